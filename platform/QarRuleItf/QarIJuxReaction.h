@@ -1,0 +1,23 @@
+#pragma once
+
+#include "QarKnowledgeInterfaces.h"
+
+// Answering it marks a reaction; actions look for it on their father. E_FAIL only without attribute access. A change
+// takes effect with the next Restore.
+class QarIJuxReaction : public virtual QarBaseUnknown
+{
+    QAR_INTERFACE_CLASS(QarIJuxReaction)
+
+    // 0 on the sources, 1 on the owner.
+    virtual HRESULT SetReactionType(int type) = 0;
+    virtual HRESULT SetSourceList(const QarListValQarBaseUnknown_var& sources) = 0;
+    virtual HRESULT SetTypeSource(const QarUnicodeString& type) = 0;
+    virtual HRESULT SetEventToReact(const QarUnicodeString& event) = 0;
+    virtual HRESULT SetAction(const QarISpecObject_var& action) = 0;
+    virtual HRESULT GetReactionType(int& type) = 0;
+    // New list.
+    virtual HRESULT GetSourceList(QarListValQarBaseUnknown_var*& sources) = 0;
+    virtual HRESULT GetTypeSource(QarUnicodeString& type) = 0;
+    virtual HRESULT GetEventToReact(QarUnicodeString& event) = 0;
+    virtual HRESULT GetAction(QarISpecObject_var& action) = 0;
+};

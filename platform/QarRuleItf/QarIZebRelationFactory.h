@@ -1,0 +1,91 @@
+#pragma once
+
+#include "QarKnowledgeInterfaces.h"
+
+// Answered by every feature container (late type "QarFeatCont"), and by the kernel's volatile factory
+// ("QarZebUsrFactory"), which makes only expressions and lists and raises the not-yet-implemented error for the rest.
+// Null for a container that cannot make relations. GetImpl(1) is the engine's factory. The engine's class derives
+// from this interface and the next one, so its operations have exactly these result types; callers convert the handle
+// where they need QarIZebRelationExp or a set. unused is a text that nobody reads. named: true when the body names
+// the candidates by name, false for a1, a2, …; with true a body that does not parse still gives a relation, with
+// false null.
+class QarIZebRelationFactory : public virtual QarBaseUnknown
+{
+    QAR_INTERFACE_CLASS(QarIZebRelationFactory)
+
+    virtual QarIZebExpression_var CreateOptConstraint(const QarUnicodeString& name, const QarUnicodeString& comment,
+                                                      const QarUnicodeString& declaration,
+                                                      const QarUnicodeString& body) = 0;
+    // A check's expression.
+    virtual QarIZebExpression_var CreateConstraint(const QarUnicodeString& name, const QarUnicodeString& comment,
+                                                   const QarUnicodeString& declaration,
+                                                   const QarUnicodeString& body) = 0;
+    // A rule.
+    virtual QarIZebRelation_var CreateProgram(const QarUnicodeString& name, const QarUnicodeString& comment,
+                                              const QarUnicodeString& unused, QarListValQarBaseUnknown_var* candidates,
+                                              const QarUnicodeString& body, const QarIParmPublisher_var& publisher,
+                                              const QarZeb::Boolean& named) = 0;
+    virtual QarIZebExpression_var CreateProgram(const QarUnicodeString& name, const QarUnicodeString& comment,
+                                                const QarUnicodeString& declaration, const QarUnicodeString& body) = 0;
+    // A formula's expression.
+    virtual QarIZebExpression_var CreateFunctionalExpression(const QarUnicodeString& name,
+                                                             const QarUnicodeString& comment,
+                                                             const QarUnicodeString& declaration,
+                                                             const QarUnicodeString& body) = 0;
+    virtual QarIZebRelationExp_var CreateRelation(const QarUnicodeString& name, const QarUnicodeString& comment,
+                                                  const QarUnicodeString& unused,
+                                                  QarListValQarBaseUnknown_var* parameters, const QarIZebType_var& kind,
+                                                  const QarIZebExpression_var& expression, QarZeb::Boolean synchronous,
+                                                  QarZeb::Boolean update) = 0;
+    virtual QarIZebParm_var CreateParameter(const QarUnicodeString& name, const QarIZebInst_var& value,
+                                            QarZeb::Boolean unusedFlag) = 0;
+    virtual QarIParmPublisher_var CreateRelationSet(const QarUnicodeString& name) = 0;
+    virtual QarIParmPublisher_var CreateParameterSet(const QarUnicodeString& name) = 0;
+    virtual QarIParmPublisher_var CreateOptimizationSet() = 0;
+    virtual QarIZebRelation_var CreateFormula(const QarUnicodeString& name, const QarUnicodeString& comment,
+                                              const QarUnicodeString& unused, const QarIZebParm_var& output,
+                                              QarListValQarBaseUnknown_var* candidates, const QarUnicodeString& body,
+                                              const QarIParmPublisher_var& publisher, const QarZeb::Boolean& named) = 0;
+    virtual QarIZebRelation_var CreateCheck(const QarUnicodeString& name, const QarUnicodeString& comment,
+                                            const QarUnicodeString& unused, QarListValQarBaseUnknown_var* candidates,
+                                            const QarUnicodeString& body, const QarIParmPublisher_var& publisher,
+                                            const QarZeb::Boolean& named) = 0;
+    virtual QarIZebRelation_var CreateEquivalentDimensions(const QarUnicodeString& name,
+                                                           const QarUnicodeString& comment,
+                                                           const QarUnicodeString& unused) = 0;
+    virtual QarIZebRelation_var CreateSymetricalRelation(const QarUnicodeString& name, const QarUnicodeString& comment,
+                                                         const QarUnicodeString& unused, const QarIZebParm_var& input,
+                                                         const QarIZebParm_var& output, double coefficient,
+                                                         double offset) = 0;
+    // Null on failure.
+    virtual QarIDesignTable_var CreateDesignTable(const QarUnicodeString& name, const QarUnicodeString& comment,
+                                                  const QarUnicodeString& path, int verticalColumns, int inModel) = 0;
+    // Path may be empty. 0 by the file, 1 Excel, 2 text, 3 Lotus, 4 in the model. Null on failure.
+    virtual QarIZebSheet_var CreateSheet(const QarUnicodeString& path, int kind) = 0;
+    virtual QarIZebRelation_var
+    CreateOptimizationConstraint(const QarUnicodeString& name, const QarUnicodeString& comment, double precision,
+                                 int priority, QarListValQarBaseUnknown_var* candidates, const QarUnicodeString& body,
+                                 const QarIParmPublisher_var& publisher, const QarZeb::Boolean& named) = 0;
+    // Both lists may be null.
+    virtual QarIZebRelation_var CreateLaw(const QarUnicodeString& name, const QarUnicodeString& comment,
+                                          const QarUnicodeString& unused, QarListValQarBaseUnknown_var* candidates,
+                                          QarListValQarBaseUnknown_var* formalParameters, const QarUnicodeString& body,
+                                          const QarIParmPublisher_var& publisher, const QarZeb::Boolean& named) = 0;
+    // Null on failure.
+    virtual QarIZebRelation_var Copy(const QarIZebRelation_var& relation) = 0;
+    // Starts the engine. The host calls it once, before the first knowledge object.
+    virtual void Init() = 0;
+    // Stops it.
+    virtual void End() = 0;
+    virtual QarIZebFunction_var CreateJuxMacro(const QarUnicodeString& arguments, const QarUnicodeString& script) = 0;
+    virtual QarISpecObject_var CreateJuxMacro() = 0;
+    virtual void CreateEquality(const QarIZebParm_var& output, const QarIZebParm_var& input) = 0;
+    virtual QarIList_var CreateList(const QarUnicodeString& name) = 0;
+    virtual QarIZebRelation_var CreateAction(const QarUnicodeString& name, const QarUnicodeString& comment,
+                                             const QarUnicodeString& unused, const QarIZebSignature_var& signature,
+                                             QarListValQarBaseUnknown_var* candidates, const QarUnicodeString& body,
+                                             const QarIParmPublisher_var& publisher, const QarZeb::Boolean& named) = 0;
+    virtual QarISpecObject_var CreateReaction() = 0;
+    // Null for null.
+    virtual QarIZebExpression_var CopyExpression(const QarIZebExpression_var& expression) = 0;
+};

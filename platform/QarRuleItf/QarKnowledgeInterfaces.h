@@ -1,0 +1,97 @@
+#pragma once
+
+#include "QarListVal.h"
+#include "QarUnicodeString.h"
+#include "QarZeb.h"
+
+// The knowledge interfaces by name, with their handles and identifiers. They refer to each other, so their headers
+// include this one, and whoever calls an interface includes its own header.
+
+// Types and units
+QAR_INTERFACE(QarIType);
+QAR_INTERFACE(QarIZebType);
+QAR_INTERFACE(QarIZebMagnitude);
+QAR_INTERFACE(QarIZebMKS);
+QAR_INTERFACE(QarIZebMKSUnit);
+QAR_INTERFACE(QarIZebUnit);
+QAR_INTERFACE(QarIEnumere);
+QAR_INTERFACE(QarIAttributesDescription);
+QAR_INTERFACE(QarITypeDictionary);
+QAR_INTERFACE(QarITypeDictionaryInternal);
+QAR_INTERFACE(QarITypeDictionaryDelegate);
+QAR_INTERFACE(QarIParmDictionary);
+QAR_INTERFACE(QarIAddTypeLibrary);
+
+// Values and parameters
+QAR_INTERFACE(QarIValue);
+QAR_INTERFACE(QarIZebInst);
+QAR_INTERFACE(QarIZebParm);
+QAR_INTERFACE(QarIZebParmFactory);
+QAR_INTERFACE(QarIParmAsStored);
+QAR_INTERFACE(QarIParmEvents);
+QAR_INTERFACE(QarIParmManipulator);
+QAR_INTERFACE(QarIParmPublisher);
+QAR_INTERFACE(QarIParmSelector);
+QAR_INTERFACE(QarIParmTolerance);
+QAR_INTERFACE(QarIParmValuator);
+QAR_INTERFACE(QarIParmVariable);
+QAR_INTERFACE(QarIRelativeParameter);
+QAR_INTERFACE(QarIAllowUserInfo);
+QAR_INTERFACE(QarILiteralsRoot);
+QAR_INTERFACE(QarIZebLinkableAtom);
+
+// Instances and attributes
+QAR_INTERFACE(QarIInstance);
+QAR_INTERFACE(QarIInstanceListener);
+QAR_INTERFACE(QarIInstanceBridge);
+QAR_INTERFACE(QarIAttributeAccess);
+QAR_INTERFACE(QarIDynamicAttributes);
+QAR_INTERFACE(QarIDelegateInstanciation);
+QAR_INTERFACE(QarIInstanciation);
+
+// Expressions
+QAR_INTERFACE(QarIZebTerm);
+QAR_INTERFACE(QarIZebFvar, QarIZebTerm);
+QAR_INTERFACE(QarIZebArg);
+QAR_INTERFACE(QarIZebSignature);
+QAR_INTERFACE(QarIZebFunction);
+QAR_INTERFACE(QarIZebEvaluator);
+QAR_INTERFACE(QarIZebEvalTerm);
+QAR_INTERFACE(QarIZebNaming);
+QAR_INTERFACE(QarIZebExpression, QarIZebNaming);
+QAR_INTERFACE(QarIZebExpressionTree);
+QAR_INTERFACE(QarIZebSpecImpl);
+QAR_INTERFACE(QarIZebExpressionFactory);
+QAR_INTERFACE(QarIZebFunctionFactory);
+QAR_INTERFACE(QarIDebugEvaluation);
+
+// Knowledge objects
+QAR_INTERFACE(QarIAlias);
+QAR_INTERFACE(QarIZebFeature);
+QAR_INTERFACE(QarIList);
+QAR_INTERFACE(QarIVisitor);
+QAR_INTERFACE(QarIZebRelation, QarIZebNaming);
+QAR_INTERFACE(QarIZebRelationExp, QarIZebRelation);
+QAR_INTERFACE(QarIZebRelationFactory);
+QAR_INTERFACE(QarIZebLaw);
+QAR_INTERFACE(QarIZebSheet);
+QAR_INTERFACE(QarIDesignTable);
+QAR_INTERFACE(QarIZebSolve);
+QAR_INTERFACE(QarIJuxAction);
+QAR_INTERFACE(QarIJuxPattern);
+QAR_INTERFACE(QarIJuxReaction);
+QAR_INTERFACE(QarIJuxNamingManager);
+QAR_INTERFACE(QarIApplicationResourcesManager);
+
+// Features
+QAR_INTERFACE(QarISpecObject);
+QAR_INTERFACE(QarIContainer);
+
+using QarListValQarIType_var = QarListVal<QarIType_var>;
+using QarListValQarISpecObject_var = QarListVal<QarISpecObject_var>;
+class QarAttributeInfos;
+using QarListValQarAttributeInfos = QarListVal<QarAttributeInfos>;
+
+class QarZebEvalContext;
+class QarZebStream;
+class QarInstanciationContextImpl;

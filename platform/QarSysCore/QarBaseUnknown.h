@@ -1,0 +1,115 @@
+#pragma once
+
+#include "QarStatus.h"
+#include "QarVar.h"
+
+class QarCallbackManager;
+class QarMetaClass;
+class QarSysWeakRef;
+struct QarClassInfo;
+struct QarComponentState;
+
+// Base of every counted object. A component is a main object and the extensions that are bound to its late type or
+// class; each of these parts derives from QarBaseUnknown. Parts count their own references, and a part that is held
+// holds the main object. Always a virtual base.
+class QarBaseUnknown
+{
+  public:
+    // A new object has one reference, which its maker gives back once a handle holds it (QarMake does both).
+    QarBaseUnknown() : main_(this) {}
+    QarBaseUnknown(const QarBaseUnknown&) : QarBaseUnknown() {}
+    QarBaseUnknown& operator=(const QarBaseUnknown&) { return *this; }
+    virtual ~QarBaseUnknown();
+
+    int AddRef()
+    {
+        if (references_ == 0) main_->AddRef();
+        return ++references_;
+    }
+    int Release()
+    {
+        const int left = --references_;
+        if (left == 0) LastReferenceGone();
+        return left;
+    }
+
+    // The interface with one reference for the caller, or E_FAIL and null.
+    HRESULT QueryInterface(const IID& id, void** object) const;
+    HRESULT QueryInterface(const char* interfaceName, void** object) const;
+
+    // The interface without a reference, or null. Handles ask with it.
+    void* FindInterface(const IID& id) const
+    {
+        if (!main_->state_)
+            if (void* own = main_->OwnInterface(id)) return own;
+        QarBaseUnknown* part = nullptr;
+        return main_->SearchInterface(id, part);
+    }
+
+    // 0: the main object. 1: the part that answers the interface asked. Null once the component is deleted.
+    QarBaseUnknown* GetImpl(int which = 1) const;
+    // The main object's address, also once it is deleted. Only for comparing.
+    const QarBaseUnknown* Identity() const { return main_; }
+    int IsEqual(const QarBaseUnknown_var& other) const { return other == this; }
+    int IsNull() const;
+
+    static const char* ClassName() { return "QarBaseUnknown"; }
+    static const QarClassInfo& ClassInfo();
+    static QarMetaClass* MetaObject();
+    static QarBaseUnknown* CreateItself() { return nullptr; }
+    // Name of the class; for a document, a container or a feature the name of its type.
+    virtual const char* IsA() const;
+    // Not 0 when the class, the late type or one above them has that name.
+    virtual int IsAKindOf(const char* name) const;
+    // The late type, else the class.
+    QarMetaClass* GetMetaObject() const;
+
+    // With one reference for the caller.
+    QarSysWeakRef* GetComponentWeakRef();
+    // Publishes the events of this component. Null once it is deleted.
+    virtual QarCallbackManager* GetCallbackManager();
+    // Whether anybody has ever subscribed to an event of this component.
+    bool WasListenedTo() const { return main_->listenedTo_; }
+
+    // Called on extensions. `to` is 2 when the object leaves memory. Overrides end with the base's.
+    virtual void ChangeComponentState(int from, int to);
+
+    // For the modeler.
+    void SetLateType(QarMetaClass* type);
+    void EndComponent();
+    void ReviveComponent();
+
+    // Extensions whose classes have the same group exclude each other: only those of the most derived late type are
+    // made. A common base class sets it.
+    static constexpr const char* QarGroup = nullptr;
+
+  protected:
+    virtual const QarClassInfo& ObjectClass() const { return ClassInfo(); }
+    // The interface if this object's own class answers it. QAR_CLASS overrides both.
+    virtual void* OwnInterface(const IID& id) const;
+
+  private:
+    friend struct QarComponentState;
+    friend class QarEventTable;
+
+    void LastReferenceGone();
+    // Asks every part of this main object, in order; also tells which part answers.
+    void* SearchInterface(const IID& id, QarBaseUnknown*& part);
+    void* AskExtensions(QarMetaClass& type, const IID& id, QarBaseUnknown*& part);
+    QarComponentState& State();
+
+    int references_ = 1;
+    bool detached_ = false;   // an extension that outlives its component
+    bool listenedTo_ = false; // a main object to which somebody has subscribed
+    bool listening_ = false;
+    QarBaseUnknown* main_;
+    QarComponentState* state_ = nullptr; // of a main object, made when needed
+};
+
+template <class Class>
+Class* QarCast(const QarBaseUnknown* object)
+{
+    return dynamic_cast<Class*>(const_cast<QarBaseUnknown*>(object));
+}
+
+#include "QarClass.h"

@@ -1,0 +1,127 @@
+#pragma once
+
+#include "QarBaseUnknown.h"
+
+#include <algorithm>
+#include <vector>
+
+class QarUnicodeString;
+
+[[noreturn]] void QarThrowOutsideList(int position, int size);
+
+// A list of values. Positions count from 1. Copied by value.
+template <class Item>
+class QarListVal
+{
+  public:
+    QarListVal() = default;
+    QarListVal(std::initializer_list<Item> items) : items_(items) {}
+
+    int Size() const { return static_cast<int>(items_.size()); }
+    Item& operator[](int position) { return items_[Index(position)]; }
+    const Item& operator[](int position) const { return items_[Index(position)]; }
+
+    void Append(const Item& item) { items_.push_back(item); }
+    // Before the entry at that position; size + 1 appends.
+    void InsertAt(int position, const Item& item)
+    {
+        if (position < 1 || position > Size() + 1) QarThrowOutsideList(position, Size());
+        items_.insert(items_.begin() + (position - 1), item);
+    }
+
+    // First position from `from` on, 0 when absent.
+    int Locate(const Item& item, int from = 1) const
+    {
+        for (int i = std::max(from, 1); i <= Size(); ++i)
+            if (items_[i - 1] == item) return i;
+        return 0;
+    }
+
+    // Removes the first occurrence; its former position or 0.
+    int RemoveValue(const Item& item)
+    {
+        const int position = Locate(item);
+        if (position) RemovePosition(position);
+        return position;
+    }
+    void RemovePosition(int position) { items_.erase(items_.begin() + Index(position)); }
+    void RemoveAll() { items_.clear(); }
+    int RemoveDuplicates();
+
+    // Smallest first. The comparison may raise, and may contradict itself.
+    void QuickSort(int (*compare)(Item*, Item*));
+
+    // The common entries in the order of `a`, each once.
+    static void Intersection(const QarListVal& a, const QarListVal& b, QarListVal& result);
+
+    friend bool operator==(const QarListVal& a, const QarListVal& b) { return a.items_ == b.items_; }
+
+    auto begin() { return items_.begin(); }
+    auto end() { return items_.end(); }
+    auto begin() const { return items_.begin(); }
+    auto end() const { return items_.end(); }
+
+  private:
+    int Index(int position) const
+    {
+        if (position < 1 || position > Size()) [[unlikely]]
+            QarThrowOutsideList(position, Size());
+        return position - 1;
+    }
+
+    std::vector<Item> items_;
+};
+
+template <class Item>
+int QarListVal<Item>::RemoveDuplicates()
+{
+    QarListVal kept;
+    for (const Item& item : items_)
+        if (!kept.Locate(item)) kept.Append(item);
+    const int removed = Size() - kept.Size();
+    items_.swap(kept.items_);
+    return removed;
+}
+
+template <class Item>
+void QarListVal<Item>::Intersection(const QarListVal& a, const QarListVal& b, QarListVal& result)
+{
+    QarListVal common;
+    for (const Item& item : a.items_)
+        if (b.Locate(item) && !common.Locate(item)) common.Append(item);
+    result.items_.swap(common.items_);
+}
+
+// A merge sort over the places: whatever the comparison answers, no entry is lost and none outside the list is read.
+template <class Item>
+void QarListVal<Item>::QuickSort(int (*compare)(Item*, Item*))
+{
+    std::vector<Item*> order, merged;
+    for (Item& item : items_) order.push_back(&item);
+    const auto last = [&](std::size_t position) { return order.begin() + std::min(position, order.size()); };
+    for (std::size_t width = 1; width < order.size(); width *= 2) {
+        merged.clear();
+        for (std::size_t first = 0; first < order.size(); first += 2 * width) {
+            auto left = last(first), right = last(first + width);
+            const auto leftEnd = right, rightEnd = last(first + 2 * width);
+            while (left != leftEnd && right != rightEnd)
+                merged.push_back(compare(*right, *left) < 0 ? *right++ : *left++);
+            merged.insert(merged.end(), left, leftEnd);
+            merged.insert(merged.end(), right, rightEnd);
+        }
+        order.swap(merged);
+    }
+    std::vector<Item> sorted;
+    sorted.reserve(order.size());
+    for (Item* item : order) sorted.push_back(std::move(*item));
+    items_.swap(sorted);
+}
+
+using QarListValQarBaseUnknown_var = QarListVal<QarBaseUnknown_var>;
+using QarListValQarUnicodeString = QarListVal<QarUnicodeString>;
+using QarListPtrQarBaseUnknown = QarListVal<QarBaseUnknown*>;
+using QarRawCollPV = QarListVal<void*>;
+using QarRawCollint = QarListVal<int>;
+using QarRawColldouble = QarListVal<double>;
+template <class Item>
+using QarOmxArray = QarListVal<Item>;

@@ -1,0 +1,160 @@
+#include "QarMetaClass.h"
+
+#include <algorithm>
+#include <cstring>
+#include <deque>
+#include <map>
+#include <set>
+#include <unordered_map>
+
+// All late types and classes. Made by the first static object that registers something, and never destroyed: handles in
+// static storage ask for interfaces before `main` and after it.
+struct QarMetaClassRegistry {
+    std::unordered_map<std::string, QarMetaClass*> byName;
+    std::vector<const QarClassInfo*> classes; // in order of registration
+    std::map<std::string, std::deque<QarClassRecord>> records;
+    std::deque<QarMetaClass::Extensions> answers; // kept: a query may be under way
+    bool answered = false;
+
+    static QarMetaClassRegistry& Get()
+    {
+        static auto* registry = new QarMetaClassRegistry;
+        return *registry;
+    }
+
+    QarMetaClass& Named(const char* name)
+    {
+        QarMetaClass*& meta = byName[name];
+        if (!meta) meta = new QarMetaClass(name);
+        return *meta;
+    }
+
+    // What queries have found so far may change when something is registered.
+    void Forget()
+    {
+        if (!std::exchange(answered, false)) return;
+        for (auto& [name, meta] : byName) {
+            meta->answers_.clear();
+            meta->used_ = 0;
+        }
+    }
+
+    void Register(const QarClassInfo& info)
+    {
+        if (info.meta) return;
+        QarMetaClass& meta = Named(info.name);
+        info.meta = &meta;
+        meta.class_ = &info;
+        if (info.base) {
+            Register(*info.base);
+            if (!meta.base_) meta.base_ = info.base->meta;
+        }
+        classes.push_back(&info);
+        records.clear();
+        Forget();
+    }
+};
+
+QarClassRegistration::QarClassRegistration(const QarClassInfo& info) { QarMetaClassRegistry::Get().Register(info); }
+
+QarExtensionRegistration::QarExtensionRegistration(const QarClassInfo& info, std::initializer_list<const char*> types)
+{
+    QarMetaClassRegistry& registry = QarMetaClassRegistry::Get();
+    registry.Register(info);
+    for (const char* type : types) registry.Named(type).bound_.push_back(&info);
+    registry.Forget();
+}
+
+QarMetaClass* QarMetaClass::Declare(const char* lateType, const char* base)
+{
+    QarMetaClassRegistry& registry = QarMetaClassRegistry::Get();
+    QarMetaClass& meta = registry.Named(lateType);
+    if (base && *base) {
+        meta.base_ = &registry.Named(base);
+        registry.Forget();
+    }
+    return &meta;
+}
+
+QarMetaClass* QarMetaClass::Find(const char* name)
+{
+    const auto& byName = QarMetaClassRegistry::Get().byName;
+    const auto found = byName.find(name ? name : "");
+    return found == byName.end() ? nullptr : found->second;
+}
+
+QarClassRecord* QarMetaClass::ListOfSupportedClass(const char* interfaceName)
+{
+    QarMetaClassRegistry& registry = QarMetaClassRegistry::Get();
+    auto [entry, isNew] = registry.records.try_emplace(interfaceName);
+    std::deque<QarClassRecord>& records = entry->second;
+    if (isNew) {
+        const IID id(interfaceName);
+        for (const QarClassInfo* info : registry.classes) {
+            if (!info->names(id)) continue;
+            records.push_back({info->name, nullptr});
+            if (records.size() > 1) records[records.size() - 2].next = &records.back();
+        }
+    }
+    return records.empty() ? nullptr : &records.front();
+}
+
+int QarMetaClass::IsAKindOf(const QarMetaClass* other) const
+{
+    for (const QarMetaClass* meta = this; meta; meta = meta->base_)
+        if (meta == other) return 1;
+    return 0;
+}
+
+int QarMetaClass::IsAKindOf(const char* name) const
+{
+    for (const QarMetaClass* meta = this; meta; meta = meta->base_)
+        if (meta->name_ == name) return 1;
+    return 0;
+}
+
+const QarMetaClass::Extensions& QarMetaClass::FindExtensions(const IID& id)
+{
+    static const Extensions none;
+    if (const Answer& known = Slot(id.Number()); known.interface == id.Number()) return *known.extensions;
+
+    Extensions found;
+    FillExtensions(id, found);
+    QarMetaClassRegistry& registry = QarMetaClassRegistry::Get();
+    registry.answered = true;
+    if (2 * ++used_ > answers_.size()) Grow();
+    Answer& answer = Slot(id.Number());
+    answer = {id.Number(), found.empty() ? &none : &registry.answers.emplace_back(std::move(found))};
+    return *answer.extensions;
+}
+
+void QarMetaClass::FillExtensions(const IID& id, Extensions& found) const
+{
+    std::set<std::string> groups;
+    for (const QarMetaClass* meta = this; meta; meta = meta->base_) {
+        std::vector<const char*> own;
+        for (const QarClassInfo* info : meta->bound_) {
+            if (info->group && groups.contains(info->group)) continue;
+            if (info->group) own.push_back(info->group);
+            if (info->Answers(id) && std::ranges::find(found, info) == found.end()) found.push_back(info);
+        }
+        groups.insert(own.begin(), own.end());
+    }
+}
+
+QarMetaClass::Answer& QarMetaClass::Slot(std::uint64_t interface)
+{
+    static Answer nothing;
+    if (answers_.empty()) return nothing;
+    std::size_t i = interface & (answers_.size() - 1);
+    while (answers_[i].extensions && answers_[i].interface != interface) i = (i + 1) & (answers_.size() - 1);
+    return answers_[i];
+}
+
+void QarMetaClass::Grow()
+{
+    std::vector<Answer> former(answers_.empty() ? 16 : 2 * answers_.size());
+    former.swap(answers_);
+    for (const Answer& answer : former)
+        if (answer.extensions) Slot(answer.interface) = answer;
+}

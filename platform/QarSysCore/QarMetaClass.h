@@ -1,0 +1,54 @@
+#pragma once
+
+#include "QarBaseUnknown.h"
+
+#include <string>
+#include <vector>
+
+// One record for each class that declares an interface, linked in order of registration.
+struct QarClassRecord {
+    const char* name;
+    QarClassRecord* next;
+};
+
+// A late type or a class by its name: the tree that they form, and the extensions that are bound to them. Lives as long
+// as the process.
+class QarMetaClass
+{
+  public:
+    static QarMetaClass* Declare(const char* lateType, const char* base);
+    static QarMetaClass* Find(const char* name);
+    static QarClassRecord* ListOfSupportedClass(const char* interfaceName);
+
+    const char* GetName() const { return name_.c_str(); }
+    int IsAKindOf(const QarMetaClass* other) const;
+    int IsAKindOf(const char* name) const;
+
+    // Classes of the extensions that answer the interface, most derived type first.
+    using Extensions = std::vector<const QarClassInfo*>;
+    const Extensions& FindExtensions(const IID& id);
+    // The class of that name, or null for a late type.
+    const QarClassInfo* GetClass() const { return class_; }
+
+  private:
+    friend struct QarMetaClassRegistry;
+    friend class QarExtensionRegistration;
+
+    explicit QarMetaClass(const char* name) : name_(name) {}
+    void FillExtensions(const IID& id, Extensions& found) const;
+
+    // What was found for an interface; the first query fills it.
+    struct Answer {
+        std::uint64_t interface = 0;
+        const Extensions* extensions = nullptr;
+    };
+    Answer& Slot(std::uint64_t interface);
+    void Grow();
+
+    std::string name_;
+    QarMetaClass* base_ = nullptr;
+    const QarClassInfo* class_ = nullptr;
+    Extensions bound_;
+    std::vector<Answer> answers_; // hashed by the interface's number, size a power of two
+    std::size_t used_ = 0;
+};

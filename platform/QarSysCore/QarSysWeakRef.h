@@ -1,0 +1,49 @@
+#pragma once
+
+#include "QarBaseUnknown.h"
+
+// Leads to a component without holding it. Shared by all who refer weakly to the same one.
+class QarSysWeakRef
+{
+  public:
+    // Without a new reference; null once the component is deleted.
+    QarBaseUnknown* GetComponent() const { return object_ && !object_->IsNull() ? object_ : nullptr; }
+    int AddRef() { return ++references_; }
+    int Release();
+
+  private:
+    friend struct QarComponentState;
+    explicit QarSysWeakRef(QarBaseUnknown* object) : object_(object) {}
+
+    int references_ = 1;
+    QarBaseUnknown* object_;
+};
+
+// The same as a value.
+class QarBaseUnknown_WR
+{
+  public:
+    QarBaseUnknown_WR() = default;
+    QarBaseUnknown_WR(const QarBaseUnknown_var& object) : reference_(object ? object->GetComponentWeakRef() : nullptr)
+    {
+    }
+    QarBaseUnknown_WR(const QarBaseUnknown_WR& other) : reference_(other.reference_)
+    {
+        if (reference_) reference_->AddRef();
+    }
+    QarBaseUnknown_WR(QarBaseUnknown_WR&& other) noexcept : reference_(std::exchange(other.reference_, nullptr)) {}
+    QarBaseUnknown_WR& operator=(QarBaseUnknown_WR other) noexcept
+    {
+        std::swap(reference_, other.reference_);
+        return *this;
+    }
+    ~QarBaseUnknown_WR()
+    {
+        if (reference_) reference_->Release();
+    }
+
+    QarBaseUnknown* GetComponent() const { return reference_ ? reference_->GetComponent() : nullptr; }
+
+  private:
+    QarSysWeakRef* reference_ = nullptr;
+};

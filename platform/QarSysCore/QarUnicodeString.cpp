@@ -1,0 +1,371 @@
+#include "QarUnicodeString.h"
+
+#include "Bstr.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cmath>
+#include <unicode/uchar.h>
+#include <unicode/ustring.h>
+#include <vector>
+
+namespace
+{
+constexpr bool IsHigh(char32_t unit) { return unit >= 0xD800 && unit < 0xDC00; }
+constexpr bool IsLow(char32_t unit) { return unit >= 0xDC00 && unit < 0xE000; }
+// Bytes that are no UTF-8 live in these units.
+constexpr bool IsRawByte(char32_t unit) { return unit >= 0xDC80 && unit <= 0xDCFF; }
+
+void AppendCode(std::u16string& units, char32_t code)
+{
+    if (code < 0x10000) {
+        units += static_cast<char16_t>(code);
+    } else {
+        units += static_cast<char16_t>(0xD800 + ((code - 0x10000) >> 10));
+        units += static_cast<char16_t>(0xDC00 + ((code - 0x10000) & 0x3FF));
+    }
+}
+
+void AppendUtf8(std::string& bytes, char32_t code)
+{
+    if (code < 0x80) {
+        bytes += static_cast<char>(code);
+    } else if (code < 0x800) {
+        bytes += static_cast<char>(0xC0 | code >> 6);
+        bytes += static_cast<char>(0x80 | (code & 0x3F));
+    } else if (code < 0x10000) {
+        bytes += static_cast<char>(0xE0 | code >> 12);
+        bytes += static_cast<char>(0x80 | (code >> 6 & 0x3F));
+        bytes += static_cast<char>(0x80 | (code & 0x3F));
+    } else {
+        bytes += static_cast<char>(0xF0 | code >> 18);
+        bytes += static_cast<char>(0x80 | (code >> 12 & 0x3F));
+        bytes += static_cast<char>(0x80 | (code >> 6 & 0x3F));
+        bytes += static_cast<char>(0x80 | (code & 0x3F));
+    }
+}
+
+// The code point at the start of the bytes and its length; length 0 when they don't start with one.
+std::size_t ReadUtf8(std::string_view bytes, char32_t& code)
+{
+    const auto byte = [&](std::size_t i) { return static_cast<unsigned char>(bytes[i]); };
+    const unsigned char first = byte(0);
+    const std::size_t length = first < 0x80                    ? 1
+                               : first >= 0xC2 && first < 0xE0 ? 2
+                               : first >= 0xE0 && first < 0xF0 ? 3
+                               : first >= 0xF0 && first < 0xF5 ? 4
+                                                               : 0;
+    if (length == 0 || length > bytes.size()) return 0;
+    code = length == 1 ? first : first & (0x7F >> length);
+    for (std::size_t i = 1; i < length; ++i) {
+        if ((byte(i) & 0xC0) != 0x80) return 0;
+        code = code << 6 | (byte(i) & 0x3F);
+    }
+    constexpr char32_t smallest[] = {0, 0, 0x80, 0x800, 0x10000};
+    const bool valid = code >= smallest[length] && code < 0x110000 && !IsHigh(code) && !IsLow(code);
+    return valid ? length : 0;
+}
+
+std::u16string FromUtf8(std::string_view bytes)
+{
+    std::u16string units;
+    units.reserve(bytes.size());
+    while (!bytes.empty()) {
+        char32_t code = 0;
+        std::size_t length = ReadUtf8(bytes, code);
+        if (length == 0) {
+            code = 0xDC00 + static_cast<unsigned char>(bytes[0]);
+            length = 1;
+        }
+        AppendCode(units, code);
+        bytes.remove_prefix(length);
+    }
+    return units;
+}
+
+std::string ToUtf8(std::u16string_view units)
+{
+    std::string bytes;
+    bytes.reserve(units.size());
+    for (std::size_t i = 0; i < units.size(); ++i) {
+        const char32_t unit = units[i];
+        if (IsHigh(unit) && i + 1 < units.size() && IsLow(units[i + 1]))
+            AppendUtf8(bytes, 0x10000 + ((unit - 0xD800) << 10) + (units[++i] - 0xDC00));
+        else if (IsRawByte(unit))
+            bytes += static_cast<char>(unit - 0xDC00);
+        else
+            AppendUtf8(bytes, IsHigh(unit) || IsLow(unit) ? 0xFFFD : unit);
+    }
+    return bytes;
+}
+
+// The start of a text that can hold a number, as ASCII, without blanks and plus sign before it.
+std::string NumberText(std::u16string_view units)
+{
+    const std::size_t first = units.find_first_not_of(u" \t\r\n\v\f");
+    std::string text;
+    if (first == units.npos) return text;
+    units.remove_prefix(first);
+    if (units.front() == u'+') units.remove_prefix(1);
+    for (std::size_t i = 0; i < units.size() && units[i] < 0x80; ++i) text += static_cast<char>(units[i]);
+    const std::size_t digit = text.starts_with('-') ? 1 : 0;
+    // Neither "nan" nor "infinity" is a number here.
+    const bool isNumber =
+        digit < text.size() && (std::isdigit(static_cast<unsigned char>(text[digit])) || text[digit] == '.');
+    return isNumber ? text : std::string();
+}
+
+template <class Change>
+std::u16string ChangeCase(std::u16string_view units, Change change)
+{
+    std::u16string changed(units.size(), u'\0');
+    for (;;) {
+        UErrorCode status = U_ZERO_ERROR;
+        const int length = change(changed.data(), static_cast<int>(changed.size()), units.data(),
+                                  static_cast<int>(units.size()), "", &status);
+        const bool fits = length <= static_cast<int>(changed.size());
+        changed.resize(length);
+        if (fits) return changed;
+    }
+}
+} // namespace
+
+QarString::QarString(const QarUnicodeString& text) : text_(text.CastToCharPtr()) {}
+
+QarUnicodeString::QarUnicodeString(const char* text) : QarUnicodeString(std::string_view(text ? text : "")) {}
+
+QarUnicodeString::QarUnicodeString(std::string_view narrow)
+{
+    if (!narrow.empty()) block_ = new Block{FromUtf8(narrow)};
+}
+
+QarUnicodeString::QarUnicodeString(std::u16string_view units)
+{
+    if (!units.empty()) block_ = new Block{std::u16string(units)};
+}
+
+QarUnicodeString::QarUnicodeString(const wchar_t* text)
+{
+    if (!text || !*text) return;
+    std::u16string& units = Own();
+    for (; *text; ++text) AppendCode(units, static_cast<char32_t>(*text) < 0x110000 ? *text : 0xFFFD);
+}
+
+std::u16string& QarUnicodeString::Own()
+{
+    if (!block_) {
+        block_ = new Block;
+    } else if (block_->references > 1) {
+        *this = QarUnicodeString(Units());
+    } else {
+        block_->hash = 0;
+        block_->hasNarrow = false;
+    }
+    return block_->units;
+}
+
+QarUnicodeString& QarUnicodeString::operator+=(const QarUnicodeString& text)
+{
+    if (!block_) return *this = text;
+    if (text.block_) {
+        const QarUnicodeString added = text; // may be this text
+        Own().append(added.Units());
+    }
+    return *this;
+}
+
+bool QarUnicodeString::EqualsLiteral(const char* text) const
+{
+    const std::u16string_view units = Units();
+    if (!text) return units.empty();
+    for (std::size_t i = 0;; ++i, ++text) {
+        if (static_cast<unsigned char>(*text) >= 0x80) return units.substr(i) == FromUtf8(text);
+        if (i == units.size()) return !*text;
+        if (!*text || units[i] != static_cast<char16_t>(*text)) return false;
+    }
+}
+
+QarUnicodeString QarUnicodeString::SubString(int first, int count) const
+{
+    first = std::clamp(first, 0, GetLengthInChar());
+    return QarUnicodeString(Units().substr(first, count < 0 ? std::u16string_view::npos : count));
+}
+
+int QarUnicodeString::SearchSubString(const QarUnicodeString& text, int start, int mode) const
+{
+    if (!text.GetLengthInChar()) return -1;
+    start = std::clamp(start, 0, GetLengthInChar());
+    const std::size_t found = mode == 2 ? Units().rfind(text.Units(), start) : Units().find(text.Units(), start);
+    return found == std::u16string_view::npos ? -1 : static_cast<int>(found);
+}
+
+void QarUnicodeString::ReplaceSubString(const QarUnicodeString& old, const QarUnicodeString& by)
+{
+    const int found = SearchSubString(old);
+    if (found >= 0) Replace(found, old.GetLengthInChar(), by);
+}
+
+void QarUnicodeString::ReplaceAll(const QarUnicodeString& old, const QarUnicodeString& by)
+{
+    int found = SearchSubString(old);
+    if (found < 0) return;
+    const std::u16string_view units = Units();
+    std::u16string changed;
+    int rest = 0;
+    for (; found >= 0; found = SearchSubString(old, rest)) {
+        changed.append(units.substr(rest, found - rest)).append(by.Units());
+        rest = found + old.GetLengthInChar();
+    }
+    changed.append(units.substr(rest));
+    *this = QarUnicodeString(std::u16string_view(changed));
+}
+
+void QarUnicodeString::Replace(int first, int count, const QarUnicodeString& by)
+{
+    first = std::clamp(first, 0, GetLengthInChar());
+    const QarUnicodeString added = by; // may be this text
+    Own().replace(first, std::max(count, 0), added.Units());
+}
+
+QarUnicodeString QarUnicodeString::Strip(int mode, char16_t character) const
+{
+    std::u16string_view units = Units();
+    if (mode == 4) {
+        std::u16string kept(units);
+        std::erase(kept, character);
+        return QarUnicodeString(std::u16string_view(kept));
+    }
+    while (!units.empty() && units.back() == character) units.remove_suffix(1);
+    while (mode != 3 && !units.empty() && units.front() == character) units.remove_prefix(1);
+    return QarUnicodeString(units);
+}
+
+void QarUnicodeString::ToLower()
+{
+    if (block_) *this = QarUnicodeString(std::u16string_view(ChangeCase(Units(), u_strToLower)));
+}
+
+void QarUnicodeString::ToUpper()
+{
+    if (block_) *this = QarUnicodeString(std::u16string_view(ChangeCase(Units(), u_strToUpper)));
+}
+
+int QarUnicodeString::SortCompare(const QarUnicodeString& other) const
+{
+    const std::u16string_view a = Units(), b = other.Units();
+    const auto folded = [](char16_t unit) { return u_foldCase(unit, U_FOLD_CASE_DEFAULT); };
+    for (std::size_t i = 0; i < std::min(a.size(), b.size()); ++i)
+        if (const int difference = folded(a[i]) - folded(b[i])) return difference;
+    if (a.size() != b.size()) return a.size() < b.size() ? -1 : 1;
+    return a.compare(b);
+}
+
+unsigned QarUnicodeString::ComputeHashKey() const
+{
+    if (!block_) return 0;
+    if (!block_->hash) {
+        unsigned hash = 2166136261u; // FNV-1a
+        for (const char16_t unit : block_->units) hash = (hash ^ unit) * 16777619u;
+        block_->hash = block_->units.empty() ? 0 : hash;
+    }
+    return block_->hash;
+}
+
+QarUnicodeString QarUnicodeString::FromInteger(std::int64_t value, std::uint64_t bits, const char* format)
+{
+    const std::string_view form(format);
+    char digits[24];
+    const auto end = form.ends_with('x')   ? std::to_chars(digits, std::end(digits), bits, 16)
+                     : form.ends_with('u') ? std::to_chars(digits, std::end(digits), bits)
+                                           : std::to_chars(digits, std::end(digits), value);
+    return QarUnicodeString(std::string_view(digits, end.ptr));
+}
+
+QarUnicodeString QarUnicodeString::BuildFromNum(double number, const char* format)
+{
+    const std::string_view form(format);
+    int precision = 6;
+    if (const std::size_t point = form.find('.'); point != form.npos)
+        std::from_chars(form.data() + point + 1, form.data() + form.size(), precision);
+    const std::chars_format style = form.ends_with('g')   ? std::chars_format::general
+                                    : form.ends_with('e') ? std::chars_format::scientific
+                                                          : std::chars_format::fixed;
+    char digits[512]; // DBL_MAX in full has 309 digits
+    const auto end = std::to_chars(digits, std::end(digits), number, style, std::clamp(precision, 0, 100));
+    return QarUnicodeString(std::string_view(digits, end.ptr));
+}
+
+bool QarUnicodeString::ReadInteger(std::int64_t& value) const
+{
+    const std::string text = NumberText(Units());
+    return std::from_chars(text.data(), text.data() + text.size(), value).ec == std::errc();
+}
+
+int QarUnicodeString::ConvertToNum(const char*, double& value) const
+{
+    const std::string text = NumberText(Units());
+    return std::from_chars(text.data(), text.data() + text.size(), value).ec == std::errc();
+}
+
+const std::string& QarUnicodeString::Narrow() const
+{
+    static const std::string empty;
+    if (!block_) return empty;
+    if (!block_->hasNarrow) {
+        block_->narrow = ToUtf8(block_->units);
+        block_->hasNarrow = true;
+    }
+    return block_->narrow;
+}
+
+QarString QarUnicodeString::ConvertToChar() const
+{
+    std::string bytes;
+    bytes.reserve(Units().size());
+    for (const char16_t unit : Units()) bytes += static_cast<char>(unit < 0x80 ? unit : 0x80 | (unit & 0x7F));
+    return QarString(std::move(bytes));
+}
+
+HRESULT QarUnicodeString::BuildFromBSTR(BSTR text)
+{
+    const std::u16string_view units(text ? text : u"", SysStringLen(text));
+    for (std::size_t i = 0; i < units.size(); ++i) {
+        if (IsHigh(units[i]) && i + 1 < units.size() && IsLow(units[i + 1]))
+            ++i;
+        else if (IsHigh(units[i]) || IsLow(units[i]))
+            return E_FAIL;
+    }
+    *this = QarUnicodeString(units);
+    return S_OK;
+}
+
+BSTR QarUnicodeString::ConvertToBSTR() const
+{
+    return SysAllocStringLen(Units().data(), static_cast<unsigned>(Units().size()));
+}
+
+void QarUnicodeString::ConvertToWideChar(wchar_t* buffer) const
+{
+    const std::u16string_view units = Units();
+    for (std::size_t i = 0; i < units.size(); ++i) {
+        if (IsHigh(units[i]) && i + 1 < units.size() && IsLow(units[i + 1])) {
+            *buffer++ = static_cast<wchar_t>(0x10000 + ((units[i] - 0xD800) << 10) + (units[i + 1] - 0xDC00));
+            ++i;
+        } else {
+            *buffer++ = units[i];
+        }
+    }
+    *buffer = 0;
+}
+
+QarUnicodeString QarToken::GetNextToken(const QarUnicodeString& separator)
+{
+    while (position_ < text_.GetLengthInChar()) {
+        const int found = text_.SearchSubString(separator, position_);
+        const int end = found < 0 ? text_.GetLengthInChar() : found;
+        const QarUnicodeString piece = text_.SubString(position_, end - position_);
+        position_ = found < 0 ? end : end + separator.GetLengthInChar();
+        if (piece.GetLengthInChar()) return piece;
+    }
+    return QarUnicodeString();
+}
