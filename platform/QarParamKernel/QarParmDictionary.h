@@ -1,0 +1,41 @@
+#pragma once
+
+#include "QarIZebArg.h"
+#include "QarIZebSignature.h"
+#include "QarIZebType.h"
+
+// The engine's functions that make its own signatures and arguments. It hands them over when it loads.
+struct QarZebMakers {
+    QarIZebSignature_var (*function)(const QarUnicodeString& name, const QarIZebType_var& returnType,
+                                     QarZebEvaluationFunction evaluation, QarZebMagnitudeFunction check,
+                                     QarIZebSignature::Mode notation) = nullptr;
+    QarIZebArg_var (*argument)(const QarUnicodeString& name, const QarIZebType_var& type,
+                               QarIZebArg::Mode mode) = nullptr;
+    QarIZebSignature_var (*event)(const QarUnicodeString& name) = nullptr;
+};
+
+// Types, magnitudes and signatures for whoever declares functions. The constants are set before any other library
+// loads; LawType belongs to the engine and is null until that has started.
+class QarParmDictionary
+{
+  public:
+    static QarIZebType_var AngleType, BooleanType, DimensionType, FeatureType, IntegerType, LawType, LengthType,
+        ListType, RealType, StringType, VoidType;
+
+    // By either name of a magnitude. Null when unknown.
+    static QarIZebType_var FindType(const QarUnicodeString& name);
+    static QarIZebMagnitude_var FindMagnitude(const QarUnicodeString& name);
+
+    // Signature with the out argument "rc"; the caller adds the arguments. Not entered in the method dictionary.
+    static QarIZebSignature_var CreateFunction(const QarUnicodeString& name, const QarIZebType_var& returnType,
+                                               QarZebEvaluationFunction evaluation, QarZebMagnitudeFunction check,
+                                               QarIZebSignature::Mode notation);
+    static QarIZebSignature_var CreateFunction(const QarUnicodeString& name, const QarUnicodeString& returnType,
+                                               QarZebEvaluationFunction evaluation, QarZebMagnitudeFunction check,
+                                               QarIZebSignature::Mode notation);
+    // Names may be empty or equal.
+    static QarIZebArg_var CreateArg(const QarUnicodeString& name, const QarIZebType_var& type, QarIZebArg::Mode mode);
+    // Its text reads "Instantiation (feature: Feature): VoidType"; reactions store and compare it.
+    static QarIZebSignature_var CreateEventW(const QarUnicodeString& name);
+    static void SetMakers(const QarZebMakers& makers);
+};

@@ -1,0 +1,141 @@
+#include "QarTypeRegistry.h"
+
+#include "QarParmDictionary.h"
+#include "QarZebAttributesTypeImpl.h"
+#include "QarZebContext.h"
+#include "QarZebEnumere.h"
+#include "QarZebMagnitude.h"
+#include "QarZebMagnitudeTable.h"
+#include "QarZebUnit.h"
+
+namespace
+{
+using Kernel = QarParmDictionary;
+using Context = QarZebContext;
+
+enum class Content { None, Number, Attributes, Severities };
+
+struct TypeRow {
+    const char* name;
+    const char* super; // null at the top
+    QarIZebType_var& constant;
+    Content content = Content::None;
+};
+
+// Everything but the magnitudes, which are kinds of "Magnitude". Results of functions are kinds of Object, hence
+// VoidType and UndefinedType.
+constexpr TypeRow typeTree[] = {
+    {"Object", nullptr, Context::ObjectType},
+    {"VoidType", "Object", Kernel::VoidType},
+    {"UndefinedType", "Object", Context::UndefinedType},
+    {"Atom", "Object", Context::AtomType},
+    {"Boolean", "Atom", Kernel::BooleanType},
+    {"String", "Atom", Kernel::StringType},
+    {"Enum", "Atom", Context::EnumType},
+    {"Severity", "Enum", Context::SeverityType, Content::Severities},
+    {"Real", "Atom", Kernel::RealType, Content::Number},
+    {"Integer", "Real", Kernel::IntegerType, Content::Number},
+    {"Magnitude", "Real", Kernel::DimensionType},
+    {"List", "Object", Kernel::ListType, Content::Attributes},
+    {"Feature", "Object", Kernel::FeatureType, Content::Attributes},
+
+    {"UndeterminedType", nullptr, Context::UndeterminedType},
+    {"DictionnaryType", nullptr, Context::DictionnaryType},
+    {"ExprType", nullptr, Context::ExprType},
+    {"FunctionnalExprType", "ExprType", Context::FunctionnalExprType},
+    {"PredicateType", "ExprType", Context::PredicateType},
+    {"ClauseType", "ExprType", Context::ClauseType},
+    {"ZebActionType", "ExprType", Context::ZebActionType},
+    {"InstructionType", "ExprType", Context::InstructionType},
+    {"ComposedInstrType", "InstructionType", Context::ComposedInstrType},
+    {"IfThenDType", "InstructionType", Context::IfThenDType},
+    {"FormalVarType", nullptr, Context::FormalVarType},
+    {"ConstantType", "FormalVarType", Context::ConstantType},
+    {"ProcedureType", nullptr, Context::ProcedureType},
+    {"Formula", "ProcedureType", Context::ValuationType},
+    {"Program", "ProcedureType", Context::ProgramType},
+    {"Check", "ProcedureType", Context::ConstraintType},
+    {"OptConstraintExpType", "ProcedureType", Context::OptConstraintExpType},
+    {"SetOfEquationType", "ProcedureType", Context::SetOfEquationType},
+    {"SignatureType", nullptr, Context::SignatureType},
+    {"FunctionType", "SignatureType", Context::FunctionType},
+    {"MethodType", "SignatureType", Context::MethodType},
+    {"OperatorType", "SignatureType", Context::OperatorType},
+    {"CompoundType", "SignatureType", Context::CompoundType},
+    {"BlockType", "SignatureType", Context::BlockType},
+};
+
+QarIZebType_var MakeType(const TypeRow& row, const QarIZebType_var& super)
+{
+    switch (row.content) {
+    case Content::Number:
+        return QarMake<QarZebVolatileType>(row.name, row.name, super, QarZebMKSUnit::Plain());
+    case Content::Attributes:
+        return QarMake<QarZebAttributesTypeImpl>(row.name, row.name, QarZeb::False, super);
+    case Content::Severities:
+        return QarMake<QarZebEnumere>(row.name, super, QarListValQarUnicodeString{"Silent", "Information", "Warning"});
+    case Content::None:
+        break;
+    }
+    return QarMake<QarZebVolatileType>(row.name, row.name, super);
+}
+
+// The constants are ready before the statics of any other library run.
+[[maybe_unused]] const QarTypeRegistry& madeAtLoad = QarTypeRegistry::Get();
+} // namespace
+
+QarTypeRegistry& QarTypeRegistry::Get()
+{
+    static auto* registry = new QarTypeRegistry;
+    return *registry;
+}
+
+QarTypeRegistry::QarTypeRegistry()
+{
+    AddTree();
+    AddMagnitudes();
+}
+
+void QarTypeRegistry::AddTree()
+{
+    for (const TypeRow& row : typeTree) {
+        row.constant = MakeType(row, row.super ? FindType(row.super) : QarIZebType_var());
+        AddType(row.constant);
+    }
+    types_.emplace("Literal", Context::AtomType);
+}
+
+void QarTypeRegistry::AddMagnitudes()
+{
+    for (const QarZebMagnitudeRow& row : QarZebMagnitudeTable) {
+        const QarIZebMagnitude_var magnitude = QarMake<QarZebMagnitude>(row, Kernel::DimensionType);
+        magnitudes_.Append(magnitude);
+        measuring_.emplace(row.exponents, magnitude);
+        AddType(magnitude);
+        if (row.secondName) types_.emplace(row.secondName, magnitude);
+        for (const QarIZebUnit_var unit : *magnitude->Units()) units_.emplace(unit->Symbol(), unit);
+    }
+    units_.erase(""); // of plain numbers; a missing symbol finds nothing
+    Kernel::LengthType = FindType("Length");
+    Kernel::AngleType = FindType("Angle");
+}
+
+QarIZebType_var QarTypeRegistry::FindType(const QarUnicodeString& name) const
+{
+    const auto found = types_.find(name);
+    return found == types_.end() ? QarIZebType_var() : found->second;
+}
+
+void QarTypeRegistry::AddType(const QarIZebType_var& type) { types_.try_emplace(type->Name(), type); }
+
+QarIZebMagnitude_var QarTypeRegistry::FindMagnitude(const QarZebMKSUnit::Exponents& exponents) const
+{
+    const auto found = measuring_.find(exponents);
+    return found == measuring_.end() ? QarIZebMagnitude_var() : found->second;
+}
+
+QarIZebUnit_var QarTypeRegistry::FindUnit(const QarUnicodeString& symbol) const
+{
+    const auto found = units_.find(symbol);
+    return found == units_.end() ? QarIZebUnit_var() : found->second;
+}

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "QarKnowledgeInterfaces.h"
+#include "QarZebMKSUnit.h"
+
+#include <map>
+#include <unordered_map>
+
+// All types, magnitudes and units of the process by name. Every dictionary is a door to it. Whoever asks first makes
+// it, with the kernel's own types and their constants; it is never destroyed, since handles in static storage use it.
+class QarTypeRegistry
+{
+  public:
+    static QarTypeRegistry& Get();
+
+    // By name or, for some, second name. Null when unknown.
+    QarIZebType_var FindType(const QarUnicodeString& name) const;
+    // A name keeps the type that it got first.
+    void AddType(const QarIZebType_var& type);
+
+    // In the order that decides which one a unit without a name of its own gets.
+    const QarListValQarBaseUnknown_var& Magnitudes() const { return magnitudes_; }
+    // The magnitude that measures exactly this, or null.
+    QarIZebMagnitude_var FindMagnitude(const QarZebMKSUnit::Exponents& exponents) const;
+    // By its symbol, which belongs to one magnitude. Null when unknown.
+    QarIZebUnit_var FindUnit(const QarUnicodeString& symbol) const;
+
+  private:
+    QarTypeRegistry();
+    void AddTree();
+    void AddMagnitudes();
+
+    std::unordered_map<QarUnicodeString, QarIZebType_var> types_;
+    std::unordered_map<QarUnicodeString, QarIZebUnit_var> units_;
+    std::map<QarZebMKSUnit::Exponents, QarIZebMagnitude_var> measuring_;
+    QarListValQarBaseUnknown_var magnitudes_;
+};
