@@ -48,8 +48,10 @@ class QarError : public virtual QarBaseUnknown
     static void QarSetLastError(HRESULT status, QarError* error);
     static void QarCleanLastError();
 
-  private:
+  protected:
     QarUnicodeString text_;
+
+  private:
     const char* key_ = "";
     const char* catalog_ = "";
     const char* file_ = "";
