@@ -1,0 +1,57 @@
+#include "QarZebValueServices.h"
+
+#include <list>
+#include <map>
+
+namespace
+{
+struct Queue {
+    using Messages = std::list<QarDelayedMessage>;
+
+    Messages messages;
+    // Where those with flag 1 stand. Checks send one after every evaluation, so finding the earlier one must be cheap.
+    std::map<std::pair<std::int64_t, QarUnicodeString>, Messages::iterator> latest;
+
+    // Never destroyed: an error can still be reported after `main`.
+    static Queue& Get()
+    {
+        static auto* queue = new Queue;
+        return *queue;
+    }
+
+    void Add(const QarDelayedMessage& message)
+    {
+        const auto added = messages.insert(messages.end(), message);
+        if (message.flag != 1) return;
+        const auto [former, isFirst] = latest.try_emplace({message.identity, message.key}, added);
+        if (isFirst) return;
+        messages.erase(former->second);
+        former->second = added;
+    }
+};
+
+bool messagesEnabled = true;
+bool uiEventsEnabled = true;
+} // namespace
+
+void QarZebValueServices::AddDelayedMessage(const QarIContainer_var& container, const QarUnicodeString& objectName,
+                                            const QarUnicodeString& text, const QarUnicodeString& title,
+                                            const QarUnicodeString& kind, int flag, const QarUnicodeString& key,
+                                            std::int64_t identity, int result)
+{
+    if (messagesEnabled) Queue::Get().Add({container, objectName, text, title, kind, flag, key, identity, result});
+}
+
+std::vector<QarDelayedMessage> QarZebValueServices::DelayedMessages()
+{
+    const Queue::Messages& messages = Queue::Get().messages;
+    return {messages.begin(), messages.end()};
+}
+
+void QarZebValueServices::EnableJUXMessages(int on) { messagesEnabled = on != 0; }
+
+int QarZebValueServices::AreJUXMessagesEnabled() { return messagesEnabled; }
+
+void QarZebValueServices::EnableJUXUIEvents(int on) { uiEventsEnabled = on != 0; }
+
+int QarZebValueServices::AreJUXUIEventsEnabled() { return uiEventsEnabled; }

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "QarDuvError.h"
+#include "QarIZebParm.h"
+
+// A parameter refuses a value: the text doesn't read, or it is outside the range or the authorised values. Raised with
+// ErrorThrow, so that Valuate returns.
+class QarJUXDuvValueError : public QarDuvError
+{
+    QAR_ERROR(QarJUXDuvValueError, QarDuvError)
+  public:
+    QarJUXDuvValueError(const QarIZebParm_var& parameter, const QarUnicodeString& value);
+};

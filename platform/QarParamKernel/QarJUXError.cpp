@@ -1,0 +1,7 @@
+#include "QarJUXError.h"
+
+QarUnicodeString QarJUXError::GetNLSMessage() const
+{
+    const QarUnicodeString text = ToString();
+    return text.GetLengthInChar() ? text : QarError::GetNLSMessage();
+}

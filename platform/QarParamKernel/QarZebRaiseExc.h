@@ -1,0 +1,83 @@
+#pragma once
+
+#include "QarError.h"
+
+// What the raises below throw, each class by the raise of its name.
+class QarZebInvalidType : public QarError // also a list read or written as a plain value
+{
+    QAR_ERROR(QarZebInvalidType, QarError)
+};
+class QarZebConstObject : public QarError
+{
+    QAR_ERROR(QarZebConstObject, QarError)
+};
+class QarZebAssertFailed : public QarError // only ends the parse or evaluation, unlike a fatal assertion
+{
+    QAR_ERROR(QarZebAssertFailed, QarError)
+};
+class QarZebBoundError : public QarError
+{
+    QAR_ERROR(QarZebBoundError, QarError)
+};
+class QarZebInvalidArg : public QarError
+{
+    QAR_ERROR(QarZebInvalidArg, QarError)
+};
+class QarZebNotEvaluable : public QarError
+{
+    QAR_ERROR(QarZebNotEvaluable, QarError)
+};
+class QarZebUnsetParameter : public QarError
+{
+    QAR_ERROR(QarZebUnsetParameter, QarError)
+};
+class QarZebNullPtrAccess : public QarError
+{
+    QAR_ERROR(QarZebNullPtrAccess, QarError)
+};
+class QarZebNotYetImplemented : public QarError
+{
+    QAR_ERROR(QarZebNotYetImplemented, QarError)
+};
+class QarZebUnderlyingError : public QarError // the parameter is computed by a relation already
+{
+    QAR_ERROR(QarZebUnderlyingError, QarError)
+};
+class QarZebWrongNumberArg : public QarError
+{
+    QAR_ERROR(QarZebWrongNumberArg, QarError)
+};
+class QarZebWrongTypesArg : public QarError
+{
+    QAR_ERROR(QarZebWrongTypesArg, QarError)
+};
+class QarZebParseStop : public QarError // ends a parse whose error is recorded already
+{
+    QAR_ERROR(QarZebParseStop, QarError)
+};
+
+// Raises that always leave by exception, also in an open error scope.
+//
+//     QarZebRaiseExc::Locate(__FILE__, __LINE__);
+//     QarZebRaiseExc::RaiseInvalidType();
+class QarZebRaiseExc
+{
+  public:
+    // Where the next raise is; a literal, which the error gives back.
+    static void Locate(const char* source, int line);
+
+    [[noreturn]] static void RaiseInvalidType();
+    [[noreturn]] static void RaiseConstObject();
+    [[noreturn]] static void RaiseAssertFailed();
+    // Kept in the order given, which differs between callers.
+    [[noreturn]] static void RaiseBoundError(int, int, int);
+    [[noreturn]] static void RaiseInvalidArg(const QarUnicodeString& name);
+    [[noreturn]] static void RaiseNotEvaluable(const QarUnicodeString& name);
+    [[noreturn]] static void RaiseUnsetParameter(const QarUnicodeString& name);
+    [[noreturn]] static void RaiseNullPtrAccess();
+    [[noreturn]] static void RaiseNotYetImplemented();
+    [[noreturn]] static void RaiseUnderlyingError();
+    [[noreturn]] static void RaiseWrongNumberArg();
+    [[noreturn]] static void RaiseWrongTypesArg();
+    [[noreturn]] static void RaiseParseStop();
+};
