@@ -2,6 +2,7 @@
 
 #include "QarIZebMagnitude.h"
 #include "QarTypeRegistry.h"
+#include "QarZebEquationContext.h"
 
 // The registry fills them.
 constinit QarIZebType_var QarParmDictionary::AngleType, QarParmDictionary::BooleanType,
@@ -42,6 +43,15 @@ QarIZebArg_var QarParmDictionary::CreateArg(const QarUnicodeString& name, const 
 QarIZebSignature_var QarParmDictionary::CreateEventW(const QarUnicodeString& name)
 {
     return engineMakers.event ? engineMakers.event(name) : QarIZebSignature_var();
+}
+
+void QarParmDictionary::LoadLibraryW(const QarUnicodeString& name)
+{
+    QarZebDictionary* dictionary = QarZebEquationContext::GetDictionary();
+    if (name == "ALL")
+        dictionary->SetInitMethods(-1);
+    else
+        dictionary->LoadLibraryWhithoutInitMethods(name.CastToCharPtr());
 }
 
 void QarParmDictionary::SetMakers(const QarZebMakers& makers) { engineMakers = makers; }

@@ -37,5 +37,7 @@ class QarParmDictionary
     static QarIZebArg_var CreateArg(const QarUnicodeString& name, const QarIZebType_var& type, QarIZebArg::Mode mode);
     // Its text reads "Instantiation (feature: Feature): VoidType"; reactions store and compare it.
     static QarIZebSignature_var CreateEventW(const QarUnicodeString& name);
+    // "ALL" lets the method dictionary load all further libraries before its next look-up.
+    static void LoadLibraryW(const QarUnicodeString& name);
     static void SetMakers(const QarZebMakers& makers);
 };

@@ -39,10 +39,15 @@ QarUnicodeString QarZebContext::ItoA(int value) { return QarUnicodeString::Build
 
 QarZeb::Boolean QarZebContext::AtoR(const QarUnicodeString& text, double& value)
 {
+    if (text.GetLengthInChar()) return Convert(text, value);
+    value = 0;
+    return QarZeb::True;
+}
+
+QarZeb::Boolean QarZebContext::Convert(const QarUnicodeString& text, double& value)
+{
     const auto measure = QarZebMeasure::Read(text);
     if (!measure || measure->symbol.GetLengthInChar()) return QarZeb::False;
     value = measure->number;
     return QarZeb::True;
 }
-
-QarZeb::Boolean QarZebContext::Convert(const QarUnicodeString& text, double& value) { return AtoR(text, value); }

@@ -31,7 +31,7 @@ class QarZebContext
     // 0 for a text that is no number.
     static int AtoI(const QarUnicodeString& text);
     static QarUnicodeString ItoA(int value);
-    // The whole text must be a number.
+    // The whole text must be a number; the empty one counts as 0.
     static QarZeb::Boolean AtoR(const QarUnicodeString& text, double& value);
     // Number tokens of the language: "12", "1.", ".2", "1.5e-3", also "1e" and "1.5e".
     static QarZeb::Boolean Convert(const QarUnicodeString& text, double& value);

@@ -1,15 +1,19 @@
 #include "QarZebDictionary.h"
 
+#include "QarIAddTypeLibrary.h"
 #include "QarIZebMagnitude.h"
 #include "QarIZebUnit.h"
+#include "QarInstantiateComponent.h"
 #include "QarTypeRegistry.h"
 #include "QarZebContext.h"
 #include "QarZebEquationContext.h"
 
+#include <algorithm>
+
 QarZebDictionary* QarZebEquationContext::GetDictionary()
 {
-    static constinit QarZebDictionary dictionary;
-    return &dictionary;
+    static auto* dictionary = new QarZebDictionary; // never destroyed: statics of other libraries may still ask
+    return dictionary;
 }
 
 QarIZebType_var QarZebDictionary::FindType(const QarUnicodeString& name, const QarUnicodeString&, int) const
@@ -33,3 +37,31 @@ const QarListValQarBaseUnknown_var* QarZebDictionary::Magnitudes() const
 }
 
 QarBaseUnknown_var QarZebDictionary::GetRoot() const { return QarZebContext::ObjectType; }
+
+void QarZebDictionary::SetInitMethods(int state)
+{
+    initMethods_ = state;
+    if (state != 0) return;
+    for (Library& library : offered_) library.hasRun = false;
+}
+
+void QarZebDictionary::LoadLibraryWhithoutInitMethods(const char* lateType)
+{
+    if (!lateType) {
+        for (std::size_t i = 0; i < offered_.size(); ++i) // a library may offer others
+            if (!offered_[i].hasRun) LoadLibraryWhithoutInitMethods(std::string(offered_[i].lateType).c_str());
+        return;
+    }
+    for (Library& library : offered_)
+        if (library.lateType == lateType) library.hasRun = true;
+    void* made = nullptr;
+    if (FAILED(QarInstantiateComponent(lateType, IID_QarIAddTypeLibrary, &made))) return;
+    QarTake(static_cast<QarIAddTypeLibrary*>(made))->Add();
+}
+
+void QarZebDictionary::AddLibrary(const char* lateType)
+{
+    std::vector<Library>& offered = QarZebEquationContext::GetDictionary()->offered_;
+    const auto isSame = [&](const Library& library) { return library.lateType == lateType; };
+    if (std::ranges::none_of(offered, isSame)) offered.push_back({lateType});
+}

@@ -2,7 +2,10 @@
 
 #include "QarKnowledgeInterfaces.h"
 
-// Types and units as the language sees them.
+#include <string>
+#include <vector>
+
+// Types and units as the language sees them, and the libraries that add functions to it.
 class QarZebDictionary
 {
   public:
@@ -14,4 +17,23 @@ class QarZebDictionary
     const QarListValQarBaseUnknown_var* Magnitudes() const;
     // Not null: the dictionary is set up.
     QarBaseUnknown_var GetRoot() const;
+
+    // State of the engine's method dictionary: 0 not done, 1 done, -1 further libraries wanted. With 0 all libraries
+    // have to run again.
+    int GetInitMethods() const { return initMethods_; }
+    void SetInitMethods(int state);
+    // Lets the library add its types and functions, each time it is asked. Null: every offered library that has not run
+    // since the state was 0, in the order offered.
+    void LoadLibraryWhithoutInitMethods(const char* lateType);
+    // Offers a library, the late type of an object that answers QarIAddTypeLibrary.
+    static void AddLibrary(const char* lateType);
+
+  private:
+    struct Library {
+        std::string lateType;
+        bool hasRun = false;
+    };
+
+    int initMethods_ = 0;
+    std::vector<Library> offered_;
 };

@@ -73,9 +73,10 @@ QarUnicodeString QarZebMKSUnit::Name() const
 QarZeb::Boolean QarZebMKSUnit::IsEqual(const QarIZebMKSUnit_var& other) const
 {
     if (!IsCompatible(other)) return QarZeb::False;
+    const bool anglesCount = SameMainQuantities(exponents_, Exponents{});
+    if (other == this || !anglesCount) return QarZeb::True;
     const auto* unit = QarCast<QarZebMKSUnit>(other);
-    if (unit == this || !known_ || !unit->known_) return QarZeb::True;
-    return !SameMainQuantities(exponents_, Exponents{}) || exponents_ == unit->exponents_;
+    return !known_ || !unit->known_ || exponents_ == unit->exponents_;
 }
 
 QarZeb::Boolean QarZebMKSUnit::IsCompatible(const QarIZebMKSUnit_var& other) const
