@@ -21,6 +21,10 @@ class QarITypeDictionary : public virtual QarBaseUnknown
     virtual HRESULT CreateType(const QarUnicodeString& name, const QarUnicodeString& label,
                                const QarIType_var& superType, QarIType_var& type,
                                const QarListValQarAttributeInfos& attributes, const char* delegate) = 0;
+    // The same with the late type of a delegate, which answers QarIDelegateInstanciation.
+    virtual HRESULT CreateDelegatedType(const QarUnicodeString& name, const QarUnicodeString& label,
+                                        const QarIType_var& superType, QarIType_var& type,
+                                        const QarListValQarAttributeInfos& attributes, const char* delegate) = 0;
     // Twice is harmless. flag is 1.
     virtual HRESULT AddTypeToPackage(const QarIType_var& type, const QarUnicodeString& package, int flag) = 0;
     // Keeps the object itself: arguments and flags set later are seen. Unknown package: negative.

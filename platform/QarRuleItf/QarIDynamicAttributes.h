@@ -2,7 +2,7 @@
 
 #include "QarKnowledgeInterfaces.h"
 
-// the instance adapter. After Add, FindAttributeValue finds the attribute with that value.
+// Attributes that a single object has beside those of its type. After Add the instance gives that value under the name.
 class QarIDynamicAttributes : public virtual QarBaseUnknown
 {
     QAR_INTERFACE_CLASS(QarIDynamicAttributes)

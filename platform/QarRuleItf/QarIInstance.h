@@ -2,9 +2,8 @@
 
 #include "QarKnowledgeInterfaces.h"
 
-// A typed object with attributes. Answered by features, parts, products and parameters. Platform: base class
-// QarZebInstanceAdapter (parameters.md), on which the engine's adapters for knowledge features are built too. Null
-// results are normal.
+// A typed object with attributes. Answered by features, parts, products and parameters, mostly through a class built on
+// QarZebInstanceAdapter. Null results are normal.
 class QarIInstance : public virtual QarBaseUnknown
 {
     QAR_INTERFACE_CLASS(QarIInstance)

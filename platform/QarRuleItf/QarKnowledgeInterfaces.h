@@ -85,6 +85,9 @@ QAR_INTERFACE(QarIApplicationResourcesManager);
 
 // Features
 QAR_INTERFACE(QarISpecObject);
+QAR_INTERFACE(QarISpecAttrAccess);
+QAR_INTERFACE(QarISpecAttrKey);
+QAR_INTERFACE(QarISpecAttribute);
 QAR_INTERFACE(QarIContainer);
 
 using QarListValQarIType_var = QarListVal<QarIType_var>;
