@@ -5,30 +5,31 @@
 
 #include <string>
 
-// One function and the packages that hold it.
+// A function and the packages that hold it.
 class QarZebDictionaryIndexElement
 {
   public:
-    QarZebDictionaryIndexElement(const QarIZebSignature_var& signature, const QarUnicodeString& package)
-        : signature_(signature), packages_{package}
+    // A function of a library leaves with it.
+    QarZebDictionaryIndexElement(const QarIZebSignature_var& signature, bool ofLibrary)
+        : signature_(signature), ofLibrary_(ofLibrary)
     {
     }
 
     QarIZebSignature_var GetSignature() const { return signature_; }
+    bool IsOfLibrary() const { return ofLibrary_; }
     QarZebDictionaryIndex::predefined_types GetKind() const;
     // name@type@type@@result
     QarUnicodeString getKey() const;
     // In order of addition.
     QarListValQarUnicodeString getRepositories() const { return packages_; }
-    // XML, ended by a zero byte. N is F, M, A, O, E or S for the kind, VA="Y" tells a variable number of arguments,
-    // Visible="N" a hidden function. Valid until the next call.
+    void AddRepository(const QarUnicodeString& package) { packages_.Append(package); }
+    // XML, ended by a zero byte; valid until the next call. N is F, M, A, O, E or S for the kind, VA="Y" tells that the
+    // last argument may be repeated, Visible="N" a hidden function.
     const char* getDescription(int& length);
-
-    void AddPackage(const QarUnicodeString& package);
-    void RemovePackage(const QarUnicodeString& package) { packages_.RemoveValue(package); }
 
   private:
     QarIZebSignature_var signature_;
+    bool ofLibrary_;
     QarListValQarUnicodeString packages_;
     std::string description_;
 };

@@ -1,0 +1,169 @@
+#include "QarAttributeInfos.h"
+#include "QarGlobalFunctions.h"
+#include "QarIAttributesDescription.h"
+#include "QarIDelegateInstanciation.h"
+#include "QarITypeDictionaryInternal.h"
+#include "QarParmDictionary.h"
+#include "QarZebDictionaryIndexVisitorMethod.h"
+#include "TestSignature.h"
+
+#include <gtest/gtest.h>
+
+#include <memory>
+
+namespace
+{
+QarITypeDictionary_var Dictionary() { return QarGlobalFunctions::GetTypeDictionary(); }
+
+QarIType_var Type(const char* name)
+{
+    QarIType_var type;
+    Dictionary()->LookupType(name, type);
+    return type;
+}
+
+QarAttributeInfos Attribute(const QarIType_var& type, const char* name, bool writable = true)
+{
+    return QarAttributeInfos(type, name, QarUnicodeString("label of ") + name, writable, 0, 0, "");
+}
+
+QarIZebSignature_var Add(const char* name, const char* package)
+{
+    const QarIZebSignature_var signature = QarMake<TestSignature>(name);
+    EXPECT_TRUE(SUCCEEDED(Dictionary()->AddSignatureToPackage(signature, package)));
+    return signature;
+}
+
+QarListValQarBaseUnknown_var Functions(const char* name)
+{
+    QarListValQarBaseUnknown_var found;
+    QarZebDictionaryIndexVisitorMethod visitor(name, found, 1);
+    EXPECT_TRUE(SUCCEEDED(QarITypeDictionaryInternal_var(Dictionary())->VisitIndex(visitor)));
+    return found;
+}
+} // namespace
+
+TEST(TypeDictionary, CreatedTypesStandASecondTime)
+{
+    const QarIType_var feature = Type("Feature");
+    QarIType_var base, derived, again;
+    ASSERT_EQ(Dictionary()->CreateType("Wheel", "A wheel", feature, base,
+                                       {Attribute(Type("Length"), "Radius"), Attribute(feature, "Hub", false)},
+                                       nullptr),
+              S_OK);
+    ASSERT_EQ(Dictionary()->CreateType("Tyre", "", base, derived, {Attribute(Type("String"), "Radius")}, nullptr),
+              S_OK);
+    EXPECT_TRUE(derived->IsaSortOf(feature));
+    EXPECT_EQ(base->UserName(), "A wheel");
+    EXPECT_TRUE(QarParmDictionary::FindType("Wheel") == base) << "every dictionary knows the type";
+
+    EXPECT_TRUE(FAILED(Dictionary()->CreateType("Wheel", "", feature, again, {}, nullptr)));
+    EXPECT_TRUE(again == base);
+    const QarIAttributesDescription_var wheel = base;
+    QarListValQarAttributeInfos attributes;
+    wheel->List(attributes, 0);
+    EXPECT_EQ(attributes.Size(), 2) << "a refused creation changes nothing";
+
+    EXPECT_TRUE(FAILED(Dictionary()->CreateType("Orphan", "", NULL_var, again, {}, nullptr)));
+    EXPECT_FALSE(again);
+    EXPECT_FALSE(Type("Orphan"));
+    EXPECT_FALSE(Type(""));
+}
+
+TEST(TypeDictionary, AttributesComeFromTheNearestType)
+{
+    QarIType_var wheel, tyre;
+    Dictionary()->CreateType("Wheel", "", Type("Feature"), wheel, {Attribute(Type("Length"), "Radius")}, nullptr);
+    Dictionary()->CreateType("Tyre", "", wheel, tyre, {Attribute(Type("String"), "Name", false)}, nullptr);
+    const QarIAttributesDescription_var attributes = tyre;
+    const struct {
+        const char *name, *type;
+        bool writable;
+    } cases[] = {
+        {"Name", "String", false}, // its own, not the feature's
+        {"Radius", "Length", true},
+        {"Owner", "Feature", false},
+        {"Layer", "Integer", true},
+    };
+    for (const auto& [name, type, writable] : cases) {
+        const std::unique_ptr<QarAttributeInfos> found(attributes->FindByName(name));
+        ASSERT_TRUE(found) << name;
+        EXPECT_TRUE(found->Type() == Type(type)) << name;
+        EXPECT_EQ(found->IsWritable(), writable) << name;
+    }
+    EXPECT_FALSE(attributes->FindByName("radius"));
+    EXPECT_FALSE(attributes->FindByName("label of Radius"));
+    const std::unique_ptr<QarAttributeInfos> labelled(attributes->FindByNLSName("label of Radius"));
+    ASSERT_TRUE(labelled);
+    EXPECT_EQ(labelled->Name(), "Radius");
+}
+
+TEST(TypeDictionary, PackagesHoldTypesAndFunctions)
+{
+    ASSERT_EQ(Dictionary()->CreatePackage("First", {}), S_OK);
+    ASSERT_EQ(Dictionary()->CreatePackage("Second", {}), S_OK);
+    QarListValQarUnicodeString names;
+    Dictionary()->ListPackages(names);
+    EXPECT_TRUE(names == (QarListValQarUnicodeString{"Standard", "First", "Second"}));
+
+    const QarIType_var length = Type("Length");
+    EXPECT_EQ(Dictionary()->AddTypeToPackage(length, "First", 1), S_OK);
+    EXPECT_EQ(Dictionary()->AddTypeToPackage(length, "First", 1), S_OK);
+    QarIType_var found;
+    EXPECT_EQ(Dictionary()->LookupTypeInPackage("Length", "First", found), S_OK);
+    EXPECT_TRUE(found == length);
+    EXPECT_TRUE(FAILED(Dictionary()->LookupTypeInPackage("Length", "Second", found)));
+    EXPECT_FALSE(found);
+
+    const QarIZebSignature_var turn = Add("turn", "First"), stop = Add("stop", "First"), other = Add("turn", "Second");
+    EXPECT_TRUE(FAILED(Dictionary()->CreatePackage("First", {})));
+    QarListValQarBaseUnknown_var functions;
+    Dictionary()->ListSignatures("First", functions);
+    EXPECT_TRUE(functions == (QarListValQarBaseUnknown_var{turn, stop})) << "the package keeps its content";
+    EXPECT_TRUE(Functions("turn") == (QarListValQarBaseUnknown_var{turn, other}));
+    EXPECT_EQ(Functions("tur").Size(), 0);
+
+    EXPECT_TRUE(FAILED(Dictionary()->AddSignatureToPackage(turn, "Missing")));
+    Dictionary()->ListSignatures("Missing", functions);
+    EXPECT_EQ(functions.Size(), 0);
+}
+
+TEST(TypeDictionary, IndexDescribesFunctionsAsTheyAreNow)
+{
+    struct Visitor : QarZebDictionaryIndexVisitor {
+        QarListValQarUnicodeString keys;
+        std::string description;
+        QarListValQarUnicodeString packages;
+
+        void visit(QarZebDictionaryIndexElement& element) override
+        {
+            int length = 0;
+            const char* text = element.getDescription(length);
+            description = std::string(text, length);
+            keys.Append(element.getKey());
+            packages = element.getRepositories();
+        }
+        int isEndOfVisit() override { return keys.Size() == 2; }
+        int isTypeToBeInspected(QarZebDictionaryIndex::predefined_types type) override
+        {
+            return type == QarZebDictionaryIndex::Method ? 2 : 0;
+        }
+    } visitor;
+
+    Dictionary()->CreatePackage("First", {});
+    Dictionary()->CreatePackage("Second", {});
+    Add("function", "First");
+    const QarIZebSignature_var method = Add("Scale", "First");
+    Dictionary()->AddSignatureToPackage(method, "Second");
+    method->SetNotation(QarIZebSignature::MethodMode, nullptr);
+    method->AddArgument(QarMake<TestArgument>(QarParmDictionary::FeatureType));
+    method->AddArgument(QarMake<TestArgument>(QarParmDictionary::RealType));
+    method->SetReturnedArg(QarMake<TestArgument>(QarParmDictionary::VoidType));
+    method->SetUserVisibility(QarZeb::False);
+
+    QarITypeDictionaryInternal_var(Dictionary())->VisitIndex(visitor);
+    EXPECT_TRUE(visitor.keys == (QarListValQarUnicodeString{"Scale@Feature@Real@@VoidType"}));
+    EXPECT_TRUE(visitor.packages == (QarListValQarUnicodeString{"First", "Second"}));
+    EXPECT_NE(visitor.description.find("N=\"M\""), std::string::npos);
+    EXPECT_NE(visitor.description.find("Visible=\"N\""), std::string::npos);
+}
