@@ -7,6 +7,7 @@
 #include "QarTypeRegistry.h"
 #include "QarZebContext.h"
 #include "QarZebEquationContext.h"
+#include "QarZebTypeDictionary.h"
 
 #include <algorithm>
 
@@ -43,6 +44,7 @@ void QarZebDictionary::SetInitMethods(int state)
     initMethods_ = state;
     if (state != 0) return;
     for (Library& library : offered_) library.hasRun = false;
+    QarZebTypeDictionary::Get().RemoveLibraryFunctions();
 }
 
 void QarZebDictionary::LoadLibraryWhithoutInitMethods(const char* lateType)
@@ -56,6 +58,7 @@ void QarZebDictionary::LoadLibraryWhithoutInitMethods(const char* lateType)
         if (library.lateType == lateType) library.hasRun = true;
     void* made = nullptr;
     if (FAILED(QarInstantiateComponent(lateType, IID_QarIAddTypeLibrary, &made))) return;
+    const QarZebTypeDictionary::LibraryRun run;
     QarTake(static_cast<QarIAddTypeLibrary*>(made))->Add();
 }
 

@@ -19,7 +19,7 @@ class QarZebDictionary
     QarBaseUnknown_var GetRoot() const;
 
     // State of the engine's method dictionary: 0 not done, 1 done, -1 further libraries wanted. With 0 all libraries
-    // have to run again.
+    // have to run again, and their functions leave the packages.
     int GetInitMethods() const { return initMethods_; }
     void SetInitMethods(int state);
     // Lets the library add its types and functions, each time it is asked. Null: every offered library that has not run

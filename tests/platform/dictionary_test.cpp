@@ -1,10 +1,13 @@
 #include "QarAttributeInfos.h"
 #include "QarGlobalFunctions.h"
+#include "QarIAddTypeLibrary.h"
 #include "QarIAttributesDescription.h"
 #include "QarIDelegateInstanciation.h"
 #include "QarITypeDictionaryInternal.h"
 #include "QarParmDictionary.h"
+#include "QarZebDictionary.h"
 #include "QarZebDictionaryIndexVisitorMethod.h"
+#include "QarZebEquationContext.h"
 #include "TestSignature.h"
 
 #include <gtest/gtest.h>
@@ -41,6 +44,17 @@ QarListValQarBaseUnknown_var Functions(const char* name)
     EXPECT_TRUE(SUCCEEDED(QarITypeDictionaryInternal_var(Dictionary())->VisitIndex(visitor)));
     return found;
 }
+
+class TestFunctionLibrary : public virtual QarIAddTypeLibrary
+{
+    QAR_CLASS(TestFunctionLibrary, QarBaseUnknown, QarIAddTypeLibrary)
+  public:
+    void Add() override
+    {
+        Dictionary()->CreatePackage("Library", {});
+        ::Add("turn", "Library");
+    }
+};
 } // namespace
 
 TEST(TypeDictionary, CreatedTypesStandASecondTime)
@@ -166,4 +180,21 @@ TEST(TypeDictionary, IndexDescribesFunctionsAsTheyAreNow)
     EXPECT_TRUE(visitor.packages == (QarListValQarUnicodeString{"First", "Second"}));
     EXPECT_NE(visitor.description.find("N=\"M\""), std::string::npos);
     EXPECT_NE(visitor.description.find("Visible=\"N\""), std::string::npos);
+}
+
+TEST(TypeDictionary, FunctionsOfLibrariesLeaveAndComeBack)
+{
+    QarZebDictionary* libraries = QarZebEquationContext::GetDictionary();
+    libraries->LoadLibraryWhithoutInitMethods("TestFunctionLibrary");
+    const QarIZebSignature_var own = Add("turn", "Library");
+    EXPECT_EQ(Functions("turn").Size(), 2);
+
+    libraries->SetInitMethods(0);
+    QarListValQarBaseUnknown_var functions;
+    Dictionary()->ListSignatures("Library", functions);
+    EXPECT_TRUE(functions == QarListValQarBaseUnknown_var{own});
+    EXPECT_TRUE(Functions("turn") == QarListValQarBaseUnknown_var{own});
+
+    libraries->LoadLibraryWhithoutInitMethods("TestFunctionLibrary");
+    EXPECT_EQ(Functions("turn").Size(), 2);
 }
