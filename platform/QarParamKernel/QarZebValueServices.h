@@ -1,6 +1,8 @@
 #pragma once
 
 #include "QarIContainer.h"
+#include "QarIZebParm.h"
+#include "QarIZebType.h"
 
 #include <cstdint>
 #include <vector>
@@ -20,6 +22,56 @@ struct QarDelayedMessage {
 class QarZebValueServices
 {
   public:
+    // Comparing
+
+    // 1 when they differ by no more than the tolerance, else 0.
+    static int AbsoluteCompare(double a, double b, double tolerance);
+    // 1 when they differ by no more than the tolerance times the larger of both, else 0.
+    static int RelativeCompare(double a, double b, double tolerance);
+    // 1 equal, 0 not, for every kind of value; numbers within 1e-8.
+    static int RelativeCompare(const QarIZebInst_var& a, const QarIZebInst_var& b);
+    enum ComparisonResult { Different = 0, Equal = 2 };
+    static ComparisonResult CompareValues(const QarIZebInst_var& a, const QarIZebInst_var& b);
+
+    // Types
+
+    // Whether the object, or the parameter's value, is of the type.
+    static QarZeb::Boolean IsSupporting(const QarIZebType_var& type, const QarBaseUnknown_var& object, int);
+    // Whether values of one can valuate the other.
+    static QarZeb::Boolean IsValuationCompatible(const QarIZebType_var& a, const QarIZebType_var& b);
+    // Knowledge type of any object; Feature when it has none of its own.
+    static QarIZebType_var MainType(const QarBaseUnknown_var& object);
+    static QarIZebType_var MainTypeOfObject(const QarBaseUnknown_var& object) { return MainType(object); }
+    // The attribute as a parameter, through which it is read and written. Null for no such attribute or no object.
+    static QarIZebParm_var FindAttributeValue(const QarBaseUnknown_var& object, const QarUnicodeString& name, int);
+    // From storage units to mm or deg, and back. Other quantities stay.
+    static double MKSToModel(double value, const QarIZebType_var& type);
+    static double ModelToMKS(double value, const QarIZebType_var& type);
+
+    // Texts
+
+    // The text reads as a number, with "." or ",", with or without unit; a quantity comes in storage units. The empty
+    // text passes with 0.
+    static QarZeb::Boolean IsNumerical(const QarUnicodeString& text, double& value);
+    // The text can valuate a parameter of the type. The empty text fits every type.
+    static QarZeb::Boolean TypeIsCompliant(const QarIZebType_var& type, const QarUnicodeString& text);
+    // "10" Integer, "1.5" Real, "10mm" Length, all else String.
+    static QarIZebType_var TypeOfValue(const QarUnicodeString& text);
+    // Both together. Empty for an empty value.
+    static QarUnicodeString AddUnitExtension(const QarUnicodeString& value, const QarUnicodeString& unit);
+    // True: from "Length (mm)" returns "(mm)" and leaves "Length ". False: returns "mm", text untouched. Empty when
+    // there is no unit.
+    static QarUnicodeString ExtractUnitExtension(QarUnicodeString& text, QarZeb::Boolean takeOut);
+    // Decimal comma to point.
+    static void ConvertFrenchDoubleToEnglish(QarUnicodeString& text);
+    static QarUnicodeString SuppressBackQuote(const QarUnicodeString& text);
+    static void RemoveBackQuotes(QarUnicodeString& text);
+    // Whether the language reads the name or path as it is. Otherwise `corrected` is the name in back quotes, without
+    // those inside.
+    static QarZeb::Boolean ValidPathname(const QarUnicodeString& name, QarUnicodeString& corrected);
+
+    // Delayed messages
+
     // Never blocks, never raises. The container may be null.
     static void AddDelayedMessage(const QarIContainer_var& container, const QarUnicodeString& objectName,
                                   const QarUnicodeString& text, const QarUnicodeString& title,

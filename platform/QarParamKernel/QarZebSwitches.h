@@ -1,0 +1,10 @@
+#pragma once
+
+// Switches of the whole process. The engine's start sets them; tests set them, too.
+
+// 0: a drop is sent as a notification of the dropped feature.
+extern int QarZebVersion8;
+// 0: a relation with features inside becomes synchronous when its text changes.
+extern int QarZebVersion12;
+// 0: object parameters get their type from their use. 1: they keep their own.
+extern int QarZebEnhancedParser;
