@@ -13,13 +13,14 @@ namespace
 using Kernel = QarParmDictionary;
 using Context = QarZebContext;
 
-enum class Content { None, Number, Attributes, Severities };
+enum class Content { None, Number, Attributes, Texts };
 
 struct TypeRow {
     const char* name;
     const char* super; // null at the top
     QarIZebType_var& constant;
     Content content = Content::None;
+    std::initializer_list<const char*> texts = {}; // of an enumeration
 };
 
 // Everything but the magnitudes, which are kinds of "Magnitude". Results of functions are kinds of Object, hence
@@ -31,8 +32,8 @@ constexpr TypeRow typeTree[] = {
     {"Atom", "Object", Context::AtomType},
     {"Boolean", "Atom", Kernel::BooleanType},
     {"String", "Atom", Kernel::StringType},
-    {"Enum", "Atom", Context::EnumType},
-    {"Severity", "Enum", Context::SeverityType, Content::Severities},
+    {"Enum", "Atom", Context::EnumType, Content::Texts},
+    {"Severity", "Enum", Context::SeverityType, Content::Texts, {"Silent", "Information", "Warning"}},
     {"Real", "Atom", Kernel::RealType, Content::Number},
     {"Integer", "Real", Kernel::IntegerType, Content::Number},
     {"Magnitude", "Real", Kernel::DimensionType},
@@ -72,8 +73,8 @@ QarIZebType_var MakeType(const TypeRow& row, const QarIZebType_var& super)
         return QarMake<QarZebVolatileType>(row.name, row.name, super, QarZebMKSUnit::Plain());
     case Content::Attributes:
         return QarMake<QarZebAttributesTypeImpl>(row.name, row.name, QarZeb::False, super);
-    case Content::Severities:
-        return QarMake<QarZebEnumere>(row.name, super, QarListValQarUnicodeString{"Silent", "Information", "Warning"});
+    case Content::Texts:
+        return QarMake<QarZebEnumere>(row.name, super, row.texts);
     case Content::None:
         break;
     }

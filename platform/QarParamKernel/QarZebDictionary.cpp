@@ -50,8 +50,8 @@ void QarZebDictionary::SetInitMethods(int state)
 void QarZebDictionary::LoadLibraryWhithoutInitMethods(const char* lateType)
 {
     if (!lateType) {
-        for (std::size_t i = 0; i < offered_.size(); ++i) // a library may offer others
-            if (!offered_[i].hasRun) LoadLibraryWhithoutInitMethods(std::string(offered_[i].lateType).c_str());
+        for (const Library& library : offered_)
+            if (!library.hasRun) LoadLibraryWhithoutInitMethods(library.lateType.c_str());
         return;
     }
     for (Library& library : offered_)
@@ -64,7 +64,7 @@ void QarZebDictionary::LoadLibraryWhithoutInitMethods(const char* lateType)
 
 void QarZebDictionary::AddLibrary(const char* lateType)
 {
-    std::vector<Library>& offered = QarZebEquationContext::GetDictionary()->offered_;
+    std::list<Library>& offered = QarZebEquationContext::GetDictionary()->offered_;
     const auto isSame = [&](const Library& library) { return library.lateType == lateType; };
     if (std::ranges::none_of(offered, isSame)) offered.push_back({lateType});
 }

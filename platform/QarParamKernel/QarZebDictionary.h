@@ -2,8 +2,8 @@
 
 #include "QarKnowledgeInterfaces.h"
 
+#include <list>
 #include <string>
-#include <vector>
 
 // Types and units as the language sees them, and the libraries that add functions to it.
 class QarZebDictionary
@@ -35,5 +35,5 @@ class QarZebDictionary
     };
 
     int initMethods_ = 0;
-    std::vector<Library> offered_;
+    std::list<Library> offered_; // a library may offer others while it runs
 };

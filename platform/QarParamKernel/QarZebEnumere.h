@@ -8,9 +8,10 @@ class QarZebEnumere : public QarZebVolatileType, public virtual QarIEnumere
 {
     QAR_CLASS(QarZebEnumere, QarZebVolatileType, QarIEnumere)
   public:
-    QarZebEnumere(const QarUnicodeString& name, const QarIZebType_var& super, const QarListValQarUnicodeString& texts)
-        : QarZebVolatileType(name, name, super), texts_(texts)
+    QarZebEnumere(const QarUnicodeString& name, const QarIZebType_var& super, std::initializer_list<const char*> texts)
+        : QarZebVolatileType(name, name, super)
     {
+        for (const char* text : texts) texts_.Append(text);
     }
 
     int Size() const override { return texts_.Size(); }

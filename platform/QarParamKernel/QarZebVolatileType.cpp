@@ -17,9 +17,12 @@ QarZebVolatileType::QarZebVolatileType(const QarUnicodeString& name, const QarUn
 QarZeb::Boolean QarZebVolatileType::FulfillArgumentType(const QarIZebType_var& given, const QarIZebType_var& declared)
 {
     if (!given || !declared) return QarZeb::False;
+    // Who binds a variable that has no type yet gives it one first.
     if (given == QarParmDictionary::VoidType || given == QarZebContext::UndeterminedType) return given == declared;
     if (declared == QarZebContext::ObjectType || given->IsaKindOf(declared)) return QarZeb::True;
+    // Only the run can tell.
     if (given == QarZebContext::UndefinedType) return declared != QarParmDictionary::VoidType;
+    // Results of arithmetic are typed as numbers; whether they measure the right thing is for the unit check.
     const bool isArithmetic = given == QarParmDictionary::RealType || given == QarParmDictionary::IntegerType ||
                               given == QarParmDictionary::DimensionType;
     return isArithmetic && declared->IsaKindOf(QarParmDictionary::DimensionType);
