@@ -28,7 +28,6 @@ struct QarComponentState {
     QarMetaClass* lateType = nullptr;
     std::vector<Part> parts;
     QarSysWeakRef* weakReference = nullptr;
-    bool ended = false;
 
     ~QarComponentState()
     {
@@ -51,23 +50,16 @@ struct QarComponentState {
         QarBaseUnknown* made = info->create();
         if (!made) return nullptr;
         made->main_ = main;
-        made->references_ = 0;
+        // The maker's reference goes. Its constructor may have given handles away.
+        if (--made->references_ > 0) main->AddRef();
         parts.push_back({info, made});
         return made;
     }
 
-    // Tells the extensions that the object leaves memory, then drops them. Those that somebody holds live on.
-    void DropExtensions(QarBaseUnknown* main)
+    // Those that somebody holds live on.
+    void DropExtensions()
     {
-        for (std::size_t i = 0; i < parts.size(); ++i) {
-            const QarBaseUnknown_var held = parts[i].object;
-            held->ChangeComponentState(InMemory, OutOfMemory);
-        }
-        ended = true;
-        QarEventTable::Forget(main);
-        const std::vector<Part> dropped = std::exchange(parts, {});
-        const QarBaseUnknown_var held = main;
-        for (const Part& part : dropped) {
+        for (const Part& part : std::exchange(parts, {})) {
             QarEventTable::Forget(part.object);
             if (part.object->references_ == 0)
                 delete part.object;
@@ -79,9 +71,10 @@ struct QarComponentState {
 
 QarBaseUnknown::~QarBaseUnknown()
 {
+    // An object on the stack ends here, others have ended before.
+    references_ = Dying;
     if (state_) {
-        references_ = Dying;
-        if (!state_->ended) state_->DropExtensions(this);
+        EndComponent();
         delete state_;
     }
     QarEventTable::Forget(this);
@@ -91,30 +84,87 @@ void QarBaseUnknown::LastReferenceGone()
 {
     if (main_ != this) {
         QarBaseUnknown* main = main_;
-        if (detached_) delete this;
+        if (detached_) {
+            detached_ = false; // its destructor may take a handle on it and give it back
+            delete this;
+        }
         main->Release();
         return;
     }
     references_ = Dying;
-    if (state_ && !state_->ended) state_->DropExtensions(this);
+    EndComponent();
+    if (references_ > Dying) { // somebody who heard of the end keeps a handle
+        references_ -= Dying;
+        return;
+    }
+    asksItselfFirst_ = true; // for its destructor
     delete this;
+}
+
+void QarBaseUnknown::EndComponent()
+{
+    QarBaseUnknown* main = main_;
+    if (main->ended_ || main->ending_) return;
+    const QarBaseUnknown_var held = main;
+    main->ending_ = true;
+    main->TellOfEnd();
+    QarEventTable::Forget(main);
+    for (std::size_t i = 0; main->state_ && i < main->state_->parts.size(); ++i) {
+        const QarBaseUnknown_var part = main->state_->parts[i].object;
+        part->TellOfEnd();
+    }
+    main->ending_ = false;
+    main->ended_ = true;
+    main->asksItselfFirst_ = false;
+    if (main->state_) main->state_->DropExtensions();
+}
+
+void QarBaseUnknown::TellOfEnd()
+{
+    try {
+        ChangeComponentState(InMemory, OutOfMemory);
+    } catch (...) {
+        // Often called from a destructor, and the other parts must hear of the end, too.
+    }
+}
+
+void QarBaseUnknown::ReviveComponent()
+{
+    main_->ended_ = false;
+    main_->asksItselfFirst_ = !State().lateType;
+}
+
+void QarBaseUnknown::SetLateType(QarMetaClass* type)
+{
+    State().lateType = type;
+    main_->asksItselfFirst_ = !type;
+}
+
+std::vector<const QarBaseUnknown*> QarBaseUnknown::ListeningParts() const
+{
+    std::vector<const QarBaseUnknown*> listening;
+    if (main_->listening_) listening.push_back(main_);
+    if (main_->state_)
+        for (const QarComponentState::Part& part : main_->state_->parts)
+            if (part.object->listening_) listening.push_back(part.object);
+    return listening;
 }
 
 QarComponentState& QarBaseUnknown::State()
 {
-    if (main_ != this) return main_->State();
-    if (!state_) state_ = new QarComponentState;
-    return *state_;
+    if (!main_->state_) main_->state_ = new QarComponentState;
+    return *main_->state_;
 }
 
-void* QarBaseUnknown::SearchInterface(const IID& id, QarBaseUnknown*& part)
+void* QarBaseUnknown::AskOthers(const IID& id, QarBaseUnknown*& part)
 {
-    if (state_ && state_->ended) return nullptr;
-    if (state_ && state_->lateType)
+    if (ended_) return nullptr;
+    if (!asksItselfFirst_) {
         if (void* found = AskExtensions(*state_->lateType, id, part)) return found;
-    part = this;
-    if (void* own = OwnInterface(id)) return own;
-    return AskExtensions(*ObjectClass().meta, id, part);
+        part = this;
+        if (void* own = OwnInterface(id)) return own;
+    }
+    return AskExtensions(*ObjectClass().Meta(), id, part);
 }
 
 void* QarBaseUnknown::AskExtensions(QarMetaClass& type, const IID& id, QarBaseUnknown*& part)
@@ -127,11 +177,18 @@ void* QarBaseUnknown::AskExtensions(QarMetaClass& type, const IID& id, QarBaseUn
     return nullptr;
 }
 
+QarBaseUnknown* QarBaseUnknown::FindPart(const IID& id, void*& interface) const
+{
+    QarBaseUnknown* part = main_;
+    interface = main_->asksItselfFirst_ ? main_->OwnInterface(id) : nullptr;
+    if (!interface) interface = main_->AskOthers(id, part);
+    return interface ? part : nullptr;
+}
+
 HRESULT QarBaseUnknown::QueryInterface(const IID& id, void** object) const
 {
-    QarBaseUnknown* part = nullptr;
-    *object = main_->SearchInterface(id, part);
-    if (!*object) return E_FAIL;
+    QarBaseUnknown* part = FindPart(id, *object);
+    if (!part) return E_FAIL;
     part->AddRef();
     return S_OK;
 }
@@ -152,29 +209,27 @@ QarBaseUnknown* QarBaseUnknown::GetImpl(int which) const
     return which == 0 ? main_ : const_cast<QarBaseUnknown*>(this);
 }
 
-int QarBaseUnknown::IsNull() const { return main_->state_ && main_->state_->ended; }
-
 const QarClassInfo& QarBaseUnknown::ClassInfo()
 {
-    static const QarClassInfo info{"QarBaseUnknown", nullptr, nullptr, &QarNames<QarBaseUnknown>, &CreateItself};
-    static const QarClassRegistration registration(info);
+    // It names nothing: the main object answers QarBaseUnknown, not its extensions.
+    static const QarClassInfo info{"QarBaseUnknown", nullptr, nullptr, &QarNames<>, &CreateItself};
     return info;
 }
 
-QarMetaClass* QarBaseUnknown::MetaObject() { return ClassInfo().meta; }
+QarMetaClass* QarBaseUnknown::MetaObject() { return ClassInfo().Meta(); }
 
 const char* QarBaseUnknown::IsA() const { return ObjectClass().name; }
 
 int QarBaseUnknown::IsAKindOf(const char* name) const
 {
     const QarComponentState* state = main_->state_;
-    return ObjectClass().meta->IsAKindOf(name) || (state && state->lateType && state->lateType->IsAKindOf(name));
+    return ObjectClass().Meta()->IsAKindOf(name) || (state && state->lateType && state->lateType->IsAKindOf(name));
 }
 
 QarMetaClass* QarBaseUnknown::GetMetaObject() const
 {
     const QarComponentState* state = main_->state_;
-    return state && state->lateType ? state->lateType : main_->ObjectClass().meta;
+    return state && state->lateType ? state->lateType : main_->ObjectClass().Meta();
 }
 
 QarSysWeakRef* QarBaseUnknown::GetComponentWeakRef() { return State().WeakReference(main_); }
@@ -186,15 +241,6 @@ QarCallbackManager* QarBaseUnknown::GetCallbackManager()
 }
 
 void QarBaseUnknown::ChangeComponentState(int, int) {}
-
-void QarBaseUnknown::SetLateType(QarMetaClass* type) { State().lateType = type; }
-
-void QarBaseUnknown::EndComponent()
-{
-    if (!IsNull()) State().DropExtensions(main_);
-}
-
-void QarBaseUnknown::ReviveComponent() { State().ended = false; }
 
 bool QarConditionRegistration::Refuses(const QarConditionRegistration* first, const IID& id, const QarBaseUnknown* part)
 {

@@ -3,6 +3,8 @@
 #include "QarStatus.h"
 #include "QarVar.h"
 
+#include <vector>
+
 class QarCallbackManager;
 class QarMetaClass;
 class QarSysWeakRef;
@@ -40,10 +42,10 @@ class QarBaseUnknown
     // The interface without a reference, or null. Handles ask with it.
     void* FindInterface(const IID& id) const
     {
-        if (!main_->state_)
+        if (main_->asksItselfFirst_)
             if (void* own = main_->OwnInterface(id)) return own;
         QarBaseUnknown* part = nullptr;
-        return main_->SearchInterface(id, part);
+        return main_->AskOthers(id, part);
     }
 
     // 0: the main object. 1: the part that answers the interface asked. Null once the component is deleted.
@@ -51,7 +53,7 @@ class QarBaseUnknown
     // The main object's address, also once it is deleted. Only for comparing.
     const QarBaseUnknown* Identity() const { return main_; }
     int IsEqual(const QarBaseUnknown_var& other) const { return other == this; }
-    int IsNull() const;
+    int IsNull() const { return main_->ended_; }
 
     static const char* ClassName() { return "QarBaseUnknown"; }
     static const QarClassInfo& ClassInfo();
@@ -71,10 +73,12 @@ class QarBaseUnknown
     // Whether anybody has ever subscribed to an event of this component.
     bool WasListenedTo() const { return main_->listenedTo_; }
 
-    // Called on extensions. `to` is 2 when the object leaves memory. Overrides end with the base's.
+    // Called with 2 when the component leaves memory: first on the main object, to which events can still be sent, then
+    // on each extension. All of them still answer. Overrides end with the base's; errors raised here are lost.
     virtual void ChangeComponentState(int from, int to);
 
-    // For the modeler.
+    // For the modeler. The end of a component comes by itself with its last handle; one that is ended before leaves its
+    // handles valid, and can be taken back.
     void SetLateType(QarMetaClass* type);
     void EndComponent();
     void ReviveComponent();
@@ -93,17 +97,25 @@ class QarBaseUnknown
     friend class QarEventTable;
 
     void LastReferenceGone();
-    // Asks every part of this main object, in order; also tells which part answers.
-    void* SearchInterface(const IID& id, QarBaseUnknown*& part);
+    void TellOfEnd();
+    // Asks the parts of this main object that FindInterface has not asked; also tells which one answers.
+    void* AskOthers(const IID& id, QarBaseUnknown*& part);
     void* AskExtensions(QarMetaClass& type, const IID& id, QarBaseUnknown*& part);
+    // The part that answers, and its interface.
+    QarBaseUnknown* FindPart(const IID& id, void*& interface) const;
+    // Those that have subscribed to something.
+    std::vector<const QarBaseUnknown*> ListeningParts() const;
     QarComponentState& State();
 
     int references_ = 1;
-    bool detached_ = false;   // an extension that outlives its component
-    bool listenedTo_ = false; // a main object to which somebody has subscribed
-    bool listening_ = false;
+    bool detached_ : 1 = false;       // an extension that outlives its component
+    bool listening_ : 1 = false;      // has subscribed to something
+    bool listenedTo_ : 1 = false;     // here and below of a main object: somebody has subscribed to it
+    bool asksItselfFirst_ : 1 = true; // has no late type, whose extensions would come first
+    bool ending_ : 1 = false;
+    bool ended_ : 1 = false;
     QarBaseUnknown* main_;
-    QarComponentState* state_ = nullptr; // of a main object, made when needed
+    QarComponentState* state_ = nullptr; // made when needed
 };
 
 template <class Class>

@@ -14,12 +14,17 @@ struct QarClassInfo {
     mutable QarMetaClass* meta = nullptr;
 
     bool Answers(const IID& id) const { return names(id) || (base && base->Answers(id)); }
+    // An object in static storage may be older than the registration of its class.
+    QarMetaClass* Meta() const { return meta ? meta : Register(); }
+
+  private:
+    QarMetaClass* Register() const;
 };
 
 class QarClassRegistration
 {
   public:
-    explicit QarClassRegistration(const QarClassInfo& info);
+    explicit QarClassRegistration(const QarClassInfo& info) { info.Meta(); }
 };
 
 class QarExtensionRegistration
@@ -104,7 +109,7 @@ QarBaseUnknown* QarCreate()
                                        &QarCreate<Class>};                                                             \
         return info;                                                                                                   \
     }                                                                                                                  \
-    static QarMetaClass* MetaObject() { return ClassInfo().meta; }                                                     \
+    static QarMetaClass* MetaObject() { return ClassInfo().Meta(); }                                                   \
     static QarBaseUnknown* CreateItself() { return QarCreate<Class>(); }                                               \
     static inline const QarConditionRegistration* qarConditions_ = nullptr;                                            \
                                                                                                                        \

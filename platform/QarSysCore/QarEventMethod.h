@@ -13,26 +13,29 @@ class QarEventMethod
     using Function = void(const char* event, void* publisher, QarNotification* notification, void* data, int id);
 
     QarEventMethod(Function* function)
-        : call_([function](QarBaseUnknown*, const char* event, void* publisher, QarNotification* notification,
-                           void* data, int id) { function(event, publisher, notification, data, id); })
+        : call_([function](void*, const char* event, void* publisher, QarNotification* notification, void* data,
+                           int id) { function(event, publisher, notification, data, id); })
     {
     }
     template <class Subscriber>
     QarEventMethod(void (Subscriber::*method)(const char*, void*, QarNotification*, void*, int))
-        : call_([method](QarBaseUnknown* subscriber, const char* event, void* publisher, QarNotification* notification,
-                         void* data, int id) {
-              if (auto* object = QarCast<Subscriber>(subscriber))
-                  (object->*method)(event, publisher, notification, data, id);
+        : find_([](QarBaseUnknown* subscriber) -> void* { return QarCast<Subscriber>(subscriber); }),
+          call_([method](void* target, const char* event, void* publisher, QarNotification* notification, void* data,
+                         int id) {
+              if (target) (static_cast<Subscriber*>(target)->*method)(event, publisher, notification, data, id);
           })
     {
     }
 
-    void operator()(QarBaseUnknown* subscriber, const char* event, void* publisher, QarNotification* notification,
-                    void* data, int id) const
+    // The subscriber as the object that has the method. Asked once, when the subscription is made.
+    void* FindTarget(QarBaseUnknown* subscriber) const { return find_ ? find_(subscriber) : nullptr; }
+    void operator()(void* target, const char* event, void* publisher, QarNotification* notification, void* data,
+                    int id) const
     {
-        call_(subscriber, event, publisher, notification, data, id);
+        call_(target, event, publisher, notification, data, id);
     }
 
   private:
-    std::function<void(QarBaseUnknown*, const char*, void*, QarNotification*, void*, int)> call_;
+    void* (*find_)(QarBaseUnknown* subscriber) = nullptr;
+    std::function<void(void*, const char*, void*, QarNotification*, void*, int)> call_;
 };

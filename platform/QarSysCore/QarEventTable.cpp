@@ -2,32 +2,37 @@
 
 #include <limits>
 #include <map>
-#include <set>
 #include <string>
 #include <tuple>
+#include <unordered_map>
 #include <unordered_set>
 
 namespace
 {
+using Name = const std::string*; // of an event or a tag; each text stands in the table once
+
 struct Subscription {
     QarBaseUnknown* subscriber;
+    void* target;
     QarEventMethod method;
     void* data;
+    Name tag;
+};
+using Subscriptions = std::map<int, Subscription>; // by number, which is their order
+
+struct TextHash : std::hash<std::string_view> {
+    using is_transparent = void;
 };
 
-constexpr int Last = std::numeric_limits<int>::max();
-
-// Both indexes are ordered, so that what belongs together stands together: nothing searches all subscriptions of a
-// publisher or subscriber.
+// Everything is found by publisher and event, or by subscriber and publisher: nothing searches all subscriptions of one
+// of them.
 struct Table {
-    using Event = const std::string*;
-    using Key = std::tuple<const QarBaseUnknown*, Event, int>; // publisher, event, number
-
-    std::unordered_set<std::string> events;
-    std::map<Key, Subscription> subscriptions;
-    std::map<std::tuple<const QarBaseUnknown*, const QarBaseUnknown*, int>, Event>
-        bySubscriber; // then publisher, number
+    std::unordered_set<std::string, TextHash, std::equal_to<>> names;
+    std::unordered_map<const QarBaseUnknown*, std::map<Name, Subscriptions>> byPublisher;
+    using SubscriberKey = std::tuple<const QarBaseUnknown*, const QarBaseUnknown*, int>; // then publisher and number
+    std::map<SubscriberKey, Name> bySubscriber;
     int lastId = 0;
+    unsigned removals = 0; // tells a dispatch under way that its place may be gone
 
     static Table& Get()
     {
@@ -35,32 +40,73 @@ struct Table {
         return *table;
     }
 
-    Event Find(const char* name) const
+    Name Find(const char* text) const
     {
-        const auto found = events.find(name);
-        return found == events.end() ? nullptr : &*found;
+        const auto found = names.find(std::string_view(text));
+        return found == names.end() ? nullptr : &*found;
     }
 
-    void Remove(std::map<Key, Subscription>::iterator subscription)
+    Subscriptions* Find(const QarBaseUnknown* publisher, Name event)
     {
-        const auto& [publisher, event, id] = subscription->first;
-        bySubscriber.erase({subscription->second.subscriber, publisher, id});
-        subscriptions.erase(subscription);
+        const auto events = byPublisher.find(publisher);
+        if (events == byPublisher.end()) return nullptr;
+        const auto found = events->second.find(event);
+        return found == events->second.end() ? nullptr : &found->second;
+    }
+
+    // Ends those subscriptions to a publisher that pass the test.
+    template <class Test>
+    void Remove(const QarBaseUnknown* subscriber, const QarBaseUnknown* publisher, int firstId, int lastId, Test test)
+    {
+        auto entry = bySubscriber.lower_bound({subscriber, publisher, firstId});
+        const auto end = bySubscriber.upper_bound({subscriber, publisher, lastId});
+        while (entry != end) {
+            const int id = std::get<int>(entry->first);
+            const Name event = entry->second;
+            if (test(event, Find(publisher, event)->at(id))) {
+                RemoveFromPublisher(publisher, event, id);
+                entry = bySubscriber.erase(entry);
+            } else {
+                ++entry;
+            }
+        }
+    }
+
+    void RemoveFromPublisher(const QarBaseUnknown* publisher, Name event, int id)
+    {
+        const auto events = byPublisher.find(publisher);
+        const auto subscriptions = events->second.find(event);
+        subscriptions->second.erase(id);
+        if (subscriptions->second.empty()) events->second.erase(subscriptions);
+        if (events->second.empty()) byPublisher.erase(events);
+        ++removals;
     }
 };
+
+constexpr int AnyId = std::numeric_limits<int>::max();
+
+// With a copy, since the callback may remove the subscription and drop the last handle on the subscriber.
+void Call(const Subscription subscription, const std::string& event, QarBaseUnknown* publisher,
+          QarNotification* notification, int id)
+{
+    const QarBaseUnknown_var held = subscription.subscriber;
+    subscription.method(subscription.target, event.c_str(), publisher, notification, subscription.data, id);
+}
 } // namespace
 
 int QarEventTable::Add(QarBaseUnknown* subscriber, const QarBaseUnknown* publisher, const char* event,
-                       const QarEventMethod& method, void* data)
+                       const QarEventMethod& method, void* data, const char* tag)
 {
     if (!publisher || !event) return 0;
     Table& table = Table::Get();
-    const Table::Event name = &*table.events.emplace(event).first;
-    const QarBaseUnknown* object = publisher->Identity();
+    const Name name = &*table.names.emplace(event).first;
+    const Name tagName = tag ? &*table.names.emplace(tag).first : nullptr;
+    QarBaseUnknown* object = publisher->main_;
     const int id = ++table.lastId;
-    table.subscriptions.emplace(Table::Key(object, name, id), Subscription{subscriber, method, data});
-    table.bySubscriber.emplace(std::tuple(subscriber, object, id), name);
-    const_cast<QarBaseUnknown*>(object)->listenedTo_ = true;
+    table.byPublisher[object][name].emplace(
+        id, Subscription{subscriber, method.FindTarget(subscriber), method, data, tagName});
+    table.bySubscriber.emplace(Table::SubscriberKey(subscriber, object, id), name);
+    object->listenedTo_ = true;
     if (subscriber) subscriber->listening_ = true;
     return id;
 }
@@ -70,55 +116,84 @@ void QarEventTable::Remove(const QarBaseUnknown* subscriber, const QarBaseUnknow
 {
     if (!publisher || !publisher->WasListenedTo()) return;
     Table& table = Table::Get();
-    const Table::Event name = event ? table.Find(event) : nullptr;
+    const Name name = event ? table.Find(event) : nullptr;
     if (event && !name) return;
-    const QarBaseUnknown* object = publisher->Identity();
-    auto entry = table.bySubscriber.lower_bound({subscriber, object, id});
-    const auto end = table.bySubscriber.upper_bound({subscriber, object, id ? id : Last});
-    while (entry != end) {
-        const auto subscription = table.subscriptions.find({object, entry->second, std::get<2>(entry->first)});
-        ++entry;
-        if (name && std::get<1>(subscription->first) != name) continue;
-        if (data && subscription->second.data != data) continue;
-        table.Remove(subscription);
-    }
+    table.Remove(subscriber, publisher->Identity(), id, id ? id : AnyId,
+                 [&](Name subscribed, const Subscription& subscription) {
+                     return (!name || subscribed == name) && (!data || subscription.data == data);
+                 });
 }
 
-void QarEventTable::Dispatch(QarBaseUnknown* publisher, const char* event, QarNotification* notification)
+int QarEventTable::AddTagged(QarBaseUnknown* component, const QarBaseUnknown* publisher, const char* event,
+                             const QarEventMethod& method, const char* tag, void* data)
+{
+    void* interface = nullptr;
+    QarBaseUnknown* part = component->FindPart(IID(tag), interface);
+    if (!part || !publisher || !event) return 0;
+    Table& table = Table::Get();
+    table.Remove(part, publisher->Identity(), 0, AnyId, [&](Name subscribed, const Subscription& subscription) {
+        return subscription.tag && *subscribed == event && *subscription.tag == tag;
+    });
+    return Add(part, publisher, event, method, data, tag);
+}
+
+void QarEventTable::RemoveTagged(const QarBaseUnknown* component, const QarBaseUnknown* publisher, const char* event,
+                                 const char* tag, const void* data)
 {
     if (!publisher || !publisher->WasListenedTo()) return;
+    const auto ends = [&](Name subscribed, const Subscription& subscription) {
+        const bool hasTag = subscription.tag ? *subscription.tag == tag : event != nullptr;
+        return hasTag && (!event || *subscribed == event) && (!data || subscription.data == data);
+    };
+    for (const QarBaseUnknown* part : component->ListeningParts())
+        Table::Get().Remove(part, publisher->Identity(), 0, AnyId, ends);
+}
+
+void QarEventTable::CallSubscribers(QarBaseUnknown* publisher, const char* event, QarNotification* notification)
+{
     Table& table = Table::Get();
-    const Table::Event name = table.Find(event);
-    if (!name) return;
+    const Name name = table.Find(event);
     const QarBaseUnknown_var object = publisher->GetImpl(0);
-    if (!object) return;
+    if (!name || !object) return;
+    Subscriptions* subscriptions = table.Find(object, name);
+    if (!subscriptions) return;
+
     const int last = table.lastId; // what is added meanwhile waits for the next dispatch
-    for (int id = 0;;) {
-        const auto next = table.subscriptions.upper_bound({object, name, id});
-        if (next == table.subscriptions.end()) return;
-        const auto& [nextPublisher, nextEvent, nextId] = next->first;
-        if (nextPublisher != object->Identity() || nextEvent != name || nextId > last) return;
-        id = nextId;
-        const Subscription subscription = next->second; // the callback may remove it
-        const QarBaseUnknown_var held = subscription.subscriber;
-        subscription.method(subscription.subscriber, name->c_str(), static_cast<QarBaseUnknown*>(object), notification,
-                            subscription.data, id);
+    for (auto next = subscriptions->begin(); next != subscriptions->end() && next->first <= last;) {
+        const int id = next->first;
+        const unsigned removals = table.removals;
+        Call(next->second, *name, object, notification, id);
+        if (table.removals == removals) {
+            ++next;
+        } else {
+            subscriptions = table.Find(object, name);
+            if (!subscriptions) return;
+            next = subscriptions->upper_bound(id);
+        }
     }
 }
 
-void QarEventTable::Forget(QarBaseUnknown* object)
+void QarEventTable::EndSubscriptionsBy(QarBaseUnknown* subscriber)
 {
+    subscriber->listening_ = false;
     Table& table = Table::Get();
-    if (std::exchange(object->listenedTo_, false)) {
-        auto first = table.subscriptions.lower_bound({object, nullptr, 0});
-        while (first != table.subscriptions.end() && std::get<0>(first->first) == object) table.Remove(first++);
+    auto entry = table.bySubscriber.lower_bound({subscriber, nullptr, 0});
+    while (entry != table.bySubscriber.end() && std::get<0>(entry->first) == subscriber) {
+        const auto& [self, publisher, id] = entry->first;
+        table.RemoveFromPublisher(publisher, entry->second, id);
+        entry = table.bySubscriber.erase(entry);
     }
-    if (std::exchange(object->listening_, false)) {
-        auto first = table.bySubscriber.lower_bound({object, nullptr, 0});
-        while (first != table.bySubscriber.end() && std::get<0>(first->first) == object) {
-            const auto& [subscriber, publisher, id] = first->first;
-            table.subscriptions.erase({publisher, first->second, id});
-            first = table.bySubscriber.erase(first);
-        }
-    }
+}
+
+void QarEventTable::EndSubscriptionsOn(QarBaseUnknown* publisher)
+{
+    publisher->listenedTo_ = false;
+    Table& table = Table::Get();
+    const auto events = table.byPublisher.find(publisher);
+    if (events == table.byPublisher.end()) return;
+    for (const auto& [event, subscriptions] : events->second)
+        for (const auto& [id, subscription] : subscriptions)
+            table.bySubscriber.erase({subscription.subscriber, publisher, id});
+    table.byPublisher.erase(events);
+    ++table.removals;
 }

@@ -9,14 +9,39 @@ class QarEventTable
   public:
     // The subscription's number, unique in the process; 0 without publisher.
     static int Add(QarBaseUnknown* subscriber, const QarBaseUnknown* publisher, const char* event,
-                   const QarEventMethod& method, void* data);
-
+                   const QarEventMethod& method, void* data)
+    {
+        return Add(subscriber, publisher, event, method, data, nullptr);
+    }
     // Null event, null data and number 0 stand for any.
     static void Remove(const QarBaseUnknown* subscriber, const QarBaseUnknown* publisher, const char* event,
                        const void* data, int id);
 
-    static void Dispatch(QarBaseUnknown* publisher, const char* event, QarNotification* notification);
+    // The same by tag, for QarISpecEvents and QarIParmEvents. The tag names an interface: the method runs on that part
+    // of the component which answers it. There is one subscription for each component, publisher, event and tag; the
+    // next one takes its place.
+    static int AddTagged(QarBaseUnknown* component, const QarBaseUnknown* publisher, const char* event,
+                         const QarEventMethod& method, const char* tag, void* data);
+    // With an event, the component's subscriptions without tag end, too. Null event and null data stand for any.
+    static void RemoveTagged(const QarBaseUnknown* component, const QarBaseUnknown* publisher, const char* event,
+                             const char* tag, const void* data);
+
+    static void Dispatch(QarBaseUnknown* publisher, const char* event, QarNotification* notification)
+    {
+        if (publisher && publisher->WasListenedTo()) CallSubscribers(publisher, event, notification);
+    }
 
     // Ends the subscriptions by and on an object that leaves.
-    static void Forget(QarBaseUnknown* object);
+    static void Forget(QarBaseUnknown* object)
+    {
+        if (object->listening_) EndSubscriptionsBy(object);
+        if (object->listenedTo_) EndSubscriptionsOn(object);
+    }
+
+  private:
+    static int Add(QarBaseUnknown* subscriber, const QarBaseUnknown* publisher, const char* event,
+                   const QarEventMethod& method, void* data, const char* tag);
+    static void CallSubscribers(QarBaseUnknown* publisher, const char* event, QarNotification* notification);
+    static void EndSubscriptionsBy(QarBaseUnknown* subscriber);
+    static void EndSubscriptionsOn(QarBaseUnknown* publisher);
 };

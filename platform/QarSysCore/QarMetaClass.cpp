@@ -55,7 +55,11 @@ struct QarMetaClassRegistry {
     }
 };
 
-QarClassRegistration::QarClassRegistration(const QarClassInfo& info) { QarMetaClassRegistry::Get().Register(info); }
+QarMetaClass* QarClassInfo::Register() const
+{
+    QarMetaClassRegistry::Get().Register(*this);
+    return meta;
+}
 
 QarExtensionRegistration::QarExtensionRegistration(const QarClassInfo& info, std::initializer_list<const char*> types)
 {
