@@ -1,5 +1,6 @@
 #pragma once
 
+#include "QarAssertion.h"
 #include "QarJUXError.h"
 
 #include <vector>
@@ -28,9 +29,10 @@ class QarErrorScope
         if (open_) Close(code_);
     }
 
-    // Closes it now, with another code.
+    // Closes it now, with another code. Scopes close in reverse order.
     void Close(int code)
     {
+        QAR_ASSERT(innermost_ == this);
         innermost_ = outer_;
         open_ = false;
         if (errors_.size() > start_) Settle(errors_.size(), code);
