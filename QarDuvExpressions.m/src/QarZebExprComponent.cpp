@@ -1,0 +1,11 @@
+#include "QarZebExprComponent.h"
+
+#include "QarZebRaiseExc.h"
+
+QarZebExprComponent::QarZebExprComponent(const QarIZebType_var& type, const QarUnicodeString& name)
+    : name_(name), type_(type)
+{
+    if (type_) return;
+    QarZebRaiseExc::Locate("QarDuvExpressions.m/src/QarZebExprComponent", 31);
+    QarZebRaiseExc::RaiseNullPtrAccess();
+}

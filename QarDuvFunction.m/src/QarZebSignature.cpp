@@ -1,0 +1,133 @@
+#include "QarZebSignature.h"
+
+#include "QarAssertion.h"
+#include "QarParmDictionary.h"
+#include "QarZebArg.h"
+#include "QarZebContext.h"
+#include "QarZebRaiseExc.h"
+#include "QarZebSwitches.h"
+
+namespace
+{
+constexpr const char* Source = "QarDuvFunction.m/src/QarZebSignature";
+
+// The editors where values are set.
+constexpr unsigned short ContextsOfOutArguments = 0x92;
+} // namespace
+
+QarZebSignature::QarZebSignature(const QarIZebType_var& kind, const QarUnicodeString& name,
+                                 const QarIZebEvaluator_var& evaluator)
+    : QarZebExprComponent(kind, name),
+      returned_(QarMake<QarZebArg>(QarParmDictionary::VoidType, "", QarIZebArg::Out)),
+      evaluator_(evaluator)
+{
+    if (kind->IsaKindOf(QarZebContext::SignatureType)) return;
+    QarZebRaiseExc::Locate(Source, __LINE__);
+    QarZebRaiseExc::RaiseInvalidType();
+}
+
+QarUnicodeString QarZebSignature::ShowIt(QarZeb::Boolean identify, QarZeb::Boolean display) const
+{
+    const auto typeText = [&](const QarIZebType_var& type) { return display ? type->UserName() : type->Name(); };
+    const bool isAttribute = notation_ == AttributeMode;
+
+    QarUnicodeString text;
+    int first = 1;
+    if (notation_ == MethodMode || isAttribute) {
+        const QarIZebArg_var object = arguments_.Size() ? arguments_[1] : QarBaseUnknown_var();
+        if (object && object->Type()) {
+            text = typeText(object->Type()) + "->";
+            first = 2;
+        }
+    }
+    text += Name();
+    if (!isAttribute) text += " (";
+    for (int i = first; i <= arguments_.Size(); ++i) {
+        const auto* argument = QarCast<QarZebArg>(arguments_[i]);
+        QAR_ASSERT(argument);
+        if (i > first) text += ", ";
+        text += identify ? argument->Identify() : argument->Show(display ? 1 : 0);
+    }
+    if (variableArguments_) text += ", ...";
+    if (!isAttribute) text += ")";
+    text += ": ";
+    const auto* returned = QarCast<QarZebArg>(returned_);
+    return text + (identify && returned ? returned->Identify() : typeText(returned_->Type()));
+}
+
+HRESULT QarZebSignature::DisplayForSignatureEditors(QarUnicodeString& text) const
+{
+    QarUnicodeString shown;
+    for (const QarIZebArg_var argument : arguments_) {
+        if (shown.GetLengthInChar()) shown += ", ";
+        shown += argument->Name() + " : " + (argument->GetMode() == QarIZebArg::Out ? "Out " : "");
+        shown += argument->Type()->Name();
+    }
+    const QarIZebType_var result = returned_->Type();
+    if (!(result == QarParmDictionary::VoidType)) shown += " : " + result->Name();
+    text = shown;
+    return S_OK;
+}
+
+void QarZebSignature::SetNotation(Mode notation, QarZebPrinterFunction printer)
+{
+    notation_ = notation;
+    printer_ = printer;
+}
+
+void QarZebSignature::NoteOutArgument(const QarIZebArg_var& argument)
+{
+    if (argument->GetMode() == QarIZebArg::Out) editionContext_ = ContextsOfOutArguments;
+}
+
+void QarZebSignature::AddArgument(const QarIZebArg_var& argument)
+{
+    if (!argument) return;
+    arguments_.Append(argument);
+    NoteOutArgument(argument);
+}
+
+void QarZebSignature::SetPrototype(const QarListValQarBaseUnknown_var* arguments)
+{
+    arguments_ = arguments ? *arguments : QarListValQarBaseUnknown_var();
+    for (const QarIZebArg_var argument : arguments_) NoteOutArgument(argument);
+}
+
+void QarZebSignature::SetReturnedArg(const QarIZebArg_var& rc)
+{
+    QAR_ASSERT(rc != NULL_var);
+    if (rc->GetMode() != QarIZebArg::Out) {
+        QarZebRaiseExc::Locate(Source, __LINE__);
+        QarZebRaiseExc::RaiseInvalidArg(rc->Name());
+    }
+    returned_ = rc;
+}
+
+void QarZebSignature::SetRankOfOptionalArguments(int rank)
+{
+    if (rank >= 0 && rank <= arguments_.Size()) optionalRank_ = rank;
+}
+
+void QarZebSignature::SetAllowedEditionContext(unsigned short mask)
+{
+    editionContext_ = editionContext_ == ContextsOfOutArguments ? mask & ContextsOfOutArguments : mask;
+}
+
+void QarZebSignature::SetFunctionQuality(unsigned short quality)
+{
+    if (editionContext_ != ContextsOfOutArguments) editionContext_ = 0xFF;
+    unsigned cleared = 0;
+    if (!(quality & 1)) cleared |= 32;
+    if (quality & 2) cleared |= 64 | 128;
+    if (quality & 4) cleared |= 1 | (QarZebVersion8 ? 2 : 0) | 4 | 8 | 64;
+    if (quality & 8) cleared |= 1 | 2 | 4 | 8;
+    editionContext_ &= ~cleared;
+}
+
+QarZeb::Boolean QarZebSignature::IsRunnable() { return evaluator_ && evaluator_->IsRunnable(); }
+
+void QarZebSignature::Run(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
+                          const QarZebEvalContext* context) const
+{
+    if (evaluator_) evaluator_->Do(arguments, result, context);
+}
