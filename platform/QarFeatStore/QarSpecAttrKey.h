@@ -1,0 +1,25 @@
+#pragma once
+
+#include "QarISpecAttrKey.h"
+
+// The key object of an attribute. Lives as long as the process.
+class QarSpecAttrKey : public virtual QarISpecAttrKey
+{
+    QAR_CLASS(QarSpecAttrKey, QarBaseUnknown, QarISpecAttrKey)
+  public:
+    // The one key of that name and kind.
+    static QarISpecAttrKey_var Get(const QarUnicodeString& name, int kind, int elementKind = 0);
+
+    QarUnicodeString GetName() const override { return name_; }
+    int GetKind() const override { return kind_; }
+    int GetElementKind() const override { return elementKind_; }
+
+  private:
+    QarSpecAttrKey(const QarUnicodeString& name, int kind, int elementKind)
+        : name_(name), kind_(kind), elementKind_(elementKind)
+    {
+    }
+
+    QarUnicodeString name_;
+    int kind_, elementKind_;
+};
