@@ -118,6 +118,14 @@ QarVar<Class> QarTake(Class* object)
     return QarVar<Class>(object, typename QarVar<Class>::Taken());
 }
 
+// The pointer with a reference for the caller, as raw results carry it.
+template <class Class>
+Class* QarGive(const QarVar<Class>& handle)
+{
+    if (handle) handle->AddRef();
+    return handle;
+}
+
 // A new object in a handle that holds its only reference.
 template <class Class, class... Arguments>
 QarVar<Class> QarMake(Arguments&&... arguments)
