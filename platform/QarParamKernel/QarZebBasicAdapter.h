@@ -7,8 +7,6 @@
 #include "QarIParmValuator.h"
 #include "QarZebFeature.h"
 
-#include <vector>
-
 // Base of extensions that give a feature children, a comment, links and attributes of its own. A volatile object has
 // no place for the first three: they stay empty.
 class QarZebBasicAdapter : public QarZebFeature,
@@ -44,11 +42,12 @@ class QarZebBasicAdapter : public QarZebFeature,
     void RemoveURL(const QarUnicodeString& url) override;
     void RemoveURLByName(const QarUnicodeString& name) override;
 
-    HRESULT Add(const QarUnicodeString& name, const QarIType_var& type, const QarIValue_var& value, int flag) override;
-    HRESULT Remove(const QarUnicodeString& name) override;
-    HRESULT Rename(const QarUnicodeString& oldName, const QarUnicodeString& newName) override;
-    HRESULT AddTypeSupport(const QarIType_var& type) override;
-    HRESULT RemoveTypeSupport(const QarIType_var& type) override;
+    // Attributes of this one object: it has none yet, and only the type of its kind.
+    HRESULT Add(const QarUnicodeString&, const QarIType_var&, const QarIValue_var&, int) override { return E_NOTIMPL; }
+    HRESULT Remove(const QarUnicodeString&) override { return E_NOTIMPL; }
+    HRESULT Rename(const QarUnicodeString&, const QarUnicodeString&) override { return E_NOTIMPL; }
+    HRESULT AddTypeSupport(const QarIType_var&) override { return E_NOTIMPL; }
+    HRESULT RemoveTypeSupport(const QarIType_var&) override { return E_NOTIMPL; }
 
     // Attributes of the type, then the object's own.
     void List(QarListValQarAttributeInfos& attributes, int inherited = 1) const override;

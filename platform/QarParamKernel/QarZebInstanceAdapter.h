@@ -37,9 +37,10 @@ class QarZebInstanceAdapter : public QarZebBasicAdapter, public virtual QarIInst
     static QarIValue* CreateQarIValueFromList(const QarUnicodeString& name, const QarListValQarBaseUnknown_var& items);
 
   private:
-    template <class... Arguments, class... Given>
-    void Advise(HRESULT (QarIInstanceListener::*operation)(const QarIInstance_var&, Arguments...),
-                const Given&... arguments);
+    QarIInstance* Instance() const { return const_cast<QarZebInstanceAdapter*>(this); }
+    template <class... Declared, class... Given>
+    void Advise(HRESULT (QarIInstanceListener::*operation)(const QarIInstance_var&, Declared...),
+                const Given&... given);
 
     QarListVal<QarIInstanceListener_var> listeners_;
 };

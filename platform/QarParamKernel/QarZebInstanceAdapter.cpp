@@ -1,0 +1,119 @@
+#include "QarZebInstanceAdapter.h"
+
+#include "QarIAttributeAccess.h"
+#include "QarIContainer.h"
+#include "QarIInstanceListener.h"
+#include "QarISpecObject.h"
+#include "QarIValue.h"
+#include "QarInstantiateComponent.h"
+
+#include <memory>
+#include <unordered_map>
+
+namespace
+{
+// One accessor serves all objects. Null when no library knows the late type, which may change when one is loaded.
+QarIAttributeAccess_var Accessor(const QarUnicodeString& lateType)
+{
+    static auto& accessors = *new std::unordered_map<QarUnicodeString, QarIAttributeAccess_var>;
+    QarIAttributeAccess_var& accessor = accessors[lateType];
+    void* made = nullptr;
+    if (!accessor && SUCCEEDED(QarInstantiateComponent(lateType.CastToCharPtr(), IID_QarIAttributeAccess, &made)))
+        accessor = QarTake(static_cast<QarIAttributeAccess*>(made));
+    return accessor;
+}
+
+QarIAttributeAccess_var Accessor(const QarIAttributesDescription& object, const QarUnicodeString& name)
+{
+    const std::unique_ptr<QarAttributeInfos> attribute(object.FindByName(name));
+    return attribute ? Accessor(attribute->AccessType()) : QarIAttributeAccess_var();
+}
+} // namespace
+
+QarIInstance* QarZebInstanceAdapter::IsSupporting(const QarIType_var& type) const
+{
+    QarListValQarIType_var types;
+    ListSupportedTypes(types);
+    for (const QarIType_var& own : types)
+        if (type && own && own->IsaSortOf(type)) return QarGive(QarIInstance_var(Instance()));
+    return nullptr;
+}
+
+HRESULT QarZebInstanceAdapter::ListSupportedTypes(QarListValQarIType_var& types) const
+{
+    if (const QarIType_var type = QarTake(Type())) types.Append(type);
+    return S_OK;
+}
+
+void QarZebInstanceAdapter::AddInstanceListener(const QarIInstanceListener_var& listener)
+{
+    if (listener && !listeners_.Locate(listener)) listeners_.Append(listener);
+}
+
+void QarZebInstanceAdapter::RemoveInstanceListener(const QarIInstanceListener_var& listener)
+{
+    listeners_.RemoveValue(listener);
+}
+
+// Tells those who listen now and still do when their turn comes.
+template <class... Declared, class... Given>
+void QarZebInstanceAdapter::Advise(HRESULT (QarIInstanceListener::*operation)(const QarIInstance_var&, Declared...),
+                                   const Given&... given)
+{
+    if (!listeners_.Size()) return;
+    const QarIInstance_var instance = Instance();
+    const QarListVal<QarIInstanceListener_var> listeners = listeners_;
+    for (const QarIInstanceListener_var& listener : listeners)
+        if (listeners_.Locate(listener)) ((*listener).*operation)(instance, given...);
+}
+
+void QarZebInstanceAdapter::AdviseAttributeChanged(const QarUnicodeString& name, const QarIValue_var& value)
+{
+    Advise(&QarIInstanceListener::OnAttributeChanged, name, value);
+}
+void QarZebInstanceAdapter::AdviseDynamicAttributeAdded(const QarUnicodeString& name)
+{
+    Advise(&QarIInstanceListener::OnDynamicAttributeAdded, name);
+}
+void QarZebInstanceAdapter::AdviseDynamicAttributeRemoved(const QarUnicodeString& name)
+{
+    Advise(&QarIInstanceListener::OnDynamicAttributeRemoved, name);
+}
+void QarZebInstanceAdapter::AdviseDynamicAttributeRenamed(const QarUnicodeString& oldName,
+                                                          const QarUnicodeString& newName)
+{
+    Advise(&QarIInstanceListener::OnDynamicAttributeRenamed, oldName, newName);
+}
+void QarZebInstanceAdapter::AdviseRemoved() { Advise(&QarIInstanceListener::OnRemoved); }
+void QarZebInstanceAdapter::AdviseModification() { Advise(&QarIInstanceListener::OnModification); }
+void QarZebInstanceAdapter::AdviseTypeChanged() { Advise(&QarIInstanceListener::OnTypeChanged); }
+void QarZebInstanceAdapter::AdviseSpecificEvent(const QarIZebSignature_var& event,
+                                                const QarListValQarBaseUnknown_var& arguments)
+{
+    Advise(&QarIInstanceListener::OnSpecificEvent, event, arguments);
+}
+
+HRESULT QarZebInstanceAdapter::SetValue(const QarUnicodeString& name, const QarIValue_var& value)
+{
+    const QarIAttributeAccess_var accessor = Accessor(*this, name);
+    return accessor ? accessor->WriteAttribute(this, name, value) : E_FAIL;
+}
+
+QarIValue* QarZebInstanceAdapter::GetValue(const QarUnicodeString& name) const
+{
+    const QarIAttributeAccess_var accessor = Accessor(*this, name);
+    return accessor ? accessor->ReadAttribute(Instance(), name) : nullptr;
+}
+
+QarIInstance* QarZebInstanceAdapter::GetOwner() const
+{
+    const QarISpecObject_var feature = GetImpl(0);
+    return feature ? QarGive(QarIInstance_var(feature->GetFather())) : nullptr;
+}
+
+void QarZebInstanceAdapter::ChangeComponentState(int from, int to)
+{
+    constexpr int outOfMemory = 2;
+    if (to == outOfMemory) std::exchange(listeners_, {}); // their destructors may ask to be removed
+    QarZebBasicAdapter::ChangeComponentState(from, to);
+}
