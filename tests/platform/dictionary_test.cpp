@@ -8,6 +8,7 @@
 #include "QarZebDictionary.h"
 #include "QarZebDictionaryIndexVisitorMethod.h"
 #include "QarZebEquationContext.h"
+#include "QarZebInstanceAdapter.h"
 #include "TestSignature.h"
 
 #include <gtest/gtest.h>
@@ -53,6 +54,24 @@ class TestFunctionLibrary : public virtual QarIAddTypeLibrary
     {
         Dictionary()->CreatePackage("Library", {});
         ::Add("turn", "Library");
+    }
+};
+
+class TestBolt : public QarZebInstanceAdapter
+{
+    QAR_CLASS(TestBolt, QarZebInstanceAdapter, QarIInstance)
+};
+
+class TestBoltMaker : public virtual QarIDelegateInstanciation
+{
+    QAR_CLASS(TestBoltMaker, QarBaseUnknown, QarIDelegateInstanciation)
+  public:
+    HRESULT InstanciateType(const QarBaseUnknown_var& destination, const QarUnicodeString&, const QarUnicodeString&,
+                            QarIInstance_var& instance, const QarInstanciationContextImpl*) override
+    {
+        if (!destination) return E_FAIL;
+        instance = QarMake<TestBolt>();
+        return S_OK;
     }
 };
 } // namespace
@@ -197,4 +216,22 @@ TEST(TypeDictionary, FunctionsOfLibrariesLeaveAndComeBack)
 
     libraries->LoadLibraryWhithoutInitMethods("TestFunctionLibrary");
     EXPECT_EQ(Functions("turn").Size(), 2);
+}
+
+TEST(TypeDictionary, DelegateMakesObjectsOfItsTypes)
+{
+    QarIType_var bolt, plain;
+    Dictionary()->CreateDelegatedType("Bolt", "", Type("Feature"), bolt, {}, "TestBoltMaker");
+    Dictionary()->CreateDelegatedType("Nut", "", Type("Feature"), bolt, {}, "MissingLibrary");
+    Dictionary()->CreateType("Plain", "", Type("Feature"), plain, {}, nullptr);
+    const QarBaseUnknown_var destination = Type("Plain");
+    QarIInstance_var instance;
+    EXPECT_EQ(Dictionary()->InstanciateType(destination, "M8", "Bolt", instance), S_OK);
+    ASSERT_TRUE(instance);
+    EXPECT_TRUE(instance->IsAKindOf("TestBolt"));
+    EXPECT_TRUE(FAILED(Dictionary()->InstanciateType(NULL_var, "M8", "Bolt", instance))) << "refused by the delegate";
+    for (const char* type : {"Plain", "Nut", "Missing", ""}) {
+        EXPECT_TRUE(FAILED(Dictionary()->InstanciateType(destination, "M8", type, instance))) << type;
+        EXPECT_FALSE(instance);
+    }
 }
