@@ -2,7 +2,6 @@
 
 #include "QarIAttributeAccess.h"
 #include "QarIContainer.h"
-#include "QarIInstanceListener.h"
 #include "QarISpecObject.h"
 #include "QarIValue.h"
 #include "QarInstantiateComponent.h"

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "QarIInstance.h"
+#include "QarIInstanceListener.h"
 #include "QarZebBasicAdapter.h"
 
 // Base of extensions through which the language sees an object as an instance: typed, with attributes and listeners.
