@@ -130,6 +130,30 @@ void CompareTextWithLiteral(benchmark::State& state)
 }
 BENCHMARK(CompareTextWithLiteral);
 
+void MakeTextFromLiteral(benchmark::State& state)
+{
+    for (auto _ : state) benchmark::DoNotOptimize(QarUnicodeString("CommandedLength"));
+}
+BENCHMARK(MakeTextFromLiteral);
+
+void JoinTexts(benchmark::State& state)
+{
+    const QarUnicodeString a = "Part1\\CommandedLength", b = " + 3mm";
+    for (auto _ : state) benchmark::DoNotOptimize(a + b);
+}
+BENCHMARK(JoinTexts);
+
+void LowerText(benchmark::State& state)
+{
+    const QarUnicodeString text = "CommandedLength";
+    for (auto _ : state) {
+        QarUnicodeString lower = text;
+        lower.ToLower();
+        benchmark::DoNotOptimize(lower);
+    }
+}
+BENCHMARK(LowerText);
+
 void CountEvent(const char*, void*, QarNotification*, void* count, int) { ++*static_cast<int*>(count); }
 
 void DispatchWithoutListener(benchmark::State& state)

@@ -9,15 +9,14 @@
 
 QarError::QarError(unsigned) {}
 QarError::QarError(unsigned, const char* key, const char* catalog) : QarError(key, catalog) {}
-QarError::QarError(const char* key, const char* catalog) : key_(key ? key : ""), catalog_(catalog ? catalog : "") {}
+QarError::QarError(const char* key, const char* catalog) : key_(key), catalog_(catalog) {}
 
 void QarError::Throw(QarError* error, const char* file, int line)
 {
-    const QarVar<QarError> held = QarTake(error);
-    held->file_ = file;
-    held->line_ = line;
-    held->raise();
-    std::terminate();
+    error->file_ = file;
+    error->line_ = line;
+    error->raise();
+    std::terminate(); // the compiler doesn't believe a virtual function
 }
 
 QarUnicodeString QarError::GetNLSMessage() const { return text_.GetLengthInChar() ? text_ : QarUnicodeString(IsA()); }
@@ -30,17 +29,22 @@ QarError* QarError::Setup(const QarUnicodeString& text, int)
     return this;
 }
 
-static QarVar<QarError> lastError;
+static QarVar<QarError>& LastError()
+{
+    static auto* error = new QarVar<QarError>; // may still be asked for after `main`
+    return *error;
+}
 
 QarError* QarError::QarGetLastError(HRESULT, void*)
 {
-    if (lastError) lastError->AddRef();
-    return lastError;
+    QarVar<QarError> error = LastError();
+    if (error) error->AddRef();
+    return error;
 }
 
-void QarError::QarSetLastError(HRESULT, QarError* error) { lastError = error; }
+void QarError::QarSetLastError(HRESULT, QarError* error) { LastError() = error; }
 
-void QarError::QarCleanLastError() { lastError = NULL_var; }
+void QarError::QarCleanLastError() { LastError() = NULL_var; }
 
 namespace
 {

@@ -14,7 +14,7 @@ class QarError : public virtual QarBaseUnknown
     class ThrowSmartPtr
     {
       public:
-        explicit ThrowSmartPtr(QarError* error) : error_(error) {}
+        explicit ThrowSmartPtr(const QarVar<QarError>& error) : error_(error) {}
         QarError* operator->() const { return error_; }
 
       protected:
@@ -25,9 +25,9 @@ class QarError : public virtual QarBaseUnknown
     QarError(unsigned id, const char* key, const char* catalog);
     QarError(const char* key, const char* catalog);
 
-    // Throws, never returns; takes over the maker's reference.
+    // Both throw, never return, and take over the maker's reference.
     [[noreturn]] static void Throw(QarError* error, const char* file, int line);
-    [[noreturn]] virtual void raise() { throw ThrowSmartPtr(this); }
+    [[noreturn]] virtual void raise() { throw ThrowSmartPtr(QarTake(this)); }
 
     // Text for the user and reason of the failure. Never empty: without a text the class name.
     virtual QarUnicodeString GetNLSMessage() const;
@@ -52,8 +52,8 @@ class QarError : public virtual QarBaseUnknown
     QarUnicodeString text_;
 
   private:
-    const char* key_ = "";
-    const char* catalog_ = "";
+    QarString key_;
+    QarString catalog_;
     const char* file_ = "";
     int line_ = 0;
 };
@@ -65,10 +65,10 @@ class QarError : public virtual QarBaseUnknown
     class ThrowSmartPtr : public BaseClass::ThrowSmartPtr                                                              \
     {                                                                                                                  \
       public:                                                                                                          \
-        explicit ThrowSmartPtr(Class* error) : BaseClass::ThrowSmartPtr(error) {}                                      \
+        explicit ThrowSmartPtr(const QarVar<Class>& error) : BaseClass::ThrowSmartPtr(error) {}                        \
         Class* operator->() const { return static_cast<Class*>(static_cast<QarError*>(error_)); }                      \
     };                                                                                                                 \
-    [[noreturn]] void raise() override { throw ThrowSmartPtr(this); }                                                  \
+    [[noreturn]] void raise() override { throw ThrowSmartPtr(QarTake(this)); }                                         \
     Class* CloneSelf() const override { return new Class(*this); }                                                     \
                                                                                                                        \
   private:

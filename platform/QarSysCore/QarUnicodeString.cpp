@@ -102,17 +102,12 @@ std::string ToUtf8(std::u16string_view units)
 // The start of a text that can hold a number, as ASCII, without blanks and plus sign before it.
 std::string NumberText(std::u16string_view units)
 {
-    const std::size_t first = units.find_first_not_of(u" \t\r\n\v\f");
-    std::string text;
-    if (first == units.npos) return text;
-    units.remove_prefix(first);
-    if (units.front() == u'+') units.remove_prefix(1);
-    for (std::size_t i = 0; i < units.size() && units[i] < 0x80; ++i) text += static_cast<char>(units[i]);
-    const std::size_t digit = text.starts_with('-') ? 1 : 0;
+    units.remove_prefix(std::min(units.find_first_not_of(u" \t\r\n\v\f"), units.size()));
+    const bool hasPlus = units.starts_with(u'+');
+    if (hasPlus) units.remove_prefix(1);
     // Neither "nan" nor "infinity" is a number here.
-    const bool isNumber =
-        digit < text.size() && (std::isdigit(static_cast<unsigned char>(text[digit])) || text[digit] == '.');
-    return isNumber ? text : std::string();
+    units = units.substr(0, units.find_first_not_of(u"0123456789+-.eE"));
+    return hasPlus && units.starts_with(u'-') ? std::string() : std::string(units.begin(), units.end());
 }
 
 template <class Change>
@@ -130,9 +125,14 @@ std::u16string ChangeCase(std::u16string_view units, Change change)
 }
 } // namespace
 
-QarString::QarString(const QarUnicodeString& text) : text_(text.CastToCharPtr()) {}
+QarString::QarString(const QarUnicodeString& text) : text_(text.CastToCharPtr(), text.GetLengthInByte()) {}
 
 QarUnicodeString::QarUnicodeString(const char* text) : QarUnicodeString(std::string_view(text ? text : "")) {}
+
+QarUnicodeString::QarUnicodeString(const QarString& text)
+    : QarUnicodeString(std::string_view(text.CastToCharPtr(), text.GetLengthInChar()))
+{
+}
 
 QarUnicodeString::QarUnicodeString(std::string_view narrow)
 {
@@ -151,12 +151,14 @@ QarUnicodeString::QarUnicodeString(const wchar_t* text)
     for (; *text; ++text) AppendCode(units, static_cast<char32_t>(*text) < 0x110000 ? *text : 0xFFFD);
 }
 
-std::u16string& QarUnicodeString::Own()
+std::u16string& QarUnicodeString::Own(std::size_t more)
 {
-    if (!block_) {
-        block_ = new Block;
-    } else if (block_->references > 1) {
-        *this = QarUnicodeString(Units());
+    if (!block_ || block_->references > 1) {
+        QarUnicodeString own;
+        own.block_ = new Block;
+        own.block_->units.reserve(GetLengthInChar() + more);
+        own.block_->units = Units();
+        *this = std::move(own);
     } else {
         block_->hash = 0;
         block_->hasNarrow = false;
@@ -169,7 +171,7 @@ QarUnicodeString& QarUnicodeString::operator+=(const QarUnicodeString& text)
     if (!block_) return *this = text;
     if (text.block_) {
         const QarUnicodeString added = text; // may be this text
-        Own().append(added.Units());
+        Own(added.GetLengthInChar()).append(added.Units());
     }
     return *this;
 }
@@ -309,8 +311,8 @@ int QarUnicodeString::ConvertToNum(const char*, double& value) const
 
 const std::string& QarUnicodeString::Narrow() const
 {
-    static const std::string empty;
-    if (!block_) return empty;
+    static const auto* empty = new std::string; // texts are also written after `main`
+    if (!block_) return *empty;
     if (!block_->hasNarrow) {
         block_->narrow = ToUtf8(block_->units);
         block_->hasNarrow = true;

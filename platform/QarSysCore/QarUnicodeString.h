@@ -4,6 +4,7 @@
 #include "QarString.h"
 
 #include <concepts>
+#include <cstring>
 #include <functional>
 #include <string>
 #include <string_view>
@@ -20,7 +21,7 @@ class QarUnicodeString
   public:
     QarUnicodeString() = default;
     QarUnicodeString(const char* text);
-    QarUnicodeString(const QarString& text) : QarUnicodeString(text.CastToCharPtr()) {}
+    QarUnicodeString(const QarString& text);
     QarUnicodeString(const wchar_t* text);
     explicit QarUnicodeString(std::u16string_view units);
     explicit QarUnicodeString(std::string_view narrow);
@@ -49,7 +50,7 @@ class QarUnicodeString
 
     friend bool operator==(const QarUnicodeString& a, const QarUnicodeString& b)
     {
-        return a.block_ == b.block_ || a.Units() == b.Units();
+        return a.block_ == b.block_ || SameUnits(a.Units(), b.Units());
     }
     friend bool operator==(const QarUnicodeString& a, const char* b) { return a.EqualsLiteral(b); }
     friend bool operator<(const QarUnicodeString& a, const QarUnicodeString& b) { return a.Units() < b.Units(); }
@@ -88,7 +89,7 @@ class QarUnicodeString
                            format);
     }
     static QarUnicodeString BuildFromNum(double number, const char* format);
-    // Reads the number at the start ("%d", "%le", "%lf"). 0 when there is none, and the value stays.
+    // Reads the number at the start ("%d", "%le", "%lf"). 0 when there is none that fits, and the value stays.
     template <std::integral Number>
     int ConvertToNum(const char*, Number& value) const
     {
@@ -121,12 +122,17 @@ class QarUnicodeString
         std::string narrow = {}; // made on demand
     };
 
+    // The standard comparison takes twice as long for a name.
+    static bool SameUnits(std::u16string_view a, std::u16string_view b)
+    {
+        return a.size() == b.size() && (a.empty() || !std::memcmp(a.data(), b.data(), a.size() * sizeof(char16_t)));
+    }
     static QarUnicodeString FromInteger(std::int64_t value, std::uint64_t bits, const char* format);
     bool ReadInteger(std::int64_t& value) const;
     bool EqualsLiteral(const char* text) const;
     const std::string& Narrow() const;
-    // The units for writing: a block of its own, without what was derived from the former text.
-    std::u16string& Own();
+    // The units for writing: a block of its own, with room for more, without what was derived from the former text.
+    std::u16string& Own(std::size_t more = 0);
 
     Block* block_ = nullptr;
 };
