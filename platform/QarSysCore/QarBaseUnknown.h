@@ -35,6 +35,9 @@ class QarBaseUnknown
         return left;
     }
 
+    // Whether more than one handle holds this part.
+    bool IsShared() const { return references_ > 1; }
+
     // The interface with one reference for the caller, or E_FAIL and null.
     HRESULT QueryInterface(const IID& id, void** object) const;
     HRESULT QueryInterface(const char* interfaceName, void** object) const;
