@@ -3,6 +3,7 @@
 #include "QarIZebMagnitude.h"
 #include "QarTypeRegistry.h"
 #include "QarZebEquationContext.h"
+#include "QarZebUsrFactory.h"
 
 // The registry fills them.
 constinit QarIZebType_var QarParmDictionary::AngleType, QarParmDictionary::BooleanType,
@@ -18,6 +19,7 @@ QarIZebType_var QarParmDictionary::FindType(const QarUnicodeString& name)
 }
 
 QarIZebMagnitude_var QarParmDictionary::FindMagnitude(const QarUnicodeString& name) { return FindType(name); }
+QarIZebParmFactory_var QarParmDictionary::GetVolatileFactory() { return QarZebUsrFactory::Current(); }
 
 QarIZebSignature_var QarParmDictionary::CreateFunction(const QarUnicodeString& name, const QarIZebType_var& returnType,
                                                        QarZebEvaluationFunction evaluation,

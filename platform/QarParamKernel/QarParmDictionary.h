@@ -25,6 +25,8 @@ class QarParmDictionary
     // By either name of a magnitude. Null when unknown.
     static QarIZebType_var FindType(const QarUnicodeString& name);
     static QarIZebMagnitude_var FindMagnitude(const QarUnicodeString& name);
+    // Makes volatile parameters. Never null.
+    static QarIZebParmFactory_var GetVolatileFactory();
 
     // Signature with the out argument "rc"; the caller adds the arguments. Not entered in the method dictionary.
     static QarIZebSignature_var CreateFunction(const QarUnicodeString& name, const QarIZebType_var& returnType,

@@ -8,6 +8,7 @@
 #include "QarZebContext.h"
 #include "QarZebEquationContext.h"
 #include "QarZebTypeDictionary.h"
+#include "QarZebUsrFactory.h"
 
 #include <algorithm>
 
@@ -36,6 +37,8 @@ const QarListValQarBaseUnknown_var* QarZebDictionary::Magnitudes() const
 {
     return &QarTypeRegistry::Get().Magnitudes();
 }
+
+QarIZebParmFactory_var QarZebDictionary::GetParmFactory() const { return QarZebUsrFactory::Current(); }
 
 QarBaseUnknown_var QarZebDictionary::GetRoot() const { return QarZebContext::ObjectType; }
 

@@ -15,6 +15,8 @@ class QarZebDictionary
     // Both or none.
     QarZeb::Boolean FindUnit(const QarUnicodeString& symbol, QarIZebType_var& type, QarIZebUnit_var& unit) const;
     const QarListValQarBaseUnknown_var* Magnitudes() const;
+    // Makes volatile parameters.
+    QarIZebParmFactory_var GetParmFactory() const;
     // Not null: the dictionary is set up.
     QarBaseUnknown_var GetRoot() const;
 

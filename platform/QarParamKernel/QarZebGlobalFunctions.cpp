@@ -1,9 +1,11 @@
 #include "QarZebGlobalFunctions.h"
 
+#include "QarIZebFunctionFactory.h"
 #include "QarIZebMagnitude.h"
 #include "QarIZebUnit.h"
 #include "QarParmDictionary.h"
 #include "QarTypeRegistry.h"
+#include "QarZebUsrFactory.h"
 
 namespace
 {
@@ -29,3 +31,6 @@ QarIParmDictionary_var QarZebGlobalFunctions::GetParmDictionary()
     static auto* dictionary = new QarZebParmDictionary; // never destroyed: statics of other libraries may still ask
     return dictionary;
 }
+
+QarIZebParmFactory_var QarZebGlobalFunctions::GetVolatileFactory() { return QarZebUsrFactory::Current(); }
+QarIZebFunctionFactory_var QarZebGlobalFunctions::GetFunctionFactory() { return QarZebUsrFactory::Current(); }

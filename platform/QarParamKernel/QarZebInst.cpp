@@ -1,0 +1,158 @@
+#include "QarZebInst.h"
+
+#include "QarIAlias.h"
+#include "QarIEnumere.h"
+#include "QarIZebMagnitude.h"
+#include "QarIZebParm.h"
+#include "QarIZebUnit.h"
+#include "QarParmDictionary.h"
+#include "QarZebContext.h"
+#include "QarZebNumbersDisplay.h"
+#include "QarZebReadValue.h"
+#include "QarZebValueServices.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+namespace
+{
+double ToInteger(double number)
+{
+    using Limits = std::numeric_limits<int>;
+    if (std::isnan(number)) return 0;
+    return std::trunc(std::clamp<double>(number, Limits::min(), Limits::max()));
+}
+
+// Name by which people know an object.
+QarUnicodeString NameOf(const QarBaseUnknown_var& object)
+{
+    if (const QarIAlias_var named = object) return named->GetAlias();
+    const QarIZebParm_var parameter = object;
+    return parameter ? parameter->Name() : QarUnicodeString();
+}
+
+// A reference to a plain value is no plain value itself.
+QarIZebType_var TypeOf(const QarBaseUnknown_var& object)
+{
+    const QarIZebType_var type = QarZebValueServices::MainType(object);
+    return QarZebInst::KindOf(type) == QarZebInst::Kind::Object ? type : QarParmDictionary::FeatureType;
+}
+} // namespace
+
+QarZebInst::Kind QarZebInst::KindOf(const QarIZebType_var& type)
+{
+    if (!type) return Kind::Object;
+    if (type->IsaReal()) return type->IsaInteger() ? Kind::Integer : Kind::Real;
+    if (type->IsaBoolean()) return Kind::Boolean;
+    if (type->IsaString()) return Kind::Text;
+    return type->IsaKindOf(QarZebContext::EnumType) ? Kind::Enumeration : Kind::Object;
+}
+
+QarZebInst::QarZebInst(QarZeb::Boolean value) : QarZebInst(QarParmDictionary::BooleanType, Kind::Boolean, value) {}
+QarZebInst::QarZebInst(int value) : QarZebInst(QarParmDictionary::IntegerType, Kind::Integer, value) {}
+QarZebInst::QarZebInst(double value) : QarZebInst(QarParmDictionary::RealType, Kind::Real, value) {}
+QarZebInst::QarZebInst(const QarUnicodeString& value)
+    : type_(QarParmDictionary::StringType), kind_(Kind::Text), text_(value)
+{
+}
+QarZebInst::QarZebInst(const QarBaseUnknown_var& value) : kind_(Kind::Object), object_(value) {}
+
+QarZebInst QarZebInst::DefaultOf(const QarIZebType_var& type)
+{
+    const Kind kind = KindOf(type);
+    if (kind == Kind::Object) return QarZebInst(QarBaseUnknown_var());
+    QarZebInst value(type, kind, 0);
+    const QarIEnumere_var enumeration = type;
+    if (enumeration && enumeration->Size()) value.SetNumber(1);
+    return value;
+}
+
+QarZebInst QarZebInst::Copy(const QarIZebInst& value)
+{
+    if (const auto* own = QarCast<QarZebInst>(&value)) return *own;
+    const QarIZebType_var type = value.Type();
+    const Kind kind = KindOf(type);
+    if (kind == Kind::Object) return QarZebInst(value.AsObject());
+    QarZebInst copy(type, kind, kind == Kind::Text ? 0 : value.AsReal());
+    if (kind == Kind::Text) copy.text_ = value.AsString();
+    return copy;
+}
+
+QarIZebType_var QarZebInst::Type() const
+{
+    if (kind_ != Kind::Object) return type_;
+    return object_ ? TypeOf(object_) : QarZebContext::UndefinedType;
+}
+
+QarUnicodeString QarZebInst::Show() const
+{
+    switch (kind_) {
+    case Kind::Boolean:
+        return number_ ? "true" : "false";
+    case Kind::Integer:
+        return QarZebContext::ItoA(AsInteger());
+    case Kind::Enumeration:
+        return QarIEnumere_var(type_)->GetText(AsInteger());
+    case Kind::Text:
+        return text_;
+    case Kind::Object:
+        return object_ ? NameOf(object_) : "NULL";
+    case Kind::Real:
+        break;
+    }
+    const QarIZebMagnitude_var magnitude = type_;
+    return magnitude ? magnitude->Unit()->Show(number_, 0) : QarZebNumbersDisplay::Text(number_);
+}
+
+int QarZebInst::AsInteger() const { return static_cast<int>(ToInteger(number_)); }
+
+QarZeb::Boolean QarZebInst::Compare(const QarIZebInst_var& other) const
+{
+    if (!other) return QarZeb::False;
+    const auto* value = QarCast<QarZebInst>(other);
+    if (!value) return Compare(QarMake<QarZebInst>(Copy(*other)));
+    if (kind_ == Kind::Object || value->kind_ == Kind::Object)
+        return kind_ == value->kind_ && object_ == value->object_;
+    const auto isReal = [](Kind kind) { return kind == Kind::Integer || kind == Kind::Real; };
+    if (isReal(kind_) && isReal(value->kind_))
+        return QarZebValueServices::RelativeCompare(number_, value->number_, 1e-8) != 0;
+    return AsString() == value->AsString();
+}
+
+bool QarZebInst::IsSame(const QarZebInst& other) const
+{
+    const bool sameNumber = number_ == other.number_ || (std::isnan(number_) && std::isnan(other.number_));
+    return kind_ == other.kind_ && sameNumber && text_ == other.text_ && object_ == other.object_ &&
+           type_ == other.type_;
+}
+
+std::optional<QarZebInst> QarZebInst::As(const QarIZebType_var& type, Kind kind) const
+{
+    // Only what is a feature or a list by its type refuses plain values.
+    if (kind == Kind::Object) {
+        const bool takesPlain = kind_ == Kind::Object || !type->IsaKindOf(QarParmDictionary::FeatureType);
+        return takesPlain ? std::optional(*this) : std::nullopt;
+    }
+    if (kind_ == Kind::Object) return object_ ? std::nullopt : std::optional(*this);
+    if (kind != Kind::Text) return AsNumber(type, kind);
+    QarZebInst converted(AsString());
+    converted.type_ = type;
+    return converted;
+}
+
+std::optional<QarZebInst> QarZebInst::AsNumber(const QarIZebType_var& type, Kind kind) const
+{
+    std::optional<double> number;
+    if (kind_ == Kind::Text && !text_.GetLengthInChar()) return QarZebInst(QarBaseUnknown_var());
+    if (kind_ == Kind::Text || (kind_ == Kind::Boolean) != (kind == Kind::Boolean))
+        number = QarZebReadValue(type, AsString());
+    else
+        number = NumberFor(type);
+    if (!number) return std::nullopt;
+    if (kind == Kind::Integer || kind == Kind::Enumeration) *number = ToInteger(*number);
+    const QarIEnumere_var enumeration = type;
+    if (enumeration && enumeration->Size() && !enumeration->GetText(static_cast<int>(*number)).GetLengthInChar())
+        return std::nullopt;
+    return QarZebInst(type, kind, *number);
+}

@@ -1,0 +1,72 @@
+#pragma once
+
+#include "QarIZebInst.h"
+#include "QarIZebType.h"
+
+#include <optional>
+#include <typeinfo>
+
+// A value of the kernel: a number with its type, a text, or an object. Copied by value. Whoever holds one alone may
+// overwrite it; handles on it that others hold keep what they got.
+class QarZebInst : public QarIZebInst // not virtual, which makes a parameter's own value cheap to reach
+{
+    QAR_CLASS(QarZebInst, QarBaseUnknown, QarIZebInst)
+  public:
+    enum class Kind : char { Boolean, Integer, Real, Enumeration, Text, Object };
+    // What the values of a type are. Types that take any value count as Object.
+    static Kind KindOf(const QarIZebType_var& type);
+
+    explicit QarZebInst(QarZeb::Boolean value);
+    explicit QarZebInst(int value);
+    explicit QarZebInst(double value);
+    explicit QarZebInst(const QarUnicodeString& value);
+    // Null: the language's NULL.
+    explicit QarZebInst(const QarBaseUnknown_var& value);
+    // A number of that type, in storage units; a Boolean is 0 or 1, an enumeration's text has its number.
+    QarZebInst(const QarIZebType_var& type, Kind kind, double number) : type_(type), kind_(kind), number_(number) {}
+    template <std::same_as<bool> Value>
+    explicit QarZebInst(Value) = delete; // would be an integer
+
+    // The default value of a type: zero, False, an empty text, the first text of an enumeration, NULL.
+    static QarZebInst DefaultOf(const QarIZebType_var& type);
+    // A copy of any value.
+    static QarZebInst Copy(const QarIZebInst& value);
+    // The same value as one of the kernel's, or null when it is none.
+    static QarZebInst* Own(QarIZebInst* value)
+    {
+        return value && typeid(*value) == typeid(QarZebInst) ? static_cast<QarZebInst*>(value) : nullptr;
+    }
+
+    QarIZebType_var Type() const override;
+    QarUnicodeString Show() const override;
+    QarZeb::Boolean AsBoolean() const override { return IsNumber() && number_ != 0; }
+    int AsInteger() const override;
+    double AsReal() const override { return number_; }
+    QarUnicodeString AsString() const override { return kind_ == Kind::Object ? QarUnicodeString() : Show(); }
+    QarBaseUnknown_var AsObject() const override { return object_; }
+    QarZeb::Boolean Compare(const QarIZebInst_var& other) const override;
+
+    Kind GetKind() const { return kind_; }
+    bool IsNumber() const { return kind_ < Kind::Text; }
+    bool IsNull() const { return kind_ == Kind::Object && !object_; }
+    void SetNumber(double number) { number_ = number; }
+    // Equal to the last bit.
+    bool IsSame(const QarZebInst& other) const;
+
+    // The value as a parameter of that type and kind holds it: numbers convert into each other, everything else is read
+    // from its text. Nothing when it doesn't fit; NULL for an empty text where only texts can be empty.
+    std::optional<QarZebInst> As(const QarIZebType_var& type, Kind kind) const;
+
+  protected:
+    // The number as storage units of the type that it is converted to.
+    virtual double NumberFor(const QarIZebType_var&) const { return number_; }
+
+  private:
+    std::optional<QarZebInst> AsNumber(const QarIZebType_var& type, Kind kind) const;
+
+    QarIZebType_var type_; // of numbers and texts; objects know their own
+    Kind kind_;
+    double number_ = 0;
+    QarUnicodeString text_;
+    QarBaseUnknown_var object_;
+};

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "QarIParmManipulator.h"
+#include "QarZebInst.h"
+
+// What restricts the values of a parameter, and the lists that are kept with it. It lives with the parameter;
+// manipulators show it. Numbers are in the type's own unit.
+struct QarZebParmLimits {
+    double low = 0, high = 0;
+    int hasLow = 0, hasHigh = 0;
+    QarRawColldouble authorizedNumbers;
+    QarListValQarUnicodeString authorizedTexts;
+
+    int firstNumber = 5, secondNumber = 10;
+    QarRawColldouble firstValues, secondValues;
+
+    // The restrictions that a manipulator shows; none for null.
+    static QarZebParmLimits Of(const QarIParmManipulator_var& manipulator);
+
+    bool HasAuthorized() const { return authorizedNumbers.Size() || authorizedTexts.Size(); }
+    bool Restrict() const { return hasLow || hasHigh || HasAuthorized(); }
+    // Whether a value passes that already has the parameter's type.
+    bool Allow(const QarZebInst& value) const;
+};

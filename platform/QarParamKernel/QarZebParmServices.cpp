@@ -1,0 +1,3 @@
+#include "QarZebParmServices.h"
+
+int QarZebParmServices::evaluationForced_ = 0;

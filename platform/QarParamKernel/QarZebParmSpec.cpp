@@ -1,0 +1,10 @@
+#include "QarZebParmSpec.h"
+
+#include "QarZebContext.h"
+
+QarZebParmSpec::QarZebParmSpec(const QarIZebType_var& type, const QarUnicodeString& name, QarZeb::Boolean flag,
+                               QarZeb::Boolean null)
+    : QarZebParm(null ? QarZebContext::UndefinedType : type, name, flag, NULL_var, QarZeb::False)
+{
+    if (null) ValuateObject(NULL_var);
+}

@@ -1,0 +1,29 @@
+#include "QarZebValuateParameter.h"
+
+#include "QarIZebMKSUnit.h"
+#include "QarIZebMagnitude.h"
+#include "QarZebParmLimits.h"
+
+namespace
+{
+bool MeasuresSame(const QarIZebMagnitude_var& a, const QarIZebMagnitude_var& b)
+{
+    return !a || !b || a->MKS()->IsEqual(b->MKS());
+}
+
+bool Takes(const QarIZebParm_var& parameter, const QarIZebInst_var& value)
+{
+    const QarIZebType_var type = parameter->Type();
+    if (!MeasuresSame(value->Type(), type)) return false;
+    const auto fitting = QarZebInst::Copy(*value).As(type, QarZebInst::KindOf(type));
+    return fitting && QarZebParmLimits::Of(parameter->Manipulator()).Allow(*fitting);
+}
+} // namespace
+
+QarZebVRC QarZebValuateParameter(const QarIZebParm_var& parameter, const QarIZebInst_var& value, int test)
+{
+    // No value unsets, which nothing forbids.
+    const bool takes = parameter && (!value || Takes(parameter, value));
+    if (takes && !test) parameter->Valuate(value);
+    return QarZebVRC(!takes);
+}

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "QarIZebParm.h"
+
+// How a parameter took a value.
+class QarZebVRC
+{
+  public:
+    explicit QarZebVRC(bool refused) : refused_(refused) {}
+
+    QarZeb::Boolean IsError() const { return refused_; }
+
+  private:
+    bool refused_;
+};
+
+// Whether the parameter takes the value, with type, unit, range and authorised values. Test 1 leaves the parameter as
+// it is. Raises nothing.
+QarZebVRC QarZebValuateParameter(const QarIZebParm_var& parameter, const QarIZebInst_var& value, int test);
