@@ -6,10 +6,15 @@
 #include "QarISpecAttrAccess.h"
 #include "QarISpecAttribute.h"
 #include "QarISpecObject.h"
+#include "QarIValue.h"
 #include "QarIVisitor.h"
+#include "QarIZebInst.h"
+#include "QarIZebParmFactory.h"
 #include "QarIZebType.h"
+#include "QarParmDictionary.h"
 #include "QarSpecAttrKey.h"
 
+#include <algorithm>
 #include <memory>
 
 namespace
@@ -190,21 +195,70 @@ void QarZebBasicAdapter::RemoveURLByName(const QarUnicodeString& name)
     RemoveURL(position);
 }
 
+HRESULT QarZebBasicAdapter::Add(const QarUnicodeString& name, const QarIType_var& type, const QarIValue_var& value, int)
+{
+    const std::unique_ptr<QarAttributeInfos> existing(FindByName(name));
+    if (existing || !name.GetLengthInChar()) return E_FAIL;
+    const QarIZebParm_var own = QarParmDictionary::GetVolatileFactory()->CreateParm(type, name);
+    if (!own) return E_FAIL;
+    if (const QarIZebParm_var given = value) own->Valuate(given->Value());
+    ownAttributes_.push_back({name, own});
+    if (const QarIInstance_var instance = GetImpl(0)) instance->AdviseDynamicAttributeAdded(name);
+    return S_OK;
+}
+
+HRESULT QarZebBasicAdapter::Remove(const QarUnicodeString& name)
+{
+    const auto found = std::ranges::find(ownAttributes_, name, &OwnAttribute::name);
+    if (found == ownAttributes_.end()) return E_FAIL;
+    ownAttributes_.erase(found);
+    if (const QarIInstance_var instance = GetImpl(0)) instance->AdviseDynamicAttributeRemoved(name);
+    return S_OK;
+}
+
+HRESULT QarZebBasicAdapter::Rename(const QarUnicodeString& oldName, const QarUnicodeString& newName)
+{
+    const std::unique_ptr<QarAttributeInfos> existing(FindByName(newName));
+    const auto found = std::ranges::find(ownAttributes_, oldName, &OwnAttribute::name);
+    if (existing || !newName.GetLengthInChar() || found == ownAttributes_.end()) return E_FAIL;
+    found->name = newName;
+    found->value->Rename(newName);
+    if (const QarIInstance_var instance = GetImpl(0)) instance->AdviseDynamicAttributeRenamed(oldName, newName);
+    return S_OK;
+}
+
+QarIZebParm_var QarZebBasicAdapter::FindOwnAttribute(const QarUnicodeString& name) const
+{
+    const auto found = std::ranges::find(ownAttributes_, name, &OwnAttribute::name);
+    return found == ownAttributes_.end() ? NULL_var : found->value;
+}
+
+QarAttributeInfos QarZebBasicAdapter::OwnAttribute::Describe() const
+{
+    QarAttributeInfos description(value->Type(), name, name, !value->IsReadOnly(), 0, 0, "");
+    description.SetDynamic();
+    return description;
+}
+
 void QarZebBasicAdapter::List(QarListValQarAttributeInfos& attributes, int inherited) const
 {
     if (const QarIAttributesDescription_var type = Description(QarTake(Type()))) type->List(attributes, inherited);
+    for (const OwnAttribute& own : ownAttributes_) attributes.Append(own.Describe());
 }
 
 QarAttributeInfos* QarZebBasicAdapter::FindByName(const QarUnicodeString& name) const
 {
     const QarIAttributesDescription_var type = Description(QarTake(Type()));
-    return type ? type->FindByName(name) : nullptr;
+    if (QarAttributeInfos* declared = type ? type->FindByName(name) : nullptr) return declared;
+    const auto own = std::ranges::find(ownAttributes_, name, &OwnAttribute::name);
+    return own == ownAttributes_.end() ? nullptr : new QarAttributeInfos(own->Describe());
 }
 
 QarAttributeInfos* QarZebBasicAdapter::FindByNLSName(const QarUnicodeString& name) const
 {
     const QarIAttributesDescription_var type = Description(QarTake(Type()));
-    return type ? type->FindByNLSName(name) : nullptr;
+    QarAttributeInfos* declared = type ? type->FindByNLSName(name) : nullptr;
+    return declared || !FindOwnAttribute(name) ? declared : FindByName(name);
 }
 
 QarUnicodeString QarZebBasicAdapter::Show() const

@@ -5,7 +5,10 @@
 #include "QarIDynamicAttributes.h"
 #include "QarIParmPublisher.h"
 #include "QarIParmValuator.h"
+#include "QarIZebParm.h"
 #include "QarZebFeature.h"
+
+#include <vector>
 
 // Base of extensions that give a feature children, a comment, links and attributes of its own. A volatile object has
 // no place for the first three: they stay empty.
@@ -42,10 +45,11 @@ class QarZebBasicAdapter : public QarZebFeature,
     void RemoveURL(const QarUnicodeString& url) override;
     void RemoveURLByName(const QarUnicodeString& name) override;
 
-    // Attributes of this one object: it has none yet, and only the type of its kind.
-    HRESULT Add(const QarUnicodeString&, const QarIType_var&, const QarIValue_var&, int) override { return E_NOTIMPL; }
-    HRESULT Remove(const QarUnicodeString&) override { return E_NOTIMPL; }
-    HRESULT Rename(const QarUnicodeString&, const QarUnicodeString&) override { return E_NOTIMPL; }
+    // Attributes of this one object. They live with the adapter, each in a parameter of its own.
+    HRESULT Add(const QarUnicodeString& name, const QarIType_var& type, const QarIValue_var& value, int flag) override;
+    HRESULT Remove(const QarUnicodeString& name) override;
+    HRESULT Rename(const QarUnicodeString& oldName, const QarUnicodeString& newName) override;
+    // An object has the types of its kind only.
     HRESULT AddTypeSupport(const QarIType_var&) override { return E_NOTIMPL; }
     HRESULT RemoveTypeSupport(const QarIType_var&) override { return E_NOTIMPL; }
 
@@ -61,4 +65,17 @@ class QarZebBasicAdapter : public QarZebFeature,
   protected:
     // Text attribute of the feature in which the comment lives; `create` is not 0 before a write.
     virtual QarISpecAttrKey_var GetCommentKey(const int& create);
+
+    // The value of an attribute that only this object has, or null.
+    QarIZebParm_var FindOwnAttribute(const QarUnicodeString& name) const;
+
+  private:
+    struct OwnAttribute {
+        QarUnicodeString name;
+        QarIZebParm_var value;
+
+        QarAttributeInfos Describe() const;
+    };
+
+    std::vector<OwnAttribute> ownAttributes_;
 };

@@ -2,9 +2,13 @@
 
 #include "QarIAttributeAccess.h"
 #include "QarIContainer.h"
+#include "QarIList.h"
 #include "QarISpecObject.h"
 #include "QarIValue.h"
+#include "QarIZebInst.h"
+#include "QarIZebParmFactory.h"
 #include "QarInstantiateComponent.h"
+#include "QarParmDictionary.h"
 
 #include <memory>
 #include <unordered_map>
@@ -94,14 +98,20 @@ void QarZebInstanceAdapter::AdviseSpecificEvent(const QarIZebSignature_var& even
 
 HRESULT QarZebInstanceAdapter::SetValue(const QarUnicodeString& name, const QarIValue_var& value)
 {
-    const QarIAttributeAccess_var accessor = Accessor(*this, name);
-    return accessor ? accessor->WriteAttribute(this, name, value) : E_FAIL;
+    if (const QarIAttributeAccess_var accessor = Accessor(*this, name))
+        return accessor->WriteAttribute(this, name, value);
+    const QarIZebParm_var own = FindOwnAttribute(name), given = value;
+    if (!own || !given) return E_FAIL;
+    own->Valuate(given->Value());
+    AdviseAttributeChanged(name, value);
+    return S_OK;
 }
 
 QarIValue* QarZebInstanceAdapter::GetValue(const QarUnicodeString& name) const
 {
-    const QarIAttributeAccess_var accessor = Accessor(*this, name);
-    return accessor ? accessor->ReadAttribute(Instance(), name) : nullptr;
+    if (const QarIAttributeAccess_var accessor = Accessor(*this, name))
+        return accessor->ReadAttribute(Instance(), name);
+    return QarGive(QarIValue_var(FindOwnAttribute(name)));
 }
 
 QarIInstance* QarZebInstanceAdapter::GetOwner() const
@@ -115,4 +125,13 @@ void QarZebInstanceAdapter::ChangeComponentState(int from, int to)
     constexpr int outOfMemory = 2;
     if (to == outOfMemory) std::exchange(listeners_, {}); // their destructors may ask to be removed
     QarZebBasicAdapter::ChangeComponentState(from, to);
+}
+
+QarIValue* QarZebInstanceAdapter::CreateQarIValueFromList(const QarUnicodeString& name,
+                                                          const QarListValQarBaseUnknown_var& items)
+{
+    const QarIList_var list = QarParmDictionary::GetVolatileFactory()->CreateList(name);
+    if (!list) return nullptr;
+    for (const QarBaseUnknown_var& item : items) list->SetItem(0, item);
+    return QarGive(QarIValue_var(list));
 }

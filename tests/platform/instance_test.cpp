@@ -5,11 +5,15 @@
 #include "QarISpecAttrKey.h"
 #include "QarISpecAttribute.h"
 #include "QarIValue.h"
+#include "QarIZebInst.h"
+#include "QarIZebParm.h"
+#include "QarIZebParmFactory.h"
+#include "QarIZebType.h"
 #include "QarMetaClass.h"
 #include "QarParmDictionary.h"
 #include "QarSpecObject.h"
 #include "QarStdVisitor.h"
-#include "QarZebInstanceAdapter.h"
+#include "QarZebParameterInstance.h"
 
 #include <gtest/gtest.h>
 
@@ -18,34 +22,7 @@
 
 namespace
 {
-class TestValue : public virtual QarIValue
-{
-    QAR_CLASS(TestValue, QarBaseUnknown, QarIValue)
-  public:
-    explicit TestValue(int value) : value_(value) {}
-
-    QarZeb::Boolean IsSet() const override { return QarZeb::True; }
-    void Unset() override {}
-    QarZeb::Boolean IsReadOnly() const override { return QarZeb::False; }
-    void SetReadOnly(QarZeb::Boolean) override {}
-    QarZeb::Boolean IsConst() const override { return QarZeb::False; }
-    void SetConst(QarZeb::Boolean) override {}
-    QarUnicodeString Show() const override { return {}; }
-    HRESULT AsInteger(int& value) const override { return value = value_, S_OK; }
-    int AsInteger() const override { return value_; }
-    HRESULT AsReal(double&) const override { return E_FAIL; }
-    double AsReal() const override { return 0; }
-    HRESULT AsString(QarUnicodeString&) const override { return E_FAIL; }
-    QarUnicodeString AsString() const override { return {}; }
-    HRESULT AsBoolean(QarZeb::Boolean&) const override { return E_FAIL; }
-    QarZeb::Boolean AsBoolean() const override { return QarZeb::False; }
-    HRESULT AsObject(QarBaseUnknown_var&) const override { return E_FAIL; }
-    QarBaseUnknown_var AsObject() const override { return NULL_var; }
-    QarZeb::Boolean Compare(const QarIValue_var&) const override { return QarZeb::False; }
-
-  private:
-    int value_;
-};
+QarIZebParm_var Integer(int value) { return QarParmDictionary::GetVolatileFactory()->CreateInteger("", value); }
 
 // Reads and writes the number of spokes in the feature's attribute.
 class TestWheelAccess : public virtual QarIAttributeAccess
@@ -59,7 +36,7 @@ class TestWheelAccess : public virtual QarIAttributeAccess
     {
         if (!(name == "Spokes")) return nullptr;
         const QarISpecAttrAccess_var access = instance;
-        return new TestValue(access->GetInteger(access->GetKey("spokes")));
+        return QarGive(QarIValue_var(Integer(access->GetInteger(access->GetKey("spokes")))));
     }
     HRESULT WriteAttribute(QarIInstance* instance, const QarUnicodeString& name, const QarIValue_var& value) override
     {
@@ -90,8 +67,8 @@ QarIType_var Type(const char* name)
 
 class TestWheelInstance : public QarZebInstanceAdapter
 {
-    QAR_CLASS(TestWheelInstance, QarZebInstanceAdapter, QarIInstance, QarIAttributesDescription, QarIParmPublisher,
-              QarIAllowUserInfo, QarIZebFeature)
+    QAR_CLASS(TestWheelInstance, QarZebInstanceAdapter, QarIInstance, QarIAttributesDescription, QarIDynamicAttributes,
+              QarIParmPublisher, QarIAllowUserInfo)
   public:
     QarIType* Type() const override { return QarGive(::Type("Racing wheel")); }
 };
@@ -117,7 +94,7 @@ class Instance : public testing::Test
     }
 
     QarISpecObject_var Make(const char* name) { return startUp->Instanciate(name, NULL_var); }
-    HRESULT Write(const char* name, int value) { return instance->SetValue(name, QarMake<TestValue>(value)); }
+    HRESULT Write(const char* name, int value) { return instance->SetValue(name, Integer(value)); }
     int Read(const char* name) const
     {
         const QarIValue_var value = QarTake(instance->GetValue(name));
@@ -141,12 +118,12 @@ class TestListener : public virtual QarIInstanceListener
         return Heard();
     }
     HRESULT OnModification(const QarIInstance_var&) override { return Heard(); }
-    HRESULT OnDynamicAttributeAdded(const QarIInstance_var&, const QarUnicodeString&) override { return S_OK; }
-    HRESULT OnDynamicAttributeRemoved(const QarIInstance_var&, const QarUnicodeString&) override { return S_OK; }
+    HRESULT OnDynamicAttributeAdded(const QarIInstance_var&, const QarUnicodeString&) override { return Heard(); }
+    HRESULT OnDynamicAttributeRemoved(const QarIInstance_var&, const QarUnicodeString&) override { return Heard(); }
     HRESULT OnDynamicAttributeRenamed(const QarIInstance_var&, const QarUnicodeString&,
                                       const QarUnicodeString&) override
     {
-        return S_OK;
+        return Heard();
     }
     HRESULT OnRemoved(const QarIInstance_var&) override { return S_OK; }
     HRESULT OnTypeChanged(const QarIInstance_var&) override { return S_OK; }
@@ -179,9 +156,62 @@ TEST_F(Instance, AttributesGoThroughTheAccessorOfTheType)
     for (const char* name : {"Elsewhere", "Missing"}) EXPECT_TRUE(FAILED(Write(name, 1))) << name;
 
     const QarIInstance_var other = Make("other");
-    other->SetValue("Spokes", QarMake<TestValue>(3));
+    other->SetValue("Spokes", Integer(3));
     EXPECT_EQ(Read("Spokes"), 24);
     EXPECT_EQ(TestWheelAccess::made, 1);
+}
+
+TEST_F(Instance, ObjectsHaveAttributesOfTheirOwn)
+{
+    int heard = 0;
+    instance->AddInstanceListener(QarMake<TestListener>([&] { ++heard; }));
+    const QarIDynamicAttributes_var attributes = wheel;
+    const QarIType_var integer = QarParmDictionary::IntegerType;
+    const QarIZebParm_var given = Integer(5);
+    EXPECT_EQ(attributes->Add("Age", integer, given, 0), S_OK);
+    given->Valuate(6);
+    EXPECT_EQ(Read("Age"), 5) << "a value of its own";
+    EXPECT_EQ(Write("Age", 7), S_OK);
+    EXPECT_EQ(Read("Age"), 7);
+    EXPECT_EQ(heard, 2);
+    EXPECT_FALSE(QarTake(QarIInstance_var(Make("other"))->GetValue("Age")));
+
+    for (const char* name : {"Age", "Spokes", ""})
+        EXPECT_TRUE(FAILED(attributes->Add(name, integer, given, 0))) << name << " is taken";
+    EXPECT_TRUE(FAILED(attributes->Rename("Age", "Spokes")));
+    EXPECT_EQ(attributes->Rename("Age", "Years"), S_OK);
+    EXPECT_EQ(Read("Age"), -1);
+    EXPECT_EQ(Read("Years"), 7);
+
+    const QarIAttributesDescription_var descriptions = wheel;
+    const std::unique_ptr<QarAttributeInfos> years(descriptions->FindByName("Years"));
+    const std::unique_ptr<QarAttributeInfos> spokes(descriptions->FindByName("Spokes"));
+    ASSERT_TRUE(years && spokes);
+    EXPECT_TRUE(years->IsDynamic() && !spokes->IsDynamic());
+    EXPECT_TRUE(years->Type() == integer);
+    QarListValQarAttributeInfos all;
+    descriptions->List(all);
+    EXPECT_EQ(all[all.Size()].Name(), "Years") << "after those of the type";
+
+    EXPECT_EQ(attributes->Remove("Years"), S_OK);
+    EXPECT_TRUE(FAILED(attributes->Remove("Spokes")));
+    EXPECT_EQ(Read("Years"), -1);
+    EXPECT_EQ(heard, 4);
+}
+
+TEST(ParameterInstance, HasItsValueAsAttribute)
+{
+    EXPECT_FALSE(QarZebParameterInstance::createParameterInstance(NULL_var));
+    QarIZebParm_var length = QarParmDictionary::GetVolatileFactory()->CreateLength("width", 0.5);
+    const QarIInstance_var instance = QarTake(QarZebParameterInstance::createParameterInstance(length));
+    length = NULL_var;
+    ASSERT_TRUE(instance);
+    EXPECT_TRUE(QarTake(instance->Type()) == QarParmDictionary::LengthType);
+    EXPECT_EQ(instance->SetValue("Value", QarParmDictionary::GetVolatileFactory()->CreateLength("", 2)), S_OK);
+    EXPECT_EQ(QarTake(instance->GetValue("Value"))->AsReal(), 2);
+    EXPECT_FALSE(QarTake(instance->GetValue("value")));
+    EXPECT_TRUE(FAILED(instance->SetValue("Value", NULL_var)));
+    EXPECT_TRUE(QarTake(instance->IsSupporting(QarIType_var(QarParmDictionary::RealType))));
 }
 
 TEST_F(Instance, IsOfItsTypeAndThoseAbove)
