@@ -35,12 +35,7 @@ static QarVar<QarError>& LastError()
     return *error;
 }
 
-QarError* QarError::QarGetLastError(HRESULT, void*)
-{
-    QarVar<QarError> error = LastError();
-    if (error) error->AddRef();
-    return error;
-}
+QarError* QarError::QarGetLastError(HRESULT, void*) { return QarGive(LastError()); }
 
 void QarError::QarSetLastError(HRESULT, QarError* error) { LastError() = error; }
 

@@ -26,6 +26,9 @@ class IID
     const char* name_ = "";
 };
 
+// Identifies a class of another library in the same way.
+using CLSID = IID;
+
 // Finds a declared interface by name; 0 for a name that no library declares.
 int QueryDicoIIDNameByName(const char* interfaceName, IID& id);
 
