@@ -1,5 +1,7 @@
 #include "QarEventTable.h"
 
+#include "QarTextHash.h"
+
 #include <limits>
 #include <map>
 #include <string>
@@ -20,14 +22,10 @@ struct Subscription {
 };
 using Subscriptions = std::map<int, Subscription>; // by number, which is their order
 
-struct TextHash : std::hash<std::string_view> {
-    using is_transparent = void;
-};
-
 // Everything is found by publisher and event, or by subscriber and publisher: nothing searches all subscriptions of one
 // of them.
 struct Table {
-    std::unordered_set<std::string, TextHash, std::equal_to<>> names;
+    std::unordered_set<std::string, QarTextHash, std::equal_to<>> names;
     std::unordered_map<const QarBaseUnknown*, std::map<Name, Subscriptions>> byPublisher;
     using SubscriberKey = std::tuple<const QarBaseUnknown*, const QarBaseUnknown*, int>; // then publisher and number
     std::map<SubscriberKey, Name> bySubscriber;

@@ -1,7 +1,8 @@
 #include "QarMetaClass.h"
 
+#include "QarTextHash.h"
+
 #include <algorithm>
-#include <cstring>
 #include <deque>
 #include <map>
 #include <set>
@@ -10,7 +11,7 @@
 // All late types and classes. Made by the first static object that registers something, and never destroyed: handles in
 // static storage ask for interfaces before `main` and after it.
 struct QarMetaClassRegistry {
-    std::unordered_map<std::string, QarMetaClass*> byName;
+    std::unordered_map<std::string, QarMetaClass*, QarTextHash, std::equal_to<>> byName;
     std::vector<const QarClassInfo*> classes; // in order of registration
     std::map<std::string, std::deque<QarClassRecord>> records;
     std::deque<QarMetaClass::Extensions> answers; // kept: a query may be under way
@@ -24,9 +25,9 @@ struct QarMetaClassRegistry {
 
     QarMetaClass& Named(const char* name)
     {
-        QarMetaClass*& meta = byName[name];
-        if (!meta) meta = new QarMetaClass(name);
-        return *meta;
+        const auto known = byName.find(std::string_view(name));
+        if (known != byName.end()) return *known->second;
+        return *byName.emplace(name, new QarMetaClass(name)).first->second;
     }
 
     // What queries have found so far may change when something is registered.
@@ -47,7 +48,7 @@ struct QarMetaClassRegistry {
         meta.class_ = &info;
         if (info.base) {
             Register(*info.base);
-            if (!meta.base_) meta.base_ = info.base->meta;
+            if (!meta.base_) meta.SetBase(*info.base->meta);
         }
         classes.push_back(&info);
         records.clear();
@@ -74,7 +75,7 @@ QarMetaClass* QarMetaClass::Declare(const char* lateType, const char* base)
     QarMetaClassRegistry& registry = QarMetaClassRegistry::Get();
     QarMetaClass& meta = registry.Named(lateType);
     if (base && *base) {
-        meta.base_ = &registry.Named(base);
+        meta.SetBase(registry.Named(base));
         registry.Forget();
     }
     return &meta;
@@ -83,7 +84,7 @@ QarMetaClass* QarMetaClass::Declare(const char* lateType, const char* base)
 QarMetaClass* QarMetaClass::Find(const char* name)
 {
     const auto& byName = QarMetaClassRegistry::Get().byName;
-    const auto found = byName.find(name ? name : "");
+    const auto found = byName.find(std::string_view(name ? name : ""));
     return found == byName.end() ? nullptr : found->second;
 }
 
@@ -103,6 +104,12 @@ QarClassRecord* QarMetaClass::ListOfSupportedClass(const char* interfaceName)
     return records.empty() ? nullptr : &records.front();
 }
 
+// Late types and classes share their names, and together they could make a loop.
+void QarMetaClass::SetBase(QarMetaClass& base)
+{
+    if (!base.IsAKindOf(this)) base_ = &base;
+}
+
 int QarMetaClass::IsAKindOf(const QarMetaClass* other) const
 {
     for (const QarMetaClass* meta = this; meta; meta = meta->base_)
@@ -119,8 +126,8 @@ int QarMetaClass::IsAKindOf(const char* name) const
 
 const QarMetaClass::Extensions& QarMetaClass::FindExtensions(const IID& id)
 {
-    static const Extensions none;
-    if (const Answer& known = Slot(id.Number()); known.interface == id.Number()) return *known.extensions;
+    static const auto& none = *new Extensions;
+    if (const Answer& known = Slot(id.Number()); known.extensions) return *known.extensions;
 
     Extensions found;
     FillExtensions(id, found);

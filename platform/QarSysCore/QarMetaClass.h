@@ -35,6 +35,7 @@ class QarMetaClass
     friend class QarExtensionRegistration;
 
     explicit QarMetaClass(const char* name) : name_(name) {}
+    void SetBase(QarMetaClass& base);
     void FillExtensions(const IID& id, Extensions& found) const;
 
     // What was found for an interface; the first query fills it.

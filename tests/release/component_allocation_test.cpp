@@ -1,4 +1,5 @@
 #include "Allocations.h"
+#include "QarCallbackManager.h"
 #include "QarMetaClass.h"
 
 #include <gtest/gtest.h>
@@ -58,4 +59,19 @@ TEST(ComponentAllocation, QueriesAndHandleCopiesAllocateNothing)
     ASSERT_GT(before, 0) << "nothing is counted";
     Query(object);
     EXPECT_EQ(Allocations(), before);
+}
+
+TEST(ComponentAllocation, EventsAllocateNothing)
+{
+    const QarBaseUnknown_var publisher = QarMake<CountedObject>(), subscriber = QarMake<CountedObject>();
+    int calls = 0;
+    const auto count = +[](const char*, void*, QarNotification*, void* data, int) { ++*static_cast<int*>(data); };
+    AddCallback(subscriber, publisher, "AnEventWithALongName", count, &calls);
+    QarCallbackManager* manager = publisher->GetCallbackManager();
+
+    const long before = Allocations();
+    manager->DispatchCallbacks("AnEventWithALongName");
+    manager->DispatchCallbacks("AnotherEventWithALongName");
+    EXPECT_EQ(Allocations(), before);
+    EXPECT_EQ(calls, 1);
 }

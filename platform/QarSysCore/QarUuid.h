@@ -1,0 +1,9 @@
+#pragma once
+
+// Identifies an object in every document and at any time; all zero is none. The functions of libuuid fill and read the
+// bytes.
+struct QarUuid {
+    unsigned char bytes[16] = {};
+
+    friend bool operator==(const QarUuid&, const QarUuid&) = default;
+};
