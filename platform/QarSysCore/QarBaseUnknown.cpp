@@ -5,7 +5,6 @@
 #include "QarMetaClass.h"
 #include "QarSysWeakRef.h"
 
-#include <cstring>
 #include <vector>
 
 namespace
@@ -74,6 +73,7 @@ QarBaseUnknown::~QarBaseUnknown()
     // An object on the stack ends here, others have ended before.
     references_ = Dying;
     if (state_) {
+        main_ = this; // an extension may have got parts of its own in its constructor
         EndComponent();
         delete state_;
     }
@@ -137,7 +137,7 @@ void QarBaseUnknown::ReviveComponent()
 void QarBaseUnknown::SetLateType(QarMetaClass* type)
 {
     State().lateType = type;
-    main_->asksItselfFirst_ = !type;
+    main_->asksItselfFirst_ = !type && !main_->ended_;
 }
 
 std::vector<const QarBaseUnknown*> QarBaseUnknown::ListeningParts() const

@@ -1,3 +1,4 @@
+#include "QarCallbackManager.h"
 #include "QarError.h"
 #include "QarICreateInstance.h"
 #include "QarInstantiateComponent.h"
@@ -131,7 +132,11 @@ class VehicleColour : public virtual QarITestColour
 {
     QAR_CLASS(VehicleColour, QarBaseUnknown, QarITestColour)
   public:
-    VehicleColour() { ++living; }
+    VehicleColour()
+    {
+        ++living;
+        GetCallbackManager(); // its own, since it doesn't know its object yet
+    }
     ~VehicleColour() override
     {
         const QarBaseUnknown_var self = this;
@@ -304,6 +309,7 @@ TEST(Component, HandlesOutliveADeletedObject)
     EXPECT_EQ(VehicleColour::living, 2);
     colour = NULL_var;
     EXPECT_EQ(VehicleColour::living, 1);
+    EXPECT_EQ(NameOf(car), "car");
 }
 
 TEST(Component, WeakReferenceOutlivesItsObject)
