@@ -1,6 +1,8 @@
 #include "QarZebValueServices.h"
 
 #include "QarIInstance.h"
+#include "QarIParmPublisher.h"
+#include "QarISpecObject.h"
 #include "QarIType.h"
 #include "QarIValue.h"
 #include "QarIZebInst.h"
@@ -63,11 +65,30 @@ QarIZebType_var QarZebValueServices::MainType(const QarBaseUnknown_var& object)
     return type ? type : QarParmDictionary::FeatureType;
 }
 
+static QarIZebParm_var FindParameter(const QarListValQarISpecObject_var& features, const QarUnicodeString& name)
+{
+    for (const QarIZebParm_var parameter : features)
+        if (parameter && parameter->Name() == name) return parameter;
+    return NULL_var;
+}
+
 QarIZebParm_var QarZebValueServices::FindAttributeValue(const QarBaseUnknown_var& object, const QarUnicodeString& name,
                                                         int)
 {
-    const QarIInstance_var instance = object;
-    return instance ? QarIZebParm_var(QarTake(instance->GetValue(name))) : NULL_var;
+    if (const QarIInstance_var instance = object)
+        if (const QarIZebParm_var attribute = QarTake(instance->GetValue(name))) return attribute;
+    QarListValQarISpecObject_var children;
+    if (const QarIParmPublisher_var publisher = object)
+        publisher->GetDirectChildren(QarIZebParm::ClassName(), children);
+    return FindParameter(children, name);
+}
+
+QarZeb::Boolean QarZebValueServices::ParameterNameAlreadyExists(const QarUnicodeString& name,
+                                                                const QarIParmPublisher_var& publisher)
+{
+    QarListValQarISpecObject_var parameters;
+    if (publisher) publisher->GetAllChildren(QarIZebParm::ClassName(), parameters);
+    return !!FindParameter(parameters, name);
 }
 
 double QarZebValueServices::MKSToModel(double value, const QarIZebType_var& type)

@@ -1,6 +1,13 @@
+#include "QarIParmPublisher.h"
+#include "QarISpecAttrKey.h"
+#include "QarMetaClass.h"
 #include "QarParmDictionary.h"
+#include "QarSpecObject.h"
 #include "QarZebColorServices.h"
 #include "QarZebContext.h"
+#include "QarZebInstanceAdapter.h"
+#include "QarZebParm.h"
+#include "QarZebUsrFactory.h"
 #include "QarZebValueServices.h"
 
 #include <gtest/gtest.h>
@@ -9,6 +16,29 @@
 #include <limits>
 
 using Services = QarZebValueServices;
+
+namespace
+{
+class TestBoxInstance : public QarZebInstanceAdapter
+{
+    QAR_CLASS(TestBoxInstance, QarZebInstanceAdapter, QarIInstance, QarIParmPublisher)
+};
+QAR_EXTENSION(TestBoxInstance, "TestBox");
+
+// A parameter that is a feature.
+class TestBoxWidth : public QarZebParm
+{
+    QAR_CLASS(TestBoxWidth, QarZebParm)
+  public:
+    TestBoxWidth() : QarZebParm(QarParmDictionary::LengthType, "Width", QarZeb::False, NULL_var, QarZeb::False) {}
+};
+QAR_EXTENSION(TestBoxWidth, "TestBoxWidth");
+
+QarISpecObject_var Feature(const char* lateType)
+{
+    return QarMake<QarSpecObject>(QarMetaClass::Declare(lateType, nullptr))->Instanciate(lateType, NULL_var);
+}
+} // namespace
 
 TEST(ValueServices, CompareNumbers)
 {
@@ -35,6 +65,73 @@ TEST(ValueServices, CompareNumbers)
         EXPECT_EQ(Services::AbsoluteCompare(test.a, test.b, 1e-6), test.absolute);
     }
     EXPECT_EQ(Services::AbsoluteCompare(0, 1e-98, 1e-99), 0);
+}
+
+TEST(ValueServices, CompareValuesOfAnyKind)
+{
+    QarZebUsrFactory& values = *QarZebUsrFactory::Current();
+    const QarIZebInst_var length = values.Bind(QarParmDictionary::LengthType, 0.05);
+    EXPECT_EQ(Services::CompareValues(length, values.Bind(0.05 + 1e-12)), Services::Equal);
+    EXPECT_EQ(Services::CompareValues(length, values.Bind(0.051)), Services::Different);
+    EXPECT_EQ(Services::CompareValues(values.Bind("a"), values.Bind("A")), Services::Different);
+    EXPECT_EQ(Services::CompareValues(length, NULL_var), Services::Different);
+    EXPECT_EQ(Services::CompareValues(NULL_var, NULL_var), Services::Equal);
+}
+
+TEST(ValueServices, TypesOfObjects)
+{
+    QarZebUsrFactory& factory = *QarZebUsrFactory::Current();
+    const QarISpecObject_var box = Feature("TestBox");
+    const QarISpecObject_var unknown = Feature("TestUnknownKind");
+    struct {
+        const char* name;
+        QarBaseUnknown_var object;
+        const char* type;
+        bool isReal, isLength, isFeature;
+    } const cases[] = {
+        {"integer", factory.CreateInteger("", 1), "Integer", true, false, false},
+        {"length", factory.CreateLength("", 1), "Length", true, true, false},
+        {"text", factory.CreateString("", "1"), "String", false, false, false},
+        {"feature", box, "Feature", false, false, true},
+        {"feature without adapter", unknown, "Feature", false, false, true},
+        {"parameter that holds a feature", factory.CreateObjectReference(box), "Feature", false, false, true},
+    };
+    for (const auto& test : cases) {
+        SCOPED_TRACE(test.name);
+        EXPECT_EQ(Services::MainType(test.object)->Name(), test.type);
+        EXPECT_EQ(Services::IsSupporting(QarParmDictionary::RealType, test.object, 1), test.isReal);
+        EXPECT_EQ(Services::IsSupporting(QarParmDictionary::LengthType, test.object, 1), test.isLength);
+        EXPECT_EQ(Services::IsSupporting(QarParmDictionary::FeatureType, test.object, 1), test.isFeature);
+        EXPECT_TRUE(Services::IsSupporting(QarZebContext::ObjectType, test.object, 1));
+    }
+    EXPECT_FALSE(Services::IsSupporting(QarZebContext::ObjectType, NULL_var, 1));
+}
+
+TEST(ValueServices, ValuesOfWhichTypesFitEachOther)
+{
+    const QarIZebType_var length = QarParmDictionary::LengthType, integer = QarParmDictionary::IntegerType,
+                          text = QarParmDictionary::StringType;
+    EXPECT_TRUE(Services::IsValuationCompatible(length, integer));
+    EXPECT_TRUE(Services::IsValuationCompatible(length, QarParmDictionary::AngleType));
+    EXPECT_TRUE(Services::IsValuationCompatible(text, QarZebContext::AtomType));
+    EXPECT_TRUE(Services::IsValuationCompatible(QarZebContext::AtomType, text));
+    EXPECT_FALSE(Services::IsValuationCompatible(text, integer));
+    EXPECT_FALSE(Services::IsValuationCompatible(text, NULL_var));
+}
+
+TEST(ValueServices, ParametersOfAPublisher)
+{
+    const QarISpecObject_var box = Feature("TestBox"), inner = Feature("TestBox"), width = Feature("TestBoxWidth");
+    const QarIParmPublisher_var publisher = box;
+    publisher->Append(inner);
+    QarIParmPublisher_var(inner)->Append(width);
+
+    EXPECT_TRUE(Services::FindAttributeValue(inner, "Width", 0) == width);
+    EXPECT_TRUE(!Services::FindAttributeValue(inner, "Height", 0));
+    EXPECT_TRUE(!Services::FindAttributeValue(box, "Width", 0)) << "belongs to the inner one";
+    EXPECT_TRUE(!Services::FindAttributeValue(NULL_var, "Width", 0));
+    EXPECT_TRUE(Services::ParameterNameAlreadyExists("Width", publisher));
+    EXPECT_FALSE(Services::ParameterNameAlreadyExists("width", publisher));
 }
 
 TEST(ValueServices, TypeOfAText)
