@@ -1,10 +1,9 @@
 #include "QarKernelText.h"
 
-// The texts come with the message catalogs.
+#include "QarMsgCatalog.h"
+
 QarUnicodeString QarKernelText(const char* key, std::initializer_list<QarUnicodeString> parameters)
 {
-    QarUnicodeString text = key;
-    for (const QarUnicodeString& parameter : parameters)
-        if (parameter.GetLengthInChar()) text += " " + parameter;
-    return text;
+    const QarUnicodeString text = QarGetNlsString("QarParamKernel", key, parameters);
+    return text.GetLengthInChar() ? text : QarUnicodeString(key);
 }

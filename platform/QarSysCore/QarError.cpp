@@ -2,6 +2,7 @@
 
 #include "QarAssertion.h"
 #include "QarListVal.h"
+#include "QarMsgCatalog.h"
 
 #include <cstdio>
 #include <cstdlib>
@@ -19,7 +20,11 @@ void QarError::Throw(QarError* error, const char* file, int line)
     std::terminate(); // the compiler doesn't believe a virtual function
 }
 
-QarUnicodeString QarError::GetNLSMessage() const { return text_.GetLengthInChar() ? text_ : QarUnicodeString(IsA()); }
+QarUnicodeString QarError::GetNLSMessage() const
+{
+    if (text_.GetLengthInChar()) return text_;
+    return QarMsgCatalog::BuildMessage(catalog_, key_, nullptr, 0, IsA());
+}
 
 QarUnicodeString QarError::GetNLSDiagnostic() const { return GetNLSMessage(); }
 
