@@ -4,6 +4,11 @@
 
 QarUnicodeString QarKernelText(const char* key, std::initializer_list<QarUnicodeString> parameters)
 {
-    const QarUnicodeString text = QarGetNlsString("QarParamKernel", key, parameters);
-    return text.GetLengthInChar() ? text : QarUnicodeString(key);
+    QarUnicodeString text = QarGetNlsString("QarParamKernel", key, parameters);
+    if (text.GetLengthInChar()) return text;
+    // Without catalog the key still tells something, and the parameters what it is about.
+    text = key;
+    for (const QarUnicodeString& parameter : parameters)
+        if (parameter.GetLengthInChar()) text += " " + parameter;
+    return text;
 }
