@@ -1,0 +1,26 @@
+#pragma once
+
+#include "QarIZebParm.h"
+
+#include <stdexcept>
+#include <string>
+#include <vector>
+
+// What a command line of qareval asks for.
+struct CommandLine {
+    enum Mode { Formula, Check, Rule, Help };
+
+    Mode mode = Formula;
+    QarUnicodeString text;
+    std::vector<QarIZebParm_var> parameters;
+
+    // Throws WrongUse. `-` alone as text reads it from standard input.
+    static CommandLine Read(const std::vector<std::string>& arguments);
+};
+
+class WrongUse : public std::runtime_error
+{
+    using std::runtime_error::runtime_error;
+};
+
+extern const char* const usage;

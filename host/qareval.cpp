@@ -1,0 +1,63 @@
+#include "Evaluation.h"
+#include "QarDuvErrorManager.h"
+
+#include <iostream>
+
+// The engine from a shell: evaluates one text over the parameters of the command line.
+namespace
+{
+enum ExitStatus { Success = 0, Failure = 1, BadUse = 2 };
+
+QarUnicodeString Shown(const QarIZebParm_var& parameter) { return parameter->IsSet() ? parameter->Show() : "<unset>"; }
+
+QarUnicodeString Printed(const CommandLine& line, const QarIZebParm_var& result)
+{
+    if (line.mode != CommandLine::Rule) return Shown(result) + "\n";
+    QarUnicodeString text;
+    for (const QarIZebParm_var& parameter : line.parameters)
+        text += parameter->Name() + " = " + Shown(parameter) + "\n";
+    return text;
+}
+
+// Texts of the errors that the evaluation left behind, each on lines of its own.
+QarUnicodeString RecordedErrors()
+{
+    QarUnicodeString text;
+    for (const QarJUXError* error : QarDuvErrorManager::Instance()->ErrorList("QarJUXError"))
+        if (error->GetSeverity() != QarJUXErrorSeverity::Silent) text += error->ToString() + "\n";
+    return text;
+}
+
+ExitStatus Run(const CommandLine& line)
+{
+    const QarErrorScope scope(QarErrorScope::Forget);
+    QarUnicodeString printed, errors;
+    try {
+        const QarIZebParm_var result = Evaluate(line);
+        errors = RecordedErrors();
+        printed = Printed(line, result);
+    } catch (const QarError::ThrowSmartPtr& error) {
+        errors = RecordedErrors() + error->GetNLSMessage() + "\n";
+    }
+    if (errors.GetLengthInChar()) {
+        std::cerr << errors.CastToCharPtr();
+        return Failure;
+    }
+    std::cout << printed.CastToCharPtr() << std::flush;
+    return std::cout ? Success : Failure;
+}
+} // namespace
+
+int main(int count, char** words)
+{
+    try {
+        const CommandLine line = CommandLine::Read({words + 1, words + count});
+        if (line.mode != CommandLine::Help) return Run(line);
+        std::cout << usage;
+        return Success;
+    } catch (const WrongUse& error) {
+        std::cerr << "qareval: " << error.what() << "\n"
+                  << "Try 'qareval --help'.\n";
+        return BadUse;
+    }
+}

@@ -1,0 +1,100 @@
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <gtest/gtest.h>
+#include <sstream>
+#include <sys/wait.h>
+#include <unistd.h>
+
+namespace
+{
+std::string Content(const std::filesystem::path& path)
+{
+    std::ostringstream text;
+    text << std::ifstream(path).rdbuf();
+    return text.str();
+}
+
+struct Outcome {
+    int status;
+    std::string output, error;
+};
+
+// Runs a shell command that can call qareval by its name.
+Outcome RunCommand(const std::string& command)
+{
+    const auto folder = std::filesystem::path(testing::TempDir()) / ("qareval" + std::to_string(getpid()));
+    std::filesystem::create_directories(folder);
+    const std::string out = folder / "out", error = folder / "error";
+    const int status =
+        std::system(("PATH=" PROGRAM_FOLDER ":$PATH; { " + command + "; } >" + out + " 2>" + error).c_str());
+    Outcome outcome{WEXITSTATUS(status), Content(out), Content(error)};
+    std::filesystem::remove_all(folder);
+    return outcome;
+}
+} // namespace
+
+TEST(Qareval, PrintsValuesAsTheSystemShowsThem)
+{
+    const struct {
+        const char* command;
+        const char* output;
+    } cases[] = {
+        {"qareval 3", "3\n"},
+        {"qareval --formula 0.333333333333", "0.333333333\n"},
+        {"qareval -12.50", "-12.5\n"},
+        {"qareval '20 mm'", "20mm\n"},
+        {"qareval 1in", "25.4mm\n"},
+        {"qareval 3m_s", "3m_s\n"},
+        {"qareval '\"a = 3mm\"'", "a = 3mm\n"},
+        {"qareval --check true", "true\n"},
+        {"qareval Count Count=2147483647", "2147483647\n"},
+        {"qareval Count Count=3000000000", "3e+09\n"},
+        {"qareval Width 'Width=20 mm'", "20mm\n"},
+        {"qareval Width Width:Length=20", "20mm\n"},
+        {"qareval Width Width:Length", "<unset>\n"},
+        {"qareval Ratio Ratio:Real=3", "3\n"},
+        {"qareval Code 'Code=\"007\"'", "007\n"},
+        {"qareval Code Code:String=007", "007\n"},
+        {"qareval Equation Equation=a=b:c", "a=b:c\n"},
+        {"qareval Empty Empty=", "\n"},
+        {"qareval '`My width`' 'My width=2m'", "2000mm\n"},
+        {"echo Width | qareval - Width=20mm", "20mm\n"},
+    };
+    for (const auto& row : cases) {
+        const Outcome outcome = RunCommand(row.command);
+        EXPECT_EQ(outcome.output, row.output) << row.command;
+        EXPECT_EQ(outcome.error, "") << row.command;
+        EXPECT_EQ(outcome.status, 0) << row.command;
+    }
+}
+
+TEST(Qareval, ErrorsGoToStandardErrorAlone)
+{
+    const struct {
+        const char* command;
+        int status;
+        const char* error; // a part of it
+    } cases[] = {
+        {"qareval Width Height=20mm", 1, "Width"},
+        {"qareval --check 3", 1, ""},
+        {"qareval ''", 1, ""},
+        {"qareval", 2, "TEXT"},
+        {"qareval --check", 2, "TEXT"},
+        {"qareval 3 Width", 2, "Width"},
+        {"qareval 3 =3", 2, "name"},
+        {"qareval 3 Width:Longueur=3", 2, "Longueur"},
+        {"qareval 3 Width:VoidType", 2, "VoidType"},
+        {"qareval 3 Width:Length=3deg", 2, "Length"},
+        {"qareval 3 Width:Length=", 2, "Length"},
+        {"qareval 3 Width:Integer=1.5", 2, "Integer"},
+        {"qareval 3 Width=1 Width=2", 2, "twice"},
+    };
+    for (const auto& row : cases) {
+        const Outcome outcome = RunCommand(row.command);
+        EXPECT_EQ(outcome.output, "") << row.command;
+        EXPECT_NE(outcome.error, "") << row.command;
+        EXPECT_NE(outcome.error.find(row.error), std::string::npos) << row.command << "\n" << outcome.error;
+        EXPECT_EQ(outcome.status, row.status) << row.command;
+    }
+}
