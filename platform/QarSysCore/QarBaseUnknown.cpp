@@ -246,8 +246,8 @@ bool QarConditionRegistration::Refuses(const QarConditionRegistration* first, co
 {
     for (const QarConditionRegistration* condition = first; condition; condition = condition->next_) {
         if (!(condition->id_ == id)) continue;
-        const QarBaseUnknown_var object = part->GetImpl(0);
-        if (!condition->condition_(object)) return true;
+        const QarBaseUnknown_var object = part->GetImpl(0); // null while it is destroyed
+        if (!object || !condition->condition_(object)) return true;
     }
     return false;
 }
