@@ -160,7 +160,10 @@ void DispatchWithoutListener(benchmark::State& state)
 {
     const QarBaseUnknown_var object = QarMake<BenchObject>();
     QarCallbackManager* manager = object->GetCallbackManager();
-    for (auto _ : state) manager->DispatchCallbacks("ParameterValueChanged");
+    for (auto _ : state) {
+        benchmark::DoNotOptimize(manager);
+        manager->DispatchCallbacks("ParameterValueChanged");
+    }
 }
 BENCHMARK(DispatchWithoutListener);
 
