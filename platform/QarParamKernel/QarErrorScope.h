@@ -21,7 +21,11 @@ class QarErrorScope
         HandOn = 4 // to the scope around; without one they are shown, or nobody would hear of them
     };
 
+    // The compiler doesn't see that Close takes the address back.
+#pragma GCC diagnostic push
+#pragma GCC diagnostic ignored "-Wdangling-pointer"
     explicit QarErrorScope(int code) : start_(errors_.size()), outer_(innermost_), code_(code) { innermost_ = this; }
+#pragma GCC diagnostic pop
     QarErrorScope(const QarErrorScope&) = delete;
     QarErrorScope& operator=(const QarErrorScope&) = delete;
     ~QarErrorScope()
