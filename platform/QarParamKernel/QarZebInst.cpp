@@ -46,7 +46,7 @@ QarZebInst::Kind QarZebInst::KindOf(const QarIZebType_var& type)
     if (type->IsaReal()) return type->IsaInteger() ? Kind::Integer : Kind::Real;
     if (type->IsaBoolean()) return Kind::Boolean;
     if (type->IsaString()) return Kind::Text;
-    return type->IsaKindOf(QarZebContext::EnumType) ? Kind::Enumeration : Kind::Object;
+    return QarIEnumere_var(type) ? Kind::Enumeration : Kind::Object;
 }
 
 QarZebInst::QarZebInst(QarZeb::Boolean value) : QarZebInst(QarParmDictionary::BooleanType, Kind::Boolean, value) {}
@@ -60,9 +60,7 @@ QarZebInst::QarZebInst(const QarBaseUnknown_var& value) : kind_(Kind::Object), o
 
 QarZebInst QarZebInst::DefaultOf(const QarIZebType_var& type)
 {
-    const Kind kind = KindOf(type);
-    if (kind == Kind::Object) return QarZebInst(QarBaseUnknown_var());
-    QarZebInst value(type, kind, 0);
+    QarZebInst value(type, KindOf(type), 0);
     const QarIEnumere_var enumeration = type;
     if (enumeration && enumeration->Size()) value.SetNumber(1);
     return value;
@@ -81,8 +79,8 @@ QarZebInst QarZebInst::Copy(const QarIZebInst& value)
 
 QarIZebType_var QarZebInst::Type() const
 {
-    if (kind_ != Kind::Object) return type_;
-    return object_ ? TypeOf(object_) : QarZebContext::UndefinedType;
+    if (object_) return TypeOf(object_);
+    return type_ ? type_ : QarZebContext::UndefinedType;
 }
 
 QarUnicodeString QarZebInst::Show() const
@@ -110,12 +108,12 @@ int QarZebInst::AsInteger() const { return static_cast<int>(ToInteger(number_));
 QarZeb::Boolean QarZebInst::Compare(const QarIZebInst_var& other) const
 {
     if (!other) return QarZeb::False;
-    const auto* value = QarCast<QarZebInst>(other);
+    const QarZebInst* value = Own(other);
     if (!value) return Compare(QarMake<QarZebInst>(Copy(*other)));
     if (kind_ == Kind::Object || value->kind_ == Kind::Object)
         return kind_ == value->kind_ && object_ == value->object_;
-    const auto isReal = [](Kind kind) { return kind == Kind::Integer || kind == Kind::Real; };
-    if (isReal(kind_) && isReal(value->kind_))
+    const auto family = [](Kind kind) { return kind == Kind::Integer ? Kind::Real : kind; };
+    if (family(kind_) == family(value->kind_) && kind_ <= Kind::Real)
         return QarZebValueServices::RelativeCompare(number_, value->number_, 1e-8) != 0;
     return AsString() == value->AsString();
 }
@@ -123,36 +121,43 @@ QarZeb::Boolean QarZebInst::Compare(const QarIZebInst_var& other) const
 bool QarZebInst::IsSame(const QarZebInst& other) const
 {
     const bool sameNumber = number_ == other.number_ || (std::isnan(number_) && std::isnan(other.number_));
-    return kind_ == other.kind_ && sameNumber && text_ == other.text_ && object_ == other.object_ &&
-           type_ == other.type_;
+    return kind_ == other.kind_ && sameNumber && inOwnUnit_ == other.inOwnUnit_ && text_ == other.text_ &&
+           object_ == other.object_ && type_ == other.type_;
 }
 
-std::optional<QarZebInst> QarZebInst::As(const QarIZebType_var& type, Kind kind) const
+bool QarZebInst::Become(const QarIZebType_var& type, Kind kind)
 {
-    // Only what is a feature or a list by its type refuses plain values.
-    if (kind == Kind::Object) {
-        const bool takesPlain = kind_ == Kind::Object || !type->IsaKindOf(QarParmDictionary::FeatureType);
-        return takesPlain ? std::optional(*this) : std::nullopt;
+    // Only what is a feature by its type refuses plain values.
+    if (kind == Kind::Object) return kind_ == Kind::Object || !type->IsaKindOf(QarParmDictionary::FeatureType);
+    if (kind_ == Kind::Object) return !object_;
+    if (kind == Kind::Text) {
+        if (kind_ != Kind::Text) *this = QarZebInst(AsString());
+        type_ = type;
+        return true;
     }
-    if (kind_ == Kind::Object) return object_ ? std::nullopt : std::optional(*this);
-    if (kind != Kind::Text) return AsNumber(type, kind);
-    QarZebInst converted(AsString());
-    converted.type_ = type;
-    return converted;
+    if (kind_ == Kind::Text && !text_.GetLengthInChar()) {
+        *this = QarZebInst(QarBaseUnknown_var());
+        return true;
+    }
+    const std::optional<double> number = NumberFor(type, kind);
+    if (!number) return false;
+    // A plain Real may only pass the number on to the quantity that it is meant for.
+    const bool staysInOwnUnit = inOwnUnit_ && kind == Kind::Real && !QarIZebMagnitude_var(type);
+    *this = QarZebInst(type, kind, *number);
+    inOwnUnit_ = staysInOwnUnit;
+    return true;
 }
 
-std::optional<QarZebInst> QarZebInst::AsNumber(const QarIZebType_var& type, Kind kind) const
+std::optional<double> QarZebInst::NumberFor(const QarIZebType_var& type, Kind kind) const
 {
-    std::optional<double> number;
-    if (kind_ == Kind::Text && !text_.GetLengthInChar()) return QarZebInst(QarBaseUnknown_var());
-    if (kind_ == Kind::Text || (kind_ == Kind::Boolean) != (kind == Kind::Boolean))
-        number = QarZebReadValue(type, AsString());
-    else
-        number = NumberFor(type);
-    if (!number) return std::nullopt;
-    if (kind == Kind::Integer || kind == Kind::Enumeration) *number = ToInteger(*number);
-    const QarIEnumere_var enumeration = type;
-    if (enumeration && enumeration->Size() && !enumeration->GetText(static_cast<int>(*number)).GetLengthInChar())
-        return std::nullopt;
-    return QarZebInst(type, kind, *number);
+    const bool isText = kind_ == Kind::Text || (kind_ == Kind::Boolean) != (kind == Kind::Boolean);
+    if (isText) return QarZebReadValue(type, AsString());
+    if (kind == Kind::Integer) return ToInteger(number_);
+    if (kind == Kind::Enumeration) {
+        const int texts = QarIEnumere_var(type)->Size();
+        const bool hasText = number_ >= 1 && number_ <= texts;
+        return hasText || !texts ? std::optional(ToInteger(number_)) : std::nullopt;
+    }
+    const QarIZebMagnitude_var magnitude = inOwnUnit_ ? type : QarIZebType_var();
+    return magnitude ? magnitude->Unit()->ConvertToMKS(number_) : number_;
 }

@@ -23,7 +23,7 @@ class QarZebInst : public QarIZebInst // not virtual, which makes a parameter's 
     // Null: the language's NULL.
     explicit QarZebInst(const QarBaseUnknown_var& value);
     // A number of that type, in storage units; a Boolean is 0 or 1, an enumeration's text has its number.
-    QarZebInst(const QarIZebType_var& type, Kind kind, double number) : type_(type), kind_(kind), number_(number) {}
+    QarZebInst(const QarIZebType_var& type, Kind kind, double number) : number_(number), type_(type), kind_(kind) {}
     template <std::same_as<bool> Value>
     explicit QarZebInst(Value) = delete; // would be an integer
 
@@ -49,24 +49,35 @@ class QarZebInst : public QarIZebInst // not virtual, which makes a parameter's 
     Kind GetKind() const { return kind_; }
     bool IsNumber() const { return kind_ < Kind::Text; }
     bool IsNull() const { return kind_ == Kind::Object && !object_; }
-    void SetNumber(double number) { number_ = number; }
+    // In storage units.
+    void SetNumber(double number)
+    {
+        number_ = number;
+        inOwnUnit_ = false;
+    }
     // Equal to the last bit.
     bool IsSame(const QarZebInst& other) const;
 
-    // The value as a parameter of that type and kind holds it: numbers convert into each other, everything else is read
-    // from its text. Nothing when it doesn't fit; NULL for an empty text where only texts can be empty.
-    std::optional<QarZebInst> As(const QarIZebType_var& type, Kind kind) const;
+    // Whether a parameter of that kind takes the number as it is.
+    bool Fits(Kind kind) const
+    {
+        return !inOwnUnit_ && kind <= Kind::Real && (kind_ == kind || (kind_ == Kind::Integer && kind == Kind::Real));
+    }
+    // Turns into the value as a parameter of that type and kind holds it: numbers convert into each other, everything
+    // else is read from its text. An empty text becomes NULL where only texts can be empty. False, and no change, when
+    // it doesn't fit.
+    bool Become(const QarIZebType_var& type, Kind kind);
 
   protected:
-    // The number as storage units of the type that it is converted to.
-    virtual double NumberFor(const QarIZebType_var&) const { return number_; }
+    // Whether the number counts in the own unit of the type that it is converted to, not in storage units.
+    bool inOwnUnit_ = false;
+    double number_ = 0;
 
   private:
-    std::optional<QarZebInst> AsNumber(const QarIZebType_var& type, Kind kind) const;
+    std::optional<double> NumberFor(const QarIZebType_var& type, Kind kind) const;
 
-    QarIZebType_var type_; // of numbers and texts; objects know their own
+    QarIZebType_var type_; // null for objects, which know their own
     Kind kind_;
-    double number_ = 0;
     QarUnicodeString text_;
     QarBaseUnknown_var object_;
 };

@@ -5,6 +5,7 @@
 #include "QarGlobalFunctions2.h"
 #include "QarIParmPublisher.h"
 #include "QarIParmValuator.h"
+#include "QarISpecObject.h"
 #include "QarIZebMagnitude.h"
 #include "QarIZebUnit.h"
 #include "QarJUXDuvValueError.h"
@@ -29,7 +30,7 @@ struct QarZebParm::Details {
     double minimumTolerance = 0, maximumTolerance = 0;
     int hasTolerance = 0;
     QarZebParmLimits limits;
-    QarBaseUnknown_WR relation; // it holds its parameters
+    QarBaseUnknown_WR relation; // weak, since it holds its parameters
 };
 
 QarZebParm::QarZebParm(const QarIZebType_var& type, const QarUnicodeString& name, QarZeb::Boolean,
@@ -127,9 +128,10 @@ void QarZebParm::Valuate(const QarIZebInst_var& value)
 {
     if (!value) return Unset();
     const QarZebInst* own = QarZebInst::Own(value);
-    if (own && own->IsNumber() && own->GetKind() == kind_ && !IsRestricted()) return KeepNumber(own->AsReal());
-    if (!own) own = QarCast<QarZebInst>(value);
-    Take(own ? *own : QarZebInst::Copy(*value));
+    if (own && own->Fits(kind_) && !IsRestricted())
+        KeepNumber(own->AsReal());
+    else
+        Take(own ? *own : QarZebInst::Copy(*value));
 }
 
 void QarZebParm::ValuateObject(const QarBaseUnknown_var& object) { Take(QarZebInst(object)); }
@@ -142,16 +144,15 @@ void QarZebParm::ValuateStored(double value)
 
 bool QarZebParm::IsRestricted() const { return details_ && details_->limits.Restrict(); }
 
-void QarZebParm::Take(const QarZebInst& value)
+void QarZebParm::Take(QarZebInst value)
 {
     if (kind_ != Kind::Object && value.AsObject()) {
         QarZebRaiseExc::Locate(__FILE__, __LINE__);
         QarZebRaiseExc::RaiseInvalidType();
     }
-    const std::optional<QarZebInst> fitting = value.As(type_, kind_);
-    if (!fitting || (details_ && !details_->limits.Allow(*fitting))) return Refuse(value);
-    if (kind_ != Kind::Object && fitting->IsNull()) return Unset();
-    Keep(*fitting);
+    if (!value.Become(type_, kind_) || (details_ && !details_->limits.Allow(value))) return Refuse(value);
+    if (kind_ != Kind::Object && value.IsNull()) return Unset();
+    Keep(value);
 }
 
 void QarZebParm::Refuse(const QarZebInst& value)
@@ -241,9 +242,9 @@ QarUnicodeString QarZebParm::Show() const
 {
     const QarIZebInst_var value = Value();
     if (!value) return {};
-    const bool showsUnit = unit_ && kind_ == Kind::Real && !QarIZebMagnitude_var(type_);
-    const QarUnicodeString unit = showsUnit ? unit_->Name() : QarUnicodeString();
-    if (!showsUnit || unit == QarZebMKSUnit::Plain()->Name()) return value->Show();
+    const bool hasOwnUnit = unit_ && kind_ == Kind::Real && !QarIZebMagnitude_var(type_);
+    const QarUnicodeString unit = hasOwnUnit ? unit_->Name() : "Nothing";
+    if (unit == "Nothing") return value->Show();
     const QarIZebMagnitude_var magnitude = QarParmDictionary::FindMagnitude(unit);
     return magnitude ? magnitude->Unit()->Show(value->AsReal(), 0) : value->Show() + unit;
 }
@@ -394,6 +395,7 @@ void QarZebParm::SetRelation(const QarIParmValuator_var& valuator, QarZeb::Boole
 
 QarListValQarBaseUnknown_var* QarZebParm::ImpactedRelations(int flag) const
 {
-    const QarIZebParm_var standsFor = AsObject();
+    const QarISpecObject_var feature = AsObject();
+    const QarIZebParm_var standsFor = feature;
     return standsFor ? standsFor->ImpactedRelations(flag) : nullptr;
 }

@@ -88,7 +88,7 @@ class QarZebParm : public virtual QarIZebParm,
 
     QarIParmValuator_var Relation() const override;
     void SetRelation(const QarIParmValuator_var& valuator, QarZeb::Boolean strong) override;
-    // Those of the parameter that it stands for, if any.
+    // Those of the stored parameter that it stands for, if any.
     QarListValQarBaseUnknown_var* ImpactedRelations(int flag) const override;
 
     QarIZebMKSUnit_var GetMKS() const override;
@@ -131,7 +131,7 @@ class QarZebParm : public virtual QarIZebParm,
 
     Details& MakeDetails();
     bool IsRestricted() const;
-    void Take(const QarZebInst& value);
+    void Take(QarZebInst value);
     void Refuse(const QarZebInst& value);
     void Keep(const QarZebInst& value);
     void KeepNumber(double number);

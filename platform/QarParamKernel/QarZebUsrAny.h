@@ -13,15 +13,9 @@ class QarZebUsrAny : public QarZebInst
     // Null: NULL.
     explicit QarZebUsrAny(const QarBaseUnknown_var& value) : QarZebInst(value) {}
     // stored 1: the number is in the own unit of whatever takes it, mm or deg; 0: storage units.
-    QarZebUsrAny(double value, int stored) : QarZebInst(value), stored_(stored) {}
+    QarZebUsrAny(double value, int stored) : QarZebInst(value) { inOwnUnit_ = stored != 0; }
     template <std::same_as<bool> Value>
     explicit QarZebUsrAny(Value) = delete; // would be an integer
 
-    void Valuate(double value) { SetNumber(value); }
-
-  protected:
-    double NumberFor(const QarIZebType_var& type) const override;
-
-  private:
-    int stored_ = 0;
+    void Valuate(double value) { number_ = value; }
 };

@@ -11,12 +11,13 @@ bool MeasuresSame(const QarIZebMagnitude_var& a, const QarIZebMagnitude_var& b)
     return !a || !b || a->MKS()->IsEqual(b->MKS());
 }
 
-bool Takes(const QarIZebParm_var& parameter, const QarIZebInst_var& value)
+bool Takes(const QarIZebParm_var& parameter, const QarIZebInst_var& given)
 {
     const QarIZebType_var type = parameter->Type();
-    if (!MeasuresSame(value->Type(), type)) return false;
-    const auto fitting = QarZebInst::Copy(*value).As(type, QarZebInst::KindOf(type));
-    return fitting && QarZebParmLimits::Of(parameter->Manipulator()).Allow(*fitting);
+    if (!MeasuresSame(given->Type(), type)) return false;
+    QarZebInst value = QarZebInst::Copy(*given);
+    return value.Become(type, QarZebInst::KindOf(type)) &&
+           QarZebParmLimits::Of(parameter->Manipulator()).Allow(value);
 }
 } // namespace
 
