@@ -108,7 +108,7 @@ void QarZebParm::Valuate(const QarZeb::Boolean& value)
 
 void QarZebParm::Valuate(const int& value)
 {
-    if ((kind_ == Kind::Real || kind_ == Kind::Integer) && !IsRestricted())
+    if ((kind_ == Kind::Real || kind_ == Kind::Integer) && Allows(value))
         KeepNumber(value);
     else
         Take(QarZebInst(value));
@@ -116,7 +116,7 @@ void QarZebParm::Valuate(const int& value)
 
 void QarZebParm::Valuate(const double& value)
 {
-    if (kind_ == Kind::Real && !IsRestricted())
+    if (kind_ == Kind::Real && Allows(value))
         KeepNumber(value);
     else
         Take(QarZebInst(value));
@@ -128,7 +128,7 @@ void QarZebParm::Valuate(const QarIZebInst_var& value)
 {
     if (!value) return Unset();
     const QarZebInst* own = QarZebInst::Own(value);
-    if (own && own->Fits(kind_) && !IsRestricted())
+    if (own && own->Fits(kind_) && Allows(own->AsReal()))
         KeepNumber(own->AsReal());
     else
         Take(own ? *own : QarZebInst::Copy(*value));
@@ -142,7 +142,7 @@ void QarZebParm::ValuateStored(double value)
     Valuate(magnitude ? magnitude->Unit()->ConvertToMKS(value) : value);
 }
 
-bool QarZebParm::IsRestricted() const { return details_ && details_->limits.Restrict(); }
+bool QarZebParm::Allows(double number) const { return !details_ || details_->limits.Allow(type_, number); }
 
 void QarZebParm::Take(QarZebInst value)
 {
@@ -362,7 +362,8 @@ QarIParmManipulator_var QarZebParm::CreateManipulator()
 
 QarIParmManipulator_var QarZebParm::Manipulator() const
 {
-    return IsRestricted() ? QarMake<QarZebParmManipulator>(this, details_->limits) : NULL_var;
+    const bool isRestricted = details_ && details_->limits.Restrict();
+    return isRestricted ? QarMake<QarZebParmManipulator>(this, details_->limits) : NULL_var;
 }
 
 void QarZebParm::SetMinimumTolerance(double tolerance)

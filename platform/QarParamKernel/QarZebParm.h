@@ -130,7 +130,7 @@ class QarZebParm : public virtual QarIZebParm,
     struct Details;
 
     Details& MakeDetails();
-    bool IsRestricted() const;
+    bool Allows(double number) const;
     void Take(QarZebInst value);
     void Refuse(const QarZebInst& value);
     void Keep(const QarZebInst& value);

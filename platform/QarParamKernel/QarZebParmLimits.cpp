@@ -6,17 +6,8 @@
 
 #include <algorithm>
 
-namespace
-{
 // A conversion can leave a value just beside its bound.
-bool AreEqual(double a, double b) { return QarZebValueServices::RelativeCompare(a, b, 1e-8) != 0; }
-
-double InOwnUnit(const QarZebInst& value)
-{
-    const QarIZebMagnitude_var magnitude = value.Type();
-    return magnitude ? magnitude->Unit()->ConvertFromMKS(value.AsReal()) : value.AsReal();
-}
-} // namespace
+static bool AreEqual(double a, double b) { return QarZebValueServices::RelativeCompare(a, b, 1e-8) != 0; }
 
 QarZebParmLimits QarZebParmLimits::Of(const QarIParmManipulator_var& manipulator)
 {
@@ -30,12 +21,15 @@ QarZebParmLimits QarZebParmLimits::Of(const QarIParmManipulator_var& manipulator
 
 bool QarZebParmLimits::Allow(const QarZebInst& value) const
 {
-    if (!Restrict()) return true;
-    if (value.GetKind() == QarZebInst::Kind::Text)
-        return !authorizedTexts.Size() || authorizedTexts.Locate(value.AsString());
-    if (!value.IsNumber()) return true;
+    if (value.IsNumber()) return Allow(value.Type(), value.AsReal());
+    return value.GetKind() != QarZebInst::Kind::Text || !authorizedTexts.Size() ||
+           authorizedTexts.Locate(value.AsString());
+}
 
-    const double number = InOwnUnit(value);
+bool QarZebParmLimits::Allow(const QarIZebType_var& type, double number) const
+{
+    if (!Restrict()) return true;
+    if (const QarIZebMagnitude_var magnitude = type) number = magnitude->Unit()->ConvertFromMKS(number);
     const auto isNumber = [&](double authorized) { return AreEqual(authorized, number); };
     if (hasLow && number < low && !isNumber(low)) return false;
     if (hasHigh && number > high && !isNumber(high)) return false;

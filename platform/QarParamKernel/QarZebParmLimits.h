@@ -21,4 +21,6 @@ struct QarZebParmLimits {
     bool Restrict() const { return hasLow || hasHigh || HasAuthorized(); }
     // Whether a value passes that already has the parameter's type.
     bool Allow(const QarZebInst& value) const;
+    // The same for a number in storage units.
+    bool Allow(const QarIZebType_var& type, double number) const;
 };
