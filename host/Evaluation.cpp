@@ -42,7 +42,7 @@ QarIZebParm_var EvaluateWord(const CommandLine& line)
 
     const QarUnicodeString name = QarZebValueServices::SuppressBackQuote(text);
     QarUnicodeString quoted;
-    if (name == text && !QarZebValueServices::ValidPathname(text, quoted)) RaiseParseError<QarZebNotParsable>(text);
+    if (name == text && !QarZebValueServices::ValidPathname(text, quoted)) RaiseParseError<QarZebNotParsable>("");
     return FindParameter(line, name);
 }
 } // namespace
