@@ -55,8 +55,7 @@ QarIZebParm_var Evaluate(const CommandLine& line)
     }
     const QarIZebParm_var result = EvaluateWord(line);
     if (line.mode == CommandLine::Check && !result->Type()->IsaBoolean()) {
-        QarZebRaiseExc::Locate(__FILE__, __LINE__);
-        QarZebRaiseExc::RaiseInvalidType();
+        QarError::Throw((new QarError)->Setup("The text is no condition.", 0), __FILE__, __LINE__);
     }
     return result;
 }

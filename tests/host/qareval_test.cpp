@@ -77,7 +77,7 @@ TEST(Qareval, ErrorsGoToStandardErrorAlone)
         const char* error; // a part of it
     } cases[] = {
         {"qareval Width Height=20mm", 1, "Width"},
-        {"qareval --check 3", 1, ""},
+        {"qareval --check 3", 1, "condition"},
         {"qareval ''", 1, ""},
         {"qareval", 2, "TEXT"},
         {"qareval --check", 2, "TEXT"},

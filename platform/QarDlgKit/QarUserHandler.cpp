@@ -1,0 +1,33 @@
+#include "QarUserHandler.h"
+
+#include <chrono>
+#include <cstdio>
+#include <thread>
+
+static QarUserHandler* current = nullptr;
+
+QarUserHandler& QarUserHandler::Get()
+{
+    static QarUserHandler batch;
+    return current ? *current : batch;
+}
+
+QarUserHandler* QarUserHandler::Set(QarUserHandler* handler) { return std::exchange(current, handler); }
+
+int QarUserHandler::Show(const QarShown& shown)
+{
+    QarUnicodeString line = shown.title;
+    if (line.GetLengthInChar() && shown.text.GetLengthInChar()) line += ": ";
+    line += shown.text;
+    line.ReplaceAll("\n", " ");
+    std::fprintf(stderr, "%s\n", line.CastToCharPtr());
+    return No;
+}
+
+void QarUserHandler::Sleep(int milliseconds) { std::this_thread::sleep_for(std::chrono::milliseconds(milliseconds)); }
+
+int QarUserHandler::Clock()
+{
+    const auto now = std::chrono::steady_clock::now().time_since_epoch();
+    return static_cast<int>(std::chrono::duration_cast<std::chrono::milliseconds>(now).count());
+}

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "QarUnicodeString.h"
+
+// One box, question or notice.
+struct QarShown {
+    QarUnicodeString kind; // "Error", "Warning", "Information", "Question", "QuestionCancel" and the like
+    QarUnicodeString title, text;
+    QarUnicodeString ok = {}, cancel = {}; // titles of the buttons, if set
+};
+
+// Everything that the user sees, and every wait and clock, ends here. Without another handler the process runs in
+// batch: what it shows goes to standard error, and nobody answers.
+class QarUserHandler
+{
+  public:
+    enum Answer { Yes = 3, No = 4 }; // also OK and Cancel; anything else: closed
+
+    // Never null.
+    static QarUserHandler& Get();
+    // Gives the former one back; null sets the batch handler.
+    static QarUserHandler* Set(QarUserHandler* handler);
+
+    virtual ~QarUserHandler() = default;
+    virtual int Show(const QarShown& shown);
+    virtual void Sleep(int milliseconds);
+    // Real time in milliseconds; may wrap.
+    virtual int Clock();
+};
