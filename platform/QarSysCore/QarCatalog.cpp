@@ -1,7 +1,9 @@
 #include "QarCatalog.h"
 
+#include "QarEnvironment.h"
+
 #include <algorithm>
-#include <cstdlib>
+
 #include <dlfcn.h>
 #include <filesystem>
 #include <fstream>
@@ -35,7 +37,7 @@ std::filesystem::path InstalledResources()
 std::vector<std::string> Folders()
 {
     std::vector<std::string> folders;
-    QarToken path(QarUnicodeString(std::getenv("QarMsgCatalogPath")));
+    QarToken path(QarUnicodeString(QarGetEnv("QarMsgCatalogPath")));
     for (QarUnicodeString folder = path.GetNextToken(";"); folder.GetLengthInChar(); folder = path.GetNextToken(";"))
         folders.push_back(folder.CastToCharPtr());
     static const std::string installed = InstalledResources().string();

@@ -1,0 +1,144 @@
+#include "QarFiles.h"
+
+#include "QarEnvironment.h"
+
+#include <algorithm>
+#include <filesystem>
+#include <string>
+#include <sys/stat.h>
+#include <unistd.h>
+#include <vector>
+
+namespace fs = std::filesystem;
+
+namespace
+{
+constexpr int Success = 0, Failure = -1;
+
+fs::path Native(const QarUnicodeString& path)
+{
+    std::string text = path.CastToCharPtr();
+    std::ranges::replace(text, '\\', '/');
+    return text;
+}
+
+bool IsNamePart(char c)
+{
+    return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || c == '_';
+}
+
+// The variable that the text names at its start ("$NAME" or "${NAME}"), and the length of that; 0 when there is none.
+std::size_t ReadVariable(std::string_view text, std::string& name)
+{
+    const bool hasBraces = text.size() > 1 && text[1] == '{';
+    const std::size_t first = hasBraces ? 2 : 1;
+    const std::size_t end = std::find_if_not(text.begin() + first, text.end(), IsNamePart) - text.begin();
+    if (end == first || (hasBraces && (end == text.size() || text[end] != '}'))) return 0;
+    name = text.substr(first, end - first);
+    return hasBraces ? end + 1 : end;
+}
+} // namespace
+
+int QarGetRealPath(const QarUnicodeString& path, QarUnicodeString& realPath)
+{
+    realPath = "";
+    const fs::path given = Native(path);
+    std::error_code error;
+    fs::path found = fs::canonical(given, error);
+    if (error == std::errc::no_such_file_or_directory && given.has_filename()) {
+        const fs::path folder = given.has_parent_path() ? given.parent_path() : fs::path(".");
+        found = fs::canonical(folder, error) / given.filename();
+    }
+    if (error) return Failure;
+    realPath = found.c_str();
+    return Success;
+}
+
+QarUnicodeString QarExpandString(const QarUnicodeString& text)
+{
+    std::string expanded;
+    std::string_view rest = text.CastToCharPtr();
+    while (!rest.empty()) {
+        std::string name;
+        const std::size_t length = rest.front() == '$' ? ReadVariable(rest, name) : 0;
+        const char* value = length ? QarGetEnv(name.c_str()) : nullptr;
+        const std::size_t taken = std::max<std::size_t>(length, 1);
+        expanded += value ? std::string_view(value) : rest.substr(0, taken);
+        rest.remove_prefix(taken);
+    }
+    return QarUnicodeString(std::string_view(expanded));
+}
+
+void QarMakePath(const QarUnicodeString& folder, const QarUnicodeString& name, QarUnicodeString& path)
+{
+    const int length = folder.GetLengthInChar();
+    const char16_t last = folder[length - 1];
+    const bool needsSlash = length && last != '/' && last != '\\';
+    path = folder + (needsSlash ? "/" : "") + name;
+}
+
+int QarFileAccess(const QarUnicodeString& path, int mode, int) { return access(Native(path).c_str(), mode); }
+
+int QarFileStat(const QarUnicodeString& path, std::int64_t& modified)
+{
+    struct stat status;
+    if (stat(Native(path).c_str(), &status) != 0) return Failure;
+    modified = status.st_mtime;
+    return Success;
+}
+
+int QarCreateDirectory(const QarUnicodeString& path)
+{
+    std::error_code error;
+    fs::create_directory(Native(path), error);
+    return fs::is_directory(Native(path), error) ? Success : Failure;
+}
+
+int QarFCopy(const QarUnicodeString& from, const QarUnicodeString& to, int overwrite)
+{
+    std::error_code error;
+    const auto existing = overwrite ? fs::copy_options::overwrite_existing : fs::copy_options::none;
+    return fs::copy_file(Native(from), Native(to), existing, error) ? Success : Failure;
+}
+
+int QarDeleteFile(const QarUnicodeString& path) { return unlink(Native(path).c_str()); }
+
+int QarSetWriteMode(const QarUnicodeString& path)
+{
+    std::error_code error;
+    fs::permissions(Native(path), fs::perms::owner_write, fs::perm_options::add, error);
+    return error ? Failure : Success;
+}
+
+int QarListFolder(const QarUnicodeString& folder, QarListValQarUnicodeString& names)
+{
+    std::error_code error;
+    std::vector<std::string> found;
+    for (fs::directory_iterator entry(Native(folder), error), end; !error && entry != end; entry.increment(error))
+        found.push_back(entry->path().filename());
+    std::ranges::sort(found);
+    names.RemoveAll();
+    for (const std::string& name : found) names.Append(name.c_str());
+    return error ? Failure : Success;
+}
+
+FILE* QarFOpen(const QarUnicodeString& path, const char* mode) { return std::fopen(Native(path).c_str(), mode); }
+
+int QarFWrite(const void* bytes, int length, FILE* file)
+{
+    return static_cast<int>(std::fwrite(bytes, 1, std::max(length, 0), file));
+}
+
+int QarFRead(void* bytes, int length, FILE* file)
+{
+    return static_cast<int>(std::fread(bytes, 1, std::max(length, 0), file));
+}
+
+std::int64_t QarFSize(FILE* file)
+{
+    std::fflush(file);
+    struct stat status;
+    return fstat(fileno(file), &status) == 0 ? status.st_size : Failure;
+}
+
+int QarFClose(FILE* file) { return std::fclose(file) == 0 ? Success : Failure; }

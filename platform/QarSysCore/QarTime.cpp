@@ -1,0 +1,38 @@
+#include "QarTime.h"
+
+#include <ctime>
+
+QarTime::QarTime(int year, int month, int day, int hour, int minute, int second)
+{
+    std::tm fields{};
+    fields.tm_year = year - 1900;
+    fields.tm_mon = month - 1;
+    fields.tm_mday = day;
+    fields.tm_hour = hour;
+    fields.tm_min = minute;
+    fields.tm_sec = second;
+    fields.tm_isdst = -1; // the system knows
+    const std::tm given = fields;
+    seconds_ = std::mktime(&fields);
+    // A date that doesn't exist, such as 30 February, is moved to one that does.
+    valid_ = fields.tm_mday == given.tm_mday && fields.tm_mon == given.tm_mon && fields.tm_year == given.tm_year;
+}
+
+QarUnicodeString QarTime::Format(const char* format) const
+{
+    if (!valid_) return {};
+    const std::time_t seconds = seconds_;
+    std::tm fields{};
+    localtime_r(&seconds, &fields);
+    char text[128];
+    return QarUnicodeString(std::string_view(text, std::strftime(text, sizeof text, format, &fields)));
+}
+
+double QarGetCurrentDate()
+{
+    constexpr double DaysTo1970 = 25569, SecondsInDay = 86400;
+    const std::time_t now = std::time(nullptr);
+    std::tm fields{};
+    localtime_r(&now, &fields);
+    return DaysTo1970 + static_cast<double>(now + fields.tm_gmtoff) / SecondsInDay;
+}

@@ -1,0 +1,169 @@
+#include "QarEnvironment.h"
+#include "QarFiles.h"
+#include "QarRandom.h"
+#include "QarTime.h"
+#include "QarUserHandler.h"
+#include "ZVRSysHash.h"
+
+#include <cstdlib>
+#include <filesystem>
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+namespace
+{
+class Files : public testing::Test
+{
+  protected:
+    void SetUp() override { std::filesystem::create_directories(folder.CastToCharPtr()); }
+    void TearDown() override { std::filesystem::remove_all(folder.CastToCharPtr()); }
+
+    void Write(const QarUnicodeString& path, const char* text)
+    {
+        FILE* file = QarFOpen(path, "w");
+        ASSERT_TRUE(file);
+        EXPECT_EQ(QarFWrite(text, static_cast<int>(strlen(text)), file), static_cast<int>(strlen(text)));
+        EXPECT_EQ(QarFClose(file), 0);
+    }
+
+    std::string Read(const QarUnicodeString& path)
+    {
+        FILE* file = QarFOpen(path, "rb");
+        if (!file) return "none";
+        std::string text(QarFSize(file), 0);
+        text.resize(QarFRead(text.data(), static_cast<int>(text.size()), file));
+        QarFClose(file);
+        return text;
+    }
+
+    // A blank, a letter beyond ASCII and a byte that is no UTF-8.
+    const QarUnicodeString folder =
+        (std::filesystem::canonical(testing::TempDir()) / ("files \xC3\xA9\xFF" + std::to_string(getpid()))).c_str();
+};
+} // namespace
+
+TEST_F(Files, AnyNameCanBeWrittenReadAndCopied)
+{
+    Write(folder + "\\a b.txt", "text");
+    EXPECT_EQ(Read(folder + "/a b.txt"), "text");
+    EXPECT_EQ(QarFCopy(folder + "/a b.txt", folder + "/c", 0), 0);
+    Write(folder + "/a b.txt", "new");
+    EXPECT_LT(QarFCopy(folder + "/a b.txt", folder + "/c", 0), 0);
+    EXPECT_EQ(Read(folder + "/c"), "text");
+    EXPECT_EQ(QarFCopy(folder + "/a b.txt", folder + "/c", 1), 0);
+    EXPECT_EQ(Read(folder + "/c"), "new");
+    EXPECT_LT(QarFCopy(folder + "/missing", folder + "/c", 1), 0);
+
+    QarListValQarUnicodeString names;
+    EXPECT_EQ(QarListFolder(folder, names), 0);
+    EXPECT_EQ(names, (QarListValQarUnicodeString{"a b.txt", "c"}));
+    EXPECT_LT(QarListFolder(folder + "/missing", names), 0);
+    EXPECT_EQ(names.Size(), 0);
+
+    EXPECT_EQ(QarDeleteFile(folder + "/c"), 0);
+    EXPECT_LT(QarFileAccess(folder + "/c", 0), 0);
+    std::int64_t modified = 0;
+    EXPECT_EQ(QarFileStat(folder + "\\a b.txt", modified), 0);
+    EXPECT_GT(modified, 0);
+}
+
+TEST_F(Files, RealPathsWorkForFilesToBe)
+{
+    EXPECT_EQ(QarCreateDirectory(folder + "/deep"), 0);
+    EXPECT_EQ(QarCreateDirectory(folder + "/deep"), 0);
+    EXPECT_LT(QarCreateDirectory(folder + "/no/deeper"), 0);
+    std::filesystem::create_symlink("deep", (folder + "/link").CastToCharPtr());
+
+    QarUnicodeString real;
+    EXPECT_EQ(QarGetRealPath(folder + "\\link\\..\\link\\new.txt", real), 0);
+    EXPECT_EQ(real, folder + "/deep/new.txt");
+    for (const QarUnicodeString& path : {QarUnicodeString(), folder + "/missing/new.txt"}) {
+        EXPECT_LT(QarGetRealPath(path, real), 0) << path.CastToCharPtr();
+        EXPECT_EQ(real, "");
+    }
+    EXPECT_EQ(QarGetRealPath("new.txt", real), 0);
+    EXPECT_EQ(real, (std::filesystem::current_path() / "new.txt").c_str());
+}
+
+TEST_F(Files, DigestsStayTheSameForEver)
+{
+    QarUnicodeString digest;
+    EXPECT_EQ(ZVRSysHash_Digest(2, nullptr, 0, digest), 0);
+    EXPECT_EQ(digest, "ef46db3751d8e999");
+    EXPECT_EQ(ZVRSysHash_Digest(2, "abc", 3, digest), 0);
+    EXPECT_EQ(digest, "44bc2cf5ad770999");
+    EXPECT_LT(ZVRSysHash_Digest(1, "abc", 3, digest), 0);
+}
+
+TEST(Environment, VariablesAreExpandedInTexts)
+{
+    setenv("QAR_TEST", "/a", 1);
+    unsetenv("QAR_MISSING");
+    const struct {
+        const char* text;
+        const char* expanded;
+    } cases[] = {
+        {"$QAR_TEST/b", "/a/b"},      {"${QAR_TEST}b", "/ab"}, {"$QAR_MISSING/b", "$QAR_MISSING/b"},
+        {"${QAR_TEST", "${QAR_TEST"}, {"5$ $", "5$ $"},        {"$$QAR_TEST", "$/a"},
+    };
+    for (const auto& row : cases) EXPECT_EQ(QarExpandString(row.text), row.expanded) << row.text;
+}
+
+TEST(Environment, ProgramsStartWithoutAShell)
+{
+    std::string words[] = {"sh", "-c", "test \"$1\" = '$HOME `x`' && exit 7", "sh", "$HOME `x`"};
+    char* arguments[] = {words[0].data(), words[1].data(), words[2].data(), words[3].data(), words[4].data(), nullptr};
+    int result = 0;
+    EXPECT_EQ(QarStartProcess("sh", arguments, 0, nullptr, result), 0);
+    EXPECT_EQ(result, 7);
+    EXPECT_EQ(QarStartProcess("sh", arguments, 1, nullptr, result), 0);
+    EXPECT_EQ(QarStartProcess("/no/such program", arguments, 1, nullptr, result), -1);
+}
+
+TEST(Environment, ATestSetsClockAndWaits)
+{
+    struct Handler : QarUserHandler {
+        void Sleep(int milliseconds) override { time += milliseconds; }
+        int Clock() override { return time; }
+        int time = 5;
+    } handler;
+    QarUserHandler::Set(&handler);
+    QarSleep(1000000);
+    EXPECT_EQ(QarClock(), 1000005);
+    QarUserHandler::Set(nullptr);
+    const int before = QarClock();
+    QarSleep(2);
+    EXPECT_GE(QarClock() - before, 2);
+}
+
+TEST(Random, TheSeedDecidesTheSeries)
+{
+    QarSRand(7);
+    const int first = QarRand(), second = QarRand();
+    EXPECT_NE(first, second);
+    QarSeedAtNextDraw([] { return 7u; });
+    EXPECT_EQ(QarRand(), first);
+    EXPECT_EQ(QarRand(), second);
+    QarSeedAtNextDraw([] { return 8u; });
+    QarSRand(7);
+    EXPECT_EQ(QarRand(), first);
+
+    int lowest = 40000, highest = -1;
+    for (int i = 0; i < 1000000; ++i) {
+        const int number = QarRand();
+        lowest = std::min(lowest, number);
+        highest = std::max(highest, number);
+    }
+    EXPECT_EQ(lowest, 0);
+    EXPECT_EQ(highest, 32767);
+}
+
+TEST(Time, ShowsLocalTime)
+{
+    setenv("TZ", "XXX-2", 1);
+    EXPECT_EQ(QarTime(0).Format("%d/%m/%Y %H:%M:%S"), "01/01/1970 02:00:00");
+    EXPECT_EQ(QarTime(2024, 3, 3, 9, 5, 7).Format("%Y%m%d%H%M%S"), "20240303090507");
+    EXPECT_FALSE(QarTime(2023, 2, 30, 0, 0, 0).GetStatus());
+    EXPECT_FALSE(QarTime().GetStatus());
+    EXPECT_EQ(QarTime().Format("%Y"), "");
+}
