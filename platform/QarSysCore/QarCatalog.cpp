@@ -1,13 +1,11 @@
 #include "QarCatalog.h"
 
 #include "QarEnvironment.h"
+#include "QarFiles.h"
 
 #include <algorithm>
-
 #include <dlfcn.h>
-#include <filesystem>
-#include <fstream>
-#include <vector>
+#include <sstream>
 
 namespace
 {
@@ -27,22 +25,39 @@ bool IsPlainName(std::string_view name)
 }
 
 // The folder beside the one that this library was loaded from.
-std::filesystem::path InstalledResources()
+const QarUnicodeString& InstalledResources()
 {
-    Dl_info library{};
-    if (!dladdr(reinterpret_cast<const void*>(&InstalledResources), &library)) return {};
-    return std::filesystem::path(library.dli_fname).parent_path().parent_path() / "resources";
+    static const auto* folder = [] {
+        Dl_info library{};
+        dladdr(reinterpret_cast<const void*>(&InstalledResources), &library);
+        QarUnicodeString path;
+        QarGetRealPath(library.dli_fname, path);
+        path = path.SubString(0, path.SearchSubString("/", path.GetLengthInChar(), 2));
+        return new QarUnicodeString(path + "/../resources");
+    }();
+    return *folder;
 }
+// The loader's path may be relative, and the host may change its folder later.
+[[maybe_unused]] const QarUnicodeString& foundAtLoad = InstalledResources();
 
-std::vector<std::string> Folders()
+QarListValQarUnicodeString Folders()
 {
-    std::vector<std::string> folders;
+    QarListValQarUnicodeString folders;
     QarToken path(QarUnicodeString(QarGetEnv("QarMsgCatalogPath")));
     for (QarUnicodeString folder = path.GetNextToken(";"); folder.GetLengthInChar(); folder = path.GetNextToken(";"))
-        folders.push_back(folder.CastToCharPtr());
-    static const std::string installed = InstalledResources().string();
-    folders.push_back(installed);
+        folders.Append(folder);
+    folders.Append(InstalledResources());
     return folders;
+}
+
+bool ReadFile(const QarUnicodeString& path, std::string& content)
+{
+    FILE* file = QarFOpen(path, "rb");
+    if (!file) return false;
+    content.resize(QarFSize(file));
+    const int read = QarFRead(content.data(), static_cast<int>(content.size()), file);
+    QarFClose(file);
+    return read == static_cast<int>(content.size());
 }
 
 // The text between the quotes of an entry.
@@ -59,25 +74,28 @@ QarUnicodeString Unquote(std::string_view quoted)
 }
 } // namespace
 
-bool QarCatalog::Read(const std::string& path)
+bool QarCatalog::Read(const QarUnicodeString& path)
 {
-    std::ifstream file(path);
-    std::string line;
-    while (std::getline(file, line)) {
-        const std::size_t equals = line.find('='), quote = line.find('"');
-        if (line.starts_with('#') || equals == line.npos || quote == line.npos || quote < equals) continue;
-        const std::string key = line.substr(0, line.find_last_not_of(" \t", equals - 1) + 1);
-        texts_[key] = Unquote(std::string_view(line).substr(quote + 1));
+    std::string content;
+    if (!ReadFile(path, content)) return false;
+    std::istringstream lines(content.starts_with("\xEF\xBB\xBF") ? content.substr(3) : content); // byte order mark
+    for (std::string line; std::getline(lines, line);) {
+        const std::size_t key = line.find_first_not_of(" \t"), equals = line.find('='), quote = line.find('"');
+        if (equals == line.npos || quote == line.npos || quote < equals || key == equals || line[key] == '#') continue;
+        const std::size_t keyEnd = line.find_last_not_of(" \t", equals - 1) + 1;
+        texts_[line.substr(key, keyEnd - key)] = Unquote(std::string_view(line).substr(quote + 1));
     }
-    return file.eof() && !file.bad();
+    return true;
 }
 
 bool QarCatalog::Load(const QarString& name, const char* ending, const QarUnicodeString& folder)
 {
     if (!IsPlainName(name.CastToCharPtr())) return false;
     const std::string file = std::string(name.CastToCharPtr()) + ending;
+    QarUnicodeString path;
+    QarMakePath(folder, file.c_str(), path);
     QarCatalog catalog;
-    if (!catalog.Read(std::filesystem::path(folder.CastToCharPtr()) / file)) return false;
+    if (!catalog.Read(path)) return false;
     QarCatalog& loaded = Loaded()[file];
     for (auto& [key, text] : catalog.texts_) loaded.texts_[key] = text;
     return true;
@@ -87,8 +105,8 @@ QarCatalog* QarCatalog::Find(const QarString& name, const char* ending)
 {
     const std::string file = std::string(name.CastToCharPtr()) + ending;
     if (const auto loaded = Loaded().find(file); loaded != Loaded().end()) return &loaded->second;
-    for (const std::string& folder : Folders())
-        if (Load(name, ending, folder.c_str())) return &Loaded()[file];
+    for (const QarUnicodeString& folder : Folders())
+        if (Load(name, ending, folder)) return &Loaded()[file];
     return nullptr;
 }
 

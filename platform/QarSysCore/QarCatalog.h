@@ -21,7 +21,7 @@ class QarCatalog
     const QarUnicodeString* Text(const QarString& key) const;
 
   private:
-    bool Read(const std::string& path);
+    bool Read(const QarUnicodeString& path);
 
     std::unordered_map<std::string, QarUnicodeString> texts_;
 };

@@ -122,7 +122,12 @@ int QarListFolder(const QarUnicodeString& folder, QarListValQarUnicodeString& na
     return error ? Failure : Success;
 }
 
-FILE* QarFOpen(const QarUnicodeString& path, const char* mode) { return std::fopen(Native(path).c_str(), mode); }
+FILE* QarFOpen(const QarUnicodeString& path, const char* mode)
+{
+    std::error_code error;
+    if (fs::is_directory(Native(path), error)) return nullptr; // can be opened for reading, but not read
+    return std::fopen(Native(path).c_str(), mode);
+}
 
 int QarFWrite(const void* bytes, int length, FILE* file)
 {

@@ -12,10 +12,11 @@ QarTime::QarTime(int year, int month, int day, int hour, int minute, int second)
     fields.tm_min = minute;
     fields.tm_sec = second;
     fields.tm_isdst = -1; // the system knows
-    const std::tm given = fields;
     seconds_ = std::mktime(&fields);
-    // A date that doesn't exist, such as 30 February, is moved to one that does.
-    valid_ = fields.tm_mday == given.tm_mday && fields.tm_mon == given.tm_mon && fields.tm_year == given.tm_year;
+    // A date that doesn't exist, such as 30 February, was moved to one that does.
+    const bool isDate = fields.tm_year == year - 1900 && fields.tm_mon == month - 1 && fields.tm_mday == day;
+    const auto isBetween = [](int value, int low, int high) { return value >= low && value <= high; };
+    valid_ = isDate && isBetween(hour, 0, 23) && isBetween(minute, 0, 59) && isBetween(second, 0, 59);
 }
 
 QarUnicodeString QarTime::Format(const char* format) const

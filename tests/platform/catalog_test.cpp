@@ -27,14 +27,17 @@ class Catalog : public testing::Test
 
 TEST_F(Catalog, TextsKeepTheirBlanksAndEscapes)
 {
-    Write("TestTexts.QarNls", "# a comment = \"none\"\n"
-                              "Prefix.Line = \"Line {1}: \"\n"
+    Write("TestTexts.QarNls", "\xEF\xBB\xBF"
+                              "First = \"after a byte order mark\"\n"
+                              "  # a comment = \"none\"\n"
+                              "  Prefix.Line = \"Line {1}: \"\n"
                               "Escaped=\"say \\\"{1}\\\"\\n a\\\\b = c\"  \n"
                               "no entry\n"
                               "Greek = \"Δ\"\n");
     EXPECT_EQ(QarGetNlsString("TestTexts", "Prefix.Line", {"3"}), "Line 3: ");
     EXPECT_EQ(QarGetNlsString("TestTexts", "Escaped", {"x"}), "say \"x\"\n a\\b = c");
     EXPECT_EQ(QarGetNlsString("TestTexts", "Greek").GetLengthInChar(), 1);
+    EXPECT_EQ(QarGetNlsString("TestTexts", "First"), "after a byte order mark");
     EXPECT_EQ(QarGetNlsString("TestTexts", "# a comment"), "");
     EXPECT_EQ(QarMsgCatalog::BuildMessage("TestTexts", "Missing", nullptr, 0, "default"), "default");
 }
@@ -78,4 +81,7 @@ TEST_F(Catalog, ResourcesTellTheEndOfASeries)
     EXPECT_EQ(QarRscCatalog::BuildResource("TestSeries", "Item.2", text), 1);
     EXPECT_EQ(QarRscCatalog::BuildResource("TestSeries", "Item.3", text), 0);
     EXPECT_EQ(QarRscCatalog::LoadRscCatalog("TestSeries", "/nowhere"), 0);
+    QarUnicodeString backslashes = folder.c_str();
+    backslashes.ReplaceAll("/", "\\");
+    EXPECT_EQ(QarRscCatalog::LoadRscCatalog("TestSeries", backslashes), 1);
 }

@@ -60,11 +60,22 @@ TEST_F(Files, AnyNameCanBeWrittenReadAndCopied)
     EXPECT_LT(QarListFolder(folder + "/missing", names), 0);
     EXPECT_EQ(names.Size(), 0);
 
+    EXPECT_FALSE(QarFOpen(folder, "rb"));
     EXPECT_EQ(QarDeleteFile(folder + "/c"), 0);
     EXPECT_LT(QarFileAccess(folder + "/c", 0), 0);
     std::int64_t modified = 0;
     EXPECT_EQ(QarFileStat(folder + "\\a b.txt", modified), 0);
     EXPECT_GT(modified, 0);
+}
+
+TEST_F(Files, AFullDiskIsAFailure)
+{
+    FILE* file = QarFOpen("/dev/full", "w");
+    ASSERT_TRUE(file);
+    QarFWrite("text", 4, file);
+    EXPECT_LT(QarFClose(file), 0);
+    Write(folder + "/a", "text");
+    EXPECT_LT(QarFCopy(folder + "/a", "/dev/full", 1), 0);
 }
 
 TEST_F(Files, RealPathsWorkForFilesToBe)
@@ -164,6 +175,7 @@ TEST(Time, ShowsLocalTime)
     EXPECT_EQ(QarTime(0).Format("%d/%m/%Y %H:%M:%S"), "01/01/1970 02:00:00");
     EXPECT_EQ(QarTime(2024, 3, 3, 9, 5, 7).Format("%Y%m%d%H%M%S"), "20240303090507");
     EXPECT_FALSE(QarTime(2023, 2, 30, 0, 0, 0).GetStatus());
+    EXPECT_FALSE(QarTime(2024, 5, 1, 10, 75, 0).GetStatus());
     EXPECT_FALSE(QarTime().GetStatus());
     EXPECT_EQ(QarTime().Format("%Y"), "");
 }
