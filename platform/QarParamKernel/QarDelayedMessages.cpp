@@ -1,7 +1,9 @@
+#include "QarUserHandler.h"
 #include "QarZebValueServices.h"
 
 #include <list>
 #include <map>
+#include <utility>
 
 namespace
 {
@@ -30,6 +32,19 @@ struct Queue {
     }
 };
 
+// The title tells the object, as the text mostly doesn't.
+QarUnicodeString TitleOf(const QarDelayedMessage& message)
+{
+    const QarUnicodeString title = message.title.Strip(1, ' ');
+    if (!message.objectName.GetLengthInChar() || title.SearchSubString(message.objectName) >= 0) return title;
+    return title.GetLengthInChar() ? message.objectName + ": " + title : message.objectName;
+}
+
+const char* KindOf(const QarDelayedMessage& message)
+{
+    return message.kind == "E" ? "Error" : message.kind == "W" ? "Warning" : "Information";
+}
+
 bool messagesEnabled = true;
 bool uiEventsEnabled = true;
 } // namespace
@@ -46,6 +61,14 @@ std::vector<QarDelayedMessage> QarZebValueServices::DelayedMessages()
 {
     const Queue::Messages& messages = Queue::Get().messages;
     return {messages.begin(), messages.end()};
+}
+
+void QarZebValueServices::ShowDelayedMessages()
+{
+    // What the handler causes waits for the next time.
+    const Queue shown = std::exchange(Queue::Get(), {});
+    for (const QarDelayedMessage& message : shown.messages)
+        if (message.result != 1) QarUserHandler::Get().Show({KindOf(message), TitleOf(message), message.text});
 }
 
 void QarZebValueServices::EnableJUXMessages(int on) { messagesEnabled = on != 0; }

@@ -1,9 +1,9 @@
 #include "QarJUXDuvValueError.h"
 
-#include "QarKernelText.h"
+#include "QarMsgCatalog.h"
 
 QarJUXDuvValueError::QarJUXDuvValueError(const QarIZebParm_var& parameter, const QarUnicodeString& value)
-    : QarDuvError(QarKernelText(ClassName(), {value, parameter->Name()}), parameter, QarJUXErrorSeverity::Error, " ",
-                  " ")
+    : QarDuvError(QarGetNlsString("QarParamKernel", ClassName(), {value, parameter->Name()}), parameter,
+                  QarJUXErrorSeverity::Error, " ", " ")
 {
 }

@@ -1,8 +1,9 @@
 #include "QarJuxMethodNotLoadableFromIndex.h"
 
-#include "QarKernelText.h"
+#include "QarMsgCatalog.h"
 
 QarJuxMethodNotLoadableFromIndex::QarJuxMethodNotLoadableFromIndex(const QarUnicodeString& function)
-    : QarDuvError(QarKernelText(ClassName(), {function}), NULL_var, QarJUXErrorSeverity::Silent, " ", " ")
+    : QarDuvError(QarGetNlsString("QarParamKernel", ClassName(), {function}), NULL_var, QarJUXErrorSeverity::Silent,
+                  " ", " ")
 {
 }

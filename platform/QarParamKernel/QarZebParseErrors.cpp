@@ -1,6 +1,6 @@
 #include "QarZebParseErrors.h"
 
-#include "QarKernelText.h"
+#include "QarMsgCatalog.h"
 
 QarZebKernelParseError::QarZebKernelParseError(int line)
     : QarZebParseException(new QarZebParseError("", line, QarZeb::True), QarJUXErrorSeverity::Error)
@@ -9,5 +9,5 @@ QarZebKernelParseError::QarZebKernelParseError(int line)
 
 void QarZebKernelParseError::SetMsg(const QarUnicodeString& first, const QarUnicodeString& second)
 {
-    SetText(QarKernelText(IsA(), {first, second}));
+    SetText(QarGetNlsString("QarParamKernel", IsA(), {first, second}));
 }

@@ -1,6 +1,6 @@
 #include "QarZebParseException.h"
 
-#include "QarKernelText.h"
+#include "QarMsgCatalog.h"
 
 QarZebParseException::QarZebParseException(QarZebParseError* error, int severity)
     : QarDuvError("", NULL_var, severity, " ", " "), error_(error)
@@ -16,7 +16,8 @@ QarZebParseException::QarZebParseException(const QarZebParseException& other)
 QarUnicodeString QarZebParseException::errmsg(const QarZebParseError& error)
 {
     if (error.line < 1) return error.text;
-    return QarKernelText("ParseErrorLine", {QarUnicodeString::BuildFromNum(error.line, "%d"), error.text});
+    return QarGetNlsString("QarParamKernel", "ParseErrorLine",
+                           {QarUnicodeString::BuildFromNum(error.line, "%d"), error.text});
 }
 
 void QarZebParseException::SetText(const QarUnicodeString& text)

@@ -1,6 +1,6 @@
 #include "QarZebRaiseExc.h"
 
-#include "QarKernelText.h"
+#include "QarMsgCatalog.h"
 
 #include <utility>
 
@@ -14,7 +14,7 @@ template <class Error>
 {
     const char* key = Error::ClassName() + sizeof("QarZeb") - 1;
     auto* error = new Error;
-    error->Setup(QarKernelText(key, parameters), 0);
+    error->Setup(QarGetNlsString("QarParamKernel", key, parameters), 0);
     QarError::Throw(error, std::exchange(source, ""), std::exchange(line, 0));
 }
 

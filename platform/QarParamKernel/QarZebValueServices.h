@@ -83,6 +83,8 @@ class QarZebValueServices
                                   std::int64_t identity, int result);
     // For tests: what waits, in order.
     static std::vector<QarDelayedMessage> DelayedMessages();
+    // Hands them to QarUserHandler. Runs at each idle moment; a batch host calls it itself.
+    static void ShowDelayedMessages();
 
     // While off, nothing is queued.
     static void EnableJUXMessages(int on);

@@ -1,4 +1,6 @@
+#include "QarMessageBoxes.h"
 #include "QarSwitchGuard.h"
+#include "QarUserHandler.h"
 
 #include <gtest/gtest.h>
 
@@ -8,6 +10,26 @@ void Add(const char* text, int flag, const char* key, std::int64_t identity, int
 {
     QarZebValueServices::AddDelayedMessage(NULL_var, "Check.1", text, "Check", "W", flag, key, identity, result);
 }
+
+// Notes what is shown, answers the next answer.
+class TestUser : public QarUserHandler
+{
+  public:
+    TestUser() { QarUserHandler::Set(this); }
+    ~TestUser() override { QarUserHandler::Set(nullptr); }
+
+    int Show(const QarShown& box) override
+    {
+        shown += std::string(box.kind.CastToCharPtr()) + "|" + box.title.CastToCharPtr() + "|" +
+                 box.text.CastToCharPtr() + ";";
+        if (onShow) onShow();
+        return answer;
+    }
+
+    std::string shown;
+    int answer = Yes;
+    void (*onShow)() = nullptr;
+};
 
 std::string Waiting()
 {
@@ -40,4 +62,62 @@ TEST(DelayedMessage, NoneWaitsWhileMessagesAreOff)
     }
     Add("after", 0, "", 0);
     EXPECT_EQ(Waiting(), "inner;after;");
+}
+
+TEST(DelayedMessage, TheUserSeesThemOnceWithTheNameOfTheirObject)
+{
+    struct {
+        const char *objectName, *title, *kind, *shown;
+    } const cases[] = {
+        {"Table.1", "Out of range", "I", "Information|Table.1: Out of range|text;"},
+        {"Table.1", "Table.1 failed", "W", "Warning|Table.1 failed|text;"},
+        {"Table.1", " ", "E", "Error|Table.1|text;"},
+        {"", "Check.1", "W", "Warning|Check.1|text;"},
+    };
+    for (const auto& test : cases) {
+        SCOPED_TRACE(test.shown);
+        TestUser user;
+        QarZebValueServices::AddDelayedMessage(NULL_var, test.objectName, "text", test.title, test.kind, 0, "", 0, 0);
+        QarZebValueServices::ShowDelayedMessages();
+        QarZebValueServices::ShowDelayedMessages();
+        EXPECT_EQ(user.shown, test.shown);
+    }
+}
+
+TEST(DelayedMessage, ASatisfiedCheckTakesItsWarningBack)
+{
+    TestUser user;
+    Add("too long", 1, "key", 7);
+    Add("too long", 1, "key", 7, 1);
+    QarZebValueServices::ShowDelayedMessages();
+    EXPECT_EQ(user.shown, "");
+    Add("too long", 1, "key", 7);
+    QarZebValueServices::ShowDelayedMessages();
+    EXPECT_EQ(user.shown, "Warning|Check.1: Check|too long;");
+}
+
+TEST(DelayedMessage, OneThatShowingCausesWaits)
+{
+    TestUser user;
+    user.onShow = [] { Add("caused", 1, "key", 7); };
+    Add("first", 1, "key", 7);
+    Add("second", 0, "", 0);
+    QarZebValueServices::ShowDelayedMessages();
+    EXPECT_EQ(user.shown, "Warning|Check.1: Check|first;Warning|Check.1: Check|second;");
+    EXPECT_EQ(Waiting(), "caused;");
+}
+
+TEST(MessageBox, EndsAtTheUser)
+{
+    TestUser user;
+    QarShowError("text", "title", "Error");
+    QarShowWarning("text", "title", "Warning");
+    QarShowInformation("text", "title", "Information");
+    EXPECT_EQ(user.shown, "Error|title|text;Warning|title|text;Information|title|text;");
+
+    user.shown.clear();
+    user.answer = 7;
+    EXPECT_EQ(QarAskQuestion("text", "title", ""), 7);
+    EXPECT_EQ(QarAskQuestionWithCancel("text", "title", ""), 7);
+    EXPECT_EQ(user.shown, "Question|title|text;QuestionCancel|title|text;");
 }

@@ -1,6 +1,10 @@
 #include "QarErrorScope.h"
+#include "QarJUXDuvValueError.h"
+#include "QarJuxMethodNotLoadableFromIndex.h"
 #include "QarZebParseErrors.h"
 #include "QarZebRaiseExc.h"
+#include "QarZebUnitErrors.h"
+#include "QarZebUsrFactory.h"
 
 #include <gtest/gtest.h>
 
@@ -23,6 +27,65 @@ TEST(ParseError, CopiesKeepTextAndLine)
     EXPECT_EQ(QarZebParseException::errmsg(*record), record->text);
 }
 
+TEST(KernelError, EachTellsItsParametersInItsOwnText)
+{
+    const QarIZebParm_var width = QarZebUsrFactory::Current()->CreateLength("Width", 0.05);
+    struct {
+        QarVar<QarJUXError> error;
+        std::vector<const char*> parameters;
+    } const cases[] = {
+        {QarMake<QarZebCommentNotFinished>("", 0), {}},
+        {QarMake<QarZebNameNotFinished>("Wid", 0), {"Wid"}},
+        {QarMake<QarZebStringNotFinished>("Wid", 0), {"Wid"}},
+        {QarMake<QarZebLexOverflow>("too long"), {"too long"}},
+        {QarMake<QarZebMeasureInProduct>("", 0), {}},
+        {QarMake<QarZebNonExistingAttribute>("Width", 0), {"Width"}},
+        {QarMake<QarZebNonExistingUnit>("apples", 0), {"apples"}},
+        {QarMake<QarZebNonExistingVariable>("Width", 0), {"Width"}},
+        {QarMake<QarZebNotParsable>("syntax error", 0), {"syntax error"}},
+        {QarMake<QarZebTypeConflict>("String", "Length", 0), {"String", "Length"}},
+        {QarMake<QarZebAssignMKS>("Length", "Angle", "sin"), {"Length", "Angle"}},
+        {QarMake<QarZebCompareMKS>("Length", "+", "Angle"), {"Length", "+", "Angle"}},
+        {QarMake<QarJUXDuvValueError>(width, "-5mm"), {"Width", "-5mm"}},
+        {QarMake<QarJuxMethodNotLoadableFromIndex>("sin"), {"sin"}},
+    };
+    for (const auto& test : cases) {
+        SCOPED_TRACE(test.error->IsA());
+        const QarUnicodeString text = test.error->ToString();
+        EXPECT_GT(text.GetLengthInChar(), 0);
+        for (const char* parameter : test.parameters) EXPECT_GE(text.SearchSubString(parameter), 0) << parameter;
+    }
+}
+
+TEST(RaiseExc, EachRaisesItsClassWithAText)
+{
+    const std::pair<const char*, void (*)()> cases[] = {
+        {"QarZebInvalidType", &QarZebRaiseExc::RaiseInvalidType},
+        {"QarZebConstObject", &QarZebRaiseExc::RaiseConstObject},
+        {"QarZebAssertFailed", &QarZebRaiseExc::RaiseAssertFailed},
+        {"QarZebBoundError", [] { QarZebRaiseExc::RaiseBoundError(0, 1, 5); }},
+        {"QarZebInvalidArg", [] { QarZebRaiseExc::RaiseInvalidArg("Width"); }},
+        {"QarZebNotEvaluable", [] { QarZebRaiseExc::RaiseNotEvaluable("Width"); }},
+        {"QarZebUnsetParameter", [] { QarZebRaiseExc::RaiseUnsetParameter("Width"); }},
+        {"QarZebNullPtrAccess", &QarZebRaiseExc::RaiseNullPtrAccess},
+        {"QarZebNotYetImplemented", &QarZebRaiseExc::RaiseNotYetImplemented},
+        {"QarZebUnderlyingError", &QarZebRaiseExc::RaiseUnderlyingError},
+        {"QarZebWrongNumberArg", &QarZebRaiseExc::RaiseWrongNumberArg},
+        {"QarZebWrongTypesArg", &QarZebRaiseExc::RaiseWrongTypesArg},
+        {"QarZebParseStop", &QarZebRaiseExc::RaiseParseStop},
+    };
+    for (const auto& [className, raise] : cases) {
+        SCOPED_TRACE(className);
+        try {
+            raise();
+            FAIL();
+        } catch (const QarError::ThrowSmartPtr& error) {
+            EXPECT_STREQ(error->IsA(), className);
+            EXPECT_NE(error->GetNLSMessage(), className) << "no text";
+        }
+    }
+}
+
 TEST(RaiseExc, LeavesEvenInAScopeAndTellsWhere)
 {
     const QarErrorScope scope(QarErrorScope::Forget);
@@ -34,6 +97,4 @@ TEST(RaiseExc, LeavesEvenInAScopeAndTellsWhere)
         EXPECT_EQ(error->GetSourceLine(), 42);
         EXPECT_GE(error->GetNLSMessage().SearchSubString("Width"), 0);
     }
-    EXPECT_THROW(QarZebRaiseExc::RaiseParseStop(), QarZebParseStop::ThrowSmartPtr);
-    EXPECT_THROW(QarZebRaiseExc::RaiseBoundError(0, 1, 5), QarError::ThrowSmartPtr);
 }
