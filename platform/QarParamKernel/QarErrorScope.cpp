@@ -11,6 +11,18 @@ namespace
 {
 bool IsBlank(const QarUnicodeString& text) { return text.Strip(4, ' ').GetLengthInChar() == 0; }
 
+// Of whatever goes wrong in here nobody hears: a scope closes in a destructor, and the error could cause itself.
+QarUnicodeString NameOf(const QarBaseUnknown_var& object)
+{
+    const QarErrorScope quiet(QarErrorScope::Forget);
+    try {
+        const QarIAlias_var named = object;
+        return named ? named->GetAlias() : QarUnicodeString();
+    } catch (const QarError::ThrowSmartPtr&) {
+        return {};
+    }
+}
+
 void ShowLater(const QarJUXError& error)
 {
     // Whoever parses gets a copy of a parse error and tells of it.
@@ -19,9 +31,7 @@ void ShowLater(const QarJUXError& error)
     if (IsBlank(text)) return;
 
     const QarBaseUnknown_var source = error.GetSource();
-    const QarIAlias_var named = source;
-    QarZebValueServices::AddDelayedMessage(NULL_var, named ? named->GetAlias() : QarUnicodeString(), text,
-                                           error.GetSummary(),
+    QarZebValueServices::AddDelayedMessage(NULL_var, NameOf(source), text, error.GetSummary(),
                                            error.GetSeverity() == QarJUXErrorSeverity::Warning ? "W" : "E", 1, text,
                                            source ? reinterpret_cast<std::int64_t>(source->Identity()) : 0, 0);
 }

@@ -1,6 +1,7 @@
 #include "QarDuvErrorManager.h"
 #include "QarIAlias.h"
 #include "QarZebParseErrors.h"
+#include "QarZebRaiseExc.h"
 #include "QarZebValueServices.h"
 
 #include <gtest/gtest.h>
@@ -33,6 +34,18 @@ class Formula : public virtual QarIAlias
   public:
     void SetAlias(const QarUnicodeString&) override {}
     QarUnicodeString GetAlias() const override { return "Formula.1"; }
+};
+
+// Its name can't be read.
+class BrokenFormula : public Formula
+{
+    QAR_CLASS(BrokenFormula, Formula)
+  public:
+    QarUnicodeString GetAlias() const override
+    {
+        QarDuvError("no name", this, QarJUXErrorSeverity::Error, " ", " ").Throw();
+        QarZebRaiseExc::RaiseNullPtrAccess();
+    }
 };
 
 QarDuvErrorManager& Manager() { return *QarDuvErrorManager::Instance(); }
@@ -181,4 +194,10 @@ TEST(ErrorScope, AMessageNamesTheSource)
     EXPECT_EQ(messages[1].objectName, "");
     EXPECT_EQ(messages[1].kind, "E");
     EXPECT_EQ(messages[1].identity, 0);
+}
+
+TEST(ErrorScope, ASourceWithoutReadableNameIsShownWithoutName)
+{
+    QarDuvError("failed", QarMake<BrokenFormula>(), QarJUXErrorSeverity::Error, " ", " ").Throw();
+    EXPECT_EQ(Shown(), "failed;");
 }
