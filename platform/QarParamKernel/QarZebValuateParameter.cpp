@@ -16,8 +16,7 @@ bool Takes(const QarIZebParm_var& parameter, const QarIZebInst_var& given)
     const QarIZebType_var type = parameter->Type();
     if (!MeasuresSame(given->Type(), type)) return false;
     QarZebInst value = QarZebInst::Copy(*given);
-    return value.Become(type, QarZebInst::KindOf(type)) &&
-           QarZebParmLimits::Of(parameter->Manipulator()).Allow(value);
+    return value.Become(type, QarZebInst::KindOf(type)) && QarZebParmLimits::Of(parameter->Manipulator()).Allow(value);
 }
 } // namespace
 

@@ -96,9 +96,20 @@ int QarCreateDirectory(const QarUnicodeString& path)
 
 int QarFCopy(const QarUnicodeString& from, const QarUnicodeString& to, int overwrite)
 {
+    fs::path target = Native(to);
     std::error_code error;
-    const auto existing = overwrite ? fs::copy_options::overwrite_existing : fs::copy_options::none;
-    return fs::copy_file(Native(from), Native(to), existing, error) ? Success : Failure;
+    if (fs::exists(target, error)) {
+        if (!overwrite || !fs::is_regular_file(target, error)) return Failure;
+        target = fs::canonical(target, error); // a link stays one
+    }
+    // First beside the target: a copy that fails leaves the old file as it was.
+    fs::path copy = target;
+    copy += ".new";
+    fs::copy_file(Native(from), copy, fs::copy_options::overwrite_existing, error);
+    if (!error) fs::rename(copy, target, error);
+    if (!error) return Success;
+    fs::remove(copy, error);
+    return Failure;
 }
 
 int QarDeleteFile(const QarUnicodeString& path) { return unlink(Native(path).c_str()); }

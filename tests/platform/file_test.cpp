@@ -53,6 +53,7 @@ TEST_F(Files, AnyNameCanBeWrittenReadAndCopied)
     EXPECT_EQ(QarFCopy(folder + "/a b.txt", folder + "/c", 1), 0);
     EXPECT_EQ(Read(folder + "/c"), "new");
     EXPECT_LT(QarFCopy(folder + "/missing", folder + "/c", 1), 0);
+    EXPECT_EQ(Read(folder + "/c"), "new") << "a failed copy leaves it as it was";
 
     QarListValQarUnicodeString names;
     EXPECT_EQ(QarListFolder(folder, names), 0);
