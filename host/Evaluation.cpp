@@ -4,7 +4,6 @@
 #include "QarIZebType.h"
 #include "QarParmDictionary.h"
 #include "QarZebParseErrors.h"
-#include "QarZebRaiseExc.h"
 #include "QarZebValueServices.h"
 
 #include <string_view>
@@ -49,10 +48,8 @@ QarIZebParm_var EvaluateWord(const CommandLine& line)
 
 QarIZebParm_var Evaluate(const CommandLine& line)
 {
-    if (line.mode == CommandLine::Rule) {
-        QarZebRaiseExc::Locate(__FILE__, __LINE__);
-        QarZebRaiseExc::RaiseNotYetImplemented();
-    }
+    if (line.mode == CommandLine::Rule)
+        QarError::Throw((new QarError)->Setup("Rules can't be run yet.", 0), __FILE__, __LINE__);
     const QarIZebParm_var result = EvaluateWord(line);
     if (line.mode == CommandLine::Check && !result->Type()->IsaBoolean()) {
         QarError::Throw((new QarError)->Setup("The text is no condition.", 0), __FILE__, __LINE__);

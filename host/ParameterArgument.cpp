@@ -47,9 +47,11 @@ QarIZebParm_var TypedText::MakeParameter(const QarUnicodeString& name) const
 QarIZebParm_var ReadParameterArgument(const std::string& argument)
 {
     const std::string_view whole = argument;
-    const std::size_t equals = whole.find('=');
+    const std::size_t quoted =
+        whole.starts_with('`') ? whole.find('`', 1) : 0; // a name may have any characters in there
+    const std::size_t equals = whole.find('=', quoted);
     std::string_view name = whole.substr(0, equals);
-    const std::size_t colon = name.rfind(':');
+    const std::size_t colon = name.find(':', quoted) == name.npos ? name.npos : name.rfind(':');
     const bool hasType = colon != name.npos, hasValue = equals != whole.npos;
     if (!hasType && !hasValue) throw WrongUse(argument + ": neither a value nor a type");
 

@@ -2,9 +2,7 @@
 
 #include "QarKnowledgeInterfaces.h"
 
-// Name that the user sees; goes into messages, paths (compared exactly) and searches by scripts. The engine answers
-// for knowledge features, the platform for every other feature: the name given, else the display name. Optional on
-// any object: callers then write an empty text, and a renaming has no effect.
+// The name that the user sees, which also stands in messages, paths and searches of scripts. Optional on any object.
 class QarIAlias : public virtual QarBaseUnknown
 {
     QAR_INTERFACE_CLASS(QarIAlias)

@@ -2,9 +2,9 @@
 
 #include "QarKnowledgeInterfaces.h"
 
-// Implemented by the engine's accessors, which the platform's instance adapter makes by the late type declared with
-// the attribute. One accessor may serve any number of objects. Values are parameters, null = nothing. The language
-// has checked kind and read-only state before a write.
+// Reads and writes attributes of objects, named by late type where the attribute is declared. One accessor may serve
+// any number of objects. Values are parameters or null. The language has checked the type and the rights before a
+// write.
 class QarIAttributeAccess : public virtual QarBaseUnknown
 {
     QAR_INTERFACE_CLASS(QarIAttributeAccess)

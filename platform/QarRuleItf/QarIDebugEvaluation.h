@@ -2,7 +2,7 @@
 
 #include "QarKnowledgeInterfaces.h"
 
-// Asked of the source of each step; called by the engine's controller and by debugging tools.
+// Tells a debug session about an object whose evaluation is a step of it.
 class QarIDebugEvaluation : public virtual QarBaseUnknown
 {
     QAR_INTERFACE_CLASS(QarIDebugEvaluation)

@@ -2,12 +2,12 @@
 
 #include "QarKnowledgeInterfaces.h"
 
-// Called by the kernel when an object of a delegated type is made by type name; the last argument is not read. 0
-// with an object, else E_FAIL and null.
+// Makes the objects of a delegated type by the type's name.
 class QarIDelegateInstanciation : public virtual QarBaseUnknown
 {
     QAR_INTERFACE_CLASS(QarIDelegateInstanciation)
 
+    // E_FAIL and null when there is none.
     virtual HRESULT InstanciateType(const QarBaseUnknown_var& destination, const QarUnicodeString& name,
                                     const QarUnicodeString& typeName, QarIInstance_var& instance,
                                     const QarInstanciationContextImpl* context) = 0;

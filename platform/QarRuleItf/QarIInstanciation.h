@@ -2,7 +2,7 @@
 
 #include "QarKnowledgeInterfaces.h"
 
-// Optional on a type of the dictionary: attaches an extension of that type to the object. None by default.
+// Attaches an extension of a type to an object. Optional on types.
 class QarIInstanciation : public virtual QarBaseUnknown
 {
     QAR_INTERFACE_CLASS(QarIInstanciation)

@@ -2,11 +2,12 @@
 
 #include "QarKnowledgeInterfaces.h"
 
-// 1 when both texts were accepted. Also the test for an action.
+// An action: a program with arguments of its own, which a user or a reaction starts.
 class QarIJuxAction : public virtual QarBaseUnknown
 {
     QAR_INTERFACE_CLASS(QarIJuxAction)
 
+    // New arguments and a new text over the candidate parameters. 1 when both were accepted.
     virtual int ModifyAction(QarListValQarBaseUnknown_var* parameters, const QarUnicodeString& signature,
                              const QarUnicodeString& body, const QarIParmPublisher_var& publisher,
                              const QarZeb::Boolean& named) = 0;

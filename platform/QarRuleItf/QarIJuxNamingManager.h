@@ -2,8 +2,8 @@
 
 #include "QarKnowledgeInterfaces.h"
 
-// One object of late type "QarZebRuse", whose extension is the engine's; the platform makes it on first use and gives
-// it with QarGlobalFunctions2::GetNamingManager (null must be possible).
+// Writes the paths by which objects are named, and finds objects by them. One object, given by
+// QarGlobalFunctions2::GetNamingManager.
 class QarIJuxNamingManager : public virtual QarBaseUnknown
 {
     QAR_INTERFACE_CLASS(QarIJuxNamingManager)

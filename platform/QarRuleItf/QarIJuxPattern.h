@@ -2,12 +2,14 @@
 
 #include "QarKnowledgeInterfaces.h"
 
-// Knowledge patterns of other libraries. 0 or more from the first: the pattern takes the assignment over. Mode 1: a
-// severe error stops the evaluation. Mostly only tested for; none by default, a test double has a settable mode.
+// A knowledge pattern of another library: makes objects and keeps them up to date. Asked of the relation of an
+// evaluation.
 class QarIJuxPattern : public virtual QarBaseUnknown
 {
     QAR_INTERFACE_CLASS(QarIJuxPattern)
 
+    // 0 or more: the pattern takes the assignment to this parameter over.
     virtual HRESULT OfferParameter(const QarIZebParm_var& parameter) = 0;
+    // Mode 1: a severe error stops the evaluation.
     virtual HRESULT GetMode(int& mode) = 0;
 };

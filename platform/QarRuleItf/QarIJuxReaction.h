@@ -2,8 +2,8 @@
 
 #include "QarKnowledgeInterfaces.h"
 
-// Answering it marks a reaction; actions look for it on their father. E_FAIL only without attribute access. A change
-// takes effect with the next Restore.
+// Runs an action when an event happens to its sources. A change takes effect with the next Restore. Operations fail
+// only without access to the attributes.
 class QarIJuxReaction : public virtual QarBaseUnknown
 {
     QAR_INTERFACE_CLASS(QarIJuxReaction)

@@ -2,8 +2,7 @@
 
 #include "QarKnowledgeInterfaces.h"
 
-// Implemented by the list value and the list feature; the presence of the interface tells a list parameter. Positions
-// from 1. A list is reached from a parameter through its value's object.
+// A list of objects and parameters. A list parameter gives it as its value's object. Positions count from 1.
 class QarIList : public virtual QarBaseUnknown
 {
     QAR_INTERFACE_CLASS(QarIList)

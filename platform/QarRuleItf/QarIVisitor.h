@@ -2,8 +2,8 @@
 
 #include "QarKnowledgeInterfaces.h"
 
-// Given to VisitChildren of a publisher. The visitor may live on the caller's stack: never keep it. Errors that it
-// raises pass through the visit.
+// Visits the children of a publisher. It may live on the caller's stack: never keep it. Errors that it raises pass
+// through the visit.
 class QarIVisitor : public virtual QarBaseUnknown
 {
     QAR_INTERFACE_CLASS(QarIVisitor)

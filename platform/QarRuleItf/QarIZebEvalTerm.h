@@ -2,8 +2,7 @@
 
 #include "QarKnowledgeInterfaces.h"
 
-// The same evaluator seen from the node that it evaluates; the control forms reach their operands through it. A node
-// whose evaluator does not answer it evaluates to nothing.
+// An evaluator as the node sees it that is being evaluated: the control forms reach their operands through it.
 class QarIZebEvalTerm : public virtual QarBaseUnknown
 {
     QAR_INTERFACE_CLASS(QarIZebEvalTerm)

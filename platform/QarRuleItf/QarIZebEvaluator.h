@@ -2,8 +2,7 @@
 
 #include "QarKnowledgeInterfaces.h"
 
-// What computes: kept by signatures, implemented by expression objects too. Indexes from 0; one outside raises the
-// bound error.
+// Computes: a signature's function, or a whole expression. Indexes count from 0; one outside raises the bound error.
 class QarIZebEvaluator : public virtual QarBaseUnknown
 {
     QAR_INTERFACE_CLASS(QarIZebEvaluator)

@@ -2,8 +2,7 @@
 
 #include "QarKnowledgeInterfaces.h"
 
-// Knowledge type of a feature; may be null. Asked by kernel and language of objects that are no instances; who answers
-// it is a feature, not a plain parameter. Mostly through a class built on QarZebFeature.
+// Gives the knowledge type of a feature, which may be null. No plain parameter answers it.
 class QarIZebFeature : public virtual QarBaseUnknown
 {
     QAR_INTERFACE_CLASS(QarIZebFeature)

@@ -5,8 +5,8 @@
 #include "QarKnowledgeInterfaces.h"
 #include "QarZebFunctions.h"
 
-// Code extension of the late types "QarZebUsrFactory" and "QarZebRuse"; the platform gives it with
-// QarZebGlobalFunctions::GetFunctionFactory. Creations answer null while the engine is not started.
+// Lets other libraries declare functions of the language. Given by QarZebGlobalFunctions::GetFunctionFactory. What it
+// makes is null while the engine isn't started.
 class QarIZebFunctionFactory : public virtual QarBaseUnknown
 {
     QAR_INTERFACE_CLASS(QarIZebFunctionFactory)

@@ -3,9 +3,8 @@
 #include "QarIZebTerm.h"
 #include "QarKnowledgeInterfaces.h"
 
-// A formal variable: argument, local variable, constant or result. A term is a variable when it answers this
-// interface. Its SetResult replaces the current parameter by the instance seen as a parameter, instead of valuating
-// it.
+// A formal variable: argument, local variable, constant or result. Unlike other nodes it replaces its parameter when a
+// result is set, instead of valuating it.
 class QarIZebFvar : public virtual QarIZebTerm
 {
     QAR_INTERFACE_CLASS(QarIZebFvar)

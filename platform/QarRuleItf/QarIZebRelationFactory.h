@@ -2,13 +2,11 @@
 
 #include "QarKnowledgeInterfaces.h"
 
-// Answered by every feature container (late type "QarFeatCont"), and by the kernel's volatile factory
-// ("QarZebUsrFactory"), which makes only expressions and lists and raises the not-yet-implemented error for the rest.
-// Null for a container that cannot make relations. GetImpl(1) is the engine's factory. The engine's class derives
-// from this interface and the next one, so its operations have exactly these result types; callers convert the handle
-// where they need QarIZebRelationExp or a set. unused is a text that nobody reads. named: true when the body names
-// the candidates by name, false for a1, a2, …; with true a body that does not parse still gives a relation, with
-// false null.
+// Makes every knowledge object from its texts, and starts and ends the engine. Every container of features answers it,
+// and the kernel's volatile factory, which makes only expressions and lists.
+//
+// `named`: True when the body names the candidates by their names, False for a1, a2 and so on. With True a body that
+// doesn't parse still gives a relation, with False null. `unused` is a text that nobody reads.
 class QarIZebRelationFactory : public virtual QarBaseUnknown
 {
     QAR_INTERFACE_CLASS(QarIZebRelationFactory)

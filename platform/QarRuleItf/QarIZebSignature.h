@@ -46,7 +46,7 @@ class QarIZebSignature : public virtual QarBaseUnknown
     // True at first.
     virtual void SetUserVisibility(const QarZeb::Boolean& visible) = 0;
     virtual QarZeb::Boolean IsUserVisible() const = 0;
-    // Information word (above).
+    // Of the constants QarZebSigInfo…
     virtual void SetInformation(unsigned int information) = 0;
     virtual unsigned int GetInformation() const = 0;
     virtual void SetAllowedEditionContext(unsigned short mask) = 0;

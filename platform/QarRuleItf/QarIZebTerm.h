@@ -3,8 +3,8 @@
 #include "QarIZebArg.h"
 #include "QarKnowledgeInterfaces.h"
 
-// A node. Layers hold the values of one activation each, counted from 0. Operations that a kind of node does not know
-// raise the invalid-type error.
+// A node of an expression tree. Layers hold the values of one activation each, counted from 0. Operations that a kind
+// of node doesn't know raise the invalid-type error.
 class QarIZebTerm : public virtual QarBaseUnknown
 {
     QAR_INTERFACE_CLASS(QarIZebTerm)

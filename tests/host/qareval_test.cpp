@@ -59,6 +59,7 @@ TEST(Qareval, PrintsValuesAsTheSystemShowsThem)
         {"qareval Equation Equation=a=b:c", "a=b:c\n"},
         {"qareval Empty Empty=", "\n"},
         {"qareval '`My width`' 'My width=2m'", "2000mm\n"},
+        {"qareval '`A:B=C`' '`A:B=C`:Length=2'", "2mm\n"},
         {"echo Width | qareval - Width=20mm", "20mm\n"},
     };
     for (const auto& row : cases) {
@@ -79,6 +80,8 @@ TEST(Qareval, ErrorsGoToStandardErrorAlone)
         {"qareval Width Height=20mm", 1, "Width"},
         {"qareval --check 3", 1, "condition"},
         {"qareval ''", 1, ""},
+        {"qareval --rule 'x = 3' x=1", 1, "Rules"},
+        {"qareval 3 '`Width=3'", 2, "Width"},
         {"qareval", 2, "TEXT"},
         {"qareval --check", 2, "TEXT"},
         {"qareval 3 Width", 2, "Width"},
