@@ -49,11 +49,12 @@ class QarJUXError : public QarJUXEvent
                 int severity)
         : QarJUXEvent(source), summary_(summary), severity_(severity)
     {
-        text_ = text;
+        SetMessage(text);
     }
 
     // For classes that compose their text after construction.
-    void SetMessage(const QarUnicodeString& text) { text_ = text; }
+    // Without blanks at its end, which are left where the last parameter of a message is empty.
+    void SetMessage(const QarUnicodeString& text) { text_ = text.Strip(3, ' '); }
 
   private:
     QarUnicodeString summary_;
