@@ -22,8 +22,7 @@ BENCHMARK(WriteReal);
 void ReadNumber(benchmark::State& state)
 {
     const QarIZebParm_var parameter = Factory().CreateReal("x", 1);
-    double value = 0;
-    for (auto _ : state) benchmark::DoNotOptimize(parameter->Number(value));
+    for (auto _ : state) benchmark::DoNotOptimize(parameter->PlainValue()->Number());
 }
 BENCHMARK(ReadNumber);
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "QarIZebArg.h"
 #include "QarIZebEvaluator.h"
 #include "QarIZebFunction.h"
 #include "QarIZebSignature.h"

@@ -230,12 +230,11 @@ int QarZebParm::RemoveInterfaceSubscriptions(const QarBaseUnknown_var& publisher
 
 // Reading the value
 
-bool QarZebParm::Number(double& value) const
+QarZebInst* QarZebParm::PlaceForNumber()
 {
-    const QarZebInst* own = QarZebInst::Own(_value);
-    if (!own || (own->GetKind() != Kind::Real && own->GetKind() != Kind::Integer)) return false;
-    value = own->AsReal();
-    return true;
+    QarZebInst* own = QarZebInst::Own(_value);
+    const bool isPlain = own && own->GetKind() == kind_ && own->IsNumber() && !own->IsShared();
+    return isPlain && !WasListenedTo() && !(details_ && details_->limits.Restrict()) ? own : nullptr;
 }
 
 QarUnicodeString QarZebParm::Show() const

@@ -47,7 +47,8 @@ class QarZebParm : public virtual QarIZebParm,
     void ValuateStored(double value) override;
     QarIZebType_var Type() const override { return type_; }
     QarUnicodeString Show() const override;
-    bool Number(double& value) const override;
+    const QarZebInst* PlainValue() const override { return QarZebInst::Own(_value); }
+    QarZebInst* PlaceForNumber() override;
 
     double ValueStored() const override;
     QarUnicodeString ShowReal(const QarIZebUnit_var& unit) const override;

@@ -285,10 +285,25 @@ TEST(Parameter, ValuesGivenAwayStay)
     EXPECT_EQ(first->AsReal(), 1);
     EXPECT_EQ(other->Show(), "3");
 
-    double number = 0;
-    EXPECT_FALSE(parameter->Number(number));
-    EXPECT_TRUE(other->Number(number));
-    EXPECT_EQ(number, 3);
+    EXPECT_EQ(parameter->PlainValue(), nullptr);
+    EXPECT_EQ(other->PlainValue()->Number(), 3);
+}
+
+TEST(Parameter, IsOnlyOverwrittenWhereNobodyNotices)
+{
+    const QarIZebParm_var parameter = Factory().CreateReal("x", 1);
+    ASSERT_NE(parameter->PlaceForNumber(), nullptr);
+    {
+        const QarIZebInst_var givenAway = parameter->Value();
+        EXPECT_EQ(parameter->PlaceForNumber(), nullptr);
+    }
+    parameter->CreateManipulator()->SetRange(0, 1, 0, 0);
+    EXPECT_EQ(parameter->PlaceForNumber(), nullptr);
+
+    const QarIZebParm_var listenedTo = Factory().CreateReal("y", 1);
+    const auto ignore = +[](const char*, void*, QarNotification*, void*, int) {};
+    AddCallback(nullptr, listenedTo, QarIParmEvents_var(listenedTo)->GetChangeValueNotification(), ignore);
+    EXPECT_EQ(listenedTo->PlaceForNumber(), nullptr);
 }
 
 TEST(Parameter, CopyGoesItsOwnWay)

@@ -1,0 +1,94 @@
+#pragma once
+
+#include "QarDuvError.h"
+#include "QarIZebNaming.h"
+#include "QarIZebParm.h"
+#include "QarZebEvalContext.h"
+
+// A failure of an evaluation. Its message names the relation, the line and the cause:
+//
+//     Line 3: The formula "Volume" failed.
+//     Division by zero.
+//
+// Throw hands it to the error manager; while a scope is open that returns, and the raiser goes on.
+class QarDuvEvaluationError : public QarDuvError
+{
+    QAR_ERROR(QarDuvEvaluationError, QarDuvError)
+  public:
+    static const QarString QarDuvEvaluationErrors_CatalogName, QarDuvEvaluationErrorsVelora_CatalogName,
+        QarJuxEvaluationErrors_CatalogName, KeyBadTypeError, KeyUnknownError;
+
+    // Relation and line of the context, which may be null. Without it the error has no message until SetRelation.
+    QarDuvEvaluationError(const QarZebEvalContext* context, const QarUnicodeString& text);
+    // Without line. The relation may be null.
+    QarDuvEvaluationError(const QarIZebNaming_var& relation, const QarUnicodeString& text);
+
+    virtual QarIZebNaming_var GetRelation() const { return relation_; }
+    // Composes the message again. E_FAIL for null.
+    HRESULT SetRelation(const QarIZebNaming_var& relation);
+
+    // A text of a catalog with its parameters, raised for the context's relation.
+    static void RaiseEvaluationError(const QarString& catalog, const QarString& key, const QarUnicodeString* parameters,
+                                     const QarZebEvalContext* context);
+    static void RaiseMethodOnNullObject(const QarUnicodeString& method, const QarIZebParm_var& object,
+                                        const QarZebEvalContext* context);
+    // Raises when argument `number`, from 1, isn't set. `shift` not 0: the first one is the object of a method and
+    // doesn't count in the message. Always False.
+    static QarZeb::Boolean TestAndRaiseArgumentUnsetError(int number, int shift,
+                                                          QarListValQarBaseUnknown_var* arguments,
+                                                          const QarUnicodeString& function,
+                                                          const QarZebEvalContext* context);
+
+  protected:
+    int Line() const { return line_; }
+    // "Line 3: "
+    QarUnicodeString LineText() const;
+
+  private:
+    void Compose();
+    void RecordStep() const;
+
+    int line_ = -1; // unknown
+    QarIZebNaming_var relation_;
+    QarUnicodeString text_; // the cause
+};
+
+// A value that is needed isn't set.
+class QarDuvEvalUnsetError : public QarDuvEvaluationError
+{
+    QAR_ERROR(QarDuvEvalUnsetError, QarDuvEvaluationError)
+  public:
+    explicit QarDuvEvalUnsetError(const QarZebEvalContext* context);
+    explicit QarDuvEvalUnsetError(const QarIZebNaming_var& relation);
+
+    // Whether an argument isn't set, which raises an error. Functions ask this before they compute. Without context
+    // nothing counts as unset.
+    static QarZeb::Boolean Generate(QarListValQarBaseUnknown_var* arguments, const QarZebEvalContext* context,
+                                    const QarUnicodeString& operation);
+
+  private:
+    void Compose();
+};
+
+// An object could not be updated.
+class QarDuvEvalUpdateError : public QarDuvEvaluationError
+{
+    QAR_ERROR(QarDuvEvalUpdateError, QarDuvEvaluationError)
+  public:
+    // For errors that have nothing to tell.
+    static const QarUnicodeString _Empty;
+
+    QarDuvEvalUpdateError(const QarZebEvalContext* context, const QarUnicodeString& text);
+    QarDuvEvalUpdateError(const QarIZebNaming_var& relation, const QarUnicodeString& text);
+
+  private:
+    void Compose(const QarUnicodeString& text);
+};
+
+// A link to a parameter of another document can't be made.
+class QarDuvSLCreationError : public QarDuvEvaluationError
+{
+    QAR_ERROR(QarDuvSLCreationError, QarDuvEvaluationError)
+  public:
+    using QarDuvEvaluationError::QarDuvEvaluationError;
+};

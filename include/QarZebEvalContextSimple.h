@@ -1,0 +1,66 @@
+#pragma once
+
+#include "QarIContainer.h"
+#include "QarISpecObject.h"
+#include "QarIZebRelation.h"
+#include "QarIZebSignature.h"
+#include "QarZebEvalContext.h"
+
+#include <optional>
+
+class QarZebFvar;
+
+// The context of an evaluation outside relations, and base of theirs: every context that an evaluator gets is one.
+class QarZebEvalContextSimple : public QarZebEvalContext
+{
+  public:
+    explicit QarZebEvalContextSimple(SourceKind kind);
+    // Takes over what is evaluated, not how far the evaluation has come.
+    QarZebEvalContextSimple(const QarZebEvalContextSimple& other);
+    QarZebEvalContextSimple& operator=(const QarZebEvalContextSimple& other) = default;
+    ~QarZebEvalContextSimple() override { --_DetectRecursivity; }
+
+    QarIZebRelation_var Relation() const override { return NULL_var; }
+    QarIContainer_var Container() const override { return NULL_var; }
+    HRESULT StoreAndUpdateTemporaryObject(const QarISpecObject_var&) const override { return E_FAIL; }
+    void Keep(const QarBaseUnknown_var&) const override {}
+    QarBaseUnknown_var Ask() const override { return NULL_var; }
+    void Start(QarListValQarBaseUnknown_var&, QarListValQarBaseUnknown_var&) const override {}
+    QarZeb::Boolean NoChange() const override { return QarZeb::True; }
+    QarZeb::Boolean TryToFindOutput(const QarIZebParm_var&, QarISpecObject_var&) const override
+    {
+        return QarZeb::False;
+    }
+    void UpdateAndKeep(const QarISpecObject_var&) const override {}
+    void SetAttrInfo(const QarUnicodeString& name, AttributeAccess access) const override;
+    void GetAttrInfo(QarUnicodeString& name, AttributeAccess& access) const override;
+    void SetSignature(const QarIZebSignature_var& signature) const override { signature_ = signature; }
+    QarIZebSignature_var GetSignature() const override { return signature_; }
+    QarBaseUnknown_var GetObjectFromParameter(const QarIZebParm_var&) const override { return NULL_var; }
+    HRESULT SendError(const QarUnicodeString& text, int severity, const QarBaseUnknown_var& object) const override;
+    QarSoftwareConfiguration* GetConfiguration() const override { return nullptr; }
+    SourceKind GetSourceKind() const override { return kind_; }
+    void ValuateResult(const QarBaseUnknown_var& object) const override;
+    void SetLineno(const int& line) const override { line_ = line; }
+    int GetLineno() const override { return line_; }
+
+    // The variable of the node being evaluated, or null. Not held.
+    void SetOutputFvar(QarZebFvar* variable) const { output_ = variable; }
+    QarZebFvar* GetOutputFvar() const { return output_; }
+    // Whether the relation wants its errors dropped. Asked once in an evaluation.
+    bool DropsErrors() const;
+
+    // Number of contexts that exist.
+    static inline int _DetectRecursivity = 0;
+
+  private:
+    static void InitRandSeed();
+
+    mutable QarUnicodeString attribute_;
+    mutable AttributeAccess access_ = AttributeRead;
+    mutable QarIZebSignature_var signature_;
+    mutable QarZebFvar* output_ = nullptr;
+    mutable int line_ = -1;
+    mutable std::optional<bool> dropsErrors_;
+    SourceKind kind_;
+};

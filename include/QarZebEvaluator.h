@@ -1,0 +1,70 @@
+#pragma once
+
+#include "QarCallbackManager.h"
+#include "QarError.h"
+#include "QarIZebEvalTerm.h"
+#include "QarIZebEvaluator.h"
+#include "QarIZebParm.h"
+#include "QarIZebTerm.h"
+#include "QarZebEvalContext.h"
+#include "QarZebInst.h"
+
+// Computes a node from the numbers of its one or two operands where they lie; a single operand stands for both. False
+// when the values ask for more than that; then nothing has changed, and the evaluator's Do follows.
+using QarZebPlainOperation = bool (*)(const QarZebInst& first, const QarZebInst& second, QarZebInst& result);
+
+// Base of what computes. Each signature holds an evaluator; a node is evaluated by the one of its signature, which
+// reports the errors that arise there. While it evaluates a node, its questions about operands are about that node.
+class QarZebEvaluator : public QarEventSubscriber, public virtual QarIZebEvaluator, public virtual QarIZebEvalTerm
+{
+    QAR_CLASS(QarZebEvaluator, QarEventSubscriber, QarIZebEvaluator, QarIZebEvalTerm)
+  public:
+    explicit QarZebEvaluator(const QarUnicodeString& name = "QarZebDefaultEvaluator") : name_(name) {}
+
+    QarUnicodeString GetFunctionTypeDef() const { return name_; }
+    QarIZebEvaluator_var Self() const { return this; }
+
+    QarZeb::Boolean IsRunnable() override { return QarZeb::True; }
+    void SelectLayer(int layer) override { Expr()->SelectLayer(layer); }
+    void RemoveLayer(int layer) override { Expr()->RemoveLayer(layer); }
+    void NewLayer() override { Expr()->NewLayer(); }
+    void DeleteLayers() override { Expr()->DeleteLayers(); }
+    int Layers() const override { return Expr()->Layers(); }
+    int CurrentLayer() const override { return Expr()->CurrentLayer(); }
+    int ParmNumber() const override;
+    void Assign(int i, const QarIZebParm_var& parameter) override;
+    void SetParameters(QarListValQarBaseUnknown_var* arguments) override;
+    QarIZebParm_var GetParm(int i) const override;
+    QarIZebParm_var Result() const override { return Expr()->GetSubExpr(0)->Result(); }
+    void Push(const QarIZebParm_var& parameter) override;
+    void Clear() override;
+    void Evaluate(const QarZebEvalContext*) override {}
+    QarZeb::Boolean CheckMagnitude(QarIZebMKSUnit_var&, const QarZebEvalContext*) override { return QarZeb::True; }
+    void Do(QarListValQarBaseUnknown_var*, const QarIZebParm_var&, const QarZebEvalContext*) const override {}
+
+    void EvalSubTerm(int i, const QarZebEvalContext* context) override { Expr()->EvalSubTerm(i, context); }
+    int NbTerms() const override;
+    void Eval(const QarIZebTerm_var& term, const QarZebEvalContext* context) override;
+    QarZeb::Boolean CheckMag(const QarIZebTerm_var& term, const QarZebEvalContext* context) override;
+
+    // Unit check of one node; may give the result its unit.
+    virtual QarZeb::Boolean DoCheckMagnitude(QarListValQarBaseUnknown_var*, const QarIZebParm_var&,
+                                             const QarZebEvalContext*)
+    {
+        return QarZeb::True;
+    }
+    // The short way for plain numbers, or null.
+    virtual QarZebPlainOperation PlainOperation() const { return nullptr; }
+
+  protected:
+    // The tree that questions are about; never null.
+    virtual QarIZebTerm_var Expr() const;
+
+  private:
+    class CurrentTerm;
+
+    void ReportError(const QarIZebTerm_var& term, const QarError& error, const QarZebEvalContext* context) const;
+
+    QarUnicodeString name_;
+    QarIZebTerm_var current_; // null between evaluations
+};

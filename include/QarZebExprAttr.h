@@ -1,0 +1,13 @@
+#pragma once
+
+#include "QarZebFctExpr.h"
+
+// The attribute of an object. Its value is a parameter that reads and writes the attribute when it is asked to.
+class QarZebExprAttr : public QarZebFctExpr
+{
+    QAR_CLASS(QarZebExprAttr, QarZebFctExpr)
+  public:
+    explicit QarZebExprAttr(const QarIZebSignature_var& signature);
+
+    void EvalItself(const QarZebEvalContext* context) override;
+};

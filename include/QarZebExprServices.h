@@ -1,0 +1,96 @@
+#pragma once
+
+#include "QarIInstance.h"
+#include "QarIList.h"
+#include "QarIType.h"
+#include "QarIZebParm.h"
+#include "QarIZebRelation.h"
+#include "QarIZebType.h"
+#include "QarZebEvalContext.h"
+
+// What the expressions of the language and their neighbours share: tests of types, assignments, attributes, bounds,
+// resources and lists.
+class QarZebExprServices
+{
+  public:
+    // The types of handles on objects and on parameters. Null until the built-in library has made them.
+    static QarIType_var PointerType, ValuePointerType;
+    // Version of the language in which the texts are written that are parsed now.
+    static int LanguageVersion;
+
+    // Loops. Each running one counts its passes, the outermost first.
+
+    static void IncreaseLoopLevel();
+    static void DecreaseLoopLevel();
+    static void SetCurrentLoopIteration(int iteration);
+    // "2-1-" in the first pass inside a second one; empty outside loops.
+    static QarUnicodeString ComputeLoopIdentifier();
+
+    // Types
+
+    // Whether both names, which differ, name one type.
+    static unsigned char AreCompatibleTypes(const QarUnicodeString& a, const QarUnicodeString& b);
+    // Whether a variable of type a takes values of type b.
+    static QarZeb::Boolean CanBeValuatedBy(const QarIZebType_var& a, const QarIZebType_var& b);
+    // Whether a value of type a may stand where b is declared.
+    static QarZeb::Boolean FulfillArgumentType(const QarIZebType_var& a, const QarIZebType_var& b);
+    // Whether the parameter, or the object that it holds, is of the type.
+    static int IsaKindOf(const QarIZebParm_var& parameter, const QarIZebType_var& type);
+    static int IsaKindOfObject(const QarBaseUnknown_var& object, const QarIZebType_var& type);
+    // Whether the parameter is a value of an evaluation, not one of a document.
+    static QarZeb::Boolean IsVolatile(const QarIZebParm_var& parameter);
+    // Type that the parameter declares, if it is a variable one, else its own.
+    static QarIZebType_var DeclaredType(const QarIZebParm_var& parameter);
+
+    // Assignments. An unset source unsets the target. E_FAIL without target.
+
+    static HRESULT Valuation(const QarIZebParm_var& target, const QarIZebParm_var& source,
+                             const QarZebEvalContext* context);
+    // Turns the value into the target's type where it can, and unsets the target where it can't.
+    static HRESULT ValuationSet(const QarIZebParm_var& target, const QarIZebParm_var& source,
+                                const QarZebEvalContext* context);
+
+    // Writes an attribute of the object, which is made when it is missing and `create` allows it. Gives the attribute's
+    // parameter. `unchanged` tells that it had this value before. Without type, that of the value counts.
+    static QarIZebParm_var SetAttributeValue(const QarBaseUnknown_var& object, const QarUnicodeString& name,
+                                             const QarIZebParm_var& value, const QarZeb::Boolean& create,
+                                             const QarZebEvalContext* context, QarZeb::Boolean& unchanged,
+                                             const QarIZebType_var& type);
+
+    // Declare an event of the language. 0x80070057 for a type that doesn't exist, a missing name, or lists of different
+    // sizes.
+    static HRESULT CreateEventW(const QarUnicodeString& name, const QarListValQarUnicodeString& argumentNames,
+                                const QarListValQarUnicodeString& argumentTypeNames);
+    // With one more argument, in which listeners answer.
+    static HRESULT CreateEventWithReturnValue(const QarUnicodeString& name,
+                                              const QarListValQarUnicodeString& argumentNames,
+                                              const QarListValQarUnicodeString& argumentTypeNames);
+
+    // Bounds and tolerances of a parameter, read into the value or set from it. Values are in storage units. The
+    // relation is told of a value that had to move. E_FAIL when the parameter has none.
+
+    static HRESULT ReadOrValuateRange(QarZeb::Boolean inferior, QarZeb::Boolean read, const QarIZebParm_var& parameter,
+                                      const QarIZebParm_var& value, const QarIZebRelation_var& relation);
+    static HRESULT ReadOrValuateTolerance(QarZeb::Boolean minimum, QarZeb::Boolean read,
+                                          const QarIZebParm_var& parameter, const QarIZebParm_var& value,
+                                          const QarIZebRelation_var& relation);
+
+    // The resource "set|name" of the application, or null with a message that names the function asking.
+    static QarBaseUnknown_var GetResource(const QarUnicodeString& reference, const QarUnicodeString& functionName,
+                                          QarUnicodeString& message, const QarBaseUnknown_var& contextObject);
+
+    // Append to a list of the language, and take out of it what has the right type. Reals outside are in the own unit
+    // of their type (mm, deg). Texts and reals go into volatile lists only.
+
+    static HRESULT FillQarIListWith(QarIList_var& list, const QarListValQarISpecObject_var& features);
+    static HRESULT FillQarIListWith(QarIList_var& list, const QarListValQarUnicodeString& texts);
+    static HRESULT FillQarIListWith(QarIList_var& list, const QarRawColldouble& reals, const QarIZebType_var& type);
+    static HRESULT FillListWithQarIList(QarListValQarUnicodeString& texts, const QarIList_var& list);
+    static HRESULT FillListWithQarIList(QarRawColldouble& reals, const QarIList_var& list, const QarIZebType_var& type);
+
+  private:
+    static QarRawCollint _LoopLevels;
+};
+
+// Not 0: "set" turns pointers into what they point at, and back.
+extern int QarJuxVersion16;

@@ -1,0 +1,64 @@
+#pragma once
+
+#include "QarZebExpr.h"
+
+#include <memory>
+
+class QarZebStepRow;
+
+// Applies a function, method, operator or connective to its operands, which are evaluated first, in order.
+class QarZebFctExpr : public QarZebExpr
+{
+    QAR_CLASS(QarZebFctExpr, QarZebExpr)
+  public:
+    // spread not 0: the last operand is a list whose items are operands of their own.
+    QarZebFctExpr(const QarIZebSignature_var& signature, const QarIZebType_var& kind, int spread);
+    ~QarZebFctExpr() override;
+
+    QarListValQarBaseUnknown_var* SubExpressions() const override { return &operands_; }
+    QarIZebTerm_var GetSubExpr(int i) const override;
+    // A constant that the node would write is refused: the error manager gets a QarZebConstantModified.
+    void AddSubExpr(const QarIZebTerm_var& term) override;
+    void SetSubExpressions(const QarListValQarBaseUnknown_var& terms);
+    QarZeb::Boolean Match(const QarIZebTerm_var& term) const override;
+    QarListValQarBaseUnknown_var* Interface() const override;
+    void ListParameters(QarListValQarBaseUnknown_var& parameters) const override;
+    QarIZebParm_var Parameter(int i) const override;
+
+    QarZeb::Boolean IsRunnable() override;
+    QarIZebArg::Mode CheckMode(const QarIZebFvar_var& variable, QarIZebArg::Mode mode) const override;
+    void Eval(const QarZebEvalContext* context) override;
+    void EvalSubTerm(int i, const QarZebEvalContext* context) override;
+    QarZeb::Boolean CheckMagnitude(const QarZebEvalContext* context) override;
+    void GenExpr(QarZeb::Boolean withValues, QarZebStream& stream,
+                 const QarIParmPublisher_var& publisher) const override;
+
+    void NewLayer() override;
+    void DeleteLayers() override;
+    void RemoveLayer(int layer) override;
+    void SelectLayer(int layer) override;
+
+    // Whether the operands have their values before the node is evaluated itself.
+    virtual bool EvaluatesOperands() const { return true; }
+    bool IsSpread() const { return spread_ != 0; }
+    // How the node uses operand i, from 0, by its signature.
+    QarIZebArg::Mode OperandMode(int i) const;
+
+  protected:
+    // The variables that hold values for this node alone.
+    virtual void ListOwnVariables(std::vector<QarZebFvar*>& variables) const;
+
+  private:
+    friend class QarZebVariableModes;
+
+    void GenSubExpr(QarZeb::Boolean withValues, int i, QarZebStream& stream,
+                    const QarIParmPublisher_var& publisher) const;
+    void GenOperands(int first, const QarUnicodeString& separator, QarZeb::Boolean withValues, QarZebStream& stream,
+                     const QarIParmPublisher_var& publisher) const;
+    void GenOperator(QarZeb::Boolean withValues, QarZebStream& stream, const QarIParmPublisher_var& publisher) const;
+    std::vector<QarZebFvar*> VariablesOfTree() const;
+
+    mutable QarListValQarBaseUnknown_var operands_;
+    int spread_;
+    std::unique_ptr<QarZebStepRow> steps_;
+};

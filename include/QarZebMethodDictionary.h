@@ -1,0 +1,77 @@
+#pragma once
+
+#include "QarIContainer.h"
+#include "QarIZebParm.h"
+#include "QarIZebSignature.h"
+#include "QarZebContext.h"
+
+#include <array>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+class QarZebSignatureFromExprTree;
+
+// Everything that the language can call, with one signature for each set of argument types, and the choice among them.
+// Its functions are declared by libraries, which load with the first question.
+class QarZebMethodDictionary : public QarZebContext
+{
+  public:
+    enum IfThenElseNode { Else, ElseIf, ElseIfElse, IfThen, IfThenElse, For, ForWhile };
+
+    // The one of the process, made when it is first asked for.
+    static QarZebMethodDictionary* GetMethodDictionary();
+    static void DeleteStaticMethodDictionary();
+
+    QarZebMethodDictionary();
+    ~QarZebMethodDictionary() override;
+
+    // Forgets everything; the next question loads it again.
+    virtual void Init(const QarIContainer_var& container);
+    virtual QarIContainer_var Container() const { return container_; }
+    // Makes the control forms and loads the libraries, unless that is done.
+    virtual void InitMethods();
+    void SortMethods() {}
+
+    void AddMethod(const QarIZebSignature_var& signature);
+    void AddConstant(const QarIZebParm_var& constant);
+
+    // The signature that fits a call: the first whose first argument has exactly the type of the call's, else the first
+    // that fits at all. Null when there is none. `lazy` takes those that can't run, too. The operands may be null.
+    QarIZebSignature_var FindBestMethod(const QarIZebSignature_var& call, QarZeb::Boolean lazy,
+                                        QarZebSignatureFromExprTree* operands);
+    // The one that came closest in the last search, for its error message.
+    QarIZebSignature_var SoLetsGetTheNearestMethod() const { return nearest_; }
+    // Whether the last search took a list in place of repeated arguments.
+    int LastMethodUsedListForMultipleArgs() const { return listForRepeated_; }
+    QarIZebSignature_var FindBestEvent(const QarIZebSignature_var& call);
+    // Null when unknown.
+    QarIZebParm_var FindConstant(const QarUnicodeString& name);
+
+    QarIZebSignature_var GetMethodAnd();
+    QarIZebSignature_var GetMethodOr();
+    QarIZebSignature_var GetMethodBlock();
+    QarIZebSignature_var GetMethodIfThenDeclarative();
+    QarIZebSignature_var GetMethodIfThenElse(IfThenElseNode node);
+
+    const QarListValQarBaseUnknown_var* Methods();
+    const QarListValQarBaseUnknown_var* Constants();
+    // All signatures by name, those that can't run marked.
+    QarUnicodeString Trace();
+
+  private:
+    struct Search;
+
+    void AddForms();
+
+    static QarZebMethodDictionary* _MethodDictionary;
+
+    QarIZebSignature_var and_, or_, block_, ifThenDeclarative_;
+    std::array<QarIZebSignature_var, 7> ifThenElse_; // by IfThenElseNode
+    QarIContainer_var container_;
+    QarIZebSignature_var nearest_;
+    double nearestScore_ = 0;
+    bool listForRepeated_ = false;
+    QarListValQarBaseUnknown_var constants_, methods_;
+    std::unordered_map<QarUnicodeString, std::vector<QarIZebSignature_var>> byName_;
+};

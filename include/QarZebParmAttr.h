@@ -1,0 +1,45 @@
+#pragma once
+
+#include "QarIZebSignature.h"
+#include "QarZebEvalContext.h"
+#include "QarZebParm.h"
+
+// A parameter that stands for an attribute of an object while an expression is evaluated. Reading and writing it runs
+// the attribute's signature; what was read is kept until the next object.
+class QarZebParmAttr : public QarZebParm
+{
+    QAR_CLASS(QarZebParmAttr, QarZebParm)
+  public:
+    explicit QarZebParmAttr(const QarIZebType_var& type);
+    QarZebParmAttr(const QarZebParmAttr& other);
+
+    void SetObject(const QarIZebParm_var& object);
+    // The context is not held: the parameter serves one evaluation.
+    void SetSignature(const QarIZebSignature_var& signature, const QarZebEvalContext* context);
+
+    QarZeb::Boolean IsSet() const override;
+    QarIZebInst_var Value() const override;
+    const QarZebInst* PlainValue() const override { return nullptr; }
+    QarZebInst* PlaceForNumber() override { return nullptr; }
+    // No effect: an attribute keeps its value.
+    void Unset() override {}
+    void Valuate(const QarZeb::Boolean& value) override;
+    void Valuate(const QarUnicodeString& value) override;
+    void Valuate(const int& value) override;
+    void Valuate(const double& value) override;
+    void Valuate(const QarIZebInst_var& value) override;
+    void ValuateObject(const QarBaseUnknown_var& object) override;
+    void ValuateStored(double value) override;
+    // Empty unless the value is of no type.
+    QarUnicodeString Content() const override;
+
+  private:
+    QarIZebParm_var Object() const;
+    void Run(QarZebEvalContext::AttributeAccess access, const QarIZebParm_var& value) const;
+
+    const QarZebEvalContext* context_ = nullptr;
+    QarIZebSignature_var signature_;
+    QarIZebParm_var object_; // only for values and lists; features come as objectValue_
+    QarIZebInst_var objectValue_;
+    mutable bool isSet_ = true;
+};

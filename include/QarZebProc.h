@@ -1,0 +1,41 @@
+#pragma once
+
+#include "QarZebExpr.h"
+
+// The root of an expression that runs as a function: a formula, rule or check. It joins the signature, a variable for
+// each argument and the body, whose value is the value of the expression.
+class QarZebProc : public QarZebExpr
+{
+    QAR_CLASS(QarZebProc, QarZebExpr)
+  public:
+    // Without body, the variables of the arguments are made at once, and the parser adds the body later.
+    QarZebProc(const QarIZebSignature_var& signature, const QarIZebTerm_var& body, const QarIZebType_var& kind);
+
+    QarListValQarBaseUnknown_var* SubExpressions() const override { return &bodyList_; }
+    // The body, whatever i.
+    QarIZebTerm_var GetSubExpr(int) const override { return body_; }
+    void AddSubExpr(const QarIZebTerm_var& body) override;
+    QarZeb::Boolean Match(const QarIZebTerm_var&) const override { return QarZeb::True; }
+    QarListValQarBaseUnknown_var* Interface() const override;
+    void ListParameters(QarListValQarBaseUnknown_var& parameters) const override;
+    QarIZebParm_var Parameter(int i) const override;
+
+    QarIZebArg::Mode CheckMode(const QarIZebFvar_var& variable, QarIZebArg::Mode mode) const override;
+    void Eval(const QarZebEvalContext* context) override;
+    QarZeb::Boolean CheckMagnitude(const QarZebEvalContext* context) override;
+    void GenExpr(QarZeb::Boolean withValues, QarZebStream& stream,
+                 const QarIParmPublisher_var& publisher) const override;
+
+    void NewLayer() override;
+    void DeleteLayers() override;
+    void RemoveLayer(int layer) override;
+    void SelectLayer(int layer) override;
+
+  private:
+    QarIZebTerm& Body(int line) const;
+    template <class Operation>
+    void ForEachLayered(const Operation& operation);
+
+    QarIZebTerm_var body_;
+    mutable QarListValQarBaseUnknown_var bodyList_; // the body alone
+};

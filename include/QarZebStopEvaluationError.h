@@ -1,0 +1,18 @@
+#pragma once
+
+#include "QarError.h"
+
+// Ends an evaluation because the user or a pattern wants it. It passes through everything that reports or catches
+// errors on its way to whoever started the evaluation.
+class QarZebStopEvaluationError : public QarError
+{
+    QAR_ERROR(QarZebStopEvaluationError, QarError)
+  public:
+    using QarError::QarError;
+    explicit QarZebStopEvaluationError(int interactiveStop) : interactiveStop_(interactiveStop) {}
+
+    int GetInteractiveStop() const { return interactiveStop_; }
+
+  private:
+    int interactiveStop_ = 0;
+};

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "QarZebFctExpr.h"
+
+#include <unordered_map>
+
+// How a tree uses its variables, settled for all of them in one walk. In a block, a variable that was written before it
+// is read counts as written.
+class QarZebVariableModes
+{
+  public:
+    // All variables start with that mode.
+    explicit QarZebVariableModes(const QarZebFctExpr& root, QarIZebArg::Mode mode = QarIZebArg::Undefined);
+
+    QarIZebArg::Mode Of(const QarIZebFvar_var& variable) const;
+
+  private:
+    struct Use {
+        QarIZebArg::Mode mode;
+        int writtenAt = -1;
+    };
+
+    void Join(const QarZebFvar& variable, QarIZebArg::Mode mode, int now, int statementStart);
+
+    QarIZebArg::Mode start_;
+    std::unordered_map<const QarBaseUnknown*, Use> uses_;
+};
