@@ -43,9 +43,11 @@ class QarDuvEvaluationError : public QarDuvError
     int Line() const { return line_; }
     // "Line 3: "
     QarUnicodeString LineText() const;
+    // Builds the message, also again for a new relation.
+    virtual void Compose();
 
   private:
-    void Compose();
+    QarUnicodeString MainMessage() const;
     void RecordStep() const;
 
     int line_ = -1; // unknown
@@ -66,8 +68,8 @@ class QarDuvEvalUnsetError : public QarDuvEvaluationError
     static QarZeb::Boolean Generate(QarListValQarBaseUnknown_var* arguments, const QarZebEvalContext* context,
                                     const QarUnicodeString& operation);
 
-  private:
-    void Compose();
+  protected:
+    void Compose() override;
 };
 
 // An object could not be updated.
@@ -81,8 +83,11 @@ class QarDuvEvalUpdateError : public QarDuvEvaluationError
     QarDuvEvalUpdateError(const QarZebEvalContext* context, const QarUnicodeString& text);
     QarDuvEvalUpdateError(const QarIZebNaming_var& relation, const QarUnicodeString& text);
 
+  protected:
+    void Compose() override;
+
   private:
-    void Compose(const QarUnicodeString& text);
+    QarUnicodeString reason_; // may be empty
 };
 
 // A link to a parameter of another document can't be made.

@@ -4,10 +4,10 @@
 #include "QarError.h"
 #include "QarIZebEvalTerm.h"
 #include "QarIZebEvaluator.h"
-#include "QarIZebParm.h"
-#include "QarIZebTerm.h"
+#include "QarIZebMKSUnit.h"
 #include "QarZebEvalContext.h"
 #include "QarZebInst.h"
+#include "QarZebTerm.h"
 
 // Computes a node from the numbers of its one or two operands where they lie; a single operand stands for both. False
 // when the values ask for more than that; then nothing has changed, and the evaluator's Do follows.
@@ -25,24 +25,24 @@ class QarZebEvaluator : public QarEventSubscriber, public virtual QarIZebEvaluat
     QarIZebEvaluator_var Self() const { return this; }
 
     QarZeb::Boolean IsRunnable() override { return QarZeb::True; }
-    void SelectLayer(int layer) override { Expr()->SelectLayer(layer); }
-    void RemoveLayer(int layer) override { Expr()->RemoveLayer(layer); }
-    void NewLayer() override { Expr()->NewLayer(); }
-    void DeleteLayers() override { Expr()->DeleteLayers(); }
-    int Layers() const override { return Expr()->Layers(); }
-    int CurrentLayer() const override { return Expr()->CurrentLayer(); }
+    void SelectLayer(int layer) override { Expr().SelectLayer(layer); }
+    void RemoveLayer(int layer) override { Expr().RemoveLayer(layer); }
+    void NewLayer() override { Expr().NewLayer(); }
+    void DeleteLayers() override { Expr().DeleteLayers(); }
+    int Layers() const override { return Expr().Layers(); }
+    int CurrentLayer() const override { return Expr().CurrentLayer(); }
     int ParmNumber() const override;
     void Assign(int i, const QarIZebParm_var& parameter) override;
     void SetParameters(QarListValQarBaseUnknown_var* arguments) override;
-    QarIZebParm_var GetParm(int i) const override;
-    QarIZebParm_var Result() const override { return Expr()->GetSubExpr(0)->Result(); }
+    QarIZebParm_var GetParm(int i) const override { return Expr().Parameter(i); }
+    QarIZebParm_var Result() const override { return Expr().GetSubExpr(0)->Result(); }
     void Push(const QarIZebParm_var& parameter) override;
     void Clear() override;
     void Evaluate(const QarZebEvalContext*) override {}
     QarZeb::Boolean CheckMagnitude(QarIZebMKSUnit_var&, const QarZebEvalContext*) override { return QarZeb::True; }
     void Do(QarListValQarBaseUnknown_var*, const QarIZebParm_var&, const QarZebEvalContext*) const override {}
 
-    void EvalSubTerm(int i, const QarZebEvalContext* context) override { Expr()->EvalSubTerm(i, context); }
+    void EvalSubTerm(int i, const QarZebEvalContext* context) override { Expr().EvalSubTerm(i, context); }
     int NbTerms() const override;
     void Eval(const QarIZebTerm_var& term, const QarZebEvalContext* context) override;
     QarZeb::Boolean CheckMag(const QarIZebTerm_var& term, const QarZebEvalContext* context) override;
@@ -57,14 +57,12 @@ class QarZebEvaluator : public QarEventSubscriber, public virtual QarIZebEvaluat
     virtual QarZebPlainOperation PlainOperation() const { return nullptr; }
 
   protected:
-    // The tree that questions are about; never null.
-    virtual QarIZebTerm_var Expr() const;
+    // The tree that questions are about.
+    virtual QarZebTerm& Expr() const;
 
   private:
     class CurrentTerm;
 
-    void ReportError(const QarIZebTerm_var& term, const QarError& error, const QarZebEvalContext* context) const;
-
     QarUnicodeString name_;
-    QarIZebTerm_var current_; // null between evaluations
+    QarVar<QarZebTerm> current_; // null between evaluations
 };

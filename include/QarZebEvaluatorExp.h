@@ -3,8 +3,6 @@
 #include "QarSysWeakRef.h"
 #include "QarZebEvaluator.h"
 
-class QarZebTerm;
-
 // Runs a whole expression: binds parameters to the variables of its arguments and walks the tree. The tree holds the
 // signature, which holds this evaluator, so the tree itself is not held.
 class QarZebEvaluatorExp : public QarZebEvaluator
@@ -22,12 +20,13 @@ class QarZebEvaluatorExp : public QarZebEvaluator
     QarZeb::Boolean CheckMag(const QarIZebTerm_var& term, const QarZebEvalContext* context) override;
 
   protected:
-    QarIZebTerm_var Expr() const override;
+    QarZebTerm& Expr() const override { return *Root(199); }
 
   private:
-    // The root, held for as long as it is used. Raises when the tree is gone.
-    QarIZebTerm_var Root(int line) const;
+    // The tree, for as long as the handle lives. Raises when it is gone; `line` is part of the error.
+    QarVar<QarZebTerm> Root(int line) const;
+    void Bind(QarListValQarBaseUnknown_var* arguments) const;
 
-    QarIZebTerm* root_;
-    QarBaseUnknown_WR life_; // tells whether the tree still exists
+    QarZebTerm* root_;
+    QarBaseUnknown_WR life_; // null once the tree is gone
 };

@@ -19,7 +19,6 @@ class QarZebFctExpr : public QarZebExpr
     QarIZebTerm_var GetSubExpr(int i) const override;
     // A constant that the node would write is refused: the error manager gets a QarZebConstantModified.
     void AddSubExpr(const QarIZebTerm_var& term) override;
-    void SetSubExpressions(const QarListValQarBaseUnknown_var& terms);
     QarZeb::Boolean Match(const QarIZebTerm_var& term) const override;
     QarListValQarBaseUnknown_var* Interface() const override;
     void ListParameters(QarListValQarBaseUnknown_var& parameters) const override;
@@ -41,16 +40,14 @@ class QarZebFctExpr : public QarZebExpr
     // Whether the operands have their values before the node is evaluated itself.
     virtual bool EvaluatesOperands() const { return true; }
     bool IsSpread() const { return spread_ != 0; }
-    // How the node uses operand i, from 0, by its signature.
-    QarIZebArg::Mode OperandMode(int i) const;
+    // How the node uses operand i, from 0, by its signature. `line` is part of the error for one too many.
+    QarIZebArg::Mode OperandMode(int i, int line = 417) const;
 
   protected:
     // The variables that hold values for this node alone.
     virtual void ListOwnVariables(std::vector<QarZebFvar*>& variables) const;
 
   private:
-    friend class QarZebVariableModes;
-
     void GenSubExpr(QarZeb::Boolean withValues, int i, QarZebStream& stream,
                     const QarIParmPublisher_var& publisher) const;
     void GenOperands(int first, const QarUnicodeString& separator, QarZeb::Boolean withValues, QarZebStream& stream,

@@ -34,12 +34,12 @@ class QarZebParmAttr : public QarZebParm
     QarUnicodeString Content() const override;
 
   private:
-    QarIZebParm_var Object() const;
     void Run(QarZebEvalContext::AttributeAccess access, const QarIZebParm_var& value) const;
 
     const QarZebEvalContext* context_ = nullptr;
     QarIZebSignature_var signature_;
     QarIZebParm_var object_; // only for values and lists; features come as objectValue_
     QarIZebInst_var objectValue_;
+    mutable QarIZebInst_var read_; // null: not read yet
     mutable bool isSet_ = true;
 };

@@ -21,7 +21,7 @@ class QarZebProc : public QarZebExpr
     QarIZebParm_var Parameter(int i) const override;
 
     QarIZebArg::Mode CheckMode(const QarIZebFvar_var& variable, QarIZebArg::Mode mode) const override;
-    void Eval(const QarZebEvalContext* context) override;
+    void EvalItself(const QarZebEvalContext* context) override;
     QarZeb::Boolean CheckMagnitude(const QarZebEvalContext* context) override;
     void GenExpr(QarZeb::Boolean withValues, QarZebStream& stream,
                  const QarIParmPublisher_var& publisher) const override;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "QarIZebEvaluator.h"
+#include "QarIParmPublisher.h"
 #include "QarIZebFvar.h"
 #include "QarIZebInst.h"
 #include "QarIZebParm.h"

@@ -1,3 +1,12 @@
 #include "QarZebParmServices.h"
 
+#include "QarISpecObject.h"
+
 int QarZebParmServices::evaluationForced_ = 0;
+
+QarISpecObject_var QarZebParmServices::GetRootFather(const QarISpecObject_var& feature)
+{
+    QarISpecObject_var top = feature;
+    while (const QarISpecObject_var father = top ? top->GetFather() : QarISpecObject_var()) top = father;
+    return top;
+}

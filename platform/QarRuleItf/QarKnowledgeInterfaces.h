@@ -82,6 +82,7 @@ QAR_INTERFACE(QarIJuxPattern);
 QAR_INTERFACE(QarIJuxReaction);
 QAR_INTERFACE(QarIJuxNamingManager);
 QAR_INTERFACE(QarIApplicationResourcesManager);
+QAR_INTERFACE(QarIMuiPartModelEventManagement);
 
 // Features
 QAR_INTERFACE(QarISpecObject);

@@ -1,0 +1,29 @@
+#include "QarZebClause.h"
+
+#include "QarZebContext.h"
+#include "QarZebRaiseExc.h"
+
+QarZebClause::QarZebClause(const QarIZebSignature_var& signature, const QarIZebType_var& kind)
+    : QarZebFctExpr(signature, kind, 0)
+{
+    if (kind->IsaKindOf(QarZebContext::ClauseType)) return;
+    QarZebRaiseExc::Locate("QarDuvExpressions.m/src/QarZebClause", 44);
+    QarZebRaiseExc::RaiseInvalidType();
+}
+
+void QarZebClause::Add(const QarIZebFvar_var& variable)
+{
+    if (!locals_.Locate(variable)) QarZebFctExpr::Add(variable);
+}
+
+void QarZebClause::SetLocalVars(const QarListValQarBaseUnknown_var* variables)
+{
+    locals_ = variables ? *variables : QarListValQarBaseUnknown_var();
+}
+
+void QarZebClause::ListOwnVariables(std::vector<QarZebFvar*>& variables) const
+{
+    QarZebFctExpr::ListOwnVariables(variables);
+    for (const QarBaseUnknown_var& local : locals_)
+        if (auto* variable = QarCast<QarZebFvar>(local)) variables.push_back(variable);
+}

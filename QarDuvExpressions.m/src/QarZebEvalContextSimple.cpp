@@ -1,0 +1,124 @@
+#include "QarZebEvalContextSimple.h"
+
+#include "QarDuvError.h"
+#include "QarEnvironment.h"
+#include "QarIInstance.h"
+#include "QarIList.h"
+#include "QarIType.h"
+#include "QarIZebFeature.h"
+#include "QarIZebRelationExp.h"
+#include "QarParmDictionary.h"
+#include "QarRandom.h"
+#include "QarZebExprFactory.h"
+#include "QarZebFvar.h"
+#include "QarZebValueServices.h"
+
+#include <ctime>
+#include <unistd.h>
+
+QarZebEvalContextSimple::QarZebEvalContextSimple(SourceKind kind) : kind_(kind)
+{
+    ++_DetectRecursivity;
+    InitRandSeed();
+}
+
+QarZebEvalContextSimple::QarZebEvalContextSimple(const QarZebEvalContextSimple& other)
+    : QarZebEvalContextSimple(other.kind_)
+{
+    attribute_ = other.attribute_;
+    access_ = other.access_;
+}
+
+void QarZebEvalContextSimple::SetAttrInfo(const QarUnicodeString& name, AttributeAccess access) const
+{
+    attribute_ = name;
+    access_ = access;
+}
+
+void QarZebEvalContextSimple::GetAttrInfo(QarUnicodeString& name, AttributeAccess& access) const
+{
+    name = attribute_;
+    access = access_;
+}
+
+HRESULT QarZebEvalContextSimple::SendError(const QarUnicodeString& text, int severity,
+                                           const QarBaseUnknown_var& object) const
+{
+    QarDuvError(text, object, severity, " ", " ").Throw();
+    return S_OK;
+}
+
+bool QarZebEvalContextSimple::DropsErrors() const
+{
+    if (!dropsErrors_) {
+        const QarIZebRelationExp_var relation = Relation();
+        dropsErrors_ = relation && !relation->IsEvaluationErrorCatched();
+    }
+    return *dropsErrors_;
+}
+
+// Results that are objects
+
+namespace
+{
+QarIZebType_var TypeForObject(const QarBaseUnknown_var& object)
+{
+    if (QarIList_var(object)) return QarParmDictionary::ListType;
+    QarIZebType_var type;
+    if (const QarIInstance_var instance = object)
+        type = QarTake(instance->Type());
+    else if (const QarIZebFeature_var feature = object)
+        type = feature->GetType();
+    return type ? type : QarParmDictionary::FeatureType;
+}
+
+QarIZebParm_var ParameterFor(const QarBaseUnknown_var& object)
+{
+    const QarZebExprFactory& factory = *QarZebExprFactory::ExprFactory;
+    if (const QarIZebParm_var given = object) {
+        const QarIZebParm_var copy = factory.CreateParm(given->Type(), "", QarZebFvar::Outside);
+        copy->Valuate(given->Value());
+        return copy;
+    }
+    const QarIZebParm_var holder = factory.CreateParm(TypeForObject(object), "", QarZebFvar::Outside);
+    holder->ValuateObject(object);
+    return holder;
+}
+} // namespace
+
+void QarZebEvalContextSimple::ValuateResult(const QarBaseUnknown_var& object) const
+{
+    if (output_ && object) output_->SetParameter(ParameterFor(object));
+}
+
+// Random numbers
+
+namespace
+{
+// The mixing step of a hash function by Bob Jenkins.
+unsigned Mix(unsigned a, unsigned b, unsigned c)
+{
+    a = (a - b - c) ^ (c >> 13);
+    b = (b - c - a) ^ (a << 8);
+    c = (c - a - b) ^ (b >> 13);
+    a = (a - b - c) ^ (c >> 12);
+    b = (b - c - a) ^ (a << 16);
+    c = (c - a - b) ^ (b >> 5);
+    a = (a - b - c) ^ (c >> 3);
+    b = (b - c - a) ^ (a << 10);
+    return (c - a - b) ^ (b >> 15);
+}
+
+unsigned NewSeed()
+{
+    return Mix(static_cast<unsigned>(std::clock()), static_cast<unsigned>(std::time(nullptr)),
+               static_cast<unsigned>(getpid()));
+}
+} // namespace
+
+// An outermost evaluation gets random numbers of its own, if somebody may see them.
+void QarZebEvalContextSimple::InitRandSeed()
+{
+    const bool isSeen = QarZebValueServices::AreJUXUIEventsEnabled() || QarZebValueServices::AreJUXMessagesEnabled();
+    if (_DetectRecursivity == 1 && isSeen) QarSeedAtNextDraw(&NewSeed);
+}

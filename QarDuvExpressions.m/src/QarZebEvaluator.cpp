@@ -1,0 +1,177 @@
+#include "QarZebEvaluator.h"
+
+#include "QarAssertion.h"
+#include "QarDuvEvaluationError.h"
+#include "QarErrorScope.h"
+#include "QarIParmPublisher.h"
+#include "QarIZebRelation.h"
+#include "QarJuxServices.h"
+#include "QarMsgCatalog.h"
+#include "QarParmDictionary.h"
+#include "QarZebArgumentList.h"
+#include "QarZebEvalContextSimple.h"
+#include "QarZebExpr.h"
+#include "QarZebRaiseExc.h"
+#include "QarZebStopEvaluationError.h"
+
+namespace
+{
+constexpr const char* Source = "QarDuvExpressions.m/src/QarZebEvaluator";
+
+[[noreturn]] void RaiseNullPtrAccess(int line)
+{
+    QarZebRaiseExc::Locate(Source, line);
+    QarZebRaiseExc::RaiseNullPtrAccess();
+}
+
+// Evaluators run nodes that have a signature.
+QarZebExpr& NodeOf(const QarIZebTerm_var& term, int line)
+{
+    auto* node = QarCast<QarZebExpr>(term);
+    if (!node) RaiseNullPtrAccess(line);
+    return *node;
+}
+
+// Whether a method is called where there is no object. ValuatePointer gives the pointer one.
+bool LacksItsObject(const QarZebSignature* signature, const QarListValQarBaseUnknown_var& arguments)
+{
+    if (!signature || signature->Notation() != QarIZebSignature::MethodMode || !arguments.Size()) return false;
+    const QarIZebParm_var object = arguments[1];
+    return (!object || !object->IsSet()) && !(signature->Name() == "ValuatePointer");
+}
+
+// Tells where an error came from. The error itself goes on.
+void ReportError(const QarZebTerm& node, const QarError& error, const QarZebEvalContext* context)
+{
+    constexpr const char* catalog = "QarJuxGeneralMessages";
+
+    const QarIZebRelation_var relation = context ? context->Relation() : QarIZebRelation_var();
+    QarIParmPublisher_var root = relation ? relation->Root() : QarIParmPublisher_var();
+    if (!root) root = QarJuxServices::GetLiteralsRootInUIContext(NULL_var, NULL_var);
+    QarZebOstrStream failing;
+    node.Gen(failing, root);
+    const QarUnicodeString text = QarGetNlsString(catalog, "EvaluationError.ComingFrom") + failing.GetText() + "." +
+                                  QarGetNlsString(catalog, "EvaluationError.DueTo") + error.GetNLSMessage();
+    QarDuvEvaluationError(QarIZebNaming_var(relation), text).Throw();
+}
+
+// The variable that receives the value of the node being evaluated.
+class OutputOfContext
+{
+  public:
+    OutputOfContext(const QarZebEvalContextSimple* context, QarZebFvar& variable) : context_(context)
+    {
+        if (context_) context_->SetOutputFvar(&variable);
+    }
+    ~OutputOfContext()
+    {
+        if (context_) context_->SetOutputFvar(nullptr);
+    }
+
+  private:
+    const QarZebEvalContextSimple* context_;
+};
+} // namespace
+
+// The node that questions are about, until the one before comes back.
+class QarZebEvaluator::CurrentTerm
+{
+  public:
+    CurrentTerm(QarZebEvaluator& evaluator, QarZebTerm& term)
+        : evaluator_(evaluator), former_(std::exchange(evaluator.current_, &term))
+    {
+    }
+    ~CurrentTerm() { evaluator_.current_ = former_; }
+
+  private:
+    QarZebEvaluator& evaluator_;
+    QarVar<QarZebTerm> former_;
+};
+
+QarZebTerm& QarZebEvaluator::Expr() const
+{
+    if (!current_) RaiseNullPtrAccess(505);
+    return *current_;
+}
+
+// Operands
+
+int QarZebEvaluator::ParmNumber() const { return QarZebArgumentList(Expr())->Size(); }
+
+int QarZebEvaluator::NbTerms() const
+{
+    const auto* operands = Expr().SubExpressions();
+    return operands ? operands->Size() : 0;
+}
+
+void QarZebEvaluator::Assign(int i, const QarIZebParm_var& parameter)
+{
+    const int count = ParmNumber();
+    if (i < 0 || i >= count) {
+        QarZebRaiseExc::Locate(Source, 144);
+        QarZebRaiseExc::RaiseBoundError(0, count, i);
+    }
+    QarIZebFvar_var((*Expr().FormalVars())[i + 1])->Assign(parameter);
+}
+
+void QarZebEvaluator::SetParameters(QarListValQarBaseUnknown_var* arguments)
+{
+    QAR_ASSERT(arguments);
+    const int count = ParmNumber();
+    if (arguments->Size() != count) {
+        QarZebRaiseExc::Locate(Source, 110);
+        QarZebRaiseExc::RaiseBoundError(0, count, arguments->Size());
+    }
+    const auto& variables = *Expr().FormalVars();
+    for (int i = 1; i <= count; ++i) QarIZebFvar_var(variables[i])->Assign((*arguments)[i]);
+}
+
+void QarZebEvaluator::Push(const QarIZebParm_var&)
+{
+    QarZebRaiseExc::Locate(Source, 216);
+    QarZebRaiseExc::RaiseInvalidType();
+}
+
+void QarZebEvaluator::Clear()
+{
+    for (const QarIZebFvar_var variable : *Expr().FormalVars()) variable->Unset();
+}
+
+// Evaluating a node
+
+void QarZebEvaluator::Eval(const QarIZebTerm_var& term, const QarZebEvalContext* context)
+{
+    QarZebExpr& node = NodeOf(term, 256);
+    const auto* simple = static_cast<const QarZebEvalContextSimple*>(context);
+    const bool dropsErrors = simple && simple->DropsErrors();
+    std::optional<QarErrorScope> dropped;
+    if (dropsErrors) dropped.emplace(QarErrorScope::Forget);
+
+    const CurrentTerm current(*this, node);
+    const OutputOfContext output(simple, node.ResultVariable());
+    try {
+        const QarZebArgumentList arguments(node);
+        if (LacksItsObject(node.Prototype(), *arguments))
+            QarDuvEvaluationError::RaiseMethodOnNullObject(node.Name(), (*arguments)[1], context);
+        else
+            Do(arguments, node.Result(), context);
+    } catch (const QarZebStopEvaluationError::ThrowSmartPtr&) {
+        throw;
+    } catch (const QarError::ThrowSmartPtr& error) {
+        if (dropsErrors) return;
+        ReportError(node, *error.operator->(), context);
+        throw;
+    }
+}
+
+QarZeb::Boolean QarZebEvaluator::CheckMag(const QarIZebTerm_var& term, const QarZebEvalContext* context)
+{
+    QarZebExpr& node = NodeOf(term, 430);
+    const CurrentTerm current(*this, node);
+    const QarZebArgumentList arguments(node);
+    // What is typed as a quantity of any kind says nothing about its unit.
+    for (const QarIZebParm_var parameter : *arguments)
+        if (parameter && parameter->Type() == QarParmDictionary::DimensionType) return QarZeb::True;
+    if (context) context->SetSignature(node.Signature());
+    return DoCheckMagnitude(arguments, node.Result(), context);
+}

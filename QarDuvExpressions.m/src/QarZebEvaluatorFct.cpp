@@ -1,0 +1,45 @@
+#include "QarZebEvaluatorFct.h"
+
+#include "QarAssertion.h"
+#include "QarZebRaiseExc.h"
+
+namespace
+{
+void RefuseNull(bool isNull, int line)
+{
+    if (!isNull) return;
+    QarZebRaiseExc::Locate("QarDuvExpressions.m/src/QarZebEvaluatorFct", line);
+    QarZebRaiseExc::RaiseNullPtrAccess();
+}
+} // namespace
+
+QarZebEvaluatorFct::QarZebEvaluatorFct(QarZebFormFunction form) : QarZebEvaluator("QarZebEvalContext"), form_(form)
+{
+    RefuseNull(!form, 52);
+}
+
+QarZebEvaluatorFct::QarZebEvaluatorFct(QarZebEvaluationFunction function, QarZebMagnitudeFunction check)
+    : QarZebEvaluator("QarZebFunctionEvaluator"), function_(function), check_(check)
+{
+    RefuseNull(!function, 71);
+}
+
+void QarZebEvaluatorFct::Evaluate(const QarZebEvalContext* context)
+{
+    QAR_ASSERT(inputs_);
+    Do(inputs_, NULL_var, context);
+}
+
+void QarZebEvaluatorFct::Do(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
+                            const QarZebEvalContext* context) const
+{
+    if (function_) return function_(arguments, result, context);
+    const QarIZebInst_var value = form_(Self(), context);
+    if (value && result) result->Valuate(value);
+}
+
+QarZeb::Boolean QarZebEvaluatorFct::DoCheckMagnitude(QarListValQarBaseUnknown_var* arguments,
+                                                     const QarIZebParm_var& result, const QarZebEvalContext* context)
+{
+    return !check_ || check_(arguments, result, context);
+}

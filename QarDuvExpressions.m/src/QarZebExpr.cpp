@@ -1,0 +1,140 @@
+#include "QarZebExpr.h"
+
+#include "QarIParmDictionary.h"
+#include "QarIZebEvalTerm.h"
+#include "QarMsgCatalog.h"
+#include "QarParmDictionary.h"
+#include "QarZebContext.h"
+#include "QarZebDebugInfoExt.h"
+#include "QarZebExprFactory.h"
+#include "QarZebOpenStep.h"
+
+namespace
+{
+constexpr const char* DebugCatalog = "QarZebDebugInfo";
+
+bool IsTraced() { return QarZebExprFactory::ExprFactory->EvaluationTrace() == 1; }
+
+// A detail of the step that is open.
+void RecordDetail(const char* title, const QarUnicodeString& text)
+{
+    const auto detail =
+        QarMake<QarZebDebugInfoExt>(QarGetNlsString(DebugCatalog, title), 1, QarZebExecutionManager::StepLevel3);
+    detail->SetText(text);
+    const QarZebOpenStep step([&] { return QarBaseUnknown_var(detail); });
+}
+} // namespace
+
+QarZebExpr::QarZebExpr(const QarIZebSignature_var& signature, const QarIZebType_var& kind)
+    : QarZebTerm(kind, signature->Name()),
+      result_(QarMake<QarZebFvar>(signature->ReturnedArg(), QarZebFvar::Plain, "")),
+      signature_(QarCast<QarZebSignature>(signature))
+{
+}
+
+void QarZebExpr::SetPrototype(const QarIZebSignature_var& signature)
+{
+    signature_ = QarCast<QarZebSignature>(signature);
+    NoteChange();
+}
+
+void QarZebExpr::Gen(QarZebStream& stream, const QarIParmPublisher_var& publisher) const
+{
+    GenExpr(QarZeb::False, stream, publisher);
+}
+
+// Variables
+
+bool QarZebExpr::Knows(const QarIZebFvar_var& variable) const
+{
+    return known_.empty() ? variables_.Locate(variable) != 0 : known_.contains(variable->Identity());
+}
+
+void QarZebExpr::Add(const QarIZebFvar_var& variable)
+{
+    constexpr int fewEnoughToCompare = 8;
+
+    if (!variable || variable->IsConst() || Knows(variable)) return;
+    variables_.Append(variable);
+    if (!known_.empty())
+        known_.insert(variable->Identity());
+    else if (variables_.Size() > fewEnoughToCompare)
+        for (const QarBaseUnknown_var& known : variables_) known_.insert(known->Identity());
+}
+
+void QarZebExpr::AddVars(const QarIZebTerm_var& term) const
+{
+    for (const QarIZebFvar_var variable : variables_)
+        if (variable->IsOutside()) term->Add(variable);
+}
+
+// Evaluation
+
+void QarZebExpr::EvalItself(const QarZebEvalContext* context)
+{
+    const QarIZebEvalTerm_var evaluator = signature_ ? signature_->Evaluator() : QarIZebEvaluator_var();
+    if (!evaluator) return;
+    if (IsTraced() | QarZebOpenStep::IsWanted()) return EvalWatched(*evaluator, context);
+    if (context) context->SetLineno(GetLineno());
+    evaluator->Eval(this, context);
+}
+
+// For a trace or a debug session.
+void QarZebExpr::EvalWatched(QarIZebEvalTerm& evaluator, const QarZebEvalContext* context)
+{
+    QarZebStream& out = QarZebOStream::out;
+    const bool traced = IsTraced();
+    const auto writeIndented = [&](const char* heading, const auto& write) {
+        out << heading << myendl;
+        out.AddMargin(2);
+        write();
+        out.AddMargin(-2);
+    };
+    if (traced) {
+        writeIndented("> solving: ", [&] { out << Show() << myendl; });
+        writeIndented("> eval   : ", [&] {
+            GenExpr(QarZeb::True, out, NULL_var);
+            out << myendl;
+        });
+    }
+    const QarZebOpenStep step([this] { return QarBaseUnknown_var(this); });
+    if (context) context->SetLineno(GetLineno());
+    evaluator.Eval(this, context);
+    if (traced) out << "< " << Content() << myendl;
+    RecordDetails();
+}
+
+// What went in and what came out, for the reader of the report.
+void QarZebExpr::RecordDetails() const
+{
+    if (!QarZebOpenStep::IsWanted() || !QarZebExecutionManager::NeedToRegister(QarZebExecutionManager::StepLevel3))
+        return;
+    const QarIZebParm_var result = Result();
+    if (!result || result->Type() == QarParmDictionary::VoidType ||
+        result->Type()->IsaKindOf(QarZebContext::DictionnaryType) || Content().SearchSubString("<unset>") >= 0)
+        return;
+
+    const auto escape = QarJuxDebugServices::HTMLEscape;
+    if (variables_.Size()) {
+        QarUnicodeString inputs;
+        for (const QarIZebFvar_var variable : variables_)
+            inputs += escape(variable->Name()) + " = " + escape(variable->Content()) + "<BR>";
+        RecordDetail("ExprInput", inputs);
+    }
+    RecordDetail("ExprResult", QarGetNlsString(DebugCatalog, "ExprValue") + escape(result->Show()) + "\n" +
+                                   QarGetNlsString(DebugCatalog, "ExprType") + escape(result->Type()->Name()) + "\n");
+}
+
+QarZeb::Boolean QarZebExpr::CheckMagnitude(const QarZebEvalContext* context)
+{
+    const QarIZebEvalTerm_var evaluator = signature_ ? signature_->Evaluator() : QarIZebEvaluator_var();
+    return evaluator && evaluator->CheckMag(this, context);
+}
+
+void QarZebExpr::SetResult(const QarIZebInst_var& instance)
+{
+    if (!instance || ReturnedArg()->Type() == QarParmDictionary::VoidType ||
+        instance->Type() == QarParmDictionary::VoidType)
+        return;
+    if (const QarIZebParm_var result = Result()) result->Valuate(instance);
+}

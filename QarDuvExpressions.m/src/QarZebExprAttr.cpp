@@ -1,0 +1,22 @@
+#include "QarZebExprAttr.h"
+
+#include "QarAssertion.h"
+#include "QarZebContext.h"
+#include "QarZebParmAttr.h"
+
+QarZebExprAttr::QarZebExprAttr(const QarIZebSignature_var& signature)
+    : QarZebFctExpr(signature, QarZebContext::ExprType, 0)
+{
+    ReplaceResult(QarMake<QarZebFvar>(signature->ReturnedArg(), QarZebFvar::AttributeBound, ""));
+}
+
+void QarZebExprAttr::EvalItself(const QarZebEvalContext* context)
+{
+    const QarIZebParm_var pobjet = Parameter(0);
+    QAR_ASSERT(pobjet != NULL_var);
+    const QarIZebParm_var result = Result();
+    auto* patt = QarCast<QarZebParmAttr>(result);
+    QAR_ASSERT(patt);
+    patt->SetObject(pobjet);
+    patt->SetSignature(Signature(), context);
+}

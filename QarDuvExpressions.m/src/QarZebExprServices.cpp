@@ -1,0 +1,116 @@
+#include "QarZebExprServices.h"
+
+#include "QarGlobalFunctions.h"
+#include "QarIParmVariable.h"
+#include "QarISpecObject.h"
+#include "QarITypeDictionary.h"
+#include "QarIZebFeature.h"
+#include "QarIZebInst.h"
+#include "QarParmDictionary.h"
+#include "QarZebSignature.h"
+#include "QarZebVolatileType.h"
+
+#include <algorithm>
+#include <array>
+
+QarIType_var QarZebExprServices::PointerType, QarZebExprServices::ValuePointerType;
+int QarZebExprServices::LanguageVersion = 2;
+QarRawCollint QarZebExprServices::_LoopLevels;
+int QarJuxVersion16 = 1;
+
+// Loops
+
+void QarZebExprServices::IncreaseLoopLevel() { _LoopLevels.Append(0); }
+
+void QarZebExprServices::DecreaseLoopLevel()
+{
+    if (_LoopLevels.Size()) _LoopLevels.RemovePosition(_LoopLevels.Size());
+}
+
+void QarZebExprServices::SetCurrentLoopIteration(int iteration)
+{
+    if (_LoopLevels.Size()) _LoopLevels[_LoopLevels.Size()] = iteration;
+}
+
+QarUnicodeString QarZebExprServices::ComputeLoopIdentifier()
+{
+    QarUnicodeString identifier;
+    for (const int iteration : _LoopLevels) identifier += QarUnicodeString::BuildFromNum(iteration, "%d") + "-";
+    return identifier;
+}
+
+// Types
+
+unsigned char QarZebExprServices::AreCompatibleTypes(const QarUnicodeString& a, const QarUnicodeString& b)
+{
+    constexpr std::array<std::pair<const char*, const char*>, 4> sameTypes = {{{"DTSheet", "DTSheetType"},
+                                                                               {"OrvelAction", "juxAction"},
+                                                                               {"VBScript", "juxVBScript"},
+                                                                               {"OrvelLaw", "ZebLaw"}}};
+    return std::ranges::any_of(sameTypes, [&](const auto& names) {
+        return (a == names.first && b == names.second) || (a == names.second && b == names.first);
+    });
+}
+
+QarZeb::Boolean QarZebExprServices::CanBeValuatedBy(const QarIZebType_var& a, const QarIZebType_var& b)
+{
+    return QarZebVolatileType::FulfillArgumentType(b, a);
+}
+
+QarZeb::Boolean QarZebExprServices::FulfillArgumentType(const QarIZebType_var& a, const QarIZebType_var& b)
+{
+    return QarZebVolatileType::FulfillArgumentType(a, b);
+}
+
+QarIZebType_var QarZebExprServices::DeclaredType(const QarIZebParm_var& parameter)
+{
+    const QarIParmVariable_var variable = parameter;
+    const QarIZebType_var declared = variable ? variable->GetVariableType() : QarIZebType_var();
+    return declared ? declared : parameter->Type();
+}
+
+int QarZebExprServices::IsaKindOf(const QarIZebParm_var& parameter, const QarIZebType_var& type)
+{
+    if (!parameter || !type) return 0;
+    const QarIZebType_var own = parameter->Type(), pointer = PointerType;
+    const QarZebInst* plain = parameter->PlainValue();
+    const bool isPointer = pointer && own->IsaKindOf(pointer);
+    if (!isPointer && !plain) {
+        const QarIZebInst_var value = parameter->Value();
+        const QarBaseUnknown_var object = value ? value->AsObject() : QarBaseUnknown_var();
+        const QarIInstance_var instance = object;
+        if (instance && QarTake(instance->IsSupporting(QarIType_var(type)))) return 1;
+        if (const QarIZebFeature_var feature = object) return feature->GetType()->IsaKindOf(type);
+        if (instance) return 0;
+    }
+    return own->IsaKindOf(type);
+}
+
+int QarZebExprServices::IsaKindOfObject(const QarBaseUnknown_var& object, const QarIZebType_var& type)
+{
+    if (const QarIZebParm_var parameter = object) return IsaKindOf(parameter, type);
+    if (!object || !type) return 0;
+    const QarIInstance_var instance = object;
+    if (instance && QarTake(instance->IsSupporting(QarIType_var(type)))) return 1;
+    const QarIZebFeature_var feature = object;
+    return feature && feature->GetType()->IsaKindOf(type);
+}
+
+// Assignments
+
+HRESULT QarZebExprServices::Valuation(const QarIZebParm_var& target, const QarIZebParm_var& source,
+                                      const QarZebEvalContext*)
+{
+    if (!target) return E_FAIL;
+    if (!source || !source->IsSet())
+        target->Unset();
+    else
+        target->Valuate(source->Value());
+    return S_OK;
+}
+
+HRESULT QarZebExprServices::ValuationSet(const QarIZebParm_var& target, const QarIZebParm_var& source,
+                                         const QarZebEvalContext* context)
+{
+    return Valuation(target, source, context);
+}

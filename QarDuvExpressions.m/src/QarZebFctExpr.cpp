@@ -1,0 +1,270 @@
+#include "QarZebFctExpr.h"
+
+#include "QarAssertion.h"
+#include "QarIList.h"
+#include "QarZebConstantModified.h"
+#include "QarZebContext.h"
+#include "QarZebRaiseExc.h"
+#include "QarZebStepRow.h"
+#include "QarZebTreeWalk.h"
+#include "QarZebUsrFactory.h"
+#include "QarZebVariableModes.h"
+
+namespace
+{
+constexpr const char* Source = "QarDuvExpressions.m/src/QarZebFctExpr";
+}
+
+QarZebFctExpr::QarZebFctExpr(const QarIZebSignature_var& signature, const QarIZebType_var& kind, int spread)
+    : QarZebExpr(signature, kind), spread_(spread)
+{
+    if (kind->IsaKindOf(QarZebContext::ExprType)) return;
+    QarZebRaiseExc::Locate(Source, 66);
+    QarZebRaiseExc::RaiseInvalidType();
+}
+
+// A long sum is as deep as it has terms: its nodes go one after the other, each without operands.
+QarZebFctExpr::~QarZebFctExpr()
+{
+    std::vector<QarBaseUnknown_var> last;
+    const auto takeOperands = [&](QarZebFctExpr& node) {
+        for (QarBaseUnknown_var& operand : node.operands_)
+            if (!operand->IsShared() && QarCast<QarZebFctExpr>(operand)) last.push_back(std::move(operand));
+    };
+    takeOperands(*this);
+    while (!last.empty()) {
+        const QarBaseUnknown_var node = std::move(last.back());
+        last.pop_back();
+        takeOperands(*QarCast<QarZebFctExpr>(node));
+    }
+}
+
+// Operands
+
+QarIZebTerm_var QarZebFctExpr::GetSubExpr(int i) const
+{
+    if (i < 0 || i >= operands_.Size()) {
+        QarZebRaiseExc::Locate(Source, 95);
+        QarZebRaiseExc::RaiseBoundError(0, operands_.Size(), i);
+    }
+    return operands_[i + 1];
+}
+
+void QarZebFctExpr::AddSubExpr(const QarIZebTerm_var& term)
+{
+    if (!term) return;
+    if (!Match(term)) {
+        QarZebConstantModified("", "", 0, 0).Throw();
+        return;
+    }
+    operands_.Append(term);
+    term->AddVars(this);
+    NoteChange();
+}
+
+QarIZebArg::Mode QarZebFctExpr::OperandMode(int i, int line) const
+{
+    const int declared = Prototype()->PrototypeSize();
+    const bool isEllipse = IsaEllipse();
+    if (isEllipse && !declared) return QarIZebArg::In;
+    if (!isEllipse && i >= declared) {
+        QarZebRaiseExc::Locate(Source, line);
+        QarZebRaiseExc::RaiseBoundError(0, declared, i);
+    }
+    return QarIZebArg_var((*Prototype()->Prototype())[isEllipse ? 1 : i + 1])->GetMode();
+}
+
+QarZeb::Boolean QarZebFctExpr::Match(const QarIZebTerm_var& term) const
+{
+    const QarIZebArg_var given = term->ReturnedArg();
+    const bool isWritten = OperandMode(operands_.Size(), 455) == QarIZebArg::Out;
+    return !isWritten || !given || given->GetMode() != QarIZebArg::Out;
+}
+
+QarListValQarBaseUnknown_var* QarZebFctExpr::Interface() const
+{
+    auto* parameters = new QarListValQarBaseUnknown_var;
+    ListParameters(*parameters);
+    return parameters;
+}
+
+void QarZebFctExpr::ListParameters(QarListValQarBaseUnknown_var& parameters) const
+{
+    const int single = spread_ ? operands_.Size() - 1 : operands_.Size();
+    for (int i = 1; i <= single; ++i) parameters.Append(QarIZebTerm_var(operands_[i])->Result());
+    if (!spread_ || !operands_.Size()) return;
+
+    const QarIZebParm_var last = QarIZebTerm_var(operands_[operands_.Size()])->Result();
+    const QarIZebInst_var value = last ? last->Value() : QarIZebInst_var();
+    const QarIList_var list = value ? value->AsObject() : QarBaseUnknown_var();
+    for (int i = 1; list && i <= list->GetSize(); ++i) {
+        const QarBaseUnknown_var item = QarTake(list->GetItem(i));
+        if (!item) continue;
+        if (QarIZebParm_var(item))
+            parameters.Append(item);
+        else
+            parameters.Append(QarZebUsrFactory::Current()->CreateObjectReference(item));
+    }
+}
+
+QarIZebParm_var QarZebFctExpr::Parameter(int i) const
+{
+    return spread_ ? QarZebExpr::Parameter(i) : QarIZebTerm_var(operands_[i + 1])->Result();
+}
+
+// Questions about the whole tree
+
+QarZeb::Boolean QarZebFctExpr::IsRunnable()
+{
+    for (QarZebTreeWalk walk(*this); QarZebTerm* term = walk.Next();)
+        if (const auto* node = dynamic_cast<QarZebFctExpr*>(term); node && !node->Prototype()->IsRunnable())
+            return QarZeb::False;
+    return QarZeb::True;
+}
+
+QarIZebArg::Mode QarZebFctExpr::CheckMode(const QarIZebFvar_var& variable, QarIZebArg::Mode mode) const
+{
+    return Knows(variable) ? QarZebVariableModes(*this, mode).Of(variable) : mode;
+}
+
+QarZeb::Boolean QarZebFctExpr::CheckMagnitude(const QarZebEvalContext* context)
+{
+    for (QarZebTreeWalk walk(*this); QarZebTerm* term = walk.Next();) {
+        auto* node = dynamic_cast<QarZebFctExpr*>(term);
+        if (!(node ? node->QarZebExpr::CheckMagnitude(context) : term->CheckMagnitude(context))) return QarZeb::False;
+    }
+    return QarZeb::True;
+}
+
+// Evaluation
+
+void QarZebFctExpr::Eval(const QarZebEvalContext* context)
+{
+    if (steps_ && steps_->IsCurrent()) return steps_->Run(context);
+    auto fresh = std::make_unique<QarZebStepRow>(*this);
+    // A row that runs further out must stay.
+    if (steps_ && steps_->IsRunning()) return fresh->Run(context);
+    steps_ = std::move(fresh);
+    steps_->Run(context);
+}
+
+void QarZebFctExpr::EvalSubTerm(int i, const QarZebEvalContext* context) { GetSubExpr(i)->Eval(context); }
+
+// Layers
+
+void QarZebFctExpr::ListOwnVariables(std::vector<QarZebFvar*>& variables) const
+{
+    variables.push_back(&ResultVariable());
+}
+
+std::vector<QarZebFvar*> QarZebFctExpr::VariablesOfTree() const
+{
+    std::vector<QarZebFvar*> variables;
+    for (QarZebTreeWalk walk(*this); QarZebTerm* term = walk.Next();)
+        if (const auto* node = dynamic_cast<QarZebFctExpr*>(term)) node->ListOwnVariables(variables);
+    return variables;
+}
+
+void QarZebFctExpr::NewLayer()
+{
+    for (QarZebFvar* variable : VariablesOfTree()) variable->NewLayer();
+}
+
+void QarZebFctExpr::DeleteLayers()
+{
+    for (QarZebFvar* variable : VariablesOfTree()) variable->DeleteLayers();
+}
+
+void QarZebFctExpr::RemoveLayer(int layer)
+{
+    for (QarZebFvar* variable : VariablesOfTree()) variable->RemoveLayer(layer);
+}
+
+void QarZebFctExpr::SelectLayer(int layer)
+{
+    for (QarZebFvar* variable : VariablesOfTree()) variable->SelectLayer(layer);
+}
+
+// Text
+
+void QarZebFctExpr::GenExpr(QarZeb::Boolean withValues, QarZebStream& stream,
+                            const QarIParmPublisher_var& publisher) const
+{
+    const auto genCall = [&](int firstArgument) {
+        stream << Name() << "(";
+        GenOperands(firstArgument, ",", withValues, stream, publisher);
+        stream << ")";
+    };
+    switch (Prototype()->Notation()) {
+    case QarIZebSignature::MethodMode:
+        if (operands_.Size()) GenSubExpr(withValues, 0, stream, publisher);
+        stream << ".";
+        return genCall(1);
+    case QarIZebSignature::OperatorMode:
+        return GenOperator(withValues, stream, publisher);
+    case QarIZebSignature::PrinterMode:
+        if (withValues) {
+            genCall(0);
+            stream << myendl;
+            return;
+        }
+        if (const QarZebPrinterFunction pse = Prototype()->ShowExprFct(); pse != nullptr)
+            pse(Signature(), this, stream);
+        else
+            QarFatalAssertion("AssertionFailed:pse != NULL", Source, 297);
+        return;
+    case QarIZebSignature::AttributeMode:
+        GenOperands(0, ",", withValues, stream, publisher);
+        stream << "." << Name();
+        return;
+    default:
+        genCall(0);
+    }
+}
+
+void QarZebFctExpr::GenSubExpr(QarZeb::Boolean withValues, int i, QarZebStream& stream,
+                               const QarIParmPublisher_var& publisher) const
+{
+    const QarIZebTerm_var operand = operands_[i + 1];
+    if (withValues)
+        stream << operand->Content();
+    else
+        operand->Gen(stream, publisher);
+}
+
+void QarZebFctExpr::GenOperands(int first, const QarUnicodeString& separator, QarZeb::Boolean withValues,
+                                QarZebStream& stream, const QarIParmPublisher_var& publisher) const
+{
+    for (int i = first; i < operands_.Size(); ++i) {
+        if (i > first) stream << separator;
+        GenSubExpr(withValues, i, stream, publisher);
+    }
+}
+
+void QarZebFctExpr::GenOperator(QarZeb::Boolean withValues, QarZebStream& stream,
+                                const QarIParmPublisher_var& publisher) const
+{
+    if (Prototype()->IsUnary()) {
+        stream << Name() << " ";
+        return GenOperands(0, "", withValues, stream, publisher);
+    }
+    const auto isBinaryOperator = [](const QarZebFctExpr& node) {
+        return node.Prototype()->Notation() == QarIZebSignature::OperatorMode && !node.Prototype()->IsUnary() &&
+               node.operands_.Size() > 0;
+    };
+    // a + b + c: the sums inside the first operand are written in a loop, since there may be very many.
+    std::vector<const QarZebFctExpr*> nested = {this};
+    while (!withValues && isBinaryOperator(*nested.back())) {
+        const auto* first = QarCast<QarZebFctExpr>(nested.back()->operands_[1]);
+        if (!first || !isBinaryOperator(*first)) break;
+        nested.push_back(first);
+    }
+    if (nested.back()->operands_.Size()) nested.back()->GenSubExpr(withValues, 0, stream, publisher);
+    for (; !nested.empty(); nested.pop_back()) {
+        const QarZebFctExpr& node = *nested.back();
+        for (int i = 1; i < node.operands_.Size(); ++i) {
+            stream << " " << node.Name() << " ";
+            node.GenSubExpr(withValues, i, stream, publisher);
+        }
+    }
+}

@@ -1,0 +1,151 @@
+#include "QarZebFvar.h"
+
+#include "QarDuvEvaluationError.h"
+#include "QarZebArg.h"
+#include "QarZebContext.h"
+#include "QarZebExprFactory.h"
+#include "QarZebExprServices.h"
+#include "QarZebRaiseExc.h"
+
+namespace
+{
+constexpr const char* Source = "QarDuvExpressions.m/src/QarZebFvar";
+
+const QarZebExprFactory& Factory() { return *QarZebExprFactory::ExprFactory; }
+
+QarIZebArg::Mode SeenFromInside(QarIZebArg::Mode mode)
+{
+    if (mode == QarIZebArg::In) return QarIZebArg::Out;
+    return mode == QarIZebArg::Out ? QarIZebArg::In : mode;
+}
+} // namespace
+
+QarZebFvar::QarZebFvar(const QarIZebArg_var& argument, int flags, const QarUnicodeString& name)
+    : QarZebTerm(QarZebContext::FormalVarType, name),
+      ownArgument_(Factory().CreateArg(argument->Type(), argument->Name(), SeenFromInside(argument->GetMode()))),
+      argument_(argument),
+      flags_(flags)
+{
+    parameter_ = MakeParameter();
+    layers_ = {parameter_};
+}
+
+QarZebFvar::QarZebFvar(const QarIZebInst_var& value, const QarUnicodeString& name, QarZeb::Boolean flag)
+    : QarZebTerm(QarZebContext::ConstantType, name),
+      parameter_(Factory().CreateConstantParm(value, "", flag)),
+      ownArgument_(Factory().CreateArg(value->Type(), "", QarIZebArg::Out)),
+      flags_(flag),
+      constant_(true)
+{
+    layers_ = {parameter_};
+}
+
+QarZebFvar::QarZebFvar(const QarIZebType_var& type, const QarUnicodeString& name, QarZeb::Boolean flag)
+    : QarZebTerm(QarZebContext::FormalVarType, name),
+      ownArgument_(Factory().CreateArg(type, name, QarIZebArg::In)),
+      flags_(flag)
+{
+    parameter_ = MakeParameter();
+    layers_ = {parameter_};
+}
+
+QarIZebParm_var QarZebFvar::MakeParameter() const { return Factory().CreateParm(ownArgument_->Type(), "", flags_); }
+
+// Names and texts
+
+QarUnicodeString QarZebFvar::Name() const { return argument_ ? argument_->Name() : QarZebTerm::Name(); }
+
+void QarZebFvar::Rename(const QarUnicodeString& name)
+{
+    if (argument_)
+        argument_->Rename(name);
+    else
+        QarZebTerm::Rename(name);
+}
+
+QarUnicodeString QarZebFvar::Identify() const
+{
+    const auto* argument = QarCast<QarZebArg>(argument_ ? argument_ : ownArgument_);
+    const QarUnicodeString text = argument ? argument->Identify() : QarUnicodeString();
+    return IsNamed() ? text : text + Content();
+}
+
+QarUnicodeString QarZebFvar::Show() const
+{
+    if (IsNamed()) return Name();
+    return unit_ ? parameter_->ShowReal(unit_) : Content();
+}
+
+QarUnicodeString QarZebFvar::RelativeName(const QarIParmPublisher_var& publisher) const
+{
+    return parameter_->RelativeName(publisher);
+}
+
+void QarZebFvar::Gen(QarZebStream& stream, const QarIParmPublisher_var& publisher) const
+{
+    stream << (publisher && parameter_ ? RelativeName(publisher) : Show());
+}
+
+// Layers
+
+void QarZebFvar::CheckLayer(int layer) const
+{
+    if (layer >= 0 && layer < Layers()) return;
+    QarZebRaiseExc::Locate(Source, 302);
+    QarZebRaiseExc::RaiseBoundError(layer, 0, Layers());
+}
+
+void QarZebFvar::NewLayer()
+{
+    if (constant_) return;
+    layers_.push_back(MakeParameter());
+    SelectLayer(Layers() - 1);
+}
+
+void QarZebFvar::SelectLayer(int layer)
+{
+    if (constant_) return;
+    CheckLayer(layer);
+    parameter_ = layers_[layer];
+    layer_ = layer;
+}
+
+void QarZebFvar::RemoveLayer(int layer)
+{
+    if (constant_) return;
+    CheckLayer(layer);
+    layers_.erase(layers_.begin() + layer);
+    SelectLayer(layer - 1);
+}
+
+void QarZebFvar::DeleteLayers()
+{
+    if (constant_) return;
+    layers_ = {MakeParameter()};
+    SelectLayer(0);
+}
+
+// Binding
+
+void QarZebFvar::Assign(const QarIZebParm_var& parameter)
+{
+    if (!parameter) return;
+    const QarIZebType_var type = ownArgument_->Type();
+    if (!QarZebExprServices::IsaKindOf(parameter, type)) {
+        const QarUnicodeString names[] = {parameter->Type()->Name(), type->Name()};
+        QarDuvEvaluationError::RaiseEvaluationError(QarDuvEvaluationError::QarDuvEvaluationErrorsVelora_CatalogName,
+                                                    QarDuvEvaluationError::KeyBadTypeError, names, nullptr);
+    }
+    if (constant_ && !parameter->IsConst()) {
+        QarZebRaiseExc::Locate(Source, 354);
+        QarZebRaiseExc::RaiseConstObject();
+    }
+    layers_[layer_] = parameter;
+    parameter_ = parameter;
+}
+
+QarZeb::Boolean QarZebFvar::Match(const QarIZebTerm_var& term) const
+{
+    const auto* argument = QarCast<QarZebArg>(ownArgument_);
+    return term && argument && argument->Match(term->ReturnedArg());
+}

@@ -1,0 +1,96 @@
+#include "QarZebParmAttr.h"
+
+#include "QarAssertion.h"
+#include "QarParmDictionary.h"
+#include "QarZebContext.h"
+#include "QarZebExprServices.h"
+#include "QarZebMethodFactory.h"
+#include "QarZebSignature.h"
+#include "QarZebUsrAny.h"
+
+QarZebParmAttr::QarZebParmAttr(const QarIZebType_var& type)
+    : QarZebParm(type, "", QarZeb::False, NULL_var, QarZeb::False)
+{
+}
+
+QarZebParmAttr::QarZebParmAttr(const QarZebParmAttr& other)
+    : QarBaseUnknown(other),
+      QarZebParm(other),
+      context_(other.context_),
+      signature_(other.signature_),
+      isSet_(other.isSet_)
+{
+}
+
+void QarZebParmAttr::SetSignature(const QarIZebSignature_var& signature, const QarZebEvalContext* context)
+{
+    signature_ = signature;
+    context_ = context;
+}
+
+void QarZebParmAttr::SetObject(const QarIZebParm_var& object)
+{
+    read_ = NULL_var;
+    if (!object) return;
+    objectValue_ = object->Value();
+    const QarIZebType_var type = object->Type(), valuePointer = QarZebExprServices::ValuePointerType;
+    const bool isValueItself = type->IsaKindOf(QarZebContext::AtomType) ||
+                               type->IsaKindOf(QarParmDictionary::ListType) ||
+                               (valuePointer && type->IsaKindOf(valuePointer));
+    object_ = isValueItself ? object : NULL_var;
+}
+
+// Runs the attribute's signature on the object. `value` receives what is read, or holds what is written.
+void QarZebParmAttr::Run(QarZebEvalContext::AttributeAccess access, const QarIZebParm_var& value) const
+{
+    const auto* pec_ = context_;
+    QAR_ASSERT(pec_);
+    context_->SetAttrInfo(signature_->Name(), access);
+    const auto* signature = QarCast<QarZebSignature>(signature_);
+    const QarIZebEvaluator_var evaluator = signature ? signature->Evaluator() : QarIZebEvaluator_var();
+    if (!evaluator) return;
+    const QarIZebParm_var object =
+        object_ ? object_ : QarZebMethodFactory::myFactory_.CreateParm(objectValue_, QarZeb::False);
+    QarListValQarBaseUnknown_var arguments = {object, value};
+    evaluator->Do(&arguments, NULL_var, context_);
+}
+
+QarIZebInst_var QarZebParmAttr::Value() const
+{
+    if (read_) return read_;
+    const QarIZebParm_var value = QarZebMethodFactory::myFactory_.CreateParm("", Type());
+    Run(QarZebEvalContext::AttributeRead, value);
+    isSet_ = value->IsSet();
+    read_ = value->Value();
+    return read_;
+}
+
+QarZeb::Boolean QarZebParmAttr::IsSet() const
+{
+    Value();
+    return isSet_;
+}
+
+QarUnicodeString QarZebParmAttr::Content() const
+{
+    const QarIZebInst_var value = Value();
+    return value && value->IsAKindOf(QarZebUsrAny::ClassName()) ? QarZebParm::Content() : QarUnicodeString();
+}
+
+// Writing
+
+void QarZebParmAttr::Valuate(const QarIZebInst_var& value)
+{
+    if (!value) return;
+    Run(QarZebEvalContext::AttributeWrite, QarZebMethodFactory::myFactory_.CreateParm(value, QarZeb::False));
+}
+
+void QarZebParmAttr::Valuate(const QarZeb::Boolean& value) { Valuate(QarIZebInst_var(QarMake<QarZebUsrAny>(value))); }
+void QarZebParmAttr::Valuate(const QarUnicodeString& value) { Valuate(QarIZebInst_var(QarMake<QarZebUsrAny>(value))); }
+void QarZebParmAttr::Valuate(const int& value) { Valuate(QarIZebInst_var(QarMake<QarZebUsrAny>(value))); }
+void QarZebParmAttr::Valuate(const double& value) { Valuate(QarIZebInst_var(QarMake<QarZebUsrAny>(value, 0))); }
+void QarZebParmAttr::ValuateStored(double value) { Valuate(QarIZebInst_var(QarMake<QarZebUsrAny>(value, 1))); }
+void QarZebParmAttr::ValuateObject(const QarBaseUnknown_var& object)
+{
+    Valuate(QarIZebInst_var(QarMake<QarZebUsrAny>(object)));
+}

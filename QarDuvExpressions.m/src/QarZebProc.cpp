@@ -1,0 +1,127 @@
+#include "QarZebProc.h"
+
+#include "QarAssertion.h"
+#include "QarDuvErrorManager.h"
+#include "QarIZebMKS.h"
+#include "QarIZebMKSUnit.h"
+#include "QarIZebMagnitude.h"
+#include "QarIZebType.h"
+#include "QarZebContext.h"
+#include "QarZebExprFactory.h"
+#include "QarZebOpenStep.h"
+#include "QarZebRaiseExc.h"
+#include "QarZebUnitErrors.h"
+
+namespace
+{
+constexpr const char* Source = "QarDuvExpressions.m/src/QarZebProc";
+}
+
+QarZebProc::QarZebProc(const QarIZebSignature_var& signature, const QarIZebTerm_var& body, const QarIZebType_var& kind)
+    : QarZebExpr(signature, kind), body_(body), bodyList_({body})
+{
+    if (!kind->IsaKindOf(QarZebContext::ProcedureType)) {
+        QarZebRaiseExc::Locate(Source, 63);
+        QarZebRaiseExc::RaiseInvalidType();
+    }
+    if (body) return;
+    for (const QarIZebArg_var argument : *signature->Prototype())
+        Add(QarMake<QarZebFvar>(argument, QarZebFvar::Outside, ""));
+}
+
+QarIZebTerm& QarZebProc::Body(int line) const
+{
+    if (!body_) {
+        QarZebRaiseExc::Locate(Source, line);
+        QarZebRaiseExc::RaiseNullPtrAccess();
+    }
+    return *body_;
+}
+
+void QarZebProc::AddSubExpr(const QarIZebTerm_var& body)
+{
+    body_ = body;
+    bodyList_ = {body};
+    if (body) body->AddVars(this);
+    NoteChange();
+}
+
+QarListValQarBaseUnknown_var* QarZebProc::Interface() const
+{
+    auto* parameters = new QarListValQarBaseUnknown_var;
+    ListParameters(*parameters);
+    return parameters;
+}
+
+void QarZebProc::ListParameters(QarListValQarBaseUnknown_var& parameters) const
+{
+    for (const QarIZebFvar_var variable : *FormalVars()) parameters.Append(variable->Result());
+}
+
+QarIZebParm_var QarZebProc::Parameter(int i) const { return QarIZebFvar_var((*FormalVars())[i + 1])->Result(); }
+
+QarIZebArg::Mode QarZebProc::CheckMode(const QarIZebFvar_var& variable, QarIZebArg::Mode mode) const
+{
+    if (!Knows(variable)) {
+        QarZebRaiseExc::Locate(Source, 127);
+        QarZebRaiseExc::RaiseInvalidArg(variable->Name());
+    }
+    return Body(200).CheckMode(variable, mode);
+}
+
+void QarZebProc::EvalItself(const QarZebEvalContext* context)
+{
+    QarIZebTerm& body = Body(200);
+    const QarZebOpenStep step([this] { return QarBaseUnknown_var(this); });
+    body.Eval(context);
+}
+
+QarZeb::Boolean QarZebProc::CheckMagnitude(const QarZebEvalContext* context)
+{
+    if (!Body(223).CheckMagnitude(context)) return QarZeb::False;
+    const QarIZebMKS_var value = body_->Result();
+    const QarIZebMagnitude_var declared = Signature()->ReturnedArg()->Type();
+    if (!value || !declared || declared->MKS()->IsEqual(value->GetMKS())) return QarZeb::True;
+    QarZebAssignMKS(value->GetMKS()->Name(), declared->MKS()->Name(), "").Throw();
+    return QarZeb::False;
+}
+
+// Layers
+
+// The arguments, the body and the result. A body that is a variable is one of the first.
+template <class Operation>
+void QarZebProc::ForEachLayered(const Operation& operation)
+{
+    for (const QarIZebFvar_var variable : *FormalVars()) operation(*variable);
+    if (body_ && !QarIZebFvar_var(body_)) operation(*body_);
+    operation(ResultVariable());
+}
+
+void QarZebProc::NewLayer()
+{
+    ForEachLayered([](QarIZebTerm& term) { term.NewLayer(); });
+}
+
+void QarZebProc::DeleteLayers()
+{
+    ForEachLayered([](QarIZebTerm& term) { term.DeleteLayers(); });
+}
+
+void QarZebProc::RemoveLayer(int layer)
+{
+    ForEachLayered([&](QarIZebTerm& term) { term.RemoveLayer(layer); });
+}
+
+void QarZebProc::SelectLayer(int layer)
+{
+    ForEachLayered([&](QarIZebTerm& term) { term.SelectLayer(layer); });
+}
+
+void QarZebProc::GenExpr(QarZeb::Boolean withValues, QarZebStream& stream, const QarIParmPublisher_var& publisher) const
+{
+    if (withValues)
+        stream << Name() << " " << body_->Content();
+    else
+        body_->Gen(stream, publisher);
+    stream << myendl;
+}

@@ -1,0 +1,67 @@
+#include "QarZebStepRow.h"
+
+#include "QarZebEvalContextSimple.h"
+#include "QarZebExprFactory.h"
+#include "QarZebOpenStep.h"
+#include "QarZebTreeWalk.h"
+
+QarZebStepRow::QarZebStepRow(QarZebFctExpr& root) : changes_(QarZebExpr::Changes())
+{
+    const auto evaluatesOperands = [](const QarZebFctExpr& node) { return node.EvaluatesOperands(); };
+    for (QarZebTreeWalk walk(root, evaluatesOperands); QarZebTerm* term = walk.Next();)
+        if (auto* node = dynamic_cast<QarZebExpr*>(term)) steps_.push_back(StepOf(*node)); // variables have values
+}
+
+bool QarZebStepRow::IsCurrent() const { return changes_ == QarZebExpr::Changes(); }
+
+QarZebStepRow::Step QarZebStepRow::StepOf(QarZebExpr& node)
+{
+    Step step{&node};
+    const auto* call = dynamic_cast<QarZebFctExpr*>(&node);
+    if (!call || call->IsSpread() || !node.Prototype()) return step;
+    const QarIZebEvaluator_var held = node.Prototype()->Evaluator();
+    const auto* evaluator = QarCast<QarZebEvaluator>(held);
+    if (!evaluator || !evaluator->PlainOperation()) return step;
+
+    const auto& operands = *call->SubExpressions();
+    if (operands.Size() < 1 || operands.Size() > 2) return step;
+    const auto valueOf = [](const QarIZebTerm_var& operand) {
+        const QarIZebFvar_var variable = operand->OutVar();
+        return QarCast<QarZebFvar>(variable);
+    };
+    step.first = valueOf(operands[1]);
+    step.second = valueOf(operands[operands.Size()]);
+    step.result = &node.ResultVariable();
+    step.operation = evaluator->PlainOperation();
+    return step;
+}
+
+bool QarZebStepRow::Step::RunPlainly() const
+{
+    if (!operation) return false;
+    const QarZebInst* a = first->CurrentParameter()->PlainValue();
+    const QarZebInst* b = second->CurrentParameter()->PlainValue();
+    QarZebInst* place = result->CurrentParameter()->PlaceForNumber();
+    return a && b && place && operation(*a, *b, *place);
+}
+
+void QarZebStepRow::Run(const QarZebEvalContext* context)
+{
+    struct Running {
+        explicit Running(int& count) : count(count) { ++count; }
+        ~Running() { --count; }
+        int& count;
+    };
+    const Running running(running_);
+
+    const Step* lastPlain = nullptr;
+    for (const Step& step : steps_) {
+        const bool isWatched = (QarZebExprFactory::ExprFactory->EvaluationTrace() == 1) | QarZebOpenStep::IsWanted();
+        lastPlain = !isWatched && step.RunPlainly() ? &step : nullptr;
+        if (!lastPlain) step.node->EvalItself(context);
+    }
+    // Between plain steps nobody could ask the context how far the evaluation is.
+    if (!lastPlain || !context) return;
+    context->SetLineno(lastPlain->node->GetLineno());
+    static_cast<const QarZebEvalContextSimple*>(context)->SetOutputFvar(nullptr);
+}

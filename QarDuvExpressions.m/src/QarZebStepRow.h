@@ -1,0 +1,38 @@
+#pragma once
+
+#include "QarZebEvaluator.h"
+
+#include <vector>
+
+class QarZebExpr;
+class QarZebFctExpr;
+class QarZebFvar;
+
+// A tree as one row of steps, operands first, which runs without recursion. Steps on plain numbers compute them where
+// they lie, as long as nobody watches; every other step, and each that meets anything but plain numbers, evaluates its
+// node in full. The result is the same.
+class QarZebStepRow
+{
+  public:
+    explicit QarZebStepRow(QarZebFctExpr& root);
+
+    // Whether the tree is still as it was listed.
+    bool IsCurrent() const;
+    bool IsRunning() const { return running_ > 0; }
+    void Run(const QarZebEvalContext* context);
+
+  private:
+    struct Step {
+        QarZebExpr* node;
+        QarZebPlainOperation operation = nullptr; // null: only in full
+        const QarZebFvar *first = nullptr, *second = nullptr, *result = nullptr;
+
+        bool RunPlainly() const;
+    };
+
+    static Step StepOf(QarZebExpr& node);
+
+    std::vector<Step> steps_;
+    unsigned changes_; // of all trees, when it was listed
+    int running_ = 0;
+};

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "QarZebFctExpr.h"
+
+#include <vector>
+
+// Goes through a tree from its leaves up to the root, operands in order, without recursion: a long sum is as deep as it
+// has terms.
+//
+//     for (QarZebTreeWalk walk(root); QarZebTerm* term = walk.Next();)
+class QarZebTreeWalk
+{
+  public:
+    // Nodes that `enters` refuses come without their operands.
+    using Enters = bool (*)(const QarZebFctExpr& node);
+    explicit QarZebTreeWalk(
+        const QarZebTerm& root, Enters enters = [](const QarZebFctExpr&) { return true; });
+
+    // Null after the root.
+    QarZebTerm* Next();
+
+  private:
+    struct Place {
+        QarZebTerm* term;
+        const QarListValQarBaseUnknown_var* operands; // null when they are left out
+        int passed = 0;
+    };
+
+    void Enter(QarZebTerm& term);
+
+    Enters enters_;
+    std::vector<Place> path_;
+};

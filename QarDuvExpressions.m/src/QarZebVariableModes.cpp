@@ -1,0 +1,57 @@
+#include "QarZebVariableModes.h"
+
+#include "QarZebClause.h"
+
+#include <vector>
+
+namespace
+{
+// A node whose operands are being passed.
+struct Place {
+    const QarZebFctExpr* node;
+    bool isBlock;
+    int statementStart; // when the statement began that it belongs to; -1 outside blocks
+    int passed = 0;
+};
+} // namespace
+
+QarZebVariableModes::QarZebVariableModes(const QarZebFctExpr& root, QarIZebArg::Mode mode) : start_(mode)
+{
+    // Time goes by with each operand. A walk without recursion, since a long sum is as deep as it has terms.
+    int now = 0;
+    std::vector<Place> path;
+    const auto enter = [&](const QarZebFctExpr& node, int statementStart) {
+        path.push_back({&node, dynamic_cast<const QarZebClause*>(&node) != nullptr, statementStart});
+    };
+    enter(root, -1);
+    while (!path.empty()) {
+        Place& place = path.back();
+        if (place.passed == place.node->SubExpressions()->Size()) {
+            path.pop_back();
+            continue;
+        }
+        const int i = place.passed++;
+        const int statementStart = place.isBlock ? now : place.statementStart;
+        ++now;
+        const QarBaseUnknown_var& operand = (*place.node->SubExpressions())[i + 1];
+        if (const auto* variable = QarCast<QarZebFvar>(operand))
+            Join(*variable, place.node->OperandMode(i), now, statementStart);
+        else if (const auto* node = QarCast<QarZebFctExpr>(operand))
+            enter(*node, statementStart);
+    }
+}
+
+void QarZebVariableModes::Join(const QarZebFvar& variable, QarIZebArg::Mode mode, int now, int statementStart)
+{
+    Use& use = uses_.try_emplace(variable.Identity(), Use{start_}).first->second;
+    const bool wasWritten = use.mode == QarIZebArg::Out && use.writtenAt <= statementStart;
+    if (wasWritten && statementStart >= 0) return;
+    use.mode = static_cast<QarIZebArg::Mode>(use.mode | mode);
+    use.writtenAt = now;
+}
+
+QarIZebArg::Mode QarZebVariableModes::Of(const QarIZebFvar_var& variable) const
+{
+    const auto use = uses_.find(variable->Identity());
+    return use == uses_.end() ? start_ : use->second.mode;
+}

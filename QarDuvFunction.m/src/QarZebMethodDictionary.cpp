@@ -1,0 +1,167 @@
+#include "QarZebMethodDictionary.h"
+
+#include "QarAssertion.h"
+#include "QarDuvErrorManager.h"
+#include "QarGlobalFunctions.h"
+#include "QarITypeDictionary.h"
+#include "QarITypeDictionaryInternal.h"
+#include "QarParmDictionary.h"
+#include "QarZebDictionaryIndexVisitorMethod.h"
+#include "QarZebEquationContext.h"
+#include "QarZebExprFactory.h"
+#include "QarZebExprServices.h"
+#include "QarZebMethodFactory.h"
+#include "QarZebSignature.h"
+#include "QarZebSignatureFromExprTree.h"
+#include "QarZebStdEval.h"
+
+#include <memory>
+
+QarZebMethodDictionary* QarZebMethodDictionary::_MethodDictionary = nullptr;
+
+QarZebMethodDictionary* QarZebMethodDictionary::GetMethodDictionary()
+{
+    if (!_MethodDictionary) _MethodDictionary = new QarZebMethodDictionary;
+    return _MethodDictionary;
+}
+
+void QarZebMethodDictionary::DeleteStaticMethodDictionary() { delete std::exchange(_MethodDictionary, nullptr); }
+
+QarZebMethodDictionary::QarZebMethodDictionary() { QarZebEquationContext::GetDictionary()->SetInitMethods(0); }
+QarZebMethodDictionary::~QarZebMethodDictionary() = default;
+
+void QarZebMethodDictionary::Init(const QarIContainer_var& container)
+{
+    methods_.RemoveAll();
+    constants_.RemoveAll();
+    byName_.clear();
+    QarZebEquationContext::GetDictionary()->SetInitMethods(0);
+    container_ = container;
+}
+
+void QarZebMethodDictionary::InitMethods()
+{
+    QarZebDictionary& kernel = *QarZebEquationContext::GetDictionary();
+    const int state = kernel.GetInitMethods();
+    if (state > 0) return;
+    kernel.SetInitMethods(1);
+    if (state == 0) {
+        AddForms();
+        kernel.LoadLibraryWhithoutInitMethods("QarZebDicoBaseMath");
+    }
+    kernel.LoadLibraryWhithoutInitMethods(nullptr);
+}
+
+namespace
+{
+struct Form {
+    const char* name;
+    QarIZebType_var& kind;
+    std::initializer_list<QarIZebType_var*> arguments;
+    QarZebPrinterFunction printer;
+    QarZebFormFunction function;
+};
+
+QarIZebSignature_var MakeForm(const Form& form)
+{
+    const QarZebMethodFactory& factory = QarZebMethodFactory::myFactory_;
+    const auto signature = QarMake<QarZebSignature>(form.kind, form.name, QarMake<QarZebEvaluatorFct>(form.function));
+    signature->SetReturnedArg(factory.CreateArg("rc", QarZebContext::ObjectType, QarIZebArg::Out));
+    constexpr const char* names[] = {"a1", "a2", "a3"};
+    int i = 0;
+    for (const QarIZebType_var* type : form.arguments)
+        signature->AddArgument(factory.CreateArg(names[i++], *type, QarIZebArg::In));
+    signature->SetNotation(QarIZebSignature::PrinterMode, form.printer);
+    return signature;
+}
+
+QarIZebSignature_var MakeConnective(const char* name, QarZebFormFunction function)
+{
+    const QarIZebSignature_var signature = QarZebMethodFactory::myFactory_.CreatePredicateOperator(name);
+    QarCast<QarZebSignature>(signature)->SetEvaluator(QarMake<QarZebEvaluatorFct>(function));
+    return signature;
+}
+} // namespace
+
+void QarZebMethodDictionary::AddForms()
+{
+    QarIZebType_var &object = ObjectType, &integer = QarParmDictionary::IntegerType, &list = ListType;
+    and_ = MakeConnective("and", &_and_);
+    or_ = MakeConnective("or", &_or_);
+    ifThenDeclarative_ = MakeForm({"ifthenD", CompoundType, {&object, &object}, &_show_if_then_d_, &_if_then_d_});
+    block_ = MakeForm({"", BlockType, {&object}, &_show_block_, &_fexec_});
+    ifThenElse_[IfThen] = MakeForm({"ifthen", CompoundType, {&object, &object}, &_show_if_then_, &_if_then_else_});
+    ifThenElse_[ElseIf] = MakeForm({"elseif", CompoundType, {&object, &object}, &_show_elseif_, &_if_then_else_});
+    ifThenElse_[IfThenElse] =
+        MakeForm({"ifthenelse", CompoundType, {&object, &object, &object}, &_show_ifthenelse_, &_if_then_else_});
+    ifThenElse_[ElseIfElse] =
+        MakeForm({"elseifelse", CompoundType, {&object, &object, &object}, &_show_elseifelse_, &_if_then_else_});
+    ifThenElse_[Else] = MakeForm({"else", CompoundType, {&object}, &_show_else_, &_do_});
+    ifThenElse_[For] = MakeForm({"for", CompoundType, {&object, &list, &object}, &_show_for_, &_for_});
+    ifThenElse_[ForWhile] =
+        MakeForm({"forwhile", CompoundType, {&integer, &object, &object}, &_show_forwhile_, &_forwhile_});
+    for (const QarIZebSignature_var& form :
+         {and_, or_, ifThenDeclarative_, block_, ifThenElse_[IfThen], ifThenElse_[ElseIf], ifThenElse_[IfThenElse],
+          ifThenElse_[ElseIfElse], ifThenElse_[Else], ifThenElse_[For], ifThenElse_[ForWhile]})
+        AddMethod(form);
+}
+
+void QarZebMethodDictionary::AddMethod(const QarIZebSignature_var& m)
+{
+    QAR_ASSERT(m != NULL_var);
+    InitMethods();
+    methods_.Append(m);
+    byName_[m->Name()].push_back(m);
+}
+
+void QarZebMethodDictionary::AddConstant(const QarIZebParm_var& constant)
+{
+    if (constant) constants_.Append(constant);
+}
+
+QarIZebParm_var QarZebMethodDictionary::FindConstant(const QarUnicodeString& name)
+{
+    InitMethods();
+    for (const QarIZebParm_var constant : constants_)
+        if (constant->Name() == name) return constant;
+    return NULL_var;
+}
+
+QarIZebSignature_var QarZebMethodDictionary::GetMethodAnd()
+{
+    InitMethods();
+    return and_;
+}
+
+QarIZebSignature_var QarZebMethodDictionary::GetMethodOr()
+{
+    InitMethods();
+    return or_;
+}
+
+QarIZebSignature_var QarZebMethodDictionary::GetMethodBlock()
+{
+    InitMethods();
+    return block_;
+}
+
+QarIZebSignature_var QarZebMethodDictionary::GetMethodIfThenDeclarative()
+{
+    InitMethods();
+    return ifThenDeclarative_;
+}
+
+QarIZebSignature_var QarZebMethodDictionary::GetMethodIfThenElse(IfThenElseNode node)
+{
+    InitMethods();
+    return ifThenElse_.at(node);
+}
+
+QarIZebSignature_var QarZebMethodDictionary::FindBestMethod(const QarIZebSignature_var& m, QarZeb::Boolean,
+                                                            QarZebSignatureFromExprTree*)
+{
+    QAR_ASSERT(m != NULL_var);
+    InitMethods();
+    const auto candidates = byName_.find(m->Name());
+    return candidates == byName_.end() ? QarIZebSignature_var() : candidates->second.front();
+}

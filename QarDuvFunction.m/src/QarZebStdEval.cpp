@@ -1,0 +1,332 @@
+#include "QarZebStdEval.h"
+
+#include "QarDuvEvaluationError.h"
+#include "QarEnvironment.h"
+#include "QarIInstance.h"
+#include "QarIList.h"
+#include "QarIMuiPartModelEventManagement.h"
+#include "QarISpecObject.h"
+#include "QarIValue.h"
+#include "QarIZebRelation.h"
+#include "QarIZebType.h"
+#include "QarMsgCatalog.h"
+#include "QarZebDebugInfoExt.h"
+#include "QarZebExprServices.h"
+#include "QarZebOpenStep.h"
+#include "QarZebParmServices.h"
+#include "QarZebRaiseExc.h"
+#include "QarZebUsrFactory.h"
+#include "QarZebValueServices.h"
+
+namespace
+{
+constexpr const char* Source = "QarDuvFunction.m/src/QarZebStdEval";
+
+[[noreturn]] void RaiseAssertFailed(int line)
+{
+    QarZebRaiseExc::Locate(Source, line);
+    QarZebRaiseExc::RaiseAssertFailed();
+}
+
+// The values of the connectives. Parameters copy them, so two are enough.
+QarIZebInst_var Bind(bool value)
+{
+    static const QarIZebInst_var no = QarZebUsrFactory::Current()->Bind(QarZeb::False),
+                                 yes = QarZebUsrFactory::Current()->Bind(QarZeb::True);
+    return value ? yes : no;
+}
+
+// The condition that an operand holds now.
+bool IsTrue(const QarIZebEvaluator_var& evaluator, int operand)
+{
+    const QarIZebParm_var condition = evaluator->GetParm(operand);
+    const QarIZebInst_var value = condition->Value();
+    if (!value) {
+        QarZebRaiseExc::Locate(Source, __LINE__);
+        QarZebRaiseExc::RaiseUnsetParameter(condition->Name());
+    }
+    return value->AsBoolean();
+}
+} // namespace
+
+// Connectives and conditions
+
+QarIZebInst_var _and_(const QarIZebEvaluator_var& evaluator, const QarZebEvalContext*)
+{
+    if (!evaluator) return NULL_var;
+    return Bind(IsTrue(evaluator, 0) && IsTrue(evaluator, 1));
+}
+
+QarIZebInst_var _or_(const QarIZebEvaluator_var& evaluator, const QarZebEvalContext*)
+{
+    if (!evaluator) return NULL_var;
+    return Bind(IsTrue(evaluator, 0) || IsTrue(evaluator, 1));
+}
+
+QarIZebInst_var _if_then_d_(const QarIZebEvaluator_var& evaluator, const QarZebEvalContext* context)
+{
+    const QarIZebEvalTerm_var terms = evaluator;
+    if (!terms) return NULL_var;
+    terms->EvalSubTerm(0, context);
+    terms->EvalSubTerm(1, context);
+    return Bind(!IsTrue(evaluator, 0) || IsTrue(evaluator, 1));
+}
+
+QarIZebInst_var _if_then_else_(const QarIZebEvaluator_var& evaluator, const QarZebEvalContext* context)
+{
+    const QarIZebEvalTerm_var terms = evaluator;
+    if (!terms) return NULL_var;
+    terms->EvalSubTerm(0, context);
+    if (IsTrue(evaluator, 0))
+        terms->EvalSubTerm(1, context);
+    else if (terms->NbTerms() == 3)
+        terms->EvalSubTerm(2, context);
+    return NULL_var;
+}
+
+QarIZebInst_var _do_(const QarIZebEvaluator_var& evaluator, const QarZebEvalContext* context)
+{
+    if (const QarIZebEvalTerm_var terms = evaluator) terms->EvalSubTerm(0, context);
+    return NULL_var;
+}
+
+QarIZebInst_var _fexec_(const QarIZebEvaluator_var&, const QarZebEvalContext*) { return NULL_var; }
+
+// Loops
+
+namespace
+{
+// A running loop, as QarZebExprServices counts them. It lets the display follow now and then.
+class Loop
+{
+  public:
+    explicit Loop(const QarZebEvalContext* context) : context_(context) { QarZebExprServices::IncreaseLoopLevel(); }
+    Loop(const Loop&) = delete;
+    Loop& operator=(const Loop&) = delete;
+    ~Loop() { QarZebExprServices::DecreaseLoopLevel(); }
+
+    // After each pass.
+    void CommitModelEventsIfDue()
+    {
+        constexpr unsigned interval = 2000;
+        static const bool isWanted = !QarGetEnv("JuxNoVisuEventsCommit");
+        if (!context_ || !isWanted) return;
+        const int now = QarClock();
+        if (static_cast<unsigned>(now) - static_cast<unsigned>(committed_) <= interval) return;
+        committed_ = now;
+        const QarISpecObject_var relation = context_->Relation();
+        const QarIMuiPartModelEventManagement_var part = QarZebParmServices::GetRootFather(relation);
+        if (part) part->CommitEvents();
+    }
+
+  private:
+    const QarZebEvalContext* context_;
+    int committed_ = QarClock();
+};
+
+// Evaluates the operand as a step of its own for the debugger.
+void EvalStep(QarIZebEvalTerm& terms, int operand, const QarZebEvalContext* context, const char* title, int iteration)
+{
+    const QarZebOpenStep step([&]() -> QarBaseUnknown_var {
+        const QarUnicodeString text =
+            QarGetNlsString("QarZebDebugInfo", title) + QarUnicodeString::BuildFromNum(iteration, "%d") + "\n";
+        return QarMake<QarZebDebugInfoExt>(text, 1, QarZebExecutionManager::StepLevel2);
+    });
+    terms.EvalSubTerm(operand, context);
+}
+
+void RaiseBadItem(int position, const QarBaseUnknown_var& item, const QarIZebType_var& type,
+                  const QarZebEvalContext* context)
+{
+    const QarUnicodeString text = QarGetNlsString(
+        QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName, "BadAssignementInLoop",
+        {QarUnicodeString::BuildFromNum(position, "%d"), QarZebValueServices::MainType(item)->Name(), type->Name()});
+    QarDuvEvaluationError(context, text).Throw();
+}
+} // namespace
+
+QarIZebInst_var _for_(const QarIZebEvaluator_var& evaluator, const QarZebEvalContext* context)
+{
+    const QarIZebEvalTerm_var terms = evaluator;
+    if (!terms) return NULL_var;
+    terms->EvalSubTerm(0, context);
+    terms->EvalSubTerm(1, context);
+    const QarIZebParm_var variable = evaluator->GetParm(0);
+    if (!variable) RaiseAssertFailed(__LINE__);
+    const QarIZebInst_var value = evaluator->GetParm(1)->Value();
+    const QarIList_var list = value ? value->AsObject() : QarBaseUnknown_var();
+    if (!list) RaiseAssertFailed(__LINE__);
+
+    const int size = list->GetSize();
+    Loop loop(context);
+    for (int i = 1; i <= size; ++i) {
+        QarZebExprServices::SetCurrentLoopIteration(i);
+        const QarBaseUnknown_var item = QarTake(list->GetItem(i));
+        if (!item) continue; // the body may have shortened the list
+        const QarIZebType_var type = QarZebExprServices::DeclaredType(variable);
+        if (QarZebValueServices::IsSupporting(type, item, 1)) {
+            if (const QarIZebParm_var parameter = item)
+                variable->Valuate(parameter->Value());
+            else
+                variable->ValuateObject(item);
+            EvalStep(*terms, 2, context, "ExprIteration", i);
+        } else if (context) {
+            RaiseBadItem(i, item, type, context);
+        }
+        loop.CommitModelEventsIfDue();
+    }
+    return NULL_var;
+}
+
+QarIZebInst_var _forwhile_(const QarIZebEvaluator_var& evaluator, const QarZebEvalContext* context)
+{
+    const QarIZebEvalTerm_var terms = evaluator;
+    if (!terms) return NULL_var;
+    terms->EvalSubTerm(0, context);
+    const QarIZebParm_var counter = evaluator->GetParm(0);
+    if (!counter) RaiseAssertFailed(__LINE__);
+
+    Loop loop(context);
+    for (bool goesOn = true; goesOn; loop.CommitModelEventsIfDue()) {
+        const int n = counter->Value()->AsInteger();
+        QarZebExprServices::SetCurrentLoopIteration(n);
+        EvalStep(*terms, 1, context, "ExprCondition", n);
+        goesOn = IsTrue(evaluator, 1);
+        if (!goesOn) continue;
+        EvalStep(*terms, 2, context, "ExprIteration", n);
+        const bool isUntouched = counter->Value()->AsInteger() == n;
+        if (isUntouched) counter->Valuate(n + 1);
+    }
+    return NULL_var;
+}
+
+// Texts
+
+namespace
+{
+void Write(const QarIZebTerm_var& operand, QarZebStream& stream)
+{
+    operand->Gen(stream, NULL_var);
+    stream << myendl;
+}
+
+void WriteIndented(const QarIZebTerm_var& operand, QarZebStream& stream)
+{
+    stream.AddMargin(2);
+    Write(operand, stream);
+    stream.AddMargin(-2);
+}
+
+QarZebStream& WriteForm(const char* heading, const QarIZebTerm_var& term, QarZebStream& stream)
+{
+    if (!term) return stream;
+    stream << heading << myendl;
+    for (const QarIZebTerm_var operand : *term->SubExpressions()) WriteIndented(operand, stream);
+    return stream;
+}
+
+QarZebStream& WriteLoop(const char* between, const QarIZebTerm_var& term, QarZebStream& stream)
+{
+    if (!term) return stream;
+    stream << "for ";
+    term->GetSubExpr(0)->Gen(stream, NULL_var);
+    stream << between;
+    Write(term->GetSubExpr(1), stream);
+    WriteIndented(term->GetSubExpr(2), stream);
+    return stream;
+}
+} // namespace
+
+QarZebStream& _show_block_(const QarIZebSignature_var&, const QarIZebTerm_var& term, QarZebStream& stream)
+{
+    if (!term) return stream;
+    const QarListValQarBaseUnknown_var& statements = *term->SubExpressions();
+    const bool hasBraces = statements.Size() > 1;
+    if (hasBraces) {
+        stream << "{" << myendl;
+        stream.AddMargin(2);
+    }
+    for (const QarIZebTerm_var statement : statements) Write(statement, stream);
+    if (hasBraces) {
+        stream.AddMargin(-2);
+        stream << "}" << myendl;
+    }
+    return stream;
+}
+
+QarZebStream& _show_if_then_d_(const QarIZebSignature_var&, const QarIZebTerm_var& term, QarZebStream& stream)
+{
+    if (!term) return stream;
+    stream << "if" << myendl;
+    WriteIndented(term->GetSubExpr(0), stream);
+    stream << "then" << myendl;
+    WriteIndented(term->GetSubExpr(1), stream);
+    return stream;
+}
+
+QarZebStream& _show_if_then_(const QarIZebSignature_var&, const QarIZebTerm_var& term, QarZebStream& stream)
+{
+    return WriteForm("if", term, stream);
+}
+
+QarZebStream& _show_ifthenelse_(const QarIZebSignature_var&, const QarIZebTerm_var& term, QarZebStream& stream)
+{
+    return WriteForm("if", term, stream);
+}
+
+QarZebStream& _show_elseif_(const QarIZebSignature_var&, const QarIZebTerm_var& term, QarZebStream& stream)
+{
+    return WriteForm("else if", term, stream);
+}
+
+QarZebStream& _show_elseifelse_(const QarIZebSignature_var&, const QarIZebTerm_var& term, QarZebStream& stream)
+{
+    return WriteForm("else if", term, stream);
+}
+
+QarZebStream& _show_else_(const QarIZebSignature_var&, const QarIZebTerm_var& term, QarZebStream& stream)
+{
+    return WriteForm("else", term, stream);
+}
+
+QarZebStream& _show_for_(const QarIZebSignature_var&, const QarIZebTerm_var& term, QarZebStream& stream)
+{
+    return WriteLoop(" in ", term, stream);
+}
+
+QarZebStream& _show_forwhile_(const QarIZebSignature_var&, const QarIZebTerm_var& term, QarZebStream& stream)
+{
+    return WriteLoop(" while ", term, stream);
+}
+
+// Attributes
+
+void _zebattrval_(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var&, const QarZebEvalContext* context)
+{
+    const bool isCalled = context && arguments && arguments->Size() >= 2;
+    const QarIZebParm_var object = isCalled ? (*arguments)[1] : QarBaseUnknown_var(),
+                          value = isCalled ? (*arguments)[2] : QarBaseUnknown_var();
+    if (!object || !value) RaiseAssertFailed(__LINE__);
+
+    QarUnicodeString name;
+    QarZebEvalContext::AttributeAccess access;
+    context->GetAttrInfo(name, access);
+    const bool isRead = access == QarZebEvalContext::AttributeRead;
+
+    const QarIZebInst_var held = object->Value();
+    QarIInstance_var instance = held ? held->AsObject() : QarBaseUnknown_var();
+    if (!instance) instance = object;
+    if (!instance)
+        return QarDuvEvaluationError::RaiseEvaluationError(
+            QarDuvEvaluationError::QarJuxEvaluationErrors_CatalogName,
+            isRead ? "ReadAttributeOnNullObject" : "WriteAttributeOnNullObject", &name, context);
+    if (!isRead) {
+        instance->SetValue(name, value);
+        return;
+    }
+    const QarIValue_var found = QarTake(instance->GetValue(name));
+    if (!found)
+        value->Unset();
+    else if (const QarIZebParm_var parameter = found)
+        value->Valuate(parameter->Value());
+}
