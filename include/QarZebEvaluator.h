@@ -31,7 +31,7 @@ class QarZebEvaluator : public QarEventSubscriber, public virtual QarIZebEvaluat
     void DeleteLayers() override { Expr().DeleteLayers(); }
     int Layers() const override { return Expr().Layers(); }
     int CurrentLayer() const override { return Expr().CurrentLayer(); }
-    int ParmNumber() const override;
+    int ParmNumber() const override { return Expr().ParameterCount(); }
     void Assign(int i, const QarIZebParm_var& parameter) override;
     void SetParameters(QarListValQarBaseUnknown_var* arguments) override;
     QarIZebParm_var GetParm(int i) const override { return Expr().Parameter(i); }

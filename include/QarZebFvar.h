@@ -1,6 +1,7 @@
 #pragma once
 
 #include "QarIZebUnit.h"
+#include "QarZebArg.h"
 #include "QarZebTerm.h"
 
 #include <vector>
@@ -62,7 +63,10 @@ class QarZebFvar : public QarZebTerm, public virtual QarIZebFvar
     void Assign(const QarIZebParm_var& parameter) override;
     // Replaces the parameter until a layer is selected.
     void SetResult(const QarIZebInst_var& parameter) override { SetParameter(parameter); }
-    void SetParameter(const QarIZebParm_var& parameter) { parameter_ = parameter; }
+    void SetParameter(const QarIZebParm_var& parameter)
+    {
+        if (parameter_ != parameter) parameter_ = parameter;
+    }
 
     QarUnicodeString Family() const override { return {}; }
     void SetFamily(const QarUnicodeString&) override {}
@@ -74,11 +78,13 @@ class QarZebFvar : public QarZebTerm, public virtual QarIZebFvar
 
   private:
     QarIZebParm_var MakeParameter() const;
+    bool Takes(const QarIZebParm_var& parameter, const QarIZebType_var& type) const;
     void CheckLayer(int layer) const;
 
     std::vector<QarIZebParm_var> layers_;
     QarIZebParm_var parameter_;
-    QarIZebArg_var ownArgument_, argument_;
+    QarVar<QarZebArg> ownArgument_;
+    QarIZebArg_var argument_;
     QarIZebUnit_var unit_;
     int layer_ = 0;
     int flags_;

@@ -17,6 +17,7 @@ class QarZebProc : public QarZebExpr
     void AddSubExpr(const QarIZebTerm_var& body) override;
     QarZeb::Boolean Match(const QarIZebTerm_var&) const override { return QarZeb::True; }
     QarListValQarBaseUnknown_var* Interface() const override;
+    int ParameterCount() const override { return FormalVars()->Size(); }
     void ListParameters(QarListValQarBaseUnknown_var& parameters) const override;
     QarIZebParm_var Parameter(int i) const override;
 

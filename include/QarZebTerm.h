@@ -40,7 +40,8 @@ class QarZebTerm : public QarZebExprComponent, public virtual QarIZebTerm
     // Whether the term may stand as the next operand.
     virtual QarZeb::Boolean Match(const QarIZebTerm_var& term) const = 0;
 
-    // Interface without a new list: appends the operands' parameters, and reads operand i alone, from 0.
+    // Interface without a new list: counts the operands' parameters, appends them, and reads number i alone, from 0.
+    virtual int ParameterCount() const;
     virtual void ListParameters(QarListValQarBaseUnknown_var&) const {}
     virtual QarIZebParm_var Parameter(int i) const;
 

@@ -96,8 +96,6 @@ QarZebTerm& QarZebEvaluator::Expr() const
 
 // Operands
 
-int QarZebEvaluator::ParmNumber() const { return QarZebArgumentList(Expr())->Size(); }
-
 int QarZebEvaluator::NbTerms() const
 {
     const auto* operands = Expr().SubExpressions();

@@ -27,15 +27,15 @@ QarZebFctExpr::QarZebFctExpr(const QarIZebSignature_var& signature, const QarIZe
 QarZebFctExpr::~QarZebFctExpr()
 {
     std::vector<QarBaseUnknown_var> last;
-    const auto takeOperands = [&](QarZebFctExpr& node) {
-        for (QarBaseUnknown_var& operand : node.operands_)
+    const auto takeNodes = [&](QarListValQarBaseUnknown_var operands) {
+        for (QarBaseUnknown_var& operand : operands)
             if (!operand->IsShared() && QarCast<QarZebFctExpr>(operand)) last.push_back(std::move(operand));
     };
-    takeOperands(*this);
+    takeNodes(std::exchange(operands_, {}));
     while (!last.empty()) {
         const QarBaseUnknown_var node = std::move(last.back());
         last.pop_back();
-        takeOperands(*QarCast<QarZebFctExpr>(node));
+        takeNodes(std::exchange(QarCast<QarZebFctExpr>(node)->operands_, {}));
     }
 }
 

@@ -1,7 +1,6 @@
 #include "QarZebFvar.h"
 
 #include "QarDuvEvaluationError.h"
-#include "QarZebArg.h"
 #include "QarZebContext.h"
 #include "QarZebExprFactory.h"
 #include "QarZebExprServices.h"
@@ -22,7 +21,7 @@ QarIZebArg::Mode SeenFromInside(QarIZebArg::Mode mode)
 
 QarZebFvar::QarZebFvar(const QarIZebArg_var& argument, int flags, const QarUnicodeString& name)
     : QarZebTerm(QarZebContext::FormalVarType, name),
-      ownArgument_(Factory().CreateArg(argument->Type(), argument->Name(), SeenFromInside(argument->GetMode()))),
+      ownArgument_(QarMake<QarZebArg>(argument->Type(), argument->Name(), SeenFromInside(argument->GetMode()))),
       argument_(argument),
       flags_(flags)
 {
@@ -33,7 +32,7 @@ QarZebFvar::QarZebFvar(const QarIZebArg_var& argument, int flags, const QarUnico
 QarZebFvar::QarZebFvar(const QarIZebInst_var& value, const QarUnicodeString& name, QarZeb::Boolean flag)
     : QarZebTerm(QarZebContext::ConstantType, name),
       parameter_(Factory().CreateConstantParm(value, "", flag)),
-      ownArgument_(Factory().CreateArg(value->Type(), "", QarIZebArg::Out)),
+      ownArgument_(QarMake<QarZebArg>(value->Type(), "", QarIZebArg::Out)),
       flags_(flag),
       constant_(true)
 {
@@ -42,7 +41,7 @@ QarZebFvar::QarZebFvar(const QarIZebInst_var& value, const QarUnicodeString& nam
 
 QarZebFvar::QarZebFvar(const QarIZebType_var& type, const QarUnicodeString& name, QarZeb::Boolean flag)
     : QarZebTerm(QarZebContext::FormalVarType, name),
-      ownArgument_(Factory().CreateArg(type, name, QarIZebArg::In)),
+      ownArgument_(QarMake<QarZebArg>(type, name, QarIZebArg::In)),
       flags_(flag)
 {
     parameter_ = MakeParameter();
@@ -65,8 +64,8 @@ void QarZebFvar::Rename(const QarUnicodeString& name)
 
 QarUnicodeString QarZebFvar::Identify() const
 {
-    const auto* argument = QarCast<QarZebArg>(argument_ ? argument_ : ownArgument_);
-    const QarUnicodeString text = argument ? argument->Identify() : QarUnicodeString();
+    const auto* source = QarCast<QarZebArg>(argument_);
+    const QarUnicodeString text = source ? source->Identify() : ownArgument_->Identify();
     return IsNamed() ? text : text + Content();
 }
 
@@ -127,11 +126,17 @@ void QarZebFvar::DeleteLayers()
 
 // Binding
 
+bool QarZebFvar::Takes(const QarIZebParm_var& parameter, const QarIZebType_var& type) const
+{
+    const bool isPlainlySo = parameter->PlainValue() && parameter->Type() == type;
+    return isPlainlySo || QarZebExprServices::IsaKindOf(parameter, type);
+}
+
 void QarZebFvar::Assign(const QarIZebParm_var& parameter)
 {
     if (!parameter) return;
-    const QarIZebType_var type = ownArgument_->Type();
-    if (!QarZebExprServices::IsaKindOf(parameter, type)) {
+    const QarIZebType_var type = ownArgument_->QarZebExprComponent::Type();
+    if (!Takes(parameter, type)) {
         const QarUnicodeString names[] = {parameter->Type()->Name(), type->Name()};
         QarDuvEvaluationError::RaiseEvaluationError(QarDuvEvaluationError::QarDuvEvaluationErrorsVelora_CatalogName,
                                                     QarDuvEvaluationError::KeyBadTypeError, names, nullptr);
@@ -140,12 +145,11 @@ void QarZebFvar::Assign(const QarIZebParm_var& parameter)
         QarZebRaiseExc::Locate(Source, 354);
         QarZebRaiseExc::RaiseConstObject();
     }
-    layers_[layer_] = parameter;
-    parameter_ = parameter;
+    if (layers_[layer_] != parameter) layers_[layer_] = parameter;
+    SetParameter(parameter);
 }
 
 QarZeb::Boolean QarZebFvar::Match(const QarIZebTerm_var& term) const
 {
-    const auto* argument = QarCast<QarZebArg>(ownArgument_);
-    return term && argument && argument->Match(term->ReturnedArg());
+    return term && ownArgument_->Match(term->ReturnedArg());
 }

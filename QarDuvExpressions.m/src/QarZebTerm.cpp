@@ -18,6 +18,13 @@ QarUnicodeString QarZebTerm::Show() const
     return text.GetText();
 }
 
+int QarZebTerm::ParameterCount() const
+{
+    QarListValQarBaseUnknown_var parameters;
+    ListParameters(parameters);
+    return parameters.Size();
+}
+
 QarIZebParm_var QarZebTerm::Parameter(int i) const
 {
     QarListValQarBaseUnknown_var parameters;
