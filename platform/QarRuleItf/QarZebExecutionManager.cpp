@@ -30,6 +30,11 @@ QarZebExecutionStep* QarZebExecutionManager::RegisterExecutionStep(const QarIZeb
     return step;
 }
 
+bool QarZebExecutionManager::IsOpen(const QarZebExecutionStep* step)
+{
+    return std::ranges::any_of(TheSession().steps, [step](const auto& open) { return open.get() == step; });
+}
+
 void QarZebExecutionManager::UnregisterExecutionStep(QarZebExecutionStep* step)
 {
     auto& steps = TheSession().steps;
@@ -54,8 +59,15 @@ void QarZebExecutionManagerInternal::Flush()
 {
     QarZebExecutionManager::Session& session = QarZebExecutionManager::TheSession();
     QarZebExecutionManager::sessionLevel_ = 0;
-    const auto steps = std::exchange(session.steps, {});
+    auto steps = std::exchange(session.steps, {});
     const auto controller = std::exchange(session.controller, NULL_var);
+    for (; !steps.empty(); steps.pop_back())
+        if (controller) controller->UnregisterExecutionStep(steps.back().get());
+}
+
+QarVar<QarZebExecutionController> QarZebExecutionManagerInternal::Controller()
+{
+    return QarZebExecutionManager::TheSession().controller;
 }
 
 int QarZebExecutionManagerInternal::LevelOfDetails() { return QarZebExecutionManager::TheSession().levelOfDetails; }

@@ -16,6 +16,8 @@ class QarZebExecutionManager
     static QarZebExecutionStep* RegisterExecutionStep(const QarIZebType_var& type, const QarBaseUnknown_var& source);
     // Tells the controller and frees the step. One whose session has ended is gone already.
     static void UnregisterExecutionStep(QarZebExecutionStep* step);
+    // False for a step that is gone.
+    static bool IsOpen(const QarZebExecutionStep* step);
 
   private:
     friend class QarZebExecutionManagerInternal;
@@ -31,8 +33,10 @@ class QarZebExecutionManagerInternal
   public:
     // Opens a session and holds the controller. Level 0 keeps the level of detail.
     static void Start(int level, QarZebExecutionController* controller);
-    // Ends it: frees the open steps and the controller.
+    // Ends it: closes the open steps, innermost first, and frees the controller.
     static void Flush();
+    // Of the running session; may be null.
+    static QarVar<QarZebExecutionController> Controller();
 
     // From 1 to 3.
     static int LevelOfDetails();

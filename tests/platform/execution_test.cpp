@@ -69,7 +69,7 @@ TEST(ExecutionSteps, NestWhileASessionRuns)
     auto* open = Manager::RegisterExecutionStep(NULL_var, source);
     Internal::Flush();
     Manager::UnregisterExecutionStep(open); // whoever opened it doesn't know that the session ended
-    EXPECT_EQ(TestController::heard, "+0 +1 -1 -0 +0 gone");
+    EXPECT_EQ(TestController::heard, "+0 +1 -1 -0 +0 -0 gone");
 
     Internal::Start(0, nullptr);
     EXPECT_EQ(Internal::LevelOfDetails(), 2) << "kept from the session before";
