@@ -4,6 +4,8 @@
 #include "QarIZebRelation.h"
 #include "QarZebEvalContext.h"
 
+class QarDlgEditor;
+
 // The switches of the knowledge debugger, which its tools set, and the pieces of HTML from which the report of an
 // evaluation is put together.
 class QarJuxDebugServices
@@ -50,6 +52,11 @@ class QarJuxDebugServices
     // Line n of the expression's text, from 1, ready for the report.
     static QarUnicodeString GetExpressionLine(const int& n, const QarIZebRelation_var& relation,
                                               const QarIZebExpression_var& expression);
+
+    // The console of the knowledge debug dialog. E_FAIL and null while it isn't open.
+    static HRESULT GetDebugConsole(QarDlgEditor*& editor);
+    // Appends the lines of the text, without empty ones, once the console is activated. Always E_FAIL.
+    static HRESULT PrintTraces(QarUnicodeString text);
 
   private:
     static inline int allTraces_ = 0, errorTraces_ = 0, errorsRecorded_ = 0, relationsRecorded_ = 0,

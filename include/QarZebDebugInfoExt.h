@@ -2,8 +2,12 @@
 
 #include "QarIDebugEvaluation.h"
 #include "QarZebExecutionManager.h"
+#include "QarZebReportEntry.h"
 
-// A step of a debug report with a title and a text of its own, such as the inputs of an expression or a pass of a loop.
+#include <vector>
+
+// A step of a debug session with a title and a text of its own, such as the inputs of an expression or a pass of a
+// loop. Both may hold markup: whoever sets them escapes what comes from a document (QarJuxDebugServices::HTMLEscape).
 class QarZebDebugInfoExt : public virtual QarIDebugEvaluation
 {
     QAR_CLASS(QarZebDebugInfoExt, QarBaseUnknown, QarIDebugEvaluation)
@@ -11,19 +15,29 @@ class QarZebDebugInfoExt : public virtual QarIDebugEvaluation
     // indent not 0: what follows inside is nested. It shows from that level of detail on.
     QarZebDebugInfoExt(const QarUnicodeString& title, int indent, QarZebExecutionManager::ExecutionStepLevel level);
 
+    // What changes while the step is open shows at its end.
     void SetTitle(const QarUnicodeString& title) { title_ = title; }
     void SetText(const QarUnicodeString& text) { text_ = text; }
 
+    // Always E_FAIL.
     HRESULT GetTrace(QarUnicodeString& trace, unsigned int flags, const QarIZebExpression_var& expression) override;
     HRESULT IsManagedByDebugEvaluation(int& managed) override;
     HRESULT SetDebugEvaluationActivity(const int& active) override;
 
   private:
+    // As the report shows it.
+    struct Step {
+        QarZebReportEntry entry;
+        QarUnicodeString title, text;
+    };
+
     bool IsShown() const;
+    void Open(QarUnicodeString& trace, bool isWanted);
+    void Close(QarUnicodeString& trace);
 
     QarUnicodeString title_, text_;
     int active_ = 1;
-    int counter_ = 0; // tells the blocks of one step apart
     int indent_;
     QarZebExecutionManager::ExecutionStepLevel level_;
+    std::vector<Step> open_;
 };

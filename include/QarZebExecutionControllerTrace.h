@@ -12,7 +12,7 @@ class QarZebExecutionControllerTrace : public QarZebExecutionController
     void RegisterExecutionStep(QarZebExecutionStep* step) override;
     void UnregisterExecutionStep(QarZebExecutionStep* step) override;
 
-    // Event: the report of an outermost expression is complete.
+    // Event: an outermost expression has ended, so the report is complete.
     static const char* EvtNewRegisterNotification()
     {
         return "QarZebExecutionControllerTraceEvtNewRegisterNotificationEvt";
@@ -22,6 +22,8 @@ class QarZebExecutionControllerTrace : public QarZebExecutionController
     virtual void RazTrace() { trace_ = ""; }
 
   private:
+    void Tell(const QarBaseUnknown_var& source, unsigned int flags);
+
     QarListValQarBaseUnknown_var expressions_; // those whose steps are open, innermost last
     QarUnicodeString trace_;
 };

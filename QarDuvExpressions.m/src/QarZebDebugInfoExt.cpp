@@ -3,6 +3,27 @@
 #include "QarIZebExpression.h"
 #include "QarJuxDebugServices.h"
 
+namespace
+{
+QarUnicodeString Formatted(QarUnicodeString text)
+{
+    QarJuxDebugServices::HTMLFormat(text);
+    return text;
+}
+
+QarUnicodeString Heading(const QarUnicodeString& title)
+{
+    return "<i class=\"DebugInfo\">" + Formatted(title) + "</i>";
+}
+
+bool IsFollowed(const QarIZebExpression_var& expression)
+{
+    const QarIDebugEvaluation_var debugged = expression;
+    int managed = 1;
+    return !debugged || (SUCCEEDED(debugged->IsManagedByDebugEvaluation(managed)) && managed);
+}
+} // namespace
+
 QarZebDebugInfoExt::QarZebDebugInfoExt(const QarUnicodeString& title, int indent,
                                        QarZebExecutionManager::ExecutionStepLevel level)
     : title_(title), indent_(indent), level_(level)
@@ -29,25 +50,26 @@ HRESULT QarZebDebugInfoExt::IsManagedByDebugEvaluation(int& managed)
 HRESULT QarZebDebugInfoExt::GetTrace(QarUnicodeString& trace, unsigned int flags,
                                      const QarIZebExpression_var& expression)
 {
-    using Debug = QarJuxDebugServices;
-
-    if (const QarIDebugEvaluation_var followed = expression) {
-        int managed = 0;
-        if (FAILED(followed->IsManagedByDebugEvaluation(managed)) || !managed) return E_FAIL;
-    }
-    if (!IsShown()) return E_FAIL;
-    if (flags & 1) {
-        const QarUnicodeString suffix = QarUnicodeString::BuildFromNum(counter_++, "%d");
-        QarUnicodeString title = title_, text = text_;
-        Debug::HTMLFormat(title);
-        Debug::HTMLFormat(text);
-        if (indent_) trace += Debug::OpenTab();
-        trace += Debug::AddImg(suffix, "ouvrir") + "<i class=\"DebugInfo\">" + title + "</i>" +
-                 Debug::OpenDiv(suffix, 0) + text;
-    }
-    if (flags & 2) {
-        trace += Debug::CloseDiv();
-        if (indent_) trace += Debug::CloseTab();
-    }
+    if (flags & StepOpened) Open(trace, IsShown() && IsFollowed(expression));
+    if (flags & StepClosed) Close(trace);
     return E_FAIL;
+}
+
+void QarZebDebugInfoExt::Open(QarUnicodeString& trace, bool isWanted)
+{
+    Step& step = open_.emplace_back(Step{{}, title_, text_});
+    if (!isWanted) return;
+    if (indent_) step.entry.Indent(trace);
+    step.entry.OpenBlock(trace, Heading(title_));
+    trace += Formatted(text_);
+}
+
+void QarZebDebugInfoExt::Close(QarUnicodeString& trace)
+{
+    if (open_.empty()) return;
+    const Step step = std::move(open_.back());
+    open_.pop_back();
+    if (!step.entry.HasBlock()) return;
+    if (text_ != step.text) trace += Formatted(text_);
+    step.entry.Close(trace, title_ != step.title ? Heading(title_) : "");
 }

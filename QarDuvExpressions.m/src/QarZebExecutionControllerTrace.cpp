@@ -6,8 +6,6 @@
 
 namespace
 {
-constexpr unsigned int Begin = 1, End = 2;
-
 QarBaseUnknown_var SourceOf(const QarZebExecutionStep& step)
 {
     QarIZebType_var type;
@@ -22,9 +20,7 @@ void QarZebExecutionControllerTrace::RegisterExecutionStep(QarZebExecutionStep* 
     if (!step) return;
     const QarBaseUnknown_var source = SourceOf(*step);
     if (QarIZebExpression_var(source)) expressions_.Append(source);
-    const QarIZebExpression_var expression =
-        expressions_.Size() ? expressions_[expressions_.Size()] : QarBaseUnknown_var();
-    if (const QarIDebugEvaluation_var told = source) told->GetTrace(trace_, Begin, expression);
+    Tell(source, QarIDebugEvaluation::StepOpened);
 }
 
 void QarZebExecutionControllerTrace::UnregisterExecutionStep(QarZebExecutionStep* step)
@@ -32,10 +28,18 @@ void QarZebExecutionControllerTrace::UnregisterExecutionStep(QarZebExecutionStep
     if (!step) return;
     const QarBaseUnknown_var source = SourceOf(*step);
     QarZebOStream::out.SetMargin(2 * step->GetDepth());
-    const QarIZebExpression_var expression =
-        expressions_.Size() ? expressions_[expressions_.Size()] : QarBaseUnknown_var();
-    if (const QarIDebugEvaluation_var told = source) told->GetTrace(trace_, End, expression);
+    Tell(source, QarIDebugEvaluation::StepClosed);
     if (!QarIZebExpression_var(source)) return;
     if (expressions_.Size()) expressions_.RemovePosition(expressions_.Size());
-    if (!QarJuxDebugServices::GetMargin().GetLengthInChar()) DispatchCallbacks(GetNewRegisterNotification());
+    // The margin alone doesn't tell: it is empty for two levels.
+    if (!expressions_.Size() && !QarJuxDebugServices::GetMargin().GetLengthInChar())
+        DispatchCallbacks(GetNewRegisterNotification());
+}
+
+void QarZebExecutionControllerTrace::Tell(const QarBaseUnknown_var& source, unsigned int flags)
+{
+    const QarIDebugEvaluation_var debugged = source;
+    if (!debugged) return;
+    const int innermost = expressions_.Size();
+    debugged->GetTrace(trace_, flags, innermost ? expressions_[innermost] : QarBaseUnknown_var());
 }

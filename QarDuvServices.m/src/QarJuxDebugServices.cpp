@@ -1,5 +1,7 @@
 #include "QarJuxDebugServices.h"
 
+#include "QarApplicationFrame.h"
+#include "QarDlgEditor.h"
 #include "QarIParmPublisher.h"
 #include "QarIZebParm.h"
 #include "QarZebExecutionControllerTrace.h"
@@ -57,6 +59,8 @@ void QarJuxDebugServices::HTMLFormat(QarUnicodeString& text)
     text.ReplaceAll("\t", "&nbsp;&nbsp;&nbsp;");
 }
 
+// Texts of documents
+
 QarUnicodeString QarJuxDebugServices::HTMLEscape(const QarUnicodeString& text)
 {
     QarUnicodeString escaped = text;
@@ -66,19 +70,72 @@ QarUnicodeString QarJuxDebugServices::HTMLEscape(const QarUnicodeString& text)
     return escaped;
 }
 
+// The names by which the body of an expression refers to the relation's parameters.
+static QarListValQarUnicodeString NamesInBody(const QarIZebRelation& relation)
+{
+    QarListValQarUnicodeString names;
+    for (const QarIZebParm_var parameter : *relation.Parameters())
+        names.Append(parameter ? parameter->RelativeName(NULL_var) : QarUnicodeString());
+    return names;
+}
+
+// From 1; empty beyond the last one. Empty lines count.
+static QarUnicodeString LineOf(const QarUnicodeString& text, int n)
+{
+    std::u16string_view rest = text.Units();
+    for (; n > 1; --n) {
+        const std::size_t end = rest.find(u'\n');
+        if (end == rest.npos) return "";
+        rest.remove_prefix(end + 1);
+    }
+    return QarUnicodeString(rest.substr(0, rest.find(u'\n')));
+}
+
 QarUnicodeString QarJuxDebugServices::GetExpressionLine(const int& n, const QarIZebRelation_var& relation,
                                                         const QarIZebExpression_var& expression)
 {
     if (n < 1 || !relation || !expression) return "";
-    QarListValQarUnicodeString names;
-    for (const QarIZebParm_var parameter : *relation->Parameters()) names.Append(parameter->RelativeName(NULL_var));
-    const std::u16string body(expression->ViewBody(names).Units());
-    std::size_t start = 0;
-    for (int line = 1; line < n && start != body.npos; ++line) {
-        start = body.find(u'\n', start);
-        if (start != body.npos) ++start;
-    }
-    const QarUnicodeString line =
-        start == body.npos ? QarUnicodeString() : QarUnicodeString(body.substr(start, body.find(u'\n', start) - start));
+    const QarUnicodeString line = LineOf(expression->ViewBody(NamesInBody(*relation)), n);
     return "[line " + QarUnicodeString::BuildFromNum(n, "%d") + "] :  " + HTMLEscape(line) + "<BR>";
+}
+
+// Console
+
+static QarDialog* LastChildNamed(const QarDialog& window, const char* name)
+{
+    for (int i = window.GetChildCount(); i >= 1; --i)
+        if (QarDialog* child = window.GetChild(i); child->GetName() == name) return child;
+    return nullptr;
+}
+
+HRESULT QarJuxDebugServices::GetDebugConsole(QarDlgEditor*& editor)
+{
+    static constexpr const char* path[] = {"QarKnowledgeDebugDialog",       "DebugTabDlg",
+                                           "TabPageDebugConfiguration",     "QarJuxDebugConfigurationSplitterFrm",
+                                           "JuxDebugConfigurationSplitter", "QarJuxDebugConsoleFrm",
+                                           "JuxDebugConsoleFrame",          "JuxDebugConsole"};
+    editor = nullptr;
+    const QarApplicationFrame* frame = QarApplicationFrame::GetFrame();
+    const QarDialog* mainWindow = frame ? frame->GetMainWindow() : nullptr;
+    QarDialog* window = mainWindow ? mainWindow->GetFather() : nullptr;
+    if (!window) return E_FAIL;
+
+    // Some of the frames in between may be missing, the console itself may not.
+    for (const char* name : path) {
+        QarDialog* child = LastChildNamed(*window, name);
+        if (child) window = child;
+        if (name == std::end(path)[-1]) editor = QarCast<QarDlgEditor>(child);
+    }
+    return editor ? S_OK : E_FAIL;
+}
+
+HRESULT QarJuxDebugServices::PrintTraces(QarUnicodeString text)
+{
+    QarDlgEditor* console = nullptr;
+    if (!consoleActivated_ || !text.GetLengthInChar() || FAILED(GetDebugConsole(console))) return E_FAIL;
+    QarToken lines(text);
+    for (QarUnicodeString line = lines.GetNextToken("\n"); line.GetLengthInChar(); line = lines.GetNextToken("\n"))
+        console->SetLine(line, -1);
+    console->SetFirstLine(console->GetLineCount());
+    return E_FAIL;
 }
