@@ -1,5 +1,6 @@
 #include "Evaluation.h"
 #include "QarDuvErrorManager.h"
+#include "QarZebEngine.h"
 
 #include <iostream>
 
@@ -28,8 +29,15 @@ QarUnicodeString RecordedErrors()
     return text;
 }
 
+// The engine, started for as long as this lives.
+struct Engine {
+    Engine() { QarZebEngine::Init(NULL_var); }
+    ~Engine() { QarZebEngine::End(); }
+};
+
 ExitStatus Run(const CommandLine& line)
 {
+    const Engine engine;
     const QarErrorScope scope(QarErrorScope::Forget);
     QarUnicodeString printed, errors;
     try {

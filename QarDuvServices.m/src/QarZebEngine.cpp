@@ -1,0 +1,57 @@
+#include "QarZebEngine.h"
+
+#include "QarEnvironment.h"
+#include "QarZebExecutionManager.h"
+#include "QarZebExprFactory.h"
+#include "QarZebExprServices.h"
+#include "QarZebMethodDictionary.h"
+#include "QarZebRelationFeatureFactory.h"
+#include "QarZebSwitches.h"
+
+int QarJuxParserVersion = 4;
+
+namespace
+{
+// 0 when it isn't set, or is no number.
+int Environment(const char* name)
+{
+    QarUnicodeString value;
+    return QarGetEnvValue(name, &value) == 0 ? QarZebContext::AtoI(value) : 0;
+}
+
+bool IsOn(const char* name) { return Environment(name) != 0; }
+
+void SetTracesAndChecks()
+{
+    QarZebExprFactory& factory = *QarZebExprFactory::ExprFactory;
+    factory.StaticCheck(IsOn("ZEB_STATIC_CHECK"));
+    factory.DynamicCheck(IsOn("ZEB_DYNAMIC_CHECK"));
+    factory.EvaluationTrace(Environment("ZEB_EVAL_TRACES"));
+    factory.ParseTrace(IsOn("ZEB_PARSE_TRACES"));
+}
+
+void SetVersions()
+{
+    QarZebVersion8 = QarZebVersion12 = QarJuxVersion16 = 1;
+    const int version = Environment("ZEB_PARSER_VERSION");
+    QarJuxParserVersion = version >= 1 && version <= 3 ? version : 4;
+    QarZebExprServices::LanguageVersion = QarJuxParserVersion;
+    if (IsOn("ZEB_OLD_PARSER")) QarZebEnhancedParser = 1;
+}
+} // namespace
+
+void QarZebEngine::Init(const QarIContainer_var& container)
+{
+    QarZebRelationFeatureFactory::nbinit_ = 1;
+    SetTracesAndChecks();
+    SetVersions();
+    QarZebMethodDictionary::GetMethodDictionary()->Init(container);
+}
+
+void QarZebEngine::End()
+{
+    QarZebMethodDictionary::DeleteStaticMethodDictionary();
+    QarZebExprServices::PointerType = QarZebExprServices::ValuePointerType = NULL_var;
+    QarZebExecutionManagerInternal::Flush();
+    QarZebRelationFeatureFactory::nbinit_ = 0;
+}

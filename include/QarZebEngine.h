@@ -1,0 +1,15 @@
+#pragma once
+
+#include "QarIContainer.h"
+
+// Starts and ends the engine. The host calls both, through the factory of relations of a container.
+class QarZebEngine
+{
+  public:
+    // Before the first knowledge object. Reads the switches of the environment. A batch host has no container.
+    static void Init(const QarIContainer_var& container);
+    static void End();
+};
+
+// Version of the language in which new texts are written.
+extern int QarJuxParserVersion;
