@@ -10,6 +10,8 @@
 #include "QarIZebRelation.h"
 #include "QarIZebType.h"
 #include "QarMsgCatalog.h"
+#include "QarParmDictionary.h"
+#include "QarZebContext.h"
 #include "QarZebDebugInfoExt.h"
 #include "QarZebExprServices.h"
 #include "QarZebOpenStep.h"
@@ -301,6 +303,22 @@ QarZebStream& _show_forwhile_(const QarIZebSignature_var&, const QarIZebTerm_var
 
 // Attributes
 
+namespace
+{
+// Whose attributes a parameter gives: those of its object, or, as a value, list or value pointer, its own. Null where
+// the object is missing.
+QarIInstance_var InstanceIn(const QarIZebParm_var& parameter)
+{
+    const QarIZebType_var type = parameter->Type(), valuePointer = QarZebExprServices::ValuePointerType;
+    if (valuePointer && type->IsaKindOf(valuePointer)) return parameter->IsSet() ? parameter : QarIZebParm_var();
+    const QarIZebInst_var value = parameter->Value();
+    const QarIInstance_var object = value ? value->AsObject() : QarBaseUnknown_var();
+    const bool isReference =
+        type->IsaKindOf(QarParmDictionary::FeatureType) || type == QarZebContext::UndefinedType; // NULL
+    return object || isReference ? object : QarIInstance_var(parameter);
+}
+} // namespace
+
 void _zebattrval_(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var&, const QarZebEvalContext* context)
 {
     const bool isCalled = context && arguments && arguments->Size() >= 2;
@@ -313,9 +331,7 @@ void _zebattrval_(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var
     context->GetAttrInfo(name, access);
     const bool isRead = access == QarZebEvalContext::AttributeRead;
 
-    const QarIZebInst_var held = object->Value();
-    QarIInstance_var instance = held ? held->AsObject() : QarBaseUnknown_var();
-    if (!instance) instance = object;
+    const QarIInstance_var instance = InstanceIn(object);
     if (!instance)
         return QarDuvEvaluationError::RaiseEvaluationError(
             QarDuvEvaluationError::QarJuxEvaluationErrors_CatalogName,
