@@ -72,6 +72,7 @@ QarUnicodeString QarZebFvar::Identify() const
 QarUnicodeString QarZebFvar::Show() const
 {
     if (IsNamed()) return Name();
+    if (!parameter_) return {};
     return unit_ ? parameter_->ShowReal(unit_) : Content();
 }
 
