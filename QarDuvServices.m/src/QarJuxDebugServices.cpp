@@ -14,7 +14,7 @@ static QarListValQarBaseUnknown_var errorTracesObjects;
 
 void QarJuxDebugServices::AddErrorTracesObjects(const QarBaseUnknown_var& object)
 {
-    if (!errorTracesObjects.Locate(object)) errorTracesObjects.Append(object);
+    if (object && !errorTracesObjects.Locate(object)) errorTracesObjects.Append(object);
 }
 
 QarListValQarBaseUnknown_var QarJuxDebugServices::GetErrorTracesObjects() { return errorTracesObjects; }
