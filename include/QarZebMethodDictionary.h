@@ -60,8 +60,6 @@ class QarZebMethodDictionary : public QarZebContext
     QarUnicodeString Trace();
 
   private:
-    struct Search;
-
     void AddForms();
 
     static QarZebMethodDictionary* _MethodDictionary;
@@ -70,7 +68,6 @@ class QarZebMethodDictionary : public QarZebContext
     std::array<QarIZebSignature_var, 7> ifThenElse_; // by IfThenElseNode
     QarIContainer_var container_;
     QarIZebSignature_var nearest_;
-    double nearestScore_ = 0;
     bool listForRepeated_ = false;
     QarListValQarBaseUnknown_var constants_, methods_;
     std::unordered_map<QarUnicodeString, std::vector<QarIZebSignature_var>> byName_;

@@ -3,17 +3,19 @@
 #include "QarAssertion.h"
 #include "QarDuvErrorManager.h"
 #include "QarGlobalFunctions.h"
+#include "QarIAttributesDescription.h"
 #include "QarITypeDictionary.h"
 #include "QarITypeDictionaryInternal.h"
+#include "QarIZebFunction.h"
 #include "QarParmDictionary.h"
 #include "QarZebDictionaryIndexVisitorMethod.h"
 #include "QarZebEquationContext.h"
-#include "QarZebExprFactory.h"
-#include "QarZebExprServices.h"
 #include "QarZebMethodFactory.h"
+#include "QarZebOverloadResolution.h"
 #include "QarZebSignature.h"
 #include "QarZebSignatureFromExprTree.h"
 #include "QarZebStdEval.h"
+#include "QarZebSwitches.h"
 
 #include <memory>
 
@@ -157,11 +159,90 @@ QarIZebSignature_var QarZebMethodDictionary::GetMethodIfThenElse(IfThenElseNode 
     return ifThenElse_.at(node);
 }
 
-QarIZebSignature_var QarZebMethodDictionary::FindBestMethod(const QarIZebSignature_var& m, QarZeb::Boolean,
-                                                            QarZebSignatureFromExprTree*)
+// Resolution
+
+namespace
+{
+// Functions of libraries that are in a package but were not entered here.
+QarListValQarBaseUnknown_var FunctionsInPackages(const QarUnicodeString& name)
+{
+    QarListValQarBaseUnknown_var found;
+    const QarITypeDictionaryInternal_var types = QarGlobalFunctions::GetTypeDictionary();
+    if (!types) return found;
+    QarZebDictionaryIndexVisitorMethod visitor(name, found, 1);
+    if (FAILED(types->VisitIndex(visitor))) found.RemoveAll();
+    return found;
+}
+
+// The attribute that a call names, as a signature of its own. Null when it names none.
+QarIZebSignature_var FindAttribute(const QarIZebSignature_var& call, QarZebSignatureFromExprTree* operands)
+{
+    if (call->Notation() != QarIZebSignature::AttributeMode || !call->PrototypeSize()) return NULL_var;
+    const QarIZebType_var owner = QarIZebArg_var((*call->Prototype())[1])->Type();
+    QarIAttributesDescription_var description = owner;
+    QarAttributeInfos* found = nullptr;
+    if (!QarZebEnhancedParser && operands && owner == QarZebContext::UndeterminedType)
+        description = operands->FindAttributesDescription(1, call->Name(), found);
+    else if (description)
+        found = description->FindByName(call->Name());
+    const std::unique_ptr<QarAttributeInfos> attribute(found);
+    if (!attribute) return NULL_var;
+    return QarZebMethodFactory::myFactory_.CreateAttribute(attribute->Name(), attribute->Type(), description);
+}
+} // namespace
+
+QarIZebSignature_var QarZebMethodDictionary::FindBestMethod(const QarIZebSignature_var& m, QarZeb::Boolean lazy,
+                                                            QarZebSignatureFromExprTree* operands)
 {
     QAR_ASSERT(m != NULL_var);
     InitMethods();
-    const auto candidates = byName_.find(m->Name());
-    return candidates == byName_.end() ? QarIZebSignature_var() : candidates->second.front();
+    nearest_ = NULL_var;
+    listForRepeated_ = false;
+    if (const QarIZebSignature_var attribute = FindAttribute(m, operands)) return attribute;
+
+    QarZebOverloadResolution resolution(m, lazy, operands);
+    const auto entered = byName_.find(m->Name());
+    const bool isExact = entered != byName_.end() && resolution.TryAll(entered->second);
+    if (!isExact) {
+        resolution.TryAll(FunctionsInPackages(m->Name()));
+        // A library that couldn't be loaded doesn't matter once there is a function.
+        if (resolution.Chosen())
+            QarDuvErrorManager::Instance()->ErrorSettle("QarJuxMethodNotLoadableFromIndex", QarErrorScope::Forget);
+    }
+    nearest_ = resolution.Nearest();
+    listForRepeated_ = resolution.TookListForRepeated();
+    return resolution.Chosen();
+}
+
+QarIZebSignature_var QarZebMethodDictionary::FindBestEvent(const QarIZebSignature_var& m)
+{
+    QAR_ASSERT(m != NULL_var);
+    InitMethods();
+    QarListValQarBaseUnknown_var events;
+    QarGlobalFunctions::GetTypeDictionary()->ListSignatures("QarPackageEvents", events);
+    QarZebOverloadResolution resolution(m, true, nullptr);
+    resolution.TryAll(events);
+    return resolution.Chosen();
+}
+
+// Listings
+
+const QarListValQarBaseUnknown_var* QarZebMethodDictionary::Methods()
+{
+    InitMethods();
+    return &methods_;
+}
+
+const QarListValQarBaseUnknown_var* QarZebMethodDictionary::Constants()
+{
+    InitMethods();
+    return &constants_;
+}
+
+QarUnicodeString QarZebMethodDictionary::Trace()
+{
+    QarUnicodeString text = "Liste des formes generiques :\n";
+    for (const QarIZebSignature_var signature : *Methods())
+        text += (QarIZebFunction_var(signature)->IsRunnable() ? "        " : " ?? --> ") + signature->Name() + "\n";
+    return text;
 }
