@@ -13,6 +13,15 @@ class QarZebParmServices
     // Top of the chain of fathers.
     static QarISpecObject_var GetRootFather(const QarISpecObject_var& feature);
 
+    // The set below the publisher into which new objects of a kind go. Documents have no sets yet: these give null, and
+    // nothing is added.
+    static QarBaseUnknown_var GetCurrentParameterSet(const QarIParmPublisher_var&) { return NULL_var; }
+    static QarBaseUnknown_var GetCurrentRelationSet(const QarIParmPublisher_var&) { return NULL_var; }
+    static QarBaseUnknown_var GetCurrentOptimizationSet(const QarIParmPublisher_var&) { return NULL_var; }
+    static QarBaseUnknown_var GetCurrentRuleBase(const QarIParmPublisher_var&) { return NULL_var; }
+    static void AddToCurrentRelationSet(const QarBaseUnknown_var&, const QarIParmPublisher_var&) {}
+    static void AddToCurrentParameterSet(const QarBaseUnknown_var&, const QarIParmPublisher_var&) {}
+
   private:
     static int evaluationForced_;
 };

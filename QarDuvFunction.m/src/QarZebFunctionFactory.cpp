@@ -1,0 +1,145 @@
+#include "QarZebFunctionFactory.h"
+
+#include "QarDuvErrorManager.h"
+#include "QarIZebMKS.h"
+#include "QarIZebMKSUnit.h"
+#include "QarJuxServices.h"
+#include "QarParmDictionary.h"
+#include "QarZebEvalContextSimple.h"
+#include "QarZebMethodFactory.h"
+#include "QarZebParmServices.h"
+#include "QarZebRelationFeatureFactory.h"
+#include "QarZebTermFactory.h"
+#include "QarZebUnitErrors.h"
+
+QAR_EXTENSION(QarZebFunctionFactory, "QarZebUsrFactory");
+
+namespace
+{
+bool IsStarted() { return QarZebRelationFeatureFactory::nbinit_ != 0; }
+
+QarZebMethodDictionary& Dictionary() { return *QarZebMethodDictionary::GetMethodDictionary(); }
+
+// Enters a signature that belongs to another library.
+QarIZebSignature_var Publish(const QarIZebSignature_var& signature)
+{
+    signature->SetInformation(QarZebSigInfoExternal);
+    Dictionary().AddMethod(signature);
+    return signature;
+}
+} // namespace
+
+QarIZebSignature_var QarZebFunctionFactory::CreateFunction(const QarUnicodeString& name,
+                                                           const QarUnicodeString& returnType,
+                                                           QarZebEvaluationFunction evaluation,
+                                                           QarZebMagnitudeFunction check,
+                                                           QarIZebSignature::Mode notation)
+{
+    return QarParmDictionary::CreateFunction(name, returnType, evaluation, check, notation);
+}
+
+QarIZebSignature_var QarZebFunctionFactory::CreateFunction(const QarUnicodeString& name,
+                                                           const QarIZebType_var& returnType,
+                                                           QarZebEvaluationFunction evaluation,
+                                                           QarZebMagnitudeFunction check,
+                                                           QarIZebSignature::Mode notation)
+{
+    if (!IsStarted()) return NULL_var;
+    return Publish(QarParmDictionary::CreateFunction(name, returnType, evaluation, check, notation));
+}
+
+QarIZebSignature_var QarZebFunctionFactory::CreateSignature(const QarUnicodeString& name)
+{
+    if (!IsStarted()) return NULL_var;
+    return Publish(QarParmDictionary::CreateEventW(name)); // a bare signature, like an event's
+}
+
+QarIZebArg_var QarZebFunctionFactory::CreateArg(const QarUnicodeString& name, const QarUnicodeString& typeName,
+                                                QarIZebArg::Mode mode)
+{
+    const QarIZebType_var type = QarParmDictionary::FindType(typeName);
+    return type ? CreateArg(name, type, mode) : QarIZebArg_var();
+}
+
+QarIZebArg_var QarZebFunctionFactory::CreateArg(const QarUnicodeString& name, const QarIZebType_var& type,
+                                                QarIZebArg::Mode mode)
+{
+    return IsStarted() ? QarZebMethodFactory::myFactory_.CreateArg(name, type, mode) : QarIZebArg_var();
+}
+
+void QarZebFunctionFactory::InitMethods() { Dictionary().InitMethods(); }
+void QarZebFunctionFactory::AddConstant(const QarIZebParm_var& constant) { Dictionary().AddConstant(constant); }
+
+QarIZebInst_var QarZebFunctionFactory::ParseAndEval(const QarUnicodeString& text, const QarIZebMagnitude_var& magnitude)
+{
+    return QarZebTermFactory::myFactory_.ParseAndEval(text, magnitude);
+}
+
+QarZebEvalContext* QarZebFunctionFactory::CreateEvalContext()
+{
+    return new QarZebEvalContextSimple(QarZebEvalContext::SourceExpression);
+}
+
+// Sets of a document
+
+void QarZebFunctionFactory::AddToCurrentRelationSet(const QarBaseUnknown_var& object,
+                                                    const QarIParmPublisher_var& publisher)
+{
+    QarZebParmServices::AddToCurrentRelationSet(object, publisher);
+}
+
+void QarZebFunctionFactory::AddToCurrentParameterSet(const QarBaseUnknown_var& object,
+                                                     const QarIParmPublisher_var& publisher)
+{
+    QarZebParmServices::AddToCurrentParameterSet(object, publisher);
+}
+
+// The current set is the only one of its kind.
+QarBaseUnknown_var QarZebFunctionFactory::GetKnowledgeSet(int kind, const QarBaseUnknown_var& object, int)
+{
+    using Services = QarZebParmServices;
+    constexpr QarBaseUnknown_var (*sets[])(const QarIParmPublisher_var&) = {
+        &Services::GetCurrentParameterSet, &Services::GetCurrentRelationSet, &Services::GetCurrentOptimizationSet,
+        &Services::GetCurrentRuleBase};
+
+    QarIParmPublisher_var publisher = object;
+    if (!publisher) publisher = QarJuxServices::GetLiteralsRootInUIContext(NULL_var, NULL_var);
+    const bool isKnown = kind >= 0 && kind < static_cast<int>(std::size(sets));
+    return publisher && isKnown ? sets[kind](publisher) : QarBaseUnknown_var();
+}
+
+// Units
+
+namespace
+{
+// What the types of a signature measure.
+QarIZebMKSUnit_var DeclaredUnit(const QarIZebArg_var& argument)
+{
+    const QarIZebMagnitude_var magnitude = argument->Type();
+    return magnitude ? magnitude->MKS() : QarIZebMKSUnit_var();
+}
+
+// Each argument measures what the signature declares; the result then does, too.
+QarZeb::Boolean CheckAndAssignMKS(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
+                                  const QarZebEvalContext* context)
+{
+    const QarIZebSignature_var signature = context ? context->GetSignature() : QarIZebSignature_var();
+    if (!signature) return QarZeb::True;
+    const int declared = signature->PrototypeSize();
+    const int checked = signature->HasVariableArgNb() ? arguments->Size() : std::min(declared, arguments->Size());
+    for (int i = 1; declared && i <= checked; ++i) {
+        const QarIZebMKSUnit_var wanted = DeclaredUnit((*signature->Prototype())[std::min(i, declared)]);
+        const QarIZebMKS_var value = (*arguments)[i];
+        if (!wanted || !value || wanted->IsCompatible(value->GetMKS())) continue;
+        QarZebAssignMKS error(wanted->Name(), value->GetMKS()->Name(), signature->Name());
+        QarDuvErrorManager::Instance()->ErrorThrow(&error);
+        return QarZeb::False;
+    }
+    const QarIZebMKS_var measured = result;
+    const QarIZebMKSUnit_var unit = DeclaredUnit(signature->ReturnedArg());
+    if (measured && unit) measured->SetMKS(unit);
+    return QarZeb::True;
+}
+} // namespace
+
+QarZebMagnitudeFunction QarZebFunctionFactory::GetAssignMKSFunction() { return &CheckAndAssignMKS; }

@@ -1,0 +1,100 @@
+#include "ExpressionTree.h"
+#include "QarDuvErrorManager.h"
+#include "QarIList.h"
+#include "QarIZebFunctionFactory.h"
+#include "QarIZebMKS.h"
+#include "QarIZebMKSUnit.h"
+#include "QarIZebRelationFactory.h"
+#include "QarZebEvalContextSimple.h"
+#include "QarZebGlobalFunctions.h"
+#include "QarZebMethodDictionary.h"
+#include "QarZebRaiseExc.h"
+#include "QarZebRelationFeatureFactory.h"
+
+#include <gtest/gtest.h>
+
+using namespace Tree;
+
+namespace
+{
+QarIZebFunctionFactory_var Factory() { return QarZebGlobalFunctions::GetFunctionFactory(); }
+const QarIZebType_var &real = QarParmDictionary::RealType, &length = QarParmDictionary::LengthType;
+} // namespace
+
+TEST(FunctionFactory, DeclaresNativeFunctions)
+{
+    const QarIZebSignature_var declared =
+        Factory()->CreateFunction("sum", real, &Add, nullptr, QarIZebSignature::FunctionMode);
+    for (const char* name : {"x", "y"}) declared->AddArgument(Factory()->CreateArg(name, "Real", QarIZebArg::In));
+    EXPECT_EQ(declared->GetInformation(), QarZebSigInfoExternal);
+
+    const QarIZebSignature_var call = Signatures().CreateFunction("sum", real);
+    for (int i = 0; i < 2; ++i) call->AddArgument(Signatures().CreateArg(real, QarIZebArg::In));
+    QarZebMethodDictionary& dictionary = *QarZebMethodDictionary::GetMethodDictionary();
+    ASSERT_EQ(dictionary.FindBestMethod(call, QarZeb::False, nullptr), declared);
+    const QarIZebTerm_var sum = Call(declared, {Constant(1.0), Constant(2.0)});
+    sum->Eval(nullptr);
+    EXPECT_EQ(Value(sum), 3);
+
+    // Through the kernel a function isn't entered, but it runs.
+    const QarIZebSignature_var kernel =
+        Factory()->CreateFunction("plus", QarUnicodeString("Real"), &Add, nullptr, QarIZebSignature::FunctionMode);
+    for (const char* name : {"x", "y"}) kernel->AddArgument(Factory()->CreateArg(name, real, QarIZebArg::In));
+    call->Rename("plus");
+    EXPECT_FALSE(dictionary.FindBestMethod(call, QarZeb::False, nullptr));
+    EXPECT_EQ(Factory()->CreateSignature("bare")->Notation(), QarIZebSignature::SignatureMode);
+    EXPECT_FALSE(Factory()->CreateArg("x", "NoType", QarIZebArg::In));
+}
+
+TEST(FunctionFactory, MakesNothingBeforeTheEngineStarts)
+{
+    QarZebRelationFeatureFactory::nbinit_ = 0;
+    EXPECT_FALSE(Factory()->CreateFunction("f", real, &Add, nullptr, QarIZebSignature::FunctionMode));
+    EXPECT_FALSE(Factory()->CreateSignature("f"));
+    EXPECT_FALSE(Factory()->CreateArg("x", real, QarIZebArg::In));
+}
+
+TEST(FunctionFactory, ChecksTheUnitsOfACall)
+{
+    const QarIZebSignature_var area = Signatures().CreateFunction("area", QarParmDictionary::FindType("Area"));
+    for (const QarIZebType_var& type : {length, real, length})
+        area->AddArgument(Signatures().CreateArg(type, QarIZebArg::In));
+    const QarZebEvalContextSimple context(QarZebEvalContext::SourceExpression);
+    context.SetSignature(area);
+    const QarIZebParm_var width = Values().CreateLength("", 1), angle = Values().CreateAngle("", 1),
+                          number = Values().CreateReal("", 1), text = Values().CreateString("", "");
+    const struct {
+        QarListValQarBaseUnknown_var arguments;
+        bool variable, fits;
+    } cases[] = {
+        {{width, number, width}, false, true},
+        {{width, angle, width}, false, true},
+        {{width}, false, true},
+        {{width, number, angle}, false, false},
+        {{angle}, false, false},
+        {{}, true, true},
+        {{width, text, width, width}, true, true},
+        {{width, text, width, angle}, true, false},
+    };
+    const QarErrorScope scope(QarErrorScope::Forget);
+    for (const auto& row : cases) {
+        area->SetVariableArgNb(row.variable);
+        const QarIZebParm_var result = Nodes().CreateParm(real, "", 0);
+        QarListValQarBaseUnknown_var arguments = row.arguments;
+        EXPECT_EQ(bool(Factory()->GetAssignMKSFunction()(&arguments, result, &context)), row.fits);
+        EXPECT_EQ(QarIZebMKS_var(result)->GetMKS()->Name() == "Area", row.fits);
+        EXPECT_EQ(QarDuvErrorManager::Instance()->ErrorCount("QarZebAssignMKS"), !row.fits);
+        QarDuvErrorManager::Instance()->ErrorSettle("QarJUXError", QarErrorScope::Forget);
+    }
+}
+
+TEST(VolatileFactory, MakesOnlyWhatNeedsNoDocument)
+{
+    const QarIZebRelationFactory_var factory = QarParmDictionary::GetVolatileFactory();
+    ASSERT_TRUE(factory);
+    EXPECT_EQ(factory->CreateList("any")->GetSize(), 0);
+    EXPECT_EQ(QarParmDictionary::GetVolatileFactory()->CreateList("")->Show(), "List");
+    EXPECT_THROW(factory->CreateParameterSet("set"), QarZebNotYetImplemented::ThrowSmartPtr);
+    EXPECT_THROW(factory->End(), QarZebNotYetImplemented::ThrowSmartPtr);
+    EXPECT_NE(QarZebRelationFeatureFactory::nbinit_, 0);
+}
