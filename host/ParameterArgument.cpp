@@ -63,11 +63,7 @@ QarIZebParm_var ReadParameterArgument(const std::string& argument)
     }
     const QarUnicodeString plainName = QarZebValueServices::SuppressBackQuote(Text(name));
     if (!plainName.GetLengthInChar()) throw WrongUse(argument + ": the name is missing");
-    if (!hasValue) {
-        const QarIZebParm_var unset = QarParmDictionary::GetVolatileFactory()->CreateParm(type, plainName);
-        if (!unset) throw WrongUse(argument + ": no parameter can have this type");
-        return unset;
-    }
+    if (!hasValue) return QarParmDictionary::GetVolatileFactory()->CreateParm(type, plainName);
 
     const QarUnicodeString value = Text(whole.substr(equals + 1));
     const TypedText typed = type ? TypedText{type, WithoutQuotes(value)} : TypedText::Of(value);

@@ -7,7 +7,7 @@
 #include "QarIZebFeature.h"
 #include "QarIZebInst.h"
 #include "QarParmDictionary.h"
-#include "QarZebSignature.h"
+#include "QarZebParmFunctions.h"
 #include "QarZebVolatileType.h"
 
 #include <algorithm>
@@ -96,21 +96,48 @@ int QarZebExprServices::IsaKindOfObject(const QarBaseUnknown_var& object, const 
     return feature && feature->GetType()->IsaKindOf(type);
 }
 
-// Assignments
-
-HRESULT QarZebExprServices::Valuation(const QarIZebParm_var& target, const QarIZebParm_var& source,
-                                      const QarZebEvalContext*)
+QarZeb::Boolean QarZebExprServices::IsVolatile(const QarIZebParm_var& parameter)
 {
-    if (!target) return E_FAIL;
-    if (!source || !source->IsSet())
-        target->Unset();
-    else
-        target->Valuate(source->Value());
-    return S_OK;
+    if (!parameter) return QarZeb::True;
+    if (QarISpecObject_var(parameter) || QarZeb_IsNewLitt(parameter)) return QarZeb::False;
+    const QarIZebType_var type = parameter->Type();
+    const bool isPointer = type == PointerType || type == ValuePointerType;
+    if (isPointer || !type->IsaKindOf(QarParmDictionary::FeatureType)) return QarZeb::True;
+    const QarIZebInst_var value = parameter->Value();
+    return !value || !QarISpecObject_var(value->AsObject());
 }
 
-HRESULT QarZebExprServices::ValuationSet(const QarIZebParm_var& target, const QarIZebParm_var& source,
-                                         const QarZebEvalContext* context)
+// Events
+
+namespace
 {
-    return Valuation(target, source, context);
+HRESULT DeclareEvent(const QarUnicodeString& name, const QarListValQarUnicodeString& argumentNames,
+                     const QarListValQarUnicodeString& argumentTypeNames, bool hasReturnValue)
+{
+    if (argumentNames.Size() != argumentTypeNames.Size() || !name.GetLengthInChar()) return E_INVALIDARG;
+    const QarIZebSignature_var event = QarParmDictionary::CreateEventW(name);
+    for (int i = 1; i <= argumentNames.Size(); ++i) {
+        const QarIZebType_var type = QarParmDictionary::FindType(argumentTypeNames[i]);
+        if (!type || !argumentNames[i].GetLengthInChar()) return E_INVALIDARG;
+        event->AddArgument(QarParmDictionary::CreateArg(argumentNames[i], type, QarIZebArg::In));
+    }
+    if (hasReturnValue)
+        event->AddArgument(QarParmDictionary::CreateArg("ReturnValue", QarParmDictionary::IntegerType, QarIZebArg::In));
+    event->SetInformation(QarZebSigInfoInternal);
+    QarGlobalFunctions::GetTypeDictionary()->AddSignatureToPackage(event, "QarPackageEvents");
+    return S_OK;
+}
+} // namespace
+
+HRESULT QarZebExprServices::CreateEventW(const QarUnicodeString& name, const QarListValQarUnicodeString& argumentNames,
+                                         const QarListValQarUnicodeString& argumentTypeNames)
+{
+    return DeclareEvent(name, argumentNames, argumentTypeNames, false);
+}
+
+HRESULT QarZebExprServices::CreateEventWithReturnValue(const QarUnicodeString& name,
+                                                       const QarListValQarUnicodeString& argumentNames,
+                                                       const QarListValQarUnicodeString& argumentTypeNames)
+{
+    return DeclareEvent(name, argumentNames, argumentTypeNames, true);
 }

@@ -83,6 +83,7 @@ QAR_INTERFACE(QarIJuxReaction);
 QAR_INTERFACE(QarIJuxNamingManager);
 QAR_INTERFACE(QarIApplicationResourcesManager);
 QAR_INTERFACE(QarIMuiPartModelEventManagement);
+QAR_INTERFACE(QarIRedrawEvent);
 
 // Features
 QAR_INTERFACE(QarISpecObject);

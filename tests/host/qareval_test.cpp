@@ -87,7 +87,6 @@ TEST(Qareval, ErrorsGoToStandardErrorAlone)
         {"qareval 3 Width", 2, "Width"},
         {"qareval 3 =3", 2, "name"},
         {"qareval 3 Width:Longueur=3", 2, "Longueur"},
-        {"qareval 3 Items:List", 2, "List"},
         {"qareval 3 Width:VoidType", 2, "VoidType"},
         {"qareval 3 Width:Length=3deg", 2, "Length"},
         {"qareval 3 Width:Length=", 2, "Length"},

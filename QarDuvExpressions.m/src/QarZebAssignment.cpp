@@ -1,0 +1,112 @@
+#include "QarZebExprServices.h"
+
+#include "QarIJuxPattern.h"
+#include "QarIZebInst.h"
+#include "QarIZebMagnitude.h"
+#include "QarIZebUnit.h"
+#include "QarParmDictionary.h"
+#include "QarZebContext.h"
+#include "QarZebExprFactory.h"
+#include "QarZebParmSpec.h"
+#include "QarZebStream.h"
+
+// What "=" and "set" do.
+namespace
+{
+// Of a parameter that holds an object. A source with the first one makes its target a stand-in: the next value goes to
+// the parameter that the target holds.
+constexpr int MakesStandIn = 1, StandsIn = 2;
+
+int* FlagsOf(const QarIZebParm_var& parameter)
+{
+    const QarZebInst* value = parameter->PlainValue();
+    if (value && value->IsNumber()) return nullptr; // most of them, told at once
+    auto* holder = QarCast<QarZebParmSpec>(parameter);
+    return holder ? &holder->_flags : nullptr;
+}
+
+HRESULT Unset(const QarIZebParm_var& target, const char* warning)
+{
+    target->Unset();
+    if (QarZebExprFactory::ExprFactory->EvaluationTrace() == 1) QarZebOStream::out << warning << myendl;
+    return S_OK;
+}
+
+bool IsTakenByPattern(const QarIZebParm_var& parameter, const QarZebEvalContext* context)
+{
+    const QarIJuxPattern_var pattern = context ? context->Relation() : QarIZebRelation_var();
+    return pattern && SUCCEEDED(pattern->OfferParameter(parameter));
+}
+
+HRESULT Assign(const QarIZebParm_var& target, const QarIZebParm_var& source, const QarZebEvalContext* context)
+{
+    const QarIZebInst_var value = source->Value();
+    const int* sourceFlags = FlagsOf(source);
+    int* flags = FlagsOf(target);
+    const bool makesStandIn = sourceFlags && *sourceFlags & MakesStandIn;
+    if (makesStandIn && flags) *flags |= StandsIn;
+    if (makesStandIn || !flags || !(*flags & StandsIn)) {
+        target->Valuate(value);
+        return S_OK;
+    }
+    const QarIZebInst_var held = target->Value();
+    const QarIZebParm_var standsFor = held ? held->AsObject() : QarBaseUnknown_var();
+    if (!standsFor || IsTakenByPattern(standsFor, context)) return S_OK;
+    standsFor->Valuate(value);
+    *flags &= ~StandsIn;
+    return S_OK;
+}
+
+bool IsPointer(const QarIZebType_var& type)
+{
+    const QarIZebType_var pointer = QarZebExprServices::PointerType;
+    return pointer && type->IsaKindOf(pointer);
+}
+
+// The result of a calculation with quantities is typed as a number.
+bool IsNumberForQuantity(const QarIZebType_var& source, const QarIZebType_var& target)
+{
+    const bool isNumber = source == QarParmDictionary::RealType || source == QarParmDictionary::IntegerType ||
+                          source == QarParmDictionary::DimensionType;
+    return isNumber && QarIZebMagnitude_var(target);
+}
+
+// Turns a pointer into what it points at, and everything else into a pointer. False when there is nothing to turn.
+bool Cast(const QarIZebParm_var& target, const QarIZebParm_var& source)
+{
+    const QarIZebType_var sourceType = source->Type();
+    const QarBaseUnknown_var object = source->Value()->AsObject();
+    if (IsPointer(sourceType)) {
+        if (!object) return false;
+        if (const QarIZebParm_var pointed = object)
+            target->Valuate(pointed->Value());
+        else
+            target->ValuateObject(object);
+        return true;
+    }
+    if (!IsPointer(target->Type())) return false;
+    target->ValuateObject(sourceType->IsaKindOf(QarZebContext::AtomType) ? QarBaseUnknown_var(source) : object);
+    return true;
+}
+} // namespace
+
+HRESULT QarZebExprServices::Valuation(const QarIZebParm_var& target, const QarIZebParm_var& source,
+                                      const QarZebEvalContext* context)
+{
+    if (!target) return E_FAIL;
+    if (!source || !source->IsSet()) return Unset(target, "=> Warning: Affectation with an Unset value");
+    return Assign(target, source, context);
+}
+
+HRESULT QarZebExprServices::ValuationSet(const QarIZebParm_var& target, const QarIZebParm_var& source,
+                                         const QarZebEvalContext* context)
+{
+    if (!target) return E_FAIL;
+    if (source && source->IsSet()) {
+        const QarIZebType_var type = DeclaredType(target);
+        if (IsaKindOf(source, type) || IsNumberForQuantity(source->Type(), type))
+            return Assign(target, source, context);
+        if (QarJuxVersion16 && Cast(target, source)) return S_OK;
+    }
+    return Unset(target, "=> Warning: Affectation with an Unset value (Cast failed)");
+}

@@ -1,0 +1,139 @@
+#include "QarZebExprServices.h"
+
+#include "QarDuvEvaluationError.h"
+#include "QarIAlias.h"
+#include "QarIAttributesDescription.h"
+#include "QarIContainer.h"
+#include "QarIDynamicAttributes.h"
+#include "QarIParmPublisher.h"
+#include "QarIRedrawEvent.h"
+#include "QarISpecObject.h"
+#include "QarIValue.h"
+#include "QarIZebFunctionFactory.h"
+#include "QarIZebInst.h"
+#include "QarIZebParmFactory.h"
+#include "QarMsgCatalog.h"
+#include "QarZebGlobalFunctions.h"
+#include "QarZebValueServices.h"
+
+#include <memory>
+
+namespace
+{
+// One write of one attribute.
+class AttributeWrite
+{
+  public:
+    AttributeWrite(const QarBaseUnknown_var& object, const QarUnicodeString& name, const QarIZebParm_var& value,
+                   const QarIZebType_var& type, const QarZebEvalContext* context)
+        : object_(object), name_(name), value_(value), type_(type ? type : value->Type()), context_(context)
+    {
+        Find();
+    }
+
+    const QarIZebParm_var& Attribute() const { return attribute_; }
+    bool HasThisValue() const;
+    // As an attribute of the object alone, else as a parameter below it.
+    void Create();
+    void Write(bool isNeeded);
+    void Raise(const char* key, std::initializer_list<QarUnicodeString> more = {}) const;
+
+  private:
+    void Find() { attribute_ = QarZebValueServices::FindAttributeValue(object_, name_, 0); }
+    bool Fits(const QarIZebParm_var& parameter) const
+    {
+        return QarZebValueServices::IsValuationCompatible(parameter->Type(), type_);
+    }
+    bool CreateDynamic();
+    void CreateParameter();
+    bool IsWritable() const;
+
+    const QarBaseUnknown_var& object_;
+    const QarUnicodeString& name_;
+    const QarIZebParm_var& value_;
+    const QarIZebType_var type_;
+    const QarZebEvalContext* context_;
+    QarIZebParm_var attribute_;
+};
+
+bool AttributeWrite::HasThisValue() const
+{
+    if (!Fits(attribute_) || !Fits(value_)) return true; // not to be written
+    const QarIZebInst_var former = attribute_->Value();
+    return former && former->Compare(value_->Value());
+}
+
+void AttributeWrite::Create()
+{
+    if (!CreateDynamic()) CreateParameter();
+    Find();
+}
+
+bool AttributeWrite::CreateDynamic()
+{
+    const QarIDynamicAttributes_var attributes = object_;
+    return attributes && SUCCEEDED(attributes->Add(name_, QarIType_var(type_), QarIValue_var(value_), 0));
+}
+
+void AttributeWrite::CreateParameter()
+{
+    const QarIParmPublisher_var publisher = object_;
+    const QarIZebParmFactory_var factory = publisher ? publisher->GetContainer() : QarIContainer_var();
+    if (!factory) return;
+    const QarIZebParm_var created = factory->CreateParm(type_, name_);
+    if (!created) return;
+    created->SetUserAccess(QarIZebParm::ParmUser);
+    if (publisher->AllowUserAppend())
+        publisher->Append(created);
+    else
+        QarZebGlobalFunctions::GetFunctionFactory()->AddToCurrentParameterSet(created, publisher);
+    if (const QarIRedrawEvent_var display = publisher) display->Redraw();
+}
+
+void AttributeWrite::Write(bool isNeeded)
+{
+    if (attribute_->IsReadOnly()) return Raise("ReadOnlyAttribute");
+    if (!Fits(attribute_) || !Fits(value_))
+        return Raise("WriteAttributeBadKind", {attribute_->Type()->Name(), value_->Type()->Name()});
+    const QarIInstance_var instance = object_;
+    if (!isNeeded || !instance || SUCCEEDED(instance->SetValue(name_, QarIValue_var(value_)))) return;
+    if (!IsWritable()) return Raise("ReadOnlyAttribute");
+    attribute_->Valuate(value_->Value());
+}
+
+bool AttributeWrite::IsWritable() const
+{
+    const QarIAttributesDescription_var description = object_;
+    const std::unique_ptr<QarAttributeInfos> attribute(description ? description->FindByName(name_) : nullptr);
+    return !attribute || attribute->IsWritable();
+}
+
+void AttributeWrite::Raise(const char* key, std::initializer_list<QarUnicodeString> more) const
+{
+    const QarIAlias_var named = object_;
+    std::vector<QarUnicodeString> parameters = {name_, named ? named->GetAlias() : QarUnicodeString()};
+    parameters.insert(parameters.end(), more);
+    QarDuvEvaluationError::RaiseEvaluationError(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName, key,
+                                                parameters.data(), context_);
+}
+} // namespace
+
+QarIZebParm_var QarZebExprServices::SetAttributeValue(const QarBaseUnknown_var& object, const QarUnicodeString& name,
+                                                      const QarIZebParm_var& value, const QarZeb::Boolean& create,
+                                                      const QarZebEvalContext* context, QarZeb::Boolean& unchanged,
+                                                      const QarIZebType_var& type)
+{
+    if (!value) return NULL_var;
+    AttributeWrite write(object, name, value, type, context);
+    if (write.Attribute()) {
+        unchanged = write.HasThisValue();
+    } else if (create) {
+        write.Create();
+        unchanged = QarZeb::False;
+    }
+    if (write.Attribute())
+        write.Write(!unchanged);
+    else
+        write.Raise("InexistingAttribute");
+    return write.Attribute();
+}

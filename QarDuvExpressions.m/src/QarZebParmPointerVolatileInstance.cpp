@@ -1,0 +1,148 @@
+#include "QarZebParmPointerVolatileInstance.h"
+
+#include "QarIParmManipulator.h"
+#include "QarIParmPublisher.h"
+#include "QarIValue.h"
+#include "QarIZebInst.h"
+#include "QarIZebParmFactory.h"
+#include "QarParmDictionary.h"
+#include "QarZebExprServices.h"
+#include "QarZebRaiseExc.h"
+
+#include <algorithm>
+
+QAR_EXTENSION(QarZebParmPointerVolatileInstance, "QarZebParmPointerVolatile");
+
+namespace
+{
+using Services = QarZebExprServices;
+
+QarIZebParmFactory_var Factory() { return QarParmDictionary::GetVolatileFactory(); }
+
+// An attribute of the parameter that is pointed at.
+struct Attribute {
+    const char* name;
+    QarIZebParm_var (*read)(const QarIZebParm_var& pointed);
+    HRESULT (*write)(const QarIZebParm_var& pointed, const QarIZebParm_var& value);
+};
+
+template <bool inferior>
+QarIZebParm_var ReadRange(const QarIZebParm_var& pointed)
+{
+    const QarIZebParm_var bound = Factory()->CreateReal("", 0);
+    Services::ReadOrValuateRange(inferior, QarZeb::True, pointed, bound, NULL_var);
+    return bound;
+}
+
+template <bool inferior>
+HRESULT WriteRange(const QarIZebParm_var& pointed, const QarIZebParm_var& value)
+{
+    return Services::ReadOrValuateRange(inferior, QarZeb::False, pointed, value, NULL_var);
+}
+
+template <bool minimum>
+QarIZebParm_var ReadTolerance(const QarIZebParm_var& pointed)
+{
+    const QarIZebParm_var tolerance = Factory()->CreateReal("", 0);
+    Services::ReadOrValuateTolerance(minimum, QarZeb::True, pointed, tolerance, NULL_var);
+    return tolerance;
+}
+
+template <bool minimum>
+HRESULT WriteTolerance(const QarIZebParm_var& pointed, const QarIZebParm_var& value)
+{
+    return Services::ReadOrValuateTolerance(minimum, QarZeb::False, pointed, value, NULL_var);
+}
+
+QarIZebParm_var ReadConstant(const QarIZebParm_var& pointed)
+{
+    return Factory()->CreateBoolean("", pointed->IsConst());
+}
+
+HRESULT WriteConstant(const QarIZebParm_var& pointed, const QarIZebParm_var& value)
+{
+    pointed->SetConst(value->Value()->AsBoolean());
+    return S_OK;
+}
+
+bool HoldsTexts(const QarIZebParm_var& parameter) { return parameter->Type() == QarParmDictionary::StringType; }
+
+QarIZebParm_var ReadAuthorizedValues(const QarIZebParm_var& pointed)
+{
+    const QarIZebParm_var values = Factory()->CreateList("");
+    const QarIParmManipulator_var restrictions = pointed->CreateManipulator();
+    QarIList_var list = values;
+    if (HoldsTexts(pointed)) {
+        QarListValQarUnicodeString texts;
+        restrictions->GetAuthorizedValues(texts);
+        Services::FillQarIListWith(list, texts);
+    } else {
+        QarRawColldouble reals;
+        restrictions->GetAuthorizedValues(reals);
+        Services::FillQarIListWith(list, reals, pointed->Type());
+    }
+    return values;
+}
+
+HRESULT WriteAuthorizedValues(const QarIZebParm_var& pointed, const QarIZebParm_var& value)
+{
+    const QarIParmManipulator_var restrictions = pointed->CreateManipulator();
+    if (!restrictions) {
+        QarZebRaiseExc::Locate("QarDuvExpressions.m/src/QarZebParmPointerVolatileInstance", 135);
+        QarZebRaiseExc::RaiseAssertFailed();
+    }
+    const QarIList_var list = value->Value()->AsObject();
+    if (!list) return E_FAIL;
+    if (HoldsTexts(pointed)) {
+        QarListValQarUnicodeString texts;
+        Services::FillListWithQarIList(texts, list);
+        restrictions->SetAuthorizedValues(texts);
+    } else {
+        QarRawColldouble reals;
+        Services::FillListWithQarIList(reals, list, pointed->Type());
+        restrictions->SetAuthorizedValues(reals);
+    }
+    return S_OK;
+}
+
+const Attribute* Find(const QarUnicodeString& name)
+{
+    static constexpr Attribute attributes[] = {
+        {"InferiorRange", &ReadRange<true>, &WriteRange<true>},
+        {"SuperiorRange", &ReadRange<false>, &WriteRange<false>},
+        {"ToleranceMin", &ReadTolerance<true>, &WriteTolerance<true>},
+        {"ToleranceMax", &ReadTolerance<false>, &WriteTolerance<false>},
+        {"Constant", &ReadConstant, &WriteConstant},
+        {"AuthorizedValues", &ReadAuthorizedValues, &WriteAuthorizedValues},
+    };
+    const auto found = std::ranges::find_if(attributes, [&](const Attribute& each) { return name == each.name; });
+    return found == std::end(attributes) ? nullptr : found;
+}
+} // namespace
+
+QarIZebParm_var QarZebParmPointerVolatileInstance::Pointed() const
+{
+    const QarIZebParm_var pointer = GetImpl(0);
+    const QarIZebInst_var value = pointer ? pointer->Value() : QarIZebInst_var();
+    return value ? value->AsObject() : QarBaseUnknown_var();
+}
+
+QarIType* QarZebParmPointerVolatileInstance::Type() const
+{
+    const QarIZebParm_var pointer = GetImpl(0);
+    return pointer ? QarGive(QarIType_var(pointer->Type())) : nullptr;
+}
+
+QarIValue* QarZebParmPointerVolatileInstance::GetValue(const QarUnicodeString& name) const
+{
+    const Attribute* attribute = Find(name);
+    const QarIZebParm_var pointed = Pointed();
+    return attribute && pointed ? QarGive(QarIValue_var(attribute->read(pointed))) : nullptr;
+}
+
+HRESULT QarZebParmPointerVolatileInstance::SetValue(const QarUnicodeString& name, const QarIValue_var& value)
+{
+    const Attribute* attribute = Find(name);
+    const QarIZebParm_var pointed = Pointed(), given = value;
+    return attribute && pointed && given ? attribute->write(pointed, given) : E_FAIL;
+}

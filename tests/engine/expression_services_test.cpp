@@ -1,0 +1,186 @@
+#include "ExpressionTree.h"
+#include "QarDuvErrorManager.h"
+#include "QarGlobalFunctions.h"
+#include "QarIJuxPattern.h"
+#include "QarITypeDictionary.h"
+#include "QarZebExprServices.h"
+#include "QarZebMethodDictionary.h"
+#include "QarZebParmSpec.h"
+#include "TestBox.h"
+#include "TestRelation.h"
+
+#include <gtest/gtest.h>
+
+using namespace Tree;
+using Services = QarZebExprServices;
+
+namespace
+{
+const QarIZebType_var &real = QarParmDictionary::RealType, &text = QarParmDictionary::StringType,
+                      &feature = QarParmDictionary::FeatureType, &length = QarParmDictionary::LengthType;
+
+QarIZebParm_var Unset(const QarIZebType_var& type) { return Nodes().CreateParm(type, "", 0); }
+} // namespace
+
+TEST(ExpressionServices, TypeMayHaveTwoNames)
+{
+    EXPECT_TRUE(Services::AreCompatibleTypes("juxAction", "OrvelAction"));
+    EXPECT_TRUE(Services::AreCompatibleTypes("OrvelAction", "juxAction"));
+    EXPECT_FALSE(Services::AreCompatibleTypes("DTSheet", "DTSheet"));
+    EXPECT_FALSE(Services::AreCompatibleTypes("DTSheet", "ZebLaw"));
+}
+
+TEST(ExpressionServices, ParameterIsWhatItsObjectIs)
+{
+    const QarIZebParm_var reference = Values().CreateObjectReference(QarMake<TestBox>());
+    const struct {
+        QarIZebParm_var parameter;
+        QarIZebType_var type;
+        bool isSo;
+    } cases[] = {
+        {Values().CreateInteger("", 1), real, true},
+        {Values().CreateLength("", 1), real, true},
+        {Values().CreateReal("", 1), length, false},
+        {Values().CreateString("", ""), text, true},
+        {reference, feature, true},
+        {reference, QarParmDictionary::ListType, false},
+        {Unset(feature), feature, true},
+        {Unset(length), length, true},
+        {Values().CreateReal("", 1), NULL_var, false},
+        {NULL_var, real, false},
+    };
+    for (const auto& row : cases) {
+        EXPECT_EQ(Services::IsaKindOf(row.parameter, row.type), row.isSo);
+        EXPECT_EQ(Services::IsaKindOfObject(row.parameter, row.type), row.isSo);
+    }
+    EXPECT_TRUE(Services::IsaKindOfObject(QarMake<TestBox>(), feature));
+    EXPECT_TRUE(Services::IsVolatile(reference));
+    EXPECT_TRUE(Services::IsVolatile(NULL_var));
+}
+
+TEST(Assignment, TurnsValuesIntoTheTargetsType)
+{
+    QarZebMethodDictionary::GetMethodDictionary()->InitMethods();
+    const QarIZebParm_var pointer = Nodes().CreateValuePointer(Values().CreateLength("", 0.02), "");
+    const struct {
+        QarIZebType_var target;
+        QarIZebParm_var source;
+        const char* assigned;
+        const char* set;
+    } cases[] = {
+        {real, Values().CreateInteger("", 3), "3", "3"},
+        {length, Values().CreateReal("", 0.05), "50mm", "50mm"}, // 2 * Width is typed as a number
+        {QarParmDictionary::IntegerType, Values().CreateReal("", 2.5), "2", "<unset>"},
+        {text, Values().CreateReal("", 2.5), "2.5", "<unset>"},
+        {real, Unset(real), "<unset>", "<unset>"},
+        {real, NULL_var, "<unset>", "<unset>"},
+        {length, pointer, nullptr, "20mm"},
+    };
+    for (const auto& row : cases) {
+        const QarIZebParm_var target = Unset(row.target);
+        if (row.assigned) {
+            EXPECT_EQ(Services::Valuation(target, row.source, nullptr), S_OK);
+            EXPECT_EQ(target->Content(), row.assigned);
+        }
+        EXPECT_EQ(Services::ValuationSet(target, row.source, nullptr), S_OK);
+        EXPECT_EQ(target->Content(), row.set);
+    }
+    EXPECT_EQ(Services::Valuation(NULL_var, pointer, nullptr), E_FAIL);
+}
+
+TEST(Assignment, MakesPointers)
+{
+    QarZebMethodDictionary::GetMethodDictionary()->InitMethods();
+    const QarIZebParm_var pointer = Nodes().CreatePointer(NULL_var, ""), number = Values().CreateReal("", 4),
+                          back = Unset(real);
+    Services::ValuationSet(pointer, number, nullptr);
+    EXPECT_EQ(pointer->Value()->AsObject(), number);
+    number->Valuate(5.0);
+    Services::ValuationSet(back, pointer, nullptr);
+    EXPECT_EQ(back->Show(), "5");
+}
+
+// A target that took a stand-in passes one value on to what it holds.
+TEST(Assignment, PassesThroughAStandIn)
+{
+    const QarIZebParm_var held = Values().CreateReal("", 1), source = Values().CreateObjectReference(held),
+                          target = Unset(feature);
+    QarCast<QarZebParmSpec>(source)->_flags = 1;
+    Services::Valuation(target, source, nullptr);
+    EXPECT_EQ(target->Value()->AsObject(), held);
+    Services::Valuation(target, Values().CreateReal("", 7), nullptr);
+    EXPECT_EQ(held->Show(), "7");
+    EXPECT_EQ(target->Value()->AsObject(), held);
+    EXPECT_EQ(QarCast<QarZebParmSpec>(target)->_flags, 0);
+}
+
+namespace
+{
+class SetAttribute : public testing::Test
+{
+  protected:
+    SetAttribute() { box->AddAttribute("Width", Values().CreateLength("", 0.05)); }
+
+    QarIZebParm_var Set(const char* name, const QarIZebParm_var& value, bool create)
+    {
+        return Services::SetAttributeValue(box, name, value, QarZeb::Boolean(create), nullptr, unchanged, NULL_var);
+    }
+    QarUnicodeString Error() const
+    {
+        const auto errors = QarDuvErrorManager::Instance()->ErrorList("QarDuvEvaluationError");
+        return errors.size() == 1 ? errors[0]->ToString() : "";
+    }
+
+    const QarVar<TestBox> box = QarMake<TestBox>();
+    QarZeb::Boolean unchanged;
+    const QarErrorScope scope{QarErrorScope::Forget};
+};
+} // namespace
+
+TEST_F(SetAttribute, WritesWhatChanges)
+{
+    EXPECT_EQ(Set("Width", Values().CreateLength("", 0.05), false)->Show(), "50mm");
+    EXPECT_TRUE(unchanged);
+    EXPECT_EQ(Set("Width", Values().CreateLength("", 0.06), false)->Show(), "60mm");
+    EXPECT_FALSE(unchanged);
+    EXPECT_EQ(Set("Count", Values().CreateInteger("", 3), true)->Show(), "3");
+    EXPECT_EQ(box->Attribute("Count")->Show(), "3");
+    EXPECT_EQ(Error(), "");
+    EXPECT_FALSE(Set("Width", NULL_var, false));
+}
+
+TEST_F(SetAttribute, MissesTheAttribute)
+{
+    EXPECT_FALSE(Set("Count", Values().CreateInteger("", 3), false));
+    EXPECT_GE(Error().SearchSubString("has no attribute \"Count\""), 0);
+}
+
+TEST_F(SetAttribute, RefusesAnotherKindOfValue)
+{
+    Set("Width", Values().CreateString("", "wide"), false);
+    EXPECT_GE(Error().SearchSubString("has the type Length and can't take this value"), 0);
+}
+
+TEST_F(SetAttribute, LeavesConstantsAlone)
+{
+    box->Attribute("Width")->SetConst(QarZeb::True);
+    Set("Width", Values().CreateLength("", 0.06), false);
+    EXPECT_GE(Error().SearchSubString("can't be changed"), 0);
+    EXPECT_EQ(box->Attribute("Width")->Show(), "50mm");
+}
+
+TEST(Events, AreDeclaredWithTheirArguments)
+{
+    const QarITypeDictionary_var types = QarGlobalFunctions::GetTypeDictionary();
+    types->CreatePackage("QarPackageEvents", {});
+    EXPECT_EQ(Services::CreateEventW("Drop", {"source", "count"}, {"Feature"}), E_INVALIDARG);
+    EXPECT_EQ(Services::CreateEventW("Drop", {"source"}, {"NoType"}), E_INVALIDARG);
+    EXPECT_EQ(Services::CreateEventW("", {}, {}), E_INVALIDARG);
+    EXPECT_EQ(Services::CreateEventW("Drop", {"source"}, {"Feature"}), S_OK);
+    EXPECT_EQ(Services::CreateEventWithReturnValue("Ask", {}, {}), S_OK);
+    QarListValQarBaseUnknown_var events;
+    types->ListSignatures("QarPackageEvents", events);
+    ASSERT_EQ(events.Size(), 2);
+    EXPECT_EQ(QarIZebSignature_var(events[1])->Show(), "Drop (source: Feature): VoidType");
+    EXPECT_EQ(QarIZebSignature_var(events[2])->Show(), "Ask (ReturnValue: Integer): VoidType");
+}
