@@ -2,6 +2,7 @@
 
 #include "QarIList.h"
 #include "QarIZebEvaluator.h"
+#include "QarIZebSignature.h"
 #include "QarZebParm.h"
 
 #include <unordered_set>
@@ -75,8 +76,16 @@ class QarZebList : public QarZebParm, public virtual QarIZebInst, public virtual
     static HRESULT ConvertListToCollection(const QarIList_var& from, QarListValQarBaseUnknown_var& to);
 
   private:
+    void Remember(const QarBaseUnknown_var& item);
+    void Forget(const QarBaseUnknown_var& item);
+    bool Refuses(const QarBaseUnknown_var& item) const;
+    bool Accept(QarBaseUnknown_var& item) const;
+    QarIZebEvaluator_var FindEvaluator(const QarUnicodeString& name, const QarIZebType_var& result,
+                                       QarIZebSignature::Mode notation) const;
+
     QarUnicodeString listType_, sortingExpression_, operation_;
     QarIZebEvaluator_var sortingEvaluator_, operationEvaluator_; // null when the name means nothing
     QarListValQarBaseUnknown_var items_;
+    std::unordered_multiset<const QarBaseUnknown*> held_; // identities of the items, while duplicates are refused
     bool duplicatesAllowed_ = true;
 };
