@@ -55,6 +55,9 @@ class QarDuvEvaluationError : public QarDuvError
     QarUnicodeString text_; // the cause
 };
 
+// 1 when the environment has "QarNewKD3Advanced". For the suite's other libraries.
+extern const int QarNewKD3Advanced;
+
 // A value that is needed isn't set.
 class QarDuvEvalUnsetError : public QarDuvEvaluationError
 {

@@ -9,8 +9,9 @@
 #include "QarZebInst.h"
 #include "QarZebTerm.h"
 
-// Computes a node from the numbers of its one or two operands where they lie; a single operand stands for both. False
-// when the values ask for more than that; then nothing has changed, and the evaluator's Do follows.
+// Computes a node from the values of its one or two operands where they lie; a single operand stands for both. The
+// result already holds a number of the kind that the signature declares. False when the values ask for more than that;
+// then nothing has changed, and the evaluator's Do follows.
 using QarZebPlainOperation = bool (*)(const QarZebInst& first, const QarZebInst& second, QarZebInst& result);
 
 // Base of what computes. Each signature holds an evaluator; a node is evaluated by the one of its signature, which

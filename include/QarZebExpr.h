@@ -37,10 +37,6 @@ class QarZebExpr : public QarZebTerm
     QarZebSignature* Prototype() const { return signature_; }
     QarZebFvar& ResultVariable() const { return *result_; }
 
-    // Counts the changes of all trees. What was derived from a tree holds as long as it stays the same.
-    static unsigned Changes() { return changes_; }
-    static void NoteChange() { ++changes_; }
-
   protected:
     bool Knows(const QarIZebFvar_var& variable) const;
     void ReplaceResult(const QarVar<QarZebFvar>& result) { result_ = result; }
@@ -48,8 +44,6 @@ class QarZebExpr : public QarZebTerm
     virtual QarZeb::Boolean IsaEllipse() const { return signature_->HasVariableArgNb(); }
 
   private:
-    static inline unsigned changes_ = 0;
-
     void EvalWatched(QarIZebEvalTerm& evaluator, const QarZebEvalContext* context);
     void RecordDetails() const;
 

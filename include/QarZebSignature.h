@@ -56,7 +56,7 @@ class QarZebSignature : public QarZebExprComponent, public virtual QarIZebSignat
     void SetFunctionQuality(unsigned short quality) override;
 
     QarIZebEvaluator_var Evaluator() const { return evaluator_; }
-    void SetEvaluator(const QarIZebEvaluator_var& evaluator) { evaluator_ = evaluator; }
+    void SetEvaluator(const QarIZebEvaluator_var& evaluator);
 
     QarIZebSignature_var GetDescription() override { return this; }
     QarZeb::Boolean IsRunnable() override;

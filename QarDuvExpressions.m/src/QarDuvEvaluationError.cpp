@@ -1,6 +1,7 @@
 #include "QarDuvEvaluationError.h"
 
 #include "QarAssertion.h"
+#include "QarEnvironment.h"
 #include "QarIAlias.h"
 #include "QarIJuxAction.h"
 #include "QarIJuxReaction.h"
@@ -20,6 +21,7 @@ const QarString QarDuvEvaluationError::QarJuxEvaluationErrors_CatalogName = "Qar
 const QarString QarDuvEvaluationError::KeyBadTypeError = "BadTypeError";
 const QarString QarDuvEvaluationError::KeyUnknownError = "UnknownError";
 const QarUnicodeString QarDuvEvalUpdateError::_Empty;
+const int QarNewKD3Advanced = QarGetEnv("QarNewKD3Advanced") != nullptr;
 
 namespace
 {

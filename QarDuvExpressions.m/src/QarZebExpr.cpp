@@ -6,14 +6,11 @@
 #include "QarParmDictionary.h"
 #include "QarZebContext.h"
 #include "QarZebDebugInfoExt.h"
-#include "QarZebExprFactory.h"
-#include "QarZebOpenStep.h"
+#include "QarZebWatch.h"
 
 namespace
 {
 constexpr const char* DebugCatalog = "QarZebDebugInfo";
-
-bool IsTraced() { return QarZebExprFactory::ExprFactory->EvaluationTrace() == 1; }
 
 // A detail of the step that is open.
 void RecordDetail(const char* title, const QarUnicodeString& text)
@@ -74,7 +71,7 @@ void QarZebExpr::EvalItself(const QarZebEvalContext* context)
 {
     const QarIZebEvalTerm_var evaluator = signature_ ? signature_->Evaluator() : QarIZebEvaluator_var();
     if (!evaluator) return;
-    if (IsTraced() | QarZebOpenStep::IsWanted()) return EvalWatched(*evaluator, context);
+    if (QarZebIsWatched()) return EvalWatched(*evaluator, context);
     if (context) context->SetLineno(GetLineno());
     evaluator->Eval(this, context);
 }
@@ -83,7 +80,7 @@ void QarZebExpr::EvalItself(const QarZebEvalContext* context)
 void QarZebExpr::EvalWatched(QarIZebEvalTerm& evaluator, const QarZebEvalContext* context)
 {
     QarZebStream& out = QarZebOStream::out;
-    const bool traced = IsTraced();
+    const bool traced = QarZebExprFactory::ExprFactory->EvaluationTrace() == 1;
     const auto writeIndented = [&](const char* heading, const auto& write) {
         out << heading << myendl;
         out.AddMargin(2);

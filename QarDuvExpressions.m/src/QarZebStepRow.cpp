@@ -1,9 +1,8 @@
 #include "QarZebStepRow.h"
 
 #include "QarZebEvalContextSimple.h"
-#include "QarZebExprFactory.h"
-#include "QarZebOpenStep.h"
 #include "QarZebTreeWalk.h"
+#include "QarZebWatch.h"
 
 QarZebStepRow::QarZebStepRow(QarZebFctExpr& root) : changes_(QarZebExpr::Changes())
 {
@@ -32,17 +31,18 @@ QarZebStepRow::Step QarZebStepRow::StepOf(QarZebExpr& node)
     step.first = valueOf(operands[1]);
     step.second = valueOf(operands[operands.Size()]);
     step.result = &node.ResultVariable();
+    step.resultKind = QarZebInst::KindOf(node.ReturnedArg()->Type());
     step.operation = evaluator->PlainOperation();
     return step;
 }
 
 bool QarZebStepRow::Step::RunPlainly() const
 {
-    if (!operation) return false;
+    if (!operation || QarZebIsWatched()) return false;
     const QarZebInst* a = first->CurrentParameter()->PlainValue();
     const QarZebInst* b = second->CurrentParameter()->PlainValue();
     QarZebInst* place = result->CurrentParameter()->PlaceForNumber();
-    return a && b && place && operation(*a, *b, *place);
+    return a && b && place && place->GetKind() == resultKind && operation(*a, *b, *place);
 }
 
 void QarZebStepRow::Run(const QarZebEvalContext* context)
@@ -56,8 +56,7 @@ void QarZebStepRow::Run(const QarZebEvalContext* context)
 
     const Step* lastPlain = nullptr;
     for (const Step& step : steps_) {
-        const bool isWatched = (QarZebExprFactory::ExprFactory->EvaluationTrace() == 1) | QarZebOpenStep::IsWanted();
-        lastPlain = !isWatched && step.RunPlainly() ? &step : nullptr;
+        lastPlain = step.RunPlainly() ? &step : nullptr;
         if (!lastPlain) step.node->EvalItself(context);
     }
     // Between plain steps nobody could ask the context how far the evaluation is.

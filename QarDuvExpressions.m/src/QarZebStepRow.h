@@ -26,6 +26,7 @@ class QarZebStepRow
         QarZebExpr* node;
         QarZebPlainOperation operation = nullptr; // null: only in full
         const QarZebFvar *first = nullptr, *second = nullptr, *result = nullptr;
+        QarZebInst::Kind resultKind = QarZebInst::Kind::Object;
 
         bool RunPlainly() const;
     };

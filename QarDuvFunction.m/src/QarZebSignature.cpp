@@ -124,6 +124,12 @@ void QarZebSignature::SetFunctionQuality(unsigned short quality)
     editionContext_ &= ~cleared;
 }
 
+void QarZebSignature::SetEvaluator(const QarIZebEvaluator_var& evaluator)
+{
+    evaluator_ = evaluator;
+    NoteChange();
+}
+
 QarZeb::Boolean QarZebSignature::IsRunnable() { return evaluator_ && evaluator_->IsRunnable(); }
 
 void QarZebSignature::Run(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,

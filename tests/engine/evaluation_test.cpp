@@ -113,6 +113,67 @@ TEST(Evaluation, LayersKeepAnOuterActivation)
     EXPECT_EQ(f.evaluator->GetParm(0)->Value()->AsReal(), 1);
 }
 
+namespace
+{
+// a - b, for plain numbers on the short way.
+class Difference : public QarZebEvaluator
+{
+    QAR_CLASS(Difference, QarZebEvaluator)
+  public:
+    static inline int inFull = 0;
+
+    void Do(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
+            const QarZebEvalContext*) const override
+    {
+        ++inFull;
+        const QarIZebParm_var a = (*arguments)[1], b = (*arguments)[2];
+        if (a->IsSet() && b->IsSet()) result->Valuate(a->Value()->AsReal() - b->Value()->AsReal());
+    }
+    QarZebPlainOperation PlainOperation() const override
+    {
+        return [](const QarZebInst& a, const QarZebInst& b, QarZebInst& result) {
+            if (!a.IsNumber() || !b.IsNumber()) return false;
+            result.SetNumber(a.Number() - b.Number());
+            return true;
+        };
+    }
+};
+} // namespace
+
+TEST(Evaluation, PlainNumbersTakeTheShortWay)
+{
+    const QarIZebFvar_var a = Real("a", 5);
+    const QarIZebSignature_var minus = Operator("-", &Add);
+    QarCast<QarZebSignature>(minus)->SetEvaluator(QarMake<Difference>());
+    const QarIZebTerm_var inner = Call(minus, {a, Constant(1.0)}, 3), outer = Call(minus, {inner, Constant(1.0)}, 4);
+    const QarZebEvalContextSimple context = Context();
+    const auto evaluate = [&](double value) {
+        a->Result()->Valuate(value);
+        context.SetLineno(-1);
+        Difference::inFull = 0;
+        outer->Eval(&context);
+        EXPECT_EQ(Value(outer), value - 2);
+        EXPECT_EQ(context.GetLineno(), 4);
+        EXPECT_EQ(context.GetOutputFvar(), nullptr);
+        return Difference::inFull;
+    };
+    EXPECT_EQ(evaluate(5), 2); // the results get their first values
+    EXPECT_EQ(evaluate(6), 0);
+    const QarIZebInst_var held = inner->Result()->Value();
+    EXPECT_EQ(evaluate(7), 1);
+    EXPECT_EQ(held->AsReal(), 5);
+    a->Assign(Values().CreateInteger("", 9));
+    EXPECT_EQ(evaluate(9), 0);
+
+    a->Unset();
+    outer->Eval(&context);
+    EXPECT_EQ(Value(outer), 7); // as Do leaves it
+    a->Valuate(Values().Bind(1.0));
+    QarCast<QarZebSignature>(minus)->SetEvaluator(QarMake<QarZebEvaluatorFct>(&Add, nullptr));
+    outer->Eval(&context);
+    EXPECT_EQ(Value(outer), 3);
+}
+
 // A sum has as many levels as terms.
 TEST(Evaluation, DepthOfATreeIsNoLimit)
 {
