@@ -24,6 +24,7 @@ class QarZebExpr : public QarZebTerm
     void Gen(QarZebStream& stream, const QarIParmPublisher_var& publisher) const override;
     QarIZebSignature_var Signature() const override { return signature_; }
     void SetPrototype(const QarIZebSignature_var& signature) override;
+    QarListValQarBaseUnknown_var* Interface() const override;
     void SetResult(const QarIZebInst_var& instance) override;
     void Eval(const QarZebEvalContext* context) override { EvalItself(context); }
     QarZeb::Boolean CheckMagnitude(const QarZebEvalContext* context) override;

@@ -20,7 +20,6 @@ class QarZebFctExpr : public QarZebExpr
     // A constant that the node would write is refused: the error manager gets a QarZebConstantModified.
     void AddSubExpr(const QarIZebTerm_var& term) override;
     QarZeb::Boolean Match(const QarIZebTerm_var& term) const override;
-    QarListValQarBaseUnknown_var* Interface() const override;
     void ListParameters(QarListValQarBaseUnknown_var& parameters) const override;
     QarIZebParm_var Parameter(int i) const override;
 

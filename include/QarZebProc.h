@@ -16,7 +16,6 @@ class QarZebProc : public QarZebExpr
     QarIZebTerm_var GetSubExpr(int) const override { return body_; }
     void AddSubExpr(const QarIZebTerm_var& body) override;
     QarZeb::Boolean Match(const QarIZebTerm_var&) const override { return QarZeb::True; }
-    QarListValQarBaseUnknown_var* Interface() const override;
     int ParameterCount() const override { return FormalVars()->Size(); }
     void ListParameters(QarListValQarBaseUnknown_var& parameters) const override;
     QarIZebParm_var Parameter(int i) const override;

@@ -40,6 +40,13 @@ void QarZebExpr::Gen(QarZebStream& stream, const QarIParmPublisher_var& publishe
     GenExpr(QarZeb::False, stream, publisher);
 }
 
+QarListValQarBaseUnknown_var* QarZebExpr::Interface() const
+{
+    auto* parameters = new QarListValQarBaseUnknown_var;
+    ListParameters(*parameters);
+    return parameters;
+}
+
 // Variables
 
 bool QarZebExpr::Knows(const QarIZebFvar_var& variable) const

@@ -81,13 +81,6 @@ QarZeb::Boolean QarZebFctExpr::Match(const QarIZebTerm_var& term) const
     return !isWritten || !given || given->GetMode() != QarIZebArg::Out;
 }
 
-QarListValQarBaseUnknown_var* QarZebFctExpr::Interface() const
-{
-    auto* parameters = new QarListValQarBaseUnknown_var;
-    ListParameters(*parameters);
-    return parameters;
-}
-
 void QarZebFctExpr::ListParameters(QarListValQarBaseUnknown_var& parameters) const
 {
     const int single = spread_ ? operands_.Size() - 1 : operands_.Size();

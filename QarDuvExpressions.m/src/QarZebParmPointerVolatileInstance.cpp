@@ -26,32 +26,19 @@ struct Attribute {
     HRESULT (*write)(const QarIZebParm_var& pointed, const QarIZebParm_var& value);
 };
 
-template <bool inferior>
-QarIZebParm_var ReadRange(const QarIZebParm_var& pointed)
+// `first` chooses the lower one of a range or of the tolerances.
+template <auto Service, bool first>
+QarIZebParm_var ReadBound(const QarIZebParm_var& pointed)
 {
     const QarIZebParm_var bound = Factory()->CreateReal("", 0);
-    Services::ReadOrValuateRange(inferior, QarZeb::True, pointed, bound, NULL_var);
+    Service(first, QarZeb::True, pointed, bound, NULL_var);
     return bound;
 }
 
-template <bool inferior>
-HRESULT WriteRange(const QarIZebParm_var& pointed, const QarIZebParm_var& value)
+template <auto Service, bool first>
+HRESULT WriteBound(const QarIZebParm_var& pointed, const QarIZebParm_var& value)
 {
-    return Services::ReadOrValuateRange(inferior, QarZeb::False, pointed, value, NULL_var);
-}
-
-template <bool minimum>
-QarIZebParm_var ReadTolerance(const QarIZebParm_var& pointed)
-{
-    const QarIZebParm_var tolerance = Factory()->CreateReal("", 0);
-    Services::ReadOrValuateTolerance(minimum, QarZeb::True, pointed, tolerance, NULL_var);
-    return tolerance;
-}
-
-template <bool minimum>
-HRESULT WriteTolerance(const QarIZebParm_var& pointed, const QarIZebParm_var& value)
-{
-    return Services::ReadOrValuateTolerance(minimum, QarZeb::False, pointed, value, NULL_var);
+    return Service(first, QarZeb::False, pointed, value, NULL_var);
 }
 
 QarIZebParm_var ReadConstant(const QarIZebParm_var& pointed)
@@ -107,11 +94,12 @@ HRESULT WriteAuthorizedValues(const QarIZebParm_var& pointed, const QarIZebParm_
 
 const Attribute* Find(const QarUnicodeString& name)
 {
+    constexpr auto range = &Services::ReadOrValuateRange, tolerance = &Services::ReadOrValuateTolerance;
     static constexpr Attribute attributes[] = {
-        {"InferiorRange", &ReadRange<true>, &WriteRange<true>},
-        {"SuperiorRange", &ReadRange<false>, &WriteRange<false>},
-        {"ToleranceMin", &ReadTolerance<true>, &WriteTolerance<true>},
-        {"ToleranceMax", &ReadTolerance<false>, &WriteTolerance<false>},
+        {"InferiorRange", &ReadBound<range, true>, &WriteBound<range, true>},
+        {"SuperiorRange", &ReadBound<range, false>, &WriteBound<range, false>},
+        {"ToleranceMin", &ReadBound<tolerance, true>, &WriteBound<tolerance, true>},
+        {"ToleranceMax", &ReadBound<tolerance, false>, &WriteBound<tolerance, false>},
         {"Constant", &ReadConstant, &WriteConstant},
         {"AuthorizedValues", &ReadAuthorizedValues, &WriteAuthorizedValues},
     };

@@ -46,13 +46,6 @@ void QarZebProc::AddSubExpr(const QarIZebTerm_var& body)
     NoteChange();
 }
 
-QarListValQarBaseUnknown_var* QarZebProc::Interface() const
-{
-    auto* parameters = new QarListValQarBaseUnknown_var;
-    ListParameters(*parameters);
-    return parameters;
-}
-
 void QarZebProc::ListParameters(QarListValQarBaseUnknown_var& parameters) const
 {
     for (const QarIZebFvar_var variable : *FormalVars()) parameters.Append(variable->Result());
