@@ -155,8 +155,9 @@ QarIZebSignature_var QarZebMethodDictionary::GetMethodIfThenDeclarative()
 
 QarIZebSignature_var QarZebMethodDictionary::GetMethodIfThenElse(IfThenElseNode node)
 {
+    QAR_ASSERT(node >= Else && node <= ForWhile);
     InitMethods();
-    return ifThenElse_.at(node);
+    return ifThenElse_[node];
 }
 
 // Resolution

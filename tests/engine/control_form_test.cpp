@@ -1,9 +1,12 @@
 #include "ExpressionTree.h"
 #include "QarDuvErrorManager.h"
 #include "QarIList.h"
+#include "QarIMuiPartModelEventManagement.h"
+#include "QarUserHandler.h"
 #include "QarZebEvalContextSimple.h"
 #include "QarZebExprServices.h"
 #include "QarZebRaiseExc.h"
+#include "StoredRelation.h"
 
 #include <gtest/gtest.h>
 
@@ -188,6 +191,48 @@ TEST(ControlForm, UnitCheckLeavesARunningLoopAlone)
     const QarIZebTerm_var body = Call(Operator("check", check), {Constant(0.0), Constant(0.0)});
     EXPECT_EQ(Ran(Forms().For(counter, IsLess(counter, Constant(3.0)), body, 1)), "x x x ");
     other = NULL_var;
+}
+
+namespace
+{
+// The part to which a relation belongs; its display follows long loops.
+class TestPartEvents : public virtual QarIMuiPartModelEventManagement
+{
+    QAR_CLASS(TestPartEvents, QarBaseUnknown, QarIMuiPartModelEventManagement)
+  public:
+    void CommitEvents() override { ran += "commit "; }
+};
+QAR_EXTENSION(TestPartEvents, "TestRelationFeature");
+
+// Half a second goes by at each look.
+class TestClock : public QarUserHandler
+{
+    int Clock() override { return now_ += 500; }
+    int now_ = 0;
+};
+
+std::string RanFor3Seconds()
+{
+    TestClock clock;
+    QarUserHandler::Set(&clock);
+    ran.clear();
+    const QarIZebFvar_var counter = Local("i", QarParmDictionary::IntegerType);
+    counter->Valuate(Values().Bind(0));
+    QarISpecObject_var relation;
+    const QarIZebExpression_var expression = MakeExpression(relation, "Rule.1", "");
+    const TestRelationContext context(relation);
+    Forms().For(counter, IsLess(counter, Constant(6.0)), Note(0), 1)->Eval(&context);
+    QarUserHandler::Set(nullptr);
+    return ran;
+}
+} // namespace
+
+TEST(ControlForm, LongLoopsUpdateTheDisplay) { EXPECT_EQ(RanFor3Seconds(), "0 0 0 0 0 commit 0 "); }
+
+TEST(ControlForm, DisplayMayStayAsItIs)
+{
+    setenv("JuxNoVisuEventsCommit", "", 1);
+    EXPECT_EQ(RanFor3Seconds(), "0 0 0 0 0 0 ");
 }
 
 TEST(ControlForm, WritesItselfAsText)

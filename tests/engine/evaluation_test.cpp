@@ -256,6 +256,44 @@ TEST(Evaluation, ResultMayBeAnObject)
     EXPECT_EQ(call->Result()->Show(), "text");
 }
 
+TEST(Evaluation, FunctionChecksItsUnits)
+{
+    const auto refuse = +[](QarListValQarBaseUnknown_var*, const QarIZebParm_var&, const QarZebEvalContext* context) {
+        return QarZeb::Boolean(context->GetSignature()->Name() != "f");
+    };
+    const QarIZebSignature_var signature = Operator("f", &Add);
+    const QarZebEvalContextSimple context = Context();
+    const auto check = [&](const QarIZebTerm_var& operand) {
+        return bool(Sum(Call(signature, {operand, Constant(1.0)}), Constant(1.0))->CheckMagnitude(&context));
+    };
+    EXPECT_TRUE(check(Constant(1.0)));
+    QarCast<QarZebSignature>(signature)->SetEvaluator(QarMake<QarZebEvaluatorFct>(&Add, refuse));
+    EXPECT_FALSE(check(Constant(1.0)));
+    EXPECT_TRUE(check(Local("any", QarParmDictionary::DimensionType))); // says nothing about its unit
+}
+
+TEST(Context, BeginsAnew)
+{
+    const int outer = QarZebEvalContextSimple::_DetectRecursivity;
+    {
+        QarZebEvalContextSimple context(QarZebEvalContext::SourceAction);
+        context.SetLineno(12);
+        context.SetSignature(Operator("f", &Add));
+        context.SetAttrInfo("Width", QarZebEvalContext::AttributeWrite);
+        const QarZebEvalContextSimple copy = context;
+        EXPECT_EQ(copy.GetLineno(), -1);
+        EXPECT_FALSE(copy.GetSignature());
+        EXPECT_EQ(copy.GetSourceKind(), QarZebEvalContext::SourceAction);
+        QarUnicodeString name;
+        QarZebEvalContext::AttributeAccess access;
+        copy.GetAttrInfo(name, access);
+        EXPECT_EQ(name, "Width");
+        EXPECT_EQ(access, QarZebEvalContext::AttributeWrite);
+        EXPECT_EQ(QarZebEvalContextSimple::_DetectRecursivity, outer + 2);
+    }
+    EXPECT_EQ(QarZebEvalContextSimple::_DetectRecursivity, outer);
+}
+
 TEST(Evaluation, TraceShowsEachNode)
 {
     const QarIZebTerm_var sum = Sum(Sum(Real("a", 2), Constant(3.0)), Constant(1.0));

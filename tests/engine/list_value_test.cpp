@@ -1,6 +1,7 @@
 #include "ExpressionTree.h"
 #include "QarCallbackManager.h"
 #include "QarDuvErrorManager.h"
+#include "QarIApplicationResourcesManager.h"
 #include "QarIParmEvents.h"
 #include "QarZebExprServices.h"
 #include "QarZebList.h"
@@ -160,6 +161,18 @@ TEST(ListValue, SortsWithAFunctionOfTheLanguage)
     EXPECT_EQ(list->Sort(), E_FAIL);
 }
 
+// A pair is sorted by the left one's word alone.
+TEST(ListValue, EqualItemsChangePlaces)
+{
+    Declare("<", &Less, QarParmDictionary::BooleanType);
+    const List list = Numbers({2, 1, 1});
+    const QarBaseUnknown_var second = QarTake(list->GetItem(2)), third = QarTake(list->GetItem(3));
+    list->SetSortingExpression("<");
+    list->Sort();
+    EXPECT_EQ(QarTake(list->GetItem(1)), third);
+    EXPECT_EQ(QarTake(list->GetItem(2)), second);
+}
+
 TEST(ListValue, SortingLosesNothing)
 {
     // Answers as it likes.
@@ -256,6 +269,37 @@ TEST(ListConversion, ScalesLengths)
     list = NULL_var;
     EXPECT_EQ(QarZebExprServices::FillQarIListWith(list, texts), E_FAIL);
     EXPECT_EQ(QarZebExprServices::FillListWithQarIList(texts, list), E_FAIL);
+}
+
+namespace
+{
+// Knows one resource.
+class TestResources : public virtual QarIApplicationResourcesManager
+{
+    QAR_CLASS(TestResources, QarBaseUnknown, QarIApplicationResourcesManager)
+  public:
+    HRESULT GetResource(const QarUnicodeString& set, const QarUnicodeString& name, const QarUnicodeString&,
+                        const QarZeb::Boolean&, const QarZeb::Boolean&, QarBaseUnknown_var& resource,
+                        const QarBaseUnknown_var&, const QarZeb::Boolean&) override
+    {
+        if (!(set == "Colours" && name == "red|dark")) return E_FAIL;
+        resource = Values().CreateString("", "#800000");
+        return S_OK;
+    }
+    void ObjectEvaluated(const QarBaseUnknown_var&) override {}
+};
+QAR_EXTENSION(TestResources, "QarZebTypeDictionary");
+} // namespace
+
+TEST(Resource, IsFoundBySetAndName)
+{
+    const auto find = [](const char* reference, QarUnicodeString& message) -> QarIZebParm_var {
+        return QarZebExprServices::GetResource(reference, "AccessResource", message, NULL_var);
+    };
+    QarUnicodeString message;
+    EXPECT_EQ(find("Colours|red|dark", message)->Show(), "#800000");
+    EXPECT_FALSE(find("Colours|red", message));
+    EXPECT_GE(message.SearchSubString("The resource \"red\" of the set \"Colours\" was not found."), 0);
 }
 
 TEST(Resource, NeedsASetAndAName)
