@@ -40,6 +40,27 @@ bool LacksItsObject(const QarZebSignature* signature, const QarListValQarBaseUnk
     return (!object || !object->IsSet()) && !(signature->Name() == "ValuatePointer");
 }
 
+// Only the run tells what an item of a list is. An operator on numbers takes no text or object for 0.
+bool HasMisfit(const QarZebSignature* signature, const QarListValQarBaseUnknown_var& arguments,
+               const QarZebEvalContext* context)
+{
+    if (!signature || signature->Notation() != QarIZebSignature::OperatorMode) return false;
+    const int count = std::min(signature->PrototypeSize(), arguments.Size());
+    for (int i = 1; i <= count; ++i) {
+        const QarIZebParm_var argument = arguments[i];
+        const QarZebInst* value = argument ? argument->PlainValue() : nullptr;
+        if (!value || value->IsNumber() || value->IsNull()) continue;
+        const QarIZebType_var type = QarIZebArg_var((*signature->Prototype())[i])->Type();
+        if (!type->IsaReal()) continue;
+        const QarUnicodeString text =
+            QarGetNlsString(QarDuvEvaluationError::QarDuvEvaluationErrorsVelora_CatalogName,
+                            QarDuvEvaluationError::KeyBadTypeError, {value->Type()->Name(), type->Name()});
+        QarDuvEvaluationError(context, text).Throw();
+        return true;
+    }
+    return false;
+}
+
 // Tells where an error came from. The error itself goes on.
 void ReportError(const QarZebTerm& node, const QarError& error, const QarZebEvalContext* context)
 {
@@ -151,6 +172,8 @@ void QarZebEvaluator::Eval(const QarIZebTerm_var& term, const QarZebEvalContext*
         const QarZebArgumentList arguments(node);
         if (LacksItsObject(node.Prototype(), *arguments))
             QarDuvEvaluationError::RaiseMethodOnNullObject(node.Name(), (*arguments)[1], context);
+        else if (HasMisfit(node.Prototype(), *arguments, context))
+            node.Result()->Unset();
         else
             Do(arguments, node.Result(), context);
     } catch (const QarZebStopEvaluationError::ThrowSmartPtr&) {

@@ -210,6 +210,26 @@ TEST(Evaluation, ErrorNamesTheNodeAndTheCause)
     EXPECT_EQ(context.GetOutputFvar(), nullptr);
 }
 
+// An item of a list may be anything.
+TEST(Evaluation, TextIsNoNumber)
+{
+    const QarIZebFvar_var item = Local("item", QarZebContext::UndefinedType);
+    const QarIZebTerm_var sum = Sum(item, Constant(5.0), 2);
+    const QarZebEvalContextSimple context = Context();
+    item->Valuate(Values().Bind(3));
+    sum->Eval(&context);
+    EXPECT_EQ(Value(sum), 8);
+
+    const QarErrorScope scope(QarErrorScope::Forget);
+    item->Valuate(Values().Bind(QarUnicodeString("3")));
+    sum->Eval(&context);
+    EXPECT_FALSE(sum->Result()->IsSet());
+    const auto errors = QarDuvErrorManager::Instance()->ErrorList("QarDuvEvaluationError");
+    ASSERT_EQ(errors.size(), 1);
+    EXPECT_GE(errors[0]->ToString().SearchSubString("Line 2: "), 0);
+    EXPECT_GE(errors[0]->ToString().SearchSubString("A value of type String doesn't fit"), 0);
+}
+
 TEST(Evaluation, StopPassesWithoutReport)
 {
     const auto stop = +[](QarListValQarBaseUnknown_var*, const QarIZebParm_var&, const QarZebEvalContext*) {
