@@ -40,7 +40,8 @@ bool LacksItsObject(const QarZebSignature* signature, const QarListValQarBaseUnk
     return (!object || !object->IsSet()) && !(signature->Name() == "ValuatePointer");
 }
 
-// Only the run tells what an item of a list is. An operator on numbers takes no text or object for 0.
+// Only the run tells what an item of a list is. An operator on numbers takes no text or object for 0; an assignment has
+// its target read the text.
 bool HasMisfit(const QarZebSignature* signature, const QarListValQarBaseUnknown_var& arguments,
                const QarZebEvalContext* context)
 {
@@ -51,7 +52,8 @@ bool HasMisfit(const QarZebSignature* signature, const QarListValQarBaseUnknown_
         const QarZebInst* value = argument ? argument->PlainValue() : nullptr;
         if (!value || value->IsNumber() || value->IsNull()) continue;
         const QarIZebType_var type = QarIZebArg_var((*signature->Prototype())[i])->Type();
-        if (!type->IsaReal()) continue;
+        const bool isAssignment = signature->ReturnedArg()->Type() == QarParmDictionary::VoidType;
+        if (isAssignment || !type->IsaReal()) continue;
         const QarUnicodeString text =
             QarGetNlsString(QarDuvEvaluationError::QarDuvEvaluationErrorsVelora_CatalogName,
                             QarDuvEvaluationError::KeyBadTypeError, {value->Type()->Name(), type->Name()});

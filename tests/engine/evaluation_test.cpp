@@ -228,6 +228,11 @@ TEST(Evaluation, TextIsNoNumber)
     ASSERT_EQ(errors.size(), 1);
     EXPECT_GE(errors[0]->ToString().SearchSubString("Line 2: "), 0);
     EXPECT_GE(errors[0]->ToString().SearchSubString("A value of type String doesn't fit"), 0);
+
+    const QarIZebFvar_var length = Local("length", QarParmDictionary::LengthType);
+    item->Valuate(Values().Bind(QarUnicodeString("3mm")));
+    Assign(length, item)->Eval(&context);
+    EXPECT_EQ(length->Result()->Show(), "3mm");
 }
 
 TEST(Evaluation, StopPassesWithoutReport)
