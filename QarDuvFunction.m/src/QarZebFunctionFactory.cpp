@@ -1,18 +1,18 @@
 #include "QarZebFunctionFactory.h"
 
-#include "QarDuvErrorManager.h"
 #include "QarIZebMKS.h"
 #include "QarIZebMKSUnit.h"
 #include "QarJuxServices.h"
 #include "QarParmDictionary.h"
 #include "QarZebEvalContextSimple.h"
+#include "QarZebExprFactory.h"
 #include "QarZebMethodFactory.h"
 #include "QarZebParmServices.h"
 #include "QarZebRelationFeatureFactory.h"
 #include "QarZebTermFactory.h"
 #include "QarZebUnitErrors.h"
 
-QAR_EXTENSION(QarZebFunctionFactory, "QarZebUsrFactory");
+QAR_EXTENSION(QarZebFunctionFactory, "QarZebUsrFactory", "QarZebRuse");
 
 namespace
 {
@@ -35,6 +35,7 @@ QarIZebSignature_var QarZebFunctionFactory::CreateFunction(const QarUnicodeStrin
                                                            QarZebMagnitudeFunction check,
                                                            QarIZebSignature::Mode notation)
 {
+    if (!IsStarted()) return NULL_var;
     return QarParmDictionary::CreateFunction(name, returnType, evaluation, check, notation);
 }
 
@@ -51,7 +52,10 @@ QarIZebSignature_var QarZebFunctionFactory::CreateFunction(const QarUnicodeStrin
 QarIZebSignature_var QarZebFunctionFactory::CreateSignature(const QarUnicodeString& name)
 {
     if (!IsStarted()) return NULL_var;
-    return Publish(QarParmDictionary::CreateEventW(name)); // a bare signature, like an event's
+    const QarIZebSignature_var signature =
+        QarZebExprFactory::ExprFactory->CreateSignature(QarZebContext::FunctionType, name);
+    signature->SetNotation(QarIZebSignature::SignatureMode, nullptr);
+    return Publish(signature);
 }
 
 QarIZebArg_var QarZebFunctionFactory::CreateArg(const QarUnicodeString& name, const QarUnicodeString& typeName,
@@ -112,31 +116,38 @@ QarBaseUnknown_var QarZebFunctionFactory::GetKnowledgeSet(int kind, const QarBas
 
 namespace
 {
-// What the types of a signature measure.
+// Null where nothing is measured.
 QarIZebMKSUnit_var DeclaredUnit(const QarIZebArg_var& argument)
 {
     const QarIZebMagnitude_var magnitude = argument->Type();
     return magnitude ? magnitude->MKS() : QarIZebMKSUnit_var();
 }
 
-// Each argument measures what the signature declares; the result then does, too.
-QarZeb::Boolean CheckAndAssignMKS(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
+// Reports a value that doesn't fit.
+bool HasDeclaredUnit(const QarIZebMKS_var& value, const QarIZebArg_var& argument, const QarIZebSignature_var& function)
+{
+    const QarIZebMKSUnit_var declared = DeclaredUnit(argument);
+    if (!declared || !value || declared->IsCompatible(value->GetMKS())) return true;
+    QarZebAssignMKS(declared->Name(), value->GetMKS()->Name(), function->Name()).Throw();
+    return false;
+}
+
+QarZeb::Boolean CheckAndAssignMKS(QarListValQarBaseUnknown_var* values, const QarIZebParm_var& result,
                                   const QarZebEvalContext* context)
 {
-    const QarIZebSignature_var signature = context ? context->GetSignature() : QarIZebSignature_var();
-    if (!signature) return QarZeb::True;
-    const int declared = signature->PrototypeSize();
-    const int checked = signature->HasVariableArgNb() ? arguments->Size() : std::min(declared, arguments->Size());
-    for (int i = 1; declared && i <= checked; ++i) {
-        const QarIZebMKSUnit_var wanted = DeclaredUnit((*signature->Prototype())[std::min(i, declared)]);
-        const QarIZebMKS_var value = (*arguments)[i];
-        if (!wanted || !value || wanted->IsCompatible(value->GetMKS())) continue;
-        QarZebAssignMKS error(wanted->Name(), value->GetMKS()->Name(), signature->Name());
-        QarDuvErrorManager::Instance()->ErrorThrow(&error);
-        return QarZeb::False;
-    }
+    const QarIZebSignature_var function = context ? context->GetSignature() : QarIZebSignature_var();
+    if (!function) return QarZeb::True;
+
+    // Optional arguments may have no value; the last argument may have several.
+    const int declared = function->PrototypeSize();
+    const bool repeatsLast = declared > 0 && function->HasVariableArgNb();
+    const int checked = repeatsLast ? values->Size() : std::min(declared, values->Size());
+    for (int i = 1; i <= checked; ++i)
+        if (!HasDeclaredUnit((*values)[i], (*function->Prototype())[std::min(i, declared)], function))
+            return QarZeb::False;
+
     const QarIZebMKS_var measured = result;
-    const QarIZebMKSUnit_var unit = DeclaredUnit(signature->ReturnedArg());
+    const QarIZebMKSUnit_var unit = DeclaredUnit(function->ReturnedArg());
     if (measured && unit) measured->SetMKS(unit);
     return QarZeb::True;
 }

@@ -1,5 +1,6 @@
 #include "QarZebRelationVolatileFactory.h"
 
+#include "QarIZebExpression.h"
 #include "QarZebList.h"
 #include "QarZebRaiseExc.h"
 
@@ -7,8 +8,14 @@ QAR_EXTENSION(QarZebRelationVolatileFactory, "QarZebUsrFactory");
 
 QarIList_var QarZebRelationVolatileFactory::CreateList(const QarUnicodeString&) { return QarMake<QarZebList>(); }
 
-void QarZebRelationVolatileFactory::Refuse()
+QarIZebExpression_var QarZebRelationVolatileFactory::CopyExpression(const QarIZebExpression_var& expression)
 {
-    QarZebRaiseExc::Locate("QarDuvFunction.m/src/QarZebRelationVolatileFactory", __LINE__);
+    if (!expression) return NULL_var;
+    Refuse(__LINE__);
+}
+
+void QarZebRelationVolatileFactory::Refuse(int line)
+{
+    QarZebRaiseExc::Locate("QarDuvFunction.m/src/QarZebRelationVolatileFactory", line);
     QarZebRaiseExc::RaiseNotYetImplemented();
 }

@@ -13,22 +13,22 @@ class QarZebRelationVolatileFactory : public QarEventSubscriber,
     QAR_CLASS(QarZebRelationVolatileFactory, QarEventSubscriber, QarIZebExpressionFactory, QarIZebRelationFactory)
   public:
     QarIList_var CreateList(const QarUnicodeString& name) override;
+    QarIZebExpression_var CopyExpression(const QarIZebExpression_var& expression) override;
 
 #define QAR_NOT_HERE(Result, Operation, Arguments)                                                                     \
-    Result Operation Arguments override { Refuse(); }
+    Result Operation Arguments override { Refuse(__LINE__); }
 
     using Text = QarUnicodeString;
     using Parameters = QarListValQarBaseUnknown_var;
     using Flag = QarZeb::Boolean;
 
-    // Expressions from their texts need the parser.
-    QAR_NOT_HERE(QarIZebExpression_var, CreateOptConstraint, (const Text&, const Text&, const Text&, const Text&))
+    // These three, and copies, wait for the parser.
     QAR_NOT_HERE(QarIZebExpression_var, CreateConstraint, (const Text&, const Text&, const Text&, const Text&))
     QAR_NOT_HERE(QarIZebExpression_var, CreateProgram, (const Text&, const Text&, const Text&, const Text&))
     QAR_NOT_HERE(QarIZebExpression_var, CreateFunctionalExpression,
                  (const Text&, const Text&, const Text&, const Text&))
-    QAR_NOT_HERE(QarIZebExpression_var, CopyExpression, (const QarIZebExpression_var&))
 
+    QAR_NOT_HERE(QarIZebExpression_var, CreateOptConstraint, (const Text&, const Text&, const Text&, const Text&))
     QAR_NOT_HERE(QarIZebRelation_var, CreateProgram,
                  (const Text&, const Text&, const Text&, Parameters*, const Text&, const QarIParmPublisher_var&,
                   const Flag&))
@@ -71,5 +71,5 @@ class QarZebRelationVolatileFactory : public QarEventSubscriber,
 #undef QAR_NOT_HERE
 
   private:
-    [[noreturn]] static void Refuse();
+    [[noreturn]] static void Refuse(int line);
 };

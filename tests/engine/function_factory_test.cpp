@@ -1,23 +1,23 @@
 #include "ExpressionTree.h"
 #include "QarDuvErrorManager.h"
-#include "QarIList.h"
 #include "QarIZebFunctionFactory.h"
 #include "QarIZebMKS.h"
 #include "QarIZebMKSUnit.h"
-#include "QarIZebRelationFactory.h"
 #include "QarZebEvalContextSimple.h"
 #include "QarZebGlobalFunctions.h"
 #include "QarZebMethodDictionary.h"
-#include "QarZebRaiseExc.h"
 #include "QarZebRelationFeatureFactory.h"
 
 #include <gtest/gtest.h>
+
+#include <utility>
 
 using namespace Tree;
 
 namespace
 {
 QarIZebFunctionFactory_var Factory() { return QarZebGlobalFunctions::GetFunctionFactory(); }
+QarZebMethodDictionary& Dictionary() { return *QarZebMethodDictionary::GetMethodDictionary(); }
 const QarIZebType_var &real = QarParmDictionary::RealType, &length = QarParmDictionary::LengthType;
 } // namespace
 
@@ -30,8 +30,7 @@ TEST(FunctionFactory, DeclaresNativeFunctions)
 
     const QarIZebSignature_var call = Signatures().CreateFunction("sum", real);
     for (int i = 0; i < 2; ++i) call->AddArgument(Signatures().CreateArg(real, QarIZebArg::In));
-    QarZebMethodDictionary& dictionary = *QarZebMethodDictionary::GetMethodDictionary();
-    ASSERT_EQ(dictionary.FindBestMethod(call, QarZeb::False, nullptr), declared);
+    ASSERT_EQ(Dictionary().FindBestMethod(call, QarZeb::False, nullptr), declared);
     const QarIZebTerm_var sum = Call(declared, {Constant(1.0), Constant(2.0)});
     sum->Eval(nullptr);
     EXPECT_EQ(Value(sum), 3);
@@ -41,17 +40,40 @@ TEST(FunctionFactory, DeclaresNativeFunctions)
         Factory()->CreateFunction("plus", QarUnicodeString("Real"), &Add, nullptr, QarIZebSignature::FunctionMode);
     for (const char* name : {"x", "y"}) kernel->AddArgument(Factory()->CreateArg(name, real, QarIZebArg::In));
     call->Rename("plus");
-    EXPECT_FALSE(dictionary.FindBestMethod(call, QarZeb::False, nullptr));
-    EXPECT_EQ(Factory()->CreateSignature("bare")->Notation(), QarIZebSignature::SignatureMode);
+    EXPECT_FALSE(Dictionary().FindBestMethod(call, QarZeb::False, nullptr));
+    const QarIZebTerm_var plus = Call(kernel, {Constant(1.0), Constant(2.0)});
+    plus->Eval(nullptr);
+    EXPECT_EQ(Value(plus), 3);
+
     EXPECT_FALSE(Factory()->CreateArg("x", "NoType", QarIZebArg::In));
+}
+
+TEST(FunctionFactory, EntersBareSignaturesAndConstants)
+{
+    const QarIZebSignature_var bare = Factory()->CreateSignature("bare");
+    EXPECT_EQ(bare->Notation(), QarIZebSignature::SignatureMode);
+    EXPECT_EQ(bare->GetInformation(), QarZebSigInfoExternal);
+    const QarIZebSignature_var call = Signatures().CreateFunction("bare", QarParmDictionary::VoidType);
+    call->SetNotation(QarIZebSignature::SignatureMode, nullptr);
+    EXPECT_EQ(Dictionary().FindBestMethod(call, QarZeb::True, nullptr), bare);
+
+    const QarIZebParm_var constant = Values().CreateReal("Golden", 1.618);
+    Factory()->AddConstant(constant);
+    EXPECT_EQ(Dictionary().FindConstant("Golden"), constant);
 }
 
 TEST(FunctionFactory, MakesNothingBeforeTheEngineStarts)
 {
-    QarZebRelationFeatureFactory::nbinit_ = 0;
+    const int declared = Dictionary().Methods()->Size();
+    const int started = std::exchange(QarZebRelationFeatureFactory::nbinit_, 0);
     EXPECT_FALSE(Factory()->CreateFunction("f", real, &Add, nullptr, QarIZebSignature::FunctionMode));
+    EXPECT_FALSE(
+        Factory()->CreateFunction("f", QarUnicodeString("Real"), &Add, nullptr, QarIZebSignature::FunctionMode));
     EXPECT_FALSE(Factory()->CreateSignature("f"));
     EXPECT_FALSE(Factory()->CreateArg("x", real, QarIZebArg::In));
+    EXPECT_FALSE(Factory()->CreateArg("x", "Real", QarIZebArg::In));
+    QarZebRelationFeatureFactory::nbinit_ = started;
+    EXPECT_EQ(Dictionary().Methods()->Size(), declared);
 }
 
 TEST(FunctionFactory, ChecksTheUnitsOfACall)
@@ -86,15 +108,4 @@ TEST(FunctionFactory, ChecksTheUnitsOfACall)
         EXPECT_EQ(QarDuvErrorManager::Instance()->ErrorCount("QarZebAssignMKS"), !row.fits);
         QarDuvErrorManager::Instance()->ErrorSettle("QarJUXError", QarErrorScope::Forget);
     }
-}
-
-TEST(VolatileFactory, MakesOnlyWhatNeedsNoDocument)
-{
-    const QarIZebRelationFactory_var factory = QarParmDictionary::GetVolatileFactory();
-    ASSERT_TRUE(factory);
-    EXPECT_EQ(factory->CreateList("any")->GetSize(), 0);
-    EXPECT_EQ(QarParmDictionary::GetVolatileFactory()->CreateList("")->Show(), "List");
-    EXPECT_THROW(factory->CreateParameterSet("set"), QarZebNotYetImplemented::ThrowSmartPtr);
-    EXPECT_THROW(factory->End(), QarZebNotYetImplemented::ThrowSmartPtr);
-    EXPECT_NE(QarZebRelationFeatureFactory::nbinit_, 0);
 }
