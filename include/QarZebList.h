@@ -17,6 +17,7 @@ class QarZebList : public QarZebParm, public virtual QarIZebInst, public virtual
     QarZebList();
     QarZebList(const QarZebList& other);
     QarZebList& operator=(const QarZebList& other);
+    ~QarZebList() override;
 
     int GetSize() const override { return items_.Size(); }
     HRESULT GetItem(int position, QarBaseUnknown_var& item) const override;
@@ -82,6 +83,8 @@ class QarZebList : public QarZebParm, public virtual QarIZebInst, public virtual
     bool Accept(QarBaseUnknown_var& item) const;
     QarIZebEvaluator_var FindEvaluator(const QarUnicodeString& name, const QarIZebType_var& result,
                                        QarIZebSignature::Mode notation) const;
+    QarIZebEvaluator_var FindComparison(const QarUnicodeString& name) const;
+    void CopySortingExpression(const QarIList& other);
 
     QarUnicodeString listType_, sortingExpression_, operation_;
     QarIZebEvaluator_var sortingEvaluator_, operationEvaluator_; // null when the name means nothing

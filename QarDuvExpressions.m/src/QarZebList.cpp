@@ -8,13 +8,13 @@
 #include "QarITypeDictionary.h"
 #include "QarParmDictionary.h"
 #include "QarZebEvalContextSimple.h"
+#include "QarZebListSorting.h"
 #include "QarZebMethodDictionary.h"
 #include "QarZebMethodFactory.h"
 #include "QarZebParmFunctions.h"
 #include "QarZebRaiseExc.h"
 #include "QarZebSignature.h"
 #include "QarZebStopEvaluationError.h"
-#include "QarZebUsrFactory.h"
 #include "QarZebValueServices.h"
 
 #include <algorithm>
@@ -27,19 +27,44 @@ namespace
     QarZebRaiseExc::RaiseInvalidType();
 }
 
-// A feature itself instead of a volatile parameter that only points at it.
-QarBaseUnknown_var WithoutReference(const QarBaseUnknown_var& item)
+// What a volatile parameter holds, if that is an object. Of a list value: itself.
+QarBaseUnknown_var HeldObject(const QarBaseUnknown_var& item)
 {
     const QarIZebParm_var parameter = QarISpecObject_var(item) ? QarBaseUnknown_var() : item;
     const QarIZebInst_var value = parameter ? parameter->Value() : QarIZebInst_var();
-    const QarISpecObject_var feature = value ? value->AsObject() : QarBaseUnknown_var();
-    return feature ? QarBaseUnknown_var(feature) : item;
+    return value ? value->AsObject() : QarBaseUnknown_var();
+}
+
+// A feature itself instead of a volatile parameter that only points at it.
+QarBaseUnknown_var WithoutReference(const QarBaseUnknown_var& item)
+{
+    const QarBaseUnknown_var held = HeldObject(item);
+    return QarISpecObject_var(held) ? held : item;
 }
 } // namespace
 
 QarZebList::QarZebList() : QarZebParm(QarParmDictionary::ListType, "", QarZeb::False, NULL_var, QarZeb::False) {}
 QarZebList::QarZebList(const QarZebList& other) : QarZebList() { *this = other; }
 QarZebList& QarZebList::operator=(const QarZebList& other) = default;
+
+// Lists inside lists end one after the other, however deep they are.
+QarZebList::~QarZebList()
+{
+    using Items = QarListValQarBaseUnknown_var;
+    static std::vector<Items>* inner = nullptr;
+    if (inner) {
+        inner->push_back(std::move(items_));
+        return;
+    }
+    std::vector<Items> waiting;
+    inner = &waiting;
+    items_.RemoveAll();
+    while (!waiting.empty()) {
+        const Items next = std::move(waiting.back());
+        waiting.pop_back();
+    }
+    inner = nullptr;
+}
 
 // Items
 
@@ -53,7 +78,7 @@ void QarZebList::Forget(const QarBaseUnknown_var& item)
     if (!duplicatesAllowed_) held_.erase(held_.find(item ? item->Identity() : nullptr));
 }
 
-// Without duplicates, a null item lets nothing more in.
+// Whether it would be a duplicate. A null item lets nothing more in.
 bool QarZebList::Refuses(const QarBaseUnknown_var& item) const
 {
     if (!duplicatesAllowed_) return held_.contains(nullptr) || held_.contains(item ? item->Identity() : nullptr);
@@ -68,23 +93,27 @@ HRESULT QarZebList::AllowDuplicateElements(int allow)
     return S_OK;
 }
 
-// The item as the list keeps it. False when it isn't of the list's type.
+// The item as the list keeps it. False when it isn't of the list's type, or when the list would hold itself for ever.
 bool QarZebList::Accept(QarBaseUnknown_var& item) const
 {
-    if (item == this) return false; // it would hold itself for ever
-    item = WithoutReference(item);
+    const QarBaseUnknown_var held = HeldObject(item);
+    if (held == this) return false;
+    if (QarISpecObject_var(held)) item = held;
     if (!IsTypeSet()) return true;
     QarIType_var type;
-    const QarIInstance_var instance = item;
-    if (FAILED(QarGlobalFunctions::GetTypeDictionary()->LookupType(listType_, type)) || !instance) return false;
-    item = QarTake(instance->IsSupporting(type));
-    return !!item;
+    if (FAILED(QarGlobalFunctions::GetTypeDictionary()->LookupType(listType_, type))) return false;
+    if (const QarIInstance_var instance = item) {
+        item = QarTake(instance->IsSupporting(type));
+        return !!item;
+    }
+    const QarIZebParm_var parameter = item;
+    return parameter && parameter->Type()->IsaKindOf(type);
 }
 
 HRESULT QarZebList::GetItem(int position, QarBaseUnknown_var& item) const
 {
     if (position < 1 || position > GetSize()) return E_FAIL;
-    item = items_[position];
+    item = QarTake(GetItem(position));
     return item ? S_OK : S_FALSE;
 }
 
@@ -96,12 +125,18 @@ QarBaseUnknown* QarZebList::GetItem(int position) const
 int QarZebList::GetIndexOfItem(QarBaseUnknown* item, int start) const
 {
     const QarBaseUnknown_var sought = WithoutReference(item);
-    const QarIZebParm_var value = sought;
     if (!sought) return 0;
-    if (!value || !QarZeb_IsVolatile(value)) return items_.Locate(sought, start);
+    const QarIZebParm_var parameter = sought;
+    const bool byValue = parameter && QarZeb_IsVolatile(parameter);
+    const QarIZebInst_var value = byValue ? parameter->Value() : QarIZebInst_var();
+    // A variable that holds an object finds this object, too.
+    const QarBaseUnknown_var object = value ? value->AsObject() : sought;
     for (int i = std::max(start, 1); i <= GetSize(); ++i) {
-        const QarIZebParm_var candidate = items_[i];
-        if (candidate && QarZebValueServices::CompareValues(value->Value(), candidate->Value())) return i;
+        const QarBaseUnknown_var candidate = QarTake(GetItem(i));
+        if (!candidate) continue;
+        if (candidate == object) return i;
+        const QarIZebParm_var other = byValue ? candidate : QarBaseUnknown_var();
+        if (other && QarZebValueServices::CompareValues(value, other->Value())) return i;
     }
     return 0;
 }
@@ -113,7 +148,7 @@ HRESULT QarZebList::SetItem(int position, QarBaseUnknown* item)
 
 HRESULT QarZebList::SetItemWithoutRepeat(int position, const QarBaseUnknown_var& item)
 {
-    return Refuses(item) ? E_FAIL : SetItemInternal(position, item);
+    return Refuses(WithoutReference(item)) ? E_FAIL : SetItemInternal(position, item);
 }
 
 HRESULT QarZebList::SetItemInternal(int position, const QarBaseUnknown_var& item)
@@ -135,7 +170,7 @@ HRESULT QarZebList::InsertItem(int position, QarBaseUnknown* item)
 
 HRESULT QarZebList::InsertItemWithoutRepeat(int position, const QarBaseUnknown_var& item)
 {
-    return Refuses(item) ? E_FAIL : InsertItemInternal(position, item);
+    return Refuses(WithoutReference(item)) ? E_FAIL : InsertItemInternal(position, item);
 }
 
 HRESULT QarZebList::InsertItemInternal(int position, const QarBaseUnknown_var& item)
@@ -150,17 +185,19 @@ HRESULT QarZebList::InsertItemInternal(int position, const QarBaseUnknown_var& i
 HRESULT QarZebList::RemoveItem(int position)
 {
     if (position < 1 || position > GetSize()) return S_OK;
-    Forget(items_[position]);
+    // Goes last: its end may look at the list.
+    const QarBaseUnknown_var removed = items_[position];
+    Forget(removed);
     items_.RemovePosition(position);
     return S_OK;
 }
 
 HRESULT QarZebList::RemoveAll()
 {
-    held_.clear();
-    // The items go last: one of them may look at the list.
-    const QarListValQarBaseUnknown_var former = std::exchange(items_, {});
-    return S_OK;
+    HRESULT status = S_OK;
+    for (int i = GetSize(); i > 0; --i)
+        if (FAILED(RemoveItem(i))) status = E_FAIL;
+    return status;
 }
 
 HRESULT QarZebList::Reorder(int from, int to)
@@ -172,25 +209,22 @@ HRESULT QarZebList::Reorder(int from, int to)
     return S_OK;
 }
 
-HRESULT QarZebList::SetListType(const QarUnicodeString& typeName)
-{
-    listType_ = typeName;
-    return S_OK;
-}
-
 // Sorting and folding
 
 // The function, or else the operator, of that name for two items. Null when the name means nothing.
 QarIZebEvaluator_var QarZebList::FindEvaluator(const QarUnicodeString& name, const QarIZebType_var& result,
                                                QarIZebSignature::Mode notation) const
 {
+    if (!name.GetLengthInChar()) return NULL_var;
     const QarZebMethodFactory& factory = QarZebMethodFactory::myFactory_;
     QarIZebType_var type = QarParmDictionary::FindType(listType_);
     if (!type) type = QarParmDictionary::RealType;
-    const QarIZebSignature_var function = factory.CreateFunction(name, result);
-    for (const char* argument : {"a1", "a2"}) function->AddArgument(factory.CreateArg(argument, type, QarIZebArg::In));
-    function->SetNotation(notation, nullptr);
+    const QarErrorScope scope(QarErrorScope::Forget);
     try {
+        const QarIZebSignature_var function = factory.CreateFunction(name, result);
+        for (const char* argument : {"a1", "a2"})
+            function->AddArgument(factory.CreateArg(argument, type, QarIZebArg::In));
+        function->SetNotation(notation, nullptr);
         for (const QarIZebSignature_var& call : {function, factory.CreateComparator(name, type, type)}) {
             const QarIZebSignature_var found =
                 QarZebMethodDictionary::GetMethodDictionary()->FindBestMethod(call, QarZeb::False, nullptr);
@@ -203,9 +237,14 @@ QarIZebEvaluator_var QarZebList::FindEvaluator(const QarUnicodeString& name, con
     return NULL_var;
 }
 
+QarIZebEvaluator_var QarZebList::FindComparison(const QarUnicodeString& name) const
+{
+    return FindEvaluator(name, QarParmDictionary::BooleanType, QarIZebSignature::FunctionMode);
+}
+
 HRESULT QarZebList::SetSortingExpression(const QarUnicodeString& name)
 {
-    sortingEvaluator_ = FindEvaluator(name, QarParmDictionary::BooleanType, QarIZebSignature::FunctionMode);
+    sortingEvaluator_ = FindComparison(name);
     if (!sortingEvaluator_) return E_FAIL;
     sortingExpression_ = name;
     return S_OK;
@@ -217,8 +256,20 @@ void QarZebList::SetOperation(const QarUnicodeString& name)
     operationEvaluator_ = FindEvaluator(name, QarZebContext::ObjectType, QarIZebSignature::OperatorMode);
 }
 
+HRESULT QarZebList::SetListType(const QarUnicodeString& typeName)
+{
+    if (typeName == listType_) return S_OK;
+    listType_ = typeName;
+    // Items of another type have other functions of the same names.
+    if (sortingEvaluator_) sortingEvaluator_ = FindComparison(sortingExpression_);
+    SetOperation(operation_);
+    return S_OK;
+}
+
 namespace
 {
+bool HasErrors() { return QarDuvErrorManager::Instance()->ErrorCount("QarJUXError") != 0; }
+
 // Runs something on items. E_FAIL when it raised or left any error, which nobody else hears of.
 template <class Run>
 HRESULT WithoutErrors(const Run& run)
@@ -231,89 +282,41 @@ HRESULT WithoutErrors(const Run& run)
     } catch (const QarError::ThrowSmartPtr&) {
         return E_FAIL;
     }
-    return QarDuvErrorManager::Instance()->ErrorCount("QarJUXError") ? E_FAIL : S_OK;
+    return HasErrors() ? E_FAIL : S_OK;
 }
-
-// A merge sort that takes the left of two items only when it is lower: equal ones change places.
-class Sorting
-{
-  public:
-    struct Item {
-        QarBaseUnknown_var item;
-        QarIZebParm_var compared;
-    };
-
-    explicit Sorting(const QarIZebEvaluator_var& isLower) : isLower_(isLower) {}
-
-    void Sort(std::vector<Item>& items)
-    {
-        merged_ = items;
-        Merge(items, merged_, 0, static_cast<int>(items.size()) - 1);
-        items.swap(merged_);
-    }
-
-  private:
-    // Sorts from `source` into `target`; both hold the same items there.
-    void Merge(std::vector<Item>& source, std::vector<Item>& target, int low, int high)
-    {
-        if (high <= low) return;
-        const int middle = (low + high) / 2;
-        Merge(target, source, low, middle);
-        Merge(target, source, middle + 1, high);
-        int left = low, right = middle + 1;
-        for (int i = low; i <= high; ++i) {
-            const bool takesLeft =
-                right > high || (left <= middle && IsLower(source[left].compared, source[right].compared));
-            target[i] = source[takesLeft ? left++ : right++];
-        }
-    }
-
-    bool IsLower(const QarIZebParm_var& a, const QarIZebParm_var& b)
-    {
-        arguments_[1] = a;
-        arguments_[2] = b;
-        buffer_->Valuate(QarZeb::False);
-        isLower_->Do(&arguments_, buffer_, &context_);
-        return buffer_->Value()->AsBoolean();
-    }
-
-    const QarIZebEvaluator_var isLower_;
-    const QarIZebParm_var buffer_ = QarZebUsrFactory::Current()->CreateBoolean("buffer", QarZeb::False);
-    const QarZebEvalContextSimple context_{QarZebEvalContext::SourceExpression};
-    QarListValQarBaseUnknown_var arguments_{NULL_var, NULL_var};
-    std::vector<Item> merged_;
-};
 } // namespace
 
 HRESULT QarZebList::Sort()
 {
     if (!sortingEvaluator_) return E_FAIL;
-    std::vector<Sorting::Item> items;
-    for (const QarBaseUnknown_var& item : items_) {
-        const QarIZebParm_var parameter = item;
-        items.push_back(
-            {item, parameter || !item ? parameter : QarZebUsrFactory::Current()->CreateObjectReference(item)});
-    }
-    const HRESULT status = WithoutErrors([&] { Sorting(sortingEvaluator_).Sort(items); });
-    if (FAILED(status) || static_cast<int>(items.size()) != GetSize()) return E_FAIL;
-    for (int i = 1; i <= GetSize(); ++i) items_[i] = items[i - 1].item;
+    const QarListValQarBaseUnknown_var items = items_;
+    std::vector<int> order;
+    const HRESULT status = WithoutErrors([&] { order = QarZebListSorting(items, sortingEvaluator_).Order(); });
+    const bool wasChangedMeanwhile = !(items == items_);
+    if (FAILED(status) || wasChangedMeanwhile) return E_FAIL;
+    for (int i = 1; i <= items.Size(); ++i) items_[i] = items[order[i - 1]];
     return S_OK;
 }
 
 HRESULT QarZebList::GetOperationResult(QarIZebParm_var& result)
 {
-    const QarIZebParm_var first = GetSize() ? items_[1] : QarBaseUnknown_var();
-    if (!operationEvaluator_ || !first || !result) return E_FAIL;
-    const auto isParameter = [](const QarIZebParm_var& item) { return !!item; };
+    const QarIZebEvaluator_var operation = operationEvaluator_;
+    const QarIZebParm_var first = QarTake(GetItem(1));
+    if (!operation || !first || !result) return E_FAIL;
     result->Valuate(first->Value());
     const QarZebEvalContextSimple context(QarZebEvalContext::SourceExpression);
+    QarListValQarBaseUnknown_var arguments;
+    bool areParameters = true;
     const HRESULT status = WithoutErrors([&] {
-        for (int i = 2; i <= GetSize() && isParameter(items_[i]); ++i) {
-            QarListValQarBaseUnknown_var arguments = {result, items_[i]};
-            operationEvaluator_->Do(&arguments, result, &context);
+        for (int i = 2; i <= GetSize() && areParameters && !HasErrors(); ++i) {
+            const QarIZebParm_var item = QarTake(GetItem(i));
+            areParameters = !!item;
+            if (!item) continue;
+            arguments = {result, item};
+            operation->Do(&arguments, result, &context);
         }
     });
-    return SUCCEEDED(status) && std::ranges::all_of(items_, isParameter) ? S_OK : E_FAIL;
+    return areParameters ? status : E_FAIL;
 }
 
 // As a parameter and as its value
@@ -339,20 +342,31 @@ void QarZebList::ValuateObject(const QarBaseUnknown_var& other)
 {
     const QarIList_var list = other;
     if (!list) RaiseInvalidType(__LINE__);
-    if (other == this) return;
+    if (list == this) return;
     SetListType(list->GetListType());
-    if (list->GetSortingExpression() != sortingExpression_) {
-        sortingExpression_ = "";
-        SetSortingExpression(list->GetSortingExpression());
+    CopySortingExpression(*list);
+
+    QarListValQarBaseUnknown_var items;
+    for (int i = 1; i <= list->GetSize(); ++i) {
+        QarBaseUnknown_var item = QarTake(list->GetItem(i));
+        // As it was until now: it can't hold itself.
+        if (HeldObject(item) == this) item = QarMake<QarZebList>(*this);
+        if (item) items.Append(item);
     }
     RemoveAll();
-    for (int i = 1; i <= list->GetSize(); ++i) {
-        const QarBaseUnknown_var item = QarTake(list->GetItem(i));
-        if (!item || item == this || (!duplicatesAllowed_ && Refuses(item))) continue;
+    for (const QarBaseUnknown_var& item : items) {
+        if (!duplicatesAllowed_ && Refuses(item)) continue;
         Remember(item);
         items_.Append(item);
     }
     SendChangeValueNotification(QarZeb::True);
+}
+
+void QarZebList::CopySortingExpression(const QarIList& other)
+{
+    const QarUnicodeString name = other.GetSortingExpression();
+    const bool isKnown = sortingEvaluator_ && name == sortingExpression_;
+    if (!isKnown && FAILED(SetSortingExpression(name))) sortingExpression_ = "";
 }
 
 void QarZebList::Valuate(const QarZeb::Boolean&) { RaiseInvalidType(__LINE__); }

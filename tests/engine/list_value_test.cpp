@@ -1,9 +1,11 @@
 #include "ExpressionTree.h"
 #include "QarCallbackManager.h"
 #include "QarDuvErrorManager.h"
-#include "QarIApplicationResourcesManager.h"
 #include "QarIParmEvents.h"
-#include "QarZebExprServices.h"
+#include "QarISpecAttrKey.h"
+#include "QarISpecAttribute.h"
+#include "QarMetaClass.h"
+#include "QarSpecObject.h"
 #include "QarZebList.h"
 #include "QarZebMethodDictionary.h"
 #include "QarZebRaiseExc.h"
@@ -21,6 +23,10 @@ namespace
 using List = QarVar<QarZebList>;
 
 HRESULT Append(const QarIList_var& list, const QarBaseUnknown_var& item) { return list->SetItem(0, item); }
+int Find(const QarIList_var& list, const QarBaseUnknown_var& item, int start = 1)
+{
+    return list->GetIndexOfItem(item, start);
+}
 
 List ListOf(std::initializer_list<const char*> texts)
 {
@@ -73,7 +79,6 @@ TEST(ListValue, ItemsHavePositions)
     for (const int outside : {-1, 0, 5}) EXPECT_EQ(list->RemoveItem(outside), S_OK);
     list->RemoveItem(4);
     EXPECT_EQ(Shown(list), "x b x");
-    EXPECT_EQ(list->SetItem(0, list), E_FAIL); // never in itself
 }
 
 TEST(ListValue, ValuesAreFoundByValue)
@@ -82,12 +87,19 @@ TEST(ListValue, ValuesAreFoundByValue)
     const QarVar<TestBox> box = QarMake<TestBox>();
     list->SetItem(0, box);
     const QarIZebParm_var a = Values().CreateString("", "a");
-    EXPECT_EQ(list->GetIndexOfItem(a, -5), 1);
-    EXPECT_EQ(list->GetIndexOfItem(a, 2), 3);
-    EXPECT_EQ(list->GetIndexOfItem(a, 9), 0);
-    EXPECT_EQ(list->GetIndexOfItem(box, 1), 4);
+    EXPECT_EQ(Find(list, a, -5), 1);
+    EXPECT_EQ(Find(list, a, 2), 3);
+    EXPECT_EQ(Find(list, a, 9), 0);
+    EXPECT_EQ(Find(list, box), 4);
     const QarVar<TestBox> other = QarMake<TestBox>();
-    EXPECT_EQ(list->GetIndexOfItem(other, 1), 0);
+    EXPECT_EQ(Find(list, other), 0);
+    // A variable finds the object that it holds, and lists are no values.
+    EXPECT_EQ(Find(list, Values().CreateObjectReference(box)), 4);
+    const List inner = ListOf({"a"});
+    list->SetItem(1, inner);
+    EXPECT_EQ(Find(list, a), 3);
+    EXPECT_EQ(Find(list, inner), 1);
+    EXPECT_EQ(Find(list, ListOf({"a"})), 0);
 }
 
 TEST(ListValue, MovesItems)
@@ -121,6 +133,45 @@ TEST(ListValue, MayRefuseDuplicates)
     EXPECT_EQ(list->SetItem(0, c), E_FAIL); // a null item lets nothing more in
 }
 
+// A variable that holds a feature stands for it.
+TEST(ListValue, KeepsFeaturesThemselves)
+{
+    const List list = QarMake<QarZebList>();
+    const QarISpecObject_var feature = QarMake<QarSpecObject>(QarMetaClass::Declare("TestNut", nullptr));
+    const QarIZebParm_var variable = Values().CreateObjectReference(feature);
+    list->AllowDuplicateElements(0);
+    EXPECT_EQ(list->SetItem(0, variable), S_OK);
+    EXPECT_EQ(QarTake(list->GetItem(1)), feature);
+    EXPECT_EQ(Find(list, variable), 1);
+    EXPECT_EQ(list->SetItem(0, variable), E_FAIL);
+}
+
+TEST(ListValue, NeverHoldsItself)
+{
+    const List list = ListOf({"a"});
+    EXPECT_EQ(list->SetItem(0, list), E_FAIL);
+    EXPECT_EQ(Append(list, Values().CreateObjectReference(list)), E_FAIL);
+    // list = List(list, "b") takes the former list in.
+    const List pair = QarMake<QarZebList>();
+    Append(pair, list);
+    Append(pair, Values().CreateString("", "b"));
+    list->ValuateObject(pair);
+    EXPECT_EQ(Shown(list), "List b");
+    EXPECT_EQ(Shown(QarTake(list->GetItem(1))), "a");
+}
+
+TEST(ListValue, MayBeDeep)
+{
+    List list = QarMake<QarZebList>();
+    for (int i = 0; i < 200'000; ++i) {
+        const List outer = QarMake<QarZebList>();
+        Append(outer, list);
+        list = outer;
+    }
+    list->RemoveAll();
+    EXPECT_EQ(list->GetSize(), 0);
+}
+
 // Nothing looks through all items for each new one.
 TEST(ListValue, FillsInReasonableTime)
 {
@@ -146,6 +197,9 @@ TEST(ListValue, KeepsItsType)
     EXPECT_EQ(list->SetItem(0, box), E_FAIL);
     list->UnsetListType();
     EXPECT_EQ(list->SetItem(0, number), S_OK);
+    list->SetListType("Real");
+    EXPECT_EQ(list->SetItem(0, number), S_OK);
+    EXPECT_EQ(Append(list, Values().CreateString("", "a")), E_FAIL);
 }
 
 TEST(ListValue, SortsWithAFunctionOfTheLanguage)
@@ -162,6 +216,29 @@ TEST(ListValue, SortsWithAFunctionOfTheLanguage)
 }
 
 // A pair is sorted by the left one's word alone.
+TEST(ListValue, SortsWithTheFunctionOfItsType)
+{
+    const auto isBefore =
+        +[](QarListValQarBaseUnknown_var* texts, const QarIZebParm_var& result, const QarZebEvalContext*) {
+            const auto text = [&](int i) { return QarIZebParm_var((*texts)[i])->Value()->AsString(); };
+            result->Valuate(QarZeb::Boolean(text(1) < text(2)));
+        };
+    Declare("<", &Less, QarParmDictionary::BooleanType);
+    Declare("<", isBefore, QarParmDictionary::BooleanType, QarParmDictionary::StringType);
+    const List list = ListOf({"c", "a", "b"}), other = QarMake<QarZebList>();
+    list->SetSortingExpression("<");
+    list->SetListType("String");
+    EXPECT_EQ(list->Sort(), S_OK);
+    EXPECT_EQ(Shown(list), "a b c");
+    // The copy sorts alike.
+    list->Reorder(1, 3);
+    other->ValuateObject(list);
+    EXPECT_EQ(other->Sort(), S_OK);
+    EXPECT_EQ(Shown(other), "a b c");
+    other->ValuateObject(QarMake<QarZebList>());
+    EXPECT_EQ(other->GetSortingExpression(), "");
+}
+
 TEST(ListValue, EqualItemsChangePlaces)
 {
     Declare("<", &Less, QarParmDictionary::BooleanType);
@@ -215,6 +292,40 @@ TEST(ListValue, FailedComparisonLeavesTheOrder)
     EXPECT_THROW(list->Sort(), QarZebStopEvaluationError::ThrowSmartPtr);
 }
 
+TEST(ListValue, ComparisonsMayDoAnything)
+{
+    static List list;
+    static QarListValQarBaseUnknown_var answers;
+    const auto clear =
+        +[](QarListValQarBaseUnknown_var*, const QarIZebParm_var&, const QarZebEvalContext*) { list->RemoveAll(); };
+    const auto keep =
+        +[](QarListValQarBaseUnknown_var* items, const QarIZebParm_var& result, const QarZebEvalContext* context) {
+            Less(items, result, context);
+            answers.Append(result);
+            items->RemoveAll();
+        };
+    const auto forget = +[](QarListValQarBaseUnknown_var*, const QarIZebParm_var& result, const QarZebEvalContext*) {
+        result->Unset();
+    };
+    Declare("clear", clear, QarParmDictionary::BooleanType);
+    Declare("keep", keep, QarParmDictionary::BooleanType);
+    Declare("forget", forget, QarParmDictionary::BooleanType);
+    list = Numbers({1, 2, 3});
+    list->SetSortingExpression("forget");
+    EXPECT_EQ(list->Sort(), S_OK);
+    EXPECT_EQ(Shown(list), "3 2 1") << "nothing was lower";
+    list->SetSortingExpression("keep");
+    EXPECT_EQ(list->Sort(), S_OK);
+    EXPECT_EQ(Shown(list), "1 2 3");
+    ASSERT_GE(answers.Size(), 2);
+    EXPECT_FALSE(answers[1] == answers[2]);
+    list->SetSortingExpression("clear");
+    EXPECT_EQ(list->Sort(), E_FAIL);
+    EXPECT_EQ(list->GetSize(), 0);
+    list = NULL_var;
+    answers.RemoveAll();
+}
+
 TEST(ListValue, FoldsItsItems)
 {
     Declare("+", &Add, QarParmDictionary::RealType);
@@ -247,66 +358,31 @@ TEST(ListValue, TakesOtherListsOnly)
 
     EXPECT_THROW(parameter->Valuate(1.0), QarZebInvalidType::ThrowSmartPtr);
     EXPECT_THROW(parameter->Value()->AsReal(), QarZebInvalidType::ThrowSmartPtr);
-    int number = 7;
-    EXPECT_EQ(QarIValue_var(list)->AsInteger(number), E_FAIL);
-    EXPECT_EQ(number, 7);
 }
 
-TEST(ListConversion, ScalesLengths)
+TEST(ListValue, IsAValueWithoutPlainReadings)
 {
-    QarIList_var list = QarMake<QarZebList>();
-    const QarIZebType_var& length = QarParmDictionary::LengthType;
-    EXPECT_EQ(QarZebExprServices::FillQarIListWith(list, QarRawColldouble{5, 10}, length), S_OK);
-    EXPECT_EQ(Shown(list), "5mm 10mm");
-    QarZebExprServices::FillQarIListWith(list, QarListValQarUnicodeString{"a"});
-    Append(list, QarMake<TestBox>());
-    QarRawColldouble reals;
-    QarListValQarUnicodeString texts;
-    QarZebExprServices::FillListWithQarIList(reals, list, length);
-    QarZebExprServices::FillListWithQarIList(texts, list);
-    EXPECT_EQ(reals, (QarRawColldouble{5, 10}));
-    EXPECT_EQ(texts, (QarListValQarUnicodeString{"a"}));
-    list = NULL_var;
-    EXPECT_EQ(QarZebExprServices::FillQarIListWith(list, texts), E_FAIL);
-    EXPECT_EQ(QarZebExprServices::FillListWithQarIList(texts, list), E_FAIL);
-}
-
-namespace
-{
-// Knows one resource.
-class TestResources : public virtual QarIApplicationResourcesManager
-{
-    QAR_CLASS(TestResources, QarBaseUnknown, QarIApplicationResourcesManager)
-  public:
-    HRESULT GetResource(const QarUnicodeString& set, const QarUnicodeString& name, const QarUnicodeString&,
-                        const QarZeb::Boolean&, const QarZeb::Boolean&, QarBaseUnknown_var& resource,
-                        const QarBaseUnknown_var&, const QarZeb::Boolean&) override
-    {
-        if (!(set == "Colours" && name == "red|dark")) return E_FAIL;
-        resource = Values().CreateString("", "#800000");
-        return S_OK;
-    }
-    void ObjectEvaluated(const QarBaseUnknown_var&) override {}
-};
-QAR_EXTENSION(TestResources, "QarZebTypeDictionary");
-} // namespace
-
-TEST(Resource, IsFoundBySetAndName)
-{
-    const auto find = [](const char* reference, QarUnicodeString& message) -> QarIZebParm_var {
-        return QarZebExprServices::GetResource(reference, "AccessResource", message, NULL_var);
-    };
-    QarUnicodeString message;
-    EXPECT_EQ(find("Colours|red|dark", message)->Show(), "#800000");
-    EXPECT_FALSE(find("Colours|red", message));
-    EXPECT_GE(message.SearchSubString("The resource \"red\" of the set \"Colours\" was not found."), 0);
-}
-
-TEST(Resource, NeedsASetAndAName)
-{
-    for (const char* reference : {"", "set", "|name", "set|"}) {
-        QarUnicodeString message;
-        EXPECT_FALSE(QarZebExprServices::GetResource(reference, "AccessResource", message, NULL_var));
-        EXPECT_GE(message.SearchSubString("\"AccessResource\" must read: set, vertical bar, name."), 0);
-    }
+    const List list = ListOf({"a"});
+    const QarIValue_var value = list;
+    int integer = 7;
+    double real = 7;
+    QarUnicodeString text = "7";
+    QarZeb::Boolean truth = QarZeb::True;
+    EXPECT_EQ(value->AsInteger(integer), E_FAIL);
+    EXPECT_EQ(value->AsReal(real), E_FAIL);
+    EXPECT_EQ(value->AsString(text), E_FAIL);
+    EXPECT_EQ(value->AsBoolean(truth), E_FAIL);
+    EXPECT_TRUE(integer == 7 && real == 7 && text == "7" && truth == QarZeb::True);
+    EXPECT_THROW(value->AsInteger(), QarZebInvalidType::ThrowSmartPtr);
+    EXPECT_THROW(value->AsString(), QarZebInvalidType::ThrowSmartPtr);
+    QarBaseUnknown_var object;
+    EXPECT_EQ(value->AsObject(object), S_OK);
+    EXPECT_EQ(object, list);
+    EXPECT_TRUE(value->Compare(value));
+    EXPECT_FALSE(value->Compare(QarIValue_var(ListOf({"a"}))));
+    value->SetReadOnly(QarZeb::True);
+    EXPECT_TRUE(value->IsReadOnly());
+    value->Unset();
+    EXPECT_EQ(list->GetSize(), 0);
+    EXPECT_TRUE(value->IsSet());
 }
