@@ -8,7 +8,8 @@
 #include <unordered_set>
 
 // The list value of the language, as long as an evaluation needs it. It is a parameter, the value of that parameter and
-// the list itself. Positions count from 1, and an item may be null.
+// the list itself. Positions count from 1, and an item may be null. A list never holds itself; lists that hold each
+// other live until one of them is emptied.
 class QarZebList : public QarZebParm, public virtual QarIZebInst, public virtual QarIList
 {
     QAR_CLASS(QarZebList, QarZebParm, QarIZebInst, QarIList)
