@@ -7,6 +7,7 @@
 #include "QarIZebFeature.h"
 #include "QarIZebInst.h"
 #include "QarParmDictionary.h"
+#include "QarZebInst.h"
 #include "QarZebParmFunctions.h"
 #include "QarZebVolatileType.h"
 
@@ -75,7 +76,7 @@ int QarZebExprServices::IsaKindOf(const QarIZebParm_var& parameter, const QarIZe
     const QarIZebType_var own = parameter->Type(), pointer = PointerType;
     const QarZebInst* plain = parameter->PlainValue();
     const bool isPointer = pointer && own->IsaKindOf(pointer);
-    if (!isPointer && !plain) {
+    if (!isPointer && (!plain || plain->IsObject())) {
         const QarIZebInst_var value = parameter->Value();
         const QarBaseUnknown_var object = value ? value->AsObject() : QarBaseUnknown_var();
         const QarIInstance_var instance = object;

@@ -4,6 +4,7 @@
 #include "QarZebContext.h"
 #include "QarZebExprFactory.h"
 #include "QarZebExprServices.h"
+#include "QarZebInst.h"
 #include "QarZebRaiseExc.h"
 
 namespace
@@ -129,7 +130,8 @@ void QarZebFvar::DeleteLayers()
 
 bool QarZebFvar::Takes(const QarIZebParm_var& parameter, const QarIZebType_var& type) const
 {
-    const bool isPlainlySo = parameter->PlainValue() && parameter->Type() == type;
+    const QarZebInst* value = parameter->PlainValue();
+    const bool isPlainlySo = value && !value->IsObject() && parameter->Type() == type;
     return isPlainlySo || QarZebExprServices::IsaKindOf(parameter, type);
 }
 

@@ -48,6 +48,7 @@ class QarZebInst : public QarIZebInst // not virtual, which makes a parameter's 
 
     Kind GetKind() const { return kind_; }
     bool IsNumber() const { return kind_ < Kind::Text; }
+    bool IsObject() const { return kind_ == Kind::Object; }
     bool IsNull() const { return kind_ == Kind::Object && !object_; }
     // AsReal, for the tree walk.
     double Number() const { return number_; }

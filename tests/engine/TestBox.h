@@ -11,8 +11,13 @@ class TestBox : public QarZebInstanceAdapter
 {
     QAR_CLASS(TestBox, QarZebInstanceAdapter, QarIInstance, QarIDynamicAttributes, QarIAttributesDescription)
   public:
-    QarIType* Type() const override { return QarGive(QarIType_var(QarParmDictionary::FeatureType)); }
+    explicit TestBox(const QarIType_var& type = QarIType_var(QarParmDictionary::FeatureType)) : type_(type) {}
+
+    QarIType* Type() const override { return QarGive(type_); }
 
     void AddAttribute(const char* name, const QarIZebParm_var& value) { Add(name, value->Type(), value, 0); }
     QarIZebParm_var Attribute(const char* name) const { return QarTake(GetValue(name)); }
+
+  private:
+    QarIType_var type_;
 };

@@ -54,6 +54,18 @@ TEST(ExpressionServices, ParameterIsWhatItsObjectIs)
         EXPECT_EQ(Services::IsaKindOfObject(row.parameter, row.type), row.isSo);
     }
     EXPECT_TRUE(Services::IsaKindOfObject(QarMake<TestBox>(), feature));
+
+    // Declared as any feature, but it holds a wheel.
+    QarIType_var wheel;
+    QarGlobalFunctions::GetTypeDictionary()->CreateType("Wheel", "Wheel", QarIType_var(feature), wheel, {}, nullptr);
+    const QarIZebParm_var any = Unset(feature);
+    EXPECT_FALSE(Services::IsaKindOf(any, wheel));
+    any->ValuateObject(QarMake<TestBox>(wheel));
+    EXPECT_TRUE(Services::IsaKindOf(any, wheel));
+    const QarIZebFvar_var variable = Local("w", wheel);
+    const QarErrorScope scope(QarErrorScope::Forget);
+    variable->Assign(any);
+    EXPECT_EQ(QarDuvErrorManager::Instance()->ErrorCount("QarJUXError"), 0);
     EXPECT_TRUE(Services::IsVolatile(reference));
     EXPECT_TRUE(Services::IsVolatile(NULL_var));
 }
