@@ -39,7 +39,7 @@ HRESULT QarZebExprServices::ReadOrValuateRange(QarZeb::Boolean inferior, QarZeb:
 
     const QarIParmManipulator_var range =
         parameter && value ? parameter->CreateManipulator() : QarIParmManipulator_var();
-    if (!range) return E_FAIL;
+    if (!range || !(read || value->IsSet())) return E_FAIL;
     double low, high;
     int hasLow, hasHigh;
     range->GetRange(low, hasLow, high, hasHigh);
@@ -61,7 +61,7 @@ HRESULT QarZebExprServices::ReadOrValuateTolerance(QarZeb::Boolean minimum, QarZ
                                                    const QarIZebRelation_var&)
 {
     const QarIParmTolerance_var tolerance = parameter;
-    if (!tolerance || !value) return E_FAIL;
+    if (!tolerance || !value || !(read || value->IsSet())) return E_FAIL;
     if (read) {
         const double stored = minimum ? tolerance->GetMinimumTolerance() : tolerance->GetMaximumTolerance();
         value->Valuate(QarZebValueServices::ModelToMKS(stored, parameter->Type()));

@@ -54,10 +54,18 @@ HRESULT WriteConstant(const QarIZebParm_var& pointed, const QarIZebParm_var& val
 
 bool HoldsTexts(const QarIZebParm_var& parameter) { return parameter->Type() == QarParmDictionary::StringType; }
 
+// Made anew, since a parameter may keep one that has older values.
+QarIParmManipulator_var Restrictions(const QarIZebParm_var& pointed)
+{
+    pointed->SetManipulator(NULL_var);
+    return pointed->CreateManipulator();
+}
+
 QarIZebParm_var ReadAuthorizedValues(const QarIZebParm_var& pointed)
 {
     const QarIZebParm_var values = Factory()->CreateList("");
-    const QarIParmManipulator_var restrictions = pointed->CreateManipulator();
+    const QarIParmManipulator_var restrictions = Restrictions(pointed);
+    if (!restrictions) return values;
     QarIList_var list = values;
     if (HoldsTexts(pointed)) {
         QarListValQarUnicodeString texts;
@@ -73,7 +81,7 @@ QarIZebParm_var ReadAuthorizedValues(const QarIZebParm_var& pointed)
 
 HRESULT WriteAuthorizedValues(const QarIZebParm_var& pointed, const QarIZebParm_var& value)
 {
-    const QarIParmManipulator_var restrictions = pointed->CreateManipulator();
+    const QarIParmManipulator_var restrictions = Restrictions(pointed);
     if (!restrictions) {
         QarZebRaiseExc::Locate("QarDuvExpressions.m/src/QarZebParmPointerVolatileInstance", 135);
         QarZebRaiseExc::RaiseAssertFailed();
@@ -132,5 +140,5 @@ HRESULT QarZebParmPointerVolatileInstance::SetValue(const QarUnicodeString& name
 {
     const Attribute* attribute = Find(name);
     const QarIZebParm_var pointed = Pointed(), given = value;
-    return attribute && pointed && given ? attribute->write(pointed, given) : E_FAIL;
+    return attribute && pointed && given && given->IsSet() ? attribute->write(pointed, given) : E_FAIL;
 }

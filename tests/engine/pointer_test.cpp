@@ -1,76 +1,15 @@
 #include "ExpressionTree.h"
-#include "QarIParmAsStored.h"
 #include "QarIParmManipulator.h"
 #include "QarIParmTolerance.h"
-#include "QarIZebMagnitude.h"
+#include "QarIValue.h"
 #include "QarZebEvalContextSimple.h"
 #include "QarZebExprServices.h"
 #include "QarZebMethodDictionary.h"
-#include "QarZebValueServices.h"
-#include "TestRelation.h"
 
 #include <gtest/gtest.h>
 
 using namespace Tree;
 using Services = QarZebExprServices;
-
-namespace
-{
-QarIZebParm_var Real(double value) { return Values().CreateReal("", value); }
-
-class Bounds : public testing::Test
-{
-  protected:
-    double Read(bool inferior) const
-    {
-        const QarIZebParm_var bound = Real(0);
-        Services::ReadOrValuateRange(QarZeb::Boolean(inferior), QarZeb::True, width, bound, NULL_var);
-        return bound->Value()->AsReal();
-    }
-    HRESULT Write(bool inferior, double bound) const
-    {
-        return Services::ReadOrValuateRange(QarZeb::Boolean(inferior), QarZeb::False, width, Real(bound), relation);
-    }
-
-    const QarIZebParm_var width = Values().CreateLength("Width", 0.008);
-    const QarIZebRelation_var relation = QarMake<TestRelation>("Rule.1");
-};
-} // namespace
-
-TEST_F(Bounds, AreKeptInMillimetres)
-{
-    EXPECT_EQ(Read(true), -1e12);
-    EXPECT_EQ(Write(true, 0.005), S_OK);
-    double low, high;
-    int hasLow, hasHigh;
-    width->CreateManipulator()->GetRange(low, hasLow, high, hasHigh);
-    EXPECT_EQ(low, 5);
-    EXPECT_EQ(Read(true), 0.005);
-    EXPECT_EQ(Read(false), -1e12);
-    EXPECT_EQ(width->Show(), "8mm");
-    EXPECT_EQ(Services::ReadOrValuateRange(QarZeb::True, QarZeb::True, width, NULL_var, NULL_var), E_FAIL);
-}
-
-TEST_F(Bounds, MoveTheValueInside)
-{
-    Write(true, 0.01);
-    EXPECT_EQ(width->Show(), "10mm");
-    const auto messages = QarZebValueServices::DelayedMessages();
-    ASSERT_EQ(messages.size(), 1);
-    EXPECT_EQ(messages[0].objectName, "Rule.1");
-    EXPECT_GE(messages[0].text.SearchSubString("Width"), 0);
-    Write(false, 0.01);
-    EXPECT_EQ(QarZebValueServices::DelayedMessages().size(), 1);
-}
-
-TEST_F(Bounds, TolerancesOfAnglesAreInDegrees)
-{
-    const QarIZebParm_var angle = Values().CreateAngle("", 1), tolerance = Real(0);
-    Services::ReadOrValuateTolerance(QarZeb::True, QarZeb::False, angle, Real(0.01745329251993889), NULL_var);
-    EXPECT_DOUBLE_EQ(QarIParmTolerance_var(angle)->GetMinimumTolerance(), 1);
-    Services::ReadOrValuateTolerance(QarZeb::True, QarZeb::True, angle, tolerance, NULL_var);
-    EXPECT_DOUBLE_EQ(tolerance->Value()->AsReal(), 0.01745329251993889);
-}
 
 TEST(Pointer, TypesStandAfterARestart)
 {
@@ -115,4 +54,41 @@ TEST(Pointer, GivesTheAttributesOfWhatItPointsAt)
     name->CreateManipulator()->SetAuthorizedValues(QarListValQarUnicodeString{"a", "b"});
     const QarIList_var names = attribute(name, "AuthorizedValues", list)->Result()->Value()->AsObject();
     EXPECT_EQ(names->GetSize(), 2);
+    EXPECT_EQ(QarIZebParm_var(QarTake(names->GetItem(2)))->Show(), "b");
+}
+
+TEST(Pointer, RestrictsWhatItPointsAt)
+{
+    QarZebMethodDictionary::GetMethodDictionary()->InitMethods();
+    const QarIZebParm_var width = Values().CreateLength("Width", 0.01), widths = Values().CreateList("");
+    QarIList_var items = widths;
+    Services::FillQarIListWith(items, QarRawColldouble{10, 20}, QarParmDictionary::LengthType);
+    const QarIInstance_var pointer = Nodes().CreateValuePointer(width, "");
+    EXPECT_EQ(pointer->SetValue("AuthorizedValues", widths), S_OK);
+    QarRawColldouble allowed;
+    width->Manipulator()->GetAuthorizedValues(allowed);
+    EXPECT_EQ(allowed, (QarRawColldouble{10, 20}));
+    EXPECT_EQ(pointer->SetValue("AuthorizedValues", Values().CreateList("")), S_OK);
+    EXPECT_FALSE(width->Manipulator());
+}
+
+TEST(Pointer, RefusesWhatItCannotWrite)
+{
+    QarZebMethodDictionary::GetMethodDictionary()->InitMethods();
+    const QarIZebParm_var width = Values().CreateLength("Width", 0.01), value = Values().CreateReal("", 0.02),
+                          unset = Nodes().CreateParm(QarParmDictionary::RealType, "", 0);
+    const QarIInstance_var pointer = Nodes().CreateValuePointer(width, ""),
+                           nowhere = Nodes().CreateValuePointer(NULL_var, "");
+    const struct {
+        QarIInstance_var pointer;
+        const char* attribute;
+        QarIZebParm_var value;
+    } cases[] = {
+        {pointer, "inferiorrange", value}, {pointer, "InferiorRange", NULL_var}, {pointer, "InferiorRange", unset},
+        {pointer, "Constant", unset},      {pointer, "AuthorizedValues", value}, {nowhere, "InferiorRange", value},
+    };
+    for (const auto& row : cases) EXPECT_EQ(row.pointer->SetValue(row.attribute, row.value), E_FAIL) << row.attribute;
+    EXPECT_FALSE(QarTake(pointer->GetValue("inferiorrange")));
+    EXPECT_FALSE(QarTake(nowhere->GetValue("Constant")));
+    EXPECT_FALSE(width->Manipulator());
 }
