@@ -34,6 +34,8 @@ class QarZebExprServices
     static QarZeb::Boolean CanBeValuatedBy(const QarIZebType_var& a, const QarIZebType_var& b);
     // Whether a value of type a may stand where b is declared.
     static QarZeb::Boolean FulfillArgumentType(const QarIZebType_var& a, const QarIZebType_var& b);
+    // Whether values of the type are handles on objects or parameters.
+    static bool IsPointer(const QarIZebType_var& type);
     // Whether the parameter, or the object that it holds, is of the type.
     static int IsaKindOf(const QarIZebParm_var& parameter, const QarIZebType_var& type);
     static int IsaKindOfObject(const QarBaseUnknown_var& object, const QarIZebType_var& type);
@@ -67,7 +69,8 @@ class QarZebExprServices
                                               const QarListValQarUnicodeString& argumentTypeNames);
 
     // Bounds and tolerances of a parameter, read into the value or set from it. Values are in storage units. The
-    // relation is told of a value that had to move. E_FAIL when the parameter has none.
+    // relation is told of a value that had to move. E_FAIL when the parameter has none, or when an unset value is
+    // written.
 
     static HRESULT ReadOrValuateRange(QarZeb::Boolean inferior, QarZeb::Boolean read, const QarIZebParm_var& parameter,
                                       const QarIZebParm_var& value, const QarIZebRelation_var& relation);

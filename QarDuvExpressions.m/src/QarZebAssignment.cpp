@@ -17,10 +17,16 @@ namespace
 // the parameter that the target holds.
 constexpr int MakesStandIn = 1, StandsIn = 2;
 
-int* FlagsOf(const QarIZebParm_var& parameter)
+// A number or text, as most parameters do, which settles all questions about objects at once.
+bool HoldsPlainValue(const QarIZebParm_var& parameter)
 {
     const QarZebInst* value = parameter->PlainValue();
-    if (value && value->IsNumber()) return nullptr; // most of them, told at once
+    return value && !value->IsObject();
+}
+
+int* FlagsOf(const QarIZebParm_var& parameter)
+{
+    if (HoldsPlainValue(parameter)) return nullptr;
     auto* holder = QarCast<QarZebParmSpec>(parameter);
     return holder ? &holder->_flags : nullptr;
 }
@@ -57,12 +63,6 @@ HRESULT Assign(const QarIZebParm_var& target, const QarIZebParm_var& source, con
     return S_OK;
 }
 
-bool IsPointer(const QarIZebType_var& type)
-{
-    const QarIZebType_var pointer = QarZebExprServices::PointerType;
-    return pointer && type->IsaKindOf(pointer);
-}
-
 // The result of a calculation with quantities is typed as a number.
 bool IsNumberForQuantity(const QarIZebType_var& source, const QarIZebType_var& target)
 {
@@ -71,12 +71,21 @@ bool IsNumberForQuantity(const QarIZebType_var& source, const QarIZebType_var& t
     return isNumber && QarIZebMagnitude_var(target);
 }
 
+// Whether the target takes the value as it is.
+bool Takes(const QarIZebParm_var& target, const QarIZebParm_var& source)
+{
+    const QarIZebType_var given = source->Type();
+    if (HoldsPlainValue(source) && given == target->Type()) return true;
+    const QarIZebType_var declared = QarZebExprServices::DeclaredType(target);
+    return QarZebExprServices::IsaKindOf(source, declared) || IsNumberForQuantity(given, declared);
+}
+
 // Turns a pointer into what it points at, and everything else into a pointer. False when there is nothing to turn.
 bool Cast(const QarIZebParm_var& target, const QarIZebParm_var& source)
 {
     const QarIZebType_var sourceType = source->Type();
     const QarBaseUnknown_var object = source->Value()->AsObject();
-    if (IsPointer(sourceType)) {
+    if (QarZebExprServices::IsPointer(sourceType)) {
         if (!object) return false;
         if (const QarIZebParm_var pointed = object)
             target->Valuate(pointed->Value());
@@ -84,7 +93,7 @@ bool Cast(const QarIZebParm_var& target, const QarIZebParm_var& source)
             target->ValuateObject(object);
         return true;
     }
-    if (!IsPointer(target->Type())) return false;
+    if (!QarZebExprServices::IsPointer(target->Type())) return false;
     target->ValuateObject(sourceType->IsaKindOf(QarZebContext::AtomType) ? QarBaseUnknown_var(source) : object);
     return true;
 }
@@ -103,9 +112,7 @@ HRESULT QarZebExprServices::ValuationSet(const QarIZebParm_var& target, const Qa
 {
     if (!target) return E_FAIL;
     if (source && source->IsSet()) {
-        const QarIZebType_var type = DeclaredType(target);
-        if (IsaKindOf(source, type) || IsNumberForQuantity(source->Type(), type))
-            return Assign(target, source, context);
+        if (Takes(target, source)) return Assign(target, source, context);
         if (QarJuxVersion16 && Cast(target, source)) return S_OK;
     }
     return Unset(target, "=> Warning: Affectation with an Unset value (Cast failed)");

@@ -59,8 +59,7 @@ class AttributeWrite
 bool AttributeWrite::HasThisValue() const
 {
     if (!Fits(attribute_) || !Fits(value_)) return true; // not to be written
-    const QarIZebInst_var former = attribute_->Value();
-    return former && former->Compare(value_->Value());
+    return QarZebValueServices::RelativeCompare(attribute_->Value(), value_->Value()) != 0;
 }
 
 void AttributeWrite::Create()
@@ -95,8 +94,9 @@ void AttributeWrite::Write(bool isNeeded)
     if (attribute_->IsReadOnly()) return Raise("ReadOnlyAttribute");
     if (!Fits(attribute_) || !Fits(value_))
         return Raise("WriteAttributeBadKind", {attribute_->Type()->Name(), value_->Type()->Name()});
+    if (!isNeeded) return;
     const QarIInstance_var instance = object_;
-    if (!isNeeded || !instance || SUCCEEDED(instance->SetValue(name_, QarIValue_var(value_)))) return;
+    if (instance && SUCCEEDED(instance->SetValue(name_, QarIValue_var(value_)))) return;
     if (!IsWritable()) return Raise("ReadOnlyAttribute");
     attribute_->Valuate(value_->Value());
 }

@@ -2,6 +2,7 @@
 
 #include "QarGlobalFunctions.h"
 #include "QarIParmVariable.h"
+#include "QarIProxyObject.h"
 #include "QarISpecObject.h"
 #include "QarITypeDictionary.h"
 #include "QarIZebFeature.h"
@@ -13,6 +14,7 @@
 
 #include <algorithm>
 #include <array>
+#include <optional>
 
 QarIType_var QarZebExprServices::PointerType, QarZebExprServices::ValuePointerType;
 int QarZebExprServices::LanguageVersion = 2;
@@ -70,19 +72,45 @@ QarIZebType_var QarZebExprServices::DeclaredType(const QarIZebParm_var& paramete
     return declared ? declared : parameter->Type();
 }
 
+bool QarZebExprServices::IsPointer(const QarIZebType_var& type)
+{
+    const QarIZebType_var pointer = PointerType;
+    return pointer && type->IsaKindOf(pointer);
+}
+
+namespace
+{
+// The object in a parameter, if any. That of a proxy may be in a document that isn't loaded.
+QarBaseUnknown_var ObjectIn(const QarIZebParm_var& parameter)
+{
+    const QarZebInst* plain = parameter->PlainValue();
+    if (plain && !plain->IsObject()) return NULL_var;
+    const QarIZebInst_var value = QarIProxyObject_var(parameter) ? QarIZebInst_var() : parameter->Value();
+    return value ? value->AsObject() : QarBaseUnknown_var();
+}
+
+// What an object says of itself. Nothing when it has no type.
+std::optional<bool> IsObjectOf(const QarBaseUnknown_var& object, const QarIZebType_var& type)
+{
+    const QarIInstance_var instance = object;
+    if (instance && QarTake(instance->IsSupporting(QarIType_var(type)))) return true;
+    if (const QarIZebFeature_var feature = object) {
+        const QarIZebType_var own = feature->GetType();
+        return own && own->IsaKindOf(type);
+    }
+    return instance ? std::optional(false) : std::nullopt;
+}
+} // namespace
+
 int QarZebExprServices::IsaKindOf(const QarIZebParm_var& parameter, const QarIZebType_var& type)
 {
     if (!parameter || !type) return 0;
-    const QarIZebType_var own = parameter->Type(), pointer = PointerType;
-    const QarZebInst* plain = parameter->PlainValue();
-    const bool isPointer = pointer && own->IsaKindOf(pointer);
-    if (!isPointer && (!plain || plain->IsObject())) {
-        const QarIZebInst_var value = parameter->Value();
-        const QarBaseUnknown_var object = value ? value->AsObject() : QarBaseUnknown_var();
-        const QarIInstance_var instance = object;
-        if (instance && QarTake(instance->IsSupporting(QarIType_var(type)))) return 1;
-        if (const QarIZebFeature_var feature = object) return feature->GetType()->IsaKindOf(type);
-        if (instance) return 0;
+    const QarIZebType_var own = parameter->Type();
+    const QarBaseUnknown_var object = ObjectIn(parameter);
+    if (object && !IsPointer(own)) {
+        const std::optional<bool> answer = IsObjectOf(object, type);
+        // A parameter that is referred to has the type of its value, but the reference still is one.
+        if (answer && (*answer || !QarIZebParm_var(object))) return *answer;
     }
     return own->IsaKindOf(type);
 }
@@ -90,11 +118,7 @@ int QarZebExprServices::IsaKindOf(const QarIZebParm_var& parameter, const QarIZe
 int QarZebExprServices::IsaKindOfObject(const QarBaseUnknown_var& object, const QarIZebType_var& type)
 {
     if (const QarIZebParm_var parameter = object) return IsaKindOf(parameter, type);
-    if (!object || !type) return 0;
-    const QarIInstance_var instance = object;
-    if (instance && QarTake(instance->IsSupporting(QarIType_var(type)))) return 1;
-    const QarIZebFeature_var feature = object;
-    return feature && feature->GetType()->IsaKindOf(type);
+    return object && type && IsObjectOf(object, type).value_or(false);
 }
 
 QarZeb::Boolean QarZebExprServices::IsVolatile(const QarIZebParm_var& parameter)

@@ -91,6 +91,7 @@ QAR_INTERFACE(QarISpecAttrAccess);
 QAR_INTERFACE(QarISpecAttrKey);
 QAR_INTERFACE(QarISpecAttribute);
 QAR_INTERFACE(QarIContainer);
+QAR_INTERFACE(QarIProxyObject);
 
 using QarListValQarIType_var = QarListVal<QarIType_var>;
 using QarListValQarISpecObject_var = QarListVal<QarISpecObject_var>;

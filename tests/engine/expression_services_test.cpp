@@ -2,10 +2,16 @@
 #include "QarDuvErrorManager.h"
 #include "QarGlobalFunctions.h"
 #include "QarIJuxPattern.h"
+#include "QarIProxyObject.h"
+#include "QarIRedrawEvent.h"
+#include "QarISpecAttrKey.h"
 #include "QarITypeDictionary.h"
+#include "QarMetaClass.h"
+#include "QarSpecObject.h"
 #include "QarZebExprServices.h"
 #include "QarZebMethodDictionary.h"
 #include "QarZebParmSpec.h"
+#include "QarZebStream.h"
 #include "TestBox.h"
 #include "TestRelation.h"
 
@@ -20,6 +26,28 @@ const QarIZebType_var &real = QarParmDictionary::RealType, &text = QarParmDictio
                       &feature = QarParmDictionary::FeatureType, &length = QarParmDictionary::LengthType;
 
 QarIZebParm_var Unset(const QarIZebType_var& type) { return Nodes().CreateParm(type, "", 0); }
+QarIZebParm_var Reference(const QarBaseUnknown_var& object) { return Values().CreateObjectReference(object); }
+
+QarIType_var Wheel()
+{
+    QarIType_var type; // the one of the first call
+    QarGlobalFunctions::GetTypeDictionary()->CreateType("Wheel", "Wheel", feature, type, {}, nullptr);
+    return type;
+}
+
+// A reference into a document that isn't loaded.
+class Proxy : public QarZebParmSpec, public virtual QarIProxyObject
+{
+    QAR_CLASS(Proxy, QarZebParmSpec, QarIProxyObject)
+  public:
+    Proxy() : QarZebParmSpec(feature, "", QarZeb::False, QarZeb::False) { ValuateObject(QarMake<TestBox>(Wheel())); }
+
+    int GetStatus() override { return 1; }
+    HRESULT GetTarget(const IID&, void**) override { return E_FAIL; }
+    HRESULT ListPointingObjects(QarListValQarBaseUnknown_var&) override { return E_FAIL; }
+    int AddReference(const QarUnicodeString&) override { return 0; }
+    int RemoveReference(const QarUnicodeString&) override { return 0; }
+};
 } // namespace
 
 TEST(ExpressionServices, TypeMayHaveTwoNames)
@@ -32,7 +60,8 @@ TEST(ExpressionServices, TypeMayHaveTwoNames)
 
 TEST(ExpressionServices, ParameterIsWhatItsObjectIs)
 {
-    const QarIZebParm_var reference = Values().CreateObjectReference(QarMake<TestBox>());
+    const QarIZebParm_var reference = Reference(QarMake<TestBox>()), toNumber = Reference(Values().CreateReal("", 1));
+    const QarIZebType_var wheel = Wheel();
     const struct {
         QarIZebParm_var parameter;
         QarIZebType_var type;
@@ -44,6 +73,11 @@ TEST(ExpressionServices, ParameterIsWhatItsObjectIs)
         {Values().CreateString("", ""), text, true},
         {reference, feature, true},
         {reference, QarParmDictionary::ListType, false},
+        {reference, wheel, false},
+        {Reference(QarMake<TestBox>(wheel)), wheel, true},
+        {QarMake<Proxy>(), wheel, false},
+        {toNumber, real, true},
+        {toNumber, feature, true},
         {Unset(feature), feature, true},
         {Unset(length), length, true},
         {Values().CreateReal("", 1), NULL_var, false},
@@ -55,17 +89,13 @@ TEST(ExpressionServices, ParameterIsWhatItsObjectIs)
     }
     EXPECT_TRUE(Services::IsaKindOfObject(QarMake<TestBox>(), feature));
 
-    // Declared as any feature, but it holds a wheel.
-    QarIType_var wheel;
-    QarGlobalFunctions::GetTypeDictionary()->CreateType("Wheel", "Wheel", QarIType_var(feature), wheel, {}, nullptr);
-    const QarIZebParm_var any = Unset(feature);
-    EXPECT_FALSE(Services::IsaKindOf(any, wheel));
-    any->ValuateObject(QarMake<TestBox>(wheel));
-    EXPECT_TRUE(Services::IsaKindOf(any, wheel));
     const QarIZebFvar_var variable = Local("w", wheel);
     const QarErrorScope scope(QarErrorScope::Forget);
-    variable->Assign(any);
+    variable->Assign(Reference(QarMake<TestBox>(wheel))); // declared as any feature
     EXPECT_EQ(QarDuvErrorManager::Instance()->ErrorCount("QarJUXError"), 0);
+    variable->Assign(reference);
+    EXPECT_EQ(QarDuvErrorManager::Instance()->ErrorCount("QarJUXError"), 1);
+
     EXPECT_TRUE(Services::IsVolatile(reference));
     EXPECT_TRUE(Services::IsVolatile(NULL_var));
 }
@@ -112,6 +142,39 @@ TEST(Assignment, MakesPointers)
     EXPECT_EQ(back->Show(), "5");
 }
 
+TEST(Assignment, SetNarrowsReferences)
+{
+    const QarIZebParm_var target = Unset(Wheel()), wheel = Reference(QarMake<TestBox>(Wheel()));
+    Services::ValuationSet(target, wheel, nullptr);
+    EXPECT_EQ(target->Value()->AsObject(), wheel->Value()->AsObject());
+    Services::ValuationSet(target, Reference(QarMake<TestBox>()), nullptr);
+    EXPECT_FALSE(target->IsSet());
+}
+
+TEST(Assignment, ListToItselfKeepsItsItems)
+{
+    const QarIZebParm_var list = Values().CreateList("");
+    QarIList_var items = list;
+    Services::FillQarIListWith(items, QarListValQarUnicodeString{"a"});
+    Services::Valuation(list, list, nullptr);
+    Services::ValuationSet(list, list, nullptr);
+    EXPECT_EQ(items->GetSize(), 1);
+}
+
+TEST(Assignment, TraceTellsOfUnsetValues)
+{
+    const QarIZebParm_var target = Unset(length);
+    QarUnicodeString trace;
+    QarZebOStream::Capture(&trace);
+    QarZebExprFactory::ExprFactory->EvaluationTrace(1);
+    Services::Valuation(target, Unset(length), nullptr);
+    Services::ValuationSet(target, Values().CreateString("", "wide"), nullptr);
+    QarZebExprFactory::ExprFactory->EvaluationTrace(0);
+    QarZebOStream::Capture(nullptr);
+    EXPECT_EQ(trace, "=> Warning: Affectation with an Unset value\n"
+                     "=> Warning: Affectation with an Unset value (Cast failed)\n");
+}
+
 // A target that took a stand-in passes one value on to what it holds.
 TEST(Assignment, PassesThroughAStandIn)
 {
@@ -124,6 +187,39 @@ TEST(Assignment, PassesThroughAStandIn)
     EXPECT_EQ(held->Show(), "7");
     EXPECT_EQ(target->Value()->AsObject(), held);
     EXPECT_EQ(QarCast<QarZebParmSpec>(target)->_flags, 0);
+}
+
+namespace
+{
+class Pattern : public TestRelation, public virtual QarIJuxPattern
+{
+    QAR_CLASS(Pattern, TestRelation, QarIJuxPattern)
+  public:
+    Pattern() : TestRelation("Pattern.1") {}
+    HRESULT OfferParameter(const QarIZebParm_var& parameter) override
+    {
+        offered = parameter;
+        return answer;
+    }
+    HRESULT GetMode(int&) override { return E_NOTIMPL; }
+
+    QarIZebParm_var offered;
+    HRESULT answer = S_OK;
+};
+} // namespace
+
+TEST(Assignment, PatternMayTakeItOver)
+{
+    const QarVar<Pattern> pattern = QarMake<Pattern>();
+    const TestRelationContext context(pattern);
+    const QarIZebParm_var held = Values().CreateReal("", 1), target = Reference(held);
+    QarCast<QarZebParmSpec>(target)->_flags = 2;
+    Services::Valuation(target, Values().CreateReal("", 7), &context);
+    EXPECT_EQ(pattern->offered, held);
+    EXPECT_EQ(held->Show(), "1");
+    pattern->answer = E_FAIL;
+    Services::Valuation(target, Values().CreateReal("", 7), &context);
+    EXPECT_EQ(held->Show(), "7");
 }
 
 namespace
@@ -179,6 +275,61 @@ TEST_F(SetAttribute, LeavesConstantsAlone)
     Set("Width", Values().CreateLength("", 0.06), false);
     EXPECT_GE(Error().SearchSubString("can't be changed"), 0);
     EXPECT_EQ(box->Attribute("Width")->Show(), "50mm");
+}
+
+namespace
+{
+// A parameter in a document. What makes it gives it the name.
+class StoredLength : public QarZebParm
+{
+    QAR_CLASS(StoredLength, QarZebParm)
+  public:
+    StoredLength() : QarZebParm(length, "", QarZeb::False, NULL_var, QarZeb::False) {}
+};
+QAR_EXTENSION(StoredLength, "TestLengthFeature");
+
+class Document : public QarZebUsrFactory, public virtual QarIContainer
+{
+    QAR_CLASS(Document, QarZebUsrFactory, QarIContainer)
+  public:
+    void ListMembers(const char*, QarListValQarBaseUnknown_var&) const override {}
+    QarIZebParm_var CreateParm(const QarIZebType_var&, const QarUnicodeString& name) override
+    {
+        const QarIZebParm_var parameter = QarMake<QarSpecObject>(QarMetaClass::Declare("TestLengthFeature", "Literal"));
+        parameter->SetInternalRole(name);
+        return parameter;
+    }
+};
+
+// Has parameters, but no attributes of its own.
+class Folder : public QarZebBasicAdapter, public virtual QarIRedrawEvent
+{
+    QAR_CLASS(Folder, QarZebBasicAdapter, QarIParmPublisher, QarIRedrawEvent)
+  public:
+    QarIContainer_var GetContainer() override { return QarMake<Document>(); }
+    void Redraw() override { ++redrawn; }
+    void RedrawChildren() override {}
+    void RedrawRemoval() override {}
+
+    static inline int redrawn = 0;
+};
+QAR_EXTENSION(Folder, "TestFolderFeature");
+} // namespace
+
+TEST_F(SetAttribute, MakesAParameterWhereNoAttributeCanBe)
+{
+    const QarBaseUnknown_var folder = QarMake<QarSpecObject>(QarMetaClass::Declare("TestFolderFeature", "Feature"));
+    const auto set = [&](double value) {
+        return Services::SetAttributeValue(folder, "Width", Values().CreateLength("", value), QarZeb::True, nullptr,
+                                           unchanged, NULL_var);
+    };
+    const QarIZebParm_var width = set(0.05);
+    ASSERT_TRUE(width);
+    EXPECT_EQ(width->Show(), "50mm");
+    EXPECT_EQ(width->UserAccess(), QarIZebParm::ParmUser);
+    EXPECT_EQ(Folder::redrawn, 1);
+    EXPECT_EQ(set(0.06), width);
+    EXPECT_EQ(width->Show(), "60mm");
 }
 
 TEST(Events, AreDeclaredWithTheirArguments)

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "QarKnowledgeInterfaces.h"
+
+// Stands in a document for a parameter of another one, which may not be loaded. It answers QarIZebParm, too, and
+// gives the last name, type and value meanwhile.
+class QarIProxyObject : public virtual QarBaseUnknown
+{
+    QAR_INTERFACE_CLASS(QarIProxyObject)
+
+    // 0: the target is loaded.
+    virtual int GetStatus() = 0;
+    virtual HRESULT GetTarget(const IID& id, void** target) = 0;
+    virtual HRESULT ListPointingObjects(QarListValQarBaseUnknown_var& objects) = 0;
+    // New count for that owner. A proxy without references is not saved.
+    virtual int AddReference(const QarUnicodeString& owner) = 0;
+    virtual int RemoveReference(const QarUnicodeString& owner) = 0;
+};
