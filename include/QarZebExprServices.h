@@ -41,6 +41,8 @@ class QarZebExprServices
     static int IsaKindOfObject(const QarBaseUnknown_var& object, const QarIZebType_var& type);
     // Whether the parameter is a value of an evaluation, not one of a document.
     static QarZeb::Boolean IsVolatile(const QarIZebParm_var& parameter);
+    // Type of the parameter; of its value where it takes any.
+    static QarIZebType_var ValueType(const QarIZebParm_var& parameter);
     // Type that the parameter declares, if it is a variable one, else its own.
     static QarIZebType_var DeclaredType(const QarIZebParm_var& parameter);
 

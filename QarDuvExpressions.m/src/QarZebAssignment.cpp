@@ -74,7 +74,7 @@ bool IsNumberForQuantity(const QarIZebType_var& source, const QarIZebType_var& t
 // Whether the target takes the value as it is.
 bool Takes(const QarIZebParm_var& target, const QarIZebParm_var& source)
 {
-    const QarIZebType_var given = source->Type();
+    const QarIZebType_var given = QarZebExprServices::ValueType(source);
     if (HoldsPlainValue(source) && given == target->Type()) return true;
     const QarIZebType_var declared = QarZebExprServices::DeclaredType(target);
     return QarZebExprServices::IsaKindOf(source, declared) || IsNumberForQuantity(given, declared);

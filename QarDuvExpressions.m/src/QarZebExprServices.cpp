@@ -8,6 +8,7 @@
 #include "QarIZebFeature.h"
 #include "QarIZebInst.h"
 #include "QarParmDictionary.h"
+#include "QarZebContext.h"
 #include "QarZebInst.h"
 #include "QarZebParmFunctions.h"
 #include "QarZebVolatileType.h"
@@ -65,6 +66,13 @@ QarZeb::Boolean QarZebExprServices::FulfillArgumentType(const QarIZebType_var& a
     return QarZebVolatileType::FulfillArgumentType(a, b);
 }
 
+QarIZebType_var QarZebExprServices::ValueType(const QarIZebParm_var& parameter)
+{
+    const QarIZebType_var type = parameter->Type();
+    const QarIZebInst_var value = type == QarZebContext::UndefinedType ? parameter->Value() : QarIZebInst_var();
+    return value ? value->Type() : type;
+}
+
 QarIZebType_var QarZebExprServices::DeclaredType(const QarIZebParm_var& parameter)
 {
     const QarIParmVariable_var variable = parameter;
@@ -105,7 +113,7 @@ std::optional<bool> IsObjectOf(const QarBaseUnknown_var& object, const QarIZebTy
 int QarZebExprServices::IsaKindOf(const QarIZebParm_var& parameter, const QarIZebType_var& type)
 {
     if (!parameter || !type) return 0;
-    const QarIZebType_var own = parameter->Type();
+    const QarIZebType_var own = ValueType(parameter);
     const QarBaseUnknown_var object = ObjectIn(parameter);
     if (object && !IsPointer(own)) {
         const std::optional<bool> answer = IsObjectOf(object, type);

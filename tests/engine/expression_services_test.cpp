@@ -104,6 +104,8 @@ TEST(Assignment, TurnsValuesIntoTheTargetsType)
 {
     QarZebMethodDictionary::GetMethodDictionary()->InitMethods();
     const QarIZebParm_var pointer = Nodes().CreateValuePointer(Values().CreateLength("", 0.02), "");
+    const QarIZebParm_var item = Unset(QarZebContext::UndefinedType); // as a list gives it
+    item->Valuate(Values().CreateLength("", 0.03)->Value());
     const struct {
         QarIZebType_var target;
         QarIZebParm_var source;
@@ -117,6 +119,8 @@ TEST(Assignment, TurnsValuesIntoTheTargetsType)
         {real, Unset(real), "<unset>", "<unset>"},
         {real, NULL_var, "<unset>", "<unset>"},
         {length, pointer, nullptr, "20mm"},
+        {length, item, "30mm", "30mm"},
+        {text, item, "30mm", "<unset>"},
     };
     for (const auto& row : cases) {
         const QarIZebParm_var target = Unset(row.target);
