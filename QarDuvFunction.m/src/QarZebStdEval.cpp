@@ -38,16 +38,18 @@ QarIZebInst_var Bind(bool value)
     return value ? yes : no;
 }
 
+QarIZebInst_var ValueOf(const QarIZebParm_var& parameter)
+{
+    const QarIZebInst_var value = parameter->Value();
+    if (value) return value;
+    QarZebRaiseExc::Locate(Source, __LINE__);
+    QarZebRaiseExc::RaiseUnsetParameter(parameter->Name());
+}
+
 // The condition that an operand holds now.
 bool IsTrue(const QarIZebEvaluator_var& evaluator, int operand)
 {
-    const QarIZebParm_var condition = evaluator->GetParm(operand);
-    const QarIZebInst_var value = condition->Value();
-    if (!value) {
-        QarZebRaiseExc::Locate(Source, __LINE__);
-        QarZebRaiseExc::RaiseUnsetParameter(condition->Name());
-    }
-    return value->AsBoolean();
+    return ValueOf(evaluator->GetParm(operand))->AsBoolean();
 }
 } // namespace
 
@@ -137,6 +139,18 @@ void EvalStep(QarIZebEvalTerm& terms, int operand, const QarZebEvalContext* cont
     terms.EvalSubTerm(operand, context);
 }
 
+QarIList_var ListIn(const QarIZebParm_var& parameter)
+{
+    const QarIZebInst_var value = ValueOf(parameter);
+    if (const QarIList_var list = value->AsObject()) return list;
+    const QarIZebType_var &given = value->Type(), &wanted = QarParmDictionary::ListType;
+    auto* error = new QarZebAssertFailed;
+    error->Setup(QarGetNlsString(QarDuvEvaluationError::QarDuvEvaluationErrorsVelora_CatalogName,
+                                 QarDuvEvaluationError::KeyBadTypeError, {given->Name(), wanted->Name()}),
+                 0);
+    QarError::Throw(error, Source, __LINE__);
+}
+
 void RaiseBadItem(int position, const QarBaseUnknown_var& item, const QarIZebType_var& type,
                   const QarZebEvalContext* context)
 {
@@ -155,9 +169,8 @@ QarIZebInst_var _for_(const QarIZebEvaluator_var& evaluator, const QarZebEvalCon
     terms->EvalSubTerm(1, context);
     const QarIZebParm_var variable = evaluator->GetParm(0);
     if (!variable) RaiseAssertFailed(__LINE__);
-    const QarIZebInst_var value = evaluator->GetParm(1)->Value();
-    const QarIList_var list = value ? value->AsObject() : QarBaseUnknown_var();
-    if (!list) RaiseAssertFailed(__LINE__);
+    const QarIList_var list = ListIn(evaluator->GetParm(1));
+    const QarIZebType_var type = QarZebExprServices::DeclaredType(variable);
 
     const int size = list->GetSize();
     Loop loop(context);
@@ -165,7 +178,6 @@ QarIZebInst_var _for_(const QarIZebEvaluator_var& evaluator, const QarZebEvalCon
         QarZebExprServices::SetCurrentLoopIteration(i);
         const QarBaseUnknown_var item = QarTake(list->GetItem(i));
         if (!item) continue; // the body may have shortened the list
-        const QarIZebType_var type = QarZebExprServices::DeclaredType(variable);
         if (QarZebValueServices::IsSupporting(type, item, 1)) {
             if (const QarIZebParm_var parameter = item)
                 variable->Valuate(parameter->Value());
@@ -190,13 +202,13 @@ QarIZebInst_var _forwhile_(const QarIZebEvaluator_var& evaluator, const QarZebEv
 
     Loop loop(context);
     for (bool goesOn = true; goesOn; loop.CommitModelEventsIfDue()) {
-        const int n = counter->Value()->AsInteger();
+        const int n = ValueOf(counter)->AsInteger();
         QarZebExprServices::SetCurrentLoopIteration(n);
         EvalStep(*terms, 1, context, "ExprCondition", n);
         goesOn = IsTrue(evaluator, 1);
         if (!goesOn) continue;
         EvalStep(*terms, 2, context, "ExprIteration", n);
-        const bool isUntouched = counter->Value()->AsInteger() == n;
+        const bool isUntouched = ValueOf(counter)->AsInteger() == n;
         if (isUntouched) counter->Valuate(n + 1);
     }
     return NULL_var;

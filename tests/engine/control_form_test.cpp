@@ -121,7 +121,12 @@ TEST(ControlForm, ForVisitsEachItem)
     EXPECT_GE(errors[0]->ToString().SearchSubString("Item 3 of the list has the type String"), 0);
     EXPECT_EQ(loop->Show(), "for x in list\n  sum = sum + x\n");
 
-    EXPECT_THROW(Ran(Forms().For(item, item, Note(1), 0)), QarZebAssertFailed::ThrowSmartPtr);
+    try {
+        Ran(Forms().For(item, item, Note(1), 0));
+        FAIL();
+    } catch (const QarZebAssertFailed::ThrowSmartPtr& error) {
+        EXPECT_GE(error->GetNLSMessage().SearchSubString("A value of type Real doesn't fit"), 0);
+    }
 }
 
 // The list is as long as at the start; what is gone is skipped.
