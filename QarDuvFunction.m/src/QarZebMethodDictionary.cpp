@@ -188,7 +188,8 @@ QarIZebSignature_var FindAttribute(const QarIZebSignature_var& call, QarZebSigna
         found = description->FindByName(call->Name());
     const std::unique_ptr<QarAttributeInfos> attribute(found);
     if (!attribute) return NULL_var;
-    return QarZebMethodFactory::myFactory_.CreateAttribute(attribute->Name(), attribute->Type(), description);
+    const QarIZebType_var type = attribute->Type() ? attribute->Type() : QarIType_var(QarZebContext::UndefinedType);
+    return QarZebMethodFactory::myFactory_.CreateAttribute(attribute->Name(), type, description);
 }
 } // namespace
 
