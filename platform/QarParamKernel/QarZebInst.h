@@ -34,7 +34,7 @@ class QarZebInst : public QarIZebInst // not virtual, which makes a parameter's 
     // The same value as one of the kernel's, or null when it is none.
     static QarZebInst* Own(QarIZebInst* value)
     {
-        return value && typeid(*value) == typeid(QarZebInst) ? static_cast<QarZebInst*>(value) : nullptr;
+        return value && &typeid(*value) == &typeid(QarZebInst) ? static_cast<QarZebInst*>(value) : nullptr;
     }
 
     QarIZebType_var Type() const override;
