@@ -211,8 +211,9 @@ QarIZebSignature_var QarZebMethodDictionary::FindBestMethod(const QarIZebSignatu
         if (resolution.Chosen())
             QarDuvErrorManager::Instance()->ErrorSettle("QarJuxMethodNotLoadableFromIndex", QarErrorScope::Forget);
     }
+    resolution.SettleOpenVariables();
     nearest_ = resolution.Nearest();
-    listForRepeated_ = resolution.TookListForRepeated();
+    listForRepeated_ = resolution.TakesListForRepeated();
     return resolution.Chosen();
 }
 

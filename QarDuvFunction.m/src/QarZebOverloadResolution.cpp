@@ -7,6 +7,8 @@
 #include "QarZebSignatureFromExprTree.h"
 #include "QarZebSwitches.h"
 
+#include <algorithm>
+
 namespace
 {
 QarIZebType_var TypeOf(const QarListValQarBaseUnknown_var& arguments, int i)
@@ -19,6 +21,12 @@ bool IsRunnable(const QarIZebSignature_var& signature)
     const QarIZebFunction_var function = signature;
     return function && function->IsRunnable();
 }
+
+// Old texts are read as they were written: only the fifth argument could be an output.
+bool IsOutput(const QarIZebArg& declared, int i)
+{
+    return declared.GetMode() != QarIZebArg::In && (QarZebExprServices::LanguageVersion > 1 || i == 5);
+}
 } // namespace
 
 QarZebOverloadResolution::QarZebOverloadResolution(const QarIZebSignature_var& call, bool lazy,
@@ -30,24 +38,30 @@ QarZebOverloadResolution::QarZebOverloadResolution(const QarIZebSignature_var& c
 bool QarZebOverloadResolution::Try(const QarIZebSignature_var& candidate)
 {
     if (!candidate || (!lazy_ && !IsRunnable(candidate)) || !IsUsable(candidate)) return false;
-    if (!arguments_.Size()) {
-        chosen_ = candidate;
-        return true;
-    }
-    if (!candidate->PrototypeSize()) return false;
-    const bool isExact = TypeOf(*candidate->Prototype(), 1) == TypeOf(arguments_, 1);
-    if (isExact || !chosen_ || IsBetter(*candidate)) chosen_ = candidate;
+    const bool isExact = !arguments_.Size() ||
+                         (candidate->PrototypeSize() && TypeOf(*candidate->Prototype(), 1) == TypeOf(arguments_, 1));
+    if (isExact || !chosen_ || IsBetter(*candidate)) Choose(candidate);
     return isExact;
 }
 
-// An item of a list may be anything: an operator then counts rather than joins texts.
+void QarZebOverloadResolution::Choose(const QarIZebSignature_var& candidate)
+{
+    chosen_ = candidate;
+    chosenTakesList_ = takesList_;
+}
+
+// An item of a list may be anything: an operator then counts rather than joins texts. The first item on which the two
+// differ decides.
 bool QarZebOverloadResolution::IsBetter(const QarIZebSignature& candidate) const
 {
     if (call_->Notation() != QarIZebSignature::OperatorMode) return false;
-    for (int i = 1; i <= arguments_.Size(); ++i)
-        if (TypeOf(arguments_, i) == QarZebContext::UndefinedType && TypeOf(*chosen_->Prototype(), i)->IsaString() &&
-            TypeOf(*candidate.Prototype(), i)->IsaReal())
-            return true;
+    const int count = std::min({arguments_.Size(), chosen_->PrototypeSize(), candidate.PrototypeSize()});
+    for (int i = 1; i <= count; ++i) {
+        if (!(TypeOf(arguments_, i) == QarZebContext::UndefinedType)) continue;
+        const QarIZebType_var before = TypeOf(*chosen_->Prototype(), i), now = TypeOf(*candidate.Prototype(), i);
+        if (before->IsaString() && now->IsaReal()) return true;
+        if (before->IsaReal() && now->IsaString()) return false;
+    }
     return false;
 }
 
@@ -61,17 +75,13 @@ bool QarZebOverloadResolution::IsSameCallable(const QarIZebSignature& candidate)
 bool QarZebOverloadResolution::IsUsable(const QarIZebSignature_var& candidate)
 {
     if (!IsSameCallable(*candidate)) return false;
-    expected_.clear();
     double score = 0;
-    if (!TakesArguments(*candidate, score)) {
-        if (!nearest_ || score > nearestScore_) {
-            nearest_ = candidate;
-            nearestScore_ = score;
-        }
-        return false;
+    if (TakesArguments(*candidate, score)) return true;
+    if (!nearest_ || score > nearestScore_) {
+        nearest_ = candidate;
+        nearestScore_ = score;
     }
-    for (const ExpectedType& expected : expected_) operands_->SetExpectedType(expected.variable, expected.type);
-    return true;
+    return false;
 }
 
 // The score is the last argument that fits, or 0.5 when the number of arguments does.
@@ -82,6 +92,7 @@ bool QarZebOverloadResolution::TakesArguments(const QarIZebSignature& candidate,
     const bool isVariable = candidate.HasVariableArgNb(), repeats = isVariable && given >= count;
     const int rank = candidate.RankOfOptionalArguments();
     const int firstOptional = rank || !isVariable ? rank : count;
+    takesList_ = false;
 
     if (!repeats) {
         const bool fits = firstOptional ? given >= firstOptional - 1 && given <= count : given == count;
@@ -98,35 +109,39 @@ bool QarZebOverloadResolution::TakesArguments(const QarIZebSignature& candidate,
     return true;
 }
 
+// `mayBeList`: one list may stand for all repetitions of the argument.
 bool QarZebOverloadResolution::TakesArgument(const QarIZebArg& declared, int i, bool mayBeList)
 {
     const QarIZebType_var given = TypeOf(arguments_, i), type = declared.Type();
-    // Old texts are read as they were written: only the fifth argument could be an output.
-    const bool isOutput = declared.GetMode() != QarIZebArg::In && (QarZebExprServices::LanguageVersion > 1 || i == 5);
-    if (!isOutput) return TakesValue(given, type, i, mayBeList);
+    const bool isOpen = IsOpen(given);
+    if (IsOutput(declared, i))
+        return isOpen ? operands_->CanBeValuatedBy(i, type) : QarZebExprServices::CanBeValuatedBy(given, type);
 
-    const bool isOpen = !QarZebEnhancedParser && operands_ && given == QarZebContext::UndeterminedType;
-    if (!isOpen) return QarZebExprServices::CanBeValuatedBy(given, type);
-    if (!operands_->CanBeValuatedBy(i, type)) return false;
-    expected_.push_back({operands_->GetFvar(i), QarZebContext::UndeterminedType});
-    return true;
+    const auto accepts = [&](const QarIZebType_var& wanted) {
+        return isOpen ? operands_->IsSupporting(i, wanted) : QarZebExprServices::FulfillArgumentType(given, wanted);
+    };
+    if (accepts(type)) return true;
+    takesList_ = mayBeList && accepts(QarParmDictionary::ListType);
+    return takesList_ || (!isOpen && QarZebExprServices::AreCompatibleTypes(given->Name(), type->Name()));
 }
 
-// `mayBeList`: one list may stand for all repetitions of the argument.
-bool QarZebOverloadResolution::TakesValue(const QarIZebType_var& given, const QarIZebType_var& declared, int i,
-                                          bool mayBeList)
+// Whether the operand is a variable that gets its type from its use.
+bool QarZebOverloadResolution::IsOpen(const QarIZebType_var& given) const
 {
-    const bool isOpen = !QarZebEnhancedParser && operands_ && given == QarZebContext::UndeterminedType;
-    const auto fits = [&](const QarIZebType_var& type) -> bool {
-        if (!isOpen) return QarZebExprServices::FulfillArgumentType(given, type);
-        if (!operands_->IsSupporting(i, type)) return false;
-        expected_.push_back({operands_->GetFvar(i), type});
-        return true;
-    };
-    if (fits(declared)) return true;
-    if (mayBeList && fits(QarParmDictionary::ListType)) {
-        tookList_ = true;
-        return true;
+    return operands_ && !QarZebEnhancedParser && given == QarZebContext::UndeterminedType;
+}
+
+void QarZebOverloadResolution::SettleOpenVariables() const
+{
+    if (!operands_ || !chosen_ || !chosen_->PrototypeSize()) return;
+    const QarListValQarBaseUnknown_var& declared = *chosen_->Prototype();
+    for (int i = 1; i <= arguments_.Size(); ++i) {
+        if (!IsOpen(TypeOf(arguments_, i))) continue;
+        const QarIZebArg_var argument = declared[std::min(i, declared.Size())];
+        const bool isList = chosenTakesList_ && i == declared.Size();
+        const QarIZebType_var type = IsOutput(*argument, i) ? QarZebContext::UndeterminedType
+                                     : isList               ? QarParmDictionary::ListType
+                                                            : argument->Type();
+        operands_->SetExpectedType(operands_->GetFvar(i), type);
     }
-    return !isOpen && QarZebExprServices::AreCompatibleTypes(given->Name(), declared->Name());
 }

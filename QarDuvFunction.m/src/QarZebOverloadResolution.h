@@ -1,10 +1,7 @@
 #pragma once
 
-#include "QarIZebFvar.h"
 #include "QarIZebSignature.h"
 #include "QarIZebType.h"
-
-#include <vector>
 
 class QarZebSignatureFromExprTree;
 
@@ -25,24 +22,24 @@ class QarZebOverloadResolution
         return false;
     }
 
-    QarIZebSignature_var Chosen() const { return chosen_; }
+    const QarIZebSignature_var& Chosen() const { return chosen_; }
     // The misfit that came furthest.
-    QarIZebSignature_var Nearest() const { return nearest_; }
-    bool TookListForRepeated() const { return tookList_; }
+    const QarIZebSignature_var& Nearest() const { return nearest_; }
+    // Whether the chosen one gets a list in place of repeated arguments.
+    bool TakesListForRepeated() const { return chosenTakesList_; }
+    // Gives the variables without type those that the chosen one asks for. At the end: what they get while candidates
+    // are still tried would decide about the next ones.
+    void SettleOpenVariables() const;
 
   private:
-    // What a variable without type is going to be if the candidate is taken.
-    struct ExpectedType {
-        QarIZebFvar_var variable;
-        QarIZebType_var type;
-    };
+    void Choose(const QarIZebSignature_var& candidate);
+    bool IsBetter(const QarIZebSignature& candidate) const;
 
-    bool IsSameCallable(const QarIZebSignature& candidate) const;
     bool IsUsable(const QarIZebSignature_var& candidate);
+    bool IsSameCallable(const QarIZebSignature& candidate) const;
     bool TakesArguments(const QarIZebSignature& candidate, double& score);
     bool TakesArgument(const QarIZebArg& declared, int i, bool mayBeList);
-    bool TakesValue(const QarIZebType_var& given, const QarIZebType_var& declared, int i, bool mayBeList);
-    bool IsBetter(const QarIZebSignature& candidate) const;
+    bool IsOpen(const QarIZebType_var& given) const;
 
     const QarIZebSignature_var& call_;
     const QarListValQarBaseUnknown_var& arguments_; // those of the call
@@ -50,6 +47,6 @@ class QarZebOverloadResolution
     QarZebSignatureFromExprTree* operands_;
     QarIZebSignature_var chosen_, nearest_;
     double nearestScore_ = 0;
-    bool tookList_ = false;
-    std::vector<ExpectedType> expected_; // by the candidate that is being tried
+    bool takesList_ = false; // the candidate that is being tried
+    bool chosenTakesList_ = false;
 };

@@ -1,11 +1,16 @@
 #include "ExpressionTree.h"
+#include "QarDuvErrorManager.h"
 #include "QarGlobalFunctions.h"
 #include "QarITypeDictionary.h"
+#include "QarJuxMethodNotLoadableFromIndex.h"
+#include "QarZebConstantModified.h"
+#include "QarZebExprServices.h"
 #include "QarZebMethodDictionary.h"
 #include "QarZebSignatureFromExprTree.h"
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <vector>
 
 using namespace Tree;
@@ -99,11 +104,23 @@ TEST(MethodDictionary, ArgumentsMayBeLeftOutOrRepeated)
         {"variable", {text, real, integer, real}, true, false},
         {"variable", {text, real, list}, false, false},
         {"any", {}, true, false},
+        {"any", {text, list, real}, true, false},
     };
     for (const auto& row : cases) {
         EXPECT_EQ(bool(Resolve(row.name, row.types)), row.fits) << row.name << row.types.size();
         EXPECT_EQ(Dictionary().LastMethodUsedListForMultipleArgs(), row.takesList);
     }
+}
+
+// The node that calls the function spreads the list then, so it must be the chosen function that wants it.
+TEST(MethodDictionary, TellsOfAListOnlyWhenTheChosenFunctionRepeatsItsArgument)
+{
+    Declare("f", {real})->SetVariableArgNb(QarZeb::True);
+    EXPECT_TRUE(Resolve("f", {list}));
+    EXPECT_TRUE(Dictionary().LastMethodUsedListForMultipleArgs());
+    const QarIZebSignature_var ofList = Declare("f", {list});
+    EXPECT_EQ(Resolve("f", {list}), ofList);
+    EXPECT_FALSE(Dictionary().LastMethodUsedListForMultipleArgs());
 }
 
 // The operators on texts are declared before those on numbers.
@@ -141,6 +158,22 @@ TEST(MethodDictionary, FindsFunctionsOfPackages)
     EXPECT_EQ(Resolve("packaged", {length}), function);
 }
 
+TEST(MethodDictionary, ForgetsWhatCouldNotBeLoadedOnceAFunctionFits)
+{
+    Declare("f", {real});
+    const QarErrorScope errors(QarErrorScope::Forget);
+    QarDuvErrorManager& manager = *QarDuvErrorManager::Instance();
+    QarJuxMethodNotLoadableFromIndex notLoadable("f");
+    QarZebConstantModified other("Function", "g", 1, 1);
+    manager.ErrorThrow(&notLoadable);
+    manager.ErrorThrow(&other);
+    EXPECT_FALSE(Resolve("f", {text}));
+    EXPECT_EQ(manager.ErrorCount("QarJuxMethodNotLoadableFromIndex"), 1);
+    EXPECT_TRUE(Resolve("f", {length}));
+    EXPECT_EQ(manager.ErrorCount("QarJuxMethodNotLoadableFromIndex"), 0);
+    EXPECT_EQ(manager.ErrorCount("QarZebConstantModified"), 1);
+}
+
 TEST(MethodDictionary, FindsEventsByTheTypeOfTheirSource)
 {
     const QarITypeDictionary_var types = QarGlobalFunctions::GetTypeDictionary();
@@ -161,56 +194,89 @@ TEST(MethodDictionary, FindsEventsByTheTypeOfTheirSource)
     EXPECT_EQ(find(QarParmDictionary::FeatureType), ofAny);
 }
 
-TEST(MethodDictionary, AttributesComeFromTheType)
-{
-    const QarITypeDictionary_var types = QarGlobalFunctions::GetTypeDictionary();
-    QarIType_var wheel;
-    const QarListValQarAttributeInfos attributes = {QarAttributeInfos(length, "Radius", "Radius", 1, 0, 1, "")};
-    types->CreateType("Wheel", "Wheel", QarIType_var(QarParmDictionary::FeatureType), wheel, attributes, nullptr);
-    const auto find = [&](const char* name) {
-        return Dictionary().FindBestMethod(Signatures().CreateAttribute(name, QarZebContext::ObjectType, wheel),
-                                           QarZeb::False, nullptr);
-    };
-    ASSERT_TRUE(find("Radius"));
-    EXPECT_EQ(find("Radius")->Show(), "Wheel->Radius: Length");
-    EXPECT_FALSE(find("Weight"));
-}
-
 namespace
 {
-// Operands of which nothing is known yet.
+// Variables without type, whose objects have all the supported ones.
 class OpenOperands : public QarZebSignatureFromExprTree
 {
   public:
-    explicit OpenOperands(const QarIZebType_var& supported) : supported_(supported) {}
+    explicit OpenOperands(const Types& supported) : supported_(supported) {}
 
     QarIZebFvar_var GetFvar(int i) override { return Local(i == 1 ? "a" : "b", QarZebContext::UndeterminedType); }
-    QarZeb::Boolean CanBeValuatedBy(int, const QarIZebType_var&) override { return QarZeb::True; }
-    QarZeb::Boolean IsSupporting(int, const QarIZebType_var& type) override { return type == supported_; }
+    QarZeb::Boolean CanBeValuatedBy(int i, const QarIZebType_var& type) override { return IsSupporting(i, type); }
+    QarZeb::Boolean IsSupporting(int, const QarIZebType_var& type) override
+    {
+        return std::ranges::find(supported_, type) != supported_.end();
+    }
     void SetExpectedType(const QarIZebFvar_var& variable, const QarIZebType_var& type) override
     {
         expected += variable->Name() + ": " + type->Name() + "; ";
     }
-    QarIAttributesDescription_var FindAttributesDescription(int, const QarUnicodeString&, QarAttributeInfos*&) override
+    QarIAttributesDescription_var FindAttributesDescription(int, const QarUnicodeString& attribute,
+                                                            QarAttributeInfos*& information) override
     {
-        return NULL_var;
+        const QarIAttributesDescription_var description = supported_.front();
+        information = description->FindByName(attribute);
+        return description;
     }
 
     QarUnicodeString expected;
 
   private:
-    QarIZebType_var supported_;
+    Types supported_;
 };
+
+QarIType_var MakeWheel()
+{
+    QarIType_var wheel;
+    const QarListValQarAttributeInfos attributes = {QarAttributeInfos(length, "Radius", "Radius", 1, 0, 1, "")};
+    QarGlobalFunctions::GetTypeDictionary()->CreateType("Wheel", "Wheel", QarIType_var(QarParmDictionary::FeatureType),
+                                                        wheel, attributes, nullptr);
+    return wheel;
+}
 } // namespace
 
-TEST(MethodDictionary, GivesOpenVariablesTheirType)
+TEST(MethodDictionary, AttributesComeFromTheType)
 {
-    Declare("f", {real, real});
-    const QarIZebSignature_var ofTexts = Declare("f", {text, text});
-    const QarIZebType_var open = QarZebContext::UndeterminedType;
-    OpenOperands operands(text);
-    EXPECT_EQ(Dictionary().FindBestMethod(Function("f", {open, open}), QarZeb::False, &operands), ofTexts);
-    EXPECT_EQ(operands.expected, "a: String; b: String; ");
+    const QarIZebType_var wheel = MakeWheel();
+    OpenOperands operands({wheel});
+    for (const QarIZebType_var& owner : {wheel, QarZebContext::UndeterminedType}) {
+        const auto find = [&](const char* name) {
+            const QarIZebSignature_var call = Signatures().CreateAttribute(name, QarZebContext::ObjectType, owner);
+            return Dictionary().FindBestMethod(call, QarZeb::False, &operands);
+        };
+        ASSERT_TRUE(find("Radius"));
+        EXPECT_EQ(find("Radius")->Show(), "Wheel->Radius: Length");
+        EXPECT_FALSE(find("Weight"));
+    }
+}
+
+TEST(MethodDictionary, OpenVariablesGetTheTypesOfTheChosenSignatureAlone)
+{
+    const QarIZebType_var feature = QarParmDictionary::FeatureType, wheel = MakeWheel(),
+                          open = QarZebContext::UndeterminedType;
+    Declare("f", {text, text});
+    const QarIZebSignature_var ofFeatures = Declare("f", {feature, feature}), ofWheels = Declare("f", {wheel, wheel});
+    Declare("sum", {wheel, real})->SetVariableArgNb(QarZeb::True);
+    const QarIZebSignature_var output = Declare("out", {wheel});
+    output->AddArgument(Signatures().CreateArg(wheel, QarIZebArg::Out));
+    const struct {
+        const char* name;
+        Types types;
+        const char* expected;
+    } cases[] = {
+        {"f", {open, open}, "a: Feature; b: Feature; "},
+        {"f", {wheel, open}, "b: Wheel; "},
+        {"f", {open, real}, ""},
+        {"sum", {open, open}, "a: Wheel; b: List; "},
+        {"out", {wheel, open}, "b: UndeterminedType; "},
+    };
+    QarZebExprServices::LanguageVersion = 2;
+    for (const auto& row : cases) {
+        OpenOperands operands({feature, wheel, list});
+        Dictionary().FindBestMethod(Function(row.name, row.types), QarZeb::False, &operands);
+        EXPECT_EQ(operands.expected, row.expected) << operands.expected.CastToCharPtr();
+    }
 }
 
 TEST(MethodDictionary, LoadsAgainAfterAReset)
