@@ -1,0 +1,47 @@
+#include "QarParmDictionary.h"
+#include "QarZebEngine.h"
+#include "QarZebEvaluatorFct.h"
+#include "QarZebMethodDictionary.h"
+#include "QarZebMethodFactory.h"
+#include "QarZebSignature.h"
+
+#include <benchmark/benchmark.h>
+
+namespace
+{
+void Nothing(QarListValQarBaseUnknown_var*, const QarIZebParm_var&, const QarZebEvalContext*) {}
+
+void DeclareSums()
+{
+    const QarIZebType_var &real = QarParmDictionary::RealType, &integer = QarParmDictionary::IntegerType,
+                          &text = QarParmDictionary::StringType;
+    const QarIZebType_var operands[][2] = {{text, text}, {text, real}, {real, real}, {integer, integer}};
+    for (const auto& [left, right] : operands) {
+        const QarIZebSignature_var sum = QarZebMethodFactory::myFactory_.CreateOperator("sum", left, left, right);
+        QarCast<QarZebSignature>(sum)->SetEvaluator(QarMake<QarZebEvaluatorFct>(&Nothing, nullptr));
+        QarZebMethodDictionary::GetMethodDictionary()->AddMethod(sum);
+    }
+}
+
+// What a parser does for an operator whose operands have that type.
+void ResolveSum(benchmark::State& state, const QarIZebType_var& type)
+{
+    static const bool started = (QarZebEngine::Init(NULL_var), DeclareSums(), true);
+    benchmark::DoNotOptimize(started);
+    QarZebMethodDictionary& dictionary = *QarZebMethodDictionary::GetMethodDictionary();
+    const QarIZebSignature_var call =
+        QarZebMethodFactory::myFactory_.CreateOperator("sum", QarZebContext::ObjectType, type, type);
+    for (auto _ : state) benchmark::DoNotOptimize(dictionary.FindBestMethod(call, QarZeb::False, nullptr));
+}
+BENCHMARK_CAPTURE(ResolveSum, Texts, QarParmDictionary::StringType);
+BENCHMARK_CAPTURE(ResolveSum, Reals, QarParmDictionary::RealType);
+BENCHMARK_CAPTURE(ResolveSum, Lengths, QarParmDictionary::LengthType);
+
+void MakeCall(benchmark::State& state)
+{
+    for (auto _ : state)
+        benchmark::DoNotOptimize(QarZebMethodFactory::myFactory_.CreateOperator(
+            "sum", QarZebContext::ObjectType, QarParmDictionary::RealType, QarParmDictionary::RealType));
+}
+BENCHMARK(MakeCall);
+} // namespace

@@ -1,0 +1,32 @@
+#include "Allocations.h"
+#include "ExpressionTree.h"
+#include "QarZebEngine.h"
+#include "QarZebMethodDictionary.h"
+
+#include <gtest/gtest.h>
+
+using namespace Tree;
+
+// Each operator of each formula of a document is resolved when the document loads.
+TEST(ResolutionAllocation, OperatorsAreFoundWithoutAllocation)
+{
+    QarZebEngine::Init(NULL_var);
+    {
+        const QarIZebType_var &real = QarParmDictionary::RealType, &integer = QarParmDictionary::IntegerType,
+                              &text = QarParmDictionary::StringType, &length = QarParmDictionary::LengthType;
+        QarZebMethodDictionary& dictionary = *QarZebMethodDictionary::GetMethodDictionary();
+        for (const QarIZebType_var& type : {text, real, integer}) {
+            const QarIZebSignature_var sum = Signatures().CreateOperator("sum", type, type, type);
+            QarCast<QarZebSignature>(sum)->SetEvaluator(QarMake<QarZebEvaluatorFct>(&Add, nullptr));
+            dictionary.AddMethod(sum);
+        }
+        for (const QarIZebType_var& type : {text, real, length}) {
+            const QarIZebSignature_var call = Signatures().CreateOperator("sum", QarZebContext::ObjectType, type, type);
+            EXPECT_TRUE(dictionary.FindBestMethod(call, QarZeb::False, nullptr));
+            const long before = Allocations();
+            dictionary.FindBestMethod(call, QarZeb::False, nullptr);
+            EXPECT_EQ(Allocations(), before) << type->Name().CastToCharPtr();
+        }
+    }
+    QarZebEngine::End();
+}
