@@ -1,3 +1,5 @@
+#include "QarGlobalFunctions.h"
+#include "QarITypeDictionary.h"
 #include "QarParmDictionary.h"
 #include "QarZebEngine.h"
 #include "QarZebEvaluatorFct.h"
@@ -11,8 +13,11 @@ namespace
 {
 void Nothing(QarListValQarBaseUnknown_var*, const QarIZebParm_var&, const QarZebEvalContext*) {}
 
+// As the built-in library declares its operators: in the dictionary and in a package.
 void DeclareSums()
 {
+    const QarITypeDictionary_var types = QarGlobalFunctions::GetTypeDictionary();
+    types->CreatePackage("Sums", {});
     const QarIZebType_var &real = QarParmDictionary::RealType, &integer = QarParmDictionary::IntegerType,
                           &text = QarParmDictionary::StringType;
     const QarIZebType_var operands[][2] = {{text, text}, {text, real}, {real, real}, {integer, integer}};
@@ -20,6 +25,7 @@ void DeclareSums()
         const QarIZebSignature_var sum = QarZebMethodFactory::myFactory_.CreateOperator("sum", left, left, right);
         QarCast<QarZebSignature>(sum)->SetEvaluator(QarMake<QarZebEvaluatorFct>(&Nothing, nullptr));
         QarZebMethodDictionary::GetMethodDictionary()->AddMethod(sum);
+        types->AddSignatureToPackage(sum, "Sums");
     }
 }
 

@@ -8,7 +8,7 @@
 #include "QarITypeDictionaryInternal.h"
 #include "QarIZebFunction.h"
 #include "QarParmDictionary.h"
-#include "QarZebDictionaryIndexVisitorMethod.h"
+#include "QarZebDictionaryIndexVisitor.h"
 #include "QarZebEquationContext.h"
 #include "QarZebMethodFactory.h"
 #include "QarZebOverloadResolution.h"
@@ -17,7 +17,9 @@
 #include "QarZebStdEval.h"
 #include "QarZebSwitches.h"
 
+#include <algorithm>
 #include <memory>
+#include <span>
 
 QarZebMethodDictionary* QarZebMethodDictionary::_MethodDictionary = nullptr;
 
@@ -164,16 +166,30 @@ QarIZebSignature_var QarZebMethodDictionary::GetMethodIfThenElse(IfThenElseNode 
 
 namespace
 {
-// Functions of libraries that are in a package but were not entered here.
-QarListValQarBaseUnknown_var FunctionsInPackages(const QarUnicodeString& name)
+// Shows the functions of that name in packages to a search, except those that it has seen.
+class PackageSearch : public QarZebDictionaryIndexVisitor
 {
-    QarListValQarBaseUnknown_var found;
-    const QarITypeDictionaryInternal_var types = QarGlobalFunctions::GetTypeDictionary();
-    if (!types) return found;
-    QarZebDictionaryIndexVisitorMethod visitor(name, found, 1);
-    if (FAILED(types->VisitIndex(visitor))) found.RemoveAll();
-    return found;
-}
+  public:
+    PackageSearch(const QarUnicodeString& name, std::span<const QarIZebSignature_var> seen,
+                  QarZebOverloadResolution& resolution)
+        : name_(name), seen_(seen), resolution_(resolution)
+    {
+    }
+
+    const QarUnicodeString* GetSoughtName() const override { return &name_; }
+    void visit(QarZebDictionaryIndexElement& element) override
+    {
+        const QarIZebSignature_var candidate = element.GetSignature();
+        if (std::ranges::find(seen_, candidate) == seen_.end()) isExact_ = resolution_.Try(candidate);
+    }
+    int isEndOfVisit() override { return isExact_; }
+
+  private:
+    QarUnicodeString name_;
+    std::span<const QarIZebSignature_var> seen_;
+    QarZebOverloadResolution& resolution_;
+    bool isExact_ = false;
+};
 
 // The attribute that a call names, as a signature of its own. Null when it names none.
 QarIZebSignature_var FindAttribute(const QarIZebSignature_var& call, QarZebSignatureFromExprTree* operands)
@@ -203,10 +219,14 @@ QarIZebSignature_var QarZebMethodDictionary::FindBestMethod(const QarIZebSignatu
     if (const QarIZebSignature_var attribute = FindAttribute(m, operands)) return attribute;
 
     QarZebOverloadResolution resolution(m, lazy, operands);
-    const auto entered = byName_.find(m->Name());
-    const bool isExact = entered != byName_.end() && resolution.TryAll(entered->second);
-    if (!isExact) {
-        resolution.TryAll(FunctionsInPackages(m->Name()));
+    const QarUnicodeString name = m->Name();
+    const auto found = byName_.find(name);
+    std::span<const QarIZebSignature_var> entered;
+    if (found != byName_.end()) entered = found->second;
+    if (!resolution.TryAll(entered)) {
+        PackageSearch packages(name, entered, resolution);
+        const QarITypeDictionaryInternal_var types = QarGlobalFunctions::GetTypeDictionary();
+        if (types) types->VisitIndex(packages);
         // A library that couldn't be loaded doesn't matter once there is a function.
         if (resolution.Chosen())
             QarDuvErrorManager::Instance()->ErrorSettle("QarJuxMethodNotLoadableFromIndex", QarErrorScope::Forget);

@@ -156,6 +156,10 @@ TEST(MethodDictionary, FindsFunctionsOfPackages)
     const QarIZebSignature_var function = Runnable(Function("packaged", {real}));
     types->AddSignatureToPackage(function, "TestFunctions");
     EXPECT_EQ(Resolve("packaged", {length}), function);
+
+    const QarIZebSignature_var entered = Declare("packaged", {QarZebContext::ObjectType});
+    EXPECT_EQ(Resolve("packaged", {length}), entered);
+    EXPECT_EQ(Resolve("packaged", {real}), function);
 }
 
 TEST(MethodDictionary, ForgetsWhatCouldNotBeLoadedOnceAFunctionFits)

@@ -1,5 +1,7 @@
 #include "Allocations.h"
 #include "ExpressionTree.h"
+#include "QarGlobalFunctions.h"
+#include "QarITypeDictionary.h"
 #include "QarZebEngine.h"
 #include "QarZebMethodDictionary.h"
 
@@ -15,10 +17,13 @@ TEST(ResolutionAllocation, OperatorsAreFoundWithoutAllocation)
         const QarIZebType_var &real = QarParmDictionary::RealType, &integer = QarParmDictionary::IntegerType,
                               &text = QarParmDictionary::StringType, &length = QarParmDictionary::LengthType;
         QarZebMethodDictionary& dictionary = *QarZebMethodDictionary::GetMethodDictionary();
+        const QarITypeDictionary_var types = QarGlobalFunctions::GetTypeDictionary();
+        types->CreatePackage("Sums", {});
         for (const QarIZebType_var& type : {text, real, integer}) {
             const QarIZebSignature_var sum = Signatures().CreateOperator("sum", type, type, type);
             QarCast<QarZebSignature>(sum)->SetEvaluator(QarMake<QarZebEvaluatorFct>(&Add, nullptr));
             dictionary.AddMethod(sum);
+            types->AddSignatureToPackage(sum, "Sums");
         }
         for (const QarIZebType_var& type : {text, real, length}) {
             const QarIZebSignature_var call = Signatures().CreateOperator("sum", QarZebContext::ObjectType, type, type);
