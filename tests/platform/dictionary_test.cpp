@@ -6,7 +6,7 @@
 #include "QarITypeDictionaryInternal.h"
 #include "QarParmDictionary.h"
 #include "QarZebDictionary.h"
-#include "QarZebDictionaryIndexVisitorMethod.h"
+#include "QarZebDictionaryIndexVisitor.h"
 #include "QarZebEquationContext.h"
 #include "QarZebInstanceAdapter.h"
 #include "TestSignature.h"
@@ -38,12 +38,21 @@ QarIZebSignature_var Add(const char* name, const char* package)
     return signature;
 }
 
+// Looks functions up by their name.
+struct NameVisitor : QarZebDictionaryIndexVisitor {
+    explicit NameVisitor(const char* name) : name(name) {}
+    const QarUnicodeString* GetSoughtName() const override { return &name; }
+    void visit(QarZebDictionaryIndexElement& element) override { found.Append(element.GetSignature()); }
+
+    QarUnicodeString name;
+    QarListValQarBaseUnknown_var found;
+};
+
 QarListValQarBaseUnknown_var Functions(const char* name)
 {
-    QarListValQarBaseUnknown_var found;
-    QarZebDictionaryIndexVisitorMethod visitor(name, found, 1);
+    NameVisitor visitor(name);
     EXPECT_TRUE(SUCCEEDED(QarITypeDictionaryInternal_var(Dictionary())->VisitIndex(visitor)));
-    return found;
+    return visitor.found;
 }
 
 class TestFunctionLibrary : public virtual QarIAddTypeLibrary
