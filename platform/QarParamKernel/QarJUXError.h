@@ -52,8 +52,8 @@ class QarJUXError : public QarJUXEvent
         SetMessage(text);
     }
 
-    // For classes that compose their text after construction. Drops the blanks at its end, which an empty last parameter
-    // leaves.
+    // For classes that compose their text after construction. Drops the blanks at its end, which an empty last
+    // parameter leaves.
     void SetMessage(const QarUnicodeString& text) { text_ = text.Strip(3, ' '); }
 
   private:
