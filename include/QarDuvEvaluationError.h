@@ -3,6 +3,7 @@
 #include "QarDuvError.h"
 #include "QarIZebNaming.h"
 #include "QarIZebParm.h"
+#include "QarIZebType.h"
 #include "QarZebEvalContext.h"
 
 // A failure of an evaluation. Its message names the relation, the line and the cause:
@@ -27,6 +28,8 @@ class QarDuvEvaluationError : public QarDuvError
     // Composes the message again. E_FAIL for null.
     HRESULT SetRelation(const QarIZebNaming_var& relation);
 
+    // Cause: a value of one type came where another is declared.
+    static QarUnicodeString BadTypeText(const QarIZebType_var& given, const QarIZebType_var& declared);
     // A text of a catalog with its parameters, raised for the context's relation.
     static void RaiseEvaluationError(const QarString& catalog, const QarString& key, const QarUnicodeString* parameters,
                                      const QarZebEvalContext* context);

@@ -50,6 +50,7 @@ class QarZebExprFactory : public QarZebContext
     // 1 writes each node that is evaluated; 2 belongs to the relations.
     void EvaluationTrace(int level) { evaluationTrace_ = level; }
     int EvaluationTrace() const { return evaluationTrace_; }
+    static bool IsTracingNodes() { return ExprFactory->evaluationTrace_ == 1; }
     void ParseTrace(QarZeb::Boolean on) { parseTrace_ = on; }
     QarZeb::Boolean ParseTrace() const { return parseTrace_; }
     // Nodes check nothing but what every evaluation needs, whatever is set here.

@@ -7,7 +7,6 @@
 #include "QarIJuxReaction.h"
 #include "QarISpecObject.h"
 #include "QarIZebRelation.h"
-#include "QarIZebType.h"
 #include "QarJuxDebugServices.h"
 #include "QarMsgCatalog.h"
 #include "QarZebContext.h"
@@ -87,8 +86,7 @@ void QarDuvEvaluationError::Compose()
     const QarUnicodeString summary = line_ >= 0 ? LineText() + main : main;
     if (main.GetLengthInChar()) SetSummary(summary);
     SetMessage(summary + "\n" + text_);
-    if (QarZebExprFactory::ExprFactory->EvaluationTrace() == 1)
-        QarZebOStream::out << "=> Evaluation Error: " << ToString() << myendl;
+    if (QarZebExprFactory::IsTracingNodes()) QarZebOStream::out << "=> Evaluation Error: " << ToString() << myendl;
 }
 
 // A debug session shows the error as a step.
@@ -102,6 +100,12 @@ void QarDuvEvaluationError::RecordStep() const
 }
 
 // Raising
+
+QarUnicodeString QarDuvEvaluationError::BadTypeText(const QarIZebType_var& given, const QarIZebType_var& declared)
+{
+    return QarGetNlsString(QarDuvEvaluationErrorsVelora_CatalogName, KeyBadTypeError,
+                           {given->Name(), declared->Name()});
+}
 
 void QarDuvEvaluationError::RaiseEvaluationError(const QarString& catalog, const QarString& key,
                                                  const QarUnicodeString* parameters, const QarZebEvalContext* context)

@@ -34,7 +34,7 @@ int* FlagsOf(const QarIZebParm_var& parameter)
 HRESULT Unset(const QarIZebParm_var& target, const char* warning)
 {
     target->Unset();
-    if (QarZebExprFactory::ExprFactory->EvaluationTrace() == 1) QarZebOStream::out << warning << myendl;
+    if (QarZebExprFactory::IsTracingNodes()) QarZebOStream::out << warning << myendl;
     return S_OK;
 }
 

@@ -54,10 +54,7 @@ bool HasMisfit(const QarZebSignature* signature, const QarListValQarBaseUnknown_
         const QarIZebType_var type = QarIZebArg_var((*signature->Prototype())[i])->Type();
         const bool isAssignment = signature->ReturnedArg()->Type() == QarParmDictionary::VoidType;
         if (isAssignment || !type->IsaReal()) continue;
-        const QarUnicodeString text =
-            QarGetNlsString(QarDuvEvaluationError::QarDuvEvaluationErrorsVelora_CatalogName,
-                            QarDuvEvaluationError::KeyBadTypeError, {value->Type()->Name(), type->Name()});
-        QarDuvEvaluationError(context, text).Throw();
+        QarDuvEvaluationError(context, QarDuvEvaluationError::BadTypeText(value->Type(), type)).Throw();
         return true;
     }
     return false;

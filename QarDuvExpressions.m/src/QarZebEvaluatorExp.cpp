@@ -3,13 +3,28 @@
 #include "QarZebArgumentList.h"
 #include "QarZebRaiseExc.h"
 
+namespace
+{
+[[noreturn]] void RaiseNullPtrAccess(int line)
+{
+    QarZebRaiseExc::Locate("QarDuvExpressions.m/src/QarZebEvaluatorExp", line);
+    QarZebRaiseExc::RaiseNullPtrAccess();
+}
+
+const QarZebTerm& CallOf(const QarIZebTerm_var& term, int line)
+{
+    const auto* call = QarCast<QarZebTerm>(term);
+    if (!call) RaiseNullPtrAccess(line);
+    return *call;
+}
+} // namespace
+
 QarZebEvaluatorExp::QarZebEvaluatorExp(QarZebTerm* root) : root_(root), life_(QarBaseUnknown_var(root)) { Root(51); }
 
 QarVar<QarZebTerm> QarZebEvaluatorExp::Root(int line) const
 {
-    if (life_.GetComponent()) return root_;
-    QarZebRaiseExc::Locate("QarDuvExpressions.m/src/QarZebEvaluatorExp", line);
-    QarZebRaiseExc::RaiseNullPtrAccess();
+    if (!life_.GetComponent()) RaiseNullPtrAccess(line);
+    return root_;
 }
 
 void QarZebEvaluatorExp::Bind(QarListValQarBaseUnknown_var* arguments) const
@@ -31,23 +46,13 @@ void QarZebEvaluatorExp::Do(QarListValQarBaseUnknown_var* arguments, const QarIZ
 
 void QarZebEvaluatorExp::Eval(const QarIZebTerm_var& term, const QarZebEvalContext* context)
 {
-    const auto* call = QarCast<QarZebTerm>(term);
-    if (!call) {
-        QarZebRaiseExc::Locate("QarDuvExpressions.m/src/QarZebEvaluatorExp", 110);
-        QarZebRaiseExc::RaiseNullPtrAccess();
-    }
-    const QarZebArgumentList arguments(*call);
+    const QarZebArgumentList arguments(CallOf(term, 110));
     Do(arguments, term->Result(), context);
 }
 
 QarZeb::Boolean QarZebEvaluatorExp::CheckMag(const QarIZebTerm_var& term, const QarZebEvalContext* context)
 {
-    const auto* call = QarCast<QarZebTerm>(term);
-    if (!call) {
-        QarZebRaiseExc::Locate("QarDuvExpressions.m/src/QarZebEvaluatorExp", 161);
-        QarZebRaiseExc::RaiseNullPtrAccess();
-    }
-    const QarZebArgumentList arguments(*call);
+    const QarZebArgumentList arguments(CallOf(term, 161));
     Bind(arguments);
     return Root(161)->CheckMagnitude(context);
 }

@@ -87,7 +87,7 @@ void QarZebExpr::EvalItself(const QarZebEvalContext* context)
 void QarZebExpr::EvalWatched(QarIZebEvalTerm& evaluator, const QarZebEvalContext* context)
 {
     QarZebStream& out = QarZebOStream::out;
-    const bool traced = QarZebExprFactory::ExprFactory->EvaluationTrace() == 1;
+    const bool traced = QarZebExprFactory::IsTracingNodes();
     const auto writeIndented = [&](const char* heading, const auto& write) {
         out << heading << myendl;
         out.AddMargin(2);

@@ -140,9 +140,8 @@ void QarZebFvar::Assign(const QarIZebParm_var& parameter)
     if (!parameter) return;
     const QarIZebType_var type = ownArgument_->QarZebExprComponent::Type();
     if (!Takes(parameter, type)) {
-        const QarUnicodeString names[] = {parameter->Type()->Name(), type->Name()};
-        QarDuvEvaluationError::RaiseEvaluationError(QarDuvEvaluationError::QarDuvEvaluationErrorsVelora_CatalogName,
-                                                    QarDuvEvaluationError::KeyBadTypeError, names, nullptr);
+        const QarUnicodeString cause = QarDuvEvaluationError::BadTypeText(parameter->Type(), type);
+        QarDuvEvaluationError(QarIZebNaming_var(), cause).Throw();
     }
     if (constant_ && !parameter->IsConst()) {
         QarZebRaiseExc::Locate(Source, 354);

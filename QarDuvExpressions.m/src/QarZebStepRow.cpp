@@ -20,7 +20,8 @@ QarZebStepRow::Step QarZebStepRow::StepOf(QarZebExpr& node)
     if (!call || call->IsSpread() || !node.Prototype()) return step;
     const QarIZebEvaluator_var held = node.Prototype()->Evaluator();
     const auto* evaluator = QarCast<QarZebEvaluator>(held);
-    if (!evaluator || !evaluator->PlainOperation()) return step;
+    const QarZebPlainOperation operation = evaluator ? evaluator->PlainOperation() : nullptr;
+    if (!operation) return step;
 
     const auto& operands = *call->SubExpressions();
     if (operands.Size() < 1 || operands.Size() > 2) return step;
@@ -32,7 +33,7 @@ QarZebStepRow::Step QarZebStepRow::StepOf(QarZebExpr& node)
     step.second = valueOf(operands[operands.Size()]);
     step.result = &node.ResultVariable();
     step.resultKind = QarZebInst::KindOf(node.ReturnedArg()->Type());
-    step.operation = evaluator->PlainOperation();
+    step.operation = operation;
     return step;
 }
 

@@ -143,11 +143,8 @@ QarIList_var ListIn(const QarIZebParm_var& parameter)
 {
     const QarIZebInst_var value = ValueOf(parameter);
     if (const QarIList_var list = value->AsObject()) return list;
-    const QarIZebType_var given = value->Type(), wanted = QarParmDictionary::ListType;
     auto* error = new QarZebAssertFailed;
-    error->Setup(QarGetNlsString(QarDuvEvaluationError::QarDuvEvaluationErrorsVelora_CatalogName,
-                                 QarDuvEvaluationError::KeyBadTypeError, {given->Name(), wanted->Name()}),
-                 0);
+    error->Setup(QarDuvEvaluationError::BadTypeText(value->Type(), QarParmDictionary::ListType), 0);
     QarError::Throw(error, Source, __LINE__);
 }
 

@@ -1,6 +1,5 @@
 #include "QarZebEngine.h"
 
-#include "QarEnvironment.h"
 #include "QarZebExecutionManager.h"
 #include "QarZebExprFactory.h"
 #include "QarZebExprServices.h"
@@ -12,28 +11,21 @@ int QarJuxParserVersion = 4;
 
 namespace
 {
-// 0 when it isn't set, or is no number.
-int Environment(const char* name)
-{
-    QarUnicodeString value;
-    return QarGetEnvValue(name, &value) == 0 ? QarZebContext::AtoI(value) : 0;
-}
-
-bool IsOn(const char* name) { return Environment(name) != 0; }
+bool IsOn(const char* name) { return QarZebEnvironmentNumber(name) != 0; }
 
 void SetTracesAndChecks()
 {
     QarZebExprFactory& factory = *QarZebExprFactory::ExprFactory;
     factory.StaticCheck(IsOn("ZEB_STATIC_CHECK"));
     factory.DynamicCheck(IsOn("ZEB_DYNAMIC_CHECK"));
-    factory.EvaluationTrace(Environment("ZEB_EVAL_TRACES"));
+    factory.EvaluationTrace(QarZebEnvironmentNumber("ZEB_EVAL_TRACES"));
     factory.ParseTrace(IsOn("ZEB_PARSE_TRACES"));
 }
 
 void SetVersions()
 {
     QarZebVersion8 = QarZebVersion12 = QarJuxVersion16 = 1;
-    const int version = Environment("ZEB_PARSER_VERSION");
+    const int version = QarZebEnvironmentNumber("ZEB_PARSER_VERSION");
     QarJuxParserVersion = version >= 1 && version <= 3 ? version : 4;
     QarZebExprServices::LanguageVersion = QarJuxParserVersion;
     if (IsOn("ZEB_OLD_PARSER")) QarZebEnhancedParser = 1;

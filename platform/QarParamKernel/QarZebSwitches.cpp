@@ -1,5 +1,14 @@
 #include "QarZebSwitches.h"
 
+#include "QarEnvironment.h"
+#include "QarZebContext.h"
+
 int QarZebVersion8 = 1;
 int QarZebVersion12 = 1;
 int QarZebEnhancedParser = 0;
+
+int QarZebEnvironmentNumber(const char* name)
+{
+    QarUnicodeString value;
+    return QarGetEnvValue(name, &value) == 0 ? QarZebContext::AtoI(value) : 0;
+}

@@ -1,5 +1,8 @@
 #pragma once
 
+// A switch that the environment sets: its value as a number, 0 when it is unset or no number.
+int QarZebEnvironmentNumber(const char* name);
+
 // Switches of the whole process. The engine's start sets them; tests set them, too.
 
 // 0: a drop is sent as a notification of the dropped feature.
