@@ -2,9 +2,18 @@
 
 #include "QarZebContext.h"
 
-// Declares the base of the language's built-in vocabulary. The method dictionary runs it through the type library
+// Declare the built-in vocabulary of the language. The method dictionary runs them through the type library
 // "QarZebDicoBaseMath", again after each reset.
+
+// Operators, functions on texts, objects, lists and so on, and the types of pointers.
 class QarZebDicoLibraryBase : public QarZebContext
+{
+  public:
+    void Add() const;
+};
+
+// Mathematical functions and the constants.
+class QarZebDicoLibraryMath : public QarZebContext
 {
   public:
     void Add() const;

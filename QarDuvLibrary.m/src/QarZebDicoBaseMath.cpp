@@ -8,7 +8,11 @@ class QarZebDicoBaseMath : public virtual QarIAddTypeLibrary
 {
     QAR_CLASS(QarZebDicoBaseMath, QarBaseUnknown, QarIAddTypeLibrary)
   public:
-    void Add() override { QarZebDicoLibraryBase().Add(); }
+    void Add() override
+    {
+        QarZebDicoLibraryBase().Add();
+        QarZebDicoLibraryMath().Add();
+    }
 };
 
 class QarZebDicoBaseMathExt : public virtual QarICreateInstance

@@ -5,6 +5,7 @@
 #include "QarITypeDictionary.h"
 #include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
+#include "QarZebBuiltins.h"
 #include "QarZebExprServices.h"
 
 #include <string>
@@ -33,13 +34,18 @@ QarIType_var MakeType(const char* name, const char* labelKey, const char* labels
     dictionary->AddTypeToPackage(type, "Standard", 1);
     return type;
 }
-} // namespace
 
-void QarZebDicoLibraryBase::Add() const
+void CreatePackages(std::initializer_list<const char*> names)
+{
+    for (const char* name : names) QarGlobalFunctions::GetTypeDictionary()->CreatePackage(name, {});
+}
+
+void MakePointerTypes()
 {
     QarIZebType_var &real = QarParmDictionary::RealType, &text = QarParmDictionary::StringType;
-    QarZebExprServices::PointerType = MakeType("Pointer", "ZebJuxPointer", "ZebJuxPointer", FeatureType,
-                                               {{"Pointed", UndefinedType}, {"AllowedType", text, false}});
+    QarZebExprServices::PointerType =
+        MakeType("Pointer", "ZebJuxPointer", "ZebJuxPointer", QarParmDictionary::FeatureType,
+                 {{"Pointed", QarZebContext::UndefinedType}, {"AllowedType", text, false}});
     QarZebExprServices::ValuePointerType =
         MakeType("ValuePointer", "ValuePointer", "ZebJuxValuePointer", QarZebExprServices::PointerType,
                  {{"InferiorRange", real},
@@ -47,5 +53,31 @@ void QarZebDicoLibraryBase::Add() const
                   {"ToleranceMin", real},
                   {"ToleranceMax", real},
                   {"Constant", QarParmDictionary::BooleanType},
-                  {"AuthorizedValues", ListType}});
+                  {"AuthorizedValues", QarParmDictionary::ListType}});
+}
+} // namespace
+
+void QarZebDicoLibraryBase::Add() const
+{
+    CreatePackages({"QarPackageMethodString", "QarPackageMethodDT", "QarPackageMethodMessage", "QarPackageMethodFind",
+                    "QarPackageMethodAttribute", "QarPackageMethodObject", "QarPackageMethodLaw",
+                    "QarPackageMethodList", "QarPackageMethodOperators", "QarPackageMethodPointer",
+                    "QarPackageEvents"});
+    QarZebAddOperators();
+    QarZebAddTextFunctions();
+    QarZebAddMessageFunctions();
+    QarZebAddObjectFunctions();
+    QarZebAddValueAttributes();
+    QarZebAddListFunctions();
+    QarZebAddSearchFunctions();
+    MakePointerTypes();
+    QarZebAddPointerFunctions();
+    QarZebAddExtensionFunction();
+}
+
+void QarZebDicoLibraryMath::Add() const
+{
+    CreatePackages({"QarPackageMethodMath", "QarPackageMethodConstants"});
+    QarZebAddMathFunctions();
+    QarZebAddConstants();
 }

@@ -1,0 +1,69 @@
+#pragma once
+
+#include "QarIZebArg.h"
+#include "QarIZebEvaluator.h"
+#include "QarIZebSignature.h"
+#include "QarIZebType.h"
+
+#include <initializer_list>
+#include <vector>
+
+// The built-in vocabulary of the language. Each family has a file of its own, where a table declares its functions and
+// their bodies stand below. The order of the tables is the order in which a call tries the signatures of one name.
+
+struct QarZebBuiltinArgument {
+    const char* name; // may be empty
+    QarIZebType_var type;
+    QarIZebArg::Mode mode = QarIZebArg::In;
+};
+
+// What it costs to call a function, and where it may stand: bits of QarIZebSignature::SetFunctionQuality.
+enum QarZebQuality : unsigned short {
+    AnyQuality = 0,
+    PureQuality = 1, // the same arguments give the same result
+    MakesListQuality = 2,
+    DialogQuality = 4,
+    ObjectQuality = 8
+};
+
+// A function with a body of its own.
+struct QarZebNativeBuiltin {
+    enum Flag : unsigned { NoFlag = 0, RepeatsLast = 1, Hidden = 2 };
+
+    const char* name;
+    QarIZebSignature::Mode notation;
+    std::vector<QarZebBuiltinArgument> arguments; // the first one of a method is its object
+    QarIZebType_var result;
+    QarZebEvaluationFunction body;
+    QarZebQuality quality = AnyQuality;
+    unsigned flags = NoFlag;
+    QarZebMagnitudeFunction check = nullptr; // null: every unit is right
+};
+// Calls find these through the package.
+void QarZebAddBuiltins(const char* package, std::initializer_list<QarZebNativeBuiltin> rows);
+
+// A function, or a method of its owner, that one operation of an evaluator class runs.
+struct QarZebEvaluatedBuiltin {
+    const char* name;
+    QarIZebType_var owner;                        // null for a function
+    std::vector<QarZebBuiltinArgument> arguments; // without the owner
+    QarIZebType_var result;
+    QarIZebEvaluator_var evaluator;
+    QarZebQuality quality = AnyQuality;
+    int firstOptional = 0; // rank, the owner being 1
+};
+// Into the method dictionary and the package.
+void QarZebAddBuiltins(const char* package, std::initializer_list<QarZebEvaluatedBuiltin> rows);
+
+// The families, in order of registration. The functions on pointers need the types of pointers.
+void QarZebAddOperators();
+void QarZebAddTextFunctions();
+void QarZebAddMessageFunctions();
+void QarZebAddObjectFunctions();
+void QarZebAddValueAttributes();
+void QarZebAddListFunctions();
+void QarZebAddSearchFunctions();
+void QarZebAddPointerFunctions();
+void QarZebAddExtensionFunction();
+void QarZebAddMathFunctions();
+void QarZebAddConstants();

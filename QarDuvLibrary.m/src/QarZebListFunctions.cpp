@@ -1,0 +1,3 @@
+#include "QarZebBuiltins.h"
+
+void QarZebAddListFunctions() {}

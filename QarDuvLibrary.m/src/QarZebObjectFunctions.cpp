@@ -1,0 +1,5 @@
+#include "QarZebBuiltins.h"
+
+void QarZebAddObjectFunctions() {}
+
+void QarZebAddExtensionFunction() {}
