@@ -31,6 +31,8 @@ void QarZebEvaluatorBase::Do(QarListValQarBaseUnknown_var* arguments, const QarI
         return result->Valuate(AreEqual(first, second));
     case Different:
         return result->Valuate(QarZeb::Boolean(!AreEqual(first, second)));
+    default:
+        break;
     }
     QarZebRaiseExc::Locate(__FILE__, __LINE__);
     QarZebRaiseExc::RaiseAssertFailed();
