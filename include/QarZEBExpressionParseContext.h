@@ -1,0 +1,206 @@
+#pragma once
+
+#include "QarIZebArg.h"
+#include "QarIZebSignature.h"
+#include "QarIZebTerm.h"
+#include "QarZebContext.h"
+#include "QarZebMethodDictionary.h"
+#include "QarZebParseException.h"
+#include "QarZebParseTool.h"
+
+#include <memory>
+#include <vector>
+
+class QarZebMajordome;
+class QarZebTermFactory;
+
+// One parse of one text. The grammar calls the operations below "Actions" for each rule that it has recognised; they
+// build the tree. Their first error ends the parse and stays here. A derived context can replace any action.
+class QarZEBExpressionParseContext : public QarZebContext
+{
+  public:
+    // Both stay the caller's.
+    QarZEBExpressionParseContext(const QarZebTermFactory& factory, QarZebMajordome& majordome);
+    // Starts empty, with the same factory and majordome.
+    QarZEBExpressionParseContext(const QarZEBExpressionParseContext& other);
+    QarZEBExpressionParseContext& operator=(const QarZEBExpressionParseContext&) = delete;
+    ~QarZEBExpressionParseContext() override;
+
+    // Entry points. True when the text parsed; only then is there a result.
+
+    // A whole definition: mode word, header and body.
+    virtual QarZeb::Boolean ParseExpression(const QarUnicodeString& text, QarIZebTerm_var& term);
+    // A body alone. The majordome keeps it with its names replaced.
+    virtual QarZeb::Boolean ParseEdit(const QarUnicodeString& mode, const QarUnicodeString& body,
+                                      QarIZebTerm_var& term);
+    virtual QarZeb::Boolean ParseSignature(const QarUnicodeString& text, QarIZebSignature_var& signature);
+    // The list stays the context's.
+    virtual QarZeb::Boolean ParseDictionary(const QarUnicodeString& text, QarListValQarBaseUnknown_var*& signatures);
+
+    // Null after a parse that succeeded.
+    QarZebParseError* GetParseError() const { return error_.get(); }
+    void StoreError(const QarZebParseError* error);
+    // Line of the user's text, from 1, of the word that the current action is about.
+    int Lineno() const { return line_; }
+    int GetErrorLine() const { return line_; }
+    // Whether the text had a number with its unit.
+    bool HasDimension() const { return hasDimension_; }
+
+    // Actions: values
+
+    // A relative name begins with "?" or "..\".
+    virtual QarIZebTerm_var MakeExprVariable(const QarZebParseTool& name, QarZeb::Boolean relative);
+    virtual QarIZebTerm_var MakeExprReal(double value);
+    virtual QarIZebTerm_var MakeExprBoolean(int value);
+    virtual QarIZebTerm_var MakeExprString(const QarUnicodeString& text);
+    virtual QarIZebTerm_var MakeExprDim(double value, const QarUnicodeString& unit);
+    virtual QarIZebTerm_var MakeExprAttribute(const QarIZebTerm_var& object, const QarUnicodeString& name);
+
+    // Types
+
+    enum TypeWord { VoidWord = 0, BooleanWord = 1, IntegerWord = 3, RealWord = 4, StringWord = 5 };
+    virtual QarIZebType_var MakeExprType(TypeWord word);
+    // The type "Unknown" when there is none of that name.
+    virtual QarIZebType_var MakeExprType(const QarUnicodeString& name);
+
+    // Operations and calls. The arguments of a call are the parameters of the current list.
+
+    // "<", ">", "<=", ">="
+    virtual QarIZebTerm_var MakeExprComparator(const QarIZebTerm_var& left, const QarUnicodeString& name,
+                                               const QarIZebTerm_var& right);
+    // "==" or "<>"
+    virtual QarIZebTerm_var MakeExprComparison(const QarIZebTerm_var& left, const QarIZebTerm_var& right,
+                                               QarZeb::Boolean equal);
+    // "and" or "or"
+    virtual QarIZebTerm_var MakeExprPredicateOperation(const QarIZebTerm_var& left, const QarUnicodeString& name,
+                                                       const QarIZebTerm_var& right);
+    // Without left operand: the sign.
+    virtual QarIZebTerm_var MakeExprOperation(const QarIZebTerm_var& left, const QarUnicodeString& name,
+                                              const QarIZebTerm_var& right);
+    virtual QarIZebTerm_var MakeExprFunction(const QarUnicodeString& name);
+    virtual QarIZebTerm_var MakeExprMethod(const QarIZebTerm_var& object, const QarUnicodeString& name);
+
+    // Statements
+
+    virtual QarIZebTerm_var MakeExprAffectation(const QarIZebTerm_var& target, const QarIZebTerm_var& value);
+    // "set"
+    virtual QarIZebTerm_var MakeExprSet(const QarIZebTerm_var& target, const QarIZebTerm_var& value,
+                                        QarZeb::Boolean cast);
+    virtual QarIZebTerm_var MakeExprIfThenElse(QarZebMethodDictionary::IfThenElseNode node,
+                                               const QarIZebTerm_var& condition, const QarIZebTerm_var& thenPart,
+                                               const QarIZebTerm_var& elsePart);
+    virtual QarIZebTerm_var MakeExprIfThenDeclarative(const QarIZebTerm_var& condition,
+                                                      const QarIZebTerm_var& thenPart);
+    // condition 0: over the items of a list.
+    virtual QarIZebTerm_var MakeExprFor(const QarIZebTerm_var& variable, const QarIZebTerm_var& second,
+                                        const QarIZebTerm_var& body, int condition);
+    // Of the parameters of the current list; for a whole body, with the declared variables first.
+    virtual QarIZebTerm_var MakeBloc(int isBody);
+    virtual void StartBlock();
+    virtual void EndBlock();
+
+    // Local variables
+
+    virtual QarIZebTerm_var AddParamLocal(const QarUnicodeString& name, const QarZebParseTool& type);
+    virtual QarIZebTerm_var AddParamLocal(const QarUnicodeString& name, const QarIZebTerm_var& value);
+    virtual void AddLocalVariableName(const QarUnicodeString& name) { localNames_.Append(name); }
+    virtual QarListValQarUnicodeString GetLocalVarsToAdd() const { return localNames_; }
+    virtual void ResetLocalVarsToAdd() { localNames_.RemoveAll(); }
+
+    // Lists of parameters: arguments of calls, statements of blocks. They nest; what uses one takes it away.
+
+    virtual void OpenParameterList();
+    // isLocal 1: the declaration of a local variable, for the whole body.
+    virtual void AddParameter(const QarIZebTerm_var& parameter, int isLocal);
+    virtual void CloseParameterList() {}
+
+    // Headers of definitions
+
+    virtual void ClearParamExs();
+    virtual void AddParamEx(const QarUnicodeString& name, QarIZebArg::Mode mode, const QarIZebType_var& type);
+    virtual void SetReturnedType(const QarIZebType_var& type) { returnedType_ = type; }
+    virtual void MakeFormula(const QarUnicodeString& name);
+    virtual void MakeRule(const QarUnicodeString& name);
+    virtual void MakeCheck(const QarUnicodeString& name);
+    virtual void MakeConstraint(const QarUnicodeString& name);
+    virtual void MakeEquation(const QarUnicodeString& name);
+    virtual void MakeSignature(const QarUnicodeString& name);
+    virtual void MakeListSignature(const QarUnicodeString& name);
+    virtual void MakeListSignatureMethode(const QarUnicodeString& name);
+    virtual void MakeListSignatureEvent(const QarUnicodeString& name);
+
+    // Bodies
+
+    virtual void MakeFormulaEdit(const QarIZebTerm_var& body);
+    virtual void MakeRuleEdit(const QarIZebTerm_var& body);
+    virtual void MakeEquationEdit(const QarIZebTerm_var& body);
+    virtual void MakeCheckEdit(const QarIZebTerm_var& body);
+    virtual void LinkFormulaBody(const QarIZebTerm_var& body);
+    virtual void LinkRuleBody(const QarIZebTerm_var& body);
+    virtual void LinkCheckBody(const QarIZebTerm_var& body);
+    virtual void LinkEquationBody(const QarIZebTerm_var& body);
+
+    // For the scanner and the grammar
+
+    void SetLine(int line) { line_ = line; }
+    QarUnicodeString GetCurrentConstant();
+    // Notes a syntax error at the token and ends the parse.
+    [[noreturn]] void Error(const QarUnicodeString& message, const QarUnicodeString& token);
+    // Notes the error, which it takes over, and ends the parse.
+    [[noreturn]] void ParseFailed(QarZebParseException* error);
+
+  protected:
+    // What an operand belongs to, for the messages about it.
+    enum ParentKind {
+        ComparisonKind = 1,
+        OperatorKind = 2,
+        AssignmentKind = 3,
+        MethodKind = 4,
+        FunctionKind = 5,
+        KeywordKind = 6
+    };
+
+    // "Function", "Operator" and so on.
+    static QarUnicodeString TypeOperateur(ParentKind kind);
+    // Adds an operand. Null, or the error of a constant that the parent would write, for the caller to release.
+    QarZebParseException* AddSubExpr(const QarIZebTerm_var& parent, const QarIZebTerm_var& operand, int position,
+                                     ParentKind kind, const QarUnicodeString& name);
+    // Traces the signature that was looked for.
+    [[noreturn]] void ParseFailedWithTrace(QarZebParseException* error, const QarIZebSignature_var& wanted);
+    // No signature fits the call: tells why, by the one that comes nearest.
+    [[noreturn]] void RaiseAccurateError(const QarIZebSignature_var& wanted, const QarIZebSignature_var& nearest,
+                                         ParentKind kind);
+    // The type of the term's value, and the one to name in messages, where a variable has none yet.
+    static void TypeOfTerm(QarZebMajordome* majordome, const QarIZebTerm_var& term, QarIZebType_var& type,
+                           QarIZebType_var& variableType);
+    // The parameters of the current list, which ends.
+    QarListValQarBaseUnknown_var GetParameters();
+
+    const QarZebTermFactory& factory_;
+    QarZebMajordome& majordome_;
+
+  private:
+    enum TextKind { EditedBody, Definition, OtherText };
+
+    void Raz();
+    // Scans and parses the text, whose first `prefix` characters are not the user's.
+    bool ParseText(const QarUnicodeString& text, int prefix, TextKind kind);
+    void MakeDefinition(const QarUnicodeString& name, const QarIZebType_var& result, const QarIZebType_var& kind);
+    void LinkBody(const QarIZebTerm_var& body);
+
+    TextKind kind_ = OtherText;
+    int line_ = -1;
+    bool hasDimension_ = false;
+    std::unique_ptr<QarZebParseError> error_;
+
+    QarListValQarBaseUnknown_var parameters_; // of all open lists
+    std::vector<int> lists_;                  // number of parameters before each open one
+    QarListValQarBaseUnknown_var declarations_;
+    QarListValQarUnicodeString localNames_;
+
+    QarIZebSignature_var header_; // being read
+    QarIZebType_var returnedType_;
+    QarIZebTerm_var definition_, editedBody_; // results
+    QarIZebSignature_var signature_;
+    QarListValQarBaseUnknown_var signatures_;
+};

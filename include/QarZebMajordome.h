@@ -1,0 +1,93 @@
+#pragma once
+
+#include "QarIAttributesDescription.h"
+#include "QarIZebFvar.h"
+#include "QarIZebSignature.h"
+#include "QarZebParseException.h"
+
+#include <memory>
+#include <vector>
+
+// Tells a parse what the names of its text mean. Lives on the stack of whoever has a text parsed, and keeps what was
+// found out: the variables, the signature, the text with its names replaced. This one knows the local variables of the
+// text and the constants of the language; derived ones know parameters.
+class QarZebMajordome
+{
+  public:
+    QarZebMajordome() = default;
+    // Takes over the information word only.
+    QarZebMajordome(const QarZebMajordome& other) : information_(other.information_) {}
+    QarZebMajordome& operator=(const QarZebMajordome&) = delete;
+    virtual ~QarZebMajordome() = default;
+
+    // Names. `position` is that of the name in the parsed text. A name between back quotes reaches the parser as a
+    // placeholder; decoded not 0: the name isn't one. All give null for an unknown name.
+
+    virtual QarIZebFvar_var FindLocalParameter(const QarUnicodeString& name, int position, int decoded);
+    virtual QarIZebFvar_var FindParameter(const QarUnicodeString& name, int position, int decoded);
+    virtual QarIZebFvar_var FindRelativeParameter(const QarUnicodeString& name, int position);
+    // The name behind a placeholder, without back quotes. False when it is none; the name is given all the same.
+    QarZeb::Boolean DecodeParameterName(const QarUnicodeString& name, int position, QarUnicodeString& decoded) const;
+    // As the user wrote it, with back quotes.
+    virtual QarUnicodeString GetRealName(const QarUnicodeString& name, int position) const;
+    // The name between back quotes at that position, with them.
+    QarUnicodeString GetCurrentPath(int position) const;
+    virtual QarZeb::Boolean IsKanjiAsked() const { return QarZeb::False; }
+
+    // The signature of the expression, and the parameters for its arguments, as a new list for the caller.
+
+    virtual void SetSignature(const QarIZebSignature_var& signature, QarListValQarBaseUnknown_var* variables);
+    virtual QarIZebSignature_var DeduceSignature(const QarIZebTerm_var& term, const QarIZebType_var& result);
+    virtual QarListValQarBaseUnknown_var* DeduceParms();
+    // Notes what a body calls: the flags of all signatures end up in the body's own.
+    void DeduceSignatureInfo(const QarIZebSignature_var& called);
+    void SetInvalid() { information_ |= QarZebSigInfoInvalid; }
+
+    // The text without its first `prefix` characters, with its names replaced; also kept.
+    virtual QarUnicodeString OperateRename(const QarUnicodeString& text, int prefix);
+    virtual QarUnicodeString TextRenamed() const { return QarUnicodeString(); }
+
+    // Variables that hold an object get their type from their use.
+
+    // Not 0 when the variable can have the type.
+    virtual int SetExpectedType(const QarIZebFvar_var&, const QarIZebType_var&) { return 0; }
+    virtual QarZeb::Boolean IsSupporting(const QarIZebFvar_var&, const QarIZebType_var&) { return QarZeb::False; }
+    virtual QarIAttributesDescription_var FindAttributesDescription(const QarIZebFvar_var& variable,
+                                                                    const QarUnicodeString& attribute,
+                                                                    QarAttributeInfos*& information);
+    virtual QarZeb::Boolean SupportsMultiType() const { return QarZeb::True; }
+    virtual QarIZebType_var MainType(const QarIZebFvar_var&) { return NULL_var; }
+    virtual QarIZebType_var VariableType(const QarIZebFvar_var&) { return NULL_var; }
+
+    // Reading the text
+
+    // Gives the text that the scanner reads, of the same length: without what stands in texts, comments and quoted
+    // names. Null, or the error of what isn't closed, for the caller to release.
+    QarZebParseException* PreprocessString(const QarUnicodeString& text, QarUnicodeString& scanned);
+    // The next text literal, in order.
+    QarUnicodeString GetCurrentConstant();
+
+    // Local variables, which live as long as their block.
+
+    void AddLocalParam(const QarIZebFvar_var& variable) { locals_.Append(variable); }
+    QarListValQarBaseUnknown_var* LocalParams() { return &locals_; }
+    void StartBlock() { blocks_.push_back(locals_.Size()); }
+    void EndBlock();
+
+  protected:
+    struct QuotedName {
+        int position;
+        QarUnicodeString name; // with its back quotes
+    };
+    // In order of their positions; null when there is none.
+    const QuotedName* FindQuotedName(int position) const;
+
+    unsigned int information_ = QarZebSigInfoInternal;
+
+  private:
+    QarListValQarBaseUnknown_var locals_;
+    std::vector<int> blocks_; // number of local variables before each open one
+    std::vector<QarUnicodeString> constants_;
+    std::size_t currentConstant_ = 0;
+    std::vector<QuotedName> quotedNames_;
+};
