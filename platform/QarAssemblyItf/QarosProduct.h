@@ -1,0 +1,16 @@
+#pragma once
+
+#include "QarBaseUnknown.h"
+#include "QarVar.h"
+
+QAR_INTERFACE(QarosProduct);
+
+// A product of an assembly, as automation sees it. Answering this makes an object a product.
+class QarosProduct : public virtual QarBaseUnknown
+{
+    QAR_INTERFACE_CLASS(QarosProduct)
+
+    // The product that an instance stands for, which carries parameters and attributes; a root product gives itself.
+    // Null: there is no other. With one reference for the caller.
+    virtual HRESULT get_ReferenceProduct(QarosProduct*& product) = 0;
+};
