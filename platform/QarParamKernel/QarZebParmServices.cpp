@@ -1,6 +1,6 @@
 #include "QarZebParmServices.h"
 
-#include "QarISpecObject.h"
+#include "QarIZebNaming.h"
 
 int QarZebParmServices::evaluationForced_ = 0;
 
@@ -9,4 +9,10 @@ QarISpecObject_var QarZebParmServices::GetRootFather(const QarISpecObject_var& f
     QarISpecObject_var top = feature;
     while (const QarISpecObject_var father = top ? top->GetFather() : QarISpecObject_var()) top = father;
     return top;
+}
+
+QarUnicodeString QarZebParmServices::GetObjectPathname(const QarBaseUnknown_var& object, const QarIParmPublisher_var&)
+{
+    const QarIZebNaming_var naming = object;
+    return naming ? naming->Name() : QarUnicodeString();
 }

@@ -1,6 +1,8 @@
 #pragma once
 
-#include "QarKnowledgeInterfaces.h"
+#include "QarIContainer.h"
+#include "QarIParmPublisher.h"
+#include "QarISpecObject.h"
 
 // Services on the parameters of documents, and switches of their evaluation.
 class QarZebParmServices
@@ -12,6 +14,14 @@ class QarZebParmServices
 
     // Top of the chain of fathers.
     static QarISpecObject_var GetRootFather(const QarISpecObject_var& feature);
+
+    // The feature under which the parameters and relations of a document lie. There are no documents yet.
+    static QarIParmPublisher_var GetLocalLiteralsRoot(const QarISpecObject_var&, const QarIContainer_var&)
+    {
+        return NULL_var;
+    }
+    // Path of the object as seen from the publisher. While there are no documents, its name.
+    static QarUnicodeString GetObjectPathname(const QarBaseUnknown_var& object, const QarIParmPublisher_var& publisher);
 
     // The set below the publisher into which new objects of a kind go. Documents have no sets yet: these give null, and
     // nothing is added.
