@@ -1,3 +1,120 @@
+#include "QarDuvEvaluationError.h"
+#include "QarIAlias.h"
+#include "QarIJuxAction.h"
+#include "QarIJuxReaction.h"
+#include "QarISpecObject.h"
+#include "QarIZebInst.h"
+#include "QarIZebRelation.h"
+#include "QarJuxRecServices.h"
+#include "QarMessageBoxes.h"
+#include "QarMsgCatalog.h"
+#include "QarParmDictionary.h"
+#include "QarUserHandler.h"
 #include "QarZebBuiltins.h"
+#include "QarZebContext.h"
+#include "QarZebExprServices.h"
+#include "QarZebMessageText.h"
+#include "QarZebParmServices.h"
+#include "QarZebTraceFunction.h"
+#include "QarZebValueServices.h"
 
-void QarZebAddMessageFunctions() {}
+// Texts with places for values
+
+QarUnicodeString QarZebMessagePiece(const QarIZebParm_var& value)
+{
+    if (!value) return {};
+    const bool isText = value->IsSet() && value->Type() == QarParmDictionary::StringType;
+    return isText ? value->Value()->AsString() : value->Show();
+}
+
+std::optional<QarUnicodeString> QarZebBuildMessageText(QarListValQarBaseUnknown_var* arguments, int position,
+                                                       const char* function, const QarZebEvalContext* context)
+{
+    const int count = arguments->Size();
+    const QarIZebParm_var message = position <= count ? (*arguments)[position] : QarBaseUnknown_var();
+    if (!message || !message->IsSet()) {
+        const QarUnicodeString parameters[] = {QarZebContext::ItoA(position), function};
+        QarDuvEvaluationError::RaiseEvaluationError(QarDuvEvaluationError::QarJuxEvaluationErrors_CatalogName,
+                                                    "ArgumentNULL", parameters, context);
+        return std::nullopt;
+    }
+    const QarUnicodeString text = message->Value()->AsString();
+    std::u16string built;
+    int next = position + 1;
+    for (const char16_t character : text.Units()) {
+        if (character == u'|')
+            built += u'\n';
+        else if (character == u'#' && next <= count)
+            built += QarZebMessagePiece((*arguments)[next++]).Units();
+        else
+            built += character;
+    }
+    for (; next <= count; ++next) built += QarZebMessagePiece((*arguments)[next]).Units();
+    return QarUnicodeString(std::u16string_view(built));
+}
+
+namespace
+{
+using Arguments = QarListValQarBaseUnknown_var;
+
+QarUnicodeString Title(const char* key) { return QarGetNlsString("QarDTEvaluators", key); }
+
+// An action goes by the name of the reaction that runs it.
+QarUnicodeString NameOf(const QarISpecObject_var& relation)
+{
+    const QarISpecObject_var father = QarIJuxAction_var(relation) ? relation->GetFather() : QarISpecObject_var();
+    const QarIAlias_var reaction = QarIJuxReaction_var(father) ? father : QarISpecObject_var();
+    return reaction ? reaction->GetAlias() : QarIZebNaming_var(relation)->Name();
+}
+
+// A relation that is updated again and again shows each of its messages once, when the user can look.
+void ShowLater(const QarISpecObject_var& relation, const QarUnicodeString& text, const QarUnicodeString& title,
+               const QarUnicodeString& key)
+{
+    const auto root = QarZebParmServices::GetLocalLiteralsRoot(relation, NULL_var);
+    const QarUnicodeString path = QarZebParmServices::GetObjectPathname(relation, root);
+    QarZebValueServices::AddDelayedMessage(NULL_var, path, text, title, "I", 1, key,
+                                           reinterpret_cast<std::int64_t>(relation->Identity()), 0);
+}
+
+void Message(Arguments* arguments, const QarIZebParm_var&, const QarZebEvalContext* context)
+{
+    const auto text = QarZebBuildMessageText(arguments, 1, "Message", context);
+    if (!text) return;
+    const QarISpecObject_var relation = context ? context->Relation() : QarIZebRelation_var();
+    if (!relation) return QarShowInformation(*text, Title("Message"), "Info");
+
+    const QarUnicodeString title = NameOf(relation) + " : " + Title("Message");
+    if (QarJuxRecServices::GetRecordVersion() >= 1 || QarJuxRecServices::IsRecording()) {
+        QarJuxRecServices::SetRecordVersion(1);
+        return QarShowInformation(*text, title, "Info");
+    }
+    const QarUnicodeString key =
+        QarIZebParm_var((*arguments)[1])->Value()->AsString() + QarZebExprServices::ComputeLoopIdentifier();
+    ShowLater(relation, *text, title, key);
+}
+
+void Question(Arguments* arguments, const QarIZebParm_var& result, const QarZebEvalContext* context)
+{
+    const auto text = QarZebBuildMessageText(arguments, 1, "Question", context);
+    if (!text) return;
+    const int answer = QarAskQuestion(*text, Title("Question"), "Question");
+    result->Valuate(QarZeb::Boolean(answer == QarUserHandler::Yes));
+}
+} // namespace
+
+void QarZebAddMessageFunctions()
+{
+    constexpr auto Function = QarIZebSignature::FunctionMode;
+    constexpr auto Dialog = DialogQuality;
+    constexpr auto Repeats = QarZebNativeBuiltin::RepeatsLast;
+    const QarIZebType_var &text = QarParmDictionary::StringType, &integer = QarParmDictionary::IntegerType,
+                          &boolean = QarParmDictionary::BooleanType, &none = QarParmDictionary::VoidType;
+    const QarZebBuiltinArgument values = {"argument", QarZebContext::AtomType};
+
+    QarZebAddBuiltins(
+        "QarPackageMethodMessage",
+        {{"Trace", Function, {{"level", integer}, {"message", text}, values}, none, &QarZebTrace, Dialog, Repeats},
+         {"Message", Function, {{"message", text}, values}, none, &Message, Dialog, Repeats},
+         {"Question", Function, {{"question", text}, values}, boolean, &Question, Dialog, Repeats}});
+}

@@ -1,0 +1,226 @@
+#include "BuiltinCall.h"
+#include "QarDuvErrorManager.h"
+#include "QarFiles.h"
+#include "QarRecord.h"
+#include "QarUserHandler.h"
+#include "QarZebExprServices.h"
+#include "QarZebValueServices.h"
+#include "StoredRelation.h"
+
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <sstream>
+
+using namespace Tree;
+
+namespace
+{
+// Keeps what is shown, and answers.
+class TestUser : public QarUserHandler
+{
+  public:
+    TestUser() { QarUserHandler::Set(this); }
+    ~TestUser() override { QarUserHandler::Set(nullptr); }
+
+    int Show(const QarShown& box) override
+    {
+        shown.push_back(box);
+        return answer;
+    }
+
+    std::vector<QarShown> shown;
+    int answer = Yes;
+};
+
+QarIZebTerm_var Text(const char* text) { return Of(Values().CreateString("", text)); }
+
+QarIZebTerm_var Call(const char* name, std::initializer_list<QarIZebTerm_var> operands)
+{
+    return Builtin(QarIZebSignature::FunctionMode, name, operands);
+}
+
+QarIZebRelation_var Rule(const char* name)
+{
+    QarISpecObject_var feature;
+    MakeExpression(feature, name, "");
+    const QarIZebRelation_var rule = feature;
+    rule->Rename(name);
+    return rule;
+}
+
+void EvaluateIn(const QarIZebRelation_var& relation, const QarIZebTerm_var& term)
+{
+    const TestRelationContext context(relation);
+    term->Eval(&context);
+}
+
+QarUnicodeString OnlyError()
+{
+    const auto errors = QarDuvErrorManager::Instance()->ErrorList("QarDuvEvaluationError");
+    return errors.size() == 1 ? errors[0]->ToString() : "";
+}
+
+std::string Content(const std::filesystem::path& file)
+{
+    std::stringstream content;
+    content << std::ifstream(file).rdbuf();
+    return content.str();
+}
+
+// An empty folder for the time of a test.
+struct Folder {
+    Folder()
+    {
+        std::filesystem::remove_all(path);
+        std::filesystem::create_directory(path);
+    }
+    ~Folder() { std::filesystem::remove_all(path); }
+
+    const std::filesystem::path path =
+        std::filesystem::path(testing::TempDir()) / ("trace test " + std::to_string(getpid()));
+};
+} // namespace
+
+TEST(MessageFunction, FillsThePlacesOfItsText)
+{
+    const QarIZebTerm_var p = Text("p"), q = Text("q"), length = Of(Values().CreateLength("", 0.04));
+    const struct {
+        QarIZebTerm_var question;
+        const char* text;
+    } cases[] = {
+        {Call("Question", {Text("a=#|b=#"), p, q}), "a=p\nb=q"},
+        {Call("Question", {Text("x=#")}), "x=#"},
+        {Call("Question", {Text("x"), p, q}), "xpq"},
+        {Call("Question", {Text("# and #|#"), p}), "p and #\n#"},
+        {Call("Question", {Text("#, #"), Text("#|"), p}), "#|, p"},
+        {Call("Question", {Text("#, # and #"), length, Constant(3), Constant(QarZeb::True)}), "40mm, 3 and true"},
+    };
+    TestUser user;
+    for (const auto& row : cases) {
+        Evaluate(row.question);
+        EXPECT_EQ(user.shown.back().text, row.text);
+    }
+    EXPECT_EQ(user.shown.back().title, "Question");
+}
+
+TEST(MessageFunction, AsksAndAnswers)
+{
+    TestUser user;
+    const QarIZebTerm_var question = Call("Question", {Text("Sure?")});
+    for (const auto& [answer, result] : {std::pair(QarUserHandler::Yes, "true"), std::pair(QarUserHandler::No, "false"),
+                                         std::pair(QarUserHandler::Answer(0), "false")}) {
+        user.answer = answer;
+        EXPECT_EQ(Evaluate(question)->Show(), result);
+    }
+}
+
+TEST(MessageFunction, ShowsMessagesOfRelationsLater)
+{
+    TestUser user;
+    const QarIZebTerm_var message = Call("Message", {Text("Width #"), Text("ok")});
+    const QarIZebRelation_var rule = Rule("Rule.1");
+    QarZebExprServices::IncreaseLoopLevel();
+    for (const int pass : {1, 2, 2}) { // the last one replaces the one before
+        QarZebExprServices::SetCurrentLoopIteration(pass);
+        EvaluateIn(rule, message);
+    }
+    QarZebExprServices::DecreaseLoopLevel();
+    EXPECT_TRUE(user.shown.empty());
+
+    const auto waiting = QarZebValueServices::DelayedMessages();
+    ASSERT_EQ(waiting.size(), 2);
+    EXPECT_EQ(waiting[0].objectName, "Rule.1");
+    EXPECT_EQ(waiting[0].title, "Rule.1 : Information");
+    EXPECT_EQ(waiting[1].text, "Width ok");
+    EXPECT_EQ(waiting[1].kind, "I");
+    EXPECT_EQ(waiting[1].key, "Width #2-");
+}
+
+TEST(MessageFunction, ShowsMessagesAtOnceOutsideRelationsAndWhileActionsAreRecorded)
+{
+    TestUser user;
+    const QarIZebTerm_var message = Call("Message", {Text("Hello")});
+    Evaluate(message);
+    ASSERT_EQ(user.shown.size(), 1);
+    EXPECT_EQ(user.shown[0].kind, "Information");
+    EXPECT_EQ(user.shown[0].title, "Information");
+
+    const QarIZebRelation_var rule = Rule("Rule.1");
+    QarRecord record;
+    EvaluateIn(rule, message); // nothing is captured yet
+    EXPECT_EQ(user.shown.size(), 1);
+    record.SetState(QarRecord::Capture);
+    EvaluateIn(rule, message);
+    ASSERT_EQ(user.shown.size(), 2);
+    EXPECT_EQ(user.shown[1].title, "Rule.1 : Information");
+    EXPECT_EQ(record.GetSoftwareRecordLevel("JUXRecordVersion"), 1);
+    record.SetState(QarRecord::Replay);
+    EvaluateIn(rule, message);
+    EXPECT_EQ(user.shown.size(), 3);
+}
+
+TEST(MessageFunction, NeedsAText)
+{
+    TestUser user;
+    const QarIZebTerm_var unset = Of(Values().CreateParm(QarParmDictionary::StringType, ""));
+    const std::pair<QarIZebTerm_var, const char*> cases[] = {
+        {Call("Message", {unset, Text("p")}), "Argument 1 of \"Message\" isn't set."},
+        {Call("Question", {unset}), "Argument 1 of \"Question\" isn't set."},
+        {Call("Trace", {Constant(1), unset}), "Argument 2 of \"Trace\" isn't set."},
+    };
+    for (const auto& [call, error] : cases) {
+        const QarErrorScope scope(QarErrorScope::Forget);
+        Evaluate(call);
+        EXPECT_GE(OnlyError().SearchSubString(error), 0) << OnlyError().CastToCharPtr();
+    }
+    EXPECT_TRUE(user.shown.empty());
+}
+
+TEST(TraceFunction, AppendsLinesToTheFile)
+{
+    const Folder folder;
+    const auto file = folder.path / "trace.txt";
+    setenv("QarKnowledgeTracePath", file.c_str(), 1);
+    EvaluateIn(Rule("Formula.1"), Call("Trace", {Constant(1), Text("x")}));
+    EvaluateIn(Rule("Formula.1"), Call("Trace", {Constant(3), Text("a=#"), Text("é")}));
+    setenv("QarKnowledgeTracePath", "/nowhere/else", 1); // too late
+    Evaluate(Call("Trace", {Constant(9), Text("y")}));
+    EXPECT_EQ(Content(file), "Formula.1: x\nFormula.1: \t\ta=é\n\t\t\t\t\t\t\t\ty\n");
+}
+
+TEST(TraceFunction, MakesAFileOfItsOwnInTheFolderForTemporaryFiles)
+{
+    const Folder folder;
+    unsetenv("QarKnowledgeTracePath");
+    setenv("QarTemp", folder.path.c_str(), 1);
+    for (const char* text : {"x", "y"}) Evaluate(Call("Trace", {Constant(1), Text(text)}));
+
+    const std::filesystem::directory_iterator files(folder.path);
+    ASSERT_NE(files, std::filesystem::directory_iterator());
+    const std::string name = files->path().filename();
+    EXPECT_EQ(Content(files->path()), "x\ny\n");
+    int year, month, day, hour, minute, second;
+    EXPECT_EQ(std::sscanf(name.c_str(), "QarKnowledgeTrace_%d-%d-%d_%d-%d-%d.txt", &year, &month, &day, &hour, &minute,
+                          &second),
+              6)
+        << name;
+    EXPECT_EQ(name.find("-0"), name.npos) << "leading zero in " << name;
+}
+
+TEST(TraceFunction, TellsWhyItWritesNothing)
+{
+    const Folder folder;
+    setenv("QarKnowledgeTracePath", (folder.path / "missing" / "trace.txt").c_str(), 1);
+    const std::pair<QarIZebTerm_var, const char*> cases[] = {
+        {Constant(0), "must lie between 1 and 9, not 0."},
+        {Constant(10), "must lie between 1 and 9, not 10."},
+        {Of(Values().CreateParm(QarParmDictionary::IntegerType, "")), "must lie between 1 and 9, not 0."},
+        {Constant(1), "trace.txt\" can't be created."},
+    };
+    for (const auto& [level, error] : cases) {
+        const QarErrorScope scope(QarErrorScope::Forget);
+        Evaluate(Call("Trace", {level, Text("x")}));
+        EXPECT_GE(OnlyError().SearchSubString(error), 0) << OnlyError().CastToCharPtr();
+    }
+}
