@@ -1,3 +1,222 @@
+#include "QarDuvErrorManager.h"
+#include "QarDuvEvaluationError.h"
+#include "QarIZebInst.h"
+#include "QarIZebMKS.h"
+#include "QarIZebMKSUnit.h"
+#include "QarIZebParmFactory.h"
+#include "QarMsgCatalog.h"
+#include "QarParmDictionary.h"
+#include "QarRandom.h"
 #include "QarZebBuiltins.h"
+#include "QarZebEvaluatorMath.h"
+#include "QarZebUnitErrors.h"
+#include "QarZebValueServices.h"
 
-void QarZebAddMathFunctions() {}
+#include <cmath>
+#include <optional>
+#include <type_traits>
+
+namespace
+{
+std::remove_pointer_t<QarZebEvaluationFunction> Int, Min, Max, Rand, SRand, LinearInterpolation, CubicInterpolation;
+std::remove_pointer_t<QarZebMagnitudeFunction> CheckExtremum, CheckInterpolation;
+} // namespace
+
+void QarZebAddMathFunctions()
+{
+    using Id = QarZebEvaluatorMath::Id;
+    const QarIZebType_var &real = QarParmDictionary::RealType, &integer = QarParmDictionary::IntegerType,
+                          &boolean = QarParmDictionary::BooleanType, &text = QarParmDictionary::StringType,
+                          &angle = QarParmDictionary::AngleType, &nothing = QarParmDictionary::VoidType;
+    const QarZebBuiltinArgument a{"arg1", real}, b{"arg2", real}, c{"arg3", real};
+    constexpr auto function = QarIZebSignature::FunctionMode;
+    constexpr auto repeats = QarZebNativeBuiltin::RepeatsLast;
+    constexpr auto none = QarZebNativeBuiltin::NoFlag;
+
+    const auto computed = [](const char* name, std::initializer_list<QarIZebType_var> types,
+                             const QarIZebType_var& result, Id id) {
+        QarZebEvaluatedBuiltin row{name, NULL_var, {}, result, QarMake<QarZebEvaluatorMath>(id), PureQuality};
+        for (const QarIZebType_var& type : types) row.arguments.push_back({"", type});
+        return row;
+    };
+    const std::initializer_list<QarZebNativeBuiltin> conversion = {
+        {"int", function, {{"v", real}}, integer, Int, PureQuality},
+    };
+    const std::initializer_list<QarZebEvaluatedBuiltin> computations = {
+        computed("cos", {real}, real, Id::Cos),
+        computed("tan", {real}, real, Id::Tan),
+        computed("sin", {real}, real, Id::Sin),
+        computed("sqrt", {real}, real, Id::Sqrt),
+        computed("asin", {real}, angle, Id::Asin),
+        computed("acos", {real}, angle, Id::Acos),
+        computed("atan", {real}, angle, Id::Atan),
+        computed("sinh", {real}, real, Id::Sinh),
+        computed("cosh", {real}, real, Id::Cosh),
+        computed("tanh", {real}, real, Id::Tanh),
+        computed("asinh", {real}, real, Id::Asinh),
+        computed("acosh", {real}, real, Id::Acosh),
+        computed("atanh", {real}, real, Id::Atanh),
+        computed("log", {real}, real, Id::Log),
+        computed("ln", {real}, real, Id::Ln),
+        computed("exp", {real}, real, Id::Exp),
+        computed("abs", {real}, real, Id::Abs),
+        computed("not", {boolean}, boolean, Id::Not),
+        computed("ceil", {real}, real, Id::Ceil),
+        computed("floor", {real}, real, Id::Floor),
+        computed("round", {real}, real, Id::Round),
+        computed("round", {real, text, integer}, real, Id::RoundInUnit),
+        computed("mod", {real, integer}, real, Id::Mod),
+    };
+    const std::initializer_list<QarZebNativeBuiltin> others = {
+        {"min", function, {a, b}, real, Min, PureQuality, repeats, CheckExtremum},
+        {"max", function, {a, b}, real, Max, PureQuality, repeats, CheckExtremum},
+        {"Rand", function, {}, real, Rand},
+        {"SRand", function, {{"seed", integer}}, nothing, SRand},
+        {"LinearInterpolation", function, {a, b, c}, real, LinearInterpolation, AnyQuality, none, CheckInterpolation},
+        {"CubicInterpolation", function, {a, b, c}, real, CubicInterpolation},
+    };
+    constexpr const char* package = "QarPackageMethodMath";
+    QarZebAddBuiltins(package, conversion);
+    QarZebAddBuiltins(package, computations);
+    QarZebAddBuiltins(package, others);
+}
+
+namespace
+{
+double Number(const QarListValQarBaseUnknown_var& arguments, int i)
+{
+    return QarIZebParm_var(arguments[i])->Value()->AsReal();
+}
+
+// Integers
+
+void Int(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result, const QarZebEvalContext* context)
+{
+    static const QarUnicodeString operation = "int";
+    if (QarDuvEvalUnsetError::Generate(arguments, context, operation)) return;
+    const double x = Number(*arguments, 1), nearest = std::round(x);
+    constexpr double greatest = 2147483647;
+    if (!(std::abs(x) <= greatest)) { // no number either
+        result->Unset();
+        const QarUnicodeString text =
+            QarGetNlsString(QarDuvEvaluationError::QarJuxEvaluationErrors_CatalogName, "IntegerOverflowError");
+        QarDuvEvaluationError(context, text).Throw();
+        return;
+    }
+    const bool isInteger = QarZebValueServices::AbsoluteCompare(x, nearest, 1e-12);
+    result->Valuate(static_cast<int>(isInteger ? nearest : x));
+}
+
+// Random numbers
+
+void Rand(QarListValQarBaseUnknown_var*, const QarIZebParm_var& result, const QarZebEvalContext*)
+{
+    result->Valuate(QarRand() / 32767.0);
+}
+
+void SRand(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var&, const QarZebEvalContext*)
+{
+    const QarIZebParm_var seed = (*arguments)[1];
+    if (!seed->IsSet()) return;
+    QarSRand(static_cast<unsigned>(seed->Value()->AsInteger()));
+    QarRand(); // the first number after a seed resembles it
+}
+
+// The smallest and the greatest
+
+void ValuateExtremum(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
+                     const QarZebEvalContext* context, const QarUnicodeString& operation,
+                     double (*choose)(double, double))
+{
+    QarDuvEvalUnsetError::Generate(arguments, context, operation);
+    std::optional<double> chosen;
+    for (const QarIZebParm_var argument : *arguments) {
+        if (!argument || !argument->IsSet()) continue;
+        const double x = argument->Value()->AsReal();
+        chosen = chosen ? choose(*chosen, x) : x;
+    }
+    if (chosen) return result->Valuate(*chosen);
+    const QarUnicodeString text = QarMsgCatalog::BuildMessage(
+        QarDuvEvaluationError::QarDuvEvaluationErrorsVelora_CatalogName, "ResultOfOperationIsUnset", &operation, 1,
+        "The result of the operation " + operation + " is unset. Please check the operation.");
+    QarDuvEvaluationError(context, text).Throw();
+}
+
+void Min(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result, const QarZebEvalContext* context)
+{
+    static const QarUnicodeString operation = "Min";
+    ValuateExtremum(arguments, result, context, operation, [](double a, double b) { return std::fmin(a, b); });
+}
+
+void Max(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result, const QarZebEvalContext* context)
+{
+    static const QarUnicodeString operation = "Max";
+    ValuateExtremum(arguments, result, context, operation, [](double a, double b) { return std::fmax(a, b); });
+}
+
+// Interpolation from the first number to the second
+
+void LinearInterpolation(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
+                         const QarZebEvalContext* context)
+{
+    static const QarUnicodeString operation = "LinearInterpolation";
+    if (QarDuvEvalUnsetError::Generate(arguments, context, operation)) return;
+    const double a = Number(*arguments, 1), b = Number(*arguments, 2), t = Number(*arguments, 3);
+    result->Valuate((b - a) * t + a);
+}
+
+// Level at both ends.
+void CubicInterpolation(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
+                        const QarZebEvalContext* context)
+{
+    static const QarUnicodeString operation = "CubicInterpolation";
+    if (QarDuvEvalUnsetError::Generate(arguments, context, operation)) return;
+    const double a = Number(*arguments, 1), b = Number(*arguments, 2), t = Number(*arguments, 3);
+    result->Valuate((b - a) * t * t * (3 - 2 * t) + a);
+}
+
+// Units
+
+QarIZebMKSUnit_var UnitOf(const QarBaseUnknown_var& argument)
+{
+    const QarIZebMKS_var measured = argument;
+    return measured ? measured->GetMKS() : QarParmDictionary::GetVolatileFactory()->CreateMKSUnit();
+}
+
+// The common unit of the first arguments, which an argument of unknown unit doesn't tell. Reports the first one that
+// doesn't fit.
+bool FindCommonUnit(const QarListValQarBaseUnknown_var& arguments, int count, const char* operation,
+                    QarIZebMKSUnit_var& unit)
+{
+    unit = UnitOf(arguments[1]);
+    for (int i = 2; i <= count; ++i) {
+        const QarIZebMKSUnit_var other = UnitOf(arguments[i]);
+        if (!unit->IsEqual(other)) {
+            QarZebCompareMKS error(unit->Name(), operation, other->Name());
+            QarDuvErrorManager::Instance()->ErrorThrow(&error);
+            return false;
+        }
+        if (!unit->IsKnown()) unit = other;
+    }
+    return true;
+}
+
+QarZeb::Boolean CheckExtremum(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
+                              const QarZebEvalContext*)
+{
+    QarIZebMKSUnit_var unit;
+    const bool fits = FindCommonUnit(*arguments, arguments->Size(), "min/max", unit);
+    if (const QarIZebMKS_var measured = result) measured->SetMKS(unit);
+    return fits;
+}
+
+QarZeb::Boolean CheckInterpolation(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
+                                   const QarZebEvalContext*)
+{
+    QarIZebMKSUnit_var unit;
+    const bool fits = FindCommonUnit(*arguments, 2, "Interpolation", unit);
+    unit->Multiply(UnitOf((*arguments)[3]), unit);
+    if (const QarIZebMKS_var measured = result) measured->SetMKS(unit);
+    return fits;
+}
+} // namespace

@@ -1,0 +1,183 @@
+#include "QarZebEvaluatorMath.h"
+
+#include "QarDuvErrorManager.h"
+#include "QarDuvEvaluationError.h"
+#include "QarIZebMKS.h"
+#include "QarIZebUnit.h"
+#include "QarMsgCatalog.h"
+#include "QarParmDictionary.h"
+#include "QarZebGlobalFunctions.h"
+#include "QarZebRaiseExc.h"
+#include "QarZebUnitErrors.h"
+#include "QarZebValueServices.h"
+
+#include <algorithm>
+#include <cmath>
+#include <optional>
+
+// Numbers
+
+namespace
+{
+// Rounding errors must not show: the cosine of a right angle is 0.
+double SnapToZero(double x) { return std::abs(x) > 1e-7 ? x : 0; }
+
+double SnapToInteger(double x)
+{
+    const double nearest = std::round(x);
+    return QarZebValueServices::AbsoluteCompare(x, nearest, 1e-8) ? nearest : x;
+}
+
+// Halves go away from zero, also those that a rounding error made smaller.
+double RoundOff(double x) { return std::round(x + std::copysign(1e-8, x)); }
+
+double RoundOff(double x, int decimals)
+{
+    const double scale = std::pow(10.0, decimals), scaled = x * scale;
+    return std::isfinite(scaled) ? RoundOff(scaled) / scale : x;
+}
+
+bool IsSine(double x) { return !(std::abs(x) > 1); }
+
+std::optional<double> ValueIf(bool isDefined, double value) { return isDefined ? std::optional(value) : std::nullopt; }
+
+std::optional<double> Tangent(double x) { return ValueIf(SnapToZero(std::cos(x)) != 0, std::tan(SnapToZero(x))); }
+
+std::optional<double> Remainder(double x, double n)
+{
+    const double divisor = std::trunc(n), remainder = std::fmod(std::trunc(SnapToInteger(x)), divisor);
+    return ValueIf(divisor != 0, remainder + 0.0); // an integer has no -0
+}
+
+template <auto Compute>
+bool OnNumbers(const QarZebInst& x, const QarZebInst& n, QarZebInst& result)
+{
+    if (!x.IsNumber() || !n.IsNumber()) return false;
+    std::optional<double> value;
+    if constexpr (requires { Compute(0.0); })
+        value = Compute(x.Number());
+    else
+        value = Compute(x.Number(), n.Number());
+    if (value) result.SetNumber(*value);
+    return value.has_value();
+}
+} // namespace
+
+struct QarZebEvaluatorMath::Function {
+    Id id;
+    const char* name;
+    QarZebPlainOperation compute;
+    // Types whose units it takes and gives; null for the argument's own.
+    const QarIZebType_var* argument = &QarParmDictionary::RealType;
+    const QarIZebType_var* result = &QarParmDictionary::RealType;
+};
+
+static constexpr const QarIZebType_var *angle = &QarParmDictionary::AngleType, *real = &QarParmDictionary::RealType,
+                                       *own = nullptr;
+
+constinit const QarZebEvaluatorMath::Function QarZebEvaluatorMath::functions_[] = {
+    {Cos, "cos", OnNumbers<[](double x) { return SnapToZero(std::cos(x)); }>, angle},
+    {Tan, "tan", OnNumbers<Tangent>, angle},
+    {Sin, "sin", OnNumbers<[](double x) { return SnapToZero(std::sin(x)); }>, angle},
+    {Sqrt, "sqrt", OnNumbers<[](double x) { return ValueIf(!(x < 0), std::sqrt(x)); }>},
+    {Asin, "asin", OnNumbers<[](double x) { return ValueIf(IsSine(x), std::asin(SnapToZero(x))); }>, real, angle},
+    {Acos, "acos", OnNumbers<[](double x) { return ValueIf(IsSine(x), std::acos(SnapToZero(x))); }>, real, angle},
+    {Atan, "atan", OnNumbers<[](double x) { return std::atan(SnapToZero(x)); }>, real, angle},
+    {Sinh, "sinh", OnNumbers<[](double x) { return std::sinh(SnapToZero(x)); }>},
+    {Cosh, "cosh", OnNumbers<[](double x) { return std::cosh(SnapToZero(x)); }>},
+    {Tanh, "tanh", OnNumbers<[](double x) { return std::tanh(SnapToZero(x)); }>},
+    {Log, "log", OnNumbers<[](double x) { return ValueIf(!(x < 0), std::log10(x)); }>},
+    {Ln, "ln", OnNumbers<[](double x) { return ValueIf(!(x < 0), std::log(x)); }>},
+    {Exp, "exp", OnNumbers<[](double x) { return std::exp(SnapToZero(x)); }>},
+    {Abs, "abs", OnNumbers<[](double x) { return std::abs(x); }>, own, own},
+    {Ceil, "ceil", OnNumbers<[](double x) { return std::ceil(SnapToInteger(x)); }>},
+    {Round, "round", OnNumbers<[](double x) { return RoundOff(x); }>},
+    {Floor, "floor", OnNumbers<[](double x) { return std::floor(SnapToInteger(x)); }>},
+    {Mod, "mod", OnNumbers<Remainder>},
+    {Acosh, "acosh", OnNumbers<[](double x) { return std::acosh(x); }>},
+    {Asinh, "asinh", OnNumbers<[](double x) { return std::asinh(x); }>},
+    {Atanh, "atanh", OnNumbers<[](double x) { return std::atanh(x); }>},
+    {Not, "not", OnNumbers<[](double x) { return x ? 0.0 : 1.0; }>, own, own},
+    {RoundInUnit, "round", nullptr, own, own},
+};
+
+QarZebEvaluatorMath::QarZebEvaluatorMath(Id id)
+    : QarZebEvaluator("QarZebEvaluatorMath"), function_(std::ranges::find(functions_, id, &Function::id))
+{
+    if (function_ == std::end(functions_)) function_ = nullptr;
+}
+
+// Evaluation
+
+namespace
+{
+bool IsSet(const QarIZebParm_var& argument) { return argument && argument->IsSet(); }
+
+void Raise(const QarUnicodeString& text, const QarZebEvalContext* context)
+{
+    QarDuvEvaluationError(context, text).Throw();
+}
+
+QarUnicodeString Message(const char* key, std::initializer_list<QarUnicodeString> parameters = {})
+{
+    return QarGetNlsString(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName, key, parameters);
+}
+
+// The unit is empty for the one in which the number is stored.
+void RoundTo(int decimals, const QarUnicodeString& symbol, double x, const QarIZebParm_var& result,
+             const QarZebEvalContext* context)
+{
+    if (decimals < 0) return Raise(Message("nbDecError"), context);
+    if (!symbol.GetLengthInChar()) return result->Valuate(RoundOff(x, decimals));
+    const QarIZebUnit_var unit = QarZebGlobalFunctions::GetParmDictionary()->FindUnit(symbol);
+    if (!unit) return Raise(Message("NotMagnitude", {symbol}), context);
+    result->Valuate(unit->ConvertToMKS(RoundOff(unit->ConvertFromMKS(x), decimals)));
+}
+} // namespace
+
+void QarZebEvaluatorMath::Do(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
+                             const QarZebEvalContext* context) const
+{
+    if (!context) return;
+    if (!std::ranges::all_of(*arguments, IsSet)) {
+        QarDuvEvalUnsetError(context).Throw();
+        return;
+    }
+    if (!function_) {
+        QarZebRaiseExc::Locate(__FILE__, __LINE__);
+        QarZebRaiseExc::RaiseAssertFailed();
+    }
+    const auto value = [&](int i) { return QarIZebParm_var((*arguments)[i])->Value(); };
+    if (function_->id == RoundInUnit)
+        return RoundTo(value(3)->AsInteger(), value(2)->Show(), value(1)->AsReal(), result, context);
+
+    const QarZebInst x(value(1)->AsReal()), n(value(arguments->Size())->AsReal());
+    QarZebInst computed(0.0);
+    const bool hasValue = function_->compute(x, n, computed);
+    if (hasValue && function_->id == Not) return result->Valuate(computed.AsBoolean());
+    if (hasValue) return result->Valuate(computed.Number());
+    if (function_->id == Tan) result->Valuate(std::copysign(1e9, std::sin(x.Number())));
+    const bool isDivision = function_->id == Tan || function_->id == Mod;
+    Raise(isDivision ? Message("DividedBy0") : Message("OutOfBounds") + function_->name, context);
+}
+
+QarZebPlainOperation QarZebEvaluatorMath::PlainOperation() const { return function_ ? function_->compute : nullptr; }
+
+// Units
+
+QarZeb::Boolean QarZebEvaluatorMath::DoCheckMagnitude(QarListValQarBaseUnknown_var* arguments,
+                                                      const QarIZebParm_var& result, const QarZebEvalContext*)
+{
+    if (!function_) return QarZeb::True;
+    const QarIZebMKSUnit_var given = QarIZebMKS_var((*arguments)[1])->GetMKS();
+    const QarIZebMKSUnit_var accepted = function_->argument ? (*function_->argument)->MKS() : given;
+    QarIZebMKSUnit_var unit = function_->result ? (*function_->result)->MKS() : given;
+    const bool fits = function_->id == Sqrt ? given->Power(-2, unit) : given->IsCompatible(accepted);
+    if (!fits) {
+        QarZebAssignMKS error(given->Name(), accepted->Name(), "");
+        QarDuvErrorManager::Instance()->ErrorThrow(&error);
+        return QarZeb::False;
+    }
+    if (const QarIZebMKS_var measured = result) measured->SetMKS(unit);
+    return QarZeb::True;
+}
