@@ -1,6 +1,7 @@
 #pragma once
 
 #include "LifeCycleObject.h"
+#include "QarIAlias.h"
 #include "QarIContainer.h"
 #include "QarISpecAttrAccess.h"
 #include "QarISpecObject.h"
@@ -10,9 +11,12 @@
 
 // The main object of every feature. It holds its components; they know their father, and outlive it only in the hands
 // of others.
-class QarSpecObject : public virtual QarISpecObject, public virtual QarISpecAttrAccess, public virtual LifeCycleObject
+class QarSpecObject : public virtual QarISpecObject,
+                      public virtual QarISpecAttrAccess,
+                      public virtual QarIAlias,
+                      public virtual LifeCycleObject
 {
-    QAR_CLASS(QarSpecObject, QarBaseUnknown, QarISpecObject, QarISpecAttrAccess, LifeCycleObject)
+    QAR_CLASS(QarSpecObject, QarBaseUnknown, QarISpecObject, QarISpecAttrAccess, QarIAlias, LifeCycleObject)
   public:
     // A start-up; features are instantiated from it.
     explicit QarSpecObject(QarMetaClass* lateType) { SetLateType(lateType); }
@@ -24,6 +28,8 @@ class QarSpecObject : public virtual QarISpecObject, public virtual QarISpecAttr
     void SetName(const QarUnicodeString& name) override { name_ = displayName_ = name; }
     QarUnicodeString GetDisplayName() const override { return displayName_; }
     void SetDisplayName(const QarUnicodeString& name) override { displayName_ = name; }
+    void SetAlias(const QarUnicodeString& alias) override { alias_ = alias; }
+    QarUnicodeString GetAlias() const override { return alias_.GetLengthInChar() ? alias_ : displayName_; }
     QarUnicodeString GetType() const override { return IsA(); }
     int IsSubTypeOf(const QarUnicodeString& lateType) const override;
     QarISpecObject_var GetStartUp() const override { return startUp_; }
@@ -97,7 +103,7 @@ class QarSpecObject : public virtual QarISpecObject, public virtual QarISpecAttr
     void LeaveFather();
     void DeleteIfChild(const QarBaseUnknown_var& object);
 
-    QarUnicodeString name_, displayName_;
+    QarUnicodeString name_, displayName_, alias_;
     QarISpecObject_var startUp_, reference_;
     QarSpecObject* father_ = nullptr;
     std::vector<Attribute> attributes_;

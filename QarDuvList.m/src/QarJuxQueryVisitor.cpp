@@ -1,0 +1,47 @@
+#include "QarJuxQueryVisitor.h"
+
+#include "QarIInstance.h"
+#include "QarIZebInst.h"
+#include "QarIZebParm.h"
+#include "QarIZebParmFactory.h"
+#include "QarIZebType.h"
+#include "QarParmDictionary.h"
+
+QarJuxQueryVisitor::QarJuxQueryVisitor(const QarIType_var& type, const QarIZebEvaluator_var& condition,
+                                       const QarZebEvalContext* context, QarListValQarBaseUnknown_var* found)
+    : type_(type), condition_(condition), context_(context), found_(found)
+{
+    if (!found_) return;
+    for (const QarBaseUnknown_var& object : *found_)
+        if (object) identities_.insert(object->Identity());
+}
+
+HRESULT QarJuxQueryVisitor::Visit(QarBaseUnknown* object)
+{
+    if (!object) return S_OK;
+    if (!type_) return E_FAIL;
+    if (!identities_.contains(object->Identity()) && MatchObject(object)) {
+        identities_.insert(object->Identity());
+        found_->Append(object);
+    }
+    return S_OK;
+}
+
+bool QarJuxQueryVisitor::IsOfType(const QarBaseUnknown_var& object) const
+{
+    const QarIInstance_var instance = object;
+    if (instance && QarTake(instance->IsSupporting(type_))) return true;
+    const QarIZebParm_var parameter = object;
+    return parameter && parameter->Type()->IsaKindOf(QarIZebType_var(type_));
+}
+
+QarZeb::Boolean QarJuxQueryVisitor::MatchObject(QarBaseUnknown* object) const
+{
+    if (!object || !type_ || !IsOfType(object)) return QarZeb::False;
+    if (!condition_) return QarZeb::True;
+    QarIZebParm_var argument = object;
+    if (!argument) argument = QarParmDictionary::GetVolatileFactory()->CreateObjectReference(object);
+    condition_->Assign(0, argument);
+    condition_->Evaluate(context_);
+    return condition_->Result()->Value()->AsBoolean();
+}
