@@ -13,3 +13,7 @@ class QarZebEngine
 
 // Version of the language in which new texts are written.
 extern int QarJuxParserVersion;
+
+// Not 0: the function Update also brings features up to date that can't solve themselves. ZEB_V17 in the environment
+// switches it on for good.
+extern int ZEB_V17;

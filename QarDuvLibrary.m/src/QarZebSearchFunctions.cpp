@@ -1,3 +1,243 @@
-#include "QarZebBuiltins.h"
+#include "QarZebSearchFunctions.h"
 
-void QarZebAddSearchFunctions() {}
+#include "QarDuvEvaluationError.h"
+#include "QarIInstance.h"
+#include "QarIList.h"
+#include "QarIParmPublisher.h"
+#include "QarIZebExpression.h"
+#include "QarIZebParmFactory.h"
+#include "QarIZebRelationFactory.h"
+#include "QarJuxPathVisitor.h"
+#include "QarJuxQueryVisitor.h"
+#include "QarMsgCatalog.h"
+#include "QarParmDictionary.h"
+#include "QarZebArguments.h"
+#include "QarZebBuiltins.h"
+#include "QarZebContext.h"
+#include "QarZebEvalContextSimple.h"
+#include "QarZebExprServices.h"
+#include "QarZebList.h"
+#include "QarZebRaiseExc.h"
+#include "QarZebStopEvaluationError.h"
+
+#include <optional>
+
+namespace
+{
+// Type and condition
+
+struct Messages {
+    const QarString& catalog;
+    const char *unknownType, *badCondition;
+};
+
+void Raise(const QarString& catalog, const char* key, const QarUnicodeString& detail, const QarZebEvalContext* context)
+{
+    QarDuvEvaluationError(context, QarGetNlsString(catalog, key, {detail})).Throw();
+}
+
+// The text as a function of the candidate, which it calls x. Null when it doesn't parse.
+QarIZebEvaluator_var Compile(const QarUnicodeString& condition, const QarUnicodeString& typeName)
+{
+    const QarIZebRelationFactory_var factory = QarParmDictionary::GetVolatileFactory();
+    try {
+        const QarIZebExpression_var check =
+            factory->CreateConstraint("", "", "(x : #In " + typeName + ") : VoidType\n", condition);
+        return check && check->CanBeEvaluated() ? QarIZebEvaluator_var(check) : NULL_var;
+    } catch (const QarZebNotYetImplemented::ThrowSmartPtr&) {
+        return NULL_var;
+    }
+}
+
+// What a search looks for: its second and third argument.
+struct Wanted {
+    QarIType_var type;
+    QarIZebEvaluator_var condition; // null: any object of the type
+
+    static std::optional<Wanted> Read(const QarZebArguments& arguments, const Messages& messages,
+                                      const QarZebEvalContext* context)
+    {
+        const QarUnicodeString typeName = arguments.Text(2), condition = arguments.Text(3);
+        Wanted wanted{QarParmDictionary::FindType(typeName), NULL_var};
+        if (!wanted.type) {
+            Raise(messages.catalog, messages.unknownType, typeName, context);
+            return std::nullopt;
+        }
+        if (!condition.GetLengthInChar()) return wanted;
+        wanted.condition = Compile(condition, typeName);
+        if (wanted.condition) return wanted;
+        Raise(messages.catalog, messages.badCondition, condition, context);
+        return std::nullopt;
+    }
+};
+
+// A condition runs in the context of the call, which must not notice.
+class KeepsContext
+{
+  public:
+    explicit KeepsContext(const QarZebEvalContext* context)
+        : context_(static_cast<const QarZebEvalContextSimple*>(context))
+    {
+        if (!context_) return;
+        output_ = context_->GetOutputFvar();
+        line_ = context_->GetLineno();
+    }
+    KeepsContext(const KeepsContext&) = delete;
+    KeepsContext& operator=(const KeepsContext&) = delete;
+    ~KeepsContext()
+    {
+        if (!context_) return;
+        context_->SetOutputFvar(output_);
+        context_->SetLineno(line_);
+    }
+
+  private:
+    const QarZebEvalContextSimple* context_;
+    QarZebFvar* output_ = nullptr;
+    int line_ = -1;
+};
+
+QarListValQarBaseUnknown_var AllBelow(const QarIParmPublisher_var& start, const Wanted& wanted,
+                                      const QarZebEvalContext* context)
+{
+    const KeepsContext kept(context);
+    QarListValQarBaseUnknown_var found;
+    QarJuxQueryVisitor visitor(wanted.type, wanted.condition, context, &found);
+    if (start) start->VisitChildren(&visitor, 1);
+    return found;
+}
+
+QarBaseUnknown_var FirstBelow(const QarIParmPublisher_var& start, const Wanted& wanted,
+                              const QarZebEvalContext* context)
+{
+    try {
+        const QarListValQarBaseUnknown_var found = AllBelow(start, wanted, context);
+        return found.Size() ? found[1] : QarBaseUnknown_var();
+    } catch (const QarZebStopEvaluationError::ThrowSmartPtr&) {
+        throw;
+    } catch (const QarError::ThrowSmartPtr&) {
+        Raise(QarDuvEvaluationError::QarJuxEvaluationErrors_CatalogName, "FindError", "", context);
+        return NULL_var;
+    }
+}
+
+QarBaseUnknown_var NearestOwner(QarIInstance_var instance, const Wanted& wanted, const QarZebEvalContext* context)
+{
+    const KeepsContext kept(context);
+    const QarJuxQueryVisitor visitor(wanted.type, wanted.condition, context, nullptr);
+    while (instance) {
+        instance = QarTake(instance->GetOwner());
+        if (visitor.MatchObject(instance)) return instance;
+    }
+    return NULL_var;
+}
+
+// What stands for the object as one of the type; the object itself when it is none.
+QarBaseUnknown_var InstanceOf(const QarIType_var& type, const QarBaseUnknown_var& object)
+{
+    const QarIInstance_var instance = object;
+    const QarBaseUnknown_var ofType = instance ? QarTake(instance->IsSupporting(type)) : QarIInstance_var();
+    return ofType ? ofType : object;
+}
+
+void ReturnList(const QarListValQarBaseUnknown_var& items, const QarIZebParm_var& result)
+{
+    QarIList_var list = QarMake<QarZebList>();
+    QarZebList::ConvertCollectionToList(items, list);
+    if (result) result->Valuate(QarIZebInst_var(list));
+}
+
+// Bodies
+
+void Find(QarListValQarBaseUnknown_var* list, const QarIZebParm_var& result, const QarZebEvalContext* context)
+{
+    const QarZebArguments arguments(list);
+    const QarBaseUnknown_var start = arguments.Object(1);
+    const bool isDown = !arguments.Parameter(4) || arguments.Boolean(4);
+    const auto wanted = Wanted::Read(
+        arguments, {QarDuvEvaluationError::QarJuxEvaluationErrors_CatalogName, "FindError1", "FindError2"}, context);
+    QarBaseUnknown_var found;
+    if (wanted) found = isDown ? FirstBelow(start, *wanted, context) : NearestOwner(start, *wanted, context);
+    QarZebReturnObject(found, result, context);
+}
+
+void Query(QarListValQarBaseUnknown_var* list, const QarIZebParm_var& result, const QarZebEvalContext* context)
+{
+    const QarZebArguments arguments(list);
+    const auto wanted = Wanted::Read(
+        arguments, {QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName, "QueryError1", "QueryError2"}, context);
+    ReturnList(wanted ? AllBelow(arguments.Object(1), *wanted, context) : QarListValQarBaseUnknown_var(), result);
+}
+
+void Access(QarListValQarBaseUnknown_var* list, const QarIZebParm_var& result, const QarZebEvalContext* context)
+{
+    const QarZebArguments arguments(list);
+    QarZebReturnObject(PathAccess(arguments.Object(1), arguments.Text(2), arguments.Text(3), true), result, context);
+}
+
+void AccessResource(QarListValQarBaseUnknown_var* list, const QarIZebParm_var& result, const QarZebEvalContext* context)
+{
+    QarUnicodeString message;
+    const QarBaseUnknown_var resource =
+        QarZebExprServices::GetResource(QarZebArguments(list).Text(1), "AccessResource", message, NULL_var);
+    if (!resource) QarDuvEvaluationError(context, message).Throw();
+    QarZebReturnObject(resource, result, context);
+}
+} // namespace
+
+void QarZebAddSearchFunctions()
+{
+    constexpr auto Function = QarIZebSignature::FunctionMode, Method = QarIZebSignature::MethodMode;
+    const QarIZebType_var &text = QarParmDictionary::StringType, &any = QarZebContext::UndefinedType;
+    const QarZebBuiltinArgument start{"Feature", QarParmDictionary::FeatureType}, type{"Type", text},
+        condition{"Condition", text}, down{"Down", QarParmDictionary::BooleanType}, path{"Path", text};
+
+    QarZebAddBuiltins(
+        "QarPackageMethodFind",
+        {
+            {"AccessResource",
+             Function,
+             {{"ARMpath", text}, {"type", text}},
+             any,
+             &AccessResource,
+             ObjectQuality,
+             QarZebNativeBuiltin::Hidden},
+            {"Query", Method, {start, type, condition}, QarParmDictionary::ListType, &Query, ObjectQuality},
+            {"Find", Method, {start, type, condition, down}, any, &Find, ObjectQuality},
+            {"Access", Method, {start, path, type}, any, &Access, ObjectQuality},
+        });
+}
+
+void QarZebFilter(QarListValQarBaseUnknown_var* list, const QarIZebParm_var& result, const QarZebEvalContext* context)
+{
+    const QarZebArguments arguments(list);
+    const QarIList_var candidates = arguments.Object(1);
+    const auto wanted = Wanted::Read(
+        arguments, {QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName, "FilterError1", "FilterError2"},
+        context);
+    QarListValQarBaseUnknown_var found;
+    if (wanted && candidates) {
+        const KeepsContext kept(context);
+        const QarJuxQueryVisitor visitor(wanted->type, wanted->condition, context, nullptr);
+        for (int i = 1; i <= candidates->GetSize(); ++i) {
+            const QarBaseUnknown_var candidate = InstanceOf(wanted->type, QarTake(candidates->GetItem(i)));
+            if (visitor.MatchObject(candidate)) found.Append(candidate);
+        }
+    }
+    ReturnList(found, result);
+}
+
+QarBaseUnknown_var PathAccess(const QarBaseUnknown_var& start, const QarUnicodeString& path,
+                              const QarUnicodeString& typeName, bool asOneName)
+{
+    if (!path.GetLengthInChar()) return start;
+    const QarIType_var type = QarParmDictionary::FindType(typeName);
+    const auto find = [&](const QarUnicodeString& names) {
+        QarBaseUnknown_var found;
+        QarJuxPathVisitor(type, names, start).Find(found);
+        return found;
+    };
+    const QarUnicodeString quote("`");
+    const QarBaseUnknown_var found = find(path);
+    return found || !asOneName || path[0] == u'`' ? found : find(quote + path + quote);
+}

@@ -8,6 +8,7 @@
 #include "QarZebSwitches.h"
 
 int QarJuxParserVersion = 4;
+int ZEB_V17 = 0;
 
 namespace
 {
@@ -29,6 +30,7 @@ void SetVersions()
     QarJuxParserVersion = version >= 1 && version <= 3 ? version : 4;
     QarZebExprServices::LanguageVersion = QarJuxParserVersion;
     if (IsOn("ZEB_OLD_PARSER")) QarZebEnhancedParser = 1;
+    if (IsOn("ZEB_V17")) ZEB_V17 = 1;
 }
 } // namespace
 

@@ -23,6 +23,9 @@ class QarZebParmServices
     // Path of the object as seen from the publisher. While there are no documents, its name.
     static QarUnicodeString GetObjectPathname(const QarBaseUnknown_var& object, const QarIParmPublisher_var& publisher);
 
+    // Brings the feature up to date. Features in memory always are.
+    static HRESULT Update(const QarISpecObject_var& feature) { return feature ? S_OK : E_FAIL; }
+
     // The set below the publisher into which new objects of a kind go. Documents have no sets yet: these give null, and
     // nothing is added.
     static QarBaseUnknown_var GetCurrentParameterSet(const QarIParmPublisher_var&) { return NULL_var; }

@@ -1,0 +1,53 @@
+#pragma once
+
+#include "QarIZebInst.h"
+#include "QarIZebParm.h"
+#include "QarZebEvalContext.h"
+
+// The arguments of a built-in function, counted from 1. One that is missing or not set reads as null, "" or false.
+class QarZebArguments
+{
+  public:
+    explicit QarZebArguments(const QarListValQarBaseUnknown_var* arguments) : arguments_(arguments) {}
+
+    QarIZebParm_var Parameter(int i) const
+    {
+        return arguments_ && i <= arguments_->Size() ? (*arguments_)[i] : QarBaseUnknown_var();
+    }
+    QarBaseUnknown_var Object(int i) const
+    {
+        const QarIZebInst_var value = Value(i);
+        return value ? value->AsObject() : NULL_var;
+    }
+    QarUnicodeString Text(int i) const
+    {
+        const QarIZebInst_var value = Value(i);
+        return value ? value->AsString() : QarUnicodeString();
+    }
+    bool Boolean(int i) const
+    {
+        const QarIZebInst_var value = Value(i);
+        return value && value->AsBoolean();
+    }
+
+  private:
+    QarIZebInst_var Value(int i) const
+    {
+        const QarIZebParm_var parameter = Parameter(i);
+        return parameter ? parameter->Value() : NULL_var;
+    }
+
+    const QarListValQarBaseUnknown_var* arguments_;
+};
+
+// Makes the object what the function gives. Null leaves the result without value.
+inline void QarZebReturnObject(const QarBaseUnknown_var& object, const QarIZebParm_var& result,
+                               const QarZebEvalContext* context)
+{
+    if (object && context)
+        context->ValuateResult(object);
+    else if (object && result)
+        result->ValuateObject(object);
+    else if (result)
+        result->Unset();
+}
