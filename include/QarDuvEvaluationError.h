@@ -30,6 +30,8 @@ class QarDuvEvaluationError : public QarDuvError
 
     // Cause: a value of one type came where another is declared.
     static QarUnicodeString BadTypeText(const QarIZebType_var& given, const QarIZebType_var& declared);
+    // Raised for the relation and the line of the context, which may be null.
+    static void RaiseInContext(const QarUnicodeString& text, const QarZebEvalContext* context);
     // A text of a catalog with its parameters, raised for the context's relation.
     static void RaiseEvaluationError(const QarString& catalog, const QarString& key, const QarUnicodeString* parameters,
                                      const QarZebEvalContext* context);

@@ -57,6 +57,9 @@ class QarZebEvaluator : public QarEventSubscriber, public virtual QarIZebEvaluat
     // The short way for plain numbers, or null.
     virtual QarZebPlainOperation PlainOperation() const { return nullptr; }
 
+    // The innermost node that any evaluator is busy with, or null: functions get the values of its operands alone.
+    static const QarZebTerm* CurrentCall() { return currentCall_; }
+
   protected:
     // The tree that questions are about.
     virtual QarZebTerm& Expr() const;
@@ -66,4 +69,5 @@ class QarZebEvaluator : public QarEventSubscriber, public virtual QarIZebEvaluat
 
     QarUnicodeString name_;
     QarVar<QarZebTerm> current_; // null between evaluations
+    static inline const QarZebTerm* currentCall_ = nullptr;
 };

@@ -2,7 +2,8 @@
 
 #include "QarZebEvaluator.h"
 
-// Runs the operators of the language: one object for each signature, which knows by its Id what to do.
+// Runs the operators of the language and the methods of texts: one object for each signature, which knows by its Id
+// what to do.
 class QarZebEvaluatorBase : public QarZebEvaluator
 {
     QAR_CLASS(QarZebEvaluatorBase, QarZebEvaluator)
@@ -45,7 +46,13 @@ class QarZebEvaluatorBase : public QarZebEvaluator
 
     void Do(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
             const QarZebEvalContext* context) const override;
+    QarZeb::Boolean DoCheckMagnitude(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
+                                     const QarZebEvalContext* context) override;
+    QarZebPlainOperation PlainOperation() const override;
 
   private:
+    // How many arguments have to be set.
+    static int NbParameters(Id id);
+
     Id id_;
 };

@@ -107,6 +107,14 @@ QarUnicodeString QarDuvEvaluationError::BadTypeText(const QarIZebType_var& given
                            {given->Name(), declared->Name()});
 }
 
+void QarDuvEvaluationError::RaiseInContext(const QarUnicodeString& text, const QarZebEvalContext* context)
+{
+    if (context)
+        QarDuvEvaluationError(context, text).Throw();
+    else
+        QarDuvEvaluationError(QarIZebNaming_var(), text).Throw();
+}
+
 void QarDuvEvaluationError::RaiseEvaluationError(const QarString& catalog, const QarString& key,
                                                  const QarUnicodeString* parameters, const QarZebEvalContext* context)
 {

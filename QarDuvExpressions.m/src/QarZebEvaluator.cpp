@@ -98,14 +98,21 @@ class QarZebEvaluator::CurrentTerm
 {
   public:
     CurrentTerm(QarZebEvaluator& evaluator, QarZebTerm& term)
-        : evaluator_(evaluator), former_(std::exchange(evaluator.current_, &term))
+        : evaluator_(evaluator),
+          former_(std::exchange(evaluator.current_, &term)),
+          outer_(std::exchange(currentCall_, &term))
     {
     }
-    ~CurrentTerm() { evaluator_.current_ = former_; }
+    ~CurrentTerm()
+    {
+        evaluator_.current_ = former_;
+        currentCall_ = outer_;
+    }
 
   private:
     QarZebEvaluator& evaluator_;
     QarVar<QarZebTerm> former_;
+    const QarZebTerm* outer_;
 };
 
 QarZebTerm& QarZebEvaluator::Expr() const

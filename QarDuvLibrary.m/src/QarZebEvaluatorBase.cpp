@@ -1,39 +1,123 @@
 #include "QarZebEvaluatorBase.h"
 
+#include "QarDuvEvaluationError.h"
+#include "QarMsgCatalog.h"
 #include "QarZebExprServices.h"
+#include "QarZebNumberOperators.h"
 #include "QarZebRaiseExc.h"
+#include "QarZebTextOperations.h"
 #include "QarZebValueServices.h"
 
 namespace
 {
-// Unset values equal each other and nothing else.
-QarZeb::Boolean AreEqual(const QarIZebParm_var& a, const QarIZebParm_var& b)
+using Arguments = QarListValQarBaseUnknown_var;
+
+bool IsSet(const Arguments& arguments, int i)
 {
-    const bool hasA = a && a->IsSet(), hasB = b && b->IsSet();
-    if (!hasA || !hasB) return hasA == hasB;
-    return QarZebValueServices::RelativeCompare(a->Value(), b->Value()) != 0;
+    const QarIZebParm_var argument = arguments[i];
+    return argument && argument->IsSet();
+}
+QarIZebInst_var Value(const Arguments& arguments, int i) { return QarIZebParm_var(arguments[i])->Value(); }
+
+// Unset values equal each other and nothing else.
+bool AreEqual(const Arguments& arguments)
+{
+    const bool first = IsSet(arguments, 1), second = IsSet(arguments, 2);
+    if (!first || !second) return first == second;
+    return QarZebValueServices::RelativeCompare(Value(arguments, 1), Value(arguments, 2)) != 0;
+}
+
+template <bool equal>
+bool CompareInPlace(const QarZebInst& first, const QarZebInst& second, QarZebInst& result)
+{
+    using Kind = QarZebInst::Kind;
+    const auto isNumber = [](const QarZebInst& value) {
+        return value.GetKind() == Kind::Integer || value.GetKind() == Kind::Real;
+    };
+    if (!isNumber(first) || !isNumber(second)) return false;
+    result.SetNumber(QarZebValueServices::RelativeCompare(first.Number(), second.Number(), 1e-8) == equal);
+    return true;
+}
+
+void RefusePower(double base, double exponent, QarIZebParm& result, const QarZebEvalContext* context)
+{
+    const QarZebPowerError* error = QarZebPowerError::Of(base, exponent);
+    const QarUnicodeString text = QarMsgCatalog::BuildMessage(
+        QarDuvEvaluationError::QarDuvEvaluationErrorsVelora_CatalogName, error->key, nullptr, 0, error->text);
+    QarDuvEvaluationError::RaiseInContext(text, context);
+    result.Unset();
+}
+
+// Who goes on after the error finds a huge number of the right sign.
+void RefuseDivision(double dividend, QarIZebParm& result, const QarZebEvalContext* context)
+{
+    constexpr double huge = 1e9;
+    if (QarZebValueServices::AbsoluteCompare(dividend, 0, 1e-99))
+        result.Valuate(0);
+    else
+        result.Valuate(dividend > 0 ? huge : -huge);
+    QarDuvEvaluationError::RaiseInContext(
+        QarGetNlsString(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName, "DividedBy0"), context);
 }
 } // namespace
+
+int QarZebEvaluatorBase::NbParameters(Id id)
+{
+    switch (id) {
+    case Extract:
+        return 3;
+    case NegateInteger:
+    case NegateReal:
+    case Length:
+    case ToString:
+    case ToReal:
+        return 1;
+    default:
+        return 2;
+    }
+}
+
+QarZebPlainOperation QarZebEvaluatorBase::PlainOperation() const
+{
+    if (id_ == Equal) return &CompareInPlace<true>;
+    if (id_ == Different) return &CompareInPlace<false>;
+    const QarZebNumberOperator* numbers = QarZebNumberOperator::Of(id_);
+    return numbers ? numbers->runInPlace : nullptr;
+}
 
 void QarZebEvaluatorBase::Do(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
                              const QarZebEvalContext* context) const
 {
     if (!arguments || !result) return;
-    const QarIZebParm_var first = (*arguments)[1], second = (*arguments)[2];
     switch (id_) {
     case Assign:
-        QarZebExprServices::Valuation(first, second, context);
+        QarZebExprServices::Valuation((*arguments)[1], (*arguments)[2], context);
         return;
     case AssignCast:
-        QarZebExprServices::ValuationSet(first, second, context);
+        QarZebExprServices::ValuationSet((*arguments)[1], (*arguments)[2], context);
         return;
     case Equal:
-        return result->Valuate(AreEqual(first, second));
+        return result->Valuate(QarZeb::Boolean(AreEqual(*arguments)));
     case Different:
-        return result->Valuate(QarZeb::Boolean(!AreEqual(first, second)));
+        return result->Valuate(QarZeb::Boolean(!AreEqual(*arguments)));
     default:
         break;
     }
-    QarZebRaiseExc::Locate(__FILE__, __LINE__);
-    QarZebRaiseExc::RaiseAssertFailed();
+    bool areSet = true;
+    for (int i = 1; i <= NbParameters(id_); ++i) areSet = areSet && IsSet(*arguments, i);
+
+    if (const QarZebTextOperation* texts = QarZebTextOperation::Of(id_))
+        return areSet ? texts->run(*arguments, *result, context) : texts->runUnset(*result);
+    const QarZebNumberOperator* numbers = QarZebNumberOperator::Of(id_);
+    if (!numbers) {
+        QarZebRaiseExc::Locate(__FILE__, __LINE__);
+        QarZebRaiseExc::RaiseAssertFailed();
+    }
+    if (!areSet) return numbers->runUnset(*result);
+    const QarIZebInst_var first = Value(*arguments, 1), second = Value(*arguments, NbParameters(id_));
+    if (numbers->run(*first, *second, *result)) return;
+    if (id_ == Power)
+        RefusePower(first->AsReal(), second->AsReal(), *result, context);
+    else
+        RefuseDivision(first->AsReal(), *result, context);
 }

@@ -31,6 +31,20 @@ inline QarIZebTerm_var Builtin(QarIZebSignature::Mode notation, const char* name
     return Call(chosen, operands);
 }
 
+inline QarIZebTerm_var Binary(const char* name, const QarIZebTerm_var& left, const QarIZebTerm_var& right)
+{
+    return Builtin(QarIZebSignature::OperatorMode, name, {left, right});
+}
+inline QarIZebTerm_var Minus(const QarIZebTerm_var& operand)
+{
+    return Builtin(QarIZebSignature::OperatorMode, "-", {operand});
+}
+// In storage units.
+inline QarIZebTerm_var Quantity(const char* magnitude, double value)
+{
+    return Of(Values().CreateDimension(QarParmDictionary::FindMagnitude(magnitude), magnitude, value));
+}
+
 // Evaluates the node in a context of its own.
 inline QarIZebParm_var Evaluate(const QarIZebTerm_var& term)
 {

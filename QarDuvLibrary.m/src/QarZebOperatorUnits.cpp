@@ -1,0 +1,184 @@
+// The unit check of operators and of the methods of texts.
+
+#include "QarDuvErrorManager.h"
+#include "QarDuvEvaluationError.h"
+#include "QarIZebMKS.h"
+#include "QarIZebParmFactory.h"
+#include "QarParmDictionary.h"
+#include "QarZebContext.h"
+#include "QarZebEvaluatorBase.h"
+#include "QarZebStopEvaluationError.h"
+#include "QarZebTextOperations.h"
+#include "QarZebUnitErrors.h"
+#include "QarZebValueServices.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+namespace
+{
+using Id = QarZebEvaluatorBase::Id;
+using Unit = QarIZebMKSUnit_var;
+// The unit of the result, null where the operation sets none; nothing when the units don't fit.
+using CheckedUnit = std::optional<Unit>;
+
+Unit PlainNumber() { return QarParmDictionary::RealType->MKS(); }
+
+Unit UnitOf(const QarIZebParm_var& parameter)
+{
+    const QarIZebMKS_var measure = parameter;
+    return measure ? measure->GetMKS() : QarParmDictionary::GetVolatileFactory()->CreateMKSUnit();
+}
+
+CheckedUnit RefuseAssignment(const Unit& given, const Unit& expected)
+{
+    QarZebAssignMKS error(given->Name(), expected->Name(), "");
+    QarDuvErrorManager::Instance()->ErrorThrow(&error);
+    return std::nullopt;
+}
+
+CheckedUnit CheckAssignment(const Unit& target, const Unit& value, const QarIZebParm_var& source)
+{
+    const bool isUndefined = source && source->Type()->IsaKindOf(QarZebContext::UndefinedType);
+    if (target->IsEqual(value) || isUndefined || value->Name() == "Nothing") return Unit();
+    return RefuseAssignment(value, target);
+}
+
+std::optional<int> WholeNumber(double value)
+{
+    if (!(value <= std::numeric_limits<int>::max())) return std::nullopt;
+    const double whole = std::round(value);
+    if (!QarZebValueServices::RelativeCompare(value, whole, 1e-8)) return std::nullopt;
+    return static_cast<int>(whole);
+}
+
+// Units have whole powers and, where their exponents divide, roots. Null when there is none.
+Unit Raised(const Unit& unit, double exponent)
+{
+    const std::optional<int> power = WholeNumber(std::abs(exponent)), root = WholeNumber(1 / std::abs(exponent));
+    Unit raised;
+    if ((!power && !root) || !unit->Power(power ? *power : -*root, raised)) return NULL_var;
+    if (exponent < 0) PlainNumber()->Divide(raised, raised);
+    return raised;
+}
+
+// What is computed has no value before the first evaluation.
+std::optional<double> ExponentOf(QarZebEvaluatorBase& power, const QarZebEvalContext* context)
+{
+    const auto value = [&] {
+        const QarIZebParm_var exponent = power.GetParm(1);
+        return exponent && exponent->IsSet() ? std::optional(exponent->Value()->AsReal()) : std::nullopt;
+    };
+    if (const auto known = value()) return known;
+    const QarErrorScope forgotten(QarErrorScope::Forget);
+    try {
+        power.EvalSubTerm(1, context);
+    } catch (const QarZebStopEvaluationError::ThrowSmartPtr&) {
+        throw;
+    } catch (const QarError::ThrowSmartPtr&) {
+        return std::nullopt;
+    }
+    return value();
+}
+
+CheckedUnit CheckPower(QarZebEvaluatorBase& power, const Unit& base, const Unit& exponent,
+                       const QarZebEvalContext* context)
+{
+    if (!exponent->IsEqual(PlainNumber())) return RefuseAssignment(exponent, base);
+    if (base->IsEqual(PlainNumber())) return base; // any power of a number is one
+    const std::optional<double> value = ExponentOf(power, context);
+    if (!value) return Unit();
+    const Unit raised = Raised(base, *value);
+    return raised ? CheckedUnit(raised) : RefuseAssignment(exponent, base);
+}
+
+QarZeb::Boolean CheckNameOfMagnitude(const QarIZebParm_var& name, const QarZebEvalContext* context)
+{
+    const QarIZebInst_var value = name ? name->Value() : QarIZebInst_var();
+    if (!value || QarZebFindMagnitude(value->AsString())) return QarZeb::True;
+    const QarUnicodeString shown = name->Show();
+    QarDuvEvaluationError::RaiseEvaluationError(QarDuvEvaluationError::QarDuvEvaluationErrorsVelora_CatalogName,
+                                                "InvalidMagnitude", &shown, context);
+    return QarZeb::False;
+}
+
+// A quantity of unknown unit fits every other.
+CheckedUnit Common(const char* operation, const Unit& first, const Unit& second)
+{
+    if (first->IsEqual(second)) return first->IsKnown() ? first : second;
+    QarZebCompareMKS error(second->Name(), operation, first->Name());
+    QarDuvErrorManager::Instance()->ErrorThrow(&error);
+    return std::nullopt;
+}
+
+CheckedUnit NoneOfCommon(const char* operation, const Unit& first, const Unit& second)
+{
+    return Common(operation, first, second) ? CheckedUnit(Unit()) : std::nullopt;
+}
+
+CheckedUnit First(const char*, const Unit& first, const Unit&) { return first; }
+CheckedUnit Plain(const char*, const Unit&, const Unit&) { return PlainNumber(); }
+
+CheckedUnit Product(const char*, const Unit& first, const Unit& second)
+{
+    Unit product;
+    first->Multiply(second, product);
+    return product;
+}
+
+CheckedUnit Quotient(const char*, const Unit& first, const Unit& second)
+{
+    Unit quotient;
+    first->Divide(second, quotient);
+    return quotient;
+}
+
+// What the units of one or two operands give.
+struct UnitRule {
+    Id id;
+    CheckedUnit (*check)(const char* operation, const Unit& first, const Unit& second);
+    const char* operation = ""; // as the error names it
+};
+
+constexpr UnitRule Rules[] = {
+    {Id::AddIntegers, &Common, "+"},
+    {Id::AddReals, &Common, "+"},
+    {Id::SubtractIntegers, &Common, "-"},
+    {Id::SubtractReals, &Common, "-"},
+    {Id::NegateInteger, &First},
+    {Id::NegateReal, &First},
+    {Id::MultiplyIntegers, &Product},
+    {Id::MultiplyReals, &Product},
+    {Id::Divide, &Quotient},
+    {Id::Equal, &NoneOfCommon, "=="},
+    {Id::Different, &NoneOfCommon, "<>"},
+    {Id::GreaterIntegers, &NoneOfCommon, ">"},
+    {Id::GreaterReals, &NoneOfCommon, ">"},
+    {Id::NotLessIntegers, &NoneOfCommon, ">="},
+    {Id::NotLessReals, &NoneOfCommon, ">="},
+    {Id::LessIntegers, &NoneOfCommon, " < "},
+    {Id::LessReals, &NoneOfCommon, " < "},
+    {Id::NotGreaterIntegers, &NoneOfCommon, "<="},
+    {Id::NotGreaterReals, &NoneOfCommon, "<="},
+    {Id::Search, &Plain},
+    {Id::Length, &Plain},
+    {Id::ToReal, &Plain},
+};
+} // namespace
+
+QarZeb::Boolean QarZebEvaluatorBase::DoCheckMagnitude(QarListValQarBaseUnknown_var*, const QarIZebParm_var& result,
+                                                      const QarZebEvalContext* context)
+{
+    if (id_ == ToDimension) return CheckNameOfMagnitude(GetParm(1), context);
+    const Unit first = UnitOf(GetParm(0)), second = NbParameters(id_) > 1 ? UnitOf(GetParm(1)) : Unit();
+    CheckedUnit unit = Unit();
+    if (id_ == Assign || id_ == AssignCast) unit = CheckAssignment(first, second, GetParm(1));
+    if (id_ == Power) unit = CheckPower(*this, first, second, context);
+    const auto* rule = std::ranges::find(Rules, id_, &UnitRule::id);
+    if (rule != std::end(Rules)) unit = rule->check(rule->operation, first, second);
+
+    if (!unit) return QarZeb::False;
+    if (const QarIZebMKS_var measure = result) measure->SetMKS(*unit);
+    return QarZeb::True;
+}

@@ -1,0 +1,116 @@
+#include "QarZebTextOperations.h"
+
+#include "QarDuvEvaluationError.h"
+#include "QarIZebFunctionFactory.h"
+#include "QarIZebParmFactory.h"
+#include "QarMsgCatalog.h"
+#include "QarParmDictionary.h"
+#include "QarZebContext.h"
+#include "QarZebGlobalFunctions.h"
+#include "QarZebShowArgument.h"
+#include "QarZebValueServices.h"
+
+#include <algorithm>
+
+namespace
+{
+using Id = QarZebEvaluatorBase::Id;
+using Arguments = QarListValQarBaseUnknown_var;
+
+// Null when it isn't given or has no value.
+QarIZebInst_var Value(const Arguments& arguments, int i)
+{
+    const QarIZebParm_var argument = i <= arguments.Size() ? arguments[i] : QarBaseUnknown_var();
+    return argument && argument->IsSet() ? argument->Value() : QarIZebInst_var();
+}
+QarUnicodeString Text(const Arguments& arguments, int i) { return Value(arguments, i)->AsString(); }
+
+void JoinTexts(const Arguments& arguments, QarIZebParm& result, const QarZebEvalContext*)
+{
+    result.Valuate(Text(arguments, 1) + Text(arguments, 2));
+}
+
+void JoinTextAndReal(const Arguments& arguments, QarIZebParm& result, const QarZebEvalContext*)
+{
+    result.Valuate(Text(arguments, 1) + QarZebShowArgument(arguments, 2));
+}
+
+void Search(const Arguments& arguments, QarIZebParm& result, const QarZebEvalContext*)
+{
+    const QarIZebInst_var start = Value(arguments, 3), forward = Value(arguments, 4);
+    const int mode = forward && !forward->AsBoolean() ? 2 : 1;
+    result.Valuate(Text(arguments, 1).SearchSubString(Text(arguments, 2), start ? start->AsInteger() : 0, mode));
+}
+
+void Extract(const Arguments& arguments, QarIZebParm& result, const QarZebEvalContext*)
+{
+    const int first = Value(arguments, 2)->AsInteger(), count = Value(arguments, 3)->AsInteger();
+    result.Valuate(Text(arguments, 1).SubString(first, std::max(count, 0)));
+}
+
+void Length(const Arguments& arguments, QarIZebParm& result, const QarZebEvalContext*)
+{
+    result.Valuate(Text(arguments, 1).GetLengthInChar());
+}
+
+void ToString(const Arguments& arguments, QarIZebParm& result, const QarZebEvalContext*)
+{
+    result.Valuate(QarZebShowArgument(arguments, 1));
+}
+
+void ToReal(const Arguments& arguments, QarIZebParm& result, const QarZebEvalContext* context)
+{
+    const QarUnicodeString text = Text(arguments, 1);
+    double value = 0;
+    if (!QarZebContext::AtoR(text, value))
+        QarDuvEvaluationError::RaiseInContext(
+            QarGetNlsString(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName, "StringNotAReal", {text}),
+            context);
+    result.Valuate(value);
+}
+
+void ToDimension(const Arguments& arguments, QarIZebParm&, const QarZebEvalContext* context)
+{
+    const QarIZebFunctionFactory_var language = QarZebGlobalFunctions::GetFunctionFactory();
+    if (!language) return;
+    const QarUnicodeString text = Text(arguments, 1);
+    const QarIZebMagnitude_var magnitude = QarZebFindMagnitude(Text(arguments, 2));
+    QarIZebInst_var value = language->ParseAndEval(text, magnitude);
+    if (!value) {
+        QarDuvEvaluationError::RaiseEvaluationError(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName,
+                                                    "StringNotAReal", &text, context);
+        value = Value(arguments, 1);
+    }
+    const QarIZebParm_var quantity = QarParmDictionary::GetVolatileFactory()->CreateDimension(magnitude, "", value);
+    if (context && quantity) context->ValuateResult(quantity);
+}
+
+void GiveNothing(QarIZebParm&) {}
+void GiveEmptyText(QarIZebParm& result) { result.Valuate(QarUnicodeString()); }
+void GiveZero(QarIZebParm& result) { result.Valuate(0); }
+void GiveNotFound(QarIZebParm& result) { result.Valuate(-1); }
+
+constexpr QarZebTextOperation Operations[] = {
+    {Id::JoinTexts, &JoinTexts, &GiveNothing}, {Id::JoinTextAndReal, &JoinTextAndReal, &GiveNothing},
+    {Id::Search, &Search, &GiveNotFound},      {Id::Extract, &Extract, &GiveEmptyText},
+    {Id::Length, &Length, &GiveZero},          {Id::ToString, &ToString, &GiveEmptyText},
+    {Id::ToReal, &ToReal, &GiveZero},          {Id::ToDimension, &ToDimension, &GiveZero},
+};
+} // namespace
+
+const QarZebTextOperation* QarZebTextOperation::Of(Id id)
+{
+    const auto* found = std::ranges::find(Operations, id, &QarZebTextOperation::id);
+    return found == std::end(Operations) ? nullptr : found;
+}
+
+QarIZebMagnitude_var QarZebFindMagnitude(QarUnicodeString name)
+{
+    name.ToLower();
+    for (const QarIZebMagnitude_var magnitude : *QarZebGlobalFunctions::GetParmDictionary()->Magnitudes()) {
+        QarUnicodeString known = magnitude->Name();
+        known.ToLower();
+        if (known == name) return magnitude;
+    }
+    return NULL_var;
+}

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "QarIZebMagnitude.h"
+#include "QarIZebParm.h"
+#include "QarZebEvaluatorBase.h"
+
+// An operator or method on texts.
+struct QarZebTextOperation {
+    QarZebEvaluatorBase::Id id;
+    void (*run)(const QarListValQarBaseUnknown_var& arguments, QarIZebParm& result, const QarZebEvalContext* context);
+    void (*runUnset)(QarIZebParm& result); // an operand has no value
+
+    // Null for the operations on other values.
+    static const QarZebTextOperation* Of(QarZebEvaluatorBase::Id id);
+};
+
+// In any case of letters; null when there is none.
+QarIZebMagnitude_var QarZebFindMagnitude(QarUnicodeString name);

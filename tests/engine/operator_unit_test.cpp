@@ -1,0 +1,75 @@
+#include "BuiltinCall.h"
+#include "QarDuvErrorManager.h"
+#include "QarIZebMKS.h"
+
+using namespace Tree;
+
+namespace
+{
+QarIZebTerm_var Length() { return Quantity("Length", 2); }
+QarIZebTerm_var Angle() { return Quantity("Angle", 2); }
+QarIZebTerm_var Number(double value = 2) { return Constant(value); }
+QarIZebTerm_var Unknown() { return Local("any", QarZebContext::UndefinedType); }
+
+// Name of the unit that the check gives, or the error that it hands over.
+std::string Check(const QarIZebTerm_var& call)
+{
+    const QarErrorScope scope(QarErrorScope::Forget);
+    const QarZebEvalContextSimple context(QarZebEvalContext::SourceExpression);
+    const bool fits = call->CheckMagnitude(&context);
+    const auto errors = QarDuvErrorManager::Instance()->ErrorList("QarJUXError");
+    EXPECT_EQ(fits, errors.empty());
+    if (!errors.empty()) return errors[0]->ToString().CastToCharPtr();
+    const QarIZebMKSUnit_var unit = QarIZebMKS_var(call->Result())->GetMKS();
+    return unit->IsKnown() ? unit->Name().CastToCharPtr() : "unknown";
+}
+} // namespace
+
+TEST(OperatorUnits, OfResults)
+{
+    const struct {
+        QarIZebTerm_var call;
+        const char* unit;
+    } cases[] = {
+        {Binary("+", Length(), Length()), "Length"},
+        {Binary("-", Quantity("Moment", 1), Quantity("Energy", 1)), "Moment"},
+        {Binary("+", Unknown(), Length()), "Length"},
+        {Minus(Angle()), "Angle"},
+        {Binary("*", Length(), Length()), "Area"},
+        {Binary("*", Number(), Length()), "Length"},
+        {Binary("*", Unknown(), Length()), "unknown"},
+        {Binary("/", Length(), Length()), "Nothing"},
+        {Binary("/", Length(), Quantity("Time", 1)), "Speed"},
+        {Binary("**", Length(), Constant(3)), "Volume"},
+        {Binary("**", Quantity("Area", 4), Number(0.5)), "Length"},
+        {Binary("**", Quantity("Time", 4), Number(-1)), "Frequency"},
+        {Binary("**", Binary("**", Length(), Number(-2)), Number(-0.5)), "Length"},
+        {Binary("**", Length(), Number(0)), "Nothing"},
+        {Binary("**", Quantity("Volume", 8), Binary("/", Number(1), Number(3))), "Length"}, // has no value yet
+        {Binary("**", Length(), Local("unset", QarParmDictionary::RealType)), "unknown"},
+        {Binary("**", Number(), Number(2.5)), "Nothing"},
+    };
+    for (const auto& [call, unit] : cases) EXPECT_EQ(Check(call), unit) << call->Show().CastToCharPtr();
+}
+
+TEST(OperatorUnits, ThatDontFit)
+{
+    const auto target = [](const char* type) { return Local("target", QarParmDictionary::FindType(type)); };
+    const struct {
+        QarIZebTerm_var call;
+        const char* error;
+    } cases[] = {
+        {Binary("+", Length(), Angle()), "The units can't be combined: Angle + Length."},
+        {Binary("-", Length(), Number()), "The units can't be combined: Nothing - Length."},
+        {Binary("<", Length(), Angle()), "The units can't be combined: Angle  <  Length."},
+        {Binary("==", Length(), Unknown()), "unknown"},
+        {Binary("=", target("Length"), Angle()), "The units don't fit: Angle and Length."},
+        {Binary("=", target("Length"), Number()), "unknown"},
+        {Binary("**", Length(), Number(0.5)), "The units don't fit: Nothing and Length."},
+        {Binary("**", Length(), Number(2.5)), "The units don't fit: Nothing and Length."},
+        {Binary("**", Length(), Number(1e-300)), "The units don't fit: Nothing and Length."},
+        {Binary("**", Length(), Number(1e300)), "The units don't fit: Nothing and Length."},
+        {Binary("**", Number(), Length()), "The units don't fit: Length and Nothing."},
+    };
+    for (const auto& [call, error] : cases) EXPECT_EQ(Check(call), error) << call->Show().CastToCharPtr();
+}
