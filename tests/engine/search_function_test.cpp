@@ -1,0 +1,142 @@
+#include "BuiltinCall.h"
+#include "QarDuvErrorManager.h"
+#include "QarIList.h"
+#include "QarZebList.h"
+#include "TestFeature.h"
+
+using namespace Tree;
+
+namespace
+{
+QarIZebTerm_var Text(const char* text) { return Of(Values().CreateString("", text)); }
+QarIZebTerm_var Object(const QarBaseUnknown_var& object) { return Of(Values().CreateObjectReference(object)); }
+
+QarIZebParm_var Call(const char* method, std::initializer_list<QarIZebTerm_var> operands)
+{
+    return Evaluate(Builtin(QarIZebSignature::MethodMode, method, operands));
+}
+
+QarListValQarBaseUnknown_var Items(const QarIZebParm_var& result)
+{
+    QarListValQarBaseUnknown_var items;
+    QarZebList::ConvertListToCollection(QarIList_var(result->Value()->AsObject()), items);
+    return items;
+}
+
+// car
+//   door: latch, width
+//   lock
+struct Car {
+    QarISpecObject_var car = MakeFeature("TestShape", "Car"), door = MakeFeature("TestHole", "Door", car),
+                       latch = MakeFeature("TestSlot", "Latch", door), lock = MakeFeature("TestSlot", "Lock", car);
+    QarIZebParm_var width = MakeStoredLength("Width", 0.9, door);
+};
+} // namespace
+
+TEST(SearchFunction, FindsTheNearestObjectOfAType)
+{
+    const Car model;
+    const struct {
+        QarISpecObject_var start;
+        const char* type;
+        QarZeb::Boolean down;
+        const char* found;
+    } cases[] = {
+        {model.car, "TestSlot", QarZeb::True, "Lock"},      {model.car, "TestShape", QarZeb::True, "Door"},
+        {model.car, "Length", QarZeb::True, "900mm"},       {model.lock, "TestShape", QarZeb::True, "<unset>"},
+        {model.latch, "TestShape", QarZeb::False, "Door"},  {model.latch, "TestSlot", QarZeb::False, "<unset>"},
+        {model.car, "TestShape", QarZeb::False, "<unset>"},
+    };
+    for (const auto& [start, type, down, found] : cases) {
+        const QarIZebParm_var result = Call("Find", {Object(start), Text(type), Text(""), Constant(down)});
+        EXPECT_EQ(result->Content(), found) << start->GetName().CastToCharPtr() << ": " << type;
+    }
+}
+
+TEST(SearchFunction, ListsAllObjectsOfAType)
+{
+    const Car model;
+    const auto query = [](const QarBaseUnknown_var& start, const char* type) {
+        return Items(Call("Query", {Object(start), Text(type), Text("")}));
+    };
+    EXPECT_TRUE(query(model.car, "TestShape") == (QarListValQarBaseUnknown_var{model.door, model.lock, model.latch}));
+    EXPECT_EQ(query(model.lock, "TestShape").Size(), 0);
+    EXPECT_EQ(query(model.width, "TestShape").Size(), 0) << "publishes nothing";
+}
+
+TEST(SearchFunction, FiltersAList)
+{
+    const Car model;
+    const QarIZebParm_var length = Values().CreateLength("", 0.5), text = Values().CreateString("", "a");
+    const QarIList_var list = QarMake<QarZebList>();
+    const QarListValQarBaseUnknown_var items = {model.lock, length, model.car, text, model.lock, model.width, NULL_var};
+    for (const QarBaseUnknown_var& item : items) list->SetItem(0, item);
+    const struct {
+        const char* type;
+        QarListValQarBaseUnknown_var kept;
+    } cases[] = {
+        {"TestSlot", {model.lock, model.lock}},
+        {"TestShape", {model.lock, model.car, model.lock}},
+        {"Length", {length, model.width}},
+        {"String", {text}},
+        {"TestHole", {}},
+    };
+    for (const auto& [type, kept] : cases)
+        EXPECT_TRUE(Items(Call("Filter", {Of(list), Text(type), Text("")})) == kept) << type;
+}
+
+TEST(SearchFunction, ReachesObjectsByPath)
+{
+    const Car model;
+    const QarISpecObject_var quoted = MakeFeature("TestSlot", "`Left door`", model.car);
+    const struct {
+        const char *path, *type, *found;
+    } cases[] = {
+        {"Door\\Latch", "TestSlot", "Latch"},
+        {"Door\\Width", "Length", "900mm"},
+        {"Door\\Latch", "NoSuchType", "Latch"},
+        {"Left door", "", "`Left door`"},
+        {"`Left door`", "", "`Left door`"},
+        {"Right door", "", "<unset>"},
+        {"", "TestSlot", "Car"},
+    };
+    for (const auto& [path, type, found] : cases)
+        EXPECT_EQ(Call("Access", {Object(model.car), Text(path), Text(type)})->Content(), found) << path;
+}
+
+TEST(SearchFunction, TellsWhatIsWrongWithASearch)
+{
+    const Car model;
+    const QarIZebTerm_var car = Object(model.car), list = Of(QarMake<QarZebList>()), down = Constant(QarZeb::True);
+    const QarIZebTerm_var type = Text("TestSlot"), unknown = Text("Bolt"), none = Text(""), bad = Text("x.Width >");
+    const struct {
+        const char* method;
+        std::initializer_list<QarIZebTerm_var> operands;
+        const char* message;
+    } cases[] = {
+        {"Find", {car, unknown, none, down}, "Find needs the name of a type, and there is no such type. Bolt"},
+        {"Find", {car, type, bad, down}, "The condition of Find can't be evaluated: x.Width >"},
+        {"Query", {car, unknown, none}, "Query needs the name of a type, and there is no such type. Bolt"},
+        {"Query", {car, type, bad}, "The condition of Query can't be evaluated: x.Width >"},
+        {"Filter", {list, unknown, none}, "Filter needs the name of a type, and there is no such type. Bolt"},
+        {"Filter", {list, type, bad}, "The condition of Filter can't be evaluated: x.Width >"},
+        {"RemoveAll", {list}, "The function \"RemoveAll\" of lists is not available yet."},
+    };
+    for (const auto& [method, operands, message] : cases) {
+        const QarErrorScope scope(QarErrorScope::Forget);
+        const QarIZebParm_var result = Call(method, operands);
+        const auto errors = QarDuvErrorManager::Instance()->ErrorList("QarDuvEvaluationError");
+        ASSERT_EQ(errors.size(), 1) << message;
+        EXPECT_GE(errors[0]->ToString().SearchSubString(message), 0) << errors[0]->ToString().CastToCharPtr();
+        EXPECT_TRUE(!result->IsSet() || !Items(result).Size());
+    }
+}
+
+TEST(SearchFunction, AsksForResourcesOfTheApplication)
+{
+    const QarErrorScope scope(QarErrorScope::Forget);
+    Evaluate(Builtin(QarIZebSignature::FunctionMode, "AccessResource", {Text("Steel"), Text("")}));
+    const auto errors = QarDuvErrorManager::Instance()->ErrorList("QarDuvEvaluationError");
+    ASSERT_EQ(errors.size(), 1);
+    EXPECT_GE(errors[0]->ToString().SearchSubString("The resource reference Steel of \"AccessResource\""), 0);
+}
