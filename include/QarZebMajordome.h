@@ -3,9 +3,10 @@
 #include "QarIAttributesDescription.h"
 #include "QarIZebFvar.h"
 #include "QarIZebSignature.h"
+#include "QarIZebType.h"
+#include "QarZebKeyIndex.h"
 #include "QarZebParseException.h"
 
-#include <memory>
 #include <vector>
 
 // Tells a parse what the names of its text mean. Lives on the stack of whoever has a text parsed, and keeps what was
@@ -26,12 +27,11 @@ class QarZebMajordome
     virtual QarIZebFvar_var FindLocalParameter(const QarUnicodeString& name, int position, int decoded);
     virtual QarIZebFvar_var FindParameter(const QarUnicodeString& name, int position, int decoded);
     virtual QarIZebFvar_var FindRelativeParameter(const QarUnicodeString& name, int position);
-    // The name behind a placeholder, without back quotes. False when it is none; the name is given all the same.
+    // The name by which something is declared and found: without back quotes. One with more than that between them and
+    // around them keeps them, so that nothing has it. True for a placeholder.
     QarZeb::Boolean DecodeParameterName(const QarUnicodeString& name, int position, QarUnicodeString& decoded) const;
     // As the user wrote it, with back quotes.
     virtual QarUnicodeString GetRealName(const QarUnicodeString& name, int position) const;
-    // The name between back quotes at that position, with them.
-    QarUnicodeString GetCurrentPath(int position) const;
     virtual QarZeb::Boolean IsKanjiAsked() const { return QarZeb::False; }
 
     // The signature of the expression, and the parameters for its arguments, as a new list for the caller.
@@ -52,6 +52,7 @@ class QarZebMajordome
     // Not 0 when the variable can have the type.
     virtual int SetExpectedType(const QarIZebFvar_var&, const QarIZebType_var&) { return 0; }
     virtual QarZeb::Boolean IsSupporting(const QarIZebFvar_var&, const QarIZebType_var&) { return QarZeb::False; }
+    // The type that knows the attribute, and what it knows, for the caller to delete; both null without.
     virtual QarIAttributesDescription_var FindAttributesDescription(const QarIZebFvar_var& variable,
                                                                     const QarUnicodeString& attribute,
                                                                     QarAttributeInfos*& information);
@@ -62,32 +63,40 @@ class QarZebMajordome
     // Reading the text
 
     // Gives the text that the scanner reads, of the same length: without what stands in texts, comments and quoted
-    // names. Null, or the error of what isn't closed, for the caller to release.
-    QarZebParseException* PreprocessString(const QarUnicodeString& text, QarUnicodeString& scanned);
+    // names. Null, or the error of what isn't closed, for the caller to release. Its line counts from character
+    // `firstTyped`.
+    QarZebParseException* PreprocessString(const QarUnicodeString& text, QarUnicodeString& scanned, int firstTyped = 0);
     // The next text literal, in order.
     QarUnicodeString GetCurrentConstant();
 
     // Local variables, which live as long as their block.
 
-    void AddLocalParam(const QarIZebFvar_var& variable) { locals_.Append(variable); }
+    void AddLocalParam(const QarIZebFvar_var& variable);
     QarListValQarBaseUnknown_var* LocalParams() { return &locals_; }
     void StartBlock() { blocks_.push_back(locals_.Size()); }
     void EndBlock();
 
   protected:
-    struct QuotedName {
-        int position;
-        QarUnicodeString name; // with its back quotes
-    };
-    // In order of their positions; null when there is none.
-    const QuotedName* FindQuotedName(int position) const;
+    // Makes it as new, apart from the text.
+    void ForgetParse();
+    // How many characters of the text the name takes there.
+    int LengthInText(const QarUnicodeString& name, int position) const;
 
     unsigned int information_ = QarZebSigInfoInternal;
 
   private:
+    // A text literal or quoted name, with what delimits it.
+    struct Piece {
+        int position, length;
+    };
+    const Piece* FindQuotedName(int position) const;
+    void KeepLocals(int count);
+
     QarListValQarBaseUnknown_var locals_;
+    QarZebKeyIndex<QarUnicodeString> localNames_;
     std::vector<int> blocks_; // number of local variables before each open one
-    std::vector<QarUnicodeString> constants_;
-    std::size_t currentConstant_ = 0;
-    std::vector<QuotedName> quotedNames_;
+
+    QarUnicodeString text_;
+    std::vector<Piece> literals_, quotedNames_; // in order
+    std::size_t nextLiteral_ = 0;
 };

@@ -12,4 +12,5 @@ class QarZebMajordomeArg : public QarZebMajordome
 
   private:
     QarListValQarBaseUnknown_var arguments_;
+    QarZebKeyIndex<QarUnicodeString> names_;
 };

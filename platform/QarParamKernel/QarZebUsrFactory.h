@@ -1,5 +1,6 @@
 #pragma once
 
+#include "QarIRelativeParameter.h"
 #include "QarIZebParmFactory.h"
 #include "QarZebUsrAny.h"
 
@@ -46,6 +47,7 @@ class QarZebUsrFactory : public virtual QarIZebParmFactory
     // Null without the engine.
     QarIZebParm_var CreateList(const QarUnicodeString& name) override;
     QarIZebParm_var CreateObjectReference(const QarBaseUnknown_var& object) override;
+    QarIRelativeParameter_var CreateRelativeParameter(const QarUnicodeString&) override { return NULL_var; }
     QarIZebMKSUnit_var CreateMKSUnit() override;
     QarIZebMKSUnit_var CreateMKSUnit(int dimension, int exponent) override;
 };

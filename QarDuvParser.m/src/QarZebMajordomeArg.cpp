@@ -1,0 +1,19 @@
+#include "QarZebMajordomeArg.h"
+
+QarIZebFvar_var QarZebMajordomeArg::FindParameter(const QarUnicodeString& name, int position, int decoded)
+{
+    QarUnicodeString key = name;
+    if (!decoded) DecodeParameterName(name, position, key);
+    const int place = names_.Find(key);
+    return place < 0 ? FindLocalParameter(key, position, 1) : QarIZebFvar_var(arguments_[place + 1]);
+}
+
+void QarZebMajordomeArg::SetSignature(const QarIZebSignature_var& signature, QarListValQarBaseUnknown_var* variables)
+{
+    signature->SetInformation(information_);
+    if (!variables) return;
+    for (const QarIZebFvar_var argument : *variables) {
+        arguments_.Append(argument);
+        names_.Add(argument->Name());
+    }
+}

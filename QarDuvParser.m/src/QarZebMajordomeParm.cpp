@@ -1,0 +1,374 @@
+#include "QarZebMajordomeParm.h"
+
+#include "LifeCycleObject.h"
+#include "QarDuvErrorManager.h"
+#include "QarIContainer.h"
+#include "QarIInstance.h"
+#include "QarIParmPublisher.h"
+#include "QarIParmVariable.h"
+#include "QarIRelativeParameter.h"
+#include "QarISpecObject.h"
+#include "QarIZebFeature.h"
+#include "QarIZebParmFactory.h"
+#include "QarParmDictionary.h"
+#include "QarZebArg.h"
+#include "QarZebAttributesTypeImpl.h"
+#include "QarZebExprFactory.h"
+#include "QarZebExprServices.h"
+#include "QarZebMethodFactory.h"
+#include "QarZebRelationFeatureFactory.h"
+#include "QarZebStream.h"
+#include "QarZebSwitches.h"
+#include "QarZebValueServices.h"
+#include "QarZebVariableModes.h"
+
+#include <algorithm>
+
+namespace
+{
+QarUnicodeString Number(int number) { return QarUnicodeString::BuildFromNum(number, "%d"); }
+
+QarIZebArg::Mode ModeOf(const QarIZebParm& parameter)
+{
+    switch (parameter.UserAccess()) {
+    case QarIZebParm::ParmRead:
+        return QarIZebArg::In;
+    case QarIZebParm::ParmWrite:
+        return QarIZebArg::Out;
+    default:
+        return QarIZebArg::InOut;
+    }
+}
+
+bool MayBeNamed(const QarIZebParm_var& parameter)
+{
+    return parameter && parameter->UserAccess() != QarIZebParm::ParmInvisible;
+}
+
+// A variable that holds an object gets its type from its use.
+QarIZebType_var TypeInText(const QarIZebType_var& type)
+{
+    const bool holdsObject = type->IsaKindOf(QarParmDictionary::FeatureType) &&
+                             !(type == QarParmDictionary::ListType) && !QarZebExprServices::IsPointer(type);
+    return holdsObject && !QarZebEnhancedParser ? QarZebContext::UndeterminedType : type;
+}
+
+QarBaseUnknown_var ObjectIn(const QarIZebParm_var& parameter)
+{
+    const QarIZebInst_var value = parameter->Value();
+    return value ? value->AsObject() : QarBaseUnknown_var();
+}
+
+void SetType(const QarIZebArg_var& argument, const QarIZebType_var& type)
+{
+    if (auto* own = QarCast<QarZebArg>(argument)) own->SetType(type);
+}
+} // namespace
+
+QarZebMajordomeParm::QarZebMajordomeParm(const QarListValQarBaseUnknown_var* candidates, QarZeb::Boolean byName,
+                                         const QarIParmPublisher_var& publisher)
+    : byName_(byName), publisher_(publisher)
+{
+    if (candidates) candidates_ = *candidates;
+}
+
+void QarZebMajordomeParm::CleanMajordome()
+{
+    ForgetParse();
+    used_.clear();
+    usedNames_.Shorten(0);
+    usedVariables_.Shorten(0);
+    references_.clear();
+    parameters_.RemoveAll();
+}
+
+QarZeb::Boolean QarZebMajordomeParm::IsKanjiAsked() const { return QarZebRelationFeatureFactory::_pathEncadres; }
+
+// Names
+
+// The candidate of that name, or 0. Reads no more names than it needs.
+int QarZebMajordomeParm::FindCandidate(const QarUnicodeString& name)
+{
+    if (!byName_) return FindPlace(name);
+    const auto known = candidateNames_.find(name);
+    if (known != candidateNames_.end()) return known->second;
+    while (namedCandidates_ < candidates_.Size()) {
+        const QarIZebParm_var parameter = candidates_[++namedCandidates_];
+        if (!MayBeNamed(parameter)) continue;
+        const QarUnicodeString own = QarZebValueServices::SuppressBackQuote(parameter->RelativeName(publisher_));
+        candidateNames_.try_emplace(own, namedCandidates_);
+        if (own == name) return namedCandidates_;
+    }
+    return 0;
+}
+
+int QarZebMajordomeParm::FindPlace(const QarUnicodeString& name) const
+{
+    if (name[0] != 'a') return 0;
+    const int place = QarZebContext::AtoI(name.SubString(1, -1));
+    const bool isPlace = place >= 1 && place <= candidates_.Size() && name == "a" + Number(place);
+    return isPlace && MayBeNamed(candidates_[place]) ? place : 0;
+}
+
+int QarZebMajordomeParm::Use(const QarUnicodeString& name, const QarIZebType_var& type, QarIZebArg::Mode mode,
+                             const QarIZebParm_var& parameter, const QarUnicodeString& newName)
+{
+    const QarZebExprFactory& factory = *QarZebExprFactory::ExprFactory;
+    const QarIZebFvar_var variable =
+        factory.CreateFormalVar(factory.CreateArg(type, name, mode), QarZebFvar::Outside, name);
+    const int place = static_cast<int>(used_.size());
+    used_.push_back({variable, parameter, newName.GetLengthInChar() ? newName : "#" + Number(place + 1) + "_"});
+    usedNames_.Add(name);
+    usedVariables_.Add(variable->Identity());
+    return place;
+}
+
+QarIZebFvar_var QarZebMajordomeParm::Refer(int place, const QarUnicodeString& name, int position)
+{
+    references_.push_back({position, LengthInText(name, position), place});
+    return used_[place].variable;
+}
+
+QarIZebFvar_var QarZebMajordomeParm::FindParameter(const QarUnicodeString& name, int position, int decoded)
+{
+    QarUnicodeString key = name;
+    if (!decoded) DecodeParameterName(name, position, key);
+    int place = FindUsed(key);
+    if (place < 0) {
+        const int candidate = FindCandidate(key);
+        if (!candidate) return FindLocalParameter(key, position, 1);
+        const QarIZebParm_var parameter = candidates_[candidate];
+        place = Use(key, TypeInText(parameter->Type()), ModeOf(*parameter), parameter);
+    }
+    return Refer(place, name, position);
+}
+
+namespace
+{
+// A feature that is only asked for what it refers to.
+class Question
+{
+  public:
+    Question(const QarIZebParmFactory_var& factory, const QarUnicodeString& reference)
+        : feature_(factory->CreateRelativeParameter(reference))
+    {
+    }
+    ~Question()
+    {
+        if (const LifeCycleObject_var feature = feature_) feature->remove(0);
+    }
+
+    QarIZebParm_var Ask(const QarIParmPublisher_var& publisher) const
+    {
+        if (!feature_) return NULL_var;
+        feature_->SetContext(publisher);
+        return feature_->GetParameter();
+    }
+
+  private:
+    QarIRelativeParameter_var feature_;
+};
+} // namespace
+
+QarIZebParm_var QarZebMajordomeParm::FindRelative(const QarUnicodeString& reference) const
+{
+    const QarISpecObject_var feature = publisher_;
+    const QarIZebParmFactory_var factory = feature ? feature->GetFeatContainer() : QarIContainer_var();
+    return factory ? Question(factory, reference).Ask(publisher_) : QarIZebParm_var();
+}
+
+namespace
+{
+// The characters before the name itself: "?", or "..\" once or more.
+int LengthOfLead(std::u16string_view name)
+{
+    if (name.starts_with(u'?')) return 1;
+    int length = 0;
+    while (name.substr(length).starts_with(u"..\\")) length += 3;
+    return length;
+}
+} // namespace
+
+QarIZebFvar_var QarZebMajordomeParm::FindRelativeParameter(const QarUnicodeString& name, int position)
+{
+    const int lead = LengthOfLead(name.Units());
+    QarUnicodeString rest;
+    const bool isQuoted = DecodeParameterName(name.SubString(lead, -1), position + lead, rest);
+    const QarUnicodeString written = name.SubString(0, lead) + rest;
+    int place = FindUsed(written);
+    if (place < 0) {
+        const QarUnicodeString reference = isQuoted && lead == 1 ? rest : written;
+        const QarIZebParm_var parameter = FindRelative(reference);
+        if (!MayBeNamed(parameter)) {
+            const QarIZebFvar_var local = FindLocalParameter(reference, position, 1);
+            QarJUXError unknown(" ", " ", QarJUXErrorSeverity::Silent);
+            if (!local) QarDuvErrorManager::Instance()->ErrorThrow(&unknown);
+            return local;
+        }
+        place = Use(written, parameter->Type(), ModeOf(*parameter), parameter);
+    }
+    return Refer(place, name, position);
+}
+
+// Results
+
+QarUnicodeString QarZebMajordomeParm::OperateRename(const QarUnicodeString& text, int prefix)
+{
+    // The name that gets a value is looked up after the value.
+    std::ranges::stable_sort(references_, {}, &Reference::position);
+    const std::u16string_view units = text.Units();
+    std::u16string renamed;
+    renamed.reserve(units.size());
+    int done = prefix;
+    for (const Reference& reference : references_) {
+        if (reference.position < done) continue; // not in the text
+        renamed += units.substr(done, reference.position - done);
+        renamed += used_[reference.place].newName.Units();
+        done = reference.position + reference.length;
+    }
+    renamed += units.substr(done);
+    renamedText_ = QarUnicodeString(std::u16string_view(renamed));
+    return renamedText_;
+}
+
+const QarZebMajordomeParm::Used* QarZebMajordomeParm::Find(const QarIZebFvar_var& variable) const
+{
+    const int place = variable ? usedVariables_.Find(variable->Identity()) : -1;
+    return place < 0 ? nullptr : &used_[place];
+}
+
+void QarZebMajordomeParm::SettleType(const Used& used)
+{
+    const QarIZebArg_var argument = used.variable->Argument(), value = used.variable->ReturnedArg();
+    if (!(value->Type() == QarZebContext::UndeterminedType)) return;
+    if (argument->Type() == QarZebContext::UndeterminedType) SetType(argument, VariableType(used.variable));
+    SetType(value, argument->Type());
+}
+
+QarIZebSignature_var QarZebMajordomeParm::DeduceSignature(const QarIZebTerm_var& term, const QarIZebType_var& result)
+{
+    const auto* expression = QarCast<QarZebFctExpr>(term);
+    if (!expression) return NULL_var;
+    const QarZebVariableModes modes(*expression);
+    const QarIZebSignature_var signature = QarZebMethodFactory::myFactory_.CreateExpressionSignature("");
+    signature->SetInformation(information_);
+    parameters_.RemoveAll();
+    for (const QarIZebFvar_var variable : *expression->FormalVars()) {
+        const Used* used = Find(variable);
+        if (!used) continue; // a local one
+        SettleType(*used);
+        const QarIZebArg_var argument = variable->Argument();
+        argument->Rename(used->newName);
+        argument->SetMode(modes.Of(variable));
+        signature->AddArgument(argument);
+        parameters_.Append(used->parameter);
+    }
+    signature->SetReturnedArg(QarZebMethodFactory::myFactory_.CreateArg("rc", result, QarIZebArg::Out));
+    return signature;
+}
+
+QarListValQarBaseUnknown_var* QarZebMajordomeParm::DeduceParms()
+{
+    return new QarListValQarBaseUnknown_var(parameters_);
+}
+
+// Types of variables that hold an object
+
+QarIZebType_var QarZebMajordomeParm::MainType(const QarIZebFvar_var& variable)
+{
+    const Used* used = Find(variable);
+    if (!used) return NULL_var;
+    if (!used->parameter) return used->variable->Argument()->Type();
+    const QarBaseUnknown_var object = ObjectIn(used->parameter);
+    QarIZebType_var type;
+    if (const QarIZebFeature_var feature = object) type = feature->GetType();
+    const QarIInstance_var instance = object;
+    if (!type && instance) type = QarTake(instance->Type());
+    return type ? type : used->parameter->Type();
+}
+
+QarIZebType_var QarZebMajordomeParm::VariableType(const QarIZebFvar_var& variable)
+{
+    const Used* used = Find(variable);
+    const QarIParmVariable_var declared = used ? used->parameter : QarIZebParm_var();
+    const QarIZebType_var type = declared ? declared->GetVariableType() : QarIZebType_var();
+    return type ? type : MainType(variable);
+}
+
+bool QarZebMajordomeParm::IsCompatible(const Used& used, const QarIZebType_var& type) const
+{
+    const QarIZebType_var former = used.variable->Argument()->Type();
+    if (former == QarZebContext::UndeterminedType || former->IsaKindOf(type) || type->IsaKindOf(former)) return true;
+    if (QarZebExprFactory::ExprFactory->ParseTrace())
+        QarZebOStream::out << "> Usage of a variable with two incompatible types: previous type= " << former->Name()
+                           << ", new type= " << type->Name() << myendl;
+    return false;
+}
+
+int QarZebMajordomeParm::SetExpectedType(const QarIZebFvar_var& variable, const QarIZebType_var& type)
+{
+    const Used* used = Find(variable);
+    if (!used) return 0;
+    const QarIZebArg_var argument = used->variable->Argument();
+    const QarIZebType_var former = argument->Type(),
+                          expected = type == QarZebContext::UndeterminedType ? VariableType(variable) : type;
+    if (!(former == QarZebContext::UndeterminedType) && !expected->IsaKindOf(former))
+        return former->IsaKindOf(expected);
+    SetType(argument, expected);
+    return 1;
+}
+
+QarZeb::Boolean QarZebMajordomeParm::IsSupporting(const QarIZebFvar_var& variable, const QarIZebType_var& type)
+{
+    const Used* used = Find(variable);
+    if (!used || !used->parameter) return QarZeb::False;
+    const bool isNew = QarZebExprServices::LanguageVersion >= 4;
+    if (isNew && !IsCompatible(*used, type)) return QarZeb::False;
+    const QarBaseUnknown_var object = ObjectIn(used->parameter);
+    const QarIInstance_var instance = object;
+    if (instance && SupportsMultiType() && QarTake(instance->IsSupporting(QarIType_var(type))))
+        return isNew || IsCompatible(*used, type);
+    const QarIZebFeature_var feature = object;
+    return QarZebExprServices::FulfillArgumentType(feature ? feature->GetType() : used->parameter->Type(), type);
+}
+
+namespace
+{
+// The type, or the one above it, that declares the attribute.
+QarIAttributesDescription_var FindIn(const QarIType_var& type, const QarUnicodeString& attribute,
+                                     QarAttributeInfos*& information)
+{
+    const QarIAttributesDescription_var description = type;
+    const auto* own = description ? QarCast<QarZebAttributesTypeImpl>(description->GetImpl()) : nullptr;
+    QarIType_var owner;
+    return own && own->FindByNameAndExactType(attribute, information, owner) ? QarIAttributesDescription_var(owner)
+                                                                             : QarIAttributesDescription_var();
+}
+} // namespace
+
+QarIAttributesDescription_var QarZebMajordomeParm::FindAttributesDescription(const QarIZebFvar_var& variable,
+                                                                             const QarUnicodeString& attribute,
+                                                                             QarAttributeInfos*& information)
+{
+    information = nullptr;
+    const Used* used = Find(variable);
+    if (!used || !used->parameter) return NULL_var;
+    QarBaseUnknown_var object = ObjectIn(used->parameter);
+    if (!object && attribute == "Pointed") object = used->parameter;
+
+    QarListValQarIType_var types;
+    const QarIInstance_var instance = object;
+    if (instance && SupportsMultiType()) instance->ListSupportedTypes(types);
+    types.Append(QarIType_var(used->parameter->Type()));
+    QarIAttributesDescription_var found;
+    for (const QarIType_var& type : types)
+        if ((found = FindIn(type, attribute, information))) break;
+    if (!found) return NULL_var;
+
+    if (QarZebExprServices::LanguageVersion < 4 || IsCompatible(*used, found)) {
+        SetExpectedType(variable, found);
+        return found;
+    }
+    delete std::exchange(information, nullptr);
+    return NULL_var;
+}

@@ -1,0 +1,85 @@
+#pragma once
+
+#include "QarIZebParm.h"
+#include "QarZebMajordome.h"
+
+#include <unordered_map>
+
+// For texts about the parameters of a document. It gets all that a text may name, and tells afterwards what it names.
+//
+// Many texts can be parsed with one majordome, with CleanMajordome between them.
+class QarZebMajordomeParm : public QarZebMajordome
+{
+  public:
+    // Copies the candidates, which may be null. They go by their names as seen from the publisher, or, without
+    // `byName`, by their places: a1, a2 and so on.
+    QarZebMajordomeParm(const QarListValQarBaseUnknown_var* candidates, QarZeb::Boolean byName,
+                        const QarIParmPublisher_var& publisher);
+    QarZebMajordomeParm(const QarZebMajordomeParm&) = delete;
+
+    QarIZebFvar_var FindParameter(const QarUnicodeString& name, int position, int decoded) override;
+    QarIZebFvar_var FindRelativeParameter(const QarUnicodeString& name, int position) override;
+    QarZeb::Boolean IsKanjiAsked() const override;
+
+    // The k-th name that was found in the text is called "#k_", both in the signature and in the renamed text. Null
+    // when the term is no expression.
+    QarIZebSignature_var DeduceSignature(const QarIZebTerm_var& term, const QarIZebType_var& result) override;
+    QarListValQarBaseUnknown_var* DeduceParms() override;
+    QarUnicodeString OperateRename(const QarUnicodeString& text, int prefix) override;
+    QarUnicodeString TextRenamed() const override { return renamedText_; }
+
+    int SetExpectedType(const QarIZebFvar_var& variable, const QarIZebType_var& type) override;
+    QarZeb::Boolean IsSupporting(const QarIZebFvar_var& variable, const QarIZebType_var& type) override;
+    QarIAttributesDescription_var FindAttributesDescription(const QarIZebFvar_var& variable,
+                                                            const QarUnicodeString& attribute,
+                                                            QarAttributeInfos*& information) override;
+    QarIZebType_var MainType(const QarIZebFvar_var& variable) override;
+    QarIZebType_var VariableType(const QarIZebFvar_var& variable) override;
+
+    // Forgets the last text, except its renamed one.
+    virtual void CleanMajordome();
+
+  protected:
+    // A name that was found.
+    struct Used {
+        QarIZebFvar_var variable;
+        QarIZebParm_var parameter; // null when it stands for something else
+        QarUnicodeString newName;
+    };
+
+    // Names that were found, by their places from 0.
+
+    int FindUsed(const QarUnicodeString& name) const { return usedNames_.Find(name); }
+    const Used& GetUsed(int place) const { return used_[place]; }
+    // With the name "#k_" unless another one is given.
+    int Use(const QarUnicodeString& name, const QarIZebType_var& type, QarIZebArg::Mode mode,
+            const QarIZebParm_var& parameter, const QarUnicodeString& newName = "");
+    // Notes that the text names it there.
+    QarIZebFvar_var Refer(int place, const QarUnicodeString& name, int position);
+
+  private:
+    struct Reference {
+        int position, length, place;
+    };
+
+    const Used* Find(const QarIZebFvar_var& variable) const;
+    int FindCandidate(const QarUnicodeString& name);
+    int FindPlace(const QarUnicodeString& name) const;
+    int UseParameter(const QarUnicodeString& name, const QarIZebParm_var& parameter);
+    QarIZebParm_var FindRelative(const QarUnicodeString& key) const;
+    void SettleType(const Used& used);
+    bool IsCompatible(const Used& used, const QarIZebType_var& type) const;
+
+    QarListValQarBaseUnknown_var candidates_;
+    bool byName_;
+    QarIParmPublisher_var publisher_;
+    std::unordered_map<QarUnicodeString, int> candidateNames_; // of the first ones
+    int namedCandidates_ = 0;
+
+    std::vector<Used> used_;
+    QarZebKeyIndex<QarUnicodeString> usedNames_;
+    QarZebKeyIndex<const QarBaseUnknown*> usedVariables_;
+    std::vector<Reference> references_;
+    QarListValQarBaseUnknown_var parameters_; // of the signature
+    QarUnicodeString renamedText_;
+};

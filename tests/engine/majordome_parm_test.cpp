@@ -1,0 +1,186 @@
+#include "ExpressionTree.h"
+#include "QarDuvErrorManager.h"
+#include "QarGlobalFunctions.h"
+#include "QarIRelativeParameter.h"
+#include "QarITypeDictionary.h"
+#include "QarZebExprServices.h"
+#include "QarZebMajordomeParm.h"
+#include "QarZebParm.h"
+#include "TestBox.h"
+
+#include <gtest/gtest.h>
+
+#include <memory>
+#include <string>
+
+using namespace Tree;
+
+namespace
+{
+std::string Read(const QarUnicodeString& text) { return text.CastToCharPtr(); }
+
+QarIZebParm_var Parameter(const char* name, double value = 1) { return Values().CreateReal(name, value); }
+
+// A text as the parser reads it: each name at its place.
+class Reading
+{
+  public:
+    Reading(QarZebMajordomeParm& majordome, const char* body) : majordome_(majordome), text_(prefix + body)
+    {
+        EXPECT_FALSE(majordome.PreprocessString(text_, scanned_, prefix.GetLengthInChar()));
+    }
+
+    // The name that the parser finds where `written` stands.
+    QarIZebFvar_var Name(const char* written, int occurrence = 1)
+    {
+        int position = -1;
+        for (int i = 0; i < occurrence; ++i) position = text_.SearchSubString(written, position + 1);
+        const QarUnicodeString name = scanned_.SubString(position, QarUnicodeString(written).GetLengthInChar());
+        const bool isRelative = name[0] == '?' || name[0] == '.';
+        return isRelative ? majordome_.FindRelativeParameter(name, position)
+                          : majordome_.FindParameter(name, position, 0);
+    }
+    std::string Renamed() { return Read(majordome_.OperateRename(text_, prefix.GetLengthInChar())); }
+
+  private:
+    static inline const QarUnicodeString prefix = "#ExpEd\n";
+    QarZebMajordomeParm& majordome_;
+    QarUnicodeString text_, scanned_;
+};
+
+std::string Deduced(QarZebMajordomeParm& majordome, const QarIZebTerm_var& term)
+{
+    const QarIZebSignature_var signature = majordome.DeduceSignature(term, QarParmDictionary::VoidType);
+    const std::unique_ptr<QarListValQarBaseUnknown_var> parameters(majordome.DeduceParms());
+    EXPECT_EQ(parameters->Size(), signature->PrototypeSize());
+    std::string text;
+    for (int i = 1; i <= parameters->Size(); ++i) {
+        const QarIZebArg_var argument = (*signature->Prototype())[i];
+        const QarIZebParm_var parameter = (*parameters)[i];
+        text += Read(argument->Name()) + std::to_string(argument->GetMode()) + " " +
+                (parameter ? Read(parameter->Name()) : "-") + "; ";
+    }
+    return text;
+}
+} // namespace
+
+TEST(MajordomeParm, RenamesWhatTheTextNamesAndGivesItsParameters)
+{
+    QarListValQarBaseUnknown_var candidates = {Parameter("Length"), QarParmDictionary::RealType, Parameter("Height"),
+                                               Parameter("`Part 1\\Width`")};
+    QarZebMajordomeParm majordome(&candidates, QarZeb::True, NULL_var);
+    for (int parse = 0; parse < 2; ++parse) {
+        Reading text(majordome, "Height = `Part 1\\Width` + Length + Length /* Length */");
+        const QarIZebFvar_var width = text.Name("`Part 1\\Width`"), length = text.Name("Length");
+        EXPECT_EQ(text.Name("Length", 2), length);
+        const QarIZebTerm_var term = Assign(text.Name("Height"), Sum(Sum(width, length), length));
+        EXPECT_EQ(text.Renamed(), "#3_ = #1_ + #2_ + #2_ /* Length */");
+        EXPECT_EQ(majordome.TextRenamed(), text.Renamed().c_str());
+        EXPECT_EQ(Deduced(majordome, term), "#3_2 Height; #1_1 `Part 1\\Width`; #2_1 Length; ");
+        majordome.CleanMajordome();
+        EXPECT_EQ(std::unique_ptr<QarListValQarBaseUnknown_var>(majordome.DeduceParms())->Size(), 0);
+    }
+}
+
+TEST(MajordomeParm, NamesAreThoseOfParametersThenLocalsThenConstants)
+{
+    const QarIZebParm_var hidden = Parameter("x"), x = Parameter("x"), secret = Parameter("secret");
+    hidden->SetUserAccess(QarIZebParm::ParmInvisible);
+    secret->SetUserAccess(QarIZebParm::ParmInvisible);
+    QarListValQarBaseUnknown_var candidates = {hidden, x, secret};
+
+    QarZebMajordomeParm byName(&candidates, QarZeb::True, NULL_var);
+    byName.AddLocalParam(Local("x", QarParmDictionary::RealType));
+    byName.AddLocalParam(Local("y", QarParmDictionary::RealType));
+    EXPECT_TRUE(byName.FindParameter("x", 9, 0)->IsOutside());
+    EXPECT_FALSE(byName.FindParameter("y", 9, 0)->IsOutside());
+    EXPECT_FALSE(byName.FindParameter("secret", 9, 0));
+    byName.CleanMajordome();
+    EXPECT_FALSE(byName.FindParameter("y", 9, 0));
+
+    QarZebMajordomeParm byPlace(&candidates, QarZeb::False, NULL_var);
+    EXPECT_TRUE(byPlace.FindParameter("a2", 9, 0));
+    for (const char* unknown : {"a0", "a1", "a02", "a4", "a", "x", "a99999999999"})
+        EXPECT_FALSE(byPlace.FindParameter(unknown, 9, 0)) << unknown;
+}
+
+// Each text of a large document names a few of its parameters.
+TEST(MajordomeParm, ReadsEachNameOnce)
+{
+    static int read;
+    class Counted : public QarZebParm
+    {
+      public:
+        Counted(const QarUnicodeString& name) : QarZebParm(Values().Bind(1.0), name, QarZeb::False) {}
+        QarUnicodeString RelativeName(const QarIParmPublisher_var&) const override
+        {
+            ++read;
+            return Name();
+        }
+    };
+    constexpr int count = 1000;
+    QarListValQarBaseUnknown_var candidates;
+    const auto name = [](int i) { return QarUnicodeString(("p" + std::to_string(i)).c_str()); };
+    for (int i = 0; i < count; ++i) candidates.Append(QarMake<Counted>(name(i)));
+    QarZebMajordomeParm majordome(&candidates, QarZeb::True, NULL_var);
+    read = 0;
+    EXPECT_TRUE(majordome.FindParameter(name(9), 0, 0));
+    EXPECT_EQ(read, 10);
+    for (int i = 0; i < count; ++i) {
+        majordome.CleanMajordome();
+        EXPECT_TRUE(majordome.FindParameter(name(i), 0, 0));
+    }
+    EXPECT_EQ(read, count);
+}
+
+namespace
+{
+QarIType_var MakeType(const char* name, const char* attribute, const QarIType_var& above)
+{
+    QarIType_var type;
+    const QarListValQarAttributeInfos attributes = {
+        QarAttributeInfos(QarIType_var(QarParmDictionary::LengthType), attribute, attribute, 1, 0, 1, "")};
+    QarGlobalFunctions::GetTypeDictionary()->CreateType(name, name, above, type, attributes, nullptr);
+    return type;
+}
+} // namespace
+
+TEST(MajordomeParm, VariablesThatHoldAnObjectGetTheirTypeFromTheirUse)
+{
+    const QarIZebType_var feature = QarParmDictionary::FeatureType, open = QarZebContext::UndeterminedType,
+                          wheel = MakeType("Wheel", "Radius", QarIType_var(feature)),
+                          gear = MakeType("Gear", "Teeth", QarIType_var(wheel)),
+                          pipe = MakeType("Pipe", "Bore", QarIType_var(feature));
+    const QarIZebParm_var parameter = Values().CreateParm(feature, "part");
+    parameter->ValuateObject(QarMake<TestBox>(QarIType_var(gear)));
+    QarListValQarBaseUnknown_var candidates = {parameter};
+    QarZebMajordomeParm majordome(&candidates, QarZeb::True, NULL_var);
+    const QarIZebFvar_var part = majordome.FindParameter("part", 0, 0);
+    EXPECT_EQ(part->ReturnedArg()->Type(), open);
+    EXPECT_EQ(majordome.VariableType(part), gear);
+    EXPECT_TRUE(majordome.IsSupporting(part, wheel));
+    EXPECT_FALSE(majordome.IsSupporting(part, pipe));
+
+    QarAttributeInfos* found = nullptr;
+    EXPECT_EQ(majordome.FindAttributesDescription(part, "Radius", found), wheel);
+    ASSERT_TRUE(found);
+    EXPECT_EQ(found->Name(), "Radius");
+    delete found;
+    EXPECT_EQ(part->Argument()->Type(), wheel);
+    EXPECT_FALSE(majordome.FindAttributesDescription(part, "Bore", found));
+    EXPECT_FALSE(found);
+
+    EXPECT_FALSE(majordome.SetExpectedType(part, pipe));
+    EXPECT_TRUE(majordome.SetExpectedType(part, feature));
+    EXPECT_EQ(part->Argument()->Type(), wheel);
+    EXPECT_TRUE(majordome.SetExpectedType(part, gear));
+    majordome.DeduceSignature(Call(Signatures().CreateFunction("f", feature), {}), feature);
+    EXPECT_EQ(part->Argument()->Type(), gear);
+
+    // Others are not its business.
+    const QarIZebFvar_var local = Local("x", open);
+    EXPECT_FALSE(majordome.VariableType(local));
+    EXPECT_FALSE(majordome.IsSupporting(local, wheel));
+    EXPECT_FALSE(majordome.SetExpectedType(local, wheel));
+    EXPECT_FALSE(majordome.FindAttributesDescription(local, "Radius", found));
+}
