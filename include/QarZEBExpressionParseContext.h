@@ -143,7 +143,6 @@ class QarZEBExpressionParseContext : public QarZebContext
     // For the scanner and the grammar
 
     void SetLine(int line) { line_ = line; }
-    QarUnicodeString GetCurrentConstant();
     // Notes a syntax error at the token and ends the parse.
     [[noreturn]] void Error(const QarUnicodeString& message, const QarUnicodeString& token);
     // Notes the error, which it takes over, and ends the parse.
@@ -185,6 +184,8 @@ class QarZEBExpressionParseContext : public QarZebContext
     void Raz();
     // Scans and parses the text, whose first `prefix` characters are not the user's.
     bool ParseText(const QarUnicodeString& text, int prefix, TextKind kind);
+    // Keeps the error, which it takes over, and tells the error manager.
+    void NoteError(QarZebParseException* error);
     void MakeDefinition(const QarUnicodeString& name, const QarIZebType_var& result, const QarIZebType_var& kind);
     void LinkBody(const QarIZebTerm_var& body);
 

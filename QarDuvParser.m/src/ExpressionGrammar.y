@@ -1,0 +1,542 @@
+/* The language. Each rule calls an action of the parse context, at the line of the word that it is about.
+
+   It has 7 shift/reduce and 49 reduce/reduce conflicts. Bison's choice is the right one in all of them: it shifts, and
+   takes the earlier rule. */
+
+%require "3.8"
+%define api.pure full
+%define api.prefix {expression_}
+%define api.token.prefix {}
+%define api.value.type {QarZebCppParseType}
+%param {QarZebReading& reading}
+
+%code requires {
+#include "QarZebCppParseType.h"
+
+class QarZebReading;
+}
+
+%code {
+#include "QarZebReading.h"
+
+// The stack never moves, and what leaves by exception has nothing to free.
+#define YYINITDEPTH 500
+#define YYMAXDEPTH 500
+
+namespace
+{
+int expression_lex(QarZebCppParseType* word, QarZebReading& reading) { return reading.NextWord(*word); }
+// The reading tells the error.
+void expression_error(QarZebReading&, const char*) {}
+
+using Context = QarZEBExpressionParseContext;
+using Forms = QarZebMethodDictionary;
+}
+}
+
+%token LET SET LBRACE RBRACE
+%token NAME PATH_NAME ASSIGNED_NAME FUNCTION_NAME RELATIVE_NAME OBJECT_NAME RELATIVE_OBJECT_NAME LIST_NAME
+%token TYPE_REAL TYPE_INTEGER TYPE_STRING TYPE_BOOLEAN TYPE_VOID
+%token DIR_IN DIR_OUT DIR_INOUT
+%token FORMULA_MODE CHECK_MODE CONSTRAINT_MODE RULE_MODE EQUATIONS_MODE
+%token FORMULA_EDIT_MODE CONSTRAINT_EDIT_MODE CHECK_EDIT_MODE RULE_EDIT_MODE EQUATIONS_EDIT_MODE
+%token SIGNATURE_MODE DICTIONARY_MODE
+%token IF ELSE THEN FOR INSIDE WHILE
+%token IMPLY OR AND POWER MEMBER
+%token REAL_NUMBER STRING BOOLEAN INTEGER_NUMBER
+%token NOT_EQUAL EQUAL GREATER_EQUAL LESS_EQUAL
+
+%left OR
+%left AND
+%left '+' '-'
+%left '*' '/'
+%left POWER
+
+%%
+
+input
+    : unit_list
+    ;
+
+unit_list
+    : unit
+    | unit_list unit
+    ;
+
+unit
+    : check_definition
+    | formula_definition
+    | rule_definition
+    | equations_definition
+    | constraint_definition
+    | edited_body
+    | signature_definition
+    | dictionary
+    ;
+
+/* Declarations */
+
+basic_type
+    : TYPE_INTEGER  { $$.code = Context::IntegerWord; }
+    | TYPE_BOOLEAN  { $$.code = Context::BooleanWord; }
+    | TYPE_REAL     { $$.code = Context::RealWord; }
+    | TYPE_VOID     { $$.code = Context::VoidWord; }
+    | TYPE_STRING   { $$.code = Context::StringWord; }
+    ;
+
+type_spec
+    : basic_type    { $$.type = reading.Keep(reading.At($1).MakeExprType(static_cast<Context::TypeWord>($1.code))); }
+    | NAME          { $$.type = reading.Keep(reading.At($1).MakeExprType(reading.Name($1))); }
+    ;
+
+direction
+    : DIR_IN        { $$.code = QarIZebArg::In; }
+    | DIR_OUT       { $$.code = QarIZebArg::Out; }
+    | DIR_INOUT     { $$.code = QarIZebArg::InOut; }
+    ;
+
+argument_list
+    : %empty
+    | argument_list ',' argument
+    | argument
+    ;
+
+argument
+    : plain_name ':' direction type_spec
+        { reading.At($1).AddParamEx(reading.Name($1), static_cast<QarIZebArg::Mode>($3.code), $4.type); }
+    ;
+
+signature_tail
+    : '(' argument_list ')' ':' type_spec   { reading.At($5).SetReturnedType($5.type); }
+    ;
+
+/* The name of what is declared has its parameters right behind it. */
+
+rule_header
+    : RULE_MODE plain_name signature_tail               { reading.Refuse($2); }
+    | RULE_MODE FUNCTION_NAME signature_tail            { reading.At($2).MakeRule(reading.Name($2)); }
+    ;
+
+check_header
+    : CHECK_MODE plain_name signature_tail              { reading.Refuse($2); }
+    | CHECK_MODE FUNCTION_NAME signature_tail           { reading.At($2).MakeCheck(reading.Name($2)); }
+    ;
+
+constraint_header
+    : CONSTRAINT_MODE plain_name signature_tail         { reading.Refuse($2); }
+    | CONSTRAINT_MODE FUNCTION_NAME signature_tail      { reading.At($2).MakeConstraint(reading.Name($2)); }
+    ;
+
+formula_header
+    : FORMULA_MODE plain_name signature_tail            { reading.Refuse($2); }
+    | FORMULA_MODE FUNCTION_NAME signature_tail         { reading.At($2).MakeFormula(reading.Name($2)); }
+    ;
+
+equations_header
+    : EQUATIONS_MODE plain_name signature_tail          { reading.Refuse($2); }
+    | EQUATIONS_MODE FUNCTION_NAME signature_tail       { reading.At($2).MakeEquation(reading.Name($2)); }
+    ;
+
+signature_definition
+    : SIGNATURE_MODE plain_name signature_tail          { reading.Refuse($2); }
+    | SIGNATURE_MODE FUNCTION_NAME signature_tail       { reading.At($2).MakeSignature(reading.Name($2)); }
+    ;
+
+dictionary
+    : DICTIONARY_MODE dictionary_entries
+    ;
+
+dictionary_entries
+    : dictionary_entries dictionary_entry ';'
+    | dictionary_entry ';'
+    ;
+
+dictionary_entry
+    : plain_name signature_tail                         { reading.Refuse($1); }
+    | FUNCTION_NAME signature_tail
+        { reading.At($1).MakeListSignature(reading.Name($1)); reading.Context().ClearParamExs(); }
+    | MEMBER plain_name signature_tail                  { reading.Refuse($2); }
+    | MEMBER FUNCTION_NAME signature_tail
+        { reading.At($2).MakeListSignatureMethode(reading.Name($2)); reading.Context().ClearParamExs(); }
+    | '*' plain_name signature_tail                     { reading.Refuse($2); }
+    | '*' FUNCTION_NAME signature_tail
+        { reading.At($2).MakeListSignatureEvent(reading.Name($2)); reading.Context().ClearParamExs(); }
+    ;
+
+/* Definitions and bodies */
+
+rule_definition
+    : rule_header LBRACE rule_body RBRACE
+        {
+            reading.EndDefinition($4);
+            reading.Context().LinkRuleBody($3.term);
+            reading.Context().ClearParamExs();
+        }
+    ;
+
+check_definition
+    : check_header LBRACE check_body RBRACE
+        {
+            reading.EndDefinition($4);
+            reading.At($3).LinkCheckBody($3.term);
+            reading.Context().ClearParamExs();
+        }
+    ;
+
+constraint_definition
+    : constraint_header LBRACE constraint_body RBRACE
+        {
+            reading.EndDefinition($4);
+            reading.At($3).LinkCheckBody($3.term);
+            reading.Context().ClearParamExs();
+        }
+    ;
+
+formula_definition
+    : formula_header LBRACE formula_body RBRACE
+        {
+            reading.EndDefinition($4);
+            reading.At($3).LinkFormulaBody($3.term);
+            reading.Context().ClearParamExs();
+        }
+    ;
+
+equations_definition
+    : equations_header LBRACE equations_body RBRACE
+        {
+            reading.EndDefinition($4);
+            reading.At($3).LinkEquationBody($3.term);
+            reading.Context().ClearParamExs();
+        }
+    ;
+
+edited_body
+    : FORMULA_EDIT_MODE formula_body        { reading.At($2).MakeFormulaEdit($2.term); }
+    | CHECK_EDIT_MODE check_body            { reading.At($2).MakeCheckEdit($2.term); }
+    | CONSTRAINT_EDIT_MODE constraint_body  { reading.At($2).MakeCheckEdit($2.term); }
+    | EQUATIONS_EDIT_MODE equations_body    { reading.At($2).MakeEquationEdit($2.term); }
+    | RULE_EDIT_MODE rule_body              { reading.Context().MakeRuleEdit($2.term); }
+    ;
+
+plain_name
+    : NAME
+    | PATH_NAME
+    ;
+
+formula_body
+    : expression
+    ;
+
+rule_body
+    : %empty
+        {
+            reading.Context().OpenParameterList();
+            $$.term = reading.Keep(reading.Context().MakeBloc(1));
+            reading.Context().CloseParameterList();
+        }
+    | statement_list
+        { $$.term = reading.Keep(reading.At($1).MakeBloc(1)); reading.Context().CloseParameterList(); }
+    ;
+
+equations_body
+    : equation_list
+        { $$.term = reading.Keep(reading.At($1).MakeBloc(0)); reading.Context().CloseParameterList(); }
+    ;
+
+equation_list
+    : equation_list ';' equation    { reading.Context().AddParameter($3.term, 0); }
+    | equation                      { reading.Context().OpenParameterList(); reading.Context().AddParameter($1.term, 0); }
+    ;
+
+equation
+    : NAME ':' type_spec
+        {
+            reading.At($1).AddParamEx(reading.Name($1), QarIZebArg::Undefined, $3.type);
+            $$.term = reading.Keep(reading.Context().MakeExprVariable(reading.Tool($1), false));
+        }
+    | condition
+    ;
+
+check_body
+    : implication
+    | condition
+    ;
+
+/* Statements */
+
+statement_list
+    : statement_list statement      { if ($2.term) reading.Context().AddParameter($2.term, 0); }
+    | statement
+        { reading.Context().OpenParameterList(); if ($1.term) reading.Context().AddParameter($1.term, 0); }
+    ;
+
+branch
+    : block_open statement_list block_close
+        { $$.term = reading.Keep(reading.At($1).MakeBloc(0)); reading.Context().CloseParameterList(); }
+    | simple_statement
+        {
+            reading.Context().OpenParameterList();
+            reading.Context().AddParameter($1.term, 0);
+            $$.term = reading.Keep(reading.At($1).MakeBloc(0));
+            reading.Context().CloseParameterList();
+        }
+    ;
+
+else_part
+    : ELSE branch
+        { $$.term = reading.Keep(reading.At($1).MakeExprIfThenElse(Forms::Else, NULL_var, $2.term, NULL_var)); }
+    | ELSE IF condition branch
+        { $$.term = reading.Keep(reading.At($1).MakeExprIfThenElse(Forms::ElseIf, $3.term, $4.term, NULL_var)); }
+    | ELSE IF condition branch else_part
+        { $$.term = reading.Keep(reading.At($1).MakeExprIfThenElse(Forms::ElseIfElse, $3.term, $4.term, $5.term)); }
+    ;
+
+statement
+    : simple_statement
+    | IF condition branch
+        { $$.term = reading.Keep(reading.At($1).MakeExprIfThenElse(Forms::IfThen, $2.term, $3.term, NULL_var)); }
+    | IF condition branch else_part
+        { $$.term = reading.Keep(reading.At($1).MakeExprIfThenElse(Forms::IfThenElse, $2.term, $3.term, $4.term)); }
+    | FOR variable INSIDE arith branch
+        { $$.term = reading.Keep(reading.At($1).MakeExprFor($2.term, $4.term, $5.term, 0)); }
+    | FOR variable WHILE condition branch
+        { $$.term = reading.Keep(reading.At($1).MakeExprFor($2.term, $4.term, $5.term, 1)); }
+    | let_declaration
+    ;
+
+implication
+    : IF condition THEN condition
+        { $$.term = reading.Keep(reading.At($1).MakeExprIfThenDeclarative($2.term, $4.term)); }
+    | condition IMPLY condition
+        { $$.term = reading.Keep(reading.At($2).MakeExprIfThenDeclarative($1.term, $3.term)); }
+    ;
+
+expression
+    : condition
+    ;
+
+simple_statement
+    : SET ASSIGNED_NAME '=' expression
+        {
+            QarIZebTerm* target = reading.Keep(reading.At($2).MakeExprVariable(reading.Tool($2), false));
+            $$.term = reading.Keep(reading.Context().MakeExprSet(target, $4.term, true));
+        }
+    | ASSIGNED_NAME '=' expression
+        {
+            QarIZebTerm* target = reading.Keep(reading.At($1).MakeExprVariable(reading.Tool($1), false));
+            $$.term = reading.Keep(reading.Context().MakeExprAffectation(target, $3.term));
+        }
+    | function_call
+    | method_call
+    | method_call '=' expression
+        { $$.term = reading.Keep(reading.At($1).MakeExprAffectation($1.term, $3.term)); }
+    | attribute_access '=' expression
+        { $$.term = reading.Keep(reading.At($1).MakeExprAffectation($1.term, $3.term)); }
+    | LIST_NAME '[' expression ']' '=' expression
+        {
+            QarIZebTerm* list = reading.Keep(reading.At($1).MakeExprVariable(reading.Tool($1), false));
+            reading.Context().OpenParameterList();
+            reading.Context().AddParameter($6.term, 0);
+            reading.Context().AddParameter($3.term, 0);
+            $$.term = reading.Keep(reading.Context().MakeExprMethod(list, "SetItem"));
+            reading.Context().CloseParameterList();
+        }
+    ;
+
+/* Conditions and comparisons */
+
+condition
+    : condition AND condition
+        { $$.term = reading.Keep(reading.At($2).MakeExprPredicateOperation($1.term, "and", $3.term)); }
+    | condition OR condition
+        { $$.term = reading.Keep(reading.At($2).MakeExprPredicateOperation($1.term, "or", $3.term)); }
+    | comparison
+    ;
+
+comparison
+    : arith '>' arith           { $$.term = reading.Keep(reading.At($2).MakeExprComparator($1.term, ">", $3.term)); }
+    | arith '<' arith           { $$.term = reading.Keep(reading.At($2).MakeExprComparator($1.term, "<", $3.term)); }
+    | arith EQUAL arith         { $$.term = reading.Keep(reading.At($2).MakeExprComparison($1.term, $3.term, true)); }
+    | arith NOT_EQUAL arith     { $$.term = reading.Keep(reading.At($2).MakeExprComparison($1.term, $3.term, false)); }
+    | arith LESS_EQUAL arith    { $$.term = reading.Keep(reading.At($2).MakeExprComparator($1.term, "<=", $3.term)); }
+    | arith GREATER_EQUAL arith { $$.term = reading.Keep(reading.At($2).MakeExprComparator($1.term, ">=", $3.term)); }
+    | arith
+    ;
+
+constraint_body
+    : arith '>' number          { $$.term = reading.Keep(reading.At($2).MakeExprComparator($1.term, ">", $3.term)); }
+    | arith '<' number          { $$.term = reading.Keep(reading.At($2).MakeExprComparator($1.term, "<", $3.term)); }
+    | arith EQUAL number        { $$.term = reading.Keep(reading.At($2).MakeExprComparison($1.term, $3.term, true)); }
+    | arith NOT_EQUAL number    { $$.term = reading.Keep(reading.At($2).MakeExprComparison($1.term, $3.term, false)); }
+    | arith LESS_EQUAL number   { $$.term = reading.Keep(reading.At($2).MakeExprComparator($1.term, "<=", $3.term)); }
+    | arith GREATER_EQUAL number
+        { $$.term = reading.Keep(reading.At($2).MakeExprComparator($1.term, ">=", $3.term)); }
+    ;
+
+/* Values */
+
+arith
+    : compound
+    | primary
+    ;
+
+compound
+    : '(' condition ')'         { $$ = $2; }
+    | operation
+    ;
+
+primary
+    : function_call
+    | method_call
+    | attribute_access
+    | variable
+    | literal
+    | indexed_element
+    ;
+
+operation
+    : arith '+' arith           { $$.term = reading.Keep(reading.At($2).MakeExprOperation($1.term, "+", $3.term)); }
+    | arith '-' arith           { $$.term = reading.Keep(reading.At($2).MakeExprOperation($1.term, "-", $3.term)); }
+    | '-' arith                 { $$.term = reading.Keep(reading.At($1).MakeExprOperation(NULL_var, "-", $2.term)); }
+    | arith '/' arith           { $$.term = reading.Keep(reading.At($2).MakeExprOperation($1.term, "/", $3.term)); }
+    | arith '*' arith           { $$.term = reading.Keep(reading.At($2).MakeExprOperation($1.term, "*", $3.term)); }
+    | arith POWER arith         { $$.term = reading.Keep(reading.At($2).MakeExprOperation($1.term, "**", $3.term)); }
+    ;
+
+function_call
+    : FUNCTION_NAME paren_arguments
+        {
+            $$.term = reading.Keep(reading.At($1).MakeExprFunction(reading.Text($1)));
+            reading.Context().CloseParameterList();
+        }
+    ;
+
+object_ref
+    : OBJECT_NAME               { $$.term = reading.Keep(reading.At($1).MakeExprVariable(reading.Tool($1), false)); }
+    | literal
+    | RELATIVE_OBJECT_NAME      { $$.term = reading.Keep(reading.At($1).MakeExprVariable(reading.Tool($1), true)); }
+    ;
+
+ref_method_call
+    : object_ref MEMBER FUNCTION_NAME paren_arguments
+        {
+            $$.term = reading.Keep(reading.At($3).MakeExprMethod($1.term, reading.Text($3)));
+            reading.Context().CloseParameterList();
+        }
+    ;
+
+attribute_name
+    : OBJECT_NAME
+    | NAME
+    | ASSIGNED_NAME
+    ;
+
+ref_attribute
+    : object_ref MEMBER attribute_name
+        { $$.term = reading.Keep(reading.At($3).MakeExprAttribute($1.term, reading.Text($3))); }
+    | object_ref MEMBER STRING
+        { $$.term = reading.Keep(reading.At($3).MakeExprAttribute($1.term, reading.Literal())); }
+    ;
+
+chain_base
+    : attribute_access
+    | method_call
+    | function_call
+    ;
+
+method_call
+    : ref_method_call
+    | chain_base MEMBER FUNCTION_NAME paren_arguments
+        {
+            $$.term = reading.Keep(reading.At($3).MakeExprMethod($1.term, reading.Text($3)));
+            reading.Context().CloseParameterList();
+        }
+    ;
+
+attribute_access
+    : ref_attribute
+    | chain_base MEMBER NAME
+        { $$.term = reading.Keep(reading.At($3).MakeExprAttribute($1.term, reading.Text($3))); }
+    | chain_base MEMBER STRING
+        { $$.term = reading.Keep(reading.At($3).MakeExprAttribute($1.term, reading.Literal())); }
+    ;
+
+variable
+    : plain_name                { $$.term = reading.Keep(reading.At($1).MakeExprVariable(reading.Tool($1), false)); }
+    | RELATIVE_NAME             { $$.term = reading.Keep(reading.At($1).MakeExprVariable(reading.Tool($1), true)); }
+    ;
+
+literal
+    : STRING
+        { $$.term = reading.Keep(reading.At($1).MakeExprString(reading.Literal())); }
+    | number
+    | BOOLEAN                   { $$.term = reading.Keep(reading.At($1).MakeExprBoolean($1.code)); }
+    ;
+
+number
+    : unsigned_number
+    | '-' unsigned_number       { $$.term = reading.Keep(reading.At($1).MakeExprOperation(NULL_var, "-", $2.term)); }
+    ;
+
+unsigned_number
+    : REAL_NUMBER NAME          { $$.term = reading.Keep(reading.At($2).MakeExprDim($1.number, reading.Text($2))); }
+    | INTEGER_NUMBER NAME       { $$.term = reading.Keep(reading.At($2).MakeExprDim($1.number, reading.Text($2))); }
+    | INTEGER_NUMBER            { $$.term = reading.Keep(reading.At($1).MakeExprReal($1.number)); }
+    | REAL_NUMBER               { $$.term = reading.Keep(reading.At($1).MakeExprReal($1.number)); }
+    ;
+
+indexed_element
+    : LIST_NAME '[' expression ']'
+        {
+            QarIZebTerm* list = reading.Keep(reading.At($1).MakeExprVariable(reading.Tool($1), false));
+            reading.Context().OpenParameterList();
+            reading.Context().AddParameter($3.term, 0);
+            $$.term = reading.Keep(reading.Context().MakeExprMethod(list, "GetItem"));
+            reading.Context().CloseParameterList();
+        }
+    ;
+
+paren_arguments
+    : '(' argument_values ')'
+    | '(' ')'                   { reading.Context().OpenParameterList(); }
+    ;
+
+argument_values
+    : argument_values ',' expression
+        { reading.Context().AddParameter($3.term, 0); }
+    | expression
+        { reading.Context().OpenParameterList(); reading.Context().AddParameter($1.term, 0); }
+    ;
+
+/* Local variables */
+
+let_declaration
+    : LET ASSIGNED_NAME '=' literal
+        { $$.term = reading.Keep(reading.At($2).AddParamLocal(reading.Name($2), $4.term)); }
+    | LET let_names '(' plain_name ')'
+        {
+            const QarListValQarUnicodeString names = reading.At($4).GetLocalVarsToAdd();
+            for (const QarUnicodeString& name : names)
+                reading.Context().AddParameter(reading.Context().AddParamLocal(name, reading.Tool($4)), 1);
+            reading.Context().ResetLocalVarsToAdd();
+            $$.term = nullptr;
+        }
+    ;
+
+let_names
+    : let_names ',' let_name
+    | let_name
+    ;
+
+let_name
+    : FUNCTION_NAME             { reading.Context().AddLocalVariableName(reading.Name($1)); }
+    | NAME                      { reading.Context().AddLocalVariableName(reading.Name($1)); }
+    ;
+
+block_open
+    : LBRACE                    { reading.Context().StartBlock(); }
+    ;
+
+block_close
+    : RBRACE                    { reading.Context().EndBlock(); }
+    ;

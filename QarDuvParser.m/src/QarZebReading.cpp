@@ -1,0 +1,102 @@
+#include "QarZebReading.h"
+
+#include "ExpressionGrammar.h"
+#include "QarMsgCatalog.h"
+
+#include <algorithm>
+
+QarZebReading::QarZebReading(QarZEBExpressionParseContext& context, QarZebMajordome& majordome,
+                             const QarUnicodeString& text, const QarUnicodeString& scanned, int start,
+                             bool isDefinition)
+    : context_(context),
+      majordome_(majordome),
+      text_(text),
+      scanned_(scanned),
+      scanner_(scanned),
+      start_(start),
+      end_(text.GetLengthInChar())
+{
+    const std::u16string_view units = text.Units();
+    for (std::size_t i = units.find(u'\n', start); i != units.npos; i = units.find(u'\n', i + 1))
+        lineEnds_.push_back(static_cast<int>(i));
+    if (isDefinition) end_ = static_cast<int>(std::min(scanned.Units().rfind(u'}'), units.size()));
+}
+
+void QarZebReading::Run()
+{
+    enum Outcome { Accepted, SyntaxError, StackOverflow };
+    switch (expression_parse(*this)) {
+    case SyntaxError:
+        Fail("syntax error", word_);
+    case StackOverflow:
+        Fail("yacc stack overflow", word_);
+    }
+}
+
+int QarZebReading::NextWord(QarZebCppParseType& word)
+{
+    const int kind = scanner_.NextWord(word);
+    wordBefore_ = std::exchange(word_, word);
+    const bool isModeWord = kind >= FORMULA_MODE && kind <= DICTIONARY_MODE;
+    return isModeWord && std::exchange(hasBegun_, true) ? EXPRESSION_UNDEF : kind;
+}
+
+void QarZebReading::Refuse(const QarZebCppParseType& word) { Fail("syntax error", word); }
+
+void QarZebReading::EndDefinition(const QarZebCppParseType& brace)
+{
+    if (brace.position != end_) Refuse(brace);
+}
+
+void QarZebReading::Fail(const char* message, const QarZebCppParseType& word)
+{
+    if (word.position < end_) At(word).Error(message, Text(word));
+    // The end is on the line of the last word.
+    context_.SetLine(std::max(LineOf(wordBefore_.position), 1));
+    context_.Error(message, QarGetNlsString("QarZebErrors", "EndOfText"));
+}
+
+// Words
+
+QarUnicodeString QarZebReading::Text(const QarZebCppParseType& word) const
+{
+    return QarUnicodeString(text_.Units().substr(word.position, word.length));
+}
+
+QarUnicodeString QarZebReading::Name(const QarZebCppParseType& word) const
+{
+    QarUnicodeString name;
+    majordome_.DecodeParameterName(Tool(word).name, word.position, name);
+    return name;
+}
+
+QarZebParseTool QarZebReading::Tool(const QarZebCppParseType& word) const
+{
+    return QarZebParseTool(QarUnicodeString(scanned_.Units().substr(word.position, word.length)), word.position);
+}
+
+QarZEBExpressionParseContext& QarZebReading::At(const QarZebCppParseType& word)
+{
+    context_.SetLine(LineOf(word.position));
+    return context_;
+}
+
+int QarZebReading::LineOf(int position) const
+{
+    if (position < start_) return 0;
+    return static_cast<int>(std::ranges::lower_bound(lineEnds_, position) - lineEnds_.begin()) + 1;
+}
+
+// Terms and types
+
+QarIZebTerm* QarZebReading::Keep(const QarIZebTerm_var& term)
+{
+    if (term) kept_.push_back(term);
+    return term;
+}
+
+QarIZebType* QarZebReading::Keep(const QarIZebType_var& type)
+{
+    if (type) kept_.push_back(type);
+    return type;
+}

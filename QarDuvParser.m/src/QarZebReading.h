@@ -1,0 +1,60 @@
+#pragma once
+
+#include "QarZEBExpressionParseContext.h"
+#include "QarZebMajordome.h"
+#include "QarZebScanner.h"
+
+#include <vector>
+
+// One run of the grammar over a text. Gives the grammar its words, keeps what it builds, and knows the lines of the
+// text that the user typed.
+class QarZebReading
+{
+  public:
+    // `scanned` is the text without what stands in its comments, literals and quoted names. What the user typed begins
+    // at `start`. A definition puts braces around it.
+    QarZebReading(QarZEBExpressionParseContext& context, QarZebMajordome& majordome, const QarUnicodeString& text,
+                  const QarUnicodeString& scanned, int start, bool isDefinition);
+
+    // Leaves with the parse stop when the text has an error.
+    void Run();
+
+    // For the grammar
+
+    int NextWord(QarZebCppParseType& word);
+    // The context, for an action about that word.
+    QarZEBExpressionParseContext& At(const QarZebCppParseType& word);
+    QarZEBExpressionParseContext& Context() { return context_; }
+
+    // As the user wrote it.
+    QarUnicodeString Text(const QarZebCppParseType& word) const;
+    // The name under which it is declared: without back quotes.
+    QarUnicodeString Name(const QarZebCppParseType& word) const;
+    // For the majordome, which knows what is quoted there.
+    QarZebParseTool Tool(const QarZebCppParseType& word) const;
+    // What the text literal says that was read last.
+    QarUnicodeString Literal() { return majordome_.GetCurrentConstant(); }
+
+    QarIZebTerm* Keep(const QarIZebTerm_var& term);
+    QarIZebType* Keep(const QarIZebType_var& type);
+
+    [[noreturn]] void Refuse(const QarZebCppParseType& word);
+    // A definition ends with its own brace, not with one that the user typed.
+    void EndDefinition(const QarZebCppParseType& brace);
+
+  private:
+    int LineOf(int position) const;
+    [[noreturn]] void Fail(const char* message, const QarZebCppParseType& word);
+
+    QarZEBExpressionParseContext& context_;
+    QarZebMajordome& majordome_;
+    const QarUnicodeString& text_;
+    const QarUnicodeString& scanned_;
+    QarZebScanner scanner_;
+    int start_;
+    int end_;                   // where the user's text ends
+    std::vector<int> lineEnds_; // of the user's text
+    QarZebCppParseType word_{}, wordBefore_{};
+    bool hasBegun_ = false;
+    std::vector<QarBaseUnknown_var> kept_;
+};
