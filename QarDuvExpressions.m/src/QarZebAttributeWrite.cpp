@@ -110,8 +110,7 @@ bool AttributeWrite::IsWritable() const
 
 void AttributeWrite::Raise(const char* key, std::initializer_list<QarUnicodeString> more) const
 {
-    const QarIAlias_var named = object_;
-    std::vector<QarUnicodeString> parameters = {name_, named ? named->GetAlias() : QarUnicodeString()};
+    std::vector<QarUnicodeString> parameters = {name_, QarAliasOf(object_)};
     parameters.insert(parameters.end(), more);
     QarDuvEvaluationError::RaiseEvaluationError(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName, key,
                                                 parameters.data(), context_);

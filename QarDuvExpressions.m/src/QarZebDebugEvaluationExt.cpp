@@ -49,8 +49,7 @@ void AddError(QarUnicodeString& trace, const QarDuvEvaluationError& error)
 // Empty when the relation has no name for the user.
 QarUnicodeString RelationLine(const char* key, const QarIZebRelation_var& relation)
 {
-    const QarIAlias_var named = relation;
-    const QarUnicodeString alias = named ? named->GetAlias() : QarUnicodeString();
+    const QarUnicodeString alias = QarAliasOf(relation);
     if (!alias.GetLengthInChar()) return "";
     return "<b class=\"Relation\">" + Message(key) + Debug::HTMLEscape(alias) + "</b><BR>";
 }

@@ -19,7 +19,7 @@ template <FunctionName name>
 void IsMissing(QarListValQarBaseUnknown_var*, const QarIZebParm_var&, const QarZebEvalContext* context)
 {
     const QarUnicodeString quoted = QarUnicodeString("\"") + name.text + "\"";
-    QarDuvEvaluationError(context, "The function " + quoted + " of lists is not available yet.").Throw();
+    QarDuvEvaluationError::RaiseInContext("The function " + quoted + " of lists is not available yet.", context);
 }
 } // namespace
 

@@ -22,12 +22,6 @@ namespace
 {
 using Arguments = QarListValQarBaseUnknown_var;
 
-QarUnicodeString AliasOf(const QarBaseUnknown_var& object)
-{
-    const QarIAlias_var named = object;
-    return named ? named->GetAlias() : QarUnicodeString();
-}
-
 void Raise(const char* key, std::initializer_list<QarUnicodeString> parameters, const QarZebEvalContext* context)
 {
     QarDuvEvaluationError::RaiseEvaluationError(QarDuvEvaluationError::QarJuxEvaluationErrors_CatalogName, key,
@@ -66,7 +60,7 @@ void Update(Arguments* list, const QarIZebParm_var&, const QarZebEvalContext* co
     const QarBaseUnknown_var object = QarZebArguments(list).Object(1);
     const auto raise = [&](const char* key) {
         const QarUnicodeString text =
-            QarGetNlsString(QarDuvEvaluationError::QarJuxEvaluationErrors_CatalogName, key, {AliasOf(object)});
+            QarGetNlsString(QarDuvEvaluationError::QarJuxEvaluationErrors_CatalogName, key, {QarAliasOf(object)});
         QarDuvEvaluationError(context, text).Throw();
     };
     const QarISpecObject_var feature = object;
@@ -85,7 +79,7 @@ void Delete(Arguments* list, const QarIZebParm_var&, const QarZebEvalContext* co
     const QarZebArguments arguments(list);
     const QarBaseUnknown_var object = arguments.Object(1);
     if (!object) return;
-    const QarUnicodeString name = AliasOf(object);
+    const QarUnicodeString name = QarAliasOf(object);
     if (FAILED(QarZebServices::DeleteObject(object)))
         Raise("DeleteImpossible", {name}, context);
     else
@@ -100,7 +94,7 @@ void AddExtension(Arguments* list, const QarIZebParm_var& result, const QarZebEv
     const QarUnicodeString typeName = arguments.Text(2);
     const auto raise = [&](const char* key) {
         const QarIType_var type = extended ? QarTake(extended->Type()) : QarIType_var();
-        Raise(key, {typeName, AliasOf(object), type ? type->Name() : ""}, context);
+        Raise(key, {typeName, QarAliasOf(object), type ? type->Name() : ""}, context);
     };
 
     const QarIZebType_var type = QarParmDictionary::FindType(typeName);

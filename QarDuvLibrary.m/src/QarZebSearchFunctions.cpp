@@ -33,7 +33,7 @@ struct Messages {
 
 void Raise(const QarString& catalog, const char* key, const QarUnicodeString& detail, const QarZebEvalContext* context)
 {
-    QarDuvEvaluationError(context, QarGetNlsString(catalog, key, {detail})).Throw();
+    QarDuvEvaluationError::RaiseInContext(QarGetNlsString(catalog, key, {detail}), context);
 }
 
 // The text as a function of the candidate, which it calls x. Null when it doesn't parse.
@@ -180,7 +180,7 @@ void AccessResource(QarListValQarBaseUnknown_var* list, const QarIZebParm_var& r
     QarUnicodeString message;
     const QarBaseUnknown_var resource =
         QarZebExprServices::GetResource(QarZebArguments(list).Text(1), "AccessResource", message, NULL_var);
-    if (!resource) QarDuvEvaluationError(context, message).Throw();
+    if (!resource) QarDuvEvaluationError::RaiseInContext(message, context);
     QarZebReturnObject(resource, result, context);
 }
 } // namespace

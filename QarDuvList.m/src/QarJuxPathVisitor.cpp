@@ -30,12 +30,6 @@ QarUnicodeString Join(const QarListValQarUnicodeString& names)
     return path;
 }
 
-QarUnicodeString AliasOf(const QarBaseUnknown_var& object)
-{
-    const QarIAlias_var named = object;
-    return named ? named->GetAlias() : QarUnicodeString();
-}
-
 bool IsKindOf(const QarBaseUnknown_var& object, const char* lateType)
 {
     const QarBaseUnknown* main = object ? object->GetImpl(0) : nullptr;
@@ -86,7 +80,7 @@ bool QarJuxPathVisitor::SeekNext()
 // A path names a product once, also when what it publishes lies in a child that bears the same name.
 bool QarJuxPathVisitor::EnterProduct()
 {
-    if (!IsKindOf(reached_, QarAssemblyProduct) || !Seek(reached_, AliasOf(reached_), NULL_var)) return false;
+    if (!IsKindOf(reached_, QarAssemblyProduct) || !Seek(reached_, QarAliasOf(reached_), NULL_var)) return false;
     if (!IsKindOf(reached_, "MechanicalPart")) previousProduct_ = lastProduct_ = reached_;
     return true;
 }
@@ -132,7 +126,7 @@ bool QarJuxPathVisitor::InsertMissingName()
     for (const QarISpecObject_var& child : children) {
         reached_ = child;
         if (!SeekNext()) continue;
-        names_.InsertAt(next_ - 1, AliasOf(child));
+        names_.InsertAt(next_ - 1, QarAliasOf(child));
         ++next_;
         while (next_ <= names_.Size())
             if (!SeekNext()) return false;

@@ -16,8 +16,7 @@ QarUnicodeString NameOf(const QarBaseUnknown_var& object)
 {
     const QarErrorScope quiet(QarErrorScope::Forget);
     try {
-        const QarIAlias_var named = object;
-        return named ? named->GetAlias() : QarUnicodeString();
+        return QarAliasOf(object);
     } catch (const QarError::ThrowSmartPtr&) {
         return {};
     }

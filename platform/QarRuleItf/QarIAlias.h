@@ -10,3 +10,10 @@ class QarIAlias : public virtual QarBaseUnknown
     virtual void SetAlias(const QarUnicodeString& alias) = 0;
     virtual QarUnicodeString GetAlias() const = 0;
 };
+
+// Empty for what has none.
+inline QarUnicodeString QarAliasOf(const QarBaseUnknown_var& object)
+{
+    const QarIAlias_var named = object;
+    return named ? named->GetAlias() : QarUnicodeString();
+}
