@@ -27,6 +27,7 @@ namespace
 // Type and condition
 
 struct Messages {
+    const char* function;
     const QarString& catalog;
     const char *unknownType, *badCondition;
 };
@@ -54,9 +55,12 @@ struct Wanted {
     QarIType_var type;
     QarIZebEvaluator_var condition; // null: any object of the type
 
-    static std::optional<Wanted> Read(const QarZebArguments& arguments, const Messages& messages,
+    static std::optional<Wanted> Read(QarListValQarBaseUnknown_var* list, const Messages& messages,
                                       const QarZebEvalContext* context)
     {
+        // A condition without value would select everything.
+        if (QarDuvEvalUnsetError::Generate(list, context, messages.function)) return std::nullopt;
+        const QarZebArguments arguments(list);
         const QarUnicodeString typeName = arguments.Text(2), condition = arguments.Text(3);
         Wanted wanted{QarParmDictionary::FindType(typeName), NULL_var};
         if (!wanted.type) {
@@ -155,7 +159,7 @@ void Find(QarListValQarBaseUnknown_var* list, const QarIZebParm_var& result, con
     const QarBaseUnknown_var start = arguments.Object(1);
     const bool isDown = !arguments.Parameter(4) || arguments.Boolean(4);
     const auto wanted = Wanted::Read(
-        arguments, {QarDuvEvaluationError::QarJuxEvaluationErrors_CatalogName, "FindError1", "FindError2"}, context);
+        list, {"Find", QarDuvEvaluationError::QarJuxEvaluationErrors_CatalogName, "FindError1", "FindError2"}, context);
     QarBaseUnknown_var found;
     if (wanted) found = isDown ? FirstBelow(start, *wanted, context) : NearestOwner(start, *wanted, context);
     QarZebReturnObject(found, result, context);
@@ -163,16 +167,21 @@ void Find(QarListValQarBaseUnknown_var* list, const QarIZebParm_var& result, con
 
 void Query(QarListValQarBaseUnknown_var* list, const QarIZebParm_var& result, const QarZebEvalContext* context)
 {
-    const QarZebArguments arguments(list);
     const auto wanted = Wanted::Read(
-        arguments, {QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName, "QueryError1", "QueryError2"}, context);
-    ReturnList(wanted ? AllBelow(arguments.Object(1), *wanted, context) : QarListValQarBaseUnknown_var(), result);
+        list, {"Query", QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName, "QueryError1", "QueryError2"},
+        context);
+    QarListValQarBaseUnknown_var found;
+    if (wanted) found = AllBelow(QarZebArguments(list).Object(1), *wanted, context);
+    ReturnList(found, result);
 }
 
 void Access(QarListValQarBaseUnknown_var* list, const QarIZebParm_var& result, const QarZebEvalContext* context)
 {
     const QarZebArguments arguments(list);
-    QarZebReturnObject(PathAccess(arguments.Object(1), arguments.Text(2), arguments.Text(3), true), result, context);
+    QarBaseUnknown_var found;
+    if (!QarDuvEvalUnsetError::Generate(list, context, "Access"))
+        found = PathAccess(arguments.Object(1), arguments.Text(2), arguments.Text(3), true);
+    QarZebReturnObject(found, result, context);
 }
 
 void AccessResource(QarListValQarBaseUnknown_var* list, const QarIZebParm_var& result, const QarZebEvalContext* context)
@@ -210,10 +219,9 @@ void QarZebAddSearchFunctions()
 
 void QarZebFilter(QarListValQarBaseUnknown_var* list, const QarIZebParm_var& result, const QarZebEvalContext* context)
 {
-    const QarZebArguments arguments(list);
-    const QarIList_var candidates = arguments.Object(1);
+    const QarIList_var candidates = QarZebArguments(list).Object(1);
     const auto wanted = Wanted::Read(
-        arguments, {QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName, "FilterError1", "FilterError2"},
+        list, {"Filter", QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName, "FilterError1", "FilterError2"},
         context);
     QarListValQarBaseUnknown_var found;
     if (wanted && candidates) {

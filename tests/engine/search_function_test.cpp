@@ -1,10 +1,26 @@
 #include "BuiltinCall.h"
 #include "QarDuvErrorManager.h"
 #include "QarIList.h"
+#include "QarZebInstanceAdapter.h"
 #include "QarZebList.h"
+#include "QarZebRaiseExc.h"
+#include "QarZebStopEvaluationError.h"
 #include "TestFeature.h"
 
 using namespace Tree;
+
+// A publisher in whose visit something goes wrong.
+class TestTrap : public QarZebInstanceAdapter
+{
+    QAR_CLASS(TestTrap, QarZebInstanceAdapter, QarIParmPublisher)
+  public:
+    void VisitChildren(QarIVisitor*, int) override
+    {
+        if (QarISpecObject_var(this)->GetName() == "Stop") (new QarZebStopEvaluationError(1))->raise();
+        QarZebRaiseExc::RaiseInvalidType();
+    }
+};
+QAR_EXTENSION(TestTrap, "TestTrap");
 
 namespace
 {
@@ -109,6 +125,7 @@ TEST(SearchFunction, TellsWhatIsWrongWithASearch)
     const Car model;
     const QarIZebTerm_var car = Object(model.car), list = Of(QarMake<QarZebList>()), down = Constant(QarZeb::True);
     const QarIZebTerm_var type = Text("TestSlot"), unknown = Text("Bolt"), none = Text(""), bad = Text("x.Width >");
+    const QarIZebTerm_var unset = Of(Values().CreateParm(QarParmDictionary::StringType, ""));
     const struct {
         const char* method;
         std::initializer_list<QarIZebTerm_var> operands;
@@ -120,6 +137,8 @@ TEST(SearchFunction, TellsWhatIsWrongWithASearch)
         {"Query", {car, type, bad}, "The condition of Query can't be evaluated: x.Width >"},
         {"Filter", {list, unknown, none}, "Filter needs the name of a type, and there is no such type. Bolt"},
         {"Filter", {list, type, bad}, "The condition of Filter can't be evaluated: x.Width >"},
+        {"Query", {car, type, unset}, "Query got a value that isn't set."},
+        {"Access", {car, unset, none}, "Access got a value that isn't set."},
         {"RemoveAll", {list}, "The function \"RemoveAll\" of lists is not available yet."},
     };
     for (const auto& [method, operands, message] : cases) {
@@ -139,4 +158,17 @@ TEST(SearchFunction, AsksForResourcesOfTheApplication)
     const auto errors = QarDuvErrorManager::Instance()->ErrorList("QarDuvEvaluationError");
     ASSERT_EQ(errors.size(), 1);
     EXPECT_GE(errors[0]->ToString().SearchSubString("The resource reference Steel of \"AccessResource\""), 0);
+}
+
+TEST(SearchFunction, FailsAsAWholeUnlessTheUserStopsIt)
+{
+    const auto find = [](const char* trap) {
+        Call("Find", {Object(MakeFeature("TestTrap", trap)), Text("TestShape"), Text(""), Constant(QarZeb::True)});
+    };
+    const QarErrorScope scope(QarErrorScope::Forget);
+    find("Failure");
+    const auto errors = QarDuvErrorManager::Instance()->ErrorList("QarDuvEvaluationError");
+    ASSERT_EQ(errors.size(), 1);
+    EXPECT_GE(errors[0]->ToString().SearchSubString("The search failed."), 0);
+    EXPECT_THROW(find("Stop"), QarZebStopEvaluationError::ThrowSmartPtr);
 }
