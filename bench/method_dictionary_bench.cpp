@@ -35,19 +35,12 @@ void ResolveSum(benchmark::State& state, const QarIZebType_var& type)
     static const bool started = (QarZebEngine::Init(NULL_var), DeclareSums(), true);
     benchmark::DoNotOptimize(started);
     QarZebMethodDictionary& dictionary = *QarZebMethodDictionary::GetMethodDictionary();
-    const QarIZebSignature_var call =
-        QarZebMethodFactory::myFactory_.CreateOperator("sum", QarZebContext::ObjectType, type, type);
+    const QarUnicodeString name = "sum";
+    const QarIZebType_var operands[] = {type, type};
+    const QarZebCall call{name, QarIZebSignature::OperatorMode, QarZebContext::ObjectType, operands};
     for (auto _ : state) benchmark::DoNotOptimize(dictionary.FindBestMethod(call, QarZeb::False, nullptr));
 }
 BENCHMARK_CAPTURE(ResolveSum, Texts, QarParmDictionary::StringType);
 BENCHMARK_CAPTURE(ResolveSum, Reals, QarParmDictionary::RealType);
 BENCHMARK_CAPTURE(ResolveSum, Lengths, QarParmDictionary::LengthType);
-
-void MakeCall(benchmark::State& state)
-{
-    for (auto _ : state)
-        benchmark::DoNotOptimize(QarZebMethodFactory::myFactory_.CreateOperator(
-            "sum", QarZebContext::ObjectType, QarParmDictionary::RealType, QarParmDictionary::RealType));
-}
-BENCHMARK(MakeCall);
 } // namespace

@@ -179,6 +179,7 @@ class QarZEBExpressionParseContext : public QarZebContext
     QarZebMajordome& majordome_;
 
   private:
+    class Call;
     enum TextKind { EditedBody, Definition, OtherText };
 
     void Raz();
@@ -186,6 +187,12 @@ class QarZEBExpressionParseContext : public QarZebContext
     bool ParseText(const QarUnicodeString& text, int prefix, TextKind kind);
     // Keeps the error, which it takes over, and tells the error manager.
     void NoteError(QarZebParseException* error);
+    QarIZebSignature_var SpecialFunction(const QarIZebSignature_var& found,
+                                         const QarListValQarBaseUnknown_var& arguments);
+    QarIZebSignature_var MakeAssignment(Call& call);
+    void CheckCondition(const QarIZebTerm_var& condition);
+    QarIZebTerm_var Join(const QarIZebTerm_var& node, const QarListValQarBaseUnknown_var& parts) const;
+    void NameHeader(const QarUnicodeString& name, const QarIZebType_var& result);
     void MakeDefinition(const QarUnicodeString& name, const QarIZebType_var& result, const QarIZebType_var& kind);
     void LinkBody(const QarIZebTerm_var& body);
 

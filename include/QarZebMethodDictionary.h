@@ -6,11 +6,20 @@
 #include "QarZebContext.h"
 
 #include <array>
+#include <span>
 #include <string>
 #include <unordered_map>
 #include <vector>
 
 class QarZebSignatureFromExprTree;
+
+// A call whose signature is looked for.
+struct QarZebCall {
+    const QarUnicodeString& name;
+    QarIZebSignature::Mode notation;
+    const QarIZebType_var& result;              // what it has to give
+    std::span<const QarIZebType_var> arguments; // their types; that of a method's object comes first
+};
 
 // Everything that the language can call, with one signature for each set of argument types, and the choice among them.
 // Its functions are declared by libraries, which load with the first question.
@@ -38,6 +47,8 @@ class QarZebMethodDictionary : public QarZebContext
 
     // The signature that fits a call: the first whose first argument has exactly the type of the call's, else the first
     // that fits at all. Null when there is none. `lazy` takes those that can't run, too. The operands may be null.
+    QarIZebSignature_var FindBestMethod(const QarZebCall& call, QarZeb::Boolean lazy,
+                                        QarZebSignatureFromExprTree* operands);
     QarIZebSignature_var FindBestMethod(const QarIZebSignature_var& call, QarZeb::Boolean lazy,
                                         QarZebSignatureFromExprTree* operands);
     // The one that came closest in the last search, for its error message.

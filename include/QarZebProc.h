@@ -26,6 +26,10 @@ class QarZebProc : public QarZebExpr
     void GenExpr(QarZeb::Boolean withValues, QarZebStream& stream,
                  const QarIParmPublisher_var& publisher) const override;
 
+    // The text of the body, with "#1_" and so on for the names of its arguments.
+    const QarUnicodeString& GetText() const { return text_; }
+    void SetText(const QarUnicodeString& text) { text_ = text; }
+
     void NewLayer() override;
     void DeleteLayers() override;
     void RemoveLayer(int layer) override;
@@ -36,6 +40,7 @@ class QarZebProc : public QarZebExpr
     template <class Operation>
     void ForEachLayered(const Operation& operation);
 
+    QarUnicodeString text_;
     QarIZebTerm_var body_;
     mutable QarListValQarBaseUnknown_var bodyList_; // the body alone
 };

@@ -192,39 +192,63 @@ class PackageSearch : public QarZebDictionaryIndexVisitor
 };
 
 // The attribute that a call names, as a signature of its own. Null when it names none.
-QarIZebSignature_var FindAttribute(const QarIZebSignature_var& call, QarZebSignatureFromExprTree* operands)
+QarIZebSignature_var FindAttribute(const QarZebCall& call, QarZebSignatureFromExprTree* operands)
 {
-    if (call->Notation() != QarIZebSignature::AttributeMode || !call->PrototypeSize()) return NULL_var;
-    const QarIZebType_var owner = QarIZebArg_var((*call->Prototype())[1])->Type();
+    if (call.notation != QarIZebSignature::AttributeMode || call.arguments.empty()) return NULL_var;
+    const QarIZebType_var& owner = call.arguments.front();
     QarIAttributesDescription_var description = owner;
     QarAttributeInfos* found = nullptr;
     if (!QarZebEnhancedParser && operands && owner == QarZebContext::UndeterminedType)
-        description = operands->FindAttributesDescription(1, call->Name(), found);
+        description = operands->FindAttributesDescription(1, call.name, found);
     else if (description)
-        found = description->FindByName(call->Name());
+        found = description->FindByName(call.name);
     const std::unique_ptr<QarAttributeInfos> attribute(found);
     if (!attribute) return NULL_var;
     const QarIZebType_var type = attribute->Type() ? attribute->Type() : QarIType_var(QarZebContext::UndefinedType);
     return QarZebMethodFactory::myFactory_.CreateAttribute(attribute->Name(), type, description);
 }
+
+// The signature as a call of itself.
+class SignatureCall
+{
+  public:
+    explicit SignatureCall(const QarIZebSignature& signature)
+        : name_(signature.Name()), result_(signature.ReturnedArg()->Type()), notation_(signature.Notation())
+    {
+        for (const QarIZebArg_var argument : *signature.Prototype()) types_.push_back(argument->Type());
+    }
+
+    QarZebCall Get() const { return {name_, notation_, result_, types_}; }
+
+  private:
+    QarUnicodeString name_;
+    QarIZebType_var result_;
+    QarIZebSignature::Mode notation_;
+    std::vector<QarIZebType_var> types_;
+};
 } // namespace
 
 QarIZebSignature_var QarZebMethodDictionary::FindBestMethod(const QarIZebSignature_var& m, QarZeb::Boolean lazy,
                                                             QarZebSignatureFromExprTree* operands)
 {
     QAR_ASSERT(m != NULL_var);
+    return FindBestMethod(SignatureCall(*m).Get(), lazy, operands);
+}
+
+QarIZebSignature_var QarZebMethodDictionary::FindBestMethod(const QarZebCall& call, QarZeb::Boolean lazy,
+                                                            QarZebSignatureFromExprTree* operands)
+{
     InitMethods();
     nearest_ = NULL_var;
     listForRepeated_ = false;
-    if (const QarIZebSignature_var attribute = FindAttribute(m, operands)) return attribute;
+    if (const QarIZebSignature_var attribute = FindAttribute(call, operands)) return attribute;
 
-    QarZebOverloadResolution resolution(m, lazy, operands);
-    const QarUnicodeString name = m->Name();
-    const auto found = byName_.find(name);
+    QarZebOverloadResolution resolution(call, lazy, operands);
+    const auto found = byName_.find(call.name);
     std::span<const QarIZebSignature_var> entered;
     if (found != byName_.end()) entered = found->second;
     if (!resolution.TryAll(entered)) {
-        PackageSearch packages(name, entered, resolution);
+        PackageSearch packages(call.name, entered, resolution);
         const QarITypeDictionaryInternal_var types = QarGlobalFunctions::GetTypeDictionary();
         if (types) types->VisitIndex(packages);
         // A library that couldn't be loaded doesn't matter once there is a function.
@@ -243,7 +267,9 @@ QarIZebSignature_var QarZebMethodDictionary::FindBestEvent(const QarIZebSignatur
     InitMethods();
     QarListValQarBaseUnknown_var events;
     QarGlobalFunctions::GetTypeDictionary()->ListSignatures("QarPackageEvents", events);
-    QarZebOverloadResolution resolution(m, true, nullptr);
+    const SignatureCall sent(*m);
+    const QarZebCall call = sent.Get();
+    QarZebOverloadResolution resolution(call, true, nullptr);
     resolution.TryAll(events);
     return resolution.Chosen();
 }

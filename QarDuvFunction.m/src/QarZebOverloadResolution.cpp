@@ -29,17 +29,17 @@ bool IsOutput(const QarIZebArg& declared, int i)
 }
 } // namespace
 
-QarZebOverloadResolution::QarZebOverloadResolution(const QarIZebSignature_var& call, bool lazy,
+QarZebOverloadResolution::QarZebOverloadResolution(const QarZebCall& call, bool lazy,
                                                    QarZebSignatureFromExprTree* operands)
-    : call_(call), arguments_(*call->Prototype()), lazy_(lazy), operands_(operands)
+    : call_(call), lazy_(lazy), operands_(operands)
 {
 }
 
 bool QarZebOverloadResolution::Try(const QarIZebSignature_var& candidate)
 {
     if (!candidate || (!lazy_ && !IsRunnable(candidate)) || !IsUsable(candidate)) return false;
-    const bool isExact = !arguments_.Size() ||
-                         (candidate->PrototypeSize() && TypeOf(*candidate->Prototype(), 1) == TypeOf(arguments_, 1));
+    const bool isExact =
+        call_.arguments.empty() || (candidate->PrototypeSize() && TypeOf(*candidate->Prototype(), 1) == Given(1));
     if (isExact || !chosen_ || IsBetter(*candidate)) Choose(candidate);
     return isExact;
 }
@@ -54,10 +54,10 @@ void QarZebOverloadResolution::Choose(const QarIZebSignature_var& candidate)
 // differ decides.
 bool QarZebOverloadResolution::IsBetter(const QarIZebSignature& candidate) const
 {
-    if (call_->Notation() != QarIZebSignature::OperatorMode) return false;
-    const int count = std::min({arguments_.Size(), chosen_->PrototypeSize(), candidate.PrototypeSize()});
+    if (call_.notation != QarIZebSignature::OperatorMode) return false;
+    const int count = std::min({GivenCount(), chosen_->PrototypeSize(), candidate.PrototypeSize()});
     for (int i = 1; i <= count; ++i) {
-        if (!(TypeOf(arguments_, i) == QarZebContext::UndefinedType)) continue;
+        if (!(Given(i) == QarZebContext::UndefinedType)) continue;
         const QarIZebType_var before = TypeOf(*chosen_->Prototype(), i), now = TypeOf(*candidate.Prototype(), i);
         if (before->IsaString() && now->IsaReal()) return true;
         if (before->IsaReal() && now->IsaString()) return false;
@@ -67,9 +67,9 @@ bool QarZebOverloadResolution::IsBetter(const QarIZebSignature& candidate) const
 
 bool QarZebOverloadResolution::IsSameCallable(const QarIZebSignature& candidate) const
 {
-    const QarIZebArg_var result = candidate.ReturnedArg(), wanted = call_->ReturnedArg();
-    return result && wanted && candidate.Notation() == call_->Notation() && candidate.Name() == call_->Name() &&
-           result->Type()->IsaKindOf(wanted->Type());
+    const QarIZebArg_var result = candidate.ReturnedArg();
+    return result && candidate.Notation() == call_.notation && candidate.Name() == call_.name &&
+           result->Type()->IsaKindOf(call_.result);
 }
 
 bool QarZebOverloadResolution::IsUsable(const QarIZebSignature_var& candidate)
@@ -88,7 +88,7 @@ bool QarZebOverloadResolution::IsUsable(const QarIZebSignature_var& candidate)
 bool QarZebOverloadResolution::TakesArguments(const QarIZebSignature& candidate, double& score)
 {
     const QarListValQarBaseUnknown_var& declared = *candidate.Prototype();
-    const int given = arguments_.Size(), count = declared.Size();
+    const int given = GivenCount(), count = declared.Size();
     const bool isVariable = candidate.HasVariableArgNb(), repeats = isVariable && given >= count;
     const int rank = candidate.RankOfOptionalArguments();
     const int firstOptional = rank || !isVariable ? rank : count;
@@ -112,7 +112,7 @@ bool QarZebOverloadResolution::TakesArguments(const QarIZebSignature& candidate,
 // `mayBeList`: one list may stand for all repetitions of the argument.
 bool QarZebOverloadResolution::TakesArgument(const QarIZebArg& declared, int i, bool mayBeList)
 {
-    const QarIZebType_var given = TypeOf(arguments_, i), type = declared.Type();
+    const QarIZebType_var given = Given(i), type = declared.Type();
     const bool isOpen = IsOpen(given);
     if (IsOutput(declared, i))
         return isOpen ? operands_->CanBeValuatedBy(i, type) : QarZebExprServices::CanBeValuatedBy(given, type);
@@ -135,8 +135,8 @@ void QarZebOverloadResolution::SettleOpenVariables() const
 {
     if (!operands_ || !chosen_ || !chosen_->PrototypeSize()) return;
     const QarListValQarBaseUnknown_var& declared = *chosen_->Prototype();
-    for (int i = 1; i <= arguments_.Size(); ++i) {
-        if (!IsOpen(TypeOf(arguments_, i))) continue;
+    for (int i = 1; i <= GivenCount(); ++i) {
+        if (!IsOpen(Given(i))) continue;
         const QarIZebArg_var argument = declared[std::min(i, declared.Size())];
         const bool isList = chosenTakesList_ && i == declared.Size();
         const QarIZebType_var type = IsOutput(*argument, i) ? QarZebContext::UndeterminedType

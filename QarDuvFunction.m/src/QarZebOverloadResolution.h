@@ -1,16 +1,13 @@
 #pragma once
 
-#include "QarIZebSignature.h"
-#include "QarIZebType.h"
-
-class QarZebSignatureFromExprTree;
+#include "QarZebMethodDictionary.h"
 
 // The search for the signature that fits a call, over candidates that are shown one by one.
 class QarZebOverloadResolution
 {
   public:
     // `lazy` takes candidates that can't run, too. The operands may be null.
-    QarZebOverloadResolution(const QarIZebSignature_var& call, bool lazy, QarZebSignatureFromExprTree* operands);
+    QarZebOverloadResolution(const QarZebCall& call, bool lazy, QarZebSignatureFromExprTree* operands);
 
     // True when no later candidate can be better.
     bool Try(const QarIZebSignature_var& candidate);
@@ -40,9 +37,10 @@ class QarZebOverloadResolution
     bool TakesArguments(const QarIZebSignature& candidate, double& score);
     bool TakesArgument(const QarIZebArg& declared, int i, bool mayBeList);
     bool IsOpen(const QarIZebType_var& given) const;
+    int GivenCount() const { return static_cast<int>(call_.arguments.size()); }
+    const QarIZebType_var& Given(int i) const { return call_.arguments[i - 1]; }
 
-    const QarIZebSignature_var& call_;
-    const QarListValQarBaseUnknown_var& arguments_; // those of the call
+    const QarZebCall& call_;
     bool lazy_;
     QarZebSignatureFromExprTree* operands_;
     QarIZebSignature_var chosen_, nearest_;

@@ -6,6 +6,7 @@
 #include "QarZebMethodDictionary.h"
 #include "QarZebRelationFeatureFactory.h"
 #include "QarZebSwitches.h"
+#include "QarZebTermFactory.h"
 
 int QarJuxParserVersion = 4;
 int ZEB_V17 = 0;
@@ -39,6 +40,7 @@ void QarZebEngine::Init(const QarIContainer_var& container)
     QarZebRelationFeatureFactory::nbinit_ = 1;
     SetTracesAndChecks();
     SetVersions();
+    QarZebTermFactory::myFactory_.SetLazzyMode(QarZeb::False);
     QarZebMethodDictionary::GetMethodDictionary()->Init(container);
 }
 

@@ -19,6 +19,7 @@ TEST(ResolutionAllocation, OperatorsAreFoundWithoutAllocation)
         QarZebMethodDictionary& dictionary = *QarZebMethodDictionary::GetMethodDictionary();
         const QarITypeDictionary_var types = QarGlobalFunctions::GetTypeDictionary();
         types->CreatePackage("Sums", {});
+        const QarUnicodeString name = "sum";
         for (const QarIZebType_var& type : {text, real, integer}) {
             const QarIZebSignature_var sum = Signatures().CreateOperator("sum", type, type, type);
             QarCast<QarZebSignature>(sum)->SetEvaluator(QarMake<QarZebEvaluatorFct>(&Add, nullptr));
@@ -26,7 +27,8 @@ TEST(ResolutionAllocation, OperatorsAreFoundWithoutAllocation)
             types->AddSignatureToPackage(sum, "Sums");
         }
         for (const QarIZebType_var& type : {text, real, length}) {
-            const QarIZebSignature_var call = Signatures().CreateOperator("sum", QarZebContext::ObjectType, type, type);
+            const QarIZebType_var operands[] = {type, type};
+            const QarZebCall call{name, QarIZebSignature::OperatorMode, QarZebContext::ObjectType, operands};
             EXPECT_TRUE(dictionary.FindBestMethod(call, QarZeb::False, nullptr));
             const long before = Allocations();
             dictionary.FindBestMethod(call, QarZeb::False, nullptr);

@@ -1,0 +1,121 @@
+#include "QarParmDictionary.h"
+#include "QarZEBExpressionParseContext.h"
+#include "QarZebExprFactory.h"
+#include "QarZebMajordome.h"
+#include "QarZebMethodFactory.h"
+#include "QarZebParseErrors.h"
+#include "QarZebSignature.h"
+#include "QarZebTerm.h"
+
+// The actions for headers of definitions, signatures and whole bodies.
+
+namespace
+{
+using Context = QarZEBExpressionParseContext;
+
+const QarZebExprFactory& Nodes() { return *QarZebExprFactory::ExprFactory; }
+const QarZebMethodFactory& Signatures() { return QarZebMethodFactory::myFactory_; }
+} // namespace
+
+// Headers
+
+void Context::ClearParamExs() { header_ = Signatures().CreateExpressionSignature(""); }
+
+void Context::AddParamEx(const QarUnicodeString& name, QarIZebArg::Mode mode, const QarIZebType_var& type)
+{
+    header_->AddArgument(Signatures().CreateArg(name, type, mode));
+}
+
+void Context::NameHeader(const QarUnicodeString& name, const QarIZebType_var& result)
+{
+    header_->Rename(name);
+    header_->SetReturnedArg(Signatures().CreateArg(result, QarIZebArg::Out));
+}
+
+// While its body is read, the declared parameters are the definition's variables.
+void Context::MakeDefinition(const QarUnicodeString& name, const QarIZebType_var& result, const QarIZebType_var& kind)
+{
+    NameHeader(name, result);
+    definition_ = Nodes().CreateProcedure(header_, kind);
+    majordome_.SetSignature(header_, definition_->FormalVars());
+}
+
+void Context::MakeFormula(const QarUnicodeString& name) { MakeDefinition(name, returnedType_, ValuationType); }
+void Context::MakeRule(const QarUnicodeString& name) { MakeDefinition(name, QarParmDictionary::VoidType, ProgramType); }
+void Context::MakeCheck(const QarUnicodeString& name)
+{
+    MakeDefinition(name, QarParmDictionary::VoidType, ConstraintType);
+}
+void Context::MakeConstraint(const QarUnicodeString& name)
+{
+    MakeDefinition(name, QarParmDictionary::VoidType, OptConstraintExpType);
+}
+void Context::MakeEquation(const QarUnicodeString& name)
+{
+    MakeDefinition(name, QarParmDictionary::VoidType, SetOfEquationType);
+}
+
+// Signatures
+
+void Context::MakeSignature(const QarUnicodeString& name)
+{
+    NameHeader(name, returnedType_);
+    signature_ = header_;
+    majordome_.SetSignature(signature_, nullptr);
+}
+
+void Context::MakeListSignature(const QarUnicodeString& name)
+{
+    MakeSignature(name);
+    signatures_.Append(signature_);
+}
+
+void Context::MakeListSignatureMethode(const QarUnicodeString& name)
+{
+    MakeListSignature(name);
+    signature_->SetNotation(QarIZebSignature::MethodMode, nullptr);
+}
+
+void Context::MakeListSignatureEvent(const QarUnicodeString& name)
+{
+    MakeListSignature(name);
+    signature_->SetNotation(QarIZebSignature::SignatureMode, nullptr);
+}
+
+// Bodies alone
+
+void Context::MakeFormulaEdit(const QarIZebTerm_var& body) { editedBody_ = body; }
+void Context::MakeRuleEdit(const QarIZebTerm_var& body) { editedBody_ = body; }
+void Context::MakeEquationEdit(const QarIZebTerm_var& body) { editedBody_ = body; }
+
+void Context::MakeCheckEdit(const QarIZebTerm_var& body)
+{
+    editedBody_ = body;
+    const bool isComputed = body->FormalVars() != nullptr;
+    if (isComputed) return;
+    CheckCondition(body);
+    editedBody_ = MakeExprComparison(body, MakeExprBoolean(1), QarZeb::True);
+}
+
+// Bodies of definitions
+
+// Calling the signature then evaluates the definition.
+void Context::LinkBody(const QarIZebTerm_var& body)
+{
+    definition_->AddSubExpr(body);
+    const QarIZebSignature_var signature = definition_->Signature();
+    QarCast<QarZebSignature>(signature)->SetEvaluator(Nodes().CreateEvaluator(QarCast<QarZebTerm>(definition_)));
+}
+
+void Context::LinkRuleBody(const QarIZebTerm_var& body) { LinkBody(body); }
+void Context::LinkCheckBody(const QarIZebTerm_var& body) { LinkBody(body); }
+void Context::LinkEquationBody(const QarIZebTerm_var& body) { LinkBody(body); }
+
+void Context::LinkFormulaBody(const QarIZebTerm_var& body)
+{
+    LinkBody(body);
+    const QarIZebType_var given = body->ReturnedArg()->Type();
+    const QarIZebType_var declared = definition_->Signature()->ReturnedArg()->Type();
+    if (!given->IsaKindOf(declared->BaseType()) && !(given == UndefinedType))
+        ParseFailed(new QarZebTypeConflict(given->UserName(), declared->UserName(), Lineno()));
+}

@@ -1,0 +1,86 @@
+#include "QarZebLanguageErrors.h"
+
+#include "QarMsgCatalog.h"
+#include "QarZebContext.h"
+
+using Text = QarUnicodeString;
+using Base = QarZebCatalogParseError;
+
+namespace
+{
+constexpr const char* Errors = "QarJuxParseErrors";
+constexpr const char* OtherErrors = "QarZebErrors";
+
+Text Number(int number) { return QarZebContext::ItoA(number); }
+} // namespace
+
+QarZebCatalogParseError::QarZebCatalogParseError(const QarString& catalog, const QarString& key,
+                                                 std::initializer_list<Text> parameters, int line)
+    : QarZebParseException(new QarZebParseError("", line, QarZeb::True), QarJUXErrorSeverity::Error)
+{
+    SetText(QarGetNlsString(catalog, key, parameters));
+}
+
+QarZebBadKindOfArg::QarZebBadKindOfArg(const Text& kind, const Text& name, int position, const Text& given,
+                                       const Text& expected, int line)
+    : Base(Errors, "QarZebBadKindOfArg1", {Number(position), kind, name, expected, given}, line)
+{
+}
+QarZebBadKindOfArg::QarZebBadKindOfArg(const Text& first, const Text& second, int position, const Text& last, int line)
+    : Base(Errors, "QarZebBadKindOfArg2", {first, second, Number(position), last}, line)
+{
+}
+QarZebBadKindOfArg::QarZebBadKindOfArg(int line, const Text& left, const Text& right)
+    : Base(Errors, "QarZebBadKindOfArg3", {left, right}, line)
+{
+}
+QarZebBadKindOfArg::QarZebBadKindOfArg(const Text& target, const Text& value, int line)
+    : Base(Errors, "QarZebBadKindOfArg4", {target, value}, line)
+{
+}
+QarZebBadKindOfArg::QarZebBadKindOfArg(const Text& name, int line, const Text& left, const Text& right)
+    : Base(Errors, right.GetLengthInChar() ? "QarZebBadKindOfArg5" : "QarZebBadKindOfArg6", {name, left, right}, line)
+{
+}
+
+QarZebBadNbArg::QarZebBadNbArg(const Text& kind, const Text& name, int given, int expected, int line)
+    : Base(Errors, "QarZebBadNbArg1", {kind, name, Number(given), Number(expected)}, line)
+{
+}
+QarZebBadNbArg::QarZebBadNbArg(const Text& kind, const Text& name, int line)
+    : Base(Errors, "QarZebBadNbArg2", {kind, name}, line)
+{
+}
+
+QarZebInvalidExpression::QarZebInvalidExpression(const Text& givenType, const Text& expectedType, int line)
+    : Base(Errors, "QarZebInvalidExpression2", {givenType, expectedType}, line)
+{
+}
+QarZebInvalidExpression::QarZebInvalidExpression(const Text& reason, int line)
+    : Base(Errors, "QarZebInvalidExpression", {reason}, line)
+{
+}
+
+QarZebNonExistingMethod::QarZebNonExistingMethod(const Text& kind, const Text& name, int line)
+    : Base(Errors, "QarZebNonExistingMethod", {kind, name}, line)
+{
+}
+QarZebNonExistingMethod::QarZebNonExistingMethod(const Text& kind, const Text& name, int line, const Text& given,
+                                                 const Text& expected)
+    : Base(Errors, "QarZebNonExistingMethod2", {kind, name, expected, given}, line)
+{
+}
+
+QarZebNonExistingType::QarZebNonExistingType(const Text& name, int line, int forbidden)
+    : Base(Errors, forbidden ? "QarZebBadType" : "QarZebNonExistingType", {name}, line)
+{
+}
+
+QarZebTypeNeeded::QarZebTypeNeeded(const Text& function, const Text& type, int line)
+    : Base(OtherErrors, type.GetLengthInChar() ? "QarZebTypeNeeded" : "QarZebTypeNeeded2", {function, type}, line)
+{
+}
+
+QarZebBadLawNbFormal::QarZebBadLawNbFormal() : Base(OtherErrors, ClassName(), {}, 0) {}
+QarZebLawBadFormalName::QarZebLawBadFormalName(const Text& name) : Base(OtherErrors, ClassName(), {name}, 0) {}
+QarZebNotFormalLawOutput::QarZebNotFormalLawOutput() : Base(OtherErrors, ClassName(), {}, 0) {}

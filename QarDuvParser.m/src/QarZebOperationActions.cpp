@@ -1,0 +1,141 @@
+#include "QarIZebUnit.h"
+#include "QarParmDictionary.h"
+#include "QarZebExprFactory.h"
+#include "QarZebLanguageErrors.h"
+#include "QarZebMajordome.h"
+#include "QarZebMethodFactory.h"
+#include "QarZebParsedCall.h"
+#include "QarZebSignature.h"
+#include "QarZebStream.h"
+#include "QarZebTermFactory.h"
+
+#include <algorithm>
+#include <array>
+
+// The actions for operators, functions and methods.
+
+namespace
+{
+using Context = QarZEBExpressionParseContext;
+
+const QarZebExprFactory& Nodes() { return *QarZebExprFactory::ExprFactory; }
+
+// The same number with the other sign in the unit that it was written in. Null for anything else.
+QarIZebTerm_var Negative(const QarIZebTerm_var& term)
+{
+    const QarIZebFvar_var number = term;
+    const QarIZebUnit_var unit = number && number->IsConst() ? number->Unit() : QarIZebUnit_var();
+    if (!unit) return NULL_var;
+    const double zero = unit->ConvertToMKS(0);
+    const QarIZebFvar_var negative =
+        QarZebTermFactory::myFactory_.CstDim(2 * zero - number->Value()->AsReal(), unit->Magnitude());
+    negative->SetUnit(unit);
+    return negative;
+}
+} // namespace
+
+QarIZebTerm_var Context::MakeExprComparator(const QarIZebTerm_var& left, const QarUnicodeString& name,
+                                            const QarIZebTerm_var& right)
+{
+    Call call(*this, ComparisonKind, name, QarIZebSignature::OperatorMode, QarParmDictionary::BooleanType,
+              {left, right});
+    return call.Complete(factory_.Predicate(call.Get()));
+}
+
+QarIZebTerm_var Context::MakeExprComparison(const QarIZebTerm_var& left, const QarIZebTerm_var& right,
+                                            QarZeb::Boolean equal)
+{
+    const QarUnicodeString name = equal ? "==" : "<>";
+    Call call(*this, ComparisonKind, name, QarIZebSignature::OperatorMode, QarParmDictionary::BooleanType,
+              {left, right});
+    QarIZebSignature_var signature = call.Find();
+    if (!signature) {
+        const QarIZebType_var type = call.CommonType(1);
+        if (!type) call.Refuse();
+        signature = QarZebMethodFactory::myFactory_.CreateComparison(type, type, equal);
+        if (Nodes().ParseTrace())
+            QarZebOStream::out << "> During the parse operation, the following comparison operator has been generated "
+                                  "LOCALLY :  "
+                               << signature->Show() << myendl;
+        for (const int i : {1, 2}) call.SetExpectedType(i, type);
+    }
+    majordome_.DeduceSignatureInfo(signature);
+    return call.Complete(factory_.Predicate(signature));
+}
+
+QarIZebTerm_var Context::MakeExprPredicateOperation(const QarIZebTerm_var& left, const QarUnicodeString& name,
+                                                    const QarIZebTerm_var& right)
+{
+    Call call(*this, OperatorKind, name, QarIZebSignature::OperatorMode, QarParmDictionary::BooleanType, {left, right});
+    for (const int i : {1, 2})
+        if (!call.Type(i)->IsaBoolean()) call.Refuse();
+    return call.Complete(name == "and" ? factory_.And() : factory_.Or());
+}
+
+QarIZebTerm_var Context::MakeExprOperation(const QarIZebTerm_var& left, const QarUnicodeString& name,
+                                           const QarIZebTerm_var& right)
+{
+    if (!left) {
+        if (const QarIZebTerm_var negative = Negative(right)) {
+            negative->SetLineno(Lineno());
+            return negative;
+        }
+    }
+    Call call(*this, OperatorKind, name, QarIZebSignature::OperatorMode, ObjectType,
+              left ? QarListValQarBaseUnknown_var{left, right} : QarListValQarBaseUnknown_var{right});
+    return call.Complete(Nodes().CreateFctExpr(call.Get(), FunctionnalExprType, 0));
+}
+
+// Functions that find objects
+
+namespace
+{
+bool FindsObjects(const QarIZebSignature& signature)
+{
+    constexpr std::array names = {"FindObjectInCatalog",  "FindObjectInDocument", "FindObjectInHierarchy",
+                                  "FindObjectInFile",     "TestObjectInCatalog",  "TestObjectInDocument",
+                                  "TestObjectInHierarchy"};
+    if (signature.Notation() != QarIZebSignature::FunctionMode) return false;
+    const QarUnicodeString name = signature.Name();
+    return std::ranges::any_of(names, [&](const char* finder) { return name == finder; });
+}
+
+QarUnicodeString ConstantText(const QarIZebTerm_var& term)
+{
+    const QarIZebFvar_var constant = term;
+    return constant && constant->IsConst() ? constant->Value()->AsString() : QarUnicodeString();
+}
+} // namespace
+
+// They give objects of the type that their second argument names.
+QarIZebSignature_var Context::SpecialFunction(const QarIZebSignature_var& found,
+                                              const QarListValQarBaseUnknown_var& arguments)
+{
+    if (!FindsObjects(*found)) return found;
+    const QarUnicodeString name = arguments.Size() < 2 ? QarUnicodeString() : ConstantText(arguments[2]);
+    const QarIZebType_var type = name.GetLengthInChar() ? MakeExprType(name) : QarIZebType_var();
+    if (!type || type->Name() == "Unknown") ParseFailed(new QarZebTypeNeeded(found->Name(), name, Lineno()));
+    const QarIZebSignature_var typed = QarZebMethodFactory::myFactory_.Copy(found);
+    const QarIZebArg_var result = typed->ReturnedArg();
+    QarCast<QarZebExprComponent>(result)->SetType(type);
+    return typed;
+}
+
+QarIZebTerm_var Context::MakeExprFunction(const QarUnicodeString& name)
+{
+    const QarListValQarBaseUnknown_var arguments = GetParameters();
+    Call call(*this, FunctionKind, name, QarIZebSignature::FunctionMode, ObjectType, arguments);
+    const QarIZebSignature_var signature = call.Get();
+    const int spread = QarZebMethodDictionary::GetMethodDictionary()->LastMethodUsedListForMultipleArgs();
+    return call.Complete(Nodes().CreateFctExpr(SpecialFunction(signature, arguments), FunctionnalExprType, spread));
+}
+
+QarIZebTerm_var Context::MakeExprMethod(const QarIZebTerm_var& object, const QarUnicodeString& name)
+{
+    QarListValQarBaseUnknown_var operands = {object};
+    for (const QarBaseUnknown_var& argument : GetParameters()) operands.Append(argument);
+    Call call(*this, MethodKind, name, QarIZebSignature::MethodMode, ObjectType, operands);
+    const QarIZebSignature_var signature = call.Get();
+    const int spread = QarZebMethodDictionary::GetMethodDictionary()->LastMethodUsedListForMultipleArgs();
+    return call.Complete(Nodes().CreateFctExpr(signature, FunctionnalExprType, spread));
+}

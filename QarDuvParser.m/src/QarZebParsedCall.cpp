@@ -1,0 +1,136 @@
+#include "QarZebParsedCall.h"
+
+#include "QarZebExprServices.h"
+#include "QarZebLanguageErrors.h"
+#include "QarZebMajordome.h"
+#include "QarZebMethodFactory.h"
+#include "QarZebParseErrors.h"
+#include "QarZebTermFactory.h"
+
+#include <algorithm>
+
+QarZEBExpressionParseContext::Call::Call(QarZEBExpressionParseContext& context, ParentKind kind,
+                                         const QarUnicodeString& name, QarIZebSignature::Mode notation,
+                                         const QarIZebType_var& result, const QarListValQarBaseUnknown_var& operands)
+    : context_(context),
+      kind_(kind),
+      name_(name),
+      notation_(notation),
+      result_(result),
+      operands_(operands),
+      view_(NULL_var, NULL_var, &operands_, &context.majordome_)
+{
+    for (const QarIZebTerm_var operand : operands_) {
+        const QarIZebArg_var value = operand ? operand->ReturnedArg() : QarIZebArg_var();
+        if (!value) context_.ParseFailed(new QarZebNotParsable("", context_.Lineno()));
+        types_.push_back(value->Type());
+    }
+}
+
+QarIZebSignature_var QarZEBExpressionParseContext::Call::Find()
+{
+    return QarZebMethodDictionary::GetMethodDictionary()->FindBestMethod(QarZebCall{name_, notation_, result_, types_},
+                                                                         context_.factory_.GetLazzyMode(), &view_);
+}
+
+QarIZebSignature_var QarZEBExpressionParseContext::Call::Get()
+{
+    const QarIZebSignature_var signature = Find();
+    if (!signature) Refuse();
+    context_.majordome_.DeduceSignatureInfo(signature);
+    return signature;
+}
+
+// With the types that messages name.
+QarIZebSignature_var QarZEBExpressionParseContext::Call::Describe() const
+{
+    const QarZebMethodFactory& factory = QarZebMethodFactory::myFactory_;
+    const QarIZebSignature_var signature = factory.CreateExpressionSignature(name_);
+    signature->SetNotation(notation_, nullptr);
+    signature->SetReturnedArg(factory.CreateArg("rc", result_, QarIZebArg::Out));
+    for (const QarIZebTerm_var operand : operands_) {
+        QarIZebType_var type, shown;
+        TypeOfTerm(&context_.majordome_, operand, type, shown);
+        signature->AddArgument(factory.CreateArg(shown ? shown : type, QarIZebArg::In));
+    }
+    return signature;
+}
+
+void QarZEBExpressionParseContext::Call::Refuse()
+{
+    const QarIZebSignature_var nearest = QarZebMethodDictionary::GetMethodDictionary()->SoLetsGetTheNearestMethod();
+    context_.RaiseAccurateError(Describe(), nearest, kind_);
+}
+
+QarIZebTerm_var QarZEBExpressionParseContext::Call::Complete(const QarIZebTerm_var& node)
+{
+    int position = 0;
+    for (const QarIZebTerm_var operand : operands_)
+        if (QarZebParseException* error = context_.AddSubExpr(node, operand, ++position, kind_, name_))
+            context_.ParseFailedWithTrace(error, Describe());
+    node->SetLineno(context_.Lineno());
+    return node;
+}
+
+QarIZebType_var QarZEBExpressionParseContext::Call::CommonType(int narrowing)
+{
+    QarIZebType_var type;
+    return view_.CompatibleType(narrowing, type) ? type : QarIZebType_var();
+}
+
+void QarZEBExpressionParseContext::Call::SetExpectedType(int i, const QarIZebType_var& type)
+{
+    if (Type(i) == UndeterminedType) view_.SetExpectedType(view_.GetFvar(i), type);
+}
+
+// Why no signature fits
+
+namespace
+{
+bool Takes(const QarIZebArg& declared, const QarIZebType_var& given)
+{
+    return declared.GetMode() == QarIZebArg::In ? QarZebExprServices::FulfillArgumentType(given, declared.Type())
+                                                : QarZebExprServices::CanBeValuatedBy(given, declared.Type());
+}
+
+bool TakesCount(const QarIZebSignature& signature, int given)
+{
+    const int declared = signature.PrototypeSize(), firstOptional = signature.RankOfOptionalArguments();
+    if (given == declared || signature.HasVariableArgNb()) return true;
+    return firstOptional && given >= firstOptional - 1 && given < declared;
+}
+} // namespace
+
+void QarZEBExpressionParseContext::RaiseAccurateError(const QarIZebSignature_var& wanted,
+                                                      const QarIZebSignature_var& nearest, ParentKind kind)
+{
+    const QarUnicodeString name = wanted->Name(), word = TypeOperateur(kind);
+    const auto argument = [](const QarIZebSignature_var& signature, int i) {
+        const int last = signature->PrototypeSize();
+        return last ? QarIZebArg_var((*signature->Prototype())[std::min(i, last)]) : QarIZebArg_var();
+    };
+    const auto typeOf = [&](const QarIZebSignature_var& signature, int i) {
+        return argument(signature, i)->Type()->UserName();
+    };
+    const int given = wanted->PrototypeSize();
+
+    const auto makeError = [&]() -> QarZebParseException* {
+        if (kind == ComparisonKind) return new QarZebBadKindOfArg(Lineno(), typeOf(wanted, 1), typeOf(wanted, 2));
+        if (kind == AssignmentKind) return new QarZebBadKindOfArg(typeOf(wanted, 1), typeOf(wanted, 2), Lineno());
+        if (kind == OperatorKind)
+            return new QarZebBadKindOfArg(name, Lineno(), typeOf(wanted, 1), given > 1 ? typeOf(wanted, 2) : "");
+        if (!nearest) return new QarZebNonExistingMethod(word, name, Lineno());
+
+        const int object = kind == MethodKind ? 1 : 0; // doesn't count as an argument
+        if (!TakesCount(*nearest, given))
+            return new QarZebBadNbArg(word, name, given - object, nearest->PrototypeSize() - object, Lineno());
+        for (int i = 1; i <= given && argument(nearest, i); ++i) {
+            if (Takes(*argument(nearest, i), argument(wanted, i)->Type())) continue;
+            if (i == object)
+                return new QarZebNonExistingMethod(word, name, Lineno(), typeOf(wanted, i), typeOf(nearest, i));
+            return new QarZebBadKindOfArg(word, name, i - object, typeOf(wanted, i), typeOf(nearest, i), Lineno());
+        }
+        return new QarZebBadKindOfArg(word, name, 0, "", Lineno());
+    };
+    ParseFailedWithTrace(makeError(), wanted);
+}

@@ -1,0 +1,128 @@
+#include "QarJuxVersions.h"
+#include "QarParmDictionary.h"
+#include "QarZebExprFactory.h"
+#include "QarZebExprServices.h"
+#include "QarZebLanguageErrors.h"
+#include "QarZebMajordome.h"
+#include "QarZebMethodFactory.h"
+#include "QarZebParsedCall.h"
+#include "QarZebStream.h"
+#include "QarZebTermFactory.h"
+
+// The actions for assignments, conditions, loops and blocks.
+
+namespace
+{
+using Context = QarZEBExpressionParseContext;
+
+void TraceAssignment(const char* title, const QarIZebSignature_var& signature)
+{
+    if (QarZebExprFactory::ExprFactory->ParseTrace())
+        QarZebOStream::out << "> During the parse operation, the following affectation operator has been generated "
+                           << title << signature->Show() << myendl;
+}
+} // namespace
+
+// Assignments
+
+QarIZebTerm_var Context::MakeExprAffectation(const QarIZebTerm_var& target, const QarIZebTerm_var& value)
+{
+    const bool isLoose = kind_ == Definition && QarZebExprServices::LanguageVersion <= 2;
+    if (isLoose && QarJuxVersions::GetLooseParser()) return MakeExprSet(target, value, QarZeb::False);
+
+    Call call(*this, AssignmentKind, "=", QarIZebSignature::OperatorMode, QarParmDictionary::VoidType, {target, value});
+    QarIZebSignature_var signature = call.Find();
+    if (!signature) signature = MakeAssignment(call);
+    return call.Complete(factory_.Action(signature));
+}
+
+// For types that no declared assignment knows.
+QarIZebSignature_var Context::MakeAssignment(Call& call)
+{
+    const QarZebMethodFactory& factory = QarZebMethodFactory::myFactory_;
+    if (const QarIZebType_var type = call.CommonType(0)) {
+        const QarIZebSignature_var signature = factory.CreateAffectation(type, type, QarZeb::False);
+        TraceAssignment("LOCALLY:  ", signature);
+        call.SetExpectedType(1, UndeterminedType);
+        call.SetExpectedType(2, type);
+        return signature;
+    }
+    const QarIZebType_var &target = call.Type(1), &value = call.Type(2);
+    const bool takesText = QarZebExprServices::LanguageVersion > 1 && target->IsaKindOf(EnumType);
+    if (!takesText || !(value == QarParmDictionary::StringType || value == target)) call.Refuse();
+    const QarIZebSignature_var signature = factory.CreateAffectation(target, value, QarZeb::False);
+    TraceAssignment("LOCALLY :  ", signature);
+    return signature;
+}
+
+QarIZebTerm_var Context::MakeExprSet(const QarIZebTerm_var& target, const QarIZebTerm_var& value, QarZeb::Boolean cast)
+{
+    Call call(*this, AssignmentKind, "=", QarIZebSignature::OperatorMode, QarParmDictionary::VoidType, {target, value});
+    QarIZebType_var type = call.Type(1);
+    if (type == UndeterminedType) type = majordome_.MainType(target);
+    for (const int i : {1, 2}) call.SetExpectedType(i, FeatureType);
+    const QarIZebType_var base = type->BaseType();
+    return call.Complete(factory_.Action(QarZebMethodFactory::myFactory_.CreateAffectation(base, base, cast)));
+}
+
+// Conditions
+
+void Context::CheckCondition(const QarIZebTerm_var& condition)
+{
+    const QarIZebType_var type = condition->ReturnedArg()->Type(), &expected = QarParmDictionary::BooleanType;
+    if (!type->IsaKindOf(expected))
+        ParseFailed(new QarZebInvalidExpression(type->UserName(), expected->UserName(), Lineno()));
+}
+
+QarIZebTerm_var Context::MakeExprIfThenDeclarative(const QarIZebTerm_var& condition, const QarIZebTerm_var& thenPart)
+{
+    CheckCondition(condition);
+    return Join(factory_.IfThenDeclarative(), {condition, thenPart});
+}
+
+QarIZebTerm_var Context::MakeExprIfThenElse(QarZebMethodDictionary::IfThenElseNode node,
+                                            const QarIZebTerm_var& condition, const QarIZebTerm_var& thenPart,
+                                            const QarIZebTerm_var& elsePart)
+{
+    if (condition) CheckCondition(condition);
+    return Join(factory_.IfThenElse(node), {condition, thenPart, elsePart});
+}
+
+// Loops
+
+QarIZebTerm_var Context::MakeExprFor(const QarIZebTerm_var& variable, const QarIZebTerm_var& second,
+                                     const QarIZebTerm_var& body, int condition)
+{
+    if (condition) CheckCondition(second);
+    // The second one is a list, or the first one counts.
+    const QarIZebTerm_var& checked = condition ? variable : second;
+    const QarIZebType_var &type = checked->ReturnedArg()->Type(),
+                          &expected = condition ? QarParmDictionary::IntegerType : QarParmDictionary::ListType;
+    const bool isOpen = !condition && type == UndeterminedType;
+    if (isOpen ? !majordome_.IsSupporting(checked, expected) : !QarZebExprServices::FulfillArgumentType(type, expected))
+        ParseFailed(new QarZebBadKindOfArg(TypeOperateur(KeywordKind), "for", condition ? 1 : 2, type->UserName(),
+                                           expected->UserName(), Lineno()));
+    if (isOpen) majordome_.SetExpectedType(checked, expected);
+    const QarIZebTerm_var loop = factory_.For(variable, second, body, condition);
+    loop->SetLineno(Lineno());
+    return loop;
+}
+
+// Blocks
+
+QarIZebTerm_var Context::MakeBloc(int isBody)
+{
+    const QarIZebTerm_var block = factory_.Bloc();
+    block->SetLocalVars(majordome_.LocalParams());
+    if (isBody) Join(block, declarations_);
+    return Join(block, GetParameters());
+}
+
+// Gives the node its parts, except missing ones, and its line.
+QarIZebTerm_var Context::Join(const QarIZebTerm_var& node, const QarListValQarBaseUnknown_var& parts) const
+{
+    for (const QarIZebTerm_var part : parts)
+        if (part) node->AddSubExpr(part);
+    node->SetLineno(Lineno());
+    return node;
+}

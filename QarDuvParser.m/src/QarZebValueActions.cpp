@@ -1,0 +1,166 @@
+#include "QarGlobalFunctions.h"
+#include "QarITypeDictionaryInternal.h"
+#include "QarIZebMagnitude.h"
+#include "QarIZebUnit.h"
+#include "QarParmDictionary.h"
+#include "QarZebAttributesTypeImpl.h"
+#include "QarZebDecodeValue.h"
+#include "QarZebEquationContext.h"
+#include "QarZebExprFactory.h"
+#include "QarZebLanguageErrors.h"
+#include "QarZebMajordome.h"
+#include "QarZebParseErrors.h"
+#include "QarZebParsedCall.h"
+#include "QarZebRaiseExc.h"
+#include "QarZebTermFactory.h"
+#include "QarZebUsrFactory.h"
+
+#include <cmath>
+#include <limits>
+
+// The actions for names, constants, types, local variables and attributes.
+
+namespace
+{
+using Context = QarZEBExpressionParseContext;
+
+constexpr const char* UnknownType = "Unknown";
+
+const QarZebExprFactory& Nodes() { return *QarZebExprFactory::ExprFactory; }
+} // namespace
+
+QarIZebTerm_var Context::MakeExprVariable(const QarZebParseTool& name, QarZeb::Boolean relative)
+{
+    const QarIZebFvar_var variable = relative ? majordome_.FindRelativeParameter(name.name, name.position)
+                                              : majordome_.FindParameter(name.name, name.position, 0);
+    if (!variable)
+        ParseFailed(new QarZebNonExistingVariable(majordome_.GetRealName(name.name, name.position), Lineno()));
+    variable->SetLineno(Lineno());
+    return variable;
+}
+
+// Constants
+
+QarIZebTerm_var Context::MakeExprReal(double value)
+{
+    const bool isInteger = std::abs(value) <= std::numeric_limits<int>::max() && value == std::trunc(value);
+    const QarIZebTerm_var constant = isInteger ? factory_.CstInteger(static_cast<int>(value)) : factory_.CstReal(value);
+    constant->SetLineno(Lineno());
+    return constant;
+}
+
+QarIZebTerm_var Context::MakeExprBoolean(int value)
+{
+    const QarIZebTerm_var constant = factory_.CstBoolean(value == 1);
+    constant->SetLineno(Lineno());
+    return constant;
+}
+
+QarIZebTerm_var Context::MakeExprString(const QarUnicodeString& text)
+{
+    const QarIZebTerm_var constant = factory_.CstString(text);
+    constant->SetLineno(Lineno());
+    return constant;
+}
+
+QarIZebTerm_var Context::MakeExprDim(double value, const QarUnicodeString& unit)
+{
+    QarIZebFvar_var constant;
+    QarIZebType_var type;
+    QarIZebUnit_var known;
+    if (QarZebEquationContext::GetDictionary()->FindUnit(unit, type, known)) {
+        constant = factory_.CstDim(known->ConvertToMKS(value), type);
+        constant->SetUnit(known);
+    } else {
+        QarIZebMagnitude_var magnitude;
+        double stored = 0;
+        const QarUnicodeString text = QarUnicodeString::BuildFromNum(value, "%.17g") + unit;
+        if (FAILED(QarZebDecodeValue(text, stored, magnitude))) ParseFailed(new QarZebNonExistingUnit(unit, Lineno()));
+        constant = Nodes().CreateConstant(QarZebUsrFactory::Current()->Bind(magnitude, stored), "", QarZeb::False);
+    }
+    hasDimension_ = true;
+    constant->SetLineno(Lineno());
+    return constant;
+}
+
+// Types
+
+QarIZebType_var Context::MakeExprType(TypeWord word)
+{
+    switch (word) {
+    case VoidWord:
+        return QarParmDictionary::VoidType;
+    case BooleanWord:
+        return QarParmDictionary::BooleanType;
+    case IntegerWord:
+        return QarParmDictionary::IntegerType;
+    case RealWord:
+        return QarParmDictionary::RealType;
+    case StringWord:
+        return QarParmDictionary::StringType;
+    }
+    QarZebRaiseExc::Locate(__FILE__, __LINE__);
+    QarZebRaiseExc::RaiseAssertFailed();
+}
+
+QarIZebType_var Context::MakeExprType(const QarUnicodeString& name)
+{
+    const QarITypeDictionaryInternal_var types = QarGlobalFunctions::GetTypeDictionary();
+    QarIType_var found;
+    if (types && SUCCEEDED(types->LookupType(name, found)) && found) return found;
+
+    QarZebDictionary& dictionary = *QarZebEquationContext::GetDictionary();
+    if (const QarIZebType_var type = dictionary.FindType(name, "", 1)) return type;
+    majordome_.SetInvalid();
+    if (!dictionary.FindType(UnknownType, "", 1))
+        dictionary.AddType(QarMake<QarZebAttributesTypeImpl>(UnknownType, "", QarZeb::True));
+    return dictionary.FindType(UnknownType, "", 1);
+}
+
+// Attributes
+
+QarIZebTerm_var Context::MakeExprAttribute(const QarIZebTerm_var& object, const QarUnicodeString& name)
+{
+    Call call(*this, MethodKind, name, QarIZebSignature::AttributeMode, ObjectType, {object});
+    const QarIZebSignature_var signature = call.Find();
+    if (!signature) ParseFailed(new QarZebNonExistingAttribute(name, Lineno()));
+    return call.Complete(Nodes().CreateAttribute(signature));
+}
+
+// Local variables
+
+namespace
+{
+bool CanBeDeclared(const QarIZebType_var& type)
+{
+    for (const QarIZebType_var& forbidden :
+         {QarZebContext::UndefinedType, QarParmDictionary::VoidType, QarZebContext::ObjectType,
+          QarZebContext::UndeterminedType, QarZebContext::AtomType})
+        if (type == forbidden) return false;
+    return !type->IsaKindOf(QarZebContext::DictionnaryType);
+}
+} // namespace
+
+QarIZebTerm_var Context::AddParamLocal(const QarUnicodeString& name, const QarZebParseTool& typeName)
+{
+    QarUnicodeString decoded;
+    majordome_.DecodeParameterName(typeName.name, typeName.position, decoded);
+    const QarIZebType_var type = MakeExprType(decoded);
+    if (type->Name() == UnknownType) ParseFailed(new QarZebNonExistingType(decoded, Lineno(), 0));
+    if (!CanBeDeclared(type)) ParseFailed(new QarZebNonExistingType(decoded, Lineno(), 1));
+
+    const QarIZebFvar_var variable = Nodes().CreateFormalVar(type, name, QarZeb::False);
+    variable->SetLineno(Lineno());
+    majordome_.AddLocalParam(variable);
+    if (!type->IsaKindOf(AtomType)) return MakeExprSet(variable, MakeExprVariable({"NULL", 0}, QarZeb::False), true);
+    if (type->IsaReal()) variable->Result()->Valuate(0);
+    return variable;
+}
+
+QarIZebTerm_var Context::AddParamLocal(const QarUnicodeString& name, const QarIZebTerm_var& value)
+{
+    const QarIZebFvar_var variable = Nodes().CreateFormalVar(value->ReturnedArg()->Type(), name, QarZeb::False);
+    variable->SetLineno(Lineno());
+    majordome_.AddLocalParam(variable);
+    return MakeExprAffectation(variable, value);
+}
