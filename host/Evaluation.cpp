@@ -1,58 +1,89 @@
 #include "Evaluation.h"
 
-#include "ParameterArgument.h"
+#include "QarDuvErrorManager.h"
+#include "QarErrorScope.h"
+#include "QarIParmPublisher.h"
+#include "QarIZebEvaluator.h"
+#include "QarIZebMKSUnit.h"
 #include "QarIZebType.h"
-#include "QarParmDictionary.h"
-#include "QarZebParseErrors.h"
-#include "QarZebValueServices.h"
+#include "QarZebEvalContextSimple.h"
+#include "QarZebMajordomeParm.h"
+#include "QarZebParseException.h"
+#include "QarZebRaiseExc.h"
+#include "QarZebSignature.h"
+#include "QarZebTermFactory.h"
 
-#include <string_view>
+#include <memory>
 
 namespace
 {
-QarUnicodeString Trimmed(const QarUnicodeString& text)
+// The text as a tree. Null when it didn't parse; the reason is recorded.
+QarIZebTerm_var Parse(const CommandLine& line, QarZebMajordomeParm& majordome)
 {
-    const std::u16string_view units = text.Units();
-    const std::size_t first = units.find_first_not_of(u" \t\r\n");
-    if (first == units.npos) return {};
-    return QarUnicodeString(units.substr(first, units.find_last_not_of(u" \t\r\n") + 1 - first));
+    const QarZebTermFactory& factory = QarZebTermFactory::myFactory_;
+    QarIZebTerm_var term;
+    std::unique_ptr<QarZebParseError> error;
+    if (line.mode == CommandLine::Rule) {
+        error.reset(factory.ParseRule(majordome, line.text, term));
+    } else if (line.mode == CommandLine::Check) {
+        error.reset(factory.ParseCheck(majordome, line.text, term));
+    } else {
+        QarIZebType_var type;
+        error.reset(factory.FormulaType(majordome, line.text, type, term));
+        if (error) return NULL_var;
+        majordome.CleanMajordome();
+        error.reset(factory.ParseFormula(majordome, type, line.text, term));
+    }
+    return error ? QarIZebTerm_var() : term;
 }
 
-template <class ParseError>
-[[noreturn]] void RaiseParseError(const QarUnicodeString& text)
+[[noreturn]] void Fail(const QarUnicodeString& text)
 {
-    QarError::Throw(new ParseError(text, 1), __FILE__, __LINE__);
+    QarError::Throw((new QarError)->Setup(text, 0), __FILE__, __LINE__);
 }
 
-QarIZebParm_var FindParameter(const CommandLine& line, const QarUnicodeString& name)
+QarIZebTerm_var ParseChecked(const CommandLine& line, QarZebMajordomeParm& majordome)
 {
-    for (const QarIZebParm_var& parameter : line.parameters)
-        if (parameter->Name() == name) return parameter;
-    RaiseParseError<QarZebNonExistingVariable>(name);
+    try {
+        return Parse(line, majordome);
+    } catch (const QarZebInvalidType::ThrowSmartPtr&) {
+        Fail("The text is no condition.");
+    }
 }
 
-// A text that is one value or one parameter's name.
-QarIZebParm_var EvaluateWord(const CommandLine& line)
+// Unit errors don't know their line; the context does.
+void CheckUnits(const QarIZebEvaluator_var& evaluator, const QarZebEvalContext& context)
 {
-    const QarUnicodeString text = Trimmed(line.text);
-    const TypedText value = TypedText::Of(text);
-    const bool isQuoted = value.text != text;
-    if (isQuoted || value.type != QarParmDictionary::StringType) return value.MakeParameter("");
-
-    const QarUnicodeString name = QarZebValueServices::SuppressBackQuote(text);
-    QarUnicodeString quoted;
-    if (name == text && !QarZebValueServices::ValidPathname(text, quoted)) RaiseParseError<QarZebNotParsable>("");
-    return FindParameter(line, name);
+    const QarErrorScope scope(QarErrorScope::Forget);
+    QarIZebMKSUnit_var unit;
+    if (evaluator->CheckMagnitude(unit, &context)) return;
+    Fail(QarZebParseException::errmsg({RecordedErrors(), context.GetLineno(), QarZeb::False}));
 }
 } // namespace
 
 QarIZebParm_var Evaluate(const CommandLine& line)
 {
-    if (line.mode == CommandLine::Rule)
-        QarError::Throw((new QarError)->Setup("Rules can't be run yet.", 0), __FILE__, __LINE__);
-    const QarIZebParm_var result = EvaluateWord(line);
-    if (line.mode == CommandLine::Check && !result->Type()->IsaBoolean()) {
-        QarError::Throw((new QarError)->Setup("The text is no condition.", 0), __FILE__, __LINE__);
-    }
-    return result;
+    QarListValQarBaseUnknown_var parameters;
+    for (const QarIZebParm_var& parameter : line.parameters) parameters.Append(parameter);
+    QarListValQarBaseUnknown_var* candidates = &parameters;
+    QarZebMajordomeParm majordome(candidates, QarZeb::True, NULL_var);
+    const QarIZebTerm_var term = ParseChecked(line, majordome);
+    if (!term) return NULL_var;
+
+    const QarIZebSignature_var signature = term->Signature();
+    const QarIZebEvaluator_var evaluator = QarCast<QarZebSignature>(signature)->Evaluator();
+    const std::unique_ptr<QarListValQarBaseUnknown_var> used(majordome.DeduceParms());
+    evaluator->SetParameters(used.get());
+    const QarZebEvalContextSimple context(QarZebEvalContext::SourceExpression);
+    CheckUnits(evaluator, context);
+    evaluator->Evaluate(&context);
+    return line.mode == CommandLine::Rule ? QarIZebParm_var() : evaluator->Result();
+}
+
+QarUnicodeString RecordedErrors()
+{
+    QarUnicodeString text;
+    for (const QarJUXError* error : QarDuvErrorManager::Instance()->ErrorList("QarJUXError"))
+        if (error->GetSeverity() != QarJUXErrorSeverity::Silent) text += error->ToString() + "\n";
+    return text;
 }

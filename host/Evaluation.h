@@ -2,6 +2,8 @@
 
 #include "CommandLine.h"
 
-// Evaluates the text over the parameters. Gives the result of a formula or check, null for a rule. Failures leave as
-// errors of the suite, or are recorded in the caller's error scope.
+// Evaluates the text over the parameters. Gives the result of a formula or check, null for a rule. What is wrong is
+// recorded in the caller's error scope, or leaves as an error of the suite.
 QarIZebParm_var Evaluate(const CommandLine& line);
+// What the caller's error scope has recorded, each error on lines of its own.
+QarUnicodeString RecordedErrors();

@@ -1,5 +1,5 @@
 #include "Evaluation.h"
-#include "QarDuvErrorManager.h"
+#include "QarErrorScope.h"
 #include "QarZebEngine.h"
 
 #include <iostream>
@@ -20,15 +20,6 @@ QarUnicodeString Printed(const CommandLine& line, const QarIZebParm_var& result)
     return text;
 }
 
-// Texts of the errors that the evaluation left behind, each on lines of its own.
-QarUnicodeString RecordedErrors()
-{
-    QarUnicodeString text;
-    for (const QarJUXError* error : QarDuvErrorManager::Instance()->ErrorList("QarJUXError"))
-        if (error->GetSeverity() != QarJUXErrorSeverity::Silent) text += error->ToString() + "\n";
-    return text;
-}
-
 // The engine, started for as long as this lives.
 struct Engine {
     Engine() { QarZebEngine::Init(NULL_var); }
@@ -43,7 +34,7 @@ ExitStatus Run(const CommandLine& line)
     try {
         const QarIZebParm_var result = Evaluate(line);
         errors = RecordedErrors();
-        printed = Printed(line, result);
+        if (!errors.GetLengthInChar()) printed = Printed(line, result);
     } catch (const QarError::ThrowSmartPtr& error) {
         errors = RecordedErrors() + error->GetNLSMessage() + "\n";
     }

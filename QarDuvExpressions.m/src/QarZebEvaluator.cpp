@@ -199,6 +199,9 @@ QarZeb::Boolean QarZebEvaluator::CheckMag(const QarIZebTerm_var& term, const Qar
     // What is typed as a quantity of any kind says nothing about its unit.
     for (const QarIZebParm_var parameter : *arguments)
         if (parameter && parameter->Type() == QarParmDictionary::DimensionType) return QarZeb::True;
-    if (context) context->SetSignature(node.Signature());
+    if (context) {
+        context->SetSignature(node.Signature());
+        context->SetLineno(node.GetLineno());
+    }
     return DoCheckMagnitude(arguments, node.Result(), context);
 }

@@ -59,17 +59,17 @@ TEST(OperatorUnits, ThatDontFit)
         QarIZebTerm_var call;
         const char* error;
     } cases[] = {
-        {Binary("+", Length(), Angle()), "The units can't be combined: Angle + Length."},
-        {Binary("-", Length(), Number()), "The units can't be combined: Nothing - Length."},
-        {Binary("<", Length(), Angle()), "The units can't be combined: Angle  <  Length."},
+        {Binary("+", Length(), Angle()), "The units can't be combined: Length + Angle."},
+        {Binary("-", Length(), Number()), "The units can't be combined: Length - plain number."},
+        {Binary("<", Length(), Angle()), "The units can't be combined: Length  <  Angle."},
         {Binary("==", Length(), Unknown()), "unknown"},
         {Binary("=", target("Length"), Angle()), "The units don't fit: Angle and Length."},
         {Binary("=", target("Length"), Number()), "unknown"},
-        {Binary("**", Length(), Number(0.5)), "The units don't fit: Nothing and Length."},
-        {Binary("**", Length(), Number(2.5)), "The units don't fit: Nothing and Length."},
-        {Binary("**", Length(), Number(1e-300)), "The units don't fit: Nothing and Length."},
-        {Binary("**", Length(), Number(1e300)), "The units don't fit: Nothing and Length."},
-        {Binary("**", Number(), Length()), "The units don't fit: Length and Nothing."},
+        {Binary("**", Length(), Number(0.5)), "The units don't fit: plain number and Length."},
+        {Binary("**", Length(), Number(2.5)), "The units don't fit: plain number and Length."},
+        {Binary("**", Length(), Number(1e-300)), "The units don't fit: plain number and Length."},
+        {Binary("**", Length(), Number(1e300)), "The units don't fit: plain number and Length."},
+        {Binary("**", Number(), Length()), "The units don't fit: Length and plain number."},
     };
     for (const auto& [call, error] : cases) EXPECT_EQ(Check(call), error) << call->Show().CastToCharPtr();
 }

@@ -61,6 +61,10 @@ TEST(Qareval, PrintsValuesAsTheSystemShowsThem)
         {"qareval '`My width`' 'My width=2m'", "2000mm\n"},
         {"qareval '`A:B=C`' '`A:B=C`:Length=2'", "2mm\n"},
         {"echo Width | qareval - Width=20mm", "20mm\n"},
+        {"qareval '2*Radius*PI + 3mm' Radius=10mm", "65.8318531mm\n"},
+        {"qareval --check 'Thickness > 2mm and Holes < 5' Thickness=3mm Holes=4", "true\n"},
+        {"qareval --rule 'if Load > 10N { Thickness = 5mm } else { Thickness = 3mm }' Load=12N Thickness=1mm",
+         "Load = 12N\nThickness = 5mm\n"},
     };
     for (const auto& row : cases) {
         const Outcome outcome = RunCommand(row.command);
@@ -78,9 +82,11 @@ TEST(Qareval, ErrorsGoToStandardErrorAlone)
         const char* error; // a part of it
     } cases[] = {
         {"qareval Width Height=20mm", 1, "Width"},
-        {"qareval --check 3", 1, "condition"},
+        {"qareval --check 3", 1, "Boolean"},
+        {"qareval --check 'not(true)'", 1, "condition"},
         {"qareval ''", 1, ""},
-        {"qareval --rule 'x = 3' x=1", 1, "Rules"},
+        {"qareval --rule 'n = 7/2' n=1", 1, "Integer"},
+        {"printf 'Width +\\n3deg' | qareval - Width=20mm", 1, "Line 1: The units can't be combined: Length + Angle."},
         {"qareval 3 '`Width=3'", 2, "Width"},
         {"qareval", 2, "TEXT"},
         {"qareval --check", 2, "TEXT"},

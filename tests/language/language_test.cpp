@@ -1,0 +1,138 @@
+#include "Evaluation.h"
+#include "QarErrorScope.h"
+#include "QarZebEngine.h"
+
+#include <filesystem>
+#include <fstream>
+#include <gtest/gtest.h>
+
+// Runs the files *.cases of this folder. They show what the language does, one line a case:
+//
+//     # a comment
+//     with Length=20mm
+//     2*Length => 40mm
+//     Length + 3deg => error 1: units
+//     --rule Result = 3 => 3
+//
+// The last " => " counts, and "\n" is a line end. Each case gets the parameters of all "with" lines of its file anew.
+// The value of a rule is that of its parameter Result. An error is given by its line, 0 for none, and a part of its
+// text.
+namespace
+{
+struct Case {
+    std::string location; // file:line
+    std::vector<std::string> arguments;
+    std::string expected;
+};
+
+struct Outcome {
+    std::string value, error;
+};
+
+std::string WithLineEnds(std::string text)
+{
+    for (std::size_t i = 0; (i = text.find("\\n", i)) != text.npos; ++i) text.replace(i, 2, "\n");
+    return text;
+}
+
+std::vector<Case> ReadCases(const std::filesystem::path& path)
+{
+    constexpr std::string_view arrow = " => ";
+    std::vector<std::string> parameters;
+    std::vector<Case> cases;
+    std::ifstream file(path);
+    std::string line;
+    for (int number = 1; std::getline(file, line); ++number) {
+        const std::size_t end = line.rfind(arrow);
+        if (line.empty() || line.starts_with('#')) continue;
+        if (line.starts_with("with ")) {
+            parameters.push_back(line.substr(5));
+            continue;
+        }
+        Case next{path.filename().string() + ":" + std::to_string(number), {}, ""};
+        if (end == line.npos) {
+            ADD_FAILURE() << next.location << ": no \" => \"";
+            continue;
+        }
+        next.expected = WithLineEnds(line.substr(end + arrow.size()));
+        std::string text = line.substr(0, end);
+        for (const char* option : {"--check", "--rule"}) {
+            if (!text.starts_with(option)) continue;
+            next.arguments.push_back(option);
+            text = text.substr(std::min(text.size(), std::string_view(option).size() + 1));
+        }
+        next.arguments.push_back(WithLineEnds(text));
+        next.arguments.insert(next.arguments.end(), parameters.begin(), parameters.end());
+        cases.push_back(next);
+    }
+    return cases;
+}
+
+std::string Shown(const QarIZebParm_var& parameter)
+{
+    if (!parameter) return "";
+    return parameter->IsSet() ? parameter->Show().CastToCharPtr() : "<unset>";
+}
+
+QarIZebParm_var ResultOfRule(const CommandLine& line)
+{
+    for (const QarIZebParm_var& parameter : line.parameters)
+        if (parameter->Name() == "Result") return parameter;
+    return NULL_var;
+}
+
+Outcome RunCase(const Case& test)
+{
+    const QarErrorScope scope(QarErrorScope::Forget);
+    try {
+        const CommandLine line = CommandLine::Read(test.arguments);
+        const QarIZebParm_var result = Evaluate(line);
+        const std::string errors = RecordedErrors().CastToCharPtr();
+        return {Shown(line.mode == CommandLine::Rule ? ResultOfRule(line) : result), errors};
+    } catch (const QarError::ThrowSmartPtr& error) {
+        return {"", std::string(RecordedErrors().CastToCharPtr()) + error->GetNLSMessage().CastToCharPtr()};
+    }
+}
+
+// "error 2: text"
+void ExpectError(const Case& test, const std::string& error)
+{
+    const std::size_t colon = test.expected.find(": ");
+    const std::string line = test.expected.substr(6, colon - 6), text = test.expected.substr(colon + 2);
+    EXPECT_NE(error, "") << test.location << ": no error";
+    EXPECT_NE(error.find(text), error.npos) << test.location << ": " << error;
+    const std::string lineText = line == "0" ? "Line " : "Line " + line + ":";
+    EXPECT_EQ(error.find(lineText) != error.npos, line != "0") << test.location << ": " << error;
+}
+
+class Language : public testing::TestWithParam<std::filesystem::path>
+{
+  protected:
+    static void SetUpTestSuite() { QarZebEngine::Init(NULL_var); }
+    static void TearDownTestSuite() { QarZebEngine::End(); }
+};
+
+std::vector<std::filesystem::path> CaseFiles()
+{
+    std::vector<std::filesystem::path> files;
+    for (const auto& entry : std::filesystem::directory_iterator(CASES_FOLDER))
+        if (entry.path().extension() == ".cases") files.push_back(entry.path());
+    return files;
+}
+} // namespace
+
+TEST_P(Language, DoesWhatItsCasesShow)
+{
+    for (const Case& test : ReadCases(GetParam())) {
+        const Outcome outcome = RunCase(test);
+        if (test.expected.starts_with("error ")) {
+            ExpectError(test, outcome.error);
+        } else {
+            EXPECT_EQ(outcome.error, "") << test.location;
+            EXPECT_EQ(outcome.value, test.expected) << test.location;
+        }
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(, Language, testing::ValuesIn(CaseFiles()),
+                         [](const auto& info) { return info.param.stem().string(); });
