@@ -1,5 +1,6 @@
 #pragma once
 
+#include "QarIType.h"
 #include "QarIZebInst.h"
 #include "QarIZebParm.h"
 #include "QarZebEvalContext.h"
@@ -51,3 +52,6 @@ inline void QarZebReturnObject(const QarBaseUnknown_var& object, const QarIZebPa
     else if (result)
         result->Unset();
 }
+
+// Null when there is no such type, with the error of that key, which tells the name.
+QarIType_var FindTypeByName(const QarUnicodeString& name, const char* errorKey, const QarZebEvalContext* context);

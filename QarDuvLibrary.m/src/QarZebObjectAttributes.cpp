@@ -8,31 +8,29 @@
 #include "QarIList.h"
 #include "QarIParmValuator.h"
 #include "QarIValue.h"
-#include "QarIZebInst.h"
 #include "QarIZebMagnitude.h"
 #include "QarIZebParmFactory.h"
-#include "QarIZebRelation.h"
 #include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
+#include "QarZebArguments.h"
 #include "QarZebContext.h"
 #include "QarZebExprServices.h"
 #include "QarZebValueServices.h"
 #include "QarosProduct.h"
 
+namespace QarZebObjectAttributes
+{
 using Arguments = QarListValQarBaseUnknown_var;
 
 // Errors
 
 namespace
 {
-void Raise(const QarString& catalog, const char* key, std::initializer_list<QarUnicodeString> parameters,
-           const QarZebEvalContext* context)
+void Raise(const char* key, std::initializer_list<QarUnicodeString> parameters, const QarZebEvalContext* context)
 {
-    const QarUnicodeString text = QarGetNlsString(catalog, key, parameters);
-    if (context)
-        QarDuvEvaluationError(context, text).Throw();
-    else // a unit check evaluates without one
-        QarDuvEvaluationError(QarIZebNaming_var(), text).Throw();
+    const QarUnicodeString text =
+        QarGetNlsString(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName, key, parameters);
+    QarDuvEvaluationError(context, text).Throw();
 }
 
 QarUnicodeString AliasOf(const QarBaseUnknown_var& object)
@@ -42,39 +40,29 @@ QarUnicodeString AliasOf(const QarBaseUnknown_var& object)
 }
 } // namespace
 
-void QarZebObjectAttributes::RaiseReadAttributeBadKind(const QarBaseUnknown_var& object,
-                                                       const QarUnicodeString& attribute,
-                                                       const QarIZebType_var& expected, const QarIZebType_var& actual,
-                                                       const QarZebEvalContext* context)
+void RaiseReadAttributeBadKind(const QarBaseUnknown_var& object, const QarUnicodeString& attribute,
+                               const QarIZebType_var& expected, const QarIZebType_var& actual,
+                               const QarZebEvalContext* context)
 {
-    Raise(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName, "ReadAttributeBadKind",
-          {attribute, AliasOf(object), actual->Name(), expected->Name()}, context);
+    Raise("ReadAttributeBadKind", {attribute, AliasOf(object), actual->Name(), expected->Name()}, context);
 }
 
-void QarZebObjectAttributes::RaiseInexistingAttribute(const QarBaseUnknown_var& object,
-                                                      const QarUnicodeString& attribute,
-                                                      const QarZebEvalContext* context)
+void RaiseInexistingAttribute(const QarBaseUnknown_var& object, const QarUnicodeString& attribute,
+                              const QarZebEvalContext* context)
 {
-    Raise(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName, "InexistingAttribute",
-          {attribute, AliasOf(object)}, context);
+    Raise("InexistingAttribute", {attribute, AliasOf(object)}, context);
 }
 
-void QarZebObjectAttributes::RaiseSetValueOnParmWithFormula(const QarIZebParm_var& parameter,
-                                                            const QarZebEvalContext* context)
+void RaiseSetValueOnParmWithFormula(const QarIZebParm_var& parameter, const QarZebEvalContext* context)
 {
-    const QarIZebRelation_var relation = parameter ? parameter->Relation() : QarIParmValuator_var();
-    Raise(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName, "SetValueOnParmWithFormula",
-          {parameter ? parameter->Name() : "", relation ? relation->Show() : ""}, context);
+    const QarIParmValuator_var relation = parameter ? parameter->Relation() : QarIParmValuator_var();
+    Raise("SetValueOnParmWithFormula", {parameter ? parameter->Name() : "", relation ? relation->Show() : ""}, context);
 }
 
-// What the methods work on
+// Asking
 
 namespace
 {
-QarIZebInst_var ValueOf(const Arguments& arguments, int i) { return QarIZebParm_var(arguments[i])->Value(); }
-QarBaseUnknown_var ObjectOf(const Arguments& arguments) { return ValueOf(arguments, 1)->AsObject(); }
-QarUnicodeString AttributeOf(const Arguments& arguments) { return ValueOf(arguments, 2)->AsString(); }
-
 // An instance of a product leaves its attributes to the product that it stands for.
 QarBaseUnknown_var OwnerOfAttributes(const QarBaseUnknown_var& object)
 {
@@ -90,42 +78,42 @@ QarIZebParm_var Find(const QarBaseUnknown_var& object, const QarUnicodeString& a
 }
 } // namespace
 
-void QarZebObjectAttributes::HasAttribute(Arguments* arguments, const QarIZebParm_var& result,
-                                          const QarZebEvalContext* context)
+void HasAttribute(Arguments* list, const QarIZebParm_var& result, const QarZebEvalContext* context)
 {
-    if (QarDuvEvalUnsetError::Generate(arguments, context, "HasAttribute")) return;
-    const QarIZebParm_var attribute = Find(OwnerOfAttributes(ObjectOf(*arguments)), AttributeOf(*arguments));
-    result->Valuate(QarZeb::Boolean(!!attribute));
+    if (QarDuvEvalUnsetError::Generate(list, context, "HasAttribute")) return;
+    const QarZebArguments arguments(list);
+    result->Valuate(QarZeb::Boolean(!!Find(OwnerOfAttributes(arguments.Object(1)), arguments.Text(2))));
 }
 
-void QarZebObjectAttributes::AttributeType(Arguments* arguments, const QarIZebParm_var& result,
-                                           const QarZebEvalContext*)
+void AttributeType(Arguments* list, const QarIZebParm_var& result, const QarZebEvalContext*)
 {
-    const QarIZebParm_var attribute = Find(QarIInstance_var(ObjectOf(*arguments)), AttributeOf(*arguments));
+    const QarZebArguments arguments(list);
+    const QarIZebParm_var attribute = Find(arguments.Object(1), arguments.Text(2));
     result->Valuate(attribute ? attribute->Type()->Name() : QarUnicodeString());
 }
 
-void QarZebObjectAttributes::ListAttributeNames(Arguments* arguments, const QarIZebParm_var& result,
-                                                const QarZebEvalContext* context)
+void ListAttributeNames(Arguments* list, const QarIZebParm_var& result, const QarZebEvalContext* context)
 {
-    const QarIInstance_var object = ObjectOf(*arguments);
-    const QarUnicodeString filter = ValueOf(*arguments, 2)->AsString();
-    const bool isDynamicOnly = ValueOf(*arguments, 3)->AsBoolean();
-    const QarIZebType_var type = QarParmDictionary::FindType(filter);
-    if (filter.GetLengthInChar() && !type)
-        return Raise(QarDuvEvaluationError::QarJuxEvaluationErrors_CatalogName, "ListAttributesError1", {filter},
-                     context);
+    const QarZebArguments arguments(list);
+    const QarUnicodeString typeName = arguments.Text(2);
+    const bool isDynamicOnly = arguments.Boolean(3);
+    QarIZebType_var type;
+    if (typeName.GetLengthInChar()) {
+        type = FindTypeByName(typeName, "ListAttributesError1", context);
+        if (!type) return;
+    }
 
     QarListValQarAttributeInfos attributes;
-    if (const QarIAttributesDescription_var description = object) description->List(attributes);
+    if (const QarIAttributesDescription_var object = arguments.Object(1)) object->List(attributes);
     QarListValQarUnicodeString names;
     for (const QarAttributeInfos& attribute : attributes) {
-        const bool isOfType = !type || QarIZebType_var(attribute.Type())->IsaKindOf(type);
-        if (isOfType && (attribute.IsDynamic() || !isDynamicOnly)) names.Append(attribute.Name());
+        const QarIZebType_var own = attribute.Type();
+        if (type && !(own && own->IsaKindOf(type))) continue;
+        if (attribute.IsDynamic() || !isDynamicOnly) names.Append(attribute.Name());
     }
-    QarIList_var list = QarParmDictionary::GetVolatileFactory()->CreateList("");
-    QarZebExprServices::FillQarIListWith(list, names);
-    result->ValuateObject(list);
+    QarIList_var listed = QarParmDictionary::GetVolatileFactory()->CreateList("");
+    QarZebExprServices::FillQarIListWith(listed, names);
+    result->ValuateObject(listed);
 }
 
 // Reading
@@ -135,143 +123,134 @@ namespace
 struct Reader {
     const char* method;
     const QarIZebType_var& type;
-    bool (*accepts)(const QarIZebType_var& type);
+    bool (*reads)(const QarIZebType_var& attributeType);
 
     // Null, with an error, when there is nothing that the method can read.
-    QarIZebParm_var Attribute(Arguments& arguments, const QarZebEvalContext* context) const;
-    void Read(Arguments& arguments, const QarIZebParm_var& result, const QarZebEvalContext* context) const;
+    QarIZebParm_var Attribute(Arguments* list, const QarZebEvalContext* context) const;
+    void Read(Arguments* list, const QarIZebParm_var& result, const QarZebEvalContext* context) const;
 };
 
-QarIZebParm_var Reader::Attribute(Arguments& arguments, const QarZebEvalContext* context) const
+QarIZebParm_var Reader::Attribute(Arguments* list, const QarZebEvalContext* context) const
 {
-    if (QarDuvEvalUnsetError::Generate(&arguments, context, method)) return NULL_var;
-    const QarBaseUnknown_var object = ObjectOf(arguments);
-    const QarUnicodeString name = AttributeOf(arguments);
+    if (QarDuvEvalUnsetError::Generate(list, context, method)) return NULL_var;
+    const QarZebArguments arguments(list);
+    const QarBaseUnknown_var object = arguments.Object(1);
+    const QarUnicodeString name = arguments.Text(2);
     const QarIZebParm_var attribute = Find(OwnerOfAttributes(object), name);
-    if (attribute && accepts(attribute->Type())) return attribute;
+    if (attribute && reads(attribute->Type())) return attribute;
     if (attribute)
-        QarZebObjectAttributes::RaiseReadAttributeBadKind(object, name, type, attribute->Type(), context);
+        RaiseReadAttributeBadKind(object, name, type, attribute->Type(), context);
     else
-        QarZebObjectAttributes::RaiseInexistingAttribute(object, name, context);
+        RaiseInexistingAttribute(object, name, context);
     return NULL_var;
 }
 
-void Reader::Read(Arguments& arguments, const QarIZebParm_var& result, const QarZebEvalContext* context) const
+void Reader::Read(Arguments* list, const QarIZebParm_var& result, const QarZebEvalContext* context) const
 {
-    const QarIZebParm_var attribute = Attribute(arguments, context);
+    const QarIZebParm_var attribute = Attribute(list, context);
     result->Valuate(attribute ? attribute->Value() : QarIZebInst_var());
 }
 
+bool IsReal(const QarIZebType_var& type) { return type->IsaReal(); }
+bool IsBoolean(const QarIZebType_var& type) { return type == QarParmDictionary::BooleanType; }
+bool IsObject(const QarIZebType_var& type) { return type->IsaKindOf(QarParmDictionary::FeatureType); }
 bool IsEnumeration(const QarIZebType_var& type) { return type->IsaKindOf(QarZebContext::EnumType); }
+bool IsRealOrEnumeration(const QarIZebType_var& type) { return IsReal(type) || IsEnumeration(type); }
+bool IsTextOrEnumeration(const QarIZebType_var& type) { return type->IsaString() || IsEnumeration(type); }
+
+const Reader integerReader{"GetAttributeInteger", QarParmDictionary::IntegerType, &IsRealOrEnumeration},
+    realReader{"GetAttributeReal", QarParmDictionary::RealType, &IsReal},
+    textReader{"GetAttributeString", QarParmDictionary::StringType, &IsTextOrEnumeration},
+    booleanReader{"GetAttributeBoolean", QarParmDictionary::BooleanType, &IsBoolean},
+    objectReader{"GetAttributeObject", QarParmDictionary::FeatureType, &IsObject};
 } // namespace
 
-void QarZebObjectAttributes::GetAttributeInteger(Arguments* arguments, const QarIZebParm_var& result,
-                                                 const QarZebEvalContext* context)
+void GetAttributeInteger(Arguments* list, const QarIZebParm_var& result, const QarZebEvalContext* context)
 {
-    const auto accepts = [](const QarIZebType_var& type) { return type->IsaReal() || IsEnumeration(type); };
-    Reader{"GetAttributeInteger", QarParmDictionary::IntegerType, accepts}.Read(*arguments, result, context);
+    integerReader.Read(list, result, context);
 }
 
-void QarZebObjectAttributes::GetAttributeReal(Arguments* arguments, const QarIZebParm_var& result,
-                                              const QarZebEvalContext* context)
+void GetAttributeReal(Arguments* list, const QarIZebParm_var& result, const QarZebEvalContext* context)
 {
-    const auto accepts = [](const QarIZebType_var& type) -> bool { return type->IsaReal(); };
-    Reader{"GetAttributeReal", QarParmDictionary::RealType, accepts}.Read(*arguments, result, context);
+    realReader.Read(list, result, context);
 }
 
-void QarZebObjectAttributes::GetAttributeString(Arguments* arguments, const QarIZebParm_var& result,
-                                                const QarZebEvalContext* context)
+void GetAttributeString(Arguments* list, const QarIZebParm_var& result, const QarZebEvalContext* context)
 {
-    const auto accepts = [](const QarIZebType_var& type) { return type->IsaString() || IsEnumeration(type); };
-    Reader{"GetAttributeString", QarParmDictionary::StringType, accepts}.Read(*arguments, result, context);
+    textReader.Read(list, result, context);
 }
 
-void QarZebObjectAttributes::GetAttributeBoolean(Arguments* arguments, const QarIZebParm_var& result,
-                                                 const QarZebEvalContext* context)
+void GetAttributeBoolean(Arguments* list, const QarIZebParm_var& result, const QarZebEvalContext* context)
 {
-    const auto accepts = [](const QarIZebType_var& type) { return type == QarParmDictionary::BooleanType; };
-    Reader{"GetAttributeBoolean", QarParmDictionary::BooleanType, accepts}.Read(*arguments, result, context);
+    booleanReader.Read(list, result, context);
 }
 
-void QarZebObjectAttributes::GetAttributeObject(Arguments* arguments, const QarIZebParm_var& result,
-                                                const QarZebEvalContext* context)
+void GetAttributeObject(Arguments* list, const QarIZebParm_var& result, const QarZebEvalContext* context)
 {
-    const auto accepts = [](const QarIZebType_var& type) -> bool {
-        return type->IsaKindOf(QarParmDictionary::FeatureType);
-    };
-    const Reader reader{"GetAttributeObject", QarParmDictionary::FeatureType, accepts};
-    const QarIZebParm_var attribute = reader.Attribute(*arguments, context);
+    const QarIZebParm_var attribute = objectReader.Attribute(list, context);
     const QarIZebInst_var value = attribute ? attribute->Value() : QarIZebInst_var();
-    const QarBaseUnknown_var object = value ? value->AsObject() : QarBaseUnknown_var();
-    if (context && object)
-        context->ValuateResult(object);
-    else
-        result->ValuateObject(object);
+    QarZebReturnObject(value ? value->AsObject() : QarBaseUnknown_var(), result, context);
 }
 
 // Writing
 
 namespace
 {
-void Write(Arguments& arguments, const QarIZebParm_var& value, const QarIZebType_var& type,
-           const QarZebEvalContext* context)
+void Write(Arguments* list, const QarIZebParm_var& value, const QarIZebType_var& type, const QarZebEvalContext* context)
 {
-    if (QarDuvEvalUnsetError::Generate(&arguments, context, "SetAttribute")) return;
-    const QarBaseUnknown_var object = ObjectOf(arguments);
-    const QarUnicodeString name = AttributeOf(arguments);
+    if (QarDuvEvalUnsetError::Generate(list, context, "SetAttribute")) return;
+    const QarZebArguments arguments(list);
+    const QarBaseUnknown_var object = arguments.Object(1);
+    const QarUnicodeString name = arguments.Text(2);
     const QarIZebParm_var attribute = Find(object, name);
-    if (attribute && attribute->Relation())
-        return QarZebObjectAttributes::RaiseSetValueOnParmWithFormula(attribute, context);
+    if (attribute && attribute->Relation()) return RaiseSetValueOnParmWithFormula(attribute, context);
     QarZeb::Boolean unchanged = QarZeb::False;
     QarZebExprServices::SetAttributeValue(OwnerOfAttributes(object), name, value, QarZeb::True, context, unchanged,
                                           type);
 }
 } // namespace
 
-void QarZebObjectAttributes::SetAttributeInteger(Arguments* arguments, const QarIZebParm_var&,
-                                                 const QarZebEvalContext* context)
+void SetAttributeInteger(Arguments* list, const QarIZebParm_var&, const QarZebEvalContext* context)
 {
-    Write(*arguments, (*arguments)[3], QarParmDictionary::IntegerType, context);
+    Write(list, QarZebArguments(list).Parameter(3), QarParmDictionary::IntegerType, context);
 }
 
-void QarZebObjectAttributes::SetAttributeReal(Arguments* arguments, const QarIZebParm_var&,
-                                              const QarZebEvalContext* context)
+void SetAttributeReal(Arguments* list, const QarIZebParm_var&, const QarZebEvalContext* context)
 {
-    Write(*arguments, (*arguments)[3], QarParmDictionary::RealType, context);
+    Write(list, QarZebArguments(list).Parameter(3), QarParmDictionary::RealType, context);
 }
 
-void QarZebObjectAttributes::SetAttributeString(Arguments* arguments, const QarIZebParm_var&,
-                                                const QarZebEvalContext* context)
+void SetAttributeString(Arguments* list, const QarIZebParm_var&, const QarZebEvalContext* context)
 {
-    Write(*arguments, (*arguments)[3], QarParmDictionary::StringType, context);
+    Write(list, QarZebArguments(list).Parameter(3), QarParmDictionary::StringType, context);
 }
 
-void QarZebObjectAttributes::SetAttributeBoolean(Arguments* arguments, const QarIZebParm_var&,
-                                                 const QarZebEvalContext* context)
+void SetAttributeBoolean(Arguments* list, const QarIZebParm_var&, const QarZebEvalContext* context)
 {
-    Write(*arguments, (*arguments)[3], QarParmDictionary::BooleanType, context);
+    Write(list, QarZebArguments(list).Parameter(3), QarParmDictionary::BooleanType, context);
 }
 
-void QarZebObjectAttributes::SetAttributeDimension(Arguments* arguments, const QarIZebParm_var&,
-                                                   const QarZebEvalContext* context)
+void SetAttributeDimension(Arguments* list, const QarIZebParm_var&, const QarZebEvalContext* context)
 {
-    if (QarDuvEvalUnsetError::Generate(arguments, context, "SetAttributeDimension")) return;
-    const QarIZebMagnitude_var magnitude = QarParmDictionary::FindMagnitude(ValueOf(*arguments, 4)->AsString());
+    if (QarDuvEvalUnsetError::Generate(list, context, "SetAttributeDimension")) return;
+    const QarZebArguments arguments(list);
+    const QarIZebMagnitude_var magnitude = QarParmDictionary::FindMagnitude(arguments.Text(4));
     if (!magnitude) return;
-    const double value = ValueOf(*arguments, 3)->AsReal();
-    Write(*arguments,
-          QarParmDictionary::GetVolatileFactory()->CreateDimension(magnitude, AttributeOf(*arguments), value), NULL_var,
-          context);
+    const QarIZebParm_var value = QarParmDictionary::GetVolatileFactory()->CreateDimension(
+        magnitude, arguments.Text(2), arguments.Parameter(3)->Value()->AsReal());
+    Write(list, value, NULL_var, context);
 }
 
-void QarZebObjectAttributes::SetAttributeObject(Arguments* arguments, const QarIZebParm_var&,
-                                                const QarZebEvalContext* context)
+// Unlike the others it also writes NULL, and what the object takes but doesn't give.
+void SetAttributeObject(Arguments* list, const QarIZebParm_var&, const QarZebEvalContext* context)
 {
-    const QarIInstance_var object = ObjectOf(*arguments);
+    const QarZebArguments arguments(list);
+    const QarIInstance_var object = arguments.Object(1);
     if (!object) return;
-    const QarUnicodeString name = AttributeOf(*arguments);
-    const QarIZebParm_var value = (*arguments)[3], attribute = Find(object, name);
+    const QarUnicodeString name = arguments.Text(2);
+    const QarIZebParm_var value = arguments.Parameter(3), attribute = Find(object, name);
     const bool isReadOnly = attribute && attribute->IsReadOnly();
     if (isReadOnly || FAILED(object->SetValue(name, value)))
-        Write(*arguments, value, QarParmDictionary::FeatureType, context);
+        Write(list, value, QarParmDictionary::FeatureType, context);
 }
+} // namespace QarZebObjectAttributes

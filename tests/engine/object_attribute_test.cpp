@@ -1,0 +1,183 @@
+#include "BuiltinCall.h"
+#include "QarDuvErrorManager.h"
+#include "QarIList.h"
+#include "QarIParmValuator.h"
+#include "QarZebExprServices.h"
+#include "QarosProduct.h"
+#include "TestBox.h"
+
+using namespace Tree;
+
+namespace
+{
+QarIZebParm_var Text(const char* text) { return Values().CreateString("", text); }
+QarIZebParm_var Real(double value) { return Values().CreateReal("", value); }
+
+// Stands for another object, which has the attributes.
+class TestProduct : public TestBox, public virtual QarosProduct
+{
+    QAR_CLASS(TestProduct, TestBox, QarosProduct)
+  public:
+    explicit TestProduct(const QarosProduct_var& reference) : reference_(reference) {}
+    HRESULT get_ReferenceProduct(QarosProduct*& product) override
+    {
+        product = QarGive(reference_);
+        return S_OK;
+    }
+
+  private:
+    QarosProduct_var reference_;
+};
+
+class Formula : public virtual QarIParmValuator
+{
+    QAR_CLASS(Formula, QarBaseUnknown, QarIParmValuator)
+  public:
+    QarUnicodeString Show() const override { return "3 * 4"; }
+    HRESULT AllowLinkRemoval(const QarIZebParm_var&) override { return E_FAIL; }
+    HRESULT RemoveLink(const QarIZebParm_var&) override { return E_FAIL; }
+};
+
+class ObjectAttribute : public testing::Test
+{
+  protected:
+    ObjectAttribute()
+    {
+        box->AddAttribute("Width", Values().CreateLength("Width", 0.05));
+        box->AddAttribute("Ratio", Real(2.9));
+        box->AddAttribute("Label", Text("a"));
+        box->AddAttribute("IsHollow", Values().CreateBoolean("", QarZeb::True));
+        box->AddAttribute("Lid", Values().CreateObjectReference(lid));
+    }
+
+    // object.method(arguments)
+    template <class... Arguments>
+    static QarIZebParm_var Run(const QarBaseUnknown_var& object, const char* method, const Arguments&... arguments)
+    {
+        const QarIZebFvar_var owner = Local("box", QarParmDictionary::FeatureType);
+        owner->Result()->ValuateObject(object);
+        return Evaluate(Builtin(QarIZebSignature::MethodMode, method, {owner, Of(arguments)...}));
+    }
+    QarUnicodeString Read(const char* method, const char* attribute) const
+    {
+        return Run(box, method, Text(attribute))->Show();
+    }
+    QarUnicodeString AttributeText(const char* name) const { return box->Attribute(name)->Show(); }
+
+    const QarVar<TestBox> box = QarMake<TestBox>(), lid = QarMake<TestBox>();
+};
+
+// What the evaluation complains about; empty when it doesn't.
+template <class Run>
+std::string ErrorOf(const Run& run)
+{
+    const QarErrorScope scope(QarErrorScope::Forget);
+    run();
+    const auto errors = QarDuvErrorManager::Instance()->ErrorList("QarDuvEvaluationError");
+    return errors.empty() ? "" : errors[0]->ToString().CastToCharPtr();
+}
+} // namespace
+
+TEST_F(ObjectAttribute, IsReadAsTheTypeAskedFor)
+{
+    const struct {
+        const char *method, *attribute, *value;
+    } cases[] = {
+        {"GetAttributeInteger", "Ratio", "2"}, {"GetAttributeReal", "Width", "0.05"},
+        {"GetAttributeString", "Label", "a"},  {"GetAttributeBoolean", "IsHollow", "true"},
+        {"HasAttribute", "Label", "true"},     {"HasAttribute", "Missing", "false"},
+        {"AttributeType", "Width", "Length"},  {"AttributeType", "Missing", ""},
+    };
+    for (const auto& each : cases) EXPECT_EQ(Read(each.method, each.attribute), each.value) << each.attribute;
+    EXPECT_EQ(Run(box, "GetAttributeObject", Text("Lid"))->Value()->AsObject(), lid);
+}
+
+TEST_F(ObjectAttribute, TellsWhyItCannotBeRead)
+{
+    const struct {
+        const char *method, *attribute, *error;
+    } cases[] = {
+        {"GetAttributeReal", "Label", "type String and can't be read as Real"},
+        {"GetAttributeString", "Ratio", "type Real and can't be read as String"},
+        {"GetAttributeBoolean", "Ratio", "can't be read as Boolean"},
+        {"GetAttributeObject", "Label", "can't be read as Feature"},
+        {"GetAttributeInteger", "Missing", "no attribute \"Missing\""},
+    };
+    for (const auto& each : cases) {
+        const std::string error = ErrorOf([&] { EXPECT_FALSE(Run(box, each.method, Text(each.attribute))->IsSet()); });
+        EXPECT_NE(error.find(each.error), std::string::npos) << error;
+    }
+}
+
+// A loop evaluates one tree again and again.
+TEST_F(ObjectAttribute, ThatCannotBeReadLeavesNoOlderValue)
+{
+    const QarIZebFvar_var owner = Local("box", QarParmDictionary::FeatureType);
+    for (const char* method : {"GetAttributeReal", "GetAttributeObject"}) {
+        const QarIZebParm_var name = Text(method == std::string("GetAttributeReal") ? "Ratio" : "Lid");
+        owner->Result()->ValuateObject(box);
+        const QarIZebTerm_var call = Builtin(QarIZebSignature::MethodMode, method, {owner, Of(name)});
+        EXPECT_TRUE(Evaluate(call)->IsSet());
+        name->Valuate(QarUnicodeString("Label"));
+        EXPECT_NE(ErrorOf([&] { EXPECT_FALSE(Evaluate(call)->IsSet()); }), "");
+    }
+}
+
+TEST_F(ObjectAttribute, IsWrittenOrMade)
+{
+    Run(box, "SetAttributeReal", Text("Width"), Real(0.02));
+    Run(box, "SetAttributeString", Text("Label"), Text("b"));
+    Run(box, "SetAttributeBoolean", Text("IsHollow"), Values().CreateBoolean("", QarZeb::False));
+    Run(box, "SetAttributeInteger", Text("Count"), Values().CreateInteger("", 4));
+    Run(box, "SetAttributeDimension", Text("Gap"), Real(0.005), Text("Length"));
+    Run(box, "SetAttributeDimension", Text("Other"), Real(0.005), Text("Nonsense"));
+    Run(box, "SetAttributeObject", Text("Lid"), Values().CreateObjectReference(box));
+    Run(box, "SetAttributeObject", Text("Base"), Values().CreateObjectReference(lid));
+    EXPECT_EQ(AttributeText("Width"), "20mm");
+    EXPECT_EQ(AttributeText("Label"), "b");
+    EXPECT_EQ(AttributeText("IsHollow"), "false");
+    EXPECT_EQ(AttributeText("Count"), "4");
+    EXPECT_EQ(AttributeText("Gap"), "5mm");
+    EXPECT_FALSE(box->Attribute("Other"));
+    EXPECT_EQ(box->Attribute("Lid")->Value()->AsObject(), box);
+    EXPECT_EQ(box->Attribute("Base")->Value()->AsObject(), lid);
+    box->Attribute("Lid")->Unset(); // or the box would hold itself for ever
+}
+
+TEST_F(ObjectAttribute, ThatARelationComputesStays)
+{
+    const QarIParmValuator_var formula = QarMake<Formula>();
+    for (const char* name : {"Width", "Lid"}) box->Attribute(name)->SetRelation(formula, QarZeb::True);
+    const std::string error = ErrorOf([&] { Run(box, "SetAttributeReal", Text("Width"), Real(0.02)); });
+    EXPECT_NE(error.find("3 * 4"), std::string::npos) << error;
+    EXPECT_EQ(AttributeText("Width"), "50mm");
+    EXPECT_NE(ErrorOf([&] { Run(box, "SetAttributeObject", Text("Lid"), Values().CreateObjectReference(box)); }), "");
+    EXPECT_EQ(box->Attribute("Lid")->Value()->AsObject(), lid);
+}
+
+TEST_F(ObjectAttribute, OfAProductIsThatOfItsReference)
+{
+    const QarVar<TestProduct> reference = QarMake<TestProduct>(NULL_var), instance = QarMake<TestProduct>(reference);
+    Run(instance, "SetAttributeReal", Text("Mass"), Real(7));
+    EXPECT_EQ(reference->Attribute("Mass")->Show(), "7");
+    EXPECT_FALSE(instance->Attribute("Mass"));
+    EXPECT_EQ(Run(instance, "GetAttributeReal", Text("Mass"))->Show(), "7");
+    EXPECT_EQ(Run(instance, "HasAttribute", Text("Mass"))->Show(), "true");
+}
+
+TEST_F(ObjectAttribute, NamesAreListed)
+{
+    const auto names = [&](const char* type, QarZeb::Boolean isDynamicOnly) {
+        const QarIZebParm_var listed =
+            Run(box, "ListAttributeNames", Text(type), Values().CreateBoolean("", isDynamicOnly));
+        QarListValQarUnicodeString texts;
+        QarZebExprServices::FillListWithQarIList(texts, QarIList_var(listed->Value()->AsObject()));
+        return texts;
+    };
+    using Names = QarListValQarUnicodeString;
+    EXPECT_EQ(names("", QarZeb::True), (Names{"Width", "Ratio", "Label", "IsHollow", "Lid"}));
+    EXPECT_EQ(names("Length", QarZeb::False), (Names{"Width"}));
+    EXPECT_TRUE(names("", QarZeb::False).Locate("Owner"));
+    const std::string error = ErrorOf([&] { names("Nonsense", QarZeb::False); });
+    EXPECT_NE(error.find("no type \"Nonsense\""), std::string::npos) << error;
+}
