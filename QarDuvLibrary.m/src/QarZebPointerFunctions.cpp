@@ -1,3 +1,53 @@
 #include "QarZebBuiltins.h"
 
-void QarZebAddPointerFunctions() {}
+#include "QarIParmPublisher.h"
+#include "QarIZebMagnitude.h"
+#include "QarParmDictionary.h"
+#include "QarZebArguments.h"
+#include "QarZebContext.h"
+#include "QarZebExprServices.h"
+#include "QarZebSearchFunctions.h"
+
+namespace
+{
+using Arguments = QarListValQarBaseUnknown_var;
+
+// Points where the other pointer does, or at what a path leads to; stays when there is nothing.
+void ValuatePointer(Arguments* list, const QarIZebParm_var&, const QarZebEvalContext*)
+{
+    const QarZebArguments arguments(list);
+    const QarIZebParm_var pointer = arguments.Parameter(1), start = arguments.Parameter(2);
+    const QarBaseUnknown_var held = arguments.Object(2);
+    const QarUnicodeString path = arguments.Text(3);
+    if (!pointer || !start) return;
+    if (!path.GetLengthInChar() && QarZebExprServices::IsPointer(start->Type())) return pointer->ValuateObject(held);
+    const QarIParmPublisher_var publisher = held;
+    const QarBaseUnknown_var found = PathAccess(publisher ? held : QarBaseUnknown_var(start), path, arguments.Text(4));
+    if (found) pointer->ValuateObject(found);
+}
+
+void SetValue(Arguments* list, const QarIZebParm_var&, const QarZebEvalContext*)
+{
+    const QarZebArguments arguments(list);
+    const QarIZebParm_var pointed = arguments.Object(1), value = arguments.Parameter(2);
+    if (pointed && value) pointed->Valuate(value->Value());
+}
+} // namespace
+
+void QarZebAddPointerFunctions()
+{
+    constexpr auto Method = QarIZebSignature::MethodMode;
+    const QarIZebType_var &text = QarParmDictionary::StringType, &nothing = QarParmDictionary::VoidType;
+    const QarIZebType_var pointer = QarZebExprServices::PointerType,
+                          valuePointer = QarZebExprServices::ValuePointerType;
+    QarZebAddBuiltins(
+        "QarPackageMethodPointer",
+        {
+            {"ValuatePointer",
+             Method,
+             {{"iThis", pointer}, {"iStartObject", QarZebContext::ObjectType}, {"iBind", text}, {"type", text}},
+             nothing,
+             &ValuatePointer},
+            {"SetValue", Method, {{"iThis", valuePointer}, {"Value", QarZebContext::AtomType}}, nothing, &SetValue},
+        });
+}

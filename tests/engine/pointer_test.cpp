@@ -1,12 +1,9 @@
-#include "ExpressionTree.h"
+#include "BuiltinCall.h"
 #include "QarIParmManipulator.h"
 #include "QarIParmTolerance.h"
 #include "QarIValue.h"
-#include "QarZebEvalContextSimple.h"
 #include "QarZebExprServices.h"
-#include "QarZebMethodDictionary.h"
-
-#include <gtest/gtest.h>
+#include "TestFeature.h"
 
 using namespace Tree;
 using Services = QarZebExprServices;
@@ -91,4 +88,46 @@ TEST(Pointer, RefusesWhatItCannotWrite)
     EXPECT_FALSE(QarTake(pointer->GetValue("inferiorrange")));
     EXPECT_FALSE(QarTake(nowhere->GetValue("Constant")));
     EXPECT_FALSE(width->Manipulator());
+}
+
+TEST(Pointer, MovesToWhatAPathLeadsTo)
+{
+    QarZebMethodDictionary::GetMethodDictionary()->InitMethods();
+    const QarISpecObject_var plate = MakeFeature("TestShape", "Plate"), hole = MakeFeature("TestHole", "Hole", plate);
+    const QarIZebParm_var depth = MakeStoredLength("Depth", 0.01, hole), width = Values().CreateLength("Width", 0.02);
+    const QarIZebFvar_var pointer = Local("p", Services::PointerType), other = Local("q", Services::PointerType),
+                          start = Local("plate", QarParmDictionary::FeatureType);
+    other->Result()->ValuateObject(hole);
+    start->Result()->ValuateObject(plate);
+    const struct {
+        QarIZebTerm_var start;
+        const char *path, *type;
+        QarBaseUnknown_var target;
+    } cases[] = {
+        {start, "Hole", "TestHole", hole},
+        {start, "Hole\\Depth", "Length", depth},
+        {start, "Nowhere", "TestHole", depth}, // stays
+        {start, "", "", plate},
+        {other, "", "", hole},
+        {other, "Depth", "Length", depth},
+        {Of(width), "", "", width},
+    };
+    for (const auto& row : cases) {
+        const QarIZebTerm_var path = Of(Values().CreateString("", row.path)),
+                              type = Of(Values().CreateString("", row.type));
+        Evaluate(Builtin(QarIZebSignature::MethodMode, "ValuatePointer", {pointer, row.start, path, type}));
+        EXPECT_EQ(pointer->Result()->Value()->AsObject(), row.target) << row.path;
+    }
+}
+
+TEST(Pointer, SetsTheValueItPointsAt)
+{
+    QarZebMethodDictionary::GetMethodDictionary()->InitMethods();
+    const QarIZebParm_var width = Values().CreateLength("Width", 0.01);
+    const QarIZebFvar_var pointer = Local("p", Services::ValuePointerType);
+    pointer->Result()->ValuateObject(width);
+    const QarIZebTerm_var value = Of(Values().CreateLength("", 0.03));
+    Evaluate(Builtin(QarIZebSignature::MethodMode, "SetValue", {pointer, value}));
+    EXPECT_EQ(width->Show(), "30mm");
+    EXPECT_EQ(pointer->Result()->Value()->AsObject(), width);
 }
