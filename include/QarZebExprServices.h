@@ -70,15 +70,18 @@ class QarZebExprServices
                                               const QarListValQarUnicodeString& argumentNames,
                                               const QarListValQarUnicodeString& argumentTypeNames);
 
-    // Bounds and tolerances of a parameter, read into the value or set from it. Values are in storage units. The
-    // relation is told of a value that had to move. E_FAIL when the parameter has none, or when an unset value is
-    // written.
+    // Bounds, tolerances and authorised values of a parameter, read into the value or set from it. Values are in
+    // storage units. The relation is told of a value that had to move. E_FAIL when the parameter has none, or when an
+    // unset value is written.
 
     static HRESULT ReadOrValuateRange(QarZeb::Boolean inferior, QarZeb::Boolean read, const QarIZebParm_var& parameter,
                                       const QarIZebParm_var& value, const QarIZebRelation_var& relation);
     static HRESULT ReadOrValuateTolerance(QarZeb::Boolean minimum, QarZeb::Boolean read,
                                           const QarIZebParm_var& parameter, const QarIZebParm_var& value,
                                           const QarIZebRelation_var& relation);
+    // A list of texts for a text, else of numbers.
+    static HRESULT ReadOrValuateAuthorizedValues(QarZeb::Boolean read, const QarIZebParm_var& parameter,
+                                                 const QarIZebParm_var& value);
 
     // The resource "set|name" of the application, or null with a message that names the function asking.
     static QarBaseUnknown_var GetResource(const QarUnicodeString& reference, const QarUnicodeString& functionName,

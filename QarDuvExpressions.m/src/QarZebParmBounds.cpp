@@ -6,7 +6,10 @@
 #include "QarIParmTolerance.h"
 #include "QarIParmValuator.h"
 #include "QarIZebInst.h"
+#include "QarIZebParmFactory.h"
 #include "QarMsgCatalog.h"
+#include "QarParmDictionary.h"
+#include "QarZebRaiseExc.h"
 #include "QarZebValueServices.h"
 
 // Ranges and tolerances. The kernel keeps them in mm and deg, the language counts in storage units.
@@ -72,5 +75,46 @@ HRESULT QarZebExprServices::ReadOrValuateTolerance(QarZeb::Boolean minimum, QarZ
         tolerance->SetMinimumTolerance(stored);
     else
         tolerance->SetMaximumTolerance(stored);
+    return S_OK;
+}
+
+// Authorised values
+
+namespace
+{
+template <class Values, class... Type>
+void Exchange(QarZeb::Boolean read, const QarIParmManipulator_var& restrictions, QarIList_var& list,
+              const Type&... type)
+{
+    Values values;
+    if (read) {
+        restrictions->GetAuthorizedValues(values);
+        QarZebExprServices::FillQarIListWith(list, values, type...);
+    } else {
+        QarZebExprServices::FillListWithQarIList(values, list, type...);
+        restrictions->SetAuthorizedValues(values);
+    }
+}
+} // namespace
+
+HRESULT QarZebExprServices::ReadOrValuateAuthorizedValues(QarZeb::Boolean read, const QarIZebParm_var& parameter,
+                                                          const QarIZebParm_var& value)
+{
+    if (!read && !value->IsSet()) return E_FAIL;
+    const QarIZebParm_var holder = read ? QarParmDictionary::GetVolatileFactory()->CreateList("") : value;
+    QarIList_var list = holder->Value()->AsObject();
+    if (!list) return E_FAIL;
+    parameter->SetManipulator(NULL_var); // it may keep one that has older values
+    const QarIParmManipulator_var restrictions = parameter->CreateManipulator();
+    if (!restrictions) {
+        QarZebRaiseExc::Locate(__FILE__, __LINE__);
+        QarZebRaiseExc::RaiseAssertFailed();
+    }
+    const QarIZebType_var type = parameter->Type();
+    if (type == QarParmDictionary::StringType)
+        Exchange<QarListValQarUnicodeString>(read, restrictions, list);
+    else
+        Exchange<QarRawColldouble>(read, restrictions, list, type);
+    if (read) value->ValuateObject(list);
     return S_OK;
 }

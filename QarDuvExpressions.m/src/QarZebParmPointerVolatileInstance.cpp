@@ -1,13 +1,11 @@
 #include "QarZebParmPointerVolatileInstance.h"
 
-#include "QarIParmManipulator.h"
 #include "QarIParmPublisher.h"
 #include "QarIValue.h"
 #include "QarIZebInst.h"
 #include "QarIZebParmFactory.h"
 #include "QarParmDictionary.h"
 #include "QarZebExprServices.h"
-#include "QarZebRaiseExc.h"
 
 #include <algorithm>
 
@@ -52,52 +50,16 @@ HRESULT WriteConstant(const QarIZebParm_var& pointed, const QarIZebParm_var& val
     return S_OK;
 }
 
-bool HoldsTexts(const QarIZebParm_var& parameter) { return parameter->Type() == QarParmDictionary::StringType; }
-
-// Made anew, since a parameter may keep one that has older values.
-QarIParmManipulator_var Restrictions(const QarIZebParm_var& pointed)
-{
-    pointed->SetManipulator(NULL_var);
-    return pointed->CreateManipulator();
-}
-
 QarIZebParm_var ReadAuthorizedValues(const QarIZebParm_var& pointed)
 {
     const QarIZebParm_var values = Factory()->CreateList("");
-    const QarIParmManipulator_var restrictions = Restrictions(pointed);
-    if (!restrictions) return values;
-    QarIList_var list = values;
-    if (HoldsTexts(pointed)) {
-        QarListValQarUnicodeString texts;
-        restrictions->GetAuthorizedValues(texts);
-        Services::FillQarIListWith(list, texts);
-    } else {
-        QarRawColldouble reals;
-        restrictions->GetAuthorizedValues(reals);
-        Services::FillQarIListWith(list, reals, pointed->Type());
-    }
+    Services::ReadOrValuateAuthorizedValues(QarZeb::True, pointed, values);
     return values;
 }
 
 HRESULT WriteAuthorizedValues(const QarIZebParm_var& pointed, const QarIZebParm_var& value)
 {
-    const QarIParmManipulator_var restrictions = Restrictions(pointed);
-    if (!restrictions) {
-        QarZebRaiseExc::Locate("QarDuvExpressions.m/src/QarZebParmPointerVolatileInstance", 135);
-        QarZebRaiseExc::RaiseAssertFailed();
-    }
-    const QarIList_var list = value->Value()->AsObject();
-    if (!list) return E_FAIL;
-    if (HoldsTexts(pointed)) {
-        QarListValQarUnicodeString texts;
-        Services::FillListWithQarIList(texts, list);
-        restrictions->SetAuthorizedValues(texts);
-    } else {
-        QarRawColldouble reals;
-        Services::FillListWithQarIList(reals, list, pointed->Type());
-        restrictions->SetAuthorizedValues(reals);
-    }
-    return S_OK;
+    return Services::ReadOrValuateAuthorizedValues(QarZeb::False, pointed, value);
 }
 
 const Attribute* Find(const QarUnicodeString& name)

@@ -28,6 +28,7 @@ inline QarIZebTerm_var Builtin(QarIZebSignature::Mode notation, const char* name
     const QarIZebSignature_var chosen =
         QarZebMethodDictionary::GetMethodDictionary()->FindBestMethod(call, QarZeb::False, nullptr);
     if (!chosen) throw std::invalid_argument(std::string("no function fits ") + call->Show().CastToCharPtr());
+    if (notation == QarIZebSignature::AttributeMode) return With(Nodes().CreateAttribute(chosen), operands);
     return Call(chosen, operands);
 }
 
