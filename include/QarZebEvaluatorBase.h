@@ -44,6 +44,7 @@ class QarZebEvaluatorBase : public QarZebEvaluator
 
     explicit QarZebEvaluatorBase(Id id) : QarZebEvaluator("QarZebEvaluatorBase"), id_(id) {}
 
+    void Eval(const QarIZebTerm_var& term, const QarZebEvalContext* context) override;
     void Do(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
             const QarZebEvalContext* context) const override;
     QarZeb::Boolean DoCheckMagnitude(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,

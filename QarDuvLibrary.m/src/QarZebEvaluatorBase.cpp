@@ -8,6 +8,8 @@
 #include "QarZebTextOperations.h"
 #include "QarZebValueServices.h"
 
+#include <algorithm>
+
 namespace
 {
 using Arguments = QarListValQarBaseUnknown_var;
@@ -18,6 +20,14 @@ bool IsSet(const Arguments& arguments, int i)
     return argument && argument->IsSet();
 }
 QarIZebInst_var Value(const Arguments& arguments, int i) { return QarIZebParm_var(arguments[i])->Value(); }
+
+bool HasUnsetOperand(const QarIZebTerm& term)
+{
+    return std::ranges::any_of(*term.SubExpressions(), [](const QarIZebTerm_var& operand) {
+        const QarIZebParm_var value = operand->Result();
+        return !value || !value->IsSet();
+    });
+}
 
 // Unset values equal each other and nothing else.
 bool AreEqual(const Arguments& arguments)
@@ -83,6 +93,15 @@ QarZebPlainOperation QarZebEvaluatorBase::PlainOperation() const
     if (id_ == Different) return &CompareInPlace<false>;
     const QarZebNumberOperator* numbers = QarZebNumberOperator::Of(id_);
     return numbers ? numbers->runInPlace : nullptr;
+}
+
+// Do leaves the result of a sum alone when an operand has no value. In a tree it would be that of an earlier
+// evaluation.
+void QarZebEvaluatorBase::Eval(const QarIZebTerm_var& term, const QarZebEvalContext* context)
+{
+    const bool mayGiveNothing = id_ >= Power && id_ <= Divide;
+    if (mayGiveNothing && term && HasUnsetOperand(*term)) term->Result()->Unset();
+    QarZebEvaluator::Eval(term, context);
 }
 
 void QarZebEvaluatorBase::Do(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,

@@ -57,3 +57,74 @@ TEST(Operator, ComparesAndJoinsTexts)
     EXPECT_EQ(Shown(Binary("+", Text("L = "), Quantity("Length", 0.02))), "L = 20mm");
     EXPECT_EQ(Shown(Binary("+", Text("2L = "), Binary("*", Constant(2), Quantity("Length", 0.02)))), "2L = 40mm");
 }
+
+TEST(Operator, ErrorTellsWhyAndLeavesASafeResult)
+{
+    const struct {
+        const char* name;
+        double left, right;
+        const char *error, *result;
+    } cases[] = {
+        {"**", 0, -1, "0 can't be raised to a negative power.", "<unset>"},
+        {"**", -8, 0.5, "A negative number can only be raised to a whole power.", "<unset>"},
+        {"**", -1, -0.5, "Only a number above 0 can be raised to a negative power that isn't whole.", "<unset>"},
+        {"/", 5, 0, "Division by zero.", "1e+09"},
+        {"/", -5, 1e-100, "Division by zero.", "-1e+09"},
+        {"/", 0, 0, "Division by zero.", "0"},
+    };
+    for (const auto& [name, left, right, error, result] : cases) {
+        const QarErrorScope scope(QarErrorScope::Forget);
+        const QarIZebTerm_var call = Binary(name, Constant(left), Constant(right));
+        call->SetLineno(3);
+        EXPECT_EQ(Shown(call), result) << call->Show().CastToCharPtr();
+        const auto errors = QarDuvErrorManager::Instance()->ErrorList("QarDuvEvaluationError");
+        ASSERT_EQ(errors.size(), 1);
+        const QarUnicodeString text = errors[0]->ToString();
+        EXPECT_GE(text.SearchSubString(error), 0) << text.CastToCharPtr();
+        EXPECT_GE(text.SearchSubString("Line 3: "), 0) << text.CastToCharPtr();
+    }
+}
+
+TEST(Operator, UnsetOperandGivesNothing)
+{
+    const QarIZebParm_var x = Values().CreateReal("x", 1);
+    const QarIZebTerm_var sum = Binary("+", Binary("+", Of(x), Constant(1.0)), Constant(1.0)),
+                          text = Binary("+", Text("x = "), Of(x)), less = Binary("<", Of(x), Constant(2.0));
+    for (const QarIZebTerm_var& call : {sum, text, less}) Evaluate(call);
+    EXPECT_EQ(Shown(sum), "3");
+    x->Unset();
+    EXPECT_EQ(Shown(sum), "<unset>");
+    EXPECT_EQ(Shown(text), "<unset>");
+    EXPECT_EQ(Shown(less), "false");
+}
+
+TEST(Operator, MethodsOfTexts)
+{
+    const auto call = [](const char* name, std::initializer_list<QarIZebTerm_var> operands) {
+        return Builtin(QarIZebSignature::MethodMode, name, operands);
+    };
+    const QarIZebTerm_var no = Constant(QarZeb::False), integer = Unset(QarParmDictionary::IntegerType);
+    const struct {
+        QarIZebTerm_var call;
+        const char* result;
+    } cases[] = {
+        {call("Search", {Text("abcabc"), Text("c")}), "2"},
+        {call("Search", {Text("abcabc"), Text("c"), Constant(3)}), "5"},
+        {call("Search", {Text("abcabc"), Text("c"), Constant(4), no}), "2"},
+        {call("Search", {Text("abc"), Text("c"), Constant(-7)}), "2"},
+        {call("Search", {Text("abc"), Text("")}), "-1"},
+        {call("Extract", {Text("abcdef"), Constant(1), Constant(3)}), "bcd"},
+        {call("Extract", {Text("abcdef"), Constant(4), Constant(9)}), "ef"},
+        {call("Extract", {Text("abcdef"), Constant(1), Constant(-1)}), ""},
+        {call("Extract", {Text("abcdef"), Constant(1), integer}), ""},
+        {call("Length", {Text("abc")}), "3"},
+        {call("ToReal", {Text("12.5")}), "12.5"},
+        {Builtin(QarIZebSignature::FunctionMode, "ToString", {Binary("*", Constant(2), Quantity("Length", 0.02))}),
+         "40mm"},
+    };
+    for (const auto& [call, result] : cases) EXPECT_EQ(Shown(call), result) << call->Show().CastToCharPtr();
+
+    const QarErrorScope scope(QarErrorScope::Forget);
+    EXPECT_EQ(Shown(call("ToReal", {Text("abc")})), "0");
+    EXPECT_EQ(QarDuvErrorManager::Instance()->ErrorCount("QarDuvEvaluationError"), 1);
+}
