@@ -3,6 +3,10 @@
 #include "QarSysWeakRef.h"
 #include "QarZebEvaluator.h"
 
+#include <vector>
+
+class QarZebFvar;
+
 // Runs a whole expression: binds parameters to the variables of its arguments and walks the tree. The tree holds the
 // signature, which holds this evaluator, so the tree itself is not held.
 class QarZebEvaluatorExp : public QarZebEvaluator
@@ -25,8 +29,11 @@ class QarZebEvaluatorExp : public QarZebEvaluator
   private:
     // The tree, for as long as the handle lives. Raises when it is gone; `line` is part of the error.
     QarVar<QarZebTerm> Root(int line) const;
-    void Bind(QarListValQarBaseUnknown_var* arguments) const;
+    void Bind(const QarZebTerm& root, QarListValQarBaseUnknown_var* arguments) const;
+    void RememberBinding(const QarZebTerm& root, const QarListValQarBaseUnknown_var& arguments) const;
 
     QarZebTerm* root_;
     QarBaseUnknown_WR life_; // null once the tree is gone
+    // The tree's variables, in order, once they have got parameters that fit whatever their values are.
+    mutable std::vector<const QarZebFvar*> bound_;
 };

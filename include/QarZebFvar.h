@@ -73,6 +73,12 @@ class QarZebFvar : public QarZebTerm, public virtual QarIZebFvar
     QarIZebUnit_var Unit() const override { return unit_; }
     void SetUnit(const QarIZebUnit_var& unit) override { unit_ = unit; }
 
+    // Whether Assign has nothing to change.
+    bool IsBoundTo(const QarBaseUnknown_var& parameter) const
+    {
+        return parameter_ == parameter && layers_[layer_] == parameter;
+    }
+
     // Result, for the tree walk.
     QarIZebParm* CurrentParameter() const { return parameter_; }
 

@@ -1,7 +1,11 @@
 #include "QarZebEvaluatorExp.h"
 
 #include "QarZebArgumentList.h"
+#include "QarZebExprServices.h"
+#include "QarZebFvar.h"
 #include "QarZebRaiseExc.h"
+
+#include <algorithm>
 
 namespace
 {
@@ -27,9 +31,31 @@ QarVar<QarZebTerm> QarZebEvaluatorExp::Root(int line) const
     return root_;
 }
 
-void QarZebEvaluatorExp::Bind(QarListValQarBaseUnknown_var* arguments) const
+// A relation runs again and again on the same parameters.
+void QarZebEvaluatorExp::Bind(const QarZebTerm& root, QarListValQarBaseUnknown_var* arguments) const
 {
+    const auto isBound = [](const QarZebFvar* variable, const QarBaseUnknown_var& argument) {
+        return variable->IsBoundTo(argument);
+    };
+    const bool knowsAll = arguments && !bound_.empty() && static_cast<int>(bound_.size()) == root.ParameterCount();
+    if (knowsAll && std::ranges::equal(bound_, *arguments, isBound)) return;
+    bound_.clear();
     const_cast<QarZebEvaluatorExp*>(this)->SetParameters(arguments);
+    RememberBinding(root, *arguments);
+}
+
+void QarZebEvaluatorExp::RememberBinding(const QarZebTerm& root, const QarListValQarBaseUnknown_var& arguments) const
+{
+    const auto fitsForGood = [](const QarIZebParm_var& parameter, const QarZebFvar& variable) {
+        return parameter && parameter->PlainValue() &&
+               QarZebInst::KindOf(parameter->Type()) != QarZebInst::Kind::Object &&
+               QarZebExprServices::IsaKindOf(parameter, variable.ReturnedArg()->Type());
+    };
+    for (int i = 1; i <= arguments.Size(); ++i) {
+        const auto* variable = QarCast<QarZebFvar>((*root.FormalVars())[i]);
+        if (!variable || !fitsForGood(arguments[i], *variable)) return bound_.clear();
+        bound_.push_back(variable);
+    }
 }
 
 void QarZebEvaluatorExp::Evaluate(const QarZebEvalContext* context) { Root(65)->Eval(context); }
@@ -38,9 +64,9 @@ void QarZebEvaluatorExp::Do(QarListValQarBaseUnknown_var* arguments, const QarIZ
                             const QarZebEvalContext* context) const
 {
     const QarVar<QarZebTerm> root = Root(65);
-    Bind(arguments);
+    Bind(*root, arguments);
     root->Eval(context);
-    const QarIZebParm_var value = Result();
+    const QarIZebParm_var value = root->GetSubExpr(0)->Result();
     if (result && value) result->Valuate(value->Value());
 }
 
@@ -53,8 +79,9 @@ void QarZebEvaluatorExp::Eval(const QarIZebTerm_var& term, const QarZebEvalConte
 QarZeb::Boolean QarZebEvaluatorExp::CheckMag(const QarIZebTerm_var& term, const QarZebEvalContext* context)
 {
     const QarZebArgumentList arguments(CallOf(term, 161));
-    Bind(arguments);
-    return Root(161)->CheckMagnitude(context);
+    const QarVar<QarZebTerm> root = Root(161);
+    Bind(*root, arguments);
+    return root->CheckMagnitude(context);
 }
 
 QarZeb::Boolean QarZebEvaluatorExp::CheckMagnitude(QarIZebMKSUnit_var& unit, const QarZebEvalContext* context)

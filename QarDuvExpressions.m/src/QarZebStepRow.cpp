@@ -39,7 +39,7 @@ QarZebStepRow::Step QarZebStepRow::StepOf(QarZebExpr& node)
 
 bool QarZebStepRow::Step::RunPlainly() const
 {
-    if (!operation || QarZebIsWatched()) return false;
+    if (!operation) return false;
     const QarZebInst* a = first->CurrentParameter()->PlainValue();
     const QarZebInst* b = second->CurrentParameter()->PlainValue();
     QarZebInst* place = result->CurrentParameter()->PlaceForNumber();
@@ -56,9 +56,12 @@ void QarZebStepRow::Run(const QarZebEvalContext* context)
     const Running running(running_);
 
     const Step* lastPlain = nullptr;
+    bool isWatched = QarZebIsWatched();
     for (const Step& step : steps_) {
-        lastPlain = step.RunPlainly() ? &step : nullptr;
-        if (!lastPlain) step.node->EvalItself(context);
+        lastPlain = !isWatched && step.RunPlainly() ? &step : nullptr;
+        if (lastPlain) continue;
+        step.node->EvalItself(context);
+        isWatched = QarZebIsWatched(); // a function may have begun or ended it
     }
     // Between plain steps nobody could ask the context how far the evaluation is.
     if (!lastPlain || !context) return;

@@ -70,9 +70,16 @@ bool AreClose(double a, double b) { return QarZebValueServices::RelativeCompare(
 constexpr auto isQuotient = [](double, double b) { return !QarZebValueServices::AbsoluteCompare(b, 0, 1e-99); };
 constexpr auto isPower = [](double a, double b) { return !QarZebPowerError::Of(a, b); };
 
+// Squares and cubes are what formulas are full of, and the library's function takes long.
+constexpr auto power = [](double base, double exponent) {
+    if (exponent == 2) return base * base;
+    if (exponent == 3) return base * base * base;
+    if (exponent == 4) return base * base * (base * base);
+    return std::pow(base, exponent);
+};
+
 constexpr QarZebNumberOperator Operators[] = {
-    On(
-        Id::Power, [](double a, double b) { return std::pow(a, b); }, isPower),
+    On(Id::Power, power, isPower),
     On(Id::AddIntegers, [](int a, int b) { return Wrapped(std::int64_t{a} + b); }),
     On(Id::AddReals, [](double a, double b) { return AreClose(a, -b) ? 0.0 : a + b; }),
     On(Id::SubtractIntegers, [](int a, int b) { return Wrapped(std::int64_t{a} - b); }),
@@ -111,7 +118,8 @@ const QarZebPowerError* QarZebPowerError::Of(double base, double exponent)
         notPositiveToNegativeReal = {"OperatorPowErrorCase3",
                                      "Error in ** operator (base taken to a specified power): the base has to be "
                                      "positive (excluding 0) if the exponent is a negative real."};
+    if (base > 0) return nullptr;
     if (exponent == std::floor(exponent)) return exponent < 0 && base == 0 ? &zeroToNegativeInteger : nullptr;
     if (exponent > 0) return base < 0 ? &negativeToReal : nullptr;
-    return base <= 0 ? &notPositiveToNegativeReal : nullptr;
+    return &notPositiveToNegativeReal;
 }

@@ -9,21 +9,6 @@
 #include "QarParmDictionary.h"
 #include "QarZebContext.h"
 
-#include <algorithm>
-#include <cmath>
-
-int QarZebValueServices::AbsoluteCompare(double a, double b, double tolerance)
-{
-    return a == b || std::abs(a - b) <= tolerance;
-}
-
-int QarZebValueServices::RelativeCompare(double a, double b, double tolerance)
-{
-    const double difference = std::abs(a - b);
-    const double larger = std::max(std::abs(a), std::abs(b));
-    return a == b || (std::isfinite(difference) && difference <= tolerance * larger);
-}
-
 int QarZebValueServices::RelativeCompare(const QarIZebInst_var& a, const QarIZebInst_var& b)
 {
     return a && b ? bool(a->Compare(b)) : !a && !b;

@@ -4,6 +4,8 @@
 #include "QarIZebParm.h"
 #include "QarIZebType.h"
 
+#include <algorithm>
+#include <cmath>
 #include <cstdint>
 #include <vector>
 
@@ -25,9 +27,14 @@ class QarZebValueServices
     // Comparing
 
     // 1 when they differ by no more than the tolerance, else 0.
-    static int AbsoluteCompare(double a, double b, double tolerance);
+    static int AbsoluteCompare(double a, double b, double tolerance) { return a == b || std::abs(a - b) <= tolerance; }
     // 1 when they differ by no more than the tolerance times the larger of both, else 0.
-    static int RelativeCompare(double a, double b, double tolerance);
+    static int RelativeCompare(double a, double b, double tolerance)
+    {
+        const double difference = std::abs(a - b);
+        const double larger = std::max(std::abs(a), std::abs(b));
+        return a == b || (std::isfinite(difference) && difference <= tolerance * larger);
+    }
     // 1 equal, 0 not, for every kind of value; numbers within 1e-8.
     static int RelativeCompare(const QarIZebInst_var& a, const QarIZebInst_var& b);
     enum ComparisonResult { Different = 0, Equal = 2 };

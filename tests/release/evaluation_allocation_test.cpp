@@ -1,9 +1,6 @@
 #include "Allocations.h"
-#include "ExpressionTree.h"
+#include "BuiltinCall.h"
 #include "QarZebEngine.h"
-#include "QarZebEvalContextSimple.h"
-
-#include <gtest/gtest.h>
 
 using namespace Tree;
 
@@ -33,6 +30,30 @@ TEST(EvaluationAllocation, OrdinaryRulesAllocateNothing)
         for (int i = 0; i < 100; ++i) run(i);
         EXPECT_EQ(Allocations(), before);
         EXPECT_DOUBLE_EQ(Value(width), 49.003);
+    }
+    QarZebEngine::End();
+}
+
+TEST(EvaluationAllocation, OperatorsOnNumbersAllocateNothing)
+{
+    QarZebEngine::Init(NULL_var);
+    {
+        const QarIZebParm_var a = Values().CreateReal("a", 1), length = Values().CreateLength("L", 1);
+        const QarIZebTerm_var formulas[] = {
+            Binary("-", Binary("*", Of(a), Of(length)), Binary("/", Minus(Of(a)), Binary("**", Of(length), Of(a)))),
+            Binary("<=", Binary("+", Constant(1), Constant(2)), Of(a)),
+            Binary("==", Of(length), Binary("*", Of(a), Constant(1))),
+            Builtin(QarIZebSignature::FunctionMode, "sqrt", {Of(a)}),
+        };
+        const auto run = [&](double value) {
+            a->Valuate(value);
+            const QarZebEvalContextSimple context(QarZebEvalContext::SourceExpression);
+            for (const QarIZebTerm_var& formula : formulas) formula->Eval(&context);
+        };
+        run(2);
+        const long before = Allocations();
+        for (int i = 1; i < 100; ++i) run(i);
+        EXPECT_EQ(Allocations(), before);
     }
     QarZebEngine::End();
 }
