@@ -15,17 +15,9 @@
 #include "QarZebExprServices.h"
 #include "QarZebMessageText.h"
 #include "QarZebParmServices.h"
+#include "QarZebShowArgument.h"
 #include "QarZebTraceFunction.h"
 #include "QarZebValueServices.h"
-
-// Texts with places for values
-
-QarUnicodeString QarZebMessagePiece(const QarIZebParm_var& value)
-{
-    if (!value) return {};
-    const bool isText = value->IsSet() && value->Type() == QarParmDictionary::StringType;
-    return isText ? value->Value()->AsString() : value->Show();
-}
 
 std::optional<QarUnicodeString> QarZebBuildMessageText(QarListValQarBaseUnknown_var* arguments, int position,
                                                        const char* function, const QarZebEvalContext* context)
@@ -45,11 +37,11 @@ std::optional<QarUnicodeString> QarZebBuildMessageText(QarListValQarBaseUnknown_
         if (character == u'|')
             built += u'\n';
         else if (character == u'#' && next <= count)
-            built += QarZebMessagePiece((*arguments)[next++]).Units();
+            built += QarZebShowArgument(*arguments, next++).Units();
         else
             built += character;
     }
-    for (; next <= count; ++next) built += QarZebMessagePiece((*arguments)[next]).Units();
+    for (; next <= count; ++next) built += QarZebShowArgument(*arguments, next).Units();
     return QarUnicodeString(std::u16string_view(built));
 }
 

@@ -1,26 +1,20 @@
 #include "QarDuvEvaluationError.h"
 #include "QarEnvironment.h"
 #include "QarIList.h"
-#include "QarIZebInst.h"
 #include "QarIZebParmFactory.h"
 #include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
+#include "QarZebArguments.h"
 #include "QarZebBuiltins.h"
 #include "QarZebContext.h"
 #include "QarZebEvaluatorBase.h"
-#include "QarZebMessageText.h"
+#include "QarZebShowArgument.h"
 
 namespace
 {
 using Arguments = QarListValQarBaseUnknown_var;
 
-// Empty for an unset argument.
-QarUnicodeString Text(Arguments* arguments, int position)
-{
-    const QarIZebParm_var argument = (*arguments)[position];
-    const QarIZebInst_var value = argument ? argument->Value() : QarIZebInst_var();
-    return value ? value->AsString() : QarUnicodeString();
-}
+QarUnicodeString Text(const Arguments* arguments, int i) { return QarZebArguments(arguments).Text(i); }
 
 void ReplaceSubText(Arguments* arguments, const QarIZebParm_var& result, const QarZebEvalContext* context)
 {
@@ -72,7 +66,7 @@ void BuildMessageNLS(Arguments* arguments, const QarIZebParm_var& result, const 
     const QarMessage message = catalog.GetCatalogMsg(Text(arguments, 2).CastToCharPtr());
     std::vector<QarUnicodeString> parameters;
     for (int i = 3; i < 3 + message.GetNbParameters(); ++i)
-        parameters.push_back(i <= arguments->Size() ? QarZebMessagePiece((*arguments)[i]) : "???");
+        parameters.push_back(i <= arguments->Size() ? QarZebShowArgument(*arguments, i) : "???");
     result->Valuate(message.BuildMessage(parameters.data()));
 }
 

@@ -1,7 +1,12 @@
 #include "BuiltinCall.h"
 #include "QarDuvErrorManager.h"
-#include "QarFiles.h"
+#include "QarIJuxAction.h"
+#include "QarIJuxReaction.h"
+#include "QarISpecAttrKey.h"
+#include "QarISpecAttribute.h"
+#include "QarMetaClass.h"
 #include "QarRecord.h"
+#include "QarSpecObject.h"
 #include "QarUserHandler.h"
 #include "QarZebExprServices.h"
 #include "QarZebValueServices.h"
@@ -39,6 +44,36 @@ QarIZebTerm_var Call(const char* name, std::initializer_list<QarIZebTerm_var> op
 {
     return Builtin(QarIZebSignature::FunctionMode, name, operands);
 }
+
+// An action belongs to the reaction that runs it.
+class TestAction : public StoredRelation, public virtual QarIJuxAction
+{
+    QAR_CLASS(TestAction, StoredRelation, QarIJuxAction)
+  public:
+    int ModifyAction(QarListValQarBaseUnknown_var*, const QarUnicodeString&, const QarUnicodeString&,
+                     const QarIParmPublisher_var&, const QarZeb::Boolean&) override
+    {
+        return 0;
+    }
+};
+QAR_EXTENSION(TestAction, "TestAction");
+
+class TestReaction : public virtual QarIJuxReaction
+{
+    QAR_CLASS(TestReaction, QarBaseUnknown, QarIJuxReaction)
+  public:
+    HRESULT SetReactionType(int) override { return E_FAIL; }
+    HRESULT SetSourceList(const QarListValQarBaseUnknown_var&) override { return E_FAIL; }
+    HRESULT SetTypeSource(const QarUnicodeString&) override { return E_FAIL; }
+    HRESULT SetEventToReact(const QarUnicodeString&) override { return E_FAIL; }
+    HRESULT SetAction(const QarISpecObject_var&) override { return E_FAIL; }
+    HRESULT GetReactionType(int&) override { return E_FAIL; }
+    HRESULT GetSourceList(QarListValQarBaseUnknown_var*&) override { return E_FAIL; }
+    HRESULT GetTypeSource(QarUnicodeString&) override { return E_FAIL; }
+    HRESULT GetEventToReact(QarUnicodeString&) override { return E_FAIL; }
+    HRESULT GetAction(QarISpecObject_var&) override { return E_FAIL; }
+};
+QAR_EXTENSION(TestReaction, "TestReaction");
 
 QarIZebRelation_var Rule(const char* name)
 {
@@ -95,6 +130,8 @@ TEST(MessageFunction, FillsThePlacesOfItsText)
         {Call("Question", {Text("# and #|#"), p}), "p and #\n#"},
         {Call("Question", {Text("#, #"), Text("#|"), p}), "#|, p"},
         {Call("Question", {Text("#, # and #"), length, Constant(3), Constant(QarZeb::True)}), "40mm, 3 and true"},
+        {Call("Question", {Text("Twice: #, # times"), Binary("*", Constant(2.0), length), Constant(2)}),
+         "Twice: 80mm, 2 times"},
     };
     TestUser user;
     for (const auto& row : cases) {
@@ -135,6 +172,18 @@ TEST(MessageFunction, ShowsMessagesOfRelationsLater)
     EXPECT_EQ(waiting[1].text, "Width ok");
     EXPECT_EQ(waiting[1].kind, "I");
     EXPECT_EQ(waiting[1].key, "Width #2-");
+}
+
+TEST(MessageFunction, CallsAnActionByItsReaction)
+{
+    const QarISpecObject_var reaction = QarMake<QarSpecObject>(QarMetaClass::Declare("TestReaction", nullptr));
+    const QarISpecObject_var action = QarMake<QarSpecObject>(QarMetaClass::Declare("TestAction", nullptr));
+    reaction->SetName("On opening");
+    reaction->AddAttribute("action", TCComponent);
+    const QarISpecAttrAccess_var attributes = reaction;
+    attributes->SetSpecObject(attributes->GetKey("action"), action);
+    EvaluateIn(action, Call("Message", {Text("Hello")}));
+    EXPECT_EQ(QarZebValueServices::DelayedMessages().back().title, "On opening : Information");
 }
 
 TEST(MessageFunction, ShowsMessagesAtOnceOutsideRelationsAndWhileActionsAreRecorded)

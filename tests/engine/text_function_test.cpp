@@ -61,6 +61,7 @@ TEST(TextFunction, BuildsMessagesOfCatalogs)
         const char* message;
     } cases[] = {
         {{catalog, key, length, Text("f"), Text("surplus")}, "Argument 40mm of \"f\" isn't set."},
+        {{catalog, key, Binary("*", length, length)}, "Argument 0.0016m2 of \"???\" isn't set."},
         {{catalog, key, length}, "Argument 40mm of \"???\" isn't set."},
         {{catalog, Text("NoSuchKey"), length}, ""},
         {{Text("../resources/QarJuxEvaluationErrors"), key, length}, ""},
