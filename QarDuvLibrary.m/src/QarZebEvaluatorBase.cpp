@@ -16,7 +16,7 @@ using Arguments = QarListValQarBaseUnknown_var;
 
 bool IsSet(const Arguments& arguments, int i)
 {
-    const QarIZebParm_var argument = arguments[i];
+    const QarIZebParm_var argument = i <= arguments.Size() ? arguments[i] : QarBaseUnknown_var();
     return argument && argument->IsSet();
 }
 QarIZebInst_var Value(const Arguments& arguments, int i) { return QarIZebParm_var(arguments[i])->Value(); }

@@ -25,9 +25,9 @@ std::optional<QarUnicodeString> QarZebBuildMessageText(QarListValQarBaseUnknown_
     const int count = arguments->Size();
     const QarIZebParm_var message = position <= count ? (*arguments)[position] : QarBaseUnknown_var();
     if (!message || !message->IsSet()) {
-        const QarUnicodeString parameters[] = {QarZebContext::ItoA(position), function};
-        QarDuvEvaluationError::RaiseEvaluationError(QarDuvEvaluationError::QarJuxEvaluationErrors_CatalogName,
-                                                    "ArgumentNULL", parameters, context);
+        const QarUnicodeString error = QarGetNlsString(QarDuvEvaluationError::QarJuxEvaluationErrors_CatalogName,
+                                                       "ArgumentNULL", {QarZebContext::ItoA(position), function});
+        QarDuvEvaluationError(context, error).Throw();
         return std::nullopt;
     }
     const QarUnicodeString text = message->Value()->AsString();

@@ -167,11 +167,11 @@ constexpr UnitRule Rules[] = {
 };
 } // namespace
 
-QarZeb::Boolean QarZebEvaluatorBase::DoCheckMagnitude(QarListValQarBaseUnknown_var*, const QarIZebParm_var& result,
-                                                      const QarZebEvalContext* context)
+QarZeb::Boolean QarZebEvaluatorBase::DoCheckMagnitude(QarListValQarBaseUnknown_var* arguments,
+                                                      const QarIZebParm_var& result, const QarZebEvalContext* context)
 {
     if (id_ == ToDimension) return CheckNameOfMagnitude(GetParm(1), context);
-    const Unit first = UnitOf(GetParm(0)), second = NbParameters(id_) > 1 ? UnitOf(GetParm(1)) : Unit();
+    const Unit first = UnitOf(GetParm(0)), second = arguments->Size() > 1 ? UnitOf(GetParm(1)) : Unit();
     CheckedUnit unit = Unit();
     if (id_ == Assign || id_ == AssignCast) unit = CheckAssignment(first, second, GetParm(1));
     if (id_ == Power) unit = CheckPower(*this, first, second, context);

@@ -95,9 +95,11 @@ bool Takes(const QarIZebArg& declared, const QarIZebType_var& given)
 
 bool TakesCount(const QarIZebSignature& signature, int given)
 {
-    const int declared = signature.PrototypeSize(), firstOptional = signature.RankOfOptionalArguments();
-    if (given == declared || signature.HasVariableArgNb()) return true;
-    return firstOptional && given >= firstOptional - 1 && given < declared;
+    const bool repeats = signature.HasVariableArgNb();
+    const int declared = signature.PrototypeSize(), rank = signature.RankOfOptionalArguments();
+    if (given >= declared) return given == declared || repeats;
+    const int firstOptional = rank || !repeats ? rank : declared;
+    return firstOptional && given >= firstOptional - 1;
 }
 } // namespace
 
