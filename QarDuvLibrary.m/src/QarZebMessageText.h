@@ -5,9 +5,8 @@
 
 #include <optional>
 
-// Builds a text for the user from the argument at `position` and the values behind it. "#" stands for the next value
-// and
-// "|" for a line end; values that find no "#" stand at the end. An argument that is missing or unset is an error of the
-// function; nothing is built then.
+// Builds a text for the user from the argument at `position` and the values behind it. "#" stands for the next value,
+// "|" for a line end; values that find no "#" stand at the end. When the argument is missing or unset, the function
+// gets an error and no text.
 std::optional<QarUnicodeString> QarZebBuildMessageText(QarListValQarBaseUnknown_var* arguments, int position,
                                                        const char* function, const QarZebEvalContext* context);

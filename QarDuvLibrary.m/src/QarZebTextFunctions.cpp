@@ -35,8 +35,9 @@ void SplitString(Arguments* arguments, const QarIZebParm_var& result, const QarZ
     QarToken text(Text(arguments, 1));
     for (auto token = text.GetNextToken(separator); token.GetLengthInChar(); token = text.GetNextToken(separator)) {
         const QarUnicodeString piece = token.Strip(1, ' ');
+        if (!piece.GetLengthInChar()) continue;
         const QarIZebParm_var item = factory->CreateString(piece, piece);
-        if (piece.GetLengthInChar()) list->SetItem(0, item);
+        list->SetItem(0, item);
     }
     result->Valuate(pieces->Value());
 }

@@ -150,6 +150,12 @@ TEST(MessageFunction, AsksAndAnswers)
         user.answer = answer;
         EXPECT_EQ(Evaluate(question)->Show(), result);
     }
+    const QarIZebParm_var text = Values().CreateString("", "Sure?");
+    const QarIZebTerm_var changing = Call("Question", {Of(text)});
+    Evaluate(changing);
+    text->Unset();
+    const QarErrorScope scope(QarErrorScope::Forget);
+    EXPECT_FALSE(Evaluate(changing)->IsSet());
 }
 
 TEST(MessageFunction, ShowsMessagesOfRelationsLater)
