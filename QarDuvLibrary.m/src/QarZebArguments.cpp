@@ -10,6 +10,6 @@ QarIType_var FindTypeByName(const QarUnicodeString& name, const char* errorKey, 
     if (type) return type;
     const QarUnicodeString text =
         QarGetNlsString(QarDuvEvaluationError::QarJuxEvaluationErrors_CatalogName, errorKey, {name});
-    QarDuvEvaluationError(context, text).Throw();
+    QarDuvEvaluationError::RaiseInContext(text, context);
     return NULL_var;
 }

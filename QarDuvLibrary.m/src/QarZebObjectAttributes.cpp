@@ -30,13 +30,7 @@ void Raise(const char* key, std::initializer_list<QarUnicodeString> parameters, 
 {
     const QarUnicodeString text =
         QarGetNlsString(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName, key, parameters);
-    QarDuvEvaluationError(context, text).Throw();
-}
-
-QarUnicodeString AliasOf(const QarBaseUnknown_var& object)
-{
-    const QarIAlias_var named = object;
-    return named ? named->GetAlias() : QarUnicodeString();
+    QarDuvEvaluationError::RaiseInContext(text, context);
 }
 } // namespace
 
@@ -44,13 +38,13 @@ void RaiseReadAttributeBadKind(const QarBaseUnknown_var& object, const QarUnicod
                                const QarIZebType_var& expected, const QarIZebType_var& actual,
                                const QarZebEvalContext* context)
 {
-    Raise("ReadAttributeBadKind", {attribute, AliasOf(object), actual->Name(), expected->Name()}, context);
+    Raise("ReadAttributeBadKind", {attribute, QarAliasOf(object), actual->Name(), expected->Name()}, context);
 }
 
 void RaiseInexistingAttribute(const QarBaseUnknown_var& object, const QarUnicodeString& attribute,
                               const QarZebEvalContext* context)
 {
-    Raise("InexistingAttribute", {attribute, AliasOf(object)}, context);
+    Raise("InexistingAttribute", {attribute, QarAliasOf(object)}, context);
 }
 
 void RaiseSetValueOnParmWithFormula(const QarIZebParm_var& parameter, const QarZebEvalContext* context)
