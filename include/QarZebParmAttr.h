@@ -4,6 +4,8 @@
 #include "QarZebEvalContext.h"
 #include "QarZebParm.h"
 
+#include <optional>
+
 // A parameter that stands for an attribute of an object while an expression is evaluated. Reading and writing it runs
 // the attribute's signature; what was read is kept until the next object.
 class QarZebParmAttr : public QarZebParm
@@ -17,6 +19,7 @@ class QarZebParmAttr : public QarZebParm
     // The context is not held: the parameter serves one evaluation.
     void SetSignature(const QarIZebSignature_var& signature, const QarZebEvalContext* context);
 
+    // False before the first evaluation: a unit check may ask then.
     QarZeb::Boolean IsSet() const override;
     QarIZebInst_var Value() const override;
     const QarZebInst* PlainValue() const override { return nullptr; }
@@ -40,6 +43,6 @@ class QarZebParmAttr : public QarZebParm
     QarIZebSignature_var signature_;
     QarIZebParm_var object_; // only for values and lists; features come as objectValue_
     QarIZebInst_var objectValue_;
-    mutable QarIZebInst_var read_; // null: not read yet
+    mutable std::optional<QarIZebInst_var> read_; // nothing: not read yet
     mutable bool isSet_ = true;
 };

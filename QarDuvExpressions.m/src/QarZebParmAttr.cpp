@@ -30,7 +30,7 @@ void QarZebParmAttr::SetSignature(const QarIZebSignature_var& signature, const Q
 
 void QarZebParmAttr::SetObject(const QarIZebParm_var& object)
 {
-    read_ = NULL_var;
+    read_.reset();
     if (!object) return;
     objectValue_ = object->Value();
     const QarIZebType_var type = object->Type(), valuePointer = QarZebExprServices::ValuePointerType;
@@ -57,16 +57,17 @@ void QarZebParmAttr::Run(QarZebEvalContext::AttributeAccess access, const QarIZe
 
 QarIZebInst_var QarZebParmAttr::Value() const
 {
-    if (read_) return read_;
+    if (read_) return *read_;
     const QarIZebParm_var value = QarZebMethodFactory::myFactory_.CreateParm("", Type());
     Run(QarZebEvalContext::AttributeRead, value);
     isSet_ = value->IsSet();
     read_ = value->Value();
-    return read_;
+    return *read_;
 }
 
 QarZeb::Boolean QarZebParmAttr::IsSet() const
 {
+    if (!context_) return QarZeb::False;
     Value();
     return isSet_;
 }

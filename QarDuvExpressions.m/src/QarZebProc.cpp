@@ -62,11 +62,18 @@ QarIZebArg::Mode QarZebProc::CheckMode(const QarIZebFvar_var& variable, QarIZebA
     return Body(200).CheckMode(variable, mode);
 }
 
+// An attribute is read when its value is asked for, but the result of a formula outlives the context.
+static void ReadOnDemand(const QarIZebParm_var& result)
+{
+    if (result && !result->PlainValue()) result->Value();
+}
+
 void QarZebProc::EvalItself(const QarZebEvalContext* context)
 {
     QarIZebTerm& body = Body(200);
     const QarZebOpenStep step([this] { return QarBaseUnknown_var(this); });
     body.Eval(context);
+    if (context) ReadOnDemand(body.Result());
 }
 
 QarZeb::Boolean QarZebProc::CheckMagnitude(const QarZebEvalContext* context)

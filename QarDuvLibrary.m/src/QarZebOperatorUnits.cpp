@@ -6,6 +6,7 @@
 #include "QarIZebParmFactory.h"
 #include "QarParmDictionary.h"
 #include "QarZebContext.h"
+#include "QarZebEvalContextSimple.h"
 #include "QarZebEvaluatorBase.h"
 #include "QarZebStopEvaluationError.h"
 #include "QarZebTextOperations.h"
@@ -72,8 +73,9 @@ std::optional<double> ExponentOf(QarZebEvaluatorBase& power, const QarZebEvalCon
     };
     if (const auto known = value()) return known;
     const QarErrorScope forgotten(QarErrorScope::Forget);
+    const QarZebEvalContextSimple own(QarZebEvalContext::SourceExpression); // attributes need one
     try {
-        power.EvalSubTerm(1, context);
+        power.EvalSubTerm(1, context ? context : &own);
     } catch (const QarZebStopEvaluationError::ThrowSmartPtr&) {
         throw;
     } catch (const QarError::ThrowSmartPtr&) {

@@ -275,7 +275,7 @@ bool GivesValue(const QarIZebTerm_var& term)
 {
     const QarIZebType_var kind = term->Type();
     return kind->IsaKindOf(QarZebContext::FunctionnalExprType) || kind->IsaKindOf(QarZebContext::FormalVarType) ||
-           kind->IsaKindOf(QarZebContext::PredicateType);
+           kind->IsaKindOf(QarZebContext::PredicateType) || kind == QarZebContext::ExprType; // an attribute
 }
 } // namespace
 

@@ -105,6 +105,7 @@ QarIZebType_var Context::MakeExprType(TypeWord word)
 
 QarIZebType_var Context::MakeExprType(const QarUnicodeString& name)
 {
+    QarZebMethodDictionary::GetMethodDictionary()->InitMethods(); // libraries bring types, too
     const QarITypeDictionaryInternal_var types = QarGlobalFunctions::GetTypeDictionary();
     QarIType_var found;
     if (types && SUCCEEDED(types->LookupType(name, found)) && found) return found;

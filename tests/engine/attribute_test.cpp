@@ -67,3 +67,19 @@ TEST_F(Attribute, NeedsItsObject)
     EXPECT_GE(errors[0]->ToString().SearchSubString("\"Width\" can't be read"), 0);
     EXPECT_GE(errors[1]->ToString().SearchSubString("\"Width\" can't be set"), 0);
 }
+
+// The result of a formula that is an attribute and nothing else.
+TEST_F(Attribute, IsAResultThatOutlivesTheEvaluation)
+{
+    const QarIZebSignature_var formula = Signatures().CreateFunction("", QarParmDictionary::LengthType);
+    const QarIZebTerm_var procedure = Nodes().CreateProcedure(formula, width, QarZebContext::ValuationType);
+    const auto run = [&] {
+        const QarZebEvalContextSimple own(QarZebEvalContext::SourceExpression);
+        procedure->Eval(&own);
+    };
+    run();
+    EXPECT_EQ(Value(width), 0.05);
+    box->Remove("Width");
+    run();
+    EXPECT_FALSE(width->Result()->IsSet());
+}
