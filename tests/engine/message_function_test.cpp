@@ -255,12 +255,12 @@ TEST(TraceFunction, MakesAFileOfItsOwnInTheFolderForTemporaryFiles)
     ASSERT_NE(files, std::filesystem::directory_iterator());
     const std::string name = files->path().filename();
     EXPECT_EQ(Content(files->path()), "x\ny\n");
+    constexpr const char* format = "QarKnowledgeTrace_%d-%d-%d_%d-%d-%d.txt"; // without leading zeros
     int year, month, day, hour, minute, second;
-    EXPECT_EQ(std::sscanf(name.c_str(), "QarKnowledgeTrace_%d-%d-%d_%d-%d-%d.txt", &year, &month, &day, &hour, &minute,
-                          &second),
-              6)
-        << name;
-    EXPECT_EQ(name.find("-0"), name.npos) << "leading zero in " << name;
+    ASSERT_EQ(std::sscanf(name.c_str(), format, &year, &month, &day, &hour, &minute, &second), 6) << name;
+    char expected[100];
+    std::snprintf(expected, sizeof expected, format, year, month, day, hour, minute, second);
+    EXPECT_EQ(name, expected);
 }
 
 TEST(TraceFunction, TellsWhyItWritesNothing)
