@@ -141,7 +141,8 @@ TEST_F(ObjectAttribute, IsWrittenOrMade)
     EXPECT_FALSE(box->Attribute("Other"));
     EXPECT_EQ(box->Attribute("Lid")->Value()->AsObject(), box);
     EXPECT_EQ(box->Attribute("Base")->Value()->AsObject(), lid);
-    box->Attribute("Lid")->Unset(); // or the box would hold itself for ever
+    Run(box, "SetAttributeObject", Text("Lid"), Values().CreateObjectReference(NULL_var));
+    EXPECT_FALSE(box->Attribute("Lid")->IsSet());
 }
 
 TEST_F(ObjectAttribute, ThatARelationComputesStays)
