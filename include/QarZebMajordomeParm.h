@@ -1,5 +1,6 @@
 #pragma once
 
+#include "QarIParmPublisher.h"
 #include "QarIZebParm.h"
 #include "QarZebMajordome.h"
 
