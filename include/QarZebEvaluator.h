@@ -20,7 +20,7 @@ class QarZebEvaluator : public QarEventSubscriber, public virtual QarIZebEvaluat
 {
     QAR_CLASS(QarZebEvaluator, QarEventSubscriber, QarIZebEvaluator, QarIZebEvalTerm)
   public:
-    explicit QarZebEvaluator(const QarUnicodeString& name = "QarZebDefaultEvaluator") : name_(name) {}
+    explicit QarZebEvaluator(const char* name = "QarZebDefaultEvaluator") : name_(name) {}
 
     QarUnicodeString GetFunctionTypeDef() const { return name_; }
     QarIZebEvaluator_var Self() const { return this; }
@@ -67,7 +67,7 @@ class QarZebEvaluator : public QarEventSubscriber, public virtual QarIZebEvaluat
   private:
     class CurrentTerm;
 
-    QarUnicodeString name_;
+    const char* name_;           // a literal
     QarVar<QarZebTerm> current_; // null between evaluations
     static inline const QarZebTerm* currentCall_ = nullptr;
 };

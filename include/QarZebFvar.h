@@ -4,6 +4,7 @@
 #include "QarZebArg.h"
 #include "QarZebTerm.h"
 
+#include <algorithm>
 #include <vector>
 
 // The leaf of an expression tree that stands for a value: an argument, a local variable, a constant, or the result of a
@@ -31,13 +32,13 @@ class QarZebFvar : public QarZebTerm, public virtual QarIZebFvar
     void Rename(const QarUnicodeString& name) override;
     QarUnicodeString Identify() const override;
     QarUnicodeString Show() const override;
-    QarUnicodeString Content() const override { return parameter_->Content(); }
+    QarUnicodeString Content() const override { return CurrentParameter()->Content(); }
     QarUnicodeString RelativeName(const QarIParmPublisher_var& publisher) const override;
     void Gen(QarZebStream& stream, const QarIParmPublisher_var& publisher) const override;
 
     QarIZebArg_var ReturnedArg() const override { return ownArgument_; }
     QarIZebArg_var Argument() const override { return argument_; }
-    QarIZebParm_var Result() const override { return parameter_; }
+    QarIZebParm_var Result() const override { return CurrentParameter(); }
     QarIZebFvar_var OutVar() const override { return this; }
     QarIZebArg::Mode CheckMode(const QarIZebFvar_var&, QarIZebArg::Mode) const override
     {
@@ -47,7 +48,7 @@ class QarZebFvar : public QarZebTerm, public virtual QarIZebFvar
     void Add(const QarIZebFvar_var&) override {}
     QarZeb::Boolean Match(const QarIZebTerm_var& term) const override;
 
-    int Layers() const override { return static_cast<int>(layers_.size()); }
+    int Layers() const override { return std::max(static_cast<int>(layers_.size()), 1); }
     int CurrentLayer() const override { return layer_; }
     void NewLayer() override;
     void DeleteLayers() override;
@@ -56,10 +57,13 @@ class QarZebFvar : public QarZebTerm, public virtual QarIZebFvar
 
     QarZeb::Boolean IsConst() const override { return constant_; }
     QarZeb::Boolean IsOutside() const override { return (flags_ & ~AttributeBound) != 0; }
-    QarZeb::Boolean IsSet() const override { return parameter_->IsSet(); }
-    QarIZebInst_var Value() const override { return parameter_->Value(); }
-    void Valuate(const QarIZebInst_var& value) override { parameter_->Valuate(value); }
-    void Unset() override { parameter_->Unset(); }
+    QarZeb::Boolean IsSet() const override { return CurrentParameter()->IsSet(); }
+    QarIZebInst_var Value() const override { return CurrentParameter()->Value(); }
+    void Valuate(const QarIZebInst_var& value) override { CurrentParameter()->Valuate(value); }
+    void Unset() override
+    {
+        if (parameter_) parameter_->Unset();
+    }
     void Assign(const QarIZebParm_var& parameter) override;
     // Replaces the parameter until a layer is selected.
     void SetResult(const QarIZebInst_var& parameter) override { SetParameter(parameter); }
@@ -76,19 +80,28 @@ class QarZebFvar : public QarZebTerm, public virtual QarIZebFvar
     // Whether Assign has nothing to change.
     bool IsBoundTo(const QarBaseUnknown_var& parameter) const
     {
-        return parameter_ == parameter && layers_[layer_] == parameter;
+        return parameter_ == parameter && !layers_.empty() && layers_[layer_] == parameter;
     }
 
-    // Result, for the tree walk.
-    QarIZebParm* CurrentParameter() const { return parameter_; }
+    // Result without a reference.
+    QarIZebParm* CurrentParameter() const
+    {
+        if (!parameter_) [[unlikely]] {
+            MakeFirstLayer();
+            parameter_ = layers_[layer_];
+        }
+        return parameter_;
+    }
 
   private:
+    void MakeFirstLayer() const;
     QarIZebParm_var MakeParameter() const;
     bool Takes(const QarIZebParm_var& parameter, const QarIZebType_var& type) const;
     void CheckLayer(int layer) const;
 
-    std::vector<QarIZebParm_var> layers_;
-    QarIZebParm_var parameter_;
+    // Made when they are needed: most variables get a parameter from outside before, or are never evaluated.
+    mutable std::vector<QarIZebParm_var> layers_;
+    mutable QarIZebParm_var parameter_;
     QarVar<QarZebArg> ownArgument_;
     QarIZebArg_var argument_;
     QarIZebUnit_var unit_;

@@ -1,8 +1,7 @@
 #pragma once
 
 #include "QarZebFctExpr.h"
-
-#include <unordered_map>
+#include "QarZebKeyIndex.h"
 
 // How a tree uses its variables, settled for all of them in one walk. In a block, a variable that was written before it
 // is read counts as written.
@@ -20,8 +19,9 @@ class QarZebVariableModes
         int writtenAt = -1;
     };
 
-    void Join(const QarZebFvar& variable, QarIZebArg::Mode mode, int now, int statementStart);
+    void Join(const QarBaseUnknown& variable, QarIZebArg::Mode mode, int now, int statementStart);
 
     QarIZebArg::Mode start_;
-    std::unordered_map<const QarBaseUnknown*, Use> uses_;
+    QarZebKeyIndex<const QarBaseUnknown*> variables_;
+    std::vector<Use> uses_; // by place of the variable
 };

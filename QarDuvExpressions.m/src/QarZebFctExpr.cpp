@@ -23,20 +23,22 @@ QarZebFctExpr::QarZebFctExpr(const QarIZebSignature_var& signature, const QarIZe
     QarZebRaiseExc::RaiseInvalidType();
 }
 
-// A long sum is as deep as it has terms: its nodes go one after the other, each without operands.
+// A long sum is as deep as it has terms. The operands of a node that goes with another one wait until that one is gone.
 QarZebFctExpr::~QarZebFctExpr()
 {
-    std::vector<QarBaseUnknown_var> last;
-    const auto takeNodes = [&](QarListValQarBaseUnknown_var operands) {
-        for (QarBaseUnknown_var& operand : operands)
-            if (!operand->IsShared() && QarCast<QarZebFctExpr>(operand)) last.push_back(std::move(operand));
-    };
-    takeNodes(std::exchange(operands_, {}));
-    while (!last.empty()) {
-        const QarBaseUnknown_var node = std::move(last.back());
-        last.pop_back();
-        takeNodes(std::exchange(QarCast<QarZebFctExpr>(node)->operands_, {}));
+    static std::vector<QarListValQarBaseUnknown_var>* waiting = nullptr;
+    if (waiting) {
+        waiting->push_back(std::move(operands_));
+        return;
     }
+    std::vector<QarListValQarBaseUnknown_var> own;
+    waiting = &own;
+    own.push_back(std::move(operands_));
+    while (!own.empty()) {
+        const QarListValQarBaseUnknown_var last = std::move(own.back());
+        own.pop_back();
+    }
+    waiting = nullptr;
 }
 
 // Operands

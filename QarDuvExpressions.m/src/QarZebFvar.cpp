@@ -26,8 +26,6 @@ QarZebFvar::QarZebFvar(const QarIZebArg_var& argument, int flags, const QarUnico
       argument_(argument),
       flags_(flags)
 {
-    parameter_ = MakeParameter();
-    layers_ = {parameter_};
 }
 
 QarZebFvar::QarZebFvar(const QarIZebInst_var& value, const QarUnicodeString& name, QarZeb::Boolean flag)
@@ -37,7 +35,6 @@ QarZebFvar::QarZebFvar(const QarIZebInst_var& value, const QarUnicodeString& nam
       flags_(flag),
       constant_(true)
 {
-    layers_ = {parameter_};
 }
 
 QarZebFvar::QarZebFvar(const QarIZebType_var& type, const QarUnicodeString& name, QarZeb::Boolean flag)
@@ -45,8 +42,6 @@ QarZebFvar::QarZebFvar(const QarIZebType_var& type, const QarUnicodeString& name
       ownArgument_(QarMake<QarZebArg>(type, name, QarIZebArg::In)),
       flags_(flag)
 {
-    parameter_ = MakeParameter();
-    layers_ = {parameter_};
 }
 
 QarIZebParm_var QarZebFvar::MakeParameter() const { return Factory().CreateParm(ownArgument_->Type(), "", flags_); }
@@ -73,21 +68,26 @@ QarUnicodeString QarZebFvar::Identify() const
 QarUnicodeString QarZebFvar::Show() const
 {
     if (IsNamed()) return Name();
-    if (!parameter_) return {};
+    if (!CurrentParameter()) return {};
     return unit_ ? parameter_->ShowReal(unit_) : Content();
 }
 
 QarUnicodeString QarZebFvar::RelativeName(const QarIParmPublisher_var& publisher) const
 {
-    return parameter_->RelativeName(publisher);
+    return CurrentParameter()->RelativeName(publisher);
 }
 
 void QarZebFvar::Gen(QarZebStream& stream, const QarIParmPublisher_var& publisher) const
 {
-    stream << (publisher && parameter_ ? RelativeName(publisher) : Show());
+    stream << (publisher && CurrentParameter() ? RelativeName(publisher) : Show());
 }
 
 // Layers
+
+void QarZebFvar::MakeFirstLayer() const
+{
+    if (layers_.empty()) layers_.push_back(MakeParameter());
+}
 
 void QarZebFvar::CheckLayer(int layer) const
 {
@@ -99,6 +99,7 @@ void QarZebFvar::CheckLayer(int layer) const
 void QarZebFvar::NewLayer()
 {
     if (constant_) return;
+    MakeFirstLayer();
     layers_.push_back(MakeParameter());
     SelectLayer(Layers() - 1);
 }
@@ -107,6 +108,7 @@ void QarZebFvar::SelectLayer(int layer)
 {
     if (constant_) return;
     CheckLayer(layer);
+    MakeFirstLayer();
     parameter_ = layers_[layer];
     layer_ = layer;
 }
@@ -115,6 +117,7 @@ void QarZebFvar::RemoveLayer(int layer)
 {
     if (constant_) return;
     CheckLayer(layer);
+    MakeFirstLayer();
     layers_.erase(layers_.begin() + layer);
     SelectLayer(layer - 1);
 }
@@ -122,8 +125,9 @@ void QarZebFvar::RemoveLayer(int layer)
 void QarZebFvar::DeleteLayers()
 {
     if (constant_) return;
-    layers_ = {MakeParameter()};
-    SelectLayer(0);
+    layers_.clear();
+    parameter_ = NULL_var;
+    layer_ = 0;
 }
 
 // Binding
@@ -147,7 +151,10 @@ void QarZebFvar::Assign(const QarIZebParm_var& parameter)
         QarZebRaiseExc::Locate(Source, 354);
         QarZebRaiseExc::RaiseConstObject();
     }
-    if (layers_[layer_] != parameter) layers_[layer_] = parameter;
+    if (layers_.empty())
+        layers_.push_back(parameter);
+    else if (layers_[layer_] != parameter)
+        layers_[layer_] = parameter;
     SetParameter(parameter);
 }
 

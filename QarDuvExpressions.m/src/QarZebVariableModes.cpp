@@ -1,6 +1,6 @@
 #include "QarZebVariableModes.h"
 
-#include "QarZebClause.h"
+#include "QarZebContext.h"
 
 #include <vector>
 
@@ -21,7 +21,7 @@ QarZebVariableModes::QarZebVariableModes(const QarZebFctExpr& root, QarIZebArg::
     int now = 0;
     std::vector<Place> path;
     const auto enter = [&](const QarZebFctExpr& node, int statementStart) {
-        path.push_back({&node, dynamic_cast<const QarZebClause*>(&node) != nullptr, statementStart});
+        path.push_back({&node, node.Type()->IsaKindOf(QarZebContext::ClauseType), statementStart});
     };
     enter(root, -1);
     while (!path.empty()) {
@@ -33,17 +33,23 @@ QarZebVariableModes::QarZebVariableModes(const QarZebFctExpr& root, QarIZebArg::
         const int i = place.passed++;
         const int statementStart = place.isBlock ? now : place.statementStart;
         ++now;
-        const QarBaseUnknown_var& operand = (*place.node->SubExpressions())[i + 1];
-        if (const auto* variable = QarCast<QarZebFvar>(operand))
-            Join(*variable, place.node->OperandMode(i), now, statementStart);
+        const QarIZebTerm_var operand = (*place.node->SubExpressions())[i + 1];
+        if (!operand->SubExpressions())
+            Join(*operand->Identity(), place.node->OperandMode(i), now, statementStart);
         else if (const auto* node = QarCast<QarZebFctExpr>(operand))
             enter(*node, statementStart);
     }
 }
 
-void QarZebVariableModes::Join(const QarZebFvar& variable, QarIZebArg::Mode mode, int now, int statementStart)
+void QarZebVariableModes::Join(const QarBaseUnknown& variable, QarIZebArg::Mode mode, int now, int statementStart)
 {
-    Use& use = uses_.try_emplace(variable.Identity(), Use{start_}).first->second;
+    int place = variables_.Find(&variable);
+    if (place < 0) {
+        place = variables_.Size();
+        variables_.Add(&variable);
+        uses_.push_back({start_});
+    }
+    Use& use = uses_[place];
     const bool wasWritten = use.mode == QarIZebArg::Out && use.writtenAt <= statementStart;
     if (wasWritten && statementStart >= 0) return;
     use.mode = static_cast<QarIZebArg::Mode>(use.mode | mode);
@@ -52,6 +58,6 @@ void QarZebVariableModes::Join(const QarZebFvar& variable, QarIZebArg::Mode mode
 
 QarIZebArg::Mode QarZebVariableModes::Of(const QarIZebFvar_var& variable) const
 {
-    const auto use = uses_.find(variable->Identity());
-    return use == uses_.end() ? start_ : use->second.mode;
+    const int place = variables_.Find(variable->Identity());
+    return place < 0 ? start_ : uses_[place].mode;
 }

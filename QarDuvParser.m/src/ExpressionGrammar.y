@@ -31,6 +31,11 @@ void expression_error(QarZebReading&, const char*) {}
 
 using Context = QarZEBExpressionParseContext;
 using Forms = QarZebMethodDictionary;
+
+// Names of operators and methods
+const QarUnicodeString Plus = "+", Minus = "-", Times = "*", Over = "/", Power = "**", Less = "<", Greater = ">",
+                       LessOrEqual = "<=", GreaterOrEqual = ">=", And = "and", Or = "or", GetItem = "GetItem",
+                       SetItem = "SetItem";
 }
 }
 
@@ -338,7 +343,7 @@ simple_statement
             reading.Context().OpenParameterList();
             reading.Context().AddParameter($6.term, 0);
             reading.Context().AddParameter($3.term, 0);
-            $$.term = reading.Keep(reading.Context().MakeExprMethod(list, "SetItem"));
+            $$.term = reading.Keep(reading.Context().MakeExprMethod(list, SetItem));
             reading.Context().CloseParameterList();
         }
     ;
@@ -347,30 +352,30 @@ simple_statement
 
 condition
     : condition AND condition
-        { $$.term = reading.Keep(reading.At($2).MakeExprPredicateOperation($1.term, "and", $3.term)); }
+        { $$.term = reading.Keep(reading.At($2).MakeExprPredicateOperation($1.term, And, $3.term)); }
     | condition OR condition
-        { $$.term = reading.Keep(reading.At($2).MakeExprPredicateOperation($1.term, "or", $3.term)); }
+        { $$.term = reading.Keep(reading.At($2).MakeExprPredicateOperation($1.term, Or, $3.term)); }
     | comparison
     ;
 
 comparison
-    : arith '>' arith           { $$.term = reading.Keep(reading.At($2).MakeExprComparator($1.term, ">", $3.term)); }
-    | arith '<' arith           { $$.term = reading.Keep(reading.At($2).MakeExprComparator($1.term, "<", $3.term)); }
+    : arith '>' arith           { $$.term = reading.Keep(reading.At($2).MakeExprComparator($1.term, Greater, $3.term)); }
+    | arith '<' arith           { $$.term = reading.Keep(reading.At($2).MakeExprComparator($1.term, Less, $3.term)); }
     | arith EQUAL arith         { $$.term = reading.Keep(reading.At($2).MakeExprComparison($1.term, $3.term, true)); }
     | arith NOT_EQUAL arith     { $$.term = reading.Keep(reading.At($2).MakeExprComparison($1.term, $3.term, false)); }
-    | arith LESS_EQUAL arith    { $$.term = reading.Keep(reading.At($2).MakeExprComparator($1.term, "<=", $3.term)); }
-    | arith GREATER_EQUAL arith { $$.term = reading.Keep(reading.At($2).MakeExprComparator($1.term, ">=", $3.term)); }
+    | arith LESS_EQUAL arith    { $$.term = reading.Keep(reading.At($2).MakeExprComparator($1.term, LessOrEqual, $3.term)); }
+    | arith GREATER_EQUAL arith { $$.term = reading.Keep(reading.At($2).MakeExprComparator($1.term, GreaterOrEqual, $3.term)); }
     | arith
     ;
 
 constraint_body
-    : arith '>' number          { $$.term = reading.Keep(reading.At($2).MakeExprComparator($1.term, ">", $3.term)); }
-    | arith '<' number          { $$.term = reading.Keep(reading.At($2).MakeExprComparator($1.term, "<", $3.term)); }
+    : arith '>' number          { $$.term = reading.Keep(reading.At($2).MakeExprComparator($1.term, Greater, $3.term)); }
+    | arith '<' number          { $$.term = reading.Keep(reading.At($2).MakeExprComparator($1.term, Less, $3.term)); }
     | arith EQUAL number        { $$.term = reading.Keep(reading.At($2).MakeExprComparison($1.term, $3.term, true)); }
     | arith NOT_EQUAL number    { $$.term = reading.Keep(reading.At($2).MakeExprComparison($1.term, $3.term, false)); }
-    | arith LESS_EQUAL number   { $$.term = reading.Keep(reading.At($2).MakeExprComparator($1.term, "<=", $3.term)); }
+    | arith LESS_EQUAL number   { $$.term = reading.Keep(reading.At($2).MakeExprComparator($1.term, LessOrEqual, $3.term)); }
     | arith GREATER_EQUAL number
-        { $$.term = reading.Keep(reading.At($2).MakeExprComparator($1.term, ">=", $3.term)); }
+        { $$.term = reading.Keep(reading.At($2).MakeExprComparator($1.term, GreaterOrEqual, $3.term)); }
     ;
 
 /* Values */
@@ -395,12 +400,12 @@ primary
     ;
 
 operation
-    : arith '+' arith           { $$.term = reading.Keep(reading.At($2).MakeExprOperation($1.term, "+", $3.term)); }
-    | arith '-' arith           { $$.term = reading.Keep(reading.At($2).MakeExprOperation($1.term, "-", $3.term)); }
-    | '-' arith                 { $$.term = reading.Keep(reading.At($1).MakeExprOperation(NULL_var, "-", $2.term)); }
-    | arith '/' arith           { $$.term = reading.Keep(reading.At($2).MakeExprOperation($1.term, "/", $3.term)); }
-    | arith '*' arith           { $$.term = reading.Keep(reading.At($2).MakeExprOperation($1.term, "*", $3.term)); }
-    | arith POWER arith         { $$.term = reading.Keep(reading.At($2).MakeExprOperation($1.term, "**", $3.term)); }
+    : arith '+' arith           { $$.term = reading.Keep(reading.At($2).MakeExprOperation($1.term, Plus, $3.term)); }
+    | arith '-' arith           { $$.term = reading.Keep(reading.At($2).MakeExprOperation($1.term, Minus, $3.term)); }
+    | '-' arith                 { $$.term = reading.Keep(reading.At($1).MakeExprOperation(NULL_var, Minus, $2.term)); }
+    | arith '/' arith           { $$.term = reading.Keep(reading.At($2).MakeExprOperation($1.term, Over, $3.term)); }
+    | arith '*' arith           { $$.term = reading.Keep(reading.At($2).MakeExprOperation($1.term, Times, $3.term)); }
+    | arith POWER arith         { $$.term = reading.Keep(reading.At($2).MakeExprOperation($1.term, Power, $3.term)); }
     ;
 
 function_call
@@ -475,7 +480,7 @@ literal
 
 number
     : unsigned_number
-    | '-' unsigned_number       { $$.term = reading.Keep(reading.At($1).MakeExprOperation(NULL_var, "-", $2.term)); }
+    | '-' unsigned_number       { $$.term = reading.Keep(reading.At($1).MakeExprOperation(NULL_var, Minus, $2.term)); }
     ;
 
 unsigned_number
@@ -491,7 +496,7 @@ indexed_element
             QarIZebTerm* list = reading.Keep(reading.At($1).MakeExprVariable(reading.Tool($1), false));
             reading.Context().OpenParameterList();
             reading.Context().AddParameter($3.term, 0);
-            $$.term = reading.Keep(reading.Context().MakeExprMethod(list, "GetItem"));
+            $$.term = reading.Keep(reading.Context().MakeExprMethod(list, GetItem));
             reading.Context().CloseParameterList();
         }
     ;

@@ -110,6 +110,17 @@ int QarZebMajordomeParm::FindPlace(const QarUnicodeString& name) const
     return isPlace && MayBeNamed(candidates_[place]) ? place : 0;
 }
 
+namespace
+{
+// "#1_", "#2_" and so on. All texts share them.
+const QarUnicodeString& NewName(int place)
+{
+    static auto& names = *new std::vector<QarUnicodeString>; // lives as long as any text
+    while (place >= static_cast<int>(names.size())) names.push_back("#" + Number(names.size() + 1) + "_");
+    return names[place];
+}
+} // namespace
+
 int QarZebMajordomeParm::Use(const QarUnicodeString& name, const QarIZebType_var& type, QarIZebArg::Mode mode,
                              const QarIZebParm_var& parameter, const QarUnicodeString& newName)
 {
@@ -117,7 +128,7 @@ int QarZebMajordomeParm::Use(const QarUnicodeString& name, const QarIZebType_var
     const QarIZebFvar_var variable =
         factory.CreateFormalVar(factory.CreateArg(type, name, mode), QarZebFvar::Outside, name);
     const int place = static_cast<int>(used_.size());
-    used_.push_back({variable, parameter, newName.GetLengthInChar() ? newName : "#" + Number(place + 1) + "_"});
+    used_.push_back({variable, parameter, newName.GetLengthInChar() ? newName : NewName(place)});
     usedNames_.Add(name);
     usedVariables_.Add(variable->Identity());
     return place;

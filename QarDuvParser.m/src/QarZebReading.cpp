@@ -16,6 +16,7 @@ QarZebReading::QarZebReading(QarZEBExpressionParseContext& context, QarZebMajord
       start_(start),
       end_(text.GetLengthInChar())
 {
+    terms_.reserve(16);
     const std::u16string_view units = text.Units();
     for (std::size_t i = units.find(u'\n', start); i != units.npos; i = units.find(u'\n', i + 1))
         lineEnds_.push_back(static_cast<int>(i));
@@ -85,18 +86,4 @@ int QarZebReading::LineOf(int position) const
 {
     if (position < start_) return 0;
     return static_cast<int>(std::ranges::lower_bound(lineEnds_, position) - lineEnds_.begin()) + 1;
-}
-
-// Terms and types
-
-QarIZebTerm* QarZebReading::Keep(const QarIZebTerm_var& term)
-{
-    if (term) kept_.push_back(term);
-    return term;
-}
-
-QarIZebType* QarZebReading::Keep(const QarIZebType_var& type)
-{
-    if (type) kept_.push_back(type);
-    return type;
 }

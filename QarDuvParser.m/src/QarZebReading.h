@@ -35,8 +35,8 @@ class QarZebReading
     // What the text literal says that was read last.
     QarUnicodeString Literal() { return majordome_.GetCurrentConstant(); }
 
-    QarIZebTerm* Keep(const QarIZebTerm_var& term);
-    QarIZebType* Keep(const QarIZebType_var& type);
+    QarIZebTerm* Keep(QarIZebTerm_var term) { return terms_.emplace_back(std::move(term)); }
+    QarIZebType* Keep(QarIZebType_var type) { return types_.emplace_back(std::move(type)); }
 
     [[noreturn]] void Refuse(const QarZebCppParseType& word);
     // A definition ends with its own brace, not with one that the user typed.
@@ -56,5 +56,6 @@ class QarZebReading
     std::vector<int> lineEnds_; // of the user's text
     QarZebCppParseType word_{}, wordBefore_{};
     bool hasBegun_ = false;
-    std::vector<QarBaseUnknown_var> kept_;
+    std::vector<QarIZebTerm_var> terms_;
+    std::vector<QarIZebType_var> types_;
 };

@@ -100,9 +100,12 @@ QarZebParseError* QarZebTermFactory::ParseFormula(QarZebMajordomeParm& majordome
             QarMake<QarZebInvalidExpression>(body->ReturnedArg()->Type()->UserName(), expected->UserName(), 0));
 
     // A variable alone has no variables of its own.
-    const QarIZebTerm_var block = Bloc();
-    block->AddSubExpr(body);
-    term = FunctionalExpression(majordome.DeduceSignature(block, expected), body);
+    QarIZebTerm_var holder = body;
+    if (!body->FormalVars()) {
+        holder = Bloc();
+        holder->AddSubExpr(body);
+    }
+    term = FunctionalExpression(majordome.DeduceSignature(holder, expected), body);
     KeepText(term, majordome);
     return nullptr;
 }

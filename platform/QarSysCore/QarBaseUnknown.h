@@ -3,6 +3,7 @@
 #include "QarStatus.h"
 #include "QarVar.h"
 
+#include <typeinfo>
 #include <vector>
 
 class QarCallbackManager;
@@ -124,7 +125,10 @@ class QarBaseUnknown
 template <class Class>
 Class* QarCast(const QarBaseUnknown* object)
 {
-    return dynamic_cast<Class*>(const_cast<QarBaseUnknown*>(object));
+    auto* changeable = const_cast<QarBaseUnknown*>(object);
+    // An object of exactly that class begins where its most derived part does, which is found much faster.
+    if (object && &typeid(*object) == &typeid(Class)) return static_cast<Class*>(dynamic_cast<void*>(changeable));
+    return dynamic_cast<Class*>(changeable);
 }
 
 #include "QarClass.h"
