@@ -4,6 +4,7 @@
 
 #include <gtest/gtest.h>
 
+#include <memory>
 #include <string>
 
 using namespace Tree;
@@ -190,4 +191,40 @@ TEST(ParseContext, EndsDeeplyNestedTextsWithAnError)
     std::string sum = "a";
     for (int i = 0; i < 1000; ++i) sum += "+a";
     EXPECT_EQ(Parse("#ExpEd", sum.c_str()).find("(("), 0);
+}
+
+namespace
+{
+// The line and the text of the error in a formula of x.
+std::string ErrorOf(const char* name, const char* body)
+{
+    QarIZebTerm_var formula;
+    const std::unique_ptr<QarZebParseError> error(
+        QarZebTermFactory::myFactory_.ParseFormula(name, "", "(x :\n#In #Real)\n : #Real", body, formula));
+    return error ? std::to_string(error->line) + ": " + error->text.CastToCharPtr() : "";
+}
+} // namespace
+
+TEST(ParseContext, OneTextHoldsOneDefinition)
+{
+    const std::string error = "This text can't be understood. There is a syntax error here: ";
+    const struct {
+        const char *name, *body;
+        std::string error;
+    } cases[] = {
+        {"f", "x", ""},
+        {"`my f`", "x /* } */", ""},
+        {"f", "x\n+\n", "2: " + error + "the end of the text"},
+        {"f", "\nx }", "2: " + error + "}"},
+        {"f", "x } #Exp g(y : #In #Real) : #Real { y", "1: " + error + "}"},
+        {"f.1", "x", "0: " + error + "f.1"},
+    };
+    for (const auto& c : cases) EXPECT_EQ(ErrorOf(c.name, c.body), c.error) << c.name << c.body;
+}
+
+TEST(ParseContext, ReadsVeryLongSums)
+{
+    std::string sum = "x";
+    for (int i = 1; i < 100000; ++i) sum += "+x";
+    EXPECT_EQ(ErrorOf("f", sum.c_str()), "");
 }
