@@ -190,8 +190,10 @@ class QarZEBExpressionParseContext : public QarZebContext
     QarIZebSignature_var SpecialFunction(const QarIZebSignature_var& found,
                                          const QarListValQarBaseUnknown_var& arguments);
     QarIZebSignature_var MakeAssignment(Call& call);
+    QarUnicodeString TypeName(const QarIZebTerm_var& term) const;
     void CheckCondition(const QarIZebTerm_var& condition);
     QarIZebTerm_var Join(const QarIZebTerm_var& node, const QarListValQarBaseUnknown_var& parts) const;
+    QarIZebSignature& Header();
     void NameHeader(const QarUnicodeString& name, const QarIZebType_var& result);
     void MakeDefinition(const QarUnicodeString& name, const QarIZebType_var& result, const QarIZebType_var& kind);
     void LinkBody(const QarIZebTerm_var& body);
@@ -206,7 +208,7 @@ class QarZEBExpressionParseContext : public QarZebContext
     QarListValQarBaseUnknown_var declarations_;
     QarListValQarUnicodeString localNames_;
 
-    QarIZebSignature_var header_; // being read
+    QarIZebSignature_var header_; // being read, or null
     QarIZebType_var returnedType_;
     QarIZebTerm_var definition_, editedBody_; // results
     QarIZebSignature_var signature_;

@@ -51,6 +51,8 @@ class QarZebMethodDictionary : public QarZebContext
                                         QarZebSignatureFromExprTree* operands);
     QarIZebSignature_var FindBestMethod(const QarIZebSignature_var& call, QarZeb::Boolean lazy,
                                         QarZebSignatureFromExprTree* operands);
+    // Whether a call may have that many arguments.
+    static bool TakesCount(const QarIZebSignature& signature, int given);
     // The one that came closest in the last search, for its error message.
     QarIZebSignature_var SoLetsGetTheNearestMethod() const { return nearest_; }
     // Whether the last search took a list in place of repeated arguments.

@@ -164,6 +164,15 @@ QarIZebSignature_var QarZebMethodDictionary::GetMethodIfThenElse(IfThenElseNode 
 
 // Resolution
 
+bool QarZebMethodDictionary::TakesCount(const QarIZebSignature& signature, int given)
+{
+    const int count = signature.PrototypeSize(), rank = signature.RankOfOptionalArguments();
+    const bool isVariable = signature.HasVariableArgNb();
+    if (isVariable && given >= count) return true;
+    const int firstOptional = rank || !isVariable ? rank : count;
+    return firstOptional ? given >= firstOptional - 1 && given <= count : given == count;
+}
+
 namespace
 {
 // Shows the functions of that name in packages to a search, except those that it has seen.

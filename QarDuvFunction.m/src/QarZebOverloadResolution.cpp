@@ -89,16 +89,11 @@ bool QarZebOverloadResolution::TakesArguments(const QarIZebSignature& candidate,
 {
     const QarListValQarBaseUnknown_var& declared = *candidate.Prototype();
     const int given = GivenCount(), count = declared.Size();
-    const bool isVariable = candidate.HasVariableArgNb(), repeats = isVariable && given >= count;
-    const int rank = candidate.RankOfOptionalArguments();
-    const int firstOptional = rank || !isVariable ? rank : count;
+    const bool repeats = candidate.HasVariableArgNb() && given >= count;
     takesList_ = false;
 
-    if (!repeats) {
-        const bool fits = firstOptional ? given >= firstOptional - 1 && given <= count : given == count;
-        if (!fits) return false;
-        score = 0.5;
-    }
+    if (!QarZebMethodDictionary::TakesCount(candidate, given)) return false;
+    if (!repeats) score = 0.5;
     if (!count) return true; // takes whatever it gets
     for (int i = 1; i <= given; ++i) {
         const int position = std::min(i, count);

@@ -318,6 +318,7 @@ namespace
 // the object is missing.
 QarIInstance_var InstanceIn(const QarIZebParm_var& parameter)
 {
+    if (!parameter) return NULL_var;
     const QarIZebType_var type = parameter->Type(), valuePointer = QarZebExprServices::ValuePointerType;
     if (valuePointer && type->IsaKindOf(valuePointer)) return parameter->IsSet() ? parameter : QarIZebParm_var();
     const QarIZebInst_var value = parameter->Value();
@@ -333,7 +334,7 @@ void _zebattrval_(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var
     const bool isCalled = context && arguments && arguments->Size() >= 2;
     const QarIZebParm_var object = isCalled ? (*arguments)[1] : QarBaseUnknown_var(),
                           value = isCalled ? (*arguments)[2] : QarBaseUnknown_var();
-    if (!object || !value) RaiseAssertFailed(__LINE__);
+    if (!value) RaiseAssertFailed(__LINE__);
 
     QarUnicodeString name;
     QarZebEvalContext::AttributeAccess access;

@@ -19,17 +19,23 @@ const QarZebMethodFactory& Signatures() { return QarZebMethodFactory::myFactory_
 
 // Headers
 
-void Context::ClearParamExs() { header_ = Signatures().CreateExpressionSignature(""); }
+void Context::ClearParamExs() { header_ = NULL_var; }
+
+QarIZebSignature& Context::Header()
+{
+    if (!header_) header_ = Signatures().CreateExpressionSignature("");
+    return *header_;
+}
 
 void Context::AddParamEx(const QarUnicodeString& name, QarIZebArg::Mode mode, const QarIZebType_var& type)
 {
-    header_->AddArgument(Signatures().CreateArg(name, type, mode));
+    Header().AddArgument(Signatures().CreateArg(name, type, mode));
 }
 
 void Context::NameHeader(const QarUnicodeString& name, const QarIZebType_var& result)
 {
-    header_->Rename(name);
-    header_->SetReturnedArg(Signatures().CreateArg(result, QarIZebArg::Out));
+    Header().Rename(name);
+    Header().SetReturnedArg(Signatures().CreateArg(result, QarIZebArg::Out));
 }
 
 // While its body is read, the declared parameters are the definition's variables.
@@ -90,11 +96,9 @@ void Context::MakeEquationEdit(const QarIZebTerm_var& body) { editedBody_ = body
 
 void Context::MakeCheckEdit(const QarIZebTerm_var& body)
 {
-    editedBody_ = body;
-    const bool isComputed = body->FormalVars() != nullptr;
-    if (isComputed) return;
-    CheckCondition(body);
-    editedBody_ = MakeExprComparison(body, MakeExprBoolean(1), QarZeb::True);
+    if (!body->Type()->IsaKindOf(IfThenDType)) CheckCondition(body);
+    const bool isVariable = !body->FormalVars();
+    editedBody_ = isVariable ? MakeExprComparison(body, MakeExprBoolean(1), QarZeb::True) : body;
 }
 
 // Bodies of definitions

@@ -1,5 +1,4 @@
 #include "QarIZebUnit.h"
-#include "QarParmDictionary.h"
 #include "QarZebExprFactory.h"
 #include "QarZebLanguageErrors.h"
 #include "QarZebMajordome.h"
@@ -37,8 +36,7 @@ QarIZebTerm_var Negative(const QarIZebTerm_var& term)
 QarIZebTerm_var Context::MakeExprComparator(const QarIZebTerm_var& left, const QarUnicodeString& name,
                                             const QarIZebTerm_var& right)
 {
-    Call call(*this, ComparisonKind, name, QarIZebSignature::OperatorMode, QarParmDictionary::BooleanType,
-              {left, right});
+    Call call(*this, ComparisonKind, name, left, right);
     return call.Complete(factory_.Predicate(call.Get()));
 }
 
@@ -46,8 +44,7 @@ QarIZebTerm_var Context::MakeExprComparison(const QarIZebTerm_var& left, const Q
                                             QarZeb::Boolean equal)
 {
     const QarUnicodeString name = equal ? "==" : "<>";
-    Call call(*this, ComparisonKind, name, QarIZebSignature::OperatorMode, QarParmDictionary::BooleanType,
-              {left, right});
+    Call call(*this, ComparisonKind, name, left, right);
     QarIZebSignature_var signature = call.Find();
     if (!signature) {
         const QarIZebType_var type = call.CommonType(1);
@@ -66,7 +63,7 @@ QarIZebTerm_var Context::MakeExprComparison(const QarIZebTerm_var& left, const Q
 QarIZebTerm_var Context::MakeExprPredicateOperation(const QarIZebTerm_var& left, const QarUnicodeString& name,
                                                     const QarIZebTerm_var& right)
 {
-    Call call(*this, OperatorKind, name, QarIZebSignature::OperatorMode, QarParmDictionary::BooleanType, {left, right});
+    Call call(*this, OperatorKind, name, left, right);
     for (const int i : {1, 2})
         if (!call.Type(i)->IsaBoolean()) call.Refuse();
     return call.Complete(name == "and" ? factory_.And() : factory_.Or());
@@ -81,8 +78,7 @@ QarIZebTerm_var Context::MakeExprOperation(const QarIZebTerm_var& left, const Qa
             return negative;
         }
     }
-    Call call(*this, OperatorKind, name, QarIZebSignature::OperatorMode, ObjectType,
-              left ? QarListValQarBaseUnknown_var{left, right} : QarListValQarBaseUnknown_var{right});
+    Call call(*this, OperatorKind, name, left, right);
     return call.Complete(Nodes().CreateFctExpr(call.Get(), FunctionnalExprType, 0));
 }
 
@@ -90,14 +86,12 @@ QarIZebTerm_var Context::MakeExprOperation(const QarIZebTerm_var& left, const Qa
 
 namespace
 {
-bool FindsObjects(const QarIZebSignature& signature)
+bool FindsObjects(const QarUnicodeString& function)
 {
     constexpr std::array names = {"FindObjectInCatalog",  "FindObjectInDocument", "FindObjectInHierarchy",
                                   "FindObjectInFile",     "TestObjectInCatalog",  "TestObjectInDocument",
                                   "TestObjectInHierarchy"};
-    if (signature.Notation() != QarIZebSignature::FunctionMode) return false;
-    const QarUnicodeString name = signature.Name();
-    return std::ranges::any_of(names, [&](const char* finder) { return name == finder; });
+    return std::ranges::any_of(names, [&](const char* name) { return function == name; });
 }
 
 QarUnicodeString ConstantText(const QarIZebTerm_var& term)
@@ -111,7 +105,7 @@ QarUnicodeString ConstantText(const QarIZebTerm_var& term)
 QarIZebSignature_var Context::SpecialFunction(const QarIZebSignature_var& found,
                                               const QarListValQarBaseUnknown_var& arguments)
 {
-    if (!FindsObjects(*found)) return found;
+    if (!FindsObjects(found->Name())) return found;
     const QarUnicodeString name = arguments.Size() < 2 ? QarUnicodeString() : ConstantText(arguments[2]);
     const QarIZebType_var type = name.GetLengthInChar() ? MakeExprType(name) : QarIZebType_var();
     if (!type || type->Name() == "Unknown") ParseFailed(new QarZebTypeNeeded(found->Name(), name, Lineno()));
@@ -124,7 +118,7 @@ QarIZebSignature_var Context::SpecialFunction(const QarIZebSignature_var& found,
 QarIZebTerm_var Context::MakeExprFunction(const QarUnicodeString& name)
 {
     const QarListValQarBaseUnknown_var arguments = GetParameters();
-    Call call(*this, FunctionKind, name, QarIZebSignature::FunctionMode, ObjectType, arguments);
+    Call call(*this, FunctionKind, name, NULL_var, NULL_var, &arguments);
     const QarIZebSignature_var signature = call.Get();
     const int spread = QarZebMethodDictionary::GetMethodDictionary()->LastMethodUsedListForMultipleArgs();
     return call.Complete(Nodes().CreateFctExpr(SpecialFunction(signature, arguments), FunctionnalExprType, spread));
@@ -132,9 +126,8 @@ QarIZebTerm_var Context::MakeExprFunction(const QarUnicodeString& name)
 
 QarIZebTerm_var Context::MakeExprMethod(const QarIZebTerm_var& object, const QarUnicodeString& name)
 {
-    QarListValQarBaseUnknown_var operands = {object};
-    for (const QarBaseUnknown_var& argument : GetParameters()) operands.Append(argument);
-    Call call(*this, MethodKind, name, QarIZebSignature::MethodMode, ObjectType, operands);
+    const QarListValQarBaseUnknown_var arguments = GetParameters();
+    Call call(*this, MethodKind, name, object, NULL_var, &arguments);
     const QarIZebSignature_var signature = call.Get();
     const int spread = QarZebMethodDictionary::GetMethodDictionary()->LastMethodUsedListForMultipleArgs();
     return call.Complete(Nodes().CreateFctExpr(signature, FunctionnalExprType, spread));

@@ -1,36 +1,55 @@
 #include "QarZebParsedCall.h"
 
+#include "QarParmDictionary.h"
 #include "QarZebExprServices.h"
 #include "QarZebLanguageErrors.h"
 #include "QarZebMajordome.h"
 #include "QarZebMethodFactory.h"
-#include "QarZebParseErrors.h"
 #include "QarZebTermFactory.h"
 
 #include <algorithm>
 
+template <class Operation>
+void QarZEBExpressionParseContext::Call::ForEachOperand(const Operation& operation) const
+{
+    for (const QarIZebTerm_var* term : {&first_, &second_})
+        if (*term) operation(*term);
+    if (!others_) return;
+    for (const QarIZebTerm_var term : *others_) operation(term);
+}
+
 QarZEBExpressionParseContext::Call::Call(QarZEBExpressionParseContext& context, ParentKind kind,
-                                         const QarUnicodeString& name, QarIZebSignature::Mode notation,
-                                         const QarIZebType_var& result, const QarListValQarBaseUnknown_var& operands)
+                                         const QarUnicodeString& name, const QarIZebTerm_var& first,
+                                         const QarIZebTerm_var& second, const QarListValQarBaseUnknown_var* others)
     : context_(context),
       kind_(kind),
       name_(name),
-      notation_(notation),
-      result_(result),
-      operands_(operands),
-      view_(NULL_var, NULL_var, &operands_, &context.majordome_)
+      first_(first),
+      second_(second),
+      others_(others),
+      view_(first, second, others, &context.majordome_)
 {
-    for (const QarIZebTerm_var operand : operands_) {
-        const QarIZebArg_var value = operand ? operand->ReturnedArg() : QarIZebArg_var();
-        if (!value) context_.ParseFailed(new QarZebNotParsable("", context_.Lineno()));
-        types_.push_back(value->Type());
-    }
+    types_.reserve(2 + (others ? others->Size() : 0));
+    ForEachOperand([this](const QarIZebTerm_var& operand) { types_.push_back(operand->ReturnedArg()->Type()); });
+}
+
+QarIZebSignature::Mode QarZEBExpressionParseContext::Call::Notation() const
+{
+    if (kind_ == FunctionKind) return QarIZebSignature::FunctionMode;
+    return kind_ == MethodKind ? QarIZebSignature::MethodMode : QarIZebSignature::OperatorMode;
+}
+
+// What the signature has to give.
+const QarIZebType_var& QarZEBExpressionParseContext::Call::ResultType() const
+{
+    if (kind_ == ComparisonKind) return QarParmDictionary::BooleanType;
+    return kind_ == AssignmentKind ? QarParmDictionary::VoidType : ObjectType;
 }
 
 QarIZebSignature_var QarZEBExpressionParseContext::Call::Find()
 {
-    return QarZebMethodDictionary::GetMethodDictionary()->FindBestMethod(QarZebCall{name_, notation_, result_, types_},
-                                                                         context_.factory_.GetLazzyMode(), &view_);
+    return QarZebMethodDictionary::GetMethodDictionary()->FindBestMethod(
+        QarZebCall{name_, Notation(), ResultType(), types_}, context_.factory_.GetLazzyMode(), &view_);
 }
 
 QarIZebSignature_var QarZEBExpressionParseContext::Call::Get()
@@ -46,13 +65,13 @@ QarIZebSignature_var QarZEBExpressionParseContext::Call::Describe() const
 {
     const QarZebMethodFactory& factory = QarZebMethodFactory::myFactory_;
     const QarIZebSignature_var signature = factory.CreateExpressionSignature(name_);
-    signature->SetNotation(notation_, nullptr);
-    signature->SetReturnedArg(factory.CreateArg("rc", result_, QarIZebArg::Out));
-    for (const QarIZebTerm_var operand : operands_) {
+    signature->SetNotation(Notation(), nullptr);
+    signature->SetReturnedArg(factory.CreateArg("rc", ResultType(), QarIZebArg::Out));
+    ForEachOperand([&](const QarIZebTerm_var& operand) {
         QarIZebType_var type, shown;
         TypeOfTerm(&context_.majordome_, operand, type, shown);
         signature->AddArgument(factory.CreateArg(shown ? shown : type, QarIZebArg::In));
-    }
+    });
     return signature;
 }
 
@@ -65,9 +84,10 @@ void QarZEBExpressionParseContext::Call::Refuse()
 QarIZebTerm_var QarZEBExpressionParseContext::Call::Complete(const QarIZebTerm_var& node)
 {
     int position = 0;
-    for (const QarIZebTerm_var operand : operands_)
+    ForEachOperand([&](const QarIZebTerm_var& operand) {
         if (QarZebParseException* error = context_.AddSubExpr(node, operand, ++position, kind_, name_))
             context_.ParseFailedWithTrace(error, Describe());
+    });
     node->SetLineno(context_.Lineno());
     return node;
 }
@@ -92,15 +112,6 @@ bool Takes(const QarIZebArg& declared, const QarIZebType_var& given)
     return declared.GetMode() == QarIZebArg::In ? QarZebExprServices::FulfillArgumentType(given, declared.Type())
                                                 : QarZebExprServices::CanBeValuatedBy(given, declared.Type());
 }
-
-bool TakesCount(const QarIZebSignature& signature, int given)
-{
-    const bool repeats = signature.HasVariableArgNb();
-    const int declared = signature.PrototypeSize(), rank = signature.RankOfOptionalArguments();
-    if (given >= declared) return given == declared || repeats;
-    const int firstOptional = rank || !repeats ? rank : declared;
-    return firstOptional && given >= firstOptional - 1;
-}
 } // namespace
 
 void QarZEBExpressionParseContext::RaiseAccurateError(const QarIZebSignature_var& wanted,
@@ -124,7 +135,7 @@ void QarZEBExpressionParseContext::RaiseAccurateError(const QarIZebSignature_var
         if (!nearest) return new QarZebNonExistingMethod(word, name, Lineno());
 
         const int object = kind == MethodKind ? 1 : 0; // doesn't count as an argument
-        if (!TakesCount(*nearest, given))
+        if (!QarZebMethodDictionary::TakesCount(*nearest, given))
             return new QarZebBadNbArg(word, name, given - object, nearest->PrototypeSize() - object, Lineno());
         for (int i = 1; i <= given && argument(nearest, i); ++i) {
             if (Takes(*argument(nearest, i), argument(wanted, i)->Type())) continue;

@@ -3,14 +3,19 @@
 #include "QarZEBExpressionParseContext.h"
 #include "QarZebSignatureFromExprTree.h"
 
-// An operator, function, method, assignment or attribute as the text calls it: finds its signature by the types of its
-// operands, and gives them to its node. Whatever doesn't fit ends the parse.
+#include <array>
+#include <memory_resource>
+
+// An operator, function, method or assignment as the text calls it: finds its signature by the types of its operands,
+// and gives them to its node. Whatever doesn't fit ends the parse.
 class QarZEBExpressionParseContext::Call
 {
   public:
-    // The object of a method comes first. `result` is the type that the signature has to give.
+    // The operands are two terms, each of which may be missing, and the items of a list, which stays the caller's. The
+    // object of a method comes first.
     Call(QarZEBExpressionParseContext& context, ParentKind kind, const QarUnicodeString& name,
-         QarIZebSignature::Mode notation, const QarIZebType_var& result, const QarListValQarBaseUnknown_var& operands);
+         const QarIZebTerm_var& first, const QarIZebTerm_var& second,
+         const QarListValQarBaseUnknown_var* others = nullptr);
 
     // Null when there is none.
     QarIZebSignature_var Find();
@@ -26,14 +31,21 @@ class QarZEBExpressionParseContext::Call
     void SetExpectedType(int i, const QarIZebType_var& type);
 
   private:
+    template <class Operation>
+    void ForEachOperand(const Operation& operation) const;
+    QarIZebSignature::Mode Notation() const;
+    const QarIZebType_var& ResultType() const;
     QarIZebSignature_var Describe() const;
 
     QarZEBExpressionParseContext& context_;
     ParentKind kind_;
     QarUnicodeString name_;
-    QarIZebSignature::Mode notation_;
-    const QarIZebType_var& result_;
-    QarListValQarBaseUnknown_var operands_;
-    std::vector<QarIZebType_var> types_;
+    QarIZebTerm_var first_, second_;
+    const QarListValQarBaseUnknown_var* others_;
     QarZebSignatureFromExprTree view_;
+
+    // Room for the types of a few operands; more are allocated.
+    std::array<std::byte, 8 * sizeof(QarIZebType_var)> room_;
+    std::pmr::monotonic_buffer_resource memory_{room_.data(), room_.size()};
+    std::pmr::vector<QarIZebType_var> types_{&memory_};
 };

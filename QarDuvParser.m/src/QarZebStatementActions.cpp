@@ -30,7 +30,7 @@ QarIZebTerm_var Context::MakeExprAffectation(const QarIZebTerm_var& target, cons
     const bool isLoose = kind_ == Definition && QarZebExprServices::LanguageVersion <= 2;
     if (isLoose && QarJuxVersions::GetLooseParser()) return MakeExprSet(target, value, QarZeb::False);
 
-    Call call(*this, AssignmentKind, "=", QarIZebSignature::OperatorMode, QarParmDictionary::VoidType, {target, value});
+    Call call(*this, AssignmentKind, "=", target, value);
     QarIZebSignature_var signature = call.Find();
     if (!signature) signature = MakeAssignment(call);
     return call.Complete(factory_.Action(signature));
@@ -57,7 +57,7 @@ QarIZebSignature_var Context::MakeAssignment(Call& call)
 
 QarIZebTerm_var Context::MakeExprSet(const QarIZebTerm_var& target, const QarIZebTerm_var& value, QarZeb::Boolean cast)
 {
-    Call call(*this, AssignmentKind, "=", QarIZebSignature::OperatorMode, QarParmDictionary::VoidType, {target, value});
+    Call call(*this, AssignmentKind, "=", target, value);
     QarIZebType_var type = call.Type(1);
     if (type == UndeterminedType) type = majordome_.MainType(target);
     for (const int i : {1, 2}) call.SetExpectedType(i, FeatureType);
@@ -67,11 +67,19 @@ QarIZebTerm_var Context::MakeExprSet(const QarIZebTerm_var& target, const QarIZe
 
 // Conditions
 
+// For messages: a variable without type has that of its object.
+QarUnicodeString Context::TypeName(const QarIZebTerm_var& term) const
+{
+    QarIZebType_var type, shown;
+    TypeOfTerm(&majordome_, term, type, shown);
+    return (shown ? shown : type)->UserName();
+}
+
 void Context::CheckCondition(const QarIZebTerm_var& condition)
 {
-    const QarIZebType_var type = condition->ReturnedArg()->Type(), &expected = QarParmDictionary::BooleanType;
-    if (!type->IsaKindOf(expected))
-        ParseFailed(new QarZebInvalidExpression(type->UserName(), expected->UserName(), Lineno()));
+    const QarIZebType_var& expected = QarParmDictionary::BooleanType;
+    if (!condition->ReturnedArg()->Type()->IsaKindOf(expected))
+        ParseFailed(new QarZebInvalidExpression(TypeName(condition), expected->UserName(), Lineno()));
 }
 
 QarIZebTerm_var Context::MakeExprIfThenDeclarative(const QarIZebTerm_var& condition, const QarIZebTerm_var& thenPart)
@@ -100,7 +108,7 @@ QarIZebTerm_var Context::MakeExprFor(const QarIZebTerm_var& variable, const QarI
                           &expected = condition ? QarParmDictionary::IntegerType : QarParmDictionary::ListType;
     const bool isOpen = !condition && type == UndeterminedType;
     if (isOpen ? !majordome_.IsSupporting(checked, expected) : !QarZebExprServices::FulfillArgumentType(type, expected))
-        ParseFailed(new QarZebBadKindOfArg(TypeOperateur(KeywordKind), "for", condition ? 1 : 2, type->UserName(),
+        ParseFailed(new QarZebBadKindOfArg(TypeOperateur(KeywordKind), "for", condition ? 1 : 2, TypeName(checked),
                                            expected->UserName(), Lineno()));
     if (isOpen) majordome_.SetExpectedType(checked, expected);
     const QarIZebTerm_var loop = factory_.For(variable, second, body, condition);

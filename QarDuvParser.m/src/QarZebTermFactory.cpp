@@ -1,5 +1,6 @@
 #include "QarZebTermFactory.h"
 
+#include "ExpressionGrammar.h"
 #include "QarAssertion.h"
 #include "QarDuvErrorManager.h"
 #include "QarGlobalFunctions.h"
@@ -18,12 +19,14 @@
 #include "QarZebMajordomeParm.h"
 #include "QarZebParseErrors.h"
 #include "QarZebProc.h"
+#include "QarZebScanner.h"
 #include "QarZebStream.h"
 #include "QarZebUnitErrors.h"
 #include "QarZebUsrFactory.h"
 
 #include <array>
 #include <clocale>
+#include <cmath>
 
 QarZebTermFactory QarZebTermFactory::myFactory_;
 
@@ -226,6 +229,17 @@ QarZebParseError* QarZebTermFactory::ParseDictionary(const QarUnicodeString& tex
     return isParsed ? nullptr : context.GetParseError()->Clone();
 }
 
+namespace
+{
+// As a declaration has to write it.
+QarUnicodeString Written(const QarUnicodeString& name)
+{
+    QarZebCppParseType word;
+    const bool isPlain = QarZebScanner(name).NextWord(word) == NAME && word.length == name.GetLengthInChar();
+    return isPlain ? name : "`" + name + "`";
+}
+} // namespace
+
 QarUnicodeString QarZebTermFactory::ComputeInternalSignature(const QarIZebSignature_var& signature) const
 {
     QAR_ASSERT(signature);
@@ -235,11 +249,11 @@ QarUnicodeString QarZebTermFactory::ComputeInternalSignature(const QarIZebSignat
     for (const QarIZebArg_var argument : *arguments) {
         const QarIZebArg::Mode mode = argument->GetMode();
         if (text.GetLengthInChar() > 1) text += ",";
-        text += argument->Name() + " :  ";
+        text += Written(argument->Name()) + " :  ";
         text += mode == QarIZebArg::In ? "#In " : mode == QarIZebArg::Out ? "#Out " : "#InOut ";
-        text += argument->Type()->Name();
+        text += Written(argument->Type()->Name());
     }
-    return text + ") : " + signature->ReturnedArg()->Type()->Name() + "\n";
+    return text + ") : " + Written(signature->ReturnedArg()->Type()->Name()) + "\n";
 }
 
 // Types and values of texts
@@ -345,10 +359,10 @@ QarIZebInst_var QarZebTermFactory::ParseAndEval(const QarUnicodeString& text,
 
     const QarZebEvalContextSimple evaluation(QarZebEvalContext::SourceExpression);
     body->Eval(&evaluation);
-    if (magnitude) body->CheckMagnitude(&evaluation);
+    body->CheckMagnitude(&evaluation);
     const QarIZebInst_var value = body->Result()->Value();
-    if (QarDuvErrorManager::Instance()->ErrorCount("QarJUXError") || !value || !value->Type()->IsaReal())
-        return NULL_var;
+    const bool isQuantity = value && value->Type()->IsaReal() && std::isfinite(value->AsReal());
+    if (!isQuantity || QarDuvErrorManager::Instance()->ErrorCount("QarJUXError")) return NULL_var;
     if (!magnitude) return value;
 
     const QarIZebMKSUnit_var measured = QarIZebMKS_var(body->Result())->GetMKS();

@@ -3,6 +3,7 @@
 #include "QarIZebMagnitude.h"
 #include "QarIZebUnit.h"
 #include "QarParmDictionary.h"
+#include "QarZEBExpressionParseContext.h"
 #include "QarZebAttributesTypeImpl.h"
 #include "QarZebDecodeValue.h"
 #include "QarZebEquationContext.h"
@@ -10,8 +11,8 @@
 #include "QarZebLanguageErrors.h"
 #include "QarZebMajordome.h"
 #include "QarZebParseErrors.h"
-#include "QarZebParsedCall.h"
 #include "QarZebRaiseExc.h"
+#include "QarZebSignatureFromExprTree.h"
 #include "QarZebTermFactory.h"
 #include "QarZebUsrFactory.h"
 
@@ -122,10 +123,13 @@ QarIZebType_var Context::MakeExprType(const QarUnicodeString& name)
 
 QarIZebTerm_var Context::MakeExprAttribute(const QarIZebTerm_var& object, const QarUnicodeString& name)
 {
-    Call call(*this, MethodKind, name, QarIZebSignature::AttributeMode, ObjectType, {object});
-    const QarIZebSignature_var signature = call.Find();
+    const QarIZebType_var type = object->ReturnedArg()->Type();
+    const QarZebCall access{name, QarIZebSignature::AttributeMode, ObjectType, {&type, 1}};
+    QarZebSignatureFromExprTree operands(object, NULL_var, nullptr, &majordome_);
+    const QarIZebSignature_var signature =
+        QarZebMethodDictionary::GetMethodDictionary()->FindBestMethod(access, factory_.GetLazzyMode(), &operands);
     if (!signature) ParseFailed(new QarZebNonExistingAttribute(name, Lineno()));
-    return call.Complete(Nodes().CreateAttribute(signature));
+    return Join(Nodes().CreateAttribute(signature), {object});
 }
 
 // Local variables
@@ -153,9 +157,12 @@ QarIZebTerm_var Context::AddParamLocal(const QarUnicodeString& name, const QarZe
     const QarIZebFvar_var variable = Nodes().CreateFormalVar(type, name, QarZeb::False);
     variable->SetLineno(Lineno());
     majordome_.AddLocalParam(variable);
-    if (!type->IsaKindOf(AtomType)) return MakeExprSet(variable, MakeExprVariable({"NULL", 0}, QarZeb::False), true);
-    if (type->IsaReal()) variable->Result()->Valuate(0);
-    return variable;
+    // Each run begins anew: with zero, NULL, or no value.
+    const bool hasValue = type->IsaReal() || !type->IsaKindOf(AtomType);
+    const QarIZebTerm_var start =
+        hasValue ? Nodes().CreateConstant(QarZebUsrFactory::Current()->Bind(type), "", QarZeb::True)
+                 : Nodes().CreateFormalVar(type, "", QarZeb::False);
+    return MakeExprSet(variable, start, QarZeb::True);
 }
 
 QarIZebTerm_var Context::AddParamLocal(const QarUnicodeString& name, const QarIZebTerm_var& value)

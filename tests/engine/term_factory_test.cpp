@@ -1,0 +1,257 @@
+#include "ExpressionTree.h"
+#include "QarGlobalFunctions.h"
+#include "QarIParmPublisher.h"
+#include "QarITypeDictionary.h"
+#include "QarIZebFunction.h"
+#include "QarIZebMagnitude.h"
+#include "QarZEBExpressionParseContext.h"
+#include "QarZebEvalContextSimple.h"
+#include "QarZebLanguageErrors.h"
+#include "QarZebMajordomeParm.h"
+#include "QarZebProc.h"
+#include "QarZebRaiseExc.h"
+
+#include <gtest/gtest.h>
+
+#include <memory>
+#include <string>
+
+using namespace Tree;
+
+namespace
+{
+const QarZebTermFactory& Factory() { return QarZebTermFactory::myFactory_; }
+
+std::string Read(const QarUnicodeString& text) { return text.CastToCharPtr(); }
+
+// "line: text", or nothing. Takes the error over.
+std::string Read(QarZebParseError* error)
+{
+    const std::unique_ptr<QarZebParseError> owned(error);
+    return error ? std::to_string(error->line) + ": " + Read(error->text) : "";
+}
+
+// A document with a few parameters.
+class TermFactory : public testing::Test
+{
+  protected:
+    const QarListValQarBaseUnknown_var parameters = {
+        Values().CreateLength("Radius", 0.01), Values().CreateInteger("Holes", 4),
+        Values().CreateBoolean("Visible", QarZeb::True), Values().CreateString("Label", "abc")};
+    QarZebMajordomeParm majordome{&parameters, QarZeb::True, NULL_var};
+    QarIZebTerm_var term;
+};
+} // namespace
+
+TEST_F(TermFactory, ASignatureRunsTheFormulaThatDeclaresIt)
+{
+    ASSERT_EQ(
+        Read(Factory().ParseFormula("Twice", "", "(x : #In #Real, `a b` : #In #Real) : #Real", "2*x + `a b`", term)),
+        "");
+    EXPECT_TRUE(term->Type()->IsaKindOf(QarZebContext::ValuationType));
+    const QarIZebFunction_var function = term->Signature();
+    QarListValQarBaseUnknown_var arguments = {Values().CreateReal("", 3), Values().CreateReal("", 0.5)};
+    const QarIZebParm_var result = Values().CreateReal("", 0);
+    function->Run(&arguments, result, nullptr);
+    EXPECT_EQ(result->Value()->AsReal(), 6.5);
+}
+
+TEST_F(TermFactory, LocalVariablesBeginAnewInEachRun)
+{
+    const char* body = "let sum (Real) let seen (Wheel) if seen == NULL { sum = sum + 1 } result = sum";
+    const QarIType_var feature = QarParmDictionary::FeatureType;
+    QarIType_var wheel;
+    QarGlobalFunctions::GetTypeDictionary()->CreateType("Wheel", "Wheel", feature, wheel, {}, nullptr);
+    ASSERT_EQ(Read(Factory().ParseRule("Count", "", "(result : #Out #Real) : #Void", body, term)), "");
+    const QarIZebFunction_var rule = term->Signature();
+    for (int run = 0; run < 2; ++run) {
+        const QarIZebParm_var result = Values().CreateReal("", 0);
+        QarListValQarBaseUnknown_var arguments = {result};
+        rule->Run(&arguments, NULL_var, nullptr);
+        EXPECT_EQ(result->Value()->AsReal(), 1);
+    }
+}
+
+TEST_F(TermFactory, EachTextGivesADefinitionOfItsKind)
+{
+    using Parse = QarZebParseError* (QarZebTermFactory::*)(const QarUnicodeString&, const QarUnicodeString&,
+                                                           const QarUnicodeString&, const QarUnicodeString&,
+                                                           QarIZebTerm_var&) const;
+    const struct {
+        Parse parse;
+        const char* body;
+        QarIZebType_var kind;
+    } cases[] = {
+        {&QarZebTermFactory::ParseFormula, "x", QarZebContext::ValuationType},
+        {&QarZebTermFactory::ParseCheck, "x > 1 => x < 5", QarZebContext::ConstraintType},
+        {&QarZebTermFactory::ParseOptConstraint, "x > 1", QarZebContext::OptConstraintExpType},
+        {&QarZebTermFactory::ParseRule, "let y = 1 if y > x { Trace(1, \"\") }", QarZebContext::ProgramType},
+        {&QarZebTermFactory::ParseRule, "", QarZebContext::ProgramType},
+    };
+    for (const auto& row : cases) {
+        EXPECT_EQ(Read((Factory().*row.parse)("d", "", "(x : #In #Real) : #Real", row.body, term)), "");
+        EXPECT_TRUE(term && term->Type() == row.kind) << row.body;
+        // One text holds one definition.
+        const QarUnicodeString second = QarUnicodeString(row.body) + "\n}\n#Sig f() : #Real\n{";
+        EXPECT_NE(Read((Factory().*row.parse)("d", "", "(x : #In #Real) : #Real", second, term)), "");
+        EXPECT_FALSE(term);
+    }
+    EXPECT_EQ(Read(Factory().ParseFormula("f", "", "() : #Real", "1 +\n\"a\"", term)).substr(0, 3), "1: ");
+    EXPECT_EQ(Read(Factory().ParseFormula("f", "", "() : #String", "\n1", term)),
+              "2: The text gives a value of type Integer, which doesn't fit the type String.");
+}
+
+TEST_F(TermFactory, ABodyFindsItsParametersAndKeepsItsText)
+{
+    ASSERT_EQ(Read(Factory().ParseFormula(majordome, QarParmDictionary::LengthType, "Holes * Radius", term)), "");
+    EXPECT_EQ(Read(term->Signature()->Show()), " (#1_: Integer, #2_: Length): Length");
+    EXPECT_EQ(Read(QarCast<QarZebProc>(term)->GetText()), "#1_ * #2_");
+
+    majordome.CleanMajordome();
+    EXPECT_EQ(Read(Factory().ParseFormula(majordome, QarParmDictionary::LengthType, "Label", term)),
+              "0: This gives a value of type String, but Length is expected.");
+    EXPECT_FALSE(term);
+}
+
+TEST_F(TermFactory, ACheckIsAConditionNotACall)
+{
+    for (const char* body : {"Visible", "Holes > 3", "Holes > 3 => Visible", "Holes > 3 and Visible"}) {
+        EXPECT_EQ(Read(Factory().ParseCheck(majordome, body, term)), "");
+        EXPECT_TRUE(term) << body;
+        majordome.CleanMajordome();
+    }
+    EXPECT_THROW(Factory().ParseCheck(majordome, "not(Visible)", term), QarZebInvalidType::ThrowSmartPtr);
+}
+
+TEST_F(TermFactory, KnowsWhatAFormulaGives)
+{
+    const struct {
+        const char *body, *type;
+    } cases[] = {
+        {"Radius", "Length"},     {"10mm", "Length"},       {"Radius * 2mm", "Area"},    {"Radius**3", "Volume"},
+        {"Radius / 1s", "Real"},  {"Holes + 1", "Integer"}, {"Radius > 1mm", "Boolean"}, {"Label", "String"},
+        {"Radius / 1mm", "Real"}, {"atan(1)", "Angle"},
+    };
+    for (const auto& row : cases) {
+        QarIZebType_var type;
+        EXPECT_EQ(Read(Factory().FormulaType(majordome, row.body, type, term)), "");
+        EXPECT_EQ(Read(type->Name()), row.type) << row.body;
+        majordome.CleanMajordome();
+    }
+}
+
+TEST_F(TermFactory, ReadsQuantitiesOutOfDataAndRunsNothingElse)
+{
+    const struct {
+        const char *text, *value;
+    } cases[] = {
+        {"3", "0.003"},
+        {"-3.5", "-0.0035"},
+        {"3mm", "3mm"},
+        {"2*PI*1mm", "0.00628318531"},
+        {"max(1, sqrt(4))", "0.002"},
+        {"round(3.6mm, \"mm\", 0)", "0.004"},
+        {"3kg", ""},
+        {"atan(1)", ""},
+        {"log(0)", ""},
+        {"1mm + 1kg", ""},
+        {"3 > 2", ""},
+        {"\"3mm\"", ""},
+        {"NULL", ""},
+        {"Radius", ""},
+        {"Rand()", ""},
+        {"\"a\".Length()", ""},
+        {"GetEnv(\"HOME\")", ""},
+        {"", ""},
+        {"3mm; 4mm", ""},
+        {"1mm\n}", ""},
+    };
+    const QarIZebMagnitude_var length = QarParmDictionary::LengthType;
+    for (const auto& row : cases) {
+        const QarIZebInst_var value = Factory().ParseAndEval(row.text, length);
+        EXPECT_EQ(value ? Read(value->Show()) : "", row.value) << row.text;
+    }
+    EXPECT_EQ(Read(Factory().ParseAndEval("-40degC", NULL_var)->Show()), "233.15K");
+}
+
+TEST_F(TermFactory, ReadsTheDeclarationsThatItWrites)
+{
+    const QarUnicodeString declaration = "(a :  #In Real,`a b` :  #InOut Length,`let` :  #Out Feature) : Boolean\n";
+    QarIZebSignature_var signature;
+    ASSERT_EQ(Read(Factory().ParseSignature("f", declaration, signature)), "");
+    EXPECT_EQ(Read(signature->Name()), "f");
+    EXPECT_EQ(Factory().ComputeInternalSignature(signature), declaration);
+
+    EXPECT_NE(Read(Factory().ParseSignature("f", "(a : #In) : #Real", signature)), "");
+    EXPECT_FALSE(signature);
+}
+
+TEST_F(TermFactory, ADictionaryGivesWhatStandsBeforeItsError)
+{
+    QarListValQarBaseUnknown_var signatures;
+    auto* list = &signatures;
+    EXPECT_EQ(Read(Factory().ParseDictionary("f(x : #In #Real) : #Real;\n->m() : #Void;\n*e() : #Void;", list)), "");
+    EXPECT_EQ(Read(Factory().ParseDictionary("g() : #Real;\nh();", list)).substr(0, 3), "2: ");
+    std::string found;
+    for (const QarIZebSignature_var signature : signatures)
+        found += Read(signature->Name()) + std::to_string(signature->Notation()) + " ";
+    EXPECT_EQ(found, "f1 m2 e6 g1 ");
+}
+
+TEST_F(TermFactory, AFunctionThatFindsObjectsIsToldTheirType)
+{
+    const QarIZebType_var &text = QarParmDictionary::StringType, &feature = QarParmDictionary::FeatureType;
+    const QarIZebSignature_var find = Signatures().CreateFunction("FindObjectInFile", feature);
+    for (int i = 0; i < 2; ++i) find->AddArgument(Signatures().CreateArg(text, QarIZebArg::In));
+    QarCast<QarZebSignature>(find)->SetEvaluator(QarMake<QarZebEvaluatorFct>(&Add, nullptr));
+    QarZebMethodDictionary::GetMethodDictionary()->AddMethod(find);
+
+    QarIZebType_var type;
+    EXPECT_EQ(Read(Factory().FormulaType(majordome, "FindObjectInFile(\"a\", \"List\")", type, term)), "");
+    EXPECT_EQ(Read(type->Name()), "List");
+    EXPECT_EQ(find->ReturnedArg()->Type(), feature);
+    EXPECT_EQ(Read(Factory().FormulaType(majordome, "FindObjectInFile(\"a\", \"Lisp\")", type, term)),
+              "1: The function \"FindObjectInFile\" needs the name of a type, and \"Lisp\" is none.");
+    EXPECT_EQ(Read(Factory().FormulaType(majordome, "FindObjectInFile(\"a\", Label)", type, term)),
+              "1: The function \"FindObjectInFile\" needs the name of a type as its second argument.");
+}
+
+TEST_F(TermFactory, LongTextsNeedNoStack)
+{
+    QarUnicodeString sum = "1";
+    for (int i = 1; i < 100000; ++i) sum += "+1";
+    ASSERT_EQ(Read(Factory().ParseFormula(majordome, QarParmDictionary::IntegerType, sum, term)), "");
+    term->Eval(nullptr);
+    EXPECT_EQ(term->GetSubExpr(0)->Result()->Value()->AsInteger(), 100000);
+}
+
+// Each text names what the error got, in its place.
+TEST(LanguageErrors, TellWhatIsWrong)
+{
+    const struct {
+        QarVar<QarZebParseException> error;
+        const char* message;
+    } cases[] = {
+        {QarMake<QarZebBadKindOfArg>("function", "f", 2, "Real", "String", 3),
+         "Line 3: Argument 2 of the function \"f\" has the wrong type: Real instead of String."},
+        {QarMake<QarZebBadKindOfArg>(3, "Real", "String"),
+         "Line 3: Values of the types Real and String can't be compared."},
+        {QarMake<QarZebBadKindOfArg>("Real", "String", 3),
+         "Line 3: A value of type String can't be assigned to the type Real."},
+        {QarMake<QarZebBadKindOfArg>("-", 3, "String", ""),
+         "Line 3: The operator \"-\" doesn't take a value of type String."},
+        {QarMake<QarZebBadNbArg>("method", "m", 1, 2, 3),
+         "Line 3: The method \"m\" got the wrong number of arguments: 1 instead of 2."},
+        {QarMake<QarZebNonExistingMethod>("method", "m", 3, "Real", "String"),
+         "Line 3: The method \"m\" is for objects of type String, not for Real."},
+        {QarMake<QarZebNonExistingType>("T", 3, 1), "Line 3: No variable can have the type T."},
+        {QarMake<QarZebLawBadFormalName>("x"),
+         "The formal parameter \"x\" has the name of a parameter that the law uses."},
+    };
+    for (const auto& row : cases) {
+        EXPECT_EQ(Read(row.error->ToString()), row.message);
+        const QarVar<QarJUXError> copy = QarTake(row.error->Clone());
+        EXPECT_EQ(Read(copy->ToString()), row.message);
+        EXPECT_STREQ(copy->IsA(), row.error->IsA());
+    }
+}
