@@ -78,9 +78,9 @@ QarIZebArg::Mode QarZebFctExpr::OperandMode(int i, int line) const
 
 QarZeb::Boolean QarZebFctExpr::Match(const QarIZebTerm_var& term) const
 {
+    if (OperandMode(operands_.Size(), 455) != QarIZebArg::Out) return QarZeb::True;
     const QarIZebArg_var given = term->ReturnedArg();
-    const bool isWritten = OperandMode(operands_.Size(), 455) == QarIZebArg::Out;
-    return !isWritten || !given || given->GetMode() != QarIZebArg::Out;
+    return !given || given->GetMode() != QarIZebArg::Out;
 }
 
 void QarZebFctExpr::ListParameters(QarListValQarBaseUnknown_var& parameters) const

@@ -279,7 +279,8 @@ QarIZebSignature_var QarZebMethodDictionary::FindBestEvent(const QarIZebSignatur
     const SignatureCall sent(*m);
     const QarZebCall call = sent.Get();
     QarZebOverloadResolution resolution(call, true, nullptr);
-    resolution.TryAll(events);
+    for (const QarIZebSignature_var event : events)
+        if (event->Name() == call.name && resolution.Try(event)) break;
     return resolution.Chosen();
 }
 

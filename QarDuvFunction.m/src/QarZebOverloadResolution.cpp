@@ -68,8 +68,7 @@ bool QarZebOverloadResolution::IsBetter(const QarIZebSignature& candidate) const
 bool QarZebOverloadResolution::IsSameCallable(const QarIZebSignature& candidate) const
 {
     const QarIZebArg_var result = candidate.ReturnedArg();
-    return result && candidate.Notation() == call_.notation && candidate.Name() == call_.name &&
-           result->Type()->IsaKindOf(call_.result);
+    return result && candidate.Notation() == call_.notation && result->Type()->IsaKindOf(call_.result);
 }
 
 bool QarZebOverloadResolution::IsUsable(const QarIZebSignature_var& candidate)

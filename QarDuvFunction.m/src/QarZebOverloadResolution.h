@@ -2,7 +2,7 @@
 
 #include "QarZebMethodDictionary.h"
 
-// The search for the signature that fits a call, over candidates that are shown one by one.
+// The search for the signature that fits a call, over candidates of its name that are shown one by one.
 class QarZebOverloadResolution
 {
   public:
