@@ -95,18 +95,15 @@ CheckedUnit CheckPower(QarZebEvaluatorBase& power, const Unit& base, const Unit&
     return raised ? CheckedUnit(raised) : RefuseAssignment(exponent, base);
 }
 
+// A name that is computed has no value yet.
 QarZeb::Boolean CheckNameOfMagnitude(const QarIZebParm_var& name, const QarZebEvalContext* context)
 {
     const QarIZebInst_var value = name ? name->Value() : QarIZebInst_var();
-    if (!value || QarZebFindMagnitude(value->AsString())) return QarZeb::True;
-    const QarUnicodeString shown = name->Show();
-    QarDuvEvaluationError::RaiseEvaluationError(QarDuvEvaluationError::QarDuvEvaluationErrorsVelora_CatalogName,
-                                                "InvalidMagnitude", &shown, context);
-    return QarZeb::False;
+    return QarZeb::Boolean(!value || QarZebFindMagnitude(value->AsString(), context));
 }
 
 // A quantity of unknown unit fits every other.
-CheckedUnit Common(const char* operation, const Unit& first, const Unit& second)
+CheckedUnit Sum(const char* operation, const Unit& first, const Unit& second)
 {
     if (first->IsEqual(second)) return first->IsKnown() ? first : second;
     QarZebCompareMKS error(second->Name(), operation, first->Name());
@@ -114,12 +111,12 @@ CheckedUnit Common(const char* operation, const Unit& first, const Unit& second)
     return std::nullopt;
 }
 
-CheckedUnit NoneOfCommon(const char* operation, const Unit& first, const Unit& second)
+CheckedUnit Comparison(const char* operation, const Unit& first, const Unit& second)
 {
-    return Common(operation, first, second) ? CheckedUnit(Unit()) : std::nullopt;
+    return Sum(operation, first, second) ? CheckedUnit(Unit()) : std::nullopt;
 }
 
-CheckedUnit First(const char*, const Unit& first, const Unit&) { return first; }
+CheckedUnit Negation(const char*, const Unit& first, const Unit&) { return first; }
 CheckedUnit Plain(const char*, const Unit&, const Unit&) { return PlainNumber(); }
 
 CheckedUnit Product(const char*, const Unit& first, const Unit& second)
@@ -144,25 +141,25 @@ struct UnitRule {
 };
 
 constexpr UnitRule Rules[] = {
-    {Id::AddIntegers, &Common, "+"},
-    {Id::AddReals, &Common, "+"},
-    {Id::SubtractIntegers, &Common, "-"},
-    {Id::SubtractReals, &Common, "-"},
-    {Id::NegateInteger, &First},
-    {Id::NegateReal, &First},
+    {Id::AddIntegers, &Sum, "+"},
+    {Id::AddReals, &Sum, "+"},
+    {Id::SubtractIntegers, &Sum, "-"},
+    {Id::SubtractReals, &Sum, "-"},
+    {Id::NegateInteger, &Negation},
+    {Id::NegateReal, &Negation},
     {Id::MultiplyIntegers, &Product},
     {Id::MultiplyReals, &Product},
     {Id::Divide, &Quotient},
-    {Id::Equal, &NoneOfCommon, "=="},
-    {Id::Different, &NoneOfCommon, "<>"},
-    {Id::GreaterIntegers, &NoneOfCommon, ">"},
-    {Id::GreaterReals, &NoneOfCommon, ">"},
-    {Id::NotLessIntegers, &NoneOfCommon, ">="},
-    {Id::NotLessReals, &NoneOfCommon, ">="},
-    {Id::LessIntegers, &NoneOfCommon, " < "},
-    {Id::LessReals, &NoneOfCommon, " < "},
-    {Id::NotGreaterIntegers, &NoneOfCommon, "<="},
-    {Id::NotGreaterReals, &NoneOfCommon, "<="},
+    {Id::Equal, &Comparison, "=="},
+    {Id::Different, &Comparison, "<>"},
+    {Id::GreaterIntegers, &Comparison, ">"},
+    {Id::GreaterReals, &Comparison, ">"},
+    {Id::NotLessIntegers, &Comparison, ">="},
+    {Id::NotLessReals, &Comparison, ">="},
+    {Id::LessIntegers, &Comparison, " < "},
+    {Id::LessReals, &Comparison, " < "},
+    {Id::NotGreaterIntegers, &Comparison, "<="},
+    {Id::NotGreaterReals, &Comparison, "<="},
     {Id::Search, &Plain},
     {Id::Length, &Plain},
     {Id::ToReal, &Plain},

@@ -69,20 +69,20 @@ void ToReal(const Arguments& arguments, QarIZebParm& result, const QarZebEvalCon
     result.Valuate(value);
 }
 
-void ToDimension(const Arguments& arguments, QarIZebParm&, const QarZebEvalContext* context)
+void ToDimension(const Arguments& arguments, QarIZebParm& result, const QarZebEvalContext* context)
 {
     const QarIZebFunctionFactory_var language = QarZebGlobalFunctions::GetFunctionFactory();
     if (!language) return;
     const QarUnicodeString text = Text(arguments, 1);
-    const QarIZebMagnitude_var magnitude = QarZebFindMagnitude(Text(arguments, 2));
-    QarIZebInst_var value = language->ParseAndEval(text, magnitude);
+    const QarIZebMagnitude_var magnitude = QarZebFindMagnitude(Text(arguments, 2), context);
+    if (!magnitude) return result.Unset();
+    const QarIZebInst_var value = language->ParseAndEval(text, magnitude);
     if (!value) {
         QarDuvEvaluationError::RaiseEvaluationError(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName,
                                                     "StringNotAReal", &text, context);
-        value = Value(arguments, 1);
+        return result.Unset();
     }
-    const QarIZebParm_var quantity = QarParmDictionary::GetVolatileFactory()->CreateDimension(magnitude, "", value);
-    if (context && quantity) context->ValuateResult(quantity);
+    if (context) context->ValuateResult(QarParmDictionary::GetVolatileFactory()->CreateDimension(magnitude, "", value));
 }
 
 void GiveNothing(QarIZebParm&) {}
@@ -104,13 +104,16 @@ const QarZebTextOperation* QarZebTextOperation::Of(Id id)
     return found == std::end(Operations) ? nullptr : found;
 }
 
-QarIZebMagnitude_var QarZebFindMagnitude(QarUnicodeString name)
+QarIZebMagnitude_var QarZebFindMagnitude(const QarUnicodeString& name, const QarZebEvalContext* context)
 {
-    name.ToLower();
-    for (const QarIZebMagnitude_var magnitude : *QarZebGlobalFunctions::GetParmDictionary()->Magnitudes()) {
-        QarUnicodeString known = magnitude->Name();
-        known.ToLower();
-        if (known == name) return magnitude;
-    }
+    const auto lowered = [](QarUnicodeString text) {
+        text.ToLower();
+        return text;
+    };
+    const QarUnicodeString wanted = lowered(name);
+    for (const QarIZebMagnitude_var magnitude : *QarZebGlobalFunctions::GetParmDictionary()->Magnitudes())
+        if (lowered(magnitude->Name()) == wanted) return magnitude;
+    QarDuvEvaluationError::RaiseEvaluationError(QarDuvEvaluationError::QarDuvEvaluationErrorsVelora_CatalogName,
+                                                "InvalidMagnitude", &name, context);
     return NULL_var;
 }

@@ -14,5 +14,5 @@ struct QarZebTextOperation {
     static const QarZebTextOperation* Of(QarZebEvaluatorBase::Id id);
 };
 
-// In any case of letters; null when there is none.
-QarIZebMagnitude_var QarZebFindMagnitude(QarUnicodeString name);
+// The magnitude of that name, in any case of letters. Null, with an error, when there is none.
+QarIZebMagnitude_var QarZebFindMagnitude(const QarUnicodeString& name, const QarZebEvalContext* context);
