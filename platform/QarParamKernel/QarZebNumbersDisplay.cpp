@@ -1,11 +1,13 @@
 #include "QarZebNumbersDisplay.h"
 
+#include <cmath>
 #include <cstring>
 
 QarUnicodeString QarZebNumbersDisplay::Text(double value, int digits)
 {
     const std::string format = "%." + std::to_string(digits) + "g";
-    return QarUnicodeString::BuildFromNum(value == 0 ? 0.0 : value, format.c_str());
+    const bool hasNoSign = value == 0 || std::isnan(value);
+    return QarUnicodeString::BuildFromNum(hasNoSign ? std::abs(value) : value, format.c_str());
 }
 
 char* QarZebNumbersDisplay::DoubleToString(double value, int digits, int, int)
