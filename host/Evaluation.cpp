@@ -57,7 +57,8 @@ void CheckUnits(const QarIZebEvaluator_var& evaluator, const QarZebEvalContext& 
     const QarErrorScope scope(QarErrorScope::Forget);
     QarIZebMKSUnit_var unit;
     if (evaluator->CheckMagnitude(unit, &context)) return;
-    Fail(QarZebParseException::errmsg({RecordedErrors(), context.GetLineno(), QarZeb::False}));
+    const QarUnicodeString errors = RecordedErrors().Strip(3, u'\n');
+    Fail(QarZebParseException::errmsg({errors, context.GetLineno(), QarZeb::False}));
 }
 } // namespace
 

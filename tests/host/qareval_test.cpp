@@ -104,6 +104,7 @@ TEST(Qareval, ErrorsGoToStandardErrorAlone)
         EXPECT_EQ(outcome.output, "") << row.command;
         EXPECT_NE(outcome.error, "") << row.command;
         EXPECT_NE(outcome.error.find(row.error), std::string::npos) << row.command << "\n" << outcome.error;
+        EXPECT_EQ(outcome.error.find("\n\n"), std::string::npos) << row.command << "\n" << outcome.error;
         EXPECT_EQ(outcome.status, row.status) << row.command;
     }
 }
