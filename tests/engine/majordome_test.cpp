@@ -96,7 +96,8 @@ TEST(Majordome, LocalVariablesLiveAsLongAsTheirBlock)
     for (int pass = 0; pass < 2; ++pass) {
         majordome.StartBlock();
         for (int i = 0; i < 20; ++i) {
-            majordome.AddLocalParam(Local(("y" + std::to_string(i)).c_str(), QarParmDictionary::RealType));
+            const QarUnicodeString name = "y" + QarUnicodeString::BuildFromNum(i, "%d");
+            majordome.AddLocalParam(Local(name.CastToCharPtr(), QarParmDictionary::RealType));
             majordome.AddLocalParam(Local("x", QarParmDictionary::RealType));
         }
         EXPECT_TRUE(majordome.FindParameter("y0", 0, 0));

@@ -31,7 +31,7 @@ struct Outcome {
 
 std::string WithLineEnds(std::string text)
 {
-    for (std::size_t i = 0; (i = text.find("\\n", i)) != text.npos; ++i) text.replace(i, 2, "\n");
+    for (std::size_t i = 0; (i = text.find("\\n", i)) != text.npos; ++i) text.replace(i, 2, 1, '\n');
     return text;
 }
 
