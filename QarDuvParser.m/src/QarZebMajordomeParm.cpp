@@ -4,7 +4,6 @@
 #include "QarDuvErrorManager.h"
 #include "QarIContainer.h"
 #include "QarIInstance.h"
-#include "QarIParmPublisher.h"
 #include "QarIParmVariable.h"
 #include "QarIRelativeParameter.h"
 #include "QarISpecObject.h"
@@ -205,6 +204,7 @@ QarIZebFvar_var QarZebMajordomeParm::FindRelativeParameter(const QarUnicodeStrin
     const int lead = LengthOfLead(name.Units());
     QarUnicodeString rest;
     const bool isQuoted = DecodeParameterName(name.SubString(lead, -1), position + lead, rest);
+    if (rest.Units().find(QarZeb::encadreKanji_) != std::u16string_view::npos) return NULL_var;
     const QarUnicodeString written = name.SubString(0, lead) + rest;
     int place = FindUsed(written);
     if (place < 0) {

@@ -1,10 +1,16 @@
 #include "ExpressionTree.h"
+#include "LifeCycleObject.h"
 #include "QarDuvErrorManager.h"
 #include "QarGlobalFunctions.h"
+#include "QarIContainer.h"
 #include "QarIRelativeParameter.h"
+#include "QarISpecAttrKey.h"
 #include "QarITypeDictionary.h"
+#include "QarMetaClass.h"
+#include "QarSpecObject.h"
 #include "QarZebExprServices.h"
-#include "QarZebMajordomeParm.h"
+#include "QarZebMajordomeAction.h"
+#include "QarZebMajordomeGenerative.h"
 #include "QarZebParm.h"
 #include "TestBox.h"
 
@@ -183,4 +189,112 @@ TEST(MajordomeParm, VariablesThatHoldAnObjectGetTheirTypeFromTheirUse)
     EXPECT_FALSE(majordome.IsSupporting(local, wheel));
     EXPECT_FALSE(majordome.SetExpectedType(local, wheel));
     EXPECT_FALSE(majordome.FindAttributesDescription(local, "Radius", found));
+}
+
+namespace
+{
+// A container that resolves the references it knows.
+class References : public QarZebUsrFactory, public virtual QarIContainer
+{
+    QAR_CLASS(References, QarZebUsrFactory, QarIZebParmFactory, QarIContainer)
+  public:
+    class Reference : public virtual QarIRelativeParameter, public virtual LifeCycleObject
+    {
+        QAR_CLASS(Reference, QarBaseUnknown, QarIRelativeParameter, LifeCycleObject)
+      public:
+        Reference() = default;
+        explicit Reference(const QarIZebParm_var& parameter) : parameter_(parameter) { ++stored; }
+        void SetContext(const QarIParmPublisher_var& publisher) override { hasContext_ = bool(publisher); }
+        QarIZebParm_var GetParameter() override { return hasContext_ ? parameter_ : QarIZebParm_var(); }
+        HRESULT remove(int) override
+        {
+            --stored;
+            return S_OK;
+        }
+        static inline int stored = 0;
+
+      private:
+        QarIZebParm_var parameter_;
+        bool hasContext_ = false;
+    };
+
+    QarIRelativeParameter_var CreateRelativeParameter(const QarUnicodeString& key) override
+    {
+        asked += Read(key) + "; ";
+        return QarMake<Reference>(asked.find("nothing") == std::string::npos ? Parameter("found") : NULL_var);
+    }
+    void ListMembers(const char*, QarListValQarBaseUnknown_var&) const override {}
+
+    std::string asked;
+};
+
+class PlacedFeature : public QarSpecObject
+{
+  public:
+    explicit PlacedFeature(const QarIContainer_var& container)
+        : QarSpecObject(QarMetaClass::Declare("TestHole", "TestShape")), container_(container)
+    {
+    }
+    QarIContainer_var GetFeatContainer() const override { return container_; }
+
+  private:
+    QarIContainer_var container_;
+};
+} // namespace
+
+TEST(MajordomeParm, RelativeNamesAreResolvedByTheContainer)
+{
+    const auto container = QarMake<References>();
+    const QarISpecObject_var publisher = QarMake<PlacedFeature>(container);
+    QarZebMajordomeParm majordome(nullptr, QarZeb::True, publisher);
+    Reading text(majordome, "?a + ..\\..\\b + ?`c d` + ?a + ?nothing + ?`e`f");
+    const QarIZebFvar_var a = text.Name("?a");
+    EXPECT_TRUE(a);
+    EXPECT_TRUE(text.Name("..\\..\\b"));
+    EXPECT_TRUE(text.Name("?`c d`"));
+    EXPECT_EQ(text.Name("?a", 2), a);
+    EXPECT_FALSE(text.Name("?nothing"));
+    EXPECT_FALSE(text.Name("?`e`f"));
+    EXPECT_EQ(container->asked, "?a; ..\\..\\b; c d; ?nothing; ");
+    EXPECT_EQ(References::Reference::stored, 0);
+    EXPECT_EQ(text.Renamed(), "#1_ + #2_ + #3_ + #1_ + ?nothing + ?`e`f");
+
+    QarZebMajordomeParm elsewhere(nullptr, QarZeb::True, NULL_var);
+    EXPECT_FALSE(elsewhere.FindRelativeParameter("?a", 0));
+}
+
+TEST(MajordomeAction, ArgumentsOfTheActionHideParameters)
+{
+    const QarIZebSignature_var action = Signatures().CreateFunction("act", QarParmDictionary::VoidType);
+    for (const char* name : {"Unused", "`My Length`", "Length"})
+        action->AddArgument(Signatures().CreateArg(name, QarParmDictionary::RealType, QarIZebArg::In));
+    QarListValQarBaseUnknown_var candidates = {Parameter("Height"), Parameter("Length"), Parameter("Width")};
+    QarZebMajordomeAction majordome(&candidates, QarZeb::True, NULL_var, action);
+    Reading text(majordome, "Width = `My Length` + Length + `My Length` + Height");
+    const QarIZebFvar_var mine = text.Name("`My Length`"), length = text.Name("Length", 2);
+    EXPECT_EQ(text.Name("`My Length`", 2), mine);
+    const QarIZebTerm_var sum = Sum(mine, Sum(length, text.Name("Height")));
+    const QarIZebTerm_var term = Assign(text.Name("Width"), sum);
+    EXPECT_EQ(text.Renamed(), "#4_ = #Ext2_ + #Ext3_ + #Ext2_ + #3_");
+
+    const QarIZebSignature_var signature = majordome.DeduceSignature(term, QarParmDictionary::VoidType);
+    EXPECT_EQ(Read(signature->Show()), " (#4_: out Real, #Ext2_: Real, #Ext3_: Real, #3_: Real): VoidType");
+    const std::unique_ptr<QarListValQarBaseUnknown_var> parameters(majordome.DeduceParms());
+    EXPECT_EQ(*parameters, (QarListValQarBaseUnknown_var{candidates[3], candidates[1]}));
+}
+
+TEST(MajordomeGenerative, InputsAreParametersOrObjects)
+{
+    const QarIZebParm_var parameter = Parameter("Length");
+    const QarListValQarBaseUnknown_var inputs = {parameter, QarMake<TestBox>()};
+    QarZebMajordomeGenerative majordome(nullptr, QarZeb::True, NULL_var, &inputs, {"a", "`the b`"});
+    Reading text(majordome, "a + a + `the b` + `the b` + c");
+    const QarIZebFvar_var first = text.Name("a"), second = text.Name("a", 2), object = text.Name("`the b`");
+    EXPECT_FALSE(first == second);
+    EXPECT_EQ(text.Name("`the b`", 2), object);
+    EXPECT_FALSE(text.Name("c"));
+    EXPECT_EQ(object->ReturnedArg()->Type(), QarParmDictionary::FeatureType);
+    EXPECT_EQ(text.Renamed(), "#1_ + #2_ + #3_ + #3_ + c");
+    EXPECT_EQ(Deduced(majordome, Sum(Sum(first, second), Call(Operator("+", &Add), {object, object}))),
+              "#1_1 Length; #2_1 Length; #3_1 -; ");
 }

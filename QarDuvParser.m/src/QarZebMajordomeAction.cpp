@@ -1,0 +1,34 @@
+#include "QarZebMajordomeAction.h"
+
+#include "QarZebValueServices.h"
+
+QarZebMajordomeAction::QarZebMajordomeAction(const QarListValQarBaseUnknown_var* candidates, QarZeb::Boolean byName,
+                                             const QarIParmPublisher_var& publisher, const QarIZebSignature_var& action)
+    : QarZebMajordomeParm(candidates, byName, publisher)
+{
+    if (action && action->Prototype()) arguments_ = *action->Prototype();
+    for (const QarIZebArg_var argument : arguments_)
+        names_.Add(QarZebValueServices::SuppressBackQuote(argument->Name()));
+}
+
+QarIZebFvar_var QarZebMajordomeAction::FindParameter(const QarUnicodeString& name, int position, int decoded)
+{
+    QarUnicodeString key = name;
+    if (!decoded) DecodeParameterName(name, position, key);
+    const int i = names_.Find(key) + 1;
+    if (!i) return QarZebMajordomeParm::FindParameter(name, position, decoded);
+    int place = FindUsed(key);
+    if (place < 0) {
+        const QarUnicodeString newName = "#Ext" + QarUnicodeString::BuildFromNum(i, "%d") + "_";
+        place = Use(key, QarIZebArg_var(arguments_[i])->Type(), QarIZebArg::InOut, NULL_var, newName);
+    }
+    return Refer(place, name, position);
+}
+
+QarListValQarBaseUnknown_var* QarZebMajordomeAction::DeduceParms()
+{
+    QarListValQarBaseUnknown_var* parameters = QarZebMajordomeParm::DeduceParms();
+    for (int i = parameters->Size(); i; --i)
+        if (!(*parameters)[i]) parameters->RemovePosition(i);
+    return parameters;
+}

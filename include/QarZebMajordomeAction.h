@@ -1,0 +1,21 @@
+#pragma once
+
+#include "QarZebMajordomeParm.h"
+
+// For the bodies of actions, which also name the arguments of the action. Those hide parameters of the same name, and
+// the i-th of them is called "#Exti_" in the signature and in the renamed text.
+class QarZebMajordomeAction : public QarZebMajordomeParm
+{
+  public:
+    // As the base; the signature may be null.
+    QarZebMajordomeAction(const QarListValQarBaseUnknown_var* candidates, QarZeb::Boolean byName,
+                          const QarIParmPublisher_var& publisher, const QarIZebSignature_var& action);
+
+    QarIZebFvar_var FindParameter(const QarUnicodeString& name, int position, int decoded) override;
+    // Without the arguments of the action.
+    QarListValQarBaseUnknown_var* DeduceParms() override;
+
+  private:
+    QarListValQarBaseUnknown_var arguments_;
+    QarZebKeyIndex<QarUnicodeString> names_;
+};
