@@ -4,8 +4,8 @@
 #include "QarIZebExpressionFactory.h"
 #include "QarIZebRelationFactory.h"
 
-// The engine's half of the kernel's volatile factory that makes lists in memory. Everything that lives in a document
-// raises the not-yet-implemented error; the factory of a container makes it.
+// The engine's half of the kernel's volatile factory that makes lists and expressions in memory. Everything that lives
+// in a document raises the not-yet-implemented error; the factory of a container makes it.
 class QarZebRelationVolatileFactory : public QarEventSubscriber,
                                       public virtual QarIZebExpressionFactory,
                                       public virtual QarIZebRelationFactory
@@ -13,6 +13,13 @@ class QarZebRelationVolatileFactory : public QarEventSubscriber,
     QAR_CLASS(QarZebRelationVolatileFactory, QarEventSubscriber, QarIZebExpressionFactory, QarIZebRelationFactory)
   public:
     QarIList_var CreateList(const QarUnicodeString& name) override;
+    QarIZebExpression_var CreateConstraint(const QarUnicodeString& name, const QarUnicodeString& comment,
+                                           const QarUnicodeString& declaration, const QarUnicodeString& body) override;
+    QarIZebExpression_var CreateProgram(const QarUnicodeString& name, const QarUnicodeString& comment,
+                                        const QarUnicodeString& declaration, const QarUnicodeString& body) override;
+    QarIZebExpression_var CreateFunctionalExpression(const QarUnicodeString& name, const QarUnicodeString& comment,
+                                                     const QarUnicodeString& declaration,
+                                                     const QarUnicodeString& body) override;
     QarIZebExpression_var CopyExpression(const QarIZebExpression_var& expression) override;
 
 #define QAR_NOT_HERE(Result, Operation, Arguments)                                                                     \
@@ -21,12 +28,6 @@ class QarZebRelationVolatileFactory : public QarEventSubscriber,
     using Text = QarUnicodeString;
     using Parameters = QarListValQarBaseUnknown_var;
     using Flag = QarZeb::Boolean;
-
-    // These three, and copies, wait for the parser.
-    QAR_NOT_HERE(QarIZebExpression_var, CreateConstraint, (const Text&, const Text&, const Text&, const Text&))
-    QAR_NOT_HERE(QarIZebExpression_var, CreateProgram, (const Text&, const Text&, const Text&, const Text&))
-    QAR_NOT_HERE(QarIZebExpression_var, CreateFunctionalExpression,
-                 (const Text&, const Text&, const Text&, const Text&))
 
     QAR_NOT_HERE(QarIZebExpression_var, CreateOptConstraint, (const Text&, const Text&, const Text&, const Text&))
     QAR_NOT_HERE(QarIZebRelation_var, CreateProgram,

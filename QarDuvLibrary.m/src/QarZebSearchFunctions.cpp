@@ -4,22 +4,21 @@
 #include "QarIInstance.h"
 #include "QarIList.h"
 #include "QarIParmPublisher.h"
-#include "QarIZebExpression.h"
 #include "QarIZebParmFactory.h"
-#include "QarIZebRelationFactory.h"
 #include "QarJuxPathVisitor.h"
 #include "QarJuxQueryVisitor.h"
 #include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
 #include "QarZebArguments.h"
 #include "QarZebBuiltins.h"
+#include "QarZebCondition.h"
 #include "QarZebContext.h"
 #include "QarZebEvalContextSimple.h"
 #include "QarZebExprServices.h"
 #include "QarZebList.h"
-#include "QarZebRaiseExc.h"
 #include "QarZebStopEvaluationError.h"
 
+#include <memory>
 #include <optional>
 
 namespace
@@ -37,23 +36,12 @@ void Raise(const QarString& catalog, const char* key, const QarUnicodeString& de
     QarDuvEvaluationError::RaiseInContext(QarGetNlsString(catalog, key, {detail}), context);
 }
 
-// The text as a function of the candidate, which it calls x. Null when it doesn't parse.
-QarIZebEvaluator_var Compile(const QarUnicodeString& condition, const QarUnicodeString& typeName)
-{
-    const QarIZebRelationFactory_var factory = QarParmDictionary::GetVolatileFactory();
-    try {
-        const QarIZebExpression_var check =
-            factory->CreateConstraint("", "", "(x : #In " + typeName + ") : VoidType\n", condition);
-        return check && check->CanBeEvaluated() ? QarIZebEvaluator_var(check) : NULL_var;
-    } catch (const QarZebNotYetImplemented::ThrowSmartPtr&) {
-        return NULL_var;
-    }
-}
-
 // What a search looks for: its second and third argument.
 struct Wanted {
     QarIType_var type;
-    QarIZebEvaluator_var condition; // null: any object of the type
+    std::unique_ptr<QarZebCondition> condition; // null: any object of the type
+
+    QarIZebEvaluator_var Check() const { return condition ? condition->Check() : QarIZebEvaluator_var(); }
 
     static std::optional<Wanted> Read(QarListValQarBaseUnknown_var* list, const Messages& messages,
                                       const QarZebEvalContext* context)
@@ -61,16 +49,16 @@ struct Wanted {
         // A condition without value would select everything.
         if (QarDuvEvalUnsetError::Generate(list, context, messages.function)) return std::nullopt;
         const QarZebArguments arguments(list);
-        const QarUnicodeString typeName = arguments.Text(2), condition = arguments.Text(3);
-        Wanted wanted{QarParmDictionary::FindType(typeName), NULL_var};
+        const QarUnicodeString typeName = arguments.Text(2), text = arguments.Text(3);
+        Wanted wanted{QarParmDictionary::FindType(typeName), nullptr};
         if (!wanted.type) {
             Raise(messages.catalog, messages.unknownType, typeName, context);
             return std::nullopt;
         }
-        if (!condition.GetLengthInChar()) return wanted;
-        wanted.condition = Compile(condition, typeName);
-        if (wanted.condition) return wanted;
-        Raise(messages.catalog, messages.badCondition, condition, context);
+        if (!text.GetLengthInChar()) return wanted;
+        wanted.condition = std::make_unique<QarZebCondition>(wanted.type, text);
+        if (wanted.condition->Check()) return wanted;
+        Raise(messages.catalog, messages.badCondition, text + "\n" + wanted.condition->Error(), context);
         return std::nullopt;
     }
 };
@@ -106,7 +94,7 @@ QarListValQarBaseUnknown_var AllBelow(const QarIParmPublisher_var& start, const 
 {
     const KeepsContext kept(context);
     QarListValQarBaseUnknown_var found;
-    QarJuxQueryVisitor visitor(wanted.type, wanted.condition, context, &found);
+    QarJuxQueryVisitor visitor(wanted.type, wanted.Check(), context, &found);
     if (start) start->VisitChildren(&visitor, 1);
     return found;
 }
@@ -128,7 +116,7 @@ QarBaseUnknown_var FirstBelow(const QarIParmPublisher_var& start, const Wanted& 
 QarBaseUnknown_var NearestOwner(QarIInstance_var instance, const Wanted& wanted, const QarZebEvalContext* context)
 {
     const KeepsContext kept(context);
-    const QarJuxQueryVisitor visitor(wanted.type, wanted.condition, context, nullptr);
+    const QarJuxQueryVisitor visitor(wanted.type, wanted.Check(), context, nullptr);
     while (instance) {
         instance = QarTake(instance->GetOwner());
         if (visitor.MatchObject(instance)) return instance;
@@ -226,7 +214,7 @@ void QarZebFilter(QarListValQarBaseUnknown_var* list, const QarIZebParm_var& res
     QarListValQarBaseUnknown_var found;
     if (wanted && candidates) {
         const KeepsContext kept(context);
-        const QarJuxQueryVisitor visitor(wanted->type, wanted->condition, context, nullptr);
+        const QarJuxQueryVisitor visitor(wanted->type, wanted->Check(), context, nullptr);
         for (int i = 1; i <= candidates->GetSize(); ++i) {
             const QarBaseUnknown_var candidate = InstanceOf(wanted->type, QarTake(candidates->GetItem(i)));
             if (visitor.MatchObject(candidate)) found.Append(candidate);

@@ -1,5 +1,6 @@
 #include "QarJuxQueryVisitor.h"
 
+#include "QarDuvErrorManager.h"
 #include "QarIInstance.h"
 #include "QarIZebInst.h"
 #include "QarIZebParm.h"
@@ -42,6 +43,10 @@ QarZeb::Boolean QarJuxQueryVisitor::MatchObject(QarBaseUnknown* object) const
     QarIZebParm_var argument = object;
     if (!argument) argument = QarParmDictionary::GetVolatileFactory()->CreateObjectReference(object);
     condition_->Assign(0, argument);
+    const QarErrorScope errors(QarErrorScope::HandOn);
     condition_->Evaluate(context_);
-    return condition_->Result()->Value()->AsBoolean();
+    // After a failure the answer is that for another object.
+    if (QarDuvErrorManager::Instance()->ErrorCount("QarDuvEvaluationError")) return QarZeb::False;
+    const QarIZebInst_var answer = condition_->Result()->Value();
+    return answer && answer->AsBoolean();
 }

@@ -1,5 +1,6 @@
 #include "QarZebEngine.h"
 
+#include "QarZebCondition.h"
 #include "QarZebExecutionManager.h"
 #include "QarZebExprFactory.h"
 #include "QarZebExprServices.h"
@@ -46,6 +47,7 @@ void QarZebEngine::Init(const QarIContainer_var& container)
 
 void QarZebEngine::End()
 {
+    QarZebCondition::ForgetAll();
     QarZebMethodDictionary::DeleteStaticMethodDictionary();
     QarZebExprServices::PointerType = QarZebExprServices::ValuePointerType = NULL_var;
     QarZebExecutionManagerInternal::Flush();

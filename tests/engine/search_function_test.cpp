@@ -1,6 +1,11 @@
 #include "BuiltinCall.h"
 #include "QarDuvErrorManager.h"
+#include "QarGlobalFunctions.h"
+#include "QarIAttributeAccess.h"
 #include "QarIList.h"
+#include "QarITypeDictionary.h"
+#include "QarIValue.h"
+#include "QarZebCondition.h"
 #include "QarZebInstanceAdapter.h"
 #include "QarZebList.h"
 #include "QarZebRaiseExc.h"
@@ -21,6 +26,20 @@ class TestTrap : public QarZebInstanceAdapter
     }
 };
 QAR_EXTENSION(TestTrap, "TestTrap");
+
+// An attribute that is the first parameter of its object.
+class TestFirstParameter : public virtual QarIAttributeAccess
+{
+    QAR_CLASS(TestFirstParameter, QarBaseUnknown, QarIAttributeAccess)
+  public:
+    QarIValue* ReadAttribute(QarIInstance* instance, const QarUnicodeString&) override
+    {
+        QarListValQarISpecObject_var parameters;
+        QarIParmPublisher_var(instance)->GetDirectChildren("QarIZebParm", parameters);
+        return QarGive(QarIValue_var(parameters[1]));
+    }
+    HRESULT WriteAttribute(QarIInstance*, const QarUnicodeString&, const QarIValue_var&) override { return E_NOTIMPL; }
+};
 
 namespace
 {
@@ -101,6 +120,75 @@ TEST(SearchFunction, FiltersAList)
         EXPECT_TRUE(Items(Call("Filter", {Of(list), Text(type), Text("")})) == kept) << type;
 }
 
+namespace
+{
+// A type that declares a radius; each hole has its own.
+QarIType_var DeclareHoles()
+{
+    QarIType_var type;
+    const QarListValQarAttributeInfos attributes = {QarAttributeInfos(
+        QarIType_var(QarParmDictionary::LengthType), "Radius", "Radius", 1, 0, 1, "TestFirstParameter")};
+    const QarIType_var feature = QarParmDictionary::FeatureType;
+    QarGlobalFunctions::GetTypeDictionary()->CreateType("TestHole", "TestHole", feature, type, attributes, nullptr);
+    return type;
+}
+} // namespace
+
+TEST(SearchFunction, ChoosesByACondition)
+{
+    DeclareHoles();
+    const QarISpecObject_var plate = MakeFeature("TestShape", "Plate"), small = MakeFeature("TestHole", "Small", plate),
+                             large = MakeFeature("TestHole", "Large", plate),
+                             nested = MakeFeature("TestHole", "Nested", large);
+    const QarIZebParm_var radii[] = {MakeStoredLength("Radius", 0.002, small), MakeStoredLength("Radius", 0.02, large),
+                                     MakeStoredLength("Radius", 0.006, nested)};
+    const QarIList_var list = QarMake<QarZebList>();
+    for (const QarISpecObject_var& item : {small, nested, large}) list->SetItem(0, item);
+    const struct {
+        const char *type, *condition;
+        QarListValQarBaseUnknown_var found, kept;
+    } cases[] = {
+        {"TestHole", "x.Radius > 5mm", {large, nested}, {nested, large}},
+        {"TestHole", "x.Radius > 5mm and x.Radius < 1cm", {nested}, {nested}},
+        {"TestHole", "x.Radius > 1m", {}, {}},
+        {"Length", "x*2 <= 12mm", {radii[0], radii[2]}, {}},
+    };
+    for (const auto& [type, condition, found, kept] : cases) {
+        for (int time = 0; time < 2; ++time) { // the second one finds the condition ready
+            EXPECT_TRUE(Items(Call("Query", {Object(plate), Text(type), Text(condition)})) == found) << condition;
+            EXPECT_TRUE(Items(Call("Filter", {Of(list), Text(type), Text(condition)})) == kept) << condition;
+        }
+        const QarIZebParm_var first =
+            Call("Find", {Object(plate), Text(type), Text(condition), Constant(QarZeb::True)});
+        const QarISpecObject_var expected = found.Size() ? found[1] : QarBaseUnknown_var();
+        const QarIZebParm_var parameter = expected;
+        EXPECT_EQ(first->Content(), parameter ? parameter->Content() : expected ? expected->GetName() : "<unset>");
+    }
+    EXPECT_EQ(
+        Call("Find", {Object(nested), Text("TestHole"), Text("x.Radius > 5mm"), Constant(QarZeb::False)})->Content(),
+        "Large");
+}
+
+// A function in a condition may search by the same condition again.
+TEST(SearchFunction, ConditionsAreKeptWithoutWhatTheyWereAskedAbout)
+{
+    const QarIType_var type = DeclareHoles();
+    const QarISpecObject_var hole = MakeFeature("TestHole", "Hole");
+    const QarIZebParm_var radius = MakeStoredLength("Radius", 0.01, hole);
+    const QarIZebEvaluator* first = nullptr;
+    {
+        const QarZebCondition outer(type, "x.Radius > 5mm"), inner(type, "x.Radius > 5mm");
+        ASSERT_TRUE(inner.Check()) << inner.Error().CastToCharPtr();
+        first = inner.Check();
+        EXPECT_FALSE(outer.Check() == first);
+        outer.Check()->Assign(0, Values().CreateObjectReference(hole));
+        outer.Check()->Evaluate(nullptr);
+        EXPECT_TRUE(hole->IsShared());
+    }
+    EXPECT_FALSE(hole->IsShared());
+    EXPECT_EQ(QarZebCondition(type, "x.Radius > 5mm").Check(), first);
+}
+
 TEST(SearchFunction, ReachesObjectsByPath)
 {
     const Car model;
@@ -132,11 +220,11 @@ TEST(SearchFunction, TellsWhatIsWrongWithASearch)
         const char* message;
     } cases[] = {
         {"Find", {car, unknown, none, down}, "Find needs the name of a type, and there is no such type. Bolt"},
-        {"Find", {car, type, bad, down}, "The condition of Find can't be evaluated: x.Width >"},
+        {"Find", {car, type, bad, down}, "The condition of Find can't be evaluated: x.Width >\n"},
         {"Query", {car, unknown, none}, "Query needs the name of a type, and there is no such type. Bolt"},
-        {"Query", {car, type, bad}, "The condition of Query can't be evaluated: x.Width >"},
+        {"Query", {car, type, bad}, "The condition of Query can't be evaluated: x.Width >\n"},
         {"Filter", {list, unknown, none}, "Filter needs the name of a type, and there is no such type. Bolt"},
-        {"Filter", {list, type, bad}, "The condition of Filter can't be evaluated: x.Width >"},
+        {"Filter", {list, type, bad}, "The condition of Filter can't be evaluated: x.Width >\n"},
         {"Query", {car, type, unset}, "Query got a value that isn't set."},
         {"Access", {car, unset, none}, "Access got a value that isn't set."},
         {"RemoveAll", {list}, "The function \"RemoveAll\" of lists is not available yet."},

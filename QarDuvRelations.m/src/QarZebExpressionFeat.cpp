@@ -1,0 +1,324 @@
+#include "QarZebExpressionFeat.h"
+
+#include "QarAssertion.h"
+#include "QarDuvErrorManager.h"
+#include "QarDuvEvaluationError.h"
+#include "QarMsgCatalog.h"
+#include "QarZebEvalContextSimple.h"
+#include "QarZebExprServices.h"
+#include "QarZebExpressionBase.h"
+#include "QarZebOpenStep.h"
+#include "QarZebParseException.h"
+#include "QarZebProc.h"
+#include "QarZebRaiseExc.h"
+#include "QarZebStopEvaluationError.h"
+
+#include <memory>
+
+QAR_EXTENSION(QarZebExpressionFeat, "QarZebExpressionVol");
+
+QarZebExpressionBase& QarZebExpressionFeat::Holder() const
+{
+    auto* holder = QarCast<QarZebExpressionBase>(GetImpl(0));
+    QAR_ASSERT(holder);
+    return *holder;
+}
+
+QarZebExpressionFeat::Kind QarZebExpressionFeat::GetKind() const
+{
+    return {&QarZebTermFactory::ParseFormula, &QarIZebRelationFactory::CreateFunctionalExpression};
+}
+
+// Texts
+
+QarUnicodeString QarZebExpressionFeat::Name() const { return Holder().GetName(); }
+QarIZebType_var QarZebExpressionFeat::Type() const { return Holder().GetType(); }
+QarUnicodeString QarZebExpressionFeat::Comment() const { return Holder().GetComment(); }
+void QarZebExpressionFeat::SetComment(const QarUnicodeString& comment) { Holder().SetComment(comment); }
+QarUnicodeString QarZebExpressionFeat::GetParam() const { return Holder().GetParam(); }
+QarUnicodeString QarZebExpressionFeat::Body() const { return Holder().GetBody(); }
+
+void QarZebExpressionFeat::Rename(const QarUnicodeString& name)
+{
+    Holder().SetName(name);
+    if (const QarIZebSignature_var signature = Signature()) signature->Rename(name);
+}
+
+void QarZebExpressionFeat::SetBody(const QarUnicodeString& declaration, const QarUnicodeString& body)
+{
+    Holder().SetParam(declaration);
+    Holder().SetBody(body);
+    Parse();
+    SetOpenedStatus(information_);
+}
+
+QarUnicodeString QarZebExpressionFeat::ViewBody(const QarListValQarUnicodeString& names)
+{
+    const QarUnicodeString body = Body();
+    const QarIZebSignature_var signature = Signature();
+    if (!signature || signature->PrototypeSize() > names.Size()) return body;
+    // In one pass, so that names can change places. The longest name counts.
+    std::u16string_view left = body.Units();
+    std::u16string shown;
+    while (!left.empty()) {
+        std::size_t length = 0;
+        int found = 0;
+        for (int i = 1; i <= signature->PrototypeSize(); ++i) {
+            const QarUnicodeString name = QarIZebArg_var((*signature->Prototype())[i])->Name();
+            if (name.Units().size() <= length || !left.starts_with(name.Units())) continue;
+            length = name.Units().size();
+            found = i;
+        }
+        shown += found ? names[found].Units() : left.substr(0, 1);
+        left.remove_prefix(found ? length : 1);
+    }
+    return QarUnicodeString(std::u16string_view(shown));
+}
+
+QarIZebExpression_var QarZebExpressionFeat::Copy() { return CopyBy(Holder().GetFactory()); }
+
+QarIZebExpression_var QarZebExpressionFeat::CopyBy(const QarIZebRelationFactory_var& factory) const
+{
+    return factory ? ((*factory).*GetKind().make)(Name(), Comment(), GetParam(), Body()) : NULL_var;
+}
+
+unsigned int QarZebExpressionFeat::GetOpenedStatus() const { return Holder().GetOpened(); }
+
+// Writing it would modify a document.
+void QarZebExpressionFeat::SetOpenedStatus(unsigned int information)
+{
+    if (information != GetOpenedStatus()) Holder().SetOpened(information);
+}
+
+QarZeb::Boolean QarZebExpressionFeat::IsBroken()
+{
+    if (Has(QarZebSigInfoInvalid)) return QarZeb::True;
+    if (!UsesExternalFunctions()) return QarZeb::False;
+    Reach(ParsedBody);
+    return (information_ & QarZebSigInfoInvalid) != 0;
+}
+
+// The tree
+
+namespace
+{
+constexpr const char* AnyName = "Expression";
+
+// The parser reads texts of that version.
+class WrittenIn
+{
+  public:
+    explicit WrittenIn(int version) : former_(std::exchange(QarZebExprServices::LanguageVersion, version)) {}
+    WrittenIn(const WrittenIn&) = delete;
+    WrittenIn& operator=(const WrittenIn&) = delete;
+    ~WrittenIn() { QarZebExprServices::LanguageVersion = former_; }
+
+  private:
+    int former_;
+};
+} // namespace
+
+void QarZebExpressionFeat::Reach(Level level) const
+{
+    if (level <= level_) return;
+    if (level == ParsedBody) return Parse();
+    ParseSignature();
+}
+
+void QarZebExpressionFeat::Forget() const
+{
+    level_ = Nothing;
+    root_ = NULL_var;
+    signature_ = NULL_var;
+    evaluator_ = NULL_var;
+    information_ = QarZebSigInfoInvalid;
+}
+
+void QarZebExpressionFeat::ParseSignature() const
+{
+    Forget();
+    level_ = ParsedSignature;
+    const WrittenIn version(Holder().GetParserVersion());
+    const std::unique_ptr<QarZebParseError> error(
+        QarZebTermFactory::myFactory_.ParseSignature(AnyName, GetParam(), signature_));
+    if (!signature_) return;
+    signature_->Rename(Name());
+    information_ = signature_->GetInformation();
+}
+
+void QarZebExpressionFeat::Parse() const
+{
+    const WrittenIn version(Holder().GetParserVersion());
+    QarIZebTerm_var root;
+    const std::unique_ptr<QarZebParseError> error(
+        (QarZebTermFactory::myFactory_.*GetKind().parse)(AnyName, Comment(), GetParam(), Body(), root));
+    if (root) {
+        Adopt(root);
+        QarCast<QarZebProc>(root)->SetText(Body());
+    } else {
+        ParseSignature();
+        level_ = ParsedBody;
+        information_ = QarZebSigInfoInvalid;
+    }
+}
+
+void QarZebExpressionFeat::Adopt(const QarIZebTerm_var& root) const
+{
+    Forget();
+    level_ = ParsedBody;
+    root_ = root;
+    signature_ = root->Signature();
+    signature_->Rename(Name());
+    information_ = signature_->GetInformation();
+    const QarIZebEvaluator_var evaluator = QarCast<QarZebSignature>(signature_)->Evaluator();
+    if (evaluator && evaluator->IsRunnable()) evaluator_ = evaluator;
+}
+
+void QarZebExpressionFeat::Replace(const QarIZebTerm_var& term)
+{
+    if (!term) return Forget();
+    QAR_ASSERT(term->Type() == Type());
+    Adopt(term);
+    SetOpenedStatus(information_);
+    Holder().SetParam(QarZebTermFactory::myFactory_.ComputeInternalSignature(signature_));
+    Holder().SetBody(QarCast<QarZebProc>(term)->GetText());
+}
+
+void QarZebExpressionFeat::Replace(const QarIZebExpression_var& expression)
+{
+    const auto* other = QarCast<QarZebExpressionFeat>(expression);
+    QAR_ASSERT(other);
+    if (other->root_)
+        Replace(other->root_);
+    else
+        SetBody(other->GetParam(), other->Body());
+}
+
+QarIZebSignature_var QarZebExpressionFeat::Signature()
+{
+    Reach(ParsedSignature);
+    return signature_;
+}
+
+QarZeb::Boolean QarZebExpressionFeat::CanBeEvaluated()
+{
+    Reach(ParsedBody);
+    return bool(evaluator_);
+}
+
+QarIZebTerm_var QarZebExpressionFeat::AccessTreeRoot()
+{
+    Reach(ParsedBody);
+    if (!Has(QarZebSigInfoInvalid)) return root_;
+    QarZebRaiseExc::Locate(__FILE__, __LINE__);
+    QarZebRaiseExc::RaiseNotEvaluable(Name());
+}
+
+QarIZebEvaluator& QarZebExpressionFeat::Evaluator() const
+{
+    Reach(ParsedBody);
+    if (evaluator_) return *evaluator_;
+    QarZebRaiseExc::Locate(__FILE__, __LINE__);
+    QarZebRaiseExc::RaiseNotEvaluable(Name());
+}
+
+// Evaluation
+
+namespace
+{
+class Nesting
+{
+  public:
+    explicit Nesting(int& depth) : depth_(++depth) {}
+    Nesting(const Nesting&) = delete;
+    Nesting& operator=(const Nesting&) = delete;
+    ~Nesting() { --depth_; }
+
+  private:
+    int& depth_;
+};
+} // namespace
+
+// Whatever goes wrong ends as an evaluation error.
+template <class Evaluation>
+void QarZebExpressionFeat::Watch(const QarZebEvalContext* context, const Evaluation& evaluate) const
+{
+    constexpr int deepest = 11;
+
+    QarIZebEvaluator& evaluator = Evaluator();
+    const QarErrorScope errors(QarErrorScope::HandOn);
+    const QarZebOpenStep step([this] { return QarBaseUnknown_var(this); });
+    const Nesting nesting(depth_);
+    const QarZebEvalContextSimple own(QarZebEvalContext::SourceExpression);
+    const QarIZebNaming_var relation = context ? context->Relation() : QarIZebRelation_var();
+    if (depth_ > deepest) {
+        const QarUnicodeString cycle =
+            QarGetNlsString(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName, "EvaluationCycle");
+        QarDuvEvaluationError(relation, cycle).Throw();
+        return;
+    }
+    try {
+        evaluate(evaluator, context ? context : &own);
+    } catch (const QarZebStopEvaluationError::ThrowSmartPtr&) {
+        throw;
+    } catch (const QarError::ThrowSmartPtr& error) {
+        // The node that failed has told more.
+        if (!QarDuvErrorManager::Instance()->ErrorCount("QarDuvEvaluationError"))
+            QarDuvEvaluationError(relation, error->GetNLSMessage()).Throw();
+    }
+}
+
+void QarZebExpressionFeat::Evaluate(const QarZebEvalContext* context)
+{
+    Watch(context, [](QarIZebEvaluator& evaluator, const QarZebEvalContext* used) { evaluator.Evaluate(used); });
+}
+
+void QarZebExpressionFeat::Run(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
+                               const QarZebEvalContext* context) const
+{
+    Watch(context,
+          [&](QarIZebEvaluator& evaluator, const QarZebEvalContext* used) { evaluator.Do(arguments, result, used); });
+}
+
+void QarZebExpressionFeat::Do(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
+                              const QarZebEvalContext* context) const
+{
+    Evaluator().Do(arguments, result, context);
+}
+
+QarZeb::Boolean QarZebExpressionFeat::CheckMagnitude(QarIZebMKSUnit_var& unit, const QarZebEvalContext* context)
+{
+    return Evaluator().CheckMagnitude(unit, context);
+}
+
+QarIZebParm_var QarZebExpressionFeat::Result() const { return Evaluator().Result(); }
+
+// Arguments
+
+int QarZebExpressionFeat::ParmNumber() const { return Evaluator().ParmNumber(); }
+QarIZebParm_var QarZebExpressionFeat::GetParm(int i) const { return Evaluator().GetParm(i); }
+void QarZebExpressionFeat::Assign(int i, const QarIZebParm_var& parameter) { Evaluator().Assign(i, parameter); }
+void QarZebExpressionFeat::SetParameters(QarListValQarBaseUnknown_var* arguments)
+{
+    Evaluator().SetParameters(arguments);
+}
+void QarZebExpressionFeat::Push(const QarIZebParm_var& parameter) { Assign(next_++, parameter); }
+
+void QarZebExpressionFeat::SelectLayer(int layer)
+{
+    Evaluator().SelectLayer(layer);
+    next_ = 0;
+}
+void QarZebExpressionFeat::RemoveLayer(int layer) { Evaluator().RemoveLayer(layer); }
+void QarZebExpressionFeat::NewLayer()
+{
+    Evaluator().NewLayer();
+    next_ = 0;
+}
+void QarZebExpressionFeat::DeleteLayers()
+{
+    Evaluator().DeleteLayers();
+    next_ = 0;
+}
+int QarZebExpressionFeat::Layers() const { return Evaluator().Layers(); }
+int QarZebExpressionFeat::CurrentLayer() const { return Evaluator().CurrentLayer(); }

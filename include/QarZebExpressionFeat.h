@@ -1,0 +1,138 @@
+#pragma once
+
+#include "QarIZebEvaluator.h"
+#include "QarIZebExpression.h"
+#include "QarIZebExpressionTree.h"
+#include "QarIZebFunction.h"
+#include "QarIZebMKSUnit.h"
+#include "QarIZebRelationFactory.h"
+#include "QarIZebSignature.h"
+#include "QarIZebTerm.h"
+#include "QarZebTermFactory.h"
+
+class QarZebExpressionBase;
+
+// A formula as an object that is shown, edited and evaluated; base of checks and rules. Its texts are kept by the
+// object that it extends, its tree here. The tree is made when it is first asked for, and after each SetBody; the error
+// manager hears of what is wrong with the texts. Evaluating them then raises the not-evaluable error.
+class QarZebExpressionFeat : public virtual QarIZebEvaluator,
+                             public virtual QarIZebExpression,
+                             public virtual QarIZebExpressionTree,
+                             public virtual QarIZebFunction
+{
+    QAR_CLASS(QarZebExpressionFeat, QarBaseUnknown, QarIZebEvaluator, QarIZebExpression, QarIZebExpressionTree,
+              QarIZebFunction)
+  public:
+    // One kind for each object.
+    static constexpr const char* QarGroup = "QarZebExpressionFeat";
+
+    // Texts
+
+    QarUnicodeString Name() const override;
+    void Rename(const QarUnicodeString& name) override;
+    QarUnicodeString Show() const override { return Body(); }
+    QarIZebType_var Type() const override;
+    QarUnicodeString Comment() const override;
+    void SetComment(const QarUnicodeString& comment) override;
+    UserAccessMode UserAccess() const override { return AccessRead; }
+    void SetUserAccess(UserAccessMode) override {}
+    QarUnicodeString GetParam() const;
+    QarUnicodeString Body() const override;
+    void SetBody(const QarUnicodeString& declaration, const QarUnicodeString& body) override;
+    // Each name is replaced wherever its letters occur.
+    QarUnicodeString ViewBody(const QarListValQarUnicodeString& names) override;
+    QarIZebExpression_var Copy() override;
+    QarIZebExpression_var CopyBy(const QarIZebRelationFactory_var& factory) const;
+    void Replace(const QarIZebTerm_var& term) override;
+    // The tree is shared, not parsed again.
+    void Replace(const QarIZebExpression_var& expression) override;
+
+    // What the last parse said that counted: that of SetBody or Replace.
+
+    unsigned int GetOpenedStatus() const;
+    QarZeb::Boolean CanBeEdited() const override { return !Has(QarZebSigInfoInvalid); }
+    QarZeb::Boolean UsesExternalFunctions() const override { return Has(QarZebSigInfoExternal); }
+    QarZeb::Boolean IsTimeConsuming() const override { return Has(QarZebSigInfoConsuming); }
+    // Functions of other libraries may be gone by now.
+    QarZeb::Boolean IsBroken() override;
+
+    // The tree
+
+    QarIZebSignature_var Signature() override;
+    QarIZebSignature_var GetDescription() override { return Signature(); }
+    // Null when the body doesn't parse now; raises the not-evaluable error when it didn't at the last parse that
+    // counted.
+    QarIZebTerm_var AccessTreeRoot() override;
+    QarZeb::Boolean CanBeEvaluated() override;
+    QarZeb::Boolean IsRunnable() override { return CanBeEvaluated(); }
+
+    // Evaluation. Its failures go to the error manager.
+
+    void Evaluate(const QarZebEvalContext* context) override;
+    void Run(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
+             const QarZebEvalContext* context) const override;
+    // Without a word about failures.
+    void Do(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
+            const QarZebEvalContext* context) const override;
+    QarZeb::Boolean CheckMagnitude(QarIZebMKSUnit_var& unit, const QarZebEvalContext* context) override;
+    QarIZebParm_var Result() const override;
+
+    // Arguments. Push assigns the one after the last pushed in the current layer.
+
+    int ParmNumber() const override;
+    QarIZebParm_var GetParm(int i) const override;
+    void Assign(int i, const QarIZebParm_var& parameter) override;
+    void SetParameters(QarListValQarBaseUnknown_var* arguments) override;
+    void Push(const QarIZebParm_var& parameter) override;
+    void Clear() override { next_ = 0; }
+    void SelectLayer(int layer) override;
+    void RemoveLayer(int layer) override;
+    void NewLayer() override;
+    void DeleteLayers() override;
+    int Layers() const override;
+    int CurrentLayer() const override;
+
+  protected:
+    using Parser = QarZebParseError* (QarZebTermFactory::*)(const QarUnicodeString& name,
+                                                            const QarUnicodeString& comment,
+                                                            const QarUnicodeString& declaration,
+                                                            const QarUnicodeString& body, QarIZebTerm_var& term) const;
+    using Maker = QarIZebExpression_var (QarIZebRelationFactory::*)(const QarUnicodeString& name,
+                                                                    const QarUnicodeString& comment,
+                                                                    const QarUnicodeString& declaration,
+                                                                    const QarUnicodeString& body);
+    // How the texts of a kind of expression are parsed, and how they become another object.
+    struct Kind {
+        Parser parse;
+        Maker make;
+    };
+    virtual Kind GetKind() const;
+
+  private:
+    enum Level { Nothing, ParsedSignature, ParsedBody };
+
+    QarZebExpressionBase& Holder() const;
+    bool Has(unsigned int flag) const { return (GetOpenedStatus() & flag) == flag; }
+    void SetOpenedStatus(unsigned int information);
+
+    void Reach(Level level) const;
+    void Forget() const;
+    void ParseSignature() const;
+    void Parse() const;
+    // Takes the tree over.
+    void Adopt(const QarIZebTerm_var& root) const;
+
+    QarIZebEvaluator& Evaluator() const;
+    template <class Evaluation>
+    void Watch(const QarZebEvalContext* context, const Evaluation& evaluate) const;
+
+    // What the texts say, as far as they were parsed.
+    mutable Level level_ = Nothing;
+    mutable QarIZebTerm_var root_;
+    mutable QarIZebSignature_var signature_;
+    mutable unsigned int information_ = QarZebSigInfoInvalid;
+    mutable QarIZebEvaluator_var evaluator_; // null when it can't be evaluated
+
+    int next_ = 0; // argument to push
+    mutable int depth_ = 0;
+};

@@ -1,0 +1,142 @@
+#include "ExpressionTree.h"
+#include "QarDuvErrorManager.h"
+#include "QarIZebExpression.h"
+#include "QarIZebExpressionFactory.h"
+#include "QarIZebExpressionTree.h"
+#include "QarIZebRelationFactory.h"
+#include "QarParmDictionary.h"
+#include "QarZebCheckFeat.h"
+#include "QarZebMethodDictionary.h"
+#include "QarZebRaiseExc.h"
+
+#include <gtest/gtest.h>
+
+#include <string>
+
+using namespace Tree;
+
+namespace
+{
+std::string Read(const QarUnicodeString& text) { return text.CastToCharPtr(); }
+
+const QarIZebExpressionFactory_var& Factory()
+{
+    static const QarIZebExpressionFactory_var factory = QarParmDictionary::GetVolatileFactory();
+    return factory;
+}
+
+QarIZebExpression_var Formula(const char* declaration, const char* body)
+{
+    return Factory()->CreateFunctionalExpression("f", "comment", declaration, body);
+}
+} // namespace
+
+TEST(ExpressionObject, EvaluatesItsText)
+{
+    const QarIZebEvaluator_var formula = Formula("(x : #In #Real, y : #In #Real) : #Real", "x*2 + y");
+    ASSERT_EQ(formula->ParmNumber(), 2);
+    formula->Push(Values().CreateReal("", 3));
+    formula->Push(Values().CreateReal("", 4));
+    formula->Evaluate(nullptr);
+    EXPECT_EQ(formula->Result()->Value()->AsReal(), 10);
+
+    formula->NewLayer();
+    formula->Push(Values().CreateReal("", 1));
+    formula->Push(Values().CreateReal("", 1));
+    formula->Evaluate(nullptr);
+    EXPECT_EQ(formula->Result()->Value()->AsReal(), 3);
+    formula->RemoveLayer(1);
+    formula->Evaluate(nullptr);
+    EXPECT_EQ(formula->Result()->Value()->AsReal(), 10);
+
+    const QarIZebFunction_var rule =
+        Factory()->CreateProgram("r", "", "(x : #In #Real, y : #Out #Real) : VoidType", "if x > 1 { y = x*2 }");
+    const QarIZebParm_var output = Values().CreateReal("", 0);
+    QarListValQarBaseUnknown_var arguments = {Values().CreateReal("", 5), output};
+    rule->Run(&arguments, NULL_var, nullptr);
+    EXPECT_EQ(output->Value()->AsReal(), 10);
+}
+
+TEST(ExpressionObject, CopiesHaveTheSameTextsAndKind)
+{
+    const char *declaration = "(x : #In Length) : VoidType", *body = "x > 5mm";
+    const QarIZebExpression_var check = Factory()->CreateConstraint("Thick", "enough", declaration, body);
+    for (const QarIZebExpression_var& expression : {check, check->Copy(), Factory()->CopyExpression(check)}) {
+        EXPECT_EQ(expression->Type(), QarZebContext::ConstraintType);
+        EXPECT_EQ(Read(expression->Show()), "Thick (x : #In Length) : VoidType");
+        EXPECT_EQ(expression->Comment(), "enough");
+        EXPECT_EQ(expression->Body(), body);
+        ASSERT_TRUE(expression->CanBeEvaluated());
+        EXPECT_EQ(QarCast<QarZebCheckFeat>(expression)->GetMagnitude(), QarParmDictionary::LengthType);
+    }
+    EXPECT_FALSE(check->Copy() == check);
+}
+
+TEST(ExpressionObject, KnowsItsSignatureWhenTheBodyIsBroken)
+{
+    const QarErrorScope errors(QarErrorScope::Forget);
+    const QarIZebExpression_var formula = Formula("(x : #In #Real) : #Real", "x*");
+    EXPECT_FALSE(formula->CanBeEvaluated());
+    EXPECT_EQ(QarDuvErrorManager::Instance()->ErrorCount("QarZebParseException"), 1);
+    ASSERT_TRUE(formula->Signature());
+    EXPECT_EQ(Read(formula->Signature()->Show()), "f (x: Real): Real");
+    EXPECT_THROW(QarIZebEvaluator_var(formula)->Evaluate(nullptr), QarZebNotEvaluable::ThrowSmartPtr);
+
+    formula->SetBody("(x : #In #Real) : #Real", "x*y");
+    EXPECT_TRUE(formula->IsBroken());
+    EXPECT_FALSE(formula->CanBeEdited());
+    formula->SetBody("(x : #In #Real, y : #In #Real) : #Real", "x*y");
+    EXPECT_FALSE(formula->IsBroken());
+    EXPECT_TRUE(formula->CanBeEvaluated());
+    formula->Rename("Area");
+    EXPECT_EQ(Read(formula->Signature()->Show()), "Area (x: Real, y: Real): Real");
+}
+
+TEST(ExpressionObject, ShowsItsBodyWithOtherNames)
+{
+    const QarIZebExpression_var formula = Formula("(a : #In #Real, b : #In #Real) : #Real", "a - b*a");
+    EXPECT_EQ(Read(formula->ViewBody({"b", "a"})), "b - a*b");
+    EXPECT_EQ(Read(formula->ViewBody({"x"})), "a - b*a");
+    const QarIZebExpression_var longer = Formula("(a : #In #Real, ab : #In #Real) : #Real", "ab + a");
+    EXPECT_EQ(Read(longer->ViewBody({"x", "y"})), "y + x");
+}
+
+TEST(ExpressionObject, TakesOverATree)
+{
+    const QarIZebExpression_var source = Formula("(x : #In #Real, y : #Out Length) : #Real", "x + 1"),
+                                target = Formula("() : #Real", "0");
+    target->Replace(source);
+    EXPECT_EQ(target->Body(), "x + 1");
+    ASSERT_TRUE(source->CanBeEvaluated());
+    target->Replace(source);
+    EXPECT_EQ(target->Body(), "x + 1");
+    EXPECT_EQ(Read(QarCast<QarZebExpressionFeat>(target)->GetParam()), "(x :  #In Real,y :  #Out Length) : Real\n");
+    EXPECT_EQ(QarIZebExpressionTree_var(target)->AccessTreeRoot(), QarIZebExpressionTree_var(source)->AccessTreeRoot());
+    target->Replace(QarIZebTerm_var());
+    EXPECT_EQ(target->Signature()->PrototypeSize(), 2);
+}
+
+// As a formula whose own evaluation starts it again.
+TEST(ExpressionObject, DependsOnItselfOnlySoDeep)
+{
+    static QarIZebEvaluator_var formula;
+    static int runs;
+    const auto again = [](QarListValQarBaseUnknown_var*, const QarIZebParm_var& result, const QarZebEvalContext*) {
+        ++runs;
+        formula->Evaluate(nullptr);
+        result->Valuate(1.0);
+    };
+    const QarIZebSignature_var function = Signatures().CreateFunction("again", QarParmDictionary::RealType);
+    function->SetNotation(QarIZebSignature::FunctionMode, nullptr);
+    QarCast<QarZebSignature>(function)->SetEvaluator(QarMake<QarZebEvaluatorFct>(again, nullptr));
+    QarZebMethodDictionary::GetMethodDictionary()->AddMethod(function);
+    formula = Formula("() : #Real", "again() + 1");
+
+    const QarErrorScope errors(QarErrorScope::Forget);
+    formula->Evaluate(nullptr);
+    EXPECT_EQ(runs, 11);
+    const auto raised = QarDuvErrorManager::Instance()->ErrorList("QarDuvEvaluationError");
+    ASSERT_FALSE(raised.empty());
+    EXPECT_GE(raised.front()->ToString().SearchSubString("depends on itself"), 0);
+    formula = NULL_var;
+}
