@@ -14,6 +14,7 @@
 #include "QarZebStopEvaluationError.h"
 
 #include <memory>
+#include <optional>
 
 QAR_EXTENSION(QarZebExpressionFeat, "QarZebExpressionVol");
 
@@ -249,8 +250,9 @@ void QarZebExpressionFeat::Watch(const QarZebEvalContext* context, const Evaluat
     const QarErrorScope errors(QarErrorScope::HandOn);
     const QarZebOpenStep step([this] { return QarBaseUnknown_var(this); });
     const Nesting nesting(depth_);
-    const QarZebEvalContextSimple own(QarZebEvalContext::SourceExpression);
-    const QarIZebNaming_var relation = context ? context->Relation() : QarIZebRelation_var();
+    std::optional<QarZebEvalContextSimple> own;
+    if (!context) context = &own.emplace(QarZebEvalContext::SourceExpression);
+    const QarIZebNaming_var relation = context->Relation();
     if (depth_ > deepest) {
         const QarUnicodeString cycle =
             QarGetNlsString(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName, "EvaluationCycle");
@@ -258,7 +260,7 @@ void QarZebExpressionFeat::Watch(const QarZebEvalContext* context, const Evaluat
         return;
     }
     try {
-        evaluate(evaluator, context ? context : &own);
+        evaluate(evaluator, context);
     } catch (const QarZebStopEvaluationError::ThrowSmartPtr&) {
         throw;
     } catch (const QarError::ThrowSmartPtr& error) {
