@@ -33,11 +33,14 @@ QarZebExpr& NodeOf(const QarIZebTerm_var& term, int line)
 }
 
 // Whether a method is called where there is no object. ValuatePointer gives the pointer one.
-bool LacksItsObject(const QarZebSignature* signature, const QarListValQarBaseUnknown_var& arguments)
+bool LacksItsObject(const QarZebSignature* signature, const QarListValQarBaseUnknown_var& arguments,
+                    const QarZebEvalContext* context)
 {
     if (!signature || signature->Notation() != QarIZebSignature::MethodMode || !arguments.Size()) return false;
     const QarIZebParm_var object = arguments[1];
-    return (!object || !object->IsSet()) && !(signature->Name() == "ValuatePointer");
+    if ((object && object->IsSet()) || signature->Name() == "ValuatePointer") return false;
+    QarDuvEvaluationError::RaiseMethodOnNullObject(signature->Name(), object, context);
+    return true;
 }
 
 // Only the run tells what an item of a list is. An operator on numbers takes no text or object for 0; an assignment has
@@ -176,9 +179,7 @@ void QarZebEvaluator::Eval(const QarIZebTerm_var& term, const QarZebEvalContext*
     const OutputOfContext output(simple, node.ResultVariable());
     try {
         const QarZebArgumentList arguments(node);
-        if (LacksItsObject(node.Prototype(), *arguments))
-            QarDuvEvaluationError::RaiseMethodOnNullObject(node.Name(), (*arguments)[1], context);
-        else if (HasMisfit(node.Prototype(), *arguments, context))
+        if (LacksItsObject(node.Prototype(), *arguments, context) || HasMisfit(node.Prototype(), *arguments, context))
             node.Result()->Unset();
         else
             Do(arguments, node.Result(), context);

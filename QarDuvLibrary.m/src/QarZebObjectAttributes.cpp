@@ -74,7 +74,7 @@ QarIZebParm_var Find(const QarBaseUnknown_var& object, const QarUnicodeString& a
 
 void HasAttribute(Arguments* list, const QarIZebParm_var& result, const QarZebEvalContext* context)
 {
-    if (QarDuvEvalUnsetError::Generate(list, context, "HasAttribute")) return;
+    if (QarDuvEvalUnsetError::Generate(list, context, "HasAttribute")) return result->Unset();
     const QarZebArguments arguments(list);
     result->Valuate(QarZeb::Boolean(!!Find(OwnerOfAttributes(arguments.Object(1)), arguments.Text(2))));
 }
@@ -94,7 +94,7 @@ void ListAttributeNames(Arguments* list, const QarIZebParm_var& result, const Qa
     QarIZebType_var type;
     if (typeName.GetLengthInChar()) {
         type = FindTypeByName(typeName, "ListAttributesError1", context);
-        if (!type) return;
+        if (!type) return result->Unset();
     }
 
     QarListValQarAttributeInfos attributes;

@@ -40,7 +40,7 @@ void Name(Arguments* list, const QarIZebParm_var& result, const QarZebEvalContex
 
 void IsSupporting(Arguments* list, const QarIZebParm_var& result, const QarZebEvalContext* context)
 {
-    if (QarDuvEvalUnsetError::Generate(list, context, "IsSupporting")) return;
+    if (QarDuvEvalUnsetError::Generate(list, context, "IsSupporting")) return result->Unset();
     const QarZebArguments arguments(list);
     const QarIZebType_var type = QarParmDictionary::FindType(arguments.Text(2));
     result->Valuate(QarZeb::Boolean(QarZebExprServices::IsaKindOfObject(arguments.Object(1), type) != 0));
@@ -61,7 +61,7 @@ void Update(Arguments* list, const QarIZebParm_var&, const QarZebEvalContext* co
     const auto raise = [&](const char* key) {
         const QarUnicodeString text =
             QarGetNlsString(QarDuvEvaluationError::QarJuxEvaluationErrors_CatalogName, key, {QarAliasOf(object)});
-        QarDuvEvaluationError(context, text).Throw();
+        QarDuvEvaluationError::RaiseInContext(text, context);
     };
     const QarISpecObject_var feature = object;
     if (const QarIZebSolve_var solved = object) {

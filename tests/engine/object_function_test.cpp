@@ -98,7 +98,7 @@ TEST(ObjectFunction, UpdatesWhatCanBeSolved)
     const QarIZebTerm_var shape = Object(MakeFeature("TestShape", "Plate"));
     EXPECT_EQ(ErrorsOf("Update", {Object(MakeFeature("TestTable", "Good"))}), "");
     EXPECT_EQ(ErrorsOf("Update", {Object(MakeFeature("TestTable", "Bad"))}), "The object Bad could not be updated.");
-    EXPECT_EQ(ErrorsOf("Update", {shape}), "A relation can't update such an object. Plate");
+    EXPECT_EQ(ErrorsOf("Update", {shape}), "The object Plate is of a kind that a relation can't update.");
     ZEB_V17 = 1;
     EXPECT_EQ(ErrorsOf("Update", {shape}), "");
 }
@@ -134,8 +134,8 @@ TEST(ObjectFunction, AddsAnExtension)
         const char *type, *error;
     } cases[] = {
         {hole, "Bolt", "The type \"Bolt\" can't be added to an object: there is no such type."},
-        {hole, "TestHole", "The type \"TestHole\" can't be added to an object: it is no type for this."},
-        {box, "TestExtension", "The type \"TestExtension\" could not be added to the object ."},
+        {hole, "TestHole", "The type \"TestHole\" can't be added to an object: it makes no extensions."},
+        {box, "TestExtension", "The object  doesn't take the type \"TestExtension\"."},
     };
     for (const auto& [object, type, error] : cases)
         EXPECT_EQ(ErrorsOf("AddExtension", {object, Text(type)}), error) << type;
