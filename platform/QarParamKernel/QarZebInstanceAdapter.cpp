@@ -9,6 +9,7 @@
 #include "QarIZebParmFactory.h"
 #include "QarInstantiateComponent.h"
 #include "QarParmDictionary.h"
+#include "QarZebValuateParameter.h"
 
 #include <memory>
 #include <unordered_map>
@@ -101,8 +102,7 @@ HRESULT QarZebInstanceAdapter::SetValue(const QarUnicodeString& name, const QarI
     if (const QarIAttributeAccess_var accessor = Accessor(*this, name))
         return accessor->WriteAttribute(this, name, value);
     const QarIZebParm_var own = FindOwnAttribute(name), given = value;
-    if (!own || !given) return E_FAIL;
-    own->Valuate(given->Value());
+    if (!given || QarZebValuateParameter(own, given->Value(), 0).IsError()) return E_FAIL;
     AdviseAttributeChanged(name, value);
     return S_OK;
 }

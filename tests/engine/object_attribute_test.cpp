@@ -113,13 +113,25 @@ TEST_F(ObjectAttribute, TellsWhyItCannotBeRead)
 TEST_F(ObjectAttribute, ThatCannotBeReadLeavesNoOlderValue)
 {
     const QarIZebFvar_var owner = Local("box", QarParmDictionary::FeatureType);
-    for (const char* method : {"GetAttributeReal", "GetAttributeObject"}) {
-        const QarIZebParm_var name = Text(method == std::string("GetAttributeReal") ? "Ratio" : "Lid");
-        owner->Result()->ValuateObject(box);
+    const struct {
+        const char* method;
+        QarIZebParm_var name, later;
+    } cases[] = {
+        {"GetAttributeReal", Text("Ratio"), Text("Label")},
+        {"GetAttributeObject", Text("Lid"), Text("Label")},
+        {"HasAttribute", Text("Lid"), Values().CreateParm(QarParmDictionary::StringType, "")},
+    };
+    for (const auto& [method, name, later] : cases) {
         const QarIZebTerm_var call = Builtin(QarIZebSignature::MethodMode, method, {owner, Of(name)});
-        EXPECT_TRUE(Evaluate(call)->IsSet());
-        name->Valuate(QarUnicodeString("Label"));
-        EXPECT_NE(ErrorOf([&] { EXPECT_FALSE(Evaluate(call)->IsSet()); }), "");
+        const auto fails = [&] { return ErrorOf([&] { EXPECT_FALSE(Evaluate(call)->IsSet()); }) != ""; };
+        owner->Result()->ValuateObject(box);
+        EXPECT_TRUE(Evaluate(call)->IsSet()) << method;
+        owner->Result()->Unset();
+        EXPECT_TRUE(fails()) << method;
+        owner->Result()->ValuateObject(box);
+        EXPECT_TRUE(Evaluate(call)->IsSet()) << method;
+        name->Valuate(later->Value());
+        EXPECT_TRUE(fails()) << method;
     }
 }
 
@@ -143,6 +155,14 @@ TEST_F(ObjectAttribute, IsWrittenOrMade)
     EXPECT_EQ(box->Attribute("Base")->Value()->AsObject(), lid);
     Run(box, "SetAttributeObject", Text("Lid"), Values().CreateObjectReference(NULL_var));
     EXPECT_FALSE(box->Attribute("Lid")->IsSet());
+}
+
+TEST_F(ObjectAttribute, WithAPlainValueTakesNoObject)
+{
+    const std::string error =
+        ErrorOf([&] { Run(box, "SetAttributeObject", Text("Width"), Values().CreateObjectReference(lid)); });
+    EXPECT_NE(error.find("\"Width\" of the object  has the type Length"), std::string::npos) << error;
+    EXPECT_EQ(AttributeText("Width"), "50mm");
 }
 
 TEST_F(ObjectAttribute, ThatARelationComputesStays)
