@@ -38,6 +38,7 @@ int QarZebReading::NextWord(QarZebCppParseType& word)
 {
     const int kind = scanner_.NextWord(word);
     wordBefore_ = std::exchange(word_, word);
+    // One text holds one unit.
     const bool isModeWord = kind >= FORMULA_MODE && kind <= DICTIONARY_MODE;
     return isModeWord && std::exchange(hasBegun_, true) ? EXPRESSION_UNDEF : kind;
 }
