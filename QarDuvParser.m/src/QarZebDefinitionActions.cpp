@@ -96,7 +96,7 @@ void Context::MakeEquationEdit(const QarIZebTerm_var& body) { editedBody_ = body
 
 void Context::MakeCheckEdit(const QarIZebTerm_var& body)
 {
-    if (!body->Type()->IsaKindOf(IfThenDType)) CheckCondition(body);
+    CheckCondition(body);
     const bool isVariable = !body->FormalVars();
     editedBody_ = isVariable ? MakeExprComparison(body, MakeExprBoolean(1), QarZeb::True) : body;
 }
@@ -112,8 +112,13 @@ void Context::LinkBody(const QarIZebTerm_var& body)
 }
 
 void Context::LinkRuleBody(const QarIZebTerm_var& body) { LinkBody(body); }
-void Context::LinkCheckBody(const QarIZebTerm_var& body) { LinkBody(body); }
 void Context::LinkEquationBody(const QarIZebTerm_var& body) { LinkBody(body); }
+
+void Context::LinkCheckBody(const QarIZebTerm_var& body)
+{
+    CheckCondition(body);
+    LinkBody(body);
+}
 
 void Context::LinkFormulaBody(const QarIZebTerm_var& body)
 {

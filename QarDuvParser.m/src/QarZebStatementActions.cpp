@@ -78,7 +78,8 @@ QarUnicodeString Context::TypeName(const QarIZebTerm_var& term) const
 void Context::CheckCondition(const QarIZebTerm_var& condition)
 {
     const QarIZebType_var& expected = QarParmDictionary::BooleanType;
-    if (!condition->ReturnedArg()->Type()->IsaKindOf(expected))
+    const bool isImplication = condition->Type()->IsaKindOf(IfThenDType);
+    if (!isImplication && !condition->ReturnedArg()->Type()->IsaKindOf(expected))
         ParseFailed(new QarZebInvalidExpression(TypeName(condition), expected->UserName(), Lineno()));
 }
 

@@ -223,6 +223,7 @@ TEST(SearchFunction, TellsWhatIsWrongWithASearch)
         {"Find", {car, type, bad, down}, "The condition of Find can't be evaluated: x.Width >\n"},
         {"Query", {car, unknown, none}, "Query needs the name of a type, and there is no such type. Bolt"},
         {"Query", {car, type, bad}, "The condition of Query can't be evaluated: x.Width >\n"},
+        {"Query", {car, type, Text("5mm")}, "a value of type Length"},
         {"Filter", {list, unknown, none}, "Filter needs the name of a type, and there is no such type. Bolt"},
         {"Filter", {list, type, bad}, "The condition of Filter can't be evaluated: x.Width >\n"},
         {"Query", {car, type, unset}, "Query got a value that isn't set."},
