@@ -34,7 +34,6 @@ QarListValQarBaseUnknown_var Parameters(const std::vector<std::string>& names)
 void Parse(benchmark::State& state, QarZebMajordomeParm& majordome, const QarUnicodeString& text)
 {
     QarIZebTerm_var formula;
-    majordome.CleanMajordome();
     const std::unique_ptr<QarZebParseError> error(
         QarZebTermFactory::myFactory_.ParseFormula(majordome, QarParmDictionary::RealType, text, formula));
     if (error) state.SkipWithError(error->text.CastToCharPtr());

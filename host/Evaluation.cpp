@@ -31,7 +31,6 @@ QarIZebTerm_var Parse(const CommandLine& line, QarZebMajordomeParm& majordome)
         QarIZebType_var type;
         error.reset(factory.FormulaType(majordome, line.text, type, term));
         if (error) return NULL_var;
-        majordome.CleanMajordome();
         error.reset(factory.ParseFormula(majordome, type, line.text, term));
     }
     return error ? QarIZebTerm_var() : term;

@@ -8,7 +8,7 @@
 
 // For texts about the parameters of a document. It gets all that a text may name, and tells afterwards what it names.
 //
-// Many texts can be parsed with one majordome, with CleanMajordome between them.
+// Many texts can be parsed with one majordome. It tells of the last one.
 class QarZebMajordomeParm : public QarZebMajordome
 {
   public:

@@ -38,9 +38,11 @@ bool IsTraced() { return QarZebExprFactory::ExprFactory->ParseTrace(); }
 
 // Bodies alone
 
-QarZebParseError* ParseBody(Context& context, const char* mode, const QarUnicodeString& body, QarIZebTerm_var& term)
+QarZebParseError* ParseBody(Context& context, QarZebMajordomeParm& majordome, const char* mode,
+                            const QarUnicodeString& body, QarIZebTerm_var& term)
 {
     term = NULL_var;
+    majordome.CleanMajordome();
     if (context.ParseEdit(mode, body, term)) return nullptr;
     term = NULL_var;
     return context.GetParseError()->Clone();
@@ -66,7 +68,7 @@ QarZebParseError* ParseProcedure(const QarZebTermFactory& factory, Context& cont
 {
     QarIZebTerm_var body;
     term = NULL_var;
-    if (QarZebParseError* error = ParseBody(context, mode, text, body)) return error;
+    if (QarZebParseError* error = ParseBody(context, majordome, mode, text, body)) return error;
     term = (factory.*make)(majordome.DeduceSignature(body, QarParmDictionary::VoidType), body);
     KeepText(term, majordome);
     return nullptr;
@@ -97,7 +99,7 @@ QarZebParseError* QarZebTermFactory::ParseFormula(QarZebMajordomeParm& majordome
     QarIZebTerm_var body;
     term = NULL_var;
     Context context(*this, majordome);
-    if (QarZebParseError* error = ParseBody(context, "#ExpEd", text, body)) return error;
+    if (QarZebParseError* error = ParseBody(context, majordome, "#ExpEd", text, body)) return error;
     if (!Fits(majordome, body, expected))
         return Refuse(
             QarMake<QarZebInvalidExpression>(body->ReturnedArg()->Type()->UserName(), expected->UserName(), 0));
@@ -300,7 +302,7 @@ QarZebParseError* QarZebTermFactory::FormulaType(QarZebMajordomeParm& majordome,
                                                  QarIZebType_var& type, QarIZebTerm_var& term) const
 {
     Context context(*this, majordome);
-    if (QarZebParseError* error = ParseBody(context, "#ExpEd", body, term)) return error;
+    if (QarZebParseError* error = ParseBody(context, majordome, "#ExpEd", body, term)) return error;
     {
         const QarErrorScope errors(QarErrorScope::Forget);
         const QarZebEvalContextSimple evaluation(QarZebEvalContext::SourceExpression);

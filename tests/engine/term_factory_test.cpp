@@ -107,7 +107,6 @@ TEST_F(TermFactory, ABodyFindsItsParametersAndKeepsItsText)
     EXPECT_EQ(Read(term->Signature()->Show()), " (#1_: Integer, #2_: Length): Length");
     EXPECT_EQ(Read(QarCast<QarZebProc>(term)->GetText()), "#1_ * #2_");
 
-    majordome.CleanMajordome();
     EXPECT_EQ(Read(Factory().ParseFormula(majordome, QarParmDictionary::LengthType, "Label", term)),
               "0: This gives a value of type String, but Length is expected.");
     EXPECT_FALSE(term);
@@ -118,7 +117,6 @@ TEST_F(TermFactory, ACheckIsAConditionNotACall)
     for (const char* body : {"Visible", "Holes > 3", "Holes > 3 => Visible", "Holes > 3 and Visible"}) {
         EXPECT_EQ(Read(Factory().ParseCheck(majordome, body, term)), "");
         EXPECT_TRUE(term) << body;
-        majordome.CleanMajordome();
     }
     EXPECT_THROW(Factory().ParseCheck(majordome, "not(Visible)", term), QarZebInvalidType::ThrowSmartPtr);
 }
@@ -136,7 +134,6 @@ TEST_F(TermFactory, KnowsWhatAFormulaGives)
         QarIZebType_var type;
         EXPECT_EQ(Read(Factory().FormulaType(majordome, row.body, type, term)), "");
         EXPECT_EQ(Read(type->Name()), row.type) << row.body;
-        majordome.CleanMajordome();
     }
 }
 
