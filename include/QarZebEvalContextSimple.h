@@ -9,6 +9,7 @@
 #include <optional>
 
 class QarZebFvar;
+class QarZebParmAttr;
 
 // The context of an evaluation outside relations, and base of theirs: every context that an evaluator gets is one.
 class QarZebEvalContextSimple : public QarZebEvalContext
@@ -18,7 +19,7 @@ class QarZebEvalContextSimple : public QarZebEvalContext
     // Takes over what is evaluated, not how far the evaluation has come.
     QarZebEvalContextSimple(const QarZebEvalContextSimple& other);
     QarZebEvalContextSimple& operator=(const QarZebEvalContextSimple& other) = default;
-    ~QarZebEvalContextSimple() override { --_DetectRecursivity; }
+    ~QarZebEvalContextSimple() override;
 
     QarIZebRelation_var Relation() const override { return NULL_var; }
     QarIContainer_var Container() const override { return NULL_var; }
@@ -47,6 +48,8 @@ class QarZebEvalContextSimple : public QarZebEvalContext
     // The variable of the node being evaluated, or null. Not held.
     void SetOutputFvar(QarZebFvar* variable) const { output_ = variable; }
     QarZebFvar* GetOutputFvar() const { return output_; }
+    // The attribute is read and written in this context, and forgets it when it ends.
+    void AddAttribute(QarZebParmAttr& attribute) const;
     // Whether the relation wants its errors dropped. Asked once in an evaluation.
     bool DropsErrors() const;
 
@@ -62,5 +65,6 @@ class QarZebEvalContextSimple : public QarZebEvalContext
     mutable QarZebFvar* output_ = nullptr;
     mutable int line_ = -1;
     mutable std::optional<bool> dropsErrors_;
+    mutable QarListValQarBaseUnknown_var attributes_;
     SourceKind kind_;
 };

@@ -16,10 +16,11 @@ class QarZebParmAttr : public QarZebParm
     QarZebParmAttr(const QarZebParmAttr& other);
 
     void SetObject(const QarIZebParm_var& object);
-    // The context is not held: the parameter serves one evaluation.
+    // What isn't read while the context lives has no value.
     void SetSignature(const QarIZebSignature_var& signature, const QarZebEvalContext* context);
+    void LeaveContext(const QarZebEvalContext* context);
 
-    // False before the first evaluation: a unit check may ask then.
+    // False before the evaluation: a unit check may ask then.
     QarZeb::Boolean IsSet() const override;
     QarIZebInst_var Value() const override;
     const QarZebInst* PlainValue() const override { return nullptr; }

@@ -11,6 +11,7 @@
 #include "QarRandom.h"
 #include "QarZebExprFactory.h"
 #include "QarZebFvar.h"
+#include "QarZebParmAttr.h"
 #include "QarZebValueServices.h"
 
 #include <ctime>
@@ -27,6 +28,17 @@ QarZebEvalContextSimple::QarZebEvalContextSimple(const QarZebEvalContextSimple& 
 {
     attribute_ = other.attribute_;
     access_ = other.access_;
+}
+
+QarZebEvalContextSimple::~QarZebEvalContextSimple()
+{
+    --_DetectRecursivity;
+    for (const QarBaseUnknown_var& attribute : attributes_) QarCast<QarZebParmAttr>(attribute)->LeaveContext(this);
+}
+
+void QarZebEvalContextSimple::AddAttribute(QarZebParmAttr& attribute) const
+{
+    attributes_.Append(QarBaseUnknown_var(&attribute));
 }
 
 void QarZebEvalContextSimple::SetAttrInfo(const QarUnicodeString& name, AttributeAccess access) const

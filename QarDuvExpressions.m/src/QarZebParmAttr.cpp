@@ -1,8 +1,8 @@
 #include "QarZebParmAttr.h"
 
-#include "QarAssertion.h"
 #include "QarParmDictionary.h"
 #include "QarZebContext.h"
+#include "QarZebEvalContextSimple.h"
 #include "QarZebExprServices.h"
 #include "QarZebMethodFactory.h"
 #include "QarZebSignature.h"
@@ -25,7 +25,14 @@ QarZebParmAttr::QarZebParmAttr(const QarZebParmAttr& other)
 void QarZebParmAttr::SetSignature(const QarIZebSignature_var& signature, const QarZebEvalContext* context)
 {
     signature_ = signature;
+    if (context_ == context) return;
     context_ = context;
+    if (context) static_cast<const QarZebEvalContextSimple*>(context)->AddAttribute(*this);
+}
+
+void QarZebParmAttr::LeaveContext(const QarZebEvalContext* context)
+{
+    if (context_ == context) context_ = nullptr;
 }
 
 void QarZebParmAttr::SetObject(const QarIZebParm_var& object)
@@ -43,8 +50,7 @@ void QarZebParmAttr::SetObject(const QarIZebParm_var& object)
 // Runs the attribute's signature on the object. `value` receives what is read, or holds what is written.
 void QarZebParmAttr::Run(QarZebEvalContext::AttributeAccess access, const QarIZebParm_var& value) const
 {
-    const auto* pec_ = context_;
-    QAR_ASSERT(pec_);
+    if (!context_) return;
     context_->SetAttrInfo(signature_->Name(), access);
     const auto* signature = QarCast<QarZebSignature>(signature_);
     const QarIZebEvaluator_var evaluator = signature ? signature->Evaluator() : QarIZebEvaluator_var();
@@ -67,7 +73,6 @@ QarIZebInst_var QarZebParmAttr::Value() const
 
 QarZeb::Boolean QarZebParmAttr::IsSet() const
 {
-    if (!context_) return QarZeb::False;
     Value();
     return isSet_;
 }

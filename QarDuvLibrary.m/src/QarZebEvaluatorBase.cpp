@@ -3,6 +3,7 @@
 #include "QarDuvEvaluationError.h"
 #include "QarMsgCatalog.h"
 #include "QarZebExprServices.h"
+#include "QarZebFctExpr.h"
 #include "QarZebNumberOperators.h"
 #include "QarZebRaiseExc.h"
 #include "QarZebTextOperations.h"
@@ -27,6 +28,13 @@ bool HasUnsetOperand(const QarIZebTerm& term)
         const QarIZebParm_var value = operand->Result();
         return !value || !value->IsSet();
     });
+}
+
+// A long sum of texts would keep all its beginnings.
+void ForgetTextSoFar(const QarIZebTerm& sum)
+{
+    const QarIZebTerm_var first = sum.GetSubExpr(0);
+    if (QarCast<QarZebFctExpr>(first)) first->Result()->Unset();
 }
 
 // Unset values equal each other and nothing else.
@@ -102,6 +110,7 @@ void QarZebEvaluatorBase::Eval(const QarIZebTerm_var& term, const QarZebEvalCont
     const bool mayGiveNothing = id_ >= Power && id_ <= Divide;
     if (mayGiveNothing && term && HasUnsetOperand(*term)) term->Result()->Unset();
     QarZebEvaluator::Eval(term, context);
+    if (id_ == JoinTexts || id_ == JoinTextAndReal) ForgetTextSoFar(*term);
 }
 
 void QarZebEvaluatorBase::Do(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,

@@ -9,6 +9,7 @@
 #include "QarZebContext.h"
 #include "QarZebEvaluatorBase.h"
 #include "QarZebShowArgument.h"
+#include "QarZebTextOperations.h"
 
 namespace
 {
@@ -21,7 +22,7 @@ void ReplaceSubText(Arguments* arguments, const QarIZebParm_var& result, const Q
     QarDuvEvalUnsetError::Generate(arguments, context, "ReplaceSubText");
     QarUnicodeString text = Text(arguments, 1);
     text.ReplaceSubString(Text(arguments, 2), Text(arguments, 3));
-    result->Valuate(text);
+    QarZebGiveText(*result, text, context);
 }
 
 // Blanks around a piece don't count.

@@ -25,14 +25,14 @@ QarIZebInst_var Value(const Arguments& arguments, int i)
 }
 QarUnicodeString Text(const Arguments& arguments, int i) { return Value(arguments, i)->AsString(); }
 
-void JoinTexts(const Arguments& arguments, QarIZebParm& result, const QarZebEvalContext*)
+void JoinTexts(const Arguments& arguments, QarIZebParm& result, const QarZebEvalContext* context)
 {
-    result.Valuate(Text(arguments, 1) + Text(arguments, 2));
+    QarZebGiveText(result, Text(arguments, 1) + Text(arguments, 2), context);
 }
 
-void JoinTextAndReal(const Arguments& arguments, QarIZebParm& result, const QarZebEvalContext*)
+void JoinTextAndReal(const Arguments& arguments, QarIZebParm& result, const QarZebEvalContext* context)
 {
-    result.Valuate(Text(arguments, 1) + QarZebShowArgument(arguments, 2));
+    QarZebGiveText(result, Text(arguments, 1) + QarZebShowArgument(arguments, 2), context);
 }
 
 void Search(const Arguments& arguments, QarIZebParm& result, const QarZebEvalContext*)
@@ -102,6 +102,17 @@ const QarZebTextOperation* QarZebTextOperation::Of(Id id)
 {
     const auto* found = std::ranges::find(Operations, id, &QarZebTextOperation::id);
     return found == std::end(Operations) ? nullptr : found;
+}
+
+void QarZebGiveText(QarIZebParm& result, const QarUnicodeString& text, const QarZebEvalContext* context)
+{
+    constexpr int longest = 10'000'000;
+    if (text.GetLengthInChar() <= longest) return result.Valuate(text);
+    result.Unset();
+    QarDuvEvaluationError::RaiseInContext(QarGetNlsString(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName,
+                                                          "TextTooLong",
+                                                          {QarUnicodeString::BuildFromNum(longest, "%d")}),
+                                          context);
 }
 
 QarIZebMagnitude_var QarZebFindMagnitude(const QarUnicodeString& name, const QarZebEvalContext* context)

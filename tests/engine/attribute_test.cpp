@@ -83,3 +83,13 @@ TEST_F(Attribute, IsAResultThatOutlivesTheEvaluation)
     run();
     EXPECT_FALSE(width->Result()->IsSet());
 }
+
+// One whose value nobody needed, asked by the next unit check.
+TEST_F(Attribute, HasNoValueOnceItsContextIsGone)
+{
+    {
+        const QarZebEvalContextSimple own(QarZebEvalContext::SourceExpression);
+        width->Eval(&own);
+    }
+    EXPECT_FALSE(width->Result()->IsSet());
+}

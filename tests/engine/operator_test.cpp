@@ -58,6 +58,14 @@ TEST(Operator, ComparesAndJoinsTexts)
     EXPECT_EQ(Shown(Binary("+", Text("2L = "), Binary("*", Constant(2), Quantity("Length", 0.02)))), "2L = 40mm");
 }
 
+// All of them together would be longer than any memory.
+TEST(Operator, TheBeginningsOfALongTextAreNotKept)
+{
+    const QarIZebTerm_var beginning = Binary("+", Text("a"), Text("b"));
+    EXPECT_EQ(Shown(Binary("+", beginning, Text("c"))), "abc");
+    EXPECT_FALSE(beginning->Result()->IsSet());
+}
+
 TEST(Operator, ErrorTellsWhyAndLeavesASafeResult)
 {
     const struct {
