@@ -57,6 +57,9 @@ class QarZebEvaluator : public QarEventSubscriber, public virtual QarIZebEvaluat
     // The short way for plain numbers, or null.
     virtual QarZebPlainOperation PlainOperation() const { return nullptr; }
 
+    // Whether texts and objects may stand where numbers are declared.
+    virtual bool TakesAnyValue() const { return false; }
+
     // The innermost node that any evaluator is busy with, or null: functions get the values of its operands alone.
     static const QarZebTerm* CurrentCall() { return currentCall_; }
 

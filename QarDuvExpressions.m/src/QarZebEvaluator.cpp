@@ -9,6 +9,7 @@
 #include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
 #include "QarZebArgumentList.h"
+#include "QarZebContext.h"
 #include "QarZebEvalContextSimple.h"
 #include "QarZebExpr.h"
 #include "QarZebRaiseExc.h"
@@ -43,21 +44,29 @@ bool LacksItsObject(const QarZebSignature* signature, const QarListValQarBaseUnk
     return true;
 }
 
-// Only the run tells what an item of a list is. An operator on numbers takes no text or object for 0; an assignment has
-// its target read the text.
+// Only the run tells what an item of a list or an attribute without type is.
+bool MayBeNumber(const QarIZebParm_var& argument)
+{
+    if (!argument) return true;
+    if (const QarZebInst* plain = argument->PlainValue()) return plain->IsNumber() || plain->IsNull();
+    const bool isOpen = argument->Type() == QarZebContext::UndefinedType;
+    return !isOpen || !argument->IsSet() ||
+           QarZebInst::KindOf(argument->Value()->Type()) <= QarZebInst::Kind::Enumeration;
+}
+
+// Where a number or a truth value is declared, no text or object counts as 0.
 bool HasMisfit(const QarZebSignature* signature, const QarListValQarBaseUnknown_var& arguments,
                const QarZebEvalContext* context)
 {
-    if (!signature || signature->Notation() != QarIZebSignature::OperatorMode) return false;
-    const int count = std::min(signature->PrototypeSize(), arguments.Size());
-    for (int i = 1; i <= count; ++i) {
-        const QarIZebParm_var argument = arguments[i];
-        const QarZebInst* value = argument ? argument->PlainValue() : nullptr;
-        if (!value || value->IsNumber() || value->IsNull()) continue;
-        const QarIZebType_var type = QarIZebArg_var((*signature->Prototype())[i])->Type();
-        const bool isAssignment = signature->ReturnedArg()->Type() == QarParmDictionary::VoidType;
-        if (isAssignment || !type->IsaReal()) continue;
-        QarDuvEvaluationError(context, QarDuvEvaluationError::BadTypeText(value->Type(), type)).Throw();
+    const int declared = signature ? signature->PrototypeSize() : 0;
+    for (int i = 1; declared && i <= arguments.Size(); ++i) {
+        const QarIZebParm_var given = arguments[i];
+        if (MayBeNumber(given)) continue;
+        const QarIZebArg_var argument = (*signature->Prototype())[std::min(i, declared)]; // the last may repeat
+        const bool isNumber = QarZebInst::KindOf(argument->Type()) <= QarZebInst::Kind::Real;
+        if (!isNumber || argument->GetMode() == QarIZebArg::Out) continue;
+        const QarUnicodeString text = QarDuvEvaluationError::BadTypeText(given->Value()->Type(), argument->Type());
+        QarDuvEvaluationError::RaiseInContext(text, context);
         return true;
     }
     return false;
@@ -179,7 +188,8 @@ void QarZebEvaluator::Eval(const QarIZebTerm_var& term, const QarZebEvalContext*
     const OutputOfContext output(simple, node.ResultVariable());
     try {
         const QarZebArgumentList arguments(node);
-        if (LacksItsObject(node.Prototype(), *arguments, context) || HasMisfit(node.Prototype(), *arguments, context))
+        if (LacksItsObject(node.Prototype(), *arguments, context) ||
+            (!TakesAnyValue() && HasMisfit(node.Prototype(), *arguments, context)))
             node.Result()->Unset();
         else
             Do(arguments, node.Result(), context);

@@ -113,11 +113,6 @@ namespace
 {
 bool IsSet(const QarIZebParm_var& argument) { return argument && argument->IsSet(); }
 
-void Raise(const QarUnicodeString& text, const QarZebEvalContext* context)
-{
-    QarDuvEvaluationError(context, text).Throw();
-}
-
 QarUnicodeString Message(const char* key, std::initializer_list<QarUnicodeString> parameters = {})
 {
     return QarGetNlsString(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName, key, parameters);
@@ -127,10 +122,10 @@ QarUnicodeString Message(const char* key, std::initializer_list<QarUnicodeString
 void RoundTo(int decimals, const QarUnicodeString& symbol, double x, const QarIZebParm_var& result,
              const QarZebEvalContext* context)
 {
-    if (decimals < 0) return Raise(Message("nbDecError"), context);
+    if (decimals < 0) return QarDuvEvaluationError::RaiseInContext(Message("nbDecError"), context);
     if (!symbol.GetLengthInChar()) return result->Valuate(RoundOff(x, decimals));
     const QarIZebUnit_var unit = QarZebGlobalFunctions::GetParmDictionary()->FindUnit(symbol);
-    if (!unit) return Raise(Message("NotMagnitude", {symbol}), context);
+    if (!unit) return QarDuvEvaluationError::RaiseInContext(Message("NotMagnitude", {symbol}), context);
     result->Valuate(unit->ConvertToMKS(RoundOff(unit->ConvertFromMKS(x), decimals)));
 }
 } // namespace
@@ -158,7 +153,8 @@ void QarZebEvaluatorMath::Do(QarListValQarBaseUnknown_var* arguments, const QarI
     if (hasValue) return result->Valuate(computed.Number());
     if (function_->id == Tan) result->Valuate(std::copysign(1e9, std::sin(x.Number())));
     const bool isDivision = function_->id == Tan || function_->id == Mod;
-    Raise(isDivision ? Message("DividedBy0") : Message("OutOfBounds") + function_->name, context);
+    QarDuvEvaluationError::RaiseInContext(isDivision ? Message("DividedBy0") : Message("OutOfBounds") + function_->name,
+                                          context);
 }
 
 QarZebPlainOperation QarZebEvaluatorMath::PlainOperation() const { return function_ ? function_->compute : nullptr; }

@@ -100,7 +100,7 @@ void Int(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
         result->Unset();
         const QarUnicodeString text =
             QarGetNlsString(QarDuvEvaluationError::QarJuxEvaluationErrors_CatalogName, "IntegerOverflowError");
-        QarDuvEvaluationError(context, text).Throw();
+        QarDuvEvaluationError::RaiseInContext(text, context);
         return;
     }
     const bool isInteger = QarZebValueServices::AbsoluteCompare(x, nearest, 1e-12);
@@ -139,7 +139,7 @@ void ValuateExtremum(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_
     const QarUnicodeString text = QarMsgCatalog::BuildMessage(
         QarDuvEvaluationError::QarDuvEvaluationErrorsVelora_CatalogName, "ResultOfOperationIsUnset", &operation, 1,
         "The result of the operation " + operation + " is unset. Please check the operation.");
-    QarDuvEvaluationError(context, text).Throw();
+    QarDuvEvaluationError::RaiseInContext(text, context);
 }
 
 void Min(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result, const QarZebEvalContext* context)
@@ -177,19 +177,14 @@ void CubicInterpolation(QarListValQarBaseUnknown_var* arguments, const QarIZebPa
 
 // Units
 
-QarIZebMKSUnit_var UnitOf(const QarBaseUnknown_var& argument)
-{
-    const QarIZebMKS_var measured = argument;
-    return measured ? measured->GetMKS() : QarParmDictionary::GetVolatileFactory()->CreateMKSUnit();
-}
+QarIZebMKSUnit_var UnitOf(const QarIZebMKS_var& argument) { return argument->GetMKS(); }
 
-// The common unit of the first arguments, which an argument of unknown unit doesn't tell. Reports the first one that
-// doesn't fit.
+// The unit that the first arguments have in common, as far as it is known. Reports the first one that doesn't fit.
 bool FindCommonUnit(const QarListValQarBaseUnknown_var& arguments, int count, const char* operation,
                     QarIZebMKSUnit_var& unit)
 {
-    unit = UnitOf(arguments[1]);
-    for (int i = 2; i <= count; ++i) {
+    unit = QarParmDictionary::GetVolatileFactory()->CreateMKSUnit();
+    for (int i = 1; i <= count; ++i) {
         const QarIZebMKSUnit_var other = UnitOf(arguments[i]);
         if (!unit->IsEqual(other)) {
             QarZebCompareMKS error(unit->Name(), operation, other->Name());

@@ -2,6 +2,8 @@
 #include "BuiltinCall.h"
 #include "QarZebEngine.h"
 
+#include <cmath>
+
 using namespace Tree;
 
 // A rule on numbers: conditions, connectives, a block, a loop and assignments.
@@ -43,7 +45,6 @@ TEST(EvaluationAllocation, OperatorsOnNumbersAllocateNothing)
             Binary("-", Binary("*", Of(a), Of(length)), Binary("/", Minus(Of(a)), Binary("**", Of(length), Of(a)))),
             Binary("<=", Binary("+", Constant(1), Constant(2)), Of(a)),
             Binary("==", Of(length), Binary("*", Of(a), Constant(1))),
-            Builtin(QarIZebSignature::FunctionMode, "sqrt", {Of(a)}),
         };
         const auto run = [&](double value) {
             a->Valuate(value);
@@ -54,6 +55,40 @@ TEST(EvaluationAllocation, OperatorsOnNumbersAllocateNothing)
         const long before = Allocations();
         for (int i = 1; i < 100; ++i) run(i);
         EXPECT_EQ(Allocations(), before);
+    }
+    QarZebEngine::End();
+}
+
+TEST(EvaluationAllocation, MathematicalFunctionsAllocateNothing)
+{
+    QarZebEngine::Init(NULL_var);
+    {
+        const QarIZebFvar_var x = Local("x", QarParmDictionary::RealType);
+        const QarIZebTerm_var half = Constant(0.5);
+        const auto function = [](const char* name, std::initializer_list<QarIZebTerm_var> operands) {
+            return Builtin(QarIZebSignature::FunctionMode, name, operands);
+        };
+        const QarIZebTerm_var calls[] = {function("sin", {x}),
+                                         function("sqrt", {function("abs", {x})}),
+                                         function("round", {x}),
+                                         function("mod", {x, Constant(3)}),
+                                         function("int", {x}),
+                                         function("min", {x, half, x}),
+                                         function("max", {x, half}),
+                                         function("LinearInterpolation", {half, x, half}),
+                                         function("SRand", {Constant(3)}),
+                                         function("Rand", {}),
+                                         function("CubicInterpolation", {half, x, half})};
+        const auto run = [&](double value) {
+            x->Result()->Valuate(value);
+            const QarZebEvalContextSimple context(QarZebEvalContext::SourceExpression);
+            for (const QarIZebTerm_var& call : calls) call->Eval(&context);
+        };
+        run(2);
+        const long before = Allocations();
+        for (int i = 0; i < 100; ++i) run(i);
+        EXPECT_EQ(Allocations(), before);
+        EXPECT_DOUBLE_EQ(Value(calls[1]), std::sqrt(99));
     }
     QarZebEngine::End();
 }
