@@ -1,112 +1,95 @@
-// Formulas as they are evaluated again and again while somebody drags a value, beside muParser.
-
-#include "BuiltinCall.h"
+#include "QarIZebEvaluator.h"
+#include "QarIZebExpression.h"
+#include "QarIZebExpressionFactory.h"
+#include "QarIZebExpressionTree.h"
+#include "QarIZebParm.h"
+#include "QarIZebTerm.h"
+#include "QarParmDictionary.h"
 #include "QarZebEngine.h"
+#include "QarZebEvalContextSimple.h"
+#include "QarZebUsrFactory.h"
 
 #include <benchmark/benchmark.h>
 #include <muParser.h>
 
-using namespace Tree;
+// A formula that is evaluated again and again, each time with another value of a, beside the library muParser.
 
 namespace
 {
-constexpr double B = 3, C = 1.5;
+constexpr struct {
+    const char *text, *inMuParser;
+} formulas[] = {
+    {"a*b+1", "a*b+1"},
+    {"sqrt(a*a+b*b)", "sqrt(a*a+b*b)"},
+    {"1.1*a**2 + 2.2*b**3 + 3.3*c**4", "1.1*a^2 + 2.2*b^3 + 3.3*c^4"},
+};
 
 struct Formula {
-    const char* name;
-    QarIZebTerm_var (*tree)(const QarIZebTerm_var& a, const QarIZebTerm_var& b, const QarIZebTerm_var& c);
-    const char* text; // for muParser
+    QarIZebEvaluator_var evaluator;
+    QarIZebTerm_var tree;
+    QarIZebParm_var a;
+    QarListValQarBaseUnknown_var arguments;
+
+    explicit Formula(benchmark::State& state)
+    {
+        static const bool started = (QarZebEngine::Init(NULL_var), true);
+        benchmark::DoNotOptimize(started);
+        const char* text = formulas[state.range()].text;
+        state.SetLabel(text);
+        QarZebUsrFactory* values = QarZebUsrFactory::Current();
+        const QarIZebExpressionFactory_var factory = values;
+        const QarIZebExpression_var expression =
+            factory->CreateFunctionalExpression("f", "", "(a : #In #Real, b : #In #Real, c : #In #Real) : #Real", text);
+        evaluator = expression;
+        tree = QarIZebExpressionTree_var(expression)->AccessTreeRoot();
+        a = values->CreateReal("a", 2);
+        arguments = {a, values->CreateReal("b", 2), values->CreateReal("c", 2)};
+        evaluator->SetParameters(&arguments);
+    }
 };
 
-QarIZebTerm_var Linear(const QarIZebTerm_var& a, const QarIZebTerm_var& b, const QarIZebTerm_var&)
+void EvaluateFormula(benchmark::State& state)
 {
-    return Binary("+", Binary("*", a, b), Constant(1));
+    const Formula formula(state);
+    const QarZebEvalContextSimple context(QarZebEvalContext::SourceExpression);
+    const QarIZebTerm_var body = formula.tree->GetSubExpr(0);
+    double value = 0;
+    for (auto _ : state) {
+        formula.a->Valuate(value += 1);
+        body->Eval(&context);
+        benchmark::DoNotOptimize(body->Result()->Value()->AsReal());
+    }
 }
+BENCHMARK(EvaluateFormula)->DenseRange(0, 2);
 
-QarIZebTerm_var Root(const QarIZebTerm_var& a, const QarIZebTerm_var& b, const QarIZebTerm_var&)
+// As a relation runs it: a context for each evaluation, and a parameter that takes the result.
+void EvaluateRelation(benchmark::State& state)
 {
-    const QarIZebTerm_var squares = Binary("+", Binary("*", a, a), Binary("*", b, b));
-    return Builtin(QarIZebSignature::FunctionMode, "sqrt", {squares});
+    Formula formula(state);
+    const QarIZebParm_var result = QarZebUsrFactory::Current()->CreateReal("result", 0);
+    double value = 0;
+    for (auto _ : state) {
+        formula.a->Valuate(value += 1);
+        const QarZebEvalContextSimple context(QarZebEvalContext::SourceExpression);
+        formula.evaluator->Do(&formula.arguments, result, &context);
+        benchmark::DoNotOptimize(result->Value()->AsReal());
+    }
 }
+BENCHMARK(EvaluateRelation)->DenseRange(0, 2);
 
-QarIZebTerm_var Powers(const QarIZebTerm_var& a, const QarIZebTerm_var& b, const QarIZebTerm_var& c)
+void EvaluateWithMuParser(benchmark::State& state)
 {
-    const auto term = [](double factor, const QarIZebTerm_var& base, int exponent) {
-        return Binary("*", Constant(factor), Binary("**", base, Constant(exponent)));
-    };
-    return Binary("+", Binary("+", term(1.1, a, 2), term(2.2, b, 3)), term(3.3, c, 4));
-}
-
-constexpr Formula Formulas[] = {
-    {"Linear", &Linear, "a*b+1"},
-    {"Root", &Root, "sqrt(a*a+b*b)"},
-    {"Powers", &Powers, "1.1*a^2 + 2.2*b^3 + 3.3*c^4"},
-};
-
-void StartEngine()
-{
-    static const bool started = (QarZebEngine::Init(NULL_var), true);
-    benchmark::DoNotOptimize(started);
-}
-
-void WithMuParser(benchmark::State& state, const Formula& formula)
-{
-    double a = 0, b = B, c = C;
+    double a = 2, b = 2, c = 2;
     mu::Parser parser;
     parser.DefineVar("a", &a);
     parser.DefineVar("b", &b);
     parser.DefineVar("c", &c);
-    parser.SetExpr(formula.text);
+    parser.SetExpr(formulas[state.range()].inMuParser);
+    state.SetLabel(formulas[state.range()].inMuParser);
     for (auto _ : state) {
         a += 1;
         benchmark::DoNotOptimize(parser.Eval());
     }
 }
-
-void Evaluate(benchmark::State& state, const Formula& formula)
-{
-    StartEngine();
-    const QarIZebParm_var a = Values().CreateReal("a", 0);
-    const QarIZebTerm_var tree = formula.tree(Of(a), Of(Values().CreateReal("b", B)), Of(Values().CreateReal("c", C)));
-    const QarZebEvalContextSimple context(QarZebEvalContext::SourceExpression);
-    double value = 0;
-    for (auto _ : state) {
-        a->Valuate(value += 1);
-        tree->Eval(&context);
-        benchmark::DoNotOptimize(tree->Result()->Value()->AsReal());
-    }
-}
-
-// As a function of its inputs, in a context of its own each time.
-void EvaluateAsRelation(benchmark::State& state, const Formula& formula)
-{
-    StartEngine();
-    const QarIZebType_var& real = QarParmDictionary::RealType;
-    const QarIZebSignature_var signature = Signatures().CreateFunction("f", real);
-    for (const char* name : {"a", "b", "c"}) signature->AddArgument(Signatures().CreateArg(name, real, QarIZebArg::In));
-    const QarIZebTerm_var procedure = Nodes().CreateProcedure(signature, QarZebContext::ValuationType);
-    const QarListValQarBaseUnknown_var& inputs = *procedure->FormalVars();
-    procedure->AddSubExpr(formula.tree(inputs[1], inputs[2], inputs[3]));
-    const QarIZebEvaluator_var evaluator = Nodes().CreateEvaluator(QarCast<QarZebTerm>(procedure));
-
-    const QarIZebParm_var a = Values().CreateReal("a", 0), result = Values().CreateReal("result", 0);
-    QarListValQarBaseUnknown_var arguments = {a, Values().CreateReal("b", B), Values().CreateReal("c", C)};
-    double value = 0;
-    for (auto _ : state) {
-        a->Valuate(value += 1);
-        const QarZebEvalContextSimple context(QarZebEvalContext::SourceExpression);
-        evaluator->Do(&arguments, result, &context);
-        benchmark::DoNotOptimize(result->Value()->AsReal());
-    }
-}
-
-const bool registered = [] {
-    for (const Formula& formula : Formulas) {
-        const std::string name = std::string("Formula/") + formula.name;
-        benchmark::RegisterBenchmark((name + "/muParser").c_str(), &WithMuParser, formula);
-        benchmark::RegisterBenchmark((name + "/evaluated").c_str(), &Evaluate, formula);
-        benchmark::RegisterBenchmark((name + "/as relation").c_str(), &EvaluateAsRelation, formula);
-    }
-    return true;
-}();
+BENCHMARK(EvaluateWithMuParser)->DenseRange(0, 2);
 } // namespace

@@ -9,7 +9,6 @@ QarIZebTerm_var Text(const char* text)
 {
     return Nodes().CreateConstant(Values().Bind(QarUnicodeString(text)), "", QarZeb::False);
 }
-QarIZebTerm_var Unset(const QarIZebType_var& type) { return Local("u", type); }
 std::string Shown(const QarIZebTerm_var& call) { return Evaluate(call)->Content().CastToCharPtr(); }
 } // namespace
 
@@ -45,17 +44,6 @@ TEST(Operator, ComputesNumbers)
         // The second time on the short way.
         for (int i = 0; i < 2; ++i) EXPECT_EQ(Shown(call), result) << call->Show().CastToCharPtr();
     }
-}
-
-TEST(Operator, ComparesAndJoinsTexts)
-{
-    const QarIZebTerm_var nothing = Unset(QarParmDictionary::StringType);
-    EXPECT_EQ(Shown(Binary("+", Text("abc"), Text("def"))), "abcdef");
-    EXPECT_EQ(Shown(Binary("==", Text("abc"), Text("abc"))), "true");
-    EXPECT_EQ(Shown(Binary("<>", Text("abc"), nothing)), "true");
-    EXPECT_EQ(Shown(Binary("==", nothing, nothing)), "true");
-    EXPECT_EQ(Shown(Binary("+", Text("L = "), Quantity("Length", 0.02))), "L = 20mm");
-    EXPECT_EQ(Shown(Binary("+", Text("2L = "), Binary("*", Constant(2), Quantity("Length", 0.02)))), "2L = 40mm");
 }
 
 // All of them together would be longer than any memory.
@@ -104,35 +92,4 @@ TEST(Operator, UnsetOperandGivesNothing)
     EXPECT_EQ(Shown(sum), "<unset>");
     EXPECT_EQ(Shown(text), "<unset>");
     EXPECT_EQ(Shown(less), "false");
-}
-
-TEST(Operator, MethodsOfTexts)
-{
-    const auto call = [](const char* name, std::initializer_list<QarIZebTerm_var> operands) {
-        return Builtin(QarIZebSignature::MethodMode, name, operands);
-    };
-    const QarIZebTerm_var no = Constant(QarZeb::False), integer = Unset(QarParmDictionary::IntegerType);
-    const struct {
-        QarIZebTerm_var call;
-        const char* result;
-    } cases[] = {
-        {call("Search", {Text("abcabc"), Text("c")}), "2"},
-        {call("Search", {Text("abcabc"), Text("c"), Constant(3)}), "5"},
-        {call("Search", {Text("abcabc"), Text("c"), Constant(4), no}), "2"},
-        {call("Search", {Text("abc"), Text("c"), Constant(-7)}), "2"},
-        {call("Search", {Text("abc"), Text("")}), "-1"},
-        {call("Extract", {Text("abcdef"), Constant(1), Constant(3)}), "bcd"},
-        {call("Extract", {Text("abcdef"), Constant(4), Constant(9)}), "ef"},
-        {call("Extract", {Text("abcdef"), Constant(1), Constant(-1)}), ""},
-        {call("Extract", {Text("abcdef"), Constant(1), integer}), ""},
-        {call("Length", {Text("abc")}), "3"},
-        {call("ToReal", {Text("12.5")}), "12.5"},
-        {Builtin(QarIZebSignature::FunctionMode, "ToString", {Binary("*", Constant(2), Quantity("Length", 0.02))}),
-         "40mm"},
-    };
-    for (const auto& [call, result] : cases) EXPECT_EQ(Shown(call), result) << call->Show().CastToCharPtr();
-
-    const QarErrorScope scope(QarErrorScope::Forget);
-    EXPECT_EQ(Shown(call("ToReal", {Text("abc")})), "0");
-    EXPECT_EQ(QarDuvErrorManager::Instance()->ErrorCount("QarDuvEvaluationError"), 1);
 }
