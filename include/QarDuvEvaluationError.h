@@ -37,6 +37,8 @@ class QarDuvEvaluationError : public QarDuvError
                                      const QarZebEvalContext* context);
     static void RaiseMethodOnNullObject(const QarUnicodeString& method, const QarIZebParm_var& object,
                                         const QarZebEvalContext* context);
+    static void RaiseAttributeOfNullObject(const QarUnicodeString& attribute, QarZebEvalContext::AttributeAccess access,
+                                           const QarZebEvalContext* context);
     // Raises when argument `number`, from 1, isn't set. `shift` not 0: the first one is the object of a method and
     // doesn't count in the message. Always False.
     static QarZeb::Boolean TestAndRaiseArgumentUnsetError(int number, int shift,

@@ -129,6 +129,15 @@ void QarDuvEvaluationError::RaiseMethodOnNullObject(const QarUnicodeString& meth
     RaiseEvaluationError(QarJuxEvaluationErrors_CatalogName, "MethodOnNullObject", parameters, context);
 }
 
+void QarDuvEvaluationError::RaiseAttributeOfNullObject(const QarUnicodeString& attribute,
+                                                       QarZebEvalContext::AttributeAccess access,
+                                                       const QarZebEvalContext* context)
+{
+    const bool isRead = access == QarZebEvalContext::AttributeRead;
+    RaiseEvaluationError(QarJuxEvaluationErrors_CatalogName,
+                         isRead ? "ReadAttributeOnNullObject" : "WriteAttributeOnNullObject", &attribute, context);
+}
+
 QarZeb::Boolean QarDuvEvaluationError::TestAndRaiseArgumentUnsetError(int argNumber, int shift,
                                                                       QarListValQarBaseUnknown_var* l,
                                                                       const QarUnicodeString& function,

@@ -72,6 +72,20 @@ bool HasMisfit(const QarZebSignature* signature, const QarListValQarBaseUnknown_
     return false;
 }
 
+// The node as the user wrote it.
+QarUnicodeString SourceOf(const QarZebTerm& node, const QarIParmPublisher_var& root)
+{
+    QarZebOstrStream source;
+    node.Gen(source, root);
+    QarUnicodeString text = source.GetText();
+    const auto* variables = node.FormalVars();
+    if (root || !variables) return text;
+    // Without a document, the variables have the names that the parser gave them.
+    for (const QarIZebFvar_var variable : *variables)
+        if (variable->Name()[0] == '#') text.ReplaceAll(variable->Name(), variable->Result()->Name());
+    return text;
+}
+
 // Tells where an error came from. The error itself goes on.
 void ReportError(const QarZebTerm& node, const QarError& error, const QarZebEvalContext* context)
 {
@@ -80,9 +94,7 @@ void ReportError(const QarZebTerm& node, const QarError& error, const QarZebEval
     const QarIZebRelation_var relation = context ? context->Relation() : QarIZebRelation_var();
     QarIParmPublisher_var root = relation ? relation->Root() : QarIParmPublisher_var();
     if (!root) root = QarJuxServices::GetLiteralsRootInUIContext(NULL_var, NULL_var);
-    QarZebOstrStream failing;
-    node.Gen(failing, root);
-    const QarUnicodeString text = QarGetNlsString(catalog, "EvaluationError.ComingFrom") + failing.GetText() + "." +
+    const QarUnicodeString text = QarGetNlsString(catalog, "EvaluationError.ComingFrom") + SourceOf(node, root) + "." +
                                   QarGetNlsString(catalog, "EvaluationError.DueTo") + error.GetNLSMessage();
     QarDuvEvaluationError(QarIZebNaming_var(relation), text).Throw();
 }

@@ -1,5 +1,6 @@
 #include "QarZebParmAttr.h"
 
+#include "QarDuvEvaluationError.h"
 #include "QarParmDictionary.h"
 #include "QarZebContext.h"
 #include "QarZebEvalContextSimple.h"
@@ -57,6 +58,7 @@ void QarZebParmAttr::Run(QarZebEvalContext::AttributeAccess access, const QarIZe
     if (!evaluator) return;
     const QarIZebParm_var object =
         object_ ? object_ : QarZebMethodFactory::myFactory_.CreateParm(objectValue_, QarZeb::False);
+    if (!object) return QarDuvEvaluationError::RaiseAttributeOfNullObject(signature_->Name(), access, context_);
     QarListValQarBaseUnknown_var arguments = {object, value};
     evaluator->Do(&arguments, NULL_var, context_);
 }

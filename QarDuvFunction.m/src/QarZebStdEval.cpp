@@ -339,14 +339,9 @@ void _zebattrval_(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var
     QarUnicodeString name;
     QarZebEvalContext::AttributeAccess access;
     context->GetAttrInfo(name, access);
-    const bool isRead = access == QarZebEvalContext::AttributeRead;
-
     const QarIInstance_var instance = InstanceIn(object);
-    if (!instance)
-        return QarDuvEvaluationError::RaiseEvaluationError(
-            QarDuvEvaluationError::QarJuxEvaluationErrors_CatalogName,
-            isRead ? "ReadAttributeOnNullObject" : "WriteAttributeOnNullObject", &name, context);
-    if (!isRead) {
+    if (!instance) return QarDuvEvaluationError::RaiseAttributeOfNullObject(name, access, context);
+    if (access == QarZebEvalContext::AttributeWrite) {
         instance->SetValue(name, value);
         return;
     }

@@ -30,12 +30,7 @@ void Raise(const char* key, std::initializer_list<QarUnicodeString> parameters, 
 
 void Name(Arguments* list, const QarIZebParm_var& result, const QarZebEvalContext*)
 {
-    const QarIAlias_var named = QarZebArguments(list).Object(1);
-    if (!named) {
-        QarZebRaiseExc::Locate(__FILE__, __LINE__);
-        QarZebRaiseExc::RaiseAssertFailed();
-    }
-    result->Valuate(named->GetAlias());
+    result->Valuate(QarAliasOf(QarZebArguments(list).Object(1)));
 }
 
 void IsSupporting(Arguments* list, const QarIZebParm_var& result, const QarZebEvalContext* context)

@@ -30,7 +30,7 @@ void QarZebReading::Run()
     case SyntaxError:
         Fail("syntax error", word_);
     case StackOverflow:
-        Fail("yacc stack overflow", word_);
+        Fail(QarGetNlsString("QarZebErrors", "StackOverflow"), word_);
     }
 }
 
@@ -50,7 +50,7 @@ void QarZebReading::EndDefinition(const QarZebCppParseType& brace)
     if (brace.position != end_) Refuse(brace);
 }
 
-void QarZebReading::Fail(const char* message, const QarZebCppParseType& word)
+void QarZebReading::Fail(const QarUnicodeString& message, const QarZebCppParseType& word)
 {
     if (word.position < end_) At(word).Error(message, Text(word));
     // The end is on the line of the last word.

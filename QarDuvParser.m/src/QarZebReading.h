@@ -44,7 +44,7 @@ class QarZebReading
 
   private:
     int LineOf(int position) const;
-    [[noreturn]] void Fail(const char* message, const QarZebCppParseType& word);
+    [[noreturn]] void Fail(const QarUnicodeString& message, const QarZebCppParseType& word);
 
     QarZEBExpressionParseContext& context_;
     QarZebMajordome& majordome_;

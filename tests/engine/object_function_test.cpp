@@ -82,6 +82,7 @@ TEST(ObjectFunction, TellsNameAndKind)
     const QarISpecObject_var hole = MakeFeature("TestHole", "Hole");
     QarIAlias_var(hole)->SetAlias("Bore");
     EXPECT_EQ(Call("Name", {Object(hole)})->Show(), "Bore");
+    EXPECT_EQ(Call("Name", {Object(QarMake<TestBox>())})->Show(), "");
 
     const struct {
         const char *type, *isOfType;

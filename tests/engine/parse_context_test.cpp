@@ -186,7 +186,7 @@ TEST(ParseContext, TellsTheLineAndTheWordOfASyntaxError)
 TEST(ParseContext, EndsDeeplyNestedTextsWithAnError)
 {
     const std::string brackets(100000, '(');
-    EXPECT_NE(Parse("#ExpEd", brackets.c_str()).find("stack overflow"), std::string::npos);
+    EXPECT_NE(Parse("#ExpEd", brackets.c_str()).find("level of nesting"), std::string::npos);
 
     std::string sum = "a";
     for (int i = 0; i < 1000; ++i) sum += "+a";
