@@ -15,6 +15,9 @@ class QarZebFctExpr : public QarZebExpr
     QarZebFctExpr(const QarIZebSignature_var& signature, const QarIZebType_var& kind, int spread);
     ~QarZebFctExpr() override;
 
+    QarListValQarBaseUnknown_var* FormalVars() const override;
+    void AddVars(const QarIZebTerm_var& term) const override;
+    void Add(const QarIZebFvar_var& variable) override;
     QarListValQarBaseUnknown_var* SubExpressions() const override { return &operands_; }
     QarIZebTerm_var GetSubExpr(int i) const override;
     // A constant that the node would write is refused: the error manager gets a QarZebConstantModified.
@@ -47,6 +50,7 @@ class QarZebFctExpr : public QarZebExpr
     virtual void ListOwnVariables(std::vector<QarZebFvar*>& variables) const;
 
   private:
+    void CollectVariables() const;
     void GenSubExpr(QarZeb::Boolean withValues, int i, QarZebStream& stream,
                     const QarIParmPublisher_var& publisher) const;
     void GenOperands(int first, const QarUnicodeString& separator, QarZeb::Boolean withValues, QarZebStream& stream,
@@ -55,6 +59,7 @@ class QarZebFctExpr : public QarZebExpr
     std::vector<QarZebFvar*> VariablesOfTree() const;
 
     mutable QarListValQarBaseUnknown_var operands_;
+    mutable int collected_ = 0; // number of operands whose variables the node knows
     int spread_;
     std::unique_ptr<QarZebStepRow> steps_;
 };

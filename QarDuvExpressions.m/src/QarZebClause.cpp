@@ -13,7 +13,8 @@ QarZebClause::QarZebClause(const QarIZebSignature_var& signature, const QarIZebT
 
 void QarZebClause::Add(const QarIZebFvar_var& variable)
 {
-    if (!locals_.Locate(variable)) QarZebFctExpr::Add(variable);
+    const bool isLocal = variable && !variable->IsOutside() && locals_.Locate(variable);
+    if (!isLocal) QarZebFctExpr::Add(variable);
 }
 
 void QarZebClause::SetLocalVars(const QarListValQarBaseUnknown_var* variables)

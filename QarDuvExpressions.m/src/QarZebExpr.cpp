@@ -119,9 +119,9 @@ void QarZebExpr::RecordDetails() const
         return;
 
     const auto escape = QarJuxDebugServices::HTMLEscape;
-    if (variables_.Size()) {
+    if (const QarListValQarBaseUnknown_var& variables = *FormalVars(); variables.Size()) {
         QarUnicodeString inputs;
-        for (const QarIZebFvar_var variable : variables_)
+        for (const QarIZebFvar_var variable : variables)
             inputs += escape(variable->Name()) + " = " + escape(variable->Content()) + "<BR>";
         RecordDetail("ExprInput", inputs);
     }

@@ -60,7 +60,6 @@ void QarZebFctExpr::AddSubExpr(const QarIZebTerm_var& term)
         return;
     }
     operands_.Append(term);
-    term->AddVars(this);
     NoteChange();
 }
 
@@ -74,6 +73,55 @@ QarIZebArg::Mode QarZebFctExpr::OperandMode(int i, int line) const
         QarZebRaiseExc::RaiseBoundError(0, declared, i);
     }
     return QarIZebArg_var((*Prototype()->Prototype())[isEllipse ? 1 : i + 1])->GetMode();
+}
+
+// Variables
+
+// Done when somebody asks: in a sum of a thousand parameters, a list for each of its nodes would be long.
+void QarZebFctExpr::CollectVariables() const
+{
+    struct Operand {
+        const QarZebFctExpr* node;
+        const QarBaseUnknown_var* term;
+    };
+    std::vector<Operand> waiting; // the next one last
+    const auto enter = [&](const QarZebFctExpr& node) {
+        for (int i = node.operands_.Size(); i > node.collected_; --i) waiting.push_back({&node, &node.operands_[i]});
+    };
+    enter(*this);
+    collected_ = operands_.Size();
+    const QarIZebTerm_var self = this;
+    while (!waiting.empty()) {
+        const Operand next = waiting.back();
+        waiting.pop_back();
+        const QarIZebTerm_var term = *next.term;
+        const auto* node = term->SubExpressions() ? QarCast<QarZebFctExpr>(term) : nullptr;
+        if (node && !node->collected_) {
+            enter(*node);
+            continue;
+        }
+        // What is local stays with the node right above it.
+        const QarIZebFvar_var variable = term;
+        if (!variable || next.node == this || variable->IsOutside()) term->AddVars(self);
+    }
+}
+
+QarListValQarBaseUnknown_var* QarZebFctExpr::FormalVars() const
+{
+    CollectVariables();
+    return QarZebExpr::FormalVars();
+}
+
+void QarZebFctExpr::AddVars(const QarIZebTerm_var& term) const
+{
+    CollectVariables();
+    QarZebExpr::AddVars(term);
+}
+
+void QarZebFctExpr::Add(const QarIZebFvar_var& variable)
+{
+    CollectVariables();
+    QarZebExpr::Add(variable);
 }
 
 QarZeb::Boolean QarZebFctExpr::Match(const QarIZebTerm_var& term) const
@@ -119,6 +167,7 @@ QarZeb::Boolean QarZebFctExpr::IsRunnable()
 
 QarIZebArg::Mode QarZebFctExpr::CheckMode(const QarIZebFvar_var& variable, QarIZebArg::Mode mode) const
 {
+    CollectVariables();
     return Knows(variable) ? QarZebVariableModes(*this, mode).Of(variable) : mode;
 }
 

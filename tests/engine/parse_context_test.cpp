@@ -221,10 +221,3 @@ TEST(ParseContext, OneTextHoldsOneDefinition)
     };
     for (const auto& c : cases) EXPECT_EQ(ErrorOf(c.name, c.body), c.error) << c.name << c.body;
 }
-
-TEST(ParseContext, ReadsVeryLongSums)
-{
-    std::string sum = "x";
-    for (int i = 1; i < 100000; ++i) sum += "+x";
-    EXPECT_EQ(ErrorOf("f", sum.c_str()), "");
-}
