@@ -79,7 +79,7 @@ QarZebInst QarZebInst::Copy(const QarIZebInst& value)
 
 QarIZebType_var QarZebInst::Type() const
 {
-    if (object_) return TypeOf(object_);
+    if (IsObject() && !IsNull()) return TypeOf(object_);
     return type_ ? type_ : QarZebContext::UndefinedType;
 }
 
@@ -95,7 +95,7 @@ QarUnicodeString QarZebInst::Show() const
     case Kind::Text:
         return text_;
     case Kind::Object:
-        return object_ ? NameOf(object_) : "NULL";
+        return IsNull() ? "NULL" : NameOf(object_);
     case Kind::Real:
         break;
     }
@@ -111,7 +111,7 @@ QarZeb::Boolean QarZebInst::Compare(const QarIZebInst_var& other) const
     const QarZebInst* value = Own(other);
     if (!value) return Compare(QarMake<QarZebInst>(Copy(*other)));
     if (kind_ == Kind::Object || value->kind_ == Kind::Object)
-        return kind_ == value->kind_ && object_ == value->object_;
+        return kind_ == value->kind_ && AsObject() == value->AsObject();
     const auto family = [](Kind kind) { return kind == Kind::Integer ? Kind::Real : kind; };
     if (family(kind_) == family(value->kind_) && kind_ <= Kind::Real)
         return QarZebValueServices::RelativeCompare(number_, value->number_, 1e-8) != 0;
@@ -129,7 +129,7 @@ bool QarZebInst::Become(const QarIZebType_var& type, Kind kind)
 {
     // Only what is a feature by its type refuses plain values.
     if (kind == Kind::Object) return kind_ == Kind::Object || !type->IsaKindOf(QarParmDictionary::FeatureType);
-    if (kind_ == Kind::Object) return !object_;
+    if (kind_ == Kind::Object) return IsNull();
     if (kind == Kind::Text) {
         if (kind_ != Kind::Text) *this = QarZebInst(AsString());
         type_ = type;

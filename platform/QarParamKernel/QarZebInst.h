@@ -43,13 +43,14 @@ class QarZebInst : public QarIZebInst // not virtual, which makes a parameter's 
     int AsInteger() const override;
     double AsReal() const override { return number_; }
     QarUnicodeString AsString() const override { return kind_ == Kind::Object ? QarUnicodeString() : Show(); }
-    QarBaseUnknown_var AsObject() const override { return object_; }
+    QarBaseUnknown_var AsObject() const override { return IsNull() ? QarBaseUnknown_var() : object_; }
     QarZeb::Boolean Compare(const QarIZebInst_var& other) const override;
 
     Kind GetKind() const { return kind_; }
     bool IsNumber() const { return kind_ < Kind::Text; }
     bool IsObject() const { return kind_ == Kind::Object; }
-    bool IsNull() const { return kind_ == Kind::Object && !object_; }
+    // A deleted object is none, until its deletion is undone.
+    bool IsNull() const { return kind_ == Kind::Object && (!object_ || object_->IsNull()); }
     // AsReal, for the tree walk.
     double Number() const { return number_; }
     // In storage units.

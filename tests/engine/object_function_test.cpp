@@ -107,10 +107,12 @@ TEST(ObjectFunction, UpdatesWhatCanBeSolved)
 TEST(ObjectFunction, DeletesAnObjectAndForgetsIt)
 {
     const QarISpecObject_var plate = MakeFeature("TestShape", "Plate"), hole = MakeFeature("TestHole", "Hole", plate);
-    const QarIZebTerm_var argument = Object(hole);
+    const QarIZebTerm_var argument = Object(hole), other = Object(hole);
     EXPECT_EQ(ErrorsOf("Delete", {argument}), "");
     EXPECT_TRUE(hole->IsNull());
     EXPECT_FALSE(argument->Result()->IsSet());
+    EXPECT_EQ(other->Result()->Show(), "NULL");
+    EXPECT_FALSE(other->Result()->IsSet());
     QarListValQarISpecObject_var children;
     QarIParmPublisher_var(plate)->GetDirectChildren(nullptr, children);
     EXPECT_EQ(children.Size(), 0);
