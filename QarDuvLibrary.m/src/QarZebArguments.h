@@ -5,7 +5,7 @@
 #include "QarIZebParm.h"
 #include "QarZebEvalContext.h"
 
-// The arguments of a built-in function, counted from 1. One that is missing or not set reads as null, "" or false.
+// The arguments of a built-in function, counted from 1. One that is missing or not set reads as null, "", 0 or false.
 class QarZebArguments
 {
   public:
@@ -14,6 +14,11 @@ class QarZebArguments
     QarIZebParm_var Parameter(int i) const
     {
         return arguments_ && i <= arguments_->Size() ? (*arguments_)[i] : QarBaseUnknown_var();
+    }
+    QarIZebInst_var Value(int i) const
+    {
+        const QarIZebParm_var parameter = Parameter(i);
+        return parameter && parameter->IsSet() ? parameter->Value() : NULL_var;
     }
     QarBaseUnknown_var Object(int i) const
     {
@@ -25,6 +30,11 @@ class QarZebArguments
         const QarIZebInst_var value = Value(i);
         return value ? value->AsString() : QarUnicodeString();
     }
+    int Integer(int i) const
+    {
+        const QarIZebInst_var value = Value(i);
+        return value ? value->AsInteger() : 0;
+    }
     bool Boolean(int i) const
     {
         const QarIZebInst_var value = Value(i);
@@ -32,12 +42,6 @@ class QarZebArguments
     }
 
   private:
-    QarIZebInst_var Value(int i) const
-    {
-        const QarIZebParm_var parameter = Parameter(i);
-        return parameter ? parameter->Value() : NULL_var;
-    }
-
     const QarListValQarBaseUnknown_var* arguments_;
 };
 

@@ -8,8 +8,9 @@
 #include <initializer_list>
 #include <vector>
 
-// The built-in vocabulary of the language. Each family has a file of its own, where a table declares its functions and
-// their bodies stand below. The order of the tables is the order in which a call tries the signatures of one name.
+// The built-in vocabulary of the language. Each family has a file of its own with the bodies of its functions and,
+// below, the table that declares them. The order of the tables is the order in which a call tries the signatures of one
+// name.
 
 struct QarZebBuiltinArgument {
     const char* name; // may be empty

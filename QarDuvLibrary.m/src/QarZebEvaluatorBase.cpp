@@ -13,15 +13,6 @@
 
 namespace
 {
-using Arguments = QarListValQarBaseUnknown_var;
-
-bool IsSet(const Arguments& arguments, int i)
-{
-    const QarIZebParm_var argument = i <= arguments.Size() ? arguments[i] : QarBaseUnknown_var();
-    return argument && argument->IsSet();
-}
-QarIZebInst_var Value(const Arguments& arguments, int i) { return QarIZebParm_var(arguments[i])->Value(); }
-
 bool HasUnsetOperand(const QarIZebTerm& term)
 {
     return std::ranges::any_of(*term.SubExpressions(), [](const QarIZebTerm_var& operand) {
@@ -38,11 +29,10 @@ void ForgetTextSoFar(const QarIZebTerm& sum)
 }
 
 // Unset values equal each other and nothing else.
-bool AreEqual(const Arguments& arguments)
+bool AreEqual(const QarIZebInst_var& first, const QarIZebInst_var& second)
 {
-    const bool first = IsSet(arguments, 1), second = IsSet(arguments, 2);
-    if (!first || !second) return first == second;
-    return QarZebValueServices::RelativeCompare(Value(arguments, 1), Value(arguments, 2)) != 0;
+    if (!first || !second) return !first && !second;
+    return QarZebValueServices::RelativeCompare(first, second) != 0;
 }
 
 template <bool equal>
@@ -113,36 +103,37 @@ void QarZebEvaluatorBase::Eval(const QarIZebTerm_var& term, const QarZebEvalCont
     if (id_ == JoinTexts || id_ == JoinTextAndReal) ForgetTextSoFar(*term);
 }
 
-void QarZebEvaluatorBase::Do(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
+void QarZebEvaluatorBase::Do(QarListValQarBaseUnknown_var* list, const QarIZebParm_var& result,
                              const QarZebEvalContext* context) const
 {
-    if (!arguments || !result) return;
+    if (!list || !result) return;
+    const QarZebArguments arguments(list);
     switch (id_) {
     case Assign:
-        QarZebExprServices::Valuation((*arguments)[1], (*arguments)[2], context);
+        QarZebExprServices::Valuation(arguments.Parameter(1), arguments.Parameter(2), context);
         return;
     case AssignCast:
-        QarZebExprServices::ValuationSet((*arguments)[1], (*arguments)[2], context);
+        QarZebExprServices::ValuationSet(arguments.Parameter(1), arguments.Parameter(2), context);
         return;
     case Equal:
-        return result->Valuate(QarZeb::Boolean(AreEqual(*arguments)));
+        return result->Valuate(QarZeb::Boolean(AreEqual(arguments.Value(1), arguments.Value(2))));
     case Different:
-        return result->Valuate(QarZeb::Boolean(!AreEqual(*arguments)));
+        return result->Valuate(QarZeb::Boolean(!AreEqual(arguments.Value(1), arguments.Value(2))));
     default:
         break;
     }
     bool areSet = true;
-    for (int i = 1; i <= NbParameters(id_); ++i) areSet = areSet && IsSet(*arguments, i);
+    for (int i = 1; i <= NbParameters(id_); ++i) areSet = areSet && arguments.Value(i);
 
     if (const QarZebTextOperation* texts = QarZebTextOperation::Of(id_))
-        return areSet ? texts->run(*arguments, *result, context) : texts->runUnset(*result);
+        return areSet ? texts->run(arguments, *result, context) : texts->runUnset(*result);
     const QarZebNumberOperator* numbers = QarZebNumberOperator::Of(id_);
     if (!numbers) {
         QarZebRaiseExc::Locate(__FILE__, __LINE__);
         QarZebRaiseExc::RaiseAssertFailed();
     }
     if (!areSet) return numbers->runUnset(*result);
-    const QarIZebInst_var first = Value(*arguments, 1), second = Value(*arguments, NbParameters(id_));
+    const QarIZebInst_var first = arguments.Value(1), second = arguments.Value(NbParameters(id_));
     if (numbers->run(*first, *second, *result)) return;
     if (id_ == Power)
         RefusePower(first->AsReal(), second->AsReal(), *result, context);

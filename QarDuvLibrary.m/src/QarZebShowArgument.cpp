@@ -13,9 +13,8 @@ static QarIZebTerm_var OperandWith(const QarIZebParm_var& value)
     return NULL_var; // an item of a list
 }
 
-QarUnicodeString QarZebShowArgument(const QarListValQarBaseUnknown_var& arguments, int i)
+QarUnicodeString QarZebShowArgument(const QarIZebParm_var& argument)
 {
-    const QarIZebParm_var argument = arguments[i];
     if (!argument) return {};
     if (const QarIZebTerm_var operand = OperandWith(argument)) {
         const QarErrorScope forgotten(QarErrorScope::Forget);

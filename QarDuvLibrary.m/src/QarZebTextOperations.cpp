@@ -15,52 +15,41 @@
 namespace
 {
 using Id = QarZebEvaluatorBase::Id;
-using Arguments = QarListValQarBaseUnknown_var;
 
-// Null when it isn't given or has no value.
-QarIZebInst_var Value(const Arguments& arguments, int i)
+void JoinTexts(const QarZebArguments& arguments, QarIZebParm& result, const QarZebEvalContext* context)
 {
-    const QarIZebParm_var argument = i <= arguments.Size() ? arguments[i] : QarBaseUnknown_var();
-    return argument && argument->IsSet() ? argument->Value() : QarIZebInst_var();
-}
-QarUnicodeString Text(const Arguments& arguments, int i) { return Value(arguments, i)->AsString(); }
-
-void JoinTexts(const Arguments& arguments, QarIZebParm& result, const QarZebEvalContext* context)
-{
-    QarZebGiveText(result, Text(arguments, 1) + Text(arguments, 2), context);
+    QarZebGiveText(result, arguments.Text(1) + arguments.Text(2), context);
 }
 
-void JoinTextAndReal(const Arguments& arguments, QarIZebParm& result, const QarZebEvalContext* context)
+void JoinTextAndReal(const QarZebArguments& arguments, QarIZebParm& result, const QarZebEvalContext* context)
 {
-    QarZebGiveText(result, Text(arguments, 1) + QarZebShowArgument(arguments, 2), context);
+    QarZebGiveText(result, arguments.Text(1) + QarZebShowArgument(arguments.Parameter(2)), context);
 }
 
-void Search(const Arguments& arguments, QarIZebParm& result, const QarZebEvalContext*)
+void Search(const QarZebArguments& arguments, QarIZebParm& result, const QarZebEvalContext*)
 {
-    const QarIZebInst_var start = Value(arguments, 3), forward = Value(arguments, 4);
-    const int mode = forward && !forward->AsBoolean() ? 2 : 1;
-    result.Valuate(Text(arguments, 1).SearchSubString(Text(arguments, 2), start ? start->AsInteger() : 0, mode));
+    const bool isBackward = arguments.Value(4) && !arguments.Boolean(4);
+    result.Valuate(arguments.Text(1).SearchSubString(arguments.Text(2), arguments.Integer(3), isBackward ? 2 : 1));
 }
 
-void Extract(const Arguments& arguments, QarIZebParm& result, const QarZebEvalContext*)
+void Extract(const QarZebArguments& arguments, QarIZebParm& result, const QarZebEvalContext*)
 {
-    const int first = Value(arguments, 2)->AsInteger(), count = Value(arguments, 3)->AsInteger();
-    result.Valuate(Text(arguments, 1).SubString(first, std::max(count, 0)));
+    result.Valuate(arguments.Text(1).SubString(arguments.Integer(2), std::max(arguments.Integer(3), 0)));
 }
 
-void Length(const Arguments& arguments, QarIZebParm& result, const QarZebEvalContext*)
+void Length(const QarZebArguments& arguments, QarIZebParm& result, const QarZebEvalContext*)
 {
-    result.Valuate(Text(arguments, 1).GetLengthInChar());
+    result.Valuate(arguments.Text(1).GetLengthInChar());
 }
 
-void ToString(const Arguments& arguments, QarIZebParm& result, const QarZebEvalContext*)
+void ToString(const QarZebArguments& arguments, QarIZebParm& result, const QarZebEvalContext*)
 {
-    result.Valuate(QarZebShowArgument(arguments, 1));
+    result.Valuate(QarZebShowArgument(arguments.Parameter(1)));
 }
 
-void ToReal(const Arguments& arguments, QarIZebParm& result, const QarZebEvalContext* context)
+void ToReal(const QarZebArguments& arguments, QarIZebParm& result, const QarZebEvalContext* context)
 {
-    const QarUnicodeString text = Text(arguments, 1);
+    const QarUnicodeString text = arguments.Text(1);
     double value = 0;
     if (!QarZebContext::AtoR(text, value))
         QarDuvEvaluationError::RaiseInContext(
@@ -69,12 +58,12 @@ void ToReal(const Arguments& arguments, QarIZebParm& result, const QarZebEvalCon
     result.Valuate(value);
 }
 
-void ToDimension(const Arguments& arguments, QarIZebParm& result, const QarZebEvalContext* context)
+void ToDimension(const QarZebArguments& arguments, QarIZebParm& result, const QarZebEvalContext* context)
 {
     const QarIZebFunctionFactory_var language = QarZebGlobalFunctions::GetFunctionFactory();
     if (!language) return;
-    const QarUnicodeString text = Text(arguments, 1);
-    const QarIZebMagnitude_var magnitude = QarZebFindMagnitude(Text(arguments, 2), context);
+    const QarUnicodeString text = arguments.Text(1);
+    const QarIZebMagnitude_var magnitude = QarZebFindMagnitude(arguments.Text(2), context);
     if (!magnitude) return result.Unset();
     const QarIZebInst_var value = language->ParseAndEval(text, magnitude);
     if (!value) {

@@ -2,12 +2,13 @@
 
 #include "QarIZebMagnitude.h"
 #include "QarIZebParm.h"
+#include "QarZebArguments.h"
 #include "QarZebEvaluatorBase.h"
 
 // An operator or method on texts.
 struct QarZebTextOperation {
     QarZebEvaluatorBase::Id id;
-    void (*run)(const QarListValQarBaseUnknown_var& arguments, QarIZebParm& result, const QarZebEvalContext* context);
+    void (*run)(const QarZebArguments& arguments, QarIZebParm& result, const QarZebEvalContext* context);
     void (*runUnset)(QarIZebParm& result); // an operand has no value
 
     // Null for the operations on other values.
