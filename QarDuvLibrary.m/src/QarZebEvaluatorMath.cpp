@@ -118,14 +118,21 @@ QarUnicodeString Message(const char* key, std::initializer_list<QarUnicodeString
     return QarGetNlsString(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName, key, parameters);
 }
 
+// Who goes on after the error finds no value of an earlier evaluation.
+void Refuse(const QarUnicodeString& text, const QarIZebParm_var& result, const QarZebEvalContext* context)
+{
+    QarDuvEvaluationError::RaiseInContext(text, context);
+    result->Unset();
+}
+
 // The unit is empty for the one in which the number is stored.
 void RoundTo(int decimals, const QarUnicodeString& symbol, double x, const QarIZebParm_var& result,
              const QarZebEvalContext* context)
 {
-    if (decimals < 0) return QarDuvEvaluationError::RaiseInContext(Message("nbDecError"), context);
+    if (decimals < 0) return Refuse(Message("nbDecError"), result, context);
     if (!symbol.GetLengthInChar()) return result->Valuate(RoundOff(x, decimals));
     const QarIZebUnit_var unit = QarZebGlobalFunctions::GetParmDictionary()->FindUnit(symbol);
-    if (!unit) return QarDuvEvaluationError::RaiseInContext(Message("NotMagnitude", {symbol}), context);
+    if (!unit) return Refuse(Message("NotMagnitude", {symbol}), result, context);
     result->Valuate(unit->ConvertToMKS(RoundOff(unit->ConvertFromMKS(x), decimals)));
 }
 } // namespace
@@ -136,7 +143,7 @@ void QarZebEvaluatorMath::Do(QarListValQarBaseUnknown_var* arguments, const QarI
     if (!context) return;
     if (!std::ranges::all_of(*arguments, IsSet)) {
         QarDuvEvalUnsetError(context).Throw();
-        return;
+        return result->Unset();
     }
     if (!function_) {
         QarZebRaiseExc::Locate(__FILE__, __LINE__);
@@ -151,10 +158,11 @@ void QarZebEvaluatorMath::Do(QarListValQarBaseUnknown_var* arguments, const QarI
     const bool hasValue = function_->compute(x, n, computed);
     if (hasValue && function_->id == Not) return result->Valuate(computed.AsBoolean());
     if (hasValue) return result->Valuate(computed.Number());
-    if (function_->id == Tan) result->Valuate(std::copysign(1e9, std::sin(x.Number())));
-    const bool isDivision = function_->id == Tan || function_->id == Mod;
-    QarDuvEvaluationError::RaiseInContext(isDivision ? Message("DividedBy0") : Message("OutOfBounds") + function_->name,
-                                          context);
+    if (function_->id == Tan) {
+        result->Valuate(std::copysign(1e9, std::sin(x.Number())));
+        return QarDuvEvaluationError::RaiseInContext(Message("DividedBy0"), context);
+    }
+    Refuse(function_->id == Mod ? Message("DividedBy0") : Message("OutOfBounds") + function_->name, result, context);
 }
 
 QarZebPlainOperation QarZebEvaluatorMath::PlainOperation() const { return function_ ? function_->compute : nullptr; }

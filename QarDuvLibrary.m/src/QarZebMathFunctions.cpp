@@ -14,12 +14,145 @@
 
 #include <cmath>
 #include <optional>
-#include <type_traits>
 
 namespace
 {
-std::remove_pointer_t<QarZebEvaluationFunction> Int, Min, Max, Rand, SRand, LinearInterpolation, CubicInterpolation;
-std::remove_pointer_t<QarZebMagnitudeFunction> CheckExtremum, CheckInterpolation;
+double Number(const QarListValQarBaseUnknown_var& arguments, int i)
+{
+    return QarIZebParm_var(arguments[i])->Value()->AsReal();
+}
+
+// Integers
+
+void Int(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result, const QarZebEvalContext* context)
+{
+    static const QarUnicodeString operation = "int";
+    if (QarDuvEvalUnsetError::Generate(arguments, context, operation)) return result->Unset();
+    const double x = Number(*arguments, 1), nearest = std::round(x);
+    constexpr double greatest = 2147483647;
+    if (!(std::abs(x) <= greatest)) { // no number either
+        result->Unset();
+        const QarUnicodeString text =
+            QarGetNlsString(QarDuvEvaluationError::QarJuxEvaluationErrors_CatalogName, "IntegerOverflowError");
+        QarDuvEvaluationError::RaiseInContext(text, context);
+        return;
+    }
+    const bool isInteger = QarZebValueServices::AbsoluteCompare(x, nearest, 1e-12);
+    result->Valuate(static_cast<int>(isInteger ? nearest : x));
+}
+
+// Random numbers
+
+void Rand(QarListValQarBaseUnknown_var*, const QarIZebParm_var& result, const QarZebEvalContext*)
+{
+    result->Valuate(QarRand() / 32767.0);
+}
+
+void SRand(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var&, const QarZebEvalContext*)
+{
+    const QarIZebParm_var seed = (*arguments)[1];
+    if (!seed->IsSet()) return;
+    QarSRand(static_cast<unsigned>(seed->Value()->AsInteger()));
+    QarRand(); // the first number after a seed resembles it
+}
+
+// The smallest and the greatest
+
+void ValuateExtremum(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
+                     const QarZebEvalContext* context, const QarUnicodeString& operation,
+                     double (*choose)(double, double))
+{
+    QarDuvEvalUnsetError::Generate(arguments, context, operation);
+    std::optional<double> chosen;
+    for (const QarIZebParm_var argument : *arguments) {
+        if (!argument || !argument->IsSet()) continue;
+        const double x = argument->Value()->AsReal();
+        chosen = chosen ? choose(*chosen, x) : x;
+    }
+    if (chosen) return result->Valuate(*chosen);
+    const QarUnicodeString text = QarMsgCatalog::BuildMessage(
+        QarDuvEvaluationError::QarDuvEvaluationErrorsVelora_CatalogName, "ResultOfOperationIsUnset", &operation, 1,
+        "The result of the operation " + operation + " is unset. Please check the operation.");
+    QarDuvEvaluationError::RaiseInContext(text, context);
+    result->Unset();
+}
+
+void Min(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result, const QarZebEvalContext* context)
+{
+    static const QarUnicodeString operation = "Min";
+    ValuateExtremum(arguments, result, context, operation, [](double a, double b) { return std::fmin(a, b); });
+}
+
+void Max(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result, const QarZebEvalContext* context)
+{
+    static const QarUnicodeString operation = "Max";
+    ValuateExtremum(arguments, result, context, operation, [](double a, double b) { return std::fmax(a, b); });
+}
+
+// Interpolation from the first number to the second
+
+void Interpolate(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
+                 const QarZebEvalContext* context, const QarUnicodeString& operation, double (*weight)(double))
+{
+    if (QarDuvEvalUnsetError::Generate(arguments, context, operation)) return result->Unset();
+    const double a = Number(*arguments, 1), b = Number(*arguments, 2), t = Number(*arguments, 3);
+    result->Valuate((b - a) * weight(t) + a);
+}
+
+void LinearInterpolation(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
+                         const QarZebEvalContext* context)
+{
+    static const QarUnicodeString operation = "LinearInterpolation";
+    Interpolate(arguments, result, context, operation, [](double t) { return t; });
+}
+
+// Level at both ends.
+void CubicInterpolation(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
+                        const QarZebEvalContext* context)
+{
+    static const QarUnicodeString operation = "CubicInterpolation";
+    Interpolate(arguments, result, context, operation, [](double t) { return t * t * (3 - 2 * t); });
+}
+
+// Units
+
+QarIZebMKSUnit_var UnitOf(const QarIZebMKS_var& argument) { return argument->GetMKS(); }
+
+// The unit that the first arguments have in common, as far as it is known. Reports the first one that doesn't fit.
+bool FindCommonUnit(const QarListValQarBaseUnknown_var& arguments, int count, const char* operation,
+                    QarIZebMKSUnit_var& unit)
+{
+    unit = QarParmDictionary::GetVolatileFactory()->CreateMKSUnit();
+    for (int i = 1; i <= count; ++i) {
+        const QarIZebMKSUnit_var other = UnitOf(arguments[i]);
+        if (!unit->IsEqual(other)) {
+            QarZebCompareMKS error(unit->Name(), operation, other->Name());
+            QarDuvErrorManager::Instance()->ErrorThrow(&error);
+            return false;
+        }
+        if (!unit->IsKnown()) unit = other;
+    }
+    return true;
+}
+
+QarZeb::Boolean CheckExtremum(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
+                              const QarZebEvalContext*)
+{
+    QarIZebMKSUnit_var unit;
+    const bool fits = FindCommonUnit(*arguments, arguments->Size(), "min/max", unit);
+    if (const QarIZebMKS_var measured = result) measured->SetMKS(unit);
+    return fits;
+}
+
+QarZeb::Boolean CheckInterpolation(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
+                                   const QarZebEvalContext*)
+{
+    QarIZebMKSUnit_var unit;
+    const bool fits = FindCommonUnit(*arguments, 2, "Interpolation", unit);
+    unit->Multiply(UnitOf((*arguments)[3]), unit);
+    if (const QarIZebMKS_var measured = result) measured->SetMKS(unit);
+    return fits;
+}
 } // namespace
 
 void QarZebAddMathFunctions()
@@ -80,138 +213,3 @@ void QarZebAddMathFunctions()
     QarZebAddBuiltins(package, computations);
     QarZebAddBuiltins(package, others);
 }
-
-namespace
-{
-double Number(const QarListValQarBaseUnknown_var& arguments, int i)
-{
-    return QarIZebParm_var(arguments[i])->Value()->AsReal();
-}
-
-// Integers
-
-void Int(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result, const QarZebEvalContext* context)
-{
-    static const QarUnicodeString operation = "int";
-    if (QarDuvEvalUnsetError::Generate(arguments, context, operation)) return;
-    const double x = Number(*arguments, 1), nearest = std::round(x);
-    constexpr double greatest = 2147483647;
-    if (!(std::abs(x) <= greatest)) { // no number either
-        result->Unset();
-        const QarUnicodeString text =
-            QarGetNlsString(QarDuvEvaluationError::QarJuxEvaluationErrors_CatalogName, "IntegerOverflowError");
-        QarDuvEvaluationError::RaiseInContext(text, context);
-        return;
-    }
-    const bool isInteger = QarZebValueServices::AbsoluteCompare(x, nearest, 1e-12);
-    result->Valuate(static_cast<int>(isInteger ? nearest : x));
-}
-
-// Random numbers
-
-void Rand(QarListValQarBaseUnknown_var*, const QarIZebParm_var& result, const QarZebEvalContext*)
-{
-    result->Valuate(QarRand() / 32767.0);
-}
-
-void SRand(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var&, const QarZebEvalContext*)
-{
-    const QarIZebParm_var seed = (*arguments)[1];
-    if (!seed->IsSet()) return;
-    QarSRand(static_cast<unsigned>(seed->Value()->AsInteger()));
-    QarRand(); // the first number after a seed resembles it
-}
-
-// The smallest and the greatest
-
-void ValuateExtremum(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
-                     const QarZebEvalContext* context, const QarUnicodeString& operation,
-                     double (*choose)(double, double))
-{
-    QarDuvEvalUnsetError::Generate(arguments, context, operation);
-    std::optional<double> chosen;
-    for (const QarIZebParm_var argument : *arguments) {
-        if (!argument || !argument->IsSet()) continue;
-        const double x = argument->Value()->AsReal();
-        chosen = chosen ? choose(*chosen, x) : x;
-    }
-    if (chosen) return result->Valuate(*chosen);
-    const QarUnicodeString text = QarMsgCatalog::BuildMessage(
-        QarDuvEvaluationError::QarDuvEvaluationErrorsVelora_CatalogName, "ResultOfOperationIsUnset", &operation, 1,
-        "The result of the operation " + operation + " is unset. Please check the operation.");
-    QarDuvEvaluationError::RaiseInContext(text, context);
-}
-
-void Min(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result, const QarZebEvalContext* context)
-{
-    static const QarUnicodeString operation = "Min";
-    ValuateExtremum(arguments, result, context, operation, [](double a, double b) { return std::fmin(a, b); });
-}
-
-void Max(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result, const QarZebEvalContext* context)
-{
-    static const QarUnicodeString operation = "Max";
-    ValuateExtremum(arguments, result, context, operation, [](double a, double b) { return std::fmax(a, b); });
-}
-
-// Interpolation from the first number to the second
-
-void LinearInterpolation(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
-                         const QarZebEvalContext* context)
-{
-    static const QarUnicodeString operation = "LinearInterpolation";
-    if (QarDuvEvalUnsetError::Generate(arguments, context, operation)) return;
-    const double a = Number(*arguments, 1), b = Number(*arguments, 2), t = Number(*arguments, 3);
-    result->Valuate((b - a) * t + a);
-}
-
-// Level at both ends.
-void CubicInterpolation(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
-                        const QarZebEvalContext* context)
-{
-    static const QarUnicodeString operation = "CubicInterpolation";
-    if (QarDuvEvalUnsetError::Generate(arguments, context, operation)) return;
-    const double a = Number(*arguments, 1), b = Number(*arguments, 2), t = Number(*arguments, 3);
-    result->Valuate((b - a) * t * t * (3 - 2 * t) + a);
-}
-
-// Units
-
-QarIZebMKSUnit_var UnitOf(const QarIZebMKS_var& argument) { return argument->GetMKS(); }
-
-// The unit that the first arguments have in common, as far as it is known. Reports the first one that doesn't fit.
-bool FindCommonUnit(const QarListValQarBaseUnknown_var& arguments, int count, const char* operation,
-                    QarIZebMKSUnit_var& unit)
-{
-    unit = QarParmDictionary::GetVolatileFactory()->CreateMKSUnit();
-    for (int i = 1; i <= count; ++i) {
-        const QarIZebMKSUnit_var other = UnitOf(arguments[i]);
-        if (!unit->IsEqual(other)) {
-            QarZebCompareMKS error(unit->Name(), operation, other->Name());
-            QarDuvErrorManager::Instance()->ErrorThrow(&error);
-            return false;
-        }
-        if (!unit->IsKnown()) unit = other;
-    }
-    return true;
-}
-
-QarZeb::Boolean CheckExtremum(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
-                              const QarZebEvalContext*)
-{
-    QarIZebMKSUnit_var unit;
-    const bool fits = FindCommonUnit(*arguments, arguments->Size(), "min/max", unit);
-    if (const QarIZebMKS_var measured = result) measured->SetMKS(unit);
-    return fits;
-}
-
-QarZeb::Boolean CheckInterpolation(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
-                                   const QarZebEvalContext*)
-{
-    QarIZebMKSUnit_var unit;
-    const bool fits = FindCommonUnit(*arguments, 2, "Interpolation", unit);
-    unit->Multiply(UnitOf((*arguments)[3]), unit);
-    if (const QarIZebMKS_var measured = result) measured->SetMKS(unit);
-    return fits;
-}
-} // namespace

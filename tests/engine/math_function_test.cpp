@@ -1,4 +1,5 @@
 #include "BuiltinCall.h"
+#include "QarErrorScope.h"
 #include "QarMathConstants.h"
 
 using namespace Tree;
@@ -37,6 +38,19 @@ TEST(MathFunctions, GiveTheSameOnTheShortWay)
         x->Unset();
         EXPECT_NE(ErrorOf(repeated), "none") << name;
     }
+}
+
+TEST(MathFunctions, ForgetWhatTheyGaveBeforeAnError)
+{
+    const QarIZebParm_var x = Values().CreateReal("x", 1), n = Values().CreateInteger("n", 1);
+    const QarIZebTerm_var one = Constant(1.0);
+    const QarIZebTerm_var calls[] = {Function("sqrt", {Of(x)}), Function("int", {Of(x)}),
+                                     Function("LinearInterpolation", {one, one, Of(x)}), Function("mod", {one, Of(n)})};
+    for (const QarIZebTerm_var& call : calls) EXPECT_TRUE(Evaluate(call)->IsSet());
+    x->Unset();
+    n->Valuate(0);
+    const QarErrorScope scope(QarErrorScope::Forget);
+    for (const QarIZebTerm_var& call : calls) EXPECT_FALSE(Evaluate(call)->IsSet()) << call->Show().CastToCharPtr();
 }
 
 TEST(MathFunctions, GiveAHugeNumberWhereATangentHasNone)
