@@ -143,8 +143,10 @@ class QarZEBExpressionParseContext : public QarZebContext
     // For the scanner and the grammar
 
     void SetLine(int line) { line_ = line; }
-    // Notes a syntax error at the token and ends the parse.
-    [[noreturn]] void Error(const QarUnicodeString& message, const QarUnicodeString& token);
+    // Notes a syntax error and ends the parse.
+    [[noreturn]] void Error(const QarUnicodeString& text);
+    // Ends the parse when the word is one of other languages, and tells what is written here instead.
+    void RefuseForeignWord(const QarUnicodeString& word);
     // Notes the error, which it takes over, and ends the parse.
     [[noreturn]] void ParseFailed(QarZebParseException* error);
 

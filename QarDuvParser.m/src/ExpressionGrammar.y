@@ -9,6 +9,10 @@
 %define api.token.prefix {}
 %define api.value.type {QarZebCppParseType}
 %param {QarZebReading& reading}
+/* A word that can't stand where it does is told before anything that is wrong with the words before it. */
+%define parse.lac full
+%define lr.default-reduction accepting
+%define parse.error custom
 
 %code requires {
 #include "QarZebCppParseType.h"
@@ -19,6 +23,8 @@ class QarZebReading;
 %code {
 #include "QarZebReading.h"
 
+#include <algorithm>
+
 // The stack never moves, and what leaves by exception has nothing to free.
 #define YYINITDEPTH 500
 #define YYMAXDEPTH 500
@@ -26,8 +32,8 @@ class QarZebReading;
 namespace
 {
 int expression_lex(QarZebCppParseType* word, QarZebReading& reading) { return reading.NextWord(*word); }
-// The reading tells the error.
-void expression_error(QarZebReading&, const char*) {}
+// Only nesting that is too deep gets here.
+void expression_error(QarZebReading& reading, const char*) { reading.RefuseDepth(); }
 
 using Context = QarZEBExpressionParseContext;
 using Forms = QarZebMethodDictionary;
@@ -176,7 +182,6 @@ dictionary_entry
 rule_definition
     : rule_header LBRACE rule_body RBRACE
         {
-            reading.EndDefinition($4);
             reading.Context().LinkRuleBody($3.term);
             reading.Context().ClearParamExs();
         }
@@ -185,7 +190,6 @@ rule_definition
 check_definition
     : check_header LBRACE check_body RBRACE
         {
-            reading.EndDefinition($4);
             reading.At($3).LinkCheckBody($3.term);
             reading.Context().ClearParamExs();
         }
@@ -194,7 +198,6 @@ check_definition
 constraint_definition
     : constraint_header LBRACE constraint_body RBRACE
         {
-            reading.EndDefinition($4);
             reading.At($3).LinkCheckBody($3.term);
             reading.Context().ClearParamExs();
         }
@@ -203,7 +206,6 @@ constraint_definition
 formula_definition
     : formula_header LBRACE formula_body RBRACE
         {
-            reading.EndDefinition($4);
             reading.At($3).LinkFormulaBody($3.term);
             reading.Context().ClearParamExs();
         }
@@ -212,7 +214,6 @@ formula_definition
 equations_definition
     : equations_header LBRACE equations_body RBRACE
         {
-            reading.EndDefinition($4);
             reading.At($3).LinkEquationBody($3.term);
             reading.Context().ClearParamExs();
         }
@@ -548,3 +549,12 @@ block_open
 block_close
     : RBRACE                    { reading.Context().EndBlock(); }
     ;
+
+%%
+
+static int yyreport_syntax_error(const yypcontext_t* place, QarZebReading& reading)
+{
+    yysymbol_kind_t expected[YYNTOKENS];
+    const auto end = expected + yypcontext_expected_tokens(place, expected, YYNTOKENS);
+    reading.RefuseWord([&](int kind) { return std::find(expected, end, YYTRANSLATE(kind)) != end; });
+}

@@ -142,9 +142,18 @@ void QarZEBExpressionParseContext::ParseFailedWithTrace(QarZebParseException* er
     ParseFailed(error);
 }
 
-void QarZEBExpressionParseContext::Error(const QarUnicodeString& message, const QarUnicodeString& token)
+void QarZEBExpressionParseContext::Error(const QarUnicodeString& text)
 {
-    ParseFailed(new QarZebNotParsable(QarGetNlsString("QarZebErrors", "NearToken", {message, token}), line_));
+    ParseFailed(new QarZebNotParsable(text, line_));
+}
+
+void QarZEBExpressionParseContext::RefuseForeignWord(const QarUnicodeString& word)
+{
+    constexpr struct {
+        const char *foreign, *own;
+    } words[] = {{"^", "**"}, {"&", "and"}, {"|", "or"}, {"!", "<> or not()"}, {"not", "not()"}, {"'", "\""}};
+    for (const auto& row : words)
+        if (word == row.foreign) Error(QarGetNlsString("QarZebErrors", "ForeignWord", {row.foreign, row.own}));
 }
 
 QarUnicodeString QarZEBExpressionParseContext::TypeOperateur(ParentKind kind)

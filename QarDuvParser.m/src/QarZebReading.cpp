@@ -23,39 +23,65 @@ QarZebReading::QarZebReading(QarZEBExpressionParseContext& context, QarZebMajord
     if (isDefinition) end_ = static_cast<int>(std::min(scanned.Units().rfind(u'}'), units.size()));
 }
 
-void QarZebReading::Run()
-{
-    enum Outcome { Accepted, SyntaxError, StackOverflow };
-    switch (expression_parse(*this)) {
-    case SyntaxError:
-        Fail("syntax error", word_);
-    case StackOverflow:
-        Fail(QarGetNlsString("QarZebErrors", "StackOverflow"), word_);
-    }
-}
+void QarZebReading::Run() { expression_parse(*this); }
 
 int QarZebReading::NextWord(QarZebCppParseType& word)
 {
-    const int kind = scanner_.NextWord(word);
+    kind_ = scanner_.NextWord(word);
     wordBefore_ = std::exchange(word_, word);
     // One text holds one unit.
-    const bool isModeWord = kind >= FORMULA_MODE && kind <= DICTIONARY_MODE;
-    return isModeWord && std::exchange(hasBegun_, true) ? EXPRESSION_UNDEF : kind;
+    const bool isModeWord = kind_ >= FORMULA_MODE && kind_ <= DICTIONARY_MODE;
+    return isModeWord && std::exchange(hasBegun_, true) ? EXPRESSION_UNDEF : kind_;
 }
 
-void QarZebReading::Refuse(const QarZebCppParseType& word) { Fail("syntax error", word); }
+// Errors
 
-void QarZebReading::EndDefinition(const QarZebCppParseType& brace)
+namespace
 {
-    if (brace.position != end_) Refuse(brace);
+// What is missing where the grammar would take a word of the kind. The first one that fits is told.
+constexpr struct {
+    int kind;
+    const char *message, *words;
+} missing[] = {
+    {RELATIVE_NAME, "ValueExpected", ""}, // begins nothing but values
+    {INSIDE, "WordExpected", "\"inside\" or \"while\""},
+    {THEN, "WordExpected", "\"then\""},
+    {'(', "WordExpected", "\"(\""},
+    {',', "WordExpected", "\",\" or \")\""},
+    {')', "WordExpected", "\")\""},
+    {']', "WordExpected", "\"]\""},
+    {SET, "StatementExpected", ""},
+    {'+', "OperatorExpected", ""},
+    {NAME, "NameExpected", ""},
+};
+} // namespace
+
+void QarZebReading::RefuseWord(const std::function<bool(int)>& isExpected)
+{
+    const bool isAtEnd = word_.position >= end_, isDefinition = end_ < text_.GetLengthInChar();
+    // A definition ends with its own brace, not with one that the user typed.
+    if (isDefinition && isExpected(EXPRESSION_EOF)) Refuse(wordBefore_);
+    if (isAtEnd && isExpected(RBRACE)) Fail(word_, "WordExpected", "\"}\"");
+    for (const QarZebCppParseType& word : {wordBefore_, word_}) At(word).RefuseForeignWord(Text(word));
+    if (kind_ == ASSIGNED_NAME || kind_ == '=') Fail(word_, "AssignmentRefused");
+    const bool isPlainName = kind_ == NAME && Text(word_)[0] != QarZeb::encadreKanji_;
+    if (isPlainName && isExpected('+')) Fail(word_, "BackQuotesMissing");
+    for (const auto& row : missing)
+        if (isExpected(row.kind)) Fail(word_, row.message, row.words);
+    Refuse(word_);
 }
 
-void QarZebReading::Fail(const QarUnicodeString& message, const QarZebCppParseType& word)
+void QarZebReading::Refuse(const QarZebCppParseType& word) { Fail(word, "NearToken", "syntax error"); }
+void QarZebReading::RefuseDepth() { Fail(word_, "StackOverflow"); }
+
+void QarZebReading::Fail(const QarZebCppParseType& word, const char* message, const char* detail)
 {
-    if (word.position < end_) At(word).Error(message, Text(word));
+    const bool isAtEnd = word.position >= end_;
     // The end is on the line of the last word.
-    context_.SetLine(std::max(LineOf(wordBefore_.position), 1));
-    context_.Error(message, QarGetNlsString("QarZebErrors", "EndOfText"));
+    context_.SetLine(isAtEnd ? std::max(LineOf(wordBefore_.position), 1) : LineOf(word.position));
+    const QarUnicodeString shown =
+        isAtEnd ? QarGetNlsString("QarZebErrors", "EndOfText") : QarGetNlsString("QarZebErrors", "Word", {Text(word)});
+    context_.Error(QarGetNlsString("QarZebErrors", message, {detail, shown}));
 }
 
 // Words

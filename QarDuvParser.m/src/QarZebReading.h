@@ -4,6 +4,7 @@
 #include "QarZebMajordome.h"
 #include "QarZebScanner.h"
 
+#include <functional>
 #include <vector>
 
 // One run of the grammar over a text. Gives the grammar its words, keeps what it builds, and knows the lines of the
@@ -38,13 +39,16 @@ class QarZebReading
     QarIZebTerm* Keep(QarIZebTerm_var term) { return terms_.emplace_back(std::move(term)); }
     QarIZebType* Keep(QarIZebType_var type) { return types_.emplace_back(std::move(type)); }
 
+    // Errors
+
     [[noreturn]] void Refuse(const QarZebCppParseType& word);
-    // A definition ends with its own brace, not with one that the user typed.
-    void EndDefinition(const QarZebCppParseType& brace);
+    // The last word can't stand there. Tells what could, by the kinds of words that are expected.
+    [[noreturn]] void RefuseWord(const std::function<bool(int)>& isExpected);
+    [[noreturn]] void RefuseDepth();
 
   private:
     int LineOf(int position) const;
-    [[noreturn]] void Fail(const QarUnicodeString& message, const QarZebCppParseType& word);
+    [[noreturn]] void Fail(const QarZebCppParseType& word, const char* message, const char* detail = "");
 
     QarZEBExpressionParseContext& context_;
     QarZebMajordome& majordome_;
@@ -55,6 +59,7 @@ class QarZebReading
     int end_;                   // where the user's text ends
     std::vector<int> lineEnds_; // of the user's text
     QarZebCppParseType word_{}, wordBefore_{};
+    int kind_ = 0; // of word_
     bool hasBegun_ = false;
     std::vector<QarIZebTerm_var> terms_;
     std::vector<QarIZebType_var> types_;

@@ -76,7 +76,10 @@ QarIZebTerm_var Context::MakeExprDim(double value, const QarUnicodeString& unit)
         QarIZebMagnitude_var magnitude;
         double stored = 0;
         const QarUnicodeString text = QarUnicodeString::BuildFromNum(value, "%.17g") + unit;
-        if (FAILED(QarZebDecodeValue(text, stored, magnitude))) ParseFailed(new QarZebNonExistingUnit(unit, Lineno()));
+        if (FAILED(QarZebDecodeValue(text, stored, magnitude))) {
+            RefuseForeignWord(unit);
+            ParseFailed(new QarZebNonExistingUnit(unit, Lineno()));
+        }
         constant = Nodes().CreateConstant(QarZebUsrFactory::Current()->Bind(magnitude, stored), "", QarZeb::False);
     }
     hasDimension_ = true;

@@ -167,18 +167,20 @@ TEST(ParseContext, ReadsStatements)
 
 TEST(ParseContext, TellsTheLineAndTheWordOfASyntaxError)
 {
-    const std::string error = "This text can't be understood. There is a syntax error here: ";
+    const std::string error = "This text can't be understood. ";
     const struct {
         const char *mode, *text;
         std::string error;
     } cases[] = {
-        {"#ExpEd", "a < b < c", "1: " + error + "<"},
-        {"#ExpEd", "a +\n\n`b\nc` 'x", "4: " + error + "'"},
-        {"#ExpEd", "a +\n/* \n */ \"\n\" `b c`", "4: " + error + "`b c`"},
-        {"#ExpEd", "a\n+\n\n", "2: " + error + "the end of the text"},
-        {"#ExpEd", "", "1: " + error + "the end of the text"},
-        {"#ExpEd", "a\n#ExpEd b", "2: " + error + "#ExpEd"},
-        {"#ProgEd", "a = 1 }", "1: " + error + "}"},
+        {"#ExpEd", "a < b < c", "1: " + error + "An operator such as \"+\" or \"and\" is expected here, not \"<\"."},
+        {"#ExpEd", "a +\n\n`b\nc` 'x", "4: " + error + "Instead of \"'\", write: \""},
+        {"#ExpEd", "a +\n/* \n */ \"\n\" `b c`",
+         "4: " + error + "An operator such as \"+\" or \"and\" is expected here, not \"`b c`\"."},
+        {"#ExpEd", "a\n+\n\n", "2: " + error + "A value is expected here, not the end of the text."},
+        {"#ExpEd", "", "1: " + error + "A value is expected here, not the end of the text."},
+        {"#ExpEd", "a\n#ExpEd b",
+         "2: " + error + "An operator such as \"+\" or \"and\" is expected here, not \"#ExpEd\"."},
+        {"#ProgEd", "a = 1 }", "1: " + error + "A statement is expected here, not \"}\"."},
     };
     for (const auto& c : cases) EXPECT_EQ(Parse(c.mode, c.text), c.error) << c.text;
 }
@@ -207,17 +209,17 @@ std::string ErrorOf(const char* name, const char* body)
 
 TEST(ParseContext, OneTextHoldsOneDefinition)
 {
-    const std::string error = "This text can't be understood. There is a syntax error here: ";
+    const std::string error = "This text can't be understood. ", wrong = error + "There is a syntax error here: ";
     const struct {
         const char *name, *body;
         std::string error;
     } cases[] = {
         {"f", "x", ""},
         {"`my f`", "x /* } */", ""},
-        {"f", "x\n+\n", "2: " + error + "the end of the text"},
-        {"f", "\nx }", "2: " + error + "}"},
-        {"f", "x } #Exp g(y : #In #Real) : #Real { y", "1: " + error + "}"},
-        {"f.1", "x", "0: " + error + "f.1"},
+        {"f", "x\n+\n", "2: " + error + "A value is expected here, not the end of the text."},
+        {"f", "\nx }", "2: " + wrong + "\"}\""},
+        {"f", "x } #Exp g(y : #In #Real) : #Real { y", "1: " + wrong + "\"}\""},
+        {"f.1", "x", "0: " + wrong + "\"f.1\""},
     };
     for (const auto& c : cases) EXPECT_EQ(ErrorOf(c.name, c.body), c.error) << c.name << c.body;
 }
