@@ -25,7 +25,8 @@ bool HasUnsetOperand(const QarIZebTerm& term)
 void ForgetTextSoFar(const QarIZebTerm& sum)
 {
     const QarIZebTerm_var first = sum.GetSubExpr(0);
-    if (QarCast<QarZebFctExpr>(first)) first->Result()->Unset();
+    const auto* beginning = QarCast<QarZebFctExpr>(first);
+    if (beginning && beginning->Name() == "+") first->Result()->Unset();
 }
 
 // Unset values equal each other and nothing else.
