@@ -54,6 +54,9 @@ bool MayBeNumber(const QarIZebParm_var& argument)
            QarZebInst::KindOf(argument->Value()->Type()) <= QarZebInst::Kind::Enumeration;
 }
 
+// Values of any types can be told apart.
+bool TestsEquality(const QarZebSignature& signature) { return signature.Name() == "==" || signature.Name() == "<>"; }
+
 // Where a number or a truth value is declared, no text or object counts as 0.
 bool HasMisfit(const QarZebSignature* signature, const QarListValQarBaseUnknown_var& arguments,
                const QarZebEvalContext* context)
@@ -64,7 +67,7 @@ bool HasMisfit(const QarZebSignature* signature, const QarListValQarBaseUnknown_
         if (MayBeNumber(given)) continue;
         const QarIZebArg_var argument = (*signature->Prototype())[std::min(i, declared)]; // the last may repeat
         const bool isNumber = QarZebInst::KindOf(argument->Type()) <= QarZebInst::Kind::Real;
-        if (!isNumber || argument->GetMode() == QarIZebArg::Out) continue;
+        if (!isNumber || argument->GetMode() == QarIZebArg::Out || TestsEquality(*signature)) continue;
         const QarUnicodeString text = QarDuvEvaluationError::BadTypeText(given->Value()->Type(), argument->Type());
         QarDuvEvaluationError::RaiseInContext(text, context);
         return true;
