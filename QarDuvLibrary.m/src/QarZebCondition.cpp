@@ -3,6 +3,7 @@
 #include "QarDuvErrorManager.h"
 #include "QarErrorScope.h"
 #include "QarIZebExpression.h"
+#include "QarIZebMKSUnit.h"
 #include "QarIZebParmFactory.h"
 #include "QarIZebRelationFactory.h"
 #include "QarParmDictionary.h"
@@ -60,7 +61,9 @@ void QarZebCondition::Compile()
     const QarErrorScope errors(QarErrorScope::Forget);
     const QarIZebRelationFactory_var factory = QarParmDictionary::GetVolatileFactory();
     const QarIZebExpression_var check = factory->CreateConstraint("", "", declaration, text_);
-    if (check->CanBeEvaluated()) check_ = check;
-    const auto refused = QarDuvErrorManager::Instance()->ErrorList("QarZebParseException");
+    const QarIZebEvaluator_var evaluator = check;
+    QarIZebMKSUnit_var unit;
+    if (check->CanBeEvaluated() && evaluator->CheckMagnitude(unit, nullptr)) check_ = evaluator;
+    const auto refused = QarDuvErrorManager::Instance()->ErrorList("QarJUXError");
     if (!refused.empty()) error_ = refused.front()->ToString();
 }

@@ -152,6 +152,7 @@ TEST(SearchFunction, ChoosesByACondition)
         {"TestHole", "x.Radius > 5mm and x.Radius < 1cm", {nested}, {nested}},
         {"TestHole", "x.Radius > 1m", {}, {}},
         {"Length", "x*2 <= 12mm", {radii[0], radii[2]}, {}},
+        {"TestHole", "x.Find(\"TestHole\", \"\", true) <> NULL", {large}, {large}},
     };
     for (const auto& [type, condition, found, kept] : cases) {
         for (int time = 0; time < 2; ++time) { // the second one finds the condition ready
@@ -219,12 +220,13 @@ TEST(SearchFunction, TellsWhatIsWrongWithASearch)
         std::initializer_list<QarIZebTerm_var> operands;
         const char* message;
     } cases[] = {
-        {"Find", {car, unknown, none, down}, "Find needs the name of a type, and there is no such type. Bolt"},
+        {"Find", {car, unknown, none, down}, "Find needs the name of a type, but there is no type \"Bolt\"."},
         {"Find", {car, type, bad, down}, "The condition of Find can't be evaluated: x.Width >\n"},
-        {"Query", {car, unknown, none}, "Query needs the name of a type, and there is no such type. Bolt"},
+        {"Query", {car, unknown, none}, "Query needs the name of a type, but there is no type \"Bolt\"."},
         {"Query", {car, type, bad}, "The condition of Query can't be evaluated: x.Width >\n"},
         {"Query", {car, type, Text("5mm")}, "a value of type Length"},
-        {"Filter", {list, unknown, none}, "Filter needs the name of a type, and there is no such type. Bolt"},
+        {"Query", {car, Text("Length"), Text("x > 5deg")}, "The units can't be combined"},
+        {"Filter", {list, unknown, none}, "Filter needs the name of a type, but there is no type \"Bolt\"."},
         {"Filter", {list, type, bad}, "The condition of Filter can't be evaluated: x.Width >\n"},
         {"Query", {car, type, unset}, "Query got a value that isn't set."},
         {"Access", {car, unset, none}, "Access got a value that isn't set."},
