@@ -270,7 +270,7 @@ TEST_F(SetAttribute, MissesTheAttribute)
 TEST_F(SetAttribute, RefusesAnotherKindOfValue)
 {
     Set("Width", Values().CreateString("", "wide"), false);
-    EXPECT_GE(Error().SearchSubString("has the type Length and can't take this value"), 0);
+    EXPECT_GE(Error().SearchSubString("has the type Length and can't take this String value"), 0);
 }
 
 TEST_F(SetAttribute, LeavesConstantsAlone)
