@@ -98,8 +98,7 @@ QarZebPlainOperation QarZebEvaluatorBase::PlainOperation() const
 // evaluation.
 void QarZebEvaluatorBase::Eval(const QarIZebTerm_var& term, const QarZebEvalContext* context)
 {
-    const bool mayGiveNothing = id_ >= Power && id_ <= Divide;
-    if (mayGiveNothing && term && HasUnsetOperand(*term)) term->Result()->Unset();
+    if (term && HasUnsetOperand(*term)) term->Result()->Unset();
     QarZebEvaluator::Eval(term, context);
     if (id_ == JoinTexts || id_ == JoinTextAndReal) ForgetTextSoFar(*term);
 }
