@@ -4,7 +4,8 @@
 #include "QarIZebEvaluator.h"
 
 // The condition of a search: a check of the candidate, which its text calls x. The last few are kept ready, without
-// what they were asked about. While one is in use, the same text makes another: a condition may search with itself.
+// what they were asked about. While one is in use, the same text makes another: a condition may search with itself, but
+// not without end.
 class QarZebCondition
 {
   public:
@@ -21,8 +22,25 @@ class QarZebCondition
     static void ForgetAll();
 
   private:
+    // Conditions in use, each inside the one before.
+    class Nesting
+    {
+      public:
+        Nesting() { isEndless_ = ++depth_ > 50 || isEndless_; }
+        Nesting(const Nesting&) = delete;
+        ~Nesting() { isEndless_ = --depth_ > 0 && isEndless_; }
+
+        // Until the outermost one ends, or each of its candidates would begin anew.
+        bool IsEndless() const { return isEndless_; }
+
+      private:
+        static inline int depth_ = 0;
+        static inline bool isEndless_ = false;
+    };
+
     void Compile();
 
+    Nesting nesting_;
     QarIType_var candidates_;
     QarUnicodeString text_, error_;
     int version_;

@@ -1,11 +1,13 @@
 #include "QarZebCondition.h"
 
 #include "QarDuvErrorManager.h"
+#include "QarDuvEvaluationError.h"
 #include "QarErrorScope.h"
 #include "QarIZebExpression.h"
 #include "QarIZebMKSUnit.h"
 #include "QarIZebParmFactory.h"
 #include "QarIZebRelationFactory.h"
+#include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
 #include "QarZebEngine.h"
 #include "QarZebValueServices.h"
@@ -29,6 +31,10 @@ std::vector<Ready>& ready = *new std::vector<Ready>;
 QarZebCondition::QarZebCondition(const QarIType_var& candidates, const QarUnicodeString& text)
     : candidates_(candidates), text_(text), version_(QarJuxParserVersion)
 {
+    if (nesting_.IsEndless()) {
+        error_ = QarGetNlsString(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName, "EndlessSearch");
+        return;
+    }
     const auto found = std::ranges::find_if(ready, [&](const Ready& kept) {
         return kept.candidates == candidates_ && kept.version == version_ && kept.text == text_;
     });

@@ -209,6 +209,19 @@ TEST(SearchFunction, ReachesObjectsByPath)
         EXPECT_EQ(Call("Access", {Object(model.car), Text(path), Text(type)})->Content(), found) << path;
 }
 
+TEST(SearchFunction, EndsWhenItsConditionSearchesWithItself)
+{
+    const Car model;
+    MakeFeature("TestHole", "Window", model.car);
+    setenv("QAR_CONDITION",
+           "x.Find(\"TestShape\", \"\", false).Query(\"TestHole\", GetEnvVariableValue(\"QAR_CONDITION\")) <> NULL", 1);
+    const QarErrorScope scope(QarErrorScope::Forget);
+    Call("Query", {Object(model.car), Text("TestHole"), Text(std::getenv("QAR_CONDITION"))});
+    const auto errors = QarDuvErrorManager::Instance()->ErrorList("QarDuvEvaluationError");
+    ASSERT_FALSE(errors.empty());
+    EXPECT_GE(errors[0]->ToString().SearchSubString("searches with itself"), 0);
+}
+
 TEST(SearchFunction, TellsWhatIsWrongWithASearch)
 {
     const Car model;
