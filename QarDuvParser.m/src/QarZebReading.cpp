@@ -53,6 +53,7 @@ constexpr struct {
     {SET, "StatementExpected", ""},
     {'+', "OperatorExpected", ""},
     {NAME, "NameExpected", ""},
+    {INTEGER_NUMBER, "ConstantExpected", ""},
 };
 } // namespace
 

@@ -85,7 +85,7 @@ void Context::CheckCondition(const QarIZebTerm_var& condition)
 
 QarIZebTerm_var Context::MakeExprIfThenDeclarative(const QarIZebTerm_var& condition, const QarIZebTerm_var& thenPart)
 {
-    CheckCondition(condition);
+    for (const QarIZebTerm_var& part : {condition, thenPart}) CheckCondition(part);
     return Join(factory_.IfThenDeclarative(), {condition, thenPart});
 }
 
