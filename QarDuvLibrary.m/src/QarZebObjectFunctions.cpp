@@ -14,7 +14,6 @@
 #include "QarZebExprServices.h"
 #include "QarZebObjectAttributes.h"
 #include "QarZebParmServices.h"
-#include "QarZebRaiseExc.h"
 #include "QarZebServices.h"
 #include "QarZebStandardCheckMagnitude.h"
 
