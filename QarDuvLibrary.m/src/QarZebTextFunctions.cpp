@@ -69,7 +69,7 @@ void BuildMessageNLS(Arguments* arguments, const QarIZebParm_var& result, const 
     std::vector<QarUnicodeString> parameters;
     for (int i = 3; i < 3 + message.GetNbParameters(); ++i)
         parameters.push_back(i <= arguments->Size() ? QarZebShowArgument((*arguments)[i]) : "???");
-    result->Valuate(message.BuildMessage(parameters.data()));
+    QarZebGiveText(*result, message.BuildMessage(parameters.data()), context);
 }
 
 void GetEnvVariableValue(Arguments* arguments, const QarIZebParm_var& result, const QarZebEvalContext*)
