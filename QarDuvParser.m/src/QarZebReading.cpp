@@ -54,6 +54,8 @@ constexpr struct {
     {'+', "OperatorExpected", ""},
     {NAME, "NameExpected", ""},
     {INTEGER_NUMBER, "ConstantExpected", ""},
+    {'=', "WordExpected", "\"=\""},
+    {MEMBER, "WordExpected", "\".\""},
 };
 } // namespace
 
@@ -80,8 +82,9 @@ void QarZebReading::Fail(const QarZebCppParseType& word, const char* message, co
     const bool isAtEnd = word.position >= end_;
     // The end is on the line of the last word.
     context_.SetLine(isAtEnd ? std::max(LineOf(wordBefore_.position), 1) : LineOf(word.position));
-    const QarUnicodeString shown =
-        isAtEnd ? QarGetNlsString("QarZebErrors", "EndOfText") : QarGetNlsString("QarZebErrors", "Word", {Text(word)});
+    QarUnicodeString shown = isAtEnd ? QarGetNlsString("QarZebErrors", "EndOfText") : Text(word);
+    const bool isQuoted = isAtEnd || shown[0] == '"';
+    if (!isQuoted) shown = QarGetNlsString("QarZebErrors", "Word", {shown});
     context_.Error(QarGetNlsString("QarZebErrors", message, {detail, shown}));
 }
 
