@@ -65,13 +65,19 @@ void QarZebReading::RefuseWord(const std::function<bool(int)>& isExpected)
     // A definition ends with its own brace, not with one that the user typed.
     if (isDefinition && isExpected(EXPRESSION_EOF)) Refuse(wordBefore_);
     if (isAtEnd && isExpected(RBRACE)) Fail(word_, "WordExpected", "\"}\"");
-    for (const QarZebCppParseType& word : {wordBefore_, word_}) At(word).RefuseForeignWord(Text(word));
-    if (kind_ == ASSIGNED_NAME || kind_ == '=') Fail(word_, "AssignmentRefused");
-    const bool isPlainName = kind_ == NAME && Text(word_)[0] != QarZeb::encadreKanji_;
-    if (isPlainName && isExpected('+')) Fail(word_, "BackQuotesMissing");
+    RefuseUsualMistakes(isExpected('+'));
     for (const auto& row : missing)
         if (isExpected(row.kind)) Fail(word_, row.message, row.words);
     Refuse(word_);
+}
+
+void QarZebReading::RefuseUsualMistakes(bool isOperatorExpected)
+{
+    for (const QarZebCppParseType& word : {wordBefore_, word_}) At(word).RefuseForeignWord(Text(word));
+    if (kind_ == ASSIGNED_NAME || kind_ == '=') Fail(word_, "AssignmentRefused");
+    if (!isOperatorExpected) return;
+    if (kind_ == ',') Fail(word_, "CommaRefused");
+    if (kind_ == NAME && Text(word_)[0] != QarZeb::encadreKanji_) Fail(word_, "BackQuotesMissing");
 }
 
 void QarZebReading::Refuse(const QarZebCppParseType& word) { Fail(word, "NearToken", "syntax error"); }

@@ -48,6 +48,7 @@ class QarZebReading
 
   private:
     int LineOf(int position) const;
+    void RefuseUsualMistakes(bool isOperatorExpected);
     [[noreturn]] void Fail(const QarZebCppParseType& word, const char* message, const char* detail = "");
 
     QarZEBExpressionParseContext& context_;
