@@ -7,6 +7,7 @@
 #include "QarZEBExpressionParseContext.h"
 #include "QarZebEvalContextSimple.h"
 #include "QarZebLanguageErrors.h"
+#include "QarZebMajordomeArg.h"
 #include "QarZebMajordomeParm.h"
 #include "QarZebProc.h"
 #include "QarZebRaiseExc.h"
@@ -119,6 +120,23 @@ TEST_F(TermFactory, ACheckIsAConditionNotACall)
         EXPECT_TRUE(term) << body;
     }
     EXPECT_THROW(Factory().ParseCheck(majordome, "not(Visible)", term), QarZebInvalidType::ThrowSmartPtr);
+}
+
+TEST_F(TermFactory, EquationsStandBetweenSemicolons)
+{
+    QarZEBExpressionParseContext context(Factory(), majordome);
+    const char* equations = "Holes : #Integer;\nRadius == 2mm * Holes; Holes > 3";
+    ASSERT_EQ(Read(Factory().ParseSetOfEquations(majordome, equations, &context, term)), "");
+    EXPECT_EQ(term->Type(), QarZebContext::SetOfEquationType);
+    EXPECT_EQ(Read(term->Signature()->Show()), " (#1_: Integer, #2_: Length): VoidType");
+    EXPECT_EQ(Read(Factory().ParseSetOfEquations(majordome, "Holes > 3;\nRadius = 2mm", &context, term)).substr(0, 3),
+              "2: ");
+    EXPECT_FALSE(term);
+
+    QarZebMajordomeArg arguments;
+    QarZEBExpressionParseContext declared(Factory(), arguments);
+    EXPECT_EQ(Read(Factory().ParseSetOfEquations("s", "", "(x : #In #Real) : #Void", "x == 3", &declared, term)), "");
+    EXPECT_EQ(term->Type(), QarZebContext::SetOfEquationType);
 }
 
 TEST_F(TermFactory, KnowsWhatAFormulaGives)
