@@ -51,7 +51,6 @@ class QarZebMajordomeParm : public QarZebMajordome
     // Names that were found, by their places from 0.
 
     int FindUsed(const QarUnicodeString& name) const { return usedNames_.Find(name); }
-    const Used& GetUsed(int place) const { return used_[place]; }
     // With the name "#k_" unless another one is given.
     int Use(const QarUnicodeString& name, const QarIZebType_var& type, QarIZebArg::Mode mode,
             const QarIZebParm_var& parameter, const QarUnicodeString& newName = "");
@@ -66,7 +65,6 @@ class QarZebMajordomeParm : public QarZebMajordome
     const Used* Find(const QarIZebFvar_var& variable) const;
     int FindCandidate(const QarUnicodeString& name);
     int FindPlace(const QarUnicodeString& name) const;
-    int UseParameter(const QarUnicodeString& name, const QarIZebParm_var& parameter);
     QarIZebParm_var FindRelative(const QarUnicodeString& key) const;
     void SettleType(const Used& used);
     bool IsCompatible(const Used& used, const QarIZebType_var& type) const;
