@@ -151,7 +151,8 @@ void QarZEBExpressionParseContext::RefuseForeignWord(const QarUnicodeString& wor
 {
     constexpr struct {
         const char *foreign, *own;
-    } words[] = {{"^", "**"}, {"&", "and"}, {"|", "or"}, {"!", "<> or not()"}, {"not", "not()"}, {"'", "\""}};
+    } words[] = {{"^", "**"},      {"&", "and"}, {"|", "or"},    {"!", "<> or not()"},
+                 {"not", "not()"}, {"'", "\""},  {"//", "/* */"}};
     for (const auto& row : words)
         if (word == row.foreign) Error(QarGetNlsString("QarZebErrors", "ForeignWord", {row.foreign, row.own}));
 }

@@ -73,7 +73,9 @@ void QarZebReading::RefuseWord(const std::function<bool(int)>& isExpected)
 
 void QarZebReading::RefuseUsualMistakes(bool isOperatorExpected)
 {
-    for (const QarZebCppParseType& word : {wordBefore_, word_}) At(word).RefuseForeignWord(Text(word));
+    QarZebCppParseType both = wordBefore_;
+    both.length = word_.position + word_.length - both.position;
+    for (const QarZebCppParseType& word : {both, wordBefore_, word_}) At(word).RefuseForeignWord(Text(word));
     if (kind_ == ASSIGNED_NAME || kind_ == '=') Fail(word_, "AssignmentRefused");
     if (!isOperatorExpected) return;
     if (kind_ == ',') Fail(word_, "CommaRefused");
