@@ -267,6 +267,10 @@ void QarZebExpressionFeat::Watch(const QarZebEvalContext* context, const Evaluat
         // The node that failed has told more.
         if (!QarDuvErrorManager::Instance()->ErrorCount("QarDuvEvaluationError"))
             QarDuvEvaluationError(relation, error->GetNLSMessage()).Throw();
+    } catch (...) { // from a function that the host gave
+        const QarUnicodeString unknown = QarGetNlsString(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName,
+                                                         QarDuvEvaluationError::KeyUnknownError);
+        QarDuvEvaluationError(relation, unknown).Throw();
     }
 }
 

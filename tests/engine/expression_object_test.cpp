@@ -11,6 +11,7 @@
 
 #include <gtest/gtest.h>
 
+#include <stdexcept>
 #include <string>
 
 using namespace Tree;
@@ -28,6 +29,16 @@ const QarIZebExpressionFactory_var& Factory()
 QarIZebExpression_var Formula(const char* declaration, const char* body)
 {
     return Factory()->CreateFunctionalExpression("f", "comment", declaration, body);
+}
+
+using Function = void (*)(QarListValQarBaseUnknown_var*, const QarIZebParm_var&, const QarZebEvalContext*);
+
+void AddFunction(const char* name, Function body)
+{
+    const QarIZebSignature_var function = Signatures().CreateFunction(name, QarParmDictionary::RealType);
+    function->SetNotation(QarIZebSignature::FunctionMode, nullptr);
+    QarCast<QarZebSignature>(function)->SetEvaluator(QarMake<QarZebEvaluatorFct>(body, nullptr));
+    QarZebMethodDictionary::GetMethodDictionary()->AddMethod(function);
 }
 } // namespace
 
@@ -126,10 +137,7 @@ TEST(ExpressionObject, DependsOnItselfOnlySoDeep)
         formula->Evaluate(nullptr);
         result->Valuate(1.0);
     };
-    const QarIZebSignature_var function = Signatures().CreateFunction("again", QarParmDictionary::RealType);
-    function->SetNotation(QarIZebSignature::FunctionMode, nullptr);
-    QarCast<QarZebSignature>(function)->SetEvaluator(QarMake<QarZebEvaluatorFct>(again, nullptr));
-    QarZebMethodDictionary::GetMethodDictionary()->AddMethod(function);
+    AddFunction("again", again);
     formula = Formula("() : #Real", "again() + 1");
 
     const QarErrorScope errors(QarErrorScope::Forget);
@@ -139,4 +147,17 @@ TEST(ExpressionObject, DependsOnItselfOnlySoDeep)
     ASSERT_FALSE(raised.empty());
     EXPECT_GE(raised.front()->ToString().SearchSubString("depends on itself"), 0);
     formula = NULL_var;
+}
+
+TEST(ExpressionObject, ExceptionsOfTheHostEndAsEvaluationErrors)
+{
+    AddFunction("throwing", [](QarListValQarBaseUnknown_var*, const QarIZebParm_var&, const QarZebEvalContext*) {
+        throw std::runtime_error("of the host");
+    });
+    const QarIZebEvaluator_var formula = Formula("() : #Real", "throwing() + 1");
+    const QarErrorScope errors(QarErrorScope::Forget);
+    for (const int evaluations : {1, 2}) {
+        EXPECT_NO_THROW(formula->Evaluate(nullptr));
+        EXPECT_EQ(QarDuvErrorManager::Instance()->ErrorCount("QarDuvEvaluationError"), evaluations);
+    }
 }
