@@ -1,3 +1,4 @@
+#include "ComparedFormulas.h"
 #include "QarIZebEvaluator.h"
 #include "QarIZebExpression.h"
 #include "QarIZebExpressionFactory.h"
@@ -10,20 +11,11 @@
 #include "QarZebUsrFactory.h"
 
 #include <benchmark/benchmark.h>
-#include <muParser.h>
 
 // A formula that is evaluated again and again, each time with another value of a, beside the library muParser.
 
 namespace
 {
-constexpr struct {
-    const char *text, *inMuParser;
-} formulas[] = {
-    {"a*b+1", "a*b+1"},
-    {"sqrt(a*a+b*b)", "sqrt(a*a+b*b)"},
-    {"1.1*a**2 + 2.2*b**3 + 3.3*c**4", "1.1*a^2 + 2.2*b^3 + 3.3*c^4"},
-};
-
 struct Formula {
     QarIZebEvaluator_var evaluator;
     QarIZebTerm_var tree;
@@ -79,15 +71,11 @@ BENCHMARK(EvaluateRelation)->DenseRange(0, 2);
 
 void EvaluateWithMuParser(benchmark::State& state)
 {
-    double a = 2, b = 2, c = 2;
-    mu::Parser parser;
-    parser.DefineVar("a", &a);
-    parser.DefineVar("b", &b);
-    parser.DefineVar("c", &c);
+    MuParser parser;
     parser.SetExpr(formulas[state.range()].inMuParser);
     state.SetLabel(formulas[state.range()].inMuParser);
     for (auto _ : state) {
-        a += 1;
+        parser.a += 1;
         benchmark::DoNotOptimize(parser.Eval());
     }
 }

@@ -1,3 +1,4 @@
+#include "ComparedFormulas.h"
 #include "QarParmDictionary.h"
 #include "QarZebEngine.h"
 #include "QarZebMajordomeParm.h"
@@ -5,7 +6,6 @@
 #include "QarZebUsrFactory.h"
 
 #include <benchmark/benchmark.h>
-#include <muParser.h>
 
 #include <memory>
 #include <string>
@@ -14,14 +14,6 @@
 
 namespace
 {
-constexpr struct {
-    const char *text, *inMuParser;
-} formulas[] = {
-    {"a*b+1", "a*b+1"},
-    {"sqrt(a*a+b*b)", "sqrt(a*a+b*b)"},
-    {"1.1*a**2 + 2.2*b**3 + 3.3*c**4", "1.1*a^2 + 2.2*b^3 + 3.3*c^4"},
-};
-
 QarListValQarBaseUnknown_var Parameters(const std::vector<std::string>& names)
 {
     static const bool started = (QarZebEngine::Init(NULL_var), true);
@@ -52,11 +44,7 @@ BENCHMARK(ParseFormula)->DenseRange(0, 2);
 // It parses when it evaluates first.
 void ParseWithMuParser(benchmark::State& state)
 {
-    double a = 2, b = 2, c = 2;
-    mu::Parser parser;
-    parser.DefineVar("a", &a);
-    parser.DefineVar("b", &b);
-    parser.DefineVar("c", &c);
+    MuParser parser;
     const std::string text = formulas[state.range()].inMuParser;
     state.SetLabel(text);
     for (auto _ : state) {
