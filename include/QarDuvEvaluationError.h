@@ -32,6 +32,9 @@ class QarDuvEvaluationError : public QarDuvError
     static QarUnicodeString BadTypeText(const QarIZebType_var& given, const QarIZebType_var& declared);
     // Raised for the relation and the line of the context, which may be null.
     static void RaiseInContext(const QarUnicodeString& text, const QarZebEvalContext* context);
+    // With a text of a catalog.
+    static void RaiseInContext(const QarString& catalog, const QarString& key,
+                               std::initializer_list<QarUnicodeString> parameters, const QarZebEvalContext* context);
     // A text of a catalog with its parameters, raised for the context's relation.
     static void RaiseEvaluationError(const QarString& catalog, const QarString& key, const QarUnicodeString* parameters,
                                      const QarZebEvalContext* context);

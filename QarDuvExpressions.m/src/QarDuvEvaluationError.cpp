@@ -3,9 +3,7 @@
 #include "QarAssertion.h"
 #include "QarEnvironment.h"
 #include "QarIAlias.h"
-#include "QarIJuxAction.h"
 #include "QarIJuxReaction.h"
-#include "QarISpecObject.h"
 #include "QarIZebRelation.h"
 #include "QarJuxDebugServices.h"
 #include "QarMsgCatalog.h"
@@ -37,9 +35,7 @@ const char* KeyFor(const QarIZebNaming_var& relation)
 QarUnicodeString NameOf(const QarIZebNaming_var& relation)
 {
     if (!relation) return {};
-    const QarISpecObject_var feature = QarIJuxAction_var(relation) ? relation : QarIZebNaming_var();
-    const QarISpecObject_var father = feature ? feature->GetFather() : QarISpecObject_var();
-    const QarIAlias_var action = relation, reaction = QarIJuxReaction_var(father) ? father : QarISpecObject_var();
+    const QarIAlias_var action = relation, reaction = QarReactionOf(relation);
     if (!action || !reaction) return relation->Name();
     action->SetAlias(reaction->GetAlias());
     return reaction->GetAlias();
@@ -113,6 +109,13 @@ void QarDuvEvaluationError::RaiseInContext(const QarUnicodeString& text, const Q
         QarDuvEvaluationError(context, text).Throw();
     else
         QarDuvEvaluationError(QarIZebNaming_var(), text).Throw();
+}
+
+void QarDuvEvaluationError::RaiseInContext(const QarString& catalog, const QarString& key,
+                                           std::initializer_list<QarUnicodeString> parameters,
+                                           const QarZebEvalContext* context)
+{
+    RaiseInContext(QarGetNlsString(catalog, key, parameters), context);
 }
 
 void QarDuvEvaluationError::RaiseEvaluationError(const QarString& catalog, const QarString& key,

@@ -4,6 +4,7 @@
 #include "QarDuvErrorManager.h"
 #include "QarDuvEvaluationError.h"
 #include "QarMsgCatalog.h"
+#include "QarSwitchGuard.h"
 #include "QarZebEvalContextSimple.h"
 #include "QarZebExprServices.h"
 #include "QarZebExpressionBase.h"
@@ -105,18 +106,9 @@ namespace
 {
 constexpr const char* AnyName = "Expression";
 
-// The parser reads texts of that version.
-class WrittenIn
-{
-  public:
-    explicit WrittenIn(int version) : former_(std::exchange(QarZebExprServices::LanguageVersion, version)) {}
-    WrittenIn(const WrittenIn&) = delete;
-    WrittenIn& operator=(const WrittenIn&) = delete;
-    ~WrittenIn() { QarZebExprServices::LanguageVersion = former_; }
-
-  private:
-    int former_;
-};
+// The version of the texts that the parser reads.
+constexpr QarSwitch LanguageVersion{[] { return QarZebExprServices::LanguageVersion; },
+                                    [](int version) { QarZebExprServices::LanguageVersion = version; }};
 } // namespace
 
 void QarZebExpressionFeat::Reach(Level level) const
@@ -139,7 +131,7 @@ void QarZebExpressionFeat::ParseSignature() const
 {
     Forget();
     level_ = ParsedSignature;
-    const WrittenIn version(Holder().GetParserVersion());
+    const QarSwitchGuard version(LanguageVersion, Holder().GetParserVersion());
     const std::unique_ptr<QarZebParseError> error(
         QarZebTermFactory::myFactory_.ParseSignature(AnyName, GetParam(), signature_));
     if (!signature_) return;
@@ -149,7 +141,7 @@ void QarZebExpressionFeat::ParseSignature() const
 
 void QarZebExpressionFeat::Parse() const
 {
-    const WrittenIn version(Holder().GetParserVersion());
+    const QarSwitchGuard version(LanguageVersion, Holder().GetParserVersion());
     QarIZebTerm_var root;
     const std::unique_ptr<QarZebParseError> error(
         (QarZebTermFactory::myFactory_.*GetKind().parse)(AnyName, Comment(), GetParam(), Body(), root));

@@ -65,8 +65,8 @@ void RefuseDivision(double dividend, QarIZebParm& result, const QarZebEvalContex
         result.Valuate(0);
     else
         result.Valuate(dividend > 0 ? huge : -huge);
-    QarDuvEvaluationError::RaiseInContext(
-        QarGetNlsString(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName, "DividedBy0"), context);
+    QarDuvEvaluationError::RaiseInContext(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName, "DividedBy0", {},
+                                          context);
 }
 } // namespace
 

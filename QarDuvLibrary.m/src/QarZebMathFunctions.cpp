@@ -32,10 +32,8 @@ void Int(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
     constexpr double greatest = 2147483647;
     if (!(std::abs(x) <= greatest)) { // no number either
         result->Unset();
-        const QarUnicodeString text =
-            QarGetNlsString(QarDuvEvaluationError::QarJuxEvaluationErrors_CatalogName, "IntegerOverflowError");
-        QarDuvEvaluationError::RaiseInContext(text, context);
-        return;
+        return QarDuvEvaluationError::RaiseInContext(QarDuvEvaluationError::QarJuxEvaluationErrors_CatalogName,
+                                                     "IntegerOverflowError", {}, context);
     }
     const bool isInteger = QarZebValueServices::AbsoluteCompare(x, nearest, 1e-12);
     result->Valuate(static_cast<int>(isInteger ? nearest : x));

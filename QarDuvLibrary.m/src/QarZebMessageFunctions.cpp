@@ -1,8 +1,6 @@
 #include "QarDuvEvaluationError.h"
 #include "QarIAlias.h"
-#include "QarIJuxAction.h"
 #include "QarIJuxReaction.h"
-#include "QarISpecObject.h"
 #include "QarIZebInst.h"
 #include "QarIZebRelation.h"
 #include "QarJuxRecServices.h"
@@ -54,8 +52,7 @@ QarUnicodeString Title(const char* key) { return QarGetNlsString("QarDTEvaluator
 // An action goes by the name of the reaction that runs it.
 QarUnicodeString NameOf(const QarISpecObject_var& relation)
 {
-    const QarISpecObject_var father = QarIJuxAction_var(relation) ? relation->GetFather() : QarISpecObject_var();
-    const QarIAlias_var reaction = QarIJuxReaction_var(father) ? father : QarISpecObject_var();
+    const QarIAlias_var reaction = QarReactionOf(relation);
     return reaction ? reaction->GetAlias() : QarIZebNaming_var(relation)->Name();
 }
 

@@ -10,7 +10,6 @@
 #include "QarIValue.h"
 #include "QarIZebMagnitude.h"
 #include "QarIZebParmFactory.h"
-#include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
 #include "QarZebArguments.h"
 #include "QarZebContext.h"
@@ -28,9 +27,8 @@ namespace
 {
 void Raise(const char* key, std::initializer_list<QarUnicodeString> parameters, const QarZebEvalContext* context)
 {
-    const QarUnicodeString text =
-        QarGetNlsString(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName, key, parameters);
-    QarDuvEvaluationError::RaiseInContext(text, context);
+    QarDuvEvaluationError::RaiseInContext(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName, key, parameters,
+                                          context);
 }
 } // namespace
 

@@ -5,7 +5,6 @@
 #include "QarISpecObject.h"
 #include "QarIZebSolve.h"
 #include "QarInstanciationContextImpl.h"
-#include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
 #include "QarZebArguments.h"
 #include "QarZebBuiltins.h"
@@ -53,9 +52,8 @@ void Update(Arguments* list, const QarIZebParm_var&, const QarZebEvalContext* co
     if (QarDuvEvalUnsetError::Generate(list, context, "Update")) return;
     const QarBaseUnknown_var object = QarZebArguments(list).Object(1);
     const auto raise = [&](const char* key) {
-        const QarUnicodeString text =
-            QarGetNlsString(QarDuvEvaluationError::QarJuxEvaluationErrors_CatalogName, key, {QarAliasOf(object)});
-        QarDuvEvaluationError::RaiseInContext(text, context);
+        QarDuvEvaluationError::RaiseInContext(QarDuvEvaluationError::QarJuxEvaluationErrors_CatalogName, key,
+                                              {QarAliasOf(object)}, context);
     };
     const QarISpecObject_var feature = object;
     if (const QarIZebSolve_var solved = object) {

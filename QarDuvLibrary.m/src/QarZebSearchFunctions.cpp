@@ -7,7 +7,6 @@
 #include "QarIZebParmFactory.h"
 #include "QarJuxPathVisitor.h"
 #include "QarJuxQueryVisitor.h"
-#include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
 #include "QarZebArguments.h"
 #include "QarZebBuiltins.h"
@@ -31,11 +30,6 @@ struct Messages {
     const char *unknownType, *badCondition;
 };
 
-void Raise(const QarString& catalog, const char* key, const QarUnicodeString& detail, const QarZebEvalContext* context)
-{
-    QarDuvEvaluationError::RaiseInContext(QarGetNlsString(catalog, key, {detail}), context);
-}
-
 // What a search looks for: its second and third argument.
 struct Wanted {
     QarIType_var type;
@@ -52,13 +46,14 @@ struct Wanted {
         const QarUnicodeString typeName = arguments.Text(2), text = arguments.Text(3);
         Wanted wanted{QarParmDictionary::FindType(typeName), nullptr};
         if (!wanted.type) {
-            Raise(messages.catalog, messages.unknownType, typeName, context);
+            QarDuvEvaluationError::RaiseInContext(messages.catalog, messages.unknownType, {typeName}, context);
             return std::nullopt;
         }
         if (!text.GetLengthInChar()) return wanted;
         wanted.condition = std::make_unique<QarZebCondition>(wanted.type, text);
         if (wanted.condition->Check()) return wanted;
-        Raise(messages.catalog, messages.badCondition, text + "\n" + wanted.condition->Error(), context);
+        QarDuvEvaluationError::RaiseInContext(messages.catalog, messages.badCondition,
+                                              {text + "\n" + wanted.condition->Error()}, context);
         return std::nullopt;
     }
 };
@@ -108,7 +103,8 @@ QarBaseUnknown_var FirstBelow(const QarIParmPublisher_var& start, const Wanted& 
     } catch (const QarZebStopEvaluationError::ThrowSmartPtr&) {
         throw;
     } catch (const QarError::ThrowSmartPtr&) {
-        Raise(QarDuvEvaluationError::QarJuxEvaluationErrors_CatalogName, "FindError", "", context);
+        QarDuvEvaluationError::RaiseInContext(QarDuvEvaluationError::QarJuxEvaluationErrors_CatalogName, "FindError",
+                                              {}, context);
         return NULL_var;
     }
 }

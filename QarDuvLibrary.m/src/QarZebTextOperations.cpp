@@ -3,7 +3,6 @@
 #include "QarDuvEvaluationError.h"
 #include "QarIZebFunctionFactory.h"
 #include "QarIZebParmFactory.h"
-#include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
 #include "QarZebContext.h"
 #include "QarZebGlobalFunctions.h"
@@ -52,9 +51,8 @@ void ToReal(const QarZebArguments& arguments, QarIZebParm& result, const QarZebE
     const QarUnicodeString text = arguments.Text(1);
     double value = 0;
     if (!QarZebContext::AtoR(text, value))
-        QarDuvEvaluationError::RaiseInContext(
-            QarGetNlsString(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName, "StringNotAReal", {text}),
-            context);
+        QarDuvEvaluationError::RaiseInContext(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName,
+                                              "StringNotAReal", {text}, context);
     result.Valuate(value);
 }
 
@@ -98,10 +96,8 @@ void QarZebGiveText(QarIZebParm& result, const QarUnicodeString& text, const Qar
     constexpr int longest = 10'000'000;
     if (text.GetLengthInChar() <= longest) return result.Valuate(text);
     result.Unset();
-    QarDuvEvaluationError::RaiseInContext(QarGetNlsString(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName,
-                                                          "TextTooLong",
-                                                          {QarUnicodeString::BuildFromNum(longest, "%d")}),
-                                          context);
+    QarDuvEvaluationError::RaiseInContext(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName, "TextTooLong",
+                                          {QarUnicodeString::BuildFromNum(longest, "%d")}, context);
 }
 
 QarIZebMagnitude_var QarZebFindMagnitude(const QarUnicodeString& name, const QarZebEvalContext* context)

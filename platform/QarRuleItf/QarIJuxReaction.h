@@ -1,6 +1,7 @@
 #pragma once
 
-#include "QarKnowledgeInterfaces.h"
+#include "QarIJuxAction.h"
+#include "QarISpecObject.h"
 
 // Runs an action when an event happens to its sources. A change takes effect with the next Restore. Operations fail
 // only without access to the attributes.
@@ -21,3 +22,9 @@ class QarIJuxReaction : public virtual QarBaseUnknown
     virtual HRESULT GetEventToReact(QarUnicodeString& event) = 0;
     virtual HRESULT GetAction(QarISpecObject_var& action) = 0;
 };
+
+// The reaction that runs the relation. Null for what is no action, or runs by itself.
+inline QarIJuxReaction_var QarReactionOf(const QarISpecObject_var& relation)
+{
+    return QarIJuxAction_var(relation) ? relation->GetFather() : QarISpecObject_var();
+}
