@@ -24,11 +24,11 @@ class QarZebEvaluatorExp : public QarZebEvaluator
     QarZeb::Boolean CheckMag(const QarIZebTerm_var& term, const QarZebEvalContext* context) override;
 
   protected:
-    QarZebTerm& Expr() const override { return *Root(199); }
+    QarZebTerm& Expr() const override { return *Root(); }
 
   private:
-    // The tree, for as long as the handle lives. Raises when it is gone; `line` is part of the error.
-    QarVar<QarZebTerm> Root(int line) const;
+    // The tree, for as long as the handle lives. Raises when it is gone.
+    QarVar<QarZebTerm> Root() const;
     void Bind(const QarZebTerm& root, QarListValQarBaseUnknown_var* arguments) const;
     void RememberBinding(const QarZebTerm& root, const QarListValQarBaseUnknown_var& arguments) const;
 

@@ -42,8 +42,8 @@ class QarZebFctExpr : public QarZebExpr
     // Whether the operands have their values before the node is evaluated itself.
     virtual bool EvaluatesOperands() const { return true; }
     bool IsSpread() const { return spread_ != 0; }
-    // How the node uses operand i, from 0, by its signature. `line` is part of the error for one too many.
-    QarIZebArg::Mode OperandMode(int i, int line = 417) const;
+    // How the node uses operand i, from 0, by its signature.
+    QarIZebArg::Mode OperandMode(int i) const;
 
   protected:
     // The variables that hold values for this node alone.

@@ -36,7 +36,7 @@ class QarZebProc : public QarZebExpr
     void SelectLayer(int layer) override;
 
   private:
-    QarIZebTerm& Body(int line) const;
+    QarIZebTerm& Body() const;
     template <class Operation>
     void ForEachLayered(const Operation& operation);
 

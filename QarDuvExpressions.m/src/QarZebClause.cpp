@@ -7,7 +7,7 @@ QarZebClause::QarZebClause(const QarIZebSignature_var& signature, const QarIZebT
     : QarZebFctExpr(signature, kind, 0)
 {
     if (kind->IsaKindOf(QarZebContext::ClauseType)) return;
-    QarZebRaiseExc::Locate("QarDuvExpressions.m/src/QarZebClause", 44);
+    QarZebRaiseExc::Locate();
     QarZebRaiseExc::RaiseInvalidType();
 }
 

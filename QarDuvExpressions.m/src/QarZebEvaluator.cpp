@@ -17,19 +17,17 @@
 
 namespace
 {
-constexpr const char* Source = "QarDuvExpressions.m/src/QarZebEvaluator";
-
-[[noreturn]] void RaiseNullPtrAccess(int line)
+[[noreturn]] void RaiseNullPtrAccess(std::source_location place = std::source_location::current())
 {
-    QarZebRaiseExc::Locate(Source, line);
+    QarZebRaiseExc::Locate(place);
     QarZebRaiseExc::RaiseNullPtrAccess();
 }
 
 // Evaluators run nodes that have a signature.
-QarZebExpr& NodeOf(const QarIZebTerm_var& term, int line)
+QarZebExpr& NodeOf(const QarIZebTerm_var& term)
 {
     auto* node = QarCast<QarZebExpr>(term);
-    if (!node) RaiseNullPtrAccess(line);
+    if (!node) RaiseNullPtrAccess();
     return *node;
 }
 
@@ -144,7 +142,7 @@ class QarZebEvaluator::CurrentTerm
 
 QarZebTerm& QarZebEvaluator::Expr() const
 {
-    if (!current_) RaiseNullPtrAccess(505);
+    if (!current_) RaiseNullPtrAccess();
     return *current_;
 }
 
@@ -160,7 +158,7 @@ void QarZebEvaluator::Assign(int i, const QarIZebParm_var& parameter)
 {
     const int count = ParmNumber();
     if (i < 0 || i >= count) {
-        QarZebRaiseExc::Locate(Source, 144);
+        QarZebRaiseExc::Locate();
         QarZebRaiseExc::RaiseBoundError(0, count, i);
     }
     QarIZebFvar_var((*Expr().FormalVars())[i + 1])->Assign(parameter);
@@ -171,7 +169,7 @@ void QarZebEvaluator::SetParameters(QarListValQarBaseUnknown_var* arguments)
     QAR_ASSERT(arguments);
     const int count = ParmNumber();
     if (arguments->Size() != count) {
-        QarZebRaiseExc::Locate(Source, 110);
+        QarZebRaiseExc::Locate();
         QarZebRaiseExc::RaiseBoundError(0, count, arguments->Size());
     }
     const auto& variables = *Expr().FormalVars();
@@ -180,7 +178,7 @@ void QarZebEvaluator::SetParameters(QarListValQarBaseUnknown_var* arguments)
 
 void QarZebEvaluator::Push(const QarIZebParm_var&)
 {
-    QarZebRaiseExc::Locate(Source, 216);
+    QarZebRaiseExc::Locate();
     QarZebRaiseExc::RaiseInvalidType();
 }
 
@@ -193,7 +191,7 @@ void QarZebEvaluator::Clear()
 
 void QarZebEvaluator::Eval(const QarIZebTerm_var& term, const QarZebEvalContext* context)
 {
-    QarZebExpr& node = NodeOf(term, 256);
+    QarZebExpr& node = NodeOf(term);
     const auto* simple = static_cast<const QarZebEvalContextSimple*>(context);
     const bool dropsErrors = simple && simple->DropsErrors();
     std::optional<QarErrorScope> dropped;
@@ -219,7 +217,7 @@ void QarZebEvaluator::Eval(const QarIZebTerm_var& term, const QarZebEvalContext*
 
 QarZeb::Boolean QarZebEvaluator::CheckMag(const QarIZebTerm_var& term, const QarZebEvalContext* context)
 {
-    QarZebExpr& node = NodeOf(term, 430);
+    QarZebExpr& node = NodeOf(term);
     const CurrentTerm current(*this, node);
     const QarZebArgumentList arguments(node);
     // What is typed as a quantity of any kind says nothing about its unit.

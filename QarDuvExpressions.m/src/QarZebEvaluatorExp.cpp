@@ -9,25 +9,25 @@
 
 namespace
 {
-[[noreturn]] void RaiseNullPtrAccess(int line)
+[[noreturn]] void RaiseNullPtrAccess(std::source_location place = std::source_location::current())
 {
-    QarZebRaiseExc::Locate("QarDuvExpressions.m/src/QarZebEvaluatorExp", line);
+    QarZebRaiseExc::Locate(place);
     QarZebRaiseExc::RaiseNullPtrAccess();
 }
 
-const QarZebTerm& CallOf(const QarIZebTerm_var& term, int line)
+const QarZebTerm& CallOf(const QarIZebTerm_var& term)
 {
     const auto* call = QarCast<QarZebTerm>(term);
-    if (!call) RaiseNullPtrAccess(line);
+    if (!call) RaiseNullPtrAccess();
     return *call;
 }
 } // namespace
 
-QarZebEvaluatorExp::QarZebEvaluatorExp(QarZebTerm* root) : root_(root), life_(QarBaseUnknown_var(root)) { Root(51); }
+QarZebEvaluatorExp::QarZebEvaluatorExp(QarZebTerm* root) : root_(root), life_(QarBaseUnknown_var(root)) { Root(); }
 
-QarVar<QarZebTerm> QarZebEvaluatorExp::Root(int line) const
+QarVar<QarZebTerm> QarZebEvaluatorExp::Root() const
 {
-    if (!life_.GetComponent()) RaiseNullPtrAccess(line);
+    if (!life_.GetComponent()) RaiseNullPtrAccess();
     return root_;
 }
 
@@ -58,12 +58,12 @@ void QarZebEvaluatorExp::RememberBinding(const QarZebTerm& root, const QarListVa
     }
 }
 
-void QarZebEvaluatorExp::Evaluate(const QarZebEvalContext* context) { Root(65)->Eval(context); }
+void QarZebEvaluatorExp::Evaluate(const QarZebEvalContext* context) { Root()->Eval(context); }
 
 void QarZebEvaluatorExp::Do(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
                             const QarZebEvalContext* context) const
 {
-    const QarVar<QarZebTerm> root = Root(65);
+    const QarVar<QarZebTerm> root = Root();
     Bind(*root, arguments);
     root->Eval(context);
     const QarIZebParm_var value = root->GetSubExpr(0)->Result();
@@ -72,14 +72,14 @@ void QarZebEvaluatorExp::Do(QarListValQarBaseUnknown_var* arguments, const QarIZ
 
 void QarZebEvaluatorExp::Eval(const QarIZebTerm_var& term, const QarZebEvalContext* context)
 {
-    const QarZebArgumentList arguments(CallOf(term, 110));
+    const QarZebArgumentList arguments(CallOf(term));
     Do(arguments, term->Result(), context);
 }
 
 QarZeb::Boolean QarZebEvaluatorExp::CheckMag(const QarIZebTerm_var& term, const QarZebEvalContext* context)
 {
-    const QarZebArgumentList arguments(CallOf(term, 161));
-    const QarVar<QarZebTerm> root = Root(161);
+    const QarZebArgumentList arguments(CallOf(term));
+    const QarVar<QarZebTerm> root = Root();
     Bind(*root, arguments);
     return root->CheckMagnitude(context);
 }
@@ -87,5 +87,5 @@ QarZeb::Boolean QarZebEvaluatorExp::CheckMag(const QarIZebTerm_var& term, const 
 QarZeb::Boolean QarZebEvaluatorExp::CheckMagnitude(QarIZebMKSUnit_var& unit, const QarZebEvalContext* context)
 {
     unit = NULL_var;
-    return Root(65)->CheckMagnitude(context);
+    return Root()->CheckMagnitude(context);
 }

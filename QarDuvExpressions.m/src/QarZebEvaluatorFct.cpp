@@ -5,23 +5,23 @@
 
 namespace
 {
-void RefuseNull(bool isNull, int line)
+void RefuseNull(bool isNull)
 {
     if (!isNull) return;
-    QarZebRaiseExc::Locate("QarDuvExpressions.m/src/QarZebEvaluatorFct", line);
+    QarZebRaiseExc::Locate();
     QarZebRaiseExc::RaiseNullPtrAccess();
 }
 } // namespace
 
 QarZebEvaluatorFct::QarZebEvaluatorFct(QarZebFormFunction form) : QarZebEvaluator("QarZebEvalContext"), form_(form)
 {
-    RefuseNull(!form, 52);
+    RefuseNull(!form);
 }
 
 QarZebEvaluatorFct::QarZebEvaluatorFct(QarZebEvaluationFunction function, QarZebMagnitudeFunction check)
     : QarZebEvaluator("QarZebFunctionEvaluator"), function_(function), check_(check)
 {
-    RefuseNull(!function, 71);
+    RefuseNull(!function);
 }
 
 void QarZebEvaluatorFct::Evaluate(const QarZebEvalContext* context)

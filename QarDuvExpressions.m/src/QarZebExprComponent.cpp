@@ -6,6 +6,6 @@ QarZebExprComponent::QarZebExprComponent(const QarIZebType_var& type, const QarU
     : name_(name), type_(type)
 {
     if (type_) return;
-    QarZebRaiseExc::Locate("QarDuvExpressions.m/src/QarZebExprComponent", 31);
+    QarZebRaiseExc::Locate();
     QarZebRaiseExc::RaiseNullPtrAccess();
 }

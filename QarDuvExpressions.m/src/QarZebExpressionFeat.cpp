@@ -203,7 +203,7 @@ QarIZebTerm_var QarZebExpressionFeat::AccessTreeRoot()
 {
     Reach(ParsedBody);
     if (!Has(QarZebSigInfoInvalid)) return root_;
-    QarZebRaiseExc::Locate(__FILE__, __LINE__);
+    QarZebRaiseExc::Locate();
     QarZebRaiseExc::RaiseNotEvaluable(Name());
 }
 
@@ -211,7 +211,7 @@ QarIZebEvaluator& QarZebExpressionFeat::Evaluator() const
 {
     Reach(ParsedBody);
     if (evaluator_) return *evaluator_;
-    QarZebRaiseExc::Locate(__FILE__, __LINE__);
+    QarZebRaiseExc::Locate();
     QarZebRaiseExc::RaiseNotEvaluable(Name());
 }
 

@@ -10,16 +10,11 @@
 #include "QarZebUsrFactory.h"
 #include "QarZebVariableModes.h"
 
-namespace
-{
-constexpr const char* Source = "QarDuvExpressions.m/src/QarZebFctExpr";
-}
-
 QarZebFctExpr::QarZebFctExpr(const QarIZebSignature_var& signature, const QarIZebType_var& kind, int spread)
     : QarZebExpr(signature, kind), spread_(spread)
 {
     if (kind->IsaKindOf(QarZebContext::ExprType)) return;
-    QarZebRaiseExc::Locate(Source, 66);
+    QarZebRaiseExc::Locate();
     QarZebRaiseExc::RaiseInvalidType();
 }
 
@@ -46,7 +41,7 @@ QarZebFctExpr::~QarZebFctExpr()
 QarIZebTerm_var QarZebFctExpr::GetSubExpr(int i) const
 {
     if (i < 0 || i >= operands_.Size()) {
-        QarZebRaiseExc::Locate(Source, 95);
+        QarZebRaiseExc::Locate();
         QarZebRaiseExc::RaiseBoundError(0, operands_.Size(), i);
     }
     return operands_[i + 1];
@@ -63,13 +58,13 @@ void QarZebFctExpr::AddSubExpr(const QarIZebTerm_var& term)
     NoteChange();
 }
 
-QarIZebArg::Mode QarZebFctExpr::OperandMode(int i, int line) const
+QarIZebArg::Mode QarZebFctExpr::OperandMode(int i) const
 {
     const int declared = Prototype()->PrototypeSize();
     const bool isEllipse = IsaEllipse();
     if (isEllipse && !declared) return QarIZebArg::In;
     if (!isEllipse && i >= declared) {
-        QarZebRaiseExc::Locate(Source, line);
+        QarZebRaiseExc::Locate();
         QarZebRaiseExc::RaiseBoundError(0, declared, i);
     }
     return QarIZebArg_var((*Prototype()->Prototype())[isEllipse ? 1 : i + 1])->GetMode();
@@ -126,7 +121,7 @@ void QarZebFctExpr::Add(const QarIZebFvar_var& variable)
 
 QarZeb::Boolean QarZebFctExpr::Match(const QarIZebTerm_var& term) const
 {
-    if (OperandMode(operands_.Size(), 455) != QarIZebArg::Out) return QarZeb::True;
+    if (OperandMode(operands_.Size()) != QarIZebArg::Out) return QarZeb::True;
     const QarIZebArg_var given = term->ReturnedArg();
     return !given || given->GetMode() != QarIZebArg::Out;
 }
@@ -255,7 +250,7 @@ void QarZebFctExpr::GenExpr(QarZeb::Boolean withValues, QarZebStream& stream,
         if (const QarZebPrinterFunction pse = Prototype()->ShowExprFct(); pse != nullptr)
             pse(Signature(), this, stream);
         else
-            QarFatalAssertion("AssertionFailed:pse != NULL", Source, 297);
+            QarFatalAssertion("AssertionFailed:pse != NULL", __FILE__, __LINE__);
         return;
     case QarIZebSignature::AttributeMode:
         GenOperands(0, ",", withValues, stream, publisher);

@@ -9,8 +9,6 @@
 
 namespace
 {
-constexpr const char* Source = "QarDuvExpressions.m/src/QarZebFvar";
-
 const QarZebExprFactory& Factory() { return *QarZebExprFactory::ExprFactory; }
 
 QarIZebArg::Mode SeenFromInside(QarIZebArg::Mode mode)
@@ -92,7 +90,7 @@ void QarZebFvar::MakeFirstLayer() const
 void QarZebFvar::CheckLayer(int layer) const
 {
     if (layer >= 0 && layer < Layers()) return;
-    QarZebRaiseExc::Locate(Source, 302);
+    QarZebRaiseExc::Locate();
     QarZebRaiseExc::RaiseBoundError(layer, 0, Layers());
 }
 
@@ -148,7 +146,7 @@ void QarZebFvar::Assign(const QarIZebParm_var& parameter)
         QarDuvEvaluationError(QarIZebNaming_var(), cause).Throw();
     }
     if (constant_ && !parameter->IsConst()) {
-        QarZebRaiseExc::Locate(Source, 354);
+        QarZebRaiseExc::Locate();
         QarZebRaiseExc::RaiseConstObject();
     }
     if (layers_.empty())

@@ -7,6 +7,6 @@ QarZebInstr::QarZebInstr(const QarIZebSignature_var& signature, const QarIZebTyp
     : QarZebFctExpr(signature, kind, 0)
 {
     if (kind->IsaKindOf(QarZebContext::InstructionType)) return;
-    QarZebRaiseExc::Locate("QarDuvExpressions.m/src/QarZebInstr", 39);
+    QarZebRaiseExc::Locate();
     QarZebRaiseExc::RaiseInvalidType();
 }

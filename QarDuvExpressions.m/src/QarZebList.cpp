@@ -21,9 +21,9 @@
 
 namespace
 {
-[[noreturn]] void RaiseInvalidType(int line)
+[[noreturn]] void RaiseInvalidType(std::source_location place = std::source_location::current())
 {
-    QarZebRaiseExc::Locate("QarDuvExpressions.m/src/QarZebList", line);
+    QarZebRaiseExc::Locate(place);
     QarZebRaiseExc::RaiseInvalidType();
 }
 
@@ -341,7 +341,7 @@ void QarZebList::Valuate(const QarIZebInst_var& value)
 void QarZebList::ValuateObject(const QarBaseUnknown_var& other)
 {
     const QarIList_var list = other;
-    if (!list) RaiseInvalidType(__LINE__);
+    if (!list) RaiseInvalidType();
     if (list == this) return;
     SetListType(list->GetListType());
     CopySortingExpression(*list);
@@ -369,14 +369,14 @@ void QarZebList::CopySortingExpression(const QarIList& other)
     if (!isKnown && FAILED(SetSortingExpression(name))) sortingExpression_ = "";
 }
 
-void QarZebList::Valuate(const QarZeb::Boolean&) { RaiseInvalidType(__LINE__); }
-void QarZebList::Valuate(const QarUnicodeString&) { RaiseInvalidType(__LINE__); }
-void QarZebList::Valuate(const double&) { RaiseInvalidType(__LINE__); }
-void QarZebList::Valuate(const int&) { RaiseInvalidType(__LINE__); }
-QarZeb::Boolean QarZebList::AsBoolean() const { RaiseInvalidType(__LINE__); }
-int QarZebList::AsInteger() const { RaiseInvalidType(__LINE__); }
-double QarZebList::AsReal() const { RaiseInvalidType(__LINE__); }
-QarUnicodeString QarZebList::AsString() const { RaiseInvalidType(__LINE__); }
+void QarZebList::Valuate(const QarZeb::Boolean&) { RaiseInvalidType(); }
+void QarZebList::Valuate(const QarUnicodeString&) { RaiseInvalidType(); }
+void QarZebList::Valuate(const double&) { RaiseInvalidType(); }
+void QarZebList::Valuate(const int&) { RaiseInvalidType(); }
+QarZeb::Boolean QarZebList::AsBoolean() const { RaiseInvalidType(); }
+int QarZebList::AsInteger() const { RaiseInvalidType(); }
+double QarZebList::AsReal() const { RaiseInvalidType(); }
+QarUnicodeString QarZebList::AsString() const { RaiseInvalidType(); }
 QarZeb::Boolean QarZebList::Compare(const QarIZebInst_var& other) const { return other && other == this; }
 
 // Conversions

@@ -107,7 +107,7 @@ HRESULT QarZebExprServices::ReadOrValuateAuthorizedValues(QarZeb::Boolean read, 
     parameter->SetManipulator(NULL_var); // it may keep one that has older values
     const QarIParmManipulator_var restrictions = parameter->CreateManipulator();
     if (!restrictions) {
-        QarZebRaiseExc::Locate(__FILE__, __LINE__);
+        QarZebRaiseExc::Locate();
         QarZebRaiseExc::RaiseAssertFailed();
     }
     const QarIZebType_var type = parameter->Type();

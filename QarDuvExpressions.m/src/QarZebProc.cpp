@@ -12,16 +12,11 @@
 #include "QarZebRaiseExc.h"
 #include "QarZebUnitErrors.h"
 
-namespace
-{
-constexpr const char* Source = "QarDuvExpressions.m/src/QarZebProc";
-}
-
 QarZebProc::QarZebProc(const QarIZebSignature_var& signature, const QarIZebTerm_var& body, const QarIZebType_var& kind)
     : QarZebExpr(signature, kind), body_(body), bodyList_({body})
 {
     if (!kind->IsaKindOf(QarZebContext::ProcedureType)) {
-        QarZebRaiseExc::Locate(Source, 63);
+        QarZebRaiseExc::Locate();
         QarZebRaiseExc::RaiseInvalidType();
     }
     if (body) return;
@@ -29,10 +24,10 @@ QarZebProc::QarZebProc(const QarIZebSignature_var& signature, const QarIZebTerm_
         Add(QarMake<QarZebFvar>(argument, QarZebFvar::Outside, ""));
 }
 
-QarIZebTerm& QarZebProc::Body(int line) const
+QarIZebTerm& QarZebProc::Body() const
 {
     if (!body_) {
-        QarZebRaiseExc::Locate(Source, line);
+        QarZebRaiseExc::Locate();
         QarZebRaiseExc::RaiseNullPtrAccess();
     }
     return *body_;
@@ -56,10 +51,10 @@ QarIZebParm_var QarZebProc::Parameter(int i) const { return QarIZebFvar_var((*Fo
 QarIZebArg::Mode QarZebProc::CheckMode(const QarIZebFvar_var& variable, QarIZebArg::Mode mode) const
 {
     if (!Knows(variable)) {
-        QarZebRaiseExc::Locate(Source, 127);
+        QarZebRaiseExc::Locate();
         QarZebRaiseExc::RaiseInvalidArg(variable->Name());
     }
-    return Body(200).CheckMode(variable, mode);
+    return Body().CheckMode(variable, mode);
 }
 
 // An attribute is read when its value is asked for, but the result of a formula outlives the context.
@@ -70,7 +65,7 @@ static void ReadOnDemand(const QarIZebParm_var& result)
 
 void QarZebProc::EvalItself(const QarZebEvalContext* context)
 {
-    QarIZebTerm& body = Body(200);
+    QarIZebTerm& body = Body();
     const QarZebOpenStep step([this] { return QarBaseUnknown_var(this); });
     body.Eval(context);
     if (context) ReadOnDemand(body.Result());
@@ -78,7 +73,7 @@ void QarZebProc::EvalItself(const QarZebEvalContext* context)
 
 QarZeb::Boolean QarZebProc::CheckMagnitude(const QarZebEvalContext* context)
 {
-    if (!Body(223).CheckMagnitude(context)) return QarZeb::False;
+    if (!Body().CheckMagnitude(context)) return QarZeb::False;
     const QarIZebMKS_var value = body_->Result();
     const QarIZebMagnitude_var declared = Signature()->ReturnedArg()->Type();
     if (!value || !declared || declared->MKS()->IsEqual(value->GetMKS())) return QarZeb::True;

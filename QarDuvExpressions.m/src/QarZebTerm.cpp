@@ -4,9 +4,9 @@
 
 namespace
 {
-[[noreturn]] void RaiseInvalidType(int line)
+[[noreturn]] void RaiseInvalidType(std::source_location place = std::source_location::current())
 {
-    QarZebRaiseExc::Locate("QarDuvExpressions.m/src/QarZebTerm", line);
+    QarZebRaiseExc::Locate(place);
     QarZebRaiseExc::RaiseInvalidType();
 }
 } // namespace
@@ -32,9 +32,9 @@ QarIZebParm_var QarZebTerm::Parameter(int i) const
     return parameters[i + 1];
 }
 
-QarIZebTerm_var QarZebTerm::GetSubExpr(int) const { RaiseInvalidType(101); }
-void QarZebTerm::AddSubExpr(const QarIZebTerm_var&) { RaiseInvalidType(107); }
-void QarZebTerm::SetLocalVars(const QarListValQarBaseUnknown_var*) { RaiseInvalidType(119); }
-void QarZebTerm::SetPrototype(const QarIZebSignature_var&) { RaiseInvalidType(124); }
-void QarZebTerm::EvalSubTerm(int, const QarZebEvalContext*) { RaiseInvalidType(132); }
-void QarZebTerm::SetResult(const QarIZebInst_var&) { RaiseInvalidType(137); }
+QarIZebTerm_var QarZebTerm::GetSubExpr(int) const { RaiseInvalidType(); }
+void QarZebTerm::AddSubExpr(const QarIZebTerm_var&) { RaiseInvalidType(); }
+void QarZebTerm::SetLocalVars(const QarListValQarBaseUnknown_var*) { RaiseInvalidType(); }
+void QarZebTerm::SetPrototype(const QarIZebSignature_var&) { RaiseInvalidType(); }
+void QarZebTerm::EvalSubTerm(int, const QarZebEvalContext*) { RaiseInvalidType(); }
+void QarZebTerm::SetResult(const QarIZebInst_var&) { RaiseInvalidType(); }

@@ -40,8 +40,8 @@ QarIZebExpression_var QarZebRelationVolatileFactory::CopyExpression(const QarIZe
     return own ? own->CopyBy(this) : QarIZebExpression_var();
 }
 
-void QarZebRelationVolatileFactory::Refuse(int line)
+void QarZebRelationVolatileFactory::Refuse()
 {
-    QarZebRaiseExc::Locate("QarDuvFunction.m/src/QarZebRelationVolatileFactory", line);
+    QarZebRaiseExc::Locate();
     QarZebRaiseExc::RaiseNotYetImplemented();
 }

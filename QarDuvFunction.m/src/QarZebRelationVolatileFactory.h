@@ -23,7 +23,7 @@ class QarZebRelationVolatileFactory : public QarEventSubscriber,
     QarIZebExpression_var CopyExpression(const QarIZebExpression_var& expression) override;
 
 #define QAR_NOT_HERE(Result, Operation, Arguments)                                                                     \
-    Result Operation Arguments override { Refuse(__LINE__); }
+    Result Operation Arguments override { Refuse(); }
 
     using Text = QarUnicodeString;
     using Parameters = QarListValQarBaseUnknown_var;
@@ -72,5 +72,5 @@ class QarZebRelationVolatileFactory : public QarEventSubscriber,
 #undef QAR_NOT_HERE
 
   private:
-    [[noreturn]] static void Refuse(int line);
+    [[noreturn]] static void Refuse();
 };

@@ -9,8 +9,6 @@
 
 namespace
 {
-constexpr const char* Source = "QarDuvFunction.m/src/QarZebSignature";
-
 // The editors where values are set.
 constexpr unsigned short ContextsOfOutArguments = 0x92;
 } // namespace
@@ -22,7 +20,7 @@ QarZebSignature::QarZebSignature(const QarIZebType_var& kind, const QarUnicodeSt
       evaluator_(evaluator)
 {
     if (kind->IsaKindOf(QarZebContext::SignatureType)) return;
-    QarZebRaiseExc::Locate(Source, __LINE__);
+    QarZebRaiseExc::Locate();
     QarZebRaiseExc::RaiseInvalidType();
 }
 
@@ -97,7 +95,7 @@ void QarZebSignature::SetReturnedArg(const QarIZebArg_var& rc)
 {
     QAR_ASSERT(rc != NULL_var);
     if (rc->GetMode() != QarIZebArg::Out) {
-        QarZebRaiseExc::Locate(Source, __LINE__);
+        QarZebRaiseExc::Locate();
         QarZebRaiseExc::RaiseInvalidArg(rc->Name());
     }
     returned_ = rc;

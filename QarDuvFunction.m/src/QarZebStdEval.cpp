@@ -22,11 +22,9 @@
 
 namespace
 {
-constexpr const char* Source = "QarDuvFunction.m/src/QarZebStdEval";
-
-[[noreturn]] void RaiseAssertFailed(int line)
+[[noreturn]] void RaiseAssertFailed(std::source_location place = std::source_location::current())
 {
-    QarZebRaiseExc::Locate(Source, line);
+    QarZebRaiseExc::Locate(place);
     QarZebRaiseExc::RaiseAssertFailed();
 }
 
@@ -42,7 +40,7 @@ QarIZebInst_var ValueOf(const QarIZebParm_var& parameter)
 {
     const QarIZebInst_var value = parameter->Value();
     if (value) return value;
-    QarZebRaiseExc::Locate(Source, __LINE__);
+    QarZebRaiseExc::Locate();
     QarZebRaiseExc::RaiseUnsetParameter(parameter->Name());
 }
 
@@ -145,7 +143,7 @@ QarIList_var ListIn(const QarIZebParm_var& parameter)
     if (const QarIList_var list = value->AsObject()) return list;
     auto* error = new QarZebAssertFailed;
     error->Setup(QarDuvEvaluationError::BadTypeText(value->Type(), QarParmDictionary::ListType), 0);
-    QarError::Throw(error, Source, __LINE__);
+    QarError::Throw(error, __FILE__, __LINE__);
 }
 
 void RaiseBadItem(int position, const QarBaseUnknown_var& item, const QarIZebType_var& type,
@@ -165,7 +163,7 @@ QarIZebInst_var _for_(const QarIZebEvaluator_var& evaluator, const QarZebEvalCon
     terms->EvalSubTerm(0, context);
     terms->EvalSubTerm(1, context);
     const QarIZebParm_var variable = evaluator->GetParm(0);
-    if (!variable) RaiseAssertFailed(__LINE__);
+    if (!variable) RaiseAssertFailed();
     const QarIList_var list = ListIn(evaluator->GetParm(1));
     const QarIZebType_var type = QarZebExprServices::DeclaredType(variable);
 
@@ -195,7 +193,7 @@ QarIZebInst_var _forwhile_(const QarIZebEvaluator_var& evaluator, const QarZebEv
     if (!terms) return NULL_var;
     terms->EvalSubTerm(0, context);
     const QarIZebParm_var counter = evaluator->GetParm(0);
-    if (!counter) RaiseAssertFailed(__LINE__);
+    if (!counter) RaiseAssertFailed();
 
     Loop loop(context);
     for (bool goesOn = true; goesOn; loop.CommitModelEventsIfDue()) {
@@ -334,7 +332,7 @@ void _zebattrval_(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var
     const bool isCalled = context && arguments && arguments->Size() >= 2;
     const QarIZebParm_var object = isCalled ? (*arguments)[1] : QarBaseUnknown_var(),
                           value = isCalled ? (*arguments)[2] : QarBaseUnknown_var();
-    if (!value) RaiseAssertFailed(__LINE__);
+    if (!value) RaiseAssertFailed();
 
     QarUnicodeString name;
     QarZebEvalContext::AttributeAccess access;

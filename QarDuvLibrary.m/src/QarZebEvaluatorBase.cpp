@@ -129,7 +129,7 @@ void QarZebEvaluatorBase::Do(QarListValQarBaseUnknown_var* list, const QarIZebPa
         return areSet ? texts->run(arguments, *result, context) : texts->runUnset(*result);
     const QarZebNumberOperator* numbers = QarZebNumberOperator::Of(id_);
     if (!numbers) {
-        QarZebRaiseExc::Locate(__FILE__, __LINE__);
+        QarZebRaiseExc::Locate();
         QarZebRaiseExc::RaiseAssertFailed();
     }
     if (!areSet) return numbers->runUnset(*result);

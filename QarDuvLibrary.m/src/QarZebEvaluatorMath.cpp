@@ -146,7 +146,7 @@ void QarZebEvaluatorMath::Do(QarListValQarBaseUnknown_var* arguments, const QarI
         return result->Unset();
     }
     if (!function_) {
-        QarZebRaiseExc::Locate(__FILE__, __LINE__);
+        QarZebRaiseExc::Locate();
         QarZebRaiseExc::RaiseAssertFailed();
     }
     const auto value = [&](int i) { return QarIZebParm_var((*arguments)[i])->Value(); };

@@ -32,7 +32,7 @@ Access::Access(const Arguments& arguments, const QarZebEvalContext* context)
         value = arguments[2];
     }
     if (!context || !parameter || !value) {
-        QarZebRaiseExc::Locate(__FILE__, __LINE__);
+        QarZebRaiseExc::Locate();
         QarZebRaiseExc::RaiseAssertFailed();
     }
     QarUnicodeString name;

@@ -132,7 +132,7 @@ void QarZEBExpressionParseContext::NoteError(QarZebParseException* raised)
 void QarZEBExpressionParseContext::ParseFailed(QarZebParseException* error)
 {
     NoteError(error);
-    QarZebRaiseExc::Locate(__FILE__, __LINE__);
+    QarZebRaiseExc::Locate();
     QarZebRaiseExc::RaiseParseStop();
 }
 

@@ -115,7 +115,7 @@ QarIZebTerm_var QarZebTermFactory::Constraint(const QarIZebSignature_var& signat
     if (!signature || !body || !body->ReturnedArg()) return NULL_var;
     const QarIZebType_var kind = body->Type();
     if (!kind->IsaKindOf(PredicateType) && !kind->IsaKindOf(IfThenDType)) {
-        QarZebRaiseExc::Locate(__FILE__, __LINE__);
+        QarZebRaiseExc::Locate();
         QarZebRaiseExc::RaiseInvalidType();
     }
     return Procedure(signature, body, ConstraintType);

@@ -103,7 +103,7 @@ QarIZebType_var Context::MakeExprType(TypeWord word)
     case StringWord:
         return QarParmDictionary::StringType;
     }
-    QarZebRaiseExc::Locate(__FILE__, __LINE__);
+    QarZebRaiseExc::Locate();
     QarZebRaiseExc::RaiseAssertFailed();
 }
 

@@ -12,9 +12,9 @@ namespace
 constexpr std::size_t missing = std::u16string_view::npos;
 constexpr char16_t backQuote = QarZeb::encadreKanji_;
 
-[[noreturn]] void RaiseNotHere(int line)
+[[noreturn]] void RaiseNotHere(std::source_location place = std::source_location::current())
 {
-    QarZebRaiseExc::Locate(__FILE__, line);
+    QarZebRaiseExc::Locate(place);
     QarZebRaiseExc::RaiseNotYetImplemented();
 }
 } // namespace
@@ -197,17 +197,14 @@ void QarZebMajordome::DeduceSignatureInfo(const QarIZebSignature_var& called)
     if (called) information_ |= called->GetInformation();
 }
 
-void QarZebMajordome::SetSignature(const QarIZebSignature_var&, QarListValQarBaseUnknown_var*)
-{
-    RaiseNotHere(__LINE__);
-}
+void QarZebMajordome::SetSignature(const QarIZebSignature_var&, QarListValQarBaseUnknown_var*) { RaiseNotHere(); }
 
 QarIZebSignature_var QarZebMajordome::DeduceSignature(const QarIZebTerm_var&, const QarIZebType_var&)
 {
-    RaiseNotHere(__LINE__);
+    RaiseNotHere();
 }
 
-QarListValQarBaseUnknown_var* QarZebMajordome::DeduceParms() { RaiseNotHere(__LINE__); }
+QarListValQarBaseUnknown_var* QarZebMajordome::DeduceParms() { RaiseNotHere(); }
 
 QarUnicodeString QarZebMajordome::OperateRename(const QarUnicodeString& text, int) { return text; }
 

@@ -147,7 +147,7 @@ bool QarZebParm::Allows(double number) const { return !details_ || details_->lim
 void QarZebParm::Take(QarZebInst value)
 {
     if (kind_ != Kind::Object && value.AsObject()) {
-        QarZebRaiseExc::Locate(__FILE__, __LINE__);
+        QarZebRaiseExc::Locate();
         QarZebRaiseExc::RaiseInvalidType();
     }
     if (!value.Become(type_, kind_) || (details_ && !details_->limits.Allow(value))) return Refuse(value);

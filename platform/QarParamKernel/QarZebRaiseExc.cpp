@@ -27,6 +27,8 @@ void QarZebRaiseExc::Locate(const char* file, int number)
     line = number;
 }
 
+void QarZebRaiseExc::Locate(std::source_location place) { Locate(place.file_name(), static_cast<int>(place.line())); }
+
 void QarZebRaiseExc::RaiseInvalidType() { Raise<QarZebInvalidType>(); }
 void QarZebRaiseExc::RaiseConstObject() { Raise<QarZebConstObject>(); }
 void QarZebRaiseExc::RaiseAssertFailed() { Raise<QarZebAssertFailed>(); }

@@ -2,6 +2,8 @@
 
 #include "QarError.h"
 
+#include <source_location>
+
 // What the raises below throw, each class by the raise of its name.
 class QarZebInvalidType : public QarError // also a list read or written as a plain value
 {
@@ -58,13 +60,14 @@ class QarZebParseStop : public QarError // ends a parse whose error is recorded 
 
 // Raises that always leave by exception, also in an open error scope.
 //
-//     QarZebRaiseExc::Locate(__FILE__, __LINE__);
+//     QarZebRaiseExc::Locate();
 //     QarZebRaiseExc::RaiseInvalidType();
 class QarZebRaiseExc
 {
   public:
-    // Where the next raise is; a literal, which the error gives back.
+    // Where the next raise is, which the error gives back. `source` is a literal.
     static void Locate(const char* source, int line);
+    static void Locate(std::source_location place = std::source_location::current());
 
     [[noreturn]] static void RaiseInvalidType();
     [[noreturn]] static void RaiseConstObject();

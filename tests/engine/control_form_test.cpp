@@ -173,7 +173,7 @@ TEST(ControlForm, LoopsCountTheirPasses)
     EXPECT_EQ(identifiers, "1-1- 1-2- 1- 2-1- 2-2- 2- ");
 
     const auto fail = +[](QarListValQarBaseUnknown_var*, const QarIZebParm_var&, const QarZebEvalContext*) {
-        QarZebRaiseExc::Locate(__FILE__, __LINE__);
+        QarZebRaiseExc::Locate();
         QarZebRaiseExc::RaiseInvalidType();
     };
     const QarErrorScope scope(QarErrorScope::Forget);

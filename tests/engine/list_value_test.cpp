@@ -276,7 +276,7 @@ TEST(ListValue, SortingLosesNothing)
 TEST(ListValue, FailedComparisonLeavesTheOrder)
 {
     const auto fail = +[](QarListValQarBaseUnknown_var*, const QarIZebParm_var&, const QarZebEvalContext*) {
-        QarZebRaiseExc::Locate(__FILE__, __LINE__);
+        QarZebRaiseExc::Locate();
         QarZebRaiseExc::RaiseInvalidType();
     };
     const auto stop = +[](QarListValQarBaseUnknown_var*, const QarIZebParm_var&, const QarZebEvalContext*) {

@@ -97,4 +97,10 @@ TEST(RaiseExc, LeavesEvenInAScopeAndTellsWhere)
         EXPECT_EQ(error->GetSourceLine(), 42);
         EXPECT_GE(error->GetNLSMessage().SearchSubString("Width"), 0);
     }
+    try {
+        QarZebRaiseExc::Locate();
+        QarZebRaiseExc::RaiseConstObject();
+    } catch (const QarZebConstObject::ThrowSmartPtr& error) {
+        EXPECT_STREQ(error->GetSourceFile(), __FILE__);
+    }
 }
