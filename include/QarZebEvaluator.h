@@ -9,6 +9,8 @@
 #include "QarZebInst.h"
 #include "QarZebTerm.h"
 
+class QarZebSignature;
+
 // Computes a node from the values of its one or two operands where they lie; a single operand stands for both. The
 // result already holds a number of the kind that the signature declares. False when the values ask for more than that;
 // then nothing has changed, and the evaluator's Do follows.
@@ -54,6 +56,10 @@ class QarZebEvaluator : public QarEventSubscriber, public virtual QarIZebEvaluat
     {
         return QarZeb::True;
     }
+    // Do for a call by that signature. No text or object counts as 0 where a number or a truth value is declared: it
+    // raises an error and leaves the result without value.
+    void DoFor(const QarZebSignature& signature, QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
+               const QarZebEvalContext* context) const;
     // The short way for plain numbers, or null.
     virtual QarZebPlainOperation PlainOperation() const { return nullptr; }
 

@@ -50,8 +50,7 @@ class QarZebEvaluatorBase : public QarZebEvaluator
     QarZeb::Boolean DoCheckMagnitude(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
                                      const QarZebEvalContext* context) override;
     QarZebPlainOperation PlainOperation() const override;
-    // The target of an assignment reads the text.
-    bool TakesAnyValue() const override { return id_ == Assign || id_ == AssignCast || id_ == ToString; }
+    bool TakesAnyValue() const override;
 
   private:
     // How many arguments have to be set.

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "QarIList.h"
-#include "QarIZebEvaluator.h"
+#include "QarIZebFunction.h"
 #include "QarIZebSignature.h"
 #include "QarZebParm.h"
 
@@ -82,13 +82,13 @@ class QarZebList : public QarZebParm, public virtual QarIZebInst, public virtual
     void Forget(const QarBaseUnknown_var& item);
     bool Refuses(const QarBaseUnknown_var& item) const;
     bool Accept(QarBaseUnknown_var& item) const;
-    QarIZebEvaluator_var FindEvaluator(const QarUnicodeString& name, const QarIZebType_var& result,
-                                       QarIZebSignature::Mode notation) const;
-    QarIZebEvaluator_var FindComparison(const QarUnicodeString& name) const;
+    QarIZebFunction_var FindFunction(const QarUnicodeString& name, const QarIZebType_var& result,
+                                     QarIZebSignature::Mode notation) const;
+    QarIZebFunction_var FindComparison(const QarUnicodeString& name) const;
     void CopySortingExpression(const QarIList& other);
 
     QarUnicodeString listType_, sortingExpression_, operation_;
-    QarIZebEvaluator_var sortingEvaluator_, operationEvaluator_; // null when the name means nothing
+    QarIZebFunction_var sortingFunction_, operationFunction_; // null when the name means nothing
     QarListValQarBaseUnknown_var items_;
     std::unordered_multiset<const QarBaseUnknown*> held_; // identities of the items, while duplicates are refused
     bool duplicatesAllowed_ = true;

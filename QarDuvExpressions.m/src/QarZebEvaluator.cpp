@@ -32,13 +32,13 @@ QarZebExpr& NodeOf(const QarIZebTerm_var& term)
 }
 
 // Whether a method is called where there is no object. ValuatePointer gives the pointer one.
-bool LacksItsObject(const QarZebSignature* signature, const QarListValQarBaseUnknown_var& arguments,
+bool LacksItsObject(const QarZebSignature& signature, const QarListValQarBaseUnknown_var& arguments,
                     const QarZebEvalContext* context)
 {
-    if (!signature || signature->Notation() != QarIZebSignature::MethodMode || !arguments.Size()) return false;
+    if (signature.Notation() != QarIZebSignature::MethodMode || !arguments.Size()) return false;
     const QarIZebParm_var object = arguments[1];
-    if ((object && object->IsSet()) || signature->Name() == "ValuatePointer") return false;
-    QarDuvEvaluationError::RaiseMethodOnNullObject(signature->Name(), object, context);
+    if ((object && object->IsSet()) || signature.Name() == "ValuatePointer") return false;
+    QarDuvEvaluationError::RaiseMethodOnNullObject(signature.Name(), object, context);
     return true;
 }
 
@@ -52,22 +52,27 @@ bool MayBeNumber(const QarIZebParm_var& argument)
            QarZebInst::KindOf(argument->Value()->Type()) <= QarZebInst::Kind::Enumeration;
 }
 
-// Values of any types can be told apart.
-bool TestsEquality(const QarZebSignature& signature) { return signature.Name() == "==" || signature.Name() == "<>"; }
+// What the function reads that argument as; null for one that it writes, and for the value behind an attribute's
+// object.
+QarIZebType_var TypeRead(const QarZebSignature& signature, int position)
+{
+    const int declared = signature.PrototypeSize();
+    if (!declared || (position > declared && !signature.HasVariableArgNb())) return NULL_var;
+    const QarIZebArg_var argument = (*signature.Prototype())[std::min(position, declared)]; // the last one repeats
+    return argument->GetMode() == QarIZebArg::Out ? QarIZebType_var() : argument->Type();
+}
 
-// Where a number or a truth value is declared, no text or object counts as 0.
-bool HasMisfit(const QarZebSignature* signature, const QarListValQarBaseUnknown_var& arguments,
+// Raises an error for the first one.
+bool HasMisfit(const QarZebSignature& signature, const QarListValQarBaseUnknown_var& arguments,
                const QarZebEvalContext* context)
 {
-    const int declared = signature ? signature->PrototypeSize() : 0;
-    for (int i = 1; declared && i <= arguments.Size(); ++i) {
+    for (int i = 1; i <= arguments.Size(); ++i) {
         const QarIZebParm_var given = arguments[i];
         if (MayBeNumber(given)) continue;
-        const QarIZebArg_var argument = (*signature->Prototype())[std::min(i, declared)]; // the last may repeat
-        const bool isNumber = QarZebInst::KindOf(argument->Type()) <= QarZebInst::Kind::Real;
-        if (!isNumber || argument->GetMode() == QarIZebArg::Out || TestsEquality(*signature)) continue;
-        const QarUnicodeString text = QarDuvEvaluationError::BadTypeText(given->Value()->Type(), argument->Type());
-        QarDuvEvaluationError::RaiseInContext(text, context);
+        const QarIZebType_var type = TypeRead(signature, i);
+        if (QarZebInst::KindOf(type) > QarZebInst::Kind::Real) continue;
+        QarDuvEvaluationError::RaiseInContext(QarDuvEvaluationError::BadTypeText(given->Value()->Type(), type),
+                                              context);
         return true;
     }
     return false;
@@ -189,6 +194,14 @@ void QarZebEvaluator::Clear()
 
 // Evaluating a node
 
+void QarZebEvaluator::DoFor(const QarZebSignature& signature, QarListValQarBaseUnknown_var* arguments,
+                            const QarIZebParm_var& result, const QarZebEvalContext* context) const
+{
+    const bool isRefused = arguments && !TakesAnyValue() && HasMisfit(signature, *arguments, context);
+    if (!isRefused) return Do(arguments, result, context);
+    if (result) result->Unset();
+}
+
 void QarZebEvaluator::Eval(const QarIZebTerm_var& term, const QarZebEvalContext* context)
 {
     QarZebExpr& node = NodeOf(term);
@@ -201,11 +214,10 @@ void QarZebEvaluator::Eval(const QarIZebTerm_var& term, const QarZebEvalContext*
     const OutputOfContext output(simple, node.ResultVariable());
     try {
         const QarZebArgumentList arguments(node);
-        if (LacksItsObject(node.Prototype(), *arguments, context) ||
-            (!TakesAnyValue() && HasMisfit(node.Prototype(), *arguments, context)))
+        if (LacksItsObject(*node.Prototype(), *arguments, context))
             node.Result()->Unset();
         else
-            Do(arguments, node.Result(), context);
+            DoFor(*node.Prototype(), arguments, node.Result(), context);
     } catch (const QarZebStopEvaluationError::ThrowSmartPtr&) {
         throw;
     } catch (const QarError::ThrowSmartPtr& error) {

@@ -13,7 +13,6 @@
 #include "QarZebMethodFactory.h"
 #include "QarZebParmFunctions.h"
 #include "QarZebRaiseExc.h"
-#include "QarZebSignature.h"
 #include "QarZebStopEvaluationError.h"
 #include "QarZebValueServices.h"
 
@@ -212,8 +211,8 @@ HRESULT QarZebList::Reorder(int from, int to)
 // Sorting and folding
 
 // The function, or else the operator, of that name for two items. Null when the name means nothing.
-QarIZebEvaluator_var QarZebList::FindEvaluator(const QarUnicodeString& name, const QarIZebType_var& result,
-                                               QarIZebSignature::Mode notation) const
+QarIZebFunction_var QarZebList::FindFunction(const QarUnicodeString& name, const QarIZebType_var& result,
+                                             QarIZebSignature::Mode notation) const
 {
     if (!name.GetLengthInChar()) return NULL_var;
     const QarZebMethodFactory& factory = QarZebMethodFactory::myFactory_;
@@ -226,9 +225,9 @@ QarIZebEvaluator_var QarZebList::FindEvaluator(const QarUnicodeString& name, con
             function->AddArgument(factory.CreateArg(argument, type, QarIZebArg::In));
         function->SetNotation(notation, nullptr);
         for (const QarIZebSignature_var& call : {function, factory.CreateComparator(name, type, type)}) {
-            const QarIZebSignature_var found =
+            const QarIZebFunction_var found =
                 QarZebMethodDictionary::GetMethodDictionary()->FindBestMethod(call, QarZeb::False, nullptr);
-            if (const auto* signature = QarCast<QarZebSignature>(found)) return signature->Evaluator();
+            if (found) return found;
         }
     } catch (const QarZebStopEvaluationError::ThrowSmartPtr&) {
         throw;
@@ -237,15 +236,15 @@ QarIZebEvaluator_var QarZebList::FindEvaluator(const QarUnicodeString& name, con
     return NULL_var;
 }
 
-QarIZebEvaluator_var QarZebList::FindComparison(const QarUnicodeString& name) const
+QarIZebFunction_var QarZebList::FindComparison(const QarUnicodeString& name) const
 {
-    return FindEvaluator(name, QarParmDictionary::BooleanType, QarIZebSignature::FunctionMode);
+    return FindFunction(name, QarParmDictionary::BooleanType, QarIZebSignature::FunctionMode);
 }
 
 HRESULT QarZebList::SetSortingExpression(const QarUnicodeString& name)
 {
-    sortingEvaluator_ = FindComparison(name);
-    if (!sortingEvaluator_) return E_FAIL;
+    sortingFunction_ = FindComparison(name);
+    if (!sortingFunction_) return E_FAIL;
     sortingExpression_ = name;
     return S_OK;
 }
@@ -253,7 +252,7 @@ HRESULT QarZebList::SetSortingExpression(const QarUnicodeString& name)
 void QarZebList::SetOperation(const QarUnicodeString& name)
 {
     operation_ = name;
-    operationEvaluator_ = FindEvaluator(name, QarZebContext::ObjectType, QarIZebSignature::OperatorMode);
+    operationFunction_ = FindFunction(name, QarZebContext::ObjectType, QarIZebSignature::OperatorMode);
 }
 
 HRESULT QarZebList::SetListType(const QarUnicodeString& typeName)
@@ -261,7 +260,7 @@ HRESULT QarZebList::SetListType(const QarUnicodeString& typeName)
     if (typeName == listType_) return S_OK;
     listType_ = typeName;
     // Items of another type have other functions of the same names.
-    if (sortingEvaluator_) sortingEvaluator_ = FindComparison(sortingExpression_);
+    if (sortingFunction_) sortingFunction_ = FindComparison(sortingExpression_);
     SetOperation(operation_);
     return S_OK;
 }
@@ -288,10 +287,10 @@ HRESULT WithoutErrors(const Run& run)
 
 HRESULT QarZebList::Sort()
 {
-    if (!sortingEvaluator_) return E_FAIL;
+    if (!sortingFunction_) return E_FAIL;
     const QarListValQarBaseUnknown_var items = items_;
     std::vector<int> order;
-    const HRESULT status = WithoutErrors([&] { order = QarZebListSorting(items, sortingEvaluator_).Order(); });
+    const HRESULT status = WithoutErrors([&] { order = QarZebListSorting(items, sortingFunction_).Order(); });
     const bool wasChangedMeanwhile = !(items == items_);
     if (FAILED(status) || wasChangedMeanwhile) return E_FAIL;
     for (int i = 1; i <= items.Size(); ++i) items_[i] = items[order[i - 1]];
@@ -300,20 +299,20 @@ HRESULT QarZebList::Sort()
 
 HRESULT QarZebList::GetOperationResult(QarIZebParm_var& result)
 {
-    const QarIZebEvaluator_var operation = operationEvaluator_;
+    const QarIZebFunction_var operation = operationFunction_;
     const QarIZebParm_var first = QarTake(GetItem(1));
     if (!operation || !first || !result) return E_FAIL;
-    result->Valuate(first->Value());
     const QarZebEvalContextSimple context(QarZebEvalContext::SourceExpression);
     QarListValQarBaseUnknown_var arguments;
     bool areParameters = true;
     const HRESULT status = WithoutErrors([&] {
+        result->Valuate(first->Value());
         for (int i = 2; i <= GetSize() && areParameters && !HasErrors(); ++i) {
             const QarIZebParm_var item = QarTake(GetItem(i));
             areParameters = !!item;
             if (!item) continue;
             arguments = {result, item};
-            operation->Do(&arguments, result, &context);
+            operation->Run(&arguments, result, &context);
         }
     });
     return areParameters ? status : E_FAIL;
@@ -365,7 +364,7 @@ void QarZebList::ValuateObject(const QarBaseUnknown_var& other)
 void QarZebList::CopySortingExpression(const QarIList& other)
 {
     const QarUnicodeString name = other.GetSortingExpression();
-    const bool isKnown = sortingEvaluator_ && name == sortingExpression_;
+    const bool isKnown = sortingFunction_ && name == sortingExpression_;
     if (!isKnown && FAILED(SetSortingExpression(name))) sortingExpression_ = "";
 }
 

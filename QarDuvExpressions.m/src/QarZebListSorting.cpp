@@ -5,7 +5,7 @@
 
 #include <numeric>
 
-QarZebListSorting::QarZebListSorting(const QarListValQarBaseUnknown_var& items, const QarIZebEvaluator_var& isLower)
+QarZebListSorting::QarZebListSorting(const QarListValQarBaseUnknown_var& items, const QarIZebFunction_var& isLower)
     : isLower_(isLower)
 {
     for (const QarBaseUnknown_var& item : items) {
@@ -49,7 +49,7 @@ bool QarZebListSorting::IsLower(int a, int b)
     arguments_.RemoveAll();
     arguments_.Append(compared_[a - 1]);
     arguments_.Append(compared_[b - 1]);
-    isLower_->Do(&arguments_, buffer_, &context_);
+    isLower_->Run(&arguments_, buffer_, &context_);
     const QarIZebInst_var answer = buffer_->Value();
     return answer && answer->AsBoolean();
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "QarIZebEvaluator.h"
+#include "QarIZebFunction.h"
 #include "QarIZebParm.h"
 #include "QarZebEvalContextSimple.h"
 
@@ -12,7 +12,7 @@ class QarZebListSorting
 {
   public:
     // Items that are no parameters reach the comparison through one that holds them.
-    QarZebListSorting(const QarListValQarBaseUnknown_var& items, const QarIZebEvaluator_var& isLower);
+    QarZebListSorting(const QarListValQarBaseUnknown_var& items, const QarIZebFunction_var& isLower);
 
     // Positions of the items, the lowest item's first. Compares no further once an error is recorded; the order then
     // means nothing.
@@ -25,7 +25,7 @@ class QarZebListSorting
     bool IsLower(int a, int b);
 
     std::vector<QarIZebParm_var> compared_;
-    const QarIZebEvaluator_var isLower_;
+    const QarIZebFunction_var isLower_;
     const QarZebEvalContextSimple context_{QarZebEvalContext::SourceExpression};
     // Used for all comparisons.
     QarListValQarBaseUnknown_var arguments_;

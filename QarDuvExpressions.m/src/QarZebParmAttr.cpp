@@ -1,12 +1,12 @@
 #include "QarZebParmAttr.h"
 
 #include "QarDuvEvaluationError.h"
+#include "QarIZebFunction.h"
 #include "QarParmDictionary.h"
 #include "QarZebContext.h"
 #include "QarZebEvalContextSimple.h"
 #include "QarZebExprServices.h"
 #include "QarZebMethodFactory.h"
-#include "QarZebSignature.h"
 #include "QarZebUsrAny.h"
 
 QarZebParmAttr::QarZebParmAttr(const QarIZebType_var& type)
@@ -53,14 +53,13 @@ void QarZebParmAttr::Run(QarZebEvalContext::AttributeAccess access, const QarIZe
 {
     if (!context_) return;
     context_->SetAttrInfo(signature_->Name(), access);
-    const auto* signature = QarCast<QarZebSignature>(signature_);
-    const QarIZebEvaluator_var evaluator = signature ? signature->Evaluator() : QarIZebEvaluator_var();
-    if (!evaluator) return;
+    const QarIZebFunction_var attribute = signature_;
+    if (!attribute || !attribute->IsRunnable()) return;
     const QarIZebParm_var object =
         object_ ? object_ : QarZebMethodFactory::myFactory_.CreateParm(objectValue_, QarZeb::False);
     if (!object) return QarDuvEvaluationError::RaiseAttributeOfNullObject(signature_->Name(), access, context_);
     QarListValQarBaseUnknown_var arguments = {object, value};
-    evaluator->Do(&arguments, NULL_var, context_);
+    attribute->Run(&arguments, NULL_var, context_);
 }
 
 QarIZebInst_var QarZebParmAttr::Value() const

@@ -4,6 +4,7 @@
 #include "QarParmDictionary.h"
 #include "QarZebArg.h"
 #include "QarZebContext.h"
+#include "QarZebEvaluator.h"
 #include "QarZebRaiseExc.h"
 #include "QarZebSwitches.h"
 
@@ -133,5 +134,8 @@ QarZeb::Boolean QarZebSignature::IsRunnable() { return evaluator_ && evaluator_-
 void QarZebSignature::Run(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
                           const QarZebEvalContext* context) const
 {
-    if (evaluator_) evaluator_->Do(arguments, result, context);
+    if (const auto* own = QarCast<QarZebEvaluator>(evaluator_))
+        own->DoFor(*this, arguments, result, context);
+    else if (evaluator_)
+        evaluator_->Do(arguments, result, context);
 }

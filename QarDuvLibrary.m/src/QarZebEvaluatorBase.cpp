@@ -86,6 +86,13 @@ int QarZebEvaluatorBase::NbParameters(Id id)
     }
 }
 
+// The target of an assignment reads the text, and values of any types can be told apart.
+bool QarZebEvaluatorBase::TakesAnyValue() const
+{
+    constexpr Id operations[] = {Assign, AssignCast, Equal, Different, ToString};
+    return std::ranges::find(operations, id_) != std::end(operations);
+}
+
 QarZebPlainOperation QarZebEvaluatorBase::PlainOperation() const
 {
     if (id_ == Equal) return &CompareInPlace<true>;

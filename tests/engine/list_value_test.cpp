@@ -258,7 +258,7 @@ TEST(ListValue, SortingLosesNothing)
             static int calls = 0;
             result->Valuate(QarZeb::Boolean(++calls % 3 == 0));
         };
-    Declare("?", contradict, QarParmDictionary::BooleanType);
+    Declare("?", contradict, QarParmDictionary::BooleanType, QarZebContext::ObjectType);
     const List list = QarMake<QarZebList>();
     list->AllowDuplicateElements(0);
     std::vector<QarBaseUnknown_var> items;
@@ -339,6 +339,25 @@ TEST(ListValue, FoldsItsItems)
     EXPECT_EQ(list->GetOperationResult(sum), E_FAIL);
     list->RemoveAll();
     EXPECT_EQ(list->GetOperationResult(sum), E_FAIL);
+}
+
+TEST(ListValue, CountsNoTextAsNumber)
+{
+    QarZebMethodDictionary::GetMethodDictionary()->Init(NULL_var);
+    const List list = Numbers({3, 1});
+    const QarIZebParm_var text = Values().CreateString("", "2");
+    list->InsertItem(2, text);
+    list->SetSortingExpression("<");
+    list->SetOperation("+");
+    EXPECT_EQ(list->Sort(), E_FAIL);
+    EXPECT_EQ(Shown(list), "3 2 1");
+    QarIZebParm_var sum = Values().CreateReal("", 0);
+    EXPECT_EQ(list->GetOperationResult(sum), E_FAIL);
+    list->RemoveItem(2);
+    EXPECT_EQ(list->Sort(), S_OK);
+    EXPECT_EQ(Shown(list), "1 3");
+    EXPECT_EQ(list->GetOperationResult(sum), S_OK);
+    EXPECT_EQ(sum->Show(), "4");
 }
 
 TEST(ListValue, TakesOtherListsOnly)
