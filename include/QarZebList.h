@@ -15,7 +15,7 @@ class QarZebList : public QarZebParm, public virtual QarIZebInst, public virtual
     QAR_CLASS(QarZebList, QarZebParm, QarIZebInst, QarIList)
   public:
     // Empty, of any type, with duplicates allowed.
-    QarZebList();
+    explicit QarZebList(const QarUnicodeString& name = "");
     QarZebList(const QarZebList& other);
     QarZebList& operator=(const QarZebList& other);
     ~QarZebList() override;

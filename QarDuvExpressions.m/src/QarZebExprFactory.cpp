@@ -103,7 +103,7 @@ QarIZebEvaluator_var QarZebExprFactory::CreateEvaluator(QarZebTerm* root) const
 QarIZebParm_var QarZebExprFactory::CreateParm(const QarIZebType_var& type, const QarUnicodeString& name, int mode) const
 {
     if (mode == QarZebFvar::AttributeBound) return QarMake<QarZebParmAttr>(type);
-    if (type->IsaKindOf(QarParmDictionary::ListType)) return QarMake<QarZebList>();
+    if (type->IsaKindOf(QarParmDictionary::ListType)) return QarMake<QarZebList>(name);
     if (type == QarZebExprServices::PointerType) return CreatePointer(NULL_var, name);
     if (type == QarZebExprServices::ValuePointerType) return CreateValuePointer(NULL_var, name);
     const QarZeb::Boolean flag = mode != 0;
@@ -118,7 +118,7 @@ QarIZebParm_var QarZebExprFactory::CreateConstantParm(const QarIZebInst_var& val
     if (!value) return NULL_var;
     const QarIZebType_var type = value->Type();
     if (!type) std::fputs("Probleme majeur vType nul\n", stderr);
-    if (type && type->IsaKindOf(QarParmDictionary::ListType)) return QarMake<QarZebList>();
+    if (type && type->IsaKindOf(QarParmDictionary::ListType)) return QarMake<QarZebList>(name);
     if (type && type->IsaKindOf(QarZebContext::UndefinedType)) return QarMake<QarZebParmSpec>(value, name, flag);
     return QarMake<QarZebParm>(value, name, flag);
 }

@@ -42,7 +42,10 @@ QarBaseUnknown_var WithoutReference(const QarBaseUnknown_var& item)
 }
 } // namespace
 
-QarZebList::QarZebList() : QarZebParm(QarParmDictionary::ListType, "", QarZeb::False, NULL_var, QarZeb::False) {}
+QarZebList::QarZebList(const QarUnicodeString& name)
+    : QarZebParm(QarParmDictionary::ListType, name, QarZeb::False, NULL_var, QarZeb::False)
+{
+}
 QarZebList::QarZebList(const QarZebList& other) : QarZebList() { *this = other; }
 QarZebList& QarZebList::operator=(const QarZebList& other) = default;
 

@@ -8,7 +8,7 @@
 
 QAR_EXTENSION(QarZebRelationVolatileFactory, "QarZebUsrFactory");
 
-QarIList_var QarZebRelationVolatileFactory::CreateList(const QarUnicodeString&) { return QarMake<QarZebList>(); }
+QarIList_var QarZebRelationVolatileFactory::CreateList(const QarUnicodeString& name) { return QarMake<QarZebList>(name); }
 
 QarIZebExpression_var QarZebRelationVolatileFactory::CreateConstraint(const QarUnicodeString& name,
                                                                       const QarUnicodeString& comment,

@@ -19,8 +19,9 @@ TEST(VolatileFactory, MakesLists)
     first->SetItem(1, item);
     EXPECT_EQ(first->GetSize(), 1);
     EXPECT_EQ(second->GetSize(), 0);
-    const QarIZebParm_var parameter = values.CreateList("");
+    const QarIZebParm_var parameter = values.CreateList("Holes");
     EXPECT_TRUE(QarCast<QarZebList>(parameter));
+    EXPECT_EQ(parameter->Name(), "Holes");
 }
 
 TEST(VolatileFactory, RefusesWhatNeedsADocument)
