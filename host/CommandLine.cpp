@@ -1,6 +1,6 @@
 #include "CommandLine.h"
 
-#include "ParameterArgument.h"
+#include "ParameterText.h"
 
 #include <algorithm>
 #include <iostream>
@@ -38,6 +38,15 @@ std::string ReadStandardInput()
     return std::string(std::istreambuf_iterator<char>(std::cin), std::istreambuf_iterator<char>());
 }
 
+QarIZebParm_var ReadArgument(const std::string& argument)
+{
+    try {
+        return ReadParameter(QarUnicodeString(std::string_view(argument)));
+    } catch (const UnreadableParameter& error) {
+        throw WrongUse(argument + ": " + error.what());
+    }
+}
+
 bool HasParameter(const CommandLine& line, const QarIZebParm_var& parameter)
 {
     return std::ranges::any_of(line.parameters,
@@ -63,7 +72,7 @@ CommandLine CommandLine::Read(const std::vector<std::string>& arguments)
     const std::string text = *argument == "-" ? ReadStandardInput() : *argument;
     line.text = QarUnicodeString(std::string_view(text));
     while (++argument != end) {
-        const QarIZebParm_var parameter = ReadParameterArgument(*argument);
+        const QarIZebParm_var parameter = ReadArgument(*argument);
         if (HasParameter(line, parameter)) throw WrongUse(*argument + ": the name is given twice");
         line.parameters.push_back(parameter);
     }

@@ -14,7 +14,7 @@ struct CommandLine {
     QarUnicodeString text;
     std::vector<QarIZebParm_var> parameters;
 
-    // Throws WrongUse. `-` alone as text reads it from standard input.
+    // Needs the started engine. Throws WrongUse. `-` alone as text reads it from standard input.
     static CommandLine Read(const std::vector<std::string>& arguments);
 };
 

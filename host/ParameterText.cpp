@@ -1,73 +1,131 @@
-#include "ParameterArgument.h"
+#include "ParameterText.h"
 
-#include "CommandLine.h"
-#include "QarIZebType.h"
+#include "QarIZebParmFactory.h"
 #include "QarParmDictionary.h"
 #include "QarZebContext.h"
-#include "QarZebUsrFactory.h"
+#include "QarZebExprFactory.h"
+#include "QarZebExprServices.h"
+#include "QarZebMeasure.h"
+#include "QarZebMethodDictionary.h"
 #include "QarZebValueServices.h"
+
+#include <algorithm>
 
 namespace
 {
-QarUnicodeString Text(std::string_view text) { return QarUnicodeString(text); }
+using View = std::u16string_view;
+using Services = QarZebValueServices;
 
-QarUnicodeString WithoutQuotes(const QarUnicodeString& text)
+QarUnicodeString Trimmed(View text)
 {
-    const int last = text.GetLengthInChar() - 1;
-    const bool isQuoted = last > 0 && text[0] == '"' && text[last] == '"';
-    return isQuoted ? text.SubString(1, last - 1) : text;
+    constexpr View blanks = u" \t\r\n";
+    const std::size_t first = text.find_first_not_of(blanks);
+    if (first == text.npos) return {};
+    return QarUnicodeString(text.substr(first, text.find_last_not_of(blanks) + 1 - first));
 }
 
-// A type of which values exist; null for all other names.
-QarIZebType_var FindValueType(const QarUnicodeString& name)
+// The first one outside back quotes.
+std::size_t Find(char16_t sign, View text)
 {
+    bool isQuoted = false;
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        if (text[i] == '`') isQuoted = !isQuoted;
+        if (text[i] == sign && !isQuoted) return i;
+    }
+    return text.npos;
+}
+
+// A type of which values exist.
+QarIZebType_var FindType(const QarUnicodeString& name)
+{
+    QarZebMethodDictionary::GetMethodDictionary()->InitMethods(); // libraries bring types, too
     const QarIZebType_var type = QarParmDictionary::FindType(name);
     const bool hasValues = type && type->IsaKindOf(QarZebContext::ObjectType) && type != QarParmDictionary::VoidType;
-    return hasValues ? type : QarIZebType_var();
+    if (!hasValues) throw UnreadableParameter(std::string("there is no type ") + name.CastToCharPtr());
+    return type;
+}
+
+// Without value. The engine's pointers are parameters of their own kind.
+QarIZebParm_var Create(const QarIZebType_var& type, const QarUnicodeString& name)
+{
+    return QarZebExprServices::IsPointer(type) ? QarZebExprFactory::ExprFactory->CreateParm(type, name, 0)
+                                               : QarParmDictionary::GetVolatileFactory()->CreateParm(type, name);
+}
+
+bool IsDigit(char16_t c) { return c >= '0' && c <= '9'; }
+
+bool BeginsLikeNumber(View value)
+{
+    const std::size_t first = value.find_first_not_of(u"+-−–. ");
+    return first != value.npos && IsDigit(value[first]);
+}
+
+// Texts of numbers that nobody takes for one: 2024-12-23, 3x3 and 20x30x5.
+bool IsDateOrSize(View value)
+{
+    std::u16string shape; // with 0 for each number
+    for (const char16_t c : value)
+        if (!IsDigit(c) || !shape.ends_with('0')) shape += IsDigit(c) ? u'0' : c;
+    return shape == u"0-0-0" || shape == u"0x0" || shape == u"0x0x0";
+}
+
+bool IsNumber(const QarUnicodeString& value) { return Services::TypeOfValue(value) != QarParmDictionary::StringType; }
+
+// What keeps a value from being a number, as far as that can be told.
+std::string FindSlip(const QarUnicodeString& value)
+{
+    if (IsNumber(value)) return "";
+    QarUnicodeString withPoint = value;
+    Services::ConvertFrenchDoubleToEnglish(withPoint);
+    if (IsNumber(withPoint))
+        return std::string("; numbers are written with a point, as in ") + withPoint.CastToCharPtr();
+    const auto measure = QarZebMeasure::Read(value);
+    const bool endsWithWord = measure && measure->symbol[0] >= 'A'; // signs and digits come before it
+    return endsWithWord ? std::string("; there is no unit \"") + measure->symbol.CastToCharPtr() + "\"" : "";
+}
+
+bool IsQuoted(View value) { return value.size() > 1 && value.starts_with('"') && value.ends_with('"'); }
+
+// The type that a value tells.
+QarIZebType_var TypeOf(const QarUnicodeString& value, const QarUnicodeString& name)
+{
+    if (IsQuoted(value.Units())) return QarParmDictionary::StringType;
+    const QarIZebType_var type = Services::TypeOfValue(value);
+    if (type != QarParmDictionary::StringType || !value.GetLengthInChar()) return type;
+    if (Services::TypeIsCompliant(QarParmDictionary::BooleanType, value)) return QarParmDictionary::BooleanType;
+    if (BeginsLikeNumber(value.Units()) && !IsDateOrSize(value.Units()))
+        throw UnreadableParameter("this is no number" + FindSlip(value) + ". For a text, write " +
+                                  (name + ":String=" + value).CastToCharPtr());
+    return type;
+}
+
+void Valuate(const QarIZebParm_var& parameter, const QarUnicodeString& value)
+{
+    const QarIZebType_var type = parameter->Type();
+    const QarUnicodeString bare = IsQuoted(value.Units()) ? value.SubString(1, value.GetLengthInChar() - 2) : value;
+    const bool isMissing = !bare.GetLengthInChar() && !type->IsaString();
+    if (isMissing || !Services::TypeIsCompliant(type, bare))
+        throw UnreadableParameter(std::string("this is no value of type ") + type->Name().CastToCharPtr() +
+                                  FindSlip(bare));
+    parameter->Valuate(bare);
 }
 } // namespace
 
-TypedText TypedText::Of(const QarUnicodeString& text)
+QarIZebParm_var ReadParameter(const QarUnicodeString& text)
 {
-    const QarUnicodeString bare = WithoutQuotes(text);
-    if (bare != text) return {QarParmDictionary::StringType, bare};
-    if (text == "true" || text == "false") return {QarParmDictionary::BooleanType, text};
-    return {QarZebValueServices::TypeOfValue(text), text};
-}
+    const View whole = text.Units();
+    const std::size_t equals = Find('=', whole);
+    const View declaration = whole.substr(0, equals);
+    const std::size_t colon = Find(':', declaration);
+    const bool hasValue = equals != whole.npos, hasType = colon != declaration.npos;
+    if (std::ranges::count(declaration, '`') % 2) throw UnreadableParameter("a back quote is missing");
+    if (!hasValue && !hasType) throw UnreadableParameter("neither a value nor a type");
 
-QarIZebParm_var TypedText::MakeParameter(const QarUnicodeString& name) const
-{
-    const bool isMissing = !text.GetLengthInChar() && !type->IsaString();
-    if (isMissing || !QarZebValueServices::TypeIsCompliant(type, text)) return NULL_var;
-    const QarIZebParm_var parameter = QarParmDictionary::GetVolatileFactory()->CreateParm(type, name);
-    parameter->Valuate(text);
-    return parameter;
-}
-
-QarIZebParm_var ReadParameterArgument(const std::string& argument)
-{
-    const std::string_view whole = argument;
-    const std::size_t quoted =
-        whole.starts_with('`') ? whole.find('`', 1) : 0; // a name may have any characters in there
-    const std::size_t equals = whole.find('=', quoted);
-    std::string_view name = whole.substr(0, equals);
-    const std::size_t colon = name.find(':', quoted) == name.npos ? name.npos : name.rfind(':');
-    const bool hasType = colon != name.npos, hasValue = equals != whole.npos;
-    if (!hasType && !hasValue) throw WrongUse(argument + ": neither a value nor a type");
-
-    QarIZebType_var type;
-    if (hasType) {
-        type = FindValueType(Text(name.substr(colon + 1)));
-        if (!type) throw WrongUse(argument + ": there is no type " + std::string(name.substr(colon + 1)));
-        name = name.substr(0, colon);
-    }
-    const QarUnicodeString plainName = QarZebValueServices::SuppressBackQuote(Text(name));
-    if (!plainName.GetLengthInChar()) throw WrongUse(argument + ": the name is missing");
-    if (!hasValue) return QarParmDictionary::GetVolatileFactory()->CreateParm(type, plainName);
-
-    const QarUnicodeString value = Text(whole.substr(equals + 1));
-    const TypedText typed = type ? TypedText{type, WithoutQuotes(value)} : TypedText::Of(value);
-    const QarIZebParm_var parameter = typed.MakeParameter(plainName);
-    if (!parameter) throw WrongUse(argument + ": this is no value of type " + type->Name().CastToCharPtr());
+    const QarUnicodeString written = Trimmed(declaration.substr(0, colon)), name = Services::SuppressBackQuote(written),
+                           value = hasValue ? Trimmed(whole.substr(equals + 1)) : QarUnicodeString();
+    if (!name.GetLengthInChar()) throw UnreadableParameter("the name is missing");
+    const QarIZebType_var type = hasType ? FindType(Trimmed(declaration.substr(colon + 1))) : TypeOf(value, written);
+    const QarIZebParm_var parameter = Create(type, name);
+    if (hasValue) Valuate(parameter, value);
     return parameter;
 }

@@ -2,17 +2,16 @@
 
 #include "QarIZebParm.h"
 
-#include <string>
+#include <stdexcept>
 
-// The parameter that NAME=VALUE, NAME:TYPE=VALUE or NAME:TYPE stands for. Throws WrongUse when it doesn't read.
-QarIZebParm_var ReadParameterArgument(const std::string& argument);
+// Makes the parameter that a text describes: NAME=VALUE, NAME:TYPE=VALUE or, without value, NAME:TYPE.
+//
+// Blanks around the three don't count. Back quotes keep what stands between them for the name, quotes for a text. The
+// type may be one that the engine's libraries bring; where none is given, the value tells it. Throws
+// UnreadableParameter.
+QarIZebParm_var ReadParameter(const QarUnicodeString& text);
 
-// The type that a value's own text tells, and the text without the quotes around it.
-struct TypedText {
-    QarIZebType_var type;
-    QarUnicodeString text;
-
-    static TypedText Of(const QarUnicodeString& text);
-    // Null when the text doesn't read.
-    QarIZebParm_var MakeParameter(const QarUnicodeString& name) const;
+class UnreadableParameter : public std::runtime_error
+{
+    using std::runtime_error::runtime_error;
 };

@@ -28,7 +28,6 @@ struct Engine {
 
 ExitStatus Run(const CommandLine& line)
 {
-    const Engine engine;
     const QarErrorScope scope(QarErrorScope::Forget);
     QarUnicodeString printed, errors;
     try {
@@ -50,6 +49,7 @@ ExitStatus Run(const CommandLine& line)
 int main(int count, char** words)
 {
     try {
+        const Engine engine;
         const CommandLine line = CommandLine::Read({words + 1, words + count});
         if (line.mode != CommandLine::Help) return Run(line);
         std::cout << usage;

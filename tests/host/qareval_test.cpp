@@ -65,6 +65,8 @@ TEST(Qareval, PrintsValuesAsTheSystemShowsThem)
         {"qareval --check 'Thickness > 2mm and Holes < 5' Thickness=3mm Holes=4", "true\n"},
         {"qareval --rule 'if Load > 10N { Thickness = 5mm } else { Thickness = 3mm }' Load=12N Thickness=1mm",
          "Load = 12N\nThickness = 5mm\n"},
+        {"qareval --rule 'set p = Width p.SetValue(30mm)' p:ValuePointer ' Width = 20mm ' Holes:List",
+         "p = Width\nWidth = 30mm\nHoles = List\n"},
     };
     for (const auto& row : cases) {
         const Outcome outcome = RunCommand(row.command);
@@ -97,7 +99,8 @@ TEST(Qareval, ErrorsGoToStandardErrorAlone)
         {"qareval 3 Width:Length=3deg", 2, "Length"},
         {"qareval 3 Width:Length=", 2, "Length"},
         {"qareval 3 Width:Integer=1.5", 2, "Integer"},
-        {"qareval 3 Width=1 Width=2", 2, "twice"},
+        {"qareval 3 Width=1 'Width =2'", 2, "twice"},
+        {"qareval Width Width=1,5", 2, "qareval: Width=1,5: this is no number"},
     };
     for (const auto& row : cases) {
         const Outcome outcome = RunCommand(row.command);

@@ -1,0 +1,97 @@
+#include "ParameterText.h"
+#include "QarIZebType.h"
+#include "QarZebEngine.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+class ParameterText : public testing::Test
+{
+  protected:
+    static void SetUpTestSuite() { QarZebEngine::Init(NULL_var); }
+    static void TearDownTestSuite() { QarZebEngine::End(); }
+};
+} // namespace
+
+TEST_F(ParameterText, TellsNameTypeAndValue)
+{
+    const struct {
+        const char *text, *name, *type, *value;
+    } cases[] = {
+        {" Width = 20 mm ", "Width", "Length", "20mm"},
+        {"Width\t:\tLength =\t20\n", "Width", "Length", "20mm"},
+        {"Load : Force", "Load", "Force", "<unset>"},
+        {"p: ValuePointer", "p", "ValuePointer", "<unset>"},
+        {"Holes: List", "Holes", "List", "List"},
+
+        {"My  width=2", "My  width", "Integer", "2"},
+        {"` My width ` = 2", " My width ", "Integer", "2"},
+        {"`a:b=c`: Real = 2", "a:b=c", "Real", "2"},
+        {"Plate\\`a=b`=2", "Plate\\a=b", "Integer", "2"},
+
+        // Without a type the value tells it.
+        {"x=+3", "x", "Integer", "3"},
+        {"x=-.5", "x", "Real", "-0.5"},
+        {"x=5%", "x", "Ratio", "0.05"},
+        {"x=True", "x", "Boolean", "true"},
+        {"x= a = `b : c ", "x", "String", "a = `b : c"},
+        {"x=", "x", "String", ""},
+        {"x=2024-12-23", "x", "String", "2024-12-23"},
+        {"x=3x3", "x", "String", "3x3"},
+
+        // Quotes keep a text as it is.
+        {"x = \" 1,5 \" ", "x", "String", " 1,5 "},
+        {"x = \"true\"", "x", "String", "true"},
+        {"x: String = 1,5", "x", "String", "1,5"},
+        {"x: String = \"1,5\"", "x", "String", "1,5"},
+    };
+    for (const auto& row : cases) {
+        SCOPED_TRACE(row.text);
+        const QarIZebParm_var parameter = ReadParameter(row.text);
+        EXPECT_EQ(parameter->Name(), row.name);
+        EXPECT_EQ(parameter->Type()->Name(), row.type);
+        EXPECT_EQ(parameter->IsSet() ? parameter->Show() : "<unset>", row.value);
+    }
+}
+
+TEST_F(ParameterText, TellsWhatIsWrong)
+{
+    const struct {
+        const char *text, *complaint; // the whole one
+    } cases[] = {
+        {"x", "neither a value nor a type"},
+        {"`x = 3", "a back quote is missing"},
+        {" = 3", "the name is missing"},
+        {"`` = 3", "the name is missing"},
+        {"x: Longueur = 3", "there is no type Longueur"},
+        {"x: Program", "there is no type Program"},
+        {"x: VoidType", "there is no type VoidType"},
+
+        {"x: Length = 3deg", "this is no value of type Length"},
+        {"x: Length =", "this is no value of type Length"},
+        {"x: Length = 2,5 mm", "this is no value of type Length; numbers are written with a point, as in 2.5 mm"},
+        {"x: Length = 5mn", "this is no value of type Length; there is no unit \"mn\""},
+        {"x: Integer = 1.5", "this is no value of type Integer"},
+        {"x: List = 3", "this is no value of type List"},
+
+        {"x = 1,5", "this is no number; numbers are written with a point, as in 1.5. For a text, write x:String=1,5"},
+        {"`my x` = -5 mn", "this is no number; there is no unit \"mn\". For a text, write `my x`:String=-5 mn"},
+        {"x=.5x", "this is no number; there is no unit \"x\". For a text, write x:String=.5x"},
+        {"x=5°", "this is no number; there is no unit \"°\". For a text, write x:String=5°"},
+        {"x=1/2", "this is no number. For a text, write x:String=1/2"},
+        {"x=10-3", "this is no number. For a text, write x:String=10-3"},
+        {"x=1 000", "this is no number. For a text, write x:String=1 000"},
+        {"x=1e999", "this is no number. For a text, write x:String=1e999"},
+        {"x=−5", "this is no number. For a text, write x:String=−5"}, // a minus sign out of a document
+    };
+    for (const auto& row : cases) {
+        SCOPED_TRACE(row.text);
+        try {
+            ReadParameter(row.text);
+            ADD_FAILURE() << "it was read";
+        } catch (const UnreadableParameter& error) {
+            EXPECT_STREQ(error.what(), row.complaint);
+        }
+    }
+}
