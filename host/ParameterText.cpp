@@ -60,15 +60,6 @@ bool BeginsLikeNumber(View value)
     return first != value.npos && IsDigit(value[first]);
 }
 
-// Texts of numbers that nobody takes for one: 2024-12-23, 3x3 and 20x30x5.
-bool IsDateOrSize(View value)
-{
-    std::u16string shape; // with 0 for each number
-    for (const char16_t c : value)
-        if (!IsDigit(c) || !shape.ends_with('0')) shape += IsDigit(c) ? u'0' : c;
-    return shape == u"0-0-0" || shape == u"0x0" || shape == u"0x0x0";
-}
-
 bool IsNumber(const QarUnicodeString& value) { return Services::TypeOfValue(value) != QarParmDictionary::StringType; }
 
 // What keeps a value from being a number, as far as that can be told.
@@ -93,7 +84,7 @@ QarIZebType_var TypeOf(const QarUnicodeString& value, const QarUnicodeString& na
     const QarIZebType_var type = Services::TypeOfValue(value);
     if (type != QarParmDictionary::StringType || !value.GetLengthInChar()) return type;
     if (Services::TypeIsCompliant(QarParmDictionary::BooleanType, value)) return QarParmDictionary::BooleanType;
-    if (BeginsLikeNumber(value.Units()) && !IsDateOrSize(value.Units()))
+    if (BeginsLikeNumber(value.Units()))
         throw UnreadableParameter("this is no number" + FindSlip(value) + ". For a text, write " +
                                   (name + ":String=" + value).CastToCharPtr());
     return type;

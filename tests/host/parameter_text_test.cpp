@@ -37,8 +37,6 @@ TEST_F(ParameterText, TellsNameTypeAndValue)
         {"x=True", "x", "Boolean", "true"},
         {"x= a = `b : c ", "x", "String", "a = `b : c"},
         {"x=", "x", "String", ""},
-        {"x=2024-12-23", "x", "String", "2024-12-23"},
-        {"x=3x3", "x", "String", "3x3"},
 
         // Quotes keep a text as it is.
         {"x = \" 1,5 \" ", "x", "String", " 1,5 "},
@@ -80,7 +78,8 @@ TEST_F(ParameterText, TellsWhatIsWrong)
         {"x=.5x", "this is no number; there is no unit \"x\". For a text, write x:String=.5x"},
         {"x=5°", "this is no number; there is no unit \"°\". For a text, write x:String=5°"},
         {"x=1/2", "this is no number. For a text, write x:String=1/2"},
-        {"x=10-3", "this is no number. For a text, write x:String=10-3"},
+        {"x=2024-12-23", "this is no number. For a text, write x:String=2024-12-23"},
+        {"x=3x3", "this is no number; there is no unit \"x3\". For a text, write x:String=3x3"},
         {"x=1 000", "this is no number. For a text, write x:String=1 000"},
         {"x=1e999", "this is no number. For a text, write x:String=1e999"},
         {"x=−5", "this is no number. For a text, write x:String=−5"}, // a minus sign out of a document
