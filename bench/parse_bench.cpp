@@ -1,16 +1,21 @@
 #include "ComparedFormulas.h"
+#include "QarIZebEvaluator.h"
 #include "QarParmDictionary.h"
 #include "QarZebEngine.h"
+#include "QarZebEvalContextSimple.h"
 #include "QarZebMajordomeParm.h"
+#include "QarZebSignature.h"
 #include "QarZebTermFactory.h"
 #include "QarZebUsrFactory.h"
 
 #include <benchmark/benchmark.h>
 
 #include <memory>
+#include <stdexcept>
 #include <string>
 
-// From the text of a formula to what can be evaluated, beside the library muParser.
+// From the text of a new formula to its first value and its end, beside the library muParser, which parses when it
+// evaluates first.
 
 namespace
 {
@@ -23,26 +28,42 @@ QarListValQarBaseUnknown_var Parameters(const std::vector<std::string>& names)
     return parameters;
 }
 
-void Parse(benchmark::State& state, QarZebMajordomeParm& majordome, const QarUnicodeString& text)
-{
-    QarIZebTerm_var formula;
-    const std::unique_ptr<QarZebParseError> error(
-        QarZebTermFactory::myFactory_.ParseFormula(majordome, QarParmDictionary::RealType, text, formula));
-    if (error) state.SkipWithError(error->text.CastToCharPtr());
-}
+// A formula as a relation holds it.
+struct Formula {
+    QarIZebTerm_var tree;
+    std::unique_ptr<QarListValQarBaseUnknown_var> parameters;
 
-void ParseFormula(benchmark::State& state)
+    Formula(QarZebMajordomeParm& majordome, const QarUnicodeString& text)
+    {
+        const std::unique_ptr<QarZebParseError> error(
+            QarZebTermFactory::myFactory_.ParseFormula(majordome, QarParmDictionary::RealType, text, tree));
+        if (error) throw std::runtime_error(error->text.CastToCharPtr());
+        parameters.reset(majordome.DeduceParms());
+    }
+
+    void Evaluate(const QarIZebParm_var& result) const
+    {
+        const QarIZebSignature_var signature = tree->Signature();
+        const QarZebEvalContextSimple context(QarZebEvalContext::SourceExpression);
+        QarCast<QarZebSignature>(signature)->Evaluator()->Do(parameters.get(), result, &context);
+    }
+};
+
+void ReadFormula(benchmark::State& state)
 {
-    const QarListValQarBaseUnknown_var parameters = Parameters({"a", "b", "c"});
-    QarZebMajordomeParm majordome(&parameters, QarZeb::True, NULL_var);
+    const QarListValQarBaseUnknown_var candidates = Parameters({"a", "b", "c"});
+    const QarIZebParm_var result = QarZebUsrFactory::Current()->CreateReal("result", 0);
     const QarUnicodeString text = formulas[state.range()].text;
     state.SetLabel(formulas[state.range()].text);
-    for (auto _ : state) Parse(state, majordome, text);
+    for (auto _ : state) {
+        QarZebMajordomeParm majordome(&candidates, QarZeb::True, NULL_var);
+        Formula(majordome, text).Evaluate(result);
+        benchmark::DoNotOptimize(result->Value()->AsReal());
+    }
 }
-BENCHMARK(ParseFormula)->DenseRange(0, 2);
+BENCHMARK(ReadFormula)->DenseRange(0, 2);
 
-// It parses when it evaluates first.
-void ParseWithMuParser(benchmark::State& state)
+void ReadWithMuParser(benchmark::State& state)
 {
     MuParser parser;
     const std::string text = formulas[state.range()].inMuParser;
@@ -52,22 +73,51 @@ void ParseWithMuParser(benchmark::State& state)
         benchmark::DoNotOptimize(parser.Eval());
     }
 }
-BENCHMARK(ParseWithMuParser)->DenseRange(0, 2);
+BENCHMARK(ReadWithMuParser)->DenseRange(0, 2);
 
-// As many formulas as parameters, as in a document that is loaded.
-void ParseDocument(benchmark::State& state)
-{
-    const int count = static_cast<int>(state.range());
-    std::vector<std::string> names;
-    for (int i = 0; i < count; ++i) names.push_back("Length." + std::to_string(i));
-    std::vector<QarUnicodeString> texts;
-    for (int i = 0; i < count; ++i) texts.push_back((names[i] + "*2+" + names[(i + 1) % count]).c_str());
-    const QarListValQarBaseUnknown_var parameters = Parameters(names);
-    for (auto _ : state) {
-        QarZebMajordomeParm majordome(&parameters, QarZeb::True, NULL_var);
-        for (const QarUnicodeString& text : texts) Parse(state, majordome, text);
+// A document that is loaded: as many formulas as parameters.
+struct Document {
+    std::vector<std::string> names, texts;
+
+    explicit Document(int count)
+    {
+        for (int i = 0; i < count; ++i) names.push_back("Length" + std::to_string(i));
+        for (int i = 0; i < count; ++i) texts.push_back(names[i] + "*2+" + names[(i + 1) % count]);
     }
-    state.SetItemsProcessed(state.iterations() * count);
+};
+
+// All formulas live until the end.
+void ReadDocument(benchmark::State& state)
+{
+    const Document document(static_cast<int>(state.range()));
+    const QarListValQarBaseUnknown_var candidates = Parameters(document.names);
+    const QarIZebParm_var result = QarZebUsrFactory::Current()->CreateReal("result", 0);
+    const std::vector<QarUnicodeString> texts(document.texts.begin(), document.texts.end());
+    for (auto _ : state) {
+        std::vector<Formula> formulas;
+        QarZebMajordomeParm majordome(&candidates, QarZeb::True, NULL_var);
+        for (const QarUnicodeString& text : texts) {
+            formulas.emplace_back(majordome, text).Evaluate(result);
+            benchmark::DoNotOptimize(result->Value()->AsReal());
+        }
+    }
+    state.SetItemsProcessed(state.iterations() * state.range());
 }
-BENCHMARK(ParseDocument)->Arg(1000)->Arg(10000)->Unit(benchmark::kMillisecond);
+BENCHMARK(ReadDocument)->Arg(1000)->Arg(10000)->Unit(benchmark::kMillisecond);
+
+// One parser, which forgets each formula with the next: one for each would take many times longer.
+void ReadDocumentWithMuParser(benchmark::State& state)
+{
+    Document document(static_cast<int>(state.range()));
+    std::vector<double> values(document.names.size(), 2);
+    mu::Parser parser;
+    for (std::size_t i = 0; i < values.size(); ++i) parser.DefineVar(document.names[i], &values[i]);
+    for (auto _ : state)
+        for (const std::string& text : document.texts) {
+            parser.SetExpr(text);
+            benchmark::DoNotOptimize(parser.Eval());
+        }
+    state.SetItemsProcessed(state.iterations() * state.range());
+}
+BENCHMARK(ReadDocumentWithMuParser)->Arg(1000)->Arg(10000)->Unit(benchmark::kMillisecond);
 } // namespace
