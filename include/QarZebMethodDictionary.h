@@ -6,6 +6,8 @@
 #include "QarZebContext.h"
 
 #include <array>
+#include <compare>
+#include <map>
 #include <span>
 #include <string>
 #include <unordered_map>
@@ -42,6 +44,7 @@ class QarZebMethodDictionary : public QarZebContext
     virtual void InitMethods();
     void SortMethods() {}
 
+    // It has to stay as it is once a call may have found it.
     void AddMethod(const QarIZebSignature_var& signature);
     void AddConstant(const QarIZebParm_var& constant);
 
@@ -73,7 +76,26 @@ class QarZebMethodDictionary : public QarZebContext
     QarUnicodeString Trace();
 
   private:
+    // All that decides which method of a name fits a call of one or two operands.
+    struct Question {
+        const QarBaseUnknown *first, *second, *result; // types, which live as long as the process
+        std::size_t operands;
+        QarIZebSignature::Mode notation;
+        bool lazy;
+        int languageVersion, indexChanges;
+        std::size_t candidates;
+
+        auto operator<=>(const Question&) const = default;
+    };
+    struct Namesakes {
+        std::vector<QarIZebSignature_var> methods;
+        std::map<Question, QarIZebSignature_var> answers; // documents ask the same few questions all the time
+    };
+
     void AddForms();
+    QarIZebSignature_var Answer(const QarZebCall& call, bool lazy, QarZebSignatureFromExprTree* operands);
+    QarIZebSignature_var Search(const QarZebCall& call, bool lazy, QarZebSignatureFromExprTree* operands,
+                                std::span<const QarIZebSignature_var> methods, QarITypeDictionaryInternal& packages);
 
     static QarZebMethodDictionary* _MethodDictionary;
 
@@ -83,5 +105,5 @@ class QarZebMethodDictionary : public QarZebContext
     QarIZebSignature_var nearest_;
     bool listForRepeated_ = false;
     QarListValQarBaseUnknown_var constants_, methods_;
-    std::unordered_map<QarUnicodeString, std::vector<QarIZebSignature_var>> byName_;
+    std::unordered_map<QarUnicodeString, Namesakes> byName_;
 };

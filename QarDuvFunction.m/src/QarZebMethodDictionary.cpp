@@ -10,6 +10,7 @@
 #include "QarParmDictionary.h"
 #include "QarZebDictionaryIndexVisitor.h"
 #include "QarZebEquationContext.h"
+#include "QarZebExprServices.h"
 #include "QarZebMethodFactory.h"
 #include "QarZebOverloadResolution.h"
 #include "QarZebSignature.h"
@@ -115,7 +116,7 @@ void QarZebMethodDictionary::AddMethod(const QarIZebSignature_var& m)
     QAR_ASSERT(m != NULL_var);
     InitMethods();
     methods_.Append(m);
-    byName_[m->Name()].push_back(m);
+    byName_[m->Name()].methods.push_back(m);
 }
 
 void QarZebMethodDictionary::AddConstant(const QarIZebParm_var& constant)
@@ -217,6 +218,12 @@ QarIZebSignature_var FindAttribute(const QarZebCall& call, QarZebSignatureFromEx
     return QarZebMethodFactory::myFactory_.CreateAttribute(attribute->Name(), type, description);
 }
 
+// Whether a variable that gets its type from its use is among the operands: what fits then depends on its object.
+bool HasOpenOperand(const QarZebCall& call)
+{
+    return std::ranges::find(call.arguments, QarZebContext::UndeterminedType) != call.arguments.end();
+}
+
 // The signature as a call of itself.
 class SignatureCall
 {
@@ -252,17 +259,46 @@ QarIZebSignature_var QarZebMethodDictionary::FindBestMethod(const QarZebCall& ca
     listForRepeated_ = false;
     if (const QarIZebSignature_var attribute = FindAttribute(call, operands)) return attribute;
 
+    const QarIZebSignature_var method = Answer(call, lazy, operands);
+    // A library that couldn't be loaded doesn't matter once there is a function.
+    if (method) QarDuvErrorManager::Instance()->ErrorSettle("QarJuxMethodNotLoadableFromIndex", QarErrorScope::Forget);
+    return method;
+}
+
+QarIZebSignature_var QarZebMethodDictionary::Answer(const QarZebCall& call, bool lazy,
+                                                    QarZebSignatureFromExprTree* operands)
+{
+    const QarITypeDictionaryInternal_var packages = QarGlobalFunctions::GetTypeDictionary();
+    const auto namesakes = byName_.find(call.name);
+    if (namesakes == byName_.end()) return Search(call, lazy, operands, {}, *packages);
+    auto& [methods, answers] = namesakes->second;
+    const std::size_t count = call.arguments.size();
+    if (count < 1 || count > 2 || HasOpenOperand(call)) return Search(call, lazy, operands, methods, *packages);
+
+    const Question question = {call.arguments.front()->Identity(),
+                               call.arguments.back()->Identity(),
+                               call.result->Identity(),
+                               count,
+                               call.notation,
+                               lazy,
+                               QarZebExprServices::LanguageVersion,
+                               packages->IndexChanges(),
+                               methods.size()};
+    if (const auto known = answers.find(question); known != answers.end()) return known->second;
+    const QarIZebSignature_var method = Search(call, lazy, operands, methods, *packages);
+    if (method && !listForRepeated_) answers.emplace(question, method);
+    return method;
+}
+
+QarIZebSignature_var QarZebMethodDictionary::Search(const QarZebCall& call, bool lazy,
+                                                    QarZebSignatureFromExprTree* operands,
+                                                    std::span<const QarIZebSignature_var> methods,
+                                                    QarITypeDictionaryInternal& packages)
+{
     QarZebOverloadResolution resolution(call, lazy, operands);
-    const auto found = byName_.find(call.name);
-    std::span<const QarIZebSignature_var> entered;
-    if (found != byName_.end()) entered = found->second;
-    if (!resolution.TryAll(entered)) {
-        PackageSearch packages(call.name, entered, resolution);
-        const QarITypeDictionaryInternal_var types = QarGlobalFunctions::GetTypeDictionary();
-        if (types) types->VisitIndex(packages);
-        // A library that couldn't be loaded doesn't matter once there is a function.
-        if (resolution.Chosen())
-            QarDuvErrorManager::Instance()->ErrorSettle("QarJuxMethodNotLoadableFromIndex", QarErrorScope::Forget);
+    if (!resolution.TryAll(methods)) {
+        PackageSearch search(call.name, methods, resolution);
+        packages.VisitIndex(search);
     }
     resolution.SettleOpenVariables();
     nearest_ = resolution.Nearest();

@@ -12,4 +12,6 @@ class QarITypeDictionaryInternal : public virtual QarBaseUnknown
     virtual HRESULT LookupType(const QarUnicodeString& name, QarIType_var& type) = 0;
     // The only way to functions that are in packages but not in the method dictionary.
     virtual HRESULT VisitIndex(QarZebDictionaryIndexVisitor& visitor) = 0;
+    // How often those have changed. What was found among them holds as long as that stays the same.
+    virtual int IndexChanges() const = 0;
 };

@@ -163,6 +163,7 @@ QarZebDictionaryIndexElement& QarZebTypeDictionary::Element(const QarIZebSignatu
     auto& sameName = functionsByName_[signature->Name()];
     for (QarZebDictionaryIndexElement* element : sameName)
         if (element->GetSignature() == signature) return *element;
+    ++indexChanges_;
     return *sameName.emplace_back(&functions_.emplace_back(signature, inLibrary_));
 }
 
@@ -214,4 +215,5 @@ void QarZebTypeDictionary::RemoveLibraryFunctions()
     for (auto& [name, package] : packages_) std::erase_if(package.functions, isOfLibrary);
     for (auto& [name, functions] : functionsByName_) std::erase_if(functions, isOfLibrary);
     std::erase_if(functions_, [&](const auto& element) { return isOfLibrary(&element); });
+    ++indexChanges_;
 }

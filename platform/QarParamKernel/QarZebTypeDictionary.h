@@ -34,6 +34,7 @@ class QarZebTypeDictionary : public virtual QarITypeDictionary, public virtual Q
     HRESULT InstanciateType(const QarBaseUnknown_var& destination, const QarUnicodeString& name,
                             const QarUnicodeString& typeName, QarIInstance_var& instance) override;
     HRESULT VisitIndex(QarZebDictionaryIndexVisitor& visitor) override;
+    int IndexChanges() const override { return indexChanges_; }
 
     // Stands around the run of a library: the functions added meanwhile belong to it.
     class LibraryRun
@@ -65,4 +66,5 @@ class QarZebTypeDictionary : public virtual QarITypeDictionary, public virtual Q
     std::unordered_map<QarUnicodeString, std::vector<QarZebDictionaryIndexElement*>> functionsByName_;
     std::unordered_map<QarUnicodeString, std::string> delegates_; // by name of the type
     bool inLibrary_ = false;
+    int indexChanges_ = 0;
 };

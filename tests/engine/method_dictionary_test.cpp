@@ -112,6 +112,27 @@ TEST(MethodDictionary, ArgumentsMayBeLeftOutOrRepeated)
     }
 }
 
+// The dictionary remembers what it found for a call.
+TEST(MethodDictionary, TheSameCallFindsWhatFitsBestNow)
+{
+    const QarITypeDictionary_var types = QarGlobalFunctions::GetTypeDictionary();
+    types->CreatePackage("LateFunctions", {});
+    const QarIZebSignature_var ofAny = Declare("f", {QarZebContext::ObjectType});
+    EXPECT_EQ(Resolve("f", {length}), ofAny);
+    const QarIZebSignature_var ofLength = Runnable(Function("f", {length}));
+    types->AddSignatureToPackage(ofLength, "LateFunctions");
+    EXPECT_EQ(Resolve("f", {length}), ofLength);
+    const QarIZebSignature_var entered = Declare("f", {length});
+    EXPECT_EQ(Resolve("f", {length}), entered);
+
+    const QarIZebSignature_var output = Declare("out", {real});
+    output->AddArgument(Signatures().CreateArg(text, QarIZebArg::Out));
+    for (const int version : {2, 1, 2}) {
+        QarZebExprServices::LanguageVersion = version;
+        EXPECT_EQ(bool(Resolve("out", {real, QarZebContext::ObjectType})), version == 2);
+    }
+}
+
 // The node that calls the function spreads the list then, so it must be the chosen function that wants it.
 TEST(MethodDictionary, TellsOfAListOnlyWhenTheChosenFunctionRepeatsItsArgument)
 {
