@@ -188,7 +188,7 @@ class QarZEBExpressionParseContext : public QarZebContext
     // Scans and parses the text, whose first `prefix` characters are not the user's.
     bool ParseText(const QarUnicodeString& text, int prefix, TextKind kind);
     // Keeps the error, which it takes over, and tells the error manager.
-    void NoteError(QarZebParseException* error);
+    void NoteError(QarZebParseException* error, const char* traceTitle = "> Parse ERROR  ");
     QarIZebSignature_var SpecialFunction(const QarIZebSignature_var& found,
                                          const QarListValQarBaseUnknown_var& arguments);
     QarIZebSignature_var MakeAssignment(Call& call);

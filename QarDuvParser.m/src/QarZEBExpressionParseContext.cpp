@@ -102,7 +102,10 @@ bool QarZEBExpressionParseContext::ParseText(const QarUnicodeString& text, int p
             QarZebOStream::out << "> parser level " << QarZebExprServices::LanguageVersion << myendl;
         }
         QarUnicodeString scanned;
-        if (QarZebParseException* error = majordome_.PreprocessString(text, scanned, prefix)) ParseFailed(error);
+        if (QarZebParseException* error = majordome_.PreprocessString(text, scanned, prefix)) {
+            NoteError(error, "> prepro ERROR  ");
+            return false;
+        }
         if (IsTraced()) TraceText("> Prepro OK : ", scanned);
         QarZebReading(*this, majordome_, text, scanned, prefix, kind == Definition).Run();
         return true;
@@ -121,10 +124,10 @@ void QarZEBExpressionParseContext::StoreError(const QarZebParseError* error)
     error_.reset(error->Clone());
 }
 
-void QarZEBExpressionParseContext::NoteError(QarZebParseException* raised)
+void QarZEBExpressionParseContext::NoteError(QarZebParseException* raised, const char* title)
 {
     const QarVar<QarZebParseException> error = QarTake(raised);
-    if (IsTraced()) QarZebOStream::out << "> Parse ERROR  " << error->ToString() << myendl;
+    if (IsTraced()) QarZebOStream::out << title << error->ToString() << myendl;
     error->Throw();
     StoreError(error->GetParseError());
 }

@@ -10,6 +10,7 @@
 #include "QarZebExprFactory.h"
 #include "QarZebLanguageErrors.h"
 #include "QarZebMajordome.h"
+#include "QarZebMethodFactory.h"
 #include "QarZebParseErrors.h"
 #include "QarZebRaiseExc.h"
 #include "QarZebSignatureFromExprTree.h"
@@ -131,7 +132,9 @@ QarIZebTerm_var Context::MakeExprAttribute(const QarIZebTerm_var& object, const 
     QarZebSignatureFromExprTree operands(object, NULL_var, nullptr, &majordome_);
     const QarIZebSignature_var signature =
         QarZebMethodDictionary::GetMethodDictionary()->FindBestMethod(access, factory_.GetLazzyMode(), &operands);
-    if (!signature) ParseFailed(new QarZebNonExistingAttribute(name, Lineno()));
+    if (!signature)
+        ParseFailedWithTrace(new QarZebNonExistingAttribute(name, Lineno()),
+                             QarZebMethodFactory::myFactory_.CreateAttribute(name, ObjectType, type));
     return Join(Nodes().CreateAttribute(signature), {object});
 }
 

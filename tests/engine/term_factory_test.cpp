@@ -11,6 +11,7 @@
 #include "QarZebMajordomeParm.h"
 #include "QarZebProc.h"
 #include "QarZebRaiseExc.h"
+#include "QarZebStream.h"
 
 #include <gtest/gtest.h>
 
@@ -120,6 +121,27 @@ TEST_F(TermFactory, ACheckIsAConditionNotACall)
         EXPECT_TRUE(term) << body;
     }
     EXPECT_THROW(Factory().ParseCheck(majordome, "not(Visible)", term), QarZebInvalidType::ThrowSmartPtr);
+}
+
+TEST_F(TermFactory, TracesTellWhyATextIsRefused)
+{
+    QarUnicodeString trace;
+    const auto refuse = [&](const char* body) {
+        trace = "";
+        const std::unique_ptr<QarZebParseError> error(Factory().ParseCheck(majordome, body, term));
+        return Read(trace);
+    };
+    QarZebOStream::Capture(&trace);
+    QarZebExprFactory::ExprFactory->ParseTrace(QarZeb::True);
+    const std::string open = refuse("Holes > /* 3"), attribute = refuse("Radius.Weight > 3");
+    QarZebExprFactory::ExprFactory->ParseTrace(QarZeb::False);
+    QarZebOStream::Capture(nullptr);
+    EXPECT_TRUE(open.ends_with("\n> prepro ERROR  Line 1: A comment isn't closed: \"*/\" is missing.\n")) << open;
+    EXPECT_EQ(open.find("> Parse ERROR"), open.npos) << open;
+    EXPECT_NE(attribute.find("\n> Parser tried to find following operator:  Length->Weight: Object\n"
+                             "> Parse ERROR  Line 1: There is no attribute named \"Weight\".\n"),
+              attribute.npos)
+        << attribute;
 }
 
 TEST_F(TermFactory, EquationsStandBetweenSemicolons)
