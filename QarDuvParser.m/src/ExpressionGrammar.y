@@ -42,6 +42,17 @@ using Forms = QarZebMethodDictionary;
 const QarUnicodeString Plus = "+", Minus = "-", Times = "*", Over = "/", Power = "**", Less = "<", Greater = ">",
                        LessOrEqual = "<=", GreaterOrEqual = ">=", And = "and", Or = "or", GetItem = "GetItem",
                        SetItem = "SetItem";
+
+// Actions that share their name with another
+constexpr QarIZebType_var (Context::*TypeOfWord)(Context::TypeWord) = &Context::MakeExprType;
+constexpr QarIZebType_var (Context::*TypeOfName)(const QarUnicodeString&) = &Context::MakeExprType;
+constexpr QarIZebTerm_var (Context::*DeclareWithValue)(const QarUnicodeString&, const QarIZebTerm_var&) =
+    &Context::AddParamLocal;
+
+QarIZebTerm* Variable(QarZebReading& reading, const QarZebCppParseType& name, bool isRelative = false)
+{
+    return reading.Make(name, &Context::MakeExprVariable, reading.Tool(name), isRelative);
+}
 }
 }
 
@@ -99,8 +110,8 @@ basic_type
     ;
 
 type_spec
-    : basic_type    { $$.type = reading.Keep(reading.At($1).MakeExprType(static_cast<Context::TypeWord>($1.code))); }
-    | NAME          { $$.type = reading.Keep(reading.At($1).MakeExprType(reading.Name($1))); }
+    : basic_type    { $$.type = reading.Make($1, TypeOfWord, static_cast<Context::TypeWord>($1.code)); }
+    | NAME          { $$.type = reading.Make($1, TypeOfName, reading.Name($1)); }
     ;
 
 direction
@@ -237,19 +248,13 @@ formula_body
     ;
 
 rule_body
-    : %empty
-        {
-            reading.Context().OpenParameterList();
-            $$.term = reading.Keep(reading.Context().MakeBloc(1));
-            reading.Context().CloseParameterList();
-        }
-    | statement_list
-        { $$.term = reading.Keep(reading.At($1).MakeBloc(1)); reading.Context().CloseParameterList(); }
+    : statements
+        { $$.term = reading.Make($1, &Context::MakeBloc, 1); reading.Context().CloseParameterList(); }
     ;
 
 equations_body
     : equation_list
-        { $$.term = reading.Keep(reading.At($1).MakeBloc(0)); reading.Context().CloseParameterList(); }
+        { $$.term = reading.Make($1, &Context::MakeBloc, 0); reading.Context().CloseParameterList(); }
     ;
 
 equation_list
@@ -261,7 +266,7 @@ equation
     : NAME ':' type_spec
         {
             reading.At($1).AddParamEx(reading.Name($1), QarIZebArg::Undefined, $3.type);
-            $$.term = reading.Keep(reading.Context().MakeExprVariable(reading.Tool($1), false));
+            $$.term = Variable(reading, $1);
         }
     | condition
     ;
@@ -273,6 +278,11 @@ check_body
 
 /* Statements */
 
+statements
+    : %empty                        { $$ = {}; reading.Context().OpenParameterList(); }
+    | statement_list
+    ;
+
 statement_list
     : statement_list statement      { if ($2.term) reading.Context().AddParameter($2.term, 0); }
     | statement
@@ -281,43 +291,43 @@ statement_list
 
 branch
     : block_open statement_list block_close
-        { $$.term = reading.Keep(reading.At($1).MakeBloc(0)); reading.Context().CloseParameterList(); }
+        { $$.term = reading.Make($1, &Context::MakeBloc, 0); reading.Context().CloseParameterList(); }
     | simple_statement
         {
             reading.Context().OpenParameterList();
             reading.Context().AddParameter($1.term, 0);
-            $$.term = reading.Keep(reading.At($1).MakeBloc(0));
+            $$.term = reading.Make($1, &Context::MakeBloc, 0);
             reading.Context().CloseParameterList();
         }
     ;
 
 else_part
     : ELSE branch
-        { $$.term = reading.Keep(reading.At($1).MakeExprIfThenElse(Forms::Else, NULL_var, $2.term, NULL_var)); }
+        { $$.term = reading.Make($1, &Context::MakeExprIfThenElse, Forms::Else, NULL_var, $2.term, NULL_var); }
     | ELSE IF condition branch
-        { $$.term = reading.Keep(reading.At($1).MakeExprIfThenElse(Forms::ElseIf, $3.term, $4.term, NULL_var)); }
+        { $$.term = reading.Make($1, &Context::MakeExprIfThenElse, Forms::ElseIf, $3.term, $4.term, NULL_var); }
     | ELSE IF condition branch else_part
-        { $$.term = reading.Keep(reading.At($1).MakeExprIfThenElse(Forms::ElseIfElse, $3.term, $4.term, $5.term)); }
+        { $$.term = reading.Make($1, &Context::MakeExprIfThenElse, Forms::ElseIfElse, $3.term, $4.term, $5.term); }
     ;
 
 statement
     : simple_statement
     | IF condition branch
-        { $$.term = reading.Keep(reading.At($1).MakeExprIfThenElse(Forms::IfThen, $2.term, $3.term, NULL_var)); }
+        { $$.term = reading.Make($1, &Context::MakeExprIfThenElse, Forms::IfThen, $2.term, $3.term, NULL_var); }
     | IF condition branch else_part
-        { $$.term = reading.Keep(reading.At($1).MakeExprIfThenElse(Forms::IfThenElse, $2.term, $3.term, $4.term)); }
+        { $$.term = reading.Make($1, &Context::MakeExprIfThenElse, Forms::IfThenElse, $2.term, $3.term, $4.term); }
     | FOR variable INSIDE arith branch
-        { $$.term = reading.Keep(reading.At($1).MakeExprFor($2.term, $4.term, $5.term, 0)); }
+        { $$.term = reading.Make($1, &Context::MakeExprFor, $2.term, $4.term, $5.term, 0); }
     | FOR variable WHILE condition branch
-        { $$.term = reading.Keep(reading.At($1).MakeExprFor($2.term, $4.term, $5.term, 1)); }
+        { $$.term = reading.Make($1, &Context::MakeExprFor, $2.term, $4.term, $5.term, 1); }
     | let_declaration
     ;
 
 implication
     : IF condition THEN condition
-        { $$.term = reading.Keep(reading.At($1).MakeExprIfThenDeclarative($2.term, $4.term)); }
+        { $$.term = reading.Make($1, &Context::MakeExprIfThenDeclarative, $2.term, $4.term); }
     | condition IMPLY condition
-        { $$.term = reading.Keep(reading.At($2).MakeExprIfThenDeclarative($1.term, $3.term)); }
+        { $$.term = reading.Make($2, &Context::MakeExprIfThenDeclarative, $1.term, $3.term); }
     ;
 
 expression
@@ -327,27 +337,27 @@ expression
 simple_statement
     : SET ASSIGNED_NAME '=' expression
         {
-            QarIZebTerm* target = reading.Keep(reading.At($2).MakeExprVariable(reading.Tool($2), false));
-            $$.term = reading.Keep(reading.Context().MakeExprSet(target, $4.term, true));
+            QarIZebTerm* target = Variable(reading, $2);
+            $$.term = reading.Make($2, &Context::MakeExprSet, target, $4.term, true);
         }
     | ASSIGNED_NAME '=' expression
         {
-            QarIZebTerm* target = reading.Keep(reading.At($1).MakeExprVariable(reading.Tool($1), false));
-            $$.term = reading.Keep(reading.Context().MakeExprAffectation(target, $3.term));
+            QarIZebTerm* target = Variable(reading, $1);
+            $$.term = reading.Make($1, &Context::MakeExprAffectation, target, $3.term);
         }
     | function_call
     | method_call
     | method_call '=' expression
-        { $$.term = reading.Keep(reading.At($1).MakeExprAffectation($1.term, $3.term)); }
+        { $$.term = reading.Make($1, &Context::MakeExprAffectation, $1.term, $3.term); }
     | attribute_access '=' expression
-        { $$.term = reading.Keep(reading.At($1).MakeExprAffectation($1.term, $3.term)); }
+        { $$.term = reading.Make($1, &Context::MakeExprAffectation, $1.term, $3.term); }
     | LIST_NAME '[' expression ']' '=' expression
         {
-            QarIZebTerm* list = reading.Keep(reading.At($1).MakeExprVariable(reading.Tool($1), false));
+            QarIZebTerm* list = Variable(reading, $1);
             reading.Context().OpenParameterList();
             reading.Context().AddParameter($6.term, 0);
             reading.Context().AddParameter($3.term, 0);
-            $$.term = reading.Keep(reading.Context().MakeExprMethod(list, SetItem));
+            $$.term = reading.Make($1, &Context::MakeExprMethod, list, SetItem);
             reading.Context().CloseParameterList();
         }
     ;
@@ -356,30 +366,31 @@ simple_statement
 
 condition
     : condition AND condition
-        { $$.term = reading.Keep(reading.At($2).MakeExprPredicateOperation($1.term, And, $3.term)); }
+        { $$.term = reading.Make($2, &Context::MakeExprPredicateOperation, $1.term, And, $3.term); }
     | condition OR condition
-        { $$.term = reading.Keep(reading.At($2).MakeExprPredicateOperation($1.term, Or, $3.term)); }
+        { $$.term = reading.Make($2, &Context::MakeExprPredicateOperation, $1.term, Or, $3.term); }
     | comparison
     ;
 
 comparison
-    : arith '>' arith           { $$.term = reading.Keep(reading.At($2).MakeExprComparator($1.term, Greater, $3.term)); }
-    | arith '<' arith           { $$.term = reading.Keep(reading.At($2).MakeExprComparator($1.term, Less, $3.term)); }
-    | arith EQUAL arith         { $$.term = reading.Keep(reading.At($2).MakeExprComparison($1.term, $3.term, true)); }
-    | arith NOT_EQUAL arith     { $$.term = reading.Keep(reading.At($2).MakeExprComparison($1.term, $3.term, false)); }
-    | arith LESS_EQUAL arith    { $$.term = reading.Keep(reading.At($2).MakeExprComparator($1.term, LessOrEqual, $3.term)); }
-    | arith GREATER_EQUAL arith { $$.term = reading.Keep(reading.At($2).MakeExprComparator($1.term, GreaterOrEqual, $3.term)); }
+    : arith '>' arith           { $$.term = reading.Make($2, &Context::MakeExprComparator, $1.term, Greater, $3.term); }
+    | arith '<' arith           { $$.term = reading.Make($2, &Context::MakeExprComparator, $1.term, Less, $3.term); }
+    | arith EQUAL arith         { $$.term = reading.Make($2, &Context::MakeExprComparison, $1.term, $3.term, true); }
+    | arith NOT_EQUAL arith     { $$.term = reading.Make($2, &Context::MakeExprComparison, $1.term, $3.term, false); }
+    | arith LESS_EQUAL arith    { $$.term = reading.Make($2, &Context::MakeExprComparator, $1.term, LessOrEqual, $3.term); }
+    | arith GREATER_EQUAL arith
+        { $$.term = reading.Make($2, &Context::MakeExprComparator, $1.term, GreaterOrEqual, $3.term); }
     | arith
     ;
 
 constraint_body
-    : arith '>' number          { $$.term = reading.Keep(reading.At($2).MakeExprComparator($1.term, Greater, $3.term)); }
-    | arith '<' number          { $$.term = reading.Keep(reading.At($2).MakeExprComparator($1.term, Less, $3.term)); }
-    | arith EQUAL number        { $$.term = reading.Keep(reading.At($2).MakeExprComparison($1.term, $3.term, true)); }
-    | arith NOT_EQUAL number    { $$.term = reading.Keep(reading.At($2).MakeExprComparison($1.term, $3.term, false)); }
-    | arith LESS_EQUAL number   { $$.term = reading.Keep(reading.At($2).MakeExprComparator($1.term, LessOrEqual, $3.term)); }
+    : arith '>' number          { $$.term = reading.Make($2, &Context::MakeExprComparator, $1.term, Greater, $3.term); }
+    | arith '<' number          { $$.term = reading.Make($2, &Context::MakeExprComparator, $1.term, Less, $3.term); }
+    | arith EQUAL number        { $$.term = reading.Make($2, &Context::MakeExprComparison, $1.term, $3.term, true); }
+    | arith NOT_EQUAL number    { $$.term = reading.Make($2, &Context::MakeExprComparison, $1.term, $3.term, false); }
+    | arith LESS_EQUAL number   { $$.term = reading.Make($2, &Context::MakeExprComparator, $1.term, LessOrEqual, $3.term); }
     | arith GREATER_EQUAL number
-        { $$.term = reading.Keep(reading.At($2).MakeExprComparator($1.term, GreaterOrEqual, $3.term)); }
+        { $$.term = reading.Make($2, &Context::MakeExprComparator, $1.term, GreaterOrEqual, $3.term); }
     ;
 
 /* Values */
@@ -404,32 +415,32 @@ primary
     ;
 
 operation
-    : arith '+' arith           { $$.term = reading.Keep(reading.At($2).MakeExprOperation($1.term, Plus, $3.term)); }
-    | arith '-' arith           { $$.term = reading.Keep(reading.At($2).MakeExprOperation($1.term, Minus, $3.term)); }
-    | '-' arith                 { $$.term = reading.Keep(reading.At($1).MakeExprOperation(NULL_var, Minus, $2.term)); }
-    | arith '/' arith           { $$.term = reading.Keep(reading.At($2).MakeExprOperation($1.term, Over, $3.term)); }
-    | arith '*' arith           { $$.term = reading.Keep(reading.At($2).MakeExprOperation($1.term, Times, $3.term)); }
-    | arith POWER arith         { $$.term = reading.Keep(reading.At($2).MakeExprOperation($1.term, Power, $3.term)); }
+    : arith '+' arith           { $$.term = reading.Make($2, &Context::MakeExprOperation, $1.term, Plus, $3.term); }
+    | arith '-' arith           { $$.term = reading.Make($2, &Context::MakeExprOperation, $1.term, Minus, $3.term); }
+    | '-' arith                 { $$.term = reading.Make($1, &Context::MakeExprOperation, NULL_var, Minus, $2.term); }
+    | arith '/' arith           { $$.term = reading.Make($2, &Context::MakeExprOperation, $1.term, Over, $3.term); }
+    | arith '*' arith           { $$.term = reading.Make($2, &Context::MakeExprOperation, $1.term, Times, $3.term); }
+    | arith POWER arith         { $$.term = reading.Make($2, &Context::MakeExprOperation, $1.term, Power, $3.term); }
     ;
 
 function_call
     : FUNCTION_NAME paren_arguments
         {
-            $$.term = reading.Keep(reading.At($1).MakeExprFunction(reading.Text($1)));
+            $$.term = reading.Make($1, &Context::MakeExprFunction, reading.Text($1));
             reading.Context().CloseParameterList();
         }
     ;
 
 object_ref
-    : OBJECT_NAME               { $$.term = reading.Keep(reading.At($1).MakeExprVariable(reading.Tool($1), false)); }
+    : OBJECT_NAME               { $$.term = Variable(reading, $1); }
     | literal
-    | RELATIVE_OBJECT_NAME      { $$.term = reading.Keep(reading.At($1).MakeExprVariable(reading.Tool($1), true)); }
+    | RELATIVE_OBJECT_NAME      { $$.term = Variable(reading, $1, true); }
     ;
 
 ref_method_call
     : object_ref MEMBER FUNCTION_NAME paren_arguments
         {
-            $$.term = reading.Keep(reading.At($3).MakeExprMethod($1.term, reading.Text($3)));
+            $$.term = reading.Make($3, &Context::MakeExprMethod, $1.term, reading.Text($3));
             reading.Context().CloseParameterList();
         }
     ;
@@ -442,9 +453,9 @@ attribute_name
 
 ref_attribute
     : object_ref MEMBER attribute_name
-        { $$.term = reading.Keep(reading.At($3).MakeExprAttribute($1.term, reading.Text($3))); }
+        { $$.term = reading.Make($3, &Context::MakeExprAttribute, $1.term, reading.Text($3)); }
     | object_ref MEMBER STRING
-        { $$.term = reading.Keep(reading.At($3).MakeExprAttribute($1.term, reading.Literal())); }
+        { $$.term = reading.Make($3, &Context::MakeExprAttribute, $1.term, reading.Literal()); }
     ;
 
 chain_base
@@ -457,7 +468,7 @@ method_call
     : ref_method_call
     | chain_base MEMBER FUNCTION_NAME paren_arguments
         {
-            $$.term = reading.Keep(reading.At($3).MakeExprMethod($1.term, reading.Text($3)));
+            $$.term = reading.Make($3, &Context::MakeExprMethod, $1.term, reading.Text($3));
             reading.Context().CloseParameterList();
         }
     ;
@@ -465,42 +476,42 @@ method_call
 attribute_access
     : ref_attribute
     | chain_base MEMBER NAME
-        { $$.term = reading.Keep(reading.At($3).MakeExprAttribute($1.term, reading.Text($3))); }
+        { $$.term = reading.Make($3, &Context::MakeExprAttribute, $1.term, reading.Text($3)); }
     | chain_base MEMBER STRING
-        { $$.term = reading.Keep(reading.At($3).MakeExprAttribute($1.term, reading.Literal())); }
+        { $$.term = reading.Make($3, &Context::MakeExprAttribute, $1.term, reading.Literal()); }
     ;
 
 variable
-    : plain_name                { $$.term = reading.Keep(reading.At($1).MakeExprVariable(reading.Tool($1), false)); }
-    | RELATIVE_NAME             { $$.term = reading.Keep(reading.At($1).MakeExprVariable(reading.Tool($1), true)); }
+    : plain_name                { $$.term = Variable(reading, $1); }
+    | RELATIVE_NAME             { $$.term = Variable(reading, $1, true); }
     ;
 
 literal
     : STRING
-        { $$.term = reading.Keep(reading.At($1).MakeExprString(reading.Literal())); }
+        { $$.term = reading.Make($1, &Context::MakeExprString, reading.Literal()); }
     | number
-    | BOOLEAN                   { $$.term = reading.Keep(reading.At($1).MakeExprBoolean($1.code)); }
+    | BOOLEAN                   { $$.term = reading.Make($1, &Context::MakeExprBoolean, $1.code); }
     ;
 
 number
     : unsigned_number
-    | '-' unsigned_number       { $$.term = reading.Keep(reading.At($1).MakeExprOperation(NULL_var, Minus, $2.term)); }
+    | '-' unsigned_number       { $$.term = reading.Make($1, &Context::MakeExprOperation, NULL_var, Minus, $2.term); }
     ;
 
 unsigned_number
-    : REAL_NUMBER NAME          { $$.term = reading.Keep(reading.At($2).MakeExprDim($1.number, reading.Text($2))); }
-    | INTEGER_NUMBER NAME       { $$.term = reading.Keep(reading.At($2).MakeExprDim($1.number, reading.Text($2))); }
-    | INTEGER_NUMBER            { $$.term = reading.Keep(reading.At($1).MakeExprReal($1.number)); }
-    | REAL_NUMBER               { $$.term = reading.Keep(reading.At($1).MakeExprReal($1.number)); }
+    : REAL_NUMBER NAME          { $$.term = reading.Make($2, &Context::MakeExprDim, $1.number, reading.Text($2)); }
+    | INTEGER_NUMBER NAME       { $$.term = reading.Make($2, &Context::MakeExprDim, $1.number, reading.Text($2)); }
+    | INTEGER_NUMBER            { $$.term = reading.Make($1, &Context::MakeExprReal, $1.number); }
+    | REAL_NUMBER               { $$.term = reading.Make($1, &Context::MakeExprReal, $1.number); }
     ;
 
 indexed_element
     : LIST_NAME '[' expression ']'
         {
-            QarIZebTerm* list = reading.Keep(reading.At($1).MakeExprVariable(reading.Tool($1), false));
+            QarIZebTerm* list = Variable(reading, $1);
             reading.Context().OpenParameterList();
             reading.Context().AddParameter($3.term, 0);
-            $$.term = reading.Keep(reading.Context().MakeExprMethod(list, GetItem));
+            $$.term = reading.Make($1, &Context::MakeExprMethod, list, GetItem);
             reading.Context().CloseParameterList();
         }
     ;
@@ -521,7 +532,7 @@ argument_values
 
 let_declaration
     : LET ASSIGNED_NAME '=' literal
-        { $$.term = reading.Keep(reading.At($2).AddParamLocal(reading.Name($2), $4.term)); }
+        { $$.term = reading.Make($2, DeclareWithValue, reading.Name($2), $4.term); }
     | LET let_names '(' plain_name ')'
         {
             const QarListValQarUnicodeString names = reading.At($4).GetLocalVarsToAdd();

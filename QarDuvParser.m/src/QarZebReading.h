@@ -36,8 +36,13 @@ class QarZebReading
     // What the text literal says that was read last.
     QarUnicodeString Literal() { return majordome_.GetCurrentConstant(); }
 
-    QarIZebTerm* Keep(QarIZebTerm_var term) { return terms_.emplace_back(std::move(term)); }
-    QarIZebType* Keep(QarIZebType_var type) { return types_.emplace_back(std::move(type)); }
+    // Runs an action of the context about that word. What it makes stays the reading's.
+    template <class Made, class... Parameters, class... Arguments>
+    Made* Make(const QarZebCppParseType& word, QarVar<Made> (QarZEBExpressionParseContext::*action)(Parameters...),
+               const Arguments&... arguments)
+    {
+        return Keep((At(word).*action)(arguments...));
+    }
 
     // Errors
 
@@ -47,6 +52,8 @@ class QarZebReading
     [[noreturn]] void RefuseDepth();
 
   private:
+    QarIZebTerm* Keep(QarIZebTerm_var term) { return terms_.emplace_back(std::move(term)); }
+    QarIZebType* Keep(QarIZebType_var type) { return types_.emplace_back(std::move(type)); }
     int LineOf(int position) const;
     void RefuseUsualMistakes(bool isOperatorExpected);
     [[noreturn]] void Fail(const QarZebCppParseType& word, const char* message, const char* detail = "");
