@@ -105,7 +105,8 @@ QarZebPlainOperation QarZebEvaluatorBase::PlainOperation() const
 // evaluation.
 void QarZebEvaluatorBase::Eval(const QarIZebTerm_var& term, const QarZebEvalContext* context)
 {
-    if (term && HasUnsetOperand(*term)) term->Result()->Unset();
+    const bool isAssignment = id_ == Assign || id_ == AssignCast; // mustn't read its target
+    if (term && !isAssignment && HasUnsetOperand(*term)) term->Result()->Unset();
     QarZebEvaluator::Eval(term, context);
     if (id_ == JoinTexts || id_ == JoinTextAndReal) ForgetTextSoFar(*term);
 }

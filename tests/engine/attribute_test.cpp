@@ -61,7 +61,7 @@ TEST_F(Attribute, NeedsItsObject)
     const QarErrorScope scope(QarErrorScope::Forget);
     width->Eval(&context);
     EXPECT_FALSE(width->Result()->IsSet());
-    width->Result()->Valuate(1.0);
+    Assign(width, Constant(1.0))->Eval(&context);
     const auto errors = QarDuvErrorManager::Instance()->ErrorList("QarDuvEvaluationError");
     ASSERT_EQ(errors.size(), 2);
     EXPECT_GE(errors[0]->ToString().SearchSubString("\"Width\" can't be read"), 0);
