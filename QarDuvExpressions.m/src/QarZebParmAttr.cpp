@@ -89,7 +89,11 @@ QarUnicodeString QarZebParmAttr::Content() const
 void QarZebParmAttr::Valuate(const QarIZebInst_var& value)
 {
     if (!value) return;
-    Run(QarZebEvalContext::AttributeWrite, QarZebMethodFactory::myFactory_.CreateParm(value, QarZeb::False));
+    const bool takesAnyValue = QarZebInst::KindOf(Type()) == QarZebInst::Kind::Object;
+    const QarIZebParm_var given =
+        QarZebMethodFactory::myFactory_.CreateParm("", takesAnyValue ? value->Type() : Type());
+    given->Valuate(value);
+    if (given->Value()) Run(QarZebEvalContext::AttributeWrite, given);
 }
 
 void QarZebParmAttr::Valuate(const QarZeb::Boolean& value) { Valuate(QarIZebInst_var(QarMake<QarZebUsrAny>(value))); }

@@ -70,6 +70,7 @@ TEST(ValueAttribute, IsWrittenAndReadBack)
         {"ToleranceMax", length, Values().CreateLength("", 0.0002), "0", "0.0002"},
         {"InferiorRange", length, Values().CreateLength("", 0.01), "-1e+12", "0.01"},
         {"SuperiorRange", count, Values().CreateInteger("", 3), "-1e+12", "3"},
+        {"InferiorRange", count, Values().CreateString("", "1"), "-1e+12", "1"},
         {"Constant", count, yes, "false", "true"},
         {"Show", count, no, "true", "false"},
         {"UserInfoComment", commented, comment, "", "Wall"},
