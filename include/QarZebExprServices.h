@@ -50,7 +50,8 @@ class QarZebExprServices
 
     static HRESULT Valuation(const QarIZebParm_var& target, const QarIZebParm_var& source,
                              const QarZebEvalContext* context);
-    // Turns the value into the target's type where it can, and unsets the target where it can't.
+    // Turns the value into the target's type where it can. Where it can't, it unsets the target, which is an error of
+    // the context.
     static HRESULT ValuationSet(const QarIZebParm_var& target, const QarIZebParm_var& source,
                                 const QarZebEvalContext* context);
 

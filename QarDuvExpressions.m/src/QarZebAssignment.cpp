@@ -1,5 +1,6 @@
 #include "QarZebExprServices.h"
 
+#include "QarDuvEvaluationError.h"
 #include "QarIJuxPattern.h"
 #include "QarIZebInst.h"
 #include "QarIZebMagnitude.h"
@@ -115,5 +116,9 @@ HRESULT QarZebExprServices::ValuationSet(const QarIZebParm_var& target, const Qa
         if (Takes(target, source)) return Assign(target, source, context);
         if (QarJuxVersion16 && Cast(target, source)) return S_OK;
     }
-    return Unset(target, "=> Warning: Affectation with an Unset value (Cast failed)");
+    Unset(target, "=> Warning: Affectation with an Unset value (Cast failed)");
+    if (context && source && source->IsSet())
+        QarDuvEvaluationError::RaiseInContext("QarJuxParseErrors", "QarZebBadKindOfArg4",
+                                              {DeclaredType(target)->Name(), ValueType(source)->Name()}, context);
+    return S_OK;
 }
