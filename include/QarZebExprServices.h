@@ -45,6 +45,8 @@ class QarZebExprServices
     static QarIZebType_var ValueType(const QarIZebParm_var& parameter);
     // Type that the parameter declares, if it is a variable one, else its own.
     static QarIZebType_var DeclaredType(const QarIZebParm_var& parameter);
+    // For other libraries. A declaration names no function.
+    static QarUnicodeString GetFunctionIdentFromDecl(const QarUnicodeString&) { return {}; }
 
     // Assignments. An unset source unsets the target. E_FAIL without target.
 
