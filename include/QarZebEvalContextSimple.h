@@ -10,6 +10,7 @@
 
 class QarZebFvar;
 class QarZebParmAttr;
+class QarZebTerm;
 
 // The context of an evaluation outside relations, and base of theirs: every context that an evaluator gets is one.
 class QarZebEvalContextSimple : public QarZebEvalContext
@@ -45,7 +46,9 @@ class QarZebEvalContextSimple : public QarZebEvalContext
     void SetLineno(const int& line) const override { line_ = line; }
     int GetLineno() const override { return line_; }
 
-    // The variable of the node being evaluated, or null. Not held.
+    // The node being evaluated and its variable, or null. Neither is held.
+    void SetNode(const QarZebTerm* node) const { node_ = node; }
+    const QarZebTerm* GetNode() const { return node_; }
     void SetOutputFvar(QarZebFvar* variable) const { output_ = variable; }
     QarZebFvar* GetOutputFvar() const { return output_; }
     // The attribute is read and written in this context, and forgets it when it ends.
@@ -62,6 +65,7 @@ class QarZebEvalContextSimple : public QarZebEvalContext
     mutable QarUnicodeString attribute_;
     mutable AttributeAccess access_ = AttributeRead;
     mutable QarIZebSignature_var signature_;
+    mutable const QarZebTerm* node_ = nullptr;
     mutable QarZebFvar* output_ = nullptr;
     mutable int line_ = -1;
     mutable std::optional<bool> dropsErrors_;

@@ -66,9 +66,6 @@ class QarZebEvaluator : public QarEventSubscriber, public virtual QarIZebEvaluat
     // Whether texts and objects may stand where numbers are declared.
     virtual bool TakesAnyValue() const { return false; }
 
-    // The innermost node that any evaluator is busy with, or null: functions get the values of its operands alone.
-    static const QarZebTerm* CurrentCall() { return currentCall_; }
-
   protected:
     // The tree that questions are about.
     virtual QarZebTerm& Expr() const;
@@ -78,5 +75,4 @@ class QarZebEvaluator : public QarEventSubscriber, public virtual QarIZebEvaluat
 
     const char* name_;           // a literal
     QarVar<QarZebTerm> current_; // null between evaluations
-    static inline const QarZebTerm* currentCall_ = nullptr;
 };

@@ -105,21 +105,29 @@ void ReportError(const QarZebTerm& node, const QarError& error, const QarZebEval
     QarDuvEvaluationError(QarIZebNaming_var(relation), text).Throw();
 }
 
-// The variable that receives the value of the node being evaluated.
-class OutputOfContext
+// What the functions called for a node can ask their context about it.
+class NodeInContext
 {
   public:
-    OutputOfContext(const QarZebEvalContextSimple* context, QarZebFvar& variable) : context_(context)
+    NodeInContext(const QarZebEvalContextSimple* context, const QarZebExpr& node) : context_(context)
     {
-        if (context_) context_->SetOutputFvar(&variable);
+        if (!context_) return;
+        outerNode_ = context_->GetNode();
+        context_->SetNode(&node);
+        context_->SetOutputFvar(&node.ResultVariable());
     }
-    ~OutputOfContext()
+    NodeInContext(const NodeInContext&) = delete;
+    NodeInContext& operator=(const NodeInContext&) = delete;
+    ~NodeInContext()
     {
-        if (context_) context_->SetOutputFvar(nullptr);
+        if (!context_) return;
+        context_->SetNode(outerNode_);
+        context_->SetOutputFvar(nullptr);
     }
 
   private:
     const QarZebEvalContextSimple* context_;
+    const QarZebTerm* outerNode_ = nullptr;
 };
 } // namespace
 
@@ -128,21 +136,14 @@ class QarZebEvaluator::CurrentTerm
 {
   public:
     CurrentTerm(QarZebEvaluator& evaluator, QarZebTerm& term)
-        : evaluator_(evaluator),
-          former_(std::exchange(evaluator.current_, &term)),
-          outer_(std::exchange(currentCall_, &term))
+        : evaluator_(evaluator), former_(std::exchange(evaluator.current_, &term))
     {
     }
-    ~CurrentTerm()
-    {
-        evaluator_.current_ = former_;
-        currentCall_ = outer_;
-    }
+    ~CurrentTerm() { evaluator_.current_ = former_; }
 
   private:
     QarZebEvaluator& evaluator_;
     QarVar<QarZebTerm> former_;
-    const QarZebTerm* outer_;
 };
 
 QarZebTerm& QarZebEvaluator::Expr() const
@@ -211,7 +212,7 @@ void QarZebEvaluator::Eval(const QarIZebTerm_var& term, const QarZebEvalContext*
     if (dropsErrors) dropped.emplace(QarErrorScope::Forget);
 
     const CurrentTerm current(*this, node);
-    const OutputOfContext output(simple, node.ResultVariable());
+    const NodeInContext inContext(simple, node);
     try {
         const QarZebArgumentList arguments(node);
         if (LacksItsObject(*node.Prototype(), *arguments, context))

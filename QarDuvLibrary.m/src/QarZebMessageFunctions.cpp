@@ -35,11 +35,11 @@ std::optional<QarUnicodeString> QarZebBuildMessageText(QarListValQarBaseUnknown_
         if (character == u'|')
             built += u'\n';
         else if (character == u'#' && next <= count)
-            built += QarZebShowArgument((*arguments)[next++]).Units();
+            built += QarZebShowArgument((*arguments)[next++], context).Units();
         else
             built += character;
     }
-    for (; next <= count; ++next) built += QarZebShowArgument((*arguments)[next]).Units();
+    for (; next <= count; ++next) built += QarZebShowArgument((*arguments)[next], context).Units();
     return QarUnicodeString(std::u16string_view(built));
 }
 

@@ -1,11 +1,12 @@
 #include "QarZebShowArgument.h"
 
 #include "QarErrorScope.h"
-#include "QarZebEvaluator.h"
+#include "QarZebEvalContextSimple.h"
+#include "QarZebTerm.h"
 
-static QarIZebTerm_var OperandWith(const QarIZebParm_var& value)
+static QarIZebTerm_var OperandWith(const QarIZebParm_var& value, const QarZebEvalContext* context)
 {
-    const QarZebTerm* call = QarZebEvaluator::CurrentCall();
+    const QarZebTerm* call = context ? static_cast<const QarZebEvalContextSimple*>(context)->GetNode() : nullptr;
     const auto* operands = call ? call->SubExpressions() : nullptr;
     if (!operands) return NULL_var;
     for (const QarIZebTerm_var operand : *operands)
@@ -13,10 +14,10 @@ static QarIZebTerm_var OperandWith(const QarIZebParm_var& value)
     return NULL_var; // an item of a list
 }
 
-QarUnicodeString QarZebShowArgument(const QarIZebParm_var& argument)
+QarUnicodeString QarZebShowArgument(const QarIZebParm_var& argument, const QarZebEvalContext* context)
 {
     if (!argument) return {};
-    if (const QarIZebTerm_var operand = OperandWith(argument)) {
+    if (const QarIZebTerm_var operand = OperandWith(argument, context)) {
         const QarErrorScope forgotten(QarErrorScope::Forget);
         operand->CheckMagnitude(nullptr);
     }

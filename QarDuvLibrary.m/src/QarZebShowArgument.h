@@ -1,7 +1,8 @@
 #pragma once
 
 #include "QarIZebParm.h"
+#include "QarZebEvalContext.h"
 
-// Display text of an argument of the call that is being evaluated. A computed quantity shows its unit, which only the
-// unit check tells: it runs here, and its errors are forgotten.
-QarUnicodeString QarZebShowArgument(const QarIZebParm_var& argument);
+// Display text of an argument of the call that the context's evaluation is at. A computed quantity shows its unit,
+// which only the unit check tells: it runs here, and its errors are forgotten.
+QarUnicodeString QarZebShowArgument(const QarIZebParm_var& argument, const QarZebEvalContext* context);

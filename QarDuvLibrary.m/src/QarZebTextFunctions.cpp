@@ -68,7 +68,7 @@ void BuildMessageNLS(Arguments* arguments, const QarIZebParm_var& result, const 
     const QarMessage message = catalog.GetCatalogMsg(Text(arguments, 2).CastToCharPtr());
     std::vector<QarUnicodeString> parameters;
     for (int i = 3; i < 3 + message.GetNbParameters(); ++i)
-        parameters.push_back(i <= arguments->Size() ? QarZebShowArgument((*arguments)[i]) : "???");
+        parameters.push_back(i <= arguments->Size() ? QarZebShowArgument((*arguments)[i], context) : "???");
     QarZebGiveText(*result, message.BuildMessage(parameters.data()), context);
 }
 

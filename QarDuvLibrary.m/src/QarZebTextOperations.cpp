@@ -22,7 +22,7 @@ void JoinTexts(const QarZebArguments& arguments, QarIZebParm& result, const QarZ
 
 void JoinTextAndReal(const QarZebArguments& arguments, QarIZebParm& result, const QarZebEvalContext* context)
 {
-    QarZebGiveText(result, arguments.Text(1) + QarZebShowArgument(arguments.Parameter(2)), context);
+    QarZebGiveText(result, arguments.Text(1) + QarZebShowArgument(arguments.Parameter(2), context), context);
 }
 
 void Search(const QarZebArguments& arguments, QarIZebParm& result, const QarZebEvalContext*)
@@ -41,9 +41,9 @@ void Length(const QarZebArguments& arguments, QarIZebParm& result, const QarZebE
     result.Valuate(arguments.Text(1).GetLengthInChar());
 }
 
-void ToString(const QarZebArguments& arguments, QarIZebParm& result, const QarZebEvalContext*)
+void ToString(const QarZebArguments& arguments, QarIZebParm& result, const QarZebEvalContext* context)
 {
-    result.Valuate(QarZebShowArgument(arguments.Parameter(1)));
+    result.Valuate(QarZebShowArgument(arguments.Parameter(1), context));
 }
 
 void ToReal(const QarZebArguments& arguments, QarIZebParm& result, const QarZebEvalContext* context)
