@@ -54,7 +54,8 @@ class QarZebMethodDictionary : public QarZebContext
                                         QarZebSignatureFromExprTree* operands);
     QarIZebSignature_var FindBestMethod(const QarIZebSignature_var& call, QarZeb::Boolean lazy,
                                         QarZebSignatureFromExprTree* operands);
-    // Whether a call may have that many arguments.
+    // How many arguments a call needs at least, and whether it may have that many.
+    static int LeastCount(const QarIZebSignature& signature);
     static bool TakesCount(const QarIZebSignature& signature, int given);
     // The one that came closest in the last search, for its error message.
     QarIZebSignature_var SoLetsGetTheNearestMethod() const { return nearest_; }

@@ -165,13 +165,18 @@ QarIZebSignature_var QarZebMethodDictionary::GetMethodIfThenElse(IfThenElseNode 
 
 // Resolution
 
-bool QarZebMethodDictionary::TakesCount(const QarIZebSignature& signature, int given)
+// An argument that may be repeated may be left out, too.
+int QarZebMethodDictionary::LeastCount(const QarIZebSignature& signature)
 {
     const int count = signature.PrototypeSize(), rank = signature.RankOfOptionalArguments();
-    const bool isVariable = signature.HasVariableArgNb();
-    if (isVariable && given >= count) return true;
-    const int firstOptional = rank || !isVariable ? rank : count;
-    return firstOptional ? given >= firstOptional - 1 && given <= count : given == count;
+    const int firstOptional = !rank && signature.HasVariableArgNb() ? count : rank;
+    return firstOptional ? firstOptional - 1 : count;
+}
+
+bool QarZebMethodDictionary::TakesCount(const QarIZebSignature& signature, int given)
+{
+    const bool isTooMany = given > signature.PrototypeSize() && !signature.HasVariableArgNb();
+    return given >= LeastCount(signature) && !isTooMany;
 }
 
 namespace

@@ -83,7 +83,8 @@ bool QarZebOverloadResolution::IsUsable(const QarIZebSignature_var& candidate)
     return false;
 }
 
-// The score is the last argument that fits, or 0.5 when the number of arguments does.
+// The score is the last argument that fits, or 0.5 when the number of arguments does. Methods for the object are nearer
+// than others that take as many arguments.
 bool QarZebOverloadResolution::TakesArguments(const QarIZebSignature& candidate, double& score)
 {
     const QarListValQarBaseUnknown_var& declared = *candidate.Prototype();
@@ -91,7 +92,11 @@ bool QarZebOverloadResolution::TakesArguments(const QarIZebSignature& candidate,
     const bool repeats = candidate.HasVariableArgNb() && given >= count;
     takesList_ = false;
 
-    if (!QarZebMethodDictionary::TakesCount(candidate, given)) return false;
+    if (!QarZebMethodDictionary::TakesCount(candidate, given)) {
+        const bool isMethod = call_.notation == QarIZebSignature::MethodMode && count;
+        if (isMethod && TakesArgument(*QarIZebArg_var(declared[1]), 1, false)) score = 0.75;
+        return false;
+    }
     if (!repeats) score = 0.5;
     if (!count) return true; // takes whatever it gets
     for (int i = 1; i <= given; ++i) {

@@ -134,15 +134,21 @@ void QarZEBExpressionParseContext::RaiseAccurateError(const QarIZebSignature_var
             return new QarZebBadKindOfArg(name, Lineno(), typeOf(wanted, 1), given > 1 ? typeOf(wanted, 2) : "");
         if (!nearest) return new QarZebNonExistingMethod(word, name, Lineno());
 
+        const auto fits = [&](int i) {
+            const QarIZebArg_var declared = argument(nearest, i);
+            return !declared || Takes(*declared, argument(wanted, i)->Type());
+        };
         const int object = kind == MethodKind ? 1 : 0; // doesn't count as an argument
-        if (!QarZebMethodDictionary::TakesCount(*nearest, given))
-            return new QarZebBadNbArg(word, name, given - object, nearest->PrototypeSize() - object, Lineno());
-        for (int i = 1; i <= given && argument(nearest, i); ++i) {
-            if (Takes(*argument(nearest, i), argument(wanted, i)->Type())) continue;
-            if (i == object)
-                return new QarZebNonExistingMethod(word, name, Lineno(), typeOf(wanted, i), typeOf(nearest, i));
-            return new QarZebBadKindOfArg(word, name, i - object, typeOf(wanted, i), typeOf(nearest, i), Lineno());
+        if (object && !fits(object))
+            return new QarZebNonExistingMethod(word, name, Lineno(), typeOf(wanted, object), typeOf(nearest, object));
+        if (!QarZebMethodDictionary::TakesCount(*nearest, given)) {
+            const int least = QarZebMethodDictionary::LeastCount(*nearest),
+                      expected = given < least ? least : nearest->PrototypeSize();
+            return new QarZebBadNbArg(word, name, given - object, expected - object, Lineno());
         }
+        for (int i = object + 1; i <= given; ++i)
+            if (!fits(i))
+                return new QarZebBadKindOfArg(word, name, i - object, typeOf(wanted, i), typeOf(nearest, i), Lineno());
         return new QarZebBadKindOfArg(word, name, 0, "", Lineno());
     };
     ParseFailedWithTrace(makeError(), wanted);
