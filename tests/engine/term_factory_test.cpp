@@ -1,17 +1,21 @@
+#include "DecimalComma.h"
 #include "ExpressionTree.h"
 #include "QarGlobalFunctions.h"
 #include "QarIParmPublisher.h"
 #include "QarITypeDictionary.h"
 #include "QarIZebFunction.h"
 #include "QarIZebMagnitude.h"
+#include "QarJuxVersions.h"
 #include "QarZEBExpressionParseContext.h"
 #include "QarZebEvalContextSimple.h"
+#include "QarZebExprServices.h"
 #include "QarZebLanguageErrors.h"
 #include "QarZebMajordomeArg.h"
 #include "QarZebMajordomeParm.h"
 #include "QarZebProc.h"
 #include "QarZebRaiseExc.h"
 #include "QarZebStream.h"
+#include "TestBox.h"
 
 #include <gtest/gtest.h>
 
@@ -25,6 +29,13 @@ namespace
 const QarZebTermFactory& Factory() { return QarZebTermFactory::myFactory_; }
 
 std::string Read(const QarUnicodeString& text) { return text.CastToCharPtr(); }
+
+QarIZebType_var MakeType(const char* name, const QarIType_var& above)
+{
+    QarIType_var type;
+    QarGlobalFunctions::GetTypeDictionary()->CreateType(name, name, above, type, {}, nullptr);
+    return type;
+}
 
 // "line: text", or nothing. Takes the error over.
 std::string Read(QarZebParseError* error)
@@ -211,6 +222,57 @@ TEST_F(TermFactory, ReadsQuantitiesOutOfDataAndRunsNothingElse)
     EXPECT_EQ(Read(Factory().ParseAndEval("-40degC", NULL_var)->Show()), "233.15K");
 }
 
+TEST_F(TermFactory, ReadsQuantitiesWithADecimalCommaWhereUsersWriteThem)
+{
+    const QarIZebMagnitude_var length = QarParmDictionary::LengthType;
+    EXPECT_FALSE(Factory().ParseAndEval("3,5mm + 1,25mm", length));
+    if (!UseDecimalComma()) GTEST_SKIP() << "no locale with a comma can be made here";
+    for (const char* text : {"3,5mm + 1,25mm", "3.5mm + 1.25mm", "4,75"}) {
+        const QarIZebInst_var value = Factory().ParseAndEval(text, length);
+        ASSERT_TRUE(value) << text;
+        EXPECT_DOUBLE_EQ(value->AsReal(), 0.00475) << text;
+    }
+}
+
+// They could assign what didn't fit.
+TEST_F(TermFactory, OldDefinitionsAreReadLoosely)
+{
+    const auto reads = [&](int version) {
+        QarZebExprServices::LanguageVersion = version;
+        return Read(Factory().ParseRule("r", "", "(x : #Out #Real) : #Void", "x = \"a\"", term)) == "";
+    };
+    EXPECT_TRUE(reads(1));
+    EXPECT_TRUE(reads(2));
+    EXPECT_FALSE(reads(3));
+    QarZebExprServices::LanguageVersion = 2;
+    EXPECT_NE(Read(Factory().ParseRule(majordome, "Holes = \"a\"", term)), "") << "no definition";
+    QarJuxVersions::SetCleanerMode(1);
+    EXPECT_FALSE(reads(2));
+}
+
+TEST_F(TermFactory, AMethodMayTakeAnyNumberOfArguments)
+{
+    const auto count = [](QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
+                          const QarZebEvalContext*) { result->Valuate(arguments->Size()); };
+    const QarIZebType_var &integer = QarParmDictionary::IntegerType, &text = QarParmDictionary::StringType;
+    const QarIZebSignature_var method = Signatures().CreateMethod("Count", integer, text);
+    method->AddArgument(Signatures().CreateArg(text, QarIZebArg::In));
+    method->SetVariableArgNb(QarZeb::True);
+    QarCast<QarZebSignature>(method)->SetEvaluator(QarMake<QarZebEvaluatorFct>(count, nullptr));
+    QarZebMethodDictionary::GetMethodDictionary()->AddMethod(method);
+    const struct {
+        const char* body;
+        int arguments; // with the object
+    } cases[] = {{"\"x\".Count()", 1}, {"\"x\".Count(\"a\")", 2}, {"\"x\".Count(\"a\", \"b\", \"c\")", 4}};
+    for (const auto& row : cases) {
+        ASSERT_EQ(Read(Factory().ParseFormula(majordome, integer, row.body, term)), "");
+        term->Eval(nullptr);
+        EXPECT_EQ(term->GetSubExpr(0)->Result()->Value()->AsInteger(), row.arguments) << row.body;
+    }
+    EXPECT_EQ(Read(Factory().ParseFormula(majordome, integer, "\"x\".Count(\"a\", 2)", term)),
+              "1: Argument 2 of the method \"Count\" has the wrong type: Integer instead of String.");
+}
+
 TEST_F(TermFactory, ReadsTheDeclarationsThatItWrites)
 {
     const QarUnicodeString declaration = "(a :  #In Real,`a b` :  #InOut Length,`let` :  #Out Feature) : Boolean\n";
@@ -221,6 +283,70 @@ TEST_F(TermFactory, ReadsTheDeclarationsThatItWrites)
 
     EXPECT_NE(Read(Factory().ParseSignature("f", "(a : #In) : #Real", signature)), "");
     EXPECT_FALSE(signature);
+}
+
+namespace
+{
+void Declare(const char* name, unsigned int information)
+{
+    const QarIZebSignature_var function = Signatures().CreateFunction(name, QarParmDictionary::RealType);
+    function->SetInformation(information);
+    QarCast<QarZebSignature>(function)->SetEvaluator(QarMake<QarZebEvaluatorFct>(&Add, nullptr));
+    QarZebMethodDictionary::GetMethodDictionary()->AddMethod(function);
+}
+} // namespace
+
+TEST_F(TermFactory, ASignatureTellsWhatKindOfFunctionsItsTextCalls)
+{
+    Declare("foreign", QarZebSigInfoExternal);
+    Declare("slow", QarZebSigInfoConsuming);
+    const struct {
+        const char* text;
+        unsigned int information;
+    } cases[] = {
+        {"if foreign() > 1 { Holes = 1 }", QarZebSigInfoExternal},
+        {"Holes = 3", QarZebSigInfoInternal},
+        {"foreign() slow()", QarZebSigInfoExternal | QarZebSigInfoConsuming},
+    };
+    for (const auto& row : cases) {
+        ASSERT_EQ(Read(Factory().ParseRule(majordome, row.text, term)), "");
+        EXPECT_EQ(term->Signature()->GetInformation(), row.information) << row.text;
+    }
+
+    QarIZebSignature_var signature;
+    for (const char* declaration : {"(x : #In Nothing) : #Real", "() : Nothing"}) {
+        EXPECT_EQ(Read(Factory().ParseSignature("f", declaration, signature)), "");
+        EXPECT_EQ(signature->GetInformation(), QarZebSigInfoInvalid) << declaration;
+    }
+    EXPECT_EQ(Read(Factory().ParseSignature("f", "(x : #In #Real) : #Real", signature)), "");
+    EXPECT_EQ(signature->GetInformation(), QarZebSigInfoInternal);
+}
+
+TEST_F(TermFactory, VariablesThatHoldAnObjectGetTheTypeThatTheirPlaceExpects)
+{
+    const QarIZebType_var feature = QarParmDictionary::FeatureType, wheel = MakeType("Wheel", feature),
+                          gear = MakeType("Gear", wheel), parts = MakeType("Parts", QarParmDictionary::ListType);
+    const auto holding = [&](const char* name, const QarIType_var& type) {
+        const QarIZebParm_var parameter = Values().CreateParm(feature, name);
+        parameter->ValuateObject(QarMake<TestBox>(type));
+        return parameter;
+    };
+    const QarListValQarBaseUnknown_var objects = {holding("w", wheel), holding("g", gear), holding("p", parts)};
+    QarZebMajordomeParm names(&objects, QarZeb::True, NULL_var);
+    const struct {
+        const char *rule, *signature;
+    } cases[] = {
+        {"set w = g", " (#2_: out Feature, #1_: Feature): VoidType"},
+        {"w = g", " (#2_: out Wheel, #1_: Wheel): VoidType"},
+        {"if g == w { Trace(1, \"\") }", " (#1_: Wheel, #2_: Wheel): VoidType"},
+        {"let each (Gear) for each inside p { Trace(1, \"\") }", " (#1_: List): VoidType"},
+    };
+    for (const auto& row : cases) {
+        ASSERT_EQ(Read(Factory().ParseRule(names, row.rule, term)), "");
+        EXPECT_EQ(Read(term->Signature()->Show()), row.signature) << row.rule;
+    }
+    ASSERT_EQ(Read(Factory().ParseFormula(names, wheel, "g", term)), "");
+    EXPECT_EQ(Read(term->Signature()->Show()), " (#1_: Wheel): Wheel");
 }
 
 TEST_F(TermFactory, ADictionaryGivesWhatStandsBeforeItsError)
