@@ -9,7 +9,6 @@
 #include "QarZebEvalContextSimple.h"
 #include "QarZebMajordomeParm.h"
 #include "QarZebParseException.h"
-#include "QarZebRaiseExc.h"
 #include "QarZebSignature.h"
 #include "QarZebTermFactory.h"
 
@@ -41,15 +40,6 @@ QarIZebTerm_var Parse(const CommandLine& line, QarZebMajordomeParm& majordome)
     QarError::Throw((new QarError)->Setup(text, 0), __FILE__, __LINE__);
 }
 
-QarIZebTerm_var ParseChecked(const CommandLine& line, QarZebMajordomeParm& majordome)
-{
-    try {
-        return Parse(line, majordome);
-    } catch (const QarZebInvalidType::ThrowSmartPtr&) {
-        Fail("The text is no condition.");
-    }
-}
-
 // Unit errors don't know their line; the context does.
 void CheckUnits(const QarIZebEvaluator_var& evaluator, const QarZebEvalContext& context)
 {
@@ -67,7 +57,7 @@ QarIZebParm_var Evaluate(const CommandLine& line)
     for (const QarIZebParm_var& parameter : line.parameters) parameters.Append(parameter);
     QarListValQarBaseUnknown_var* candidates = &parameters;
     QarZebMajordomeParm majordome(candidates, QarZeb::True, NULL_var);
-    const QarIZebTerm_var term = ParseChecked(line, majordome);
+    const QarIZebTerm_var term = Parse(line, majordome);
     if (!term) return NULL_var;
 
     const QarIZebSignature_var signature = term->Signature();

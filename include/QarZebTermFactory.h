@@ -92,7 +92,9 @@ class QarZebTermFactory : public QarZebContext
     QarIZebTerm_var FunctionalExpression(const QarIZebSignature_var& signature, const QarIZebTerm_var& body) const;
     QarIZebTerm_var Program(const QarIZebSignature_var& signature, const QarIZebTerm_var& body) const;
     QarIZebTerm_var SetOfEquations(const QarIZebSignature_var& signature, const QarIZebTerm_var& body) const;
-    // Raises the invalid-type error for a body that is no condition.
+    // Whether it can be the body of a constraint: it compares, joins comparisons or tells what follows from one.
+    static bool CanBeChecked(const QarIZebTerm_var& body);
+    // Raises the invalid-type error for any other body.
     QarIZebTerm_var Constraint(const QarIZebSignature_var& signature, const QarIZebTerm_var& body) const;
 
   private:

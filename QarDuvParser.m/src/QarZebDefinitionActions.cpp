@@ -1,11 +1,14 @@
+#include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
 #include "QarZEBExpressionParseContext.h"
 #include "QarZebExprFactory.h"
+#include "QarZebLanguageErrors.h"
 #include "QarZebMajordome.h"
 #include "QarZebMethodFactory.h"
 #include "QarZebParseErrors.h"
 #include "QarZebSignature.h"
 #include "QarZebTerm.h"
+#include "QarZebTermFactory.h"
 
 // The actions for headers of definitions, signatures and whole bodies.
 
@@ -99,6 +102,8 @@ void Context::MakeCheckEdit(const QarIZebTerm_var& body)
     CheckCondition(body);
     const bool isVariable = !body->FormalVars();
     editedBody_ = isVariable ? MakeExprComparison(body, MakeExprBoolean(1), QarZeb::True) : body;
+    if (!QarZebTermFactory::CanBeChecked(editedBody_))
+        ParseFailed(new QarZebInvalidExpression(QarGetNlsString("QarZebErrors", "ComparisonMissing"), Lineno()));
 }
 
 // Bodies of definitions

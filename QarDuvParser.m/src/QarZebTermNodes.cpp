@@ -110,11 +110,15 @@ QarIZebTerm_var QarZebTermFactory::SetOfEquations(const QarIZebSignature_var& si
     return body ? Procedure(signature, body, SetOfEquationType) : NULL_var;
 }
 
+bool QarZebTermFactory::CanBeChecked(const QarIZebTerm_var& body)
+{
+    return body->Type()->IsaKindOf(PredicateType) || body->Type()->IsaKindOf(IfThenDType);
+}
+
 QarIZebTerm_var QarZebTermFactory::Constraint(const QarIZebSignature_var& signature, const QarIZebTerm_var& body) const
 {
     if (!signature || !body || !body->ReturnedArg()) return NULL_var;
-    const QarIZebType_var kind = body->Type();
-    if (!kind->IsaKindOf(PredicateType) && !kind->IsaKindOf(IfThenDType)) {
+    if (!CanBeChecked(body)) {
         QarZebRaiseExc::Locate();
         QarZebRaiseExc::RaiseInvalidType();
     }

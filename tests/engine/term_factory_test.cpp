@@ -13,7 +13,6 @@
 #include "QarZebMajordomeArg.h"
 #include "QarZebMajordomeParm.h"
 #include "QarZebProc.h"
-#include "QarZebRaiseExc.h"
 #include "QarZebStream.h"
 #include "TestBox.h"
 
@@ -131,7 +130,9 @@ TEST_F(TermFactory, ACheckIsAConditionNotACall)
         EXPECT_EQ(Read(Factory().ParseCheck(majordome, body, term)), "");
         EXPECT_TRUE(term) << body;
     }
-    EXPECT_THROW(Factory().ParseCheck(majordome, "not(Visible)", term), QarZebInvalidType::ThrowSmartPtr);
+    EXPECT_EQ(Read(Factory().ParseCheck(majordome, "\nnot(Visible)", term)),
+              "2: This expression can't be used here. Write \"== true\" behind it.");
+    EXPECT_FALSE(term);
 }
 
 TEST_F(TermFactory, TracesTellWhyATextIsRefused)

@@ -85,7 +85,7 @@ TEST(Qareval, ErrorsGoToStandardErrorAlone)
     } cases[] = {
         {"qareval Width Height=20mm", 1, "Width"},
         {"qareval --check 3", 1, "Boolean"},
-        {"qareval --check 'not(true)'", 1, "condition"},
+        {"qareval --check 'not(true)'", 1, "Line 1: "},
         {"qareval ''", 1, ""},
         {"qareval --rule 'n = 7/2' n=1", 1, "Integer"},
         {"printf 'Width +\\n3deg' | qareval - Width=20mm", 1, "Line 1: The units can't be combined: Length + Angle."},
