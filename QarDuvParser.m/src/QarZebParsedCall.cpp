@@ -1,5 +1,6 @@
 #include "QarZebParsedCall.h"
 
+#include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
 #include "QarZebExprServices.h"
 #include "QarZebLanguageErrors.h"
@@ -128,6 +129,10 @@ void QarZEBExpressionParseContext::RaiseAccurateError(const QarIZebSignature_var
     const int given = wanted->PrototypeSize();
 
     const auto makeError = [&]() -> QarZebParseException* {
+        const bool isEquality = name == "==" || name == "<>";
+        if (kind == ComparisonKind && !isEquality && typeOf(wanted, 1) == typeOf(wanted, 2))
+            return new QarZebInvalidExpression(QarGetNlsString("QarZebErrors", "NoOrder", {typeOf(wanted, 1)}),
+                                               Lineno());
         if (kind == ComparisonKind) return new QarZebBadKindOfArg(Lineno(), typeOf(wanted, 1), typeOf(wanted, 2));
         if (kind == AssignmentKind) return new QarZebBadKindOfArg(typeOf(wanted, 1), typeOf(wanted, 2), Lineno());
         if (kind == OperatorKind)
