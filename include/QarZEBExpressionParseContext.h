@@ -145,8 +145,6 @@ class QarZEBExpressionParseContext : public QarZebContext
     void SetLine(int line) { line_ = line; }
     // Notes a syntax error and ends the parse.
     [[noreturn]] void Error(const QarUnicodeString& text);
-    // Ends the parse when the word is one of other languages, and tells what is written here instead.
-    void RefuseForeignWord(const QarUnicodeString& word);
     // Notes the error, which it takes over, and ends the parse.
     [[noreturn]] void ParseFailed(QarZebParseException* error);
 

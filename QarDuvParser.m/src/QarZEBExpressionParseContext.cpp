@@ -150,16 +150,6 @@ void QarZEBExpressionParseContext::Error(const QarUnicodeString& text)
     ParseFailed(new QarZebNotParsable(text, line_));
 }
 
-void QarZEBExpressionParseContext::RefuseForeignWord(const QarUnicodeString& word)
-{
-    constexpr struct {
-        const char *foreign, *own;
-    } words[] = {{"^", "**"},      {"&", "and"}, {"|", "or"},    {"!", "<> or not()"},
-                 {"not", "not()"}, {"'", "\""},  {"//", "/* */"}};
-    for (const auto& row : words)
-        if (word == row.foreign) Error(QarGetNlsString("QarZebErrors", "ForeignWord", {row.foreign, row.own}));
-}
-
 QarUnicodeString QarZEBExpressionParseContext::TypeOperateur(ParentKind kind)
 {
     switch (kind) {

@@ -2,6 +2,7 @@
 
 #include "ExpressionGrammar.h"
 #include "QarMsgCatalog.h"
+#include "QarZebMistake.h"
 
 #include <algorithm>
 
@@ -27,74 +28,34 @@ void QarZebReading::Run() { expression_parse(*this); }
 
 int QarZebReading::NextWord(QarZebCppParseType& word)
 {
-    kind_ = scanner_.NextWord(word);
-    wordBefore_ = std::exchange(word_, word);
+    const int kind = scanner_.NextWord(word);
+    lastWord_ = word.position;
     // One text holds one unit.
-    const bool isModeWord = kind_ >= FORMULA_MODE && kind_ <= DICTIONARY_MODE;
-    return isModeWord && std::exchange(hasBegun_, true) ? EXPRESSION_UNDEF : kind_;
+    const bool isModeWord = kind >= FORMULA_MODE && kind <= DICTIONARY_MODE;
+    return isModeWord && std::exchange(hasBegun_, true) ? EXPRESSION_UNDEF : kind;
 }
 
 // Errors
 
-namespace
+void QarZebReading::Fail(int position, const QarUnicodeString& message)
 {
-// What is missing where the grammar would take a word of the kind. The first one that fits is told.
-constexpr struct {
-    int kind;
-    const char *message, *words;
-} missing[] = {
-    {RELATIVE_NAME, "ValueExpected", ""}, // begins nothing but values
-    {INSIDE, "WordExpected", "\"inside\" or \"while\""},
-    {THEN, "WordExpected", "\"then\""},
-    {'(', "WordExpected", "\"(\""},
-    {',', "WordExpected", "\",\" or \")\""},
-    {')', "WordExpected", "\")\""},
-    {']', "WordExpected", "\"]\""},
-    {SET, "StatementExpected", ""},
-    {'+', "OperatorExpected", ""},
-    {NAME, "NameExpected", ""},
-    {INTEGER_NUMBER, "ConstantExpected", ""},
-    {'=', "WordExpected", "\"=\""},
-    {MEMBER, "WordExpected", "\".\""},
-};
-} // namespace
+    context_.SetLine(LineOf(position));
+    context_.Error(message);
+}
 
 void QarZebReading::RefuseWord(const std::function<bool(int)>& isExpected)
 {
-    const bool isAtEnd = word_.position >= end_, isDefinition = end_ < text_.GetLengthInChar();
-    // A definition ends with its own brace, not with one that the user typed.
-    if (isDefinition && isExpected(EXPRESSION_EOF)) Refuse(wordBefore_);
-    if (isAtEnd && isExpected(RBRACE)) Fail(word_, "WordExpected", "\"}\"");
-    RefuseUsualMistakes(isExpected('+'));
-    for (const auto& row : missing)
-        if (isExpected(row.kind)) Fail(word_, row.message, row.words);
-    Refuse(word_);
+    const QarZebMistake mistake = QarZebMistake::Find({text_, scanned_, start_, end_, lastWord_, isExpected});
+    Fail(mistake.position, mistake.message);
 }
 
-void QarZebReading::RefuseUsualMistakes(bool isOperatorExpected)
+void QarZebReading::Refuse(const QarZebCppParseType& word)
 {
-    QarZebCppParseType both = wordBefore_;
-    both.length = word_.position + word_.length - both.position;
-    for (const QarZebCppParseType& word : {both, wordBefore_, word_}) At(word).RefuseForeignWord(Text(word));
-    if (kind_ == ASSIGNED_NAME || kind_ == '=') Fail(word_, "AssignmentRefused");
-    if (!isOperatorExpected) return;
-    if (kind_ == ',') Fail(word_, "CommaRefused");
-    if (kind_ == NAME && Text(word_)[0] != QarZeb::encadreKanji_) Fail(word_, "BackQuotesMissing");
+    const QarUnicodeString shown = QarGetNlsString("QarZebErrors", "Word", {Text(word)});
+    Fail(word.position, QarGetNlsString("QarZebErrors", "NearToken", {"syntax error", shown}));
 }
 
-void QarZebReading::Refuse(const QarZebCppParseType& word) { Fail(word, "NearToken", "syntax error"); }
-void QarZebReading::RefuseDepth() { Fail(word_, "StackOverflow"); }
-
-void QarZebReading::Fail(const QarZebCppParseType& word, const char* message, const char* detail)
-{
-    const bool isAtEnd = word.position >= end_;
-    // The end is on the line of the last word.
-    context_.SetLine(isAtEnd ? std::max(LineOf(wordBefore_.position), 1) : LineOf(word.position));
-    QarUnicodeString shown = isAtEnd ? QarGetNlsString("QarZebErrors", "EndOfText") : Text(word);
-    const bool isQuoted = isAtEnd || shown[0] == '"';
-    if (!isQuoted) shown = QarGetNlsString("QarZebErrors", "Word", {shown});
-    context_.Error(QarGetNlsString("QarZebErrors", message, {detail, shown}));
-}
+void QarZebReading::RefuseDepth() { Fail(lastWord_, QarGetNlsString("QarZebErrors", "StackOverflow")); }
 
 // Words
 

@@ -55,8 +55,7 @@ class QarZebReading
     QarIZebTerm* Keep(QarIZebTerm_var term) { return terms_.emplace_back(std::move(term)); }
     QarIZebType* Keep(QarIZebType_var type) { return types_.emplace_back(std::move(type)); }
     int LineOf(int position) const;
-    void RefuseUsualMistakes(bool isOperatorExpected);
-    [[noreturn]] void Fail(const QarZebCppParseType& word, const char* message, const char* detail = "");
+    [[noreturn]] void Fail(int position, const QarUnicodeString& message);
 
     QarZEBExpressionParseContext& context_;
     QarZebMajordome& majordome_;
@@ -66,8 +65,7 @@ class QarZebReading
     int start_;
     int end_;                   // where the user's text ends
     std::vector<int> lineEnds_; // of the user's text
-    QarZebCppParseType word_{}, wordBefore_{};
-    int kind_ = 0; // of word_
+    int lastWord_ = 0;          // where it begins
     bool hasBegun_ = false;
     std::vector<QarIZebTerm_var> terms_;
     std::vector<QarIZebType_var> types_;

@@ -11,6 +11,7 @@
 #include "QarZebLanguageErrors.h"
 #include "QarZebMajordome.h"
 #include "QarZebMethodFactory.h"
+#include "QarZebMistake.h"
 #include "QarZebParseErrors.h"
 #include "QarZebRaiseExc.h"
 #include "QarZebSignatureFromExprTree.h"
@@ -78,7 +79,8 @@ QarIZebTerm_var Context::MakeExprDim(double value, const QarUnicodeString& unit)
         double stored = 0;
         const QarUnicodeString text = QarUnicodeString::BuildFromNum(value, "%.17g") + unit;
         if (FAILED(QarZebDecodeValue(text, stored, magnitude))) {
-            RefuseForeignWord(unit);
+            const QarUnicodeString foreignWord = QarZebMistake::TellForeignWord(unit.Units());
+            if (foreignWord.GetLengthInChar()) Error(foreignWord);
             ParseFailed(new QarZebNonExistingUnit(unit, Lineno()));
         }
         constant = Nodes().CreateConstant(QarZebUsrFactory::Current()->Bind(magnitude, stored), "", QarZeb::False);

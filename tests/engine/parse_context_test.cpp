@@ -172,7 +172,7 @@ TEST(ParseContext, TellsTheLineAndTheWordOfASyntaxError)
         const char *mode, *text;
         std::string error;
     } cases[] = {
-        {"#ExpEd", "a < b < c", "1: " + error + "An operator such as \"+\" or \"and\" is expected here, not \"<\"."},
+        {"#ExpEd", "a < b < c", "1: " + error + "Comparisons are joined with \"and\", as in: a > 1 and a < 5"},
         {"#ExpEd", "a +\n\n`b\nc` 'x", "4: " + error + "Instead of \"'\", write: \""},
         {"#ExpEd", "a +\n/* \n */ \"\n\" `b c`",
          "4: " + error + "An operator such as \"+\" or \"and\" is expected here, not \"`b c`\"."},
@@ -180,7 +180,7 @@ TEST(ParseContext, TellsTheLineAndTheWordOfASyntaxError)
         {"#ExpEd", "", "1: " + error + "A value is expected here, not the end of the text."},
         {"#ExpEd", "a\n#ExpEd b",
          "2: " + error + "An operator such as \"+\" or \"and\" is expected here, not \"#ExpEd\"."},
-        {"#ProgEd", "a = 1 }", "1: " + error + "A statement is expected here, not \"}\"."},
+        {"#ProgEd", "a = 1 }", "1: " + error + "This \"}\" closes nothing."},
     };
     for (const auto& c : cases) EXPECT_EQ(Parse(c.mode, c.text), c.error) << c.text;
 }
@@ -209,7 +209,7 @@ std::string ErrorOf(const char* name, const char* body)
 
 TEST(ParseContext, OneTextHoldsOneDefinition)
 {
-    const std::string error = "This text can't be understood. ", wrong = error + "There is a syntax error here: ";
+    const std::string error = "This text can't be understood. ", brace = error + "This \"}\" closes nothing.";
     const struct {
         const char *name, *body;
         std::string error;
@@ -217,9 +217,9 @@ TEST(ParseContext, OneTextHoldsOneDefinition)
         {"f", "x", ""},
         {"`my f`", "x /* } */", ""},
         {"f", "x\n+\n", "2: " + error + "A value is expected here, not the end of the text."},
-        {"f", "\nx }", "2: " + wrong + "\"}\""},
-        {"f", "x } #Exp g(y : #In #Real) : #Real { y", "1: " + wrong + "\"}\""},
-        {"f.1", "x", "0: " + wrong + "\"f.1\""},
+        {"f", "\nx }", "2: " + brace},
+        {"f", "x } #Exp g(y : #In #Real) : #Real { y", "1: " + brace},
+        {"f.1", "x", "0: " + error + "There is a syntax error here: \"f.1\""},
     };
     for (const auto& c : cases) EXPECT_EQ(ErrorOf(c.name, c.body), c.error) << c.name << c.body;
 }

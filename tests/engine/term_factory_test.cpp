@@ -135,6 +135,22 @@ TEST_F(TermFactory, ACheckIsAConditionNotACall)
     EXPECT_FALSE(term);
 }
 
+TEST_F(TermFactory, AnOptimizationConstraintComparesWithANumber)
+{
+    EXPECT_EQ(Read(Factory().ParseOptConstraint(majordome, "2*Radius < 5mm", term)), "");
+    const struct {
+        const char *body, *expected;
+    } cases[] = {
+        {"Radius", "A comparison such as \"> 5mm\" is expected here, not the end of the text."},
+        {"Radius > 2*Holes", "The text has to end here, before \"*\"."},
+        {"Radius > Holes", "A plain value such as 5mm or \"abc\" is expected here, not \"Holes\"."},
+        {"Radius > 5mm and Visible", "The text has to end here, before \"and\"."},
+    };
+    for (const auto& c : cases)
+        EXPECT_EQ(Read(Factory().ParseOptConstraint(majordome, c.body, term)),
+                  std::string("1: This text can't be understood. ") + c.expected);
+}
+
 TEST_F(TermFactory, TracesTellWhyATextIsRefused)
 {
     QarUnicodeString trace;

@@ -1,0 +1,316 @@
+#include "QarZebMistake.h"
+
+#include "ExpressionGrammar.h"
+#include "QarErrorScope.h"
+#include "QarIZebUnit.h"
+#include "QarMsgCatalog.h"
+#include "QarZebEquationContext.h"
+#include "QarZebMethodDictionary.h"
+#include "QarZebScanner.h"
+
+#include <algorithm>
+#include <array>
+#include <optional>
+#include <vector>
+
+namespace
+{
+using Text = QarUnicodeString;
+using Found = std::optional<QarZebMistake>;
+
+Text Message(const char* key, const Text& detail, const Text& shown)
+{
+    return QarGetNlsString("QarZebErrors", key, {detail, shown});
+}
+
+Text Quoted(const Text& word) { return word[0] == '"' ? word : QarGetNlsString("QarZebErrors", "Word", {word}); }
+} // namespace
+
+Text QarZebMistake::TellForeignWord(std::u16string_view text)
+{
+    // Those that begin alike stand from long to short.
+    constexpr struct {
+        std::u16string_view foreign;
+        const char* own; // null when there is none
+    } words[] = {{u"&&", "and"},
+                 {u"&", "and"},
+                 {u"||", "or"},
+                 {u"|", "or"},
+                 {u"!=", "<>"},
+                 {u"≠", "<>"},
+                 {u"≤", "<="},
+                 {u"≥", ">="},
+                 {u"=>", ">="},
+                 {u"!", "not()"},
+                 {u"^", "**"},
+                 {u"×", "*"},
+                 {u"·", "*"},
+                 {u"÷", "/"},
+                 {u"–", "-"},
+                 {u"−", "-"},
+                 {u"'", "\""},
+                 {u"“", "\""},
+                 {u"„", "\""},
+                 {u"%", "mod()"},
+                 {u"elseif", "else if"},
+                 {u"ElseIf", "else if"},
+                 {u"elif", "else if"},
+                 {u"while", "for i while"},
+                 {u"//", "/* */"},
+                 {u"?", nullptr}};
+    for (const auto& word : words) {
+        if (!text.starts_with(word.foreign)) continue;
+        const Text shown = Quoted(Text(word.foreign));
+        return word.own ? Message("ForeignWord", word.own, shown) : Message("ChoiceRefused", "", shown);
+    }
+    return "";
+}
+
+namespace
+{
+struct Word {
+    int kind = 0, position = 0, length = 0;
+};
+
+constexpr int LineEnd = '\n'; // a kind that the grammar doesn't know
+
+bool IsName(int kind) { return kind >= NAME && kind <= LIST_NAME; }
+bool IsNumber(int kind) { return kind == REAL_NUMBER || kind == INTEGER_NUMBER; }
+bool IsOpening(int kind) { return kind == '(' || kind == '[' || kind == LBRACE; }
+// The bracket that it closes; 0 for anything else.
+int OpeningOf(int kind) { return kind == ')' ? '(' : kind == ']' ? '[' : kind == RBRACE ? LBRACE : 0; }
+
+bool IsFunction(const Text& name)
+{
+    const QarErrorScope errors(QarErrorScope::Forget);
+    QarZebMethodDictionary& dictionary = *QarZebMethodDictionary::GetMethodDictionary();
+    const QarZebCall call{name, QarIZebSignature::FunctionMode, QarZebContext::ObjectType, {}};
+    return dictionary.FindBestMethod(call, QarZeb::True, nullptr) || dictionary.SoLetsGetTheNearestMethod();
+}
+
+// What is told where a word of the first kind is expected, and one of the second kind stands. The first row that fits
+// counts.
+bool IsAny(int) { return true; }
+bool IsIf(int kind) { return kind == IF; }
+bool IsComma(int kind) { return kind == ','; }
+bool IsPlainName(int kind) { return kind == NAME; }
+bool IsAssignment(int kind) { return kind == '=' || kind == ASSIGNED_NAME; }
+bool IsComparison(int kind) { return kind == '<' || kind == '>' || (kind >= NOT_EQUAL && kind <= LESS_EQUAL); }
+
+constexpr struct {
+    int expected;
+    bool (*isWrong)(int kind);
+    const char *message, *detail;
+} places[] = {
+    // Nothing but values begins with this one.
+    {RELATIVE_NAME, IsAssignment, "AssignmentRefused", ""},
+    {RELATIVE_NAME, IsIf, "ChoiceRefused", ""},
+    {RELATIVE_NAME, IsAny, "ValueExpected", ""},
+    {INSIDE, IsAny, "WordExpected", "\"inside\" or \"while\""},
+    {'(', IsAny, "WordExpected", "\"=\" or \"(\""},
+    // Behind a value
+    {'+', IsAssignment, "AssignmentRefused", ""},
+    {'+', IsComparison, "ComparisonRefused", ""},
+    {'+', IsComma, "CommaRefused", ""},
+    {'+', IsPlainName, "BackQuotesMissing", ""},
+    {THEN, IsAny, "WordExpected", "\"then\""},
+    {LBRACE, IsAny, "WordExpected", "\"{\""},
+    {',', IsAny, "WordExpected", "\",\" or \")\""},
+    {')', IsAny, "WordExpected", "\")\""},
+    {']', IsAny, "WordExpected", "\"]\""},
+    {SET, IsAny, "StatementExpected", ""},
+    {AND, IsAny, "OperatorExpected", ""},
+    {'<', IsAny, "ComparisonExpected", ""},
+    // Elsewhere
+    {'=', IsAny, "AssignmentExpected", ""},
+    {EXPRESSION_EOF, IsAny, "EndExpected", ""},
+    {NAME, IsAny, "NameExpected", ""},
+    {ASSIGNED_NAME, IsAny, "NameExpected", ""},
+    {INTEGER_NUMBER, IsAny, "ConstantExpected", ""},
+};
+
+// The words of the text, and among them the one that can't stand there.
+class Search
+{
+  public:
+    explicit Search(const QarZebUnreadText& unread);
+    QarZebMistake Run();
+
+  private:
+    // Each looks for one kind of mistake.
+    Found Bracket() const;
+    Found CalledWord() const;
+    Found OtherLanguage() const;
+    Found BehindName() const;
+    Found ValueAsStatement() const;
+    QarZebMistake Place() const;
+
+    const Word& Before() const { return words_[at_ - 1]; }
+    const Word& Wrong() const { return words_[at_]; }
+    const Word& Next() const { return words_[at_ + 1]; }
+    std::u16string_view TextFrom(int position) const { return unread_.text.Units().substr(position); }
+    Text TextOf(const Word& word) const { return Text(TextFrom(word.position).substr(0, word.length)); }
+    bool BeginsLine(std::size_t i) const;
+    bool IsUnit(std::size_t i) const;
+    bool IsExpected(int kind) const { return unread_.isExpected(kind); }
+    bool IsNewStatement() const { return IsExpected(SET) && (BeginsLine(at_) || !IsExpected('+')); }
+    bool IsStatementUnfinished() const;
+    QarZebMistake Tell(const Word& word, const char* message, const Text& detail = "") const;
+    Found ForeignWord(const Word& word) const;
+
+    const QarZebUnreadText& unread_;
+    std::vector<Word> words_; // with an empty one before the first, and the end twice
+    std::size_t at_ = 1;
+};
+
+Search::Search(const QarZebUnreadText& unread) : unread_(unread), words_(1)
+{
+    QarZebScanner scanner(unread.scanned);
+    QarZebCppParseType word;
+    for (int kind; (kind = scanner.NextWord(word)) && word.position < unread.end;) {
+        const bool isQuoted = unread.text[word.position] == QarZeb::encadreKanji_;
+        words_.push_back({isQuoted ? PATH_NAME : kind, word.position, word.length});
+        if (word.position < unread.wrong) at_ = words_.size();
+    }
+    words_.resize(words_.size() + 2, {0, std::max(words_.back().position, unread.start), 0});
+}
+
+QarZebMistake Search::Run()
+{
+    // A name on a new line isn't meant as the unit of the number before it.
+    if (Before().kind == NAME && BeginsLine(at_ - 1) && IsNumber(words_[at_ - 2].kind)) --at_;
+    // What is missing at the end of a statement isn't told on the line of the next one.
+    if (IsStatementUnfinished()) words_.insert(words_.begin() + at_, {LineEnd, Before().position, 0});
+    if (Wrong().kind == EXPRESSION_UNDEF) return Tell(Wrong(), "NumberRefused");
+    for (const auto step : {&Search::Bracket, &Search::CalledWord, &Search::OtherLanguage, &Search::BehindName,
+                            &Search::ValueAsStatement})
+        if (const Found mistake = (this->*step)()) return *mistake;
+    return Place();
+}
+
+QarZebMistake Search::Tell(const Word& word, const char* message, const Text& detail) const
+{
+    Text shown = Quoted(TextOf(word));
+    if (word.kind == 0) shown = QarGetNlsString("QarZebErrors", "EndOfText");
+    if (word.kind == LineEnd) shown = QarGetNlsString("QarZebErrors", "EndOfLine");
+    return {word.position, Message(message, detail, shown)};
+}
+
+Found Search::ForeignWord(const Word& word) const
+{
+    const Text message = word.length ? QarZebMistake::TellForeignWord(TextFrom(word.position)) : "";
+    return message.GetLengthInChar() ? Found({word.position, message}) : Found();
+}
+
+bool Search::BeginsLine(std::size_t i) const
+{
+    const int before = words_[i - 1].position;
+    return TextFrom(before).substr(0, words_[i].position - before).find(u'\n') != std::u16string_view::npos;
+}
+
+bool Search::IsUnit(std::size_t i) const
+{
+    QarIZebType_var type;
+    QarIZebUnit_var unit;
+    return IsNumber(words_[i - 1].kind) &&
+           QarZebEquationContext::GetDictionary()->FindUnit(TextOf(words_[i]), type, unit);
+}
+
+// Whether a new statement or block begins on this line while the last one, or a bracket in it, needs more.
+bool Search::IsStatementUnfinished() const
+{
+    constexpr std::array beginnings = {ASSIGNED_NAME, SET, LET, IF, FOR, LBRACE, RBRACE};
+    const bool isBeginning = std::ranges::find(beginnings, Wrong().kind) != beginnings.end();
+    if (!isBeginning || !BeginsLine(at_) || IsExpected(SET)) return false;
+    for (std::size_t i = at_ - 1; i > 0; --i) {
+        const int kind = words_[i].kind;
+        // In a condition, "=" is meant as "==".
+        if (kind == IF || kind == WHILE) return Wrong().kind != ASSIGNED_NAME;
+        if (kind == '=' || kind == LBRACE || kind == RBRACE || kind == RULE_MODE || kind == RULE_EDIT_MODE) return true;
+    }
+    return false;
+}
+
+// One that closes nothing, or a block without end.
+Found Search::Bracket() const
+{
+    std::vector<Word> open;
+    for (std::size_t i = 1; i <= at_; ++i) {
+        const Word& word = words_[i];
+        if (word.position < unread_.start) continue;
+        if (IsOpening(word.kind)) open.push_back(word);
+        const int opening = OpeningOf(word.kind);
+        if (!opening) continue;
+        if (std::ranges::find(open, opening, &Word::kind) == open.end()) return Tell(word, "BracketNotOpened");
+        open.pop_back();
+    }
+    if (Wrong().kind != 0 || !IsExpected(RBRACE) || open.empty()) return {};
+    const auto before = TextFrom(unread_.start).substr(0, open.back().position - unread_.start);
+    return Tell(Wrong(), "BlockNotClosed", QarZebContext::ItoA(std::ranges::count(before, u'\n') + 1));
+}
+
+// With a bracket behind it, a word that begins or joins statements is read as a function, also one of other languages.
+// "while" is one of those, except behind "for i".
+Found Search::CalledWord() const
+{
+    for (std::size_t i = 2; i <= at_; ++i) {
+        const Word& word = words_[i];
+        const bool isCalled = word.kind == FUNCTION_NAME, isInLoopHead = words_[i - 2].kind == FOR;
+        if (!isInLoopHead && (isCalled || word.kind == WHILE))
+            if (const Found mistake = ForeignWord(word)) return mistake;
+        QarZebCppParseType alone;
+        if (isCalled && QarZebScanner(TextOf(word)).NextWord(alone) != NAME)
+            return Tell(words_[i + 1], "KeywordCalled", TextOf(word));
+    }
+    return {};
+}
+
+// A sign of other languages, or a function as they call it. Most are read as names: the word behind them is the wrong
+// one then.
+Found Search::OtherLanguage() const
+{
+    for (const std::size_t i : {at_ - 1, at_}) {
+        const Word& word = words_[i];
+        const bool isName = word.kind == NAME && !IsUnit(i);
+        const bool isImplication = word.kind == IMPLY && i == at_;
+        if (isName || word.kind == '/' || isImplication)
+            if (const Found mistake = ForeignWord(word)) return mistake;
+        const int next = words_[i + 1].kind;
+        const bool hasArgument = IsName(next) || IsNumber(next) || next == STRING || next == BOOLEAN;
+        if (isName && hasArgument && !BeginsLine(i + 1) && IsFunction(TextOf(word)))
+            return Tell(word, "ForeignWord", TextOf(word) + "()");
+    }
+    return {};
+}
+
+// What is wrong behind a name that could stand here if something else followed it.
+Found Search::BehindName() const
+{
+    if (!IsName(Wrong().kind)) return {};
+    if (Before().kind == FOR) return Tell(Next(), "WordExpected", "\"inside\" or \"while\"");
+    if (!IsExpected(ASSIGNED_NAME) || (IsExpected(SET) && !IsNewStatement())) return {};
+    constexpr std::u16string_view operators = u"=:+-*/<>";
+    const bool isAssignment = !IsExpected(SET) || operators.find(TextOf(Next())[0]) != operators.npos;
+    return isAssignment ? Tell(Next(), "AssignmentExpected") : Found();
+}
+
+// A plain value begins a statement only when a method of it follows.
+Found Search::ValueAsStatement() const
+{
+    if (!IsExpected(MEMBER) || IsExpected('*') || IsExpected('=') || IsExpected(SET)) return {};
+    const bool hasUnit = Before().kind == NAME;
+    return Tell(words_[at_ - (hasUnit ? 2 : 1)], "StatementExpected");
+}
+
+QarZebMistake Search::Place() const
+{
+    for (const auto& place : places) {
+        const bool isOther = IsNewStatement() && place.expected != SET;
+        if (!isOther && IsExpected(place.expected) && place.isWrong(Wrong().kind))
+            return Tell(Wrong(), place.message, place.detail);
+    }
+    return Tell(Wrong(), "NearToken", "syntax error");
+}
+} // namespace
+
+QarZebMistake QarZebMistake::Find(const QarZebUnreadText& unread) { return Search(unread).Run(); }

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "QarUnicodeString.h"
+
+#include <functional>
+
+// A text that can't be read on.
+struct QarZebUnreadText {
+    const QarUnicodeString &text, &scanned; // as for QarZebReading
+    int start, end;                         // of what the user typed
+    int wrong;                              // where the word is that can't stand there
+    std::function<bool(int)> isExpected;    // whether a word of that kind could
+};
+
+// What is wrong with a text, and the way out. Often another word is to blame than the one that can't be read.
+struct QarZebMistake {
+    int position;
+    QarUnicodeString message;
+
+    static QarZebMistake Find(const QarZebUnreadText& unread);
+    // What to write instead when the text begins with a word or sign of other languages. Empty when it doesn't.
+    static QarUnicodeString TellForeignWord(std::u16string_view text);
+};
