@@ -1,82 +1,17 @@
 #include "QarZebParmPointerVolatileInstance.h"
 
-#include "QarIParmPublisher.h"
 #include "QarIValue.h"
 #include "QarIZebInst.h"
-#include "QarIZebParmFactory.h"
-#include "QarParmDictionary.h"
-#include "QarZebExprServices.h"
-
-#include <algorithm>
+#include "QarZebMethodFactory.h"
+#include "QarZebValueAttribute.h"
 
 QAR_EXTENSION(QarZebParmPointerVolatileInstance, "QarZebParmPointerVolatile");
 
-namespace
+static const QarZebValueAttribute* Find(const QarUnicodeString& name)
 {
-using Services = QarZebExprServices;
-
-QarIZebParmFactory_var Factory() { return QarParmDictionary::GetVolatileFactory(); }
-
-// An attribute of the parameter that is pointed at.
-struct Attribute {
-    const char* name;
-    QarIZebParm_var (*read)(const QarIZebParm_var& pointed);
-    HRESULT (*write)(const QarIZebParm_var& pointed, const QarIZebParm_var& value);
-};
-
-// `first` chooses the lower one of a range or of the tolerances.
-template <auto Service, bool first>
-QarIZebParm_var ReadBound(const QarIZebParm_var& pointed)
-{
-    const QarIZebParm_var bound = Factory()->CreateReal("", 0);
-    Service(first, QarZeb::True, pointed, bound, NULL_var);
-    return bound;
+    const QarZebValueAttribute* attribute = QarZebValueAttribute::Find(name);
+    return attribute && attribute->Has(QarZebValueAttribute::OfPointers) ? attribute : nullptr;
 }
-
-template <auto Service, bool first>
-HRESULT WriteBound(const QarIZebParm_var& pointed, const QarIZebParm_var& value)
-{
-    return Service(first, QarZeb::False, pointed, value, NULL_var);
-}
-
-QarIZebParm_var ReadConstant(const QarIZebParm_var& pointed)
-{
-    return Factory()->CreateBoolean("", pointed->IsConst());
-}
-
-HRESULT WriteConstant(const QarIZebParm_var& pointed, const QarIZebParm_var& value)
-{
-    pointed->SetConst(value->Value()->AsBoolean());
-    return S_OK;
-}
-
-QarIZebParm_var ReadAuthorizedValues(const QarIZebParm_var& pointed)
-{
-    const QarIZebParm_var values = Factory()->CreateList("");
-    Services::ReadOrValuateAuthorizedValues(QarZeb::True, pointed, values);
-    return values;
-}
-
-HRESULT WriteAuthorizedValues(const QarIZebParm_var& pointed, const QarIZebParm_var& value)
-{
-    return Services::ReadOrValuateAuthorizedValues(QarZeb::False, pointed, value);
-}
-
-const Attribute* Find(const QarUnicodeString& name)
-{
-    constexpr auto range = &Services::ReadOrValuateRange, tolerance = &Services::ReadOrValuateTolerance;
-    static constexpr Attribute attributes[] = {
-        {"InferiorRange", &ReadBound<range, true>, &WriteBound<range, true>},
-        {"SuperiorRange", &ReadBound<range, false>, &WriteBound<range, false>},
-        {"ToleranceMin", &ReadBound<tolerance, true>, &WriteBound<tolerance, true>},
-        {"ToleranceMax", &ReadBound<tolerance, false>, &WriteBound<tolerance, false>},
-        {"Constant", &ReadConstant, &WriteConstant},
-        {"AuthorizedValues", &ReadAuthorizedValues, &WriteAuthorizedValues},
-    };
-    const auto found = std::ranges::find_if(attributes, [&](const Attribute& each) { return name == each.name; });
-    return found == std::end(attributes) ? nullptr : found;
-}
-} // namespace
 
 QarIZebParm_var QarZebParmPointerVolatileInstance::Pointed() const
 {
@@ -93,14 +28,18 @@ QarIType* QarZebParmPointerVolatileInstance::Type() const
 
 QarIValue* QarZebParmPointerVolatileInstance::GetValue(const QarUnicodeString& name) const
 {
-    const Attribute* attribute = Find(name);
+    const QarZebValueAttribute* attribute = Find(name);
     const QarIZebParm_var pointed = Pointed();
-    return attribute && pointed ? QarGive(QarIValue_var(attribute->read(pointed))) : nullptr;
+    if (!attribute || !pointed) return nullptr;
+    const QarIZebParm_var value = QarZebMethodFactory::myFactory_.CreateParm("", attribute->type);
+    attribute->access(QarZeb::True, pointed, value, NULL_var);
+    return QarGive(QarIValue_var(value));
 }
 
 HRESULT QarZebParmPointerVolatileInstance::SetValue(const QarUnicodeString& name, const QarIValue_var& value)
 {
-    const Attribute* attribute = Find(name);
+    const QarZebValueAttribute* attribute = Find(name);
     const QarIZebParm_var pointed = Pointed(), given = value;
-    return attribute && pointed && given && given->IsSet() ? attribute->write(pointed, given) : E_FAIL;
+    if (!attribute || !pointed || !given || !given->IsSet()) return E_FAIL;
+    return attribute->access(QarZeb::False, pointed, given, NULL_var);
 }

@@ -7,27 +7,23 @@
 #include "QarParmDictionary.h"
 #include "QarZebBuiltins.h"
 #include "QarZebExprServices.h"
+#include "QarZebValueAttribute.h"
 
 #include <string>
 
 namespace
 {
-struct AttributeRow {
-    const char* name;
-    QarIZebType_var& type;
-    bool isWritable = true;
-};
-
 QarUnicodeString Label(const std::string& key) { return QarGetNlsString("QarPellamSearchNLS", key.c_str()); }
 
-// `labels` begins the keys of the attributes' labels.
-QarIType_var MakeType(const char* name, const char* labelKey, const char* labels, const QarIType_var& super,
-                      std::initializer_list<AttributeRow> rows)
+// `labels` begins the key of the attribute's label.
+QarAttributeInfos Attribute(const char* labels, const char* name, const QarIZebType_var& type, bool isWritable = true)
 {
-    QarListValQarAttributeInfos attributes;
-    for (const AttributeRow& row : rows)
-        attributes.Append(QarAttributeInfos(row.type, row.name, Label(std::string(labels) + "." + row.name),
-                                            row.isWritable, 0, 1, ""));
+    return QarAttributeInfos(type, name, Label(std::string(labels) + "." + name), isWritable, 0, 1, "");
+}
+
+QarIType_var MakeType(const char* name, const char* labelKey, const QarIType_var& super,
+                      const QarListValQarAttributeInfos& attributes)
+{
     const QarITypeDictionary_var dictionary = QarGlobalFunctions::GetTypeDictionary();
     QarIType_var type;
     dictionary->CreateType(name, Label(labelKey), super, type, attributes, nullptr); // or the one of an earlier run
@@ -42,18 +38,16 @@ void CreatePackages(std::initializer_list<const char*> names)
 
 void MakePointerTypes()
 {
-    QarIZebType_var &real = QarParmDictionary::RealType, &text = QarParmDictionary::StringType;
-    QarZebExprServices::PointerType =
-        MakeType("Pointer", "ZebJuxPointer", "ZebJuxPointer", QarParmDictionary::FeatureType,
-                 {{"Pointed", QarZebContext::UndefinedType}, {"AllowedType", text, false}});
+    const QarListValQarAttributeInfos ofPointers = {
+        Attribute("ZebJuxPointer", "Pointed", QarZebContext::UndefinedType),
+        Attribute("ZebJuxPointer", "AllowedType", QarParmDictionary::StringType, false)};
+    QarListValQarAttributeInfos ofValuePointers;
+    for (const QarZebValueAttribute& each : QarZebValueAttribute::All())
+        if (each.Has(QarZebValueAttribute::OfPointers))
+            ofValuePointers.Append(Attribute("ZebJuxValuePointer", each.name, each.type));
+    QarZebExprServices::PointerType = MakeType("Pointer", "ZebJuxPointer", QarParmDictionary::FeatureType, ofPointers);
     QarZebExprServices::ValuePointerType =
-        MakeType("ValuePointer", "ValuePointer", "ZebJuxValuePointer", QarZebExprServices::PointerType,
-                 {{"InferiorRange", real},
-                  {"SuperiorRange", real},
-                  {"ToleranceMin", real},
-                  {"ToleranceMax", real},
-                  {"Constant", QarParmDictionary::BooleanType},
-                  {"AuthorizedValues", QarParmDictionary::ListType}});
+        MakeType("ValuePointer", "ValuePointer", QarZebExprServices::PointerType, ofValuePointers);
 }
 } // namespace
 

@@ -1,119 +1,127 @@
-#include "QarZebBuiltins.h"
-
 #include "QarIAllowUserInfo.h"
 #include "QarIZebInst.h"
 #include "QarIZebMKS.h"
 #include "QarIZebMKSUnit.h"
-#include "QarIZebParm.h"
-#include "QarIZebRelation.h"
 #include "QarParmDictionary.h"
+#include "QarZebArguments.h"
+#include "QarZebBuiltins.h"
 #include "QarZebContext.h"
-#include "QarZebEvalContext.h"
 #include "QarZebExprServices.h"
 #include "QarZebRaiseExc.h"
+#include "QarZebValueAttribute.h"
 
-// What every value tells of itself: Length.ToleranceMin, also on the left of an assignment.
+#include <algorithm>
+
+namespace
+{
+// `lower` chooses the lower one of a range or of the tolerances.
+template <auto Service, bool lower>
+HRESULT Bound(QarZeb::Boolean read, const QarIZebParm_var& owner, const QarIZebParm_var& value,
+              const QarIZebRelation_var& relation)
+{
+    return Service(lower, read, owner, value, relation);
+}
+
+HRESULT Constant(QarZeb::Boolean read, const QarIZebParm_var& owner, const QarIZebParm_var& value,
+                 const QarIZebRelation_var&)
+{
+    if (read)
+        value->Valuate(owner->IsConst());
+    else
+        owner->SetConst(value->Value()->AsBoolean());
+    return S_OK;
+}
+
+HRESULT Show(QarZeb::Boolean read, const QarIZebParm_var& owner, const QarIZebParm_var& value,
+             const QarIZebRelation_var&)
+{
+    if (read)
+        value->Valuate(QarZeb::Boolean(!owner->IsHidden()));
+    else
+        owner->SetHidden(!value->Value()->AsBoolean());
+    return S_OK;
+}
+
+HRESULT AuthorizedValues(QarZeb::Boolean read, const QarIZebParm_var& owner, const QarIZebParm_var& value,
+                         const QarIZebRelation_var&)
+{
+    return QarZebExprServices::ReadOrValuateAuthorizedValues(read, owner, value);
+}
+
+HRESULT UserInfoComment(QarZeb::Boolean read, const QarIZebParm_var& owner, const QarIZebParm_var& value,
+                        const QarIZebRelation_var&)
+{
+    const QarIAllowUserInfo_var information = owner;
+    if (read)
+        value->Valuate(information ? information->GetComment() : QarUnicodeString());
+    else if (information)
+        information->SetComment(value->Value()->AsString());
+    return information ? S_OK : E_FAIL;
+}
+} // namespace
+
+std::span<const QarZebValueAttribute> QarZebValueAttribute::All()
+{
+    constexpr auto range = &QarZebExprServices::ReadOrValuateRange,
+                   tolerance = &QarZebExprServices::ReadOrValuateTolerance;
+    static const QarIZebType_var &real = QarParmDictionary::RealType, &boolean = QarParmDictionary::BooleanType,
+                                 &text = QarParmDictionary::StringType, &list = QarParmDictionary::ListType,
+                                 &any = QarZebContext::AtomType;
+    static const QarZebValueAttribute attributes[] = {
+        {"ToleranceMin", real, real, &Bound<tolerance, true>, UnitOfOwner | OfPointers},
+        {"ToleranceMax", real, real, &Bound<tolerance, false>, UnitOfOwner | OfPointers},
+        {"InferiorRange", real, real, &Bound<range, true>, UnitOfOwner | OfPointers},
+        {"SuperiorRange", real, real, &Bound<range, false>, UnitOfOwner | OfPointers},
+        {"Constant", any, boolean, &Constant, OfPointers},
+        {"Show", any, boolean, &Show},
+        {"AuthorizedValues", any, list, &AuthorizedValues, OfPointers},
+        {"UserInfoComment", any, text, &UserInfoComment},
+    };
+    return attributes;
+}
+
+const QarZebValueAttribute* QarZebValueAttribute::Find(const QarUnicodeString& name)
+{
+    const auto found = std::ranges::find_if(All(), [&](const QarZebValueAttribute& each) { return name == each.name; });
+    return found == All().end() ? nullptr : &*found;
+}
+
+// In the vocabulary
+
 namespace
 {
 using Arguments = QarListValQarBaseUnknown_var;
 
-// One attribute, read into the value or set from it.
-struct Access {
-    Access(const Arguments& arguments, const QarZebEvalContext* context);
-
-    QarIZebParm_var parameter, value;
-    bool isRead = true;
-};
-
-Access::Access(const Arguments& arguments, const QarZebEvalContext* context)
+// The context tells which attribute, and whether it is read.
+void Access(Arguments* list, const QarIZebParm_var&, const QarZebEvalContext* context)
 {
-    if (arguments.Size() == 2) {
-        parameter = arguments[1];
-        value = arguments[2];
-    }
-    if (!context || !parameter || !value) {
+    const QarZebArguments arguments(list);
+    const QarIZebParm_var owner = arguments.Parameter(1), value = arguments.Parameter(2);
+    QarUnicodeString name;
+    QarZebEvalContext::AttributeAccess access;
+    if (context) context->GetAttrInfo(name, access);
+    const QarZebValueAttribute* attribute = QarZebValueAttribute::Find(name);
+    if (!owner || !value || !attribute) {
         QarZebRaiseExc::Locate();
         QarZebRaiseExc::RaiseAssertFailed();
     }
-    QarUnicodeString name;
-    QarZebEvalContext::AttributeAccess access;
-    context->GetAttrInfo(name, access);
-    isRead = access == QarZebEvalContext::AttributeRead;
+    attribute->access(access == QarZebEvalContext::AttributeRead, owner, value, context->Relation());
 }
 
-// `lower` chooses the lower one of a range or of the tolerances.
-template <auto Service, bool lower>
-void Bound(Arguments* arguments, const QarIZebParm_var&, const QarZebEvalContext* context)
+QarZeb::Boolean TakeUnitOfOwner(Arguments* arguments, const QarIZebParm_var& result, const QarZebEvalContext*)
 {
-    const Access access(*arguments, context);
-    Service(lower, access.isRead, access.parameter, access.value, context->Relation());
-}
-
-// A bound of a length is a length.
-QarZeb::Boolean CheckRangeMagnitude(Arguments* arguments, const QarIZebParm_var& result, const QarZebEvalContext*)
-{
-    const QarIZebMKS_var measured = (*arguments)[1], bound = result;
-    if (measured && bound) bound->SetMKS(measured->GetMKS());
+    const QarIZebMKS_var owner = (*arguments)[1], attribute = result;
+    if (owner && attribute) attribute->SetMKS(owner->GetMKS());
     return QarZeb::True;
-}
-
-void Constant(Arguments* arguments, const QarIZebParm_var&, const QarZebEvalContext* context)
-{
-    const Access access(*arguments, context);
-    if (access.isRead)
-        access.value->Valuate(access.parameter->IsConst());
-    else
-        access.parameter->SetConst(access.value->Value()->AsBoolean());
-}
-
-void Show(Arguments* arguments, const QarIZebParm_var&, const QarZebEvalContext* context)
-{
-    const Access access(*arguments, context);
-    if (access.isRead)
-        access.value->Valuate(QarZeb::Boolean(!access.parameter->IsHidden()));
-    else
-        access.parameter->SetHidden(!access.value->Value()->AsBoolean());
-}
-
-void AuthorizedValues(Arguments* arguments, const QarIZebParm_var&, const QarZebEvalContext* context)
-{
-    const Access access(*arguments, context);
-    QarZebExprServices::ReadOrValuateAuthorizedValues(access.isRead, access.parameter, access.value);
-}
-
-void UserInfoComment(Arguments* arguments, const QarIZebParm_var&, const QarZebEvalContext* context)
-{
-    const Access access(*arguments, context);
-    const QarIAllowUserInfo_var information = access.parameter;
-    if (access.isRead)
-        access.value->Valuate(information ? information->GetComment() : QarUnicodeString());
-    else if (information)
-        information->SetComment(access.value->Value()->AsString());
-}
-
-QarZebNativeBuiltin Attribute(const char* name, const QarIZebType_var& owner, const QarIZebType_var& type,
-                              QarZebEvaluationFunction body, QarZebMagnitudeFunction check = nullptr)
-{
-    return {name, QarIZebSignature::AttributeMode, {{"", owner}}, type, body, ObjectQuality, {}, check};
 }
 } // namespace
 
 void QarZebAddValueAttributes()
 {
-    constexpr auto range = &QarZebExprServices::ReadOrValuateRange,
-                   tolerance = &QarZebExprServices::ReadOrValuateTolerance;
-    const QarIZebType_var &real = QarParmDictionary::RealType, &boolean = QarParmDictionary::BooleanType,
-                          &text = QarParmDictionary::StringType, &list = QarParmDictionary::ListType,
-                          &any = QarZebContext::AtomType;
-    QarZebAddBuiltins("QarPackageMethodAttribute",
-                      {
-                          Attribute("ToleranceMin", real, real, &Bound<tolerance, true>),
-                          Attribute("ToleranceMax", real, real, &Bound<tolerance, false>),
-                          Attribute("InferiorRange", real, real, &Bound<range, true>, &CheckRangeMagnitude),
-                          Attribute("SuperiorRange", real, real, &Bound<range, false>, &CheckRangeMagnitude),
-                          Attribute("Constant", any, boolean, &Constant),
-                          Attribute("Show", any, boolean, &Show),
-                          Attribute("AuthorizedValues", any, list, &AuthorizedValues),
-                          Attribute("UserInfoComment", any, text, &UserInfoComment),
-                      });
+    for (const QarZebValueAttribute& each : QarZebValueAttribute::All()) {
+        QarZebNativeBuiltin row{each.name, QarIZebSignature::AttributeMode, {{"", each.owner}}, each.type, &Access};
+        row.quality = ObjectQuality;
+        if (each.Has(QarZebValueAttribute::UnitOfOwner)) row.check = &TakeUnitOfOwner;
+        QarZebAddBuiltins("QarPackageMethodAttribute", {row});
+    }
 }
