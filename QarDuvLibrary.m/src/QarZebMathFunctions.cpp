@@ -133,6 +133,13 @@ bool FindCommonUnit(const QarListValQarBaseUnknown_var& arguments, int count, co
     return true;
 }
 
+// As floor: the whole part of a length would depend on its unit.
+QarZeb::Boolean CheckInt(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
+                         const QarZebEvalContext* context)
+{
+    return QarMake<QarZebEvaluatorMath>(QarZebEvaluatorMath::Floor)->DoCheckMagnitude(arguments, result, context);
+}
+
 QarZeb::Boolean CheckExtremum(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
                               const QarZebEvalContext*)
 {
@@ -171,7 +178,7 @@ void QarZebAddMathFunctions()
         return row;
     };
     const std::initializer_list<QarZebNativeBuiltin> conversion = {
-        {"int", function, {{"v", real}}, integer, Int, PureQuality},
+        {"int", function, {{"v", real}}, integer, Int, PureQuality, none, CheckInt},
     };
     const std::initializer_list<QarZebEvaluatedBuiltin> computations = {
         computed("cos", {real}, real, Id::Cos),
@@ -204,7 +211,7 @@ void QarZebAddMathFunctions()
         {"Rand", function, {}, real, Rand},
         {"SRand", function, {{"seed", integer}}, nothing, SRand},
         {"LinearInterpolation", function, {a, b, c}, real, LinearInterpolation, AnyQuality, none, CheckInterpolation},
-        {"CubicInterpolation", function, {a, b, c}, real, CubicInterpolation},
+        {"CubicInterpolation", function, {a, b, c}, real, CubicInterpolation, AnyQuality, none, CheckInterpolation},
     };
     constexpr const char* package = "QarPackageMethodMath";
     QarZebAddBuiltins(package, conversion);
