@@ -27,7 +27,12 @@ class QarZebExpr : public QarZebTerm
     QarListValQarBaseUnknown_var* Interface() const override;
     void SetResult(const QarIZebInst_var& instance) override;
     void Eval(const QarZebEvalContext* context) override { EvalItself(context); }
-    QarZeb::Boolean CheckMagnitude(const QarZebEvalContext* context) override;
+    QarZeb::Boolean CheckMagnitude(const QarZebEvalContext* context) override { return CheckItself(context); }
+
+    // Whether only the value of an operand tells its unit. The node then checks its units each time it is evaluated.
+    bool HasOpenUnits() const { return hasOpenUnits_; }
+    // That check. Units that don't fit are an evaluation error.
+    bool HasFittingUnits(const QarZebEvalContext* context);
 
     // Computes the node from the values that its operands have now.
     virtual void EvalItself(const QarZebEvalContext* context);
@@ -39,6 +44,10 @@ class QarZebExpr : public QarZebTerm
     QarZebFvar& ResultVariable() const { return *result_; }
 
   protected:
+    // The unit check without that of the operands.
+    virtual QarZeb::Boolean CheckItself(const QarZebEvalContext* context);
+    // For each operand.
+    void NoteUnitOf(const QarIZebTerm& operand);
     bool Knows(const QarIZebFvar_var& variable) const;
     void ReplaceResult(const QarVar<QarZebFvar>& result) { result_ = result; }
     // Whether any number of operands may stand for the first argument.
@@ -52,4 +61,5 @@ class QarZebExpr : public QarZebTerm
     std::unordered_set<const QarBaseUnknown*> known_; // the same, once they are many
     QarVar<QarZebFvar> result_;
     QarVar<QarZebSignature> signature_;
+    bool hasOpenUnits_ = false;
 };

@@ -35,6 +35,9 @@ class QarZebProc : public QarZebExpr
     void RemoveLayer(int layer) override;
     void SelectLayer(int layer) override;
 
+  protected:
+    QarZeb::Boolean CheckItself(const QarZebEvalContext* context) override;
+
   private:
     QarIZebTerm& Body() const;
     template <class Operation>

@@ -4,6 +4,7 @@
 #include "QarDuvEvaluationError.h"
 #include "QarErrorScope.h"
 #include "QarIParmPublisher.h"
+#include "QarIZebMKS.h"
 #include "QarIZebRelation.h"
 #include "QarJuxServices.h"
 #include "QarMsgCatalog.h"
@@ -76,6 +77,13 @@ bool HasMisfit(const QarZebSignature& signature, const QarListValQarBaseUnknown_
         return true;
     }
     return false;
+}
+
+// A quantity of any kind whose unit only the run tells.
+bool IsOfAnyUnit(const QarIZebParm_var& parameter)
+{
+    return parameter && parameter->Type() == QarParmDictionary::DimensionType &&
+           !QarIZebMKS_var(parameter)->GetMKS()->IsKnown();
 }
 
 // The node as the user wrote it.
@@ -215,7 +223,8 @@ void QarZebEvaluator::Eval(const QarIZebTerm_var& term, const QarZebEvalContext*
     const NodeInContext inContext(simple, node);
     try {
         const QarZebArgumentList arguments(node);
-        if (LacksItsObject(*node.Prototype(), *arguments, context))
+        if (LacksItsObject(*node.Prototype(), *arguments, context) ||
+            (node.HasOpenUnits() && !node.HasFittingUnits(context)))
             node.Result()->Unset();
         else
             DoFor(*node.Prototype(), arguments, node.Result(), context);
@@ -233,9 +242,7 @@ QarZeb::Boolean QarZebEvaluator::CheckMag(const QarIZebTerm_var& term, const Qar
     QarZebExpr& node = NodeOf(term);
     const CurrentTerm current(*this, node);
     const QarZebArgumentList arguments(node);
-    // What is typed as a quantity of any kind says nothing about its unit.
-    for (const QarIZebParm_var parameter : *arguments)
-        if (parameter && parameter->Type() == QarParmDictionary::DimensionType) return QarZeb::True;
+    if (std::ranges::any_of(*arguments, IsOfAnyUnit)) return QarZeb::True;
     if (context) {
         context->SetSignature(node.Signature());
         context->SetLineno(node.GetLineno());

@@ -1,5 +1,7 @@
 #include "QarZebExpr.h"
 
+#include "QarDuvErrorManager.h"
+#include "QarDuvEvaluationError.h"
 #include "QarIParmDictionary.h"
 #include "QarIZebEvalTerm.h"
 #include "QarMsgCatalog.h"
@@ -129,10 +131,35 @@ void QarZebExpr::RecordDetails() const
                                    QarGetNlsString(DebugCatalog, "ExprType") + escape(result->Type()->Name()) + "\n");
 }
 
-QarZeb::Boolean QarZebExpr::CheckMagnitude(const QarZebEvalContext* context)
+// Units
+
+QarZeb::Boolean QarZebExpr::CheckItself(const QarZebEvalContext* context)
 {
     const QarIZebEvalTerm_var evaluator = signature_ ? signature_->Evaluator() : QarIZebEvaluator_var();
     return evaluator && evaluator->CheckMag(this, context);
+}
+
+// A quantity of any kind, or a number that is computed with one.
+void QarZebExpr::NoteUnitOf(const QarIZebTerm& operand)
+{
+    const QarIZebArg_var value = operand.ReturnedArg();
+    const QarIZebType_var type = value ? value->Type() : QarIZebType_var();
+    const auto* node = QarCast<QarZebExpr>(&operand);
+    const bool isComputed = node && node->hasOpenUnits_ && type && type->IsaReal();
+    if (isComputed || type == QarParmDictionary::DimensionType) hasOpenUnits_ = true;
+}
+
+bool QarZebExpr::HasFittingUnits(const QarZebEvalContext* context)
+{
+    QarUnicodeString text;
+    {
+        const QarErrorScope scope(QarErrorScope::Forget);
+        if (CheckItself(context)) return true;
+        const auto errors = QarDuvErrorManager::Instance()->ErrorList("QarJUXError");
+        if (!errors.empty()) text = errors[0]->ToString();
+    }
+    QarDuvEvaluationError::RaiseInContext(text, context);
+    return false;
 }
 
 void QarZebExpr::SetResult(const QarIZebInst_var& instance)

@@ -55,6 +55,7 @@ void QarZebFctExpr::AddSubExpr(const QarIZebTerm_var& term)
         return;
     }
     operands_.Append(term);
+    NoteUnitOf(*term);
     NoteChange();
 }
 
@@ -170,7 +171,7 @@ QarZeb::Boolean QarZebFctExpr::CheckMagnitude(const QarZebEvalContext* context)
 {
     for (QarZebTreeWalk walk(*this); QarZebTerm* term = walk.Next();) {
         auto* node = dynamic_cast<QarZebFctExpr*>(term);
-        if (!(node ? node->QarZebExpr::CheckMagnitude(context) : term->CheckMagnitude(context))) return QarZeb::False;
+        if (!(node ? node->CheckItself(context) : term->CheckMagnitude(context))) return QarZeb::False;
     }
     return QarZeb::True;
 }

@@ -19,7 +19,10 @@ QarZebProc::QarZebProc(const QarIZebSignature_var& signature, const QarIZebTerm_
         QarZebRaiseExc::Locate();
         QarZebRaiseExc::RaiseInvalidType();
     }
-    if (body) return;
+    if (body) {
+        NoteUnitOf(*body);
+        return;
+    }
     for (const QarIZebArg_var argument : *signature->Prototype())
         Add(QarMake<QarZebFvar>(argument, QarZebFvar::Outside, ""));
 }
@@ -37,7 +40,10 @@ void QarZebProc::AddSubExpr(const QarIZebTerm_var& body)
 {
     body_ = body;
     bodyList_ = {body};
-    if (body) body->AddVars(this);
+    if (body) {
+        body->AddVars(this);
+        NoteUnitOf(*body);
+    }
     NoteChange();
 }
 
@@ -69,11 +75,17 @@ void QarZebProc::EvalItself(const QarZebEvalContext* context)
     const QarZebOpenStep step([this] { return QarBaseUnknown_var(this); });
     body.Eval(context);
     if (context) ReadOnDemand(body.Result());
+    if (HasOpenUnits() && !HasFittingUnits(context)) body.Result()->Unset();
 }
 
 QarZeb::Boolean QarZebProc::CheckMagnitude(const QarZebEvalContext* context)
 {
-    if (!Body().CheckMagnitude(context)) return QarZeb::False;
+    return Body().CheckMagnitude(context) && CheckItself(context);
+}
+
+// Whether the value has the unit of what the expression is for.
+QarZeb::Boolean QarZebProc::CheckItself(const QarZebEvalContext*)
+{
     const QarIZebMKS_var value = body_->Result();
     const QarIZebMagnitude_var declared = Signature()->ReturnedArg()->Type();
     if (!value || !declared || declared->MKS()->IsEqual(value->GetMKS())) return QarZeb::True;

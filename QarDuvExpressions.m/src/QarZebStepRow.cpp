@@ -17,7 +17,7 @@ QarZebStepRow::Step QarZebStepRow::StepOf(QarZebExpr& node)
 {
     Step step{&node};
     const auto* call = dynamic_cast<QarZebFctExpr*>(&node);
-    if (!call || call->IsSpread() || !node.Prototype()) return step;
+    if (!call || call->IsSpread() || call->HasOpenUnits() || !node.Prototype()) return step;
     const QarIZebEvaluator_var held = node.Prototype()->Evaluator();
     const auto* evaluator = QarCast<QarZebEvaluator>(held);
     const QarZebPlainOperation operation = evaluator ? evaluator->PlainOperation() : nullptr;

@@ -2,7 +2,9 @@
 
 #include "QarDuvErrorManager.h"
 #include "QarDuvEvaluationError.h"
+#include "QarIZebFvar.h"
 #include "QarIZebMKS.h"
+#include "QarIZebMagnitude.h"
 #include "QarIZebParmFactory.h"
 #include "QarParmDictionary.h"
 #include "QarZebContext.h"
@@ -95,11 +97,12 @@ CheckedUnit CheckPower(QarZebEvaluatorBase& power, const Unit& base, const Unit&
     return raised ? CheckedUnit(raised) : RefuseAssignment(exponent, base);
 }
 
-// A name that is computed has no value yet.
-QarZeb::Boolean CheckNameOfMagnitude(const QarIZebParm_var& name, const QarZebEvalContext* context)
+// Only a constant name is known before the run.
+CheckedUnit UnitOfMagnitude(const QarIZebFvar_var& name, const QarZebEvalContext* context)
 {
-    const QarIZebInst_var value = name ? name->Value() : QarIZebInst_var();
-    return QarZeb::Boolean(!value || QarZebFindMagnitude(value->AsString(), context));
+    if (!name || !name->IsConst()) return QarParmDictionary::GetVolatileFactory()->CreateMKSUnit();
+    const QarIZebMagnitude_var magnitude = QarZebFindMagnitude(name->Value()->AsString(), context);
+    return magnitude ? CheckedUnit(magnitude->MKS()) : std::nullopt;
 }
 
 // A quantity of unknown unit fits every other.
@@ -169,10 +172,10 @@ constexpr UnitRule Rules[] = {
 QarZeb::Boolean QarZebEvaluatorBase::DoCheckMagnitude(QarListValQarBaseUnknown_var* arguments,
                                                       const QarIZebParm_var& result, const QarZebEvalContext* context)
 {
-    if (id_ == ToDimension) return CheckNameOfMagnitude(GetParm(1), context);
     const Unit first = UnitOf(GetParm(0)), second = arguments->Size() > 1 ? UnitOf(GetParm(1)) : Unit();
     CheckedUnit unit = Unit();
     if (id_ == Assign || id_ == AssignCast) unit = CheckAssignment(first, second, GetParm(1));
+    if (id_ == ToDimension) unit = UnitOfMagnitude(Expr().GetSubExpr(1), context);
     if (id_ == Power) unit = CheckPower(*this, first, second, context);
     const auto* rule = std::ranges::find(Rules, id_, &UnitRule::id);
     if (rule != std::end(Rules)) unit = rule->check(rule->operation, first, second);

@@ -2,7 +2,7 @@
 
 #include "QarErrorScope.h"
 #include "QarZebEvalContextSimple.h"
-#include "QarZebTerm.h"
+#include "QarZebExpr.h"
 
 static QarIZebTerm_var OperandWith(const QarIZebParm_var& value, const QarZebEvalContext* context)
 {
@@ -17,7 +17,9 @@ static QarIZebTerm_var OperandWith(const QarIZebParm_var& value, const QarZebEva
 QarUnicodeString QarZebShowArgument(const QarIZebParm_var& argument, const QarZebEvalContext* context)
 {
     if (!argument) return {};
-    if (const QarIZebTerm_var operand = OperandWith(argument, context)) {
+    const QarIZebTerm_var operand = OperandWith(argument, context);
+    const auto* computed = QarCast<QarZebExpr>(operand);
+    if (computed && !computed->HasOpenUnits()) {
         const QarErrorScope forgotten(QarErrorScope::Forget);
         operand->CheckMagnitude(nullptr);
     }

@@ -52,6 +52,27 @@ TEST(OperatorUnits, OfResults)
     for (const auto& [call, unit] : cases) EXPECT_EQ(Check(call), unit) << call->Show().CastToCharPtr();
 }
 
+// Width = "12".ToDimension(Kind)
+TEST(OperatorUnits, OfANameThatMayChange)
+{
+    const QarIZebParm_var kind = Values().CreateString("Kind", "Length");
+    const QarIZebTerm_var text = Of(Values().CreateString("", "12")),
+                          body = Builtin(QarIZebSignature::MethodMode, "ToDimension", {text, Of(kind)}),
+                          formula =
+                              Nodes().CreateProcedure(Signatures().CreateFunction("", QarParmDictionary::LengthType),
+                                                      body, QarZebContext::ValuationType);
+    EXPECT_TRUE(formula->CheckMagnitude(nullptr));
+    Evaluate(formula);
+    EXPECT_EQ(body->Result()->Show(), "12mm");
+
+    const QarErrorScope scope(QarErrorScope::Forget);
+    kind->Valuate("Angle");
+    EXPECT_TRUE(formula->CheckMagnitude(nullptr));
+    Evaluate(formula);
+    EXPECT_FALSE(body->Result()->IsSet());
+    EXPECT_EQ(QarDuvErrorManager::Instance()->ErrorCount("QarDuvEvaluationError"), 1);
+}
+
 TEST(OperatorUnits, ThatDontFit)
 {
     const auto target = [](const char* type) { return Local("target", QarParmDictionary::FindType(type)); };
