@@ -26,6 +26,7 @@ class QarZebKeyIndex
     {
         constexpr int fewEnoughToCompare = 8;
 
+        if (keys_.empty()) keys_.reserve(fewEnoughToCompare);
         keys_.push_back(key);
         if (!places_.empty())
             places_.try_emplace(key, Size() - 1);

@@ -33,6 +33,8 @@ class QarZebMethodFactory : public QarZebContext
     QarIZebSignature_var CreateExpressionSignature(const QarUnicodeString& name) const;
     QarIZebArg_var CreateArg(const QarIZebType_var& type, QarIZebArg::Mode mode) const;
     QarIZebArg_var CreateArg(const QarUnicodeString& name, const QarIZebType_var& type, QarIZebArg::Mode mode) const;
+    // What a signature gives.
+    QarIZebArg_var CreateResult(const QarIZebType_var& type) const;
     // A function with the same arguments and the same evaluator.
     QarIZebSignature_var Copy(const QarIZebSignature_var& signature) const;
 

@@ -37,7 +37,7 @@ class QarZebSignature : public QarZebExprComponent, public virtual QarIZebSignat
     QarZeb::Boolean IsUnary() const { return arguments_.Size() == 1; }
     void AddArgument(const QarIZebArg_var& argument) override;
     void SetPrototype(const QarListValQarBaseUnknown_var* arguments) override;
-    QarIZebArg_var ReturnedArg() const override { return returned_; }
+    QarIZebArg_var ReturnedArg() const override;
     void SetReturnedArg(const QarIZebArg_var& argument) override;
 
     QarZeb::Boolean HasVariableArgNb() const override { return variableArguments_; }
@@ -67,7 +67,7 @@ class QarZebSignature : public QarZebExprComponent, public virtual QarIZebSignat
     void NoteOutArgument(const QarIZebArg_var& argument);
 
     mutable QarListValQarBaseUnknown_var arguments_;
-    QarIZebArg_var returned_;
+    mutable QarIZebArg_var returned_; // null: nothing, until somebody asks
     QarIZebEvaluator_var evaluator_;
     QarZebPrinterFunction printer_ = nullptr;
     Mode notation_ = MethodMode;

@@ -25,7 +25,7 @@ QarVar<QarZebSignature> Make(const QarUnicodeString& name, const Shape& shape,
                              QarIZebArg::Mode firstMode = QarIZebArg::In)
 {
     const auto signature = QarMake<QarZebSignature>(shape.kind, name, NULL_var);
-    if (shape.result) signature->SetReturnedArg(Factory().CreateArg(shape.result, "rc", QarIZebArg::Out));
+    if (shape.result) signature->SetReturnedArg(QarZebMethodFactory::myFactory_.CreateResult(shape.result));
     constexpr const char* names[] = {"a1", "a2"};
     int i = 0;
     for (const QarIZebType_var& type : argumentTypes) {
@@ -115,13 +115,18 @@ QarIZebArg_var QarZebMethodFactory::CreateArg(const QarUnicodeString& name, cons
     return Factory().CreateArg(type, name, mode);
 }
 
+QarIZebArg_var QarZebMethodFactory::CreateResult(const QarIZebType_var& type) const
+{
+    static const QarUnicodeString name = "rc";
+    return Factory().CreateArg(type, name, QarIZebArg::Out);
+}
+
 QarIZebSignature_var QarZebMethodFactory::Copy(const QarIZebSignature_var& signature) const
 {
     const auto* original = QarCast<QarZebSignature>(signature);
     if (!original) return NULL_var;
     const auto copy = Make(original->Name(), {FunctionType, QarIZebSignature::FunctionMode, NULL_var}, {});
-    const QarIZebArg_var result = original->ReturnedArg();
-    copy->SetReturnedArg(CreateArg("rc", result->Type(), result->GetMode()));
+    copy->SetReturnedArg(CreateResult(original->ReturnedArg()->Type()));
     for (const QarIZebArg_var argument : *original->Prototype())
         copy->AddArgument(CreateArg(argument->Name(), argument->Type(), argument->GetMode()));
     copy->SetEvaluator(original->Evaluator());

@@ -20,6 +20,8 @@ QarZebVariableModes::QarZebVariableModes(const QarZebFctExpr& root, QarIZebArg::
     // Time goes by with each operand. A walk without recursion, since a long sum is as deep as it has terms.
     int now = 0;
     std::vector<Place> path;
+    path.reserve(8);
+    uses_.reserve(8);
     const auto enter = [&](const QarZebFctExpr& node, int statementStart) {
         path.push_back({&node, node.Type()->IsaKindOf(QarZebContext::ClauseType), statementStart});
     };

@@ -71,7 +71,7 @@ QarIZebSignature_var MakeForm(const Form& form)
 {
     const QarZebMethodFactory& factory = QarZebMethodFactory::myFactory_;
     const auto signature = QarMake<QarZebSignature>(form.kind, form.name, QarMake<QarZebEvaluatorFct>(form.function));
-    signature->SetReturnedArg(factory.CreateArg("rc", QarZebContext::ObjectType, QarIZebArg::Out));
+    signature->SetReturnedArg(factory.CreateResult(QarZebContext::ObjectType));
     constexpr const char* names[] = {"a1", "a2", "a3"};
     int i = 0;
     for (const QarIZebType_var* type : form.arguments)

@@ -16,9 +16,7 @@ constexpr unsigned short ContextsOfOutArguments = 0x92;
 
 QarZebSignature::QarZebSignature(const QarIZebType_var& kind, const QarUnicodeString& name,
                                  const QarIZebEvaluator_var& evaluator)
-    : QarZebExprComponent(kind, name),
-      returned_(QarMake<QarZebArg>(QarParmDictionary::VoidType, "", QarIZebArg::Out)),
-      evaluator_(evaluator)
+    : QarZebExprComponent(kind, name), evaluator_(evaluator)
 {
     if (kind->IsaKindOf(QarZebContext::SignatureType)) return;
     QarZebRaiseExc::Locate();
@@ -50,8 +48,9 @@ QarUnicodeString QarZebSignature::ShowIt(QarZeb::Boolean identify, QarZeb::Boole
     if (variableArguments_) text += ", ...";
     if (!isAttribute) text += ")";
     text += ": ";
-    const auto* returned = QarCast<QarZebArg>(returned_);
-    return text + (identify && returned ? returned->Identify() : typeText(returned_->Type()));
+    const QarIZebArg_var result = ReturnedArg();
+    const auto* returned = QarCast<QarZebArg>(result);
+    return text + (identify && returned ? returned->Identify() : typeText(result->Type()));
 }
 
 HRESULT QarZebSignature::DisplayForSignatureEditors(QarUnicodeString& text) const
@@ -62,7 +61,7 @@ HRESULT QarZebSignature::DisplayForSignatureEditors(QarUnicodeString& text) cons
         shown += argument->Name() + " : " + (argument->GetMode() == QarIZebArg::Out ? "Out " : "");
         shown += argument->Type()->Name();
     }
-    const QarIZebType_var result = returned_->Type();
+    const QarIZebType_var result = ReturnedArg()->Type();
     if (!(result == QarParmDictionary::VoidType)) shown += " : " + result->Name();
     text = shown;
     return S_OK;
@@ -90,6 +89,12 @@ void QarZebSignature::SetPrototype(const QarListValQarBaseUnknown_var* arguments
 {
     arguments_ = arguments ? *arguments : QarListValQarBaseUnknown_var();
     for (const QarIZebArg_var argument : arguments_) NoteOutArgument(argument);
+}
+
+QarIZebArg_var QarZebSignature::ReturnedArg() const
+{
+    if (!returned_) returned_ = QarMake<QarZebArg>(QarParmDictionary::VoidType, "", QarIZebArg::Out);
+    return returned_;
 }
 
 void QarZebSignature::SetReturnedArg(const QarIZebArg_var& rc)

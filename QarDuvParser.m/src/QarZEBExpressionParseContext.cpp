@@ -50,9 +50,11 @@ QarZeb::Boolean QarZEBExpressionParseContext::ParseExpression(const QarUnicodeSt
 QarZeb::Boolean QarZEBExpressionParseContext::ParseEdit(const QarUnicodeString& mode, const QarUnicodeString& body,
                                                         QarIZebTerm_var& term)
 {
-    const QarUnicodeString header = mode + "\n", text = header + body;
-    const bool parsed = ParseText(text, header.GetLengthInChar(), EditedBody);
-    if (editedBody_) majordome_.OperateRename(text, header.GetLengthInChar());
+    static const QarUnicodeString lineEnd = "\n";
+    const QarUnicodeString text = mode + lineEnd + body;
+    const int start = mode.GetLengthInChar() + lineEnd.GetLengthInChar();
+    const bool parsed = ParseText(text, start, EditedBody);
+    if (editedBody_) majordome_.OperateRename(text, start);
     term = editedBody_;
     return parsed;
 }

@@ -67,7 +67,7 @@ QarIZebSignature_var QarZEBExpressionParseContext::Call::Describe() const
     const QarZebMethodFactory& factory = QarZebMethodFactory::myFactory_;
     const QarIZebSignature_var signature = factory.CreateExpressionSignature(name_);
     signature->SetNotation(Notation(), nullptr);
-    signature->SetReturnedArg(factory.CreateArg("rc", ResultType(), QarIZebArg::Out));
+    signature->SetReturnedArg(factory.CreateResult(ResultType()));
     ForEachOperand([&](const QarIZebTerm_var& operand) {
         QarIZebType_var type, shown;
         TypeOfTerm(&context_.majordome_, operand, type, shown);

@@ -27,7 +27,9 @@ bool IsTraced() { return QarZebExprFactory::ExprFactory->ParseTrace(); }
 
 // Bodies alone
 
-QarZebParseError* ParseBody(Context& context, QarZebMajordomeParm& majordome, const char* mode,
+const QarUnicodeString FormulaMode = "#ExpEd";
+
+QarZebParseError* ParseBody(Context& context, QarZebMajordomeParm& majordome, const QarUnicodeString& mode,
                             const QarUnicodeString& body, QarIZebTerm_var& term)
 {
     term = NULL_var;
@@ -88,7 +90,7 @@ QarZebParseError* QarZebTermFactory::ParseFormula(QarZebMajordomeParm& majordome
     QarIZebTerm_var body;
     term = NULL_var;
     Context context(*this, majordome);
-    if (QarZebParseError* error = ParseBody(context, majordome, "#ExpEd", text, body)) return error;
+    if (QarZebParseError* error = ParseBody(context, majordome, FormulaMode, text, body)) return error;
     if (!Fits(majordome, body, expected))
         return Refuse(
             QarMake<QarZebInvalidExpression>(body->ReturnedArg()->Type()->UserName(), expected->UserName(), 0));
@@ -210,7 +212,7 @@ QarZebParseError* QarZebTermFactory::FormulaType(QarZebMajordomeParm& majordome,
                                                  QarIZebType_var& type, QarIZebTerm_var& term) const
 {
     Context context(*this, majordome);
-    if (QarZebParseError* error = ParseBody(context, majordome, "#ExpEd", body, term)) return error;
+    if (QarZebParseError* error = ParseBody(context, majordome, FormulaMode, body, term)) return error;
     {
         const QarErrorScope errors(QarErrorScope::Forget);
         const QarZebEvalContextSimple evaluation(QarZebEvalContext::SourceExpression);

@@ -274,7 +274,7 @@ QarIZebSignature_var QarZebMajordomeParm::DeduceSignature(const QarIZebTerm_var&
         signature->AddArgument(argument);
         parameters_.Append(used->parameter);
     }
-    signature->SetReturnedArg(QarZebMethodFactory::myFactory_.CreateArg("rc", result, QarIZebArg::Out));
+    signature->SetReturnedArg(QarZebMethodFactory::myFactory_.CreateResult(result));
     return signature;
 }
 

@@ -21,7 +21,13 @@ class QarListVal
     Item& operator[](int position) { return items_[Index(position)]; }
     const Item& operator[](int position) const { return items_[Index(position)]; }
 
-    void Append(const Item& item) { items_.push_back(item); }
+    void Append(const Item& item)
+    {
+        constexpr std::size_t smallestBlock = 24; // of memory; growing one by one would take several
+
+        if (items_.capacity() == 0) items_.reserve(std::max<std::size_t>(smallestBlock / sizeof(Item), 1));
+        items_.push_back(item);
+    }
     // Before the entry at that position; size + 1 appends.
     void InsertAt(int position, const Item& item)
     {

@@ -127,17 +127,13 @@ std::u16string ChangeCase(std::u16string_view units, Change change)
 
 QarString::QarString(const QarUnicodeString& text) : text_(text.CastToCharPtr(), text.GetLengthInByte()) {}
 
-QarUnicodeString::QarUnicodeString(const char* text) : QarUnicodeString(std::string_view(text ? text : "")) {}
-
 QarUnicodeString::QarUnicodeString(const QarString& text)
     : QarUnicodeString(std::string_view(text.CastToCharPtr(), text.GetLengthInChar()))
 {
 }
 
-QarUnicodeString::QarUnicodeString(std::string_view narrow)
-{
-    if (!narrow.empty()) block_ = new Block{FromUtf8(narrow)};
-}
+QarUnicodeString::Block* QarUnicodeString::Read(std::string_view narrow) { return new Block{FromUtf8(narrow)}; }
+void QarUnicodeString::Free(Block* block) { delete block; }
 
 QarUnicodeString::QarUnicodeString(std::u16string_view units)
 {
@@ -161,7 +157,7 @@ std::u16string& QarUnicodeString::Own(std::size_t more)
         *this = std::move(own);
     } else {
         block_->hash = 0;
-        block_->hasNarrow = false;
+        block_->narrow.reset();
     }
     return block_->units;
 }
@@ -233,13 +229,14 @@ QarUnicodeString QarUnicodeString::Strip(int mode, char16_t character) const
 {
     std::u16string_view units = Units();
     if (mode == 4) {
+        if (units.find(character) == units.npos) return *this;
         std::u16string kept(units);
         std::erase(kept, character);
         return QarUnicodeString(std::u16string_view(kept));
     }
     while (!units.empty() && units.back() == character) units.remove_suffix(1);
     while (mode != 3 && !units.empty() && units.front() == character) units.remove_prefix(1);
-    return QarUnicodeString(units);
+    return units.size() == Units().size() ? *this : QarUnicodeString(units);
 }
 
 void QarUnicodeString::ToLower()
@@ -313,11 +310,8 @@ const std::string& QarUnicodeString::Narrow() const
 {
     static const auto* empty = new std::string; // texts are also written after `main`
     if (!block_) return *empty;
-    if (!block_->hasNarrow) {
-        block_->narrow = ToUtf8(block_->units);
-        block_->hasNarrow = true;
-    }
-    return block_->narrow;
+    if (!block_->narrow) block_->narrow = std::make_unique<const std::string>(ToUtf8(block_->units));
+    return *block_->narrow;
 }
 
 QarString QarUnicodeString::ConvertToChar() const

@@ -6,6 +6,7 @@
 #include <concepts>
 #include <cstring>
 #include <functional>
+#include <memory>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -20,11 +21,11 @@ class QarUnicodeString
 {
   public:
     QarUnicodeString() = default;
-    QarUnicodeString(const char* text);
+    QarUnicodeString(const char* text) : block_(text && *text ? Read(text) : nullptr) {}
     QarUnicodeString(const QarString& text);
     QarUnicodeString(const wchar_t* text);
     explicit QarUnicodeString(std::u16string_view units);
-    explicit QarUnicodeString(std::string_view narrow);
+    explicit QarUnicodeString(std::string_view narrow) : block_(narrow.empty() ? nullptr : Read(narrow)) {}
     QarUnicodeString(const QarUnicodeString& other) : block_(other.block_)
     {
         if (block_) ++block_->references;
@@ -37,7 +38,7 @@ class QarUnicodeString
     }
     ~QarUnicodeString()
     {
-        if (block_ && --block_->references == 0) delete block_;
+        if (block_ && --block_->references == 0) Free(block_);
     }
 
     QarUnicodeString& operator+=(const QarUnicodeString& text);
@@ -117,11 +118,12 @@ class QarUnicodeString
     struct Block {
         std::u16string units;
         int references = 1;
-        unsigned hash = 0; // 0: not computed
-        bool hasNarrow = false;
-        std::string narrow = {}; // made on demand
+        unsigned hash = 0;                              // 0: not computed
+        std::unique_ptr<const std::string> narrow = {}; // made on demand
     };
 
+    static Block* Read(std::string_view narrow);
+    static void Free(Block* block);
     // The standard comparison takes twice as long for a name.
     static bool SameUnits(std::u16string_view a, std::u16string_view b)
     {
