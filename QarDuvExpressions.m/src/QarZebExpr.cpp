@@ -8,6 +8,7 @@
 #include "QarParmDictionary.h"
 #include "QarZebContext.h"
 #include "QarZebDebugInfoExt.h"
+#include "QarZebExprServices.h"
 #include "QarZebWatch.h"
 
 namespace
@@ -139,14 +140,15 @@ QarZeb::Boolean QarZebExpr::CheckItself(const QarZebEvalContext* context)
     return evaluator && evaluator->CheckMag(this, context);
 }
 
-// A quantity of any kind, or a number that is computed with one.
+// A quantity of any kind, a number that is computed with one, or a value that a pointer leads to.
 void QarZebExpr::NoteUnitOf(const QarIZebTerm& operand)
 {
     const QarIZebArg_var value = operand.ReturnedArg();
     const QarIZebType_var type = value ? value->Type() : QarIZebType_var();
     const auto* node = QarCast<QarZebExpr>(&operand);
     const bool isComputed = node && node->hasOpenUnits_ && type && type->IsaReal();
-    if (isComputed || type == QarParmDictionary::DimensionType) hasOpenUnits_ = true;
+    const bool isPointed = type && type == QarZebExprServices::ValuePointerType;
+    if (isComputed || isPointed || type == QarParmDictionary::DimensionType) hasOpenUnits_ = true;
 }
 
 bool QarZebExpr::HasFittingUnits(const QarZebEvalContext* context)

@@ -1,5 +1,7 @@
 // The unit check of operators and of the methods of texts.
 
+#include "QarZebOperatorUnits.h"
+
 #include "QarDuvErrorManager.h"
 #include "QarDuvEvaluationError.h"
 #include "QarIZebFvar.h"
@@ -41,11 +43,12 @@ CheckedUnit RefuseAssignment(const Unit& given, const Unit& expected)
     return std::nullopt;
 }
 
-CheckedUnit CheckAssignment(const Unit& target, const Unit& value, const QarIZebParm_var& source)
+CheckedUnit CheckAssignment(const QarIZebParm_var& target, const QarIZebParm_var& source)
 {
+    const Unit expected = UnitOf(target), given = UnitOf(source);
     const bool isUndefined = source && source->Type()->IsaKindOf(QarZebContext::UndefinedType);
-    if (target->IsEqual(value) || isUndefined || value->Name() == "Nothing") return Unit();
-    return RefuseAssignment(value, target);
+    if (expected->IsEqual(given) || isUndefined || given->Name() == "Nothing") return Unit();
+    return RefuseAssignment(given, expected);
 }
 
 std::optional<int> WholeNumber(double value)
@@ -169,12 +172,17 @@ constexpr UnitRule Rules[] = {
 };
 } // namespace
 
+QarZeb::Boolean QarZebCheckAssignedUnit(const QarIZebParm_var& target, const QarIZebParm_var& source)
+{
+    return CheckAssignment(target, source).has_value();
+}
+
 QarZeb::Boolean QarZebEvaluatorBase::DoCheckMagnitude(QarListValQarBaseUnknown_var* arguments,
                                                       const QarIZebParm_var& result, const QarZebEvalContext* context)
 {
     const Unit first = UnitOf(GetParm(0)), second = arguments->Size() > 1 ? UnitOf(GetParm(1)) : Unit();
     CheckedUnit unit = Unit();
-    if (id_ == Assign || id_ == AssignCast) unit = CheckAssignment(first, second, GetParm(1));
+    if (id_ == Assign || id_ == AssignCast) unit = CheckAssignment(GetParm(0), GetParm(1));
     if (id_ == ToDimension) unit = UnitOfMagnitude(Expr().GetSubExpr(1), context);
     if (id_ == Power) unit = CheckPower(*this, first, second, context);
     const auto* rule = std::ranges::find(Rules, id_, &UnitRule::id);

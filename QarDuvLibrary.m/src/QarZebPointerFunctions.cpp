@@ -6,6 +6,7 @@
 #include "QarZebArguments.h"
 #include "QarZebContext.h"
 #include "QarZebExprServices.h"
+#include "QarZebOperatorUnits.h"
 #include "QarZebSearchFunctions.h"
 
 namespace
@@ -32,6 +33,14 @@ void SetValue(Arguments* list, const QarIZebParm_var&, const QarZebEvalContext*)
     const QarIZebParm_var pointed = arguments.Object(1), value = arguments.Parameter(2);
     if (pointed && value) pointed->Valuate(value->Value());
 }
+
+// As an assignment to what the pointer points at, which only the run tells.
+QarZeb::Boolean CheckSetValue(Arguments* list, const QarIZebParm_var&, const QarZebEvalContext*)
+{
+    const QarZebArguments arguments(list);
+    const QarIZebParm_var pointed = arguments.Object(1);
+    return !pointed || QarZebCheckAssignedUnit(pointed, arguments.Parameter(2));
+}
 } // namespace
 
 void QarZebAddPointerFunctions()
@@ -48,6 +57,13 @@ void QarZebAddPointerFunctions()
              {{"iThis", pointer}, {"iStartObject", QarZebContext::ObjectType}, {"iBind", text}, {"type", text}},
              nothing,
              &ValuatePointer},
-            {"SetValue", Method, {{"iThis", valuePointer}, {"Value", QarZebContext::AtomType}}, nothing, &SetValue},
+            {"SetValue",
+             Method,
+             {{"iThis", valuePointer}, {"Value", QarZebContext::AtomType}},
+             nothing,
+             &SetValue,
+             AnyQuality,
+             QarZebNativeBuiltin::NoFlag,
+             &CheckSetValue},
         });
 }
