@@ -3,6 +3,7 @@
 #include "QarDuvErrorManager.h"
 #include "QarDuvEvaluationError.h"
 #include "QarIZebMKS.h"
+#include "QarIZebMagnitude.h"
 #include "QarIZebUnit.h"
 #include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
@@ -169,12 +170,26 @@ QarZebPlainOperation QarZebEvaluatorMath::PlainOperation() const { return functi
 
 // Units
 
+namespace
+{
+// What the unit of that name measures. Null for none, and for a name that isn't known before the evaluation.
+QarIZebMKSUnit_var MeasuredBy(const QarIZebParm_var& name)
+{
+    const QarIZebInst_var symbol = name->Value();
+    const QarIZebUnit_var unit =
+        symbol ? QarZebGlobalFunctions::GetParmDictionary()->FindUnit(symbol->AsString()) : QarIZebUnit_var();
+    return unit ? unit->Magnitude()->MKS() : QarIZebMKSUnit_var();
+}
+} // namespace
+
 QarZeb::Boolean QarZebEvaluatorMath::DoCheckMagnitude(QarListValQarBaseUnknown_var* arguments,
                                                       const QarIZebParm_var& result, const QarZebEvalContext*)
 {
     if (!function_) return QarZeb::True;
     const QarIZebMKSUnit_var given = QarIZebMKS_var((*arguments)[1])->GetMKS();
-    const QarIZebMKSUnit_var accepted = function_->argument ? (*function_->argument)->MKS() : given;
+    QarIZebMKSUnit_var accepted = function_->argument ? (*function_->argument)->MKS() : given;
+    if (function_->id == RoundInUnit)
+        if (const QarIZebMKSUnit_var named = MeasuredBy((*arguments)[2])) accepted = named;
     QarIZebMKSUnit_var unit = function_->result ? (*function_->result)->MKS() : given;
     const bool fits = function_->id == Sqrt ? given->Power(-2, unit) : given->IsCompatible(accepted);
     if (!fits) {
