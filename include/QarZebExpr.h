@@ -27,6 +27,7 @@ class QarZebExpr : public QarZebTerm
     QarListValQarBaseUnknown_var* Interface() const override;
     void SetResult(const QarIZebInst_var& instance) override;
     void Eval(const QarZebEvalContext* context) override { EvalItself(context); }
+    void EvalItself(const QarZebEvalContext* context) override;
     QarZeb::Boolean CheckMagnitude(const QarZebEvalContext* context) override { return CheckItself(context); }
 
     // Whether only the value of an operand tells its unit. The node then checks its units each time it is evaluated.
@@ -34,8 +35,6 @@ class QarZebExpr : public QarZebTerm
     // That check. Units that don't fit are an evaluation error.
     bool HasFittingUnits(const QarZebEvalContext* context);
 
-    // Computes the node from the values that its operands have now.
-    virtual void EvalItself(const QarZebEvalContext* context);
     // Writes the node as source text, or, with values, what its operands hold now.
     virtual void GenExpr(QarZeb::Boolean withValues, QarZebStream& stream,
                          const QarIParmPublisher_var& publisher) const = 0;
@@ -47,7 +46,7 @@ class QarZebExpr : public QarZebTerm
     // The unit check without that of the operands.
     virtual QarZeb::Boolean CheckItself(const QarZebEvalContext* context);
     // For each operand.
-    void NoteUnitOf(const QarIZebTerm& operand);
+    void NoteUnitOf(QarIZebTerm& operand);
     bool Knows(const QarIZebFvar_var& variable) const;
     void ReplaceResult(const QarVar<QarZebFvar>& result) { result_ = result; }
     // Whether any number of operands may stand for the first argument.

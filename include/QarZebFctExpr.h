@@ -15,6 +15,8 @@ class QarZebFctExpr : public QarZebExpr
     QarZebFctExpr(const QarIZebSignature_var& signature, const QarIZebType_var& kind, int spread);
     ~QarZebFctExpr() override;
 
+    QarZebFctExpr* AsCall() final { return this; }
+
     QarListValQarBaseUnknown_var* FormalVars() const override;
     void AddVars(const QarIZebTerm_var& term) const override;
     void Add(const QarIZebFvar_var& variable) override;

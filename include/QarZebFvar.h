@@ -28,6 +28,8 @@ class QarZebFvar : public QarZebTerm, public virtual QarIZebFvar
     // A local variable.
     QarZebFvar(const QarIZebType_var& type, const QarUnicodeString& name, QarZeb::Boolean flag);
 
+    QarZebFvar* AsVariable() final { return this; }
+
     QarUnicodeString Name() const override;
     void Rename(const QarUnicodeString& name) override;
     QarUnicodeString Identify() const override;

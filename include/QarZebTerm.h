@@ -9,6 +9,9 @@
 #include "QarZebExprComponent.h"
 #include "QarZebStream.h"
 
+class QarZebFctExpr;
+class QarZebFvar;
+
 // Base of the nodes of an expression tree. The node factory makes them and the parser fills them; from then on a tree
 // is only read and evaluated. A node holds its operands, never the node above it.
 class QarZebTerm : public QarZebExprComponent, public virtual QarIZebTerm
@@ -36,6 +39,14 @@ class QarZebTerm : public QarZebExprComponent, public virtual QarIZebTerm
     QarListValQarBaseUnknown_var* LocalVars() const override { return nullptr; }
     void SetLineno(int line) override { line_ = line; }
     int GetLineno() const override { return line_; }
+    QarZebTerm& Node() final { return *this; }
+
+    // The node as what it is, else null.
+    virtual QarZebFctExpr* AsCall() { return nullptr; }
+    virtual QarZebFvar* AsVariable() { return nullptr; }
+
+    // Computes the node from the values that its operands have now.
+    virtual void EvalItself(const QarZebEvalContext*) {}
 
     // Whether the term may stand as the next operand.
     virtual QarZeb::Boolean Match(const QarIZebTerm_var& term) const = 0;

@@ -12,7 +12,7 @@
 #include "QarZebArgumentList.h"
 #include "QarZebContext.h"
 #include "QarZebEvalContextSimple.h"
-#include "QarZebExpr.h"
+#include "QarZebFctExpr.h"
 #include "QarZebRaiseExc.h"
 #include "QarZebStopEvaluationError.h"
 
@@ -27,7 +27,7 @@ namespace
 // Evaluators run nodes that have a signature.
 QarZebExpr& NodeOf(const QarIZebTerm_var& term)
 {
-    auto* node = QarCast<QarZebExpr>(term);
+    QarZebFctExpr* node = term ? term->Node().AsCall() : nullptr;
     if (!node) RaiseNullPtrAccess();
     return *node;
 }

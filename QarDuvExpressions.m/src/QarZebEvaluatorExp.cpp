@@ -17,9 +17,8 @@ namespace
 
 const QarZebTerm& CallOf(const QarIZebTerm_var& term)
 {
-    const auto* call = QarCast<QarZebTerm>(term);
-    if (!call) RaiseNullPtrAccess();
-    return *call;
+    if (!term) RaiseNullPtrAccess();
+    return term->Node();
 }
 } // namespace
 

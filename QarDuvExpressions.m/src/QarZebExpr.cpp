@@ -9,6 +9,7 @@
 #include "QarZebContext.h"
 #include "QarZebDebugInfoExt.h"
 #include "QarZebExprServices.h"
+#include "QarZebFctExpr.h"
 #include "QarZebWatch.h"
 
 namespace
@@ -141,12 +142,12 @@ QarZeb::Boolean QarZebExpr::CheckItself(const QarZebEvalContext* context)
 }
 
 // A quantity of any kind, a number that is computed with one, or a value that a pointer leads to.
-void QarZebExpr::NoteUnitOf(const QarIZebTerm& operand)
+void QarZebExpr::NoteUnitOf(QarIZebTerm& operand)
 {
     const QarIZebArg_var value = operand.ReturnedArg();
     const QarIZebType_var type = value ? value->Type() : QarIZebType_var();
-    const auto* node = QarCast<QarZebExpr>(&operand);
-    const bool isComputed = node && node->hasOpenUnits_ && type && type->IsaReal();
+    const QarZebFctExpr* call = operand.Node().AsCall();
+    const bool isComputed = call && call->HasOpenUnits() && type && type->IsaReal();
     const bool isPointed = type && type == QarZebExprServices::ValuePointerType;
     if (isComputed || isPointed || type == QarParmDictionary::DimensionType) hasOpenUnits_ = true;
 }

@@ -91,7 +91,7 @@ void QarZebFctExpr::CollectVariables() const
         const Operand next = waiting.back();
         waiting.pop_back();
         const QarIZebTerm_var term = *next.term;
-        const auto* node = term->SubExpressions() ? QarCast<QarZebFctExpr>(term) : nullptr;
+        const QarZebFctExpr* node = term->Node().AsCall();
         if (node && !node->collected_) {
             enter(*node);
             continue;
@@ -156,8 +156,7 @@ QarIZebParm_var QarZebFctExpr::Parameter(int i) const
 QarZeb::Boolean QarZebFctExpr::IsRunnable()
 {
     for (QarZebTreeWalk walk(*this); QarZebTerm* term = walk.Next();)
-        if (const auto* node = dynamic_cast<QarZebFctExpr*>(term); node && !node->Prototype()->IsRunnable())
-            return QarZeb::False;
+        if (const QarZebFctExpr* call = term->AsCall(); call && !call->Prototype()->IsRunnable()) return QarZeb::False;
     return QarZeb::True;
 }
 
@@ -170,8 +169,8 @@ QarIZebArg::Mode QarZebFctExpr::CheckMode(const QarIZebFvar_var& variable, QarIZ
 QarZeb::Boolean QarZebFctExpr::CheckMagnitude(const QarZebEvalContext* context)
 {
     for (QarZebTreeWalk walk(*this); QarZebTerm* term = walk.Next();) {
-        auto* node = dynamic_cast<QarZebFctExpr*>(term);
-        if (!(node ? node->CheckItself(context) : term->CheckMagnitude(context))) return QarZeb::False;
+        QarZebFctExpr* call = term->AsCall();
+        if (!(call ? call->CheckItself(context) : term->CheckMagnitude(context))) return QarZeb::False;
     }
     return QarZeb::True;
 }
@@ -201,7 +200,7 @@ std::vector<QarZebFvar*> QarZebFctExpr::VariablesOfTree() const
 {
     std::vector<QarZebFvar*> variables;
     for (QarZebTreeWalk walk(*this); QarZebTerm* term = walk.Next();)
-        if (const auto* node = dynamic_cast<QarZebFctExpr*>(term)) node->ListOwnVariables(variables);
+        if (const QarZebFctExpr* call = term->AsCall()) call->ListOwnVariables(variables);
     return variables;
 }
 
@@ -295,7 +294,7 @@ void QarZebFctExpr::GenOperator(QarZeb::Boolean withValues, QarZebStream& stream
     // a + b + c: the sums inside the first operand are written in a loop, since there may be very many.
     std::vector<const QarZebFctExpr*> nested = {this};
     while (!withValues && isBinaryOperator(*nested.back())) {
-        const auto* first = QarCast<QarZebFctExpr>(nested.back()->operands_[1]);
+        const auto* first = nested.back()->GetSubExpr(0)->Node().AsCall();
         if (!first || !isBinaryOperator(*first)) break;
         nested.push_back(first);
     }

@@ -8,31 +8,28 @@ QarZebStepRow::QarZebStepRow(QarZebFctExpr& root) : changes_(QarZebExpr::Changes
 {
     const auto evaluatesOperands = [](const QarZebFctExpr& node) { return node.EvaluatesOperands(); };
     for (QarZebTreeWalk walk(root, evaluatesOperands); QarZebTerm* term = walk.Next();)
-        if (auto* node = dynamic_cast<QarZebExpr*>(term)) steps_.push_back(StepOf(*node)); // variables have values
+        if (!term->AsVariable()) steps_.push_back(StepOf(*term)); // variables have values
 }
 
 bool QarZebStepRow::IsCurrent() const { return changes_ == QarZebExpr::Changes(); }
 
-QarZebStepRow::Step QarZebStepRow::StepOf(QarZebExpr& node)
+QarZebStepRow::Step QarZebStepRow::StepOf(QarZebTerm& term)
 {
-    Step step{&node};
-    const auto* call = dynamic_cast<QarZebFctExpr*>(&node);
-    if (!call || call->IsSpread() || call->HasOpenUnits() || !node.Prototype()) return step;
-    const QarIZebEvaluator_var held = node.Prototype()->Evaluator();
+    Step step{&term};
+    const QarZebFctExpr* call = term.AsCall();
+    if (!call || call->IsSpread() || call->HasOpenUnits() || !call->Prototype()) return step;
+    const QarIZebEvaluator_var held = call->Prototype()->Evaluator();
     const auto* evaluator = QarCast<QarZebEvaluator>(held);
     const QarZebPlainOperation operation = evaluator ? evaluator->PlainOperation() : nullptr;
     if (!operation) return step;
 
     const auto& operands = *call->SubExpressions();
     if (operands.Size() < 1 || operands.Size() > 2) return step;
-    const auto valueOf = [](const QarIZebTerm_var& operand) {
-        const QarIZebFvar_var variable = operand->OutVar();
-        return QarCast<QarZebFvar>(variable);
-    };
+    const auto valueOf = [](const QarIZebTerm_var& operand) { return operand->OutVar()->Node().AsVariable(); };
     step.first = valueOf(operands[1]);
     step.second = valueOf(operands[operands.Size()]);
-    step.result = &node.ResultVariable();
-    step.resultKind = QarZebInst::KindOf(node.ReturnedArg()->Type());
+    step.result = &call->ResultVariable();
+    step.resultKind = QarZebInst::KindOf(call->ReturnedArg()->Type());
     step.operation = operation;
     return step;
 }
@@ -60,11 +57,11 @@ void QarZebStepRow::Run(const QarZebEvalContext* context)
     for (const Step& step : steps_) {
         lastPlain = !isWatched && step.RunPlainly() ? &step : nullptr;
         if (lastPlain) continue;
-        step.node->EvalItself(context);
+        step.term->EvalItself(context);
         isWatched = QarZebIsWatched(); // a function may have begun or ended it
     }
     // Between plain steps nobody could ask the context how far the evaluation is.
     if (!lastPlain || !context) return;
-    context->SetLineno(lastPlain->node->GetLineno());
+    context->SetLineno(lastPlain->term->GetLineno());
     static_cast<const QarZebEvalContextSimple*>(context)->SetOutputFvar(nullptr);
 }

@@ -4,9 +4,9 @@
 
 #include <vector>
 
-class QarZebExpr;
 class QarZebFctExpr;
 class QarZebFvar;
+class QarZebTerm;
 
 // A tree as one row of steps, operands first, which runs without recursion. Steps on plain numbers compute them where
 // they lie, as long as nobody watches; every other step, and each that meets anything but plain numbers, evaluates its
@@ -23,7 +23,7 @@ class QarZebStepRow
 
   private:
     struct Step {
-        QarZebExpr* node;
+        QarZebTerm* term;
         QarZebPlainOperation operation = nullptr; // null: only in full
         const QarZebFvar *first = nullptr, *second = nullptr, *result = nullptr;
         QarZebInst::Kind resultKind = QarZebInst::Kind::Object;
@@ -31,7 +31,7 @@ class QarZebStepRow
         bool RunPlainly() const;
     };
 
-    static Step StepOf(QarZebExpr& node);
+    static Step StepOf(QarZebTerm& term);
 
     std::vector<Step> steps_;
     unsigned changes_; // of all trees, when it was listed

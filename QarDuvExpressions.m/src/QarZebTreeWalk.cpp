@@ -7,8 +7,8 @@ QarZebTreeWalk::QarZebTreeWalk(const QarZebTerm& root, Enters enters) : enters_(
 
 void QarZebTreeWalk::Enter(QarZebTerm& term)
 {
-    const auto* node = dynamic_cast<const QarZebFctExpr*>(&term);
-    path_.push_back({&term, node && enters_(*node) ? node->SubExpressions() : nullptr});
+    const QarZebFctExpr* call = term.AsCall();
+    path_.push_back({&term, call && enters_(*call) ? call->SubExpressions() : nullptr});
 }
 
 QarZebTerm* QarZebTreeWalk::Next()
@@ -20,7 +20,7 @@ QarZebTerm* QarZebTreeWalk::Next()
             path_.pop_back();
             return term;
         }
-        Enter(*QarCast<QarZebTerm>((*place.operands)[++place.passed]));
+        Enter(QarIZebTerm_var((*place.operands)[++place.passed])->Node());
     }
     return nullptr;
 }

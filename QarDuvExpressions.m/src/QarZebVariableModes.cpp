@@ -38,7 +38,7 @@ QarZebVariableModes::QarZebVariableModes(const QarZebFctExpr& root, QarIZebArg::
         const QarIZebTerm_var operand = (*place.node->SubExpressions())[i + 1];
         if (!operand->SubExpressions())
             Join(*operand->Identity(), place.node->OperandMode(i), now, statementStart);
-        else if (const auto* node = QarCast<QarZebFctExpr>(operand))
+        else if (const QarZebFctExpr* node = operand->Node().AsCall())
             enter(*node, statementStart);
     }
 }

@@ -25,7 +25,7 @@ bool HasUnsetOperand(const QarIZebTerm& term)
 void ForgetTextSoFar(const QarIZebTerm& sum)
 {
     const QarIZebTerm_var first = sum.GetSubExpr(0);
-    const auto* beginning = QarCast<QarZebFctExpr>(first);
+    const QarZebFctExpr* beginning = first->Node().AsCall();
     if (beginning && beginning->Name() == "+") first->Result()->Unset();
 }
 

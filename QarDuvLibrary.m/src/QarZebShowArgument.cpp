@@ -2,7 +2,7 @@
 
 #include "QarErrorScope.h"
 #include "QarZebEvalContextSimple.h"
-#include "QarZebExpr.h"
+#include "QarZebFctExpr.h"
 
 static QarIZebTerm_var OperandWith(const QarIZebParm_var& value, const QarZebEvalContext* context)
 {
@@ -18,7 +18,7 @@ QarUnicodeString QarZebShowArgument(const QarIZebParm_var& argument, const QarZe
 {
     if (!argument) return {};
     const QarIZebTerm_var operand = OperandWith(argument, context);
-    const auto* computed = QarCast<QarZebExpr>(operand);
+    const QarZebFctExpr* computed = operand ? operand->Node().AsCall() : nullptr;
     if (computed && !computed->HasOpenUnits()) {
         const QarErrorScope forgotten(QarErrorScope::Forget);
         operand->CheckMagnitude(nullptr);

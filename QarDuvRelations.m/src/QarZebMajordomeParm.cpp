@@ -258,7 +258,7 @@ void QarZebMajordomeParm::SettleType(const Used& used)
 
 QarIZebSignature_var QarZebMajordomeParm::DeduceSignature(const QarIZebTerm_var& term, const QarIZebType_var& result)
 {
-    const auto* expression = QarCast<QarZebFctExpr>(term);
+    const QarZebFctExpr* expression = term ? term->Node().AsCall() : nullptr;
     if (!expression) return NULL_var;
     const QarZebVariableModes modes(*expression);
     const QarIZebSignature_var signature = QarZebMethodFactory::myFactory_.CreateExpressionSignature("");

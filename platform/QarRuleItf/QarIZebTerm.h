@@ -3,6 +3,8 @@
 #include "QarIZebArg.h"
 #include "QarKnowledgeInterfaces.h"
 
+class QarZebTerm;
+
 // A node of an expression tree. Layers hold the values of one activation each, counted from 0. Operations that a kind
 // of node doesn't know raise the invalid-type error.
 class QarIZebTerm : public virtual QarBaseUnknown
@@ -63,4 +65,6 @@ class QarIZebTerm : public virtual QarBaseUnknown
     virtual void SetLineno(int line) = 0;
     // -1 at first.
     virtual int GetLineno() const = 0;
+    // For the engine's walks through a tree: its own node behind the interface.
+    virtual QarZebTerm& Node() = 0;
 };
