@@ -1,15 +1,13 @@
 #include "QarZebExpr.h"
 
-#include "QarDuvErrorManager.h"
-#include "QarDuvEvaluationError.h"
 #include "QarIParmDictionary.h"
 #include "QarIZebEvalTerm.h"
 #include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
 #include "QarZebContext.h"
 #include "QarZebDebugInfoExt.h"
-#include "QarZebExprServices.h"
 #include "QarZebFctExpr.h"
+#include "QarZebLateUnitCheck.h"
 #include "QarZebWatch.h"
 
 namespace
@@ -141,28 +139,18 @@ QarZeb::Boolean QarZebExpr::CheckItself(const QarZebEvalContext* context)
     return evaluator && evaluator->CheckMag(this, context);
 }
 
-// A quantity of any kind, a number that is computed with one, or a value that a pointer leads to.
+// It may be a quantity of any kind, or a number that is computed with one.
 void QarZebExpr::NoteUnitOf(QarIZebTerm& operand)
 {
-    const QarIZebArg_var value = operand.ReturnedArg();
-    const QarIZebType_var type = value ? value->Type() : QarIZebType_var();
     const QarZebFctExpr* call = operand.Node().AsCall();
-    const bool isComputed = call && call->HasOpenUnits() && type && type->IsaReal();
-    const bool isPointed = type && type == QarZebExprServices::ValuePointerType;
-    if (isComputed || isPointed || type == QarParmDictionary::DimensionType) hasOpenUnits_ = true;
+    if (!call || hasOpenUnits_) return;
+    const QarIZebType_var type = call->ReturnedArg()->Type();
+    hasOpenUnits_ = type == QarParmDictionary::DimensionType || (call->HasOpenUnits() && type->IsaReal());
 }
 
 bool QarZebExpr::HasFittingUnits(const QarZebEvalContext* context)
 {
-    QarUnicodeString text;
-    {
-        const QarErrorScope scope(QarErrorScope::Forget);
-        if (CheckItself(context)) return true;
-        const auto errors = QarDuvErrorManager::Instance()->ErrorList("QarJUXError");
-        if (!errors.empty()) text = errors[0]->ToString();
-    }
-    QarDuvEvaluationError::RaiseInContext(text, context);
-    return false;
+    return QarZebLateUnitCheck([&] { return CheckItself(context); }, context);
 }
 
 void QarZebExpr::SetResult(const QarIZebInst_var& instance)

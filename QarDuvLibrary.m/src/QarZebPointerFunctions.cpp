@@ -6,6 +6,7 @@
 #include "QarZebArguments.h"
 #include "QarZebContext.h"
 #include "QarZebExprServices.h"
+#include "QarZebLateUnitCheck.h"
 #include "QarZebOperatorUnits.h"
 #include "QarZebSearchFunctions.h"
 
@@ -27,19 +28,14 @@ void ValuatePointer(Arguments* list, const QarIZebParm_var&, const QarZebEvalCon
     if (found) pointer->ValuateObject(found);
 }
 
-void SetValue(Arguments* list, const QarIZebParm_var&, const QarZebEvalContext*)
+// As an assignment to what the pointer leads to.
+void SetValue(Arguments* list, const QarIZebParm_var&, const QarZebEvalContext* context)
 {
     const QarZebArguments arguments(list);
     const QarIZebParm_var pointed = arguments.Object(1), value = arguments.Parameter(2);
-    if (pointed && value) pointed->Valuate(value->Value());
-}
-
-// As an assignment to what the pointer points at, which only the run tells.
-QarZeb::Boolean CheckSetValue(Arguments* list, const QarIZebParm_var&, const QarZebEvalContext*)
-{
-    const QarZebArguments arguments(list);
-    const QarIZebParm_var pointed = arguments.Object(1);
-    return !pointed || QarZebCheckAssignedUnit(pointed, arguments.Parameter(2));
+    if (!pointed || !value) return;
+    if (QarZebLateUnitCheck([&] { return QarZebCheckAssignedUnit(pointed, value); }, context))
+        pointed->Valuate(value->Value());
 }
 } // namespace
 
@@ -57,13 +53,6 @@ void QarZebAddPointerFunctions()
              {{"iThis", pointer}, {"iStartObject", QarZebContext::ObjectType}, {"iBind", text}, {"type", text}},
              nothing,
              &ValuatePointer},
-            {"SetValue",
-             Method,
-             {{"iThis", valuePointer}, {"Value", QarZebContext::AtomType}},
-             nothing,
-             &SetValue,
-             AnyQuality,
-             QarZebNativeBuiltin::NoFlag,
-             &CheckSetValue},
+            {"SetValue", Method, {{"iThis", valuePointer}, {"Value", QarZebContext::AtomType}}, nothing, &SetValue},
         });
 }
