@@ -18,6 +18,7 @@
 #include "QarZebContext.h"
 #include "QarZebEngine.h"
 #include "QarZebExprServices.h"
+#include "QarZebOperatorUnits.h"
 #include "QarZebParmServices.h"
 #include "QarZebServices.h"
 #include "QarZebStandardCheckMagnitude.h"
@@ -178,6 +179,7 @@ void Write(Arguments* list, const QarIZebParm_var& value, const QarIZebType_var&
     const QarUnicodeString name = arguments.Text(2);
     const QarIZebParm_var attribute = Find(object, name);
     if (attribute && attribute->Relation()) return RaiseSetValueOnParmWithFormula(attribute, context);
+    if (attribute && !QarZebTakesUnit(attribute, value, context)) return;
     QarZeb::Boolean unchanged = QarZeb::False;
     QarZebExprServices::SetAttributeValue(OwnerOfAttributes(object), name, value, QarZeb::True, context, unchanged,
                                           type);

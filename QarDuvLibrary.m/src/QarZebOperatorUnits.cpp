@@ -12,6 +12,7 @@
 #include "QarZebContext.h"
 #include "QarZebEvalContextSimple.h"
 #include "QarZebEvaluatorBase.h"
+#include "QarZebLateUnitCheck.h"
 #include "QarZebStopEvaluationError.h"
 #include "QarZebTextOperations.h"
 #include "QarZebUnitErrors.h"
@@ -172,9 +173,9 @@ constexpr UnitRule Rules[] = {
 };
 } // namespace
 
-QarZeb::Boolean QarZebCheckAssignedUnit(const QarIZebParm_var& target, const QarIZebParm_var& source)
+bool QarZebTakesUnit(const QarIZebParm_var& target, const QarIZebParm_var& source, const QarZebEvalContext* context)
 {
-    return CheckAssignment(target, source).has_value();
+    return QarZebLateUnitCheck([&] { return CheckAssignment(target, source).has_value(); }, context);
 }
 
 QarZeb::Boolean QarZebEvaluatorBase::DoCheckMagnitude(QarListValQarBaseUnknown_var* arguments,

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "QarIZebParm.h"
+#include "QarZebEvalContext.h"
 
-// Whether the target takes values with the unit of the source. Reports it when it doesn't.
-QarZeb::Boolean QarZebCheckAssignedUnit(const QarIZebParm_var& target, const QarIZebParm_var& source);
+// For functions that assign. Whether the target takes a value with the unit of the source; if not, that is an error.
+bool QarZebTakesUnit(const QarIZebParm_var& target, const QarIZebParm_var& source, const QarZebEvalContext* context);

@@ -6,7 +6,6 @@
 #include "QarZebArguments.h"
 #include "QarZebContext.h"
 #include "QarZebExprServices.h"
-#include "QarZebLateUnitCheck.h"
 #include "QarZebOperatorUnits.h"
 #include "QarZebSearchFunctions.h"
 
@@ -33,9 +32,7 @@ void SetValue(Arguments* list, const QarIZebParm_var&, const QarZebEvalContext* 
 {
     const QarZebArguments arguments(list);
     const QarIZebParm_var pointed = arguments.Object(1), value = arguments.Parameter(2);
-    if (!pointed || !value) return;
-    if (QarZebLateUnitCheck([&] { return QarZebCheckAssignedUnit(pointed, value); }, context))
-        pointed->Valuate(value->Value());
+    if (pointed && value && QarZebTakesUnit(pointed, value, context)) pointed->Valuate(value->Value());
 }
 } // namespace
 

@@ -165,6 +165,15 @@ TEST_F(ObjectAttribute, WithAPlainValueTakesNoObject)
     EXPECT_EQ(AttributeText("Width"), "50mm");
 }
 
+TEST_F(ObjectAttribute, TakesItsOwnUnit)
+{
+    const std::string errors[] = {
+        ErrorOf([&] { Run(box, "SetAttributeReal", Text("Width"), Values().CreateAngle("", 1)); }),
+        ErrorOf([&] { Run(box, "SetAttributeDimension", Text("Width"), Real(1), Text("Angle")); })};
+    for (const std::string& error : errors) EXPECT_NE(error.find("Angle and Length"), std::string::npos) << error;
+    EXPECT_EQ(AttributeText("Width"), "50mm");
+}
+
 TEST_F(ObjectAttribute, ThatARelationComputesStays)
 {
     const QarIParmValuator_var formula = QarMake<Formula>();
