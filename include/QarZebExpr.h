@@ -3,6 +3,7 @@
 #include "QarZebFvar.h"
 #include "QarZebSignature.h"
 
+#include <memory>
 #include <unordered_set>
 
 // A node that applies a signature. It has a variable for its value, and knows the variables that occur in it.
@@ -12,15 +13,16 @@ class QarZebExpr : public QarZebTerm
   public:
     QarZebExpr(const QarIZebSignature_var& signature, const QarIZebType_var& kind);
 
-    QarIZebArg_var ReturnedArg() const override { return result_->ReturnedArg(); }
-    QarIZebParm_var Result() const override { return result_->Result(); }
-    QarIZebFvar_var OutVar() const override { return result_->OutVar(); }
-    int Layers() const override { return result_->Layers(); }
-    int CurrentLayer() const override { return result_->CurrentLayer(); }
-    QarListValQarBaseUnknown_var* FormalVars() const override { return &variables_; }
+    QarIZebArg_var ReturnedArg() const override { return ResultVariable().ReturnedArg(); }
+    const QarIZebType_var& ValueType() const override { return ResultVariable().ValueType(); }
+    QarIZebParm_var Result() const override { return ResultVariable().Result(); }
+    QarIZebFvar_var OutVar() const override { return ResultVariable().OutVar(); }
+    int Layers() const override { return ResultVariable().Layers(); }
+    int CurrentLayer() const override { return ResultVariable().CurrentLayer(); }
+    QarListValQarBaseUnknown_var* FormalVars() const override { return &Occurring().variables; }
     void AddVars(const QarIZebTerm_var& term) const override;
     void Add(const QarIZebFvar_var& variable) override;
-    QarUnicodeString Content() const override { return result_->Content(); }
+    QarUnicodeString Content() const override { return ResultVariable().Content(); }
     void Gen(QarZebStream& stream, const QarIParmPublisher_var& publisher) const override;
     QarIZebSignature_var Signature() const override { return signature_; }
     void SetPrototype(const QarIZebSignature_var& signature) override;
@@ -40,25 +42,41 @@ class QarZebExpr : public QarZebTerm
                          const QarIParmPublisher_var& publisher) const = 0;
 
     QarZebSignature* Prototype() const { return signature_; }
-    QarZebFvar& ResultVariable() const { return *result_; }
+    // Made when it is needed: blocks and procedures rarely have a value of their own.
+    QarZebFvar& ResultVariable() const
+    {
+        if (!result_) result_ = QarMake<QarZebFvar>(signature_->ReturnedArg(), ResultFlags(), "");
+        return *result_;
+    }
 
   protected:
     // The unit check without that of the operands.
     virtual QarZeb::Boolean CheckItself(const QarZebEvalContext* context);
     // For each operand.
-    void NoteUnitOf(QarIZebTerm& operand);
+    void NoteUnitOf(QarZebTerm& operand);
     bool Knows(const QarIZebFvar_var& variable) const;
-    void ReplaceResult(const QarVar<QarZebFvar>& result) { result_ = result; }
+    // Flags of the variable for the value.
+    virtual int ResultFlags() const { return QarZebFvar::Plain; }
     // Whether any number of operands may stand for the first argument.
     virtual QarZeb::Boolean IsaEllipse() const { return signature_->HasVariableArgNb(); }
 
   private:
+    // Few nodes are asked for these.
+    struct Occurrences {
+        QarListValQarBaseUnknown_var variables;               // each once
+        std::unordered_set<const QarBaseUnknown*> identities; // of all, once they are many
+    };
+
+    Occurrences& Occurring() const
+    {
+        if (!occurrences_) occurrences_ = std::make_unique<Occurrences>();
+        return *occurrences_;
+    }
     void EvalWatched(QarIZebEvalTerm& evaluator, const QarZebEvalContext* context);
     void RecordDetails() const;
 
-    mutable QarListValQarBaseUnknown_var variables_;  // each once
-    std::unordered_set<const QarBaseUnknown*> known_; // the same, once they are many
-    QarVar<QarZebFvar> result_;
+    mutable std::unique_ptr<Occurrences> occurrences_;
+    mutable QarVar<QarZebFvar> result_;
     QarVar<QarZebSignature> signature_;
     bool hasOpenUnits_ = false;
 };

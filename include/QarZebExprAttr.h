@@ -10,4 +10,7 @@ class QarZebExprAttr : public QarZebFctExpr
     explicit QarZebExprAttr(const QarIZebSignature_var& signature);
 
     void EvalItself(const QarZebEvalContext* context) override;
+
+  protected:
+    int ResultFlags() const override { return QarZebFvar::AttributeBound; }
 };

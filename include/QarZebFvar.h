@@ -38,7 +38,9 @@ class QarZebFvar : public QarZebTerm, public virtual QarIZebFvar
     QarUnicodeString RelativeName(const QarIParmPublisher_var& publisher) const override;
     void Gen(QarZebStream& stream, const QarIParmPublisher_var& publisher) const override;
 
-    QarIZebArg_var ReturnedArg() const override { return ownArgument_; }
+    QarIZebArg_var ReturnedArg() const override { return OwnArgument(); }
+    const QarIZebType_var& ValueType() const override { return valueType_; }
+    void SetValueType(const QarIZebType_var& type) { valueType_ = type; }
     QarIZebArg_var Argument() const override { return argument_; }
     QarIZebParm_var Result() const override { return CurrentParameter(); }
     QarIZebFvar_var OutVar() const override { return this; }
@@ -50,7 +52,7 @@ class QarZebFvar : public QarZebTerm, public virtual QarIZebFvar
     void Add(const QarIZebFvar_var&) override {}
     QarZeb::Boolean Match(const QarIZebTerm_var& term) const override;
 
-    int Layers() const override { return std::max(static_cast<int>(layers_.size()), 1); }
+    int Layers() const override { return static_cast<int>(others_.size()) + 1; }
     int CurrentLayer() const override { return layer_; }
     void NewLayer() override;
     void DeleteLayers() override;
@@ -82,32 +84,36 @@ class QarZebFvar : public QarZebTerm, public virtual QarIZebFvar
     // Whether Assign has nothing to change.
     bool IsBoundTo(const QarBaseUnknown_var& parameter) const
     {
-        return parameter_ == parameter && !layers_.empty() && layers_[layer_] == parameter;
+        return parameter_ == parameter && Layer(layer_) == parameter;
     }
 
     // Result without a reference.
     QarIZebParm* CurrentParameter() const
     {
-        if (!parameter_) [[unlikely]] {
-            MakeFirstLayer();
-            parameter_ = layers_[layer_];
-        }
+        if (!parameter_) [[unlikely]]
+            parameter_ = MadeLayer(layer_);
         return parameter_;
     }
 
   private:
-    void MakeFirstLayer() const;
+    QarIZebParm_var& Layer(int layer) const { return layer ? others_[layer - 1] : first_; }
+    // With its parameter.
+    const QarIZebParm_var& MadeLayer(int layer) const;
     QarIZebParm_var MakeParameter() const;
-    bool Takes(const QarIZebParm_var& parameter, const QarIZebType_var& type) const;
+    QarVar<QarZebArg> OwnArgument() const;
+    bool Takes(const QarIZebParm_var& parameter) const;
     void CheckLayer(int layer) const;
 
-    // Made when they are needed: most variables get a parameter from outside before, or are never evaluated.
-    mutable std::vector<QarIZebParm_var> layers_;
     mutable QarIZebParm_var parameter_;
-    QarVar<QarZebArg> ownArgument_;
+    // Those of the layers, made when they are needed: most variables get a parameter from outside before, or are never
+    // evaluated.
+    mutable QarIZebParm_var first_;
+    mutable std::vector<QarIZebParm_var> others_;
+    QarIZebType_var valueType_;
     QarIZebArg_var argument_;
     QarIZebUnit_var unit_;
     int layer_ = 0;
     int flags_;
+    QarIZebArg::Mode mode_; // how the variable is seen from inside
     bool constant_ = false;
 };

@@ -45,6 +45,9 @@ class QarZebTerm : public QarZebExprComponent, public virtual QarIZebTerm
     virtual QarZebFctExpr* AsCall() { return nullptr; }
     virtual QarZebFvar* AsVariable() { return nullptr; }
 
+    // The type of what the term gives. ReturnedArg tells more, in a new object.
+    virtual const QarIZebType_var& ValueType() const = 0;
+
     // Computes the node from the values that its operands have now.
     virtual void EvalItself(const QarZebEvalContext*) {}
 

@@ -48,7 +48,7 @@ void QarZebEvaluatorExp::RememberBinding(const QarZebTerm& root, const QarListVa
     const auto fitsForGood = [](const QarIZebParm_var& parameter, const QarZebFvar& variable) {
         return parameter && parameter->PlainValue() &&
                QarZebInst::KindOf(parameter->Type()) != QarZebInst::Kind::Object &&
-               QarZebExprServices::IsaKindOf(parameter, variable.ReturnedArg()->Type());
+               QarZebExprServices::IsaKindOf(parameter, variable.ValueType());
     };
     for (int i = 1; i <= arguments.Size(); ++i) {
         const auto* variable = QarCast<QarZebFvar>((*root.FormalVars())[i]);

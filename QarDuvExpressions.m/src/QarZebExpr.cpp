@@ -25,14 +25,13 @@ void RecordDetail(const char* title, const QarUnicodeString& text)
 } // namespace
 
 QarZebExpr::QarZebExpr(const QarIZebSignature_var& signature, const QarIZebType_var& kind)
-    : QarZebTerm(kind, signature->Name()),
-      result_(QarMake<QarZebFvar>(signature->ReturnedArg(), QarZebFvar::Plain, "")),
-      signature_(QarCast<QarZebSignature>(signature))
+    : QarZebTerm(kind, signature->Name()), signature_(QarCast<QarZebSignature>(signature))
 {
 }
 
 void QarZebExpr::SetPrototype(const QarIZebSignature_var& signature)
 {
+    ResultVariable(); // stays what it was
     signature_ = QarCast<QarZebSignature>(signature);
     NoteChange();
 }
@@ -53,7 +52,8 @@ QarListValQarBaseUnknown_var* QarZebExpr::Interface() const
 
 bool QarZebExpr::Knows(const QarIZebFvar_var& variable) const
 {
-    return known_.empty() ? variables_.Locate(variable) != 0 : known_.contains(variable->Identity());
+    const auto& [variables, identities] = Occurring();
+    return identities.empty() ? variables.Locate(variable) != 0 : identities.contains(variable->Identity());
 }
 
 void QarZebExpr::Add(const QarIZebFvar_var& variable)
@@ -61,16 +61,17 @@ void QarZebExpr::Add(const QarIZebFvar_var& variable)
     constexpr int fewEnoughToCompare = 8;
 
     if (!variable || variable->IsConst() || Knows(variable)) return;
-    variables_.Append(variable);
-    if (!known_.empty())
-        known_.insert(variable->Identity());
-    else if (variables_.Size() > fewEnoughToCompare)
-        for (const QarBaseUnknown_var& known : variables_) known_.insert(known->Identity());
+    auto& [variables, identities] = Occurring();
+    variables.Append(variable);
+    if (!identities.empty())
+        identities.insert(variable->Identity());
+    else if (variables.Size() > fewEnoughToCompare)
+        for (const QarBaseUnknown_var& known : variables) identities.insert(known->Identity());
 }
 
 void QarZebExpr::AddVars(const QarIZebTerm_var& term) const
 {
-    for (const QarIZebFvar_var variable : variables_)
+    for (const QarIZebFvar_var variable : Occurring().variables)
         if (variable->IsOutside()) term->Add(variable);
 }
 
@@ -140,11 +141,11 @@ QarZeb::Boolean QarZebExpr::CheckItself(const QarZebEvalContext* context)
 }
 
 // It may be a quantity of any kind, or a number that is computed with one.
-void QarZebExpr::NoteUnitOf(QarIZebTerm& operand)
+void QarZebExpr::NoteUnitOf(QarZebTerm& operand)
 {
-    const QarZebFctExpr* call = operand.Node().AsCall();
+    const QarZebFctExpr* call = operand.AsCall();
     if (!call || hasOpenUnits_) return;
-    const QarIZebType_var type = call->ReturnedArg()->Type();
+    const QarIZebType_var& type = call->ValueType();
     hasOpenUnits_ = type == QarParmDictionary::DimensionType || (call->HasOpenUnits() && type->IsaReal());
 }
 
@@ -155,8 +156,7 @@ bool QarZebExpr::HasFittingUnits(const QarZebEvalContext* context)
 
 void QarZebExpr::SetResult(const QarIZebInst_var& instance)
 {
-    if (!instance || ReturnedArg()->Type() == QarParmDictionary::VoidType ||
-        instance->Type() == QarParmDictionary::VoidType)
+    if (!instance || ValueType() == QarParmDictionary::VoidType || instance->Type() == QarParmDictionary::VoidType)
         return;
     if (const QarIZebParm_var result = Result()) result->Valuate(instance);
 }

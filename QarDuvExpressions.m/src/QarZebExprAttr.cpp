@@ -7,7 +7,6 @@
 QarZebExprAttr::QarZebExprAttr(const QarIZebSignature_var& signature)
     : QarZebFctExpr(signature, QarZebContext::ExprType, 0)
 {
-    ReplaceResult(QarMake<QarZebFvar>(signature->ReturnedArg(), QarZebFvar::AttributeBound, ""));
 }
 
 void QarZebExprAttr::EvalItself(const QarZebEvalContext* context)

@@ -18,22 +18,23 @@ QarZebFctExpr::QarZebFctExpr(const QarIZebSignature_var& signature, const QarIZe
     QarZebRaiseExc::RaiseInvalidType();
 }
 
-// A long sum is as deep as it has terms. The operands of a node that goes with another one wait until that one is gone.
+// A long sum is as deep as it has terms: operands that are deep down wait until the nodes above them are gone.
 QarZebFctExpr::~QarZebFctExpr()
 {
-    static std::vector<QarListValQarBaseUnknown_var>* waiting = nullptr;
-    if (waiting) {
-        waiting->push_back(std::move(operands_));
+    constexpr int deepDown = 100;
+    static int depth = 0;
+    static auto& waiting = *new std::vector<QarListValQarBaseUnknown_var>; // trees may go after `main`
+    if (depth == deepDown) {
+        waiting.push_back(std::move(operands_));
         return;
     }
-    std::vector<QarListValQarBaseUnknown_var> own;
-    waiting = &own;
-    own.push_back(std::move(operands_));
-    while (!own.empty()) {
-        const QarListValQarBaseUnknown_var last = std::move(own.back());
-        own.pop_back();
+    ++depth;
+    operands_.RemoveAll();
+    while (depth == 1 && !waiting.empty()) {
+        const QarListValQarBaseUnknown_var last = std::move(waiting.back());
+        waiting.pop_back();
     }
-    waiting = nullptr;
+    --depth;
 }
 
 // Operands
@@ -55,7 +56,7 @@ void QarZebFctExpr::AddSubExpr(const QarIZebTerm_var& term)
         return;
     }
     operands_.Append(term);
-    NoteUnitOf(*term);
+    NoteUnitOf(term->Node());
     NoteChange();
 }
 
@@ -76,11 +77,13 @@ QarIZebArg::Mode QarZebFctExpr::OperandMode(int i) const
 // Done when somebody asks: in a sum of a thousand parameters, a list for each of its nodes would be long.
 void QarZebFctExpr::CollectVariables() const
 {
+    if (collected_ == operands_.Size()) return;
     struct Operand {
         const QarZebFctExpr* node;
         const QarBaseUnknown_var* term;
     };
     std::vector<Operand> waiting; // the next one last
+    waiting.reserve(8);
     const auto enter = [&](const QarZebFctExpr& node) {
         for (int i = node.operands_.Size(); i > node.collected_; --i) waiting.push_back({&node, &node.operands_[i]});
     };
@@ -90,15 +93,15 @@ void QarZebFctExpr::CollectVariables() const
     while (!waiting.empty()) {
         const Operand next = waiting.back();
         waiting.pop_back();
-        const QarIZebTerm_var term = *next.term;
-        const QarZebFctExpr* node = term->Node().AsCall();
+        QarZebTerm& term = QarIZebTerm_var(*next.term)->Node();
+        const QarZebFctExpr* node = term.AsCall();
         if (node && !node->collected_) {
             enter(*node);
             continue;
         }
         // What is local stays with the node right above it.
-        const QarIZebFvar_var variable = term;
-        if (!variable || next.node == this || variable->IsOutside()) term->AddVars(self);
+        const QarZebFvar* variable = term.AsVariable();
+        if (!variable || next.node == this || variable->IsOutside()) term.AddVars(self);
     }
 }
 

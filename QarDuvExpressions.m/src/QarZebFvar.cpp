@@ -20,29 +20,34 @@ QarIZebArg::Mode SeenFromInside(QarIZebArg::Mode mode)
 
 QarZebFvar::QarZebFvar(const QarIZebArg_var& argument, int flags, const QarUnicodeString& name)
     : QarZebTerm(QarZebContext::FormalVarType, name),
-      ownArgument_(QarMake<QarZebArg>(argument->Type(), argument->Name(), SeenFromInside(argument->GetMode()))),
+      valueType_(argument->Type()),
       argument_(argument),
-      flags_(flags)
+      flags_(flags),
+      mode_(SeenFromInside(argument->GetMode()))
 {
 }
 
 QarZebFvar::QarZebFvar(const QarIZebInst_var& value, const QarUnicodeString& name, QarZeb::Boolean flag)
     : QarZebTerm(QarZebContext::ConstantType, name),
       parameter_(Factory().CreateConstantParm(value, "", flag)),
-      ownArgument_(QarMake<QarZebArg>(value->Type(), "", QarIZebArg::Out)),
+      valueType_(value->Type()),
       flags_(flag),
+      mode_(QarIZebArg::Out),
       constant_(true)
 {
 }
 
 QarZebFvar::QarZebFvar(const QarIZebType_var& type, const QarUnicodeString& name, QarZeb::Boolean flag)
-    : QarZebTerm(QarZebContext::FormalVarType, name),
-      ownArgument_(QarMake<QarZebArg>(type, name, QarIZebArg::In)),
-      flags_(flag)
+    : QarZebTerm(QarZebContext::FormalVarType, name), valueType_(type), flags_(flag), mode_(QarIZebArg::In)
 {
 }
 
-QarIZebParm_var QarZebFvar::MakeParameter() const { return Factory().CreateParm(ownArgument_->Type(), "", flags_); }
+QarIZebParm_var QarZebFvar::MakeParameter() const { return Factory().CreateParm(valueType_, "", flags_); }
+
+QarVar<QarZebArg> QarZebFvar::OwnArgument() const
+{
+    return QarMake<QarZebArg>(valueType_, constant_ ? QarUnicodeString() : Name(), mode_);
+}
 
 // Names and texts
 
@@ -59,7 +64,7 @@ void QarZebFvar::Rename(const QarUnicodeString& name)
 QarUnicodeString QarZebFvar::Identify() const
 {
     const auto* source = QarCast<QarZebArg>(argument_);
-    const QarUnicodeString text = source ? source->Identify() : ownArgument_->Identify();
+    const QarUnicodeString text = source ? source->Identify() : OwnArgument()->Identify();
     return IsNamed() ? text : text + Content();
 }
 
@@ -82,9 +87,11 @@ void QarZebFvar::Gen(QarZebStream& stream, const QarIParmPublisher_var& publishe
 
 // Layers
 
-void QarZebFvar::MakeFirstLayer() const
+const QarIZebParm_var& QarZebFvar::MadeLayer(int layer) const
 {
-    if (layers_.empty()) layers_.push_back(MakeParameter());
+    QarIZebParm_var& parameter = Layer(layer);
+    if (!parameter) parameter = MakeParameter();
+    return parameter;
 }
 
 void QarZebFvar::CheckLayer(int layer) const
@@ -97,8 +104,7 @@ void QarZebFvar::CheckLayer(int layer) const
 void QarZebFvar::NewLayer()
 {
     if (constant_) return;
-    MakeFirstLayer();
-    layers_.push_back(MakeParameter());
+    others_.emplace_back();
     SelectLayer(Layers() - 1);
 }
 
@@ -106,8 +112,7 @@ void QarZebFvar::SelectLayer(int layer)
 {
     if (constant_) return;
     CheckLayer(layer);
-    MakeFirstLayer();
-    parameter_ = layers_[layer];
+    parameter_ = MadeLayer(layer);
     layer_ = layer;
 }
 
@@ -115,48 +120,43 @@ void QarZebFvar::RemoveLayer(int layer)
 {
     if (constant_) return;
     CheckLayer(layer);
-    MakeFirstLayer();
-    layers_.erase(layers_.begin() + layer);
     SelectLayer(layer - 1);
+    others_.erase(others_.begin() + (layer - 1));
 }
 
 void QarZebFvar::DeleteLayers()
 {
     if (constant_) return;
-    layers_.clear();
-    parameter_ = NULL_var;
+    others_.clear();
+    parameter_ = first_ = NULL_var;
     layer_ = 0;
 }
 
 // Binding
 
-bool QarZebFvar::Takes(const QarIZebParm_var& parameter, const QarIZebType_var& type) const
+bool QarZebFvar::Takes(const QarIZebParm_var& parameter) const
 {
     const QarZebInst* value = parameter->PlainValue();
-    const bool isPlainlySo = value && !value->IsObject() && parameter->Type() == type;
-    return isPlainlySo || QarZebExprServices::IsaKindOf(parameter, type);
+    const bool isPlainlySo = value && !value->IsObject() && parameter->Type() == valueType_;
+    return isPlainlySo || QarZebExprServices::IsaKindOf(parameter, valueType_);
 }
 
 void QarZebFvar::Assign(const QarIZebParm_var& parameter)
 {
     if (!parameter) return;
-    const QarIZebType_var type = ownArgument_->QarZebExprComponent::Type();
-    if (!Takes(parameter, type)) {
-        const QarUnicodeString cause = QarDuvEvaluationError::BadTypeText(parameter->Type(), type);
+    if (!Takes(parameter)) {
+        const QarUnicodeString cause = QarDuvEvaluationError::BadTypeText(parameter->Type(), valueType_);
         QarDuvEvaluationError(QarIZebNaming_var(), cause).Throw();
     }
     if (constant_ && !parameter->IsConst()) {
         QarZebRaiseExc::Locate();
         QarZebRaiseExc::RaiseConstObject();
     }
-    if (layers_.empty())
-        layers_.push_back(parameter);
-    else if (layers_[layer_] != parameter)
-        layers_[layer_] = parameter;
+    if (Layer(layer_) != parameter) Layer(layer_) = parameter;
     SetParameter(parameter);
 }
 
 QarZeb::Boolean QarZebFvar::Match(const QarIZebTerm_var& term) const
 {
-    return term && ownArgument_->Match(term->ReturnedArg());
+    return term && OwnArgument()->Match(term->ReturnedArg());
 }

@@ -20,7 +20,7 @@ QarZebProc::QarZebProc(const QarIZebSignature_var& signature, const QarIZebTerm_
         QarZebRaiseExc::RaiseInvalidType();
     }
     if (body) {
-        NoteUnitOf(*body);
+        NoteUnitOf(body->Node());
         return;
     }
     for (const QarIZebArg_var argument : *signature->Prototype())
@@ -42,7 +42,7 @@ void QarZebProc::AddSubExpr(const QarIZebTerm_var& body)
     bodyList_ = {body};
     if (body) {
         body->AddVars(this);
-        NoteUnitOf(*body);
+        NoteUnitOf(body->Node());
     }
     NoteChange();
 }

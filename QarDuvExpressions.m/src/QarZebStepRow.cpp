@@ -29,7 +29,7 @@ QarZebStepRow::Step QarZebStepRow::StepOf(QarZebTerm& term)
     step.first = valueOf(operands[1]);
     step.second = valueOf(operands[operands.Size()]);
     step.result = &call->ResultVariable();
-    step.resultKind = QarZebInst::KindOf(call->ReturnedArg()->Type());
+    step.resultKind = QarZebInst::KindOf(call->ValueType());
     step.operation = operation;
     return step;
 }

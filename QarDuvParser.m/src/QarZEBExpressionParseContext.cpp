@@ -11,6 +11,7 @@
 #include "QarZebRaiseExc.h"
 #include "QarZebReading.h"
 #include "QarZebStream.h"
+#include "QarZebTerm.h"
 #include "QarZebTermFactory.h"
 
 namespace
@@ -182,9 +183,7 @@ void QarZEBExpressionParseContext::TypeOfTerm(QarZebMajordome* majordome, const 
 {
     type = variableType = NULL_var;
     if (!term || !majordome) return;
-    const QarIZebArg_var returned = term->ReturnedArg();
-    QAR_ASSERT(returned);
-    type = variableType = returned->Type();
+    type = variableType = term->Node().ValueType();
     if (type != UndeterminedType) return;
     if (const QarIZebFvar_var variable = term) variableType = majordome->VariableType(variable);
 }

@@ -128,7 +128,7 @@ void Context::LinkCheckBody(const QarIZebTerm_var& body)
 void Context::LinkFormulaBody(const QarIZebTerm_var& body)
 {
     LinkBody(body);
-    const QarIZebType_var given = body->ReturnedArg()->Type();
+    const QarIZebType_var given = body->Node().ValueType();
     const QarIZebType_var declared = definition_->Signature()->ReturnedArg()->Type();
     if (!given->IsaKindOf(declared->BaseType()) && !(given == UndefinedType))
         ParseFailed(new QarZebTypeConflict(given->UserName(), declared->UserName(), Lineno()));

@@ -6,6 +6,7 @@
 #include "QarZebLanguageErrors.h"
 #include "QarZebMajordome.h"
 #include "QarZebMethodFactory.h"
+#include "QarZebTerm.h"
 #include "QarZebTermFactory.h"
 
 #include <algorithm>
@@ -31,7 +32,7 @@ QarZEBExpressionParseContext::Call::Call(QarZEBExpressionParseContext& context, 
       view_(first, second, others, &context.majordome_)
 {
     types_.reserve(2 + (others ? others->Size() : 0));
-    ForEachOperand([this](const QarIZebTerm_var& operand) { types_.push_back(operand->ReturnedArg()->Type()); });
+    ForEachOperand([this](const QarIZebTerm_var& operand) { types_.push_back(operand->Node().ValueType()); });
 }
 
 QarIZebSignature::Mode QarZEBExpressionParseContext::Call::Notation() const

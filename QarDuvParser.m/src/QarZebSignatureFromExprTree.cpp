@@ -4,6 +4,7 @@
 #include "QarZebContext.h"
 #include "QarZebExprServices.h"
 #include "QarZebMajordome.h"
+#include "QarZebTerm.h"
 
 QarIZebTerm_var QarZebSignatureFromExprTree::GetTerm(int i) const
 {
@@ -46,11 +47,11 @@ QarIAttributesDescription_var QarZebSignatureFromExprTree::FindAttributesDescrip
 QarIZebType_var QarZebSignatureFromExprTree::TypeOf(int i)
 {
     const QarIZebTerm_var term = GetTerm(i);
-    const QarIZebArg_var value = term->ReturnedArg();
-    if (!value || !(value->Type() == QarZebContext::UndeterminedType)) return value ? value->Type() : QarIZebType_var();
+    const QarIZebType_var& value = term->Node().ValueType();
+    if (!(value == QarZebContext::UndeterminedType)) return value;
     const QarIZebFvar_var variable = term;
     const QarIZebType_var type = variable ? majordome_->VariableType(variable) : QarIZebType_var();
-    return type ? type : value->Type();
+    return type ? type : value;
 }
 
 QarZeb::Boolean QarZebSignatureFromExprTree::CompatibleType(int narrowing, QarIZebType_var& common)

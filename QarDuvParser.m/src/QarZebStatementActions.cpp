@@ -7,6 +7,7 @@
 #include "QarZebMethodFactory.h"
 #include "QarZebParsedCall.h"
 #include "QarZebStream.h"
+#include "QarZebTerm.h"
 #include "QarZebTermFactory.h"
 
 // The actions for assignments, conditions, loops and blocks.
@@ -79,7 +80,7 @@ void Context::CheckCondition(const QarIZebTerm_var& condition)
 {
     const QarIZebType_var& expected = QarParmDictionary::BooleanType;
     const bool isImplication = condition->Type()->IsaKindOf(IfThenDType);
-    if (!isImplication && !condition->ReturnedArg()->Type()->IsaKindOf(expected))
+    if (!isImplication && !condition->Node().ValueType()->IsaKindOf(expected))
         ParseFailed(new QarZebInvalidExpression(TypeName(condition), expected->UserName(), Lineno()));
 }
 
@@ -105,7 +106,7 @@ QarIZebTerm_var Context::MakeExprFor(const QarIZebTerm_var& variable, const QarI
     if (condition) CheckCondition(second);
     // The second one is a list, or the first one counts.
     const QarIZebTerm_var& checked = condition ? variable : second;
-    const QarIZebType_var &type = checked->ReturnedArg()->Type(),
+    const QarIZebType_var &type = checked->Node().ValueType(),
                           &expected = condition ? QarParmDictionary::IntegerType : QarParmDictionary::ListType;
     const bool isOpen = !condition && type == UndeterminedType;
     if (isOpen ? !majordome_.IsSupporting(checked, expected) : !QarZebExprServices::FulfillArgumentType(type, expected))

@@ -16,6 +16,7 @@
 #include "QarZebParseErrors.h"
 #include "QarZebProc.h"
 #include "QarZebStream.h"
+#include "QarZebTerm.h"
 
 QarZebTermFactory QarZebTermFactory::myFactory_;
 
@@ -76,7 +77,7 @@ QarZebParseError* Refuse(const QarVar<QarZebInvalidExpression>& error)
 // Whether the body's value fits. A variable without type gets the expected one.
 bool Fits(QarZebMajordome& majordome, const QarIZebTerm_var& body, const QarIZebType_var& expected)
 {
-    const QarIZebType_var given = body->ReturnedArg()->Type(), base = expected->BaseType();
+    const QarIZebType_var given = body->Node().ValueType(), base = expected->BaseType();
     if (QarZebExprServices::FulfillArgumentType(given, base)) return true;
     if (!(given == QarZebContext::UndeterminedType) || !majordome.IsSupporting(body, base)) return false;
     majordome.SetExpectedType(body, base);
@@ -92,8 +93,7 @@ QarZebParseError* QarZebTermFactory::ParseFormula(QarZebMajordomeParm& majordome
     Context context(*this, majordome);
     if (QarZebParseError* error = ParseBody(context, majordome, FormulaMode, text, body)) return error;
     if (!Fits(majordome, body, expected))
-        return Refuse(
-            QarMake<QarZebInvalidExpression>(body->ReturnedArg()->Type()->UserName(), expected->UserName(), 0));
+        return Refuse(QarMake<QarZebInvalidExpression>(body->Node().ValueType()->UserName(), expected->UserName(), 0));
 
     // A variable alone has no variables of its own.
     QarIZebTerm_var holder = body;
@@ -218,7 +218,7 @@ QarZebParseError* QarZebTermFactory::FormulaType(QarZebMajordomeParm& majordome,
         const QarZebEvalContextSimple evaluation(QarZebEvalContext::SourceExpression);
         term->CheckMagnitude(&evaluation);
     }
-    type = term->ReturnedArg()->Type();
+    type = term->Node().ValueType();
     if (const QarIZebMKS_var value = term->Result())
         if (const QarIZebType_var magnitude = QarZebFormulaMagnitude(value->GetMKS())) type = magnitude;
     if (GivesValue(term)) return nullptr;

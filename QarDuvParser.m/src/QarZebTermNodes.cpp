@@ -117,7 +117,7 @@ bool QarZebTermFactory::CanBeChecked(const QarIZebTerm_var& body)
 
 QarIZebTerm_var QarZebTermFactory::Constraint(const QarIZebSignature_var& signature, const QarIZebTerm_var& body) const
 {
-    if (!signature || !body || !body->ReturnedArg()) return NULL_var;
+    if (!signature || !body) return NULL_var;
     if (!CanBeChecked(body)) {
         QarZebRaiseExc::Locate();
         QarZebRaiseExc::RaiseInvalidType();

@@ -15,6 +15,7 @@
 #include "QarZebParseErrors.h"
 #include "QarZebRaiseExc.h"
 #include "QarZebSignatureFromExprTree.h"
+#include "QarZebTerm.h"
 #include "QarZebTermFactory.h"
 #include "QarZebUsrFactory.h"
 
@@ -129,7 +130,7 @@ QarIZebType_var Context::MakeExprType(const QarUnicodeString& name)
 
 QarIZebTerm_var Context::MakeExprAttribute(const QarIZebTerm_var& object, const QarUnicodeString& name)
 {
-    const QarIZebType_var type = object->ReturnedArg()->Type();
+    const QarIZebType_var type = object->Node().ValueType();
     const QarZebCall access{name, QarIZebSignature::AttributeMode, ObjectType, {&type, 1}};
     QarZebSignatureFromExprTree operands(object, NULL_var, nullptr, &majordome_);
     const QarIZebSignature_var signature =
@@ -175,7 +176,7 @@ QarIZebTerm_var Context::AddParamLocal(const QarUnicodeString& name, const QarZe
 
 QarIZebTerm_var Context::AddParamLocal(const QarUnicodeString& name, const QarIZebTerm_var& value)
 {
-    const QarIZebFvar_var variable = Nodes().CreateFormalVar(value->ReturnedArg()->Type(), name, QarZeb::False);
+    const QarIZebFvar_var variable = Nodes().CreateFormalVar(value->Node().ValueType(), name, QarZeb::False);
     variable->SetLineno(Lineno());
     majordome_.AddLocalParam(variable);
     return MakeExprAffectation(variable, value);

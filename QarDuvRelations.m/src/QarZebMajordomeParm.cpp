@@ -250,10 +250,11 @@ const QarZebMajordomeParm::Used* QarZebMajordomeParm::Find(const QarIZebFvar_var
 
 void QarZebMajordomeParm::SettleType(const Used& used)
 {
-    const QarIZebArg_var argument = used.variable->Argument(), value = used.variable->ReturnedArg();
-    if (!(value->Type() == QarZebContext::UndeterminedType)) return;
+    QarZebFvar& variable = *used.variable->Node().AsVariable();
+    if (!(variable.ValueType() == QarZebContext::UndeterminedType)) return;
+    const QarIZebArg_var argument = variable.Argument();
     if (argument->Type() == QarZebContext::UndeterminedType) SetType(argument, VariableType(used.variable));
-    SetType(value, argument->Type());
+    variable.SetValueType(argument->Type());
 }
 
 QarIZebSignature_var QarZebMajordomeParm::DeduceSignature(const QarIZebTerm_var& term, const QarIZebType_var& result)
