@@ -63,8 +63,8 @@ class QarZebExpr : public QarZebTerm
   private:
     // Few nodes are asked for these.
     struct Occurrences {
-        QarListValQarBaseUnknown_var variables;               // each once
-        std::unordered_set<const QarBaseUnknown*> identities; // of all, once they are many
+        QarListValQarBaseUnknown_var variables;                                // each once
+        std::unique_ptr<std::unordered_set<const QarBaseUnknown*>> identities; // of all, once they are many
     };
 
     Occurrences& Occurring() const
@@ -75,8 +75,8 @@ class QarZebExpr : public QarZebTerm
     void EvalWatched(QarIZebEvalTerm& evaluator, const QarZebEvalContext* context);
     void RecordDetails() const;
 
+    bool hasOpenUnits_ = false;
     mutable std::unique_ptr<Occurrences> occurrences_;
     mutable QarVar<QarZebFvar> result_;
     QarVar<QarZebSignature> signature_;
-    bool hasOpenUnits_ = false;
 };

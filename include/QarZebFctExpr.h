@@ -18,7 +18,7 @@ class QarZebFctExpr : public QarZebExpr
     QarZebFctExpr* AsCall() final { return this; }
 
     QarListValQarBaseUnknown_var* FormalVars() const override;
-    void AddVars(const QarIZebTerm_var& term) const override;
+    void AddVars(const QarIZebTerm_var& target) const override;
     void Add(const QarIZebFvar_var& variable) override;
     QarListValQarBaseUnknown_var* SubExpressions() const override { return &operands_; }
     QarIZebTerm_var GetSubExpr(int i) const override;

@@ -4,7 +4,7 @@
 #include "QarZebArg.h"
 #include "QarZebTerm.h"
 
-#include <algorithm>
+#include <memory>
 #include <vector>
 
 // The leaf of an expression tree that stands for a value: an argument, a local variable, a constant, or the result of a
@@ -52,8 +52,8 @@ class QarZebFvar : public QarZebTerm, public virtual QarIZebFvar
     void Add(const QarIZebFvar_var&) override {}
     QarZeb::Boolean Match(const QarIZebTerm_var& term) const override;
 
-    int Layers() const override { return static_cast<int>(others_.size()) + 1; }
-    int CurrentLayer() const override { return layer_; }
+    int Layers() const override { return layers_ ? static_cast<int>(layers_->parameters.size()) : 1; }
+    int CurrentLayer() const override { return layers_ ? layers_->current : 0; }
     void NewLayer() override;
     void DeleteLayers() override;
     void RemoveLayer(int layer) override;
@@ -73,7 +73,9 @@ class QarZebFvar : public QarZebTerm, public virtual QarIZebFvar
     void SetResult(const QarIZebInst_var& parameter) override { SetParameter(parameter); }
     void SetParameter(const QarIZebParm_var& parameter)
     {
-        if (parameter_ != parameter) parameter_ = parameter;
+        if (parameter_ == parameter) return;
+        KeepLayers();
+        parameter_ = parameter;
     }
 
     QarUnicodeString Family() const override { return {}; }
@@ -84,36 +86,37 @@ class QarZebFvar : public QarZebTerm, public virtual QarIZebFvar
     // Whether Assign has nothing to change.
     bool IsBoundTo(const QarBaseUnknown_var& parameter) const
     {
-        return parameter_ == parameter && Layer(layer_) == parameter;
+        return parameter_ == parameter && (!layers_ || layers_->parameters[layers_->current] == parameter);
     }
 
     // Result without a reference.
     QarIZebParm* CurrentParameter() const
     {
         if (!parameter_) [[unlikely]]
-            parameter_ = MadeLayer(layer_);
+            MakeParameter();
         return parameter_;
     }
 
   private:
-    QarIZebParm_var& Layer(int layer) const { return layer ? others_[layer - 1] : first_; }
-    // With its parameter.
-    const QarIZebParm_var& MadeLayer(int layer) const;
-    QarIZebParm_var MakeParameter() const;
+    // Each with its parameter, or null until it is needed.
+    struct LayerList {
+        std::vector<QarIZebParm_var> parameters;
+        int current;
+    };
+
+    LayerList& KeepLayers();
+    void MakeParameter() const;
     QarVar<QarZebArg> OwnArgument() const;
     bool Takes(const QarIZebParm_var& parameter) const;
     void CheckLayer(int layer) const;
 
+    int flags_ : 8;
+    QarIZebArg::Mode mode_ : 8; // how the variable is seen from inside
+    bool constant_ : 1 = false;
+    // Made when it is needed: most variables get one from outside before, or are never evaluated.
     mutable QarIZebParm_var parameter_;
-    // Those of the layers, made when they are needed: most variables get a parameter from outside before, or are never
-    // evaluated.
-    mutable QarIZebParm_var first_;
-    mutable std::vector<QarIZebParm_var> others_;
+    std::unique_ptr<LayerList> layers_; // null: one, whose parameter is the current one
     QarIZebType_var valueType_;
     QarIZebArg_var argument_;
     QarIZebUnit_var unit_;
-    int layer_ = 0;
-    int flags_;
-    QarIZebArg::Mode mode_; // how the variable is seen from inside
-    bool constant_ = false;
 };

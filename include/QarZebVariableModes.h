@@ -11,14 +11,16 @@ class QarZebVariableModes
     // All variables start with that mode.
     explicit QarZebVariableModes(const QarZebFctExpr& root, QarIZebArg::Mode mode = QarIZebArg::Undefined);
 
-    QarIZebArg::Mode Of(const QarIZebFvar_var& variable) const;
-
-  private:
     struct Use {
+        const QarBaseUnknown* variable;
         QarIZebArg::Mode mode;
         int writtenAt = -1;
     };
+    // Of all variables, in the order of the text.
+    const std::vector<Use>& Uses() const { return uses_; }
+    QarIZebArg::Mode Of(const QarIZebFvar_var& variable) const;
 
+  private:
     void Join(const QarBaseUnknown& variable, QarIZebArg::Mode mode, int now, int statementStart);
 
     QarIZebArg::Mode start_;

@@ -52,8 +52,9 @@ QarListValQarBaseUnknown_var* QarZebExpr::Interface() const
 
 bool QarZebExpr::Knows(const QarIZebFvar_var& variable) const
 {
-    const auto& [variables, identities] = Occurring();
-    return identities.empty() ? variables.Locate(variable) != 0 : identities.contains(variable->Identity());
+    if (!occurrences_) return false;
+    const auto& [variables, identities] = *occurrences_;
+    return identities ? identities->contains(variable->Identity()) : variables.Locate(variable) != 0;
 }
 
 void QarZebExpr::Add(const QarIZebFvar_var& variable)
@@ -63,10 +64,12 @@ void QarZebExpr::Add(const QarIZebFvar_var& variable)
     if (!variable || variable->IsConst() || Knows(variable)) return;
     auto& [variables, identities] = Occurring();
     variables.Append(variable);
-    if (!identities.empty())
-        identities.insert(variable->Identity());
-    else if (variables.Size() > fewEnoughToCompare)
-        for (const QarBaseUnknown_var& known : variables) identities.insert(known->Identity());
+    if (identities) {
+        identities->insert(variable->Identity());
+    } else if (variables.Size() > fewEnoughToCompare) {
+        identities = std::make_unique<std::unordered_set<const QarBaseUnknown*>>();
+        for (const QarBaseUnknown_var& known : variables) identities->insert(known->Identity());
+    }
 }
 
 void QarZebExpr::AddVars(const QarIZebTerm_var& term) const

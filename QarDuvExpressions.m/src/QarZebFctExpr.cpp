@@ -77,32 +77,8 @@ QarIZebArg::Mode QarZebFctExpr::OperandMode(int i) const
 // Done when somebody asks: in a sum of a thousand parameters, a list for each of its nodes would be long.
 void QarZebFctExpr::CollectVariables() const
 {
-    if (collected_ == operands_.Size()) return;
-    struct Operand {
-        const QarZebFctExpr* node;
-        const QarBaseUnknown_var* term;
-    };
-    std::vector<Operand> waiting; // the next one last
-    waiting.reserve(8);
-    const auto enter = [&](const QarZebFctExpr& node) {
-        for (int i = node.operands_.Size(); i > node.collected_; --i) waiting.push_back({&node, &node.operands_[i]});
-    };
-    enter(*this);
-    collected_ = operands_.Size();
-    const QarIZebTerm_var self = this;
-    while (!waiting.empty()) {
-        const Operand next = waiting.back();
-        waiting.pop_back();
-        QarZebTerm& term = QarIZebTerm_var(*next.term)->Node();
-        const QarZebFctExpr* node = term.AsCall();
-        if (node && !node->collected_) {
-            enter(*node);
-            continue;
-        }
-        // What is local stays with the node right above it.
-        const QarZebFvar* variable = term.AsVariable();
-        if (!variable || next.node == this || variable->IsOutside()) term.AddVars(self);
-    }
+    const int known = std::exchange(collected_, operands_.Size());
+    for (int i = known + 1; i <= collected_; ++i) QarIZebTerm_var(operands_[i])->AddVars(this);
 }
 
 QarListValQarBaseUnknown_var* QarZebFctExpr::FormalVars() const
@@ -111,10 +87,10 @@ QarListValQarBaseUnknown_var* QarZebFctExpr::FormalVars() const
     return QarZebExpr::FormalVars();
 }
 
-void QarZebFctExpr::AddVars(const QarIZebTerm_var& term) const
+void QarZebFctExpr::AddVars(const QarIZebTerm_var& target) const
 {
-    CollectVariables();
-    QarZebExpr::AddVars(term);
+    for (QarZebTreeWalk walk(*this); QarZebTerm* term = walk.Next();)
+        if (QarZebFvar* variable = term->AsVariable(); variable && variable->IsOutside()) target->Add(variable);
 }
 
 void QarZebFctExpr::Add(const QarIZebFvar_var& variable)

@@ -20,29 +20,27 @@ QarIZebArg::Mode SeenFromInside(QarIZebArg::Mode mode)
 
 QarZebFvar::QarZebFvar(const QarIZebArg_var& argument, int flags, const QarUnicodeString& name)
     : QarZebTerm(QarZebContext::FormalVarType, name),
-      valueType_(argument->Type()),
-      argument_(argument),
       flags_(flags),
-      mode_(SeenFromInside(argument->GetMode()))
+      mode_(SeenFromInside(argument->GetMode())),
+      valueType_(argument->Type()),
+      argument_(argument)
 {
 }
 
 QarZebFvar::QarZebFvar(const QarIZebInst_var& value, const QarUnicodeString& name, QarZeb::Boolean flag)
     : QarZebTerm(QarZebContext::ConstantType, name),
-      parameter_(Factory().CreateConstantParm(value, "", flag)),
-      valueType_(value->Type()),
       flags_(flag),
       mode_(QarIZebArg::Out),
-      constant_(true)
+      constant_(true),
+      parameter_(Factory().CreateConstantParm(value, "", flag)),
+      valueType_(value->Type())
 {
 }
 
 QarZebFvar::QarZebFvar(const QarIZebType_var& type, const QarUnicodeString& name, QarZeb::Boolean flag)
-    : QarZebTerm(QarZebContext::FormalVarType, name), valueType_(type), flags_(flag), mode_(QarIZebArg::In)
+    : QarZebTerm(QarZebContext::FormalVarType, name), flags_(flag), mode_(QarIZebArg::In), valueType_(type)
 {
 }
-
-QarIZebParm_var QarZebFvar::MakeParameter() const { return Factory().CreateParm(valueType_, "", flags_); }
 
 QarVar<QarZebArg> QarZebFvar::OwnArgument() const
 {
@@ -87,11 +85,18 @@ void QarZebFvar::Gen(QarZebStream& stream, const QarIParmPublisher_var& publishe
 
 // Layers
 
-const QarIZebParm_var& QarZebFvar::MadeLayer(int layer) const
+void QarZebFvar::MakeParameter() const
 {
-    QarIZebParm_var& parameter = Layer(layer);
-    if (!parameter) parameter = MakeParameter();
-    return parameter;
+    parameter_ = layers_ ? layers_->parameters[layers_->current] : QarIZebParm_var();
+    if (parameter_) return;
+    parameter_ = Factory().CreateParm(valueType_, "", flags_);
+    if (layers_) layers_->parameters[layers_->current] = parameter_;
+}
+
+QarZebFvar::LayerList& QarZebFvar::KeepLayers()
+{
+    if (!layers_) layers_.reset(new LayerList{{parameter_}, 0});
+    return *layers_;
 }
 
 void QarZebFvar::CheckLayer(int layer) const
@@ -104,7 +109,7 @@ void QarZebFvar::CheckLayer(int layer) const
 void QarZebFvar::NewLayer()
 {
     if (constant_) return;
-    others_.emplace_back();
+    KeepLayers().parameters.emplace_back();
     SelectLayer(Layers() - 1);
 }
 
@@ -112,8 +117,9 @@ void QarZebFvar::SelectLayer(int layer)
 {
     if (constant_) return;
     CheckLayer(layer);
-    parameter_ = MadeLayer(layer);
-    layer_ = layer;
+    if (!layers_) return;
+    layers_->current = layer;
+    parameter_ = layers_->parameters[layer];
 }
 
 void QarZebFvar::RemoveLayer(int layer)
@@ -121,15 +127,14 @@ void QarZebFvar::RemoveLayer(int layer)
     if (constant_) return;
     CheckLayer(layer);
     SelectLayer(layer - 1);
-    others_.erase(others_.begin() + (layer - 1));
+    layers_->parameters.erase(layers_->parameters.begin() + layer);
 }
 
 void QarZebFvar::DeleteLayers()
 {
     if (constant_) return;
-    others_.clear();
-    parameter_ = first_ = NULL_var;
-    layer_ = 0;
+    layers_.reset();
+    parameter_ = NULL_var;
 }
 
 // Binding
@@ -152,8 +157,8 @@ void QarZebFvar::Assign(const QarIZebParm_var& parameter)
         QarZebRaiseExc::Locate();
         QarZebRaiseExc::RaiseConstObject();
     }
-    if (Layer(layer_) != parameter) Layer(layer_) = parameter;
-    SetParameter(parameter);
+    if (layers_) layers_->parameters[layers_->current] = parameter;
+    parameter_ = parameter;
 }
 
 QarZeb::Boolean QarZebFvar::Match(const QarIZebTerm_var& term) const

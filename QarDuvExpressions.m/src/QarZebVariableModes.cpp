@@ -49,7 +49,7 @@ void QarZebVariableModes::Join(const QarBaseUnknown& variable, QarIZebArg::Mode 
     if (place < 0) {
         place = variables_.Size();
         variables_.Add(&variable);
-        uses_.push_back({start_});
+        uses_.push_back({&variable, start_});
     }
     Use& use = uses_[place];
     const bool wasWritten = use.mode == QarIZebArg::Out && use.writtenAt <= statementStart;

@@ -100,7 +100,7 @@ void Context::MakeEquationEdit(const QarIZebTerm_var& body) { editedBody_ = body
 void Context::MakeCheckEdit(const QarIZebTerm_var& body)
 {
     CheckCondition(body);
-    const bool isVariable = !body->FormalVars();
+    const bool isVariable = body->Node().AsVariable();
     editedBody_ = isVariable ? MakeExprComparison(body, MakeExprBoolean(1), QarZeb::True) : body;
     if (!QarZebTermFactory::CanBeChecked(editedBody_))
         ParseFailed(new QarZebInvalidExpression(QarGetNlsString("QarZebErrors", "ComparisonMissing"), Lineno()));

@@ -97,7 +97,7 @@ QarZebParseError* QarZebTermFactory::ParseFormula(QarZebMajordomeParm& majordome
 
     // A variable alone has no variables of its own.
     QarIZebTerm_var holder = body;
-    if (!body->FormalVars()) {
+    if (body->Node().AsVariable()) {
         holder = Bloc();
         holder->AddSubExpr(body);
     }

@@ -261,19 +261,20 @@ QarIZebSignature_var QarZebMajordomeParm::DeduceSignature(const QarIZebTerm_var&
 {
     const QarZebFctExpr* expression = term ? term->Node().AsCall() : nullptr;
     if (!expression) return NULL_var;
-    const QarZebVariableModes modes(*expression);
     const QarIZebSignature_var signature = QarZebMethodFactory::myFactory_.CreateExpressionSignature("");
     signature->SetInformation(information_);
     parameters_.RemoveAll();
-    for (const QarIZebFvar_var variable : *expression->FormalVars()) {
-        const Used* used = Find(variable);
-        if (!used) continue; // a local one
-        SettleType(*used);
-        const QarIZebArg_var argument = variable->Argument();
-        argument->Rename(used->newName);
-        argument->SetMode(modes.Of(variable));
+    const QarZebVariableModes modes(*expression);
+    for (const QarZebVariableModes::Use& use : modes.Uses()) {
+        const int place = usedVariables_.Find(use.variable);
+        if (place < 0) continue; // a constant or a local variable
+        const Used& used = used_[place];
+        SettleType(used);
+        const QarIZebArg_var argument = used.variable->Argument();
+        argument->Rename(used.newName);
+        argument->SetMode(use.mode);
         signature->AddArgument(argument);
-        parameters_.Append(used->parameter);
+        parameters_.Append(used.parameter);
     }
     signature->SetReturnedArg(QarZebMethodFactory::myFactory_.CreateResult(result));
     return signature;
