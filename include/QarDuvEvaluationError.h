@@ -24,6 +24,7 @@ class QarDuvEvaluationError : public QarDuvError
     // Without line. The relation may be null.
     QarDuvEvaluationError(const QarIZebNaming_var& relation, const QarUnicodeString& text);
 
+    bool IsOfEvaluation() const override { return true; }
     virtual QarIZebNaming_var GetRelation() const { return relation_; }
     // Composes the message again. E_FAIL for null.
     HRESULT SetRelation(const QarIZebNaming_var& relation);

@@ -1,14 +1,12 @@
 #include "QarDuvErrorManager.h"
 
-#include <algorithm>
-
 void QarJUXErrorManagerBase::ErrorThrow(QarJUXError* error)
 {
     if (!QarErrorScope::IsAnyOpen()) {
         const QarErrorScope scope(QarErrorScope::Show);
         return ErrorThrow(error);
     }
-    QarErrorScope::errors_.push_back(QarTake(error->Clone()));
+    QarErrorScope::innermost_->Record(QarTake(error->Clone()));
 }
 
 QarDuvErrorManager* QarDuvErrorManager::Instance()
@@ -17,27 +15,24 @@ QarDuvErrorManager* QarDuvErrorManager::Instance()
     return &manager;
 }
 
+QarRecordedErrors* QarDuvErrorManager::Recorded()
+{
+    return QarErrorScope::IsAnyOpen() ? QarErrorScope::innermost_->errors_.get() : nullptr;
+}
+
 int QarDuvErrorManager::ErrorCount(const char* className) const
 {
-    return static_cast<int>(ErrorList(className).size());
+    const QarRecordedErrors* errors = Recorded();
+    return errors ? errors->Count(className) : 0;
 }
 
 std::vector<QarJUXError*> QarDuvErrorManager::ErrorList(const char* className) const
 {
-    std::vector<QarJUXError*> found;
-    if (!QarErrorScope::IsAnyOpen()) return found;
-    const QarErrorScope::Errors& errors = QarErrorScope::errors_;
-    for (std::size_t i = QarErrorScope::innermost_->start_; i < errors.size(); ++i)
-        if (errors[i]->IsAKindOf(className)) found.push_back(errors[i]);
-    return found;
+    QarRecordedErrors* errors = Recorded();
+    return errors ? errors->Find(className) : std::vector<QarJUXError*>();
 }
 
 void QarDuvErrorManager::ErrorSettle(const char* className, int code)
 {
-    if (!QarErrorScope::IsAnyOpen()) return;
-    QarErrorScope& scope = *QarErrorScope::innermost_;
-    QarErrorScope::Errors& errors = QarErrorScope::errors_;
-    const auto isOfClass = [&](const QarVar<QarJUXError>& error) { return error->IsAKindOf(className); };
-    const auto others = std::stable_partition(errors.begin() + scope.start_, errors.end(), isOfClass);
-    scope.Settle(others - errors.begin(), code);
+    if (QarRecordedErrors* errors = Recorded()) QarErrorScope::innermost_->Settle(errors->Take(className), code);
 }

@@ -22,4 +22,8 @@ class QarDuvErrorManager : public QarJUXErrorManagerBase
     std::vector<QarJUXError*> ErrorList(const char* className) const;
     // Applies the code, one of QarErrorScope's, to the errors of that class and takes them out; the others stay.
     void ErrorSettle(const char* className, int code);
+
+  private:
+    // Null when no scope is open or nothing has been recorded.
+    static QarRecordedErrors* Recorded();
 };

@@ -3,8 +3,6 @@
 #include "QarIAlias.h"
 #include "QarZebValueServices.h"
 
-// Never destroyed: objects in static storage may still evaluate something after `main`.
-QarErrorScope::Errors& QarErrorScope::errors_ = *new Errors;
 QarErrorScope* QarErrorScope::innermost_ = nullptr;
 
 namespace
@@ -36,15 +34,19 @@ void ShowLater(const QarJUXError& error)
 }
 } // namespace
 
-void QarErrorScope::Settle(std::size_t end, int code)
+void QarErrorScope::Record(const QarVar<QarJUXError>& error)
 {
-    if (code == HandOn && outer_) {
-        start_ = end;
-        return;
-    }
-    const auto first = errors_.begin() + start_, last = errors_.begin() + end;
-    const Errors settled(first, last);
-    errors_.erase(first, last);
+    if (!errors_) errors_ = std::make_unique<QarRecordedErrors>();
+    errors_->Add(error);
+}
+
+void QarErrorScope::Settle(const QarRecordedErrors::List& errors, int code) const
+{
     if (code == Forget) return;
-    for (const QarVar<QarJUXError>& error : settled) ShowLater(*error);
+    for (const QarVar<QarJUXError>& error : errors) {
+        if (code == HandOn && outer_)
+            outer_->Record(error);
+        else
+            ShowLater(*error);
+    }
 }

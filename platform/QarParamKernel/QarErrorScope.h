@@ -1,9 +1,9 @@
 #pragma once
 
 #include "QarAssertion.h"
-#include "QarJUXError.h"
+#include "QarRecordedErrors.h"
 
-#include <vector>
+#include <memory>
 
 // Collects the knowledge errors that are thrown while it is open, and settles them on every way out. Opened around
 // every parse, node and evaluation. The error manager answers what the innermost open scope has recorded:
@@ -24,7 +24,7 @@ class QarErrorScope
     // The compiler doesn't see that Close takes the address back.
 #pragma GCC diagnostic push
 #pragma GCC diagnostic ignored "-Wdangling-pointer"
-    explicit QarErrorScope(int code) : start_(errors_.size()), outer_(innermost_), code_(code) { innermost_ = this; }
+    explicit QarErrorScope(int code) : outer_(innermost_), code_(code) { innermost_ = this; }
 #pragma GCC diagnostic pop
     QarErrorScope(const QarErrorScope&) = delete;
     QarErrorScope& operator=(const QarErrorScope&) = delete;
@@ -39,7 +39,7 @@ class QarErrorScope
         QAR_ASSERT(innermost_ == this);
         innermost_ = outer_;
         open_ = false;
-        if (errors_.size() > start_) Settle(errors_.size(), code);
+        if (errors_) Settle(errors_->TakeAll(), code);
     }
 
     // Whether an error thrown now would be recorded.
@@ -48,16 +48,14 @@ class QarErrorScope
   private:
     friend class QarJUXErrorManagerBase;
     friend class QarDuvErrorManager;
-    using Errors = std::vector<QarVar<QarJUXError>>;
 
-    // Applies the code to this scope's errors before that position, which are its own no longer.
-    void Settle(std::size_t end, int code);
+    void Record(const QarVar<QarJUXError>& error);
+    // Applies the code to errors that were taken out of this scope.
+    void Settle(const QarRecordedErrors::List& errors, int code) const;
 
-    // Those of all open scopes, each from its start on.
-    static Errors& errors_;
     static QarErrorScope* innermost_;
 
-    std::size_t start_;
+    std::unique_ptr<QarRecordedErrors> errors_; // null: none
     QarErrorScope* outer_;
     int code_;
     bool open_ = true;

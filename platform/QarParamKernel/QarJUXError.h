@@ -43,6 +43,8 @@ class QarJUXError : public QarJUXEvent
     // A new error of the same class, for the caller.
     QarJUXError* Clone() const { return CloneSelf(); }
     QarUnicodeString GetNLSMessage() const override;
+    // Whether an evaluation raises it, perhaps in each turn of a loop: scopes keep equal ones once.
+    virtual bool IsOfEvaluation() const { return false; }
 
   protected:
     QarJUXError(const QarUnicodeString& text, const QarBaseUnknown_var& source, const QarUnicodeString& summary,

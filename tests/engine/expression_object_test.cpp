@@ -155,9 +155,9 @@ TEST(ExpressionObject, ExceptionsOfTheHostEndAsEvaluationErrors)
         throw std::runtime_error("of the host");
     });
     const QarIZebEvaluator_var formula = Formula("() : #Real", "throwing() + 1");
-    const QarErrorScope errors(QarErrorScope::Forget);
-    for (const int evaluations : {1, 2}) {
+    for (int evaluation = 1; evaluation <= 2; ++evaluation) {
+        const QarErrorScope errors(QarErrorScope::Forget);
         EXPECT_NO_THROW(formula->Evaluate(nullptr));
-        EXPECT_EQ(QarDuvErrorManager::Instance()->ErrorCount("QarDuvEvaluationError"), evaluations);
+        EXPECT_EQ(QarDuvErrorManager::Instance()->ErrorCount("QarDuvEvaluationError"), 1);
     }
 }

@@ -17,6 +17,7 @@ class QarDuvEvaluationError : public QarDuvError
   public:
     explicit QarDuvEvaluationError(const QarUnicodeString& text) : QarDuvError(text, NULL_var, 2, " ", " ") {}
 
+    bool IsOfEvaluation() const override { return true; }
     // Binding an error to its relation composes the text anew.
     void Bind(const QarUnicodeString& relation) { SetMessage(relation + " " + ToString()); }
 };
@@ -169,6 +170,41 @@ TEST(ErrorScope, BindingARecordedErrorChangesWhatIsShown)
         QarCast<QarDuvEvaluationError>(errors[0])->Bind("Formula.1");
     }
     EXPECT_EQ(Shown(), "Formula.1 failed;");
+}
+
+// An evaluation can fail in each turn of a loop.
+TEST(ErrorScope, KeepsEqualEvaluationErrorsOnce)
+{
+    const QarErrorScope outer(QarErrorScope::Forget);
+    const auto fail = [](const char* text) { QarDuvEvaluationError(text).Throw(); };
+    for (int turn = 1; turn <= 3; ++turn) {
+        fail("first");
+        Report("other");
+        const QarErrorScope inner(QarErrorScope::HandOn);
+        fail("first");
+        fail("second");
+        EXPECT_EQ(Recorded(), "first;second;");
+    }
+    EXPECT_EQ(Recorded(), "first;other;second;other;other;");
+
+    // Once it is bound or settled, it is no longer the same.
+    QarCast<QarDuvEvaluationError>(Manager().ErrorList("QarDuvEvaluationError")[0])->Bind("Formula.1");
+    fail("first");
+    fail("Formula.1 first");
+    Manager().ErrorSettle("QarDuvError", QarErrorScope::Forget);
+    fail("first");
+    EXPECT_EQ(Recorded(), "first;");
+}
+
+TEST(ErrorScope, KeepsAThousandDifferentEvaluationErrors)
+{
+    const QarErrorScope scope(QarErrorScope::Forget);
+    for (int i = 0; i < 1500; ++i) {
+        Report("other");
+        QarDuvEvaluationError(QarUnicodeString::BuildFromNum(i, "%d")).Throw();
+    }
+    EXPECT_EQ(Manager().ErrorCount("QarDuvEvaluationError"), 1000);
+    EXPECT_EQ(Manager().ErrorCount("QarDuvError"), 2500);
 }
 
 TEST(ErrorScope, WhatIsNeverShown)
