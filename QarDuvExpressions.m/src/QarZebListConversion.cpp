@@ -27,11 +27,10 @@ QarBaseUnknown_var QarZebExprServices::GetResource(const QarUnicodeString& refer
         return NULL_var;
     }
     const QarIApplicationResourcesManager_var resources = QarGlobalFunctions::GetTypeDictionary();
-    if (!resources) return NULL_var;
     QarBaseUnknown_var resource;
-    const HRESULT status =
-        resources->GetResource(set, name, "", QarZeb::True, QarZeb::False, resource, contextObject, QarZeb::True);
-    if (SUCCEEDED(status)) return resource;
+    const bool isFound = resources && SUCCEEDED(resources->GetResource(set, name, "", QarZeb::True, QarZeb::False,
+                                                                       resource, contextObject, QarZeb::True));
+    if (isFound && resource) return resource;
     message = QarGetNlsString(catalog, "ARMNotFound", {reference, functionName, set, name});
     return NULL_var;
 }
