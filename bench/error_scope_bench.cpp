@@ -1,4 +1,6 @@
 #include "QarDuvErrorManager.h"
+#include "QarDuvEvaluationError.h"
+#include "QarZebEvalContextSimple.h"
 
 #include <benchmark/benchmark.h>
 
@@ -14,4 +16,15 @@ void OpenAndCloseErrorScope(benchmark::State& state)
     }
 }
 BENCHMARK(OpenAndCloseErrorScope);
+
+// What each turn of a loop does that fails.
+void RaiseTheSameErrorAgain(benchmark::State& state)
+{
+    const QarErrorScope outer(QarErrorScope::Forget);
+    const QarZebEvalContextSimple context(QarZebEvalContext::SourceExpression);
+    for (auto _ : state)
+        QarDuvEvaluationError::RaiseInContext(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName, "DividedBy0",
+                                              {}, &context);
+}
+BENCHMARK(RaiseTheSameErrorAgain);
 } // namespace

@@ -8,7 +8,6 @@
 #include "QarIZebType.h"
 #include "QarZebEvalContextSimple.h"
 #include "QarZebMajordomeParm.h"
-#include "QarZebParseException.h"
 #include "QarZebSignature.h"
 #include "QarZebTermFactory.h"
 
@@ -40,14 +39,24 @@ QarIZebTerm_var Parse(const CommandLine& line, QarZebMajordomeParm& majordome)
     QarError::Throw((new QarError)->Setup(text, 0), __FILE__, __LINE__);
 }
 
-// Unit errors don't know their line; the context does.
 void CheckUnits(const QarIZebEvaluator_var& evaluator, const QarZebEvalContext& context)
 {
-    const QarErrorScope scope(QarErrorScope::Forget);
+    const QarErrorScope scope(QarErrorScope::Forget, &context);
     QarIZebMKSUnit_var unit;
-    if (evaluator->CheckMagnitude(unit, &context)) return;
-    const QarUnicodeString errors = RecordedErrors().Strip(3, u'\n');
-    Fail(QarZebParseException::errmsg({errors, context.GetLineno(), QarZeb::False}));
+    if (!evaluator->CheckMagnitude(unit, &context)) Fail(RecordedErrors().Strip(3, u'\n'));
+}
+
+// What goes wrong is recorded.
+void Run(const QarIZebEvaluator_var& evaluator, const QarZebEvalContext& context)
+{
+    const QarErrorScope scope(QarErrorScope::HandOn, &context);
+    try {
+        evaluator->Evaluate(&context);
+    } catch (const QarError::ThrowSmartPtr& error) {
+        if (!error->IsReported()) throw;
+    }
+    // A function that reads a text tells itself what is wrong with it.
+    QarDuvErrorManager::Instance()->ErrorSettle("QarZebParseException", QarErrorScope::Forget);
 }
 } // namespace
 
@@ -66,7 +75,7 @@ QarIZebParm_var Evaluate(const CommandLine& line)
     evaluator->SetParameters(used.get());
     const QarZebEvalContextSimple context(QarZebEvalContext::SourceExpression);
     CheckUnits(evaluator, context);
-    evaluator->Evaluate(&context);
+    Run(evaluator, context);
     return line.mode == CommandLine::Rule ? QarIZebParm_var() : evaluator->Result();
 }
 

@@ -21,7 +21,7 @@ class QarDuvEvaluationError : public QarDuvError
 
     // Relation and line of the context, which may be null. Without it the error has no message until SetRelation.
     QarDuvEvaluationError(const QarZebEvalContext* context, const QarUnicodeString& text);
-    // Without line. The relation may be null.
+    // With the line when the relation, or one that is null, is evaluated right now.
     QarDuvEvaluationError(const QarIZebNaming_var& relation, const QarUnicodeString& text);
 
     bool IsOfEvaluation() const override { return true; }
@@ -36,7 +36,7 @@ class QarDuvEvaluationError : public QarDuvError
     // With a text of a catalog.
     static void RaiseInContext(const QarString& catalog, const QarString& key,
                                std::initializer_list<QarUnicodeString> parameters, const QarZebEvalContext* context);
-    // A text of a catalog with its parameters, raised for the context's relation.
+    // The same for an array of parameters.
     static void RaiseEvaluationError(const QarString& catalog, const QarString& key, const QarUnicodeString* parameters,
                                      const QarZebEvalContext* context);
     static void RaiseMethodOnNullObject(const QarUnicodeString& method, const QarIZebParm_var& object,
@@ -51,14 +51,15 @@ class QarDuvEvaluationError : public QarDuvError
                                                           const QarZebEvalContext* context);
 
   protected:
-    int Line() const { return line_; }
-    // "Line 3: "
+    // Whether a value that isn't set was computed in the text, which has told why that failed.
+    static bool IsExplained(const QarIZebParm_var& unset, const QarZebEvalContext* context);
+    const QarUnicodeString& Text() const { return text_; }
+    // "Line 3: ", or nothing when the line is unknown.
     QarUnicodeString LineText() const;
     // Builds the message, also again for a new relation.
     virtual void Compose();
 
   private:
-    QarUnicodeString MainMessage() const;
     void RecordStep() const;
 
     int line_ = -1; // unknown
@@ -69,16 +70,16 @@ class QarDuvEvaluationError : public QarDuvError
 // 1 when the environment has "QarNewKD3Advanced". For the suite's other libraries.
 extern const int QarNewKD3Advanced;
 
-// A value that is needed isn't set.
+// A value that is needed isn't set. Without a text, the message says just that.
 class QarDuvEvalUnsetError : public QarDuvEvaluationError
 {
     QAR_ERROR(QarDuvEvalUnsetError, QarDuvEvaluationError)
   public:
-    explicit QarDuvEvalUnsetError(const QarZebEvalContext* context);
+    explicit QarDuvEvalUnsetError(const QarZebEvalContext* context, const QarUnicodeString& text = "");
     explicit QarDuvEvalUnsetError(const QarIZebNaming_var& relation);
 
-    // Whether an argument isn't set, which raises an error. Functions ask this before they compute. Without context
-    // nothing counts as unset.
+    // Whether an argument isn't set, which raises an error that names it. Functions ask this before they compute.
+    // Without context nothing counts as unset.
     static QarZeb::Boolean Generate(QarListValQarBaseUnknown_var* arguments, const QarZebEvalContext* context,
                                     const QarUnicodeString& operation);
 

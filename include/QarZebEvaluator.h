@@ -45,7 +45,7 @@ class QarZebEvaluator : public QarEventSubscriber, public virtual QarIZebEvaluat
     QarZeb::Boolean CheckMagnitude(QarIZebMKSUnit_var&, const QarZebEvalContext*) override { return QarZeb::True; }
     void Do(QarListValQarBaseUnknown_var*, const QarIZebParm_var&, const QarZebEvalContext*) const override {}
 
-    void EvalSubTerm(int i, const QarZebEvalContext* context) override { Expr().EvalSubTerm(i, context); }
+    void EvalSubTerm(int i, const QarZebEvalContext* context) override;
     int NbTerms() const override;
     void Eval(const QarIZebTerm_var& term, const QarZebEvalContext* context) override;
     QarZeb::Boolean CheckMag(const QarIZebTerm_var& term, const QarZebEvalContext* context) override;

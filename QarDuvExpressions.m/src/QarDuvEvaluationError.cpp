@@ -1,6 +1,7 @@
 #include "QarDuvEvaluationError.h"
 
 #include "QarAssertion.h"
+#include "QarDuvErrorManager.h"
 #include "QarEnvironment.h"
 #include "QarIAlias.h"
 #include "QarIJuxReaction.h"
@@ -10,6 +11,7 @@
 #include "QarZebContext.h"
 #include "QarZebExecutionManager.h"
 #include "QarZebExprFactory.h"
+#include "QarZebSourceText.h"
 #include "QarZebStream.h"
 
 const QarString QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName = "QarDuvEvaluationErrors";
@@ -57,6 +59,9 @@ QarDuvEvaluationError::QarDuvEvaluationError(const QarZebEvalContext* context, c
 QarDuvEvaluationError::QarDuvEvaluationError(const QarIZebNaming_var& relation, const QarUnicodeString& text)
     : QarDuvError(" ", relation, QarJUXErrorSeverity::Error, " ", " "), relation_(relation), text_(text)
 {
+    const QarZebEvalContext* evaluation = QarErrorScope::Evaluation();
+    const bool isOfEvaluation = evaluation && (!relation || relation == evaluation->Relation());
+    if (isOfEvaluation) line_ = evaluation->GetLineno();
     QarDuvEvaluationError::Compose();
 }
 
@@ -71,15 +76,17 @@ HRESULT QarDuvEvaluationError::SetRelation(const QarIZebNaming_var& relation)
 
 QarUnicodeString QarDuvEvaluationError::LineText() const
 {
+    if (line_ < 0) return {};
     return QarGetNlsString(QarDuvEvaluationErrorsVelora_CatalogName, "LineNumber",
                            {QarUnicodeString::BuildFromNum(line_, "%d")});
 }
 
 void QarDuvEvaluationError::Compose()
 {
+    // A missing name leaves a blank.
     const QarUnicodeString main =
-        QarGetNlsString(QarDuvEvaluationErrors_CatalogName, KeyFor(relation_), {NameOf(relation_)});
-    const QarUnicodeString summary = line_ >= 0 ? LineText() + main : main;
+        QarGetNlsString(QarDuvEvaluationErrors_CatalogName, KeyFor(relation_), {NameOf(relation_)}).Strip(3, ' ');
+    const QarUnicodeString summary = LineText() + main;
     if (main.GetLengthInChar()) SetSummary(summary);
     SetMessage(summary + "\n" + text_);
     if (QarZebExprFactory::IsTracingNodes()) QarZebOStream::out << "=> Evaluation Error: " << ToString() << myendl;
@@ -121,15 +128,28 @@ void QarDuvEvaluationError::RaiseInContext(const QarString& catalog, const QarSt
 void QarDuvEvaluationError::RaiseEvaluationError(const QarString& catalog, const QarString& key,
                                                  const QarUnicodeString* parameters, const QarZebEvalContext* context)
 {
-    const QarUnicodeString text = QarMsgCatalog::BuildMessage(catalog, key, parameters, -1, "");
-    QarDuvEvaluationError(QarIZebNaming_var(context ? context->Relation() : QarIZebRelation_var()), text).Throw();
+    RaiseInContext(QarMsgCatalog::BuildMessage(catalog, key, parameters, -1, ""), context);
 }
 
 void QarDuvEvaluationError::RaiseMethodOnNullObject(const QarUnicodeString& method, const QarIZebParm_var& object,
                                                     const QarZebEvalContext* context)
 {
-    const QarUnicodeString parameters[] = {method, object ? object->Name() : "??"};
-    RaiseEvaluationError(QarJuxEvaluationErrors_CatalogName, "MethodOnNullObject", parameters, context);
+    if (IsExplained(object, context)) return;
+    RaiseInContext(QarJuxEvaluationErrors_CatalogName, "MethodOnNullObject", {method, QarZebSourceOf(object, context)},
+                   context);
+}
+
+bool QarDuvEvaluationError::IsExplained(const QarIZebParm_var& unset, const QarZebEvalContext* context)
+{
+    const QarIZebTerm_var operand = QarZebOperandWith(unset, context);
+    const bool isComputed = operand && operand->SubExpressions();
+    if (!isComputed) return false;
+    const QarIZebNaming_var relation = context->Relation();
+    const auto isFromThere = [&](const QarJUXError* recorded) {
+        const auto* error = QarCast<QarDuvEvaluationError>(recorded);
+        return error && error->line_ == operand->GetLineno() && error->relation_ == relation;
+    };
+    return std::ranges::any_of(QarDuvErrorManager::Instance()->ErrorList(ClassName()), isFromThere);
 }
 
 void QarDuvEvaluationError::RaiseAttributeOfNullObject(const QarUnicodeString& attribute,
@@ -157,9 +177,10 @@ QarZeb::Boolean QarDuvEvaluationError::TestAndRaiseArgumentUnsetError(int argNum
 
 // Unset values
 
-QarDuvEvalUnsetError::QarDuvEvalUnsetError(const QarZebEvalContext* context) : QarDuvEvaluationError(context, "")
+QarDuvEvalUnsetError::QarDuvEvalUnsetError(const QarZebEvalContext* context, const QarUnicodeString& text)
+    : QarDuvEvaluationError(context, text)
 {
-    QarDuvEvalUnsetError::Compose();
+    if (!text.GetLengthInChar()) QarDuvEvalUnsetError::Compose();
 }
 
 QarDuvEvalUnsetError::QarDuvEvalUnsetError(const QarIZebNaming_var& relation) : QarDuvEvaluationError(relation, "")
@@ -169,23 +190,48 @@ QarDuvEvalUnsetError::QarDuvEvalUnsetError(const QarIZebNaming_var& relation) : 
 
 void QarDuvEvalUnsetError::Compose()
 {
-    const QarUnicodeString text = QarGetNlsString(QarDuvEvaluationErrors_CatalogName, "Unset");
-    SetMessage(Line() > 0 ? LineText() + text : text);
+    if (Text().GetLengthInChar()) return QarDuvEvaluationError::Compose();
+    SetMessage(LineText() + QarGetNlsString(QarDuvEvaluationErrors_CatalogName, "Unset"));
 }
+
+namespace
+{
+bool IsUnset(const QarIZebParm_var& value) { return value && !value->IsSet(); }
+
+// A sum has no value because one of its terms has none.
+QarIZebTerm_var FirstUnsetIn(const QarIZebTerm_var& term)
+{
+    const auto isUnset = [](const QarIZebTerm_var& operand) { return IsUnset(operand->Result()); };
+    QarIZebTerm_var cause = term;
+    while (const auto* operands = cause->SubExpressions()) {
+        const auto unset = std::ranges::find_if(*operands, isUnset);
+        if (unset == operands->end()) break;
+        cause = *unset;
+    }
+    return cause;
+}
+
+// Names the value as the user wrote it. A function that no text calls names itself.
+QarUnicodeString UnsetText(const QarIZebParm_var& unset, const QarUnicodeString& operation,
+                           const QarZebEvalContext* context)
+{
+    if (const QarIZebTerm_var operand = QarZebOperandWith(unset, context))
+        return QarGetNlsString("QarParamKernel", "UnsetParameter", {QarZebSourceOf(*FirstUnsetIn(operand), context)});
+    return QarMsgCatalog::BuildMessage(QarDuvEvaluationError::QarDuvEvaluationErrorsVelora_CatalogName,
+                                       "UnsetValueInOperation", &operation, 1,
+                                       "An unset value has been used in the operation.\nThe result is unpredictable.");
+}
+} // namespace
 
 QarZeb::Boolean QarDuvEvalUnsetError::Generate(QarListValQarBaseUnknown_var* arguments,
                                                const QarZebEvalContext* context, const QarUnicodeString& operation)
 {
-    const auto isUnset = [](const QarIZebParm_var& argument) { return argument && !argument->IsSet(); };
-    if (!context || std::ranges::none_of(*arguments, isUnset)) return QarZeb::False;
-    if (!operation.GetLengthInChar()) {
-        QarDuvEvalUnsetError(QarIZebNaming_var(context->Relation())).Throw();
-        return QarZeb::True;
-    }
-    const QarUnicodeString text =
-        QarMsgCatalog::BuildMessage(QarDuvEvaluationErrorsVelora_CatalogName, "UnsetValueInOperation", &operation, 1,
-                                    "An unset value has been used in the operation.\nThe result is unpredictable.");
-    QarDuvEvaluationError(context, text).Throw();
+    if (!context || std::ranges::none_of(*arguments, IsUnset)) return QarZeb::False;
+    const auto isToTell = [&](const QarIZebParm_var& argument) {
+        return IsUnset(argument) && !IsExplained(argument, context);
+    };
+    const auto unset = std::ranges::find_if(*arguments, isToTell);
+    if (unset != arguments->end()) QarDuvEvalUnsetError(context, UnsetText(*unset, operation, context)).Throw();
     return QarZeb::True;
 }
 
@@ -205,7 +251,7 @@ QarDuvEvalUpdateError::QarDuvEvalUpdateError(const QarIZebNaming_var& relation, 
 
 void QarDuvEvalUpdateError::Compose()
 {
-    SetMessage(reason_.GetLengthInChar()
-                   ? QarGetNlsString(QarDuvEvaluationErrorsVelora_CatalogName, "Update2", {reason_})
-                   : QarGetNlsString(QarDuvEvaluationErrors_CatalogName, "Update"));
+    SetMessage(LineText() + (reason_.GetLengthInChar()
+                                 ? QarGetNlsString(QarDuvEvaluationErrorsVelora_CatalogName, "Update2", {reason_})
+                                 : QarGetNlsString(QarDuvEvaluationErrors_CatalogName, "Update")));
 }

@@ -3,10 +3,7 @@
 #include "QarAssertion.h"
 #include "QarDuvEvaluationError.h"
 #include "QarErrorScope.h"
-#include "QarIParmPublisher.h"
 #include "QarIZebMKS.h"
-#include "QarIZebRelation.h"
-#include "QarJuxServices.h"
 #include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
 #include "QarZebArgumentList.h"
@@ -14,6 +11,7 @@
 #include "QarZebEvalContextSimple.h"
 #include "QarZebFctExpr.h"
 #include "QarZebRaiseExc.h"
+#include "QarZebSourceText.h"
 #include "QarZebStopEvaluationError.h"
 
 namespace
@@ -86,31 +84,21 @@ bool IsOfAnyUnit(const QarIZebParm_var& parameter)
            !QarIZebMKS_var(parameter)->GetMKS()->IsKnown();
 }
 
-// The node as the user wrote it.
-QarUnicodeString SourceOf(const QarZebTerm& node, const QarIParmPublisher_var& root)
-{
-    QarZebOstrStream source;
-    node.Gen(source, root);
-    QarUnicodeString text = source.GetText();
-    const auto* variables = node.FormalVars();
-    if (root || !variables) return text;
-    // Without a document, the variables have the names that the parser gave them.
-    for (const QarIZebFvar_var variable : *variables)
-        if (variable->Name()[0] == '#') text.ReplaceAll(variable->Name(), variable->Result()->Name());
-    return text;
-}
-
-// Tells where an error came from. The error itself goes on.
-void ReportError(const QarZebTerm& node, const QarError& error, const QarZebEvalContext* context)
+// Tells of an error once, where it arose. The error itself goes on.
+void ReportError(const QarZebExpr& node, QarError& error, const QarZebEvalContext* context)
 {
     constexpr const char* catalog = "QarJuxGeneralMessages";
 
-    const QarIZebRelation_var relation = context ? context->Relation() : QarIZebRelation_var();
-    QarIParmPublisher_var root = relation ? relation->Root() : QarIParmPublisher_var();
-    if (!root) root = QarJuxServices::GetLiteralsRootInUIContext(NULL_var, NULL_var);
-    const QarUnicodeString text = QarGetNlsString(catalog, "EvaluationError.ComingFrom") + SourceOf(node, root) + "." +
-                                  QarGetNlsString(catalog, "EvaluationError.DueTo") + error.GetNLSMessage();
-    QarDuvEvaluationError(QarIZebNaming_var(relation), text).Throw();
+    if (error.IsReported()) return;
+    error.SetReported();
+    QarUnicodeString text = error.GetNLSMessage();
+    const bool isStatement = node.Prototype()->Notation() == QarIZebSignature::PrinterMode; // its line says enough
+    if (!isStatement)
+        text = (QarGetNlsString(catalog, "EvaluationError.ComingFrom") + QarZebSourceOf(node, context) + "." +
+                QarGetNlsString(catalog, "EvaluationError.DueTo") + text)
+                   .Strip(1, ' ');
+    if (context) context->SetLineno(node.GetLineno());
+    QarDuvEvaluationError::RaiseInContext(text, context);
 }
 
 // What the functions called for a node can ask their context about it.
@@ -211,6 +199,13 @@ void QarZebEvaluator::DoFor(const QarZebSignature& signature, QarListValQarBaseU
     if (result) result->Unset();
 }
 
+void QarZebEvaluator::EvalSubTerm(int i, const QarZebEvalContext* context)
+{
+    QarZebTerm& node = Expr();
+    node.EvalSubTerm(i, context);
+    if (context) context->SetLineno(node.GetLineno());
+}
+
 void QarZebEvaluator::Eval(const QarIZebTerm_var& term, const QarZebEvalContext* context)
 {
     QarZebExpr& node = NodeOf(term);
@@ -230,6 +225,8 @@ void QarZebEvaluator::Eval(const QarIZebTerm_var& term, const QarZebEvalContext*
             DoFor(*node.Prototype(), arguments, node.Result(), context);
     } catch (const QarZebStopEvaluationError::ThrowSmartPtr&) {
         throw;
+    } catch (const QarDuvEvaluationError::ThrowSmartPtr&) {
+        throw; // tells all
     } catch (const QarError::ThrowSmartPtr& error) {
         if (dropsErrors) return;
         ReportError(node, *error.operator->(), context);

@@ -239,30 +239,23 @@ void QarZebExpressionFeat::Watch(const QarZebEvalContext* context, const Evaluat
     constexpr int deepest = 11;
 
     QarIZebEvaluator& evaluator = Evaluator();
-    const QarErrorScope errors(QarErrorScope::HandOn);
-    const QarZebOpenStep step([this] { return QarBaseUnknown_var(this); });
-    const Nesting nesting(depth_);
     std::optional<QarZebEvalContextSimple> own;
     if (!context) context = &own.emplace(QarZebEvalContext::SourceExpression);
-    const QarIZebNaming_var relation = context->Relation();
-    if (depth_ > deepest) {
-        const QarUnicodeString cycle =
-            QarGetNlsString(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName, "EvaluationCycle");
-        QarDuvEvaluationError(relation, cycle).Throw();
-        return;
-    }
+    const QarErrorScope errors(QarErrorScope::HandOn, context);
+    const QarZebOpenStep step([this] { return QarBaseUnknown_var(this); });
+    const Nesting nesting(depth_);
+    if (depth_ > deepest)
+        return QarDuvEvaluationError::RaiseInContext(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName,
+                                                     "EvaluationCycle", {}, context);
     try {
         evaluate(evaluator, context);
     } catch (const QarZebStopEvaluationError::ThrowSmartPtr&) {
         throw;
     } catch (const QarError::ThrowSmartPtr& error) {
-        // The node that failed has told more.
-        if (!QarDuvErrorManager::Instance()->ErrorCount("QarDuvEvaluationError"))
-            QarDuvEvaluationError(relation, error->GetNLSMessage()).Throw();
+        if (!error->IsReported()) QarDuvEvaluationError::RaiseInContext(error->GetNLSMessage(), context);
     } catch (...) { // from a function that the host gave
-        const QarUnicodeString unknown = QarGetNlsString(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName,
-                                                         QarDuvEvaluationError::KeyUnknownError);
-        QarDuvEvaluationError(relation, unknown).Throw();
+        QarDuvEvaluationError::RaiseInContext(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName,
+                                              QarDuvEvaluationError::KeyUnknownError, {}, context);
     }
 }
 

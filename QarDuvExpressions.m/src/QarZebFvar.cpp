@@ -1,6 +1,7 @@
 #include "QarZebFvar.h"
 
 #include "QarDuvEvaluationError.h"
+#include "QarParmDictionary.h"
 #include "QarZebContext.h"
 #include "QarZebExprFactory.h"
 #include "QarZebExprServices.h"
@@ -80,7 +81,14 @@ QarUnicodeString QarZebFvar::RelativeName(const QarIParmPublisher_var& publisher
 
 void QarZebFvar::Gen(QarZebStream& stream, const QarIParmPublisher_var& publisher) const
 {
-    stream << (publisher && CurrentParameter() ? RelativeName(publisher) : Show());
+    const bool isKnownByName = IsNamed() && Name()[0] != '#'; // "#1_" is for the parser alone
+    const bool isText = valueType_ == QarParmDictionary::StringType;
+    if (!constant_ && (!isKnownByName || (publisher && IsOutside())))
+        stream << RelativeName(publisher);
+    else if (constant_ && !isKnownByName && isText)
+        stream << "\"" + Content() + "\"";
+    else
+        stream << Show();
 }
 
 // Layers
@@ -89,7 +97,8 @@ void QarZebFvar::MakeParameter() const
 {
     parameter_ = layers_ ? layers_->parameters[layers_->current] : QarIZebParm_var();
     if (parameter_) return;
-    parameter_ = Factory().CreateParm(valueType_, "", flags_);
+    // That of a local variable has its name, for messages.
+    parameter_ = Factory().CreateParm(valueType_, argument_ ? QarUnicodeString() : Name(), flags_);
     if (layers_) layers_->parameters[layers_->current] = parameter_;
 }
 

@@ -17,6 +17,7 @@
 #include "QarZebOpenStep.h"
 #include "QarZebParmServices.h"
 #include "QarZebRaiseExc.h"
+#include "QarZebSourceText.h"
 #include "QarZebUsrFactory.h"
 #include "QarZebValueServices.h"
 
@@ -36,33 +37,37 @@ QarIZebInst_var Bind(bool value)
     return value ? yes : no;
 }
 
-QarIZebInst_var ValueOf(const QarIZebParm_var& parameter)
+// The value of an operand. Without it, the statement can't go on.
+QarIZebInst_var ValueOf(const QarIZebParm_var& parameter, const QarZebEvalContext* context)
 {
-    const QarIZebInst_var value = parameter->Value();
-    if (value) return value;
-    QarZebRaiseExc::Locate();
-    QarZebRaiseExc::RaiseUnsetParameter(parameter->Name());
+    if (parameter->IsSet()) return parameter->Value();
+    QarListValQarBaseUnknown_var operand = {parameter};
+    const bool isReported = QarDuvEvalUnsetError::Generate(&operand, context, "");
+    auto* error = new QarZebUnsetParameter;
+    error->Setup(QarGetNlsString("QarParamKernel", "UnsetParameter", {QarZebSourceOf(parameter, context)}), 0);
+    if (isReported) error->SetReported();
+    QarError::Throw(error, __FILE__, __LINE__);
 }
 
 // The condition that an operand holds now.
-bool IsTrue(const QarIZebEvaluator_var& evaluator, int operand)
+bool IsTrue(const QarIZebEvaluator_var& evaluator, int operand, const QarZebEvalContext* context)
 {
-    return ValueOf(evaluator->GetParm(operand))->AsBoolean();
+    return ValueOf(evaluator->GetParm(operand), context)->AsBoolean();
 }
 } // namespace
 
 // Connectives and conditions
 
-QarIZebInst_var _and_(const QarIZebEvaluator_var& evaluator, const QarZebEvalContext*)
+QarIZebInst_var _and_(const QarIZebEvaluator_var& evaluator, const QarZebEvalContext* context)
 {
     if (!evaluator) return NULL_var;
-    return Bind(IsTrue(evaluator, 0) && IsTrue(evaluator, 1));
+    return Bind(IsTrue(evaluator, 0, context) && IsTrue(evaluator, 1, context));
 }
 
-QarIZebInst_var _or_(const QarIZebEvaluator_var& evaluator, const QarZebEvalContext*)
+QarIZebInst_var _or_(const QarIZebEvaluator_var& evaluator, const QarZebEvalContext* context)
 {
     if (!evaluator) return NULL_var;
-    return Bind(IsTrue(evaluator, 0) || IsTrue(evaluator, 1));
+    return Bind(IsTrue(evaluator, 0, context) || IsTrue(evaluator, 1, context));
 }
 
 QarIZebInst_var _if_then_d_(const QarIZebEvaluator_var& evaluator, const QarZebEvalContext* context)
@@ -71,7 +76,7 @@ QarIZebInst_var _if_then_d_(const QarIZebEvaluator_var& evaluator, const QarZebE
     if (!terms) return NULL_var;
     terms->EvalSubTerm(0, context);
     terms->EvalSubTerm(1, context);
-    return Bind(!IsTrue(evaluator, 0) || IsTrue(evaluator, 1));
+    return Bind(!IsTrue(evaluator, 0, context) || IsTrue(evaluator, 1, context));
 }
 
 QarIZebInst_var _if_then_else_(const QarIZebEvaluator_var& evaluator, const QarZebEvalContext* context)
@@ -79,7 +84,7 @@ QarIZebInst_var _if_then_else_(const QarIZebEvaluator_var& evaluator, const QarZ
     const QarIZebEvalTerm_var terms = evaluator;
     if (!terms) return NULL_var;
     terms->EvalSubTerm(0, context);
-    if (IsTrue(evaluator, 0))
+    if (IsTrue(evaluator, 0, context))
         terms->EvalSubTerm(1, context);
     else if (terms->NbTerms() == 3)
         terms->EvalSubTerm(2, context);
@@ -137,9 +142,9 @@ void EvalStep(QarIZebEvalTerm& terms, int operand, const QarZebEvalContext* cont
     terms.EvalSubTerm(operand, context);
 }
 
-QarIList_var ListIn(const QarIZebParm_var& parameter)
+QarIList_var ListIn(const QarIZebParm_var& parameter, const QarZebEvalContext* context)
 {
-    const QarIZebInst_var value = ValueOf(parameter);
+    const QarIZebInst_var value = ValueOf(parameter, context);
     if (const QarIList_var list = value->AsObject()) return list;
     auto* error = new QarZebAssertFailed;
     error->Setup(QarDuvEvaluationError::BadTypeText(value->Type(), QarParmDictionary::ListType), 0);
@@ -164,7 +169,7 @@ QarIZebInst_var _for_(const QarIZebEvaluator_var& evaluator, const QarZebEvalCon
     terms->EvalSubTerm(1, context);
     const QarIZebParm_var variable = evaluator->GetParm(0);
     if (!variable) RaiseAssertFailed();
-    const QarIList_var list = ListIn(evaluator->GetParm(1));
+    const QarIList_var list = ListIn(evaluator->GetParm(1), context);
     const QarIZebType_var type = QarZebExprServices::DeclaredType(variable);
 
     const int size = list->GetSize();
@@ -197,13 +202,13 @@ QarIZebInst_var _forwhile_(const QarIZebEvaluator_var& evaluator, const QarZebEv
 
     Loop loop(context);
     for (bool goesOn = true; goesOn; loop.CommitModelEventsIfDue()) {
-        const int n = ValueOf(counter)->AsInteger();
+        const int n = ValueOf(counter, context)->AsInteger();
         QarZebExprServices::SetCurrentLoopIteration(n);
         EvalStep(*terms, 1, context, "ExprCondition", n);
-        goesOn = IsTrue(evaluator, 1);
+        goesOn = IsTrue(evaluator, 1, context);
         if (!goesOn) continue;
         EvalStep(*terms, 2, context, "ExprIteration", n);
-        const bool isUntouched = ValueOf(counter)->AsInteger() == n;
+        const bool isUntouched = ValueOf(counter, context)->AsInteger() == n;
         if (isUntouched) counter->Valuate(n + 1);
     }
     return NULL_var;

@@ -112,8 +112,6 @@ QarZebEvaluatorMath::QarZebEvaluatorMath(Id id)
 
 namespace
 {
-bool IsSet(const QarIZebParm_var& argument) { return argument && argument->IsSet(); }
-
 QarUnicodeString Message(const char* key, std::initializer_list<QarUnicodeString> parameters = {})
 {
     return QarGetNlsString(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName, key, parameters);
@@ -142,14 +140,11 @@ void QarZebEvaluatorMath::Do(QarListValQarBaseUnknown_var* arguments, const QarI
                              const QarZebEvalContext* context) const
 {
     if (!context) return;
-    if (!std::ranges::all_of(*arguments, IsSet)) {
-        QarDuvEvalUnsetError(context).Throw();
-        return result->Unset();
-    }
     if (!function_) {
         QarZebRaiseExc::Locate();
         QarZebRaiseExc::RaiseAssertFailed();
     }
+    if (QarDuvEvalUnsetError::Generate(arguments, context, function_->name)) return result->Unset();
     const auto value = [&](int i) { return QarIZebParm_var((*arguments)[i])->Value(); };
     if (function_->id == RoundInUnit)
         return RoundTo(value(3)->AsInteger(), value(2)->Show(), value(1)->AsReal(), result, context);

@@ -60,7 +60,7 @@ void ValuateExtremum(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_
                      const QarZebEvalContext* context, const QarUnicodeString& operation,
                      double (*choose)(double, double))
 {
-    QarDuvEvalUnsetError::Generate(arguments, context, operation);
+    const bool isTold = QarDuvEvalUnsetError::Generate(arguments, context, operation);
     std::optional<double> chosen;
     for (const QarIZebParm_var argument : *arguments) {
         if (!argument || !argument->IsSet()) continue;
@@ -68,11 +68,12 @@ void ValuateExtremum(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_
         chosen = chosen ? choose(*chosen, x) : x;
     }
     if (chosen) return result->Valuate(*chosen);
+    result->Unset();
+    if (isTold) return;
     const QarUnicodeString text = QarMsgCatalog::BuildMessage(
         QarDuvEvaluationError::QarDuvEvaluationErrorsVelora_CatalogName, "ResultOfOperationIsUnset", &operation, 1,
         "The result of the operation " + operation + " is unset. Please check the operation.");
     QarDuvEvaluationError::RaiseInContext(text, context);
-    result->Unset();
 }
 
 void Min(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result, const QarZebEvalContext* context)

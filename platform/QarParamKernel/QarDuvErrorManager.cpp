@@ -6,7 +6,7 @@ void QarJUXErrorManagerBase::ErrorThrow(QarJUXError* error)
         const QarErrorScope scope(QarErrorScope::Show);
         return ErrorThrow(error);
     }
-    QarErrorScope::innermost_->Record(QarTake(error->Clone()));
+    QarErrorScope::innermost_->Record(*error);
 }
 
 QarDuvErrorManager* QarDuvErrorManager::Instance()

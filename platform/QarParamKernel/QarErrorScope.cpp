@@ -1,6 +1,8 @@
 #include "QarErrorScope.h"
 
 #include "QarIAlias.h"
+#include "QarZebEvalContext.h"
+#include "QarZebParseException.h"
 #include "QarZebValueServices.h"
 
 QarErrorScope* QarErrorScope::innermost_ = nullptr;
@@ -34,7 +36,13 @@ void ShowLater(const QarJUXError& error)
 }
 } // namespace
 
-void QarErrorScope::Record(const QarVar<QarJUXError>& error)
+QarUnicodeString QarErrorScope::InLine(const QarUnicodeString& text)
+{
+    const int line = Evaluation() ? Evaluation()->GetLineno() : -1;
+    return QarZebParseException::errmsg({text, line, QarZeb::False});
+}
+
+void QarErrorScope::Record(const QarJUXError& error)
 {
     if (!errors_) errors_ = std::make_unique<QarRecordedErrors>();
     errors_->Add(error);
@@ -45,7 +53,7 @@ void QarErrorScope::Settle(const QarRecordedErrors::List& errors, int code) cons
     if (code == Forget) return;
     for (const QarVar<QarJUXError>& error : errors) {
         if (code == HandOn && outer_)
-            outer_->Record(error);
+            outer_->Record(*error);
         else
             ShowLater(*error);
     }

@@ -5,6 +5,8 @@
 
 #include <memory>
 
+class QarZebEvalContext;
+
 // Collects the knowledge errors that are thrown while it is open, and settles them on every way out. Opened around
 // every parse, node and evaluation. The error manager answers what the innermost open scope has recorded:
 //
@@ -24,7 +26,12 @@ class QarErrorScope
     // The compiler doesn't see that Close takes the address back.
 #pragma GCC diagnostic push
 #pragma GCC diagnostic ignored "-Wdangling-pointer"
-    explicit QarErrorScope(int code) : outer_(innermost_), code_(code) { innermost_ = this; }
+    // With the context of the evaluation that runs in it, if any.
+    explicit QarErrorScope(int code, const QarZebEvalContext* evaluation = nullptr)
+        : outer_(innermost_), evaluation_(evaluation), code_(code)
+    {
+        innermost_ = this;
+    }
 #pragma GCC diagnostic pop
     QarErrorScope(const QarErrorScope&) = delete;
     QarErrorScope& operator=(const QarErrorScope&) = delete;
@@ -44,12 +51,16 @@ class QarErrorScope
 
     // Whether an error thrown now would be recorded.
     static bool IsAnyOpen() { return innermost_ != nullptr; }
+    // For errors that arise where no context is known. Null when the innermost scope has none.
+    static const QarZebEvalContext* Evaluation() { return innermost_ ? innermost_->evaluation_ : nullptr; }
+    // The text behind the line at which that evaluation is.
+    static QarUnicodeString InLine(const QarUnicodeString& text);
 
   private:
     friend class QarJUXErrorManagerBase;
     friend class QarDuvErrorManager;
 
-    void Record(const QarVar<QarJUXError>& error);
+    void Record(const QarJUXError& error);
     // Applies the code to errors that were taken out of this scope.
     void Settle(const QarRecordedErrors::List& errors, int code) const;
 
@@ -57,6 +68,7 @@ class QarErrorScope
 
     std::unique_ptr<QarRecordedErrors> errors_; // null: none
     QarErrorScope* outer_;
+    const QarZebEvalContext* evaluation_;
     int code_;
     bool open_ = true;
 };

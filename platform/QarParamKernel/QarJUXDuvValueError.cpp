@@ -1,9 +1,10 @@
 #include "QarJUXDuvValueError.h"
 
+#include "QarErrorScope.h"
 #include "QarMsgCatalog.h"
 
 QarJUXDuvValueError::QarJUXDuvValueError(const QarIZebParm_var& parameter, const QarUnicodeString& value)
-    : QarDuvError(QarGetNlsString("QarParamKernel", ClassName(), {value, parameter->Name()}), parameter,
-                  QarJUXErrorSeverity::Error, " ", " ")
+    : QarDuvError(QarErrorScope::InLine(QarGetNlsString("QarParamKernel", ClassName(), {value, parameter->Name()})),
+                  parameter, QarJUXErrorSeverity::Error, " ", " ")
 {
 }

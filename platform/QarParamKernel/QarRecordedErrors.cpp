@@ -16,15 +16,15 @@ void QarRecordedErrors::ListKnown()
     isKnownCurrent_ = true;
 }
 
-void QarRecordedErrors::Add(const QarVar<QarJUXError>& error)
+void QarRecordedErrors::Add(const QarJUXError& error)
 {
     constexpr std::size_t most = 1000;
 
-    if (error->IsOfEvaluation()) {
+    if (error.IsOfEvaluation()) {
         if (!isKnownCurrent_) ListKnown();
-        if (known_.size() >= most || !known_.insert(ContentOf(*error)).second) return;
+        if (known_.size() >= most || !known_.insert(ContentOf(error)).second) return;
     }
-    errors_.push_back(error);
+    errors_.push_back(QarTake(error.Clone()));
 }
 
 int QarRecordedErrors::Count(const char* className) const

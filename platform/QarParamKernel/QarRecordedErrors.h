@@ -12,7 +12,8 @@ class QarRecordedErrors
   public:
     using List = std::vector<QarVar<QarJUXError>>;
 
-    void Add(const QarVar<QarJUXError>& error);
+    // Keeps a copy.
+    void Add(const QarJUXError& error);
     int Count(const char* className) const;
     // The recorded objects themselves, which the caller may change until the next one comes.
     std::vector<QarJUXError*> Find(const char* className);

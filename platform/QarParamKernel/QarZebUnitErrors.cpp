@@ -1,5 +1,6 @@
 #include "QarZebUnitErrors.h"
 
+#include "QarErrorScope.h"
 #include "QarMsgCatalog.h"
 
 // What a plain number measures is called "Nothing", which tells a user little.
@@ -8,16 +9,21 @@ static QarUnicodeString Shown(const QarUnicodeString& unit)
     return unit == "Nothing" ? QarGetNlsString("QarParamKernel", "PlainNumber") : unit;
 }
 
+static QarUnicodeString Text(const char* key, std::initializer_list<QarUnicodeString> parameters)
+{
+    return QarErrorScope::InLine(QarGetNlsString("QarParamKernel", key, parameters));
+}
+
 QarZebAssignMKS::QarZebAssignMKS(const QarUnicodeString& unit, const QarUnicodeString& other,
                                  const QarUnicodeString& function)
-    : QarDuvError(QarGetNlsString("QarParamKernel", ClassName(), {Shown(unit), Shown(other), function}), NULL_var,
-                  QarJUXErrorSeverity::Warning, " ", " ")
+    : QarDuvError(Text(ClassName(), {Shown(unit), Shown(other), function}), NULL_var, QarJUXErrorSeverity::Warning, " ",
+                  " ")
 {
 }
 
 QarZebCompareMKS::QarZebCompareMKS(const QarUnicodeString& unit, const QarUnicodeString& operation,
                                    const QarUnicodeString& other)
-    : QarDuvError(QarGetNlsString("QarParamKernel", ClassName(), {Shown(unit), operation, Shown(other)}), NULL_var,
-                  QarJUXErrorSeverity::Warning, " ", " ")
+    : QarDuvError(Text(ClassName(), {Shown(unit), operation, Shown(other)}), NULL_var, QarJUXErrorSeverity::Warning,
+                  " ", " ")
 {
 }

@@ -36,6 +36,10 @@ class QarError : public virtual QarBaseUnknown
     virtual QarError* CloneSelf() const { return new QarError(*this); }
     QarError* Setup(const QarUnicodeString& text, int value);
 
+    // Whether the error manager has heard of it, so that whoever catches it needn't tell again.
+    bool IsReported() const { return reported_; }
+    void SetReported() { reported_ = true; }
+
     virtual int GetErrorTable() const { return 0; }
     void Flush() {}
 
@@ -56,6 +60,7 @@ class QarError : public virtual QarBaseUnknown
     QarString catalog_;
     const char* file_ = "";
     int line_ = 0;
+    bool reported_ = false;
 };
 
 // First line of an error class, in place of QAR_CLASS.

@@ -6,7 +6,9 @@
 #include "QarZebEvaluatorExp.h"
 #include "QarZebProc.h"
 #include "QarZebRaiseExc.h"
+#include "QarZebSourceText.h"
 #include "QarZebStopEvaluationError.h"
+#include "TestFeature.h"
 
 #include <gtest/gtest.h>
 
@@ -208,6 +210,27 @@ TEST(Evaluation, ErrorNamesTheNodeAndTheCause)
     EXPECT_GE(errors[0]->ToString().SearchSubString("It comes from: a % 2. The cause: "), 0);
     EXPECT_EQ(context.GetLineno(), 7);
     EXPECT_EQ(context.GetOutputFvar(), nullptr);
+}
+
+// The parser renames variables; messages don't.
+TEST(Evaluation, SourceHasTheNamesOfTheUser)
+{
+    const auto outside = [](const char* renamed, const char* name) {
+        const QarIZebArg_var argument = Signatures().CreateArg(renamed, QarParmDictionary::RealType, QarIZebArg::In);
+        const QarIZebFvar_var variable = Nodes().CreateFormalVar(argument, QarZebFvar::Outside, name);
+        variable->Assign(Values().CreateReal(name, 1));
+        return variable;
+    };
+    const QarIZebTerm_var text =
+        Nodes().CreateConstant(Values().Bind(QarUnicodeString("#1_ or Width")), "", QarZeb::True);
+    const QarIZebTerm_var sum =
+        Sum(Sum(outside("#1_", "Width"), outside("#11_", "#1_")), Sum(Real("k", 2), Sum(Constant(3.0), text)));
+    const char* source = "Width + #1_ + k + 3 + \"#1_ or Width\"";
+    EXPECT_EQ(QarZebSourceOf(*sum, nullptr), source);
+
+    QarZebOstrStream inDocument;
+    sum->Gen(inDocument, MakeFeature("TestShape", "Part"));
+    EXPECT_EQ(inDocument.GetText(), source);
 }
 
 // An item of a list may be anything.

@@ -227,7 +227,7 @@ TEST(SearchFunction, TellsWhatIsWrongWithASearch)
     const Car model;
     const QarIZebTerm_var car = Object(model.car), list = Of(QarMake<QarZebList>()), down = Constant(QarZeb::True);
     const QarIZebTerm_var type = Text("TestSlot"), unknown = Text("Bolt"), none = Text(""), bad = Text("x.Width >");
-    const QarIZebTerm_var unset = Of(Values().CreateParm(QarParmDictionary::StringType, ""));
+    const QarIZebTerm_var unset = Of(Values().CreateParm(QarParmDictionary::StringType, "Label"));
     const struct {
         const char* method;
         std::initializer_list<QarIZebTerm_var> operands;
@@ -241,8 +241,8 @@ TEST(SearchFunction, TellsWhatIsWrongWithASearch)
         {"Query", {car, Text("Length"), Text("x > 5deg")}, "The units can't be combined"},
         {"Filter", {list, unknown, none}, "Filter needs the name of a type, but there is no type \"Bolt\"."},
         {"Filter", {list, type, bad}, "The condition of Filter can't be evaluated: x.Width >\n"},
-        {"Query", {car, type, unset}, "Query got a value that isn't set."},
-        {"Access", {car, unset, none}, "Access got a value that isn't set."},
+        {"Query", {car, type, unset}, "\"Label\" has no value."},
+        {"Access", {car, unset, none}, "\"Label\" has no value."},
         {"RemoveAll", {list}, "The function \"RemoveAll\" of lists is not available yet."},
     };
     for (const auto& [method, operands, message] : cases) {
@@ -261,7 +261,7 @@ TEST(SearchFunction, AsksForResourcesOfTheApplication)
     Evaluate(Builtin(QarIZebSignature::FunctionMode, "AccessResource", {Text("Steel"), Text("")}));
     const auto errors = QarDuvErrorManager::Instance()->ErrorList("QarDuvEvaluationError");
     ASSERT_EQ(errors.size(), 1);
-    EXPECT_GE(errors[0]->ToString().SearchSubString("The resource reference Steel of \"AccessResource\""), 0);
+    EXPECT_GE(errors[0]->ToString().SearchSubString("The resource reference \"Steel\" of \"AccessResource\""), 0);
 }
 
 TEST(SearchFunction, FailsAsAWholeUnlessTheUserStopsIt)

@@ -78,7 +78,7 @@ TEST(TextFunction, ReadsTheEnvironment)
 
 TEST(TextFunction, TellsOfUnsetTexts)
 {
-    const QarIZebTerm_var unset = Of(Values().CreateParm(QarParmDictionary::StringType, "")), a = Text("a");
+    const QarIZebTerm_var unset = Of(Values().CreateParm(QarParmDictionary::StringType, "Label")), a = Text("a");
     const struct {
         const char* name;
         std::initializer_list<QarIZebTerm_var> arguments;
@@ -89,6 +89,6 @@ TEST(TextFunction, TellsOfUnsetTexts)
         Call(name, arguments);
         const auto errors = QarDuvErrorManager::Instance()->ErrorList("QarDuvEvaluationError");
         ASSERT_EQ(errors.size(), 1) << name;
-        EXPECT_GE(errors[0]->ToString().SearchSubString(QarUnicodeString(name) + " got a value that isn't set"), 0);
+        EXPECT_GE(errors[0]->ToString().SearchSubString("\"Label\" has no value."), 0);
     }
 }

@@ -16,7 +16,7 @@
 //
 // The last " => " counts, and "\n" is a line end. Each case gets the parameters of all "with" lines of its file anew.
 // The value of a rule is that of its parameter Result. An error is given by its line, 0 for none, and a part of its
-// text.
+// text; it is told once.
 namespace
 {
 struct Case {
@@ -103,6 +103,7 @@ void ExpectError(const Case& test, const std::string& error)
     EXPECT_NE(error.find(text), error.npos) << test.location << ": " << error;
     const std::string lineText = line == "0" ? "Line " : "Line " + line + ":";
     EXPECT_EQ(error.find(lineText) != error.npos, line != "0") << test.location << ": " << error;
+    EXPECT_EQ(error.find("Line "), error.rfind("Line ")) << test.location << ": " << error;
 }
 
 class Language : public testing::TestWithParam<std::filesystem::path>

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "QarIZebTerm.h"
+#include "QarZebEvalContext.h"
+
+// What the user wrote, for messages. Functions see the values of their arguments alone; the context, which may be null,
+// knows the call.
+
+// The operand whose value lies in the parameter; null for an item of a list.
+QarIZebTerm_var QarZebOperandWith(const QarIZebParm_var& value, const QarZebEvalContext* context);
+// The text of a node, with the names that the user knows.
+QarUnicodeString QarZebSourceOf(const QarIZebTerm& node, const QarZebEvalContext* context);
+// The text of an operand; the parameter's name when there is none.
+QarUnicodeString QarZebSourceOf(const QarIZebParm_var& value, const QarZebEvalContext* context);
