@@ -16,11 +16,18 @@ class QarZebTerm;
 class QarZebEvalContextSimple : public QarZebEvalContext
 {
   public:
-    explicit QarZebEvalContextSimple(SourceKind kind);
+    explicit QarZebEvalContextSimple(SourceKind kind) : kind_(kind)
+    {
+        if (++_DetectRecursivity == 1) InitRandSeed();
+    }
     // Takes over what is evaluated, not how far the evaluation has come.
     QarZebEvalContextSimple(const QarZebEvalContextSimple& other);
     QarZebEvalContextSimple& operator=(const QarZebEvalContextSimple& other) = default;
-    ~QarZebEvalContextSimple() override;
+    ~QarZebEvalContextSimple() override
+    {
+        --_DetectRecursivity;
+        if (attributes_.Size()) LeaveAttributes();
+    }
 
     QarIZebRelation_var Relation() const override { return NULL_var; }
     QarIContainer_var Container() const override { return NULL_var; }
@@ -61,6 +68,7 @@ class QarZebEvalContextSimple : public QarZebEvalContext
 
   private:
     static void InitRandSeed();
+    void LeaveAttributes() const;
 
     mutable QarUnicodeString attribute_;
     mutable AttributeAccess access_ = AttributeRead;

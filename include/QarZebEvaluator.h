@@ -11,11 +11,6 @@
 
 class QarZebSignature;
 
-// Computes a node from the values of its one or two operands where they lie; a single operand stands for both. The
-// result already holds a number of the kind that the signature declares. False when the values ask for more than that;
-// then nothing has changed, and the evaluator's Do follows.
-using QarZebPlainOperation = bool (*)(const QarZebInst& first, const QarZebInst& second, QarZebInst& result);
-
 // Base of what computes. Each signature holds an evaluator; a node is evaluated by the one of its signature, which
 // reports the errors that arise there. While it evaluates a node, its questions about operands are about that node.
 class QarZebEvaluator : public QarEventSubscriber, public virtual QarIZebEvaluator, public virtual QarIZebEvalTerm
@@ -60,8 +55,6 @@ class QarZebEvaluator : public QarEventSubscriber, public virtual QarIZebEvaluat
     // raises an error and leaves the result without value.
     void DoFor(const QarZebSignature& signature, QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
                const QarZebEvalContext* context) const;
-    // The short way for plain numbers, or null.
-    virtual QarZebPlainOperation PlainOperation() const { return nullptr; }
 
     // Whether texts and objects may stand where numbers are declared.
     virtual bool TakesAnyValue() const { return false; }

@@ -6,6 +6,7 @@
 #include <vector>
 
 class QarZebFvar;
+class QarZebProc;
 
 // Runs a whole expression: binds parameters to the variables of its arguments and walks the tree. The tree holds the
 // signature, which holds this evaluator, so the tree itself is not held.
@@ -13,6 +14,7 @@ class QarZebEvaluatorExp : public QarZebEvaluator
 {
     QAR_CLASS(QarZebEvaluatorExp, QarZebEvaluator)
   public:
+    // The root is a QarZebProc.
     explicit QarZebEvaluatorExp(QarZebTerm* root);
 
     void Do(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
@@ -24,16 +26,23 @@ class QarZebEvaluatorExp : public QarZebEvaluator
     QarZeb::Boolean CheckMag(const QarIZebTerm_var& term, const QarZebEvalContext* context) override;
 
   protected:
-    QarZebTerm& Expr() const override { return *Root(); }
+    QarZebTerm& Expr() const override;
 
   private:
-    // The tree, for as long as the handle lives. Raises when it is gone.
-    QarVar<QarZebTerm> Root() const;
-    void Bind(const QarZebTerm& root, QarListValQarBaseUnknown_var* arguments) const;
-    void RememberBinding(const QarZebTerm& root, const QarListValQarBaseUnknown_var& arguments) const;
+    // Raises when it is gone.
+    QarZebProc& Root() const;
+    // A relation runs again and again on the same parameters.
+    bool IsBound(const QarZebProc& root, const QarListValQarBaseUnknown_var& arguments) const;
+    void Bind(const QarZebProc& root, QarListValQarBaseUnknown_var* arguments) const;
+    void RememberBinding(const QarZebProc& root, const QarListValQarBaseUnknown_var& arguments) const;
 
-    QarZebTerm* root_;
+    QarZebProc* root_;
     QarBaseUnknown_WR life_; // null once the tree is gone
+    struct Binding {
+        const QarZebFvar* variable;
+        const QarBaseUnknown* argument;
+        const QarIZebParm* parameter; // the argument as the variable has it
+    };
     // The tree's variables, in order, once they have got parameters that fit whatever their values are.
-    mutable std::vector<const QarZebFvar*> bound_;
+    mutable std::vector<Binding> bound_;
 };

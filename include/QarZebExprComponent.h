@@ -16,15 +16,7 @@ class QarZebExprComponent : public QarZebObject
     QarUnicodeString Identify() const override { return IdtType() + " " + name_; }
     QarUnicodeString IdtType() const { return "<" + type_->Name() + ">"; }
 
-    // Counts the changes of all trees and signatures. What was derived from a tree holds as long as it stays the same.
-    static unsigned Changes() { return changes_; }
-
-  protected:
-    static void NoteChange() { ++changes_; }
-
   private:
-    static inline unsigned changes_ = 0;
-
     QarUnicodeString name_;
     QarIZebType_var type_; // never null
 };

@@ -122,7 +122,13 @@ class QarZebExpressionFeat : public virtual QarIZebEvaluator,
     // Takes the tree over.
     void Adopt(const QarIZebTerm_var& root) const;
 
-    QarIZebEvaluator& Evaluator() const;
+    QarIZebEvaluator& Evaluator() const
+    {
+        if (!evaluator_) ParseForEvaluation();
+        return *evaluator_;
+    }
+    // Raises when it can't be evaluated.
+    void ParseForEvaluation() const;
     template <class Evaluation>
     void Watch(const QarZebEvalContext* context, const Evaluation& evaluate) const;
 

@@ -52,6 +52,7 @@ class QarZebFctExpr : public QarZebExpr
     virtual void ListOwnVariables(std::vector<QarZebFvar*>& variables) const;
 
   private:
+    void EvalAnew(const QarZebEvalContext* context);
     void CollectVariables() const;
     void GenSubExpr(QarZeb::Boolean withValues, int i, QarZebStream& stream,
                     const QarIParmPublisher_var& publisher) const;
@@ -63,5 +64,6 @@ class QarZebFctExpr : public QarZebExpr
     mutable QarListValQarBaseUnknown_var operands_;
     mutable int collected_ = 0; // number of operands whose variables the node knows
     int spread_;
+    bool wasEvaluated_ = false;
     std::unique_ptr<QarZebStepRow> steps_;
 };

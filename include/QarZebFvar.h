@@ -2,7 +2,9 @@
 
 #include "QarIZebUnit.h"
 #include "QarZebArg.h"
+#include "QarZebParm.h"
 #include "QarZebTerm.h"
+#include "QarZebValuePlaces.h"
 
 #include <memory>
 #include <vector>
@@ -10,7 +12,7 @@
 // The leaf of an expression tree that stands for a value: an argument, a local variable, a constant, or the result of a
 // node. The value lies in a parameter, one for each layer, so that a tree can be evaluated again while it is being
 // evaluated. A constant has one layer for ever.
-class QarZebFvar : public QarZebTerm, public virtual QarIZebFvar
+class QarZebFvar final : public QarZebTerm, public virtual QarIZebFvar
 {
     QAR_CLASS(QarZebFvar, QarZebTerm, QarIZebFvar)
   public:
@@ -29,6 +31,7 @@ class QarZebFvar : public QarZebTerm, public virtual QarIZebFvar
     QarZebFvar(const QarIZebType_var& type, const QarUnicodeString& name, QarZeb::Boolean flag);
 
     QarZebFvar* AsVariable() final { return this; }
+    QarZebFvar& ResultVariable() const final { return const_cast<QarZebFvar&>(*this); }
 
     QarUnicodeString Name() const override;
     void Rename(const QarUnicodeString& name) override;
@@ -75,19 +78,13 @@ class QarZebFvar : public QarZebTerm, public virtual QarIZebFvar
     {
         if (parameter_ == parameter) return;
         KeepLayers();
-        parameter_ = parameter;
+        Select(parameter);
     }
 
     QarUnicodeString Family() const override { return {}; }
     void SetFamily(const QarUnicodeString&) override {}
     QarIZebUnit_var Unit() const override { return unit_; }
     void SetUnit(const QarIZebUnit_var& unit) override { unit_ = unit; }
-
-    // Whether Assign has nothing to change.
-    bool IsBoundTo(const QarBaseUnknown_var& parameter) const
-    {
-        return parameter_ == parameter && (!layers_ || layers_->parameters[layers_->current] == parameter);
-    }
 
     // Result without a reference.
     QarIZebParm* CurrentParameter() const
@@ -96,6 +93,9 @@ class QarZebFvar : public QarZebTerm, public virtual QarIZebFvar
             MakeParameter();
         return parameter_;
     }
+    // As those of the current parameter; null when there is none yet.
+    QarZebParm* PlainParameter() const { return plain_; }
+    const QarZebInst* PlainValue() const { return plain_ ? plain_->OwnValue() : nullptr; }
 
   private:
     // Each with its parameter, or null until it is needed.
@@ -104,6 +104,12 @@ class QarZebFvar : public QarZebTerm, public virtual QarIZebFvar
         int current;
     };
 
+    void Select(const QarIZebParm_var& parameter) const
+    {
+        if (parameter_) QarZebValuePlaces::Change();
+        parameter_ = parameter;
+        plain_ = parameter ? parameter->Plain() : nullptr;
+    }
     LayerList& KeepLayers();
     void MakeParameter() const;
     QarVar<QarZebArg> OwnArgument() const;
@@ -115,7 +121,8 @@ class QarZebFvar : public QarZebTerm, public virtual QarIZebFvar
     bool constant_ : 1 = false;
     // Made when it is needed: most variables get one from outside before, or are never evaluated.
     mutable QarIZebParm_var parameter_;
-    std::unique_ptr<LayerList> layers_; // null: one, whose parameter is the current one
+    mutable QarZebParm* plain_ = nullptr; // parameter_, if it is plain
+    std::unique_ptr<LayerList> layers_;   // null: one, whose parameter is the current one
     QarIZebType_var valueType_;
     QarIZebArg_var argument_;
     QarIZebUnit_var unit_;

@@ -23,8 +23,7 @@ class QarZebParmAttr : public QarZebParm
     // False before the evaluation: a unit check may ask then.
     QarZeb::Boolean IsSet() const override;
     QarIZebInst_var Value() const override;
-    const QarZebInst* PlainValue() const override { return nullptr; }
-    QarZebInst* PlaceForNumber() override { return nullptr; }
+    QarZebParm* Plain() override { return nullptr; }
     // No effect: an attribute keeps its value.
     void Unset() override {}
     void Valuate(const QarZeb::Boolean& value) override;

@@ -4,7 +4,7 @@
 
 // The root of an expression that runs as a function: a formula, rule or check. It joins the signature, a variable for
 // each argument and the body, whose value is the value of the expression.
-class QarZebProc : public QarZebExpr
+class QarZebProc final : public QarZebExpr
 {
     QAR_CLASS(QarZebProc, QarZebExpr)
   public:
@@ -13,7 +13,7 @@ class QarZebProc : public QarZebExpr
 
     QarListValQarBaseUnknown_var* SubExpressions() const override { return &bodyList_; }
     // The body, whatever i.
-    QarIZebTerm_var GetSubExpr(int) const override { return body_; }
+    QarIZebTerm_var GetSubExpr(int) const override { return static_cast<QarIZebTerm*>(body_); }
     void AddSubExpr(const QarIZebTerm_var& body) override;
     QarZeb::Boolean Match(const QarIZebTerm_var&) const override { return QarZeb::True; }
     int ParameterCount() const override { return FormalVars()->Size(); }
@@ -25,6 +25,18 @@ class QarZebProc : public QarZebExpr
     QarZeb::Boolean CheckMagnitude(const QarZebEvalContext* context) override;
     void GenExpr(QarZeb::Boolean withValues, QarZebStream& stream,
                  const QarIParmPublisher_var& publisher) const override;
+
+    // Both raise without a body.
+    const QarZebFvar& BodyVariable() const
+    {
+        if (!body_) RaiseWithoutBody();
+        return *bodyVariable_;
+    }
+    QarZebTerm& Body() const
+    {
+        if (!body_) RaiseWithoutBody();
+        return *body_;
+    }
 
     // The text of the body, with "#1_" and so on for the names of its arguments.
     const QarUnicodeString& GetText() const { return text_; }
@@ -39,11 +51,14 @@ class QarZebProc : public QarZebExpr
     QarZeb::Boolean CheckItself(const QarZebEvalContext* context) override;
 
   private:
-    QarIZebTerm& Body() const;
+    [[noreturn]] static void RaiseWithoutBody();
     template <class Operation>
     void ForEachLayered(const Operation& operation);
 
     QarUnicodeString text_;
-    QarIZebTerm_var body_;
-    mutable QarListValQarBaseUnknown_var bodyList_; // the body alone
+    void SetBody(const QarIZebTerm_var& body);
+
+    QarZebTerm* body_ = nullptr;
+    const QarZebFvar* bodyVariable_ = nullptr;      // has its value
+    mutable QarListValQarBaseUnknown_var bodyList_; // holds the body alone
 };

@@ -44,6 +44,8 @@ class QarZebTerm : public QarZebExprComponent, public virtual QarIZebTerm
     // The node as what it is, else null.
     virtual QarZebFctExpr* AsCall() { return nullptr; }
     virtual QarZebFvar* AsVariable() { return nullptr; }
+    // OutVar without a reference.
+    virtual QarZebFvar& ResultVariable() const = 0;
 
     // The type of what the term gives. ReturnedArg tells more, in a new object.
     virtual const QarIZebType_var& ValueType() const = 0;

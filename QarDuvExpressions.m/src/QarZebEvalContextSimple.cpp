@@ -17,12 +17,6 @@
 #include <ctime>
 #include <unistd.h>
 
-QarZebEvalContextSimple::QarZebEvalContextSimple(SourceKind kind) : kind_(kind)
-{
-    ++_DetectRecursivity;
-    InitRandSeed();
-}
-
 QarZebEvalContextSimple::QarZebEvalContextSimple(const QarZebEvalContextSimple& other)
     : QarZebEvalContextSimple(other.kind_)
 {
@@ -30,9 +24,8 @@ QarZebEvalContextSimple::QarZebEvalContextSimple(const QarZebEvalContextSimple& 
     access_ = other.access_;
 }
 
-QarZebEvalContextSimple::~QarZebEvalContextSimple()
+void QarZebEvalContextSimple::LeaveAttributes() const
 {
-    --_DetectRecursivity;
     for (const QarBaseUnknown_var& attribute : attributes_) QarCast<QarZebParmAttr>(attribute)->LeaveContext(this);
 }
 
@@ -132,5 +125,5 @@ unsigned NewSeed()
 void QarZebEvalContextSimple::InitRandSeed()
 {
     const bool isSeen = QarZebValueServices::AreJUXUIEventsEnabled() || QarZebValueServices::AreJUXMessagesEnabled();
-    if (_DetectRecursivity == 1 && isSeen) QarSeedAtNextDraw(&NewSeed);
+    if (isSeen) QarSeedAtNextDraw(&NewSeed);
 }

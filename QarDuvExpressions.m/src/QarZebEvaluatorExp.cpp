@@ -2,7 +2,8 @@
 
 #include "QarZebArgumentList.h"
 #include "QarZebExprServices.h"
-#include "QarZebFvar.h"
+#include "QarZebParm.h"
+#include "QarZebProc.h"
 #include "QarZebRaiseExc.h"
 
 #include <algorithm>
@@ -22,28 +23,37 @@ const QarZebTerm& CallOf(const QarIZebTerm_var& term)
 }
 } // namespace
 
-QarZebEvaluatorExp::QarZebEvaluatorExp(QarZebTerm* root) : root_(root), life_(QarBaseUnknown_var(root)) { Root(); }
-
-QarVar<QarZebTerm> QarZebEvaluatorExp::Root() const
+QarZebEvaluatorExp::QarZebEvaluatorExp(QarZebTerm* root)
+    : root_(QarCast<QarZebProc>(root)), life_(QarBaseUnknown_var(root_))
 {
-    if (!life_.GetComponent()) RaiseNullPtrAccess();
-    return root_;
+    Root();
 }
 
-// A relation runs again and again on the same parameters.
-void QarZebEvaluatorExp::Bind(const QarZebTerm& root, QarListValQarBaseUnknown_var* arguments) const
+QarZebProc& QarZebEvaluatorExp::Root() const
 {
-    const auto isBound = [](const QarZebFvar* variable, const QarBaseUnknown_var& argument) {
-        return variable->IsBoundTo(argument);
+    if (!life_.GetComponent()) RaiseNullPtrAccess();
+    return *root_;
+}
+
+QarZebTerm& QarZebEvaluatorExp::Expr() const { return Root(); }
+
+inline bool QarZebEvaluatorExp::IsBound(const QarZebProc& root, const QarListValQarBaseUnknown_var& arguments) const
+{
+    const auto holds = [](const Binding& binding, const QarBaseUnknown* argument) {
+        return argument == binding.argument && binding.variable->CurrentParameter() == binding.parameter;
     };
-    const bool knowsAll = arguments && !bound_.empty() && static_cast<int>(bound_.size()) == root.ParameterCount();
-    if (knowsAll && std::ranges::equal(bound_, *arguments, isBound)) return;
+    const bool knowsAll = static_cast<int>(bound_.size()) == root.ParameterCount();
+    return knowsAll && std::ranges::equal(bound_, arguments, holds);
+}
+
+void QarZebEvaluatorExp::Bind(const QarZebProc& root, QarListValQarBaseUnknown_var* arguments) const
+{
     bound_.clear();
     const_cast<QarZebEvaluatorExp*>(this)->SetParameters(arguments);
     RememberBinding(root, *arguments);
 }
 
-void QarZebEvaluatorExp::RememberBinding(const QarZebTerm& root, const QarListValQarBaseUnknown_var& arguments) const
+void QarZebEvaluatorExp::RememberBinding(const QarZebProc& root, const QarListValQarBaseUnknown_var& arguments) const
 {
     const auto fitsForGood = [](const QarIZebParm_var& parameter, const QarZebFvar& variable) {
         return parameter && parameter->PlainValue() &&
@@ -53,20 +63,19 @@ void QarZebEvaluatorExp::RememberBinding(const QarZebTerm& root, const QarListVa
     for (int i = 1; i <= arguments.Size(); ++i) {
         const auto* variable = QarCast<QarZebFvar>((*root.FormalVars())[i]);
         if (!variable || !fitsForGood(arguments[i], *variable)) return bound_.clear();
-        bound_.push_back(variable);
+        bound_.push_back({variable, arguments[i], variable->CurrentParameter()});
     }
 }
 
-void QarZebEvaluatorExp::Evaluate(const QarZebEvalContext* context) { Root()->Eval(context); }
+void QarZebEvaluatorExp::Evaluate(const QarZebEvalContext* context) { QarVar<QarZebProc>(&Root())->Eval(context); }
 
 void QarZebEvaluatorExp::Do(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
                             const QarZebEvalContext* context) const
 {
-    const QarVar<QarZebTerm> root = Root();
-    Bind(*root, arguments);
+    const QarVar<QarZebProc> root = &Root(); // held while it runs
+    if (!arguments || !IsBound(*root, *arguments)) Bind(*root, arguments);
     root->Eval(context);
-    const QarIZebParm_var value = root->GetSubExpr(0)->Result();
-    if (result && value) result->Valuate(value->Value());
+    if (result) result->Valuate(root->BodyVariable().Value());
 }
 
 void QarZebEvaluatorExp::Eval(const QarIZebTerm_var& term, const QarZebEvalContext* context)
@@ -78,13 +87,13 @@ void QarZebEvaluatorExp::Eval(const QarIZebTerm_var& term, const QarZebEvalConte
 QarZeb::Boolean QarZebEvaluatorExp::CheckMag(const QarIZebTerm_var& term, const QarZebEvalContext* context)
 {
     const QarZebArgumentList arguments(CallOf(term));
-    const QarVar<QarZebTerm> root = Root();
-    Bind(*root, arguments);
+    const QarVar<QarZebProc> root = &Root(); // held while it runs
+    if (!arguments || !IsBound(*root, *arguments)) Bind(*root, arguments);
     return root->CheckMagnitude(context);
 }
 
 QarZeb::Boolean QarZebEvaluatorExp::CheckMagnitude(QarIZebMKSUnit_var& unit, const QarZebEvalContext* context)
 {
     unit = NULL_var;
-    return Root()->CheckMagnitude(context);
+    return QarVar<QarZebProc>(&Root())->CheckMagnitude(context);
 }

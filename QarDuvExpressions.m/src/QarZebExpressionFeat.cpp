@@ -207,10 +207,10 @@ QarIZebTerm_var QarZebExpressionFeat::AccessTreeRoot()
     QarZebRaiseExc::RaiseNotEvaluable(Name());
 }
 
-QarIZebEvaluator& QarZebExpressionFeat::Evaluator() const
+void QarZebExpressionFeat::ParseForEvaluation() const
 {
     Reach(ParsedBody);
-    if (evaluator_) return *evaluator_;
+    if (evaluator_) return;
     QarZebRaiseExc::Locate();
     QarZebRaiseExc::RaiseNotEvaluable(Name());
 }

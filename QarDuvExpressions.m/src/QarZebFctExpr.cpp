@@ -158,11 +158,19 @@ QarZeb::Boolean QarZebFctExpr::CheckMagnitude(const QarZebEvalContext* context)
 
 void QarZebFctExpr::Eval(const QarZebEvalContext* context)
 {
-    if (steps_ && steps_->IsCurrent()) return steps_->Run(context);
-    auto fresh = std::make_unique<QarZebStepRow>(*this);
-    // A row that runs further out must stay.
-    if (steps_ && steps_->IsRunning()) return fresh->Run(context);
-    steps_ = std::move(fresh);
+    if (steps_ && steps_->IsCurrent())
+        steps_->Run(context);
+    else
+        EvalAnew(context);
+}
+
+void QarZebFctExpr::EvalAnew(const QarZebEvalContext* context)
+{
+    if (steps_ && steps_->IsUnchanged()) return steps_->Run(context);
+    const bool isFirst = !std::exchange(wasEvaluated_, true);
+    const bool mustStay = steps_ && steps_->IsRunning(); // further out
+    if (isFirst || mustStay) return QarZebStepRow::RunWithoutRow(*this, context);
+    steps_ = std::make_unique<QarZebStepRow>(*this);
     steps_->Run(context);
 }
 

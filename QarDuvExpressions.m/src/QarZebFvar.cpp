@@ -33,9 +33,9 @@ QarZebFvar::QarZebFvar(const QarIZebInst_var& value, const QarUnicodeString& nam
       flags_(flag),
       mode_(QarIZebArg::Out),
       constant_(true),
-      parameter_(Factory().CreateConstantParm(value, "", flag)),
       valueType_(value->Type())
 {
+    Select(Factory().CreateConstantParm(value, "", flag));
 }
 
 QarZebFvar::QarZebFvar(const QarIZebType_var& type, const QarUnicodeString& name, QarZeb::Boolean flag)
@@ -95,11 +95,11 @@ void QarZebFvar::Gen(QarZebStream& stream, const QarIParmPublisher_var& publishe
 
 void QarZebFvar::MakeParameter() const
 {
-    parameter_ = layers_ ? layers_->parameters[layers_->current] : QarIZebParm_var();
-    if (parameter_) return;
+    QarIZebParm_var parameter = layers_ ? layers_->parameters[layers_->current] : QarIZebParm_var();
     // That of a local variable has its name, for messages.
-    parameter_ = Factory().CreateParm(valueType_, argument_ ? QarUnicodeString() : Name(), flags_);
-    if (layers_) layers_->parameters[layers_->current] = parameter_;
+    if (!parameter) parameter = Factory().CreateParm(valueType_, argument_ ? QarUnicodeString() : Name(), flags_);
+    if (layers_) layers_->parameters[layers_->current] = parameter;
+    Select(parameter);
 }
 
 QarZebFvar::LayerList& QarZebFvar::KeepLayers()
@@ -128,7 +128,7 @@ void QarZebFvar::SelectLayer(int layer)
     CheckLayer(layer);
     if (!layers_) return;
     layers_->current = layer;
-    parameter_ = layers_->parameters[layer];
+    Select(layers_->parameters[layer]);
 }
 
 void QarZebFvar::RemoveLayer(int layer)
@@ -143,7 +143,7 @@ void QarZebFvar::DeleteLayers()
 {
     if (constant_) return;
     layers_.reset();
-    parameter_ = NULL_var;
+    Select(NULL_var);
 }
 
 // Binding
@@ -167,7 +167,7 @@ void QarZebFvar::Assign(const QarIZebParm_var& parameter)
         QarZebRaiseExc::RaiseConstObject();
     }
     if (layers_) layers_->parameters[layers_->current] = parameter;
-    parameter_ = parameter;
+    if (parameter_ != parameter) Select(parameter);
 }
 
 QarZeb::Boolean QarZebFvar::Match(const QarIZebTerm_var& term) const

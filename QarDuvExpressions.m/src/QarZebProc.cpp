@@ -13,38 +13,36 @@
 #include "QarZebUnitErrors.h"
 
 QarZebProc::QarZebProc(const QarIZebSignature_var& signature, const QarIZebTerm_var& body, const QarIZebType_var& kind)
-    : QarZebExpr(signature, kind), body_(body), bodyList_({body})
+    : QarZebExpr(signature, kind)
 {
     if (!kind->IsaKindOf(QarZebContext::ProcedureType)) {
         QarZebRaiseExc::Locate();
         QarZebRaiseExc::RaiseInvalidType();
     }
-    if (body) {
-        NoteUnitOf(body->Node());
-        return;
-    }
+    SetBody(body);
+    if (body) return;
     for (const QarIZebArg_var argument : *signature->Prototype())
         Add(QarMake<QarZebFvar>(argument, QarZebFvar::Outside, ""));
 }
 
-QarIZebTerm& QarZebProc::Body() const
+void QarZebProc::RaiseWithoutBody()
 {
-    if (!body_) {
-        QarZebRaiseExc::Locate();
-        QarZebRaiseExc::RaiseNullPtrAccess();
-    }
-    return *body_;
+    QarZebRaiseExc::Locate();
+    QarZebRaiseExc::RaiseNullPtrAccess();
+}
+
+void QarZebProc::SetBody(const QarIZebTerm_var& body)
+{
+    bodyList_ = {body};
+    body_ = body ? &body->Node() : nullptr;
+    bodyVariable_ = body_ ? &body_->ResultVariable() : nullptr;
+    if (body) NoteUnitOf(*body_);
 }
 
 void QarZebProc::AddSubExpr(const QarIZebTerm_var& body)
 {
-    body_ = body;
-    bodyList_ = {body};
-    if (body) {
-        body->AddVars(this);
-        NoteUnitOf(body->Node());
-    }
-    NoteChange();
+    SetBody(body);
+    if (body) body->AddVars(this);
 }
 
 void QarZebProc::ListParameters(QarListValQarBaseUnknown_var& parameters) const
@@ -64,17 +62,17 @@ QarIZebArg::Mode QarZebProc::CheckMode(const QarIZebFvar_var& variable, QarIZebA
 }
 
 // An attribute is read when its value is asked for, but the result of a formula outlives the context.
-static void ReadOnDemand(const QarIZebParm_var& result)
+static void ReadOnDemand(const QarZebFvar& result)
 {
-    if (result && !result->PlainValue()) result->Value();
+    if (!result.PlainValue()) result.Value();
 }
 
 void QarZebProc::EvalItself(const QarZebEvalContext* context)
 {
-    QarIZebTerm& body = Body();
+    QarZebTerm& body = Body();
     const QarZebOpenStep step([this] { return QarBaseUnknown_var(this); });
     body.Eval(context);
-    if (context) ReadOnDemand(body.Result());
+    if (context) ReadOnDemand(*bodyVariable_);
     if (HasOpenUnits() && !HasFittingUnits(context)) body.Result()->Unset();
 }
 
@@ -100,7 +98,7 @@ template <class Operation>
 void QarZebProc::ForEachLayered(const Operation& operation)
 {
     for (const QarIZebFvar_var variable : *FormalVars()) operation(*variable);
-    if (body_ && !QarIZebFvar_var(body_)) operation(*body_);
+    if (body_ && !body_->AsVariable()) operation(*body_);
     operation(ResultVariable());
 }
 

@@ -1,46 +1,129 @@
 #include "QarZebStepRow.h"
 
 #include "QarZebEvalContextSimple.h"
+#include "QarZebParm.h"
 #include "QarZebTreeWalk.h"
 #include "QarZebWatch.h"
 
-QarZebStepRow::QarZebStepRow(QarZebFctExpr& root) : changes_(QarZebExpr::Changes())
+#include <algorithm>
+#include <cmath>
+
+namespace
+{
+// The nodes of a tree that an evaluation of its root passes, operands first. Variables have values.
+template <class Visit>
+void ForEachEvaluated(const QarZebFctExpr& root, const Visit& visit)
 {
     const auto evaluatesOperands = [](const QarZebFctExpr& node) { return node.EvaluatesOperands(); };
     for (QarZebTreeWalk walk(root, evaluatesOperands); QarZebTerm* term = walk.Next();)
-        if (!term->AsVariable()) steps_.push_back(StepOf(*term)); // variables have values
+        if (!term->AsVariable()) visit(*term);
 }
+} // namespace
 
-bool QarZebStepRow::IsCurrent() const { return changes_ == QarZebExpr::Changes(); }
+// Steps
 
-QarZebStepRow::Step QarZebStepRow::StepOf(QarZebTerm& term)
+QarZebStepRow::Step::Step(QarZebTerm& node) : term(&node)
 {
-    Step step{&term};
-    const QarZebFctExpr* call = term.AsCall();
-    if (!call || call->IsSpread() || call->HasOpenUnits() || !call->Prototype()) return step;
-    const QarIZebEvaluator_var held = call->Prototype()->Evaluator();
-    const auto* evaluator = QarCast<QarZebEvaluator>(held);
-    const QarZebPlainOperation operation = evaluator ? evaluator->PlainOperation() : nullptr;
-    if (!operation) return step;
-
+    const QarZebFctExpr* call = node.AsCall();
+    if (!call || call->IsSpread() || call->HasOpenUnits() || !call->Prototype()) return;
     const auto& operands = *call->SubExpressions();
-    if (operands.Size() < 1 || operands.Size() > 2) return step;
-    const auto valueOf = [](const QarIZebTerm_var& operand) { return operand->OutVar()->Node().AsVariable(); };
-    step.first = valueOf(operands[1]);
-    step.second = valueOf(operands[operands.Size()]);
-    step.result = &call->ResultVariable();
-    step.resultKind = QarZebInst::KindOf(call->ValueType());
-    step.operation = operation;
-    return step;
+    if (operands.Size() < 1 || operands.Size() > 2) return;
+    resultKind_ = QarZebInst::KindOf(call->ValueType());
+    if (resultKind_ > QarZebInst::Kind::Real) return;
+    const QarIZebEvalTerm_var evaluator = call->Prototype()->Evaluator();
+    if (!evaluator) return;
+
+    const auto valueOf = [](const QarIZebTerm_var& operand) { return &operand->Node().ResultVariable(); };
+    first_ = valueOf(operands[1]);
+    second_ = valueOf(operands[operands.Size()]);
+    result_ = &call->ResultVariable();
+    result_->CurrentParameter(); // from now on there is one
+    operation_ = evaluator->PlainOperation();
 }
 
-bool QarZebStepRow::Step::RunPlainly() const
+bool QarZebStepRow::Step::HasChangedSince(std::uint64_t time) const
 {
-    if (!operation) return false;
-    const QarZebInst* a = first->CurrentParameter()->PlainValue();
-    const QarZebInst* b = second->CurrentParameter()->PlainValue();
-    QarZebInst* place = result->CurrentParameter()->PlaceForNumber();
-    return a && b && place && place->GetKind() == resultKind && operation(*a, *b, *place);
+    const QarZebFctExpr* call = term->AsCall();
+    return call && (call->HasChangedSince(time) || (call->Prototype() && call->Prototype()->HasChangedSince(time)));
+}
+
+// What is missing may be there the next time.
+void QarZebStepRow::Step::FindValues()
+{
+    a_ = first_->PlainValue();
+    b_ = second_->PlainValue();
+    target_ = result_->PlainParameter();
+    place_ = target_ ? target_->PlaceFor(resultKind_) : nullptr;
+    foundAt_ = a_ && b_ && place_ ? QarZebValuePlaces::Version() : 0;
+}
+
+inline bool QarZebStepRow::Step::RunPlainly()
+{
+    if (!operation_) return false;
+    if (foundAt_ != QarZebValuePlaces::Version()) {
+        FindValues();
+        if (!a_ || !b_ || !target_) return false;
+    }
+    const double number = operation_(*a_, *b_);
+    if (std::isnan(number)) return false;
+    if (!place_ || place_->IsShared() || target_->WasListenedTo()) return target_->TakeNumber(resultKind_, number);
+    place_->SetNumber(number);
+    return true;
+}
+
+// One run over the steps of a tree.
+class QarZebStepRow::Evaluation
+{
+  public:
+    explicit Evaluation(const QarZebEvalContext* context) : context_(context) { LookForWatchers(); }
+
+    void Run(Step& step)
+    {
+        lastPlain_ = mayRunPlainly_ && step.RunPlainly() ? step.term : nullptr;
+        if (lastPlain_) return;
+        step.term->EvalItself(context_);
+        LookForWatchers(); // a function may have begun or ended it
+    }
+    // Between plain steps nobody could ask the context how far the evaluation is.
+    void End()
+    {
+        if (!lastPlain_) return;
+        context_->SetLineno(lastPlain_->GetLineno());
+        static_cast<const QarZebEvalContextSimple*>(context_)->SetOutputFvar(nullptr);
+    }
+
+  private:
+    // Some functions do nothing without a context.
+    void LookForWatchers() { mayRunPlainly_ = context_ && !QarZebIsWatched(); }
+
+    const QarZebEvalContext* context_;
+    const QarZebTerm* lastPlain_ = nullptr;
+    bool mayRunPlainly_ = false;
+};
+
+void QarZebStepRow::RunWithoutRow(const QarZebFctExpr& root, const QarZebEvalContext* context)
+{
+    Evaluation evaluation(context);
+    ForEachEvaluated(root, [&](QarZebTerm& term) {
+        Step step(term);
+        evaluation.Run(step);
+    });
+    evaluation.End();
+}
+
+// Rows
+
+QarZebStepRow::QarZebStepRow(const QarZebFctExpr& root) : checkedAt_(QarZebChangeTime::Now())
+{
+    ForEachEvaluated(root, [&](QarZebTerm& term) { steps_.emplace_back(term); });
+}
+
+bool QarZebStepRow::IsUnchanged() const
+{
+    const auto hasChanged = [this](const Step& step) { return step.HasChangedSince(checkedAt_); };
+    if (std::ranges::any_of(steps_, hasChanged)) return false;
+    checkedAt_ = QarZebChangeTime::Now();
+    return true;
 }
 
 void QarZebStepRow::Run(const QarZebEvalContext* context)
@@ -52,16 +135,7 @@ void QarZebStepRow::Run(const QarZebEvalContext* context)
     };
     const Running running(running_);
 
-    const Step* lastPlain = nullptr;
-    bool isWatched = QarZebIsWatched();
-    for (const Step& step : steps_) {
-        lastPlain = !isWatched && step.RunPlainly() ? &step : nullptr;
-        if (lastPlain) continue;
-        step.term->EvalItself(context);
-        isWatched = QarZebIsWatched(); // a function may have begun or ended it
-    }
-    // Between plain steps nobody could ask the context how far the evaluation is.
-    if (!lastPlain || !context) return;
-    context->SetLineno(lastPlain->term->GetLineno());
-    static_cast<const QarZebEvalContextSimple*>(context)->SetOutputFvar(nullptr);
+    Evaluation evaluation(context);
+    for (Step& step : steps_) evaluation.Run(step);
+    evaluation.End();
 }

@@ -1,11 +1,14 @@
 #pragma once
 
-#include "QarZebEvaluator.h"
+#include "QarIZebEvalTerm.h"
+#include "QarZebChangeTime.h"
+#include "QarZebInst.h"
 
 #include <vector>
 
 class QarZebFctExpr;
 class QarZebFvar;
+class QarZebParm;
 class QarZebTerm;
 
 // A tree as one row of steps, operands first, which runs without recursion. Steps on plain numbers compute them where
@@ -14,26 +17,43 @@ class QarZebTerm;
 class QarZebStepRow
 {
   public:
-    explicit QarZebStepRow(QarZebFctExpr& root);
+    explicit QarZebStepRow(const QarZebFctExpr& root);
+
+    // Evaluates a tree in the same way, but without a row: most trees are evaluated only once.
+    static void RunWithoutRow(const QarZebFctExpr& root, const QarZebEvalContext* context);
 
     // Whether the tree is still as it was listed.
-    bool IsCurrent() const;
+    bool IsCurrent() const { return checkedAt_ == QarZebChangeTime::Now(); }
+    bool IsUnchanged() const;
     bool IsRunning() const { return running_ > 0; }
     void Run(const QarZebEvalContext* context);
 
   private:
-    struct Step {
-        QarZebTerm* term;
-        QarZebPlainOperation operation = nullptr; // null: only in full
-        const QarZebFvar *first = nullptr, *second = nullptr, *result = nullptr;
-        QarZebInst::Kind resultKind = QarZebInst::Kind::Object;
+    class Evaluation;
 
-        bool RunPlainly() const;
+    struct Step {
+        explicit Step(QarZebTerm& term);
+
+        bool HasChangedSince(std::uint64_t time) const;
+        bool RunPlainly();
+
+        QarZebTerm* term;
+
+      private:
+        void FindValues();
+
+        QarZebPlainOperation operation_ = nullptr; // null: only in full
+        const QarZebFvar *first_ = nullptr, *second_ = nullptr, *result_ = nullptr;
+        QarZebInst::Kind resultKind_ = QarZebInst::Kind::Object;
+
+        // Where their values lie.
+        std::uint64_t foundAt_ = 0;
+        const QarZebInst *a_ = nullptr, *b_ = nullptr;
+        QarZebInst* place_ = nullptr;
+        QarZebParm* target_ = nullptr;
     };
 
-    static Step StepOf(QarZebTerm& term);
-
     std::vector<Step> steps_;
-    unsigned changes_; // of all trees, when it was listed
+    mutable std::uint64_t checkedAt_;
     int running_ = 0;
 };

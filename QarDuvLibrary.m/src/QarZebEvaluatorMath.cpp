@@ -40,27 +40,24 @@ double RoundOff(double x, int decimals)
 
 bool IsSine(double x) { return !(std::abs(x) > 1); }
 
-std::optional<double> ValueIf(bool isDefined, double value) { return isDefined ? std::optional(value) : std::nullopt; }
+double ValueIf(bool isDefined, double value) { return isDefined ? value : std::nan(""); }
 
-std::optional<double> Tangent(double x) { return ValueIf(SnapToZero(std::cos(x)) != 0, std::tan(SnapToZero(x))); }
+double Tangent(double x) { return ValueIf(SnapToZero(std::cos(x)) != 0, std::tan(SnapToZero(x))); }
 
-std::optional<double> Remainder(double x, double n)
+double Remainder(double x, double n)
 {
     const double divisor = std::trunc(n), remainder = std::fmod(std::trunc(SnapToInteger(x)), divisor);
     return ValueIf(divisor != 0, remainder + 0.0); // an integer has no -0
 }
 
 template <auto Compute>
-bool OnNumbers(const QarZebInst& x, const QarZebInst& n, QarZebInst& result)
+double OnNumbers(const QarZebInst& x, const QarZebInst& n)
 {
-    if (!x.IsNumber() || !n.IsNumber()) return false;
-    std::optional<double> value;
+    if (!x.IsNumber() || !n.IsNumber()) return std::nan("");
     if constexpr (requires { Compute(0.0); })
-        value = Compute(x.Number());
+        return Compute(x.Number());
     else
-        value = Compute(x.Number(), n.Number());
-    if (value) result.SetNumber(*value);
-    return value.has_value();
+        return Compute(x.Number(), n.Number());
 }
 } // namespace
 
@@ -150,10 +147,10 @@ void QarZebEvaluatorMath::Do(QarListValQarBaseUnknown_var* arguments, const QarI
         return RoundTo(value(3)->AsInteger(), value(2)->Show(), value(1)->AsReal(), result, context);
 
     const QarZebInst x(value(1)->AsReal()), n(value(arguments->Size())->AsReal());
-    QarZebInst computed(0.0);
-    const bool hasValue = function_->compute(x, n, computed);
-    if (hasValue && function_->id == Not) return result->Valuate(computed.AsBoolean());
-    if (hasValue) return result->Valuate(computed.Number());
+    const double computed = function_->compute(x, n);
+    const bool hasValue = !std::isnan(computed);
+    if (hasValue && function_->id == Not) return result->Valuate(QarZeb::Boolean(computed != 0));
+    if (hasValue) return result->Valuate(computed);
     if (function_->id == Tan) {
         result->Valuate(std::copysign(1e9, std::sin(x.Number())));
         return QarDuvEvaluationError::RaiseInContext(Message("DividedBy0"), context);

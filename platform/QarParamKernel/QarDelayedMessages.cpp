@@ -45,8 +45,6 @@ const char* KindOf(const QarDelayedMessage& message)
     return message.kind == "E" ? "Error" : message.kind == "W" ? "Warning" : "Information";
 }
 
-bool messagesEnabled = true;
-bool uiEventsEnabled = true;
 } // namespace
 
 void QarZebValueServices::AddDelayedMessage(const QarIContainer_var& container, const QarUnicodeString& objectName,
@@ -54,7 +52,7 @@ void QarZebValueServices::AddDelayedMessage(const QarIContainer_var& container, 
                                             const QarUnicodeString& kind, int flag, const QarUnicodeString& key,
                                             std::int64_t identity, int result)
 {
-    if (messagesEnabled) Queue::Get().Add({container, objectName, text, title, kind, flag, key, identity, result});
+    if (messagesEnabled_) Queue::Get().Add({container, objectName, text, title, kind, flag, key, identity, result});
 }
 
 std::vector<QarDelayedMessage> QarZebValueServices::DelayedMessages()
@@ -70,11 +68,3 @@ void QarZebValueServices::ShowDelayedMessages()
     for (const QarDelayedMessage& message : shown.messages)
         if (message.result != 1) QarUserHandler::Get().Show({KindOf(message), TitleOf(message), message.text});
 }
-
-void QarZebValueServices::EnableJUXMessages(int on) { messagesEnabled = on != 0; }
-
-int QarZebValueServices::AreJUXMessagesEnabled() { return messagesEnabled; }
-
-void QarZebValueServices::EnableJUXUIEvents(int on) { uiEventsEnabled = on != 0; }
-
-int QarZebValueServices::AreJUXUIEventsEnabled() { return uiEventsEnabled; }

@@ -17,6 +17,7 @@
 #include "QarZebParmManipulator.h"
 #include "QarZebParmServices.h"
 #include "QarZebRaiseExc.h"
+#include "QarZebValuePlaces.h"
 #include "QarZebValueServices.h"
 
 #include <algorithm>
@@ -46,10 +47,10 @@ QarZebParm::QarZebParm(const QarIZebInst_var& value, const QarUnicodeString& nam
 {
     if (!type_) type_ = QarZebContext::UndefinedType;
     // The value is shared until somebody writes.
-    const QarZebInst* own = QarZebInst::Own(value);
+    QarZebInst* own = QarZebInst::Own(value);
     kind_ = own ? own->GetKind() : QarZebInst::KindOf(type_);
     if (own)
-        _value = value;
+        value_ = own;
     else
         QarZebParm::Valuate(value);
 }
@@ -58,7 +59,7 @@ QarZebParm::QarZebParm(const QarZebParm& other) : QarZebParm(NULL_var, other.rol
 
 QarZebParm& QarZebParm::operator=(const QarZebParm& other)
 {
-    _value = other._value;
+    Hold(other.value_);
     type_ = other.type_;
     role_ = other.role_;
     unit_ = other.unit_;
@@ -78,23 +79,22 @@ QarZebParm::~QarZebParm() = default;
 
 QarZebParm::Details& QarZebParm::MakeDetails()
 {
-    if (!details_) details_ = std::make_unique<Details>();
+    if (!details_) {
+        details_ = std::make_unique<Details>();
+        QarZebValuePlaces::Change(); // they may restrict the value
+    }
     return *details_;
 }
 
 // Setting a value
 
 // NULL is no value, so that an unset object equals it.
-QarZeb::Boolean QarZebParm::IsSet() const
-{
-    const QarZebInst* own = QarZebInst::Own(_value);
-    return own ? !own->IsNull() : !!_value;
-}
+QarZeb::Boolean QarZebParm::IsSet() const { return value_ && !value_->IsNull(); }
 
 void QarZebParm::Unset()
 {
-    const bool changed = !!_value;
-    _value = NULL_var;
+    const bool changed = !!value_;
+    Hold(NULL_var);
     TellOfValue(changed);
 }
 
@@ -116,10 +116,7 @@ void QarZebParm::Valuate(const int& value)
 
 void QarZebParm::Valuate(const double& value)
 {
-    if (kind_ == Kind::Real && Allows(value))
-        KeepNumber(value);
-    else
-        Take(QarZebInst(value));
+    if (!TakeNumber(Kind::Real, value)) Take(QarZebInst(value));
 }
 
 void QarZebParm::Valuate(const QarUnicodeString& value) { Take(QarZebInst(value)); }
@@ -128,10 +125,7 @@ void QarZebParm::Valuate(const QarIZebInst_var& value)
 {
     if (!value) return Unset();
     const QarZebInst* own = QarZebInst::Own(value);
-    if (own && own->Fits(kind_) && Allows(own->AsReal()))
-        KeepNumber(own->AsReal());
-    else
-        Take(own ? *own : QarZebInst::Copy(*value));
+    if (!own || !TakeNumber(*own)) Take(own ? *own : QarZebInst::Copy(*value));
 }
 
 void QarZebParm::ValuateObject(const QarBaseUnknown_var& object) { Take(QarZebInst(object)); }
@@ -142,7 +136,7 @@ void QarZebParm::ValuateStored(double value)
     Valuate(magnitude ? magnitude->Unit()->ConvertToMKS(value) : value);
 }
 
-bool QarZebParm::Allows(double number) const { return !details_ || details_->limits.Allow(type_, number); }
+bool QarZebParm::LimitsAllow(double number) const { return details_->limits.Allow(type_, number); }
 
 void QarZebParm::Take(QarZebInst value)
 {
@@ -155,6 +149,12 @@ void QarZebParm::Take(QarZebInst value)
     Keep(value);
 }
 
+void QarZebParm::Hold(const QarVar<QarZebInst>& value)
+{
+    if (value_) QarZebValuePlaces::Change();
+    value_ = value;
+}
+
 void QarZebParm::Refuse(const QarZebInst& value)
 {
     QarJUXDuvValueError error(this, value.Show());
@@ -163,21 +163,19 @@ void QarZebParm::Refuse(const QarZebInst& value)
 
 void QarZebParm::Keep(const QarZebInst& value)
 {
-    QarZebInst* own = QarZebInst::Own(_value);
-    const bool changed = !own || !own->IsSame(value);
-    if (own && !own->IsShared())
-        *own = value;
+    const bool changed = !value_ || !value_->IsSame(value);
+    if (value_ && !value_->IsShared())
+        *value_ = value;
     else if (changed)
-        _value = QarMake<QarZebInst>(value);
+        Hold(QarMake<QarZebInst>(value));
     TellOfValue(changed);
 }
 
-void QarZebParm::KeepNumber(double number)
+void QarZebParm::KeepNumberAndTell(double number)
 {
-    QarZebInst* own = QarZebInst::Own(_value);
-    if (!own || own->GetKind() != kind_ || own->IsShared()) return Keep(QarZebInst(type_, kind_, number));
-    const double former = own->AsReal();
-    own->SetNumber(number);
+    if (!value_ || value_->IsShared()) return Keep(QarZebInst(type_, kind_, number));
+    const double former = value_->Number();
+    value_->SetNumber(number);
     TellOfValue(former != number && !(std::isnan(former) && std::isnan(number)));
 }
 
@@ -230,11 +228,10 @@ int QarZebParm::RemoveInterfaceSubscriptions(const QarBaseUnknown_var& publisher
 
 // Reading the value
 
-QarZebInst* QarZebParm::PlaceForNumber()
+const QarZebInst* QarIZebParm::PlainValue()
 {
-    QarZebInst* own = QarZebInst::Own(_value);
-    const bool isPlain = own && own->GetKind() == kind_ && own->IsNumber() && !own->IsShared();
-    return isPlain && !WasListenedTo() && !(details_ && details_->limits.Restrict()) ? own : nullptr;
+    const QarZebParm* plain = Plain();
+    return plain ? plain->OwnValue() : nullptr;
 }
 
 QarUnicodeString QarZebParm::Show() const

@@ -35,7 +35,7 @@ class QarZebParm : public virtual QarIZebParm,
     ~QarZebParm() override;
 
     QarZeb::Boolean IsSet() const override;
-    QarIZebInst_var Value() const override { return _value; }
+    QarIZebInst_var Value() const override { return static_cast<QarIZebInst*>(value_); }
     void Unset() override;
     void Valuate(const QarZeb::Boolean& value) override;
     void Valuate(const QarUnicodeString& value) override;
@@ -47,8 +47,28 @@ class QarZebParm : public virtual QarIZebParm,
     void ValuateStored(double value) override;
     QarIZebType_var Type() const override { return type_; }
     QarUnicodeString Show() const override;
-    const QarZebInst* PlainValue() const override { return QarZebInst::Own(_value); }
-    QarZebInst* PlaceForNumber() override;
+    QarZebParm* Plain() override { return this; }
+    // For a plain parameter: the value, null when unset, and the place of a number of that kind, null when it may be
+    // refused. Others may hold the value, too, or listen to the parameter; who writes there has to look before.
+    const QarZebInst* OwnValue() const { return value_; }
+    QarZebInst* PlaceFor(QarZebInst::Kind kind) const
+    {
+        if (kind != kind_ || details_) return nullptr;
+        return value_;
+    }
+    // As Valuate with a number of that kind. False when that may ask for more; then nothing has changed.
+    bool TakeNumber(QarZebInst::Kind kind, double number)
+    {
+        if (kind != kind_ || !Allows(number)) return false;
+        KeepNumber(number);
+        return true;
+    }
+    bool TakeNumber(const QarZebInst& value)
+    {
+        if (!value.Fits(kind_) || !Allows(value.Number())) return false;
+        KeepNumber(value.Number());
+        return true;
+    }
 
     double ValueStored() const override;
     QarUnicodeString ShowReal(const QarIZebUnit_var& unit) const override;
@@ -122,23 +142,30 @@ class QarZebParm : public virtual QarIZebParm,
 
     void ChangeComponentState(int from, int to) override;
 
-  protected:
-    // Null when unset. Others may hold it, too: replaced, never changed by derived classes.
-    QarIZebInst_var _value;
-
   private:
     // What few parameters have.
     struct Details;
 
     Details& MakeDetails();
-    bool Allows(double number) const;
+    bool Allows(double number) const { return !details_ || LimitsAllow(number); }
+    bool LimitsAllow(double number) const;
     void Take(QarZebInst value);
+    void Hold(const QarVar<QarZebInst>& value);
     void Refuse(const QarZebInst& value);
     void Keep(const QarZebInst& value);
-    void KeepNumber(double number);
+    void KeepNumber(double number)
+    {
+        if (value_ && !value_->IsShared() && !WasListenedTo())
+            value_->SetNumber(number);
+        else
+            KeepNumberAndTell(number);
+    }
+    void KeepNumberAndTell(double number);
     void TellOfValue(bool changed);
     void Send(const char* event, QarZeb::Boolean effective = QarZeb::True);
 
+    // Null when unset. Others may hold it, too; then it is replaced instead of changed.
+    QarVar<QarZebInst> value_;
     QarIZebType_var type_;
     QarUnicodeString role_;
     QarIZebMKSUnit_var unit_; // null: the first one

@@ -94,9 +94,12 @@ class QarZebValueServices
     static void ShowDelayedMessages();
 
     // While off, nothing is queued.
-    static void EnableJUXMessages(int on);
-    static int AreJUXMessagesEnabled();
+    static void EnableJUXMessages(int on) { messagesEnabled_ = on != 0; }
+    static int AreJUXMessagesEnabled() { return messagesEnabled_; }
     // While off, relations and lists send no events of display and evaluation.
-    static void EnableJUXUIEvents(int on);
-    static int AreJUXUIEventsEnabled();
+    static void EnableJUXUIEvents(int on) { uiEventsEnabled_ = on != 0; }
+    static int AreJUXUIEventsEnabled() { return uiEventsEnabled_; }
+
+  private:
+    static inline bool messagesEnabled_ = true, uiEventsEnabled_ = true;
 };

@@ -2,6 +2,12 @@
 
 #include "QarKnowledgeInterfaces.h"
 
+class QarZebInst;
+
+// Computes a node from the values of its one or two operands where they lie; a single operand stands for both. The
+// result is a number of the kind that the signature declares, or NaN when the values ask for more than that.
+using QarZebPlainOperation = double (*)(const QarZebInst& first, const QarZebInst& second);
+
 // An evaluator as the node sees it that is being evaluated: the control forms reach their operands through it.
 class QarIZebEvalTerm : public virtual QarBaseUnknown
 {
@@ -11,4 +17,6 @@ class QarIZebEvalTerm : public virtual QarBaseUnknown
     virtual int NbTerms() const = 0;
     virtual void Eval(const QarIZebTerm_var& term, const QarZebEvalContext* context) = 0;
     virtual QarZeb::Boolean CheckMag(const QarIZebTerm_var& term, const QarZebEvalContext* context) = 0;
+    // The short way for plain numbers, or null. It gives what Eval gives.
+    virtual QarZebPlainOperation PlainOperation() const { return nullptr; }
 };

@@ -1,7 +1,9 @@
 #include "ExpressionTree.h"
+#include "QarCallbackManager.h"
 #include "QarDuvErrorManager.h"
 #include "QarDuvEvaluationError.h"
 #include "QarIList.h"
+#include "QarIParmEvents.h"
 #include "QarZebEvalContextSimple.h"
 #include "QarZebEvaluatorExp.h"
 #include "QarZebProc.h"
@@ -10,6 +12,7 @@
 #include "QarZebStopEvaluationError.h"
 #include "TestFeature.h"
 
+#include <cmath>
 #include <gtest/gtest.h>
 
 using namespace Tree;
@@ -133,10 +136,8 @@ class Difference : public QarZebEvaluator
     }
     QarZebPlainOperation PlainOperation() const override
     {
-        return [](const QarZebInst& a, const QarZebInst& b, QarZebInst& result) {
-            if (!a.IsNumber() || !b.IsNumber()) return false;
-            result.SetNumber(a.Number() - b.Number());
-            return true;
+        return [](const QarZebInst& a, const QarZebInst& b) {
+            return a.IsNumber() && b.IsNumber() ? a.Number() - b.Number() : std::nan("");
         };
     }
 };
@@ -159,11 +160,18 @@ TEST(Evaluation, PlainNumbersTakeTheShortWay)
         EXPECT_EQ(context.GetOutputFvar(), nullptr);
         return Difference::inFull;
     };
-    EXPECT_EQ(evaluate(5), 2); // the results get their first values
+    EXPECT_EQ(evaluate(5), 0);
     EXPECT_EQ(evaluate(6), 0);
+    // Who holds a value keeps it, and who listens is told.
     const QarIZebInst_var held = inner->Result()->Value();
-    EXPECT_EQ(evaluate(7), 1);
+    EXPECT_EQ(evaluate(7), 0);
     EXPECT_EQ(held->AsReal(), 5);
+    static int changes = 0;
+    const auto count = +[](const char*, void*, QarNotification*, void*, int) { ++changes; };
+    const QarIZebParm_var result = inner->Result();
+    AddCallback(nullptr, result, QarIParmEvents_var(result)->GetChangeValueNotification(), count);
+    EXPECT_EQ(evaluate(8), 0);
+    EXPECT_EQ(changes, 1);
     a->Assign(Values().CreateInteger("", 9));
     EXPECT_EQ(evaluate(9), 0);
 
