@@ -12,6 +12,9 @@
 
 #include <benchmark/benchmark.h>
 
+#include <memory>
+#include <vector>
+
 // A formula that is evaluated again and again, each time with another value of a, beside the library muParser.
 
 namespace
@@ -68,6 +71,25 @@ void EvaluateRelation(benchmark::State& state)
     }
 }
 BENCHMARK(EvaluateRelation)->DenseRange(0, 2);
+
+// Each formula of a document in turn, after another one was parsed.
+void EvaluateDocument(benchmark::State& state)
+{
+    std::vector<std::unique_ptr<Formula>> document;
+    for (int i = 0; i < 10'000; ++i) document.push_back(std::make_unique<Formula>(state));
+    const QarIZebParm_var result = QarZebUsrFactory::Current()->CreateReal("result", 0);
+    double value = 0;
+    for (auto _ : state) {
+        const Formula another(state);
+        for (const auto& formula : document) {
+            formula->a->Valuate(value += 1);
+            const QarZebEvalContextSimple context(QarZebEvalContext::SourceExpression);
+            formula->evaluator->Do(&formula->arguments, result, &context);
+        }
+    }
+    state.SetItemsProcessed(state.iterations() * document.size());
+}
+BENCHMARK(EvaluateDocument)->Arg(0)->Unit(benchmark::kMillisecond);
 
 void EvaluateWithMuParser(benchmark::State& state)
 {
