@@ -52,12 +52,11 @@ class QarZebProc final : public QarZebExpr
 
   private:
     [[noreturn]] static void RaiseWithoutBody();
+    void SetBody(const QarIZebTerm_var& body);
     template <class Operation>
     void ForEachLayered(const Operation& operation);
 
     QarUnicodeString text_;
-    void SetBody(const QarIZebTerm_var& body);
-
     QarZebTerm* body_ = nullptr;
     const QarZebFvar* bodyVariable_ = nullptr;      // has its value
     mutable QarListValQarBaseUnknown_var bodyList_; // holds the body alone

@@ -148,7 +148,9 @@ void QarZebEvaluatorMath::Do(QarListValQarBaseUnknown_var* arguments, const QarI
 
     const QarZebInst x(value(1)->AsReal()), n(value(arguments->Size())->AsReal());
     const double computed = function_->compute(x, n);
-    const bool hasValue = !std::isnan(computed);
+    // These two give what is no number for such arguments; all functions pass it on.
+    const bool hasNoDomain = function_->id == Acosh || function_->id == Atanh;
+    const bool hasValue = !std::isnan(computed) || hasNoDomain || std::isnan(x.Number()) || std::isnan(n.Number());
     if (hasValue && function_->id == Not) return result->Valuate(QarZeb::Boolean(computed != 0));
     if (hasValue) return result->Valuate(computed);
     if (function_->id == Tan) {
