@@ -27,7 +27,7 @@ TEST(EvaluationAllocation, OrdinaryRulesAllocateNothing)
             const QarZebEvalContextSimple context(QarZebEvalContext::SourceExpression);
             rule->Eval(&context);
         };
-        run(2);
+        for (int i = 0; i < 2; ++i) run(2); // makes the values, then the list of steps
         const long before = Allocations();
         for (int i = 0; i < 100; ++i) run(i);
         EXPECT_EQ(Allocations(), before);
@@ -51,7 +51,7 @@ TEST(EvaluationAllocation, OperatorsOnNumbersAllocateNothing)
             const QarZebEvalContextSimple context(QarZebEvalContext::SourceExpression);
             for (const QarIZebTerm_var& formula : formulas) formula->Eval(&context);
         };
-        run(2);
+        for (int i = 0; i < 2; ++i) run(2); // makes the values, then the list of steps
         const long before = Allocations();
         for (int i = 1; i < 100; ++i) run(i);
         EXPECT_EQ(Allocations(), before);
@@ -84,7 +84,7 @@ TEST(EvaluationAllocation, MathematicalFunctionsAllocateNothing)
             const QarZebEvalContextSimple context(QarZebEvalContext::SourceExpression);
             for (const QarIZebTerm_var& call : calls) call->Eval(&context);
         };
-        run(2);
+        for (int i = 0; i < 2; ++i) run(2); // makes the values, then the list of steps
         const long before = Allocations();
         for (int i = 0; i < 100; ++i) run(i);
         EXPECT_EQ(Allocations(), before);
