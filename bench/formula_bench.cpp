@@ -72,7 +72,7 @@ void EvaluateRelation(benchmark::State& state)
 }
 BENCHMARK(EvaluateRelation)->DenseRange(0, 2);
 
-// Each formula of a document in turn, after another one was parsed.
+// Each formula of a document in turn: range 1 tells how many others are parsed in each round.
 void EvaluateDocument(benchmark::State& state)
 {
     std::vector<std::unique_ptr<Formula>> document;
@@ -80,7 +80,7 @@ void EvaluateDocument(benchmark::State& state)
     const QarIZebParm_var result = QarZebUsrFactory::Current()->CreateReal("result", 0);
     double value = 0;
     for (auto _ : state) {
-        const Formula another(state);
+        for (int i = 0; i < state.range(1); ++i) benchmark::DoNotOptimize(Formula(state));
         for (const auto& formula : document) {
             formula->a->Valuate(value += 1);
             const QarZebEvalContextSimple context(QarZebEvalContext::SourceExpression);
@@ -89,7 +89,7 @@ void EvaluateDocument(benchmark::State& state)
     }
     state.SetItemsProcessed(state.iterations() * document.size());
 }
-BENCHMARK(EvaluateDocument)->Arg(0)->Unit(benchmark::kMillisecond);
+BENCHMARK(EvaluateDocument)->Args({0, 0})->Args({0, 1})->Unit(benchmark::kMicrosecond);
 
 void EvaluateWithMuParser(benchmark::State& state)
 {

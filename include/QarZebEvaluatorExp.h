@@ -31,18 +31,13 @@ class QarZebEvaluatorExp : public QarZebEvaluator
   private:
     // Raises when it is gone.
     QarZebProc& Root() const;
-    // A relation runs again and again on the same parameters.
-    bool IsBound(const QarZebProc& root, const QarListValQarBaseUnknown_var& arguments) const;
+    // Quick on the same parameters as before: a relation runs again and again.
     void Bind(const QarZebProc& root, QarListValQarBaseUnknown_var* arguments) const;
-    void RememberBinding(const QarZebProc& root, const QarListValQarBaseUnknown_var& arguments) const;
+    void BindAnew(const QarZebProc& root, QarListValQarBaseUnknown_var* arguments) const;
 
     QarZebProc* root_;
     QarBaseUnknown_WR life_; // null once the tree is gone
-    struct Binding {
-        const QarZebFvar* variable;
-        const QarBaseUnknown* argument;
-        const QarIZebParm* parameter; // the argument as the variable has it
-    };
-    // The tree's variables, in order, once they have got parameters that fit whatever their values are.
-    mutable std::vector<Binding> bound_;
+    // The last parameters, and since when the tree's variables hold them, whatever their values are.
+    mutable std::vector<const QarBaseUnknown*> bound_;
+    mutable std::uint64_t boundAt_ = 0;
 };

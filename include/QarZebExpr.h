@@ -41,8 +41,6 @@ class QarZebExpr : public QarZebTerm
     virtual void GenExpr(QarZeb::Boolean withValues, QarZebStream& stream,
                          const QarIParmPublisher_var& publisher) const = 0;
 
-    // Whether it has got another signature or operand.
-    bool HasChangedSince(std::uint64_t time) const { return changed_.IsAfter(time); }
     QarZebSignature* Prototype() const { return signature_; }
     // Made when it is needed: blocks and procedures rarely have a value of their own.
     QarZebFvar& ResultVariable() const final
@@ -62,8 +60,6 @@ class QarZebExpr : public QarZebTerm
     // Whether any number of operands may stand for the first argument.
     virtual QarZeb::Boolean IsaEllipse() const { return signature_->HasVariableArgNb(); }
 
-    void NoteChange() { changed_.Note(); }
-
   private:
     // Few nodes are asked for these.
     struct Occurrences {
@@ -79,7 +75,6 @@ class QarZebExpr : public QarZebTerm
     void EvalWatched(QarIZebEvalTerm& evaluator, const QarZebEvalContext* context);
     void RecordDetails() const;
 
-    QarZebChangeTime changed_;
     bool hasOpenUnits_ = false;
     mutable std::unique_ptr<Occurrences> occurrences_;
     mutable QarVar<QarZebFvar> result_;

@@ -41,6 +41,10 @@ class QarZebFctExpr : public QarZebExpr
     void RemoveLayer(int layer) override;
     void SelectLayer(int layer) override;
 
+    void SetPrototype(const QarIZebSignature_var& signature) override;
+    // Of its signature and its operands.
+    unsigned Changes() const { return changes_.Number(); }
+
     // Whether the operands have their values before the node is evaluated itself.
     virtual bool EvaluatesOperands() const { return true; }
     bool IsSpread() const { return spread_ != 0; }
@@ -64,6 +68,7 @@ class QarZebFctExpr : public QarZebExpr
     mutable QarListValQarBaseUnknown_var operands_;
     mutable int collected_ = 0; // number of operands whose variables the node knows
     int spread_;
+    QarZebChanges changes_;
     bool wasEvaluated_ = false;
     std::unique_ptr<QarZebStepRow> steps_;
 };

@@ -2,7 +2,6 @@
 
 #include "QarIZebUnit.h"
 #include "QarZebArg.h"
-#include "QarZebParm.h"
 #include "QarZebTerm.h"
 #include "QarZebValuePlaces.h"
 
@@ -30,8 +29,8 @@ class QarZebFvar final : public QarZebTerm, public virtual QarIZebFvar
     // A local variable.
     QarZebFvar(const QarIZebType_var& type, const QarUnicodeString& name, QarZeb::Boolean flag);
 
-    QarZebFvar* AsVariable() final { return this; }
-    QarZebFvar& ResultVariable() const final { return const_cast<QarZebFvar&>(*this); }
+    QarZebFvar* AsVariable() override { return this; }
+    QarZebFvar& ResultVariable() const override { return const_cast<QarZebFvar&>(*this); }
 
     QarUnicodeString Name() const override;
     void Rename(const QarUnicodeString& name) override;
@@ -78,13 +77,17 @@ class QarZebFvar final : public QarZebTerm, public virtual QarIZebFvar
     {
         if (parameter_ == parameter) return;
         KeepLayers();
-        Select(parameter);
+        Use(parameter);
     }
 
     QarUnicodeString Family() const override { return {}; }
     void SetFamily(const QarUnicodeString&) override {}
     QarIZebUnit_var Unit() const override { return unit_; }
     void SetUnit(const QarIZebUnit_var& unit) override { unit_ = unit; }
+
+    // Whether the parameter that was assigned fits whatever its value is. It then needs no look before it is used
+    // again.
+    bool FitsForGood() const { return fitsForGood_; }
 
     // Result without a reference.
     QarIZebParm* CurrentParameter() const
@@ -93,9 +96,6 @@ class QarZebFvar final : public QarZebTerm, public virtual QarIZebFvar
             MakeParameter();
         return parameter_;
     }
-    // As those of the current parameter; null when there is none yet.
-    QarZebParm* PlainParameter() const { return plain_; }
-    const QarZebInst* PlainValue() const { return plain_ ? plain_->OwnValue() : nullptr; }
 
   private:
     // Each with its parameter, or null until it is needed.
@@ -104,11 +104,11 @@ class QarZebFvar final : public QarZebTerm, public virtual QarIZebFvar
         int current;
     };
 
-    void Select(const QarIZebParm_var& parameter) const
+    void Use(const QarIZebParm_var& parameter) const
     {
         if (parameter_) QarZebValuePlaces::Change();
         parameter_ = parameter;
-        plain_ = parameter ? parameter->Plain() : nullptr;
+        fitsForGood_ = false;
     }
     LayerList& KeepLayers();
     void MakeParameter() const;
@@ -119,10 +119,10 @@ class QarZebFvar final : public QarZebTerm, public virtual QarIZebFvar
     int flags_ : 8;
     QarIZebArg::Mode mode_ : 8; // how the variable is seen from inside
     bool constant_ : 1 = false;
+    mutable bool fitsForGood_ : 1 = false;
     // Made when it is needed: most variables get one from outside before, or are never evaluated.
     mutable QarIZebParm_var parameter_;
-    mutable QarZebParm* plain_ = nullptr; // parameter_, if it is plain
-    std::unique_ptr<LayerList> layers_;   // null: one, whose parameter is the current one
+    std::unique_ptr<LayerList> layers_; // null: one, whose parameter is the current one
     QarIZebType_var valueType_;
     QarIZebArg_var argument_;
     QarIZebUnit_var unit_;

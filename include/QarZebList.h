@@ -59,7 +59,7 @@ class QarZebList : public QarZebParm, public virtual QarIZebInst, public virtual
     QarZeb::Boolean IsSet() const override { return QarZeb::True; }
     void Unset() override;
     QarIZebInst_var Value() const override { return this; }
-    QarZebParm* Plain() override { return nullptr; }
+    const QarZebInst* PlainValue() const override { return nullptr; }
     void Valuate(const QarIZebInst_var& value) override;
     void Valuate(const QarZeb::Boolean& value) override;
     void Valuate(const QarUnicodeString& value) override;

@@ -23,7 +23,8 @@ class QarZebParmAttr : public QarZebParm
     // False before the evaluation: a unit check may ask then.
     QarZeb::Boolean IsSet() const override;
     QarIZebInst_var Value() const override;
-    QarZebParm* Plain() override { return nullptr; }
+    const QarZebInst* PlainValue() const override { return nullptr; }
+    QarZebInst* PlaceForNumber() override { return nullptr; }
     // No effect: an attribute keeps its value.
     void Unset() override {}
     void Valuate(const QarZeb::Boolean& value) override;

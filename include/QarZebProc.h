@@ -21,17 +21,14 @@ class QarZebProc final : public QarZebExpr
     QarIZebParm_var Parameter(int i) const override;
 
     QarIZebArg::Mode CheckMode(const QarIZebFvar_var& variable, QarIZebArg::Mode mode) const override;
-    void EvalItself(const QarZebEvalContext* context) override;
+    void EvalItself(const QarZebEvalContext* context) override { Run(context); }
+    // Gives the parameter with the value.
+    QarIZebParm& Run(const QarZebEvalContext* context);
     QarZeb::Boolean CheckMagnitude(const QarZebEvalContext* context) override;
     void GenExpr(QarZeb::Boolean withValues, QarZebStream& stream,
                  const QarIParmPublisher_var& publisher) const override;
 
-    // Both raise without a body.
-    const QarZebFvar& BodyVariable() const
-    {
-        if (!body_) RaiseWithoutBody();
-        return *bodyVariable_;
-    }
+    // Raises without one.
     QarZebTerm& Body() const
     {
         if (!body_) RaiseWithoutBody();
@@ -58,6 +55,5 @@ class QarZebProc final : public QarZebExpr
 
     QarUnicodeString text_;
     QarZebTerm* body_ = nullptr;
-    const QarZebFvar* bodyVariable_ = nullptr;      // has its value
     mutable QarListValQarBaseUnknown_var bodyList_; // holds the body alone
 };

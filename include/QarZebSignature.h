@@ -4,7 +4,7 @@
 #include "QarIZebEvaluator.h"
 #include "QarIZebFunction.h"
 #include "QarIZebSignature.h"
-#include "QarZebChangeTime.h"
+#include "QarZebChanges.h"
 #include "QarZebExprComponent.h"
 
 // Describes one callable thing of the language: a function, method, operator, control form or attribute access. It owns
@@ -58,8 +58,8 @@ class QarZebSignature : public QarZebExprComponent, public virtual QarIZebSignat
 
     QarIZebEvaluator_var Evaluator() const { return evaluator_; }
     void SetEvaluator(const QarIZebEvaluator_var& evaluator);
-    // Whether it has got another evaluator.
-    bool HasChangedSince(std::uint64_t time) const { return changed_.IsAfter(time); }
+    // Of its evaluator.
+    unsigned Changes() const { return changes_.Number(); }
 
     QarIZebSignature_var GetDescription() override { return this; }
     QarZeb::Boolean IsRunnable() override;
@@ -72,11 +72,11 @@ class QarZebSignature : public QarZebExprComponent, public virtual QarIZebSignat
     mutable QarListValQarBaseUnknown_var arguments_;
     mutable QarIZebArg_var returned_; // null: nothing, until somebody asks
     QarIZebEvaluator_var evaluator_;
-    QarZebChangeTime changed_;
     QarZebPrinterFunction printer_ = nullptr;
     Mode notation_ = MethodMode;
     unsigned int information_ = QarZebSigInfoInternal;
     int optionalRank_ = 0;
+    QarZebChanges changes_;
     unsigned short editionContext_ = 0xDF;
     bool variableArguments_ = false;
     bool userVisible_ = true;

@@ -1,8 +1,6 @@
 #include "QarZebEvaluatorExp.h"
 
 #include "QarZebArgumentList.h"
-#include "QarZebExprServices.h"
-#include "QarZebParm.h"
 #include "QarZebProc.h"
 #include "QarZebRaiseExc.h"
 
@@ -14,6 +12,17 @@ namespace
 {
     QarZebRaiseExc::Locate(place);
     QarZebRaiseExc::RaiseNullPtrAccess();
+}
+
+// As Valuate, but without a handle for a number that nobody asks about.
+void PassValue(const QarIZebParm& from, QarIZebParm& to)
+{
+    const QarZebInst* value = from.PlainValue();
+    QarZebInst* place = value ? to.PlaceForNumber() : nullptr;
+    if (place && value->Fits(place->GetKind()))
+        place->SetNumber(value->Number());
+    else
+        to.Valuate(from.Value());
 }
 
 const QarZebTerm& CallOf(const QarIZebTerm_var& term)
@@ -37,34 +46,23 @@ QarZebProc& QarZebEvaluatorExp::Root() const
 
 QarZebTerm& QarZebEvaluatorExp::Expr() const { return Root(); }
 
-inline bool QarZebEvaluatorExp::IsBound(const QarZebProc& root, const QarListValQarBaseUnknown_var& arguments) const
+inline void QarZebEvaluatorExp::Bind(const QarZebProc& root, QarListValQarBaseUnknown_var* arguments) const
 {
-    const auto holds = [](const Binding& binding, const QarBaseUnknown* argument) {
-        return argument == binding.argument && binding.variable->CurrentParameter() == binding.parameter;
-    };
-    const bool knowsAll = static_cast<int>(bound_.size()) == root.ParameterCount();
-    return knowsAll && std::ranges::equal(bound_, arguments, holds);
+    const auto isSame = [](const QarBaseUnknown* bound, const QarBaseUnknown* given) { return bound == given; };
+    const bool nothingMoved = arguments && boundAt_ == QarZebValuePlaces::Version();
+    if (!nothingMoved || !std::ranges::equal(bound_, *arguments, isSame)) BindAnew(root, arguments);
 }
 
-void QarZebEvaluatorExp::Bind(const QarZebProc& root, QarListValQarBaseUnknown_var* arguments) const
+void QarZebEvaluatorExp::BindAnew(const QarZebProc& root, QarListValQarBaseUnknown_var* arguments) const
 {
-    bound_.clear();
-    const_cast<QarZebEvaluatorExp*>(this)->SetParameters(arguments);
-    RememberBinding(root, *arguments);
-}
-
-void QarZebEvaluatorExp::RememberBinding(const QarZebProc& root, const QarListValQarBaseUnknown_var& arguments) const
-{
-    const auto fitsForGood = [](const QarIZebParm_var& parameter, const QarZebFvar& variable) {
-        return parameter && parameter->PlainValue() &&
-               QarZebInst::KindOf(parameter->Type()) != QarZebInst::Kind::Object &&
-               QarZebExprServices::IsaKindOf(parameter, variable.ValueType());
+    const auto holdsForGood = [](const QarBaseUnknown* variable, const QarBaseUnknown* given) {
+        const auto* holder = QarCast<QarZebFvar>(variable);
+        return holder->FitsForGood() && holder->CurrentParameter() == given;
     };
-    for (int i = 1; i <= arguments.Size(); ++i) {
-        const auto* variable = QarCast<QarZebFvar>((*root.FormalVars())[i]);
-        if (!variable || !fitsForGood(arguments[i], *variable)) return bound_.clear();
-        bound_.push_back({variable, arguments[i], variable->CurrentParameter()});
-    }
+    const auto isBound = [&] { return std::ranges::equal(*root.FormalVars(), *arguments, holdsForGood); };
+    if (!arguments || !isBound()) const_cast<QarZebEvaluatorExp*>(this)->SetParameters(arguments);
+    boundAt_ = isBound() ? QarZebValuePlaces::Version() : 0;
+    bound_.assign(arguments->begin(), arguments->end());
 }
 
 void QarZebEvaluatorExp::Evaluate(const QarZebEvalContext* context) { QarVar<QarZebProc>(&Root())->Eval(context); }
@@ -73,9 +71,9 @@ void QarZebEvaluatorExp::Do(QarListValQarBaseUnknown_var* arguments, const QarIZ
                             const QarZebEvalContext* context) const
 {
     const QarVar<QarZebProc> root = &Root(); // held while it runs
-    if (!arguments || !IsBound(*root, *arguments)) Bind(*root, arguments);
-    root->Eval(context);
-    if (result) result->Valuate(root->BodyVariable().Value());
+    Bind(*root, arguments);
+    const QarIZebParm& value = root->Run(context);
+    if (result) PassValue(value, *result);
 }
 
 void QarZebEvaluatorExp::Eval(const QarIZebTerm_var& term, const QarZebEvalContext* context)
@@ -88,7 +86,7 @@ QarZeb::Boolean QarZebEvaluatorExp::CheckMag(const QarIZebTerm_var& term, const 
 {
     const QarZebArgumentList arguments(CallOf(term));
     const QarVar<QarZebProc> root = &Root(); // held while it runs
-    if (!arguments || !IsBound(*root, *arguments)) Bind(*root, arguments);
+    Bind(*root, arguments);
     return root->CheckMagnitude(context);
 }
 

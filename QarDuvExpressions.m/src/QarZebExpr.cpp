@@ -33,7 +33,6 @@ void QarZebExpr::SetPrototype(const QarIZebSignature_var& signature)
 {
     ResultVariable(); // stays what it was
     signature_ = QarCast<QarZebSignature>(signature);
-    changed_.Note();
 }
 
 void QarZebExpr::Gen(QarZebStream& stream, const QarIParmPublisher_var& publisher) const

@@ -57,7 +57,13 @@ void QarZebFctExpr::AddSubExpr(const QarIZebTerm_var& term)
     }
     operands_.Append(term);
     NoteUnitOf(term->Node());
-    NoteChange();
+    changes_.Note();
+}
+
+void QarZebFctExpr::SetPrototype(const QarIZebSignature_var& signature)
+{
+    QarZebExpr::SetPrototype(signature);
+    changes_.Note();
 }
 
 QarIZebArg::Mode QarZebFctExpr::OperandMode(int i) const
@@ -166,7 +172,6 @@ void QarZebFctExpr::Eval(const QarZebEvalContext* context)
 
 void QarZebFctExpr::EvalAnew(const QarZebEvalContext* context)
 {
-    if (steps_ && steps_->IsUnchanged()) return steps_->Run(context);
     const bool isFirst = !std::exchange(wasEvaluated_, true);
     const bool mustStay = steps_ && steps_->IsRunning(); // further out
     if (isFirst || mustStay) return QarZebStepRow::RunWithoutRow(*this, context);

@@ -35,7 +35,7 @@ QarZebFvar::QarZebFvar(const QarIZebInst_var& value, const QarUnicodeString& nam
       constant_(true),
       valueType_(value->Type())
 {
-    Select(Factory().CreateConstantParm(value, "", flag));
+    Use(Factory().CreateConstantParm(value, "", flag));
 }
 
 QarZebFvar::QarZebFvar(const QarIZebType_var& type, const QarUnicodeString& name, QarZeb::Boolean flag)
@@ -95,11 +95,11 @@ void QarZebFvar::Gen(QarZebStream& stream, const QarIParmPublisher_var& publishe
 
 void QarZebFvar::MakeParameter() const
 {
-    QarIZebParm_var parameter = layers_ ? layers_->parameters[layers_->current] : QarIZebParm_var();
+    if (layers_) Use(layers_->parameters[layers_->current]);
+    if (parameter_) return;
     // That of a local variable has its name, for messages.
-    if (!parameter) parameter = Factory().CreateParm(valueType_, argument_ ? QarUnicodeString() : Name(), flags_);
-    if (layers_) layers_->parameters[layers_->current] = parameter;
-    Select(parameter);
+    Use(Factory().CreateParm(valueType_, argument_ ? QarUnicodeString() : Name(), flags_));
+    if (layers_) layers_->parameters[layers_->current] = parameter_;
 }
 
 QarZebFvar::LayerList& QarZebFvar::KeepLayers()
@@ -128,7 +128,7 @@ void QarZebFvar::SelectLayer(int layer)
     CheckLayer(layer);
     if (!layers_) return;
     layers_->current = layer;
-    Select(layers_->parameters[layer]);
+    Use(layers_->parameters[layer]);
 }
 
 void QarZebFvar::RemoveLayer(int layer)
@@ -143,7 +143,7 @@ void QarZebFvar::DeleteLayers()
 {
     if (constant_) return;
     layers_.reset();
-    Select(NULL_var);
+    Use(NULL_var);
 }
 
 // Binding
@@ -158,7 +158,8 @@ bool QarZebFvar::Takes(const QarIZebParm_var& parameter) const
 void QarZebFvar::Assign(const QarIZebParm_var& parameter)
 {
     if (!parameter) return;
-    if (!Takes(parameter)) {
+    const bool fits = Takes(parameter);
+    if (!fits) {
         const QarUnicodeString cause = QarDuvEvaluationError::BadTypeText(parameter->Type(), valueType_);
         QarDuvEvaluationError(QarIZebNaming_var(), cause).Throw();
     }
@@ -167,7 +168,8 @@ void QarZebFvar::Assign(const QarIZebParm_var& parameter)
         QarZebRaiseExc::RaiseConstObject();
     }
     if (layers_) layers_->parameters[layers_->current] = parameter;
-    if (parameter_ != parameter) Select(parameter);
+    if (parameter_ != parameter) Use(parameter);
+    fitsForGood_ = fits && parameter->PlainValue() && QarZebInst::KindOf(parameter->Type()) != QarZebInst::Kind::Object;
 }
 
 QarZeb::Boolean QarZebFvar::Match(const QarIZebTerm_var& term) const

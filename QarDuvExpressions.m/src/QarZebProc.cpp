@@ -33,10 +33,10 @@ void QarZebProc::RaiseWithoutBody()
 
 void QarZebProc::SetBody(const QarIZebTerm_var& body)
 {
+    if (body_) QarZebValuePlaces::Change(); // the new one may bring further variables
     bodyList_ = {body};
     body_ = body ? &body->Node() : nullptr;
-    bodyVariable_ = body_ ? &body_->ResultVariable() : nullptr;
-    if (body) NoteUnitOf(*body_);
+    if (body_) NoteUnitOf(*body_);
 }
 
 void QarZebProc::AddSubExpr(const QarIZebTerm_var& body)
@@ -62,18 +62,20 @@ QarIZebArg::Mode QarZebProc::CheckMode(const QarIZebFvar_var& variable, QarIZebA
 }
 
 // An attribute is read when its value is asked for, but the result of a formula outlives the context.
-static void ReadOnDemand(const QarZebFvar& result)
+static void ReadOnDemand(const QarIZebParm& result)
 {
     if (!result.PlainValue()) result.Value();
 }
 
-void QarZebProc::EvalItself(const QarZebEvalContext* context)
+QarIZebParm& QarZebProc::Run(const QarZebEvalContext* context)
 {
     QarZebTerm& body = Body();
     const QarZebOpenStep step([this] { return QarBaseUnknown_var(this); });
     body.Eval(context);
-    if (context) ReadOnDemand(*bodyVariable_);
-    if (HasOpenUnits() && !HasFittingUnits(context)) body.Result()->Unset();
+    QarIZebParm& result = *body.ResultVariable().CurrentParameter();
+    if (context) ReadOnDemand(result);
+    if (HasOpenUnits() && !HasFittingUnits(context)) result.Unset();
+    return result;
 }
 
 QarZeb::Boolean QarZebProc::CheckMagnitude(const QarZebEvalContext* context)

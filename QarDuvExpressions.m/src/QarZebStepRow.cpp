@@ -1,12 +1,11 @@
 #include "QarZebStepRow.h"
 
+#include "QarIParmManipulator.h"
 #include "QarZebEvalContextSimple.h"
-#include "QarZebParm.h"
 #include "QarZebTreeWalk.h"
 #include "QarZebWatch.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace
 {
@@ -18,57 +17,74 @@ void ForEachEvaluated(const QarZebFctExpr& root, const Visit& visit)
     for (QarZebTreeWalk walk(root, evaluatesOperands); QarZebTerm* term = walk.Next();)
         if (!term->AsVariable()) visit(*term);
 }
+
+// Of the node and of its signature. One that gets another signature changes, too.
+std::pair<unsigned, unsigned> ChangesOf(QarZebTerm& term)
+{
+    const QarZebFctExpr* call = term.AsCall();
+    if (!call) return {};
+    return {call->Changes(), call->Prototype() ? call->Prototype()->Changes() : 0};
+}
 } // namespace
 
 // Steps
 
-QarZebStepRow::Step::Step(QarZebTerm& node) : term(&node)
+QarZebStepRow::Step::Step(QarZebTerm& term) : node_(&term), changes_(ChangesOf(term))
 {
-    const QarZebFctExpr* call = node.AsCall();
+    const QarZebFctExpr* call = term.AsCall();
     if (!call || call->IsSpread() || call->HasOpenUnits() || !call->Prototype()) return;
+    const QarIZebEvalTerm_var evaluator = call->Prototype()->Evaluator();
+    const QarZebPlainOperation operation = evaluator ? evaluator->PlainOperation() : nullptr;
     const auto& operands = *call->SubExpressions();
-    if (operands.Size() < 1 || operands.Size() > 2) return;
+    if (!operation || operands.Size() < 1 || operands.Size() > 2) return;
     resultKind_ = QarZebInst::KindOf(call->ValueType());
     if (resultKind_ > QarZebInst::Kind::Real) return;
-    const QarIZebEvalTerm_var evaluator = call->Prototype()->Evaluator();
-    if (!evaluator) return;
 
     const auto valueOf = [](const QarIZebTerm_var& operand) { return &operand->Node().ResultVariable(); };
     first_ = valueOf(operands[1]);
     second_ = valueOf(operands[operands.Size()]);
     result_ = &call->ResultVariable();
-    result_->CurrentParameter(); // from now on there is one
-    operation_ = evaluator->PlainOperation();
+    operation_ = operation;
 }
 
-bool QarZebStepRow::Step::HasChangedSince(std::uint64_t time) const
+bool QarZebStepRow::Step::IsCurrent() const { return changes_ == ChangesOf(*node_); }
+
+// False when the values are no plain numbers, or may not be overwritten without a word.
+bool QarZebStepRow::Step::FindValues()
 {
-    const QarZebFctExpr* call = term->AsCall();
-    return call && (call->HasChangedSince(time) || (call->Prototype() && call->Prototype()->HasChangedSince(time)));
+    QarIZebParm* target = result_->CurrentParameter();
+    target_ = target;
+    a_ = first_->CurrentParameter()->PlainValue();
+    b_ = second_->CurrentParameter()->PlainValue();
+    place_ = target->PlaceForNumber();
+    const bool isComplete = a_ && b_ && place_ && place_->GetKind() == resultKind_;
+    foundAt_ = isComplete ? QarZebValuePlaces::Version() : 0;
+    return isComplete;
 }
 
-// What is missing may be there the next time.
-void QarZebStepRow::Step::FindValues()
+// A result that has no value yet gets one as from the evaluator.
+bool QarZebStepRow::Step::GiveFirstValue()
 {
-    a_ = first_->PlainValue();
-    b_ = second_->PlainValue();
-    target_ = result_->PlainParameter();
-    place_ = target_ ? target_->PlaceFor(resultKind_) : nullptr;
-    foundAt_ = a_ && b_ && place_ ? QarZebValuePlaces::Version() : 0;
+    QarIZebParm& target = *result_->CurrentParameter();
+    if (!a_ || !b_ || target.IsSet() || target.Manipulator()) return false;
+    QarZebInst number(target.Type(), resultKind_, 0);
+    if (!operation_(*a_, *b_, number)) return false;
+    if (resultKind_ == QarZebInst::Kind::Boolean)
+        target.Valuate(number.AsBoolean());
+    else if (resultKind_ == QarZebInst::Kind::Integer)
+        target.Valuate(number.AsInteger());
+    else
+        target.Valuate(number.AsReal());
+    return true;
 }
 
 inline bool QarZebStepRow::Step::RunPlainly()
 {
-    if (!operation_) return false;
-    if (foundAt_ != QarZebValuePlaces::Version()) {
-        FindValues();
-        if (!a_ || !b_ || !target_) return false;
+    if (foundAt_ != QarZebValuePlaces::Version()) [[unlikely]] {
+        if (!operation_) return false;
+        if (!FindValues()) return GiveFirstValue();
     }
-    const double number = operation_(*a_, *b_);
-    if (std::isnan(number)) return false;
-    if (!place_ || place_->IsShared() || target_->WasListenedTo()) return target_->TakeNumber(resultKind_, number);
-    place_->SetNumber(number);
-    return true;
+    return !place_->IsShared() && !target_->WasListenedTo() && operation_(*a_, *b_, *place_);
 }
 
 // One run over the steps of a tree.
@@ -79,9 +95,9 @@ class QarZebStepRow::Evaluation
 
     void Run(Step& step)
     {
-        lastPlain_ = mayRunPlainly_ && step.RunPlainly() ? step.term : nullptr;
+        lastPlain_ = mayRunPlainly_ && step.RunPlainly() ? &step.Node() : nullptr;
         if (lastPlain_) return;
-        step.term->EvalItself(context_);
+        step.Node().EvalItself(context_);
         LookForWatchers(); // a function may have begun or ended it
     }
     // Between plain steps nobody could ask the context how far the evaluation is.
@@ -113,16 +129,15 @@ void QarZebStepRow::RunWithoutRow(const QarZebFctExpr& root, const QarZebEvalCon
 
 // Rows
 
-QarZebStepRow::QarZebStepRow(const QarZebFctExpr& root) : checkedAt_(QarZebChangeTime::Now())
+QarZebStepRow::QarZebStepRow(const QarZebFctExpr& root) : checkedAt_(QarZebChanges::OfAll())
 {
     ForEachEvaluated(root, [&](QarZebTerm& term) { steps_.emplace_back(term); });
 }
 
-bool QarZebStepRow::IsUnchanged() const
+bool QarZebStepRow::IsStillCurrent()
 {
-    const auto hasChanged = [this](const Step& step) { return step.HasChangedSince(checkedAt_); };
-    if (std::ranges::any_of(steps_, hasChanged)) return false;
-    checkedAt_ = QarZebChangeTime::Now();
+    if (!std::ranges::all_of(steps_, &Step::IsCurrent)) return false;
+    checkedAt_ = QarZebChanges::OfAll();
     return true;
 }
 

@@ -1,14 +1,14 @@
 #pragma once
 
 #include "QarIZebEvalTerm.h"
-#include "QarZebChangeTime.h"
+#include "QarZebChanges.h"
 #include "QarZebInst.h"
 
+#include <utility>
 #include <vector>
 
 class QarZebFctExpr;
 class QarZebFvar;
-class QarZebParm;
 class QarZebTerm;
 
 // A tree as one row of steps, operands first, which runs without recursion. Steps on plain numbers compute them where
@@ -23,37 +23,43 @@ class QarZebStepRow
     static void RunWithoutRow(const QarZebFctExpr& root, const QarZebEvalContext* context);
 
     // Whether the tree is still as it was listed.
-    bool IsCurrent() const { return checkedAt_ == QarZebChangeTime::Now(); }
-    bool IsUnchanged() const;
+    bool IsCurrent() { return checkedAt_ == QarZebChanges::OfAll() || IsStillCurrent(); }
     bool IsRunning() const { return running_ > 0; }
     void Run(const QarZebEvalContext* context);
 
   private:
+    bool IsStillCurrent();
+
     class Evaluation;
 
-    struct Step {
+    class Step
+    {
+      public:
         explicit Step(QarZebTerm& term);
 
-        bool HasChangedSince(std::uint64_t time) const;
+        QarZebTerm& Node() const { return *node_; }
+        bool IsCurrent() const;
+        // False when the node has to be evaluated in full.
         bool RunPlainly();
 
-        QarZebTerm* term;
-
       private:
-        void FindValues();
+        bool FindValues();
+        bool GiveFirstValue();
 
-        QarZebPlainOperation operation_ = nullptr; // null: only in full
+        QarZebTerm* node_;
+        std::pair<unsigned, unsigned> changes_; // of the node and its signature
+        QarZebPlainOperation operation_ = nullptr;
         const QarZebFvar *first_ = nullptr, *second_ = nullptr, *result_ = nullptr;
         QarZebInst::Kind resultKind_ = QarZebInst::Kind::Object;
 
-        // Where their values lie.
+        // Where their numbers lie, found at that version of the places.
         std::uint64_t foundAt_ = 0;
         const QarZebInst *a_ = nullptr, *b_ = nullptr;
         QarZebInst* place_ = nullptr;
-        QarZebParm* target_ = nullptr;
+        const QarBaseUnknown* target_ = nullptr; // the parameter of the result
     };
 
     std::vector<Step> steps_;
-    mutable std::uint64_t checkedAt_;
+    std::uint64_t checkedAt_;
     int running_ = 0;
 };

@@ -131,7 +131,7 @@ void QarZebSignature::SetFunctionQuality(unsigned short quality)
 void QarZebSignature::SetEvaluator(const QarIZebEvaluator_var& evaluator)
 {
     evaluator_ = evaluator;
-    changed_.Note();
+    changes_.Note();
 }
 
 QarZeb::Boolean QarZebSignature::IsRunnable() { return evaluator_ && evaluator_->IsRunnable(); }

@@ -37,14 +37,15 @@ bool AreEqual(const QarIZebInst_var& first, const QarIZebInst_var& second)
 }
 
 template <bool equal>
-double CompareInPlace(const QarZebInst& first, const QarZebInst& second)
+bool CompareInPlace(const QarZebInst& first, const QarZebInst& second, QarZebInst& result)
 {
     using Kind = QarZebInst::Kind;
     const auto isNumber = [](const QarZebInst& value) {
         return value.GetKind() == Kind::Integer || value.GetKind() == Kind::Real;
     };
-    if (!isNumber(first) || !isNumber(second)) return std::nan("");
-    return QarZebValueServices::RelativeCompare(first.Number(), second.Number(), 1e-8) == equal;
+    if (!isNumber(first) || !isNumber(second)) return false;
+    result.SetNumber(QarZebValueServices::RelativeCompare(first.Number(), second.Number(), 1e-8) == equal);
+    return true;
 }
 
 void RefusePower(double base, double exponent, QarIZebParm& result, const QarZebEvalContext* context)

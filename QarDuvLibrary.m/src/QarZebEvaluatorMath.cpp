@@ -40,24 +40,27 @@ double RoundOff(double x, int decimals)
 
 bool IsSine(double x) { return !(std::abs(x) > 1); }
 
-double ValueIf(bool isDefined, double value) { return isDefined ? value : std::nan(""); }
+std::optional<double> ValueIf(bool isDefined, double value) { return isDefined ? std::optional(value) : std::nullopt; }
 
-double Tangent(double x) { return ValueIf(SnapToZero(std::cos(x)) != 0, std::tan(SnapToZero(x))); }
+std::optional<double> Tangent(double x) { return ValueIf(SnapToZero(std::cos(x)) != 0, std::tan(SnapToZero(x))); }
 
-double Remainder(double x, double n)
+std::optional<double> Remainder(double x, double n)
 {
     const double divisor = std::trunc(n), remainder = std::fmod(std::trunc(SnapToInteger(x)), divisor);
     return ValueIf(divisor != 0, remainder + 0.0); // an integer has no -0
 }
 
 template <auto Compute>
-double OnNumbers(const QarZebInst& x, const QarZebInst& n)
+bool OnNumbers(const QarZebInst& x, const QarZebInst& n, QarZebInst& result)
 {
-    if (!x.IsNumber() || !n.IsNumber()) return std::nan("");
+    if (!x.IsNumber() || !n.IsNumber()) return false;
+    std::optional<double> value;
     if constexpr (requires { Compute(0.0); })
-        return Compute(x.Number());
+        value = Compute(x.Number());
     else
-        return Compute(x.Number(), n.Number());
+        value = Compute(x.Number(), n.Number());
+    if (value) result.SetNumber(*value);
+    return value.has_value();
 }
 } // namespace
 
@@ -147,12 +150,10 @@ void QarZebEvaluatorMath::Do(QarListValQarBaseUnknown_var* arguments, const QarI
         return RoundTo(value(3)->AsInteger(), value(2)->Show(), value(1)->AsReal(), result, context);
 
     const QarZebInst x(value(1)->AsReal()), n(value(arguments->Size())->AsReal());
-    const double computed = function_->compute(x, n);
-    // These two give what is no number for such arguments; all functions pass it on.
-    const bool hasNoDomain = function_->id == Acosh || function_->id == Atanh;
-    const bool hasValue = !std::isnan(computed) || hasNoDomain || std::isnan(x.Number()) || std::isnan(n.Number());
-    if (hasValue && function_->id == Not) return result->Valuate(QarZeb::Boolean(computed != 0));
-    if (hasValue) return result->Valuate(computed);
+    QarZebInst computed(0.0);
+    const bool hasValue = function_->compute(x, n, computed);
+    if (hasValue && function_->id == Not) return result->Valuate(computed.AsBoolean());
+    if (hasValue) return result->Valuate(computed.Number());
     if (function_->id == Tan) {
         result->Valuate(std::copysign(1e9, std::sin(x.Number())));
         return QarDuvEvaluationError::RaiseInContext(Message("DividedBy0"), context);

@@ -44,10 +44,12 @@ constexpr QarZebNumberOperator Row(Id id, Result (*)(Number, Number))
                 Write(result, Compute()(a, b));
                 return true;
             },
-            [](const QarZebInst& first, const QarZebInst& second) {
-                if (!first.IsNumber() || !second.IsNumber()) return std::nan("");
+            [](const QarZebInst& first, const QarZebInst& second, QarZebInst& result) {
+                if (!first.IsNumber() || !second.IsNumber()) return false;
                 const Number a = ReadInPlace<Number>(first), b = ReadInPlace<Number>(second);
-                return IsDefined()(a, b) ? Compute()(a, b) : std::nan("");
+                if (!IsDefined()(a, b)) return false;
+                result.SetNumber(Compute()(a, b));
+                return true;
             },
             [](QarIZebParm& result) {
                 if constexpr (std::same_as<Result, bool>) Write(result, false);

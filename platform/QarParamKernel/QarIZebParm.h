@@ -3,7 +3,6 @@
 #include "QarKnowledgeInterfaces.h"
 
 class QarZebInst;
-class QarZebParm;
 
 // A parameter: a named, typed value that tells its listeners when it changes. Stored ones are features of a document,
 // volatile ones live as long as a handle holds them. All of them answer QarIParmEvents, QarIParmAsStored,
@@ -52,11 +51,10 @@ class QarIZebParm : public virtual QarBaseUnknown
     virtual QarZeb::Boolean IsReadOnly() const = 0;
     // Null without value.
     virtual QarIZebInst_var Value() const = 0;
-    // For evaluations. The parameter itself when its value lies in it; null when reading or writing does more (lists,
-    // attributes).
-    virtual QarZebParm* Plain() { return nullptr; }
-    // The value where it lies; null when unset, too.
-    const QarZebInst* PlainValue();
+    // For the tree walk. The value where it lies; null when unset or when reading does more (lists, attributes).
+    virtual const QarZebInst* PlainValue() const { return nullptr; }
+    // The same as a number to be overwritten; null when anybody would notice or might refuse it.
+    virtual QarZebInst* PlaceForNumber() { return nullptr; }
     virtual void Valuate(const QarZeb::Boolean& value) = 0;
     virtual void Valuate(const QarUnicodeString& value) = 0;
     virtual void Valuate(const double& value) = 0;

@@ -81,7 +81,7 @@ QarZebParm::Details& QarZebParm::MakeDetails()
 {
     if (!details_) {
         details_ = std::make_unique<Details>();
-        QarZebValuePlaces::Change(); // they may restrict the value
+        QarZebValuePlaces::Change(); // the value may be restricted from now on
     }
     return *details_;
 }
@@ -116,7 +116,10 @@ void QarZebParm::Valuate(const int& value)
 
 void QarZebParm::Valuate(const double& value)
 {
-    if (!TakeNumber(Kind::Real, value)) Take(QarZebInst(value));
+    if (kind_ == Kind::Real && Allows(value))
+        KeepNumber(value);
+    else
+        Take(QarZebInst(value));
 }
 
 void QarZebParm::Valuate(const QarUnicodeString& value) { Take(QarZebInst(value)); }
@@ -125,7 +128,10 @@ void QarZebParm::Valuate(const QarIZebInst_var& value)
 {
     if (!value) return Unset();
     const QarZebInst* own = QarZebInst::Own(value);
-    if (!own || !TakeNumber(*own)) Take(own ? *own : QarZebInst::Copy(*value));
+    if (own && own->Fits(kind_) && Allows(own->AsReal()))
+        KeepNumber(own->AsReal());
+    else
+        Take(own ? *own : QarZebInst::Copy(*value));
 }
 
 void QarZebParm::ValuateObject(const QarBaseUnknown_var& object) { Take(QarZebInst(object)); }
@@ -136,7 +142,7 @@ void QarZebParm::ValuateStored(double value)
     Valuate(magnitude ? magnitude->Unit()->ConvertToMKS(value) : value);
 }
 
-bool QarZebParm::LimitsAllow(double number) const { return details_->limits.Allow(type_, number); }
+bool QarZebParm::Allows(double number) const { return !details_ || details_->limits.Allow(type_, number); }
 
 void QarZebParm::Take(QarZebInst value)
 {
@@ -171,12 +177,12 @@ void QarZebParm::Keep(const QarZebInst& value)
     TellOfValue(changed);
 }
 
-void QarZebParm::KeepNumberAndTell(double number)
+void QarZebParm::KeepNumber(double number)
 {
     if (!value_ || value_->IsShared()) return Keep(QarZebInst(type_, kind_, number));
     const double former = value_->Number();
     value_->SetNumber(number);
-    TellOfValue(former != number && !(std::isnan(former) && std::isnan(number)));
+    if (WasListenedTo()) TellOfValue(former != number && !(std::isnan(former) && std::isnan(number)));
 }
 
 // Events
@@ -228,10 +234,11 @@ int QarZebParm::RemoveInterfaceSubscriptions(const QarBaseUnknown_var& publisher
 
 // Reading the value
 
-const QarZebInst* QarIZebParm::PlainValue()
+QarZebInst* QarZebParm::PlaceForNumber()
 {
-    const QarZebParm* plain = Plain();
-    return plain ? plain->OwnValue() : nullptr;
+    const bool isFree = !details_ && !WasListenedTo() && value_ && value_->IsNumber() && !value_->IsShared();
+    if (!isFree || value_->GetKind() != kind_) return nullptr;
+    return value_;
 }
 
 QarUnicodeString QarZebParm::Show() const

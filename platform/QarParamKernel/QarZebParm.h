@@ -47,28 +47,8 @@ class QarZebParm : public virtual QarIZebParm,
     void ValuateStored(double value) override;
     QarIZebType_var Type() const override { return type_; }
     QarUnicodeString Show() const override;
-    QarZebParm* Plain() override { return this; }
-    // For a plain parameter: the value, null when unset, and the place of a number of that kind, null when it may be
-    // refused. Others may hold the value, too, or listen to the parameter; who writes there has to look before.
-    const QarZebInst* OwnValue() const { return value_; }
-    QarZebInst* PlaceFor(QarZebInst::Kind kind) const
-    {
-        if (kind != kind_ || details_) return nullptr;
-        return value_;
-    }
-    // As Valuate with a number of that kind. False when that may ask for more; then nothing has changed.
-    bool TakeNumber(QarZebInst::Kind kind, double number)
-    {
-        if (kind != kind_ || !Allows(number)) return false;
-        KeepNumber(number);
-        return true;
-    }
-    bool TakeNumber(const QarZebInst& value)
-    {
-        if (!value.Fits(kind_) || !Allows(value.Number())) return false;
-        KeepNumber(value.Number());
-        return true;
-    }
+    const QarZebInst* PlainValue() const override { return value_; }
+    QarZebInst* PlaceForNumber() override;
 
     double ValueStored() const override;
     QarUnicodeString ShowReal(const QarIZebUnit_var& unit) const override;
@@ -147,20 +127,12 @@ class QarZebParm : public virtual QarIZebParm,
     struct Details;
 
     Details& MakeDetails();
-    bool Allows(double number) const { return !details_ || LimitsAllow(number); }
-    bool LimitsAllow(double number) const;
+    bool Allows(double number) const;
     void Take(QarZebInst value);
     void Hold(const QarVar<QarZebInst>& value);
     void Refuse(const QarZebInst& value);
     void Keep(const QarZebInst& value);
-    void KeepNumber(double number)
-    {
-        if (value_ && !value_->IsShared() && !WasListenedTo())
-            value_->SetNumber(number);
-        else
-            KeepNumberAndTell(number);
-    }
-    void KeepNumberAndTell(double number);
+    void KeepNumber(double number);
     void TellOfValue(bool changed);
     void Send(const char* event, QarZeb::Boolean effective = QarZeb::True);
 

@@ -33,7 +33,8 @@ class QarZebValueServices
     {
         const double difference = std::abs(a - b);
         const double larger = std::max(std::abs(a), std::abs(b));
-        return a == b || (std::isfinite(difference) && difference <= tolerance * larger);
+        if (difference > tolerance * larger) return 0; // as nearly always
+        return a == b || std::isfinite(difference);
     }
     // 1 equal, 0 not, for every kind of value; numbers within 1e-8.
     static int RelativeCompare(const QarIZebInst_var& a, const QarIZebInst_var& b);

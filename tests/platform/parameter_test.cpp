@@ -292,20 +292,18 @@ TEST(Parameter, ValuesGivenAwayStay)
 TEST(Parameter, IsOnlyOverwrittenWhereNobodyNotices)
 {
     const QarIZebParm_var parameter = Factory().CreateReal("x", 1);
-    const QarIZebInst_var givenAway = parameter->Value();
-    EXPECT_TRUE(parameter->Plain()->TakeNumber(QarZebInst::Kind::Real, 0.5));
-    EXPECT_EQ(givenAway->AsReal(), 1);
-    EXPECT_EQ(parameter->Value()->AsReal(), 0.5);
+    ASSERT_NE(parameter->PlaceForNumber(), nullptr);
+    {
+        const QarIZebInst_var givenAway = parameter->Value();
+        EXPECT_EQ(parameter->PlaceForNumber(), nullptr);
+    }
+    parameter->CreateManipulator()->SetRange(0, 1, 0, 0);
+    EXPECT_EQ(parameter->PlaceForNumber(), nullptr);
 
-    parameter->CreateManipulator()->SetRange(0, 1, 1, 1);
-    EXPECT_FALSE(parameter->Plain()->TakeNumber(QarZebInst::Kind::Real, 2));
-    EXPECT_EQ(parameter->Value()->AsReal(), 0.5);
-
-    static int calls = 0;
-    const auto count = +[](const char*, void*, QarNotification*, void*, int) { ++calls; };
-    AddCallback(nullptr, parameter, QarIParmEvents_var(parameter)->GetChangeValueNotification(), count);
-    EXPECT_TRUE(parameter->Plain()->TakeNumber(QarZebInst::Kind::Real, 1));
-    EXPECT_EQ(calls, 1);
+    const QarIZebParm_var listenedTo = Factory().CreateReal("y", 1);
+    const auto ignore = +[](const char*, void*, QarNotification*, void*, int) {};
+    AddCallback(nullptr, listenedTo, QarIParmEvents_var(listenedTo)->GetChangeValueNotification(), ignore);
+    EXPECT_EQ(listenedTo->PlaceForNumber(), nullptr);
 }
 
 TEST(Parameter, CopyGoesItsOwnWay)
