@@ -396,31 +396,19 @@ constraint_body
 /* Values */
 
 arith
-    : compound
-    | primary
-    ;
-
-compound
     : '(' condition ')'         { $$ = $2; }
-    | operation
-    ;
-
-primary
-    : function_call
-    | method_call
-    | attribute_access
-    | variable
-    | literal
-    | indexed_element
-    ;
-
-operation
-    : arith '+' arith           { $$.term = reading.Make($2, &Context::MakeExprOperation, $1.term, Plus, $3.term); }
+    | arith '+' arith           { $$.term = reading.Make($2, &Context::MakeExprOperation, $1.term, Plus, $3.term); }
     | arith '-' arith           { $$.term = reading.Make($2, &Context::MakeExprOperation, $1.term, Minus, $3.term); }
     | '-' arith                 { $$.term = reading.Make($1, &Context::MakeExprOperation, NULL_var, Minus, $2.term); }
     | arith '/' arith           { $$.term = reading.Make($2, &Context::MakeExprOperation, $1.term, Over, $3.term); }
     | arith '*' arith           { $$.term = reading.Make($2, &Context::MakeExprOperation, $1.term, Times, $3.term); }
     | arith POWER arith         { $$.term = reading.Make($2, &Context::MakeExprOperation, $1.term, Power, $3.term); }
+    | function_call
+    | method_call
+    | attribute_access
+    | variable
+    | literal
+    | indexed_element
     ;
 
 function_call
