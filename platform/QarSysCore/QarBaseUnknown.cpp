@@ -17,8 +17,10 @@ constexpr int InMemory = 1;
 constexpr int OutOfMemory = 2;
 } // namespace
 
-// What a component has beside its main object.
-struct QarComponentState {
+// What a component has beside its main object. Whoever refers to the component weakly holds this.
+struct QarComponentState : QarSysWeakRef {
+    explicit QarComponentState(QarBaseUnknown* main) : QarSysWeakRef(main) {}
+
     struct Part {
         const QarClassInfo* info;
         QarBaseUnknown* object;
@@ -26,21 +28,6 @@ struct QarComponentState {
 
     QarMetaClass* lateType = nullptr;
     std::vector<Part> parts;
-    QarSysWeakRef* weakReference = nullptr;
-
-    ~QarComponentState()
-    {
-        if (!weakReference) return;
-        weakReference->object_ = nullptr;
-        weakReference->Release();
-    }
-
-    QarSysWeakRef* WeakReference(QarBaseUnknown* main)
-    {
-        if (!weakReference) weakReference = new QarSysWeakRef(main);
-        weakReference->AddRef();
-        return weakReference;
-    }
 
     QarBaseUnknown* Extension(QarBaseUnknown* main, const QarClassInfo* info)
     {
@@ -75,7 +62,8 @@ QarBaseUnknown::~QarBaseUnknown()
     if (state_) {
         main_ = this; // an extension may have got parts of its own in its constructor
         EndComponent();
-        delete state_;
+        state_->object_ = nullptr;
+        state_->Release();
     }
     QarEventTable::Forget(this);
 }
@@ -152,7 +140,7 @@ std::vector<const QarBaseUnknown*> QarBaseUnknown::ListeningParts() const
 
 QarComponentState& QarBaseUnknown::State()
 {
-    if (!main_->state_) main_->state_ = new QarComponentState;
+    if (!main_->state_) main_->state_ = new QarComponentState(main_);
     return *main_->state_;
 }
 
@@ -232,7 +220,11 @@ QarMetaClass* QarBaseUnknown::GetMetaObject() const
     return state && state->lateType ? state->lateType : main_->ObjectClass().Meta();
 }
 
-QarSysWeakRef* QarBaseUnknown::GetComponentWeakRef() { return State().WeakReference(main_); }
+QarSysWeakRef* QarBaseUnknown::GetComponentWeakRef()
+{
+    State().AddRef();
+    return &State();
+}
 
 QarCallbackManager* QarBaseUnknown::GetCallbackManager()
 {
@@ -255,7 +247,7 @@ bool QarConditionRegistration::Refuses(const QarConditionRegistration* first, co
 int QarSysWeakRef::Release()
 {
     const int left = --references_;
-    if (left == 0) delete this;
+    if (left == 0) delete static_cast<QarComponentState*>(this);
     return left;
 }
 

@@ -11,11 +11,13 @@ class QarSysWeakRef
     int AddRef() { return ++references_; }
     int Release();
 
-  private:
-    friend struct QarComponentState;
+  protected:
     explicit QarSysWeakRef(QarBaseUnknown* object) : object_(object) {}
 
-    int references_ = 1;
+  private:
+    friend class QarBaseUnknown;
+
+    int references_ = 1; // that of the component itself
     QarBaseUnknown* object_;
 };
 
