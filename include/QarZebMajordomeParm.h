@@ -4,8 +4,6 @@
 #include "QarIZebParm.h"
 #include "QarZebMajordome.h"
 
-#include <unordered_map>
-
 // For texts about the parameters of a document. It gets all that a text may name, and tells afterwards what it names.
 //
 // Many texts can be parsed with one majordome. It tells of the last one.
@@ -72,8 +70,7 @@ class QarZebMajordomeParm : public QarZebMajordome
     QarListValQarBaseUnknown_var candidates_;
     bool byName_;
     QarIParmPublisher_var publisher_;
-    std::unordered_map<QarUnicodeString, int> candidateNames_; // of the first ones
-    int namedCandidates_ = 0;
+    QarZebKeyIndex<QarUnicodeString> candidateNames_; // of the first ones
 
     std::vector<Used> used_;
     QarZebKeyIndex<QarUnicodeString> usedNames_;

@@ -89,16 +89,14 @@ QarZeb::Boolean QarZebMajordomeParm::IsKanjiAsked() const { return QarZebRelatio
 int QarZebMajordomeParm::FindCandidate(const QarUnicodeString& name)
 {
     if (!byName_) return FindPlace(name);
-    const auto known = candidateNames_.find(name);
-    if (known != candidateNames_.end()) return known->second;
-    while (namedCandidates_ < candidates_.Size()) {
-        const QarIZebParm_var parameter = candidates_[++namedCandidates_];
-        if (!MayBeNamed(parameter)) continue;
-        const QarUnicodeString own = QarZebValueServices::SuppressBackQuote(parameter->RelativeName(publisher_));
-        candidateNames_.try_emplace(own, namedCandidates_);
-        if (own == name) return namedCandidates_;
+    int place = candidateNames_.Find(name);
+    while (place < 0 && candidateNames_.Size() < candidates_.Size()) {
+        const QarIZebParm_var parameter = candidates_[candidateNames_.Size() + 1];
+        const QarUnicodeString own = MayBeNamed(parameter) ? parameter->RelativeName(publisher_) : QarUnicodeString();
+        candidateNames_.Add(QarZebValueServices::SuppressBackQuote(own));
+        place = candidateNames_.Find(name);
     }
-    return 0;
+    return place + 1;
 }
 
 int QarZebMajordomeParm::FindPlace(const QarUnicodeString& name) const
