@@ -95,6 +95,7 @@ void ReadDocument(benchmark::State& state)
     const std::vector<QarUnicodeString> texts(document.texts.begin(), document.texts.end());
     for (auto _ : state) {
         std::vector<Formula> formulas;
+        formulas.reserve(texts.size());
         QarZebMajordomeParm majordome(&candidates, QarZeb::True, NULL_var);
         for (const QarUnicodeString& text : texts) {
             formulas.emplace_back(majordome, text).Evaluate(result);
