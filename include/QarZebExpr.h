@@ -45,7 +45,7 @@ class QarZebExpr : public QarZebTerm
     // Made when it is needed: blocks and procedures rarely have a value of their own.
     QarZebFvar& ResultVariable() const final
     {
-        if (!result_) result_ = QarMake<QarZebFvar>(signature_->ReturnedArg(), ResultFlags(), "");
+        if (!result_) result_ = QarMake<QarZebFvar>(signature_->ReturnedArg(), ResultFlags());
         return *result_;
     }
 

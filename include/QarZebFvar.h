@@ -22,8 +22,8 @@ class QarZebFvar final : public QarZebTerm, public virtual QarIZebFvar
         AttributeBound = 2 // reads and writes the attribute of an object
     };
 
-    // For an argument, seen from inside the expression: what comes in there can be taken out here.
-    QarZebFvar(const QarIZebArg_var& argument, int flags, const QarUnicodeString& name);
+    // For an argument, whose name it has, seen from inside the expression: what comes in there can be taken out here.
+    QarZebFvar(const QarIZebArg_var& argument, int flags);
     // A constant.
     QarZebFvar(const QarIZebInst_var& value, const QarUnicodeString& name, QarZeb::Boolean flag);
     // A local variable.

@@ -76,9 +76,9 @@ QarIZebTerm_var QarZebExprFactory::CreateProcedure(const QarIZebSignature_var& s
 }
 
 QarIZebFvar_var QarZebExprFactory::CreateFormalVar(const QarIZebArg_var& argument, int flags,
-                                                   const QarUnicodeString& name) const
+                                                   const QarUnicodeString&) const
 {
-    return QarMake<QarZebFvar>(argument, flags, name);
+    return QarMake<QarZebFvar>(argument, flags);
 }
 
 QarIZebFvar_var QarZebExprFactory::CreateFormalVar(const QarIZebType_var& type, const QarUnicodeString& name,

@@ -19,8 +19,8 @@ QarIZebArg::Mode SeenFromInside(QarIZebArg::Mode mode)
 }
 } // namespace
 
-QarZebFvar::QarZebFvar(const QarIZebArg_var& argument, int flags, const QarUnicodeString& name)
-    : QarZebTerm(QarZebContext::FormalVarType, name),
+QarZebFvar::QarZebFvar(const QarIZebArg_var& argument, int flags)
+    : QarZebTerm(QarZebContext::FormalVarType, QarUnicodeString()),
       flags_(flags),
       mode_(SeenFromInside(argument->GetMode())),
       valueType_(argument->Type()),

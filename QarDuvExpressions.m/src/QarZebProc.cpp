@@ -22,7 +22,7 @@ QarZebProc::QarZebProc(const QarIZebSignature_var& signature, const QarIZebTerm_
     SetBody(body);
     if (body) return;
     for (const QarIZebArg_var argument : *signature->Prototype())
-        Add(QarMake<QarZebFvar>(argument, QarZebFvar::Outside, ""));
+        Add(QarMake<QarZebFvar>(argument, QarZebFvar::Outside));
 }
 
 void QarZebProc::RaiseWithoutBody()
