@@ -89,6 +89,7 @@ QarZeb::Boolean QarZebMajordomeParm::IsKanjiAsked() const { return QarZebRelatio
 int QarZebMajordomeParm::FindCandidate(const QarUnicodeString& name)
 {
     if (!byName_) return FindPlace(name);
+    if (!name.GetLengthInChar()) return 0; // stands for those that may not be named
     int place = candidateNames_.Find(name);
     while (place < 0 && candidateNames_.Size() < candidates_.Size()) {
         const QarIZebParm_var parameter = candidates_[candidateNames_.Size() + 1];
