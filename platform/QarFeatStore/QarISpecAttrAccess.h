@@ -1,6 +1,7 @@
 #pragma once
 
 #include "QarKnowledgeInterfaces.h"
+#include "QarSequence.h"
 
 // Reads and writes the attributes of a feature. Index 0 is a single value; entries of a list count from 1. Writing at 0
 // or size + 1 appends, at 1 to size replaces; elsewhere nothing happens, quietly. Reading what is unset, outside or
@@ -33,6 +34,8 @@ class QarISpecAttrAccess : public virtual QarBaseUnknown
     virtual HRESULT SetReal(const QarISpecAttrKey_var& key, double value, int index = 0) = 0;
     virtual int GetBoolean(const QarISpecAttrKey_var& key, int index = 0) const = 0;
     virtual HRESULT SetBoolean(const QarISpecAttrKey_var& key, int value, int index = 0) = 0;
+    virtual _SEQUENCE_octet GetOctets(const QarISpecAttrKey_var& key, int index = 0) const = 0;
+    virtual HRESULT SetOctets(const QarISpecAttrKey_var& key, const _SEQUENCE_octet& value, int index = 0) = 0;
     virtual QarISpecObject_var GetSpecObject(const QarISpecAttrKey_var& key, int index = 0) const = 0;
     virtual HRESULT SetSpecObject(const QarISpecAttrKey_var& key, const QarISpecObject_var& value, int index = 0) = 0;
     // For links, and for parameters that are no features, which a reference may hold, too.

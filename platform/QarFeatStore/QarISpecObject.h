@@ -14,6 +14,8 @@ class QarISpecObject : public virtual QarBaseUnknown
     // Name shown to the user; the own name until one is set.
     virtual QarUnicodeString GetDisplayName() const = 0;
     virtual void SetDisplayName(const QarUnicodeString& name) = 0;
+    // Display name "Formula.3": what the feature is, and the next number among its like in the father's document.
+    virtual void SetAutoNameFather(const QarISpecObject_var& father) = 0;
     // Late type.
     virtual QarUnicodeString GetType() const = 0;
     // The late type or one above it.
@@ -38,6 +40,19 @@ class QarISpecObject : public virtual QarBaseUnknown
     virtual void RemoveAttribute(const QarUnicodeString& name) = 0;
     // New list of QarISpecAttribute.
     virtual QarListValQarBaseUnknown_var* ListAttributes() const = 0;
+    // New list, empty for none: the attributes of that name in other features that point at this one.
+    virtual QarListValQarBaseUnknown_var* InverseAttrLink(const char* className, const QarUnicodeString& attribute,
+                                                          const QarUnicodeString& document) = 0;
     // Deletes the feature given, a child or one without father.
     virtual HRESULT Remove(const QarISpecObject_var& feature, int = 0) = 0;
+
+    virtual int IsUpToDate(const QarBaseUnknown_var& domain = NULL_var) = 0;
+    // 1 takes the feature as updated. 0: the next update builds it, and all that depends on it.
+    virtual void SetUpToDate(int upToDate) = 0;
+    // A number that only grows.
+    virtual int GetUpdateStamp() const = 0;
+    // Builds the feature if it isn't up to date, after what it depends on. Raises QarMfErrUpdate or another QarError.
+    virtual HRESULT Update(const QarBaseUnknown_var& domain = NULL_var) = 0;
+    // Builds this feature alone, whatever its state.
+    virtual HRESULT Build() = 0;
 };

@@ -2,7 +2,8 @@
 
 #include "QarISpecAttrKey.h"
 
-// The key object of an attribute. Lives as long as the process.
+// The key object of an attribute. Lives as long as the process. What an attribute holds whose name begins with "~"
+// isn't stored.
 class QarSpecAttrKey : public virtual QarISpecAttrKey
 {
     QAR_CLASS(QarSpecAttrKey, QarBaseUnknown, QarISpecAttrKey)
@@ -13,6 +14,7 @@ class QarSpecAttrKey : public virtual QarISpecAttrKey
     QarUnicodeString GetName() const override { return name_; }
     int GetKind() const override { return kind_; }
     int GetElementKind() const override { return elementKind_; }
+    static bool IsStored(const QarISpecAttrKey& key) { return key.GetName()[0] != '~'; }
 
   private:
     QarSpecAttrKey(const QarUnicodeString& name, int kind, int elementKind)

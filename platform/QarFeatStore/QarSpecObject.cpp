@@ -1,24 +1,26 @@
 #include "QarSpecObject.h"
 
+#include "QarCallbackManager.h"
+#include "QarContainer.h"
+#include "QarFeatureNames.h"
+#include "QarISpecFollower.h"
 #include "QarMetaClass.h"
 #include "QarSpecAttrKey.h"
 #include "QarSpecAttribute.h"
+#include "QarSpecNotification.h"
+#include "QarSpecUpdate.h"
+#include "QarUndoHistory.h"
 
 #include <algorithm>
-#include <optional>
 
-namespace
-{
-QarSpecObject* AsFeature(const QarBaseUnknown_var& object)
+QarSpecObject* QarSpecObject::Of(const QarBaseUnknown* object)
 {
     return object ? QarCast<QarSpecObject>(object->GetImpl(0)) : nullptr;
 }
-} // namespace
 
-QarSpecObject::~QarSpecObject()
-{
-    for (const QarBaseUnknown_var& child : Children()) AsFeature(child)->father_ = nullptr;
-}
+QarSpecObject::QarSpecObject(QarMetaClass* lateType) : uuid_(QarNewUuid()) { SetLateType(lateType); }
+
+QarSpecObject::~QarSpecObject() { Empty(); }
 
 const char* QarSpecObject::IsA() const { return GetMetaObject()->GetName(); }
 
@@ -27,319 +29,317 @@ int QarSpecObject::IsSubTypeOf(const QarUnicodeString& lateType) const
     return GetMetaObject()->IsAKindOf(lateType.CastToCharPtr());
 }
 
+// Names
+
+void QarSpecObject::SetName(const QarUnicodeString& name)
+{
+    Change(QarSpecChange::Name{name});
+    SetDisplayName(name);
+}
+
+QarUnicodeString QarSpecObject::GetDisplayName() const { return displayName_.GetLengthInChar() ? displayName_ : name_; }
+
+void QarSpecObject::SetDisplayName(const QarUnicodeString& name)
+{
+    Change(QarSpecChange::DisplayName{name == name_ ? QarUnicodeString() : name});
+}
+
+void QarSpecObject::SetAutoNameFather(const QarISpecObject_var& father)
+{
+    const QarSpecObject* place = Of(father);
+    QarContainer* container = place && place->container_ ? place->container_ : container_;
+    const int number = container ? container->Names().NextNumber(*this) : 1;
+    SetDisplayName(QarFeatureNames::Kind(*this) + "." + QarUnicodeString::BuildFromNum(number, "%d"));
+}
+
+void QarSpecObject::SetAlias(const QarUnicodeString& alias)
+{
+    SetString(AddAttribute("Alias", TCText)->GetKey(), alias);
+}
+
+QarUnicodeString QarSpecObject::GetAlias() const
+{
+    const QarUnicodeString alias = GetString(GetKey("Alias"));
+    return alias.GetLengthInChar() ? alias : GetDisplayName();
+}
+
+HRESULT QarSpecObject::GetProperty(const QarUnicodeString& name, int& value) const
+{
+    const auto found = std::ranges::find(properties_, name, &std::pair<QarUnicodeString, int>::first);
+    value = found == properties_.end() ? 0 : found->second;
+    return S_OK;
+}
+
+HRESULT QarSpecObject::SetProperty(const QarUnicodeString& name, int value)
+{
+    Change(QarSpecChange::Property{name, value});
+    return S_OK;
+}
+
+// Place
+
+QarIContainer_var QarSpecObject::GetFeatContainer() const { return container_; }
+QarDocument* QarSpecObject::GetDocument() { return container_ ? container_->GetDocument() : nullptr; }
+
 QarISpecObject_var QarSpecObject::Instanciate(const QarUnicodeString& name, const QarIContainer_var& container, int)
 {
-    if (container) return NULL_var; // nothing could be stored there
+    QarContainer* place = container ? QarCast<QarContainer>(container->GetImpl(0)) : nullptr;
+    if (container && !place) return NULL_var;
     const auto made = QarMake<QarSpecObject>(GetMetaObject());
-    made->SetName(name);
-    made->startUp_ = startUp_ ? startUp_ : QarISpecObject_var(this);
+    made->startUp_ = startUp_ ? startUp_ : QarVar<QarSpecObject>(this);
     made->reference_ = this;
-    made->attributes_ = attributes_;
-    for (Attribute& attribute : made->attributes_) {
-        if (attribute.kind != TCComponent) continue;
-        for (QarBaseUnknown_var& entry : std::get<Objects>(attribute.values)) {
-            if (!IsChild(entry)) continue;
-            const QarISpecObject_var child = entry;
-            entry = child->Instanciate(child->GetName(), container);
-            AsFeature(entry)->father_ = made;
-        }
-    }
+    made->name_ = name;
+    if (place) made->Change(QarSpecChange::Existence{place});
+    if (startUp_) made->CopyAttributes(*this);
     return made;
 }
 
-QarISpecAttribute_var QarSpecObject::AddAttribute(const QarUnicodeString& name, int kind, int elementKind, int quality)
+void QarSpecObject::CopyAttributes(const QarSpecObject& other)
 {
-    if (const QarISpecAttrKey_var existing = GetKey(name)) return QarMake<QarSpecAttribute>(this, existing);
-
-    Attribute added{
-        QarSpecAttrKey::Get(name, kind, elementKind), kind == TCList ? elementKind : kind, kind == TCList, quality, {}};
-    switch (added.kind) {
-    case TCInteger:
-    case TCBoolean:
-        break;
-    case TCReal:
-        added.values = std::vector<double>();
-        break;
-    case TCText:
-        added.values = Texts();
-        break;
-    case TCReference:
-    case TCLink:
-    case TCComponent:
-        added.values = Objects();
-        break;
-    default:
-        return NULL_var;
+    for (const Attribute& attribute : other.attributes_) {
+        if (attribute.isRemoved || !QarSpecAttrKey::IsStored(*attribute.key)) continue;
+        Change(QarSpecChange::Declaration{attribute.key, true, attribute.quality});
+        attribute.value.ForEach([&](const QarSpecEntry& entry) {
+            const auto* feature = std::get_if<QarVar<QarSpecObject>>(&entry);
+            if (!feature || !other.IsChild(*feature, attribute.key)) {
+                Write(attribute.key, entry, 0);
+            } else {
+                const QarISpecObject_var child = (*feature)->Instanciate((*feature)->name_, GetFeatContainer());
+                StoreComponent(attribute.key, child, 0);
+            }
+        });
     }
-    attributes_.push_back(std::move(added));
-    return QarMake<QarSpecAttribute>(this, attributes_.back().key);
 }
 
-void QarSpecObject::RemoveAttribute(const QarUnicodeString& name)
+bool QarSpecObject::IsChild(const QarSpecObject* feature, const QarISpecAttrKey* key) const
 {
-    const QarISpecAttrKey_var key = GetKey(name);
-    ClearValue(key);
-    std::erase_if(attributes_, [&](const Attribute& attribute) { return attribute.key == key; });
+    return feature && feature->father_ == this && feature->fatherKey_ == key;
 }
 
-QarListValQarBaseUnknown_var* QarSpecObject::ListAttributes() const
+std::vector<QarVar<QarSpecObject>> QarSpecObject::Children() const
 {
-    auto* list = new QarListValQarBaseUnknown_var;
-    for (const Attribute& attribute : attributes_) list->Append(QarMake<QarSpecAttribute>(this, attribute.key));
-    return list;
-}
-
-HRESULT QarSpecObject::Remove(const QarISpecObject_var& feature, int)
-{
-    const LifeCycleObject_var removed = feature;
-    return removed ? removed->remove(0) : E_FAIL;
-}
-
-QarISpecAttrKey_var QarSpecObject::GetKey(const QarUnicodeString& name) const
-{
-    for (const Attribute& attribute : attributes_)
-        if (attribute.key->GetName() == name) return attribute.key;
-    return NULL_var;
-}
-
-const QarSpecObject::Attribute* QarSpecObject::Find(const QarISpecAttrKey_var& key) const
-{
-    const auto found = std::ranges::find(attributes_, key, &Attribute::key);
-    return found == attributes_.end() ? nullptr : &*found;
-}
-
-QarSpecObject::Attribute* QarSpecObject::Find(const QarISpecAttrKey_var& key)
-{
-    return const_cast<Attribute*>(std::as_const(*this).Find(key));
-}
-
-void QarSpecObject::ClearValue(const QarISpecAttrKey_var& key)
-{
-    Attribute* attribute = Find(key);
-    if (!attribute) return;
-    const auto former = std::exchange(attribute->values, {});
-    std::visit([&]<class Values>(const Values&) { attribute->values = Values(); }, former);
-    if (attribute->kind != TCComponent) return;
-    for (const QarBaseUnknown_var& object : std::get<Objects>(former)) DeleteIfChild(object);
-}
-
-int QarSpecObject::GetQuality(const QarISpecAttrKey_var& key) const
-{
-    const Attribute* attribute = Find(key);
-    return attribute ? attribute->quality : 0;
-}
-
-void QarSpecObject::SetQuality(const QarISpecAttrKey_var& key, int quality)
-{
-    if (Attribute* attribute = Find(key)) attribute->quality = quality;
-}
-
-int QarSpecObject::GetListSize(const QarISpecAttrKey_var& key) const
-{
-    const Attribute* attribute = Find(key);
-    return attribute ? std::visit([](const auto& values) { return static_cast<int>(values.size()); }, attribute->values)
-                     : 0;
-}
-
-template <class Value>
-Value QarSpecObject::Read(const QarISpecAttrKey_var& key, int index) const
-{
-    const Attribute* attribute = Find(key);
-    const auto* values = attribute ? std::get_if<std::vector<Value>>(&attribute->values) : nullptr;
-    if (!values) return Value();
-    const int place = attribute->isList ? index - 1 : 0;
-    return place >= 0 && place < static_cast<int>(values->size()) ? (*values)[place] : Value();
-}
-
-template <class Value>
-HRESULT QarSpecObject::Write(const QarISpecAttrKey_var& key, const Value& value, int index)
-{
-    Attribute* attribute = Find(key);
-    auto* values = attribute ? std::get_if<std::vector<Value>>(&attribute->values) : nullptr;
-    if (!values) return E_FAIL;
-    const int size = static_cast<int>(values->size());
-    if (!attribute->isList)
-        values->assign(1, value);
-    else if (index == 0 || index == size + 1)
-        values->push_back(value);
-    else if (index > 0 && index <= size)
-        (*values)[index - 1] = value;
-    return S_OK;
-}
-
-QarUnicodeString QarSpecObject::GetString(const QarISpecAttrKey_var& key, int index) const
-{
-    return Read<QarUnicodeString>(key, index);
-}
-HRESULT QarSpecObject::SetString(const QarISpecAttrKey_var& key, const QarUnicodeString& value, int index)
-{
-    return Write(key, value, index);
-}
-int QarSpecObject::GetInteger(const QarISpecAttrKey_var& key, int index) const { return Read<int>(key, index); }
-HRESULT QarSpecObject::SetInteger(const QarISpecAttrKey_var& key, int value, int index)
-{
-    return Write(key, value, index);
-}
-double QarSpecObject::GetReal(const QarISpecAttrKey_var& key, int index) const { return Read<double>(key, index); }
-HRESULT QarSpecObject::SetReal(const QarISpecAttrKey_var& key, double value, int index)
-{
-    return Write(key, value, index);
-}
-int QarSpecObject::GetBoolean(const QarISpecAttrKey_var& key, int index) const { return Read<int>(key, index); }
-HRESULT QarSpecObject::SetBoolean(const QarISpecAttrKey_var& key, int value, int index)
-{
-    return Write(key, value != 0 ? 1 : 0, index);
-}
-QarISpecObject_var QarSpecObject::GetSpecObject(const QarISpecAttrKey_var& key, int index) const
-{
-    return GetObject(key, index);
-}
-HRESULT QarSpecObject::SetSpecObject(const QarISpecAttrKey_var& key, const QarISpecObject_var& value, int index)
-{
-    return SetObject(key, value, index);
-}
-QarBaseUnknown_var QarSpecObject::GetObject(const QarISpecAttrKey_var& key, int index) const
-{
-    return Read<QarBaseUnknown_var>(key, index);
-}
-
-HRESULT QarSpecObject::SetObject(const QarISpecAttrKey_var& key, const QarBaseUnknown_var& value, int index)
-{
-    const Attribute* attribute = Find(key);
-    if (!attribute || attribute->kind != TCComponent) return Write(key, value, index);
-    if (attribute->isList && (index < 0 || index > GetListSize(key) + 1)) return S_OK;
-    const QarBaseUnknown_var old = GetObject(key, index);
-    if (old && old == value) return S_OK;
-
-    QarSpecObject* child = AsFeature(value);
-    if (child && (attribute->isList || !child->father_)) {
-        if (IsBelow(child)) return E_FAIL;
-        const int former = attribute->isList ? Locate(key, value) : 0;
-        child->LeaveFather();
-        child->father_ = this;
-        if (former && index > former) --index;
-    }
-    const HRESULT status = Write(key, value, index);
-    DeleteIfChild(old);
-    return status;
-}
-
-QarListValQarUnicodeString* QarSpecObject::GetStrings(const QarISpecAttrKey_var& key) const
-{
-    const Attribute* attribute = Find(key);
-    const Texts* texts = attribute ? std::get_if<Texts>(&attribute->values) : nullptr;
-    if (!texts || texts->empty()) return nullptr;
-    auto* list = new QarListValQarUnicodeString;
-    for (const QarUnicodeString& text : *texts) list->Append(text);
-    return list;
-}
-
-HRESULT QarSpecObject::SetStrings(const QarISpecAttrKey_var& key, const QarListValQarUnicodeString& values)
-{
-    Attribute* attribute = Find(key);
-    Texts* texts = attribute && attribute->isList ? std::get_if<Texts>(&attribute->values) : nullptr;
-    if (!texts) return E_FAIL;
-    texts->assign(values.begin(), values.end());
-    return S_OK;
-}
-
-QarListValQarISpecObject_var* QarSpecObject::GetSpecObjects(const QarISpecAttrKey_var& key,
-                                                            const char* interfaceName) const
-{
-    const Attribute* attribute = Find(key);
-    const Objects* objects = attribute ? std::get_if<Objects>(&attribute->values) : nullptr;
-    if (!objects || objects->empty()) return nullptr;
-    auto* list = new QarListValQarISpecObject_var;
-    for (const QarISpecObject_var feature : *objects)
-        if (feature && (!interfaceName || feature->FindInterface(IID(interfaceName)))) list->Append(feature);
-    return list;
-}
-
-int QarSpecObject::Locate(const QarISpecAttrKey_var& key, const QarBaseUnknown_var& object) const
-{
-    const Attribute* attribute = Find(key);
-    const Objects* objects = attribute ? std::get_if<Objects>(&attribute->values) : nullptr;
-    if (!objects) return 0;
-    const auto found = std::ranges::find(*objects, object);
-    return found == objects->end() ? 0 : static_cast<int>(found - objects->begin()) + 1;
-}
-
-HRESULT QarSpecObject::RemoveElement(const QarISpecAttrKey_var& key, int index)
-{
-    Attribute* attribute = Find(key);
-    if (!attribute) return E_FAIL;
-    if (index < 1 || index > GetListSize(key)) return S_OK;
-    const QarBaseUnknown_var object = GetObject(key, index);
-    std::visit([&](auto& values) { values.erase(values.begin() + (index - 1)); }, attribute->values);
-    if (attribute->kind == TCComponent) DeleteIfChild(object);
-    return S_OK;
-}
-
-HRESULT QarSpecObject::RemoveSpecObject(const QarISpecAttrKey_var& key, const QarISpecObject_var& object, int keep)
-{
-    const int index = Locate(key, object);
-    if (!index) return S_OK;
-    if (keep && IsChild(object)) {
-        AsFeature(object)->LeaveFather();
-        return S_OK;
-    }
-    return RemoveElement(key, index);
-}
-
-void QarSpecObject::MoveSpecObject(const QarISpecAttrKey_var& key, const QarISpecObject_var& object, int index)
-{
-    const int former = Locate(key, object) - 1;
-    if (former < 0 || index < 0 || index >= GetListSize(key)) return;
-    const auto first = std::get<Objects>(Find(key)->values).begin();
-    if (former < index)
-        std::rotate(first + former, first + former + 1, first + index + 1);
-    else
-        std::rotate(first + index, first + former, first + former + 1);
-}
-
-HRESULT QarSpecObject::remove(int)
-{
-    if (std::exchange(removing_, true)) return S_OK;
-    const QarBaseUnknown_var held = this;
-    for (const QarBaseUnknown_var& child : Children()) DeleteIfChild(child);
-    LeaveFather();
-    EndComponent();
-    return S_OK;
-}
-
-QarSpecObject::Objects QarSpecObject::Children() const
-{
-    Objects children;
+    std::vector<QarVar<QarSpecObject>> children;
     for (const Attribute& attribute : attributes_) {
         if (attribute.kind != TCComponent) continue;
-        for (const QarBaseUnknown_var& object : std::get<Objects>(attribute.values))
-            if (IsChild(object)) children.push_back(object);
+        attribute.value.ForEach([&](const QarSpecEntry& entry) {
+            const auto* feature = std::get_if<QarVar<QarSpecObject>>(&entry);
+            if (feature && IsChild(*feature, attribute.key)) children.push_back(*feature);
+        });
     }
     return children;
 }
 
-bool QarSpecObject::IsChild(const QarBaseUnknown_var& object) const
+// A feature lies in no loop, and not so deep that whoever follows the fathers or the children gets into trouble.
+bool QarSpecObject::CanHold(const QarSpecObject* child) const
 {
-    const QarSpecObject* feature = AsFeature(object);
-    return feature && feature->father_ == this;
-}
-
-bool QarSpecObject::IsBelow(const QarSpecObject* other) const
-{
+    int depth = 0;
     for (const QarSpecObject* feature = this; feature; feature = feature->father_)
-        if (feature == other) return true;
-    return false;
+        if (feature == child || ++depth > deepest) return false;
+    return true;
 }
 
+// The father's list keeps its place.
 void QarSpecObject::LeaveFather()
 {
-    QarSpecObject* father = std::exchange(father_, nullptr);
-    if (!father) return;
-    for (Attribute& attribute : father->attributes_)
-        if (attribute.kind == TCComponent) std::erase(std::get<Objects>(attribute.values), this);
+    if (!father_) return;
+    const QarVar<QarSpecObject> father = father_;
+    QarISpecAttrKey* key = fatherKey_;
+    const int index = father->LocateChild(*this, key);
+    Change(QarSpecChange::Father{{}, nullptr});
+    if (index < 0) return;
+    if (father->Find(key)->isList)
+        father->Change(QarSpecChange::ListEdit{key, index, false, {}});
+    else
+        father->Change(QarSpecChange::Value{key, {}});
+    father->Touched(key);
 }
 
-void QarSpecObject::DeleteIfChild(const QarBaseUnknown_var& object)
+int QarSpecObject::LocateChild(const QarSpecObject& child, const QarISpecAttrKey* key) const
 {
-    if (IsChild(object)) LifeCycleObject_var(object)->remove(0);
+    const auto isChild = [&](const QarSpecEntry& entry) {
+        const auto* feature = std::get_if<QarVar<QarSpecObject>>(&entry);
+        return feature && static_cast<QarSpecObject*>(*feature) == &child;
+    };
+    const Attribute* attribute = Find(key);
+    if (!attribute) return -1;
+    const QarSpecList* list = attribute->value.GetList();
+    if (!list) return attribute->value.Size() && isChild(*attribute->value.Find(0)) ? 0 : -1;
+    const int index = list->Locate(isChild, child.placeInFather_);
+    constexpr int far = 2000;
+    if (index >= 0 && std::abs(index - child.placeInFather_) > far) {
+        int place = 0; // many have come or gone since
+        list->ForEach([&](const QarSpecEntry& entry) {
+            if (const auto* feature = std::get_if<QarVar<QarSpecObject>>(&entry)) (*feature)->placeInFather_ = place;
+            ++place;
+        });
+    }
+    return index;
+}
+
+// Events
+
+int QarSpecObject::AddSubscription(const QarBaseUnknown_var& publisher, const char* event, QarEventMethod method,
+                                   const char* tag, void* data)
+{
+    return QarEventTable::AddTagged(this, publisher, event, method, tag, data);
+}
+
+int QarSpecObject::RemoveSubscriptionsOn(const QarBaseUnknown_var& publisher, const char* event, const char* tag,
+                                         void* data)
+{
+    QarEventTable::RemoveTagged(this, publisher, event, tag, data);
+    return 0;
+}
+
+int QarSpecObject::RemoveInterfaceSubscriptions(const QarBaseUnknown_var& publisher, const char* tag)
+{
+    QarEventTable::RemoveTagged(this, publisher, nullptr, tag, nullptr);
+    return 0;
+}
+
+int QarSpecObject::AddCallback(QarBaseUnknown* subscriber, const char* event, QarEventMethod method, void* data)
+{
+    return ::AddCallback(subscriber, this, event, method, data);
+}
+
+void QarSpecObject::RemoveCallback(QarBaseUnknown* subscriber, int id) { ::RemoveCallback(subscriber, this, id); }
+
+// Update
+
+int QarSpecObject::IsUpToDate(const QarBaseUnknown_var&) { return isUpToDate_; }
+
+void QarSpecObject::SetUpToDate(int upToDate)
+{
+    if (upToDate)
+        QarSpecUpdate::TakeAsUpdated(*this);
+    else
+        QarSpecUpdate::Mark(*this);
+}
+
+HRESULT QarSpecObject::Update(const QarBaseUnknown_var&)
+{
+    QarSpecUpdate::Update(*this);
+    return S_OK;
+}
+
+HRESULT QarSpecObject::Build()
+{
+    QarSpecUpdate::Build(*this);
+    return S_OK;
+}
+
+// Deletion
+
+HRESULT QarSpecObject::Remove(const QarISpecObject_var& feature, int)
+{
+    QarSpecObject* removed = Of(feature);
+    if (!removed) return E_FAIL;
+    removed->Delete();
+    return S_OK;
+}
+
+void QarSpecObject::Delete()
+{
+    const QarVar<QarSpecObject> held = this;
+    AnnounceRemoval();
+    if (const LifeCycleObject_var whole = this) whole->remove(0);
+}
+
+void QarSpecObject::AnnounceRemoval()
+{
+    std::vector<QarVar<QarSpecObject>> waiting{this};
+    while (!waiting.empty()) {
+        const QarVar<QarSpecObject> feature = waiting.back();
+        waiting.pop_back();
+        if (std::exchange(feature->willBeRemoved_, true)) continue;
+        std::ranges::move(feature->Children(), std::back_inserter(waiting));
+    }
+}
+
+HRESULT QarSpecObject::remove(int closing)
+{
+    if (closing || IsNull() || std::exchange(isBeingRemoved_, true)) return S_OK;
+    const QarVar<QarSpecObject> held = this;
+    AnnounceRemoval();
+    QarSpecNotification notification(this);
+    QarEventTable::Dispatch(this, GetDeleteNotification(), &notification);
+    if (const QarISpecFollower_var follower = this) follower->BeingDeleted();
+    for (const QarVar<QarSpecObject>& child : Children())
+        if (child->father_ == this) child->Delete();
+    LeaveFather();
+
+    const bool mayComeBack = container_ && container_->History();
+    if (container_)
+        Change(QarSpecChange::Existence{nullptr});
+    else
+        EndComponent();
+    if (!mayComeBack) Empty();
+    return S_OK;
+}
+
+// The children live on only in the hands of others.
+void QarSpecObject::Empty()
+{
+    for (const QarVar<QarSpecObject>& child : Children()) child->father_ = nullptr;
+    for (const Attribute& attribute : std::exchange(attributes_, {}))
+        attribute.value.ForEach([&](const QarSpecEntry& entry) { Unlink(entry, attribute.key); });
+}
+
+// Changes
+
+void QarSpecObject::Change(QarSpecChange change)
+{
+    QarUndoHistory* history = container_ ? container_->History() : nullptr;
+    Exchange(change);
+    if (!history && container_) history = container_->History(); // it has come
+    if (history) history->Keep(*this, std::move(change));
+}
+
+void QarSpecObject::Exchange(QarSpecChange& change)
+{
+    std::visit([&](auto& state) { Put(state); }, change.state);
+}
+
+void QarSpecObject::Put(QarSpecChange::Name& change)
+{
+    if (container_) container_->Names().Remove(*this);
+    std::swap(name_, change.text);
+    if (container_) container_->Names().Add(*this);
+}
+
+void QarSpecObject::Put(QarSpecChange::DisplayName& change)
+{
+    if (container_) container_->Names().Remove(*this);
+    std::swap(displayName_, change.text);
+    if (container_) container_->Names().Add(*this);
+}
+
+void QarSpecObject::Put(QarSpecChange::Father& change)
+{
+    const QarVar<QarSpecObject> former = father_;
+    father_ = change.feature;
+    change.feature = former;
+    std::swap(fatherKey_, change.key);
+}
+
+void QarSpecObject::Put(QarSpecChange::Mark& change)
+{
+    std::swap(isUpToDate_, change.isUpToDate);
+    if (!isUpToDate_) QarSpecUpdate::List(*this);
+}
+
+void QarSpecObject::Put(QarSpecChange::Property& change)
+{
+    const auto found = std::ranges::find(properties_, change.name, &std::pair<QarUnicodeString, int>::first);
+    if (found != properties_.end()) return std::swap(found->second, change.value);
+    properties_.emplace_back(change.name, change.value);
+    change.value = 0;
+}
+
+void QarSpecObject::Put(QarSpecChange::Existence& change)
+{
+    QarContainer* former = container_;
+    if (former) former->Leave(*this);
+    if (change.container) change.container->Enter(*this);
+    change.container = former;
 }

@@ -3,46 +3,72 @@
 #include "LifeCycleObject.h"
 #include "QarIAlias.h"
 #include "QarIContainer.h"
+#include "QarILinkableObject.h"
+#include "QarIProperty.h"
 #include "QarISpecAttrAccess.h"
+#include "QarISpecEvents.h"
 #include "QarISpecObject.h"
+#include "QarISpecUpdate.h"
+#include "QarIUuid.h"
+#include "QarIncomingReferences.h"
+#include "QarSpecChange.h"
 
-#include <variant>
-#include <vector>
-
-// The main object of every feature. It holds its components; they know their father, and outlive it only in the hands
-// of others.
+// The main object of every feature. Its container holds it; a start-up, and a feature without container, live as long
+// as a handle does. A feature has its start-up's attributes and values until it is given others.
+//
+// A deleted feature, and one whose document isn't open, stays as an empty object while somebody refers to it: queries
+// answer null, and it is filled again when the deletion is undone or the document opened.
 class QarSpecObject : public virtual QarISpecObject,
                       public virtual QarISpecAttrAccess,
+                      public virtual QarISpecEvents,
+                      public virtual QarISpecUpdate,
+                      public virtual QarILinkableObject,
+                      public virtual QarIUuid,
+                      public virtual QarIProperty,
                       public virtual QarIAlias,
                       public virtual LifeCycleObject
 {
-    QAR_CLASS(QarSpecObject, QarBaseUnknown, QarISpecObject, QarISpecAttrAccess, QarIAlias, LifeCycleObject)
+    QAR_CLASS(QarSpecObject, QarBaseUnknown, QarISpecObject, QarISpecAttrAccess, QarISpecEvents, QarISpecUpdate,
+              QarILinkableObject, QarIUuid, QarIProperty, QarIAlias, LifeCycleObject)
   public:
     // A start-up; features are instantiated from it.
-    explicit QarSpecObject(QarMetaClass* lateType) { SetLateType(lateType); }
+    explicit QarSpecObject(QarMetaClass* lateType);
     ~QarSpecObject() override;
+
+    // The main object behind any handle on a feature. Null for what is none, and for a deleted one.
+    static QarSpecObject* Of(const QarBaseUnknown* object);
 
     const char* IsA() const override;
 
+    // Names and place
+
     QarUnicodeString GetName() const override { return name_; }
-    void SetName(const QarUnicodeString& name) override { name_ = displayName_ = name; }
-    QarUnicodeString GetDisplayName() const override { return displayName_; }
-    void SetDisplayName(const QarUnicodeString& name) override { displayName_ = name; }
-    void SetAlias(const QarUnicodeString& alias) override { alias_ = alias; }
-    QarUnicodeString GetAlias() const override { return alias_.GetLengthInChar() ? alias_ : displayName_; }
+    void SetName(const QarUnicodeString& name) override;
+    QarUnicodeString GetDisplayName() const override;
+    void SetDisplayName(const QarUnicodeString& name) override;
+    void SetAutoNameFather(const QarISpecObject_var& father) override;
+    void SetAlias(const QarUnicodeString& alias) override;
+    QarUnicodeString GetAlias() const override;
     QarUnicodeString GetType() const override { return IsA(); }
     int IsSubTypeOf(const QarUnicodeString& lateType) const override;
     QarISpecObject_var GetStartUp() const override { return startUp_; }
     QarISpecObject_var GetReference() const override { return reference_; }
     QarISpecObject_var GetFather() const override { return father_; }
-    // Features live in memory only, each as long as a handle or its father holds it.
-    QarIContainer_var GetFeatContainer() const override { return NULL_var; }
+    QarIContainer_var GetFeatContainer() const override;
+    QarDocument* GetDocument() override;
+    const QarUuid* GetUuid() override { return &uuid_; }
     QarISpecObject_var Instanciate(const QarUnicodeString& name, const QarIContainer_var& container, int = 0) override;
+    HRESULT GetProperty(const QarUnicodeString& name, int& value) const override;
+    HRESULT SetProperty(const QarUnicodeString& name, int value) override;
+
+    // Attributes
+
     QarISpecAttribute_var AddAttribute(const QarUnicodeString& name, int kind, int elementKind = 0,
                                        int quality = 0) override;
     void RemoveAttribute(const QarUnicodeString& name) override;
     QarListValQarBaseUnknown_var* ListAttributes() const override;
-    HRESULT Remove(const QarISpecObject_var& feature, int = 0) override;
+    QarListValQarBaseUnknown_var* InverseAttrLink(const char* className, const QarUnicodeString& attribute,
+                                                  const QarUnicodeString& document) override;
 
     QarISpecAttrKey_var GetKey(const QarUnicodeString& name) const override;
     int HasAttribute(const QarISpecAttrKey_var& key) const override { return Find(key) != nullptr; }
@@ -60,6 +86,8 @@ class QarSpecObject : public virtual QarISpecObject,
     HRESULT SetReal(const QarISpecAttrKey_var& key, double value, int index = 0) override;
     int GetBoolean(const QarISpecAttrKey_var& key, int index = 0) const override;
     HRESULT SetBoolean(const QarISpecAttrKey_var& key, int value, int index = 0) override;
+    _SEQUENCE_octet GetOctets(const QarISpecAttrKey_var& key, int index = 0) const override;
+    HRESULT SetOctets(const QarISpecAttrKey_var& key, const _SEQUENCE_octet& value, int index = 0) override;
     QarISpecObject_var GetSpecObject(const QarISpecAttrKey_var& key, int index = 0) const override;
     HRESULT SetSpecObject(const QarISpecAttrKey_var& key, const QarISpecObject_var& value, int index = 0) override;
     QarBaseUnknown_var GetObject(const QarISpecAttrKey_var& key, int index = 0) const override;
@@ -74,38 +102,118 @@ class QarSpecObject : public virtual QarISpecObject,
     HRESULT RemoveSpecObject(const QarISpecAttrKey_var& key, const QarISpecObject_var& object, int keep = 0) override;
     void MoveSpecObject(const QarISpecAttrKey_var& key, const QarISpecObject_var& object, int index) override;
 
-    // Deletes the feature and its components. Extensions that override it end with this one.
+    // Events
+
+    const char* GetDeleteNotification() const override { return "QarSpecDelete"; }
+    const char* GetModifyNotification() const override { return "QarSpecModify"; }
+    int AddSubscription(const QarBaseUnknown_var& publisher, const char* event, QarEventMethod method, const char* tag,
+                        void* data) override;
+    int RemoveSubscriptionsOn(const QarBaseUnknown_var& publisher, const char* event, const char* tag,
+                              void* data = nullptr) override;
+    int RemoveInterfaceSubscriptions(const QarBaseUnknown_var& publisher, const char* tag) override;
+    int AddCallback(QarBaseUnknown* subscriber, const char* event, QarEventMethod method, void* data) override;
+    void RemoveCallback(QarBaseUnknown* subscriber, int id) override;
+
+    // Update. QarSpecUpdate has the whole story.
+
+    int IsUpToDate(const QarBaseUnknown_var& domain = NULL_var) override;
+    void SetUpToDate(int upToDate) override;
+    int GetUpdateStamp() const override { return stamp_; }
+    HRESULT Update(const QarBaseUnknown_var& domain = NULL_var) override;
+    HRESULT Build() override;
+
+    // Deletion
+
+    HRESULT Remove(const QarISpecObject_var& feature, int = 0) override;
+    // The last step of a deletion: extensions that override it end with this one.
     HRESULT remove(int closing) override;
+    // Deletes the feature, beginning with what its extensions do.
+    void Delete();
+    bool WillBeRemoved() const { return willBeRemoved_; }
 
-  private:
-    using Objects = std::vector<QarBaseUnknown_var>;
-    using Texts = std::vector<QarUnicodeString>;
-
-    // A single value is a list of one entry, an unset one is empty.
+    // For the modeler
     struct Attribute {
-        QarISpecAttrKey_var key;
-        int kind; // of the value, or of the entries of a list
+        QarISpecAttrKey* key;
+        std::uint8_t kind; // of the value, or of the entries of a list
         bool isList;
-        int quality;
-        std::variant<std::vector<int>, std::vector<double>, Texts, Objects> values;
+        bool isRemoved; // keeps its place, should it come back
+        std::uint8_t quality;
+        QarSpecValue value;
     };
 
-    const Attribute* Find(const QarISpecAttrKey_var& key) const;
-    Attribute* Find(const QarISpecAttrKey_var& key);
+    // An attribute of a start-up, with the value that features have at first.
+    void Declare(const QarISpecAttrKey_var& key, int quality, QarSpecValue initial);
+    void DeclareLike(const QarSpecObject& other);
+    // Puts the change in place, tells nobody, and leaves in it what was there before.
+    void Exchange(QarSpecChange& change);
+    // The attributes that are the feature's own or have another value than its start-up's.
+    const std::vector<Attribute>& OwnAttributes() const { return attributes_; }
+    const QarIncomingReferences& References() const { return references_; }
+    QarContainer* Container() const { return container_; }
+
+  private:
+    friend class QarContainer;      // holds the feature
+    friend class QarDocumentReader; // fills it
+    friend class QarFeatureNames;   // finds it
+    friend class QarSpecUpdate;     // keeps its marks
+    friend class QarUndoHistory;    // brings it back
+
+    static constexpr int deepest = 1000; // fathers above each other
+
+    const Attribute* Find(const QarISpecAttrKey* key) const;
+    // Made with the start-up's value, or as removed.
+    Attribute& Own(QarISpecAttrKey* key);
+    const QarSpecEntry* Read(const QarISpecAttrKey* key, int index) const;
     template <class Value>
     Value Read(const QarISpecAttrKey_var& key, int index) const;
-    template <class Value>
-    HRESULT Write(const QarISpecAttrKey_var& key, const Value& value, int index);
+    HRESULT WriteValue(const QarISpecAttrKey_var& key, QarSpecEntry entry, int index);
+    HRESULT Write(const QarISpecAttrKey_var& key, QarSpecEntry entry, int index);
+    HRESULT StoreComponent(const QarISpecAttrKey_var& key, const QarBaseUnknown_var& value, int index);
+    void CopyAttributes(const QarSpecObject& other);
+    void Touched(const QarISpecAttrKey* key, QarSpecObject* written = nullptr);
 
-    Objects Children() const;
-    bool IsChild(const QarBaseUnknown_var& object) const;
-    bool IsBelow(const QarSpecObject* other) const;
+    bool CanHold(const QarSpecObject* child) const;
+    bool IsChild(const QarSpecObject* feature, const QarISpecAttrKey* key) const;
+    // From 0, -1 when absent.
+    int LocateChild(const QarSpecObject& child, const QarISpecAttrKey* key) const;
+    std::vector<QarVar<QarSpecObject>> Children() const;
     void LeaveFather();
-    void DeleteIfChild(const QarBaseUnknown_var& object);
+    void DeleteIfChild(QarSpecObject* feature, const QarISpecAttrKey* key);
+    void AnnounceRemoval();
+    // Takes the values away from a feature that doesn't come back.
+    void Empty();
 
-    QarUnicodeString name_, displayName_, alias_;
-    QarISpecObject_var startUp_, reference_;
+    // Makes the change, and notes it for undo.
+    void Change(QarSpecChange change);
+    void Put(QarSpecChange::Value& change);
+    void Put(QarSpecChange::Entry& change);
+    void Put(QarSpecChange::ListEdit& change);
+    void Put(QarSpecChange::Declaration& change);
+    void Put(QarSpecChange::Name& change);
+    void Put(QarSpecChange::DisplayName& change);
+    void Put(QarSpecChange::Father& change);
+    void Put(QarSpecChange::Mark& change);
+    void Put(QarSpecChange::Property& change);
+    void Put(QarSpecChange::Existence& change);
+    void Link(const QarSpecEntry& entry, QarISpecAttrKey* key);
+    void Unlink(const QarSpecEntry& entry, QarISpecAttrKey* key);
+
+    QarUnicodeString name_, displayName_;
+    QarVar<QarSpecObject> startUp_, reference_;
     QarSpecObject* father_ = nullptr;
+    QarISpecAttrKey* fatherKey_ = nullptr;
+    mutable int placeInFather_ = 0; // near which the father's list has it
+    int placeInContainer_ = -1;
+    int placeInNames_ = 0;
+    QarContainer* container_ = nullptr;
     std::vector<Attribute> attributes_;
-    bool removing_ = false;
+    QarIncomingReferences references_;
+    std::vector<std::pair<QarUnicodeString, int>> properties_;
+    QarUuid uuid_;
+    int stamp_ = 0;
+    bool isUpToDate_ = false;
+    bool isListed_ = false; // among the features that may not be up to date
+    bool isBeingUpdated_ = false;
+    bool willBeRemoved_ = false;
+    bool isBeingRemoved_ = false;
 };

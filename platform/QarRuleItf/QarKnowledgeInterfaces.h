@@ -92,6 +92,22 @@ QAR_INTERFACE(QarISpecAttrKey);
 QAR_INTERFACE(QarISpecAttribute);
 QAR_INTERFACE(QarIContainer);
 QAR_INTERFACE(QarIProxyObject);
+QAR_INTERFACE(QarISpecEvents);
+QAR_INTERFACE(QarISpecUpdate);
+QAR_INTERFACE(QarILinkableObject);
+QAR_INTERFACE(QarIUuid);
+QAR_INTERFACE(QarIProperty);
+QAR_INTERFACE(QarIBuild);
+QAR_INTERFACE(QarICutAndPastable);
+QAR_INTERFACE(QarIZebManageUndo);
+QAR_INTERFACE(QarIParmRestore);
+QAR_INTERFACE(QarIZebMorlanObjectFinder);
+
+// Documents
+QAR_INTERFACE(QarIDocRoots);
+QAR_INTERFACE(QarInit);
+QAR_INTERFACE(QarIDocId);
+QAR_INTERFACE(QarIDocLifeEvents);
 
 using QarListValQarIType_var = QarListVal<QarIType_var>;
 using QarListValQarISpecObject_var = QarListVal<QarISpecObject_var>;

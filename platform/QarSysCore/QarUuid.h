@@ -7,3 +7,6 @@ struct QarUuid {
 
     friend bool operator==(const QarUuid&, const QarUuid&) = default;
 };
+
+// A new one. Cheap: the process counts on from a random one.
+QarUuid QarNewUuid();

@@ -48,7 +48,8 @@ TEST_F(Feature, StartUpMakesFeaturesOfItsKind)
     QarISpecAttrAccess_var(startUp)->SetInteger(access->GetKey("size"), 7);
     const QarISpecObject_var made = Make("other");
     EXPECT_EQ(QarISpecAttrAccess_var(made)->GetInteger(access->GetKey("size")), 7) << "keys serve every feature";
-    EXPECT_EQ(access->GetInteger(access->GetKey("size")), 0);
+    access->SetInteger(access->GetKey("size"), 3);
+    EXPECT_EQ(QarISpecAttrAccess_var(made)->GetInteger(access->GetKey("size")), 7) << "each has its own value";
     EXPECT_TRUE(made->GetStartUp() == startUp);
     EXPECT_FALSE(startUp->GetStartUp());
     EXPECT_TRUE(made->IsSubTypeOf("TestPart"));

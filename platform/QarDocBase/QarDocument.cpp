@@ -1,0 +1,89 @@
+#include "QarDocument.h"
+
+#include "QarIParmPublisher.h"
+#include "QarMetaClass.h"
+#include "QarSpecUpdate.h"
+#include "QarUndoHistory.h"
+
+#include <algorithm>
+
+QarDocument::QarDocument(const QarUnicodeString& type)
+{
+    SetLateType(QarMetaClass::Declare(type.CastToCharPtr(), nullptr));
+}
+
+QarDocument::~QarDocument() = default;
+
+const char* QarDocument::IsA() const { return GetMetaObject()->GetName(); }
+
+QarUnicodeString QarDocument::StorageName() const
+{
+    QarUnicodeString path = id_ ? id_->GetPath() : QarUnicodeString();
+    path.ReplaceAll("/", "\\");
+    return path;
+}
+
+QarUnicodeString QarDocument::DisplayName() const
+{
+    const QarUnicodeString path = StorageName();
+    return QarUnicodeString(path.Units().substr(path.Units().rfind(u'\\') + 1));
+}
+
+HRESULT QarDocument::Update() { return QarSpecUpdate::Update({root_}, containers_); }
+
+// Undo
+
+void QarDocument::EnableUndo(int on)
+{
+    if (!on == !history_) return;
+    auto history = on ? std::make_unique<QarUndoHistory>() : nullptr;
+    for (const QarVar<QarContainer>& container : containers_) container->SetHistory(history.get());
+    history_.swap(history);
+}
+
+void QarDocument::CloseUndoStep(const QarUnicodeString& label)
+{
+    if (history_) history_->CloseStep(label);
+}
+
+int QarDocument::Undo() { return history_ && history_->Undo(); }
+int QarDocument::Redo() { return history_ && history_->Redo(); }
+QarUnicodeString QarDocument::UndoLabel() const { return history_ ? history_->UndoLabel() : QarUnicodeString(); }
+
+// Roots
+
+QarListValQarBaseUnknown_var* QarDocument::GetRoots()
+{
+    return new QarListValQarBaseUnknown_var{QarBaseUnknown_var(root_)};
+}
+QarIParmPublisher_var QarDocument::GetLiteralsRoot() { return root_; }
+
+QarBaseUnknown* QarDocument::GetRootContainer(const char* interfaceName)
+{
+    const bool isAnswered = !containers_.empty() && containers_.front()->FindInterface(IID(interfaceName));
+    return isAnswered ? QarGive(QarBaseUnknown_var(containers_.front())) : nullptr;
+}
+
+// Containers
+
+QarContainer* QarDocument::FindContainer(const QarUnicodeString& name) const
+{
+    const auto found =
+        std::ranges::find_if(containers_, [&](const auto& container) { return name == container->IsA(); });
+    return found == containers_.end() ? nullptr : static_cast<QarContainer*>(*found);
+}
+
+QarContainer& QarDocument::AddContainer(const QarUnicodeString& name)
+{
+    containers_.push_back(QarMake<QarContainer>(this, name, names_));
+    containers_.back()->SetHistory(history_.get());
+    return *containers_.back();
+}
+
+void QarDocument::Close()
+{
+    isClosing_ = true;
+    EnableUndo(0);
+    for (const QarVar<QarContainer>& container : containers_) container->Close();
+    EndComponent();
+}

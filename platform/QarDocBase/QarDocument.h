@@ -1,0 +1,86 @@
+#pragma once
+
+#include "QarContainer.h"
+#include "QarFeatureNames.h"
+#include "QarIDocId.h"
+#include "QarIDocRoots.h"
+#include "QarILiteralsRoot.h"
+#include "QarInit.h"
+
+#include <memory>
+
+class QarDocument;
+class QarUndoHistory;
+using QarListPtrQarDocument = QarListVal<QarDocument*>;
+
+// A document: containers with features, of which the root feature stands for the whole. Its late type is its kind
+// ("QarPart"). The session holds it until it closes; others hold it weakly.
+class QarDocument : public virtual QarIDocRoots,
+                    public virtual QarInit,
+                    public virtual QarILinkableObject,
+                    public virtual QarILiteralsRoot
+{
+    QAR_CLASS(QarDocument, QarBaseUnknown, QarIDocRoots, QarInit, QarILinkableObject, QarILiteralsRoot)
+  public:
+    // Without containers. QarDocumentServices makes whole documents.
+    explicit QarDocument(const QarUnicodeString& type);
+    ~QarDocument() override;
+
+    const char* IsA() const override;
+
+    // Full path, folders separated by "\"; file name. Empty before the first save.
+    QarUnicodeString StorageName() const;
+    QarUnicodeString DisplayName() const;
+    // Null before the first save.
+    QarIDocId* GetDocId() const { return id_; }
+    QarBaseUnknown_var GetDocEnvironment() const { return id_ ? id_->GetEnvironment() : QarBaseUnknown_var(); }
+    // New lists of the documents that this one refers to, each once, in a stable order. The second is null for none.
+    QarListPtrQarDocument* GetListDocumentToSave();
+    QarListPtrQarDocument* IsPointingAt();
+
+    int IsUnderRemove() const { return isClosing_; }
+    int IsClosing() const { return isClosing_; }
+
+    // Brings all features up to date. E_FAIL when one failed.
+    HRESULT Update();
+
+    // Nothing is recorded while it is off, as at first. Off forgets all steps: what changes meanwhile wouldn't fit
+    // them.
+    void EnableUndo(int on);
+    // Ends a step, if anything changed.
+    void CloseUndoStep(const QarUnicodeString& label = "");
+    // 0: nothing to take back, or to do again.
+    int Undo();
+    int Redo();
+    // Of the step that Undo takes back.
+    QarUnicodeString UndoLabel() const;
+
+    void AddTransactionsOnNewContainers() {}
+
+    QarListValQarBaseUnknown_var* GetRoots() override;
+    QarIParmPublisher_var GetLiteralsRoot() override;
+    void Init(int) override {}
+    QarBaseUnknown* GetRootContainer(const char* interfaceName) override;
+    QarDocument* GetDocument() override { return this; }
+
+    // For the modeler
+
+    const std::vector<QarVar<QarContainer>>& Containers() const { return containers_; }
+    // Null when there is none.
+    QarContainer* FindContainer(const QarUnicodeString& name) const;
+    QarContainer& AddContainer(const QarUnicodeString& name);
+    const QarVar<QarSpecObject>& Root() const { return root_; }
+    void SetRoot(const QarVar<QarSpecObject>& root) { root_ = root; }
+    QarFeatureNames& Names() { return names_; }
+    void SetDocId(const QarIDocId_var& id) { id_ = id; }
+    // Ends all features, which stay empty while other documents refer to them.
+    void Close();
+
+  private:
+    std::vector<QarVar<QarContainer>> containers_; // the root container first
+    QarFeatureNames names_{containers_};
+    QarVar<QarSpecObject> root_;
+    QarIDocId_var id_;
+    std::unique_ptr<QarUndoHistory> history_; // null while nothing is recorded
+    bool isClosing_ = false;
+};

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "QarDocument.h"
+#include "QarSequence.h"
+
+// Makes, opens, saves and closes documents. Failures leave their reason as last error (QarError::QarGetLastError).
+class QarDocumentServices
+{
+  public:
+    // Empty, with its root container and root feature. Null for an unknown kind.
+    static QarDocument* New(const QarUnicodeString& type);
+    // The loaded one if there is one. Null for a file that can't be read, whatever it contains.
+    static QarDocument* Open(const QarUnicodeString& path);
+    static HRESULT Save(QarDocument* document);
+    static HRESULT SaveAs(QarDocument* document, const QarUnicodeString& path);
+    // Closes it.
+    static void Remove(QarDocument* document);
+    // Null when it isn't loaded; never loads.
+    static QarDocument* GetDocumentInSession(QarIDocId* id);
+
+    // What the engine hands over when it loads. The first is called once after each load, with the features that answer
+    // QarIParmRestore, in stored order. The second is called when the change of a parameter has been told to everybody,
+    // but not while another such change is being told; what it runs changes parameters, so it is called again inside
+    // itself.
+    static void SetRestoreHook(void (*hook)(const _SEQUENCE_QarBaseUnknown_ptr& features)) { restoreHook_ = hook; }
+    static void SetChangeHook(void (*hook)()) { changeHook_ = hook; }
+    static void RunChangeHook()
+    {
+        if (changeHook_) changeHook_();
+    }
+
+  private:
+    static inline void (*restoreHook_)(const _SEQUENCE_QarBaseUnknown_ptr& features) = nullptr;
+    static inline void (*changeHook_)() = nullptr;
+};

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "QarDocument.h"
+#include "QarIDocLifeEvents.h"
+
+// All open documents. One for the process; it publishes the events of their life.
+class QarSession : public virtual QarIDocLifeEvents
+{
+    QAR_CLASS(QarSession, QarBaseUnknown, QarIDocLifeEvents)
+  public:
+    static QarSession* GetPtrSession();
+
+    const char* GetContainerOpenNotification() const override { return "QarContainerOpen"; }
+    const char* GetDocumentRemoveNotification() const override { return "QarDocumentRemove"; }
+
+    // In the order in which they were opened.
+    const std::vector<QarVar<QarDocument>>& Documents() const { return documents_; }
+    void Add(const QarVar<QarDocument>& document) { documents_.push_back(document); }
+    void Remove(QarDocument* document);
+
+  private:
+    std::vector<QarVar<QarDocument>> documents_;
+};

@@ -1,0 +1,77 @@
+#include "QarContainer.h"
+
+#include "QarFeatureNames.h"
+#include "QarMetaClass.h"
+#include "QarSpecUpdate.h"
+
+QarContainer::QarContainer(QarDocument* document, const QarUnicodeString& name, QarFeatureNames& names)
+    : document_(document), names_(names)
+{
+    SetLateType(QarMetaClass::Declare(name.CastToCharPtr(), nullptr));
+}
+
+const char* QarContainer::IsA() const { return GetMetaObject()->GetName(); }
+
+void QarContainer::ListMembers(const char* interfaceName, QarListValQarBaseUnknown_var& members) const
+{
+    const IID id(interfaceName);
+    ForEach([&](QarSpecObject& feature) {
+        if (feature.FindInterface(id)) members.Append(&feature);
+    });
+}
+
+void QarContainer::Enter(QarSpecObject& feature)
+{
+    if (feature.placeInContainer_ < 0) {
+        feature.placeInContainer_ = static_cast<int>(members_.size());
+        members_.emplace_back();
+    }
+    members_[feature.placeInContainer_] = &feature;
+    feature.container_ = this;
+    if (feature.IsNull()) feature.ReviveComponent();
+    feature.willBeRemoved_ = feature.isBeingRemoved_ = false;
+    names_.Add(feature);
+    if (!feature.isUpToDate_) QarSpecUpdate::List(feature);
+}
+
+void QarContainer::Leave(QarSpecObject& feature)
+{
+    const QarVar<QarSpecObject> held = &feature;
+    names_.Remove(feature);
+    members_[feature.placeInContainer_] = NULL_var;
+    feature.container_ = nullptr;
+    feature.EndComponent();
+}
+
+HRESULT QarContainer::ExtractBoundary(const QarListValQarBaseUnknown_var& objects,
+                                      QarListValQarBaseUnknown_var& boundary)
+{
+    for (const QarBaseUnknown_var& object : objects)
+        if (const QarSpecObject* feature = QarSpecObject::Of(object); feature && feature->Container() == this)
+            boundary.Append(object);
+    return S_OK;
+}
+
+HRESULT QarContainer::Remove(const QarListValQarBaseUnknown_var& boundary)
+{
+    for (const QarBaseUnknown_var& object : boundary)
+        if (QarSpecObject* feature = QarSpecObject::Of(object)) feature->AnnounceRemoval();
+    for (const QarBaseUnknown_var& object : boundary)
+        if (QarSpecObject* feature = QarSpecObject::Of(object)) feature->Delete();
+    return S_OK;
+}
+
+void QarContainer::Close()
+{
+    ForEach([](QarSpecObject& feature) {
+        if (const LifeCycleObject_var whole = &feature) whole->remove(1);
+    });
+    marked_.clear();
+    for (const QarVar<QarSpecObject>& feature : std::exchange(members_, {})) {
+        if (!feature) continue;
+        feature->container_ = nullptr;
+        feature->EndComponent();
+        feature->Empty();
+    }
+    EndComponent();
+}

@@ -1,0 +1,56 @@
+#pragma once
+
+#include "QarIContainer.h"
+#include "QarICutAndPastable.h"
+#include "QarILinkableObject.h"
+#include "QarSpecObject.h"
+
+class QarFeatureNames;
+class QarUndoHistory;
+
+// A container of features: holds them in order of creation. Its late type is its name, so that extensions bound to that
+// name, or to one above it, apply. Its document holds it.
+class QarContainer : public virtual QarIContainer, public virtual QarILinkableObject, public virtual QarICutAndPastable
+{
+    QAR_CLASS(QarContainer, QarBaseUnknown, QarIContainer, QarILinkableObject, QarICutAndPastable)
+  public:
+    // Null document: one that belongs to no file. The names are shared by the containers of a document.
+    QarContainer(QarDocument* document, const QarUnicodeString& name, QarFeatureNames& names);
+
+    const char* IsA() const override;
+    void ListMembers(const char* interfaceName, QarListValQarBaseUnknown_var& members) const override;
+    QarDocument* GetDocument() override { return document_; }
+    HRESULT ExtractBoundary(const QarListValQarBaseUnknown_var& objects,
+                            QarListValQarBaseUnknown_var& boundary) override;
+    HRESULT Remove(const QarListValQarBaseUnknown_var& boundary) override;
+
+    // For the modeler
+
+    // In order of creation. What a visitor adds is visited, too.
+    template <class Visitor>
+    void ForEach(Visitor visit) const
+    {
+        for (std::size_t i = 0; i < members_.size(); ++i)
+            if (const QarVar<QarSpecObject> feature = members_[i]) visit(*feature);
+    }
+    // A new feature comes last, one that left comes back to its place. Nobody is told.
+    void Enter(QarSpecObject& feature);
+    void Leave(QarSpecObject& feature);
+    // Ends all features, which then stay empty in the hands of others.
+    void Close();
+
+    QarFeatureNames& Names() { return names_; }
+    // Null while nothing is recorded.
+    QarUndoHistory* History() const { return history_; }
+    void SetHistory(QarUndoHistory* history) { history_ = history; }
+
+    // Features that may not be up to date, each once.
+    std::vector<QarVar<QarSpecObject>>& Marked() { return marked_; }
+
+  private:
+    QarDocument* document_;
+    QarFeatureNames& names_;
+    QarUndoHistory* history_ = nullptr;
+    std::vector<QarVar<QarSpecObject>> members_; // null where one left: it may come back
+    std::vector<QarVar<QarSpecObject>> marked_;
+};

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "QarInterface.h"
+#include "QarVar.h"
+
+QAR_INTERFACE(QarISpecFollower);
+
+// Answered by an extension of the layer that keeps its own picture of what the feature's attributes hold.
+class QarISpecFollower : public virtual QarBaseUnknown
+{
+    QAR_INTERFACE_CLASS(QarISpecFollower)
+
+    // Undo or redo has put other values into the attributes.
+    virtual void AttributesChanged() = 0;
+    // The feature is being deleted; it can still be read.
+    virtual void BeingDeleted() = 0;
+};

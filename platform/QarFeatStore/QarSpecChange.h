@@ -1,0 +1,63 @@
+#pragma once
+
+#include "QarSpecValue.h"
+
+class QarContainer;
+
+// One change of a feature, as a state that it can take on. Putting it in place takes the present state out, so that the
+// same change is undone and done again (QarSpecObject::Exchange).
+struct QarSpecChange {
+    // All that an attribute holds.
+    struct Value {
+        QarISpecAttrKey* key;
+        QarSpecValue value;
+    };
+    // One entry, in its place.
+    struct Entry {
+        QarISpecAttrKey* key;
+        int index;
+        QarSpecEntry entry;
+    };
+    // An entry that comes to a list or, when `comes` is not set, leaves it.
+    struct ListEdit {
+        QarISpecAttrKey* key;
+        int index;
+        bool comes;
+        QarSpecEntry entry;
+    };
+    // Whether the feature has the attribute, and with which quality.
+    struct Declaration {
+        QarISpecAttrKey* key;
+        bool has;
+        int quality;
+    };
+    struct Name {
+        QarUnicodeString text;
+    };
+    struct DisplayName {
+        QarUnicodeString text;
+    };
+    // Who holds the feature as component, and in which attribute.
+    struct Father {
+        QarVar<QarSpecObject> feature;
+        QarISpecAttrKey* key;
+    };
+    struct Mark {
+        bool isUpToDate;
+    };
+    struct Property {
+        QarUnicodeString name;
+        int value;
+    };
+    // The container in which the feature is; null: it is in none.
+    struct Existence {
+        QarContainer* container;
+    };
+
+    template <class State>
+    QarSpecChange(State state) : state(std::move(state))
+    {
+    }
+
+    std::variant<Value, Entry, ListEdit, Declaration, Name, DisplayName, Father, Mark, Property, Existence> state;
+};

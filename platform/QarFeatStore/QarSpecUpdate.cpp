@@ -1,0 +1,224 @@
+#include "QarSpecUpdate.h"
+
+#include "QarCallbackManager.h"
+#include "QarContainer.h"
+#include "QarIBuild.h"
+#include "QarMfErrUpdate.h"
+#include "QarMsgCatalog.h"
+#include "QarSpecNotification.h"
+
+#include <unordered_set>
+
+namespace
+{
+using Feature = QarVar<QarSpecObject>;
+
+template <class Visitor>
+void ForEachFeature(const QarSpecValue& value, Visitor visit)
+{
+    value.ForEach([&](const QarSpecEntry& entry) {
+        const auto* feature = std::get_if<Feature>(&entry);
+        if (feature && !(*feature)->IsNull()) visit(**feature);
+    });
+}
+} // namespace
+
+// Marks
+
+template <class Visitor>
+void QarSpecUpdate::ForEachDependent(QarSpecObject& feature, Visitor visit)
+{
+    feature.references_.ForEach([&](const QarIncomingReferences::Reference& reference) {
+        if (!reference.owner->IsNull() && reference.owner->Find(reference.key)->quality == Input)
+            visit(*reference.owner);
+    });
+    for (const QarSpecObject::Attribute& attribute : feature.attributes_)
+        if (attribute.quality == Output) ForEachFeature(attribute.value, visit);
+}
+
+template <class Visitor>
+void QarSpecUpdate::ForEachDriver(const QarSpecObject& feature, Visitor visit)
+{
+    feature.references_.ForEach([&](const QarIncomingReferences::Reference& reference) {
+        if (!reference.owner->IsNull() && reference.owner->Find(reference.key)->quality == Output)
+            visit(*reference.owner);
+    });
+}
+
+void QarSpecUpdate::SetMark(QarSpecObject& feature, bool isUpToDate)
+{
+    if (feature.isUpToDate_ != isUpToDate) feature.Change(QarSpecChange::Mark{isUpToDate});
+}
+
+void QarSpecUpdate::Mark(QarSpecObject& feature)
+{
+    std::vector<QarSpecObject*> waiting{&feature};
+    while (!waiting.empty()) {
+        QarSpecObject& next = *waiting.back();
+        waiting.pop_back();
+        if (!next.isUpToDate_) continue;
+        SetMark(next, false);
+        ForEachDependent(next, [&](QarSpecObject& dependent) {
+            if (dependent.isUpToDate_) waiting.push_back(&dependent);
+        });
+    }
+}
+
+void QarSpecUpdate::TakeAsUpdated(QarSpecObject& feature)
+{
+    SetMark(feature, true);
+    ++feature.stamp_;
+}
+
+void QarSpecUpdate::ValueChanged(QarSpecObject& parameter)
+{
+    ++parameter.stamp_;
+    std::vector<QarSpecObject*> dependents;
+    ForEachDependent(parameter, [&](QarSpecObject& dependent) {
+        if (dependent.isUpToDate_) dependents.push_back(&dependent);
+    });
+    for (QarSpecObject* dependent : dependents) Mark(*dependent);
+    bool waits = false;
+    ForEachDriver(parameter,
+                  [&](const QarSpecObject& driver) { waits |= !driver.isUpToDate_ && !driver.isBeingUpdated_; });
+    if (!waits) SetMark(parameter, true);
+}
+
+void QarSpecUpdate::List(QarSpecObject& feature)
+{
+    if (!feature.container_ || std::exchange(feature.isListed_, true)) return;
+    std::vector<Feature>& marked = feature.container_->Marked();
+    if (marked.size() == marked.capacity())
+        std::erase_if(marked, [](const Feature& other) {
+            const bool isDone = other->isUpToDate_ || other->IsNull();
+            if (isDone) other->isListed_ = false;
+            return isDone;
+        });
+    marked.emplace_back(&feature);
+}
+
+// Update
+
+// One update, whatever it leads to. Those that builds ask for meanwhile belong to it.
+class QarSpecUpdate::Run
+{
+  public:
+    Run() : isOutermost_(!current_)
+    {
+        if (isOutermost_) current_ = new std::unordered_set<const QarSpecObject*>;
+    }
+    Run(const Run&) = delete;
+    ~Run()
+    {
+        for (const Step& step : steps_) step.feature->isBeingUpdated_ = false;
+        if (isOutermost_) delete std::exchange(current_, nullptr);
+    }
+
+    void Update(QarSpecObject& feature)
+    {
+        Begin(feature, false);
+        while (!steps_.empty()) {
+            Step& step = steps_.back();
+            if (step.next < step.before.size()) {
+                const auto [before, isDriver] = step.before[step.next++];
+                if (!before->IsNull()) Begin(*before, isDriver);
+                continue;
+            }
+            const Feature done = step.feature;
+            if (!done->isUpToDate_ || (step.isForced && !current_->contains(done))) BuildNow(*done);
+            done->isBeingUpdated_ = false;
+            steps_.pop_back();
+        }
+    }
+
+  private:
+    struct Step {
+        Feature feature;
+        bool isForced; // a driver is built even when it is up to date, but only once in a run
+        std::vector<std::pair<Feature, bool>> before;
+        std::size_t next = 0;
+    };
+
+    void Begin(QarSpecObject& feature, bool isDriver)
+    {
+        const bool isForced = isDriver && !current_->contains(&feature);
+        if ((feature.isUpToDate_ && !isForced) || feature.isBeingUpdated_) return;
+        feature.isBeingUpdated_ = true;
+        Step step{&feature, isForced, {}};
+        for (const QarSpecObject::Attribute& attribute : feature.attributes_)
+            if (attribute.quality == Input)
+                ForEachFeature(attribute.value, [&](QarSpecObject& input) { step.before.emplace_back(&input, false); });
+        ForEachDriver(feature, [&](QarSpecObject& driver) { step.before.emplace_back(&driver, true); });
+        steps_.push_back(std::move(step));
+    }
+
+    void BuildNow(QarSpecObject& feature)
+    {
+        current_->insert(&feature);
+        Build(feature);
+        if (feature.IsNull()) return;
+        TakeAsUpdated(feature);
+        QarSpecNotification notification(&feature);
+        for (const char* event : {QarSpecNewEvents::UpdateEvent, QarSpecNewEvents::UpdateStampEvent})
+            QarEventTable::Dispatch(&feature, event, &notification);
+    }
+
+    static inline std::unordered_set<const QarSpecObject*>* current_ = nullptr; // what was built in the outermost one
+    bool isOutermost_;
+    std::vector<Step> steps_;
+};
+
+void QarSpecUpdate::Update(QarSpecObject& feature) { Run().Update(feature); }
+
+void QarSpecUpdate::Build(QarSpecObject& feature)
+{
+    const QarIBuild_var built = &feature;
+    if (!built || SUCCEEDED(built->Build())) return;
+    const QarUnicodeString name = feature.GetAlias();
+    QarError::Throw((new QarMfErrUpdate)->Setup(QarGetNlsString("QarFeatStore", "UpdateFailed", {name}), 0), __FILE__,
+                    __LINE__);
+}
+
+// Relations are built only as driver or input of something; those that have no outputs and read only parameters have
+// their turn like other features.
+bool QarSpecUpdate::HasTurn(const QarSpecObject& feature)
+{
+    bool isRelation = false, hasOutputs = false, readsFeatures = false;
+    const IID parameter("QarIZebParm");
+    const auto look = [&](const QarSpecObject::Attribute& attribute) {
+        if (attribute.quality == Output) isRelation = true;
+        ForEachFeature(attribute.value, [&](const QarSpecObject& other) {
+            if (attribute.quality == Output) hasOutputs = true;
+            if (attribute.quality == Input && !other.FindInterface(parameter)) readsFeatures = true;
+        });
+    };
+    for (const QarSpecObject::Attribute& attribute : feature.attributes_) look(attribute);
+    if (feature.startUp_)
+        for (const QarSpecObject::Attribute& attribute : feature.startUp_->attributes_) look(attribute);
+    return !isRelation || (!hasOutputs && !readsFeatures);
+}
+
+HRESULT QarSpecUpdate::Update(const std::vector<Feature>& roots, const std::vector<QarVar<QarContainer>>& containers)
+{
+    Run outermost;
+    HRESULT status = S_OK;
+    const auto update = [&](QarSpecObject& feature) {
+        try {
+            if (!feature.IsNull()) Update(feature);
+        } catch (const QarError::ThrowSmartPtr& error) {
+            if (SUCCEEDED(status)) QarError::QarSetLastError(E_FAIL, error->CloneSelf());
+            status = E_FAIL;
+        }
+    };
+    for (const Feature& root : roots) update(*root);
+    for (const QarVar<QarContainer>& container : containers) {
+        std::vector<Feature> marked = std::exchange(container->Marked(), {});
+        for (const Feature& feature : marked) feature->isListed_ = false;
+        std::ranges::sort(marked, {}, [](const Feature& feature) { return feature->placeInContainer_; });
+        for (const Feature& feature : marked)
+            if (!feature->isUpToDate_ && !feature->IsNull() && HasTurn(*feature)) update(*feature);
+        for (const Feature& feature : marked)
+            if (!feature->isUpToDate_ && !feature->IsNull()) List(*feature);
+    }
+    return status;
+}

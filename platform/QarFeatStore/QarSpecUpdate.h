@@ -1,0 +1,44 @@
+#pragma once
+
+#include "QarSpecObject.h"
+
+// Keeps features up to date.
+//
+// A feature depends on those in its attributes of quality Input, and on its drivers: the features that have it in an
+// attribute of quality Output. A mark runs on to whatever depends on the feature and stops where one stands already. So
+// all that depends on a marked feature is marked; whoever gains such a dependency is marked, too.
+//
+// Chains may have any length: nothing here recurses.
+class QarSpecUpdate
+{
+  public:
+    enum Quality { Neutral = 0, Input = 1, Output = 2 };
+
+    // The feature is to be built by the next update, and all that depends on it.
+    static void Mark(QarSpecObject& feature);
+    static void TakeAsUpdated(QarSpecObject& feature);
+    // A parameter has a new value: what depends on it is marked, not the parameter itself, unless it waits for its
+    // driver.
+    static void ValueChanged(QarSpecObject& parameter);
+
+    // Brings it up to date after what it depends on. Errors of a build pass; the feature then stays marked.
+    static void Update(QarSpecObject& feature);
+    static void Build(QarSpecObject& feature);
+    // The features given, then all others that are not up to date, container by container. After a failure it goes on
+    // with the next one; the answer is then E_FAIL, and the first error is the last error of the process.
+    static HRESULT Update(const std::vector<QarVar<QarSpecObject>>& roots,
+                          const std::vector<QarVar<QarContainer>>& containers);
+
+    // Notes a feature that isn't up to date for the next update of its document.
+    static void List(QarSpecObject& feature);
+
+  private:
+    class Run;
+
+    template <class Visitor>
+    static void ForEachDependent(QarSpecObject& feature, Visitor visit);
+    template <class Visitor>
+    static void ForEachDriver(const QarSpecObject& feature, Visitor visit);
+    static void SetMark(QarSpecObject& feature, bool isUpToDate);
+    static bool HasTurn(const QarSpecObject& feature);
+};

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "QarSpecObject.h"
+
+// The start-ups: prototypes of the features that documents hold. One object for each, made when it is first asked for
+// and kept as long as the process lives.
+class QarStartUps
+{
+  public:
+    // Null for a late type without start-up.
+    static QarVar<QarSpecObject> Find(const QarUnicodeString& lateType);
+    // Also null when the start-up is in another catalog.
+    static QarVar<QarSpecObject> Find(const QarUnicodeString& lateType, const QarUnicodeString& catalog);
+};

@@ -1,0 +1,129 @@
+#include "QarUndoHistory.h"
+
+#include "QarISpecFollower.h"
+#include "QarIZebManageUndo.h"
+
+#include <ranges>
+
+namespace
+{
+
+// What a change is about when it is the whole of a single value, else null: each edit of a list counts.
+const void* SingleValue(const QarSpecChange& change)
+{
+    static const char displayName = 0, name = 0, mark = 0;
+    if (const auto* value = std::get_if<QarSpecChange::Value>(&change.state))
+        return value->key->GetKind() == TCList ? nullptr : value->key;
+    if (std::holds_alternative<QarSpecChange::Name>(change.state)) return &name;
+    if (std::holds_alternative<QarSpecChange::DisplayName>(change.state)) return &displayName;
+    if (std::holds_alternative<QarSpecChange::Mark>(change.state)) return &mark;
+    return nullptr;
+}
+
+// Nothing is kept meanwhile.
+class Exchanging
+{
+  public:
+    explicit Exchanging(bool& flag) : flag_(flag) { flag_ = true; }
+    Exchanging(const Exchanging&) = delete;
+    ~Exchanging() { flag_ = false; }
+
+  private:
+    bool& flag_;
+};
+
+bool IsExistence(const QarSpecChange& change) { return std::holds_alternative<QarSpecChange::Existence>(change.state); }
+} // namespace
+
+QarUndoHistory::~QarUndoHistory()
+{
+    CloseStep("");
+    Forget(done_);
+    Forget(undone_);
+}
+
+void QarUndoHistory::Keep(QarSpecObject& feature, QarSpecChange change)
+{
+    if (isExchanging_) return;
+    const void* single = SingleValue(change);
+    if (single && !kept_.emplace(&feature, single).second) return;
+    open_.changes.push_back({&feature, std::move(change)});
+}
+
+void QarUndoHistory::CloseStep(const QarUnicodeString& label)
+{
+    if (label.GetLengthInChar()) open_.label = label;
+    kept_.clear();
+    Step step = std::exchange(open_, {});
+    if (step.changes.empty()) return;
+    Forget(undone_);
+    done_.push_back(std::move(step));
+}
+
+// Features that didn't come back are left to whoever still refers to them.
+void QarUndoHistory::Forget(std::vector<Step>& steps)
+{
+    for (const Step& step : std::exchange(steps, {}))
+        for (const auto& [feature, change] : step.changes)
+            if (IsExistence(change) && !feature->Container()) feature->Empty();
+}
+
+QarUnicodeString QarUndoHistory::UndoLabel() const
+{
+    if (!open_.changes.empty()) return open_.label;
+    return done_.empty() ? QarUnicodeString() : done_.back().label;
+}
+
+bool QarUndoHistory::Undo()
+{
+    CloseStep("");
+    if (done_.empty()) return false;
+    undone_.push_back(std::move(done_.back()));
+    done_.pop_back();
+    Exchange(undone_.back(), std::views::reverse(undone_.back().changes));
+    return true;
+}
+
+bool QarUndoHistory::Redo()
+{
+    CloseStep("");
+    if (undone_.empty()) return false;
+    done_.push_back(std::move(undone_.back()));
+    undone_.pop_back();
+    Exchange(done_.back(), std::views::all(done_.back().changes));
+    return true;
+}
+
+// Each once: what has changed by more than its mark, who refers to what comes or goes, and who owns what has changed.
+QarUndoHistory::Features QarUndoHistory::Concerned(const Step& step)
+{
+    Features concerned;
+    std::unordered_set<const QarSpecObject*> seen;
+    const auto add = [&](QarSpecObject* feature) {
+        if (feature && seen.insert(feature).second) concerned.emplace_back(feature);
+    };
+    for (const auto& [feature, change] : step.changes) {
+        if (std::holds_alternative<QarSpecChange::Mark>(change.state)) continue;
+        add(feature);
+        add(feature->father_);
+        if (const auto* father = std::get_if<QarSpecChange::Father>(&change.state)) add(father->feature);
+        if (IsExistence(change)) feature->References().ForEach([&](const auto& reference) { add(reference.owner); });
+    }
+    return concerned;
+}
+
+template <class Changes>
+void QarUndoHistory::Exchange(const Step& step, Changes changes)
+{
+    const Exchanging exchanging(isExchanging_);
+    const Features concerned = Concerned(step);
+    for (const QarIZebManageUndo_var feature : concerned)
+        if (feature) feature->SuppressEvents();
+    for (auto& [feature, change] : changes) feature->Exchange(change);
+    for (const QarVar<QarSpecObject>& feature : concerned) {
+        ++feature->stamp_;
+        if (const QarISpecFollower_var follower = feature) follower->AttributesChanged();
+    }
+    for (const QarIZebManageUndo_var feature : concerned)
+        if (feature) feature->RestoreEvents();
+}

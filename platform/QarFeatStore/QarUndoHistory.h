@@ -1,0 +1,52 @@
+#pragma once
+
+#include "QarSpecObject.h"
+
+#include <unordered_set>
+
+// The changes of a document, step by step, to be taken back and made again. Each value is kept once in a step.
+class QarUndoHistory
+{
+  public:
+    ~QarUndoHistory();
+
+    // A feature has changed; this leads back.
+    void Keep(QarSpecObject& feature, QarSpecChange change);
+    // Names the current step. The last label counts.
+    void SetLabel(const QarUnicodeString& label) { open_.label = label; }
+    // Ends the current step, if it has changes. Nothing is left to redo then. An empty label leaves the one it has.
+    void CloseStep(const QarUnicodeString& label);
+
+    // Both end the current step first. False when there is none to take back, or to make again.
+    bool Undo();
+    bool Redo();
+    // Of the step that Undo takes back.
+    QarUnicodeString UndoLabel() const;
+
+  private:
+    struct Change {
+        QarVar<QarSpecObject> feature;
+        QarSpecChange state;
+    };
+    struct Step {
+        QarUnicodeString label;
+        std::vector<Change> changes;
+    };
+    struct Hash {
+        std::size_t operator()(const std::pair<const QarSpecObject*, const void*>& value) const
+        {
+            return std::hash<const void*>()(value.first) * 31 + std::hash<const void*>()(value.second);
+        }
+    };
+    using Features = std::vector<QarVar<QarSpecObject>>;
+
+    static Features Concerned(const Step& step);
+    template <class Changes>
+    void Exchange(const Step& step, Changes changes);
+    static void Forget(std::vector<Step>& steps);
+
+    Step open_;
+    std::unordered_set<std::pair<const QarSpecObject*, const void*>, Hash> kept_; // single values, in the open step
+    std::vector<Step> undone_, done_;                                             // the last one first to take
+    bool isExchanging_ = false;
+};

@@ -1,0 +1,167 @@
+#include "QarClass.h"
+#include "QarDocumentServices.h"
+#include "QarIBuild.h"
+#include "QarISpecAttribute.h"
+#include "QarMetaClass.h"
+#include "QarMfErrUpdate.h"
+#include "QarStartUps.h"
+
+#include <gtest/gtest.h>
+
+#include <memory>
+
+namespace
+{
+std::vector<std::string> built;
+
+// A step in a calculation: notes that it was built.
+class Step : public virtual QarIBuild
+{
+    QAR_CLASS(Step, QarBaseUnknown, QarIBuild)
+  public:
+    HRESULT Build() override
+    {
+        const std::string name = QarISpecObject_var(this)->GetName().CastToCharPtr();
+        if (name == failing) return E_FAIL;
+        built.push_back(name);
+        return S_OK;
+    }
+
+    static inline std::string failing = "none";
+};
+QAR_EXTENSION(Step, "TestStep");
+
+class Document : public testing::Test
+{
+  protected:
+    ~Document() override { QarDocumentServices::Remove(document); }
+
+    QarISpecObject_var Make(const char* name) { return startUp->Instanciate(name, container); }
+    static void Connect(const char* list, const QarISpecObject_var& feature, const QarISpecObject_var& other)
+    {
+        const QarISpecAttrAccess_var access = feature;
+        EXPECT_EQ(access->SetSpecObject(access->GetKey(list), other), S_OK);
+    }
+    // Names of the parts, in order, each with its own parts.
+    static std::string Parts(const QarISpecObject_var& feature)
+    {
+        const QarISpecAttrAccess_var access = feature;
+        std::string text = feature->GetName().CastToCharPtr();
+        const std::unique_ptr<QarListValQarISpecObject_var> parts(access->GetSpecObjects(access->GetKey("parts")));
+        if (!parts) return text;
+        text += "(";
+        for (const QarISpecObject_var& part : *parts) text += (part == (*parts)[1] ? "" : " ") + Parts(part);
+        return text + ")";
+    }
+
+    QarDocument* document = QarDocumentServices::New("QarPart");
+    const QarIContainer_var container = document->Containers().front();
+    const QarISpecObject_var startUp = [] {
+        const QarISpecObject_var made = QarMake<QarSpecObject>(QarMetaClass::Declare("TestStep", nullptr));
+        made->AddAttribute("inputs", TCList, TCReference, 1);
+        made->AddAttribute("parts", TCList, TCComponent);
+        return made;
+    }();
+};
+} // namespace
+
+TEST_F(Document, UpdateBuildsEachFeatureOnceAfterWhatItReads)
+{
+    const QarISpecObject_var a = Make("a"), d = Make("d"), b = Make("b"), c = Make("c"), driver = Make("driver");
+    for (const QarISpecObject_var& middle : {b, c}) {
+        Connect("inputs", middle, a);
+        Connect("inputs", d, middle);
+    }
+    driver->AddAttribute("outputs", TCList, TCReference, 2);
+    Connect("outputs", driver, a);
+    EXPECT_EQ(document->Update(), S_OK);
+    EXPECT_EQ(built, (std::vector<std::string>{"driver", "a", "b", "c", "d"}));
+    EXPECT_TRUE(d->IsUpToDate());
+
+    built.clear();
+    a->SetUpToDate(0);
+    EXPECT_FALSE(d->IsUpToDate());
+    Step::failing = "b";
+    EXPECT_EQ(document->Update(), E_FAIL);
+    EXPECT_EQ(built, (std::vector<std::string>{"driver", "a", "c"})) << "the others are built all the same";
+    EXPECT_THROW(d->Update(), QarMfErrUpdate::ThrowSmartPtr);
+    Step::failing = "none";
+    built.clear();
+    EXPECT_EQ(document->Update(), S_OK);
+    EXPECT_EQ(built, (std::vector<std::string>{"b", "d"}));
+}
+
+TEST_F(Document, LongChainsNeedNoStack)
+{
+    constexpr int length = 100000;
+    QarISpecObject_var last = Make("");
+    const QarISpecObject_var first = last;
+    for (int i = 1; i < length; ++i) {
+        const QarISpecObject_var next = Make("");
+        Connect("inputs", next, last);
+        last = next;
+    }
+    EXPECT_EQ(last->Update(), S_OK);
+    EXPECT_EQ(built.size(), length);
+    first->SetUpToDate(0);
+    EXPECT_FALSE(last->IsUpToDate());
+}
+
+TEST_F(Document, UndoTakesBackStepsAndRedoMakesThemAgain)
+{
+    const QarISpecObject_var top = Make("top"), a = Make("a"), b = Make("b"), c = Make("c");
+    for (const QarISpecObject_var& part : {a, b, c}) Connect("parts", top, part);
+    Connect("inputs", top, b);
+    document->EnableUndo(1);
+    EXPECT_EQ(document->Undo(), 0);
+
+    std::vector<std::string> states{Parts(top)};
+    const auto step = [&](const char* label) {
+        document->CloseUndoStep(label);
+        states.push_back(Parts(top));
+    };
+    Connect("parts", b, c);
+    step("move");
+    const QarISpecObject_var d = Make("d");
+    Connect("parts", a, d);
+    d->SetName("D");
+    step("make");
+    top->Remove(b);
+    step("delete");
+    EXPECT_EQ(states.back(), "top(a(D))");
+    const QarISpecAttrAccess_var access = top;
+    EXPECT_EQ(access->GetListSize(access->GetKey("inputs")), 1);
+    EXPECT_FALSE(access->GetSpecObject(access->GetKey("inputs"), 1));
+
+    for (int round = 0; round < 2; ++round) {
+        EXPECT_EQ(document->UndoLabel(), "delete");
+        for (int i = 2; i >= 0; --i) {
+            EXPECT_TRUE(document->Undo());
+            EXPECT_EQ(Parts(top), states[i]);
+        }
+        EXPECT_TRUE(access->GetSpecObject(access->GetKey("inputs"), 1) == b) << "the same object";
+        EXPECT_FALSE(document->Undo());
+        for (int i = 1; i <= 3; ++i) {
+            EXPECT_TRUE(document->Redo());
+            EXPECT_EQ(Parts(top), states[i]);
+        }
+        EXPECT_FALSE(document->Redo());
+    }
+}
+
+TEST_F(Document, AutomaticNumbersFollowTheHighestInUse)
+{
+    const QarVar<QarSpecObject> formula = QarStartUps::Find("RelationExpFct");
+    const auto make = [&] {
+        const QarISpecObject_var made = formula->Instanciate("", container);
+        made->SetAutoNameFather(document->Root());
+        return made;
+    };
+    const QarISpecObject_var first = make(), second = make();
+    EXPECT_EQ(second->GetDisplayName(), "Formula.2");
+    first->Remove(first);
+    const QarISpecObject_var third = make();
+    EXPECT_EQ(third->GetDisplayName(), "Formula.3");
+    third->Remove(third);
+    EXPECT_EQ(make()->GetDisplayName(), "Formula.3");
+}
