@@ -41,14 +41,15 @@ void QarDocument::EnableUndo(int on)
     history_.swap(history);
 }
 
-void QarDocument::CloseUndoStep(const QarUnicodeString& label)
-{
-    if (history_) history_->CloseStep(label);
-}
+int QarDocument::CloseUndoStep(const QarUnicodeString& label) { return history_ && history_->CloseStep(label); }
 
 int QarDocument::Undo() { return history_ && history_->Undo(); }
 int QarDocument::Redo() { return history_ && history_->Redo(); }
 QarUnicodeString QarDocument::UndoLabel() const { return history_ ? history_->UndoLabel() : QarUnicodeString(); }
+std::vector<QarVar<QarSpecObject>> QarDocument::UndoFeatures() const
+{
+    return history_ ? history_->UndoFeatures() : std::vector<QarVar<QarSpecObject>>();
+}
 
 // Roots
 

@@ -47,13 +47,15 @@ class QarDocument : public virtual QarIDocRoots,
     // Nothing is recorded while it is off, as at first. Off forgets all steps: what changes meanwhile wouldn't fit
     // them.
     void EnableUndo(int on);
-    // Ends a step, if anything changed.
-    void CloseUndoStep(const QarUnicodeString& label = "");
+    // Ends a step. 0: nothing had changed.
+    int CloseUndoStep(const QarUnicodeString& label = "");
     // 0: nothing to take back, or to do again.
     int Undo();
     int Redo();
     // Of the step that Undo takes back.
     QarUnicodeString UndoLabel() const;
+    // What that step has changed, as QarUndoHistory tells it.
+    std::vector<QarVar<QarSpecObject>> UndoFeatures() const;
 
     void AddTransactionsOnNewContainers() {}
 

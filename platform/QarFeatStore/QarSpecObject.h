@@ -150,6 +150,8 @@ class QarSpecObject : public virtual QarISpecObject,
     const std::vector<Attribute>& OwnAttributes() const { return attributes_; }
     const QarIncomingReferences& References() const { return references_; }
     QarContainer* Container() const { return container_; }
+    // Grows with each feature that is made; one that comes back has its old one.
+    int PlaceInContainer() const { return placeInContainer_; }
 
   private:
     friend class QarContainer;      // holds the feature

@@ -3,6 +3,7 @@
 #include "QarISpecFollower.h"
 #include "QarIZebManageUndo.h"
 
+#include <algorithm>
 #include <ranges>
 
 namespace
@@ -33,6 +34,7 @@ class Exchanging
 };
 
 bool IsExistence(const QarSpecChange& change) { return std::holds_alternative<QarSpecChange::Existence>(change.state); }
+bool IsMark(const QarSpecChange& change) { return std::holds_alternative<QarSpecChange::Mark>(change.state); }
 } // namespace
 
 QarUndoHistory::~QarUndoHistory()
@@ -50,14 +52,15 @@ void QarUndoHistory::Keep(QarSpecObject& feature, QarSpecChange change)
     open_.changes.push_back({&feature, std::move(change)});
 }
 
-void QarUndoHistory::CloseStep(const QarUnicodeString& label)
+bool QarUndoHistory::CloseStep(const QarUnicodeString& label)
 {
     if (label.GetLengthInChar()) open_.label = label;
     kept_.clear();
     Step step = std::exchange(open_, {});
-    if (step.changes.empty()) return;
-    Forget(undone_);
+    if (step.changes.empty()) return false;
+    if (!std::ranges::all_of(step.changes, IsMark, &Change::state)) Forget(undone_);
     done_.push_back(std::move(step));
+    return true;
 }
 
 // Features that didn't come back are left to whoever still refers to them.
@@ -72,6 +75,11 @@ QarUnicodeString QarUndoHistory::UndoLabel() const
 {
     if (!open_.changes.empty()) return open_.label;
     return done_.empty() ? QarUnicodeString() : done_.back().label;
+}
+
+QarUndoHistory::Features QarUndoHistory::UndoFeatures() const
+{
+    return done_.empty() ? Features() : Concerned(done_.back());
 }
 
 bool QarUndoHistory::Undo()
@@ -103,7 +111,7 @@ QarUndoHistory::Features QarUndoHistory::Concerned(const Step& step)
         if (feature && seen.insert(feature).second) concerned.emplace_back(feature);
     };
     for (const auto& [feature, change] : step.changes) {
-        if (std::holds_alternative<QarSpecChange::Mark>(change.state)) continue;
+        if (IsMark(change)) continue;
         add(feature);
         add(feature->father_);
         if (const auto* father = std::get_if<QarSpecChange::Father>(&change.state)) add(father->feature);

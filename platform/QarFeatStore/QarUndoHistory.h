@@ -14,14 +14,17 @@ class QarUndoHistory
     void Keep(QarSpecObject& feature, QarSpecChange change);
     // Names the current step. The last label counts.
     void SetLabel(const QarUnicodeString& label) { open_.label = label; }
-    // Ends the current step, if it has changes. Nothing is left to redo then. An empty label leaves the one it has.
-    void CloseStep(const QarUnicodeString& label);
+    // Ends the current step; false when it has no changes. Nothing is left to redo then, unless only marks have
+    // changed, as after an update. An empty label leaves the one it has.
+    bool CloseStep(const QarUnicodeString& label);
 
     // Both end the current step first. False when there is none to take back, or to make again.
     bool Undo();
     bool Redo();
     // Of the step that Undo takes back.
     QarUnicodeString UndoLabel() const;
+    // What that step has changed, but for marks, with those that own or refer to what came or went. Each once.
+    std::vector<QarVar<QarSpecObject>> UndoFeatures() const;
 
   private:
     struct Change {

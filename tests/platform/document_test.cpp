@@ -165,3 +165,25 @@ TEST_F(Document, AutomaticNumbersFollowTheHighestInUse)
     third->Remove(third);
     EXPECT_EQ(make()->GetDisplayName(), "Formula.3");
 }
+
+TEST_F(Document, AStepTellsWhatItChangedAndAnUpdateLeavesWhatCanBeMadeAgain)
+{
+    const QarISpecObject_var top = Make("top"), part = Make("part");
+    document->EnableUndo(1);
+    EXPECT_FALSE(document->CloseUndoStep());
+    Connect("parts", top, part);
+    EXPECT_TRUE(document->CloseUndoStep());
+    const std::vector<QarVar<QarSpecObject>> changed = document->UndoFeatures();
+    ASSERT_EQ(changed.size(), 2);
+    EXPECT_TRUE((changed[0] == part && changed[1] == top) || (changed[0] == top && changed[1] == part));
+
+    document->Undo();
+    document->Update();
+    EXPECT_TRUE(document->CloseUndoStep());
+    EXPECT_TRUE(document->UndoFeatures().empty()) << "only marks";
+    EXPECT_TRUE(document->Redo());
+    EXPECT_EQ(Parts(top), "top(part)");
+    for (int i = 0; i < 2; ++i) EXPECT_TRUE(document->Undo());
+    EXPECT_EQ(Parts(top), "top");
+    EXPECT_FALSE(top->IsUpToDate());
+}
