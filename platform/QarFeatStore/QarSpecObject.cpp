@@ -34,15 +34,12 @@ int QarSpecObject::IsSubTypeOf(const QarUnicodeString& lateType) const
 void QarSpecObject::SetName(const QarUnicodeString& name)
 {
     Change(QarSpecChange::Name{name});
-    SetDisplayName(name);
+    SetDisplayName("");
 }
 
 QarUnicodeString QarSpecObject::GetDisplayName() const { return displayName_.GetLengthInChar() ? displayName_ : name_; }
 
-void QarSpecObject::SetDisplayName(const QarUnicodeString& name)
-{
-    Change(QarSpecChange::DisplayName{name == name_ ? QarUnicodeString() : name});
-}
+void QarSpecObject::SetDisplayName(const QarUnicodeString& name) { Change(QarSpecChange::DisplayName{name}); }
 
 void QarSpecObject::SetAutoNameFather(const QarISpecObject_var& father)
 {

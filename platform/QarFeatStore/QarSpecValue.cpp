@@ -6,7 +6,7 @@
 
 namespace
 {
-constexpr std::size_t longestBlock = 1024;
+constexpr std::size_t longestBlock = 256;
 } // namespace
 
 QarSpecList::Block& QarSpecList::Find(int& index)

@@ -40,8 +40,8 @@ bool IsMark(const QarSpecChange& change) { return std::holds_alternative<QarSpec
 QarUndoHistory::~QarUndoHistory()
 {
     CloseStep("");
-    Forget(done_);
     Forget(undone_);
+    Forget(done_);
 }
 
 void QarUndoHistory::Keep(QarSpecObject& feature, QarSpecChange change)
@@ -57,18 +57,27 @@ bool QarUndoHistory::CloseStep(const QarUnicodeString& label)
     if (label.GetLengthInChar()) open_.label = label;
     kept_.clear();
     Step step = std::exchange(open_, {});
-    if (step.changes.empty()) return false;
-    if (!std::ranges::all_of(step.changes, IsMark, &Change::state)) Forget(undone_);
+    // An update alone belongs to what was done before. What was undone can still be made again.
+    if (std::ranges::all_of(step.changes, IsMark, &Change::state)) {
+        if (!done_.empty()) std::ranges::move(step.changes, std::back_inserter(done_.back().changes));
+        return false;
+    }
     done_.push_back(std::move(step));
+    Forget(undone_);
     return true;
 }
 
-// Features that didn't come back are left to whoever still refers to them.
+// Features that can't come back any more are left to whoever still refers to them.
 void QarUndoHistory::Forget(std::vector<Step>& steps)
 {
+    if (steps.empty()) return;
+    std::unordered_set<const QarSpecObject*> mayComeBack;
+    if (&steps == &undone_ && !done_.empty())
+        for (const auto& [feature, change] : done_.back().changes)
+            if (IsExistence(change)) mayComeBack.insert(feature);
     for (const Step& step : std::exchange(steps, {}))
         for (const auto& [feature, change] : step.changes)
-            if (IsExistence(change) && !feature->Container()) feature->Empty();
+            if (IsExistence(change) && !feature->Container() && !mayComeBack.contains(feature)) feature->Empty();
 }
 
 QarUnicodeString QarUndoHistory::UndoLabel() const

@@ -14,8 +14,8 @@ class QarUndoHistory
     void Keep(QarSpecObject& feature, QarSpecChange change);
     // Names the current step. The last label counts.
     void SetLabel(const QarUnicodeString& label) { open_.label = label; }
-    // Ends the current step; false when it has no changes. Nothing is left to redo then, unless only marks have
-    // changed, as after an update. An empty label leaves the one it has.
+    // Ends the current step, after which nothing is left to redo. False when nothing has changed, but for marks. An
+    // empty label leaves the one it has.
     bool CloseStep(const QarUnicodeString& label);
 
     // Both end the current step first. False when there is none to take back, or to make again.
@@ -46,7 +46,7 @@ class QarUndoHistory
     static Features Concerned(const Step& step);
     template <class Changes>
     void Exchange(const Step& step, Changes changes);
-    static void Forget(std::vector<Step>& steps);
+    void Forget(std::vector<Step>& steps);
 
     Step open_;
     std::unordered_set<std::pair<const QarSpecObject*, const void*>, Hash> kept_; // single values, in the open step

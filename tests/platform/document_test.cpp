@@ -179,11 +179,11 @@ TEST_F(Document, AStepTellsWhatItChangedAndAnUpdateLeavesWhatCanBeMadeAgain)
 
     document->Undo();
     document->Update();
-    EXPECT_TRUE(document->CloseUndoStep());
-    EXPECT_TRUE(document->UndoFeatures().empty()) << "only marks";
+    EXPECT_FALSE(document->CloseUndoStep());
     EXPECT_TRUE(document->Redo());
     EXPECT_EQ(Parts(top), "top(part)");
-    for (int i = 0; i < 2; ++i) EXPECT_TRUE(document->Undo());
+    document->Update();
+    EXPECT_TRUE(document->Undo());
     EXPECT_EQ(Parts(top), "top");
-    EXPECT_FALSE(top->IsUpToDate());
+    EXPECT_FALSE(document->Undo());
 }

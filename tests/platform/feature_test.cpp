@@ -6,6 +6,7 @@
 #include <gtest/gtest.h>
 
 #include <memory>
+#include <random>
 
 namespace
 {
@@ -79,6 +80,35 @@ TEST_F(Feature, ListsAppendReplaceAndIgnoreOtherPlaces)
     gear->RemoveAttribute("mine");
     EXPECT_FALSE(access->GetKey("mine"));
     EXPECT_FALSE(gear->AddAttribute("strange", 99));
+}
+
+// Long lists are kept in pieces.
+TEST_F(Feature, LongListsKeepTheirOrder)
+{
+    std::mt19937 random(1);
+    QarSpecList list;
+    std::vector<int> expected;
+    const auto place = [&] { return static_cast<int>(random() % (expected.size() + 1)); };
+    for (int i = 0; i < 20000; ++i) {
+        const int index = i % 3 ? static_cast<int>(expected.size()) : place();
+        list.Insert(index, i);
+        expected.insert(expected.begin() + index, i);
+        if (i % 4 || expected.size() < 2) continue;
+        const int taken = place() / 2;
+        EXPECT_EQ(std::get<int>(list.Take(taken)), expected[taken]);
+        expected.erase(expected.begin() + taken);
+    }
+    ASSERT_EQ(list.Size(), expected.size());
+    std::vector<int> all;
+    list.ForEach([&](const QarSpecEntry& entry) { all.push_back(std::get<int>(entry)); });
+    EXPECT_EQ(all, expected);
+    for (int near : {0, 5000, 14000}) {
+        const int sought = expected[7000];
+        EXPECT_EQ(list.Locate([&](const QarSpecEntry& entry) { return std::get<int>(entry) == sought; }, near), 7000);
+    }
+    while (list.Size()) list.Take(list.Size() / 2);
+    list.Insert(0, 1);
+    EXPECT_EQ(std::get<int>(list[0]), 1);
 }
 
 TEST_F(Feature, ComponentsHaveOneFather)
