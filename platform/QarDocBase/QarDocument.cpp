@@ -86,5 +86,11 @@ void QarDocument::Close()
     isClosing_ = true;
     EnableUndo(0);
     for (const QarVar<QarContainer>& container : containers_) container->Close();
+    Discard();
+}
+
+void QarDocument::Discard()
+{
+    for (const QarVar<QarContainer>& container : containers_) container->Discard();
     EndComponent();
 }

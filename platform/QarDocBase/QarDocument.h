@@ -77,6 +77,8 @@ class QarDocument : public virtual QarIDocRoots,
     void SetDocId(const QarIDocId_var& id) { id_ = id; }
     // Ends all features, which stay empty while other documents refer to them.
     void Close();
+    // The same, but tells nobody: one that wasn't loaded as a whole.
+    void Discard();
 
   private:
     std::vector<QarVar<QarContainer>> containers_; // the root container first

@@ -1,36 +1,91 @@
 #include "QarDocumentServices.h"
 
+#include "QarCallbackManager.h"
+#include "QarDocIdServices.h"
+#include "QarDocumentFile.h"
+#include "QarDocumentKind.h"
+#include "QarDocumentReader.h"
+#include "QarDocumentWriter.h"
+#include "QarError.h"
+#include "QarFileId.h"
 #include "QarSession.h"
 #include "QarStartUps.h"
 
 #include <algorithm>
 
-namespace
-{
-struct DocumentKind {
-    const char* type;
-    const char* container;
-    const char* root;
-};
-
-constexpr DocumentKind kinds[] = {
-    {"QarPart", "QarPrtCont", "MechanicalPart"},
-    {"QarProduct", "QarProdCont", "AssemblyProduct"},
-    {"QarDrawing", "QarFeatCont", "DrwDrawing"},
-    {"QarAnalysis", "QarFeatCont", "AnalysisManager"},
-};
-} // namespace
-
 QarDocument* QarDocumentServices::New(const QarUnicodeString& type)
 {
-    const auto kind = std::ranges::find_if(kinds, [&](const DocumentKind& known) { return type == known.type; });
-    if (kind == std::end(kinds)) return nullptr;
+    const QarDocumentKind* kind = QarDocumentKind::Find(type.CastToCharPtr());
+    if (!kind) return nullptr;
     const auto document = QarMake<QarDocument>(type);
     QarContainer& container = document->AddContainer(kind->container);
     const QarISpecObject_var root = QarStartUps::Find(kind->root)->Instanciate("", &container);
     document->SetRoot(QarSpecObject::Of(root));
     QarSession::GetPtrSession()->Add(document);
     return document;
+}
+
+QarDocument* QarDocumentServices::Open(const QarUnicodeString& path)
+{
+    const QarIDocId_var id = QarMake<QarFileId>(QarFileId::RealPath(path));
+    if (QarDocument* open = GetDocumentInSession(id)) return open;
+    QarVar<QarDocument> document;
+    try {
+        document = QarDocumentReader(QarDocumentFile::Read(id->GetPath().CastToCharPtr())).Read();
+    } catch (const QarError::ThrowSmartPtr& error) {
+        QarError::QarSetLastError(E_FAIL, error.operator->());
+        return nullptr;
+    }
+    document->SetDocId(id);
+    QarSession::GetPtrSession()->Add(document);
+    Restore(*document);
+    return document->IsClosing() ? nullptr : static_cast<QarDocument*>(document);
+}
+
+// All features are there. Those that have something to restore now do.
+void QarDocumentServices::Restore(QarDocument& document)
+{
+    const auto containers = document.Containers();
+    for (const QarInit_var container : containers)
+        if (container) container->Init(1);
+    if (restoreHook_) {
+        QarListValQarBaseUnknown_var features;
+        for (const QarVar<QarContainer>& container : containers) container->ListMembers("QarIParmRestore", features);
+        std::vector<QarBaseUnknown*> restored(features.Size());
+        std::ranges::copy(features, restored.begin());
+        restoreHook_(_SEQUENCE_QarBaseUnknown_ptr(std::move(restored)));
+    }
+    QarSession* session = QarSession::GetPtrSession();
+    for (std::size_t i = 0; i < containers.size(); ++i)
+        QarEventTable::Dispatch(session, session->GetContainerOpenNotification(), nullptr);
+}
+
+HRESULT QarDocumentServices::Save(QarDocument* document)
+{
+    return SaveAs(document, document->GetDocId() ? document->GetDocId()->GetPath() : QarUnicodeString());
+}
+
+HRESULT QarDocumentServices::SaveAs(QarDocument* document, const QarUnicodeString& path)
+{
+    try {
+        if (!path.GetLengthInChar()) QarDocumentFile::Fail("FileNameless");
+        const QarIDocId_var id = QarMake<QarFileId>(QarFileId::RealPath(path));
+        const QarDocument* open = GetDocumentInSession(id);
+        if (open && open != document) QarDocumentFile::Fail("FileInUse");
+        QarDocumentFile::Write(id->GetPath().CastToCharPtr(), QarDocumentWriter(*document).Text());
+        document->SetDocId(id);
+        return S_OK;
+    } catch (const QarError::ThrowSmartPtr& error) {
+        QarError::QarSetLastError(E_FAIL, error.operator->());
+        return E_FAIL;
+    }
+}
+
+QarDocument* QarDocumentServices::GetDocumentInSession(QarIDocId* id)
+{
+    for (const QarVar<QarDocument>& document : QarSession::GetPtrSession()->Documents())
+        if (QarDocIdServices::Compare(document->GetDocId(), id)) return document;
+    return nullptr;
 }
 
 void QarDocumentServices::Remove(QarDocument* document)

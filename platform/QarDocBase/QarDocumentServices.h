@@ -30,6 +30,8 @@ class QarDocumentServices
     }
 
   private:
+    static void Restore(QarDocument& document);
+
     static inline void (*restoreHook_)(const _SEQUENCE_QarBaseUnknown_ptr& features) = nullptr;
     static inline void (*changeHook_)() = nullptr;
 };

@@ -4,6 +4,17 @@
 #include "QarMetaClass.h"
 #include "QarSpecUpdate.h"
 
+namespace
+{
+// What is bound to QarFeatCont serves all containers.
+[[maybe_unused]] const bool declared = [] {
+    for (const char* type :
+         {"QarPrtCont", "QarProdCont", "QarJuxProxyCont", "MechCnxCont", "BehaviorExtensions_Container", "FuncExtCont"})
+        QarMetaClass::Declare(type, "QarFeatCont");
+    return true;
+}();
+} // namespace
+
 QarContainer::QarContainer(QarDocument* document, const QarUnicodeString& name, QarFeatureNames& names)
     : document_(document), names_(names)
 {
@@ -66,6 +77,10 @@ void QarContainer::Close()
     ForEach([](QarSpecObject& feature) {
         if (const LifeCycleObject_var whole = &feature) whole->remove(1);
     });
+}
+
+void QarContainer::Discard()
+{
     marked_.clear();
     for (const QarVar<QarSpecObject>& feature : std::exchange(members_, {})) {
         if (!feature) continue;

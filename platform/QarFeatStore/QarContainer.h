@@ -36,8 +36,10 @@ class QarContainer : public virtual QarIContainer, public virtual QarILinkableOb
     // A new feature comes last, one that left comes back to its place. Nobody is told.
     void Enter(QarSpecObject& feature);
     void Leave(QarSpecObject& feature);
-    // Ends all features, which then stay empty in the hands of others.
+    // Tells all features that their document closes.
     void Close();
+    // Ends them. They stay empty in the hands of others.
+    void Discard();
 
     QarFeatureNames& Names() { return names_; }
     // Null while nothing is recorded.

@@ -156,6 +156,7 @@ class QarSpecObject : public virtual QarISpecObject,
   private:
     friend class QarContainer;      // holds the feature
     friend class QarDocumentReader; // fills it
+    friend class QarDocumentWriter; // writes it
     friend class QarFeatureNames;   // finds it
     friend class QarSpecUpdate;     // keeps its marks
     friend class QarUndoHistory;    // brings it back

@@ -9,30 +9,6 @@ namespace
 {
 using Feature = QarVar<QarSpecObject>;
 
-// How an entry of that kind is kept.
-enum Content { Number = 1, Real, Text, Object, Unknown };
-
-Content ContentOf(int kind)
-{
-    switch (kind) {
-    case TCInteger:
-    case TCBoolean:
-        return Number;
-    case TCReal:
-        return Real;
-    case TCText:
-    case TCOctets:
-    case TCConfiguration:
-        return Text;
-    case TCReference:
-    case TCLink:
-    case TCComponent:
-        return Object;
-    default:
-        return Unknown;
-    }
-}
-
 // A feature stands for itself, whichever of its parts was given.
 QarSpecEntry EntryFor(const QarBaseUnknown_var& object)
 {
@@ -99,7 +75,7 @@ QarISpecAttribute_var QarSpecObject::AddAttribute(const QarUnicodeString& name, 
 {
     QarISpecAttrKey_var key = GetKey(name);
     if (!key) {
-        if (ContentOf(kind == TCList ? elementKind : kind) == Unknown) return NULL_var;
+        if (QarSpecContent::Of(kind == TCList ? elementKind : kind) == QarSpecContent::Unknown) return NULL_var;
         key = QarSpecAttrKey::Get(name, kind, elementKind);
         Change(QarSpecChange::Declaration{key, true, quality});
     }
@@ -206,7 +182,8 @@ QarBaseUnknown_var QarSpecObject::GetObject(const QarISpecAttrKey_var& key, int 
 QarListValQarUnicodeString* QarSpecObject::GetStrings(const QarISpecAttrKey_var& key) const
 {
     const Attribute* attribute = Find(key);
-    if (!attribute || ContentOf(attribute->kind) != Text || !attribute->value.Size()) return nullptr;
+    if (!attribute || QarSpecContent::Of(attribute->kind) != QarSpecContent::Text || !attribute->value.Size())
+        return nullptr;
     auto* list = new QarListValQarUnicodeString;
     attribute->value.ForEach([&](const QarSpecEntry& entry) { list->Append(std::get<QarUnicodeString>(entry)); });
     return list;
@@ -216,7 +193,8 @@ QarListValQarISpecObject_var* QarSpecObject::GetSpecObjects(const QarISpecAttrKe
                                                             const char* interfaceName) const
 {
     const Attribute* attribute = Find(key);
-    if (!attribute || ContentOf(attribute->kind) != Object || !attribute->value.Size()) return nullptr;
+    if (!attribute || QarSpecContent::Of(attribute->kind) != QarSpecContent::Object || !attribute->value.Size())
+        return nullptr;
     const IID id(interfaceName ? interfaceName : "");
     auto* list = new QarListValQarISpecObject_var;
     attribute->value.ForEach([&](const QarSpecEntry& entry) {
@@ -260,7 +238,7 @@ HRESULT QarSpecObject::Write(const QarISpecAttrKey_var& key, QarSpecEntry entry,
 HRESULT QarSpecObject::WriteValue(const QarISpecAttrKey_var& key, QarSpecEntry entry, int index)
 {
     const Attribute* attribute = Find(key);
-    const bool fits = attribute && ContentOf(attribute->kind) == static_cast<Content>(entry.index());
+    const bool fits = attribute && QarSpecContent::Of(attribute->kind) == static_cast<int>(entry.index());
     return fits ? Write(key, std::move(entry), index) : E_FAIL;
 }
 
@@ -293,7 +271,7 @@ HRESULT QarSpecObject::SetSpecObject(const QarISpecAttrKey_var& key, const QarIS
 HRESULT QarSpecObject::SetObject(const QarISpecAttrKey_var& key, const QarBaseUnknown_var& value, int index)
 {
     const Attribute* attribute = Find(key);
-    if (!attribute || ContentOf(attribute->kind) != Object) return E_FAIL;
+    if (!attribute || QarSpecContent::Of(attribute->kind) != QarSpecContent::Object) return E_FAIL;
     if (attribute->kind == TCComponent) return StoreComponent(key, value, index);
     return Write(key, EntryFor(value), index);
 }
@@ -327,7 +305,7 @@ void QarSpecObject::DeleteIfChild(QarSpecObject* feature, const QarISpecAttrKey*
 HRESULT QarSpecObject::SetStrings(const QarISpecAttrKey_var& key, const QarListValQarUnicodeString& values)
 {
     const Attribute* attribute = Find(key);
-    if (!attribute || !attribute->isList || ContentOf(attribute->kind) != Text) return E_FAIL;
+    if (!attribute || !attribute->isList || QarSpecContent::Of(attribute->kind) != QarSpecContent::Text) return E_FAIL;
     QarSpecValue value;
     for (const QarUnicodeString& text : values) value.Insert(value.Size(), text);
     Change(QarSpecChange::Value{key, std::move(value)});

@@ -9,6 +9,27 @@ namespace
 constexpr std::size_t longestBlock = 256;
 } // namespace
 
+QarSpecContent::Content QarSpecContent::Of(int kind)
+{
+    switch (kind) {
+    case TCInteger:
+    case TCBoolean:
+        return Number;
+    case TCReal:
+        return Real;
+    case TCText:
+    case TCOctets:
+    case TCConfiguration:
+        return Text;
+    case TCReference:
+    case TCLink:
+    case TCComponent:
+        return Object;
+    default:
+        return Unknown;
+    }
+}
+
 QarSpecList::Block& QarSpecList::Find(int& index)
 {
     if (others_.empty() || index < static_cast<int>(first_.size())) return first_;

@@ -14,6 +14,13 @@ class QarSpecObject;
 using QarSpecEntry =
     std::variant<std::monostate, int, double, QarUnicodeString, QarVar<QarSpecObject>, QarBaseUnknown_var>;
 
+// Which of these an attribute holds.
+struct QarSpecContent {
+    enum Content { Number = 1, Real, Text, Object, Unknown };
+
+    static Content Of(int kind);
+};
+
 // The entries of a list, counted from 0. Kept in blocks, so that an entry comes and goes quickly in lists of any
 // length.
 class QarSpecList

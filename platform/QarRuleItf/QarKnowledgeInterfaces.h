@@ -107,6 +107,7 @@ QAR_INTERFACE(QarIZebMorlanObjectFinder);
 QAR_INTERFACE(QarIDocRoots);
 QAR_INTERFACE(QarInit);
 QAR_INTERFACE(QarIDocId);
+QAR_INTERFACE(QarIDocEnvironment);
 QAR_INTERFACE(QarIDocLifeEvents);
 
 using QarListValQarIType_var = QarListVal<QarIType_var>;

@@ -48,6 +48,8 @@ int QarGetRealPath(const QarUnicodeString& path, QarUnicodeString& realPath)
     if (error == std::errc::no_such_file_or_directory && given.has_filename()) {
         const fs::path folder = given.has_parent_path() ? given.parent_path() : fs::path(".");
         found = fs::canonical(folder, error) / given.filename();
+        if (fs::is_symlink(found)) // to a file that isn't there yet
+            return QarGetRealPath((found.parent_path() / fs::read_symlink(found)).c_str(), realPath);
     }
     if (error) return Failure;
     realPath = found.c_str();

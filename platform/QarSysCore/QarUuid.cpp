@@ -9,7 +9,6 @@ QarUuid QarNewUuid()
         uuid_generate(random.bytes);
         return random;
     }();
-    for (int i = 15; i >= 0 && ++last.bytes[i] == 0; --i) {
-    }
+    last.CountOn();
     return last;
 }

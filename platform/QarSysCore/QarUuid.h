@@ -1,11 +1,18 @@
 #pragma once
 
+#include <compare>
+
 // Identifies an object in every document and at any time; all zero is none. The functions of libuuid fill and read the
 // bytes.
 struct QarUuid {
     unsigned char bytes[16] = {};
 
-    friend bool operator==(const QarUuid&, const QarUuid&) = default;
+    void CountOn()
+    {
+        for (int i = 15; i >= 0 && ++bytes[i] == 0; --i) {
+        }
+    }
+    friend auto operator<=>(const QarUuid&, const QarUuid&) = default;
 };
 
 // A new one. Cheap: the process counts on from a random one.

@@ -1,0 +1,361 @@
+#include "QarDocumentReader.h"
+
+#include "QarDocumentFile.h"
+#include "QarDocumentKind.h"
+#include "QarMetaClass.h"
+#include "QarSpecAttrKey.h"
+#include "QarStartUps.h"
+
+#include <bit>
+#include <charconv>
+#include <cstring>
+#include <unicode/utf16.h>
+#include <unicode/utf8.h>
+
+namespace
+{
+constexpr const char* containerType = "QarFeatCont"; // that of all containers
+
+int DigitOf(char sign)
+{
+    if (sign >= '0' && sign <= '9') return sign - '0';
+    return sign >= 'a' && sign <= 'f' ? sign - 'a' + 10 : -1;
+}
+} // namespace
+
+QarDocumentReader::QarDocumentReader(const std::string& text)
+    : begin_(text.data()),
+      at_(begin_),
+      end_(begin_ + text.size()),
+      units_(std::make_unique_for_overwrite<char16_t[]>(text.size()))
+{
+}
+
+QarVar<QarDocument> QarDocumentReader::Read()
+{
+    try {
+        ReadAll();
+    } catch (...) {
+        if (document_) document_->Discard();
+        throw;
+    }
+    return document_;
+}
+
+void QarDocumentReader::ReadAll()
+{
+    Expect(begin_ != end_ && end_[-1] == '\n');
+    SkipLine(); // format and version
+    ReadKind();
+    while (Take("startup ")) {
+        startUps_.push_back(QarStartUps::Find(ReadText()));
+        Expect(startUps_.back() && Take('\n'));
+    }
+    while (Take("attribute ")) ReadDeclaration();
+    while (Take("container ")) ReadContainer();
+    Expect(at_ == end_);
+    CheckRoot();
+    CheckUuids();
+    for (const Links& links : links_) ReadLinks(links);
+    CheckFathers();
+}
+
+void QarDocumentReader::ReadKind()
+{
+    kind_ = QarDocumentKind::Find(ReadWord());
+    Expect(kind_);
+    document_ = QarMake<QarDocument>(kind_->type);
+    root_ = ReadInteger();
+    Expect(Take('\n'));
+}
+
+void QarDocumentReader::ReadDeclaration()
+{
+    const int kind = ReadInteger();
+    Expect(Take(' '));
+    const int elementKind = ReadInteger();
+    Expect(Take(' '));
+    const int quality = ReadInteger();
+    Expect(Take(' '));
+    const bool isList = kind == TCList;
+    const int content = isList ? elementKind : kind;
+    Expect((isList || !elementKind) && QarSpecContent::Of(content) != QarSpecContent::Unknown);
+    Expect(quality >= -1 && quality <= 2);
+    const QarISpecAttrKey_var key = QarSpecAttrKey::Get(ReadText(), kind, elementKind);
+    Expect(QarSpecAttrKey::IsStored(*key) && Take('\n'));
+    const bool isRemoved = quality < 0;
+    declarations_.push_back({key, static_cast<std::uint8_t>(content),
+                             static_cast<std::uint8_t>(isRemoved ? 0 : quality), isList, isRemoved});
+}
+
+void QarDocumentReader::ReadContainer()
+{
+    const int count = ReadInteger();
+    Expect(count >= 0 && count <= end_ - at_ && Take(' '));
+    const std::string name(ReadWord());
+    Expect(Take('\n'));
+    const QarMetaClass* known = QarMetaClass::Find(name.c_str());
+    Expect(!known || known->IsAKindOf(containerType));
+    Expect(!document_->FindContainer(name.c_str()));
+    QarMetaClass::Declare(name.c_str(), containerType);
+    QarContainer& container = document_->AddContainer(name.c_str());
+    features_.reserve(features_.size() + count);
+    for (int i = 0; i < count; ++i) container.Enter(*features_.emplace_back(ReadFeature()));
+}
+
+// Features
+
+QarVar<QarSpecObject> QarDocumentReader::ReadFeature()
+{
+    Expect(Take('*'));
+    const int startUp = ReadInteger();
+    Expect(startUp >= 0 && startUp < static_cast<int>(startUps_.size()) && Take(' '));
+    const auto feature = QarMake<QarSpecObject>(startUps_[startUp]->GetMetaObject());
+    feature->startUp_ = feature->reference_ = startUps_[startUp];
+    feature->isUpToDate_ = ReadInteger();
+    Expect(Take(' '));
+    feature->stamp_ = ReadInteger();
+    ReadUuid();
+    feature->uuid_ = uuids_.back().last;
+
+    if (Take('.')) feature->name_ = ReadLine();
+    if (Take(':')) feature->displayName_ = ReadLine();
+    if (Take('^')) {
+        links_.push_back({static_cast<int>(features_.size()), -1, at_});
+        SkipLine();
+    }
+    while (Take('%')) {
+        const int value = ReadInteger();
+        Expect(Take(' '));
+        feature->properties_.emplace_back(ReadLine(), value);
+    }
+    while (*at_ >= '0' && *at_ <= '9') ReadAttribute(); // after the end there is a zero
+    feature->attributes_.assign(std::move_iterator(attributes_.begin()), std::move_iterator(attributes_.end()));
+    attributes_.clear();
+    return feature;
+}
+
+void QarDocumentReader::ReadUuid()
+{
+    if (Take('\n')) {
+        Expect(!uuids_.empty());
+        uuids_.back().last.CountOn();
+        return;
+    }
+    Expect(Take(' '));
+    QarUuid uuid;
+    for (unsigned char& byte : uuid.bytes) {
+        const int high = DigitOf(*at_++), low = high < 0 ? high : DigitOf(*at_++);
+        Expect(low >= 0);
+        byte = static_cast<unsigned char>(high << 4 | low);
+    }
+    Expect(Take('\n'));
+    uuids_.push_back({uuid, uuid});
+}
+
+void QarDocumentReader::ReadAttribute()
+{
+    const int number = ReadInteger();
+    Expect(number < static_cast<int>(declarations_.size()));
+    const Declaration& declaration = declarations_[number];
+    Expect(attributes_.empty() || attributes_.back().key != declaration.key);
+    QarSpecValue& value =
+        attributes_
+            .emplace_back(Attribute{
+                declaration.key, declaration.kind, declaration.isList, declaration.isRemoved, declaration.quality, {}})
+            .value;
+    if (Take('\n')) return;
+    Expect(Take(' '));
+    if (QarSpecContent::Of(declaration.kind) == QarSpecContent::Object) {
+        links_.push_back({static_cast<int>(features_.size()), static_cast<int>(attributes_.size()) - 1, at_});
+        SkipLine();
+    } else if (!declaration.isList) {
+        value = ReadValue(declaration.kind);
+        Expect(Take('\n'));
+    } else {
+        do value.Insert(value.Size(), ReadValue(declaration.kind));
+        while (Take('\t'));
+        Expect(Take('\n'));
+    }
+}
+
+QarSpecEntry QarDocumentReader::ReadValue(int kind)
+{
+    switch (QarSpecContent::Of(kind)) {
+    case QarSpecContent::Number:
+        return ReadInteger();
+    case QarSpecContent::Real:
+        return Take('#') ? std::bit_cast<double>(ReadNumber<std::uint64_t>(16)) : ReadNumber<double>();
+    default:
+        return ReadText();
+    }
+}
+
+// References
+
+void QarDocumentReader::ReadLinks(const Links& links)
+{
+    at_ = links.text;
+    QarSpecObject& owner = *features_[links.feature];
+    if (links.attribute < 0) {
+        owner.reference_ = ReadFeatureLink();
+    } else if (Attribute& attribute = owner.attributes_[links.attribute]; !attribute.isList) {
+        attribute.value = ReadLink(links, 0);
+    } else {
+        int index = 0;
+        do attribute.value.Insert(index, ReadLink(links, index));
+        while (++index, Take('\t'));
+    }
+    Expect(Take('\n'));
+}
+
+QarSpecEntry QarDocumentReader::ReadLink(const Links& links, int index)
+{
+    if (Take('-')) return {};
+    QarSpecObject& owner = *features_[links.feature];
+    const Attribute& attribute = owner.attributes_[links.attribute];
+    const bool isChild = Take('+');
+    const QarVar<QarSpecObject> feature = ReadFeatureLink();
+    if (isChild) {
+        Expect(attribute.kind == TCComponent && !feature->father_ && !feature->IsNull());
+        feature->father_ = &owner;
+        feature->fatherKey_ = attribute.key;
+        feature->placeInFather_ = index;
+    }
+    feature->references_.Add(&owner, attribute.key);
+    return feature;
+}
+
+QarVar<QarSpecObject> QarDocumentReader::ReadFeatureLink()
+{
+    if (Take('~')) return Deleted();
+    const int number = ReadInteger();
+    Expect(number >= 0 && number < static_cast<int>(features_.size()));
+    return features_[number];
+}
+
+const QarVar<QarSpecObject>& QarDocumentReader::Deleted()
+{
+    if (!deleted_) {
+        deleted_ = QarMake<QarSpecObject>(QarSpecObject::MetaObject());
+        deleted_->EndComponent();
+    }
+    return deleted_;
+}
+
+// Checks
+
+void QarDocumentReader::CheckRoot()
+{
+    Expect(root_ >= 0 && root_ < static_cast<int>(features_.size()));
+    const QarVar<QarSpecObject>& root = features_[root_];
+    const QarContainer* container = document_->Containers().front();
+    Expect(root->Container() == container && root->GetType() == kind_->root);
+    Expect(container->IsA() == std::string_view(kind_->container));
+    document_->SetRoot(root);
+}
+
+// Each is there once.
+void QarDocumentReader::CheckUuids()
+{
+    std::ranges::sort(uuids_, {}, &UuidRange::first);
+    for (std::size_t i = 0; i < uuids_.size(); ++i)
+        Expect(uuids_[i].first <= uuids_[i].last && (i == 0 || uuids_[i - 1].last < uuids_[i].first));
+}
+
+// Nobody lies in a loop, or too deep.
+void QarDocumentReader::CheckFathers()
+{
+    for (const QarVar<QarSpecObject>& feature : features_)
+        Expect(!feature->father_ || feature->father_->CanHold(feature));
+}
+
+// Pieces of a line
+
+void QarDocumentReader::Expect(bool condition)
+{
+    if (condition) return;
+    const auto line = std::count(begin_, std::min(at_, end_), '\n') + 1;
+    QarDocumentFile::Fail("FileWrong", {QarUnicodeString::BuildFromNum(line, "%d")});
+}
+
+bool QarDocumentReader::Take(char sign)
+{
+    if (at_ == end_ || *at_ != sign) return false;
+    ++at_;
+    return true;
+}
+
+bool QarDocumentReader::Take(std::string_view word)
+{
+    if (!std::string_view(at_, end_).starts_with(word)) return false;
+    at_ += word.size();
+    return true;
+}
+
+void QarDocumentReader::SkipLine() { at_ = static_cast<const char*>(std::memchr(at_, '\n', end_ - at_)) + 1; }
+
+std::string_view QarDocumentReader::ReadWord()
+{
+    Expect(at_ != end_);
+    const char* begin = at_;
+    while (*at_ != '\n' && *at_ != ' ') ++at_;
+    const std::string_view word(begin, at_);
+    if (*at_ == ' ') ++at_;
+    return word;
+}
+
+template <class Number, class... Format>
+Number QarDocumentReader::ReadNumber(Format... format)
+{
+    Number number = 0;
+    const auto [end, error] = std::from_chars(at_, end_, number, format...);
+    Expect(error == std::errc());
+    at_ = end;
+    return number;
+}
+
+QarUnicodeString QarDocumentReader::ReadLine()
+{
+    const QarUnicodeString text = ReadText();
+    Expect(Take('\n'));
+    return text;
+}
+
+QarUnicodeString QarDocumentReader::ReadText()
+{
+    char16_t* unit = units_.get();
+    for (; *at_ != '\n' && *at_ != '\t'; ++at_) {
+        if (*at_ == '\\') {
+            *unit++ = ReadEscape();
+        } else if (static_cast<unsigned char>(*at_) < 0x80) {
+            *unit++ = *at_;
+        } else {
+            int length = 0;
+            UChar32 code = 0;
+            U8_NEXT(at_, length, end_ - at_, code);
+            Expect(code >= 0);
+            int units = 0;
+            U16_APPEND_UNSAFE(unit, units, code);
+            unit += units;
+            at_ += length - 1;
+        }
+    }
+    return QarUnicodeString(std::u16string_view(units_.get(), unit));
+}
+
+// Stays on its last sign.
+char16_t QarDocumentReader::ReadEscape()
+{
+    int unit = 0;
+    if (at_[1] == 'n') {
+        ++at_;
+        return u'\n';
+    }
+    for (int i = 0; i < 4; ++i) {
+        const int digit = DigitOf(*++at_);
+        Expect(digit >= 0);
+        unit = unit << 4 | digit;
+    }
+    return static_cast<char16_t>(unit);
+}

@@ -1,0 +1,81 @@
+#pragma once
+
+#include "QarDocument.h"
+
+#include <string>
+
+struct QarDocumentKind;
+
+// Makes a document from its text, as QarDocumentFile.h tells. The text may contain anything: what doesn't fit raises an
+// error with its line.
+class QarDocumentReader
+{
+  public:
+    // All but the last line of a file.
+    explicit QarDocumentReader(const std::string& text);
+
+    QarVar<QarDocument> Read();
+
+  private:
+    using Attribute = QarSpecObject::Attribute;
+
+    // An attribute as features have it, still without value.
+    struct Declaration {
+        QarISpecAttrKey* key;
+        std::uint8_t kind, quality;
+        bool isList, isRemoved;
+    };
+    // References are read when all features are there. Attribute -1: what the feature was copied from.
+    struct Links {
+        int feature;
+        int attribute;
+        const char* text;
+    };
+    struct UuidRange {
+        QarUuid first, last;
+    };
+
+    void ReadAll();
+    void ReadKind();
+    void ReadDeclaration();
+    void ReadContainer();
+    QarVar<QarSpecObject> ReadFeature();
+    void ReadUuid();
+    void ReadAttribute();
+    QarSpecEntry ReadValue(int kind);
+    void ReadLinks(const Links& links);
+    QarSpecEntry ReadLink(const Links& links, int index);
+    QarVar<QarSpecObject> ReadFeatureLink();
+    const QarVar<QarSpecObject>& Deleted();
+    void CheckRoot();
+    void CheckUuids();
+    void CheckFathers();
+
+    // Pieces of a line
+    void Expect(bool condition);
+    bool Take(char sign);
+    bool Take(std::string_view word);
+    void SkipLine();
+    // Up to the next blank, which it takes, too.
+    std::string_view ReadWord();
+    template <class Number, class... Format>
+    Number ReadNumber(Format... format);
+    int ReadInteger() { return ReadNumber<int>(); }
+    QarUnicodeString ReadLine();
+    // Up to the next tab or the end of the line.
+    QarUnicodeString ReadText();
+    char16_t ReadEscape();
+
+    const char *begin_, *at_, *end_; // the last one follows the end of a line
+    const QarDocumentKind* kind_ = nullptr;
+    QarVar<QarDocument> document_;
+    int root_ = 0;
+    std::vector<QarVar<QarSpecObject>> startUps_;
+    std::vector<Declaration> declarations_;
+    std::vector<QarVar<QarSpecObject>> features_;
+    std::vector<Attribute> attributes_; // of the feature that is being read
+    std::vector<Links> links_;
+    std::vector<UuidRange> uuids_;
+    QarVar<QarSpecObject> deleted_;     // stands for all that were deleted
+    std::unique_ptr<char16_t[]> units_; // room for any text
+};

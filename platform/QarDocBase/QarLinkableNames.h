@@ -1,0 +1,20 @@
+#pragma once
+
+#include "QarDocument.h"
+#include "QarSequence.h"
+
+// Names of files as stored documents keep them: octets. An empty sequence names nothing.
+
+// The types ("feat", "QarUnloadable", "xls", "123", "txt") don't matter for files.
+_SEQUENCE_octet GetDocumentLinkableName(const QarUnicodeString& path, const char* type);
+_SEQUENCE_octet GetDocumentLinkableName(QarIDocId* id, const char* type);
+// The path again.
+QarUnicodeString GetFileFromName_B(const _SEQUENCE_octet& name);
+// With one reference, or null.
+QarIDocId* QarCreateDocIdFromNameB(const _SEQUENCE_octet& name);
+// The path or, when no file is there, that of the file of the same name beside the document.
+HRESULT QarFindDocId(const _SEQUENCE_octet& name, QarUnicodeString& unused, QarUnicodeString& path,
+                     QarDocument* document);
+
+// Without dot, as it is written; empty when there is none.
+QarUnicodeString GetFileExtensionName(const QarUnicodeString& path);

@@ -1,0 +1,141 @@
+#include "QarDocumentServices.h"
+#include "QarError.h"
+#include "QarISpecAttribute.h"
+#include "QarSession.h"
+#include "QarStartUps.h"
+
+#include <bit>
+#include <cmath>
+#include <filesystem>
+#include <fstream>
+#include <gtest/gtest.h>
+#include <iterator>
+#include <unistd.h>
+
+using namespace std::string_view_literals;
+
+namespace
+{
+class DocumentFile : public testing::Test
+{
+  protected:
+    void SetUp() override { std::filesystem::create_directories(folder); }
+    void TearDown() override
+    {
+        while (!QarSession::GetPtrSession()->Documents().empty())
+            QarDocumentServices::Remove(QarSession::GetPtrSession()->Documents().back());
+        std::filesystem::remove_all(folder);
+    }
+
+    std::string Read(const std::string& name) const
+    {
+        std::ifstream file(folder / name, std::ios::binary);
+        return {std::istreambuf_iterator<char>(file), {}};
+    }
+    QarUnicodeString Path(const char* name) const { return (folder / name).c_str(); }
+    QarDocument* Open(const char* name) const { return QarDocumentServices::Open(Path(name)); }
+    static std::string LastError()
+    {
+        const QarVar<QarError> error = QarTake(QarError::QarGetLastError(E_FAIL));
+        return error ? error->GetNLSMessage().CastToCharPtr() : "";
+    }
+    // The text of the file after saving.
+    std::string Save(QarDocument* document, const char* name) const
+    {
+        EXPECT_EQ(QarDocumentServices::SaveAs(document, Path(name)), S_OK);
+        return Read(name);
+    }
+
+    static QarISpecObject_var Make(QarDocument* document, const char* name, const char* startUp = "UdfFeature")
+    {
+        return QarStartUps::Find(startUp)->Instanciate(name, document->Containers().front());
+    }
+    static QarISpecObject_var Find(QarDocument* document, const char* name)
+    {
+        const auto& found = document->Names().Find(name);
+        return found.empty() ? NULL_var : QarISpecObject_var(found.front());
+    }
+    static QarISpecAttrKey_var Key(const QarISpecObject_var& feature, const char* name)
+    {
+        return QarISpecAttrAccess_var(feature)->GetKey(name);
+    }
+
+    const std::filesystem::path folder =
+        std::filesystem::canonical(testing::TempDir()) / ("documents " + std::to_string(getpid()));
+};
+} // namespace
+
+TEST_F(DocumentFile, KeepsAllOfADocument)
+{
+    QarDocument* document = QarDocumentServices::New("QarPart");
+    const QarISpecObject_var top = Make(document, "top"),
+                             copy = top->Instanciate("copy", document->Containers().front());
+    const QarISpecAttrAccess_var access = top;
+    const auto add = [&](const char* name, int kind, int elementKind = 0, int quality = 0) {
+        return top->AddAttribute(name, kind, elementKind, quality)->GetKey();
+    };
+    const QarUnicodeString text(u"tab\t line\n \\n \u00E9 \U0001F600 \xD800 \xDCC3\xDCA9 \0 end"sv);
+    const _SEQUENCE_octet octets({0, 0xC3, 0xA9, 0xFF, '\n', '\\', 0xC3, 0});
+    const double reals[] = {-0.0, 0.1, 5e-324, -INFINITY, std::bit_cast<double>(0xFFF8000000000123u)};
+    access->SetString(add("text", TCText), text);
+    access->SetOctets(add("octets", TCOctets), octets);
+    for (const double real : reals) access->SetReal(add("reals", TCList, TCReal), real);
+    access->SetInteger(add("integer", TCInteger), INT_MIN);
+    for (const char* entry : {"", "a\tb", ""}) access->SetString(add("texts", TCList, TCText), entry);
+    add("no value", TCText);
+    access->SetString(add("empty", TCText), "");
+    access->SetInteger(add("~volatile", TCInteger), 1);
+    const QarISpecObject_var first = Make(document, "first"), second = Make(document, "second"),
+                             gone = Make(document, "");
+    for (const QarISpecObject_var& part : {first, second})
+        access->SetSpecObject(add("parts", TCList, TCComponent), part);
+    access->MoveSpecObject(Key(top, "parts"), second, 0);
+    for (const QarISpecObject_var& input : {gone, QarISpecObject_var(), first, top})
+        access->SetSpecObject(add("inputs", TCList, TCReference, 1), input);
+    top->Remove(gone);
+    access->SetSpecObject(add("referred", TCComponent), first);
+    top->SetDisplayName("shown");
+    QarIProperty_var(top)->SetProperty("hidden", 1);
+    top->SetUpToDate(1);
+    const QarISpecObject_var formula = Make(document, "formula", "RelationExpFct");
+    formula->RemoveAttribute("relcomment");
+    QarISpecAttrAccess_var(formula)->ClearValue(Key(formula, "relsynchrone"));
+    const QarUuid uuid = *QarIUuid_var(top)->GetUuid();
+    const std::string saved = Save(document, "a.qar");
+
+    QarDocumentServices::Remove(document);
+    document = Open("a.qar");
+    ASSERT_TRUE(document) << LastError() << saved;
+    EXPECT_EQ(Save(document, "b.qar"), saved);
+    const QarISpecObject_var loaded = Find(document, "shown");
+    const QarISpecAttrAccess_var read = loaded;
+    EXPECT_EQ(loaded->GetName(), "top");
+    EXPECT_EQ(*QarIUuid_var(loaded)->GetUuid(), uuid);
+    EXPECT_TRUE(loaded->IsUpToDate());
+    EXPECT_FALSE(document->Root()->IsUpToDate());
+    EXPECT_EQ(read->GetString(Key(loaded, "text")), text);
+    EXPECT_EQ(read->GetOctets(Key(loaded, "octets")), octets);
+    for (int i = 0; i < 5; ++i)
+        EXPECT_EQ(std::bit_cast<std::uint64_t>(read->GetReal(Key(loaded, "reals"), i + 1)),
+                  std::bit_cast<std::uint64_t>(reals[i]));
+    EXPECT_EQ(read->GetInteger(Key(loaded, "integer")), INT_MIN);
+    EXPECT_EQ(*std::unique_ptr<QarListValQarUnicodeString>(read->GetStrings(Key(loaded, "texts"))),
+              (QarListValQarUnicodeString{"", "a\tb", ""}));
+    EXPECT_TRUE(Key(loaded, "no value"));
+    EXPECT_FALSE(read->HasValue(Key(loaded, "no value")));
+    EXPECT_TRUE(read->HasValue(Key(loaded, "empty")));
+    EXPECT_FALSE(Key(loaded, "~volatile"));
+    EXPECT_EQ(read->GetSpecObject(Key(loaded, "parts"), 1)->GetName(), "second");
+    EXPECT_TRUE(Find(document, "first")->GetFather() == loaded);
+    EXPECT_EQ(read->GetListSize(Key(loaded, "inputs")), 4);
+    EXPECT_FALSE(read->GetSpecObject(Key(loaded, "inputs"), 1)) << "deleted";
+    EXPECT_EQ(read->Locate(Key(loaded, "inputs"), Find(document, "first")), 3);
+    EXPECT_TRUE(Find(document, "copy")->GetReference() == loaded);
+    EXPECT_TRUE(loaded->GetReference() == loaded->GetStartUp());
+    const QarISpecObject_var loadedFormula = Find(document, "formula");
+    EXPECT_FALSE(Key(loadedFormula, "relcomment"));
+    EXPECT_FALSE(QarISpecAttrAccess_var(loadedFormula)->HasValue(Key(loadedFormula, "relsynchrone")));
+    int value = 0;
+    QarIProperty_var(loaded)->GetProperty("hidden", value);
+    EXPECT_EQ(value, 1);
+}
