@@ -101,15 +101,20 @@ void QarZebFunctionFactory::AddToCurrentParameterSet(const QarBaseUnknown_var& o
 // The current set is the only one of its kind.
 QarBaseUnknown_var QarZebFunctionFactory::GetKnowledgeSet(int kind, const QarBaseUnknown_var& object, int)
 {
-    using Services = QarZebParmServices;
-    constexpr QarBaseUnknown_var (*sets[])(const QarIParmPublisher_var&) = {
-        &Services::GetCurrentParameterSet, &Services::GetCurrentRelationSet, &Services::GetCurrentOptimizationSet,
-        &Services::GetCurrentRuleBase};
-
     QarIParmPublisher_var publisher = object;
     if (!publisher) publisher = QarJuxServices::GetLiteralsRootInUIContext(NULL_var, NULL_var);
-    const bool isKnown = kind >= 0 && kind < static_cast<int>(std::size(sets));
-    return publisher && isKnown ? sets[kind](publisher) : QarBaseUnknown_var();
+    switch (kind) {
+    case 0:
+        return QarZebParmServices::GetCurrentParameterSet(publisher);
+    case 1:
+        return QarZebParmServices::GetCurrentRelationSet(publisher);
+    case 2:
+        return QarZebParmServices::GetCurrentOptimizationSet(publisher);
+    case 3:
+        return QarZebParmServices::GetCurrentRuleBase(publisher);
+    default:
+        return NULL_var;
+    }
 }
 
 // Units

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "QarZebParmServices.h"
 #include "QarZebValueServices.h"
 
 // A switch of the whole process, as the functions that read and set it.
@@ -12,6 +13,8 @@ inline constexpr QarSwitch QarJUXMessages{&QarZebValueServices::AreJUXMessagesEn
                                           &QarZebValueServices::EnableJUXMessages};
 inline constexpr QarSwitch QarJUXUIEvents{&QarZebValueServices::AreJUXUIEventsEnabled,
                                           &QarZebValueServices::EnableJUXUIEvents};
+inline constexpr QarSwitch QarRelEvaluation{&QarZebParmServices::IsRelEvaluationEnabled,
+                                            &QarZebParmServices::EnableRelEvaluation};
 
 // Sets a switch and puts the former state back on every way out:
 //

@@ -1,8 +1,25 @@
 #include "QarZebParmServices.h"
 
-#include "QarIZebNaming.h"
+#include "QarDocument.h"
+#include "QarGlobalFunctions.h"
+#include "QarGlobalFunctions2.h"
+#include "QarIAlias.h"
+#include "QarIParmValuator.h"
+#include "QarISpecAttribute.h"
+#include "QarIZebParm.h"
+#include "QarIZebParmFactory.h"
+#include "QarParmDictionary.h"
+#include "QarSpecAttrKey.h"
 
-int QarZebParmServices::evaluationForced_ = 0;
+// Places
+
+QarIParmPublisher_var QarZebParmServices::GetLocalLiteralsRoot(const QarISpecObject_var& feature,
+                                                               const QarIContainer_var& container)
+{
+    QarDocument* document = GetDocument(feature);
+    if (!document) document = GetDocument(container);
+    return document ? document->GetLiteralsRoot() : QarIParmPublisher_var();
+}
 
 QarISpecObject_var QarZebParmServices::GetRootFather(const QarISpecObject_var& feature)
 {
@@ -11,8 +28,67 @@ QarISpecObject_var QarZebParmServices::GetRootFather(const QarISpecObject_var& f
     return top;
 }
 
-QarUnicodeString QarZebParmServices::GetObjectPathname(const QarBaseUnknown_var& object, const QarIParmPublisher_var&)
+QarDocument* QarZebParmServices::GetDocument(const QarILinkableObject_var& object)
 {
-    const QarIZebNaming_var naming = object;
-    return naming ? naming->Name() : QarUnicodeString();
+    return object ? object->GetDocument() : nullptr;
 }
+
+QarBaseUnknown_var QarZebParmServices::GetFactory(const QarBaseUnknown_var& root, const QarUnicodeString& name)
+{
+    const QarDocument* document = GetDocument(root);
+    if (QarContainer* named = document ? document->FindContainer(name) : nullptr) return named;
+    const QarISpecObject_var feature = root;
+    return feature ? feature->GetFeatContainer() : QarIContainer_var();
+}
+
+// Names
+
+QarUnicodeString QarZebParmServices::GetObjectPathname(const QarBaseUnknown_var& object,
+                                                       const QarIParmPublisher_var& publisher)
+{
+    if (!object) return "";
+    if (const QarIJuxNamingManager_var names = QarGlobalFunctions2::GetNamingManager())
+        return names->GetName(object, publisher, 0, 1, nullptr);
+    if (const QarIZebParm_var parameter = object) return parameter->Name();
+    if (const QarIZebNaming_var named = object) return named->Name();
+    const QarIAlias_var feature = object;
+    return feature ? feature->GetAlias() : QarUnicodeString();
+}
+
+static QarISpecAttrKey_var VariableNameKey() { return QarSpecAttrKey::Get("_VariableName", TCText); }
+
+QarUnicodeString QarZebParmServices::GetVariableName(const QarISpecObject_var& feature)
+{
+    const QarISpecAttrAccess_var access = feature;
+    return access ? access->GetString(VariableNameKey()) : QarUnicodeString();
+}
+
+void QarZebParmServices::SetVariableName(const QarBaseUnknown_var& object, const QarUnicodeString& name)
+{
+    const QarISpecObject_var feature = object;
+    if (!feature) return;
+    feature->AddAttribute(VariableNameKey()->GetName(), TCText);
+    QarISpecAttrAccess_var(feature)->SetString(VariableNameKey(), name);
+}
+
+// Parameters
+
+QarIZebParm_var QarZebParmServices::BasicParameterCreation(const QarUnicodeString& typeName,
+                                                           const QarUnicodeString& name, const QarUnicodeString& value,
+                                                           const QarIParmPublisher_var& publisher)
+{
+    const QarIZebType_var type = QarParmDictionary::FindType(typeName);
+    const QarIZebParmFactory_var factory = publisher ? publisher->GetContainer() : QarIContainer_var();
+    const QarIZebParm_var made = type && factory ? factory->CreateParm(type, name) : QarIZebParm_var();
+    if (!made) return NULL_var;
+    if (value.GetLengthInChar()) made->Valuate(value);
+    publisher->Append(made);
+    return made;
+}
+
+void QarZebParmServices::FreeValuating(const QarBaseUnknown_var& parameter)
+{
+    if (const QarIZebParm_var valuated = parameter) valuated->SetRelation(NULL_var, QarZeb::False);
+}
+
+void QarZebParmServices::ForceDictionaryInit() { QarGlobalFunctions::GetTypeDictionary(); }

@@ -1,40 +1,126 @@
 #pragma once
 
 #include "QarIContainer.h"
+#include "QarILinkableObject.h"
 #include "QarIParmPublisher.h"
 #include "QarISpecObject.h"
+#include "QarIZebParameterSet.h"
+#include "QarIZebRelationSet.h"
 
-// Services on the parameters of documents, and switches of their evaluation.
+class QarDocument;
+class QarIOmiSet;
+
+// Services on the parameters of documents, and switches of their evaluation. The parameter root of a document is the
+// feature under which its parameters, relations and sets lie.
 class QarZebParmServices
 {
   public:
+    // Places
+
+    // Of the feature's document, or of the container's. One of the two may be null.
+    static QarIParmPublisher_var GetLocalLiteralsRoot(const QarISpecObject_var& feature,
+                                                      const QarIContainer_var& container);
+    // Top of the chain of fathers.
+    static QarISpecObject_var GetRootFather(const QarISpecObject_var& feature);
+    // Null outside documents.
+    static QarDocument* GetDocument(const QarILinkableObject_var& object);
+    // The container of that name in the root's document, else the root's own. Asked for the factories.
+    static QarBaseUnknown_var GetFactory(const QarBaseUnknown_var& root, const QarUnicodeString& name);
+
+    // Names
+
+    // Path of the object as seen from the publisher; null: the full path. Without naming manager, its name.
+    static QarUnicodeString GetObjectPathname(const QarBaseUnknown_var& object, const QarIParmPublisher_var& publisher);
+    static void GetObjectPathname(const QarBaseUnknown_var& object, const QarIParmPublisher_var& publisher,
+                                  QarUnicodeString& text, int = 0)
+    {
+        text = GetObjectPathname(object, publisher);
+    }
+    // Role that a publisher gives to a child. Those of the layer give none.
+    static QarUnicodeString GetFunction(const QarIParmPublisher_var&, const QarIZebParm_var&) { return ""; }
+    static QarUnicodeString GetFunctionOnSpec(const QarIParmPublisher_var&, const QarISpecObject_var&) { return ""; }
+    static QarUnicodeString GetSpecFunction(const QarIParmPublisher_var&, const QarISpecObject_var&) { return ""; }
+    // Name of an intermediate in a relation's text; stored with it.
+    static QarUnicodeString GetVariableName(const QarISpecObject_var& feature);
+    static void SetVariableName(const QarBaseUnknown_var& object, const QarUnicodeString& name);
+
+    // Sets
+
+    // The set of the publisher's root into which new objects go. Null when there is none.
+    static QarIZebParameterSet_var GetCurrentParameterSet(const QarIParmPublisher_var& publisher);
+    static QarIZebRelationSet_var GetCurrentRelationSet(const QarIParmPublisher_var& publisher);
+    static QarBaseUnknown_var GetCurrentOptimizationSet(const QarIParmPublisher_var& publisher);
+    static QarBaseUnknown_var GetCurrentRuleBase(const QarIParmPublisher_var& publisher);
+    static QarIZebParameterSet_var GetParameterSet(const QarIParmPublisher_var& publisher)
+    {
+        return GetCurrentParameterSet(publisher);
+    }
+    static QarIZebRelationSet_var GetRelationSet(const QarIParmPublisher_var& publisher)
+    {
+        return GetCurrentRelationSet(publisher);
+    }
+    static QarBaseUnknown_var GetOptimizationSet(const QarIParmPublisher_var& publisher)
+    {
+        return GetCurrentOptimizationSet(publisher);
+    }
+    static QarBaseUnknown_var GetRuleBase(const QarIParmPublisher_var& publisher)
+    {
+        return GetCurrentRuleBase(publisher);
+    }
+    // Appends the object to that set, which is made when missing. Null object: only makes the set. Null publisher: that
+    // of the object's document.
+    static void AddToCurrentParameterSet(const QarBaseUnknown_var& object, const QarIParmPublisher_var& publisher);
+    static void AddToCurrentRelationSet(const QarBaseUnknown_var& object, const QarIParmPublisher_var& publisher);
+    static void AddToCurrentMacrosSet(const QarBaseUnknown_var& object, const QarIParmPublisher_var& publisher);
+    // Deletes it, as nobody else holds it.
+    static void RemoveFromParameterSet(const QarBaseUnknown_var& object, int);
+
+    // Parameters
+
+    // New child of the publisher. An empty value leaves it unset. Null for an unknown type.
+    static QarIZebParm_var BasicParameterCreation(const QarUnicodeString& typeName, const QarUnicodeString& name,
+                                                  const QarUnicodeString& value,
+                                                  const QarIParmPublisher_var& publisher);
+    // Nothing drives the parameter any more.
+    static void FreeValuating(const QarBaseUnknown_var& parameter);
+    // Brings the feature up to date. Errors of what is built pass.
+    static HRESULT Update(const QarISpecObject_var& feature) { return feature ? feature->Update() : E_FAIL; }
+
+    // Switches
+
+    // On at first. While off, no relation evaluates; changed inputs only mark the outputs.
+    static void EnableRelEvaluation(int on) { relEvaluationEnabled_ = on != 0; }
+    static int IsRelEvaluationEnabled() { return relEvaluationEnabled_; }
     // Off at first. While on, relations also react to values that were set without a change.
     static int IsEvaluationForced() { return evaluationForced_; }
     static void ForceEvaluation(int on) { evaluationForced_ = on; }
 
-    // Top of the chain of fathers.
-    static QarISpecObject_var GetRootFather(const QarISpecObject_var& feature);
+    // Start
 
-    // The feature under which the parameters and relations of a document lie. There are no documents yet.
-    static QarIParmPublisher_var GetLocalLiteralsRoot(const QarISpecObject_var&, const QarIContainer_var&)
+    // Makes the type dictionary ready.
+    static void ForceDictionaryInit();
+    // Types and packages that the user's settings name: none.
+    static void LoadSettingTypesDirectory() {}
+    static void LoadSettingPackages() {}
+
+    // What other products would answer. They are absent.
+
+    // Null: no cluster, no semantic links.
+    static QarIOmiSet* GetClusterSet(const QarBaseUnknown_var&) { return nullptr; }
+    // The object is stored directly.
+    static HRESULT IsAExternalLink(const QarBaseUnknown_var&, const QarBaseUnknown_var&) { return E_FAIL; }
+    static QarZeb::Boolean GetKZMStreamUnstreamContext() { return QarZeb::False; }
+    static QarZeb::Boolean NeedCluster(const QarBaseUnknown_var&) { return QarZeb::False; }
+    static QarZeb::Boolean AnalyseName(const QarUnicodeString&) { return QarZeb::False; }
+    static QarZeb::Boolean FindNLSAttributeNameFromFeature(const QarISpecObject_var&, const QarUnicodeString&,
+                                                           QarUnicodeString&)
     {
-        return NULL_var;
+        return QarZeb::False;
     }
-    // Path of the object as seen from the publisher. While there are no documents, its name.
-    static QarUnicodeString GetObjectPathname(const QarBaseUnknown_var& object, const QarIParmPublisher_var& publisher);
-
-    // Brings the feature up to date. Features in memory always are.
-    static HRESULT Update(const QarISpecObject_var& feature) { return feature ? S_OK : E_FAIL; }
-
-    // The set below the publisher into which new objects of a kind go. Documents have no sets yet: these give null, and
-    // nothing is added.
-    static QarBaseUnknown_var GetCurrentParameterSet(const QarIParmPublisher_var&) { return NULL_var; }
-    static QarBaseUnknown_var GetCurrentRelationSet(const QarIParmPublisher_var&) { return NULL_var; }
-    static QarBaseUnknown_var GetCurrentOptimizationSet(const QarIParmPublisher_var&) { return NULL_var; }
-    static QarBaseUnknown_var GetCurrentRuleBase(const QarIParmPublisher_var&) { return NULL_var; }
-    static void AddToCurrentRelationSet(const QarBaseUnknown_var&, const QarIParmPublisher_var&) {}
-    static void AddToCurrentParameterSet(const QarBaseUnknown_var&, const QarIParmPublisher_var&) {}
+    static int IsAMeasure(const QarBaseUnknown_var&, int*) { return 0; }
+    static HRESULT ChangeWorkMode(const QarISpecObject_var&) { return E_FAIL; }
 
   private:
-    static int evaluationForced_;
+    static inline bool relEvaluationEnabled_ = true;
+    static inline int evaluationForced_ = 0;
 };
