@@ -7,7 +7,7 @@
 
 #include <algorithm>
 
-QarDocument::QarDocument(const QarUnicodeString& type)
+QarDocument::QarDocument(const QarUnicodeString& type, const QarVar<QarAbsentFeatures>& absent) : absent_(absent)
 {
     SetLateType(QarMetaClass::Declare(type.CastToCharPtr(), nullptr));
 }
@@ -76,7 +76,7 @@ QarContainer* QarDocument::FindContainer(const QarUnicodeString& name) const
 
 QarContainer& QarDocument::AddContainer(const QarUnicodeString& name)
 {
-    containers_.push_back(QarMake<QarContainer>(this, name, names_));
+    containers_.push_back(QarMake<QarContainer>(this, name, names_, *absent_));
     containers_.back()->SetHistory(history_.get());
     return *containers_.back();
 }

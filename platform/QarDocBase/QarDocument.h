@@ -23,7 +23,8 @@ class QarDocument : public virtual QarIDocRoots,
     QAR_CLASS(QarDocument, QarBaseUnknown, QarIDocRoots, QarInit, QarILinkableObject, QarILiteralsRoot)
   public:
     // Without containers. QarDocumentServices makes whole documents.
-    explicit QarDocument(const QarUnicodeString& type);
+    explicit QarDocument(const QarUnicodeString& type,
+                         const QarVar<QarAbsentFeatures>& absent = QarMake<QarAbsentFeatures>());
     ~QarDocument() override;
 
     const char* IsA() const override;
@@ -74,6 +75,7 @@ class QarDocument : public virtual QarIDocRoots,
     const QarVar<QarSpecObject>& Root() const { return root_; }
     void SetRoot(const QarVar<QarSpecObject>& root) { root_ = root; }
     QarFeatureNames& Names() { return names_; }
+    QarAbsentFeatures& Absent() const { return *absent_; }
     void SetDocId(const QarIDocId_var& id) { id_ = id; }
     // Ends all features, which stay empty while other documents refer to them.
     void Close();
@@ -81,6 +83,7 @@ class QarDocument : public virtual QarIDocRoots,
     void Discard();
 
   private:
+    QarVar<QarAbsentFeatures> absent_;
     std::vector<QarVar<QarContainer>> containers_; // the root container first
     QarFeatureNames names_{containers_};
     QarVar<QarSpecObject> root_;

@@ -2,13 +2,17 @@
 
 #include "QarDocumentFile.h"
 #include "QarDocumentKind.h"
+#include "QarFileId.h"
 #include "QarMetaClass.h"
+#include "QarSession.h"
 #include "QarSpecAttrKey.h"
+#include "QarSpecUpdate.h"
 #include "QarStartUps.h"
 
 #include <bit>
 #include <charconv>
 #include <cstring>
+#include <filesystem>
 #include <unicode/utf16.h>
 #include <unicode/utf8.h>
 
@@ -23,10 +27,11 @@ int DigitOf(char sign)
 }
 } // namespace
 
-QarDocumentReader::QarDocumentReader(const std::string& text)
+QarDocumentReader::QarDocumentReader(const std::string& text, const QarUnicodeString& path)
     : begin_(text.data()),
       at_(begin_),
       end_(begin_ + text.size()),
+      absent_(QarAbsentFeatures::Of(path)),
       units_(std::make_unique_for_overwrite<char16_t[]>(text.size()))
 {
 }
@@ -36,6 +41,7 @@ QarVar<QarDocument> QarDocumentReader::Read()
     try {
         ReadAll();
     } catch (...) {
+        features_.clear();
         if (document_) document_->Discard();
         throw;
     }
@@ -53,18 +59,20 @@ void QarDocumentReader::ReadAll()
     }
     while (Take("attribute ")) ReadDeclaration();
     while (Take("container ")) ReadContainer();
+    while (Take("document ")) ReadDocument();
     Expect(at_ == end_);
     CheckRoot();
     CheckUuids();
     for (const Links& links : links_) ReadLinks(links);
     CheckFathers();
+    SpreadMarks();
 }
 
 void QarDocumentReader::ReadKind()
 {
     kind_ = QarDocumentKind::Find(ReadWord());
     Expect(kind_);
-    document_ = QarMake<QarDocument>(kind_->type);
+    document_ = QarMake<QarDocument>(kind_->type, absent_);
     root_ = ReadInteger();
     Expect(Take('\n'));
 }
@@ -100,28 +108,32 @@ void QarDocumentReader::ReadContainer()
     QarMetaClass::Declare(name.c_str(), containerType);
     QarContainer& container = document_->AddContainer(name.c_str());
     features_.reserve(features_.size() + count);
-    for (int i = 0; i < count; ++i) container.Enter(*features_.emplace_back(ReadFeature()));
+    for (int i = 0; i < count; ++i) ReadFeature(container);
 }
 
 // Features
 
-QarVar<QarSpecObject> QarDocumentReader::ReadFeature()
+void QarDocumentReader::ReadFeature(QarContainer& container)
 {
     Expect(Take('*'));
     const int startUp = ReadInteger();
     Expect(startUp >= 0 && startUp < static_cast<int>(startUps_.size()) && Take(' '));
-    const auto feature = QarMake<QarSpecObject>(startUps_[startUp]->GetMetaObject());
-    feature->startUp_ = feature->reference_ = startUps_[startUp];
-    feature->isUpToDate_ = ReadInteger();
+    const bool isUpToDate = ReadInteger();
     Expect(Take(' '));
-    feature->stamp_ = ReadInteger();
-    ReadUuid();
-    feature->uuid_ = uuids_.back().last;
+    const int stamp = ReadInteger();
+    const QarUuid uuid = ReadNextUuid();
 
+    const QarVar<QarSpecObject> feature = FeatureFor(uuid, startUps_[startUp]->GetMetaObject());
+    const int number = static_cast<int>(features_.size());
+    features_.push_back(feature);
+    feature->startUp_ = feature->reference_ = startUps_[startUp];
+    feature->isUpToDate_ = isUpToDate;
+    feature->stamp_ = stamp;
+    container.Enter(*feature);
     if (Take('.')) feature->name_ = ReadLine();
     if (Take(':')) feature->displayName_ = ReadLine();
     if (Take('^')) {
-        links_.push_back({static_cast<int>(features_.size()), -1, at_});
+        links_.push_back({number, -1, at_});
         SkipLine();
     }
     while (Take('%')) {
@@ -129,31 +141,57 @@ QarVar<QarSpecObject> QarDocumentReader::ReadFeature()
         Expect(Take(' '));
         feature->properties_.emplace_back(ReadLine(), value);
     }
-    while (*at_ >= '0' && *at_ <= '9') ReadAttribute(); // after the end there is a zero
+    while (*at_ >= '0' && *at_ <= '9') ReadAttribute(number); // after the end there is a zero
     feature->attributes_.assign(std::move_iterator(attributes_.begin()), std::move_iterator(attributes_.end()));
     attributes_.clear();
-    return feature;
 }
 
-void QarDocumentReader::ReadUuid()
+// The one that others refer to already, or a new one.
+QarVar<QarSpecObject> QarDocumentReader::FeatureFor(const QarUuid& uuid, QarMetaClass* type)
+{
+    QarVar<QarSpecObject> known = absent_->Find(uuid);
+    if (!known) known = nameless_->Find(uuid);
+    if (!known) {
+        const auto made = QarMake<QarSpecObject>(type);
+        made->uuid_ = uuid;
+        return made;
+    }
+    known->SetLateType(type);
+    known->name_ = known->displayName_ = "";
+    known->properties_.clear();
+    known->father_ = nullptr;
+    known->placeInContainer_ = -1;
+    known->isListed_ = false;
+    returned_.push_back(known);
+    return known;
+}
+
+QarUuid QarDocumentReader::ReadNextUuid()
 {
     if (Take('\n')) {
         Expect(!uuids_.empty());
         uuids_.back().last.CountOn();
-        return;
+    } else {
+        Expect(Take(' '));
+        const QarUuid uuid = ReadUuid();
+        uuids_.push_back({uuid, uuid});
+        Expect(Take('\n'));
     }
-    Expect(Take(' '));
+    return uuids_.back().last;
+}
+
+QarUuid QarDocumentReader::ReadUuid()
+{
     QarUuid uuid;
     for (unsigned char& byte : uuid.bytes) {
         const int high = DigitOf(*at_++), low = high < 0 ? high : DigitOf(*at_++);
         Expect(low >= 0);
         byte = static_cast<unsigned char>(high << 4 | low);
     }
-    Expect(Take('\n'));
-    uuids_.push_back({uuid, uuid});
+    return uuid;
 }
 
-void QarDocumentReader::ReadAttribute()
+void QarDocumentReader::ReadAttribute(int feature)
 {
     const int number = ReadInteger();
     Expect(number < static_cast<int>(declarations_.size()));
@@ -167,7 +205,7 @@ void QarDocumentReader::ReadAttribute()
     if (Take('\n')) return;
     Expect(Take(' '));
     if (QarSpecContent::Of(declaration.kind) == QarSpecContent::Object) {
-        links_.push_back({static_cast<int>(features_.size()), static_cast<int>(attributes_.size()) - 1, at_});
+        links_.push_back({feature, static_cast<int>(attributes_.size()) - 1, at_});
         SkipLine();
     } else if (!declaration.isList) {
         value = ReadValue(declaration.kind);
@@ -217,21 +255,57 @@ QarSpecEntry QarDocumentReader::ReadLink(const Links& links, int index)
     const bool isChild = Take('+');
     const QarVar<QarSpecObject> feature = ReadFeatureLink();
     if (isChild) {
-        Expect(attribute.kind == TCComponent && !feature->father_ && !feature->IsNull());
+        Expect(attribute.kind == TCComponent && !feature->father_ && feature->GetDocument() == document_);
         feature->father_ = &owner;
         feature->fatherKey_ = attribute.key;
         feature->placeInFather_ = index;
     }
     feature->references_.Add(&owner, attribute.key);
+    if (feature->GetDocument() && feature->GetDocument() != document_)
+        foreign_.push_back({links.feature, attribute.key, feature});
     return feature;
 }
 
 QarVar<QarSpecObject> QarDocumentReader::ReadFeatureLink()
 {
     if (Take('~')) return Deleted();
+    if (Take('@')) return ReadForeignFeature(nullptr);
     const int number = ReadInteger();
-    Expect(number >= 0 && number < static_cast<int>(features_.size()));
-    return features_[number];
+    const bool isForeign = Take('@');
+    Expect(number >= 0 && number < static_cast<int>(isForeign ? documents_.size() : features_.size()));
+    return isForeign ? ReadForeignFeature(documents_[number]) : features_[number];
+}
+
+// Other documents
+
+void QarDocumentReader::ReadDocument()
+{
+    const std::filesystem::path own = absent_->Path().CastToCharPtr(), other = ReadLine().CastToCharPtr();
+    const std::filesystem::path path = (own.parent_path() / other).lexically_normal();
+    documents_.push_back(QarAbsentFeatures::Of(QarFileId::RealPath(path.c_str())));
+}
+
+// Without document: that of the first one which has it.
+QarVar<QarSpecObject> QarDocumentReader::ReadForeignFeature(QarAbsentFeatures* document)
+{
+    const QarUuid uuid = ReadUuid();
+    std::vector<QarVar<QarDocument>> open = QarSession::GetPtrSession()->Documents();
+    open.push_back(document_); // a copy of it may refer to it
+    for (const QarVar<QarDocument>& other : open) {
+        if (document && document != &other->Absent()) continue;
+        if (const QarVar<QarSpecObject> feature = FindIn(*other, uuid)) return feature;
+    }
+    return document ? document->Get(uuid) : nameless_->Get(uuid);
+}
+
+QarVar<QarSpecObject> QarDocumentReader::FindIn(const QarDocument& document, const QarUuid& uuid)
+{
+    const auto [index, isNew] = byUuid_.try_emplace(&document);
+    if (isNew)
+        for (const QarVar<QarContainer>& container : document.Containers())
+            container->ForEach([&](QarSpecObject& feature) { index->second.emplace(feature.uuid_, &feature); });
+    const auto found = index->second.find(uuid);
+    return found == index->second.end() ? NULL_var : QarVar<QarSpecObject>(found->second);
 }
 
 const QarVar<QarSpecObject>& QarDocumentReader::Deleted()
@@ -268,6 +342,22 @@ void QarDocumentReader::CheckFathers()
 {
     for (const QarVar<QarSpecObject>& feature : features_)
         Expect(!feature->father_ || feature->father_->CanHold(feature));
+}
+
+// What depends on a marked feature is marked, also from one document to another: the other one may have changed.
+void QarDocumentReader::SpreadMarks()
+{
+    const auto spread = [](QarSpecObject& owner, const QarISpecAttrKey_var& key, QarSpecObject& feature) {
+        const int quality = owner.GetQuality(key);
+        if (quality == QarSpecUpdate::Input && !feature.isUpToDate_) QarSpecUpdate::Mark(owner);
+        if (quality == QarSpecUpdate::Output && !owner.isUpToDate_) QarSpecUpdate::Mark(feature);
+    };
+    for (const auto& [owner, key, feature] : foreign_) spread(*features_[owner], key, *feature);
+    for (const QarVar<QarSpecObject>& feature : returned_)
+        feature->references_.ForEach([&](const QarIncomingReferences::Reference& reference) {
+            const QarDocument* other = reference.owner->GetDocument();
+            if (other && other != document_) spread(*reference.owner, reference.key, *feature);
+        });
 }
 
 // Pieces of a line

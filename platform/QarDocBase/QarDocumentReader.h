@@ -11,8 +11,8 @@ struct QarDocumentKind;
 class QarDocumentReader
 {
   public:
-    // All but the last line of a file.
-    explicit QarDocumentReader(const std::string& text);
+    // All but the last line of a file, and where that is.
+    QarDocumentReader(const std::string& text, const QarUnicodeString& path);
 
     QarVar<QarDocument> Read();
 
@@ -31,6 +31,12 @@ class QarDocumentReader
         int attribute;
         const char* text;
     };
+    // To a feature of another document.
+    struct ForeignLink {
+        int feature;
+        QarISpecAttrKey* key;
+        QarVar<QarSpecObject> target;
+    };
     struct UuidRange {
         QarUuid first, last;
     };
@@ -39,17 +45,23 @@ class QarDocumentReader
     void ReadKind();
     void ReadDeclaration();
     void ReadContainer();
-    QarVar<QarSpecObject> ReadFeature();
-    void ReadUuid();
-    void ReadAttribute();
+    void ReadFeature(QarContainer& container);
+    QarUuid ReadNextUuid();
+    QarUuid ReadUuid();
+    QarVar<QarSpecObject> FeatureFor(const QarUuid& uuid, QarMetaClass* type);
+    void ReadAttribute(int feature);
     QarSpecEntry ReadValue(int kind);
     void ReadLinks(const Links& links);
     QarSpecEntry ReadLink(const Links& links, int index);
     QarVar<QarSpecObject> ReadFeatureLink();
+    void ReadDocument();
+    QarVar<QarSpecObject> ReadForeignFeature(QarAbsentFeatures* document);
+    QarVar<QarSpecObject> FindIn(const QarDocument& document, const QarUuid& uuid);
     const QarVar<QarSpecObject>& Deleted();
     void CheckRoot();
     void CheckUuids();
     void CheckFathers();
+    void SpreadMarks();
 
     // Pieces of a line
     void Expect(bool condition);
@@ -66,15 +78,21 @@ class QarDocumentReader
     QarUnicodeString ReadText();
     char16_t ReadEscape();
 
-    const char *begin_, *at_, *end_; // the last one follows the end of a line
+    const char *begin_, *at_, *end_;   // the last one follows the end of a line
+    QarVar<QarAbsentFeatures> absent_; // from the document, until now
+    QarVar<QarAbsentFeatures> nameless_ = QarAbsentFeatures::Of("");
     const QarDocumentKind* kind_ = nullptr;
     QarVar<QarDocument> document_;
     int root_ = 0;
     std::vector<QarVar<QarSpecObject>> startUps_;
     std::vector<Declaration> declarations_;
     std::vector<QarVar<QarSpecObject>> features_;
+    std::vector<QarVar<QarSpecObject>> returned_;      // those that others refer to
+    std::vector<QarVar<QarAbsentFeatures>> documents_; // others
+    std::unordered_map<const QarDocument*, std::unordered_map<QarUuid, QarSpecObject*, QarUuid::Hash>> byUuid_;
     std::vector<Attribute> attributes_; // of the feature that is being read
     std::vector<Links> links_;
+    std::vector<ForeignLink> foreign_;
     std::vector<UuidRange> uuids_;
     QarVar<QarSpecObject> deleted_;     // stands for all that were deleted
     std::unique_ptr<char16_t[]> units_; // room for any text

@@ -31,7 +31,7 @@ QarDocument* QarDocumentServices::Open(const QarUnicodeString& path)
     if (QarDocument* open = GetDocumentInSession(id)) return open;
     QarVar<QarDocument> document;
     try {
-        document = QarDocumentReader(QarDocumentFile::Read(id->GetPath().CastToCharPtr())).Read();
+        document = QarDocumentReader(QarDocumentFile::Read(id->GetPath().CastToCharPtr()), id->GetPath()).Read();
     } catch (const QarError::ThrowSmartPtr& error) {
         QarError::QarSetLastError(E_FAIL, error.operator->());
         return nullptr;
@@ -72,8 +72,9 @@ HRESULT QarDocumentServices::SaveAs(QarDocument* document, const QarUnicodeStrin
         const QarIDocId_var id = QarMake<QarFileId>(QarFileId::RealPath(path));
         const QarDocument* open = GetDocumentInSession(id);
         if (open && open != document) QarDocumentFile::Fail("FileInUse");
-        QarDocumentFile::Write(id->GetPath().CastToCharPtr(), QarDocumentWriter(*document).Text());
+        QarDocumentFile::Write(id->GetPath().CastToCharPtr(), QarDocumentWriter(*document, id->GetPath()).Text());
         document->SetDocId(id);
+        if (document->Absent().Path() != id->GetPath()) document->Absent().SetPath(id->GetPath());
         return S_OK;
     } catch (const QarError::ThrowSmartPtr& error) {
         QarError::QarSetLastError(E_FAIL, error.operator->());
@@ -90,7 +91,10 @@ QarDocument* QarDocumentServices::GetDocumentInSession(QarIDocId* id)
 
 void QarDocumentServices::Remove(QarDocument* document)
 {
+    if (document->IsClosing()) return;
     const QarVar<QarDocument> held = document;
     document->Close();
-    QarSession::GetPtrSession()->Remove(document);
+    QarSession* session = QarSession::GetPtrSession();
+    session->Remove(document);
+    QarEventTable::Dispatch(session, session->GetDocumentRemoveNotification(), nullptr);
 }

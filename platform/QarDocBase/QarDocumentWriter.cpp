@@ -8,6 +8,7 @@
 #include <bit>
 #include <charconv>
 #include <cmath>
+#include <filesystem>
 #include <unicode/utf16.h>
 #include <unicode/utf8.h>
 
@@ -31,16 +32,10 @@ bool IsSame(const QarSpecValue& a, const QarSpecValue& b)
 }
 } // namespace
 
-QarDocumentWriter::QarDocumentWriter(const QarDocument& document)
+QarDocumentWriter::QarDocumentWriter(const QarDocument& document, const QarUnicodeString& path)
+    : own_(document.Absent())
 {
-    for (const QarVar<QarContainer>& container : document.Containers()) {
-        std::vector<int>& numbers = numbers_.emplace_back(container, std::vector<int>()).second;
-        container->ForEach([&](const QarSpecObject& feature) {
-            numbers.resize(feature.placeInContainer_ + 1, -1);
-            numbers.back() = static_cast<int>(features_.size());
-            Collect(feature);
-        });
-    }
+    for (const QarVar<QarContainer>& container : document.Containers()) Collect(*container);
     Write("QarDocument ");
     Write(QarDocumentFile::version);
     Write('\n');
@@ -50,26 +45,27 @@ QarDocumentWriter::QarDocumentWriter(const QarDocument& document)
     Write('\n');
     WriteStartUps();
     WriteDeclarations();
-
-    std::size_t next = 0, value = 0;
-    for (const auto& [container, numbers] : numbers_) {
-        const auto count = std::ranges::count_if(numbers, [](int number) { return number >= 0; });
-        Write("container ");
-        Write(static_cast<int>(count));
-        Write(' ');
-        Write(container->IsA());
-        Write('\n');
-        for (const std::size_t end = next + count; next < end; ++next) {
-            WriteFeature(*features_[next].object);
-            for (; value < features_[next].end; ++value) WriteValue(*features_[next].object, values_[value]);
-        }
-    }
+    for (const Container& container : containers_) WriteContainer(container);
+    WriteDocuments(path);
 }
 
 // Preparation
 
+void QarDocumentWriter::Collect(const QarContainer& container)
+{
+    std::vector<int> numbers;
+    const std::size_t first = features_.size();
+    container.ForEach([&](const QarSpecObject& feature) {
+        numbers.resize(feature.PlaceInContainer() + 1, -1);
+        numbers.back() = static_cast<int>(features_.size());
+        Collect(feature);
+    });
+    containers_.push_back({&container, std::move(numbers), first, features_.size()});
+}
+
 void QarDocumentWriter::Collect(const QarSpecObject& feature)
 {
+    const std::size_t first = values_.size();
     startUps_.emplace(feature.startUp_, 0);
     for (const QarSpecObject::Attribute& attribute : feature.OwnAttributes()) {
         if (!QarSpecAttrKey::IsStored(*attribute.key)) continue;
@@ -77,7 +73,7 @@ void QarDocumentWriter::Collect(const QarSpecObject& feature)
         const int quality = attribute.isRemoved ? Removed : attribute.quality;
         values_.push_back({NumberOf(Declaration{attribute.key, quality}), &attribute});
     }
-    features_.push_back({&feature, values_.size()});
+    features_.push_back({&feature, first, values_.size()});
 }
 
 bool QarDocumentWriter::IsAsAtFirst(const QarSpecObject::Attribute& attribute, const QarSpecObject::Attribute* initial)
@@ -96,8 +92,8 @@ int QarDocumentWriter::NumberOf(const Declaration& declaration)
 int QarDocumentWriter::NumberOf(const QarSpecObject& feature) const
 {
     if (feature.IsNull()) return -1;
-    const auto found = std::ranges::find(numbers_, feature.container_, [](const auto& own) { return own.first; });
-    return found == numbers_.end() ? -1 : found->second[feature.placeInContainer_];
+    const auto found = std::ranges::find(containers_, feature.Container(), &Container::object);
+    return found == containers_.end() ? -1 : found->numbers[feature.PlaceInContainer()];
 }
 
 // Tables, in the order of their names
@@ -139,15 +135,37 @@ void QarDocumentWriter::WriteDeclarations()
         Write('\n');
     }
     for (Value& value : values_) value.declaration = places[value.declaration];
-    auto begin = values_.begin();
-    for (const Feature& feature : features_) {
-        const auto end = values_.begin() + feature.end;
-        std::ranges::sort(begin, end, {}, &Value::declaration);
-        begin = end;
+    for (const Feature& feature : features_)
+        std::ranges::sort(values_.begin() + feature.first, values_.begin() + feature.end, {}, &Value::declaration);
+}
+
+// Other documents, in the order in which features refer to them.
+void QarDocumentWriter::WriteDocuments(const QarUnicodeString& path)
+{
+    const std::filesystem::path folder = std::filesystem::path(path.CastToCharPtr()).parent_path();
+    for (const QarAbsentFeatures* document : documents_) {
+        const std::filesystem::path other = document->Path().CastToCharPtr();
+        Write("document ");
+        WriteText(other.lexically_relative(folder).c_str());
+        Write('\n');
     }
 }
 
 // Features
+
+void QarDocumentWriter::WriteContainer(const Container& container)
+{
+    Write("container ");
+    Write(static_cast<int>(container.end - container.first));
+    Write(' ');
+    Write(container.object->IsA());
+    Write('\n');
+    for (std::size_t i = container.first; i < container.end; ++i) {
+        WriteFeature(*features_[i].object);
+        for (std::size_t value = features_[i].first; value < features_[i].end; ++value)
+            WriteValue(*features_[i].object, values_[value]);
+    }
+}
 
 void QarDocumentWriter::WriteFeature(const QarSpecObject& feature)
 {
@@ -168,7 +186,7 @@ void QarDocumentWriter::WriteFeature(const QarSpecObject& feature)
         Write('\n');
     };
     writeName('.', feature.name_);
-    writeName(':', feature.displayName_);
+    if (feature.displayName_ != feature.name_) writeName(':', feature.displayName_);
     if (feature.reference_ != feature.startUp_) {
         Write('^');
         WriteLink(*feature.reference_);
@@ -216,11 +234,16 @@ void QarDocumentWriter::WriteEntry(const QarSpecEntry& entry, const QarSpecObjec
 
 void QarDocumentWriter::WriteLink(const QarSpecObject& feature)
 {
-    const int number = NumberOf(feature);
-    if (number < 0)
-        Write('~');
-    else
-        Write(number);
+    if (const int number = NumberOf(feature); number >= 0) return Write(number);
+    const QarAbsentFeatures* place = feature.Container() ? &feature.Container()->Absent() : feature.AbsentFrom();
+    if (!place || place == &own_) return Write('~');
+    if (place->Path().GetLengthInChar()) {
+        auto found = std::ranges::find(documents_, place);
+        if (found == documents_.end()) found = documents_.insert(found, place);
+        Write(static_cast<int>(found - documents_.begin()));
+    }
+    Write('@');
+    Write(feature.uuid_);
 }
 
 // Values

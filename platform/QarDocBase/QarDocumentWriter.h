@@ -5,11 +5,12 @@
 #include <string>
 #include <unordered_map>
 
-// Makes the text of a document, as QarDocumentFile.h tells. The same state gives the same text, however it was reached.
+// Makes the text of a document that is to be stored at that path, as QarDocumentFile.h tells. The same state gives the
+// same text, however it was reached.
 class QarDocumentWriter
 {
   public:
-    explicit QarDocumentWriter(const QarDocument& document);
+    QarDocumentWriter(const QarDocument& document, const QarUnicodeString& path);
 
     std::string Text() && { return std::move(text_); }
 
@@ -34,9 +35,15 @@ class QarDocumentWriter
     };
     struct Feature {
         const QarSpecObject* object;
-        std::size_t end; // of its values
+        std::size_t first, end; // of its values
+    };
+    struct Container {
+        const QarContainer* object;
+        std::vector<int> numbers; // of the features, by place
+        std::size_t first, end;   // of the features
     };
 
+    void Collect(const QarContainer& container);
     void Collect(const QarSpecObject& feature);
     static bool IsAsAtFirst(const QarSpecObject::Attribute& attribute, const QarSpecObject::Attribute* initial);
     int NumberOf(const Declaration& declaration);
@@ -45,6 +52,8 @@ class QarDocumentWriter
 
     void WriteStartUps();
     void WriteDeclarations();
+    void WriteDocuments(const QarUnicodeString& path);
+    void WriteContainer(const Container& container);
     void WriteFeature(const QarSpecObject& feature);
     void WriteValue(const QarSpecObject& owner, const Value& value);
     void WriteEntry(const QarSpecEntry& entry, const QarSpecObject& owner, const QarSpecObject::Attribute& attribute);
@@ -57,12 +66,14 @@ class QarDocumentWriter
     void Write(const QarUuid& uuid);
     void WriteText(const QarUnicodeString& text);
 
+    const QarAbsentFeatures& own_;
     std::string text_;
+    std::vector<Container> containers_;
     std::vector<Feature> features_;
     std::vector<Value> values_;
-    std::vector<std::pair<const QarContainer*, std::vector<int>>> numbers_; // of the features, by place
     std::unordered_map<const QarSpecObject*, int> startUps_;
     std::vector<Declaration> declarations_;
     std::unordered_map<Declaration, int, Hash> declarationNumbers_;
+    std::vector<const QarAbsentFeatures*> documents_; // others that features refer to
     QarUuid lastUuid_;
 };

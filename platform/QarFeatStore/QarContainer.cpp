@@ -15,8 +15,9 @@ namespace
 }();
 } // namespace
 
-QarContainer::QarContainer(QarDocument* document, const QarUnicodeString& name, QarFeatureNames& names)
-    : document_(document), names_(names)
+QarContainer::QarContainer(QarDocument* document, const QarUnicodeString& name, QarFeatureNames& names,
+                           QarAbsentFeatures& absent)
+    : document_(document), names_(names), absent_(absent)
 {
     SetLateType(QarMetaClass::Declare(name.CastToCharPtr(), nullptr));
 }
@@ -39,6 +40,7 @@ void QarContainer::Enter(QarSpecObject& feature)
     }
     members_[feature.placeInContainer_] = &feature;
     feature.container_ = this;
+    if (feature.absentFrom_) feature.absentFrom_->Remove(feature);
     if (feature.IsNull()) feature.ReviveComponent();
     feature.willBeRemoved_ = feature.isBeingRemoved_ = false;
     names_.Add(feature);
@@ -51,6 +53,7 @@ void QarContainer::Leave(QarSpecObject& feature)
     names_.Remove(feature);
     members_[feature.placeInContainer_] = NULL_var;
     feature.container_ = nullptr;
+    absent_.Add(feature);
     feature.EndComponent();
 }
 
@@ -82,11 +85,14 @@ void QarContainer::Close()
 void QarContainer::Discard()
 {
     marked_.clear();
-    for (const QarVar<QarSpecObject>& feature : std::exchange(members_, {})) {
-        if (!feature) continue;
+    std::erase_if(members_, [](const QarVar<QarSpecObject>& feature) { return !feature; });
+    for (const QarVar<QarSpecObject>& feature : members_) {
         feature->container_ = nullptr;
         feature->EndComponent();
         feature->Empty();
     }
+    // The document itself refers to nothing any more.
+    for (const QarVar<QarSpecObject>& feature : members_)
+        if (feature->IsShared()) absent_.Add(*feature);
     EndComponent();
 }

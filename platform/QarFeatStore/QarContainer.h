@@ -14,8 +14,9 @@ class QarContainer : public virtual QarIContainer, public virtual QarILinkableOb
 {
     QAR_CLASS(QarContainer, QarBaseUnknown, QarIContainer, QarILinkableObject, QarICutAndPastable)
   public:
-    // Null document: one that belongs to no file. The names are shared by the containers of a document.
-    QarContainer(QarDocument* document, const QarUnicodeString& name, QarFeatureNames& names);
+    // The containers of a document share its names, and know together who is missing.
+    QarContainer(QarDocument* document, const QarUnicodeString& name, QarFeatureNames& names,
+                 QarAbsentFeatures& absent);
 
     const char* IsA() const override;
     void ListMembers(const char* interfaceName, QarListValQarBaseUnknown_var& members) const override;
@@ -42,6 +43,7 @@ class QarContainer : public virtual QarIContainer, public virtual QarILinkableOb
     void Discard();
 
     QarFeatureNames& Names() { return names_; }
+    QarAbsentFeatures& Absent() { return absent_; }
     // Null while nothing is recorded.
     QarUndoHistory* History() const { return history_; }
     void SetHistory(QarUndoHistory* history) { history_ = history; }
@@ -52,6 +54,7 @@ class QarContainer : public virtual QarIContainer, public virtual QarILinkableOb
   private:
     QarDocument* document_;
     QarFeatureNames& names_;
+    QarAbsentFeatures& absent_;
     QarUndoHistory* history_ = nullptr;
     std::vector<QarVar<QarSpecObject>> members_; // null where one left: it may come back
     std::vector<QarVar<QarSpecObject>> marked_;

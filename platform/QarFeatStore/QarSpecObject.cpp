@@ -20,7 +20,11 @@ QarSpecObject* QarSpecObject::Of(const QarBaseUnknown* object)
 
 QarSpecObject::QarSpecObject(QarMetaClass* lateType) : uuid_(QarNewUuid()) { SetLateType(lateType); }
 
-QarSpecObject::~QarSpecObject() { Empty(); }
+QarSpecObject::~QarSpecObject()
+{
+    Empty();
+    if (absentFrom_) absentFrom_->Remove(*this);
+}
 
 const char* QarSpecObject::IsA() const { return GetMetaObject()->GetName(); }
 
@@ -278,6 +282,7 @@ HRESULT QarSpecObject::remove(int closing)
 void QarSpecObject::Empty()
 {
     for (const QarVar<QarSpecObject>& child : Children()) child->father_ = nullptr;
+    reference_ = NULL_var;
     for (const Attribute& attribute : std::exchange(attributes_, {}))
         attribute.value.ForEach([&](const QarSpecEntry& entry) { Unlink(entry, attribute.key); });
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "LifeCycleObject.h"
+#include "QarAbsentFeatures.h"
 #include "QarIAlias.h"
 #include "QarIContainer.h"
 #include "QarILinkableObject.h"
@@ -150,10 +151,13 @@ class QarSpecObject : public virtual QarISpecObject,
     const std::vector<Attribute>& OwnAttributes() const { return attributes_; }
     const QarIncomingReferences& References() const { return references_; }
     QarContainer* Container() const { return container_; }
+    // The document in which it was, or which isn't open. Null for a feature in a container.
+    const QarAbsentFeatures* AbsentFrom() const { return absentFrom_; }
     // Grows with each feature that is made; one that comes back has its old one.
     int PlaceInContainer() const { return placeInContainer_; }
 
   private:
+    friend class QarAbsentFeatures; // knows it when it isn't there
     friend class QarContainer;      // holds the feature
     friend class QarDocumentReader; // fills it
     friend class QarDocumentWriter; // writes it
@@ -209,6 +213,7 @@ class QarSpecObject : public virtual QarISpecObject,
     int placeInContainer_ = -1;
     int placeInNames_ = 0;
     QarContainer* container_ = nullptr;
+    QarVar<QarAbsentFeatures> absentFrom_;
     std::vector<Attribute> attributes_;
     QarIncomingReferences references_;
     std::vector<std::pair<QarUnicodeString, int>> properties_;

@@ -63,6 +63,33 @@ class DocumentFile : public testing::Test
     const std::filesystem::path folder =
         std::filesystem::canonical(testing::TempDir()) / ("documents " + std::to_string(getpid()));
 };
+
+// A document whose feature "reader" has those features as inputs.
+class DocumentReferences : public DocumentFile
+{
+  protected:
+    QarDocument* MakeReader(std::initializer_list<QarISpecObject_var> inputs) const
+    {
+        QarDocument* document = QarDocumentServices::New("QarPart");
+        const QarISpecObject_var reader = Make(document, "reader");
+        const QarISpecAttrKey_var key = reader->AddAttribute("inputs", TCList, TCReference, 1)->GetKey();
+        for (const QarISpecObject_var& input : inputs) QarISpecAttrAccess_var(reader)->SetSpecObject(key, input);
+        return document;
+    }
+    // The names of what it reads, "-" for what doesn't resolve.
+    static std::string Inputs(QarDocument* document)
+    {
+        const QarISpecObject_var reader = Find(document, "reader");
+        const QarISpecAttrAccess_var access = reader;
+        const QarISpecAttrKey_var key = Key(reader, "inputs");
+        std::string names;
+        for (int i = 1; i <= access->GetListSize(key); ++i) {
+            const QarISpecObject_var input = access->GetSpecObject(key, i);
+            names += input ? input->GetName().CastToCharPtr() : "-";
+        }
+        return names;
+    }
+};
 } // namespace
 
 TEST_F(DocumentFile, KeepsAllOfADocument)
@@ -138,4 +165,108 @@ TEST_F(DocumentFile, KeepsAllOfADocument)
     int value = 0;
     QarIProperty_var(loaded)->GetProperty("hidden", value);
     EXPECT_EQ(value, 1);
+}
+
+TEST_F(DocumentReferences, ResolveWhileTheOtherDocumentIsOpen)
+{
+    std::filesystem::create_directory(folder / "parts");
+    QarDocument* parts = QarDocumentServices::New("QarPart");
+    QarDocument* document = MakeReader({Make(parts, "f"), Make(parts, "g")});
+    Save(parts, "parts/b.qar");
+    Save(document, "a.qar");
+    const auto reopen = [&](QarDocument*& closed, const char* name) {
+        QarDocumentServices::Remove(closed);
+        closed = nullptr;
+        if (document) {
+            EXPECT_EQ(Inputs(document), "--");
+        }
+        closed = Open(name);
+        ASSERT_TRUE(closed) << LastError();
+    };
+    for (int round = 0; round < 2; ++round) {
+        reopen(parts, "parts/b.qar");
+        EXPECT_EQ(Inputs(document), "fg") << "the other one was closed";
+        reopen(document, "a.qar");
+        EXPECT_EQ(Inputs(document), "fg") << "this one was closed";
+    }
+    EXPECT_TRUE(Find(parts, "f") == QarISpecObject_var(parts->Names().Find("f").front()));
+
+    QarDocumentServices::Remove(parts);
+    QarDocumentServices::Remove(document);
+    std::filesystem::create_directory(folder / "moved");
+    for (const char* name : {"a.qar", "parts"}) std::filesystem::rename(folder / name, folder / "moved" / name);
+    document = Open("moved/a.qar");
+    EXPECT_EQ(Inputs(document), "--") << "nothing opens the other one";
+    const std::string unresolved = Save(document, "moved/a.qar");
+    parts = Open("moved/parts/b.qar");
+    EXPECT_EQ(Inputs(document), "fg");
+    EXPECT_EQ(Save(document, "moved/a.qar"), unresolved);
+}
+
+TEST_F(DocumentReferences, ToADeletedFeatureKeepTheirPlace)
+{
+    QarDocument* parts = QarDocumentServices::New("QarPart");
+    const QarISpecObject_var f = Make(parts, "f");
+    QarDocument* document = MakeReader({f, Make(parts, "g")});
+    Save(parts, "b.qar");
+    std::filesystem::copy(folder / "b.qar", folder / "copy.qar");
+    ASSERT_TRUE(Open("copy.qar"));
+    f->Remove(f);
+    Save(document, "a.qar");
+    QarDocumentServices::Remove(document);
+    document = Open("a.qar");
+    EXPECT_EQ(Inputs(document), "-g") << "the copy isn't meant";
+    QarDocumentServices::Remove(parts);
+    EXPECT_EQ(Inputs(document), "--");
+    parts = Open("b.qar");
+    EXPECT_EQ(Inputs(document), "fg") << "the deletion wasn't saved";
+
+    parts->EnableUndo(1);
+    const QarISpecObject_var again = Find(parts, "f");
+    again->Remove(again);
+    parts->CloseUndoStep();
+    QarDocumentServices::Remove(document);
+    document = Open("a.qar");
+    EXPECT_EQ(Inputs(document), "-g");
+    parts->Undo();
+    EXPECT_EQ(Inputs(document), "fg");
+}
+
+TEST_F(DocumentReferences, IntoADocumentWithoutFileGoByTheFeatureAlone)
+{
+    QarDocument* parts = QarDocumentServices::New("QarPart");
+    QarDocument* document = MakeReader({Make(parts, "f")});
+    Save(document, "a.qar");
+    QarDocumentServices::Remove(document);
+    document = Open("a.qar");
+    EXPECT_EQ(Inputs(document), "f");
+    Save(parts, "b.qar");
+    QarDocumentServices::Remove(document);
+    QarDocumentServices::Remove(parts);
+    document = Open("a.qar");
+    EXPECT_EQ(Inputs(document), "-");
+    parts = Open("b.qar");
+    EXPECT_EQ(Inputs(document), "f");
+}
+
+TEST_F(DocumentReferences, MarkWhatReadsAChangedDocument)
+{
+    QarDocument* parts = QarDocumentServices::New("QarPart");
+    const QarISpecObject_var f = Make(parts, "f");
+    QarDocument* document = MakeReader({f});
+    parts->Update();
+    document->Update();
+    Save(parts, "b.qar");
+    Save(document, "a.qar");
+    QarDocumentServices::Remove(document);
+    f->SetUpToDate(0);
+    document = Open("a.qar");
+    EXPECT_FALSE(Find(document, "reader")->IsUpToDate());
+
+    Save(parts, "b.qar");
+    QarDocumentServices::Remove(parts);
+    document->Update();
+    EXPECT_TRUE(Find(document, "reader")->IsUpToDate());
+    Open("b.qar");
+    EXPECT_FALSE(Find(document, "reader")->IsUpToDate());
 }
