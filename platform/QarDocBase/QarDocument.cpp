@@ -2,10 +2,12 @@
 
 #include "QarIParmPublisher.h"
 #include "QarMetaClass.h"
+#include "QarSession.h"
 #include "QarSpecUpdate.h"
 #include "QarUndoHistory.h"
 
 #include <algorithm>
+#include <unordered_set>
 
 QarDocument::QarDocument(const QarUnicodeString& type, const QarVar<QarAbsentFeatures>& absent) : absent_(absent)
 {
@@ -63,6 +65,28 @@ QarBaseUnknown* QarDocument::GetRootContainer(const char* interfaceName)
 {
     const bool isAnswered = !containers_.empty() && containers_.front()->FindInterface(IID(interfaceName));
     return isAnswered ? QarGive(QarBaseUnknown_var(containers_.front())) : nullptr;
+}
+
+QarListPtrQarDocument* QarDocument::GetListDocumentToSave()
+{
+    std::unordered_set<const QarDocument*> others;
+    const auto look = [&](const QarSpecEntry& entry) {
+        if (const auto* feature = std::get_if<QarVar<QarSpecObject>>(&entry)) others.insert((*feature)->GetDocument());
+    };
+    for (const QarVar<QarContainer>& container : containers_)
+        container->ForEach([&](const QarSpecObject& feature) {
+            for (const QarSpecObject::Attribute& attribute : feature.OwnAttributes()) attribute.value.ForEach(look);
+        });
+    auto* list = new QarListPtrQarDocument;
+    for (const QarVar<QarDocument>& document : QarSession::GetPtrSession()->Documents())
+        if (document != this && others.contains(document)) list->Append(document);
+    return list;
+}
+
+QarListPtrQarDocument* QarDocument::IsPointingAt()
+{
+    std::unique_ptr<QarListPtrQarDocument> list(GetListDocumentToSave());
+    return list->Size() ? list.release() : nullptr;
 }
 
 // Containers

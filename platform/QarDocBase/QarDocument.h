@@ -35,7 +35,8 @@ class QarDocument : public virtual QarIDocRoots,
     // Null before the first save.
     QarIDocId* GetDocId() const { return id_; }
     QarBaseUnknown_var GetDocEnvironment() const { return id_ ? id_->GetEnvironment() : QarBaseUnknown_var(); }
-    // New lists of the documents that this one refers to, each once, in a stable order. The second is null for none.
+    // New lists of the open documents that this one refers to, each once, in the order in which they were opened. The
+    // second is null for none.
     QarListPtrQarDocument* GetListDocumentToSave();
     QarListPtrQarDocument* IsPointingAt();
 

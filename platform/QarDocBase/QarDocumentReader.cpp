@@ -105,7 +105,7 @@ void QarDocumentReader::ReadContainer()
     const QarMetaClass* known = QarMetaClass::Find(name.c_str());
     Expect(!known || known->IsAKindOf(containerType));
     Expect(!document_->FindContainer(name.c_str()));
-    QarMetaClass::Declare(name.c_str(), containerType);
+    if (!known) QarMetaClass::Declare(name.c_str(), containerType);
     QarContainer& container = document_->AddContainer(name.c_str());
     features_.reserve(features_.size() + count);
     for (int i = 0; i < count; ++i) ReadFeature(container);

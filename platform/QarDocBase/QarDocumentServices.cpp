@@ -69,6 +69,7 @@ HRESULT QarDocumentServices::SaveAs(QarDocument* document, const QarUnicodeStrin
 {
     try {
         if (!path.GetLengthInChar()) QarDocumentFile::Fail("FileNameless");
+        if (!document->Root()) QarDocumentFile::Fail("ReadOnly");
         const QarIDocId_var id = QarMake<QarFileId>(QarFileId::RealPath(path));
         const QarDocument* open = GetDocumentInSession(id);
         if (open && open != document) QarDocumentFile::Fail("FileInUse");

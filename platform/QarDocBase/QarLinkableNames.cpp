@@ -1,12 +1,10 @@
 #include "QarLinkableNames.h"
 
 #include "QarFileId.h"
-#include "QarFiles.h"
 
 namespace
 {
-// The last part of a path.
-std::u16string_view FileName(std::u16string_view path) { return path.substr(path.find_last_of(u"/\\") + 1); }
+constexpr const char* catalog = "Literals.feat";
 } // namespace
 
 _SEQUENCE_octet GetDocumentLinkableName(const QarUnicodeString& path, const char*)
@@ -34,17 +32,25 @@ HRESULT QarFindDocId(const _SEQUENCE_octet& name, QarUnicodeString&, QarUnicodeS
 {
     path = GetFileFromName_B(name);
     if (!path.GetLengthInChar()) return E_FAIL;
-    if (QarFileAccess(path, 0) == 0 || !document || !document->GetDocId()) return S_OK;
-    QarUnicodeString beside = document->GetDocId()->GetPath();
-    const int folder = beside.GetLengthInChar() - static_cast<int>(FileName(beside.Units()).size());
-    beside = beside.SubString(0, folder) + QarUnicodeString(FileName(path.Units()));
-    if (QarFileAccess(beside, 0) == 0) path = beside;
+    path = QarFileId::Locate(path, document ? document->GetDocId() : nullptr);
     return S_OK;
+}
+
+QarBaseUnknown* QarBindInterface_B(const _SEQUENCE_octet& name, const IID& id, void*)
+{
+    if (GetFileFromName_B(name) != catalog) return nullptr;
+    static const auto& document = *[] {
+        auto* made = new QarVar<QarDocument>(QarMake<QarDocument>(catalog));
+        (*made)->AddContainer("QarFeatCont");
+        return made;
+    }();
+    return document->FindInterface(id) ? QarGive(QarBaseUnknown_var(document)) : nullptr;
 }
 
 QarUnicodeString GetFileExtensionName(const QarUnicodeString& path)
 {
-    const std::u16string_view name = FileName(path.Units());
+    const std::u16string_view text = path.Units();
+    const std::u16string_view name = text.substr(text.find_last_of(u"/\\") + 1);
     const std::size_t dot = name.rfind(u'.');
     return dot == name.npos ? QarUnicodeString() : QarUnicodeString(name.substr(dot + 1));
 }

@@ -15,6 +15,9 @@ QarIDocId* QarCreateDocIdFromNameB(const _SEQUENCE_octet& name);
 // The path or, when no file is there, that of the file of the same name beside the document.
 HRESULT QarFindDocId(const _SEQUENCE_octet& name, QarUnicodeString& unused, QarUnicodeString& path,
                      QarDocument* document);
+// The object that the name stands for, with one reference. Only the catalog "Literals.feat" has one: an empty document,
+// whose root container makes parameters. Start-ups lie in no container.
+QarBaseUnknown* QarBindInterface_B(const _SEQUENCE_octet& name, const IID& id, void* parameters);
 
 // Without dot, as it is written; empty when there is none.
 QarUnicodeString GetFileExtensionName(const QarUnicodeString& path);

@@ -21,6 +21,8 @@ class QarMetaClass
     static QarClassRecord* ListOfSupportedClass(const char* interfaceName);
 
     const char* GetName() const { return name_.c_str(); }
+    // Null at the top.
+    const QarMetaClass* GetBase() const { return base_; }
     int IsAKindOf(const QarMetaClass* other) const;
     int IsAKindOf(const char* name) const;
 

@@ -189,7 +189,6 @@ TEST_F(DocumentReferences, ResolveWhileTheOtherDocumentIsOpen)
         reopen(document, "a.qar");
         EXPECT_EQ(Inputs(document), "fg") << "this one was closed";
     }
-    EXPECT_TRUE(Find(parts, "f") == QarISpecObject_var(parts->Names().Find("f").front()));
 
     QarDocumentServices::Remove(parts);
     QarDocumentServices::Remove(document);

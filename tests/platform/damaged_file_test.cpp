@@ -1,0 +1,206 @@
+#include "QarDocumentFile.h"
+#include "QarDocumentServices.h"
+#include "QarError.h"
+#include "QarISpecAttribute.h"
+#include "QarStartUps.h"
+
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <gtest/gtest.h>
+#include <iterator>
+#include <random>
+#include <signal.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+namespace
+{
+// Long series run when QAR_LONG_TESTS is set.
+int Rounds(int few, int many) { return std::getenv("QAR_LONG_TESTS") ? many : few; }
+
+class DamagedFile : public testing::Test
+{
+  protected:
+    void SetUp() override { std::filesystem::create_directories(folder); }
+    void TearDown() override { std::filesystem::remove_all(folder); }
+
+    // A document with what files may hold: children, references, copies, lists, texts and numbers.
+    static QarDocument* Make(int number, const std::string& text = "a\\b")
+    {
+        QarDocument* document = QarDocumentServices::New("QarPart");
+        const auto make = [&](const char* startUp, const char* name) {
+            return QarStartUps::Find(startUp)->Instanciate(name, document->Containers().front());
+        };
+        const QarISpecObject_var set = make("ParameterSet", "set"), formula = make("RelationExpFct", "formula"),
+                                 program = make("Program", "program"), part = make("Literal", "part");
+        const auto store = [](const QarISpecObject_var& owner, const char* attribute, const QarISpecObject_var& value) {
+            const QarISpecAttrAccess_var access = owner;
+            EXPECT_EQ(access->SetSpecObject(access->GetKey(attribute), value), S_OK);
+        };
+        store(set, "paramcomp", part);
+        store(formula, "relexpr", program);
+        store(formula, "relparamin", part);
+        store(formula, "relparamout", set);
+        part->Instanciate("copy", document->Containers().front());
+        const QarISpecAttrAccess_var access = part;
+        access->SetReal(part->AddAttribute("real", TCReal)->GetKey(), 0.5);
+        access->SetInteger(part->AddAttribute("number", TCInteger)->GetKey(), number);
+        access->SetString(part->AddAttribute("texts", TCList, TCText)->GetKey(), text.c_str());
+        return document;
+    }
+    static int GetNumber(QarDocument* document)
+    {
+        const QarISpecAttrAccess_var access = document->Names().Find("part").front();
+        return access->GetInteger(access->GetKey("number"));
+    }
+    static void SetNumber(QarDocument* document, int number)
+    {
+        const QarISpecAttrAccess_var access = document->Names().Find("part").front();
+        access->SetInteger(access->GetKey("number"), number);
+    }
+
+    // What it contains may be anything.
+    std::string Try(const std::string& content) const
+    {
+        QarDocumentFile::Write(path, content);
+        return TryFile();
+    }
+    // Opens the file and uses the document. The error, or nothing.
+    std::string TryFile() const
+    {
+        QarDocument* document = QarDocumentServices::Open(path.c_str());
+        if (!document) return QarTake(QarError::QarGetLastError(E_FAIL))->GetNLSMessage().CastToCharPtr();
+        document->Update();
+        EXPECT_EQ(QarDocumentServices::SaveAs(document, other.c_str()), S_OK);
+        document->EnableUndo(1);
+        document->Root()->Remove(document->Root());
+        document->Undo();
+        QarDocumentServices::Remove(document);
+        return "";
+    }
+
+    const std::filesystem::path folder =
+        std::filesystem::canonical(testing::TempDir()) / ("damaged " + std::to_string(getpid()));
+    const std::string path = folder / "a.qar", other = folder / "b.qar";
+    const std::string content = [this] {
+        std::filesystem::create_directories(folder);
+        QarDocument* document = Make(7);
+        EXPECT_EQ(QarDocumentServices::SaveAs(document, path.c_str()), S_OK);
+        QarDocumentServices::Remove(document);
+        return QarDocumentFile::Read(path);
+    }();
+};
+} // namespace
+
+TEST_F(DamagedFile, IsRefusedWhateverIsCutOrChanged)
+{
+    std::ifstream file(path, std::ios::binary);
+    const std::string whole(std::istreambuf_iterator<char>(file), {});
+    const auto isRefused = [&](const std::string& text) {
+        std::ofstream(path, std::ios::binary) << text;
+        return !QarDocumentServices::Open(path.c_str());
+    };
+    for (std::size_t i = 0; i < whole.size(); ++i) {
+        EXPECT_TRUE(isRefused(whole.substr(0, i))) << "cut after " << i;
+        std::string changed = whole;
+        changed[i] ^= 1 << i % 8;
+        EXPECT_TRUE(isRefused(changed)) << "changed at " << i;
+    }
+    EXPECT_TRUE(isRefused(whole + "\n"));
+    EXPECT_FALSE(isRefused(whole));
+    QarDocumentServices::Remove(QarDocumentServices::Open(path.c_str()));
+}
+
+TEST_F(DamagedFile, WithWrongContentIsRefusedOrHarmless)
+{
+    const std::string refused = "doesn't fit together", harmless;
+    const struct {
+        const char *from, *to;
+        std::string result;
+    } cases[] = {
+        {"", "", harmless},
+        {"QarDocument 1", "QarDocument 2", "newer"},
+        {"QarDocument", "SomeText", "no document"},
+        {"QarPart 0", "QarPart 1", refused},
+        {"QarPart 0", "QarPart -1", refused},
+        {"QarPart 0", "QarPart 99999999999999", refused},
+        {"QarPart", "QarThing", refused},
+        {"startup Program", "startup Loop", refused},
+        {"container 6", "container 5", refused},
+        {"container 6", "container 7", refused},
+        {"container 6", "container 2000000000", refused},
+        {"QarPrtCont", "QarProdCont", refused},
+        {"QarPrtCont", "Literal", refused},
+        {"attribute 7 0", "attribute 7 7", refused},
+        {"attribute 7 0", "attribute 99 0", refused},
+        {"attribute 28 0 0 number", "attribute 28 0 0 ~number", refused},
+        {" 0.5", " 1e999", refused},
+        {" 0.5", " half", refused},
+        {" 7\n", " 7777777777\n", refused},
+        {"\\005cb", "\\005", refused},
+        {"+4", "+1", refused}, // its own father
+        {"+4", "+3", refused}, // a child of two
+        {"+4", "+99", refused},
+        {"+4", "-", harmless},
+        {"^4", "^5", harmless}, // a copy of itself
+        {"^4", "^~", harmless},
+    };
+    for (const auto& [from, to, result] : cases) {
+        std::string changed = content;
+        const std::size_t place = changed.find(from);
+        ASSERT_NE(place, changed.npos) << from << content;
+        changed.replace(place, std::string_view(from).size(), to);
+        const std::string error = Try(changed);
+        EXPECT_EQ(error.empty(), result.empty()) << from << " -> " << to << ": " << error;
+        EXPECT_NE(error.find(result), error.npos) << from << " -> " << to << ": " << error;
+    }
+}
+
+TEST_F(DamagedFile, SurvivesRandomContent)
+{
+    const std::string pieces[] = {"0",  "-1", "1", "3", "2147483647", "-2147483648", "99999999999",
+                                  "+",  "~",  "@", "-", "^",          "*",           "%1 a\n",
+                                  "\n", "\t", " ", "#", "\\",         "\xFF"};
+    std::mt19937 random(1);
+    const auto below = [&](std::size_t end) { return random() % end; };
+    for (int round = Rounds(300, 100000); round > 0; --round) {
+        std::string changed = content;
+        for (std::size_t i = below(4); i < 4; ++i) {
+            const std::size_t place = below(changed.size());
+            const std::string line = changed.substr(place, changed.find('\n', place) - place + 1);
+            if (below(3) == 0)
+                changed.insert(below(changed.size()), line);
+            else
+                changed.replace(place, below(4), pieces[below(std::size(pieces))]);
+        }
+        SCOPED_TRACE(changed);
+        Try(changed);
+        if (HasFailure()) return;
+    }
+}
+
+TEST_F(DamagedFile, NeverComesFromASaveThatIsKilled)
+{
+    std::mt19937 random(1);
+    int saved = 7;
+    for (int round = Rounds(10, 1000); round > 0; --round) {
+        const pid_t child = fork();
+        if (child == 0) {
+            QarDocument* document = Make(saved, std::string(20000, 'a'));
+            while (QarDocumentServices::SaveAs(document, path.c_str()) == S_OK) SetNumber(document, ++saved);
+            _exit(1);
+        }
+        usleep(random() % 200000);
+        kill(child, SIGKILL);
+        int status = 0;
+        waitpid(child, &status, 0);
+        ASSERT_TRUE(WIFSIGNALED(status));
+        QarDocument* document = QarDocumentServices::Open(path.c_str());
+        ASSERT_TRUE(document);
+        EXPECT_GE(GetNumber(document), saved);
+        saved = GetNumber(document);
+        QarDocumentServices::Remove(document);
+    }
+    EXPECT_GT(saved, 7);
+}
