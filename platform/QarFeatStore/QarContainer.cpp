@@ -19,7 +19,8 @@ QarContainer::QarContainer(QarDocument* document, const QarUnicodeString& name, 
                            QarAbsentFeatures& absent)
     : document_(document), names_(names), absent_(absent)
 {
-    SetLateType(QarMetaClass::Declare(name.CastToCharPtr(), nullptr));
+    const char* const common = "QarFeatCont"; // what is bound to it serves all containers
+    SetLateType(QarMetaClass::Declare(name.CastToCharPtr(), name == common ? nullptr : common));
 }
 
 const char* QarContainer::IsA() const { return GetMetaObject()->GetName(); }

@@ -147,6 +147,10 @@ class QarSpecObject : public virtual QarISpecObject,
     void DeclareLike(const QarSpecObject& other);
     // Puts the change in place, tells nobody, and leaves in it what was there before.
     void Exchange(QarSpecChange& change);
+    // Overwrites a number that the feature has of its own. False when there is none, or when the change is recorded.
+    bool OverwriteReal(const QarISpecAttrKey* key, double value);
+    // The display name, empty until one is set.
+    const QarUnicodeString& GivenName() const { return displayName_; }
     // The attributes that are the feature's own or have another value than its start-up's.
     const std::vector<Attribute>& OwnAttributes() const { return attributes_; }
     const QarIncomingReferences& References() const { return references_; }

@@ -1,3 +1,4 @@
+#include "QarContainer.h"
 #include "QarSpecAttrKey.h"
 #include "QarSpecAttribute.h"
 #include "QarSpecObject.h"
@@ -254,6 +255,16 @@ HRESULT QarSpecObject::SetReal(const QarISpecAttrKey_var& key, double value, int
 {
     return WriteValue(key, value, index);
 }
+bool QarSpecObject::OverwriteReal(const QarISpecAttrKey* key, double value)
+{
+    if (container_ && container_->History()) return false;
+    const auto own = std::ranges::find(attributes_, key, &Attribute::key);
+    QarSpecEntry* entry = own == attributes_.end() ? nullptr : own->value.Find(0);
+    double* number = entry ? std::get_if<double>(entry) : nullptr;
+    if (number) *number = value;
+    return number;
+}
+
 HRESULT QarSpecObject::SetBoolean(const QarISpecAttrKey_var& key, int value, int index)
 {
     return WriteValue(key, value != 0 ? 1 : 0, index);

@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <cstdint>
 #include <limits>
+#include <sstream>
 
 namespace
 {
@@ -50,6 +51,27 @@ QarIZebMKSUnit_var QarZebMKSUnit::Shared(const QarIZebMKSUnit_var& unit)
     if (!own || !own->known_) return unit;
     const QarIZebMagnitude_var magnitude = QarTypeRegistry::Get().FindMagnitude(own->exponents_);
     return magnitude ? magnitude->MKS() : unit;
+}
+
+// The exponents, or "?".
+QarUnicodeString QarZebMKSUnit::ToText(const QarIZebMKSUnit_var& unit)
+{
+    const auto* own = QarCast<QarZebMKSUnit>(unit);
+    if (!own) return "";
+    if (!own->known_) return "?";
+    QarUnicodeString text;
+    for (const int exponent : own->exponents_) text += QarUnicodeString::BuildFromNum(exponent, "%d") + " ";
+    return text;
+}
+
+QarIZebMKSUnit_var QarZebMKSUnit::FromText(const QarUnicodeString& text)
+{
+    if (text == "?") return Unknown();
+    Exponents exponents;
+    std::istringstream numbers(text.CastToCharPtr());
+    for (int& exponent : exponents)
+        if (!(numbers >> exponent)) return NULL_var;
+    return Of(exponents);
 }
 
 QarUnicodeString QarZebMKSUnit::Name() const

@@ -21,6 +21,9 @@ class QarZebMKSUnit : public virtual QarIZebMKSUnit
     static QarIZebMKSUnit_var Of(const Exponents& exponents);
     // The same for a unit that may be a copy; an unknown one stays as it is.
     static QarIZebMKSUnit_var Shared(const QarIZebMKSUnit_var& unit);
+    // All of a unit as a text to be stored; empty for null. Null for a text that is none.
+    static QarUnicodeString ToText(const QarIZebMKSUnit_var& unit);
+    static QarIZebMKSUnit_var FromText(const QarUnicodeString& text);
 
     QarUnicodeString Name() const override;
     QarZeb::Boolean IsEqual(const QarIZebMKSUnit_var& other) const override;

@@ -2,28 +2,32 @@
 
 void QarZebParmManipulator::SetRange(double low, int hasLow, double high, int hasHigh)
 {
-    limits_.low = low;
-    limits_.hasLow = hasLow;
-    limits_.high = high;
-    limits_.hasHigh = hasHigh;
+    QarZebParmLimits& limits = Limits();
+    limits.low = low;
+    limits.hasLow = hasLow;
+    limits.high = high;
+    limits.hasHigh = hasHigh;
+    parameter_->LimitsChanged();
 }
 
 void QarZebParmManipulator::GetRange(double& low, int& hasLow, double& high, int& hasHigh) const
 {
-    low = limits_.low;
-    hasLow = limits_.hasLow;
-    high = limits_.high;
-    hasHigh = limits_.hasHigh;
+    const QarZebParmLimits& limits = Limits();
+    low = limits.low;
+    hasLow = limits.hasLow;
+    high = limits.high;
+    hasHigh = limits.hasHigh;
 }
 
 void QarZebParmManipulator::ResetAuthorizedValues()
 {
-    limits_.authorizedNumbers.RemoveAll();
-    limits_.authorizedTexts.RemoveAll();
+    Limits().authorizedNumbers.RemoveAll();
+    Limits().authorizedTexts.RemoveAll();
+    parameter_->LimitsChanged();
 }
 
 HRESULT QarZebParmManipulator::GetOwner(QarBaseUnknown_var& owner) const
 {
-    owner = owner_;
+    owner = parameter_;
     return S_OK;
 }

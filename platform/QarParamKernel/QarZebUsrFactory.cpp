@@ -1,11 +1,7 @@
 #include "QarZebUsrFactory.h"
 
-#include "QarIEnumere.h"
-#include "QarIList.h"
 #include "QarIZebMagnitude.h"
-#include "QarIZebRelationFactory.h"
 #include "QarParmDictionary.h"
-#include "QarZebMKSUnit.h"
 #include "QarZebParmSpec.h"
 
 QarZebUsrFactory* QarZebUsrFactory::Current()
@@ -55,68 +51,4 @@ QarIZebParm_var QarZebUsrFactory::CreateParm(const QarIZebType_var& type, const 
     const QarIZebParm_var parameter = CreateVolatileParm(name, Bind(type), QarZeb::False);
     parameter->Unset();
     return parameter;
-}
-
-QarIZebParm_var QarZebUsrFactory::CreateInteger(const QarUnicodeString& name, int value)
-{
-    return CreateVolatileParm(name, Bind(value), QarZeb::False);
-}
-QarIZebParm_var QarZebUsrFactory::CreateReal(const QarUnicodeString& name, double value)
-{
-    return CreateVolatileParm(name, Bind(value), QarZeb::False);
-}
-QarIZebParm_var QarZebUsrFactory::CreateString(const QarUnicodeString& name, const QarUnicodeString& value)
-{
-    return CreateVolatileParm(name, Bind(value), QarZeb::False);
-}
-QarIZebParm_var QarZebUsrFactory::CreateBoolean(const QarUnicodeString& name, QarZeb::Boolean value)
-{
-    return CreateVolatileParm(name, Bind(value), QarZeb::False);
-}
-
-QarIZebParm_var QarZebUsrFactory::CreateDimension(const QarIZebMagnitude_var& magnitude, const QarUnicodeString& name,
-                                                  double value)
-{
-    return magnitude ? CreateVolatileParm(name, Bind(magnitude, value), QarZeb::False) : NULL_var;
-}
-QarIZebParm_var QarZebUsrFactory::CreateDimension(const QarIZebMagnitude_var& magnitude, const QarUnicodeString& name,
-                                                  const QarIZebInst_var& value)
-{
-    if (!magnitude) return NULL_var;
-    return QarMake<QarZebParm>(magnitude, name, QarZeb::False, value, QarZeb::False);
-}
-QarIZebParm_var QarZebUsrFactory::CreateLength(const QarUnicodeString& name, double value)
-{
-    return CreateDimension(QarParmDictionary::LengthType, name, value);
-}
-QarIZebParm_var QarZebUsrFactory::CreateAngle(const QarUnicodeString& name, double value)
-{
-    return CreateDimension(QarParmDictionary::AngleType, name, value);
-}
-
-QarIZebParm_var QarZebUsrFactory::CreateEnumeration(const QarUnicodeString& name, const QarIEnumere_var& type,
-                                                    int value)
-{
-    return CreateVolatileParm(name, Bind(QarIZebType_var(type), value), QarZeb::False);
-}
-
-QarIZebParm_var QarZebUsrFactory::CreateList(const QarUnicodeString& name)
-{
-    const QarIZebRelationFactory_var engine = this;
-    return engine ? QarIZebParm_var(engine->CreateList(name)) : NULL_var;
-}
-
-QarIZebParm_var QarZebUsrFactory::CreateObjectReference(const QarBaseUnknown_var& object)
-{
-    return QarMake<QarZebParmSpec>(QarMake<QarZebInst>(object), "", QarZeb::False);
-}
-
-// Units
-
-QarIZebMKSUnit_var QarZebUsrFactory::CreateMKSUnit() { return QarMake<QarZebMKSUnit>(); }
-QarIZebMKSUnit_var QarZebUsrFactory::CreateMKSUnit(int dimension, int exponent)
-{
-    const QarIZebMKSUnit_var unit = CreateMKSUnit();
-    unit->SetDimension(dimension, exponent);
-    return unit;
 }

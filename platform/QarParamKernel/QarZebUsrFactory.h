@@ -1,14 +1,13 @@
 #pragma once
 
-#include "QarIRelativeParameter.h"
-#include "QarIZebParmFactory.h"
+#include "QarZebParmFactoryBase.h"
 #include "QarZebUsrAny.h"
 
 // Makes values and volatile parameters. The engine's factories of relations, expressions and functions are extensions
 // of the one object.
-class QarZebUsrFactory : public virtual QarIZebParmFactory
+class QarZebUsrFactory : public QarZebParmFactoryBase
 {
-    QAR_CLASS(QarZebUsrFactory, QarBaseUnknown, QarIZebParmFactory)
+    QAR_CLASS(QarZebUsrFactory, QarZebParmFactoryBase)
   public:
     // Never null.
     static QarZebUsrFactory* Current();
@@ -33,21 +32,10 @@ class QarZebUsrFactory : public virtual QarIZebParmFactory
                                        QarZeb::Boolean flag);
 
     QarIZebParm_var CreateParm(const QarIZebType_var& type, const QarUnicodeString& name) override;
-    QarIZebParm_var CreateInteger(const QarUnicodeString& name, int value) override;
-    QarIZebParm_var CreateReal(const QarUnicodeString& name, double value) override;
-    QarIZebParm_var CreateString(const QarUnicodeString& name, const QarUnicodeString& value) override;
-    QarIZebParm_var CreateBoolean(const QarUnicodeString& name, QarZeb::Boolean value) override;
-    QarIZebParm_var CreateDimension(const QarIZebMagnitude_var& magnitude, const QarUnicodeString& name,
-                                    double value) override;
-    QarIZebParm_var CreateDimension(const QarIZebMagnitude_var& magnitude, const QarUnicodeString& name,
-                                    const QarIZebInst_var& value) override;
-    QarIZebParm_var CreateLength(const QarUnicodeString& name, double value) override;
-    QarIZebParm_var CreateAngle(const QarUnicodeString& name, double value) override;
-    QarIZebParm_var CreateEnumeration(const QarUnicodeString& name, const QarIEnumere_var& type, int value) override;
-    // Null without the engine.
-    QarIZebParm_var CreateList(const QarUnicodeString& name) override;
-    QarIZebParm_var CreateObjectReference(const QarBaseUnknown_var& object) override;
-    QarIRelativeParameter_var CreateRelativeParameter(const QarUnicodeString&) override { return NULL_var; }
-    QarIZebMKSUnit_var CreateMKSUnit() override;
-    QarIZebMKSUnit_var CreateMKSUnit(int dimension, int exponent) override;
+
+  private:
+    QarIZebParm_var Make(const QarUnicodeString& name, const QarIZebInst_var& value) override
+    {
+        return CreateVolatileParm(name, value, QarZeb::False);
+    }
 };

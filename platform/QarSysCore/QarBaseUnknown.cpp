@@ -39,6 +39,7 @@ struct QarComponentState : QarSysWeakRef {
         // The maker's reference goes. Its constructor may have given handles away.
         if (--made->references_ > 0) main->AddRef();
         parts.push_back({info, made});
+        made->ChangeComponentState(OutOfMemory, InMemory);
         return made;
     }
 

@@ -78,7 +78,8 @@ class QarBaseUnknown
     bool WasListenedTo() const { return main_->listenedTo_; }
 
     // Called with 2 when the component leaves memory: first on the main object, to which events can still be sent, then
-    // on each extension. All of them still answer. Overrides end with the base's; errors raised here are lost.
+    // on each extension. All of them still answer. Overrides end with the base's; errors raised here are lost. Called
+    // with 1 on a new extension, which knows its component by then.
     virtual void ChangeComponentState(int from, int to);
 
     // For the modeler. The end of a component comes by itself with its last handle; one that is ended before leaves its

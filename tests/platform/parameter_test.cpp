@@ -1,4 +1,5 @@
 #include "QarCallbackManager.h"
+#include "QarDocumentServices.h"
 #include "QarDuvError.h"
 #include "QarDuvErrorManager.h"
 #include "QarIEnumere.h"
@@ -81,6 +82,35 @@ class Collection : public QarZebParm, public virtual QarIZebInst
     [[noreturn]] static void Refuse() { QarZebRaiseExc::RaiseInvalidType(); }
 };
 
+// Parameters of both factories: what holds for the one kind holds for the other.
+class AnyParameter : public testing::TestWithParam<const char*>
+{
+  protected:
+    AnyParameter()
+    {
+        if (GetParam() == std::string("Volatile")) return;
+        document = QarDocumentServices::New("QarPart");
+        factory = document->Containers().front();
+    }
+    ~AnyParameter() override
+    {
+        if (document) QarDocumentServices::Remove(document);
+    }
+
+    // With the type's default value. Null for a type of which none can be made.
+    QarIZebParm_var Make(const char* type) const
+    {
+        const QarIZebParm_var parameter = factory->CreateParm(Type(type), "p");
+        if (parameter) parameter->Valuate(Factory().Bind(Type(type)));
+        return parameter;
+    }
+
+    QarDocument* document = nullptr;
+    QarIZebParmFactory_var factory = &Factory();
+};
+INSTANTIATE_TEST_SUITE_P(, AnyParameter, testing::Values("Volatile", "Stored"),
+                         [](const auto& info) { return std::string(info.param); });
+
 // Writes down the value at each change.
 QarBaseUnknown_var Record(const QarIZebParm_var& parameter, std::vector<std::string>& values)
 {
@@ -101,7 +131,7 @@ TEST(Parameter, EveryDoorGivesTheSameFactory)
     EXPECT_EQ(QarZebEquationContext::GetDictionary()->GetParmFactory(), factory);
 }
 
-TEST(Parameter, ReadsTextsAsItsTypeDoes)
+TEST_P(AnyParameter, ReadsTextsAsItsTypeDoes)
 {
     const char* const refused = nullptr;
     struct {
@@ -120,8 +150,8 @@ TEST(Parameter, ReadsTextsAsItsTypeDoes)
     const QarErrorScope scope(QarErrorScope::Forget);
     for (const auto& test : cases) {
         SCOPED_TRACE(testing::Message() << test.type << " from \"" << test.text << "\"");
-        const QarIZebParm_var parameter =
-            Factory().CreateVolatileParm("p", Factory().Bind(Type(test.type)), QarZeb::False);
+        const QarIZebParm_var parameter = Make(test.type);
+        if (!parameter) continue;
         const QarUnicodeString former = parameter->Content();
         const int refusals = Refusals();
         const QarIZebInst_var value = Factory().Bind(test.text);
@@ -135,7 +165,7 @@ TEST(Parameter, ReadsTextsAsItsTypeDoes)
     }
 }
 
-TEST(Parameter, ConvertsValuesOfOtherTypes)
+TEST_P(AnyParameter, ConvertsValuesOfOtherTypes)
 {
     const char* const refused = nullptr;
     const QarIZebInst_var stored = QarMake<QarZebUsrAny>(30.0, 1);
@@ -164,18 +194,18 @@ TEST(Parameter, ConvertsValuesOfOtherTypes)
     for (const auto& test : cases) {
         SCOPED_TRACE(testing::Message() << test.type << " from "
                                         << (test.value ? test.value->Show().CastToCharPtr() : "null"));
-        const QarIZebParm_var parameter =
-            Factory().CreateVolatileParm("p", Factory().Bind(Type(test.type)), QarZeb::False);
+        const QarIZebParm_var parameter = Make(test.type);
+        if (!parameter) continue;
         const QarUnicodeString former = parameter->Content();
         parameter->Valuate(test.value);
         EXPECT_EQ(parameter->Content(), test.shown ? QarUnicodeString(test.shown) : former);
     }
 }
 
-TEST(Parameter, RefusesWhatItsLimitsExclude)
+TEST_P(AnyParameter, RefusesWhatItsLimitsExclude)
 {
     const QarErrorScope scope(QarErrorScope::Forget);
-    const QarIZebParm_var width = Factory().CreateLength("Width", 0.05), name = Factory().CreateString("Name", "a");
+    const QarIZebParm_var width = factory->CreateLength("Width", 0.05), name = factory->CreateString("Name", "a");
     EXPECT_FALSE(width->Manipulator());
     width->CreateManipulator()->SetRange(10, 1, 100 / 3.0, 1); // doesn't move the value
     EXPECT_EQ(width->Show(), "50mm");
@@ -216,7 +246,7 @@ TEST(Parameter, HoldsObjects)
     EXPECT_EQ(length->Show(), "1000mm");
 }
 
-TEST(Parameter, AnswersOnlyReadingsThatItHas)
+TEST_P(AnyParameter, AnswersOnlyReadingsThatItHas)
 {
     const QarBaseUnknown_var object = QarMake<QarNotification>();
     struct {
@@ -224,13 +254,13 @@ TEST(Parameter, AnswersOnlyReadingsThatItHas)
         QarIValue_var value;
         const char* readings; // Integer, Real, String, Boolean, Object
     } const cases[] = {
-        {"length", Factory().CreateLength("", 1), "IRS"},
-        {"enumeration", Factory().CreateEnumeration("", Type("Severity"), 2), "IRS"},
-        {"text", Factory().CreateString("", "5"), "S"},
-        {"Boolean", Factory().CreateBoolean("", QarZeb::True), "SB"},
-        {"object", Factory().CreateObjectReference(object), "O"},
+        {"length", factory->CreateLength("", 1), "IRS"},
+        {"enumeration", factory->CreateEnumeration("", Type("Severity"), 2), "IRS"},
+        {"text", factory->CreateString("", "5"), "S"},
+        {"Boolean", factory->CreateBoolean("", QarZeb::True), "SB"},
+        {"object", factory->CreateObjectReference(object), "O"},
         {"list", QarMake<Collection>(), "O"},
-        {"unset", Factory().CreateParm(Type("Real"), ""), ""},
+        {"unset", factory->CreateParm(Type("Real"), ""), ""},
     };
     for (const auto& test : cases) {
         int integer = 0;
@@ -356,9 +386,9 @@ TEST(Parameter, UnitOfAReal)
     EXPECT_FALSE(local->GetMKS()->IsKnown());
 }
 
-TEST(Parameter, NamesAndAccess)
+TEST_P(AnyParameter, NamesAndAccess)
 {
-    const QarIZebParm_var parameter = Factory().CreateReal("Value", 1);
+    const QarIZebParm_var parameter = factory->CreateReal("Value", 1);
     std::vector<std::string> names;
     const QarIParmEvents_var events = parameter;
     const QarBaseUnknown_var listener =
@@ -371,7 +401,7 @@ TEST(Parameter, NamesAndAccess)
     EXPECT_EQ(parameter->InternalRole(), "Value");
     parameter->Rename("");
     EXPECT_EQ(names, (std::vector<std::string>{"Width", "Value"}));
-    EXPECT_EQ(Factory().CreateReal("", 1)->Name(), "Real");
+    EXPECT_EQ(factory->CreateReal("", 1)->Name(), "Real");
 
     EXPECT_FALSE(parameter->IsReadOnly());
     parameter->SetUserAccess(QarIZebParm::ParmRead);
@@ -389,9 +419,9 @@ TEST(Parameter, NamesAndAccess)
     EXPECT_FALSE(parameter->IsReadOnly());
 }
 
-TEST(ParameterEvent, TellsOfEveryChange)
+TEST_P(AnyParameter, TellsOfEveryChange)
 {
-    const QarIZebParm_var parameter = Factory().CreateReal("x", 1);
+    const QarIZebParm_var parameter = factory->CreateReal("x", 1);
     const QarIParmEvents_var events = parameter;
     std::vector<std::string> values;
     const QarBaseUnknown_var listener = Record(parameter, values);
@@ -412,10 +442,10 @@ TEST(ParameterEvent, TellsOfEveryChange)
     EXPECT_EQ(values, (std::vector<std::string>{"1", "2", "3", "3 again", "<unset>"}));
 }
 
-TEST(ParameterEvent, ListenersMaySetTheParameterFailAndDie)
+TEST_P(AnyParameter, ListenersMaySetTheParameterFailAndDie)
 {
     const QarErrorScope scope(QarErrorScope::Forget);
-    const QarIZebParm_var parameter = Factory().CreateReal("x", 1);
+    const QarIZebParm_var parameter = factory->CreateReal("x", 1);
     const QarIParmEvents_var events = parameter;
     const char* changed = events->GetChangeValueNotification();
     std::vector<std::string> values;
