@@ -8,22 +8,25 @@
 // The file of a document: a text in UTF-8, a line for each feature and for each of its attributes that has another
 // value than at first. The last line is the XXH64 of all before it.
 //
-//     QarDocument 1              format and version
-//     QarPart 0                  kind of document, number of its root feature
-//     startup MechanicalPart     the start-ups in use, numbered from 0
-//     startup RelationExpFct
-//     attribute 25 26 0 comp     the attributes in use, numbered from 0: kind, kind of entries, quality (-1: this
-//     attribute 18 0 0 comment   feature has none, although its start-up has) and name
-//     container 2 QarPrtCont     its name, and how many features follow
-//     *0 1 17 52c1…              start-up, whether up to date, stamp, and the UUID, unless it counts on from the last
-//     0 +1                       attribute and value
-//     *1 0 3
-//     .Name                      own name; ":" display name, "^" what it was copied from, "%" a property
+//     QarDocument 1                format and version
+//     QarPart 0                    kind of document, number of its root feature
+//     container 2 QarPrtCont       number of features, and name
+//     startup MechanicalPart       first use of a start-up, which gets the next number from 0
+//     attribute 25 26 0 parts      first use of an attribute: kind, kind of entries, quality and name
+//     *0 1 17 52c18a0e…            a feature: start-up, whether up to date, stamp and UUID
+//     0 +1                         attribute and value
+//     startup Expression
+//     attribute 18 0 0 body
+//     *1 0 3                       without UUID: the one before, plus 1
+//     .Name                        own name; ":" display name, "^" what it was copied from, "%" a property
 //     1 two\nlines
+//     document parts/frame.qar     another document, numbered from 0; seen from the folder of this one
 //     8d0c1f2ab34c5d6e
 //
-// An attribute without value is a number alone. Entries of a list are separated by tabs. A feature is given by its
-// number in the file, with "+" where it becomes a child; "-" is none, and "~" one that was deleted.
+// An attribute without value is a number alone. Quality -1: the feature doesn't have it, although its start-up does.
+// Entries of a list are separated by tabs. A feature is given by its number, with "+" where it becomes a child, as
+// 0@52c18a0e… when it is in another document, and as @52c18a0e… when that has no file. "-" is none, and "~" one that
+// was deleted.
 class QarDocumentFile
 {
   public:

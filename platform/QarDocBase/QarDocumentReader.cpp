@@ -20,6 +20,8 @@ namespace
 {
 constexpr const char* containerType = "QarFeatCont"; // that of all containers
 
+constexpr int highestStamp = 1 << 30; // they go on growing
+
 int DigitOf(char sign)
 {
     if (sign >= '0' && sign <= '9') return sign - '0';
@@ -53,11 +55,6 @@ void QarDocumentReader::ReadAll()
     Expect(begin_ != end_ && end_[-1] == '\n');
     SkipLine(); // format and version
     ReadKind();
-    while (Take("startup ")) {
-        startUps_.push_back(QarStartUps::Find(ReadText()));
-        Expect(startUps_.back() && Take('\n'));
-    }
-    while (Take("attribute ")) ReadDeclaration();
     while (Take("container ")) ReadContainer();
     while (Take("document ")) ReadDocument();
     Expect(at_ == end_);
@@ -115,12 +112,18 @@ void QarDocumentReader::ReadContainer()
 
 void QarDocumentReader::ReadFeature(QarContainer& container)
 {
+    while (Take("startup ")) {
+        startUps_.push_back(QarStartUps::Find(ReadLine()));
+        Expect(bool(startUps_.back()));
+    }
+    while (Take("attribute ")) ReadDeclaration();
     Expect(Take('*'));
     const int startUp = ReadInteger();
     Expect(startUp >= 0 && startUp < static_cast<int>(startUps_.size()) && Take(' '));
     const bool isUpToDate = ReadInteger();
     Expect(Take(' '));
     const int stamp = ReadInteger();
+    Expect(stamp >= 0 && stamp < highestStamp);
     const QarUuid uuid = ReadNextUuid();
 
     const QarVar<QarSpecObject> feature = FeatureFor(uuid, startUps_[startUp]->GetMetaObject());

@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <bit>
 #include <charconv>
+#include <climits>
 #include <cmath>
 #include <filesystem>
 #include <unicode/utf16.h>
@@ -35,7 +36,13 @@ bool IsSame(const QarSpecValue& a, const QarSpecValue& b)
 QarDocumentWriter::QarDocumentWriter(const QarDocument& document, const QarUnicodeString& path)
     : own_(document.Absent())
 {
-    for (const QarVar<QarContainer>& container : document.Containers()) Collect(*container);
+    int next = 0;
+    for (const QarVar<QarContainer>& container : document.Containers()) {
+        std::vector<int>& numbers = features_.emplace_back(container, std::vector<int>()).second;
+        for (const QarVar<QarSpecObject>& feature : container->Members()) numbers.push_back(feature ? next++ : -1);
+    }
+    constexpr std::size_t usualLength = 100; // of a feature's lines
+    text_.reserve(next * usualLength);
     Write("QarDocument ");
     Write(QarDocumentFile::version);
     Write('\n');
@@ -43,37 +50,8 @@ QarDocumentWriter::QarDocumentWriter(const QarDocument& document, const QarUnico
     Write(' ');
     Write(NumberOf(*document.Root()));
     Write('\n');
-    WriteStartUps();
-    WriteDeclarations();
-    for (const Container& container : containers_) WriteContainer(container);
+    for (const QarVar<QarContainer>& container : document.Containers()) WriteContainer(*container);
     WriteDocuments(path);
-}
-
-// Preparation
-
-void QarDocumentWriter::Collect(const QarContainer& container)
-{
-    std::vector<int> numbers;
-    const std::size_t first = features_.size();
-    container.ForEach([&](const QarSpecObject& feature) {
-        numbers.resize(feature.PlaceInContainer() + 1, -1);
-        numbers.back() = static_cast<int>(features_.size());
-        Collect(feature);
-    });
-    containers_.push_back({&container, std::move(numbers), first, features_.size()});
-}
-
-void QarDocumentWriter::Collect(const QarSpecObject& feature)
-{
-    const std::size_t first = values_.size();
-    startUps_.emplace(feature.startUp_, 0);
-    for (const QarSpecObject::Attribute& attribute : feature.OwnAttributes()) {
-        if (!QarSpecAttrKey::IsStored(*attribute.key)) continue;
-        if (IsAsAtFirst(attribute, feature.startUp_->Find(attribute.key))) continue;
-        const int quality = attribute.isRemoved ? Removed : attribute.quality;
-        values_.push_back({NumberOf(Declaration{attribute.key, quality}), &attribute});
-    }
-    features_.push_back({&feature, first, values_.size()});
 }
 
 bool QarDocumentWriter::IsAsAtFirst(const QarSpecObject::Attribute& attribute, const QarSpecObject::Attribute* initial)
@@ -82,95 +60,37 @@ bool QarDocumentWriter::IsAsAtFirst(const QarSpecObject::Attribute& attribute, c
     return attribute.quality == initial->quality && IsSame(attribute.value, initial->value);
 }
 
-int QarDocumentWriter::NumberOf(const Declaration& declaration)
-{
-    const auto [found, isNew] = declarationNumbers_.emplace(declaration, declarations_.size());
-    if (isNew) declarations_.push_back(declaration);
-    return found->second;
-}
-
 int QarDocumentWriter::NumberOf(const QarSpecObject& feature) const
 {
     if (feature.IsNull()) return -1;
-    const auto found = std::ranges::find(containers_, feature.Container(), &Container::object);
-    return found == containers_.end() ? -1 : found->numbers[feature.PlaceInContainer()];
+    const auto found = std::ranges::find(features_, feature.Container(), [](const auto& own) { return own.first; });
+    return found == features_.end() ? -1 : found->second[feature.PlaceInContainer()];
 }
 
-// Tables, in the order of their names
-
-void QarDocumentWriter::WriteStartUps()
+void QarDocumentWriter::WriteContainer(const QarContainer& container)
 {
-    std::vector<const QarSpecObject*> sorted;
-    for (const auto& [startUp, number] : startUps_) {
-        if (QarStartUps::Find(startUp->GetType()) != startUp)
-            QarDocumentFile::Fail("StartUpUnknown", {startUp->GetType()});
-        sorted.push_back(startUp);
-    }
-    std::ranges::sort(sorted, {}, [](const QarSpecObject* startUp) { return std::string_view(startUp->IsA()); });
-    for (std::size_t i = 0; i < sorted.size(); ++i) {
-        startUps_[sorted[i]] = static_cast<int>(i);
-        Write("startup ");
-        Write(sorted[i]->IsA());
-        Write('\n');
-    }
-}
-
-void QarDocumentWriter::WriteDeclarations()
-{
-    std::vector<int> sorted(declarations_.size()), places(declarations_.size());
-    for (std::size_t i = 0; i < sorted.size(); ++i) sorted[i] = static_cast<int>(i);
-    std::ranges::sort(sorted, {}, [&](int i) {
-        const auto& [key, quality] = declarations_[i];
-        return std::tuple(key->GetName(), key->GetKind(), key->GetElementKind(), quality);
-    });
-    for (std::size_t i = 0; i < sorted.size(); ++i) {
-        const auto& [key, quality] = declarations_[sorted[i]];
-        places[sorted[i]] = static_cast<int>(i);
-        Write("attribute ");
-        for (const int number : {key->GetKind(), key->GetElementKind(), quality}) {
-            Write(number);
-            Write(' ');
-        }
-        WriteText(key->GetName());
-        Write('\n');
-    }
-    for (Value& value : values_) value.declaration = places[value.declaration];
-    for (const Feature& feature : features_)
-        std::ranges::sort(values_.begin() + feature.first, values_.begin() + feature.end, {}, &Value::declaration);
-}
-
-// Other documents, in the order in which features refer to them.
-void QarDocumentWriter::WriteDocuments(const QarUnicodeString& path)
-{
-    const std::filesystem::path folder = std::filesystem::path(path.CastToCharPtr()).parent_path();
-    for (const QarAbsentFeatures* document : documents_) {
-        const std::filesystem::path other = document->Path().CastToCharPtr();
-        Write("document ");
-        WriteText(other.lexically_relative(folder).c_str());
-        Write('\n');
-    }
-}
-
-// Features
-
-void QarDocumentWriter::WriteContainer(const Container& container)
-{
+    const auto& members = container.Members();
     Write("container ");
-    Write(static_cast<int>(container.end - container.first));
+    Write(static_cast<int>(std::ranges::count_if(members, [](const auto& feature) { return bool(feature); })));
     Write(' ');
-    Write(container.object->IsA());
+    Write(container.IsA());
     Write('\n');
-    for (std::size_t i = container.first; i < container.end; ++i) {
-        WriteFeature(*features_[i].object);
-        for (std::size_t value = features_[i].first; value < features_[i].end; ++value)
-            WriteValue(*features_[i].object, values_[value]);
-    }
+    for (const QarVar<QarSpecObject>& feature : members)
+        if (feature) WriteFeature(*feature);
 }
 
 void QarDocumentWriter::WriteFeature(const QarSpecObject& feature)
 {
+    values_.clear();
+    for (const QarSpecObject::Attribute& attribute : feature.OwnAttributes()) {
+        if (!QarSpecAttrKey::IsStored(*attribute.key)) continue;
+        if (IsAsAtFirst(attribute, feature.startUp_->Find(attribute.key))) continue;
+        values_.push_back({{attribute.key, attribute.isRemoved ? Removed : attribute.quality}, &attribute, 0});
+    }
+    const int startUp = WriteStartUp(*feature.startUp_);
+    WriteDeclarations();
     Write('*');
-    Write(startUps_[feature.startUp_]);
+    Write(startUp);
     Write(feature.isUpToDate_ ? " 1 " : " 0 ");
     Write(feature.stamp_);
     lastUuid_.CountOn();
@@ -202,11 +122,52 @@ void QarDocumentWriter::WriteFeature(const QarSpecObject& feature)
         WriteText(name);
         Write('\n');
     }
+    for (const Value& value : values_) WriteValue(feature, value);
 }
+
+// What a feature is the first to use is declared before it, and gets the next number.
+
+int QarDocumentWriter::WriteStartUp(const QarSpecObject& startUp)
+{
+    const auto [known, isNew] = startUps_.emplace(&startUp, startUps_.size());
+    if (!isNew) return known->second;
+    if (QarStartUps::Find(startUp.GetType()) != &startUp) QarDocumentFile::Fail("StartUpUnknown", {startUp.GetType()});
+    Write("startup ");
+    Write(startUp.IsA());
+    Write('\n');
+    return known->second;
+}
+
+void QarDocumentWriter::WriteDeclarations()
+{
+    constexpr int unknown = INT_MAX;
+    for (Value& value : values_) {
+        const auto known = declarations_.find(value.declaration);
+        value.number = known == declarations_.end() ? unknown : known->second;
+    }
+    std::ranges::sort(values_, [](const Value& a, const Value& b) {
+        return a.number != b.number ? a.number < b.number : a.declaration < b.declaration;
+    });
+    for (Value& value : values_) {
+        if (value.number != unknown) continue;
+        value.number = static_cast<int>(declarations_.size());
+        declarations_.emplace(value.declaration, value.number);
+        const auto& [key, quality] = value.declaration;
+        Write("attribute ");
+        for (const int number : {key->GetKind(), key->GetElementKind(), quality}) {
+            Write(number);
+            Write(' ');
+        }
+        WriteText(key->GetName());
+        Write('\n');
+    }
+}
+
+// Values
 
 void QarDocumentWriter::WriteValue(const QarSpecObject& owner, const Value& value)
 {
-    Write(value.declaration);
+    Write(value.number);
     char separator = ' ';
     value.attribute->value.ForEach([&](const QarSpecEntry& entry) {
         Write(std::exchange(separator, '\t'));
@@ -246,7 +207,19 @@ void QarDocumentWriter::WriteLink(const QarSpecObject& feature)
     Write(feature.uuid_);
 }
 
-// Values
+// Other documents, in the order in which features refer to them.
+void QarDocumentWriter::WriteDocuments(const QarUnicodeString& path)
+{
+    const std::filesystem::path folder = std::filesystem::path(path.CastToCharPtr()).parent_path();
+    for (const QarAbsentFeatures* document : documents_) {
+        const std::filesystem::path other = document->Path().CastToCharPtr();
+        Write("document ");
+        WriteText(other.lexically_relative(folder).c_str());
+        Write('\n');
+    }
+}
+
+// Pieces of a line
 
 void QarDocumentWriter::Write(int number)
 {

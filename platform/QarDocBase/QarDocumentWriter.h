@@ -21,6 +21,11 @@ class QarDocumentWriter
         int quality;
 
         friend bool operator==(const Declaration&, const Declaration&) = default;
+        friend bool operator<(const Declaration& a, const Declaration& b) { return a.Order() < b.Order(); }
+        std::tuple<QarUnicodeString, int, int, int> Order() const
+        {
+            return {key->GetName(), key->GetKind(), key->GetElementKind(), quality};
+        }
     };
     struct Hash {
         std::size_t operator()(const Declaration& declaration) const
@@ -30,31 +35,20 @@ class QarDocumentWriter
     };
     // What a line for an attribute tells.
     struct Value {
-        int declaration;
+        Declaration declaration;
         const QarSpecObject::Attribute* attribute;
-    };
-    struct Feature {
-        const QarSpecObject* object;
-        std::size_t first, end; // of its values
-    };
-    struct Container {
-        const QarContainer* object;
-        std::vector<int> numbers; // of the features, by place
-        std::size_t first, end;   // of the features
+        int number; // of the declaration
     };
 
-    void Collect(const QarContainer& container);
-    void Collect(const QarSpecObject& feature);
     static bool IsAsAtFirst(const QarSpecObject::Attribute& attribute, const QarSpecObject::Attribute* initial);
-    int NumberOf(const Declaration& declaration);
     // -1 for a feature that is not in the document.
     int NumberOf(const QarSpecObject& feature) const;
 
-    void WriteStartUps();
+    void WriteContainer(const QarContainer& container);
+    void WriteFeature(const QarSpecObject& feature);
+    int WriteStartUp(const QarSpecObject& startUp);
     void WriteDeclarations();
     void WriteDocuments(const QarUnicodeString& path);
-    void WriteContainer(const Container& container);
-    void WriteFeature(const QarSpecObject& feature);
     void WriteValue(const QarSpecObject& owner, const Value& value);
     void WriteEntry(const QarSpecEntry& entry, const QarSpecObject& owner, const QarSpecObject::Attribute& attribute);
     void WriteLink(const QarSpecObject& feature);
@@ -68,12 +62,10 @@ class QarDocumentWriter
 
     const QarAbsentFeatures& own_;
     std::string text_;
-    std::vector<Container> containers_;
-    std::vector<Feature> features_;
-    std::vector<Value> values_;
+    std::vector<std::pair<const QarContainer*, std::vector<int>>> features_; // their numbers, by place
     std::unordered_map<const QarSpecObject*, int> startUps_;
-    std::vector<Declaration> declarations_;
-    std::unordered_map<Declaration, int, Hash> declarationNumbers_;
+    std::unordered_map<Declaration, int, Hash> declarations_;
+    std::vector<Value> values_;                       // of the feature that is being written
     std::vector<const QarAbsentFeatures*> documents_; // others that features refer to
     QarUuid lastUuid_;
 };

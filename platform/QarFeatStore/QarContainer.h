@@ -34,6 +34,8 @@ class QarContainer : public virtual QarIContainer, public virtual QarILinkableOb
         for (std::size_t i = 0; i < members_.size(); ++i)
             if (const QarVar<QarSpecObject> feature = members_[i]) visit(*feature);
     }
+    // Null where one left: it may come back.
+    const std::vector<QarVar<QarSpecObject>>& Members() const { return members_; }
     // A new feature comes last, one that left comes back to its place. Nobody is told.
     void Enter(QarSpecObject& feature);
     void Leave(QarSpecObject& feature);
@@ -56,6 +58,6 @@ class QarContainer : public virtual QarIContainer, public virtual QarILinkableOb
     QarFeatureNames& names_;
     QarAbsentFeatures& absent_;
     QarUndoHistory* history_ = nullptr;
-    std::vector<QarVar<QarSpecObject>> members_; // null where one left: it may come back
+    std::vector<QarVar<QarSpecObject>> members_;
     std::vector<QarVar<QarSpecObject>> marked_;
 };

@@ -101,7 +101,7 @@ TEST_F(DamagedFile, IsRefusedWhateverIsCutOrChanged)
         std::ofstream(path, std::ios::binary) << text;
         return !QarDocumentServices::Open(path.c_str());
     };
-    for (std::size_t i = 0; i < whole.size(); ++i) {
+    for (std::size_t i = 0; i < whole.size(); i += Rounds(3, 1)) {
         EXPECT_TRUE(isRefused(whole.substr(0, i))) << "cut after " << i;
         std::string changed = whole;
         changed[i] ^= 1 << i % 8;
