@@ -343,8 +343,8 @@ void QarDocumentReader::CheckUuids()
 // Nobody lies in a loop, or too deep.
 void QarDocumentReader::CheckFathers()
 {
-    for (const QarVar<QarSpecObject>& feature : features_)
-        Expect(!feature->father_ || feature->father_->CanHold(feature));
+    for (const QarSpecObject* feature : features_)
+        for (int depth = 0; feature->father_; feature = feature->father_) Expect(++depth <= QarSpecObject::deepest);
 }
 
 // What depends on a marked feature is marked, also from one document to another: the other one may have changed.

@@ -1,7 +1,6 @@
 #include "QarDocumentServices.h"
 
 #include "QarCallbackManager.h"
-#include "QarDocIdServices.h"
 #include "QarDocumentFile.h"
 #include "QarDocumentKind.h"
 #include "QarDocumentReader.h"
@@ -85,8 +84,10 @@ HRESULT QarDocumentServices::SaveAs(QarDocument* document, const QarUnicodeStrin
 
 QarDocument* QarDocumentServices::GetDocumentInSession(QarIDocId* id)
 {
+    if (!id) return nullptr;
+    const QarUnicodeString path = QarFileId::RealPath(id->GetPath());
     for (const QarVar<QarDocument>& document : QarSession::GetPtrSession()->Documents())
-        if (QarDocIdServices::Compare(document->GetDocId(), id)) return document;
+        if (document->GetDocId() && document->GetDocId()->GetPath() == path) return document;
     return nullptr;
 }
 

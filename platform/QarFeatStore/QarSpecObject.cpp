@@ -134,9 +134,12 @@ std::vector<QarVar<QarSpecObject>> QarSpecObject::Children() const
 bool QarSpecObject::CanHold(const QarSpecObject* child) const
 {
     int depth = 0;
-    for (const QarSpecObject* feature = this; feature; feature = feature->father_)
-        if (feature == child || ++depth > deepest) return false;
-    return true;
+    for (const QarSpecObject* feature = this; feature; feature = feature->father_, ++depth)
+        if (feature == child) return false;
+    for (auto level = child->Children(); !level.empty() && depth <= deepest; ++depth)
+        for (const QarVar<QarSpecObject>& feature : std::exchange(level, {}))
+            std::ranges::move(feature->Children(), std::back_inserter(level));
+    return depth <= deepest;
 }
 
 // The father's list keeps its place.

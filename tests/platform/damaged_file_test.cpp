@@ -155,6 +155,10 @@ TEST_F(DamagedFile, WithWrongContentIsRefusedOrHarmless)
         EXPECT_EQ(error.empty(), result.empty()) << from << " -> " << to << ": " << error;
         EXPECT_NE(error.find(result), error.npos) << from << " -> " << to << ": " << error;
     }
+    std::string twice = content;
+    const std::string uuid = content.substr(content.find("*0 0 0 ") + 6, 33);
+    twice.insert(twice.find("\n.set"), uuid);
+    EXPECT_NE(Try(twice).find(refused), std::string::npos) << "two features with the same UUID";
 }
 
 TEST_F(DamagedFile, SurvivesRandomContent)

@@ -167,6 +167,72 @@ TEST_F(DocumentFile, KeepsAllOfADocument)
     EXPECT_EQ(value, 1);
 }
 
+TEST_F(DocumentFile, CanBeOpenedHoweverDeepItsFeaturesLie)
+{
+    QarDocument* document = QarDocumentServices::New("QarPart");
+    const auto makeChain = [&](const char* name, int length) {
+        QarISpecObject_var last = Make(document, name);
+        for (const QarISpecObject_var top = last; --length;) {
+            const QarISpecObject_var next = Make(document, "");
+            const QarISpecAttrKey_var key = last->AddAttribute("part", TCComponent)->GetKey();
+            EXPECT_EQ(QarISpecAttrAccess_var(last)->SetSpecObject(key, next), S_OK);
+            last = next;
+        }
+        return last;
+    };
+    const QarISpecAttrAccess_var end = makeChain("first", 600);
+    makeChain("long", 600);
+    makeChain("short", 401);
+    const QarISpecAttrKey_var key = QarISpecObject_var(end)->AddAttribute("part", TCComponent)->GetKey();
+    EXPECT_EQ(end->SetSpecObject(key, Find(document, "long")), E_FAIL);
+    EXPECT_EQ(end->SetSpecObject(key, Find(document, "short")), S_OK);
+    Save(document, "a.qar");
+    QarDocumentServices::Remove(document);
+    EXPECT_TRUE(Open("a.qar")) << LastError();
+}
+
+TEST_F(DocumentFile, IsReplacedWhereALinkLeadsAndKeepsItsRights)
+{
+    namespace fs = std::filesystem;
+    QarDocument* document = QarDocumentServices::New("QarPart");
+    fs::create_directory(folder / "real");
+    fs::create_symlink("real/a.qar", folder / "link.qar");
+    const std::string first = Save(document, "link.qar");
+    const fs::perms rights = fs::perms::owner_all | fs::perms::group_read;
+    fs::permissions(folder / "real/a.qar", rights);
+    Make(document, "new");
+    EXPECT_EQ(QarDocumentServices::Save(document), S_OK);
+    EXPECT_TRUE(fs::is_symlink(folder / "link.qar"));
+    EXPECT_NE(Read("real/a.qar"), first);
+    EXPECT_EQ(fs::status(folder / "real/a.qar").permissions(), rights);
+    EXPECT_EQ(std::distance(fs::directory_iterator(folder / "real"), {}), 1) << "nothing is left beside it";
+    EXPECT_EQ(Open("link.qar"), document);
+    EXPECT_EQ(document->GetDocId()->GetPath(), Path("real/a.qar"));
+    EXPECT_EQ(document->DisplayName(), "a.qar");
+}
+
+TEST_F(DocumentFile, TellsWhyItCantBeReadOrWritten)
+{
+    QarDocument *document = QarDocumentServices::New("QarPart"), *other = QarDocumentServices::New("QarPart");
+    Save(other, "other.qar");
+    EXPECT_EQ(QarDocumentServices::Save(document), E_FAIL);
+    EXPECT_EQ(LastError(), "The document needs a file name.");
+    const std::pair<const char*, const char*> cases[] = {
+        {"missing/a.qar", "The file can't be written: No such file or directory."},
+        {"other.qar", "The file belongs to another open document."},
+        {"", "The file is no document."},
+    };
+    for (const auto& [name, reason] : cases) {
+        EXPECT_EQ(QarDocumentServices::SaveAs(document, Path(name)), E_FAIL);
+        EXPECT_EQ(LastError(), reason);
+    }
+    EXPECT_FALSE(document->GetDocId());
+    EXPECT_FALSE(Open("missing.qar"));
+    EXPECT_EQ(LastError(), "The file can't be read: No such file or directory.");
+    EXPECT_FALSE(Open(""));
+    EXPECT_EQ(LastError(), "The file can't be read: Is a directory.");
+}
+
 TEST_F(DocumentReferences, ResolveWhileTheOtherDocumentIsOpen)
 {
     std::filesystem::create_directory(folder / "parts");

@@ -1,0 +1,74 @@
+#include "QarApplicativeContainers.h"
+#include "QarCallbackManager.h"
+#include "QarDocumentServices.h"
+#include "QarIParmRestore.h"
+#include "QarSession.h"
+#include "QarStartUps.h"
+
+#include <filesystem>
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+namespace
+{
+std::vector<std::string> log;
+
+std::string NameOf(const QarBaseUnknown_var& object) { return QarISpecObject_var(object)->GetName().CastToCharPtr(); }
+
+class Members : public virtual QarInit
+{
+    QAR_CLASS(Members, QarBaseUnknown, QarInit)
+  public:
+    void Init(int) override
+    {
+        QarListValQarBaseUnknown_var members;
+        QarIContainer_var(this)->ListMembers("QarISpecObject", members);
+        log.push_back("init " + std::to_string(members.Size()));
+    }
+    QarBaseUnknown* GetRootContainer(const char*) override { return nullptr; }
+};
+QAR_EXTENSION(Members, "QarJuxProxyCont");
+
+class Restored : public virtual QarIParmRestore, public virtual LifeCycleObject
+{
+    QAR_CLASS(Restored, QarBaseUnknown, QarIParmRestore, LifeCycleObject)
+  public:
+    void Restore() override { log.push_back("restore " + NameOf(this)); }
+    HRESULT remove(int closing) override
+    {
+        if (closing) log.push_back("close " + NameOf(this));
+        return QarSpecObject::Of(this)->remove(closing);
+    }
+};
+QAR_EXTENSION(Restored, "JuxMacrosSet");
+
+void Note(const char* event, void*, QarNotification*, void*, int) { log.push_back(event); }
+} // namespace
+
+TEST(DocumentLife, OpeningAndClosingTellEachInOrder)
+{
+    const std::string path = std::filesystem::path(testing::TempDir()) / ("life" + std::to_string(getpid()));
+    QarDocument* document = QarDocumentServices::New("QarPart");
+    void* made = nullptr;
+    QarCreateApplicativeContainer(&made, document, "QarJuxProxyCont", IID_QarIContainer, "QarFeatCont", "");
+    const QarIContainer_var second = QarTake(static_cast<QarIContainer*>(made));
+    const QarVar<QarSpecObject> startUp = QarStartUps::Find("JuxMacrosSet");
+    startUp->Instanciate("b", second);
+    startUp->Instanciate("a", document->Containers().front());
+    ASSERT_EQ(QarDocumentServices::SaveAs(document, path.c_str()), S_OK);
+    QarDocumentServices::Remove(document);
+
+    QarDocumentServices::SetRestoreHook([](const _SEQUENCE_QarBaseUnknown_ptr& features) {
+        for (unsigned i = 0; i < features.length(); ++i) QarIParmRestore_var(features[i])->Restore();
+    });
+    QarSession* session = QarSession::GetPtrSession();
+    const auto listener = QarMake<QarEventSubscriber>();
+    for (const char* event : {session->GetContainerOpenNotification(), session->GetDocumentRemoveNotification()})
+        listener->AddCallback(session, event, &Note);
+    log.clear();
+    document = QarDocumentServices::Open(path.c_str());
+    QarDocumentServices::Remove(document);
+    EXPECT_EQ(log, (std::vector<std::string>{"init 1", "restore a", "restore b", "QarContainerOpen", "QarContainerOpen",
+                                             "close a", "close b", "QarDocumentRemove"}));
+    std::filesystem::remove(path);
+}
