@@ -41,19 +41,16 @@ QarDocument* QarDocumentServices::Open(const QarUnicodeString& path)
     return document->IsClosing() ? nullptr : static_cast<QarDocument*>(document);
 }
 
-// All features are there. Those that have something to restore now do.
+// All features are there. Containers restore their own, or leave it to the hook.
 void QarDocumentServices::Restore(QarDocument& document)
 {
     const auto containers = document.Containers();
     for (const QarInit_var container : containers)
         if (container) container->Init(1);
-    if (restoreHook_) {
-        QarListValQarBaseUnknown_var features;
-        for (const QarVar<QarContainer>& container : containers) container->ListMembers("QarIParmRestore", features);
-        std::vector<QarBaseUnknown*> restored(features.Size());
-        std::ranges::copy(features, restored.begin());
-        restoreHook_(_SEQUENCE_QarBaseUnknown_ptr(std::move(restored)));
-    }
+    QarListValQarBaseUnknown_var others;
+    for (const QarVar<QarContainer>& container : containers)
+        if (!QarInit_var(container)) container->ListMembers("QarIParmRestore", others);
+    if (restoreHook_) restoreHook_(_SEQUENCE_QarBaseUnknown_ptr({others.begin(), others.end()}));
     QarSession* session = QarSession::GetPtrSession();
     for (std::size_t i = 0; i < containers.size(); ++i)
         QarEventTable::Dispatch(session, session->GetContainerOpenNotification(), nullptr);

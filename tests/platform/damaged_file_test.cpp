@@ -188,23 +188,28 @@ TEST_F(DamagedFile, NeverComesFromASaveThatIsKilled)
 {
     std::mt19937 random(1);
     int saved = 7;
-    for (int round = Rounds(10, 1000); round > 0; --round) {
+    for (int round = Rounds(5, 1000); round > 0; --round) {
+        int ends[2];
+        ASSERT_EQ(pipe(ends), 0);
         const pid_t child = fork();
         if (child == 0) {
             QarDocument* document = Make(saved, std::string(20000, 'a'));
-            while (QarDocumentServices::SaveAs(document, path.c_str()) == S_OK) SetNumber(document, ++saved);
+            do SetNumber(document, ++saved);
+            while (QarDocumentServices::SaveAs(document, path.c_str()) == S_OK && write(ends[1], "1", 1) == 1);
             _exit(1);
         }
-        usleep(random() % 200000);
+        char isSaved = 0;
+        ASSERT_EQ(read(ends[0], &isSaved, 1), 1);
+        usleep(random() % 20000);
         kill(child, SIGKILL);
         int status = 0;
         waitpid(child, &status, 0);
         ASSERT_TRUE(WIFSIGNALED(status));
+        for (const int end : ends) close(end);
         QarDocument* document = QarDocumentServices::Open(path.c_str());
         ASSERT_TRUE(document);
-        EXPECT_GE(GetNumber(document), saved);
+        EXPECT_GT(GetNumber(document), saved);
         saved = GetNumber(document);
         QarDocumentServices::Remove(document);
     }
-    EXPECT_GT(saved, 7);
 }

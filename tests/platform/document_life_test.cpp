@@ -68,7 +68,7 @@ TEST(DocumentLife, OpeningAndClosingTellEachInOrder)
     log.clear();
     document = QarDocumentServices::Open(path.c_str());
     QarDocumentServices::Remove(document);
-    EXPECT_EQ(log, (std::vector<std::string>{"init 1", "restore a", "restore b", "QarContainerOpen", "QarContainerOpen",
-                                             "close a", "close b", "QarDocumentRemove"}));
+    EXPECT_EQ(log, (std::vector<std::string>{"init 1", "restore a", "QarContainerOpen", "QarContainerOpen", "close a",
+                                             "close b", "QarDocumentRemove"}));
     std::filesystem::remove(path);
 }
