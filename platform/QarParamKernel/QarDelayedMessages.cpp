@@ -32,11 +32,12 @@ struct Queue {
     }
 };
 
-// The title tells the object, as the text mostly doesn't.
+// The title tells the object unless the text does.
 QarUnicodeString TitleOf(const QarDelayedMessage& message)
 {
     const QarUnicodeString title = message.title.Strip(1, ' ');
     if (!message.objectName.GetLengthInChar() || title.SearchSubString(message.objectName) >= 0) return title;
+    if (message.text.SearchSubString("\"" + message.objectName + "\"") >= 0) return title;
     return title.GetLengthInChar() ? message.objectName + ": " + title : message.objectName;
 }
 
