@@ -3,10 +3,12 @@
 #include "QarCallbackManager.h"
 #include "QarContainer.h"
 #include "QarIBuild.h"
+#include "QarIMfSynchroFailureReportMng.h"
 #include "QarMfErrUpdate.h"
 #include "QarMsgCatalog.h"
 #include "QarSpecNotification.h"
 
+#include <unordered_map>
 #include <unordered_set>
 
 namespace
@@ -105,7 +107,7 @@ class QarSpecUpdate::Run
   public:
     Run() : isOutermost_(!current_)
     {
-        if (isOutermost_) current_ = new std::unordered_set<const QarSpecObject*>;
+        if (isOutermost_) current_ = new Outermost;
     }
     Run(const Run&) = delete;
     ~Run()
@@ -116,6 +118,29 @@ class QarSpecUpdate::Run
 
     void Update(QarSpecObject& feature)
     {
+        try {
+            UpdateAll(feature);
+        } catch (const QarError::ThrowSmartPtr& error) {
+            for (const Step& step : steps_) current_->failed.emplace(step.feature, error.operator->());
+            throw;
+        }
+    }
+
+  private:
+    struct Outermost {
+        std::unordered_set<const QarSpecObject*> built;
+        // With what keeps them from being built. Each failure is met once, however many features wait behind it.
+        std::unordered_map<const QarSpecObject*, QarVar<QarError>> failed;
+    };
+    struct Step {
+        Feature feature;
+        bool isForced; // a driver is built even when it is up to date, but only once in a run
+        std::vector<std::pair<Feature, bool>> before;
+        std::size_t next = 0;
+    };
+
+    void UpdateAll(QarSpecObject& feature)
+    {
         Begin(feature, false);
         while (!steps_.empty()) {
             Step& step = steps_.back();
@@ -125,24 +150,18 @@ class QarSpecUpdate::Run
                 continue;
             }
             const Feature done = step.feature;
-            if (!done->isUpToDate_ || (step.isForced && !current_->contains(done))) BuildNow(*done);
+            if (!done->isUpToDate_ || (step.isForced && !current_->built.contains(done))) BuildNow(*done);
             done->isBeingUpdated_ = false;
             steps_.pop_back();
         }
     }
 
-  private:
-    struct Step {
-        Feature feature;
-        bool isForced; // a driver is built even when it is up to date, but only once in a run
-        std::vector<std::pair<Feature, bool>> before;
-        std::size_t next = 0;
-    };
-
     void Begin(QarSpecObject& feature, bool isDriver)
     {
-        const bool isForced = isDriver && !current_->contains(&feature);
+        const bool isForced = isDriver && !current_->built.contains(&feature);
         if ((feature.isUpToDate_ && !isForced) || feature.isBeingUpdated_) return;
+        if (const auto failed = current_->failed.find(&feature); failed != current_->failed.end())
+            QarGive(failed->second)->raise();
         feature.isBeingUpdated_ = true;
         Step step{&feature, isForced, {}};
         for (const QarSpecObject::Attribute& attribute : feature.attributes_)
@@ -154,7 +173,7 @@ class QarSpecUpdate::Run
 
     void BuildNow(QarSpecObject& feature)
     {
-        current_->insert(&feature);
+        current_->built.insert(&feature);
         Build(feature);
         if (feature.IsNull()) return;
         TakeAsUpdated(feature);
@@ -163,7 +182,7 @@ class QarSpecUpdate::Run
             QarEventTable::Dispatch(&feature, event, &notification);
     }
 
-    static inline std::unordered_set<const QarSpecObject*>* current_ = nullptr; // what was built in the outermost one
+    static inline Outermost* current_ = nullptr;
     bool isOutermost_;
     std::vector<Step> steps_;
 };
@@ -202,12 +221,18 @@ HRESULT QarSpecUpdate::Update(const std::vector<Feature>& roots, const std::vect
 {
     Run outermost;
     HRESULT status = S_OK;
+    const QarIMfSynchroFailureReportMng_var part = roots.empty() ? Feature() : roots.front();
     const auto update = [&](QarSpecObject& feature) {
         try {
             if (!feature.IsNull()) Update(feature);
         } catch (const QarError::ThrowSmartPtr& error) {
-            if (SUCCEEDED(status)) QarError::QarSetLastError(E_FAIL, error->CloneSelf());
+            if (SUCCEEDED(status)) QarError::QarSetLastError(E_FAIL, error.operator->());
             status = E_FAIL;
+            if (!part || error->IsReported()) return;
+            QarUnicodeString line = error->GetNLSMessage();
+            line.ReplaceAll("\n", ": ");
+            part->ReportFailure(line, &feature);
+            error->SetReported();
         }
     };
     for (const Feature& root : roots) update(*root);

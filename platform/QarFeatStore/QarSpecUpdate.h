@@ -25,7 +25,8 @@ class QarSpecUpdate
     static void Update(QarSpecObject& feature);
     static void Build(QarSpecObject& feature);
     // The features given, then all others that are not up to date, container by container. After a failure it goes on
-    // with the next one; the answer is then E_FAIL, and the first error is the last error of the process.
+    // with the next one; the answer is then E_FAIL, and the first error is the last error of the process. The first
+    // root hears of each, when it answers QarIMfSynchroFailureReportMng.
     static HRESULT Update(const std::vector<QarVar<QarSpecObject>>& roots,
                           const std::vector<QarVar<QarContainer>>& containers);
 

@@ -22,12 +22,14 @@ class Step : public virtual QarIBuild
     HRESULT Build() override
     {
         const std::string name = QarISpecObject_var(this)->GetName().CastToCharPtr();
+        ++attempts;
         if (name == failing) return E_FAIL;
         built.push_back(name);
         return S_OK;
     }
 
     static inline std::string failing = "none";
+    static inline int attempts = 0;
 };
 QAR_EXTENSION(Step, "TestStep");
 
@@ -105,6 +107,13 @@ TEST_F(Document, LongChainsNeedNoStack)
     EXPECT_EQ(built.size(), length);
     first->SetUpToDate(0);
     EXPECT_FALSE(last->IsUpToDate());
+
+    first->SetName("first");
+    Step::failing = "first";
+    Step::attempts = 0;
+    EXPECT_EQ(document->Update(), E_FAIL);
+    EXPECT_EQ(Step::attempts, 1) << "all others wait for it";
+    Step::failing = "none";
 }
 
 TEST_F(Document, UndoTakesBackStepsAndRedoMakesThemAgain)

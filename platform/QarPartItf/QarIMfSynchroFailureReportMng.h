@@ -1,0 +1,14 @@
+#pragma once
+
+#include "QarKnowledgeInterfaces.h"
+
+QAR_INTERFACE(QarIMfSynchroFailureReportMng);
+
+// Answered by the part above a relation, where somebody wants to hear what goes wrong in an update.
+class QarIMfSynchroFailureReportMng : public virtual QarBaseUnknown
+{
+    QAR_INTERFACE_CLASS(QarIMfSynchroFailureReportMng)
+
+    // Each error of an evaluation or a build, as one line.
+    virtual void ReportFailure(const QarUnicodeString& text, const QarISpecObject_var& feature) = 0;
+};
