@@ -8,16 +8,33 @@
 
 const char* const usage =
     "Usage: qareval [--formula | --check | --rule] TEXT [PARAMETER...]\n"
+    "       qareval --document FILE [COMMAND...]\n"
     "\n"
-    "Evaluates a text of the knowledge language.\n"
+    "Evaluates a text of the knowledge language, or works on a document.\n"
     "\n"
     "  --formula   prints the value of the text (the default)\n"
     "  --check     prints true or false\n"
     "  --rule      runs the text, then prints each parameter\n"
+    "  --document  carries out commands on a document\n"
     "  --help      shows this help\n"
     "\n"
     "TEXT       a body in the language; - reads it from standard input\n"
-    "PARAMETER  NAME=VALUE, NAME:TYPE=VALUE or NAME:TYPE (without value): Width=20mm, Holes=4, Load:Force\n";
+    "PARAMETER  NAME=VALUE, NAME:TYPE=VALUE or NAME:TYPE (without value): Width=20mm, Holes=4, Load:Force\n"
+    "FILE       the document; a new one where there is no such file\n"
+    "COMMAND    one argument for each; without any they are read from standard input, one a line\n"
+    "\n"
+    "  parameter PARAMETER   adds a parameter\n"
+    "  set NAME = VALUE      gives it another value\n"
+    "  rename NAME = NEW     gives it another name\n"
+    "  delete NAME           deletes it\n"
+    "  print [NAME]          prints all parameters, or one\n"
+    "  changes               prints those that are new or have another value than at the last \"changes\"\n"
+    "  undo                  takes back the last command that changed something\n"
+    "  redo                  does it again\n"
+    "  update                updates the document\n"
+    "  save [FILE]           writes the document; nothing else does. FILE becomes its name\n"
+    "\n"
+    "Back quotes keep the blanks and the \"=\" of a name, quotes the blanks of a text: `My = name` = \" text \"\n";
 
 namespace
 {
@@ -27,10 +44,8 @@ struct ModeOption {
 };
 
 constexpr ModeOption modeOptions[] = {
-    {"--formula", CommandLine::Formula},
-    {"--check", CommandLine::Check},
-    {"--rule", CommandLine::Rule},
-    {"--help", CommandLine::Help},
+    {"--formula", CommandLine::Formula},   {"--check", CommandLine::Check}, {"--rule", CommandLine::Rule},
+    {"--document", CommandLine::Document}, {"--help", CommandLine::Help},
 };
 
 std::string ReadStandardInput()
@@ -67,6 +82,12 @@ CommandLine CommandLine::Read(const std::vector<std::string>& arguments)
         }
     }
     if (line.mode == Help) return line;
+    if (line.mode == Document) {
+        if (argument == end || argument->empty()) throw WrongUse("FILE is missing");
+        line.file = QarUnicodeString(std::string_view(*argument));
+        line.commands.assign(argument + 1, end);
+        return line;
+    }
 
     if (argument == end) throw WrongUse("TEXT is missing");
     const std::string text = *argument == "-" ? ReadStandardInput() : *argument;

@@ -8,11 +8,15 @@
 
 // What a command line of qareval asks for.
 struct CommandLine {
-    enum Mode { Formula, Check, Rule, Help };
+    enum Mode { Formula, Check, Rule, Document, Help };
 
     Mode mode = Formula;
     QarUnicodeString text;
     std::vector<QarIZebParm_var> parameters;
+
+    // Of Document, instead of a text.
+    QarUnicodeString file;
+    std::vector<std::string> commands; // none: they come from standard input
 
     // Needs the started engine. Throws WrongUse. `-` alone as text reads it from standard input.
     static CommandLine Read(const std::vector<std::string>& arguments);

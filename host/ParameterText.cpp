@@ -16,14 +16,6 @@ namespace
 using View = std::u16string_view;
 using Services = QarZebValueServices;
 
-QarUnicodeString Trimmed(View text)
-{
-    constexpr View blanks = u" \t\r\n";
-    const std::size_t first = text.find_first_not_of(blanks);
-    if (first == text.npos) return {};
-    return QarUnicodeString(text.substr(first, text.find_last_not_of(blanks) + 1 - first));
-}
-
 // The first one outside back quotes.
 std::size_t Find(char16_t sign, View text)
 {
@@ -89,18 +81,37 @@ QarIZebType_var TypeOf(const QarUnicodeString& value, const QarUnicodeString& na
                                   (name + ":String=" + value).CastToCharPtr());
     return type;
 }
-
-void Valuate(const QarIZebParm_var& parameter, const QarUnicodeString& value)
-{
-    const QarIZebType_var type = parameter->Type();
-    const QarUnicodeString bare = IsQuoted(value.Units()) ? value.SubString(1, value.GetLengthInChar() - 2) : value;
-    const bool isMissing = !bare.GetLengthInChar() && !type->IsaString();
-    if (isMissing || !Services::TypeIsCompliant(type, bare))
-        throw UnreadableParameter(std::string("this is no value of type ") + type->Name().CastToCharPtr() +
-                                  FindSlip(bare));
-    parameter->Valuate(bare);
-}
 } // namespace
+
+QarUnicodeString Trimmed(View text)
+{
+    constexpr View blanks = u" \t\r\n";
+    const std::size_t first = text.find_first_not_of(blanks);
+    if (first == text.npos) return {};
+    return QarUnicodeString(text.substr(first, text.find_last_not_of(blanks) + 1 - first));
+}
+
+QarUnicodeString Unquoted(const QarUnicodeString& value)
+{
+    return IsQuoted(value.Units()) ? value.SubString(1, value.GetLengthInChar() - 2) : value;
+}
+
+QarUnicodeString ReadName(const QarUnicodeString& text)
+{
+    if (std::ranges::count(text.Units(), '`') % 2) throw UnreadableParameter("a back quote is missing");
+    const QarUnicodeString name = Services::SuppressBackQuote(Trimmed(text.Units()));
+    if (!name.GetLengthInChar()) throw UnreadableParameter("the name is missing");
+    return name;
+}
+
+Assignment ReadAssignment(const QarUnicodeString& text)
+{
+    const View whole = text.Units();
+    const std::size_t equals = Find('=', whole);
+    const QarUnicodeString name = ReadName(QarUnicodeString(whole.substr(0, equals)));
+    if (equals == whole.npos) throw UnreadableParameter("\"=\" is missing");
+    return {name, Trimmed(whole.substr(equals + 1))};
+}
 
 QarIZebParm_var ReadParameter(const QarUnicodeString& text)
 {
@@ -109,14 +120,33 @@ QarIZebParm_var ReadParameter(const QarUnicodeString& text)
     const View declaration = whole.substr(0, equals);
     const std::size_t colon = Find(':', declaration);
     const bool hasValue = equals != whole.npos, hasType = colon != declaration.npos;
-    if (std::ranges::count(declaration, '`') % 2) throw UnreadableParameter("a back quote is missing");
-    if (!hasValue && !hasType) throw UnreadableParameter("neither a value nor a type");
 
-    const QarUnicodeString written = Trimmed(declaration.substr(0, colon)), name = Services::SuppressBackQuote(written),
+    const QarUnicodeString written = Trimmed(declaration.substr(0, colon)), name = ReadName(written),
                            value = hasValue ? Trimmed(whole.substr(equals + 1)) : QarUnicodeString();
-    if (!name.GetLengthInChar()) throw UnreadableParameter("the name is missing");
+    if (!hasValue && !hasType) throw UnreadableParameter("neither a value nor a type");
     const QarIZebType_var type = hasType ? FindType(Trimmed(declaration.substr(colon + 1))) : TypeOf(value, written);
     const QarIZebParm_var parameter = Create(type, name);
-    if (hasValue) Valuate(parameter, value);
+    if (hasValue) SetValue(parameter, value);
     return parameter;
+}
+
+void SetValue(const QarIZebParm_var& parameter, const QarUnicodeString& value)
+{
+    const QarIZebType_var type = parameter->Type();
+    const QarUnicodeString bare = Unquoted(value);
+    const bool isMissing = !bare.GetLengthInChar() && !type->IsaString();
+    if (isMissing || !Services::TypeIsCompliant(type, bare))
+        throw UnreadableParameter(std::string("this is no value of type ") + type->Name().CastToCharPtr() +
+                                  FindSlip(bare));
+    parameter->Valuate(bare);
+}
+
+QarUnicodeString ShowValue(const QarIZebParm_var& parameter)
+{
+    return parameter->IsSet() ? parameter->Show() : "<unset>";
+}
+
+QarUnicodeString ShowParameter(const QarIZebParm_var& parameter)
+{
+    return parameter->Name() + " = " + ShowValue(parameter);
 }

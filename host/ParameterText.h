@@ -4,12 +4,32 @@
 
 #include <stdexcept>
 
-// Makes the parameter that a text describes: NAME=VALUE, NAME:TYPE=VALUE or, without value, NAME:TYPE.
+// Parameters as the user writes them: NAME=VALUE, NAME:TYPE=VALUE or, without value, NAME:TYPE.
 //
-// Blanks around the three don't count. Back quotes keep what stands between them for the name, quotes for a text. The
-// type may be one that the engine's libraries bring; where none is given, the value tells it. Throws
-// UnreadableParameter.
+// Blanks around the three don't count. Back quotes keep what stands between them for the name, quotes for a text. What
+// can't be read throws UnreadableParameter.
+
+// Makes the parameter that a text describes. The type may be one that the engine's libraries bring; where none is
+// given, the value tells it.
 QarIZebParm_var ReadParameter(const QarUnicodeString& text);
+
+// The two sides of the first "=". Throws when there is none.
+struct Assignment {
+    QarUnicodeString name, value;
+};
+Assignment ReadAssignment(const QarUnicodeString& text);
+QarUnicodeString ReadName(const QarUnicodeString& text);
+
+// Gives the parameter a value that is written as its type wants it.
+void SetValue(const QarIZebParm_var& parameter, const QarUnicodeString& value);
+
+// Without the blanks, and without the quotes around it.
+QarUnicodeString Trimmed(std::u16string_view text);
+QarUnicodeString Unquoted(const QarUnicodeString& value);
+
+// "NAME = VALUE", and the second half alone.
+QarUnicodeString ShowParameter(const QarIZebParm_var& parameter);
+QarUnicodeString ShowValue(const QarIZebParm_var& parameter);
 
 class UnreadableParameter : public std::runtime_error
 {

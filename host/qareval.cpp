@@ -1,22 +1,21 @@
+#include "DocumentSession.h"
 #include "Evaluation.h"
+#include "ParameterText.h"
 #include "QarErrorScope.h"
 #include "QarZebEngine.h"
 
 #include <iostream>
 
-// The engine from a shell: evaluates one text over the parameters of the command line.
+// The engine from a shell: evaluates one text over the parameters of the command line, or works on a document.
 namespace
 {
 enum ExitStatus { Success = 0, Failure = 1, BadUse = 2 };
 
-QarUnicodeString Shown(const QarIZebParm_var& parameter) { return parameter->IsSet() ? parameter->Show() : "<unset>"; }
-
 QarUnicodeString Printed(const CommandLine& line, const QarIZebParm_var& result)
 {
-    if (line.mode != CommandLine::Rule) return Shown(result) + "\n";
+    if (line.mode != CommandLine::Rule) return ShowValue(result) + "\n";
     QarUnicodeString text;
-    for (const QarIZebParm_var& parameter : line.parameters)
-        text += parameter->Name() + " = " + Shown(parameter) + "\n";
+    for (const QarIZebParm_var& parameter : line.parameters) text += ShowParameter(parameter) + "\n";
     return text;
 }
 
@@ -51,6 +50,7 @@ int main(int count, char** words)
     try {
         const Engine engine;
         const CommandLine line = CommandLine::Read({words + 1, words + count});
+        if (line.mode == CommandLine::Document) return RunCommands(line) ? Success : Failure;
         if (line.mode != CommandLine::Help) return Run(line);
         std::cout << usage;
         return Success;

@@ -1,38 +1,6 @@
-#include <cstdlib>
-#include <filesystem>
-#include <fstream>
+#include "Shell.h"
+
 #include <gtest/gtest.h>
-#include <sstream>
-#include <sys/wait.h>
-#include <unistd.h>
-
-namespace
-{
-std::string Content(const std::filesystem::path& path)
-{
-    std::ostringstream text;
-    text << std::ifstream(path).rdbuf();
-    return text.str();
-}
-
-struct Outcome {
-    int status;
-    std::string output, error;
-};
-
-// Runs a shell command that can call qareval by its name.
-Outcome RunCommand(const std::string& command)
-{
-    const auto folder = std::filesystem::path(testing::TempDir()) / ("qareval" + std::to_string(getpid()));
-    std::filesystem::create_directories(folder);
-    const std::string out = folder / "out", error = folder / "error";
-    const int status =
-        std::system(("PATH=" PROGRAM_FOLDER ":$PATH; { " + command + "; } >" + out + " 2>" + error).c_str());
-    Outcome outcome{WEXITSTATUS(status), Content(out), Content(error)};
-    std::filesystem::remove_all(folder);
-    return outcome;
-}
-} // namespace
 
 TEST(Qareval, PrintsValuesAsTheSystemShowsThem)
 {

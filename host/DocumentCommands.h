@@ -1,0 +1,54 @@
+#pragma once
+
+#include "ChangedParameters.h"
+#include "QarDocument.h"
+
+#include <stdexcept>
+
+// The commands with which a user works on a document.
+class DocumentCommands
+{
+  public:
+    // Opens the file, or begins a new document where there is none. Throws Refused.
+    explicit DocumentCommands(const QarUnicodeString& file);
+    DocumentCommands(const DocumentCommands&) = delete;
+    ~DocumentCommands();
+
+    // Carries out one command, as the user writes it; an empty text is none. Its output goes to standard output. One
+    // that throws has changed nothing.
+    void Run(const QarUnicodeString& text);
+
+    class Refused : public std::runtime_error
+    {
+        using std::runtime_error::runtime_error;
+    };
+
+  private:
+    struct Command;
+    static const Command commands[];
+
+    static const Command& FindCommand(const QarUnicodeString& name);
+
+    void AddParameter(const QarUnicodeString& text);
+    void Set(const QarUnicodeString& text);
+    void Rename(const QarUnicodeString& text);
+    void Delete(const QarUnicodeString& name);
+    void Print(const QarUnicodeString& name);
+    void PrintChanges(const QarUnicodeString&);
+    void Undo(const QarUnicodeString&);
+    void Redo(const QarUnicodeString&);
+    void Update(const QarUnicodeString&);
+    void Save(const QarUnicodeString& file);
+    void NeedRelations(const QarUnicodeString&);
+
+    QarListValQarISpecObject_var Parameters() const;
+    // Null when there is none.
+    QarIZebParm_var Find(const QarUnicodeString& name) const;
+    QarIZebParm_var Get(const QarUnicodeString& name) const;
+    void CheckIsFree(const QarUnicodeString& name) const;
+
+    QarUnicodeString file_;
+    QarDocument* document_;
+    QarISpecObject_var root_;
+    ChangedParameters changes_;
+};

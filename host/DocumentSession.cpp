@@ -1,0 +1,93 @@
+#include "DocumentSession.h"
+
+#include "DocumentCommands.h"
+#include "QarClass.h"
+#include "QarErrorScope.h"
+#include "QarIMfSynchroFailureReportMng.h"
+#include "QarISpecObject.h"
+#include "QarMessageBoxes.h"
+#include "QarUserHandler.h"
+#include "QarZebValueServices.h"
+
+#include <iostream>
+#include <optional>
+#include <unordered_set>
+
+namespace
+{
+// All that the user is told goes to standard error, after the number of the command. A text that stands for itself is
+// told once: a failed evaluation is reported to the part and comes as a delayed message, too.
+class Messages : public QarUserHandler
+{
+  public:
+    Messages() : former_(Set(this)) {}
+    Messages(const Messages&) = delete;
+    ~Messages() override { Set(former_); }
+
+    void Begin(int command)
+    {
+        subject_ = std::to_string(command);
+        told_.clear();
+    }
+
+    int Show(const QarShown& shown) override
+    {
+        QarUnicodeString line = shown.text;
+        line.ReplaceAll("\n", ": ");
+        const bool standsAlone = !shown.title.GetLengthInChar();
+        if (standsAlone ? !told_.insert(line).second : told_.contains(line)) return No;
+        hasErrors_ |= shown.kind == "Error";
+        std::cerr << subject_ << ": ";
+        return QarUserHandler::Show(shown);
+    }
+    bool HasErrors() const { return hasErrors_; }
+
+  private:
+    QarUserHandler* former_;
+    std::string subject_ = "qareval";
+    std::unordered_set<QarUnicodeString> told_; // about the present command
+    bool hasErrors_ = false;
+};
+
+class UpdateFailures : public virtual QarIMfSynchroFailureReportMng
+{
+    QAR_CLASS(UpdateFailures, QarBaseUnknown, QarIMfSynchroFailureReportMng)
+  public:
+    void ReportFailure(const QarUnicodeString& text, const QarISpecObject_var&) override { QarShowError(text, "", ""); }
+};
+QAR_EXTENSION(UpdateFailures, "MechanicalPart");
+
+// What is thrown becomes a message.
+template <class Action>
+void Attempt(Action action)
+{
+    try {
+        const QarErrorScope scope(QarErrorScope::Show);
+        action();
+    } catch (const std::runtime_error& error) {
+        QarShowError(error.what(), "", "");
+    } catch (const QarError::ThrowSmartPtr& error) {
+        if (!error->IsReported()) QarShowError(error->GetNLSMessage(), "", "");
+    }
+    std::cout << std::flush;
+    QarZebValueServices::ShowDelayedMessages();
+}
+} // namespace
+
+bool RunCommands(const CommandLine& line)
+{
+    Messages messages;
+    std::optional<DocumentCommands> document;
+    Attempt([&] { document.emplace(line.file); });
+    if (!document) return false;
+
+    int number = 0;
+    const auto run = [&](const std::string& text) {
+        messages.Begin(++number);
+        Attempt([&] { document->Run(QarUnicodeString(std::string_view(text))); });
+    };
+    for (const std::string& command : line.commands) run(command);
+    if (line.commands.empty())
+        for (std::string command; std::getline(std::cin, command);) run(command);
+    return std::cout && !messages.HasErrors();
+}
