@@ -41,7 +41,12 @@ void QarSpecObject::SetName(const QarUnicodeString& name)
     SetDisplayName("");
 }
 
-QarUnicodeString QarSpecObject::GetDisplayName() const { return displayName_.GetLengthInChar() ? displayName_ : name_; }
+QarUnicodeString QarSpecObject::GetDisplayName() const
+{
+    if (displayName_.GetLengthInChar()) return displayName_;
+    const bool isStartUp = !startUp_ && name_ == IsA();
+    return isStartUp ? QarFeatureNames::Kind(*this) : name_;
+}
 
 void QarSpecObject::SetDisplayName(const QarUnicodeString& name) { Change(QarSpecChange::DisplayName{name}); }
 

@@ -1,6 +1,5 @@
 #include "QarStartUps.h"
 
-#include "QarFeatureNames.h"
 #include "QarMetaClass.h"
 #include "QarSpecAttrKey.h"
 #include "QarSpecUpdate.h"
@@ -127,7 +126,6 @@ const std::unordered_map<QarUnicodeString, StartUp>& StartUps()
         for (const StartUpRow& row : Table()) {
             const auto feature = QarMake<QarSpecObject>(QarMetaClass::Declare(row.lateType, row.base));
             feature->SetName(row.lateType);
-            feature->SetDisplayName(QarFeatureNames::Kind(*feature));
             for (const char* other : {row.base, row.alsoLike})
                 if (other) feature->DeclareLike(*all->at(other).feature);
             for (const AttributeRow& attribute : row.attributes)

@@ -6,6 +6,7 @@
 #include "QarZebEnumere.h"
 #include "QarZebMagnitude.h"
 #include "QarZebMagnitudeTable.h"
+#include "QarZebStartUpType.h"
 #include "QarZebUnit.h"
 
 namespace
@@ -20,6 +21,7 @@ struct TypeRow {
     const char* super; // null at the top
     QarIZebType_var& constant;
     Content content = Content::None;
+    const char* startUp = nullptr;                 // late type whose start-up is the type
     std::initializer_list<const char*> texts = {}; // of an enumeration
 };
 
@@ -33,11 +35,11 @@ constexpr TypeRow typeTree[] = {
     {"Boolean", "Atom", Kernel::BooleanType},
     {"String", "Atom", Kernel::StringType},
     {"Enum", "Atom", Context::EnumType, Content::Texts},
-    {"Severity", "Enum", Context::SeverityType, Content::Texts, {"Silent", "Information", "Warning"}},
+    {"Severity", "Enum", Context::SeverityType, Content::Texts, nullptr, {"Silent", "Information", "Warning"}},
     {"Real", "Atom", Kernel::RealType, Content::Number},
     {"Integer", "Real", Kernel::IntegerType, Content::Number},
     {"Magnitude", "Real", Kernel::DimensionType},
-    {"List", "Object", Kernel::ListType, Content::Attributes},
+    {"List", "Object", Kernel::ListType, Content::Attributes, "ListType"},
     {"Feature", "Object", Kernel::FeatureType, Content::Attributes},
 
     {"UndeterminedType", nullptr, Context::UndeterminedType},
@@ -53,10 +55,11 @@ constexpr TypeRow typeTree[] = {
     {"FormalVarType", nullptr, Context::FormalVarType},
     {"ConstantType", "FormalVarType", Context::ConstantType},
     {"ProcedureType", nullptr, Context::ProcedureType},
-    {"Formula", "ProcedureType", Context::ValuationType},
-    {"Program", "ProcedureType", Context::ProgramType},
-    {"Check", "ProcedureType", Context::ConstraintType},
-    {"OptConstraintExpType", "ProcedureType", Context::OptConstraintExpType},
+    {"Formula", "ProcedureType", Context::ValuationType, Content::None, "Expression"},
+    {"Program", "ProcedureType", Context::ProgramType, Content::None, "Program"},
+    {"Check", "ProcedureType", Context::ConstraintType, Content::None, "Check"},
+    {"OptConstraintExpType", "ProcedureType", Context::OptConstraintExpType, Content::None,
+     "OptimizationConstraintExp"},
     {"SetOfEquationType", "ProcedureType", Context::SetOfEquationType},
     {"SignatureType", nullptr, Context::SignatureType},
     {"FunctionType", "SignatureType", Context::FunctionType},
@@ -66,7 +69,7 @@ constexpr TypeRow typeTree[] = {
     {"BlockType", "SignatureType", Context::BlockType},
 };
 
-QarIZebType_var MakeType(const TypeRow& row, const QarIZebType_var& super)
+QarVar<QarZebVolatileType> MakeType(const TypeRow& row, const QarIZebType_var& super)
 {
     switch (row.content) {
     case Content::Number:
@@ -100,7 +103,8 @@ QarTypeRegistry::QarTypeRegistry()
 void QarTypeRegistry::AddTree()
 {
     for (const TypeRow& row : typeTree) {
-        row.constant = MakeType(row, row.super ? FindType(row.super) : QarIZebType_var());
+        const auto type = MakeType(row, row.super ? FindType(row.super) : QarIZebType_var());
+        row.constant = row.startUp ? QarZebStartUpType::Join(row.startUp, *type) : QarIZebType_var(type);
         AddType(row.constant);
     }
     types_.emplace("Literal", Context::AtomType);
