@@ -3,6 +3,7 @@
 #include "QarFeatureNames.h"
 #include "QarMetaClass.h"
 #include "QarSpecUpdate.h"
+#include "QarTypeRegistry.h"
 
 namespace
 {
@@ -20,6 +21,7 @@ QarContainer::QarContainer(QarDocument* document, const QarUnicodeString& name, 
     : document_(document), names_(names), absent_(absent)
 {
     const char* const common = "QarFeatCont"; // what is bound to it serves all containers
+    QarTypeRegistry::Get();                   // types may have come with a library
     SetLateType(QarMetaClass::Declare(name.CastToCharPtr(), name == common ? nullptr : common));
 }
 

@@ -15,7 +15,7 @@ struct QarZebMakers {
 };
 
 // Types, magnitudes and signatures for whoever declares functions. The constants are set before any other library
-// loads; LawType belongs to the engine and is null until that has started.
+// loads; LawType belongs to the engine and is null until somebody asks for a type after it was loaded.
 class QarParmDictionary
 {
   public:

@@ -1,6 +1,7 @@
 #include "QarTypeRegistry.h"
 
 #include "QarParmDictionary.h"
+#include "QarStartUps.h"
 #include "QarZebAttributesTypeImpl.h"
 #include "QarZebContext.h"
 #include "QarZebEnumere.h"
@@ -69,6 +70,34 @@ constexpr TypeRow typeTree[] = {
     {"BlockType", "SignatureType", Context::BlockType},
 };
 
+// The types of knowledge objects are start-ups, which the engine lets answer as types.
+constexpr struct {
+    QarIZebType_var& constant;
+    const char* lateType;
+} knowledgeTypes[] = {
+    {Context::ActionType, "juxAction"},
+    {Context::BehaviourType, "Behaviour"},
+    {Context::ConstraintSatisfactionType, "ConstraintSatisfaction"},
+    {Context::DesignTableType, "DesignTable"},
+    {Context::DTSheetType, "DTSheet"},
+    {Context::DTLotusSheetType, "DTLotusSheet"},
+    {Context::DTModelSheetType, "DTModelSheet"},
+    {Context::DTTextSheetType, "DTTextSheet"},
+    {Context::EquivalentDimensionsType, "EquivalentDimensions"},
+    {Kernel::LawType, "ZebLaw"},
+    {Context::MacroWithArgsType, "juxVBScript"},
+    {Context::OptConstraintType, "OptimizationConstraint"},
+    {Context::OptimizationSetType, "OptOptimizationSet"},
+    {Context::ParameterSetType, "ParameterSet"},
+    {Context::ReactionType, "juxReaction"},
+    {Context::RelationExpCtrType, "RelationExpCtr"},
+    {Context::RelationExpEquType, "RelationExpEqu"},
+    {Context::RelationExpFctType, "RelationExpFct"},
+    {Context::RelationExpPgType, "RelationExpPg"},
+    {Context::RelationSetType, "RelationSet"},
+    {Context::RelationSymType, "RelationSymetric"},
+};
+
 QarVar<QarZebVolatileType> MakeType(const TypeRow& row, const QarIZebType_var& super)
 {
     switch (row.content) {
@@ -88,7 +117,7 @@ QarVar<QarZebVolatileType> MakeType(const TypeRow& row, const QarIZebType_var& s
 [[maybe_unused]] const QarTypeRegistry& madeAtLoad = QarTypeRegistry::Get();
 } // namespace
 
-QarTypeRegistry& QarTypeRegistry::Get()
+QarTypeRegistry& QarTypeRegistry::Make()
 {
     static auto* registry = new QarTypeRegistry;
     return *registry;
@@ -108,6 +137,7 @@ void QarTypeRegistry::AddTree()
         AddType(row.constant);
     }
     types_.emplace("Literal", Context::AtomType);
+    Context::DeletedFeatureStartUp = QarStartUps::Find("DeletedFeature");
 }
 
 void QarTypeRegistry::AddMagnitudes()
@@ -123,6 +153,16 @@ void QarTypeRegistry::AddMagnitudes()
     units_.erase(""); // of plain numbers; a missing symbol finds nothing
     Kernel::LengthType = FindType("Length");
     Kernel::AngleType = FindType("Angle");
+}
+
+void QarTypeRegistry::AddKnowledgeTypes()
+{
+    bindings_ = QarMetaClass::CountOfBindings(); // first: the engine may ask for other types meanwhile
+    for (const auto& [constant, lateType] : knowledgeTypes) {
+        if (constant) continue;
+        constant = QarStartUps::Find(lateType);
+        if (constant) AddType(constant);
+    }
 }
 
 QarIZebType_var QarTypeRegistry::FindType(const QarUnicodeString& name) const

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "QarKnowledgeInterfaces.h"
+#include "QarMetaClass.h"
 #include "QarZebMKSUnit.h"
 
 #include <map>
@@ -11,7 +12,12 @@
 class QarTypeRegistry
 {
   public:
-    static QarTypeRegistry& Get();
+    static QarTypeRegistry& Get()
+    {
+        QarTypeRegistry& registry = Make();
+        if (registry.bindings_ != QarMetaClass::CountOfBindings()) registry.AddKnowledgeTypes();
+        return registry;
+    }
 
     // By name or, for some, second name. Null when unknown.
     QarIZebType_var FindType(const QarUnicodeString& name) const;
@@ -26,12 +32,16 @@ class QarTypeRegistry
     QarIZebUnit_var FindUnit(const QarUnicodeString& symbol) const;
 
   private:
+    static QarTypeRegistry& Make();
     QarTypeRegistry();
     void AddTree();
     void AddMagnitudes();
+    // Sets the constants of the types that the engine makes of start-ups.
+    void AddKnowledgeTypes();
 
     std::unordered_map<QarUnicodeString, QarIZebType_var> types_;
     std::unordered_map<QarUnicodeString, QarIZebUnit_var> units_;
     std::map<QarZebMKSUnit::Exponents, QarIZebMagnitude_var> measuring_;
     QarListValQarBaseUnknown_var magnitudes_;
+    unsigned bindings_ = 0; // when the types of knowledge objects were last looked for
 };

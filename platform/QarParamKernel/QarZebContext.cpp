@@ -1,5 +1,6 @@
 #include "QarZebContext.h"
 
+#include "QarISpecObject.h"
 #include "QarParmDictionary.h"
 #include "QarZebMeasure.h"
 
@@ -27,6 +28,8 @@ constinit QarIZebType_var QarZebContext::ActionType, QarZebContext::BehaviourTyp
     QarZebContext::OptimizationSetType, QarZebContext::ParameterSetType, QarZebContext::ReactionType,
     QarZebContext::RelationExpCtrType, QarZebContext::RelationExpEquType, QarZebContext::RelationExpFctType,
     QarZebContext::RelationExpPgType, QarZebContext::RelationSetType, QarZebContext::RelationSymType;
+
+constinit QarISpecObject_var QarZebContext::DeletedFeatureStartUp;
 
 int QarZebContext::AtoI(const QarUnicodeString& text)
 {

@@ -22,11 +22,14 @@ class QarZebContext
         ProgramType, ConstraintType, OptConstraintExpType, SetOfEquationType, SignatureType, FunctionType, MethodType,
         OperatorType, CompoundType, BlockType;
 
-    // Types of knowledge objects, which are their start-ups. Null until the engine has started.
+    // Types of knowledge objects, which are their start-ups. Null until the engine is loaded and somebody asks for a
+    // type, a factory or a container.
     static QarIZebType_var ActionType, BehaviourType, ConstraintSatisfactionType, DesignTableType, DTSheetType,
         DTLotusSheetType, DTModelSheetType, DTTextSheetType, EquivalentDimensionsType, MacroWithArgsType,
         OptConstraintType, OptimizationSetType, ParameterSetType, ReactionType, RelationExpCtrType, RelationExpEquType,
         RelationExpFctType, RelationExpPgType, RelationSetType, RelationSymType;
+    // Makes placeholders of deleted features. Set as early as the types of values.
+    static QarISpecObject_var DeletedFeatureStartUp;
 
     // 0 for a text that is no number.
     static int AtoI(const QarUnicodeString& text);

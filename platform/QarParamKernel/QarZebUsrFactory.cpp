@@ -2,10 +2,12 @@
 
 #include "QarIZebMagnitude.h"
 #include "QarParmDictionary.h"
+#include "QarTypeRegistry.h"
 #include "QarZebParmSpec.h"
 
 QarZebUsrFactory* QarZebUsrFactory::Current()
 {
+    QarTypeRegistry::Get();                      // types may have come with a library
     static auto* factory = new QarZebUsrFactory; // never destroyed: statics of other libraries may still ask
     return factory;
 }

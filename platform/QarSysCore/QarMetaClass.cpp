@@ -67,6 +67,7 @@ QarExtensionRegistration::QarExtensionRegistration(const QarClassInfo& info, std
     QarMetaClassRegistry& registry = QarMetaClassRegistry::Get();
     registry.Register(info);
     for (const char* type : types) registry.Named(type).bound_.push_back(&info);
+    ++QarMetaClass::bindings_;
     registry.Forget();
 }
 

@@ -19,6 +19,8 @@ class QarMetaClass
     static QarMetaClass* Declare(const char* lateType, const char* base);
     static QarMetaClass* Find(const char* name);
     static QarClassRecord* ListOfSupportedClass(const char* interfaceName);
+    // Grows when a library that is loaded binds its extensions: objects may answer more than before.
+    static unsigned CountOfBindings() { return bindings_; }
 
     const char* GetName() const { return name_.c_str(); }
     // Null at the top.
@@ -47,6 +49,8 @@ class QarMetaClass
     };
     Answer& Slot(std::uint64_t interface);
     void Grow();
+
+    static inline unsigned bindings_ = 0;
 
     std::string name_;
     QarMetaClass* base_ = nullptr;
