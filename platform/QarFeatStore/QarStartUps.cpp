@@ -104,6 +104,7 @@ const std::vector<StartUpRow>& Table()
          {Unset("type", TCText), Unset("value", TCReal), Unset("text", TCText), Unset("rights", TCInteger)}},
         {"Enumere", "Literal"},
         {"DeletedFeature", "Literal", {Text("deletedType")}},
+        {"RelativeParameter", nullptr, {Text("path")}},
         {"QarOleSite", nullptr, {Text("path")}},
         {"UdfFeature", nullptr},
         {"MechanicalPart", nullptr},

@@ -2,6 +2,7 @@
 
 #include "QarParmDictionary.h"
 #include "QarZebParmAdapter.h"
+#include "QarZebRelativeParameter.h"
 
 QAR_EXTENSION(QarZebRelationFeatureFactory, "QarFeatCont");
 
@@ -13,6 +14,11 @@ QarIZebParm_var QarZebRelationFeatureFactory::CreateParm(const QarIZebType_var& 
     const bool isStored = isPlain && QarParmDictionary::FindType(type->Name()) == type;
     if (!isStored && !type->IsaKindOf(QarParmDictionary::FeatureType)) return NULL_var;
     return QarZebParmAdapter::Make(GetImpl(0), type, name);
+}
+
+QarIRelativeParameter_var QarZebRelationFeatureFactory::CreateRelativeParameter(const QarUnicodeString& key)
+{
+    return QarZebRelativeParameter::Make(GetImpl(0), key);
 }
 
 QarIZebParm_var QarZebRelationFeatureFactory::Make(const QarUnicodeString& name, const QarIZebInst_var& value)

@@ -16,6 +16,7 @@ class QarZebRelationFeatureFactory : public QarZebParmFactoryBase
 
     // A feature type gives the placeholder of a deleted feature; objects and pointers aren't stored.
     QarIZebParm_var CreateParm(const QarIZebType_var& type, const QarUnicodeString& name) override;
+    QarIRelativeParameter_var CreateRelativeParameter(const QarUnicodeString& key) override;
 
   private:
     QarIZebParm_var Make(const QarUnicodeString& name, const QarIZebInst_var& value) override;

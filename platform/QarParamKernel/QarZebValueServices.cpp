@@ -1,12 +1,11 @@
 #include "QarZebValueServices.h"
 
 #include "QarIInstance.h"
-#include "QarIParmPublisher.h"
-#include "QarISpecObject.h"
 #include "QarIType.h"
 #include "QarIValue.h"
 #include "QarIZebInst.h"
 #include "QarParmDictionary.h"
+#include "QarZebChildParameter.h"
 #include "QarZebContext.h"
 
 int QarZebValueServices::RelativeCompare(const QarIZebInst_var& a, const QarIZebInst_var& b)
@@ -50,30 +49,18 @@ QarIZebType_var QarZebValueServices::MainType(const QarBaseUnknown_var& object)
     return type ? type : QarParmDictionary::FeatureType;
 }
 
-static QarIZebParm_var FindParameter(const QarListValQarISpecObject_var& features, const QarUnicodeString& name)
-{
-    for (const QarIZebParm_var parameter : features)
-        if (parameter && parameter->Name() == name) return parameter;
-    return NULL_var;
-}
-
 QarIZebParm_var QarZebValueServices::FindAttributeValue(const QarBaseUnknown_var& object, const QarUnicodeString& name,
                                                         int)
 {
     if (const QarIInstance_var instance = object)
         if (const QarIZebParm_var attribute = QarTake(instance->GetValue(name))) return attribute;
-    QarListValQarISpecObject_var children;
-    if (const QarIParmPublisher_var publisher = object)
-        publisher->GetDirectChildren(QarIZebParm::ClassName(), children);
-    return FindParameter(children, name);
+    return QarZebFindChildParameter(object, name);
 }
 
 QarZeb::Boolean QarZebValueServices::ParameterNameAlreadyExists(const QarUnicodeString& name,
                                                                 const QarIParmPublisher_var& publisher)
 {
-    QarListValQarISpecObject_var parameters;
-    if (publisher) publisher->GetAllChildren(QarIZebParm::ClassName(), parameters);
-    return !!FindParameter(parameters, name);
+    return QarZebHasParameterBelow(publisher, name);
 }
 
 double QarZebValueServices::MKSToModel(double value, const QarIZebType_var& type)

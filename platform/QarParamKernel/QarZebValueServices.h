@@ -50,8 +50,8 @@ class QarZebValueServices
     // Knowledge type of any object; Feature when it has none of its own.
     static QarIZebType_var MainType(const QarBaseUnknown_var& object);
     static QarIZebType_var MainTypeOfObject(const QarBaseUnknown_var& object) { return MainType(object); }
-    // The attribute as a parameter, through which it is read and written; else the publisher's child of that name. Null
-    // when there is neither.
+    // The attribute as a parameter, through which it is read and written; else the parameter of that name among the
+    // publisher's children, or in its parameter set. Null when there is neither.
     static QarIZebParm_var FindAttributeValue(const QarBaseUnknown_var& object, const QarUnicodeString& name, int);
     // From storage units to mm or deg, and back. Other quantities stay.
     static double MKSToModel(double value, const QarIZebType_var& type);
@@ -78,7 +78,7 @@ class QarZebValueServices
     // Whether the language reads the name or path as it is. Otherwise `corrected` is the name in back quotes, without
     // those inside.
     static QarZeb::Boolean ValidPathname(const QarUnicodeString& name, QarUnicodeString& corrected);
-    // Asks all parameters below the publisher.
+    // Whether a parameter at any depth below the publisher has the name.
     static QarZeb::Boolean ParameterNameAlreadyExists(const QarUnicodeString& name,
                                                       const QarIParmPublisher_var& publisher);
 

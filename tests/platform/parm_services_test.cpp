@@ -1,6 +1,9 @@
 #include "QarDocumentServices.h"
+#include "QarIRelativeParameter.h"
+#include "QarIZebInst.h"
 #include "QarIZebOptimizationSet.h"
 #include "QarIZebParmFactory.h"
+#include "QarJUXPointerServices.h"
 #include "QarParmDictionary.h"
 #include "QarStartUps.h"
 #include "QarZebBasicAdapter.h"
@@ -152,4 +155,69 @@ TEST_F(ParmServices, AttributesHoldFeaturesAndParametersThatAreNone)
         features(QarZeb_ListSpecObjects(formula, key, IID_QarISpecObject));
     EXPECT_TRUE(*all == (QarListValQarBaseUnknown_var{next, volatileOne}));
     EXPECT_TRUE(*features == QarListValQarBaseUnknown_var{next});
+}
+
+TEST_F(ParmServices, CreatedParametersBelongToThePublisher)
+{
+    const QarIZebParm_var width = Services::BasicParameterCreation("Length", "Width", "5mm", root);
+    ASSERT_TRUE(width);
+    EXPECT_EQ(width->Show(), "5mm");
+    EXPECT_TRUE(QarISpecObject_var(width)->GetFather() == root);
+    EXPECT_FALSE(Services::BasicParameterCreation("Real", "x", "", root)->IsSet());
+    EXPECT_FALSE(Services::BasicParameterCreation("Nothing", "x", "", root));
+    EXPECT_FALSE(Services::BasicParameterCreation("Real", "x", "", NULL_var));
+}
+
+TEST_F(ParmServices, PointersHoldAnyObjectOfTheDocument)
+{
+    const QarISpecObject_var formula = Make("RelationExpFct");
+    QarIZebParm_var pointer;
+    EXPECT_EQ(QarJUXPointerServices::CreatePointerCont(container, "p", 24, "ObjectType", NULL_var, pointer), S_OK);
+    ASSERT_TRUE(pointer);
+    EXPECT_FALSE(pointer->IsSet());
+    pointer->ValuateObject(formula);
+    EXPECT_TRUE(pointer->Value()->AsObject() == formula);
+    QarJUXPointerServices::CreatePointerCont(container, "q", 24, "ObjectType", formula, pointer);
+    EXPECT_TRUE(pointer->Value()->AsObject() == formula);
+    EXPECT_TRUE(FAILED(QarJUXPointerServices::CreatePointerCont(NULL_var, "p", 24, "ObjectType", NULL_var, pointer)));
+}
+
+TEST_F(ParmServices, ReferencesCountFromAPublisher)
+{
+    const QarISpecObject_var hole = Make("RelationSet", "Hole.1"), slot = Make("RelationSet", "Slot.1");
+    const QarIZebParmFactory_var factory = container;
+    const auto add = [&](const QarIParmPublisher_var& father, const char* name) {
+        father->Append(factory->CreateInteger(name, 1));
+    };
+    root->Append(hole);
+    root->Append(slot);
+    add(root, "a");
+    add(hole, "my radius");
+    add(slot, "b");
+    Services::AddToCurrentParameterSet(factory->CreateInteger("in the set", 1), root);
+
+    const struct {
+        QarIParmPublisher_var context;
+        const char *key, *found;
+    } cases[] = {
+        {hole, "?my radius", "my radius"},
+        {hole, "my radius", "my radius"},
+        {hole, "?a", ""},
+        {hole, "..\\a", "a"},
+        {hole, "..\\in the set", "in the set"},
+        {hole, "..\\Slot.1\\b", "b"},
+        {hole, "..\\..\\a", ""},
+        {root, "Hole.1\\my radius", "my radius"},
+        {root, "Hole.2\\my radius", ""},
+        {root, "Hole.1", ""},
+        {root, "", ""},
+        {NULL_var, "a", ""},
+    };
+    for (const auto& [context, key, found] : cases) {
+        const QarIRelativeParameter_var reference = factory->CreateRelativeParameter(key);
+        reference->SetContext(context);
+        const QarIZebParm_var parameter = reference->GetParameter();
+        EXPECT_EQ(parameter ? parameter->Name() : "", found) << key;
+        EXPECT_TRUE(QarISpecObject_var(reference)->GetFeatContainer() == container) << "stored";
+    }
 }

@@ -1,3 +1,4 @@
+#include "QarDocumentServices.h"
 #include "QarIParmPublisher.h"
 #include "QarISpecAttrKey.h"
 #include "QarMetaClass.h"
@@ -6,7 +7,6 @@
 #include "QarZebColorServices.h"
 #include "QarZebContext.h"
 #include "QarZebInstanceAdapter.h"
-#include "QarZebParm.h"
 #include "QarZebUsrFactory.h"
 #include "QarZebValueServices.h"
 
@@ -24,15 +24,6 @@ class TestBoxInstance : public QarZebInstanceAdapter
     QAR_CLASS(TestBoxInstance, QarZebInstanceAdapter, QarIInstance, QarIParmPublisher)
 };
 QAR_EXTENSION(TestBoxInstance, "TestBox");
-
-// A parameter that is a feature.
-class TestBoxWidth : public QarZebParm
-{
-    QAR_CLASS(TestBoxWidth, QarZebParm)
-  public:
-    TestBoxWidth() : QarZebParm(QarParmDictionary::LengthType, "Width", QarZeb::False, NULL_var, QarZeb::False) {}
-};
-QAR_EXTENSION(TestBoxWidth, "TestBoxWidth");
 
 QarISpecObject_var Feature(const char* lateType)
 {
@@ -121,17 +112,34 @@ TEST(ValueServices, ValuesOfWhichTypesFitEachOther)
 
 TEST(ValueServices, ParametersOfAPublisher)
 {
-    const QarISpecObject_var box = Feature("TestBox"), inner = Feature("TestBox"), width = Feature("TestBoxWidth");
-    const QarIParmPublisher_var publisher = box;
-    publisher->Append(inner);
+    QarDocument* document = QarDocumentServices::New("QarPart");
+    const QarIContainer_var container = document->Containers().front();
+    const auto make = [&](const QarIParmPublisher_var& father, const char* name) {
+        const QarISpecObject_var made = Feature("TestBox")->GetStartUp()->Instanciate(name, container);
+        father->Append(made);
+        return made;
+    };
+    const QarIParmPublisher_var root = document->GetLiteralsRoot();
+    const QarISpecObject_var box = make(root, "box"), inner = make(box, "inner");
+    const QarIZebParm_var width = QarIZebParmFactory_var(container)->CreateLength("Width", 1);
     QarIParmPublisher_var(inner)->Append(width);
 
     EXPECT_TRUE(Services::FindAttributeValue(inner, "Width", 0) == width);
     EXPECT_TRUE(!Services::FindAttributeValue(inner, "Height", 0));
     EXPECT_TRUE(!Services::FindAttributeValue(box, "Width", 0)) << "belongs to the inner one";
     EXPECT_TRUE(!Services::FindAttributeValue(NULL_var, "Width", 0));
-    EXPECT_TRUE(Services::ParameterNameAlreadyExists("Width", publisher));
-    EXPECT_FALSE(Services::ParameterNameAlreadyExists("width", publisher));
+    EXPECT_TRUE(Services::ParameterNameAlreadyExists("Width", box));
+    EXPECT_FALSE(Services::ParameterNameAlreadyExists("width", box));
+    EXPECT_FALSE(Services::ParameterNameAlreadyExists("inner", box)) << "no parameter";
+    EXPECT_FALSE(Services::ParameterNameAlreadyExists("Width", make(root, "other")));
+
+    // A name that many share is looked for among the publisher's own children.
+    for (int i = 0; i < 100; ++i) QarIZebParmFactory_var(container)->CreateLength("Width", 2);
+    EXPECT_TRUE(Services::FindAttributeValue(inner, "Width", 0) == width);
+    EXPECT_TRUE(!Services::FindAttributeValue(box, "Width", 0));
+    width->Rename("Height");
+    EXPECT_TRUE(Services::FindAttributeValue(inner, "Height", 0) == width);
+    QarDocumentServices::Remove(document);
 }
 
 TEST(ValueServices, TypeOfAText)

@@ -1,0 +1,54 @@
+#include "QarZebChildParameter.h"
+
+#include "QarContainer.h"
+#include "QarFeatureNames.h"
+#include "QarIZebParm.h"
+#include "QarZebParmServices.h"
+
+namespace
+{
+// More than that may share a name that is common in the document, while the publisher has few children.
+constexpr std::size_t few = 50;
+
+// Null for a publisher outside containers.
+const std::vector<QarSpecObject*>* FindNamed(const QarIParmPublisher_var& publisher, const QarUnicodeString& name)
+{
+    const QarSpecObject* feature = QarSpecObject::Of(publisher);
+    return feature && feature->Container() ? &feature->Container()->Names().Find(name) : nullptr;
+}
+
+bool LiesBelow(QarISpecObject_var feature, const QarISpecObject_var& top)
+{
+    while (feature && !(feature == top)) feature = feature->GetFather();
+    return !!feature;
+}
+} // namespace
+
+QarISpecObject_var QarZebFindChild(const QarIParmPublisher_var& publisher, const QarUnicodeString& name, const IID& id)
+{
+    QarListValQarISpecObject_var candidates;
+    const auto* named = FindNamed(publisher, name);
+    if (named && named->size() <= few)
+        for (QarSpecObject* feature : *named) candidates.Append(feature);
+    else if (publisher)
+        publisher->GetDirectChildren(nullptr, candidates);
+    for (const QarISpecObject_var& feature : candidates)
+        if (feature->GetFather() == publisher && feature->GetDisplayName() == name && feature->FindInterface(id))
+            return feature;
+    return NULL_var;
+}
+
+QarIZebParm_var QarZebFindChildParameter(const QarIParmPublisher_var& publisher, const QarUnicodeString& name)
+{
+    if (const QarIZebParm_var child = QarZebFindChild(publisher, name, IID_QarIZebParm)) return child;
+    const QarISpecObject_var set = QarZebParmServices::GetCurrentParameterSet(publisher);
+    return set && set->GetFather() == publisher ? QarZebFindChild(set, name, IID_QarIZebParm) : QarISpecObject_var();
+}
+
+bool QarZebHasParameterBelow(const QarIParmPublisher_var& publisher, const QarUnicodeString& name)
+{
+    const auto* named = FindNamed(publisher, name);
+    return named && std::ranges::any_of(*named, [&](QarSpecObject* feature) {
+               return QarIZebParm_var(feature) && LiesBelow(feature, publisher);
+           });
+}

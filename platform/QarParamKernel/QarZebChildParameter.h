@@ -1,0 +1,13 @@
+#pragma once
+
+#include "QarIParmPublisher.h"
+#include "QarISpecObject.h"
+
+// Children of a publisher by the name that the user sees, found without a search through a large document.
+
+// The first child of that name that answers the interface. Null when there is none.
+QarISpecObject_var QarZebFindChild(const QarIParmPublisher_var& publisher, const QarUnicodeString& name, const IID& id);
+// A parameter of that name: a child, or one of the parameter set that lies directly below the publisher.
+QarIZebParm_var QarZebFindChildParameter(const QarIParmPublisher_var& publisher, const QarUnicodeString& name);
+// Whether a parameter at any depth has that name.
+bool QarZebHasParameterBelow(const QarIParmPublisher_var& publisher, const QarUnicodeString& name);
