@@ -4,15 +4,13 @@
 #include "QarIJuxPattern.h"
 #include "QarIProxyObject.h"
 #include "QarIRedrawEvent.h"
-#include "QarISpecAttrKey.h"
 #include "QarITypeDictionary.h"
-#include "QarMetaClass.h"
-#include "QarSpecObject.h"
 #include "QarZebExprServices.h"
 #include "QarZebMethodDictionary.h"
 #include "QarZebParmSpec.h"
 #include "QarZebStream.h"
 #include "TestBox.h"
+#include "TestDocument.h"
 #include "TestRelation.h"
 
 #include <gtest/gtest.h>
@@ -283,34 +281,11 @@ TEST_F(SetAttribute, LeavesConstantsAlone)
 
 namespace
 {
-// A parameter in a document. What makes it gives it the name.
-class StoredLength : public QarZebParm
-{
-    QAR_CLASS(StoredLength, QarZebParm)
-  public:
-    StoredLength() : QarZebParm(length, "", QarZeb::False, NULL_var, QarZeb::False) {}
-};
-QAR_EXTENSION(StoredLength, "TestLengthFeature");
-
-class Document : public QarZebUsrFactory, public virtual QarIContainer
-{
-    QAR_CLASS(Document, QarZebUsrFactory, QarIContainer)
-  public:
-    void ListMembers(const char*, QarListValQarBaseUnknown_var&) const override {}
-    QarIZebParm_var CreateParm(const QarIZebType_var&, const QarUnicodeString& name) override
-    {
-        const QarIZebParm_var parameter = QarMake<QarSpecObject>(QarMetaClass::Declare("TestLengthFeature", "Literal"));
-        parameter->SetInternalRole(name);
-        return parameter;
-    }
-};
-
 // Has parameters, but no attributes of its own.
 class Folder : public QarZebBasicAdapter, public virtual QarIRedrawEvent
 {
     QAR_CLASS(Folder, QarZebBasicAdapter, QarIParmPublisher, QarIRedrawEvent)
   public:
-    QarIContainer_var GetContainer() override { return QarMake<Document>(); }
     void Redraw() override { ++redrawn; }
     void RedrawChildren() override {}
     void RedrawRemoval() override {}
@@ -322,7 +297,7 @@ QAR_EXTENSION(Folder, "TestFolderFeature");
 
 TEST_F(SetAttribute, MakesAParameterWhereNoAttributeCanBe)
 {
-    const QarBaseUnknown_var folder = QarMake<QarSpecObject>(QarMetaClass::Declare("TestFolderFeature", "Feature"));
+    const QarBaseUnknown_var folder = MakeStored("TestFolderFeature", nullptr, "Folder");
     const auto set = [&](double value) {
         return Services::SetAttributeValue(folder, "Width", Values().CreateLength("", value), QarZeb::True, nullptr,
                                            unchanged, NULL_var);

@@ -1,0 +1,22 @@
+#include "TestDocument.h"
+
+#include "QarDocumentServices.h"
+#include "QarMetaClass.h"
+#include "QarStartUps.h"
+
+#include <map>
+
+QarIContainer_var TestContainer()
+{
+    static const QarDocument* document = QarDocumentServices::New("QarPart");
+    return document->Containers().front();
+}
+
+QarISpecObject_var MakeStored(const char* lateType, const char* base, const char* name)
+{
+    static auto& own = *new std::map<std::string, QarVar<QarSpecObject>>;
+    QarVar<QarSpecObject> startUp = QarStartUps::Find(lateType);
+    if (!startUp) startUp = own[lateType];
+    if (!startUp) startUp = own[lateType] = QarMake<QarSpecObject>(QarMetaClass::Declare(lateType, base));
+    return startUp->Instanciate(name, TestContainer());
+}
