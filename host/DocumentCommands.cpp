@@ -184,25 +184,29 @@ void DocumentCommands::PrintChanges(const QarUnicodeString&)
 
 // The document
 
-// An update leaves steps of which nothing is seen: they go with the next one.
+// An update may leave steps of which nothing is seen: they go with the next one.
 void DocumentCommands::Undo(const QarUnicodeString&)
 {
-    ChangedParameters::Features changed;
-    do {
-        changed = document_->UndoFeatures();
-        if (!document_->Undo()) throw Refused("there is nothing to undo");
-    } while (changed.empty());
-    changes_.Note(changed);
+    for (int unseen = 0;; ++unseen) {
+        const ChangedParameters::Features changed = document_->UndoFeatures();
+        if (!document_->Undo()) {
+            while (unseen-- > 0) document_->Redo();
+            throw Refused("there is nothing to undo");
+        }
+        if (!changed.empty()) return changes_.Note(changed);
+    }
 }
 
 void DocumentCommands::Redo(const QarUnicodeString&)
 {
-    ChangedParameters::Features changed;
-    do {
-        if (!document_->Redo()) throw Refused("there is nothing to redo");
-        changed = document_->UndoFeatures();
-    } while (changed.empty());
-    changes_.Note(changed);
+    for (int unseen = 0;; ++unseen) {
+        if (!document_->Redo()) {
+            while (unseen-- > 0) document_->Undo();
+            throw Refused("there is nothing to redo");
+        }
+        const ChangedParameters::Features changed = document_->UndoFeatures();
+        if (!changed.empty()) return changes_.Note(changed);
+    }
 }
 
 void DocumentCommands::Update(const QarUnicodeString&)

@@ -147,6 +147,15 @@ TEST(DocumentCommands, WhatIsRefusedChangesNothingAndTheNextCommandFollows)
     EXPECT_EQ(outcome.status, 1);
 }
 
+TEST(DocumentCommands, ARefusedUndoLeavesWhatAnUpdateDid)
+{
+    const Outcome outcome = RunCommand("qareval --document a.qar 'parameter a: Length' save;"
+                                       "qareval --document a.qar update 'save b.qar' undo 'save c.qar';"
+                                       "cmp b.qar c.qar; cmp -s a.qar b.qar || echo updated");
+    EXPECT_EQ(outcome.output, "updated\n");
+    EXPECT_EQ(outcome.error, "3: there is nothing to undo\n");
+}
+
 TEST(DocumentCommands, EachCommandIsDoneBeforeTheNextIsRead)
 {
     const Outcome outcome = RunCommand("{ echo 'parameter a = 1'; echo print;"
