@@ -1,6 +1,7 @@
 #pragma once
 
 #include "QarIContainer.h"
+#include "QarISpecAttrAccess.h"
 #include "QarISpecObject.h"
 
 // The container of a document that all tests of the process share.

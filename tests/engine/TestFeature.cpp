@@ -1,14 +1,12 @@
 #include "TestFeature.h"
 
 #include "QarGlobalFunctions.h"
-#include "QarISpecAttrKey.h"
 #include "QarIType.h"
 #include "QarITypeDictionary.h"
-#include "QarMetaClass.h"
+#include "QarIZebParmFactory.h"
 #include "QarParmDictionary.h"
-#include "QarSpecObject.h"
 #include "QarZebInstanceAdapter.h"
-#include "QarZebParm.h"
+#include "TestDocument.h"
 
 class TestFeature : public QarZebInstanceAdapter
 {
@@ -18,28 +16,12 @@ class TestFeature : public QarZebInstanceAdapter
 };
 QAR_EXTENSION(TestFeature, "TestShape", "AssemblyProduct");
 
-class TestStoredLength : public QarZebParm
-{
-    QAR_CLASS(TestStoredLength, QarZebParm)
-  public:
-    TestStoredLength() : QarZebParm(QarParmDictionary::LengthType, "", QarZeb::False, NULL_var, QarZeb::False) {}
-};
-QAR_EXTENSION(TestStoredLength, "TestStoredLength");
-
 namespace
 {
 void DeclareType(const char* name, const QarIType_var& super)
 {
     QarIType_var type;
     QarGlobalFunctions::GetTypeDictionary()->CreateType(name, name, super, type, {}, nullptr);
-}
-
-QarISpecObject_var Make(const char* lateType, const char* base, const char* name, const QarISpecObject_var& father)
-{
-    const QarISpecObject_var feature = QarMake<QarSpecObject>(QarMetaClass::Declare(lateType, base));
-    feature->SetName(name);
-    if (const QarIParmPublisher_var publisher = father) publisher->Append(feature);
-    return feature;
 }
 } // namespace
 
@@ -49,13 +31,14 @@ QarISpecObject_var MakeFeature(const char* lateType, const char* name, const Qar
     const bool isKind = type == "TestHole" || type == "TestSlot";
     DeclareType("TestShape", QarIType_var(QarParmDictionary::FeatureType));
     DeclareType(lateType, QarIType_var(QarParmDictionary::FindType(isKind ? "TestShape" : "Feature")));
-    return Make(lateType, isKind ? "TestShape" : nullptr, name, father);
+    const QarISpecObject_var feature = MakeStored(lateType, isKind ? "TestShape" : nullptr, name);
+    if (const QarIParmPublisher_var publisher = father) publisher->Append(feature);
+    return feature;
 }
 
-QarIZebParm_var MakeStoredLength(const char* name, double value, const QarISpecObject_var& father)
+QarIZebParm_var MakeStoredLength(const char* name, double value, const QarIParmPublisher_var& father)
 {
-    const QarIZebParm_var length = Make("TestStoredLength", nullptr, name, father);
-    length->SetInternalRole(name);
-    length->Valuate(value);
+    const QarIZebParm_var length = QarIZebParmFactory_var(TestContainer())->CreateLength(name, value);
+    father->Append(length);
     return length;
 }

@@ -5,13 +5,12 @@
 #include "QarISpecAttribute.h"
 #include "QarJuxDebugBehaviorsReportCleaner.h"
 #include "QarJuxDebugServices.h"
-#include "QarMetaClass.h"
-#include "QarSpecObject.h"
 #include "QarZebDebugInfoExt.h"
 #include "QarZebExecutionManager.h"
 #include "QarZebParm.h"
 #include "QarZebUsrFactory.h"
 #include "StoredRelation.h"
+#include "TestDocument.h"
 
 #include <gtest/gtest.h>
 
@@ -95,21 +94,7 @@ TEST(DebugServices, EachObjectWithErrorTracesIsListedOnce)
 
 namespace
 {
-// A number that a loop keeps among its parameters.
-class LoopNumber : public QarZebParm
-{
-    QAR_CLASS(LoopNumber, QarZebParm)
-  public:
-    LoopNumber() : QarZebParm(QarZebUsrFactory::Current()->Bind(0), "", QarZeb::False) {}
-};
-QAR_EXTENSION(LoopNumber, "TestLoopNumber");
-
-QarISpecObject_var MakeFeature(const char* lateType, const char* name)
-{
-    const QarISpecObject_var feature = QarMake<QarSpecObject>(QarMetaClass::Declare(lateType, "Feature"));
-    feature->SetName(name);
-    return feature;
-}
+QarISpecObject_var MakeFeature(const char* lateType, const char* name) { return MakeStored(lateType, "Feature", name); }
 
 // The new feature becomes the last child.
 QarISpecObject_var AddChild(const QarISpecObject_var& father, const char* list, const QarISpecObject_var& child)
@@ -124,8 +109,7 @@ QarISpecObject_var MakeLoop(int iteration, int count)
 {
     const QarISpecObject_var loop = MakeFeature("LoopImplementation", "Loop");
     const auto add = [&](const char* name, int value) {
-        const QarIZebParm_var number = AddChild(loop, "BehaviorParameters", MakeFeature("TestLoopNumber", name));
-        number->Valuate(value);
+        AddChild(loop, "BehaviorParameters", QarIZebParmFactory_var(TestContainer())->CreateInteger(name, value));
     };
     add("Iteration", iteration);
     add("NumberOfIterations", count);

@@ -2,10 +2,9 @@
 #include "QarIApplicationResourcesManager.h"
 #include "QarISpecAttrKey.h"
 #include "QarISpecAttribute.h"
-#include "QarMetaClass.h"
-#include "QarSpecObject.h"
 #include "QarZebExprServices.h"
 #include "QarZebList.h"
+#include "TestDocument.h"
 
 #include <gtest/gtest.h>
 
@@ -21,7 +20,7 @@ class StoredList : public QarZebList
 };
 QAR_EXTENSION(StoredList, "TestStoredList");
 
-QarISpecObject_var Feature(const char* type) { return QarMake<QarSpecObject>(QarMetaClass::Declare(type, nullptr)); }
+QarISpecObject_var Feature(const char* type) { return MakeStored(type, nullptr, ""); }
 QarIZebParm_var Item(const QarIList_var& list, int position) { return QarTake(list->GetItem(position)); }
 } // namespace
 

@@ -4,13 +4,12 @@
 #include "QarIParmEvents.h"
 #include "QarISpecAttrKey.h"
 #include "QarISpecAttribute.h"
-#include "QarMetaClass.h"
-#include "QarSpecObject.h"
 #include "QarZebList.h"
 #include "QarZebMethodDictionary.h"
 #include "QarZebRaiseExc.h"
 #include "QarZebStopEvaluationError.h"
 #include "TestBox.h"
+#include "TestDocument.h"
 
 #include <gtest/gtest.h>
 
@@ -137,7 +136,7 @@ TEST(ListValue, MayRefuseDuplicates)
 TEST(ListValue, KeepsFeaturesThemselves)
 {
     const List list = QarMake<QarZebList>();
-    const QarISpecObject_var feature = QarMake<QarSpecObject>(QarMetaClass::Declare("TestNut", nullptr));
+    const QarISpecObject_var feature = MakeStored("TestNut", nullptr, "Nut");
     const QarIZebParm_var variable = Values().CreateObjectReference(feature);
     list->AllowDuplicateElements(0);
     EXPECT_EQ(list->SetItem(0, variable), S_OK);

@@ -1,18 +1,14 @@
 #include "ExpressionTree.h"
-#include "LifeCycleObject.h"
 #include "QarDuvErrorManager.h"
 #include "QarGlobalFunctions.h"
-#include "QarIContainer.h"
-#include "QarIRelativeParameter.h"
-#include "QarISpecAttrKey.h"
 #include "QarITypeDictionary.h"
-#include "QarMetaClass.h"
-#include "QarSpecObject.h"
 #include "QarZebExprServices.h"
 #include "QarZebMajordomeAction.h"
 #include "QarZebMajordomeGenerative.h"
 #include "QarZebParm.h"
 #include "TestBox.h"
+#include "TestDocument.h"
+#include "TestFeature.h"
 
 #include <gtest/gtest.h>
 
@@ -191,73 +187,25 @@ TEST(MajordomeParm, VariablesThatHoldAnObjectGetTheirTypeFromTheirUse)
     EXPECT_FALSE(majordome.FindAttributesDescription(local, "Radius", found));
 }
 
-namespace
+TEST(MajordomeParm, RelativeNamesAreResolvedFromThePublisher)
 {
-// A container that resolves the references it knows.
-class References : public QarZebUsrFactory, public virtual QarIContainer
-{
-    QAR_CLASS(References, QarZebUsrFactory, QarIZebParmFactory, QarIContainer)
-  public:
-    class Reference : public virtual QarIRelativeParameter, public virtual LifeCycleObject
-    {
-        QAR_CLASS(Reference, QarBaseUnknown, QarIRelativeParameter, LifeCycleObject)
-      public:
-        Reference() = default;
-        explicit Reference(const QarIZebParm_var& parameter) : parameter_(parameter) { ++stored; }
-        void SetContext(const QarIParmPublisher_var& publisher) override { hasContext_ = bool(publisher); }
-        QarIZebParm_var GetParameter() override { return hasContext_ ? parameter_ : QarIZebParm_var(); }
-        HRESULT remove(int) override
-        {
-            --stored;
-            return S_OK;
-        }
-        static inline int stored = 0;
-
-      private:
-        QarIZebParm_var parameter_;
-        bool hasContext_ = false;
-    };
-
-    QarIRelativeParameter_var CreateRelativeParameter(const QarUnicodeString& key) override
-    {
-        asked += Read(key) + "; ";
-        return QarMake<Reference>(asked.find("nothing") == std::string::npos ? Parameter("found") : NULL_var);
-    }
-    void ListMembers(const char*, QarListValQarBaseUnknown_var&) const override {}
-
-    std::string asked;
-};
-
-class PlacedFeature : public QarSpecObject
-{
-  public:
-    explicit PlacedFeature(const QarIContainer_var& container)
-        : QarSpecObject(QarMetaClass::Declare("TestHole", "TestShape")), container_(container)
-    {
-    }
-    QarIContainer_var GetFeatContainer() const override { return container_; }
-
-  private:
-    QarIContainer_var container_;
-};
-} // namespace
-
-TEST(MajordomeParm, RelativeNamesAreResolvedByTheContainer)
-{
-    const auto container = QarMake<References>();
-    const QarISpecObject_var publisher = QarMake<PlacedFeature>(container);
-    QarZebMajordomeParm majordome(nullptr, QarZeb::True, publisher);
+    const QarISpecObject_var plate = MakeFeature("TestShape", "Plate"), slot = MakeFeature("TestSlot", "Slot", plate),
+                             hole = MakeFeature("TestHole", "Hole", slot);
+    MakeStoredLength("a", 1, hole);
+    MakeStoredLength("b", 1, plate);
+    MakeStoredLength("c d", 1, hole);
+    QarZebMajordomeParm majordome(nullptr, QarZeb::True, hole);
     Reading text(majordome, "?a + ..\\..\\b + ?`c d` + ?a + ?nothing + ?`e`f");
-    const QarIZebFvar_var a = text.Name("?a");
-    EXPECT_TRUE(a);
-    EXPECT_TRUE(text.Name("..\\..\\b"));
-    EXPECT_TRUE(text.Name("?`c d`"));
+    const QarIZebFvar_var a = text.Name("?a"), b = text.Name("..\\..\\b"), quoted = text.Name("?`c d`");
+    ASSERT_TRUE(a && b && quoted);
     EXPECT_EQ(text.Name("?a", 2), a);
     EXPECT_FALSE(text.Name("?nothing"));
     EXPECT_FALSE(text.Name("?`e`f"));
-    EXPECT_EQ(container->asked, "?a; ..\\..\\b; c d; ?nothing; ");
-    EXPECT_EQ(References::Reference::stored, 0);
     EXPECT_EQ(text.Renamed(), "#1_ + #2_ + #3_ + #1_ + ?nothing + ?`e`f");
+    EXPECT_EQ(Deduced(majordome, Sum(Sum(a, b), quoted)), "#1_1 a; #2_1 b; #3_1 c d; ");
+    QarListValQarBaseUnknown_var references;
+    TestContainer()->ListMembers("QarIRelativeParameter", references);
+    EXPECT_EQ(references.Size(), 0) << "none stays in the document";
 
     QarZebMajordomeParm elsewhere(nullptr, QarZeb::True, NULL_var);
     EXPECT_FALSE(elsewhere.FindRelativeParameter("?a", 0));

@@ -4,13 +4,12 @@
 #include "QarIJuxReaction.h"
 #include "QarISpecAttrKey.h"
 #include "QarISpecAttribute.h"
-#include "QarMetaClass.h"
 #include "QarRecord.h"
-#include "QarSpecObject.h"
 #include "QarUserHandler.h"
 #include "QarZebExprServices.h"
 #include "QarZebValueServices.h"
 #include "StoredRelation.h"
+#include "TestDocument.h"
 
 #include <cstdlib>
 #include <filesystem>
@@ -182,9 +181,8 @@ TEST(MessageFunction, ShowsMessagesOfRelationsLater)
 
 TEST(MessageFunction, CallsAnActionByItsReaction)
 {
-    const QarISpecObject_var reaction = QarMake<QarSpecObject>(QarMetaClass::Declare("TestReaction", nullptr));
-    const QarISpecObject_var action = QarMake<QarSpecObject>(QarMetaClass::Declare("TestAction", nullptr));
-    reaction->SetName("On opening");
+    const QarISpecObject_var reaction = MakeStored("TestReaction", nullptr, "On opening");
+    const QarISpecObject_var action = MakeStored("TestAction", nullptr, "");
     reaction->AddAttribute("action", TCComponent);
     const QarISpecAttrAccess_var attributes = reaction;
     attributes->SetSpecObject(attributes->GetKey("action"), action);

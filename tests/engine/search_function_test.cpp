@@ -176,6 +176,11 @@ TEST(SearchFunction, ConditionsAreKeptWithoutWhatTheyWereAskedAbout)
     const QarIType_var type = DeclareHoles();
     const QarISpecObject_var hole = MakeFeature("TestHole", "Hole");
     const QarIZebParm_var radius = MakeStoredLength("Radius", 0.01, hole);
+    const auto references = [&] {
+        hole->AddRef();
+        return hole->Release();
+    };
+    const int before = references();
     const QarIZebEvaluator* first = nullptr;
     {
         const QarZebCondition outer(type, "x.Radius > 5mm"), inner(type, "x.Radius > 5mm");
@@ -184,9 +189,9 @@ TEST(SearchFunction, ConditionsAreKeptWithoutWhatTheyWereAskedAbout)
         EXPECT_FALSE(outer.Check() == first);
         outer.Check()->Assign(0, Values().CreateObjectReference(hole));
         outer.Check()->Evaluate(nullptr);
-        EXPECT_TRUE(hole->IsShared());
+        EXPECT_GT(references(), before);
     }
-    EXPECT_FALSE(hole->IsShared());
+    EXPECT_EQ(references(), before);
     EXPECT_EQ(QarZebCondition(type, "x.Radius > 5mm").Check(), first);
 }
 
