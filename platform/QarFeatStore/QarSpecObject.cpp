@@ -44,8 +44,7 @@ void QarSpecObject::SetName(const QarUnicodeString& name)
 QarUnicodeString QarSpecObject::GetDisplayName() const
 {
     if (displayName_.GetLengthInChar()) return displayName_;
-    const bool isStartUp = !startUp_ && name_ == IsA();
-    return isStartUp ? QarFeatureNames::Kind(*this) : name_;
+    return startUp_ ? name_ : QarFeatureNames::Kind(*this);
 }
 
 void QarSpecObject::SetDisplayName(const QarUnicodeString& name) { Change(QarSpecChange::DisplayName{name}); }

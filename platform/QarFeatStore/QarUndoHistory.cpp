@@ -57,6 +57,7 @@ bool QarUndoHistory::CloseStep(const QarUnicodeString& label)
     if (label.GetLengthInChar()) open_.label = label;
     kept_.clear();
     Step step = std::exchange(open_, {});
+    ForgetPassing(step);
     // An update alone belongs to what was done before. What was undone can still be made again.
     if (std::ranges::all_of(step.changes, IsMark, &Change::state)) {
         if (!done_.empty()) std::ranges::move(step.changes, std::back_inserter(done_.back().changes));
@@ -65,6 +66,20 @@ bool QarUndoHistory::CloseStep(const QarUnicodeString& label)
     done_.push_back(std::move(step));
     Forget(undone_);
     return true;
+}
+
+// Features that are only asked something come and go at once. A step with nothing else changes nothing.
+void QarUndoHistory::ForgetPassing(Step& step)
+{
+    std::unordered_set<const QarSpecObject*> passing;
+    for (const auto& [feature, change] : step.changes)
+        if (const auto* existence = std::get_if<QarSpecChange::Existence>(&change.state))
+            if (!existence->container && !feature->Container()) passing.insert(feature);
+    const auto isPassing = [&](const Change& change) { return passing.contains(change.feature); };
+    if (!std::ranges::all_of(step.changes, [&](const Change& c) { return isPassing(c) || IsMark(c.state); })) return;
+    for (const Change& change : step.changes)
+        if (isPassing(change)) change.feature->Empty();
+    std::erase_if(step.changes, isPassing);
 }
 
 // Features that can't come back any more are left to whoever still refers to them.

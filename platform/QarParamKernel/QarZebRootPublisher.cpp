@@ -1,11 +1,12 @@
-#include "QarZebBasicAdapter.h"
+#include "QarZebInstanceAdapter.h"
 
 namespace
 {
-// The root feature of a document publishes the parameters, relations and sets that lie directly under it.
-class QarZebRootPublisher : public QarZebBasicAdapter
+// The root feature of a document publishes the parameters, relations and sets that lie directly under it, and is an
+// object for the language.
+class QarZebRootPublisher : public QarZebInstanceAdapter
 {
-    QAR_CLASS(QarZebRootPublisher, QarZebBasicAdapter, QarIParmPublisher)
+    QAR_CLASS(QarZebRootPublisher, QarZebInstanceAdapter, QarIParmPublisher, QarIInstance)
 };
 QAR_EXTENSION(QarZebRootPublisher, "MechanicalPart", "AssemblyProduct", "DrwDrawing", "AnalysisManager");
 } // namespace

@@ -1,3 +1,4 @@
+#include "QarDocumentServices.h"
 #include "QarMessageBoxes.h"
 #include "QarSwitchGuard.h"
 #include "QarUserHandler.h"
@@ -120,4 +121,15 @@ TEST(MessageBox, EndsAtTheUser)
     EXPECT_EQ(QarAskQuestion("text", "title", ""), 7);
     EXPECT_EQ(QarAskQuestionWithCancel("text", "title", ""), 7);
     EXPECT_EQ(user.shown, "Question|title|text;QuestionCancel|title|text;");
+}
+
+TEST(DelayedMessage, MayWaitLongerThanItsDocumentIsOpen)
+{
+    QarDocument* document = QarDocumentServices::New("QarPart");
+    const QarIContainer_var container = document->Containers().front();
+    QarZebValueServices::AddDelayedMessage(container, "Check.1", "text", "", "W", 1, "", 0, 0);
+    QarDocumentServices::Remove(document);
+    TestUser user;
+    QarZebValueServices::ShowDelayedMessages();
+    EXPECT_EQ(user.shown, "Warning|Check.1|text;");
 }

@@ -221,3 +221,23 @@ TEST_F(ParmServices, ReferencesCountFromAPublisher)
         EXPECT_TRUE(QarISpecObject_var(reference)->GetFeatContainer() == container) << "stored";
     }
 }
+
+TEST_F(ParmServices, AskingForAReferenceIsNoStepOfUndo)
+{
+    document->EnableUndo(1);
+    const QarISpecObject_var a = QarIZebParmFactory_var(container)->CreateInteger("a", 1);
+    root->Append(a);
+    document->CloseUndoStep();
+    document->Undo();
+    const auto ask = [&] {
+        const QarISpecObject_var reference = QarIZebParmFactory_var(container)->CreateRelativeParameter("?a");
+        reference->Remove(reference);
+    };
+    ask();
+    document->CloseUndoStep();
+    EXPECT_TRUE(document->Redo()) << "what was undone can still be made again";
+    ask();
+    EXPECT_TRUE(document->Undo());
+    EXPECT_FALSE(a->GetFeatContainer()) << "the step that made it";
+    EXPECT_FALSE(document->Undo());
+}

@@ -1,5 +1,8 @@
 #include "QarDocumentServices.h"
+#include "QarIInstance.h"
 #include "QarIParmPublisher.h"
+#include "QarIType.h"
+#include "QarParmDictionary.h"
 #include "QarStartUps.h"
 
 #include <gtest/gtest.h>
@@ -20,6 +23,7 @@ TEST(RootPublisher, EveryDocumentHasOneThatItsRootContainerLeadsTo)
         const QarISpecObject_var child = QarStartUps::Find("Literal")->Instanciate("a", container);
         publisher->Append(child);
         EXPECT_TRUE(child->GetFather() == publisher);
+        EXPECT_TRUE(QarTake(QarIInstance_var(publisher)->Type()) == QarParmDictionary::FeatureType);
         QarDocumentServices::Remove(document);
     }
 }
