@@ -2,7 +2,6 @@
 
 #include "QarError.h"
 #include "QarMsgCatalog.h"
-#include "QarUuid.h"
 
 #include <cerrno>
 #include <charconv>
@@ -111,8 +110,10 @@ void QarDocumentFile::Write(const std::string& path, std::string text)
     if (exists && access(path.c_str(), W_OK) != 0) FailWithReason("FileUnwritable");
 
     const fs::path folder = fs::path(path).parent_path();
+    uuid_t random; // also in a forked process
+    uuid_generate(random);
     char name[UUID_STR_LEN];
-    uuid_unparse(QarNewUuid().bytes, name);
+    uuid_unparse(random, name);
     const std::string beside = folder / (std::string(".") + name);
     text += CheckSum(text);
     try {

@@ -89,8 +89,9 @@ void QarDocumentReader::ReadDeclaration()
     const QarISpecAttrKey_var key = QarSpecAttrKey::Get(ReadText(), kind, elementKind);
     Expect(QarSpecAttrKey::IsStored(*key) && Take('\n'));
     const bool isRemoved = quality < 0;
+    const int first = firstDeclarations_.try_emplace(key, declarations_.size()).first->second;
     declarations_.push_back({key, static_cast<std::uint8_t>(content),
-                             static_cast<std::uint8_t>(isRemoved ? 0 : quality), isList, isRemoved});
+                             static_cast<std::uint8_t>(isRemoved ? 0 : quality), isList, isRemoved, first});
 }
 
 void QarDocumentReader::ReadContainer()
@@ -199,14 +200,14 @@ void QarDocumentReader::ReadAttribute(int feature)
     const int number = ReadInteger();
     Expect(number < static_cast<int>(declarations_.size()));
     const Declaration& declaration = declarations_[number];
-    Expect(attributes_.empty() || attributes_.back().key != declaration.key);
+    Expect(std::exchange(declarations_[declaration.first].user, feature) != feature);
     QarSpecValue& value =
         attributes_
             .emplace_back(Attribute{
                 declaration.key, declaration.kind, declaration.isList, declaration.isRemoved, declaration.quality, {}})
             .value;
     if (Take('\n')) return;
-    Expect(Take(' '));
+    Expect(!declaration.isRemoved && Take(' '));
     if (QarSpecContent::Of(declaration.kind) == QarSpecContent::Object) {
         links_.push_back({feature, static_cast<int>(attributes_.size()) - 1, at_});
         SkipLine();

@@ -24,6 +24,8 @@ class QarDocumentReader
         QarISpecAttrKey* key;
         std::uint8_t kind, quality;
         bool isList, isRemoved;
+        int first;     // declaration of that key
+        int user = -1; // the last feature that has the key, kept in the first one
     };
     // References are read when all features are there. Attribute -1: what the feature was copied from.
     struct Links {
@@ -86,6 +88,7 @@ class QarDocumentReader
     int root_ = 0;
     std::vector<QarVar<QarSpecObject>> startUps_;
     std::vector<Declaration> declarations_;
+    std::unordered_map<const QarISpecAttrKey*, int> firstDeclarations_;
     std::vector<QarVar<QarSpecObject>> features_;
     std::vector<QarVar<QarSpecObject>> returned_;      // those that others refer to
     std::vector<QarVar<QarAbsentFeatures>> documents_; // others

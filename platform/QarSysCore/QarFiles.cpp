@@ -48,8 +48,9 @@ int QarGetRealPath(const QarUnicodeString& path, QarUnicodeString& realPath)
     if (error == std::errc::no_such_file_or_directory && given.has_filename()) {
         const fs::path folder = given.has_parent_path() ? given.parent_path() : fs::path(".");
         found = fs::canonical(folder, error) / given.filename();
-        if (fs::is_symlink(found)) // to a file that isn't there yet
-            return QarGetRealPath((found.parent_path() / fs::read_symlink(found)).c_str(), realPath);
+        std::error_code noLink;
+        const fs::path target = fs::read_symlink(found, noLink);
+        if (!noLink) return QarGetRealPath((found.parent_path() / target).c_str(), realPath); // nothing is there yet
     }
     if (error) return Failure;
     realPath = found.c_str();

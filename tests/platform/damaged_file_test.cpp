@@ -2,6 +2,9 @@
 #include "QarDocumentServices.h"
 #include "QarError.h"
 #include "QarISpecAttribute.h"
+#include "QarIZebInst.h"
+#include "QarIZebParm.h"
+#include "QarIZebParmFactory.h"
 #include "QarStartUps.h"
 
 #include <cstdlib>
@@ -25,7 +28,7 @@ class DamagedFile : public testing::Test
     void SetUp() override { std::filesystem::create_directories(folder); }
     void TearDown() override { std::filesystem::remove_all(folder); }
 
-    // A document with what files may hold: children, references, copies, lists, texts and numbers.
+    // A document with what files may hold: children, references, copies, lists, texts, numbers and parameters.
     static QarDocument* Make(int number, const std::string& text = "a\\b")
     {
         QarDocument* document = QarDocumentServices::New("QarPart");
@@ -43,6 +46,7 @@ class DamagedFile : public testing::Test
         store(formula, "relparamin", part);
         store(formula, "relparamout", set);
         part->Instanciate("copy", document->Containers().front());
+        QarIZebParmFactory_var(document->Containers().front())->CreateLength("length", 0.02);
         const QarISpecAttrAccess_var access = part;
         access->SetReal(part->AddAttribute("real", TCReal)->GetKey(), 0.5);
         access->SetInteger(part->AddAttribute("number", TCInteger)->GetKey(), number);
@@ -72,6 +76,12 @@ class DamagedFile : public testing::Test
         QarDocument* document = QarDocumentServices::Open(path.c_str());
         if (!document) return QarTake(QarError::QarGetLastError(E_FAIL))->GetNLSMessage().CastToCharPtr();
         document->Update();
+        QarListValQarBaseUnknown_var parameters;
+        document->Containers().front()->ListMembers("QarIZebParm", parameters);
+        for (const QarIZebParm_var parameter : parameters) {
+            parameter->Show();
+            parameter->Valuate(parameter->Value());
+        }
         EXPECT_EQ(QarDocumentServices::SaveAs(document, other.c_str()), S_OK);
         document->EnableUndo(1);
         document->Root()->Remove(document->Root());
@@ -127,9 +137,9 @@ TEST_F(DamagedFile, WithWrongContentIsRefusedOrHarmless)
         {"QarPart 0", "QarPart 99999999999999", refused},
         {"QarPart", "QarThing", refused},
         {"startup Program", "startup Loop", refused},
-        {"container 6", "container 5", refused},
-        {"container 6", "container 7", refused},
-        {"container 6", "container 2000000000", refused},
+        {"container 7", "container 6", refused},
+        {"container 7", "container 8", refused},
+        {"container 7", "container 2000000000", refused},
         {"QarPrtCont", "QarProdCont", refused},
         {"QarPrtCont", "Literal", refused},
         {"attribute 7 0", "attribute 7 7", refused},
@@ -198,6 +208,7 @@ TEST_F(DamagedFile, NeverComesFromASaveThatIsKilled)
             while (QarDocumentServices::SaveAs(document, path.c_str()) == S_OK && write(ends[1], "1", 1) == 1);
             _exit(1);
         }
+        close(ends[1]);
         char isSaved = 0;
         ASSERT_EQ(read(ends[0], &isSaved, 1), 1);
         usleep(random() % 20000);
@@ -205,7 +216,7 @@ TEST_F(DamagedFile, NeverComesFromASaveThatIsKilled)
         int status = 0;
         waitpid(child, &status, 0);
         ASSERT_TRUE(WIFSIGNALED(status));
-        for (const int end : ends) close(end);
+        close(ends[0]);
         QarDocument* document = QarDocumentServices::Open(path.c_str());
         ASSERT_TRUE(document);
         EXPECT_GT(GetNumber(document), saved);
