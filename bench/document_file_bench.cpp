@@ -1,5 +1,7 @@
 #include "QarDocumentServices.h"
 #include "QarISpecAttribute.h"
+#include "QarIZebParm.h"
+#include "QarIZebParmFactory.h"
 #include "QarStartUps.h"
 
 #include <benchmark/benchmark.h>
@@ -23,22 +25,16 @@ QarDocument* MakeFormulas(int features)
         const QarISpecAttrAccess_var access = feature;
         access->SetSpecObject(access->GetKey(name), value);
     };
-    const auto makeParameter = [&](const char* type, double value) {
-        const QarISpecObject_var made = make("Literal");
-        const QarISpecAttrAccess_var access = made;
-        access->SetString(made->AddAttribute("type", TCText)->GetKey(), type);
-        access->SetReal(made->AddAttribute("number", TCReal)->GetKey(), value);
-        return made;
-    };
+    const QarIZebParmFactory_var factory = container;
     const QarISpecObject_var root = document->Root();
     root->AddAttribute("_Children", TCList, TCComponent);
-    QarISpecObject_var last = makeParameter("Length", 0);
+    QarISpecObject_var last = factory->CreateLength("Length", 0);
     set(root, "_Children", last);
     for (int i = 1; i <= features / 4; ++i) {
-        const QarISpecObject_var next = makeParameter("Length", i * 0.001), activity = makeParameter("Boolean", 1),
-                                 formula = make("RelationExpFct"), text = make("Expression");
         const QarUnicodeString number = QarUnicodeString::BuildFromNum(i, "%d");
-        next->SetName("Length." + number);
+        const QarISpecObject_var next = factory->CreateLength("Length." + number, i * 0.001),
+                                 activity = factory->CreateBoolean("Activity", true),
+                                 formula = make("RelationExpFct"), text = make("Expression");
         formula->SetDisplayName("Formula." + number);
         const QarISpecAttrAccess_var access = text;
         access->SetString(access->GetKey("body"), last->GetName() + " + 1mm");
