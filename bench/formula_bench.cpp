@@ -1,4 +1,5 @@
 #include "ComparedFormulas.h"
+#include "QarDocumentServices.h"
 #include "QarIZebEvaluator.h"
 #include "QarIZebExpression.h"
 #include "QarIZebExpressionFactory.h"
@@ -25,7 +26,7 @@ struct Formula {
     QarIZebParm_var a;
     QarListValQarBaseUnknown_var arguments;
 
-    explicit Formula(benchmark::State& state)
+    explicit Formula(benchmark::State& state, const QarIZebParmFactory_var& parameters = QarZebUsrFactory::Current())
     {
         static const bool started = (QarZebEngine::Init(NULL_var), true);
         benchmark::DoNotOptimize(started);
@@ -37,8 +38,8 @@ struct Formula {
             factory->CreateFunctionalExpression("f", "", "(a : #In #Real, b : #In #Real, c : #In #Real) : #Real", text);
         evaluator = expression;
         tree = QarIZebExpressionTree_var(expression)->AccessTreeRoot();
-        a = values->CreateReal("a", 2);
-        arguments = {a, values->CreateReal("b", 2), values->CreateReal("c", 2)};
+        a = parameters->CreateReal("a", 2);
+        arguments = {a, parameters->CreateReal("b", 2), parameters->CreateReal("c", 2)};
         evaluator->SetParameters(&arguments);
     }
 };
@@ -71,6 +72,26 @@ void EvaluateRelation(benchmark::State& state)
     }
 }
 BENCHMARK(EvaluateRelation)->DenseRange(0, 2);
+
+// The same over parameters of a document, which keeps the result, too.
+void EvaluateStoredRelation(benchmark::State& state)
+{
+    QarDocument* document = QarDocumentServices::New("QarPart");
+    const QarIZebParmFactory_var parameters = document->Containers().front();
+    {
+        Formula formula(state, parameters);
+        const QarIZebParm_var result = parameters->CreateReal("result", 0);
+        double value = 0;
+        for (auto _ : state) {
+            formula.a->Valuate(value += 1);
+            const QarZebEvalContextSimple context(QarZebEvalContext::SourceExpression);
+            formula.evaluator->Do(&formula.arguments, result, &context);
+            benchmark::DoNotOptimize(result->Value()->AsReal());
+        }
+    }
+    QarDocumentServices::Remove(document);
+}
+BENCHMARK(EvaluateStoredRelation)->DenseRange(0, 2);
 
 // Each formula of a document in turn: range 1 tells how many others are parsed in each round.
 void EvaluateDocument(benchmark::State& state)

@@ -1,7 +1,9 @@
 #include "QarCallbackManager.h"
+#include "QarDocumentServices.h"
 #include "QarIParmEvents.h"
 #include "QarIParmManipulator.h"
 #include "QarParmDictionary.h"
+#include "QarStartUps.h"
 #include "QarZebParm.h"
 #include "QarZebUsrFactory.h"
 
@@ -18,6 +20,42 @@ void WriteReal(benchmark::State& state)
     for (auto _ : state) parameter->Valuate(value += 1);
 }
 BENCHMARK(WriteReal);
+
+// In a document with that many parameters; as many features depend on the one that is written as the second range says.
+void WriteStoredReal(benchmark::State& state)
+{
+    QarDocument* document = QarDocumentServices::New("QarPart");
+    const QarIContainer_var container = document->Containers().front();
+    const QarIZebParmFactory_var factory = container;
+    std::vector<QarIZebParm_var> parameters;
+    for (int i = 0; i < state.range(0); ++i) parameters.push_back(factory->CreateReal("", i));
+    const QarIZebParm_var& parameter = parameters[parameters.size() / 2];
+    std::vector<QarISpecObject_var> dependents;
+    for (int i = 0; i < state.range(1); ++i) {
+        const QarISpecAttrAccess_var relation = QarStartUps::Find("RelationExpFct")->Instanciate("", container);
+        relation->SetSpecObject(relation->GetKey("relparamin"), parameter);
+        dependents.push_back(relation);
+    }
+    double value = 0;
+    for (auto _ : state) {
+        for (const QarISpecObject_var& dependent : dependents) dependent->SetUpToDate(1);
+        parameter->Valuate(value += 1);
+    }
+    dependents.clear();
+    parameters.clear();
+    QarDocumentServices::Remove(document);
+}
+BENCHMARK(WriteStoredReal)->Args({1, 0})->Args({100'000, 0})->Args({100'000, 1})->Args({100'000, 1000});
+
+void MakeStoredLength(benchmark::State& state)
+{
+    QarDocument* document = QarDocumentServices::New("QarPart");
+    const QarIZebParmFactory_var factory = document->Containers().front();
+    const QarUnicodeString name = "Width";
+    for (auto _ : state) benchmark::DoNotOptimize(factory->CreateLength(name, 1));
+    QarDocumentServices::Remove(document);
+}
+BENCHMARK(MakeStoredLength)->Iterations(100'000);
 
 void ReadNumber(benchmark::State& state)
 {

@@ -110,6 +110,7 @@ void QarSpecObject::CopyAttributes(const QarSpecObject& other)
                 Write(attribute.key, entry, 0);
             } else {
                 const QarISpecObject_var child = (*feature)->Instanciate((*feature)->name_, GetFeatContainer());
+                if ((*feature)->displayName_.GetLengthInChar()) child->SetDisplayName((*feature)->displayName_);
                 StoreComponent(attribute.key, child, 0);
             }
         });

@@ -259,8 +259,7 @@ bool QarSpecObject::OverwriteReal(const QarISpecAttrKey* key, double value)
 {
     if (container_ && container_->History()) return false;
     const auto own = std::ranges::find(attributes_, key, &Attribute::key);
-    QarSpecEntry* entry = own == attributes_.end() ? nullptr : own->value.Find(0);
-    double* number = entry ? std::get_if<double>(entry) : nullptr;
+    double* number = own == attributes_.end() ? nullptr : own->value.FindReal();
     if (number) *number = value;
     return number;
 }

@@ -75,6 +75,7 @@ void QarSpecUpdate::TakeAsUpdated(QarSpecObject& feature)
 void QarSpecUpdate::ValueChanged(QarSpecObject& parameter)
 {
     ++parameter.stamp_;
+    if (parameter.references_.IsEmpty() && parameter.isUpToDate_) return;
     std::vector<QarSpecObject*> dependents;
     ForEachDependent(parameter, [&](QarSpecObject& dependent) {
         if (dependent.isUpToDate_) dependents.push_back(&dependent);

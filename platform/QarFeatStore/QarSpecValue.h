@@ -84,6 +84,12 @@ class QarSpecValue
     // Null outside. The index of a single value is 0.
     const QarSpecEntry* Find(int index) const;
     QarSpecEntry* Find(int index) { return const_cast<QarSpecEntry*>(std::as_const(*this).Find(index)); }
+    // Null when it isn't a single number.
+    double* FindReal()
+    {
+        auto* entry = std::get_if<QarSpecEntry>(&content_);
+        return entry ? std::get_if<double>(entry) : nullptr;
+    }
     void Insert(int index, QarSpecEntry entry);
     QarSpecEntry Take(int index);
     // Null for a single value.

@@ -26,10 +26,17 @@ class QarIZebParmFactory : public virtual QarBaseUnknown
     virtual QarIZebParm_var CreateList(const QarUnicodeString& name) = 0;
     // Volatile: the value's AsObject gives the object back. Null gives an empty reference.
     virtual QarIZebParm_var CreateObjectReference(const QarBaseUnknown_var& object) = 0;
+    // Volatile: stands in for a parameter that another product publishes; `final` may be null.
+    virtual QarIZebParm_var CreateTechno(const QarIZebType_var& type, const QarUnicodeString& name,
+                                         const QarUnicodeString& path, const QarIZebParm_var& final) = 0;
+    // Volatile: for objects that don't answer it themselves.
+    virtual QarIZebLinkableAtom_var CreateLinkableAtom(const QarBaseUnknown_var& object) = 0;
     // A stored feature, or null for the volatile factory. The key is the reference as written: "?Name", "..\Name", or
     // what stands between back quotes. The caller removes the feature when it only asked.
     virtual QarIRelativeParameter_var CreateRelativeParameter(const QarUnicodeString& key) = 0;
     // An unknown unit; a unit with one exponent. Dimension 10 makes the plain number.
     virtual QarIZebMKSUnit_var CreateMKSUnit() = 0;
     virtual QarIZebMKSUnit_var CreateMKSUnit(int dimension, int exponent) = 0;
+    // Makes the kernel's types ready, as they are from the start.
+    virtual void InitDictionary() = 0;
 };

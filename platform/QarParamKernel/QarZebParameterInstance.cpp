@@ -4,7 +4,7 @@
 #include "QarIZebInst.h"
 #include "QarIZebType.h"
 
-QAR_EXTENSION(QarZebParameterInstance, "QarZebParm");
+QAR_EXTENSION(QarZebParameterInstance, "QarZebParm", "Literal");
 
 namespace
 {

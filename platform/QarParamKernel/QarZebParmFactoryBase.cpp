@@ -5,8 +5,10 @@
 #include "QarIZebMagnitude.h"
 #include "QarIZebRelationFactory.h"
 #include "QarParmDictionary.h"
+#include "QarZebLinkableAtom.h"
 #include "QarZebMKSUnit.h"
 #include "QarZebParmSpec.h"
+#include "QarZebParmTechno.h"
 
 QarIZebParm_var QarZebParmFactoryBase::CreateInteger(const QarUnicodeString& name, int value)
 {
@@ -63,6 +65,17 @@ QarIZebParm_var QarZebParmFactoryBase::CreateList(const QarUnicodeString& name)
 QarIZebParm_var QarZebParmFactoryBase::CreateObjectReference(const QarBaseUnknown_var& object)
 {
     return QarMake<QarZebParmSpec>(QarMake<QarZebInst>(object), "", QarZeb::False);
+}
+
+QarIZebParm_var QarZebParmFactoryBase::CreateTechno(const QarIZebType_var& type, const QarUnicodeString& name,
+                                                    const QarUnicodeString& path, const QarIZebParm_var& final)
+{
+    return QarMake<QarZebParmTechno>(type, name, path, final);
+}
+
+QarIZebLinkableAtom_var QarZebParmFactoryBase::CreateLinkableAtom(const QarBaseUnknown_var& object)
+{
+    return QarMake<QarZebLinkableAtom>(object);
 }
 
 // Units

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "QarIRelativeParameter.h"
+#include "QarIZebLinkableAtom.h"
 #include "QarIZebParm.h"
 #include "QarIZebParmFactory.h"
 
@@ -23,9 +24,13 @@ class QarZebParmFactoryBase : public virtual QarIZebParmFactory
     // Null without the engine.
     QarIZebParm_var CreateList(const QarUnicodeString& name) override;
     QarIZebParm_var CreateObjectReference(const QarBaseUnknown_var& object) override;
+    QarIZebParm_var CreateTechno(const QarIZebType_var& type, const QarUnicodeString& name,
+                                 const QarUnicodeString& path, const QarIZebParm_var& final) override;
+    QarIZebLinkableAtom_var CreateLinkableAtom(const QarBaseUnknown_var& object) override;
     QarIRelativeParameter_var CreateRelativeParameter(const QarUnicodeString&) override { return NULL_var; }
     QarIZebMKSUnit_var CreateMKSUnit() override;
     QarIZebMKSUnit_var CreateMKSUnit(int dimension, int exponent) override;
+    void InitDictionary() override {}
 
   private:
     // A parameter of the value's type.

@@ -336,6 +336,18 @@ TEST(Parameter, IsOnlyOverwrittenWhereNobodyNotices)
     EXPECT_EQ(listenedTo->PlaceForNumber(), nullptr);
 }
 
+TEST(Parameter, APublishedOneStandsForTheFinalOne)
+{
+    const QarIZebParm_var span = Factory().CreateLength("Span", 0.05),
+                          published = Factory().CreateTechno(NULL_var, "", "Plane!Publication:Span", span),
+                          missing = Factory().CreateTechno(Type("Real"), "Load", "Plane!Publication:Load", NULL_var);
+    published->Valuate(QarUnicodeString("60mm"));
+    EXPECT_EQ(span->Show(), "60mm");
+    EXPECT_EQ(published->Name() + " " + published->Type()->Name() + " " + published->Content(), "Span Length 60mm");
+    missing->Valuate(2);
+    EXPECT_EQ(missing->Name() + " " + missing->Type()->Name() + " " + missing->Content(), "Load Real 2");
+}
+
 TEST(Parameter, CopyGoesItsOwnWay)
 {
     const QarVar<QarZebParm> width = QarMake<QarZebParm>(Factory().Bind(Type("Length"), 0.05), "Width", QarZeb::False);
@@ -464,6 +476,33 @@ TEST_P(AnyParameter, ListenersMaySetTheParameterFailAndDie)
     EXPECT_EQ(values, (std::vector<std::string>{"10", "10"}));
     EXPECT_FALSE(dying);
     EXPECT_EQ(QarDuvErrorManager::Instance()->ErrorCount("QarDuvError"), 2);
+}
+
+// What waits for a change runs when everybody has heard of it, and so after what listeners change in turn.
+TEST_P(AnyParameter, TheChangeHookRunsAfterAllNotifications)
+{
+    static QarIZebParm_var result;
+    static std::vector<std::string> values;
+    values.clear();
+    const QarIZebParm_var first = factory->CreateReal("first", 1), second = factory->CreateReal("second", 1);
+    result = factory->CreateReal("result", 0);
+    const QarBaseUnknown_var listeners[] = {Record(first, values), Record(second, values), Record(result, values)};
+    const QarBaseUnknown_var passing =
+        QarMake<Listener>(first, QarIParmEvents_var(first)->GetChangeValueNotification(), [&](QarNotification*) {
+            second->Valuate(first->Value());
+            values.push_back("told");
+        });
+    QarDocumentServices::SetChangeHook([] {
+        values.push_back("hook");
+        QarDuvError("fails", NULL_var, QarJUXErrorSeverity::Error, " ", " ").Throw();
+        if (result->Value()->AsReal() < 1) result->Valuate(1.0);
+    });
+    const QarErrorScope scope(QarErrorScope::Forget);
+    first->Valuate(2.0);
+    QarDocumentServices::SetChangeHook(nullptr);
+    EXPECT_EQ(values, (std::vector<std::string>{"2", "2", "told", "hook", "1", "hook"}));
+    EXPECT_EQ(QarDuvErrorManager::Instance()->ErrorCount("QarDuvError"), 2);
+    result = NULL_var;
 }
 
 TEST(ParameterEvent, DeletionComesWhileTheParameterAnswers)
