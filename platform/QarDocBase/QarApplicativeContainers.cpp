@@ -1,7 +1,5 @@
 #include "QarApplicativeContainers.h"
 
-#include "QarMetaClass.h"
-
 HRESULT QarGetApplicativeContainer(QarDocument* document, const QarUnicodeString& name, const IID& id, void** container)
 {
     *container = nullptr;
@@ -10,11 +8,10 @@ HRESULT QarGetApplicativeContainer(QarDocument* document, const QarUnicodeString
 }
 
 HRESULT QarCreateApplicativeContainer(void** container, QarDocument* document, const QarUnicodeString& name,
-                                      const IID& id, const char* type, const QarUnicodeString&)
+                                      const IID& id, const char*, const QarUnicodeString&)
 {
-    if (document && !document->FindContainer(name)) {
-        QarMetaClass::Declare(name.CastToCharPtr(), type);
-        document->AddContainer(name);
-    }
+    *container = nullptr;
+    if (!QarContainer::DeclareType(name.CastToCharPtr())) return E_FAIL;
+    if (document && !document->FindContainer(name)) document->AddContainer(name);
     return QarGetApplicativeContainer(document, name, id, container);
 }

@@ -119,8 +119,8 @@ void QarDocumentFile::Write(const std::string& path, std::string text)
     try {
         const OpenFile file(beside, O_WRONLY | O_CREAT | O_EXCL);
         if (file < 0) FailWithReason("FileUnwritable");
-        WriteAll(file, text);
         if (exists) TakeRights(file, former);
+        WriteAll(file, text);
         if (fsync(file) != 0 || rename(beside.c_str(), path.c_str()) != 0) FailWithReason("FileUnwritable");
     } catch (...) {
         unlink(beside.c_str());

@@ -18,7 +18,6 @@
 
 namespace
 {
-constexpr const char* containerType = "QarFeatCont"; // that of all containers
 
 constexpr int highestStamp = 1 << 30; // they go on growing
 
@@ -84,8 +83,7 @@ void QarDocumentReader::ReadDeclaration()
     Expect(Take(' '));
     const bool isList = kind == TCList;
     const int content = isList ? elementKind : kind;
-    Expect((isList || !elementKind) && QarSpecContent::Of(content) != QarSpecContent::Unknown);
-    Expect(quality >= -1 && quality <= 2);
+    Expect(QarSpecContent::Of(content) != QarSpecContent::Unknown && quality >= -1 && quality <= UINT8_MAX);
     const QarISpecAttrKey_var key = QarSpecAttrKey::Get(ReadText(), kind, elementKind);
     Expect(QarSpecAttrKey::IsStored(*key) && Take('\n'));
     const bool isRemoved = quality < 0;
@@ -100,10 +98,7 @@ void QarDocumentReader::ReadContainer()
     Expect(count >= 0 && count <= end_ - at_ && Take(' '));
     const std::string name(ReadWord());
     Expect(Take('\n'));
-    const QarMetaClass* known = QarMetaClass::Find(name.c_str());
-    Expect(!known || known->IsAKindOf(containerType));
-    Expect(!document_->FindContainer(name.c_str()));
-    if (!known) QarMetaClass::Declare(name.c_str(), containerType);
+    Expect(!document_->FindContainer(name.c_str()) && QarContainer::DeclareType(name.c_str()));
     QarContainer& container = document_->AddContainer(name.c_str());
     features_.reserve(features_.size() + count);
     for (int i = 0; i < count; ++i) ReadFeature(container);

@@ -65,7 +65,7 @@ HRESULT QarDocumentServices::SaveAs(QarDocument* document, const QarUnicodeStrin
 {
     try {
         if (!path.GetLengthInChar()) QarDocumentFile::Fail("FileNameless");
-        if (!document->Root()) QarDocumentFile::Fail("ReadOnly");
+        if (!document->Root() || document->Root()->IsNull()) QarDocumentFile::Fail("Rootless");
         const QarIDocId_var id = QarMake<QarFileId>(QarFileId::RealPath(path));
         const QarDocument* open = GetDocumentInSession(id);
         if (open && open != document) QarDocumentFile::Fail("FileInUse");

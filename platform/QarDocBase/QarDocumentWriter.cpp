@@ -186,7 +186,7 @@ void QarDocumentWriter::WriteEntry(const QarSpecEntry& entry, const QarSpecObjec
     } else if (const auto* text = std::get_if<QarUnicodeString>(&entry)) {
         WriteText(*text);
     } else if (const auto* feature = std::get_if<QarVar<QarSpecObject>>(&entry)) {
-        if (owner.IsChild(*feature, attribute.key)) Write('+');
+        if (owner.IsChild(*feature, attribute.key) && NumberOf(**feature) >= 0) Write('+');
         WriteLink(**feature);
     } else {
         Write(entry.index() ? '~' : '-');

@@ -7,14 +7,22 @@
 
 namespace
 {
-// What is bound to QarFeatCont serves all containers.
-[[maybe_unused]] const bool declared = [] {
+// What is bound to this type serves all containers.
+constexpr const char* anyContainer = "QarFeatCont";
+
+[[maybe_unused]] const bool areDeclared = [] {
     for (const char* type :
          {"QarPrtCont", "QarProdCont", "QarJuxProxyCont", "MechCnxCont", "BehaviorExtensions_Container", "FuncExtCont"})
-        QarMetaClass::Declare(type, "QarFeatCont");
+        QarMetaClass::Declare(type, anyContainer);
     return true;
 }();
 } // namespace
+
+bool QarContainer::DeclareType(const char* name)
+{
+    const QarMetaClass* known = QarMetaClass::Find(name);
+    return (known ? known : QarMetaClass::Declare(name, anyContainer))->IsAKindOf(anyContainer);
+}
 
 QarContainer::QarContainer(QarDocument* document, const QarUnicodeString& name, QarFeatureNames& names,
                            QarAbsentFeatures& absent)

@@ -18,6 +18,9 @@ class QarContainer : public virtual QarIContainer, public virtual QarILinkableOb
     QarContainer(QarDocument* document, const QarUnicodeString& name, QarFeatureNames& names,
                  QarAbsentFeatures& absent);
 
+    // Makes it a type of containers. False when the name stands for something else.
+    static bool DeclareType(const char* name);
+
     const char* IsA() const override;
     void ListMembers(const char* interfaceName, QarListValQarBaseUnknown_var& members) const override;
     QarDocument* GetDocument() override { return document_; }

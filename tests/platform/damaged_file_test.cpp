@@ -142,7 +142,7 @@ TEST_F(DamagedFile, WithWrongContentIsRefusedOrHarmless)
         {"container 7", "container 2000000000", refused},
         {"QarPrtCont", "QarProdCont", refused},
         {"QarPrtCont", "Literal", refused},
-        {"attribute 7 0", "attribute 7 7", refused},
+        {"attribute 7 0", "attribute 7 7", harmless},
         {"attribute 7 0", "attribute 99 0", refused},
         {"attribute 28 0 0 number", "attribute 28 0 0 ~number", refused},
         {" 0.5", " 1e999", refused},

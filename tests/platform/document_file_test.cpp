@@ -10,6 +10,7 @@
 #include <fstream>
 #include <gtest/gtest.h>
 #include <iterator>
+#include <random>
 #include <unistd.h>
 
 using namespace std::string_view_literals;
@@ -189,6 +190,52 @@ TEST_F(DocumentFile, CanBeOpenedHoweverDeepItsFeaturesLie)
     Save(document, "a.qar");
     QarDocumentServices::Remove(document);
     EXPECT_TRUE(Open("a.qar")) << LastError();
+}
+
+TEST_F(DocumentFile, OpensWhateverCanBeMade)
+{
+    const int series = std::getenv("QAR_LONG_TESTS") ? 2000 : 20;
+    std::mt19937 random(1);
+    const auto below = [&](std::size_t end) { return random() % end; };
+    const int kinds[] = {TCReal,      TCBoolean, TCConfiguration, TCOctets, TCText,
+                         TCReference, TCLink,    TCComponent,     TCInteger};
+    for (int i = 0; i < series; ++i) {
+        QarDocument *document = QarDocumentServices::New("QarPart"), *other = QarDocumentServices::New("QarPart");
+        std::vector<QarISpecObject_var> features{Make(document, ""), Make(other, "")};
+        const auto anyFeature = [&]() -> QarISpecObject_var& { return features[below(features.size())]; };
+        const QarIContainer_var places[] = {document->Containers().front(), other->Containers().front(), NULL_var};
+        for (int step = 0; step < 100; ++step) {
+            const QarISpecObject_var feature = anyFeature();
+            const QarISpecAttrAccess_var access = feature;
+            if (!access || below(4) == 0) {
+                const bool copies = access && below(3) == 0;
+                const QarISpecObject_var model =
+                    copies ? feature : QarISpecObject_var(QarStartUps::Find("RelationExpFct"));
+                features.push_back(model->Instanciate("a\tb", places[below(3) * below(2)]));
+                continue;
+            }
+            const QarUnicodeString name =
+                QarUnicodeString("attribute ") + QarUnicodeString::BuildFromNum(below(6), "%d");
+            const int kind = kinds[below(std::size(kinds))], index = static_cast<int>(below(3));
+            feature->AddAttribute(name, below(2) ? TCList : kind, kind, static_cast<int>(below(4)));
+            const QarISpecAttrKey_var key = access->GetKey(name);
+            if (below(10) == 0) feature->RemoveAttribute(below(2) ? name : "relcomment");
+            if (below(10) == 0) feature->Remove(feature);
+            if (!feature->GetFeatContainer()) continue;
+            access->SetObject(key, anyFeature(), index);
+            access->SetReal(key, 1.0 / below(5), index);
+            access->SetInteger(key, static_cast<int>(below(3)), index);
+            access->SetString(key, "\r\n", index);
+        }
+        features.clear();
+        const std::string saved = Save(document, "a.qar");
+        QarDocumentServices::Remove(document);
+        document = Open("a.qar");
+        ASSERT_TRUE(document) << LastError() << saved;
+        EXPECT_EQ(Save(document, "b.qar"), saved);
+        QarDocumentServices::Remove(document);
+        QarDocumentServices::Remove(other);
+    }
 }
 
 TEST_F(DocumentFile, IsReplacedWhereALinkLeadsAndKeepsItsRights)
