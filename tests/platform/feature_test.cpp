@@ -1,3 +1,4 @@
+#include "QarDocumentServices.h"
 #include "QarISpecAttrKey.h"
 #include "QarISpecAttribute.h"
 #include "QarMetaClass.h"
@@ -24,7 +25,9 @@ QarISpecObject_var StartUp()
 class Feature : public testing::Test
 {
   protected:
-    QarISpecObject_var Make(const char* name) { return startUp->Instanciate(name, NULL_var); }
+    ~Feature() override { QarDocumentServices::Remove(document); }
+
+    QarISpecObject_var Make(const char* name) { return startUp->Instanciate(name, container); }
     QarUnicodeString Names(const char* list) const
     {
         const std::unique_ptr<QarListValQarISpecObject_var> features(access->GetSpecObjects(access->GetKey(list)));
@@ -38,6 +41,8 @@ class Feature : public testing::Test
         EXPECT_EQ(access->SetSpecObject(access->GetKey(attribute), value, index), S_OK);
     }
 
+    QarDocument* document = QarDocumentServices::New("QarPart");
+    const QarIContainer_var container = document->Containers().front();
     const QarISpecObject_var startUp = StartUp();
     const QarISpecObject_var gear = Make("gear");
     const QarISpecAttrAccess_var access = gear;
@@ -163,7 +168,7 @@ TEST_F(Feature, CopyHasItsOwnComponents)
     const QarISpecObject_var a = Make("a"), next = Make("next");
     Store("teeth", a);
     Store("next", next);
-    const QarISpecObject_var copy = gear->Instanciate("copy", NULL_var);
+    const QarISpecObject_var copy = gear->Instanciate("copy", container);
     const QarISpecAttrAccess_var copied = copy;
     const QarISpecObject_var tooth = copied->GetSpecObject(access->GetKey("teeth"), 1);
     ASSERT_TRUE(tooth);

@@ -1,3 +1,4 @@
+#include "QarDocumentServices.h"
 #include "QarGlobalFunctions.h"
 #include "QarIAttributeAccess.h"
 #include "QarICreateInstance.h"
@@ -92,8 +93,9 @@ class Instance : public testing::Test
         wheel = Make("wheel");
         instance = wheel;
     }
+    ~Instance() override { QarDocumentServices::Remove(document); }
 
-    QarISpecObject_var Make(const char* name) { return startUp->Instanciate(name, NULL_var); }
+    QarISpecObject_var Make(const char* name) { return startUp->Instanciate(name, container); }
     HRESULT Write(const char* name, int value) { return instance->SetValue(name, Integer(value)); }
     int Read(const char* name) const
     {
@@ -101,6 +103,8 @@ class Instance : public testing::Test
         return value ? value->AsInteger() : -1;
     }
 
+    QarDocument* document = QarDocumentServices::New("QarPart");
+    const QarIContainer_var container = document->Containers().front();
     const QarISpecObject_var startUp = QarMake<QarSpecObject>(QarMetaClass::Declare("TestWheel", nullptr));
     QarISpecObject_var wheel;
     QarIInstance_var instance;
