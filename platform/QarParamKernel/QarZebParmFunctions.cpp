@@ -3,6 +3,7 @@
 #include "QarIContainer.h"
 #include "QarIParmEvents.h"
 #include "QarIParmPublisher.h"
+#include "QarZebParmTechno.h"
 
 #include <memory>
 
@@ -22,6 +23,11 @@ QarCallbackManager* QarZeb_GetCallbackManager(const QarIZebParm_var& parameter, 
 {
     const QarIParmEvents_var events = parameter;
     return events ? events->GetCallbackManager() : nullptr;
+}
+
+int QarZeb_IsTechno(const QarIZebParm_var& parameter)
+{
+    return parameter && QarCast<QarZebParmTechno>(parameter->GetImpl());
 }
 
 // Children

@@ -17,6 +17,8 @@ QarIContainer_var QarZeb_GetFeatContainer(const QarBaseUnknown_var& object);
 QarCallbackManager* QarZeb_GetCallbackManager(const QarIZebParm_var& parameter, int);
 // In no document. Volatile parameters are compared by value, others by identity.
 inline int QarZeb_IsVolatile(const QarIZebParm_var& parameter) { return !QarISpecObject_var(parameter); }
+// Stands for a parameter that another product publishes.
+int QarZeb_IsTechno(const QarIZebParm_var& parameter);
 // Whether it is stored without being a feature, which no parameter is here.
 inline int QarZeb_IsNewLitt(const QarIZebParm_var&) { return 0; }
 // The attribute behind such a parameter.

@@ -14,6 +14,7 @@
 #include "QarZebDictionary.h"
 #include "QarZebEquationContext.h"
 #include "QarZebGlobalFunctions.h"
+#include "QarZebParmFunctions.h"
 #include "QarZebParmServices.h"
 #include "QarZebParmSpec.h"
 #include "QarZebRaiseExc.h"
@@ -346,6 +347,7 @@ TEST(Parameter, APublishedOneStandsForTheFinalOne)
     EXPECT_EQ(published->Name() + " " + published->Type()->Name() + " " + published->Content(), "Span Length 60mm");
     missing->Valuate(2);
     EXPECT_EQ(missing->Name() + " " + missing->Type()->Name() + " " + missing->Content(), "Load Real 2");
+    EXPECT_TRUE(QarZeb_IsTechno(published) && !QarZeb_IsTechno(span));
 }
 
 TEST(Parameter, CopyGoesItsOwnWay)
