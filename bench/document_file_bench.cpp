@@ -33,8 +33,8 @@ QarDocument* MakeFormulas(int features)
     for (int i = 1; i <= features / 4; ++i) {
         const QarUnicodeString number = QarUnicodeString::BuildFromNum(i, "%d");
         const QarISpecObject_var next = factory->CreateLength("Length." + number, i * 0.001),
-                                 activity = factory->CreateBoolean("Activity", true),
-                                 formula = make("RelationExpFct"), text = make("Expression");
+                                 activity = factory->CreateBoolean("Activity", true), formula = make("RelationExpFct"),
+                                 text = make("Expression");
         formula->SetDisplayName("Formula." + number);
         const QarISpecAttrAccess_var access = text;
         access->SetString(access->GetKey("body"), last->GetName() + " + 1mm");

@@ -2,6 +2,7 @@
 #include "QarDocumentServices.h"
 #include "QarIParmEvents.h"
 #include "QarIParmManipulator.h"
+#include "QarIParmPublisher.h"
 #include "QarParmDictionary.h"
 #include "QarStartUps.h"
 #include "QarZebParm.h"
@@ -28,7 +29,11 @@ void WriteStoredReal(benchmark::State& state)
     const QarIContainer_var container = document->Containers().front();
     const QarIZebParmFactory_var factory = container;
     std::vector<QarIZebParm_var> parameters;
-    for (int i = 0; i < state.range(0); ++i) parameters.push_back(factory->CreateReal("", i));
+    const QarIParmPublisher_var root = document->GetLiteralsRoot();
+    for (int i = 0; i < state.range(0); ++i) {
+        parameters.push_back(factory->CreateReal("", i));
+        root->Append(parameters.back());
+    }
     const QarIZebParm_var& parameter = parameters[parameters.size() / 2];
     std::vector<QarISpecObject_var> dependents;
     for (int i = 0; i < state.range(1); ++i) {

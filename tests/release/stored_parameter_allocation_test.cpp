@@ -1,5 +1,6 @@
 #include "Allocations.h"
 #include "QarDocumentServices.h"
+#include "QarIZebInst.h"
 #include "QarIZebParm.h"
 #include "QarIZebParmFactory.h"
 
