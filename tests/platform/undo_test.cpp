@@ -1,12 +1,13 @@
 #include "QarDocumentServices.h"
+#include "QarDocumentWriter.h"
 #include "QarISpecAttribute.h"
-#include "QarMetaClass.h"
+#include "QarStartUps.h"
 
 #include <gtest/gtest.h>
 
 #include <cstdlib>
-#include <memory>
 #include <random>
+#include <sstream>
 
 namespace
 {
@@ -16,12 +17,6 @@ class RandomSteps
   public:
     explicit RandomSteps(unsigned seed) : random_(seed)
     {
-        startUp_->AddAttribute("size", TCReal);
-        startUp_->AddAttribute("texts", TCList, TCText);
-        startUp_->AddAttribute("inputs", TCList, TCReference, 1);
-        startUp_->AddAttribute("outputs", TCList, TCReference, 2);
-        startUp_->AddAttribute("parts", TCList, TCComponent);
-        startUp_->AddAttribute("axis", TCComponent);
         document_->EnableUndo(1);
         for (int i = 0; i < 10; ++i) Make();
     }
@@ -38,38 +33,21 @@ class RandomSteps
         document_->CloseUndoStep();
     }
 
-    // All that can be read of the document.
+    // As it is saved, without the stamps.
     std::string Text() const
     {
+        std::istringstream saved(QarDocumentWriter(*document_).Text());
         std::string text;
-        for (const QarISpecObject_var feature : Features()) {
-            text += Name(feature) + " in " + Name(feature->GetFather()) + (feature->IsUpToDate() ? "" : " old");
-            const QarISpecAttrAccess_var access = feature;
-            const std::unique_ptr<QarListValQarBaseUnknown_var> attributes(feature->ListAttributes());
-            for (const QarISpecAttribute_var attribute : *attributes) text += Text(access, attribute);
-            text += "\n";
+        for (std::string line; std::getline(saved, line); text += line + "\n") {
+            if (line[0] != '*') continue;
+            const std::size_t stamp = line.find(' ', line.find(' ') + 1);
+            line.erase(stamp, line.find(' ', stamp + 1) - stamp);
         }
         return text;
     }
 
   private:
     int Below(int end) { return std::uniform_int_distribution(0, end - 1)(random_); }
-
-    static std::string Name(const QarISpecObject_var& feature)
-    {
-        return feature ? std::string(feature->GetDisplayName().CastToCharPtr()) : "-";
-    }
-
-    static std::string Text(const QarISpecAttrAccess_var& access, const QarISpecAttribute_var& attribute)
-    {
-        const QarISpecAttrKey_var key = attribute->GetKey();
-        const int size = access->GetListSize(key);
-        std::string text = " " + std::string(key->GetName().CastToCharPtr()) + std::to_string(attribute->GetQuality());
-        for (int i = 1; i <= size; ++i)
-            text += std::string(access->GetString(key, i).CastToCharPtr()) + "," +
-                    std::to_string(access->GetReal(key, i)) + "," + Name(access->GetSpecObject(key, i)) + ";";
-        return text;
-    }
 
     QarListValQarBaseUnknown_var Features() const
     {
@@ -111,40 +89,41 @@ class RandomSteps
             feature->SetDisplayName(QarUnicodeString::BuildFromNum(++number_, "%d"));
             break;
         case 3:
-            access->SetReal(key("size"), Below(1000));
+            access->SetReal(feature->AddAttribute("own size", TCReal)->GetKey(), Below(1000));
             break;
         case 4:
-            access->SetString(key("texts"), QarUnicodeString::BuildFromNum(Below(1000), "%x"), place);
+            access->SetString(key("associations"), QarUnicodeString::BuildFromNum(Below(1000), "%x"), place);
             break;
         case 5:
-            access->SetStrings(key("texts"), {"one", "two"});
+            access->SetStrings(key("associations"), {"one", "two"});
             break;
         case 6:
         case 7:
-            access->SetSpecObject(key("parts"), other, place);
+            access->SetSpecObject(key("relcomp"), other, place);
             break;
         case 8:
-            access->SetSpecObject(key("axis"), other);
+            access->SetSpecObject(key("sheet"), other);
             break;
         case 9:
-            access->SetSpecObject(key(place ? "inputs" : "outputs"), other, place);
+            access->SetSpecObject(key(place ? "relparamin" : "relparamout"), other, place);
             break;
         case 10:
-            access->MoveSpecObject(key("parts"), access->GetSpecObject(key("parts"), 1), place);
+            access->MoveSpecObject(key("relcomp"), access->GetSpecObject(key("relcomp"), 1), place);
             break;
         case 11:
-            access->RemoveElement(key(place ? "inputs" : "parts"), place);
+            access->RemoveElement(key(place ? "relparamin" : "relcomp"), place);
             break;
         case 12:
             place ? void(feature->AddAttribute("own", TCInteger, 0, place)) : feature->RemoveAttribute("own");
             break;
         default:
-            place ? feature->SetUpToDate(place % 2) : access->ClearValue(key("parts"));
+            place ? feature->SetUpToDate(place % 2) : access->ClearValue(key("relcomp"));
         }
     }
 
     std::mt19937 random_;
-    QarISpecObject_var startUp_ = QarMake<QarSpecObject>(QarMetaClass::Declare("TestThing", nullptr));
+    // It has attributes of many kinds.
+    const QarISpecObject_var startUp_ = QarStartUps::Find("DesignTable");
     QarDocument* document_ = QarDocumentServices::New("QarPart");
     QarISpecObject_var last_;
     int number_ = 0;
