@@ -98,6 +98,17 @@ QarContainer* QarDocument::FindContainer(const QarUnicodeString& name) const
     return found == containers_.end() ? nullptr : static_cast<QarContainer*>(*found);
 }
 
+std::vector<QarISpecProxy_var> QarDocument::Proxies() const
+{
+    std::vector<QarISpecProxy_var> proxies;
+    const QarContainer* container = FindContainer("QarJuxProxyCont");
+    if (!container) return proxies;
+    container->ForEach([&](QarSpecObject& feature) {
+        if (const QarISpecProxy_var proxy = &feature) proxies.push_back(proxy);
+    });
+    return proxies;
+}
+
 QarContainer& QarDocument::AddContainer(const QarUnicodeString& name)
 {
     containers_.push_back(QarMake<QarContainer>(this, name, names_, *absent_));

@@ -5,6 +5,7 @@
 #include "QarIDocId.h"
 #include "QarIDocRoots.h"
 #include "QarILiteralsRoot.h"
+#include "QarISpecProxy.h"
 #include "QarInit.h"
 
 #include <memory>
@@ -73,6 +74,8 @@ class QarDocument : public virtual QarIDocRoots,
     // Null when there is none.
     QarContainer* FindContainer(const QarUnicodeString& name) const;
     QarContainer& AddContainer(const QarUnicodeString& name);
+    // By which the document uses parameters of others.
+    std::vector<QarISpecProxy_var> Proxies() const;
     const QarVar<QarSpecObject>& Root() const { return root_; }
     void SetRoot(const QarVar<QarSpecObject>& root) { root_ = root; }
     QarFeatureNames& Names() { return names_; }

@@ -52,6 +52,7 @@ void QarDocumentServices::Restore(QarDocument& document)
         if (!QarInit_var(container)) container->ListMembers("QarIParmRestore", others);
     if (restoreHook_) restoreHook_(_SEQUENCE_QarBaseUnknown_ptr({others.begin(), others.end()}));
     QarSession* session = QarSession::GetPtrSession();
+    for (const QarISpecProxy_var& proxy : session->Proxies()) proxy->TargetMoved();
     for (std::size_t i = 0; i < containers.size(); ++i)
         QarEventTable::Dispatch(session, session->GetContainerOpenNotification(), nullptr);
 }
@@ -66,6 +67,7 @@ HRESULT QarDocumentServices::SaveAs(QarDocument* document, const QarUnicodeStrin
     try {
         if (!path.GetLengthInChar()) QarDocumentFile::Fail("FileNameless");
         if (!document->Root() || document->Root()->IsNull()) QarDocumentFile::Fail("Rootless");
+        for (const QarISpecProxy_var& proxy : document->Proxies()) proxy->KeepTarget();
         const QarIDocId_var id = QarMake<QarFileId>(QarFileId::RealPath(path));
         const QarDocument* open = GetDocumentInSession(id);
         if (open && open != document) QarDocumentFile::Fail("FileInUse");
@@ -92,8 +94,10 @@ void QarDocumentServices::Remove(QarDocument* document)
 {
     if (document->IsClosing()) return;
     const QarVar<QarDocument> held = document;
-    document->Close();
     QarSession* session = QarSession::GetPtrSession();
+    for (const QarISpecProxy_var& proxy : session->Proxies()) proxy->KeepTarget();
+    document->Close();
     session->Remove(document);
+    for (const QarISpecProxy_var& proxy : session->Proxies()) proxy->TargetMoved();
     QarEventTable::Dispatch(session, session->GetDocumentRemoveNotification(), nullptr);
 }

@@ -39,7 +39,10 @@ QarDocumentWriter::QarDocumentWriter(const QarDocument& document, const QarUnico
     int next = 0;
     for (const QarVar<QarContainer>& container : document.Containers()) {
         std::vector<int>& numbers = features_.emplace_back(container, std::vector<int>()).second;
-        for (const QarVar<QarSpecObject>& feature : container->Members()) numbers.push_back(feature ? next++ : -1);
+        const bool hasProxies = container->IsA() == std::string_view("QarJuxProxyCont");
+        const auto isStored = [&](const QarISpecProxy_var& proxy) { return !proxy || proxy->IsUsed(); };
+        for (const QarVar<QarSpecObject>& feature : container->Members())
+            numbers.push_back(feature && (!hasProxies || isStored(feature)) ? next++ : -1);
     }
     constexpr std::size_t usualLength = 100; // of a feature's lines
     text_.reserve(next * usualLength);
@@ -50,7 +53,7 @@ QarDocumentWriter::QarDocumentWriter(const QarDocument& document, const QarUnico
     Write(' ');
     Write(NumberOf(*document.Root()));
     Write('\n');
-    for (const QarVar<QarContainer>& container : document.Containers()) WriteContainer(*container);
+    for (const auto& [container, numbers] : features_) WriteContainer(*container, numbers);
     WriteDocuments(path);
 }
 
@@ -67,16 +70,15 @@ int QarDocumentWriter::NumberOf(const QarSpecObject& feature) const
     return found == features_.end() ? -1 : found->second[feature.PlaceInContainer()];
 }
 
-void QarDocumentWriter::WriteContainer(const QarContainer& container)
+void QarDocumentWriter::WriteContainer(const QarContainer& container, const std::vector<int>& numbers)
 {
-    const auto& members = container.Members();
     Write("container ");
-    Write(static_cast<int>(std::ranges::count_if(members, [](const auto& feature) { return bool(feature); })));
+    Write(static_cast<int>(std::ranges::count_if(numbers, [](int number) { return number >= 0; })));
     Write(' ');
     Write(container.IsA());
     Write('\n');
-    for (const QarVar<QarSpecObject>& feature : members)
-        if (feature) WriteFeature(*feature);
+    for (std::size_t i = 0; i < numbers.size(); ++i)
+        if (numbers[i] >= 0) WriteFeature(*container.Members()[i]);
 }
 
 void QarDocumentWriter::WriteFeature(const QarSpecObject& feature)
@@ -106,7 +108,7 @@ void QarDocumentWriter::WriteFeature(const QarSpecObject& feature)
         Write('\n');
     };
     writeName('.', feature.name_);
-    if (feature.displayName_ != feature.name_) writeName(':', feature.displayName_);
+    writeName(':', feature.displayName_);
     if (feature.reference_ != feature.startUp_) {
         Write('^');
         WriteLink(*feature.reference_);

@@ -44,7 +44,7 @@ class QarDocumentWriter
     // -1 for a feature that is not in the document.
     int NumberOf(const QarSpecObject& feature) const;
 
-    void WriteContainer(const QarContainer& container);
+    void WriteContainer(const QarContainer& container, const std::vector<int>& numbers);
     void WriteFeature(const QarSpecObject& feature);
     int WriteStartUp(const QarSpecObject& startUp);
     void WriteDeclarations();

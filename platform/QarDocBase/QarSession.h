@@ -17,6 +17,8 @@ class QarSession : public virtual QarIDocLifeEvents
     const std::vector<QarVar<QarDocument>>& Documents() const { return documents_; }
     void Add(const QarVar<QarDocument>& document) { documents_.push_back(document); }
     void Remove(QarDocument* document);
+    // The proxies of all documents.
+    std::vector<QarISpecProxy_var> Proxies() const;
 
   private:
     std::vector<QarVar<QarDocument>> documents_;

@@ -25,6 +25,7 @@ AttributeRow Real(const char* name) { return {name, TCReal, 0, 0, 0.0}; }
 AttributeRow Integer(const char* name, int initial = 0) { return {name, TCInteger, 0, 0, initial}; }
 AttributeRow Boolean(const char* name, int initial = 0) { return {name, TCBoolean, 0, 0, initial}; }
 AttributeRow Reference(const char* name) { return {name, TCReference}; }
+AttributeRow Link(const char* name, int quality) { return {name, TCLink, 0, quality}; }
 AttributeRow Component(const char* name) { return {name, TCComponent}; }
 AttributeRow Texts(const char* name) { return {name, TCList, TCText}; }
 AttributeRow References(const char* name, int quality = 0) { return {name, TCList, TCReference, quality}; }
@@ -105,6 +106,7 @@ const std::vector<StartUpRow>& Table()
         {"Enumere", "Literal"},
         {"DeletedFeature", "Literal", {Text("deletedType")}},
         {"RelativeParameter", nullptr, {Text("path")}},
+        {"ParameterProxy", "Literal", {Link("target", Input), Unset("object", TCLink), Unset("unit", TCText)}},
         {"QarOleSite", nullptr, {Text("path")}},
         {"UdfFeature", nullptr},
         {"MechanicalPart", nullptr},

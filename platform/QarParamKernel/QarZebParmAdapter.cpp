@@ -145,12 +145,24 @@ QarIZebParm_var QarZebParmAdapter::Make(const QarIContainer_var& container, cons
 void QarZebParmAdapter::ChangeComponentState(int from, int to)
 {
     constexpr int inMemory = 1;
-    isStored_ = to == inMemory; // a handle on a deleted parameter no longer changes the feature, which may come back
-    if (isStored_) {
-        feature_ = QarSpecObject::Of(this);
-        AttributesChanged();
-    }
+    if (to == inMemory)
+        ShowAttributesOf(*QarSpecObject::Of(this), true);
+    else
+        isStored_ = false; // a handle on a deleted parameter no longer changes the feature, which may come back
     QarZebParmBase::ChangeComponentState(from, to);
+}
+
+void QarZebParmAdapter::ShowAttributesOf(QarSpecObject& feature, bool canWrite)
+{
+    feature_ = &feature;
+    isStored_ = canWrite;
+    QarZebParmAdapter::AttributesChanged();
+}
+
+const std::array<QarISpecAttrKey_var, 5>& QarZebParmAdapter::ValueKeys()
+{
+    static const auto& keys = *new std::array{Key().type, Key().number, Key().text, Key().object, Key().unit};
+    return keys;
 }
 
 // Reading what is stored. What makes no sense counts as absent, and stays as it is until somebody writes.

@@ -5,6 +5,8 @@
 #include "QarSysWeakRef.h"
 #include "QarZebParmBase.h"
 
+#include <array>
+
 // A stored parameter: extension of a feature whose attributes keep all that it knows, so that undo, saving and copying
 // need nothing of it. The name that the user gave is the feature's display name, the role its own name. Base of the
 // engine's list parameter.
@@ -56,6 +58,11 @@ class QarZebParmAdapter : public QarZebParmBase, public virtual QarISpecFollower
   protected:
     void ValueChanged() override;
     void LimitsChanged() override;
+
+    // Takes on what the attributes of that feature tell. Without `canWrite` they stay as they are.
+    void ShowAttributesOf(QarSpecObject& feature, bool canWrite);
+    // Attributes that tell type, value and unit.
+    static const std::array<QarISpecAttrKey_var, 5>& ValueKeys();
 
   private:
     QarIZebType_var StoredType() const;

@@ -95,6 +95,7 @@ QAR_INTERFACE(QarISpecAttrKey);
 QAR_INTERFACE(QarISpecAttribute);
 QAR_INTERFACE(QarIContainer);
 QAR_INTERFACE(QarIProxyObject);
+QAR_INTERFACE(QarIProxyParmEvents);
 QAR_INTERFACE(QarISpecEvents);
 QAR_INTERFACE(QarISpecUpdate);
 QAR_INTERFACE(QarILinkableObject);

@@ -36,7 +36,7 @@ class RandomSteps
     // As it is saved, without the stamps.
     std::string Text() const
     {
-        std::istringstream saved(QarDocumentWriter(*document_).Text());
+        std::istringstream saved(QarDocumentWriter(*document_, "").Text());
         std::string text;
         for (std::string line; std::getline(saved, line); text += line + "\n") {
             if (line[0] != '*') continue;

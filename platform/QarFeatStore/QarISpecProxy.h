@@ -1,0 +1,19 @@
+#pragma once
+
+#include "QarInterface.h"
+#include "QarVar.h"
+
+QAR_INTERFACE(QarISpecProxy);
+
+// What documents tell the features that stand for others.
+class QarISpecProxy : public virtual QarBaseUnknown
+{
+    QAR_INTERFACE_CLASS(QarISpecProxy)
+
+    // One without references isn't saved.
+    virtual bool IsUsed() const = 0;
+    // The proxy is going to be saved, or its target to close: what the target shows now is kept.
+    virtual void KeepTarget() = 0;
+    // The target's document was opened or closed.
+    virtual void TargetMoved() = 0;
+};

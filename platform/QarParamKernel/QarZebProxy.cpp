@@ -1,0 +1,194 @@
+#include "QarZebProxy.h"
+
+#include "QarCallbackManager.h"
+#include "QarParmNotification.h"
+#include "QarSpecAttrKey.h"
+#include "QarZebValuePlaces.h"
+
+#include <algorithm>
+
+const char* const QarZebProxy::lateType = "ParameterProxy";
+QAR_EXTENSION(QarZebProxy, QarZebProxy::lateType);
+
+const QarISpecAttrKey_var& QarZebProxy::TargetKey()
+{
+    static const auto& key = *new QarISpecAttrKey_var(QarSpecAttrKey::Get("target", TCLink));
+    return key;
+}
+
+// The target
+
+QarIZebParm_var QarZebProxy::Target() const
+{
+    const QarSpecObject* own = QarSpecObject::Of(this);
+    return own ? QarIZebParm_var(own->GetObject(TargetKey())) : NULL_var;
+}
+
+HRESULT QarZebProxy::GetTarget(const IID& id, void** target)
+{
+    *target = nullptr;
+    const QarIZebParm_var found = Target();
+    return found ? found->QueryInterface(id, target) : E_FAIL;
+}
+
+void QarZebProxy::ChangeComponentState(int from, int to)
+{
+    constexpr int inMemory = 1;
+    QarZebParmAdapter::ChangeComponentState(from, to);
+    if (to == inMemory) Follow(Target());
+}
+
+// Also called when the target was deleted and has come back, or the other way round.
+void QarZebProxy::AttributesChanged() { Follow(Target()); }
+
+void QarZebProxy::TargetMoved()
+{
+    const QarIZebParm_var target = Target();
+    if (!target != follows_) return;
+    Follow(target);
+    QarEventTable::Dispatch(this, target ? GetLoadNotification() : GetUnloadNotification(), nullptr);
+}
+
+void QarZebProxy::Follow(const QarIZebParm_var& target)
+{
+    follows_ = !!target;
+    QarZebValuePlaces::Change();
+    QarSpecObject* shown = target ? QarSpecObject::Of(target) : QarSpecObject::Of(this);
+    ShowAttributesOf(*shown, follows_);
+    if (!target) return;
+    ::RemoveSubscriberCallbacks(this, target);
+    for (const char* event :
+         {GetChangeValueNotification(), GetChangeVisuNotification(), GetRenameNotification(), GetDeleteNotification()})
+        ::AddCallback(this, target, event, &QarZebProxy::RepeatEvent);
+}
+
+void QarZebProxy::RepeatEvent(const char* event, void*, QarNotification* notification, void*, int)
+{
+    if (event == std::string_view(GetDeleteNotification())) {
+        KeepTarget();
+        Follow(NULL_var);
+        QarEventTable::Dispatch(this, GetUnloadNotification(), nullptr);
+    } else {
+        const auto* told = QarCast<QarParmNotification>(notification);
+        Send(event, told ? told->EffectiveChange() : QarZeb::True);
+    }
+}
+
+// Not a change of this document, so nothing is kept for undo.
+void QarZebProxy::KeepTarget()
+{
+    const QarIZebParm_var parameter = Target();
+    const QarSpecObject* target = QarSpecObject::Of(parameter);
+    if (!target) return;
+    QarSpecObject& own = *QarSpecObject::Of(this);
+    const auto put = [&](QarSpecChange change) { own.Exchange(change); };
+    put(QarSpecChange::Name{target->GetName()});
+    put(QarSpecChange::DisplayName{target->GivenName()});
+    for (const QarISpecAttrKey_var& key : ValueKeys()) {
+        const auto attribute =
+            std::ranges::find_if(target->OwnAttributes(), [&](const auto& known) { return known.key == key; });
+        const bool hasValue = attribute != target->OwnAttributes().end();
+        put(QarSpecChange::Value{key, hasValue ? attribute->value.Copy() : QarSpecValue()});
+    }
+}
+
+// References to the proxy
+
+HRESULT QarZebProxy::ListPointingObjects(QarListValQarBaseUnknown_var& objects)
+{
+    QarSpecObject::Of(this)->References().ForEach([&](const QarIncomingReferences::Reference& reference) {
+        if (!reference.owner->IsNull()) objects.Append(reference.owner);
+    });
+    return S_OK;
+}
+
+namespace
+{
+const char* const allOwners = "";
+} // namespace
+
+int QarZebProxy::CountReference(const QarUnicodeString& owner, int change)
+{
+    QarSpecObject& own = *QarSpecObject::Of(this);
+    int count = 0, all = 0;
+    own.GetProperty(owner, count);
+    own.GetProperty(allOwners, all);
+    if (count + change < 0) return 0;
+    own.SetProperty(owner, count + change);
+    own.SetProperty(allOwners, all + change);
+    return count + change;
+}
+
+bool QarZebProxy::IsUsed() const
+{
+    int all = 0;
+    QarSpecObject::Of(this)->GetProperty(allOwners, all);
+    return all > 0;
+}
+
+// Reading
+
+QarZeb::Boolean QarZebProxy::IsSet() const
+{
+    const QarIZebParm_var target = Target();
+    return target ? target->IsSet() : QarZebParmAdapter::IsSet();
+}
+
+QarIZebInst_var QarZebProxy::Value() const
+{
+    const QarIZebParm_var target = Target();
+    return target ? target->Value() : QarZebParmAdapter::Value();
+}
+
+const QarZebInst* QarZebProxy::PlainValue() const
+{
+    const QarIZebParm_var target = Target();
+    return target ? target->PlainValue() : QarZebParmAdapter::PlainValue();
+}
+
+QarUnicodeString QarZebProxy::Show() const
+{
+    const QarIZebParm_var target = Target();
+    return target ? target->Show() : QarZebParmAdapter::Show();
+}
+
+QarIZebMKSUnit_var QarZebProxy::GetMKS() const
+{
+    const QarIZebMKS_var target = Target();
+    return target ? target->GetMKS() : QarZebParmAdapter::GetMKS();
+}
+
+QarIParmManipulator_var QarZebProxy::Manipulator() const
+{
+    const QarIZebParm_var target = Target();
+    return target ? target->Manipulator() : NULL_var;
+}
+
+// Writing
+
+void QarZebProxy::Unset()
+{
+    if (const QarIZebParm_var target = Target()) target->Unset();
+}
+
+void QarZebProxy::ValuateObject(const QarBaseUnknown_var& object)
+{
+    if (const QarIZebParm_var target = Target()) target->ValuateObject(object);
+}
+
+void QarZebProxy::Rename(const QarUnicodeString& name)
+{
+    if (const QarIZebParm_var target = Target()) target->Rename(name);
+}
+
+QarZeb::Boolean QarZebProxy::SetMKS(const QarIZebMKSUnit_var& unit)
+{
+    const QarIZebMKS_var target = Target();
+    return target ? target->SetMKS(unit) : QarZeb::False;
+}
+
+QarIParmManipulator_var QarZebProxy::CreateManipulator()
+{
+    const QarIZebParm_var target = Target();
+    return target ? target->CreateManipulator() : QarZebParmAdapter::CreateManipulator();
+}

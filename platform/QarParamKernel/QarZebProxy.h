@@ -1,0 +1,69 @@
+#pragma once
+
+#include "QarIProxyObject.h"
+#include "QarIProxyParmEvents.h"
+#include "QarISpecProxy.h"
+#include "QarZebParmAdapter.h"
+
+// Stands for a parameter of another document. While that one is open, the proxy shows the target's attributes in place
+// of its own, hands on what is written, and repeats the target's events. Meanwhile it has the last name, type and
+// value, which nobody can change.
+class QarZebProxy : public QarZebParmAdapter,
+                    public virtual QarIProxyObject,
+                    public virtual QarIProxyParmEvents,
+                    public virtual QarISpecProxy
+{
+    QAR_CLASS(QarZebProxy, QarZebParmAdapter, QarIProxyObject, QarIProxyParmEvents, QarISpecProxy)
+  public:
+    static const char* const lateType;
+    // Attribute that refers to the target.
+    static const QarISpecAttrKey_var& TargetKey();
+
+    int GetStatus() override { return Target() ? 0 : 1; }
+    HRESULT GetTarget(const IID& id, void** target) override;
+    HRESULT ListPointingObjects(QarListValQarBaseUnknown_var& objects) override;
+    int AddReference(const QarUnicodeString& owner) override { return CountReference(owner, 1); }
+    int RemoveReference(const QarUnicodeString& owner) override { return CountReference(owner, -1); }
+
+    const char* GetLoadNotification() const override { return "QarProxyLoad"; }
+    const char* GetUnloadNotification() const override { return "QarProxyUnload"; }
+
+    bool IsUsed() const override;
+    void KeepTarget() override;
+    void TargetMoved() override;
+
+    QarZeb::Boolean IsSet() const override;
+    QarIZebInst_var Value() const override;
+    const QarZebInst* PlainValue() const override;
+    QarUnicodeString Show() const override;
+    QarIZebMKSUnit_var GetMKS() const override;
+    QarIParmManipulator_var Manipulator() const override;
+
+    void Unset() override;
+    void Valuate(const QarZeb::Boolean& value) override { HandOn(value); }
+    void Valuate(const QarUnicodeString& value) override { HandOn(value); }
+    void Valuate(const int& value) override { HandOn(value); }
+    void Valuate(const double& value) override { HandOn(value); }
+    void Valuate(const QarIZebInst_var& value) override { HandOn(value); }
+    void ValuateObject(const QarBaseUnknown_var& object) override;
+    void Rename(const QarUnicodeString& name) override;
+    QarZeb::Boolean SetMKS(const QarIZebMKSUnit_var& unit) override;
+    QarIParmManipulator_var CreateManipulator() override;
+
+    void ChangeComponentState(int from, int to) override;
+    void AttributesChanged() override;
+
+  private:
+    // Null while its document is closed.
+    QarIZebParm_var Target() const;
+    template <class Given>
+    void HandOn(const Given& value)
+    {
+        if (const QarIZebParm_var target = Target()) target->Valuate(value);
+    }
+    int CountReference(const QarUnicodeString& owner, int change);
+    void Follow(const QarIZebParm_var& target);
+    void RepeatEvent(const char* event, void* publisher, QarNotification* notification, void* data, int id);
+
+    bool follows_ = false;
+};
