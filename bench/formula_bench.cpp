@@ -44,6 +44,15 @@ struct Formula {
     }
 };
 
+struct Document {
+    Document() = default;
+    Document(const Document&) = delete;
+    ~Document() { QarDocumentServices::Remove(document); }
+
+    QarDocument* document = QarDocumentServices::New("QarPart");
+    QarIZebParmFactory_var parameters = document->Containers().front();
+};
+
 void EvaluateFormula(benchmark::State& state)
 {
     const Formula formula(state);
@@ -73,25 +82,36 @@ void EvaluateRelation(benchmark::State& state)
 }
 BENCHMARK(EvaluateRelation)->DenseRange(0, 2);
 
-// The same over parameters of a document, which keeps the result, too.
+// The same over parameters of a document, which keeps what is written: a and the result.
 void EvaluateStoredRelation(benchmark::State& state)
 {
-    QarDocument* document = QarDocumentServices::New("QarPart");
-    const QarIZebParmFactory_var parameters = document->Containers().front();
-    {
-        Formula formula(state, parameters);
-        const QarIZebParm_var result = parameters->CreateReal("result", 0);
-        double value = 0;
-        for (auto _ : state) {
-            formula.a->Valuate(value += 1);
-            const QarZebEvalContextSimple context(QarZebEvalContext::SourceExpression);
-            formula.evaluator->Do(&formula.arguments, result, &context);
-            benchmark::DoNotOptimize(result->Value()->AsReal());
-        }
+    const Document document;
+    Formula formula(state, document.parameters);
+    const QarIZebParm_var result = document.parameters->CreateReal("result", 0);
+    double value = 0;
+    for (auto _ : state) {
+        formula.a->Valuate(value += 1);
+        const QarZebEvalContextSimple context(QarZebEvalContext::SourceExpression);
+        formula.evaluator->Do(&formula.arguments, result, &context);
+        benchmark::DoNotOptimize(result->Value()->AsReal());
     }
-    QarDocumentServices::Remove(document);
 }
 BENCHMARK(EvaluateStoredRelation)->DenseRange(0, 2);
+
+// The evaluation alone, over volatile parameters (0) and those of a document (1).
+void EvaluateWithoutWriting(benchmark::State& state)
+{
+    const Document document;
+    const QarIZebParmFactory_var values = QarZebUsrFactory::Current();
+    Formula formula(state, state.range(1) ? document.parameters : values);
+    const QarIZebParm_var result = values->CreateReal("result", 0);
+    for (auto _ : state) {
+        const QarZebEvalContextSimple context(QarZebEvalContext::SourceExpression);
+        formula.evaluator->Do(&formula.arguments, result, &context);
+        benchmark::DoNotOptimize(result->Value()->AsReal());
+    }
+}
+BENCHMARK(EvaluateWithoutWriting)->ArgsProduct({{0, 1, 2}, {0, 1}});
 
 // Each formula of a document in turn: range 1 tells how many others are parsed in each round.
 void EvaluateDocument(benchmark::State& state)

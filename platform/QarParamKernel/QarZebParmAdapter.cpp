@@ -264,8 +264,9 @@ void QarZebParmAdapter::SetDetail(const QarISpecAttrKey_var& key, const Detail& 
 
 QarZeb::Boolean QarZebParmAdapter::SetMKS(const QarIZebMKSUnit_var& unit)
 {
+    const QarIZebMKSUnit_var former = unit_;
     QarZebParmBase::SetMKS(unit);
-    SetDetail(Key().unit, QarZebMKSUnit::ToText(unit_));
+    if (unit_ != former) SetDetail(Key().unit, QarZebMKSUnit::ToText(unit_));
     return QarZeb::True;
 }
 

@@ -1,5 +1,6 @@
 #include "BuiltinCall.h"
 #include "QarCallbackManager.h"
+#include "QarDocumentServices.h"
 #include "QarDuvErrorManager.h"
 #include "QarIParmEvents.h"
 #include "QarIParmManipulator.h"
@@ -13,11 +14,11 @@ namespace
 {
 // (a + 1) * 2, evaluated often enough to be remembered. The results are 4 and 8.
 struct Remembered {
-    QarIZebParm_var a = Values().CreateReal("a", 3);
+    QarIZebParm_var a;
     QarIZebTerm_var variable = Of(a), sum = Binary("+", variable, Constant(1.0)),
                     product = Binary("*", sum, Constant(2.0));
 
-    Remembered()
+    explicit Remembered(const QarIZebParm_var& a = Values().CreateReal("a", 3)) : a(a)
     {
         for (int i = 0; i < 3; ++i) Evaluate(product);
     }
@@ -76,6 +77,29 @@ TEST(RepeatedEvaluation, FindsTheValuesWhereTheyAreNow)
         EXPECT_EQ(tree.Evaluated(), result) << what;
         EXPECT_EQ(tree.Evaluated(), result) << what;
     }
+}
+
+TEST(RepeatedEvaluation, FindsWhatUndoPutsBack)
+{
+    QarDocument* document = QarDocumentServices::New("QarPart");
+    {
+        const Remembered tree(QarIZebParmFactory_var(document->Containers().front())->CreateReal("a", 3));
+        document->EnableUndo(1);
+        tree.a->Valuate(4.0);
+        document->CloseUndoStep();
+        const QarIZebInst_var held = tree.a->Value();
+        tree.a->Valuate(5.0);
+        document->CloseUndoStep();
+        tree.a->Unset();
+        for (const double result : {12, 10, 8}) {
+            EXPECT_TRUE(document->Undo());
+            EXPECT_EQ(tree.Evaluated(), result);
+        }
+        EXPECT_TRUE(document->Redo());
+        EXPECT_EQ(tree.Evaluated(), 10);
+        EXPECT_EQ(held->AsReal(), 4);
+    }
+    QarDocumentServices::Remove(document);
 }
 
 TEST(RepeatedEvaluation, ResultsInOtherHandsStay)

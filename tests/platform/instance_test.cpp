@@ -206,16 +206,21 @@ TEST_F(Instance, ObjectsHaveAttributesOfTheirOwn)
 TEST(ParameterInstance, HasItsValueAsAttribute)
 {
     EXPECT_FALSE(QarZebParameterInstance::createParameterInstance(NULL_var));
-    QarIZebParm_var length = QarParmDictionary::GetVolatileFactory()->CreateLength("width", 0.5);
-    const QarIInstance_var instance = QarTake(QarZebParameterInstance::createParameterInstance(length));
-    length = NULL_var;
-    ASSERT_TRUE(instance);
-    EXPECT_TRUE(QarTake(instance->Type()) == QarParmDictionary::LengthType);
-    EXPECT_EQ(instance->SetValue("Value", QarParmDictionary::GetVolatileFactory()->CreateLength("", 2)), S_OK);
-    EXPECT_EQ(QarTake(instance->GetValue("Value"))->AsReal(), 2);
-    EXPECT_FALSE(QarTake(instance->GetValue("value")));
-    EXPECT_TRUE(FAILED(instance->SetValue("Value", NULL_var)));
-    EXPECT_TRUE(QarTake(instance->IsSupporting(QarIType_var(QarParmDictionary::RealType))));
+    const QarIZebParmFactory_var values = QarParmDictionary::GetVolatileFactory();
+    QarDocument* document = QarDocumentServices::New("QarPart");
+    for (const QarIZebParmFactory_var& factory : {values, QarIZebParmFactory_var(document->Containers().front())}) {
+        QarIZebParm_var length = factory->CreateLength("width", 0.5);
+        const QarIInstance_var instance = QarTake(QarZebParameterInstance::createParameterInstance(length));
+        length = NULL_var;
+        ASSERT_TRUE(instance);
+        EXPECT_TRUE(QarTake(instance->Type()) == QarParmDictionary::LengthType);
+        EXPECT_EQ(instance->SetValue("Value", values->CreateLength("", 2)), S_OK);
+        EXPECT_EQ(QarTake(instance->GetValue("Value"))->AsReal(), 2);
+        EXPECT_FALSE(QarTake(instance->GetValue("value")));
+        EXPECT_TRUE(FAILED(instance->SetValue("Value", NULL_var)));
+        EXPECT_TRUE(QarTake(instance->IsSupporting(QarIType_var(QarParmDictionary::RealType))));
+    }
+    QarDocumentServices::Remove(document);
 }
 
 TEST_F(Instance, IsOfItsTypeAndThoseAbove)

@@ -292,6 +292,15 @@ TEST_F(StoredParameter, CopiesKeepNamesAndValues)
     EXPECT_EQ(parameter->Show(), "50mm");
 }
 
+TEST_F(StoredParameter, EveryContainerMakesThem)
+{
+    for (const char* name : {"QarProdCont", "QarJuxProxyCont"}) {
+        const QarIZebParmFactory_var other = &document->AddContainer(name);
+        ASSERT_TRUE(other) << name;
+        EXPECT_STREQ(QarISpecObject_var(other->CreateReal("x", 1))->GetFeatContainer()->IsA(), name);
+    }
+}
+
 TEST_F(StoredParameter, OfAFeatureTypeIsAPlaceholder)
 {
     const QarIZebParm_var parameter = factory->CreateParm(QarParmDictionary::FeatureType, "deletedPad");
