@@ -116,12 +116,22 @@ void QarDocumentFile::Write(const std::string& path, std::string text)
     uuid_unparse(random, name);
     const std::string beside = folder / (std::string(".") + name);
     text += CheckSum(text);
-    try {
-        const OpenFile file(beside, O_WRONLY | O_CREAT | O_EXCL);
+    const auto store = [&](int file) {
         if (file < 0) FailWithReason("FileUnwritable");
         if (exists) TakeRights(file, former);
         WriteAll(file, text);
-        if (fsync(file) != 0 || rename(beside.c_str(), path.c_str()) != 0) FailWithReason("FileUnwritable");
+        if (fsync(file) != 0) FailWithReason("FileUnwritable");
+    };
+    try {
+        // It gets a name when it is whole, where the file system can do that: who is killed leaves nothing behind.
+        bool isThere = false;
+        if (const OpenFile nameless(folder, O_WRONLY | O_TMPFILE); nameless >= 0) {
+            store(nameless);
+            const std::string source = "/proc/self/fd/" + std::to_string(nameless);
+            isThere = linkat(AT_FDCWD, source.c_str(), AT_FDCWD, beside.c_str(), AT_SYMLINK_FOLLOW) == 0;
+        }
+        if (!isThere) store(OpenFile(beside, O_WRONLY | O_CREAT | O_EXCL));
+        if (rename(beside.c_str(), path.c_str()) != 0) FailWithReason("FileUnwritable");
     } catch (...) {
         unlink(beside.c_str());
         throw;

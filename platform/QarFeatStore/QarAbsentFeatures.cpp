@@ -2,8 +2,6 @@
 
 #include "QarSpecObject.h"
 
-#include <cstring>
-
 namespace
 {
 // By path.
