@@ -3,7 +3,6 @@
 #include "QarDocumentFile.h"
 #include "QarDocumentKind.h"
 #include "QarFileId.h"
-#include "QarMetaClass.h"
 #include "QarSession.h"
 #include "QarSpecAttrKey.h"
 #include "QarSpecUpdate.h"
@@ -196,11 +195,9 @@ void QarDocumentReader::ReadAttribute(int feature)
     Expect(number < static_cast<int>(declarations_.size()));
     const Declaration& declaration = declarations_[number];
     Expect(std::exchange(declarations_[declaration.first].user, feature) != feature);
-    QarSpecValue& value =
-        attributes_
-            .emplace_back(Attribute{
-                declaration.key, declaration.kind, declaration.isList, declaration.isRemoved, declaration.quality, {}})
-            .value;
+    attributes_.push_back(
+        {declaration.key, declaration.kind, declaration.isList, declaration.isRemoved, declaration.quality, {}});
+    QarSpecValue& value = attributes_.back().value;
     if (Take('\n')) return;
     Expect(!declaration.isRemoved && Take(' '));
     if (QarSpecContent::Of(declaration.kind) == QarSpecContent::Object) {
