@@ -133,6 +133,9 @@ class QarSpecObject : public virtual QarISpecObject,
     bool WillBeRemoved() const { return willBeRemoved_; }
 
     // For the modeler
+
+    // Entries that stand for something.
+    int CountResolved(const QarISpecAttrKey_var& key) const;
     struct Attribute {
         QarISpecAttrKey* key;
         std::uint8_t kind; // of the value, or of the entries of a list

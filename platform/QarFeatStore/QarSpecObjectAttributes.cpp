@@ -142,6 +142,18 @@ int QarSpecObject::GetListSize(const QarISpecAttrKey_var& key) const
     return attribute ? attribute->value.Size() : 0;
 }
 
+int QarSpecObject::CountResolved(const QarISpecAttrKey_var& key) const
+{
+    const Attribute* attribute = Find(key);
+    int resolved = 0;
+    if (!attribute) return 0;
+    attribute->value.ForEach([&](const QarSpecEntry& entry) {
+        const auto* feature = std::get_if<Feature>(&entry);
+        resolved += feature ? !(*feature)->IsNull() : !!ObjectIn(&entry);
+    });
+    return resolved;
+}
+
 const QarSpecEntry* QarSpecObject::Read(const QarISpecAttrKey* key, int index) const
 {
     const Attribute* attribute = Find(key);

@@ -4,7 +4,30 @@
 #include "QarZebParmAdapter.h"
 #include "QarZebRelativeParameter.h"
 
+#include <memory>
+
 QAR_EXTENSION(QarZebRelationFeatureFactory, "QarFeatCont");
+
+namespace
+{
+using Texts = std::unique_ptr<QarListValQarUnicodeString>;
+
+Texts keywords, prohibitedSubStrings;
+
+QarListValQarUnicodeString* Get(Texts& texts)
+{
+    if (!texts) texts = std::make_unique<QarListValQarUnicodeString>();
+    return texts.get();
+}
+} // namespace
+
+QarListValQarUnicodeString* QarZebRelationFeatureFactory::GetKeywords() { return Get(keywords); }
+QarListValQarUnicodeString* QarZebRelationFeatureFactory::GetProhibitedSubStrings()
+{
+    return Get(prohibitedSubStrings);
+}
+void QarZebRelationFeatureFactory::DeleteKeywords() { keywords.reset(); }
+void QarZebRelationFeatureFactory::DeleteProhibitedSubStrings() { prohibitedSubStrings.reset(); }
 
 QarIZebParm_var QarZebRelationFeatureFactory::CreateParm(const QarIZebType_var& type, const QarUnicodeString& name)
 {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "QarParmDictionary.h"
 #include "QarZebParmFactoryBase.h"
 
 // Makes the parameters of a container: features without father until a publisher takes them. Also what the engine's
@@ -14,10 +15,30 @@ class QarZebRelationFeatureFactory : public QarZebParmFactoryBase
     // Names in texts stand between back quotes.
     static inline QarZeb::Boolean _pathEncadres = QarZeb::True;
 
+    // Words that names may not be, and texts that they may not contain. Filled by the engine's start, deleted by its
+    // end; the next call makes a new list.
+    static QarListValQarUnicodeString* GetKeywords();
+    static QarListValQarUnicodeString* GetProhibitedSubStrings();
+    static void DeleteKeywords();
+    static void DeleteProhibitedSubStrings();
+
+    // Whether libraries of functions are loaded when one is asked for.
+    static int GetDynamicLibrairies() { return dynamicLibraries_; }
+    static void SetDynamicLibrairies(int on) { dynamicLibraries_ = on; }
+    static void SetLoadLibrary(const QarUnicodeString& names) { QarParmDictionary::LoadLibraryW(names); }
+    static QarZeb::Boolean GetLoadLibraryTraces() { return traces_; }
+    static void SetLoadLibraryTraces(QarZeb::Boolean on) { traces_ = on; }
+
+    // Called at each restore. There is nothing to do.
+    void GererlUndo() {}
+
     // A feature type gives the placeholder of a deleted feature; objects and pointers aren't stored.
     QarIZebParm_var CreateParm(const QarIZebType_var& type, const QarUnicodeString& name) override;
     QarIRelativeParameter_var CreateRelativeParameter(const QarUnicodeString& key) override;
 
   private:
+    static inline int dynamicLibraries_ = 0;
+    static inline QarZeb::Boolean traces_ = QarZeb::False;
+
     QarIZebParm_var Make(const QarUnicodeString& name, const QarIZebInst_var& value) override;
 };

@@ -4,6 +4,8 @@
 #include "QarISpecAttribute.h"
 #include "QarMetaClass.h"
 #include "QarMfErrUpdate.h"
+#include "QarSpecLifeCycleObjectExt.h"
+#include "QarSpecListSizes.h"
 #include "QarStartUps.h"
 
 #include <gtest/gtest.h>
@@ -32,6 +34,20 @@ class Step : public virtual QarIBuild
     static inline int attempts = 0;
 };
 QAR_EXTENSION(Step, "TestStep");
+
+// Has its say when its feature is deleted.
+class Mourned : public QarSpecLifeCycleObjectExt
+{
+    QAR_CLASS(Mourned, QarSpecLifeCycleObjectExt)
+  public:
+    HRESULT remove(int closing) override
+    {
+        const QarISpecObject_var feature = this;
+        built.push_back((closing ? "closed " : "deleted ") + std::string(feature->GetName().CastToCharPtr()));
+        return QarSpecLifeCycleObjectExt::remove(closing);
+    }
+};
+QAR_EXTENSION(Mourned, "TestMourned");
 
 class Document : public testing::Test
 {
@@ -156,6 +172,33 @@ TEST_F(Document, UndoTakesBackStepsAndRedoMakesThemAgain)
         }
         EXPECT_FALSE(document->Redo());
     }
+}
+
+TEST_F(Document, ExtensionsHaveTheirSayInADeletion)
+{
+    const QarISpecObject_var type = QarMake<QarSpecObject>(QarMetaClass::Declare("TestMourned", nullptr));
+    type->AddAttribute("parts", TCList, TCComponent);
+    const QarISpecObject_var top = type->Instanciate("top", container), part = type->Instanciate("part", container),
+                             reader = Make("reader");
+    Connect("parts", top, part);
+    Connect("inputs", reader, part);
+    const QarISpecAttrAccess_var access = reader;
+    int resolved = 0, unresolved = 0;
+    EXPECT_EQ(QarSpecGetListAnySize(reader, access->GetKey("inputs"), resolved, unresolved), 1);
+    EXPECT_EQ(resolved, 1);
+    reader->SetUpToDate(1);
+    part->SetUpToDate(1);
+    QarCast<Mourned>(LifeCycleObject_var(part)->GetImpl(1))->MarkForRebuild();
+    EXPECT_FALSE(reader->IsUpToDate());
+
+    top->Remove(top);
+    EXPECT_EQ(std::exchange(built, {}), (std::vector<std::string>{"deleted top", "deleted part"}));
+    EXPECT_TRUE(part->IsNull());
+    EXPECT_EQ(QarSpecGetListAnySize(reader, access->GetKey("inputs"), resolved, unresolved), 1);
+    EXPECT_EQ(unresolved, 1);
+    const QarISpecObject_var last = type->Instanciate("last", container);
+    QarDocumentServices::Remove(std::exchange(document, QarDocumentServices::New("QarPart")));
+    EXPECT_EQ(built, std::vector<std::string>{"closed last"});
 }
 
 TEST_F(Document, AutomaticNumbersFollowTheHighestInUse)
