@@ -184,29 +184,17 @@ void DocumentCommands::PrintChanges(const QarUnicodeString&)
 
 // The document
 
-// An update may leave steps of which nothing is seen: they go with the next one.
 void DocumentCommands::Undo(const QarUnicodeString&)
 {
-    for (int unseen = 0;; ++unseen) {
-        const ChangedParameters::Features changed = document_->UndoFeatures();
-        if (!document_->Undo()) {
-            while (unseen-- > 0) document_->Redo();
-            throw Refused("there is nothing to undo");
-        }
-        if (!changed.empty()) return changes_.Note(changed);
-    }
+    const ChangedParameters::Features changed = document_->UndoFeatures();
+    if (!document_->Undo()) throw Refused("there is nothing to undo");
+    changes_.Note(changed);
 }
 
 void DocumentCommands::Redo(const QarUnicodeString&)
 {
-    for (int unseen = 0;; ++unseen) {
-        if (!document_->Redo()) {
-            while (unseen-- > 0) document_->Undo();
-            throw Refused("there is nothing to redo");
-        }
-        const ChangedParameters::Features changed = document_->UndoFeatures();
-        if (!changed.empty()) return changes_.Note(changed);
-    }
+    if (!document_->Redo()) throw Refused("there is nothing to redo");
+    changes_.Note(document_->UndoFeatures());
 }
 
 void DocumentCommands::Update(const QarUnicodeString&)
