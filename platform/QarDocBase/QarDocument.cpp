@@ -31,7 +31,11 @@ QarUnicodeString QarDocument::DisplayName() const
     return QarUnicodeString(path.Units().substr(path.Units().rfind(u'\\') + 1));
 }
 
-HRESULT QarDocument::Update() { return QarSpecUpdate::Update({root_}, containers_); }
+HRESULT QarDocument::Update()
+{
+    const auto containers = containers_; // a build may make another, or close the document
+    return QarSpecUpdate::Update({root_}, containers);
+}
 
 // Undo
 

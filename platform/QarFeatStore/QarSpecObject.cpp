@@ -147,11 +147,12 @@ bool QarSpecObject::CanHold(const QarSpecObject* child) const
     return depth <= deepest;
 }
 
-// The father's list keeps its place.
+// One that was deleted first keeps its list, and comes back with it.
 void QarSpecObject::LeaveFather()
 {
-    if (!father_) return;
+    if (!father_ || father_->IsNull()) return;
     const QarVar<QarSpecObject> father = father_;
+    if (father->willBeRemoved_ && !isBeingRemoved_) AnnounceRemoval(false); // it doesn't go with its father
     QarISpecAttrKey* key = fatherKey_;
     const int index = father->LocateChild(*this, key);
     Change(QarSpecChange::Father{{}, nullptr});
@@ -254,13 +255,13 @@ void QarSpecObject::Delete()
     if (const LifeCycleObject_var whole = this) whole->remove(0);
 }
 
-void QarSpecObject::AnnounceRemoval()
+void QarSpecObject::AnnounceRemoval(bool isComing)
 {
     std::vector<QarVar<QarSpecObject>> waiting{this};
     while (!waiting.empty()) {
         const QarVar<QarSpecObject> feature = waiting.back();
         waiting.pop_back();
-        if (std::exchange(feature->willBeRemoved_, true)) continue;
+        if (std::exchange(feature->willBeRemoved_, isComing) == isComing) continue;
         std::ranges::move(feature->Children(), std::back_inserter(waiting));
     }
 }

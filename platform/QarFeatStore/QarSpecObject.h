@@ -193,7 +193,8 @@ class QarSpecObject : public virtual QarISpecObject,
     std::vector<QarVar<QarSpecObject>> Children() const;
     void LeaveFather();
     void DeleteIfChild(QarSpecObject* feature, const QarISpecAttrKey* key);
-    void AnnounceRemoval();
+    // The feature and its components go in a deletion, or don't after all.
+    void AnnounceRemoval(bool isComing = true);
     // Takes the values away from a feature that doesn't come back.
     void Empty();
 

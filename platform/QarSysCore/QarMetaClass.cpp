@@ -75,8 +75,9 @@ QarMetaClass* QarMetaClass::Declare(const char* lateType, const char* base)
 {
     QarMetaClassRegistry& registry = QarMetaClassRegistry::Get();
     QarMetaClass& meta = registry.Named(lateType);
-    if (base && *base) {
-        meta.SetBase(registry.Named(base));
+    if (!base || !*base) return &meta;
+    if (QarMetaClass& above = registry.Named(base); meta.base_ != &above) {
+        meta.SetBase(above);
         registry.Forget();
     }
     return &meta;

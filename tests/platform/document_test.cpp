@@ -1,3 +1,4 @@
+#include "QarCallbackManager.h"
 #include "QarClass.h"
 #include "QarDocumentServices.h"
 #include "QarIBuild.h"
@@ -6,10 +7,13 @@
 #include "QarMfErrUpdate.h"
 #include "QarSpecLifeCycleObjectExt.h"
 #include "QarSpecListSizes.h"
+#include "QarSpecNotification.h"
+#include "QarSpecObjServices.h"
 #include "QarStartUps.h"
 
 #include <gtest/gtest.h>
 
+#include <functional>
 #include <memory>
 
 namespace
@@ -48,6 +52,8 @@ class Mourned : public QarSpecLifeCycleObjectExt
     }
 };
 QAR_EXTENSION(Mourned, "TestMourned");
+
+void Call(const char*, void*, QarNotification*, void* action, int) { (*static_cast<std::function<void()>*>(action))(); }
 
 class Document : public testing::Test
 {
@@ -199,6 +205,40 @@ TEST_F(Document, ExtensionsHaveTheirSayInADeletion)
     const QarISpecObject_var last = type->Instanciate("last", container);
     QarDocumentServices::Remove(std::exchange(document, QarDocumentServices::New("QarPart")));
     EXPECT_EQ(built, std::vector<std::string>{"closed last"});
+}
+
+TEST_F(Document, ListenersMayDeleteMoreAndKeepComponents)
+{
+    const QarISpecObject_var top = Make("top"), group = Make("group"), a = Make("a"), b = Make("b");
+    Connect("parts", top, group);
+    for (const QarISpecObject_var& part : {a, b}) Connect("parts", group, part);
+    document->EnableUndo(1);
+    std::function<void()> deleteGroup = [&] { group->Remove(group); };
+    const char* deletion = QarISpecEvents_var(top)->GetDeleteNotification();
+    ::AddCallback(top, a, deletion, &Call, &deleteGroup);
+    top->Remove(a);
+    EXPECT_EQ(Parts(top), "top");
+    document->Undo();
+    EXPECT_EQ(Parts(top), "top(group(a b))");
+
+    std::function<void()> keepPart = [&] { Connect("parts", top, a); };
+    ::AddCallback(top, group, deletion, &Call, &keepPart);
+    top->Remove(group);
+    EXPECT_EQ(Parts(top), "top(a)");
+    EXPECT_FALSE(QarSpecObjServices::WillBeRemoved(a));
+    EXPECT_TRUE(b->IsNull());
+}
+
+TEST_F(Document, MayBeClosedByItsUpdate)
+{
+    document->AddContainer("QarProdCont");
+    const QarISpecObject_var first = Make("first"), second = Make("second");
+    std::function<void()> close = [&] {
+        QarDocumentServices::Remove(std::exchange(document, QarDocumentServices::New("QarPart")));
+    };
+    ::AddCallback(second, first, QarSpecNewEvents::UpdateEvent, &Call, &close);
+    EXPECT_EQ(document->Update(), S_OK);
+    EXPECT_EQ(built, std::vector<std::string>{"first"});
 }
 
 TEST_F(Document, AutomaticNumbersFollowTheHighestInUse)

@@ -52,8 +52,9 @@ void Query(const QarBaseUnknown_var& object)
 TEST(ComponentAllocation, QueriesAndHandleCopiesAllocateNothing)
 {
     const QarBaseUnknown_var object = QarMake<CountedObject>();
-    object->SetLateType(QarMetaClass::Declare("CountedType", nullptr));
-    Query(object); // makes the extension and fills the tables
+    object->SetLateType(QarMetaClass::Declare("CountedType", "CountedBase"));
+    Query(object);                                       // makes the extension and fills the tables
+    QarMetaClass::Declare("CountedType", "CountedBase"); // as each new container does with its type
 
     const long before = Allocations();
     ASSERT_GT(before, 0) << "nothing is counted";
