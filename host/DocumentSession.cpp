@@ -89,5 +89,5 @@ bool RunCommands(const CommandLine& line)
     for (const std::string& command : line.commands) run(command);
     if (line.commands.empty())
         for (std::string command; std::getline(std::cin, command);) run(command);
-    return std::cout && !messages.HasErrors();
+    return !messages.HasErrors();
 }

@@ -30,6 +30,7 @@ std::size_t Find(char16_t sign, View text)
 // A type of which values exist.
 QarIZebType_var FindType(const QarUnicodeString& name)
 {
+    if (!name.GetLengthInChar()) throw UnreadableParameter("the type is missing");
     QarZebMethodDictionary::GetMethodDictionary()->InitMethods(); // libraries bring types, too
     const QarIZebType_var type = QarParmDictionary::FindType(name);
     const bool hasValues = type && type->IsaKindOf(QarZebContext::ObjectType) && type != QarParmDictionary::VoidType;

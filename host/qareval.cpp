@@ -25,6 +25,14 @@ struct Engine {
     ~Engine() { QarZebEngine::End(); }
 };
 
+// Output that got lost, as on a full disk, is a failure, too.
+ExitStatus Finish(bool succeeded)
+{
+    if (std::cout.flush()) return succeeded ? Success : Failure;
+    std::cerr << "qareval: the output can't be written\n";
+    return Failure;
+}
+
 ExitStatus Run(const CommandLine& line)
 {
     const QarErrorScope scope(QarErrorScope::Forget);
@@ -40,8 +48,8 @@ ExitStatus Run(const CommandLine& line)
         std::cerr << errors.CastToCharPtr();
         return Failure;
     }
-    std::cout << printed.CastToCharPtr() << std::flush;
-    return std::cout ? Success : Failure;
+    std::cout << printed.CastToCharPtr();
+    return Finish(true);
 }
 } // namespace
 
@@ -50,10 +58,10 @@ int main(int count, char** words)
     try {
         const Engine engine;
         const CommandLine line = CommandLine::Read({words + 1, words + count});
-        if (line.mode == CommandLine::Document) return RunCommands(line) ? Success : Failure;
+        if (line.mode == CommandLine::Document) return Finish(RunCommands(line));
         if (line.mode != CommandLine::Help) return Run(line);
         std::cout << usage;
-        return Success;
+        return Finish(true);
     } catch (const WrongUse& error) {
         std::cerr << "qareval: " << error.what() << "\n"
                   << "Try 'qareval --help'.\n";

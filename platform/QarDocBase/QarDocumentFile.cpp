@@ -106,6 +106,8 @@ void QarDocumentFile::Write(const std::string& path, std::string text)
 {
     struct stat former;
     const bool exists = stat(path.c_str(), &former) == 0;
+    // A link that can't be followed stays one.
+    if (!exists && lstat(path.c_str(), &former) == 0) FailWithReason("FileUnwritable");
     if (exists && !S_ISREG(former.st_mode)) Fail("FileForeign");
     if (exists && access(path.c_str(), W_OK) != 0) FailWithReason("FileUnwritable");
 

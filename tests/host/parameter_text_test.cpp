@@ -65,6 +65,7 @@ TEST_F(ParameterText, TellsWhatIsWrong)
         {"x: Longueur = 3", "there is no type Longueur"},
         {"x: Program", "there is no type Program"},
         {"x: VoidType", "there is no type VoidType"},
+        {"x: = 3", "the type is missing"},
 
         {"x: Length = 3deg", "this is no value of type Length"},
         {"x: Length =", "this is no value of type Length"},

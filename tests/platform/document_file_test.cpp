@@ -264,8 +264,10 @@ TEST_F(DocumentFile, TellsWhyItCantBeReadOrWritten)
     Save(other, "other.qar");
     EXPECT_EQ(QarDocumentServices::Save(document), E_FAIL);
     EXPECT_EQ(LastError(), "The document needs a file name.");
+    std::filesystem::create_symlink("missing/a.qar", folder / "link.qar");
     const std::pair<const char*, const char*> cases[] = {
         {"missing/a.qar", "The file can't be written: No such file or directory."},
+        {"link.qar", "The file can't be written: No such file or directory."},
         {"other.qar", "The file belongs to another open document."},
         {"", "The file is no document."},
     };
