@@ -147,7 +147,7 @@ bool QarSpecObject::CanHold(const QarSpecObject* child) const
     return depth <= deepest;
 }
 
-// One that was deleted first keeps its list, and comes back with it.
+// A father that was deleted first keeps its list, and comes back with it.
 void QarSpecObject::LeaveFather()
 {
     if (!father_ || father_->IsNull()) return;

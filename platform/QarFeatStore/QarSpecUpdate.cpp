@@ -72,6 +72,25 @@ void QarSpecUpdate::TakeAsUpdated(QarSpecObject& feature)
     ++feature.stamp_;
 }
 
+void QarSpecUpdate::TakenBack(QarSpecObject& feature)
+{
+    if (!feature.container_) return;
+    const auto isElsewhere = [&](const QarSpecObject& other) {
+        return other.container_ && other.container_->GetDocument() != feature.container_->GetDocument();
+    };
+    std::vector<QarSpecObject*> doubtful;
+    ForEachDependent(feature, [&](QarSpecObject& other) {
+        if (isElsewhere(other)) doubtful.push_back(&other);
+    });
+    const auto look = [&](const QarSpecObject& other) {
+        if (isElsewhere(other)) doubtful.push_back(&feature);
+    };
+    for (const QarSpecObject::Attribute& attribute : feature.attributes_)
+        if (attribute.quality == Input) ForEachFeature(attribute.value, look);
+    ForEachDriver(feature, look);
+    for (QarSpecObject* other : doubtful) Mark(*other);
+}
+
 void QarSpecUpdate::ValueChanged(QarSpecObject& parameter)
 {
     ++parameter.stamp_;

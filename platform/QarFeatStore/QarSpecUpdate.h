@@ -17,6 +17,9 @@ class QarSpecUpdate
     // The feature is to be built by the next update, and all that depends on it.
     static void Mark(QarSpecObject& feature);
     static void TakeAsUpdated(QarSpecObject& feature);
+    // An undo has changed the feature, but nothing in other documents: what depends on each other there may not fit any
+    // more.
+    static void TakenBack(QarSpecObject& feature);
     // A parameter has a new value: what depends on it is marked, not the parameter itself, unless it waits for its
     // driver.
     static void ValueChanged(QarSpecObject& parameter);

@@ -2,6 +2,7 @@
 
 #include "QarISpecFollower.h"
 #include "QarIZebManageUndo.h"
+#include "QarSpecUpdate.h"
 
 #include <algorithm>
 #include <ranges>
@@ -60,12 +61,23 @@ bool QarUndoHistory::CloseStep(const QarUnicodeString& label)
     ForgetPassing(step);
     // An update alone belongs to what was done before. What was undone can still be made again.
     if (std::ranges::all_of(step.changes, IsMark, &Change::state)) {
+        PutBeforeUndone(step.changes);
         if (!done_.empty()) std::ranges::move(step.changes, std::back_inserter(done_.back().changes));
         return false;
     }
     done_.push_back(std::move(step));
     Forget(undone_);
     return true;
+}
+
+// Making the next step again begins with the marks that it was undone to.
+void QarUndoHistory::PutBeforeUndone(const std::vector<Change>& marks)
+{
+    if (marks.empty() || undone_.empty()) return;
+    std::vector<Change> changes;
+    for (const auto& [feature, mark] : marks) changes.push_back({feature, std::get<QarSpecChange::Mark>(mark.state)});
+    std::ranges::move(undone_.back().changes, std::back_inserter(changes));
+    undone_.back().changes = std::move(changes);
 }
 
 // Features that are only asked something come and go at once. A step with nothing else changes nothing.
@@ -152,6 +164,9 @@ void QarUndoHistory::Exchange(const Step& step, Changes changes)
     for (const QarIZebManageUndo_var feature : concerned)
         if (feature) feature->SuppressEvents();
     for (auto& [feature, change] : changes) feature->Exchange(change);
+    for (const QarVar<QarSpecObject>& feature : concerned) QarSpecUpdate::TakenBack(*feature);
+    for (auto& [feature, change] : changes)
+        if (IsMark(change)) QarSpecUpdate::TakenBack(*feature);
     for (const QarVar<QarSpecObject>& feature : concerned) {
         ++feature->stamp_;
         if (const QarISpecFollower_var follower = feature) follower->AttributesChanged();

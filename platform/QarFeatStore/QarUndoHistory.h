@@ -46,6 +46,7 @@ class QarUndoHistory
     static Features Concerned(const Step& step);
     template <class Changes>
     void Exchange(const Step& step, Changes changes);
+    void PutBeforeUndone(const std::vector<Change>& marks);
     static void ForgetPassing(Step& step);
     void Forget(std::vector<Step>& steps);
 

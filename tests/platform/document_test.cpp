@@ -241,6 +241,36 @@ TEST_F(Document, MayBeClosedByItsUpdate)
     EXPECT_EQ(built, std::vector<std::string>{"first"});
 }
 
+TEST_F(Document, UndoKeepsWhatOtherDocumentsChanged)
+{
+    QarDocument* other = QarDocumentServices::New("QarPart");
+    const QarISpecObject_var input = startUp->Instanciate("input", other->Containers().front()),
+                             reader = Make("reader"), last = Make("last");
+    Connect("inputs", reader, input);
+    Connect("inputs", last, reader);
+    document->Update();
+    document->EnableUndo(1);
+    last->SetName("Last");
+    input->SetUpToDate(0);
+    document->Update();
+    document->Undo();
+    EXPECT_FALSE(last->IsUpToDate()) << "it may be as it was with the former input";
+    QarDocumentServices::Remove(other);
+}
+
+TEST_F(Document, WhatIsMadeAgainAfterAnUpdateIsBuilt)
+{
+    const QarISpecObject_var input = Make("input"), reader = Make("reader");
+    document->EnableUndo(1);
+    Connect("inputs", reader, input);
+    document->Undo();
+    document->Update();
+    document->Redo();
+    built.clear();
+    document->Update();
+    EXPECT_EQ(built, (std::vector<std::string>{"input", "reader"}));
+}
+
 TEST_F(Document, AutomaticNumbersFollowTheHighestInUse)
 {
     const QarVar<QarSpecObject> formula = QarStartUps::Find("RelationExpFct");
