@@ -15,6 +15,23 @@ const QarZebInst* QarZebParmTechno::PlainValue() const
 }
 QarZeb::Boolean QarZebParmTechno::IsSet() const { return final_ ? final_->IsSet() : QarZebParm::IsSet(); }
 
+QarIZebMKSUnit_var QarZebParmTechno::GetMKS() const
+{
+    return final_ ? QarIZebMKS_var(final_)->GetMKS() : QarZebParm::GetMKS();
+}
+QarZeb::Boolean QarZebParmTechno::SetMKS(const QarIZebMKSUnit_var& unit)
+{
+    return final_ ? QarIZebMKS_var(final_)->SetMKS(unit) : QarZebParm::SetMKS(unit);
+}
+QarIParmManipulator_var QarZebParmTechno::Manipulator() const
+{
+    return final_ ? final_->Manipulator() : QarZebParm::Manipulator();
+}
+QarIParmManipulator_var QarZebParmTechno::CreateManipulator()
+{
+    return final_ ? final_->CreateManipulator() : QarZebParm::CreateManipulator();
+}
+
 void QarZebParmTechno::Unset()
 {
     if (final_)

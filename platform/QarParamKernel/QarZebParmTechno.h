@@ -2,8 +2,8 @@
 
 #include "QarZebParm.h"
 
-// Volatile stand-in for a parameter that another product publishes. Name, type and value are those of the final
-// parameter; without one, its own.
+// Volatile stand-in for a parameter that another product publishes. Name, type and value, with its unit and limits, are
+// those of the final parameter; without one, its own.
 class QarZebParmTechno : public QarZebParm
 {
     QAR_CLASS(QarZebParmTechno, QarZebParm)
@@ -22,6 +22,10 @@ class QarZebParmTechno : public QarZebParm
     const QarZebInst* PlainValue() const override;
     QarZebInst* PlaceForNumber() override { return final_ ? nullptr : QarZebParm::PlaceForNumber(); }
     QarZeb::Boolean IsSet() const override;
+    QarIZebMKSUnit_var GetMKS() const override;
+    QarZeb::Boolean SetMKS(const QarIZebMKSUnit_var& unit) override;
+    QarIParmManipulator_var Manipulator() const override;
+    QarIParmManipulator_var CreateManipulator() override;
     void Unset() override;
     void Valuate(const QarZeb::Boolean& value) override { Give(value); }
     void Valuate(const QarUnicodeString& value) override { Give(value); }

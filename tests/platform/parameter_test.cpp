@@ -348,6 +348,16 @@ TEST(Parameter, APublishedOneStandsForTheFinalOne)
     missing->Valuate(2);
     EXPECT_EQ(missing->Name() + " " + missing->Type()->Name() + " " + missing->Content(), "Load Real 2");
     EXPECT_TRUE(QarZeb_IsTechno(published) && !QarZeb_IsTechno(span));
+
+    published->CreateManipulator()->SetRange(0, 1, 100, 1);
+    for (const QarIZebParm_var& parameter : {span, published})
+        EXPECT_TRUE(QarZebValuateParameter(parameter, Factory().Bind(0.2), 1).IsError());
+
+    const QarIZebParm_var load = Factory().CreateReal("Load", 2);
+    const QarIZebMKS_var final = load, standIn = Factory().CreateTechno(NULL_var, "", "Plane!Publication:Load", load);
+    standIn->SetMKS(Type("Force")->MKS());
+    for (const QarIZebMKS_var& parameter : {final, standIn})
+        EXPECT_TRUE(parameter->GetMKS()->IsEqual(Type("Force")->MKS()));
 }
 
 TEST(Parameter, CopyGoesItsOwnWay)
