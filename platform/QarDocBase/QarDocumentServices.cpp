@@ -38,7 +38,8 @@ QarDocument* QarDocumentServices::Open(const QarUnicodeString& path)
     document->SetDocId(id);
     QarSession::GetPtrSession()->Add(document);
     Restore(*document);
-    return document->IsClosing() ? nullptr : static_cast<QarDocument*>(document);
+    // A callback may have closed it, and even opened it again.
+    return document->IsClosing() ? GetDocumentInSession(id) : static_cast<QarDocument*>(document);
 }
 
 // All features are there. Containers restore their own, or leave it to the hook.

@@ -3,7 +3,9 @@
 #include "QarCallbackManager.h"
 #include "QarParmNotification.h"
 #include "QarSpecAttrKey.h"
+#include "QarSpecUpdate.h"
 #include "QarZebValuePlaces.h"
+#include "QarZebValueServices.h"
 
 #include <algorithm>
 
@@ -51,11 +53,15 @@ void QarZebProxy::TargetMoved()
 
 void QarZebProxy::Follow(const QarIZebParm_var& target)
 {
-    follows_ = !!target;
+    const bool isBack = !std::exchange(follows_, !!target) && target;
+    const QarIZebInst_var kept = isBack ? QarZebParmAdapter::Value() : NULL_var;
     QarZebValuePlaces::Change();
     QarSpecObject* shown = target ? QarSpecObject::Of(target) : QarSpecObject::Of(this);
     ShowAttributesOf(*shown, follows_);
     if (!target) return;
+    // Nobody here was told of a value that came while the target, or this document, was closed.
+    if (isBack && !QarZebValueServices::RelativeCompare(kept, target->Value()))
+        QarSpecUpdate::Mark(*QarSpecObject::Of(this));
     ::RemoveSubscriberCallbacks(this, target);
     for (const char* event :
          {GetChangeValueNotification(), GetChangeVisuNotification(), GetRenameNotification(), GetDeleteNotification()})

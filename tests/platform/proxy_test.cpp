@@ -115,6 +115,11 @@ TEST_F(Proxy, KeepsWhatItShowedUntilTheParameterIsThereAgain)
     width->Valuate(0.06);
     EXPECT_EQ(Shown(shown), "Given width Length 60mm");
     EXPECT_FALSE(reader->IsUpToDate()) << "a proxy stands for its target";
+
+    product->Update();
+    ClosePart();
+    OpenPart();
+    EXPECT_FALSE(reader->IsUpToDate()) << "the new value was not saved";
 }
 
 TEST_F(Proxy, IsSavedWhileItIsReferredTo)
