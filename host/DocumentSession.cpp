@@ -9,6 +9,7 @@
 #include "QarUserHandler.h"
 #include "QarZebValueServices.h"
 
+#include <csignal>
 #include <iostream>
 #include <optional>
 #include <unordered_set>
@@ -76,6 +77,7 @@ void Attempt(Action action)
 
 bool RunCommands(const CommandLine& line)
 {
+    std::signal(SIGPIPE, SIG_IGN); // a reader that leaves early, as "head" does, keeps no later command from being done
     Messages messages;
     std::optional<DocumentCommands> document;
     Attempt([&] { document.emplace(line.file); });

@@ -174,6 +174,13 @@ TEST(DocumentCommands, OnlySaveWritesAndTheFileItNamesIsTheDocumentsFromThenOn)
     EXPECT_EQ(outcome.error, "");
 }
 
+TEST(DocumentCommands, SaveFollowsAlsoWhenNobodyReadsTheOutput)
+{
+    const Outcome outcome = RunCommand("qareval --document a.qar 'parameter a=1' print save | :;"
+                                       "qareval --document a.qar print");
+    EXPECT_EQ(outcome.output, "a = 1\n");
+}
+
 TEST(DocumentCommands, NoCommandRunsOnAFileThatCannotBeRead)
 {
     const struct {
