@@ -135,9 +135,11 @@ std::vector<QarVar<QarSpecObject>> QarSpecObject::Children() const
     return children;
 }
 
-// A feature lies in no loop, and not so deep that whoever follows the fathers or the children gets into trouble.
+// A feature lies in its father's document, in no loop, and not so deep that whoever follows the fathers or the children
+// gets into trouble.
 bool QarSpecObject::CanHold(const QarSpecObject* child) const
 {
+    if (container_ && child->container_ && container_->GetDocument() != child->container_->GetDocument()) return false;
     int depth = 0;
     for (const QarSpecObject* feature = this; feature; feature = feature->father_, ++depth)
         if (feature == child) return false;

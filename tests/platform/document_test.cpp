@@ -258,6 +258,17 @@ TEST_F(Document, UndoKeepsWhatOtherDocumentsChanged)
     QarDocumentServices::Remove(other);
 }
 
+TEST_F(Document, OwnsNoFeaturesOfAnother)
+{
+    QarDocument* other = QarDocumentServices::New("QarPart");
+    const QarISpecObject_var top = Make("top"), part = startUp->Instanciate("part", other->Containers().front());
+    const QarISpecAttrAccess_var access = top;
+    EXPECT_TRUE(FAILED(access->SetSpecObject(access->GetKey("parts"), part)));
+    EXPECT_EQ(Parts(top), "top");
+    EXPECT_FALSE(part->GetFather());
+    QarDocumentServices::Remove(other);
+}
+
 TEST_F(Document, WhatIsMadeAgainAfterAnUpdateIsBuilt)
 {
     const QarISpecObject_var input = Make("input"), reader = Make("reader");
