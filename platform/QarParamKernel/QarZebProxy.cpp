@@ -132,69 +132,7 @@ bool QarZebProxy::IsUsed() const
     return all > 0;
 }
 
-// Reading
-
-QarZeb::Boolean QarZebProxy::IsSet() const
-{
-    const QarIZebParm_var target = Target();
-    return target ? target->IsSet() : QarZebParmAdapter::IsSet();
-}
-
-QarIZebInst_var QarZebProxy::Value() const
-{
-    const QarIZebParm_var target = Target();
-    return target ? target->Value() : QarZebParmAdapter::Value();
-}
-
-const QarZebInst* QarZebProxy::PlainValue() const
-{
-    const QarIZebParm_var target = Target();
-    return target ? target->PlainValue() : QarZebParmAdapter::PlainValue();
-}
-
-QarUnicodeString QarZebProxy::Show() const
-{
-    const QarIZebParm_var target = Target();
-    return target ? target->Show() : QarZebParmAdapter::Show();
-}
-
-QarIZebMKSUnit_var QarZebProxy::GetMKS() const
-{
-    const QarIZebMKS_var target = Target();
-    return target ? target->GetMKS() : QarZebParmAdapter::GetMKS();
-}
-
-QarIParmManipulator_var QarZebProxy::Manipulator() const
-{
-    const QarIZebParm_var target = Target();
-    return target ? target->Manipulator() : NULL_var;
-}
-
-// Writing
-
-void QarZebProxy::Unset()
-{
-    if (const QarIZebParm_var target = Target()) target->Unset();
-}
-
-void QarZebProxy::ValuateObject(const QarBaseUnknown_var& object)
-{
-    if (const QarIZebParm_var target = Target()) target->ValuateObject(object);
-}
-
 void QarZebProxy::Rename(const QarUnicodeString& name)
 {
     if (const QarIZebParm_var target = Target()) target->Rename(name);
-}
-
-QarZeb::Boolean QarZebProxy::SetMKS(const QarIZebMKSUnit_var& unit)
-{
-    const QarIZebMKS_var target = Target();
-    return target ? target->SetMKS(unit) : QarZeb::False;
-}
-
-QarIParmManipulator_var QarZebProxy::CreateManipulator()
-{
-    const QarIZebParm_var target = Target();
-    return target ? target->CreateManipulator() : QarZebParmAdapter::CreateManipulator();
 }

@@ -4,11 +4,12 @@
 #include "QarIProxyParmEvents.h"
 #include "QarISpecProxy.h"
 #include "QarZebParmAdapter.h"
+#include "QarZebStandIn.h"
 
 // Stands for a parameter of another document. While that one is open, the proxy shows the target's attributes in place
 // of its own, hands on what is written, and repeats the target's events. Meanwhile it has the last name, type and
 // value, which nobody can change.
-class QarZebProxy : public QarZebParmAdapter,
+class QarZebProxy : public QarZebStandIn<QarZebParmAdapter>,
                     public virtual QarIProxyObject,
                     public virtual QarIProxyParmEvents,
                     public virtual QarISpecProxy
@@ -32,35 +33,17 @@ class QarZebProxy : public QarZebParmAdapter,
     void KeepTarget() override;
     void TargetMoved() override;
 
-    QarZeb::Boolean IsSet() const override;
-    QarIZebInst_var Value() const override;
-    const QarZebInst* PlainValue() const override;
-    QarUnicodeString Show() const override;
-    QarIZebMKSUnit_var GetMKS() const override;
-    QarIParmManipulator_var Manipulator() const override;
-
-    void Unset() override;
-    void Valuate(const QarZeb::Boolean& value) override { HandOn(value); }
-    void Valuate(const QarUnicodeString& value) override { HandOn(value); }
-    void Valuate(const int& value) override { HandOn(value); }
-    void Valuate(const double& value) override { HandOn(value); }
-    void Valuate(const QarIZebInst_var& value) override { HandOn(value); }
-    void ValuateObject(const QarBaseUnknown_var& object) override;
     void Rename(const QarUnicodeString& name) override;
-    QarZeb::Boolean SetMKS(const QarIZebMKSUnit_var& unit) override;
-    QarIParmManipulator_var CreateManipulator() override;
 
     void ChangeComponentState(int from, int to) override;
     void AttributesChanged() override;
 
-  private:
+  protected:
     // Null while its document is closed.
-    QarIZebParm_var Target() const;
-    template <class Given>
-    void HandOn(const Given& value)
-    {
-        if (const QarIZebParm_var target = Target()) target->Valuate(value);
-    }
+    QarIZebParm_var Target() const override;
+    bool IsWritable() const override { return false; }
+
+  private:
     int CountReference(const QarUnicodeString& owner, int change);
     void Follow(const QarIZebParm_var& target);
     void RepeatEvent(const char* event, void* publisher, QarNotification* notification, void* data, int id);

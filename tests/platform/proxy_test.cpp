@@ -105,6 +105,7 @@ TEST_F(Proxy, KeepsWhatItShowedUntilTheParameterIsThereAgain)
     EXPECT_EQ(proxy->GetStatus(), 1);
     shown->Valuate(0.05);
     shown->Rename("Other");
+    EXPECT_FALSE(shown->PlaceForNumber());
     EXPECT_EQ(Shown(shown), "Given width Length 20mm");
     EXPECT_TRUE(heard == events->GetUnloadNotification() + std::string(" ")) << heard;
 
