@@ -68,10 +68,8 @@ void EvaluateFormula(benchmark::State& state)
 BENCHMARK(EvaluateFormula)->DenseRange(0, 2);
 
 // As a relation runs it: a context for each evaluation, and a parameter that takes the result.
-void EvaluateRelation(benchmark::State& state)
+void EvaluateRelation(benchmark::State& state, Formula& formula, const QarIZebParm_var& result)
 {
-    Formula formula(state);
-    const QarIZebParm_var result = QarZebUsrFactory::Current()->CreateReal("result", 0);
     double value = 0;
     for (auto _ : state) {
         formula.a->Valuate(value += 1);
@@ -80,21 +78,20 @@ void EvaluateRelation(benchmark::State& state)
         benchmark::DoNotOptimize(result->Value()->AsReal());
     }
 }
-BENCHMARK(EvaluateRelation)->DenseRange(0, 2);
+
+void EvaluateVolatileRelation(benchmark::State& state)
+{
+    Formula formula(state);
+    EvaluateRelation(state, formula, QarZebUsrFactory::Current()->CreateReal("result", 0));
+}
+BENCHMARK(EvaluateVolatileRelation)->Name("EvaluateRelation")->DenseRange(0, 2);
 
 // The same over parameters of a document, which keeps what is written: a and the result.
 void EvaluateStoredRelation(benchmark::State& state)
 {
     const Document document;
     Formula formula(state, document.parameters);
-    const QarIZebParm_var result = document.parameters->CreateReal("result", 0);
-    double value = 0;
-    for (auto _ : state) {
-        formula.a->Valuate(value += 1);
-        const QarZebEvalContextSimple context(QarZebEvalContext::SourceExpression);
-        formula.evaluator->Do(&formula.arguments, result, &context);
-        benchmark::DoNotOptimize(result->Value()->AsReal());
-    }
+    EvaluateRelation(state, formula, document.parameters->CreateReal("result", 0));
 }
 BENCHMARK(EvaluateStoredRelation)->DenseRange(0, 2);
 

@@ -74,12 +74,11 @@ QarBaseUnknown* QarDocument::GetRootContainer(const char* interfaceName)
 QarListPtrQarDocument* QarDocument::GetListDocumentToSave()
 {
     std::unordered_set<const QarDocument*> others;
-    const auto look = [&](const QarSpecEntry& entry) {
-        if (const auto* feature = std::get_if<QarVar<QarSpecObject>>(&entry)) others.insert((*feature)->GetDocument());
-    };
+    const auto look = [&](QarSpecObject& feature) { others.insert(feature.GetDocument()); };
     for (const QarVar<QarContainer>& container : containers_)
         container->ForEach([&](const QarSpecObject& feature) {
-            for (const QarSpecObject::Attribute& attribute : feature.OwnAttributes()) attribute.value.ForEach(look);
+            for (const QarSpecObject::Attribute& attribute : feature.OwnAttributes())
+                attribute.value.ForEachFeature(look);
         });
     auto* list = new QarListPtrQarDocument;
     for (const QarVar<QarDocument>& document : QarSession::GetPtrSession()->Documents())

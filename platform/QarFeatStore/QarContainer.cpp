@@ -28,9 +28,9 @@ QarContainer::QarContainer(QarDocument* document, const QarUnicodeString& name, 
                            QarAbsentFeatures& absent)
     : document_(document), names_(names), absent_(absent)
 {
-    const char* const common = "QarFeatCont"; // what is bound to it serves all containers
-    QarTypeRegistry::Get();                   // types may have come with a library
-    SetLateType(QarMetaClass::Declare(name.CastToCharPtr(), name == common ? nullptr : common));
+    QarTypeRegistry::Get(); // types may have come with a library
+    DeclareType(name.CastToCharPtr());
+    SetLateType(QarMetaClass::Find(name.CastToCharPtr()));
 }
 
 const char* QarContainer::IsA() const { return GetMetaObject()->GetName(); }

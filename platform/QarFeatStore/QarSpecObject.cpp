@@ -127,9 +127,8 @@ std::vector<QarVar<QarSpecObject>> QarSpecObject::Children() const
     std::vector<QarVar<QarSpecObject>> children;
     for (const Attribute& attribute : attributes_) {
         if (attribute.kind != TCComponent) continue;
-        attribute.value.ForEach([&](const QarSpecEntry& entry) {
-            const auto* feature = std::get_if<QarVar<QarSpecObject>>(&entry);
-            if (feature && IsChild(*feature, attribute.key)) children.push_back(*feature);
+        attribute.value.ForEachFeature([&](QarSpecObject& feature) {
+            if (IsChild(&feature, attribute.key)) children.emplace_back(&feature);
         });
     }
     return children;

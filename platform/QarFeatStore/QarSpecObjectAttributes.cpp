@@ -127,11 +127,7 @@ void QarSpecObject::SetQuality(const QarISpecAttrKey_var& key, int quality)
     const Attribute* attribute = Find(key);
     if (!attribute || attribute->quality == quality) return;
     Change(QarSpecChange::Declaration{key, true, quality});
-    std::vector<Feature> features;
-    Find(key)->value.ForEach([&](const QarSpecEntry& entry) {
-        if (const auto* feature = std::get_if<Feature>(&entry)) features.push_back(*feature);
-    });
-    for (const Feature& feature : features) Touched(key, feature);
+    for (const Feature& feature : Find(key)->value.Features()) Touched(key, feature);
 }
 
 // Reading
@@ -146,11 +142,7 @@ int QarSpecObject::CountResolved(const QarISpecAttrKey_var& key) const
 {
     const Attribute* attribute = Find(key);
     int resolved = 0;
-    if (!attribute) return 0;
-    attribute->value.ForEach([&](const QarSpecEntry& entry) {
-        const auto* feature = std::get_if<Feature>(&entry);
-        resolved += feature ? !(*feature)->IsNull() : !!ObjectIn(&entry);
-    });
+    if (attribute) attribute->value.ForEach([&](const QarSpecEntry& entry) { resolved += !!ObjectIn(&entry); });
     return resolved;
 }
 
@@ -338,13 +330,9 @@ HRESULT QarSpecObject::SetStrings(const QarISpecAttrKey_var& key, const QarListV
 void QarSpecObject::ClearValue(const QarISpecAttrKey_var& key)
 {
     if (!GetListSize(key)) return;
-    std::vector<Feature> children;
-    if (Find(key)->kind == TCComponent)
-        Find(key)->value.ForEach([&](const QarSpecEntry& entry) {
-            if (const auto* feature = std::get_if<Feature>(&entry)) children.push_back(*feature);
-        });
+    const std::vector<Feature> former = Find(key)->value.Features();
     Change(QarSpecChange::Value{key, {}});
-    for (const Feature& child : children) DeleteIfChild(child, key);
+    for (const Feature& feature : former) DeleteIfChild(feature, key);
     Touched(key);
 }
 

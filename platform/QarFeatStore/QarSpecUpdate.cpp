@@ -18,9 +18,8 @@ using Feature = QarVar<QarSpecObject>;
 template <class Visitor>
 void ForEachFeature(const QarSpecValue& value, Visitor visit)
 {
-    value.ForEach([&](const QarSpecEntry& entry) {
-        const auto* feature = std::get_if<Feature>(&entry);
-        if (feature && !(*feature)->IsNull()) visit(**feature);
+    value.ForEachFeature([&](QarSpecObject& feature) {
+        if (!feature.IsNull()) visit(feature);
     });
 }
 } // namespace

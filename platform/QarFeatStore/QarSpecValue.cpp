@@ -108,3 +108,10 @@ QarSpecValue QarSpecValue::Copy() const
     list->ForEach([&](const QarSpecEntry& entry) { copy.Insert(copy.Size(), entry); });
     return copy;
 }
+
+std::vector<QarVar<QarSpecObject>> QarSpecValue::Features() const
+{
+    std::vector<QarVar<QarSpecObject>> features;
+    ForEachFeature([&](QarSpecObject& feature) { features.emplace_back(&feature); });
+    return features;
+}

@@ -77,7 +77,6 @@ class QarSpecValue
   public:
     QarSpecValue() = default;
     QarSpecValue(QarSpecEntry entry) : content_(std::move(entry)) {}
-    QarSpecValue(std::unique_ptr<QarSpecList> list) : content_(std::move(list)) {}
 
     // A single value counts 0 or 1.
     int Size() const;
@@ -109,6 +108,17 @@ class QarSpecValue
         else if (const auto& entry = std::get<QarSpecEntry>(content_); entry.index())
             visit(entry);
     }
+
+    // Also deleted features, and those that aren't loaded.
+    template <class Visitor>
+    void ForEachFeature(Visitor visit) const
+    {
+        ForEach([&](const QarSpecEntry& entry) {
+            if (const auto* feature = std::get_if<QarVar<QarSpecObject>>(&entry)) visit(**feature);
+        });
+    }
+    // The same for whoever changes the value meanwhile.
+    std::vector<QarVar<QarSpecObject>> Features() const;
 
   private:
     using List = std::unique_ptr<QarSpecList>;

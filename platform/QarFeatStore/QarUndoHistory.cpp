@@ -9,7 +9,6 @@
 
 namespace
 {
-
 // What a change is about when it is the whole of a single value, else null: each edit of a list counts.
 const void* SingleValue(const QarSpecChange& change)
 {
