@@ -9,6 +9,7 @@
 #include "QarIZebType.h"
 #include "QarMessageBoxes.h"
 #include "QarParmDictionary.h"
+#include "QarZebChildParameter.h"
 
 #include <algorithm>
 #include <filesystem>
@@ -116,9 +117,7 @@ QarListValQarISpecObject_var DocumentCommands::Parameters() const
 
 QarIZebParm_var DocumentCommands::Find(const QarUnicodeString& name) const
 {
-    for (QarSpecObject* feature : document_->Names().Find(name))
-        if (feature->GetFather() == root_) return feature;
-    return NULL_var;
+    return QarZebFindChild(root_, name, IID_QarIZebParm);
 }
 
 QarIZebParm_var DocumentCommands::Get(const QarUnicodeString& name) const

@@ -9,6 +9,7 @@
 #include "QarSpecUpdate.h"
 #include "QarStartUps.h"
 #include "QarZebMKSUnit.h"
+#include "QarZebSpecKeys.h"
 
 QAR_EXTENSION(QarZebParmAdapter, "Literal");
 
@@ -37,9 +38,6 @@ struct Keys {
         secondNumber = QarSpecAttrKey::Get("secondNumber", TCInteger),
         firstValues = QarSpecAttrKey::Get("firstValues", TCList, TCReal),
         secondValues = QarSpecAttrKey::Get("secondValues", TCList, TCReal);
-
-    Key deletedType = QarSpecAttrKey::Get("deletedType", TCText),
-        relationInputs = QarSpecAttrKey::Get("relparamin", TCList, TCReference);
 };
 
 const Keys& Key()
@@ -138,7 +136,7 @@ QarIZebParm_var QarZebParmAdapter::Make(const QarIContainer_var& container, cons
     const bool isEnumeration = QarZebInst::KindOf(type) == Kind::Enumeration;
     const char* lateType = isPlaceholder ? "DeletedFeature" : isEnumeration ? "Enumere" : "Literal";
     const QarISpecAttrAccess_var feature = QarStartUps::Find(lateType)->Instanciate(name, container);
-    feature->SetString(isPlaceholder ? Key().deletedType : Key().type, type->Name());
+    feature->SetString(isPlaceholder ? QARZEB_SPECKEY_deletedType : Key().type, type->Name());
     return feature;
 }
 
@@ -193,9 +191,9 @@ void QarZebParmAdapter::ReadLimits()
 // A type that nobody knows may belong to a library that isn't there.
 QarIZebType_var QarZebParmAdapter::StoredType() const
 {
-    const bool isPlaceholder = feature_->HasAttribute(Key().deletedType);
+    const bool isPlaceholder = feature_->HasAttribute(QARZEB_SPECKEY_deletedType);
     const QarIZebType_var type =
-        QarParmDictionary::FindType(feature_->GetString(isPlaceholder ? Key().deletedType : Key().type));
+        QarParmDictionary::FindType(feature_->GetString(isPlaceholder ? QARZEB_SPECKEY_deletedType : Key().type));
     if (type) return type;
     return isPlaceholder ? QarParmDictionary::FeatureType : QarParmDictionary::StringType;
 }
@@ -357,7 +355,8 @@ QarListValQarBaseUnknown_var* QarZebParmAdapter::ImpactedRelations(int) const
 {
     auto relations = std::make_unique<QarListValQarBaseUnknown_var>();
     feature_->References().ForEach([&](const QarIncomingReferences::Reference& reference) {
-        if (reference.key == Key().relationInputs && !reference.owner->IsNull()) relations->Append(reference.owner);
+        if (reference.key == QARZEB_SPECKEY_relparamin && !reference.owner->IsNull())
+            relations->Append(reference.owner);
     });
     return relations->Size() ? relations.release() : nullptr;
 }
