@@ -1,7 +1,7 @@
 #pragma once
 
 #include "QarBaseUnknown.h"
-#include "QarVar.h"
+#include "QarUnicodeString.h"
 
 QAR_INTERFACE(QarosProduct);
 
@@ -10,6 +10,8 @@ class QarosProduct : public virtual QarBaseUnknown
 {
     QAR_INTERFACE_CLASS(QarosProduct)
 
+    // Freed by the caller.
+    virtual HRESULT get_Name(BSTR& name) = 0;
     // The product that an instance stands for, which carries parameters and attributes; a root product gives itself.
     // Null: there is no other. With one reference for the caller.
     virtual HRESULT get_ReferenceProduct(QarosProduct*& product) = 0;

@@ -1,15 +1,19 @@
 #include "QarZebParmServices.h"
 
+#include "Bstr.h"
 #include "QarDocument.h"
 #include "QarGlobalFunctions.h"
 #include "QarGlobalFunctions2.h"
 #include "QarIAlias.h"
 #include "QarIParmValuator.h"
 #include "QarISpecAttribute.h"
+#include "QarITechnoLinkable.h"
 #include "QarIZebParm.h"
 #include "QarIZebParmFactory.h"
 #include "QarParmDictionary.h"
 #include "QarSpecAttrKey.h"
+#include "QarosProduct.h"
+#include "QarosPublication.h"
 
 // Places
 
@@ -53,6 +57,34 @@ QarUnicodeString QarZebParmServices::GetObjectPathname(const QarBaseUnknown_var&
     if (const QarIZebNaming_var named = object) return named->Name();
     const QarIAlias_var feature = object;
     return feature ? feature->GetAlias() : QarUnicodeString();
+}
+
+namespace
+{
+template <class Named>
+bool AppendName(const QarVar<Named>& object, QarUnicodeString& path)
+{
+    BSTR text = nullptr;
+    if (!object || FAILED(object->get_Name(text)) || !text) return false;
+    QarUnicodeString name;
+    const bool isRead = SUCCEEDED(name.BuildFromBSTR(text));
+    SysFreeString(text);
+    path += name;
+    return isRead && name.GetLengthInChar();
+}
+} // namespace
+
+HRESULT QarZebParmServices::ComputePublicationName(QarUnicodeString& name, const QarBaseUnknown_var& object,
+                                                   const QarListPtrQarITechnoLinkable& products)
+{
+    QarUnicodeString path;
+    for (QarITechnoLinkable* product : products) {
+        if (!AppendName(QarosProduct_var(product), path)) return E_FAIL;
+        path += "\\";
+    }
+    if (!AppendName(QarosPublication_var(object), path)) return E_FAIL;
+    name = path;
+    return S_OK;
 }
 
 static QarISpecAttrKey_var VariableNameKey() { return QarSpecAttrKey::Get("_VariableName", TCText); }

@@ -36,6 +36,10 @@ class QarZebParmServices
     {
         text = GetObjectPathname(object, publisher);
     }
+    // Of a publication as the user reads it: the names of the products down to it, then its own, joined by "\\". E_FAIL
+    // when one has no name.
+    static HRESULT ComputePublicationName(QarUnicodeString& name, const QarBaseUnknown_var& object,
+                                          const QarListPtrQarITechnoLinkable& products);
     // Role that a publisher gives to a child. Those of the layer give none.
     static QarUnicodeString GetFunction(const QarIParmPublisher_var&, const QarIZebParm_var&) { return ""; }
     static QarUnicodeString GetFunctionOnSpec(const QarIParmPublisher_var&, const QarISpecObject_var&) { return ""; }

@@ -86,6 +86,7 @@ QAR_INTERFACE(QarIZebSolve);
 QAR_INTERFACE(QarIJuxAction);
 QAR_INTERFACE(QarIJuxPattern);
 QAR_INTERFACE(QarIJuxReaction);
+QAR_INTERFACE(QarIJuxInteractiveEnvironment);
 QAR_INTERFACE(QarIJuxNamingManager);
 QAR_INTERFACE(QarIApplicationResourcesManager);
 QAR_INTERFACE(QarIMuiPartModelEventManagement);

@@ -19,6 +19,7 @@ class TestProduct : public TestBox, public virtual QarosProduct
     QAR_CLASS(TestProduct, TestBox, QarosProduct)
   public:
     explicit TestProduct(const QarosProduct_var& reference) : reference_(reference) {}
+    HRESULT get_Name(BSTR&) override { return E_FAIL; }
     HRESULT get_ReferenceProduct(QarosProduct*& product) override
     {
         product = QarGive(reference_);
