@@ -5,9 +5,12 @@
 class QarJuxRecServices
 {
   public:
+    static int IsRecording();
+    static int IsReplaying();
+    // Either of both.
+    static int RecordContext() { return IsRecording() || IsReplaying(); }
     // 0 while nothing is captured or replayed.
     static int GetRecordVersion();
-    static int IsRecording();
     // Only while actions are captured, and never back to a lower version.
     static void SetRecordVersion(int version);
 

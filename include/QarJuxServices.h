@@ -1,14 +1,330 @@
 #pragma once
 
+#include "QarCell.h"
 #include "QarIContainer.h"
+#include "QarIHuxKnowledgeSheetSettingAtt.h"
+#include "QarIInstance.h"
 #include "QarIParmPublisher.h"
+#include "QarIProxyObject.h"
+#include "QarISpecAttrKey.h"
 #include "QarISpecObject.h"
+#include "QarIZebParm.h"
+#include "QarSequence.h"
+#include "QarZebExprServices.h"
+#include "QarZebParmServices.h"
+#include "QarZebValueServices.h"
 
-// What the engine and its tools ask of a document.
-class QarJuxServices
+class QarDocument;
+class QarPathElement;
+
+// What the engine and the suite's other libraries ask about parameters, documents and texts. Nothing but the switches,
+// the ordered parameters and the last measures is kept between two calls.
+//
+// A missing object gives null, 0 or E_FAIL, never an error. Lists and objects that come back through a pointer belong
+// to the caller.
+class QarJuxServices : public virtual QarBaseUnknown
 {
+    QAR_CLASS(QarJuxServices, QarBaseUnknown)
   public:
-    // Where the object lies that is active in the user interface. Null while there is none.
+    QarJuxServices() = default;
+    // Gives back the settings that were read.
+    ~QarJuxServices() override;
+
+    // Content of parameters: value, whether it is set, constancy, access, visibility, range, authorised values, second
+    // and first list of values, tolerances, comment and links. Each has its option, in this order.
+
+    // E_FAIL, and nothing is copied, when the target can't have all values of the source's type.
+    static HRESULT CopyContentOfParm(const QarIZebParm_var& source, const QarIZebParm_var& target, unsigned char value,
+                                     unsigned char isSet, unsigned char constancy, unsigned char access,
+                                     unsigned char visibility, unsigned char range, unsigned char authorizedValues,
+                                     unsigned char secondValues, unsigned char firstValues, unsigned char tolerance,
+                                     unsigned char userInfo);
+    // Sets `different` to 1 or 0.
+    static HRESULT CompareContentOfParm(const QarIZebParm_var& first, const QarIZebParm_var& second,
+                                        unsigned char& different, unsigned char value, unsigned char isSet,
+                                        unsigned char constancy, unsigned char access, unsigned char visibility,
+                                        unsigned char range, unsigned char authorizedValues, unsigned char secondValues,
+                                        unsigned char firstValues, unsigned char tolerance, unsigned char userInfo);
+    static HRESULT CopyManipulatorInformation(QarIParmManipulator_var source, QarIParmManipulator_var target);
+    // 0 when it belongs to a volatile parameter, 1 when to a stored one.
+    static HRESULT IsManipulatorVolatile(QarIParmManipulator_var manipulator, unsigned char);
+
+    // Values and their types
+
+    static QarZebValueServices::ComparisonResult CompareValues(const QarIZebInst_var& a, const QarIZebInst_var& b)
+    {
+        return QarZebValueServices::CompareValues(a, b);
+    }
+    static QarZeb::Boolean IsValuationCompatible(const QarIZebType_var& a, const QarIZebType_var& b)
+    {
+        return QarZebValueServices::IsValuationCompatible(a, b);
+    }
+    static QarZeb::Boolean TypeIsCompliant(const QarIZebType_var& type, const QarUnicodeString& text)
+    {
+        return QarZebValueServices::TypeIsCompliant(type, text);
+    }
+    static QarIZebType_var TypeOfValue(const QarUnicodeString& text) { return QarZebValueServices::TypeOfValue(text); }
+    // Whether the parameter, or the object that it holds, is of the type.
+    static int IsaKindOf(const QarIZebParm_var& parameter, const QarIZebType_var& type);
+    // Position of the first text that denotes the parameter's value, 0 for none. Numbers are in the unit, if one is
+    // given.
+    static int LocateByValue(const QarListValQarUnicodeString* values, const QarIZebParm_var& parameter,
+                             const QarUnicodeString& unit);
+
+    // Texts
+
+    static QarZeb::Boolean IsNumerical(const QarUnicodeString& text, double& value)
+    {
+        return QarZebValueServices::IsNumerical(text, value);
+    }
+    static void ConvertFrenchDoubleToEnglish(QarUnicodeString& text)
+    {
+        QarZebValueServices::ConvertFrenchDoubleToEnglish(text);
+    }
+    static QarUnicodeString SuppressBackQuote(const QarUnicodeString& text)
+    {
+        return QarZebValueServices::SuppressBackQuote(text);
+    }
+    static QarZeb::Boolean ValidPathname(const QarUnicodeString& name, QarUnicodeString& corrected)
+    {
+        return QarZebValueServices::ValidPathname(name, corrected);
+    }
+    static QarZeb::Boolean ParameterNameAlreadyExists(const QarUnicodeString& name, const QarIParmPublisher_var& root)
+    {
+        return QarZebValueServices::ParameterNameAlreadyExists(name, root);
+    }
+    static QarZeb::Boolean AnalyseName(const QarUnicodeString& name) { return QarZebParmServices::AnalyseName(name); }
+
+    // Units
+
+    static QarUnicodeString AddUnitExtension(const QarUnicodeString& value, const QarUnicodeString& unit)
+    {
+        return QarZebValueServices::AddUnitExtension(value, unit);
+    }
+    static QarUnicodeString ExtractUnitExtension(QarUnicodeString& text, QarZeb::Boolean takeOut)
+    {
+        return QarZebValueServices::ExtractUnitExtension(text, takeOut);
+    }
+    static double MKSToModel(double value, const QarIZebType_var& type)
+    {
+        return QarZebValueServices::MKSToModel(value, type);
+    }
+    static double ModelToMKS(double value, const QarIZebType_var& type)
+    {
+        return QarZebValueServices::ModelToMKS(value, type);
+    }
+    static unsigned char IsUnitConsistentWithParm(const QarIZebParm_var& parameter, const QarIZebUnit_var& unit);
+    static HRESULT ShowParameterWithGivenUnit(const QarIZebParm_var& parameter, const QarIZebUnit_var& unit,
+                                              QarUnicodeString& text);
+
+    // Attributes by name
+
+    static QarIZebParm_var FindAttributeValue(const QarBaseUnknown_var& object, const QarUnicodeString& name)
+    {
+        return QarZebValueServices::FindAttributeValue(object, name, 0);
+    }
+    static QarIZebParm_var SetAttributeValue(const QarBaseUnknown_var& object, const QarUnicodeString& name,
+                                             const QarIZebParm_var& value, const QarZeb::Boolean& create,
+                                             const QarZebEvalContext* context, QarZeb::Boolean& unchanged,
+                                             const QarIZebType_var& type)
+    {
+        return QarZebExprServices::SetAttributeValue(object, name, value, create, context, unchanged, type);
+    }
+    static QarZeb::Boolean FindNLSAttributeNameFromFeature(const QarISpecObject_var& feature,
+                                                           const QarUnicodeString& name, QarUnicodeString& text)
+    {
+        return QarZebParmServices::FindNLSAttributeNameFromFeature(feature, name, text);
+    }
+    // Writes and reads back the test attributes of an object that was prepared for it. True also for any other one.
+    static QarZeb::Boolean TestDynamicAccess(const QarBaseUnknown_var& object);
+
+    // Measures. Who measures an angle or a length leaves it here for who uses it.
+
+    static void SetAngleMeasureParm(const QarIZebParm_var& parameter) { angle_.parameter = parameter; }
+    static QarIZebParm_var GetAngleMeasureParm() { return angle_.parameter; }
+    static void SetAngleMeasureResult(const QarUnicodeString& text) { angle_.result = text; }
+    static QarUnicodeString GetAngleMeasureResult() { return angle_.result; }
+    static void SetLengthMeasureParm(const QarIZebParm_var& parameter) { length_.parameter = parameter; }
+    static QarIZebParm_var GetLengthMeasureParm() { return length_.parameter; }
+    static void SetLengthMeasureResult(const QarUnicodeString& text) { length_.result = text; }
+    static QarUnicodeString GetLengthMeasureResult() { return length_.result; }
+    static void SetMeasureToEdit(const QarBaseUnknown_var& object) { measureToEdit_ = object; }
+    static QarBaseUnknown_var GetMeasureToEdit() { return measureToEdit_; }
+    static int IsAMeasure(const QarBaseUnknown_var& object, int* kind)
+    {
+        return QarZebParmServices::IsAMeasure(object, kind);
+    }
+
+    // Places
+
+    // Where new objects go: the parameter root of what is active in the user interface, else that of the feature or of
+    // the container. Null without user interface.
     static QarIParmPublisher_var GetLiteralsRootInUIContext(const QarISpecObject_var& feature,
                                                             const QarIContainer_var& container);
+    static QarIParmPublisher_var GetLocalLiteralsRoot(const QarISpecObject_var& feature,
+                                                      const QarIContainer_var& container)
+    {
+        return QarZebParmServices::GetLocalLiteralsRoot(feature, container);
+    }
+    // What stands for the document as a whole.
+    static QarBaseUnknown_var GetRootFeature(QarDocument* document);
+    // How data management keeps the object's document. The flag is 1 for a managed product. Contexts: 0 none, 4 or 5 by
+    // its state in the vault, 50 when it also has an object there, or the number in ZEB_KZM_VERSION for a plain file.
+    static HRESULT GetPDMContext(const QarBaseUnknown_var& object, int& productFlag, int& context);
+    // Whether the object, or what the parameter holds, is the placeholder of a deleted feature.
+    static int IsaDeletedFeature(const QarBaseUnknown_var& object);
+    // What stands behind the parameter: the object that it holds, or the parameter itself. True for a stored parameter,
+    // which is its own object.
+    static QarZeb::Boolean UnderlyingSpec(const QarIZebParm_var& parameter, QarBaseUnknown_var& object);
+    // Whether the parameter, or the one that the object stands for, can be kept equal to others.
+    static int ParameterAvailableForEquiDim(const QarBaseUnknown_var& object);
+    static HRESULT ChangeWorkMode(const QarISpecObject_var& feature)
+    {
+        return QarZebParmServices::ChangeWorkMode(feature);
+    }
+
+    // Inputs and outputs of relations. An entry of an attribute is a parameter or another feature, or a link to what
+    // another product publishes. The index of an entry counts from 1; a single value has none.
+
+    // The stored object, or the publication that the link leads to.
+    static HRESULT GetParameterPublication(QarBaseUnknown_var& result, const QarISpecObject_var& feature,
+                                           const QarISpecAttrKey_var& key, const int& index);
+    // What a publication shows; any other object itself.
+    static HRESULT GetParameterFromPublication(QarBaseUnknown_var& result, const QarBaseUnknown_var& object);
+    // Both in one step.
+    static HRESULT GetFinalParameter(QarBaseUnknown_var& result, const QarISpecObject_var& feature,
+                                     const QarISpecAttrKey_var& key, const int& index);
+    // S_OK for an entry of a list that is such a link.
+    static HRESULT IsPublication(const QarISpecObject_var& feature, const QarISpecAttrKey_var& key, const int& index);
+    // The stored object, or a volatile parameter that stands for the published one and knows the link. A parameter can
+    // come with a failure: then the link is broken half-way.
+    static HRESULT GetParameter(QarBaseUnknown_var& result, const QarISpecObject_var& feature,
+                                const QarISpecAttrKey_var& key, const int& index);
+    static HRESULT ComputePublicationName(QarUnicodeString& name, const QarBaseUnknown_var& object,
+                                          const QarListPtrQarITechnoLinkable& products)
+    {
+        return QarZebParmServices::ComputePublicationName(name, object, products);
+    }
+
+    // Proxies, by which the relations of a document use parameters of others. They lie in a container of their own.
+
+    static int IsaProxy(const QarBaseUnknown_var& object);
+    // Whether a relation stored on the feature reaches the parameter through a proxy.
+    static int IsProxyiable(const QarISpecObject_var& feature, const QarIZebParm_var& parameter);
+    // Made when it is missing. With one reference for the caller.
+    static HRESULT GetJuxProxyContainer(QarDocument* document, QarIContainer*& container);
+    // The proxy in the feature's document, which must be null before. With one reference for the caller.
+    static HRESULT IsJuxProxyAlreadyHere(const QarISpecObject_var& feature, const QarIZebParm_var& parameter,
+                                         QarIProxyObject** proxy);
+    static QarIZebParm_var CreateProxyFromParameter(const QarISpecObject_var& feature,
+                                                    const QarIZebParm_var& parameter);
+
+    // Updating and loading
+
+    // Whether the external parameters of the feature are up to date.
+    static int AreKnowledgeObjectUpTodate(const QarISpecObject_var& feature);
+    // Not 0 while nothing may be evaluated for that object.
+    static int IsTemporarilyBroken(const QarIInstance_var& instance);
+    // 1, or 0 when the feature can't be brought up to date; the message then says why, if there is one.
+    static int Update(const QarISpecObject_var& feature, QarUnicodeString* message);
+    static QarZeb::Boolean Update(const QarISpecObject_var& feature)
+    {
+        return Update(feature, nullptr) == 1 ? QarZeb::True : QarZeb::False;
+    }
+    // Makes the knowledge objects of a document ready that was just loaded: design tables after all others, since
+    // these are what they set, and reactions once more at the end. One that fails doesn't keep the others back.
+    static void RestoreLiteralForInit(const _SEQUENCE_QarBaseUnknown_ptr& objects);
+
+    // Making
+
+    // Gives the feature the attribute that keeps the versions of its algorithms.
+    static void CreateConfigRepositoryIfNecessary(const QarISpecObject_var& feature);
+    // Null: cells have no instances.
+    static QarIInstance_var CreateInstanceFromCell(const QarCell_var&) { return NULL_var; }
+    static QarIInstance_var CreateInstanceFromCell(const QarCell_var&, QarPathElement*) { return NULL_var; }
+
+    // Expression editor. A kind of relation is one of the types in QarZebContext.
+
+    // Append the words and the operators that the language has for that kind.
+    static void FillKeywordsList(const QarIZebType_var& kind, QarListValQarUnicodeString& list);
+    static void FillOperatorsList(const QarIZebType_var& kind, QarListValQarUnicodeString& list);
+    // "a : Length, b : Out Real" becomes "(a : #In Length, b : #Out Real) : #Void". On failure each list has one text
+    // for the user.
+    static HRESULT TransformSigOfEditorToSigForParser(const QarUnicodeString& editorSignature,
+                                                      QarUnicodeString& parserSignature,
+                                                      QarListValQarUnicodeString& titles,
+                                                      QarListValQarUnicodeString& messages);
+    // Puts a blank in its place, so that positions in the text still hold.
+    static HRESULT RemoveLastSemiColon(const QarUnicodeString& text, QarUnicodeString& result);
+    // Of the value that the expression gives. Null when it doesn't parse, and always with a root. Without `naming` the
+    // parameters are called a1, a2 and so on.
+    static QarIZebType_var TypeOfExpression(const QarUnicodeString& text,
+                                            const QarListValQarBaseUnknown_var& parameters, QarIParmPublisher* root,
+                                            int naming);
+
+    // Packages of the language
+
+    // Those that are there, as files in the folders of QarMsgCatalogPath.
+    static QarListValQarUnicodeString GetAllPackages();
+    // Those that classes with objects to search for declare.
+    static QarListValQarUnicodeString GetTypePackages();
+    // The same of one class, which has a resource catalog of its name.
+    static QarListValQarUnicodeString SetSIImplClass(const QarString& catalog);
+    static void ForceDictionaryInit() { QarZebParmServices::ForceDictionaryInit(); }
+
+    // Switches of the process. Callers set them around an operation; the relations look at them meanwhile.
+
+    // Texts are parsed again even if they haven't changed, and relations become active without checks. Off at first.
+    static HRESULT EnableParseForced() { return Set(parseForced_, 1); }
+    static HRESULT DisableParseForced() { return Set(parseForced_, 0); }
+    static int IsParseForced() { return parseForced_; }
+    // On at first.
+    static HRESULT EnableVBExecution() { return Set(vbExecution_, 1); }
+    static HRESULT DisableVBExecution() { return Set(vbExecution_, 0); }
+    static HRESULT IsVBExecutionEnable(int& enabled) { return Set(enabled, vbExecution_); }
+    // While it is 0 no relation evaluates at once. 1 at first.
+    static void EnableRelSynchronicity(int value) { relSynchronicity_ = value; }
+    static int IsRelSynchronicityEnabled() { return relSynchronicity_; }
+    static void TemplateCreation(int value) { templateCreation_ = value; }
+    static int IsTemplateCreating() { return templateCreation_; }
+    // 1: a template is being instantiated, 0: it isn't, -1: nobody has ever said. Compare, don't test.
+    static void TemplateInstantiation(int value) { templateInstantiation_ = value; }
+    static int IsTemplateInstantiating() { return templateInstantiation_; }
+    // Not 0: relations don't keep what is made while they evaluate.
+    static void SetDoNotKeep(int value) { doNotKeep_ = value; }
+    static int DoNotKeep() { return doNotKeep_; }
+
+    // A selection of parameters in their order, for who works on it next. The list itself.
+    static QarListValQarBaseUnknown_var* GetKZMOrderedParameters() { return &kzmOrderedParameters_; }
+    static void SetKZMOrderedParameters(const QarListValQarBaseUnknown_var* list) { kzmOrderedParameters_ = *list; }
+    static void ResetKZMOrderedParameters() { kzmOrderedParameters_.RemoveAll(); }
+
+    // Settings of the user, read anew at each call.
+
+    // Not 0: relations made by scripts are synchronous; they take part in the update of their part. 1 unless set.
+    static int GetRelationSynchronizationSetting();
+    static int GetRelationUpdateSetting();
+    // Scripts of documents from others, 0: run, 1: ask first, 2 and above: don't run. 1 unless set.
+    static int GetScriptExecutionModeSettings();
+
+  private:
+    struct Measure {
+        QarIZebParm_var parameter;
+        QarUnicodeString result;
+    };
+
+    static HRESULT Set(int& place, int value)
+    {
+        place = value;
+        return S_OK;
+    }
+    static void SettingControllerInit();
+
+    static Measure angle_, length_;
+    static QarBaseUnknown_var measureToEdit_;
+    static QarListValQarBaseUnknown_var kzmOrderedParameters_;
+    static QarIHuxKnowledgeSheetSettingAtt_var settings_;
+    static QarosKnowledgeSheetSettingAtt_var scriptSettings_;
+    static inline int parseForced_ = 0, vbExecution_ = 1, relSynchronicity_ = 1, templateCreation_ = 0,
+                      templateInstantiation_ = -1, doNotKeep_ = 0;
 };

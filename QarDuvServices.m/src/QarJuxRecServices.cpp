@@ -8,17 +8,22 @@ static constexpr const char* VersionLevel = "JUXRecordVersion";
 
 int QarJuxRecServices::highestVersion_ = 0;
 
-int QarJuxRecServices::GetRecordVersion()
-{
-    const QarRecord* record = QarRecord::GetMain();
-    if (!record || (!record->IsCapture() && !record->IsReplay())) return 0;
-    return std::max(record->GetSoftwareRecordLevel(VersionLevel), highestVersion_);
-}
-
 int QarJuxRecServices::IsRecording()
 {
     const QarRecord* record = QarRecord::GetMain();
     return record && record->IsCapture();
+}
+
+int QarJuxRecServices::IsReplaying()
+{
+    const QarRecord* record = QarRecord::GetMain();
+    return record && record->IsReplay();
+}
+
+int QarJuxRecServices::GetRecordVersion()
+{
+    if (!RecordContext()) return 0;
+    return std::max(QarRecord::GetMain()->GetSoftwareRecordLevel(VersionLevel), highestVersion_);
 }
 
 void QarJuxRecServices::SetRecordVersion(int version)

@@ -1,6 +1,46 @@
 #include "QarJuxServices.h"
+#include "QarInstantiateComponent.h"
+#include "QarSettingRepository.h"
 
-QarIParmPublisher_var QarJuxServices::GetLiteralsRootInUIContext(const QarISpecObject_var&, const QarIContainer_var&)
+QarListValQarBaseUnknown_var QarJuxServices::kzmOrderedParameters_;
+QarIHuxKnowledgeSheetSettingAtt_var QarJuxServices::settings_;
+QarosKnowledgeSheetSettingAtt_var QarJuxServices::scriptSettings_;
+
+QarJuxServices::~QarJuxServices()
 {
-    return NULL_var;
+    settings_ = NULL_var;
+    scriptSettings_ = NULL_var;
+}
+
+void QarJuxServices::SettingControllerInit()
+{
+    if (scriptSettings_) return;
+    void* made = nullptr;
+    QarInstantiateComponent("QarHuxKnowledgeSheetSettingCtrl", IID_QarIHuxKnowledgeSheetSettingAtt, &made);
+    settings_ = QarTake(static_cast<QarIHuxKnowledgeSheetSettingAtt*>(made));
+    scriptSettings_ = settings_;
+}
+
+int QarJuxServices::GetRelationSynchronizationSetting()
+{
+    int value = 1;
+    SettingControllerInit();
+    if (settings_) settings_->GetRelationSynchronization(value);
+    return value;
+}
+
+int QarJuxServices::GetRelationUpdateSetting()
+{
+    int value = 1;
+    SettingControllerInit();
+    if (settings_) settings_->GetRelationUpdate(value);
+    return value;
+}
+
+int QarJuxServices::GetScriptExecutionModeSettings()
+{
+    int value = 1;
+    if (QarSettingRepository* settings = QarSettingRepository::GetRepository("Knowledge"))
+        settings->ReadSetting("ScriptExecutionAtLoadSetting", &value, 1);
+    return value;
 }

@@ -1,0 +1,153 @@
+#include "QarGlobalFunctions.h"
+#include "QarIType.h"
+#include "QarITypeDictionaryInternal.h"
+#include "QarJuxServices.h"
+#include "QarMsgCatalog.h"
+#include "QarZebMajordomeParm.h"
+#include "QarZebParseException.h"
+#include "QarZebTermFactory.h"
+
+#include <algorithm>
+#include <memory>
+#include <string_view>
+#include <vector>
+
+// What an editor of expressions asks for
+
+namespace
+{
+bool IsProgram(const QarIZebType_var& kind)
+{
+    return kind && (kind == QarZebContext::RelationExpPgType || kind == QarZebContext::LawType ||
+                    kind == QarZebContext::ActionType);
+}
+
+bool IsSetOfEquations(const QarIZebType_var& kind)
+{
+    return kind && (kind == QarZebContext::RelationExpEquType || kind == QarZebContext::ConstraintSatisfactionType);
+}
+} // namespace
+
+void QarJuxServices::FillKeywordsList(const QarIZebType_var& kind, QarListValQarUnicodeString& list)
+{
+    if (IsProgram(kind))
+        for (const char* word : {"if", "else", "else if", "let", "set", "for", "inside", "while", "{", "}"})
+            list.Append(word);
+    else if (kind && kind == QarZebContext::RelationExpCtrType)
+        list.Append("=>");
+}
+
+void QarJuxServices::FillOperatorsList(const QarIZebType_var& kind, QarListValQarUnicodeString& list)
+{
+    constexpr const char* common[] = {">=", ">", "<", "<=", "+", "-", "*", "/", "(", ")", "**"};
+
+    list.Append("==");
+    list.Append("<>");
+    if (IsProgram(kind)) list.Append("=");
+    for (const char* symbol : common) list.Append(symbol);
+    if (!IsSetOfEquations(kind))
+        for (const char* symbol : {"and", "or", ".", "->"}) list.Append(symbol);
+}
+
+// Signatures
+namespace
+{
+struct Argument {
+    // From "name : Type" or "name : Out Type".
+    explicit Argument(const QarUnicodeString& text)
+    {
+        const int colon = text.SearchSubString(":");
+        hasType = colon >= 0;
+        name = (hasType ? text.SubString(0, colon) : text).Strip(1, ' ');
+        if (!hasType) return;
+        type = text.SubString(colon + 1, -1);
+        isOut = type.SearchSubString(" Out ") >= 0;
+        type.ReplaceSubString(" Out ", "");
+        type = type.Strip(1, ' ');
+    }
+
+    QarUnicodeString name, type;
+    bool hasType = false, isOut = false;
+};
+
+// Gives the key of what is wrong with the text, or null.
+const char* ReadArguments(const QarUnicodeString& text, std::vector<Argument>& arguments)
+{
+    for (int start = 0; start >= 0;) {
+        const int comma = text.SearchSubString(",", start);
+        if (comma == start) return "NoCommaAtFirstPosition";
+        if (comma == text.GetLengthInChar() - 1) return "NoCommaAtLastPosition";
+        arguments.emplace_back(text.SubString(start, comma < 0 ? -1 : comma - start));
+        start = comma < 0 ? -1 : comma + 1;
+    }
+    const auto lacks = [&](auto part) { return !std::ranges::all_of(arguments, part); };
+    if (lacks([](const Argument& argument) { return argument.name.GetLengthInChar(); })) return "ArgumentNameMissing";
+    if (lacks([](const Argument& argument) { return argument.hasType; })) return "EveryArgShouldHaveType";
+    if (lacks([](const Argument& argument) { return argument.type.GetLengthInChar(); })) return "TypeMissing";
+    return nullptr;
+}
+
+const Argument* FindUnknownType(const std::vector<Argument>& arguments)
+{
+    const QarITypeDictionaryInternal_var types = QarGlobalFunctions::GetTypeDictionary();
+    if (!types) return nullptr;
+    const auto unknown = std::ranges::find_if(arguments, [&](const Argument& argument) {
+        QarIType_var type;
+        return FAILED(types->LookupType(argument.type, type));
+    });
+    return unknown == arguments.end() ? nullptr : &*unknown;
+}
+} // namespace
+
+HRESULT QarJuxServices::TransformSigOfEditorToSigForParser(const QarUnicodeString& editorSignature,
+                                                           QarUnicodeString& parserSignature,
+                                                           QarListValQarUnicodeString& titles,
+                                                           QarListValQarUnicodeString& messages)
+{
+    const auto refuse = [&](const std::string& kind, const char* key, const QarUnicodeString& type = "") {
+        constexpr const char* catalog = "QarHuxExpressionEditorDlg";
+        titles.Append(QarGetNlsString(catalog, (kind + ".Title").c_str()));
+        messages.Append(QarGetNlsString(catalog, (kind + "." + key).c_str(), {type}));
+        return E_FAIL;
+    };
+
+    parserSignature = "";
+    titles.RemoveAll();
+    messages.RemoveAll();
+    if (!editorSignature.GetLengthInChar()) return E_FAIL;
+    std::vector<Argument> arguments;
+    if (const char* fault = ReadArguments(editorSignature, arguments))
+        return refuse("ParseSignature_SyntaxError", fault);
+    if (const Argument* argument = FindUnknownType(arguments))
+        return refuse("ParseSignature_TypeError", "TypeMissing", argument->type);
+
+    QarUnicodeString list;
+    for (const Argument& argument : arguments)
+        list += (list.GetLengthInChar() ? ", " : "") + argument.name + (argument.isOut ? " : #Out " : " : #In ") +
+                argument.type;
+    parserSignature = "(" + list + ") : #Void";
+    return S_OK;
+}
+
+// Texts
+
+HRESULT QarJuxServices::RemoveLastSemiColon(const QarUnicodeString& text, QarUnicodeString& result)
+{
+    const std::size_t last = text.Units().find_last_not_of(u" \n\r");
+    result = text;
+    if (last != std::u16string_view::npos && text.Units()[last] == u';') result.Replace(static_cast<int>(last), 1, " ");
+    return S_OK;
+}
+
+QarIZebType_var QarJuxServices::TypeOfExpression(const QarUnicodeString& text,
+                                                 const QarListValQarBaseUnknown_var& parameters,
+                                                 QarIParmPublisher* root, int naming)
+{
+    if (root) return NULL_var;
+    QarZebMajordomeParm majordome(&parameters, naming != 0, NULL_var);
+    QarIZebTerm_var term;
+    QarIZebType_var type;
+    const std::unique_ptr<QarZebParseError> error(
+        QarZebTermFactory::myFactory_.FormulaType(majordome, text, type, term));
+    return error ? QarIZebType_var() : type;
+}

@@ -1,0 +1,58 @@
+#include "QarEnvironment.h"
+#include "QarFiles.h"
+#include "QarJuxServices.h"
+#include "QarMetaClass.h"
+#include "QarRscCatalog.h"
+
+#include <string_view>
+
+namespace
+{
+constexpr std::u16string_view prefix = u"QarPackage", ending = u".QarRsc";
+
+// The file is the resource catalog of a package, which tells there whether somebody implements it.
+void AppendPackage(const QarUnicodeString& folder, const QarUnicodeString& file, QarListValQarUnicodeString& packages)
+{
+    const std::u16string_view name = file.Units();
+    if (!name.starts_with(prefix) || !name.ends_with(ending)) return;
+    const QarUnicodeString catalog(name.substr(0, name.size() - ending.size()));
+    QarUnicodeString implementation;
+    QarRscCatalog::LoadRscCatalog(catalog.CastToCharPtr(), folder);
+    QarRscCatalog::BuildResource(catalog.CastToCharPtr(), "PackageImplementation", implementation);
+    const QarUnicodeString package(catalog.Units().substr(prefix.size()));
+    if (implementation.GetLengthInChar() && !packages.Locate(package)) packages.Append(package);
+}
+} // namespace
+
+QarListValQarUnicodeString QarJuxServices::GetAllPackages()
+{
+    QarListValQarUnicodeString packages;
+    QarToken folders(QarGetEnv("QarMsgCatalogPath"));
+    for (;;) {
+        const QarUnicodeString folder = folders.GetNextToken(";");
+        if (!folder.GetLengthInChar()) return packages;
+        QarListValQarUnicodeString files;
+        QarListFolder(folder, files);
+        for (const QarUnicodeString& file : files) AppendPackage(folder, file, packages);
+    }
+}
+
+QarListValQarUnicodeString QarJuxServices::GetTypePackages()
+{
+    QarListValQarUnicodeString packages;
+    for (auto* declared = QarMetaClass::ListOfSupportedClass("QarISearchInformation"); declared;
+         declared = declared->next)
+        for (const QarUnicodeString& package : SetSIImplClass(declared->name)) packages.Append(package);
+    packages.RemoveDuplicates();
+    return packages;
+}
+
+QarListValQarUnicodeString QarJuxServices::SetSIImplClass(const QarString& catalog)
+{
+    QarListValQarUnicodeString packages;
+    QarUnicodeString package;
+    for (int i = 1; QarRscCatalog::BuildResource(catalog, ("Search.Package." + std::to_string(i)).c_str(), package);
+         ++i)
+        packages.Append(package);
+    return packages;
+}

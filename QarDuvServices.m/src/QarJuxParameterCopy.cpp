@@ -1,0 +1,222 @@
+#include "QarIAllowUserInfo.h"
+#include "QarIParmManipulator.h"
+#include "QarIParmTolerance.h"
+#include "QarIZebInst.h"
+#include "QarIZebType.h"
+#include "QarJuxServices.h"
+#include "QarParmDictionary.h"
+
+#include <memory>
+
+namespace
+{
+using Texts = std::unique_ptr<QarListValQarUnicodeString>;
+
+// The parameter behind a manipulator. Several manipulators can show one.
+QarBaseUnknown_var OwnerOf(const QarIParmManipulator_var& manipulator)
+{
+    QarBaseUnknown_var owner;
+    return manipulator && SUCCEEDED(manipulator->GetOwner(owner)) ? owner : QarBaseUnknown_var();
+}
+
+// Value
+
+bool ValuesDiffer(const QarIZebInst_var& a, const QarIZebInst_var& b)
+{
+    return a && b ? !b->Compare(a) : bool(a) != bool(b);
+}
+
+// Range and lists of values
+
+struct Range {
+    explicit Range(const QarIParmManipulator_var& manipulator) { manipulator->GetRange(low, hasLow, high, hasHigh); }
+    void WriteTo(const QarIParmManipulator_var& target) const { target->SetRange(low, hasLow, high, hasHigh); }
+    bool IsZero() const { return low == 0 && !hasLow && high == 0 && !hasHigh; }
+    friend bool operator==(const Range&, const Range&) = default;
+
+    double low = 0, high = 0;
+    int hasLow = 0, hasHigh = 0;
+};
+
+template <class List>
+List AuthorizedValues(const QarIParmManipulator_var& manipulator)
+{
+    List values;
+    manipulator->GetAuthorizedValues(values);
+    return values;
+}
+
+template <class List>
+void CopyAuthorizedList(const QarIParmManipulator_var& source, const QarIParmManipulator_var& target)
+{
+    const auto values = AuthorizedValues<List>(source);
+    if (values.Size()) target->SetAuthorizedValues(values);
+}
+
+void CopyAuthorizedValues(const QarIParmManipulator_var& source, const QarIParmManipulator_var& target,
+                          const QarIZebType_var& type)
+{
+    if (type->IsaString())
+        CopyAuthorizedList<QarListValQarUnicodeString>(source, target);
+    else if (type->IsaReal())
+        CopyAuthorizedList<QarRawColldouble>(source, target);
+}
+
+bool AuthorizedValuesDiffer(const QarIParmManipulator_var& a, const QarIParmManipulator_var& b,
+                            const QarIZebType_var& type)
+{
+    if (a->HasAuthorizedValues() != b->HasAuthorizedValues()) return true;
+    if (type->IsaString())
+        return AuthorizedValues<QarListValQarUnicodeString>(a) != AuthorizedValues<QarListValQarUnicodeString>(b);
+    return type->IsaReal() && AuthorizedValues<QarRawColldouble>(a) != AuthorizedValues<QarRawColldouble>(b);
+}
+
+void AddFirstValues(const QarIParmManipulator_var& source, const QarIParmManipulator_var& target)
+{
+    if (const QarRawColldouble* values = source->GetFirstValues())
+        for (const double value : *values) target->AddFirstValue(value);
+}
+
+void AddSecondValues(const QarIParmManipulator_var& source, const QarIParmManipulator_var& target)
+{
+    if (const QarRawColldouble* values = source->GetSecondValues())
+        for (const double value : *values) target->AddSecondValue(value);
+}
+
+template <class List>
+bool ListsDiffer(const List& a, const List& b)
+{
+    return a && b && *a != *b;
+}
+
+// Tolerances
+
+void CopyTolerances(const QarIParmTolerance_var& source, const QarIParmTolerance_var& target)
+{
+    if (!source || !source->Exist() || !target) return;
+    target->SetMinimumTolerance(source->GetMinimumTolerance());
+    target->SetMaximumTolerance(source->GetMaximumTolerance());
+}
+
+bool TolerancesDiffer(const QarIParmTolerance_var& a, const QarIParmTolerance_var& b)
+{
+    if (!a || !b) return bool(a) != bool(b);
+    return bool(a->Exist()) != bool(b->Exist()) || a->GetMinimumTolerance() != b->GetMinimumTolerance() ||
+           a->GetMaximumTolerance() != b->GetMaximumTolerance();
+}
+
+// Comment and links
+
+void CopyUserInfo(const QarIAllowUserInfo_var& source, const QarIAllowUserInfo_var& target)
+{
+    if (!source || !target) return;
+    const Texts links(source->GetURLs()), names(source->GetNameOfURLs()), former(target->GetURLs());
+    target->SetComment(source->GetComment());
+    for (int i = former ? former->Size() : 0; i > 0; --i) {
+        int position = i;
+        target->RemoveURL(position);
+    }
+    if (!links || !names || links->Size() != names->Size()) return;
+    for (int i = 1; i <= links->Size(); ++i) target->SetURL((*links)[i], (*names)[i], 0);
+}
+
+bool UserInfoDiffers(const QarIAllowUserInfo_var& a, const QarIAllowUserInfo_var& b)
+{
+    if (!a || !b) return false;
+    return a->GetComment() != b->GetComment() || ListsDiffer(Texts(a->GetURLs()), Texts(b->GetURLs())) ||
+           ListsDiffer(Texts(a->GetNameOfURLs()), Texts(b->GetNameOfURLs()));
+}
+
+// The manipulators of two parameters, if any. None when both show the same one: there is nothing to copy or compare.
+struct Manipulators {
+    Manipulators() = default;
+    Manipulators(const QarIZebParm_var& a, const QarIZebParm_var& b)
+        : first(a->CreateManipulator()), second(b->CreateManipulator())
+    {
+    }
+    explicit operator bool() const { return first && second && OwnerOf(first) != OwnerOf(second); }
+
+    QarIParmManipulator_var first, second;
+};
+} // namespace
+
+HRESULT QarJuxServices::CopyContentOfParm(const QarIZebParm_var& source, const QarIZebParm_var& target,
+                                          unsigned char value, unsigned char isSet, unsigned char constancy,
+                                          unsigned char access, unsigned char visibility, unsigned char range,
+                                          unsigned char authorizedValues, unsigned char secondValues,
+                                          unsigned char firstValues, unsigned char tolerance, unsigned char userInfo)
+{
+    if (!source || !target || !target->Type()->IsaKindOf(source->Type())) return E_FAIL;
+    const auto manipulators =
+        range || authorizedValues || secondValues || firstValues ? Manipulators(source, target) : Manipulators();
+    const auto& [from, to] = manipulators;
+    // The former restrictions of the target would refuse what the new ones allow.
+    if (manipulators && range) to->SetRange(0, 0, 0, 0);
+    if (manipulators && authorizedValues) to->ResetAuthorizedValues();
+
+    if (value) target->Valuate(source->Value());
+    if (isSet && !source->IsSet()) target->Unset();
+    if (constancy) target->SetConst(source->IsConst());
+    if (access) target->SetUserAccess(source->UserAccess());
+    if (visibility) target->SetVisibility(source->Visibility());
+    if (manipulators) {
+        if (range) Range(from).WriteTo(to);
+        if (authorizedValues) CopyAuthorizedValues(from, to, source->Type());
+        if (secondValues) AddSecondValues(from, to);
+        if (firstValues) AddFirstValues(from, to);
+    }
+    if (tolerance) CopyTolerances(source, target);
+    if (userInfo) CopyUserInfo(source, target);
+    return S_OK;
+}
+
+HRESULT QarJuxServices::CompareContentOfParm(const QarIZebParm_var& first, const QarIZebParm_var& second,
+                                             unsigned char& different, unsigned char value, unsigned char isSet,
+                                             unsigned char constancy, unsigned char access, unsigned char visibility,
+                                             unsigned char range, unsigned char authorizedValues,
+                                             unsigned char secondValues, unsigned char firstValues,
+                                             unsigned char tolerance, unsigned char userInfo)
+{
+    different = 0;
+    if (!first || !second || !first->Type()->IsaKindOf(second->Type())) return E_FAIL;
+    const auto limitsDiffer = [&] {
+        if (!range && !authorizedValues && !secondValues && !firstValues) return false;
+        const Manipulators manipulators(first, second);
+        const auto& [a, b] = manipulators;
+        return manipulators &&
+               ((range && Range(a) != Range(b)) || (authorizedValues && AuthorizedValuesDiffer(a, b, first->Type())) ||
+                (secondValues && ListsDiffer(a->GetSecondValues(), b->GetSecondValues())) ||
+                (firstValues && ListsDiffer(a->GetFirstValues(), b->GetFirstValues())));
+    };
+    different = (value && ValuesDiffer(first->Value(), second->Value())) ||
+                (isSet && first->IsSet() != second->IsSet()) || (constancy && first->IsConst() != second->IsConst()) ||
+                (access && first->UserAccess() != second->UserAccess()) ||
+                (visibility && first->Visibility() != second->Visibility()) || limitsDiffer() ||
+                (tolerance && TolerancesDiffer(first, second)) || (userInfo && UserInfoDiffers(first, second));
+    return S_OK;
+}
+
+HRESULT QarJuxServices::CopyManipulatorInformation(QarIParmManipulator_var source, QarIParmManipulator_var target)
+{
+    constexpr int usualFirstNumber = 5, usualSecondNumber = 10;
+
+    if (!source || !target) return E_FAIL;
+    const QarIZebParm_var owner = OwnerOf(target);
+    if (owner && owner == OwnerOf(source)) return S_OK;
+    const Range range(source);
+    if (!range.IsZero()) range.WriteTo(target);
+    if (source->GetFirstNumber() != usualFirstNumber) target->SetFirstNumber(source->GetFirstNumber());
+    if (source->GetSecondNumber() != usualSecondNumber) target->SetSecondNumber(source->GetSecondNumber());
+    AddFirstValues(source, target);
+    AddSecondValues(source, target);
+    if (!owner) return E_FAIL;
+    CopyAuthorizedValues(source, target, owner->Type());
+    return S_OK;
+}
+
+HRESULT QarJuxServices::IsManipulatorVolatile(QarIParmManipulator_var manipulator, unsigned char)
+{
+    const QarBaseUnknown_var owner = OwnerOf(manipulator);
+    if (!owner) return E_FAIL;
+    return QarISpecObject_var(owner) ? S_FALSE : S_OK;
+}
