@@ -1,12 +1,49 @@
 #include "QarZebServices.h"
 
 #include "LifeCycleObject.h"
-#include "QarISpecObject.h"
+#include "QarIContainer.h"
+#include "QarICutAndPastable.h"
+#include "QarMetaClass.h"
+#include "QarZebParmFunctions.h"
 
 HRESULT QarZebServices::DeleteObject(const QarBaseUnknown_var& object)
 {
     const QarISpecObject_var feature = object;
-    const LifeCycleObject_var removed = feature;
-    if (!removed || FAILED(removed->remove(0))) return E_FAIL;
+    if (!feature) return E_FAIL;
+    if (feature->GetFather()) {
+        const QarICutAndPastable_var container = feature->GetFeatContainer();
+        QarListValQarBaseUnknown_var boundary;
+        if (!container || FAILED(container->ExtractBoundary({feature}, boundary)) || !boundary.Size()) return E_FAIL;
+        container->Remove(boundary);
+    } else if (const LifeCycleObject_var alone = feature)
+        alone->remove(0);
     return feature->IsNull() ? S_OK : E_FAIL;
+}
+
+int QarZebServices::IsSpecUnderUdF(const QarBaseUnknown_var& object)
+{
+    QarBaseUnknown_var instance;
+    return IsSpecUnderUdF(object, instance);
+}
+
+int QarZebServices::IsSpecUnderUdF(const QarBaseUnknown_var& object, QarBaseUnknown_var& instance)
+{
+    const QarISpecObject_var feature = object;
+    QarISpecObject_var father = feature ? feature->GetFather() : QarZeb_GetFather(object);
+    while (father && !father->GetImpl(0)->IsAKindOf("UdfFeature")) father = father->GetFather();
+    if (father) instance = father;
+    return bool(father);
+}
+
+void QarZebServices::ConvertListBUtoSO(const QarListValQarBaseUnknown_var& objects,
+                                       QarListValQarISpecObject_var& features)
+{
+    for (const QarISpecObject_var feature : objects) features.Append(feature);
+}
+
+const char* QarZebServices::ParameterChangedAndRelationsEvaluated()
+{
+    static const QarMetaClass* notification =
+        QarMetaClass::Declare("QarZebServicesParameterChangedAndRelationsEvaluatedEvt", "QarNotification");
+    return notification->GetName();
 }
