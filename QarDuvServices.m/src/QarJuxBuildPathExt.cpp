@@ -53,12 +53,13 @@ HRESULT QarJuxBuildPathExt::BuildAccessPath(QarPathElement* context, QarPathElem
         if (path) path->AddChildElement(object);
         return S_OK;
     }
-    const QarIPathAccess_var known = father;
-    path = known ? known->GetPath() : nullptr;
-    if (!path) {
+    const QarIPathAccess_var access = father;
+    const QarVar<QarPathElement> known = QarTake(access ? access->GetPath() : nullptr);
+    if (!known) {
         path = PathFromFathers(object);
         return S_OK;
     }
+    path = known->Clone(); // the father may keep the one that it gives
     path->AddChildElement(object);
     if (context) AddContext(*path, *context);
     return S_OK;
