@@ -28,7 +28,9 @@ int QarJuxRecServices::GetRecordVersion()
 
 void QarJuxRecServices::SetRecordVersion(int version)
 {
-    if (!IsRecording() || version <= GetRecordVersion()) return;
-    QarRecord::GetMain()->SetSoftwareRecordLevel(VersionLevel, version);
-    highestVersion_ = version;
+    QarRecord* record = QarRecord::GetMain();
+    if (!IsRecording() || version <= record->GetSoftwareRecordLevel(VersionLevel)) return;
+    // The engine goes on with what an earlier record has set, so this one must tell it, too.
+    highestVersion_ = std::max(version, highestVersion_);
+    record->SetSoftwareRecordLevel(VersionLevel, highestVersion_);
 }
