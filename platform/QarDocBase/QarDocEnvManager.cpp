@@ -1,6 +1,7 @@
 #include "QarDocEnvManager.h"
 
 #include "QarFileId.h"
+#include "QarInstantiateComponent.h"
 #include "QarLinkableNames.h"
 
 namespace
@@ -26,5 +27,8 @@ class File : public virtual QarIDocEnvironment
 QarIDocEnvironment_var QarDocEnvManager::GetEnvironment(const char* name)
 {
     static auto* files = new QarIDocEnvironment_var(QarMake<File>()); // identifiers are asked after `main`, too
-    return std::string_view(name) == File::ClassName() ? *files : NULL_var;
+    if (std::string_view(name) == File::ClassName()) return *files;
+    void* brought = nullptr;
+    QarInstantiateComponent(name, IID_QarIDocEnvironment, &brought);
+    return QarTake(static_cast<QarIDocEnvironment*>(brought));
 }

@@ -1,0 +1,105 @@
+#include "QarDocumentServices.h"
+#include "QarIDocEnvironment.h"
+#include "QarIPDMNomadNaming.h"
+#include "QarIPrdPLMPersistency.h"
+#include "QarJuxServices.h"
+#include "QarZebUsrFactory.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <optional>
+#include <unistd.h>
+
+namespace
+{
+using VaultAnswer = std::optional<int>; // none: it can't be told
+constexpr auto unknown = std::nullopt;
+
+HRESULT Tell(const VaultAnswer& state, int& told)
+{
+    if (!state) return E_FAIL;
+    told = *state;
+    return S_OK;
+}
+
+class TestPersistency : public virtual QarIPrdPLMPersistency
+{
+    QAR_CLASS(TestPersistency, QarBaseUnknown, QarIPrdPLMPersistency)
+  public:
+    HRESULT GetProductState(int& state) override { return Tell(productState, state); }
+    HRESULT GetVaultState(int& state) override { return Tell(vaultState, state); }
+    static inline VaultAnswer productState, vaultState;
+};
+QAR_EXTENSION(TestPersistency, "QarProduct");
+
+// Data management as environment of documents. The name of the class is the one that it goes by.
+class MORLAN5 : public virtual QarIDocEnvironment, public virtual QarIPDMNomadNaming
+{
+    QAR_CLASS(MORLAN5, QarBaseUnknown, QarIDocEnvironment, QarIPDMNomadNaming)
+  public:
+    QarIDocId* GetDocId(const QarUnicodeString&, const char*) override { return nullptr; }
+    HRESULT GetDescriptor(QarIDocId*, QarDocDescriptor&) override { return E_FAIL; }
+    HRESULT GetDocumentObject(QarDocument* document, QarBaseUnknown_var& object) override
+    {
+        if (document == known) object = document->Root();
+        return S_OK;
+    }
+    static inline const QarDocument* known = nullptr;
+};
+
+// Product flag and context.
+using Kept = std::pair<int, int>;
+
+Kept HowIsKept(const QarBaseUnknown_var& object, HRESULT expected = S_OK)
+{
+    int productFlag = -1, context = -1;
+    EXPECT_EQ(QarJuxServices::GetPDMContext(object, productFlag, context), expected);
+    return {productFlag, context};
+}
+} // namespace
+
+TEST(DataManagement, TellsHowItKeepsAProduct)
+{
+    const QarDocument* product = QarDocumentServices::New("QarProduct");
+    const struct {
+        VaultAnswer product, vault;
+        Kept kept;
+    } cases[] = {
+        {1, 0, {1, 4}}, {1, 1, {1, 5}}, {2, 2, {0, 0}}, {unknown, 1, {0, 5}}, {1, unknown, {1, 0}},
+    };
+    for (const auto& row : cases) {
+        TestPersistency::productState = row.product;
+        TestPersistency::vaultState = row.vault;
+        EXPECT_EQ(HowIsKept(product->Root()), row.kept);
+    }
+    MORLAN5::known = product;
+    TestPersistency::vaultState = 1;
+    EXPECT_EQ(HowIsKept(product->Root()), Kept(1, 50));
+    TestPersistency::vaultState = 0;
+    EXPECT_EQ(HowIsKept(product->Root()), Kept(1, 4));
+
+    EXPECT_EQ(HowIsKept(QarDocumentServices::New("QarPart")->Root()), Kept(0, 0)) << "not managed";
+    EXPECT_EQ(HowIsKept(QarZebUsrFactory::Current()->CreateReal("", 1), E_FAIL), Kept(0, 0)) << "in no document";
+}
+
+TEST(DataManagement, FilesHaveTheVersionOfTheEnvironment)
+{
+    setenv("ZEB_KZM_VERSION", "7", 1);
+    QarDocument* product = QarDocumentServices::New("QarProduct");
+    EXPECT_EQ(HowIsKept(product->Root()), Kept(0, 0)) << "not saved yet";
+    const auto file = std::filesystem::path(testing::TempDir()) / ("managed " + std::to_string(getpid()) + ".qar");
+    ASSERT_EQ(QarDocumentServices::SaveAs(product, file.c_str()), S_OK);
+    std::filesystem::remove(file);
+    EXPECT_EQ(HowIsKept(product->Root()), Kept(0, 7));
+    TestPersistency::vaultState = 0;
+    EXPECT_EQ(HowIsKept(product->Root()), Kept(0, 4)) << "known otherwise";
+}
+
+TEST(DataManagement, TheEnvironmentCanMakeEachProductAManagedOne)
+{
+    setenv("ZEB_KZMPRODUCT_EXPLOSED", "", 1);
+    TestPersistency::productState = 2;
+    EXPECT_EQ(HowIsKept(QarDocumentServices::New("QarProduct")->Root()), Kept(1, 0));
+    EXPECT_EQ(HowIsKept(QarDocumentServices::New("QarPart")->Root()), Kept(0, 0));
+}
