@@ -1,0 +1,93 @@
+#include "QarICreateInstance.h"
+#include "QarJuxServices.h"
+#include "QarSettingRepository.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+class TestSettings : public virtual QarIHuxKnowledgeSheetSettingAtt
+{
+    QAR_CLASS(TestSettings, QarBaseUnknown, QarIHuxKnowledgeSheetSettingAtt)
+  public:
+    HRESULT GetRelationSynchronization(int& value) override
+    {
+        value = synchronization;
+        return S_OK;
+    }
+    HRESULT GetRelationUpdate(int&) override { return E_FAIL; }
+    int synchronization = 0;
+};
+
+// Automation sees them, too.
+class TestScriptedSettings : public TestSettings, public virtual QarosKnowledgeSheetSettingAtt
+{
+    QAR_CLASS(TestScriptedSettings, TestSettings, QarosKnowledgeSheetSettingAtt)
+};
+
+class TestSettingsMaker : public virtual QarICreateInstance
+{
+    QAR_CLASS(TestSettingsMaker, QarBaseUnknown, QarICreateInstance)
+  public:
+    HRESULT CreateInstance(QarBaseUnknown** object) override
+    {
+        *object = QarGive(QarBaseUnknown_var(settings));
+        return S_OK;
+    }
+    static inline QarVar<TestSettings> settings; // null: the process has none
+};
+QAR_EXTENSION(TestSettingsMaker, "QarHuxKnowledgeSheetSettingCtrl");
+} // namespace
+
+TEST(ProcessSettings, OfRelationsAreReadAnewFromTheirController)
+{
+    EXPECT_EQ(QarJuxServices::GetRelationSynchronizationSetting(), 1) << "no controller";
+    EXPECT_EQ(QarJuxServices::GetRelationUpdateSetting(), 1);
+    for (const QarVar<TestSettings>& settings :
+         {QarMake<TestSettings>(), QarVar<TestSettings>(QarMake<TestScriptedSettings>())}) {
+        TestSettingsMaker::settings = settings;
+        settings->synchronization = 0;
+        EXPECT_EQ(QarJuxServices::GetRelationSynchronizationSetting(), 0);
+        settings->synchronization = 2;
+        EXPECT_EQ(QarJuxServices::GetRelationSynchronizationSetting(), 2);
+        EXPECT_EQ(QarJuxServices::GetRelationUpdateSetting(), 1) << "can't be read";
+    }
+    TestSettingsMaker::settings = NULL_var;
+    EXPECT_EQ(QarJuxServices::GetRelationSynchronizationSetting(), 2) << "the controller is kept";
+    QarMake<QarJuxServices>();
+    EXPECT_EQ(QarJuxServices::GetRelationSynchronizationSetting(), 1) << "until the services end";
+}
+
+TEST(ProcessSettings, ScriptsOfOthersAskUnlessTheUserSaysOtherwise)
+{
+    EXPECT_EQ(QarJuxServices::GetScriptExecutionModeSettings(), 1);
+    for (const int mode : {0, 2}) {
+        QarSettingRepository::GetRepository("Knowledge")->WriteSetting("ScriptExecutionAtLoadSetting", &mode, 1);
+        EXPECT_EQ(QarJuxServices::GetScriptExecutionModeSettings(), mode);
+    }
+}
+
+TEST(ProcessSettings, SwitchesAtFirst)
+{
+    int runsScripts = 0;
+    EXPECT_EQ(QarJuxServices::IsVBExecutionEnable(runsScripts), S_OK);
+    EXPECT_EQ(runsScripts, 1);
+    EXPECT_EQ(QarJuxServices::IsRelSynchronicityEnabled(), 1);
+    EXPECT_EQ(QarJuxServices::IsParseForced(), 0);
+    EXPECT_EQ(QarJuxServices::IsTemplateCreating(), 0);
+    EXPECT_EQ(QarJuxServices::IsTemplateInstantiating(), -1);
+    EXPECT_EQ(QarJuxServices::DoNotKeep(), 0);
+}
+
+TEST(ProcessSettings, TheOrderedParametersAreACopy)
+{
+    const QarBaseUnknown_var first = QarMake<QarBaseUnknown>(), second = QarMake<QarBaseUnknown>();
+    QarListValQarBaseUnknown_var given = {second, first};
+    QarListValQarBaseUnknown_var* kept = QarJuxServices::GetKZMOrderedParameters();
+    QarJuxServices::SetKZMOrderedParameters(&given);
+    given.RemoveAll();
+    QarJuxServices::SetKZMOrderedParameters(kept); // handed back
+    EXPECT_TRUE(*kept == QarListValQarBaseUnknown_var({second, first}));
+    QarJuxServices::ResetKZMOrderedParameters();
+    EXPECT_EQ(kept->Size(), 0);
+}
