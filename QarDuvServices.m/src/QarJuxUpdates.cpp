@@ -1,11 +1,12 @@
 #include "QarDocumentServices.h"
-#include "QarDuvError.h"
+#include "QarDuvEvaluationError.h"
 #include "QarErrorScope.h"
 #include "QarIParmRestore.h"
 #include "QarISpecAttrAccess.h"
 #include "QarIZebMorlanObjectFinder.h"
 #include "QarJuxServices.h"
 #include "QarMfErrUpdate.h"
+#include "QarMsgCatalog.h"
 #include "QarZebSpecKeys.h"
 
 #include <memory>
@@ -66,8 +67,9 @@ void Restore(const QarBaseUnknown_var& object)
         restored->Restore();
     } catch (const QarError::ThrowSmartPtr& error) {
         if (!error->IsReported()) report(error->GetNLSMessage());
-    } catch (const std::exception& error) {
-        report(error.what());
+    } catch (...) { // from an object of another library
+        report(QarGetNlsString(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName,
+                               QarDuvEvaluationError::KeyUnknownError));
     }
 }
 
