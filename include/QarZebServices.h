@@ -6,8 +6,8 @@
 class QarZebServices
 {
   public:
-    // Out of its document and its father, with all that goes with it. E_FAIL when the object is no feature, or is still
-    // there afterwards.
+    // Out of its document and its father, with all that goes with it. E_FAIL when the object is no feature, is the root
+    // of its document, or is still there afterwards.
     static HRESULT DeleteObject(const QarBaseUnknown_var& object);
 
     // Whether the object belongs to an instance of a user-defined feature, and to which one.

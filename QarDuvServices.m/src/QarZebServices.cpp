@@ -1,15 +1,23 @@
 #include "QarZebServices.h"
 
 #include "LifeCycleObject.h"
+#include "QarDocument.h"
 #include "QarIContainer.h"
 #include "QarICutAndPastable.h"
 #include "QarMetaClass.h"
-#include "QarZebParmFunctions.h"
+#include "QarZebParmServices.h"
+
+// Without it the document can't be saved.
+static bool IsRootOfDocument(const QarISpecObject_var& feature)
+{
+    const QarDocument* document = QarZebParmServices::GetDocument(feature);
+    return document && feature == document->Root();
+}
 
 HRESULT QarZebServices::DeleteObject(const QarBaseUnknown_var& object)
 {
     const QarISpecObject_var feature = object;
-    if (!feature) return E_FAIL;
+    if (!feature || IsRootOfDocument(feature)) return E_FAIL;
     if (feature->GetFather()) {
         const QarICutAndPastable_var container = feature->GetFeatContainer();
         QarListValQarBaseUnknown_var boundary;
@@ -29,7 +37,7 @@ int QarZebServices::IsSpecUnderUdF(const QarBaseUnknown_var& object)
 int QarZebServices::IsSpecUnderUdF(const QarBaseUnknown_var& object, QarBaseUnknown_var& instance)
 {
     const QarISpecObject_var feature = object;
-    QarISpecObject_var father = feature ? feature->GetFather() : QarZeb_GetFather(object);
+    QarISpecObject_var father = feature ? feature->GetFather() : QarISpecObject_var();
     while (father && !father->GetImpl(0)->IsAKindOf("UdfFeature")) father = father->GetFather();
     if (father) instance = father;
     return bool(father);
