@@ -1,0 +1,156 @@
+#include "QarErrorScope.h"
+#include "QarJuxServices.h"
+#include "QarZebParseException.h"
+#include "QarZebTermFactory.h"
+#include "QarZebUsrFactory.h"
+#include "QarZebVolatileType.h"
+
+#include <gtest/gtest.h>
+
+#include <memory>
+#include <string>
+
+namespace
+{
+using FillList = void (*)(const QarIZebType_var& kind, QarListValQarUnicodeString& list);
+
+std::string Words(FillList fill, const QarIZebType_var& kind)
+{
+    QarListValQarUnicodeString list = {"Own:"};
+    fill(kind, list);
+    std::string words;
+    for (const QarUnicodeString& word : list) words += word.CastToCharPtr() + std::string(" ");
+    return words;
+}
+
+struct Signature {
+    explicit Signature(const char* text)
+        : status(QarJuxServices::TransformSigOfEditorToSigForParser(text, forParser, titles, messages))
+    {
+    }
+
+    QarUnicodeString forParser = "old";
+    QarListValQarUnicodeString titles = {"old"}, messages = {"old"};
+    HRESULT status;
+};
+} // namespace
+
+TEST(ExpressionEditor, OffersWhatEachKindOfRelationHas)
+{
+    const std::string statements = "Own: if else else if let set for inside while { } ";
+    const std::string comparisons = "Own: == <> >= > < <= + - * / ( ) ** ", values = comparisons + "and or . -> ";
+    const std::string assignments = "Own: == <> = >= > < <= + - * / ( ) ** and or . -> ";
+    const struct {
+        QarIZebType_var& kind;
+        std::string keywords, operators;
+    } cases[] = {
+        {QarZebContext::RelationExpPgType, statements, assignments},
+        {QarZebContext::LawType, statements, assignments},
+        {QarZebContext::ActionType, statements, assignments},
+        {QarZebContext::RelationExpCtrType, "Own: => ", values},
+        {QarZebContext::RelationExpFctType, "Own: ", values},
+        {QarZebContext::RelationExpEquType, "Own: ", comparisons},
+        {QarZebContext::ConstraintSatisfactionType, "Own: ", comparisons},
+    };
+    for (const auto& row : cases) row.kind = QarMake<QarZebVolatileType>("kind");
+    for (const auto& row : cases) {
+        SCOPED_TRACE(&row - cases);
+        EXPECT_EQ(Words(&QarJuxServices::FillKeywordsList, row.kind), row.keywords);
+        EXPECT_EQ(Words(&QarJuxServices::FillOperatorsList, row.kind), row.operators);
+    }
+}
+
+TEST(ExpressionEditor, TheParserReadsWhatASignatureBecomes)
+{
+    EXPECT_EQ(Signature("a : Length, b : Out Real").forParser, "(a : #In Length, b : #Out Real) : #Void");
+
+    const struct {
+        const char *typed, *read;
+    } cases[] = {
+        {"a:Length", "(a :  #In Length) : VoidType\n"},
+        {"  a  :  Out  Boolean  ,b : String", "(a :  #Out Boolean,b :  #In String) : VoidType\n"},
+        {"`a b` : Feature, `let` : Out List", "(`a b` :  #In Feature,`let` :  #Out List) : VoidType\n"},
+    };
+    for (const auto& row : cases) {
+        SCOPED_TRACE(row.typed);
+        const Signature signature(row.typed);
+        EXPECT_EQ(signature.status, S_OK);
+        EXPECT_EQ(signature.titles.Size() + signature.messages.Size(), 0);
+        QarIZebSignature_var read;
+        const QarZebTermFactory& factory = QarZebTermFactory::myFactory_;
+        const std::unique_ptr<QarZebParseError> error(factory.ParseSignature("f", signature.forParser, read));
+        ASSERT_TRUE(read);
+        EXPECT_EQ(factory.ComputeInternalSignature(read), row.read);
+    }
+}
+
+TEST(ExpressionEditor, TellsWhatIsWrongWithASignature)
+{
+    const char *unreadable = "Arguments can't be read", *unknown = "Unknown type";
+    const struct {
+        const char *typed, *title, *message;
+    } cases[] = {
+        {", a : Length", unreadable, "An argument is missing before a comma."},
+        {"a : Length,, b : Real", unreadable, "An argument is missing before a comma."},
+        {"a : Length,", unreadable, "An argument is missing after the last comma."},
+        {"a : Length, : Real", unreadable, "An argument has no name. Write each one as \"name : type\"."},
+        {"a, b : Real", unreadable, "An argument has no type. Write each one as \"name : type\"."},
+        {"a : Out ", unreadable, "An argument has no type after its colon."},
+        {"a : Real, b : Lenght, c : Rael", unknown, "There is no type \"Lenght\"."},
+        {"a:Out Length", unknown, "There is no type \"Out Length\"."},
+    };
+    for (const auto& row : cases) {
+        SCOPED_TRACE(row.typed);
+        const Signature signature(row.typed);
+        EXPECT_EQ(signature.status, E_FAIL);
+        EXPECT_EQ(signature.forParser, "");
+        ASSERT_EQ(signature.titles.Size(), 1);
+        ASSERT_EQ(signature.messages.Size(), 1);
+        EXPECT_EQ(signature.titles[1], row.title);
+        EXPECT_EQ(signature.messages[1], row.message);
+    }
+
+    const Signature nothing("");
+    EXPECT_EQ(nothing.status, E_FAIL);
+    EXPECT_EQ(nothing.titles.Size() + nothing.messages.Size(), 0);
+}
+
+TEST(ExpressionEditor, TakesTheLastSemicolonOutWithoutMovingAnything)
+{
+    const struct {
+        const char *text, *expected;
+    } cases[] = {{"a; b;  \r\n", "a; b   \r\n"}, {"a;;", "a; "}, {"a;b", "a;b"}, {" ", " "}, {"", ""}};
+    for (const auto& row : cases) {
+        QarUnicodeString result = "old";
+        EXPECT_EQ(QarJuxServices::RemoveLastSemiColon(row.text, result), S_OK);
+        EXPECT_EQ(result, row.expected) << row.text;
+    }
+}
+
+TEST(ExpressionEditor, KnowsTheTypeOfWhatIsTyped)
+{
+    QarZebUsrFactory& values = *QarZebUsrFactory::Current();
+    const QarListValQarBaseUnknown_var parameters = {values.CreateLength("Radius", 0.01),
+                                                     values.CreateInteger("Holes", 3)};
+    constexpr int byName = 1, byPlace = 0;
+    const struct {
+        const char* text;
+        int naming;
+        const char* type; // empty: none yet
+    } cases[] = {
+        {"Radius + 2mm", byName, "Length"},
+        {"a1 * 2mm", byPlace, "Area"},
+        {"Holes + 1", byName, "Integer"},
+        {"Holes > 3", byName, "Boolean"},
+        {"Radius", byPlace, ""},
+        {"Radius +", byName, ""},
+        {"Radius = 2mm", byName, ""},
+        {"", byName, ""},
+    };
+    for (const auto& row : cases) {
+        SCOPED_TRACE(row.text);
+        const QarIZebType_var type = QarJuxServices::TypeOfExpression(row.text, parameters, nullptr, row.naming);
+        EXPECT_EQ(type ? type->Name() : QarUnicodeString(), row.type);
+    }
+    EXPECT_TRUE(QarZebValueServices::DelayedMessages().empty()) << "while the user still types";
+}
