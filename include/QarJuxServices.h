@@ -20,31 +20,34 @@ class QarPathElement;
 // What the engine and the suite's other libraries ask about parameters, documents and texts. Nothing but the switches,
 // the ordered parameters and the last measures is kept between two calls.
 //
-// A missing object gives null, 0 or E_FAIL, never an error. Lists and objects that come back through a pointer belong
-// to the caller.
+// A missing object gives null, 0 or a failure, never an error, unless told otherwise. What is only handed on to another
+// class is described there.
 class QarJuxServices : public virtual QarBaseUnknown
 {
     QAR_CLASS(QarJuxServices, QarBaseUnknown)
   public:
     QarJuxServices() = default;
-    // Gives back the settings that were read.
+    // Lets go of the user's settings, for all callers. Who needs them next asks for them again.
     ~QarJuxServices() override;
 
     // Content of parameters: value, whether it is set, constancy, access, visibility, range, authorised values, second
     // and first list of values, tolerances, comment and links. Each has its option, in this order.
 
-    // E_FAIL, and nothing is copied, when the target can't have all values of the source's type.
+    // E_FAIL, and nothing is copied, unless the target's type is the source's or derived from it. `isSet` only unsets.
+    // The target keeps its own lists of values, to which those of the source are added.
     static HRESULT CopyContentOfParm(const QarIZebParm_var& source, const QarIZebParm_var& target, unsigned char value,
                                      unsigned char isSet, unsigned char constancy, unsigned char access,
                                      unsigned char visibility, unsigned char range, unsigned char authorizedValues,
                                      unsigned char secondValues, unsigned char firstValues, unsigned char tolerance,
                                      unsigned char userInfo);
-    // Sets `different` to 1 or 0.
+    // Sets `different` to 1 or 0. E_FAIL, with 0, unless the first one's type is the second one's or derived from it.
     static HRESULT CompareContentOfParm(const QarIZebParm_var& first, const QarIZebParm_var& second,
                                         unsigned char& different, unsigned char value, unsigned char isSet,
                                         unsigned char constancy, unsigned char access, unsigned char visibility,
                                         unsigned char range, unsigned char authorizedValues, unsigned char secondValues,
                                         unsigned char firstValues, unsigned char tolerance, unsigned char userInfo);
+    // Range, numbers, lists of values and authorised values. Where the source has nothing but the defaults, the target
+    // stays as it is; its lists of values grow.
     static HRESULT CopyManipulatorInformation(QarIParmManipulator_var source, QarIParmManipulator_var target);
     // 0 when it belongs to a volatile parameter, 1 when to a stored one.
     static HRESULT IsManipulatorVolatile(QarIParmManipulator_var manipulator, unsigned char);
@@ -66,8 +69,8 @@ class QarJuxServices : public virtual QarBaseUnknown
     static QarIZebType_var TypeOfValue(const QarUnicodeString& text) { return QarZebValueServices::TypeOfValue(text); }
     // Whether the parameter, or the object that it holds, is of the type.
     static int IsaKindOf(const QarIZebParm_var& parameter, const QarIZebType_var& type);
-    // Position of the first text that denotes the parameter's value, 0 for none. Numbers are in the unit, if one is
-    // given.
+    // Position of the first text that denotes the parameter's value, 0 for none. The texts are written with
+    // their units, or all without the one whose symbol is given.
     static int LocateByValue(const QarListValQarUnicodeString* values, const QarIZebParm_var& parameter,
                              const QarUnicodeString& unit);
 
@@ -114,6 +117,7 @@ class QarJuxServices : public virtual QarBaseUnknown
         return QarZebValueServices::ModelToMKS(value, type);
     }
     static unsigned char IsUnitConsistentWithParm(const QarIZebParm_var& parameter, const QarIZebUnit_var& unit);
+    // The value with the unit's symbol. E_FAIL when the unit doesn't fit or the parameter is unset.
     static HRESULT ShowParameterWithGivenUnit(const QarIZebParm_var& parameter, const QarIZebUnit_var& unit,
                                               QarUnicodeString& text);
 
@@ -166,15 +170,17 @@ class QarJuxServices : public virtual QarBaseUnknown
     {
         return QarZebParmServices::GetLocalLiteralsRoot(feature, container);
     }
-    // What stands for the document as a whole.
+    // What stands for the document as a whole: the part, the parameter root of a drawing or an analysis, else the first
+    // root.
     static QarBaseUnknown_var GetRootFeature(QarDocument* document);
-    // How data management keeps the object's document. The flag is 1 for a managed product. Contexts: 0 none, 4 or 5 by
-    // its state in the vault, 50 when it also has an object there, or the number in ZEB_KZM_VERSION for a plain file.
+    // How data management keeps the object's document. The flag is 1 for a managed product, or for every product when
+    // ZEB_KZMPRODUCT_EXPLOSED is set. Contexts: 0 none, 4 and 5 for the states 0 and 1 in the vault, 50 for state 1
+    // with an object there, or the number in ZEB_KZM_VERSION for a plain file.
     static HRESULT GetPDMContext(const QarBaseUnknown_var& object, int& productFlag, int& context);
     // Whether the object, or what the parameter holds, is the placeholder of a deleted feature.
     static int IsaDeletedFeature(const QarBaseUnknown_var& object);
-    // What stands behind the parameter: the object that it holds, or the parameter itself. True for a stored parameter,
-    // which is its own object.
+    // What stands behind the parameter. False for a mere value of no document: the object in it, or null. Else true:
+    // the parameter itself, or what it wraps.
     static QarZeb::Boolean UnderlyingSpec(const QarIZebParm_var& parameter, QarBaseUnknown_var& object);
     // Whether the parameter, or the one that the object stands for, can be kept equal to others.
     static int ParameterAvailableForEquiDim(const QarBaseUnknown_var& object);
@@ -194,7 +200,7 @@ class QarJuxServices : public virtual QarBaseUnknown
     // Both in one step.
     static HRESULT GetFinalParameter(QarBaseUnknown_var& result, const QarISpecObject_var& feature,
                                      const QarISpecAttrKey_var& key, const int& index);
-    // S_OK for an entry of a list that is such a link.
+    // S_OK for an entry of a list that is such a link, E_FAIL for any other and for a single value.
     static HRESULT IsPublication(const QarISpecObject_var& feature, const QarISpecAttrKey_var& key, const int& index);
     // The stored object, or a volatile parameter that stands for the published one and knows the link. A parameter can
     // come with a failure: then the link is broken half-way.
@@ -213,19 +219,22 @@ class QarJuxServices : public virtual QarBaseUnknown
     static int IsProxyiable(const QarISpecObject_var& feature, const QarIZebParm_var& parameter);
     // Made when it is missing. With one reference for the caller.
     static HRESULT GetJuxProxyContainer(QarDocument* document, QarIContainer*& container);
-    // The proxy in the feature's document, which must be null before. With one reference for the caller.
+    // The parameter's proxy in the feature's document, with one reference for the caller. E_FAIL when there is none,
+    // and when the pointer wasn't null before. A parameter that is a proxy itself is given back.
     static HRESULT IsJuxProxyAlreadyHere(const QarISpecObject_var& feature, const QarIZebParm_var& parameter,
                                          QarIProxyObject** proxy);
+    // The same proxy, made when it is missing. Null for a parameter that isn't stored.
     static QarIZebParm_var CreateProxyFromParameter(const QarISpecObject_var& feature,
                                                     const QarIZebParm_var& parameter);
 
-    // Updating and loading
+    // Updating and loading. A missing feature is up to date.
 
     // Whether the external parameters of the feature are up to date.
     static int AreKnowledgeObjectUpTodate(const QarISpecObject_var& feature);
     // Not 0 while nothing may be evaluated for that object.
     static int IsTemporarilyBroken(const QarIInstance_var& instance);
-    // 1, or 0 when the feature can't be brought up to date; the message then says why, if there is one.
+    // 1, or 0 when the feature can't be brought up to date. The message, which may be null, then says why, if that is
+    // known.
     static int Update(const QarISpecObject_var& feature, QarUnicodeString* message);
     static QarZeb::Boolean Update(const QarISpecObject_var& feature)
     {
@@ -248,8 +257,8 @@ class QarJuxServices : public virtual QarBaseUnknown
     // Append the words and the operators that the language has for that kind.
     static void FillKeywordsList(const QarIZebType_var& kind, QarListValQarUnicodeString& list);
     static void FillOperatorsList(const QarIZebType_var& kind, QarListValQarUnicodeString& list);
-    // "a : Length, b : Out Real" becomes "(a : #In Length, b : #Out Real) : #Void". On failure each list has one text
-    // for the user.
+    // "a : Length, b : Out Real" becomes "(a : #In Length, b : #Out Real) : #Void". On failure `titles` and
+    // `messages` have one text each for the user, or none if there was no signature.
     static HRESULT TransformSigOfEditorToSigForParser(const QarUnicodeString& editorSignature,
                                                       QarUnicodeString& parserSignature,
                                                       QarListValQarUnicodeString& titles,
@@ -264,11 +273,11 @@ class QarJuxServices : public virtual QarBaseUnknown
 
     // Packages of the language
 
-    // Those that are there, as files in the folders of QarMsgCatalogPath.
+    // Those that somebody implements, found by their files in the folders of QarMsgCatalogPath.
     static QarListValQarUnicodeString GetAllPackages();
     // Those that classes with objects to search for declare.
     static QarListValQarUnicodeString GetTypePackages();
-    // The same of one class, which has a resource catalog of its name.
+    // Those that one class declares, in the resource catalog of its name. Sets nothing.
     static QarListValQarUnicodeString SetSIImplClass(const QarString& catalog);
     static void ForceDictionaryInit() { QarZebParmServices::ForceDictionaryInit(); }
 
@@ -278,33 +287,38 @@ class QarJuxServices : public virtual QarBaseUnknown
     static HRESULT EnableParseForced() { return Set(parseForced_, 1); }
     static HRESULT DisableParseForced() { return Set(parseForced_, 0); }
     static int IsParseForced() { return parseForced_; }
-    // On at first.
+    // While off, scripts fail at once. On at first.
     static HRESULT EnableVBExecution() { return Set(vbExecution_, 1); }
     static HRESULT DisableVBExecution() { return Set(vbExecution_, 0); }
     static HRESULT IsVBExecutionEnable(int& enabled) { return Set(enabled, vbExecution_); }
     // While it is 0 no relation evaluates at once. 1 at first.
     static void EnableRelSynchronicity(int value) { relSynchronicity_ = value; }
     static int IsRelSynchronicityEnabled() { return relSynchronicity_; }
+    // Not 0 while a template is made: relations aren't restored, and may share their outputs with others.
     static void TemplateCreation(int value) { templateCreation_ = value; }
     static int IsTemplateCreating() { return templateCreation_; }
-    // 1: a template is being instantiated, 0: it isn't, -1: nobody has ever said. Compare, don't test.
+    // -1 at rest; 0, 1 or 2 while a template is instantiated. At 1 no relation evaluates at once, at 2 those that are
+    // restored are also searched for loops. Compare, don't test.
     static void TemplateInstantiation(int value) { templateInstantiation_ = value; }
     static int IsTemplateInstantiating() { return templateInstantiation_; }
     // Not 0: relations don't keep what is made while they evaluate.
     static void SetDoNotKeep(int value) { doNotKeep_ = value; }
     static int DoNotKeep() { return doNotKeep_; }
 
-    // A selection of parameters in their order, for who works on it next. The list itself.
+    // A selection of parameters in their order, for who works on it next. The getter gives the list itself, which isn't
+    // the caller's; the setter copies, and can't do without a list.
     static QarListValQarBaseUnknown_var* GetKZMOrderedParameters() { return &kzmOrderedParameters_; }
     static void SetKZMOrderedParameters(const QarListValQarBaseUnknown_var* list) { kzmOrderedParameters_ = *list; }
     static void ResetKZMOrderedParameters() { kzmOrderedParameters_.RemoveAll(); }
 
     // Settings of the user, read anew at each call.
 
-    // Not 0: relations made by scripts are synchronous; they take part in the update of their part. 1 unless set.
+    // Not 0: relations made by scripts are synchronous. 1 unless set.
     static int GetRelationSynchronizationSetting();
+    // Not 0: formulas, rules and checks made by scripts take part in the update of their part. 1 unless set.
     static int GetRelationUpdateSetting();
-    // Scripts of documents from others, 0: run, 1: ask first, 2 and above: don't run. 1 unless set.
+    // Scripts of loaded documents. 0: run. 1: ask the user first. 2 and above: don't run; at 2 the user gets a list of
+    // the objects concerned. 1 unless set.
     static int GetScriptExecutionModeSettings();
 
   private:
