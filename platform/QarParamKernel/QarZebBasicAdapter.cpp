@@ -3,6 +3,7 @@
 #include "QarGlobalFunctions2.h"
 #include "QarIContainer.h"
 #include "QarIInstance.h"
+#include "QarIProxyObject.h"
 #include "QarISpecAttrAccess.h"
 #include "QarISpecAttribute.h"
 #include "QarISpecObject.h"
@@ -119,9 +120,18 @@ QarISpecAttrKey_var QarZebBasicAdapter::CompAttrKey()
     return QarSpecAttrKey::Get("_AttrForLiterals", TCList, TCComponent);
 }
 
+QarISpecAttrAccess_var QarZebBasicAdapter::UserInfoPlace() const
+{
+    const QarIProxyObject_var proxy = GetImpl(0);
+    if (!proxy) return GetImpl(0);
+    void* target = nullptr;
+    if (FAILED(proxy->GetTarget(IID_QarISpecAttrAccess, &target))) return NULL_var;
+    return QarTake(static_cast<QarISpecAttrAccess*>(target));
+}
+
 QarISpecAttrKey_var QarZebBasicAdapter::GetCommentKey(const int& create)
 {
-    const QarISpecAttrAccess_var access = GetImpl(0);
+    const QarISpecAttrAccess_var access = UserInfoPlace();
     const QarISpecAttrKey_var key = QarSpecAttrKey::Get("_Comment", TCText);
     if (create && access) AddMissing(access, key);
     return key;
@@ -129,45 +139,45 @@ QarISpecAttrKey_var QarZebBasicAdapter::GetCommentKey(const int& create)
 
 QarUnicodeString QarZebBasicAdapter::GetComment()
 {
-    const QarISpecAttrAccess_var access = GetImpl(0);
+    const QarISpecAttrAccess_var access = UserInfoPlace();
     return access ? access->GetString(GetCommentKey(0)) : QarUnicodeString();
 }
 
 void QarZebBasicAdapter::SetComment(const QarUnicodeString& comment)
 {
-    const QarISpecAttrAccess_var access = GetImpl(0);
+    const QarISpecAttrAccess_var access = UserInfoPlace();
     if (access) access->SetString(GetCommentKey(1), comment);
 }
 
 QarListValQarUnicodeString* QarZebBasicAdapter::GetURLs()
 {
-    const QarISpecAttrAccess_var access = GetImpl(0);
+    const QarISpecAttrAccess_var access = UserInfoPlace();
     return access ? access->GetStrings(AddressKey()) : nullptr;
 }
 
 QarListValQarUnicodeString* QarZebBasicAdapter::GetNameOfURLs()
 {
-    const QarISpecAttrAccess_var access = GetImpl(0);
+    const QarISpecAttrAccess_var access = UserInfoPlace();
     return access ? access->GetStrings(NameKey()) : nullptr;
 }
 
 QarUnicodeString QarZebBasicAdapter::GetNameOfURL(const QarUnicodeString& url)
 {
-    const QarISpecAttrAccess_var access = GetImpl(0);
+    const QarISpecAttrAccess_var access = UserInfoPlace();
     const int position = Find(access, AddressKey(), url);
     return position ? access->GetString(NameKey(), position) : QarUnicodeString();
 }
 
 QarUnicodeString QarZebBasicAdapter::GetURL(const QarUnicodeString& name)
 {
-    const QarISpecAttrAccess_var access = GetImpl(0);
+    const QarISpecAttrAccess_var access = UserInfoPlace();
     const int position = Find(access, NameKey(), name);
     return position ? access->GetString(AddressKey(), position) : QarUnicodeString();
 }
 
 void QarZebBasicAdapter::SetURL(const QarUnicodeString& url, const QarUnicodeString& name, int position)
 {
-    const QarISpecAttrAccess_var access = GetImpl(0);
+    const QarISpecAttrAccess_var access = UserInfoPlace();
     if (!access) return;
     AddMissing(access, AddressKey());
     AddMissing(access, NameKey());
@@ -177,7 +187,7 @@ void QarZebBasicAdapter::SetURL(const QarUnicodeString& url, const QarUnicodeStr
 
 void QarZebBasicAdapter::RemoveURL(int& position)
 {
-    const QarISpecAttrAccess_var access = GetImpl(0);
+    const QarISpecAttrAccess_var access = UserInfoPlace();
     if (!access) return;
     access->RemoveElement(AddressKey(), position);
     access->RemoveElement(NameKey(), position);
@@ -185,13 +195,13 @@ void QarZebBasicAdapter::RemoveURL(int& position)
 
 void QarZebBasicAdapter::RemoveURL(const QarUnicodeString& url)
 {
-    int position = Find(GetImpl(0), AddressKey(), url);
+    int position = Find(UserInfoPlace(), AddressKey(), url);
     RemoveURL(position);
 }
 
 void QarZebBasicAdapter::RemoveURLByName(const QarUnicodeString& name)
 {
-    int position = Find(GetImpl(0), NameKey(), name);
+    int position = Find(UserInfoPlace(), NameKey(), name);
     RemoveURL(position);
 }
 

@@ -65,6 +65,9 @@ class QarZebBasicAdapter : public QarZebFeature,
   protected:
     // Text attribute of the feature in which the comment lives; `create` is not 0 before a write.
     virtual QarISpecAttrKey_var GetCommentKey(const int& create);
+    // The feature with comment and links. That of a proxy is the parameter for which it stands; null while that one's
+    // document is closed.
+    QarISpecAttrAccess_var UserInfoPlace() const;
 
     // The value of an attribute that only this object has, or null.
     QarIZebParm_var FindOwnAttribute(const QarUnicodeString& name) const;
