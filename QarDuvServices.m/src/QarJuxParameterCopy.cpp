@@ -10,20 +10,24 @@
 
 namespace
 {
-using Texts = std::unique_ptr<QarListValQarUnicodeString>;
-
-// The parameter behind a manipulator. Several manipulators can show one.
 QarBaseUnknown_var OwnerOf(const QarIParmManipulator_var& manipulator)
 {
     QarBaseUnknown_var owner;
     return manipulator && SUCCEEDED(manipulator->GetOwner(owner)) ? owner : QarBaseUnknown_var();
 }
 
+// Several manipulators can show one parameter. Then there is nothing to copy or compare.
+bool ShowSame(const QarIParmManipulator_var& a, const QarIParmManipulator_var& b)
+{
+    const QarBaseUnknown_var owner = OwnerOf(a);
+    return a == b || (owner && owner == OwnerOf(b));
+}
+
 // Value
 
-bool ValuesDiffer(const QarIZebInst_var& a, const QarIZebInst_var& b)
+bool ValuesDiffer(const QarIZebParm_var& a, const QarIZebParm_var& b)
 {
-    return a && b ? !b->Compare(a) : bool(a) != bool(b);
+    return a->IsSet() && b->IsSet() ? !b->Value()->Compare(a->Value()) : a->IsSet() != b->IsSet();
 }
 
 // Range and lists of values
@@ -58,7 +62,7 @@ void CopyAuthorizedValues(const QarIParmManipulator_var& source, const QarIParmM
 {
     if (type->IsaString())
         CopyAuthorizedList<QarListValQarUnicodeString>(source, target);
-    else if (type->IsaReal())
+    else
         CopyAuthorizedList<QarRawColldouble>(source, target);
 }
 
@@ -68,7 +72,7 @@ bool AuthorizedValuesDiffer(const QarIParmManipulator_var& a, const QarIParmMani
     if (a->HasAuthorizedValues() != b->HasAuthorizedValues()) return true;
     if (type->IsaString())
         return AuthorizedValues<QarListValQarUnicodeString>(a) != AuthorizedValues<QarListValQarUnicodeString>(b);
-    return type->IsaReal() && AuthorizedValues<QarRawColldouble>(a) != AuthorizedValues<QarRawColldouble>(b);
+    return AuthorizedValues<QarRawColldouble>(a) != AuthorizedValues<QarRawColldouble>(b);
 }
 
 void AddFirstValues(const QarIParmManipulator_var& source, const QarIParmManipulator_var& target)
@@ -83,11 +87,7 @@ void AddSecondValues(const QarIParmManipulator_var& source, const QarIParmManipu
         for (const double value : *values) target->AddSecondValue(value);
 }
 
-template <class List>
-bool ListsDiffer(const List& a, const List& b)
-{
-    return a && b && *a != *b;
-}
+bool ListsDiffer(const QarRawColldouble* a, const QarRawColldouble* b) { return a && b && *a != *b; }
 
 // Tolerances
 
@@ -107,34 +107,38 @@ bool TolerancesDiffer(const QarIParmTolerance_var& a, const QarIParmTolerance_va
 
 // Comment and links
 
+// Without links there is no list.
+QarListValQarUnicodeString Take(QarListValQarUnicodeString* list)
+{
+    const std::unique_ptr<QarListValQarUnicodeString> taken(list);
+    return taken ? *taken : QarListValQarUnicodeString();
+}
+
 void CopyUserInfo(const QarIAllowUserInfo_var& source, const QarIAllowUserInfo_var& target)
 {
     if (!source || !target) return;
-    const Texts links(source->GetURLs()), names(source->GetNameOfURLs()), former(target->GetURLs());
+    const auto links = Take(source->GetURLs()), names = Take(source->GetNameOfURLs());
     target->SetComment(source->GetComment());
-    for (int i = former ? former->Size() : 0; i > 0; --i) {
-        int position = i;
-        target->RemoveURL(position);
-    }
-    if (!links || !names || links->Size() != names->Size()) return;
-    for (int i = 1; i <= links->Size(); ++i) target->SetURL((*links)[i], (*names)[i], 0);
+    for (int last = Take(target->GetURLs()).Size(); last > 0; --last) target->RemoveURL(last);
+    if (links.Size() != names.Size()) return;
+    for (int i = 1; i <= links.Size(); ++i) target->SetURL(links[i], names[i], 0);
 }
 
 bool UserInfoDiffers(const QarIAllowUserInfo_var& a, const QarIAllowUserInfo_var& b)
 {
     if (!a || !b) return false;
-    return a->GetComment() != b->GetComment() || ListsDiffer(Texts(a->GetURLs()), Texts(b->GetURLs())) ||
-           ListsDiffer(Texts(a->GetNameOfURLs()), Texts(b->GetNameOfURLs()));
+    return a->GetComment() != b->GetComment() || Take(a->GetURLs()) != Take(b->GetURLs()) ||
+           Take(a->GetNameOfURLs()) != Take(b->GetNameOfURLs());
 }
 
-// The manipulators of two parameters, if any. None when both show the same one: there is nothing to copy or compare.
+// The manipulators of two parameters.
 struct Manipulators {
     Manipulators() = default;
     Manipulators(const QarIZebParm_var& a, const QarIZebParm_var& b)
         : first(a->CreateManipulator()), second(b->CreateManipulator())
     {
     }
-    explicit operator bool() const { return first && second && OwnerOf(first) != OwnerOf(second); }
+    explicit operator bool() const { return first && second && !ShowSame(first, second); }
 
     QarIParmManipulator_var first, second;
 };
@@ -147,6 +151,7 @@ HRESULT QarJuxServices::CopyContentOfParm(const QarIZebParm_var& source, const Q
                                           unsigned char firstValues, unsigned char tolerance, unsigned char userInfo)
 {
     if (!source || !target || !target->Type()->IsaKindOf(source->Type())) return E_FAIL;
+    if (source == target) return S_OK;
     const auto manipulators =
         range || authorizedValues || secondValues || firstValues ? Manipulators(source, target) : Manipulators();
     const auto& [from, to] = manipulators;
@@ -188,8 +193,8 @@ HRESULT QarJuxServices::CompareContentOfParm(const QarIZebParm_var& first, const
                 (secondValues && ListsDiffer(a->GetSecondValues(), b->GetSecondValues())) ||
                 (firstValues && ListsDiffer(a->GetFirstValues(), b->GetFirstValues())));
     };
-    different = (value && ValuesDiffer(first->Value(), second->Value())) ||
-                (isSet && first->IsSet() != second->IsSet()) || (constancy && first->IsConst() != second->IsConst()) ||
+    different = (value && ValuesDiffer(first, second)) || (isSet && first->IsSet() != second->IsSet()) ||
+                (constancy && first->IsConst() != second->IsConst()) ||
                 (access && first->UserAccess() != second->UserAccess()) ||
                 (visibility && first->Visibility() != second->Visibility()) || limitsDiffer() ||
                 (tolerance && TolerancesDiffer(first, second)) || (userInfo && UserInfoDiffers(first, second));
@@ -201,14 +206,14 @@ HRESULT QarJuxServices::CopyManipulatorInformation(QarIParmManipulator_var sourc
     constexpr int usualFirstNumber = 5, usualSecondNumber = 10;
 
     if (!source || !target) return E_FAIL;
-    const QarIZebParm_var owner = OwnerOf(target);
-    if (owner && owner == OwnerOf(source)) return S_OK;
+    if (ShowSame(source, target)) return S_OK;
     const Range range(source);
     if (!range.IsZero()) range.WriteTo(target);
     if (source->GetFirstNumber() != usualFirstNumber) target->SetFirstNumber(source->GetFirstNumber());
     if (source->GetSecondNumber() != usualSecondNumber) target->SetSecondNumber(source->GetSecondNumber());
     AddFirstValues(source, target);
     AddSecondValues(source, target);
+    const QarIZebParm_var owner = OwnerOf(target);
     if (!owner) return E_FAIL;
     CopyAuthorizedValues(source, target, owner->Type());
     return S_OK;
