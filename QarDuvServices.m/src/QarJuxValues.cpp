@@ -1,13 +1,11 @@
-#include "QarErrorScope.h"
 #include "QarIParmDictionary.h"
 #include "QarIZebFeature.h"
-#include "QarIZebInst.h"
 #include "QarIZebMagnitude.h"
-#include "QarIZebParmFactory.h"
 #include "QarIZebUnit.h"
 #include "QarJuxServices.h"
 #include "QarParmDictionary.h"
 #include "QarZebGlobalFunctions.h"
+#include "QarZebInst.h"
 
 QarJuxServices::Measure QarJuxServices::angle_, QarJuxServices::length_;
 QarBaseUnknown_var QarJuxServices::measureToEdit_;
@@ -33,22 +31,22 @@ int QarJuxServices::LocateByValue(const QarListValQarUnicodeString* values, cons
 {
     const QarIZebInst_var wanted = parameter ? parameter->Value() : QarIZebInst_var();
     if (!values || !wanted) return 0;
-    const QarIZebUnit_var givenUnit =
-        unit.GetLengthInChar() ? QarZebGlobalFunctions::GetParmDictionary()->FindUnit(unit) : QarIZebUnit_var();
     const QarIZebType_var type = parameter->Type();
-    const QarIZebParm_var read = QarZebGlobalFunctions::GetVolatileFactory()->CreateParm(type, "tmpParm");
-    const QarErrorScope errors(QarErrorScope::Forget); // of texts that are no such value
+    // The type of a plain number reads no units.
+    const bool isPlainNumber = type->IsaReal() && !QarIZebMagnitude_var(type);
+    const QarIZebUnit_var reader = isPlainNumber && unit.GetLengthInChar()
+                                       ? QarZebGlobalFunctions::GetParmDictionary()->FindUnit(unit)
+                                       : QarIZebUnit_var();
+    const auto denotesIt = [&](const QarUnicodeString& text) {
+        double number = 0;
+        if (reader && reader->ReadText(text, number)) return bool(QarZebInst(number).Compare(wanted));
+        QarZebInst value(text);
+        return value.Become(type, QarZebInst::KindOf(type)) && value.Compare(wanted);
+    };
     for (int i = 1; i <= values->Size(); ++i) {
         const QarUnicodeString text = AddUnitExtension((*values)[i], unit);
-        if (!text.GetLengthInChar() && type != QarParmDictionary::StringType) continue;
-        read->Unset();
-        double number = 0;
-        if (givenUnit && givenUnit->ReadText(text, number))
-            read->Valuate(number);
-        else
-            read->Valuate(text);
-        const QarIZebInst_var value = read->Value();
-        if (value && value->Compare(wanted)) return i;
+        const bool canBeValue = text.GetLengthInChar() || type == QarParmDictionary::StringType;
+        if (canBeValue && denotesIt(text)) return i;
     }
     return 0;
 }
