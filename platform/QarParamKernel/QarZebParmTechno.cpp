@@ -2,13 +2,12 @@
 
 QarZebParmTechno::QarZebParmTechno(const QarIZebType_var& type, const QarUnicodeString& name,
                                    const QarUnicodeString& path, const QarIZebParm_var& final)
-    : QarZebStandIn(final ? final->Type() : type, name, QarZeb::False, NULL_var, QarZeb::False),
+    : QarZebStandIn(final ? final->Type() : type, final && !name.GetLengthInChar() ? final->Name() : name,
+                    QarZeb::False, NULL_var, QarZeb::False),
       path_(path),
       final_(final)
 {
 }
-
-QarUnicodeString QarZebParmTechno::Name() const { return final_ ? final_->Name() : QarZebParm::Name(); }
 
 QarListValQarBaseUnknown_var* QarZebParmTechno::ImpactedRelations(int flag) const
 {

@@ -3,12 +3,13 @@
 #include "QarZebParm.h"
 #include "QarZebStandIn.h"
 
-// Volatile stand-in for a parameter that another product publishes. Name, type and value, with its unit and limits, are
-// those of the final parameter; without one, its own.
+// Volatile stand-in for a parameter that another product publishes. Type and value, with its unit and limits, are those
+// of the final parameter; without one, its own.
 class QarZebParmTechno : public QarZebStandIn<QarZebParm>
 {
     QAR_CLASS(QarZebParmTechno, QarZebParm)
   public:
+    // The name is that of the publication; an empty one gives that of the final parameter.
     QarZebParmTechno(const QarIZebType_var& type, const QarUnicodeString& name, const QarUnicodeString& path,
                      const QarIZebParm_var& final);
 
@@ -17,7 +18,6 @@ class QarZebParmTechno : public QarZebStandIn<QarZebParm>
     void SetTechnicalPath(const QarUnicodeString& path) { path_ = path; }
     QarIZebParm_var GetFinalParameter() const { return final_; }
 
-    QarUnicodeString Name() const override;
     QarListValQarBaseUnknown_var* ImpactedRelations(int flag) const override;
 
   protected:
