@@ -3,12 +3,9 @@
 #include "QarITechnoLinkable.h"
 #include "QarIZebParmFactory.h"
 #include "QarJuxServices.h"
-#include "QarSpecListSizes.h"
 #include "QarZebGlobalFunctions.h"
 #include "QarZebParmFunctions.h"
 #include "QarosPublication.h"
-
-#include <memory>
 
 namespace
 {
@@ -16,13 +13,12 @@ namespace
 class PublishedEntry
 {
   public:
-    // Most features have no such links. They are told apart without looking at the attribute.
     PublishedEntry(const QarISpecObject_var& feature, const QarISpecAttrKey_var& key, int index)
-        : links_(feature), key_(key), index_(key->GetKind() == TCList ? index : 0)
+        : links_(feature), key_(key), isInList_(key->GetKind() == TCList), index_(isInList_ ? index : 0)
     {
-        isLink_ = links_ && (key->GetKind() == TCList ? IsLinkInList(feature) : links_->IsTechno(key));
     }
-    explicit operator bool() const { return isLink_; }
+    // Most features have no links at all.
+    explicit operator bool() const { return links_ && (isInList_ ? HasText() : links_->IsTechno(key_)); }
 
     // The publication; null when it can't be reached.
     HRESULT GetObject(QarBaseUnknown_var& object) const
@@ -47,18 +43,17 @@ class PublishedEntry
     }
 
   private:
-    bool IsLinkInList(const QarISpecObject_var& feature) const
+    // What a link in a list has and a stored object hasn't.
+    bool HasText() const
     {
-        QarRawCollint* defined = nullptr;
-        QarSpecGetListAnyDef(feature, key_, defined);
-        const std::unique_ptr<const QarRawCollint> isLink(defined);
-        return isLink && index_ >= 1 && index_ <= isLink->Size() && (*isLink)[index_];
+        QarUnicodeString text;
+        return index_ > 0 && SUCCEEDED(links_->GetLinkText(key_, text, index_)) && text.GetLengthInChar();
     }
 
-    QarISpecAttrTechno_var links_;
-    QarISpecAttrKey_var key_;
-    int index_;
-    bool isLink_;
+    const QarISpecAttrTechno_var links_;
+    const QarISpecAttrKey_var& key_;
+    const bool isInList_;
+    const int index_;
 };
 } // namespace
 
@@ -79,7 +74,8 @@ HRESULT QarJuxServices::GetParameterFromPublication(QarBaseUnknown_var& result, 
 {
     result = object;
     if (!object) return E_INVALIDARG;
-    if (const QarosPublication_var publication = object; publication && !QarIZebParm_var(object)) {
+    if (QarIZebParm_var(object)) return S_OK;
+    if (const QarosPublication_var publication = object) {
         QarBaseUnknown* shown = nullptr;
         publication->get_ValuedObject(shown);
         result = QarTake(shown);
@@ -115,8 +111,8 @@ HRESULT QarJuxServices::GetParameter(QarBaseUnknown_var& result, const QarISpecO
     QarBaseUnknown_var publication, shown;
     QarUnicodeString name, link;
     HRESULT status = entry.GetObject(publication);
-    if (publication) status = entry.Describe(name, link);
-    GetFinalParameter(shown, feature, key, index);
+    if (SUCCEEDED(status) && publication) status = entry.Describe(name, link);
+    GetParameterFromPublication(shown, publication);
     if (const QarIZebParm_var parameter = shown)
         result = QarZebGlobalFunctions::GetVolatileFactory()->CreateTechno(parameter->Type(), name, link, parameter);
     if (!result) return E_FAIL;

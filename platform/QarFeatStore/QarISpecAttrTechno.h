@@ -13,6 +13,7 @@ class QarISpecAttrTechno : public virtual QarBaseUnknown
     virtual HRESULT GetLinkedObject(const QarISpecAttrKey_var& key, QarBaseUnknown*& object, int, int index) = 0;
     virtual HRESULT GetLinkedObjectWithPath(const QarISpecAttrKey_var& key, QarBaseUnknown*& object,
                                             QarListPtrQarITechnoLinkable* path, int, int index) = 0;
+    // Empty for an entry of a list that is no link.
     virtual HRESULT GetLinkText(const QarISpecAttrKey_var& key, QarUnicodeString& text, int index) = 0;
     virtual HRESULT SetLinkText(const QarISpecAttrKey_var& key, int index, const QarUnicodeString& text) = 0;
 };

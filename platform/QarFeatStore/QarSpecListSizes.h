@@ -8,7 +8,3 @@
 int QarSpecGetListAnySize(const QarISpecObject_var& feature, const QarISpecAttrKey_var& key, int& resolved,
                           int& unresolved);
 int QarSpec_ListSize(const QarBaseUnknown_var& feature, const QarISpecAttrKey_var& key);
-
-// New list with a number for each entry: not 0 when it is a link to what another product publishes.
-HRESULT QarSpecGetListAnyDef(const QarISpecObject_var& feature, const QarISpecAttrKey_var& key,
-                             QarRawCollint*& defined);
