@@ -4,7 +4,7 @@
 #include "QarIZebInst.h"
 #include "QarIZebType.h"
 #include "QarJuxServices.h"
-#include "QarParmDictionary.h"
+#include "QarZebValuateParameter.h"
 
 #include <memory>
 
@@ -159,6 +159,8 @@ HRESULT QarJuxServices::CopyContentOfParm(const QarIZebParm_var& source, const Q
     if (manipulators && range) to->SetRange(0, 0, 0, 0);
     if (manipulators && authorizedValues) to->ResetAuthorizedValues();
 
+    // The target tells the user what it refuses.
+    const bool isRefused = value && QarZebValuateParameter(target, source->Value(), 1).IsError();
     if (value) target->Valuate(source->Value());
     if (isSet && !source->IsSet()) target->Unset();
     if (constancy) target->SetConst(source->IsConst());
@@ -172,7 +174,7 @@ HRESULT QarJuxServices::CopyContentOfParm(const QarIZebParm_var& source, const Q
     }
     if (tolerance) CopyTolerances(source, target);
     if (userInfo) CopyUserInfo(source, target);
-    return S_OK;
+    return isRefused ? E_FAIL : S_OK;
 }
 
 HRESULT QarJuxServices::CompareContentOfParm(const QarIZebParm_var& first, const QarIZebParm_var& second,

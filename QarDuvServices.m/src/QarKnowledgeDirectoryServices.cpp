@@ -138,7 +138,8 @@ HRESULT QarKnowledgeDirectoryServices::GetListOfKnowledgePathes(QarListValQarUni
         status = GetContentOfQarKnowledgePathVariable(roots, existingOnly, createTree);
         isMissingOne |= status == S_FALSE;
         if (SUCCEEDED(status))
-            for (const QarUnicodeString& root : roots) list.Append(root);
+            for (const QarUnicodeString& root : roots)
+                if (root.GetLengthInChar()) list.Append(root); // nothing between two separators is no folder
     }
     return isMissingOne || !list.Size() ? S_FALSE : status;
 }
@@ -149,7 +150,10 @@ namespace
 // In place of the roots in the list, if `status` says that these were found.
 HRESULT GoBelow(QarListValQarUnicodeString& list, HRESULT status, const char* folder, int existingOnly)
 {
-    if (FAILED(status)) return E_FAIL;
+    if (FAILED(status)) {
+        list.RemoveAll();
+        return E_FAIL;
+    }
     for (QarUnicodeString& path : list) path = Below(path, folder);
     if (existingOnly) list = Existing(list);
     return list.Size() ? S_OK : S_FALSE;

@@ -134,6 +134,10 @@ TEST_F(KnowledgeFolders, LieBelowTheRootsOfTheVariable)
     EXPECT_EQ(Services::GetListOfKnowledgeResourcesPathes(roots, 1), S_OK);
     EXPECT_EQ(roots, Paths{first + "\\knowledgeResources"});
 
+    roots.RemoveAll();
+    EXPECT_EQ(Services::GetListOfKnowledgePathes(roots, 0, 0), S_FALSE);
+    EXPECT_EQ(roots, (Paths{first, second}));
+
     SetVariable("/elsewhere"); // too late
     QarUnicodeString text;
     EXPECT_EQ(Services::GetConcatenationOfKnowledgePathes(text), S_OK);
@@ -229,4 +233,6 @@ TEST_P(MalformedKnowledgePath, IsRefusedAsAWhole)
     SetBuildPath(site);
     EXPECT_EQ(Services::GetListOfKnowledgePathes(roots, 1, 0), E_FAIL);
     EXPECT_EQ(roots, Paths{site});
+    EXPECT_EQ(Services::GetListOfKnowledgeResourcesPathes(roots, 0), E_FAIL);
+    EXPECT_EQ(roots, Paths());
 }

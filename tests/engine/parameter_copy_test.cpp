@@ -156,6 +156,16 @@ TEST(ParameterCopy, ReplacesWhatWasThere)
     EXPECT_EQ(Differences(source, target), "user info");
 }
 
+TEST(ParameterCopy, TellsOfAValueThatTheTargetRefuses)
+{
+    const QarIZebParm_var source = MakeFilledLength(), target = Stored()->CreateLength("Target", 0.001);
+    target->CreateManipulator()->SetRange(0, 1, 5, 1);
+    Options options = all;
+    options[5] = options[6] = 0; // the target's limits stay
+    EXPECT_EQ(Copy(source, target, options), E_FAIL);
+    EXPECT_EQ(Differences(source, target), "value, range, authorised");
+}
+
 TEST(ParameterCopy, OntoItselfChangesNothing)
 {
     const QarIZebParm_var parameter = MakeFilledLength(), before = Stored()->CreateParm(parameter->Type(), "Before");
