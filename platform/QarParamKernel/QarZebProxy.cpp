@@ -36,6 +36,7 @@ HRESULT QarZebProxy::GetTarget(const IID& id, void** target)
 void QarZebProxy::ChangeComponentState(int from, int to)
 {
     constexpr int inMemory = 1;
+    if (to != inMemory) ShowOwn(); // handles on the proxy may outlive the target
     QarZebParmAdapter::ChangeComponentState(from, to);
     if (to == inMemory) Follow(Target());
 }
@@ -71,13 +72,18 @@ void QarZebProxy::Follow(const QarIZebParm_var& target)
 void QarZebProxy::RepeatEvent(const char* event, void*, QarNotification* notification, void*, int)
 {
     if (event == std::string_view(GetDeleteNotification())) {
-        KeepTarget();
-        Follow(NULL_var);
+        ShowOwn();
         QarEventTable::Dispatch(this, GetUnloadNotification(), nullptr);
     } else {
         const auto* told = QarCast<QarParmNotification>(notification);
         Send(event, told ? told->EffectiveChange() : QarZeb::True);
     }
+}
+
+void QarZebProxy::ShowOwn()
+{
+    KeepTarget();
+    Follow(NULL_var);
 }
 
 // Not a change of this document, so nothing is kept for undo.
@@ -102,7 +108,9 @@ void QarZebProxy::KeepTarget()
 
 HRESULT QarZebProxy::ListPointingObjects(QarListValQarBaseUnknown_var& objects)
 {
-    QarSpecObject::Of(this)->References().ForEach([&](const QarIncomingReferences::Reference& reference) {
+    const QarSpecObject* own = QarSpecObject::Of(this);
+    if (!own) return E_FAIL;
+    own->References().ForEach([&](const QarIncomingReferences::Reference& reference) {
         if (!reference.owner->IsNull()) objects.Append(reference.owner);
     });
     return S_OK;
@@ -115,13 +123,14 @@ const char* const allOwners = "";
 
 int QarZebProxy::CountReference(const QarUnicodeString& owner, int change)
 {
-    QarSpecObject& own = *QarSpecObject::Of(this);
+    QarSpecObject* own = QarSpecObject::Of(this);
+    if (!own) return 0;
     int count = 0, all = 0;
-    own.GetProperty(owner, count);
-    own.GetProperty(allOwners, all);
+    own->GetProperty(owner, count);
+    own->GetProperty(allOwners, all);
     if (count + change < 0) return 0;
-    own.SetProperty(owner, count + change);
-    own.SetProperty(allOwners, all + change);
+    own->SetProperty(owner, count + change);
+    own->SetProperty(allOwners, all + change);
     return count + change;
 }
 

@@ -46,6 +46,8 @@ class QarZebProxy : public QarZebStandIn<QarZebParmAdapter>,
   private:
     int CountReference(const QarUnicodeString& owner, int change);
     void Follow(const QarIZebParm_var& target);
+    // What the target shows now, which goes, or the proxy itself does.
+    void ShowOwn();
     void RepeatEvent(const char* event, void* publisher, QarNotification* notification, void* data, int id);
 
     bool follows_ = false;

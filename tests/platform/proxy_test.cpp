@@ -16,6 +16,10 @@ namespace
 {
 std::string heard;
 void Hear(const char* event, void*, QarNotification*, void*, int) { heard += std::string(event) + " "; }
+void Close(const char*, void*, QarNotification*, void* document, int)
+{
+    QarDocumentServices::Remove(static_cast<QarDocument*>(document));
+}
 
 // A product that uses a length of a part.
 class Proxy : public testing::Test
@@ -163,4 +167,29 @@ TEST_F(Proxy, OutlivesTheParameter)
     EXPECT_EQ(proxy->GetStatus(), 0);
     QarIZebParm_var(proxy)->Valuate(0.08);
     EXPECT_EQ(Shown(feature), "Given width Length 80mm");
+}
+
+TEST_F(Proxy, ShowsTheSameToHandlesThatOutliveBothDocuments)
+{
+    const QarIZebParm_var shown = proxy;
+    width = NULL_var;
+    QarDocumentServices::Remove(std::exchange(product, QarDocumentServices::New("QarProduct")));
+    ClosePart();
+    EXPECT_EQ(Shown(shown), "Given width Length 20mm");
+    EXPECT_EQ(proxy->AddReference("Knowledge Relation"), 0);
+    QarListValQarBaseUnknown_var pointing;
+    EXPECT_EQ(proxy->ListPointingObjects(pointing), E_FAIL);
+}
+
+TEST_F(Proxy, MayCloseOthersWhenItsParameterGoes)
+{
+    QarDocument* other = QarDocumentServices::New("QarProduct");
+    QarIProxyObject* made = nullptr;
+    const QarIContainer_var place = &other->AddContainer("QarJuxProxyCont");
+    ASSERT_EQ(QarSpecProxyManager::CreateProxyAndRegister(place, width, &made), S_OK);
+    const QarIZebParm_var second = QarTake(made);
+    ::AddCallback(container, proxy, QarIProxyParmEvents_var(proxy)->GetUnloadNotification(), &Close, other);
+    ClosePart();
+    EXPECT_TRUE(second->IsNull());
+    EXPECT_EQ(Shown(proxy), "Given width Length 20mm");
 }
