@@ -89,7 +89,11 @@ HRESULT QarContainer::Remove(const QarListValQarBaseUnknown_var& boundary)
 void QarContainer::Close()
 {
     ForEach([](QarSpecObject& feature) {
-        if (const LifeCycleObject_var whole = &feature) whole->remove(1);
+        try {
+            if (const LifeCycleObject_var whole = &feature) whole->remove(1);
+        } catch (...) {
+            // The document closes all the same, and the other features must hear of it, too.
+        }
     });
 }
 

@@ -249,10 +249,31 @@ HRESULT QarSpecObject::Remove(const QarISpecObject_var& feature, int)
     return S_OK;
 }
 
+// Announces it, and takes that back from a feature that stays: its extension, or an error of a listener, can prevent a
+// deletion.
+class QarSpecObject::Deletion
+{
+  public:
+    explicit Deletion(QarSpecObject& feature) : feature_(&feature), isUnderWay_(feature.isBeingRemoved_)
+    {
+        feature.AnnounceRemoval();
+    }
+    Deletion(const Deletion&) = delete;
+    ~Deletion()
+    {
+        if (isUnderWay_ || feature_->IsNull()) return;
+        feature_->isBeingRemoved_ = false;
+        feature_->AnnounceRemoval(false);
+    }
+
+  private:
+    const QarVar<QarSpecObject> feature_;
+    const bool isUnderWay_;
+};
+
 void QarSpecObject::Delete()
 {
-    const QarVar<QarSpecObject> held = this;
-    AnnounceRemoval();
+    const Deletion deletion(*this);
     if (const LifeCycleObject_var whole = this) whole->remove(0);
 }
 
@@ -269,9 +290,9 @@ void QarSpecObject::AnnounceRemoval(bool isComing)
 
 HRESULT QarSpecObject::remove(int closing)
 {
-    if (closing || IsNull() || std::exchange(isBeingRemoved_, true)) return S_OK;
-    const QarVar<QarSpecObject> held = this;
-    AnnounceRemoval();
+    if (closing || IsNull() || isBeingRemoved_) return S_OK;
+    const Deletion deletion(*this);
+    isBeingRemoved_ = true;
     QarSpecNotification notification(this);
     QarEventTable::Dispatch(this, GetDeleteNotification(), &notification);
     if (const QarISpecFollower_var follower = this) follower->BeingDeleted();

@@ -172,6 +172,8 @@ class QarSpecObject : public virtual QarISpecObject,
     friend class QarSpecUpdate;     // keeps its marks
     friend class QarUndoHistory;    // brings it back
 
+    class Deletion;
+
     static constexpr int deepest = 1000; // fathers above each other
 
     const Attribute* Find(const QarISpecAttrKey* key) const;

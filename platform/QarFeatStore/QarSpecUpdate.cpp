@@ -208,13 +208,17 @@ class QarSpecUpdate::Run
 
 void QarSpecUpdate::Update(QarSpecObject& feature) { Run().Update(feature); }
 
+// Of a feature that doesn't say why.
+static QarError* NewFailure(const QarSpecObject& feature)
+{
+    return (new QarMfErrUpdate)->Setup(QarGetNlsString("QarFeatStore", "UpdateFailed", {feature.GetAlias()}), 0);
+}
+
 void QarSpecUpdate::Build(QarSpecObject& feature)
 {
     const QarIBuild_var built = &feature;
     if (!built || SUCCEEDED(built->Build())) return;
-    const QarUnicodeString name = feature.GetAlias();
-    QarError::Throw((new QarMfErrUpdate)->Setup(QarGetNlsString("QarFeatStore", "UpdateFailed", {name}), 0), __FILE__,
-                    __LINE__);
+    QarError::Throw(NewFailure(feature), __FILE__, __LINE__);
 }
 
 // Relations are built only as driver or input of something; those that have no outputs and read only parameters have
@@ -241,17 +245,22 @@ HRESULT QarSpecUpdate::Update(const std::vector<Feature>& roots, const std::vect
     Run outermost;
     HRESULT status = S_OK;
     const QarIMfSynchroFailureReportMng_var part = roots.empty() ? Feature() : roots.front();
+    const auto fail = [&](QarSpecObject& feature, QarError& error) {
+        if (SUCCEEDED(status)) QarError::QarSetLastError(E_FAIL, &error);
+        status = E_FAIL;
+        if (!part || error.IsReported()) return;
+        QarUnicodeString line = error.GetNLSMessage();
+        line.ReplaceAll("\n", ": ");
+        part->ReportFailure(line, &feature);
+        error.SetReported();
+    };
     const auto update = [&](QarSpecObject& feature) {
         try {
             if (!feature.IsNull()) Update(feature);
         } catch (const QarError::ThrowSmartPtr& error) {
-            if (SUCCEEDED(status)) QarError::QarSetLastError(E_FAIL, error.operator->());
-            status = E_FAIL;
-            if (!part || error->IsReported()) return;
-            QarUnicodeString line = error->GetNLSMessage();
-            line.ReplaceAll("\n", ": ");
-            part->ReportFailure(line, &feature);
-            error->SetReported();
+            fail(feature, *error.operator->());
+        } catch (...) { // from a feature of another library
+            fail(feature, *QarTake(NewFailure(feature)));
         }
     };
     for (const Feature& root : roots) update(*root);

@@ -15,6 +15,7 @@
 
 #include <functional>
 #include <memory>
+#include <stdexcept>
 
 namespace
 {
@@ -29,6 +30,7 @@ class Step : public virtual QarIBuild
     {
         const std::string name = QarISpecObject_var(this)->GetName().CastToCharPtr();
         ++attempts;
+        if (name == "throws") throw std::runtime_error("in another library");
         if (name == failing) return E_FAIL;
         built.push_back(name);
         return S_OK;
@@ -47,6 +49,7 @@ class Mourned : public QarSpecLifeCycleObjectExt
     HRESULT remove(int closing) override
     {
         const QarISpecObject_var feature = this;
+        if (feature->GetName() == "throws") throw std::runtime_error("in another library");
         built.push_back((closing ? "closed " : "deleted ") + std::string(feature->GetName().CastToCharPtr()));
         return QarSpecLifeCycleObjectExt::remove(closing);
     }
@@ -113,6 +116,16 @@ TEST_F(Document, UpdateBuildsEachFeatureOnceAfterWhatItReads)
     built.clear();
     EXPECT_EQ(document->Update(), S_OK);
     EXPECT_EQ(built, (std::vector<std::string>{"b", "d"}));
+}
+
+TEST_F(Document, UpdateGoesOnAfterAnExceptionOfAnotherLibrary)
+{
+    const QarISpecObject_var first = Make("throws"), second = Make("second");
+    EXPECT_EQ(document->Update(), E_FAIL);
+    EXPECT_EQ(built, std::vector<std::string>{"second"});
+    first->SetName("first");
+    EXPECT_EQ(document->Update(), S_OK);
+    EXPECT_EQ(built, (std::vector<std::string>{"second", "first"}));
 }
 
 TEST_F(Document, LongChainsNeedNoStack)
@@ -227,6 +240,30 @@ TEST_F(Document, ListenersMayDeleteMoreAndKeepComponents)
     EXPECT_EQ(Parts(top), "top(a)");
     EXPECT_FALSE(QarSpecObjServices::WillBeRemoved(a));
     EXPECT_TRUE(b->IsNull());
+}
+
+TEST_F(Document, CanDeleteWhatAListenerHasKeptOnce)
+{
+    const QarISpecObject_var top = Make("top"), group = Make("group"), part = Make("part");
+    Connect("parts", top, group);
+    Connect("parts", group, part);
+    std::function<void()> answer = [] { throw std::runtime_error("still in use"); };
+    ::AddCallback(top, group, QarISpecEvents_var(top)->GetDeleteNotification(), &Call, &answer);
+    EXPECT_THROW(top->Remove(group), std::runtime_error);
+    for (const QarISpecObject_var& kept : {group, part}) EXPECT_FALSE(QarSpecObjServices::WillBeRemoved(kept));
+    answer = [] {};
+    top->Remove(group);
+    EXPECT_EQ(Parts(top), "top");
+}
+
+TEST_F(Document, ClosesAlthoughAFeatureFails)
+{
+    const QarISpecObject_var type = QarMake<QarSpecObject>(QarMetaClass::Declare("TestMourned", nullptr)),
+                             first = type->Instanciate("throws", container),
+                             last = type->Instanciate("last", container);
+    QarDocumentServices::Remove(std::exchange(document, QarDocumentServices::New("QarPart")));
+    EXPECT_EQ(built, std::vector<std::string>{"closed last"});
+    EXPECT_TRUE(first->IsNull());
 }
 
 TEST_F(Document, MayBeClosedByItsUpdate)
