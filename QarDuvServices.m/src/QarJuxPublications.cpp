@@ -9,6 +9,16 @@
 
 namespace
 {
+// On the way to a publication. Each was given with a reference.
+struct Products : QarListPtrQarITechnoLinkable {
+    Products() = default;
+    Products(const Products&) = delete;
+    ~Products()
+    {
+        for (QarITechnoLinkable* product : *this) product->Release();
+    }
+};
+
 // An entry of an attribute that is a link to what another product publishes.
 class PublishedEntry
 {
@@ -32,12 +42,11 @@ class PublishedEntry
     // How the user reads the publication, and the text of the link.
     HRESULT Describe(QarUnicodeString& name, QarUnicodeString& link) const
     {
-        QarListPtrQarITechnoLinkable products;
+        Products products;
         QarBaseUnknown* found = nullptr;
         const HRESULT status = links_->GetLinkedObjectWithPath(key_, found, &products, 0, index_);
         if (const QarBaseUnknown_var publication = QarTake(found))
             QarJuxServices::ComputePublicationName(name, publication, products);
-        for (QarITechnoLinkable* product : products) product->Release();
         const HRESULT textStatus = links_->GetLinkText(key_, link, index_);
         return FAILED(status) ? status : textStatus;
     }

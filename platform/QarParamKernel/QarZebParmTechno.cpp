@@ -11,5 +11,6 @@ QarZebParmTechno::QarZebParmTechno(const QarIZebType_var& type, const QarUnicode
 
 QarListValQarBaseUnknown_var* QarZebParmTechno::ImpactedRelations(int flag) const
 {
-    return final_ ? final_->ImpactedRelations(flag) : nullptr;
+    const QarIZebParm_var final = Target();
+    return final ? final->ImpactedRelations(flag) : nullptr;
 }

@@ -16,12 +16,17 @@ class QarZebParmTechno : public QarZebStandIn<QarZebParm>
     // "Product:Plane!Publication:Span"
     QarUnicodeString GetTechnicalPath() const { return path_; }
     void SetTechnicalPath(const QarUnicodeString& path) { path_ = path; }
-    QarIZebParm_var GetFinalParameter() const { return final_; }
+    QarIZebParm_var GetFinalParameter() const { return Target(); }
 
     QarListValQarBaseUnknown_var* ImpactedRelations(int flag) const override;
 
   protected:
-    QarIZebParm_var Target() const override { return final_; }
+    // Asked anew: once deleted it shows its last value, and when it comes back, the former handle doesn't follow.
+    QarIZebParm_var Target() const override
+    {
+        const QarIZebParm_var present = QarBaseUnknown_var(final_);
+        return present ? present : final_;
+    }
     bool IsWritable() const override { return true; }
 
   private:

@@ -1,4 +1,5 @@
 #include "Bstr.h"
+#include "QarDocument.h"
 #include "QarISpecAttrTechno.h"
 #include "QarISpecAttribute.h"
 #include "QarITechnoLinkable.h"
@@ -12,6 +13,7 @@
 
 #include <gtest/gtest.h>
 #include <map>
+#include <stdexcept>
 
 using Services = QarJuxServices;
 
@@ -42,13 +44,16 @@ class Product : public virtual QarosProduct, public virtual QarITechnoLinkable
 {
     QAR_CLASS(Product, QarBaseUnknown, QarosProduct, QarITechnoLinkable)
   public:
-    explicit Product(const char* name) : name_(name) {}
+    explicit Product(const char* name) : name_(name) { ++living; }
+    ~Product() override { --living; }
     HRESULT get_Name(BSTR& name) override
     {
+        if (name_ == "Fails") throw std::runtime_error("in another library");
         name = name_.ConvertToBSTR();
         return S_OK;
     }
     HRESULT get_ReferenceProduct(QarosProduct*&) override { return E_FAIL; }
+    static inline int living = 0;
 
   private:
     const QarUnicodeString name_;
@@ -194,6 +199,31 @@ TEST_F(PublishedInput, TellsWhereItsLinkIsBroken)
         EXPECT_STREQ(QarIZebParm_var(found)->Name().CastToCharPtr(), name);
         EXPECT_EQ(QarCast<QarZebParmTechno>(found->GetImpl())->GetTechnicalPath(), path);
     }
+}
+
+TEST_F(PublishedInput, GivesBackTheProductsOfItsLinkWhenOneFails)
+{
+    links[0] = {publication, {"Plane", "Fails"}};
+    QarBaseUnknown_var found;
+    EXPECT_THROW(Services::GetParameter(found, reader, single, 0), std::runtime_error);
+    EXPECT_EQ(Product::living, 0);
+}
+
+TEST_F(PublishedInput, FollowsAParameterWhoseDeletionIsUndone)
+{
+    const QarISpecObject_var feature = span;
+    QarDocument* document = QarSpecObject::Of(feature)->GetDocument();
+    document->EnableUndo(1);
+    links[0] = {publication};
+    QarBaseUnknown_var found;
+    ASSERT_EQ(Services::GetParameter(found, reader, single, 0), S_OK);
+    const QarIZebParm_var input = found;
+    feature->Remove(feature);
+    EXPECT_EQ(input->Show(), "10mm");
+    document->Undo();
+    QarIZebParm_var(feature)->Valuate(0.03);
+    EXPECT_EQ(input->Show(), "30mm");
+    document->EnableUndo(0);
 }
 
 TEST_F(PublishedInput, OfAnotherObjectIsThatObject)
