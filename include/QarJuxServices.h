@@ -33,9 +33,10 @@ class QarJuxServices : public virtual QarBaseUnknown
     // Content of parameters: value, whether it is set, constancy, access, visibility, range, authorised values, second
     // and first list of values, tolerances, comment and links. Each has its option, in this order.
 
-    // E_FAIL, and nothing is copied, unless the target's type is the source's or derived from it; also when the target
-    // refuses the value, but all else is copied then. `isSet` only unsets. The target keeps its own lists of values, to
-    // which those of the source are added.
+    // E_FAIL, and nothing is copied, unless the target's type is the source's or derived from it, and when the target
+    // is deleted or a proxy whose parameter isn't loaded. Also when the target refuses the value, but all else is
+    // copied then. `isSet` only unsets. The target keeps its own lists of values, to which those of the source are
+    // added.
     static HRESULT CopyContentOfParm(const QarIZebParm_var& source, const QarIZebParm_var& target, unsigned char value,
                                      unsigned char isSet, unsigned char constancy, unsigned char access,
                                      unsigned char visibility, unsigned char range, unsigned char authorizedValues,
@@ -324,7 +325,7 @@ class QarJuxServices : public virtual QarBaseUnknown
 
   private:
     struct Measure {
-        QarIZebParm_var parameter;
+        QarBaseUnknown_var parameter; // which may be deleted and come back meanwhile
         QarUnicodeString result;
     };
 

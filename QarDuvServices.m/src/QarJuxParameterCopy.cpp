@@ -23,6 +23,13 @@ bool ShowSame(const QarIParmManipulator_var& a, const QarIParmManipulator_var& b
     return a == b || (owner && owner == OwnerOf(b));
 }
 
+// A deleted parameter, and a proxy whose target isn't loaded, keep silently what they have.
+bool CanBeWritten(const QarIZebParm_var& parameter)
+{
+    const QarIProxyObject_var proxy = parameter;
+    return !parameter->IsNull() && (!proxy || proxy->GetStatus() == 0);
+}
+
 // Value
 
 bool ValuesDiffer(const QarIZebParm_var& a, const QarIZebParm_var& b)
@@ -150,7 +157,7 @@ HRESULT QarJuxServices::CopyContentOfParm(const QarIZebParm_var& source, const Q
                                           unsigned char authorizedValues, unsigned char secondValues,
                                           unsigned char firstValues, unsigned char tolerance, unsigned char userInfo)
 {
-    if (!source || !target || !target->Type()->IsaKindOf(source->Type())) return E_FAIL;
+    if (!source || !target || !target->Type()->IsaKindOf(source->Type()) || !CanBeWritten(target)) return E_FAIL;
     if (source == target) return S_OK;
     const auto manipulators =
         range || authorizedValues || secondValues || firstValues ? Manipulators(source, target) : Manipulators();

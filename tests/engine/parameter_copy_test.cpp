@@ -220,6 +220,20 @@ TEST(ParameterCopy, NeedsATargetThatTakesEveryValue)
     EXPECT_EQ(length->Content(), "1500mm");
 }
 
+TEST(ParameterCopy, FailsWhenTheTargetIsGone)
+{
+    QarDocument *part = QarDocumentServices::New("QarPart"), *product = QarDocumentServices::New("QarProduct");
+    const QarIZebParm_var source = MakeFilledLength(),
+                          target = QarIZebParmFactory_var(part->Containers().front())->CreateLength("Target", 0.001),
+                          proxy = QarJuxServices::CreateProxyFromParameter(product->Root(), target);
+    QarDocumentServices::Remove(part);
+    for (const QarIZebParm_var& gone : {target, proxy}) {
+        EXPECT_EQ(Copy(source, gone), E_FAIL);
+        EXPECT_EQ(gone->Content(), "1mm");
+    }
+    QarDocumentServices::Remove(product);
+}
+
 TEST(ManipulatorCopy, LeavesWhatTheSourceDoesNotRestrict)
 {
     const auto make = [](const char* name) {

@@ -1,4 +1,5 @@
 #include "ExpressionTree.h"
+#include "QarDocumentServices.h"
 #include "QarDuvErrorManager.h"
 #include "QarErrorScope.h"
 #include "QarIEnumere.h"
@@ -126,4 +127,20 @@ TEST(Measures, WaitForWhoUsesThem)
     EXPECT_EQ(QarJuxServices::GetAngleMeasureResult(), "57deg");
     EXPECT_EQ(QarJuxServices::GetLengthMeasureResult(), "");
     // They stay until the library is unloaded.
+}
+
+TEST(Measures, AreThereAgainAfterTheirDeletionIsUndone)
+{
+    QarDocument* document = QarDocumentServices::New("QarPart");
+    document->EnableUndo(1);
+    const QarISpecObject_var length = QarIZebParmFactory_var(document->Containers().front())->CreateLength("", 1);
+    document->CloseUndoStep();
+    QarJuxServices::SetLengthMeasureParm(length);
+    length->Remove(length);
+    EXPECT_FALSE(QarJuxServices::GetLengthMeasureParm());
+    document->Undo();
+    ASSERT_TRUE(QarJuxServices::GetLengthMeasureParm());
+    QarJuxServices::GetLengthMeasureParm()->Valuate(2.0);
+    EXPECT_EQ(QarIZebParm_var(length)->Show(), "2000mm");
+    QarDocumentServices::Remove(document);
 }
