@@ -1,4 +1,5 @@
 #include "QarJuxServices.h"
+
 #include "QarInstantiateComponent.h"
 #include "QarSettingRepository.h"
 
@@ -15,9 +16,7 @@ QarJuxServices::~QarJuxServices()
 void QarJuxServices::SettingControllerInit()
 {
     if (scriptSettings_) return;
-    void* made = nullptr;
-    QarInstantiateComponent("QarHuxKnowledgeSheetSettingCtrl", IID_QarIHuxKnowledgeSheetSettingAtt, &made);
-    settings_ = QarTake(static_cast<QarIHuxKnowledgeSheetSettingAtt*>(made));
+    settings_ = QarInstantiateComponent<QarIHuxKnowledgeSheetSettingAtt>("QarHuxKnowledgeSheetSettingCtrl");
     scriptSettings_ = settings_;
 }
 

@@ -102,9 +102,7 @@ HRESULT QarKnowledgeDirectoryServices::ParseQarKnowledgePathVariable(QarListValQ
 
 HRESULT QarKnowledgeDirectoryServices::GetContentOfQarKnowledgeBuildPathSetting(QarUnicodeString& path, int createTree)
 {
-    void* made = nullptr;
-    QarInstantiateComponent("QarHuxLanguageSheetSettingCtrl", IID_QarIHuxLanguageSheetSettingAtt, &made);
-    const auto settings = QarTake(static_cast<QarIHuxLanguageSheetSettingAtt*>(made));
+    const auto settings = QarInstantiateComponent<QarIHuxLanguageSheetSettingAtt>("QarHuxLanguageSheetSettingCtrl");
     path = "";
     if (!settings) return E_FAIL;
     QarUnicodeString given;

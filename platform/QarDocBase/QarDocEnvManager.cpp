@@ -28,7 +28,5 @@ QarIDocEnvironment_var QarDocEnvManager::GetEnvironment(const char* name)
 {
     static auto* files = new QarIDocEnvironment_var(QarMake<File>()); // identifiers are asked after `main`, too
     if (std::string_view(name) == File::ClassName()) return *files;
-    void* brought = nullptr;
-    QarInstantiateComponent(name, IID_QarIDocEnvironment, &brought);
-    return QarTake(static_cast<QarIDocEnvironment*>(brought));
+    return QarInstantiateComponent<QarIDocEnvironment>(name);
 }

@@ -59,10 +59,10 @@ void QarZebDictionary::LoadLibraryWhithoutInitMethods(const char* lateType)
     }
     for (Library& library : offered_)
         if (library.lateType == lateType) library.hasRun = true;
-    void* made = nullptr;
-    if (FAILED(QarInstantiateComponent(lateType, IID_QarIAddTypeLibrary, &made))) return;
+    const auto types = QarInstantiateComponent<QarIAddTypeLibrary>(lateType);
+    if (!types) return;
     const QarZebTypeDictionary::LibraryRun run;
-    QarTake(static_cast<QarIAddTypeLibrary*>(made))->Add();
+    types->Add();
 }
 
 void QarZebDictionary::AddLibrary(const char* lateType)

@@ -21,9 +21,7 @@ QarIAttributeAccess_var Accessor(const QarUnicodeString& lateType)
 {
     static auto& accessors = *new std::unordered_map<QarUnicodeString, QarIAttributeAccess_var>;
     QarIAttributeAccess_var& accessor = accessors[lateType];
-    void* made = nullptr;
-    if (!accessor && SUCCEEDED(QarInstantiateComponent(lateType.CastToCharPtr(), IID_QarIAttributeAccess, &made)))
-        accessor = QarTake(static_cast<QarIAttributeAccess*>(made));
+    if (!accessor) accessor = QarInstantiateComponent<QarIAttributeAccess>(lateType.CastToCharPtr());
     return accessor;
 }
 

@@ -183,9 +183,7 @@ HRESULT QarZebTypeDictionary::InstanciateType(const QarBaseUnknown_var& destinat
     const auto delegate = delegates_.find(typeName);
     if (delegate == delegates_.end()) return E_FAIL;
 
-    void* made = nullptr;
-    QarInstantiateComponent(delegate->second.c_str(), IID_QarIDelegateInstanciation, &made);
-    const QarIDelegateInstanciation_var maker = QarTake(static_cast<QarIDelegateInstanciation*>(made));
+    const auto maker = QarInstantiateComponent<QarIDelegateInstanciation>(delegate->second.c_str());
     if (!maker) return E_FAIL;
     const QarInstanciationContextImpl context(name);
     return maker->InstanciateType(destination, name, typeName, instance, &context);
