@@ -47,8 +47,8 @@ bool HasVariable() { return Variable() && Variable()->GetLengthInChar(); }
 void ReportEmptyVariable()
 {
     constexpr const char* key = "QarKnowledgePathVariableEmpty";
-    QarUnicodeString message = QarGetNlsString("QarKnowledgeDirectoryServicesErrors", key);
-    if (!message.GetLengthInChar()) message = "The variable QarKnowledgePathVariable is empty.";
+    const QarUnicodeString message = QarMsgCatalog::BuildMessage("QarKnowledgeDirectoryServicesErrors", key, nullptr, 0,
+                                                                 "The variable QarKnowledgePath is empty.");
     QarKnowledgeDirectoryServicesError(message, NULL_var, QarJUXErrorSeverity::Error, key, " ").Throw();
 }
 } // namespace
@@ -66,10 +66,10 @@ HRESULT QarKnowledgeDirectoryServices::GetContentOfQarKnowledgePathVariable(QarU
 HRESULT QarKnowledgeDirectoryServices::ParseConcatenation(const QarUnicodeString& text,
                                                           QarListValQarUnicodeString& list)
 {
-    const std::u16string_view rest = text.Units();
+    const std::u16string_view units = text.Units();
     list.RemoveAll();
-    if (rest.empty()) return S_FALSE;
-    if (rest.front() == u';' || rest.back() == u';') return E_FAIL;
+    if (units.empty()) return S_FALSE;
+    if (units.front() == u';' || units.back() == u';') return E_FAIL;
     for (int start = 0, end = 0; end >= 0; start = end + 1) {
         end = text.SearchSubString(GetSeparator(), start);
         list.Append(text.SubString(start, end < 0 ? -1 : end - start));
@@ -135,9 +135,8 @@ HRESULT QarKnowledgeDirectoryServices::GetListOfKnowledgePathes(QarListValQarUni
         QarListValQarUnicodeString roots;
         status = GetContentOfQarKnowledgePathVariable(roots, existingOnly, createTree);
         isMissingOne |= status == S_FALSE;
-        if (SUCCEEDED(status))
-            for (const QarUnicodeString& root : roots)
-                if (root.GetLengthInChar()) list.Append(root); // nothing between two separators is no folder
+        for (const QarUnicodeString& root : roots)
+            if (root.GetLengthInChar()) list.Append(root); // nothing between two separators is no folder
     }
     return isMissingOne || !list.Size() ? S_FALSE : status;
 }
@@ -145,14 +144,12 @@ HRESULT QarKnowledgeDirectoryServices::GetListOfKnowledgePathes(QarListValQarUni
 // Folders below the roots
 namespace
 {
-// In place of the roots in the list, if `status` says that these were found.
-HRESULT GoBelow(QarListValQarUnicodeString& list, HRESULT status, const char* folder, int existingOnly)
+HRESULT ListBelowRoots(int existingRootsOnly, const char* folder, QarListValQarUnicodeString& list, int existingOnly)
 {
-    if (FAILED(status)) {
-        list.RemoveAll();
-        return E_FAIL;
-    }
-    for (QarUnicodeString& path : list) path = Below(path, folder);
+    QarListValQarUnicodeString roots;
+    list.RemoveAll();
+    if (FAILED(QarKnowledgeDirectoryServices::GetListOfKnowledgePathes(roots, existingRootsOnly, 0))) return E_FAIL;
+    for (const QarUnicodeString& root : roots) list.Append(Below(root, folder));
     if (existingOnly) list = Existing(list);
     return list.Size() ? S_OK : S_FALSE;
 }
@@ -161,29 +158,25 @@ HRESULT GoBelow(QarListValQarUnicodeString& list, HRESULT status, const char* fo
 HRESULT QarKnowledgeDirectoryServices::GetListOfKnowledgeResourcesPathes(QarListValQarUnicodeString& list,
                                                                          int existingOnly)
 {
-    list.RemoveAll();
-    return GoBelow(list, GetListOfKnowledgePathes(list, existingOnly, 0), resources, existingOnly);
+    return ListBelowRoots(existingOnly, resources, list, existingOnly);
 }
 
 HRESULT QarKnowledgeDirectoryServices::GetListOfKnowledgeResourcesCatalogsPathes(QarListValQarUnicodeString& list,
                                                                                  int existingOnly)
 {
-    list.RemoveAll();
-    return GoBelow(list, GetListOfKnowledgePathes(list, 0, 0), resourcesCatalogs, existingOnly);
+    return ListBelowRoots(0, resourcesCatalogs, list, existingOnly);
 }
 
 HRESULT QarKnowledgeDirectoryServices::GetListOfKnowledgeTypesCustomPathes(QarListValQarUnicodeString& list,
                                                                            int existingOnly)
 {
-    list.RemoveAll();
-    return GoBelow(list, GetListOfKnowledgePathes(list, 0, 0), typesCustom, existingOnly);
+    return ListBelowRoots(0, typesCustom, list, existingOnly);
 }
 
 HRESULT QarKnowledgeDirectoryServices::GetListOfKnowledgeTypesVXPathes(QarListValQarUnicodeString& list,
                                                                        int existingOnly)
 {
-    list.RemoveAll();
-    return GoBelow(list, GetListOfKnowledgePathes(list, 0, 0), typesVX, existingOnly);
+    return ListBelowRoots(0, typesVX, list, existingOnly);
 }
 
 HRESULT QarKnowledgeDirectoryServices::CreateKnowledgeTreeifNecessary(unsigned char workbenchOnly)
