@@ -69,7 +69,8 @@ class QarJuxServices : public virtual QarBaseUnknown
         return QarZebValueServices::TypeIsCompliant(type, text);
     }
     static QarIZebType_var TypeOfValue(const QarUnicodeString& text) { return QarZebValueServices::TypeOfValue(text); }
-    // Whether the parameter, or the object that it holds, is of the type.
+    // Whether the parameter, or the object that it holds, is of the type. Other than for the language
+    // (QarZebExprServices::IsaKindOf), a pointer is also of the type of what it points at.
     static int IsaKindOf(const QarIZebParm_var& parameter, const QarIZebType_var& type);
     // Position of the first text that denotes the parameter's value, 0 for none. The texts are written with
     // their units, or all without the one whose symbol is given.

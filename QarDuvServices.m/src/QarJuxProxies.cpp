@@ -9,15 +9,10 @@ namespace
 {
 constexpr const char* proxyContainer = "QarJuxProxyCont";
 
-QarDocument* DocumentOf(const QarISpecObject_var& feature)
-{
-    return feature ? QarZebParmServices::GetDocument(feature->GetFeatContainer()) : nullptr;
-}
-
 QarIContainer_var ProxyContainerOf(const QarISpecObject_var& feature)
 {
     QarIContainer* container = nullptr;
-    QarJuxServices::GetJuxProxyContainer(DocumentOf(feature), container);
+    QarJuxServices::GetJuxProxyContainer(QarZebParmServices::GetDocument(feature), container);
     return QarTake(container);
 }
 

@@ -1,4 +1,5 @@
 #include "QarIParmDictionary.h"
+#include "QarIValue.h"
 #include "QarIZebFeature.h"
 #include "QarIZebMagnitude.h"
 #include "QarIZebUnit.h"
@@ -20,9 +21,8 @@ HRESULT QarJuxServices::ShowParameterWithGivenUnit(const QarIZebParm_var& parame
                                                    QarUnicodeString& text)
 {
     text = "";
-    const QarIZebInst_var value = IsUnitConsistentWithParm(parameter, unit) ? parameter->Value() : QarIZebInst_var();
-    if (!value) return E_FAIL;
-    text = unit->Show(value->AsReal(), 0);
+    if (!IsUnitConsistentWithParm(parameter, unit) || !parameter->IsSet()) return E_FAIL;
+    text = parameter->ShowReal(unit);
     return S_OK;
 }
 
@@ -54,8 +54,7 @@ int QarJuxServices::LocateByValue(const QarListValQarUnicodeString* values, cons
 int QarJuxServices::IsaKindOf(const QarIZebParm_var& parameter, const QarIZebType_var& type)
 {
     if (!parameter || !type) return 0;
-    const QarIZebInst_var value = parameter->Value();
-    const QarBaseUnknown_var object = value ? value->AsObject() : QarBaseUnknown_var();
+    const QarBaseUnknown_var object = QarIValue_var(parameter)->AsObject();
     if (const QarIInstance_var instance = object)
         if (QarTake(instance->IsSupporting(QarIType_var(type)))) return 1;
     if (const QarIZebFeature_var feature = object) {

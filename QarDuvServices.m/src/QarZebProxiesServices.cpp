@@ -25,17 +25,18 @@ void TracePointing(const QarIProxyObject_var& proxy)
                     DocumentOf(pointing[i]).CastToCharPtr());
 }
 
-// The operation is the proxy's, for one reference more or less.
-HRESULT Count(int (QarIProxyObject::*operation)(const QarUnicodeString& owner), const char* before, const char* after,
-              const QarIProxyObject_var& proxy, const QarUnicodeString& owner, const QarUnicodeString& reason)
+using ChangeCount = int (QarIProxyObject::*)(const QarUnicodeString& owner);
+
+HRESULT CountAndTrace(ChangeCount change, const char* name, const QarIProxyObject_var& proxy,
+                      const QarUnicodeString& owner, const QarUnicodeString& reason)
 {
     if (!proxy) return E_FAIL;
     if (trace.IsActive()) {
-        trace.Write("%s %s, doc = %s\n", before, reason.CastToCharPtr(), DocumentOf(proxy).CastToCharPtr());
+        trace.Write(">> %s %s, doc = %s\n", name, reason.CastToCharPtr(), DocumentOf(proxy).CastToCharPtr());
         TracePointing(proxy);
     }
-    const int count = (proxy->*operation)(owner);
-    if (trace.IsActive()) trace.Write("%s %s = %d (pas nul)\n", after, reason.CastToCharPtr(), count);
+    const int count = (proxy->*change)(owner);
+    if (trace.IsActive()) trace.Write("<< %s %s = %d (pas nul)\n", name, reason.CastToCharPtr(), count);
     return S_OK;
 }
 } // namespace
@@ -43,13 +44,13 @@ HRESULT Count(int (QarIProxyObject::*operation)(const QarUnicodeString& owner), 
 HRESULT QarZebProxiesServices::AddRefProxy(const QarBaseUnknown_var& object, const QarUnicodeString& owner,
                                            const QarUnicodeString& reason)
 {
-    return Count(&QarIProxyObject::AddReference, ">> AddRef", "<< AddRef", object, owner, reason);
+    return CountAndTrace(&QarIProxyObject::AddReference, "AddRef", object, owner, reason);
 }
 
 HRESULT QarZebProxiesServices::ReleaseProxy(const QarBaseUnknown_var& object, const QarUnicodeString& owner,
                                             const QarUnicodeString& reason)
 {
-    return Count(&QarIProxyObject::RemoveReference, ">> Release", "<< Release", object, owner, reason);
+    return CountAndTrace(&QarIProxyObject::RemoveReference, "Release", object, owner, reason);
 }
 
 QarZebProxiesServices::ListProtection::ListProtection(const QarListValQarBaseUnknown_var& list,
