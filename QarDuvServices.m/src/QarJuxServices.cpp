@@ -15,7 +15,7 @@ QarJuxServices::~QarJuxServices()
 
 void QarJuxServices::SettingControllerInit()
 {
-    if (scriptSettings_) return;
+    if (scriptSettings_) return; // a controller that automation doesn't see is asked for anew
     settings_ = QarInstantiateComponent<QarIHuxKnowledgeSheetSettingAtt>("QarHuxKnowledgeSheetSettingCtrl");
     scriptSettings_ = settings_;
 }

@@ -12,8 +12,7 @@
 #include <string_view>
 #include <vector>
 
-// What an editor of expressions asks for
-
+// Vocabulary
 namespace
 {
 bool IsProgram(const QarIZebType_var& kind)
@@ -39,12 +38,9 @@ void QarJuxServices::FillKeywordsList(const QarIZebType_var& kind, QarListValQar
 
 void QarJuxServices::FillOperatorsList(const QarIZebType_var& kind, QarListValQarUnicodeString& list)
 {
-    constexpr const char* common[] = {">=", ">", "<", "<=", "+", "-", "*", "/", "(", ")", "**"};
-
-    list.Append("==");
-    list.Append("<>");
+    for (const char* symbol : {"==", "<>"}) list.Append(symbol);
     if (IsProgram(kind)) list.Append("=");
-    for (const char* symbol : common) list.Append(symbol);
+    for (const char* symbol : {">=", ">", "<", "<=", "+", "-", "*", "/", "(", ")", "**"}) list.Append(symbol);
     if (!IsSetOfEquations(kind))
         for (const char* symbol : {"and", "or", ".", "->"}) list.Append(symbol);
 }
@@ -80,10 +76,10 @@ const char* ReadArguments(const QarUnicodeString& text, std::vector<Argument>& a
         arguments.emplace_back(text.SubString(start, comma < 0 ? -1 : comma - start));
         start = comma < 0 ? -1 : comma + 1;
     }
-    const auto lacks = [&](auto part) { return !std::ranges::all_of(arguments, part); };
-    if (lacks([](const Argument& argument) { return argument.name.GetLengthInChar(); })) return "ArgumentNameMissing";
-    if (lacks([](const Argument& argument) { return argument.hasType; })) return "EveryArgShouldHaveType";
-    if (lacks([](const Argument& argument) { return argument.type.GetLengthInChar(); })) return "TypeMissing";
+    const auto isEmpty = [](const QarUnicodeString& part) { return !part.GetLengthInChar(); };
+    if (std::ranges::any_of(arguments, isEmpty, &Argument::name)) return "ArgumentNameMissing";
+    if (!std::ranges::all_of(arguments, &Argument::hasType)) return "EveryArgShouldHaveType";
+    if (std::ranges::any_of(arguments, isEmpty, &Argument::type)) return "TypeMissing";
     return nullptr;
 }
 
