@@ -96,8 +96,9 @@ TEST(ExpressionEditor, TellsWhatIsWrongWithASignature)
         {"a : Length, : Real", unreadable, "An argument has no name. Write each one as \"name : type\"."},
         {"a, b : Real", unreadable, "An argument has no type. Write each one as \"name : type\"."},
         {"a : Out ", unreadable, "An argument has no type after its colon."},
-        {"a : Real, b : Lenght, c : Rael", unknown, "There is no type \"Lenght\"."},
-        {"a:Out Length", unknown, "There is no type \"Out Length\"."},
+        {"a : Real, b : Lenght, c : Rael", unknown,
+         "There is no type \"Lenght\". Write outputs as \"name : Out type\"."},
+        {"a:Out Length", unknown, "There is no type \"Out Length\". Write outputs as \"name : Out type\"."},
     };
     for (const auto& row : cases) {
         SCOPED_TRACE(row.typed);
