@@ -4,12 +4,11 @@
 #include "QarIPrdPLMPersistency.h"
 #include "QarJuxServices.h"
 #include "QarZebUsrFactory.h"
+#include "TestFolder.h"
 
 #include <gtest/gtest.h>
 
-#include <filesystem>
 #include <optional>
-#include <unistd.h>
 
 namespace
 {
@@ -88,9 +87,8 @@ TEST(DataManagement, FilesHaveTheVersionOfTheEnvironment)
     setenv("ZEB_KZM_VERSION", "7", 1);
     QarDocument* product = QarDocumentServices::New("QarProduct");
     EXPECT_EQ(HowIsKept(product->Root()), Kept(0, 0)) << "not saved yet";
-    const auto file = std::filesystem::path(testing::TempDir()) / ("managed " + std::to_string(getpid()) + ".qar");
-    ASSERT_EQ(QarDocumentServices::SaveAs(product, file.c_str()), S_OK);
-    std::filesystem::remove(file);
+    const TestFolder test;
+    ASSERT_EQ(QarDocumentServices::SaveAs(product, test.Path("managed.qar")), S_OK);
     EXPECT_EQ(HowIsKept(product->Root()), Kept(0, 7));
     TestPersistency::vaultState = 0;
     EXPECT_EQ(HowIsKept(product->Root()), Kept(0, 4)) << "known otherwise";

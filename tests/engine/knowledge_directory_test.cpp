@@ -1,6 +1,7 @@
 #include "QarDuvErrorManager.h"
 #include "QarIHuxLanguageSheetSettingAtt.h"
 #include "QarKnowledgeDirectoryServices.h"
+#include "TestFolder.h"
 
 #include <cstdlib>
 #include <filesystem>
@@ -36,21 +37,15 @@ const Names tree = {"workbench",
                     "knowledgeTypesCustom",
                     "knowledgeTypesVX"};
 
-class KnowledgeFolders : public testing::Test
+class KnowledgeFolders : public testing::Test, protected TestFolder
 {
   protected:
-    KnowledgeFolders()
-    {
-        std::filesystem::create_directories(folder);
-        unsetenv("QarKnowledgePath");
-    }
-    ~KnowledgeFolders() override { std::filesystem::remove_all(folder); }
+    KnowledgeFolders() { unsetenv("QarKnowledgePath"); }
 
     // Before the first call: it is read once.
     static void SetVariable(const QarUnicodeString& value) { setenv("QarKnowledgePath", value.CastToCharPtr(), 1); }
     static void SetBuildPath(const QarUnicodeString& path) { QarHuxLanguageSheetSettingCtrl::buildPath = path; }
 
-    QarUnicodeString Path(const char* name) const { return (folder / name).c_str(); }
     QarUnicodeString Make(const char* name) const
     {
         std::filesystem::create_directory(folder / name);
@@ -67,8 +62,6 @@ class KnowledgeFolders : public testing::Test
     }
     static int ErrorCount() { return QarDuvErrorManager::Instance()->ErrorCount("QarKnowledgeDirectoryServicesError"); }
 
-    const std::filesystem::path folder =
-        std::filesystem::canonical(testing::TempDir()) / ("knowledge \xC3\xA9 " + std::to_string(getpid()));
     const QarErrorScope errors{QarErrorScope::Forget};
 };
 } // namespace

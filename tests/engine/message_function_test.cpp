@@ -10,6 +10,7 @@
 #include "QarZebValueServices.h"
 #include "StoredRelation.h"
 #include "TestDocument.h"
+#include "TestFolder.h"
 
 #include <cstdlib>
 #include <filesystem>
@@ -101,19 +102,6 @@ std::string Content(const std::filesystem::path& file)
     content << std::ifstream(file).rdbuf();
     return content.str();
 }
-
-// An empty folder for the time of a test.
-struct Folder {
-    Folder()
-    {
-        std::filesystem::remove_all(path);
-        std::filesystem::create_directory(path);
-    }
-    ~Folder() { std::filesystem::remove_all(path); }
-
-    const std::filesystem::path path =
-        std::filesystem::path(testing::TempDir()) / ("trace test " + std::to_string(getpid()));
-};
 } // namespace
 
 TEST(MessageFunction, FillsThePlacesOfItsText)
@@ -232,8 +220,8 @@ TEST(MessageFunction, NeedsAText)
 
 TEST(TraceFunction, AppendsLinesToTheFile)
 {
-    const Folder folder;
-    const auto file = folder.path / "trace.txt";
+    const TestFolder test;
+    const auto file = test.folder / "trace.txt";
     setenv("QarKnowledgeTracePath", file.c_str(), 1);
     EvaluateIn(Rule("Formula.1"), Call("Trace", {Constant(1), Text("x")}));
     EvaluateIn(Rule("Formula.1"), Call("Trace", {Constant(3), Text("a=#"), Text("é")}));
@@ -244,12 +232,12 @@ TEST(TraceFunction, AppendsLinesToTheFile)
 
 TEST(TraceFunction, MakesAFileOfItsOwnInTheFolderForTemporaryFiles)
 {
-    const Folder folder;
+    const TestFolder test;
     unsetenv("QarKnowledgeTracePath");
-    setenv("QarTemp", folder.path.c_str(), 1);
+    setenv("QarTemp", test.folder.c_str(), 1);
     for (const char* text : {"x", "y"}) Evaluate(Call("Trace", {Constant(1), Text(text)}));
 
-    const std::filesystem::directory_iterator files(folder.path);
+    const std::filesystem::directory_iterator files(test.folder);
     ASSERT_NE(files, std::filesystem::directory_iterator());
     const std::string name = files->path().filename();
     EXPECT_EQ(Content(files->path()), "x\ny\n");
@@ -263,8 +251,8 @@ TEST(TraceFunction, MakesAFileOfItsOwnInTheFolderForTemporaryFiles)
 
 TEST(TraceFunction, TellsWhyItWritesNothing)
 {
-    const Folder folder;
-    setenv("QarKnowledgeTracePath", (folder.path / "missing" / "trace.txt").c_str(), 1);
+    const TestFolder test;
+    setenv("QarKnowledgeTracePath", (test.folder / "missing" / "trace.txt").c_str(), 1);
     const std::pair<QarIZebTerm_var, const char*> cases[] = {
         {Constant(0), "must lie between 1 and 9, not 0."},
         {Constant(10), "must lie between 1 and 9, not 10."},

@@ -1,4 +1,5 @@
 #include "QarJuxServices.h"
+#include "TestFolder.h"
 
 #include <gtest/gtest.h>
 
@@ -6,7 +7,6 @@
 #include <filesystem>
 #include <fstream>
 #include <string>
-#include <unistd.h>
 
 // Only the name of the interface is asked.
 namespace Search
@@ -28,16 +28,14 @@ class TestGearSearch : public virtual QarISearchInformation
 
 namespace
 {
-class Package : public testing::Test
+class Package : public testing::Test, protected TestFolder
 {
   protected:
     Package()
     {
-        std::filesystem::create_directories(first);
-        std::filesystem::create_directories(second);
+        for (const auto& path : {first, second}) std::filesystem::create_directory(path);
         setenv("QarMsgCatalogPath", (first.string() + ";/nowhere;" + second.string()).c_str(), 1);
     }
-    ~Package() override { std::filesystem::remove_all(folder); }
 
     static void Write(const std::filesystem::path& file, const char* text) { std::ofstream(file) << text; }
     static std::string Join(const QarListValQarUnicodeString& packages)
@@ -47,8 +45,6 @@ class Package : public testing::Test
         return text;
     }
 
-    const std::filesystem::path folder =
-        std::filesystem::path(testing::TempDir()) / ("packages " + std::to_string(getpid()));
     const std::filesystem::path first = folder / "first", second = folder / "second";
 };
 } // namespace

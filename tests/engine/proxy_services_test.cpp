@@ -5,11 +5,10 @@
 #include "QarSettingRepository.h"
 #include "QarZebProxiesServices.h"
 #include "QarZebUsrFactory.h"
+#include "TestFolder.h"
 
 #include <algorithm>
-#include <filesystem>
 #include <gtest/gtest.h>
-#include <unistd.h>
 
 using Services = QarJuxServices;
 using Proxies = QarZebProxiesServices;
@@ -30,18 +29,15 @@ int CountReferences(const QarIProxyObject_var& proxy)
 }
 
 // A product whose root feature reads parameters of a part.
-class ProxyServices : public testing::Test
+class ProxyServices : public testing::Test, protected TestFolder
 {
   protected:
-    ProxyServices() { std::filesystem::create_directories(folder); }
     ~ProxyServices() override
     {
         for (QarDocument* document : {part, product})
             if (document) QarDocumentServices::Remove(document);
-        std::filesystem::remove_all(folder);
     }
 
-    QarUnicodeString Path(const char* name) const { return (folder / name).c_str(); }
     static void Close(QarDocument*& document) { QarDocumentServices::Remove(std::exchange(document, nullptr)); }
     QarISpecObject_var Reader() const { return product->Root(); }
     void Store(const QarBaseUnknown_var& input) const
@@ -56,8 +52,6 @@ class ProxyServices : public testing::Test
         return found;
     }
 
-    const std::filesystem::path folder =
-        std::filesystem::canonical(testing::TempDir()) / ("proxy services " + std::to_string(getpid()));
     QarDocument *part = QarDocumentServices::New("QarPart"), *product = QarDocumentServices::New("QarProduct");
     QarIZebParm_var width = MakeLength(part->Containers().front(), "Width");
 };

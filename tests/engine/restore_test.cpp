@@ -6,13 +6,12 @@
 #include "QarStartUps.h"
 #include "QarZebServices.h"
 #include "QarZebValueServices.h"
+#include "TestFolder.h"
 
 #include <gtest/gtest.h>
 
-#include <filesystem>
 #include <stdexcept>
 #include <string>
-#include <unistd.h>
 
 // Empty interfaces stand in for those of the same names: only their presence is asked.
 namespace Restoring
@@ -65,16 +64,17 @@ using namespace Restoring;
 TEST(Restore, ReachesEachObjectOfALoadedDocument)
 {
     QAR_EXTENSION(TestRestored, "JuxMacrosSet");
-    const std::string path = std::filesystem::path(testing::TempDir()) / ("restored" + std::to_string(getpid()));
+    const TestFolder test;
+    const QarUnicodeString path = test.Path("restored.qar");
     QarDocument* document = QarDocumentServices::New("QarPart");
     for (const char* name : {"Table", "OldTable", "OldReaction", "Reaction", "Reports", "Raises", "Fails", "Deletes",
                              "Old", "Law", "NextReaction", "NextTable"})
         QarStartUps::Find("JuxMacrosSet")->Instanciate(name, document->Containers().front());
-    ASSERT_EQ(QarDocumentServices::SaveAs(document, path.c_str()), S_OK);
+    ASSERT_EQ(QarDocumentServices::SaveAs(document, path), S_OK);
     QarDocumentServices::Remove(document);
     EXPECT_EQ(restored, "");
 
-    document = QarDocumentServices::Open(path.c_str());
+    document = QarDocumentServices::Open(path);
     EXPECT_EQ(restored, "OldReaction Reaction Reports Raises Fails Deletes Law NextReaction Table NextTable "
                         "Reaction NextReaction ");
     std::string messages;
@@ -82,5 +82,4 @@ TEST(Restore, ReachesEachObjectOfALoadedDocument)
         messages += std::string(message.objectName.CastToCharPtr()) + ": " + message.text.CastToCharPtr() + "\n";
     EXPECT_EQ(messages, "Reports: reported\nRaises: raised\nFails: An unexpected error occurred.\n");
     QarDocumentServices::Remove(document);
-    std::filesystem::remove(path);
 }

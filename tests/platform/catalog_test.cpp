@@ -1,27 +1,19 @@
 #include "QarMsgCatalog.h"
 #include "QarRscCatalog.h"
+#include "TestFolder.h"
 
 #include <cstdlib>
-#include <filesystem>
 #include <fstream>
 #include <gtest/gtest.h>
 
 namespace
 {
-class Catalog : public testing::Test
+class Catalog : public testing::Test, protected TestFolder
 {
   protected:
-    void SetUp() override
-    {
-        std::filesystem::create_directories(folder);
-        setenv("QarMsgCatalogPath", ("/nowhere;" + folder.string()).c_str(), 1);
-    }
-    void TearDown() override { std::filesystem::remove_all(folder); }
+    Catalog() { setenv("QarMsgCatalogPath", ("/nowhere;" + folder.string()).c_str(), 1); }
 
     void Write(const char* file, const char* text) { std::ofstream(folder / file) << text; }
-
-    const std::filesystem::path folder =
-        std::filesystem::path(testing::TempDir()) / ("catalog test " + std::to_string(getpid()));
 };
 } // namespace
 

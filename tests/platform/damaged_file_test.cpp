@@ -6,9 +6,9 @@
 #include "QarIZebParm.h"
 #include "QarIZebParmFactory.h"
 #include "QarStartUps.h"
+#include "TestFolder.h"
 
 #include <cstdlib>
-#include <filesystem>
 #include <fstream>
 #include <gtest/gtest.h>
 #include <iterator>
@@ -22,12 +22,9 @@ namespace
 // Long series run when QAR_LONG_TESTS is set.
 int Rounds(int few, int many) { return std::getenv("QAR_LONG_TESTS") ? many : few; }
 
-class DamagedFile : public testing::Test
+class DamagedFile : public testing::Test, protected TestFolder
 {
   protected:
-    void SetUp() override { std::filesystem::create_directories(folder); }
-    void TearDown() override { std::filesystem::remove_all(folder); }
-
     // A document with what files may hold: children, references, copies, lists, texts, numbers and parameters.
     static QarDocument* Make(int number, const std::string& text = "a\\b")
     {
@@ -90,11 +87,8 @@ class DamagedFile : public testing::Test
         return "";
     }
 
-    const std::filesystem::path folder =
-        std::filesystem::canonical(testing::TempDir()) / ("damaged " + std::to_string(getpid()));
     const std::string path = folder / "a.qar", other = folder / "b.qar";
     const std::string content = [this] {
-        std::filesystem::create_directories(folder);
         QarDocument* document = Make(7);
         EXPECT_EQ(QarDocumentServices::SaveAs(document, path.c_str()), S_OK);
         QarDocumentServices::Remove(document);

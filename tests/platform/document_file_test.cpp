@@ -3,6 +3,7 @@
 #include "QarISpecAttribute.h"
 #include "QarSession.h"
 #include "QarStartUps.h"
+#include "TestFolder.h"
 
 #include <bit>
 #include <cmath>
@@ -11,21 +12,18 @@
 #include <gtest/gtest.h>
 #include <iterator>
 #include <random>
-#include <unistd.h>
 
 using namespace std::string_view_literals;
 
 namespace
 {
-class DocumentFile : public testing::Test
+class DocumentFile : public testing::Test, protected TestFolder
 {
   protected:
-    void SetUp() override { std::filesystem::create_directories(folder); }
     void TearDown() override
     {
         while (!QarSession::GetPtrSession()->Documents().empty())
             QarDocumentServices::Remove(QarSession::GetPtrSession()->Documents().back());
-        std::filesystem::remove_all(folder);
     }
 
     std::string Read(const std::string& name) const
@@ -33,7 +31,6 @@ class DocumentFile : public testing::Test
         std::ifstream file(folder / name, std::ios::binary);
         return {std::istreambuf_iterator<char>(file), {}};
     }
-    QarUnicodeString Path(const char* name) const { return (folder / name).c_str(); }
     QarDocument* Open(const char* name) const { return QarDocumentServices::Open(Path(name)); }
     static std::string LastError()
     {
@@ -60,9 +57,6 @@ class DocumentFile : public testing::Test
     {
         return QarISpecAttrAccess_var(feature)->GetKey(name);
     }
-
-    const std::filesystem::path folder =
-        std::filesystem::canonical(testing::TempDir()) / ("documents " + std::to_string(getpid()));
 };
 
 // A document whose feature "reader" has those features as inputs.

@@ -4,10 +4,9 @@
 #include "QarIParmRestore.h"
 #include "QarSession.h"
 #include "QarStartUps.h"
+#include "TestFolder.h"
 
-#include <filesystem>
 #include <gtest/gtest.h>
-#include <unistd.h>
 
 namespace
 {
@@ -47,7 +46,8 @@ void Note(const char* event, void*, QarNotification*, void*, int) { log.push_bac
 
 TEST(DocumentLife, OpeningAndClosingTellEachInOrder)
 {
-    const std::string path = std::filesystem::path(testing::TempDir()) / ("life" + std::to_string(getpid()));
+    const TestFolder test;
+    const QarUnicodeString path = test.Path("life.qar");
     QarDocument* document = QarDocumentServices::New("QarPart");
     void* made = nullptr;
     QarCreateApplicativeContainer(&made, document, "QarJuxProxyCont", IID_QarIContainer, "QarFeatCont", "");
@@ -55,7 +55,7 @@ TEST(DocumentLife, OpeningAndClosingTellEachInOrder)
     const QarVar<QarSpecObject> startUp = QarStartUps::Find("JuxMacrosSet");
     startUp->Instanciate("b", second);
     startUp->Instanciate("a", document->Containers().front());
-    ASSERT_EQ(QarDocumentServices::SaveAs(document, path.c_str()), S_OK);
+    ASSERT_EQ(QarDocumentServices::SaveAs(document, path), S_OK);
     QarDocumentServices::Remove(document);
 
     QarDocumentServices::SetRestoreHook([](const _SEQUENCE_QarBaseUnknown_ptr& features) {
@@ -66,9 +66,8 @@ TEST(DocumentLife, OpeningAndClosingTellEachInOrder)
     for (const char* event : {session->GetContainerOpenNotification(), session->GetDocumentRemoveNotification()})
         listener->AddCallback(session, event, &Note);
     log.clear();
-    document = QarDocumentServices::Open(path.c_str());
+    document = QarDocumentServices::Open(path);
     QarDocumentServices::Remove(document);
     EXPECT_EQ(log, (std::vector<std::string>{"init 1", "restore a", "QarContainerOpen", "QarContainerOpen", "close a",
                                              "close b", "QarDocumentRemove"}));
-    std::filesystem::remove(path);
 }

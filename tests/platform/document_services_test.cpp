@@ -7,26 +7,17 @@
 #include "QarOsmSUHandler.h"
 #include "QarSession.h"
 #include "QarSpecObjServices.h"
+#include "TestFolder.h"
 
-#include <filesystem>
 #include <fstream>
 #include <gtest/gtest.h>
-#include <unistd.h>
 
 namespace
 {
 QarISpecObject_var Root(QarDocument* document) { return document->Root(); }
 
-class NamedFiles : public testing::Test
+class NamedFiles : public testing::Test, protected TestFolder
 {
-  protected:
-    void SetUp() override { std::filesystem::create_directories(folder); }
-    void TearDown() override { std::filesystem::remove_all(folder); }
-
-    QarUnicodeString Path(const char* name) const { return (folder / name).c_str(); }
-
-    const std::filesystem::path folder =
-        std::filesystem::canonical(testing::TempDir()) / ("names \xC3\xA9\xFF" + std::to_string(getpid()));
 };
 } // namespace
 

@@ -3,21 +3,18 @@
 #include "QarRandom.h"
 #include "QarTime.h"
 #include "QarUserHandler.h"
+#include "TestFolder.h"
 #include "ZVRSysHash.h"
 
 #include <cstdlib>
 #include <filesystem>
 #include <gtest/gtest.h>
-#include <unistd.h>
 
 namespace
 {
 class Files : public testing::Test
 {
   protected:
-    void SetUp() override { std::filesystem::create_directories(folder.CastToCharPtr()); }
-    void TearDown() override { std::filesystem::remove_all(folder.CastToCharPtr()); }
-
     void Write(const QarUnicodeString& path, const char* text)
     {
         FILE* file = QarFOpen(path, "w");
@@ -36,9 +33,8 @@ class Files : public testing::Test
         return text;
     }
 
-    // A blank, a letter beyond ASCII and a byte that is no UTF-8.
-    const QarUnicodeString folder =
-        (std::filesystem::canonical(testing::TempDir()) / ("files \xC3\xA9\xFF" + std::to_string(getpid()))).c_str();
+    const TestFolder test;
+    const QarUnicodeString folder = test.folder.c_str();
 };
 } // namespace
 

@@ -7,10 +7,9 @@
 #include "QarIZebType.h"
 #include "QarSpecProxyManager.h"
 #include "QarZebParmFunctions.h"
+#include "TestFolder.h"
 
-#include <filesystem>
 #include <gtest/gtest.h>
-#include <unistd.h>
 
 namespace
 {
@@ -22,12 +21,11 @@ void Close(const char*, void*, QarNotification*, void* document, int)
 }
 
 // A product that uses a length of a part.
-class Proxy : public testing::Test
+class Proxy : public testing::Test, protected TestFolder
 {
   protected:
     Proxy()
     {
-        std::filesystem::create_directories(folder);
         width->Valuate(QarUnicodeString("20mm"));
         width->Rename("Given width");
         SaveAs(part, "part.qar");
@@ -36,10 +34,8 @@ class Proxy : public testing::Test
     {
         if (part) QarDocumentServices::Remove(part);
         QarDocumentServices::Remove(product);
-        std::filesystem::remove_all(folder);
     }
 
-    QarUnicodeString Path(const char* name) const { return (folder / name).c_str(); }
     void SaveAs(QarDocument* document, const char* name) const
     {
         ASSERT_EQ(QarDocumentServices::SaveAs(document, Path(name)), S_OK);
@@ -55,8 +51,6 @@ class Proxy : public testing::Test
         return (parameter->Name() + " " + parameter->Type()->Name() + " " + parameter->Content()).CastToCharPtr();
     }
 
-    const std::filesystem::path folder =
-        std::filesystem::canonical(testing::TempDir()) / ("proxies " + std::to_string(getpid()));
     QarDocument *part = QarDocumentServices::New("QarPart"), *product = QarDocumentServices::New("QarProduct");
     QarIZebParm_var width = QarIZebParmFactory_var(part->Containers().front())->CreateLength("Width", 0.01);
     const QarIContainer_var container = [this] {

@@ -12,14 +12,13 @@
 #include "QarParmDictionary.h"
 #include "QarStartUps.h"
 #include "QarZebContext.h"
+#include "TestFolder.h"
 
 #include <gtest/gtest.h>
 
 #include <cmath>
-#include <cstdio>
 #include <functional>
 #include <memory>
-#include <unistd.h>
 
 namespace
 {
@@ -169,11 +168,11 @@ TEST_F(StoredParameter, ComesBackFromAFile)
     warning->Valuate(QarUnicodeString("Warning"));
     const std::string descriptions[] = {Description(real), Description(warning)};
 
-    const std::string path = testing::TempDir() + "/stored parameters " + std::to_string(getpid());
-    ASSERT_EQ(QarDocumentServices::SaveAs(document, path.c_str()), S_OK);
+    const TestFolder test;
+    const QarUnicodeString path = test.Path("stored.qar");
+    ASSERT_EQ(QarDocumentServices::SaveAs(document, path), S_OK);
     QarDocumentServices::Remove(document);
-    document = QarDocumentServices::Open(path.c_str());
-    std::remove(path.c_str());
+    document = QarDocumentServices::Open(path);
     ASSERT_TRUE(document);
     EXPECT_EQ(Description(document->Names().Find("v").front()), descriptions[0]);
     EXPECT_EQ(Description(document->Names().Find("Warning").front()), descriptions[1]);
