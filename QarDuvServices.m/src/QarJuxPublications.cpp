@@ -1,4 +1,3 @@
-#include "QarISpecAttrAccess.h"
 #include "QarISpecAttrTechno.h"
 #include "QarITechnoLinkable.h"
 #include "QarIZebParmFactory.h"

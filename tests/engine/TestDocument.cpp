@@ -1,6 +1,7 @@
 #include "TestDocument.h"
 
 #include "QarDocumentServices.h"
+#include "QarISpecAttribute.h"
 #include "QarMetaClass.h"
 #include "QarStartUps.h"
 
@@ -19,4 +20,10 @@ QarISpecObject_var MakeStored(const char* lateType, const char* base, const char
     if (!startUp) startUp = own[lateType];
     if (!startUp) startUp = own[lateType] = QarMake<QarSpecObject>(QarMetaClass::Declare(lateType, base));
     return startUp->Instanciate(name, TestContainer());
+}
+
+QarISpecObject_var AddChild(const QarISpecObject_var& father, const char* list, const QarISpecObject_var& child)
+{
+    QarISpecAttrAccess_var(father)->SetSpecObject(father->AddAttribute(list, TCList, TCComponent)->GetKey(), child);
+    return child;
 }

@@ -1,7 +1,5 @@
 #include "QarIBuildPath.h"
 #include "QarIPathAccess.h"
-#include "QarISpecAttrKey.h"
-#include "QarISpecAttribute.h"
 #include "QarZebParmServices.h"
 #include "TestDocument.h"
 
@@ -46,11 +44,7 @@ QAR_EXTENSION(TestPathlessPlace, "TestPathlessPlace");
 QarISpecObject_var Put(const char* lateType, const char* name, const QarISpecObject_var& father = NULL_var)
 {
     const QarISpecObject_var made = MakeStored(lateType, nullptr, name);
-    if (!father) return made;
-    father->AddAttribute("paramcomp", TCList, TCComponent);
-    const QarISpecAttrAccess_var access = father;
-    access->SetSpecObject(access->GetKey("paramcomp"), made);
-    return made;
+    return father ? AddChild(father, "paramcomp", made) : made;
 }
 
 QarISpecObject_var Root()

@@ -4,6 +4,7 @@
 #include "TestDocument.h"
 
 #include <gtest/gtest.h>
+#include <memory>
 
 TEST(AlgorithmConfiguration, HasAnAttributeOnceItIsNeeded)
 {

@@ -1,8 +1,6 @@
 #include "QarApplicationFrame.h"
 #include "QarDlgEditor.h"
 #include "QarIDebugEvaluation.h"
-#include "QarISpecAttrKey.h"
-#include "QarISpecAttribute.h"
 #include "QarJuxDebugBehaviorsReportCleaner.h"
 #include "QarJuxDebugServices.h"
 #include "QarZebDebugInfoExt.h"
@@ -95,15 +93,6 @@ TEST(DebugServices, EachObjectWithErrorTracesIsListedOnce)
 namespace
 {
 QarISpecObject_var MakeFeature(const char* lateType, const char* name) { return MakeStored(lateType, "Feature", name); }
-
-// The new feature becomes the last child.
-QarISpecObject_var AddChild(const QarISpecObject_var& father, const char* list, const QarISpecObject_var& child)
-{
-    father->AddAttribute(list, TCList, TCComponent);
-    const QarISpecAttrAccess_var access = father;
-    access->SetSpecObject(access->GetKey(list), child, 0);
-    return child;
-}
 
 QarISpecObject_var MakeLoop(int iteration, int count)
 {

@@ -1,4 +1,3 @@
-#include "QarDuvErrorManager.h"
 #include "QarErrorScope.h"
 #include "QarIParmManipulator.h"
 #include "QarIZebParmFactory.h"

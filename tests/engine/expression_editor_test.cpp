@@ -1,4 +1,3 @@
-#include "QarErrorScope.h"
 #include "QarJuxServices.h"
 #include "QarZebParseException.h"
 #include "QarZebTermFactory.h"

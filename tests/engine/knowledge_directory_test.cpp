@@ -7,7 +7,6 @@
 #include <filesystem>
 #include <gtest/gtest.h>
 #include <set>
-#include <unistd.h>
 
 // The user's setting. The component is made by this name.
 class QarHuxLanguageSheetSettingCtrl : public virtual QarIHuxLanguageSheetSettingAtt

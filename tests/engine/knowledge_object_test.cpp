@@ -1,8 +1,5 @@
 #include "LifeCycleObject.h"
 #include "QarDocument.h"
-#include "QarISpecAttrKey.h"
-#include "QarISpecAttribute.h"
-#include "QarIZebParmFactory.h"
 #include "QarZebParmServices.h"
 #include "QarZebServices.h"
 #include "QarZebUsrFactory.h"
@@ -21,20 +18,14 @@ class TestLasting : public virtual LifeCycleObject
 };
 QAR_EXTENSION(TestLasting, "TestLasting");
 
-template <class Child>
-Child Put(const Child& child, const QarISpecObject_var& father)
-{
-    QarISpecAttrAccess_var(father)->SetSpecObject(father->AddAttribute("parts", TCList, TCComponent)->GetKey(), child);
-    return child;
-}
-
 QarISpecObject_var Make(const char* lateType) { return MakeStored(lateType, nullptr, ""); }
 } // namespace
 
 TEST(KnowledgeObject, IsDeletedWithItsParts)
 {
-    const QarISpecObject_var father = Make("TestPart"), child = Put(Make("TestPart"), father),
-                             part = Put(Make("TestPart"), child), lasting = Put(Make("TestLasting"), father);
+    const QarISpecObject_var father = Make("TestPart"), child = AddChild(father, "parts", Make("TestPart")),
+                             part = AddChild(child, "parts", Make("TestPart")),
+                             lasting = AddChild(father, "parts", Make("TestLasting"));
     EXPECT_EQ(QarZebServices::DeleteObject(child), S_OK);
     EXPECT_TRUE(child->IsNull() && part->IsNull());
     const QarISpecAttrAccess_var parts = father;
@@ -57,8 +48,8 @@ TEST(KnowledgeObject, IsDeletedWithItsParts)
 
 TEST(KnowledgeObject, BelongsToTheInstanceOfAUserFeatureAboveIt)
 {
-    const QarISpecObject_var user = Make("UdfFeature"), set = Put(Make("ParameterSet"), user);
-    const QarIZebParm_var width = Put(QarIZebParmFactory_var(TestContainer())->CreateLength("Width", 0.02), set);
+    const QarISpecObject_var user = Make("UdfFeature"), set = AddChild(user, "parts", Make("ParameterSet"));
+    const QarISpecObject_var width = AddChild(set, "paramcomp", Make("Literal"));
     QarBaseUnknown_var instance;
     EXPECT_TRUE(QarZebServices::IsSpecUnderUdF(width, instance));
     EXPECT_TRUE(instance == user);

@@ -1,5 +1,4 @@
 #include "QarApplication.h"
-#include "QarApplicativeContainers.h"
 #include "QarDocumentServices.h"
 #include "QarIJuxInteractiveEnvironment.h"
 #include "QarJuxServices.h"
@@ -128,9 +127,7 @@ TEST(KnowledgePlace, OfNewObjectsIsTheDocumentOfAnyOfItsContainers)
 {
     const auto application = QarMake<TestApplication>();
     QarDocument* document = Document();
-    void* made = nullptr;
-    QarCreateApplicativeContainer(&made, document, "TestCont", IID_QarIContainer, "QarFeatCont", "TestCont");
-    const QarIContainer_var container = QarTake(static_cast<QarIContainer*>(made));
+    const QarIContainer_var container = &document->AddContainer("QarFeatCont");
     ASSERT_FALSE(QarILiteralsRoot_var(container));
     EXPECT_TRUE(QarJuxServices::GetLiteralsRootInUIContext(NULL_var, container) == document->Root());
 }

@@ -4,13 +4,10 @@
 #include "QarIParmAsStored.h"
 #include "QarIParmManipulator.h"
 #include "QarIParmTolerance.h"
-#include "QarIProxyObject.h"
-#include "QarIZebInst.h"
 #include "QarIZebParmFactory.h"
 #include "QarIZebType.h"
 #include "QarJuxServices.h"
 #include "QarParmDictionary.h"
-#include "QarSpecProxyManager.h"
 #include "QarZebContext.h"
 #include "TestDocument.h"
 
@@ -170,10 +167,9 @@ TEST(ParameterCopy, OntoItselfChangesNothing)
 {
     const QarIZebParm_var parameter = MakeFilledLength(), before = Stored()->CreateParm(parameter->Type(), "Before");
     Copy(parameter, before);
-    QarIProxyObject* made = nullptr;
-    QarDocument* product = QarDocumentServices::New("QarProduct");
-    ASSERT_EQ(QarSpecProxyManager::CreateProxyAndRegister(product->Containers().front(), parameter, &made), S_OK);
-    const QarIZebParm_var proxy = QarTake(made);
+    const QarDocument* product = QarDocumentServices::New("QarProduct");
+    const QarIZebParm_var proxy = QarJuxServices::CreateProxyFromParameter(product->Root(), parameter);
+    ASSERT_TRUE(proxy);
 
     const QarIZebParm_var pairs[][2] = {{parameter, parameter}, {proxy, parameter}, {parameter, proxy}};
     for (const auto& [source, target] : pairs) {

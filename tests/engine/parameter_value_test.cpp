@@ -3,8 +3,6 @@
 #include "QarDuvErrorManager.h"
 #include "QarErrorScope.h"
 #include "QarIEnumere.h"
-#include "QarIList.h"
-#include "QarIZebMagnitude.h"
 #include "QarIZebParmFactory.h"
 #include "QarIZebUnit.h"
 #include "QarJuxServices.h"
@@ -126,7 +124,7 @@ TEST(Measures, WaitForWhoUsesThem)
     EXPECT_TRUE(QarJuxServices::GetMeasureToEdit() == length);
     EXPECT_EQ(QarJuxServices::GetAngleMeasureResult(), "57deg");
     EXPECT_EQ(QarJuxServices::GetLengthMeasureResult(), "");
-    // They stay until the library is unloaded.
+    // They are still held when the library is unloaded.
 }
 
 TEST(Measures, AreThereAgainAfterTheirDeletionIsUndone)

@@ -1,4 +1,3 @@
-#include "Bstr.h"
 #include "QarDocument.h"
 #include "QarISpecAttrTechno.h"
 #include "QarISpecAttribute.h"
@@ -14,6 +13,7 @@
 #include <gtest/gtest.h>
 #include <map>
 #include <stdexcept>
+#include <vector>
 
 using Services = QarJuxServices;
 

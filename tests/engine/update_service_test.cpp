@@ -60,13 +60,11 @@ TEST(UpdateService, KnowledgeIsAsUpToDateAsTheExternalParameters)
 {
     const QarISpecObject_var part = MakeStored("TestPart", nullptr, "Part");
     EXPECT_TRUE(QarJuxServices::AreKnowledgeObjectUpTodate(part));
-    const QarISpecAttrKey_var knowledge = part->AddAttribute("_AttrForLiterals", TCList, TCComponent)->GetKey();
+    part->AddAttribute("_AttrForLiterals", TCList, TCComponent);
     EXPECT_TRUE(QarJuxServices::AreKnowledgeObjectUpTodate(part));
 
     const auto add = [&](const char* name) {
-        const QarISpecObject_var set = MakeStored("ParameterSet", nullptr, name);
-        QarISpecAttrAccess_var(part)->SetSpecObject(knowledge, set);
-        return set;
+        return AddChild(part, "_AttrForLiterals", MakeStored("ParameterSet", nullptr, name));
     };
     const QarISpecObject_var own = add("Own"), external = add(QARZEB_SPEC_ExternalParameterSet), last = add("Last");
     EXPECT_FALSE(QarJuxServices::AreKnowledgeObjectUpTodate(part));

@@ -1,10 +1,9 @@
 #include "QarDocumentServices.h"
 #include "QarIAllowUserInfo.h"
-#include "QarIProxyObject.h"
 #include "QarISpecAttrKey.h"
 #include "QarISpecAttribute.h"
 #include "QarIZebParmFactory.h"
-#include "QarSpecProxyManager.h"
+#include "QarJuxServices.h"
 #include "QarZebSpecKeys.h"
 #include "TestDocument.h"
 #include "TestRelation.h"
@@ -49,9 +48,7 @@ TEST(UserInfo, OfAProxyIsThatOfItsTarget)
 {
     QarDocument *part = QarDocumentServices::New("QarPart"), *product = QarDocumentServices::New("QarProduct");
     const QarIZebParm_var width = QarIZebParmFactory_var(part->Containers().front())->CreateLength("Width", 0.01);
-    QarIProxyObject* made = nullptr;
-    ASSERT_EQ(QarSpecProxyManager::CreateProxyAndRegister(product->Containers().front(), width, &made), S_OK);
-    const QarIAllowUserInfo_var shown = QarTake(made), own = width;
+    const QarIAllowUserInfo_var shown = QarJuxServices::CreateProxyFromParameter(product->Root(), width), own = width;
     own->SetComment("spare");
     EXPECT_EQ(shown->GetComment(), "spare");
     shown->SetComment("used");
