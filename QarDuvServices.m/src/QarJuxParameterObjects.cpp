@@ -1,16 +1,22 @@
 #include "QarIParmSelector.h"
-#include "QarIValue.h"
 #include "QarIZebFeature.h"
+#include "QarIZebInst.h"
 #include "QarIZebType.h"
 #include "QarJuxServices.h"
 #include "QarParmDictionary.h"
 #include "QarZebContextParmWrapper.h"
 #include "QarZebParmFunctions.h"
 
+static QarBaseUnknown_var ObjectIn(const QarIZebParm_var& parameter)
+{
+    const QarIZebInst_var value = parameter ? parameter->Value() : QarIZebInst_var();
+    return value ? value->AsObject() : QarBaseUnknown_var();
+}
+
 int QarJuxServices::IsaDeletedFeature(const QarBaseUnknown_var& object)
 {
     QarISpecObject_var feature = object;
-    if (const QarIValue_var value = object; value && !feature) feature = value->AsObject();
+    if (!feature) feature = ObjectIn(object);
     return feature && feature->GetStartUp() == QarZebContext::DeletedFeatureStartUp;
 }
 
@@ -21,7 +27,7 @@ QarZeb::Boolean QarJuxServices::UnderlyingSpec(const QarIZebParm_var& parameter,
     if (const auto* wrapper = QarCast<QarZebContextParmWrapper>(parameter->GetImpl())) {
         object = wrapper->recup(0);
     } else if (QarZeb_IsVolatile(parameter) && !QarZeb_IsTechno(parameter)) {
-        object = QarIValue_var(parameter)->AsObject();
+        object = ObjectIn(parameter);
         return QarZeb::False;
     }
     return QarIZebFeature_var(parameter) ? QarZeb::False : QarZeb::True;
@@ -37,4 +43,20 @@ int QarJuxServices::ParameterAvailableForEquiDim(const QarBaseUnknown_var& objec
     if (access != QarIZebParm::ParmNormal && access != QarIZebParm::ParmUser) return 0;
     const QarIZebType_var type = parameter->Type();
     return type->IsaKindOf(QarParmDictionary::LengthType) || type->IsaKindOf(QarParmDictionary::AngleType);
+}
+
+int QarJuxServices::IsaKindOf(const QarIZebParm_var& parameter, const QarIZebType_var& type)
+{
+    if (!parameter || !type) return 0;
+    const QarBaseUnknown_var object = ObjectIn(parameter);
+    if (const QarIInstance_var instance = object)
+        if (QarTake(instance->IsSupporting(QarIType_var(type)))) return 1;
+    if (const QarIZebFeature_var feature = object) {
+        const QarIZebType_var own = feature->GetType();
+        if (own && own->IsaKindOf(type)) return 1;
+        // The parameter may still be a pointer on such an object.
+        if (!QarZebExprServices::IsPointer(type)) return 0;
+    }
+    const QarIZebType_var declared = parameter->Type()->GetValueType();
+    return declared && declared->IsaKindOf(type);
 }

@@ -1,6 +1,4 @@
 #include "QarIParmDictionary.h"
-#include "QarIValue.h"
-#include "QarIZebFeature.h"
 #include "QarIZebMagnitude.h"
 #include "QarIZebUnit.h"
 #include "QarJuxServices.h"
@@ -49,20 +47,4 @@ int QarJuxServices::LocateByValue(const QarListValQarUnicodeString* values, cons
         if (canBeValue && denotesIt(text)) return i;
     }
     return 0;
-}
-
-int QarJuxServices::IsaKindOf(const QarIZebParm_var& parameter, const QarIZebType_var& type)
-{
-    if (!parameter || !type) return 0;
-    const QarBaseUnknown_var object = QarIValue_var(parameter)->AsObject();
-    if (const QarIInstance_var instance = object)
-        if (QarTake(instance->IsSupporting(QarIType_var(type)))) return 1;
-    if (const QarIZebFeature_var feature = object) {
-        const QarIZebType_var own = feature->GetType();
-        if (own && own->IsaKindOf(type)) return 1;
-        // The parameter may still be a pointer on such an object.
-        if (!QarZebExprServices::IsPointer(type)) return 0;
-    }
-    const QarIZebType_var declared = parameter->Type()->GetValueType();
-    return declared && declared->IsaKindOf(type);
 }
