@@ -138,7 +138,7 @@ bool UserInfoDiffers(const QarIAllowUserInfo_var& a, const QarIAllowUserInfo_var
            Take(a->GetNameOfURLs()) != Take(b->GetNameOfURLs());
 }
 
-// The manipulators of two parameters.
+// The manipulators of two parameters. Only made when they are needed: each gives its parameter a place for limits.
 struct Manipulators {
     Manipulators() = default;
     Manipulators(const QarIZebParm_var& a, const QarIZebParm_var& b)
