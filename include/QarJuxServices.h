@@ -311,8 +311,17 @@ class QarJuxServices : public virtual QarBaseUnknown
     // A selection of parameters in their order, for who works on it next. The getter gives the list itself, which isn't
     // the caller's; the setter copies, and can't do without a list.
     static QarListValQarBaseUnknown_var* GetKZMOrderedParameters() { return &kzmOrderedParameters_; }
-    static void SetKZMOrderedParameters(const QarListValQarBaseUnknown_var* list) { kzmOrderedParameters_ = *list; }
-    static void ResetKZMOrderedParameters() { kzmOrderedParameters_.RemoveAll(); }
+    static void SetKZMOrderedParameters(const QarListValQarBaseUnknown_var* list)
+    {
+        QarListValQarBaseUnknown_var parameters = *list;
+        std::swap(kzmOrderedParameters_,
+                  parameters); // the former go last: who hears of their end may set the list, too
+    }
+    static void ResetKZMOrderedParameters()
+    {
+        const QarListValQarBaseUnknown_var none;
+        SetKZMOrderedParameters(&none);
+    }
 
     // Settings of the user, read anew at each call.
 

@@ -45,9 +45,10 @@ int QarGetRealPath(const QarUnicodeString& path, QarUnicodeString& realPath)
     const fs::path given = Native(path);
     std::error_code error;
     fs::path found = fs::canonical(given, error);
-    if (error == std::errc::no_such_file_or_directory && given.has_filename()) {
-        const fs::path folder = given.has_parent_path() ? given.parent_path() : fs::path(".");
-        found = fs::canonical(folder, error) / given.filename();
+    if (error == std::errc::no_such_file_or_directory && !given.empty()) {
+        const fs::path last = given.has_filename() ? given : given.parent_path(); // a folder may end with "/"
+        const fs::path folder = last.has_parent_path() ? last.parent_path() : fs::path(".");
+        found = fs::canonical(folder, error) / last.filename();
         std::error_code noLink;
         const fs::path target = fs::read_symlink(found, noLink);
         if (!noLink) return QarGetRealPath((found.parent_path() / target).c_str(), realPath); // nothing is there yet

@@ -1,5 +1,9 @@
+#include "QarCallbackManager.h"
 #include "QarICreateInstance.h"
+#include "QarIParmEvents.h"
+#include "QarIZebParmFactory.h"
 #include "QarJuxServices.h"
+#include "QarParmDictionary.h"
 #include "QarSettingRepository.h"
 
 #include <gtest/gtest.h>
@@ -90,4 +94,18 @@ TEST(ProcessSettings, TheOrderedParametersAreACopy)
     EXPECT_TRUE(*kept == QarListValQarBaseUnknown_var({second, first}));
     QarJuxServices::ResetKZMOrderedParameters();
     EXPECT_EQ(kept->Size(), 0);
+}
+
+TEST(ProcessSettings, TheEndOfAnOrderedParameterMayResetThem)
+{
+    const auto reset = [](const char*, void*, QarNotification*, void*, int) {
+        QarJuxServices::ResetKZMOrderedParameters();
+    };
+    const QarIZebParmFactory_var values = QarParmDictionary::GetVolatileFactory();
+    QarListValQarBaseUnknown_var given = {values->CreateReal("", 1), values->CreateReal("", 2)};
+    ::AddCallback(nullptr, given[1], QarIParmEvents_var(given[1])->GetDeleteNotification(), QarEventMethod(+reset));
+    QarJuxServices::SetKZMOrderedParameters(&given);
+    given.RemoveAll();
+    QarJuxServices::ResetKZMOrderedParameters();
+    EXPECT_EQ(QarJuxServices::GetKZMOrderedParameters()->Size(), 0);
 }

@@ -85,6 +85,8 @@ TEST_F(Files, RealPathsWorkForFilesToBe)
     QarUnicodeString real;
     EXPECT_EQ(QarGetRealPath(folder + "\\link\\..\\link\\new.txt", real), 0);
     EXPECT_EQ(real, folder + "/deep/new.txt");
+    EXPECT_EQ(QarGetRealPath(folder + "/new folder/", real), 0);
+    EXPECT_EQ(real, folder + "/new folder");
     for (const QarUnicodeString& path : {QarUnicodeString(), folder + "/missing/new.txt"}) {
         EXPECT_LT(QarGetRealPath(path, real), 0) << path.CastToCharPtr();
         EXPECT_EQ(real, "");
