@@ -48,7 +48,7 @@ void ReportEmptyVariable()
 {
     constexpr const char* key = "QarKnowledgePathVariableEmpty";
     const QarUnicodeString message = QarMsgCatalog::BuildMessage("QarKnowledgeDirectoryServicesErrors", key, nullptr, 0,
-                                                                 "The variable QarKnowledgePath is empty.");
+                                                                 "The variable QarKnowledgePathVariable is empty.");
     QarKnowledgeDirectoryServicesError(message, NULL_var, QarJUXErrorSeverity::Error, key, " ").Throw();
 }
 } // namespace
