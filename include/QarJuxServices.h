@@ -313,9 +313,9 @@ class QarJuxServices : public virtual QarBaseUnknown
     static QarListValQarBaseUnknown_var* GetKZMOrderedParameters() { return &kzmOrderedParameters_; }
     static void SetKZMOrderedParameters(const QarListValQarBaseUnknown_var* list)
     {
+        // The former ones go last: who hears of their end may set the list, too.
         QarListValQarBaseUnknown_var parameters = *list;
-        std::swap(kzmOrderedParameters_,
-                  parameters); // the former go last: who hears of their end may set the list, too
+        std::swap(kzmOrderedParameters_, parameters);
     }
     static void ResetKZMOrderedParameters()
     {
