@@ -1,28 +1,19 @@
 #pragma once
 
 #include "QarDialog.h"
+#include "QarNewest.h"
 
-// The frame of an interactive session. A process without one runs in batch; the newest one counts.
-class QarApplicationFrame
+// The frame of an interactive session. A process without one runs in batch.
+class QarApplicationFrame : public QarNewest<QarApplicationFrame>
 {
   public:
-    QarApplicationFrame() { frame_ = this; }
-    QarApplicationFrame(const QarApplicationFrame&) = delete;
-    QarApplicationFrame& operator=(const QarApplicationFrame&) = delete;
-    ~QarApplicationFrame()
-    {
-        if (frame_ == this) frame_ = nullptr;
-    }
-
     // Null in batch.
-    static QarApplicationFrame* GetFrame() { return frame_; }
+    static QarApplicationFrame* GetFrame() { return Newest(); }
 
     // The father of all dialogs; may be null.
     QarDialog* GetMainWindow() const { return mainWindow_; }
     void SetMainWindow(const QarVar<QarDialog>& window) { mainWindow_ = window; }
 
   private:
-    static inline QarApplicationFrame* frame_ = nullptr;
-
     QarVar<QarDialog> mainWindow_;
 };

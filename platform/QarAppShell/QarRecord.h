@@ -1,25 +1,19 @@
 #pragma once
 
+#include "QarNewest.h"
+
 #include <map>
 #include <string>
 
 // The record of user actions, which are captured into a script or replayed from one. A session has one at most; the
 // newest counts.
-class QarRecord
+class QarRecord : public QarNewest<QarRecord>
 {
   public:
     enum State { Idle, Capture, Replay };
 
-    QarRecord() { main_ = this; }
-    QarRecord(const QarRecord&) = delete;
-    QarRecord& operator=(const QarRecord&) = delete;
-    ~QarRecord()
-    {
-        if (main_ == this) main_ = nullptr;
-    }
-
     // Null while nothing records or replays.
-    static QarRecord* GetMain() { return main_; }
+    static QarRecord* GetMain() { return Newest(); }
 
     int IsCapture() const { return state_ == Capture; }
     int IsReplay() const { return state_ == Replay; }
@@ -34,8 +28,6 @@ class QarRecord
     void SetSoftwareRecordLevel(const char* name, int level) { levels_[name] = level; }
 
   private:
-    static inline QarRecord* main_ = nullptr;
-
     State state_ = Idle;
     std::map<std::string, int> levels_;
 };

@@ -1,23 +1,13 @@
 #pragma once
 
 #include "QarBaseUnknown.h"
+#include "QarNewest.h"
 
-// The application of an interactive session. A process without one runs in batch; the newest one counts.
-class QarApplication : public virtual QarBaseUnknown
+// The application of an interactive session. A process without one runs in batch.
+class QarApplication : public virtual QarBaseUnknown, public QarNewest<QarApplication>
 {
     QAR_CLASS(QarApplication, QarBaseUnknown)
   public:
-    QarApplication() { main_ = this; }
-    QarApplication(const QarApplication&) = delete;
-    QarApplication& operator=(const QarApplication&) = delete;
-    ~QarApplication() override
-    {
-        if (main_ == this) main_ = nullptr;
-    }
-
     // Null in batch.
-    static QarApplication* MainApplication() { return main_; }
-
-  private:
-    static inline QarApplication* main_ = nullptr;
+    static QarApplication* MainApplication() { return Newest(); }
 };
