@@ -1,7 +1,6 @@
 #include "DocumentCommands.h"
 #include "QarZebEngine.h"
-
-#include <benchmark/benchmark.h>
+#include "TimeOfEach.h"
 
 #include <iostream>
 #include <string>
@@ -34,7 +33,7 @@ void RunCommands(benchmark::State& state)
         forEach({"delete Q#"});
     }
     std::cout.rdbuf(screen);
-    state.counters["each"] = benchmark::Counter(commands, benchmark::Counter::kIsRate | benchmark::Counter::kInvert);
+    ShowTimeOfEach(state, commands);
 }
 BENCHMARK(RunCommands)->RangeMultiplier(10)->Range(1000, 100000);
 } // namespace

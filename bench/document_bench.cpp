@@ -1,8 +1,7 @@
 #include "QarDocumentServices.h"
 #include "QarISpecAttribute.h"
 #include "QarStartUps.h"
-
-#include <benchmark/benchmark.h>
+#include "TimeOfEach.h"
 
 // What a document costs for each feature in it, from 1,000 to 100,000. The time of a feature stays the same.
 namespace
@@ -38,16 +37,10 @@ struct Chain {
     QarDocument* document = QarDocumentServices::New("QarPart");
 };
 
-void ReportForEach(benchmark::State& state)
-{
-    state.counters["each"] = benchmark::Counter(static_cast<double>(state.range(0) * state.iterations()),
-                                                benchmark::Counter::kIsRate | benchmark::Counter::kInvert);
-}
-
 void MakeAndClose(benchmark::State& state)
 {
     for (auto _ : state) Chain chain(static_cast<int>(state.range(0)));
-    ReportForEach(state);
+    ShowTimeOfEach(state);
 }
 BENCHMARK(MakeAndClose)->RangeMultiplier(10)->Range(1000, 100000);
 
@@ -67,7 +60,7 @@ void MakeUndoAndRedo(benchmark::State& state)
         }
         QarDocumentServices::Remove(document);
     }
-    ReportForEach(state);
+    ShowTimeOfEach(state);
 }
 BENCHMARK(MakeUndoAndRedo)->RangeMultiplier(10)->Range(1000, 100000);
 
@@ -82,7 +75,7 @@ void DeleteOldestFirst(benchmark::State& state)
         for (const QarISpecObject_var feature : features)
             if (feature && !(feature == chain.document->Root())) feature->Remove(feature);
     }
-    ReportForEach(state);
+    ShowTimeOfEach(state);
 }
 BENCHMARK(DeleteOldestFirst)->RangeMultiplier(10)->Range(1000, 100000);
 
@@ -96,7 +89,7 @@ void UpdateAll(benchmark::State& state)
         first->SetUpToDate(0);
         chain.document->Update();
     }
-    ReportForEach(state);
+    ShowTimeOfEach(state);
 }
 BENCHMARK(UpdateAll)->RangeMultiplier(10)->Range(1000, 100000);
 } // namespace

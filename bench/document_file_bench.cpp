@@ -3,8 +3,8 @@
 #include "QarIZebParm.h"
 #include "QarIZebParmFactory.h"
 #include "QarStartUps.h"
+#include "TimeOfEach.h"
 
-#include <benchmark/benchmark.h>
 #include <filesystem>
 #include <unistd.h>
 
@@ -50,17 +50,11 @@ QarDocument* MakeFormulas(int features)
     return document;
 }
 
-void ReportForEach(benchmark::State& state)
-{
-    state.counters["each"] = benchmark::Counter(static_cast<double>(state.range(0) * state.iterations()),
-                                                benchmark::Counter::kIsRate | benchmark::Counter::kInvert);
-}
-
 void SaveDocument(benchmark::State& state)
 {
     QarDocument* document = MakeFormulas(static_cast<int>(state.range(0)));
     for (auto _ : state) QarDocumentServices::SaveAs(document, path.c_str());
-    ReportForEach(state);
+    ShowTimeOfEach(state);
     state.counters["bytes"] = static_cast<double>(std::filesystem::file_size(path));
     QarDocumentServices::Remove(document);
     std::filesystem::remove(path);
@@ -77,7 +71,7 @@ void OpenDocument(benchmark::State& state)
         state.ResumeTiming();
         document = QarDocumentServices::Open(path.c_str());
     }
-    ReportForEach(state);
+    ShowTimeOfEach(state);
     QarDocumentServices::Remove(document);
     std::filesystem::remove(path);
 }
@@ -91,7 +85,7 @@ void CloseDocument(benchmark::State& state)
         state.ResumeTiming();
         QarDocumentServices::Remove(document);
     }
-    ReportForEach(state);
+    ShowTimeOfEach(state);
 }
 BENCHMARK(CloseDocument)->Unit(benchmark::kMillisecond)->Arg(1000)->Arg(10000)->Arg(40000)->Arg(100000);
 } // namespace

@@ -5,8 +5,7 @@
 #include "QarJuxServices.h"
 #include "QarMetaClass.h"
 #include "QarZebParmFunctions.h"
-
-#include <benchmark/benchmark.h>
+#include "TimeOfEach.h"
 
 // A relation reads all its inputs, from 100 to 10,000. The time of an input stays the same.
 namespace
@@ -49,8 +48,7 @@ void ReadInputs(benchmark::State& state, decltype(&ReadStored) read, const char*
             read(input, relation, inputs, i);
             benchmark::DoNotOptimize(input);
         }
-    state.counters["each"] = benchmark::Counter(static_cast<double>(state.range(0) * state.iterations()),
-                                                benchmark::Counter::kIsRate | benchmark::Counter::kInvert);
+    ShowTimeOfEach(state);
     QarDocumentServices::Remove(document);
 }
 BENCHMARK_CAPTURE(ReadInputs, AsStored, &ReadStored, "BenchRelation")->RangeMultiplier(10)->Range(100, 10000);
