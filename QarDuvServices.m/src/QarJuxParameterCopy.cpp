@@ -4,9 +4,11 @@
 #include "QarIZebInst.h"
 #include "QarIZebType.h"
 #include "QarJuxServices.h"
+#include "QarZebParmLimits.h"
 #include "QarZebValuateParameter.h"
 
 #include <memory>
+#include <tuple>
 
 namespace
 {
@@ -39,47 +41,25 @@ bool ValuesDiffer(const QarIZebParm_var& a, const QarIZebParm_var& b)
 
 // Range and lists of values
 
-struct Range {
-    explicit Range(const QarIParmManipulator_var& manipulator) { manipulator->GetRange(low, hasLow, high, hasHigh); }
-    void WriteTo(const QarIParmManipulator_var& target) const { target->SetRange(low, hasLow, high, hasHigh); }
-    bool IsZero() const { return low == 0 && !hasLow && high == 0 && !hasHigh; }
-    friend bool operator==(const Range&, const Range&) = default;
-
-    double low = 0, high = 0;
-    int hasLow = 0, hasHigh = 0;
-};
-
-template <class List>
-List AuthorizedValues(const QarIParmManipulator_var& manipulator)
+auto RangeOf(const QarZebParmLimits& limits)
 {
-    List values;
-    manipulator->GetAuthorizedValues(values);
-    return values;
+    return std::tie(limits.low, limits.hasLow, limits.high, limits.hasHigh);
 }
 
-template <class List>
-void CopyAuthorizedList(const QarIParmManipulator_var& source, const QarIParmManipulator_var& target)
+void CopyRange(const QarZebParmLimits& limits, const QarIParmManipulator_var& target)
 {
-    const auto values = AuthorizedValues<List>(source);
-    if (values.Size()) target->SetAuthorizedValues(values);
+    target->SetRange(limits.low, limits.hasLow, limits.high, limits.hasHigh);
 }
 
-void CopyAuthorizedValues(const QarIParmManipulator_var& source, const QarIParmManipulator_var& target,
-                          const QarIZebType_var& type)
+void CopyAuthorizedValues(const QarZebParmLimits& limits, const QarIParmManipulator_var& target)
 {
-    if (type->IsaString())
-        CopyAuthorizedList<QarListValQarUnicodeString>(source, target);
-    else
-        CopyAuthorizedList<QarRawColldouble>(source, target);
+    if (limits.authorizedNumbers.Size()) target->SetAuthorizedValues(limits.authorizedNumbers);
+    if (limits.authorizedTexts.Size()) target->SetAuthorizedValues(limits.authorizedTexts);
 }
 
-bool AuthorizedValuesDiffer(const QarIParmManipulator_var& a, const QarIParmManipulator_var& b,
-                            const QarIZebType_var& type)
+bool AuthorizedValuesDiffer(const QarZebParmLimits& a, const QarZebParmLimits& b)
 {
-    if (a->HasAuthorizedValues() != b->HasAuthorizedValues()) return true;
-    if (type->IsaString())
-        return AuthorizedValues<QarListValQarUnicodeString>(a) != AuthorizedValues<QarListValQarUnicodeString>(b);
-    return AuthorizedValues<QarRawColldouble>(a) != AuthorizedValues<QarRawColldouble>(b);
+    return a.authorizedNumbers != b.authorizedNumbers || a.authorizedTexts != b.authorizedTexts;
 }
 
 void AddFirstValues(const QarIParmManipulator_var& source, const QarIParmManipulator_var& target)
@@ -174,8 +154,9 @@ HRESULT QarJuxServices::CopyContentOfParm(const QarIZebParm_var& source, const Q
     if (access) target->SetUserAccess(source->UserAccess());
     if (visibility) target->SetVisibility(source->Visibility());
     if (manipulators) {
-        if (range) Range(from).WriteTo(to);
-        if (authorizedValues) CopyAuthorizedValues(from, to, source->Type());
+        const auto limits = QarZebParmLimits::Of(from);
+        if (range) CopyRange(limits, to);
+        if (authorizedValues) CopyAuthorizedValues(limits, to);
         if (secondValues) AddSecondValues(from, to);
         if (firstValues) AddFirstValues(from, to);
     }
@@ -197,10 +178,11 @@ HRESULT QarJuxServices::CompareContentOfParm(const QarIZebParm_var& first, const
         if (!range && !authorizedValues && !secondValues && !firstValues) return false;
         const Manipulators manipulators(first, second);
         const auto& [a, b] = manipulators;
-        return manipulators &&
-               ((range && Range(a) != Range(b)) || (authorizedValues && AuthorizedValuesDiffer(a, b, first->Type())) ||
-                (secondValues && ListsDiffer(a->GetSecondValues(), b->GetSecondValues())) ||
-                (firstValues && ListsDiffer(a->GetFirstValues(), b->GetFirstValues())));
+        const auto limits = QarZebParmLimits::Of(a), others = QarZebParmLimits::Of(b);
+        return manipulators && ((range && RangeOf(limits) != RangeOf(others)) ||
+                                (authorizedValues && AuthorizedValuesDiffer(limits, others)) ||
+                                (secondValues && ListsDiffer(a->GetSecondValues(), b->GetSecondValues())) ||
+                                (firstValues && ListsDiffer(a->GetFirstValues(), b->GetFirstValues())));
     };
     different = (value && ValuesDiffer(first, second)) || (isSet && first->IsSet() != second->IsSet()) ||
                 (constancy && first->IsConst() != second->IsConst()) ||
@@ -216,15 +198,14 @@ HRESULT QarJuxServices::CopyManipulatorInformation(QarIParmManipulator_var sourc
 
     if (!source || !target) return E_FAIL;
     if (ShowSame(source, target)) return S_OK;
-    const Range range(source);
-    if (!range.IsZero()) range.WriteTo(target);
+    const auto limits = QarZebParmLimits::Of(source);
+    if (RangeOf(limits) != RangeOf(QarZebParmLimits())) CopyRange(limits, target);
     if (source->GetFirstNumber() != usualFirstNumber) target->SetFirstNumber(source->GetFirstNumber());
     if (source->GetSecondNumber() != usualSecondNumber) target->SetSecondNumber(source->GetSecondNumber());
     AddFirstValues(source, target);
     AddSecondValues(source, target);
-    const QarIZebParm_var owner = OwnerOf(target);
-    if (!owner) return E_FAIL;
-    CopyAuthorizedValues(source, target, owner->Type());
+    if (!OwnerOf(target)) return E_FAIL;
+    CopyAuthorizedValues(limits, target);
     return S_OK;
 }
 
