@@ -36,6 +36,8 @@ class QarZebExprServices
     static QarZeb::Boolean FulfillArgumentType(const QarIZebType_var& a, const QarIZebType_var& b);
     // Whether values of the type are handles on objects or parameters.
     static bool IsPointer(const QarIZebType_var& type);
+    // What the parameter holds, if that is an object.
+    static QarBaseUnknown_var ObjectIn(const QarIZebParm_var& parameter);
     // Whether the parameter, or the object that it holds, is of the type.
     static int IsaKindOf(const QarIZebParm_var& parameter, const QarIZebType_var& type);
     static int IsaKindOfObject(const QarBaseUnknown_var& object, const QarIZebType_var& type);

@@ -86,17 +86,16 @@ bool QarZebExprServices::IsPointer(const QarIZebType_var& type)
     return pointer && type->IsaKindOf(pointer);
 }
 
-namespace
+QarBaseUnknown_var QarZebExprServices::ObjectIn(const QarIZebParm_var& parameter)
 {
-// The object in a parameter, if any. That of a proxy may be in a document that isn't loaded.
-QarBaseUnknown_var ObjectIn(const QarIZebParm_var& parameter)
-{
-    const QarZebInst* plain = parameter->PlainValue();
+    const QarZebInst* plain = parameter ? parameter->PlainValue() : nullptr;
     if (plain && !plain->IsObject()) return NULL_var;
-    const QarIZebInst_var value = QarIProxyObject_var(parameter) ? QarIZebInst_var() : parameter->Value();
+    const QarIZebInst_var value = parameter ? parameter->Value() : QarIZebInst_var();
     return value ? value->AsObject() : QarBaseUnknown_var();
 }
 
+namespace
+{
 // What an object says of itself. Nothing when it has no type.
 std::optional<bool> IsObjectOf(const QarBaseUnknown_var& object, const QarIZebType_var& type)
 {
@@ -115,7 +114,8 @@ int QarZebExprServices::IsaKindOf(const QarIZebParm_var& parameter, const QarIZe
     if (!parameter || !type) return 0;
     const QarIZebType_var own = ValueType(parameter);
     const QarBaseUnknown_var object = ObjectIn(parameter);
-    if (object && !IsPointer(own)) {
+    // The object of a proxy may be in a document that isn't loaded.
+    if (object && !IsPointer(own) && !QarIProxyObject_var(parameter)) {
         const std::optional<bool> answer = IsObjectOf(object, type);
         // A parameter that is referred to has the type of its value, but the reference still is one.
         if (answer && (*answer || !QarIZebParm_var(object))) return *answer;

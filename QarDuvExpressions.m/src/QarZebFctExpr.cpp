@@ -4,6 +4,7 @@
 #include "QarIList.h"
 #include "QarZebConstantModified.h"
 #include "QarZebContext.h"
+#include "QarZebExprServices.h"
 #include "QarZebRaiseExc.h"
 #include "QarZebStepRow.h"
 #include "QarZebTreeWalk.h"
@@ -118,9 +119,8 @@ void QarZebFctExpr::ListParameters(QarListValQarBaseUnknown_var& parameters) con
     for (int i = 1; i <= single; ++i) parameters.Append(QarIZebTerm_var(operands_[i])->Result());
     if (!spread_ || !operands_.Size()) return;
 
-    const QarIZebParm_var last = QarIZebTerm_var(operands_[operands_.Size()])->Result();
-    const QarIZebInst_var value = last ? last->Value() : QarIZebInst_var();
-    const QarIList_var list = value ? value->AsObject() : QarBaseUnknown_var();
+    const QarIZebTerm_var last = operands_[operands_.Size()];
+    const QarIList_var list = QarZebExprServices::ObjectIn(last->Result());
     for (int i = 1; list && i <= list->GetSize(); ++i) {
         const QarBaseUnknown_var item = QarTake(list->GetItem(i));
         if (!item) continue;

@@ -8,6 +8,7 @@
 #include "QarITypeDictionary.h"
 #include "QarParmDictionary.h"
 #include "QarZebEvalContextSimple.h"
+#include "QarZebExprServices.h"
 #include "QarZebListSorting.h"
 #include "QarZebMethodDictionary.h"
 #include "QarZebMethodFactory.h"
@@ -29,9 +30,7 @@ namespace
 // What a volatile parameter holds, if that is an object. Of a list value: itself.
 QarBaseUnknown_var HeldObject(const QarBaseUnknown_var& item)
 {
-    const QarIZebParm_var parameter = QarISpecObject_var(item) ? QarBaseUnknown_var() : item;
-    const QarIZebInst_var value = parameter ? parameter->Value() : QarIZebInst_var();
-    return value ? value->AsObject() : QarBaseUnknown_var();
+    return QarISpecObject_var(item) ? QarBaseUnknown_var() : QarZebExprServices::ObjectIn(item);
 }
 
 // A feature itself instead of a volatile parameter that only points at it.

@@ -1,7 +1,7 @@
 #include "QarZebParmPointerVolatileInstance.h"
 
 #include "QarIValue.h"
-#include "QarIZebInst.h"
+#include "QarZebExprServices.h"
 #include "QarZebMethodFactory.h"
 #include "QarZebValueAttribute.h"
 
@@ -13,12 +13,7 @@ static const QarZebValueAttribute* Find(const QarUnicodeString& name)
     return attribute && attribute->Has(QarZebValueAttribute::OfPointers) ? attribute : nullptr;
 }
 
-QarIZebParm_var QarZebParmPointerVolatileInstance::Pointed() const
-{
-    const QarIZebParm_var pointer = GetImpl(0);
-    const QarIZebInst_var value = pointer ? pointer->Value() : QarIZebInst_var();
-    return value ? value->AsObject() : QarBaseUnknown_var();
-}
+QarIZebParm_var QarZebParmPointerVolatileInstance::Pointed() const { return QarZebExprServices::ObjectIn(GetImpl(0)); }
 
 QarIType* QarZebParmPointerVolatileInstance::Type() const
 {

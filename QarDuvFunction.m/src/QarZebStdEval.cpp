@@ -324,8 +324,7 @@ QarIInstance_var InstanceIn(const QarIZebParm_var& parameter)
     if (!parameter) return NULL_var;
     const QarIZebType_var type = parameter->Type(), valuePointer = QarZebExprServices::ValuePointerType;
     if (valuePointer && type->IsaKindOf(valuePointer)) return parameter->IsSet() ? parameter : QarIZebParm_var();
-    const QarIZebInst_var value = parameter->Value();
-    const QarIInstance_var object = value ? value->AsObject() : QarBaseUnknown_var();
+    const QarIInstance_var object = QarZebExprServices::ObjectIn(parameter);
     const bool isReference =
         type->IsaKindOf(QarParmDictionary::FeatureType) || type == QarZebContext::UndefinedType; // NULL
     return object || isReference ? object : QarIInstance_var(parameter);

@@ -164,9 +164,7 @@ void GetAttribute(Arguments* list, const QarIZebParm_var& result, const QarZebEv
 
 void GetAttributeObject(Arguments* list, const QarIZebParm_var& result, const QarZebEvalContext* context)
 {
-    const QarIZebParm_var attribute = objectReader.Attribute(list, context);
-    const QarIZebInst_var value = attribute ? attribute->Value() : QarIZebInst_var();
-    QarZebReturnObject(value ? value->AsObject() : QarBaseUnknown_var(), result, context);
+    QarZebReturnObject(QarZebExprServices::ObjectIn(objectReader.Attribute(list, context)), result, context);
 }
 
 // Writing attributes

@@ -52,12 +52,6 @@ QarIZebType_var TypeInText(const QarIZebType_var& type)
     return holdsObject && !QarZebEnhancedParser ? QarZebContext::UndeterminedType : type;
 }
 
-QarBaseUnknown_var ObjectIn(const QarIZebParm_var& parameter)
-{
-    const QarIZebInst_var value = parameter->Value();
-    return value ? value->AsObject() : QarBaseUnknown_var();
-}
-
 void SetType(const QarIZebArg_var& argument, const QarIZebType_var& type)
 {
     if (auto* own = QarCast<QarZebArg>(argument)) own->SetType(type);
@@ -291,7 +285,7 @@ QarIZebType_var QarZebMajordomeParm::MainType(const QarIZebFvar_var& variable)
     const Used* used = Find(variable);
     if (!used) return NULL_var;
     if (!used->parameter) return used->variable->Argument()->Type();
-    const QarBaseUnknown_var object = ObjectIn(used->parameter);
+    const QarBaseUnknown_var object = QarZebExprServices::ObjectIn(used->parameter);
     QarIZebType_var type;
     if (const QarIZebFeature_var feature = object) type = feature->GetType();
     const QarIInstance_var instance = object;
@@ -336,7 +330,7 @@ QarZeb::Boolean QarZebMajordomeParm::IsSupporting(const QarIZebFvar_var& variabl
     if (!used || !used->parameter) return QarZeb::False;
     const bool isNew = QarZebExprServices::LanguageVersion >= 4;
     if (isNew && !IsCompatible(*used, type)) return QarZeb::False;
-    const QarBaseUnknown_var object = ObjectIn(used->parameter);
+    const QarBaseUnknown_var object = QarZebExprServices::ObjectIn(used->parameter);
     const QarIInstance_var instance = object;
     if (instance && SupportsMultiType() && QarTake(instance->IsSupporting(QarIType_var(type))))
         return isNew || IsCompatible(*used, type);
@@ -365,7 +359,7 @@ QarIAttributesDescription_var QarZebMajordomeParm::FindAttributesDescription(con
     information = nullptr;
     const Used* used = Find(variable);
     if (!used || !used->parameter) return NULL_var;
-    QarBaseUnknown_var object = ObjectIn(used->parameter);
+    QarBaseUnknown_var object = QarZebExprServices::ObjectIn(used->parameter);
     if (!object && attribute == "Pointed") object = used->parameter;
 
     QarListValQarIType_var types;

@@ -1,22 +1,15 @@
 #include "QarIParmSelector.h"
 #include "QarIZebFeature.h"
-#include "QarIZebInst.h"
 #include "QarIZebType.h"
 #include "QarJuxServices.h"
 #include "QarParmDictionary.h"
 #include "QarZebContextParmWrapper.h"
 #include "QarZebParmFunctions.h"
 
-static QarBaseUnknown_var ObjectIn(const QarIZebParm_var& parameter)
-{
-    const QarIZebInst_var value = parameter ? parameter->Value() : QarIZebInst_var();
-    return value ? value->AsObject() : QarBaseUnknown_var();
-}
-
 int QarJuxServices::IsaDeletedFeature(const QarBaseUnknown_var& object)
 {
     QarISpecObject_var feature = object;
-    if (!feature) feature = ObjectIn(object);
+    if (!feature) feature = QarZebExprServices::ObjectIn(object);
     return feature && feature->GetStartUp() == QarZebContext::DeletedFeatureStartUp;
 }
 
@@ -27,7 +20,7 @@ QarZeb::Boolean QarJuxServices::UnderlyingSpec(const QarIZebParm_var& parameter,
     if (const auto* wrapper = QarCast<QarZebContextParmWrapper>(parameter->GetImpl())) {
         object = wrapper->recup(0);
     } else if (QarZeb_IsVolatile(parameter) && !QarZeb_IsTechno(parameter)) {
-        object = ObjectIn(parameter);
+        object = QarZebExprServices::ObjectIn(parameter);
         return QarZeb::False;
     }
     return QarIZebFeature_var(parameter) ? QarZeb::False : QarZeb::True;
@@ -48,7 +41,7 @@ int QarJuxServices::ParameterAvailableForEquiDim(const QarBaseUnknown_var& objec
 int QarJuxServices::IsaKindOf(const QarIZebParm_var& parameter, const QarIZebType_var& type)
 {
     if (!parameter || !type) return 0;
-    const QarBaseUnknown_var object = ObjectIn(parameter);
+    const QarBaseUnknown_var object = QarZebExprServices::ObjectIn(parameter);
     if (const QarIInstance_var instance = object)
         if (QarTake(instance->IsSupporting(QarIType_var(type)))) return 1;
     if (const QarIZebFeature_var feature = object) {
