@@ -1,6 +1,5 @@
 #include "QarZebBasicAdapter.h"
 
-#include "QarGlobalFunctions2.h"
 #include "QarIContainer.h"
 #include "QarIInstance.h"
 #include "QarIProxyObject.h"
@@ -8,12 +7,12 @@
 #include "QarISpecAttribute.h"
 #include "QarISpecObject.h"
 #include "QarIValue.h"
-#include "QarIVisitor.h"
 #include "QarIZebInst.h"
 #include "QarIZebParmFactory.h"
 #include "QarIZebType.h"
 #include "QarParmDictionary.h"
 #include "QarSpecAttrKey.h"
+#include "QarZebChildren.h"
 
 #include <algorithm>
 #include <memory>
@@ -40,11 +39,6 @@ int Find(const QarISpecAttrAccess_var& access, const QarISpecAttrKey_var& key, c
     return 0;
 }
 
-void AdviseModification(const QarIInstance_var& instance)
-{
-    if (instance) instance->AdviseModification();
-}
-
 // Attributes of the nearest type above that has some.
 QarIAttributesDescription_var Description(QarIType_var type)
 {
@@ -62,38 +56,23 @@ void QarZebBasicAdapter::Append(const QarISpecObject_var& child)
 {
     const QarISpecAttrAccess_var access = GetImpl(0);
     const QarISpecAttrKey_var key = CompAttrKey();
-    if (!child || !access || !key) return;
-    AddMissing(access, key);
-    if (FAILED(access->SetSpecObject(key, child))) return;
-    if (const QarIJuxNamingManager_var names = QarGlobalFunctions2::GetNamingManager()) names->MarkToRecompute(child);
-    AdviseModification(access);
+    if (child && access && key) AddMissing(access, key);
+    QarZebChildren(access, key).Append(child);
 }
 
 void QarZebBasicAdapter::RemoveChild(const QarISpecObject_var& child)
 {
-    const QarISpecAttrAccess_var access = GetImpl(0);
-    const QarISpecAttrKey_var key = CompAttrKey();
-    if (!child || !access || !access->Locate(key, child)) return;
-    access->RemoveSpecObject(key, child);
-    AdviseModification(access);
+    QarZebChildren(GetImpl(0), CompAttrKey()).Remove(child);
 }
 
 void QarZebBasicAdapter::GetDirectChildren(const char* interfaceName, QarListValQarISpecObject_var& children)
 {
-    const QarISpecAttrAccess_var access = GetImpl(0);
-    if (!access) return;
-    const std::unique_ptr<QarListValQarISpecObject_var> found(access->GetSpecObjects(CompAttrKey(), interfaceName));
-    if (!found) return;
-    for (const QarISpecObject_var& child : *found) children.Append(child);
+    QarZebChildren(GetImpl(0), CompAttrKey()).List(interfaceName, children);
 }
 
 void QarZebBasicAdapter::GetAllChildren(const char* interfaceName, QarListValQarISpecObject_var& children)
 {
-    GetDirectChildren(interfaceName, children);
-    QarListValQarISpecObject_var direct;
-    GetDirectChildren(nullptr, direct);
-    for (const QarIParmPublisher_var publisher : direct)
-        if (publisher) publisher->GetAllChildren(interfaceName, children);
+    QarZebChildren::ListAll(*this, interfaceName, children);
 }
 
 QarIContainer_var QarZebBasicAdapter::GetContainer()
@@ -104,15 +83,7 @@ QarIContainer_var QarZebBasicAdapter::GetContainer()
 
 void QarZebBasicAdapter::VisitChildren(QarIVisitor* visitor, int recursive)
 {
-    if (!visitor) return;
-    QarListValQarISpecObject_var children;
-    GetDirectChildren(nullptr, children);
-    for (const QarISpecObject_var& child : children)
-        if (FAILED(visitor->Visit(child))) return;
-    if (!recursive) return;
-    for (const QarIParmPublisher_var publisher : children)
-        if (publisher && SUCCEEDED(visitor->VisitPublisherForRecursion(publisher)))
-            publisher->VisitChildren(visitor, recursive);
+    QarZebChildren::Visit(*this, visitor, recursive);
 }
 
 QarISpecAttrKey_var QarZebBasicAdapter::CompAttrKey()

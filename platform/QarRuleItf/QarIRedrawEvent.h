@@ -13,3 +13,9 @@ class QarIRedrawEvent : public virtual QarBaseUnknown
     // Before the object is deleted, but not when its document closes.
     virtual void RedrawRemoval() = 0;
 };
+
+// For objects that may not be shown.
+inline void QarRedraw(const QarIRedrawEvent_var& node)
+{
+    if (node) node->Redraw();
+}

@@ -91,6 +91,13 @@ QAR_INTERFACE(QarIJuxNamingManager);
 QAR_INTERFACE(QarIApplicationResourcesManager);
 QAR_INTERFACE(QarIMuiPartModelEventManagement);
 QAR_INTERFACE(QarIRedrawEvent);
+QAR_INTERFACE(QarIDescendants);
+QAR_INTERFACE(QarIRelationEvents);
+QAR_INTERFACE(QarIJuxActivable);
+QAR_INTERFACE(QarIZebCheck);
+QAR_INTERFACE(QarIZebKnowledgeMorlanLink);
+QAR_INTERFACE(QarIZebKnowledgeMorlanLinkListener);
+QAR_INTERFACE(QarIZebKnowledgeMorlanLinkFactory);
 
 // Features
 QAR_INTERFACE(QarISpecObject);

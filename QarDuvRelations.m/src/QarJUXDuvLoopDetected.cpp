@@ -1,0 +1,39 @@
+#include "QarJUXDuvLoopDetected.h"
+
+#include "QarMsgCatalog.h"
+
+namespace
+{
+const char* KeyOf(QarJUXDuvLoopDetected::KindOfLoop kind)
+{
+    switch (kind) {
+    case QarJUXDuvLoopDetected::Conflict:
+        return "Conflict";
+    case QarJUXDuvLoopDetected::Loop:
+        return "Loop";
+    case QarJUXDuvLoopDetected::SelfActivity:
+        return "SelfActivity";
+    default:
+        return "MeasuredConstraint";
+    }
+}
+
+QarUnicodeString NameOf(const QarIZebRelation_var& relation)
+{
+    return relation ? relation->Name() : QarUnicodeString();
+}
+} // namespace
+
+QarJUXDuvLoopDetected::QarJUXDuvLoopDetected(const QarIZebRelation_var& relation, KindOfLoop kind,
+                                             const QarIZebRelation_var& reason)
+    : QarDuvError(" ", relation, QarJUXErrorSeverity::Error, " ", " "), reason_(reason), kind_(kind)
+{
+    const QarUnicodeString text =
+        QarGetNlsString("QarJUXDuvLoopDetected", KeyOf(kind), {NameOf(relation), NameOf(reason)});
+    if (text.GetLengthInChar()) SetMessage(text);
+}
+
+void QarJUXDuvLoopDetected::SetAlreadyValuatedParameters(const QarListValQarBaseUnknown_var& parameters)
+{
+    for (const QarBaseUnknown_var& parameter : parameters) alreadyValuated_.Append(parameter);
+}
