@@ -230,6 +230,13 @@ class QarJuxServices : public virtual QarBaseUnknown
     static QarIZebParm_var CreateProxyFromParameter(const QarISpecObject_var& feature,
                                                     const QarIZebParm_var& parameter);
 
+    // Semantic links, which data management keeps in place of objects of other documents.
+
+    // The object itself if it is a parameter, else the one that the link designates. While that is out of reach: its
+    // stand-in, and the listener, which may be null, hears when it comes within reach.
+    static QarIZebParm_var getParmFromSemanticLink(const QarBaseUnknown_var& object,
+                                                   const QarIZebKnowledgeMorlanLinkListener_var& listener);
+
     // Updating and loading. A missing feature is up to date.
 
     // Whether the external parameters of the feature are up to date.
