@@ -239,6 +239,10 @@ class QarJuxServices : public virtual QarBaseUnknown
 
     // Updating and loading. A missing feature is up to date.
 
+    // Relations that take part in the update of their part, see QarZebRelationsToUpdate. Elsewhere nothing happens.
+    static void AddInLinkToRelationForUpdate(const QarIZebRelation_var& relation);
+    static int HasInLinkToRelationForUpdate(const QarIZebRelation_var& relation);
+    static void RemoveInLinkToRelationForUpdate(const QarIZebRelation_var& relation);
     // Whether the external parameters of the feature are up to date.
     static int AreKnowledgeObjectUpTodate(const QarISpecObject_var& feature);
     // Not 0 while nothing may be evaluated for that object.
@@ -256,6 +260,13 @@ class QarJuxServices : public virtual QarBaseUnknown
 
     // Making
 
+    // A copy that takes the parameter's place in the relation, and lives with it. Null when none can be made. Errors of
+    // the replacement pass.
+    static QarIZebParm_var CreateCloneForRelation(const QarIZebRelation_var& relation,
+                                                  const QarIZebParm_var& parameter);
+    // Not 0: the relation's expression takes the new one in place of the other, although that has another type.
+    static int CheckExpressionForReplace(const QarIZebRelationExp_var& relation, const QarIZebParm_var& newParameter,
+                                         const QarIZebParm_var& oldParameter);
     // Gives the feature the attribute that keeps the versions of its algorithms.
     static void CreateConfigRepositoryIfNecessary(const QarISpecObject_var& feature);
     // Null: cells have no instances.

@@ -1,9 +1,8 @@
 #include "QarDocumentServices.h"
-#include "QarDuvEvaluationError.h"
 #include "QarErrorScope.h"
 #include "QarIParmRestore.h"
 #include "QarJuxServices.h"
-#include "QarMsgCatalog.h"
+#include "QarZebReportFailure.h"
 
 #include <vector>
 
@@ -14,16 +13,10 @@ void Restore(const QarBaseUnknown_var& object)
     const QarIParmRestore_var restored = object;
     if (!restored) return;
     const QarErrorScope errors(QarErrorScope::HandOn);
-    const auto report = [&](const QarUnicodeString& text) {
-        QarDuvError(text, object, QarJUXErrorSeverity::Error, "", " ").Throw();
-    };
     try {
         restored->Restore();
-    } catch (const QarError::ThrowSmartPtr& error) {
-        if (!error->IsReported()) report(error->GetNLSMessage());
-    } catch (...) { // from an object of another library
-        report(QarGetNlsString(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName,
-                               QarDuvEvaluationError::KeyUnknownError));
+    } catch (...) {
+        QarZebReportFailure(object);
     }
 }
 

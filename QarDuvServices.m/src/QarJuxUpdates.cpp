@@ -2,6 +2,8 @@
 #include "QarIZebMorlanObjectFinder.h"
 #include "QarJuxServices.h"
 #include "QarMfErrUpdate.h"
+#include "QarZebRelationKeys.h"
+#include "QarZebRelationsToUpdate.h"
 #include "QarZebSpecKeys.h"
 
 #include <memory>
@@ -19,6 +21,28 @@ int QarJuxServices::AreKnowledgeObjectUpTodate(const QarISpecObject_var& feature
         if (set->GetName() == QARZEB_SPEC_ExternalParameterSet) break;
     }
     return !set || set->IsUpToDate();
+}
+
+// Only a relation that says so already keeps whether it takes part.
+static void SetIntegrated(const QarISpecAttrAccess_var& relation, int on)
+{
+    const QarISpecAttrKey_var& key = QARZEB_SPEZEBY_relIntegratedToUpdate;
+    if (relation->HasValue(key) && relation->GetBoolean(key) != on) relation->SetBoolean(key, on);
+}
+
+void QarJuxServices::AddInLinkToRelationForUpdate(const QarIZebRelation_var& relation)
+{
+    if (QarZebRelationsToUpdate::Add(relation) == S_OK) SetIntegrated(relation, 1);
+}
+
+int QarJuxServices::HasInLinkToRelationForUpdate(const QarIZebRelation_var& relation)
+{
+    return QarZebRelationsToUpdate::Has(relation);
+}
+
+void QarJuxServices::RemoveInLinkToRelationForUpdate(const QarIZebRelation_var& relation)
+{
+    if (SUCCEEDED(QarZebRelationsToUpdate::Remove(relation))) SetIntegrated(relation, 0);
 }
 
 int QarJuxServices::IsTemporarilyBroken(const QarIInstance_var& instance)

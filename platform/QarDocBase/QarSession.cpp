@@ -11,6 +11,7 @@ QarSession* QarSession::GetPtrSession()
 void QarSession::Remove(QarDocument* document)
 {
     std::erase_if(documents_, [&](const QarVar<QarDocument>& open) { return open == document; });
+    ++changes_;
 }
 
 std::vector<QarISpecProxy_var> QarSession::Proxies() const

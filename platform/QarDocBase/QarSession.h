@@ -15,11 +15,18 @@ class QarSession : public virtual QarIDocLifeEvents
 
     // In the order in which they were opened.
     const std::vector<QarVar<QarDocument>>& Documents() const { return documents_; }
-    void Add(const QarVar<QarDocument>& document) { documents_.push_back(document); }
+    void Add(const QarVar<QarDocument>& document)
+    {
+        documents_.push_back(document);
+        ++changes_;
+    }
     void Remove(QarDocument* document);
+    // How often a document was opened or closed. References between documents stay as they are meanwhile.
+    unsigned Changes() const { return changes_; }
     // The proxies of all documents.
     std::vector<QarISpecProxy_var> Proxies() const;
 
   private:
     std::vector<QarVar<QarDocument>> documents_;
+    unsigned changes_ = 0;
 };

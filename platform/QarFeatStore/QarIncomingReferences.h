@@ -23,6 +23,9 @@ class QarIncomingReferences
     void Remove(const QarSpecObject* owner, const QarISpecAttrKey* key);
     bool IsEmpty() const { return references_.size() == gone_; }
 
+    // Places from 0, for who looks at one after the other. Some may be gone.
+    std::size_t Size() const { return references_.size(); }
+    const Reference& operator[](std::size_t place) const { return references_[place]; }
     // None may come or go meanwhile.
     template <class Visitor>
     void ForEach(Visitor visit) const

@@ -122,25 +122,36 @@ struct StartUp {
     const char* catalog;
 };
 
-const std::unordered_map<QarUnicodeString, StartUp>& StartUps()
+using StartUpMap = std::unordered_map<QarUnicodeString, StartUp>;
+
+QarVar<QarSpecObject> Make(const StartUpRow& row, const StartUpMap& others)
 {
-    static const auto& made = *[] {
-        auto* all = new std::unordered_map<QarUnicodeString, StartUp>;
-        for (const StartUpRow& row : Table()) {
-            const auto feature = QarMake<QarSpecObject>(QarMetaClass::Declare(row.lateType, row.base));
-            feature->SetName(row.lateType);
-            for (const char* other : {row.base, row.alsoLike})
-                if (other) feature->DeclareLike(*all->at(other).feature);
-            for (const AttributeRow& attribute : row.attributes)
-                feature->Declare(QarSpecAttrKey::Get(attribute.name, attribute.kind, attribute.elementKind),
-                                 attribute.quality, attribute.initial);
-            all->emplace(row.lateType, StartUp{feature, row.catalog});
-        }
+    const auto feature = QarMake<QarSpecObject>(QarMetaClass::Declare(row.lateType, row.base));
+    feature->SetName(row.lateType);
+    for (const char* other : {row.base, row.alsoLike})
+        if (other) feature->DeclareLike(*others.at(other).feature);
+    for (const AttributeRow& attribute : row.attributes)
+        feature->Declare(QarSpecAttrKey::Get(attribute.name, attribute.kind, attribute.elementKind), attribute.quality,
+                         attribute.initial);
+    return feature;
+}
+
+StartUpMap& StartUps()
+{
+    static auto& made = *[] {
+        auto* all = new StartUpMap;
+        for (const StartUpRow& row : Table()) all->emplace(row.lateType, StartUp{Make(row, *all), row.catalog});
         return all;
     }();
     return made;
 }
 } // namespace
+
+QarVar<QarSpecObject> QarStartUps::Declare(const char* lateType, const char* base)
+{
+    if (QarVar<QarSpecObject> existing = Find(lateType)) return existing;
+    return StartUps().emplace(lateType, StartUp{Make({lateType, base}, StartUps()), literals}).first->second.feature;
+}
 
 QarVar<QarSpecObject> QarStartUps::Find(const QarUnicodeString& lateType)
 {

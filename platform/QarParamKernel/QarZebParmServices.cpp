@@ -1,6 +1,5 @@
 #include "QarZebParmServices.h"
 
-#include "Bstr.h"
 #include "QarDocument.h"
 #include "QarGlobalFunctions.h"
 #include "QarGlobalFunctions2.h"
@@ -12,6 +11,7 @@
 #include "QarIZebParmFactory.h"
 #include "QarParmDictionary.h"
 #include "QarSpecAttrKey.h"
+#include "QarosNameOf.h"
 #include "QarosProduct.h"
 #include "QarosPublication.h"
 
@@ -64,13 +64,9 @@ namespace
 template <class Named>
 bool AppendName(const QarVar<Named>& object, QarUnicodeString& path)
 {
-    BSTR text = nullptr;
-    if (!object || FAILED(object->get_Name(text)) || !text) return false;
-    QarUnicodeString name;
-    const bool isRead = SUCCEEDED(name.BuildFromBSTR(text));
-    SysFreeString(text);
+    const QarUnicodeString name = QarosNameOf(object);
     path += name;
-    return isRead && name.GetLengthInChar();
+    return name.GetLengthInChar();
 }
 } // namespace
 

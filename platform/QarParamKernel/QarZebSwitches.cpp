@@ -4,7 +4,10 @@
 #include "QarZebContext.h"
 
 int QarZebVersion8 = 1;
+int QarZebVersion11 = 1;
 int QarZebVersion12 = 1;
+int QarZebNoPropag = 0;
+int QarZebProxyParameters = 0;
 int QarZebEnhancedParser = 0;
 
 int QarZebEnvironmentNumber(const char* name)

@@ -11,3 +11,9 @@ extern int QarZebVersion8;
 extern int QarZebVersion12;
 // 0: object parameters get their type from their use. 1: they keep their own.
 extern int QarZebEnhancedParser;
+// 1: an element that is replaced by nothing counts as deleted.
+extern int QarZebVersion11;
+// 1: no relation evaluates when an input changes, but for symmetric ones.
+extern int QarZebNoPropag;
+// 0: relations use parameters of other documents through proxies. 1: directly.
+extern int QarZebProxyParameters;

@@ -3,6 +3,7 @@
 #include "QarBaseUnknown.h"
 
 #include <algorithm>
+#include <unordered_set>
 #include <vector>
 
 class QarUnicodeString;
@@ -82,8 +83,14 @@ template <class Item>
 int QarListVal<Item>::RemoveDuplicates()
 {
     QarListVal kept;
-    for (const Item& item : items_)
-        if (!kept.Locate(item)) kept.Append(item);
+    if constexpr (requires(const Item& item) { item->Identity(); }) {
+        std::unordered_set<const QarBaseUnknown*> known;
+        for (const Item& item : items_)
+            if (known.insert(item ? item->Identity() : nullptr).second) kept.Append(item);
+    } else {
+        for (const Item& item : items_)
+            if (!kept.Locate(item)) kept.Append(item);
+    }
     const int removed = Size() - kept.Size();
     items_.swap(kept.items_);
     return removed;

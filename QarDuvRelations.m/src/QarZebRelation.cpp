@@ -1,0 +1,241 @@
+#include "QarZebRelation.h"
+
+#include "QarIProperty.h"
+#include "QarIZebFeature.h"
+#include "QarIZebKnowledgeMorlanLink.h"
+#include "QarIZebParmFactory.h"
+#include "QarJuxServices.h"
+#include "QarMsgCatalog.h"
+#include "QarParmDictionary.h"
+#include "QarRelationEndEvalListener.h"
+#include "QarSession.h"
+#include "QarZebContextParmWrapper.h"
+#include "QarZebParmFunctions.h"
+#include "QarZebRecordChange.h"
+#include "QarZebRelationOrder.h"
+#include "QarZebSpecKeys.h"
+#include "QarosNameOf.h"
+#include "QarosProduct.h"
+
+#include <unordered_set>
+
+QarZebRelation::QarZebRelation() : in_{QARZEB_SPECKEY_relparamin}, out_{QARZEB_SPECKEY_relparamout} {}
+
+QarZebRelation::~QarZebRelation() { QarZebRelationOrder::Leave(*this); }
+
+void QarZebRelation::ChangeComponentState(int from, int to)
+{
+    constexpr int inMemory = 1;
+    const QarISpecObject_var feature = to == inMemory ? GetImpl(0) : nullptr;
+    const QarISpecAttrAccess_var attributes = feature;
+    feature_ = feature;
+    attributes_ = attributes;
+    if (!feature_) QarZebRelationOrder::Leave(*this);
+    QarZebDescendants::ChangeComponentState(from, to);
+}
+
+// Inputs and outputs, as they are read from the feature
+
+void QarZebRelation::ParameterList::Empty()
+{
+    parameters.RemoveAll();
+    positions.clear();
+    published.reset();
+    entries = -1;
+}
+
+// Of the parameter that comes next.
+void QarZebRelation::ParameterList::NotePosition(int position)
+{
+    const int place = AsStored().Size() + 1;
+    if (positions.empty() && position == place) return;
+    while (static_cast<int>(positions.size()) < place - 1) positions.push_back(static_cast<int>(positions.size()) + 1);
+    positions.push_back(position);
+}
+
+int QarZebRelation::CountEntries(const ParameterList& list) const
+{
+    return attributes_ ? attributes_->GetListSize(list.key) : 0;
+}
+
+// An entry that gave no parameter may give one once another document is open.
+QarZebRelation::ParameterList& QarZebRelation::Read(ParameterList& list) const
+{
+    const int entries = CountEntries(list);
+    const unsigned session = QarSession::GetPtrSession()->Changes();
+    if (list.entries == entries && (list.isComplete || list.session == session)) return list;
+    list.Empty();
+    all_.RemoveAll();
+    allAsStored_.RemoveAll();
+    if (&list == &in_) Set(ParametersAmongInputs, false);
+    list.entries = entries;
+    list.session = session;
+    list.isComplete = true;
+    for (int position = 1; position <= entries; ++position) ReadEntry(list, position);
+    return list;
+}
+
+void QarZebRelation::ReadEntry(ParameterList& list, int position) const
+{
+    const auto behindLink = [&](const QarBaseUnknown_var& object) {
+        if (!QarIZebKnowledgeMorlanLink_var(object)) return object;
+        return QarBaseUnknown_var(QarJuxServices::getParmFromSemanticLink(object, feature_));
+    };
+    QarBaseUnknown_var publication, shown, stored;
+    QarJuxServices::GetParameterPublication(publication, feature_, list.key, position);
+    QarJuxServices::GetParameterFromPublication(shown, publication);
+    shown = behindLink(shown);
+    QarIZebParm_var parameter, asStored;
+    const QarZeb::Boolean isParameter = ParameterFromSpec(shown, parameter);
+    if (shown) NoteContent(list, isParameter, shown);
+    list.isComplete &= !!parameter;
+
+    const bool isPublished = QarJuxServices::IsPublication(feature_, list.key, position) == S_OK;
+    if (isPublished) {
+        QarJuxServices::GetParameter(stored, feature_, list.key, position);
+        asStored = stored;
+        Set(TechnoInside);
+    } else {
+        asStored = parameter;
+    }
+    if (isPublished && !list.published)
+        list.published.reset(new ParameterList::Published{list.parameters, list.parameters});
+    if (asStored) list.NotePosition(position);
+    if (asStored && list.published) {
+        list.published->stored.Append(asStored);
+        list.published->publications.Append(isPublished ? publication : QarBaseUnknown_var(asStored));
+    }
+    if (parameter) list.parameters.Append(parameter);
+}
+
+void QarZebRelation::NoteContent(const ParameterList& list, bool isParameter, const QarBaseUnknown_var& object) const
+{
+    if (!isParameter) {
+        Set(FeaturesInside);
+        if (QarJuxServices::IsaDeletedFeature(object)) Set(DeletedFeaturesInside);
+    } else if (&list == &in_) {
+        Set(ParametersAmongInputs);
+    }
+}
+
+bool QarZebRelation::Contains(Flag flag) const
+{
+    Read(in_);
+    Read(out_);
+    return Has(flag);
+}
+
+void QarZebRelation::EmptyLists()
+{
+    in_.Empty();
+    out_.Empty();
+    all_.RemoveAll();
+    allAsStored_.RemoveAll();
+    modified_.RemoveAll();
+    alreadyValuated_.RemoveAll();
+    Set(TechnoInside | FeaturesInside | DeletedFeaturesInside | ParametersAmongInputs, false);
+}
+
+namespace
+{
+using Parameters = QarListValQarBaseUnknown_var;
+
+// Appends what the set hasn't yet.
+void AppendNew(Parameters& list, const Parameters& others, std::unordered_set<const QarBaseUnknown*>& known)
+{
+    for (const QarBaseUnknown_var& other : others)
+        if (known.insert(other->Identity()).second) list.Append(other);
+}
+} // namespace
+
+QarListValQarBaseUnknown_var* QarZebRelation::Parameters() const
+{
+    const auto &in = *InParameters(), &out = *OutParameters();
+    if (all_.Size() || (!in.Size() && !out.Size())) return &all_;
+    std::unordered_set<const QarBaseUnknown*> outputs;
+    for (const QarBaseUnknown_var& output : out) outputs.insert(output->Identity());
+    for (const QarBaseUnknown_var& input : in)
+        if (!outputs.contains(input->Identity())) all_.Append(input);
+    outputs.clear();
+    AppendNew(all_, out, outputs);
+    return &all_;
+}
+
+QarListValQarBaseUnknown_var* QarZebRelation::ParametersAndPubs() const
+{
+    const auto &in = *InParametersAndPubs(), &out = *OutParametersAndPubs();
+    if (allAsStored_.Size()) return &allAsStored_;
+    std::unordered_set<const QarBaseUnknown*> known;
+    AppendNew(allAsStored_, in, known);
+    AppendNew(allAsStored_, out, known);
+    return &allAsStored_;
+}
+
+QarListValQarBaseUnknown_var* QarZebRelation::ModifiedParms() const
+{
+    modified_.RemoveDuplicates();
+    return &modified_;
+}
+
+// Parameters and what stands behind them
+
+QarZeb::Boolean QarZebRelation::ParameterFromSpec(const QarBaseUnknown_var& object, QarIZebParm_var& parameter)
+{
+    parameter = object;
+    if (parameter) return QarIZebFeature_var(object) ? QarZeb::False : QarZeb::True;
+    if (object) parameter = QarParmDictionary::GetVolatileFactory()->CreateObjectReference(object);
+    return QarZeb::False;
+}
+
+QarZeb::Boolean QarZebRelation::UnderlyingSpec(const QarIZebParm_var& parameter, QarBaseUnknown_var& object)
+{
+    return QarJuxServices::UnderlyingSpec(parameter, object);
+}
+
+int QarZebRelation::ParmIsaPublication(const QarIZebParm_var& parameter) const
+{
+    for (ParameterList* list : {&Read(in_), &Read(out_)}) {
+        const int place = list->parameters.Locate(parameter);
+        if (!place) continue;
+        QarIZebParm_var stored;
+        if (place <= list->AsStored().Size()) stored = list->AsStored()[place];
+        return stored && (QarZeb_IsTechno(stored) || QarCast<QarZebContextParmWrapper>(stored->GetImpl()));
+    }
+    return 0;
+}
+
+QarIZebParm_var QarZebRelation::CreateClone(const QarIZebParm_var& parameter)
+{
+    return QarJuxServices::CreateCloneForRelation(this, parameter);
+}
+
+// Children and place
+
+QarISpecAttrKey_var QarZebRelation::CompAttrKey() { return QARZEB_SPECKEY_relcomp; }
+
+void QarZebRelation::Append(const QarISpecObject_var& child)
+{
+    const QarIZebParm_var parameter = child;
+    if (parameter && parameter->UserAccess() == QarIZebParm::ParmUser)
+        QarZebRecordChange(GetContainer(), feature_, child, QarZebChangeKind::Change, "Ajout dans relation");
+    QarZebDescendants::Append(child);
+}
+
+void QarZebRelation::RemoveChild(const QarISpecObject_var& child)
+{
+    const QarIZebParm_var parameter = child;
+    if (parameter && parameter->UserAccess() == QarIZebParm::ParmUser)
+        QarZebRecordChange(GetContainer(), feature_, child, QarZebChangeKind::Change, "Suppression dans relation");
+    QarZebDescendants::RemoveChild(child);
+}
+
+QarIParmPublisher_var QarZebRelation::Root() { return QarZebParmServices::GetRootFather(feature_); }
+
+void QarZebRelation::GetInformation(QarUnicodeString& type, QarUnicodeString& name, QarUnicodeString& product)
+{
+    type = QarGetNlsString("QarZebErrors", "PublicationType");
+    name = Name();
+    const QarISpecObject_var father = GetFather();
+    const QarosProduct_var owner = father ? father->GetFather() : father;
+    if (owner) product = QarosNameOf(owner);
+}

@@ -1,0 +1,311 @@
+#include "QarZebRelation.h"
+
+#include "QarAssertion.h"
+#include "QarCallbackManager.h"
+#include "QarIJuxAction.h"
+#include "QarIList.h"
+#include "QarIProperty.h"
+#include "QarIProxyObject.h"
+#include "QarIProxyParmEvents.h"
+#include "QarIZebCheck.h"
+#include "QarIZebInst.h"
+#include "QarIZebParmFactory.h"
+#include "QarJUXDuvLoopDetected.h"
+#include "QarJuxServices.h"
+#include "QarParmNotification.h"
+#include "QarZebExprServices.h"
+#include "QarZebRelationFeatureFactory.h"
+#include "QarZebRelationOrder.h"
+#include "QarZebServices.h"
+#include "QarZebSpecKeys.h"
+
+#include <algorithm>
+#include <array>
+#include <string_view>
+#include <unordered_set>
+
+// Whether the relation is active, which is the value of a parameter of its own, and may be.
+
+// The activity parameter
+
+QarIZebParm_var QarZebRelation::ExistingActivity() const
+{
+    return attributes_ ? QarIZebParm_var(attributes_->GetSpecObject(QARZEB_SPECKEY_relactive)) : NULL_var;
+}
+
+QarIZebParm_var QarZebRelation::ActivityFacet() const
+{
+    if (const QarIZebParm_var existing = ExistingActivity()) return existing;
+    const QarIZebParmFactory_var factory = feature_ ? feature_->GetFeatContainer() : QarIContainer_var();
+    if (!factory) return NULL_var;
+    const QarIZebParm_var p = factory->CreateBoolean("Activity", QarZeb::False);
+    QAR_ASSERT(!!p);
+    attributes_->SetSpecObject(QARZEB_SPECKEY_relactive, p);
+    const_cast<QarZebRelation*>(this)->Append(p);
+    return p;
+}
+
+HRESULT QarZebRelation::ActivityFacet(QarIZebParm_var& activity)
+{
+    activity = static_cast<const QarZebRelation*>(this)->ActivityFacet();
+    return S_OK;
+}
+
+static bool IsTrue(const QarIZebParm_var& parameter)
+{
+    return parameter && parameter->IsSet() && parameter->Value()->AsBoolean();
+}
+
+QarZeb::Boolean QarZebRelation::IsActivated() const
+{
+    if (Has(Activating)) return QarZeb::True;
+    return Has(FollowsActivity) ? Has(Active) : IsTrue(ActivityFacet());
+}
+
+HRESULT QarZebRelation::IsActivated(int& active)
+{
+    active = static_cast<const QarZebRelation*>(this)->IsActivated();
+    return S_OK;
+}
+
+void QarZebRelation::Activate()
+{
+    if (const QarIZebParm_var activity = static_cast<const QarZebRelation*>(this)->ActivityFacet())
+        activity->Valuate(QarZeb::Boolean(QarZeb::True));
+}
+
+void QarZebRelation::Desactivate()
+{
+    if (const QarIZebParm_var activity = static_cast<const QarZebRelation*>(this)->ActivityFacet())
+        activity->Valuate(QarZeb::Boolean(QarZeb::False));
+}
+
+HRESULT QarZebRelation::SetActivationStatus(const int& active)
+{
+    if (!static_cast<const QarZebRelation*>(this)->ActivityFacet()) return E_FAIL;
+    active ? Activate() : Desactivate();
+    if (!IsSynchronous() && static_cast<const QarZebRelation*>(this)->IsActivated()) {
+        SetNotUpdated(NULL_var);
+        Evaluate();
+    }
+    return S_OK;
+}
+
+void QarZebRelation::RespondingToActivity(const char*, void*, QarNotification* notification, void*, int)
+{
+    const QarIZebParm_var activity = ExistingActivity();
+    const bool isActive = IsTrue(activity);
+    Set(Active, isActive);
+    const auto* change = QarCast<QarParmNotification>(notification);
+    if (!QarZebRelationFeatureFactory::nbinit_ || !feature_ || !change || !change->EffectiveChange()) return;
+    try {
+        if (isActive && !TryToActivate()) return Desactivate();
+    } catch (...) {
+        Desactivate();
+        throw;
+    }
+    if (!isActive) QarZebRelationOrder::Leave(*this);
+    const bool isUnderUdf = HasFeaturesInside() && QarZebServices::IsSpecUnderUdF(feature_);
+    if (Has(FeaturesInside)) feature_->SetUpToDate(0);
+    SetOutParameters(isActive, QarZeb::True);
+    Set(Evaluated, false);
+    if (!isUnderUdf && QarJuxServices::IsTemplateInstantiating() == -1 &&
+        QarZebParmServices::IsRelEvaluationEnabled() && !QarJuxServices::IsParseForced())
+        ForceEvaluate();
+    SendChangeVisuNotification();
+}
+
+// Whether it may be active
+
+QarZeb::Boolean QarZebRelation::TryToActivate()
+{
+    if (QarJuxServices::IsParseForced()) {
+        QarZebRelationOrder::Enter(*this);
+        return QarZeb::True;
+    }
+    using Error = QarJUXDuvLoopDetected;
+    const auto refuse = [&](Error::KindOfLoop kind, const QarIZebRelation_var& reason) {
+        Error error(QarIZebRelation_var(this), kind, reason);
+        if (kind == Error::Conflict || kind == Error::MeasuredConstraint)
+            error.SetAlreadyValuatedParameters(alreadyValuated_);
+        error.Throw();
+        return QarZeb::False;
+    };
+    if (!SetOutParameters(QarZeb::True, QarZeb::False)) return refuse(Error::Conflict, NULL_var);
+    if (!TestParmsNotValuatedByNaming()) return refuse(Error::MeasuredConstraint, NULL_var);
+    if (!TestActivityNotValuatedByRelationItself()) return refuse(Error::SelfActivity, NULL_var);
+
+    const bool mayLoop = !QarZebRelationOrder::Enter(*this) || QarZebRelationOrder::HasLoops();
+    if (!mayLoop) return QarZeb::True;
+    QarIZebRelation_var found;
+    {
+        const During activating(*this, Activating);
+        CheckCycles(this, found);
+    }
+    if (!found) return QarZeb::True;
+    QarZebRelationOrder::Leave(*this);
+    return refuse(Error::Loop, found);
+}
+
+int QarZebRelation::TestActivityNotValuatedByRelationItself() const
+{
+    return !OutParameters()->Locate(ExistingActivity());
+}
+
+int QarZebRelation::TestParmsNotValuatedByNaming()
+{
+    for (const QarIZebParm_var output : *OutParameters()) {
+        const QarIParmValuator_var valuator = output->Relation();
+        if (!valuator || QarIZebRelation_var(valuator)) continue;
+        alreadyValuated_ = {output};
+        return 0;
+    }
+    return 1;
+}
+
+// Outputs
+
+namespace
+{
+bool IsUnloaded(const QarIZebParm_var& parameter)
+{
+    const QarIProxyObject_var proxy = parameter;
+    return proxy && proxy->GetStatus() != 0;
+}
+
+// Relations that were only copied along with something else don't count, except where they live for themselves.
+bool Counts(const QarIZebRelation_var& relation)
+{
+    constexpr std::array<std::string_view, 4> containers = {"QarPrtCont", "MechCnxCont", "BehaviorExtensions_Container",
+                                                            "FuncExtCont"};
+    const QarISpecObject_var feature = relation;
+    if (!feature) return false;
+    const QarISpecObject_var startUp = feature->GetStartUp();
+    if (startUp && startUp == feature->GetReference()) return true;
+    const QarIContainer_var container = feature->GetFeatContainer();
+    return container && std::ranges::count(containers, container->GetImpl(0)->IsA());
+}
+} // namespace
+
+bool QarZebRelation::IsTakenByOther(const QarIZebParm_var& output) const
+{
+    if (QarJuxServices::IsTemplateCreating()) return false;
+    const QarIZebRelation_var driver = output->Relation();
+    if (driver && driver != this && Counts(driver)) return true;
+    return feature_->FindInterface(IID_QarIDesignTable) && UserAccess() == AccessFull &&
+           output->UserAccess() == QarIZebParm::ParmRead;
+}
+
+int QarZebRelation::SetOutParameters(QarZeb::Boolean check, QarZeb::Boolean apply)
+{
+    alreadyValuated_.RemoveAll();
+    const QarListValQarBaseUnknown_var outputs = *OutParameters();
+    const auto follow = [&](const QarIZebParm_var& proxy, bool load) {
+        const QarIProxyParmEvents_var events = proxy;
+        if (!events) return;
+        for (const char* event : {events->GetLoadNotification(), events->GetUnloadNotification()})
+            RemoveCallbacksOn(this, proxy, event, nullptr);
+        if (load)
+            AddCallback(this, proxy, events->GetLoadNotification(), &QarZebRelation::RespondingToLoadProxyTarget);
+        else
+            AddCallback(this, proxy, events->GetUnloadNotification(), &QarZebRelation::RespondingToUnLoadProxyTarget);
+    };
+    if (check)
+        for (const QarIZebParm_var output : outputs) {
+            if (IsUnloaded(output))
+                follow(output, true);
+            else if (IsTakenByOther(output))
+                alreadyValuated_.Append(output);
+        }
+    if (alreadyValuated_.Size()) return 0;
+    if (!apply) return 1;
+    for (const QarIZebParm_var output : outputs) {
+        if (IsUnloaded(output)) continue;
+        if (check) {
+            output->SetRelation(this, IsLinkStrong(output));
+            follow(output, false);
+        } else if (output->Relation() == this) {
+            output->SetRelation(NULL_var, QarZeb::False);
+        }
+    }
+    return 1;
+}
+
+// Loops
+
+namespace
+{
+bool ReplacesProxies(const QarIZebRelation_var& relation)
+{
+    const QarIProperty_var properties = relation;
+    int version = 0;
+    return properties && SUCCEEDED(properties->GetProperty("QarZebRelationVersion", version)) && version > 0;
+}
+
+QarIZebParm_var Target(const QarIZebParm_var& parameter)
+{
+    void* target = nullptr;
+    const QarIProxyObject_var proxy = parameter;
+    if (!proxy || FAILED(proxy->GetTarget(IID_QarIZebParm, &target))) return parameter;
+    return QarTake(static_cast<QarIZebParm*>(target));
+}
+
+// The inputs of a relation, with the items of lists among them.
+std::unordered_set<const QarBaseUnknown*> InputsWithItems(const QarIZebRelation_var& relation)
+{
+    const bool replacesProxies = ReplacesProxies(relation);
+    std::unordered_set<const QarBaseUnknown*> inputs;
+    for (QarIZebParm_var input : *relation->InParameters()) {
+        if (replacesProxies) input = Target(input);
+        inputs.insert(input->Identity());
+        const QarIList_var list = QarZebExprServices::ObjectIn(input);
+        for (int i = 1; list && i <= list->GetSize(); ++i)
+            if (const QarIZebParm_var item = QarTake(list->GetItem(i))) inputs.insert(item->Identity());
+    }
+    return inputs;
+}
+
+// What a relation drives and who reads it, one after the other.
+struct Step {
+    QarIZebRelation_var relation;
+    QarListValQarBaseUnknown_var outputs, readers{};
+    int output = 0, reader = 0;
+
+    explicit Step(const QarIZebRelation_var& of) : relation(of), outputs(*of->OutParameters())
+    {
+        const QarIZebCheck_var check = of;
+        if (const QarIZebParm_var result = check ? check->GetResultParameter() : QarIZebParm_var())
+            outputs.Append(result);
+        if (!ReplacesProxies(of)) return;
+        for (QarBaseUnknown_var& parameter : outputs) parameter = Target(parameter);
+    }
+};
+} // namespace
+
+void QarZebRelation::CheckCycles(const QarIZebRelation_var& current, QarIZebRelation_var& found) const
+{
+    if (!IsActivated() || !current->IsActivated()) return;
+    const std::unordered_set<const QarBaseUnknown*> inputs = InputsWithItems(this);
+    std::unordered_set<const QarBaseUnknown*> known;
+    std::vector<Step> path;
+    path.emplace_back(current);
+    while (!path.empty()) {
+        Step& step = path.back();
+        if (step.reader < step.readers.Size()) {
+            const QarIZebRelation_var reader = step.readers[++step.reader];
+            if (!reader || !reader->IsActivated() || QarIJuxAction_var(reader)) continue;
+            if (known.insert(reader->Identity()).second) path.emplace_back(reader);
+        } else if (step.output < step.outputs.Size()) {
+            const QarIZebParm_var output = step.outputs[++step.output];
+            if (inputs.contains(output->Identity()) && !QarZebExprServices::ObjectIn(output)) {
+                found = step.relation;
+                return;
+            }
+            const std::unique_ptr<QarListValQarBaseUnknown_var> readers(output->ImpactedRelations(1));
+            step.readers = readers ? *readers : QarListValQarBaseUnknown_var();
+            step.reader = 0;
+        } else {
+            path.pop_back();
+        }
+    }
+}

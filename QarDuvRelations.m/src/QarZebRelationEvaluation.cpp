@@ -1,0 +1,270 @@
+#include "QarZebRelation.h"
+
+#include "QarCallbackManager.h"
+#include "QarDuvErrorManager.h"
+#include "QarDuvEvaluationError.h"
+#include "QarIBuild.h"
+#include "QarIJuxAction.h"
+#include "QarIOsmUpdate.h"
+#include "QarIParmManipulator.h"
+#include "QarIRedrawEvent.h"
+#include "QarISpecAttribute.h"
+#include "QarISpecUpdate.h"
+#include "QarIZebInst.h"
+#include "QarJuxServices.h"
+#include "QarParmNotification.h"
+#include "QarRelationEndEvalListener.h"
+#include "QarZebExprServices.h"
+#include "QarZebRelationsToUpdate.h"
+#include "QarZebServices.h"
+#include "QarZebSpecKeys.h"
+#include "QarZebSwitches.h"
+#include "QarZebWaitingRelations.h"
+
+#include <algorithm>
+#include <optional>
+#include <unordered_set>
+
+// What is common to all evaluations
+
+void QarZebRelation::MarkEvaluated()
+{
+    if (!QarJuxServices::IsParseForced()) Set(Evaluated);
+    Set(Waiting, false);
+    modified_.RemoveAll();
+    if (!WasListenedTo() || !QarZebValueServices::AreJUXUIEventsEnabled()) return;
+    QarParmNotification notification(feature_);
+    QarEventTable::Dispatch(feature_, GetEvaluateNotification(), &notification);
+}
+
+QarZeb::Boolean QarZebRelation::Evaluate()
+{
+    MarkEvaluated();
+    CallListeners();
+    return Has(Evaluated);
+}
+
+void QarZebRelation::AddListener(QarRelationEndEvalListener* listener)
+{
+    if (listener) listeners_.push_back(QarTake(listener));
+}
+
+// A listener may add others, which are called as well, or evaluate the relation again.
+void QarZebRelation::CallListeners()
+{
+    while (!listeners_.empty()) {
+        const QarVar<QarRelationEndEvalListener> next = std::move(listeners_.front());
+        listeners_.erase(listeners_.begin());
+        next->EndOfEvaluation(this);
+    }
+}
+
+// A changed input
+
+int QarZebRelation::InternalSetNotUpdated(const QarIZebParm_var& parameter, int keepFeature)
+{
+    Set(Evaluated, false);
+    if (parameter) NoteModified(parameter);
+    if (!IsActivated()) return 0;
+    if (!EvaluatesAtOnce()) {
+        MarkOutputs();
+        return 0;
+    }
+    if (Has(ToldOfChange)) {
+        QarZebWaitingRelations::Add(*this);
+        return 0;
+    }
+    EvaluateAtOnce(keepFeature);
+    return 1;
+}
+
+void QarZebRelation::NoteModified(const QarIZebParm_var& parameter)
+{
+    const int size = modified_.Size();
+    if (size && modified_[size] == parameter) return;
+    modified_.Append(parameter);
+    if (size > 2 * in_.parameters.Size()) modified_.RemoveDuplicates(); // before they are many
+}
+
+bool QarZebRelation::EvaluatesAtOnce() const
+{
+    const int instantiation = QarJuxServices::IsTemplateInstantiating();
+    if (!attributes_ || !attributes_->GetBoolean(QARZEB_SPECKEY_relsynchrone)) return false;
+    if (!QarZebParmServices::IsRelEvaluationEnabled() || instantiation == 1) return false;
+    if (QarZebNoPropag && !feature_->IsSubTypeOf("RelationSymetric")) return false;
+    return !Has(FeaturesInside) || (instantiation != 0 && !QarZebServices::IsSpecUnderUdF(feature_));
+}
+
+void QarZebRelation::EvaluateAtOnce(int keepFeature)
+{
+    if (!keepFeature) UpdateFeature();
+    {
+        const During evaluating(*this, BeingEvaluated);
+        Evaluate();
+    }
+    for (QarJUXError* recorded : QarDuvErrorManager::Instance()->ErrorList(QarDuvEvaluationError::ClassName())) {
+        auto* error = QarCast<QarDuvEvaluationError>(recorded);
+        if (error && !error->GetRelation()) error->SetRelation(this);
+    }
+}
+
+// So that a later update finds it done.
+void QarZebRelation::UpdateFeature()
+{
+    const QarISpecUpdate_var update = feature_;
+    if (!update || update->IsUpToDate() || !QarIBuild_var(feature_) || !AreInputsUptodate()) return;
+    const During updating(*this, UpdatingItself);
+    update->Update();
+}
+
+bool QarZebRelation::AreInputsUptodate() const
+{
+    for (const QarIZebParm_var input : *InParameters()) {
+        QarBaseUnknown_var behind;
+        QarISpecUpdate_var update = input;
+        if (!update && !UnderlyingSpec(input, behind)) update = behind;
+        if (update && !update->IsUpToDate()) return false;
+    }
+    return true;
+}
+
+void QarZebRelation::MarkOutputs()
+{
+    for (const QarBaseUnknown_var& output : *OutParameters()) {
+        if (const QarISpecObject_var feature = output)
+            feature->SetUpToDate(0);
+        else if (const QarIOsmUpdate_var object = output)
+            object->SetNotUpToDate();
+        QarRedraw(output);
+    }
+    QarRedraw(feature_);
+}
+
+void QarZebRelation::HaveTurn()
+{
+    if (!feature_ || Has(BeingEvaluated)) return;
+    Set(Waiting, false);
+    if (!IsActivated()) return;
+    if (!EvaluatesAtOnce()) return MarkOutputs();
+    EvaluateAtOnce(0);
+    if (IsSynchronous()) ShowEvaluated();
+}
+
+void QarZebRelation::ShowEvaluated()
+{
+    SendChangeVisuNotification();
+    ChangeVisuForOut();
+    QarRedraw(GetFather());
+}
+
+// Whether it is up to date
+
+int QarZebRelation::RelationIsUpToDate() const
+{
+    std::unordered_set<const QarZebRelation*> known{this};
+    std::vector<const QarZebRelation*> waiting{this};
+    while (!waiting.empty()) {
+        const QarZebRelation& relation = *waiting.back();
+        waiting.pop_back();
+        if (!relation.feature_ || relation.feature_->IsUpToDate()) continue;
+        bool areOwnInputsUpToDate = true;
+        for (const QarIZebParm_var input : *relation.InParameters()) {
+            if (const QarZebRelation_var driver = input->Relation()) {
+                if (known.insert(driver).second) waiting.push_back(driver);
+                continue;
+            }
+            const QarISpecObject_var feature = input;
+            const QarIOsmUpdate_var object = input;
+            if ((feature && !feature->IsUpToDate()) || (object && !object->IsUpToDate())) areOwnInputsUpToDate = false;
+        }
+        if (relation.Has(FeaturesInside) && !areOwnInputsUpToDate) return 0;
+    }
+    return 1;
+}
+
+QarZeb::Boolean QarZebRelation::IsSynchronous()
+{
+    if (!QarJuxServices::IsRelSynchronicityEnabled() && !QarZebParmServices::IsEvaluationForced()) {
+        Set(Evaluated, false);
+        return QarZeb::False;
+    }
+    return attributes_ && attributes_->GetBoolean(QARZEB_SPECKEY_relsynchrone);
+}
+
+void QarZebRelation::SetSynchronous(const QarZeb::Boolean& synchronous)
+{
+    if (!attributes_ || IsSynchronous() == synchronous) return;
+    attributes_->SetBoolean(QARZEB_SPECKEY_relsynchrone, synchronous);
+    if (synchronous && !IsUpdated() && IsActivated() && !HasFeaturesInside()) Evaluate();
+}
+
+// After an activation, and after loading
+
+namespace
+{
+// Lets a parameter take any value meanwhile.
+class Unlimited
+{
+  public:
+    explicit Unlimited(const QarIParmManipulator_var& limits) : limits_(limits)
+    {
+        limits_->GetRange(low_, hasLow_, high_, hasHigh_);
+        limits_->SetRange(0, 0, 0, 0);
+    }
+    Unlimited(const Unlimited&) = delete;
+    ~Unlimited() { limits_->SetRange(low_, hasLow_, high_, hasHigh_); }
+
+  private:
+    QarIParmManipulator_var limits_;
+    double low_ = 0, high_ = 0;
+    int hasLow_ = 0, hasHigh_ = 0;
+};
+} // namespace
+
+void QarZebRelation::ForceEvaluate()
+{
+    if (!IsActivated() || !IsSynchronous()) return;
+    std::optional<Unlimited> unlimited;
+    if (std::ranges::find(unlimited_, this) != unlimited_.end() && OutParameters()->Size())
+        if (const QarIZebParm_var output = (*OutParameters())[1]; output && output->Manipulator())
+            unlimited.emplace(output->Manipulator());
+    const During evaluating(*this, BeingEvaluated);
+    Evaluate();
+}
+
+// The part's own update
+
+int QarZebRelation::CanBeIntegratedToUpdate()
+{
+    if (!HasFeaturesInside() && IsSynchronous()) return 0;
+    for (const QarIZebParm_var parameter : *Parameters())
+        if (const QarBaseUnknown_var object = QarZebExprServices::ObjectIn(parameter))
+            if (object->FindInterface(IID("QarIPrtPart"))) return 0;
+    return 1;
+}
+
+HRESULT QarZebRelation::IntegrateToUpdateProcess(int on)
+{
+    if (!feature_ || !CanBeIntegratedToUpdate()) return E_FAIL;
+    return on ? QarZebRelationsToUpdate::Add(feature_) : QarZebRelationsToUpdate::Remove(feature_);
+}
+
+int QarZebRelation::IsIntegratedToUpdateProcess() { return QarZebRelationsToUpdate::Has(feature_); }
+
+// Errors
+
+void QarZebRelation::CatchEvaluationError(int on)
+{
+    if (!feature_) return;
+    if (!attributes_->HasAttribute(QARZEB_SPECKEY_ErrorCatched)) {
+        if (on) return;
+        feature_->AddAttribute(QARZEB_SPECATTR_ErrorCatched, TCInteger);
+    }
+    attributes_->SetInteger(QARZEB_SPECKEY_ErrorCatched, on);
+}
+
+int QarZebRelation::IsEvaluationErrorCatched()
+{
+    const bool isSaid = attributes_ && attributes_->HasAttribute(QARZEB_SPECKEY_ErrorCatched);
+    return isSaid ? attributes_->GetInteger(QARZEB_SPECKEY_ErrorCatched) : 1;
+}

@@ -1,0 +1,332 @@
+#include "QarZebRelation.h"
+
+#include "QarCallbackManager.h"
+#include "QarDocument.h"
+#include "QarErrorScope.h"
+#include "QarIAlias.h"
+#include "QarIInstance.h"
+#include "QarIParmEvents.h"
+#include "QarIProxyParmEvents.h"
+#include "QarIRedrawEvent.h"
+#include "QarISpecEvents.h"
+#include "QarIZebParmFactory.h"
+#include "QarIZebType.h"
+#include "QarJUXDuvInParamWarning.h"
+#include "QarJUXDuvLoopDetected.h"
+#include "QarJuxServices.h"
+#include "QarMsgCatalog.h"
+#include "QarParmNotification.h"
+#include "QarSession.h"
+#include "QarSpecNotification.h"
+#include "QarSpecObjServices.h"
+#include "QarZebContext.h"
+#include "QarZebContextParmWrapper.h"
+#include "QarZebParmFunctions.h"
+#include "QarZebRecordChange.h"
+#include "QarZebRelationFeatureFactory.h"
+#include "QarZebRelationOrder.h"
+#include "QarZebSwitches.h"
+
+// What the relation hears of its parameters, and what it tells others.
+
+namespace
+{
+constexpr int Input = 1, Output = 2;
+constexpr const char* tag = "QarIZebRelation"; // of all subscriptions
+
+bool IsStarted() { return QarZebRelationFeatureFactory::nbinit_ != 0; }
+
+bool IsKindOf(const QarIZebType_var& type, const QarIZebType_var& kind)
+{
+    return type && kind && type->IsaKindOf(kind);
+}
+
+bool IsWrapper(const QarIZebParm_var& parameter)
+{
+    return parameter && QarCast<QarZebContextParmWrapper>(parameter->GetImpl());
+}
+} // namespace
+
+// Display
+
+void QarZebRelation::SendChangeVisuNotification()
+{
+    if (!feature_ || Has(DisplayEventsOff) || !QarZebValueServices::AreJUXUIEventsEnabled()) return;
+    if (WasListenedTo()) {
+        QarParmNotification notification(feature_);
+        QarEventTable::Dispatch(feature_, GetChangeVisuNotification(), &notification);
+        QarModifNotification modification(feature_);
+        QarEventTable::Dispatch(feature_, QarISpecEvents_var(feature_)->GetModifyNotification(), &modification);
+    }
+    QarRedraw(feature_);
+}
+
+void QarZebRelation::ChangeVisuForOut() const
+{
+    for (const QarIParmEvents_var output : *OutParameters())
+        if (output) output->SendChangeVisuNotification();
+}
+
+// Subscriptions to parameters
+
+void QarZebRelation::GereCBSurParameters(QarZeb::Boolean on)
+{
+    for (const auto& [list, mode] : {std::pair(&in_, Input), {&out_, Output}}) {
+        const QarListValQarBaseUnknown_var entries = Read(*list).AsStored();
+        for (QarIZebParm_var entry : entries) {
+            QarBaseUnknown_var stored;
+            const bool isParameter = UnderlyingSpec(entry, stored);
+            if (IsWrapper(entry)) entry = stored;
+            if (on)
+                InsertCB(entry, mode, isParameter, stored);
+            else
+                RemoveCB(entry, mode, isParameter, stored);
+            if (!on && mode == Output && entry && entry->Relation() == this) QarZebParmServices::FreeValuating(entry);
+        }
+    }
+}
+
+void QarZebRelation::InsertCB(const QarIZebParm_var& parameter, int mode, int isParameter,
+                              const QarISpecObject_var& stored)
+{
+    const QarISpecEvents_var own = feature_;
+    if (!own || !parameter || QarSpecIsClipSource(feature_->GetFeatContainer())) return;
+    if (!isParameter && !IsWrapper(parameter)) {
+        if (const QarISpecEvents_var events = stored)
+            own->AddSubscription(events, events->GetDeleteNotification(),
+                                 &QarZebRelation::RespondingToDeleteFeatureNotif, tag, this);
+        for (const char* event : {QarSpecNewEvents::UpdateEvent, QarSpecNewEvents::UpdateStampEvent})
+            own->AddSubscription(own, event, &QarZebRelation::RespondingToFeatureUpdateNotif, tag, this);
+        return;
+    }
+    const QarIParmEvents_var events = parameter;
+    if (!events) return;
+    own->AddSubscription(events, events->GetDeleteNotification(), &QarZebRelation::RespondingToDeleteNotif, tag, this);
+    if (mode & Input)
+        own->AddSubscription(events, events->GetChangeValueNotification(), &QarZebRelation::RespondingToChangeNotif,
+                             tag, this);
+}
+
+void QarZebRelation::RemoveCB(const QarIZebParm_var& parameter, int, int isParameter, const QarISpecObject_var& stored)
+{
+    const QarISpecEvents_var own = feature_;
+    if (!own) return;
+    if (const QarIProxyParmEvents_var proxy = parameter)
+        for (const char* event : {proxy->GetLoadNotification(), proxy->GetUnloadNotification()})
+            RemoveCallbacksOn(this, proxy, event, nullptr);
+    if (!isParameter || !parameter) {
+        if (const QarISpecEvents_var events = stored)
+            own->RemoveSubscriptionsOn(events, events->GetDeleteNotification(), tag);
+        for (const char* event : {QarSpecNewEvents::UpdateEvent, QarSpecNewEvents::UpdateStampEvent})
+            own->RemoveSubscriptionsOn(own, event, tag);
+    } else if (const QarIParmEvents_var events = parameter) {
+        own->RemoveSubscriptionsOn(events, events->GetChangeValueNotification(), tag);
+        own->RemoveSubscriptionsOn(events, events->GetDeleteNotification(), tag);
+    }
+}
+
+// Changes
+
+void QarZebRelation::RespondingToChangeNotif(const char*, void*, QarNotification* notification, void*, int)
+{
+    if (!IsStarted() || !feature_ || !Has(Subscribed) || !notification) return;
+    const auto* change = QarCast<QarParmNotification>(notification);
+    const QarIZebParm_var parameter = change ? change->GetObject() : QarBaseUnknown_var();
+    const bool isChange = parameter && change->EffectiveChange();
+    if (!isChange && !QarZebParmServices::IsEvaluationForced()) return;
+    // A new item of a list may be driven by a relation that stands behind this one.
+    if (place_.number && parameter && QarZebRelationOrder::HoldsItems(parameter)) QarZebRelationOrder::Enter(*this);
+    {
+        const During told(*this, ToldOfChange);
+        SetNotUpdated(parameter);
+    }
+    if (Has(Waiting)) return; // shown when it was evaluated
+    const bool isShown =
+        IsSynchronous() || (QarZebNoPropag && UserAccess() == AccessFull && !feature_->IsSubTypeOf("RelationSymetric"));
+    if (isShown) ShowEvaluated();
+}
+
+void QarZebRelation::RespondingToFeatureUpdateNotif(const char*, void*, QarNotification*, void*, int)
+{
+    if (IsStarted() && feature_) ShowEvaluated();
+}
+
+// Deletions
+
+void QarZebRelation::RespondingToDeleteNotif(const char*, void*, QarNotification* notification, void*, int)
+{
+    if (!IsStarted() || !feature_ || IsKindOf(Type(), QarZebContext::EquivalentDimensionsType)) return;
+    if (const QarIZebParm_var parameter = QarZeb_GetInterfaceObject(notification)) OnParameterDeletion(parameter);
+}
+
+// The formula goes with what it computes.
+void QarZebRelation::RemoveItself()
+{
+    const QarISpecObject_var feature = feature_;
+    if (const QarIParmPublisher_var father = feature->GetFather())
+        father->RemoveChild(feature);
+    else
+        LifeCycleObject_var(feature)->remove(0);
+}
+
+void QarZebRelation::OnParameterDeletion(const QarIZebParm_var& parameter)
+{
+    if (!feature_ || !Has(Subscribed) || QarSpecObjServices::WillBeRemoved(feature_)) return;
+    if (!DoWeClone() || ParmIsaPublication(parameter)) {
+        UndoCreate(0);
+        return QarRedraw(feature_);
+    }
+    if (IsKindOf(Type(), QarZebContext::RelationExpFctType) && OutParameters()->Locate(parameter))
+        return RemoveItself();
+    const QarIAlias_var alias = feature_;
+    if (UserAccess() == AccessFull && alias && QarZebValueServices::AreJUXMessagesEnabled())
+        QarZebValueServices::AddDelayedMessage(
+            NULL_var, alias->GetAlias(), QarGetNlsString("QarZebErrors", "QarJUXDuvInParamWarning", {Name()}),
+            QarGetNlsString("QarZebErrors", "QarJUXDuvInParamWarningHd"), "W", 0, "", 0, 0);
+    CreateClone(parameter);
+    QarRedraw(feature_);
+}
+
+void QarZebRelation::RespondingToDeleteFeatureNotif(const char*, void*, QarNotification* notification, void*, int)
+{
+    if (!IsStarted() || !feature_ || !Has(Subscribed)) return;
+    if (IsKindOf(Type(), QarZebContext::EquivalentDimensionsType)) return;
+    if (!DoWeClone()) return UndoCreate(0);
+    const auto* deletion = QarCast<QarSpecNotification>(notification);
+    const QarISpecObject_var deleted = deletion ? deletion->GetObject() : QarISpecObject_var();
+    const QarDocument* document = QarZebParmServices::GetDocument(deleted);
+    if (!deleted || (document && (document->IsUnderRemove() || document->IsClosing()))) return;
+
+    const bool isOutput = FindFeature(out_, deleted) != 0;
+    if (isOutput && IsKindOf(Type(), QarZebContext::RelationExpFctType)) return RemoveItself();
+    PutPlaceholder(isOutput ? out_ : in_, deleted);
+    RemoveCB(NULL_var, isOutput ? Output : Input, 0, deleted);
+    SendChangeVisuNotification();
+    ChangeVisuForOut();
+    if (UserAccess() != AccessFull || QarSpecObjServices::WillBeRemoved(feature_)) return;
+    const QarErrorScope warning(QarErrorScope::Show);
+    QarJUXDuvInParamWarning(QarGetNlsString("QarZebErrors", "QarJUXDuvInFeatWarning", {Name()}), NULL_var,
+                            QarJUXErrorSeverity::Warning, " ")
+        .Throw();
+}
+
+int QarZebRelation::FindFeature(ParameterList& list, const QarISpecObject_var& feature) const
+{
+    const QarListValQarBaseUnknown_var& entries = Read(list).AsStored();
+    for (int i = 1; i <= entries.Size(); ++i) {
+        QarBaseUnknown_var stored;
+        UnderlyingSpec(entries[i], stored);
+        if (stored == feature) return i;
+    }
+    return 0;
+}
+
+// In place of that one entry: others may belong to documents that aren't open.
+void QarZebRelation::PutPlaceholder(ParameterList& list, const QarISpecObject_var& deleted)
+{
+    const int place = FindFeature(list, deleted);
+    const QarIZebParmFactory_var factory = feature_->GetFeatContainer();
+    const QarIInstance_var instance = deleted;
+    if (!place || !factory) return;
+    const QarIZebType_var type = instance ? QarTake(instance->Type()) : QarIType_var();
+    const QarUnicodeString name = QarGetNlsString("QarMethodName", "DeletedPrefix") + deleted->GetDisplayName();
+    const QarIZebParm_var placeholder = factory->CreateParm(type ? type : QarZebContext::FeatureType, name);
+    if (!placeholder) return;
+    QarZebParmServices::SetVariableName(placeholder, name);
+    Append(placeholder);
+    QarZeb_ReplaceSpecObject(attributes_, list.key, placeholder, list.PositionOf(place));
+    list.Empty();
+}
+
+// Outputs in other documents
+
+void QarZebRelation::RespondingToLoadProxyTarget(const char*, void*, QarNotification*, void*, int)
+{
+    if (!feature_ || !static_cast<const QarZebRelation*>(this)->IsActivated()) return;
+    if (SetOutParameters(QarZeb::True, QarZeb::True)) {
+        QarZebRelationOrder::Enter(*this); // the parameter has other readers
+        return;
+    }
+    QarJUXDuvLoopDetected error(QarIZebRelation_var(this), QarJUXDuvLoopDetected::Conflict, NULL_var);
+    error.SetAlreadyValuatedParameters(alreadyValuated_);
+    error.Throw();
+    Desactivate();
+}
+
+void QarZebRelation::RespondingToUnLoadProxyTarget(const char*, void* publisher, QarNotification*, void*, int)
+{
+    const QarIProxyParmEvents_var proxy = static_cast<QarBaseUnknown*>(publisher);
+    if (!feature_ || !proxy) return;
+    RemoveCallbacksOn(this, proxy, proxy->GetUnloadNotification(), nullptr);
+    AddCallback(this, proxy, proxy->GetLoadNotification(), &QarZebRelation::RespondingToLoadProxyTarget);
+}
+
+void QarZebRelation::RespondingToRemoveContainer(const char*, void*, QarNotification*, void*, int)
+{
+    if (IsStarted() && feature_) UndoCreate(0);
+}
+
+// Letting go
+
+void QarZebRelation::UndoCreate(unsigned char keepOutputs)
+{
+    if (!feature_) return;
+    if (Has(Subscribed)) {
+        if (!keepOutputs) SetOutParameters(QarZeb::False, QarZeb::True);
+        const QarListValQarBaseUnknown_var outputs = *OutParameters();
+        EmptyLists();
+        GereCBSurParameters(QarZeb::False);
+        for (const QarIParmEvents_var output : outputs)
+            if (output) output->SendChangeVisuNotification();
+        EmptyLists();
+    }
+    if (const QarIParmEvents_var activity = ExistingActivity()) {
+        const QarISpecEvents_var own = feature_;
+        own->RemoveSubscriptionsOn(activity, activity->GetChangeValueNotification(), tag);
+        own->RemoveSubscriptionsOn(activity, activity->GetDeleteNotification(), tag);
+    }
+    RemoveSubscriberCallbacks(this, feature_->GetFeatContainer());
+    Set(Subscribed | FollowsActivity | Waiting, false);
+    QarZebRelationOrder::Leave(*this);
+}
+
+void QarZebRelation::SuppressEvents()
+{
+    UndoCreate(1);
+    QarRedraw(feature_);
+}
+
+void QarZebRelation::RestoreEvents()
+{
+    LightRestore();
+    QarRedraw(feature_);
+}
+
+HRESULT QarZebRelation::remove(int closing)
+{
+    if (!feature_) return QarZebDescendants::remove(closing);
+    if (!closing) QarZebRecordChange(feature_, QarZebChangeKind::Deletion, "Suppression relation");
+    if (closing || !IsStarted()) {
+        SetOutParameters(QarZeb::False, QarZeb::True);
+        GereCBSurParameters(QarZeb::False);
+        EmptyLists();
+        QarZebRelationOrder::Leave(*this);
+    } else {
+        if (WasListenedTo() && QarZebValueServices::AreJUXUIEventsEnabled()) {
+            QarParmNotification notification(feature_);
+            QarEventTable::Dispatch(feature_, GetDeleteNotification(), &notification);
+        }
+        UndoCreate(0);
+    }
+    if (!closing) {
+        const QarISpecObject_var startUp = feature_->GetStartUp(), reference = feature_->GetReference();
+        if (!startUp || !reference || startUp == reference) {
+            ReleaseProxies(in_, "Remove In");
+            ReleaseProxies(out_, "Remove Out");
+        }
+        if (const QarIRedrawEvent_var display = feature_) display->RedrawRemoval();
+    }
+    RemoveSubscriberCallbacks(this, QarSession::GetPtrSession());
+    sessionSubscription_ = 0;
+    return QarZebDescendants::remove(closing);
+}

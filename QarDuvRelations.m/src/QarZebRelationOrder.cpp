@@ -1,0 +1,344 @@
+#include "QarZebRelationOrder.h"
+
+#include "QarIList.h"
+#include "QarIProxyObject.h"
+#include "QarIZebCheck.h"
+#include "QarSpecObject.h"
+#include "QarZebExprServices.h"
+#include "QarZebInst.h"
+#include "QarZebParmFunctions.h"
+#include "QarZebProxy.h"
+#include "QarZebSpecKeys.h"
+
+#include <algorithm>
+#include <unordered_set>
+
+namespace
+{
+// Between relations at the ends and in the midst. The latter leaves room for many more at the same place.
+constexpr std::uint64_t widestStep = std::uint64_t(1) << 40, smallStep = 1 << 20, middle = std::uint64_t(1) << 63;
+
+QarZebRelation* RelationOf(const QarBaseUnknown* object)
+{
+    return object ? static_cast<QarZebRelation*>(object->FindInterface(IID_QarZebRelation)) : nullptr;
+}
+
+// What other features refer to when they use the parameter.
+const QarSpecObject* FeatureBehind(const QarIZebParm_var& parameter)
+{
+    void* target = nullptr;
+    const QarIProxyObject_var proxy = parameter;
+    if (proxy && SUCCEEDED(proxy->GetTarget(IID_QarISpecObject, &target))) {
+        const auto feature = QarTake(static_cast<QarISpecObject*>(target));
+        return QarSpecObject::Of(feature);
+    }
+    QarBaseUnknown_var object;
+    QarZebRelation::UnderlyingSpec(parameter, object);
+    return QarSpecObject::Of(object);
+}
+
+QarIList_var ListIn(const QarIZebParm_var& parameter)
+{
+    const QarZebInst* plain = parameter->PlainValue();
+    return plain && !plain->IsObject() ? QarIList_var() : QarIList_var(QarZebExprServices::ObjectIn(parameter));
+}
+} // namespace
+
+// What drives the inputs of a relation, one after the other.
+class QarZebRelationOrder::Drivers
+{
+  public:
+    explicit Drivers(const QarZebRelation& relation) : inputs_(relation.InParameters()) {}
+
+    QarZebRelation* Next()
+    {
+        while (const QarIZebParm_var parameter = NextParameter())
+            if (QarZebRelation* driver = DriverOf(parameter)) return driver;
+        return nullptr;
+    }
+
+  private:
+    QarIZebParm_var NextParameter()
+    {
+        while (list_ && item_ < list_->GetSize())
+            if (const QarIZebParm_var item = QarTake(list_->GetItem(++item_))) return item;
+        if (input_ == inputs_->Size()) return NULL_var;
+        const QarIZebParm_var input = (*inputs_)[++input_];
+        list_ = ListIn(input);
+        item_ = 0;
+        return input;
+    }
+
+    const QarListValQarBaseUnknown_var* inputs_;
+    int input_ = 0;
+    QarIList_var list_; // that the last input holds
+    int item_ = 0;
+};
+
+// The active relations that read what a relation drives. A parameter has others that refer to it: lists that have it as
+// item, and proxies in other documents.
+class QarZebRelationOrder::Dependents
+{
+  public:
+    explicit Dependents(const QarZebRelation& relation) : relation_(relation), outputs_(relation.OutParameters())
+    {
+        if (const QarIZebCheck_var check = relation.GetImpl(0)) result_ = check->GetResultParameter();
+    }
+
+    QarZebRelation* Next()
+    {
+        while (feature_ || NextFeature()) {
+            const QarIncomingReferences& references = feature_->References();
+            while (place_ < references.Size()) {
+                const auto& [owner, key, count] = references[place_++];
+                if (!owner || owner->IsNull()) continue;
+                if (key == QARZEB_SPECKEY_relparamin) {
+                    QarZebRelation* reader = RelationOf(owner);
+                    includesItself_ |= reader == &relation_;
+                    if (reader && reader->place_.number) return reader;
+                } else if (StandsForIt(key) && std::ranges::find(others_, owner) == others_.end()) {
+                    others_.push_back(owner);
+                }
+            }
+            feature_ = nullptr;
+        }
+        return nullptr;
+    }
+    // Known at the end.
+    bool IncludesItself() const { return includesItself_; }
+
+  private:
+    static bool StandsForIt(const QarISpecAttrKey* key)
+    {
+        static const QarISpecAttrKey_var& items =
+            *new QarISpecAttrKey_var(QarSpecAttrKey::Get("Values", TCList, TCReference));
+        return items == key || QarZebProxy::TargetKey() == key;
+    }
+
+    bool NextFeature()
+    {
+        place_ = 0;
+        while (!feature_ && output_ < outputs_->Size()) feature_ = FeatureBehind((*outputs_)[++output_]);
+        if (!feature_ && result_) feature_ = FeatureBehind(std::exchange(result_, NULL_var));
+        if (!feature_ && other_ < others_.size()) feature_ = others_[other_++];
+        return feature_;
+    }
+
+    const QarZebRelation& relation_;
+    const QarListValQarBaseUnknown_var* outputs_;
+    int output_ = 0;
+    QarIZebParm_var result_; // of a check
+    std::vector<const QarSpecObject*> others_;
+    std::size_t other_ = 0;
+    const QarSpecObject* feature_ = nullptr;
+    std::size_t place_ = 0; // among its references
+    bool includesItself_ = false;
+};
+
+QarZebRelation* QarZebRelationOrder::DriverOf(const QarIZebParm_var& parameter)
+{
+    const auto ifActive = [](QarZebRelation* relation) {
+        return relation && relation->place_.number ? relation : nullptr;
+    };
+    if (const QarIParmValuator_var valuator = parameter->Relation()) return ifActive(RelationOf(valuator));
+    QarBaseUnknown_var object;
+    if (!QarZebRelation::UnderlyingSpec(parameter, object)) return WriterOf(QarSpecObject::Of(object));
+    const QarISpecObject_var father = QarZeb_GetFather(parameter);
+    const QarIZebCheck_var check = father;
+    return check && check->GetResultParameter() == parameter ? ifActive(RelationOf(father)) : nullptr;
+}
+
+// Features that are no parameters don't know what drives them.
+QarZebRelation* QarZebRelationOrder::WriterOf(const QarSpecObject* feature)
+{
+    for (std::size_t place = 0; feature && place < feature->References().Size(); ++place) {
+        const auto& [owner, key, count] = feature->References()[place];
+        if (!owner || owner->IsNull() || key != QARZEB_SPECKEY_relparamout) continue;
+        if (QarZebRelation* writer = RelationOf(owner); writer && writer->place_.number) return writer;
+    }
+    return nullptr;
+}
+
+bool QarZebRelationOrder::HoldsItems(const QarIZebParm_var& parameter) { return !!ListIn(parameter); }
+
+// From one relation to all that its neighbours lead to, a step at a time.
+template <class Neighbours>
+class QarZebRelationOrder::Search
+{
+  public:
+    explicit Search(const QarZebRelation& start) { path_.emplace_back(start); }
+
+    bool IsDone() const { return path_.empty(); }
+    // False when there is nothing left.
+    template <class Test>
+    bool Step(const Test& isWanted)
+    {
+        QarZebRelation* next = path_.back().Next();
+        if (!next)
+            path_.pop_back();
+        else if (isWanted(*next) && found_.insert(next).second)
+            path_.emplace_back(*next);
+        return !IsDone();
+    }
+
+    bool HasFoundAny(auto neighbours) const
+    {
+        while (QarZebRelation* next = neighbours.Next())
+            if (found_.contains(next)) return true;
+        return false;
+    }
+    std::vector<QarZebRelation*> InOrder() const
+    {
+        std::vector<QarZebRelation*> sorted(found_.begin(), found_.end());
+        std::ranges::sort(sorted, {}, [](const QarZebRelation* relation) { return relation->place_.number; });
+        return sorted;
+    }
+
+  private:
+    std::vector<Neighbours> path_;
+    std::unordered_set<QarZebRelation*> found_;
+};
+
+bool QarZebRelationOrder::Enter(QarZebRelation& relation)
+{
+    Leave(relation);
+    if (isDoubtful_) SortAll();
+    const auto number = [](const QarZebRelation* other) { return other->place_.number; };
+    QarZebRelation *lastDriver = nullptr, *firstDependent = nullptr;
+    for (Drivers drivers(relation); QarZebRelation* driver = drivers.Next();)
+        if (!lastDriver || number(driver) > number(lastDriver)) lastDriver = driver;
+    Dependents dependents(relation);
+    while (QarZebRelation* dependent = dependents.Next())
+        if (!firstDependent || number(dependent) < number(firstDependent)) firstDependent = dependent;
+
+    bool fits = true;
+    if (lastDriver && firstDependent && number(lastDriver) >= number(firstDependent))
+        fits = MakeRoom(relation, *lastDriver, *firstDependent);
+    else if (firstDependent)
+        PutBefore(relation, *firstDependent);
+    else
+        PutAfter(relation, lastDriver ? lastDriver : last_);
+    return fits && !dependents.IncludesItself();
+}
+
+// Either all that the relation leads to moves behind its last driver, or all that leads to it before its first
+// dependent.
+bool QarZebRelationOrder::MakeRoom(QarZebRelation& relation, QarZebRelation& lastDriver, QarZebRelation& firstDependent)
+{
+    const std::uint64_t low = firstDependent.place_.number, high = lastDriver.place_.number;
+    const auto isBetween = [&](const QarZebRelation& other) {
+        return low <= other.place_.number && other.place_.number <= high;
+    };
+    Search<Dependents> down(relation);
+    Search<Drivers> up(relation);
+    while (down.Step(isBetween) && up.Step(isBetween)) {
+    }
+    const bool isLoop = down.IsDone() ? down.HasFoundAny(Drivers(relation)) : up.HasFoundAny(Dependents(relation));
+    if (isLoop) {
+        PutAfter(relation, &lastDriver);
+        relation.Set(QarZebRelation::ClosesLoop);
+        ++loops_;
+        return false;
+    }
+    if (down.IsDone()) {
+        PutAfter(relation, &lastDriver);
+        QarZebRelation* before = &relation;
+        for (QarZebRelation* other : down.InOrder()) {
+            TakeOut(*other);
+            PutAfter(*other, std::exchange(before, other));
+        }
+    } else {
+        PutBefore(relation, firstDependent);
+        for (QarZebRelation* other : up.InOrder()) {
+            TakeOut(*other);
+            PutBefore(*other, relation);
+        }
+    }
+    ++changes_;
+    return true;
+}
+
+void QarZebRelationOrder::Leave(QarZebRelation& relation)
+{
+    if (!relation.place_.number) return;
+    TakeOut(relation);
+    if (!relation.Has(QarZebRelation::ClosesLoop)) return;
+    relation.Set(QarZebRelation::ClosesLoop, false);
+    --loops_;
+    isDoubtful_ = true; // what came meanwhile may stand anywhere
+}
+
+bool QarZebRelationOrder::HasLoops()
+{
+    if (isDoubtful_) SortAll();
+    return loops_ != 0;
+}
+
+std::vector<QarVar<QarZebRelation>> QarZebRelationOrder::LeadingTo(QarZebRelation& relation, std::uint64_t firstNumber)
+{
+    Search<Drivers> up(relation);
+    while (up.Step([&](const QarZebRelation& other) { return other.place_.number >= firstNumber; })) {
+    }
+    std::vector<QarVar<QarZebRelation>> leading;
+    for (QarZebRelation* other : up.InOrder()) leading.emplace_back(other);
+    leading.emplace_back(&relation);
+    return leading;
+}
+
+// Places and their numbers
+
+void QarZebRelationOrder::PutAfter(QarZebRelation& relation, QarZebRelation* before)
+{
+    QarZebRelation* after = before ? before->place_.after : first_;
+    const std::uint64_t from = before ? before->place_.number : 0,
+                        to = after ? after->place_.number : ~std::uint64_t(0);
+    relation.place_ = {before, after,
+                       before || after ? from + std::min(after ? smallStep : widestStep, (to - from) / 2) : middle};
+    Number(relation);
+}
+
+void QarZebRelationOrder::PutBefore(QarZebRelation& relation, QarZebRelation& after)
+{
+    QarZebRelation* before = after.place_.before;
+    const std::uint64_t from = before ? before->place_.number : 0, to = after.place_.number;
+    relation.place_ = {before, &after, to - std::min(before ? smallStep : widestStep, (to - from) / 2)};
+    Number(relation);
+}
+
+void QarZebRelationOrder::Number(QarZebRelation& relation)
+{
+    const auto [before, after, number] = relation.place_;
+    (before ? before->place_.after : first_) = &relation;
+    (after ? after->place_.before : last_) = &relation;
+    const bool isFree = (!before || before->place_.number < number) && (!after || number < after->place_.number);
+    if (!isFree || !number) RenumberAll();
+}
+
+void QarZebRelationOrder::TakeOut(QarZebRelation& relation)
+{
+    const auto [before, after, number] = std::exchange(relation.place_, {});
+    (before ? before->place_.after : first_) = after;
+    (after ? after->place_.before : last_) = before;
+}
+
+void QarZebRelationOrder::RenumberAll()
+{
+    std::uint64_t count = 0;
+    for (const QarZebRelation* relation = first_; relation; relation = relation->place_.after) ++count;
+    const std::uint64_t step = std::min(widestStep, middle / (count + 1));
+    std::uint64_t number = middle - count / 2 * step;
+    for (QarZebRelation* relation = first_; relation; relation = relation->place_.after)
+        relation->place_.number = number += step;
+    ++changes_;
+}
+
+void QarZebRelationOrder::SortAll()
+{
+    isDoubtful_ = false;
+    std::vector<QarZebRelation*> all;
+    for (QarZebRelation* relation = first_; relation; relation = relation->place_.after) all.push_back(relation);
+    for (QarZebRelation* relation : all) Leave(*relation);
+    isDoubtful_ = false;
+    for (QarZebRelation* relation : all) Enter(*relation);
+    ++changes_;
+}

@@ -1,0 +1,246 @@
+#include "QarZebRelation.h"
+
+#include "QarDocument.h"
+#include "QarDuvEvaluationError.h"
+#include "QarIList.h"
+#include "QarIParmValuator.h"
+#include "QarIPrdPLMPersistency.h"
+#include "QarIProxyObject.h"
+#include "QarIRelativeParameter.h"
+#include "QarIZebKnowledgeMorlanLink.h"
+#include "QarIZebRelationExp.h"
+#include "QarIZebType.h"
+#include "QarJuxServices.h"
+#include "QarMsgCatalog.h"
+#include "QarSwitchGuard.h"
+#include "QarZebParmFunctions.h"
+#include "QarZebProxiesServices.h"
+#include "QarZebRaiseExc.h"
+#include "QarZebSpecKeys.h"
+#include "QarZebSwitches.h"
+
+#include <string_view>
+
+// What becomes of the inputs and outputs: adding, removing, replacing.
+
+namespace
+{
+constexpr int Input = 1, Output = 2;
+constexpr const char* proxyOwner = "Knowledge Relation";
+
+// With the parameter's name.
+QarUnicodeString Refusal(const char* key, const QarIZebParm_var& parameter)
+{
+    return QarGetNlsString("QarDuvEvaluationErrors", key, {parameter->Name()});
+}
+
+// A managed product that is not in the vault yet.
+bool IsUnsaved(const QarILinkableObject_var& object)
+{
+    QarDocument* document = object ? object->GetDocument() : nullptr;
+    if (!document || document->IsA() != std::string_view("QarProduct")) return false;
+    const QarIPrdPLMPersistency_var product = document;
+    int managed = 0, vault = 0;
+    if (!product) return false;
+    product->GetProductState(managed);
+    product->GetVaultState(vault);
+    return managed && vault == 1;
+}
+
+// The parameter for which a proxy stands, while its document is open.
+QarIZebParm_var TargetOf(const QarIProxyObject_var& proxy)
+{
+    void* target = nullptr;
+    if (!proxy || FAILED(proxy->GetTarget(IID_QarIZebParm, &target))) return NULL_var;
+    return QarTake(static_cast<QarIZebParm*>(target));
+}
+} // namespace
+
+// What is stored for the parameter: its proxy, when it lies in another document, or a link of data management. Null
+// when it can't be used; the user is told why.
+QarBaseUnknown_var QarZebRelation::Storable(const QarIZebParm_var& parameter, bool isParameter,
+                                            const QarBaseUnknown_var& stored, QarIZebArg::Mode)
+{
+    const auto refuse = [&](const char* key) {
+        QarDuvSLCreationError(QarIZebNaming_var(this), Refusal(key, parameter)).Throw();
+        return QarBaseUnknown_var();
+    };
+    if (SUCCEEDED(QarZebParmServices::IsAExternalLink(feature_, stored))) return refuse("SemLinkNotSupported");
+    if (IsUnsaved(stored)) return refuse("PointedDocumentNotSavedInVault");
+    if (QarZebProxyParameters || !isParameter || QarZeb_IsTechno(parameter)) return stored;
+    if (!QarJuxServices::IsProxyiable(feature_, parameter)) return stored;
+    const QarIZebParm_var proxy = QarJuxServices::CreateProxyFromParameter(feature_, parameter);
+    return proxy ? QarBaseUnknown_var(proxy) : stored;
+}
+
+void QarZebRelation::Add(const QarIZebParm_var& parameter, QarIZebArg::Mode mode)
+{
+    if (!parameter || !feature_) return;
+    Desactivate();
+    QarBaseUnknown_var object;
+    const bool isParameter = UnderlyingSpec(parameter, object);
+    const QarBaseUnknown_var stored = Storable(parameter, isParameter, object, mode);
+    if (!stored) return;
+    if (!InParameters()->Size() && !OutParameters()->Size()) Set(Subscribed);
+    if (mode & QarIZebArg::In) StoreEntry(in_, stored, "QarZebRelation Add In");
+    if (mode & QarIZebArg::Out) StoreEntry(out_, stored, "QarZebRelation Add Out");
+    if (QarIRelativeParameter_var(stored)) attributes_->SetSpecObject(QARZEB_SPECKEY_relcomp, stored);
+    if (!sessionSubscription_ && QarZeb_GetFeatContainer(parameter) != feature_->GetFeatContainer())
+        WatchDocuments(false);
+    const QarIZebParm_var proxy = stored;
+    InsertCB(proxy ? proxy : parameter, mode, isParameter, stored);
+}
+
+void QarZebRelation::StoreEntry(ParameterList& list, const QarBaseUnknown_var& stored, const char* reason)
+{
+    const bool isRead = list.entries == CountEntries(list) && list.isComplete;
+    QarZeb_SetSpecObject(attributes_, list.key, stored, 0);
+    QarZebProxiesServices::AddRefProxy(stored, proxyOwner, reason);
+    all_.RemoveAll();
+    allAsStored_.RemoveAll();
+    if (isRead) ReadEntry(list, ++list.entries); // the others stay as they are
+}
+
+// Removing
+
+void QarZebRelation::Suppress(const QarIZebParm_var& parameter)
+{
+    if (!parameter || !feature_) return;
+    const bool wasActive = IsActivated();
+    QarBaseUnknown_var stored;
+    const bool isParameter = UnderlyingSpec(parameter, stored);
+    Desactivate();
+    EmptyLists();
+    const auto remove = [&](const QarBaseUnknown_var& object) {
+        bool isThere = false;
+        for (const auto& [list, mode, reason] :
+             {std::tuple(&in_, Input, "Suppress In"), {&out_, Output, "Suppress Out"}})
+            if (const int position = attributes_->Locate(list->key, object)) {
+                RemoveCB(parameter, mode, isParameter, object);
+                attributes_->RemoveElement(list->key, position);
+                QarZebProxiesServices::ReleaseProxy(object, proxyOwner, reason);
+                isThere = true;
+            }
+        return isThere;
+    };
+    if (!remove(stored))
+        if (const QarIZebKnowledgeMorlanLink_var link = LocatePointingSemLink(parameter)) remove(link);
+    EmptyLists();
+    if (wasActive) Activate();
+}
+
+void QarZebRelation::ClearParameters()
+{
+    if (!feature_) return;
+    Desactivate();
+    GereCBSurParameters(QarZeb::False);
+    for (const auto& [list, reason] : {std::pair(&in_, "Clear In"), {&out_, "Clear Out"}}) {
+        ReleaseProxies(*list, reason);
+        attributes_->ClearValue(list->key);
+    }
+    EmptyLists();
+    ClearRelativeParameters();
+    const QarSwitchGuard quiet(QarJUXMessages, 0);
+    feature_->RemoveAttribute(QARZEB_SPECATTR_semlinks);
+}
+
+void QarZebRelation::ReleaseProxies(const ParameterList& list, const char* reason)
+{
+    for (int position = 1; position <= CountEntries(list); ++position)
+        if (const QarBaseUnknown_var stored = attributes_->GetObject(list.key, position))
+            QarZebProxiesServices::ReleaseProxy(stored, proxyOwner, reason);
+}
+
+QarIZebKnowledgeMorlanLink_var QarZebRelation::LocatePointingSemLink(const QarIZebParm_var& parameter) const
+{
+    const QarISpecAttrKey_var key = attributes_->GetKey(QARZEB_SPECATTR_semlinks);
+    const int size = key ? attributes_->GetListSize(key) : 0;
+    for (int position = 1; position <= size; ++position) {
+        const QarIZebKnowledgeMorlanLink_var link = attributes_->GetSpecObject(key, position);
+        if (link && QarJuxServices::getParmFromSemanticLink(link, feature_) == parameter) return link;
+    }
+    return NULL_var;
+}
+
+// Relative parameters
+
+void QarZebRelation::ClearRelativeParameters()
+{
+    QarListValQarISpecObject_var relative;
+    QarZebDescendants::GetDirectChildren(QarIRelativeParameter::ClassName(), relative);
+    for (const QarISpecObject_var& parameter : relative)
+        attributes_->RemoveSpecObject(QARZEB_SPECKEY_relcomp, parameter);
+}
+
+// They are found from where the first output lies.
+void QarZebRelation::RestoreRelativeParameters()
+{
+    Set(Prepared, false);
+    QarListValQarISpecObject_var relative;
+    QarZebDescendants::GetDirectChildren(QarIRelativeParameter::ClassName(), relative);
+    if (!relative.Size() || !OutParameters()->Size()) return;
+    const QarIParmPublisher_var place = QarZeb_GetFather((*OutParameters())[1]);
+    if (!place) return;
+    for (const QarIRelativeParameter_var parameter : relative) parameter->SetContext(place);
+}
+
+// Replacing
+
+void QarZebRelation::Replace(const QarIZebParm_var& old, const QarIZebParm_var& replacement)
+{
+    if (!old || !replacement || !feature_) return;
+    const bool wasActive = IsActivated();
+    QarBaseUnknown_var oldObject, newObject;
+    const bool wasParameter = UnderlyingSpec(old, oldObject), isParameter = UnderlyingSpec(replacement, newObject);
+    if (!replacement->Type()->IsaKindOf(old->Type())) {
+        const bool mayFit = !isParameter || QarIList_var(replacement);
+        if (!mayFit || !QarJuxServices::CheckExpressionForReplace(this, replacement, old)) {
+            QarZebRaiseExc::Locate();
+            QarZebRaiseExc::RaiseInvalidType();
+        }
+    }
+    const QarIParmValuator_var driver = replacement->Relation();
+    if (driver && driver != this && wasActive && OutParameters()->Locate(old)) {
+        QarZebRaiseExc::Locate();
+        QarZebRaiseExc::RaiseUnderlyingError();
+    }
+
+    if (wasActive) Desactivate();
+    QarBaseUnknown_var oldProxy;
+    if (!QarZebProxyParameters) {
+        if (const QarIZebParm_var target = TargetOf(newObject)) newObject = target;
+        if (QarJuxServices::IsProxyiable(feature_, replacement))
+            if (const QarIZebParm_var proxy = QarJuxServices::CreateProxyFromParameter(feature_, replacement))
+                newObject = proxy;
+        if (const QarIZebParm_var target = TargetOf(oldObject)) {
+            oldProxy = std::exchange(oldObject, target);
+        } else if (QarJuxServices::IsProxyiable(feature_, old)) {
+            QarIProxyObject* proxy = nullptr;
+            QarJuxServices::IsJuxProxyAlreadyHere(feature_, old, &proxy);
+            oldProxy = QarTake(proxy);
+        }
+    }
+    const auto replace = [&](const ParameterList& list, int mode, const char* taken, const char* given) {
+        for (int position = 1; position <= CountEntries(list); ++position) {
+            QarBaseUnknown_var entry;
+            QarJuxServices::GetFinalParameter(entry, feature_, list.key, position);
+            if (!entry || (entry != oldObject && entry != oldProxy)) continue;
+            QarIZebParm_var former;
+            ParameterFromSpec(entry, former);
+            RemoveCB(former, mode, wasParameter, entry);
+            QarZeb_ReplaceSpecObject(attributes_, list.key, newObject, position);
+            QarZebProxiesServices::AddRefProxy(newObject, proxyOwner, taken);
+            QarZebProxiesServices::ReleaseProxy(entry, proxyOwner, given);
+            InsertCB(replacement, mode, isParameter, newObject);
+            return true;
+        }
+        return false;
+    };
+    if (!replace(in_, Input, "QarZebRelation Replace In New", "QarZebRelation Replace In Old"))
+        replace(out_, Output, "QarZebRelation Replace Out New", "QarZebRelation Replace Out Old");
+
+    if (feature_->FindInterface(IID_QarIDesignTable)) Restore();
+    EmptyLists();
+    if (wasActive) Activate();
+    SetNotUpdated(replacement);
+}

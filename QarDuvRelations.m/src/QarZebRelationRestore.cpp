@@ -1,0 +1,184 @@
+#include "QarZebRelation.h"
+
+#include "QarAssertion.h"
+#include "QarCallbackManager.h"
+#include "QarEnvironment.h"
+#include "QarErrorScope.h"
+#include "QarIParmEvents.h"
+#include "QarIProxyObject.h"
+#include "QarIRedrawEvent.h"
+#include "QarISpecEvents.h"
+#include "QarIZebInst.h"
+#include "QarIZebParmFactory.h"
+#include "QarIZebRelationExp.h"
+#include "QarJUXDuvLoopDetected.h"
+#include "QarJuxServices.h"
+#include "QarSession.h"
+#include "QarSpecUpdate.h"
+#include "QarZebParmFunctions.h"
+#include "QarZebRecordChange.h"
+#include "QarZebRelationFeatureFactory.h"
+#include "QarZebRelationOrder.h"
+#include "QarZebSpecKeys.h"
+
+#include <algorithm>
+
+// Taking up its parameters again: after loading, after an undo, and when documents open and close.
+
+void QarZebRelation::LightRestore()
+{
+    if (!feature_) return;
+    EmptyLists();
+    Set(Subscribed);
+    if (const QarIZebParm_var activity = ExistingActivity()) {
+        const QarIParmEvents_var events = activity;
+        const QarISpecEvents_var own = feature_;
+        QAR_ASSERT(events && own);
+        own->AddSubscription(events, events->GetChangeValueNotification(), &QarZebRelation::RespondingToActivity,
+                             "QarIZebRelation", this);
+        Set(Active, activity->IsSet() && activity->Value()->AsBoolean());
+        Set(FollowsActivity);
+    }
+    GereCBSurParameters(QarZeb::True);
+    if (Has(FollowsActivity) && Has(Active)) QarZebRelationOrder::Enter(*this);
+    if (const bool isComplete = IsComplete(); !isComplete || !SameContainer()) WatchDocuments(!isComplete);
+    auto* prelfact =
+        QarCast<QarZebRelationFeatureFactory>(QarIZebParmFactory_var(feature_->GetFeatContainer())->GetImpl());
+    QAR_ASSERT(prelfact);
+    prelfact->GererlUndo();
+}
+
+namespace
+{
+// One that may replace another at the same output.
+bool IsSupportFormula(const QarIZebRelation_var& relation)
+{
+    if (!relation) return false;
+    const QarUnicodeString name = relation->Name();
+    return name.SearchSubString("AdaptiveSupportFormula") >= 0 || name.SearchSubString("RetainerSupportFormula") >= 0;
+}
+
+void Require(const QarISpecAttrAccess_var& access, const QarISpecAttrKey_var& key, int quality)
+{
+    if (access->GetQuality(key) != quality) access->SetQuality(key, quality);
+}
+
+bool IsUnloaded(const QarIProxyObject_var& proxy) { return proxy && proxy->GetStatus() != 0; }
+} // namespace
+
+void QarZebRelation::Restore()
+{
+    if (!feature_ || QarJuxServices::IsTemplateCreating()) return;
+    RestoreRelativeParameters();
+    Require(attributes_, QARZEB_SPECKEY_relparamin, QarSpecUpdate::Input);
+    Require(attributes_, QARZEB_SPECKEY_relparamout, QarSpecUpdate::Output);
+    static_cast<const QarZebRelation*>(this)->ActivityFacet();
+    LightRestore();
+    if (static_cast<const QarZebRelation*>(this)->IsActivated()) RestoreActive();
+    const QarIZebRelationExp_var expression = feature_;
+    if (QarJuxServices::IsTemplateInstantiating() == 1 && expression && expression->IsIntegratedToUpdate())
+        QarJuxServices::AddInLinkToRelationForUpdate(this);
+}
+
+// It may have to let its outputs go to others, and may have missed changes while its document was closed.
+void QarZebRelation::RestoreActive()
+{
+    const bool isSupport = IsSupportFormula(this);
+    if (isSupport && OutParameters()->Size()) {
+        const QarIZebParm_var output = (*OutParameters())[1];
+        const QarIZebRelation_var other = IsUnloaded(output) ? QarIParmValuator_var() : output->Relation();
+        if (other != this && IsSupportFormula(other)) other->Desactivate();
+    }
+    const int instantiation = QarJuxServices::IsTemplateInstantiating();
+    if (instantiation == 2) {
+        QarIZebRelation_var found;
+        CheckCycles(this, found);
+        if (found) {
+            const QarErrorScope shown(QarErrorScope::Show);
+            QarJUXDuvLoopDetected(QarIZebRelation_var(this), QarJUXDuvLoopDetected::Loop, found).Throw();
+            return Desactivate();
+        }
+    }
+    if (!SetOutParameters(QarZeb::True, QarZeb::False)) return Desactivate();
+    const bool isBrokenTable = feature_->FindInterface(IID_QarIDesignTable) && IsBroken();
+    if (!isBrokenTable && !SetOutParameters(QarZeb::True, QarZeb::True)) {
+        QarJUXDuvLoopDetected error(QarIZebRelation_var(this), QarJUXDuvLoopDetected::Conflict, NULL_var);
+        error.SetAlreadyValuatedParameters(alreadyValuated_);
+        error.Throw();
+        Desactivate();
+    }
+    const bool mayBeStale = !SameContainer() && !QarJuxServices::IsTemporarilyBroken(feature_) && instantiation != 1;
+    if (Has(FeaturesInside) || (!mayBeStale && instantiation != 0 && instantiation != 2)) return;
+    if (!isSupport) return ForceEvaluate();
+    struct Unlimited {
+        explicit Unlimited(const QarZebRelation* relation) { unlimited_.push_back(relation); }
+        ~Unlimited() { unlimited_.pop_back(); }
+    } const unlimited(this);
+    ForceEvaluate();
+}
+
+bool QarZebRelation::SameContainer() const
+{
+    const QarIContainer_var own = feature_->GetFeatContainer();
+    const auto isElsewhere = [&](const QarBaseUnknown_var& parameter) {
+        return QarZeb_GetFeatContainer(parameter) != own;
+    };
+    return std::ranges::none_of(*InParameters(), isElsewhere) && std::ranges::none_of(*OutParameters(), isElsewhere);
+}
+
+// Documents. A relation with parameters of another document waits until that is open; then until it closes.
+
+void QarZebRelation::WatchDocuments(bool opening)
+{
+    QarSession* session = QarSession::GetPtrSession();
+    RemoveSubscriberCallbacks(this, session);
+    sessionSubscription_ = opening ? AddCallback(this, session, session->GetContainerOpenNotification(),
+                                                 &QarZebRelation::OnContainerOpenForRestore)
+                                   : AddCallback(this, session, session->GetDocumentRemoveNotification(),
+                                                 &QarZebRelation::OnDocumentRemoveForRestore);
+}
+
+// Whether all parameters are there.
+bool QarZebRelation::IsComplete()
+{
+    static const bool ignoresProxies = QarGetEnv("ZEB_DISABLE_RI226812") != nullptr;
+    for (ParameterList* list : {&Read(in_), &Read(out_)}) {
+        if (!list->isComplete) return false;
+        if (ignoresProxies) continue;
+        for (const QarIZebParm_var parameter : list->AsStored()) {
+            QarBaseUnknown_var behind;
+            UnderlyingSpec(parameter, behind);
+            if (IsUnloaded(parameter) || IsUnloaded(behind)) return false;
+        }
+    }
+    return true;
+}
+
+void QarZebRelation::OnContainerOpenForRestore(const char*, void*, QarNotification*, void*, int)
+{
+    if (!feature_ || Has(RestoringItself)) return;
+    const During restoring(*this, RestoringItself); // which may open further documents
+    EmptyLists();
+    if (!IsComplete()) return;
+    WatchDocuments(false);
+    Restore();
+    QarRedraw(feature_);
+}
+
+void QarZebRelation::OnDocumentRemoveForRestore(const char*, void*, QarNotification*, void*, int)
+{
+    if (!feature_) return;
+    EmptyLists();
+    if (!IsComplete()) WatchDocuments(true);
+}
+
+void QarZebRelation::Reconnect()
+{
+    if (!feature_) return;
+    EmptyLists();
+    Set(Subscribed);
+    GereCBSurParameters(QarZeb::True);
+    SetOutParameters(QarZeb::True, QarZeb::True);
+    SetNotUpdated(NULL_var);
+    QarZebRecordChange(feature_, QarZebChangeKind::Change, "Rebranchement de publication dans une relation");
+}

@@ -1,0 +1,107 @@
+#include "QarZebWaitingRelations.h"
+
+#include "QarDocumentServices.h"
+#include "QarDuvEvaluationError.h"
+#include "QarMsgCatalog.h"
+#include "QarZebRelationOrder.h"
+#include "QarZebReportFailure.h"
+#include "QarZebValueServices.h"
+
+#include <algorithm>
+
+namespace
+{
+// More in one run are only needed by relations that depend on themselves.
+constexpr unsigned mostTurns = 20;
+
+// Sets a flag, and puts back what it was.
+class Setting
+{
+  public:
+    Setting(bool& flag, bool value) : flag_(flag), former_(std::exchange(flag, value)) {}
+    Setting(const Setting&) = delete;
+    ~Setting() { flag_ = former_; }
+
+  private:
+    bool& flag_;
+    bool former_;
+};
+
+[[maybe_unused]] const bool handedOver = [] {
+    QarDocumentServices::SetChangeHook(&QarZebWaitingRelations::Run);
+    return true;
+}();
+} // namespace
+
+std::vector<QarZebWaitingRelations::Entry>& QarZebWaitingRelations::Waiting()
+{
+    static auto& waiting = *new std::vector<Entry>;
+    return waiting;
+}
+
+void QarZebWaitingRelations::Add(QarZebRelation& relation)
+{
+    areAnyNew_ = true;
+    if (relation.Has(QarZebRelation::Waiting)) return;
+    relation.Set(QarZebRelation::Waiting);
+    Waiting().push_back({relation.place_.number, &relation});
+    std::ranges::push_heap(Waiting(), std::greater(), &Entry::number);
+}
+
+QarVar<QarZebRelation> QarZebWaitingRelations::TakeFirst()
+{
+    std::vector<Entry>& waiting = Waiting();
+    if (std::exchange(sortedFor_, QarZebRelationOrder::Changes()) != QarZebRelationOrder::Changes()) {
+        for (Entry& entry : waiting) entry.number = entry.relation->place_.number;
+        std::ranges::make_heap(waiting, std::greater(), &Entry::number);
+    }
+    while (!waiting.empty()) {
+        std::ranges::pop_heap(waiting, std::greater(), &Entry::number);
+        const QarVar<QarZebRelation> first = std::move(waiting.back().relation);
+        waiting.pop_back();
+        if (first->Has(QarZebRelation::Waiting)) return first;
+    }
+    return NULL_var;
+}
+
+void QarZebWaitingRelations::Run()
+{
+    if (isRunning_ || Waiting().empty()) return;
+    const Setting running(isRunning_, true);
+    ++run_;
+    while (const QarVar<QarZebRelation> next = TakeFirst())
+        if (!HasHadTooMany(*next)) HaveTurn(*next);
+    areAnyNew_ = false;
+}
+
+void QarZebWaitingRelations::HaveTurn(QarZebRelation& relation)
+{
+    const Setting noneIsNew(areAnyNew_, false);
+    try {
+        relation.HaveTurn();
+    } catch (...) {
+        QarZebReportFailure(&relation);
+    }
+}
+
+bool QarZebWaitingRelations::HasHadTooMany(QarZebRelation& relation)
+{
+    if (std::exchange(relation.run_, run_) != run_) relation.turns_ = 0;
+    if (++relation.turns_ <= mostTurns) return false;
+    relation.Set(QarZebRelation::Waiting, false);
+    const QarUnicodeString text =
+        QarGetNlsString(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName, "EvaluationCycle");
+    QarZebValueServices::AddDelayedMessage(relation.GetContainer(), relation.Name(), text, text, "E", 0, "", 0, 0);
+    return true;
+}
+
+void QarZebWaitingRelations::RunThoseLeadingTo(const QarIZebParm_var& parameter)
+{
+    QarZebRelation* driver = parameter ? QarZebRelationOrder::DriverOf(parameter) : nullptr;
+    if (!driver || Waiting().empty()) return;
+    std::uint64_t first = driver->place_.number;
+    for (const Entry& entry : Waiting()) first = std::min(first, entry.relation->place_.number);
+    // Each may make others wait, which stand behind it.
+    for (const QarVar<QarZebRelation>& relation : QarZebRelationOrder::LeadingTo(*driver, first))
+        if (relation->Has(QarZebRelation::Waiting)) HaveTurn(*relation);
+}

@@ -1,0 +1,363 @@
+#pragma once
+
+#include "QarIJuxActivable.h"
+#include "QarIParmRestore.h"
+#include "QarIPublicationImpacts.h"
+#include "QarIRelationEvents.h"
+#include "QarISpecAttrAccess.h"
+#include "QarIZebManageUndo.h"
+#include "QarIZebParm.h"
+#include "QarIZebRelation.h"
+#include "QarZebDescendants.h"
+
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+class QarRelationEndEvalListener;
+
+// A handle on this class asks any object for its relation, which is faster than a cast.
+QAR_INTERFACE(QarZebRelation);
+
+// Base of every relation: formulas, rules, checks, laws, constraints, design tables, equivalent dimensions. A relation
+// computes its outputs from its inputs. This class knows which parameters these are, keeps the relation in step with
+// them, and leaves the computing to the classes that derive from it.
+//
+// An active relation drives its outputs: nothing else does, and no chain of active relations leads back to it. When an
+// input changes, it notes itself and has its turn once the change was told to everybody (QarZebWaitingRelations), or
+// the next update of the document builds it.
+//
+// What must last is in the attributes of the feature; everything here is read from there again. Derived classes name
+// the interfaces that they answer.
+class QarZebRelation : public QarZebDescendants,
+                       public virtual QarIZebRelation,
+                       public virtual QarIRelationEvents,
+                       public virtual QarIJuxActivable,
+                       public virtual QarIParmRestore,
+                       public virtual QarIZebManageUndo,
+                       public virtual QarIPublicationImpacts,
+                       public virtual QarIPublicationImpacts2
+{
+    QAR_CLASS(QarZebRelation, QarZebDescendants, QarZebRelation)
+  public:
+    QarZebRelation();
+    ~QarZebRelation() override;
+
+    void ChangeComponentState(int from, int to) override;
+    // Deletes the feature, or only lets go of everything while its document closes.
+    HRESULT remove(int closing) override;
+
+    // Inputs and outputs. Changing them deactivates the relation.
+
+    void Add(const QarIZebParm_var& parameter, QarIZebArg::Mode mode) override;
+    void Suppress(const QarIZebParm_var& parameter) override;
+    void ClearParameters() override;
+    // Raises, and changes nothing, for a type that doesn't fit, and for an output that something else drives. The
+    // relation stays as active as it was.
+    void Replace(const QarIZebParm_var& old, const QarIZebParm_var& replacement) override;
+
+    QarListValQarBaseUnknown_var* Parameters() const override;
+    QarListValQarBaseUnknown_var* InParameters() const override { return &Read(in_).parameters; }
+    QarListValQarBaseUnknown_var* OutParameters() const override { return &Read(out_).parameters; }
+    QarListValQarBaseUnknown_var* ParametersAndPubs() const override;
+    QarListValQarBaseUnknown_var* InParametersAndPubs() const override { return &Read(in_).AsStored(); }
+    QarListValQarBaseUnknown_var* OutParametersAndPubs() const override { return &Read(out_).AsStored(); }
+    QarListValQarBaseUnknown_var* ModifiedParms() const override;
+    // What was read from the feature is read again when it is needed.
+    void EmptyLists();
+
+    // What there is among the parameters: other features, placeholders of deleted ones, plain parameters as inputs,
+    // publications of products.
+    int HasFeaturesInside() const { return Contains(FeaturesInside); }
+    QarZeb::Boolean HasDeletedFeaturesInside() const { return Contains(DeletedFeaturesInside); }
+    int HasInParametersInside() const { return Contains(ParametersAmongInputs); }
+    int HasTechnoInside() override { return Contains(TechnoInside); }
+    void ForceTechnoEvaluation() override {}
+
+    // The parameter that stands for an object. True when the object is a plain parameter itself.
+    static QarZeb::Boolean ParameterFromSpec(const QarBaseUnknown_var& object, QarIZebParm_var& parameter);
+    // The object behind a parameter. True when that is a plain parameter.
+    static QarZeb::Boolean UnderlyingSpec(const QarIZebParm_var& parameter, QarBaseUnknown_var& object);
+    // Takes the place of a parameter that is deleted.
+    QarIZebParm_var CreateClone(const QarIZebParm_var& parameter);
+
+    // Evaluation
+
+    QarZeb::Boolean CanBeEvaluated() override { return QarZeb::True; }
+    // Derived classes end their evaluation with it. False while texts are only parsed.
+    QarZeb::Boolean Evaluate() override;
+    // Keeps a feature that the evaluation made. False when the relation doesn't.
+    virtual QarZeb::Boolean Keep(const QarISpecObject_var&) { return QarZeb::False; }
+    QarZeb::Boolean IsUpdated() override { return Has(Evaluated); }
+    void SetNotUpdated(const QarIZebParm_var& parameter) override { InternalSetNotUpdated(parameter, 0); }
+    // An input has changed, or null for any. Evaluates at once where the relation does so, else marks the outputs for
+    // the next update. 1 when it has evaluated. `keepFeature` not 0: the feature itself is being built.
+    int InternalSetNotUpdated(const QarIZebParm_var& parameter, int keepFeature);
+    bool IsUpdatingItself() const { return Has(UpdatingItself); }
+    // Whether all that leads to the relation is up to date.
+    int RelationIsUpToDate() const;
+    // Takes over the caller's reference.
+    virtual void AddListener(QarRelationEndEvalListener* listener);
+    QarZeb::Boolean IsSynchronous() override;
+    void SetSynchronous(const QarZeb::Boolean& synchronous) override;
+    virtual void CatchEvaluationError(int on);
+    virtual int IsEvaluationErrorCatched();
+
+    // The part's own update
+
+    virtual int CanBeIntegratedToUpdate();
+    void IntegrateToUpdate(int on) { Set(IntegratedToUpdate, on != 0); }
+    int IsIntegratedToUpdate() const { return Has(IntegratedToUpdate); }
+    HRESULT IntegrateToUpdateProcess(int on) override;
+    int IsIntegratedToUpdateProcess() override;
+
+    // Activity
+
+    void Activate() override;
+    void Desactivate() override;
+    QarZeb::Boolean IsActivated() const override;
+    HRESULT IsActivated(int& active) override;
+    HRESULT SetActivationStatus(const int& active) override;
+    // Made when it is missing.
+    QarIZebParm_var ActivityFacet() const override;
+    HRESULT ActivityFacet(QarIZebParm_var& activity) override;
+    // `check`: 0 when something else drives an output. `apply`: takes the outputs or, without check, lets them go.
+    int SetOutParameters(QarZeb::Boolean check, QarZeb::Boolean apply);
+    QarZeb::Boolean IsBroken() const override { return QarZeb::False; }
+
+    // Rights
+
+    QarZeb::Boolean IsConst() const override;
+    void SetConst(const QarZeb::Boolean& constant) override;
+    QarZeb::Boolean IsHidden() const override;
+    void SetHidden(const QarZeb::Boolean& hidden) override;
+    UserAccessMode UserAccess() const override;
+    void SetUserAccess(UserAccessMode mode) override;
+
+    // Children and place
+
+    void Append(const QarISpecObject_var& child) override;
+    void RemoveChild(const QarISpecObject_var& child) override;
+    QarISpecAttrKey_var CompAttrKey() override;
+    QarIParmPublisher_var Root() override;
+
+    // Events
+
+    const char* GetChangeVisuNotification() const override { return "OnChangeVisu"; }
+    const char* GetEvaluateNotification() const override { return "OnEvaluate"; }
+    const char* GetDeleteNotification() const override { return "OnDelete"; }
+    void SendChangeVisuNotification() override;
+    void ChangeVisuForOut() const;
+    int AddSubscription(const QarBaseUnknown_var& publisher, const char* event, QarEventMethod method, const char* tag,
+                        void* data) override
+    {
+        return QarZebNaming::AddSubscription(publisher, event, method, tag, data);
+    }
+    int RemoveSubscriptionsOn(const QarBaseUnknown_var& publisher, const char* event, const char* tag,
+                              void* data = nullptr) override
+    {
+        return QarZebNaming::RemoveSubscriptionsOn(publisher, event, tag, data);
+    }
+    int RemoveInterfaceSubscriptions(const QarBaseUnknown_var& publisher, const char* tag) override
+    {
+        return QarZebNaming::RemoveInterfaceSubscriptions(publisher, tag);
+    }
+
+    // Loading and undo
+
+    void Restore() override;
+    // Lets go of the parameters; `keepOutputs` not 0: still drives its outputs.
+    virtual void UndoCreate(unsigned char keepOutputs);
+    void SuppressEvents() override;
+    void RestoreEvents() override;
+
+    // Publications of products
+
+    void WarnOrDelete(QarBaseUnknown* owner) override;
+    void ChangePath(QarBaseUnknown_var&, int) override {}
+    void ChangePath(QarBaseUnknown_var& publication, QarBaseUnknown_var& product, int depth) override;
+    void ChangePubName(QarUnicodeString&, QarBaseUnknown_var&) override {}
+    void ChangePubName(QarUnicodeString& newName, QarBaseUnknown_var& publication,
+                       QarBaseUnknown_var& product) override;
+    void Reconnect() override;
+    void GetInformation(QarUnicodeString& type, QarUnicodeString& name, QarUnicodeString& product) override;
+    QarBaseUnknown* GetPublication() override { return nullptr; }
+
+  protected:
+    enum Flag : unsigned {
+        Subscribed = 1, // hears of its parameters
+        TechnoInside = 2,
+        FeaturesInside = 4,
+        DeletedFeaturesInside = 8,
+        ParametersAmongInputs = 16,
+        DisplayEventsOff = 32,
+        Evaluated = 64,
+        Activating = 128, // counts as active while that is being tested
+        Prepared = 256,   // for derived classes: what they do once
+        IntegratedToUpdate = 512,
+        UpdatingItself = 1024,
+        FollowsActivity = 2048, // the next flag is the value of the activity parameter
+        Active = 4096,
+        ToldOfChange = 8192, // notes itself instead of evaluating
+        Waiting = 16384,     // for its turn
+        BeingEvaluated = 32768,
+        RestoringItself = 131072,
+        ClosesLoop = 65536 // and so stands before something that it depends on
+    };
+    bool Has(Flag flag) const { return flags_ & flag; }
+    void Set(unsigned flags, bool on = true) const { flags_ = on ? flags_ | flags : flags_ & ~flags; }
+
+    // Sets a flag, and puts it back on every way out.
+    class During
+    {
+      public:
+        During(const QarZebRelation& relation, Flag flag)
+            : relation_(relation), flag_(flag), former_(relation.Has(flag))
+        {
+            relation.Set(flag);
+        }
+        During(const During&) = delete;
+        ~During() { relation_.Set(flag_, former_); }
+
+      private:
+        const QarZebRelation& relation_;
+        Flag flag_;
+        bool former_;
+    };
+
+    // What every evaluation does to the relation itself, and tells of it.
+    void MarkEvaluated();
+    // Whether a deleted input leaves a copy of itself.
+    virtual QarZeb::Boolean DoWeClone() const { return QarZeb::False; }
+    virtual int BadExpressionSignature() { return 0; }
+    virtual void TryToCorrectSignature() {}
+
+    // Subscriptions to one parameter, with the object that is stored for it. Mode: 1 input, 2 output.
+    virtual void InsertCB(const QarIZebParm_var& parameter, int mode, int isParameter,
+                          const QarISpecObject_var& stored);
+    virtual void RemoveCB(const QarIZebParm_var& parameter, int mode, int isParameter,
+                          const QarISpecObject_var& stored);
+    // To all parameters, or to none.
+    void GereCBSurParameters(QarZeb::Boolean on);
+    virtual void OnParameterDeletion(const QarIZebParm_var& parameter);
+    // Lists and subscriptions, without an evaluation.
+    void LightRestore();
+    // The relation, given or one that it leads to, whose output is an input of this one; null when there is none.
+    void CheckCycles(const QarIZebRelation_var& current, QarIZebRelation_var& found) const;
+    // Whether the parameter is published by a product, or wrapped.
+    int ParmIsaPublication(const QarIZebParm_var& parameter) const;
+
+    // Hidden, access and constant, as the feature has them.
+    void GetUAV(QarZeb::Boolean& hidden, UserAccessMode& mode, QarZeb::Boolean& constant) const;
+    void SetUAV(QarZeb::Boolean hidden, UserAccessMode mode, QarZeb::Boolean constant);
+
+    // The feature and its attributes; null once it is deleted.
+    QarISpecObject* Feature() const { return feature_; }
+    QarISpecAttrAccess* Attributes() const { return attributes_; }
+
+  private:
+    friend class QarZebRelationOrder;
+    friend class QarZebWaitingRelations;
+
+    // Among the active relations.
+    struct Place {
+        QarZebRelation *before = nullptr, *after = nullptr;
+        std::uint64_t number = 0; // grows from one to the next; 0: none
+    };
+
+    // Inputs or outputs, as they were read from an attribute of the feature. An entry that gives no parameter is left
+    // out.
+    struct ParameterList {
+        const QarISpecAttrKey_var& key;
+        QarListValQarBaseUnknown_var parameters{};
+        std::vector<int> positions{}; // of the parameters in the attribute; empty: all of them, in order
+        // Only for relations that use publications: what is stored in place of the parameters, and who publishes it.
+        struct Published {
+            QarListValQarBaseUnknown_var stored, publications;
+        };
+        std::unique_ptr<Published> published{};
+        int entries = -1;        // of the attribute when it was read; -1: not yet
+        unsigned session = 0;    // which documents were open then
+        bool isComplete = false; // every entry gave a parameter
+
+        QarListValQarBaseUnknown_var& AsStored() { return published ? published->stored : parameters; }
+        const QarListValQarBaseUnknown_var& Publications() const
+        {
+            return published ? published->publications : parameters;
+        }
+        int PositionOf(int i) const { return positions.empty() ? i : positions[i - 1]; }
+        void NotePosition(int position);
+        void Empty();
+    };
+
+    ParameterList& Read(ParameterList& list) const;
+    void ReadEntry(ParameterList& list, int position) const;
+    int CountEntries(const ParameterList& list) const;
+    bool Contains(Flag flag) const;
+    void NoteContent(const ParameterList& list, bool isParameter, const QarBaseUnknown_var& stored) const;
+
+    QarBaseUnknown_var Storable(const QarIZebParm_var& parameter, bool isParameter, const QarBaseUnknown_var& stored,
+                                QarIZebArg::Mode mode);
+    void StoreEntry(ParameterList& list, const QarBaseUnknown_var& stored, const char* reason);
+    template <class Change>
+    void ChangeLink(const QarBaseUnknown_var& publication, const Change& change);
+    void ReleaseProxies(const ParameterList& list, const char* reason);
+    // The link through which the relation uses the parameter, or null.
+    QarIZebKnowledgeMorlanLink_var LocatePointingSemLink(const QarIZebParm_var& parameter) const;
+    void ClearRelativeParameters();
+    void RestoreRelativeParameters();
+
+    void CallListeners();
+    void NoteModified(const QarIZebParm_var& parameter);
+    bool EvaluatesAtOnce() const;
+    void UpdateFeature();
+    void EvaluateAtOnce(int keepFeature);
+    void MarkOutputs();
+    void ForceEvaluate();
+    bool AreInputsUptodate() const;
+    // Its turn among those whose inputs have changed.
+    void HaveTurn();
+    void ShowEvaluated();
+
+    QarIZebParm_var ExistingActivity() const;
+    QarZeb::Boolean TryToActivate();
+    int TestActivityNotValuatedByRelationItself() const;
+    int TestParmsNotValuatedByNaming();
+    bool IsTakenByOther(const QarIZebParm_var& output) const;
+
+    void RemoveItself();
+    // Place of a feature among the parameters, 0 when absent.
+    int FindFeature(ParameterList& list, const QarISpecObject_var& feature) const;
+    void PutPlaceholder(ParameterList& list, const QarISpecObject_var& deleted);
+
+    // Documents that the relation needs, and others that hold its parameters.
+    bool IsComplete();
+    void WatchDocuments(bool opening);
+    bool SameContainer() const;
+    void RestoreActive();
+
+    void RespondingToActivity(const char*, void*, QarNotification* notification, void*, int);
+    void RespondingToChangeNotif(const char*, void*, QarNotification* notification, void*, int);
+    void RespondingToDeleteNotif(const char*, void*, QarNotification* notification, void*, int);
+    void RespondingToDeleteFeatureNotif(const char*, void*, QarNotification* notification, void*, int);
+    void RespondingToFeatureUpdateNotif(const char*, void*, QarNotification*, void*, int);
+    void RespondingToLoadProxyTarget(const char*, void* publisher, QarNotification*, void*, int);
+    void RespondingToUnLoadProxyTarget(const char*, void* publisher, QarNotification*, void*, int);
+    void RespondingToRemoveContainer(const char*, void*, QarNotification*, void*, int);
+    void OnContainerOpenForRestore(const char*, void*, QarNotification*, void*, int);
+    void OnDocumentRemoveForRestore(const char*, void*, QarNotification*, void*, int);
+
+    // Those whose first output may leave its range right now.
+    static inline std::vector<const QarZebRelation*> unlimited_;
+
+    mutable unsigned flags_ = 0;
+    unsigned turns_ = 0, run_ = 0; // how often it had its turn, and in which run
+    QarISpecObject* feature_ = nullptr;
+    QarISpecAttrAccess* attributes_ = nullptr;
+    Place place_;
+    mutable ParameterList in_, out_;
+    mutable QarListValQarBaseUnknown_var all_, allAsStored_, modified_;
+    QarListValQarBaseUnknown_var alreadyValuated_; // outputs that others drive, at the last test
+    std::vector<QarVar<QarRelationEndEvalListener>> listeners_;
+    mutable int sessionSubscription_ = 0; // to documents that open or close
+};

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "QarIZebParm.h"
+
+#include <cstdint>
+#include <vector>
+
+class QarZebRelation;
+
+// Relations whose inputs have changed. They note themselves here while the change is told to everybody; then each has
+// its turn, always one to which no other waiting one leads. So each evaluates once, however many ways lead to it, and
+// chains of any length need no recursion.
+class QarZebWaitingRelations
+{
+  public:
+    static void Add(QarZebRelation& relation);
+    // Until none is left. A call inside another one returns at once.
+    static void Run();
+
+    // A program that changes a parameter and then reads what depends on it gets the new value: those that lead to the
+    // parameter have their turn before. Called for each operand.
+    static void RunBefore(const QarIZebParm_var& parameter)
+    {
+        if (areAnyNew_) [[unlikely]]
+            RunThoseLeadingTo(parameter);
+    }
+    static bool AreAnyNew() { return areAnyNew_; }
+
+  private:
+    struct Entry {
+        std::uint64_t number; // of its place in the order
+        QarVar<QarZebRelation> relation;
+    };
+
+    static void RunThoseLeadingTo(const QarIZebParm_var& parameter);
+    // Null when none is left.
+    static QarVar<QarZebRelation> TakeFirst();
+    static void HaveTurn(QarZebRelation& relation);
+    static bool HasHadTooMany(QarZebRelation& relation);
+
+    static std::vector<Entry>& Waiting(); // a heap, the first one on top
+    static inline unsigned sortedFor_ = 0;
+    static inline unsigned run_ = 0;
+    static inline bool isRunning_ = false;
+    static inline bool areAnyNew_ = false; // since the last turn began
+};
