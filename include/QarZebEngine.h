@@ -13,6 +13,9 @@ class QarZebEngine
 
 // Version of the language in which new texts are written.
 extern int QarJuxParserVersion;
+// Not 0: stored texts are read in that version, too, whatever they were written for. ZEB_FORCE_LAST_PARSER_VERSION in
+// the environment switches it on.
+extern int QarJuxForceLastParserVersion;
 
 // Not 0: the function Update also brings features up to date that can't solve themselves. ZEB_V17 in the environment
 // switches it on for good.

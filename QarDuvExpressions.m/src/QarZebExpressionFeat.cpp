@@ -3,6 +3,7 @@
 #include "QarAssertion.h"
 #include "QarDuvErrorManager.h"
 #include "QarDuvEvaluationError.h"
+#include "QarIZebSpecImpl.h"
 #include "QarMsgCatalog.h"
 #include "QarSwitchGuard.h"
 #include "QarZebEvalContextSimple.h"
@@ -21,7 +22,8 @@ QAR_EXTENSION(QarZebExpressionFeat, "QarZebExpressionVol");
 
 QarZebExpressionBase& QarZebExpressionFeat::Holder() const
 {
-    auto* holder = QarCast<QarZebExpressionBase>(GetImpl(0));
+    const QarIZebSpecImpl_var stored = GetImpl(0);
+    auto* holder = QarCast<QarZebExpressionBase>(stored ? stored->GetImpl(1) : GetImpl(0));
     QAR_ASSERT(holder);
     return *holder;
 }

@@ -1,5 +1,6 @@
 #include "QarZebEngine.h"
 
+#include "QarParmDictionary.h"
 #include "QarZebCondition.h"
 #include "QarZebExecutionManager.h"
 #include "QarZebExprFactory.h"
@@ -10,6 +11,7 @@
 #include "QarZebTermFactory.h"
 
 int QarJuxParserVersion = 4;
+int QarJuxForceLastParserVersion = 0;
 int ZEB_V17 = 0;
 
 namespace
@@ -31,6 +33,7 @@ void SetVersions()
     const int version = QarZebEnvironmentNumber("ZEB_PARSER_VERSION");
     QarJuxParserVersion = version >= 1 && version <= 3 ? version : 4;
     QarZebExprServices::LanguageVersion = QarJuxParserVersion;
+    QarJuxForceLastParserVersion = IsOn("ZEB_FORCE_LAST_PARSER_VERSION");
     if (IsOn("ZEB_OLD_PARSER")) QarZebEnhancedParser = 1;
     if (IsOn("ZEB_V17")) ZEB_V17 = 1;
 }
@@ -39,6 +42,7 @@ void SetVersions()
 void QarZebEngine::Init(const QarIContainer_var& container)
 {
     QarZebRelationFeatureFactory::nbinit_ = 1;
+    QarParmDictionary::GetVolatileFactory(); // sets the constants of the types that the engine's library brought
     SetTracesAndChecks();
     SetVersions();
     QarZebTermFactory::myFactory_.SetLazzyMode(QarZeb::False);

@@ -19,18 +19,14 @@ QarUnicodeString OnlyError()
 
 TEST(EvaluationError, NamesRelationLineAndCause)
 {
-    // The types of relations come with their start-ups.
-    QarZebContext::RelationExpFctType = QarParmDictionary::RealType;
-    QarZebContext::RelationExpPgType = QarParmDictionary::IntegerType;
-    QarZebContext::RelationExpCtrType = QarParmDictionary::BooleanType;
     const struct {
         QarIZebType_var type;
         int line;
         const char* message;
     } cases[] = {
-        {QarParmDictionary::RealType, 3, "Line 3: The formula \"Volume\" failed.\nDivision by zero."},
-        {QarParmDictionary::IntegerType, 0, "Line 0: The rule \"Volume\" failed.\nDivision by zero."},
-        {QarParmDictionary::BooleanType, -1, "The check \"Volume\" could not be evaluated.\nDivision by zero."},
+        {QarZebContext::RelationExpFctType, 3, "Line 3: The formula \"Volume\" failed.\nDivision by zero."},
+        {QarZebContext::RelationExpPgType, 0, "Line 0: The rule \"Volume\" failed.\nDivision by zero."},
+        {QarZebContext::RelationExpCtrType, -1, "The check \"Volume\" could not be evaluated.\nDivision by zero."},
         {NULL_var, 3, "Line 3: The evaluation failed. Volume\nDivision by zero."},
     };
     for (const auto& row : cases) {
@@ -41,7 +37,6 @@ TEST(EvaluationError, NamesRelationLineAndCause)
         EXPECT_EQ(error.GetSource(), context.Relation());
         EXPECT_EQ(error.GetSummary() + "\nDivision by zero.", row.message);
     }
-    QarZebContext::RelationExpFctType = QarZebContext::RelationExpPgType = QarZebContext::RelationExpCtrType = NULL_var;
 }
 
 TEST(EvaluationError, GetsItsRelationLater)

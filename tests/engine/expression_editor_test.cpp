@@ -2,7 +2,6 @@
 #include "QarZebParseException.h"
 #include "QarZebTermFactory.h"
 #include "QarZebUsrFactory.h"
-#include "QarZebVolatileType.h"
 
 #include <gtest/gtest.h>
 
@@ -40,7 +39,7 @@ TEST(ExpressionEditor, OffersWhatEachKindOfRelationHas)
     const std::string comparisons = "Own: == <> >= > < <= + - * / ( ) ** ", values = comparisons + "and or . -> ";
     const std::string assignments = "Own: == <> = >= > < <= + - * / ( ) ** and or . -> ";
     const struct {
-        QarIZebType_var& kind;
+        QarIZebType_var kind;
         std::string keywords, operators;
     } cases[] = {
         {QarZebContext::RelationExpPgType, statements, assignments},
@@ -51,7 +50,6 @@ TEST(ExpressionEditor, OffersWhatEachKindOfRelationHas)
         {QarZebContext::RelationExpEquType, "Own: ", comparisons},
         {QarZebContext::ConstraintSatisfactionType, "Own: ", comparisons},
     };
-    for (const auto& row : cases) row.kind = QarMake<QarZebVolatileType>("kind");
     for (const auto& row : cases) {
         SCOPED_TRACE(&row - cases);
         EXPECT_EQ(Words(&QarJuxServices::FillKeywordsList, row.kind), row.keywords);

@@ -1,5 +1,6 @@
 #include "LifeCycleObject.h"
 #include "QarDocument.h"
+#include "QarIParmPublisher.h"
 #include "QarZebParmServices.h"
 #include "QarZebServices.h"
 #include "QarZebUsrFactory.h"
@@ -57,4 +58,15 @@ TEST(KnowledgeObject, BelongsToTheInstanceOfAUserFeatureAboveIt)
     const QarBaseUnknown_var unstored = QarZebUsrFactory::Current()->CreateReal("a", 1);
     for (const QarBaseUnknown_var& object : {QarBaseUnknown_var(user), unstored, QarBaseUnknown_var()})
         EXPECT_FALSE(QarZebServices::IsSpecUnderUdF(object));
+}
+
+TEST(KnowledgeObject, ScriptsAndBehavioursPublishParameters)
+{
+    for (const char* lateType : {"juxVBScript", "Behaviour"}) {
+        const QarISpecObject_var parameter = Make("Literal");
+        const QarIParmPublisher_var publisher = Make(lateType);
+        ASSERT_TRUE(publisher) << lateType;
+        publisher->Append(parameter);
+        EXPECT_TRUE(parameter->GetFather() == publisher) << lateType;
+    }
 }

@@ -39,7 +39,7 @@ class TestRestored : public virtual QarIParmRestore, public virtual QarIDesignTa
         const std::string name = NameOf(this);
         restored += name + " ";
         if (name == "Reports") QarDuvError("reported", this, QarJUXErrorSeverity::Error, "", "").Throw();
-        if (name == "Raises") QarError::Throw((new QarError)->Setup("raised", 0), __FILE__, __LINE__);
+        if (name.ends_with("Raises")) QarError::Throw((new QarError)->Setup("raised", 0), __FILE__, __LINE__);
         if (name == "Fails") throw std::runtime_error("in another library");
         if (name == "Deletes") DeleteOld(QarISpecObject_var(this)->GetFeatContainer());
     }
@@ -70,16 +70,20 @@ TEST(Restore, ReachesEachObjectOfALoadedDocument)
     for (const char* name : {"Table", "OldTable", "OldReaction", "Reaction", "Reports", "Raises", "Fails", "Deletes",
                              "Old", "Law", "NextReaction", "NextTable"})
         QarStartUps::Find("JuxMacrosSet")->Instanciate(name, document->Containers().front());
+    const QarIContainer_var proxies = &document->AddContainer("QarJuxProxyCont");
+    for (const char* name : {"ProxyRaises", "Proxy"}) QarStartUps::Find("JuxMacrosSet")->Instanciate(name, proxies);
     ASSERT_EQ(QarDocumentServices::SaveAs(document, path), S_OK);
     QarDocumentServices::Remove(document);
     EXPECT_EQ(restored, "");
 
     document = QarDocumentServices::Open(path);
-    EXPECT_EQ(restored, "OldReaction Reaction Reports Raises Fails Deletes Law NextReaction Table NextTable "
+    EXPECT_EQ(restored, "ProxyRaises Proxy "
+                        "OldReaction Reaction Reports Raises Fails Deletes Law NextReaction Table NextTable "
                         "Reaction NextReaction ");
     std::string messages;
     for (const QarDelayedMessage& message : QarZebValueServices::DelayedMessages())
         messages += std::string(message.objectName.CastToCharPtr()) + ": " + message.text.CastToCharPtr() + "\n";
-    EXPECT_EQ(messages, "Reports: reported\nRaises: raised\nFails: An unexpected error occurred.\n");
+    EXPECT_EQ(messages,
+              "ProxyRaises: raised\nReports: reported\nRaises: raised\nFails: An unexpected error occurred.\n");
     QarDocumentServices::Remove(document);
 }
