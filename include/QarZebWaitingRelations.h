@@ -33,6 +33,8 @@ class QarZebWaitingRelations
     };
 
     static void RunThoseLeadingTo(const QarIZebParm_var& parameter);
+    // When relations have changed places.
+    static void SortAnew();
     // Null when none is left.
     static QarVar<QarZebRelation> TakeFirst();
     static void HaveTurn(QarZebRelation& relation);

@@ -10,6 +10,7 @@
 #include "QarZebTreeWalk.h"
 #include "QarZebUsrFactory.h"
 #include "QarZebVariableModes.h"
+#include "QarZebWaitingRelations.h"
 
 QarZebFctExpr::QarZebFctExpr(const QarIZebSignature_var& signature, const QarIZebType_var& kind, int spread)
     : QarZebExpr(signature, kind), spread_(spread)
@@ -162,8 +163,19 @@ QarZeb::Boolean QarZebFctExpr::CheckMagnitude(const QarZebEvalContext* context)
 
 // Evaluation
 
+// A statement before this one may have changed what the parameters depend on. Other nodes than these evaluate their
+// operands one by one, each of which comes here.
+void QarZebFctExpr::UpdateWhatIsRead() const
+{
+    if (!EvaluatesOperands()) return;
+    for (const QarIZebFvar_var variable : *FormalVars())
+        if (variable->IsOutside()) QarZebWaitingRelations::RunBefore(variable->Result());
+}
+
 void QarZebFctExpr::Eval(const QarZebEvalContext* context)
 {
+    if (QarZebWaitingRelations::AreAnyNew()) [[unlikely]]
+        UpdateWhatIsRead();
     if (steps_ && steps_->IsCurrent())
         steps_->Run(context);
     else

@@ -23,6 +23,7 @@
 #include "QarZebServices.h"
 #include "QarZebStandardCheckMagnitude.h"
 #include "QarZebValueServices.h"
+#include "QarZebWaitingRelations.h"
 #include "QarosProduct.h"
 
 namespace
@@ -69,7 +70,9 @@ QarBaseUnknown_var OwnerOfAttributes(const QarBaseUnknown_var& object)
 
 QarIZebParm_var Find(const QarBaseUnknown_var& object, const QarUnicodeString& attribute)
 {
-    return QarZebValueServices::FindAttributeValue(object, attribute, 0);
+    const QarIZebParm_var found = QarZebValueServices::FindAttributeValue(object, attribute, 0);
+    QarZebWaitingRelations::RunBefore(found);
+    return found;
 }
 
 void HasAttribute(Arguments* list, const QarIZebParm_var& result, const QarZebEvalContext* context)

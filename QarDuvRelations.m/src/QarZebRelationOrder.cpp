@@ -274,14 +274,28 @@ bool QarZebRelationOrder::HasLoops()
     return loops_ != 0;
 }
 
-std::vector<QarVar<QarZebRelation>> QarZebRelationOrder::LeadingTo(QarZebRelation& relation, std::uint64_t firstNumber)
+std::vector<QarVar<QarZebRelation>> QarZebRelationOrder::LeadingTo(const QarIZebParm_var& parameter,
+                                                                   std::uint64_t first)
 {
-    Search<Drivers> up(relation);
-    while (up.Step([&](const QarZebRelation& other) { return other.place_.number >= firstNumber; })) {
-    }
+    std::vector<QarZebRelation*> drivers{DriverOf(parameter)};
+    const QarIList_var list = ListIn(parameter);
+    for (int i = 1; list && i <= list->GetSize(); ++i)
+        if (const QarIZebParm_var item = QarTake(list->GetItem(i))) drivers.push_back(DriverOf(item));
+
     std::vector<QarVar<QarZebRelation>> leading;
-    for (QarZebRelation* other : up.InOrder()) leading.emplace_back(other);
-    leading.emplace_back(&relation);
+    std::unordered_set<const QarZebRelation*> known;
+    const auto isNew = [&](const QarZebRelation& relation) {
+        return relation.place_.number >= first && known.insert(&relation).second;
+    };
+    for (QarZebRelation* driver : drivers) {
+        if (!driver || !isNew(*driver)) continue;
+        leading.emplace_back(driver);
+        Search<Drivers> up(*driver);
+        while (up.Step(isNew)) {
+        }
+        for (QarZebRelation* other : up.InOrder()) leading.emplace_back(other);
+    }
+    std::ranges::sort(leading, {}, [](const auto& relation) { return relation->place_.number; });
     return leading;
 }
 

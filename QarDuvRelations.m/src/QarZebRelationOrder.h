@@ -24,8 +24,8 @@ class QarZebRelationOrder
     static bool HoldsItems(const QarIZebParm_var& parameter);
     // What drives the parameter; null when no active relation does.
     static QarZebRelation* DriverOf(const QarIZebParm_var& parameter);
-    // Those that lead to the relation, back to that number, in their order; then the relation itself.
-    static std::vector<QarVar<QarZebRelation>> LeadingTo(QarZebRelation& relation, std::uint64_t firstNumber);
+    // Those that lead to the parameter, or to an item of a list, in their order, back to that number.
+    static std::vector<QarVar<QarZebRelation>> LeadingTo(const QarIZebParm_var& parameter, std::uint64_t first);
 
   private:
     class Drivers;

@@ -48,13 +48,17 @@ void QarZebWaitingRelations::Add(QarZebRelation& relation)
     std::ranges::push_heap(Waiting(), std::greater(), &Entry::number);
 }
 
+void QarZebWaitingRelations::SortAnew()
+{
+    if (std::exchange(sortedFor_, QarZebRelationOrder::Changes()) == QarZebRelationOrder::Changes()) return;
+    for (Entry& entry : Waiting()) entry.number = entry.relation->place_.number;
+    std::ranges::make_heap(Waiting(), std::greater(), &Entry::number);
+}
+
 QarVar<QarZebRelation> QarZebWaitingRelations::TakeFirst()
 {
+    SortAnew();
     std::vector<Entry>& waiting = Waiting();
-    if (std::exchange(sortedFor_, QarZebRelationOrder::Changes()) != QarZebRelationOrder::Changes()) {
-        for (Entry& entry : waiting) entry.number = entry.relation->place_.number;
-        std::ranges::make_heap(waiting, std::greater(), &Entry::number);
-    }
     while (!waiting.empty()) {
         std::ranges::pop_heap(waiting, std::greater(), &Entry::number);
         const QarVar<QarZebRelation> first = std::move(waiting.back().relation);
@@ -97,11 +101,9 @@ bool QarZebWaitingRelations::HasHadTooMany(QarZebRelation& relation)
 
 void QarZebWaitingRelations::RunThoseLeadingTo(const QarIZebParm_var& parameter)
 {
-    QarZebRelation* driver = parameter ? QarZebRelationOrder::DriverOf(parameter) : nullptr;
-    if (!driver || Waiting().empty()) return;
-    std::uint64_t first = driver->place_.number;
-    for (const Entry& entry : Waiting()) first = std::min(first, entry.relation->place_.number);
+    if (!parameter || Waiting().empty()) return;
+    SortAnew();
     // Each may make others wait, which stand behind it.
-    for (const QarVar<QarZebRelation>& relation : QarZebRelationOrder::LeadingTo(*driver, first))
+    for (const QarVar<QarZebRelation>& relation : QarZebRelationOrder::LeadingTo(parameter, Waiting().front().number))
         if (relation->Has(QarZebRelation::Waiting)) HaveTurn(*relation);
 }

@@ -1,4 +1,11 @@
+#include "QarCallbackManager.h"
 #include "QarDocumentServices.h"
+#include "QarIParmEvents.h"
+#include "QarIZebEvaluator.h"
+#include "QarIZebExpression.h"
+#include "QarIZebExpressionFactory.h"
+#include "QarIZebParmFactory.h"
+#include "QarParmDictionary.h"
 #include "SumRelation.h"
 
 #include <gtest/gtest.h>
@@ -31,4 +38,27 @@ TEST_F(RelationEvaluation, AnOutputFollowsTheInputsBeforeTheCallReturns)
     sum->Desactivate();
     a->Valuate(6.0);
     EXPECT_EQ(ValueOf(c), 7);
+}
+
+// A reaction runs its program while a change is still being told.
+TEST_F(RelationEvaluation, AProgramReadsWhatFollowsFromWhatItHasJustSet)
+{
+    const QarIZebParm_var event = Length("event"), a = Length("a"), b = Length("b"), c = Length("c"),
+                          seen = Length("seen");
+    Sum({a}, b);
+    Sum({b, b}, c);
+    const QarIZebExpressionFactory_var factory = QarParmDictionary::GetVolatileFactory();
+    static QarIZebEvaluator_var program;
+    program = factory->CreateProgram("p", "", "(a : #Out Length, c : #In Length, seen : #Out Length) : VoidType",
+                                     "a = 5m\nif c > 9m { seen = c }");
+    int i = 0;
+    for (const QarIZebParm_var& parameter : {a, c, seen}) program->Assign(i++, parameter);
+    const auto react = [](const char*, void*, QarNotification*, void*, int) { program->Evaluate(nullptr); };
+    AddCallback(nullptr, event, QarIParmEvents_var(event)->GetChangeValueNotification(), +react);
+
+    SumRelation::TakeEvaluations();
+    event->Valuate(1.0);
+    EXPECT_EQ(ValueOf(seen), 10);
+    EXPECT_EQ(SumRelation::TakeEvaluations(), 2) << "not again afterwards";
+    program = NULL_var;
 }
