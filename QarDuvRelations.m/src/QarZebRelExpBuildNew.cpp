@@ -11,14 +11,12 @@ QAR_EXTENSION(QarZebRelExpBuildNew, "RelationExpFct", "RelationExpPg", "Relation
 
 HRESULT QarZebRelExpBuildNew::Build()
 {
+    const QarZebRelation_var relation = GetImpl(0);
+    if (relation && relation->IsUpdatingItself()) return S_OK; // it evaluates next, and shows that
     const QarIZebRelation_var extended = GetImpl(0);
     if (!extended || !extended->IsActivated()) return S_OK;
-    const QarZebRelation_var relation = extended;
     if (!relation) return E_FAIL;
-    // While it updates itself, its evaluation comes next.
-    const bool isDue = !relation->IsUpdatingItself() &&
-                       (relation->HasFeaturesInside() || !relation->IsSynchronous() || !relation->IsUpdated());
-    if (isDue) Evaluate(*relation);
+    if (relation->HasFeaturesInside() || !relation->IsSynchronous() || !relation->IsUpdated()) Evaluate(*relation);
     relation->ShowEvaluated();
     return S_OK;
 }

@@ -107,15 +107,15 @@ void QarZebRelation::EvaluateAtOnce(int keepFeature)
         auto* error = QarCast<QarDuvEvaluationError>(recorded);
         if (error && !error->GetRelation()) error->SetRelation(this);
     }
+    if (!keepFeature && IsSynchronous()) ShowEvaluated();
 }
 
 // So that a later update finds it done.
 void QarZebRelation::UpdateFeature()
 {
-    const QarISpecUpdate_var update = feature_;
-    if (!update || update->IsUpToDate() || !QarIBuild_var(feature_) || !AreInputsUptodate()) return;
+    if (feature_->IsUpToDate() || !feature_->FindInterface(IID_QarIBuild) || !AreInputsUptodate()) return;
     const During updating(*this, UpdatingItself);
-    update->Update();
+    feature_->Update();
 }
 
 bool QarZebRelation::AreInputsUptodate() const
@@ -148,7 +148,6 @@ void QarZebRelation::HaveTurn()
     if (!IsActivated()) return;
     if (!EvaluatesAtOnce()) return MarkOutputs();
     EvaluateAtOnce(0);
-    if (IsSynchronous()) ShowEvaluated();
 }
 
 void QarZebRelation::ShowEvaluated()
