@@ -67,7 +67,8 @@ int QarZebRelation::InternalSetNotUpdated(const QarIZebParm_var& parameter, int 
     if (parameter) NoteModified(parameter);
     if (!IsActivated()) return 0;
     if (!EvaluatesAtOnce()) {
-        MarkOutputs();
+        if (!keepFeature)
+            MarkOutputs(); // else it is evaluated now, and outputs that keep their value would stay marked
         return 0;
     }
     if (Has(ToldOfChange)) {
@@ -106,15 +107,15 @@ void QarZebRelation::EvaluateAtOnce(int keepFeature)
         auto* error = QarCast<QarDuvEvaluationError>(recorded);
         if (error && !error->GetRelation()) error->SetRelation(this);
     }
+    if (!keepFeature && IsSynchronous()) ShowEvaluated();
 }
 
 // So that a later update finds it done.
 void QarZebRelation::UpdateFeature()
 {
-    const QarISpecUpdate_var update = feature_;
-    if (!update || update->IsUpToDate() || !QarIBuild_var(feature_) || !AreInputsUptodate()) return;
+    if (feature_->IsUpToDate() || !feature_->FindInterface(IID_QarIBuild) || !AreInputsUptodate()) return;
     const During updating(*this, UpdatingItself);
-    update->Update();
+    feature_->Update();
 }
 
 bool QarZebRelation::AreInputsUptodate() const
@@ -147,7 +148,6 @@ void QarZebRelation::HaveTurn()
     if (!IsActivated()) return;
     if (!EvaluatesAtOnce()) return MarkOutputs();
     EvaluateAtOnce(0);
-    if (IsSynchronous()) ShowEvaluated();
 }
 
 void QarZebRelation::ShowEvaluated()
@@ -173,8 +173,10 @@ int QarZebRelation::RelationIsUpToDate() const
                 if (known.insert(driver).second) waiting.push_back(driver);
                 continue;
             }
-            const QarISpecObject_var feature = input;
-            const QarIOsmUpdate_var object = input;
+            QarBaseUnknown_var behind;
+            UnderlyingSpec(input, behind);
+            const QarISpecObject_var feature = behind;
+            const QarIOsmUpdate_var object = behind;
             if ((feature && !feature->IsUpToDate()) || (object && !object->IsUpToDate())) areOwnInputsUpToDate = false;
         }
         if (relation.Has(FeaturesInside) && !areOwnInputsUpToDate) return 0;

@@ -71,8 +71,10 @@ QarBaseUnknown* QarDocument::GetRootContainer(const char* interfaceName)
     return isAnswered ? QarGive(QarBaseUnknown_var(containers_.front())) : nullptr;
 }
 
-QarListPtrQarDocument* QarDocument::GetListDocumentToSave()
+void QarDocument::FindLinkedDocuments()
 {
+    linksWhenFound_ = QarSpecObject::DocumentLinks();
+    linked_.RemoveAll();
     std::unordered_set<const QarDocument*> others;
     const auto look = [&](QarSpecObject& feature) { others.insert(feature.GetDocument()); };
     for (const QarVar<QarContainer>& container : containers_)
@@ -80,10 +82,14 @@ QarListPtrQarDocument* QarDocument::GetListDocumentToSave()
             for (const QarSpecObject::Attribute& attribute : feature.OwnAttributes())
                 attribute.value.ForEachFeature(look);
         });
-    auto* list = new QarListPtrQarDocument;
     for (const QarVar<QarDocument>& document : QarSession::GetPtrSession()->Documents())
-        if (document != this && others.contains(document)) list->Append(document);
-    return list;
+        if (document != this && others.contains(document)) linked_.Append(document);
+}
+
+QarListPtrQarDocument* QarDocument::GetListDocumentToSave()
+{
+    if (linksWhenFound_ != QarSpecObject::DocumentLinks()) FindLinkedDocuments();
+    return new QarListPtrQarDocument(linked_);
 }
 
 QarListPtrQarDocument* QarDocument::IsPointingAt()

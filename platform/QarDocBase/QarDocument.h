@@ -87,11 +87,15 @@ class QarDocument : public virtual QarIDocRoots,
     void Discard();
 
   private:
+    void FindLinkedDocuments();
+
     QarVar<QarAbsentFeatures> absent_;
     std::vector<QarVar<QarContainer>> containers_; // the root container first
     QarFeatureNames names_{containers_};
     QarVar<QarSpecObject> root_;
     QarIDocId_var id_;
     std::unique_ptr<QarUndoHistory> history_; // null while nothing is recorded
+    QarListPtrQarDocument linked_; // to which it refers; found again when a link between documents has changed
+    unsigned linksWhenFound_ = 0;
     bool isClosing_ = false;
 };

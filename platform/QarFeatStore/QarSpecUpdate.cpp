@@ -38,6 +38,13 @@ void QarSpecUpdate::ForEachDependent(QarSpecObject& feature, Visitor visit)
 }
 
 template <class Visitor>
+void QarSpecUpdate::ForEachInput(const QarSpecObject& feature, Visitor visit)
+{
+    for (const QarSpecObject::Attribute& attribute : feature.attributes_)
+        if (attribute.quality == Input) ForEachFeature(attribute.value, visit);
+}
+
+template <class Visitor>
 void QarSpecUpdate::ForEachDriver(const QarSpecObject& feature, Visitor visit)
 {
     feature.references_.ForEach([&](const QarIncomingReferences::Reference& reference) {
@@ -51,9 +58,8 @@ void QarSpecUpdate::SetMark(QarSpecObject& feature, bool isUpToDate)
     if (feature.isUpToDate_ != isUpToDate) feature.Change(QarSpecChange::Mark{isUpToDate});
 }
 
-void QarSpecUpdate::Mark(QarSpecObject& feature)
+void QarSpecUpdate::Mark(std::vector<QarSpecObject*> waiting)
 {
-    std::vector<QarSpecObject*> waiting{&feature};
     while (!waiting.empty()) {
         QarSpecObject& next = *waiting.back();
         waiting.pop_back();
@@ -84,10 +90,9 @@ void QarSpecUpdate::TakenBack(QarSpecObject& feature)
     const auto look = [&](const QarSpecObject& other) {
         if (isElsewhere(other)) doubtful.push_back(&feature);
     };
-    for (const QarSpecObject::Attribute& attribute : feature.attributes_)
-        if (attribute.quality == Input) ForEachFeature(attribute.value, look);
+    ForEachInput(feature, look);
     ForEachDriver(feature, look);
-    for (QarSpecObject* other : doubtful) Mark(*other);
+    Mark(std::move(doubtful));
 }
 
 void QarSpecUpdate::ValueChanged(QarSpecObject& parameter)
@@ -98,7 +103,7 @@ void QarSpecUpdate::ValueChanged(QarSpecObject& parameter)
     ForEachDependent(parameter, [&](QarSpecObject& dependent) {
         if (dependent.isUpToDate_) dependents.push_back(&dependent);
     });
-    for (QarSpecObject* dependent : dependents) Mark(*dependent);
+    Mark(std::move(dependents));
     bool waits = false;
     ForEachDriver(parameter,
                   [&](const QarSpecObject& driver) { waits |= !driver.isUpToDate_ && !driver.isBeingUpdated_; });
@@ -126,13 +131,13 @@ class QarSpecUpdate::Run
   public:
     Run() : isOutermost_(!current_)
     {
-        if (isOutermost_) current_ = new Outermost;
+        if (isOutermost_) current_ = &own_;
     }
     Run(const Run&) = delete;
     ~Run()
     {
         for (const Step& step : steps_) step.feature->isBeingUpdated_ = false;
-        if (isOutermost_) delete std::exchange(current_, nullptr);
+        if (isOutermost_) current_ = nullptr;
     }
 
     void Update(QarSpecObject& feature)
@@ -182,26 +187,35 @@ class QarSpecUpdate::Run
         if (const auto failed = current_->failed.find(&feature); failed != current_->failed.end())
             QarGive(failed->second)->raise();
         feature.isBeingUpdated_ = true;
-        Step step{&feature, isForced, {}};
-        for (const QarSpecObject::Attribute& attribute : feature.attributes_)
-            if (attribute.quality == Input)
-                ForEachFeature(attribute.value, [&](QarSpecObject& input) { step.before.emplace_back(&input, false); });
+        Step& step = steps_.emplace_back(Step{&feature, isForced, {}});
+        if (!IsAnythingDueBefore(feature)) return;
+        ForEachInput(feature, [&](QarSpecObject& input) { step.before.emplace_back(&input, false); });
         ForEachDriver(feature, [&](QarSpecObject& driver) { step.before.emplace_back(&driver, true); });
-        steps_.push_back(std::move(step));
+    }
+
+    // Mostly nothing is: a formula whose input changes has itself updated each time.
+    static bool IsAnythingDueBefore(const QarSpecObject& feature)
+    {
+        bool isDue = false;
+        ForEachInput(feature, [&](const QarSpecObject& input) { isDue |= !input.isUpToDate_; });
+        ForEachDriver(feature, [&](const QarSpecObject&) { isDue = true; });
+        return isDue;
     }
 
     void BuildNow(QarSpecObject& feature)
     {
-        current_->built.insert(&feature);
+        if (!isOutermost_ || steps_.size() > 1) current_->built.insert(&feature); // else nobody asks any more
         Build(feature);
         if (feature.IsNull()) return;
         TakeAsUpdated(feature);
+        if (!feature.WasListenedTo()) return;
         QarSpecNotification notification(&feature);
         for (const char* event : {QarSpecNewEvents::UpdateEvent, QarSpecNewEvents::UpdateStampEvent})
             QarEventTable::Dispatch(&feature, event, &notification);
     }
 
     static inline Outermost* current_ = nullptr;
+    Outermost own_; // unused in those that belong to another one
     bool isOutermost_;
     std::vector<Step> steps_;
 };

@@ -15,7 +15,7 @@ class QarSpecUpdate
     enum Quality { Neutral = 0, Input = 1, Output = 2 };
 
     // The feature is to be built by the next update, and all that depends on it.
-    static void Mark(QarSpecObject& feature);
+    static void Mark(QarSpecObject& feature) { Mark(std::vector{&feature}); }
     static void TakeAsUpdated(QarSpecObject& feature);
     // An undo has changed the feature, but nothing in other documents: what depends on each other there may not fit any
     // more.
@@ -39,8 +39,11 @@ class QarSpecUpdate
   private:
     class Run;
 
+    static void Mark(std::vector<QarSpecObject*> waiting);
     template <class Visitor>
     static void ForEachDependent(QarSpecObject& feature, Visitor visit);
+    template <class Visitor>
+    static void ForEachInput(const QarSpecObject& feature, Visitor visit);
     template <class Visitor>
     static void ForEachDriver(const QarSpecObject& feature, Visitor visit);
     static void SetMark(QarSpecObject& feature, bool isUpToDate);
