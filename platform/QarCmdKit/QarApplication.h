@@ -1,12 +1,12 @@
 #pragma once
 
-#include "QarBaseUnknown.h"
+#include "QarCommand.h"
 #include "QarNewest.h"
 
 // The application of an interactive session. A process without one runs in batch.
-class QarApplication : public virtual QarBaseUnknown, public QarNewest<QarApplication>
+class QarApplication : public QarCommand, public QarNewest<QarApplication>
 {
-    QAR_CLASS(QarApplication, QarBaseUnknown)
+    QAR_CLASS(QarApplication, QarCommand)
   public:
     // Null in batch.
     static QarApplication* MainApplication() { return Newest(); }

@@ -15,3 +15,8 @@ QarDialog* QarDialog::GetChild(int index) const
 {
     return index >= 1 && index <= GetChildCount() ? children_[index - 1] : nullptr;
 }
+
+void QarDialog::RequestDelayedDestruction()
+{
+    if (!std::exchange(isLeaving_, true)) Release();
+}

@@ -7,7 +7,6 @@
 #include "QarUndoHistory.h"
 
 #include <algorithm>
-#include <unordered_set>
 
 QarDocument::QarDocument(const QarUnicodeString& type, const QarVar<QarAbsentFeatures>& absent) : absent_(absent)
 {
@@ -71,18 +70,24 @@ QarBaseUnknown* QarDocument::GetRootContainer(const char* interfaceName)
     return isAnswered ? QarGive(QarBaseUnknown_var(containers_.front())) : nullptr;
 }
 
-QarListPtrQarDocument* QarDocument::GetListDocumentToSave()
+void QarDocument::FindLinkedDocuments()
 {
-    std::unordered_set<const QarDocument*> others;
-    const auto look = [&](QarSpecObject& feature) { others.insert(feature.GetDocument()); };
+    linksWhenFound_ = QarSpecObject::DocumentLinks();
+    linked_.clear();
+    const auto look = [&](QarSpecObject& feature) { linked_.insert(feature.GetDocument()); };
     for (const QarVar<QarContainer>& container : containers_)
         container->ForEach([&](const QarSpecObject& feature) {
             for (const QarSpecObject::Attribute& attribute : feature.OwnAttributes())
                 attribute.value.ForEachFeature(look);
         });
+}
+
+QarListPtrQarDocument* QarDocument::GetListDocumentToSave()
+{
+    if (linksWhenFound_ != QarSpecObject::DocumentLinks()) FindLinkedDocuments();
     auto* list = new QarListPtrQarDocument;
     for (const QarVar<QarDocument>& document : QarSession::GetPtrSession()->Documents())
-        if (document != this && others.contains(document)) list->Append(document);
+        if (document != this && linked_.contains(document)) list->Append(document);
     return list;
 }
 

@@ -9,6 +9,7 @@
 #include "QarInit.h"
 
 #include <memory>
+#include <unordered_set>
 
 class QarDocument;
 class QarUndoHistory;
@@ -87,11 +88,16 @@ class QarDocument : public virtual QarIDocRoots,
     void Discard();
 
   private:
+    void FindLinkedDocuments();
+
     QarVar<QarAbsentFeatures> absent_;
     std::vector<QarVar<QarContainer>> containers_; // the root container first
     QarFeatureNames names_{containers_};
     QarVar<QarSpecObject> root_;
     QarIDocId_var id_;
     std::unique_ptr<QarUndoHistory> history_; // null while nothing is recorded
+    // To which it refers; only for comparing. Found again when a link between documents has changed.
+    std::unordered_set<const QarDocument*> linked_;
+    unsigned linksWhenFound_ = 0;
     bool isClosing_ = false;
 };

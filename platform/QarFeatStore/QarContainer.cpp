@@ -51,6 +51,7 @@ void QarContainer::Enter(QarSpecObject& feature)
     }
     members_[feature.placeInContainer_] = &feature;
     feature.container_ = this;
+    feature.NoteDocumentLinks();
     if (feature.absentFrom_) feature.absentFrom_->Remove(feature);
     if (feature.IsNull()) feature.ReviveComponent();
     feature.willBeRemoved_ = feature.isBeingRemoved_ = false;
@@ -62,6 +63,7 @@ void QarContainer::Leave(QarSpecObject& feature)
 {
     const QarVar<QarSpecObject> held = &feature;
     names_.Remove(feature);
+    feature.NoteDocumentLinks();
     members_[feature.placeInContainer_] = NULL_var;
     feature.container_ = nullptr;
     absent_.Add(feature);
@@ -102,6 +104,7 @@ void QarContainer::Discard()
     marked_.clear();
     std::erase_if(members_, [](const QarVar<QarSpecObject>& feature) { return !feature; });
     for (const QarVar<QarSpecObject>& feature : members_) {
+        feature->NoteDocumentLinks();
         feature->container_ = nullptr;
         feature->EndComponent();
         feature->Empty();

@@ -157,6 +157,8 @@ class QarSpecObject : public virtual QarISpecObject,
     // The attributes that are the feature's own or have another value than its start-up's.
     const std::vector<Attribute>& OwnAttributes() const { return attributes_; }
     const QarIncomingReferences& References() const { return references_; }
+    // Grows when a reference between two documents comes or goes.
+    static unsigned DocumentLinks() { return documentLinks_; }
     QarContainer* Container() const { return container_; }
     // The document in which it was, or which isn't open. Null for a feature in a container.
     const QarAbsentFeatures* AbsentFrom() const { return absentFrom_; }
@@ -214,6 +216,12 @@ class QarSpecObject : public virtual QarISpecObject,
     void Put(QarSpecChange::Existence& change);
     void Link(const QarSpecEntry& entry, QarISpecAttrKey* key);
     void Unlink(const QarSpecEntry& entry, QarISpecAttrKey* key);
+    // Both refer to each other, or no longer do.
+    void NoteDocumentLink(const QarSpecObject& other) const;
+    // The feature comes or goes, and all its references with it.
+    void NoteDocumentLinks() const;
+
+    static inline unsigned documentLinks_ = 1;
 
     QarUnicodeString name_, displayName_;
     QarVar<QarSpecObject> startUp_, reference_;

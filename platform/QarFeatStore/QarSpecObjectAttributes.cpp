@@ -384,12 +384,31 @@ void QarSpecObject::Touched(const QarISpecAttrKey* key, QarSpecObject* written)
 
 void QarSpecObject::Link(const QarSpecEntry& entry, QarISpecAttrKey* key)
 {
-    if (const auto* feature = std::get_if<Feature>(&entry)) (*feature)->references_.Add(this, key);
+    const auto* feature = std::get_if<Feature>(&entry);
+    if (!feature) return;
+    (*feature)->references_.Add(this, key);
+    NoteDocumentLink(**feature);
 }
 
 void QarSpecObject::Unlink(const QarSpecEntry& entry, QarISpecAttrKey* key)
 {
-    if (const auto* feature = std::get_if<Feature>(&entry)) (*feature)->references_.Remove(this, key);
+    const auto* feature = std::get_if<Feature>(&entry);
+    if (!feature) return;
+    (*feature)->references_.Remove(this, key);
+    NoteDocumentLink(**feature);
+}
+
+void QarSpecObject::NoteDocumentLink(const QarSpecObject& other) const
+{
+    if (container_ == other.container_ || !container_ || !other.container_) return;
+    if (container_->GetDocument() != other.container_->GetDocument()) ++documentLinks_;
+}
+
+void QarSpecObject::NoteDocumentLinks() const
+{
+    for (const Attribute& attribute : attributes_)
+        attribute.value.ForEachFeature([&](const QarSpecObject& feature) { NoteDocumentLink(feature); });
+    references_.ForEach([&](const QarIncomingReferences::Reference& reference) { NoteDocumentLink(*reference.owner); });
 }
 
 void QarSpecObject::Put(QarSpecChange::Value& change)

@@ -18,12 +18,29 @@ class QarPathElement : public virtual QarBaseUnknown
     void AddFatherElement(const QarBaseUnknown_var& object) { objects_.InsertAt(1, object); }
     QarBaseUnknown* GetTopElement() const { return objects_[1]; }
 
-    // Begins a walk at that object; 0 when it isn't on the path. Each step then goes to the father, null at the end.
+    // Begin a walk, whose first step gives the leaf, or the top.
+    void InitToLeafObject() { place_ = objects_.Size() + 1; }
+    void InitToTopObject() { place_ = 0; }
+    // Begins one at that object; 0 when it isn't on the path. The first step gives its father.
     int InitToObject(const QarBaseUnknown_var& object) { return place_ = objects_.Locate(object); }
+    // Steps towards the top and the leaf; null at the end.
     QarBaseUnknown* NextFatherElement()
     {
         if (place_ <= 1) return nullptr;
         return objects_[--place_];
+    }
+    QarBaseUnknown* NextChildElement()
+    {
+        if (place_ >= objects_.Size()) return nullptr;
+        return objects_[++place_];
+    }
+
+    // The first object that answers the interface, the leaf before its fathers; null when none does.
+    QarBaseUnknown_var Search(const IID& interfaceId) const
+    {
+        for (int i = objects_.Size(); i >= 1; --i)
+            if (objects_[i] && objects_[i]->FindInterface(interfaceId)) return objects_[i];
+        return NULL_var;
     }
 
   private:

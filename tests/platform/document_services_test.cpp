@@ -3,6 +3,8 @@
 #include "QarDocIdServices.h"
 #include "QarDocLocatorManager.h"
 #include "QarDocumentServices.h"
+#include "QarISpecAttrAccess.h"
+#include "QarISpecAttribute.h"
 #include "QarLinkableNames.h"
 #include "QarOsmSUHandler.h"
 #include "QarSession.h"
@@ -98,6 +100,30 @@ TEST(DocumentLinks, TellWhichDocumentsAreNeeded)
     EXPECT_FALSE(a->IsPointingAt());
     QarDocumentServices::Remove(a);
     QarDocumentServices::Remove(b);
+}
+
+TEST(DocumentLinks, ComeAndGoWithTheFeatureAtEitherEnd)
+{
+    QarDocument *a = QarDocumentServices::New("QarPart"), *b = QarDocumentServices::New("QarPart");
+    const auto isLinked = [&] { return std::unique_ptr<QarListPtrQarDocument>(a->IsPointingAt()) != nullptr; };
+    const auto make = [](QarDocument* document) {
+        return Root(document)->Instanciate("", QarIContainer_var(document->Containers().front()));
+    };
+    const QarISpecObject_var from = make(a), to = make(b);
+    QarISpecAttrAccess_var(from)->SetSpecObject(from->AddAttribute("other", TCReference)->GetKey(), to);
+    EXPECT_TRUE(isLinked());
+
+    for (const QarISpecObject_var& end : {from, to}) {
+        QarDocument* document = end == from ? a : b;
+        document->EnableUndo(1);
+        end->Remove(end);
+        EXPECT_FALSE(isLinked());
+        document->Undo();
+        EXPECT_TRUE(isLinked());
+    }
+    QarDocumentServices::Remove(b);
+    EXPECT_FALSE(isLinked());
+    QarDocumentServices::Remove(a);
 }
 
 TEST(StartUpHandler, NeedsTheRightCatalog)
