@@ -1,6 +1,7 @@
 #include "QarZebEngine.h"
 
 #include "QarParmDictionary.h"
+#include "QarZebCheckManager.h"
 #include "QarZebCondition.h"
 #include "QarZebExecutionManager.h"
 #include "QarZebExprFactory.h"
@@ -47,12 +48,14 @@ void QarZebEngine::Init(const QarIContainer_var& container)
     SetVersions();
     QarZebTermFactory::myFactory_.SetLazzyMode(QarZeb::False);
     QarZebMethodDictionary::GetMethodDictionary()->Init(container);
+    QarZebCheckManager::NewStaticCheckManager()->Init();
 }
 
 void QarZebEngine::End()
 {
     QarZebCondition::ForgetAll();
     QarZebMethodDictionary::DeleteStaticMethodDictionary();
+    QarZebCheckManager::DeleteStaticCheckManager();
     QarZebExprServices::PointerType = QarZebExprServices::ValuePointerType = NULL_var;
     QarZebExecutionManagerInternal::Flush();
     QarZebRelationFeatureFactory::nbinit_ = 0;

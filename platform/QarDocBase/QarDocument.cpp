@@ -7,6 +7,7 @@
 #include "QarUndoHistory.h"
 
 #include <algorithm>
+#include <unordered_set>
 
 QarDocument::QarDocument(const QarUnicodeString& type, const QarVar<QarAbsentFeatures>& absent) : absent_(absent)
 {
@@ -73,22 +74,22 @@ QarBaseUnknown* QarDocument::GetRootContainer(const char* interfaceName)
 void QarDocument::FindLinkedDocuments()
 {
     linksWhenFound_ = QarSpecObject::DocumentLinks();
-    linked_.clear();
-    const auto look = [&](QarSpecObject& feature) { linked_.insert(feature.GetDocument()); };
+    linked_.RemoveAll();
+    std::unordered_set<const QarDocument*> others;
+    const auto look = [&](QarSpecObject& feature) { others.insert(feature.GetDocument()); };
     for (const QarVar<QarContainer>& container : containers_)
         container->ForEach([&](const QarSpecObject& feature) {
             for (const QarSpecObject::Attribute& attribute : feature.OwnAttributes())
                 attribute.value.ForEachFeature(look);
         });
+    for (const QarVar<QarDocument>& document : QarSession::GetPtrSession()->Documents())
+        if (document != this && others.contains(document)) linked_.Append(document);
 }
 
 QarListPtrQarDocument* QarDocument::GetListDocumentToSave()
 {
     if (linksWhenFound_ != QarSpecObject::DocumentLinks()) FindLinkedDocuments();
-    auto* list = new QarListPtrQarDocument;
-    for (const QarVar<QarDocument>& document : QarSession::GetPtrSession()->Documents())
-        if (document != this && linked_.contains(document)) list->Append(document);
-    return list;
+    return new QarListPtrQarDocument(linked_);
 }
 
 QarListPtrQarDocument* QarDocument::IsPointingAt()

@@ -9,7 +9,6 @@
 #include "QarInit.h"
 
 #include <memory>
-#include <unordered_set>
 
 class QarDocument;
 class QarUndoHistory;
@@ -96,8 +95,7 @@ class QarDocument : public virtual QarIDocRoots,
     QarVar<QarSpecObject> root_;
     QarIDocId_var id_;
     std::unique_ptr<QarUndoHistory> history_; // null while nothing is recorded
-    // To which it refers; only for comparing. Found again when a link between documents has changed.
-    std::unordered_set<const QarDocument*> linked_;
+    QarListPtrQarDocument linked_; // to which it refers; found again when a link between documents has changed
     unsigned linksWhenFound_ = 0;
     bool isClosing_ = false;
 };

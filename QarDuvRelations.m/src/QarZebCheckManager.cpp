@@ -1,0 +1,263 @@
+#include "QarZebCheckManager.h"
+
+#include "QarCheckIcone.h"
+#include "QarFrmEditor.h"
+#include "QarFrmLayout.h"
+#include "QarIRelationEvents.h"
+#include "QarISpecEvents.h"
+#include "QarIZebCheck.h"
+#include "QarIZebInst.h"
+#include "QarSession.h"
+#include "QarSpecNotification.h"
+#include "QarZebDocumentChecks.h"
+#include "QarZebParmServices.h"
+#include "QarZebRelation.h"
+
+#include <unordered_set>
+
+QarZebCheckManager* QarZebCheckManager::manager_ = nullptr;
+
+namespace
+{
+QarDocument* DocumentOf(const QarISpecObject_var& feature)
+{
+    return feature ? QarZebParmServices::GetDocument(feature->GetFeatContainer()) : nullptr;
+}
+
+// That of the object on which the user works.
+QarDocument* CurrentDocument()
+{
+    const QarFrmEditor* editor = QarFrmEditor::GetCurrentEditor();
+    const QarPathElement* path = editor ? editor->GetUIActivePath() : nullptr;
+    return path ? DocumentOf(path->Search(IID_QarISpecObject)) : nullptr;
+}
+
+bool HasFailed(const QarIZebCheck_var& check)
+{
+    const QarIZebParm_var result = check ? check->GetResultParameter() : QarIZebParm_var();
+    const QarIZebInst_var value = result ? result->Value() : QarIZebInst_var();
+    return value && value->Show() == "false";
+}
+
+// The parameter may outlive the check.
+void LeaveResult(QarZebCheckManager& manager, const QarZebDocumentChecks::Entry& entry)
+{
+    QarBaseUnknown* element = entry.element;
+    if (entry.result) manager.RemoveCallbacksOn(entry.result, entry.result->GetChangeValueNotification(), element);
+}
+
+bool IsUpToDate(const QarZebRelation_var& relation) { return !relation || relation->RelationIsUpToDate(); }
+} // namespace
+
+// Life
+
+QarZebCheckManager::QarZebCheckManager()
+{
+    QarSession* session = QarSession::GetPtrSession();
+    AddCallback(session, session->GetDocumentRemoveNotification(), &QarZebCheckManager::DocumentIsClosed);
+}
+
+QarZebCheckManager::~QarZebCheckManager() = default;
+
+QarZebCheckManager* QarZebCheckManager::NewStaticCheckManager()
+{
+    if (!manager_) manager_ = new QarZebCheckManager;
+    return manager_;
+}
+
+void QarZebCheckManager::DeleteStaticCheckManager()
+{
+    if (!manager_) return;
+    manager_->DispatchCallbacks(manager_->GetManagerDestroyedNotification());
+    std::exchange(manager_, nullptr)->Release();
+}
+
+void QarZebCheckManager::Init()
+{
+    if (QarFrmLayout* layout = QarFrmLayout::GetCurrentLayout())
+        AddCallback(layout, QarFrmEditor::UIACTIVEOBJECT_CHANGED, &QarZebCheckManager::UIActiveHasChanged);
+}
+
+const char* QarZebCheckManager::GetCheckChangedNotification()
+{
+    return "QarZebCheckManagerEvtCheckChangedNotificationEvt";
+}
+const char* QarZebCheckManager::GetUpdateChangedNotification()
+{
+    return "QarZebCheckManagerEvtUpdateChangedNotificationEvt";
+}
+const char* QarZebCheckManager::GetManagerDestroyedNotification()
+{
+    return "QarZebCheckManagerEvtManagerDestroyedNotificationEvt";
+}
+
+// Registration
+
+void QarZebCheckManager::AddElement(const QarBaseUnknown_var& check, const int& status)
+{
+    if (Add(Checks, check, status)) CheckChangeStatus(check, status);
+}
+
+void QarZebCheckManager::AddElementToUpdate(const QarBaseUnknown_var& element, const int& status)
+{
+    const QarIRelationEvents_var relation = element;
+    if (QarIZebCheck_var(element) && !relation) return;
+    if (!Add(Updates, element, status)) return;
+    if (relation) Follow(relation);
+    ChangeStatusUpdate(element, status);
+}
+
+bool QarZebCheckManager::Add(Kind kind, const QarBaseUnknown_var& element, int status)
+{
+    QarDocument* document = DocumentOf(element);
+    if (!document) return false;
+    std::unique_ptr<QarZebDocumentChecks>& checks = documents_[document];
+    if (!checks) checks = std::make_unique<QarZebDocumentChecks>(document);
+    if (checks->Find(kind, element)) return false;
+    checks->Add(kind, element, status);
+    FollowDeletion(element);
+    return true;
+}
+
+void QarZebCheckManager::Remove(Kind kind, const QarBaseUnknown_var& element)
+{
+    const auto found = documents_.find(DocumentOf(element));
+    if (found == documents_.end() || found->second->IsEmpty(kind)) return;
+    QarZebDocumentChecks& checks = *found->second;
+    if (const QarZebDocumentChecks::Entry* entry = checks.Find(kind, element)) {
+        LeaveResult(*this, *entry);
+        checks.Remove(kind, element);
+        if (!checks.Find(Updates, element)) RemoveSubscriberCallbacks(element);
+        if (kind == Updates && checks.Find(Checks, element)) FollowDeletion(element);
+    }
+    if (checks.IsEmpty(Checks) && checks.IsEmpty(Updates)) documents_.erase(found);
+    ModifyIcone();
+}
+
+// Events
+
+void QarZebCheckManager::Follow(const QarIRelationEvents_var& relation)
+{
+    QarZebDocumentChecks::Entry& entry = *Find(DocumentOf(relation))->Find(Updates, relation);
+    const auto follow = [&](const QarBaseUnknown_var& publisher, const char* event) {
+        QarBaseUnknown* element = entry.element;
+        AddCallback(publisher, event, &QarZebCheckManager::UpdateElemHasChanged, element);
+    };
+    for (const char* event : {relation->GetEvaluateNotification(), relation->GetChangeVisuNotification(),
+                              QarSpecNewEvents::UpdateStampEvent, QarSpecNewEvents::UpdateEvent})
+        follow(relation, event);
+    if (const QarIZebCheck_var check = relation) entry.result = check->GetResultParameter();
+    if (entry.result) follow(entry.result, entry.result->GetChangeValueNotification());
+}
+
+void QarZebCheckManager::FollowDeletion(const QarISpecEvents_var& element)
+{
+    if (element) AddCallback(element, element->GetDeleteNotification(), &QarZebCheckManager::ElementIsDeleted);
+}
+
+void QarZebCheckManager::ElementIsDeleted(const char*, void* publisher, QarNotification*, void*, int)
+{
+    const QarBaseUnknown_var element = static_cast<QarBaseUnknown*>(publisher);
+    RemoveElementToUpdate(element);
+    RemoveElement(element);
+}
+
+void QarZebCheckManager::DocumentIsClosed(const char*, void*, QarNotification*, void*, int)
+{
+    std::erase_if(documents_, [&](const auto& document) {
+        const QarZebDocumentChecks& checks = *document.second;
+        if (!checks.IsClosed()) return false;
+        for (const QarZebDocumentChecks::Entry& entry : checks.Entries(Updates)) LeaveResult(*this, entry);
+        return true;
+    });
+    ModifyIcone();
+}
+
+void QarZebCheckManager::UpdateElemHasChanged(const char*, void*, QarNotification*, void* data, int)
+{
+    const QarBaseUnknown_var element = static_cast<QarBaseUnknown*>(data); // whoever hears of it may take it out
+    const QarIZebRelation_var relation = element;
+    const QarIZebCheck_var check = element;
+    const bool isActive = !relation || relation->IsActivated();
+    if (relation) ChangeStatusUpdate(element, !isActive ? Inactive : IsUpToDate(relation) ? UpToDate : NeedsUpdate);
+    if (check || !isActive) CheckChangeStatus(element, isActive && HasFailed(check) ? Failed : Holds);
+}
+
+// Statuses
+
+void QarZebCheckManager::CheckChangeStatus(const QarBaseUnknown_var& check, const int& status)
+{
+    if (status != Unchanged) SetStatus(Checks, check, status);
+    ModifyIcone();
+}
+
+void QarZebCheckManager::ChangeStatusUpdate(const QarBaseUnknown_var& element, const int& status)
+{
+    SetStatus(Updates, element, status);
+    ModifyIcone();
+}
+
+void QarZebCheckManager::SetStatus(Kind kind, const QarBaseUnknown_var& element, int status)
+{
+    QarZebDocumentChecks* checks = Find(DocumentOf(element));
+    if (!checks || checks->IsEmpty(kind)) return;
+    checks->SetStatus(kind, element, status);
+    DispatchCallbacks(kind == Checks ? GetCheckChangedNotification() : GetUpdateChangedNotification());
+}
+
+void QarZebCheckManager::ModifyIcone() const
+{
+    QarCheckIcone* icon = QarCheckIcone::GetCheckIcone();
+    if (!icon) return;
+    QarZebDocumentChecks::Count all;
+    for (const QarZebDocumentChecks* checks : FindFrom(CurrentDocument())) all += checks->Counted();
+    icon->SetValue(!all.active    ? QarCheckIcone::NothingToReport
+                   : all.outdated ? QarCheckIcone::UpdatePending
+                                  : all.failed);
+}
+
+// Books
+
+QarZebDocumentChecks* QarZebCheckManager::Find(const QarDocument* document) const
+{
+    const auto found = documents_.find(document);
+    return found == documents_.end() ? nullptr : found->second.get();
+}
+
+std::vector<const QarZebDocumentChecks*> QarZebCheckManager::FindFrom(QarDocument* document) const
+{
+    std::vector<const QarZebDocumentChecks*> all;
+    if (!document || documents_.empty()) return all;
+    std::unordered_set<const QarDocument*> seen;
+    std::vector<QarDocument*> waiting{document};
+    while (!waiting.empty()) {
+        QarDocument* next = waiting.back();
+        waiting.pop_back();
+        if (!seen.insert(next).second) continue;
+        if (const QarZebDocumentChecks* checks = Find(next)) all.push_back(checks);
+        const std::unique_ptr<QarListPtrQarDocument> others(next->GetListDocumentToSave());
+        std::reverse_copy(others->begin(), others->end(), std::back_inserter(waiting));
+    }
+    return all;
+}
+
+QarListValQarBaseUnknown_var QarZebCheckManager::Elements(Kind kind, QarDocument* document) const
+{
+    QarListValQarBaseUnknown_var elements;
+    for (const QarZebDocumentChecks* checks : FindFrom(document))
+        for (const QarZebDocumentChecks::Entry& entry : checks->Entries(kind)) elements.Append(entry.element);
+    return elements;
+}
+
+QarRawCollint QarZebCheckManager::Statuses(Kind kind, QarDocument* document) const
+{
+    QarRawCollint statuses;
+    for (const QarZebDocumentChecks* checks : FindFrom(document))
+        for (const QarZebDocumentChecks::Entry& entry : checks->Entries(kind)) statuses.Append(entry.status);
+    return statuses;
+}
+
+void QarZebCheckManager::Affiche(int kind) const
+{
+    for (const auto& [document, checks] : documents_) checks->Verify(kind == Checks ? Checks : Updates);
+}
