@@ -173,8 +173,10 @@ int QarZebRelation::RelationIsUpToDate() const
                 if (known.insert(driver).second) waiting.push_back(driver);
                 continue;
             }
-            const QarISpecObject_var feature = input;
-            const QarIOsmUpdate_var object = input;
+            QarBaseUnknown_var behind;
+            UnderlyingSpec(input, behind);
+            const QarISpecObject_var feature = behind;
+            const QarIOsmUpdate_var object = behind;
             if ((feature && !feature->IsUpToDate()) || (object && !object->IsUpToDate())) areOwnInputsUpToDate = false;
         }
         if (relation.Has(FeaturesInside) && !areOwnInputsUpToDate) return 0;
