@@ -4,6 +4,7 @@
 #include "QarFrmLayout.h"
 #include "QarISpecAttribute.h"
 #include "QarZebCheckManager.h"
+#include "SumRelation.h"
 #include "TestCheck.h"
 #include "TestDocument.h"
 
@@ -183,6 +184,21 @@ TEST_F(Checks, AreFollowedByTheirEvents)
     manager.RemoveElementToUpdate(feature);
     check.result->Valuate(QarZeb::True);
     EXPECT_EQ(manager.GetListOfStatus(document), QarRawCollint{1}) << "only followed while it is to be updated";
+}
+
+TEST_F(Checks, WaitForAnUpdateOfWhatLeadsToThem)
+{
+    const QarISpecObject_var feature = TestCheck::Make(document);
+    QarIZebParm_var input;
+    QarZebRelation::ParameterFromSpec(feature, input);
+    const QarIZebRelation_var relation = MakeSum(*document, "Sum", {input}, MakeLength(*document, "sum", 0));
+    relation->Activate();
+    manager.AddElementToUpdate(relation, 0);
+    for (const int upToDate : {0, 1}) {
+        feature->SetUpToDate(upToDate);
+        Dispatch(relation, QarIRelationEvents_var(relation)->GetChangeVisuNotification());
+        EXPECT_EQ(icon.GetValue(), upToDate ? 0 : -1);
+    }
 }
 
 TEST_F(Checks, TellOthersOfChanges)

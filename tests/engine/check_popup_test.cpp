@@ -99,7 +99,8 @@ TEST(CheckPopup, SendsOneDelayedMessageForEachSourceOfItsText)
     QarCheckPopup::GetPopup(feature);
     EXPECT_EQ(QarZebValueServices::DelayedMessages().front().key, "too long");
 
-    check.message->SetRelation(QarMake<DrivingRelation>(), QarZeb::True);
+    const auto relation = QarMake<DrivingRelation>();
+    check.message->SetRelation(relation, QarZeb::True);
     for (int i = 0; i < 2; ++i) QarCheckPopup::GetPopup(feature);
     ASSERT_EQ(QarZebValueServices::DelayedMessages().size(), 2u);
     EXPECT_EQ(QarZebValueServices::DelayedMessages().back().key, "Formula.1");
