@@ -8,6 +8,7 @@
 #include "QarIProxyObject.h"
 #include "QarISpecAttrKey.h"
 #include "QarISpecObject.h"
+#include "QarIZebKnowledgeMorlanLink.h"
 #include "QarIZebParm.h"
 #include "QarSequence.h"
 #include "QarZebExprServices.h"
@@ -230,8 +231,27 @@ class QarJuxServices : public virtual QarBaseUnknown
     static QarIZebParm_var CreateProxyFromParameter(const QarISpecObject_var& feature,
                                                     const QarIZebParm_var& parameter);
 
+    // Sets. Each service makes the set that it needs. Without root it is that of the object's document.
+
+    // The external parameter set has the parameters that follow others in other documents. Only features are added.
+    static void AddToCurrentExternalParameterSet(const QarBaseUnknown_var& object, const QarIParmPublisher_var& root);
+    // Its members whose link belongs to the context of a product.
+    static HRESULT ListContextualParameters(QarListValQarBaseUnknown_var& list, const QarIParmPublisher_var& root);
+    static void AddToCurrentParameterSet(const QarBaseUnknown_var& object, const QarIParmPublisher_var& root)
+    {
+        QarZebParmServices::AddToCurrentParameterSet(object, root);
+    }
+    static void AddToCurrentRelationSet(const QarBaseUnknown_var& object, const QarIParmPublisher_var& root)
+    {
+        QarZebParmServices::AddToCurrentRelationSet(object, root);
+    }
+
     // Semantic links, which data management keeps in place of objects of other documents.
 
+    // A new link, which the object keeps. Null when nobody makes links, and when the object is no feature.
+    static QarIZebKnowledgeMorlanLink_var
+    CreateSemanticLink(const QarBaseUnknown_var& object, const QarIZebLinkableAtom_var& atom,
+                       QarIZebKnowledgeMorlanLinkFactory::QarZebAttrInOut direction);
     // The object itself if it is a parameter, else the one that the link designates. While that is out of reach: its
     // stand-in, and the listener, which may be null, hears when it comes within reach.
     static QarIZebParm_var getParmFromSemanticLink(const QarBaseUnknown_var& object,

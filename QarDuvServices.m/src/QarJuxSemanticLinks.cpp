@@ -1,5 +1,37 @@
+#include "LifeCycleObject.h"
+#include "QarIOmiSet.h"
+#include "QarISpecAttrAccess.h"
+#include "QarISpecAttribute.h"
 #include "QarIZebKnowledgeMorlanLink.h"
 #include "QarJuxServices.h"
+#include "QarZebSpecKeys.h"
+
+static QarIZebKnowledgeMorlanLinkFactory_var FindLinkFactory(const QarBaseUnknown_var& object)
+{
+    const auto set = QarTake(QarZebParmServices::GetClusterSet(object));
+    QarBaseUnknown* access = nullptr;
+    if (!set || FAILED(set->GetAccess(access))) return NULL_var;
+    return QarTake(access);
+}
+
+// The object owns its links.
+static bool Keep(const QarISpecObject_var& object, const QarISpecObject_var& link)
+{
+    if (!object || !link || !object->AddAttribute(QARZEB_SPECATTR_semlinks, TCList, TCComponent)) return false;
+    return SUCCEEDED(QarISpecAttrAccess_var(object)->SetSpecObject(QARZEB_SPECKEY_semlinks, link));
+}
+
+QarIZebKnowledgeMorlanLink_var
+QarJuxServices::CreateSemanticLink(const QarBaseUnknown_var& object, const QarIZebLinkableAtom_var& atom,
+                                   QarIZebKnowledgeMorlanLinkFactory::QarZebAttrInOut direction)
+{
+    const QarIZebKnowledgeMorlanLinkFactory_var factory = atom ? FindLinkFactory(object) : NULL_var;
+    QarIZebKnowledgeMorlanLink_var link;
+    if (!factory || FAILED(factory->CreateLink("", "", "", atom, object, 1, direction, link)) || !link) return NULL_var;
+    if (Keep(object, link)) return link;
+    if (const LifeCycleObject_var unused = link) unused->remove(0);
+    return NULL_var;
+}
 
 QarIZebParm_var QarJuxServices::getParmFromSemanticLink(const QarBaseUnknown_var& object,
                                                         const QarIZebKnowledgeMorlanLinkListener_var& listener)

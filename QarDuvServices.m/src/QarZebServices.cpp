@@ -4,6 +4,7 @@
 #include "QarDocument.h"
 #include "QarIContainer.h"
 #include "QarICutAndPastable.h"
+#include "QarIRedrawEvent.h"
 #include "QarMetaClass.h"
 #include "QarZebParmServices.h"
 
@@ -26,6 +27,15 @@ HRESULT QarZebServices::DeleteObject(const QarBaseUnknown_var& object)
     } else if (const LifeCycleObject_var alone = feature)
         alone->remove(0);
     return feature->IsNull() ? S_OK : E_FAIL;
+}
+
+void QarZebServices::RemoveFromRelationSet(const QarBaseUnknown_var& object, int)
+{
+    const QarISpecObject_var feature = object;
+    const QarIParmPublisher_var set = feature ? feature->GetFather() : QarISpecObject_var();
+    if (!set) return;
+    set->RemoveChild(feature);
+    QarRedraw(set);
 }
 
 int QarZebServices::IsSpecUnderUdF(const QarBaseUnknown_var& object)

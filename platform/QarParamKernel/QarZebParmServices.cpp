@@ -4,6 +4,7 @@
 #include "QarGlobalFunctions.h"
 #include "QarGlobalFunctions2.h"
 #include "QarIAlias.h"
+#include "QarIOmiSet.h"
 #include "QarIParmValuator.h"
 #include "QarISpecAttribute.h"
 #include "QarITechnoLinkable.h"
@@ -120,3 +121,8 @@ void QarZebParmServices::FreeValuating(const QarBaseUnknown_var& parameter)
 }
 
 void QarZebParmServices::ForceDictionaryInit() { QarGlobalFunctions::GetTypeDictionary(); }
+
+QarIOmiSet* QarZebParmServices::GetClusterSet(const QarBaseUnknown_var& object)
+{
+    return QarGive(QarIOmiSet_var(object));
+}

@@ -107,10 +107,11 @@ class QarZebParmServices
     static void LoadSettingTypesDirectory() {}
     static void LoadSettingPackages() {}
 
+    // The set with which data management keeps the object, with one reference for the caller. Null: no semantic links.
+    static QarIOmiSet* GetClusterSet(const QarBaseUnknown_var& object);
+
     // What other products would answer. They are absent.
 
-    // Null: no cluster, no semantic links.
-    static QarIOmiSet* GetClusterSet(const QarBaseUnknown_var&) { return nullptr; }
     // The object is stored directly.
     static HRESULT IsAExternalLink(const QarBaseUnknown_var&, const QarBaseUnknown_var&) { return E_FAIL; }
     static QarZeb::Boolean GetKZMStreamUnstreamContext() { return QarZeb::False; }

@@ -80,6 +80,7 @@ QAR_INTERFACE(QarIZebLaw);
 QAR_INTERFACE(QarIZebParameterSet, QarIZebNaming);
 QAR_INTERFACE(QarIZebRelationSet, QarIZebNaming);
 QAR_INTERFACE(QarIZebOptimizationSet);
+QAR_INTERFACE(QarIZebLocalSet);
 QAR_INTERFACE(QarIZebSheet);
 QAR_INTERFACE(QarIDesignTable);
 QAR_INTERFACE(QarIZebSolve);

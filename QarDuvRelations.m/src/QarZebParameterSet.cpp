@@ -1,0 +1,88 @@
+#include "QarZebParameterSet.h"
+
+#include "QarDocument.h"
+#include "QarIExternalParmRestore.h"
+#include "QarIRedrawEvent.h"
+#include "QarJuxServices.h"
+#include "QarSpecObjServices.h"
+#include "QarZebRecordChange.h"
+
+#include <algorithm>
+#include <memory>
+
+namespace
+{
+bool IsExternal(const QarISpecObject_var& set) { return set->GetName() == QARZEB_SPEC_ExternalParameterSet; }
+
+// A set that lies directly below one of these belongs to the document as a whole.
+int MayBeLocalSet(const QarBaseUnknown_var& object)
+{
+    static constexpr const char* wholes[] = {"MechanicalPart", "AssemblyProduct",     "AnalysisManager",
+                                             "DrwDrawing",     "PhysicalActivity",    "QarFcaDescription",
+                                             "QarYibDialog",   "QarJuxSetsCollection"};
+    const QarISpecObject_var set = QarIZebParameterSet_var(object);
+    if (!set) return 0;
+    if (IsExternal(set)) return 1;
+    const QarISpecObject_var father = set->GetFather();
+    return father && std::ranges::none_of(wholes, [&](const char* whole) { return father->IsSubTypeOf(whole); });
+}
+
+// Whose update waits for the set; null where none does.
+QarISpecObject_var RootOfProduct(const QarISpecObject_var& set)
+{
+    const QarDocument* document = QarZebParmServices::GetDocument(set);
+    const bool isProduct = document && QarUnicodeString(document->IsA()) == "QarProduct";
+    return isProduct ? QarJuxServices::GetLocalLiteralsRoot(set, NULL_var) : QarIParmPublisher_var();
+}
+} // namespace
+
+QAR_EXTENSION(QarZebParameterSet, "ParameterSet");
+QAR_CONDITION(QarZebParameterSet, QarIZebLocalSet, &MayBeLocalSet);
+
+QarListValQarBaseUnknown_var* QarZebParameterSet::ListParameters()
+{
+    auto* parameters = new QarListValQarBaseUnknown_var;
+    QarZebMigrateServices::GetAllChildren(this, IID_QarIZebParm, *parameters);
+    return parameters;
+}
+
+void QarZebParameterSet::Append(const QarISpecObject_var& child)
+{
+    if (!child) return;
+    QarZebRecordChange(GetSpecObject(), QarZebChangeKind::Change, "Ajout dans parameterset");
+    QarZebDescendants::Append(child);
+}
+
+void QarZebParameterSet::RemoveChild(const QarISpecObject_var& child)
+{
+    if (!GetPosition(child)) return;
+    QarZebRecordChange(GetSpecObject(), QarZebChangeKind::Change, "Suppression dans parameterset");
+    QarZebDescendants::RemoveChild(child);
+}
+
+void QarZebParameterSet::Restore()
+{
+    const QarISpecObject_var set = GetSpecObject();
+    if (!IsExternal(set)) return;
+    const std::unique_ptr<const QarListValQarBaseUnknown_var> parameters(ListParameters());
+    for (const QarIExternalParmRestore_var parameter : *parameters) {
+        if (!parameter) continue;
+        parameter->Restore();
+        QarJuxServices::Update(parameter);
+    }
+    if (const QarISpecObject_var root = RootOfProduct(set)) {
+        QarSpecAddINUpdateExternal(root, set, 0);
+        QarJuxServices::Update(set);
+    }
+}
+
+HRESULT QarZebParameterSet::remove(int closing)
+{
+    const QarISpecObject_var set = GetSpecObject();
+    if (!closing) {
+        if (const QarIRedrawEvent_var node = set) node->RedrawRemoval();
+        QarZebRecordChange(set, QarZebChangeKind::Deletion, "Suppression parameterset");
+    }
+    QarSpecRemoveINExternal(RootOfProduct(set), set);
+    return QarZebDescendants::remove(closing);
+}

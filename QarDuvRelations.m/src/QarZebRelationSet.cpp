@@ -1,0 +1,43 @@
+#include "QarZebRelationSet.h"
+
+#include "QarIRedrawEvent.h"
+#include "QarISpecAttrAccess.h"
+#include "QarJuxServices.h"
+#include "QarRecord.h"
+#include "QarSpecUpdate.h"
+#include "QarZebRecordChange.h"
+#include "QarZebServices.h"
+
+QAR_EXTENSION(QarZebRelationSet, "RelationSet");
+
+QarListValQarBaseUnknown_var* QarZebRelationSet::ListRelations()
+{
+    auto* relations = new QarListValQarBaseUnknown_var;
+    for (const IID& id : {IID_QarIZebRelationExp, IID_QarIDesignTable})
+        QarZebMigrateServices::GetDirectChildren(this, id, *relations);
+    return relations;
+}
+
+void QarZebRelationSet::Append(const QarISpecObject_var& child)
+{
+    if (!child) return;
+    QarZebDescendants::Append(child);
+    const QarRecord* record = QarRecord::GetMain();
+    if (!record || !(record->IsCapture() || record->IsReplay())) QarRedraw(GetSpecObject());
+    if (child->IsSubTypeOf("Relation") || child->IsSubTypeOf("juxReaction"))
+        QarZebRecordChange(child->GetFeatContainer(), child, GetSpecObject(), QarZebChangeKind::Creation,
+                           "Ajout dans relationset");
+}
+
+// In an instance of a user-defined feature the set is updated with its relations.
+void QarZebRelationSet::Restore()
+{
+    if (QarJuxServices::IsTemplateInstantiating() == -1 || !QarZebServices::IsSpecUnderUdF(GetSpecObject())) return;
+    QarISpecAttrAccess_var(GetSpecObject())->SetQuality(CompAttrKey(), QarSpecUpdate::Input);
+}
+
+HRESULT QarZebRelationSet::remove(int closing)
+{
+    if (const QarIRedrawEvent_var node = GetSpecObject(); node && !closing) node->RedrawRemoval();
+    return QarZebDescendants::remove(closing);
+}
