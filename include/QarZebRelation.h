@@ -91,7 +91,8 @@ class QarZebRelation : public QarZebDescendants,
     QarZeb::Boolean IsUpdated() override { return Has(Evaluated); }
     void SetNotUpdated(const QarIZebParm_var& parameter) override { InternalSetNotUpdated(parameter, 0); }
     // An input has changed, or null for any. Evaluates at once where the relation does so, else marks the outputs for
-    // the next update. 1 when it has evaluated. `keepFeature` not 0: the feature itself is being built.
+    // the next update. 1 when it has evaluated. `keepFeature` not 0: the feature itself is being built, and whoever
+    // builds it evaluates.
     int InternalSetNotUpdated(const QarIZebParm_var& parameter, int keepFeature);
     bool IsUpdatingItself() const { return Has(UpdatingItself); }
     // Whether all that leads to the relation is up to date.
@@ -148,6 +149,8 @@ class QarZebRelation : public QarZebDescendants,
     const char* GetDeleteNotification() const override { return "OnDelete"; }
     void SendChangeVisuNotification() override;
     void ChangeVisuForOut() const;
+    // The relation, its outputs and its father are shown anew.
+    void ShowEvaluated();
     int AddSubscription(const QarBaseUnknown_var& publisher, const char* event, QarEventMethod method, const char* tag,
                         void* data) override
     {
@@ -317,7 +320,6 @@ class QarZebRelation : public QarZebDescendants,
     bool AreInputsUptodate() const;
     // Its turn among those whose inputs have changed.
     void HaveTurn();
-    void ShowEvaluated();
 
     QarIZebParm_var ExistingActivity() const;
     QarZeb::Boolean TryToActivate();

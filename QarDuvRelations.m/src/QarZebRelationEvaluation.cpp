@@ -67,7 +67,8 @@ int QarZebRelation::InternalSetNotUpdated(const QarIZebParm_var& parameter, int 
     if (parameter) NoteModified(parameter);
     if (!IsActivated()) return 0;
     if (!EvaluatesAtOnce()) {
-        MarkOutputs();
+        if (!keepFeature)
+            MarkOutputs(); // else it is evaluated now, and outputs that keep their value would stay marked
         return 0;
     }
     if (Has(ToldOfChange)) {

@@ -26,11 +26,10 @@ QarIZebParm_var MakeLength(QarDocument& document, const char* name, double value
 }
 
 QarIZebRelation_var MakeSum(QarDocument& document, const char* name, std::initializer_list<QarIZebParm_var> inputs,
-                            const QarIZebParm_var& output)
+                            const QarIZebParm_var& output, const char* lateType)
 {
     const QarIContainer_var container = document.Containers().front();
-    const QarISpecObject_var feature =
-        QarStartUps::Declare(SumRelation::lateType, "RelationExpFct")->Instanciate(name, container);
+    const QarISpecObject_var feature = QarStartUps::Declare(lateType, "RelationExpFct")->Instanciate(name, container);
     document.GetLiteralsRoot()->Append(feature);
     const QarIZebRelation_var relation = feature;
     for (const QarIZebParm_var& input : inputs) relation->Add(input, QarIZebArg::In);

@@ -28,7 +28,7 @@ class SumRelation : public QarZebRelation
 
 // A parameter of the document's root, in metres.
 QarIZebParm_var MakeLength(QarDocument& document, const char* name, double value);
-// Not active yet.
+// Not active yet. The late type may be one that the test adds, for a class derived from SumRelation.
 QarIZebRelation_var MakeSum(QarDocument& document, const char* name, std::initializer_list<QarIZebParm_var> inputs,
-                            const QarIZebParm_var& output);
+                            const QarIZebParm_var& output, const char* lateType = SumRelation::lateType);
 double ValueOf(const QarIZebParm_var& parameter);

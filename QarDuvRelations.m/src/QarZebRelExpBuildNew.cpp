@@ -1,0 +1,46 @@
+#include "QarZebRelExpBuildNew.h"
+
+#include "QarDuvErrorManager.h"
+#include "QarDuvEvaluationError.h"
+#include "QarIMfSynchroFailureReportMng.h"
+#include "QarJUXDuvValueError.h"
+#include "QarZebRelation.h"
+
+QAR_EXTENSION(QarZebRelExpBuildNew, "RelationExpFct", "RelationExpPg", "RelationExpCtr", "RelationExpEqu",
+              "OptimizationConstraint", "juxAction");
+
+HRESULT QarZebRelExpBuildNew::Build()
+{
+    const QarIZebRelation_var extended = GetImpl(0);
+    if (!extended || !extended->IsActivated()) return S_OK;
+    const QarZebRelation_var relation = extended;
+    if (!relation) return E_FAIL;
+    // While it updates itself, its evaluation comes next.
+    const bool isDue = !relation->IsUpdatingItself() &&
+                       (relation->HasFeaturesInside() || !relation->IsSynchronous() || !relation->IsUpdated());
+    if (isDue) Evaluate(*relation);
+    relation->ShowEvaluated();
+    return S_OK;
+}
+
+void QarZebRelExpBuildNew::Evaluate(QarZebRelation& relation) const
+{
+    const QarErrorScope errors(QarErrorScope::HandOn);
+    if (!relation.InternalSetNotUpdated(NULL_var, 1)) relation.Evaluate();
+    ReportFailures(relation);
+    QarDuvErrorManager::Instance()->ErrorSettle(QarDuvEvaluationError::ClassName(), QarErrorScope::Forget);
+    QarDuvErrorManager::Instance()->ErrorSettle(QarJUXDuvValueError::ClassName(), QarErrorScope::Show);
+}
+
+void QarZebRelExpBuildNew::ReportFailures(QarZebRelation& relation) const
+{
+    const auto failures = QarDuvErrorManager::Instance()->ErrorList(QarDuvEvaluationError::ClassName());
+    if (failures.empty()) return;
+    const QarIMfSynchroFailureReportMng_var part = relation.Root();
+    if (!part) return;
+    for (const QarJUXError* failure : failures) {
+        QarUnicodeString line = failure->ToString();
+        line.ReplaceAll("\n", ": ");
+        part->ReportFailure(line, GetImpl(0));
+    }
+}
