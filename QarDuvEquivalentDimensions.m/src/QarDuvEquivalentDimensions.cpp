@@ -1,0 +1,71 @@
+#include "QarDuvEquivalentDimensions.h"
+
+#include "QarAssertion.h"
+#include "QarIContainer.h"
+#include "QarIZebInst.h"
+#include "QarIZebParmFactory.h"
+#include "QarParmDictionary.h"
+#include "QarZebSpecKeys.h"
+
+QAR_EXTENSION(QarDuvEquivalentDimensions, "EquivalentDimensions");
+
+QarDuvEquivalentDimensions::QarDuvEquivalentDimensions() : type_(QarParmDictionary::VoidType) {}
+
+QarIZebParm_var QarDuvEquivalentDimensions::ValueParameter() const
+{
+    return Attributes() ? QarIZebParm_var(Attributes()->GetSpecObject(QARZEB_SPECKEY_eqdimvalue)) : NULL_var;
+}
+
+// Undo may have brought another value.
+HRESULT QarDuvEquivalentDimensions::GetEqDimType(QarIZebType_var& type)
+{
+    const QarIZebParm_var value = ValueParameter();
+    type = value ? value->Type() : type_;
+    return S_OK;
+}
+
+HRESULT QarDuvEquivalentDimensions::SetEqDimType(const QarIZebType_var& type)
+{
+    if (!type) return S_OK;
+    type_ = type;
+    if (!Feature()) return S_OK;
+    const QarIZebParmFactory_var factory = Feature()->GetFeatContainer();
+    QAR_ASSERT(!!factory);
+    QarIZebParm_var value;
+    if (type == QarParmDictionary::LengthType) value = factory->CreateLength("Value", 0.0);
+    if (type == QarParmDictionary::AngleType) value = factory->CreateAngle("Value", 0.0);
+
+    const QarIZebParm_var former = ValueParameter();
+    Suppress(former); // or its place among the inputs would stay
+    Attributes()->SetSpecObject(QARZEB_SPECKEY_eqdimvalue, value);
+    if (const LifeCycleObject_var feature = former) feature->remove(0);
+    Add(value, QarIZebArg::In);
+    return S_OK;
+}
+
+QarZeb::Boolean QarDuvEquivalentDimensions::Evaluate()
+{
+    MarkEvaluated();
+    const QarIZebParm_var parameter = ValueParameter();
+    const QarIZebInst_var value = parameter ? parameter->Value() : NULL_var;
+    const QarListValQarBaseUnknown_var outputs = *OutParameters();
+    for (const QarIZebParm_var output : outputs)
+        if (value && output) output->Valuate(value);
+    return IsUpdated();
+}
+
+void QarDuvEquivalentDimensions::GetDirectChildren(const char* interfaceName, QarListValQarISpecObject_var& children)
+{
+    const QarISpecObject_var value = ValueParameter();
+    if (value && value->FindInterface(IID(interfaceName))) children.Append(value);
+    QarZebRelation::GetDirectChildren(interfaceName, children);
+}
+
+// The value has no father with which it would go.
+HRESULT QarDuvEquivalentDimensions::remove(int closing)
+{
+    const LifeCycleObject_var value = closing ? QarIZebParm_var() : ValueParameter();
+    const HRESULT status = QarZebRelation::remove(closing);
+    if (value) value->remove(0);
+    return status;
+}
