@@ -188,6 +188,10 @@ class QarJuxServices : public virtual QarBaseUnknown
     static QarZeb::Boolean UnderlyingSpec(const QarIZebParm_var& parameter, QarBaseUnknown_var& object);
     // Whether the parameter, or the one that the object stands for, can be kept equal to others.
     static int ParameterAvailableForEquiDim(const QarBaseUnknown_var& object);
+    // Whether nothing drives that parameter and a relation may set it with a value of the type. Without a type, and
+    // with the void one, it must be a length or an angle. Not the relation's own value; the relation may be null.
+    static int ParameterWithGoodTypeAndNotValuated(const QarBaseUnknown_var& object, const QarIZebType_var& type,
+                                                   const QarIZebRelation_var& relation);
     static HRESULT ChangeWorkMode(const QarISpecObject_var& feature)
     {
         return QarZebParmServices::ChangeWorkMode(feature);
@@ -268,7 +272,7 @@ class QarJuxServices : public virtual QarBaseUnknown
     // Not 0 while nothing may be evaluated for that object.
     static int IsTemporarilyBroken(const QarIInstance_var& instance);
     // 1, or 0 when the feature can't be brought up to date. The message, which may be null, then says why, if that is
-    // known.
+    // known and the user hasn't been told yet. Only a stop of the evaluation passes through.
     static int Update(const QarISpecObject_var& feature, QarUnicodeString* message);
     static QarZeb::Boolean Update(const QarISpecObject_var& feature)
     {
@@ -311,6 +315,15 @@ class QarJuxServices : public virtual QarBaseUnknown
     static QarIZebType_var TypeOfExpression(const QarUnicodeString& text,
                                             const QarListValQarBaseUnknown_var& parameters, QarIParmPublisher* root,
                                             int naming);
+    // Whether a text parses as the body of such a relation on these parameters. Units that don't fit raise an error,
+    // but the text passes.
+    static QarZeb::Boolean TestFormula(const QarListValQarBaseUnknown_var* parameters, const QarIZebType_var& type,
+                                       const QarUnicodeString& body, const QarIParmPublisher_var& root,
+                                       const QarZeb::Boolean& naming);
+    static QarZeb::Boolean TestCheck(const QarListValQarBaseUnknown_var* parameters, const QarUnicodeString& body,
+                                     const QarIParmPublisher_var& root, const QarZeb::Boolean& naming);
+    static QarZeb::Boolean TestRule(const QarListValQarBaseUnknown_var* parameters, const QarUnicodeString& body,
+                                    const QarIParmPublisher_var& root, const QarZeb::Boolean& naming);
 
     // Packages of the language
 

@@ -1,10 +1,13 @@
 #include "QarGlobalFunctions.h"
 #include "QarIType.h"
 #include "QarITypeDictionaryInternal.h"
+#include "QarIZebMKSUnit.h"
 #include "QarJuxServices.h"
 #include "QarMsgCatalog.h"
+#include "QarZebEvalContextSimple.h"
 #include "QarZebMajordomeParm.h"
 #include "QarZebParseException.h"
+#include "QarZebSignature.h"
 #include "QarZebTermFactory.h"
 
 #include <algorithm>
@@ -146,4 +149,49 @@ QarIZebType_var QarJuxServices::TypeOfExpression(const QarUnicodeString& text,
     const std::unique_ptr<QarZebParseError> error(
         QarZebTermFactory::myFactory_.FormulaType(majordome, text, type, term));
     return error ? QarIZebType_var() : type;
+}
+
+// Trial parses
+
+template <class Parse>
+static QarZeb::Boolean Test(const QarListValQarBaseUnknown_var* parameters, const QarIParmPublisher_var& root,
+                            QarZeb::Boolean naming, Parse parse)
+{
+    QarZebMajordomeParm majordome(parameters, naming, root);
+    QarIZebTerm_var term;
+    const std::unique_ptr<QarZebParseError> error(parse(majordome, term));
+    if (error || !term) return QarZeb::False;
+    const QarIZebSignature_var called = term->Signature();
+    const auto* signature = QarCast<QarZebSignature>(called);
+    if (const QarIZebEvaluator_var evaluator = signature ? signature->Evaluator() : QarIZebEvaluator_var()) {
+        QarIZebMKSUnit_var unit;
+        const QarZebEvalContextSimple context(QarZebEvalContext::SourceExpression);
+        evaluator->CheckMagnitude(unit, &context);
+    }
+    return QarZeb::True;
+}
+
+QarZeb::Boolean QarJuxServices::TestFormula(const QarListValQarBaseUnknown_var* parameters, const QarIZebType_var& type,
+                                            const QarUnicodeString& body, const QarIParmPublisher_var& root,
+                                            const QarZeb::Boolean& naming)
+{
+    return Test(parameters, root, naming, [&](QarZebMajordomeParm& majordome, QarIZebTerm_var& term) {
+        return QarZebTermFactory::myFactory_.ParseFormula(majordome, type, body, term);
+    });
+}
+
+QarZeb::Boolean QarJuxServices::TestCheck(const QarListValQarBaseUnknown_var* parameters, const QarUnicodeString& body,
+                                          const QarIParmPublisher_var& root, const QarZeb::Boolean& naming)
+{
+    return Test(parameters, root, naming, [&](QarZebMajordomeParm& majordome, QarIZebTerm_var& term) {
+        return QarZebTermFactory::myFactory_.ParseCheck(majordome, body, term);
+    });
+}
+
+QarZeb::Boolean QarJuxServices::TestRule(const QarListValQarBaseUnknown_var* parameters, const QarUnicodeString& body,
+                                         const QarIParmPublisher_var& root, const QarZeb::Boolean& naming)
+{
+    return Test(parameters, root, naming, [&](QarZebMajordomeParm& majordome, QarIZebTerm_var& term) {
+        return QarZebTermFactory::myFactory_.ParseRule(majordome, body, term);
+    });
 }

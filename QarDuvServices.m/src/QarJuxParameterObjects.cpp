@@ -1,4 +1,7 @@
+#include "QarIAlias.h"
 #include "QarIParmSelector.h"
+#include "QarIParmValuator.h"
+#include "QarIZebRelation.h"
 #include "QarIZebFeature.h"
 #include "QarIZebType.h"
 #include "QarJuxServices.h"
@@ -26,16 +29,51 @@ QarZeb::Boolean QarJuxServices::UnderlyingSpec(const QarIZebParm_var& parameter,
     return QarIZebFeature_var(parameter) ? QarZeb::False : QarZeb::True;
 }
 
-int QarJuxServices::ParameterAvailableForEquiDim(const QarBaseUnknown_var& object)
+namespace
 {
+// The object itself, or the one that it stands for.
+QarIZebParm_var ParameterOf(const QarBaseUnknown_var& object)
+{
+    if (const QarIZebParm_var parameter = object) return parameter;
     const QarIParmSelector_var selector = object;
-    QarIZebParm_var parameter = object;
-    if (!parameter && selector) parameter = selector->SelectedLiteral();
-    if (!parameter) return 0;
+    return selector ? selector->SelectedLiteral() : QarIZebParm_var();
+}
+
+bool IsEditable(const QarIZebParm_var& parameter)
+{
     const auto access = parameter->UserAccess();
-    if (access != QarIZebParm::ParmNormal && access != QarIZebParm::ParmUser) return 0;
+    return access == QarIZebParm::ParmNormal || access == QarIZebParm::ParmUser;
+}
+
+bool IsDimension(const QarIZebParm_var& parameter)
+{
     const QarIZebType_var type = parameter->Type();
     return type->IsaKindOf(QarParmDictionary::LengthType) || type->IsaKindOf(QarParmDictionary::AngleType);
+}
+
+// The parameter "Value" below the relation.
+bool IsValueOf(const QarIZebRelation_var& relation, const QarIZebParm_var& parameter)
+{
+    if (!relation || parameter->Role(NULL_var) != "Value") return false;
+    const QarISpecObject_var father = QarZeb_GetFather(parameter);
+    return father && QarAliasOf(father) == relation->Name();
+}
+} // namespace
+
+int QarJuxServices::ParameterAvailableForEquiDim(const QarBaseUnknown_var& object)
+{
+    const QarIZebParm_var parameter = ParameterOf(object);
+    return parameter && IsEditable(parameter) && IsDimension(parameter);
+}
+
+int QarJuxServices::ParameterWithGoodTypeAndNotValuated(const QarBaseUnknown_var& object, const QarIZebType_var& type,
+                                                        const QarIZebRelation_var& relation)
+{
+    const QarIZebParm_var parameter = ParameterOf(object);
+    if (!parameter || !IsEditable(parameter) || parameter->Relation()) return 0;
+    if (!type) return IsDimension(parameter);
+    if (IsValueOf(relation, parameter)) return 0;
+    return type == QarParmDictionary::VoidType ? IsDimension(parameter) : bool(parameter->Type()->IsaKindOf(type));
 }
 
 int QarJuxServices::IsaKindOf(const QarIZebParm_var& parameter, const QarIZebType_var& type)

@@ -5,6 +5,7 @@
 #include "QarZebRelationKeys.h"
 #include "QarZebRelationsToUpdate.h"
 #include "QarZebSpecKeys.h"
+#include "QarZebStopEvaluationError.h"
 
 #include <memory>
 
@@ -59,10 +60,12 @@ int QarJuxServices::Update(const QarISpecObject_var& feature, QarUnicodeString* 
     try {
         feature->Update();
         return 1;
+    } catch (const QarZebStopEvaluationError::ThrowSmartPtr&) {
+        throw; // whoever started the evaluation waits for it
     } catch (const QarMfErrUpdate::ThrowSmartPtr& error) {
-        if (message) *message = error->GetDiagnostic();
+        if (message && !error->IsReported()) *message = error->GetDiagnostic();
     } catch (const QarError::ThrowSmartPtr& error) {
-        if (message) *message = error->GetNLSMessage();
+        if (message && !error->IsReported()) *message = error->GetNLSMessage();
     } catch (...) {
     }
     return 0;

@@ -123,6 +123,7 @@ QAR_INTERFACE(QarICutAndPastable);
 QAR_INTERFACE(QarIReplace);
 QAR_INTERFACE(QarIExternalLink);
 QAR_INTERFACE(QarIExternalLinks);
+QAR_INTERFACE(QarIExternalLinkValuate);
 QAR_INTERFACE(QarIZebManageUndo);
 QAR_INTERFACE(QarIParmRestore);
 QAR_INTERFACE(QarIZebMorlanObjectFinder);

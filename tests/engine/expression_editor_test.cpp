@@ -1,4 +1,7 @@
+#include "QarDuvErrorManager.h"
+#include "QarErrorScope.h"
 #include "QarJuxServices.h"
+#include "QarParmDictionary.h"
 #include "QarZebParseException.h"
 #include "QarZebTermFactory.h"
 #include "QarZebUsrFactory.h"
@@ -151,4 +154,46 @@ TEST(ExpressionEditor, KnowsTheTypeOfWhatIsTyped)
         EXPECT_EQ(type ? type->Name() : QarUnicodeString(), row.type);
     }
     EXPECT_TRUE(QarZebValueServices::DelayedMessages().empty()) << "while the user still types";
+}
+
+TEST(ExpressionEditor, TriesTextsOut)
+{
+    QarZebUsrFactory& values = *QarZebUsrFactory::Current();
+    const QarListValQarBaseUnknown_var parameters = {values.CreateLength("Radius", 0.01),
+                                                     values.CreateReal("Factor", 2)};
+    const auto formula = [&](const char* body, QarZeb::Boolean naming) {
+        return QarJuxServices::TestFormula(&parameters, QarParmDictionary::LengthType, body, NULL_var, naming);
+    };
+    const auto check = [&](const char* body, QarZeb::Boolean naming) {
+        return QarJuxServices::TestCheck(&parameters, body, NULL_var, naming);
+    };
+    const auto rule = [&](const char* body, QarZeb::Boolean naming) {
+        return QarJuxServices::TestRule(&parameters, body, NULL_var, naming);
+    };
+    const struct {
+        const char* body;
+        QarZeb::Boolean naming;
+        bool isFormula, isCheck, isRule;
+    } cases[] = {
+        {"Radius * Factor", QarZeb::True, true, false, false},
+        {"a1 * a2", QarZeb::False, true, false, false},
+        {"Radius / 0", QarZeb::True, true, false, false},
+        {"Radius > 2mm", QarZeb::True, false, true, false},
+        {"if Radius > 2mm { Factor = 3 }", QarZeb::True, false, false, true},
+        {"Height", QarZeb::True, false, false, false},
+        {"Radius *", QarZeb::True, false, false, false},
+    };
+    for (const auto& row : cases) {
+        SCOPED_TRACE(row.body);
+        EXPECT_EQ(bool(formula(row.body, row.naming)), row.isFormula);
+        EXPECT_EQ(bool(check(row.body, row.naming)), row.isCheck);
+        EXPECT_EQ(bool(rule(row.body, row.naming)), row.isRule);
+    }
+
+    const QarErrorScope scope(QarErrorScope::Forget);
+    const auto countErrors = [] { return QarDuvErrorManager::Instance()->ErrorCount("QarJUXError"); };
+    EXPECT_TRUE(formula("Radius * Factor", QarZeb::True));
+    EXPECT_EQ(countErrors(), 0);
+    EXPECT_TRUE(formula("Radius + 2kg", QarZeb::True));
+    EXPECT_EQ(countErrors(), 1) << "the units";
 }

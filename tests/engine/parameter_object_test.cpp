@@ -1,10 +1,13 @@
 #include "QarIParmSelector.h"
 #include "QarIZebParmFactory.h"
+#include "QarIParmValuator.h"
 #include "QarJuxServices.h"
+#include "QarParmDictionary.h"
 #include "QarZebContextParmWrapper.h"
 #include "QarZebFeature.h"
 #include "QarZebUsrFactory.h"
 #include "TestDocument.h"
+#include "TestRelation.h"
 
 #include <gtest/gtest.h>
 
@@ -31,6 +34,15 @@ class TestDimension : public virtual QarIParmSelector
 
   private:
     QarIZebParm_var parameter_;
+};
+
+class TestDriver : public virtual QarIParmValuator
+{
+    QAR_CLASS(TestDriver, QarBaseUnknown, QarIParmValuator)
+  public:
+    QarUnicodeString Show() const override { return "2 * x"; }
+    HRESULT AllowLinkRemoval(const QarIZebParm_var&) override { return E_FAIL; }
+    HRESULT RemoveLink(const QarIZebParm_var&) override { return E_FAIL; }
 };
 } // namespace
 
@@ -89,4 +101,44 @@ TEST(ParameterObject, CanBeKeptEqualToOthersWhenTheUserMayChangeALengthOrAngle)
     EXPECT_EQ(QarJuxServices::ParameterAvailableForEquiDim(QarMake<TestDimension>(NULL_var)), 0);
     EXPECT_EQ(QarJuxServices::ParameterAvailableForEquiDim(Stored()->CreateReal("Factor", 1)), 0);
     EXPECT_EQ(QarJuxServices::ParameterAvailableForEquiDim(MakeStored("TestShape", nullptr, "Shape")), 0);
+}
+
+TEST(ParameterObject, CanBeSetByARelationThatFitsUnlessSomethingDrivesIt)
+{
+    const auto relation = QarMake<TestRelation>("Formula.1");
+    const QarISpecObject_var feature = MakeStored("TestShape", nullptr, "Formula.1");
+    const QarIZebParm_var length = Stored()->CreateLength("Width", 1), factor = Stored()->CreateReal("Factor", 1),
+                          readOnly = Stored()->CreateLength("Depth", 1), driven = Stored()->CreateLength("Height", 1),
+                          own = Stored()->CreateLength("Value", 1);
+    readOnly->SetUserAccess(QarIZebParm::ParmRead);
+    const auto driver = QarMake<TestDriver>();
+    driven->SetRelation(driver, QarZeb::True);
+    AddChild(feature, "parts", own);
+    feature->SetDisplayName("Formula.1");
+
+    const QarIZebType_var none, any = QarParmDictionary::VoidType, lengths = QarParmDictionary::LengthType;
+    const struct {
+        const char* what;
+        QarBaseUnknown_var object;
+        QarIZebType_var type;
+        int expected;
+    } cases[] = {
+        {"length as length", length, lengths, 1},
+        {"length as dimension", length, any, 1},
+        {"length without type", length, none, 1},
+        {"selected length", QarMake<TestDimension>(length), lengths, 1},
+        {"number as length", factor, lengths, 0},
+        {"number as dimension", factor, any, 0},
+        {"number without type", factor, none, 0},
+        {"number as number", factor, QarParmDictionary::RealType, 1},
+        {"only to be read", readOnly, lengths, 0},
+        {"driven", driven, lengths, 0},
+        {"driven without type", driven, none, 0},
+        {"the relation's own value", own, lengths, 0},
+        {"no parameter", feature, lengths, 0},
+    };
+    for (const auto& row : cases)
+        EXPECT_EQ(QarJuxServices::ParameterWithGoodTypeAndNotValuated(row.object, row.type, relation), row.expected)
+            << row.what;
+    EXPECT_TRUE(QarJuxServices::ParameterWithGoodTypeAndNotValuated(own, lengths, NULL_var));
 }
