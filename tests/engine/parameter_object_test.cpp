@@ -1,6 +1,6 @@
 #include "QarIParmSelector.h"
-#include "QarIZebParmFactory.h"
 #include "QarIParmValuator.h"
+#include "QarIZebParmFactory.h"
 #include "QarJuxServices.h"
 #include "QarParmDictionary.h"
 #include "QarZebContextParmWrapper.h"
@@ -123,18 +123,12 @@ TEST(ParameterObject, CanBeSetByARelationThatFitsUnlessSomethingDrivesIt)
         QarIZebType_var type;
         int expected;
     } cases[] = {
-        {"length as length", length, lengths, 1},
-        {"length as dimension", length, any, 1},
-        {"length without type", length, none, 1},
-        {"selected length", QarMake<TestDimension>(length), lengths, 1},
-        {"number as length", factor, lengths, 0},
-        {"number as dimension", factor, any, 0},
-        {"number without type", factor, none, 0},
-        {"number as number", factor, QarParmDictionary::RealType, 1},
-        {"only to be read", readOnly, lengths, 0},
-        {"driven", driven, lengths, 0},
-        {"driven without type", driven, none, 0},
-        {"the relation's own value", own, lengths, 0},
+        {"length as length", length, lengths, 1},  {"length as dimension", length, any, 1},
+        {"length without type", length, none, 1},  {"selected length", QarMake<TestDimension>(length), lengths, 1},
+        {"number as length", factor, lengths, 0},  {"number as dimension", factor, any, 0},
+        {"number without type", factor, none, 0},  {"number as number", factor, QarParmDictionary::RealType, 1},
+        {"only to be read", readOnly, lengths, 0}, {"driven", driven, lengths, 0},
+        {"driven without type", driven, none, 0},  {"the relation's own value", own, lengths, 0},
         {"no parameter", feature, lengths, 0},
     };
     for (const auto& row : cases)

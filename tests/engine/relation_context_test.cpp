@@ -13,7 +13,7 @@
 #include "QarZebExprServices.h"
 #include "QarZebStopEvaluationError.h"
 #include "QarZebUsrFactory.h"
-#include "QarZebVolatileType.h"
+#include "SumRelation.h"
 #include "TestDocument.h"
 #include "TestRelation.h"
 
@@ -60,6 +60,23 @@ class TestPattern : public TestRelation, public virtual QarIJuxPattern
     int mode_;
 };
 
+class TestKeeper : public SumRelation
+{
+    QAR_CLASS(TestKeeper, SumRelation)
+  public:
+    explicit TestKeeper(QarZeb::Boolean keeps) : keeps_(keeps) {}
+    QarZeb::Boolean Keep(const QarISpecObject_var& feature) override
+    {
+        kept.Append(feature);
+        return keeps_;
+    }
+
+    QarListValQarISpecObject_var kept;
+
+  private:
+    QarZeb::Boolean keeps_;
+};
+
 std::string Errors()
 {
     std::string text;
@@ -79,9 +96,12 @@ TEST(RelationContext, KnowsWhetherTheSameFeaturesAreKeptAgain)
         QarListValQarBaseUnknown_var previous, kept;
         bool isSame;
     } cases[] = {
-        {"none at all", {}, {}, true},        {"the same", {a, b}, {a, b}, true},
-        {"another order", {a, b}, {b, a}, false}, {"fewer", {a, b}, {a}, false},
-        {"the first one", {}, {a}, false},    {"another, then the same", {a, b}, {b, b}, false},
+        {"none at all", {}, {}, true},
+        {"the same", {a, b}, {a, b}, true},
+        {"another order", {a, b}, {b, a}, false},
+        {"fewer", {a, b}, {a}, false},
+        {"the first one", {}, {a}, false},
+        {"another, then the same", {a, b}, {b, b}, false},
     };
     for (const auto& row : cases) {
         SCOPED_TRACE(row.what);
@@ -101,22 +121,34 @@ TEST(RelationContext, KnowsWhetherTheSameFeaturesAreKeptAgain)
     }
 }
 
+TEST(RelationContext, LeavesFurtherFeaturesToTheRelation)
+{
+    const QarISpecObject_var before = Make("before"), further = Make("further");
+    for (const QarZeb::Boolean keeps : {QarZeb::True, QarZeb::False}) {
+        const auto relation = QarMake<TestKeeper>(keeps);
+        const QarZebEvalContextImpl context(relation, expression);
+        QarListValQarBaseUnknown_var previous = {before}, kept;
+        context.Start(previous, kept);
+        for (const QarISpecObject_var& feature : {before, further}) context.Keep(feature);
+        EXPECT_TRUE(relation->kept == QarListValQarISpecObject_var({further}));
+        EXPECT_EQ(kept.Size(), 2);
+        EXPECT_EQ(context.NoChange(), keeps);
+    }
+}
+
 TEST(RelationContext, OffersAFormulaTheFeatureThatItMadeBefore)
 {
     const QarISpecObject_var before = Make("Hole.1"), other = Make("Hole.2"), gone = Make("Hole.3");
-    QarZebContext::RelationExpFctType = QarMake<QarZebVolatileType>("Formula");
     const QarIZebRelation_var formula = QarMake<TestRelation>("Formula", QarZebContext::RelationExpFctType),
-                              rule = QarMake<TestRelation>("Rule", QarMake<QarZebVolatileType>("Rule"));
+                              rule = QarMake<TestRelation>("Rule", QarZebContext::RelationExpPgType);
     LifeCycleObject_var(gone)->remove(0);
     const struct {
         const char* what;
         QarIZebRelation_var relation;
         QarISpecObject_var previous, held, found;
     } cases[] = {
-        {"of the record", formula, before, NULL_var, before},
-        {"in the output", formula, before, other, other},
-        {"deleted since", formula, gone, NULL_var, NULL_var},
-        {"nothing yet", formula, NULL_var, NULL_var, NULL_var},
+        {"of the record", formula, before, NULL_var, before}, {"in the output", formula, before, other, other},
+        {"deleted since", formula, gone, NULL_var, NULL_var}, {"nothing yet", formula, NULL_var, NULL_var, NULL_var},
         {"a rule", rule, before, NULL_var, NULL_var},
     };
     for (const auto& row : cases) {
@@ -182,7 +214,8 @@ TEST(RelationContext, CanKeepPatternsFromStopping)
     setenv("XW_RestoreM08FQ3Behaviour", "", 1);
     const QarErrorScope scope(QarErrorScope::Forget);
     QarZebEvalContextImpl(QarMake<TestPattern>(1), expression).UpdateAndKeep(Make("Refuses"));
-    EXPECT_EQ(Errors(), "The evaluation failed. Ribs\nThe pattern \"Ribs\" could not update the objects that it made.|");
+    EXPECT_EQ(Errors(),
+              "The evaluation failed. Ribs\nThe pattern \"Ribs\" could not update the objects that it made.|");
 }
 
 TEST(RelationContext, DeletesWhatAPatternMadeEvenWhenThatStopsIt)
@@ -215,7 +248,7 @@ TEST(RelationContext, DeletesTemporaryFeaturesAtItsEnd)
         AddChild(father, "parts", placed);
         QarZebEvalContextImpl copy(context);
         copy = context;
-    EXPECT_FALSE(temporary->IsNull()) << "copies delete nothing";
+        EXPECT_FALSE(temporary->IsNull()) << "copies delete nothing";
     }
     EXPECT_TRUE(temporary->IsNull());
     for (const QarISpecObject_var& feature : {child, placed, shape}) EXPECT_FALSE(feature->IsNull());
