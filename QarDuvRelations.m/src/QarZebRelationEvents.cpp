@@ -81,7 +81,6 @@ void QarZebRelation::GereCBSurParameters(QarZeb::Boolean on)
                 InsertCB(entry, mode, isParameter, stored);
             else
                 RemoveCB(entry, mode, isParameter, stored);
-            if (!on && mode == Output && entry && entry->Relation() == this) QarZebParmServices::FreeValuating(entry);
         }
     }
 }
@@ -286,19 +285,23 @@ void QarZebRelation::UndoCreate(unsigned char keepOutputs)
         own->RemoveSubscriptionsOn(activity, activity->GetDeleteNotification(), tag);
     }
     RemoveSubscriberCallbacks(this, feature_->GetFeatContainer());
-    Set(Subscribed | FollowsActivity | Waiting, false);
+    Set(Subscribed | FollowsActivity | Waiting | Evaluated, false);
     QarZebRelationOrder::Leave(*this);
 }
 
+// An undo may give it other outputs, or take it away, so it lets go of those that it has.
 void QarZebRelation::SuppressEvents()
 {
-    UndoCreate(1);
+    UndoCreate(0);
     QarRedraw(feature_);
 }
 
+// Another document may hold a relation that drives an output by now.
 void QarZebRelation::RestoreEvents()
 {
     LightRestore();
+    const bool isActive = static_cast<const QarZebRelation*>(this)->IsActivated();
+    if (isActive && !SetOutParameters(QarZeb::True, QarZeb::True)) Desactivate();
     QarRedraw(feature_);
 }
 

@@ -141,6 +141,7 @@ void QarZebRelation::ClearParameters()
     EmptyLists();
     ClearRelativeParameters();
     const QarSwitchGuard quiet(QarJUXMessages, 0);
+    SetOutParameters(QarZeb::False, QarZeb::True);
     feature_->RemoveAttribute(QARZEB_SPECATTR_semlinks);
 }
 

@@ -4,6 +4,7 @@
 #include "QarIParmPublisher.h"
 #include "QarIParmValuator.h"
 #include "QarISpecAttribute.h"
+#include "QarIZebRelation.h"
 #include "QarParmDictionary.h"
 #include "QarSpecAttrKey.h"
 #include "QarSpecUpdate.h"
@@ -338,17 +339,18 @@ int QarZebParmAdapter::Exist() const
 
 QarIParmValuator_var QarZebParmAdapter::Relation() const
 {
-    const QarISpecObject_var relation = feature_->GetSpecObject(Key().relation);
-    return relation ? QarIParmValuator_var(relation) : QarIParmValuator_var(volatileRelation_.GetComponent());
+    if (QarBaseUnknown* relation = relation_.GetComponent()) return relation;
+    return feature_->GetSpecObject(Key().relation);
 }
 
 void QarZebParmAdapter::SetRelation(const QarIParmValuator_var& valuator, QarZeb::Boolean)
 {
     if (!isStored_ || valuator == Relation()) return;
-    const QarISpecObject_var relation = valuator;
-    volatileRelation_ = relation ? QarBaseUnknown_var() : QarBaseUnknown_var(valuator);
+    const QarISpecObject_var stored = QarIZebRelation_var(valuator) ? QarIParmValuator_var() : valuator;
+    relation_ = stored ? QarBaseUnknown_var() : QarBaseUnknown_var(valuator);
+    if (!stored && !feature_->HasValue(Key().relation)) return;
     Require(*feature_, Key().relation);
-    feature_->SetSpecObject(Key().relation, relation);
+    feature_->SetSpecObject(Key().relation, stored);
 }
 
 QarListValQarBaseUnknown_var* QarZebParmAdapter::ImpactedRelations(int) const

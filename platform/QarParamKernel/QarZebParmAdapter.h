@@ -76,5 +76,7 @@ class QarZebParmAdapter : public QarZebParmBase, public virtual QarISpecFollower
     void SetDetail(const QarISpecAttrKey_var& key, const Detail& value);
 
     QarSpecObject* feature_ = nullptr;
-    QarBaseUnknown_WR volatileRelation_; // what drives the parameter without being a feature
+    // What drives the parameter, unless an attribute tells. Relations may lie in other documents, where an undo here
+    // changes nothing: they take their outputs themselves.
+    QarBaseUnknown_WR relation_;
 };

@@ -1,6 +1,7 @@
 #include "QarZebProxy.h"
 
 #include "QarCallbackManager.h"
+#include "QarIParmValuator.h"
 #include "QarParmNotification.h"
 #include "QarSpecAttrKey.h"
 #include "QarSpecUpdate.h"
@@ -144,4 +145,16 @@ bool QarZebProxy::IsUsed() const
 void QarZebProxy::Rename(const QarUnicodeString& name)
 {
     if (const QarIZebParm_var target = Target()) target->Rename(name);
+}
+
+// What drives a parameter isn't among its attributes.
+QarIParmValuator_var QarZebProxy::Relation() const
+{
+    const QarIZebParm_var target = Target();
+    return target ? target->Relation() : QarIParmValuator_var();
+}
+
+void QarZebProxy::SetRelation(const QarIParmValuator_var& valuator, QarZeb::Boolean strong)
+{
+    if (const QarIZebParm_var target = Target()) target->SetRelation(valuator, strong);
 }

@@ -34,6 +34,8 @@ class QarZebProxy : public QarZebStandIn<QarZebParmAdapter>,
     void TargetMoved() override;
 
     void Rename(const QarUnicodeString& name) override;
+    QarIParmValuator_var Relation() const override;
+    void SetRelation(const QarIParmValuator_var& valuator, QarZeb::Boolean strong) override;
 
     void ChangeComponentState(int from, int to) override;
     void AttributesChanged() override;
