@@ -94,6 +94,8 @@ class QarZebRelation : public QarZebDescendants,
     // the next update. 1 when it has evaluated. `keepFeature` not 0: the feature itself is being built, and whoever
     // builds it evaluates.
     int InternalSetNotUpdated(const QarIZebParm_var& parameter, int keepFeature);
+    // An undo in another document tells nobody here, but marks what doesn't fit any more.
+    bool MayHaveMissedChanges() const;
     bool IsUpdatingItself() const { return Has(UpdatingItself); }
     // Whether all that leads to the relation is up to date.
     int RelationIsUpToDate() const;

@@ -184,6 +184,12 @@ int QarZebRelation::RelationIsUpToDate() const
     return 1;
 }
 
+bool QarZebRelation::MayHaveMissedChanges() const
+{
+    const auto isMarked = [](const QarISpecObject_var& feature) { return feature && !feature->IsUpToDate(); };
+    return sessionSubscription_ && (isMarked(feature_) || std::ranges::any_of(*OutParameters(), isMarked));
+}
+
 QarZeb::Boolean QarZebRelation::IsSynchronous()
 {
     if (!QarJuxServices::IsRelSynchronicityEnabled() && !QarZebParmServices::IsEvaluationForced()) {

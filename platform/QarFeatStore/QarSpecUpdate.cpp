@@ -91,7 +91,14 @@ void QarSpecUpdate::TakenBack(QarSpecObject& feature)
         if (isElsewhere(other)) doubtful.push_back(&feature);
     };
     ForEachInput(feature, look);
-    ForEachDriver(feature, look);
+    // What a driver reads may be a proxy.
+    ForEachDriver(feature, [&](const QarSpecObject& driver) {
+        look(driver);
+        ForEachInput(driver, [&](const QarSpecObject& input) {
+            look(input);
+            ForEachInput(input, look);
+        });
+    });
     Mark(std::move(doubtful));
 }
 
