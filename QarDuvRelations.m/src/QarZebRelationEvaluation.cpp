@@ -231,7 +231,8 @@ class Unlimited
 
 void QarZebRelation::ForceEvaluate()
 {
-    if (!IsActivated() || !IsSynchronous()) return;
+    if (!IsActivated()) return;
+    if (!IsSynchronous()) return MarkOutputs();
     std::optional<Unlimited> unlimited;
     if (std::ranges::find(unlimited_, this) != unlimited_.end() && OutParameters()->Size())
         if (const QarIZebParm_var output = (*OutParameters())[1]; output && output->Manipulator())
