@@ -14,6 +14,7 @@
 #include "QarJuxServices.h"
 #include "QarParmNotification.h"
 #include "QarZebExprServices.h"
+#include "QarZebProxy.h"
 #include "QarZebRelationFeatureFactory.h"
 #include "QarZebRelationOrder.h"
 #include "QarZebServices.h"
@@ -265,6 +266,22 @@ std::unordered_set<const QarBaseUnknown*> InputsWithItems(const QarIZebRelation_
     return inputs;
 }
 
+// Relations that read the parameter, those of other documents through its proxies.
+QarListValQarBaseUnknown_var ReadersOf(const QarIZebParm_var& parameter)
+{
+    const std::unique_ptr<QarListValQarBaseUnknown_var> direct(parameter->ImpactedRelations(1));
+    QarListValQarBaseUnknown_var readers = direct ? *direct : QarListValQarBaseUnknown_var();
+    const QarSpecObject* feature = QarSpecObject::Of(parameter);
+    if (!feature) return readers;
+    feature->References().ForEach([&](const QarIncomingReferences::Reference& proxy) {
+        if (proxy.key != QarZebProxy::TargetKey()) return;
+        proxy.owner->References().ForEach([&](const QarIncomingReferences::Reference& reader) {
+            if (reader.key == QARZEB_SPECKEY_relparamin && !reader.owner->IsNull()) readers.Append(reader.owner);
+        });
+    });
+    return readers;
+}
+
 // What a relation drives and who reads it, one after the other.
 struct Step {
     QarIZebRelation_var relation;
@@ -301,8 +318,7 @@ void QarZebRelation::CheckCycles(const QarIZebRelation_var& current, QarIZebRela
                 found = step.relation;
                 return;
             }
-            const std::unique_ptr<QarListValQarBaseUnknown_var> readers(output->ImpactedRelations(1));
-            step.readers = readers ? *readers : QarListValQarBaseUnknown_var();
+            step.readers = ReadersOf(output);
             step.reader = 0;
         } else {
             path.pop_back();
