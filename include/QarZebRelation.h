@@ -304,6 +304,8 @@ class QarZebRelation : public QarZebDescendants,
     QarBaseUnknown_var Storable(const QarIZebParm_var& parameter, bool isParameter, const QarBaseUnknown_var& stored,
                                 QarIZebArg::Mode mode);
     void StoreEntry(ParameterList& list, const QarBaseUnknown_var& stored, const char* reason);
+    // Of an entry that was taken out.
+    void LetGo(const QarIZebParm_var& parameter, int mode, bool isParameter, const QarBaseUnknown_var& stored);
     template <class Change>
     void ChangeLink(const QarBaseUnknown_var& publication, const Change& change);
     void ReleaseProxies(const ParameterList& list, const char* reason);

@@ -102,6 +102,15 @@ void QarZebRelation::StoreEntry(ParameterList& list, const QarBaseUnknown_var& s
 }
 
 // Removing
+// The same parameter may stand in another place, too.
+void QarZebRelation::LetGo(const QarIZebParm_var& parameter, int mode, bool isParameter,
+                           const QarBaseUnknown_var& stored)
+{
+    RemoveCB(parameter, mode, isParameter, stored);
+    for (const auto& [list, other] : {std::pair(&in_, Input), {&out_, Output}})
+        if (attributes_->Locate(list->key, stored)) InsertCB(parameter, other, isParameter, stored);
+}
+
 
 void QarZebRelation::Suppress(const QarIZebParm_var& parameter)
 {
@@ -116,6 +125,7 @@ void QarZebRelation::Suppress(const QarIZebParm_var& parameter)
         for (const auto& [list, mode, reason] :
              {std::tuple(&in_, Input, "Suppress In"), {&out_, Output, "Suppress Out"}})
             if (const int position = attributes_->Locate(list->key, object)) {
+                LetGo(parameter, mode, isParameter, object);
                 RemoveCB(parameter, mode, isParameter, object);
                 attributes_->RemoveElement(list->key, position);
                 QarZebProxiesServices::ReleaseProxy(object, proxyOwner, reason);
@@ -227,6 +237,7 @@ void QarZebRelation::Replace(const QarIZebParm_var& old, const QarIZebParm_var& 
             QarJuxServices::GetFinalParameter(entry, feature_, list.key, position);
             if (!entry || (entry != oldObject && entry != oldProxy)) continue;
             QarIZebParm_var former;
+            LetGo(former, mode, wasParameter, entry);
             ParameterFromSpec(entry, former);
             RemoveCB(former, mode, wasParameter, entry);
             QarZeb_ReplaceSpecObject(attributes_, list.key, newObject, position);

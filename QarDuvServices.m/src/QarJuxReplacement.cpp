@@ -11,6 +11,8 @@
 #include "QarSwitchGuard.h"
 #include "QarZebRelation.h"
 
+#include <algorithm>
+
 // What takes the place of a parameter in a relation.
 
 int QarJuxServices::CheckExpressionForReplace(const QarIZebRelationExp_var& relation,
@@ -47,6 +49,14 @@ QarIZebParm_var Copy(const QarIZebParm_var& parameter, const QarIContainer_var& 
     return QarIZebParmFactory_var(container)->CreateParm(parameter->Type(), "");
 }
 
+// Each replacement takes one of them.
+int CountPlaces(const QarIZebRelation& relation, const QarIZebParm_var& parameter)
+{
+    const auto isIt = [&](const QarBaseUnknown_var& other) { return other == parameter; };
+    return static_cast<int>(std::ranges::count_if(*relation.InParameters(), isIt) +
+                            std::ranges::count_if(*relation.OutParameters(), isIt));
+}
+
 QarUnicodeString NameFor(const QarIZebParm_var& clone, const QarIZebParm_var& parameter)
 {
     const QarUnicodeString prefix = QarGetNlsString("QarMethodName", "DeletedPrefix");
@@ -67,7 +77,7 @@ QarIZebParm_var QarJuxServices::CreateCloneForRelation(const QarIZebRelation_var
     clone->Rename(NameFor(clone, parameter));
     try {
         const QarSwitchGuard off(QarRelEvaluation, 0);
-        relation->Replace(parameter, clone);
+        for (int places = CountPlaces(*relation, parameter); places > 0; --places) relation->Replace(parameter, clone);
     } catch (...) {
         if (const LifeCycleObject_var unused = clone) unused->remove(0);
         throw;
