@@ -339,6 +339,7 @@ class QarZebRelation : public QarZebDescendants,
     // Documents that the relation needs, and others that hold its parameters.
     bool IsComplete();
     void WatchDocuments(bool opening);
+    void WatchDocumentOf(const QarIZebParm_var& parameter);
     bool SameContainer() const;
     void RestoreActive();
 

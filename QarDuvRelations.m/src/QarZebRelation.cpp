@@ -58,12 +58,13 @@ int QarZebRelation::CountEntries(const ParameterList& list) const
     return attributes_ ? attributes_->GetListSize(list.key) : 0;
 }
 
-// An entry that gave no parameter may give one once another document is open.
+// Another document that opens or closes may give parameters, or take them away.
 QarZebRelation::ParameterList& QarZebRelation::Read(ParameterList& list) const
 {
     const int entries = CountEntries(list);
     const unsigned session = QarSession::GetPtrSession()->Changes();
-    if (list.entries == entries && (list.isComplete || list.session == session)) return list;
+    const bool dependsOnSession = !list.isComplete || sessionSubscription_;
+    if (list.entries == entries && (!dependsOnSession || list.session == session)) return list;
     list.Empty();
     all_.RemoveAll();
     allAsStored_.RemoveAll();

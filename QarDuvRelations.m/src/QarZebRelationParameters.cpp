@@ -85,8 +85,7 @@ void QarZebRelation::Add(const QarIZebParm_var& parameter, QarIZebArg::Mode mode
     if (mode & QarIZebArg::In) StoreEntry(in_, stored, "QarZebRelation Add In");
     if (mode & QarIZebArg::Out) StoreEntry(out_, stored, "QarZebRelation Add Out");
     if (QarIRelativeParameter_var(stored)) attributes_->SetSpecObject(QARZEB_SPECKEY_relcomp, stored);
-    if (!sessionSubscription_ && QarZeb_GetFeatContainer(parameter) != feature_->GetFeatContainer())
-        WatchDocuments(false);
+    WatchDocumentOf(parameter);
     const QarIZebParm_var proxy = stored;
     InsertCB(proxy ? proxy : parameter, mode, isParameter, stored);
 }
@@ -102,6 +101,7 @@ void QarZebRelation::StoreEntry(ParameterList& list, const QarBaseUnknown_var& s
 }
 
 // Removing
+
 // The same parameter may stand in another place, too.
 void QarZebRelation::LetGo(const QarIZebParm_var& parameter, int mode, bool isParameter,
                            const QarBaseUnknown_var& stored)
@@ -110,7 +110,6 @@ void QarZebRelation::LetGo(const QarIZebParm_var& parameter, int mode, bool isPa
     for (const auto& [list, other] : {std::pair(&in_, Input), {&out_, Output}})
         if (attributes_->Locate(list->key, stored)) InsertCB(parameter, other, isParameter, stored);
 }
-
 
 void QarZebRelation::Suppress(const QarIZebParm_var& parameter)
 {
@@ -125,9 +124,8 @@ void QarZebRelation::Suppress(const QarIZebParm_var& parameter)
         for (const auto& [list, mode, reason] :
              {std::tuple(&in_, Input, "Suppress In"), {&out_, Output, "Suppress Out"}})
             if (const int position = attributes_->Locate(list->key, object)) {
-                LetGo(parameter, mode, isParameter, object);
-                RemoveCB(parameter, mode, isParameter, object);
                 attributes_->RemoveElement(list->key, position);
+                LetGo(parameter, mode, isParameter, object);
                 QarZebProxiesServices::ReleaseProxy(object, proxyOwner, reason);
                 isThere = true;
             }
@@ -143,6 +141,7 @@ void QarZebRelation::ClearParameters()
 {
     if (!feature_) return;
     Desactivate();
+    SetOutParameters(QarZeb::False, QarZeb::True);
     GereCBSurParameters(QarZeb::False);
     for (const auto& [list, reason] : {std::pair(&in_, "Clear In"), {&out_, "Clear Out"}}) {
         ReleaseProxies(*list, reason);
@@ -151,7 +150,6 @@ void QarZebRelation::ClearParameters()
     EmptyLists();
     ClearRelativeParameters();
     const QarSwitchGuard quiet(QarJUXMessages, 0);
-    SetOutParameters(QarZeb::False, QarZeb::True);
     feature_->RemoveAttribute(QARZEB_SPECATTR_semlinks);
 }
 
@@ -237,13 +235,13 @@ void QarZebRelation::Replace(const QarIZebParm_var& old, const QarIZebParm_var& 
             QarJuxServices::GetFinalParameter(entry, feature_, list.key, position);
             if (!entry || (entry != oldObject && entry != oldProxy)) continue;
             QarIZebParm_var former;
-            LetGo(former, mode, wasParameter, entry);
             ParameterFromSpec(entry, former);
-            RemoveCB(former, mode, wasParameter, entry);
             QarZeb_ReplaceSpecObject(attributes_, list.key, newObject, position);
+            LetGo(former, mode, wasParameter, entry);
             QarZebProxiesServices::AddRefProxy(newObject, proxyOwner, taken);
             QarZebProxiesServices::ReleaseProxy(entry, proxyOwner, given);
             InsertCB(replacement, mode, isParameter, newObject);
+            WatchDocumentOf(replacement);
             return true;
         }
         return false;

@@ -138,6 +138,12 @@ void QarZebRelation::WatchDocuments(bool opening)
                                                  &QarZebRelation::OnDocumentRemoveForRestore);
 }
 
+void QarZebRelation::WatchDocumentOf(const QarIZebParm_var& parameter)
+{
+    if (!sessionSubscription_ && QarZeb_GetFeatContainer(parameter) != feature_->GetFeatContainer())
+        WatchDocuments(false);
+}
+
 // Whether all parameters are there.
 bool QarZebRelation::IsComplete()
 {
