@@ -1,17 +1,34 @@
 #include "QarCallbackManager.h"
 #include "QarDocumentServices.h"
+#include "QarErrorScope.h"
 #include "QarIParmEvents.h"
 #include "QarIZebEvaluator.h"
 #include "QarIZebExpression.h"
 #include "QarIZebExpressionFactory.h"
 #include "QarIZebParmFactory.h"
+#include "QarMetaClass.h"
 #include "QarParmDictionary.h"
 #include "SumRelation.h"
 
 #include <gtest/gtest.h>
 
+#include <stdexcept>
+
 namespace
 {
+class FailingRelation : public SumRelation
+{
+    QAR_CLASS(FailingRelation, SumRelation)
+  public:
+    static constexpr const char* lateType = "TestFailing";
+    QarZeb::Boolean Evaluate() override
+    {
+        if (ValueOf((*InParameters())[1]) < 0) throw std::runtime_error("in another library");
+        return SumRelation::Evaluate();
+    }
+};
+QAR_EXTENSION(FailingRelation, FailingRelation::lateType);
+
 class RelationEvaluation : public testing::Test
 {
   protected:
@@ -61,4 +78,34 @@ TEST_F(RelationEvaluation, AProgramReadsWhatFollowsFromWhatItHasJustSet)
     EXPECT_EQ(ValueOf(seen), 10);
     EXPECT_EQ(SumRelation::TakeEvaluations(), 2) << "not again afterwards";
     program = NULL_var;
+}
+
+TEST_F(RelationEvaluation, AFailureKeepsNoOtherFromRunning)
+{
+    const QarIZebParm_var a = Length("a", 1), b = Length("b"), c = Length("c"), d = Length("d");
+    Sum({a}, b);
+    MakeSum(*document_, "Failing", {a}, c, FailingRelation::lateType)->Activate();
+    Sum({a}, d);
+    const QarErrorScope failures(QarErrorScope::Forget);
+    a->Valuate(-1.0);
+    EXPECT_EQ(ValueOf(b), -1);
+    EXPECT_EQ(ValueOf(c), 1);
+    EXPECT_EQ(ValueOf(d), -1);
+    a->Valuate(2.0);
+    EXPECT_EQ(ValueOf(c), 2);
+}
+
+TEST_F(RelationEvaluation, AnAsynchronousRelationWaitsForTheUpdate)
+{
+    const QarIZebParm_var a = Length("a", 1), b = Length("b"), c = Length("c"), d = Length("d");
+    Sum({a}, b);
+    Sum({b}, c)->SetSynchronous(QarZeb::False);
+    Sum({c}, d);
+    a->Valuate(2.0);
+    EXPECT_EQ(ValueOf(b), 2);
+    EXPECT_EQ(ValueOf(c), 1);
+    EXPECT_EQ(ValueOf(d), 1);
+    EXPECT_EQ(document_->Update(), S_OK);
+    EXPECT_EQ(ValueOf(c), 2);
+    EXPECT_EQ(ValueOf(d), 2);
 }
