@@ -15,9 +15,6 @@
 
 namespace
 {
-// Between relations at the ends and in the midst. The latter leaves room for many more at the same place.
-constexpr std::uint64_t widestStep = std::uint64_t(1) << 40, smallStep = 1 << 20, middle = std::uint64_t(1) << 63;
-
 QarZebRelation* RelationOf(const QarBaseUnknown* object)
 {
     return object ? static_cast<QarZebRelation*>(object->FindInterface(IID_QarZebRelation)) : nullptr;
@@ -303,29 +300,26 @@ std::vector<QarVar<QarZebRelation>> QarZebRelationOrder::LeadingTo(const QarIZeb
 
 void QarZebRelationOrder::PutAfter(QarZebRelation& relation, QarZebRelation* before)
 {
-    QarZebRelation* after = before ? before->place_.after : first_;
-    const std::uint64_t from = before ? before->place_.number : 0,
-                        to = after ? after->place_.number : ~std::uint64_t(0);
-    relation.place_ = {before, after,
-                       before || after ? from + std::min(after ? smallStep : widestStep, (to - from) / 2) : middle};
-    Number(relation);
+    PutBetween(relation, before, before ? before->place_.after : first_);
 }
 
 void QarZebRelationOrder::PutBefore(QarZebRelation& relation, QarZebRelation& after)
 {
-    QarZebRelation* before = after.place_.before;
-    const std::uint64_t from = before ? before->place_.number : 0, to = after.place_.number;
-    relation.place_ = {before, &after, to - std::min(before ? smallStep : widestStep, (to - from) / 2)};
-    Number(relation);
+    PutBetween(relation, after.place_.before, &after);
 }
 
-void QarZebRelationOrder::Number(QarZebRelation& relation)
+// In the middle; at the ends not so far out that nothing would fit there any more.
+void QarZebRelationOrder::PutBetween(QarZebRelation& relation, QarZebRelation* before, QarZebRelation* after)
 {
-    const auto [before, after, number] = relation.place_;
+    constexpr std::uint64_t farthest = std::uint64_t(1) << 40, all = std::uint64_t(1) << 63;
+
+    const std::uint64_t from = before ? before->place_.number : 0, to = after ? after->place_.number : all;
+    const std::uint64_t half = (to - from) / 2, step = before && after ? half : std::min(half, farthest);
+    const std::uint64_t number = !before && !after ? half : after ? to - step : from + step;
+    relation.place_ = {before, after, number};
     (before ? before->place_.after : first_) = &relation;
     (after ? after->place_.before : last_) = &relation;
-    const bool isFree = (!before || before->place_.number < number) && (!after || number < after->place_.number);
-    if (!isFree || !number) RenumberAll();
+    if (number == from || number == to) SpreadAround(relation);
 }
 
 void QarZebRelationOrder::TakeOut(QarZebRelation& relation)
@@ -335,14 +329,30 @@ void QarZebRelationOrder::TakeOut(QarZebRelation& relation)
     (after ? after->place_.before : last_) = before;
 }
 
-void QarZebRelationOrder::RenumberAll()
+// Gives new numbers to as many neighbours as it takes until there is room between them: the more, the less densely they
+// may stand. So n relations cost n log n, wherever they come.
+void QarZebRelationOrder::SpreadAround(QarZebRelation& relation)
 {
-    std::uint64_t count = 0;
-    for (const QarZebRelation* relation = first_; relation; relation = relation->place_.after) ++count;
-    const std::uint64_t step = std::min(widestStep, middle / (count + 1));
-    std::uint64_t number = middle - count / 2 * step;
-    for (QarZebRelation* relation = first_; relation; relation = relation->place_.after)
-        relation->place_.number = number += step;
+    constexpr double growth = 1.5; // of their count while the range doubles
+
+    QarZebRelation *first = &relation, *last = &relation;
+    std::uint64_t count = 1, range = 1;
+    double most = 1;
+    do {
+        range *= 2;
+        most *= growth;
+        const std::uint64_t low = relation.place_.number & ~(range - 1);
+        for (; first->place_.before && first->place_.before->place_.number >= low; ++count)
+            first = first->place_.before;
+        for (; last->place_.after && last->place_.after->place_.number < low + range; ++count)
+            last = last->place_.after;
+    } while (static_cast<double>(count) > most);
+    std::uint64_t number = relation.place_.number & ~(range - 1);
+    const std::uint64_t step = range / (count + 1);
+    for (QarZebRelation* next = first;; next = next->place_.after) {
+        next->place_.number = number += step;
+        if (next == last) break;
+    }
     ++changes_;
 }
 

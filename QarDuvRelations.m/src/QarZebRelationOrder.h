@@ -37,9 +37,9 @@ class QarZebRelationOrder
     static bool MakeRoom(QarZebRelation& relation, QarZebRelation& lastDriver, QarZebRelation& firstDependent);
     static void PutAfter(QarZebRelation& relation, QarZebRelation* before);
     static void PutBefore(QarZebRelation& relation, QarZebRelation& after);
-    static void Number(QarZebRelation& relation);
+    static void PutBetween(QarZebRelation& relation, QarZebRelation* before, QarZebRelation* after);
     static void TakeOut(QarZebRelation& relation);
-    static void RenumberAll();
+    static void SpreadAround(QarZebRelation& relation);
     static void SortAll();
 
     static inline QarZebRelation *first_ = nullptr, *last_ = nullptr;

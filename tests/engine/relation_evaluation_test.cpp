@@ -12,6 +12,11 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <bitset>
+#include <numeric>
+#include <random>
+
 #include <stdexcept>
 
 namespace
@@ -108,4 +113,46 @@ TEST_F(RelationEvaluation, AnAsynchronousRelationWaitsForTheUpdate)
     EXPECT_EQ(document_->Update(), S_OK);
     EXPECT_EQ(ValueOf(c), 2);
     EXPECT_EQ(ValueOf(d), 2);
+}
+
+// Whatever the order in which they are switched on, relations are refused only for closing a loop, and each evaluates
+// once after a change.
+TEST_F(RelationEvaluation, RandomNetworksRunInTheirOrder)
+{
+    constexpr int count = 12;
+    std::mt19937 random(5);
+    const auto below = [&](int limit) { return static_cast<int>(random() % limit); };
+    for (int network = 0; network < 60; ++network) {
+        SCOPED_TRACE(network);
+        const QarIZebParm_var root = Length("root", 1);
+        std::vector<QarIZebParm_var> outputs(count);
+        for (QarIZebParm_var& output : outputs) output = Length("output");
+        std::vector<QarIZebRelation_var> relations(count);
+        std::vector<std::bitset<count>> reads(count);
+        for (int i = 0; i < count; ++i) {
+            relations[i] = MakeSum(*document_, "Sum", {root}, outputs[i]);
+            for (int inputs = below(3); inputs--;)
+                if (const int from = below(count); !reads[i][from]) {
+                    reads[i].set(from);
+                    relations[i]->Add(outputs[from], QarIZebArg::In);
+                }
+        }
+        std::vector<int> order(count);
+        std::iota(order.begin(), order.end(), 0);
+        std::ranges::shuffle(order, random);
+        std::bitset<count> active;
+        for (const int i : order) {
+            std::bitset<count> leading = reads[i] & active;
+            if (reads[i][i]) leading.set(i);
+            for (int step = 0; step < count; ++step)
+                for (int j = 0; j < count; ++j)
+                    if (leading[j] && j != i) leading |= reads[j] & (active | std::bitset<count>(1 << i));
+            relations[i]->Activate();
+            ASSERT_EQ(relations[i]->IsActivated(), !leading[i]) << i;
+            active[i] = !leading[i];
+        }
+        SumRelation::TakeEvaluations();
+        root->Valuate(2.0);
+        EXPECT_EQ(SumRelation::TakeEvaluations(), static_cast<int>(active.count()));
+    }
 }
