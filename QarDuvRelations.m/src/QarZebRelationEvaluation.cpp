@@ -67,8 +67,8 @@ int QarZebRelation::InternalSetNotUpdated(const QarIZebParm_var& parameter, int 
     if (parameter) NoteModified(parameter);
     if (!IsActivated()) return 0;
     if (!EvaluatesAtOnce()) {
-        if (!keepFeature)
-            MarkOutputs(); // else it is evaluated now, and outputs that keep their value would stay marked
+        // When it is being built it is evaluated next, and outputs that keep their value would stay marked.
+        if (!keepFeature) MarkOutputs();
         return 0;
     }
     if (Has(ToldOfChange)) {

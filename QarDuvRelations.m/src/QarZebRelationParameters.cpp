@@ -59,13 +59,18 @@ QarIZebParm_var TargetOf(const QarIProxyObject_var& proxy)
 // What is stored for the parameter: its proxy, when it lies in another document, or a link of data management. Null
 // when it can't be used; the user is told why.
 QarBaseUnknown_var QarZebRelation::Storable(const QarIZebParm_var& parameter, bool isParameter,
-                                            const QarBaseUnknown_var& stored, QarIZebArg::Mode)
+                                            const QarBaseUnknown_var& stored, QarIZebArg::Mode mode)
 {
     const auto refuse = [&](const char* key) {
         QarDuvSLCreationError(QarIZebNaming_var(this), Refusal(key, parameter)).Throw();
         return QarBaseUnknown_var();
     };
-    if (SUCCEEDED(QarZebParmServices::IsAExternalLink(feature_, stored))) return refuse("SemLinkNotSupported");
+    if (SUCCEEDED(QarZebParmServices::IsAExternalLink(feature_, stored))) {
+        const auto direction = mode == QarIZebArg::In ? QarIZebKnowledgeMorlanLinkFactory::LinkInput
+                                                      : QarIZebKnowledgeMorlanLinkFactory::LinkOther;
+        const QarBaseUnknown_var link = QarJuxServices::CreateSemanticLink(feature_, parameter, direction);
+        return link ? link : refuse("SemLinkNotSupported");
+    }
     if (IsUnsaved(stored)) return refuse("PointedDocumentNotSavedInVault");
     if (QarZebProxyParameters || !isParameter || QarZeb_IsTechno(parameter)) return stored;
     if (!QarJuxServices::IsProxyiable(feature_, parameter)) return stored;
@@ -86,8 +91,8 @@ void QarZebRelation::Add(const QarIZebParm_var& parameter, QarIZebArg::Mode mode
     if (mode & QarIZebArg::Out) StoreEntry(out_, stored, "QarZebRelation Add Out");
     if (QarIRelativeParameter_var(stored)) attributes_->SetSpecObject(QARZEB_SPECKEY_relcomp, stored);
     WatchDocumentOf(parameter);
-    const QarIZebParm_var proxy = stored;
-    InsertCB(proxy ? proxy : parameter, mode, isParameter, stored);
+    const QarIZebParm_var behindLink = QarJuxServices::getParmFromSemanticLink(stored, feature_);
+    InsertCB(behindLink ? behindLink : parameter, mode, isParameter, stored);
 }
 
 void QarZebRelation::StoreEntry(ParameterList& list, const QarBaseUnknown_var& stored, const char* reason)
