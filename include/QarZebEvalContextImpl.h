@@ -53,7 +53,8 @@ class QarZebEvalContextImpl : public QarZebEvalContextSimple
             if (features_.Size()) Delete();
         }
 
-        void Add(const QarISpecObject_var& feature);
+        // Also one that is among them already.
+        void Add(const QarISpecObject_var& feature) { features_.Append(feature); }
 
       private:
         void Delete() noexcept;

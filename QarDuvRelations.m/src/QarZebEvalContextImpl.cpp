@@ -182,11 +182,6 @@ void QarZebEvalContextImpl::RaiseUpdateError(const QarUnicodeString& reason) con
 
 // Temporary features
 
-void QarZebEvalContextImpl::Temporaries::Add(const QarISpecObject_var& feature)
-{
-    if (!features_.Locate(feature)) features_.Append(feature);
-}
-
 namespace
 {
 void LetGoOfComponent(const QarISpecObject_var& feature)
@@ -206,7 +201,7 @@ void TakeOffDisplay(const QarISpecObject_var& feature)
     access->SetInteger(key, static_cast<int>((word & rest) | removed));
 }
 
-void Delete(const QarISpecObject_var& feature)
+void Remove(const QarISpecObject_var& feature)
 {
     TakeOffDisplay(feature);
     if (const LifeCycleObject_var whole = feature) whole->remove(0);
@@ -228,5 +223,5 @@ void ForEachAlone(const Features& features, void (*action)(const QarISpecObject_
 void QarZebEvalContextImpl::Temporaries::Delete() noexcept
 {
     ForEachAlone(features_, &LetGoOfComponent);
-    ForEachAlone(std::views::reverse(features_), &::Delete);
+    ForEachAlone(std::views::reverse(features_), &Remove);
 }
