@@ -8,6 +8,7 @@
 #include "QarIProxyObject.h"
 #include "QarIRelativeParameter.h"
 #include "QarIZebKnowledgeMorlanLink.h"
+#include "QarIZebLinkableAtom.h"
 #include "QarIZebRelationExp.h"
 #include "QarIZebType.h"
 #include "QarJuxServices.h"

@@ -3,6 +3,7 @@
 #include "QarCallbackManager.h"
 #include "QarEventTable.h"
 #include "QarMetaClass.h"
+#include "QarSubscriptions.h"
 #include "QarSysWeakRef.h"
 
 #include <vector>
@@ -28,6 +29,7 @@ struct QarComponentState : QarSysWeakRef {
 
     QarMetaClass* lateType = nullptr;
     std::vector<Part> parts;
+    QarSubscriptions subscriptions;
 
     QarBaseUnknown* Extension(QarBaseUnknown* main, const QarClassInfo* info)
     {
@@ -63,10 +65,11 @@ QarBaseUnknown::~QarBaseUnknown()
     if (state_) {
         main_ = this; // an extension may have got parts of its own in its constructor
         EndComponent();
-        state_->object_ = nullptr;
-        state_->Release();
     }
     QarEventTable::Forget(this);
+    if (!state_) return;
+    state_->object_ = nullptr;
+    state_->Release();
 }
 
 void QarBaseUnknown::LastReferenceGone()
@@ -144,6 +147,8 @@ QarComponentState& QarBaseUnknown::State()
     if (!main_->state_) main_->state_ = new QarComponentState(main_);
     return *main_->state_;
 }
+
+QarSubscriptions& QarBaseUnknown::Subscriptions() { return State().subscriptions; }
 
 void* QarBaseUnknown::AskOthers(const IID& id, QarBaseUnknown*& part)
 {

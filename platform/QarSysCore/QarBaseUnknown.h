@@ -11,6 +11,7 @@ class QarMetaClass;
 class QarSysWeakRef;
 struct QarClassInfo;
 struct QarComponentState;
+struct QarSubscriptions;
 
 // Base of every counted object. A component is a main object and the extensions that are bound to its late type or
 // class; each of these parts derives from QarBaseUnknown. Parts count their own references, and a part that is held
@@ -111,6 +112,8 @@ class QarBaseUnknown
     // Those that have subscribed to something.
     std::vector<const QarBaseUnknown*> ListeningParts() const;
     QarComponentState& State();
+    // To the events of this main object.
+    QarSubscriptions& Subscriptions();
 
     int references_ = 1;
     bool detached_ : 1 = false;       // an extension that outlives its component

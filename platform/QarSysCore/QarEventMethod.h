@@ -2,7 +2,7 @@
 
 #include "QarBaseUnknown.h"
 
-#include <functional>
+#include <cstring>
 
 class QarNotification;
 
@@ -12,19 +12,13 @@ class QarEventMethod
   public:
     using Function = void(const char* event, void* publisher, QarNotification* notification, void* data, int id);
 
-    QarEventMethod(Function* function)
-        : call_([function](void*, const char* event, void* publisher, QarNotification* notification, void* data,
-                           int id) { function(event, publisher, notification, data, id); })
-    {
-    }
+    QarEventMethod(Function* function) : call_(&CallFunction) { Keep(function); }
     template <class Subscriber>
     QarEventMethod(void (Subscriber::*method)(const char*, void*, QarNotification*, void*, int))
         : find_([](QarBaseUnknown* subscriber) -> void* { return QarCast<Subscriber>(subscriber); }),
-          call_([method](void* target, const char* event, void* publisher, QarNotification* notification, void* data,
-                         int id) {
-              if (target) (static_cast<Subscriber*>(target)->*method)(event, publisher, notification, data, id);
-          })
+          call_(&CallMethod<Subscriber>)
     {
+        Keep(method);
     }
 
     // The subscriber as the object that has the method. Asked once, when the subscription is made.
@@ -32,10 +26,40 @@ class QarEventMethod
     void operator()(void* target, const char* event, void* publisher, QarNotification* notification, void* data,
                     int id) const
     {
-        call_(target, event, publisher, notification, data, id);
+        call_(*this, target, event, publisher, notification, data, id);
     }
 
   private:
+    template <class Pointer>
+    void Keep(Pointer pointer)
+    {
+        static_assert(sizeof(pointer) <= sizeof(pointer_));
+        std::memcpy(pointer_, &pointer, sizeof(pointer));
+    }
+    template <class Pointer>
+    Pointer Kept() const
+    {
+        Pointer pointer;
+        std::memcpy(&pointer, pointer_, sizeof(pointer));
+        return pointer;
+    }
+
+    static void CallFunction(const QarEventMethod& method, void*, const char* event, void* publisher,
+                             QarNotification* notification, void* data, int id)
+    {
+        method.Kept<Function*>()(event, publisher, notification, data, id);
+    }
+    template <class Subscriber>
+    static void CallMethod(const QarEventMethod& method, void* target, const char* event, void* publisher,
+                           QarNotification* notification, void* data, int id)
+    {
+        using Method = void (Subscriber::*)(const char*, void*, QarNotification*, void*, int);
+        if (target)
+            (static_cast<Subscriber*>(target)->*method.Kept<Method>())(event, publisher, notification, data, id);
+    }
+
     void* (*find_)(QarBaseUnknown* subscriber) = nullptr;
-    std::function<void(void*, const char*, void*, QarNotification*, void*, int)> call_;
+    void (*call_)(const QarEventMethod& method, void* target, const char* event, void* publisher,
+                  QarNotification* notification, void* data, int id);
+    void* pointer_[2] = {}; // any pointer to a function
 };

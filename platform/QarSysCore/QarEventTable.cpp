@@ -1,36 +1,27 @@
 #include "QarEventTable.h"
 
+#include "QarSubscriptions.h"
 #include "QarTextHash.h"
 
+#include <algorithm>
 #include <limits>
-#include <map>
+#include <set>
 #include <string>
 #include <tuple>
-#include <unordered_map>
 #include <unordered_set>
 
 namespace
 {
-using Name = const std::string*; // of an event or a tag; each text stands in the table once
+using Name = QarSubscriptions::Name;
+using Subscription = QarSubscriptions::Subscription;
 
-struct Subscription {
-    QarBaseUnknown* subscriber;
-    void* target;
-    QarEventMethod method;
-    void* data;
-    Name tag;
-};
-using Subscriptions = std::map<int, Subscription>; // by number, which is their order
-
-// Everything is found by publisher and event, or by subscriber and publisher: nothing searches all subscriptions of one
-// of them.
+// Subscriptions lie with their publisher, which calls them, and are found by their subscriber here: nothing searches
+// all that belong to one of the two.
 struct Table {
     std::unordered_set<std::string, QarTextHash, std::equal_to<>> names;
-    std::unordered_map<const QarBaseUnknown*, std::map<Name, Subscriptions>> byPublisher;
-    using SubscriberKey = std::tuple<const QarBaseUnknown*, const QarBaseUnknown*, int>; // then publisher and number
-    std::map<SubscriberKey, Name> bySubscriber;
+    using SubscriberKey = std::tuple<const QarBaseUnknown*, QarBaseUnknown*, int>; // then publisher and number
+    std::set<SubscriberKey> bySubscriber;
     int lastId = 0;
-    unsigned removals = 0; // tells a dispatch under way that its place may be gone
 
     static Table& Get()
     {
@@ -43,54 +34,64 @@ struct Table {
         const auto found = names.find(std::string_view(text));
         return found == names.end() ? nullptr : &*found;
     }
-
-    Subscriptions* Find(const QarBaseUnknown* publisher, Name event)
-    {
-        const auto events = byPublisher.find(publisher);
-        if (events == byPublisher.end()) return nullptr;
-        const auto found = events->second.find(event);
-        return found == events->second.end() ? nullptr : &found->second;
-    }
-
-    // Ends those subscriptions to a publisher that pass the test.
-    template <class Test>
-    void Remove(const QarBaseUnknown* subscriber, const QarBaseUnknown* publisher, int firstId, int lastId, Test test)
-    {
-        auto entry = bySubscriber.lower_bound({subscriber, publisher, firstId});
-        const auto end = bySubscriber.upper_bound({subscriber, publisher, lastId});
-        while (entry != end) {
-            const int id = std::get<int>(entry->first);
-            const Name event = entry->second;
-            if (test(event, Find(publisher, event)->at(id))) {
-                RemoveFromPublisher(publisher, event, id);
-                entry = bySubscriber.erase(entry);
-            } else {
-                ++entry;
-            }
-        }
-    }
-
-    void RemoveFromPublisher(const QarBaseUnknown* publisher, Name event, int id)
-    {
-        const auto events = byPublisher.find(publisher);
-        const auto subscriptions = events->second.find(event);
-        subscriptions->second.erase(id);
-        if (subscriptions->second.empty()) events->second.erase(subscriptions);
-        if (events->second.empty()) byPublisher.erase(events);
-        ++removals;
-    }
 };
 
 constexpr int AnyId = std::numeric_limits<int>::max();
 
+void Compact(QarSubscriptions& subscriptions)
+{
+    if (subscriptions.calls || subscriptions.gone * 2 <= static_cast<int>(subscriptions.all.size())) return;
+    std::erase_if(subscriptions.all, [](const Subscription& subscription) { return subscription.isGone; });
+    subscriptions.gone = 0;
+}
+
+// Around each walk through the subscriptions.
+class Calling
+{
+  public:
+    explicit Calling(QarSubscriptions& subscriptions) : subscriptions_(subscriptions) { ++subscriptions_.calls; }
+    Calling(const Calling&) = delete;
+    ~Calling()
+    {
+        --subscriptions_.calls;
+        Compact(subscriptions_);
+    }
+
+  private:
+    QarSubscriptions& subscriptions_;
+};
+
 // With a copy, since the callback may remove the subscription and drop the last handle on the subscriber.
-void Call(const Subscription subscription, const std::string& event, QarBaseUnknown* publisher,
-          QarNotification* notification, int id)
+void Call(const Subscription subscription, QarBaseUnknown* publisher, QarNotification* notification)
 {
     const QarBaseUnknown_var held = subscription.subscriber;
-    subscription.method(subscription.target, event.c_str(), publisher, notification, subscription.data, id);
+    subscription.method(subscription.target, subscription.event->c_str(), publisher, notification, subscription.data,
+                        subscription.id);
 }
 } // namespace
+
+// Ends those subscriptions to a publisher that pass the test.
+template <class Test>
+void QarEventTable::Remove(const QarBaseUnknown* subscriber, const QarBaseUnknown* publisher, int firstId, int lastId,
+                           const Test& test)
+{
+    auto& known = Table::Get().bySubscriber;
+    auto* object = const_cast<QarBaseUnknown*>(publisher);
+    auto entry = known.lower_bound({subscriber, object, firstId});
+    while (entry != known.end() && *entry <= Table::SubscriberKey(subscriber, object, lastId)) {
+        QarSubscriptions& subscriptions = object->Subscriptions();
+        Subscription& subscription =
+            *std::ranges::lower_bound(subscriptions.all, std::get<int>(*entry), {}, &Subscription::id);
+        if (!test(subscription)) {
+            ++entry;
+            continue;
+        }
+        entry = known.erase(entry);
+        subscription.isGone = true;
+        ++subscriptions.gone;
+        Compact(subscriptions);
+    }
+}
 
 int QarEventTable::Add(QarBaseUnknown* subscriber, const QarBaseUnknown* publisher, const char* event,
                        const QarEventMethod& method, void* data, const char* tag)
@@ -101,9 +102,8 @@ int QarEventTable::Add(QarBaseUnknown* subscriber, const QarBaseUnknown* publish
     const Name tagName = tag ? &*table.names.emplace(tag).first : nullptr;
     QarBaseUnknown* object = publisher->main_;
     const int id = ++table.lastId;
-    table.byPublisher[object][name].emplace(
-        id, Subscription{subscriber, method.FindTarget(subscriber), method, data, tagName});
-    table.bySubscriber.emplace(Table::SubscriberKey(subscriber, object, id), name);
+    object->Subscriptions().all.push_back({id, name, tagName, subscriber, method.FindTarget(subscriber), method, data});
+    table.bySubscriber.emplace(subscriber, object, id);
     object->listenedTo_ = true;
     if (subscriber) subscriber->listening_ = true;
     return id;
@@ -113,13 +113,11 @@ void QarEventTable::Remove(const QarBaseUnknown* subscriber, const QarBaseUnknow
                            const void* data, int id)
 {
     if (!publisher || !publisher->WasListenedTo()) return;
-    Table& table = Table::Get();
-    const Name name = event ? table.Find(event) : nullptr;
+    const Name name = event ? Table::Get().Find(event) : nullptr;
     if (event && !name) return;
-    table.Remove(subscriber, publisher->Identity(), id, id ? id : AnyId,
-                 [&](Name subscribed, const Subscription& subscription) {
-                     return (!name || subscribed == name) && (!data || subscription.data == data);
-                 });
+    Remove(subscriber, publisher->Identity(), id, id ? id : AnyId, [&](const Subscription& subscription) {
+        return (!name || subscription.event == name) && (!data || subscription.data == data);
+    });
 }
 
 int QarEventTable::AddTagged(QarBaseUnknown* component, const QarBaseUnknown* publisher, const char* event,
@@ -128,9 +126,8 @@ int QarEventTable::AddTagged(QarBaseUnknown* component, const QarBaseUnknown* pu
     void* interface = nullptr;
     QarBaseUnknown* part = component->FindPart(IID(tag), interface);
     if (!part || !publisher || !event) return 0;
-    Table& table = Table::Get();
-    table.Remove(part, publisher->Identity(), 0, AnyId, [&](Name subscribed, const Subscription& subscription) {
-        return subscription.tag && *subscribed == event && *subscription.tag == tag;
+    Remove(part, publisher->Identity(), 0, AnyId, [&](const Subscription& subscription) {
+        return subscription.tag && *subscription.event == event && *subscription.tag == tag;
     });
     return Add(part, publisher, event, method, data, tag);
 }
@@ -139,59 +136,47 @@ void QarEventTable::RemoveTagged(const QarBaseUnknown* component, const QarBaseU
                                  const char* tag, const void* data)
 {
     if (!publisher || !publisher->WasListenedTo()) return;
-    const auto ends = [&](Name subscribed, const Subscription& subscription) {
+    const auto ends = [&](const Subscription& subscription) {
         const bool hasTag = subscription.tag ? *subscription.tag == tag : event != nullptr;
-        return hasTag && (!event || *subscribed == event) && (!data || subscription.data == data);
+        return hasTag && (!event || *subscription.event == event) && (!data || subscription.data == data);
     };
-    for (const QarBaseUnknown* part : component->ListeningParts())
-        Table::Get().Remove(part, publisher->Identity(), 0, AnyId, ends);
+    for (const QarBaseUnknown* part : component->ListeningParts()) Remove(part, publisher->Identity(), 0, AnyId, ends);
 }
 
 void QarEventTable::CallSubscribers(QarBaseUnknown* publisher, const char* event, QarNotification* notification)
 {
-    Table& table = Table::Get();
+    const Table& table = Table::Get();
     const Name name = table.Find(event);
     const QarBaseUnknown_var object = publisher->GetImpl(0);
     if (!name || !object) return;
-    Subscriptions* subscriptions = table.Find(object, name);
-    if (!subscriptions) return;
-
+    QarSubscriptions& subscriptions = object->Subscriptions();
+    const Calling calling(subscriptions);
     const int last = table.lastId; // what is added meanwhile waits for the next dispatch
-    for (auto next = subscriptions->begin(); next != subscriptions->end() && next->first <= last;) {
-        const int id = next->first;
-        const unsigned removals = table.removals;
-        Call(next->second, *name, object, notification, id);
-        if (table.removals == removals) {
-            ++next;
-        } else {
-            subscriptions = table.Find(object, name);
-            if (!subscriptions) return;
-            next = subscriptions->upper_bound(id);
-        }
+    for (std::size_t i = 0; i < subscriptions.all.size(); ++i) {
+        const Subscription& next = subscriptions.all[i];
+        if (next.id > last) break;
+        if (next.event == name && !next.isGone) Call(next, object, notification);
     }
 }
 
 void QarEventTable::EndSubscriptionsBy(QarBaseUnknown* subscriber)
 {
     subscriber->listening_ = false;
-    Table& table = Table::Get();
-    auto entry = table.bySubscriber.lower_bound({subscriber, nullptr, 0});
-    while (entry != table.bySubscriber.end() && std::get<0>(entry->first) == subscriber) {
-        const auto& [self, publisher, id] = entry->first;
-        table.RemoveFromPublisher(publisher, entry->second, id);
-        entry = table.bySubscriber.erase(entry);
-    }
+    const auto& known = Table::Get().bySubscriber;
+    for (auto next = known.lower_bound({subscriber, nullptr, 0});
+         next != known.end() && std::get<0>(*next) == subscriber; next = known.lower_bound({subscriber, nullptr, 0}))
+        Remove(subscriber, std::get<1>(*next), 0, AnyId, [](const Subscription&) { return true; });
 }
 
 void QarEventTable::EndSubscriptionsOn(QarBaseUnknown* publisher)
 {
     publisher->listenedTo_ = false;
-    Table& table = Table::Get();
-    const auto events = table.byPublisher.find(publisher);
-    if (events == table.byPublisher.end()) return;
-    for (const auto& [event, subscriptions] : events->second)
-        for (const auto& [id, subscription] : subscriptions)
-            table.bySubscriber.erase({subscription.subscriber, publisher, id});
-    table.byPublisher.erase(events);
-    ++table.removals;
+    QarSubscriptions& subscriptions = publisher->Subscriptions();
+    for (Subscription& subscription : subscriptions.all) {
+        if (subscription.isGone) continue;
+        Table::Get().bySubscriber.erase({subscription.subscriber, publisher, subscription.id});
+        subscription.isGone = true;
+        ++subscriptions.gone;
+    }
+    if (!subscriptions.calls) subscriptions = {};
 }

@@ -39,6 +39,9 @@ class QarEventTable
     }
 
   private:
+    template <class Test>
+    static void Remove(const QarBaseUnknown* subscriber, const QarBaseUnknown* publisher, int firstId, int lastId,
+                       const Test& test);
     static int Add(QarBaseUnknown* subscriber, const QarBaseUnknown* publisher, const char* event,
                    const QarEventMethod& method, void* data, const char* tag);
     static void CallSubscribers(QarBaseUnknown* publisher, const char* event, QarNotification* notification);
