@@ -194,6 +194,14 @@ QarZeb::Boolean QarZebRelation::UnderlyingSpec(const QarIZebParm_var& parameter,
     return QarJuxServices::UnderlyingSpec(parameter, object);
 }
 
+bool QarZebRelation::AreSame(const QarIZebParm_var& a, const QarIZebParm_var& b)
+{
+    QarBaseUnknown_var first, second;
+    UnderlyingSpec(a, first);
+    UnderlyingSpec(b, second);
+    return a == b || (first && first == second);
+}
+
 QarISpecObject_var QarZebRelation::FeatureBehind(const QarIZebParm_var& parameter)
 {
     void* target = nullptr;

@@ -2,6 +2,7 @@
 #include "QarIUuid.h"
 #include "QarJuxServices.h"
 #include "QarZebParmFunctions.h"
+#include "QarZebPlaceholder.h"
 #include "QarZebRelation.h"
 
 #include <algorithm>
@@ -86,7 +87,7 @@ class Rerouting
             QarIZebParm_var counterpart;
             QarZebRelation::ParameterFromSpec(Features(successor->second).FindCounterpart(used), counterpart);
             if (counterpart)
-                relation->Replace(parameter, counterpart);
+                QarZebReplaceEverywhere(relation, parameter, counterpart);
             else if (!QarZeb_IsVolatile(parameter))
                 QarJuxServices::CreateCloneForRelation(relation, parameter);
         }

@@ -75,6 +75,7 @@ TEST_F(Rerouting, RelationsUseTheSameParametersOfTheRevision)
     for (const auto& row : cases) sum->Add(Length(inner, row.name, 1), QarIZebArg::In);
     const QarIZebParm_var own = MakeLength(*user_, "own", 7), total = (*sum->OutParameters())[1];
     sum->Add(own, QarIZebArg::In);
+    sum->Add((*sum->InParameters())[1], QarIZebArg::In); // once more
     sum->Activate();
     Revise();
     for (const auto& row : cases) {
@@ -87,14 +88,14 @@ TEST_F(Rerouting, RelationsUseTheSameParametersOfTheRevision)
     }
 
     EXPECT_EQ(Reroute(sum, revision_, old_), S_OK) << "uses nothing of it";
-    EXPECT_EQ(ValueOf(total), 11);
+    EXPECT_EQ(ValueOf(total), 12);
     EXPECT_EQ(Reroute(sum, old_, revision_), S_OK);
-    ASSERT_EQ(sum->InParameters()->Size(), 5);
+    ASSERT_EQ(sum->InParameters()->Size(), 6);
     for (int i = 0; i < 4; ++i) EXPECT_EQ(ValueOf((*sum->InParameters())[i + 1]), cases[i].value) << cases[i].name;
     EXPECT_EQ((*sum->InParameters())[5], own);
-    EXPECT_EQ(ValueOf(total), 209);
+    EXPECT_EQ(ValueOf(total), 309);
     QarDocumentServices::Remove(std::exchange(old_, nullptr));
-    EXPECT_EQ(ValueOf(total), 209);
+    EXPECT_EQ(ValueOf(total), 309);
 
     QarListPtrQarIDocId none, some{revision_->GetDocId()};
     QarListValQarBaseUnknown_var relations{sum};
