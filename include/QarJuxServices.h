@@ -2,6 +2,7 @@
 
 #include "QarCell.h"
 #include "QarIContainer.h"
+#include "QarIDocId.h"
 #include "QarIHuxKnowledgeSheetSettingAtt.h"
 #include "QarIInstance.h"
 #include "QarIParmPublisher.h"
@@ -291,6 +292,11 @@ class QarJuxServices : public virtual QarBaseUnknown
     // Not 0: the relation's expression takes the new one in place of the other, although that has another type.
     static int CheckExpressionForReplace(const QarIZebRelationExp_var& relation, const QarIZebParm_var& newParameter,
                                          const QarIZebParm_var& oldParameter);
+    // Documents were replaced by others that carry the same features. The relations use these in place of the old ones,
+    // and a copy of each parameter that the new documents don't have. What isn't loaded takes no part. E_FAIL without
+    // relations or documents; errors of a replacement pass.
+    static HRESULT RerouteFormulas(QarListValQarBaseUnknown_var* relations, QarListPtrQarIDocId& oldDocuments,
+                                   QarListPtrQarIDocId& newDocuments);
     // Gives the feature the attribute that keeps the versions of its algorithms.
     static void CreateConfigRepositoryIfNecessary(const QarISpecObject_var& feature);
     // Null: cells have no instances.

@@ -1,6 +1,7 @@
 #include "QarZebRelation.h"
 
 #include "QarIProperty.h"
+#include "QarIProxyObject.h"
 #include "QarIZebFeature.h"
 #include "QarIZebKnowledgeMorlanLink.h"
 #include "QarIZebParmFactory.h"
@@ -191,6 +192,25 @@ QarZeb::Boolean QarZebRelation::ParameterFromSpec(const QarBaseUnknown_var& obje
 QarZeb::Boolean QarZebRelation::UnderlyingSpec(const QarIZebParm_var& parameter, QarBaseUnknown_var& object)
 {
     return QarJuxServices::UnderlyingSpec(parameter, object);
+}
+
+bool QarZebRelation::AreSame(const QarIZebParm_var& a, const QarIZebParm_var& b)
+{
+    QarBaseUnknown_var first, second;
+    UnderlyingSpec(a, first);
+    UnderlyingSpec(b, second);
+    return a == b || (first && first == second);
+}
+
+QarISpecObject_var QarZebRelation::FeatureBehind(const QarIZebParm_var& parameter)
+{
+    void* target = nullptr;
+    const QarIProxyObject_var proxy = parameter;
+    if (proxy && SUCCEEDED(proxy->GetTarget(IID_QarISpecObject, &target)))
+        return QarTake(static_cast<QarISpecObject*>(target));
+    QarBaseUnknown_var object;
+    UnderlyingSpec(parameter, object);
+    return object;
 }
 
 int QarZebRelation::ParmIsaPublication(const QarIZebParm_var& parameter) const

@@ -1,7 +1,6 @@
 #include "QarZebRelationOrder.h"
 
 #include "QarIList.h"
-#include "QarIProxyObject.h"
 #include "QarIZebCheck.h"
 #include "QarSpecObject.h"
 #include "QarZebExprServices.h"
@@ -23,15 +22,8 @@ QarZebRelation* RelationOf(const QarBaseUnknown* object)
 // What other features refer to when they use the parameter.
 const QarSpecObject* FeatureBehind(const QarIZebParm_var& parameter)
 {
-    void* target = nullptr;
-    const QarIProxyObject_var proxy = parameter;
-    if (proxy && SUCCEEDED(proxy->GetTarget(IID_QarISpecObject, &target))) {
-        const auto feature = QarTake(static_cast<QarISpecObject*>(target));
-        return QarSpecObject::Of(feature);
-    }
-    QarBaseUnknown_var object;
-    QarZebRelation::UnderlyingSpec(parameter, object);
-    return QarSpecObject::Of(object);
+    const QarISpecObject_var feature = QarZebRelation::FeatureBehind(parameter);
+    return QarSpecObject::Of(feature);
 }
 
 QarIList_var ListIn(const QarIZebParm_var& parameter)

@@ -5,6 +5,7 @@
 #include "QarMsgCatalog.h"
 #include "QarZebRelationOrder.h"
 #include "QarZebReportFailure.h"
+#include "QarZebSetting.h"
 #include "QarZebValueServices.h"
 
 #include <algorithm>
@@ -13,19 +14,6 @@ namespace
 {
 // More in one run are only needed by relations that depend on themselves.
 constexpr unsigned mostTurns = 20;
-
-// Sets a flag, and puts back what it was.
-class Setting
-{
-  public:
-    Setting(bool& flag, bool value) : flag_(flag), former_(std::exchange(flag, value)) {}
-    Setting(const Setting&) = delete;
-    ~Setting() { flag_ = former_; }
-
-  private:
-    bool& flag_;
-    bool former_;
-};
 
 [[maybe_unused]] const bool handedOver = [] {
     QarDocumentServices::SetChangeHook(&QarZebWaitingRelations::Run);
@@ -71,7 +59,7 @@ QarVar<QarZebRelation> QarZebWaitingRelations::TakeFirst()
 void QarZebWaitingRelations::Run()
 {
     if (isRunning_ || Waiting().empty()) return;
-    const Setting running(isRunning_, true);
+    const QarZebSetting running(isRunning_, true);
     ++run_;
     while (const QarVar<QarZebRelation> next = TakeFirst())
         if (!HasHadTooMany(*next)) HaveTurn(*next);
@@ -80,7 +68,7 @@ void QarZebWaitingRelations::Run()
 
 void QarZebWaitingRelations::HaveTurn(QarZebRelation& relation)
 {
-    const Setting noneIsNew(areAnyNew_, false);
+    const QarZebSetting noneIsNew(areAnyNew_, false);
     try {
         relation.HaveTurn();
     } catch (...) {

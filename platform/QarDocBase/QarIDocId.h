@@ -11,3 +11,5 @@ class QarIDocId : public virtual QarBaseUnknown
     virtual QarBaseUnknown_var GetEnvironment() = 0;
     virtual QarUnicodeString GetPath() = 0;
 };
+
+using QarListPtrQarIDocId = QarListVal<QarIDocId*>;

@@ -1,0 +1,65 @@
+#include "QarZebPlaceholder.h"
+
+#include "LifeCycleObject.h"
+#include "QarIList.h"
+#include "QarIParmPublisher.h"
+#include "QarISpecObject.h"
+#include "QarIZebInst.h"
+#include "QarIZebParmFactory.h"
+#include "QarIZebRelationFactory.h"
+#include "QarMsgCatalog.h"
+#include "QarSwitchGuard.h"
+#include "QarZebRelation.h"
+
+#include <algorithm>
+
+namespace
+{
+// An unset parameter has a type to copy, and no value.
+QarIZebParm_var Copy(const QarIZebParm_var& parameter, const QarIContainer_var& container)
+{
+    const QarIZebRelationFactory_var factory = container;
+    if (!factory) return NULL_var;
+    if (QarIList_var(parameter)) return factory->CreateList("");
+    if (parameter->IsSet()) return factory->CreateParameter("", parameter->Value(), QarZeb::False);
+    return QarIZebParmFactory_var(container)->CreateParm(parameter->Type(), "");
+}
+
+QarUnicodeString NameFor(const QarIZebParm_var& copy, const QarIZebParm_var& parameter)
+{
+    const QarUnicodeString prefix = QarGetNlsString("QarMethodName", "DeletedPrefix");
+    const QarISpecObject_var list = QarIList_var(parameter);
+    if (parameter->IsNamed()) return prefix + parameter->RelativeName(NULL_var);
+    return prefix + (list ? list->GetDisplayName() : copy->Role(NULL_var));
+}
+} // namespace
+
+void QarZebReplaceEverywhere(const QarIZebRelation_var& relation, const QarIZebParm_var& old,
+                             const QarIZebParm_var& replacement)
+{
+    const auto isOld = [&](const QarBaseUnknown_var& other) { return QarZebRelation::AreSame(other, old); };
+    auto places = std::ranges::count_if(*relation->InParameters(), isOld) +
+                  std::ranges::count_if(*relation->OutParameters(), isOld);
+    for (; places > 0; --places) relation->Replace(old, replacement);
+}
+
+QarIZebParm_var QarZebMakePlaceholder(const QarIZebRelation_var& relation, const QarIZebParm_var& deleted)
+{
+    const QarISpecObject_var feature = relation;
+    const QarIZebParm_var copy = feature && deleted ? Copy(deleted, feature->GetFeatContainer()) : QarIZebParm_var();
+    if (copy) copy->Rename(NameFor(copy, deleted));
+    return copy;
+}
+
+void QarZebPutPlaceholder(const QarIZebRelation_var& relation, const QarIZebParm_var& deleted,
+                          const QarIZebParm_var& placeholder)
+{
+    try {
+        const QarSwitchGuard off(QarRelEvaluation, 0);
+        QarZebReplaceEverywhere(relation, deleted, placeholder);
+    } catch (...) {
+        if (const LifeCycleObject_var unused = placeholder) unused->remove(0);
+        throw;
+    }
+    if (const QarIParmPublisher_var owner = relation) owner->Append(placeholder);
+}

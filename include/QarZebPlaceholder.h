@@ -1,0 +1,18 @@
+#pragma once
+
+#include "QarIZebParm.h"
+#include "QarIZebRelation.h"
+
+// What takes the place of a parameter or feature that a relation can't use any more.
+
+// In all places, of which QarIZebRelation::Replace takes one at a time.
+void QarZebReplaceEverywhere(const QarIZebRelation_var& relation, const QarIZebParm_var& old,
+                             const QarIZebParm_var& replacement);
+
+// A copy of the parameter, with a name that tells of the deletion. Null when none can be made.
+QarIZebParm_var QarZebMakePlaceholder(const QarIZebRelation_var& relation, const QarIZebParm_var& deleted);
+
+// Gives the placeholder the place of the parameter and makes it a child of the relation, which doesn't evaluate
+// meanwhile. When the relation refuses, the placeholder is deleted and the error passes.
+void QarZebPutPlaceholder(const QarIZebRelation_var& relation, const QarIZebParm_var& deleted,
+                          const QarIZebParm_var& placeholder);
