@@ -165,7 +165,12 @@ void QarZebRelation::OnContainerOpenForRestore(const char*, void*, QarNotificati
     if (!feature_ || Has(RestoringItself)) return;
     const During restoring(*this, RestoringItself); // which may open further documents
     EmptyLists();
-    if (!IsComplete()) return;
+    if (!IsComplete()) {
+        // It drives the outputs that are there, before something else does.
+        if (static_cast<const QarZebRelation*>(this)->IsActivated() && !SetOutParameters(QarZeb::True, QarZeb::True))
+            Desactivate();
+        return;
+    }
     WatchDocuments(false);
     Restore();
     QarRedraw(feature_);

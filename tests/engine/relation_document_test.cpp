@@ -389,7 +389,6 @@ class RandomDocuments
             const Stored relation(feature);
             if (!relation.isActive) continue;
             for (const QarIZebParm_var& output : relation.outputs) {
-                if (!relation.isComplete && output->Relation() != feature) continue; // waits for a document
                 const auto [driver, isFirst] = drivers.emplace(output->Identity(), feature);
                 if (!isFirst && driver->second != feature)
                     fault_ +=
