@@ -166,7 +166,8 @@ void QarZebRelation::OnContainerOpenForRestore(const char*, void*, QarNotificati
     const During restoring(*this, RestoringItself); // which may open further documents
     EmptyLists();
     if (!IsComplete()) {
-        // It drives the outputs that are there, before something else does.
+        // It hears of the parameters that are there, and drives the outputs among them before something else does.
+        GereCBSurParameters(QarZeb::True);
         if (static_cast<const QarZebRelation*>(this)->IsActivated() && !SetOutParameters(QarZeb::True, QarZeb::True))
             Desactivate();
         return;

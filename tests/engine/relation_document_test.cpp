@@ -312,11 +312,15 @@ class RandomDocuments
             BreakLoops();
         }
     }
+    // Until nothing changes: one document may compute what another one reads that was updated before.
     void UpdateAll()
     {
         Note("update");
-        for (const Place* place : Open())
-            if (place->document->Update() != S_OK) fault_ = "an update failed";
+        for (std::string before; before != State();) {
+            before = State();
+            for (const Place* place : Open())
+                if (place->document->Update() != S_OK) fault_ = "an update failed";
+        }
     }
     void ChangeSynchrony()
     {
