@@ -165,7 +165,13 @@ void QarZebRelation::OnContainerOpenForRestore(const char*, void*, QarNotificati
     if (!feature_ || Has(RestoringItself)) return;
     const During restoring(*this, RestoringItself); // which may open further documents
     EmptyLists();
-    if (!IsComplete()) return;
+    if (!IsComplete()) {
+        // It hears of the parameters that are there, and drives the outputs among them before something else does.
+        GereCBSurParameters(QarZeb::True);
+        if (static_cast<const QarZebRelation*>(this)->IsActivated() && !SetOutParameters(QarZeb::True, QarZeb::True))
+            Desactivate();
+        return;
+    }
     WatchDocuments(false);
     Restore();
     QarRedraw(feature_);

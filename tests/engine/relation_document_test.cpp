@@ -312,11 +312,15 @@ class RandomDocuments
             BreakLoops();
         }
     }
+    // Until nothing changes: one document may compute what another one reads that was updated before.
     void UpdateAll()
     {
         Note("update");
-        for (const Place* place : Open())
-            if (place->document->Update() != S_OK) fault_ = "an update failed";
+        for (std::string before; before != State();) {
+            before = State();
+            for (const Place* place : Open())
+                if (place->document->Update() != S_OK) fault_ = "an update failed";
+        }
     }
     void ChangeSynchrony()
     {
@@ -389,7 +393,6 @@ class RandomDocuments
             const Stored relation(feature);
             if (!relation.isActive) continue;
             for (const QarIZebParm_var& output : relation.outputs) {
-                if (!relation.isComplete && output->Relation() != feature) continue; // waits for a document
                 const auto [driver, isFirst] = drivers.emplace(output->Identity(), feature);
                 if (!isFirst && driver->second != feature)
                     fault_ +=
