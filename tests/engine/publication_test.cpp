@@ -4,10 +4,12 @@
 #include "QarITechnoLinkable.h"
 #include "QarIZebParmFactory.h"
 #include "QarJuxServices.h"
+#include "QarStartUps.h"
 #include "QarZebParmFunctions.h"
 #include "QarZebParmTechno.h"
 #include "QarosProduct.h"
 #include "QarosPublication.h"
+#include "SumRelation.h"
 #include "TestDocument.h"
 
 #include <gtest/gtest.h>
@@ -92,11 +94,16 @@ class Links : public virtual QarISpecAttrTechno
         if (SUCCEEDED(links[index].textStatus)) text = links[index].text;
         return links[index].textStatus;
     }
-    HRESULT SetLinkText(const QarISpecAttrKey_var&, int, const QarUnicodeString&) override { return E_FAIL; }
+    HRESULT SetLinkText(const QarISpecAttrKey_var&, int index, const QarUnicodeString& text) override
+    {
+        if (!links.contains(index)) return E_FAIL;
+        links[index].text = text;
+        return S_OK;
+    }
 
     std::map<int, Link> links;
 };
-QAR_EXTENSION(Links, "TestReader");
+QAR_EXTENSION(Links, "TestReader", "TestLinkedSum");
 
 // A feature that reads its own length, and what another product publishes.
 class PublishedInput : public testing::Test
@@ -242,4 +249,28 @@ TEST_F(PublishedInput, OfAnotherObjectIsThatObject)
         EXPECT_EQ(Services::GetParameterFromPublication(shown, object), status);
         EXPECT_EQ(shown, expected);
     }
+}
+
+TEST_F(PublishedInput, OfARelationIsFoundAgainUnderAnotherName)
+{
+    QarStartUps::Declare(SumRelation::lateType, "RelationExpFct");
+    const QarIZebRelation_var sum =
+        QarStartUps::Declare("TestLinkedSum", SumRelation::lateType)->Instanciate("", TestContainer());
+    sum->Add(own, QarIZebArg::In);
+    sum->Add(own, QarIZebArg::In); // in whose place the link stands
+    auto& used = QarCast<Links>(QarISpecAttrTechno_var(sum)->GetImpl())->links;
+    used[2] = {publication};
+    const QarZebRelation_var relation = sum;
+    relation->EmptyLists();
+    EXPECT_EQ((*sum->InParameters())[2], span);
+    EXPECT_TRUE(QarZeb_IsTechno((*sum->InParametersAndPubs())[2]));
+    EXPECT_TRUE(relation->HasTechnoInside());
+
+    QarBaseUnknown_var from = publication, flap = QarMake<Product>("Flap");
+    relation->ChangePath(from, flap, 2);
+    QarUnicodeString width = "Width";
+    relation->ChangePubName(width, from, flap);
+    EXPECT_EQ(used[2].text, "Product:Plane!Product:Flap!Publication:Width");
+    relation->ChangePath(from, flap, 9);
+    EXPECT_EQ(used[2].text, "Product:Plane!Product:Flap!Publication:Width") << "there is no such step";
 }
