@@ -361,14 +361,16 @@ class QarZebRelation : public QarZebDescendants,
     // Those whose first output may leave its range right now.
     static inline std::vector<const QarZebRelation*> unlimited_;
 
-    mutable unsigned flags_ = 0;
-    unsigned turns_ = 0, run_ = 0; // how often it had its turn, and in which run
+    mutable QarListValQarBaseUnknown_var all_, allAsStored_;
+    QarListValQarBaseUnknown_var alreadyValuated_; // outputs that others drive, at the last test
+    mutable int sessionSubscription_ = 0;          // to documents that open or close
+    // What each evaluation touches is together.
+    std::vector<QarVar<QarRelationEndEvalListener>> listeners_;
+    mutable QarListValQarBaseUnknown_var modified_;
+    mutable ParameterList in_, out_;
     QarISpecObject* feature_ = nullptr;
     QarISpecAttrAccess* attributes_ = nullptr;
     Place place_;
-    mutable ParameterList in_, out_;
-    mutable QarListValQarBaseUnknown_var all_, allAsStored_, modified_;
-    QarListValQarBaseUnknown_var alreadyValuated_; // outputs that others drive, at the last test
-    std::vector<QarVar<QarRelationEndEvalListener>> listeners_;
-    mutable int sessionSubscription_ = 0; // to documents that open or close
+    unsigned turns_ = 0, run_ = 0; // how often it had its turn, and in which run
+    mutable unsigned flags_ = 0;
 };

@@ -232,10 +232,11 @@ class QarSpecObject : public virtual QarISpecObject,
     int placeInNames_ = 0;
     QarContainer* container_ = nullptr;
     QarVar<QarAbsentFeatures> absentFrom_;
-    std::vector<Attribute> attributes_;
-    QarIncomingReferences references_;
     std::vector<std::pair<QarUnicodeString, int>> properties_;
     QarUuid uuid_;
+    // What each changed value touches is together.
+    std::vector<Attribute> attributes_;
+    QarIncomingReferences references_;
     int stamp_ = 0;
     bool isUpToDate_ = false;
     bool isListed_ = false; // among the features that may not be up to date
