@@ -17,6 +17,23 @@ class QarZebWaitingRelations
     // Until none is left. A call inside another one returns at once.
     static void Run();
 
+    // Until it ends, all only note themselves. Relations that are restored one after the other need it: the later ones
+    // don't hear yet what the earlier ones change.
+    class Hold
+    {
+      public:
+        Hold() : wasRunning_(std::exchange(isRunning_, true)) {}
+        Hold(const Hold&) = delete;
+        ~Hold()
+        {
+            isRunning_ = wasRunning_;
+            Run();
+        }
+
+      private:
+        const bool wasRunning_;
+    };
+
     // A program that changes a parameter and then reads what depends on it gets the new value: those that lead to the
     // parameter have their turn before. Called for each operand.
     static void RunBefore(const QarIZebParm_var& parameter)

@@ -20,6 +20,7 @@
 #include "QarZebRelationFeatureFactory.h"
 #include "QarZebRelationOrder.h"
 #include "QarZebSpecKeys.h"
+#include "QarZebWaitingRelations.h"
 
 #include <algorithm>
 
@@ -109,7 +110,10 @@ void QarZebRelation::RestoreActive()
     }
     const bool mayBeStale = !SameContainer() && !QarJuxServices::IsTemporarilyBroken(feature_) && instantiation != 1;
     if (Has(FeaturesInside) || (!mayBeStale && instantiation != 0 && instantiation != 2)) return;
-    if (!isSupport) return ForceEvaluate();
+    if (!isSupport) {
+        QarZebWaitingRelations::Add(*this);
+        return QarZebWaitingRelations::Run();
+    }
     struct Unlimited {
         explicit Unlimited(const QarZebRelation* relation) { unlimited_.push_back(relation); }
         ~Unlimited() { unlimited_.pop_back(); }

@@ -3,6 +3,7 @@
 #include "QarIParmRestore.h"
 #include "QarJuxServices.h"
 #include "QarZebReportFailure.h"
+#include "QarZebWaitingRelations.h"
 
 #include <vector>
 
@@ -28,6 +29,7 @@ void Restore(const QarBaseUnknown_var& object)
 
 void QarJuxServices::RestoreLiteralForInit(const _SEQUENCE_QarBaseUnknown_ptr& objects)
 {
+    const QarZebWaitingRelations::Hold untilAllAreRestored;
     std::vector<QarBaseUnknown_var> tables, reactions;
     for (unsigned i = 0; i < objects.length(); ++i) {
         const QarBaseUnknown_var object = objects[i];

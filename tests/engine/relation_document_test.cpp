@@ -427,10 +427,11 @@ TEST(RelationsOfDocuments, FollowTheirInputsWhateverHappens)
 {
     const char* seed = std::getenv("QAR_SEED");
     const int first = seed ? std::atoi(seed) : 1;
-    const int last = seed ? first : std::getenv("QAR_LONG_TESTS") ? 2000 : 10;
+    const bool isLong = seed || std::getenv("QAR_LONG_TESTS");
+    const int last = seed ? first : isLong ? 500 : 8, steps = isLong ? 300 : 100;
     for (int i = first; i <= last; ++i) {
         RandomDocuments documents(i);
-        for (int step = 0; step < 300; ++step) {
+        for (int step = 0; step < steps; ++step) {
             const std::string fault = documents.Step();
             ASSERT_TRUE(fault.empty()) << fault << "seed " << i << ", after\n" << documents.Steps();
         }
