@@ -43,7 +43,12 @@ void QarZebProxy::ChangeComponentState(int from, int to)
 }
 
 // Also called when the target was deleted and has come back, or the other way round.
-void QarZebProxy::AttributesChanged() { Follow(Target()); }
+void QarZebProxy::AttributesChanged()
+{
+    const QarIZebParm_var target = Target();
+    if (!target == follows_) return TargetMoved(); // the relation that drives it has to take it again
+    Follow(target);
+}
 
 void QarZebProxy::TargetMoved()
 {
