@@ -9,6 +9,7 @@
 #include "QarIZebParm.h"
 #include "QarIZebRelation.h"
 #include "QarZebDescendants.h"
+#include "QarZebRights.h"
 
 #include <cstdint>
 #include <memory>
@@ -256,9 +257,8 @@ class QarZebRelation : public QarZebDescendants,
     // Whether the parameter is published by a product, or wrapped.
     int ParmIsaPublication(const QarIZebParm_var& parameter) const;
 
-    // Hidden, access and constant, as the feature has them.
-    void GetUAV(QarZeb::Boolean& hidden, UserAccessMode& mode, QarZeb::Boolean& constant) const;
-    void SetUAV(QarZeb::Boolean hidden, UserAccessMode mode, QarZeb::Boolean constant);
+    QarZebRights GetUAV() const;
+    void SetUAV(const QarZebRights& rights);
 
     // The feature and its attributes; null once it is deleted.
     QarISpecObject* Feature() const { return feature_; }

@@ -255,7 +255,8 @@ int QarZebRelation::CanBeIntegratedToUpdate()
 HRESULT QarZebRelation::IntegrateToUpdateProcess(int on)
 {
     if (!feature_ || !CanBeIntegratedToUpdate()) return E_FAIL;
-    return on ? QarZebRelationsToUpdate::Add(feature_) : QarZebRelationsToUpdate::Remove(feature_);
+    const HRESULT status = on ? QarZebRelationsToUpdate::Add(feature_) : QarZebRelationsToUpdate::Remove(feature_);
+    return FAILED(status) ? status : S_OK;
 }
 
 int QarZebRelation::IsIntegratedToUpdateProcess() { return QarZebRelationsToUpdate::Has(feature_); }
