@@ -120,7 +120,7 @@ bool AllOfInputs(const QarISpecAttrAccess_var& feature, const QarISpecAttribute&
     const QarISpecAttrKey_var key = attribute.GetKey();
     const int last = isList ? feature->GetListSize(key) : 0;
     for (int i = isList; i <= last; ++i)
-        if (const QarISpecObject_var value = feature->GetSpecObject(key, i); value && !visit(value)) return false;
+        if (const QarISpecObject_var value = feature->GetSpecObject(key, i); value && !visit(value, kind)) return false;
     return true;
 }
 
@@ -131,8 +131,8 @@ bool IsBuiltAlone(const QarISpecObject_var& root)
     while (!waiting.empty()) {
         const QarISpecObject_var feature = waiting.back();
         waiting.pop_back();
-        const auto isReady = [&](const QarISpecObject_var& value) {
-            if (value->GetFather() != feature) return value->IsUpToDate() != 0;
+        const auto isReady = [&](const QarISpecObject_var& value, int kind) {
+            if (kind != TCComponent || value->GetFather() != feature) return value->IsUpToDate() != 0;
             waiting.push_back(value);
             return true;
         };

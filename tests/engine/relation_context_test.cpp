@@ -262,12 +262,13 @@ TEST(RelationContext, HoldsDisplayEventsBackWhileOnlyThatFeatureIsBuilt)
     const struct {
         const char* what;
         int kind;
-        bool isReady;
+        bool isReady, isChild;
         int mode;
     } cases[] = {
-        {"input up to date", TCReference, true, heldBack},
-        {"input to be built", TCReference, false, usual},
-        {"component", TCComponent, false, heldBack},
+        {"input up to date", TCReference, true, false, heldBack},
+        {"input to be built", TCReference, false, false, usual},
+        {"child as input to be built", TCReference, false, true, usual},
+        {"component", TCComponent, false, true, heldBack},
     };
     for (const auto& row : cases) {
         for (const char* name : {"Works", "Refuses"}) {
@@ -277,6 +278,7 @@ TEST(RelationContext, HoldsDisplayEventsBackWhileOnlyThatFeatureIsBuilt)
                 QarISpecAttrAccess_var(owner)->SetSpecObject(owner->AddAttribute("in", TCList, kind, input)->GetKey(),
                                                              value);
             };
+            if (row.isChild) AddChild(feature, "parts", other);
             add(feature, row.kind, other);
             if (row.isReady) other->SetUpToDate(1);
             feature->SetUpToDate(0);
