@@ -79,7 +79,7 @@ class QarZebRelation : public QarZebDescendants,
     static QarZeb::Boolean ParameterFromSpec(const QarBaseUnknown_var& object, QarIZebParm_var& parameter);
     // The object behind a parameter. True when that is a plain parameter.
     static QarZeb::Boolean UnderlyingSpec(const QarIZebParm_var& parameter, QarBaseUnknown_var& object);
-    // Parameters that stand for features are made anew for each caller.
+    // Parameters that stand for features are made anew for each caller; a proxy is the same as its target.
     static bool AreSame(const QarIZebParm_var& a, const QarIZebParm_var& b);
     // The feature behind a parameter, also in another document while that is open. Null for a mere value.
     static QarISpecObject_var FeatureBehind(const QarIZebParm_var& parameter);

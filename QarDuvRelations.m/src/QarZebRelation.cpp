@@ -199,7 +199,9 @@ bool QarZebRelation::AreSame(const QarIZebParm_var& a, const QarIZebParm_var& b)
     QarBaseUnknown_var first, second;
     UnderlyingSpec(a, first);
     UnderlyingSpec(b, second);
-    return a == b || (first && first == second);
+    if (a == b || (first && first == second)) return true;
+    const QarISpecObject_var feature = FeatureBehind(a);
+    return feature && feature == FeatureBehind(b);
 }
 
 QarISpecObject_var QarZebRelation::FeatureBehind(const QarIZebParm_var& parameter)

@@ -20,6 +20,7 @@
 #include "QarZebSpecKeys.h"
 #include "QarZebSwitches.h"
 
+#include <algorithm>
 #include <string_view>
 
 // What becomes of the inputs and outputs: adding, removing, replacing.
@@ -207,15 +208,19 @@ void QarZebRelation::Replace(const QarIZebParm_var& old, const QarIZebParm_var& 
     const bool wasActive = IsActivated();
     QarBaseUnknown_var oldObject, newObject;
     const bool wasParameter = UnderlyingSpec(old, oldObject), isParameter = UnderlyingSpec(replacement, newObject);
-    if (!replacement->Type()->IsaKindOf(old->Type())) {
+    const auto fits = [&] {
+        if (!newObject) return false; // a mere value can't be stored
+        if (replacement->Type()->IsaKindOf(old->Type())) return true;
         const bool mayFit = !isParameter || QarIList_var(replacement);
-        if (!mayFit || !QarJuxServices::CheckExpressionForReplace(this, replacement, old)) {
-            QarZebRaiseExc::Locate();
-            QarZebRaiseExc::RaiseInvalidType();
-        }
+        return mayFit && QarJuxServices::CheckExpressionForReplace(this, replacement, old);
+    };
+    if (!fits()) {
+        QarZebRaiseExc::Locate();
+        QarZebRaiseExc::RaiseInvalidType();
     }
     const QarIParmValuator_var driver = replacement->Relation();
-    if (driver && driver != this && wasActive && OutParameters()->Locate(old)) {
+    const auto isOld = [&](const QarBaseUnknown_var& output) { return AreSame(output, old); };
+    if (driver && driver != this && wasActive && std::ranges::any_of(*OutParameters(), isOld)) {
         QarZebRaiseExc::Locate();
         QarZebRaiseExc::RaiseUnderlyingError();
     }
@@ -224,8 +229,8 @@ void QarZebRelation::Replace(const QarIZebParm_var& old, const QarIZebParm_var& 
     QarBaseUnknown_var oldProxy;
     if (!QarZebProxyParameters) {
         if (const QarIZebParm_var target = TargetOf(newObject)) newObject = target;
-        if (QarJuxServices::IsProxyiable(feature_, replacement))
-            if (const QarIZebParm_var proxy = QarJuxServices::CreateProxyFromParameter(feature_, replacement))
+        if (QarJuxServices::IsProxyiable(feature_, newObject))
+            if (const QarIZebParm_var proxy = QarJuxServices::CreateProxyFromParameter(feature_, newObject))
                 newObject = proxy;
         if (const QarIZebParm_var target = TargetOf(oldObject)) {
             oldProxy = std::exchange(oldObject, target);
@@ -240,13 +245,14 @@ void QarZebRelation::Replace(const QarIZebParm_var& old, const QarIZebParm_var& 
             QarBaseUnknown_var entry;
             QarJuxServices::GetFinalParameter(entry, feature_, list.key, position);
             if (!entry || (entry != oldObject && entry != oldProxy)) continue;
-            QarIZebParm_var former;
+            QarIZebParm_var former, next;
             ParameterFromSpec(entry, former);
+            ParameterFromSpec(newObject, next);
             QarZeb_ReplaceSpecObject(attributes_, list.key, newObject, position);
             LetGo(former, mode, wasParameter, entry);
             QarZebProxiesServices::AddRefProxy(newObject, proxyOwner, taken);
             QarZebProxiesServices::ReleaseProxy(entry, proxyOwner, given);
-            InsertCB(replacement, mode, isParameter, newObject);
+            InsertCB(next, mode, isParameter, newObject);
             WatchDocumentOf(replacement);
             return true;
         }

@@ -220,7 +220,9 @@ TEST_F(RelationReplace, AnotherElementTakesThePlace)
     EXPECT_EQ(Replace(sum, d, c), S_OK) << "another relation drives it";
     EXPECT_EQ((*sum->OutParameters())[1], c);
     const QarIZebParm_var text = QarIZebParmFactory_var(document_->Containers().front())->CreateString("text", "");
-    EXPECT_THROW(Replace(sum, text, b), QarError::ThrowSmartPtr);
+    const QarIZebParm_var value = QarParmDictionary::GetVolatileFactory()->CreateLength("value", 1);
+    for (const QarIZebParm_var& unfit : {text, value})
+        EXPECT_THROW(Replace(sum, unfit, b), QarError::ThrowSmartPtr) << unfit->Name().CastToCharPtr();
     EXPECT_EQ(Input(sum), b);
     EXPECT_TRUE(sum->IsActivated());
 
@@ -232,6 +234,39 @@ TEST_F(RelationReplace, AnotherElementTakesThePlace)
     EXPECT_EQ(Replace(reader, arrow, arrow), S_OK);
     TestArrow::oriented = nullptr;
     EXPECT_EQ(QarZebRelation::FeatureBehind(Input(reader)), turned);
+}
+
+TEST_F(RelationReplace, ParametersOfOtherDocumentsComeAndGoAsTheirProxies)
+{
+    QarDocument* product = QarDocumentServices::New("QarProduct");
+    const QarIZebParm_var far = Length("far", 1), next = Length("next", 2), result = Length("result"),
+                          own = MakeLength(*product, "own", 3), driven = MakeLength(*product, "driven", 0);
+    const auto relate = [&](const QarIZebParm_var& input, const QarIZebParm_var& output) {
+        const QarIZebRelation_var sum = MakeSum(*product, "Sum", {input}, output);
+        sum->Activate();
+        return sum;
+    };
+    const QarIZebRelation_var sum = relate(own, result), other = relate(far, driven);
+    const QarIZebParm_var proxy = Input(other);
+    ASSERT_NE(proxy, far);
+
+    EXPECT_EQ(Replace(sum, driven, result), S_OK) << "another relation drives it";
+    EXPECT_THROW(sum->Replace(result, driven), QarError::ThrowSmartPtr);
+    EXPECT_EQ(Replace(sum, NULL_var, result), E_FAIL) << "a formula keeps what it computes";
+    EXPECT_TRUE(sum->IsActivated());
+    EXPECT_EQ(ValueOf(result), 3);
+
+    for (const QarIZebParm_var& element : {proxy, own, far}) {
+        EXPECT_EQ(Replace(sum, element, Input(sum)), S_OK);
+        EXPECT_EQ(Input(sum), element == own ? own : proxy);
+    }
+    EXPECT_EQ(Replace(sum, next, far), S_OK);
+    EXPECT_EQ(ValueOf(result), 2);
+    other->Desactivate();
+    SumRelation::TakeEvaluations();
+    far->Valuate(5.0);
+    EXPECT_EQ(SumRelation::TakeEvaluations(), 0) << "nobody uses it any more";
+    QarDocumentServices::Remove(product);
 }
 
 TEST_F(RelationReplace, APlaceholderStandsForWhatIsDeleted)
