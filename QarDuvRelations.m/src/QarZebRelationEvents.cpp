@@ -247,9 +247,13 @@ void QarZebRelation::RespondingToLoadProxyTarget(const char*, void*, QarNotifica
         return;
     }
     QarJUXDuvLoopDetected error(QarIZebRelation_var(this), QarJUXDuvLoopDetected::Conflict, NULL_var);
-    error.SetAlreadyValuatedParameters(alreadyValuated_);
+    const QarListValQarBaseUnknown_var taken = alreadyValuated_;
+    error.SetAlreadyValuatedParameters(taken);
     error.Throw();
     Desactivate();
+    // It may have written there before it heard that the parameter is back.
+    for (const QarIZebParm_var output : taken)
+        if (const QarIZebRelation_var driver = output->Relation()) driver->SetNotUpdated(NULL_var);
 }
 
 void QarZebRelation::RespondingToUnLoadProxyTarget(const char*, void* publisher, QarNotification*, void*, int)

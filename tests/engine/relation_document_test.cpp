@@ -231,8 +231,9 @@ class RandomDocuments
     {
         const QarIZebRelation_var relation = AnyRelation();
         if (!relation || !relation->Parameters()->Size()) return;
-        const QarIZebParm_var old = (*relation->Parameters())[1 + Below(relation->Parameters()->Size())];
-        const QarIZebParm_var replacement = AnyParameter();
+        const QarIZebParm_var used = (*relation->Parameters())[1 + Below(relation->Parameters()->Size())];
+        const QarIZebParm_var target = Stored::Target(used), replacement = AnyParameter();
+        const QarIZebParm_var old = target && Below(2) ? target : used;
         Note("replace " + Shown(old) + " by " + Shown(replacement) + " in " + Shown(relation));
         const std::string before = State();
         try {
@@ -436,4 +437,26 @@ TEST(RelationsOfDocuments, FollowTheirInputsWhateverHappens)
             ASSERT_TRUE(fault.empty()) << fault << "seed " << i << ", after\n" << documents.Steps();
         }
     }
+}
+
+TEST(RelationsOfDocuments, OneThatHasToGiveWayLeavesTheValueOfTheOther)
+{
+    const QarErrorScope refusals(QarErrorScope::Forget);
+    const TestFolder folder;
+    QarDocument *plane = QarDocumentServices::New("QarProduct"), *wing = QarDocumentServices::New("QarPart");
+    const QarIZebParm_var a = MakeLength(*plane, "a", 1), b = MakeLength(*plane, "b", 1);
+    const QarIZebParm_var span = MakeLength(*wing, "span", 0);
+    MakeSum(*wing, "Span", {MakeLength(*wing, "half", 3)}, span)->Activate();
+    MakeSum(*wing, "Between", {a}, b)->Activate();
+    const QarIZebRelation_var other = MakeSum(*plane, "Other", {b}, span);
+    for (const auto& [document, file] : {std::pair(plane, "plane"), {wing, "wing"}})
+        ASSERT_EQ(QarDocumentServices::SaveAs(document, folder.Path(file)), S_OK);
+    QarDocumentServices::Remove(wing);
+    other->Activate();
+    a->Valuate(5.0); // which the other one hears of while the wing is opened
+    wing = QarDocumentServices::Open(folder.Path("wing"));
+    EXPECT_EQ(ValueOf(b), 5);
+    EXPECT_FALSE(other->IsActivated());
+    EXPECT_EQ(ValueOf((*other->OutParameters())[1]), 3);
+    for (QarDocument* document : {wing, plane}) QarDocumentServices::Remove(document);
 }
