@@ -57,7 +57,7 @@ QarZeb::Boolean QarDuvEquivalentDimensions::Evaluate()
 void QarDuvEquivalentDimensions::GetDirectChildren(const char* interfaceName, QarListValQarISpecObject_var& children)
 {
     const QarISpecObject_var value = ValueParameter();
-    if (value && value->FindInterface(IID(interfaceName))) children.Append(value);
+    if (value && (!interfaceName || value->FindInterface(IID(interfaceName)))) children.Append(value);
     QarZebRelation::GetDirectChildren(interfaceName, children);
 }
 

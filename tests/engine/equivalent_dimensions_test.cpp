@@ -111,5 +111,8 @@ TEST_F(EquivalentDimensions, HaveOneValueOfTheirType)
             EXPECT_EQ(QarIZebParm_var(children[1])->Name(), "Value");
             EXPECT_EQ(QarIZebParm_var(children[1])->Type(), type);
         }
+        QarListValQarISpecObject_var found;
+        document_->GetLiteralsRoot()->GetAllChildren("QarIZebParm", found);
+        EXPECT_EQ(found, children) << "from above";
     }
 }
