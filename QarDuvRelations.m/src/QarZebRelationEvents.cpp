@@ -61,10 +61,12 @@ void QarZebRelation::SendChangeVisuNotification()
     QarRedraw(feature_);
 }
 
+// Whoever hears of it may change the list.
 void QarZebRelation::ChangeVisuForOut() const
 {
-    for (const QarIParmEvents_var output : *OutParameters())
-        if (output) output->SendChangeVisuNotification();
+    const QarListValQarBaseUnknown_var& outputs = *OutParameters();
+    for (int i = 1; i <= outputs.Size(); ++i)
+        if (const QarIParmEvents_var output = outputs[i]) output->SendChangeVisuNotification();
 }
 
 // Subscriptions to parameters
