@@ -154,7 +154,7 @@ void QarZebRelation::RespondingToFeatureUpdateNotif(const char*, void*, QarNotif
 
 void QarZebRelation::RespondingToDeleteNotif(const char*, void*, QarNotification* notification, void*, int)
 {
-    if (!IsStarted() || !feature_ || IsKindOf(Type(), QarZebContext::EquivalentDimensionsType)) return;
+    if (!IsStarted() || !feature_) return;
     if (const QarIZebParm_var parameter = QarZeb_GetInterfaceObject(notification)) OnParameterDeletion(parameter);
 }
 
