@@ -10,7 +10,8 @@
 class QarZebExpressionBase;
 
 // Base of the knowledge objects that have a name: relations, sets, reactions. It keeps nothing: name, comment and type
-// are those of the object that it extends, a feature or, for an expression in memory, the holder of its texts.
+// are those of the object that it extends, a feature or, for an expression in memory, the holder of its texts. Once
+// that is deleted they are empty: errors and scripts may still ask.
 class QarZebNaming : public QarSpecLifeCycleObjectExt, public virtual QarIZebNaming, public virtual QarIParmValuator
 {
     QAR_CLASS(QarZebNaming, QarSpecLifeCycleObjectExt)

@@ -211,8 +211,8 @@ class QarZebRelation : public QarZebDescendants,
         ToldOfChange = 8192, // notes itself instead of evaluating
         Waiting = 16384,     // for its turn
         BeingEvaluated = 32768,
-        RestoringItself = 131072,
-        ClosesLoop = 65536 // and so stands before something that it depends on
+        RestoringItself = 65536,
+        ClosesLoop = 131072 // and so stands before something that it depends on
     };
     bool Has(Flag flag) const { return flags_ & flag; }
     void Set(unsigned flags, bool on = true) const { flags_ = on ? flags_ | flags : flags_ & ~flags; }
@@ -336,9 +336,9 @@ class QarZebRelation : public QarZebDescendants,
     bool IsTakenByOther(const QarIZebParm_var& output) const;
 
     void RemoveItself();
-    // Place of a feature among the parameters, 0 when absent.
-    int FindFeature(ParameterList& list, const QarISpecObject_var& feature) const;
-    void PutPlaceholder(ParameterList& list, const QarISpecObject_var& deleted);
+    // Their positions in the attribute.
+    std::vector<int> EntriesOf(ParameterList& list, const QarISpecObject_var& feature) const;
+    void PutPlaceholder(const QarISpecObject_var& deleted);
 
     // Documents that the relation needs, and others that hold its parameters.
     bool IsComplete();

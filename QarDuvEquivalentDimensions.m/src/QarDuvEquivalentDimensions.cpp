@@ -7,7 +7,19 @@
 #include "QarParmDictionary.h"
 #include "QarZebSpecKeys.h"
 
+#include <memory>
+
 QAR_EXTENSION(QarDuvEquivalentDimensions, "EquivalentDimensions");
+
+// Copies of a relation have the same value: it goes with the last.
+static void DeleteValue(const QarISpecObject_var& value)
+{
+    const LifeCycleObject_var feature = value;
+    if (!feature) return;
+    const std::unique_ptr<const QarListValQarBaseUnknown_var> relations(
+        value->InverseAttrLink(QarISpecObject::ClassName(), QARZEB_SPECATTR_eqdimvalue, ""));
+    if (!relations->Size()) feature->remove(0);
+}
 
 QarDuvEquivalentDimensions::QarDuvEquivalentDimensions() : type_(QarParmDictionary::VoidType) {}
 
@@ -38,7 +50,7 @@ HRESULT QarDuvEquivalentDimensions::SetEqDimType(const QarIZebType_var& type)
     const QarIZebParm_var former = ValueParameter();
     Suppress(former); // or its place among the inputs would stay
     Attributes()->SetSpecObject(QARZEB_SPECKEY_eqdimvalue, value);
-    if (const LifeCycleObject_var feature = former) feature->remove(0);
+    DeleteValue(former);
     Add(value, QarIZebArg::In);
     return S_OK;
 }
@@ -57,15 +69,22 @@ QarZeb::Boolean QarDuvEquivalentDimensions::Evaluate()
 void QarDuvEquivalentDimensions::GetDirectChildren(const char* interfaceName, QarListValQarISpecObject_var& children)
 {
     const QarISpecObject_var value = ValueParameter();
-    if (value && value->FindInterface(IID(interfaceName))) children.Append(value);
+    if (value && (!interfaceName || value->FindInterface(IID(interfaceName)))) children.Append(value);
     QarZebRelation::GetDirectChildren(interfaceName, children);
 }
 
 // The value has no father with which it would go.
 HRESULT QarDuvEquivalentDimensions::remove(int closing)
 {
-    const LifeCycleObject_var value = closing ? QarIZebParm_var() : ValueParameter();
+    const QarISpecObject_var value = closing ? QarIZebParm_var() : ValueParameter();
     const HRESULT status = QarZebRelation::remove(closing);
-    if (value) value->remove(0);
+    DeleteValue(value);
     return status;
+}
+
+void QarDuvEquivalentDimensions::OnParameterDeletion(const QarIZebParm_var& parameter)
+{
+    for (const QarISpecAttrKey_var& key : {QARZEB_SPECKEY_relparamin, QARZEB_SPECKEY_relparamout})
+        while (const int position = Attributes()->Locate(key, parameter)) Attributes()->RemoveElement(key, position);
+    EmptyLists();
 }

@@ -20,6 +20,10 @@ class QarDuvEquivalentDimensions : public QarZebRelation, public virtual QarIEqu
     void GetDirectChildren(const char* interfaceName, QarListValQarISpecObject_var& children) override;
     HRESULT remove(int closing) override;
 
+  protected:
+    // The others stay equal.
+    void OnParameterDeletion(const QarIZebParm_var& parameter) override;
+
   private:
     // Null until there is a type.
     QarIZebParm_var ValueParameter() const;

@@ -58,13 +58,11 @@ QarVar<monDocHandler> Read(const char* description)
     return Parse(description, handler) ? handler : QarMake<monDocHandler>();
 }
 
-// Up to the first empty one.
 QarListValQarUnicodeString Pieces(QarUnicodeString text)
 {
     QarListValQarUnicodeString pieces;
     while (text.GetLengthInChar()) {
         const int end = text.SearchSubString("@");
-        if (end == 0) break;
         pieces.Append(text.SubString(0, end));
         text = end < 0 ? QarUnicodeString() : text.SubString(end + 1, -1);
     }

@@ -21,6 +21,7 @@ QarZebExpressionBase& QarZebNaming::Holder() const
 
 QarUnicodeString QarZebNaming::GetNameInternal() const
 {
+    if (IsNull()) return {};
     const QarISpecObject_var feature = GetSpecObject();
     if (!feature) return Holder().GetName();
     const QarIAlias_var alias = feature;
@@ -29,6 +30,7 @@ QarUnicodeString QarZebNaming::GetNameInternal() const
 
 void QarZebNaming::SetNameInternal(const QarUnicodeString& name)
 {
+    if (IsNull()) return;
     const QarISpecObject_var feature = GetSpecObject();
     if (!feature) return Holder().SetName(name);
     const QarIZebParm_var parameter = feature;
@@ -51,6 +53,7 @@ void QarZebNaming::Rename(const QarUnicodeString& name)
 
 QarUnicodeString QarZebNaming::GetCommentInternal() const
 {
+    if (IsNull()) return {};
     const QarISpecAttrAccess_var access = GetImpl(0);
     if (!access) return Holder().GetComment();
     const QarISpecAttrKey_var key = CommentAttrKey();
@@ -68,6 +71,7 @@ void QarZebNaming::SetCommentInternal(const QarUnicodeString& comment)
 
 QarIZebType_var QarZebNaming::Type() const
 {
+    if (IsNull()) return NULL_var;
     const QarISpecObject_var feature = GetSpecObject();
     return feature ? QarIZebType_var(feature->GetStartUp()) : Holder().GetType();
 }

@@ -6,6 +6,7 @@
 #include "QarJuxServices.h"
 #include "QarSpecObjServices.h"
 #include "QarZebRecordChange.h"
+#include "QarZebReportFailure.h"
 
 #include <algorithm>
 #include <memory>
@@ -67,7 +68,11 @@ void QarZebParameterSet::Restore()
     const std::unique_ptr<const QarListValQarBaseUnknown_var> parameters(ListParameters());
     for (const QarIExternalParmRestore_var parameter : *parameters) {
         if (!parameter) continue;
-        parameter->Restore();
+        try {
+            parameter->Restore();
+        } catch (...) {
+            QarZebReportFailure(parameter); // the others follow nevertheless
+        }
         QarJuxServices::Update(parameter);
     }
     if (const QarISpecObject_var root = RootOfProduct(set)) {

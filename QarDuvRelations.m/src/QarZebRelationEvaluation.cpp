@@ -129,9 +129,12 @@ bool QarZebRelation::AreInputsUptodate() const
     return true;
 }
 
+// Whoever shows one may change the list.
 void QarZebRelation::MarkOutputs()
 {
-    for (const QarBaseUnknown_var& output : *OutParameters()) {
+    const QarListValQarBaseUnknown_var& outputs = *OutParameters();
+    for (int i = 1; i <= outputs.Size(); ++i) {
+        const QarBaseUnknown_var output = outputs[i];
         if (const QarISpecObject_var feature = output)
             feature->SetUpToDate(0);
         else if (const QarIOsmUpdate_var object = output)

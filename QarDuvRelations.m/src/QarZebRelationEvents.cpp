@@ -61,10 +61,12 @@ void QarZebRelation::SendChangeVisuNotification()
     QarRedraw(feature_);
 }
 
+// Whoever hears of it may change the list.
 void QarZebRelation::ChangeVisuForOut() const
 {
-    for (const QarIParmEvents_var output : *OutParameters())
-        if (output) output->SendChangeVisuNotification();
+    const QarListValQarBaseUnknown_var& outputs = *OutParameters();
+    for (int i = 1; i <= outputs.Size(); ++i)
+        if (const QarIParmEvents_var output = outputs[i]) output->SendChangeVisuNotification();
 }
 
 // Subscriptions to parameters
@@ -154,7 +156,7 @@ void QarZebRelation::RespondingToFeatureUpdateNotif(const char*, void*, QarNotif
 
 void QarZebRelation::RespondingToDeleteNotif(const char*, void*, QarNotification* notification, void*, int)
 {
-    if (!IsStarted() || !feature_ || IsKindOf(Type(), QarZebContext::EquivalentDimensionsType)) return;
+    if (!IsStarted() || !feature_) return;
     if (const QarIZebParm_var parameter = QarZeb_GetInterfaceObject(notification)) OnParameterDeletion(parameter);
 }
 
@@ -196,9 +198,9 @@ void QarZebRelation::RespondingToDeleteFeatureNotif(const char*, void*, QarNotif
     const QarDocument* document = QarZebParmServices::GetDocument(deleted);
     if (!deleted || (document && (document->IsUnderRemove() || document->IsClosing()))) return;
 
-    const bool isOutput = FindFeature(out_, deleted) != 0;
+    const bool isOutput = !EntriesOf(out_, deleted).empty();
     if (isOutput && IsKindOf(Type(), QarZebContext::RelationExpFctType)) return RemoveItself();
-    PutPlaceholder(isOutput ? out_ : in_, deleted);
+    PutPlaceholder(deleted);
     RemoveCB(NULL_var, isOutput ? Output : Input, 0, deleted);
     SendChangeVisuNotification();
     ChangeVisuForOut();
@@ -209,32 +211,35 @@ void QarZebRelation::RespondingToDeleteFeatureNotif(const char*, void*, QarNotif
         .Throw();
 }
 
-int QarZebRelation::FindFeature(ParameterList& list, const QarISpecObject_var& feature) const
+std::vector<int> QarZebRelation::EntriesOf(ParameterList& list, const QarISpecObject_var& feature) const
 {
     const QarListValQarBaseUnknown_var& entries = Read(list).AsStored();
+    std::vector<int> positions;
     for (int i = 1; i <= entries.Size(); ++i) {
         QarBaseUnknown_var stored;
         UnderlyingSpec(entries[i], stored);
-        if (stored == feature) return i;
+        if (stored == feature) positions.push_back(list.PositionOf(i));
     }
-    return 0;
+    return positions;
 }
 
-// In place of that one entry: others may belong to documents that aren't open.
-void QarZebRelation::PutPlaceholder(ParameterList& list, const QarISpecObject_var& deleted)
+// In place of its entries only: others may belong to documents that aren't open.
+void QarZebRelation::PutPlaceholder(const QarISpecObject_var& deleted)
 {
-    const int place = FindFeature(list, deleted);
     const QarIZebParmFactory_var factory = feature_->GetFeatContainer();
     const QarIInstance_var instance = deleted;
-    if (!place || !factory) return;
+    if (!factory) return;
     const QarIZebType_var type = instance ? QarTake(instance->Type()) : QarIType_var();
     const QarUnicodeString name = QarGetNlsString("QarMethodName", "DeletedPrefix") + deleted->GetDisplayName();
     const QarIZebParm_var placeholder = factory->CreateParm(type ? type : QarZebContext::FeatureType, name);
     if (!placeholder) return;
     QarZebParmServices::SetVariableName(placeholder, name);
     Append(placeholder);
-    QarZeb_ReplaceSpecObject(attributes_, list.key, placeholder, list.PositionOf(place));
-    list.Empty();
+    for (ParameterList* list : {&in_, &out_}) {
+        for (const int position : EntriesOf(*list, deleted))
+            QarZeb_ReplaceSpecObject(attributes_, list->key, placeholder, position);
+        list->Empty();
+    }
 }
 
 // Outputs in other documents

@@ -93,6 +93,41 @@ TEST_F(EquivalentDimensions, FollowTheirValueThroughTheLifeOfADocument)
     EXPECT_EQ(Value(), 6);
 }
 
+TEST_F(EquivalentDimensions, StayEqualWhenOneIsDeleted)
+{
+    const QarISpecObject_var relation = Make();
+    SetType(relation, QarParmDictionary::LengthType);
+    for (const char* name : {"Width", "Height", "Depth"})
+        QarIZebRelation_var(relation)->Add(MakeLength(*document_, name, 1), QarIZebArg::Out);
+    QarIZebRelation_var(relation)->Activate();
+    const QarIZebParm_var value = (*QarIZebRelation_var(relation)->InParameters())[1];
+    document_->EnableUndo(1);
+    const QarISpecObject_var depth = Find("Depth");
+    depth->Remove(depth);
+    EXPECT_EQ(QarIZebRelation_var(relation)->OutParameters()->Size(), 2);
+    value->Valuate(2.0);
+    EXPECT_EQ(Value(), 2);
+    document_->Undo();
+    value->Valuate(3.0);
+    EXPECT_EQ(Value(), 3);
+    EXPECT_EQ(ValueOf(depth), 3);
+}
+
+TEST_F(EquivalentDimensions, ShareTheirValueWithACopy)
+{
+    const QarISpecObject_var relation = Make();
+    SetType(relation, QarParmDictionary::LengthType);
+    const int all = CountFeatures();
+    const QarISpecObject_var copies[] = {relation->Instanciate("", relation->GetFeatContainer()),
+                                         relation->Instanciate("", relation->GetFeatContainer())};
+    copies[0]->Remove(copies[0]);
+    SetType(copies[1], QarParmDictionary::AngleType);
+    EXPECT_EQ(TypeOf(relation), QarParmDictionary::LengthType);
+    EXPECT_EQ(QarIZebRelation_var(relation)->InParameters()->Size(), 1);
+    copies[1]->Remove(copies[1]);
+    EXPECT_EQ(CountFeatures(), all);
+}
+
 TEST_F(EquivalentDimensions, HaveOneValueOfTheirType)
 {
     const QarIZebRelation_var relation = Make();
@@ -111,5 +146,8 @@ TEST_F(EquivalentDimensions, HaveOneValueOfTheirType)
             EXPECT_EQ(QarIZebParm_var(children[1])->Name(), "Value");
             EXPECT_EQ(QarIZebParm_var(children[1])->Type(), type);
         }
+        QarListValQarISpecObject_var found;
+        document_->GetLiteralsRoot()->GetAllChildren("QarIZebParm", found);
+        EXPECT_EQ(found, children) << "from above";
     }
 }

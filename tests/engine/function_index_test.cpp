@@ -27,7 +27,8 @@ TEST(FunctionIndex, DescribesEachFunctionByNames)
                                free = Signatures().CreateFunction("g", text),
                                method = Signatures().CreateMethod("Size", real, text),
                                sum = Signatures().CreateOperator("+", real, real, text),
-                               nameless = Signatures().CreateFunction("", real);
+                               nameless = Signatures().CreateFunction("", real),
+                               namelessMethod = Signatures().CreateMethod("", real, text);
     free->SetVariableArgNb(QarZeb::True);
     QarCast<QarZebSignature>(free)->SetUserVisibility(QarZeb::False);
     const struct {
@@ -39,6 +40,7 @@ TEST(FunctionIndex, DescribesEachFunctionByNames)
         {method, "Size(String ) Real in First Second 1"},
         {sum, "+(Real String ) Real in First Second 3"},
         {nameless, ""},
+        {namelessMethod, "(String ) Real in First Second 1"},
     };
     for (const auto& row : cases) {
         QarZebDictionaryIndexElement element(row.signature, false);

@@ -13,6 +13,7 @@
 #include "QarJuxServices.h"
 #include "QarRecord.h"
 #include "QarStartUps.h"
+#include "QarZebRaiseExc.h"
 #include "QarZebServices.h"
 #include "QarZebSpecKeys.h"
 #include "StoredRelation.h"
@@ -70,7 +71,12 @@ class TestFollower : public virtual QarIExternalParmRestore
 {
     QAR_CLASS(TestFollower, QarBaseUnknown, QarIExternalParmRestore)
   public:
-    void Restore() override { seen += QarIZebParm_var(this)->Name().CastToCharPtr(); }
+    void Restore() override
+    {
+        const QarUnicodeString name = QarIZebParm_var(this)->Name();
+        if (name == "lost") QarZebRaiseExc::RaiseUnderlyingError();
+        seen += name.CastToCharPtr();
+    }
 };
 
 class KnowledgeSet : public testing::Test
@@ -159,7 +165,8 @@ TEST_F(KnowledgeSet, ProductsFollowTheirExternalParametersAfterALoad)
         const QarIContainer_var place = product->Containers().front();
         const QarISpecObject_var set = QarStartUps::Find("ParameterSet")->Instanciate(name, place);
         product->GetLiteralsRoot()->Append(set);
-        QarIParmPublisher_var(set)->Append(QarIZebParmFactory_var(place)->CreateLength(name, 1));
+        for (const char* parameter : {"lost", name})
+            QarIParmPublisher_var(set)->Append(QarIZebParmFactory_var(place)->CreateLength(parameter, 1));
     }
     ASSERT_EQ(QarDocumentServices::SaveAs(product, path), S_OK);
     QarDocumentServices::Remove(product);

@@ -115,3 +115,18 @@ TEST(Naming, AnObjectInMemoryHasTheNameOfItsTexts)
     EXPECT_EQ(object->Comment(), "of the texts");
     EXPECT_TRUE(object->Type() == QarZebContext::ValuationType);
 }
+
+// Whoever holds it may still ask, such as an error of its last evaluation.
+TEST(Naming, ADeletedObjectHasNoName)
+{
+    const QarISpecObject_var feature = MakeStored("TestCommentedSet", "RelationSet", "Set");
+    feature->AddAttribute(QARZEB_SPECATTR_relcomment, TCText);
+    const QarIZebNaming_var object = feature;
+    object->SetComment("why");
+    feature->Remove(feature);
+    object->Rename("b");
+    object->SetComment("because");
+    EXPECT_EQ(object->Name(), "");
+    EXPECT_EQ(object->Comment(), "");
+    EXPECT_FALSE(object->Type());
+}

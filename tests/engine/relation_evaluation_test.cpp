@@ -156,3 +156,21 @@ TEST_F(RelationEvaluation, RandomNetworksRunInTheirOrder)
         EXPECT_EQ(SumRelation::TakeEvaluations(), static_cast<int>(active.count()));
     }
 }
+
+// The relation goes with its output.
+TEST_F(RelationEvaluation, WhoIsShownAnOutputMayDeleteAnother)
+{
+    const QarIZebParm_var a = Length("a", 1), b = Length("b");
+    static QarISpecObject_var other;
+    other = Length("c");
+    const QarIZebRelation_var sum = MakeSum(*document_, "Sum", {a}, b);
+    sum->Add(other, QarIZebArg::Out);
+    sum->Activate();
+    const auto react = [](const char*, void*, QarNotification*, void*, int) {
+        if (const QarISpecObject_var deleted = std::exchange(other, NULL_var)) deleted->Remove(deleted);
+    };
+    AddCallback(nullptr, b, QarIParmEvents_var(b)->GetChangeVisuNotification(), +react);
+    a->Valuate(2.0);
+    EXPECT_EQ(ValueOf(b), 2);
+    EXPECT_FALSE(b->Relation());
+}

@@ -179,7 +179,7 @@ TEST_F(Relation, KeepsAPlaceForADeletedFeature)
 {
     const QarISpecObject_var hole = Feature("Hole"), slot = Feature("Slot");
     const QarIZebRelation_var sum = Sum("Sum", {a}, c);
-    for (const QarISpecObject_var& feature : {hole, slot}) {
+    for (const QarISpecObject_var& feature : {hole, slot, hole}) {
         QarIZebParm_var standIn;
         QarZebRelation::ParameterFromSpec(feature, standIn);
         sum->Add(standIn, QarIZebArg::In);
@@ -191,9 +191,11 @@ TEST_F(Relation, KeepsAPlaceForADeletedFeature)
     document->Root()->Remove(hole);
     EXPECT_TRUE(relation->HasDeletedFeaturesInside());
     const QarISpecAttrAccess_var access = sum;
-    ASSERT_EQ(access->GetListSize(QARZEB_SPECKEY_relparamin), 3);
-    EXPECT_EQ(access->GetSpecObject(QARZEB_SPECKEY_relparamin, 2)->GetName(), "DeletedInput_Hole");
+    ASSERT_EQ(access->GetListSize(QARZEB_SPECKEY_relparamin), 4);
+    const QarISpecObject_var place = access->GetSpecObject(QARZEB_SPECKEY_relparamin, 2);
+    EXPECT_EQ(place->GetName(), "DeletedInput_Hole");
     EXPECT_TRUE(access->GetSpecObject(QARZEB_SPECKEY_relparamin, 3) == slot);
+    EXPECT_TRUE(access->GetSpecObject(QARZEB_SPECKEY_relparamin, 4) == place);
 }
 
 TEST_F(Relation, TakesPartInTheUpdateOfItsPart)
