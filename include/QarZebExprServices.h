@@ -34,6 +34,8 @@ class QarZebExprServices
     static QarZeb::Boolean CanBeValuatedBy(const QarIZebType_var& a, const QarIZebType_var& b);
     // Whether a value of type a may stand where b is declared.
     static QarZeb::Boolean FulfillArgumentType(const QarIZebType_var& a, const QarIZebType_var& b);
+    // Whether the type is that kind or derived from it. False when one of them is missing.
+    static bool IsKind(const QarIZebType_var& type, const QarIZebType_var& kind);
     // Whether values of the type are handles on objects or parameters.
     static bool IsPointer(const QarIZebType_var& type);
     // What the parameter holds, if that is an object.

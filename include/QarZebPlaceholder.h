@@ -11,6 +11,9 @@ void QarZebReplaceEverywhere(const QarIZebRelation_var& relation, const QarIZebP
 
 // A copy of the parameter, with a name that tells of the deletion. Null when none can be made.
 QarIZebParm_var QarZebMakePlaceholder(const QarIZebRelation_var& relation, const QarIZebParm_var& deleted);
+// The same for another feature: a parameter of that type without value.
+QarIZebParm_var QarZebMakePlaceholderOfFeature(const QarIZebRelation_var& relation, const QarISpecObject_var& deleted,
+                                               const QarIZebType_var& type);
 
 // Gives the placeholder the place of the parameter and makes it a child of the relation, which doesn't evaluate
 // meanwhile. When the relation refuses, the placeholder is deleted and the error passes.

@@ -8,6 +8,7 @@
 #include "QarIZebManageUndo.h"
 #include "QarIZebParm.h"
 #include "QarIZebRelation.h"
+#include "QarJUXDuvLoopDetected.h"
 #include "QarZebDescendants.h"
 #include "QarZebRights.h"
 
@@ -330,10 +331,17 @@ class QarZebRelation : public QarZebDescendants,
     void HaveTurn();
 
     QarIZebParm_var ExistingActivity() const;
+    static bool IsTrue(const QarIZebParm_var& parameter);
     QarZeb::Boolean TryToActivate();
     int TestActivityNotValuatedByRelationItself() const;
     int TestParmsNotValuatedByNaming();
     bool IsTakenByOther(const QarIZebParm_var& output) const;
+    void Report(QarJUXDuvLoopDetected::KindOfLoop kind, const QarIZebRelation_var& reason) const;
+    // Hears next when the target of an output is unloaded, or loaded.
+    void FollowProxy(const QarIProxyParmEvents_var& proxy, bool isLoaded);
+    void LeaveProxy(const QarIProxyParmEvents_var& proxy);
+    // One of its own events, to those who listen.
+    void Tell(const char* event) const;
 
     void RemoveItself();
     // Their positions in the attribute.

@@ -80,6 +80,11 @@ QarIZebType_var QarZebExprServices::DeclaredType(const QarIZebParm_var& paramete
     return declared ? declared : parameter->Type();
 }
 
+bool QarZebExprServices::IsKind(const QarIZebType_var& type, const QarIZebType_var& kind)
+{
+    return type && kind && type->IsaKindOf(kind);
+}
+
 bool QarZebExprServices::IsPointer(const QarIZebType_var& type)
 {
     const QarIZebType_var pointer = PointerType;

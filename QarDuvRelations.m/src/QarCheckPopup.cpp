@@ -6,7 +6,7 @@
 #include "QarISpecObject.h"
 #include "QarIZebCheck.h"
 #include "QarIZebInst.h"
-#include "QarRecord.h"
+#include "QarJuxRecServices.h"
 #include "QarZebSpecKeys.h"
 #include "QarZebValueServices.h"
 
@@ -41,8 +41,7 @@ void QarCheckPopup::GetPopup(const QarIZebRelationExp_var& relation)
     const QarIZebCheck_var check = relation;
     const QarUnicodeString message = check->GetWarningMessage();
 
-    const QarRecord* record = QarRecord::GetMain();
-    if (!record || !(record->IsCapture() || record->IsReplay())) {
+    if (!QarJuxRecServices::RecordContext()) {
         QarZebValueServices::AddDelayedMessage(NULL_var, "", message, relation->Name(), isWarning ? "W" : "I", 1,
                                                SourceOf(check, message),
                                                reinterpret_cast<std::int64_t>(relation->Identity()), Holds(check));

@@ -66,8 +66,7 @@ QarZeb::Boolean QarZebEvalContextImpl::NoChange() const
 
 static bool IsFormula(const QarIZebRelation_var& relation)
 {
-    const QarIZebType_var type = relation ? relation->Type() : QarIZebType_var();
-    return type && QarZebContext::RelationExpFctType && type->IsaKindOf(QarZebContext::RelationExpFctType);
+    return relation && QarZebExprServices::IsKind(relation->Type(), QarZebContext::RelationExpFctType);
 }
 
 QarZeb::Boolean QarZebEvalContextImpl::TryToFindOutput(const QarIZebParm_var& output, QarISpecObject_var& object) const

@@ -38,9 +38,5 @@ void QarZebRelExpBuildNew::ReportFailures(QarZebRelation& relation) const
     if (failures.empty()) return;
     const QarIMfSynchroFailureReportMng_var part = relation.Root();
     if (!part) return;
-    for (const QarJUXError* failure : failures) {
-        QarUnicodeString line = failure->ToString();
-        line.ReplaceAll("\n", ": ");
-        part->ReportFailure(line, GetImpl(0));
-    }
+    for (const QarJUXError* failure : failures) QarReportFailure(part, failure->ToString(), GetImpl(0));
 }

@@ -138,38 +138,27 @@ void QarZebRelation::EmptyLists()
     Set(TechnoInside | FeaturesInside | DeletedFeaturesInside | ParametersAmongInputs, false);
 }
 
-namespace
-{
-using Parameters = QarListValQarBaseUnknown_var;
-
-// Appends what the set hasn't yet.
-void AppendNew(Parameters& list, const Parameters& others, std::unordered_set<const QarBaseUnknown*>& known)
-{
-    for (const QarBaseUnknown_var& other : others)
-        if (known.insert(other->Identity()).second) list.Append(other);
-}
-} // namespace
-
 QarListValQarBaseUnknown_var* QarZebRelation::Parameters() const
 {
-    const auto &in = *InParameters(), &out = *OutParameters();
+    const QarListValQarBaseUnknown_var &in = *InParameters(), &out = *OutParameters();
     if (all_.Size() || (!in.Size() && !out.Size())) return &all_;
-    std::unordered_set<const QarBaseUnknown*> outputs;
-    for (const QarBaseUnknown_var& output : out) outputs.insert(output->Identity());
+    QarListValQarBaseUnknown_var outputs = out;
+    outputs.RemoveDuplicates();
+    std::unordered_set<const QarBaseUnknown*> known;
+    for (const QarBaseUnknown_var& output : outputs) known.insert(output->Identity());
     for (const QarBaseUnknown_var& input : in)
-        if (!outputs.contains(input->Identity())) all_.Append(input);
-    outputs.clear();
-    AppendNew(all_, out, outputs);
+        if (!known.contains(input->Identity())) all_.Append(input);
+    for (const QarBaseUnknown_var& output : outputs) all_.Append(output);
     return &all_;
 }
 
 QarListValQarBaseUnknown_var* QarZebRelation::ParametersAndPubs() const
 {
-    const auto &in = *InParametersAndPubs(), &out = *OutParametersAndPubs();
+    const QarListValQarBaseUnknown_var &in = *InParametersAndPubs(), &out = *OutParametersAndPubs();
     if (allAsStored_.Size()) return &allAsStored_;
-    std::unordered_set<const QarBaseUnknown*> known;
-    AppendNew(allAsStored_, in, known);
-    AppendNew(allAsStored_, out, known);
+    allAsStored_ = in;
+    for (const QarBaseUnknown_var& output : out) allAsStored_.Append(output);
+    allAsStored_.RemoveDuplicates();
     return &allAsStored_;
 }
 
@@ -206,10 +195,7 @@ bool QarZebRelation::AreSame(const QarIZebParm_var& a, const QarIZebParm_var& b)
 
 QarISpecObject_var QarZebRelation::FeatureBehind(const QarIZebParm_var& parameter)
 {
-    void* target = nullptr;
-    const QarIProxyObject_var proxy = parameter;
-    if (proxy && SUCCEEDED(proxy->GetTarget(IID_QarISpecObject, &target)))
-        return QarTake(static_cast<QarISpecObject*>(target));
+    if (const QarISpecObject_var target = QarTargetOf<QarISpecObject>(parameter)) return target;
     QarBaseUnknown_var object;
     UnderlyingSpec(parameter, object);
     return object;

@@ -1,16 +1,13 @@
 #include "QarZebRelation.h"
 
 #include "QarAssertion.h"
-#include "QarCallbackManager.h"
 #include "QarIJuxAction.h"
 #include "QarIList.h"
 #include "QarIProperty.h"
 #include "QarIProxyObject.h"
-#include "QarIProxyParmEvents.h"
 #include "QarIZebCheck.h"
 #include "QarIZebInst.h"
 #include "QarIZebParmFactory.h"
-#include "QarJUXDuvLoopDetected.h"
 #include "QarJuxServices.h"
 #include "QarParmNotification.h"
 #include "QarZebExprServices.h"
@@ -48,11 +45,11 @@ QarIZebParm_var QarZebRelation::ActivityFacet() const
 
 HRESULT QarZebRelation::ActivityFacet(QarIZebParm_var& activity)
 {
-    activity = static_cast<const QarZebRelation*>(this)->ActivityFacet();
+    activity = ActivityFacet();
     return S_OK;
 }
 
-static bool IsTrue(const QarIZebParm_var& parameter)
+bool QarZebRelation::IsTrue(const QarIZebParm_var& parameter)
 {
     return parameter && parameter->IsSet() && parameter->Value()->AsBoolean();
 }
@@ -65,27 +62,25 @@ QarZeb::Boolean QarZebRelation::IsActivated() const
 
 HRESULT QarZebRelation::IsActivated(int& active)
 {
-    active = static_cast<const QarZebRelation*>(this)->IsActivated();
+    active = IsActivated();
     return S_OK;
 }
 
 void QarZebRelation::Activate()
 {
-    if (const QarIZebParm_var activity = static_cast<const QarZebRelation*>(this)->ActivityFacet())
-        activity->Valuate(QarZeb::Boolean(QarZeb::True));
+    if (const QarIZebParm_var activity = ActivityFacet()) activity->Valuate(QarZeb::Boolean(QarZeb::True));
 }
 
 void QarZebRelation::Desactivate()
 {
-    if (const QarIZebParm_var activity = static_cast<const QarZebRelation*>(this)->ActivityFacet())
-        activity->Valuate(QarZeb::Boolean(QarZeb::False));
+    if (const QarIZebParm_var activity = ActivityFacet()) activity->Valuate(QarZeb::Boolean(QarZeb::False));
 }
 
 HRESULT QarZebRelation::SetActivationStatus(const int& active)
 {
-    if (!static_cast<const QarZebRelation*>(this)->ActivityFacet()) return E_FAIL;
+    if (!ActivityFacet()) return E_FAIL;
     active ? Activate() : Desactivate();
-    if (!IsSynchronous() && static_cast<const QarZebRelation*>(this)->IsActivated()) {
+    if (!IsSynchronous() && IsActivated()) {
         SetNotUpdated(NULL_var);
         Evaluate();
     }
@@ -124,17 +119,13 @@ QarZeb::Boolean QarZebRelation::TryToActivate()
         QarZebRelationOrder::Enter(*this);
         return QarZeb::True;
     }
-    using Error = QarJUXDuvLoopDetected;
-    const auto refuse = [&](Error::KindOfLoop kind, const QarIZebRelation_var& reason) {
-        Error error(QarIZebRelation_var(this), kind, reason);
-        if (kind == Error::Conflict || kind == Error::MeasuredConstraint)
-            error.SetAlreadyValuatedParameters(alreadyValuated_);
-        error.Throw();
+    const auto refuse = [&](QarJUXDuvLoopDetected::KindOfLoop kind, const QarIZebRelation_var& reason = NULL_var) {
+        Report(kind, reason);
         return QarZeb::False;
     };
-    if (!SetOutParameters(QarZeb::True, QarZeb::False)) return refuse(Error::Conflict, NULL_var);
-    if (!TestParmsNotValuatedByNaming()) return refuse(Error::MeasuredConstraint, NULL_var);
-    if (!TestActivityNotValuatedByRelationItself()) return refuse(Error::SelfActivity, NULL_var);
+    if (!SetOutParameters(QarZeb::True, QarZeb::False)) return refuse(QarJUXDuvLoopDetected::Conflict);
+    if (!TestParmsNotValuatedByNaming()) return refuse(QarJUXDuvLoopDetected::MeasuredConstraint);
+    if (!TestActivityNotValuatedByRelationItself()) return refuse(QarJUXDuvLoopDetected::SelfActivity);
 
     const bool mayLoop = !QarZebRelationOrder::Enter(*this) || QarZebRelationOrder::HasLoops();
     if (!mayLoop) return QarZeb::True;
@@ -145,7 +136,15 @@ QarZeb::Boolean QarZebRelation::TryToActivate()
     }
     if (!found) return QarZeb::True;
     QarZebRelationOrder::Leave(*this);
-    return refuse(Error::Loop, found);
+    return refuse(QarJUXDuvLoopDetected::Loop, found);
+}
+
+// With the outputs that others drive, if these are why.
+void QarZebRelation::Report(QarJUXDuvLoopDetected::KindOfLoop kind, const QarIZebRelation_var& reason) const
+{
+    QarJUXDuvLoopDetected error(QarIZebRelation_var(this), kind, reason);
+    error.SetAlreadyValuatedParameters(alreadyValuated_);
+    error.Throw();
 }
 
 int QarZebRelation::TestActivityNotValuatedByRelationItself() const
@@ -168,12 +167,6 @@ int QarZebRelation::TestParmsNotValuatedByNaming()
 
 namespace
 {
-bool IsUnloaded(const QarIZebParm_var& parameter)
-{
-    const QarIProxyObject_var proxy = parameter;
-    return proxy && proxy->GetStatus() != 0;
-}
-
 // Relations that were only copied along with something else don't count, except where they live for themselves.
 bool Counts(const QarIZebRelation_var& relation)
 {
@@ -201,30 +194,20 @@ int QarZebRelation::SetOutParameters(QarZeb::Boolean check, QarZeb::Boolean appl
 {
     alreadyValuated_.RemoveAll();
     const QarListValQarBaseUnknown_var outputs = *OutParameters();
-    const auto follow = [&](const QarIZebParm_var& proxy, bool load) {
-        const QarIProxyParmEvents_var events = proxy;
-        if (!events) return;
-        for (const char* event : {events->GetLoadNotification(), events->GetUnloadNotification()})
-            RemoveCallbacksOn(this, proxy, event, nullptr);
-        if (load)
-            AddCallback(this, proxy, events->GetLoadNotification(), &QarZebRelation::RespondingToLoadProxyTarget);
-        else
-            AddCallback(this, proxy, events->GetUnloadNotification(), &QarZebRelation::RespondingToUnLoadProxyTarget);
-    };
     if (check)
         for (const QarIZebParm_var output : outputs) {
-            if (IsUnloaded(output))
-                follow(output, true);
+            if (QarIsUnloaded(output))
+                FollowProxy(output, false);
             else if (IsTakenByOther(output))
                 alreadyValuated_.Append(output);
         }
     if (alreadyValuated_.Size()) return 0;
     if (!apply) return 1;
     for (const QarIZebParm_var output : outputs) {
-        if (IsUnloaded(output)) continue;
+        if (QarIsUnloaded(output)) continue;
         if (check) {
             output->SetRelation(this, IsLinkStrong(output));
-            follow(output, false);
+            FollowProxy(output, true);
         } else if (output->Relation() == this) {
             output->SetRelation(NULL_var, QarZeb::False);
         }
@@ -245,10 +228,8 @@ bool ReplacesProxies(const QarIZebRelation_var& relation)
 
 QarIZebParm_var Target(const QarIZebParm_var& parameter)
 {
-    void* target = nullptr;
-    const QarIProxyObject_var proxy = parameter;
-    if (!proxy || FAILED(proxy->GetTarget(IID_QarIZebParm, &target))) return parameter;
-    return QarTake(static_cast<QarIZebParm*>(target));
+    const QarIZebParm_var target = QarTargetOf<QarIZebParm>(parameter);
+    return target ? target : parameter;
 }
 
 // The inputs of a relation, with the items of lists among them.

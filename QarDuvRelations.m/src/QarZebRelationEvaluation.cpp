@@ -1,6 +1,5 @@
 #include "QarZebRelation.h"
 
-#include "QarCallbackManager.h"
 #include "QarDuvErrorManager.h"
 #include "QarDuvEvaluationError.h"
 #include "QarIBuild.h"
@@ -12,7 +11,6 @@
 #include "QarISpecUpdate.h"
 #include "QarIZebInst.h"
 #include "QarJuxServices.h"
-#include "QarParmNotification.h"
 #include "QarRelationEndEvalListener.h"
 #include "QarZebExprServices.h"
 #include "QarZebRelationsToUpdate.h"
@@ -32,9 +30,7 @@ void QarZebRelation::MarkEvaluated()
     if (!QarJuxServices::IsParseForced()) Set(Evaluated);
     Set(Waiting, false);
     modified_.RemoveAll();
-    if (!WasListenedTo() || !QarZebValueServices::AreJUXUIEventsEnabled()) return;
-    QarParmNotification notification(feature_);
-    QarEventTable::Dispatch(feature_, GetEvaluateNotification(), &notification);
+    Tell(GetEvaluateNotification());
 }
 
 QarZeb::Boolean QarZebRelation::Evaluate()

@@ -9,10 +9,8 @@
 #include "QarIProxyParmEvents.h"
 #include "QarIRedrawEvent.h"
 #include "QarISpecEvents.h"
-#include "QarIZebParmFactory.h"
 #include "QarIZebType.h"
 #include "QarJUXDuvInParamWarning.h"
-#include "QarJUXDuvLoopDetected.h"
 #include "QarJuxServices.h"
 #include "QarMsgCatalog.h"
 #include "QarParmNotification.h"
@@ -21,7 +19,9 @@
 #include "QarSpecObjServices.h"
 #include "QarZebContext.h"
 #include "QarZebContextParmWrapper.h"
+#include "QarZebExprServices.h"
 #include "QarZebParmFunctions.h"
+#include "QarZebPlaceholder.h"
 #include "QarZebRecordChange.h"
 #include "QarZebRelationFeatureFactory.h"
 #include "QarZebRelationOrder.h"
@@ -36,25 +36,26 @@ constexpr const char* tag = "QarIZebRelation"; // of all subscriptions
 
 bool IsStarted() { return QarZebRelationFeatureFactory::nbinit_ != 0; }
 
-bool IsKindOf(const QarIZebType_var& type, const QarIZebType_var& kind)
-{
-    return type && kind && type->IsaKindOf(kind);
-}
-
 bool IsWrapper(const QarIZebParm_var& parameter)
 {
     return parameter && QarCast<QarZebContextParmWrapper>(parameter->GetImpl());
 }
 } // namespace
 
+void QarZebRelation::Tell(const char* event) const
+{
+    if (!WasListenedTo() || !QarZebValueServices::AreJUXUIEventsEnabled()) return;
+    QarParmNotification notification(feature_);
+    QarEventTable::Dispatch(feature_, event, &notification);
+}
+
 // Display
 
 void QarZebRelation::SendChangeVisuNotification()
 {
     if (!feature_ || Has(DisplayEventsOff) || !QarZebValueServices::AreJUXUIEventsEnabled()) return;
+    Tell(GetChangeVisuNotification());
     if (WasListenedTo()) {
-        QarParmNotification notification(feature_);
-        QarEventTable::Dispatch(feature_, GetChangeVisuNotification(), &notification);
         QarModifNotification modification(feature_);
         QarEventTable::Dispatch(feature_, QarISpecEvents_var(feature_)->GetModifyNotification(), &modification);
     }
@@ -112,9 +113,7 @@ void QarZebRelation::RemoveCB(const QarIZebParm_var& parameter, int, int isParam
 {
     const QarISpecEvents_var own = feature_;
     if (!own) return;
-    if (const QarIProxyParmEvents_var proxy = parameter)
-        for (const char* event : {proxy->GetLoadNotification(), proxy->GetUnloadNotification()})
-            RemoveCallbacksOn(this, proxy, event, nullptr);
+    LeaveProxy(parameter);
     if (!isParameter || !parameter) {
         if (const QarISpecEvents_var events = stored)
             own->RemoveSubscriptionsOn(events, events->GetDeleteNotification(), tag);
@@ -177,7 +176,7 @@ void QarZebRelation::OnParameterDeletion(const QarIZebParm_var& parameter)
         UndoCreate(0);
         return QarRedraw(feature_);
     }
-    if (IsKindOf(Type(), QarZebContext::RelationExpFctType) && OutParameters()->Locate(parameter))
+    if (QarZebExprServices::IsKind(Type(), QarZebContext::RelationExpFctType) && OutParameters()->Locate(parameter))
         return RemoveItself();
     const QarIAlias_var alias = feature_;
     if (UserAccess() == AccessFull && alias && QarZebValueServices::AreJUXMessagesEnabled())
@@ -191,7 +190,7 @@ void QarZebRelation::OnParameterDeletion(const QarIZebParm_var& parameter)
 void QarZebRelation::RespondingToDeleteFeatureNotif(const char*, void*, QarNotification* notification, void*, int)
 {
     if (!IsStarted() || !feature_ || !Has(Subscribed)) return;
-    if (IsKindOf(Type(), QarZebContext::EquivalentDimensionsType)) return;
+    if (QarZebExprServices::IsKind(Type(), QarZebContext::EquivalentDimensionsType)) return;
     if (!DoWeClone()) return UndoCreate(0);
     const auto* deletion = QarCast<QarSpecNotification>(notification);
     const QarISpecObject_var deleted = deletion ? deletion->GetObject() : QarISpecObject_var();
@@ -199,7 +198,7 @@ void QarZebRelation::RespondingToDeleteFeatureNotif(const char*, void*, QarNotif
     if (!deleted || (document && (document->IsUnderRemove() || document->IsClosing()))) return;
 
     const bool isOutput = !EntriesOf(out_, deleted).empty();
-    if (isOutput && IsKindOf(Type(), QarZebContext::RelationExpFctType)) return RemoveItself();
+    if (isOutput && QarZebExprServices::IsKind(Type(), QarZebContext::RelationExpFctType)) return RemoveItself();
     PutPlaceholder(deleted);
     RemoveCB(NULL_var, isOutput ? Output : Input, 0, deleted);
     SendChangeVisuNotification();
@@ -226,14 +225,11 @@ std::vector<int> QarZebRelation::EntriesOf(ParameterList& list, const QarISpecOb
 // In place of its entries only: others may belong to documents that aren't open.
 void QarZebRelation::PutPlaceholder(const QarISpecObject_var& deleted)
 {
-    const QarIZebParmFactory_var factory = feature_->GetFeatContainer();
     const QarIInstance_var instance = deleted;
-    if (!factory) return;
     const QarIZebType_var type = instance ? QarTake(instance->Type()) : QarIType_var();
-    const QarUnicodeString name = QarGetNlsString("QarMethodName", "DeletedPrefix") + deleted->GetDisplayName();
-    const QarIZebParm_var placeholder = factory->CreateParm(type ? type : QarZebContext::FeatureType, name);
+    const QarIZebParm_var placeholder =
+        QarZebMakePlaceholderOfFeature(this, deleted, type ? type : QarZebContext::FeatureType);
     if (!placeholder) return;
-    QarZebParmServices::SetVariableName(placeholder, name);
     Append(placeholder);
     for (ParameterList* list : {&in_, &out_}) {
         for (const int position : EntriesOf(*list, deleted))
@@ -244,17 +240,32 @@ void QarZebRelation::PutPlaceholder(const QarISpecObject_var& deleted)
 
 // Outputs in other documents
 
+void QarZebRelation::FollowProxy(const QarIProxyParmEvents_var& proxy, bool isLoaded)
+{
+    if (!proxy) return;
+    LeaveProxy(proxy);
+    if (isLoaded)
+        AddCallback(this, proxy, proxy->GetUnloadNotification(), &QarZebRelation::RespondingToUnLoadProxyTarget);
+    else
+        AddCallback(this, proxy, proxy->GetLoadNotification(), &QarZebRelation::RespondingToLoadProxyTarget);
+}
+
+void QarZebRelation::LeaveProxy(const QarIProxyParmEvents_var& proxy)
+{
+    if (!proxy) return;
+    for (const char* event : {proxy->GetLoadNotification(), proxy->GetUnloadNotification()})
+        RemoveCallbacksOn(this, proxy, event, nullptr);
+}
+
 void QarZebRelation::RespondingToLoadProxyTarget(const char*, void*, QarNotification*, void*, int)
 {
-    if (!feature_ || !static_cast<const QarZebRelation*>(this)->IsActivated()) return;
+    if (!feature_ || !IsActivated()) return;
     if (SetOutParameters(QarZeb::True, QarZeb::True)) {
         QarZebRelationOrder::Enter(*this); // the parameter has other readers
         return;
     }
-    QarJUXDuvLoopDetected error(QarIZebRelation_var(this), QarJUXDuvLoopDetected::Conflict, NULL_var);
     const QarListValQarBaseUnknown_var taken = alreadyValuated_;
-    error.SetAlreadyValuatedParameters(taken);
-    error.Throw();
+    Report(QarJUXDuvLoopDetected::Conflict, NULL_var);
     Desactivate();
     // It may have written there before it heard that the parameter is back.
     for (const QarIZebParm_var output : taken)
@@ -263,10 +274,7 @@ void QarZebRelation::RespondingToLoadProxyTarget(const char*, void*, QarNotifica
 
 void QarZebRelation::RespondingToUnLoadProxyTarget(const char*, void* publisher, QarNotification*, void*, int)
 {
-    const QarIProxyParmEvents_var proxy = static_cast<QarBaseUnknown*>(publisher);
-    if (!feature_ || !proxy) return;
-    RemoveCallbacksOn(this, proxy, proxy->GetUnloadNotification(), nullptr);
-    AddCallback(this, proxy, proxy->GetLoadNotification(), &QarZebRelation::RespondingToLoadProxyTarget);
+    if (feature_) FollowProxy(static_cast<QarBaseUnknown*>(publisher), false);
 }
 
 void QarZebRelation::RespondingToRemoveContainer(const char*, void*, QarNotification*, void*, int)
@@ -309,7 +317,7 @@ void QarZebRelation::SuppressEvents()
 void QarZebRelation::RestoreEvents()
 {
     LightRestore();
-    const bool isActive = static_cast<const QarZebRelation*>(this)->IsActivated();
+    const bool isActive = IsActivated();
     if (isActive && !SetOutParameters(QarZeb::True, QarZeb::True)) Desactivate();
     QarRedraw(feature_);
 }
@@ -324,10 +332,7 @@ HRESULT QarZebRelation::remove(int closing)
         EmptyLists();
         QarZebRelationOrder::Leave(*this);
     } else {
-        if (WasListenedTo() && QarZebValueServices::AreJUXUIEventsEnabled()) {
-            QarParmNotification notification(feature_);
-            QarEventTable::Dispatch(feature_, GetDeleteNotification(), &notification);
-        }
+        Tell(GetDeleteNotification());
         UndoCreate(0);
     }
     if (!closing) {

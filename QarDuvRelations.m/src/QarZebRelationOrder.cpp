@@ -4,7 +4,6 @@
 #include "QarIZebCheck.h"
 #include "QarSpecObject.h"
 #include "QarZebExprServices.h"
-#include "QarZebInst.h"
 #include "QarZebParmFunctions.h"
 #include "QarZebProxy.h"
 #include "QarZebSpecKeys.h"
@@ -26,11 +25,7 @@ const QarSpecObject* FeatureBehind(const QarIZebParm_var& parameter)
     return QarSpecObject::Of(feature);
 }
 
-QarIList_var ListIn(const QarIZebParm_var& parameter)
-{
-    const QarZebInst* plain = parameter->PlainValue();
-    return plain && !plain->IsObject() ? QarIList_var() : QarIList_var(QarZebExprServices::ObjectIn(parameter));
-}
+QarIList_var ListIn(const QarIZebParm_var& parameter) { return QarZebExprServices::ObjectIn(parameter); }
 } // namespace
 
 // What drives the inputs of a relation, one after the other.

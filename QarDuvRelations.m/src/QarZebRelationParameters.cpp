@@ -30,12 +30,6 @@ namespace
 constexpr int Input = 1, Output = 2;
 constexpr const char* proxyOwner = "Knowledge Relation";
 
-// With the parameter's name.
-QarUnicodeString Refusal(const char* key, const QarIZebParm_var& parameter)
-{
-    return QarGetNlsString("QarDuvEvaluationErrors", key, {parameter->Name()});
-}
-
 // A managed product that is not in the vault yet.
 bool IsUnsaved(const QarILinkableObject_var& object)
 {
@@ -48,14 +42,6 @@ bool IsUnsaved(const QarILinkableObject_var& object)
     product->GetVaultState(vault);
     return managed && vault == 1;
 }
-
-// The parameter for which a proxy stands, while its document is open.
-QarIZebParm_var TargetOf(const QarIProxyObject_var& proxy)
-{
-    void* target = nullptr;
-    if (!proxy || FAILED(proxy->GetTarget(IID_QarIZebParm, &target))) return NULL_var;
-    return QarTake(static_cast<QarIZebParm*>(target));
-}
 } // namespace
 
 // What is stored for the parameter: its proxy, when it lies in another document, or a link of data management. Null
@@ -64,7 +50,8 @@ QarBaseUnknown_var QarZebRelation::Storable(const QarIZebParm_var& parameter, bo
                                             const QarBaseUnknown_var& stored, QarIZebArg::Mode mode)
 {
     const auto refuse = [&](const char* key) {
-        QarDuvSLCreationError(QarIZebNaming_var(this), Refusal(key, parameter)).Throw();
+        const QarUnicodeString text = QarGetNlsString("QarDuvEvaluationErrors", key, {parameter->Name()});
+        QarDuvSLCreationError(QarIZebNaming_var(this), text).Throw();
         return QarBaseUnknown_var();
     };
     if (SUCCEEDED(QarZebParmServices::IsAExternalLink(feature_, stored))) {
@@ -228,11 +215,11 @@ void QarZebRelation::Replace(const QarIZebParm_var& old, const QarIZebParm_var& 
     if (wasActive) Desactivate();
     QarBaseUnknown_var oldProxy;
     if (!QarZebProxyParameters) {
-        if (const QarIZebParm_var target = TargetOf(newObject)) newObject = target;
+        if (const QarIZebParm_var target = QarTargetOf<QarIZebParm>(newObject)) newObject = target;
         if (QarJuxServices::IsProxyiable(feature_, newObject))
             if (const QarIZebParm_var proxy = QarJuxServices::CreateProxyFromParameter(feature_, newObject))
                 newObject = proxy;
-        if (const QarIZebParm_var target = TargetOf(oldObject)) {
+        if (const QarIZebParm_var target = QarTargetOf<QarIZebParm>(oldObject)) {
             oldProxy = std::exchange(oldObject, target);
         } else if (QarJuxServices::IsProxyiable(feature_, old)) {
             QarIProxyObject* proxy = nullptr;

@@ -7,11 +7,9 @@
 #include "QarIOrientationFlag.h"
 #include "QarIPathAccess.h"
 #include "QarISpecImportManager.h"
-#include "QarIZebParmFactory.h"
 #include "QarIZebRelationExp.h"
 #include "QarIZebType.h"
 #include "QarJuxServices.h"
-#include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
 #include "QarZebContext.h"
 #include "QarZebPlaceholder.h"
@@ -26,11 +24,6 @@ QAR_EXTENSION(QarZebRelationReplace, "Relation", "ConstraintSatisfaction", "Equi
 
 namespace
 {
-bool IsKindOf(const QarIZebType_var& type, const QarIZebType_var& kind)
-{
-    return type && kind && type->IsaKindOf(kind);
-}
-
 // Geometry
 
 QarIZebType_var TypeOf(const QarIBRepAccess_var& geometry)
@@ -86,25 +79,13 @@ bool IsOutput(const QarIZebRelation_var& relation, const QarIZebParm_var& parame
     const auto isIt = [&](const QarBaseUnknown_var& output) { return QarZebRelation::AreSame(output, parameter); };
     return std::ranges::any_of(*relation->OutParameters(), isIt);
 }
-
-// Deleted elements
-
-QarIZebParm_var MakePlaceholderOfFeature(const QarIZebRelation_var& relation, const QarISpecObject_var& deleted)
-{
-    const QarIZebParmFactory_var factory = QarISpecObject_var(relation)->GetFeatContainer();
-    if (!factory) return NULL_var;
-    const QarUnicodeString name = QarGetNlsString("QarMethodName", "DeletedPrefix") + deleted->GetDisplayName();
-    const QarIZebParm_var placeholder = factory->CreateParm(QarZebValueServices::MainTypeOfObject(deleted), name);
-    if (placeholder) QarZebParmServices::SetVariableName(placeholder, name);
-    return placeholder;
-}
 } // namespace
 
 // Whether it may come
 
 bool QarZebRelationReplace::Fits(const QarIZebParm_var& parameter, const QarIZebParm_var& old) const
 {
-    if (IsKindOf(parameter->Type(), old->Type())) return true;
+    if (QarZebExprServices::IsKind(parameter->Type(), old->Type())) return true;
     QarBaseUnknown_var object;
     return !QarZebRelation::UnderlyingSpec(parameter, object) &&
            QarJuxServices::CheckExpressionForReplace(GetImpl(0), parameter, old);
@@ -121,7 +102,7 @@ HRESULT QarZebRelationReplace::Test(const QarBaseUnknown_var& element, const Qar
         QarZebRelation::ParameterFromSpec(old, oldParameter);
         const QarIBRepAccess_var picked = element;
         if (picked && oldParameter && geometry == Geometry::Tested) {
-            valid = LiesInAnotherDocument(element) && IsKindOf(TypeOf(picked), oldParameter->Type());
+            valid = LiesInAnotherDocument(element) && QarZebExprServices::IsKind(TypeOf(picked), oldParameter->Type());
             return S_OK;
         }
         if (!QarISpecObject_var(element) || !QarISpecObject_var(old)) return E_FAIL;
@@ -165,12 +146,15 @@ HRESULT QarZebRelationReplace::Replace(const QarUnicodeString&, QarBaseUnknown_v
 
 HRESULT QarZebRelationReplace::ReplaceDeleted(const QarIZebRelation_var& relation, const QarIZebParm_var& old) const
 {
-    if (IsKindOf(relation->Type(), QarZebContext::RelationExpFctType) && IsOutput(relation, old)) return E_FAIL;
+    if (QarZebExprServices::IsKind(relation->Type(), QarZebContext::RelationExpFctType) && IsOutput(relation, old))
+        return E_FAIL;
     QarBaseUnknown_var object;
-    const bool isValue = QarZebRelation::UnderlyingSpec(old, object) && IsKindOf(old->Type(), QarZebContext::AtomType);
+    const bool isValue =
+        QarZebRelation::UnderlyingSpec(old, object) && QarZebExprServices::IsKind(old->Type(), QarZebContext::AtomType);
     if (!isValue && !QarISpecObject_var(object)) return E_FAIL;
     const QarIZebParm_var placeholder =
-        isValue ? QarZebMakePlaceholder(relation, old) : MakePlaceholderOfFeature(relation, object);
+        isValue ? QarZebMakePlaceholder(relation, old)
+                : QarZebMakePlaceholderOfFeature(relation, object, QarZebValueServices::MainTypeOfObject(object));
     if (!placeholder) {
         QarZebRaiseExc::Locate();
         QarZebRaiseExc::RaiseAssertFailed();

@@ -5,13 +5,11 @@
 #include "QarEnvironment.h"
 #include "QarErrorScope.h"
 #include "QarIParmEvents.h"
-#include "QarIProxyObject.h"
 #include "QarIRedrawEvent.h"
 #include "QarISpecEvents.h"
 #include "QarIZebInst.h"
 #include "QarIZebParmFactory.h"
 #include "QarIZebRelationExp.h"
-#include "QarJUXDuvLoopDetected.h"
 #include "QarJuxServices.h"
 #include "QarSession.h"
 #include "QarSpecUpdate.h"
@@ -37,7 +35,7 @@ void QarZebRelation::LightRestore()
         QAR_ASSERT(events && own);
         own->AddSubscription(events, events->GetChangeValueNotification(), &QarZebRelation::RespondingToActivity,
                              "QarIZebRelation", this);
-        Set(Active, activity->IsSet() && activity->Value()->AsBoolean());
+        Set(Active, IsTrue(activity));
         Set(FollowsActivity);
     }
     GereCBSurParameters(QarZeb::True);
@@ -58,24 +56,17 @@ bool IsSupportFormula(const QarIZebRelation_var& relation)
     const QarUnicodeString name = relation->Name();
     return name.SearchSubString("AdaptiveSupportFormula") >= 0 || name.SearchSubString("RetainerSupportFormula") >= 0;
 }
-
-void Require(const QarISpecAttrAccess_var& access, const QarISpecAttrKey_var& key, int quality)
-{
-    if (access->GetQuality(key) != quality) access->SetQuality(key, quality);
-}
-
-bool IsUnloaded(const QarIProxyObject_var& proxy) { return proxy && proxy->GetStatus() != 0; }
 } // namespace
 
 void QarZebRelation::Restore()
 {
     if (!feature_ || QarJuxServices::IsTemplateCreating()) return;
     RestoreRelativeParameters();
-    Require(attributes_, QARZEB_SPECKEY_relparamin, QarSpecUpdate::Input);
-    Require(attributes_, QARZEB_SPECKEY_relparamout, QarSpecUpdate::Output);
-    static_cast<const QarZebRelation*>(this)->ActivityFacet();
+    attributes_->SetQuality(QARZEB_SPECKEY_relparamin, QarSpecUpdate::Input);
+    attributes_->SetQuality(QARZEB_SPECKEY_relparamout, QarSpecUpdate::Output);
+    ActivityFacet();
     LightRestore();
-    if (static_cast<const QarZebRelation*>(this)->IsActivated()) RestoreActive();
+    if (IsActivated()) RestoreActive();
     const QarIZebRelationExp_var expression = feature_;
     if (QarJuxServices::IsTemplateInstantiating() == 1 && expression && expression->IsIntegratedToUpdate())
         QarJuxServices::AddInLinkToRelationForUpdate(this);
@@ -87,7 +78,7 @@ void QarZebRelation::RestoreActive()
     const bool isSupport = IsSupportFormula(this);
     if (isSupport && OutParameters()->Size()) {
         const QarIZebParm_var output = (*OutParameters())[1];
-        const QarIZebRelation_var other = IsUnloaded(output) ? QarIParmValuator_var() : output->Relation();
+        const QarIZebRelation_var other = QarIsUnloaded(output) ? QarIParmValuator_var() : output->Relation();
         if (other != this && IsSupportFormula(other)) other->Desactivate();
     }
     const int instantiation = QarJuxServices::IsTemplateInstantiating();
@@ -96,16 +87,14 @@ void QarZebRelation::RestoreActive()
         CheckCycles(this, found);
         if (found) {
             const QarErrorScope shown(QarErrorScope::Show);
-            QarJUXDuvLoopDetected(QarIZebRelation_var(this), QarJUXDuvLoopDetected::Loop, found).Throw();
+            Report(QarJUXDuvLoopDetected::Loop, found);
             return Desactivate();
         }
     }
     if (!SetOutParameters(QarZeb::True, QarZeb::False)) return Desactivate();
     const bool isBrokenTable = feature_->FindInterface(IID_QarIDesignTable) && IsBroken();
     if (!isBrokenTable && !SetOutParameters(QarZeb::True, QarZeb::True)) {
-        QarJUXDuvLoopDetected error(QarIZebRelation_var(this), QarJUXDuvLoopDetected::Conflict, NULL_var);
-        error.SetAlreadyValuatedParameters(alreadyValuated_);
-        error.Throw();
+        Report(QarJUXDuvLoopDetected::Conflict, NULL_var);
         Desactivate();
     }
     const bool mayBeStale = !SameContainer() && !QarJuxServices::IsTemporarilyBroken(feature_) && instantiation != 1;
@@ -158,7 +147,7 @@ bool QarZebRelation::IsComplete()
         for (const QarIZebParm_var parameter : list->AsStored()) {
             QarBaseUnknown_var behind;
             UnderlyingSpec(parameter, behind);
-            if (IsUnloaded(parameter) || IsUnloaded(behind)) return false;
+            if (QarIsUnloaded(parameter) || QarIsUnloaded(behind)) return false;
         }
     }
     return true;
@@ -172,8 +161,7 @@ void QarZebRelation::OnContainerOpenForRestore(const char*, void*, QarNotificati
     if (!IsComplete()) {
         // It hears of the parameters that are there, and drives the outputs among them before something else does.
         GereCBSurParameters(QarZeb::True);
-        if (static_cast<const QarZebRelation*>(this)->IsActivated() && !SetOutParameters(QarZeb::True, QarZeb::True))
-            Desactivate();
+        if (IsActivated() && !SetOutParameters(QarZeb::True, QarZeb::True)) Desactivate();
         return;
     }
     WatchDocuments(false);

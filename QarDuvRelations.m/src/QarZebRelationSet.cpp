@@ -2,8 +2,8 @@
 
 #include "QarIRedrawEvent.h"
 #include "QarISpecAttrAccess.h"
+#include "QarJuxRecServices.h"
 #include "QarJuxServices.h"
-#include "QarRecord.h"
 #include "QarSpecUpdate.h"
 #include "QarZebRecordChange.h"
 #include "QarZebServices.h"
@@ -22,8 +22,7 @@ void QarZebRelationSet::Append(const QarISpecObject_var& child)
 {
     if (!child) return;
     QarZebDescendants::Append(child);
-    const QarRecord* record = QarRecord::GetMain();
-    if (!record || !(record->IsCapture() || record->IsReplay())) QarRedraw(GetSpecObject());
+    if (!QarJuxRecServices::RecordContext()) QarRedraw(GetSpecObject());
     if (child->IsSubTypeOf("Relation") || child->IsSubTypeOf("juxReaction"))
         QarZebRecordChange(child->GetFeatContainer(), child, GetSpecObject(), QarZebChangeKind::Creation,
                            "Ajout dans relationset");

@@ -26,11 +26,7 @@ bool ShowSame(const QarIParmManipulator_var& a, const QarIParmManipulator_var& b
 }
 
 // A deleted parameter, and a proxy whose target isn't loaded, keep silently what they have.
-bool CanBeWritten(const QarIZebParm_var& parameter)
-{
-    const QarIProxyObject_var proxy = parameter;
-    return !parameter->IsNull() && (!proxy || proxy->GetStatus() == 0);
-}
+bool CanBeWritten(const QarIZebParm_var& parameter) { return !parameter->IsNull() && !QarIsUnloaded(parameter); }
 
 // Value
 

@@ -25,9 +25,11 @@ QarIZebParm_var Copy(const QarIZebParm_var& parameter, const QarIContainer_var& 
     return QarIZebParmFactory_var(container)->CreateParm(parameter->Type(), "");
 }
 
+QarUnicodeString Prefix() { return QarGetNlsString("QarMethodName", "DeletedPrefix"); }
+
 QarUnicodeString NameFor(const QarIZebParm_var& copy, const QarIZebParm_var& parameter)
 {
-    const QarUnicodeString prefix = QarGetNlsString("QarMethodName", "DeletedPrefix");
+    const QarUnicodeString prefix = Prefix();
     const QarISpecObject_var list = QarIList_var(parameter);
     if (parameter->IsNamed()) return prefix + parameter->RelativeName(NULL_var);
     return prefix + (list ? list->GetDisplayName() : copy->Role(NULL_var));
@@ -49,6 +51,16 @@ QarIZebParm_var QarZebMakePlaceholder(const QarIZebRelation_var& relation, const
     const QarIZebParm_var copy = feature && deleted ? Copy(deleted, feature->GetFeatContainer()) : QarIZebParm_var();
     if (copy) copy->Rename(NameFor(copy, deleted));
     return copy;
+}
+
+QarIZebParm_var QarZebMakePlaceholderOfFeature(const QarIZebRelation_var& relation, const QarISpecObject_var& deleted,
+                                               const QarIZebType_var& type)
+{
+    const QarIZebParmFactory_var factory = QarISpecObject_var(relation)->GetFeatContainer();
+    const QarUnicodeString name = Prefix() + deleted->GetDisplayName();
+    const QarIZebParm_var placeholder = factory ? factory->CreateParm(type, name) : QarIZebParm_var();
+    if (placeholder) QarZebParmServices::SetVariableName(placeholder, name);
+    return placeholder;
 }
 
 void QarZebPutPlaceholder(const QarIZebRelation_var& relation, const QarIZebParm_var& deleted,

@@ -16,3 +16,15 @@ class QarIProxyObject : public virtual QarBaseUnknown
     virtual int AddReference(const QarUnicodeString& owner) = 0;
     virtual int RemoveReference(const QarUnicodeString& owner) = 0;
 };
+
+// What a proxy stands for; null while that isn't loaded, and for an object that is no proxy.
+template <QarIsInterface Interface>
+QarVar<Interface> QarTargetOf(const QarIProxyObject_var& proxy)
+{
+    void* target = nullptr;
+    if (!proxy || FAILED(proxy->GetTarget(QarInterfaceId(QarInterfaceTag<Interface>()), &target))) return NULL_var;
+    return QarTake(static_cast<Interface*>(target));
+}
+
+// Whether the object is a proxy whose target isn't there.
+inline bool QarIsUnloaded(const QarIProxyObject_var& object) { return object && object->GetStatus() != 0; }

@@ -270,9 +270,7 @@ HRESULT QarSpecUpdate::Update(const std::vector<Feature>& roots, const std::vect
         if (SUCCEEDED(status)) QarError::QarSetLastError(E_FAIL, &error);
         status = E_FAIL;
         if (!part || error.IsReported()) return;
-        QarUnicodeString line = error.GetNLSMessage();
-        line.ReplaceAll("\n", ": ");
-        part->ReportFailure(line, &feature);
+        QarReportFailure(part, error.GetNLSMessage(), &feature);
         error.SetReported();
     };
     const auto update = [&](QarSpecObject& feature) {

@@ -94,10 +94,7 @@ QarISpecAttrKey_var QarZebBasicAdapter::CompAttrKey()
 QarISpecAttrAccess_var QarZebBasicAdapter::UserInfoPlace() const
 {
     const QarIProxyObject_var proxy = GetImpl(0);
-    if (!proxy) return GetImpl(0);
-    void* target = nullptr;
-    if (FAILED(proxy->GetTarget(IID_QarISpecAttrAccess, &target))) return NULL_var;
-    return QarTake(static_cast<QarISpecAttrAccess*>(target));
+    return proxy ? QarTargetOf<QarISpecAttrAccess>(proxy) : QarISpecAttrAccess_var(GetImpl(0));
 }
 
 QarISpecAttrKey_var QarZebBasicAdapter::GetCommentKey(const int& create)

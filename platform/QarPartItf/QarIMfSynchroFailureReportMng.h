@@ -12,3 +12,11 @@ class QarIMfSynchroFailureReportMng : public virtual QarBaseUnknown
     // Each error of an evaluation or a build, as one line.
     virtual void ReportFailure(const QarUnicodeString& text, const QarISpecObject_var& feature) = 0;
 };
+
+// Hands it a text that may have several lines.
+inline void QarReportFailure(const QarIMfSynchroFailureReportMng_var& part, QarUnicodeString text,
+                             const QarISpecObject_var& feature)
+{
+    text.ReplaceAll("\n", ": ");
+    part->ReportFailure(text, feature);
+}
