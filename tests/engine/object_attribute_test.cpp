@@ -1,10 +1,10 @@
 #include "BuiltinCall.h"
 #include "QarDuvErrorManager.h"
 #include "QarIList.h"
-#include "QarIParmValuator.h"
 #include "QarZebExprServices.h"
 #include "QarosProduct.h"
 #include "TestBox.h"
+#include "TestDriver.h"
 
 using namespace Tree;
 
@@ -28,15 +28,6 @@ class TestProduct : public TestBox, public virtual QarosProduct
 
   private:
     QarosProduct_var reference_;
-};
-
-class Formula : public virtual QarIParmValuator
-{
-    QAR_CLASS(Formula, QarBaseUnknown, QarIParmValuator)
-  public:
-    QarUnicodeString Show() const override { return "3 * 4"; }
-    HRESULT AllowLinkRemoval(const QarIZebParm_var&) override { return E_FAIL; }
-    HRESULT RemoveLink(const QarIZebParm_var&) override { return E_FAIL; }
 };
 
 class ObjectAttribute : public testing::Test
@@ -177,7 +168,7 @@ TEST_F(ObjectAttribute, TakesItsOwnUnit)
 
 TEST_F(ObjectAttribute, ThatARelationComputesStays)
 {
-    const QarIParmValuator_var formula = QarMake<Formula>();
+    const QarIParmValuator_var formula = QarMake<TestDriver>("3 * 4");
     for (const char* name : {"Width", "Lid"}) box->Attribute(name)->SetRelation(formula, QarZeb::True);
     const std::string error = ErrorOf([&] { Run(box, "SetAttributeReal", Text("Width"), Real(0.02)); });
     EXPECT_NE(error.find("3 * 4"), std::string::npos) << error;

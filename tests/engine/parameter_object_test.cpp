@@ -1,5 +1,4 @@
 #include "QarIParmSelector.h"
-#include "QarIParmValuator.h"
 #include "QarIZebParmFactory.h"
 #include "QarJuxServices.h"
 #include "QarParmDictionary.h"
@@ -7,6 +6,7 @@
 #include "QarZebFeature.h"
 #include "QarZebUsrFactory.h"
 #include "TestDocument.h"
+#include "TestDriver.h"
 #include "TestRelation.h"
 
 #include <gtest/gtest.h>
@@ -34,15 +34,6 @@ class TestDimension : public virtual QarIParmSelector
 
   private:
     QarIZebParm_var parameter_;
-};
-
-class TestDriver : public virtual QarIParmValuator
-{
-    QAR_CLASS(TestDriver, QarBaseUnknown, QarIParmValuator)
-  public:
-    QarUnicodeString Show() const override { return "2 * x"; }
-    HRESULT AllowLinkRemoval(const QarIZebParm_var&) override { return E_FAIL; }
-    HRESULT RemoveLink(const QarIZebParm_var&) override { return E_FAIL; }
 };
 } // namespace
 

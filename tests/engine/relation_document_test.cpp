@@ -47,11 +47,7 @@ struct Stored {
     // What a proxy stands for, null while that isn't there.
     static QarIZebParm_var Target(const QarIZebParm_var& parameter)
     {
-        void* target = nullptr;
-        const QarIProxyObject_var proxy = parameter;
-        if (!proxy) return parameter;
-        return SUCCEEDED(proxy->GetTarget(IID_QarIZebParm, &target)) ? QarTake(static_cast<QarIZebParm*>(target))
-                                                                     : NULL_var;
+        return QarIProxyObject_var(parameter) ? QarTargetOf<QarIZebParm>(parameter) : parameter;
     }
     bool LeadsTo(const Stored& other) const
     {

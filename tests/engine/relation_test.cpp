@@ -10,6 +10,7 @@
 #include "QarZebRelationKeys.h"
 #include "QarZebSpecKeys.h"
 #include "SumRelation.h"
+#include "TestDriver.h"
 
 #include <gtest/gtest.h>
 
@@ -40,22 +41,12 @@ class Relation : public testing::Test
     QarDocument* document = QarDocumentServices::New("QarPart");
     const QarIZebParm_var a = Length("a", 1), b = Length("b", 2), c = Length("c", 3);
 };
-
-// Drives a parameter without being a relation.
-class Measure : public virtual QarIParmValuator
-{
-    QAR_CLASS(Measure, QarBaseUnknown, QarIParmValuator)
-  public:
-    QarUnicodeString Show() const override { return "measure"; }
-    HRESULT AllowLinkRemoval(const QarIZebParm_var&) override { return S_OK; }
-    HRESULT RemoveLink(const QarIZebParm_var&) override { return S_OK; }
-};
 } // namespace
 
 TEST_F(Relation, IsRefusedWithASentence)
 {
     using Error = QarJUXDuvLoopDetected;
-    const auto other = QarMake<Measure>();
+    const auto other = QarMake<TestDriver>();
     Sum("First", {a}, b)->Activate();
     const QarIZebParm_var measured = Length("measured", 7);
     measured->SetRelation(other, QarZeb::False);

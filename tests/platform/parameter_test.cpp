@@ -4,7 +4,6 @@
 #include "QarDuvErrorManager.h"
 #include "QarIEnumere.h"
 #include "QarIParmManipulator.h"
-#include "QarIParmValuator.h"
 #include "QarIZebMKSUnit.h"
 #include "QarIZebMagnitude.h"
 #include "QarIZebUnit.h"
@@ -20,6 +19,7 @@
 #include "QarZebRaiseExc.h"
 #include "QarZebUsrFactory.h"
 #include "QarZebValuateParameter.h"
+#include "TestDriver.h"
 
 #include <gtest/gtest.h>
 
@@ -49,15 +49,6 @@ class Listener : public QarEventSubscriber
     void React(const char*, void*, QarNotification* notification, void*, int) { reaction_(notification); }
 
     Reaction reaction_;
-};
-
-class Driver : public virtual QarIParmValuator
-{
-    QAR_CLASS(Driver, QarBaseUnknown, QarIParmValuator)
-  public:
-    QarUnicodeString Show() const override { return "2 * x"; }
-    HRESULT AllowLinkRemoval(const QarIZebParm_var&) override { return E_FAIL; }
-    HRESULT RemoveLink(const QarIZebParm_var&) override { return E_FAIL; }
 };
 
 // A parameter that is its own value, as the engine's lists are.
@@ -365,7 +356,7 @@ TEST(Parameter, CopyGoesItsOwnWay)
     const QarVar<QarZebParm> width = QarMake<QarZebParm>(Factory().Bind(Type("Length"), 0.05), "Width", QarZeb::False);
     std::vector<std::string> values;
     const QarBaseUnknown_var listener = Record(width, values);
-    const QarIParmValuator_var driver = QarMake<Driver>();
+    const QarIParmValuator_var driver = QarMake<TestDriver>();
     width->SetRelation(driver, QarZeb::True);
     width->CreateManipulator()->SetRange(0, 0, 100, 1);
 
@@ -434,7 +425,7 @@ TEST_P(AnyParameter, NamesAndAccess)
     EXPECT_EQ(parameter->Show(), "2") << "relations write what the user can't";
     parameter->SetUserAccess(QarIZebParm::ParmUser);
 
-    QarIParmValuator_var driver = QarMake<Driver>();
+    QarIParmValuator_var driver = QarMake<TestDriver>();
     parameter->SetRelation(driver, QarZeb::True);
     EXPECT_EQ(parameter->Relation(), driver);
     EXPECT_TRUE(parameter->IsReadOnly());

@@ -3,7 +3,6 @@
 #include "QarIParmEvents.h"
 #include "QarIParmManipulator.h"
 #include "QarIParmTolerance.h"
-#include "QarIParmValuator.h"
 #include "QarIZebMKS.h"
 #include "QarIZebMKSUnit.h"
 #include "QarIZebMagnitude.h"
@@ -12,6 +11,7 @@
 #include "QarParmDictionary.h"
 #include "QarStartUps.h"
 #include "QarZebContext.h"
+#include "TestDriver.h"
 #include "TestFolder.h"
 
 #include <gtest/gtest.h>
@@ -42,15 +42,6 @@ class StoredParameter : public testing::Test
     const QarIZebParmFactory_var factory = container;
 };
 
-// What drives a parameter.
-class TestDriver : public virtual QarIParmValuator
-{
-    QAR_CLASS(TestDriver, QarBaseUnknown, QarIParmValuator)
-  public:
-    QarUnicodeString Show() const override { return "2 * x"; }
-    HRESULT AllowLinkRemoval(const QarIZebParm_var&) override { return E_FAIL; }
-    HRESULT RemoveLink(const QarIZebParm_var&) override { return E_FAIL; }
-};
 QAR_EXTENSION(TestDriver, "RelationSymetric");
 
 class Listener : public QarEventSubscriber
