@@ -17,6 +17,21 @@ QAR_EXTENSION(QarZebRelationFactory, "QarFeatCont");
 void QarZebRelationFactory::Init() { QarZebEngine::Init(GetImpl(0)); }
 void QarZebRelationFactory::End() { QarZebEngine::End(); }
 
+QarIZebRelation_var QarZebRelationFactory::CreateSymetricalRelation(const QarUnicodeString&, const QarUnicodeString&,
+                                                                    const QarUnicodeString&, const QarIZebParm_var&,
+                                                                    const QarIZebParm_var&, double, double)
+{
+    return NULL_var;
+}
+
+QarIZebRelation_var QarZebRelationFactory::CreateEquivalentDimensions(const QarUnicodeString&, const QarUnicodeString&,
+                                                                      const QarUnicodeString&)
+{
+    return NULL_var;
+}
+
+void QarZebRelationFactory::CreateEquality(const QarIZebParm_var&, const QarIZebParm_var&) {}
+
 static QarIZebParm_var CreatePointer(const QarIContainer_var& container)
 {
     QarIZebParm_var pointer;
@@ -55,4 +70,10 @@ QarISpecObject_var QarZebRelationFactory::Instanciate(const char* lateType, cons
     const QarISpecObject_var made = startup->Instanciate(name, GetImpl(0));
     QAR_ASSERT(!!made);
     return made;
+}
+
+QarISpecObject_var QarZebRelationFactory::InstanciateNamed(const QarIZebType_var& startup,
+                                                           const QarUnicodeString& name) const
+{
+    return QarISpecObject_var(startup)->Instanciate(name, GetImpl(0));
 }

@@ -1,15 +1,89 @@
 #pragma once
 
 #include "QarExtensionAdapter.h"
+#include "QarIZebExpressionFactory.h"
+#include "QarIZebTerm.h"
 #include "QarZebMissingCreators.h"
 
 // Makes the knowledge objects of a document in the container that it extends. It places none of them: the caller does.
-class QarZebRelationFactory : public QarExtensionAdapter, public QarZebMissingCreators
+class QarZebRelationFactory : public QarExtensionAdapter,
+                              public QarZebMissingCreators,
+                              public virtual QarIZebExpressionFactory
 {
-    QAR_CLASS(QarZebRelationFactory, QarExtensionAdapter, QarIZebRelationFactory)
+    QAR_CLASS(QarZebRelationFactory, QarExtensionAdapter, QarIZebRelationFactory, QarIZebExpressionFactory)
   public:
     void Init() override;
     void End() override;
+
+    // Expressions. A body that doesn't parse is kept as it is.
+
+    QarIZebExpression_var CreateOptConstraint(const QarUnicodeString& name, const QarUnicodeString& comment,
+                                              const QarUnicodeString& declaration,
+                                              const QarUnicodeString& body) override;
+    QarIZebExpression_var CreateConstraint(const QarUnicodeString& name, const QarUnicodeString& comment,
+                                           const QarUnicodeString& declaration, const QarUnicodeString& body) override;
+    QarIZebExpression_var CreateProgram(const QarUnicodeString& name, const QarUnicodeString& comment,
+                                        const QarUnicodeString& declaration, const QarUnicodeString& body) override;
+    QarIZebExpression_var CreateFunctionalExpression(const QarUnicodeString& name, const QarUnicodeString& comment,
+                                                     const QarUnicodeString& declaration,
+                                                     const QarUnicodeString& body) override;
+    QarIZebExpression_var CopyExpression(const QarIZebExpression_var& expression) override;
+    // From a text that was parsed already. Kind: one of the types of expressions in QarZebContext.
+    QarIZebExpression_var CreateExpression(const QarIZebType_var& kind, const QarIZebTerm_var& term);
+
+    // Relations that hold an expression
+
+    QarIZebRelationExp_var CreateRelation(const QarUnicodeString& name, const QarUnicodeString& comment,
+                                          const QarUnicodeString& unused, QarListValQarBaseUnknown_var* parameters,
+                                          const QarIZebType_var& kind, const QarIZebExpression_var& expression,
+                                          QarZeb::Boolean synchronous, QarZeb::Boolean update) override;
+    QarIZebRelation_var CreateFormula(const QarUnicodeString& name, const QarUnicodeString& comment,
+                                      const QarUnicodeString& unused, const QarIZebParm_var& output,
+                                      QarListValQarBaseUnknown_var* candidates, const QarUnicodeString& body,
+                                      const QarIParmPublisher_var& publisher, const QarZeb::Boolean& named) override;
+    // The body may also name the inputs, by names of their own.
+    QarIZebRelation_var
+    CreateFormulaWithArgsLoopInput(const QarUnicodeString& name, const QarUnicodeString& comment,
+                                   const QarUnicodeString& unused, const QarIZebParm_var& output,
+                                   QarListValQarBaseUnknown_var* candidates, const QarUnicodeString& body,
+                                   const QarListValQarBaseUnknown_var* inputs, const QarListValQarUnicodeString& names,
+                                   const QarIParmPublisher_var& publisher, const QarZeb::Boolean& named);
+    QarIZebRelation_var
+    CreateFormulaWithArgsVBScript(const QarUnicodeString& name, const QarUnicodeString& comment,
+                                  const QarUnicodeString& unused, const QarIZebParm_var& output,
+                                  QarListValQarBaseUnknown_var* candidates, const QarUnicodeString& body,
+                                  const QarListValQarISpecObject_var& inputs, const QarListValQarUnicodeString& names,
+                                  const QarIParmPublisher_var& publisher, const QarZeb::Boolean& named);
+    QarIZebRelation_var CreateCheck(const QarUnicodeString& name, const QarUnicodeString& comment,
+                                    const QarUnicodeString& unused, QarListValQarBaseUnknown_var* candidates,
+                                    const QarUnicodeString& body, const QarIParmPublisher_var& publisher,
+                                    const QarZeb::Boolean& named) override;
+    // A rule.
+    QarIZebRelation_var CreateProgram(const QarUnicodeString& name, const QarUnicodeString& comment,
+                                      const QarUnicodeString& unused, QarListValQarBaseUnknown_var* candidates,
+                                      const QarUnicodeString& body, const QarIParmPublisher_var& publisher,
+                                      const QarZeb::Boolean& named) override;
+    QarIZebRelation_var
+    CreateOptimizationConstraint(const QarUnicodeString& name, const QarUnicodeString& comment, double precision,
+                                 int priority, QarListValQarBaseUnknown_var* candidates, const QarUnicodeString& body,
+                                 const QarIParmPublisher_var& publisher, const QarZeb::Boolean& named) override;
+    QarIZebRelation_var CreateLaw(const QarUnicodeString& name, const QarUnicodeString& comment,
+                                  const QarUnicodeString& unused, QarListValQarBaseUnknown_var* candidates,
+                                  QarListValQarBaseUnknown_var* formalParameters, const QarUnicodeString& body,
+                                  const QarIParmPublisher_var& publisher, const QarZeb::Boolean& named) override;
+    QarIZebRelation_var Copy(const QarIZebRelation_var& relation) override;
+
+    // Relations between parameters
+
+    QarIZebRelation_var CreateSymetricalRelation(const QarUnicodeString& name, const QarUnicodeString& comment,
+                                                 const QarUnicodeString& unused, const QarIZebParm_var& input,
+                                                 const QarIZebParm_var& output, double coefficient,
+                                                 double offset) override;
+    QarIZebRelation_var CreateEquivalentDimensions(const QarUnicodeString& name, const QarUnicodeString& comment,
+                                                   const QarUnicodeString& unused) override;
+    void CreateEquality(const QarIZebParm_var& output, const QarIZebParm_var& input) override;
+
+    // Parameters and sets
 
     // Null for a value that no stored parameter can hold.
     QarIZebParm_var CreateParameter(const QarUnicodeString& name, const QarIZebInst_var& value,
@@ -20,4 +94,7 @@ class QarZebRelationFactory : public QarExtensionAdapter, public QarZebMissingCr
 
   private:
     QarISpecObject_var Instanciate(const char* lateType, const QarUnicodeString& name) const;
+    // A relation that nobody holds yet. An empty name, or the one that it would get by itself, becomes the automatic
+    // name in the user's language.
+    QarISpecObject_var InstanciateNamed(const QarIZebType_var& startup, const QarUnicodeString& name) const;
 };
