@@ -8,7 +8,7 @@
 #include "QarSwitchGuard.h"
 #include "QarZebEvalContextSimple.h"
 #include "QarZebExprServices.h"
-#include "QarZebExpressionBase.h"
+#include "QarZebExpressionVol.h"
 #include "QarZebOpenStep.h"
 #include "QarZebParseException.h"
 #include "QarZebProc.h"
@@ -18,40 +18,43 @@
 #include <memory>
 #include <optional>
 
-QAR_EXTENSION(QarZebExpressionFeat, "QarZebExpressionVol");
+QAR_EXTENSION(QarZebExpressionFeat, "Expression", "QarZebExpressionVol");
 
-QarZebExpressionBase& QarZebExpressionFeat::Holder() const
+// Whoever still holds an expression that was deleted finds no texts.
+QarVar<QarZebExpressionBase> QarZebExpressionFeat::Holder() const
 {
+    if (IsNull()) return QarMake<QarZebExpressionVol>("", "", "", "");
     const QarIZebSpecImpl_var stored = GetImpl(0);
-    auto* holder = QarCast<QarZebExpressionBase>(stored ? stored->GetImpl(1) : GetImpl(0));
+    const QarVar<QarZebExpressionBase> holder = QarCast<QarZebExpressionBase>(stored ? stored->GetImpl(1) : GetImpl(0));
     QAR_ASSERT(holder);
-    return *holder;
+    return holder;
 }
 
 QarZebExpressionFeat::Kind QarZebExpressionFeat::GetKind() const
 {
-    return {&QarZebTermFactory::ParseFormula, &QarIZebRelationFactory::CreateFunctionalExpression};
+    return {&QarZebTermFactory::ParseFormula, &QarIZebRelationFactory::CreateFunctionalExpression,
+            QarZebContext::ValuationType};
 }
 
 // Texts
 
-QarUnicodeString QarZebExpressionFeat::Name() const { return Holder().GetName(); }
-QarIZebType_var QarZebExpressionFeat::Type() const { return Holder().GetType(); }
-QarUnicodeString QarZebExpressionFeat::Comment() const { return Holder().GetComment(); }
-void QarZebExpressionFeat::SetComment(const QarUnicodeString& comment) { Holder().SetComment(comment); }
-QarUnicodeString QarZebExpressionFeat::GetParam() const { return Holder().GetParam(); }
-QarUnicodeString QarZebExpressionFeat::Body() const { return Holder().GetBody(); }
+QarUnicodeString QarZebExpressionFeat::Name() const { return Holder()->GetName(); }
+QarIZebType_var QarZebExpressionFeat::Type() const { return Holder()->GetType(); }
+QarUnicodeString QarZebExpressionFeat::Comment() const { return Holder()->GetComment(); }
+void QarZebExpressionFeat::SetComment(const QarUnicodeString& comment) { Holder()->SetComment(comment); }
+QarUnicodeString QarZebExpressionFeat::GetParam() const { return Holder()->GetParam(); }
+QarUnicodeString QarZebExpressionFeat::Body() const { return Holder()->GetBody(); }
 
 void QarZebExpressionFeat::Rename(const QarUnicodeString& name)
 {
-    Holder().SetName(name);
+    Holder()->SetName(name);
     if (const QarIZebSignature_var signature = Signature()) signature->Rename(name);
 }
 
 void QarZebExpressionFeat::SetBody(const QarUnicodeString& declaration, const QarUnicodeString& body)
 {
-    Holder().SetParam(declaration);
-    Holder().SetBody(body);
+    Holder()->SetParam(declaration);
+    Holder()->SetBody(body);
     Parse();
     SetOpenedStatus(information_);
 }
@@ -79,19 +82,19 @@ QarUnicodeString QarZebExpressionFeat::ViewBody(const QarListValQarUnicodeString
     return QarUnicodeString(std::u16string_view(shown));
 }
 
-QarIZebExpression_var QarZebExpressionFeat::Copy() { return CopyBy(Holder().GetFactory()); }
+QarIZebExpression_var QarZebExpressionFeat::Copy() { return CopyBy(Holder()->GetFactory()); }
 
 QarIZebExpression_var QarZebExpressionFeat::CopyBy(const QarIZebRelationFactory_var& factory) const
 {
     return factory ? ((*factory).*GetKind().make)(Name(), Comment(), GetParam(), Body()) : NULL_var;
 }
 
-unsigned int QarZebExpressionFeat::GetOpenedStatus() const { return Holder().GetOpened(); }
+unsigned int QarZebExpressionFeat::GetOpenedStatus() const { return Holder()->GetOpened(); }
 
 // Writing it would modify a document.
 void QarZebExpressionFeat::SetOpenedStatus(unsigned int information)
 {
-    if (information != GetOpenedStatus()) Holder().SetOpened(information);
+    if (information != GetOpenedStatus()) Holder()->SetOpened(information);
 }
 
 QarZeb::Boolean QarZebExpressionFeat::IsBroken()
@@ -123,6 +126,7 @@ void QarZebExpressionFeat::Reach(Level level) const
 void QarZebExpressionFeat::Forget() const
 {
     level_ = Nothing;
+    treeNumber_ = 0;
     root_ = NULL_var;
     signature_ = NULL_var;
     evaluator_ = NULL_var;
@@ -133,7 +137,7 @@ void QarZebExpressionFeat::ParseSignature() const
 {
     Forget();
     level_ = ParsedSignature;
-    const QarSwitchGuard version(LanguageVersion, Holder().GetParserVersion());
+    const QarSwitchGuard version(LanguageVersion, Holder()->GetParserVersion());
     const std::unique_ptr<QarZebParseError> error(
         QarZebTermFactory::myFactory_.ParseSignature(AnyName, GetParam(), signature_));
     if (!signature_) return;
@@ -143,7 +147,7 @@ void QarZebExpressionFeat::ParseSignature() const
 
 void QarZebExpressionFeat::Parse() const
 {
-    const QarSwitchGuard version(LanguageVersion, Holder().GetParserVersion());
+    const QarSwitchGuard version(LanguageVersion, Holder()->GetParserVersion());
     QarIZebTerm_var root;
     const std::unique_ptr<QarZebParseError> error(
         (QarZebTermFactory::myFactory_.*GetKind().parse)(AnyName, Comment(), GetParam(), Body(), root));
@@ -159,8 +163,11 @@ void QarZebExpressionFeat::Parse() const
 
 void QarZebExpressionFeat::Adopt(const QarIZebTerm_var& root) const
 {
+    static unsigned trees = 0;
+
     Forget();
     level_ = ParsedBody;
+    treeNumber_ = ++trees;
     root_ = root;
     signature_ = root->Signature();
     signature_->Rename(Name());
@@ -172,11 +179,12 @@ void QarZebExpressionFeat::Adopt(const QarIZebTerm_var& root) const
 void QarZebExpressionFeat::Replace(const QarIZebTerm_var& term)
 {
     if (!term) return Forget();
-    QAR_ASSERT(term->Type() == Type());
+    const QarIZebType_var expected = GetKind().tree;
+    QAR_ASSERT(!expected || term->Type() == expected);
     Adopt(term);
     SetOpenedStatus(information_);
-    Holder().SetParam(QarZebTermFactory::myFactory_.ComputeInternalSignature(signature_));
-    Holder().SetBody(QarCast<QarZebProc>(term)->GetText());
+    Holder()->SetParam(QarZebTermFactory::myFactory_.ComputeInternalSignature(signature_));
+    Holder()->SetBody(QarCast<QarZebProc>(term)->GetText());
 }
 
 void QarZebExpressionFeat::Replace(const QarIZebExpression_var& expression)
