@@ -77,6 +77,42 @@ TEST_F(SymmetricRelation, FollowsItsInputThroughTheLifeOfADocument)
     EXPECT_EQ(ValueOf(height), 6.5);
 }
 
+TEST_F(SymmetricRelation, ComesAndGoesWithUndo)
+{
+    const QarIZebParm_var width = MakeLength(*document_, "Width", 1), height = MakeLength(*document_, "Height", 0);
+    document_->EnableUndo(1);
+    const QarISpecObject_var relation = Tie(width, height, 3, 0);
+    Undo();
+    EXPECT_EQ(ValueOf(height), 0);
+    EXPECT_FALSE(height->Relation());
+    document_->Redo();
+    EXPECT_EQ(ValueOf(height), 3);
+    width->Valuate(2.0);
+    EXPECT_EQ(ValueOf(height), 6);
+
+    document_->CloseUndoStep();
+    relation->Remove(relation);
+    width->Valuate(3.0);
+    EXPECT_EQ(ValueOf(height), 6);
+    Undo();
+    width->Valuate(4.0);
+    EXPECT_EQ(ValueOf(height), 12);
+}
+
+TEST_F(SymmetricRelation, StaysInactiveWhenItsOutputIsTakenOrItsInputDependsOnIt)
+{
+    const QarIZebParm_var width = MakeLength(*document_, "Width", 1), height = MakeLength(*document_, "Height", 0);
+    const QarIZebRelation_var first = Tie(width, height, 2, 0);
+    const QarErrorScope refusals(QarErrorScope::Forget);
+    for (const QarIZebRelation_var& relation :
+         {Tie(MakeLength(*document_, "Depth", 5), height, 1, 0), Tie(height, width, 1, 0)})
+        EXPECT_FALSE(relation->IsActivated());
+    EXPECT_EQ(QarDuvErrorManager::Instance()->ErrorCount("QarJUXDuvLoopDetected"), 2);
+    EXPECT_EQ(ValueOf(width), 1);
+    EXPECT_EQ(ValueOf(height), 2);
+    EXPECT_TRUE(height->Relation() == first);
+}
+
 TEST_F(SymmetricRelation, NeverKeepsWhatCameFromAnEarlierInput)
 {
     const QarIZebParm_var width = MakeLength(*document_, "Width", 1), height = MakeLength(*document_, "Height", 0);
