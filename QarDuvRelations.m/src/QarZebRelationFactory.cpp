@@ -17,7 +17,6 @@
 #include "QarStartUps.h"
 #include "QarZebContext.h"
 #include "QarZebEngine.h"
-#include "QarZebExprServices.h"
 #include "QarZebParmServices.h"
 #include "QarZebRaiseExc.h"
 #include "QarZebRelationSym.h"
@@ -72,9 +71,11 @@ QarIZebParm_var QarZebRelationFactory::CreateParameter(const QarUnicodeString& n
 {
     const QarIZebType_var type = value ? value->Type() : QarIZebType_var();
     if (!type) return NULL_var;
-    QarIZebParm_var parameter = QarIZebParmFactory_var(GetImpl(0))->CreateParm(type, name);
-    if (!parameter && (type->IsaKindOf(QarZebExprServices::PointerType) || type->IsaKindOf(QarZebContext::ObjectType)))
-        parameter = CreatePointer(GetImpl(0));
+    QarIZebParm_var parameter;
+    // A stored parameter with the type of a feature stands for a deleted one.
+    if (!type->IsaKindOf(QarZebContext::FeatureType))
+        parameter = QarIZebParmFactory_var(GetImpl(0))->CreateParm(type, name);
+    if (!parameter) parameter = CreatePointer(GetImpl(0));
     if (parameter) parameter->Valuate(value);
     return parameter;
 }
