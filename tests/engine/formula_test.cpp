@@ -15,6 +15,6 @@ TEST(Formula, FollowsItsInputs)
     a->Valuate(0.002);
     EXPECT_NEAR(ValueOf(c), 0.006, 1e-12);
     EXPECT_EQ(formula->Show(), "2*a + b");
-    b->Rename("width");
-    EXPECT_EQ(formula->Show(), "2*a + width");
+    b->Rename("inner width");
+    EXPECT_EQ(formula->Show(), "2*a + `inner width`") << "it can be typed again";
 }
