@@ -82,8 +82,6 @@ class QarZebRelation : public QarZebDescendants,
     static QarZeb::Boolean UnderlyingSpec(const QarIZebParm_var& parameter, QarBaseUnknown_var& object);
     // Parameters that stand for features are made anew for each caller; a proxy is the same as its target.
     static bool AreSame(const QarIZebParm_var& a, const QarIZebParm_var& b);
-    // As texts of the language name it; "????" for null.
-    static QarUnicodeString NameInText(const QarIZebParm_var& parameter, const QarIParmPublisher_var& publisher);
     // The feature behind a parameter, also in another document while that is open. Null for a mere value.
     static QarISpecObject_var FeatureBehind(const QarIZebParm_var& parameter);
     // Takes the place of a parameter that is deleted.

@@ -208,14 +208,6 @@ bool QarZebRelation::AreSame(const QarIZebParm_var& a, const QarIZebParm_var& b)
     return feature && feature == FeatureBehind(b);
 }
 
-QarUnicodeString QarZebRelation::NameInText(const QarIZebParm_var& parameter, const QarIParmPublisher_var& publisher)
-{
-    if (!parameter) return "????";
-    const QarUnicodeString name = parameter->RelativeName(publisher);
-    QarUnicodeString quoted;
-    return QarZebValueServices::ValidPathname(name, quoted) ? name : quoted;
-}
-
 QarISpecObject_var QarZebRelation::FeatureBehind(const QarIZebParm_var& parameter)
 {
     if (const QarISpecObject_var target = QarTargetOf<QarISpecObject>(parameter)) return target;

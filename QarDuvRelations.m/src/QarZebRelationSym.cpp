@@ -5,11 +5,11 @@
 #include "QarIZebMagnitude.h"
 #include "QarIZebUnit.h"
 #include "QarZebContext.h"
+#include "QarZebExprServices.h"
 #include "QarZebInst.h"
 #include "QarZebNumbersDisplay.h"
 #include "QarZebSpecKeys.h"
 #include "QarZebValuateParameter.h"
-#include "QarZebValueServices.h"
 
 QAR_EXTENSION(QarZebRelationSym, "RelationSymetric");
 
@@ -55,7 +55,7 @@ QarUnicodeString QarZebRelationSym::Show() const
         text = "-";
     else if (coefficient != 1)
         text = QarZebNumbersDisplay::Text(coefficient) + "*";
-    text += NameInText(Input(), QarIZebRelation_var(this)->Root());
+    text += QarZebExprServices::NameInText(Input(), QarIZebRelation_var(this)->Root());
     if (offset == 0) return text;
     const QarIZebMagnitude_var quantity = Output() ? Output()->Type() : NULL_var;
     return text + "+" + (quantity ? quantity->Unit()->Show(offset, 0) : QarZebNumbersDisplay::Text(offset));
