@@ -87,7 +87,7 @@ class QarZebRelationFactory : public QarExtensionAdapter,
 
     // Parameters and sets
 
-    // Null for a value that no stored parameter can hold.
+    // Null without value.
     QarIZebParm_var CreateParameter(const QarUnicodeString& name, const QarIZebInst_var& value,
                                     QarZeb::Boolean unusedFlag) override;
     QarIParmPublisher_var CreateRelationSet(const QarUnicodeString& name) override;

@@ -1,6 +1,7 @@
 #include "QarZebRelationFeatureFactory.h"
 
 #include "QarParmDictionary.h"
+#include "QarZebDictionary.h"
 #include "QarZebParmAdapter.h"
 #include "QarZebRelativeParameter.h"
 
@@ -28,6 +29,13 @@ QarListValQarUnicodeString* QarZebRelationFeatureFactory::GetProhibitedSubString
 }
 void QarZebRelationFeatureFactory::DeleteKeywords() { keywords.reset(); }
 void QarZebRelationFeatureFactory::DeleteProhibitedSubStrings() { prohibitedSubStrings.reset(); }
+
+void QarZebRelationFeatureFactory::SetLoadLibrary(const QarUnicodeString& names)
+{
+    QarToken libraries(names);
+    for (QarUnicodeString name; (name = libraries.GetNextToken(";")).GetLengthInChar();)
+        QarZebDictionary::AddLibrary(name.CastToCharPtr());
+}
 
 QarIZebParm_var QarZebRelationFeatureFactory::CreateParm(const QarIZebType_var& type, const QarUnicodeString& name)
 {
