@@ -94,6 +94,8 @@ class QarZebRelationFeat : public QarZebRelation,
     virtual void ExpressionHasChanged() { body_ = ""; }
     // Evaluates once, whatever the state.
     virtual void EvaluateInternal();
+    // What a successful evaluation says, before others hear of it.
+    virtual void TakeResult() {}
 
     // Runs the expression over its parameters. False when that failed; the error manager has heard of it. The result
     // may be null, and keeps its value after a failure.

@@ -26,10 +26,7 @@
 
 // The activity parameter
 
-QarIZebParm_var QarZebRelation::ExistingActivity() const
-{
-    return attributes_ ? QarIZebParm_var(attributes_->GetSpecObject(QARZEB_SPECKEY_relactive)) : NULL_var;
-}
+QarIZebParm_var QarZebRelation::ExistingActivity() const { return OwnParameter(QARZEB_SPECKEY_relactive); }
 
 QarIZebParm_var QarZebRelation::ActivityFacet() const
 {
