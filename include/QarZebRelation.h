@@ -352,6 +352,7 @@ class QarZebRelation : public QarZebDescendants,
     void HaveTurn();
 
     QarIZebParm_var ExistingActivity() const;
+    void Follow(const QarIZebParm_var& activity);
     QarZeb::Boolean TryToActivate();
     int TestActivityNotValuatedByRelationItself() const;
     int TestParmsNotValuatedByNaming();
@@ -374,6 +375,7 @@ class QarZebRelation : public QarZebDescendants,
     void RestoreActive();
 
     void RespondingToActivity(const char*, void*, QarNotification* notification, void*, int);
+    void RespondingToActivityDeletion(const char*, void*, QarNotification*, void*, int) { Desactivate(); }
     void RespondingToChangeNotif(const char*, void*, QarNotification* notification, void*, int);
     void RespondingToDeleteNotif(const char*, void*, QarNotification* notification, void*, int);
     void RespondingToDeleteFeatureNotif(const char*, void*, QarNotification* notification, void*, int);

@@ -1,5 +1,6 @@
 #include "QarApplicationFrame.h"
 #include "QarCheckPopup.h"
+#include "QarIRedrawEvent.h"
 #include "QarISpecAttribute.h"
 #include "QarIZebCheck.h"
 #include "QarIZebInst.h"
@@ -62,6 +63,7 @@ void QarZebRelationCtrFeat::TakeResult()
     const QarZeb::Boolean holds = IsTrue(Text()->Result());
     GetResultParameter()->Valuate(holds);
     Report(holds);
+    QarRedraw(Feature());
 }
 
 // Recorded actions show a notice at once, so one that has failed before stays silent.

@@ -3,6 +3,7 @@
 #include "QarDuvErrorManager.h"
 #include "QarDuvEvaluationError.h"
 #include "QarErrorScope.h"
+#include "QarIRelationEvents.h"
 #include "QarIZebCheck.h"
 #include "QarZebCheckManager.h"
 
@@ -33,6 +34,20 @@ class Check : public testing::Test
 };
 
 using Statuses = std::vector<int>;
+
+class Listener : public QarEventSubscriber
+{
+  public:
+    explicit Listener(const QarIRelationEvents_var& relation)
+    {
+        AddCallback(relation, relation->GetEvaluateNotification(), &Listener::Hear);
+    }
+
+    int heard = 0;
+
+  private:
+    void Hear(const char*, void*, QarNotification*, void*, int) { ++heard; }
+};
 } // namespace
 
 TEST_F(Check, FollowsItsInputs)
@@ -59,6 +74,16 @@ TEST_F(Check, FollowsItsInputs)
     EXPECT_TRUE(HoldsFor(0.004));
     EXPECT_EQ(Listed(), Statuses{0});
     EXPECT_EQ(QarIZebRelation_var(check)->Show(), "Check.1");
+}
+
+TEST_F(Check, TellsWhoeverShowsItsResult)
+{
+    document.Get().CloseUndoStep();
+    const Listener view(check);
+    HoldsFor(0.006);
+    EXPECT_EQ(view.heard, 1);
+    document.Get().Undo();
+    EXPECT_EQ(view.heard, 2);
 }
 
 TEST_F(Check, IsListedWhileItIsThereAndBelongsToTheUser)
@@ -146,5 +171,26 @@ TEST_F(Check, GoesOnWithoutItsOwnParameters)
     while (document.Get().Redo()) {
     }
     while (document.Get().Undo()) {
+    }
+}
+
+TEST_F(Check, IsInactiveWithoutActivityUntilItIsActivatedAgain)
+{
+    for (const bool isRedone : {false, true}) {
+        SCOPED_TRACE(isRedone);
+        check = document.AddCheck("width < 5mm");
+        const QarIZebRelation_var relation = check;
+        document.Get().CloseUndoStep();
+        LifeCycleObject_var(relation->ActivityFacet())->remove(0);
+        if (isRedone) {
+            document.Get().Undo();
+            EXPECT_TRUE(relation->IsActivated());
+            document.Get().Redo();
+        }
+        EXPECT_FALSE(relation->IsActivated());
+        EXPECT_TRUE(HoldsFor(0.006));
+        relation->Activate();
+        EXPECT_FALSE(Holds());
+        EXPECT_TRUE(HoldsFor(0.001));
     }
 }
