@@ -144,7 +144,7 @@ void QarZebRelationFeat::RemoveStalePlaceholders()
     };
     const auto remove = [&](const char* interfaceName, auto nameOf) {
         QarListValQarISpecObject_var children;
-        GetDirectChildren(interfaceName, children);
+        QarZebDescendants::GetDirectChildren(interfaceName, children);
         for (const QarISpecObject_var& child : children)
             if (nameOf(child).SearchSubString(prefix) >= 0 && !isUsed(child)) Feature()->Remove(child);
     };
@@ -181,7 +181,7 @@ void QarZebRelationFeat::ProduceParametersToCopy(QarListValQarBaseUnknown_var* p
 {
     for (const QarIZebParm_var parameter : Bind().parameters) {
         if (parameters && parameter) parameters->Append(parameter);
-        if (names) names->Append(parameter ? parameter->RelativeName(publisher) : QarUnicodeString("????"));
+        if (names) names->Append(QarZebExprServices::NameInText(parameter, publisher));
     }
     const QarIZebParm_var output = ComputesOutput() ? Output() : QarIZebParm_var();
     if (parameters && output) parameters->Append(output);
