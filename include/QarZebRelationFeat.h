@@ -94,6 +94,8 @@ class QarZebRelationFeat : public QarZebRelation,
     virtual void ExpressionHasChanged() { body_ = ""; }
     // Evaluates once, whatever the state.
     virtual void EvaluateInternal();
+    // What a successful evaluation says, before others hear of it.
+    virtual void TakeResult() {}
 
     // Raises the error when it can't be evaluated; false when that returns.
     bool CheckIsEvaluable();

@@ -1,5 +1,6 @@
 #include "LifeCycleObject.h"
 #include "QarAssertion.h"
+#include "QarIOptConstraint.h"
 #include "QarIParmPublisher.h"
 #include "QarIParmRestore.h"
 #include "QarIProperty.h"
@@ -167,10 +168,11 @@ QarIZebRelation_var QarZebRelationFactory::CreateOptimizationConstraint(const Te
     QarZebMajordomeParm names(candidates, named, publisher);
     const QarIZebRelation_var relation =
         CreateFromText(QarZebContext::OptConstraintExpType, name, comment, NULL_var, names, body, named);
-    const QarISpecAttrAccess_var attributes = relation;
-    if (!attributes) return NULL_var;
-    attributes->SetReal(QARZEB_SPECKEY_cstprecision, precision);
-    attributes->SetInteger(QARZEB_SPECKEY_cstpriority, priority);
+    const QarIOptConstraint_var constraint = relation;
+    if (!constraint) return NULL_var;
+    constraint->SetPrecision(precision);
+    constraint->SetPriority(priority);
+    constraint->GetDistanceParameter();
     return relation;
 }
 

@@ -112,7 +112,10 @@ void QarZebRelationFeat::EvaluateInternal()
 {
     if (QarJuxServices::IsParseForced()) return;
     ClearIntermediates();
-    if (Run(NULL_var)) QarZebRelation::Evaluate();
+    if (Run(NULL_var)) {
+        TakeResult();
+        QarZebRelation::Evaluate();
+    }
     ClearIntermediates();
 }
 

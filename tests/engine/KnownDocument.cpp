@@ -4,6 +4,8 @@
 #include "QarIParmPublisher.h"
 #include "QarIZebParmFactory.h"
 #include "QarIZebRelationFactory.h"
+#include "QarZebChildParameter.h"
+#include "TestFolder.h"
 
 KnownDocument::KnownDocument() : document_(QarDocumentServices::New("QarPart")) { document_->EnableUndo(1); }
 KnownDocument::~KnownDocument() { QarDocumentServices::Remove(document_); }
@@ -56,4 +58,27 @@ QarIZebRelation_var KnownDocument::AddCheck(const char* body)
     QarListValQarBaseUnknown_var candidates = Parameters();
     const QarIZebRelationFactory_var factory = document_->Containers().front();
     return Place(factory->CreateCheck("", "", "", &candidates, body, document_->GetLiteralsRoot(), QarZeb::True));
+}
+
+QarIZebRelation_var KnownDocument::AddConstraint(const char* body, double precision)
+{
+    QarListValQarBaseUnknown_var candidates = ParametersOf(*document_);
+    const QarIZebRelationFactory_var factory = document_->Containers().front();
+    return Place(*document_, factory->CreateOptimizationConstraint("", "", precision, 0, &candidates, body,
+                                                                   document_->GetLiteralsRoot(), QarZeb::True));
+}
+
+QarISpecObject_var KnownDocument::Find(const char* name) const
+{
+    return QarZebFindChild(document_->GetLiteralsRoot(), name, IID_QarISpecObject);
+}
+
+void KnownDocument::Reopen()
+{
+    const TestFolder folder;
+    const QarUnicodeString file = folder.Path("known.part");
+    QarDocumentServices::SaveAs(document_, file);
+    QarDocumentServices::Remove(document_);
+    document_ = QarDocumentServices::Open(file);
+    document_->EnableUndo(1);
 }
