@@ -15,6 +15,8 @@ class KnownDocument
 
     QarDocument& Get() const { return *document_; }
     QarIZebParm_var AddLength(const char* name, double value) { return MakeLength(*document_, name, value); }
+    // All of the document, which texts may name.
+    QarListValQarBaseUnknown_var Parameters() const;
     // Null for a text that doesn't parse.
     QarIZebRelation_var AddFormula(const QarIZebParm_var& output, const char* body);
     QarIZebRelation_var AddRule(const char* body);
