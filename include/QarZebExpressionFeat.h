@@ -62,6 +62,7 @@ class QarZebExpressionFeat : public virtual QarIZebEvaluator,
 
     // The tree
 
+    // Each reading of the texts gives a new one: what was assigned to the arguments of another is not assigned now.
     QarIZebSignature_var Signature() override;
     QarIZebSignature_var GetDescription() override { return Signature(); }
     // Null when the body doesn't parse now; raises the not-evaluable error when it didn't at the last parse that
@@ -69,9 +70,6 @@ class QarZebExpressionFeat : public virtual QarIZebEvaluator,
     QarIZebTerm_var AccessTreeRoot() override;
     QarZeb::Boolean CanBeEvaluated() override;
     QarZeb::Boolean IsRunnable() override { return CanBeEvaluated(); }
-    // Each tree has another number, and none is 0: whoever has assigned the arguments of one assigns them anew when it
-    // has changed.
-    unsigned TreeNumber() const { return treeNumber_; }
     // Undo and redo bring other texts.
     void AttributesChanged() override { Forget(); }
     void BeingDeleted() override {}
@@ -145,7 +143,6 @@ class QarZebExpressionFeat : public virtual QarIZebEvaluator,
 
     // What the texts say, as far as they were parsed.
     mutable Level level_ = Nothing;
-    mutable unsigned treeNumber_ = 0;
     mutable QarIZebTerm_var root_;
     mutable QarIZebSignature_var signature_;
     mutable unsigned int information_ = QarZebSigInfoInvalid;

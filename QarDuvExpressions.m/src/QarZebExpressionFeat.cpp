@@ -8,8 +8,8 @@
 #include "QarSwitchGuard.h"
 #include "QarZebEvalContextSimple.h"
 #include "QarZebExprServices.h"
+#include "QarZebExpressionSteps.h"
 #include "QarZebExpressionVol.h"
-#include "QarZebOpenStep.h"
 #include "QarZebParseException.h"
 #include "QarZebProc.h"
 #include "QarZebRaiseExc.h"
@@ -126,7 +126,6 @@ void QarZebExpressionFeat::Reach(Level level) const
 void QarZebExpressionFeat::Forget() const
 {
     level_ = Nothing;
-    treeNumber_ = 0;
     root_ = NULL_var;
     signature_ = NULL_var;
     evaluator_ = NULL_var;
@@ -163,11 +162,8 @@ void QarZebExpressionFeat::Parse() const
 
 void QarZebExpressionFeat::Adopt(const QarIZebTerm_var& root) const
 {
-    static unsigned trees = 0;
-
     Forget();
     level_ = ParsedBody;
-    treeNumber_ = ++trees;
     root_ = root;
     signature_ = root->Signature();
     signature_->Rename(Name());
@@ -252,7 +248,8 @@ void QarZebExpressionFeat::Watch(const QarZebEvalContext* context, const Evaluat
     std::optional<QarZebEvalContextSimple> own;
     if (!context) context = &own.emplace(QarZebEvalContext::SourceExpression);
     const QarErrorScope errors(QarErrorScope::HandOn, context);
-    const QarZebOpenStep step([this] { return QarBaseUnknown_var(this); });
+    std::optional<QarZebExpressionSteps> steps;
+    if (QarZebExpressionSteps::AreWanted()) steps.emplace(this);
     const Nesting nesting(depth_);
     if (depth_ > deepest)
         return QarDuvEvaluationError::RaiseInContext(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName,
@@ -267,6 +264,7 @@ void QarZebExpressionFeat::Watch(const QarZebEvalContext* context, const Evaluat
         QarDuvEvaluationError::RaiseInContext(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName,
                                               QarDuvEvaluationError::KeyUnknownError, {}, context);
     }
+    if (steps) steps->TellOutputs();
 }
 
 void QarZebExpressionFeat::Evaluate(const QarZebEvalContext* context)

@@ -123,7 +123,8 @@ QarZeb::Boolean QarZebRelation::TryToActivate()
         Report(kind, reason);
         return QarZeb::False;
     };
-    if (!SetOutParameters(QarZeb::True, QarZeb::False)) return refuse(QarJUXDuvLoopDetected::Conflict);
+    if (!SetOutParameters(QarZeb::True, QarZeb::False))
+        return refuse(QarJUXDuvLoopDetected::Conflict, QarIZebParm_var(alreadyValuated_[1])->Relation());
     if (!TestParmsNotValuatedByNaming()) return refuse(QarJUXDuvLoopDetected::MeasuredConstraint);
     if (!TestActivityNotValuatedByRelationItself()) return refuse(QarJUXDuvLoopDetected::SelfActivity);
 

@@ -181,7 +181,7 @@ void QarZebRelationFeat::ProduceParametersToCopy(QarListValQarBaseUnknown_var* p
 {
     for (const QarIZebParm_var parameter : Bind().parameters) {
         if (parameters && parameter) parameters->Append(parameter);
-        if (names) names->Append(parameter ? parameter->RelativeName(publisher) : QarUnicodeString("????"));
+        if (names) names->Append(QarZebExprServices::NameInText(parameter, publisher));
     }
     const QarIZebParm_var output = ComputesOutput() ? Output() : QarIZebParm_var();
     if (parameters && output) parameters->Append(output);

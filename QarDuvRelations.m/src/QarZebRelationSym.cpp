@@ -5,11 +5,11 @@
 #include "QarIZebMagnitude.h"
 #include "QarIZebUnit.h"
 #include "QarZebContext.h"
+#include "QarZebExprServices.h"
 #include "QarZebInst.h"
 #include "QarZebNumbersDisplay.h"
 #include "QarZebSpecKeys.h"
 #include "QarZebValuateParameter.h"
-#include "QarZebValueServices.h"
 
 QAR_EXTENSION(QarZebRelationSym, "RelationSymetric");
 
@@ -45,14 +45,6 @@ QarIZebParm_var QarZebRelationSym::Output() const
     return OutParameters()->Size() == 1 ? QarIZebParm_var((*OutParameters())[1]) : NULL_var;
 }
 
-// As the language reads it.
-static QarUnicodeString NameInText(const QarIZebParm_var& parameter, const QarIParmPublisher_var& publisher)
-{
-    const QarUnicodeString name = parameter->RelativeName(publisher);
-    QarUnicodeString quoted;
-    return QarZebValueServices::ValidPathname(name, quoted) ? name : quoted;
-}
-
 QarUnicodeString QarZebRelationSym::Show() const
 {
     if (!Attributes()) return {};
@@ -63,7 +55,7 @@ QarUnicodeString QarZebRelationSym::Show() const
         text = "-";
     else if (coefficient != 1)
         text = QarZebNumbersDisplay::Text(coefficient) + "*";
-    text += Input() ? NameInText(Input(), QarIZebRelation_var(this)->Root()) : QarUnicodeString("????");
+    text += QarZebExprServices::NameInText(Input(), QarIZebRelation_var(this)->Root());
     if (offset == 0) return text;
     const QarIZebMagnitude_var quantity = Output() ? Output()->Type() : NULL_var;
     return text + "+" + (quantity ? quantity->Unit()->Show(offset, 0) : QarZebNumbersDisplay::Text(offset));

@@ -28,12 +28,10 @@ QarIZebParm_var Copy(const QarIZebParm_var& parameter, const QarIContainer_var& 
 
 QarUnicodeString Prefix() { return QarGetNlsString("QarMethodName", "DeletedPrefix"); }
 
-QarUnicodeString NameFor(const QarIZebParm_var& copy, const QarIZebParm_var& parameter)
+QarUnicodeString NameFor(const QarIZebParm_var& parameter)
 {
-    const QarUnicodeString prefix = Prefix();
     const QarISpecObject_var list = QarIList_var(parameter);
-    if (parameter->IsNamed()) return prefix + parameter->RelativeName(NULL_var);
-    return prefix + (list ? list->GetDisplayName() : copy->Role(NULL_var));
+    return Prefix() + (list ? list->GetDisplayName() : parameter->Name());
 }
 } // namespace
 
@@ -50,7 +48,7 @@ QarIZebParm_var QarZebMakePlaceholder(const QarIZebRelation_var& relation, const
 {
     const QarISpecObject_var feature = relation;
     const QarIZebParm_var copy = feature && deleted ? Copy(deleted, feature->GetFeatContainer()) : QarIZebParm_var();
-    if (copy) copy->Rename(NameFor(copy, deleted));
+    if (copy) copy->Rename(NameFor(deleted));
     return copy;
 }
 

@@ -2,6 +2,7 @@
 
 #include "QarParmDictionary.h"
 #include "QarZebDictionary.h"
+#include "QarZebEquationContext.h"
 #include "QarZebParmAdapter.h"
 #include "QarZebRelativeParameter.h"
 
@@ -35,6 +36,8 @@ void QarZebRelationFeatureFactory::SetLoadLibrary(const QarUnicodeString& names)
     QarToken libraries(names);
     for (QarUnicodeString name; (name = libraries.GetNextToken(";")).GetLengthInChar();)
         QarZebDictionary::AddLibrary(name.CastToCharPtr());
+    QarZebDictionary* dictionary = QarZebEquationContext::GetDictionary();
+    if (dictionary->GetInitMethods() > 0) dictionary->SetInitMethods(-1);
 }
 
 QarIZebParm_var QarZebRelationFeatureFactory::CreateParm(const QarIZebType_var& type, const QarUnicodeString& name)

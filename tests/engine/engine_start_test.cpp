@@ -1,5 +1,6 @@
 #include "QarIAddTypeLibrary.h"
 #include "QarICreateInstance.h"
+#include "QarZebDictionary.h"
 #include "QarZebEngine.h"
 #include "QarZebFunctionFamilies.h"
 #include "QarZebMethodDictionary.h"
@@ -31,6 +32,14 @@ bool LoadsLibrariesWith(const char* variable, const char* value)
 class StartTestLibrary : public virtual QarIAddTypeLibrary
 {
     QAR_CLASS(StartTestLibrary, QarBaseUnknown, QarIAddTypeLibrary)
+  public:
+    void Add() override { ++runs; }
+    static inline int runs = 0;
+};
+
+class LateTestLibrary : public virtual QarIAddTypeLibrary
+{
+    QAR_CLASS(LateTestLibrary, QarBaseUnknown, QarIAddTypeLibrary)
   public:
     void Add() override { ++runs; }
     static inline int runs = 0;
@@ -99,6 +108,14 @@ TEST(EngineStart, LoadsLibrariesWhenTheEnvironmentAsksForThem)
     EXPECT_EQ(StartTestLibrary::runs, 0);
     EXPECT_TRUE(LoadsLibrariesWith("ZEB_LOAD_LIBRARIES", "MissingLibrary;StartTestLibrary"));
     QarZebMethodDictionary::GetMethodDictionary()->InitMethods();
+    EXPECT_EQ(StartTestLibrary::runs, 1);
+
+    QarZebDictionary::AddLibrary("LateTestLibrary");
+    QarZebMethodDictionary::GetMethodDictionary()->InitMethods();
+    EXPECT_EQ(LateTestLibrary::runs, 0) << "the functions are there already";
+    Kernel::SetLoadLibrary("ALL");
+    QarZebMethodDictionary::GetMethodDictionary()->InitMethods();
+    EXPECT_EQ(LateTestLibrary::runs, 1);
     EXPECT_EQ(StartTestLibrary::runs, 1);
 }
 

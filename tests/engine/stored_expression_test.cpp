@@ -1,7 +1,7 @@
 #include "ExpressionTree.h"
 #include "QarContainerLog.h"
 #include "QarDocumentServices.h"
-#include "QarErrorScope.h"
+#include "QarDuvErrorManager.h"
 #include "QarIZebEvaluator.h"
 #include "QarIZebInst.h"
 #include "QarIZebRelationFactory.h"
@@ -140,9 +140,9 @@ TEST_F(DocumentExpressions, FollowTheirTextThroughUndoAndLoading)
     EXPECT_EQ(ValueFor(3, Find("f")), 4);
     document_->CloseUndoStep();
 
-    const unsigned assigned = Find("f")->TreeNumber();
+    const QarIZebSignature_var former = Find("f")->Signature();
     document_->Undo();
-    EXPECT_NE(Find("f")->TreeNumber(), assigned);
+    EXPECT_FALSE(Find("f")->Signature() == former);
     EXPECT_EQ(ValueFor(3, Find("f")), 6);
     document_->Redo();
     EXPECT_EQ(ValueFor(3, Find("f")), 4);
@@ -160,25 +160,31 @@ TEST_F(DocumentExpressions, AreParsedAfterALoadOnlyWhereAFunctionMayBeGone)
     QarZebMethodDictionary::GetMethodDictionary()->AddMethod(function);
 
     const struct {
-        const char *name, *body;
-        bool isBroken, isExternal, isParsed;
+        const char *name, *body, *storedBody; // a stored body that doesn't parse is heard of when it is parsed
+        bool canBeEdited, isExternal, isBroken;
+        int mistakes;
     } cases[] = {
-        {"plain", "1 + 1", false, false, false},
-        {"wrong", "1 +", true, false, false},
-        {"external", "foreign() + 1", false, true, true},
-        {"gone", "foreign() + 2", true, true, false},
+        {"plain", "1 + 1", "1 +", true, false, false, 0},
+        {"wrong", "1 +", "1 +", false, false, true, 0},
+        {"external", "foreign() + 1", "foreign() + 1", true, true, false, 0},
+        {"gone", "foreign() + 1", "absent() + 1", true, true, true, 1},
     };
-    const QarErrorScope errors(QarErrorScope::Forget);
-    for (const auto& row : cases) Factory()->CreateFunctionalExpression(row.name, "", "() : #Real", row.body);
-    TextsOf(Find("gone"))->SetBody("absent() + 2"); // as if its library were missing
+    {
+        const QarErrorScope errors(QarErrorScope::Forget);
+        for (const auto& row : cases) {
+            Factory()->CreateFunctionalExpression(row.name, "", "() : #Real", row.body);
+            TextsOf(Find(row.name))->SetBody(row.storedBody);
+        }
+    }
     SaveAndLoad();
     for (const auto& row : cases) {
         SCOPED_TRACE(row.name);
-        const QarVar<QarZebExpressionFeat> formula = Find(row.name);
-        EXPECT_EQ(formula->CanBeEdited(), formula->Name() != "wrong");
+        const QarErrorScope errors(QarErrorScope::Forget);
+        const auto formula = Find(row.name);
+        EXPECT_EQ(formula->CanBeEdited(), row.canBeEdited);
         EXPECT_EQ(formula->UsesExternalFunctions(), row.isExternal);
         EXPECT_EQ(formula->IsBroken(), row.isBroken);
-        EXPECT_EQ(formula->TreeNumber() != 0, row.isParsed);
+        EXPECT_EQ(QarDuvErrorManager::Instance()->ErrorCount("QarZebParseException"), row.mistakes);
     }
 }
 
