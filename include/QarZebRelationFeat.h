@@ -95,6 +95,8 @@ class QarZebRelationFeat : public QarZebRelation,
     // Evaluates once, whatever the state.
     virtual void EvaluateInternal();
 
+    // Raises the error when it can't be evaluated; false when that returns.
+    bool CheckIsEvaluable();
     // Runs the expression over its parameters. False when that failed; the error manager has heard of it. The result
     // may be null, and keeps its value after a failure.
     bool Run(const QarIZebParm_var& result);
@@ -137,7 +139,6 @@ class QarZebRelationFeat : public QarZebRelation,
     void AskForLibraries();
     void RespondingToRenameNotif(const char*, void*, QarNotification* notification, void*, int);
 
-    bool CheckIsEvaluable();
     QarZeb::Boolean Refuse(const char* key, const char* kind);
     void ReadIntermediates(QarListValQarBaseUnknown_var& features) const;
     void WriteIntermediates(const QarListValQarBaseUnknown_var& former, const QarListValQarBaseUnknown_var& kept);

@@ -144,7 +144,7 @@ void QarZebRelationFeat::RemoveStalePlaceholders()
     };
     const auto remove = [&](const char* interfaceName, auto nameOf) {
         QarListValQarISpecObject_var children;
-        GetDirectChildren(interfaceName, children);
+        QarZebDescendants::GetDirectChildren(interfaceName, children);
         for (const QarISpecObject_var& child : children)
             if (nameOf(child).SearchSubString(prefix) >= 0 && !isUsed(child)) Feature()->Remove(child);
     };
