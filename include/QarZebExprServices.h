@@ -50,6 +50,7 @@ class QarZebExprServices
     // Type that the parameter declares, if it is a variable one, else its own.
     static QarIZebType_var DeclaredType(const QarIZebParm_var& parameter);
     // By which a text reaches the parameter from there: its relative name, between back quotes where it needs them.
+    // "????" for null.
     static QarUnicodeString NameInText(const QarIZebParm_var& parameter, const QarIParmPublisher_var& publisher);
     // For other libraries. A declaration names no function.
     static QarUnicodeString GetFunctionIdentFromDecl(const QarUnicodeString&) { return {}; }

@@ -117,11 +117,15 @@ TestCompositeLaw* Composite(const QarIZebLaw_var& law)
 
 TEST_F(Law, ComputesItsResultThroughTheLifeOfADocument)
 {
-    const QarIZebRelation_var law = Make("y = k*x");
+    Make("y = k*x");
+    EXPECT_EQ(ValueOf(y), 6);
+    Undo();
+    EXPECT_FALSE(y->Relation());
+    document_->Redo();
+    const QarIZebRelation_var law = y->Relation();
+    ASSERT_TRUE(law);
     EXPECT_EQ(law->Name(), "Law.1");
     EXPECT_EQ(law->Comment(), "why");
-    EXPECT_EQ(ValueOf(y), 6);
-    document_->CloseUndoStep();
     x->Valuate(4.0);
     EXPECT_EQ(ValueOf(y), 8);
     Undo();
