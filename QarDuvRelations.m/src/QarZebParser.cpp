@@ -4,7 +4,7 @@
 #include "QarJuxServices.h"
 #include "QarZebContext.h"
 #include "QarZebExpressionFeat.h"
-#include "QarZebParserRelation.h"
+#include "QarZebParserLaw.h"
 
 // Texts of expressions
 
@@ -72,6 +72,8 @@ std::unique_ptr<QarZebParser> QarZebParser::Create(const QarIZebRelationExp_var&
                                                    const QarIParmPublisher_var& publisher, int record)
 {
     QAR_ASSERT(!!relation);
+    if (QarZebExprServices::IsKind(relation->Type(), QarZebContext::LawType))
+        return std::make_unique<QarZebParserLaw>(relation, publisher, record != 0);
     return std::make_unique<QarZebParserRelation>(relation, publisher, record != 0);
 }
 

@@ -13,9 +13,16 @@
 
 #include <string_view>
 
+// What is wrong with the present text matters to nobody who gives another one.
+static QarZeb::Boolean IsValid(const QarIZebRelationExp_var& relation)
+{
+    const QarErrorScope errors(QarErrorScope::Forget);
+    return relation->CanBeEvaluated();
+}
+
 QarZebParserRelation::QarZebParserRelation(const QarIZebRelationExp_var& relation,
                                            const QarIParmPublisher_var& publisher, bool records)
-    : QarZebParser(publisher, relation->Body(QarZeb::True, publisher), relation->CanBeEvaluated()),
+    : QarZebParser(publisher, relation->Body(QarZeb::True, publisher), ::IsValid(relation)),
       relation_(relation),
       records_(records),
       isEmpty_(!body_.GetLengthInChar())

@@ -2,11 +2,14 @@
 
 #include "QarIExecLogEnv.h"
 #include "QarIParmPublisher.h"
+#include "QarIZebLaw.h"
 #include "QarIZebParm.h"
 #include "QarIZebType.h"
+#include "QarScriptManager.h"
 #include "QarZebContext.h"
 #include "QarZebExprServices.h"
 
+#include <memory>
 #include <variant>
 #include <vector>
 
@@ -38,6 +41,31 @@ void Write(const char* interfaceName, const QarBaseUnknown_var& target, const ch
     QarIExecLogEnv::InsertLogItem(item);
 }
 
+// Laws are made by several lines.
+
+bool WriteLine(const QarBaseUnknown_var& target, const char* method, std::initializer_list<QarUnicodeString> texts,
+               const QarBaseUnknown_var& made = NULL_var)
+{
+    QarScriptManager* recorder = GetScriptManager();
+    QarIScriptMethodCall* created = nullptr;
+    if (!recorder || FAILED(recorder->CreateCall(created))) return false;
+    const QarIScriptMethodCall_var line = QarTake(created);
+    line->SetMethodName(method);
+    line->SetTarget(target);
+    for (const QarUnicodeString& text : texts) line->AddText(text);
+    if (made) line->AddObject(made, 1, 1);
+    return SUCCEEDED(recorder->Append(line));
+}
+
+void RecordLaw(const QarIZebRelationExp_var& relation)
+{
+    if (!WriteLine(relations, "CreateLaw", {relation->Name(), relation->Comment(), ""}, relation)) return;
+    const std::unique_ptr<QarListValQarBaseUnknown_var> formal(QarIZebLaw_var(relation)->GetFormalParameters());
+    for (const QarIZebParm_var parameter : *formal)
+        if (!WriteLine(relation, "AddFormalParameter", {parameter->Name(), parameter->Type()->Name()})) return;
+    WriteLine(relation, "Modify", {relation->Body(QarZeb::False, NULL_var)});
+}
+
 void RecordCreation(const QarIZebRelationExp_var& relation, const QarUnicodeString& text)
 {
     const auto isA = [type = relation->Type()](const QarIZebType_var& kind) {
@@ -47,6 +75,8 @@ void RecordCreation(const QarIZebRelationExp_var& relation, const QarUnicodeStri
     if (isA(QarZebContext::RelationExpFctType))
         Write("QarosRelations", relations, "CreateFormula", {name, comment, (*relation->OutParameters())[1], text},
               relation);
+    else if (isA(QarZebContext::LawType))
+        RecordLaw(relation);
     else if (isA(QarZebContext::RelationExpPgType))
         Write("QarosRelations", relations, "CreateProgram", {name, comment, text}, relation);
     else if (isA(QarZebContext::RelationExpCtrType))

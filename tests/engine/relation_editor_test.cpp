@@ -86,7 +86,7 @@ TEST_F(RelationEditor, SaysWhatIsWrongAndKeepsWhatTheRelationWas)
         {formula, "\"a\"", false, true, "This gives a value of type String, but Length is expected.\n"},
         {rule, "if a > 1 d = a", true, true, "The units can't be combined: Length > plain number.\n"},
         {rule, "d = a\n c = a", true, false,
-         "\"Rule.1\" can't be active: another relation computes its result already.\n"},
+         "\"Rule.1\" can't be active: \"Formula.1\" computes its result already.\n"},
         {rule, "d = a d = z", false, true, "Line 1: There is no parameter or variable named \"z\" here.\n"},
     };
     for (const bool isActive : {true, false})
@@ -122,6 +122,9 @@ TEST_F(RelationEditor, TheFirstTextActivates)
     formula->Desactivate();
     const auto parser = QarZebParser::Create(formula, Get().GetLiteralsRoot(), 0);
     QarListValQarBaseUnknown_var candidates = Parameters();
+    Heard();
+    EXPECT_FALSE(QarZebParser::Create(formula, Get().GetLiteralsRoot(), 0)->IsValid());
+    EXPECT_EQ(Heard(), "");
     EXPECT_FALSE(parser->Validate("a +", &candidates));
     EXPECT_FALSE(formula->IsActivated());
     EXPECT_TRUE(parser->Validate("a + b", &candidates));
@@ -204,6 +207,37 @@ TEST_F(RelationEditor, RefusesObjectsOfSeveralParts)
     EXPECT_EQ(Heard(), "The relation uses objects of several parts of a product. It can use those of one part only.\n");
 }
 
+TEST_F(RelationEditor, ALawIsAFunctionOfOneVariable)
+{
+    const QarIZebRelationFactory_var factory = Get().Containers().front();
+    const QarIZebParm_var x = AddLength("x", 0), z = AddLength("z", 0), y = AddLength("y", 0),
+                          hidden = QarIZebParmFactory_var(factory)->CreateLength("x", 0);
+    const QarListValQarBaseUnknown_var all = Parameters(), others{hidden, y};
+    QarListValQarBaseUnknown_var candidates = all, formal{x, z, y};
+    const QarIZebRelation_var law =
+        factory->CreateLaw("", "", "", &candidates, &formal, "y = x", Get().GetLiteralsRoot(), QarZeb::True);
+    const std::string output = "The one output of a law must be a formal parameter.\n",
+                      variable = "A law needs exactly one input and one output among its formal parameters.\n",
+                      name = "The formal parameter \"x\" has the name of a parameter that the law uses.\n";
+    const struct {
+        const char* text;
+        const QarListValQarBaseUnknown_var& candidates;
+        std::string heard;
+    } cases[] = {
+        {"y = 2*x", all, ""},     {"c = x", all, output},       {"y = x\nc = x", all, output},
+        {"y = a", all, variable}, {"y = x + z", all, variable}, {"y = x", others, name},
+    };
+    for (const auto& row : cases) {
+        SCOPED_TRACE(row.text);
+        const QarErrorScope errors(QarErrorScope::Forget);
+        candidates = row.candidates;
+        EXPECT_EQ(QarZebParser::Create(law, Get().GetLiteralsRoot(), 0)->Validate(row.text, &candidates),
+                  row.heard.empty());
+        EXPECT_EQ(Heard(), row.heard);
+        EXPECT_TRUE(law->IsActivated());
+    }
+}
+
 TEST_F(RelationEditor, EditsExpressionsWithTheirDeclaration)
 {
     const QarIZebRelationFactory_var factory = Get().Containers().front();
@@ -275,6 +309,8 @@ std::string Written(const QarBaseUnknown_var& object)
 
 TEST_F(RelationEditor, WritesWhatTheUserDoesIntoTheJournal)
 {
+    const QarIZebRelationFactory_var factory = Get().Containers().front();
+    QarListValQarBaseUnknown_var candidates = Parameters(), formal{b, c};
     const struct {
         QarIZebRelation_var relation;
         std::vector<const char*> texts;
@@ -291,9 +327,15 @@ TEST_F(RelationEditor, WritesWhatTheUserDoesIntoTheJournal)
          {"d =", "d = a"},
          "-.CreateProgram('Rule.1', 'why', 'd = a') = Rule.1\n"
          "Rule.1.Rename('Rule.1')\n"},
+        {factory->CreateLaw("", "", "", &candidates, &formal, "", Get().GetLiteralsRoot(), QarZeb::True),
+         {"c = 2*b"},
+         "-.CreateLaw('Law.1', 'why', '') = Law.1\n"
+         "Law.1.AddFormalParameter('b', 'Length')\n"
+         "Law.1.AddFormalParameter('c', 'Length')\n"
+         "Law.1.Modify('c = 2*b')\n"
+         "Law.1.Rename('Law.1')\n"},
     };
     const QarErrorScope errors(QarErrorScope::Forget);
-    QarListValQarBaseUnknown_var candidates = Parameters();
     for (const auto& row : cases) {
         row.relation->SetComment("why");
         const auto parser = QarZebParser::Create(row.relation, Get().GetLiteralsRoot(), 1);
