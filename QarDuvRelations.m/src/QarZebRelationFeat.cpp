@@ -2,9 +2,13 @@
 
 #include "LifeCycleObject.h"
 #include "QarEnvironment.h"
+#include "QarGlobalFunctions.h"
+#include "QarIAlgorithmConfiguration.h"
+#include "QarIApplicationResourcesManager.h"
 #include "QarIParmEvents.h"
 #include "QarISpecEvents.h"
 #include "QarIZebFeature.h"
+#include "QarIZebMorlanObjectFinder.h"
 #include "QarJuxServices.h"
 #include "QarMsgCatalog.h"
 #include "QarZebExprServices.h"
@@ -45,6 +49,11 @@ QarZebRelationFeat::Binding& QarZebRelationFeat::Bind() const
     const unsigned readings = Readings();
     if (bound_.readings == readings && bound_.signature == signature) return bound_;
     bound_ = {signature, readings};
+    if (const QarListValQarBaseUnknown_var& outputs = *OutParameters(); outputs.Size())
+        bound_.output = outputs[outputs.Size()];
+    bound_.isReported = !!QarIApplicationResourcesManager_var(QarGlobalFunctions::GetTypeDictionary());
+    bound_.mayBeBlocked = Feature() && QarIZebMorlanObjectFinder_var(Feature()->GetFeatContainer());
+    bound_.keepsConfiguration = Feature() && QarIAlgorithmConfiguration_var(Feature());
     if (!signature) return bound_;
     for (const QarIZebArg_var argument : *signature->Prototype()) {
         QarIZebParm_var parameter;
@@ -53,12 +62,6 @@ QarZebRelationFeat::Binding& QarZebRelationFeat::Bind() const
         bound_.parameters.Append(parameter);
     }
     return bound_;
-}
-
-QarIZebParm_var QarZebRelationFeat::Output() const
-{
-    const QarListValQarBaseUnknown_var& outputs = *OutParameters();
-    return outputs.Size() ? QarIZebParm_var(outputs[outputs.Size()]) : NULL_var;
 }
 
 bool QarZebRelationFeat::HasAllParameters() const

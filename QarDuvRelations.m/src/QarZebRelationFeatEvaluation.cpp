@@ -34,12 +34,11 @@ QarZeb::Boolean QarZebRelationFeat::CanBeEvaluated() { return Text() && Text()->
 // Raises the error when it can't be.
 bool QarZebRelationFeat::CheckIsEvaluable()
 {
-    Binding& bound = Bind();
-    if (bound.isChecked) return true;
+    if (Bind().isChecked) return true;
     QarUnicodeString text;
     {
         const QarErrorScope errors(QarErrorScope::Forget);
-        if (CanBeEvaluated()) return bound.isChecked = true;
+        if (CanBeEvaluated()) return bound_.isChecked = true;
         const auto mistakes = QarDuvErrorManager::Instance()->ErrorList(QarZebParseException::ClassName());
         if (QarZebExprServices::LanguageVersion >= 2 && !mistakes.empty())
             text = QarGetNlsString(QarDuvEvaluationError::QarJuxEvaluationErrors_CatalogName, "SyntaxError") +
@@ -98,12 +97,13 @@ QarZeb::Boolean QarZebRelationFeat::Evaluate()
     const Trace trace(*this);
     const Nesting nesting(depth_);
     if (depth_ > deepest) return Refuse("EvaluationCycle", "E");
-    if (QarJuxServices::IsTemporarilyBroken(Feature()))
+    const Binding& bound = Bind();
+    if (bound.mayBeBlocked && QarJuxServices::IsTemporarilyBroken(Feature()))
         return QarZebValueServices::AreJUXMessagesEnabled() ? Refuse("EvaluationTemporarilyBroken", "W")
                                                             : QarZeb::False;
-    if (!IsUpdated() && IsActivated() && CheckIsEvaluable()) EvaluateInternal();
-    if (const QarIApplicationResourcesManager_var resources = QarGlobalFunctions::GetTypeDictionary())
-        if (!QarIJuxPattern_var(this)) resources->ObjectEvaluated(this);
+    if (!IsUpdated() && IsActivated() && (bound.isChecked || CheckIsEvaluable())) EvaluateInternal();
+    if (bound.isReported && !QarIJuxPattern_var(this))
+        QarIApplicationResourcesManager_var(QarGlobalFunctions::GetTypeDictionary())->ObjectEvaluated(this);
     return QarZeb::True;
 }
 
@@ -125,8 +125,9 @@ namespace
 class Configuration
 {
   public:
-    explicit Configuration(const QarISpecObject_var& feature) : feature_(feature)
+    Configuration(const QarISpecObject_var& feature, bool isKept) : feature_(feature)
     {
+        if (!isKept) return;
         QarSoftwareConfiguration* given = nullptr;
         QarZebRelationFeat::GetConfiguration(feature, given, isNew_);
         configuration_ = QarTake(given);
@@ -149,7 +150,7 @@ class Configuration
 bool QarZebRelationFeat::Run(const QarIZebParm_var& result)
 {
     const QarISpecObject_var feature = Feature();
-    const Configuration configuration(feature);
+    const Configuration configuration(feature, bound_.keepsConfiguration);
     QarZebEvalContextImpl context(this, QarZebEvalContext::SourceExpression);
     context.SetConfiguration(configuration);
     QarListValQarBaseUnknown_var former, kept;
@@ -157,7 +158,7 @@ bool QarZebRelationFeat::Run(const QarIZebParm_var& result)
     context.Start(former, kept);
 
     const QarErrorScope errors(QarErrorScope::HandOn, &context);
-    Text()->Run(&ArgumentParameters(), result, &context);
+    Text()->Run(&bound_.parameters, result, &context);
     if (!context.NoChange()) WriteIntermediates(former, kept);
     return !QarDuvErrorManager::Instance()->ErrorCount(QarDuvEvaluationError::ClassName());
 }
