@@ -4,7 +4,6 @@
 #include "QarIParmPublisher.h"
 #include "QarIZebParmFactory.h"
 #include "QarIZebRelationFactory.h"
-#include "QarZebChildParameter.h"
 #include "TestFolder.h"
 
 KnownDocument::KnownDocument() : document_(QarDocumentServices::New("QarPart")) { document_->EnableUndo(1); }
@@ -14,6 +13,15 @@ void KnownDocument::Reopen(const QarUnicodeString& file)
 {
     QarDocumentServices::Remove(document_);
     document_ = QarDocumentServices::Open(file);
+    document_->EnableUndo(1);
+}
+
+void KnownDocument::SaveAndReopen()
+{
+    const TestFolder folder;
+    const QarUnicodeString file = folder.Path("known.part");
+    QarDocumentServices::SaveAs(document_, file);
+    Reopen(file);
 }
 
 QarListValQarBaseUnknown_var KnownDocument::Children(const char* interfaceName)
@@ -62,23 +70,8 @@ QarIZebRelation_var KnownDocument::AddCheck(const char* body)
 
 QarIZebRelation_var KnownDocument::AddConstraint(const char* body, double precision)
 {
-    QarListValQarBaseUnknown_var candidates = ParametersOf(*document_);
+    QarListValQarBaseUnknown_var candidates = Parameters();
     const QarIZebRelationFactory_var factory = document_->Containers().front();
-    return Place(*document_, factory->CreateOptimizationConstraint("", "", precision, 0, &candidates, body,
-                                                                   document_->GetLiteralsRoot(), QarZeb::True));
-}
-
-QarISpecObject_var KnownDocument::Find(const char* name) const
-{
-    return QarZebFindChild(document_->GetLiteralsRoot(), name, IID_QarISpecObject);
-}
-
-void KnownDocument::Reopen()
-{
-    const TestFolder folder;
-    const QarUnicodeString file = folder.Path("known.part");
-    QarDocumentServices::SaveAs(document_, file);
-    QarDocumentServices::Remove(document_);
-    document_ = QarDocumentServices::Open(file);
-    document_->EnableUndo(1);
+    return Place(factory->CreateOptimizationConstraint("", "", precision, 0, &candidates, body,
+                                                       document_->GetLiteralsRoot(), QarZeb::True));
 }

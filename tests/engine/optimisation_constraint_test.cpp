@@ -91,9 +91,9 @@ TEST_F(OptimisationConstraint, IsEvaluatedWhenTheDocumentIsUpdatedOrTheOptimiser
     document.Get().Undo();
     EXPECT_EQ(constraint->GetLHSValue(), 0.008) << "nobody hears of an undo";
 
-    document.Reopen();
+    document.SaveAndReopen();
     width = document.Find("width");
-    constraint = document.Find("Optimisation constraint.1");
+    constraint = document.Relations()[1];
     EXPECT_TRUE(IsSatisfied(constraint));
     change(0.011);
     EXPECT_FALSE(constraint->IsRespected());
@@ -187,8 +187,8 @@ TEST_F(OptimisationConstraint, KeepsTheSettingsOfTheOptimiser)
     EXPECT_FALSE(IsSatisfied(constraint));
     EXPECT_EQ(constraint->GetWeight(), 1);
     document.Get().Redo();
-    document.Reopen();
-    constraint = document.Find("Optimisation constraint.1");
+    document.SaveAndReopen();
+    constraint = document.Relations()[1];
     EXPECT_EQ(constraint->GetPrecision(), 0.005);
     EXPECT_EQ(constraint->GetPriority(), 3u);
     EXPECT_EQ(constraint->GetWeight(), 0.5);
