@@ -49,6 +49,9 @@ class QarJuxDebugServices
     static void HTMLFormat(QarUnicodeString& text);
     // A text of a document as HTML shows it: none of its characters is markup.
     static QarUnicodeString HTMLEscape(const QarUnicodeString& text);
+    // With the names of the relation's parameters.
+    static QarUnicodeString GetExpressionText(const QarIZebRelation_var& relation,
+                                              const QarIZebExpression_var& expression);
     // Line n of the expression's text, from 1, ready for the report.
     static QarUnicodeString GetExpressionLine(const int& n, const QarIZebRelation_var& relation,
                                               const QarIZebExpression_var& expression);

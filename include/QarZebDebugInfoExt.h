@@ -15,6 +15,9 @@ class QarZebDebugInfoExt : public virtual QarIDebugEvaluation
     // indent not 0: what follows inside is nested. It shows from that level of detail on.
     QarZebDebugInfoExt(const QarUnicodeString& title, int indent, QarZebExecutionManager::ExecutionStepLevel level);
 
+    // A step of its own inside the one that is open. The title is a key of the catalog of the debugger.
+    static void Tell(const char* title, const QarUnicodeString& text, QarZebExecutionManager::ExecutionStepLevel level);
+
     // What changes while the step is open shows at its end.
     void SetTitle(const QarUnicodeString& title) { title_ = title; }
     void SetText(const QarUnicodeString& text) { text_ = text; }

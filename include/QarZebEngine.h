@@ -19,4 +19,4 @@ extern int QarJuxForceLastParserVersion;
 
 // Not 0: the function Update also brings features up to date that can't solve themselves. ZEB_V17 in the environment
 // switches it on for good.
-extern int ZEB_V17;
+extern int QarJuxVersion17;

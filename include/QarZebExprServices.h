@@ -49,6 +49,9 @@ class QarZebExprServices
     static QarIZebType_var ValueType(const QarIZebParm_var& parameter);
     // Type that the parameter declares, if it is a variable one, else its own.
     static QarIZebType_var DeclaredType(const QarIZebParm_var& parameter);
+    // By which a text reaches the parameter from there: its relative name, between back quotes where it needs them.
+    // "????" for null.
+    static QarUnicodeString NameInText(const QarIZebParm_var& parameter, const QarIParmPublisher_var& publisher);
     // For other libraries. A declaration names no function.
     static QarUnicodeString GetFunctionIdentFromDecl(const QarUnicodeString&) { return {}; }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "QarISpecFollower.h"
 #include "QarIZebEvaluator.h"
 #include "QarIZebExpression.h"
 #include "QarIZebExpressionTree.h"
@@ -13,15 +14,17 @@
 class QarZebExpressionBase;
 
 // A formula as an object that is shown, edited and evaluated; base of checks and rules. Its texts are kept by the
-// object that it extends, its tree here. The tree is made when it is first asked for, and after each SetBody; the error
-// manager hears of what is wrong with the texts. Evaluating them then raises the not-evaluable error.
+// object that it extends, a feature or a volatile one, its tree here. The tree is made when it is first asked for, and
+// after each SetBody; the error manager hears of what is wrong with the texts. Evaluating them then raises the
+// not-evaluable error.
 class QarZebExpressionFeat : public virtual QarIZebEvaluator,
                              public virtual QarIZebExpression,
                              public virtual QarIZebExpressionTree,
-                             public virtual QarIZebFunction
+                             public virtual QarIZebFunction,
+                             public virtual QarISpecFollower
 {
     QAR_CLASS(QarZebExpressionFeat, QarBaseUnknown, QarIZebEvaluator, QarIZebExpression, QarIZebExpressionTree,
-              QarIZebFunction)
+              QarIZebFunction, QarISpecFollower)
   public:
     // One kind for each object.
     static constexpr const char* QarGroup = "QarZebExpressionFeat";
@@ -43,6 +46,7 @@ class QarZebExpressionFeat : public virtual QarIZebEvaluator,
     QarUnicodeString ViewBody(const QarListValQarUnicodeString& names) override;
     QarIZebExpression_var Copy() override;
     QarIZebExpression_var CopyBy(const QarIZebRelationFactory_var& factory) const;
+    // Null drops the tree, which is made anew from the texts.
     void Replace(const QarIZebTerm_var& term) override;
     // The tree is shared, not parsed again.
     void Replace(const QarIZebExpression_var& expression) override;
@@ -58,6 +62,7 @@ class QarZebExpressionFeat : public virtual QarIZebEvaluator,
 
     // The tree
 
+    // Each reading of the texts gives a new one: what was assigned to the arguments of another is not assigned now.
     QarIZebSignature_var Signature() override;
     QarIZebSignature_var GetDescription() override { return Signature(); }
     // Null when the body doesn't parse now; raises the not-evaluable error when it didn't at the last parse that
@@ -65,6 +70,9 @@ class QarZebExpressionFeat : public virtual QarIZebEvaluator,
     QarIZebTerm_var AccessTreeRoot() override;
     QarZeb::Boolean CanBeEvaluated() override;
     QarZeb::Boolean IsRunnable() override { return CanBeEvaluated(); }
+    // Undo and redo bring other texts.
+    void AttributesChanged() override { Forget(); }
+    void BeingDeleted() override {}
 
     // Evaluation. Its failures go to the error manager.
 
@@ -105,13 +113,14 @@ class QarZebExpressionFeat : public virtual QarIZebEvaluator,
     struct Kind {
         Parser parse;
         Maker make;
+        QarIZebType_var tree; // null: any
     };
     virtual Kind GetKind() const;
 
   private:
     enum Level { Nothing, ParsedSignature, ParsedBody };
 
-    QarZebExpressionBase& Holder() const;
+    QarVar<QarZebExpressionBase> Holder() const;
     bool Has(unsigned int flag) const { return (GetOpenedStatus() & flag) == flag; }
     void SetOpenedStatus(unsigned int information);
 

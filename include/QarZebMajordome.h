@@ -41,6 +41,7 @@ class QarZebMajordome
     virtual QarListValQarBaseUnknown_var* DeduceParms();
     // Notes what a body calls: the flags of all signatures end up in the body's own.
     void DeduceSignatureInfo(const QarIZebSignature_var& called);
+    unsigned int GetInformation() const { return information_; }
     void SetInvalid() { information_ |= QarZebSigInfoInvalid; }
 
     // The text without its first `prefix` characters, with its names replaced; also kept.

@@ -8,16 +8,18 @@
 class QarZebOpenStep
 {
   public:
-    static bool IsWanted()
+    using Level = QarZebExecutionManager::ExecutionStepLevel;
+
+    // From that level of detail on.
+    static bool IsWanted(Level level = QarZebExecutionManager::StepLevel2)
     {
-        return QarZebExecutionManager::NeedToRegister(QarZebExecutionManager::StepLevel2) &&
-               QarJuxDebugServices::AreRelationsRecorded();
+        return QarZebExecutionManager::NeedToRegister(level) && QarJuxDebugServices::AreRelationsRecorded();
     }
 
     // makeSource gives the object that the step is about.
     template <class MakeSource>
-    explicit QarZebOpenStep(const MakeSource& makeSource)
-        : step_(IsWanted() ? QarZebExecutionManager::RegisterExecutionStep(NULL_var, makeSource()) : nullptr)
+    explicit QarZebOpenStep(const MakeSource& makeSource, Level level = QarZebExecutionManager::StepLevel2)
+        : step_(IsWanted(level) ? QarZebExecutionManager::RegisterExecutionStep(NULL_var, makeSource()) : nullptr)
     {
     }
     QarZebOpenStep(const QarZebOpenStep&) = delete;

@@ -240,8 +240,6 @@ class QarZebRelation : public QarZebDescendants,
     void MarkEvaluated();
     // Whether a deleted input leaves a copy of itself.
     virtual QarZeb::Boolean DoWeClone() const { return QarZeb::False; }
-    virtual int BadExpressionSignature() { return 0; }
-    virtual void TryToCorrectSignature() {}
 
     // Subscriptions to one parameter, with the object that is stored for it. Mode: 1 input, 2 output.
     virtual void InsertCB(const QarIZebParm_var& parameter, int mode, int isParameter,
@@ -253,6 +251,18 @@ class QarZebRelation : public QarZebDescendants,
     virtual void OnParameterDeletion(const QarIZebParm_var& parameter);
     // Lists and subscriptions, without an evaluation.
     void LightRestore();
+    // Not copied along with something else, except where such copies live on.
+    static bool LivesForItself(const QarISpecObject_var& feature);
+    // What an entry of the stored inputs or outputs gives, from 1. Null for none, and for one that is out of reach.
+    QarIZebParm_var InputAt(int position) const { return ParameterAt(in_, position); }
+    QarIZebParm_var OutputAt(int position) const { return ParameterAt(out_, position); }
+    // Grows whenever an entry may give something else.
+    unsigned Readings() const
+    {
+        Read(in_);
+        Read(out_);
+        return readings_;
+    }
     // The relation, given or one that it leads to, whose output is an input of this one; null when there is none.
     void CheckCycles(const QarIZebRelation_var& current, QarIZebRelation_var& found) const;
     // Whether the parameter is published by a product, or wrapped.
@@ -301,6 +311,7 @@ class QarZebRelation : public QarZebDescendants,
     };
 
     ParameterList& Read(ParameterList& list) const;
+    QarIZebParm_var ParameterAt(ParameterList& list, int position) const;
     void ReadEntry(ParameterList& list, int position) const;
     int CountEntries(const ParameterList& list) const;
     bool Contains(Flag flag) const;
@@ -376,6 +387,7 @@ class QarZebRelation : public QarZebDescendants,
     std::vector<QarVar<QarRelationEndEvalListener>> listeners_;
     mutable QarListValQarBaseUnknown_var modified_;
     mutable ParameterList in_, out_;
+    mutable unsigned readings_ = 0;
     QarISpecObject* feature_ = nullptr;
     QarISpecAttrAccess* attributes_ = nullptr;
     Place place_;

@@ -2,11 +2,11 @@
 
 #include <memory>
 
-QAR_EXTENSION(QarZebCheckFeat, "QarZebCheckVol");
+QAR_EXTENSION(QarZebCheckFeat, "Check", "QarZebCheckVol");
 
 QarZebExpressionFeat::Kind QarZebCheckFeat::GetKind() const
 {
-    return {&QarZebTermFactory::ParseCheck, &QarIZebRelationFactory::CreateConstraint};
+    return {&QarZebTermFactory::ParseCheck, &QarIZebRelationFactory::CreateConstraint, QarZebContext::ConstraintType};
 }
 
 QarIZebMagnitude_var QarZebCheckFeat::GetMagnitude()

@@ -3,15 +3,11 @@
 #include "QarDuvEvaluationError.h"
 #include "QarIAlias.h"
 #include "QarIAllowUserInfo.h"
-#include "QarISpecObject.h"
-#include "QarIZebExpression.h"
-#include "QarIZebRelation.h"
 #include "QarIZebTerm.h"
 #include "QarIZebType.h"
-#include "QarJuxDebugServices.h"
 #include "QarMsgCatalog.h"
 #include "QarZebContext.h"
-#include "QarZebExecutionManager.h"
+#include "QarZebExpressionSteps.h"
 
 QAR_EXTENSION(QarZebDebugEvaluationExt, "Expression", "QarZebFctExpr", "QarZebParm", "QarZebProc",
               "QarDuvEvaluationError");
@@ -30,12 +26,6 @@ QarUnicodeString FormattedText(const QarUnicodeString& documentText)
     QarUnicodeString text = Debug::HTMLEscape(documentText);
     Debug::HTMLFormat(text);
     return text;
-}
-
-QarIZebRelation_var RelationOf(const QarIZebExpression_var& expression)
-{
-    const QarISpecObject_var feature = expression;
-    return feature ? feature->GetFather() : QarISpecObject_var();
 }
 
 void AddError(QarUnicodeString& trace, const QarDuvEvaluationError& error)
@@ -82,7 +72,7 @@ void OpenTerm(QarUnicodeString& trace, QarZebReportEntry& entry, const QarIZebTe
 
     const QarUnicodeString name = NameOf(term);
     const int line = term.GetLineno();
-    const auto lineText = [&] { return Debug::GetExpressionLine(line, RelationOf(expression), expression); };
+    const auto lineText = [&] { return Debug::GetExpressionLine(line, QarZebRelationOf(expression), expression); };
     const auto blockHeading = [&] { return Message("ExprBloc") + Debug::HTMLEscape(name) + "\""; };
     const bool isBlock = term.Type() == QarZebContext::ComposedInstrType;
 
@@ -141,7 +131,7 @@ void QarZebDebugEvaluationExt::Open(QarUnicodeString& trace, const QarIZebExpres
     if (self) currentActivity = activity_;
     if (!isFollowed) return;
     if (self) {
-        const QarIZebRelation_var relation = RelationOf(self);
+        const QarIZebRelation_var relation = QarZebRelationOf(self);
         step.footer = RelationLine("ExpressionFinEvaluation", relation);
         OpenExpression(trace, step.entry, relation);
     } else if (term) {

@@ -2,6 +2,8 @@
 
 #include "QarIZebExpression.h"
 #include "QarJuxDebugServices.h"
+#include "QarMsgCatalog.h"
+#include "QarZebOpenStep.h"
 
 namespace
 {
@@ -28,6 +30,14 @@ QarZebDebugInfoExt::QarZebDebugInfoExt(const QarUnicodeString& title, int indent
                                        QarZebExecutionManager::ExecutionStepLevel level)
     : title_(title), indent_(indent), level_(level)
 {
+}
+
+void QarZebDebugInfoExt::Tell(const char* title, const QarUnicodeString& text,
+                              QarZebExecutionManager::ExecutionStepLevel level)
+{
+    const auto told = QarMake<QarZebDebugInfoExt>(QarGetNlsString("QarZebDebugInfo", title), 1, level);
+    told->SetText(text);
+    const QarZebOpenStep step([&] { return QarBaseUnknown_var(told); });
 }
 
 bool QarZebDebugInfoExt::IsShown() const

@@ -10,20 +10,6 @@
 #include "QarZebLateUnitCheck.h"
 #include "QarZebWatch.h"
 
-namespace
-{
-constexpr const char* DebugCatalog = "QarZebDebugInfo";
-
-// A detail of the step that is open.
-void RecordDetail(const char* title, const QarUnicodeString& text)
-{
-    const auto detail =
-        QarMake<QarZebDebugInfoExt>(QarGetNlsString(DebugCatalog, title), 1, QarZebExecutionManager::StepLevel3);
-    detail->SetText(text);
-    const QarZebOpenStep step([&] { return QarBaseUnknown_var(detail); });
-}
-} // namespace
-
 QarZebExpr::QarZebExpr(const QarIZebSignature_var& signature, const QarIZebType_var& kind)
     : QarZebTerm(kind, signature->Name()), signature_(QarCast<QarZebSignature>(signature))
 {
@@ -128,10 +114,13 @@ void QarZebExpr::RecordDetails() const
         QarUnicodeString inputs;
         for (const QarIZebFvar_var variable : variables)
             inputs += escape(variable->Name()) + " = " + escape(variable->Content()) + "<BR>";
-        RecordDetail("ExprInput", inputs);
+        QarZebDebugInfoExt::Tell("ExprInput", inputs, QarZebExecutionManager::StepLevel3);
     }
-    RecordDetail("ExprResult", QarGetNlsString(DebugCatalog, "ExprValue") + escape(result->Show()) + "\n" +
-                                   QarGetNlsString(DebugCatalog, "ExprType") + escape(result->Type()->Name()) + "\n");
+    const auto line = [&](const char* key, const QarUnicodeString& text) {
+        return QarGetNlsString("QarZebDebugInfo", key) + escape(text) + "\n";
+    };
+    QarZebDebugInfoExt::Tell("ExprResult", line("ExprValue", result->Show()) + line("ExprType", result->Type()->Name()),
+                             QarZebExecutionManager::StepLevel3);
 }
 
 // Units

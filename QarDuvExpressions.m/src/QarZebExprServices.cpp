@@ -11,6 +11,7 @@
 #include "QarZebContext.h"
 #include "QarZebInst.h"
 #include "QarZebParmFunctions.h"
+#include "QarZebValueServices.h"
 #include "QarZebVolatileType.h"
 
 #include <algorithm>
@@ -143,6 +144,15 @@ QarZeb::Boolean QarZebExprServices::IsVolatile(const QarIZebParm_var& parameter)
     if (isPointer || !type->IsaKindOf(QarParmDictionary::FeatureType)) return QarZeb::True;
     const QarIZebInst_var value = parameter->Value();
     return !value || !QarISpecObject_var(value->AsObject());
+}
+
+QarUnicodeString QarZebExprServices::NameInText(const QarIZebParm_var& parameter,
+                                                const QarIParmPublisher_var& publisher)
+{
+    if (!parameter) return "????";
+    const QarUnicodeString name = parameter->RelativeName(publisher);
+    QarUnicodeString quoted;
+    return QarZebValueServices::ValidPathname(name, quoted) ? name : quoted;
 }
 
 // Events

@@ -8,8 +8,8 @@
 #include "QarSwitchGuard.h"
 #include "QarZebEvalContextSimple.h"
 #include "QarZebExprServices.h"
-#include "QarZebExpressionBase.h"
-#include "QarZebOpenStep.h"
+#include "QarZebExpressionSteps.h"
+#include "QarZebExpressionVol.h"
 #include "QarZebParseException.h"
 #include "QarZebProc.h"
 #include "QarZebRaiseExc.h"
@@ -18,40 +18,43 @@
 #include <memory>
 #include <optional>
 
-QAR_EXTENSION(QarZebExpressionFeat, "QarZebExpressionVol");
+QAR_EXTENSION(QarZebExpressionFeat, "Expression", "QarZebExpressionVol");
 
-QarZebExpressionBase& QarZebExpressionFeat::Holder() const
+// Whoever still holds an expression that was deleted finds no texts.
+QarVar<QarZebExpressionBase> QarZebExpressionFeat::Holder() const
 {
+    if (IsNull()) return QarMake<QarZebExpressionVol>("", "", "", "");
     const QarIZebSpecImpl_var stored = GetImpl(0);
-    auto* holder = QarCast<QarZebExpressionBase>(stored ? stored->GetImpl(1) : GetImpl(0));
+    const QarVar<QarZebExpressionBase> holder = QarCast<QarZebExpressionBase>(stored ? stored->GetImpl(1) : GetImpl(0));
     QAR_ASSERT(holder);
-    return *holder;
+    return holder;
 }
 
 QarZebExpressionFeat::Kind QarZebExpressionFeat::GetKind() const
 {
-    return {&QarZebTermFactory::ParseFormula, &QarIZebRelationFactory::CreateFunctionalExpression};
+    return {&QarZebTermFactory::ParseFormula, &QarIZebRelationFactory::CreateFunctionalExpression,
+            QarZebContext::ValuationType};
 }
 
 // Texts
 
-QarUnicodeString QarZebExpressionFeat::Name() const { return Holder().GetName(); }
-QarIZebType_var QarZebExpressionFeat::Type() const { return Holder().GetType(); }
-QarUnicodeString QarZebExpressionFeat::Comment() const { return Holder().GetComment(); }
-void QarZebExpressionFeat::SetComment(const QarUnicodeString& comment) { Holder().SetComment(comment); }
-QarUnicodeString QarZebExpressionFeat::GetParam() const { return Holder().GetParam(); }
-QarUnicodeString QarZebExpressionFeat::Body() const { return Holder().GetBody(); }
+QarUnicodeString QarZebExpressionFeat::Name() const { return Holder()->GetName(); }
+QarIZebType_var QarZebExpressionFeat::Type() const { return Holder()->GetType(); }
+QarUnicodeString QarZebExpressionFeat::Comment() const { return Holder()->GetComment(); }
+void QarZebExpressionFeat::SetComment(const QarUnicodeString& comment) { Holder()->SetComment(comment); }
+QarUnicodeString QarZebExpressionFeat::GetParam() const { return Holder()->GetParam(); }
+QarUnicodeString QarZebExpressionFeat::Body() const { return Holder()->GetBody(); }
 
 void QarZebExpressionFeat::Rename(const QarUnicodeString& name)
 {
-    Holder().SetName(name);
+    Holder()->SetName(name);
     if (const QarIZebSignature_var signature = Signature()) signature->Rename(name);
 }
 
 void QarZebExpressionFeat::SetBody(const QarUnicodeString& declaration, const QarUnicodeString& body)
 {
-    Holder().SetParam(declaration);
-    Holder().SetBody(body);
+    Holder()->SetParam(declaration);
+    Holder()->SetBody(body);
     Parse();
     SetOpenedStatus(information_);
 }
@@ -79,19 +82,19 @@ QarUnicodeString QarZebExpressionFeat::ViewBody(const QarListValQarUnicodeString
     return QarUnicodeString(std::u16string_view(shown));
 }
 
-QarIZebExpression_var QarZebExpressionFeat::Copy() { return CopyBy(Holder().GetFactory()); }
+QarIZebExpression_var QarZebExpressionFeat::Copy() { return CopyBy(Holder()->GetFactory()); }
 
 QarIZebExpression_var QarZebExpressionFeat::CopyBy(const QarIZebRelationFactory_var& factory) const
 {
     return factory ? ((*factory).*GetKind().make)(Name(), Comment(), GetParam(), Body()) : NULL_var;
 }
 
-unsigned int QarZebExpressionFeat::GetOpenedStatus() const { return Holder().GetOpened(); }
+unsigned int QarZebExpressionFeat::GetOpenedStatus() const { return Holder()->GetOpened(); }
 
 // Writing it would modify a document.
 void QarZebExpressionFeat::SetOpenedStatus(unsigned int information)
 {
-    if (information != GetOpenedStatus()) Holder().SetOpened(information);
+    if (information != GetOpenedStatus()) Holder()->SetOpened(information);
 }
 
 QarZeb::Boolean QarZebExpressionFeat::IsBroken()
@@ -133,7 +136,7 @@ void QarZebExpressionFeat::ParseSignature() const
 {
     Forget();
     level_ = ParsedSignature;
-    const QarSwitchGuard version(LanguageVersion, Holder().GetParserVersion());
+    const QarSwitchGuard version(LanguageVersion, Holder()->GetParserVersion());
     const std::unique_ptr<QarZebParseError> error(
         QarZebTermFactory::myFactory_.ParseSignature(AnyName, GetParam(), signature_));
     if (!signature_) return;
@@ -143,7 +146,7 @@ void QarZebExpressionFeat::ParseSignature() const
 
 void QarZebExpressionFeat::Parse() const
 {
-    const QarSwitchGuard version(LanguageVersion, Holder().GetParserVersion());
+    const QarSwitchGuard version(LanguageVersion, Holder()->GetParserVersion());
     QarIZebTerm_var root;
     const std::unique_ptr<QarZebParseError> error(
         (QarZebTermFactory::myFactory_.*GetKind().parse)(AnyName, Comment(), GetParam(), Body(), root));
@@ -172,11 +175,12 @@ void QarZebExpressionFeat::Adopt(const QarIZebTerm_var& root) const
 void QarZebExpressionFeat::Replace(const QarIZebTerm_var& term)
 {
     if (!term) return Forget();
-    QAR_ASSERT(term->Type() == Type());
+    const QarIZebType_var expected = GetKind().tree;
+    QAR_ASSERT(!expected || term->Type() == expected);
     Adopt(term);
     SetOpenedStatus(information_);
-    Holder().SetParam(QarZebTermFactory::myFactory_.ComputeInternalSignature(signature_));
-    Holder().SetBody(QarCast<QarZebProc>(term)->GetText());
+    Holder()->SetParam(QarZebTermFactory::myFactory_.ComputeInternalSignature(signature_));
+    Holder()->SetBody(QarCast<QarZebProc>(term)->GetText());
 }
 
 void QarZebExpressionFeat::Replace(const QarIZebExpression_var& expression)
@@ -244,7 +248,8 @@ void QarZebExpressionFeat::Watch(const QarZebEvalContext* context, const Evaluat
     std::optional<QarZebEvalContextSimple> own;
     if (!context) context = &own.emplace(QarZebEvalContext::SourceExpression);
     const QarErrorScope errors(QarErrorScope::HandOn, context);
-    const QarZebOpenStep step([this] { return QarBaseUnknown_var(this); });
+    std::optional<QarZebExpressionSteps> steps;
+    if (QarZebExpressionSteps::AreWanted()) steps.emplace(this);
     const Nesting nesting(depth_);
     if (depth_ > deepest)
         return QarDuvEvaluationError::RaiseInContext(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName,
@@ -259,6 +264,7 @@ void QarZebExpressionFeat::Watch(const QarZebEvalContext* context, const Evaluat
         QarDuvEvaluationError::RaiseInContext(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName,
                                               QarDuvEvaluationError::KeyUnknownError, {}, context);
     }
+    if (steps) steps->TellOutputs();
 }
 
 void QarZebExpressionFeat::Evaluate(const QarZebEvalContext* context)

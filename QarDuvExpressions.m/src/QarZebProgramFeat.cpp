@@ -1,8 +1,8 @@
 #include "QarZebProgramFeat.h"
 
-QAR_EXTENSION(QarZebProgramFeat, "QarZebRuleVol");
+QAR_EXTENSION(QarZebProgramFeat, "Program", "QarZebRuleVol");
 
 QarZebExpressionFeat::Kind QarZebProgramFeat::GetKind() const
 {
-    return {&QarZebTermFactory::ParseRule, &QarIZebRelationFactory::CreateProgram};
+    return {&QarZebTermFactory::ParseRule, &QarIZebRelationFactory::CreateProgram, QarZebContext::ProgramType};
 }

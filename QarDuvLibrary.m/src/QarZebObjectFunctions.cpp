@@ -254,7 +254,7 @@ void Update(Arguments* list, const QarIZebParm_var&, const QarZebEvalContext* co
     const QarISpecObject_var feature = object;
     if (const QarIZebSolve_var solved = object) {
         if (solved->Solve() != S_OK) raise("SolveFailed");
-    } else if (feature && ZEB_V17) {
+    } else if (feature && QarJuxVersion17) {
         QarZebParmServices::Update(feature);
     } else {
         raise("SolveFailedNotImpl");

@@ -113,6 +113,7 @@ void Context::LinkBody(const QarIZebTerm_var& body)
 {
     definition_->AddSubExpr(body);
     const QarIZebSignature_var signature = definition_->Signature();
+    signature->SetInformation(majordome_.GetInformation());
     QarCast<QarZebSignature>(signature)->SetEvaluator(Nodes().CreateEvaluator(QarCast<QarZebTerm>(definition_)));
 }
 

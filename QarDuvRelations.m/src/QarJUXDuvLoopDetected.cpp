@@ -4,11 +4,11 @@
 
 namespace
 {
-const char* KeyOf(QarJUXDuvLoopDetected::KindOfLoop kind)
+const char* KeyOf(QarJUXDuvLoopDetected::KindOfLoop kind, const QarIZebRelation_var& reason)
 {
     switch (kind) {
     case QarJUXDuvLoopDetected::Conflict:
-        return "Conflict";
+        return reason ? "ConflictWith" : "Conflict";
     case QarJUXDuvLoopDetected::Loop:
         return "Loop";
     case QarJUXDuvLoopDetected::SelfActivity:
@@ -29,7 +29,7 @@ QarJUXDuvLoopDetected::QarJUXDuvLoopDetected(const QarIZebRelation_var& relation
     : QarDuvError(" ", relation, QarJUXErrorSeverity::Error, " ", " "), reason_(reason), kind_(kind)
 {
     const QarUnicodeString text =
-        QarGetNlsString("QarJUXDuvLoopDetected", KeyOf(kind), {NameOf(relation), NameOf(reason)});
+        QarGetNlsString("QarJUXDuvLoopDetected", KeyOf(kind, reason), {NameOf(relation), NameOf(reason)});
     if (text.GetLengthInChar()) SetMessage(text);
 }
 

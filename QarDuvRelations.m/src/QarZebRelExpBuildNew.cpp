@@ -6,8 +6,8 @@
 #include "QarJUXDuvValueError.h"
 #include "QarZebRelation.h"
 
-QAR_EXTENSION(QarZebRelExpBuildNew, "RelationExpFct", "RelationExpPg", "RelationExpCtr", "RelationExpEqu",
-              "OptimizationConstraint", "juxAction");
+QAR_EXTENSION(QarZebRelExpBuildNew, "RelationExpFct", "RelationExpCtr", "RelationExpEqu", "OptimizationConstraint",
+              "juxAction");
 
 HRESULT QarZebRelExpBuildNew::Build()
 {

@@ -18,6 +18,7 @@
 #include "QarosNameOf.h"
 #include "QarosProduct.h"
 
+#include <algorithm>
 #include <unordered_set>
 
 QarZebRelation::QarZebRelation() : in_{QARZEB_SPECKEY_relparamin}, out_{QARZEB_SPECKEY_relparamout} {}
@@ -67,6 +68,7 @@ QarZebRelation::ParameterList& QarZebRelation::Read(ParameterList& list) const
     const bool dependsOnSession = !list.isComplete || sessionSubscription_;
     if (list.entries == entries && (!dependsOnSession || list.session == session)) return list;
     list.Empty();
+    ++readings_;
     all_.RemoveAll();
     allAsStored_.RemoveAll();
     if (&list == &in_) Set(ParametersAmongInputs, false);
@@ -108,6 +110,19 @@ void QarZebRelation::ReadEntry(ParameterList& list, int position) const
         list.published->publications.Append(isPublished ? publication : QarBaseUnknown_var(asStored));
     }
     if (parameter) list.parameters.Append(parameter);
+}
+
+QarIZebParm_var QarZebRelation::ParameterAt(ParameterList& list, int position) const
+{
+    const QarListValQarBaseUnknown_var& stored = Read(list).AsStored();
+    int place = position;
+    if (!list.positions.empty()) {
+        const auto found = std::ranges::lower_bound(list.positions, position);
+        if (found == list.positions.end() || *found != position) return NULL_var;
+        place = static_cast<int>(found - list.positions.begin()) + 1;
+    }
+    if (place < 1 || place > stored.Size()) return NULL_var;
+    return list.isComplete ? list.parameters[place] : stored[place];
 }
 
 void QarZebRelation::NoteContent(const ParameterList& list, bool isParameter, const QarBaseUnknown_var& object) const

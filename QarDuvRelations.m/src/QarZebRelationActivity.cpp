@@ -123,7 +123,8 @@ QarZeb::Boolean QarZebRelation::TryToActivate()
         Report(kind, reason);
         return QarZeb::False;
     };
-    if (!SetOutParameters(QarZeb::True, QarZeb::False)) return refuse(QarJUXDuvLoopDetected::Conflict);
+    if (!SetOutParameters(QarZeb::True, QarZeb::False))
+        return refuse(QarJUXDuvLoopDetected::Conflict, QarIZebParm_var(alreadyValuated_[1])->Relation());
     if (!TestParmsNotValuatedByNaming()) return refuse(QarJUXDuvLoopDetected::MeasuredConstraint);
     if (!TestActivityNotValuatedByRelationItself()) return refuse(QarJUXDuvLoopDetected::SelfActivity);
 
@@ -165,27 +166,21 @@ int QarZebRelation::TestParmsNotValuatedByNaming()
 
 // Outputs
 
-namespace
-{
-// Relations that were only copied along with something else don't count, except where they live for themselves.
-bool Counts(const QarIZebRelation_var& relation)
+bool QarZebRelation::LivesForItself(const QarISpecObject_var& feature)
 {
     constexpr std::array<std::string_view, 4> containers = {"QarPrtCont", "MechCnxCont", "BehaviorExtensions_Container",
                                                             "FuncExtCont"};
-    const QarISpecObject_var feature = relation;
-    if (!feature) return false;
     const QarISpecObject_var startUp = feature->GetStartUp();
     if (startUp && startUp == feature->GetReference()) return true;
     const QarIContainer_var container = feature->GetFeatContainer();
     return container && std::ranges::count(containers, container->GetImpl(0)->IsA());
 }
-} // namespace
 
 bool QarZebRelation::IsTakenByOther(const QarIZebParm_var& output) const
 {
     if (QarJuxServices::IsTemplateCreating()) return false;
     const QarIZebRelation_var driver = output->Relation();
-    if (driver && driver != this && Counts(driver)) return true;
+    if (driver && driver != this && LivesForItself(driver)) return true;
     return feature_->FindInterface(IID_QarIDesignTable) && UserAccess() == AccessFull &&
            output->UserAccess() == QarIZebParm::ParmRead;
 }

@@ -1,60 +1,216 @@
+#include "LifeCycleObject.h"
+#include "QarAssertion.h"
+#include "QarIParmPublisher.h"
+#include "QarIParmRestore.h"
+#include "QarIProperty.h"
+#include "QarIRedrawEvent.h"
+#include "QarIRelationAggregation.h"
+#include "QarISpecAttrAccess.h"
+#include "QarIZebExpression.h"
+#include "QarIZebParmFactory.h"
 #include "QarIZebRelationExp.h"
+#include "QarJuxServices.h"
+#include "QarZebMajordomeGenerative.h"
+#include "QarZebParsedBody.h"
+#include "QarZebRaiseExc.h"
 #include "QarZebRelationFactory.h"
+#include "QarZebRelationFeat.h"
+#include "QarZebReportFailure.h"
+#include "QarZebSpecKeys.h"
 
 // The factory's operations that make relations from texts.
 
 using Text = QarUnicodeString;
 using Parameters = QarListValQarBaseUnknown_var;
 
-QarIZebRelationExp_var QarZebRelationFactory::CreateRelation(const Text&, const Text&, const Text&, Parameters*,
-                                                             const QarIZebType_var&, const QarIZebExpression_var&,
-                                                             QarZeb::Boolean, QarZeb::Boolean)
+// What all have in common
+
+namespace
 {
-    return NULL_var;
+// A parameter that belongs to the relation.
+void Add(const QarISpecObject_var& relation, const QarISpecAttrKey_var& key, const QarIZebParm_var& parameter,
+         QarIZebParm::UserAccessMode access)
+{
+    QAR_ASSERT(!!parameter);
+    parameter->SetUserAccess(access);
+    QarISpecAttrAccess_var(relation)->SetSpecObject(key, parameter);
+    QarIParmPublisher_var(relation)->Append(parameter);
 }
 
-QarIZebRelation_var QarZebRelationFactory::CreateFormula(const Text&, const Text&, const Text&, const QarIZebParm_var&,
-                                                         Parameters*, const Text&, const QarIParmPublisher_var&,
-                                                         const QarZeb::Boolean&)
+void AddOwnParameters(const QarISpecObject_var& relation, const QarIZebType_var& kind)
 {
-    return NULL_var;
+    const QarIZebParmFactory_var factory = relation->GetFeatContainer();
+    if (kind == QarZebContext::RelationExpCtrType) {
+        const QarIZebParm_var severity = factory->CreateParm(QarZebContext::SeverityType, "Severity");
+        severity->Valuate(1);
+        Add(relation, QARZEB_SPECKEY_sever, severity, QarIZebParm::ParmUser);
+        Add(relation, QARZEB_SPECKEY_result, factory->CreateBoolean("Result", QarZeb::True), QarIZebParm::ParmRead);
+    } else if (kind == QarZebContext::OptConstraintType) {
+        Add(relation, QARZEB_SPECKEY_satisfaction, factory->CreateBoolean("Satisfaction", QarZeb::True),
+            QarIZebParm::ParmRead);
+        Add(relation, QARZEB_SPECKEY_distance, factory->CreateReal("Distance", 1), QarIZebParm::ParmRead);
+    }
+}
+} // namespace
+
+QarIZebRelationExp_var QarZebRelationFactory::CreateRelation(const QarIZebType_var& startup, const Text& name,
+                                                             const Text& comment,
+                                                             const QarIZebExpression_var& expression,
+                                                             Parameters& parameters, QarZeb::Boolean synchronous)
+{
+    constexpr int version = 1;
+
+    const QarISpecObject_var feature = InstanciateNamed(startup, name);
+    const QarISpecAttrAccess_var attributes = feature;
+    attributes->SetString(QARZEB_SPECKEY_relcomment, comment);
+    AddOwnParameters(feature, startup);
+    QarIParmRestore_var(feature)->Restore();
+    attributes->SetBoolean(QARZEB_SPECKEY_relsynchrone, synchronous);
+    if (const QarIProperty_var properties = feature) properties->SetProperty("QarZebRelationVersion", version);
+    QarJuxServices::CreateConfigRepositoryIfNecessary(feature);
+
+    const QarIZebRelationExp_var relation = feature;
+    QAR_ASSERT(!!relation);
+    relation->Update(expression, &parameters, QarZeb::False);
+    relation->Activate();
+    return relation;
+}
+
+QarIZebRelationExp_var QarZebRelationFactory::CreateRelation(const Text& name, const Text& comment, const Text&,
+                                                             Parameters* parameters, const QarIZebType_var& type,
+                                                             const QarIZebExpression_var& expression,
+                                                             QarZeb::Boolean synchronous, QarZeb::Boolean)
+{
+    const QarZebRelationKind* kind = QarZebRelationKind::Find(type);
+    if (!kind) {
+        QarZebRaiseExc::Locate();
+        QarZebRaiseExc::RaiseInvalidType();
+    }
+    Parameters given = parameters ? *parameters : Parameters();
+    const QarIZebRelationExp_var relation =
+        CreateRelation(kind->relation, name, comment, expression, given, synchronous);
+    if (kind->relation == QarZebContext::OptConstraintType) relation->SetSynchronous(QarZeb::False);
+    return relation;
+}
+
+QarIZebRelationExp_var QarZebRelationFactory::CreateFromText(const QarIZebType_var& type, const Text& name,
+                                                             const Text& comment, const QarIZebParm_var& output,
+                                                             QarZebMajordomeParm& names, const Text& body,
+                                                             const QarZeb::Boolean& named)
+{
+    QarZebParsedBody parsed(*QarZebRelationKind::Find(type), names, output, body);
+    if (!parsed.term && !named) return NULL_var;
+    const QarIZebExpression_var expression = CreateExpression(type, parsed.term);
+    if (!parsed.term) {
+        expression->SetBody("():#Void", "");
+        if (output) parsed.parameters.Append(output);
+    }
+    return CreateRelation(name, comment, "", &parsed.parameters, type, expression, QarZeb::True, QarZeb::False);
+}
+
+// One for each kind
+
+QarIZebRelation_var QarZebRelationFactory::CreateFormula(const Text& name, const Text& comment, const Text&,
+                                                         const QarIZebParm_var& output, Parameters* candidates,
+                                                         const Text& body, const QarIParmPublisher_var& publisher,
+                                                         const QarZeb::Boolean& named)
+{
+    QAR_ASSERT(!!output);
+    QarZebMajordomeParm names(candidates, named, publisher);
+    return CreateFromText(QarZebContext::ValuationType, name, comment, output, names, body, named);
 }
 
 QarIZebRelation_var QarZebRelationFactory::CreateFormulaWithArgsLoopInput(
-    const Text&, const Text&, const Text&, const QarIZebParm_var&, Parameters*, const Text&, const Parameters*,
-    const QarListValQarUnicodeString&, const QarIParmPublisher_var&, const QarZeb::Boolean&)
+    const Text& name, const Text& comment, const Text&, const QarIZebParm_var& output, Parameters* candidates,
+    const Text& body, const Parameters* inputs, const QarListValQarUnicodeString& inputNames,
+    const QarIParmPublisher_var& publisher, const QarZeb::Boolean& named)
 {
-    return NULL_var;
+    QAR_ASSERT(!!output);
+    QarZebMajordomeGenerative names(candidates, named, publisher, inputs, inputNames);
+    return CreateFromText(QarZebContext::ValuationType, name, comment, output, names, body, named);
 }
 
-QarIZebRelation_var
-QarZebRelationFactory::CreateFormulaWithArgsVBScript(const Text&, const Text&, const Text&, const QarIZebParm_var&,
-                                                     Parameters*, const Text&, const QarListValQarISpecObject_var&,
-                                                     const QarListValQarUnicodeString&, const QarIParmPublisher_var&,
-                                                     const QarZeb::Boolean&)
+QarIZebRelation_var QarZebRelationFactory::CreateFormulaWithArgsVBScript(
+    const Text& name, const Text& comment, const Text&, const QarIZebParm_var& output, Parameters* candidates,
+    const Text& body, const QarListValQarISpecObject_var& inputs, const QarListValQarUnicodeString& inputNames,
+    const QarIParmPublisher_var& publisher, const QarZeb::Boolean& named)
 {
-    return NULL_var;
+    QAR_ASSERT(!!output);
+    QarZebMajordomeGenerative names(candidates, named, publisher, inputs, inputNames);
+    return CreateFromText(QarZebContext::ValuationType, name, comment, output, names, body, named);
 }
 
-QarIZebRelation_var QarZebRelationFactory::CreateCheck(const Text&, const Text&, const Text&, Parameters*, const Text&,
-                                                       const QarIParmPublisher_var&, const QarZeb::Boolean&)
+QarIZebRelation_var QarZebRelationFactory::CreateCheck(const Text& name, const Text& comment, const Text&,
+                                                       Parameters* candidates, const Text& body,
+                                                       const QarIParmPublisher_var& publisher,
+                                                       const QarZeb::Boolean& named)
 {
-    return NULL_var;
+    QarZebMajordomeParm names(candidates, named, publisher);
+    return CreateFromText(QarZebContext::ConstraintType, name, comment, NULL_var, names, body, named);
 }
 
-QarIZebRelation_var QarZebRelationFactory::CreateProgram(const Text&, const Text&, const Text&, Parameters*,
-                                                         const Text&, const QarIParmPublisher_var&,
-                                                         const QarZeb::Boolean&)
+QarIZebRelation_var QarZebRelationFactory::CreateProgram(const Text& name, const Text& comment, const Text&,
+                                                         Parameters* candidates, const Text& body,
+                                                         const QarIParmPublisher_var& publisher,
+                                                         const QarZeb::Boolean& named)
 {
-    return NULL_var;
+    QarZebMajordomeParm names(candidates, named, publisher);
+    return CreateFromText(QarZebContext::ProgramType, name, comment, NULL_var, names, body, named);
 }
 
-QarIZebRelation_var QarZebRelationFactory::CreateOptimizationConstraint(const Text&, const Text&, double, int,
-                                                                        Parameters*, const Text&,
-                                                                        const QarIParmPublisher_var&,
-                                                                        const QarZeb::Boolean&)
+QarIZebRelation_var QarZebRelationFactory::CreateOptimizationConstraint(const Text& name, const Text& comment,
+                                                                        double precision, int priority,
+                                                                        Parameters* candidates, const Text& body,
+                                                                        const QarIParmPublisher_var& publisher,
+                                                                        const QarZeb::Boolean& named)
 {
-    return NULL_var;
+    QarZebMajordomeParm names(candidates, named, publisher);
+    const QarIZebRelation_var relation =
+        CreateFromText(QarZebContext::OptConstraintExpType, name, comment, NULL_var, names, body, named);
+    const QarISpecAttrAccess_var attributes = relation;
+    if (!attributes) return NULL_var;
+    attributes->SetReal(QARZEB_SPECKEY_cstprecision, precision);
+    attributes->SetInteger(QARZEB_SPECKEY_cstpriority, priority);
+    return relation;
 }
 
-QarIZebRelation_var QarZebRelationFactory::Copy(const QarIZebRelation_var&) { return NULL_var; }
+// Copies
+
+namespace
+{
+// Beside the first output that knows where its relations are kept.
+void Place(const QarIZebRelation_var& relation)
+{
+    for (const QarISpecObject_var output : *relation->OutParameters()) {
+        const QarIRelationAggregation_var father = output ? output->GetFather() : QarISpecObject_var();
+        const QarIParmPublisher_var publisher = father ? father->GetRelationPublisher() : QarIParmPublisher_var();
+        if (!publisher) continue;
+        publisher->Append(relation);
+        return QarRedraw(publisher);
+    }
+    QarJuxServices::AddToCurrentRelationSet(relation, NULL_var);
+}
+} // namespace
+
+QarIZebRelation_var QarZebRelationFactory::Copy(const QarIZebRelation_var& relation)
+{
+    const QarIZebRelationExp_var source = relation;
+    if (!source) return NULL_var;
+    const QarIZebExpression_var expression = CopyExpression(source->Expression());
+    if (!expression) return NULL_var;
+    const QarISpecObject_var feature = source;
+    const bool synchronous = QarISpecAttrAccess_var(feature)->GetBoolean(QARZEB_SPECKEY_relsynchrone);
+    Parameters parameters;
+    if (const auto* own = QarCast<QarZebRelationFeat>(source))
+        own->ProduceParametersToCopy(&parameters, nullptr, NULL_var);
+    try {
+        const QarIZebRelation_var copy =
+            CreateRelation("", "", "", &parameters, expression->Type(), expression, synchronous, QarZeb::False);
+        if (feature->GetFather()) Place(copy);
+        return copy;
+    } catch (const QarError::ThrowSmartPtr&) {
+        QarZebReportFailure(source);
+        if (const LifeCycleObject_var unused = expression) unused->remove(0);
+        return NULL_var;
+    }
+}

@@ -1,36 +1,63 @@
 #include "QarZebRelationFactory.h"
 
 #include "QarAssertion.h"
+#include "QarIEquivalentDimensions.h"
+#include "QarIJuxActivable.h"
+#include "QarILiteralsRoot.h"
+#include "QarIParmRestore.h"
+#include "QarISpecAttrAccess.h"
 #include "QarISpecAttrKey.h"
+#include "QarISpecAttribute.h"
 #include "QarISpecObject.h"
 #include "QarIZebInst.h"
 #include "QarIZebParmFactory.h"
 #include "QarIZebType.h"
 #include "QarJUXPointerServices.h"
+#include "QarParmDictionary.h"
 #include "QarStartUps.h"
 #include "QarZebContext.h"
 #include "QarZebEngine.h"
-#include "QarZebExprServices.h"
+#include "QarZebParmServices.h"
+#include "QarZebRaiseExc.h"
+#include "QarZebRelationSym.h"
+#include "QarZebSpecKeys.h"
 
 QAR_EXTENSION(QarZebRelationFactory, "QarFeatCont");
 
 void QarZebRelationFactory::Init() { QarZebEngine::Init(GetImpl(0)); }
 void QarZebRelationFactory::End() { QarZebEngine::End(); }
 
-QarIZebRelation_var QarZebRelationFactory::CreateSymetricalRelation(const QarUnicodeString&, const QarUnicodeString&,
-                                                                    const QarUnicodeString&, const QarIZebParm_var&,
-                                                                    const QarIZebParm_var&, double, double)
+QarIZebRelation_var
+QarZebRelationFactory::CreateSymetricalRelation(const QarUnicodeString& name, const QarUnicodeString& comment,
+                                                const QarUnicodeString& unused, const QarIZebParm_var& input,
+                                                const QarIZebParm_var& output, double coefficient, double offset)
 {
-    return NULL_var;
+    return QarZebRelationSym::Create(name, comment, unused, input, output, coefficient, offset, GetImpl(0));
 }
 
-QarIZebRelation_var QarZebRelationFactory::CreateEquivalentDimensions(const QarUnicodeString&, const QarUnicodeString&,
+QarIZebRelation_var QarZebRelationFactory::CreateEquivalentDimensions(const QarUnicodeString& name,
+                                                                      const QarUnicodeString& comment,
                                                                       const QarUnicodeString&)
 {
-    return NULL_var;
+    const QarISpecObject_var feature = InstanciateNamed(QarZebContext::EquivalentDimensionsType, name);
+    QarISpecAttrAccess_var(feature)->SetString(QARZEB_SPECKEY_relcomment, comment);
+    QarIEquivalentDimensions_var(feature)->SetEqDimType(QarParmDictionary::LengthType);
+    QarIParmRestore_var(feature)->Restore();
+    QarIJuxActivable_var(feature)->SetActivationStatus(1);
+    return feature;
 }
 
-void QarZebRelationFactory::CreateEquality(const QarIZebParm_var&, const QarIZebParm_var&) {}
+void QarZebRelationFactory::CreateEquality(const QarIZebParm_var& output, const QarIZebParm_var& input)
+{
+    const QarISpecObject_var specOutput = output, specInput = input;
+    QAR_ASSERT(specOutput && specInput);
+    if (QarZebParmServices::GetDocument(specOutput) != QarZebParmServices::GetDocument(specInput)) {
+        QarZebRaiseExc::Locate();
+        QarZebRaiseExc::RaiseInvalidArg(input->Name());
+    }
+    specOutput->AddAttribute(QARZEB_SPECATTR_Equals, TCReference);
+    QarISpecAttrAccess_var(specOutput)->SetSpecObject(QARZEB_SPECKEY_Equals, specInput);
+}
 
 static QarIZebParm_var CreatePointer(const QarIContainer_var& container)
 {
@@ -44,9 +71,11 @@ QarIZebParm_var QarZebRelationFactory::CreateParameter(const QarUnicodeString& n
 {
     const QarIZebType_var type = value ? value->Type() : QarIZebType_var();
     if (!type) return NULL_var;
-    QarIZebParm_var parameter = QarIZebParmFactory_var(GetImpl(0))->CreateParm(type, name);
-    if (!parameter && (type->IsaKindOf(QarZebExprServices::PointerType) || type->IsaKindOf(QarZebContext::ObjectType)))
-        parameter = CreatePointer(GetImpl(0));
+    QarIZebParm_var parameter;
+    // A stored parameter with the type of a feature stands for a deleted one.
+    if (!type->IsaKindOf(QarZebContext::FeatureType))
+        parameter = QarIZebParmFactory_var(GetImpl(0))->CreateParm(type, name);
+    if (!parameter) parameter = CreatePointer(GetImpl(0));
     if (parameter) parameter->Valuate(value);
     return parameter;
 }
@@ -72,8 +101,16 @@ QarISpecObject_var QarZebRelationFactory::Instanciate(const char* lateType, cons
     return made;
 }
 
+// The feature itself takes its automatic name to compare, so that none is made and deleted only to ask.
 QarISpecObject_var QarZebRelationFactory::InstanciateNamed(const QarIZebType_var& startup,
                                                            const QarUnicodeString& name) const
 {
-    return QarISpecObject_var(startup)->Instanciate(name, GetImpl(0));
+    const QarILiteralsRoot_var document = GetImpl(0);
+    const QarISpecObject_var root = document ? document->GetLiteralsRoot() : NULL_var;
+    const QarISpecObject_var made = QarISpecObject_var(startup)->Instanciate(root ? "" : name, GetImpl(0));
+    QAR_ASSERT(!!made);
+    if (!root) return made;
+    made->SetAutoNameFather(root);
+    if (name.GetLengthInChar() && name != made->GetDisplayName()) made->SetName(name);
+    return made;
 }

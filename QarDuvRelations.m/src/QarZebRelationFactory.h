@@ -5,6 +5,8 @@
 #include "QarIZebTerm.h"
 #include "QarZebMissingCreators.h"
 
+class QarZebMajordomeParm;
+
 // Makes the knowledge objects of a document in the container that it extends. It places none of them: the caller does.
 class QarZebRelationFactory : public QarExtensionAdapter,
                               public QarZebMissingCreators,
@@ -28,7 +30,7 @@ class QarZebRelationFactory : public QarExtensionAdapter,
                                                      const QarUnicodeString& declaration,
                                                      const QarUnicodeString& body) override;
     QarIZebExpression_var CopyExpression(const QarIZebExpression_var& expression) override;
-    // From a text that was parsed already. Kind: one of the types of expressions in QarZebContext.
+    // From a text that was parsed already, or without one yet. Kind: one of the types of expressions in QarZebContext.
     QarIZebExpression_var CreateExpression(const QarIZebType_var& kind, const QarIZebTerm_var& term);
 
     // Relations that hold an expression
@@ -85,14 +87,25 @@ class QarZebRelationFactory : public QarExtensionAdapter,
 
     // Parameters and sets
 
-    // Null for a value that no stored parameter can hold.
+    // Null without value.
     QarIZebParm_var CreateParameter(const QarUnicodeString& name, const QarIZebInst_var& value,
                                     QarZeb::Boolean unusedFlag) override;
     QarIParmPublisher_var CreateRelationSet(const QarUnicodeString& name) override;
     QarIParmPublisher_var CreateParameterSet(const QarUnicodeString& name) override;
     QarIParmPublisher_var CreateOptimizationSet() override;
 
+    // What all relations with an expression have in common. The start-up tells their kind.
+    QarIZebRelationExp_var CreateRelation(const QarIZebType_var& startup, const QarUnicodeString& name,
+                                          const QarUnicodeString& comment, const QarIZebExpression_var& expression,
+                                          QarListValQarBaseUnknown_var& parameters, QarZeb::Boolean synchronous);
+
   private:
+    // From a text that is still to be parsed. The output is what a formula computes, else null.
+    QarIZebRelationExp_var CreateFromText(const QarIZebType_var& kind, const QarUnicodeString& name,
+                                          const QarUnicodeString& comment, const QarIZebParm_var& output,
+                                          QarZebMajordomeParm& names, const QarUnicodeString& body,
+                                          const QarZeb::Boolean& named);
+
     QarISpecObject_var Instanciate(const char* lateType, const QarUnicodeString& name) const;
     // A relation that nobody holds yet. An empty name, or the one that it would get by itself, becomes the automatic
     // name in the user's language.

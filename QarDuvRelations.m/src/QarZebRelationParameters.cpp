@@ -91,7 +91,9 @@ void QarZebRelation::StoreEntry(ParameterList& list, const QarBaseUnknown_var& s
     QarZebProxiesServices::AddRefProxy(stored, proxyOwner, reason);
     all_.RemoveAll();
     allAsStored_.RemoveAll();
-    if (isRead) ReadEntry(list, ++list.entries); // the others stay as they are
+    if (!isRead) return;
+    ReadEntry(list, ++list.entries); // the others stay as they are
+    ++readings_;
 }
 
 // Removing

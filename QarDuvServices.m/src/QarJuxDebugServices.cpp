@@ -2,10 +2,9 @@
 
 #include "QarApplicationFrame.h"
 #include "QarDlgEditor.h"
-#include "QarIParmPublisher.h"
-#include "QarIZebParm.h"
 #include "QarZebExecutionControllerTrace.h"
 #include "QarZebExecutionManager.h"
+#include "QarZebRelationFeat.h"
 
 #include <algorithm>
 #include <string>
@@ -70,13 +69,13 @@ QarUnicodeString QarJuxDebugServices::HTMLEscape(const QarUnicodeString& text)
     return escaped;
 }
 
-// The names by which the body of an expression refers to the relation's parameters.
-static QarListValQarUnicodeString NamesInBody(const QarIZebRelation& relation)
+QarUnicodeString QarJuxDebugServices::GetExpressionText(const QarIZebRelation_var& relation,
+                                                        const QarIZebExpression_var& expression)
 {
     QarListValQarUnicodeString names;
-    for (const QarIZebParm_var parameter : *relation.Parameters())
-        names.Append(parameter ? parameter->RelativeName(NULL_var) : QarUnicodeString());
-    return names;
+    if (const auto* own = QarCast<QarZebRelationFeat>(relation))
+        own->ProduceParametersToCopy(nullptr, &names, NULL_var);
+    return expression->ViewBody(names);
 }
 
 // From 1; empty beyond the last one. Empty lines count.
@@ -95,7 +94,7 @@ QarUnicodeString QarJuxDebugServices::GetExpressionLine(const int& n, const QarI
                                                         const QarIZebExpression_var& expression)
 {
     if (n < 1 || !relation || !expression) return "";
-    const QarUnicodeString line = LineOf(expression->ViewBody(NamesInBody(*relation)), n);
+    const QarUnicodeString line = LineOf(GetExpressionText(relation, expression), n);
     return "[line " + QarUnicodeString::BuildFromNum(n, "%d") + "] :  " + HTMLEscape(line) + "<BR>";
 }
 

@@ -4,35 +4,34 @@
 #include "QarIList.h"
 #include "QarIParmPublisher.h"
 #include "QarISpecObject.h"
-#include "QarIZebInst.h"
 #include "QarIZebParmFactory.h"
 #include "QarIZebRelationFactory.h"
 #include "QarMsgCatalog.h"
 #include "QarSwitchGuard.h"
+#include "QarZebInst.h"
 #include "QarZebRelation.h"
 
 #include <algorithm>
 
 namespace
 {
-// An unset parameter has a type to copy, and no value.
+// An unset parameter has a type to copy, and no value. Where there is none of that type, it referred to an object.
 QarIZebParm_var Copy(const QarIZebParm_var& parameter, const QarIContainer_var& container)
 {
     const QarIZebRelationFactory_var factory = container;
     if (!factory) return NULL_var;
     if (QarIList_var(parameter)) return factory->CreateList("");
     if (parameter->IsSet()) return factory->CreateParameter("", parameter->Value(), QarZeb::False);
-    return QarIZebParmFactory_var(container)->CreateParm(parameter->Type(), "");
+    const QarIZebParm_var unset = QarIZebParmFactory_var(container)->CreateParm(parameter->Type(), "");
+    return unset ? unset : factory->CreateParameter("", QarMake<QarZebInst>(QarBaseUnknown_var()), QarZeb::False);
 }
 
 QarUnicodeString Prefix() { return QarGetNlsString("QarMethodName", "DeletedPrefix"); }
 
-QarUnicodeString NameFor(const QarIZebParm_var& copy, const QarIZebParm_var& parameter)
+QarUnicodeString NameFor(const QarIZebParm_var& parameter)
 {
-    const QarUnicodeString prefix = Prefix();
     const QarISpecObject_var list = QarIList_var(parameter);
-    if (parameter->IsNamed()) return prefix + parameter->RelativeName(NULL_var);
-    return prefix + (list ? list->GetDisplayName() : copy->Role(NULL_var));
+    return Prefix() + (list ? list->GetDisplayName() : parameter->Name());
 }
 } // namespace
 
@@ -49,7 +48,7 @@ QarIZebParm_var QarZebMakePlaceholder(const QarIZebRelation_var& relation, const
 {
     const QarISpecObject_var feature = relation;
     const QarIZebParm_var copy = feature && deleted ? Copy(deleted, feature->GetFeatContainer()) : QarIZebParm_var();
-    if (copy) copy->Rename(NameFor(copy, deleted));
+    if (copy) copy->Rename(NameFor(deleted));
     return copy;
 }
 

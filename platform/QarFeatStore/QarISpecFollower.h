@@ -4,7 +4,7 @@
 
 QAR_INTERFACE(QarISpecFollower);
 
-// Answered by an extension of the layer that keeps its own picture of what the feature's attributes hold.
+// Answered by an extension that keeps its own picture of what the feature's attributes hold.
 class QarISpecFollower : public virtual QarBaseUnknown
 {
     QAR_INTERFACE_CLASS(QarISpecFollower)

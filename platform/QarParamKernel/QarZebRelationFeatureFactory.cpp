@@ -1,6 +1,8 @@
 #include "QarZebRelationFeatureFactory.h"
 
 #include "QarParmDictionary.h"
+#include "QarZebDictionary.h"
+#include "QarZebEquationContext.h"
 #include "QarZebParmAdapter.h"
 #include "QarZebRelativeParameter.h"
 
@@ -28,6 +30,15 @@ QarListValQarUnicodeString* QarZebRelationFeatureFactory::GetProhibitedSubString
 }
 void QarZebRelationFeatureFactory::DeleteKeywords() { keywords.reset(); }
 void QarZebRelationFeatureFactory::DeleteProhibitedSubStrings() { prohibitedSubStrings.reset(); }
+
+void QarZebRelationFeatureFactory::SetLoadLibrary(const QarUnicodeString& names)
+{
+    QarToken libraries(names);
+    for (QarUnicodeString name; (name = libraries.GetNextToken(";")).GetLengthInChar();)
+        QarZebDictionary::AddLibrary(name.CastToCharPtr());
+    QarZebDictionary* dictionary = QarZebEquationContext::GetDictionary();
+    if (dictionary->GetInitMethods() > 0) dictionary->SetInitMethods(-1);
+}
 
 QarIZebParm_var QarZebRelationFeatureFactory::CreateParm(const QarIZebType_var& type, const QarUnicodeString& name)
 {

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "QarParmDictionary.h"
 #include "QarZebParmFactoryBase.h"
 
 // Makes the parameters of a container: features without father until a publisher takes them. Also what the engine's
@@ -22,10 +21,11 @@ class QarZebRelationFeatureFactory : public QarZebParmFactoryBase
     static void DeleteKeywords();
     static void DeleteProhibitedSubStrings();
 
-    // Whether libraries of functions are loaded when one is asked for.
+    // Whether libraries of functions are loaded when one is asked for. Those named here, with ";" in between, are
+    // loaded with the others.
     static int GetDynamicLibrairies() { return dynamicLibraries_; }
     static void SetDynamicLibrairies(int on) { dynamicLibraries_ = on; }
-    static void SetLoadLibrary(const QarUnicodeString& names) { QarParmDictionary::LoadLibraryW(names); }
+    static void SetLoadLibrary(const QarUnicodeString& names);
     static QarZeb::Boolean GetLoadLibraryTraces() { return traces_; }
     static void SetLoadLibraryTraces(QarZeb::Boolean on) { traces_ = on; }
 

@@ -9,6 +9,8 @@ int QarZebVersion12 = 1;
 int QarZebNoPropag = 0;
 int QarZebProxyParameters = 0;
 int QarZebEnhancedParser = 0;
+int QarZebDebugToolkit = 0;
+int QarZebNewVerdanDriver = 0;
 
 int QarZebEnvironmentNumber(const char* name)
 {

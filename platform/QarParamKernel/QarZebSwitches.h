@@ -17,3 +17,6 @@ extern int QarZebVersion11;
 extern int QarZebNoPropag;
 // 0: relations use parameters of other documents through proxies. 1: directly.
 extern int QarZebProxyParameters;
+
+// Only other libraries of the suite read these.
+extern int QarZebDebugToolkit, QarZebNewVerdanDriver;

@@ -75,6 +75,7 @@ QAR_INTERFACE(QarIList);
 QAR_INTERFACE(QarIVisitor);
 QAR_INTERFACE(QarIZebRelation, QarIZebNaming);
 QAR_INTERFACE(QarIZebRelationExp, QarIZebRelation);
+QAR_INTERFACE(QarIZebRelationInternal);
 QAR_INTERFACE(QarIZebRelationFactory);
 QAR_INTERFACE(QarIZebLaw);
 QAR_INTERFACE(QarIZebParameterSet, QarIZebNaming);

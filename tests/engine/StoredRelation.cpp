@@ -1,20 +1,16 @@
 #include "StoredRelation.h"
 
-#include "QarISpecAttrKey.h"
-#include "QarISpecAttribute.h"
+#include "QarErrorScope.h"
+#include "QarIZebRelationFactory.h"
+#include "QarZebSpecKeys.h"
 #include "TestDocument.h"
-
-QAR_EXTENSION(StoredExpression, "TestExpressionFeature");
-QAR_EXTENSION(StoredRelation, "TestRelationFeature");
 
 QarIZebExpression_var MakeExpression(QarISpecObject_var& relation, const char* name, const char* body)
 {
-    relation = MakeStored("TestRelationFeature", "Relation", name);
-    relation->AddAttribute("expression", TCComponent);
-    const QarISpecAttrAccess_var access = relation;
-    const QarISpecObject_var feature = MakeStored("TestExpressionFeature", "Expression", "");
-    access->SetSpecObject(access->GetKey("expression"), feature);
-    const QarIZebExpression_var expression = feature;
-    expression->SetBody("", body);
+    const QarErrorScope errors(QarErrorScope::Forget);
+    const QarIZebRelationFactory_var factory = TestContainer();
+    relation = MakeStored("RelationExpPg", nullptr, name);
+    const QarIZebExpression_var expression = factory->CreateProgram("", "", "(a1 : #In #Real) : VoidType", body);
+    QarISpecAttrAccess_var(relation)->SetSpecObject(QARZEB_SPECKEY_relexpr, expression);
     return expression;
 }

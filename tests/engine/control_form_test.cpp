@@ -7,6 +7,7 @@
 #include "QarZebExprServices.h"
 #include "QarZebRaiseExc.h"
 #include "StoredRelation.h"
+#include "TestRelation.h"
 
 #include <gtest/gtest.h>
 
@@ -207,7 +208,7 @@ class TestPartEvents : public virtual QarIMuiPartModelEventManagement
   public:
     void CommitEvents() override { ran += "commit "; }
 };
-QAR_EXTENSION(TestPartEvents, "TestRelationFeature");
+QAR_EXTENSION(TestPartEvents, "RelationExpPg");
 
 // Half a second goes by at each look.
 class TestClock : public QarUserHandler

@@ -1,6 +1,8 @@
 #include "ExpressionTree.h"
 #include "QarDuvEvaluationError.h"
+#include "QarIAllowUserInfo.h"
 #include "QarIDebugEvaluation.h"
+#include "QarIZebRelationFactory.h"
 #include "QarJuxDebugServices.h"
 #include "QarZebDebugInfoExt.h"
 #include "QarZebEvalContextSimple.h"
@@ -8,6 +10,7 @@
 #include "QarZebExecutionManager.h"
 #include "QarZebMethodDictionary.h"
 #include "StoredRelation.h"
+#include "TestDocument.h"
 
 #include <gtest/gtest.h>
 
@@ -66,7 +69,7 @@ struct Rule {
     {
         using namespace Tree;
         QarIAllowUserInfo_var(relation)->SetComment("keeps </div>\n\tthe width");
-        const QarIZebParm_var width = Nodes().CreateParm(QarParmDictionary::RealType, "Width <m>", 0);
+        const QarIZebParm_var width = QarIZebParmFactory_var(TestContainer())->CreateReal("Width <m>", 0);
         QarIZebRelation_var(relation)->Add(width, QarIZebArg::In);
 
         const QarIZebFvar_var x = Local("x", QarParmDictionary::RealType);
@@ -228,6 +231,34 @@ TEST_F(DebugReport, ShowsMoreWithEachLevelOfDetail)
     static const std::regex block("<div id='([^']*)'");
     for (std::sregex_iterator i(page.begin(), page.end(), block), end; i != end; ++i) identifiers.insert((*i)[1]);
     EXPECT_EQ(static_cast<int>(identifiers.size()), Count(page, "<div "));
+}
+
+TEST_F(DebugReport, ShowsWhatARelationReadsAndWrites)
+{
+    const QarIZebParmFactory_var parameters = TestContainer();
+    const QarIZebParm_var width = parameters->CreateLength("Width", 0.01),
+                          height = parameters->CreateLength("Height", 0);
+    QarListValQarBaseUnknown_var candidates{width, height};
+    const QarIZebRelationFactory_var relations = TestContainer();
+    const QarIZebRelation_var formula =
+        relations->CreateFormula("F", "", "", height, &candidates, "Width*2", NULL_var, QarZeb::True);
+    Debug::SetAllTracesActivity(1);
+    const auto report = [&](int level, double value) {
+        Session::SetLevelOfDetails(level);
+        width->Valuate(value);
+        formula->Evaluate();
+        return TakeReport();
+    };
+    EXPECT_EQ(report(1, 0.02).find("Width"), std::string::npos);
+    const std::string steps = report(2, 0.03);
+    std::size_t at = 0;
+    for (const char* part : {"Inputs", "Width = 30mm", "Outputs", "Height = 40mm", "Text", "Height = Width*2",
+                             "Outputs", "Height = 60mm"}) {
+        at = steps.find(part, at);
+        ASSERT_NE(at, steps.npos) << part << " is missing in " << steps;
+    }
+    EXPECT_EQ(Debug::GetErrorTracesObjects(), QarListValQarBaseUnknown_var{formula});
+    Debug::ResetErrorTracesObjects();
 }
 
 TEST_F(DebugReport, TellsOnlyAboutWhatIsFollowed)

@@ -8,6 +8,7 @@
 #include "QarZebCheckFeat.h"
 #include "QarZebMethodDictionary.h"
 #include "QarZebRaiseExc.h"
+#include "TestDocument.h"
 
 #include <gtest/gtest.h>
 
@@ -20,16 +21,20 @@ namespace
 {
 std::string Read(const QarUnicodeString& text) { return text.CastToCharPtr(); }
 
-const QarIZebExpressionFactory_var& Factory()
+// The same objects in memory and in a document.
+class ExpressionObject : public testing::TestWithParam<bool>
 {
-    static const QarIZebExpressionFactory_var factory = QarParmDictionary::GetVolatileFactory();
-    return factory;
-}
+  protected:
+    QarIZebExpression_var Formula(const char* declaration, const char* body) const
+    {
+        return factory->CreateFunctionalExpression("f", "comment", declaration, body);
+    }
 
-QarIZebExpression_var Formula(const char* declaration, const char* body)
-{
-    return Factory()->CreateFunctionalExpression("f", "comment", declaration, body);
-}
+    const QarIZebExpressionFactory_var factory =
+        GetParam() ? QarBaseUnknown_var(TestContainer()) : QarBaseUnknown_var(QarParmDictionary::GetVolatileFactory());
+};
+INSTANTIATE_TEST_SUITE_P(, ExpressionObject, testing::Bool(),
+                         [](const auto& storage) { return std::string(storage.param ? "Stored" : "Volatile"); });
 
 using Function = void (*)(QarListValQarBaseUnknown_var*, const QarIZebParm_var&, const QarZebEvalContext*);
 
@@ -42,7 +47,7 @@ void AddFunction(const char* name, Function body)
 }
 } // namespace
 
-TEST(ExpressionObject, EvaluatesItsText)
+TEST_P(ExpressionObject, EvaluatesItsText)
 {
     const QarIZebEvaluator_var formula = Formula("(x : #In #Real, y : #In #Real) : #Real", "x*2 + y");
     ASSERT_EQ(formula->ParmNumber(), 2);
@@ -61,18 +66,18 @@ TEST(ExpressionObject, EvaluatesItsText)
     EXPECT_EQ(formula->Result()->Value()->AsReal(), 10);
 
     const QarIZebFunction_var rule =
-        Factory()->CreateProgram("r", "", "(x : #In #Real, y : #Out #Real) : VoidType", "if x > 1 { y = x*2 }");
+        factory->CreateProgram("r", "", "(x : #In #Real, y : #Out #Real) : VoidType", "if x > 1 { y = x*2 }");
     const QarIZebParm_var output = Values().CreateReal("", 0);
     QarListValQarBaseUnknown_var arguments = {Values().CreateReal("", 5), output};
     rule->Run(&arguments, NULL_var, nullptr);
     EXPECT_EQ(output->Value()->AsReal(), 10);
 }
 
-TEST(ExpressionObject, CopiesHaveTheSameTextsAndKind)
+TEST_P(ExpressionObject, CopiesHaveTheSameTextsAndKind)
 {
     const char *declaration = "(x : #In Length) : VoidType", *body = "x > 5mm";
-    const QarIZebExpression_var check = Factory()->CreateConstraint("Thick", "enough", declaration, body);
-    for (const QarIZebExpression_var& expression : {check, check->Copy(), Factory()->CopyExpression(check)}) {
+    const QarIZebExpression_var check = factory->CreateConstraint("Thick", "enough", declaration, body);
+    for (const QarIZebExpression_var& expression : {check, check->Copy(), factory->CopyExpression(check)}) {
         EXPECT_EQ(expression->Type(), QarZebContext::ConstraintType);
         EXPECT_EQ(Read(expression->Show()), "Thick (x : #In Length) : VoidType");
         EXPECT_EQ(expression->Comment(), "enough");
@@ -83,7 +88,7 @@ TEST(ExpressionObject, CopiesHaveTheSameTextsAndKind)
     EXPECT_FALSE(check->Copy() == check);
 }
 
-TEST(ExpressionObject, KnowsItsSignatureWhenTheBodyIsBroken)
+TEST_P(ExpressionObject, KnowsItsSignatureWhenTheBodyIsBroken)
 {
     const QarErrorScope errors(QarErrorScope::Forget);
     const QarIZebExpression_var formula = Formula("(x : #In #Real) : #Real", "x*");
@@ -103,7 +108,7 @@ TEST(ExpressionObject, KnowsItsSignatureWhenTheBodyIsBroken)
     EXPECT_EQ(Read(formula->Signature()->Show()), "Area (x: Real, y: Real): Real");
 }
 
-TEST(ExpressionObject, ShowsItsBodyWithOtherNames)
+TEST_P(ExpressionObject, ShowsItsBodyWithOtherNames)
 {
     const QarIZebExpression_var formula = Formula("(a : #In #Real, b : #In #Real) : #Real", "a - b*a");
     EXPECT_EQ(Read(formula->ViewBody({"b", "a"})), "b - a*b");
@@ -112,7 +117,7 @@ TEST(ExpressionObject, ShowsItsBodyWithOtherNames)
     EXPECT_EQ(Read(longer->ViewBody({"x", "y"})), "y + x");
 }
 
-TEST(ExpressionObject, TakesOverATree)
+TEST_P(ExpressionObject, TakesOverATree)
 {
     const QarIZebExpression_var source = Formula("(x : #In #Real, y : #Out Length) : #Real", "x + 1"),
                                 target = Formula("() : #Real", "0");
@@ -128,7 +133,7 @@ TEST(ExpressionObject, TakesOverATree)
 }
 
 // As a formula whose own evaluation starts it again.
-TEST(ExpressionObject, DependsOnItselfOnlySoDeep)
+TEST_P(ExpressionObject, DependsOnItselfOnlySoDeep)
 {
     static QarIZebEvaluator_var formula;
     static int runs;
@@ -141,6 +146,7 @@ TEST(ExpressionObject, DependsOnItselfOnlySoDeep)
     formula = Formula("() : #Real", "again() + 1");
 
     const QarErrorScope errors(QarErrorScope::Forget);
+    runs = 0;
     formula->Evaluate(nullptr);
     EXPECT_EQ(runs, 11);
     const auto raised = QarDuvErrorManager::Instance()->ErrorList("QarDuvEvaluationError");
@@ -149,7 +155,7 @@ TEST(ExpressionObject, DependsOnItselfOnlySoDeep)
     formula = NULL_var;
 }
 
-TEST(ExpressionObject, ExceptionsOfTheHostEndAsEvaluationErrors)
+TEST_P(ExpressionObject, ExceptionsOfTheHostEndAsEvaluationErrors)
 {
     AddFunction("throwing", [](QarListValQarBaseUnknown_var*, const QarIZebParm_var&, const QarZebEvalContext*) {
         throw std::runtime_error("of the host");

@@ -16,7 +16,6 @@
 #include "QarZebRaiseExc.h"
 #include "QarZebServices.h"
 #include "QarZebSpecKeys.h"
-#include "StoredRelation.h"
 #include "TestDocument.h"
 #include "TestFolder.h"
 
@@ -191,8 +190,8 @@ TEST_F(KnowledgeSet, ProductsFollowTheirExternalParametersAfterALoad)
 TEST_F(KnowledgeSet, RelationSetListsDesignTablesLast)
 {
     const QarIParmPublisher_var set = MakeIn(root, "RelationSet");
-    const QarISpecObject_var formula = MakeIn(set, "TestRelationFeature"), table = MakeIn(set, "TestDesignTable"),
-                             reaction = MakeIn(set, "juxReaction"), rule = MakeIn(set, "TestRelationFeature");
+    const QarISpecObject_var formula = MakeIn(set, "RelationExpFct"), table = MakeIn(set, "TestDesignTable"),
+                             reaction = MakeIn(set, "juxReaction"), rule = MakeIn(set, "RelationExpPg");
     const std::unique_ptr<const QarListValQarBaseUnknown_var> relations(QarIZebRelationSet_var(set)->ListRelations());
     EXPECT_EQ(*relations, (QarListValQarBaseUnknown_var{formula, rule, table}));
 }

@@ -11,6 +11,7 @@
 #include "StoredRelation.h"
 #include "TestDocument.h"
 #include "TestFolder.h"
+#include "TestRelation.h"
 
 #include <cstdlib>
 #include <filesystem>
@@ -46,10 +47,11 @@ QarIZebTerm_var Call(const char* name, std::initializer_list<QarIZebTerm_var> op
 }
 
 // An action belongs to the reaction that runs it.
-class TestAction : public StoredRelation, public virtual QarIJuxAction
+class TestAction : public TestRelation, public virtual QarIJuxAction
 {
-    QAR_CLASS(TestAction, StoredRelation, QarIJuxAction)
+    QAR_CLASS(TestAction, TestRelation, QarIJuxAction)
   public:
+    TestAction() : TestRelation("") {}
     int ModifyAction(QarListValQarBaseUnknown_var*, const QarUnicodeString&, const QarUnicodeString&,
                      const QarIParmPublisher_var&, const QarZeb::Boolean&) override
     {

@@ -100,7 +100,7 @@ TEST(ObjectFunction, UpdatesWhatCanBeSolved)
     EXPECT_EQ(ErrorsOf("Update", {Object(MakeFeature("TestTable", "Good"))}), "");
     EXPECT_EQ(ErrorsOf("Update", {Object(MakeFeature("TestTable", "Bad"))}), "The object Bad could not be updated.");
     EXPECT_EQ(ErrorsOf("Update", {shape}), "The object Plate is of a kind that a relation can't update.");
-    ZEB_V17 = 1;
+    QarJuxVersion17 = 1;
     EXPECT_EQ(ErrorsOf("Update", {shape}), "");
 }
 

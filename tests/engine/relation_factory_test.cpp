@@ -1,8 +1,12 @@
+#include "QarDocumentServices.h"
 #include "QarIParmPublisher.h"
 #include "QarIZebNaming.h"
 #include "QarIZebParm.h"
+#include "QarIZebParmFactory.h"
+#include "QarIZebRelation.h"
 #include "QarIZebRelationFactory.h"
 #include "QarZebInst.h"
+#include "QarZebRaiseExc.h"
 #include "QarZebRelationFeatureFactory.h"
 #include "TestDocument.h"
 #include "TestFeature.h"
@@ -52,6 +56,64 @@ TEST(RelationFactory, MakesEmptySetsThatLieNowhereYet)
         QarIParmPublisher_var(row.set)->GetDirectChildren(nullptr, children);
         EXPECT_EQ(children.Size(), 0);
     }
+}
+
+// The user gets the same name whether the caller leaves it out or has guessed it.
+TEST(RelationFactory, GivesRelationsTheNextNameOfTheirKind)
+{
+    QarDocument* document = QarDocumentServices::New("QarPart");
+    const QarIZebRelationFactory_var factory = document->Containers().front();
+    const struct {
+        const char *asked, *own, *shown;
+    } cases[] = {
+        {"", "", "Equivalent dimensions.1"},
+        {"Equivalent dimensions.2", "", "Equivalent dimensions.2"},
+        {"Equivalent dimensions.2", "Equivalent dimensions.2", "Equivalent dimensions.2"},
+        {"Equivalent dimensions.03", "Equivalent dimensions.03", "Equivalent dimensions.03"},
+        {"Formula.4", "Formula.4", "Formula.4"},
+        {"sizes", "sizes", "sizes"},
+        {"", "", "Equivalent dimensions.4"},
+    };
+    for (const auto& row : cases) {
+        const QarISpecObject_var made = factory->CreateEquivalentDimensions(row.asked, "", "");
+        EXPECT_EQ(made->GetName(), row.own);
+        EXPECT_EQ(made->GetDisplayName(), row.shown);
+    }
+    QarDocumentServices::Remove(document);
+}
+
+TEST(RelationFactory, MakesEquivalentDimensionsThatDriveWhatTheyAreGiven)
+{
+    const QarIZebRelation_var relation = Factory()->CreateEquivalentDimensions("sizes", "why", "unused");
+    EXPECT_EQ(relation->Comment(), "why");
+    EXPECT_TRUE(relation->IsSynchronous());
+    EXPECT_TRUE(relation->IsActivated());
+    ASSERT_EQ(relation->Parameters()->Size(), 1);
+    const QarIZebParm_var value = (*relation->InParameters())[1];
+    EXPECT_EQ(value->Name(), "Value");
+    EXPECT_EQ(value->Show(), "0mm");
+
+    const QarIZebParm_var width = QarIZebParmFactory_var(TestContainer())->CreateLength("Width", 1);
+    relation->Add(width, QarIZebArg::Out);
+    relation->Activate();
+    value->Valuate(2.0);
+    EXPECT_EQ(width->Value()->AsReal(), 2);
+}
+
+TEST(RelationFactory, MarksParametersOfOneDocumentAsEqual)
+{
+    const auto make = [](const QarIContainer_var& container) {
+        return QarIZebParmFactory_var(container)->CreateLength("Width", 1);
+    };
+    const QarIZebParm_var output = make(TestContainer()), input = make(TestContainer());
+    const QarISpecAttrAccess_var access = output;
+    QarDocument* other = QarDocumentServices::New("QarPart");
+    EXPECT_THROW(Factory()->CreateEquality(output, make(other->Containers().front())), QarZebInvalidArg::ThrowSmartPtr);
+    EXPECT_FALSE(access->GetKey("Equals"));
+    QarDocumentServices::Remove(other);
+
+    Factory()->CreateEquality(output, input);
+    EXPECT_EQ(access->GetSpecObject(access->GetKey("Equals")), QarISpecObject_var(input));
 }
 
 TEST(RelationFactory, StartsAndEndsTheEngine)

@@ -2,11 +2,12 @@
 #include "QarDocumentServices.h"
 #include "QarDuvErrorManager.h"
 #include "QarIParmEvents.h"
-#include "QarIZebInst.h"
+#include "QarIZebRelationFactory.h"
 #include "QarJUXDuvLoopDetected.h"
 #include "QarJuxServices.h"
 #include "QarRelationEndEvalListener.h"
 #include "QarStartUps.h"
+#include "QarZebInst.h"
 #include "QarZebRelationKeys.h"
 #include "QarZebSpecKeys.h"
 #include "SumRelation.h"
@@ -164,6 +165,22 @@ TEST_F(Relation, KeepsAValueInPlaceOfADeletedInput)
 
     document->Root()->Remove(c);
     EXPECT_TRUE(sum->IsNull()) << "a formula goes with what it computes";
+}
+
+TEST_F(Relation, KeepsTheObjectOfADeletedReference)
+{
+    const QarISpecObject_var hole = Feature("Hole");
+    for (const QarBaseUnknown_var& object : {QarBaseUnknown_var(hole), QarBaseUnknown_var()}) {
+        const QarIZebRelationFactory_var factory = document->Containers().front();
+        const QarIZebParm_var reference = factory->CreateParameter("", QarMake<QarZebInst>(object), QarZeb::False);
+        document->GetLiteralsRoot()->Append(reference);
+        const QarZebRelation_var sum = Sum("Sum", {reference}, c);
+        document->Root()->Remove(reference);
+        const QarIZebParm_var copy = (*sum->InParameters())[1];
+        ASSERT_TRUE(copy);
+        EXPECT_TRUE(copy->Value()->AsObject() == object);
+        EXPECT_FALSE(sum->HasDeletedFeaturesInside()) << "the object is still there";
+    }
 }
 
 TEST_F(Relation, KeepsAPlaceForADeletedFeature)

@@ -1,0 +1,166 @@
+#include "QarZebLaw.h"
+
+#include "QarIPrtContainer.h"
+#include "QarZebEvalContextImpl.h"
+#include "QarZebExprFactory.h"
+#include "QarZebExprServices.h"
+#include "QarZebFeature.h"
+#include "QarZebLawEval.h"
+#include "QarZebMethodFactory.h"
+#include "QarZebParmFunctions.h"
+#include "QarZebRecordChange.h"
+#include "QarZebSetting.h"
+#include "QarZebSpecKeys.h"
+
+QAR_EXTENSION(QarZebLaw, "ZebLaw");
+
+namespace
+{
+// What refers to a law has the type of laws.
+class QarZebLawFeature : public QarZebFeature
+{
+    QAR_CLASS(QarZebLawFeature, QarZebFeature, QarIZebFeature)
+};
+QAR_EXTENSION(QarZebLawFeature, "ZebLaw");
+} // namespace
+
+// Its pieces hold the law, so it would never end by itself.
+void QarZebLaw::ChangeComponentState(int from, int to)
+{
+    DropCompositeLaw();
+    QarZebRelationPgFeat::ChangeComponentState(from, to);
+}
+
+void QarZebLaw::ExpressionHasChanged()
+{
+    DropCompositeLaw();
+    QarZebRelationPgFeat::ExpressionHasChanged();
+}
+
+void QarZebLaw::Replace(const QarIZebParm_var& old, const QarIZebParm_var& replacement)
+{
+    QarZebRelationPgFeat::Replace(old, replacement);
+    if (!Attributes()) return;
+    if (const int position = Attributes()->Locate(QARZEB_SPECKEY_relformalparam, old))
+        Attributes()->SetObject(QARZEB_SPECKEY_relformalparam, replacement, position);
+}
+
+// The function
+
+QarIZebSignature_var QarZebLaw::GetDescription()
+{
+    const QarIZebSignature_var signature = QarZebMethodFactory::myFactory_.CreateExpressionSignature(Name());
+    const std::unique_ptr<const QarListValQarBaseUnknown_var> formal(GetFormalParameters());
+    for (const QarIZebParm_var parameter : *formal) {
+        const bool isResult = OutParameters()->Locate(parameter);
+        if (!isResult && !InParameters()->Locate(parameter)) continue;
+        signature->AddArgument(QarZebExprFactory::ExprFactory->CreateArg(
+            parameter->Type(), parameter->RelativeName(NULL_var), isResult ? QarIZebArg::Out : QarIZebArg::In));
+    }
+    return signature;
+}
+
+void QarZebLaw::Run(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var&,
+                    const QarZebEvalContext* context) const
+{
+    constexpr int variable = 1, result = 2;
+
+    auto& self = const_cast<QarZebLaw&>(*this);
+    if (!Text() || !self.CheckIsEvaluable()) return;
+    QarListValQarBaseUnknown_var parameters = ArgumentParameters();
+    for (QarBaseUnknown_var& parameter : parameters) {
+        if (!arguments || !Attributes()->Locate(QARZEB_SPECKEY_relformalparam, parameter)) continue;
+        const int place = OutParameters()->Locate(parameter) ? result : variable;
+        if (place <= arguments->Size()) parameter = (*arguments)[place];
+    }
+    const QarZebEvalContextImpl own(this, QarZebEvalContext::SourceExpression);
+    Text()->Run(&parameters, NULL_var, context ? context : &own);
+    self.ClearIntermediates();
+}
+
+// Formal parameters
+
+QarListValQarBaseUnknown_var* QarZebLaw::GetFormalParameters()
+{
+    auto* formal = QarZeb_ListSpecObjects(Attributes(), QARZEB_SPECKEY_relformalparam, IID_QarIZebParm);
+    return formal ? formal : new QarListValQarBaseUnknown_var;
+}
+
+void QarZebLaw::AddFormalParameter(const QarIZebParm_var& parameter)
+{
+    if (!parameter || !Attributes()) return;
+    DropCompositeLaw();
+    Attributes()->SetObject(QARZEB_SPECKEY_relformalparam, parameter);
+    QarZebRecordChange(Feature(), QarZebChangeKind::Change, "Law : Add Formal Parameter");
+}
+
+void QarZebLaw::RemoveFormalParameter(const QarIZebParm_var& parameter)
+{
+    if (!parameter || !Attributes()) return;
+    DropCompositeLaw();
+    Attributes()->RemoveElement(QARZEB_SPECKEY_relformalparam,
+                                Attributes()->Locate(QARZEB_SPECKEY_relformalparam, parameter));
+    QarZebRecordChange(Feature(), QarZebChangeKind::Change, "Law : Remove Formal Parameter");
+}
+
+void QarZebLaw::ChangeFormalParameters(const QarListValQarBaseUnknown_var* parameters)
+{
+    if (!Attributes()) return;
+    DropCompositeLaw();
+    Attributes()->ClearValue(QARZEB_SPECKEY_relformalparam);
+    if (!parameters) return;
+    for (const QarIZebParm_var parameter : *parameters)
+        if (parameter) Attributes()->SetObject(QARZEB_SPECKEY_relformalparam, parameter);
+    QarZebRecordChange(Feature(), QarZebChangeKind::Change, "Law : Change Formal Parameters");
+}
+
+// For the geometric modeler
+
+void QarZebLaw::GetDomain(double& start, double& end)
+{
+    start = 0;
+    end = 1;
+}
+
+std::set<double> QarZebLaw::BreakPoints() const
+{
+    std::set<double> all{0, 1};
+    for (const QarIZebParm_var input : *InParameters()) {
+        const QarIZebLaw_var law = QarZebExprServices::ObjectIn(input);
+        QarCompositeLaw* composite = law ? law->ComputesCompositeLaw() : nullptr;
+        if (!composite) continue;
+        double* points = nullptr;
+        int count = 0;
+        composite->GetBreakPoints(points, count);
+        const std::unique_ptr<const double[]> owned(points);
+        for (int i = 1; i < count - 1; ++i) all.insert(points[i]);
+    }
+    return all;
+}
+
+// One that is being computed has none yet for a law that it reads, and that reads it.
+QarCompositeLaw* QarZebLaw::ComputesCompositeLaw()
+{
+    if (compositeLaw_ || isBeingComputed_) return compositeLaw_;
+    const QarZebSetting computing(isBeingComputed_, true);
+    const QarIPrtContainer_var part = GetContainer();
+    factory_ = part ? part->GetGeoFactory() : QarGeoFactory_var();
+    if (!factory_) return nullptr;
+
+    const std::set<double> breakPoints = BreakPoints();
+    const std::vector<double> points(breakPoints.begin(), breakPoints.end());
+    std::vector<QarZebLawEval> pieces;
+    for (std::size_t i = 1; i < points.size(); ++i) pieces.emplace_back(this, points[i - 1], points[i]);
+    std::vector<QarMathFunctionX*> functions;
+    for (QarZebLawEval& piece : pieces) functions.push_back(&piece);
+    compositeLaw_ =
+        QarTake(factory_->CreateCompositeLaw(static_cast<int>(functions.size()), points.data(), functions.data()));
+    return compositeLaw_;
+}
+
+void QarZebLaw::DropCompositeLaw()
+{
+    const QarVar<QarCompositeLaw> dropped = std::exchange(compositeLaw_, NULL_var);
+    const QarGeoFactory_var factory = std::exchange(factory_, NULL_var);
+    if (dropped && !dropped->IsNull()) factory->RemoveLaw(dropped, 1);
+}

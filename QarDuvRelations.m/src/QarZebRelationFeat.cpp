@@ -1,0 +1,232 @@
+#include "QarZebRelationFeat.h"
+
+#include "LifeCycleObject.h"
+#include "QarEnvironment.h"
+#include "QarIParmEvents.h"
+#include "QarISpecEvents.h"
+#include "QarIZebFeature.h"
+#include "QarJuxServices.h"
+#include "QarMsgCatalog.h"
+#include "QarZebExprServices.h"
+#include "QarZebMajordomeParm.h"
+#include "QarZebParsedBody.h"
+#include "QarZebProxiesServices.h"
+#include "QarZebRaiseExc.h"
+#include "QarZebRecordChange.h"
+#include "QarZebRelationFactory.h"
+#include "QarZebSpecKeys.h"
+
+#include <algorithm>
+
+// The text of the relation, and the parameters in it.
+
+void QarZebRelationFeat::ChangeComponentState(int from, int to)
+{
+    text_ = NULL_var;
+    bound_ = {};
+    QarZebRelation::ChangeComponentState(from, to);
+}
+
+QarZebExpressionFeat* QarZebRelationFeat::Text() const
+{
+    if (text_ || !Attributes()) return text_;
+    const QarIZebExpression_var expression = Attributes()->GetSpecObject(QARZEB_SPECKEY_relexpr);
+    text_ = QarCast<QarZebExpressionFeat>(expression);
+    return text_;
+}
+
+QarIZebSignature_var QarZebRelationFeat::Signature() { return Text() ? Text()->Signature() : NULL_var; }
+
+// Arguments and parameters
+
+QarZebRelationFeat::Binding& QarZebRelationFeat::Bind() const
+{
+    const QarIZebSignature_var signature = Text() ? Text()->Signature() : QarIZebSignature_var();
+    const unsigned readings = Readings();
+    if (bound_.readings == readings && bound_.signature == signature) return bound_;
+    bound_ = {signature, readings};
+    if (!signature) return bound_;
+    for (const QarIZebArg_var argument : *signature->Prototype()) {
+        QarIZebParm_var parameter;
+        if (argument->GetMode() & QarIZebArg::Out) parameter = OutputAt(++bound_.outputs);
+        if (argument->GetMode() & QarIZebArg::In) parameter = InputAt(++bound_.inputs);
+        bound_.parameters.Append(parameter);
+    }
+    return bound_;
+}
+
+QarIZebParm_var QarZebRelationFeat::Output() const
+{
+    const QarListValQarBaseUnknown_var& outputs = *OutParameters();
+    return outputs.Size() ? QarIZebParm_var(outputs[outputs.Size()]) : NULL_var;
+}
+
+bool QarZebRelationFeat::HasAllParameters() const
+{
+    const Binding& bound = Bind();
+    return bound.signature && InParametersAndPubs()->Size() == bound.inputs &&
+           OutParametersAndPubs()->Size() == bound.outputs + ComputesOutput() &&
+           std::ranges::all_of(bound.parameters, [](const QarBaseUnknown_var& parameter) { return !!parameter; });
+}
+
+void QarZebRelationFeat::CheckKind(const QarIZebExpression_var& expression) const
+{
+    if (QarZebExprServices::IsKind(expression->Type(), ExpressionType())) return;
+    QarZebRaiseExc::Locate();
+    QarZebRaiseExc::RaiseInvalidType();
+}
+
+void QarZebRelationFeat::CheckParameters(const QarIZebSignature_var& signature,
+                                         const QarListValQarBaseUnknown_var& parameters) const
+{
+    const int arguments = signature ? signature->PrototypeSize() : 0;
+    if (parameters.Size() != arguments + ComputesOutput()) {
+        QarZebRaiseExc::Locate();
+        QarZebRaiseExc::RaiseWrongNumberArg();
+    }
+    for (int i = 1; i <= arguments; ++i) {
+        const QarIZebArg_var argument = (*signature->Prototype())[i];
+        if (QarJuxServices::IsaKindOf(parameters[i], argument->Type())) continue;
+        QarZebRaiseExc::Locate();
+        QarZebRaiseExc::RaiseWrongTypesArg();
+    }
+}
+
+void QarZebRelationFeat::SetParameters(const QarIZebSignature_var& signature,
+                                       const QarListValQarBaseUnknown_var* parameters)
+{
+    const QarListValQarBaseUnknown_var given = parameters ? *parameters : QarListValQarBaseUnknown_var();
+    const QarZebProxiesServices::ListProtection held(given, "Knowledge Relation", "QarZebRelationFeat SetParameters");
+    ClearParameters();
+    for (int i = 1; i <= given.Size(); ++i) {
+        const bool isComputed = ComputesOutput() && i == given.Size();
+        QarZebRelation::Add(given[i],
+                            isComputed ? QarIZebArg::Out : QarIZebArg_var((*signature->Prototype())[i])->GetMode());
+    }
+}
+
+void QarZebRelationFeat::Update(const QarIZebExpression_var& expression, QarListValQarBaseUnknown_var* parameters,
+                                QarZeb::Boolean)
+{
+    if (!Feature() || !expression) return;
+    CheckKind(expression);
+    if (parameters) CheckParameters(expression->Signature(), *parameters);
+    if (QarZebExpressionFeat* own = Text()) {
+        own->Replace(expression);
+        if (const LifeCycleObject_var taken = expression) taken->remove(0);
+    } else {
+        Attributes()->SetSpecObject(QARZEB_SPECKEY_relexpr, expression);
+    }
+    TakeUp(parameters);
+}
+
+// The parameters of a new text.
+void QarZebRelationFeat::TakeUp(const QarListValQarBaseUnknown_var* parameters)
+{
+    {
+        const During quiet(*this, DisplayEventsOff);
+        ExpressionHasChanged();
+        SetParameters(Text()->Signature(), parameters);
+    }
+    RemoveStalePlaceholders();
+    SendChangeVisuNotification();
+    QarZebRecordChange(Feature(), QarZebChangeKind::Change, "QarZebRelationFeat::Update ");
+}
+
+// Of inputs that were deleted and that the text doesn't name any more.
+void QarZebRelationFeat::RemoveStalePlaceholders()
+{
+    const QarUnicodeString prefix = QarGetNlsString("QarMethodName", "DeletedPrefix");
+    if (!prefix.GetLengthInChar()) return;
+    const auto isUsed = [&](const QarISpecObject_var& child) {
+        return std::ranges::any_of(*Parameters(),
+                                   [&](const QarIZebParm_var& parameter) { return FeatureBehind(parameter) == child; });
+    };
+    const auto remove = [&](const char* interfaceName, auto nameOf) {
+        QarListValQarISpecObject_var children;
+        QarZebDescendants::GetDirectChildren(interfaceName, children);
+        for (const QarISpecObject_var& child : children)
+            if (nameOf(child).SearchSubString(prefix) >= 0 && !isUsed(child)) Feature()->Remove(child);
+    };
+    remove(QarIZebParm::ClassName(), [](const QarIZebParm_var& parameter) { return parameter->Name(); });
+    if (!QarGetEnv("ZEB_NOVISIT")) remove(QarIZebFeature::ClassName(), &QarZebParmServices::GetVariableName);
+}
+
+void QarZebRelationFeat::Add(const QarIZebParm_var& parameter, QarIZebArg::Mode mode)
+{
+    QarZebRelation::Add(parameter, mode);
+    ExpressionHasChanged();
+}
+
+void QarZebRelationFeat::ClearParameters()
+{
+    ExpressionHasChanged();
+    if (Attributes()) Attributes()->ClearValue(QARZEB_SPECKEY_intermede);
+    QarZebRelation::ClearParameters();
+}
+
+// A new type needs another declaration; then the text is read anew.
+void QarZebRelationFeat::Replace(const QarIZebParm_var& old, const QarIZebParm_var& replacement)
+{
+    QarZebRelation::Replace(old, replacement);
+    ExpressionHasChanged();
+    SendChangeVisuNotification();
+}
+
+// The text as it is shown
+
+void QarZebRelationFeat::ProduceParametersToCopy(QarListValQarBaseUnknown_var* parameters,
+                                                 QarListValQarUnicodeString* names,
+                                                 const QarIParmPublisher_var& publisher) const
+{
+    for (const QarIZebParm_var parameter : Bind().parameters) {
+        if (parameters && parameter) parameters->Append(parameter);
+        if (names) names->Append(QarZebExprServices::NameInText(parameter, publisher));
+    }
+    const QarIZebParm_var output = ComputesOutput() ? Output() : QarIZebParm_var();
+    if (parameters && output) parameters->Append(output);
+}
+
+QarUnicodeString QarZebRelationFeat::ViewBody(const QarIParmPublisher_var& publisher) const
+{
+    QarListValQarUnicodeString names;
+    ProduceParametersToCopy(nullptr, &names, publisher);
+    return Text() ? Text()->ViewBody(names) : QarUnicodeString();
+}
+
+QarUnicodeString QarZebRelationFeat::Body(const QarZeb::Boolean& force, const QarIParmPublisher_var& publisher)
+{
+    if (!force && body_.GetLengthInChar()) return body_;
+    const QarUnicodeString former = std::exchange(body_, ViewBody(publisher ? publisher : Root()));
+    if (former != body_) SendChangeVisuNotification();
+    return body_;
+}
+
+void QarZebRelationFeat::InsertCB(const QarIZebParm_var& parameter, int mode, int isParameter,
+                                  const QarISpecObject_var& stored)
+{
+    const QarISpecEvents_var own = Feature();
+    if (const QarIParmEvents_var events = parameter; events && own) {
+        own->RemoveSubscriptionsOn(events, events->GetRenameNotification(), "QarIZebRelation");
+        own->AddSubscription(events, events->GetRenameNotification(), &QarZebRelationFeat::RespondingToRenameNotif,
+                             "QarIZebRelation", this);
+    }
+    QarZebRelation::InsertCB(parameter, mode, isParameter, stored);
+}
+
+void QarZebRelationFeat::RemoveCB(const QarIZebParm_var& parameter, int mode, int isParameter,
+                                  const QarISpecObject_var& stored)
+{
+    const QarISpecEvents_var own = Feature();
+    if (const QarIParmEvents_var events = parameter; events && own)
+        own->RemoveSubscriptionsOn(events, events->GetRenameNotification(), "QarIZebRelation");
+    QarZebRelation::RemoveCB(parameter, mode, isParameter, stored);
+}
+
+void QarZebRelationFeat::RespondingToRenameNotif(const char*, void*, QarNotification*, void*, int)
+{
+    if (!Feature()) return;
+    ExpressionHasChanged();
+    ChangeVisuForOut();
+    SendChangeVisuNotification();
+}

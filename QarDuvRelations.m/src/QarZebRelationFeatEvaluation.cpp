@@ -1,0 +1,302 @@
+#include "MaAlgorithmConfiguration.h"
+#include "QarDuvErrorManager.h"
+#include "QarDuvEvaluationError.h"
+#include "QarGlobalFunctions.h"
+#include "QarIAlgorithmConfiguration.h"
+#include "QarIApplicationResourcesManager.h"
+#include "QarIGraphicProperties.h"
+#include "QarIInputDescription.h"
+#include "QarIJuxPattern.h"
+#include "QarIZebType.h"
+#include "QarJuxServices.h"
+#include "QarMsgCatalog.h"
+#include "QarZebEvalContextImpl.h"
+#include "QarZebExprFactory.h"
+#include "QarZebExprServices.h"
+#include "QarZebParseException.h"
+#include "QarZebRelationFeat.h"
+#include "QarZebRelationKeys.h"
+#include "QarZebSpecKeys.h"
+#include "QarZebStream.h"
+
+// The evaluation of the text, and what it makes.
+
+// Whether it can be evaluated
+
+QarZeb::Boolean QarZebRelationFeat::IsBroken() const
+{
+    return HasDeletedFeaturesInside() || !HasAllParameters() || Text()->IsBroken() ||
+           QarJuxServices::IsTemporarilyBroken(Feature());
+}
+
+QarZeb::Boolean QarZebRelationFeat::CanBeEvaluated() { return Text() && Text()->CanBeEvaluated() && !IsBroken(); }
+
+// Raises the error when it can't be.
+bool QarZebRelationFeat::CheckIsEvaluable()
+{
+    Binding& bound = Bind();
+    if (bound.isChecked) return true;
+    QarUnicodeString text;
+    {
+        const QarErrorScope errors(QarErrorScope::Forget);
+        if (CanBeEvaluated()) return bound.isChecked = true;
+        const auto mistakes = QarDuvErrorManager::Instance()->ErrorList(QarZebParseException::ClassName());
+        if (QarZebExprServices::LanguageVersion >= 2 && !mistakes.empty())
+            text = QarGetNlsString(QarDuvEvaluationError::QarJuxEvaluationErrors_CatalogName, "SyntaxError") +
+                   mistakes.front()->ToString();
+    }
+    QarDuvEvaluationError(QarIZebNaming_var(this), text).Throw();
+    return false;
+}
+
+namespace
+{
+// Tells of an evaluation while somebody watches.
+class Trace
+{
+  public:
+    explicit Trace(const QarZebRelationFeat& relation) : relation_(relation) { Write("=> DEBUT"); }
+    Trace(const Trace&) = delete;
+    ~Trace() { Write("=> FIN"); }
+
+  private:
+    void Write(const char* event) const
+    {
+        if (QarZebExprFactory::ExprFactory->EvaluationTrace() != 2) return;
+        const QarIZebType_var type = relation_.Type();
+        QarZebOStream::out << event << " Evaluation " << (type ? type->Show() : QarUnicodeString())
+                           << " of Relation : " << relation_.Name() << myendl;
+    }
+
+    const QarZebRelationFeat& relation_;
+};
+
+class Nesting
+{
+  public:
+    explicit Nesting(int& depth) : depth_(++depth) {}
+    Nesting(const Nesting&) = delete;
+    ~Nesting() { --depth_; }
+
+  private:
+    int& depth_;
+};
+} // namespace
+
+QarZeb::Boolean QarZebRelationFeat::Refuse(const char* key, const char* kind)
+{
+    const QarUnicodeString text = QarGetNlsString(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName, key);
+    QarZebValueServices::AddDelayedMessage(GetContainer(), Name(), text, text, kind, 0, "", 0, 0);
+    return QarZeb::False;
+}
+
+QarZeb::Boolean QarZebRelationFeat::Evaluate()
+{
+    constexpr int deepest = 20;
+
+    if (!Feature()) return QarZeb::False;
+    const Trace trace(*this);
+    const Nesting nesting(depth_);
+    if (depth_ > deepest) return Refuse("EvaluationCycle", "E");
+    if (QarJuxServices::IsTemporarilyBroken(Feature()))
+        return QarZebValueServices::AreJUXMessagesEnabled() ? Refuse("EvaluationTemporarilyBroken", "W")
+                                                            : QarZeb::False;
+    if (!IsUpdated() && IsActivated() && CheckIsEvaluable()) EvaluateInternal();
+    if (const QarIApplicationResourcesManager_var resources = QarGlobalFunctions::GetTypeDictionary())
+        if (!QarIJuxPattern_var(this)) resources->ObjectEvaluated(this);
+    return QarZeb::True;
+}
+
+// What it makes lives no longer.
+void QarZebRelationFeat::EvaluateInternal()
+{
+    if (QarJuxServices::IsParseForced()) return;
+    ClearIntermediates();
+    if (Run(NULL_var)) QarZebRelation::Evaluate();
+    ClearIntermediates();
+}
+
+namespace
+{
+// The configuration of a feature during an evaluation, which may be its first.
+class Configuration
+{
+  public:
+    explicit Configuration(const QarISpecObject_var& feature) : feature_(feature)
+    {
+        QarSoftwareConfiguration* given = nullptr;
+        QarZebRelationFeat::GetConfiguration(feature, given, isNew_);
+        configuration_ = QarTake(given);
+    }
+    Configuration(const Configuration&) = delete;
+    ~Configuration()
+    {
+        if (isNew_ && configuration_) QarZebRelationFeat::StoreConfiguration(feature_, configuration_);
+    }
+
+    operator QarSoftwareConfiguration*() const { return configuration_; }
+
+  private:
+    const QarISpecObject_var& feature_;
+    QarVar<QarSoftwareConfiguration> configuration_;
+    int isNew_ = 0;
+};
+} // namespace
+
+bool QarZebRelationFeat::Run(const QarIZebParm_var& result)
+{
+    const QarISpecObject_var feature = Feature();
+    const Configuration configuration(feature);
+    QarZebEvalContextImpl context(this, QarZebEvalContext::SourceExpression);
+    context.SetConfiguration(configuration);
+    QarListValQarBaseUnknown_var former, kept;
+    ReadIntermediates(former);
+    context.Start(former, kept);
+
+    const QarErrorScope errors(QarErrorScope::HandOn, &context);
+    Text()->Run(&ArgumentParameters(), result, &context);
+    if (!context.NoChange()) WriteIntermediates(former, kept);
+    return !QarDuvErrorManager::Instance()->ErrorCount(QarDuvEvaluationError::ClassName());
+}
+
+QarZeb::Boolean QarZebRelationFeat::CheckMagnitude()
+{
+    if (!CanBeEvaluated()) return QarZeb::False;
+    if (QarZebParmServices::IsRelEvaluationEnabled()) Evaluate();
+    const QarZebEvalContextImpl context(this, QarZebEvalContext::SourceExpression);
+    QarIZebMKSUnit_var unit;
+    return Text()->CheckMagnitude(unit, &context);
+}
+
+// Features that evaluations make
+
+int QarZebRelationFeat::HasIntermediates()
+{
+    return Attributes() && Attributes()->GetListSize(QARZEB_SPECKEY_intermede) > 0;
+}
+
+void QarZebRelationFeat::ReadIntermediates(QarListValQarBaseUnknown_var& features) const
+{
+    const int size = Attributes()->GetListSize(QARZEB_SPECKEY_intermede);
+    for (int i = 1; i <= size; ++i) features.Append(Attributes()->GetSpecObject(QARZEB_SPECKEY_intermede, i));
+}
+
+QarZeb::Boolean QarZebRelationFeat::Keep(const QarISpecObject_var& feature)
+{
+    if (!QarJuxServices::DoNotKeep()) {
+        if (!feature || feature->GetFather()) return QarZeb::True;
+        if (Attributes()) Attributes()->SetSpecObject(QARZEB_SPECKEY_intermede, feature);
+    }
+    Set(FeaturesInside);
+    return QarZeb::True;
+}
+
+void QarZebRelationFeat::WriteIntermediates(const QarListValQarBaseUnknown_var& former,
+                                            const QarListValQarBaseUnknown_var& kept)
+{
+    const bool isOneForOne = former.Size() == kept.Size();
+    if (!isOneForOne) Attributes()->ClearValue(QARZEB_SPECKEY_intermede);
+    for (int i = 1; i <= kept.Size(); ++i) {
+        const QarISpecObject_var feature = kept[i];
+        if (!isOneForOne)
+            Attributes()->SetSpecObject(QARZEB_SPECKEY_intermede, feature);
+        else if (former[i] != kept[i] && feature && !feature->GetFather())
+            Attributes()->SetSpecObject(QARZEB_SPECKEY_intermede, feature, i);
+    }
+    if (kept.Size()) Set(FeaturesInside);
+}
+
+namespace
+{
+// Features that are read by others are hidden with these, and would stay so.
+class ShownInputs
+{
+  public:
+    explicit ShownInputs(const QarIInputDescription_var& feature)
+    {
+        if (feature) feature->ListInputs(inputs_);
+        for (const QarIGraphicProperties_var input : inputs_) wereShown_.push_back(input && input->GetShow() == 1);
+    }
+    ShownInputs(const ShownInputs&) = delete;
+    ~ShownInputs()
+    {
+        for (int i = 1; i <= inputs_.Size(); ++i) Show(inputs_[i], wereShown_[i - 1]);
+    }
+
+  private:
+    static void Show(const QarBaseUnknown_var& input, bool isShown)
+    {
+        const QarIGraphicProperties_var properties = input;
+        if (!properties) return;
+        properties->SetShow(isShown);
+        if (const QarIModelEvents_var views = input) views->Dispatch(QarModifyShowAttribut(input, !isShown));
+    }
+
+    QarListValQarBaseUnknown_var inputs_;
+    std::vector<bool> wereShown_;
+};
+} // namespace
+
+void QarZebRelationFeat::ClearIntermediates()
+{
+    if (!Attributes()) return;
+    for (int i = Attributes()->GetListSize(QARZEB_SPECKEY_intermede); i > 0; --i) {
+        const QarISpecObject_var feature = Attributes()->GetSpecObject(QARZEB_SPECKEY_intermede, i);
+        const ShownInputs inputs(feature);
+        if (feature) Feature()->Remove(feature);
+    }
+    Attributes()->ClearValue(QARZEB_SPECKEY_intermede);
+}
+
+// The versions of its algorithms
+
+HRESULT QarZebRelationFeat::GetConfiguration(const QarISpecObject_var& feature,
+                                             QarSoftwareConfiguration*& configuration, int& created)
+{
+    configuration = nullptr;
+    created = 0;
+    const QarIAlgorithmConfiguration_var algorithms = feature;
+    if (!algorithms) return E_FAIL;
+    if (QarISpecAttrAccess_var(feature)->GetKey(MaAlgorithmConfiguration))
+        return algorithms->GetConfiguration(configuration, created);
+    configuration = QarGive(QarMake<QarSoftwareConfiguration>());
+    created = 1;
+    return S_OK;
+}
+
+HRESULT QarZebRelationFeat::StoreConfiguration(const QarISpecObject_var& feature,
+                                               QarSoftwareConfiguration* configuration)
+{
+    const QarIAlgorithmConfiguration_var algorithms = feature;
+    if (!algorithms || !configuration) return E_FAIL;
+    char* buffer = nullptr;
+    int length = 0;
+    configuration->Stream(buffer, length);
+    delete[] buffer;
+    if (!length) return S_OK;
+    QarSoftwareConfiguration* present = nullptr;
+    int isNew = 0;
+    algorithms->GetConfiguration(present, isNew);
+    return QarTake(present) == configuration && isNew ? algorithms->StoreConfiguration() : E_FAIL;
+}
+
+// The part's own update
+
+HRESULT QarZebRelationFeat::IntegrateToUpdate(int on)
+{
+    if (!on) {
+        QarJuxServices::RemoveInLinkToRelationForUpdate(this);
+        return S_OK;
+    }
+    if (!HasFeaturesInside()) return E_FAIL;
+    QarJuxServices::AddInLinkToRelationForUpdate(this);
+    return QarJuxServices::HasInLinkToRelationForUpdate(this) ? S_OK : E_FAIL;
+}
+
+int QarZebRelationFeat::IsIntegratedToUpdate()
+{
+    if (!Attributes()) return 0;
+    if (Attributes()->HasValue(QARZEB_SPEZEBY_relIntegratedToUpdate))
+        return Attributes()->GetBoolean(QARZEB_SPEZEBY_relIntegratedToUpdate);
+    return QarJuxServices::HasInLinkToRelationForUpdate(this);
+}

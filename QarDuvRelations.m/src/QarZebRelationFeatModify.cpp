@@ -1,0 +1,147 @@
+#include "QarApplicationFrame.h"
+#include "QarDuvErrorManager.h"
+#include "QarEnvironment.h"
+#include "QarJuxMethodNotLoadableFromIndex.h"
+#include "QarJuxServices.h"
+#include "QarMessageBoxes.h"
+#include "QarMsgCatalog.h"
+#include "QarZebEquationContext.h"
+#include "QarZebMajordomeParm.h"
+#include "QarZebParsedBody.h"
+#include "QarZebRelationFactory.h"
+#include "QarZebRelationFeat.h"
+#include "QarZebRelationFeatureFactory.h"
+#include "QarZebSpecKeys.h"
+#include "QarZebStream.h"
+
+// Another text, and the same one read again after loading.
+
+QarZebParsedBody QarZebRelationFeat::Parse(const QarListValQarBaseUnknown_var* candidates, const QarUnicodeString& body,
+                                           const QarIParmPublisher_var& publisher, const QarZeb::Boolean& named) const
+{
+    QarListValQarBaseUnknown_var all;
+    for (const QarListValQarBaseUnknown_var* some :
+         std::initializer_list<const QarListValQarBaseUnknown_var*>{candidates, OutParameters(), InParametersAndPubs()})
+        for (int i = 1; some && i <= some->Size(); ++i) all.Append((*some)[i]);
+    QarZebMajordomeParm names(&all, named, publisher);
+    return {*QarZebRelationKind::Find(ExpressionType()), names, Output(), body};
+}
+
+QarZeb::Boolean QarZebRelationFeat::Modify(QarListValQarBaseUnknown_var* candidates, const QarUnicodeString& body,
+                                           const QarIParmPublisher_var& publisher, const QarZeb::Boolean& named)
+{
+    if (!Feature()) return QarZeb::False;
+    const QarZebParsedBody parsed = Parse(candidates, body, publisher, named);
+    if (!parsed.term) {
+        if (QarJuxServices::IsParseForced() && !ComputesOutput()) ClearParameters();
+        return QarZeb::False;
+    }
+    CheckParameters(parsed.term->Signature(), parsed.parameters);
+    if (!Text()) {
+        const QarIZebRelationFactory_var factory = GetContainer();
+        auto* maker = factory ? QarCast<QarZebRelationFactory>(factory->GetImpl(1)) : nullptr;
+        if (!maker) return QarZeb::False;
+        Attributes()->SetSpecObject(QARZEB_SPECKEY_relexpr, maker->CreateExpression(ExpressionType(), parsed.term));
+    } else {
+        Text()->Replace(parsed.term);
+    }
+    TakeUp(&parsed.parameters);
+    return QarZeb::True;
+}
+
+QarZebParsedBody QarZebRelationFeat::ParseAgain() const
+{
+    const QarIParmPublisher_var root = const_cast<QarZebRelationFeat*>(this)->Root();
+    QarListValQarBaseUnknown_var parameters;
+    ProduceParametersToCopy(&parameters, nullptr, root);
+    return Parse(&parameters, ViewBody(root), root, QarZeb::True);
+}
+
+// Whoever was active before stays so.
+HRESULT QarZebRelationFeat::UpgradeExpression()
+{
+    if (!HasAllParameters()) return E_FAIL;
+    if (Text()->CanBeEvaluated()) return S_OK;
+    const QarIParmPublisher_var root = Root();
+    const bool wasActive = IsActivated();
+    QarListValQarBaseUnknown_var parameters;
+    ProduceParametersToCopy(&parameters, nullptr, root);
+    Modify(&parameters, ViewBody(root), root, QarZeb::True);
+    if (!CanBeEvaluated()) return E_FAIL;
+    if (wasActive) Activate();
+    return S_OK;
+}
+
+QarZeb::Boolean QarZebRelationFeat::NeedAnUpgrade()
+{
+    return !CanBeEvaluated() && HasAllParameters() && ParseAgain().term;
+}
+
+// After loading
+
+void QarZebRelationFeat::Restore()
+{
+    if (!Feature()) return;
+    if (!LivesForItself(Feature())) return Set(Subscribed, false);
+    ExpressionHasChanged();
+    if (Text()) Text()->Replace(QarIZebTerm_var());
+    QarZebRelation::Restore();
+    if (!Text()) return;
+    if (!Text()->CanBeEdited()) Repair();
+    AskForLibraries();
+}
+
+// A text that was saved as invalid may only have lacked a library then.
+void QarZebRelationFeat::Repair()
+{
+    const QarErrorScope errors(QarErrorScope::Forget);
+    UpgradeExpression();
+}
+
+namespace
+{
+bool wasAskedForLibraries = false;
+
+bool MayAskForLibraries()
+{
+    constexpr int furtherWanted = 2;
+    return !wasAskedForLibraries && QarApplicationFrame::GetFrame() &&
+           QarZebEquationContext::GetDictionary()->GetInitMethods() < furtherWanted &&
+           !QarZebRelationFeatureFactory::GetDynamicLibrairies();
+}
+
+bool WantsLibrary(QarZebExpressionFeat& text)
+{
+    static const bool asksForAny = QarGetEnv("OldLoadLibraryQuestion") != nullptr;
+
+    const QarErrorScope errors(QarErrorScope::Forget);
+    return text.IsBroken() &&
+           (asksForAny || QarDuvErrorManager::Instance()->ErrorCount(QarJuxMethodNotLoadableFromIndex::ClassName()));
+}
+} // namespace
+
+// Only asking whether functions of others are missing parses the text, so this is done as long as it matters.
+void QarZebRelationFeat::AskForLibraries()
+{
+    constexpr const char* catalog = "QarZebRelationFeat";
+    constexpr int yes = 3;
+
+    if (!MayAskForLibraries() || !WantsLibrary(*Text())) return;
+    wasAskedForLibraries = true;
+    if (QarAskQuestion(QarGetNlsString(catalog, "LoadLibrariesQuestion"),
+                       QarGetNlsString(catalog, "LoadLibrariesHeader"), "Question") != yes)
+        return;
+    if (QarZebRelationFeatureFactory::GetLoadLibraryTraces())
+        QarZebOStream::out << "> Loading ALL Librairies to avoid syntax error at load time " << myendl;
+    QarZebRelationFeatureFactory::SetDynamicLibrairies(1);
+    QarZebRelationFeatureFactory::SetLoadLibrary("ALL");
+    Text()->Replace(QarIZebTerm_var());
+}
+
+// Its text may have been changed back meanwhile.
+void QarZebRelationFeat::RestoreEvents()
+{
+    ExpressionHasChanged();
+    if (Text()) Text()->Replace(QarIZebTerm_var());
+    QarZebRelation::RestoreEvents();
+}

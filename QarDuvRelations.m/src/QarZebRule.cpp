@@ -1,0 +1,8 @@
+#include "QarZebRelationPgFeat.h"
+
+// A rule, as users write it.
+class QarZebRule : public QarZebRelationPgFeat
+{
+    QAR_CLASS(QarZebRule, QarZebRelationPgFeat, QarIZebRelationInternal, QarIPublicationImpacts)
+};
+QAR_EXTENSION(QarZebRule, "RelationExpPg");

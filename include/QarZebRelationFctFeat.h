@@ -1,0 +1,19 @@
+#pragma once
+
+#include "QarZebRelationFeat.h"
+
+// A formula: its last output has the value of the expression, or none when there is none.
+class QarZebRelationFctFeat : public QarZebRelationFeat
+{
+    QAR_CLASS(QarZebRelationFctFeat, QarZebRelationFeat, QarIZebRelationInternal, QarIPublicationImpacts,
+              QarIPublicationImpacts2)
+  public:
+    QarUnicodeString Show() const override;
+    // With the output as last argument.
+    QarIZebSignature_var Signature() override;
+
+  protected:
+    const QarIZebType_var& ExpressionType() const override { return QarZebContext::ValuationType; }
+    bool ComputesOutput() const override { return true; }
+    void EvaluateInternal() override;
+};

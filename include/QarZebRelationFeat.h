@@ -1,0 +1,150 @@
+#pragma once
+
+#include "QarIZebRelationExp.h"
+#include "QarIZebRelationInternal.h"
+#include "QarSoftwareConfiguration.h"
+#include "QarZebExpressionFeat.h"
+#include "QarZebRelation.h"
+
+struct QarZebParsedBody;
+
+// Base of the relations that hold an expression: formulas, rules, checks, laws, optimisation constraints, actions.
+//
+// The expression is a component of the relation and stays the same feature; a new text changes its content. Its
+// arguments have the relation's parameters in their order: one that is read takes the next input, one that is written
+// the next output, one that is both takes one of each.
+//
+// Derived classes tell the kind of their expression, and what its evaluation is good for.
+class QarZebRelationFeat : public QarZebRelation,
+                           public virtual QarIZebRelationExp,
+                           public virtual QarIZebRelationInternal
+{
+    QAR_CLASS(QarZebRelationFeat, QarZebRelation, QarIZebRelationExp, QarIRelationEvents, QarIJuxActivable,
+              QarIParmRestore, QarIZebManageUndo, QarIDescendants, QarIParmPublisher, QarIParmValuator)
+  public:
+    void ChangeComponentState(int from, int to) override;
+
+    // Text and parameters
+
+    QarIZebExpression_var Expression() const override { return Text(); }
+    QarIZebSignature_var Signature() override;
+    // Takes the expression over, and raises for one of another kind, or when the parameters don't fit its arguments.
+    void Update(const QarIZebExpression_var& expression, QarListValQarBaseUnknown_var* parameters,
+                QarZeb::Boolean unusedFlag) override;
+    // The present parameters are candidates, too. False, and nothing has changed, when the text doesn't parse; the
+    // error manager has heard why. The relation is inactive afterwards.
+    QarZeb::Boolean Modify(QarListValQarBaseUnknown_var* candidates, const QarUnicodeString& body,
+                           const QarIParmPublisher_var& publisher, const QarZeb::Boolean& named) override;
+    // Reads the text anew if it can't be evaluated. E_FAIL when it still can't.
+    HRESULT UpgradeExpression();
+    // Whether that would help.
+    QarZeb::Boolean NeedAnUpgrade();
+    void Add(const QarIZebParm_var& parameter, QarIZebArg::Mode mode) override;
+    void ClearParameters() override;
+    void Replace(const QarIZebParm_var& old, const QarIZebParm_var& replacement) override;
+
+    // With the parameters' names, as seen from the publisher; without one, from the relation's root. `force`: also when
+    // the last text still holds.
+    QarUnicodeString Body(const QarZeb::Boolean& force, const QarIParmPublisher_var& publisher) override;
+    // Appends the parameters of the arguments and their names; either list may be null. One that is out of reach has
+    // the name "????" and no parameter. What a formula computes comes last, without a name.
+    void ProduceParametersToCopy(QarListValQarBaseUnknown_var* parameters, QarListValQarUnicodeString* names,
+                                 const QarIParmPublisher_var& publisher) const;
+
+    // Evaluation
+
+    QarZeb::Boolean CanBeEvaluated() override;
+    // Lacks a parameter, or a text that parses.
+    QarZeb::Boolean IsBroken() const override;
+    // False when it is refused: it runs already, too often, or its feature is broken for the time being. Raises when it
+    // can't be evaluated at all.
+    QarZeb::Boolean Evaluate() override;
+    QarZeb::Boolean CheckMagnitude() override;
+
+    // What an evaluation makes
+
+    // Features without father are noted as intermediates.
+    QarZeb::Boolean Keep(const QarISpecObject_var& feature) override;
+    int HasFeaturesInside() const override { return QarZebRelation::HasFeaturesInside(); }
+    int HasIntermediates() override;
+    void ClearIntermediates() override;
+    // With one reference for the caller. Features that keep no configuration answer E_FAIL.
+    static HRESULT GetConfiguration(const QarISpecObject_var& feature, QarSoftwareConfiguration*& configuration,
+                                    int& created);
+    // An empty one isn't stored.
+    static HRESULT StoreConfiguration(const QarISpecObject_var& feature, QarSoftwareConfiguration* configuration);
+
+    // The part's own update
+    HRESULT IntegrateToUpdate(int on) override;
+    int IsIntegratedToUpdate() override;
+
+    void CatchEvaluationError(int on) override { QarZebRelation::CatchEvaluationError(on); }
+    int IsEvaluationErrorCatched() override { return QarZebRelation::IsEvaluationErrorCatched(); }
+
+    void Restore() override;
+    void RestoreEvents() override;
+    QarZeb::Boolean IsLinkStrong(const QarIZebParm_var&) const override { return QarZeb::True; }
+
+  protected:
+    // One of the types in QarZebContext.
+    virtual const QarIZebType_var& ExpressionType() const = 0;
+    // Whether the value of the expression is for the last output.
+    virtual bool ComputesOutput() const { return false; }
+    // Nothing that was taken from the text or the parameters holds any more.
+    virtual void ExpressionHasChanged() { body_ = ""; }
+    // Evaluates once, whatever the state.
+    virtual void EvaluateInternal();
+
+    // Raises the error when it can't be evaluated; false when that returns.
+    bool CheckIsEvaluable();
+    // Runs the expression over its parameters. False when that failed; the error manager has heard of it. The result
+    // may be null, and keeps its value after a failure.
+    bool Run(const QarIZebParm_var& result);
+    // Null for a relation without text, and once it is deleted.
+    QarZebExpressionFeat* Text() const;
+    // The last one, which a formula computes. Null without outputs.
+    QarIZebParm_var Output() const;
+    // In the order of its arguments; null for one that is out of reach.
+    QarListValQarBaseUnknown_var& ArgumentParameters() const { return Bind().parameters; }
+
+    QarZeb::Boolean DoWeClone() const override { return QarZeb::True; }
+    void InsertCB(const QarIZebParm_var& parameter, int mode, int isParameter,
+                  const QarISpecObject_var& stored) override;
+    void RemoveCB(const QarIZebParm_var& parameter, int mode, int isParameter,
+                  const QarISpecObject_var& stored) override;
+
+  private:
+    // Which parameters the arguments have, as long as neither change.
+    struct Binding {
+        QarIZebSignature_var signature;
+        unsigned readings = 0;
+        QarListValQarBaseUnknown_var parameters{};
+        int inputs = 0, outputs = 0; // that the arguments take
+        bool isChecked = false;      // the text can be evaluated over them
+    };
+    Binding& Bind() const;
+    bool HasAllParameters() const;
+
+    void CheckKind(const QarIZebExpression_var& expression) const;
+    void CheckParameters(const QarIZebSignature_var& signature, const QarListValQarBaseUnknown_var& parameters) const;
+    void SetParameters(const QarIZebSignature_var& signature, const QarListValQarBaseUnknown_var* parameters);
+    void TakeUp(const QarListValQarBaseUnknown_var* parameters);
+    void RemoveStalePlaceholders();
+    QarUnicodeString ViewBody(const QarIParmPublisher_var& publisher) const;
+    QarZebParsedBody Parse(const QarListValQarBaseUnknown_var* candidates, const QarUnicodeString& body,
+                           const QarIParmPublisher_var& publisher, const QarZeb::Boolean& named) const;
+    // The text as it is shown.
+    QarZebParsedBody ParseAgain() const;
+    void Repair();
+    void AskForLibraries();
+    void RespondingToRenameNotif(const char*, void*, QarNotification* notification, void*, int);
+
+    QarZeb::Boolean Refuse(const char* key, const char* kind);
+    void ReadIntermediates(QarListValQarBaseUnknown_var& features) const;
+    void WriteIntermediates(const QarListValQarBaseUnknown_var& former, const QarListValQarBaseUnknown_var& kept);
+
+    mutable QarVar<QarZebExpressionFeat> text_;
+    mutable Binding bound_;
+    QarUnicodeString body_; // as it was last shown; empty: not since it changed
+    int depth_ = 0;         // of evaluations under way
+};

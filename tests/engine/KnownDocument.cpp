@@ -1,0 +1,59 @@
+#include "KnownDocument.h"
+
+#include "QarDocumentServices.h"
+#include "QarIParmPublisher.h"
+#include "QarIZebParmFactory.h"
+#include "QarIZebRelationFactory.h"
+
+KnownDocument::KnownDocument() : document_(QarDocumentServices::New("QarPart")) { document_->EnableUndo(1); }
+KnownDocument::~KnownDocument() { QarDocumentServices::Remove(document_); }
+
+void KnownDocument::Reopen(const QarUnicodeString& file)
+{
+    QarDocumentServices::Remove(document_);
+    document_ = QarDocumentServices::Open(file);
+}
+
+QarListValQarBaseUnknown_var KnownDocument::Children(const char* interfaceName)
+{
+    QarListValQarISpecObject_var features;
+    document_->GetLiteralsRoot()->GetDirectChildren(interfaceName, features);
+    QarListValQarBaseUnknown_var children;
+    for (const QarISpecObject_var& feature : features) children.Append(feature);
+    return children;
+}
+
+QarIZebRelation_var KnownDocument::Place(const QarIZebRelation_var& relation)
+{
+    document_->GetLiteralsRoot()->Append(relation);
+    return relation;
+}
+
+QarIZebParm_var KnownDocument::AddReal(const char* name, double value)
+{
+    const QarIZebParm_var real = QarIZebParmFactory_var(document_->Containers().front())->CreateReal(name, value);
+    document_->GetLiteralsRoot()->Append(real);
+    return real;
+}
+
+QarIZebRelation_var KnownDocument::AddFormula(const QarIZebParm_var& output, const char* body)
+{
+    QarListValQarBaseUnknown_var candidates = Parameters();
+    const QarIZebRelationFactory_var factory = document_->Containers().front();
+    return Place(
+        factory->CreateFormula("", "", "", output, &candidates, body, document_->GetLiteralsRoot(), QarZeb::True));
+}
+
+QarIZebRelation_var KnownDocument::AddRule(const char* body)
+{
+    QarListValQarBaseUnknown_var candidates = Parameters();
+    const QarIZebRelationFactory_var factory = document_->Containers().front();
+    return Place(factory->CreateProgram("", "", "", &candidates, body, document_->GetLiteralsRoot(), QarZeb::True));
+}
+
+QarIZebRelation_var KnownDocument::AddCheck(const char* body)
+{
+    QarListValQarBaseUnknown_var candidates = Parameters();
+    const QarIZebRelationFactory_var factory = document_->Containers().front();
+    return Place(factory->CreateCheck("", "", "", &candidates, body, document_->GetLiteralsRoot(), QarZeb::True));
+}

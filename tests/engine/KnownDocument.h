@@ -1,0 +1,36 @@
+#pragma once
+
+#include "QarDocument.h"
+#include "QarIZebParm.h"
+#include "QarIZebRelationExp.h"
+#include "QarZebChildParameter.h"
+#include "SumRelation.h"
+
+// A document whose relations are made from texts, as a user makes them: over all parameters, by their names.
+class KnownDocument
+{
+  public:
+    KnownDocument();
+    KnownDocument(const KnownDocument&) = delete;
+    ~KnownDocument();
+
+    QarDocument& Get() const { return *document_; }
+    QarIZebParm_var AddLength(const char* name, double value) { return MakeLength(*document_, name, value); }
+    QarIZebParm_var AddReal(const char* name, double value);
+    // Null when there is none.
+    QarIZebParm_var Find(const char* name) { return QarZebFindChild(document_->Root(), name, IID_QarIZebParm); }
+    QarListValQarBaseUnknown_var Parameters() { return Children(QarIZebParm::ClassName()); }
+    QarListValQarBaseUnknown_var Relations() { return Children(QarIZebRelation::ClassName()); }
+    // Closes it and opens the file.
+    void Reopen(const QarUnicodeString& file);
+
+    QarIZebRelation_var AddFormula(const QarIZebParm_var& output, const char* body);
+    QarIZebRelation_var AddRule(const char* body);
+    QarIZebRelation_var AddCheck(const char* body);
+
+  private:
+    QarListValQarBaseUnknown_var Children(const char* interfaceName);
+    QarIZebRelation_var Place(const QarIZebRelation_var& relation);
+
+    QarDocument* document_;
+};

@@ -1,0 +1,202 @@
+#include "KnownDocument.h"
+#include "QarDocumentServices.h"
+#include "QarDuvErrorManager.h"
+#include "QarErrorScope.h"
+#include "QarIParmPublisher.h"
+#include "QarIZebExpression.h"
+#include "QarIZebRelationFactory.h"
+#include "QarIZebSignature.h"
+#include "QarZebRelationFeat.h"
+#include "TestFolder.h"
+
+#include <gtest/gtest.h>
+
+// Formulas and rules in documents.
+
+namespace
+{
+QarZeb::Boolean Modify(KnownDocument& document, const QarIZebRelationExp_var& relation, const char* body)
+{
+    QarListValQarBaseUnknown_var candidates = document.Parameters();
+    const QarZeb::Boolean isDone = relation->Modify(&candidates, body, document.Get().GetLiteralsRoot(), QarZeb::True);
+    if (isDone) relation->Activate();
+    return isDone;
+}
+
+std::string Text(const QarIZebRelation_var& relation) { return relation->Show().CastToCharPtr(); }
+
+// What is told meanwhile.
+class Heard
+{
+  public:
+    std::string Take()
+    {
+        std::string all;
+        for (const QarJUXError* error : QarDuvErrorManager::Instance()->ErrorList("QarJUXError"))
+            all += std::string(error->ToString().CastToCharPtr()) + "\n";
+        QarDuvErrorManager::Instance()->ErrorSettle("QarJUXError", QarErrorScope::Forget);
+        return all;
+    }
+
+  private:
+    QarErrorScope errors_{QarErrorScope::Forget};
+};
+} // namespace
+
+TEST(Formula, FollowsItsInputs)
+{
+    KnownDocument document;
+    const QarIZebParm_var a = document.AddLength("a", 0.001), b = document.AddLength("b", 0.002),
+                          c = document.AddLength("c", 0);
+    const QarIZebRelation_var formula = document.AddFormula(c, "2*a + b");
+    EXPECT_EQ(formula->Name(), "Formula.1");
+    EXPECT_NEAR(ValueOf(c), 0.004, 1e-12);
+    a->Valuate(0.002);
+    EXPECT_NEAR(ValueOf(c), 0.006, 1e-12);
+    EXPECT_EQ(Text(formula), "2*a + b");
+    b->Rename("inner width");
+    EXPECT_EQ(Text(formula), "2*a + `inner width`");
+    EXPECT_TRUE(Modify(document, formula, Text(formula).c_str()));
+    EXPECT_NEAR(ValueOf(c), 0.006, 1e-12);
+}
+
+TEST(Formula, ComesBackWithItsTextAndValues)
+{
+    KnownDocument document;
+    const QarIZebParm_var a = document.AddLength("a", 0.001), c = document.AddLength("c", 0);
+    document.Get().CloseUndoStep();
+    const QarIZebRelation_var formula = document.AddFormula(c, "2*a");
+    document.Get().CloseUndoStep();
+    EXPECT_TRUE(Modify(document, formula, "3*a"));
+    document.Get().CloseUndoStep();
+    EXPECT_NEAR(ValueOf(c), 0.003, 1e-12);
+
+    ASSERT_TRUE(document.Get().Undo());
+    EXPECT_EQ(Text(formula), "2*a");
+    EXPECT_NEAR(ValueOf(c), 0.002, 1e-12);
+    ASSERT_TRUE(document.Get().Undo());
+    EXPECT_FALSE(c->Relation());
+    EXPECT_EQ(ValueOf(c), 0);
+    ASSERT_TRUE(document.Get().Redo());
+    ASSERT_TRUE(c->Relation());
+    ASSERT_TRUE(document.Get().Redo());
+    EXPECT_EQ(std::string(c->Relation()->Show().CastToCharPtr()), "3*a");
+    a->Valuate(0.01);
+    EXPECT_NEAR(ValueOf(c), 0.03, 1e-12);
+}
+
+TEST(Formula, UnsetsItsOutputWhenItFails)
+{
+    KnownDocument document;
+    const QarIZebParm_var a = document.AddReal("a", 2), b = document.AddReal("b", 1);
+    document.AddFormula(b, "10/a");
+    EXPECT_EQ(ValueOf(b), 5);
+    Heard heard;
+    a->Valuate(0.0);
+    EXPECT_FALSE(b->IsSet());
+    const std::string told = heard.Take();
+    EXPECT_NE(told.find("Formula.1"), std::string::npos) << told;
+    a->Valuate(4.0);
+    EXPECT_EQ(ValueOf(b), 2.5);
+    EXPECT_EQ(heard.Take(), "");
+}
+
+TEST(Formula, KeepsADeletedInputUntilItsTextDoesWithout)
+{
+    KnownDocument document;
+    const QarIZebParm_var a = document.AddReal("a", 2), b = document.AddReal("b", 3), c = document.AddReal("c", 0);
+    const QarIZebRelation_var formula = document.AddFormula(c, "a*b");
+    document.Get().CloseUndoStep();
+    document.Get().Root()->Remove(a);
+    document.Get().CloseUndoStep();
+    const std::string text = Text(formula);
+    EXPECT_NE(text.find("_a*b"), std::string::npos) << text;
+    EXPECT_TRUE(formula->IsActivated());
+    b->Valuate(5.0);
+    EXPECT_EQ(ValueOf(c), 10);
+    document.Get().CloseUndoStep();
+    EXPECT_TRUE(Modify(document, formula, text.c_str())) << text;
+    EXPECT_EQ(ValueOf(c), 10);
+    EXPECT_TRUE(Modify(document, formula, "b + 1"));
+    QarListValQarISpecObject_var own;
+    QarIParmPublisher_var(formula)->GetDirectChildren(QarIZebParm::ClassName(), own);
+    EXPECT_EQ(own.Size(), 1); // its activity
+    document.Get().CloseUndoStep();
+    for (int i = 0; i < 3; ++i) document.Get().Undo();
+    EXPECT_EQ(Text(formula), "a*b");
+    b->Valuate(4.0);
+    EXPECT_EQ(ValueOf(c), 8);
+}
+
+TEST(Formula, GoesWithItsOutput)
+{
+    KnownDocument document;
+    const QarIZebParm_var a = document.AddReal("a", 2), c = document.AddReal("c", 0);
+    document.AddFormula(c, "a");
+    document.Get().CloseUndoStep();
+    const QarISpecObject_var output = c;
+    document.Get().Root()->Remove(c);
+    document.Get().CloseUndoStep();
+    EXPECT_EQ(document.Relations().Size(), 0);
+    document.Get().Undo();
+    EXPECT_EQ(document.Relations().Size(), 1);
+    a->Valuate(7.0);
+    EXPECT_EQ(ValueOf(output), 7);
+}
+
+TEST(Formula, IsFoundAgainInItsFile)
+{
+    const TestFolder folder;
+    KnownDocument document;
+    document.AddFormula(document.AddReal("c", 0), "2 * 3");
+    const QarIZebParm_var a = document.AddReal("a", 2);
+    document.AddFormula(document.AddReal("d", 0), "a * c");
+    ASSERT_EQ(QarDocumentServices::SaveAs(&document.Get(), folder.Path("known.qar")), S_OK);
+    a->Valuate(100.0);
+
+    document.Reopen(folder.Path("known.qar"));
+    EXPECT_EQ(ValueOf(document.Find("d")), 12);
+    document.Find("a")->Valuate(3.0);
+    EXPECT_EQ(ValueOf(document.Find("d")), 18);
+    EXPECT_EQ(std::string(document.Find("d")->Relation()->Show().CastToCharPtr()), "a * c");
+}
+
+TEST(Formula, ACopyGivesWayToTheOriginal)
+{
+    KnownDocument document;
+    const QarIZebParm_var a = document.AddReal("a", 2), c = document.AddReal("c", 0);
+    const QarIZebRelation_var formula = document.AddFormula(c, "a + 1");
+    const QarIZebRelationFactory_var factory = document.Get().Containers().front();
+    Heard heard;
+    const QarIZebRelation_var copy = factory->Copy(formula);
+    ASSERT_TRUE(copy);
+    EXPECT_NE(heard.Take().find("Formula.1"), std::string::npos);
+    EXPECT_FALSE(copy->IsActivated());
+    EXPECT_TRUE(formula->IsActivated());
+    EXPECT_EQ(Text(copy), "a + 1");
+    formula->Desactivate();
+    copy->Activate();
+    a->Valuate(5.0);
+    EXPECT_EQ(ValueOf(c), 6);
+    EXPECT_EQ(heard.Take(), "");
+}
+
+TEST(Rule, WritesWhatItsTextSays)
+{
+    KnownDocument document;
+    const QarIZebParm_var load = document.AddReal("load", 5), thickness = document.AddReal("thickness", 0),
+                          holes = document.AddReal("holes", 0);
+    const QarIZebRelation_var rule =
+        document.AddRule("if load > 10 { thickness = 5 holes = 4 } else { thickness = 3 holes = 2 }");
+    EXPECT_EQ(rule->Name(), "Rule.1");
+    EXPECT_EQ(ValueOf(thickness), 3);
+    load->Valuate(12.0);
+    EXPECT_EQ(ValueOf(thickness), 5);
+    EXPECT_EQ(ValueOf(holes), 4);
+    EXPECT_TRUE(thickness->IsReadOnly());
+    rule->Desactivate();
+    EXPECT_FALSE(thickness->IsReadOnly());
+    thickness->Valuate(1.0);
+    rule->Activate();
+    EXPECT_EQ(ValueOf(thickness), 5);
+}
