@@ -4,9 +4,15 @@
 #include "QarErrorScope.h"
 #include "QarIParmPublisher.h"
 #include "QarIZebExpression.h"
+#include "QarIZebFunctionFactory.h"
 #include "QarIZebRelationFactory.h"
 #include "QarIZebSignature.h"
+#include "QarParmDictionary.h"
+#include "QarStartUps.h"
+#include "QarZebEvalContext.h"
+#include "QarZebGlobalFunctions.h"
 #include "QarZebRelationFeat.h"
+#include "QarZebSpecKeys.h"
 #include "TestFolder.h"
 
 #include <gtest/gtest.h>
@@ -199,4 +205,54 @@ TEST(Rule, WritesWhatItsTextSays)
     thickness->Valuate(1.0);
     rule->Activate();
     EXPECT_EQ(ValueOf(thickness), 5);
+}
+
+namespace
+{
+// A function of another library: makes a feature, or takes the one that the relation made before, and gives the number.
+void Drill(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result, const QarZebEvalContext* context)
+{
+    QarISpecObject_var hole = context->Ask();
+    if (!hole) hole = QarStartUps::Find("ParameterSet")->Instanciate("Hole", context->Container());
+    context->Keep(hole);
+    result->Valuate(QarIZebParm_var((*arguments)[1])->Value());
+}
+
+void DeclareDrill()
+{
+    const QarIZebFunctionFactory_var factory = QarZebGlobalFunctions::GetFunctionFactory();
+    const QarIZebType_var& real = QarParmDictionary::RealType;
+    factory->CreateFunction("Drill", real, &Drill, nullptr, QarIZebSignature::FunctionMode)
+        ->AddArgument(factory->CreateArg("depth", "Real", QarIZebArg::In));
+}
+
+QarISpecObject_var HoleOf(const QarIZebRelation_var& relation)
+{
+    return QarISpecAttrAccess_var(relation)->GetSpecObject(QARZEB_SPECKEY_intermede, 1);
+}
+} // namespace
+
+TEST(Formula, UsesTheFeaturesThatItHasMadeAgain)
+{
+    DeclareDrill();
+    KnownDocument document;
+    const QarIZebParm_var depth = document.AddReal("depth", 1), drilled = document.AddReal("drilled", 0);
+    const QarIZebRelation_var formula = document.AddFormula(drilled, "Drill(depth)");
+    const QarISpecObject_var hole = HoleOf(formula);
+    ASSERT_TRUE(hole);
+    EXPECT_EQ(ValueOf(drilled), 1);
+    depth->Valuate(2.0);
+    EXPECT_EQ(ValueOf(drilled), 2);
+    EXPECT_EQ(HoleOf(formula), hole);
+}
+
+TEST(Rule, DeletesTheFeaturesThatItHasMade)
+{
+    DeclareDrill();
+    KnownDocument document;
+    document.AddReal("depth", 1);
+    const QarIZebParm_var drilled = document.AddReal("drilled", 0);
+    const QarIZebRelation_var rule = document.AddRule("drilled = Drill(depth)");
+    EXPECT_EQ(ValueOf(drilled), 1);
+    EXPECT_FALSE(HoleOf(rule));
 }
