@@ -245,6 +245,7 @@ void QarZebExpressionFeat::Watch(const QarZebEvalContext* context, const Evaluat
     constexpr int deepest = 11;
 
     QarIZebEvaluator& evaluator = Evaluator();
+    const QarBaseUnknown_var held = this; // whoever hears of a value may delete the expression
     std::optional<QarZebEvalContextSimple> own;
     if (!context) context = &own.emplace(QarZebEvalContext::SourceExpression);
     const QarErrorScope errors(QarErrorScope::HandOn, context);

@@ -1,7 +1,9 @@
 #include "KnownDocument.h"
+#include "QarCallbackManager.h"
 #include "QarDocumentServices.h"
 #include "QarDuvErrorManager.h"
 #include "QarErrorScope.h"
+#include "QarIParmEvents.h"
 #include "QarIParmPublisher.h"
 #include "QarIZebExpression.h"
 #include "QarIZebFunctionFactory.h"
@@ -210,12 +212,15 @@ TEST(Rule, WritesWhatItsTextSays)
 namespace
 {
 // A function of another library: makes a feature, or takes the one that the relation made before, and gives the number.
+// Without depth there is none.
 void Drill(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result, const QarZebEvalContext* context)
 {
+    const QarIZebInst_var depth = QarIZebParm_var((*arguments)[1])->Value();
+    result->Valuate(depth);
+    if (depth->AsReal() == 0) return;
     QarISpecObject_var hole = context->Ask();
     if (!hole) hole = QarStartUps::Find("ParameterSet")->Instanciate("Hole", context->Container());
     context->Keep(hole);
-    result->Valuate(QarIZebParm_var((*arguments)[1])->Value());
 }
 
 void DeclareDrill()
@@ -255,4 +260,24 @@ TEST(Rule, DeletesTheFeaturesThatItHasMade)
     const QarIZebRelation_var rule = document.AddRule("drilled = Drill(depth)");
     EXPECT_EQ(ValueOf(drilled), 1);
     EXPECT_FALSE(HoleOf(rule));
+}
+
+TEST(Rule, MayBeDeletedByWhoeverHearsOfItsResult)
+{
+    DeclareDrill();
+    for (const bool isFormula : {false, true}) {
+        KnownDocument document;
+        const QarIZebParm_var depth = document.AddReal("depth", 1), drilled = document.AddReal("drilled", 0);
+        static QarISpecObject_var relation;
+        relation =
+            isFormula ? document.AddFormula(drilled, "Drill(depth)") : document.AddRule("drilled = Drill(depth)");
+        const auto react = [](const char*, void*, QarNotification*, void*, int) {
+            if (const QarISpecObject_var deleted = std::exchange(relation, NULL_var)) deleted->Remove(deleted);
+        };
+        AddCallback(nullptr, drilled, QarIParmEvents_var(drilled)->GetChangeValueNotification(), +react);
+        depth->Valuate(0.0);
+        EXPECT_FALSE(relation);
+        EXPECT_FALSE(drilled->Relation());
+        EXPECT_EQ(ValueOf(drilled), 0);
+    }
 }
