@@ -108,8 +108,10 @@ void QarOptConstraintFeat::RestoreEvents()
 
 // The comparison
 
+// Undo and redo give the inputs other values, of which nobody hears.
 QarOptConstraintExpFeat* QarOptConstraintFeat::EvaluatedComparison()
 {
+    Set(Evaluated, false);
     Evaluate();
     return Comparison();
 }
@@ -123,7 +125,7 @@ double QarOptConstraintFeat::GetBound() { return Comparison() ? Comparison()->Bo
 
 int QarOptConstraintFeat::IsRespected()
 {
-    Evaluate();
+    EvaluatedComparison();
     return IsWithinPrecision();
 }
 
@@ -133,10 +135,8 @@ double QarOptConstraintFeat::GetDistance()
     return comparison ? std::abs(comparison->Distance()) : 0;
 }
 
-// An undo gives the inputs other values, of which nobody hears.
 double QarOptConstraintFeat::GetLHSValue()
 {
-    Set(Evaluated, false);
     auto* comparison = EvaluatedComparison();
     return comparison ? comparison->LHSValue() : 0;
 }

@@ -90,6 +90,13 @@ TEST_F(OptimisationConstraint, IsEvaluatedWhenTheDocumentIsUpdatedOrTheOptimiser
     EXPECT_EQ(constraint->GetLHSValue(), 0.006);
     document.Get().Undo();
     EXPECT_EQ(constraint->GetLHSValue(), 0.008) << "nobody hears of an undo";
+    change(0.02);
+    document.Get().Undo();
+    EXPECT_TRUE(constraint->IsRespected());
+    document.Get().Redo();
+    EXPECT_FALSE(constraint->IsRespected()) << "nor of a redo";
+    change(0.004);
+    EXPECT_TRUE(constraint->IsRespected());
 
     document.SaveAndReopen();
     width = document.Find("width");
