@@ -281,3 +281,18 @@ TEST(Rule, MayBeDeletedByWhoeverHearsOfItsResult)
         EXPECT_EQ(ValueOf(drilled), 0);
     }
 }
+
+TEST(Relation, IsMadeWithoutTextWhenThatIsWrongWhichIsToldOnce)
+{
+    KnownDocument document;
+    document.AddReal("a", 1);
+    Heard heard;
+    const auto isToldOnce = [&](const QarIZebRelation_var& relation) {
+        const std::string told = heard.Take();
+        return relation && told.starts_with("Line 1: ") && std::ranges::count(told, '\n') == 1;
+    };
+    EXPECT_TRUE(isToldOnce(document.AddFormula(document.AddReal("b", 0), "a*")));
+    EXPECT_TRUE(isToldOnce(document.AddRule("a = ")));
+    EXPECT_TRUE(isToldOnce(document.AddCheck("a >")));
+    EXPECT_TRUE(isToldOnce(document.AddConstraint("a >", 0)));
+}
