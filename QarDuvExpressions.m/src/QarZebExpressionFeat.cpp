@@ -5,6 +5,7 @@
 #include "QarDuvEvaluationError.h"
 #include "QarIZebSpecImpl.h"
 #include "QarMsgCatalog.h"
+#include "QarNesting.h"
 #include "QarSwitchGuard.h"
 #include "QarZebEvalContextSimple.h"
 #include "QarZebExprServices.h"
@@ -223,21 +224,6 @@ void QarZebExpressionFeat::ParseForEvaluation() const
 
 // Evaluation
 
-namespace
-{
-class Nesting
-{
-  public:
-    explicit Nesting(int& depth) : depth_(++depth) {}
-    Nesting(const Nesting&) = delete;
-    Nesting& operator=(const Nesting&) = delete;
-    ~Nesting() { --depth_; }
-
-  private:
-    int& depth_;
-};
-} // namespace
-
 // Whatever goes wrong ends as an evaluation error.
 template <class Evaluation>
 void QarZebExpressionFeat::Watch(const QarZebEvalContext* context, const Evaluation& evaluate) const
@@ -251,7 +237,7 @@ void QarZebExpressionFeat::Watch(const QarZebEvalContext* context, const Evaluat
     const QarErrorScope errors(QarErrorScope::HandOn, context);
     std::optional<QarZebExpressionSteps> steps;
     if (QarZebExpressionSteps::AreWanted()) steps.emplace(this);
-    const Nesting nesting(depth_);
+    const QarNesting nesting(depth_);
     if (depth_ > deepest)
         return QarDuvEvaluationError::RaiseInContext(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName,
                                                      "EvaluationCycle", {}, context);

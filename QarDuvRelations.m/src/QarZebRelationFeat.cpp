@@ -111,14 +111,15 @@ void QarZebRelationFeat::SetParameters(const QarIZebSignature_var& signature,
 void QarZebRelationFeat::Update(const QarIZebExpression_var& expression, QarListValQarBaseUnknown_var* parameters,
                                 QarZeb::Boolean)
 {
-    if (!Feature() || !expression) return;
-    CheckKind(expression);
-    if (parameters) CheckParameters(expression->Signature(), *parameters);
-    if (QarZebExpressionFeat* own = Text()) {
-        own->Replace(expression);
-        if (const LifeCycleObject_var taken = expression) taken->remove(0);
-    } else {
-        Attributes()->SetSpecObject(QARZEB_SPECKEY_relexpr, expression);
+    const QarIZebExpression_var present = Expression(), next = expression ? expression : present;
+    if (!Feature() || !next) return;
+    CheckKind(next);
+    if (parameters) CheckParameters(next->Signature(), *parameters);
+    if (!present) {
+        Attributes()->SetSpecObject(QARZEB_SPECKEY_relexpr, next);
+    } else if (next != present) {
+        Text()->Replace(next);
+        if (const LifeCycleObject_var taken = next) taken->remove(0);
     }
     TakeUp(parameters);
 }

@@ -1,8 +1,11 @@
 #include "KnownDocument.h"
+#include "QarApplicationFrame.h"
 #include "QarCallbackManager.h"
 #include "QarDocumentServices.h"
 #include "QarDuvErrorManager.h"
 #include "QarErrorScope.h"
+#include "QarIAddTypeLibrary.h"
+#include "QarIContainer.h"
 #include "QarIParmEvents.h"
 #include "QarIParmPublisher.h"
 #include "QarIZebExpression.h"
@@ -11,10 +14,17 @@
 #include "QarIZebSignature.h"
 #include "QarParmDictionary.h"
 #include "QarStartUps.h"
+#include "QarUserHandler.h"
+#include "QarZebDictionary.h"
+#include "QarZebEquationContext.h"
 #include "QarZebEvalContext.h"
+#include "QarZebExprFactory.h"
 #include "QarZebGlobalFunctions.h"
+#include "QarZebMethodDictionary.h"
 #include "QarZebRelationFeat.h"
 #include "QarZebSpecKeys.h"
+#include "QarZebStopEvaluationError.h"
+#include "QarZebStream.h"
 #include "TestFolder.h"
 
 #include <gtest/gtest.h>
@@ -48,6 +58,17 @@ class Heard
 
   private:
     QarErrorScope errors_{QarErrorScope::Forget};
+};
+
+class Agreeing : public QarUserHandler
+{
+  public:
+    Agreeing() { QarUserHandler::Set(this); }
+    ~Agreeing() override { QarUserHandler::Set(nullptr); }
+
+    int Show(const QarShown&) override { return ++questions, Yes; }
+
+    int questions = 0;
 };
 } // namespace
 
@@ -189,6 +210,62 @@ TEST(Formula, ACopyGivesWayToTheOriginal)
     EXPECT_EQ(heard.Take(), "");
 }
 
+TEST(Formula, TakesOtherParametersForTheSameText)
+{
+    KnownDocument document;
+    const QarIZebParm_var a = document.AddReal("a", 1), b = document.AddReal("b", 2), c = document.AddReal("c", 0);
+    const QarIZebRelationExp_var formula = document.AddFormula(c, "10*a");
+    for (const QarIZebExpression_var& same : {QarIZebExpression_var(), formula->Expression()}) {
+        for (const QarIZebParm_var& input : {b, a}) {
+            QarListValQarBaseUnknown_var parameters{input, c};
+            formula->Update(same, &parameters, QarZeb::False);
+            formula->Activate();
+            EXPECT_EQ(Text(formula), "10*" + std::string(input->Name().CastToCharPtr()));
+            EXPECT_EQ(ValueOf(c), 10 * ValueOf(input));
+        }
+    }
+}
+
+TEST(Formula, LeavesNothingBehindWhenItsParametersDontFit)
+{
+    KnownDocument document;
+    const QarIZebParm_var a = document.AddReal("a", 2), c = document.AddReal("c", 0);
+    const QarIZebRelation_var formula = document.AddFormula(c, "a + 1");
+    const QarIContainer_var container = document.Get().Containers().front();
+    const QarIZebRelationFactory_var factory = container;
+    const auto count = [&] {
+        QarListValQarBaseUnknown_var features;
+        container->ListMembers(QarISpecObject::ClassName(), features);
+        return features.Size();
+    };
+    formula->Suppress(a);
+    const int before = count();
+    Heard heard;
+    EXPECT_FALSE(factory->Copy(formula));
+    EXPECT_NE(heard.Take(), "");
+    EXPECT_EQ(count(), before);
+
+    const QarIZebExpression_var expression = QarIZebRelationExp_var(formula)->Expression();
+    EXPECT_THROW(
+        factory->CreateRelation("", "", "", nullptr, expression->Type(), expression, QarZeb::True, QarZeb::False),
+        QarError::ThrowSmartPtr);
+    EXPECT_EQ(count(), before);
+}
+
+TEST(Formula, IsTracedWhileItIsEvaluated)
+{
+    KnownDocument document;
+    const QarIZebRelation_var formula = document.AddFormula(document.AddReal("a", 0), "1");
+    QarUnicodeString trace;
+    QarZebOStream::Capture(&trace);
+    QarZebExprFactory::ExprFactory->EvaluationTrace(2);
+    formula->Evaluate();
+    QarZebExprFactory::ExprFactory->EvaluationTrace(0);
+    QarZebOStream::Capture(nullptr);
+    EXPECT_EQ(trace, "=> DEBUT Evaluation formula of Relation : Formula.1\n"
+                     "=> FIN Evaluation formula of Relation : Formula.1\n");
+}
+
 TEST(Rule, WritesWhatItsTextSays)
 {
     KnownDocument document;
@@ -212,12 +289,13 @@ TEST(Rule, WritesWhatItsTextSays)
 namespace
 {
 // A function of another library: makes a feature, or takes the one that the relation made before, and gives the number.
-// Without depth there is none.
+// Without depth there is none; the user stops it when that is negative.
 void Drill(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result, const QarZebEvalContext* context)
 {
-    const QarIZebInst_var depth = QarIZebParm_var((*arguments)[1])->Value();
+    const double depth = ValueOf((*arguments)[1]);
+    if (depth < 0) (new QarZebStopEvaluationError(1))->raise();
     result->Valuate(depth);
-    if (depth->AsReal() == 0) return;
+    if (depth == 0) return;
     QarISpecObject_var hole = context->Ask();
     if (!hole) hole = QarStartUps::Find("ParameterSet")->Instanciate("Hole", context->Container());
     context->Keep(hole);
@@ -230,6 +308,13 @@ void DeclareDrill()
     factory->CreateFunction("Drill", real, &Drill, nullptr, QarIZebSignature::FunctionMode)
         ->AddArgument(factory->CreateArg("depth", "Real", QarIZebArg::In));
 }
+
+class DrillLibrary : public virtual QarIAddTypeLibrary
+{
+    QAR_CLASS(DrillLibrary, QarBaseUnknown, QarIAddTypeLibrary)
+  public:
+    void Add() override { DeclareDrill(); }
+};
 
 QarISpecObject_var HoleOf(const QarIZebRelation_var& relation)
 {
@@ -249,6 +334,50 @@ TEST(Formula, UsesTheFeaturesThatItHasMadeAgain)
     depth->Valuate(2.0);
     EXPECT_EQ(ValueOf(drilled), 2);
     EXPECT_EQ(HoleOf(formula), hole);
+}
+
+TEST(Formula, HasNoValueWhenItIsStopped)
+{
+    DeclareDrill();
+    KnownDocument document;
+    const QarIZebParm_var depth = document.AddReal("depth", 1), drilled = document.AddReal("drilled", 0);
+    document.AddFormula(drilled, "Drill(depth)");
+    const Heard heard;
+    depth->Valuate(-1.0);
+    EXPECT_FALSE(drilled->IsSet());
+    depth->Valuate(3.0);
+    EXPECT_EQ(ValueOf(drilled), 3);
+}
+
+TEST(Formula, AsksOnceForTheLibrariesThatItsTextNeeds)
+{
+    QarZebDictionary& kernel = *QarZebEquationContext::GetDictionary();
+    kernel.LoadLibraryWhithoutInitMethods("DrillLibrary");
+    const TestFolder folder;
+    KnownDocument document;
+    document.AddFormula(document.AddReal("drilled", 0), "Drill(2)");
+    const QarIZebParm_var depth = document.AddReal("depth", 1);
+    document.AddFormula(document.AddReal("other", 0), "Drill(depth)");
+    ASSERT_EQ(QarDocumentServices::SaveAs(&document.Get(), folder.Path("known.qar")), S_OK);
+
+    // In another session, which doesn't have the library yet.
+    QarZebMethodDictionary::GetMethodDictionary()->Init(NULL_var);
+    QarZebMethodDictionary::GetMethodDictionary()->InitMethods();
+    QarZebDictionary::AddLibrary("DrillLibrary");
+    setenv("OldLoadLibraryQuestion", "1", 1);
+    Heard heard;
+    document.Reopen(folder.Path("known.qar"));
+    document.Find("depth")->Valuate(2.0);
+    EXPECT_EQ(ValueOf(document.Find("other")), 1) << "as it was saved";
+    EXPECT_NE(heard.Take(), "");
+
+    const QarApplicationFrame frame;
+    Agreeing user;
+    document.Reopen(folder.Path("known.qar"));
+    EXPECT_EQ(user.questions, 1);
+    document.Find("depth")->Valuate(3.0);
+    EXPECT_EQ(ValueOf(document.Find("other")), 3);
+    EXPECT_EQ(heard.Take(), "");
 }
 
 TEST(Rule, DeletesTheFeaturesThatItHasMade)
@@ -282,7 +411,7 @@ TEST(Rule, MayBeDeletedByWhoeverHearsOfItsResult)
     }
 }
 
-TEST(Relation, IsMadeWithoutTextWhenThatIsWrongWhichIsToldOnce)
+TEST(RelationWithoutText, TellsOnceWhatIsWrongWithTheTextGiven)
 {
     KnownDocument document;
     document.AddReal("a", 1);
