@@ -199,4 +199,7 @@ TEST_F(OptimisationConstraint, KeepsTheSettingsOfTheOptimiser)
     EXPECT_EQ(constraint->GetPrecision(), 0.005);
     EXPECT_EQ(constraint->GetPriority(), 3u);
     EXPECT_EQ(constraint->GetWeight(), 0.5);
+    EXPECT_TRUE(IsSatisfied(constraint));
+    constraint->SetPrecision(0.001);
+    EXPECT_FALSE(IsSatisfied(constraint));
 }
