@@ -59,7 +59,6 @@ class QarOptConstraintFeat : public QarZebRelationFeat, public virtual QarIOptCo
     QarOptConstraintExpFeat* EvaluatedComparison();
     bool IsWithinPrecision();
     void TakeDistance(const QarIZebParm_var& parameter);
-    void TakeSatisfaction();
 };
 QAR_EXTENSION(QarOptConstraintFeat, "OptimizationConstraint");
 
@@ -73,7 +72,8 @@ QarZeb::Boolean QarOptConstraintFeat::Evaluate()
 void QarOptConstraintFeat::TakeResult()
 {
     TakeDistance(GetDistanceParameter());
-    TakeSatisfaction();
+    if (const QarIZebParm_var satisfaction = GetResultParameter())
+        satisfaction->Valuate(QarZeb::Boolean(IsWithinPrecision()));
     QarRedraw(Feature());
 }
 
@@ -85,12 +85,6 @@ void QarOptConstraintFeat::TakeDistance(const QarIZebParm_var& parameter)
         parameter->Unset();
     else
         parameter->Valuate(distance);
-}
-
-void QarOptConstraintFeat::TakeSatisfaction()
-{
-    if (const QarIZebParm_var satisfaction = GetResultParameter())
-        satisfaction->Valuate(QarZeb::Boolean(IsWithinPrecision()));
 }
 
 bool QarOptConstraintFeat::IsWithinPrecision()
@@ -170,7 +164,7 @@ void QarOptConstraintFeat::SetPrecision(double precision)
 {
     if (!Feature()) return;
     Attributes()->SetReal(QARZEB_SPECKEY_cstprecision, precision);
-    if (IsUpdated()) TakeSatisfaction();
+    if (CanBeEvaluated()) EvaluatedComparison();
     QarZebRecordChange(Feature(), QarZebChangeKind::Change, "OPTCONSTRAINT : Change Precision");
 }
 
