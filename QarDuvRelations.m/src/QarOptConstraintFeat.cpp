@@ -102,11 +102,14 @@ void QarOptConstraintFeat::RestoreEvents()
 
 // The comparison
 
-// Undo and redo give the inputs other values, of which nobody hears.
+// Undo and redo give the inputs other values, of which nobody hears. Whoever hears of the evaluation may ask, too.
 QarOptConstraintExpFeat* QarOptConstraintFeat::EvaluatedComparison()
 {
-    Set(Evaluated, false);
-    Evaluate();
+    if (!Has(BeingEvaluated)) {
+        const During evaluating(*this, BeingEvaluated);
+        Set(Evaluated, false);
+        Evaluate();
+    }
     return Comparison();
 }
 
