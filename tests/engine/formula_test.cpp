@@ -1,4 +1,5 @@
 #include "KnownDocument.h"
+#include "QarContainerLog.h"
 #include "QarDocumentServices.h"
 #include "QarDuvErrorManager.h"
 #include "QarErrorScope.h"
@@ -11,8 +12,10 @@
 #include "QarStartUps.h"
 #include "QarZebEvalContext.h"
 #include "QarZebGlobalFunctions.h"
+#include "QarZebInstanceAdapter.h"
 #include "QarZebRelationFeat.h"
 #include "QarZebSpecKeys.h"
+#include "QarZebValueServices.h"
 #include "TestFolder.h"
 
 #include <gtest/gtest.h>
@@ -185,6 +188,37 @@ TEST(Formula, ACopyGivesWayToTheOriginal)
     a->Valuate(5.0);
     EXPECT_EQ(ValueOf(c), 6);
     EXPECT_EQ(heard.Take(), "");
+}
+
+namespace
+{
+// A formula that data management knows.
+class TestManagedFormula : public QarZebInstanceAdapter
+{
+    QAR_CLASS(TestManagedFormula, QarZebInstanceAdapter, QarIInstance)
+};
+QAR_EXTENSION(TestManagedFormula, "TestManagedFormula");
+} // namespace
+
+TEST(Formula, WaitsWhileDataManagementHasItBroken)
+{
+    KnownDocument document;
+    const QarIZebParm_var a = document.AddReal("a", 1), b = document.AddReal("b", 0);
+    const QarIZebRelation_var formula = document.AddFormula("TestManagedFormula", b, "2*a");
+    EXPECT_EQ(ValueOf(b), 2);
+    const QarIZebMorlanObjectFinder_var finder = document.Get().Containers().front();
+    const auto setBroken = [&](int isBroken) {
+        QarCast<QarContainerLog>(finder->GetImpl())->SetTemporarilyBroken(QarIInstance_var(formula), isBroken);
+    };
+    setBroken(1);
+    QarZebValueServices::ShowDelayedMessages();
+    a->Valuate(2.0);
+    EXPECT_TRUE(formula->IsBroken());
+    EXPECT_EQ(ValueOf(b), 2);
+    EXPECT_EQ(QarZebValueServices::DelayedMessages().size(), 1u);
+    setBroken(0);
+    document.Get().Update();
+    EXPECT_EQ(ValueOf(b), 4);
 }
 
 TEST(Rule, WritesWhatItsTextSays)
