@@ -75,6 +75,7 @@ TEST_F(RelationEditor, SaysWhatIsWrongAndKeepsWhatTheRelationWas)
 {
     const QarIZebRelation_var formula = AddFormula(c, "a + b"), rule = AddRule("d = a + b"), check = AddCheck("a < b"),
                               constraint = AddConstraint("a < 5mm", 0);
+    AddLength("a < b", 0.01);
     const struct {
         const QarIZebRelation_var& relation;
         const char* text;
@@ -93,6 +94,7 @@ TEST_F(RelationEditor, SaysWhatIsWrongAndKeepsWhatTheRelationWas)
         {check, "a > b + 3", true, true, "The units can't be combined: Length + plain number.\n"},
         {check, "a", false, true, "Line 1: This gives a value of type Length, but Boolean is expected.\n"},
         {constraint, "a + b >= 2.5mm", true, true, ""},
+        {constraint, "`a < b` > 5mm", true, true, ""},
         {constraint, "a > 5deg", true, true, "The units can't be combined: Length > Angle.\n"},
         {constraint, "a <> 1mm", true, true, ""},
         {constraint, "a <= ", false, true,
