@@ -54,6 +54,7 @@ QarZeb::Boolean QarZebParserRelation::Validate(const QarUnicodeString& text, Qar
 {
     constexpr const char* catalog = "QarQufOptimizeDlg";
 
+    if (relation_->IsNull()) return valid_ = QarZeb::False; // deleted meanwhile
     if (IsA(QarZebContext::OptConstraintType) && !QarJuxServices::IsParseForced() && !HasNumberAtRight(text)) {
         QarShowError(QarGetNlsString(catalog, "RightNumerical"), QarGetNlsString(catalog, "RightNumericalHd"), "Error");
         return valid_ = QarZeb::False;

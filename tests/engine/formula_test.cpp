@@ -278,6 +278,14 @@ TEST(Formula, UsesTheFeaturesThatItHasMadeAgain)
     depth->Valuate(2.0);
     EXPECT_EQ(ValueOf(drilled), 2);
     EXPECT_EQ(HoleOf(formula), hole);
+
+    document.SaveAndReopen();
+    const QarIZebRelation_var loaded = document.Find("drilled")->Relation();
+    const QarISpecObject_var loadedHole = HoleOf(loaded);
+    ASSERT_TRUE(loadedHole);
+    document.Find("depth")->Valuate(3.0);
+    EXPECT_EQ(ValueOf(document.Find("drilled")), 3);
+    EXPECT_EQ(HoleOf(loaded), loadedHole);
 }
 
 TEST(Rule, DeletesTheFeaturesThatItHasMade)

@@ -1,4 +1,5 @@
 #include "KnownDocument.h"
+#include "LifeCycleObject.h"
 #include "QarDuvErrorManager.h"
 #include "QarIExecLogEnv.h"
 #include "QarIParmValuator.h"
@@ -248,6 +249,22 @@ TEST_F(RelationEditor, ALawIsAFunctionOfOneVariable)
                   row.heard.empty());
         EXPECT_EQ(Heard(), row.heard);
         EXPECT_TRUE(law->IsActivated());
+    }
+}
+
+TEST_F(RelationEditor, NoTextIsValidOnceTheRelationIsDeleted)
+{
+    QarListValQarBaseUnknown_var candidates = Parameters(), formal{a, c};
+    const QarIZebRelationFactory_var factory = Get().Containers().front();
+    const std::pair<QarIZebRelation_var, const char*> cases[] = {
+        {AddFormula(d, "a"), "a"},
+        {factory->CreateLaw("", "", "", &candidates, &formal, "c = a", Get().GetLiteralsRoot(), QarZeb::True), "c = a"},
+    };
+    for (const auto& [relation, text] : cases) {
+        const auto parser = QarZebParser::Create(relation, Get().GetLiteralsRoot(), 1);
+        EXPECT_TRUE(parser->Validate(text, &candidates));
+        LifeCycleObject_var(relation)->remove(0);
+        for (const char* next : {text, "a > b"}) EXPECT_FALSE(parser->Validate(next, &candidates)) << next;
     }
 }
 
