@@ -1,6 +1,7 @@
 #include "KnownDocument.h"
 #include "QarApplicationFrame.h"
 #include "QarCallbackManager.h"
+#include "QarContainerLog.h"
 #include "QarDocumentServices.h"
 #include "QarDuvErrorManager.h"
 #include "QarErrorScope.h"
@@ -20,11 +21,13 @@
 #include "QarZebEvalContext.h"
 #include "QarZebExprFactory.h"
 #include "QarZebGlobalFunctions.h"
+#include "QarZebInstanceAdapter.h"
 #include "QarZebMethodDictionary.h"
 #include "QarZebRelationFeat.h"
 #include "QarZebSpecKeys.h"
 #include "QarZebStopEvaluationError.h"
 #include "QarZebStream.h"
+#include "QarZebValueServices.h"
 #include "TestFolder.h"
 
 #include <gtest/gtest.h>
@@ -266,6 +269,37 @@ TEST(Formula, IsTracedWhileItIsEvaluated)
                      "=> FIN Evaluation formula of Relation : Formula.1\n");
 }
 
+namespace
+{
+// A formula that data management knows.
+class TestManagedFormula : public QarZebInstanceAdapter
+{
+    QAR_CLASS(TestManagedFormula, QarZebInstanceAdapter, QarIInstance)
+};
+QAR_EXTENSION(TestManagedFormula, "TestManagedFormula");
+} // namespace
+
+TEST(Formula, WaitsWhileDataManagementHasItBroken)
+{
+    KnownDocument document;
+    const QarIZebParm_var a = document.AddReal("a", 1), b = document.AddReal("b", 0);
+    const QarIZebRelation_var formula = document.AddFormula("TestManagedFormula", b, "2*a");
+    EXPECT_EQ(ValueOf(b), 2);
+    const QarIZebMorlanObjectFinder_var finder = document.Get().Containers().front();
+    const auto setBroken = [&](int isBroken) {
+        QarCast<QarContainerLog>(finder->GetImpl())->SetTemporarilyBroken(QarIInstance_var(formula), isBroken);
+    };
+    setBroken(1);
+    QarZebValueServices::ShowDelayedMessages();
+    a->Valuate(2.0);
+    EXPECT_TRUE(formula->IsBroken());
+    EXPECT_EQ(ValueOf(b), 2);
+    EXPECT_EQ(QarZebValueServices::DelayedMessages().size(), 1u);
+    setBroken(0);
+    document.Get().Update();
+    EXPECT_EQ(ValueOf(b), 4);
+}
+
 TEST(Rule, WritesWhatItsTextSays)
 {
     KnownDocument document;
@@ -334,6 +368,14 @@ TEST(Formula, UsesTheFeaturesThatItHasMadeAgain)
     depth->Valuate(2.0);
     EXPECT_EQ(ValueOf(drilled), 2);
     EXPECT_EQ(HoleOf(formula), hole);
+
+    document.SaveAndReopen();
+    const QarIZebRelation_var loaded = document.Find("drilled")->Relation();
+    const QarISpecObject_var loadedHole = HoleOf(loaded);
+    ASSERT_TRUE(loadedHole);
+    document.Find("depth")->Valuate(3.0);
+    EXPECT_EQ(ValueOf(document.Find("drilled")), 3);
+    EXPECT_EQ(HoleOf(loaded), loadedHole);
 }
 
 TEST(Formula, HasNoValueWhenItIsStopped)
