@@ -51,7 +51,8 @@ QarZebRelationFeat::Binding& QarZebRelationFeat::Bind() const
     bound_ = {signature, readings};
     if (const QarListValQarBaseUnknown_var& outputs = *OutParameters(); outputs.Size())
         bound_.output = outputs[outputs.Size()];
-    bound_.isReported = !!QarIApplicationResourcesManager_var(QarGlobalFunctions::GetTypeDictionary());
+    bound_.isReported =
+        !ComputesOutput() && QarIApplicationResourcesManager_var(QarGlobalFunctions::GetTypeDictionary());
     bound_.mayBeBlocked = Feature() && QarIZebMorlanObjectFinder_var(Feature()->GetFeatContainer());
     bound_.keepsConfiguration = Feature() && QarIAlgorithmConfiguration_var(Feature());
     if (!signature) return bound_;
