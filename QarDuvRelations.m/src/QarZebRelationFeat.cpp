@@ -33,7 +33,8 @@ void QarZebRelationFeat::ChangeComponentState(int from, int to)
 
 QarZebExpressionFeat* QarZebRelationFeat::Text() const
 {
-    if (text_ || !Attributes()) return text_;
+    const bool isThere = text_ && !text_->IsNull(); // until an undo takes it away
+    if (isThere || !Attributes()) return text_;
     const QarIZebExpression_var expression = Attributes()->GetSpecObject(QARZEB_SPECKEY_relexpr);
     text_ = QarCast<QarZebExpressionFeat>(expression);
     return text_;
