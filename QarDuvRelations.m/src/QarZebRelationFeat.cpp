@@ -33,7 +33,8 @@ void QarZebRelationFeat::ChangeComponentState(int from, int to)
 
 QarZebExpressionFeat* QarZebRelationFeat::Text() const
 {
-    if (text_ || !Attributes()) return text_;
+    const bool isThere = text_ && !text_->IsNull(); // until an undo takes it away
+    if (isThere || !Attributes()) return text_;
     const QarIZebExpression_var expression = Attributes()->GetSpecObject(QARZEB_SPECKEY_relexpr);
     text_ = QarCast<QarZebExpressionFeat>(expression);
     return text_;
@@ -51,7 +52,8 @@ QarZebRelationFeat::Binding& QarZebRelationFeat::Bind() const
     bound_ = {signature, readings};
     if (const QarListValQarBaseUnknown_var& outputs = *OutParameters(); outputs.Size())
         bound_.output = outputs[outputs.Size()];
-    bound_.isReported = !!QarIApplicationResourcesManager_var(QarGlobalFunctions::GetTypeDictionary());
+    bound_.isReported =
+        !ComputesOutput() && QarIApplicationResourcesManager_var(QarGlobalFunctions::GetTypeDictionary());
     bound_.mayBeBlocked = Feature() && QarIZebMorlanObjectFinder_var(Feature()->GetFeatContainer());
     bound_.keepsConfiguration = Feature() && QarIAlgorithmConfiguration_var(Feature());
     if (!signature) return bound_;

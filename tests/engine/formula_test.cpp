@@ -117,6 +117,23 @@ TEST(Formula, ComesBackWithItsTextAndValues)
     EXPECT_NEAR(ValueOf(c), 0.03, 1e-12);
 }
 
+TEST(Formula, GetsAnotherTextWhenTheFirstWasUndone)
+{
+    KnownDocument document;
+    const QarIZebParm_var c = document.AddReal("c", 0);
+    const QarISpecObject_var feature =
+        QarStartUps::Find("RelationExpFct")->Instanciate("", QarIContainer_var(document.Get().Containers().front()));
+    document.Get().GetLiteralsRoot()->Append(feature);
+    const QarIZebRelationExp_var formula = feature;
+    formula->Add(c, QarIZebArg::Out);
+    document.Get().CloseUndoStep();
+    EXPECT_TRUE(Modify(document, formula, "1 + 1"));
+    document.Get().Undo();
+    EXPECT_FALSE(formula->Expression());
+    EXPECT_TRUE(Modify(document, formula, "2 + 1"));
+    EXPECT_EQ(Text(formula), "2 + 1");
+}
+
 TEST(Formula, UnsetsItsOutputWhenItFails)
 {
     KnownDocument document;

@@ -198,6 +198,14 @@ TEST_F(OptimisationConstraint, GoesOnWithoutItsOwnParameters)
     EXPECT_EQ(constraint->GetWeight(), 1);
 }
 
+TEST_F(OptimisationConstraint, HasNoSettingsBeforeItHasAText)
+{
+    const QarErrorScope errors(QarErrorScope::Forget);
+    const QarIOptConstraint_var constraint = document.AddConstraint("width <=", 0.5);
+    ASSERT_TRUE(constraint);
+    EXPECT_EQ(constraint->GetPrecision(), 0);
+}
+
 TEST_F(OptimisationConstraint, KeepsTheSettingsOfTheOptimiser)
 {
     QarIOptConstraint_var constraint = document.AddConstraint("width <= 5mm", 0);
