@@ -56,7 +56,7 @@ bool QarZebRelation::IsTrue(const QarIZebParm_var& parameter)
 QarZeb::Boolean QarZebRelation::IsActivated() const
 {
     if (Has(Activating)) return QarZeb::True;
-    return Has(FollowsActivity) ? Has(Active) : IsTrue(ActivityFacet());
+    return Has(FollowsActivity) ? Has(Active) : IsTrue(ExistingActivity());
 }
 
 HRESULT QarZebRelation::IsActivated(int& active)
