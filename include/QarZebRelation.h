@@ -240,6 +240,8 @@ class QarZebRelation : public QarZebDescendants,
     void MarkEvaluated();
     // One of its own events, to those who listen.
     void Tell(const char* event) const;
+    // A relation that lost what it computes with leaves its outputs to others.
+    virtual bool ComputesOutputs() const { return true; }
     // Whether a deleted input leaves a copy of itself.
     virtual QarZeb::Boolean DoWeClone() const { return QarZeb::False; }
 

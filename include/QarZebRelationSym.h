@@ -20,6 +20,9 @@ class QarZebRelationSym : public QarZebRelation
     QarUnicodeString Show() const override;
     QarZeb::Boolean Evaluate() override;
 
+  protected:
+    bool ComputesOutputs() const override { return Input() && Output(); }
+
   private:
     QarIZebParm_var Input() const;
     QarIZebParm_var Output() const;

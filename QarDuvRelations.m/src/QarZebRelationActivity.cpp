@@ -196,7 +196,7 @@ int QarZebRelation::SetOutParameters(QarZeb::Boolean check, QarZeb::Boolean appl
                 alreadyValuated_.Append(output);
         }
     if (alreadyValuated_.Size()) return 0;
-    if (!apply) return 1;
+    if (!apply || (check && !ComputesOutputs())) return 1;
     for (const QarIZebParm_var output : outputs) {
         if (QarIsUnloaded(output)) continue;
         if (check) {
