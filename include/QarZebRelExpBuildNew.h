@@ -4,7 +4,7 @@
 
 class QarZebRelation;
 
-// Brings a relation that has an expression up to date when its document, or what depends on it, is updated. Evaluation
+// Brings a relation up to date when its document, or what depends on it, is updated. Evaluation
 // errors go to the part, one line for each, and the relation counts as built: the update doesn't tell of them again.
 //
 // Synchronous relations have their own feature updated whenever an input changes, so this runs with each evaluation.

@@ -7,7 +7,7 @@
 #include "QarZebRelation.h"
 
 QAR_EXTENSION(QarZebRelExpBuildNew, "RelationExpFct", "RelationExpCtr", "RelationExpEqu", "OptimizationConstraint",
-              "juxAction");
+              "RelationSymetric", "juxAction");
 
 HRESULT QarZebRelExpBuildNew::Build()
 {

@@ -77,6 +77,35 @@ TEST_F(SymmetricRelation, FollowsItsInputThroughTheLifeOfADocument)
     EXPECT_EQ(ValueOf(height), 6.5);
 }
 
+TEST_F(SymmetricRelation, LeavesItsOutputToTheUserOnceItsInputIsDeleted)
+{
+    const QarIZebParm_var width = MakeLength(*document_, "Width", 1), height = MakeLength(*document_, "Height", 0);
+    Tie(width, height, 1, 0);
+    document_->EnableUndo(1);
+    QarISpecObject_var(width)->Remove(width);
+    Undo();
+    EXPECT_TRUE(height->Relation());
+    document_->Redo();
+    EXPECT_FALSE(height->Relation());
+    ASSERT_EQ(QarDocumentServices::SaveAs(document_, Path("part.qar")), S_OK);
+    QarDocumentServices::Remove(document_);
+    document_ = QarDocumentServices::Open(Path("part.qar"));
+    EXPECT_FALSE(Find("Height")->Relation());
+}
+
+TEST_F(SymmetricRelation, FollowsAnUndoInAnotherDocumentWithTheNextUpdate)
+{
+    QarDocument* other = QarDocumentServices::New("QarPart");
+    const QarIZebParm_var width = MakeLength(*other, "Width", 1), height = MakeLength(*document_, "Height", 0);
+    other->EnableUndo(1);
+    Tie(width, height, 1, 0);
+    width->Valuate(2.0);
+    other->Undo();
+    document_->Update();
+    EXPECT_EQ(ValueOf(height), 1);
+    QarDocumentServices::Remove(other);
+}
+
 TEST_F(SymmetricRelation, ComesAndGoesWithUndo)
 {
     const QarIZebParm_var width = MakeLength(*document_, "Width", 1), height = MakeLength(*document_, "Height", 0);
