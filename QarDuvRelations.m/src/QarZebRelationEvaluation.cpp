@@ -231,7 +231,10 @@ class Unlimited
 void QarZebRelation::ForceEvaluate()
 {
     if (!IsActivated()) return;
-    if (!IsSynchronous()) return MarkOutputs();
+    if (!IsSynchronous()) {
+        feature_->SetUpToDate(0); // there may be no outputs
+        return MarkOutputs();
+    }
     std::optional<Unlimited> unlimited;
     if (std::ranges::find(unlimited_, this) != unlimited_.end() && OutParameters()->Size())
         if (const QarIZebParm_var output = (*OutParameters())[1]; output && output->Manipulator())

@@ -125,6 +125,19 @@ TEST_F(OptimisationConstraint, CanBeAskedByWhoeverHearsOfItsEvaluation)
     constraint = NULL_var;
 }
 
+TEST_F(OptimisationConstraint, CatchesUpWithTheNextUpdateAfterItWasInactive)
+{
+    const QarIOptConstraint_var constraint = document.AddConstraint("width <= 20mm", 0);
+    const QarIZebRelation_var relation = constraint;
+    relation->Desactivate();
+    width->Valuate(0.03);
+    document.Get().Update();
+    EXPECT_TRUE(IsSatisfied(constraint));
+    relation->Activate();
+    document.Get().Update();
+    EXPECT_FALSE(IsSatisfied(constraint));
+}
+
 TEST_F(OptimisationConstraint, MissesItsBoundInTheBoundsUnit)
 {
     const QarIOptConstraint_var constraint = document.AddConstraint("width <= 5mm", 0);
