@@ -243,12 +243,12 @@ void QarZebRelation::Replace(const QarIZebParm_var& old, const QarIZebParm_var& 
             QarZebProxiesServices::ReleaseProxy(entry, proxyOwner, given);
             InsertCB(next, mode, isParameter, newObject);
             WatchDocumentOf(replacement);
-            return true;
+            return;
         }
-        return false;
     };
-    if (!replace(in_, Input, "QarZebRelation Replace In New", "QarZebRelation Replace In Old"))
-        replace(out_, Output, "QarZebRelation Replace Out New", "QarZebRelation Replace Out Old");
+    // One that is read and written is one argument of the text.
+    replace(in_, Input, "QarZebRelation Replace In New", "QarZebRelation Replace In Old");
+    replace(out_, Output, "QarZebRelation Replace Out New", "QarZebRelation Replace Out Old");
 
     if (feature_->FindInterface(IID_QarIDesignTable)) Restore();
     EmptyLists();

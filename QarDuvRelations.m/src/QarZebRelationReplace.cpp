@@ -140,7 +140,7 @@ HRESULT QarZebRelationReplace::Replace(const QarUnicodeString&, QarBaseUnknown_v
     QarZebRelation::ParameterFromSpec(replacement, newParameter);
     const bool isDriven = newParameter->UserAccess() == QarIZebParm::ParmRead || newParameter->Relation();
     if (isDriven && relation->IsActivated() && IsOutput(relation, oldParameter)) return S_OK;
-    relation->Replace(oldParameter, newParameter);
+    QarZebReplaceEverywhere(relation, oldParameter, newParameter);
     return S_OK;
 }
 

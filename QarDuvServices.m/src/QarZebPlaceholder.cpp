@@ -39,9 +39,15 @@ void QarZebReplaceEverywhere(const QarIZebRelation_var& relation, const QarIZebP
                              const QarIZebParm_var& replacement)
 {
     const auto isOld = [&](const QarBaseUnknown_var& other) { return QarZebRelation::AreSame(other, old); };
-    auto places = std::ranges::count_if(*relation->InParameters(), isOld) +
-                  std::ranges::count_if(*relation->OutParameters(), isOld);
-    for (; places > 0; --places) relation->Replace(old, replacement);
+    const auto places = [&] {
+        return std::ranges::count_if(*relation->InParameters(), isOld) +
+               std::ranges::count_if(*relation->OutParameters(), isOld);
+    };
+    // As long as that makes them fewer.
+    for (auto left = places(), before = left + 1; left && left < before;) {
+        relation->Replace(old, replacement);
+        before = std::exchange(left, places());
+    }
 }
 
 QarIZebParm_var QarZebMakePlaceholder(const QarIZebRelation_var& relation, const QarIZebParm_var& deleted)

@@ -337,6 +337,19 @@ TEST(Rule, WritesWhatItsTextSays)
     EXPECT_EQ(ValueOf(thickness), 5);
 }
 
+TEST(Rule, WritesToWhatReplacesAParameterThatItReads)
+{
+    KnownDocument document;
+    const QarIZebParm_var sum = document.AddReal("sum", 1), total = document.AddReal("total", 5);
+    const Heard loops;
+    const QarIZebRelation_var rule = document.AddRule("sum = sum + 1");
+    rule->Replace(sum, total);
+    EXPECT_EQ(Text(rule), "total = total + 1");
+    rule->Activate();
+    EXPECT_FALSE(rule->IsActivated()) << "it still depends on itself";
+    EXPECT_EQ(ValueOf(sum), 1);
+}
+
 namespace
 {
 // A function of another library: makes a feature, or takes the one that the relation made before, and gives the number.

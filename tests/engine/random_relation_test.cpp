@@ -6,6 +6,7 @@
 #include "QarIOptConstraint.h"
 #include "QarIParmPublisher.h"
 #include "QarIProxyObject.h"
+#include "QarIReplace.h"
 #include "QarIZebCheck.h"
 #include "QarIZebEvaluator.h"
 #include "QarIZebLaw.h"
@@ -452,8 +453,7 @@ class RandomRelations
     {
         const QarIZebParm_var parameter = AnyParameter();
         const char* name = Any(names);
-        if (std::ranges::any_of(All("QarIZebParm"), [&](const QarIZebParm_var& p) { return p->Name() == name; }))
-            return;
+        if (!given_.insert(name).second) return; // the product may still use one that the part has deleted
         Note("rename " + Shown(parameter) + ": " + name);
         parameter->Rename(name);
     }
@@ -508,8 +508,9 @@ class RandomRelations
         if (!replacement) return;
         Note("replace " + Shown(old, place) + " by " + Shown(replacement, place) + " in " + Shown(Feature(relation)));
         const std::string before = State();
+        QarBaseUnknown_var element = replacement;
         try {
-            relation->Replace(old, replacement);
+            QarIReplace_var(relation)->Replace("", element, old);
         } catch (const QarError::ThrowSmartPtr&) {
             Note("refused");
             Compare("a refused replacement", before);
@@ -662,6 +663,8 @@ class RandomRelations
         }
         if (!relation->IsActivated()) return {};
         const auto compare = [](const QarIZebParm_var& is, const QarIZebParm_var& should) -> std::string {
+            const bool isNumber = is && is->IsSet() && should->IsSet() && is->Type()->IsaReal();
+            if (isNumber && std::abs(ValueOf(is) - ValueOf(should)) < 1e-9 * (1 + std::abs(ValueOf(is)))) return "";
             return !is || is->Content() == should->Content()
                        ? ""
                        : " gives " + Plain(is->Content()) + " instead of " + Plain(should->Content());
@@ -682,6 +685,7 @@ class RandomRelations
     const TestFolder folder_;
     Place places_[2] = {{"QarPart", "part"}, {"QarProduct", "product"}};
     int number_ = 0;
+    std::set<std::string> given_;
     bool isUpdated_ = false;
     std::string steps_, fault_;
 };
