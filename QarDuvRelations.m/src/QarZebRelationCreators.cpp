@@ -1,5 +1,6 @@
 #include "LifeCycleObject.h"
 #include "QarAssertion.h"
+#include "QarErrorScope.h"
 #include "QarIOptConstraint.h"
 #include "QarIParmPublisher.h"
 #include "QarIParmRestore.h"
@@ -106,6 +107,9 @@ QarIZebRelationExp_var QarZebRelationFactory::CreateFromText(const QarIZebType_v
 {
     QarZebParsedBody parsed(*QarZebRelationKind::Find(type), names, output, body);
     if (!parsed.term && !named) return NULL_var;
+
+    // What is wrong with the text was told already.
+    const QarErrorScope errors(parsed.term ? QarErrorScope::HandOn : QarErrorScope::Forget);
     const QarIZebExpression_var expression = CreateExpression(type, parsed.term);
     if (!parsed.term) {
         expression->SetBody("():#Void", "");

@@ -136,7 +136,7 @@ bool QarZebRelationFeat::Run(const QarIZebParm_var& result)
 
     const QarErrorScope errors(QarErrorScope::HandOn, &context);
     Text()->Run(&bound_.parameters, result, &context);
-    if (!context.NoChange()) WriteIntermediates(former, kept);
+    if (Attributes() && !context.NoChange()) WriteIntermediates(former, kept); // it may be deleted by now
     return !QarDuvErrorManager::Instance()->ErrorCount(QarDuvEvaluationError::ClassName());
 }
 

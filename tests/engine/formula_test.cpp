@@ -1,10 +1,13 @@
 #include "KnownDocument.h"
 #include "QarApplicationFrame.h"
+#include "QarCallbackManager.h"
+#include "QarContainerLog.h"
 #include "QarDocumentServices.h"
 #include "QarDuvErrorManager.h"
 #include "QarErrorScope.h"
 #include "QarIAddTypeLibrary.h"
 #include "QarIContainer.h"
+#include "QarIParmEvents.h"
 #include "QarIParmPublisher.h"
 #include "QarIZebExpression.h"
 #include "QarIZebFunctionFactory.h"
@@ -18,11 +21,13 @@
 #include "QarZebEvalContext.h"
 #include "QarZebExprFactory.h"
 #include "QarZebGlobalFunctions.h"
+#include "QarZebInstanceAdapter.h"
 #include "QarZebMethodDictionary.h"
 #include "QarZebRelationFeat.h"
 #include "QarZebSpecKeys.h"
 #include "QarZebStopEvaluationError.h"
 #include "QarZebStream.h"
+#include "QarZebValueServices.h"
 #include "TestFolder.h"
 
 #include <gtest/gtest.h>
@@ -281,6 +286,37 @@ TEST(Formula, IsTracedWhileItIsEvaluated)
                      "=> FIN Evaluation formula of Relation : Formula.1\n");
 }
 
+namespace
+{
+// A formula that data management knows.
+class TestManagedFormula : public QarZebInstanceAdapter
+{
+    QAR_CLASS(TestManagedFormula, QarZebInstanceAdapter, QarIInstance)
+};
+QAR_EXTENSION(TestManagedFormula, "TestManagedFormula");
+} // namespace
+
+TEST(Formula, WaitsWhileDataManagementHasItBroken)
+{
+    KnownDocument document;
+    const QarIZebParm_var a = document.AddReal("a", 1), b = document.AddReal("b", 0);
+    const QarIZebRelation_var formula = document.AddFormula("TestManagedFormula", b, "2*a");
+    EXPECT_EQ(ValueOf(b), 2);
+    const QarIZebMorlanObjectFinder_var finder = document.Get().Containers().front();
+    const auto setBroken = [&](int isBroken) {
+        QarCast<QarContainerLog>(finder->GetImpl())->SetTemporarilyBroken(QarIInstance_var(formula), isBroken);
+    };
+    setBroken(1);
+    QarZebValueServices::ShowDelayedMessages();
+    a->Valuate(2.0);
+    EXPECT_TRUE(formula->IsBroken());
+    EXPECT_EQ(ValueOf(b), 2);
+    EXPECT_EQ(QarZebValueServices::DelayedMessages().size(), 1u);
+    setBroken(0);
+    document.Get().Update();
+    EXPECT_EQ(ValueOf(b), 4);
+}
+
 TEST(Rule, WritesWhatItsTextSays)
 {
     KnownDocument document;
@@ -304,14 +340,16 @@ TEST(Rule, WritesWhatItsTextSays)
 namespace
 {
 // A function of another library: makes a feature, or takes the one that the relation made before, and gives the number.
-// The user stops it when that is negative.
+// Without depth there is none; the user stops it when that is negative.
 void Drill(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result, const QarZebEvalContext* context)
 {
-    if (ValueOf((*arguments)[1]) < 0) (new QarZebStopEvaluationError(1))->raise();
+    const double depth = ValueOf((*arguments)[1]);
+    if (depth < 0) (new QarZebStopEvaluationError(1))->raise();
+    result->Valuate(depth);
+    if (depth == 0) return;
     QarISpecObject_var hole = context->Ask();
     if (!hole) hole = QarStartUps::Find("ParameterSet")->Instanciate("Hole", context->Container());
     context->Keep(hole);
-    result->Valuate(QarIZebParm_var((*arguments)[1])->Value());
 }
 
 void DeclareDrill()
@@ -347,6 +385,14 @@ TEST(Formula, UsesTheFeaturesThatItHasMadeAgain)
     depth->Valuate(2.0);
     EXPECT_EQ(ValueOf(drilled), 2);
     EXPECT_EQ(HoleOf(formula), hole);
+
+    document.SaveAndReopen();
+    const QarIZebRelation_var loaded = document.Find("drilled")->Relation();
+    const QarISpecObject_var loadedHole = HoleOf(loaded);
+    ASSERT_TRUE(loadedHole);
+    document.Find("depth")->Valuate(3.0);
+    EXPECT_EQ(ValueOf(document.Find("drilled")), 3);
+    EXPECT_EQ(HoleOf(loaded), loadedHole);
 }
 
 TEST(Formula, HasNoValueWhenItIsStopped)
@@ -402,4 +448,39 @@ TEST(Rule, DeletesTheFeaturesThatItHasMade)
     const QarIZebRelation_var rule = document.AddRule("drilled = Drill(depth)");
     EXPECT_EQ(ValueOf(drilled), 1);
     EXPECT_FALSE(HoleOf(rule));
+}
+
+TEST(Rule, MayBeDeletedByWhoeverHearsOfItsResult)
+{
+    DeclareDrill();
+    for (const bool isFormula : {false, true}) {
+        KnownDocument document;
+        const QarIZebParm_var depth = document.AddReal("depth", 1), drilled = document.AddReal("drilled", 0);
+        static QarISpecObject_var relation;
+        relation =
+            isFormula ? document.AddFormula(drilled, "Drill(depth)") : document.AddRule("drilled = Drill(depth)");
+        const auto react = [](const char*, void*, QarNotification*, void*, int) {
+            if (const QarISpecObject_var deleted = std::exchange(relation, NULL_var)) deleted->Remove(deleted);
+        };
+        AddCallback(nullptr, drilled, QarIParmEvents_var(drilled)->GetChangeValueNotification(), +react);
+        depth->Valuate(0.0);
+        EXPECT_FALSE(relation);
+        EXPECT_FALSE(drilled->Relation());
+        EXPECT_EQ(ValueOf(drilled), 0);
+    }
+}
+
+TEST(RelationWithoutText, TellsOnceWhatIsWrongWithTheTextGiven)
+{
+    KnownDocument document;
+    document.AddReal("a", 1);
+    Heard heard;
+    const auto isToldOnce = [&](const QarIZebRelation_var& relation) {
+        const std::string told = heard.Take();
+        return relation && told.starts_with("Line 1: ") && std::ranges::count(told, '\n') == 1;
+    };
+    EXPECT_TRUE(isToldOnce(document.AddFormula(document.AddReal("b", 0), "a*")));
+    EXPECT_TRUE(isToldOnce(document.AddRule("a = ")));
+    EXPECT_TRUE(isToldOnce(document.AddCheck("a >")));
+    EXPECT_TRUE(isToldOnce(document.AddConstraint("a >", 0)));
 }
