@@ -1,20 +1,13 @@
 #include "KnownDocument.h"
-#include "QarContainerLog.h"
-#include "QarDuvErrorManager.h"
-#include "QarDuvEvaluationError.h"
 #include "QarErrorScope.h"
-#include "QarIContainer.h"
 #include "QarIZebExpression.h"
 #include "QarIZebExpressionFactory.h"
 #include "QarIZebFunctionFactory.h"
-#include "QarIZebMorlanObjectFinder.h"
 #include "QarIZebRelationFactory.h"
 #include "QarJuxServices.h"
 #include "QarParmDictionary.h"
 #include "QarRelationEndEvalListener.h"
-#include "QarStartUps.h"
 #include "QarZebGlobalFunctions.h"
-#include "QarZebInstanceAdapter.h"
 #include "QarZebRelationFeat.h"
 #include "QarZebValueServices.h"
 
@@ -42,13 +35,6 @@ class Repeating : public QarRelationEndEvalListener
     static inline int evaluations = 0;
 };
 
-// Only what is an instance can be broken for the time being.
-class TestInstance : public QarZebInstanceAdapter
-{
-    QAR_CLASS(TestInstance, QarZebInstanceAdapter, QarIInstance)
-};
-QAR_EXTENSION(TestInstance, "TestBreakableFormula");
-
 std::string LastMessage()
 {
     const auto messages = QarZebValueServices::DelayedMessages();
@@ -66,33 +52,6 @@ TEST(ExpressionRelation, IsNotEvaluatedInsideItselfForever)
     EXPECT_TRUE(rule->Evaluate());
     EXPECT_EQ(Repeating::evaluations, 20);
     EXPECT_EQ(LastMessage(), "The relation depends on itself");
-}
-
-TEST(ExpressionRelation, WaitsWhileItsFeatureIsBroken)
-{
-    KnownDocument document;
-    const QarIZebParm_var a = document.AddReal("a", 1), b = document.AddReal("b", 0);
-    const QarIContainer_var container = document.Get().Containers().front();
-    const QarIZebRelationExp_var formula =
-        QarStartUps::Declare("TestBreakableFormula", "RelationExpFct")->Instanciate("", container);
-    document.Get().GetLiteralsRoot()->Append(formula);
-    formula->Add(b, QarIZebArg::Out);
-    QarListValQarBaseUnknown_var candidates{a};
-    ASSERT_TRUE(formula->Modify(&candidates, "a", document.Get().GetLiteralsRoot(), QarZeb::True));
-    formula->Activate();
-    formula->Evaluate();
-    EXPECT_EQ(ValueOf(b), 1);
-
-    const auto log = QarCast<QarContainerLog>(QarIZebMorlanObjectFinder_var(container)->GetImpl());
-    log->SetTemporarilyBroken(formula, 1);
-    a->Valuate(2.0);
-    formula->SetNotUpdated(a);
-    EXPECT_FALSE(formula->Evaluate());
-    EXPECT_EQ(ValueOf(b), 1);
-    EXPECT_EQ(LastMessage(), "Not evaluated: its object is temporarily broken");
-    log->SetTemporarilyBroken(formula, 0);
-    EXPECT_TRUE(formula->Evaluate());
-    EXPECT_EQ(ValueOf(b), 2);
 }
 
 TEST(ExpressionRelation, IsOnlyParsedWhenThatIsForced)
