@@ -6,6 +6,9 @@
 #include "SumRelation.h"
 #include "TimeOfEach.h"
 
+#include <string>
+#include <vector>
+
 // Formulas in a document, as users have them.
 namespace
 {
@@ -48,4 +51,35 @@ void ChangeRootOfFormulas(benchmark::State& state)
     ShowTimeOfEach(state);
 }
 BENCHMARK(ChangeRootOfFormulas)->RangeMultiplier(10)->Range(100, 10000);
+
+// By name over all parameters of the document, in a list to which each new one is added.
+void CreateFormulas(benchmark::State& state)
+{
+    for (auto _ : state) {
+        state.PauseTiming();
+        {
+            Formulas formulas;
+            const QarIParmPublisher_var root = formulas.document->GetLiteralsRoot();
+            QarListValQarBaseUnknown_var candidates;
+            std::vector<QarUnicodeString> texts;
+            std::vector<QarIZebParm_var> outputs;
+            for (std::int64_t i = 0; i < state.range(0); ++i) {
+                const std::string name = "Length" + std::to_string(i);
+                candidates.Append(MakeLength(*formulas.document, name.c_str(), 1));
+                texts.emplace_back(name + " * 1.0 + 2mm");
+                outputs.push_back(MakeLength(*formulas.document, "", 0));
+            }
+            state.ResumeTiming();
+            for (std::size_t i = 0; i < texts.size(); ++i) {
+                root->Append(formulas.factory->CreateFormula("", "", "", outputs[i], &candidates, texts[i], root,
+                                                             QarZeb::True));
+                candidates.Append(outputs[i]);
+            }
+            state.PauseTiming();
+        }
+        state.ResumeTiming();
+    }
+    ShowTimeOfEach(state);
+}
+BENCHMARK(CreateFormulas)->RangeMultiplier(10)->Range(100, 10000);
 } // namespace
