@@ -43,6 +43,7 @@ const DocumentCommands::Command DocumentCommands::commands[] = {
     {"rule", "BODY", &DocumentCommands::AddRule},
     {"check", "BODY", &DocumentCommands::AddCheck},
     {"constraint", "BODY", &DocumentCommands::AddConstraint},
+    {"law", "VARIABLE, RESULT = BODY", &DocumentCommands::AddLaw},
     {"symmetric", "NAME = A*INPUT + B", &DocumentCommands::AddSymmetric},
     {"modify", "RELATION = BODY", &DocumentCommands::Modify},
     {"relations", "", &DocumentCommands::PrintRelations},
@@ -210,6 +211,16 @@ void DocumentCommands::AddRule(const QarUnicodeString& body) { relations_.AddRul
 void DocumentCommands::AddCheck(const QarUnicodeString& body) { relations_.AddCheck(body); }
 
 void DocumentCommands::AddConstraint(const QarUnicodeString& body) { relations_.AddConstraint(body); }
+
+void DocumentCommands::AddLaw(const QarUnicodeString& text)
+{
+    const std::u16string_view whole = text.Units();
+    const std::size_t comma = FindSign(u",=", whole);
+    if (comma == whole.npos || whole[comma] == '=') throw Refused("write: law VARIABLE, RESULT = BODY");
+    const QarUnicodeString variable = ReadName(QarUnicodeString(whole.substr(0, comma)));
+    const auto [result, body] = ReadAssignment(QarUnicodeString(whole.substr(comma + 1)));
+    relations_.AddLaw(GetParameter(variable), GetParameter(result), body);
+}
 
 void DocumentCommands::AddSymmetric(const QarUnicodeString& text)
 {

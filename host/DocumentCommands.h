@@ -38,6 +38,7 @@ class DocumentCommands
     void AddRule(const QarUnicodeString& text);
     void AddCheck(const QarUnicodeString& text);
     void AddConstraint(const QarUnicodeString& body);
+    void AddLaw(const QarUnicodeString& text);
     void AddSymmetric(const QarUnicodeString& text);
     void Modify(const QarUnicodeString& text);
     void Print(const QarUnicodeString& name);

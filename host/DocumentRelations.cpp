@@ -1,18 +1,17 @@
 #include "DocumentRelations.h"
 
-#include "Evaluation.h"
-#include "QarErrorScope.h"
+#include "QarDuvErrorManager.h"
 #include "QarIContainer.h"
 #include "QarIParmPublisher.h"
 #include "QarIZebCheck.h"
 #include "QarIZebRelationFactory.h"
 #include "QarJuxServices.h"
+#include "QarMessageBoxes.h"
 #include "QarZebChildParameter.h"
-#include "QarZebMajordomeParm.h"
+#include "QarZebContext.h"
+#include "QarZebParseException.h"
 #include "QarZebParser.h"
-#include "QarZebTermFactory.h"
-
-#include <memory>
+#include "RelationText.h"
 
 QarListValQarISpecObject_var DocumentRelations::All() const
 {
@@ -56,82 +55,26 @@ void DocumentRelations::MakeMessage(const QarUnicodeString& path) const
     if (check && name.parameter == "warning") check->GetWarningMessageParameter();
 }
 
-// Making and editing
-
-namespace
-{
-// Finds the parameters of a document that a text names, each when the parser asks for it.
-class NamedParameters : public QarZebMajordomeParm
-{
-  public:
-    // They join the candidates.
-    NamedParameters(const QarISpecObject_var& root, QarListValQarBaseUnknown_var& candidates)
-        : QarZebMajordomeParm(&candidates, QarZeb::True, root), root_(root), candidates_(candidates)
-    {
-    }
-
-    QarIZebFvar_var FindParameter(const QarUnicodeString& name, int position, int decoded) override
-    {
-        QarUnicodeString key = name;
-        if (!decoded) DecodeParameterName(name, position, key);
-        const QarIZebParm_var parameter = QarZebFindChild(root_, key, IID_QarIZebParm);
-        if (parameter && FindUsed(key) < 0) candidates_.Append(parameter);
-        return QarZebMajordomeParm::FindParameter(name, position, decoded);
-    }
-
-  private:
-    const QarISpecObject_var root_;
-    QarListValQarBaseUnknown_var& candidates_;
-};
-
-std::string Mistakes() { return RecordedErrors().Strip(3, '\n').CastToCharPtr(); }
-
-// The output is what a formula computes.
-QarZebParseError* Parse(const QarIZebType_var& kind, const QarIZebParm_var& output, const QarUnicodeString& body,
-                        QarZebMajordomeParm& names)
-{
-    const QarZebTermFactory& factory = QarZebTermFactory::myFactory_;
-    QarIZebTerm_var term;
-    if (kind == QarZebContext::RelationExpFctType) return factory.ParseFormula(names, output->Type(), body, term);
-    if (kind == QarZebContext::RelationExpCtrType) return factory.ParseCheck(names, body, term);
-    if (kind == QarZebContext::OptConstraintType) return factory.ParseOptConstraint(names, body, term);
-    return factory.ParseRule(names, body, term);
-}
-} // namespace
-
-void DocumentRelations::Read(const QarIZebType_var& kind, const QarIZebParm_var& output, const QarUnicodeString& body,
-                             Parameters& candidates) const
-{
-    const QarErrorScope errors(QarErrorScope::Forget);
-    NamedParameters names(root_, candidates);
-    const std::unique_ptr<QarZebParseError> error(Parse(kind, output, body, names));
-    if (error) throw UnreadableRelation(Mistakes());
-}
-
-void DocumentRelations::Place(const QarIZebRelation_var& relation) const
-{
-    QarJuxServices::AddToCurrentRelationSet(relation, root_);
-    if (const QarIZebRelationExp_var text = relation) text->CheckMagnitude();
-}
+// Making
 
 void DocumentRelations::AddFormula(const QarIZebParm_var& output, const QarUnicodeString& body) const
 {
     Parameters candidates;
-    Read(QarZebContext::RelationExpFctType, output, body, candidates);
+    ReadRelation(QarZebContext::RelationExpFctType, output, body, root_, candidates);
     Place(Factory()->CreateFormula("", "", "", output, &candidates, body, root_, QarZeb::True));
 }
 
 void DocumentRelations::AddRule(const QarUnicodeString& body) const
 {
     Parameters candidates;
-    Read(QarZebContext::RelationExpPgType, NULL_var, body, candidates);
+    ReadRelation(QarZebContext::RelationExpPgType, NULL_var, body, root_, candidates);
     Place(Factory()->CreateProgram("", "", "", &candidates, body, root_, QarZeb::True));
 }
 
 void DocumentRelations::AddCheck(const QarUnicodeString& body) const
 {
     Parameters candidates;
-    Read(QarZebContext::RelationExpCtrType, NULL_var, body, candidates);
+    ReadRelation(QarZebContext::RelationExpCtrType, NULL_var, body, root_, candidates);
     Place(Factory()->CreateCheck("", "", "", &candidates, body, root_, QarZeb::True));
 }
 
@@ -141,14 +84,24 @@ void DocumentRelations::AddConstraint(const QarUnicodeString& body) const
     constexpr int priority = 1;
 
     Parameters candidates;
-    Read(QarZebContext::OptConstraintType, NULL_var, body, candidates);
-    const QarIZebRelation_var relation =
+    ReadRelation(QarZebContext::OptConstraintType, NULL_var, body, root_, candidates);
+    const QarIZebRelation_var constraint =
         Factory()->CreateOptimizationConstraint("", "", precision, priority, &candidates, body, root_, QarZeb::True);
-    relation->SetSynchronous(QarZeb::True); // else it waits for an optimiser
-    Place(relation);
+    constraint->SetSynchronous(QarZeb::True); // else it waits for an optimiser
+    Place(constraint);
 }
 
-// It takes the name under which it shall be activated only once it exists.
+void DocumentRelations::AddLaw(const QarIZebParm_var& variable, const QarIZebParm_var& result,
+                               const QarUnicodeString& body) const
+{
+    Parameters candidates, formal = {variable, result};
+    ReadRelation(QarZebContext::LawType, NULL_var, body, root_, candidates);
+    const QarIZebRelation_var law = Factory()->CreateLaw("", "", "", &candidates, &formal, body, root_, QarZeb::True);
+    Place(law);
+    Edit(law, body, candidates); // tells whether it is a function of one variable
+}
+
+// Its name can only be given when it exists and has tried to be active.
 void DocumentRelations::AddSymmetric(const QarIZebParm_var& output, const QarIZebParm_var& input,
                                      const LinearLaw& law) const
 {
@@ -162,19 +115,32 @@ void DocumentRelations::AddSymmetric(const QarIZebParm_var& output, const QarIZe
     relation->Activate();
 }
 
+void DocumentRelations::Place(const QarIZebRelation_var& relation) const
+{
+    QarJuxServices::AddToCurrentRelationSet(relation, root_);
+    if (const QarIZebRelationExp_var text = relation) text->CheckMagnitude();
+}
+
+// Editing
+
 void DocumentRelations::Modify(const QarIZebRelation_var& relation, const QarUnicodeString& body) const
 {
-    const QarIZebRelationExp_var text = relation;
-    if (!text) throw UnreadableRelation(std::string(relation->Name().CastToCharPtr()) + " has no text");
+    if (!QarIZebRelationExp_var(relation))
+        throw UnreadableRelation(std::string(relation->Name().CastToCharPtr()) + " has no text");
     Parameters candidates = *relation->Parameters();
     const Parameters& outputs = *relation->OutParameters();
-    Read(relation->Type(), outputs.Size() ? QarIZebParm_var(outputs[1]) : NULL_var, body, candidates);
-    const auto editor = QarZebParser::Create(text, root_, 0);
-    QarErrorScope errors(QarErrorScope::HandOn);
-    if (editor->Validate(body, &candidates)) return;
-    const std::string mistakes = Mistakes();
-    errors.Close(QarErrorScope::Forget);
-    if (!mistakes.empty()) throw UnreadableRelation(mistakes); // else the editor has told the user itself
+    ReadRelation(relation->Type(), outputs.Size() ? QarIZebParm_var(outputs[1]) : NULL_var, body, root_, candidates);
+    Edit(relation, body, candidates);
+}
+
+void DocumentRelations::Edit(const QarIZebRelationExp_var& relation, const QarUnicodeString& body,
+                             Parameters& candidates) const
+{
+    const QarErrorScope errors(QarErrorScope::HandOn);
+    QarZebParser::Create(relation, root_, 0)->Validate(body, &candidates);
+    // These are for whoever has a text read.
+    for (const QarJUXError* error : QarDuvErrorManager::Instance()->ErrorList(QarZebParseException::ClassName()))
+        QarShowError(error->ToString(), "", "");
 }
 
 QarIZebRelationFactory_var DocumentRelations::Factory() const { return root_->GetFeatContainer(); }

@@ -3,8 +3,6 @@
 #include "LinearLaw.h"
 #include "QarIZebRelationExp.h"
 
-#include <stdexcept>
-
 // The relations of a document as the user writes them. They lie in its relation set.
 //
 // Nothing is made or changed by what throws. A relation that can't be active is made all the same; the error manager
@@ -27,6 +25,7 @@ class DocumentRelations
     void AddRule(const QarUnicodeString& body) const;
     void AddCheck(const QarUnicodeString& body) const;
     void AddConstraint(const QarUnicodeString& body) const;
+    void AddLaw(const QarIZebParm_var& variable, const QarIZebParm_var& result, const QarUnicodeString& body) const;
     void AddSymmetric(const QarIZebParm_var& output, const QarIZebParm_var& input, const LinearLaw& law) const;
     void Modify(const QarIZebRelation_var& relation, const QarUnicodeString& body) const;
 
@@ -37,15 +36,8 @@ class DocumentRelations
     using Parameters = QarListValQarBaseUnknown_var;
 
     QarIZebRelationFactory_var Factory() const;
-    // Adds the parameters that the text names to the candidates. Throws what is wrong with it.
-    void Read(const QarIZebType_var& kind, const QarIZebParm_var& output, const QarUnicodeString& body,
-              Parameters& candidates) const;
     void Place(const QarIZebRelation_var& relation) const;
+    void Edit(const QarIZebRelationExp_var& relation, const QarUnicodeString& body, Parameters& candidates) const;
 
     const QarISpecObject_var root_;
-};
-
-class UnreadableRelation : public std::runtime_error
-{
-    using std::runtime_error::runtime_error;
 };

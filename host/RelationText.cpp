@@ -1,0 +1,55 @@
+#include "RelationText.h"
+
+#include "Evaluation.h"
+#include "QarErrorScope.h"
+#include "QarZebChildParameter.h"
+#include "QarZebMajordomeParm.h"
+#include "QarZebTermFactory.h"
+
+#include <memory>
+
+namespace
+{
+// Finds a parameter when the parser asks for its name.
+class NamedParameters : public QarZebMajordomeParm
+{
+  public:
+    NamedParameters(const QarISpecObject_var& root, QarListValQarBaseUnknown_var& candidates)
+        : QarZebMajordomeParm(&candidates, QarZeb::True, root), root_(root), candidates_(candidates)
+    {
+    }
+
+    QarIZebFvar_var FindParameter(const QarUnicodeString& name, int position, int decoded) override
+    {
+        QarUnicodeString key = name;
+        if (!decoded) DecodeParameterName(name, position, key);
+        const QarIZebParm_var parameter = QarZebFindChild(root_, key, IID_QarIZebParm);
+        if (parameter && FindUsed(key) < 0) candidates_.Append(parameter);
+        return QarZebMajordomeParm::FindParameter(name, position, decoded);
+    }
+
+  private:
+    const QarISpecObject_var root_;
+    QarListValQarBaseUnknown_var& candidates_;
+};
+
+QarZebParseError* Parse(const QarIZebType_var& kind, const QarIZebParm_var& output, const QarUnicodeString& text,
+                        QarZebMajordomeParm& names)
+{
+    const QarZebTermFactory& factory = QarZebTermFactory::myFactory_;
+    QarIZebTerm_var term;
+    if (kind == QarZebContext::RelationExpFctType) return factory.ParseFormula(names, output->Type(), text, term);
+    if (kind == QarZebContext::RelationExpCtrType) return factory.ParseCheck(names, text, term);
+    if (kind == QarZebContext::OptConstraintType) return factory.ParseOptConstraint(names, text, term);
+    return factory.ParseRule(names, text, term);
+}
+} // namespace
+
+void ReadRelation(const QarIZebType_var& kind, const QarIZebParm_var& output, const QarUnicodeString& text,
+                  const QarISpecObject_var& root, QarListValQarBaseUnknown_var& candidates)
+{
+    const QarErrorScope errors(QarErrorScope::Forget);
+    NamedParameters names(root, candidates);
+    const std::unique_ptr<QarZebParseError> error(Parse(kind, output, text, names));
+    if (error) throw UnreadableRelation(RecordedErrors().Strip(3, '\n').CastToCharPtr());
+}
