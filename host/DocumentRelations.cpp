@@ -123,13 +123,19 @@ void DocumentRelations::Place(const QarIZebRelation_var& relation) const
 
 // Editing
 
+// Null when there is none any more.
+static QarIZebParm_var Output(const QarIZebRelation_var& relation)
+{
+    const QarListValQarBaseUnknown_var& outputs = *relation->OutParameters();
+    return outputs.Size() ? QarIZebParm_var(outputs[1]) : NULL_var;
+}
+
 void DocumentRelations::Modify(const QarIZebRelation_var& relation, const QarUnicodeString& body) const
 {
     if (!QarIZebRelationExp_var(relation))
         throw UnreadableRelation(std::string(relation->Name().CastToCharPtr()) + " has no text");
     Parameters candidates = *relation->Parameters();
-    const Parameters& outputs = *relation->OutParameters();
-    ReadRelation(relation->Type(), outputs.Size() ? QarIZebParm_var(outputs[1]) : NULL_var, body, root_, candidates);
+    ReadRelation(relation->Type(), Output(relation), body, root_, candidates);
     Edit(relation, body, candidates);
 }
 
@@ -147,15 +153,17 @@ QarIZebRelationFactory_var DocumentRelations::Factory() const { return root_->Ge
 
 // Texts
 
+// What a relation of that kind computes stands beside its text.
+static bool ComputesOutput(const QarIZebType_var& kind)
+{
+    return kind == QarZebContext::RelationExpFctType || kind == QarZebContext::RelationSymType;
+}
+
 QarUnicodeString DocumentRelations::Show(const QarIZebRelation_var& relation)
 {
-    const auto isOfKind = [&](const QarIZebType_var& kind) {
-        return QarZebExprServices::IsKind(relation->Type(), kind);
-    };
     QarUnicodeString line = relation->Name() + ": ";
-    if (isOfKind(QarZebContext::RelationExpFctType) || isOfKind(QarZebContext::RelationSymType))
-        for (const QarIZebParm_var output : *relation->OutParameters())
-            line += QarZebExprServices::NameInText(output, relation->Root()) + " = ";
+    if (ComputesOutput(relation->Type()))
+        line += QarZebExprServices::NameInText(Output(relation), relation->Root()) + " = ";
     const QarIZebRelationExp_var text = relation;
-    return line + (text ? text->Body(QarZeb::False, relation->Root()) : relation->Show());
+    return line + (text ? text->Body(QarZeb::True, relation->Root()) : relation->Show());
 }
