@@ -106,6 +106,28 @@ void ReadDocument(benchmark::State& state)
 }
 BENCHMARK(ReadDocument)->Arg(1000)->Arg(10000)->Unit(benchmark::kMillisecond);
 
+// The same as relations are made: a majordome for each, and a further parameter after it.
+void ReadDocumentOneByOne(benchmark::State& state)
+{
+    const Document document(static_cast<int>(state.range()));
+    const QarListValQarBaseUnknown_var parameters = Parameters(document.names);
+    const QarIZebParm_var result = QarZebUsrFactory::Current()->CreateReal("result", 0);
+    const std::vector<QarUnicodeString> texts(document.texts.begin(), document.texts.end());
+    for (auto _ : state) {
+        std::vector<Formula> formulas;
+        formulas.reserve(texts.size());
+        QarListValQarBaseUnknown_var candidates = parameters;
+        for (const QarUnicodeString& text : texts) {
+            QarZebMajordomeParm majordome(&candidates, QarZeb::True, NULL_var);
+            formulas.emplace_back(majordome, text).Evaluate(result);
+            benchmark::DoNotOptimize(result->Value()->AsReal());
+            candidates.Append(QarZebUsrFactory::Current()->CreateReal("further", 2));
+        }
+    }
+    state.SetItemsProcessed(state.iterations() * state.range());
+}
+BENCHMARK(ReadDocumentOneByOne)->Arg(1000)->Arg(10000)->Unit(benchmark::kMillisecond);
+
 // One parser, which forgets each formula with the next: one for each would take many times longer.
 void ReadDocumentWithMuParser(benchmark::State& state)
 {

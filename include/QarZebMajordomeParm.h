@@ -2,18 +2,20 @@
 
 #include "QarIParmPublisher.h"
 #include "QarIZebParm.h"
+#include "QarZebCandidateNames.h"
 #include "QarZebMajordome.h"
 
 // For texts about the parameters of a document. It gets all that a text may name, and tells afterwards what it names.
 //
-// Many texts can be parsed with one majordome. It tells of the last one.
+// Many texts can be parsed with one majordome. It tells of the last one. A new one for each text costs no more, however
+// many parameters there are: all share what QarZebCandidateNames knows.
 class QarZebMajordomeParm : public QarZebMajordome
 {
   public:
-    // Copies the candidates, which may be null. They go by their names as seen from the publisher, or, without
-    // `byName`, by their places: a1, a2 and so on.
+    // The candidates, which may be null, stay the caller's. They go by their names as seen from the publisher, or,
+    // without `byName`, by their places: a1, a2 and so on. The few others follow them.
     QarZebMajordomeParm(const QarListValQarBaseUnknown_var* candidates, QarZeb::Boolean byName,
-                        const QarIParmPublisher_var& publisher);
+                        const QarIParmPublisher_var& publisher, const QarListValQarBaseUnknown_var& others = {});
     QarZebMajordomeParm(const QarZebMajordomeParm&) = delete;
 
     QarIZebFvar_var FindParameter(const QarUnicodeString& name, int position, int decoded) override;
@@ -61,16 +63,17 @@ class QarZebMajordomeParm : public QarZebMajordome
     };
 
     const Used* Find(const QarIZebFvar_var& variable) const;
-    int FindCandidate(const QarUnicodeString& name);
-    int FindPlace(const QarUnicodeString& name) const;
+    QarIZebParm_var FindCandidate(const QarUnicodeString& name);
+    QarIZebParm_var FindPlace(const QarUnicodeString& name) const;
     QarIZebParm_var FindRelative(const QarUnicodeString& key) const;
     void SettleType(const Used& used);
     bool IsCompatible(const Used& used, const QarIZebType_var& type) const;
 
-    QarListValQarBaseUnknown_var candidates_;
+    const QarListValQarBaseUnknown_var& candidates_;
+    const QarListValQarBaseUnknown_var others_;
+    QarZebCandidateNames namesOfOthers_;
     bool byName_;
     QarIParmPublisher_var publisher_;
-    QarZebKeyIndex<QarUnicodeString> candidateNames_; // of the first ones
 
     std::vector<Used> used_;
     QarZebKeyIndex<QarUnicodeString> usedNames_;

@@ -58,11 +58,13 @@ void SetType(const QarIZebArg_var& argument, const QarIZebType_var& type)
 }
 } // namespace
 
+static const QarListValQarBaseUnknown_var none;
+
 QarZebMajordomeParm::QarZebMajordomeParm(const QarListValQarBaseUnknown_var* candidates, QarZeb::Boolean byName,
-                                         const QarIParmPublisher_var& publisher)
-    : byName_(byName), publisher_(publisher)
+                                         const QarIParmPublisher_var& publisher,
+                                         const QarListValQarBaseUnknown_var& others)
+    : candidates_(candidates ? *candidates : none), others_(others), byName_(byName), publisher_(publisher)
 {
-    if (candidates) candidates_ = *candidates;
 }
 
 void QarZebMajordomeParm::CleanMajordome()
@@ -79,27 +81,22 @@ QarZeb::Boolean QarZebMajordomeParm::IsKanjiAsked() const { return QarZebRelatio
 
 // Names
 
-// The candidate of that name, or 0. Reads no more names than it needs.
-int QarZebMajordomeParm::FindCandidate(const QarUnicodeString& name)
+QarIZebParm_var QarZebMajordomeParm::FindCandidate(const QarUnicodeString& name)
 {
+    static QarZebCandidateNames names; // one text after the other names the parameters of the same document
     if (!byName_) return FindPlace(name);
-    if (!name.GetLengthInChar()) return 0; // stands for those that may not be named
-    int place = candidateNames_.Find(name);
-    while (place < 0 && candidateNames_.Size() < candidates_.Size()) {
-        const QarIZebParm_var parameter = candidates_[candidateNames_.Size() + 1];
-        const QarUnicodeString own = MayBeNamed(parameter) ? parameter->RelativeName(publisher_) : QarUnicodeString();
-        candidateNames_.Add(QarZebValueServices::SuppressBackQuote(own));
-        place = candidateNames_.Find(name);
-    }
-    return place + 1;
+    if (const int place = names.Find(name, candidates_, publisher_)) return candidates_[place];
+    const int place = namesOfOthers_.Find(name, others_, publisher_);
+    return place ? QarIZebParm_var(others_[place]) : NULL_var;
 }
 
-int QarZebMajordomeParm::FindPlace(const QarUnicodeString& name) const
+QarIZebParm_var QarZebMajordomeParm::FindPlace(const QarUnicodeString& name) const
 {
-    if (name[0] != 'a') return 0;
-    const int place = QarZebContext::AtoI(name.SubString(1, -1));
-    const bool isPlace = place >= 1 && place <= candidates_.Size() && name == "a" + Number(place);
-    return isPlace && MayBeNamed(candidates_[place]) ? place : 0;
+    if (name[0] != 'a') return NULL_var;
+    const int place = QarZebContext::AtoI(name.SubString(1, -1)), count = candidates_.Size();
+    if (place < 1 || place > count + others_.Size() || name != "a" + Number(place)) return NULL_var;
+    const QarIZebParm_var parameter = place > count ? others_[place - count] : candidates_[place];
+    return MayBeNamed(parameter) ? parameter : NULL_var;
 }
 
 namespace
@@ -138,9 +135,8 @@ QarIZebFvar_var QarZebMajordomeParm::FindParameter(const QarUnicodeString& name,
     if (!decoded) DecodeParameterName(name, position, key);
     int place = FindUsed(key);
     if (place < 0) {
-        const int candidate = FindCandidate(key);
-        if (!candidate) return FindLocalParameter(key, position, 1);
-        const QarIZebParm_var parameter = candidates_[candidate];
+        const QarIZebParm_var parameter = FindCandidate(key);
+        if (!parameter) return FindLocalParameter(key, position, 1);
         place = Use(key, TypeInText(parameter->Type()), ModeOf(*parameter), parameter);
     }
     return Refer(place, name, position);

@@ -4,6 +4,7 @@
 #include "QarContainer.h"
 #include "QarFeatureNames.h"
 #include "QarISpecFollower.h"
+#include "QarKnownNames.h"
 #include "QarMetaClass.h"
 #include "QarSpecAttrKey.h"
 #include "QarSpecAttribute.h"
@@ -60,6 +61,7 @@ void QarSpecObject::SetAutoNameFather(const QarISpecObject_var& father)
 void QarSpecObject::SetAlias(const QarUnicodeString& alias)
 {
     SetString(AddAttribute("Alias", TCText)->GetKey(), alias);
+    QarKnownNames::Change(*this);
 }
 
 QarUnicodeString QarSpecObject::GetAlias() const
@@ -337,6 +339,7 @@ void QarSpecObject::Put(QarSpecChange::Name& change)
 {
     if (container_) container_->Names().Remove(*this);
     std::swap(name_, change.text);
+    QarKnownNames::Change(*this);
     if (container_) container_->Names().Add(*this);
 }
 
@@ -344,6 +347,7 @@ void QarSpecObject::Put(QarSpecChange::DisplayName& change)
 {
     if (container_) container_->Names().Remove(*this);
     std::swap(displayName_, change.text);
+    QarKnownNames::Change(*this);
     if (container_) container_->Names().Add(*this);
 }
 
@@ -353,6 +357,7 @@ void QarSpecObject::Put(QarSpecChange::Father& change)
     father_ = change.feature;
     change.feature = former;
     std::swap(fatherKey_, change.key);
+    QarKnownNames::Change(*this);
 }
 
 void QarSpecObject::Put(QarSpecChange::Mark& change)

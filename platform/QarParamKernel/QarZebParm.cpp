@@ -3,6 +3,7 @@
 #include "QarIParmPublisher.h"
 #include "QarIParmValuator.h"
 #include "QarISpecObject.h"
+#include "QarKnownNames.h"
 #include "QarParmDictionary.h"
 #include "QarSysWeakRef.h"
 #include "QarZebContext.h"
@@ -51,6 +52,7 @@ QarZebParm& QarZebParm::operator=(const QarZebParm& other)
     constant_ = other.constant_;
     hidden_ = other.hidden_;
     startsWithoutUnit_ = other.startsWithoutUnit_;
+    QarKnownNames::Change(*this);
     if (other.limits_ || limits_) MakeLimits() = other.limits_ ? *other.limits_ : QarZebParmLimits();
     if (!other.details_ && !details_) return *this;
     const QarBaseUnknown_WR relation = MakeDetails().relation;
@@ -87,7 +89,20 @@ QarUnicodeString QarZebParm::Name() const { return IsNamed() ? details_->givenNa
 void QarZebParm::Rename(const QarUnicodeString& name)
 {
     MakeDetails().givenName = name;
+    QarKnownNames::Change(*this);
     TellOfName();
+}
+
+void QarZebParm::SetInternalRole(const QarUnicodeString& role)
+{
+    role_ = role;
+    QarKnownNames::Change(*this);
+}
+
+void QarZebParm::SetUserAccess(UserAccessMode mode)
+{
+    access_ = mode;
+    QarKnownNames::Change(*this);
 }
 
 void QarZebParm::SetFamily(const QarUnicodeString& family) { MakeDetails().family = family; }

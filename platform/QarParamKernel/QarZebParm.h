@@ -27,14 +27,14 @@ class QarZebParm : public QarZebParmBase
     }
     QarUnicodeString RelativeName(const QarIParmPublisher_var&) const override { return Name(); }
     QarUnicodeString InternalRole() const override { return role_; }
-    void SetInternalRole(const QarUnicodeString& role) override { role_ = role; }
+    void SetInternalRole(const QarUnicodeString& role) override;
     void SetFamily(const QarUnicodeString& family) override;
     QarUnicodeString Family() const override;
 
     QarZeb::Boolean IsConst() const override { return constant_; }
     void SetConst(QarZeb::Boolean constant) override { constant_ = constant; }
     UserAccessMode UserAccess() const override { return access_; }
-    void SetUserAccess(UserAccessMode mode) override { access_ = mode; }
+    void SetUserAccess(UserAccessMode mode) override;
     QarZeb::Boolean IsHidden() const override { return hidden_; }
     void SetHidden(const QarZeb::Boolean& hidden) override { hidden_ = hidden; }
     int Visibility() const override;

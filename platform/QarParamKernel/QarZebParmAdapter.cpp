@@ -5,6 +5,7 @@
 #include "QarIParmValuator.h"
 #include "QarISpecAttribute.h"
 #include "QarIZebRelation.h"
+#include "QarKnownNames.h"
 #include "QarParmDictionary.h"
 #include "QarSpecAttrKey.h"
 #include "QarSpecUpdate.h"
@@ -316,7 +317,11 @@ QarIZebParm::UserAccessMode QarZebParmAdapter::UserAccess() const
     const int access = Rights() & accessBits;
     return access <= ParmUser ? static_cast<UserAccessMode>(access) : ParmNormal;
 }
-void QarZebParmAdapter::SetUserAccess(UserAccessMode mode) { SetRights(accessBits, mode); }
+void QarZebParmAdapter::SetUserAccess(UserAccessMode mode)
+{
+    SetRights(accessBits, mode);
+    QarKnownNames::Change(*feature_);
+}
 QarZeb::Boolean QarZebParmAdapter::IsConst() const { return (Rights() & constantBit) != 0; }
 void QarZebParmAdapter::SetConst(QarZeb::Boolean constant) { SetRights(constantBit, constant ? constantBit : 0); }
 QarZeb::Boolean QarZebParmAdapter::IsHidden() const { return (Rights() & hiddenBit) != 0; }

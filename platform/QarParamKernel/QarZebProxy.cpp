@@ -2,6 +2,7 @@
 
 #include "QarCallbackManager.h"
 #include "QarIParmValuator.h"
+#include "QarKnownNames.h"
 #include "QarParmNotification.h"
 #include "QarSpecAttrKey.h"
 #include "QarSpecUpdate.h"
@@ -63,6 +64,7 @@ void QarZebProxy::Follow(const QarIZebParm_var& target)
     const bool isBack = !std::exchange(follows_, !!target) && target;
     const QarIZebInst_var kept = isBack ? QarZebParmAdapter::Value() : NULL_var;
     QarZebValuePlaces::Change();
+    QarKnownNames::Change(*this);
     QarSpecObject* shown = target ? QarSpecObject::Of(target) : QarSpecObject::Of(this);
     ShowAttributesOf(*shown, follows_);
     if (!target) return;

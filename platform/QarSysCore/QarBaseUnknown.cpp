@@ -2,6 +2,7 @@
 
 #include "QarCallbackManager.h"
 #include "QarEventTable.h"
+#include "QarKnownNames.h"
 #include "QarMetaClass.h"
 #include "QarSubscriptions.h"
 #include "QarSysWeakRef.h"
@@ -60,6 +61,7 @@ struct QarComponentState : QarSysWeakRef {
 
 QarBaseUnknown::~QarBaseUnknown()
 {
+    QarKnownNames::Change(*this); // its address may be another one's soon
     // An object on the stack ends here, others have ended before.
     references_ = Dying;
     if (state_) {
@@ -108,6 +110,7 @@ void QarBaseUnknown::EndComponent()
     main->ending_ = false;
     main->ended_ = true;
     main->asksItselfFirst_ = false;
+    QarKnownNames::Change(*main);
     if (main->state_) main->state_->DropExtensions();
 }
 
@@ -123,6 +126,7 @@ void QarBaseUnknown::TellOfEnd()
 void QarBaseUnknown::ReviveComponent()
 {
     main_->ended_ = false;
+    QarKnownNames::Change(*this);
     main_->asksItselfFirst_ = !State().lateType;
 }
 

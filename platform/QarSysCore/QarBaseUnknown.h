@@ -101,6 +101,7 @@ class QarBaseUnknown
   private:
     friend struct QarComponentState;
     friend class QarEventTable;
+    friend class QarKnownNames;
 
     void LastReferenceGone();
     void TellOfEnd();
@@ -122,6 +123,7 @@ class QarBaseUnknown
     bool asksItselfFirst_ : 1 = true; // has no late type, whose extensions would come first
     bool ending_ : 1 = false;
     bool ended_ : 1 = false;
+    bool isNameKnown_ : 1 = false; // of a main object: QarKnownNames hears of it
     QarBaseUnknown* main_;
     QarComponentState* state_ = nullptr; // made when needed
 };

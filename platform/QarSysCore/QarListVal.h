@@ -1,6 +1,7 @@
 #pragma once
 
 #include "QarBaseUnknown.h"
+#include "QarListEdition.h"
 
 #include <algorithm>
 #include <unordered_set>
@@ -19,7 +20,11 @@ class QarListVal
     QarListVal(std::initializer_list<Item> items) : items_(items) {}
 
     int Size() const { return static_cast<int>(items_.size()); }
-    Item& operator[](int position) { return items_[Index(position)]; }
+    Item& operator[](int position)
+    {
+        edition_.GiveUp();
+        return items_[Index(position)];
+    }
     const Item& operator[](int position) const { return items_[Index(position)]; }
 
     void Append(const Item& item)
@@ -33,6 +38,7 @@ class QarListVal
     void InsertAt(int position, const Item& item)
     {
         if (position < 1 || position > Size() + 1) QarThrowOutsideList(position, Size());
+        if (position <= Size()) edition_.End();
         items_.insert(items_.begin() + (position - 1), item);
     }
 
@@ -51,8 +57,16 @@ class QarListVal
         if (position) RemovePosition(position);
         return position;
     }
-    void RemovePosition(int position) { items_.erase(items_.begin() + Index(position)); }
-    void RemoveAll() { items_.clear(); }
+    void RemovePosition(int position)
+    {
+        edition_.End();
+        items_.erase(items_.begin() + Index(position));
+    }
+    void RemoveAll()
+    {
+        edition_ = {};
+        items_.clear();
+    }
     int RemoveDuplicates();
 
     // Smallest first. The comparison may raise, and may contradict itself.
@@ -63,8 +77,18 @@ class QarListVal
 
     friend bool operator==(const QarListVal& a, const QarListVal& b) { return a.items_ == b.items_; }
 
-    auto begin() { return items_.begin(); }
-    auto end() { return items_.end(); }
+    const QarListEdition& Edition() const { return edition_; }
+
+    auto begin()
+    {
+        edition_.GiveUp();
+        return items_.begin();
+    }
+    auto end()
+    {
+        edition_.GiveUp();
+        return items_.end();
+    }
     auto begin() const { return items_.begin(); }
     auto end() const { return items_.end(); }
 
@@ -77,6 +101,7 @@ class QarListVal
     }
 
     std::vector<Item> items_;
+    QarListEdition edition_;
 };
 
 template <class Item>
@@ -93,6 +118,7 @@ int QarListVal<Item>::RemoveDuplicates()
     }
     const int removed = Size() - kept.Size();
     items_.swap(kept.items_);
+    edition_.End();
     return removed;
 }
 
@@ -103,6 +129,7 @@ void QarListVal<Item>::Intersection(const QarListVal& a, const QarListVal& b, Qa
     for (const Item& item : a.items_)
         if (b.Locate(item) && !common.Locate(item)) common.Append(item);
     result.items_.swap(common.items_);
+    result.edition_.End();
 }
 
 // A merge sort over the places: whatever the comparison answers, no entry is lost and none outside the list is read.
@@ -128,6 +155,7 @@ void QarListVal<Item>::QuickSort(int (*compare)(Item*, Item*))
     sorted.reserve(order.size());
     for (Item* item : order) sorted.push_back(std::move(*item));
     items_.swap(sorted);
+    edition_.End();
 }
 
 using QarListValQarBaseUnknown_var = QarListVal<QarBaseUnknown_var>;

@@ -68,6 +68,46 @@ TEST(List, EntriesKeepTheirPlaces)
     EXPECT_EQ(other, (QarListValQarUnicodeString{"c", "a"}));
 }
 
+// Whoever remembers a list need not compare it.
+TEST(List, EditionStaysWhileEntriesOnlyJoinAtTheEnd)
+{
+    const struct {
+        const char* what;
+        void (*change)(QarRawCollint& list);
+        bool isSame;
+    } changes[] = {
+        {"append", [](QarRawCollint& list) { list.Append(4); }, true},
+        {"insert at the end", [](QarRawCollint& list) { list.InsertAt(4, 4); }, true},
+        {"insert", [](QarRawCollint& list) { list.InsertAt(3, 4); }, false},
+        {"remove", [](QarRawCollint& list) { list.RemovePosition(3); }, false},
+        {"remove all", [](QarRawCollint& list) { list.RemoveAll(); }, false},
+        {"remove duplicates", [](QarRawCollint& list) { list.RemoveDuplicates(); }, false},
+        {"sort", [](QarRawCollint& list) { list.QuickSort(Ascending); }, false},
+        {"intersect", [](QarRawCollint& list) { QarRawCollint::Intersection(list, {1}, list); }, false},
+        {"assign",
+         [](QarRawCollint& list) {
+             list = QarRawCollint{3, 1, 1};
+         },
+         false},
+        {"copy", [](QarRawCollint& list) { list = QarRawCollint(std::as_const(list)); }, false},
+    };
+    for (const auto& [what, change, isSame] : changes) {
+        QarRawCollint list{3, 1, 1};
+        const std::uint64_t edition = list.Edition().Number();
+        change(list);
+        EXPECT_EQ(list.Edition().Number() == edition, isSame) << what;
+        EXPECT_NE(list.Edition().Number(), 0) << what;
+    }
+
+    QarRawCollint list{3, 1, 1};
+    int& entry = list[1];
+    list.RemovePosition(3);
+    EXPECT_EQ(list.Edition().Number(), 0) << "it may be written at any time";
+    entry = 4;
+    list = QarRawCollint{3, 1, 1};
+    EXPECT_NE(list.Edition().Number(), 0);
+}
+
 TEST(List, PositionOutsideRaises)
 {
     QarRawCollint list{1, 2};

@@ -1,0 +1,243 @@
+#include "LifeCycleObject.h"
+#include "QarDocumentServices.h"
+#include "QarGlobalFunctions2.h"
+#include "QarIAlias.h"
+#include "QarJuxServices.h"
+#include "QarParmDictionary.h"
+#include "QarStartUps.h"
+#include "QarSysWeakRef.h"
+#include "QarZebMajordomeParm.h"
+#include "QarZebParm.h"
+#include "QarZebUsrFactory.h"
+#include "SumRelation.h"
+
+#include <gtest/gtest.h>
+
+#include <string>
+
+namespace
+{
+// Names of stored parameters are paths while one of these tests runs, so that they depend on what is above.
+class PathNames : public virtual QarIJuxNamingManager
+{
+    QAR_CLASS(PathNames, QarBaseUnknown, QarIJuxNamingManager)
+  public:
+    static int IsUsed(const QarBaseUnknown_var&) { return isUsed; }
+
+    QarUnicodeString GetName(const QarBaseUnknown_var& object, const QarBaseUnknown_var& context, int, int,
+                             QarUnicodeString*) override
+    {
+        ++read;
+        QarUnicodeString path = QarIZebParm_var(object)->Name();
+        for (QarISpecObject_var above = QarISpecObject_var(object)->GetFather(); above && !(above == context);
+             above = above->GetFather())
+            path = QarAliasOf(above) + "." + path;
+        return path;
+    }
+    void SetMode(int) override {}
+    int GetMode() override { return 0; }
+    void ResetCache() override {}
+    QarBaseUnknown_var FindObjectByName(const QarUnicodeString&) override { return NULL_var; }
+    int Reserved() override { return 0; }
+    void MarkToRecompute(const QarBaseUnknown_var&) override {}
+
+    static inline int isUsed = 0, read = 0;
+};
+QAR_EXTENSION(PathNames, "QarZebRuse");
+QAR_CONDITION(PathNames, QarIJuxNamingManager, &PathNames::IsUsed);
+
+// Three parameters of a document, of which two lie in a set, a volatile one, and one of another document.
+struct Scene {
+    Scene()
+    {
+        PathNames::isUsed = 1;
+        plate->SetAlias("Plate");
+        for (const QarISpecObject_var parameter : {a, b}) set->Append(parameter);
+        document->EnableUndo(1);
+    }
+    Scene(const Scene&) = delete;
+    ~Scene()
+    {
+        PathNames::isUsed = 0;
+        for (QarDocument* open : {document, product}) Close(open);
+    }
+
+    static void Close(QarDocument*& open)
+    {
+        if (open) QarDocumentServices::Remove(std::exchange(open, nullptr));
+    }
+    // Where each name is that there may be.
+    std::string Found()
+    {
+        std::string found;
+        for (const char* name : {"Plate.a", "Plate.b", "Plate.x", "Slab.a", "Slab.b", "a", "b", "c", "v", "w", "x"})
+            if (const int place = names.Find(name, candidates, publisher))
+                found += name + (" " + std::to_string(place)) + ", ";
+        return found;
+    }
+
+    QarDocument *document = QarDocumentServices::New("QarPart"), *product = QarDocumentServices::New("QarProduct");
+    const QarIParmPublisher_var root = document->GetLiteralsRoot(), set = MakeSet();
+    const QarIAlias_var plate = set;
+    const QarIZebParm_var a = MakeLength(*document, "a", 1), b = MakeLength(*document, "b", 1),
+                          c = MakeLength(*document, "c", 1), v = QarZebUsrFactory::Current()->CreateReal("v", 1),
+                          w = MakeLength(*product, "w", 1),
+                          proxy = QarJuxServices::CreateProxyFromParameter(document->Root(), w);
+    QarListValQarBaseUnknown_var candidates = {a, b, c, v, proxy};
+    QarIParmPublisher_var publisher = root;
+    QarZebCandidateNames names;
+
+  private:
+    QarIParmPublisher_var MakeSet() const
+    {
+        const QarISpecObject_var made =
+            QarStartUps::Find("ParameterSet")->Instanciate("", document->Containers().front());
+        root->Append(made);
+        return made;
+    }
+};
+constexpr const char* atFirst = "Plate.a 1, Plate.b 2, c 3, v 4, w 5, ";
+
+void Delete(const LifeCycleObject_var& object) { object->remove(0); }
+void Hide(const QarIZebParm_var& parameter) { parameter->SetUserAccess(QarIZebParm::ParmInvisible); }
+} // namespace
+
+TEST(CandidateNames, NoticeWhateverChanges)
+{
+    const struct {
+        const char* what;
+        void (*change)(Scene& s);
+        const char* found;
+    } changes[] = {
+        {"renamed", [](Scene& s) { s.a->Rename("x"); }, "Plate.b 2, Plate.x 1, c 3, v 4, w 5, "},
+        {"renamed, volatile", [](Scene& s) { s.v->Rename("x"); }, "Plate.a 1, Plate.b 2, c 3, w 5, x 4, "},
+        {"got an earlier name", [](Scene& s) { s.v->Rename("c"); }, "Plate.a 1, Plate.b 2, c 3, w 5, "},
+        {"other role", [](Scene& s) { s.v->SetInternalRole("x"); }, "Plate.a 1, Plate.b 2, c 3, w 5, x 4, "},
+        {"renamed elsewhere", [](Scene& s) { s.w->Rename("x"); }, "Plate.a 1, Plate.b 2, c 3, v 4, x 5, "},
+        {"hidden", [](Scene& s) { Hide(s.c); }, "Plate.a 1, Plate.b 2, v 4, w 5, "},
+        {"hidden, volatile", [](Scene& s) { Hide(s.v); }, "Plate.a 1, Plate.b 2, c 3, w 5, "},
+        {"hidden elsewhere", [](Scene& s) { Hide(s.w); }, "Plate.a 1, Plate.b 2, c 3, v 4, "},
+        {"moved", [](Scene& s) { s.root->Append(s.a); }, "Plate.b 2, a 1, c 3, v 4, w 5, "},
+        {"renamed above", [](Scene& s) { s.plate->SetAlias("Slab"); }, "Slab.a 1, Slab.b 2, c 3, v 4, w 5, "},
+        {"other publisher", [](Scene& s) { s.publisher = s.set; }, "a 1, b 2, v 4, w 5, "},
+        {"deleted", [](Scene& s) { Delete(s.c); }, "Plate.a 1, Plate.b 2, v 4, w 5, "},
+        {"deleted above", [](Scene& s) { Delete(s.set); }, "c 3, v 4, w 5, "},
+        {"closed", [](Scene& s) { Scene::Close(s.document); }, "v 4, "},
+
+        {"left the list", [](Scene& s) { s.candidates.RemovePosition(2); }, "Plate.a 1, c 2, v 3, w 4, "},
+        {"went to the end of the list",
+         [](Scene& s) {
+             s.candidates.RemoveValue(s.a);
+             s.candidates.Append(s.a);
+         },
+         "Plate.a 5, Plate.b 1, c 2, v 3, w 4, "},
+        {"came to the front", [](Scene& s) { s.candidates.InsertAt(1, s.v); }, "Plate.a 2, Plate.b 3, c 4, v 1, w 6, "},
+        {"replaced", [](Scene& s) { s.candidates[3] = s.a; }, "Plate.a 1, Plate.b 2, v 4, w 5, "},
+        {"other list in its place",
+         [](Scene& s) {
+             s.candidates = {s.v, s.c, s.b, s.a, s.proxy};
+         },
+         "Plate.a 4, Plate.b 3, c 2, v 1, w 5, "},
+        {"shorter list",
+         [](Scene& s) {
+             s.candidates = {s.a, s.b};
+         },
+         "Plate.a 1, Plate.b 2, "},
+    };
+    for (const auto& [what, change, found] : changes) {
+        Scene scene;
+        EXPECT_EQ(scene.Found(), atFirst);
+        change(scene);
+        EXPECT_EQ(scene.Found(), found) << what;
+    }
+}
+
+TEST(CandidateNames, NoticeWhatIsUndoneAndDoneAgain)
+{
+    const struct {
+        const char* what;
+        void (*change)(Scene& s);
+    } changes[] = {
+        {"renamed", [](Scene& s) { s.a->Rename("x"); }},
+        {"hidden", [](Scene& s) { Hide(s.a); }},
+        {"moved", [](Scene& s) { s.root->Append(s.a); }},
+        {"renamed above", [](Scene& s) { s.plate->SetAlias("Slab"); }},
+        {"deleted", [](Scene& s) { Delete(s.a); }},
+        {"deleted above", [](Scene& s) { Delete(s.set); }},
+    };
+    for (const auto& [what, change] : changes) {
+        Scene scene;
+        change(scene);
+        const std::string changed = scene.Found();
+        EXPECT_NE(changed, atFirst) << what;
+        EXPECT_TRUE(scene.document->Undo());
+        EXPECT_EQ(scene.Found(), atFirst) << what;
+        EXPECT_TRUE(scene.document->Redo());
+        EXPECT_EQ(scene.Found(), changed) << what;
+    }
+}
+
+// Whoever was given an entry can write it whenever he likes.
+TEST(CandidateNames, NoticeAnEntryThatIsWrittenLater)
+{
+    Scene scene;
+    for (QarBaseUnknown_var& candidate : scene.candidates) {
+        scene.Found();
+        candidate = NULL_var;
+    }
+    EXPECT_EQ(scene.Found(), "");
+}
+
+namespace
+{
+// Each new one lies where the one before was.
+class InSamePlace : public QarZebParm
+{
+  public:
+    explicit InSamePlace(const char* name)
+        : QarZebParm(QarParmDictionary::RealType, name, QarZeb::False, NULL_var, QarZeb::False)
+    {
+    }
+
+    static void* operator new(std::size_t size)
+    {
+        static void* const place = ::operator new(size);
+        return place;
+    }
+    static void operator delete(void*) {}
+};
+} // namespace
+
+TEST(CandidateNames, HoldNothing)
+{
+    QarZebCandidateNames names;
+    for (const char* name : {"first", "second", "third"}) {
+        QarListValQarBaseUnknown_var candidates = {QarMake<InSamePlace>(name)};
+        EXPECT_EQ(names.Find(name, candidates, NULL_var), 1) << name;
+        const QarBaseUnknown_WR held = candidates[1];
+        candidates.RemoveAll();
+        EXPECT_FALSE(held.GetComponent());
+    }
+}
+
+// As a host does that adds one relation after the other.
+TEST(CandidateNames, AreReadOnceWhileRelationsAreMade)
+{
+    Scene scene;
+    const auto name = [](int i) { return "p" + QarUnicodeString::BuildFromNum(i, "%d"); };
+    constexpr int count = 20;
+    PathNames::read = 0;
+    for (int i = 0; i < count; ++i) {
+        const QarIZebParm_var output = MakeLength(*scene.document, name(i).CastToCharPtr(), 0);
+        scene.candidates.Append(output);
+        const QarListValQarBaseUnknown_var sameEntries = scene.candidates;
+        for (const QarListValQarBaseUnknown_var* candidates : {&std::as_const(scene.candidates), &sameEntries}) {
+            QarZebMajordomeParm majordome(candidates, QarZeb::True, scene.root, {scene.c});
+            EXPECT_TRUE(majordome.FindParameter(name(i), 0, 0));
+        }
+        MakeSum(*scene.document, "", {scene.c}, output)->Activate();
+        scene.document->CloseUndoStep();
+        scene.c->Valuate(i);
+    }
+    EXPECT_EQ(PathNames::read, 4 + count); // the volatile one isn't asked
+}
