@@ -117,6 +117,9 @@ void DocumentRelations::AddSymmetric(const QarIZebParm_var& output, const QarIZe
 
 void DocumentRelations::Place(const QarIZebRelation_var& relation) const
 {
+    // The automatic name may be that of a parameter.
+    const QarISpecObject_var feature = relation;
+    while (QarZebFindChild(root_, feature->GetDisplayName(), IID_QarIZebParm)) feature->SetAutoNameFather(root_);
     QarJuxServices::AddToCurrentRelationSet(relation, root_);
     if (const QarIZebRelationExp_var text = relation) text->CheckMagnitude();
 }

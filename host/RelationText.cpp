@@ -23,8 +23,9 @@ class NamedParameters : public QarZebMajordomeParm
     {
         QarUnicodeString key = name;
         if (!decoded) DecodeParameterName(name, position, key);
-        const QarIZebParm_var parameter = QarZebFindChild(root_, key, IID_QarIZebParm);
-        if (parameter && FindUsed(key) < 0) candidates_.Append(parameter);
+        if (FindUsed(key) < 0)
+            if (const QarIZebParm_var parameter = QarZebFindChild(root_, key, IID_QarIZebParm))
+                candidates_.Append(parameter);
         return QarZebMajordomeParm::FindParameter(name, position, decoded);
     }
 
