@@ -7,6 +7,7 @@
 #include "QarIParmPublisher.h"
 #include "QarIZebCheck.h"
 #include "QarIZebInst.h"
+#include "QarIZebMKSUnit.h"
 #include "QarIZebParmFactory.h"
 #include "QarIZebType.h"
 #include "QarMessageBoxes.h"
@@ -228,9 +229,9 @@ void DocumentCommands::AddSymmetric(const QarUnicodeString& text)
     const QarIZebParm_var output = GetParameter(name);
     const LinearLaw law = LinearLaw::Read(body, output->Type());
     const QarIZebParm_var input = GetParameter(law.input);
-    if (!output->Type()->IsaReal() || input->Type() != output->Type())
-        throw Refused("only numbers of the same type can be tied, not " + NameOf(input->Type()) + " and " +
-                      NameOf(output->Type()));
+    const QarIZebType_var from = input->Type(), to = output->Type();
+    if (!from->IsaReal() || !to->IsaReal() || from->MKS() != to->MKS())
+        throw Refused(NameOf(from) + " and " + NameOf(to) + " can't be tied");
     relations_.AddSymmetric(output, input, law);
 }
 

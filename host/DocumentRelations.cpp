@@ -162,11 +162,19 @@ static bool ComputesOutput(const QarIZebType_var& kind)
     return kind == QarZebContext::RelationExpFctType || kind == QarZebContext::RelationSymType;
 }
 
+// As FindParameter has it, for one that belongs to a relation.
+static QarUnicodeString PathOf(const QarISpecObject_var& parameter, const QarIParmPublisher_var& root)
+{
+    const QarIZebRelation_var owner = parameter ? parameter->GetFather() : QarISpecObject_var();
+    const QarUnicodeString name = QarZebExprServices::NameInText(parameter, root);
+    return owner ? owner->Name() + "\\" + name : name;
+}
+
 QarUnicodeString DocumentRelations::Show(const QarIZebRelation_var& relation)
 {
+    const QarIParmPublisher_var root = relation->Root();
     QarUnicodeString line = relation->Name() + ": ";
-    if (ComputesOutput(relation->Type()))
-        line += QarZebExprServices::NameInText(Output(relation), relation->Root()) + " = ";
+    if (ComputesOutput(relation->Type())) line += PathOf(Output(relation), root) + " = ";
     const QarIZebRelationExp_var text = relation;
-    return line + (text ? text->Body(QarZeb::True, relation->Root()) : relation->Show());
+    return line + (text ? text->Body(QarZeb::True, root) : relation->Show());
 }

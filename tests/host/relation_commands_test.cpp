@@ -142,6 +142,7 @@ TEST(RelationCommands, ATextThatCannotBeReadMakesAndChangesNothing)
 {
     Check(R"~(parameter a = 1mm
 parameter b = 2mm
+parameter n = 3
 formula b = 3*
   ! Line 1: This text can't be understood. A value is expected here, not the end of the text.
 formula b = 3*c
@@ -156,12 +157,15 @@ law a, b = b = (a
   ! Line 1: This text can't be understood. ")" is expected here, not the end of the text.
 symmetric b = a*3
   ! b = a*3: write A*INPUT + B, where A and B are numbers
+symmetric b = 2*n
+  ! Integer and Length can't be tied
 formula c = a
   ! there is no parameter "c"
 relations
 print
   a = 1mm
   b = 2mm
+  n = 3
 formula b = 2*a
 modify Formula.1 = 2*a +
   ! Line 1: This text can't be understood. A value is expected here, not the end of the text.
@@ -172,6 +176,7 @@ relations
 set a = 2mm
 print b
   b = 4mm
+undo
 undo
 undo
 undo
@@ -236,6 +241,14 @@ print b
 set Formula.1\Activity = true
 print b
   b = 4mm
+formula Formula.1\Activity = a > 2mm
+relations
+  Formula.1: b = 2*a
+  Formula.2: Formula.1\Activity = a > 2mm
+set b = 5mm
+set a = 3mm
+print b
+  b = 6mm
 )~");
 }
 
