@@ -19,11 +19,9 @@
 QarZebParsedBody QarZebRelationFeat::Parse(const QarListValQarBaseUnknown_var* candidates, const QarUnicodeString& body,
                                            const QarIParmPublisher_var& publisher, const QarZeb::Boolean& named) const
 {
-    QarListValQarBaseUnknown_var all;
-    for (const QarListValQarBaseUnknown_var* some :
-         std::initializer_list<const QarListValQarBaseUnknown_var*>{candidates, OutParameters(), InParametersAndPubs()})
-        for (int i = 1; some && i <= some->Size(); ++i) all.Append((*some)[i]);
-    QarZebMajordomeParm names(&all, named, publisher);
+    QarListValQarBaseUnknown_var own = *OutParameters();
+    for (const QarBaseUnknown_var& input : *InParametersAndPubs()) own.Append(input);
+    QarZebMajordomeParm names(candidates, named, publisher, own);
     return {*QarZebRelationKind::Find(ExpressionType()), names, Output(), body};
 }
 

@@ -66,9 +66,9 @@ TEST_F(Check, FollowsItsInputs)
     EXPECT_TRUE(Holds());
     EXPECT_FALSE(HoldsFor(0.006));
 
-    document.Reopen();
+    document.SaveAndReopen();
     width = document.Find("width");
-    check = document.Find("Check.1");
+    check = document.Relations()[1];
     EXPECT_FALSE(Holds());
     EXPECT_EQ(Listed(), Statuses{1});
     EXPECT_TRUE(HoldsFor(0.004));

@@ -1,4 +1,5 @@
 #include "KnownDocument.h"
+#include "LifeCycleObject.h"
 #include "QarDuvErrorManager.h"
 #include "QarIExecLogEnv.h"
 #include "QarIParmValuator.h"
@@ -16,6 +17,7 @@
 #include <gtest/gtest.h>
 
 #include <string>
+#include <utility>
 
 // What becomes of a text that a user types for a relation.
 
@@ -39,10 +41,10 @@ class ShownBoxes : public QarUserHandler
 class RelationEditor : public testing::Test, protected KnownDocument
 {
   protected:
-    // Since the last look.
-    static std::string Heard()
+    // What was wrong since the last look, and what the user was shown.
+    std::string Heard()
     {
-        std::string heard;
+        std::string heard = std::exchange(boxes.text, "").CastToCharPtr();
         QarDuvErrorManager& manager = *QarDuvErrorManager::Instance();
         for (const QarJUXError* error : manager.ErrorList("QarJUXError"))
             heard += error->ToString().CastToCharPtr() + std::string("\n");
@@ -50,7 +52,6 @@ class RelationEditor : public testing::Test, protected KnownDocument
         return heard;
     }
 
-    // Tells what was wrong.
     std::string Edit(const QarIZebRelation_var& relation, const char* text)
     {
         const QarErrorScope errors(QarErrorScope::Forget);
@@ -66,13 +67,16 @@ class RelationEditor : public testing::Test, protected KnownDocument
 
     const QarIZebParm_var a = AddLength("a", 0.001), b = AddLength("b", 0.002), c = AddLength("c", 0),
                           d = AddLength("d", 0);
+    ShownBoxes boxes;
     bool valid = false;
 };
 } // namespace
 
 TEST_F(RelationEditor, SaysWhatIsWrongAndKeepsWhatTheRelationWas)
 {
-    const QarIZebRelation_var formula = AddFormula(c, "a + b"), rule = AddRule("d = a + b");
+    const QarIZebRelation_var formula = AddFormula(c, "a + b"), rule = AddRule("d = a + b"), check = AddCheck("a < b"),
+                              constraint = AddConstraint("a < 5mm", 0);
+    AddLength("a < b", 0.01);
     const struct {
         const QarIZebRelation_var& relation;
         const char* text;
@@ -87,6 +91,18 @@ TEST_F(RelationEditor, SaysWhatIsWrongAndKeepsWhatTheRelationWas)
         {rule, "if a > 1 d = a", true, true, "The units can't be combined: Length > plain number.\n"},
         {rule, "d = a\n c = a", true, false,
          "\"Rule.1\" can't be active: \"Formula.1\" computes its result already.\n"},
+        {check, "a > 0mm and b > 0mm", true, true, ""},
+        {check, "a > b + 3", true, true, "The units can't be combined: Length + plain number.\n"},
+        {check, "a", false, true, "Line 1: This gives a value of type Length, but Boolean is expected.\n"},
+        {constraint, "a + b >= 2.5mm", true, true, ""},
+        {constraint, "`a < b` > 5mm", true, true, ""},
+        {constraint, "a > 5deg", true, true, "The units can't be combined: Length > Angle.\n"},
+        {constraint, "a <> 1mm", true, true, ""},
+        {constraint, "a <= ", false, true,
+         "Line 1: This text can't be understood. A plain value such as 5mm or \"abc\" is expected here, not the end of "
+         "the text.\n"},
+        {constraint, "a <= b", false, true,
+         "Error: The right side of an optimisation constraint has to be a number, as in: width <= 10mm\n"},
         {rule, "d = a d = z", false, true, "Line 1: There is no parameter or variable named \"z\" here.\n"},
     };
     for (const bool isActive : {true, false})
@@ -175,18 +191,16 @@ TEST_F(RelationEditor, WarnsOfDimensionsThatMayDependOnTheResult)
     const QarISpecObject_var dimension = MakeFeature(container, "TestDimension", "gap");
     const QarIZebParm_var width = QarIZebParmFactory_var(&container)->CreateLength("width", 0.001);
     AddChild(dimension, "value", width);
-    const ShownBoxes boxes;
     const QarIZebRelation_var formula = AddFormula(c, "a");
     QarListValQarBaseUnknown_var candidates{width};
     const auto parser = QarZebParser::Create(formula, Get().GetLiteralsRoot(), 0);
-    const QarUnicodeString text = "2*" + width->RelativeName(Get().GetLiteralsRoot());
-    EXPECT_TRUE(parser->Validate(text, &candidates));
-    EXPECT_EQ(boxes.text, "");
+    EXPECT_TRUE(parser->Validate("2*width", &candidates));
+    EXPECT_EQ(Heard(), "");
     width->SetRelation(dimension, QarZeb::False);
-    EXPECT_TRUE(parser->Validate(text, &candidates));
-    EXPECT_EQ(boxes.text, "Warning: The relation uses the dimension \"" + width->RelativeName(NULL_var) +
-                              "\", which the geometry computes. If that depends on the relation's result, they never "
-                              "settle.\n");
+    EXPECT_TRUE(parser->Validate("2*width", &candidates));
+    EXPECT_EQ(Heard(),
+              "Warning: The relation uses the dimension \"width\", which the geometry computes. If that depends "
+              "on the relation's result, they never settle.\n");
 }
 
 TEST_F(RelationEditor, RefusesObjectsOfSeveralParts)
@@ -235,6 +249,22 @@ TEST_F(RelationEditor, ALawIsAFunctionOfOneVariable)
                   row.heard.empty());
         EXPECT_EQ(Heard(), row.heard);
         EXPECT_TRUE(law->IsActivated());
+    }
+}
+
+TEST_F(RelationEditor, NoTextIsValidOnceTheRelationIsDeleted)
+{
+    QarListValQarBaseUnknown_var candidates = Parameters(), formal{a, c};
+    const QarIZebRelationFactory_var factory = Get().Containers().front();
+    const std::pair<QarIZebRelation_var, const char*> cases[] = {
+        {AddFormula(d, "a"), "a"},
+        {factory->CreateLaw("", "", "", &candidates, &formal, "c = a", Get().GetLiteralsRoot(), QarZeb::True), "c = a"},
+    };
+    for (const auto& [relation, text] : cases) {
+        const auto parser = QarZebParser::Create(relation, Get().GetLiteralsRoot(), 1);
+        EXPECT_TRUE(parser->Validate(text, &candidates));
+        LifeCycleObject_var(relation)->remove(0);
+        for (const char* next : {text, "a > b"}) EXPECT_FALSE(parser->Validate(next, &candidates)) << next;
     }
 }
 
@@ -323,6 +353,13 @@ TEST_F(RelationEditor, WritesWhatTheUserDoesIntoTheJournal)
          "Formula.1.Modify('2*a')\n"
          "Formula.1.Rename('Formula.1')\n"
          "Formula.1.Deactivate()\n"},
+        {AddCheck(""),
+         {"a <", "a < b", "a > b"},
+         "-.CreateCheck('Check.1', 'why', 'a < b') = Check.1\n"
+         "Check.1.Rename('Check.1')\n"
+         "Check.1.Modify('a > b')\n"
+         "Check.1.Rename('Check.1')\n"
+         "Check.1.Deactivate()\n"},
         {AddRule(""),
          {"d =", "d = a"},
          "-.CreateProgram('Rule.1', 'why', 'd = a') = Rule.1\n"
