@@ -5,6 +5,7 @@
 #include "QarDocumentServices.h"
 #include "QarError.h"
 #include "QarIParmPublisher.h"
+#include "QarIParmValuator.h"
 #include "QarIZebCheck.h"
 #include "QarIZebInst.h"
 #include "QarIZebMKSUnit.h"
@@ -120,23 +121,18 @@ const DocumentCommands::Command& DocumentCommands::FindCommand(const QarUnicodeS
 
 // Names
 
-QarIZebParm_var DocumentCommands::FindParameter(const QarUnicodeString& name) const
+QarIZebParm_var DocumentCommands::GetParameter(const QarUnicodeString& name) const
 {
-    const QarIZebParm_var parameter = QarZebFindChild(root_, name, IID_QarIZebParm);
-    return parameter ? parameter : relations_.FindParameter(name);
+    QarIZebParm_var parameter = QarZebFindChild(root_, name, IID_QarIZebParm);
+    if (!parameter) parameter = relations_.FindParameter(name);
+    if (!parameter) throw Refused("there is no parameter " + Quoted(name));
+    return parameter;
 }
 
 QarISpecObject_var DocumentCommands::Find(const QarUnicodeString& name) const
 {
     const QarISpecObject_var parameter = QarZebFindChild(root_, name, IID_QarIZebParm);
     return parameter ? parameter : QarISpecObject_var(relations_.Find(name));
-}
-
-QarIZebParm_var DocumentCommands::GetParameter(const QarUnicodeString& name) const
-{
-    const QarIZebParm_var parameter = FindParameter(name);
-    if (!parameter) throw Refused("there is no parameter " + Quoted(name));
-    return parameter;
 }
 
 QarISpecObject_var DocumentCommands::Get(const QarUnicodeString& name) const
@@ -175,6 +171,8 @@ void DocumentCommands::Set(const QarUnicodeString& text)
     const auto [name, value] = ReadAssignment(text);
     relations_.MakeMessage(name);
     const QarIZebParm_var parameter = GetParameter(name);
+    if (const QarIZebRelation_var relation = parameter->Relation())
+        throw Refused(Quoted(name) + " is read-only: " + Quoted(relation->Name()) + " computes it");
     if (parameter->IsReadOnly()) throw Refused(Quoted(name) + " is read-only");
     SetValue(parameter, value);
 }
@@ -210,7 +208,6 @@ void DocumentCommands::AddFormula(const QarUnicodeString& text)
 
 void DocumentCommands::AddRule(const QarUnicodeString& body) { relations_.AddRule(body); }
 void DocumentCommands::AddCheck(const QarUnicodeString& body) { relations_.AddCheck(body); }
-
 void DocumentCommands::AddConstraint(const QarUnicodeString& body) { relations_.AddConstraint(body); }
 
 void DocumentCommands::AddLaw(const QarUnicodeString& text)

@@ -49,11 +49,10 @@ class DocumentCommands
     void Update(const QarUnicodeString&);
     void Save(const QarUnicodeString& file);
 
-    // What has the name, of the document's own. They are null when there is none.
-    QarIZebParm_var FindParameter(const QarUnicodeString& name) const;
-    QarISpecObject_var Find(const QarUnicodeString& name) const;
-    // The same, which throw then.
+    // A parameter of the document or of one of its relations. Throws when there is none.
     QarIZebParm_var GetParameter(const QarUnicodeString& name) const;
+    // A parameter of the document or a relation. Null, or throws, when there is none.
+    QarISpecObject_var Find(const QarUnicodeString& name) const;
     QarISpecObject_var Get(const QarUnicodeString& name) const;
     void CheckIsFree(const QarUnicodeString& name) const;
 

@@ -26,56 +26,44 @@ QarIZebRelation_var DocumentRelations::Find(const QarUnicodeString& name) const
     return QarZebFindChild(QarZebParmServices::GetCurrentRelationSet(root_), name, IID_QarIZebRelation);
 }
 
-namespace
+// "Formula.1\Activity": the names of a relation and of one of its parameters.
+static std::pair<QarUnicodeString, QarUnicodeString> Split(const QarUnicodeString& path)
 {
-// The names of a relation and of one of its parameters.
-struct OwnName {
-    explicit OwnName(const QarUnicodeString& path)
-        : end(path.SearchSubString("\\", path.GetLengthInChar(), 2)),
-          relation(path.SubString(0, std::max(end, 0))),
-          parameter(path.SubString(end + 1, -1))
-    {
-    }
-
-    int end;
-    QarUnicodeString relation, parameter;
-};
-} // namespace
+    const int end = path.SearchSubString("\\", path.GetLengthInChar(), 2);
+    return {path.SubString(0, std::max(end, 0)), path.SubString(end + 1, -1)};
+}
 
 QarIZebParm_var DocumentRelations::FindParameter(const QarUnicodeString& path) const
 {
-    const OwnName name(path);
-    return QarZebFindChild(Find(name.relation), name.parameter, IID_QarIZebParm);
+    const auto [relation, parameter] = Split(path);
+    return QarZebFindChild(Find(relation), parameter, IID_QarIZebParm);
 }
 
 void DocumentRelations::MakeMessage(const QarUnicodeString& path) const
 {
-    const OwnName name(path);
-    const QarIZebCheck_var check = Find(name.relation);
-    if (check && name.parameter == "warning") check->GetWarningMessageParameter();
+    const auto [relation, parameter] = Split(path);
+    const QarIZebCheck_var check = Find(relation);
+    if (check && parameter == "warning") check->GetWarningMessageParameter();
 }
 
 // Making
 
 void DocumentRelations::AddFormula(const QarIZebParm_var& output, const QarUnicodeString& body) const
 {
-    Parameters candidates;
-    ReadRelation(QarZebContext::RelationExpFctType, output, body, root_, candidates);
-    Place(Factory()->CreateFormula("", "", "", output, &candidates, body, root_, QarZeb::True));
+    Parameters named = ReadRelation(QarZebContext::RelationExpFctType, body, root_, output);
+    Place(Factory()->CreateFormula("", "", "", output, &named, body, root_, QarZeb::True));
 }
 
 void DocumentRelations::AddRule(const QarUnicodeString& body) const
 {
-    Parameters candidates;
-    ReadRelation(QarZebContext::RelationExpPgType, NULL_var, body, root_, candidates);
-    Place(Factory()->CreateProgram("", "", "", &candidates, body, root_, QarZeb::True));
+    Parameters named = ReadRelation(QarZebContext::RelationExpPgType, body, root_);
+    Place(Factory()->CreateProgram("", "", "", &named, body, root_, QarZeb::True));
 }
 
 void DocumentRelations::AddCheck(const QarUnicodeString& body) const
 {
-    Parameters candidates;
-    ReadRelation(QarZebContext::RelationExpCtrType, NULL_var, body, root_, candidates);
-    Place(Factory()->CreateCheck("", "", "", &candidates, body, root_, QarZeb::True));
+    Parameters named = ReadRelation(QarZebContext::RelationExpCtrType, body, root_);
+    Place(Factory()->CreateCheck("", "", "", &named, body, root_, QarZeb::True));
 }
 
 void DocumentRelations::AddConstraint(const QarUnicodeString& body) const
@@ -83,10 +71,9 @@ void DocumentRelations::AddConstraint(const QarUnicodeString& body) const
     constexpr double precision = 1e-8; // of comparisons in the language, too
     constexpr int priority = 1;
 
-    Parameters candidates;
-    ReadRelation(QarZebContext::OptConstraintType, NULL_var, body, root_, candidates);
+    Parameters named = ReadRelation(QarZebContext::OptConstraintType, body, root_);
     const QarIZebRelation_var constraint =
-        Factory()->CreateOptimizationConstraint("", "", precision, priority, &candidates, body, root_, QarZeb::True);
+        Factory()->CreateOptimizationConstraint("", "", precision, priority, &named, body, root_, QarZeb::True);
     constraint->SetSynchronous(QarZeb::True); // else it waits for an optimiser
     Place(constraint);
 }
@@ -94,11 +81,10 @@ void DocumentRelations::AddConstraint(const QarUnicodeString& body) const
 void DocumentRelations::AddLaw(const QarIZebParm_var& variable, const QarIZebParm_var& result,
                                const QarUnicodeString& body) const
 {
-    Parameters candidates, formal = {variable, result};
-    ReadRelation(QarZebContext::LawType, NULL_var, body, root_, candidates);
-    const QarIZebRelation_var law = Factory()->CreateLaw("", "", "", &candidates, &formal, body, root_, QarZeb::True);
+    Parameters named = ReadRelation(QarZebContext::LawType, body, root_), formal = {variable, result};
+    const QarIZebRelation_var law = Factory()->CreateLaw("", "", "", &named, &formal, body, root_, QarZeb::True);
     Place(law);
-    Edit(law, body, candidates); // tells whether it is a function of one variable
+    Edit(law, body, named); // tells whether it is a function of one variable
 }
 
 // Its name can only be given when it exists and has tried to be active.
@@ -137,17 +123,15 @@ void DocumentRelations::Modify(const QarIZebRelation_var& relation, const QarUni
 {
     if (!QarIZebRelationExp_var(relation))
         throw UnreadableRelation(std::string(relation->Name().CastToCharPtr()) + " has no text");
-    Parameters candidates = *relation->Parameters();
-    ReadRelation(relation->Type(), Output(relation), body, root_, candidates);
-    Edit(relation, body, candidates);
+    Edit(relation, body, ReadRelation(relation->Type(), body, root_, Output(relation), *relation->Parameters()));
 }
 
 void DocumentRelations::Edit(const QarIZebRelationExp_var& relation, const QarUnicodeString& body,
-                             Parameters& candidates) const
+                             Parameters named) const
 {
     const QarErrorScope errors(QarErrorScope::HandOn);
-    QarZebParser::Create(relation, root_, 0)->Validate(body, &candidates);
-    // These are for whoever has a text read.
+    if (QarZebParser::Create(relation, root_, 0)->Validate(body, &named)) return;
+    // Only whoever has a text read tells of these.
     for (const QarJUXError* error : QarDuvErrorManager::Instance()->ErrorList(QarZebParseException::ClassName()))
         QarShowError(error->ToString(), "", "");
 }
@@ -162,7 +146,7 @@ static bool ComputesOutput(const QarIZebType_var& kind)
     return kind == QarZebContext::RelationExpFctType || kind == QarZebContext::RelationSymType;
 }
 
-// As FindParameter has it, for one that belongs to a relation.
+// As FindParameter reads it.
 static QarUnicodeString PathOf(const QarISpecObject_var& parameter, const QarIParmPublisher_var& root)
 {
     const QarIZebRelation_var owner = parameter ? parameter->GetFather() : QarISpecObject_var();

@@ -37,7 +37,7 @@ class DocumentRelations
 
     QarIZebRelationFactory_var Factory() const;
     void Place(const QarIZebRelation_var& relation) const;
-    void Edit(const QarIZebRelationExp_var& relation, const QarUnicodeString& body, Parameters& candidates) const;
+    void Edit(const QarIZebRelationExp_var& relation, const QarUnicodeString& body, Parameters named) const;
 
     const QarISpecObject_var root_;
 };

@@ -34,7 +34,7 @@ class NamedParameters : public QarZebMajordomeParm
     QarListValQarBaseUnknown_var& candidates_;
 };
 
-QarZebParseError* Parse(const QarIZebType_var& kind, const QarIZebParm_var& output, const QarUnicodeString& text,
+QarZebParseError* Parse(const QarIZebType_var& kind, const QarUnicodeString& text, const QarIZebParm_var& output,
                         QarZebMajordomeParm& names)
 {
     const QarZebTermFactory& factory = QarZebTermFactory::myFactory_;
@@ -46,11 +46,14 @@ QarZebParseError* Parse(const QarIZebType_var& kind, const QarIZebParm_var& outp
 }
 } // namespace
 
-void ReadRelation(const QarIZebType_var& kind, const QarIZebParm_var& output, const QarUnicodeString& text,
-                  const QarISpecObject_var& root, QarListValQarBaseUnknown_var& candidates)
+QarListValQarBaseUnknown_var ReadRelation(const QarIZebType_var& kind, const QarUnicodeString& text,
+                                          const QarISpecObject_var& root, const QarIZebParm_var& output,
+                                          const QarListValQarBaseUnknown_var& present)
 {
     const QarErrorScope errors(QarErrorScope::Forget);
+    QarListValQarBaseUnknown_var candidates = present;
     NamedParameters names(root, candidates);
-    const std::unique_ptr<QarZebParseError> error(Parse(kind, output, text, names));
+    const std::unique_ptr<QarZebParseError> error(Parse(kind, text, output, names));
     if (error) throw UnreadableRelation(RecordedErrors().Strip(3, '\n').CastToCharPtr());
+    return candidates;
 }

@@ -232,7 +232,7 @@ TEST(RelationCommands, AComputedParameterIsSetByHandWhileItsRelationIsInactive)
 parameter b: Length
 formula b = 2*a
 set b = 5mm
-  ! "b" is read-only
+  ! "b" is read-only: "Formula.1" computes it
 set Formula.1\Activity = false
 set b = 5mm
 set a = 2mm
