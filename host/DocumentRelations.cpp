@@ -97,6 +97,7 @@ void DocumentRelations::AddSymmetric(const QarIZebParm_var& output, const QarIZe
         relation = Factory()->CreateSymetricalRelation("", "", "", input, output, law.factor, law.offset);
     }
     QarISpecObject_var(relation)->SetAutoNameFather(root_);
+    relation->SetUserAccess(QarIZebNaming::AccessFull); // who may switch it off
     Place(relation);
     relation->Activate();
 }

@@ -249,6 +249,12 @@ set b = 5mm
 set a = 3mm
 print b
   b = 6mm
+parameter c = 1mm
+symmetric c = 2*a
+set c = 5mm
+  ! "c" is read-only: "Symmetric relation.1" computes it
+set Symmetric relation.1\Activity = false
+set c = 5mm
 )~");
 }
 
