@@ -99,6 +99,7 @@ void QarZebRelation::EvaluateAtOnce(int keepFeature)
         const During evaluating(*this, BeingEvaluated);
         Evaluate();
     }
+    if (!Has(Evaluated) && feature_) feature_->SetUpToDate(0); // the next update tries again
     for (QarJUXError* recorded : QarDuvErrorManager::Instance()->ErrorList(QarDuvEvaluationError::ClassName())) {
         auto* error = QarCast<QarDuvEvaluationError>(recorded);
         if (error && !error->GetRelation()) error->SetRelation(this);

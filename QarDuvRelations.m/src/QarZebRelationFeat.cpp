@@ -202,9 +202,8 @@ QarUnicodeString QarZebRelationFeat::ViewBody(const QarIParmPublisher_var& publi
 
 QarUnicodeString QarZebRelationFeat::Body(const QarZeb::Boolean& force, const QarIParmPublisher_var& publisher)
 {
-    if (!force && body_.GetLengthInChar()) return body_;
     const QarUnicodeString former = std::exchange(body_, ViewBody(publisher ? publisher : Root()));
-    if (former != body_) SendChangeVisuNotification();
+    if (force && former != body_) SendChangeVisuNotification();
     return body_;
 }
 
