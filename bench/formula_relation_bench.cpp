@@ -1,12 +1,15 @@
 #include "QarDocumentServices.h"
 #include "QarIParmPublisher.h"
 #include "QarIZebRelationFactory.h"
+#include "QarIZebTerm.h"
 #include "QarZebEngine.h"
+#include "QarZebMajordomeParm.h"
 #include "QarZebRelationFeatureFactory.h"
+#include "QarZebTermFactory.h"
 #include "SumRelation.h"
 #include "TimeOfEach.h"
 
-#include <string>
+#include <cstdio>
 #include <vector>
 
 // Formulas in a document, as users have them.
@@ -42,6 +45,60 @@ struct Formulas {
     QarIZebParm_var root = MakeLength(*document, "", 0);
 };
 
+// From texts that name two parameters of a document with as many of them.
+void CreateFormulas(benchmark::State& state, bool isKept)
+{
+    const auto count = static_cast<int>(state.range(0));
+    for (auto _ : state) {
+        state.PauseTiming();
+        {
+            Formulas formulas;
+            QarListValQarBaseUnknown_var candidates;
+            std::vector<QarUnicodeString> texts;
+            for (int i = 0; i < count; ++i) {
+                const QarUnicodeString number = QarUnicodeString::BuildFromNum(i, "%d");
+                candidates.Append(MakeLength(*formulas.document, ("Width" + number).CastToCharPtr(), 0.001));
+                texts.push_back("2 * Width" + number + " + 3mm");
+            }
+            std::vector<QarIZebParm_var> outputs(count);
+            for (QarIZebParm_var& output : outputs) output = MakeLength(*formulas.document, "", 0);
+            const QarIParmPublisher_var root = formulas.document->GetLiteralsRoot();
+            state.ResumeTiming();
+            for (int i = 0; i < count; ++i) {
+                if (isKept) {
+                    root->Append(formulas.factory->CreateFormula("", "", "", outputs[i], &candidates, texts[i], root,
+                                                                 QarZeb::True));
+                } else {
+                    QarZebMajordomeParm names(&candidates, QarZeb::True, root);
+                    QarIZebTerm_var term;
+                    delete QarZebTermFactory::myFactory_.ParseFormula(names, outputs[i]->Type(), texts[i], term);
+                    benchmark::DoNotOptimize(term);
+                }
+            }
+            state.PauseTiming();
+        }
+        state.ResumeTiming();
+    }
+    ShowTimeOfEach(state);
+}
+BENCHMARK_CAPTURE(CreateFormulas, parsed only, false)->RangeMultiplier(10)->Range(1000, 10000);
+BENCHMARK_CAPTURE(CreateFormulas, in the document, true)->RangeMultiplier(10)->Range(1000, 10000);
+
+// Saved formulas, up to the moment at which the user can work.
+void OpenFormulas(benchmark::State& state)
+{
+    constexpr const char* file = "/tmp/formula_bench.qar";
+    {
+        Formulas formulas;
+        formulas.AddChain(state.range(0));
+        QarDocumentServices::SaveAs(formulas.document, file);
+    }
+    for (auto _ : state) QarDocumentServices::Remove(QarDocumentServices::Open(file));
+    std::remove(file);
+    ShowTimeOfEach(state);
+}
+BENCHMARK(OpenFormulas)->RangeMultiplier(10)->Range(1000, 10000);
+
 void ChangeRootOfFormulas(benchmark::State& state)
 {
     Formulas formulas;
@@ -51,35 +108,4 @@ void ChangeRootOfFormulas(benchmark::State& state)
     ShowTimeOfEach(state);
 }
 BENCHMARK(ChangeRootOfFormulas)->RangeMultiplier(10)->Range(100, 10000);
-
-// By name over all parameters of the document, in a list to which each new one is added.
-void CreateFormulas(benchmark::State& state)
-{
-    for (auto _ : state) {
-        state.PauseTiming();
-        {
-            Formulas formulas;
-            const QarIParmPublisher_var root = formulas.document->GetLiteralsRoot();
-            QarListValQarBaseUnknown_var candidates;
-            std::vector<QarUnicodeString> texts;
-            std::vector<QarIZebParm_var> outputs;
-            for (std::int64_t i = 0; i < state.range(0); ++i) {
-                const std::string name = "Length" + std::to_string(i);
-                candidates.Append(MakeLength(*formulas.document, name.c_str(), 1));
-                texts.emplace_back(name + " * 1.0 + 2mm");
-                outputs.push_back(MakeLength(*formulas.document, "", 0));
-            }
-            state.ResumeTiming();
-            for (std::size_t i = 0; i < texts.size(); ++i) {
-                root->Append(formulas.factory->CreateFormula("", "", "", outputs[i], &candidates, texts[i], root,
-                                                             QarZeb::True));
-                candidates.Append(outputs[i]);
-            }
-            state.PauseTiming();
-        }
-        state.ResumeTiming();
-    }
-    ShowTimeOfEach(state);
-}
-BENCHMARK(CreateFormulas)->RangeMultiplier(10)->Range(100, 10000);
 } // namespace

@@ -4,8 +4,8 @@
 #include "QarIZebMagnitude.h"
 #include "QarZebExpressionFeat.h"
 
-// The comparison of an optimisation constraint as an object. Its numbers are those of the last evaluation. Asked for
-// them, one that can't be evaluated raises an error and gives 0, or null.
+// The comparison of an optimisation constraint as an object. Its numbers are those of the last evaluation; what has no
+// value is no number. Asked for them, one that can't be evaluated raises an error and gives 0, or null.
 class QarOptConstraintExpFeat : public QarZebExpressionFeat
 {
     QAR_CLASS(QarOptConstraintExpFeat, QarZebExpressionFeat)

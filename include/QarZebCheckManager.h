@@ -37,6 +37,10 @@ class QarZebCheckManager : public QarCallbackManager
     // The icon follows the focus of the user from now on.
     void Init();
 
+    // A check with the statuses that it has now.
+    void Register(const QarBaseUnknown_var& check);
+    void Leave(const QarBaseUnknown_var& element);
+
     // One that is there already keeps its status.
     void AddElement(const QarBaseUnknown_var& check, const int& status);
     void AddElementToUpdate(const QarBaseUnknown_var& element, const int& status);

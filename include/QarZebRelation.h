@@ -238,6 +238,8 @@ class QarZebRelation : public QarZebDescendants,
 
     // What every evaluation does to the relation itself, and tells of it.
     void MarkEvaluated();
+    // One of its own events, to those who listen.
+    void Tell(const char* event) const;
     // Whether a deleted input leaves a copy of itself.
     virtual QarZeb::Boolean DoWeClone() const { return QarZeb::False; }
 
@@ -267,6 +269,14 @@ class QarZebRelation : public QarZebDescendants,
     void CheckCycles(const QarIZebRelation_var& current, QarIZebRelation_var& found) const;
     // Whether the parameter is published by a product, or wrapped.
     int ParmIsaPublication(const QarIZebParm_var& parameter) const;
+
+    // One to which the feature refers; null when it is missing.
+    QarIZebParm_var OwnParameter(const QarISpecAttrKey_var& key) const
+    {
+        return attributes_ ? QarIZebParm_var(attributes_->GetSpecObject(key)) : NULL_var;
+    }
+    // False without value.
+    static bool IsTrue(const QarIZebParm_var& parameter);
 
     QarZebRights GetUAV() const;
     void SetUAV(const QarZebRights& rights);
@@ -342,7 +352,7 @@ class QarZebRelation : public QarZebDescendants,
     void HaveTurn();
 
     QarIZebParm_var ExistingActivity() const;
-    static bool IsTrue(const QarIZebParm_var& parameter);
+    void Follow(const QarIZebParm_var& activity);
     QarZeb::Boolean TryToActivate();
     int TestActivityNotValuatedByRelationItself() const;
     int TestParmsNotValuatedByNaming();
@@ -351,8 +361,6 @@ class QarZebRelation : public QarZebDescendants,
     // Hears next when the target of an output is unloaded, or loaded.
     void FollowProxy(const QarIProxyParmEvents_var& proxy, bool isLoaded);
     void LeaveProxy(const QarIProxyParmEvents_var& proxy);
-    // One of its own events, to those who listen.
-    void Tell(const char* event) const;
 
     void RemoveItself();
     // Their positions in the attribute.
@@ -367,6 +375,7 @@ class QarZebRelation : public QarZebDescendants,
     void RestoreActive();
 
     void RespondingToActivity(const char*, void*, QarNotification* notification, void*, int);
+    void RespondingToActivityDeletion(const char*, void*, QarNotification*, void*, int) { Desactivate(); }
     void RespondingToChangeNotif(const char*, void*, QarNotification* notification, void*, int);
     void RespondingToDeleteNotif(const char*, void*, QarNotification* notification, void*, int);
     void RespondingToDeleteFeatureNotif(const char*, void*, QarNotification* notification, void*, int);

@@ -28,7 +28,8 @@ class QarZebRelationFeat : public QarZebRelation,
 
     QarIZebExpression_var Expression() const override { return Text(); }
     QarIZebSignature_var Signature() override;
-    // Takes the expression over, and raises for one of another kind, or when the parameters don't fit its arguments.
+    // Takes the expression over; without one, the present text gets other parameters. Raises, and changes nothing, for
+    // an expression of another kind, and when the parameters don't fit its arguments.
     void Update(const QarIZebExpression_var& expression, QarListValQarBaseUnknown_var* parameters,
                 QarZeb::Boolean unusedFlag) override;
     // The present parameters are candidates, too. False, and nothing has changed, when the text doesn't parse; the
@@ -94,16 +95,18 @@ class QarZebRelationFeat : public QarZebRelation,
     virtual void ExpressionHasChanged() { body_ = ""; }
     // Evaluates once, whatever the state.
     virtual void EvaluateInternal();
+    // What a successful evaluation says, before others hear of it.
+    virtual void TakeResult() {}
 
     // Raises the error when it can't be evaluated; false when that returns.
     bool CheckIsEvaluable();
-    // Runs the expression over its parameters. False when that failed; the error manager has heard of it. The result
-    // may be null, and keeps its value after a failure.
+    // Runs the expression over its parameters, once it is known to be evaluable. False when that failed; the error
+    // manager has heard of it. The result may be null, and keeps its value after a failure.
     bool Run(const QarIZebParm_var& result);
     // Null for a relation without text, and once it is deleted.
     QarZebExpressionFeat* Text() const;
     // The last one, which a formula computes. Null without outputs.
-    QarIZebParm_var Output() const;
+    const QarIZebParm_var& Output() const { return Bind().output; }
     // In the order of its arguments; null for one that is out of reach.
     QarListValQarBaseUnknown_var& ArgumentParameters() const { return Bind().parameters; }
 
@@ -119,8 +122,11 @@ class QarZebRelationFeat : public QarZebRelation,
         QarIZebSignature_var signature;
         unsigned readings = 0;
         QarListValQarBaseUnknown_var parameters{};
+        QarIZebParm_var output{};    // the last one, or null
         int inputs = 0, outputs = 0; // that the arguments take
         bool isChecked = false;      // the text can be evaluated over them
+        // Who else takes part in evaluations, which most of the time is nobody.
+        bool mayBeBlocked = false, keepsConfiguration = false, isReported = false;
     };
     Binding& Bind() const;
     bool HasAllParameters() const;

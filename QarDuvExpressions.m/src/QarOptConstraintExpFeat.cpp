@@ -3,6 +3,8 @@
 #include "QarDuvError.h"
 #include "QarZebTerm.h"
 
+#include <limits>
+
 QAR_EXTENSION(QarOptConstraintExpFeat, "OptimizationConstraintExp");
 // Tools that walk trees leave constraints to the optimiser.
 QAR_CONDITION(QarOptConstraintExpFeat, QarIZebExpressionTree, [](const QarBaseUnknown_var&) { return 0; });
@@ -38,8 +40,9 @@ QarIZebParm_var Operand(const QarIZebTerm_var& comparison, Side side)
 double ValueOf(const QarIZebTerm_var& comparison, Side side)
 {
     const QarIZebParm_var operand = Operand(comparison, side);
-    const QarIZebInst_var value = operand ? operand->Value() : QarIZebInst_var();
-    return value ? value->AsReal() : 0;
+    if (!operand) return 0;
+    const QarIZebInst_var value = operand->Value();
+    return value ? value->AsReal() : std::numeric_limits<double>::quiet_NaN();
 }
 
 using Constraint = QarIOptConstraint;

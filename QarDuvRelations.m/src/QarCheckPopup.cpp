@@ -2,25 +2,16 @@
 
 #include "QarApplicationFrame.h"
 #include "QarIParmValuator.h"
-#include "QarISpecAttrAccess.h"
-#include "QarISpecObject.h"
 #include "QarIZebCheck.h"
 #include "QarIZebInst.h"
 #include "QarJuxRecServices.h"
-#include "QarZebSpecKeys.h"
 #include "QarZebValueServices.h"
 
 namespace
 {
-QarIZebParm_var SeverityOf(const QarISpecAttrAccess_var& check)
-{
-    return check ? check->GetSpecObject(QARZEB_SPECKEY_sever) : QarISpecObject_var();
-}
-
 // What wrote the message. Of a check's messages from one source only the last is shown.
-QarUnicodeString SourceOf(const QarIZebCheck_var& check, const QarUnicodeString& message)
+QarUnicodeString SourceOf(const QarIZebParm_var& parameter, const QarUnicodeString& message)
 {
-    const QarIZebParm_var parameter = check->GetWarningMessageParameter();
     const QarIZebNaming_var relation = parameter ? parameter->Relation() : QarIParmValuator_var();
     return relation ? relation->Name() : message;
 }
@@ -35,15 +26,16 @@ bool Holds(const QarIZebCheck_var& check)
 
 void QarCheckPopup::GetPopup(const QarIZebRelationExp_var& relation)
 {
-    const QarIZebParm_var severity = SeverityOf(relation);
+    const QarIZebCheck_var check = relation;
+    const QarIZebParm_var severity = check ? check->GetSeverityParameter() : QarIZebParm_var();
     if (!severity || severity->Show() == "Silent") return;
     const bool isWarning = severity->Show() == "Warning";
-    const QarIZebCheck_var check = relation;
+    const QarIZebParm_var text = check->GetWarningMessageParameter(); // which may be new, and then has the comment
     const QarUnicodeString message = check->GetWarningMessage();
 
     if (!QarJuxRecServices::RecordContext()) {
         QarZebValueServices::AddDelayedMessage(NULL_var, "", message, relation->Name(), isWarning ? "W" : "I", 1,
-                                               SourceOf(check, message),
+                                               SourceOf(text, message),
                                                reinterpret_cast<std::int64_t>(relation->Identity()), Holds(check));
         return;
     }

@@ -47,6 +47,19 @@ void LeaveResult(QarZebCheckManager& manager, const QarZebDocumentChecks::Entry&
 }
 
 bool IsUpToDate(const QarZebRelation_var& relation) { return !relation || relation->RelationIsUpToDate(); }
+
+bool IsInactive(const QarIZebRelation_var& relation) { return relation && !relation->IsActivated(); }
+
+QarZebCheckManager::CheckStatus CheckStatusOf(const QarBaseUnknown_var& element)
+{
+    return !IsInactive(element) && HasFailed(element) ? QarZebCheckManager::Failed : QarZebCheckManager::Holds;
+}
+
+QarZebCheckManager::UpdateStatus UpdateStatusOf(const QarBaseUnknown_var& relation)
+{
+    if (IsInactive(relation)) return QarZebCheckManager::Inactive;
+    return IsUpToDate(relation) ? QarZebCheckManager::UpToDate : QarZebCheckManager::NeedsUpdate;
+}
 } // namespace
 
 // Life
@@ -92,6 +105,18 @@ const char* QarZebCheckManager::GetManagerDestroyedNotification()
 }
 
 // Registration
+
+void QarZebCheckManager::Register(const QarBaseUnknown_var& check)
+{
+    AddElement(check, CheckStatusOf(check));
+    AddElementToUpdate(check, UpdateStatusOf(check));
+}
+
+void QarZebCheckManager::Leave(const QarBaseUnknown_var& element)
+{
+    RemoveElementToUpdate(element);
+    RemoveElement(element);
+}
 
 void QarZebCheckManager::AddElement(const QarBaseUnknown_var& check, const int& status)
 {
@@ -157,9 +182,7 @@ void QarZebCheckManager::FollowDeletion(const QarISpecEvents_var& element)
 
 void QarZebCheckManager::ElementIsDeleted(const char*, void* publisher, QarNotification*, void*, int)
 {
-    const QarBaseUnknown_var element = static_cast<QarBaseUnknown*>(publisher);
-    RemoveElementToUpdate(element);
-    RemoveElement(element);
+    Leave(static_cast<QarBaseUnknown*>(publisher));
 }
 
 void QarZebCheckManager::DocumentIsClosed(const char*, void*, QarNotification*, void*, int)
@@ -176,11 +199,8 @@ void QarZebCheckManager::DocumentIsClosed(const char*, void*, QarNotification*, 
 void QarZebCheckManager::UpdateElemHasChanged(const char*, void*, QarNotification*, void* data, int)
 {
     const QarBaseUnknown_var element = static_cast<QarBaseUnknown*>(data); // whoever hears of it may take it out
-    const QarIZebRelation_var relation = element;
-    const QarIZebCheck_var check = element;
-    const bool isActive = !relation || relation->IsActivated();
-    if (relation) ChangeStatusUpdate(element, !isActive ? Inactive : IsUpToDate(relation) ? UpToDate : NeedsUpdate);
-    if (check || !isActive) CheckChangeStatus(element, isActive && HasFailed(check) ? Failed : Holds);
+    if (QarIZebRelation_var(element)) ChangeStatusUpdate(element, UpdateStatusOf(element));
+    if (QarIZebCheck_var(element) || IsInactive(element)) CheckChangeStatus(element, CheckStatusOf(element));
 }
 
 // Statuses

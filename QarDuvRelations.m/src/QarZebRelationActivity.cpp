@@ -26,20 +26,19 @@
 
 // The activity parameter
 
-QarIZebParm_var QarZebRelation::ExistingActivity() const
-{
-    return attributes_ ? QarIZebParm_var(attributes_->GetSpecObject(QARZEB_SPECKEY_relactive)) : NULL_var;
-}
+QarIZebParm_var QarZebRelation::ExistingActivity() const { return OwnParameter(QARZEB_SPECKEY_relactive); }
 
 QarIZebParm_var QarZebRelation::ActivityFacet() const
 {
     if (const QarIZebParm_var existing = ExistingActivity()) return existing;
     const QarIZebParmFactory_var factory = feature_ ? feature_->GetFeatContainer() : QarIContainer_var();
     if (!factory) return NULL_var;
+    auto* self = const_cast<QarZebRelation*>(this);
     const QarIZebParm_var p = factory->CreateBoolean("Activity", QarZeb::False);
     QAR_ASSERT(!!p);
     attributes_->SetSpecObject(QARZEB_SPECKEY_relactive, p);
-    const_cast<QarZebRelation*>(this)->Append(p);
+    self->Append(p);
+    if (Has(Subscribed)) self->Follow(p);
     return p;
 }
 

@@ -153,7 +153,7 @@ void QarZebRelation::ShowEvaluated()
 {
     SendChangeVisuNotification();
     ChangeVisuForOut();
-    QarRedraw(GetFather());
+    if (feature_) QarRedraw(feature_->GetFather());
 }
 
 // Whether it is up to date

@@ -2,9 +2,13 @@
 
 #include "LifeCycleObject.h"
 #include "QarEnvironment.h"
+#include "QarGlobalFunctions.h"
+#include "QarIAlgorithmConfiguration.h"
+#include "QarIApplicationResourcesManager.h"
 #include "QarIParmEvents.h"
 #include "QarISpecEvents.h"
 #include "QarIZebFeature.h"
+#include "QarIZebMorlanObjectFinder.h"
 #include "QarJuxServices.h"
 #include "QarMsgCatalog.h"
 #include "QarZebExprServices.h"
@@ -29,7 +33,8 @@ void QarZebRelationFeat::ChangeComponentState(int from, int to)
 
 QarZebExpressionFeat* QarZebRelationFeat::Text() const
 {
-    if (text_ || !Attributes()) return text_;
+    const bool isThere = text_ && !text_->IsNull(); // until an undo takes it away
+    if (isThere || !Attributes()) return text_;
     const QarIZebExpression_var expression = Attributes()->GetSpecObject(QARZEB_SPECKEY_relexpr);
     text_ = QarCast<QarZebExpressionFeat>(expression);
     return text_;
@@ -45,6 +50,12 @@ QarZebRelationFeat::Binding& QarZebRelationFeat::Bind() const
     const unsigned readings = Readings();
     if (bound_.readings == readings && bound_.signature == signature) return bound_;
     bound_ = {signature, readings};
+    if (const QarListValQarBaseUnknown_var& outputs = *OutParameters(); outputs.Size())
+        bound_.output = outputs[outputs.Size()];
+    bound_.isReported =
+        !ComputesOutput() && QarIApplicationResourcesManager_var(QarGlobalFunctions::GetTypeDictionary());
+    bound_.mayBeBlocked = Feature() && QarIZebMorlanObjectFinder_var(Feature()->GetFeatContainer());
+    bound_.keepsConfiguration = Feature() && QarIAlgorithmConfiguration_var(Feature());
     if (!signature) return bound_;
     for (const QarIZebArg_var argument : *signature->Prototype()) {
         QarIZebParm_var parameter;
@@ -53,12 +64,6 @@ QarZebRelationFeat::Binding& QarZebRelationFeat::Bind() const
         bound_.parameters.Append(parameter);
     }
     return bound_;
-}
-
-QarIZebParm_var QarZebRelationFeat::Output() const
-{
-    const QarListValQarBaseUnknown_var& outputs = *OutParameters();
-    return outputs.Size() ? QarIZebParm_var(outputs[outputs.Size()]) : NULL_var;
 }
 
 bool QarZebRelationFeat::HasAllParameters() const
@@ -108,14 +113,15 @@ void QarZebRelationFeat::SetParameters(const QarIZebSignature_var& signature,
 void QarZebRelationFeat::Update(const QarIZebExpression_var& expression, QarListValQarBaseUnknown_var* parameters,
                                 QarZeb::Boolean)
 {
-    if (!Feature() || !expression) return;
-    CheckKind(expression);
-    if (parameters) CheckParameters(expression->Signature(), *parameters);
-    if (QarZebExpressionFeat* own = Text()) {
-        own->Replace(expression);
-        if (const LifeCycleObject_var taken = expression) taken->remove(0);
-    } else {
-        Attributes()->SetSpecObject(QARZEB_SPECKEY_relexpr, expression);
+    const QarIZebExpression_var present = Expression(), next = expression ? expression : present;
+    if (!Feature() || !next) return;
+    CheckKind(next);
+    if (parameters) CheckParameters(next->Signature(), *parameters);
+    if (!present) {
+        Attributes()->SetSpecObject(QARZEB_SPECKEY_relexpr, next);
+    } else if (next != present) {
+        Text()->Replace(next);
+        if (const LifeCycleObject_var taken = next) taken->remove(0);
     }
     TakeUp(parameters);
 }

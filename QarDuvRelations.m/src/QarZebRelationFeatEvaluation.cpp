@@ -10,6 +10,7 @@
 #include "QarIZebType.h"
 #include "QarJuxServices.h"
 #include "QarMsgCatalog.h"
+#include "QarNesting.h"
 #include "QarZebEvalContextImpl.h"
 #include "QarZebExprFactory.h"
 #include "QarZebExprServices.h"
@@ -34,12 +35,11 @@ QarZeb::Boolean QarZebRelationFeat::CanBeEvaluated() { return Text() && Text()->
 // Raises the error when it can't be.
 bool QarZebRelationFeat::CheckIsEvaluable()
 {
-    Binding& bound = Bind();
-    if (bound.isChecked) return true;
+    if (Bind().isChecked) return true;
     QarUnicodeString text;
     {
         const QarErrorScope errors(QarErrorScope::Forget);
-        if (CanBeEvaluated()) return bound.isChecked = true;
+        if (CanBeEvaluated()) return bound_.isChecked = true;
         const auto mistakes = QarDuvErrorManager::Instance()->ErrorList(QarZebParseException::ClassName());
         if (QarZebExprServices::LanguageVersion >= 2 && !mistakes.empty())
             text = QarGetNlsString(QarDuvEvaluationError::QarJuxEvaluationErrors_CatalogName, "SyntaxError") +
@@ -49,39 +49,14 @@ bool QarZebRelationFeat::CheckIsEvaluable()
     return false;
 }
 
-namespace
+// While somebody watches.
+static void Trace(const char* event, const QarZebRelationFeat& relation)
 {
-// Tells of an evaluation while somebody watches.
-class Trace
-{
-  public:
-    explicit Trace(const QarZebRelationFeat& relation) : relation_(relation) { Write("=> DEBUT"); }
-    Trace(const Trace&) = delete;
-    ~Trace() { Write("=> FIN"); }
-
-  private:
-    void Write(const char* event) const
-    {
-        if (QarZebExprFactory::ExprFactory->EvaluationTrace() != 2) return;
-        const QarIZebType_var type = relation_.Type();
-        QarZebOStream::out << event << " Evaluation " << (type ? type->Show() : QarUnicodeString())
-                           << " of Relation : " << relation_.Name() << myendl;
-    }
-
-    const QarZebRelationFeat& relation_;
-};
-
-class Nesting
-{
-  public:
-    explicit Nesting(int& depth) : depth_(++depth) {}
-    Nesting(const Nesting&) = delete;
-    ~Nesting() { --depth_; }
-
-  private:
-    int& depth_;
-};
-} // namespace
+    if (QarZebExprFactory::ExprFactory->EvaluationTrace() != 2) return;
+    const QarIZebType_var type = relation.Type();
+    const QarUnicodeString kind = type == QarZebContext::RelationExpFctType ? "formula" : type->Show();
+    QarZebOStream::out << event << " Evaluation " << kind << " of Relation : " << relation.Name() << myendl;
+}
 
 QarZeb::Boolean QarZebRelationFeat::Refuse(const char* key, const char* kind)
 {
@@ -95,15 +70,17 @@ QarZeb::Boolean QarZebRelationFeat::Evaluate()
     constexpr int deepest = 20;
 
     if (!Feature()) return QarZeb::False;
-    const Trace trace(*this);
-    const Nesting nesting(depth_);
+    Trace("=> DEBUT", *this);
+    const QarNesting nesting(depth_);
     if (depth_ > deepest) return Refuse("EvaluationCycle", "E");
-    if (QarJuxServices::IsTemporarilyBroken(Feature()))
+    const Binding& bound = Bind();
+    if (bound.mayBeBlocked && QarJuxServices::IsTemporarilyBroken(Feature()))
         return QarZebValueServices::AreJUXMessagesEnabled() ? Refuse("EvaluationTemporarilyBroken", "W")
                                                             : QarZeb::False;
-    if (!IsUpdated() && IsActivated() && CheckIsEvaluable()) EvaluateInternal();
-    if (const QarIApplicationResourcesManager_var resources = QarGlobalFunctions::GetTypeDictionary())
-        if (!QarIJuxPattern_var(this)) resources->ObjectEvaluated(this);
+    if (!IsUpdated() && IsActivated() && (bound.isChecked || CheckIsEvaluable())) EvaluateInternal();
+    if (bound.isReported && !QarIJuxPattern_var(this))
+        QarIApplicationResourcesManager_var(QarGlobalFunctions::GetTypeDictionary())->ObjectEvaluated(this);
+    Trace("=> FIN", *this);
     return QarZeb::True;
 }
 
@@ -112,7 +89,10 @@ void QarZebRelationFeat::EvaluateInternal()
 {
     if (QarJuxServices::IsParseForced()) return;
     ClearIntermediates();
-    if (Run(NULL_var)) QarZebRelation::Evaluate();
+    if (Run(NULL_var)) {
+        TakeResult();
+        QarZebRelation::Evaluate();
+    }
     ClearIntermediates();
 }
 
@@ -122,8 +102,9 @@ namespace
 class Configuration
 {
   public:
-    explicit Configuration(const QarISpecObject_var& feature) : feature_(feature)
+    Configuration(const QarISpecObject_var& feature, bool isKept) : feature_(feature)
     {
+        if (!isKept) return;
         QarSoftwareConfiguration* given = nullptr;
         QarZebRelationFeat::GetConfiguration(feature, given, isNew_);
         configuration_ = QarTake(given);
@@ -146,7 +127,7 @@ class Configuration
 bool QarZebRelationFeat::Run(const QarIZebParm_var& result)
 {
     const QarISpecObject_var feature = Feature();
-    const Configuration configuration(feature);
+    const Configuration configuration(feature, bound_.keepsConfiguration);
     QarZebEvalContextImpl context(this, QarZebEvalContext::SourceExpression);
     context.SetConfiguration(configuration);
     QarListValQarBaseUnknown_var former, kept;
@@ -154,8 +135,8 @@ bool QarZebRelationFeat::Run(const QarIZebParm_var& result)
     context.Start(former, kept);
 
     const QarErrorScope errors(QarErrorScope::HandOn, &context);
-    Text()->Run(&ArgumentParameters(), result, &context);
-    if (!context.NoChange()) WriteIntermediates(former, kept);
+    Text()->Run(&bound_.parameters, result, &context);
+    if (Attributes() && !context.NoChange()) WriteIntermediates(former, kept); // it may be deleted by now
     return !QarDuvErrorManager::Instance()->ErrorCount(QarDuvEvaluationError::ClassName());
 }
 

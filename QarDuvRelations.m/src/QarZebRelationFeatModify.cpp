@@ -19,9 +19,8 @@
 QarZebParsedBody QarZebRelationFeat::Parse(const QarListValQarBaseUnknown_var* candidates, const QarUnicodeString& body,
                                            const QarIParmPublisher_var& publisher, const QarZeb::Boolean& named) const
 {
-    QarListValQarBaseUnknown_var own;
-    for (const QarListValQarBaseUnknown_var* some : {OutParameters(), InParametersAndPubs()})
-        for (int i = 1; some && i <= some->Size(); ++i) own.Append((*some)[i]);
+    QarListValQarBaseUnknown_var own = *OutParameters();
+    for (const QarBaseUnknown_var& input : *InParametersAndPubs()) own.Append(input);
     QarZebMajordomeParm names(candidates, named, publisher, own);
     return {*QarZebRelationKind::Find(ExpressionType()), names, Output(), body};
 }

@@ -24,20 +24,25 @@
 
 // Taking up its parameters again: after loading, after an undo, and when documents open and close.
 
+void QarZebRelation::Follow(const QarIZebParm_var& activity)
+{
+    const QarIParmEvents_var events = activity;
+    const QarISpecEvents_var own = feature_;
+    QAR_ASSERT(events && own);
+    own->AddSubscription(events, events->GetChangeValueNotification(), &QarZebRelation::RespondingToActivity,
+                         "QarIZebRelation", this);
+    own->AddSubscription(events, events->GetDeleteNotification(), &QarZebRelation::RespondingToActivityDeletion,
+                         "QarIZebRelation", this);
+    Set(Active, IsTrue(activity));
+    Set(FollowsActivity);
+}
+
 void QarZebRelation::LightRestore()
 {
     if (!feature_) return;
     EmptyLists();
     Set(Subscribed);
-    if (const QarIZebParm_var activity = ExistingActivity()) {
-        const QarIParmEvents_var events = activity;
-        const QarISpecEvents_var own = feature_;
-        QAR_ASSERT(events && own);
-        own->AddSubscription(events, events->GetChangeValueNotification(), &QarZebRelation::RespondingToActivity,
-                             "QarIZebRelation", this);
-        Set(Active, IsTrue(activity));
-        Set(FollowsActivity);
-    }
+    if (const QarIZebParm_var activity = ExistingActivity()) Follow(activity);
     GereCBSurParameters(QarZeb::True);
     if (Has(FollowsActivity) && Has(Active)) QarZebRelationOrder::Enter(*this);
     if (const bool isComplete = IsComplete(); !isComplete || !SameContainer()) WatchDocuments(!isComplete);

@@ -2,6 +2,7 @@
 
 #include "QarClass.h"
 #include "QarICallTrac2.h"
+#include "QarIScriptMethodCall.h"
 #include "QarUnicodeString.h"
 
 #include <map>
@@ -9,9 +10,9 @@
 #include <variant>
 
 // A call as the journal keeps it. Arguments stay typed: whoever writes script text from them quotes texts.
-class QarJournalItem : public virtual QarICallTrac2
+class QarJournalItem : public virtual QarICallTrac2, public virtual QarIScriptMethodCall
 {
-    QAR_CLASS(QarJournalItem, QarBaseUnknown, QarICallTrac2)
+    QAR_CLASS(QarJournalItem, QarBaseUnknown, QarICallTrac2, QarIScriptMethodCall)
   public:
     using Argument = std::variant<QarUnicodeString, QarBaseUnknown_var>;
 
@@ -29,9 +30,27 @@ class QarJournalItem : public virtual QarICallTrac2
     void SetArgument(int n, const QarBaseUnknown_var& object) override { arguments[n] = object; }
     void SetReturned(int n, const QarBaseUnknown_var& object) override { returnedObjects[n] = object; }
 
+    // The same as a line of a script. The returned object has the number behind those of the arguments.
+
+    void SetMethodName(const char* name) override { method = name; }
+    void SetTarget(const QarBaseUnknown_var& object) override { target = object; }
+    void AddText(const QarUnicodeString& text) override { arguments[Next()] = text; }
+    void AddObject(const QarBaseUnknown_var& object, int isReturned, int) override
+    {
+        if (!isReturned) {
+            arguments[Next()] = object;
+        } else {
+            returnedNumber = Next();
+            returnedObjects[returnedNumber] = object;
+        }
+    }
+
     std::string method, interfaceName;
     int returnedNumber = 0;
     QarBaseUnknown_var target;
     std::map<int, Argument> arguments;
     std::map<int, QarBaseUnknown_var> returnedObjects;
+
+  private:
+    int Next() const { return static_cast<int>(arguments.size()) + 1; }
 };

@@ -2,8 +2,11 @@
 
 #include "QarDocumentServices.h"
 #include "QarIParmPublisher.h"
+#include "QarIParmRestore.h"
 #include "QarIZebParmFactory.h"
 #include "QarIZebRelationFactory.h"
+#include "QarStartUps.h"
+#include "TestFolder.h"
 
 KnownDocument::KnownDocument() : document_(QarDocumentServices::New("QarPart")) { document_->EnableUndo(1); }
 KnownDocument::~KnownDocument() { QarDocumentServices::Remove(document_); }
@@ -12,6 +15,15 @@ void KnownDocument::Reopen(const QarUnicodeString& file)
 {
     QarDocumentServices::Remove(document_);
     document_ = QarDocumentServices::Open(file);
+    document_->EnableUndo(1);
+}
+
+void KnownDocument::SaveAndReopen()
+{
+    const TestFolder folder;
+    const QarUnicodeString file = folder.Path("known.part");
+    QarDocumentServices::SaveAs(document_, file);
+    Reopen(file);
 }
 
 QarListValQarBaseUnknown_var KnownDocument::Children(const char* interfaceName)
@@ -44,6 +56,19 @@ QarIZebRelation_var KnownDocument::AddFormula(const QarIZebParm_var& output, con
         factory->CreateFormula("", "", "", output, &candidates, body, document_->GetLiteralsRoot(), QarZeb::True));
 }
 
+QarIZebRelation_var KnownDocument::AddFormula(const char* lateType, const QarIZebParm_var& output, const char* body)
+{
+    const QarISpecObject_var feature =
+        QarStartUps::Declare(lateType, "RelationExpFct")->Instanciate("", document_->Containers().front());
+    const QarIZebRelationExp_var formula = Place(feature);
+    QarIParmRestore_var(feature)->Restore();
+    formula->Add(output, QarIZebArg::Out);
+    QarListValQarBaseUnknown_var candidates = Parameters();
+    EXPECT_TRUE(formula->Modify(&candidates, body, document_->GetLiteralsRoot(), QarZeb::True));
+    formula->Activate();
+    return formula;
+}
+
 QarIZebRelation_var KnownDocument::AddRule(const char* body)
 {
     QarListValQarBaseUnknown_var candidates = Parameters();
@@ -56,4 +81,12 @@ QarIZebRelation_var KnownDocument::AddCheck(const char* body)
     QarListValQarBaseUnknown_var candidates = Parameters();
     const QarIZebRelationFactory_var factory = document_->Containers().front();
     return Place(factory->CreateCheck("", "", "", &candidates, body, document_->GetLiteralsRoot(), QarZeb::True));
+}
+
+QarIZebRelation_var KnownDocument::AddConstraint(const char* body, double precision)
+{
+    QarListValQarBaseUnknown_var candidates = Parameters();
+    const QarIZebRelationFactory_var factory = document_->Containers().front();
+    return Place(factory->CreateOptimizationConstraint("", "", precision, 0, &candidates, body,
+                                                       document_->GetLiteralsRoot(), QarZeb::True));
 }

@@ -1,14 +1,16 @@
+#include "KnownDocument.h"
 #include "QarCheckIcone.h"
-#include "QarDocumentServices.h"
 #include "QarFrmEditor.h"
 #include "QarFrmLayout.h"
+#include "QarIParmPublisher.h"
 #include "QarISpecAttribute.h"
+#include "QarIZebCheck.h"
+#include "QarStartUps.h"
 #include "QarZebCheckManager.h"
-#include "SumRelation.h"
-#include "TestCheck.h"
-#include "TestDocument.h"
+#include "QarZebUsrFactory.h"
 
 #include <gtest/gtest.h>
+#include <memory>
 #include <random>
 
 namespace
@@ -17,25 +19,15 @@ class Checks : public testing::Test
 {
   protected:
     Checks() { Show(document); }
-    ~Checks() override
-    {
-        for (QarDocument* open : documents)
-            if (open) QarDocumentServices::Remove(open);
-    }
 
-    QarDocument* Open()
+    KnownDocument& Open() { return *documents.emplace_back(std::make_unique<KnownDocument>()); }
+    void Close(KnownDocument& closed)
     {
-        documents.push_back(QarDocumentServices::New("QarPart"));
-        return documents.back();
+        std::erase_if(documents, [&](const auto& document) { return document.get() == &closed; });
     }
-    void Close(QarDocument* closed)
+    void Show(const KnownDocument& shown)
     {
-        std::ranges::replace(documents, closed, nullptr);
-        QarDocumentServices::Remove(closed);
-    }
-    void Show(QarDocument* shown)
-    {
-        editor.SetUIActivePath(QarMake<QarPathElement>(QarBaseUnknown_var(shown->Root())));
+        editor.SetUIActivePath(QarMake<QarPathElement>(QarBaseUnknown_var(shown.Get().Root())));
     }
 
     static void Register(const QarBaseUnknown_var& check, int status, int updateStatus)
@@ -43,18 +35,20 @@ class Checks : public testing::Test
         QarZebCheckManager::GetCheckManager()->AddElement(check, status);
         QarZebCheckManager::GetCheckManager()->AddElementToUpdate(check, updateStatus);
     }
-    QarISpecObject_var Add(QarDocument* to, int status, int updateStatus)
+    // As if it stood like that.
+    QarISpecObject_var Add(KnownDocument& to, int status, int updateStatus)
     {
-        const QarISpecObject_var check = TestCheck::Make(to);
+        const QarISpecObject_var check = to.AddCheck("1 < 2");
+        QarZebCheckManager::GetCheckManager()->Leave(check);
         Register(check, status, updateStatus);
         return check;
     }
 
-    std::vector<QarDocument*> documents;
+    std::vector<std::unique_ptr<KnownDocument>> documents;
     QarCheckIcone icon;
     QarFrmEditor editor;
     QarZebCheckManager& manager = *QarZebCheckManager::GetCheckManager();
-    QarDocument* document = Open();
+    KnownDocument& document = Open();
 };
 
 // Counts how often an event of the manager comes.
@@ -69,11 +63,11 @@ class Listener : public QarEventSubscriber
     void Hear(const char*, void*, QarNotification*, void*, int) { ++heard; }
 };
 
-void Refer(QarDocument* from, QarDocument* to)
+void Refer(const KnownDocument& from, const KnownDocument& to)
 {
-    const QarISpecObject_var root = from->Root();
+    const QarISpecObject_var root = from.Get().Root();
     const QarISpecAttribute_var list = root->AddAttribute("others", TCList, TCReference);
-    QarISpecAttrAccess_var(root)->SetSpecObject(list->GetKey(), to->Root());
+    QarISpecAttrAccess_var(root)->SetSpecObject(list->GetKey(), to.Get().Root());
 }
 
 void Dispatch(const QarBaseUnknown_var& object, const char* event)
@@ -106,7 +100,7 @@ TEST_F(Checks, ShowHowTheActiveDocumentStands)
         {{}, -2}, {{{1, -1}}, -2}, {{{0, 0}}, 0}, {{{1, 0}, {1, -1}, {0, 0}}, 1}, {{{1, 0}, {1, 0}, {1, 1}}, -1},
     };
     for (const auto& test : cases) {
-        QarDocument* part = Open();
+        KnownDocument& part = Open();
         Show(part);
         for (const auto& [status, update] : test.checks) Add(part, status, update);
         manager.ModifyIcone();
@@ -120,14 +114,14 @@ TEST_F(Checks, ShowHowTheActiveDocumentStands)
 TEST_F(Checks, CountTogetherWithThoseOfDocumentsReferredTo)
 {
     // The last one is reached twice, and leads back.
-    QarDocument *a = Open(), *b = Open(), *c = Open(), *apart = Open();
-    for (const auto& [from, to] : {std::pair(document, a), {document, b}, {a, c}, {b, c}, {c, document}})
-        Refer(from, to);
+    KnownDocument &a = Open(), &b = Open(), &c = Open(), &apart = Open();
+    for (const auto& [from, to] : {std::pair(&document, &a), {&document, &b}, {&a, &c}, {&b, &c}, {&c, &document}})
+        Refer(*from, *to);
     std::vector<QarISpecObject_var> checks;
-    for (QarDocument* place : {c, b, a, document, apart})
-        for (int i = 0; i < 3; ++i) checks.push_back(Add(place, 1, 0));
+    for (KnownDocument* place : {&c, &b, &a, &document, &apart})
+        for (int i = 0; i < 3; ++i) checks.push_back(Add(*place, 1, 0));
     EXPECT_EQ(icon.GetValue(), 12);
-    const QarListValQarBaseUnknown_var all = manager.GetListOfCheck(document);
+    const QarListValQarBaseUnknown_var all = manager.GetListOfCheck(&document.Get());
     const int order[] = {9, 10, 11, 6, 7, 8, 0, 1, 2, 3, 4, 5};
     ASSERT_EQ(all.Size(), 12);
     for (int i = 0; i < 12; ++i) EXPECT_TRUE(all[i + 1] == checks[order[i]]) << i;
@@ -138,8 +132,7 @@ TEST_F(Checks, CountTogetherWithThoseOfDocumentsReferredTo)
         const QarISpecObject_var& check = checks[below(checks.size())];
         switch (below(8)) {
         case 0:
-            manager.RemoveElementToUpdate(check);
-            manager.RemoveElement(check);
+            manager.Leave(check);
             break;
         case 1:
             Register(check, below(2), below(3) - 1);
@@ -151,7 +144,7 @@ TEST_F(Checks, CountTogetherWithThoseOfDocumentsReferredTo)
         default:
             manager.ChangeStatusUpdate(check, below(8) ? 0 : below(3) - 1);
         }
-        ASSERT_EQ(icon.GetValue(), CountAll(manager, document)) << step;
+        ASSERT_EQ(icon.GetValue(), CountAll(manager, &document.Get())) << step;
     }
 
     for (const QarISpecObject_var& check : checks) Register(check, 1, 0);
@@ -164,34 +157,31 @@ TEST_F(Checks, CountTogetherWithThoseOfDocumentsReferredTo)
     EXPECT_EQ(icon.GetValue(), 3) << "nothing leads to the last one any more";
 }
 
-TEST_F(Checks, AreFollowedByTheirEvents)
+TEST_F(Checks, AreFollowed)
 {
-    const QarISpecObject_var feature = Add(document, 0, 1);
-    TestCheck& check = TestCheck::Of(feature);
-    EXPECT_EQ(icon.GetValue(), -1);
-    Dispatch(feature, check.GetEvaluateNotification());
+    const QarIZebParm_var width = document.AddLength("width", 0.001);
+    const QarIZebRelation_var check = document.AddCheck("width < 5mm");
     EXPECT_EQ(icon.GetValue(), 0);
-    check.result->Valuate(QarZeb::False);
+    width->Valuate(0.006);
     EXPECT_EQ(icon.GetValue(), 1);
-    check.isActive = false;
-    Dispatch(feature, check.GetChangeVisuNotification());
+    check->Desactivate();
     EXPECT_EQ(icon.GetValue(), -2);
-    EXPECT_EQ(manager.GetListOfStatus(document), QarRawCollint{0});
-    check.isActive = true;
-    feature->Update();
+    EXPECT_EQ(manager.GetListOfStatus(&document.Get()), QarRawCollint{0});
+    check->Activate();
     EXPECT_EQ(icon.GetValue(), 1);
 
-    manager.RemoveElementToUpdate(feature);
-    check.result->Valuate(QarZeb::True);
-    EXPECT_EQ(manager.GetListOfStatus(document), QarRawCollint{1}) << "only followed while it is to be updated";
+    manager.RemoveElementToUpdate(check);
+    width->Valuate(0.001);
+    EXPECT_EQ(manager.GetListOfStatus(&document.Get()), QarRawCollint{1}) << "only followed while it is to be updated";
 }
 
 TEST_F(Checks, WaitForAnUpdateOfWhatLeadsToThem)
 {
-    const QarISpecObject_var feature = TestCheck::Make(document);
+    const QarISpecObject_var feature =
+        QarStartUps::Declare("TestSolid", nullptr)->Instanciate("", document.Get().Containers().front());
     QarIZebParm_var input;
     QarZebRelation::ParameterFromSpec(feature, input);
-    const QarIZebRelation_var relation = MakeSum(*document, "Sum", {input}, MakeLength(*document, "sum", 0));
+    const QarIZebRelation_var relation = MakeSum(document.Get(), "Sum", {input}, document.AddLength("sum", 0));
     relation->Activate();
     manager.AddElementToUpdate(relation, 0);
     for (const int upToDate : {0, 1}) {
@@ -203,9 +193,11 @@ TEST_F(Checks, WaitForAnUpdateOfWhatLeadsToThem)
 
 TEST_F(Checks, TellOthersOfChanges)
 {
+    const QarISpecObject_var check = document.AddCheck("1 < 2");
+    manager.Leave(check);
     Listener checks(manager, manager.GetCheckChangedNotification()),
         updates(manager, manager.GetUpdateChangedNotification());
-    const QarISpecObject_var check = Add(document, 1, 0);
+    Register(check, 1, 0);
     EXPECT_EQ(std::pair(checks.heard, updates.heard), std::pair(1, 1));
     Register(check, 0, 1);
     manager.CheckChangeStatus(check, QarZebCheckManager::Unchanged);
@@ -215,23 +207,24 @@ TEST_F(Checks, TellOthersOfChanges)
 
 TEST_F(Checks, LeaveWhenTheyAreDeletedOrTheirDocumentCloses)
 {
-    QarDocument* other = Open();
+    KnownDocument& other = Open();
     Refer(document, other);
     const QarISpecObject_var deleted = Add(document, 1, 0), closed = Add(other, 1, 0), stays = Add(document, 1, 0);
-    const QarIZebParm_var results[] = {TestCheck::Of(deleted).result, TestCheck::Of(closed).result};
+    const QarIZebParm_var results[] = {QarIZebCheck_var(deleted)->GetResultParameter(),
+                                       QarIZebCheck_var(closed)->GetResultParameter()};
     EXPECT_EQ(icon.GetValue(), 3);
     deleted->Remove(deleted);
     EXPECT_EQ(icon.GetValue(), 2);
     Close(other);
     EXPECT_EQ(icon.GetValue(), 1);
     for (const QarIZebParm_var& result : results) result->Valuate(QarZeb::False);
-    EXPECT_EQ(manager.GetListOfUpdate(document), QarListValQarBaseUnknown_var{stays});
-    EXPECT_EQ(manager.GetListOfCheck(document), QarListValQarBaseUnknown_var{stays});
+    EXPECT_EQ(manager.GetListOfUpdate(&document.Get()), QarListValQarBaseUnknown_var{stays});
+    EXPECT_EQ(manager.GetListOfCheck(&document.Get()), QarListValQarBaseUnknown_var{stays});
 }
 
 TEST_F(Checks, OutsideADocumentAreIgnored)
 {
-    const QarBaseUnknown_var loose = QarMake<TestCheck>();
+    const QarBaseUnknown_var loose = QarZebUsrFactory::Current()->CreateReal("loose", 1);
     Register(loose, 1, 0);
     Register(NULL_var, 1, 0);
     manager.RemoveElement(loose);
@@ -246,7 +239,7 @@ TEST_F(Checks, FollowTheFocus)
     QarZebCheckManager::DeleteStaticCheckManager();
     EXPECT_FALSE(QarZebCheckManager::GetCheckManager());
     QarZebCheckManager::NewStaticCheckManager()->Init();
-    QarDocument* other = Open();
+    KnownDocument& other = Open();
     Add(other, 1, 0);
     EXPECT_EQ(icon.GetValue(), -2);
     Show(other);

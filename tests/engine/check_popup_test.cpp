@@ -1,13 +1,11 @@
+#include "KnownDocument.h"
+#include "LifeCycleObject.h"
 #include "QarApplicationFrame.h"
 #include "QarCheckPopup.h"
-#include "QarIParmValuator.h"
-#include "QarISpecAttribute.h"
+#include "QarIZebCheck.h"
 #include "QarRecord.h"
 #include "QarUserHandler.h"
-#include "QarZebSpecKeys.h"
 #include "QarZebValueServices.h"
-#include "TestCheck.h"
-#include "TestDocument.h"
 
 #include <gtest/gtest.h>
 
@@ -28,92 +26,112 @@ class ShownBoxes : public QarUserHandler
     QarUnicodeString text;
 };
 
-QarISpecObject_var MakeCheck(const char* severity)
+// A check that fails when the width is above 5 mm.
+class CheckPopup : public testing::Test
 {
-    const QarISpecObject_var check = MakeStored("TestCheck", nullptr, "");
-    if (!severity) return check;
-    check->AddAttribute(QARZEB_SPECATTR_sever, TCReference);
-    const QarIZebParm_var parameter = QarIZebParmFactory_var(TestContainer())->CreateString("severity", severity);
-    QarISpecAttrAccess_var(check)->SetSpecObject(QARZEB_SPECKEY_sever, parameter);
-    return check;
-}
+  protected:
+    CheckPopup()
+    {
+        check->SetWarningMessage("too long");
+        QarZebValueServices::ShowDelayedMessages(); // of other tests
+        user.text = "";
+    }
 
-class DrivingRelation : public TestRelation, public virtual QarIParmValuator
-{
-    QAR_CLASS(DrivingRelation, TestRelation, QarIParmValuator)
-  public:
-    DrivingRelation() : TestRelation("Formula.1") {}
-    QarUnicodeString Show() const override { return Name(); }
-    HRESULT AllowLinkRemoval(const QarIZebParm_var&) override { return E_FAIL; }
-    HRESULT RemoveLink(const QarIZebParm_var&) override { return E_FAIL; }
+    void SetSeverity(const char* severity)
+    {
+        const QarIZebParm_var parameter = check->GetSeverityParameter();
+        if (severity)
+            parameter->Valuate(QarUnicodeString(severity));
+        else
+            LifeCycleObject_var(parameter)->remove(0);
+    }
+
+    KnownDocument document;
+    const QarIZebParm_var width = document.AddLength("width", 0.001);
+    const QarIZebCheck_var check = document.AddCheck("width < 5mm");
+    ShownBoxes user;
 };
 } // namespace
 
-TEST(CheckPopup, IsAsLoudAsTheSeverity)
+TEST_F(CheckPopup, IsAsLoudAsTheSeverity)
 {
     const auto desktop = QarMake<QarDialog>(nullptr, "Desktop", 0), window = QarMake<QarDialog>(desktop, "Main", 0);
     QarApplicationFrame frame;
     frame.SetMainWindow(window);
     const struct {
-        const char *severity, *delayed, *shown;
+        const char *severity, *shown;
     } cases[] = {
-        {nullptr, "", ""},
-        {"Silent", "", ""},
-        {"Warning", "W", "Warning|Check.1|too long"},
-        {"Information", "I", "Information|Check.1|too long"},
+        {"Silent", ""},
+        {"Warning", "Warning|Check.1|too long"},
+        {"Information", "Information|Check.1|too long"},
+        {nullptr, ""},
     };
     for (const auto& test : cases) {
         SCOPED_TRACE(test.severity ? test.severity : "none");
-        const QarISpecObject_var check = MakeCheck(test.severity);
-        ShownBoxes user;
-        QarRecord record;
-        QarCheckPopup::GetPopup(check);
-        const std::vector<QarDelayedMessage> waiting = QarZebValueServices::DelayedMessages();
-        EXPECT_EQ(waiting.empty() ? QarUnicodeString() : waiting.front().kind, test.delayed);
-        EXPECT_EQ(user.text, "");
-        TestCheck::Of(check).result->Valuate(QarZeb::False);
-        QarZebValueServices::ShowDelayedMessages();
-        EXPECT_EQ(user.text, "") << "it held when the message came";
+        SetSeverity(test.severity);
+        const auto shownFor = [&](double value) {
+            user.text = "";
+            width->Valuate(value);
+            QarZebValueServices::ShowDelayedMessages();
+            return user.text;
+        };
+        EXPECT_EQ(shownFor(0.006), test.shown);
+        EXPECT_EQ(shownFor(0.007), test.shown) << "at each evaluation";
+        EXPECT_EQ(shownFor(0.001), "");
 
+        QarRecord record;
         for (const QarRecord::State state : {QarRecord::Capture, QarRecord::Replay}) {
             record.SetState(state);
-            user.text = "";
-            QarCheckPopup::GetPopup(check);
-            EXPECT_EQ(user.text, test.shown);
-            EXPECT_TRUE(QarZebValueServices::DelayedMessages().empty());
+            EXPECT_EQ(shownFor(0.006), test.shown);
             QarDialog* popup = window->GetChild(1);
             ASSERT_EQ(popup != nullptr, *test.shown != 0);
-            if (!popup) continue;
-            popup->SendNotification(state == QarRecord::Capture ? popup->GetOKNotification()
-                                                                : popup->GetCancelNotification());
+            if (popup)
+                popup->SendNotification(state == QarRecord::Capture ? popup->GetOKNotification()
+                                                                    : popup->GetCancelNotification());
+            EXPECT_EQ(shownFor(0.007), "") << "only when it begins to fail";
+            EXPECT_EQ(shownFor(0.001), "");
             EXPECT_EQ(window->GetChildCount(), 0);
         }
     }
 }
 
-TEST(CheckPopup, SendsOneDelayedMessageForEachSourceOfItsText)
+TEST_F(CheckPopup, SendsOneDelayedMessageForEachSourceOfItsText)
 {
-    const QarISpecObject_var feature = MakeCheck("Warning");
-    TestCheck& check = TestCheck::Of(feature);
-    check.result->Valuate(QarZeb::False);
-    QarCheckPopup::GetPopup(feature);
+    SetSeverity("Warning");
+    width->Valuate(0.006);
+    EXPECT_TRUE(QarZebValueServices::DelayedMessages().empty()) << "without frame nobody looks";
+    QarCheckPopup::GetPopup(check);
     EXPECT_EQ(QarZebValueServices::DelayedMessages().front().key, "too long");
 
-    const auto relation = QarMake<DrivingRelation>();
-    check.message->SetRelation(relation, QarZeb::True);
-    for (int i = 0; i < 2; ++i) QarCheckPopup::GetPopup(feature);
+    document.AddFormula(check->GetWarningMessageParameter(), "\"too long\"");
+    for (int i = 0; i < 2; ++i) QarCheckPopup::GetPopup(check);
     ASSERT_EQ(QarZebValueServices::DelayedMessages().size(), 2u);
     EXPECT_EQ(QarZebValueServices::DelayedMessages().back().key, "Formula.1");
-    ShownBoxes user;
     QarZebValueServices::ShowDelayedMessages();
     EXPECT_EQ(user.text, "Warning|Check.1|too longWarning|Check.1|too long");
 }
 
-TEST(CheckPopup, OpensNoNoticeWithoutWindow)
+TEST_F(CheckPopup, OpensNoNoticeWithoutWindow)
 {
     QarRecord record;
     record.SetState(QarRecord::Replay);
-    ShownBoxes user;
-    QarCheckPopup::GetPopup(MakeCheck("Warning"));
+    SetSeverity("Warning");
+    QarCheckPopup::GetPopup(check);
     EXPECT_EQ(user.text, "");
+}
+
+TEST_F(CheckPopup, ShowsTheCommentOfACheckWithoutMessage)
+{
+    const QarApplicationFrame frame;
+    const QarIZebRelation_var other = document.AddCheck("width < 6mm");
+    other->SetComment("Too long for the box");
+    QarIZebCheck_var(other)->GetSeverityParameter()->Valuate(QarUnicodeString("Warning"));
+    document.Get().CloseUndoStep();
+    for (const char* whenShown : {"first", "after an undo"}) {
+        user.text = "";
+        width->Valuate(0.007);
+        QarZebValueServices::ShowDelayedMessages();
+        EXPECT_EQ(user.text, "Warning|Check.2|Too long for the box") << whenShown;
+        document.Get().Undo();
+    }
 }

@@ -219,10 +219,10 @@ TEST_F(DebugReport, ShowsMoreWithEachLevelOfDetail)
     EXPECT_NE(comment.find("keeps &lt;/div&gt;<BR>&nbsp;&nbsp;&nbsp;the width<BR>"), comment.npos) << comment;
     EXPECT_EQ(lines.find("the width"), lines.npos);
 
-    EXPECT_EQ(Count(lines, "[line 3] :  x = Width &lt;m&gt; &lt;b&gt; 2  x = 2<BR>"), 1) << lines;
+    EXPECT_EQ(Count(lines, "[line 3] :  x = `Width &lt;m&gt;` &lt;b&gt; 2  x = 2<BR>"), 1) << lines;
     EXPECT_EQ(Count(lines, "Instruction \"forwhile\""), 1);
     EXPECT_EQ(Count(lines, "Iteration "), 2);
-    EXPECT_EQ(Count(blocks, "[line 3] :  x = Width &lt;m&gt; &lt;b&gt; 2  x = 2<BR>"), 3) << blocks;
+    EXPECT_EQ(Count(blocks, "[line 3] :  x = `Width &lt;m&gt;` &lt;b&gt; 2  x = 2<BR>"), 3) << blocks;
     EXPECT_NE(blocks.find("Inputs of the expression"), blocks.npos);
 
     // Each block has an identifier of its own, on the whole page.

@@ -3,6 +3,7 @@
 #include "QarIExternalLinks.h"
 #include "QarIRelationAnalyse.h"
 #include "QarISpecAttribute.h"
+#include "QarIStructureAnalyse.h"
 #include "QarIZebFeature.h"
 #include "QarIZebKnowledgeMorlanLink.h"
 #include "QarIZebParmFactory.h"
@@ -72,6 +73,13 @@ TEST_F(RelationAnalysis, ListsFeaturesBehindTheParametersAndFollowsEachRelationO
         {0, true, "Inner a Outer "}, {1, true, "c "},  {2, true, "Inner a Outer c "},
     };
     for (const auto& row : cases) EXPECT_EQ(analyse(row.mode, row.recursive), row.found) << row.mode << row.recursive;
+
+    QarListValQarBaseUnknown_var inputs, outputs;
+    const QarIStructureAnalyse_var structure = outer;
+    structure->ListInputs("QarISpecObject", inputs);
+    structure->ListDirectOutputs("QarISpecObject", outputs);
+    EXPECT_EQ(inputs, QarListValQarBaseUnknown_var{inner});
+    EXPECT_EQ(outputs.Size(), 1);
 
     QarUILevelManager::SetHybridBody(0);
     EXPECT_EQ(analyse(2, true), "");

@@ -58,7 +58,7 @@ TEST_F(Relation, IsRefusedWithASentence)
         const char *reason, *text;
         QarIZebParm_var taken;
     } cases[] = {
-        {Sum("Second", {c}, b), Error::Conflict, nullptr, "\"Second\" can't be active: another relation computes", b},
+        {Sum("Second", {c}, b), Error::Conflict, "First", "\"Second\" can't be active: \"First\" computes", b},
         {Sum("Back", {b}, a), Error::Loop, "First", "\"Back\" can't be active: it depends on \"First\"", NULL_var},
         {Sum("Itself", {c}, c), Error::Loop, "Itself", "\"Itself\" can't be active", NULL_var},
         {Sum("Third", {a}, measured), Error::MeasuredConstraint, nullptr, "a measured dimension", measured},

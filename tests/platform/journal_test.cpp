@@ -1,5 +1,6 @@
 #include "QarIExecLogEnv.h"
 #include "QarJournalItem.h"
+#include "QarScriptManager.h"
 
 #include <gtest/gtest.h>
 
@@ -46,4 +47,31 @@ TEST(Journal, ArgumentsStayTyped)
     EXPECT_TRUE(std::get<QarBaseUnknown_var>(item->arguments[2]) == item);
     EXPECT_EQ(std::get<QarUnicodeString>(item->arguments[3]), "");
     item->arguments.clear();
+}
+
+TEST(Journal, HasTheLinesOfMacrosAmongItsCalls)
+{
+    EXPECT_FALSE(GetScriptManager());
+    QarIExecLogEnv::SetActive(1);
+    QarScriptManager* recorder = GetScriptManager();
+    ASSERT_TRUE(recorder);
+    QarIScriptMethodCall* created = nullptr;
+    ASSERT_EQ(recorder->CreateCall(created), S_OK);
+    const QarIScriptMethodCall_var line = QarTake(created);
+    const auto law = QarMake<QarJournalItem>();
+    line->SetMethodName("CreateLaw");
+    line->AddText("Law.1");
+    line->AddObject(law, 0, 0);
+    line->AddObject(law, 1, 1);
+    EXPECT_EQ(recorder->Append(line), S_OK);
+    EXPECT_EQ(recorder->Append(nullptr), E_FAIL);
+    QarIExecLogEnv::SetActive(0);
+
+    ASSERT_EQ(QarIExecLogEnv::GetItems().Size(), 1);
+    auto& item = *QarCast<QarJournalItem>(QarIExecLogEnv::GetItems()[1]);
+    EXPECT_EQ(item.method, "CreateLaw");
+    EXPECT_EQ(std::get<QarUnicodeString>(item.arguments[1]), "Law.1");
+    EXPECT_TRUE(std::get<QarBaseUnknown_var>(item.arguments[2]) == law);
+    EXPECT_EQ(item.returnedNumber, 3);
+    EXPECT_TRUE(item.returnedObjects[3] == law);
 }

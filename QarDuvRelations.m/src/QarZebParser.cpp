@@ -1,0 +1,91 @@
+#include "QarZebParser.h"
+
+#include "QarAssertion.h"
+#include "QarJuxServices.h"
+#include "QarZebContext.h"
+#include "QarZebExpressionFeat.h"
+#include "QarZebParserLaw.h"
+
+// Texts of expressions
+
+QarZebParserExpression::QarZebParserExpression(const QarIZebExpression_var& expression)
+    : QarZebParser(NULL_var, expression ? expression->Body() : QarUnicodeString(),
+                   expression ? expression->CanBeEvaluated() : QarZeb::False),
+      expression_(expression)
+{
+    if (const auto* own = QarCast<QarZebExpressionFeat>(expression)) declaration_ = own->GetParam();
+}
+
+QarZeb::Boolean QarZebParserExpression::Validate(const QarUnicodeString& text, QarListValQarBaseUnknown_var*)
+{
+    if (!expression_) return QarZeb::False;
+    body_ = text;
+    expression_->SetBody(declaration_, text);
+    valid_ = expression_->CanBeEvaluated();
+    if (const QarIZebEvaluator_var evaluator = expression_; evaluator && valid_) {
+        QarIZebMKSUnit_var unit;
+        evaluator->CheckMagnitude(unit, nullptr);
+    }
+    return valid_;
+}
+
+// Texts without relation
+
+namespace
+{
+class TextParser : public QarZebParser
+{
+  public:
+    TextParser(const QarIZebType_var& kind, const QarUnicodeString& text, const QarIParmPublisher_var& publisher,
+               const QarListValQarBaseUnknown_var* candidates, const QarIZebType_var& result)
+        : QarZebParser(publisher, text, QarZeb::False), kind_(kind), result_(result)
+    {
+        if (candidates) candidates_ = *candidates;
+        Validate(text, &candidates_);
+    }
+
+    QarZeb::Boolean Validate(const QarUnicodeString& text, QarListValQarBaseUnknown_var* candidates) override
+    {
+        body_ = text;
+        return valid_ = Test(candidates);
+    }
+    QarListValQarBaseUnknown_var* BeginningList() override { return &candidates_; }
+
+  private:
+    QarZeb::Boolean Test(const QarListValQarBaseUnknown_var* candidates) const
+    {
+        if (kind_ == QarZebContext::RelationExpFctType)
+            return QarJuxServices::TestFormula(candidates, result_, body_, publisher_, QarZeb::True);
+        if (kind_ == QarZebContext::RelationExpCtrType)
+            return QarJuxServices::TestCheck(candidates, body_, publisher_, QarZeb::True);
+        return QarJuxServices::TestRule(candidates, body_, publisher_, QarZeb::True);
+    }
+
+    QarIZebType_var kind_, result_;
+    QarListValQarBaseUnknown_var candidates_;
+};
+} // namespace
+
+// One for each
+
+std::unique_ptr<QarZebParser> QarZebParser::Create(const QarIZebRelationExp_var& relation,
+                                                   const QarIParmPublisher_var& publisher, int record)
+{
+    QAR_ASSERT(!!relation);
+    if (QarZebExprServices::IsKind(relation->Type(), QarZebContext::LawType))
+        return std::make_unique<QarZebParserLaw>(relation, publisher, record != 0);
+    return std::make_unique<QarZebParserRelation>(relation, publisher, record != 0);
+}
+
+std::unique_ptr<QarZebParserExpression> QarZebParser::Create(const QarIZebExpression_var& expression)
+{
+    return std::make_unique<QarZebParserExpression>(expression);
+}
+
+std::unique_ptr<QarZebParser> QarZebParser::Create(const QarIZebType_var& kind, const QarUnicodeString& text,
+                                                   const QarIParmPublisher_var& publisher,
+                                                   const QarListValQarBaseUnknown_var* candidates,
+                                                   const QarIZebType_var& result)
+{
+    return std::make_unique<TextParser>(kind, text, publisher, candidates, result);
+}

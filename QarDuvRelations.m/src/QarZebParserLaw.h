@@ -1,0 +1,12 @@
+#pragma once
+
+#include "QarZebParserRelation.h"
+
+// The text of a law, which has to be a function of one variable.
+class QarZebParserLaw : public QarZebParserRelation
+{
+  public:
+    using QarZebParserRelation::QarZebParserRelation;
+
+    QarZeb::Boolean Validate(const QarUnicodeString& text, QarListValQarBaseUnknown_var* candidates) override;
+};

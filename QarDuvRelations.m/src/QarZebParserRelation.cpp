@@ -1,0 +1,124 @@
+#include "QarZebParserRelation.h"
+
+#include "QarErrorScope.h"
+#include "QarIParmValuator.h"
+#include "QarJuxServices.h"
+#include "QarMessageBoxes.h"
+#include "QarMsgCatalog.h"
+#include "QarSwitchGuard.h"
+#include "QarZebContext.h"
+#include "QarZebParseErrors.h"
+#include "QarZebRelation.h"
+#include "QarZebRelationJournal.h"
+
+#include <string_view>
+
+// What is wrong with the present text matters to nobody who gives another one.
+static QarZeb::Boolean IsValid(const QarIZebRelationExp_var& relation)
+{
+    const QarErrorScope errors(QarErrorScope::Forget);
+    return relation->CanBeEvaluated();
+}
+
+QarZebParserRelation::QarZebParserRelation(const QarIZebRelationExp_var& relation,
+                                           const QarIParmPublisher_var& publisher, bool records)
+    : QarZebParser(publisher, relation->Body(QarZeb::True, publisher), ::IsValid(relation)),
+      relation_(relation),
+      records_(records),
+      isEmpty_(!body_.GetLengthInChar())
+{
+}
+
+bool QarZebParserRelation::IsA(const QarIZebType_var& kind) const
+{
+    return QarZebExprServices::IsKind(relation_->Type(), kind);
+}
+
+// Whether a number is what the text compares with. One without comparison doesn't parse anyway. A name in back quotes
+// may have comparisons, too.
+static bool HasNumberAtRight(const QarUnicodeString& constraint)
+{
+    const int afterNames = constraint.SearchSubString("`", constraint.GetLengthInChar(), 2) + 1;
+    for (const char* comparison : {"==", "<=", ">=", "<>", "<", ">"}) {
+        const int position = constraint.SearchSubString(comparison, afterNames);
+        if (position <= 0) continue;
+        const QarUnicodeString right =
+            constraint.SubString(position + static_cast<int>(std::string_view(comparison).size()), -1);
+        double value = 0;
+        return QarJuxServices::IsNumerical(right.Strip(4, '\r').Strip(4, '\n').Strip(1, ' '), value);
+    }
+    return true;
+}
+
+QarZeb::Boolean QarZebParserRelation::Validate(const QarUnicodeString& text, QarListValQarBaseUnknown_var* candidates)
+{
+    constexpr const char* catalog = "QarQufOptimizeDlg";
+
+    if (relation_->IsNull()) return valid_ = QarZeb::False; // deleted meanwhile
+    if (IsA(QarZebContext::OptConstraintType) && !QarJuxServices::IsParseForced() && !HasNumberAtRight(text)) {
+        QarShowError(QarGetNlsString(catalog, "RightNumerical"), QarGetNlsString(catalog, "RightNumericalHd"), "Error");
+        return valid_ = QarZeb::False;
+    }
+    if (text != body_ || !valid_) Apply(text, candidates);
+    WarnOfLoop();
+    return valid_;
+}
+
+void QarZebParserRelation::Apply(const QarUnicodeString& text, QarListValQarBaseUnknown_var* candidates)
+{
+    const QarErrorScope errors(QarErrorScope::HandOn); // an evaluation that fails ends nothing here
+    const bool isForced = QarJuxServices::IsParseForced(), staysActive = relation_->IsActivated() || isEmpty_;
+    if (!isForced) body_ = text;
+    valid_ = relation_->Modify(candidates, text, publisher_, QarZeb::True);
+    if (!valid_ && !isForced) return;
+    {
+        const QarSwitchGuard evaluation(QarRelEvaluation, staysActive && QarRelEvaluation.isOn());
+        ActivateAndCheckUnits();
+    }
+    if (!staysActive) relation_->Desactivate();
+    if (!isForced && !StaysInOneContainer()) {
+        valid_ = QarZeb::False;
+        QarZebMeasureInProduct("", 0).Throw();
+    }
+    if (!valid_) return;
+    if (records_) QarZebRecordEdit(relation_, text, isEmpty_);
+    isEmpty_ = false;
+}
+
+// Each tells the error manager what is wrong; the relation has its text all the same.
+void QarZebParserRelation::ActivateAndCheckUnits()
+{
+    relation_->Activate();
+    const bool isEquation = IsA(QarZebContext::RelationExpEquType) || IsA(QarZebContext::ConstraintSatisfactionType);
+    if (valid_ && !isEquation && !QarJuxServices::IsParseForced()) relation_->CheckMagnitude();
+}
+
+// A relation can't measure across the parts of a product.
+bool QarZebParserRelation::StaysInOneContainer() const
+{
+    QarIContainer_var first;
+    for (const QarIZebParm_var parameter : *relation_->Parameters()) {
+        QarBaseUnknown_var object;
+        if (QarZebRelation::UnderlyingSpec(parameter, object)) continue;
+        const QarISpecObject_var feature = object;
+        const QarIContainer_var container = feature ? feature->GetFeatContainer() : QarIContainer_var();
+        if (!first) first = container;
+        if (container && container != first) return false;
+    }
+    return true;
+}
+
+// A dimension that the geometry computes may depend on what the relation does to it.
+void QarZebParserRelation::WarnOfLoop() const
+{
+    constexpr const char* catalog = "QarZebEquationEditor";
+
+    if (!relation_->OutParameters()->Size()) return;
+    for (const QarIZebParm_var input : *relation_->InParameters()) {
+        const QarISpecObject_var feature = input, father = feature ? feature->GetFather() : QarISpecObject_var();
+        if (!father || !father->FindInterface(IID("QarIDimCst")) || input->Relation() != father) continue;
+        return QarShowWarning(
+            QarGetNlsString(catalog, "QarZebEquationEditor.LoopWarning_.Text", {input->RelativeName(NULL_var)}),
+            QarGetNlsString(catalog, "QarZebEquationEditor.LoopWarning_.Title"), "Warning");
+    }
+}

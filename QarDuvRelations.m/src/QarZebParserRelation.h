@@ -1,0 +1,27 @@
+#pragma once
+
+#include "QarZebParser.h"
+
+// The text of a relation. One that was active is so again with its new text, any other is only tried out. The first
+// text of a relation activates it.
+class QarZebParserRelation : public QarZebParser
+{
+  public:
+    QarZebParserRelation(const QarIZebRelationExp_var& relation, const QarIParmPublisher_var& publisher, bool records);
+
+    QarZeb::Boolean Validate(const QarUnicodeString& text, QarListValQarBaseUnknown_var* candidates) override;
+    QarListValQarBaseUnknown_var* BeginningList() override { return relation_->Parameters(); }
+
+  protected:
+    const QarIZebRelationExp_var relation_;
+
+  private:
+    bool IsA(const QarIZebType_var& kind) const;
+    void Apply(const QarUnicodeString& text, QarListValQarBaseUnknown_var* candidates);
+    void ActivateAndCheckUnits();
+    bool StaysInOneContainer() const;
+    void WarnOfLoop() const;
+
+    const bool records_;
+    bool isEmpty_;
+};

@@ -1,0 +1,65 @@
+#pragma once
+
+#include "QarIParmPublisher.h"
+#include "QarIZebExpression.h"
+#include "QarIZebRelationExp.h"
+
+#include <memory>
+
+class QarZebParserExpression;
+
+// What an editor holds for the text that its user changes:
+//
+//     const auto parser = QarZebParser::Create(relation, root, 0);
+//     if (!parser->Validate("2*a + b", &candidates)) ... // the error manager has heard why
+class QarZebParser
+{
+  public:
+    // The text of a relation, with names as the publisher sees them. `record` not 0: the journal gets what changes.
+    static std::unique_ptr<QarZebParser> Create(const QarIZebRelationExp_var& relation,
+                                                const QarIParmPublisher_var& publisher, int record);
+    // The text of an expression. There is nothing to edit without one.
+    static std::unique_ptr<QarZebParserExpression> Create(const QarIZebExpression_var& expression);
+    // A text that belongs to no relation yet, which is only tested. The kind is that of the relation to be; `result` is
+    // the type of what a formula computes.
+    static std::unique_ptr<QarZebParser> Create(const QarIZebType_var& kind, const QarUnicodeString& text,
+                                                const QarIParmPublisher_var& publisher,
+                                                const QarListValQarBaseUnknown_var* candidates,
+                                                const QarIZebType_var& result);
+
+    virtual ~QarZebParser() = default;
+
+    // Takes a new text over the candidate parameters, and tells whether it is valid.
+    virtual QarZeb::Boolean Validate(const QarUnicodeString& text, QarListValQarBaseUnknown_var* candidates) = 0;
+    // The parameters with which the editor begins; may be null.
+    virtual QarListValQarBaseUnknown_var* BeginningList() = 0;
+
+    // The last text given, valid or not.
+    const QarUnicodeString& Body() const { return body_; }
+    QarZeb::Boolean IsValid() const { return valid_; }
+
+  protected:
+    QarZebParser(const QarIParmPublisher_var& publisher, const QarUnicodeString& body, QarZeb::Boolean valid)
+        : publisher_(publisher), body_(body), valid_(valid)
+    {
+    }
+
+    QarIParmPublisher_var publisher_;
+    QarUnicodeString body_;
+    QarZeb::Boolean valid_;
+};
+
+// Expressions also have a declaration of their arguments, which is taken over with the next text.
+class QarZebParserExpression : public QarZebParser
+{
+  public:
+    explicit QarZebParserExpression(const QarIZebExpression_var& expression);
+
+    void SetParam(const QarUnicodeString& declaration) { declaration_ = declaration; }
+    QarZeb::Boolean Validate(const QarUnicodeString& text, QarListValQarBaseUnknown_var* candidates) override;
+    QarListValQarBaseUnknown_var* BeginningList() override { return nullptr; }
+
+  private:
+    QarIZebExpression_var expression_;
+    QarUnicodeString declaration_;
+};
