@@ -34,6 +34,11 @@ struct Table {
         const auto found = names.find(std::string_view(text));
         return found == names.end() ? nullptr : &*found;
     }
+    Name Keep(const char* text)
+    {
+        const Name known = Find(text);
+        return known ? known : &*names.emplace(text).first;
+    }
 };
 
 constexpr int AnyId = std::numeric_limits<int>::max();
@@ -98,8 +103,7 @@ int QarEventTable::Add(QarBaseUnknown* subscriber, const QarBaseUnknown* publish
 {
     if (!publisher || !event) return 0;
     Table& table = Table::Get();
-    const Name name = &*table.names.emplace(event).first;
-    const Name tagName = tag ? &*table.names.emplace(tag).first : nullptr;
+    const Name name = table.Keep(event), tagName = tag ? table.Keep(tag) : nullptr;
     QarBaseUnknown* object = publisher->main_;
     const int id = ++table.lastId;
     object->Subscriptions().all.push_back({id, name, tagName, subscriber, method.FindTarget(subscriber), method, data});
@@ -126,9 +130,12 @@ int QarEventTable::AddTagged(QarBaseUnknown* component, const QarBaseUnknown* pu
     void* interface = nullptr;
     QarBaseUnknown* part = component->FindPart(IID(tag), interface);
     if (!part || !publisher || !event) return 0;
-    Remove(part, publisher->Identity(), 0, AnyId, [&](const Subscription& subscription) {
-        return subscription.tag && *subscription.event == event && *subscription.tag == tag;
-    });
+    if (publisher->WasListenedTo()) {
+        const Name name = Table::Get().Find(event), tagName = Table::Get().Keep(tag);
+        Remove(part, publisher->Identity(), 0, AnyId, [&](const Subscription& subscription) {
+            return subscription.event == name && subscription.tag == tagName;
+        });
+    }
     return Add(part, publisher, event, method, data, tag);
 }
 
@@ -136,9 +143,11 @@ void QarEventTable::RemoveTagged(const QarBaseUnknown* component, const QarBaseU
                                  const char* tag, const void* data)
 {
     if (!publisher || !publisher->WasListenedTo()) return;
+    const Name name = event ? Table::Get().Find(event) : nullptr, tagName = Table::Get().Find(tag);
+    if (event && !name) return;
     const auto ends = [&](const Subscription& subscription) {
-        const bool hasTag = subscription.tag ? *subscription.tag == tag : event != nullptr;
-        return hasTag && (!event || *subscription.event == event) && (!data || subscription.data == data);
+        const bool hasTag = subscription.tag ? subscription.tag == tagName : event != nullptr;
+        return hasTag && (!name || subscription.event == name) && (!data || subscription.data == data);
     };
     for (const QarBaseUnknown* part : component->ListeningParts()) Remove(part, publisher->Identity(), 0, AnyId, ends);
 }

@@ -68,6 +68,7 @@ std::size_t ReadUtf8(std::string_view bytes, char32_t& code)
 
 std::u16string FromUtf8(std::string_view bytes)
 {
+    if (std::ranges::none_of(bytes, [](char byte) { return byte & 0x80; })) return {bytes.begin(), bytes.end()};
     std::u16string units;
     units.reserve(bytes.size());
     while (!bytes.empty()) {
