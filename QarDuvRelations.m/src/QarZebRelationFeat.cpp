@@ -114,24 +114,25 @@ void QarZebRelationFeat::Update(const QarIZebExpression_var& expression, QarList
     if (!Feature() || !expression) return;
     CheckKind(expression);
     if (parameters) CheckParameters(expression->Signature(), *parameters);
-    if (QarZebExpressionFeat* own = Text()) {
+    QarZebExpressionFeat* own = Text();
+    if (own) {
         own->Replace(expression);
         if (const LifeCycleObject_var taken = expression) taken->remove(0);
     } else {
         Attributes()->SetSpecObject(QARZEB_SPECKEY_relexpr, expression);
     }
-    TakeUp(parameters);
+    TakeUp(parameters, !own);
 }
 
 // The parameters of a new text.
-void QarZebRelationFeat::TakeUp(const QarListValQarBaseUnknown_var* parameters)
+void QarZebRelationFeat::TakeUp(const QarListValQarBaseUnknown_var* parameters, bool isFirstText)
 {
     {
         const During quiet(*this, DisplayEventsOff);
         ExpressionHasChanged();
         SetParameters(Text()->Signature(), parameters);
     }
-    RemoveStalePlaceholders();
+    if (!isFirstText) RemoveStalePlaceholders();
     SendChangeVisuNotification();
     QarZebRecordChange(Feature(), QarZebChangeKind::Change, "QarZebRelationFeat::Update ");
 }
@@ -209,11 +210,9 @@ void QarZebRelationFeat::InsertCB(const QarIZebParm_var& parameter, int mode, in
                                   const QarISpecObject_var& stored)
 {
     const QarISpecEvents_var own = Feature();
-    if (const QarIParmEvents_var events = parameter; events && own) {
-        own->RemoveSubscriptionsOn(events, events->GetRenameNotification(), "QarIZebRelation");
+    if (const QarIParmEvents_var events = parameter; events && own)
         own->AddSubscription(events, events->GetRenameNotification(), &QarZebRelationFeat::RespondingToRenameNotif,
                              "QarIZebRelation", this);
-    }
     QarZebRelation::InsertCB(parameter, mode, isParameter, stored);
 }
 

@@ -54,8 +54,7 @@ void QarSpecObject::SetAutoNameFather(const QarISpecObject_var& father)
 {
     const QarSpecObject* place = Of(father);
     QarContainer* container = place && place->container_ ? place->container_ : container_;
-    const int number = container ? container->Names().NextNumber(*this) : 1;
-    SetDisplayName(QarFeatureNames::Kind(*this) + "." + QarUnicodeString::BuildFromNum(number, "%d"));
+    SetDisplayName(container ? container->Names().NextName(*this) : QarFeatureNames::Kind(*this) + ".1");
 }
 
 void QarSpecObject::SetAlias(const QarUnicodeString& alias)

@@ -48,6 +48,8 @@ QarSpecObject::Attribute& QarSpecObject::Own(QarISpecAttrKey* key)
         own.quality = inherited->quality;
         own.value = inherited->value.Copy();
     }
+    constexpr std::size_t usual = 4; // growing one by one would take memory several times
+    if (attributes_.empty()) attributes_.reserve(usual);
     return attributes_.emplace_back(std::move(own));
 }
 

@@ -167,7 +167,9 @@ void* QarBaseUnknown::AskOthers(const IID& id, QarBaseUnknown*& part)
 
 void* QarBaseUnknown::AskExtensions(QarMetaClass& type, const IID& id, QarBaseUnknown*& part)
 {
-    for (const QarClassInfo* info : type.FindExtensions(id)) {
+    const QarMetaClass::Extensions& extensions = type.FindExtensions(id);
+    if (extensions.empty()) return nullptr; // as for most queries
+    for (const QarClassInfo* info : extensions) {
         part = State().Extension(this, info);
         if (!part) continue;
         if (void* found = part->OwnInterface(id)) return found;

@@ -105,6 +105,10 @@ int QarEventTable::Add(QarBaseUnknown* subscriber, const QarBaseUnknown* publish
     Table& table = Table::Get();
     const Name name = table.Keep(event), tagName = tag ? table.Keep(tag) : nullptr;
     QarBaseUnknown* object = publisher->main_;
+    if (tagName && object->listenedTo_)
+        Remove(subscriber, object, 0, AnyId, [&](const Subscription& subscription) {
+            return subscription.event == name && subscription.tag == tagName;
+        });
     const int id = ++table.lastId;
     object->Subscriptions().all.push_back({id, name, tagName, subscriber, method.FindTarget(subscriber), method, data});
     table.bySubscriber.emplace(subscriber, object, id);
@@ -129,14 +133,7 @@ int QarEventTable::AddTagged(QarBaseUnknown* component, const QarBaseUnknown* pu
 {
     void* interface = nullptr;
     QarBaseUnknown* part = component->FindPart(IID(tag), interface);
-    if (!part || !publisher || !event) return 0;
-    if (publisher->WasListenedTo()) {
-        const Name name = Table::Get().Find(event), tagName = Table::Get().Keep(tag);
-        Remove(part, publisher->Identity(), 0, AnyId, [&](const Subscription& subscription) {
-            return subscription.event == name && subscription.tag == tagName;
-        });
-    }
-    return Add(part, publisher, event, method, data, tag);
+    return part ? Add(part, publisher, event, method, data, tag) : 0;
 }
 
 void QarEventTable::RemoveTagged(const QarBaseUnknown* component, const QarBaseUnknown* publisher, const char* event,
