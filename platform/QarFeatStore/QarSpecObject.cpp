@@ -84,7 +84,8 @@ HRESULT QarSpecObject::SetProperty(const QarUnicodeString& name, int value)
 
 // Place
 
-QarIContainer_var QarSpecObject::GetFeatContainer() const { return container_; }
+// As what it is known to be, which needs no query.
+QarIContainer_var QarSpecObject::GetFeatContainer() const { return static_cast<QarIContainer*>(container_); }
 QarDocument* QarSpecObject::GetDocument() { return container_ ? container_->GetDocument() : nullptr; }
 
 QarISpecObject_var QarSpecObject::Instanciate(const QarUnicodeString& name, const QarIContainer_var& container, int)

@@ -179,7 +179,11 @@ _SEQUENCE_octet QarSpecObject::GetOctets(const QarISpecAttrKey_var& key, int ind
 
 QarISpecObject_var QarSpecObject::GetSpecObject(const QarISpecAttrKey_var& key, int index) const
 {
-    return ObjectIn(Read(key, index));
+    const QarSpecEntry* entry = Read(key, index);
+    const auto* feature = entry ? std::get_if<Feature>(entry) : nullptr;
+    // Features need no query.
+    if (feature) return (*feature)->IsNull() ? nullptr : static_cast<QarISpecObject*>(*feature);
+    return ObjectIn(entry);
 }
 QarBaseUnknown_var QarSpecObject::GetObject(const QarISpecAttrKey_var& key, int index) const
 {

@@ -185,9 +185,8 @@ void QarZebParmAdapter::ReadLimits()
     ForEachLimit([&](const QarISpecAttrKey_var& key, auto) { isAnyStored |= feature_->HasValue(key) != 0; });
     if (!limits_ && !isAnyStored) return;
     Limits& limits = MakeLimits() = {};
-    ForEachLimit([&](const QarISpecAttrKey_var& key, auto member) {
-        limits.*member = Get(*feature_, key, limits.*member);
-    });
+    ForEachLimit(
+        [&](const QarISpecAttrKey_var& key, auto member) { limits.*member = Get(*feature_, key, limits.*member); });
 }
 
 // A type that nobody knows may belong to a library that isn't there.

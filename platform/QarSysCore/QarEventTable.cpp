@@ -109,8 +109,11 @@ int QarEventTable::Add(QarBaseUnknown* subscriber, const QarBaseUnknown* publish
         Remove(subscriber, object, 0, AnyId, [&](const Subscription& subscription) {
             return subscription.event == name && subscription.tag == tagName;
         });
+    constexpr std::size_t usual = 3; // who hears of a parameter, hears of its value, its name and its end
     const int id = ++table.lastId;
-    object->Subscriptions().all.push_back({id, name, tagName, subscriber, method.FindTarget(subscriber), method, data});
+    std::vector<Subscription>& subscriptions = object->Subscriptions().all;
+    if (subscriptions.empty()) subscriptions.reserve(usual);
+    subscriptions.push_back({id, name, tagName, subscriber, method.FindTarget(subscriber), method, data});
     table.bySubscriber.emplace(subscriber, object, id);
     object->listenedTo_ = true;
     if (subscriber) subscriber->listening_ = true;

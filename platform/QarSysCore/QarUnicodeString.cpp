@@ -318,9 +318,8 @@ const std::string& QarUnicodeString::Narrow() const
 QarString QarUnicodeString::ConvertToChar() const
 {
     std::string bytes(Units().size(), '\0');
-    std::ranges::transform(Units(), bytes.begin(), [](char16_t unit) {
-        return static_cast<char>(unit < 0x80 ? unit : 0x80 | (unit & 0x7F));
-    });
+    std::ranges::transform(Units(), bytes.begin(),
+                           [](char16_t unit) { return static_cast<char>(unit < 0x80 ? unit : 0x80 | (unit & 0x7F)); });
     return QarString(std::move(bytes));
 }
 
