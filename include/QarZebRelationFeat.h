@@ -28,7 +28,8 @@ class QarZebRelationFeat : public QarZebRelation,
 
     QarIZebExpression_var Expression() const override { return Text(); }
     QarIZebSignature_var Signature() override;
-    // Takes the expression over, and raises for one of another kind, or when the parameters don't fit its arguments.
+    // Takes the expression over; without one, the present text gets other parameters. Raises, and changes nothing, for
+    // an expression of another kind, and when the parameters don't fit its arguments.
     void Update(const QarIZebExpression_var& expression, QarListValQarBaseUnknown_var* parameters,
                 QarZeb::Boolean unusedFlag) override;
     // The present parameters are candidates, too. False, and nothing has changed, when the text doesn't parse; the

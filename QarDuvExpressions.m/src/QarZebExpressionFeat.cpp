@@ -5,6 +5,7 @@
 #include "QarDuvEvaluationError.h"
 #include "QarIZebSpecImpl.h"
 #include "QarMsgCatalog.h"
+#include "QarNesting.h"
 #include "QarSwitchGuard.h"
 #include "QarZebEvalContextSimple.h"
 #include "QarZebExprServices.h"
@@ -17,6 +18,7 @@
 
 #include <memory>
 #include <optional>
+#include <vector>
 
 QAR_EXTENSION(QarZebExpressionFeat, "Expression", "QarZebExpressionVol");
 
@@ -64,17 +66,19 @@ QarUnicodeString QarZebExpressionFeat::ViewBody(const QarListValQarUnicodeString
     const QarUnicodeString body = Body();
     const QarIZebSignature_var signature = Signature();
     if (!signature || signature->PrototypeSize() > names.Size()) return body;
+    std::vector<QarUnicodeString> arguments;
+    for (const QarIZebArg_var argument : *signature->Prototype()) arguments.push_back(argument->Name());
     // In one pass, so that names can change places. The longest name counts.
     std::u16string_view left = body.Units();
     std::u16string shown;
     while (!left.empty()) {
         std::size_t length = 0;
         int found = 0;
-        for (int i = 1; i <= signature->PrototypeSize(); ++i) {
-            const QarUnicodeString name = QarIZebArg_var((*signature->Prototype())[i])->Name();
-            if (name.Units().size() <= length || !left.starts_with(name.Units())) continue;
-            length = name.Units().size();
-            found = i;
+        for (std::size_t i = 0; i < arguments.size(); ++i) {
+            const std::u16string_view name = arguments[i].Units();
+            if (name.size() <= length || !left.starts_with(name)) continue;
+            length = name.size();
+            found = static_cast<int>(i) + 1;
         }
         shown += found ? names[found].Units() : left.substr(0, 1);
         left.remove_prefix(found ? length : 1);
@@ -224,21 +228,6 @@ void QarZebExpressionFeat::ParseForEvaluation() const
 
 // Evaluation
 
-namespace
-{
-class Nesting
-{
-  public:
-    explicit Nesting(int& depth) : depth_(++depth) {}
-    Nesting(const Nesting&) = delete;
-    Nesting& operator=(const Nesting&) = delete;
-    ~Nesting() { --depth_; }
-
-  private:
-    int& depth_;
-};
-} // namespace
-
 // Whatever goes wrong ends as an evaluation error.
 template <class Evaluation>
 void QarZebExpressionFeat::Watch(const QarZebEvalContext* context, const Evaluation& evaluate) const
@@ -246,12 +235,13 @@ void QarZebExpressionFeat::Watch(const QarZebEvalContext* context, const Evaluat
     constexpr int deepest = 11;
 
     QarIZebEvaluator& evaluator = Evaluator();
+    const QarBaseUnknown_var held = this; // whoever hears of a value may delete the expression
     std::optional<QarZebEvalContextSimple> own;
     if (!context) context = &own.emplace(QarZebEvalContext::SourceExpression);
     const QarErrorScope errors(QarErrorScope::HandOn, context);
     std::optional<QarZebExpressionSteps> steps;
     if (QarZebExpressionSteps::AreWanted()) steps.emplace(this);
-    const Nesting nesting(depth_);
+    const QarNesting nesting(depth_);
     if (depth_ > deepest)
         return QarDuvEvaluationError::RaiseInContext(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName,
                                                      "EvaluationCycle", {}, context);

@@ -59,7 +59,6 @@ class QarOptConstraintFeat : public QarZebRelationFeat, public virtual QarIOptCo
     QarOptConstraintExpFeat* EvaluatedComparison();
     bool IsWithinPrecision();
     void TakeDistance(const QarIZebParm_var& parameter);
-    void TakeSatisfaction();
 };
 QAR_EXTENSION(QarOptConstraintFeat, "OptimizationConstraint");
 
@@ -73,7 +72,8 @@ QarZeb::Boolean QarOptConstraintFeat::Evaluate()
 void QarOptConstraintFeat::TakeResult()
 {
     TakeDistance(GetDistanceParameter());
-    TakeSatisfaction();
+    if (const QarIZebParm_var satisfaction = GetResultParameter())
+        satisfaction->Valuate(QarZeb::Boolean(IsWithinPrecision()));
     QarRedraw(Feature());
 }
 
@@ -85,12 +85,6 @@ void QarOptConstraintFeat::TakeDistance(const QarIZebParm_var& parameter)
         parameter->Unset();
     else
         parameter->Valuate(distance);
-}
-
-void QarOptConstraintFeat::TakeSatisfaction()
-{
-    if (const QarIZebParm_var satisfaction = GetResultParameter())
-        satisfaction->Valuate(QarZeb::Boolean(IsWithinPrecision()));
 }
 
 bool QarOptConstraintFeat::IsWithinPrecision()
@@ -108,9 +102,14 @@ void QarOptConstraintFeat::RestoreEvents()
 
 // The comparison
 
+// Undo and redo give the inputs other values, of which nobody hears. Whoever hears of the evaluation may ask, too.
 QarOptConstraintExpFeat* QarOptConstraintFeat::EvaluatedComparison()
 {
-    Evaluate();
+    if (!Has(BeingEvaluated)) {
+        const During evaluating(*this, BeingEvaluated);
+        Set(Evaluated, false);
+        Evaluate();
+    }
     return Comparison();
 }
 
@@ -123,7 +122,7 @@ double QarOptConstraintFeat::GetBound() { return Comparison() ? Comparison()->Bo
 
 int QarOptConstraintFeat::IsRespected()
 {
-    Evaluate();
+    EvaluatedComparison();
     return IsWithinPrecision();
 }
 
@@ -133,10 +132,8 @@ double QarOptConstraintFeat::GetDistance()
     return comparison ? std::abs(comparison->Distance()) : 0;
 }
 
-// An undo gives the inputs other values, of which nobody hears.
 double QarOptConstraintFeat::GetLHSValue()
 {
-    Set(Evaluated, false);
     auto* comparison = EvaluatedComparison();
     return comparison ? comparison->LHSValue() : 0;
 }
@@ -170,7 +167,7 @@ void QarOptConstraintFeat::SetPrecision(double precision)
 {
     if (!Feature()) return;
     Attributes()->SetReal(QARZEB_SPECKEY_cstprecision, precision);
-    if (IsUpdated()) TakeSatisfaction();
+    if (CanBeEvaluated()) EvaluatedComparison();
     QarZebRecordChange(Feature(), QarZebChangeKind::Change, "OPTCONSTRAINT : Change Precision");
 }
 

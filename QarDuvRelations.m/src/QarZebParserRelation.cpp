@@ -34,11 +34,13 @@ bool QarZebParserRelation::IsA(const QarIZebType_var& kind) const
     return QarZebExprServices::IsKind(relation_->Type(), kind);
 }
 
-// Whether a number is what the text compares with. One without comparison doesn't parse anyway.
+// Whether a number is what the text compares with. One without comparison doesn't parse anyway. A name in back quotes
+// may have comparisons, too.
 static bool HasNumberAtRight(const QarUnicodeString& constraint)
 {
+    const int afterNames = constraint.SearchSubString("`", constraint.GetLengthInChar(), 2) + 1;
     for (const char* comparison : {"==", "<=", ">=", "<>", "<", ">"}) {
-        const int position = constraint.SearchSubString(comparison);
+        const int position = constraint.SearchSubString(comparison, afterNames);
         if (position <= 0) continue;
         const QarUnicodeString right =
             constraint.SubString(position + static_cast<int>(std::string_view(comparison).size()), -1);
@@ -52,6 +54,7 @@ QarZeb::Boolean QarZebParserRelation::Validate(const QarUnicodeString& text, Qar
 {
     constexpr const char* catalog = "QarQufOptimizeDlg";
 
+    if (relation_->IsNull()) return valid_ = QarZeb::False; // deleted meanwhile
     if (IsA(QarZebContext::OptConstraintType) && !QarJuxServices::IsParseForced() && !HasNumberAtRight(text)) {
         QarShowError(QarGetNlsString(catalog, "RightNumerical"), QarGetNlsString(catalog, "RightNumericalHd"), "Error");
         return valid_ = QarZeb::False;

@@ -1,5 +1,6 @@
 #include "LifeCycleObject.h"
 #include "QarAssertion.h"
+#include "QarErrorScope.h"
 #include "QarIOptConstraint.h"
 #include "QarIParmPublisher.h"
 #include "QarIParmRestore.h"
@@ -72,7 +73,12 @@ QarIZebRelationExp_var QarZebRelationFactory::CreateRelation(const QarIZebType_v
 
     const QarIZebRelationExp_var relation = feature;
     QAR_ASSERT(!!relation);
-    relation->Update(expression, &parameters, QarZeb::False);
+    try {
+        relation->Update(expression, &parameters, QarZeb::False);
+    } catch (...) {
+        LifeCycleObject_var(feature)->remove(0);
+        throw;
+    }
     relation->Activate();
     return relation;
 }
@@ -101,6 +107,9 @@ QarIZebRelationExp_var QarZebRelationFactory::CreateFromText(const QarIZebType_v
 {
     QarZebParsedBody parsed(*QarZebRelationKind::Find(type), names, output, body);
     if (!parsed.term && !named) return NULL_var;
+
+    // What is wrong with the text was told already.
+    const QarErrorScope errors(parsed.term ? QarErrorScope::HandOn : QarErrorScope::Forget);
     const QarIZebExpression_var expression = CreateExpression(type, parsed.term);
     if (!parsed.term) {
         expression->SetBody("():#Void", "");
@@ -166,10 +175,11 @@ QarIZebRelation_var QarZebRelationFactory::CreateOptimizationConstraint(const Te
                                                                         const QarZeb::Boolean& named)
 {
     QarZebMajordomeParm names(candidates, named, publisher);
-    const QarIZebRelation_var relation =
+    const QarIZebRelationExp_var relation =
         CreateFromText(QarZebContext::OptConstraintExpType, name, comment, NULL_var, names, body, named);
+    const bool isEmpty = !relation || !relation->Expression()->Body().GetLengthInChar();
+    if (isEmpty) return relation;
     const QarIOptConstraint_var constraint = relation;
-    if (!constraint) return NULL_var;
     constraint->SetPrecision(precision);
     constraint->SetPriority(priority);
     constraint->GetDistanceParameter();
@@ -205,14 +215,14 @@ QarIZebRelation_var QarZebRelationFactory::Copy(const QarIZebRelation_var& relat
     Parameters parameters;
     if (const auto* own = QarCast<QarZebRelationFeat>(source))
         own->ProduceParametersToCopy(&parameters, nullptr, NULL_var);
+    QarIZebRelation_var copy;
     try {
-        const QarIZebRelation_var copy =
-            CreateRelation("", "", "", &parameters, expression->Type(), expression, synchronous, QarZeb::False);
-        if (feature->GetFather()) Place(copy);
-        return copy;
+        copy = CreateRelation("", "", "", &parameters, expression->Type(), expression, synchronous, QarZeb::False);
     } catch (const QarError::ThrowSmartPtr&) {
         QarZebReportFailure(source);
         if (const LifeCycleObject_var unused = expression) unused->remove(0);
         return NULL_var;
     }
+    if (feature->GetFather()) Place(copy);
+    return copy;
 }

@@ -30,7 +30,14 @@ void QarZebRelationFctFeat::EvaluateInternal()
 {
     const QarIZebParm_var output = Output();
     if (!output) return;
-    if (Run(output))
+    bool hasValue = false;
+    try {
+        hasValue = Run(output);
+    } catch (const QarZebStopEvaluationError::ThrowSmartPtr&) {
+        output->Unset();
+        throw;
+    }
+    if (hasValue)
         QarZebRelation::Evaluate();
     else
         output->Unset();

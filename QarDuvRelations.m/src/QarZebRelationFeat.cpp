@@ -33,7 +33,8 @@ void QarZebRelationFeat::ChangeComponentState(int from, int to)
 
 QarZebExpressionFeat* QarZebRelationFeat::Text() const
 {
-    if (text_ || !Attributes()) return text_;
+    const bool isThere = text_ && !text_->IsNull(); // until an undo takes it away
+    if (isThere || !Attributes()) return text_;
     const QarIZebExpression_var expression = Attributes()->GetSpecObject(QARZEB_SPECKEY_relexpr);
     text_ = QarCast<QarZebExpressionFeat>(expression);
     return text_;
@@ -51,7 +52,8 @@ QarZebRelationFeat::Binding& QarZebRelationFeat::Bind() const
     bound_ = {signature, readings};
     if (const QarListValQarBaseUnknown_var& outputs = *OutParameters(); outputs.Size())
         bound_.output = outputs[outputs.Size()];
-    bound_.isReported = !!QarIApplicationResourcesManager_var(QarGlobalFunctions::GetTypeDictionary());
+    bound_.isReported =
+        !ComputesOutput() && QarIApplicationResourcesManager_var(QarGlobalFunctions::GetTypeDictionary());
     bound_.mayBeBlocked = Feature() && QarIZebMorlanObjectFinder_var(Feature()->GetFeatContainer());
     bound_.keepsConfiguration = Feature() && QarIAlgorithmConfiguration_var(Feature());
     if (!signature) return bound_;
@@ -111,17 +113,17 @@ void QarZebRelationFeat::SetParameters(const QarIZebSignature_var& signature,
 void QarZebRelationFeat::Update(const QarIZebExpression_var& expression, QarListValQarBaseUnknown_var* parameters,
                                 QarZeb::Boolean)
 {
-    if (!Feature() || !expression) return;
-    CheckKind(expression);
-    if (parameters) CheckParameters(expression->Signature(), *parameters);
-    QarZebExpressionFeat* own = Text();
-    if (own) {
-        own->Replace(expression);
-        if (const LifeCycleObject_var taken = expression) taken->remove(0);
-    } else {
-        Attributes()->SetSpecObject(QARZEB_SPECKEY_relexpr, expression);
+    const QarIZebExpression_var present = Expression(), next = expression ? expression : present;
+    if (!Feature() || !next) return;
+    CheckKind(next);
+    if (parameters) CheckParameters(next->Signature(), *parameters);
+    if (!present) {
+        Attributes()->SetSpecObject(QARZEB_SPECKEY_relexpr, next);
+    } else if (next != present) {
+        Text()->Replace(next);
+        if (const LifeCycleObject_var taken = next) taken->remove(0);
     }
-    TakeUp(parameters, !own);
+    TakeUp(parameters, !present);
 }
 
 // The parameters of a new text.

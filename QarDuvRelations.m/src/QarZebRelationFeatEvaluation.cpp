@@ -10,6 +10,7 @@
 #include "QarIZebType.h"
 #include "QarJuxServices.h"
 #include "QarMsgCatalog.h"
+#include "QarNesting.h"
 #include "QarZebEvalContextImpl.h"
 #include "QarZebExprFactory.h"
 #include "QarZebExprServices.h"
@@ -48,39 +49,14 @@ bool QarZebRelationFeat::CheckIsEvaluable()
     return false;
 }
 
-namespace
+// While somebody watches.
+static void Trace(const char* event, const QarZebRelationFeat& relation)
 {
-// Tells of an evaluation while somebody watches.
-class Trace
-{
-  public:
-    explicit Trace(const QarZebRelationFeat& relation) : relation_(relation) { Write("=> DEBUT"); }
-    Trace(const Trace&) = delete;
-    ~Trace() { Write("=> FIN"); }
-
-  private:
-    void Write(const char* event) const
-    {
-        if (QarZebExprFactory::ExprFactory->EvaluationTrace() != 2) return;
-        const QarIZebType_var type = relation_.Type();
-        QarZebOStream::out << event << " Evaluation " << (type ? type->Show() : QarUnicodeString())
-                           << " of Relation : " << relation_.Name() << myendl;
-    }
-
-    const QarZebRelationFeat& relation_;
-};
-
-class Nesting
-{
-  public:
-    explicit Nesting(int& depth) : depth_(++depth) {}
-    Nesting(const Nesting&) = delete;
-    ~Nesting() { --depth_; }
-
-  private:
-    int& depth_;
-};
-} // namespace
+    if (QarZebExprFactory::ExprFactory->EvaluationTrace() != 2) return;
+    const QarIZebType_var type = relation.Type();
+    const QarUnicodeString kind = type == QarZebContext::RelationExpFctType ? "formula" : type->Show();
+    QarZebOStream::out << event << " Evaluation " << kind << " of Relation : " << relation.Name() << myendl;
+}
 
 QarZeb::Boolean QarZebRelationFeat::Refuse(const char* key, const char* kind)
 {
@@ -94,8 +70,8 @@ QarZeb::Boolean QarZebRelationFeat::Evaluate()
     constexpr int deepest = 20;
 
     if (!Feature()) return QarZeb::False;
-    const Trace trace(*this);
-    const Nesting nesting(depth_);
+    Trace("=> DEBUT", *this);
+    const QarNesting nesting(depth_);
     if (depth_ > deepest) return Refuse("EvaluationCycle", "E");
     const Binding& bound = Bind();
     if (bound.mayBeBlocked && QarJuxServices::IsTemporarilyBroken(Feature()))
@@ -104,6 +80,7 @@ QarZeb::Boolean QarZebRelationFeat::Evaluate()
     if (!IsUpdated() && IsActivated() && (bound.isChecked || CheckIsEvaluable())) EvaluateInternal();
     if (bound.isReported && !QarIJuxPattern_var(this))
         QarIApplicationResourcesManager_var(QarGlobalFunctions::GetTypeDictionary())->ObjectEvaluated(this);
+    Trace("=> FIN", *this);
     return QarZeb::True;
 }
 
@@ -159,7 +136,7 @@ bool QarZebRelationFeat::Run(const QarIZebParm_var& result)
 
     const QarErrorScope errors(QarErrorScope::HandOn, &context);
     Text()->Run(&bound_.parameters, result, &context);
-    if (!context.NoChange()) WriteIntermediates(former, kept);
+    if (Attributes() && !context.NoChange()) WriteIntermediates(former, kept); // it may be deleted by now
     return !QarDuvErrorManager::Instance()->ErrorCount(QarDuvEvaluationError::ClassName());
 }
 

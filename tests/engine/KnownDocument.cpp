@@ -2,8 +2,10 @@
 
 #include "QarDocumentServices.h"
 #include "QarIParmPublisher.h"
+#include "QarIParmRestore.h"
 #include "QarIZebParmFactory.h"
 #include "QarIZebRelationFactory.h"
+#include "QarStartUps.h"
 #include "TestFolder.h"
 
 KnownDocument::KnownDocument() : document_(QarDocumentServices::New("QarPart")) { document_->EnableUndo(1); }
@@ -52,6 +54,19 @@ QarIZebRelation_var KnownDocument::AddFormula(const QarIZebParm_var& output, con
     const QarIZebRelationFactory_var factory = document_->Containers().front();
     return Place(
         factory->CreateFormula("", "", "", output, &candidates, body, document_->GetLiteralsRoot(), QarZeb::True));
+}
+
+QarIZebRelation_var KnownDocument::AddFormula(const char* lateType, const QarIZebParm_var& output, const char* body)
+{
+    const QarISpecObject_var feature =
+        QarStartUps::Declare(lateType, "RelationExpFct")->Instanciate("", document_->Containers().front());
+    const QarIZebRelationExp_var formula = Place(feature);
+    QarIParmRestore_var(feature)->Restore();
+    formula->Add(output, QarIZebArg::Out);
+    QarListValQarBaseUnknown_var candidates = Parameters();
+    EXPECT_TRUE(formula->Modify(&candidates, body, document_->GetLiteralsRoot(), QarZeb::True));
+    formula->Activate();
+    return formula;
 }
 
 QarIZebRelation_var KnownDocument::AddRule(const char* body)

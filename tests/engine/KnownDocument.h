@@ -26,6 +26,8 @@ class KnownDocument
     void SaveAndReopen();
 
     QarIZebRelation_var AddFormula(const QarIZebParm_var& output, const char* body);
+    // Of a late type of the test's own, which has what formulas have.
+    QarIZebRelation_var AddFormula(const char* lateType, const QarIZebParm_var& output, const char* body);
     QarIZebRelation_var AddRule(const char* body);
     QarIZebRelation_var AddCheck(const char* body);
     QarIZebRelation_var AddConstraint(const char* body, double precision);

@@ -1,7 +1,13 @@
 #include "KnownDocument.h"
+#include "QarApplicationFrame.h"
+#include "QarCallbackManager.h"
+#include "QarContainerLog.h"
 #include "QarDocumentServices.h"
 #include "QarDuvErrorManager.h"
 #include "QarErrorScope.h"
+#include "QarIAddTypeLibrary.h"
+#include "QarIContainer.h"
+#include "QarIParmEvents.h"
 #include "QarIParmPublisher.h"
 #include "QarIZebExpression.h"
 #include "QarIZebFunctionFactory.h"
@@ -9,10 +15,19 @@
 #include "QarIZebSignature.h"
 #include "QarParmDictionary.h"
 #include "QarStartUps.h"
+#include "QarUserHandler.h"
+#include "QarZebDictionary.h"
+#include "QarZebEquationContext.h"
 #include "QarZebEvalContext.h"
+#include "QarZebExprFactory.h"
 #include "QarZebGlobalFunctions.h"
+#include "QarZebInstanceAdapter.h"
+#include "QarZebMethodDictionary.h"
 #include "QarZebRelationFeat.h"
 #include "QarZebSpecKeys.h"
+#include "QarZebStopEvaluationError.h"
+#include "QarZebStream.h"
+#include "QarZebValueServices.h"
 #include "TestFolder.h"
 
 #include <gtest/gtest.h>
@@ -46,6 +61,17 @@ class Heard
 
   private:
     QarErrorScope errors_{QarErrorScope::Forget};
+};
+
+class Agreeing : public QarUserHandler
+{
+  public:
+    Agreeing() { QarUserHandler::Set(this); }
+    ~Agreeing() override { QarUserHandler::Set(nullptr); }
+
+    int Show(const QarShown&) override { return ++questions, Yes; }
+
+    int questions = 0;
 };
 } // namespace
 
@@ -89,6 +115,23 @@ TEST(Formula, ComesBackWithItsTextAndValues)
     EXPECT_EQ(std::string(c->Relation()->Show().CastToCharPtr()), "3*a");
     a->Valuate(0.01);
     EXPECT_NEAR(ValueOf(c), 0.03, 1e-12);
+}
+
+TEST(Formula, GetsAnotherTextWhenTheFirstWasUndone)
+{
+    KnownDocument document;
+    const QarIZebParm_var c = document.AddReal("c", 0);
+    const QarISpecObject_var feature =
+        QarStartUps::Find("RelationExpFct")->Instanciate("", QarIContainer_var(document.Get().Containers().front()));
+    document.Get().GetLiteralsRoot()->Append(feature);
+    const QarIZebRelationExp_var formula = feature;
+    formula->Add(c, QarIZebArg::Out);
+    document.Get().CloseUndoStep();
+    EXPECT_TRUE(Modify(document, formula, "1 + 1"));
+    document.Get().Undo();
+    EXPECT_FALSE(formula->Expression());
+    EXPECT_TRUE(Modify(document, formula, "2 + 1"));
+    EXPECT_EQ(Text(formula), "2 + 1");
 }
 
 TEST(Formula, UnsetsItsOutputWhenItFails)
@@ -187,6 +230,93 @@ TEST(Formula, ACopyGivesWayToTheOriginal)
     EXPECT_EQ(heard.Take(), "");
 }
 
+TEST(Formula, TakesOtherParametersForTheSameText)
+{
+    KnownDocument document;
+    const QarIZebParm_var a = document.AddReal("a", 1), b = document.AddReal("b", 2), c = document.AddReal("c", 0);
+    const QarIZebRelationExp_var formula = document.AddFormula(c, "10*a");
+    for (const QarIZebExpression_var& same : {QarIZebExpression_var(), formula->Expression()}) {
+        for (const QarIZebParm_var& input : {b, a}) {
+            QarListValQarBaseUnknown_var parameters{input, c};
+            formula->Update(same, &parameters, QarZeb::False);
+            formula->Activate();
+            EXPECT_EQ(Text(formula), "10*" + std::string(input->Name().CastToCharPtr()));
+            EXPECT_EQ(ValueOf(c), 10 * ValueOf(input));
+        }
+    }
+}
+
+TEST(Formula, LeavesNothingBehindWhenItsParametersDontFit)
+{
+    KnownDocument document;
+    const QarIZebParm_var a = document.AddReal("a", 2), c = document.AddReal("c", 0);
+    const QarIZebRelation_var formula = document.AddFormula(c, "a + 1");
+    const QarIContainer_var container = document.Get().Containers().front();
+    const QarIZebRelationFactory_var factory = container;
+    const auto count = [&] {
+        QarListValQarBaseUnknown_var features;
+        container->ListMembers(QarISpecObject::ClassName(), features);
+        return features.Size();
+    };
+    formula->Suppress(a);
+    const int before = count();
+    Heard heard;
+    EXPECT_FALSE(factory->Copy(formula));
+    EXPECT_NE(heard.Take(), "");
+    EXPECT_EQ(count(), before);
+
+    const QarIZebExpression_var expression = QarIZebRelationExp_var(formula)->Expression();
+    EXPECT_THROW(
+        factory->CreateRelation("", "", "", nullptr, expression->Type(), expression, QarZeb::True, QarZeb::False),
+        QarError::ThrowSmartPtr);
+    EXPECT_EQ(count(), before);
+}
+
+TEST(Formula, IsTracedWhileItIsEvaluated)
+{
+    KnownDocument document;
+    const QarIZebRelation_var formula = document.AddFormula(document.AddReal("a", 0), "1");
+    QarUnicodeString trace;
+    QarZebOStream::Capture(&trace);
+    QarZebExprFactory::ExprFactory->EvaluationTrace(2);
+    formula->Evaluate();
+    QarZebExprFactory::ExprFactory->EvaluationTrace(0);
+    QarZebOStream::Capture(nullptr);
+    EXPECT_EQ(trace, "=> DEBUT Evaluation formula of Relation : Formula.1\n"
+                     "=> FIN Evaluation formula of Relation : Formula.1\n");
+}
+
+namespace
+{
+// A formula that data management knows.
+class TestManagedFormula : public QarZebInstanceAdapter
+{
+    QAR_CLASS(TestManagedFormula, QarZebInstanceAdapter, QarIInstance)
+};
+QAR_EXTENSION(TestManagedFormula, "TestManagedFormula");
+} // namespace
+
+TEST(Formula, WaitsWhileDataManagementHasItBroken)
+{
+    KnownDocument document;
+    const QarIZebParm_var a = document.AddReal("a", 1), b = document.AddReal("b", 0);
+    const QarIZebRelation_var formula = document.AddFormula("TestManagedFormula", b, "2*a");
+    EXPECT_EQ(ValueOf(b), 2);
+    const QarIZebMorlanObjectFinder_var finder = document.Get().Containers().front();
+    const auto setBroken = [&](int isBroken) {
+        QarCast<QarContainerLog>(finder->GetImpl())->SetTemporarilyBroken(QarIInstance_var(formula), isBroken);
+    };
+    setBroken(1);
+    QarZebValueServices::ShowDelayedMessages();
+    a->Valuate(2.0);
+    EXPECT_TRUE(formula->IsBroken());
+    EXPECT_EQ(ValueOf(b), 2);
+    EXPECT_EQ(QarZebValueServices::DelayedMessages().size(), 1u);
+    setBroken(0);
+    document.Get().Update();
+    EXPECT_EQ(ValueOf(b), 4);
+}
+
 TEST(Rule, WritesWhatItsTextSays)
 {
     KnownDocument document;
@@ -210,12 +340,16 @@ TEST(Rule, WritesWhatItsTextSays)
 namespace
 {
 // A function of another library: makes a feature, or takes the one that the relation made before, and gives the number.
+// Without depth there is none; the user stops it when that is negative.
 void Drill(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result, const QarZebEvalContext* context)
 {
+    const double depth = ValueOf((*arguments)[1]);
+    if (depth < 0) (new QarZebStopEvaluationError(1))->raise();
+    result->Valuate(depth);
+    if (depth == 0) return;
     QarISpecObject_var hole = context->Ask();
     if (!hole) hole = QarStartUps::Find("ParameterSet")->Instanciate("Hole", context->Container());
     context->Keep(hole);
-    result->Valuate(QarIZebParm_var((*arguments)[1])->Value());
 }
 
 void DeclareDrill()
@@ -225,6 +359,13 @@ void DeclareDrill()
     factory->CreateFunction("Drill", real, &Drill, nullptr, QarIZebSignature::FunctionMode)
         ->AddArgument(factory->CreateArg("depth", "Real", QarIZebArg::In));
 }
+
+class DrillLibrary : public virtual QarIAddTypeLibrary
+{
+    QAR_CLASS(DrillLibrary, QarBaseUnknown, QarIAddTypeLibrary)
+  public:
+    void Add() override { DeclareDrill(); }
+};
 
 QarISpecObject_var HoleOf(const QarIZebRelation_var& relation)
 {
@@ -244,6 +385,58 @@ TEST(Formula, UsesTheFeaturesThatItHasMadeAgain)
     depth->Valuate(2.0);
     EXPECT_EQ(ValueOf(drilled), 2);
     EXPECT_EQ(HoleOf(formula), hole);
+
+    document.SaveAndReopen();
+    const QarIZebRelation_var loaded = document.Find("drilled")->Relation();
+    const QarISpecObject_var loadedHole = HoleOf(loaded);
+    ASSERT_TRUE(loadedHole);
+    document.Find("depth")->Valuate(3.0);
+    EXPECT_EQ(ValueOf(document.Find("drilled")), 3);
+    EXPECT_EQ(HoleOf(loaded), loadedHole);
+}
+
+TEST(Formula, HasNoValueWhenItIsStopped)
+{
+    DeclareDrill();
+    KnownDocument document;
+    const QarIZebParm_var depth = document.AddReal("depth", 1), drilled = document.AddReal("drilled", 0);
+    document.AddFormula(drilled, "Drill(depth)");
+    const Heard heard;
+    depth->Valuate(-1.0);
+    EXPECT_FALSE(drilled->IsSet());
+    depth->Valuate(3.0);
+    EXPECT_EQ(ValueOf(drilled), 3);
+}
+
+TEST(Formula, AsksOnceForTheLibrariesThatItsTextNeeds)
+{
+    QarZebDictionary& kernel = *QarZebEquationContext::GetDictionary();
+    kernel.LoadLibraryWhithoutInitMethods("DrillLibrary");
+    const TestFolder folder;
+    KnownDocument document;
+    document.AddFormula(document.AddReal("drilled", 0), "Drill(2)");
+    const QarIZebParm_var depth = document.AddReal("depth", 1);
+    document.AddFormula(document.AddReal("other", 0), "Drill(depth)");
+    ASSERT_EQ(QarDocumentServices::SaveAs(&document.Get(), folder.Path("known.qar")), S_OK);
+
+    // In another session, which doesn't have the library yet.
+    QarZebMethodDictionary::GetMethodDictionary()->Init(NULL_var);
+    QarZebMethodDictionary::GetMethodDictionary()->InitMethods();
+    QarZebDictionary::AddLibrary("DrillLibrary");
+    setenv("OldLoadLibraryQuestion", "1", 1);
+    Heard heard;
+    document.Reopen(folder.Path("known.qar"));
+    document.Find("depth")->Valuate(2.0);
+    EXPECT_EQ(ValueOf(document.Find("other")), 1) << "as it was saved";
+    EXPECT_NE(heard.Take(), "");
+
+    const QarApplicationFrame frame;
+    Agreeing user;
+    document.Reopen(folder.Path("known.qar"));
+    EXPECT_EQ(user.questions, 1);
+    document.Find("depth")->Valuate(3.0);
+    EXPECT_EQ(ValueOf(document.Find("other")), 3);
+    EXPECT_EQ(heard.Take(), "");
 }
 
 TEST(Rule, DeletesTheFeaturesThatItHasMade)
@@ -255,4 +448,39 @@ TEST(Rule, DeletesTheFeaturesThatItHasMade)
     const QarIZebRelation_var rule = document.AddRule("drilled = Drill(depth)");
     EXPECT_EQ(ValueOf(drilled), 1);
     EXPECT_FALSE(HoleOf(rule));
+}
+
+TEST(Rule, MayBeDeletedByWhoeverHearsOfItsResult)
+{
+    DeclareDrill();
+    for (const bool isFormula : {false, true}) {
+        KnownDocument document;
+        const QarIZebParm_var depth = document.AddReal("depth", 1), drilled = document.AddReal("drilled", 0);
+        static QarISpecObject_var relation;
+        relation =
+            isFormula ? document.AddFormula(drilled, "Drill(depth)") : document.AddRule("drilled = Drill(depth)");
+        const auto react = [](const char*, void*, QarNotification*, void*, int) {
+            if (const QarISpecObject_var deleted = std::exchange(relation, NULL_var)) deleted->Remove(deleted);
+        };
+        AddCallback(nullptr, drilled, QarIParmEvents_var(drilled)->GetChangeValueNotification(), +react);
+        depth->Valuate(0.0);
+        EXPECT_FALSE(relation);
+        EXPECT_FALSE(drilled->Relation());
+        EXPECT_EQ(ValueOf(drilled), 0);
+    }
+}
+
+TEST(RelationWithoutText, TellsOnceWhatIsWrongWithTheTextGiven)
+{
+    KnownDocument document;
+    document.AddReal("a", 1);
+    Heard heard;
+    const auto isToldOnce = [&](const QarIZebRelation_var& relation) {
+        const std::string told = heard.Take();
+        return relation && told.starts_with("Line 1: ") && std::ranges::count(told, '\n') == 1;
+    };
+    EXPECT_TRUE(isToldOnce(document.AddFormula(document.AddReal("b", 0), "a*")));
+    EXPECT_TRUE(isToldOnce(document.AddRule("a = ")));
+    EXPECT_TRUE(isToldOnce(document.AddCheck("a >")));
+    EXPECT_TRUE(isToldOnce(document.AddConstraint("a >", 0)));
 }

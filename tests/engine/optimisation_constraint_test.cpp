@@ -1,10 +1,12 @@
 #include "KnownDocument.h"
 #include "LifeCycleObject.h"
+#include "QarCallbackManager.h"
 #include "QarDuvErrorManager.h"
 #include "QarDuvEvaluationError.h"
 #include "QarErrorScope.h"
 #include "QarIOptConstraint.h"
 #include "QarIParmPublisher.h"
+#include "QarIRelationEvents.h"
 #include "QarIZebCheck.h"
 #include "QarIZebMagnitude.h"
 #include "QarIZebParmFactory.h"
@@ -90,6 +92,13 @@ TEST_F(OptimisationConstraint, IsEvaluatedWhenTheDocumentIsUpdatedOrTheOptimiser
     EXPECT_EQ(constraint->GetLHSValue(), 0.006);
     document.Get().Undo();
     EXPECT_EQ(constraint->GetLHSValue(), 0.008) << "nobody hears of an undo";
+    change(0.02);
+    document.Get().Undo();
+    EXPECT_TRUE(constraint->IsRespected());
+    document.Get().Redo();
+    EXPECT_FALSE(constraint->IsRespected()) << "nor of a redo";
+    change(0.004);
+    EXPECT_TRUE(constraint->IsRespected());
 
     document.SaveAndReopen();
     width = document.Find("width");
@@ -98,6 +107,22 @@ TEST_F(OptimisationConstraint, IsEvaluatedWhenTheDocumentIsUpdatedOrTheOptimiser
     change(0.011);
     EXPECT_FALSE(constraint->IsRespected());
     EXPECT_NEAR(MissedBy(constraint), 0.002, 1e-12);
+}
+
+TEST_F(OptimisationConstraint, CanBeAskedByWhoeverHearsOfItsEvaluation)
+{
+    static QarIOptConstraint_var constraint;
+    constraint = document.AddConstraint("2*width <= 10mm", 0);
+    static int answers;
+    answers = 0;
+    const auto ask = [](const char*, void*, QarNotification*, void*, int) { answers += !constraint->IsRespected(); };
+    AddCallback(nullptr, constraint, QarIRelationEvents_var(constraint)->GetEvaluateNotification(), +ask);
+    const QarErrorScope errors(QarErrorScope::Forget);
+    EXPECT_EQ(constraint->GetDistance(), 0.01);
+    EXPECT_EQ(answers, 1);
+    document.Get().Update();
+    EXPECT_EQ(QarDuvErrorManager::Instance()->ErrorCount(QarJUXError::ClassName()), 0);
+    constraint = NULL_var;
 }
 
 TEST_F(OptimisationConstraint, MissesItsBoundInTheBoundsUnit)
@@ -173,6 +198,14 @@ TEST_F(OptimisationConstraint, GoesOnWithoutItsOwnParameters)
     EXPECT_EQ(constraint->GetWeight(), 1);
 }
 
+TEST_F(OptimisationConstraint, HasNoSettingsBeforeItHasAText)
+{
+    const QarErrorScope errors(QarErrorScope::Forget);
+    const QarIOptConstraint_var constraint = document.AddConstraint("width <=", 0.5);
+    ASSERT_TRUE(constraint);
+    EXPECT_EQ(constraint->GetPrecision(), 0);
+}
+
 TEST_F(OptimisationConstraint, KeepsTheSettingsOfTheOptimiser)
 {
     QarIOptConstraint_var constraint = document.AddConstraint("width <= 5mm", 0);
@@ -192,4 +225,7 @@ TEST_F(OptimisationConstraint, KeepsTheSettingsOfTheOptimiser)
     EXPECT_EQ(constraint->GetPrecision(), 0.005);
     EXPECT_EQ(constraint->GetPriority(), 3u);
     EXPECT_EQ(constraint->GetWeight(), 0.5);
+    EXPECT_TRUE(IsSatisfied(constraint));
+    constraint->SetPrecision(0.001);
+    EXPECT_FALSE(IsSatisfied(constraint));
 }

@@ -1,4 +1,5 @@
 #include "KnownDocument.h"
+#include "LifeCycleObject.h"
 #include "QarDuvErrorManager.h"
 #include "QarIExecLogEnv.h"
 #include "QarIParmValuator.h"
@@ -75,6 +76,7 @@ TEST_F(RelationEditor, SaysWhatIsWrongAndKeepsWhatTheRelationWas)
 {
     const QarIZebRelation_var formula = AddFormula(c, "a + b"), rule = AddRule("d = a + b"), check = AddCheck("a < b"),
                               constraint = AddConstraint("a < 5mm", 0);
+    AddLength("a < b", 0.01);
     const struct {
         const QarIZebRelation_var& relation;
         const char* text;
@@ -93,6 +95,7 @@ TEST_F(RelationEditor, SaysWhatIsWrongAndKeepsWhatTheRelationWas)
         {check, "a > b + 3", true, true, "The units can't be combined: Length + plain number.\n"},
         {check, "a", false, true, "Line 1: This gives a value of type Length, but Boolean is expected.\n"},
         {constraint, "a + b >= 2.5mm", true, true, ""},
+        {constraint, "`a < b` > 5mm", true, true, ""},
         {constraint, "a > 5deg", true, true, "The units can't be combined: Length > Angle.\n"},
         {constraint, "a <> 1mm", true, true, ""},
         {constraint, "a <= ", false, true,
@@ -246,6 +249,22 @@ TEST_F(RelationEditor, ALawIsAFunctionOfOneVariable)
                   row.heard.empty());
         EXPECT_EQ(Heard(), row.heard);
         EXPECT_TRUE(law->IsActivated());
+    }
+}
+
+TEST_F(RelationEditor, NoTextIsValidOnceTheRelationIsDeleted)
+{
+    QarListValQarBaseUnknown_var candidates = Parameters(), formal{a, c};
+    const QarIZebRelationFactory_var factory = Get().Containers().front();
+    const std::pair<QarIZebRelation_var, const char*> cases[] = {
+        {AddFormula(d, "a"), "a"},
+        {factory->CreateLaw("", "", "", &candidates, &formal, "c = a", Get().GetLiteralsRoot(), QarZeb::True), "c = a"},
+    };
+    for (const auto& [relation, text] : cases) {
+        const auto parser = QarZebParser::Create(relation, Get().GetLiteralsRoot(), 1);
+        EXPECT_TRUE(parser->Validate(text, &candidates));
+        LifeCycleObject_var(relation)->remove(0);
+        for (const char* next : {text, "a > b"}) EXPECT_FALSE(parser->Validate(next, &candidates)) << next;
     }
 }
 

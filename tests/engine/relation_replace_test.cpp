@@ -12,6 +12,7 @@
 #include "QarIZebExpression.h"
 #include "QarIZebParmFactory.h"
 #include "QarIZebRelationExp.h"
+#include "QarIZebRelationFactory.h"
 #include "QarIZebSignature.h"
 #include "QarJuxServices.h"
 #include "QarMsgCatalog.h"
@@ -175,6 +176,28 @@ TEST_F(RelationReplace, AnExpressionTakesMoreThanTheTypeOfWhatItUses)
     EXPECT_EQ(QarJuxServices::CheckExpressionForReplace(relation, Standing(shape), a), 1);
     EXPECT_EQ(QarJuxServices::CheckExpressionForReplace(relation, Standing(shape), b), 0);
     EXPECT_EQ(QarJuxServices::CheckExpressionForReplace(relation, Standing(shape), Length("unused")), 0);
+}
+
+// The text says what it needs, whatever the type of the feature that it uses now.
+TEST_F(RelationReplace, ARuleTakesWhatItsTextAllows)
+{
+    const QarISpecObject_var shape = MakeFeature("TestShape", "shape"), hole = MakeFeature("TestHole", "hole"),
+                             slot = MakeFeature("TestSlot", "slot");
+    const QarIZebParm_var a = Length("a", 1), b = Length("b");
+    QarListValQarBaseUnknown_var parameters{Standing(shape), a, b};
+    const QarIZebRelationFactory_var factory = document_->Containers().front();
+    const QarIZebRelation_var rule = factory->CreateProgram("", "", "", &parameters, "if a1 <> NULL a3 = a2",
+                                                            document_->GetLiteralsRoot(), QarZeb::False);
+    for (const auto& [next, old] : {std::pair(hole, shape), {slot, hole}}) {
+        EXPECT_EQ(IsValid(rule, next, old), 1);
+        EXPECT_EQ(Replace(rule, next, old), S_OK);
+        EXPECT_EQ(QarZebRelation::FeatureBehind(Input(rule)), next);
+        a->Valuate(ValueOf(a) + 1);
+        EXPECT_EQ(ValueOf(b), ValueOf(a));
+    }
+    EXPECT_EQ(IsValid(rule, Line("line"), slot), 0);
+    EXPECT_THROW(Replace(rule, Line("line"), slot), QarError::ThrowSmartPtr);
+    EXPECT_TRUE(rule->IsActivated());
 }
 
 TEST_F(RelationReplace, PickedGeometryComesFromOtherPartsOnly)

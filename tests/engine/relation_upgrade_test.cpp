@@ -1,9 +1,6 @@
 #include "KnownDocument.h"
 #include "QarIAlgorithmConfiguration.h"
-#include "QarIParmPublisher.h"
-#include "QarIParmRestore.h"
 #include "QarIUpgrade.h"
-#include "QarStartUps.h"
 
 #include <gtest/gtest.h>
 
@@ -49,16 +46,7 @@ TEST(RelationUpgrade, ComputesAnewWithPresentAlgorithms)
 {
     KnownDocument document;
     const QarIZebParm_var a = document.AddLength("a", 1), b = document.AddLength("b", 0);
-    const QarIContainer_var container = document.Get().Containers().front();
-    const QarISpecObject_var feature =
-        QarStartUps::Declare("TestConfiguredFormula", "RelationExpFct")->Instanciate("Old", container);
-    document.Get().GetLiteralsRoot()->Append(feature);
-    QarIParmRestore_var(feature)->Restore();
-    const QarIZebRelationExp_var relation = feature;
-    relation->Add(b, QarIZebArg::Out);
-    QarListValQarBaseUnknown_var candidates{a};
-    ASSERT_TRUE(relation->Modify(&candidates, "2*a", document.Get().GetLiteralsRoot(), QarZeb::True));
-    relation->Activate();
+    const QarIZebRelation_var relation = document.AddFormula("TestConfiguredFormula", b, "2*a");
     EXPECT_EQ(ValueOf(b), 2);
     document.Get().Update();
 
