@@ -181,8 +181,7 @@ QarISpecObject_var QarSpecObject::GetSpecObject(const QarISpecAttrKey_var& key, 
 {
     const QarSpecEntry* entry = Read(key, index);
     const auto* feature = entry ? std::get_if<Feature>(entry) : nullptr;
-    // Features need no query.
-    if (feature) return (*feature)->IsNull() ? nullptr : static_cast<QarISpecObject*>(*feature);
+    if (feature) return AsInterface(*feature);
     return ObjectIn(entry);
 }
 QarBaseUnknown_var QarSpecObject::GetObject(const QarISpecAttrKey_var& key, int index) const

@@ -7,7 +7,7 @@
 #include <limits>
 #include <set>
 #include <string>
-#include <tuple>
+#include <unordered_map>
 #include <unordered_set>
 
 namespace
@@ -19,8 +19,7 @@ using Subscription = QarSubscriptions::Subscription;
 // all that belong to one of the two.
 struct Table {
     std::unordered_set<std::string, QarTextHash, std::equal_to<>> names;
-    using SubscriberKey = std::tuple<const QarBaseUnknown*, QarBaseUnknown*, int>; // then publisher and number
-    std::set<SubscriberKey> bySubscriber;
+    std::unordered_map<const QarBaseUnknown*, std::set<std::pair<QarBaseUnknown*, int>>> bySubscriber; // with number
     int lastId = 0;
 
     static Table& Get()
@@ -80,13 +79,14 @@ template <class Test>
 void QarEventTable::Remove(const QarBaseUnknown* subscriber, const QarBaseUnknown* publisher, int firstId, int lastId,
                            const Test& test)
 {
-    auto& known = Table::Get().bySubscriber;
+    const auto found = Table::Get().bySubscriber.find(subscriber);
+    if (found == Table::Get().bySubscriber.end()) return;
+    auto& known = found->second;
     auto* object = const_cast<QarBaseUnknown*>(publisher);
-    auto entry = known.lower_bound({subscriber, object, firstId});
-    while (entry != known.end() && *entry <= Table::SubscriberKey(subscriber, object, lastId)) {
+    auto entry = known.lower_bound({object, firstId});
+    while (entry != known.end() && *entry <= std::pair(object, lastId)) {
         QarSubscriptions& subscriptions = object->Subscriptions();
-        Subscription& subscription =
-            *std::ranges::lower_bound(subscriptions.all, std::get<int>(*entry), {}, &Subscription::id);
+        Subscription& subscription = *std::ranges::lower_bound(subscriptions.all, entry->second, {}, &Subscription::id);
         if (!test(subscription)) {
             ++entry;
             continue;
@@ -114,7 +114,7 @@ int QarEventTable::Add(QarBaseUnknown* subscriber, const QarBaseUnknown* publish
     std::vector<Subscription>& subscriptions = object->Subscriptions().all;
     if (subscriptions.empty()) subscriptions.reserve(usual);
     subscriptions.push_back({id, name, tagName, subscriber, method.FindTarget(subscriber), method, data});
-    table.bySubscriber.emplace(subscriber, object, id);
+    table.bySubscriber[subscriber].emplace(object, id);
     object->listenedTo_ = true;
     if (subscriber) subscriber->listening_ = true;
     return id;
@@ -171,10 +171,10 @@ void QarEventTable::CallSubscribers(QarBaseUnknown* publisher, const char* event
 void QarEventTable::EndSubscriptionsBy(QarBaseUnknown* subscriber)
 {
     subscriber->listening_ = false;
-    const auto& known = Table::Get().bySubscriber;
-    for (auto next = known.lower_bound({subscriber, nullptr, 0});
-         next != known.end() && std::get<0>(*next) == subscriber; next = known.lower_bound({subscriber, nullptr, 0}))
-        Remove(subscriber, std::get<1>(*next), 0, AnyId, [](const Subscription&) { return true; });
+    auto& bySubscriber = Table::Get().bySubscriber;
+    for (const auto& known = bySubscriber[subscriber]; !known.empty();)
+        Remove(subscriber, known.begin()->first, 0, AnyId, [](const Subscription&) { return true; });
+    bySubscriber.erase(subscriber);
 }
 
 void QarEventTable::EndSubscriptionsOn(QarBaseUnknown* publisher)
@@ -183,7 +183,7 @@ void QarEventTable::EndSubscriptionsOn(QarBaseUnknown* publisher)
     QarSubscriptions& subscriptions = publisher->Subscriptions();
     for (Subscription& subscription : subscriptions.all) {
         if (subscription.isGone) continue;
-        Table::Get().bySubscriber.erase({subscription.subscriber, publisher, subscription.id});
+        Table::Get().bySubscriber[subscription.subscriber].erase({publisher, subscription.id});
         subscription.isGone = true;
         ++subscriptions.gone;
     }
