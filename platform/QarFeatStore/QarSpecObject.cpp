@@ -65,7 +65,8 @@ void QarSpecObject::SetAlias(const QarUnicodeString& alias)
 
 QarUnicodeString QarSpecObject::GetAlias() const
 {
-    const QarUnicodeString alias = GetString(GetKey("Alias"));
+    static const QarISpecAttrKey_var& key = *new QarISpecAttrKey_var(QarSpecAttrKey::Get("Alias", TCText));
+    const QarUnicodeString alias = GetString(key);
     return alias.GetLengthInChar() ? alias : GetDisplayName();
 }
 
