@@ -48,7 +48,11 @@ QarUnicodeString QarSpecObject::GetDisplayName() const
     return startUp_ ? name_ : QarFeatureNames::Kind(*this);
 }
 
-void QarSpecObject::SetDisplayName(const QarUnicodeString& name) { Change(QarSpecChange::DisplayName{name}); }
+void QarSpecObject::SetDisplayName(const QarUnicodeString& name)
+{
+    Change(QarSpecChange::DisplayName{name});
+    QarKnownNames::Change(*this);
+}
 
 void QarSpecObject::SetAutoNameFather(const QarISpecObject_var& father)
 {
@@ -340,7 +344,6 @@ void QarSpecObject::Put(QarSpecChange::Name& change)
 {
     if (container_) container_->Names().Remove(*this);
     std::swap(name_, change.text);
-    QarKnownNames::Change(*this);
     if (container_) container_->Names().Add(*this);
 }
 
@@ -348,7 +351,6 @@ void QarSpecObject::Put(QarSpecChange::DisplayName& change)
 {
     if (container_) container_->Names().Remove(*this);
     std::swap(displayName_, change.text);
-    QarKnownNames::Change(*this);
     if (container_) container_->Names().Add(*this);
 }
 
