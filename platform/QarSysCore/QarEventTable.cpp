@@ -143,7 +143,7 @@ void QarEventTable::RemoveTagged(const QarBaseUnknown* component, const QarBaseU
                                  const char* tag, const void* data)
 {
     if (!publisher || !publisher->WasListenedTo()) return;
-    const Name name = event ? Table::Get().Find(event) : nullptr, tagName = Table::Get().Find(tag);
+    const Name name = event ? Table::Get().Find(event) : nullptr, tagName = tag ? Table::Get().Find(tag) : nullptr;
     if (event && !name) return;
     const auto ends = [&](const Subscription& subscription) {
         const bool hasTag = subscription.tag ? subscription.tag == tagName : event != nullptr;
