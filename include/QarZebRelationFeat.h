@@ -134,7 +134,7 @@ class QarZebRelationFeat : public QarZebRelation,
     void CheckKind(const QarIZebExpression_var& expression) const;
     void CheckParameters(const QarIZebSignature_var& signature, const QarListValQarBaseUnknown_var& parameters) const;
     void SetParameters(const QarIZebSignature_var& signature, const QarListValQarBaseUnknown_var* parameters);
-    void TakeUp(const QarListValQarBaseUnknown_var* parameters);
+    void TakeUp(const QarListValQarBaseUnknown_var* parameters, bool isFirstText);
     void RemoveStalePlaceholders();
     QarUnicodeString ViewBody(const QarIParmPublisher_var& publisher) const;
     QarZebParsedBody Parse(const QarListValQarBaseUnknown_var* candidates, const QarUnicodeString& body,

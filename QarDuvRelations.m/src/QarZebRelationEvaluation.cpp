@@ -117,7 +117,7 @@ void QarZebRelation::UpdateFeature()
 
 bool QarZebRelation::AreInputsUptodate() const
 {
-    for (const QarIZebParm_var input : *InParameters()) {
+    for (const QarBaseUnknown_var& input : *InParameters()) {
         QarBaseUnknown_var behind;
         QarISpecUpdate_var update = input;
         if (!update && !UnderlyingSpec(input, behind)) update = behind;
