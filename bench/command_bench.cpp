@@ -5,7 +5,8 @@
 #include <iostream>
 #include <string>
 
-// What a user's commands cost in a document of 1,000 to 100,000 parameters. The time of a command stays the same.
+// What a user's commands cost in a document of 1,000 to 100,000 parameters and formulas. The time of a command stays
+// the same.
 namespace
 {
 void RunCommands(benchmark::State& state)
@@ -31,6 +32,7 @@ void RunCommands(benchmark::State& state)
         forEach({"undo"});
         forEach({"redo"});
         forEach({"delete Q#"});
+        forEach({"parameter P# = #mm", "parameter R#: Length", "formula R# = 2*P# + 1mm", "set P# = 1m"});
     }
     std::cout.rdbuf(screen);
     ShowTimeOfEach(state, commands);

@@ -1,10 +1,14 @@
 #include "DocumentCommands.h"
 
 #include "ParameterText.h"
+#include "PrintedFeature.h"
 #include "QarDocumentServices.h"
 #include "QarError.h"
 #include "QarIParmPublisher.h"
+#include "QarIParmValuator.h"
+#include "QarIZebCheck.h"
 #include "QarIZebInst.h"
+#include "QarIZebMKSUnit.h"
 #include "QarIZebParmFactory.h"
 #include "QarIZebType.h"
 #include "QarMessageBoxes.h"
@@ -37,16 +41,21 @@ const DocumentCommands::Command DocumentCommands::commands[] = {
     {"redo", "", &DocumentCommands::Redo},
     {"update", "", &DocumentCommands::Update},
     {"save", "[FILE]", &DocumentCommands::Save},
-    {"formula", "NAME = BODY", &DocumentCommands::NeedRelations},
-    {"rule", "BODY", &DocumentCommands::NeedRelations},
-    {"check", "BODY", &DocumentCommands::NeedRelations},
-    {"modify", "RELATION = BODY", &DocumentCommands::NeedRelations},
-    {"relations", "", &DocumentCommands::NeedRelations},
+    {"formula", "NAME = BODY", &DocumentCommands::AddFormula},
+    {"rule", "BODY", &DocumentCommands::AddRule},
+    {"check", "BODY", &DocumentCommands::AddCheck},
+    {"constraint", "BODY", &DocumentCommands::AddConstraint},
+    {"law", "VARIABLE, RESULT = BODY", &DocumentCommands::AddLaw},
+    {"symmetric", "NAME = A*INPUT + B", &DocumentCommands::AddSymmetric},
+    {"modify", "RELATION = BODY", &DocumentCommands::Modify},
+    {"relations", "", &DocumentCommands::PrintRelations},
 };
 
 namespace
 {
 std::string Quoted(const QarUnicodeString& text) { return "\"" + std::string(text.CastToCharPtr()) + "\""; }
+
+std::string NameOf(const QarIZebType_var& type) { return type->Name().CastToCharPtr(); }
 
 // Also for a link that leads nowhere: saving makes its file.
 bool IsMissing(QarUnicodeString file)
@@ -67,16 +76,20 @@ QarUnicodeString LastError()
     throw DocumentCommands::Refused((file + ": " + LastError()).CastToCharPtr());
 }
 
-void PrintParameter(const QarIZebParm_var& parameter) { std::cout << ShowParameter(parameter).CastToCharPtr() << '\n'; }
+QarDocument* OpenOrMake(const QarUnicodeString& file)
+{
+    QarDocument* document = IsMissing(file) ? QarDocumentServices::New("QarPart") : QarDocumentServices::Open(file);
+    if (!document) FailWith(file);
+    return document;
+}
+
+void PrintLine(const QarUnicodeString& line) { std::cout << line.CastToCharPtr() << '\n'; }
 } // namespace
 
 DocumentCommands::DocumentCommands(const QarUnicodeString& file)
-    : file_(file), document_(IsMissing(file) ? QarDocumentServices::New("QarPart") : QarDocumentServices::Open(file))
+    : file_(file), document_(OpenOrMake(file)), root_(document_->Root()), relations_(root_), changes_(root_)
 {
-    if (!document_) FailWith(file);
-    root_ = document_->Root();
     document_->EnableUndo(1);
-    for (const QarIZebParm_var parameter : Parameters()) changes_.Add(parameter);
 }
 
 DocumentCommands::~DocumentCommands() { QarDocumentServices::Remove(document_); }
@@ -106,31 +119,37 @@ const DocumentCommands::Command& DocumentCommands::FindCommand(const QarUnicodeS
     return *command;
 }
 
-// Parameters
+// Names
 
-QarListValQarISpecObject_var DocumentCommands::Parameters() const
+QarIZebParm_var DocumentCommands::GetParameter(const QarUnicodeString& name) const
 {
-    QarListValQarISpecObject_var parameters;
-    QarIParmPublisher_var(root_)->GetDirectChildren(QarIZebParm::ClassName(), parameters);
-    return parameters;
-}
-
-QarIZebParm_var DocumentCommands::Find(const QarUnicodeString& name) const
-{
-    return QarZebFindChild(root_, name, IID_QarIZebParm);
-}
-
-QarIZebParm_var DocumentCommands::Get(const QarUnicodeString& name) const
-{
-    const QarIZebParm_var parameter = Find(name);
+    QarIZebParm_var parameter = QarZebFindChild(root_, name, IID_QarIZebParm);
+    if (!parameter) parameter = relations_.FindParameter(name);
     if (!parameter) throw Refused("there is no parameter " + Quoted(name));
     return parameter;
 }
 
+QarISpecObject_var DocumentCommands::Find(const QarUnicodeString& name) const
+{
+    const QarISpecObject_var parameter = QarZebFindChild(root_, name, IID_QarIZebParm);
+    return parameter ? parameter : QarISpecObject_var(relations_.Find(name));
+}
+
+QarISpecObject_var DocumentCommands::Get(const QarUnicodeString& name) const
+{
+    const QarISpecObject_var feature = Find(name);
+    if (!feature) throw Refused("there is no parameter or relation " + Quoted(name));
+    return feature;
+}
+
 void DocumentCommands::CheckIsFree(const QarUnicodeString& name) const
 {
-    if (Find(name)) throw Refused("there is a parameter " + Quoted(name) + " already");
+    if (const QarISpecObject_var feature = Find(name))
+        throw Refused(std::string("there is a ") + (QarIZebParm_var(feature) ? "parameter " : "relation ") +
+                      Quoted(name) + " already");
 }
+
+// Parameters
 
 void DocumentCommands::AddParameter(const QarUnicodeString& text)
 {
@@ -141,8 +160,7 @@ void DocumentCommands::AddParameter(const QarUnicodeString& text)
     // Of a feature type only the placeholders of deleted features are made.
     const QarIZebParm_var parameter =
         type->IsaKindOf(QarParmDictionary::FeatureType) ? NULL_var : factory->CreateParm(type, read->Name());
-    if (!parameter)
-        throw Refused("a document keeps no parameters of type " + std::string(type->Name().CastToCharPtr()));
+    if (!parameter) throw Refused("a document keeps no parameters of type " + NameOf(type));
     if (read->IsSet()) parameter->Valuate(read->Value());
     parameter->SetUserAccess(QarIZebParm::ParmUser);
     QarIParmPublisher_var(root_)->Append(parameter);
@@ -151,41 +169,108 @@ void DocumentCommands::AddParameter(const QarUnicodeString& text)
 void DocumentCommands::Set(const QarUnicodeString& text)
 {
     const auto [name, value] = ReadAssignment(text);
-    const QarIZebParm_var parameter = Get(name);
+    relations_.MakeMessage(name);
+    const QarIZebParm_var parameter = GetParameter(name);
+    if (const QarIZebRelation_var relation = parameter->Relation())
+        throw Refused(Quoted(name) + " is read-only: " + Quoted(relation->Name()) + " computes it");
     if (parameter->IsReadOnly()) throw Refused(Quoted(name) + " is read-only");
     SetValue(parameter, value);
 }
+
+// Parameters and relations
 
 void DocumentCommands::Rename(const QarUnicodeString& text)
 {
     const auto [name, written] = ReadAssignment(text);
     const QarUnicodeString newName = ReadName(written);
-    const QarIZebParm_var parameter = Get(name);
+    const QarISpecObject_var feature = Get(name);
     if (newName == name) return;
     CheckIsFree(newName);
-    parameter->Rename(newName);
+    if (const QarIZebParm_var parameter = feature)
+        parameter->Rename(newName);
+    else
+        feature->SetDisplayName(newName); // by which it is found, other than by an alias
 }
 
-void DocumentCommands::Delete(const QarUnicodeString& name) { root_->Remove(Get(ReadName(name))); }
+void DocumentCommands::Delete(const QarUnicodeString& name)
+{
+    const QarISpecObject_var feature = Get(ReadName(name));
+    feature->GetFather()->Remove(feature);
+}
+
+// Relations
+
+void DocumentCommands::AddFormula(const QarUnicodeString& text)
+{
+    const auto [name, body] = ReadAssignment(text);
+    relations_.AddFormula(GetParameter(name), body);
+}
+
+void DocumentCommands::AddRule(const QarUnicodeString& body) { relations_.AddRule(body); }
+void DocumentCommands::AddCheck(const QarUnicodeString& body) { relations_.AddCheck(body); }
+void DocumentCommands::AddConstraint(const QarUnicodeString& body) { relations_.AddConstraint(body); }
+
+void DocumentCommands::AddLaw(const QarUnicodeString& text)
+{
+    const std::u16string_view whole = text.Units();
+    const std::size_t comma = FindSign(u",=", whole);
+    if (comma == whole.npos || whole[comma] == '=') throw Refused("write: law VARIABLE, RESULT = BODY");
+    const QarUnicodeString variable = ReadName(QarUnicodeString(whole.substr(0, comma)));
+    const auto [result, body] = ReadAssignment(QarUnicodeString(whole.substr(comma + 1)));
+    relations_.AddLaw(GetParameter(variable), GetParameter(result), body);
+}
+
+void DocumentCommands::AddSymmetric(const QarUnicodeString& text)
+{
+    const auto [name, body] = ReadAssignment(text);
+    const QarIZebParm_var output = GetParameter(name);
+    const LinearLaw law = LinearLaw::Read(body, output->Type());
+    const QarIZebParm_var input = GetParameter(law.input);
+    const QarIZebType_var from = input->Type(), to = output->Type();
+    if (!from->IsaReal() || !to->IsaReal() || from->MKS() != to->MKS())
+        throw Refused(NameOf(from) + " and " + NameOf(to) + " can't be tied");
+    relations_.AddSymmetric(output, input, law);
+}
+
+void DocumentCommands::Modify(const QarUnicodeString& text)
+{
+    const auto [name, body] = ReadAssignment(text);
+    const QarIZebRelation_var relation = relations_.Find(name);
+    if (!relation) throw Refused("there is no relation " + Quoted(name));
+    relations_.Modify(relation, body);
+}
 
 // Output
 
-void DocumentCommands::Print(const QarUnicodeString& name)
+void DocumentCommands::Print(const QarUnicodeString& text)
 {
-    if (name.GetLengthInChar()) return PrintParameter(Get(ReadName(name)));
-    for (const QarIZebParm_var parameter : Parameters()) PrintParameter(parameter);
+    if (!text.GetLengthInChar()) {
+        for (const QarISpecObject_var& feature : FindPrinted(root_)) PrintLine(PrintedLine(feature));
+        return;
+    }
+    const QarUnicodeString name = ReadName(text);
+    const QarIZebCheck_var check = Find(name);
+    if (check)
+        PrintLine(PrintedLine(check));
+    else
+        PrintLine(name + " = " + ShowValue(GetParameter(name)));
 }
 
 void DocumentCommands::PrintChanges(const QarUnicodeString&)
 {
-    for (const QarIZebParm_var& parameter : changes_.Take(root_)) PrintParameter(parameter);
+    for (const QarISpecObject_var& feature : changes_.Take()) PrintLine(PrintedLine(feature));
+}
+
+void DocumentCommands::PrintRelations(const QarUnicodeString&)
+{
+    for (const QarIZebRelation_var relation : relations_.All()) PrintLine(DocumentRelations::Show(relation));
 }
 
 // The document
 
 void DocumentCommands::Undo(const QarUnicodeString&)
 {
-    const ChangedParameters::Features changed = document_->UndoFeatures();
+    const ChangedValues::Features changed = document_->UndoFeatures();
     if (!document_->Undo()) throw Refused("there is nothing to undo");
     changes_.Note(changed);
 }
@@ -207,5 +292,3 @@ void DocumentCommands::Save(const QarUnicodeString& file)
     if (FAILED(QarDocumentServices::SaveAs(document_, path))) FailWith(path);
     file_ = path;
 }
-
-void DocumentCommands::NeedRelations(const QarUnicodeString&) { throw Refused("documents have no relations yet"); }

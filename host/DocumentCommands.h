@@ -1,6 +1,7 @@
 #pragma once
 
-#include "ChangedParameters.h"
+#include "ChangedValues.h"
+#include "DocumentRelations.h"
 #include "QarDocument.h"
 
 #include <stdexcept>
@@ -33,22 +34,31 @@ class DocumentCommands
     void Set(const QarUnicodeString& text);
     void Rename(const QarUnicodeString& text);
     void Delete(const QarUnicodeString& name);
+    void AddFormula(const QarUnicodeString& text);
+    void AddRule(const QarUnicodeString& text);
+    void AddCheck(const QarUnicodeString& text);
+    void AddConstraint(const QarUnicodeString& body);
+    void AddLaw(const QarUnicodeString& text);
+    void AddSymmetric(const QarUnicodeString& text);
+    void Modify(const QarUnicodeString& text);
     void Print(const QarUnicodeString& name);
     void PrintChanges(const QarUnicodeString&);
+    void PrintRelations(const QarUnicodeString&);
     void Undo(const QarUnicodeString&);
     void Redo(const QarUnicodeString&);
     void Update(const QarUnicodeString&);
     void Save(const QarUnicodeString& file);
-    void NeedRelations(const QarUnicodeString&);
 
-    QarListValQarISpecObject_var Parameters() const;
-    // Null when there is none.
-    QarIZebParm_var Find(const QarUnicodeString& name) const;
-    QarIZebParm_var Get(const QarUnicodeString& name) const;
+    // A parameter of the document or of one of its relations. Throws when there is none.
+    QarIZebParm_var GetParameter(const QarUnicodeString& name) const;
+    // A parameter of the document or a relation. Null, or throws, when there is none.
+    QarISpecObject_var Find(const QarUnicodeString& name) const;
+    QarISpecObject_var Get(const QarUnicodeString& name) const;
     void CheckIsFree(const QarUnicodeString& name) const;
 
     QarUnicodeString file_;
     QarDocument* document_;
     QarISpecObject_var root_;
-    ChangedParameters changes_;
+    DocumentRelations relations_;
+    ChangedValues changes_;
 };

@@ -33,17 +33,24 @@ class Messages : public QarUserHandler
 
     int Show(const QarShown& shown) override
     {
-        QarUnicodeString line = shown.text;
-        line.ReplaceAll("\n", ": ");
-        const bool standsAlone = !shown.title.GetLengthInChar();
-        if (standsAlone ? !told_.insert(line).second : told_.contains(line)) return No;
+        const QarUnicodeString text = OneLine(shown.text), title = OneLine(shown.title);
+        const bool standsAlone = text.Units().starts_with(title.Units()); // an error's title can be its first line
+        if (standsAlone ? !told_.insert(text).second : told_.contains(text)) return No;
         hasErrors_ |= shown.kind == "Error";
         std::cerr << subject_ << ": ";
-        return QarUserHandler::Show(shown);
+        return QarUserHandler::Show({shown.kind, standsAlone ? "" : title, text});
     }
     bool HasErrors() const { return hasErrors_; }
 
   private:
+    // As a part gets it, too, but for the colon behind a sentence.
+    static QarUnicodeString OneLine(QarUnicodeString text)
+    {
+        text.ReplaceAll("\n", ": ");
+        text.ReplaceAll(".: ", ". ");
+        return text;
+    }
+
     QarUserHandler* former_;
     std::string subject_ = "qareval";
     std::unordered_set<QarUnicodeString> told_; // about the present command

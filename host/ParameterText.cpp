@@ -16,17 +16,6 @@ namespace
 using View = std::u16string_view;
 using Services = QarZebValueServices;
 
-// The first one outside back quotes.
-std::size_t Find(char16_t sign, View text)
-{
-    bool isQuoted = false;
-    for (std::size_t i = 0; i < text.size(); ++i) {
-        if (text[i] == '`') isQuoted = !isQuoted;
-        if (text[i] == sign && !isQuoted) return i;
-    }
-    return text.npos;
-}
-
 // A type of which values exist.
 QarIZebType_var FindType(const QarUnicodeString& name)
 {
@@ -84,6 +73,16 @@ QarIZebType_var TypeOf(const QarUnicodeString& value, const QarUnicodeString& na
 }
 } // namespace
 
+std::size_t FindSign(View signs, View text)
+{
+    bool isQuoted = false;
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        if (text[i] == '`') isQuoted = !isQuoted;
+        if (!isQuoted && signs.find(text[i]) != signs.npos) return i;
+    }
+    return text.npos;
+}
+
 QarUnicodeString Trimmed(View text)
 {
     constexpr View blanks = u" \t\r\n";
@@ -108,7 +107,7 @@ QarUnicodeString ReadName(const QarUnicodeString& text)
 Assignment ReadAssignment(const QarUnicodeString& text)
 {
     const View whole = text.Units();
-    const std::size_t equals = Find('=', whole);
+    const std::size_t equals = FindSign(u"=", whole);
     const QarUnicodeString name = ReadName(QarUnicodeString(whole.substr(0, equals)));
     if (equals == whole.npos) throw UnreadableParameter("\"=\" is missing");
     return {name, Trimmed(whole.substr(equals + 1))};
@@ -117,9 +116,9 @@ Assignment ReadAssignment(const QarUnicodeString& text)
 QarIZebParm_var ReadParameter(const QarUnicodeString& text)
 {
     const View whole = text.Units();
-    const std::size_t equals = Find('=', whole);
+    const std::size_t equals = FindSign(u"=", whole);
     const View declaration = whole.substr(0, equals);
-    const std::size_t colon = Find(':', declaration);
+    const std::size_t colon = FindSign(u":", declaration);
     const bool hasValue = equals != whole.npos, hasType = colon != declaration.npos;
 
     const QarUnicodeString written = Trimmed(declaration.substr(0, colon)), name = ReadName(written),

@@ -23,6 +23,9 @@ QarUnicodeString ReadName(const QarUnicodeString& text);
 // Gives the parameter a value that is written as its type wants it.
 void SetValue(const QarIZebParm_var& parameter, const QarUnicodeString& value);
 
+// The first of these signs outside back quotes; npos for none.
+std::size_t FindSign(std::u16string_view signs, std::u16string_view text);
+
 // Without the blanks, and without the quotes around it.
 QarUnicodeString Trimmed(std::u16string_view text);
 QarUnicodeString Unquoted(const QarUnicodeString& value);

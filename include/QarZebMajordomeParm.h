@@ -7,12 +7,12 @@
 
 // For texts about the parameters of a document. It gets all that a text may name, and tells afterwards what it names.
 //
-// Many texts can be parsed with one majordome. It tells of the last one. A new one for each text costs no more, however
-// many parameters there are: all share what QarZebCandidateNames knows.
+// Many texts can be parsed with one majordome. It tells of the last one. A new one for each text costs hardly more,
+// however many candidates there are: all majordomes share the names that were read (QarZebCandidateNames).
 class QarZebMajordomeParm : public QarZebMajordome
 {
   public:
-    // The candidates, which may be null, stay the caller's. They go by their names as seen from the publisher, or,
+    // The candidates, which may be null, must outlive it. They go by their names as seen from the publisher, or,
     // without `byName`, by their places: a1, a2 and so on. The few others follow them.
     QarZebMajordomeParm(const QarListValQarBaseUnknown_var* candidates, QarZeb::Boolean byName,
                         const QarIParmPublisher_var& publisher, const QarListValQarBaseUnknown_var& others = {});

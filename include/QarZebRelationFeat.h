@@ -44,8 +44,8 @@ class QarZebRelationFeat : public QarZebRelation,
     void ClearParameters() override;
     void Replace(const QarIZebParm_var& old, const QarIZebParm_var& replacement) override;
 
-    // With the parameters' names, as seen from the publisher; without one, from the relation's root. `force`: also when
-    // the last text still holds.
+    // With the parameters' names, as seen from the publisher; without one, from the relation's root. `force`: whoever
+    // shows the relation hears when that is another text than the last time.
     QarUnicodeString Body(const QarZeb::Boolean& force, const QarIParmPublisher_var& publisher) override;
     // Appends the parameters of the arguments and their names; either list may be null. One that is out of reach has
     // the name "????" and no parameter. What a formula computes comes last, without a name.
@@ -134,7 +134,7 @@ class QarZebRelationFeat : public QarZebRelation,
     void CheckKind(const QarIZebExpression_var& expression) const;
     void CheckParameters(const QarIZebSignature_var& signature, const QarListValQarBaseUnknown_var& parameters) const;
     void SetParameters(const QarIZebSignature_var& signature, const QarListValQarBaseUnknown_var* parameters);
-    void TakeUp(const QarListValQarBaseUnknown_var* parameters);
+    void TakeUp(const QarListValQarBaseUnknown_var* parameters, bool isFirstText);
     void RemoveStalePlaceholders();
     QarUnicodeString ViewBody(const QarIParmPublisher_var& publisher) const;
     QarZebParsedBody Parse(const QarListValQarBaseUnknown_var* candidates, const QarUnicodeString& body,

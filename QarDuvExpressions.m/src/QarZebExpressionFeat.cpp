@@ -183,8 +183,9 @@ void QarZebExpressionFeat::Replace(const QarIZebTerm_var& term)
     QAR_ASSERT(!expected || term->Type() == expected);
     Adopt(term);
     SetOpenedStatus(information_);
-    Holder()->SetParam(QarZebTermFactory::myFactory_.ComputeInternalSignature(signature_));
-    Holder()->SetBody(QarCast<QarZebProc>(term)->GetText());
+    const QarVar<QarZebExpressionBase> texts = Holder();
+    texts->SetParam(QarZebTermFactory::myFactory_.ComputeInternalSignature(signature_));
+    texts->SetBody(QarCast<QarZebProc>(term)->GetText());
 }
 
 void QarZebExpressionFeat::Replace(const QarIZebExpression_var& expression)

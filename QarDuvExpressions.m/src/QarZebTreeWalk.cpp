@@ -2,6 +2,8 @@
 
 QarZebTreeWalk::QarZebTreeWalk(const QarZebTerm& root, Enters enters) : enters_(enters)
 {
+    constexpr std::size_t usualDepth = 8;
+    path_.reserve(usualDepth);
     Enter(const_cast<QarZebTerm&>(root));
 }
 

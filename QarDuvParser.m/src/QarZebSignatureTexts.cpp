@@ -34,11 +34,13 @@ QarZebParseError* QarZebTermFactory::ParseDictionary(const QarUnicodeString& tex
 namespace
 {
 // As a declaration has to write it.
-QarUnicodeString Written(const QarUnicodeString& name)
+void Write(const QarUnicodeString& name, std::u16string& declaration)
 {
     QarZebCppParseType word;
     const bool isPlain = QarZebScanner(name).NextWord(word) == NAME && word.length == name.GetLengthInChar();
-    return isPlain ? name : "`" + name + "`";
+    if (!isPlain) declaration += u'`';
+    declaration += name.Units();
+    if (!isPlain) declaration += u'`';
 }
 } // namespace
 
@@ -46,14 +48,17 @@ QarUnicodeString QarZebTermFactory::ComputeInternalSignature(const QarIZebSignat
 {
     QAR_ASSERT(signature);
     const auto* arguments = signature->Prototype();
-    QarUnicodeString text = "(";
-    if (!arguments) return text;
+    std::u16string text = u"(";
+    if (!arguments) return "(";
     for (const QarIZebArg_var argument : *arguments) {
         const QarIZebArg::Mode mode = argument->GetMode();
-        if (text.GetLengthInChar() > 1) text += ",";
-        text += Written(argument->Name()) + " :  ";
-        text += mode == QarIZebArg::In ? "#In " : mode == QarIZebArg::Out ? "#Out " : "#InOut ";
-        text += Written(argument->Type()->Name());
+        if (text.size() > 1) text += u',';
+        Write(argument->Name(), text);
+        text += mode == QarIZebArg::In ? u" :  #In " : mode == QarIZebArg::Out ? u" :  #Out " : u" :  #InOut ";
+        Write(argument->Type()->Name(), text);
     }
-    return text + ") : " + Written(signature->ReturnedArg()->Type()->Name()) + "\n";
+    text += u") : ";
+    Write(signature->ReturnedArg()->Type()->Name(), text);
+    text += u'\n';
+    return QarUnicodeString(std::u16string_view(text));
 }

@@ -4,13 +4,14 @@
 
 namespace
 {
-const char* KeyOf(QarJUXDuvLoopDetected::KindOfLoop kind, const QarIZebRelation_var& reason)
+const char* KeyOf(const QarIZebRelation_var& relation, QarJUXDuvLoopDetected::KindOfLoop kind,
+                  const QarIZebRelation_var& reason)
 {
     switch (kind) {
     case QarJUXDuvLoopDetected::Conflict:
         return reason ? "ConflictWith" : "Conflict";
     case QarJUXDuvLoopDetected::Loop:
-        return "Loop";
+        return reason == relation ? "LoopAlone" : "Loop";
     case QarJUXDuvLoopDetected::SelfActivity:
         return "SelfActivity";
     default:
@@ -29,7 +30,7 @@ QarJUXDuvLoopDetected::QarJUXDuvLoopDetected(const QarIZebRelation_var& relation
     : QarDuvError(" ", relation, QarJUXErrorSeverity::Error, " ", " "), reason_(reason), kind_(kind)
 {
     const QarUnicodeString text =
-        QarGetNlsString("QarJUXDuvLoopDetected", KeyOf(kind, reason), {NameOf(relation), NameOf(reason)});
+        QarGetNlsString("QarJUXDuvLoopDetected", KeyOf(relation, kind, reason), {NameOf(relation), NameOf(reason)});
     if (text.GetLengthInChar()) SetMessage(text);
 }
 

@@ -99,6 +99,7 @@ void QarZebRelation::EvaluateAtOnce(int keepFeature)
         const During evaluating(*this, BeingEvaluated);
         Evaluate();
     }
+    if (!Has(Evaluated) && feature_) feature_->SetUpToDate(0); // the next update tries again
     for (QarJUXError* recorded : QarDuvErrorManager::Instance()->ErrorList(QarDuvEvaluationError::ClassName())) {
         auto* error = QarCast<QarDuvEvaluationError>(recorded);
         if (error && !error->GetRelation()) error->SetRelation(this);
@@ -116,7 +117,7 @@ void QarZebRelation::UpdateFeature()
 
 bool QarZebRelation::AreInputsUptodate() const
 {
-    for (const QarIZebParm_var input : *InParameters()) {
+    for (const QarBaseUnknown_var& input : *InParameters()) {
         QarBaseUnknown_var behind;
         QarISpecUpdate_var update = input;
         if (!update && !UnderlyingSpec(input, behind)) update = behind;

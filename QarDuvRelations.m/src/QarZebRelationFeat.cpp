@@ -123,18 +123,18 @@ void QarZebRelationFeat::Update(const QarIZebExpression_var& expression, QarList
         Text()->Replace(next);
         if (const LifeCycleObject_var taken = next) taken->remove(0);
     }
-    TakeUp(parameters);
+    TakeUp(parameters, !present);
 }
 
 // The parameters of a new text.
-void QarZebRelationFeat::TakeUp(const QarListValQarBaseUnknown_var* parameters)
+void QarZebRelationFeat::TakeUp(const QarListValQarBaseUnknown_var* parameters, bool isFirstText)
 {
     {
         const During quiet(*this, DisplayEventsOff);
         ExpressionHasChanged();
         SetParameters(Text()->Signature(), parameters);
     }
-    RemoveStalePlaceholders();
+    if (!isFirstText) RemoveStalePlaceholders();
     SendChangeVisuNotification();
     QarZebRecordChange(Feature(), QarZebChangeKind::Change, "QarZebRelationFeat::Update ");
 }
@@ -202,9 +202,8 @@ QarUnicodeString QarZebRelationFeat::ViewBody(const QarIParmPublisher_var& publi
 
 QarUnicodeString QarZebRelationFeat::Body(const QarZeb::Boolean& force, const QarIParmPublisher_var& publisher)
 {
-    if (!force && body_.GetLengthInChar()) return body_;
     const QarUnicodeString former = std::exchange(body_, ViewBody(publisher ? publisher : Root()));
-    if (former != body_) SendChangeVisuNotification();
+    if (force && former != body_) SendChangeVisuNotification();
     return body_;
 }
 
@@ -212,11 +211,9 @@ void QarZebRelationFeat::InsertCB(const QarIZebParm_var& parameter, int mode, in
                                   const QarISpecObject_var& stored)
 {
     const QarISpecEvents_var own = Feature();
-    if (const QarIParmEvents_var events = parameter; events && own) {
-        own->RemoveSubscriptionsOn(events, events->GetRenameNotification(), "QarIZebRelation");
+    if (const QarIParmEvents_var events = parameter; events && own)
         own->AddSubscription(events, events->GetRenameNotification(), &QarZebRelationFeat::RespondingToRenameNotif,
                              "QarIZebRelation", this);
-    }
     QarZebRelation::InsertCB(parameter, mode, isParameter, stored);
 }
 

@@ -35,7 +35,8 @@ QarZeb::Boolean QarZebRelationFeat::Modify(QarListValQarBaseUnknown_var* candida
         return QarZeb::False;
     }
     CheckParameters(parsed.term->Signature(), parsed.parameters);
-    if (!Text()) {
+    const bool isFirstText = !Text();
+    if (isFirstText) {
         const QarIZebRelationFactory_var factory = GetContainer();
         auto* maker = factory ? QarCast<QarZebRelationFactory>(factory->GetImpl(1)) : nullptr;
         if (!maker) return QarZeb::False;
@@ -43,7 +44,7 @@ QarZeb::Boolean QarZebRelationFeat::Modify(QarListValQarBaseUnknown_var* candida
     } else {
         Text()->Replace(parsed.term);
     }
-    TakeUp(&parsed.parameters);
+    TakeUp(&parsed.parameters, isFirstText);
     return QarZeb::True;
 }
 

@@ -88,7 +88,7 @@ void QarZebRelation::StoreEntry(ParameterList& list, const QarBaseUnknown_var& s
 {
     const bool isRead = list.entries == CountEntries(list) && list.isComplete;
     QarZeb_SetSpecObject(attributes_, list.key, stored, 0);
-    QarZebProxiesServices::AddRefProxy(stored, proxyOwner, reason);
+    if (const QarIProxyObject_var proxy = stored) QarZebProxiesServices::AddRefProxy(proxy, proxyOwner, reason);
     all_.RemoveAll();
     allAsStored_.RemoveAll();
     if (!isRead) return;

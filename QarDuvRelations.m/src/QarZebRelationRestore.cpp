@@ -59,7 +59,8 @@ bool IsSupportFormula(const QarIZebRelation_var& relation)
 {
     if (!relation) return false;
     const QarUnicodeString name = relation->Name();
-    return name.SearchSubString("AdaptiveSupportFormula") >= 0 || name.SearchSubString("RetainerSupportFormula") >= 0;
+    const auto has = [&](std::u16string_view part) { return name.Units().find(part) != std::u16string_view::npos; };
+    return has(u"AdaptiveSupportFormula") || has(u"RetainerSupportFormula");
 }
 } // namespace
 

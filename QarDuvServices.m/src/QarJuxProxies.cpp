@@ -28,6 +28,7 @@ int QarJuxServices::IsProxyiable(const QarISpecObject_var& feature, const QarIZe
 {
     if (!feature || !parameter) return 0;
     const QarIContainer_var user = feature->GetFeatContainer(), used = QarZeb_GetFeatContainer(parameter);
+    if (user == used) return 0;
     QarDocument *userDocument = QarZebParmServices::GetDocument(user),
                 *usedDocument = QarZebParmServices::GetDocument(used);
     if (!userDocument || !usedDocument) return 0;

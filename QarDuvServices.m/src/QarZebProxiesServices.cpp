@@ -57,10 +57,12 @@ QarZebProxiesServices::ListProtection::ListProtection(const QarListValQarBaseUnk
                                                       const QarUnicodeString& owner, const QarUnicodeString& reason)
     : list_(list), owner_(owner), reason_(reason)
 {
-    for (const QarBaseUnknown_var& object : list_) AddRefProxy(object, owner_, "Protection " + reason_);
+    for (const QarIProxyObject_var proxy : list_)
+        if (proxy) AddRefProxy(proxy, owner_, "Protection " + reason_);
 }
 
 QarZebProxiesServices::ListProtection::~ListProtection()
 {
-    for (const QarBaseUnknown_var& object : list_) ReleaseProxy(object, owner_, "Deprotection " + reason_);
+    for (const QarIProxyObject_var proxy : list_)
+        if (proxy) ReleaseProxy(proxy, owner_, "Deprotection " + reason_);
 }

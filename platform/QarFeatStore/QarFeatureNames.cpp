@@ -26,7 +26,8 @@ int QarFeatureNames::Numbers::In(const QarUnicodeString& name) const
 
 QarFeatureNames::Numbers& QarFeatureNames::NumbersOf(const QarSpecObject& feature)
 {
-    Numbers& numbers = numbers_[feature.startUp_];
+    const QarSpecObject* startUp = feature.startUp_;
+    Numbers& numbers = numbers_[startUp ? startUp : &feature];
     if (!numbers.kind.GetLengthInChar()) numbers.kind = Kind(feature);
     return numbers;
 }
@@ -39,11 +40,12 @@ const std::vector<QarSpecObject*>& QarFeatureNames::Find(const QarUnicodeString&
     return found == byName_.end() ? none : found->second;
 }
 
-int QarFeatureNames::NextNumber(const QarSpecObject& feature)
+QarUnicodeString QarFeatureNames::NextName(const QarSpecObject& feature)
 {
     Make();
-    const std::map<int, int>& uses = NumbersOf(feature).uses;
-    return uses.empty() ? 1 : uses.rbegin()->first + 1;
+    const auto& [kind, uses] = NumbersOf(feature);
+    const int number = uses.empty() ? 1 : uses.rbegin()->first + 1;
+    return kind + "." + QarUnicodeString::BuildFromNum(number, "%d");
 }
 
 void QarFeatureNames::Make()

@@ -23,8 +23,8 @@ class QarFeatureNames
 
     // Those of that name, in no order.
     const std::vector<QarSpecObject*>& Find(const QarUnicodeString& name);
-    // One above the highest in use among the features of the same start-up.
-    int NextNumber(const QarSpecObject& feature);
+    // The kind with a number, one above the highest in use among the features of the same start-up.
+    QarUnicodeString NextName(const QarSpecObject& feature);
 
     // A feature has, or loses, the name that it shows now.
     void Add(QarSpecObject& feature)

@@ -2,6 +2,7 @@
 
 namespace
 {
+constexpr std::size_t usualReferences = 3;
 constexpr std::size_t fewReferences = 32; // are searched faster than an index
 } // namespace
 
@@ -24,6 +25,7 @@ void QarIncomingReferences::Add(QarSpecObject* owner, QarISpecAttrKey* key)
     }
     if (references_.size() == references_.capacity() && gone_ > references_.size() / 2) Compact();
     if (index_) index_->emplace(std::pair(owner, key), references_.size());
+    if (references_.empty()) references_.reserve(usualReferences);
     references_.push_back({owner, key, 1});
     if (!index_ && references_.size() > fewReferences) Compact();
 }

@@ -48,14 +48,17 @@ QarUnicodeString QarSpecObject::GetDisplayName() const
     return startUp_ ? name_ : QarFeatureNames::Kind(*this);
 }
 
-void QarSpecObject::SetDisplayName(const QarUnicodeString& name) { Change(QarSpecChange::DisplayName{name}); }
+void QarSpecObject::SetDisplayName(const QarUnicodeString& name)
+{
+    Change(QarSpecChange::DisplayName{name});
+    QarKnownNames::Change(*this);
+}
 
 void QarSpecObject::SetAutoNameFather(const QarISpecObject_var& father)
 {
     const QarSpecObject* place = Of(father);
     QarContainer* container = place && place->container_ ? place->container_ : container_;
-    const int number = container ? container->Names().NextNumber(*this) : 1;
-    SetDisplayName(QarFeatureNames::Kind(*this) + "." + QarUnicodeString::BuildFromNum(number, "%d"));
+    SetDisplayName(container ? container->Names().NextName(*this) : QarFeatureNames::Kind(*this) + ".1");
 }
 
 void QarSpecObject::SetAlias(const QarUnicodeString& alias)
@@ -66,7 +69,8 @@ void QarSpecObject::SetAlias(const QarUnicodeString& alias)
 
 QarUnicodeString QarSpecObject::GetAlias() const
 {
-    const QarUnicodeString alias = GetString(GetKey("Alias"));
+    static const QarISpecAttrKey_var& key = *new QarISpecAttrKey_var(QarSpecAttrKey::Get("Alias", TCText));
+    const QarUnicodeString alias = GetString(key);
     return alias.GetLengthInChar() ? alias : GetDisplayName();
 }
 
@@ -85,7 +89,8 @@ HRESULT QarSpecObject::SetProperty(const QarUnicodeString& name, int value)
 
 // Place
 
-QarIContainer_var QarSpecObject::GetFeatContainer() const { return container_; }
+// As what it is known to be, which needs no query.
+QarIContainer_var QarSpecObject::GetFeatContainer() const { return static_cast<QarIContainer*>(container_); }
 QarDocument* QarSpecObject::GetDocument() { return container_ ? container_->GetDocument() : nullptr; }
 
 QarISpecObject_var QarSpecObject::Instanciate(const QarUnicodeString& name, const QarIContainer_var& container, int)
@@ -339,7 +344,6 @@ void QarSpecObject::Put(QarSpecChange::Name& change)
 {
     if (container_) container_->Names().Remove(*this);
     std::swap(name_, change.text);
-    QarKnownNames::Change(*this);
     if (container_) container_->Names().Add(*this);
 }
 
@@ -347,7 +351,6 @@ void QarSpecObject::Put(QarSpecChange::DisplayName& change)
 {
     if (container_) container_->Names().Remove(*this);
     std::swap(displayName_, change.text);
-    QarKnownNames::Change(*this);
     if (container_) container_->Names().Add(*this);
 }
 

@@ -52,9 +52,9 @@ class QarSpecObject : public virtual QarISpecObject,
     QarUnicodeString GetAlias() const override;
     QarUnicodeString GetType() const override { return IsA(); }
     int IsSubTypeOf(const QarUnicodeString& lateType) const override;
-    QarISpecObject_var GetStartUp() const override { return startUp_; }
-    QarISpecObject_var GetReference() const override { return reference_; }
-    QarISpecObject_var GetFather() const override { return father_; }
+    QarISpecObject_var GetStartUp() const override { return AsInterface(startUp_); }
+    QarISpecObject_var GetReference() const override { return AsInterface(reference_); }
+    QarISpecObject_var GetFather() const override { return AsInterface(father_); }
     QarIContainer_var GetFeatContainer() const override;
     QarDocument* GetDocument() override;
     const QarUuid* GetUuid() override { return &uuid_; }
@@ -175,6 +175,12 @@ class QarSpecObject : public virtual QarISpecObject,
     friend class QarUndoHistory;    // brings it back
 
     class Deletion;
+
+    // Known to be one, which needs no query.
+    static QarISpecObject* AsInterface(QarSpecObject* feature)
+    {
+        return feature && !feature->IsNull() ? feature : nullptr;
+    }
 
     static constexpr int deepest = 1000; // fathers above each other
 

@@ -48,6 +48,8 @@ QarSpecObject::Attribute& QarSpecObject::Own(QarISpecAttrKey* key)
         own.quality = inherited->quality;
         own.value = inherited->value.Copy();
     }
+    constexpr std::size_t usual = 4; // growing one by one would take memory several times
+    if (attributes_.empty()) attributes_.reserve(usual);
     return attributes_.emplace_back(std::move(own));
 }
 
@@ -177,7 +179,10 @@ _SEQUENCE_octet QarSpecObject::GetOctets(const QarISpecAttrKey_var& key, int ind
 
 QarISpecObject_var QarSpecObject::GetSpecObject(const QarISpecAttrKey_var& key, int index) const
 {
-    return ObjectIn(Read(key, index));
+    const QarSpecEntry* entry = Read(key, index);
+    const auto* feature = entry ? std::get_if<Feature>(entry) : nullptr;
+    if (feature) return AsInterface(*feature);
+    return ObjectIn(entry);
 }
 QarBaseUnknown_var QarSpecObject::GetObject(const QarISpecAttrKey_var& key, int index) const
 {

@@ -169,7 +169,7 @@ void QarUndoHistory::Exchange(const Step& step, Changes changes)
         if (IsMark(change)) QarSpecUpdate::TakenBack(*feature);
     for (const QarVar<QarSpecObject>& feature : concerned) {
         ++feature->stamp_;
-        QarKnownNames::Change(*feature); // attributes can be a part of the name, too
+        QarKnownNames::Change(*feature);
         if (const QarISpecFollower_var follower = feature) follower->AttributesChanged();
     }
     for (const QarIZebManageUndo_var feature : concerned)

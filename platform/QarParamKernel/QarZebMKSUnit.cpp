@@ -66,6 +66,7 @@ QarUnicodeString QarZebMKSUnit::ToText(const QarIZebMKSUnit_var& unit)
 
 QarIZebMKSUnit_var QarZebMKSUnit::FromText(const QarUnicodeString& text)
 {
+    if (!text.GetLengthInChar()) return NULL_var;
     if (text == "?") return Unknown();
     Exponents exponents;
     std::istringstream numbers(text.CastToCharPtr());

@@ -181,13 +181,12 @@ void QarZebParmAdapter::AttributesChanged()
 
 void QarZebParmAdapter::ReadLimits()
 {
-    Limits limits;
     bool isAnyStored = false;
-    ForEachLimit([&](const QarISpecAttrKey_var& key, auto member) {
-        isAnyStored |= feature_->HasValue(key) != 0;
-        limits.*member = Get(*feature_, key, limits.*member);
-    });
-    if (limits_ || isAnyStored) MakeLimits() = limits;
+    ForEachLimit([&](const QarISpecAttrKey_var& key, auto) { isAnyStored |= feature_->HasValue(key) != 0; });
+    if (!limits_ && !isAnyStored) return;
+    Limits& limits = MakeLimits() = {};
+    ForEachLimit(
+        [&](const QarISpecAttrKey_var& key, auto member) { limits.*member = Get(*feature_, key, limits.*member); });
 }
 
 // A type that nobody knows may belong to a library that isn't there.

@@ -156,13 +156,17 @@ QarSubscriptions& QarBaseUnknown::Subscriptions() { return State().subscriptions
 
 void* QarBaseUnknown::AskOthers(const IID& id, QarBaseUnknown*& part)
 {
+    const auto ask = [&](QarMetaClass& type) {
+        // Most often there are none, which takes no call to see.
+        return type.FindExtensions(id).empty() ? nullptr : AskExtensions(type, id, part);
+    };
     if (ended_) return nullptr;
     if (!asksItselfFirst_) {
-        if (void* found = AskExtensions(*state_->lateType, id, part)) return found;
+        if (void* found = ask(*state_->lateType)) return found;
         part = this;
         if (void* own = OwnInterface(id)) return own;
     }
-    return AskExtensions(*ObjectClass().Meta(), id, part);
+    return ask(*ObjectClass().Meta());
 }
 
 void* QarBaseUnknown::AskExtensions(QarMetaClass& type, const IID& id, QarBaseUnknown*& part)

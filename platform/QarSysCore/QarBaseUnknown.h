@@ -3,7 +3,7 @@
 #include "QarStatus.h"
 #include "QarVar.h"
 
-#include <typeinfo>
+#include <cstddef>
 #include <vector>
 
 class QarCallbackManager;
@@ -128,13 +128,26 @@ class QarBaseUnknown
     QarComponentState* state_ = nullptr; // made when needed
 };
 
+// The object as one of that class, or null when it is none.
 template <class Class>
 Class* QarCast(const QarBaseUnknown* object)
 {
-    auto* changeable = const_cast<QarBaseUnknown*>(object);
-    // An object of exactly that class begins where its most derived part does, which is found much faster.
-    if (object && &typeid(*object) == &typeid(Class)) return static_cast<Class*>(dynamic_cast<void*>(changeable));
-    return dynamic_cast<Class*>(changeable);
+    // Objects with the same virtual functions have the same parts in the same places, and most often the next object is
+    // like the last one. Searching its bases takes a hundred times as long.
+    static const void* lastKind = nullptr;
+    static std::ptrdiff_t place = 0;
+    static bool isOne = false;
+
+    if (!object) return nullptr;
+    auto* begin = reinterpret_cast<char*>(const_cast<QarBaseUnknown*>(object));
+    const void* kind = *reinterpret_cast<void**>(begin);
+    if (kind != lastKind) {
+        Class* found = dynamic_cast<Class*>(const_cast<QarBaseUnknown*>(object));
+        lastKind = kind;
+        isOne = found != nullptr;
+        place = isOne ? reinterpret_cast<char*>(found) - begin : 0;
+    }
+    return isOne ? reinterpret_cast<Class*>(begin + place) : nullptr;
 }
 
 #include "QarClass.h"

@@ -7,7 +7,7 @@
 #include <limits>
 #include <set>
 #include <string>
-#include <tuple>
+#include <unordered_map>
 #include <unordered_set>
 
 namespace
@@ -19,8 +19,7 @@ using Subscription = QarSubscriptions::Subscription;
 // all that belong to one of the two.
 struct Table {
     std::unordered_set<std::string, QarTextHash, std::equal_to<>> names;
-    using SubscriberKey = std::tuple<const QarBaseUnknown*, QarBaseUnknown*, int>; // then publisher and number
-    std::set<SubscriberKey> bySubscriber;
+    std::unordered_map<const QarBaseUnknown*, std::set<std::pair<QarBaseUnknown*, int>>> bySubscriber; // with number
     int lastId = 0;
 
     static Table& Get()
@@ -33,6 +32,11 @@ struct Table {
     {
         const auto found = names.find(std::string_view(text));
         return found == names.end() ? nullptr : &*found;
+    }
+    Name Keep(const char* text)
+    {
+        const Name known = Find(text);
+        return known ? known : &*names.emplace(text).first;
     }
 };
 
@@ -75,13 +79,14 @@ template <class Test>
 void QarEventTable::Remove(const QarBaseUnknown* subscriber, const QarBaseUnknown* publisher, int firstId, int lastId,
                            const Test& test)
 {
-    auto& known = Table::Get().bySubscriber;
+    const auto found = Table::Get().bySubscriber.find(subscriber);
+    if (found == Table::Get().bySubscriber.end()) return;
+    auto& known = found->second;
     auto* object = const_cast<QarBaseUnknown*>(publisher);
-    auto entry = known.lower_bound({subscriber, object, firstId});
-    while (entry != known.end() && *entry <= Table::SubscriberKey(subscriber, object, lastId)) {
+    auto entry = known.lower_bound({object, firstId});
+    while (entry != known.end() && *entry <= std::pair(object, lastId)) {
         QarSubscriptions& subscriptions = object->Subscriptions();
-        Subscription& subscription =
-            *std::ranges::lower_bound(subscriptions.all, std::get<int>(*entry), {}, &Subscription::id);
+        Subscription& subscription = *std::ranges::lower_bound(subscriptions.all, entry->second, {}, &Subscription::id);
         if (!test(subscription)) {
             ++entry;
             continue;
@@ -98,12 +103,18 @@ int QarEventTable::Add(QarBaseUnknown* subscriber, const QarBaseUnknown* publish
 {
     if (!publisher || !event) return 0;
     Table& table = Table::Get();
-    const Name name = &*table.names.emplace(event).first;
-    const Name tagName = tag ? &*table.names.emplace(tag).first : nullptr;
+    const Name name = table.Keep(event), tagName = tag ? table.Keep(tag) : nullptr;
     QarBaseUnknown* object = publisher->main_;
+    if (tagName && object->listenedTo_)
+        Remove(subscriber, object, 0, AnyId, [&](const Subscription& subscription) {
+            return subscription.event == name && subscription.tag == tagName;
+        });
+    constexpr std::size_t usual = 3; // who hears of a parameter, hears of its value, its name and its end
     const int id = ++table.lastId;
-    object->Subscriptions().all.push_back({id, name, tagName, subscriber, method.FindTarget(subscriber), method, data});
-    table.bySubscriber.emplace(subscriber, object, id);
+    std::vector<Subscription>& subscriptions = object->Subscriptions().all;
+    if (subscriptions.empty()) subscriptions.reserve(usual);
+    subscriptions.push_back({id, name, tagName, subscriber, method.FindTarget(subscriber), method, data});
+    table.bySubscriber[subscriber].emplace(object, id);
     object->listenedTo_ = true;
     if (subscriber) subscriber->listening_ = true;
     return id;
@@ -125,20 +136,18 @@ int QarEventTable::AddTagged(QarBaseUnknown* component, const QarBaseUnknown* pu
 {
     void* interface = nullptr;
     QarBaseUnknown* part = component->FindPart(IID(tag), interface);
-    if (!part || !publisher || !event) return 0;
-    Remove(part, publisher->Identity(), 0, AnyId, [&](const Subscription& subscription) {
-        return subscription.tag && *subscription.event == event && *subscription.tag == tag;
-    });
-    return Add(part, publisher, event, method, data, tag);
+    return part ? Add(part, publisher, event, method, data, tag) : 0;
 }
 
 void QarEventTable::RemoveTagged(const QarBaseUnknown* component, const QarBaseUnknown* publisher, const char* event,
                                  const char* tag, const void* data)
 {
     if (!publisher || !publisher->WasListenedTo()) return;
+    const Name name = event ? Table::Get().Find(event) : nullptr, tagName = tag ? Table::Get().Find(tag) : nullptr;
+    if (event && !name) return;
     const auto ends = [&](const Subscription& subscription) {
-        const bool hasTag = subscription.tag ? *subscription.tag == tag : event != nullptr;
-        return hasTag && (!event || *subscription.event == event) && (!data || subscription.data == data);
+        const bool hasTag = subscription.tag ? subscription.tag == tagName : event != nullptr;
+        return hasTag && (!name || subscription.event == name) && (!data || subscription.data == data);
     };
     for (const QarBaseUnknown* part : component->ListeningParts()) Remove(part, publisher->Identity(), 0, AnyId, ends);
 }
@@ -162,10 +171,10 @@ void QarEventTable::CallSubscribers(QarBaseUnknown* publisher, const char* event
 void QarEventTable::EndSubscriptionsBy(QarBaseUnknown* subscriber)
 {
     subscriber->listening_ = false;
-    const auto& known = Table::Get().bySubscriber;
-    for (auto next = known.lower_bound({subscriber, nullptr, 0});
-         next != known.end() && std::get<0>(*next) == subscriber; next = known.lower_bound({subscriber, nullptr, 0}))
-        Remove(subscriber, std::get<1>(*next), 0, AnyId, [](const Subscription&) { return true; });
+    auto& bySubscriber = Table::Get().bySubscriber;
+    for (const auto& known = bySubscriber[subscriber]; !known.empty();)
+        Remove(subscriber, known.begin()->first, 0, AnyId, [](const Subscription&) { return true; });
+    bySubscriber.erase(subscriber);
 }
 
 void QarEventTable::EndSubscriptionsOn(QarBaseUnknown* publisher)
@@ -174,7 +183,7 @@ void QarEventTable::EndSubscriptionsOn(QarBaseUnknown* publisher)
     QarSubscriptions& subscriptions = publisher->Subscriptions();
     for (Subscription& subscription : subscriptions.all) {
         if (subscription.isGone) continue;
-        Table::Get().bySubscriber.erase({subscription.subscriber, publisher, subscription.id});
+        Table::Get().bySubscriber[subscription.subscriber].erase({publisher, subscription.id});
         subscription.isGone = true;
         ++subscriptions.gone;
     }

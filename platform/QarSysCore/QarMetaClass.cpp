@@ -35,7 +35,7 @@ struct QarMetaClassRegistry {
     {
         if (!std::exchange(answered, false)) return;
         for (auto& [name, meta] : byName) {
-            meta->answers_.clear();
+            meta->answers_ = QarMetaClass::Answers(1);
             meta->used_ = 0;
         }
     }
@@ -126,19 +126,17 @@ int QarMetaClass::IsAKindOf(const char* name) const
     return 0;
 }
 
-const QarMetaClass::Extensions& QarMetaClass::FindExtensions(const IID& id)
+const QarMetaClass::Extensions& QarMetaClass::Answer(const IID& id)
 {
     static const auto& none = *new Extensions;
-    if (const Answer& known = Slot(id.Number()); known.extensions) return *known.extensions;
-
     Extensions found;
     FillExtensions(id, found);
     QarMetaClassRegistry& registry = QarMetaClassRegistry::Get();
     registry.answered = true;
     if (2 * ++used_ > answers_.size()) Grow();
-    Answer& answer = Slot(id.Number());
-    answer = {id.Number(), found.empty() ? &none : &registry.answers.emplace_back(std::move(found))};
-    return *answer.extensions;
+    Known& known = Slot(id.Number());
+    known = {id.Number(), found.empty() ? &none : &registry.answers.emplace_back(std::move(found))};
+    return *known.extensions;
 }
 
 void QarMetaClass::FillExtensions(const IID& id, Extensions& found) const
@@ -155,19 +153,10 @@ void QarMetaClass::FillExtensions(const IID& id, Extensions& found) const
     }
 }
 
-QarMetaClass::Answer& QarMetaClass::Slot(std::uint64_t interface)
-{
-    static Answer nothing;
-    if (answers_.empty()) return nothing;
-    std::size_t i = interface & (answers_.size() - 1);
-    while (answers_[i].extensions && answers_[i].interface != interface) i = (i + 1) & (answers_.size() - 1);
-    return answers_[i];
-}
-
 void QarMetaClass::Grow()
 {
-    std::vector<Answer> former(answers_.empty() ? 16 : 2 * answers_.size());
+    Answers former(std::max<std::size_t>(16, 2 * answers_.size()));
     former.swap(answers_);
-    for (const Answer& answer : former)
-        if (answer.extensions) Slot(answer.interface) = answer;
+    for (const Known& known : former)
+        if (known.extensions) Slot(known.interface) = known;
 }

@@ -30,7 +30,11 @@ class QarMetaClass
 
     // Classes of the extensions that answer the interface, most derived type first.
     using Extensions = std::vector<const QarClassInfo*>;
-    const Extensions& FindExtensions(const IID& id);
+    const Extensions& FindExtensions(const IID& id)
+    {
+        const Extensions* known = Slot(id.Number()).extensions;
+        return known ? *known : Answer(id);
+    }
     // The class of that name, or null for a late type.
     const QarClassInfo* GetClass() const { return class_; }
 
@@ -43,11 +47,19 @@ class QarMetaClass
     void FillExtensions(const IID& id, Extensions& found) const;
 
     // What was found for an interface; the first query fills it.
-    struct Answer {
+    struct Known {
         std::uint64_t interface = 0;
         const Extensions* extensions = nullptr;
     };
-    Answer& Slot(std::uint64_t interface);
+    using Answers = std::vector<Known>;
+
+    const Extensions& Answer(const IID& id);
+    Known& Slot(std::uint64_t interface)
+    {
+        std::size_t i = interface & (answers_.size() - 1);
+        while (answers_[i].extensions && answers_[i].interface != interface) i = (i + 1) & (answers_.size() - 1);
+        return answers_[i];
+    }
     void Grow();
 
     static inline unsigned bindings_ = 0;
@@ -56,6 +68,6 @@ class QarMetaClass
     QarMetaClass* base_ = nullptr;
     const QarClassInfo* class_ = nullptr;
     Extensions bound_;
-    std::vector<Answer> answers_; // hashed by the interface's number, size a power of two
+    Answers answers_ = Answers(1); // hashed by the interface's number, size a power of two, never full
     std::size_t used_ = 0;
 };

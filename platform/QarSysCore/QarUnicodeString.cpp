@@ -68,6 +68,7 @@ std::size_t ReadUtf8(std::string_view bytes, char32_t& code)
 
 std::u16string FromUtf8(std::string_view bytes)
 {
+    if (std::ranges::none_of(bytes, [](char byte) { return byte & 0x80; })) return {bytes.begin(), bytes.end()};
     std::u16string units;
     units.reserve(bytes.size());
     while (!bytes.empty()) {
@@ -316,9 +317,9 @@ const std::string& QarUnicodeString::Narrow() const
 
 QarString QarUnicodeString::ConvertToChar() const
 {
-    std::string bytes;
-    bytes.reserve(Units().size());
-    for (const char16_t unit : Units()) bytes += static_cast<char>(unit < 0x80 ? unit : 0x80 | (unit & 0x7F));
+    std::string bytes(Units().size(), '\0');
+    std::ranges::transform(Units(), bytes.begin(),
+                           [](char16_t unit) { return static_cast<char>(unit < 0x80 ? unit : 0x80 | (unit & 0x7F)); });
     return QarString(std::move(bytes));
 }
 

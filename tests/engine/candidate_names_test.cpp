@@ -10,6 +10,7 @@
 #include "QarZebParm.h"
 #include "QarZebUsrFactory.h"
 #include "SumRelation.h"
+#include "TestFolder.h"
 
 #include <gtest/gtest.h>
 
@@ -111,6 +112,12 @@ TEST(CandidateNames, NoticeWhateverChanges)
     } changes[] = {
         {"renamed", [](Scene& s) { s.a->Rename("x"); }, "Plate.b 2, Plate.x 1, c 3, v 4, w 5, "},
         {"renamed, volatile", [](Scene& s) { s.v->Rename("x"); }, "Plate.a 1, Plate.b 2, c 3, w 5, x 4, "},
+        {"assigned",
+         [](Scene& s) {
+             *QarCast<QarZebParm>(s.v) =
+                 QarZebParm(QarParmDictionary::RealType, "x", QarZeb::False, NULL_var, QarZeb::False);
+         },
+         "Plate.a 1, Plate.b 2, c 3, w 5, x 4, "},
         {"got an earlier name", [](Scene& s) { s.v->Rename("c"); }, "Plate.a 1, Plate.b 2, c 3, w 5, "},
         {"other role", [](Scene& s) { s.v->SetInternalRole("x"); }, "Plate.a 1, Plate.b 2, c 3, w 5, x 4, "},
         {"renamed elsewhere", [](Scene& s) { s.w->Rename("x"); }, "Plate.a 1, Plate.b 2, c 3, v 4, x 5, "},
@@ -175,6 +182,19 @@ TEST(CandidateNames, NoticeWhatIsUndoneAndDoneAgain)
         EXPECT_TRUE(scene.document->Redo());
         EXPECT_EQ(scene.Found(), changed) << what;
     }
+}
+
+// Meanwhile the last name counts that it had.
+TEST(CandidateNames, NoticeThatAnotherDocumentIsOpenedAgain)
+{
+    const TestFolder folder;
+    Scene scene;
+    ASSERT_EQ(QarDocumentServices::SaveAs(scene.product, folder.Path("product.qar")), S_OK);
+    scene.w->Rename("x");
+    Scene::Close(scene.product);
+    EXPECT_EQ(scene.Found(), "Plate.a 1, Plate.b 2, c 3, v 4, x 5, ");
+    scene.product = QarDocumentServices::Open(folder.Path("product.qar"));
+    EXPECT_EQ(scene.Found(), atFirst);
 }
 
 // Whoever was given an entry can write it whenever he likes.

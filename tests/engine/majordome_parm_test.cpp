@@ -106,6 +106,31 @@ TEST(MajordomeParm, NamesAreThoseOfParametersThenLocalsThenConstants)
         EXPECT_FALSE(byPlace.FindParameter(unknown, 9, 0)) << unknown;
 }
 
+// A relation that gets another text may keep its own parameters.
+TEST(MajordomeParm, OthersFollowTheCandidates)
+{
+    const QarIZebParm_var a = Parameter("a"), b = Parameter("b"), otherB = Parameter("b"), c = Parameter("c");
+    const QarListValQarBaseUnknown_var candidates = {a, b};
+    const struct {
+        QarZeb::Boolean byName;
+        const char* name;
+        QarIZebParm_var found;
+    } cases[] = {
+        {QarZeb::True, "a", a},        {QarZeb::True, "b", b},          {QarZeb::True, "c", c},
+        {QarZeb::True, "d", NULL_var}, {QarZeb::False, "a2", b},        {QarZeb::False, "a3", otherB},
+        {QarZeb::False, "a4", c},      {QarZeb::False, "a5", NULL_var},
+    };
+    for (const auto& [byName, name, found] : cases) {
+        QarZebMajordomeParm majordome(&candidates, byName, NULL_var, {otherB, c});
+        const QarIZebFvar_var variable = majordome.FindParameter(name, 0, 0);
+        ASSERT_EQ(!variable, !found) << name;
+        if (!found) continue;
+        majordome.DeduceSignature(Sum(variable, variable), QarParmDictionary::RealType);
+        const std::unique_ptr<QarListValQarBaseUnknown_var> parameters(majordome.DeduceParms());
+        EXPECT_EQ(*parameters, (QarListValQarBaseUnknown_var{found})) << name;
+    }
+}
+
 // Each text of a large document names a few of its parameters.
 TEST(MajordomeParm, ReadsEachNameOnce)
 {

@@ -60,7 +60,8 @@ TEST_F(Relation, IsRefusedWithASentence)
     } cases[] = {
         {Sum("Second", {c}, b), Error::Conflict, "First", "\"Second\" can't be active: \"First\" computes", b},
         {Sum("Back", {b}, a), Error::Loop, "First", "\"Back\" can't be active: it depends on \"First\"", NULL_var},
-        {Sum("Itself", {c}, c), Error::Loop, "Itself", "\"Itself\" can't be active", NULL_var},
+        {Sum("Itself", {c}, c), Error::Loop, "Itself", "\"Itself\" can't be active: it depends on its own result",
+         NULL_var},
         {Sum("Third", {a}, measured), Error::MeasuredConstraint, nullptr, "a measured dimension", measured},
     };
     for (const auto& [relation, kind, reason, text, taken] : cases) {

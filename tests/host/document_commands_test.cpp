@@ -128,7 +128,7 @@ TEST(DocumentCommands, WhatIsRefusedChangesNothingAndTheNextCommandFollows)
         {"undo Width", "write: undo"},
         {" ", nullptr},
         {"prnt", "there is no command \"prnt\""},
-        {"formula Width = 3mm", "documents have no relations yet"},
+        {"formula Height = 3mm", "there is no parameter \"Height\""},
         {"save folder/box.qar", "folder/box.qar: The file can't be written: No such file or directory."},
         {"print", nullptr},
         {"undo", nullptr},
@@ -227,7 +227,7 @@ TEST_F(MadeDocument, AnUpdateTellsEachFailureOnce)
     const QarISpecAttribute_var inputs = QarISpecObject_var(feature)->AddAttribute("inputs", TCReference, 0, 1);
     feature->SetSpecObject(inputs->GetKey(), document->Names().Find("failing").front());
     const Outcome outcome = SaveAndRun({"update"});
-    EXPECT_EQ(outcome.error, "1: Division by zero.: This is the cause.\n"
+    EXPECT_EQ(outcome.error, "1: Division by zero. This is the cause.\n"
                              "1: failing could not be updated.\n"
                              "1: failing too could not be updated.\n"
                              "1: Check.1: Too thin\n");

@@ -403,3 +403,29 @@ TEST(Component, ClassesAndInterfacesAreFoundByName)
 }
 
 TEST(Component, UsingANullHandleRaises) { EXPECT_THROW(QarITestName_var()->Name(), QarError::ThrowSmartPtr); }
+
+// A cast from the component to one of its classes.
+struct Wheel : virtual QarBaseUnknown {
+    Wheel() : whileMade(QarCast<Wheel>(this)) {}
+    Wheel* whileMade;
+    int size = 1;
+};
+struct SpareWheel : QarITestNote, Wheel {
+    double weight = 0;
+};
+
+TEST(Component, CastsFindTheClassWhereverTheObjectHasIt)
+{
+    const auto wheel = QarMake<Wheel>();
+    const auto spare = QarMake<SpareWheel>();
+    const auto other = QarMake<QarEventSubscriber>();
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_EQ(QarCast<Wheel>(wheel), static_cast<Wheel*>(wheel));
+        EXPECT_EQ(QarCast<Wheel>(spare), static_cast<Wheel*>(spare));
+        EXPECT_EQ(QarCast<Wheel>(other), nullptr);
+        EXPECT_EQ(QarCast<Wheel>(nullptr), nullptr);
+    }
+    // The same class lies elsewhere in an object that is only being made.
+    EXPECT_EQ(wheel->whileMade, static_cast<Wheel*>(wheel));
+    EXPECT_EQ(spare->whileMade, static_cast<Wheel*>(spare));
+}

@@ -1,0 +1,165 @@
+#include "DocumentRelations.h"
+
+#include "QarDuvErrorManager.h"
+#include "QarIContainer.h"
+#include "QarIParmPublisher.h"
+#include "QarIZebCheck.h"
+#include "QarIZebRelationFactory.h"
+#include "QarJuxServices.h"
+#include "QarMessageBoxes.h"
+#include "QarZebChildParameter.h"
+#include "QarZebContext.h"
+#include "QarZebParseException.h"
+#include "QarZebParser.h"
+#include "RelationText.h"
+
+QarListValQarISpecObject_var DocumentRelations::All() const
+{
+    QarListValQarISpecObject_var relations;
+    if (const QarIParmPublisher_var set = QarZebParmServices::GetCurrentRelationSet(root_))
+        set->GetDirectChildren(QarIZebRelation::ClassName(), relations);
+    return relations;
+}
+
+QarIZebRelation_var DocumentRelations::Find(const QarUnicodeString& name) const
+{
+    return QarZebFindChild(QarZebParmServices::GetCurrentRelationSet(root_), name, IID_QarIZebRelation);
+}
+
+// "Formula.1\Activity": the names of a relation and of one of its parameters.
+static std::pair<QarUnicodeString, QarUnicodeString> Split(const QarUnicodeString& path)
+{
+    const int end = path.SearchSubString("\\", path.GetLengthInChar(), 2);
+    return {path.SubString(0, std::max(end, 0)), path.SubString(end + 1, -1)};
+}
+
+QarIZebParm_var DocumentRelations::FindParameter(const QarUnicodeString& path) const
+{
+    const auto [relation, parameter] = Split(path);
+    return QarZebFindChild(Find(relation), parameter, IID_QarIZebParm);
+}
+
+void DocumentRelations::MakeMessage(const QarUnicodeString& path) const
+{
+    const auto [relation, parameter] = Split(path);
+    const QarIZebCheck_var check = Find(relation);
+    if (check && parameter == "warning") check->GetWarningMessageParameter();
+}
+
+// Making
+
+void DocumentRelations::AddFormula(const QarIZebParm_var& output, const QarUnicodeString& body) const
+{
+    Parameters named = ReadRelation(QarZebContext::RelationExpFctType, body, root_, output);
+    Place(Factory()->CreateFormula("", "", "", output, &named, body, root_, QarZeb::True));
+}
+
+void DocumentRelations::AddRule(const QarUnicodeString& body) const
+{
+    Parameters named = ReadRelation(QarZebContext::RelationExpPgType, body, root_);
+    Place(Factory()->CreateProgram("", "", "", &named, body, root_, QarZeb::True));
+}
+
+void DocumentRelations::AddCheck(const QarUnicodeString& body) const
+{
+    Parameters named = ReadRelation(QarZebContext::RelationExpCtrType, body, root_);
+    Place(Factory()->CreateCheck("", "", "", &named, body, root_, QarZeb::True));
+}
+
+void DocumentRelations::AddConstraint(const QarUnicodeString& body) const
+{
+    constexpr double precision = 1e-8; // of comparisons in the language, too
+    constexpr int priority = 1;
+
+    Parameters named = ReadRelation(QarZebContext::OptConstraintType, body, root_);
+    const QarIZebRelation_var constraint =
+        Factory()->CreateOptimizationConstraint("", "", precision, priority, &named, body, root_, QarZeb::True);
+    constraint->SetSynchronous(QarZeb::True); // else it waits for an optimiser
+    Place(constraint);
+}
+
+void DocumentRelations::AddLaw(const QarIZebParm_var& variable, const QarIZebParm_var& result,
+                               const QarUnicodeString& body) const
+{
+    Parameters named = ReadRelation(QarZebContext::LawType, body, root_), formal = {variable, result};
+    const QarIZebRelation_var law = Factory()->CreateLaw("", "", "", &named, &formal, body, root_, QarZeb::True);
+    Place(law);
+    Edit(law, body, named); // tells whether it is a function of one variable
+}
+
+// Its name can only be given when it exists and has tried to be active.
+void DocumentRelations::AddSymmetric(const QarIZebParm_var& output, const QarIZebParm_var& input,
+                                     const LinearLaw& law) const
+{
+    QarIZebRelation_var relation;
+    {
+        const QarErrorScope nameless(QarErrorScope::Forget);
+        relation = Factory()->CreateSymetricalRelation("", "", "", input, output, law.factor, law.offset);
+    }
+    QarISpecObject_var(relation)->SetAutoNameFather(root_);
+    relation->SetUserAccess(QarIZebNaming::AccessFull); // who may switch it off
+    Place(relation);
+    relation->Activate();
+}
+
+void DocumentRelations::Place(const QarIZebRelation_var& relation) const
+{
+    // The automatic name may be that of a parameter.
+    const QarISpecObject_var feature = relation;
+    while (QarZebFindChild(root_, feature->GetDisplayName(), IID_QarIZebParm)) feature->SetAutoNameFather(root_);
+    QarJuxServices::AddToCurrentRelationSet(relation, root_);
+    if (const QarIZebRelationExp_var text = relation) text->CheckMagnitude();
+}
+
+// Editing
+
+// Null when there is none any more.
+static QarIZebParm_var Output(const QarIZebRelation_var& relation)
+{
+    const QarListValQarBaseUnknown_var& outputs = *relation->OutParameters();
+    return outputs.Size() ? QarIZebParm_var(outputs[1]) : NULL_var;
+}
+
+void DocumentRelations::Modify(const QarIZebRelation_var& relation, const QarUnicodeString& body) const
+{
+    if (!QarIZebRelationExp_var(relation))
+        throw UnreadableRelation(std::string(relation->Name().CastToCharPtr()) + " has no text");
+    Edit(relation, body, ReadRelation(relation->Type(), body, root_, Output(relation), *relation->Parameters()));
+}
+
+void DocumentRelations::Edit(const QarIZebRelationExp_var& relation, const QarUnicodeString& body,
+                             Parameters named) const
+{
+    const QarErrorScope errors(QarErrorScope::HandOn);
+    if (QarZebParser::Create(relation, root_, 0)->Validate(body, &named)) return;
+    // Only whoever has a text read tells of these.
+    for (const QarJUXError* error : QarDuvErrorManager::Instance()->ErrorList(QarZebParseException::ClassName()))
+        QarShowError(error->ToString(), "", "");
+}
+
+QarIZebRelationFactory_var DocumentRelations::Factory() const { return root_->GetFeatContainer(); }
+
+// Texts
+
+// What a relation of that kind computes stands beside its text.
+static bool ComputesOutput(const QarIZebType_var& kind)
+{
+    return kind == QarZebContext::RelationExpFctType || kind == QarZebContext::RelationSymType;
+}
+
+// As FindParameter reads it.
+static QarUnicodeString PathOf(const QarISpecObject_var& parameter, const QarIParmPublisher_var& root)
+{
+    const QarIZebRelation_var owner = parameter ? parameter->GetFather() : QarISpecObject_var();
+    const QarUnicodeString name = QarZebExprServices::NameInText(parameter, root);
+    return owner ? owner->Name() + "\\" + name : name;
+}
+
+QarUnicodeString DocumentRelations::Show(const QarIZebRelation_var& relation)
+{
+    const QarIParmPublisher_var root = relation->Root();
+    QarUnicodeString line = relation->Name() + ": ";
+    if (ComputesOutput(relation->Type())) line += PathOf(Output(relation), root) + " = ";
+    const QarIZebRelationExp_var text = relation;
+    return line + (text ? text->Body(QarZeb::True, root) : relation->Show());
+}

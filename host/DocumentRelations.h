@@ -1,0 +1,43 @@
+#pragma once
+
+#include "LinearLaw.h"
+#include "QarIZebRelationExp.h"
+
+// The relations of a document as the user writes them. They lie in its relation set.
+//
+// Nothing is made or changed by what throws. A relation that can't be active is made all the same; the error manager
+// hears why.
+class DocumentRelations
+{
+  public:
+    explicit DocumentRelations(const QarISpecObject_var& root) : root_(root) {}
+
+    // Oldest first.
+    QarListValQarISpecObject_var All() const;
+    // Null when there is none.
+    QarIZebRelation_var Find(const QarUnicodeString& name) const;
+    // One of a relation's own, by a name like "Formula.1\Activity". Null when there is none.
+    QarIZebParm_var FindParameter(const QarUnicodeString& path) const;
+    // "Check.1\warning", if it is that and is missing.
+    void MakeMessage(const QarUnicodeString& path) const;
+
+    void AddFormula(const QarIZebParm_var& output, const QarUnicodeString& body) const;
+    void AddRule(const QarUnicodeString& body) const;
+    void AddCheck(const QarUnicodeString& body) const;
+    void AddConstraint(const QarUnicodeString& body) const;
+    void AddLaw(const QarIZebParm_var& variable, const QarIZebParm_var& result, const QarUnicodeString& body) const;
+    void AddSymmetric(const QarIZebParm_var& output, const QarIZebParm_var& input, const LinearLaw& law) const;
+    void Modify(const QarIZebRelation_var& relation, const QarUnicodeString& body) const;
+
+    // "RELATION: BODY", and for one with a parameter of its own to compute "RELATION: NAME = BODY".
+    static QarUnicodeString Show(const QarIZebRelation_var& relation);
+
+  private:
+    using Parameters = QarListValQarBaseUnknown_var;
+
+    QarIZebRelationFactory_var Factory() const;
+    void Place(const QarIZebRelation_var& relation) const;
+    void Edit(const QarIZebRelationExp_var& relation, const QarUnicodeString& body, Parameters named) const;
+
+    const QarISpecObject_var root_;
+};

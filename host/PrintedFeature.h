@@ -1,0 +1,15 @@
+#pragma once
+
+#include "QarISpecObject.h"
+
+// What the user is shown of a document: its own parameters, and its checks. A check has its result as value, and its
+// message when it has failed.
+
+// False for null, as which a deleted feature answers.
+bool IsPrinted(const QarISpecObject_var& feature, const QarISpecObject_var& root);
+// Parameters first; each oldest first.
+QarListValQarISpecObject_var FindPrinted(const QarISpecObject_var& root);
+
+// "NAME = VALUE", and the second half alone.
+QarUnicodeString PrintedLine(const QarISpecObject_var& feature);
+QarUnicodeString PrintedValue(const QarISpecObject_var& feature);

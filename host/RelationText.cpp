@@ -1,0 +1,59 @@
+#include "RelationText.h"
+
+#include "Evaluation.h"
+#include "QarErrorScope.h"
+#include "QarZebChildParameter.h"
+#include "QarZebMajordomeParm.h"
+#include "QarZebTermFactory.h"
+
+#include <memory>
+
+namespace
+{
+// Finds a parameter when the parser asks for its name.
+class NamedParameters : public QarZebMajordomeParm
+{
+  public:
+    NamedParameters(const QarISpecObject_var& root, QarListValQarBaseUnknown_var& candidates)
+        : QarZebMajordomeParm(&candidates, QarZeb::True, root), root_(root), candidates_(candidates)
+    {
+    }
+
+    QarIZebFvar_var FindParameter(const QarUnicodeString& name, int position, int decoded) override
+    {
+        QarUnicodeString key = name;
+        if (!decoded) DecodeParameterName(name, position, key);
+        if (FindUsed(key) < 0)
+            if (const QarIZebParm_var parameter = QarZebFindChild(root_, key, IID_QarIZebParm))
+                candidates_.Append(parameter);
+        return QarZebMajordomeParm::FindParameter(name, position, decoded);
+    }
+
+  private:
+    const QarISpecObject_var root_;
+    QarListValQarBaseUnknown_var& candidates_;
+};
+
+QarZebParseError* Parse(const QarIZebType_var& kind, const QarUnicodeString& text, const QarIZebParm_var& output,
+                        QarZebMajordomeParm& names)
+{
+    const QarZebTermFactory& factory = QarZebTermFactory::myFactory_;
+    QarIZebTerm_var term;
+    if (kind == QarZebContext::RelationExpFctType) return factory.ParseFormula(names, output->Type(), text, term);
+    if (kind == QarZebContext::RelationExpCtrType) return factory.ParseCheck(names, text, term);
+    if (kind == QarZebContext::OptConstraintType) return factory.ParseOptConstraint(names, text, term);
+    return factory.ParseRule(names, text, term);
+}
+} // namespace
+
+QarListValQarBaseUnknown_var ReadRelation(const QarIZebType_var& kind, const QarUnicodeString& text,
+                                          const QarISpecObject_var& root, const QarIZebParm_var& output,
+                                          const QarListValQarBaseUnknown_var& present)
+{
+    const QarErrorScope errors(QarErrorScope::Forget);
+    QarListValQarBaseUnknown_var candidates = present;
+    NamedParameters names(root, candidates);
+    const std::unique_ptr<QarZebParseError> error(Parse(kind, text, output, names));
+    if (error) throw UnreadableRelation(RecordedErrors().Strip(3, '\n').CastToCharPtr());
+    return candidates;
+}

@@ -1,0 +1,103 @@
+#include "KnownDocument.h"
+#include "QarErrorScope.h"
+#include "QarIZebExpression.h"
+#include "QarIZebExpressionFactory.h"
+#include "QarIZebFunctionFactory.h"
+#include "QarIZebRelationFactory.h"
+#include "QarJuxServices.h"
+#include "QarParmDictionary.h"
+#include "QarRelationEndEvalListener.h"
+#include "QarZebGlobalFunctions.h"
+#include "QarZebRelationFeat.h"
+#include "QarZebValueServices.h"
+
+#include <gtest/gtest.h>
+
+// What all relations with a text have in common, whatever it says.
+
+namespace
+{
+// Evaluates the relation inside its own evaluation, until that is refused.
+class Repeating : public QarRelationEndEvalListener
+{
+    QAR_CLASS(Repeating, QarRelationEndEvalListener)
+  public:
+    void EndOfEvaluation(const QarIZebRelation_var& relation) override
+    {
+        if (wasRefused) return;
+        ++evaluations;
+        QarCast<QarZebRelation>(relation)->AddListener(QarGive(QarMake<Repeating>()));
+        relation->SetNotUpdated(NULL_var);
+        if (!relation->Evaluate()) wasRefused = true;
+    }
+
+    static inline bool wasRefused = false;
+    static inline int evaluations = 0;
+};
+
+std::string LastMessage()
+{
+    const auto messages = QarZebValueServices::DelayedMessages();
+    return messages.empty() ? "" : messages.back().text.CastToCharPtr();
+}
+} // namespace
+
+TEST(ExpressionRelation, IsNotEvaluatedInsideItselfForever)
+{
+    KnownDocument document;
+    const QarIZebRelation_var rule = document.AddRule("if 1 > 2 { }");
+    rule->SetSynchronous(QarZeb::False);
+    QarCast<QarZebRelation>(rule)->AddListener(QarGive(QarMake<Repeating>()));
+    rule->SetNotUpdated(NULL_var);
+    EXPECT_TRUE(rule->Evaluate());
+    EXPECT_EQ(Repeating::evaluations, 20);
+    EXPECT_EQ(LastMessage(), "The relation depends on itself");
+}
+
+TEST(ExpressionRelation, IsOnlyParsedWhenThatIsForced)
+{
+    KnownDocument document;
+    const QarIZebParm_var a = document.AddReal("a", 1), b = document.AddReal("b", 0), c = document.AddReal("c", 0);
+    const QarIZebRelationExp_var formula = document.AddFormula(b, "a"), rule = document.AddRule("c = a");
+    const QarErrorScope errors(QarErrorScope::Forget);
+    QarJuxServices::EnableParseForced();
+    a->Valuate(2.0);
+    EXPECT_TRUE(formula->Evaluate());
+    EXPECT_TRUE(rule->Evaluate());
+    EXPECT_EQ(ValueOf(b), 2);
+    EXPECT_EQ(ValueOf(c), 1);
+    QarListValQarBaseUnknown_var none;
+    for (const QarIZebRelationExp_var& relation : {formula, rule})
+        EXPECT_FALSE(relation->Modify(&none, "c = ", document.Get().GetLiteralsRoot(), QarZeb::True));
+    QarJuxServices::DisableParseForced();
+    EXPECT_EQ(formula->Parameters()->Size(), 2);
+    EXPECT_EQ(rule->Parameters()->Size(), 0);
+}
+
+TEST(ExpressionRelation, CanBeUpgradedOnceItsFunctionsAreThere)
+{
+    KnownDocument document;
+    const QarIZebParm_var a = document.AddReal("a", 2), b = document.AddReal("b", 0);
+    const QarIZebRelationFactory_var factory = document.Get().Containers().front();
+    const QarErrorScope errors(QarErrorScope::Forget);
+    const QarIZebExpression_var text =
+        QarIZebExpressionFactory_var(factory)->CreateFunctionalExpression("", "", "(x: #In Real): Real", "Late(x)");
+    QarListValQarBaseUnknown_var parameters{a, b};
+    const QarIZebRelationExp_var formula =
+        factory->CreateRelation("", "", "", &parameters, text->Type(), text, QarZeb::True, QarZeb::False);
+    auto& relation = *QarCast<QarZebRelationFeat>(formula);
+    EXPECT_FALSE(relation.NeedAnUpgrade());
+    EXPECT_EQ(relation.UpgradeExpression(), E_FAIL);
+    EXPECT_EQ(formula->Show(), "Late(a)");
+
+    const QarIZebFunctionFactory_var functions = QarZebGlobalFunctions::GetFunctionFactory();
+    const auto twice = [](QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
+                          const QarZebEvalContext*) { result->Valuate(2 * ValueOf((*arguments)[1])); };
+    functions->CreateFunction("Late", QarParmDictionary::RealType, twice, nullptr, QarIZebSignature::FunctionMode)
+        ->AddArgument(functions->CreateArg("x", "Real", QarIZebArg::In));
+    EXPECT_TRUE(relation.NeedAnUpgrade());
+    EXPECT_EQ(relation.UpgradeExpression(), S_OK);
+    EXPECT_FALSE(relation.NeedAnUpgrade());
+    EXPECT_TRUE(formula->IsActivated());
+    EXPECT_EQ(ValueOf(b), 4);
+}

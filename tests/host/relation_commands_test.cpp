@@ -1,0 +1,383 @@
+#include "Shell.h"
+
+#include <gtest/gtest.h>
+#include <sstream>
+
+namespace
+{
+// A session as the user sees it: commands, and below each, indented, what it answers. "! " begins an error. The command
+// "reopen" saves the document and goes on with the file.
+struct Session {
+    explicit Session(const std::string& text)
+    {
+        std::istringstream lines(text);
+        int number = 0;
+        for (std::string line; std::getline(lines, line);) {
+            if (line == "reopen") {
+                script += std::string("save\nEND\n") + start;
+                number = 0;
+            } else if (line.starts_with("  ! ")) {
+                answers += std::to_string(number) + ": " + line.substr(4) + "\n";
+            } else if (line.starts_with("  ")) {
+                answers += line.substr(2) + "\n";
+            } else {
+                script += line + "\n";
+                ++number;
+            }
+        }
+        script += "END\n:";
+    }
+
+    static constexpr const char* start = "qareval --document box.qar 2>&1 <<'END'\n";
+    std::string script = start, answers;
+};
+
+void Check(const char* text)
+{
+    const Session session(text);
+    EXPECT_EQ(RunCommand(session.script).output, session.answers) << text;
+}
+} // namespace
+
+TEST(RelationCommands, EachKindFollowsItsInputsAlsoAfterUndoAndInTheSavedDocument)
+{
+    Check(R"~(parameter Width = 20mm
+parameter Height = 10mm
+parameter Area: Area
+parameter Depth: Length
+parameter x: Real = 0.5
+parameter y: Real
+formula Area = Width * Height
+rule if Width > 30mm { Height = 20mm } else { Height = 10mm }
+check Area < 500mm2
+constraint Width <= 35mm
+law x, y = y = 2*x
+symmetric Depth = 2*Width - 1cm
+relations
+  Formula.1: Area = Width * Height
+  Rule.1: if Width > 30mm { Height = 20mm } else { Height = 10mm }
+  Check.1: Area < 500mm2
+  Optimisation constraint.1: Width <= 35mm
+  Law.1: y = 2*x
+  Symmetric relation.1: Depth = 2*Width+-10mm
+changes
+  Width = 20mm
+  Height = 10mm
+  Area = 0.0002m2
+  Depth = 30mm
+  x = 0.5
+  y = 1
+  Check.1 = true
+  Optimisation constraint.1 = true
+reopen
+set Width = 40mm
+set x = 2
+changes
+  Width = 40mm
+  Height = 20mm
+  Area = 0.0008m2
+  Depth = 70mm
+  x = 2
+  y = 4
+  Check.1 = false
+  Optimisation constraint.1 = false
+undo
+undo
+changes
+  Width = 20mm
+  Height = 10mm
+  Area = 0.0002m2
+  Depth = 30mm
+  x = 0.5
+  y = 1
+  Check.1 = true
+  Optimisation constraint.1 = true
+redo
+print Depth
+  Depth = 70mm
+reopen
+print Height
+  Height = 20mm
+set Width = 30mm
+print Height
+  Height = 10mm
+)~");
+}
+
+TEST(RelationCommands, ComeAndGoWithUndo)
+{
+    Check(R"~(parameter a = 1mm
+parameter b = 5mm
+formula b = 2*a
+modify Formula.1 = 3*a
+rename Formula.1 = triple
+delete triple
+relations
+set b = 4mm
+undo
+undo
+relations
+  triple: b = 3*a
+print b
+  b = 3mm
+undo
+undo
+relations
+  Formula.1: b = 2*a
+print b
+  b = 2mm
+undo
+relations
+print b
+  b = 5mm
+set b = 6mm
+undo
+redo
+redo
+  ! there is nothing to redo
+)~");
+}
+
+TEST(RelationCommands, ATextThatCannotBeReadMakesAndChangesNothing)
+{
+    Check(R"~(parameter a = 1mm
+parameter b = 2mm
+parameter n = 3
+formula b = 3*
+  ! Line 1: This text can't be understood. A value is expected here, not the end of the text.
+formula b = 3*c
+  ! Line 1: There is no parameter or variable named "c" here.
+rule if a > { b = a }
+  ! Line 1: This text can't be understood. A value is expected here, not "{".
+check a +
+  ! Line 1: This text can't be understood. A value is expected here, not the end of the text.
+constraint a <= b
+  ! Line 1: This text can't be understood. A plain value such as 5mm or "abc" is expected here, not "b".
+law a, b = b = (a
+  ! Line 1: This text can't be understood. ")" is expected here, not the end of the text.
+symmetric b = a*3
+  ! b = a*3: write A*INPUT + B, where A and B are numbers
+symmetric b = 2*n
+  ! Integer and Length can't be tied
+formula c = a
+  ! there is no parameter "c"
+relations
+print
+  a = 1mm
+  b = 2mm
+  n = 3
+formula b = 2*a
+modify Formula.1 = 2*a +
+  ! Line 1: This text can't be understood. A value is expected here, not the end of the text.
+modify Formula.2 = a
+  ! there is no relation "Formula.2"
+relations
+  Formula.1: b = 2*a
+set a = 2mm
+print b
+  b = 4mm
+undo
+undo
+undo
+undo
+undo
+undo
+  ! there is nothing to undo
+)~");
+}
+
+TEST(RelationCommands, UnitsThatDoNotFitAreAWarning)
+{
+    const Outcome outcome = RunCommand("qareval --document box.qar 'parameter a = 1mm' 'parameter b: Length'"
+                                       " 'formula b = a + 1N' 'modify Formula.1 = a + 2N' relations");
+    EXPECT_EQ(outcome.output, "Formula.1: b = a + 2N\n");
+    EXPECT_EQ(outcome.error, "3: The units can't be combined: Length + Force.\n"
+                             "4: The units can't be combined: Length + Force.\n");
+    EXPECT_EQ(outcome.status, 0);
+}
+
+TEST(RelationCommands, ARelationThatCannotBeActiveNamesTheOtherAndStays)
+{
+    Check(R"~(parameter a = 1mm
+parameter b: Length
+parameter c: Length
+parameter d: Length
+formula b = 2*a
+formula b = 3*a
+  ! "Formula.2" can't be active: "Formula.1" computes its result already.
+symmetric b = 4*a
+  ! "Symmetric relation.1" can't be active: "Formula.1" computes its result already.
+formula c = b
+formula a = c
+  ! "Formula.4" can't be active: it depends on "Formula.3", which depends on it.
+formula d = d + 1mm
+  ! "Formula.5" can't be active: it depends on its own result.
+set Formula.2\Activity = true
+  ! "Formula.2" can't be active: "Formula.1" computes its result already.
+print Formula.2\Activity
+  Formula.2\Activity = false
+delete Formula.1
+set Formula.2\Activity = true
+print
+  a = 1mm
+  b = 3mm
+  c = 3mm
+  d = <unset>
+)~");
+}
+
+TEST(RelationCommands, AComputedParameterIsSetByHandWhileItsRelationIsInactive)
+{
+    Check(R"~(parameter a = 1mm
+parameter b: Length
+formula b = 2*a
+set b = 5mm
+  ! "b" is read-only: "Formula.1" computes it
+set Formula.1\Activity = false
+set b = 5mm
+set a = 2mm
+print b
+  b = 5mm
+set Formula.1\Activity = true
+print b
+  b = 4mm
+formula Formula.1\Activity = a > 2mm
+relations
+  Formula.1: b = 2*a
+  Formula.2: Formula.1\Activity = a > 2mm
+set b = 5mm
+set a = 3mm
+print b
+  b = 6mm
+parameter c = 1mm
+symmetric c = 2*a
+set c = 5mm
+  ! "c" is read-only: "Symmetric relation.1" computes it
+set Symmetric relation.1\Activity = false
+set c = 5mm
+)~");
+}
+
+TEST(RelationCommands, TextsFollowNamesAndCanBeTypedAgainAsShown)
+{
+    Check(R"~(parameter Width = 1mm
+parameter b: Length
+formula b = 2*Width
+rename Width = My width
+rename b = `a = b`
+relations
+  Formula.1: `a = b` = 2*`My width`
+delete Formula.1
+formula `a = b` = 2*`My width`
+undo
+undo
+undo
+undo
+relations
+  Formula.1: b = 2*Width
+)~");
+}
+
+TEST(RelationCommands, ADeletedParameterLeavesItsValueToWhatReadsItAndTakesItsFormulaAlong)
+{
+    Check(R"~(parameter a = 1mm
+parameter b: Length
+parameter c = 2mm
+formula b = 2*a + c
+delete a
+  ! Deleted parameter: A parameter that the relation "Formula.1" uses was deleted. A copy takes its place.
+relations
+  Formula.1: b = 2*DeletedInput_a + c
+set c = 5mm
+print b
+  b = 7mm
+modify Formula.1 = DeletedInput_a + c
+print b
+  b = 6mm
+modify Formula.1 = 3*c
+modify Formula.1 = DeletedInput_a
+  ! Line 1: There is no parameter or variable named "DeletedInput_a" here.
+delete b
+relations
+undo
+undo
+undo
+undo
+undo
+relations
+  Formula.1: b = 2*a + c
+set a = 2mm
+print
+  a = 2mm
+  b = 6mm
+  c = 2mm
+)~");
+}
+
+TEST(RelationCommands, AFailureTellsNameLineAndCause)
+{
+    Check(R"~(parameter a: Real = 1
+parameter b: Real
+rule if a > 0 { b = 1/a } else { b = 1/a }
+set a = 0
+  ! Line 1: The rule "Rule.1" failed. Division by zero.
+delete Rule.1
+formula b = 1/a
+  ! Line 1: The formula "Formula.1" failed. Division by zero.
+print b
+  b = <unset>
+)~");
+    const Outcome outcome = RunCommand("qareval --document box.qar 'parameter a: Real = 0' 'parameter b: Real = 3'"
+                                       " \"$(printf 'rule b = 1\\nb = 1/a')\" update");
+    EXPECT_EQ(outcome.error, "3: Line 2: The rule \"Rule.1\" failed. Division by zero.\n"
+                             "4: Line 2: The rule \"Rule.1\" failed. Division by zero.\n");
+    EXPECT_EQ(outcome.status, 1);
+}
+
+TEST(RelationCommands, AFailedCheckShowsItsMessage)
+{
+    Check(R"~(parameter Thickness = 3mm
+check Thickness > 2mm
+changes
+  Thickness = 3mm
+  Check.1 = true
+set Check.1\warning = Too thin
+changes
+set Thickness = 1mm
+changes
+  Thickness = 1mm
+  Check.1 = false: Too thin
+print Check.1
+  Check.1 = false: Too thin
+print Check.1\warning
+  Check.1\warning = Too thin
+set Check.1\warning = Far too thin
+changes
+  Check.1 = false: Far too thin
+undo
+print
+  Thickness = 1mm
+  Check.1 = false: Too thin
+modify Check.1 = Thickness > 0mm
+changes
+  Check.1 = true
+set Check.1\Result = false
+  ! "Check.1\Result" is read-only
+)~");
+}
+
+TEST(RelationCommands, NamesOfRelationsAndParametersAreDifferent)
+{
+    Check(R"~(parameter Formula.1 = 1mm
+parameter b: Length
+formula b = 2*Formula.1
+relations
+  Formula.2: b = 2*Formula.1
+parameter Formula.2 = 3
+  ! there is a relation "Formula.2" already
+rename b = Formula.2
+  ! there is a relation "Formula.2" already
+rename Formula.2 = b
+  ! there is a parameter "b" already
+)~");
+}
