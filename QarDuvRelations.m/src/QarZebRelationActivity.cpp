@@ -187,6 +187,7 @@ bool QarZebRelation::IsTakenByOther(const QarIZebParm_var& output) const
 int QarZebRelation::SetOutParameters(QarZeb::Boolean check, QarZeb::Boolean apply)
 {
     alreadyValuated_.RemoveAll();
+    if (check && !ComputesOutputs()) return 1;
     const QarListValQarBaseUnknown_var outputs = *OutParameters();
     if (check)
         for (const QarIZebParm_var output : outputs) {
@@ -196,7 +197,7 @@ int QarZebRelation::SetOutParameters(QarZeb::Boolean check, QarZeb::Boolean appl
                 alreadyValuated_.Append(output);
         }
     if (alreadyValuated_.Size()) return 0;
-    if (!apply || (check && !ComputesOutputs())) return 1;
+    if (!apply) return 1;
     for (const QarIZebParm_var output : outputs) {
         if (QarIsUnloaded(output)) continue;
         if (check) {

@@ -344,7 +344,7 @@ TEST(Rule, WritesToWhatReplacesAParameterThatItReads)
     const Heard loops;
     const QarIZebRelation_var rule = document.AddRule("sum = sum + 1");
     rule->Replace(sum, total);
-    EXPECT_EQ(Text(rule), "total = total + 1");
+    EXPECT_EQ(QarIZebRelationExp_var(rule)->Body(QarZeb::True, NULL_var), "total = total + 1");
     rule->Activate();
     EXPECT_FALSE(rule->IsActivated()) << "it still depends on itself";
     EXPECT_EQ(ValueOf(sum), 1);
