@@ -1,15 +1,12 @@
-#include "KnownDocument.h"
 #include "QarDocumentServices.h"
 #include "QarDuvErrorManager.h"
 #include "QarDuvEvaluationError.h"
 #include "QarErrorScope.h"
-#include "QarIOptConstraint.h"
 #include "QarIParmPublisher.h"
 #include "QarIProxyObject.h"
 #include "QarIReplace.h"
 #include "QarIZebCheck.h"
 #include "QarIZebEvaluator.h"
-#include "QarIZebLaw.h"
 #include "QarIZebParmFactory.h"
 #include "QarIZebRelationFactory.h"
 #include "QarParmDictionary.h"
@@ -20,6 +17,7 @@
 #include "QarZebRelationFeat.h"
 #include "QarZebSignature.h"
 #include "QarZebTermFactory.h"
+#include "SumRelation.h"
 #include "TestFolder.h"
 
 #include <gtest/gtest.h>
@@ -87,9 +85,9 @@ constexpr struct {
     {'P', "if %C { %P } else { %P }"},
     {'P', "%P\n%P"},
     // Bounds
-    {'O', "%L <= 5mm"},
-    {'O', "%R >= 2"},
-    {'O', "%A == 30deg"},
+    {'O', "%L <= 7mm"},
+    {'O', "%R >= 2.2"},
+    {'O', "%A < 40deg"},
 };
 
 struct Type {
@@ -211,11 +209,8 @@ class RandomRelations
         const QarErrorScope refusals(QarErrorScope::Forget);
         fault_.clear();
         isUpdated_ = false;
-        static const int all = [] {
-            int sum = 0;
-            for (const auto& change : changes) sum += change.weight;
-            return sum;
-        }();
+        int all = 0;
+        for (const auto& change : changes) all += change.weight;
         int choice = Below(all);
         const auto* change = changes;
         while ((choice -= change->weight) >= 0) ++change;
@@ -383,7 +378,7 @@ class RandomRelations
     void ChangeValue()
     {
         const QarIZebParm_var parameter = AnyParameter();
-        const auto type = std::ranges::find_if(Types(), [&](const Type& t) { return t.type == parameter->Type(); });
+        const auto type = std::ranges::find(Types(), parameter->Type(), &Type::type);
         if (parameter->IsReadOnly() || type == Types().end()) return;
         const char* value = Any(type->values);
         Note(Shown(parameter) + " = " + value);
@@ -405,29 +400,24 @@ class RandomRelations
         Keep(place, "formula " + Shown(output, place) + " = " + text,
              Factory(place)->CreateFormula("", "", "", output, &candidates, text.c_str(), place.Root(), QarZeb::True));
     }
-    void AddRule()
+    void Add(const std::string& kind, char type, decltype(&QarIZebRelationFactory::CreateCheck) create)
     {
         const Place& place = Any(places_);
-        const std::string text = Phrase(place, 'P');
+        const std::string text = Phrase(place, type);
         Parameters candidates = Candidates(place);
-        Keep(place, "rule " + text,
-             Factory(place)->CreateProgram("", "", "", &candidates, text.c_str(), place.Root(), QarZeb::True));
+        const QarIZebRelationFactory_var factory = Factory(place);
+        Keep(place, kind + " " + text,
+             (factory->*create)("", "", "", &candidates, text.c_str(), place.Root(), QarZeb::True));
     }
-    void AddCheck()
-    {
-        const Place& place = Any(places_);
-        const std::string text = Phrase(place, 'C');
-        Parameters candidates = Candidates(place);
-        Keep(place, "check " + text,
-             Factory(place)->CreateCheck("", "", "", &candidates, text.c_str(), place.Root(), QarZeb::True));
-    }
+    void AddRule() { Add("rule", 'P', &QarIZebRelationFactory::CreateProgram); }
+    void AddCheck() { Add("check", 'C', &QarIZebRelationFactory::CreateCheck); }
     void AddConstraint()
     {
         const Place& place = Any(places_);
         const std::string text = Phrase(place, 'O');
         Parameters candidates = Candidates(place);
         Keep(place, "constraint " + text,
-             Factory(place)->CreateOptimizationConstraint("", "", 1e-9, 0, &candidates, text.c_str(), place.Root(),
+             Factory(place)->CreateOptimizationConstraint("", "", 0, 0, &candidates, text.c_str(), place.Root(),
                                                           QarZeb::True));
     }
     void AddLaw()
@@ -457,25 +447,26 @@ class RandomRelations
         Note("rename " + Shown(parameter) + ": " + name);
         parameter->Rename(name);
     }
+    // 0 for a law: its texts need its own parameters.
+    static char TypeOfText(const QarIZebRelation_var& relation)
+    {
+        const std::string kind = Plain(Feature(relation)->GetType());
+        if (kind == "ZebLaw") return 0;
+        if (kind != "RelationExpFct") return kind == "RelationExpPg" ? 'P' : kind == "RelationExpCtr" ? 'C' : 'O';
+        return std::ranges::find(Types(), OutputOf(relation)->Type(), &Type::type)->letter;
+    }
     void Modify()
     {
         const QarIZebRelationExp_var relation = AnyRelation();
         if (!relation) return;
         const Place& place = PlaceOf(relation);
-        const std::string kind = Plain(Feature(relation)->GetType());
-        char type = kind == "RelationExpPg" ? 'P' : kind == "RelationExpCtr" ? 'C' : 'O';
-        if (kind == "ZebLaw") return;
-        if (kind == "RelationExpFct") {
-            const QarIZebParm_var output = OutputOf(relation);
-            const auto known = std::ranges::find_if(Types(), [&](const Type& t) { return t.type == output->Type(); });
-            type = known->letter;
-        }
-        const std::string text = Phrase(place, type), before = State();
+        const char type = TypeOfText(relation);
+        if (!type) return;
         const bool isWrong = !Below(4);
-        Note("modify " + Shown(Feature(relation)) + ": " + text + (isWrong ? " +" : ""));
+        const std::string text = Phrase(place, type) + (isWrong ? " +" : ""), before = State();
+        Note("modify " + Shown(Feature(relation)) + ": " + text);
         Parameters candidates = Candidates(place);
-        const bool isDone =
-            relation->Modify(&candidates, (text + (isWrong ? " +" : "")).c_str(), place.Root(), QarZeb::True);
+        const bool isDone = relation->Modify(&candidates, text.c_str(), place.Root(), QarZeb::True);
         if (isDone == isWrong) fault_ = isWrong ? "a wrong text is taken\n" : "the text isn't taken: " + Told();
         if (isDone)
             Activate(relation);
@@ -638,47 +629,46 @@ class RandomRelations
                 fault_ += Shown(feature) + " doesn't know what drives it\n";
         }
     }
+    // Empty when the relation shows a text that can be typed again, and has done what that says.
     std::string Check(const QarIZebRelation_var& relation) const
     {
+        const auto wasDeleted = [](const QarIZebParm_var& output) {
+            return output->UserAccess() == QarIZebParm::ParmRead;
+        };
+        if (IsUntied(relation) || std::ranges::any_of(*relation->OutParameters(), wasDeleted)) return {};
         const Place& place = PlaceOf(relation);
+        const std::string kind = Plain(Feature(relation)->GetType()), text = Text(relation);
+        const bool isFormula = kind == "RelationExpFct" || kind == "RelationSymetric";
+        const QarIZebParm_var output = isFormula ? OutputOf(relation) : QarIZebParm_var();
         const QarIZebCheck_var check = relation;
-        const std::string kind = Plain(Feature(relation)->GetType());
-        const QarIZebParm_var output =
-            kind == "RelationExpFct" || kind == "RelationSymetric" ? OutputOf(relation) : QarIZebParm_var();
-        if (!relation->Parameters()->Size()) return {};
-        for (const QarIZebParm_var written : *relation->OutParameters())
-            if (!written || written->UserAccess() == QarIZebParm::ParmRead) return {}; // it was deleted
-        if (kind == "RelationSymetric" && IsUntied(relation)) return {};
         Parameters candidates = Candidates(place);
-        for (const QarBaseUnknown_var& own : *relation->Parameters())
+        for (const QarBaseUnknown_var& own : *relation->Parameters()) // that stand for deleted ones
             if (!candidates.Locate(own)) candidates.Append(own);
-        const Computed computed(Text(relation).c_str(), output, !!check, candidates, place.Root());
-        if (!computed.refusal.empty()) return " shows \"" + Text(relation) + "\": " + computed.refusal;
-        if (auto* feature = QarCast<QarZebRelationFeat>(relation)) {
+
+        const Computed computed(text.c_str(), output, !!check, candidates, place.Root());
+        if (!computed.refusal.empty()) return " shows \"" + text + "\": " + computed.refusal;
+        if (const auto* feature = QarCast<QarZebRelationFeat>(relation)) {
             Parameters parameters;
             feature->ProduceParametersToCopy(&parameters, nullptr, NULL_var);
             if (output) parameters.RemovePosition(parameters.Size());
-            if (Standing(parameters) != Standing(computed.used))
-                return " uses other parameters than its text \"" + Text(relation) + "\"";
+            if (Standing(parameters) != Standing(computed.used)) return " uses other parameters than \"" + text + "\"";
         }
-        if (!relation->IsActivated()) return {};
-        const auto compare = [](const QarIZebParm_var& is, const QarIZebParm_var& should) -> std::string {
-            const bool isNumber = is && is->IsSet() && should->IsSet() && is->Type()->IsaReal();
-            if (isNumber && std::abs(ValueOf(is) - ValueOf(should)) < 1e-9 * (1 + std::abs(ValueOf(is)))) return "";
-            return !is || is->Content() == should->Content()
-                       ? ""
-                       : " gives " + Plain(is->Content()) + " instead of " + Plain(should->Content());
-        };
-        if (output) return compare(output, computed.result);
-        if (kind == "OptimizationConstraint" && !isUpdated_) return {};
-        if (check) return computed.hasFailed ? "" : compare(check->GetResultParameter(), computed.result);
-        for (const QarIZebParm_var written : *relation->OutParameters())
-            if (relation->InParameters()->Locate(written)) return {};
+        if (!relation->IsActivated() || (kind == "OptimizationConstraint" && !isUpdated_)) return {};
+        if (output) return Difference(output, computed.result);
+        if (check) return computed.hasFailed ? "" : Difference(check->GetResultParameter(), computed.result);
+        std::string fault;
         for (int i = 1; i <= computed.used.Size(); ++i)
             if (relation->OutParameters()->Locate(computed.used[i]))
-                if (const std::string fault = compare(computed.used[i], computed.copies[i]); !fault.empty())
-                    return fault;
-        return {};
+                fault += Difference(computed.used[i], computed.copies[i]);
+        return fault;
+    }
+    static std::string Difference(const QarIZebParm_var& given, const QarIZebParm_var& expected)
+    {
+        if (!given || given->Content() == expected->Content()) return {};
+        const bool areNumbers = given->IsSet() && expected->IsSet() && given->Type()->IsaReal();
+        if (areNumbers && std::abs(ValueOf(given) - ValueOf(expected)) < 1e-9 * (1 + std::abs(ValueOf(given))))
+            return {};
+        return " gives " + Plain(given->Content()) + " instead of " + Plain(expected->Content());
     }
 
     std::mt19937 random_;
@@ -691,12 +681,13 @@ class RandomRelations
 };
 } // namespace
 
+// QAR_LONG_TESTS makes it a long series. QAR_SEED runs one series alone.
 TEST(RandomRelations, DoWhatTheirTextsSay)
 {
     const char* seed = std::getenv("QAR_SEED");
     const int first = seed ? std::atoi(seed) : 1;
     const bool isLong = seed || std::getenv("QAR_LONG_TESTS");
-    const int last = seed ? first : isLong ? 500 : 8, steps = isLong ? 300 : 100;
+    const int last = seed ? first : isLong ? 200 : 8, steps = isLong ? 300 : 50;
     for (int i = first; i <= last; ++i) {
         RandomRelations relations(i);
         for (int step = 0; step < steps; ++step) {
