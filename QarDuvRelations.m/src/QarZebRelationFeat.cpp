@@ -171,7 +171,6 @@ void QarZebRelationFeat::ClearParameters()
     QarZebRelation::ClearParameters();
 }
 
-// A new type needs another declaration; then the text is read anew.
 void QarZebRelationFeat::Replace(const QarIZebParm_var& old, const QarIZebParm_var& replacement)
 {
     QarZebRelation::Replace(old, replacement);

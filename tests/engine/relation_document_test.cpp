@@ -306,7 +306,7 @@ class RandomDocuments
             Note(std::string("open ") + place.file);
             place.document = QarDocumentServices::Open(folder_.Path(place.file));
             place.document->EnableUndo(1);
-            BreakLoops();
+            Settle(); // a loop that ended with the opening, because a relation gave way, was stopped in its middle
         }
     }
     // Until nothing changes: one document may compute what another one reads that was updated before.
