@@ -19,6 +19,7 @@
 #include "QarZebRelationKeys.h"
 #include "QarZebSpecKeys.h"
 #include "QarZebStream.h"
+#include "QarZebWaitingRelations.h"
 
 // The evaluation of the text, and what it makes.
 
@@ -77,7 +78,10 @@ QarZeb::Boolean QarZebRelationFeat::Evaluate()
     if (bound.mayBeBlocked && QarJuxServices::IsTemporarilyBroken(Feature()))
         return QarZebValueServices::AreJUXMessagesEnabled() ? Refuse("EvaluationTemporarilyBroken", "W")
                                                             : QarZeb::False;
-    if (!IsUpdated() && IsActivated() && (bound.isChecked || CheckIsEvaluable())) EvaluateInternal();
+    if (!IsUpdated() && IsActivated() && (bound.isChecked || CheckIsEvaluable())) {
+        const QarZebWaitingRelations::Hold others; // whose failures aren't this one's
+        EvaluateInternal();
+    }
     if (bound.isReported && !QarIJuxPattern_var(this))
         QarIApplicationResourcesManager_var(QarGlobalFunctions::GetTypeDictionary())->ObjectEvaluated(this);
     Trace("=> FIN", *this);

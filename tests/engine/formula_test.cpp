@@ -150,6 +150,20 @@ TEST(Formula, UnsetsItsOutputWhenItFails)
     EXPECT_EQ(heard.Take(), "");
 }
 
+TEST(Formula, HasItsValueAlsoWhenWhatReadsItFails)
+{
+    KnownDocument document;
+    const QarIZebParm_var a = document.AddReal("a", 2), b = document.AddReal("b", 1), c = document.AddReal("c", 0);
+    document.AddFormula(b, "a")->SetSynchronous(QarZeb::False);
+    document.AddFormula(c, "1/b");
+    Heard heard;
+    a->Valuate(0.0);
+    document.Get().Update();
+    EXPECT_TRUE(b->IsSet());
+    EXPECT_EQ(ValueOf(b), 0);
+    EXPECT_FALSE(c->IsSet());
+}
+
 TEST(Formula, KeepsADeletedInputUntilItsTextDoesWithout)
 {
     KnownDocument document;
