@@ -90,14 +90,14 @@ void QarSpecUpdate::TakenBack(QarSpecObject& feature)
     const auto look = [&](const QarSpecObject& other) {
         if (isElsewhere(other)) doubtful.push_back(&feature);
     };
-    ForEachInput(feature, look);
-    // What a driver reads may be a proxy.
+    const auto lookAlsoBehind = [&](const QarSpecObject& input) { // which may be a proxy
+        look(input);
+        ForEachInput(input, look);
+    };
+    ForEachInput(feature, lookAlsoBehind);
     ForEachDriver(feature, [&](const QarSpecObject& driver) {
         look(driver);
-        ForEachInput(driver, [&](const QarSpecObject& input) {
-            look(input);
-            ForEachInput(input, look);
-        });
+        ForEachInput(driver, lookAlsoBehind);
     });
     Mark(std::move(doubtful));
 }

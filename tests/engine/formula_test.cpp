@@ -466,6 +466,27 @@ TEST(Formula, AsksOnceForTheLibrariesThatItsTextNeeds)
     EXPECT_EQ(heard.Take(), "");
 }
 
+TEST(Rule, ThatComesBackFollowsWhatHasChangedInAnotherDocument)
+{
+    KnownDocument part, assembly;
+    const QarIZebParm_var a = part.AddReal("a", 2), b = assembly.AddReal("b", 0);
+    QarListValQarBaseUnknown_var candidates = {a, b};
+    const QarIZebRelationFactory_var factory = assembly.Get().Containers().front();
+    const QarISpecObject_var rule =
+        factory->CreateProgram("", "", "", &candidates, "a2 = a1 + 1", NULL_var, QarZeb::False);
+    assembly.Get().GetLiteralsRoot()->Append(rule);
+    assembly.Get().Update();
+    assembly.Get().CloseUndoStep();
+    assembly.Get().Root()->Remove(rule);
+    assembly.Get().CloseUndoStep();
+    a->Valuate(7.0);
+    part.Get().Update();
+    assembly.Get().Update();
+    ASSERT_TRUE(assembly.Get().Undo());
+    assembly.Get().Update();
+    EXPECT_EQ(ValueOf(b), 8);
+}
+
 TEST(Rule, DeletesTheFeaturesThatItHasMade)
 {
     DeclareDrill();

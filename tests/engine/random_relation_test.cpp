@@ -154,6 +154,16 @@ struct Computed {
         evaluator->Do(&copies, result, &context);
         hasFailed = QarDuvErrorManager::Instance()->ErrorCount(QarDuvEvaluationError::ClassName());
         if (hasFailed && output) result->Unset();
+        if (result) return;
+        const std::string once = Values();
+        evaluator->Do(&copies, result, &context);
+        isSettled = Values() == once;
+    }
+    std::string Values() const
+    {
+        std::string values;
+        for (const QarIZebParm_var copy : copies) values += Plain(copy->Content()) + "\n";
+        return values;
     }
     static QarIZebParm_var Copy(const QarIZebParm_var& parameter)
     {
@@ -167,6 +177,7 @@ struct Computed {
     Parameters used, copies;
     QarIZebParm_var result;
     bool hasFailed = false;
+    bool isSettled = true; // gives the same again
 };
 
 // A part, and a product whose relations use the parameters of both.
@@ -657,6 +668,7 @@ class RandomRelations
         if (!relation->IsActivated() || (kind == "OptimizationConstraint" && !isUpdated_)) return {};
         if (output) return Difference(output, computed.result);
         if (check) return computed.hasFailed ? "" : Difference(check->GetResultParameter(), computed.result);
+        if (!computed.isSettled) return {}; // a branch reads what another one writes
         std::string fault;
         for (int i = 1; i <= computed.used.Size(); ++i)
             if (relation->OutParameters()->Locate(computed.used[i]))
