@@ -140,7 +140,9 @@ class QarZebRelationFeat : public QarZebRelation,
     QarZebParsedBody Parse(const QarListValQarBaseUnknown_var* candidates, const QarUnicodeString& body,
                            const QarIParmPublisher_var& publisher, const QarZeb::Boolean& named) const;
     // The text as it is shown.
-    QarZebParsedBody ParseAgain() const;
+    QarZebParsedBody ParseAgain();
+    // False when it didn't parse.
+    bool TakeText(const QarZebParsedBody& parsed);
     void Repair();
     void AskForLibraries();
     void RespondingToRenameNotif(const char*, void*, QarNotification* notification, void*, int);

@@ -1,6 +1,5 @@
 #include "QarZebParsedBody.h"
 
-#include "QarIParmVariable.h"
 #include "QarZebExprServices.h"
 #include "QarZebMajordomeParm.h"
 #include "QarZebParseException.h"
@@ -25,13 +24,6 @@ const QarZebRelationKind* QarZebRelationKind::Find(const QarIZebType_var& expres
     return found == std::end(kinds) ? nullptr : found;
 }
 
-static QarIZebType_var TypeToCompute(const QarIZebParm_var& output)
-{
-    const QarIParmVariable_var variable = output;
-    const QarIZebType_var declared = variable ? variable->GetVariableType() : QarIZebType_var();
-    return declared ? declared : output->Type();
-}
-
 QarZebParsedBody::QarZebParsedBody(const QarZebRelationKind& kind, QarZebMajordomeParm& names,
                                    const QarIZebParm_var& output, const QarUnicodeString& text)
 {
@@ -39,7 +31,7 @@ QarZebParsedBody::QarZebParsedBody(const QarZebRelationKind& kind, QarZebMajordo
     if (!kind.parse && !output) return;
     const std::unique_ptr<const QarZebParseError> error(
         kind.parse ? (factory.*kind.parse)(names, text, term)
-                   : factory.ParseFormula(names, TypeToCompute(output), text, term));
+                   : factory.ParseFormula(names, QarZebExprServices::DeclaredType(output), text, term));
     if (!term) return;
     const std::unique_ptr<const QarListValQarBaseUnknown_var> used(names.DeduceParms());
     parameters = *used;

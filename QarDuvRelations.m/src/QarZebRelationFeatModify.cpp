@@ -28,29 +28,32 @@ QarZebParsedBody QarZebRelationFeat::Parse(const QarListValQarBaseUnknown_var* c
 QarZeb::Boolean QarZebRelationFeat::Modify(QarListValQarBaseUnknown_var* candidates, const QarUnicodeString& body,
                                            const QarIParmPublisher_var& publisher, const QarZeb::Boolean& named)
 {
-    if (!Feature()) return QarZeb::False;
-    const QarZebParsedBody parsed = Parse(candidates, body, publisher, named);
+    return Feature() && TakeText(Parse(candidates, body, publisher, named));
+}
+
+bool QarZebRelationFeat::TakeText(const QarZebParsedBody& parsed)
+{
     if (!parsed.term) {
         if (QarJuxServices::IsParseForced() && !ComputesOutput()) ClearParameters();
-        return QarZeb::False;
+        return false;
     }
     CheckParameters(parsed.term->Signature(), parsed.parameters);
     const bool isFirstText = !Text();
     if (isFirstText) {
         const QarIZebRelationFactory_var factory = GetContainer();
         auto* maker = factory ? QarCast<QarZebRelationFactory>(factory->GetImpl(1)) : nullptr;
-        if (!maker) return QarZeb::False;
+        if (!maker) return false;
         Attributes()->SetSpecObject(QARZEB_SPECKEY_relexpr, maker->CreateExpression(ExpressionType(), parsed.term));
     } else {
         Text()->Replace(parsed.term);
     }
     TakeUp(&parsed.parameters, isFirstText);
-    return QarZeb::True;
+    return true;
 }
 
-QarZebParsedBody QarZebRelationFeat::ParseAgain() const
+QarZebParsedBody QarZebRelationFeat::ParseAgain()
 {
-    const QarIParmPublisher_var root = const_cast<QarZebRelationFeat*>(this)->Root();
+    const QarIParmPublisher_var root = Root();
     QarListValQarBaseUnknown_var parameters;
     ProduceParametersToCopy(&parameters, nullptr, root);
     return Parse(&parameters, ViewBody(root), root, QarZeb::True);
@@ -61,11 +64,8 @@ HRESULT QarZebRelationFeat::UpgradeExpression()
 {
     if (!HasAllParameters()) return E_FAIL;
     if (Text()->CanBeEvaluated()) return S_OK;
-    const QarIParmPublisher_var root = Root();
     const bool wasActive = IsActivated();
-    QarListValQarBaseUnknown_var parameters;
-    ProduceParametersToCopy(&parameters, nullptr, root);
-    Modify(&parameters, ViewBody(root), root, QarZeb::True);
+    TakeText(ParseAgain());
     if (!CanBeEvaluated()) return E_FAIL;
     if (wasActive) Activate();
     return S_OK;
