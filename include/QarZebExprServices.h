@@ -55,6 +55,10 @@ class QarZebExprServices
     // For other libraries. A declaration names no function.
     static QarUnicodeString GetFunctionIdentFromDecl(const QarUnicodeString&) { return {}; }
 
+    // A copy of the value, made by that factory. It keeps the unit: what is computed with lengths is typed as a number,
+    // but its copy is a length. Null when the factory makes no parameter for such a value.
+    static QarIZebParm_var CopyOf(const QarIZebParm_var& parameter, const QarIZebParmFactory_var& factory);
+
     // Assignments. An unset source unsets the target. E_FAIL without target.
 
     static HRESULT Valuation(const QarIZebParm_var& target, const QarIZebParm_var& source,

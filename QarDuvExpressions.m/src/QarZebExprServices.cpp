@@ -7,6 +7,10 @@
 #include "QarITypeDictionary.h"
 #include "QarIZebFeature.h"
 #include "QarIZebInst.h"
+#include "QarIZebMKS.h"
+#include "QarIZebMKSUnit.h"
+#include "QarIZebMagnitude.h"
+#include "QarIZebParmFactory.h"
 #include "QarParmDictionary.h"
 #include "QarZebContext.h"
 #include "QarZebInst.h"
@@ -153,6 +157,32 @@ QarUnicodeString QarZebExprServices::NameInText(const QarIZebParm_var& parameter
     const QarUnicodeString name = parameter->RelativeName(publisher);
     QarUnicodeString quoted;
     return QarZebValueServices::ValidPathname(name, quoted) ? name : quoted;
+}
+
+// Copies
+
+namespace
+{
+// That of the quantity which a plain number measures.
+QarIZebType_var TypeOfCopy(const QarIZebParm_var& parameter, const QarIZebMKSUnit_var& unit)
+{
+    const QarIZebType_var type = QarZebExprServices::ValueType(parameter);
+    const bool isPlain = type == QarParmDictionary::RealType || type == QarParmDictionary::DimensionType;
+    if (!isPlain || unit == QarParmDictionary::RealType->MKS()) return type;
+    const QarIZebMagnitude_var magnitude = QarParmDictionary::FindMagnitude(unit->Name());
+    return magnitude ? QarIZebType_var(magnitude) : type;
+}
+} // namespace
+
+QarIZebParm_var QarZebExprServices::CopyOf(const QarIZebParm_var& parameter, const QarIZebParmFactory_var& factory)
+{
+    const QarIZebMKSUnit_var unit = QarIZebMKS_var(parameter)->GetMKS();
+    const QarIZebParm_var copy = factory ? factory->CreateParm(TypeOfCopy(parameter, unit), "") : QarIZebParm_var();
+    if (!copy) return NULL_var;
+    const QarIZebMKS_var measure = copy;
+    if (measure && measure->GetMKS() != unit) measure->SetMKS(unit);
+    copy->Valuate(parameter->Value());
+    return copy;
 }
 
 // Events
