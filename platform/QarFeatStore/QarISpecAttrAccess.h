@@ -55,6 +55,8 @@ class QarISpecAttrAccess : public virtual QarBaseUnknown
     // With `keep` a component isn't deleted.
     virtual HRESULT RemoveSpecObject(const QarISpecAttrKey_var& key, const QarISpecObject_var& object,
                                      int keep = 0) = 0;
+    // From one place of a list to another, both counted from 1: also what doesn't resolve, or stands there twice.
+    virtual void MoveElement(const QarISpecAttrKey_var& key, int from, int to) = 0;
     // New place, counted from 0.
     virtual void MoveSpecObject(const QarISpecAttrKey_var& key, const QarISpecObject_var& object, int index) = 0;
 };

@@ -101,6 +101,7 @@ class QarSpecObject : public virtual QarISpecObject,
     int Locate(const QarISpecAttrKey_var& key, const QarBaseUnknown_var& object) const override;
     HRESULT RemoveElement(const QarISpecAttrKey_var& key, int index) override;
     HRESULT RemoveSpecObject(const QarISpecAttrKey_var& key, const QarISpecObject_var& object, int keep = 0) override;
+    void MoveElement(const QarISpecAttrKey_var& key, int from, int to) override;
     void MoveSpecObject(const QarISpecAttrKey_var& key, const QarISpecObject_var& object, int index) override;
 
     // Events

@@ -366,14 +366,20 @@ HRESULT QarSpecObject::RemoveSpecObject(const QarISpecAttrKey_var& key, const Qa
     return RemoveElement(key, Locate(key, object));
 }
 
+void QarSpecObject::MoveElement(const QarISpecAttrKey_var& key, int from, int to)
+{
+    const Attribute* attribute = Find(key);
+    const auto isPlace = [&](int index) { return index >= 1 && index <= attribute->value.Size(); };
+    if (!attribute || !attribute->isList || !isPlace(from) || !isPlace(to) || from == to) return;
+    const QarSpecEntry entry = *Read(key, from);
+    Change(QarSpecChange::ListEdit{key, from - 1, false, {}});
+    Change(QarSpecChange::ListEdit{key, to - 1, true, entry});
+    Touched(key);
+}
+
 void QarSpecObject::MoveSpecObject(const QarISpecAttrKey_var& key, const QarISpecObject_var& object, int index)
 {
-    const int former = Locate(key, object) - 1;
-    if (former < 0 || index < 0 || index >= GetListSize(key) || !Find(key)->isList) return;
-    const QarSpecEntry entry = *Read(key, former + 1);
-    Change(QarSpecChange::ListEdit{key, former, false, {}});
-    Change(QarSpecChange::ListEdit{key, index, true, entry});
-    Touched(key);
+    MoveElement(key, Locate(key, object), index + 1);
 }
 
 // Whoever reads something else now, or has a new driver, isn't up to date.
