@@ -77,10 +77,15 @@ class QarZebList : public QarZebParm, public virtual QarIZebInst, public virtual
     static HRESULT ConvertCollectionToList(const QarListValQarBaseUnknown_var& from, QarIList_var& to);
     static HRESULT ConvertListToCollection(const QarIList_var& from, QarListValQarBaseUnknown_var& to);
 
+  protected:
+    // Whether it would be a duplicate. A null item lets nothing more in.
+    virtual bool Refuses(const QarBaseUnknown_var& item) const;
+    // Instead of the present ones. Raises, and changes nothing, when there is one that it can't hold.
+    virtual void TakeItems(const QarListValQarBaseUnknown_var& items);
+
   private:
     void Remember(const QarBaseUnknown_var& item);
     void Forget(const QarBaseUnknown_var& item);
-    bool Refuses(const QarBaseUnknown_var& item) const;
     bool Accept(QarBaseUnknown_var& item) const;
     QarIZebFunction_var FindFunction(const QarUnicodeString& name, const QarIZebType_var& result,
                                      QarIZebSignature::Mode notation) const;

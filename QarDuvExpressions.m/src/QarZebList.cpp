@@ -79,7 +79,6 @@ void QarZebList::Forget(const QarBaseUnknown_var& item)
     if (!duplicatesAllowed_) held_.erase(held_.find(item ? item->Identity() : nullptr));
 }
 
-// Whether it would be a duplicate. A null item lets nothing more in.
 bool QarZebList::Refuses(const QarBaseUnknown_var& item) const
 {
     if (!duplicatesAllowed_) return held_.contains(nullptr) || held_.contains(item ? item->Identity() : nullptr);
@@ -344,9 +343,6 @@ void QarZebList::ValuateObject(const QarBaseUnknown_var& other)
     const QarIList_var list = other;
     if (!list) RaiseInvalidType();
     if (list == this) return;
-    SetListType(list->GetListType());
-    CopySortingExpression(*list);
-
     QarListValQarBaseUnknown_var items;
     for (int i = 1; i <= list->GetSize(); ++i) {
         QarBaseUnknown_var item = QarTake(list->GetItem(i));
@@ -354,13 +350,20 @@ void QarZebList::ValuateObject(const QarBaseUnknown_var& other)
         if (HeldObject(item) == this) item = QarMake<QarZebList>(*this);
         if (item) items.Append(item);
     }
+    TakeItems(items);
+    SetListType(list->GetListType());
+    CopySortingExpression(*list);
+    SendChangeValueNotification(QarZeb::True);
+}
+
+void QarZebList::TakeItems(const QarListValQarBaseUnknown_var& items)
+{
     RemoveAll();
     for (const QarBaseUnknown_var& item : items) {
         if (!duplicatesAllowed_ && Refuses(item)) continue;
         Remember(item);
         items_.Append(item);
     }
-    SendChangeValueNotification(QarZeb::True);
 }
 
 void QarZebList::CopySortingExpression(const QarIList& other)
