@@ -131,13 +131,22 @@ QarZeb::Boolean QarZebExpr::CheckItself(const QarZebEvalContext* context)
     return evaluator && evaluator->CheckMag(this, context);
 }
 
-// It may be a quantity of any kind, or a number that is computed with one.
+// Whether only the run tells what the call measures: a quantity of any kind, or what a list holds.
+static bool HasUnitOfRun(const QarZebFctExpr& call)
+{
+    const QarIZebType_var& type = call.ValueType();
+    if (type == QarParmDictionary::DimensionType || type == QarZebContext::UndefinedType) return true;
+    const auto& operands = *call.SubExpressions();
+    return type == QarParmDictionary::RealType && operands.Size() == 1 &&
+           QarIZebTerm_var(operands[1])->Node().ValueType() == QarParmDictionary::ListType;
+}
+
+// Numbers that are computed with such a one are no better.
 void QarZebExpr::NoteUnitOf(QarZebTerm& operand)
 {
     const QarZebFctExpr* call = operand.AsCall();
     if (!call || hasOpenUnits_) return;
-    const QarIZebType_var& type = call->ValueType();
-    hasOpenUnits_ = type == QarParmDictionary::DimensionType || (call->HasOpenUnits() && type->IsaReal());
+    hasOpenUnits_ = HasUnitOfRun(*call) || (call->HasOpenUnits() && call->ValueType()->IsaReal());
 }
 
 bool QarZebExpr::HasFittingUnits(const QarZebEvalContext* context)

@@ -161,26 +161,23 @@ QarUnicodeString QarZebExprServices::NameInText(const QarIZebParm_var& parameter
 
 // Copies
 
-namespace
+// Null when the type tells the unit.
+static QarIZebMKSUnit_var OwnUnit(const QarIZebParm_var& parameter)
 {
-// That of the quantity which a plain number measures.
-QarIZebType_var TypeOfCopy(const QarIZebParm_var& parameter, const QarIZebMKSUnit_var& unit)
-{
-    const QarIZebType_var type = QarZebExprServices::ValueType(parameter);
-    const bool isPlain = type == QarParmDictionary::RealType || type == QarParmDictionary::DimensionType;
-    if (!isPlain || unit == QarParmDictionary::RealType->MKS()) return type;
-    const QarIZebMagnitude_var magnitude = QarParmDictionary::FindMagnitude(unit->Name());
-    return magnitude ? QarIZebType_var(magnitude) : type;
+    const QarIZebType_var type = parameter->Type();
+    const bool isNumber = type == QarParmDictionary::RealType || type == QarParmDictionary::DimensionType;
+    const QarIZebMKSUnit_var unit = isNumber ? QarIZebMKS_var(parameter)->GetMKS() : QarIZebMKSUnit_var();
+    return unit == type->MKS() ? QarIZebMKSUnit_var() : unit;
 }
-} // namespace
 
 QarIZebParm_var QarZebExprServices::CopyOf(const QarIZebParm_var& parameter, const QarIZebParmFactory_var& factory)
 {
-    const QarIZebMKSUnit_var unit = QarIZebMKS_var(parameter)->GetMKS();
-    const QarIZebParm_var copy = factory ? factory->CreateParm(TypeOfCopy(parameter, unit), "") : QarIZebParm_var();
+    const QarIZebMKSUnit_var unit = OwnUnit(parameter);
+    const QarIZebMagnitude_var quantity = unit ? QarParmDictionary::FindMagnitude(unit->Name()) : NULL_var;
+    const QarIZebType_var type = quantity ? QarIZebType_var(quantity) : ValueType(parameter);
+    const QarIZebParm_var copy = factory ? factory->CreateParm(type, "") : NULL_var;
     if (!copy) return NULL_var;
-    const QarIZebMKS_var measure = copy;
-    if (measure && measure->GetMKS() != unit) measure->SetMKS(unit);
+    if (unit && !quantity) QarIZebMKS_var(copy)->SetMKS(unit);
     copy->Valuate(parameter->Value());
     return copy;
 }

@@ -74,7 +74,7 @@ QarIZebParm& QarZebProc::Run(const QarZebEvalContext* context)
     body.Eval(context);
     QarIZebParm& result = *body.ResultVariable().CurrentParameter();
     if (context) ReadOnDemand(result);
-    if (HasOpenUnits() && !HasFittingUnits(context)) result.Unset();
+    if (HasOpenUnits() && result.IsSet() && !HasFittingUnits(context)) result.Unset();
     return result;
 }
 

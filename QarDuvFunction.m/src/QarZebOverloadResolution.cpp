@@ -39,7 +39,8 @@ bool QarZebOverloadResolution::Try(const QarIZebSignature_var& candidate)
 {
     if (!candidate || (!lazy_ && !IsRunnable(candidate)) || !IsUsable(candidate)) return false;
     const bool isExact =
-        call_.arguments.empty() || (candidate->PrototypeSize() && TypeOf(*candidate->Prototype(), 1) == Given(1));
+        call_.arguments.empty() ||
+        (candidate->PrototypeSize() && TypeOf(*candidate->Prototype(), 1) == Given(1) && !MayCut(*candidate));
     if (isExact || !chosen_ || IsBetter(*candidate)) Choose(candidate);
     return isExact;
 }
@@ -48,6 +49,14 @@ void QarZebOverloadResolution::Choose(const QarIZebSignature_var& candidate)
 {
     chosen_ = candidate;
     chosenTakesList_ = takesList_;
+}
+
+// Whether it reads an integer from what may be any number.
+bool QarZebOverloadResolution::MayCut(const QarIZebSignature& candidate) const
+{
+    for (int i = 1; i <= std::min(GivenCount(), candidate.PrototypeSize()); ++i)
+        if (Given(i) == QarZebContext::UndefinedType && TypeOf(*candidate.Prototype(), i)->IsaInteger()) return true;
+    return false;
 }
 
 // An item of a list may be anything: an operator then counts rather than joins texts. The first item on which the two

@@ -30,6 +30,7 @@ class QarZebOverloadResolution
 
   private:
     void Choose(const QarIZebSignature_var& candidate);
+    bool MayCut(const QarIZebSignature& candidate) const;
     bool IsBetter(const QarIZebSignature& candidate) const;
 
     bool IsUsable(const QarIZebSignature_var& candidate);

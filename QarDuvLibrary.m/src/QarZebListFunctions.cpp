@@ -1,8 +1,19 @@
 #include "QarDuvEvaluationError.h"
+#include "QarIList.h"
+#include "QarISpecObject.h"
+#include "QarIZebMKS.h"
+#include "QarIZebParmFactory.h"
 #include "QarParmDictionary.h"
+#include "QarZebArguments.h"
 #include "QarZebBuiltins.h"
 #include "QarZebContext.h"
+#include "QarZebExprServices.h"
+#include "QarZebLateUnitCheck.h"
+#include "QarZebList.h"
+#include "QarZebListDuplicates.h"
+#include "QarZebOperatorUnits.h"
 #include "QarZebSearchFunctions.h"
+#include "QarZebValueServices.h"
 
 #include <algorithm>
 
@@ -21,6 +32,240 @@ void IsMissing(QarListValQarBaseUnknown_var*, const QarIZebParm_var&, const QarZ
     const QarUnicodeString quoted = QarUnicodeString("\"") + name.text + "\"";
     QarDuvEvaluationError::RaiseInContext("The function " + quoted + " of lists is not available yet.", context);
 }
+
+using Arguments = QarListValQarBaseUnknown_var;
+
+// Errors
+
+QarUnicodeString Text(const QarUnicodeString& text) { return text; }
+QarUnicodeString Text(int number) { return QarUnicodeString::BuildFromNum(number, "%d"); }
+
+template <class... Parameters>
+void Raise(const QarZebEvalContext* context, const char* key, const Parameters&... parameters)
+{
+    QarDuvEvaluationError::RaiseInContext(QarDuvEvaluationError::QarDuvEvaluationErrorsVelora_CatalogName, key,
+                                          {Text(parameters)...}, context);
+}
+
+// Whether a variable without value was given, which is an error. The word NULL is a value.
+bool LacksValue(Arguments* arguments, const QarZebEvalContext* context, const char* function)
+{
+    const auto hasNone = [](const QarIZebParm_var& argument) { return argument && !argument->Value(); };
+    return std::ranges::any_of(*arguments, hasNone) && QarDuvEvalUnsetError::Generate(arguments, context, function);
+}
+
+// Reading
+
+// Null, with an error, where there is none.
+QarBaseUnknown_var ItemAt(int position, const QarIList& list, const QarZebEvalContext* context)
+{
+    QarBaseUnknown_var item;
+    if (SUCCEEDED(list.GetItem(position, item))) {
+        if (!item) Raise(context, "ListItemNULL", position);
+    } else if (const int size = list.GetSize()) {
+        Raise(context, "UnableToGetItemIndexOutOfRange", position, size);
+    } else {
+        Raise(context, "ListEmpty");
+    }
+    return item;
+}
+
+void Size(Arguments* arguments, const QarIZebParm_var& result, const QarZebEvalContext*)
+{
+    if (const QarIList_var list = QarZebArguments(arguments).Object(1)) result->Valuate(list->GetSize());
+}
+
+void GetItem(Arguments* arguments, const QarIZebParm_var& result, const QarZebEvalContext* context)
+{
+    const QarIList_var list = QarZebArguments(arguments).Object(1);
+    if (!list || LacksValue(arguments, context, "GetItem")) return;
+    if (const QarBaseUnknown_var item = ItemAt(QarZebArguments(arguments).Integer(2), *list, context))
+        QarZebReturnObject(item, result, context);
+}
+
+void IndexOf(Arguments* arguments, const QarIZebParm_var& result, const QarZebEvalContext* context)
+{
+    if (LacksValue(arguments, context, "IndexOf")) return;
+    const QarZebArguments given(arguments);
+    const QarIList_var list = given.Object(1);
+    const QarIZebParm_var sought = given.Parameter(2);
+    result->Valuate(list ? list->GetIndexOfItem(sought, given.Integer(3)) : 0);
+}
+
+void Copy(Arguments* arguments, const QarIZebParm_var& result, const QarZebEvalContext*)
+{
+    result->Valuate(QarZebArguments(arguments).Value(1));
+}
+
+// Null, with an error, when the item is no number.
+QarIZebParm_var NumberAt(int position, const QarBaseUnknown_var& item, const QarZebEvalContext* context)
+{
+    const QarIZebParm_var number = item;
+    if (!number || !QarZebExprServices::ValueType(number)->IsaReal())
+        Raise(context, "SumItemIsNoNumber", position, QarZebValueServices::MainType(item)->Name());
+    else if (!number->IsSet())
+        Raise(context, "SumItemIsUnset", position, number->Name());
+    else
+        return number;
+    return NULL_var;
+}
+
+void Sum(Arguments* arguments, const QarIZebParm_var& result, const QarZebEvalContext* context)
+{
+    const QarIList_var list = QarZebArguments(arguments).Object(1);
+    if (!list) return;
+    const int size = list->GetSize();
+    if (!size) return Raise(context, "ListEmpty");
+
+    Arguments numbers;
+    double sum = 0;
+    for (int i = 1; i <= size; ++i) {
+        const QarBaseUnknown_var item = ItemAt(i, *list, context);
+        if (!item) continue;
+        const QarIZebParm_var number = NumberAt(i, item, context);
+        if (!number) return;
+        numbers.Append(number);
+        sum += number->Value()->AsReal();
+    }
+    if (!numbers.Size()) Raise(context, "SumIsNull");
+    QarIZebMKSUnit_var unit;
+    const auto fits = [&] { return QarZebFindCommonUnit(numbers, numbers.Size(), "+", unit); };
+    if (!QarZebLateUnitCheck(fits, context)) return;
+    QarIZebMKS_var(result)->SetMKS(unit);
+    result->Valuate(sum);
+}
+
+// Editing
+
+// What a list keeps: objects and stored parameters themselves, but a copy of what the evaluation may change.
+QarBaseUnknown_var ItemFor(const QarIZebParm_var& argument)
+{
+    const QarBaseUnknown_var object = QarZebExprServices::ObjectIn(argument);
+    const bool isVolatileList = QarIList_var(object) && !QarISpecObject_var(object);
+    if (object && !isVolatileList) return object;
+    if (!QarZebExprServices::IsVolatile(argument)) return argument;
+    return QarZebExprServices::CopyOf(argument, QarParmDictionary::GetVolatileFactory());
+}
+
+// Null, with an error, when the list can't have it.
+QarBaseUnknown_var ItemFor(const QarIList_var& list, Arguments* arguments, const QarZebEvalContext* context,
+                           const char* function)
+{
+    if (LacksValue(arguments, context, function)) return NULL_var;
+    const QarZebArguments given(arguments);
+    if (!(given.Object(2) == list)) return ItemFor(given.Parameter(2));
+    QarDuvEvaluationError::RaiseInContext(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName,
+                                          "SelfAddedListError", {}, context);
+    return NULL_var;
+}
+
+void Append(Arguments* arguments, const QarIZebParm_var&, const QarZebEvalContext* context)
+{
+    const QarIList_var list = QarZebArguments(arguments).Object(1);
+    const QarBaseUnknown_var item = list ? ItemFor(list, arguments, context, "Append") : QarBaseUnknown_var();
+    if (item && FAILED(list->SetItem(0, item))) Raise(context, "UnableToAppendItemToList");
+}
+
+// A method that puts an item at a position.
+struct Placing {
+    const char* method;
+    int firstPosition;
+    HRESULT (QarIList::*place)(int position, QarBaseUnknown* item);
+    const char *badPosition, *refused;
+
+    void Run(Arguments* arguments, const QarZebEvalContext* context) const;
+};
+
+void Placing::Run(Arguments* arguments, const QarZebEvalContext* context) const
+{
+    const QarIList_var list = QarZebArguments(arguments).Object(1);
+    const QarBaseUnknown_var item = list ? ItemFor(list, arguments, context, method) : QarBaseUnknown_var();
+    if (!item) return;
+    const int position = QarZebArguments(arguments).Integer(3), size = list->GetSize();
+    if (position < firstPosition || position > size + 1) return Raise(context, badPosition, position, size);
+    if (FAILED(((*list).*place)(position, item))) Raise(context, refused, position);
+}
+
+constexpr Placing adding{"AddItem", 0, &QarIList::SetItem, "UnableToAddItemToListBecauseOfIndex",
+                         "UnableToAddItemToList"},
+    inserting{"InsertItem", 1, &QarIList::InsertItem, "UnableToInsertItemToListBecauseOfIndex",
+              "UnableToInsertItemToList"},
+    setting{"SetItem", 1, &QarIList::SetItem, "UnableToSetItemToListBecauseOfIndex", "UnableToSetItemToList"};
+
+template <const Placing& placing>
+void Place(Arguments* arguments, const QarIZebParm_var&, const QarZebEvalContext* context)
+{
+    placing.Run(arguments, context);
+}
+
+void RemoveItem(Arguments* arguments, const QarIZebParm_var&, const QarZebEvalContext* context)
+{
+    const QarIList_var list = QarZebArguments(arguments).Object(1);
+    if (!list || LacksValue(arguments, context, "RemoveItem")) return;
+    const int position = QarZebArguments(arguments).Integer(2), size = list->GetSize();
+    if (!size) return Raise(context, "ListEmpty");
+    if (position < 1 || position > size)
+        return Raise(context, "UnableToRemoveItemFromListBecauseOfIndex", position, size);
+    if (FAILED(list->RemoveItem(position))) Raise(context, "UnableToRemoveItem", position);
+}
+
+void RemoveAll(Arguments* arguments, const QarIZebParm_var&, const QarZebEvalContext* context)
+{
+    const QarIList_var list = QarZebArguments(arguments).Object(1);
+    if (list && FAILED(list->RemoveAll())) Raise(context, "UnableToRemoveAllItems");
+}
+
+void RemoveDuplicates(Arguments* arguments, const QarIZebParm_var&, const QarZebEvalContext*)
+{
+    if (const QarIList_var list = QarZebArguments(arguments).Object(1)) QarZebRemoveDuplicates(*list);
+}
+
+void ReorderItem(Arguments* arguments, const QarIZebParm_var&, const QarZebEvalContext* context)
+{
+    const QarZebArguments given(arguments);
+    const QarIList_var list = given.Object(1);
+    if (!list || LacksValue(arguments, context, "ReorderItem")) return;
+    const int from = given.Integer(2), to = given.Integer(3);
+    if (FAILED(list->Reorder(from, to))) Raise(context, "UnableToReorder", from, to);
+}
+
+// New lists
+
+// Null, with an error, when the result is no list.
+QarIList_var ListToFill(const QarIZebParm_var& result, const QarZebEvalContext* context)
+{
+    QarIList_var list = result;
+    if (!list) list = QarZebExprServices::ObjectIn(result);
+    if (!list) Raise(context, "UnableToCreateList");
+    return list;
+}
+
+void List(Arguments* arguments, const QarIZebParm_var& result, const QarZebEvalContext* context)
+{
+    const QarIList_var list = ListToFill(result, context);
+    if (!list || LacksValue(arguments, context, "List")) return;
+    if (!arguments->Size()) return Raise(context, "NoItemToAddToNewList");
+    list->RemoveAll();
+    for (int i = 1; i <= arguments->Size(); ++i) {
+        const QarBaseUnknown_var item = ItemFor(QarIZebParm_var((*arguments)[i]));
+        if (FAILED(list->SetItem(0, item))) return Raise(context, "UnableToAddItemToNewList", i);
+    }
+}
+
+void Join(Arguments* arguments, const QarIZebParm_var& result, const QarZebEvalContext* context)
+{
+    const QarIList_var list = ListToFill(result, context), first = QarZebArguments(arguments).Object(1),
+                       second = QarZebArguments(arguments).Object(2);
+    if (!list || !first || !second) return;
+    // Both are read before the list is filled, which may be one of them.
+    Arguments firstItems, secondItems;
+    QarZebList::ConvertListToCollection(first, firstItems);
+    QarZebList::ConvertListToCollection(second, secondItems);
+    list->RemoveAll();
+    for (const Arguments* items : {&firstItems, &secondItems})
+        for (int i = 1; i <= items->Size(); ++i)
+            if (FAILED(list->SetItem(0, (*items)[i]))) return Raise(context, "UnableToAddItemToNewList", i);
+}
 } // namespace
 
 void QarZebAddListFunctions()
@@ -36,32 +281,26 @@ void QarZebAddListFunctions()
     QarZebAddBuiltins(
         "QarPackageMethodList",
         {
-            {"+", Operator, {{"List1", list}, {"List2", list}}, list, &IsMissing<"+">},
-            {"Size", Method, {self}, integer, &IsMissing<"Size">},
-            {"AddItem", Method, {self, item, index}, nothing, &IsMissing<"AddItem">, ObjectQuality},
-            {"InsertItem", Method, {self, item, index}, nothing, &IsMissing<"InsertItem">, ObjectQuality},
-            {"Append", Method, {self, item}, nothing, &IsMissing<"Append">, ObjectQuality},
-            {"SetItem", Method, {self, item, index}, nothing, &IsMissing<"SetItem">, ObjectQuality},
-            {"RemoveItem", Method, {self, index}, nothing, &IsMissing<"RemoveItem">, ObjectQuality},
-            {"RemoveAll", Method, {self}, nothing, &IsMissing<"RemoveAll">, ObjectQuality},
-            {"RemoveDuplicates", Method, {self}, nothing, &IsMissing<"RemoveDuplicates">, ObjectQuality},
-            {"GetItem", Method, {self, index}, any, &IsMissing<"GetItem">},
+            {"+", Operator, {{"List1", list}, {"List2", list}}, list, &Join},
+            {"Size", Method, {self}, integer, &Size},
+            {"AddItem", Method, {self, item, index}, nothing, &Place<adding>, ObjectQuality},
+            {"InsertItem", Method, {self, item, index}, nothing, &Place<inserting>, ObjectQuality},
+            {"Append", Method, {self, item}, nothing, &Append, ObjectQuality},
+            {"SetItem", Method, {self, item, index}, nothing, &Place<setting>, ObjectQuality},
+            {"RemoveItem", Method, {self, index}, nothing, &RemoveItem, ObjectQuality},
+            {"RemoveAll", Method, {self}, nothing, &RemoveAll, ObjectQuality},
+            {"RemoveDuplicates", Method, {self}, nothing, &RemoveDuplicates, ObjectQuality},
+            {"GetItem", Method, {self, index}, any, &GetItem},
             {"ReorderItem",
              Method,
              {self, {"Current", integer}, {"Target", integer}},
              any,
-             &IsMissing<"ReorderItem">,
+             &ReorderItem,
              ObjectQuality},
-            {"Copy", Function, {self}, list, &IsMissing<"Copy">, MakesListQuality},
-            {"List",
-             Function,
-             {{"Next", object}},
-             list,
-             &IsMissing<"List">,
-             MakesListQuality,
-             QarZebNativeBuiltin::RepeatsLast},
-            {"Sum", Method, {self}, QarParmDictionary::RealType, &IsMissing<"Sum">},
-            {"IndexOf", Method, {self, {"Element", object}, {"StartIndex", integer}}, integer, &IsMissing<"IndexOf">},
+            {"Copy", Function, {self}, list, &Copy, MakesListQuality},
+            {"List", Function, {{"Next", object}}, list, &List, MakesListQuality, QarZebNativeBuiltin::RepeatsLast},
+            {"Sum", Method, {self}, QarParmDictionary::RealType, &Sum},
+            {"IndexOf", Method, {self, {"Element", object}, {"StartIndex", integer}}, integer, &IndexOf},
             {"Compute",
              Method,
              {self, {"Operation", text}, type, expression, {"Result", any, QarIZebArg::Out}},

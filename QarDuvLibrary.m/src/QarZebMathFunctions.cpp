@@ -9,6 +9,7 @@
 #include "QarRandom.h"
 #include "QarZebBuiltins.h"
 #include "QarZebEvaluatorMath.h"
+#include "QarZebOperatorUnits.h"
 #include "QarZebUnitErrors.h"
 #include "QarZebValueServices.h"
 
@@ -117,23 +118,6 @@ void CubicInterpolation(QarListValQarBaseUnknown_var* arguments, const QarIZebPa
 
 QarIZebMKSUnit_var UnitOf(const QarIZebMKS_var& argument) { return argument->GetMKS(); }
 
-// The unit that the first arguments have in common, as far as it is known. Reports the first one that doesn't fit.
-bool FindCommonUnit(const QarListValQarBaseUnknown_var& arguments, int count, const char* operation,
-                    QarIZebMKSUnit_var& unit)
-{
-    unit = QarParmDictionary::GetVolatileFactory()->CreateMKSUnit();
-    for (int i = 1; i <= count; ++i) {
-        const QarIZebMKSUnit_var other = UnitOf(arguments[i]);
-        if (!unit->IsEqual(other)) {
-            QarZebCompareMKS error(unit->Name(), operation, other->Name());
-            QarDuvErrorManager::Instance()->ErrorThrow(&error);
-            return false;
-        }
-        if (!unit->IsKnown()) unit = other;
-    }
-    return true;
-}
-
 // As floor: the whole part of a length would depend on its unit.
 QarZeb::Boolean CheckInt(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
                          const QarZebEvalContext* context)
@@ -145,7 +129,7 @@ QarZeb::Boolean CheckExtremum(QarListValQarBaseUnknown_var* arguments, const Qar
                               const QarZebEvalContext*)
 {
     QarIZebMKSUnit_var unit;
-    const bool fits = FindCommonUnit(*arguments, arguments->Size(), "min/max", unit);
+    const bool fits = QarZebFindCommonUnit(*arguments, arguments->Size(), "min/max", unit);
     if (const QarIZebMKS_var measured = result) measured->SetMKS(unit);
     return fits;
 }
@@ -154,7 +138,7 @@ QarZeb::Boolean CheckInterpolation(QarListValQarBaseUnknown_var* arguments, cons
                                    const QarZebEvalContext*)
 {
     QarIZebMKSUnit_var unit;
-    const bool fits = FindCommonUnit(*arguments, 2, "Interpolation", unit);
+    const bool fits = QarZebFindCommonUnit(*arguments, 2, "Interpolation", unit);
     unit->Multiply(UnitOf((*arguments)[3]), unit);
     if (const QarIZebMKS_var measured = result) measured->SetMKS(unit);
     return fits;

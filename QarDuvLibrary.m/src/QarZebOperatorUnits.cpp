@@ -178,6 +178,18 @@ bool QarZebTakesUnit(const QarIZebParm_var& target, const QarIZebParm_var& sourc
     return QarZebLateUnitCheck([&] { return CheckAssignment(target, source).has_value(); }, context);
 }
 
+bool QarZebFindCommonUnit(const QarListValQarBaseUnknown_var& numbers, int count, const char* operation,
+                          QarIZebMKSUnit_var& unit)
+{
+    unit = QarParmDictionary::GetVolatileFactory()->CreateMKSUnit();
+    for (int i = 1; i <= count; ++i) {
+        const CheckedUnit common = Sum(operation, unit, UnitOf(numbers[i]));
+        if (!common) return false;
+        unit = *common;
+    }
+    return true;
+}
+
 QarZeb::Boolean QarZebEvaluatorBase::DoCheckMagnitude(QarListValQarBaseUnknown_var* arguments,
                                                       const QarIZebParm_var& result, const QarZebEvalContext* context)
 {

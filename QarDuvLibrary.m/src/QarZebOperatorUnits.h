@@ -5,3 +5,6 @@
 
 // For functions that assign. Whether the target takes a value with the unit of the source; if not, that is an error.
 bool QarZebTakesUnit(const QarIZebParm_var& target, const QarIZebParm_var& source, const QarZebEvalContext* context);
+// The unit that the first numbers have in common, as far as it is known. Reports the first one that doesn't fit.
+bool QarZebFindCommonUnit(const QarListValQarBaseUnknown_var& numbers, int count, const char* operation,
+                          QarIZebMKSUnit_var& unit);

@@ -158,7 +158,7 @@ TEST(MethodDictionary, ItemOfAListIsANumberForOperators)
         QarIZebType_var left, right;
         QarIZebSignature_var chosen;
     } cases[] = {
-        {undefined, integer, numbers}, {undefined, undefined, numbers}, {integer, undefined, integers},
+        {undefined, integer, numbers}, {undefined, undefined, numbers}, {integer, undefined, numbers},
         {undefined, text, texts},      {text, real, textAndNumber},     {text, undefined, texts},
         {text, text, texts},           {length, integer, numbers},
     };

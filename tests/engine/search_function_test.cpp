@@ -248,7 +248,6 @@ TEST(SearchFunction, TellsWhatIsWrongWithASearch)
         {"Filter", {list, type, bad}, "The condition of Filter can't be evaluated: x.Width >\n"},
         {"Query", {car, type, unset}, "\"Label\" has no value."},
         {"Access", {car, unset, none}, "\"Label\" has no value."},
-        {"RemoveAll", {list}, "The function \"RemoveAll\" of lists is not available yet."},
     };
     for (const auto& [method, operands, message] : cases) {
         const QarErrorScope scope(QarErrorScope::Forget);

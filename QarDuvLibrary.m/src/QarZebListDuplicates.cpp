@@ -1,0 +1,77 @@
+#include "QarZebListDuplicates.h"
+
+#include "QarIZebInst.h"
+#include "QarIZebParm.h"
+#include "QarZebExprServices.h"
+#include "QarZebInst.h"
+#include "QarZebValueServices.h"
+
+#include <cmath>
+#include <ranges>
+#include <set>
+#include <unordered_set>
+
+namespace
+{
+// The items that were met so far. Finds what equals a value as QarIZebInst::Compare does, without comparing them all.
+class KnownItems
+{
+  public:
+    // False when the same one is there.
+    bool Add(const QarBaseUnknown_var& item)
+    {
+        const QarIZebParm_var parameter = item;
+        const QarIZebInst_var value =
+            parameter && QarZebExprServices::IsVolatile(parameter) ? parameter->Value() : QarIZebInst_var();
+        if (!value) return AddObject(item);
+        const QarZebInst::Kind kind = QarZebInst::KindOf(value->Type());
+        if (kind == QarZebInst::Kind::Object) return AddObject(value->AsObject());
+        const bool isNumber = kind == QarZebInst::Kind::Integer || kind == QarZebInst::Kind::Real;
+        return isNumber ? AddNumber(value->AsReal(), value->AsString()) : AddText(value->AsString());
+    }
+
+  private:
+    bool AddObject(const QarBaseUnknown_var& object)
+    {
+        return objects_.insert(object ? object->Identity() : nullptr).second;
+    }
+
+    // A number also equals the text that it is written as.
+    bool AddText(const QarUnicodeString& text) { return !textsOfNumbers_.contains(text) && texts_.insert(text).second; }
+
+    bool AddNumber(double number, const QarUnicodeString& text)
+    {
+        if (std::isnan(number)) return true; // equals nothing
+        if (HasNumberNear(number) || texts_.contains(text)) return false;
+        numbers_.insert(number);
+        textsOfNumbers_.insert(text);
+        return true;
+    }
+
+    // Numbers that are equal within the tolerance are neighbours.
+    bool HasNumberNear(double number) const
+    {
+        const auto equals = [&](double other) {
+            return QarZebValueServices::RelativeCompare(number, other, 1e-8) != 0;
+        };
+        const auto next = numbers_.lower_bound(number);
+        return (next != numbers_.end() && equals(*next)) || (next != numbers_.begin() && equals(*std::prev(next)));
+    }
+
+    std::unordered_set<const QarBaseUnknown*> objects_;
+    std::set<double> numbers_;
+    std::unordered_set<QarUnicodeString> textsOfNumbers_, texts_;
+};
+} // namespace
+
+void QarZebRemoveDuplicates(QarIList& list)
+{
+    KnownItems known;
+    std::vector<int> repeated;
+    for (int i = 1; i <= list.GetSize(); ++i) {
+        const QarBaseUnknown_var item = QarTake(list.GetItem(i));
+        if (item && !known.Add(item)) repeated.push_back(i);
+    }
+    // From the end, since all items behind a removed one move.
+    for (const int position : repeated | std::views::reverse) list.RemoveItem(position);
+}
