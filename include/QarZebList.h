@@ -2,7 +2,6 @@
 
 #include "QarIList.h"
 #include "QarIZebFunction.h"
-#include "QarIZebSignature.h"
 #include "QarZebParm.h"
 
 #include <unordered_set>
@@ -87,8 +86,6 @@ class QarZebList : public QarZebParm, public virtual QarIZebInst, public virtual
     void Remember(const QarBaseUnknown_var& item);
     void Forget(const QarBaseUnknown_var& item);
     bool Accept(QarBaseUnknown_var& item) const;
-    QarIZebFunction_var FindFunction(const QarUnicodeString& name, const QarIZebType_var& result,
-                                     QarIZebSignature::Mode notation) const;
     QarIZebFunction_var FindComparison(const QarUnicodeString& name) const;
     void CopySortingExpression(const QarIList& other);
 

@@ -1,43 +1,23 @@
 #include "QarZebList.h"
 
-#include "QarDuvErrorManager.h"
 #include "QarGlobalFunctions.h"
 #include "QarIInstance.h"
 #include "QarISpecObject.h"
 #include "QarIType.h"
 #include "QarITypeDictionary.h"
 #include "QarParmDictionary.h"
-#include "QarZebEvalContextSimple.h"
+#include "QarZebContext.h"
 #include "QarZebExprServices.h"
-#include "QarZebListSorting.h"
-#include "QarZebMethodDictionary.h"
-#include "QarZebMethodFactory.h"
-#include "QarZebParmFunctions.h"
-#include "QarZebRaiseExc.h"
-#include "QarZebStopEvaluationError.h"
-#include "QarZebValueServices.h"
+#include "QarZebListOperations.h"
 
 #include <algorithm>
 
 namespace
 {
-[[noreturn]] void RaiseInvalidType(std::source_location place = std::source_location::current())
-{
-    QarZebRaiseExc::Locate(place);
-    QarZebRaiseExc::RaiseInvalidType();
-}
-
 // What a volatile parameter holds, if that is an object. Of a list value: itself.
 QarBaseUnknown_var HeldObject(const QarBaseUnknown_var& item)
 {
     return QarISpecObject_var(item) ? QarBaseUnknown_var() : QarZebExprServices::ObjectIn(item);
-}
-
-// A feature itself instead of a volatile parameter that only points at it.
-QarBaseUnknown_var WithoutReference(const QarBaseUnknown_var& item)
-{
-    const QarBaseUnknown_var held = HeldObject(item);
-    return QarISpecObject_var(held) ? held : item;
 }
 } // namespace
 
@@ -122,24 +102,7 @@ QarBaseUnknown* QarZebList::GetItem(int position) const
     return position < 1 || position > GetSize() ? nullptr : QarGive(items_[position]);
 }
 
-int QarZebList::GetIndexOfItem(QarBaseUnknown* item, int start) const
-{
-    const QarBaseUnknown_var sought = WithoutReference(item);
-    if (!sought) return 0;
-    const QarIZebParm_var parameter = sought;
-    const bool byValue = parameter && QarZeb_IsVolatile(parameter);
-    const QarIZebInst_var value = byValue ? parameter->Value() : QarIZebInst_var();
-    // A variable that holds an object finds this object, too.
-    const QarBaseUnknown_var object = value ? value->AsObject() : sought;
-    for (int i = std::max(start, 1); i <= GetSize(); ++i) {
-        const QarBaseUnknown_var candidate = QarTake(GetItem(i));
-        if (!candidate) continue;
-        if (candidate == object) return i;
-        const QarIZebParm_var other = byValue ? candidate : QarBaseUnknown_var();
-        if (other && QarZebValueServices::CompareValues(value, other->Value())) return i;
-    }
-    return 0;
-}
+int QarZebList::GetIndexOfItem(QarBaseUnknown* item, int start) const { return QarZebFindItem(*this, item, start); }
 
 HRESULT QarZebList::SetItem(int position, QarBaseUnknown* item)
 {
@@ -148,7 +111,7 @@ HRESULT QarZebList::SetItem(int position, QarBaseUnknown* item)
 
 HRESULT QarZebList::SetItemWithoutRepeat(int position, const QarBaseUnknown_var& item)
 {
-    return Refuses(WithoutReference(item)) ? E_FAIL : SetItemInternal(position, item);
+    return Refuses(QarZebWithoutReference(item)) ? E_FAIL : SetItemInternal(position, item);
 }
 
 HRESULT QarZebList::SetItemInternal(int position, const QarBaseUnknown_var& item)
@@ -170,7 +133,7 @@ HRESULT QarZebList::InsertItem(int position, QarBaseUnknown* item)
 
 HRESULT QarZebList::InsertItemWithoutRepeat(int position, const QarBaseUnknown_var& item)
 {
-    return Refuses(WithoutReference(item)) ? E_FAIL : InsertItemInternal(position, item);
+    return Refuses(QarZebWithoutReference(item)) ? E_FAIL : InsertItemInternal(position, item);
 }
 
 HRESULT QarZebList::InsertItemInternal(int position, const QarBaseUnknown_var& item)
@@ -211,35 +174,9 @@ HRESULT QarZebList::Reorder(int from, int to)
 
 // Sorting and folding
 
-// The function, or else the operator, of that name for two items. Null when the name means nothing.
-QarIZebFunction_var QarZebList::FindFunction(const QarUnicodeString& name, const QarIZebType_var& result,
-                                             QarIZebSignature::Mode notation) const
-{
-    if (!name.GetLengthInChar()) return NULL_var;
-    const QarZebMethodFactory& factory = QarZebMethodFactory::myFactory_;
-    QarIZebType_var type = QarParmDictionary::FindType(listType_);
-    if (!type) type = QarParmDictionary::RealType;
-    const QarErrorScope scope(QarErrorScope::Forget);
-    try {
-        const QarIZebSignature_var function = factory.CreateFunction(name, result);
-        for (const char* argument : {"a1", "a2"})
-            function->AddArgument(factory.CreateArg(argument, type, QarIZebArg::In));
-        function->SetNotation(notation, nullptr);
-        for (const QarIZebSignature_var& call : {function, factory.CreateComparator(name, type, type)}) {
-            const QarIZebFunction_var found =
-                QarZebMethodDictionary::GetMethodDictionary()->FindBestMethod(call, QarZeb::False, nullptr);
-            if (found) return found;
-        }
-    } catch (const QarZebStopEvaluationError::ThrowSmartPtr&) {
-        throw;
-    } catch (const QarError::ThrowSmartPtr&) {
-    }
-    return NULL_var;
-}
-
 QarIZebFunction_var QarZebList::FindComparison(const QarUnicodeString& name) const
 {
-    return FindFunction(name, QarParmDictionary::BooleanType, QarIZebSignature::FunctionMode);
+    return QarZebFindItemFunction(*this, name, QarParmDictionary::BooleanType, QarIZebSignature::FunctionMode);
 }
 
 HRESULT QarZebList::SetSortingExpression(const QarUnicodeString& name)
@@ -253,7 +190,7 @@ HRESULT QarZebList::SetSortingExpression(const QarUnicodeString& name)
 void QarZebList::SetOperation(const QarUnicodeString& name)
 {
     operation_ = name;
-    operationFunction_ = FindFunction(name, QarZebContext::ObjectType, QarIZebSignature::OperatorMode);
+    operationFunction_ = QarZebFindItemFunction(*this, name, QarZebContext::ObjectType, QarIZebSignature::OperatorMode);
 }
 
 HRESULT QarZebList::SetListType(const QarUnicodeString& typeName)
@@ -266,32 +203,12 @@ HRESULT QarZebList::SetListType(const QarUnicodeString& typeName)
     return S_OK;
 }
 
-namespace
-{
-bool HasErrors() { return QarDuvErrorManager::Instance()->ErrorCount("QarJUXError") != 0; }
-
-// Runs something on items. E_FAIL when it raised or left any error, which nobody else hears of.
-template <class Run>
-HRESULT WithoutErrors(const Run& run)
-{
-    const QarErrorScope scope(QarErrorScope::Forget);
-    try {
-        run();
-    } catch (const QarZebStopEvaluationError::ThrowSmartPtr&) {
-        throw;
-    } catch (const QarError::ThrowSmartPtr&) {
-        return E_FAIL;
-    }
-    return HasErrors() ? E_FAIL : S_OK;
-}
-} // namespace
-
 HRESULT QarZebList::Sort()
 {
     if (!sortingFunction_) return E_FAIL;
     const QarListValQarBaseUnknown_var items = items_;
     std::vector<int> order;
-    const HRESULT status = WithoutErrors([&] { order = QarZebListSorting(items, sortingFunction_).Order(); });
+    const HRESULT status = QarZebOrderItems(items, sortingFunction_, order);
     const bool wasChangedMeanwhile = !(items == items_);
     if (FAILED(status) || wasChangedMeanwhile) return E_FAIL;
     for (int i = 1; i <= items.Size(); ++i) items_[i] = items[order[i - 1]];
@@ -300,23 +217,7 @@ HRESULT QarZebList::Sort()
 
 HRESULT QarZebList::GetOperationResult(QarIZebParm_var& result)
 {
-    const QarIZebFunction_var operation = operationFunction_;
-    const QarIZebParm_var first = QarTake(GetItem(1));
-    if (!operation || !first || !result) return E_FAIL;
-    const QarZebEvalContextSimple context(QarZebEvalContext::SourceExpression);
-    QarListValQarBaseUnknown_var arguments;
-    bool areParameters = true;
-    const HRESULT status = WithoutErrors([&] {
-        result->Valuate(first->Value());
-        for (int i = 2; i <= GetSize() && areParameters && !HasErrors(); ++i) {
-            const QarIZebParm_var item = QarTake(GetItem(i));
-            areParameters = !!item;
-            if (!item) continue;
-            arguments = {result, item};
-            operation->Run(&arguments, result, &context);
-        }
-    });
-    return areParameters ? status : E_FAIL;
+    return QarZebFoldItems(*this, operationFunction_, result);
 }
 
 // As a parameter and as its value
@@ -341,7 +242,7 @@ void QarZebList::Valuate(const QarIZebInst_var& value)
 void QarZebList::ValuateObject(const QarBaseUnknown_var& other)
 {
     const QarIList_var list = other;
-    if (!list) RaiseInvalidType();
+    if (!list) QarZebRefusePlainValue();
     if (list == this) return;
     QarListValQarBaseUnknown_var items;
     for (int i = 1; i <= list->GetSize(); ++i) {
@@ -373,14 +274,14 @@ void QarZebList::CopySortingExpression(const QarIList& other)
     if (!isKnown && FAILED(SetSortingExpression(name))) sortingExpression_ = "";
 }
 
-void QarZebList::Valuate(const QarZeb::Boolean&) { RaiseInvalidType(); }
-void QarZebList::Valuate(const QarUnicodeString&) { RaiseInvalidType(); }
-void QarZebList::Valuate(const double&) { RaiseInvalidType(); }
-void QarZebList::Valuate(const int&) { RaiseInvalidType(); }
-QarZeb::Boolean QarZebList::AsBoolean() const { RaiseInvalidType(); }
-int QarZebList::AsInteger() const { RaiseInvalidType(); }
-double QarZebList::AsReal() const { RaiseInvalidType(); }
-QarUnicodeString QarZebList::AsString() const { RaiseInvalidType(); }
+void QarZebList::Valuate(const QarZeb::Boolean&) { QarZebRefusePlainValue(); }
+void QarZebList::Valuate(const QarUnicodeString&) { QarZebRefusePlainValue(); }
+void QarZebList::Valuate(const double&) { QarZebRefusePlainValue(); }
+void QarZebList::Valuate(const int&) { QarZebRefusePlainValue(); }
+QarZeb::Boolean QarZebList::AsBoolean() const { QarZebRefusePlainValue(); }
+int QarZebList::AsInteger() const { QarZebRefusePlainValue(); }
+double QarZebList::AsReal() const { QarZebRefusePlainValue(); }
+QarUnicodeString QarZebList::AsString() const { QarZebRefusePlainValue(); }
 QarZeb::Boolean QarZebList::Compare(const QarIZebInst_var& other) const { return other && other == this; }
 
 // Conversions

@@ -23,7 +23,6 @@ class QarZebMissingCreators : public virtual QarIZebRelationFactory
 
     QAR_MISSING(QarIZebFunction_var, CreateJuxMacro, (const Text&, const Text&))
     QAR_MISSING(QarISpecObject_var, CreateJuxMacro, ())
-    QAR_MISSING(QarIList_var, CreateList, (const Text&))
     QAR_MISSING(QarIZebRelation_var, CreateAction,
                 (const Text&, const Text&, const Text&, const QarIZebSignature_var&, Parameters*, const Text&,
                  const QarIParmPublisher_var&, const Flag&))

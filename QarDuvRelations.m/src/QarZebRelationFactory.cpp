@@ -1,6 +1,7 @@
 #include "QarZebRelationFactory.h"
 
 #include "QarAssertion.h"
+#include "QarDuvListFactory.h"
 #include "QarIEquivalentDimensions.h"
 #include "QarIJuxActivable.h"
 #include "QarILiteralsRoot.h"
@@ -78,6 +79,11 @@ QarIZebParm_var QarZebRelationFactory::CreateParameter(const QarUnicodeString& n
     if (!parameter) parameter = CreatePointer(GetImpl(0));
     if (parameter) parameter->Valuate(value);
     return parameter;
+}
+
+QarIList_var QarZebRelationFactory::CreateList(const QarUnicodeString& name)
+{
+    return QarDuvListFactory::CreateList(GetImpl(0), name);
 }
 
 QarIParmPublisher_var QarZebRelationFactory::CreateRelationSet(const QarUnicodeString& name)

@@ -90,6 +90,7 @@ class QarZebRelationFactory : public QarExtensionAdapter,
     // Null without value.
     QarIZebParm_var CreateParameter(const QarUnicodeString& name, const QarIZebInst_var& value,
                                     QarZeb::Boolean unusedFlag) override;
+    QarIList_var CreateList(const QarUnicodeString& name) override;
     QarIParmPublisher_var CreateRelationSet(const QarUnicodeString& name) override;
     QarIParmPublisher_var CreateParameterSet(const QarUnicodeString& name) override;
     QarIParmPublisher_var CreateOptimizationSet() override;

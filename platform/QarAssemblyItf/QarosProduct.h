@@ -1,6 +1,6 @@
 #pragma once
 
-#include "QarBaseUnknown.h"
+#include "QarBaseDispatch.h"
 #include "QarUnicodeString.h"
 
 QAR_INTERFACE(QarosProduct);
@@ -12,6 +12,8 @@ class QarosProduct : public virtual QarBaseUnknown
 
     // Freed by the caller.
     virtual HRESULT get_Name(BSTR& name) = 0;
+    // What it lies in: a QarosProducts or a QarosProductDocument. With one reference for the caller.
+    virtual HRESULT get_Parent(QarBaseDispatch*& parent) = 0;
     // The product that an instance stands for, which carries parameters and attributes; a root product gives itself.
     // Null: there is no other. With one reference for the caller.
     virtual HRESULT get_ReferenceProduct(QarosProduct*& product) = 0;

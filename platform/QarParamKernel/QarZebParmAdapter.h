@@ -56,6 +56,8 @@ class QarZebParmAdapter : public QarZebParmBase, public virtual QarISpecFollower
     void BeingDeleted() override { Send(GetDeleteNotification()); }
 
   protected:
+    QarSpecObject& Feature() const { return *feature_; }
+    virtual QarIZebType_var StoredType() const;
     void ValueChanged() override;
     void LimitsChanged() override;
 
@@ -65,7 +67,6 @@ class QarZebParmAdapter : public QarZebParmBase, public virtual QarISpecFollower
     static const std::array<QarISpecAttrKey_var, 5>& ValueKeys();
 
   private:
-    QarIZebType_var StoredType() const;
     std::optional<QarZebInst> StoredValue() const;
     void ReadValue();
     void ReadLimits();

@@ -126,3 +126,9 @@ QarIOmiSet* QarZebParmServices::GetClusterSet(const QarBaseUnknown_var& object)
 {
     return QarGive(QarIOmiSet_var(object));
 }
+
+HRESULT QarZebParmServices::IsAExternalLink(const QarBaseUnknown_var& pointing, const QarBaseUnknown_var& object)
+{
+    const auto from = QarTake(GetClusterSet(pointing)), to = QarTake(GetClusterSet(object));
+    return from && to && from != to ? S_OK : E_FAIL;
+}

@@ -109,11 +109,12 @@ class QarZebParmServices
 
     // The set with which data management keeps the object, with one reference for the caller. Null: no semantic links.
     static QarIOmiSet* GetClusterSet(const QarBaseUnknown_var& object);
+    // 0 when an object refers to the other one by a semantic link, which stands for it: data management keeps both, in
+    // different sets. Else the reference is stored.
+    static HRESULT IsAExternalLink(const QarBaseUnknown_var& pointing, const QarBaseUnknown_var& object);
 
     // What other products would answer. They are absent.
 
-    // The object is stored directly.
-    static HRESULT IsAExternalLink(const QarBaseUnknown_var&, const QarBaseUnknown_var&) { return E_FAIL; }
     static QarZeb::Boolean GetKZMStreamUnstreamContext() { return QarZeb::False; }
     static QarZeb::Boolean NeedCluster(const QarBaseUnknown_var&) { return QarZeb::False; }
     static QarZeb::Boolean AnalyseName(const QarUnicodeString&) { return QarZeb::False; }

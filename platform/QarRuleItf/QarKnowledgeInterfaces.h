@@ -93,6 +93,7 @@ QAR_INTERFACE(QarIJuxNamingManager);
 QAR_INTERFACE(QarIApplicationResourcesManager);
 QAR_INTERFACE(QarIMuiPartModelEventManagement);
 QAR_INTERFACE(QarIRedrawEvent);
+QAR_INTERFACE(QarINavigateFilter);
 QAR_INTERFACE(QarIDescendants);
 QAR_INTERFACE(QarIRelationEvents);
 QAR_INTERFACE(QarIJuxActivable);

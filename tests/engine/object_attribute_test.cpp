@@ -20,6 +20,7 @@ class TestProduct : public TestBox, public virtual QarosProduct
   public:
     explicit TestProduct(const QarosProduct_var& reference) : reference_(reference) {}
     HRESULT get_Name(BSTR&) override { return E_FAIL; }
+    HRESULT get_Parent(QarBaseDispatch*&) override { return E_FAIL; }
     HRESULT get_ReferenceProduct(QarosProduct*& product) override
     {
         product = QarGive(reference_);

@@ -54,6 +54,7 @@ class Product : public virtual QarosProduct, public virtual QarITechnoLinkable
         name = name_.ConvertToBSTR();
         return S_OK;
     }
+    HRESULT get_Parent(QarBaseDispatch*&) override { return E_FAIL; }
     HRESULT get_ReferenceProduct(QarosProduct*&) override { return E_FAIL; }
     static inline int living = 0;
 

@@ -1,0 +1,119 @@
+#include "QarZebListOperations.h"
+
+#include "QarDuvErrorManager.h"
+#include "QarISpecObject.h"
+#include "QarParmDictionary.h"
+#include "QarZebEvalContextSimple.h"
+#include "QarZebExprServices.h"
+#include "QarZebListSorting.h"
+#include "QarZebMethodDictionary.h"
+#include "QarZebMethodFactory.h"
+#include "QarZebParmFunctions.h"
+#include "QarZebRaiseExc.h"
+#include "QarZebStopEvaluationError.h"
+#include "QarZebValueServices.h"
+
+#include <algorithm>
+
+void QarZebRefusePlainValue(std::source_location place)
+{
+    QarZebRaiseExc::Locate(place);
+    QarZebRaiseExc::RaiseInvalidType();
+}
+
+QarBaseUnknown_var QarZebWithoutReference(const QarBaseUnknown_var& item)
+{
+    if (QarISpecObject_var(item)) return item;
+    const QarBaseUnknown_var held = QarZebExprServices::ObjectIn(item);
+    return QarISpecObject_var(held) ? held : item;
+}
+
+int QarZebFindItem(const QarIList& list, QarBaseUnknown* item, int start)
+{
+    const QarBaseUnknown_var sought = QarZebWithoutReference(item);
+    if (!sought) return 0;
+    const QarIZebParm_var parameter = sought;
+    const bool byValue = parameter && QarZeb_IsVolatile(parameter);
+    const QarIZebInst_var value = byValue ? parameter->Value() : QarIZebInst_var();
+    // A variable that holds an object finds this object, too.
+    const QarBaseUnknown_var object = value ? value->AsObject() : sought;
+    for (int i = std::max(start, 1); i <= list.GetSize(); ++i) {
+        const QarBaseUnknown_var candidate = QarTake(list.GetItem(i));
+        if (!candidate) continue;
+        if (candidate == object) return i;
+        const QarIZebParm_var other = byValue ? candidate : QarBaseUnknown_var();
+        if (other && QarZebValueServices::CompareValues(value, other->Value())) return i;
+    }
+    return 0;
+}
+
+QarIZebFunction_var QarZebFindItemFunction(const QarIList& list, const QarUnicodeString& name,
+                                           const QarIZebType_var& result, QarIZebSignature::Mode notation)
+{
+    if (!name.GetLengthInChar()) return NULL_var;
+    const QarZebMethodFactory& factory = QarZebMethodFactory::myFactory_;
+    QarIZebType_var type = QarParmDictionary::FindType(list.GetListType());
+    if (!type) type = QarParmDictionary::RealType;
+    const QarErrorScope scope(QarErrorScope::Forget);
+    try {
+        const QarIZebSignature_var function = factory.CreateFunction(name, result);
+        for (const char* argument : {"a1", "a2"})
+            function->AddArgument(factory.CreateArg(argument, type, QarIZebArg::In));
+        function->SetNotation(notation, nullptr);
+        for (const QarIZebSignature_var& call : {function, factory.CreateComparator(name, type, type)}) {
+            const QarIZebFunction_var found =
+                QarZebMethodDictionary::GetMethodDictionary()->FindBestMethod(call, QarZeb::False, nullptr);
+            if (found) return found;
+        }
+    } catch (const QarZebStopEvaluationError::ThrowSmartPtr&) {
+        throw;
+    } catch (const QarError::ThrowSmartPtr&) {
+    }
+    return NULL_var;
+}
+
+namespace
+{
+bool HasErrors() { return QarDuvErrorManager::Instance()->ErrorCount("QarJUXError") != 0; }
+
+// Runs something on items. E_FAIL when it raised or left any error, which nobody else hears of.
+template <class Run>
+HRESULT WithoutErrors(const Run& run)
+{
+    const QarErrorScope scope(QarErrorScope::Forget);
+    try {
+        run();
+    } catch (const QarZebStopEvaluationError::ThrowSmartPtr&) {
+        throw;
+    } catch (const QarError::ThrowSmartPtr&) {
+        return E_FAIL;
+    }
+    return HasErrors() ? E_FAIL : S_OK;
+}
+} // namespace
+
+HRESULT QarZebOrderItems(const QarListValQarBaseUnknown_var& items, const QarIZebFunction_var& isLower,
+                         std::vector<int>& order)
+{
+    return WithoutErrors([&] { order = QarZebListSorting(items, isLower).Order(); });
+}
+
+HRESULT QarZebFoldItems(const QarIList& list, const QarIZebFunction_var& operation, const QarIZebParm_var& result)
+{
+    const QarIZebParm_var first = QarTake(list.GetItem(1));
+    if (!operation || !first || !result) return E_FAIL;
+    const QarZebEvalContextSimple context(QarZebEvalContext::SourceExpression);
+    QarListValQarBaseUnknown_var arguments;
+    bool areParameters = true;
+    const HRESULT status = WithoutErrors([&] {
+        result->Valuate(first->Value());
+        for (int i = 2; i <= list.GetSize() && areParameters && !HasErrors(); ++i) {
+            const QarIZebParm_var item = QarTake(list.GetItem(i));
+            areParameters = !!item;
+            if (!item) continue;
+            arguments = {result, item};
+            operation->Run(&arguments, result, &context);
+        }
+    });
+    return areParameters ? status : E_FAIL;
+}

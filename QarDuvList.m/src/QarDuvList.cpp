@@ -1,0 +1,187 @@
+#include "QarDuvList.h"
+
+#include "QarGlobalFunctions2.h"
+#include "QarIInstance.h"
+#include "QarIJuxNamingManager.h"
+#include "QarIRedrawEvent.h"
+#include "QarISpecAttribute.h"
+#include "QarJuxEnvVarServices.h"
+#include "QarKnownNames.h"
+#include "QarParmDictionary.h"
+#include "QarSpecAttrKey.h"
+#include "QarSpecObject.h"
+#include "QarZebInst.h"
+#include "QarZebListOperations.h"
+#include "QarZebParmServices.h"
+
+// The list as a parameter of its document.
+
+QAR_EXTENSION(QarDuvList, "ListType");
+
+// Left to QarDuvListNaming.
+QAR_CONDITION(QarDuvList, QarIValue, [](const QarBaseUnknown_var&) { return 0; });
+
+const QarUnicodeString QarDuvList::sComment("Comment"), QarDuvList::sDuplication("Duplication"),
+    QarDuvList::sIsSorted("IsSorted"), QarDuvList::sListType("ListType"),
+    QarDuvList::sOperationResult("OperationResult"), QarDuvList::sSortExpression("SortExpression"),
+    QarDuvList::sValues("Values");
+
+namespace
+{
+constexpr char aliasAttribute[] = "Alias", localNameAttribute[] = "_LocalName";
+} // namespace
+
+QarIZebType_var QarDuvList::StoredType() const { return QarParmDictionary::ListType; }
+
+void QarDuvList::AttributesChanged()
+{
+    QarZebParmAdapter::AttributesChanged();
+    sortEvaluator_.reset();
+    operationEvaluator_.reset();
+}
+
+QarUnicodeString QarDuvList::GetText(const QarUnicodeString& attribute) const
+{
+    return Feature().GetString(QarSpecAttrKey::Get(attribute, TCText));
+}
+
+HRESULT QarDuvList::SetText(const QarUnicodeString& attribute, const QarUnicodeString& text)
+{
+    return isStored_ ? Feature().SetString(QarSpecAttrKey::Get(attribute, TCText), text) : E_FAIL;
+}
+
+// Names
+
+QarZeb::Boolean QarDuvList::IsNamed() const { return GetText(aliasAttribute).GetLengthInChar() != 0; }
+QarUnicodeString QarDuvList::Name() const { return IsNamed() ? GetText(aliasAttribute) : Pathname(NULL_var); }
+QarUnicodeString QarDuvList::GetAlias() const { return IsNamed() ? Name() : Role(NULL_var); }
+
+QarUnicodeString QarDuvList::Pathname(const QarIParmPublisher_var& publisher, QarUnicodeString* rootName) const
+{
+    return QarGlobalFunctions2::GetNamingManager() ? QarZebParmAdapter::Pathname(publisher, rootName) : GetAlias();
+}
+
+void QarDuvList::Rename(const QarUnicodeString& name) { KeepName(aliasAttribute, name); }
+void QarDuvList::SetInternalRole(const QarUnicodeString& role) { KeepName(localNameAttribute, role); }
+
+void QarDuvList::KeepName(const QarUnicodeString& attribute, const QarUnicodeString& name)
+{
+    if (!isStored_) return;
+    Feature().AddAttribute(attribute, TCText);
+    SetText(attribute, name);
+    QarKnownNames::Change(Feature());
+    const QarIJuxNamingManager_var manager = QarGlobalFunctions2::GetNamingManager();
+    if (manager && QarJuxEnvVarServices::NEW_JUX_NAMING()) manager->MarkToRecompute(this);
+    if (const QarIInstance_var father = Feature().GetFather()) father->AdviseDynamicAttributeRenamed(name, name);
+    Send(GetRenameNotification());
+    QarRedraw(GetImpl(0));
+}
+
+QarUnicodeString QarDuvList::InternalRole() const
+{
+    const QarUnicodeString role = GetText(localNameAttribute);
+    return role.GetLengthInChar() ? role : Feature().GetName();
+}
+
+QarUnicodeString QarDuvList::Role(const QarIParmPublisher_var& publisher) const
+{
+    const QarISpecAttrKey_var own = Feature().GetKey(localNameAttribute);
+    if (own) return Feature().GetString(own);
+    const QarUnicodeString given = QarZebParmServices::GetFunction(publisher, this);
+    return given.GetLengthInChar() ? given : QarZebParmAdapter::Role(publisher);
+}
+
+// Rights. A deleted list has those of a new one.
+
+QarDuvListNaming* QarDuvList::Naming() const
+{
+    const QarIZebNaming_var naming = const_cast<QarDuvList*>(this);
+    return naming ? QarCast<QarDuvListNaming>(naming->GetImpl()) : nullptr;
+}
+
+QarDuvListRights QarDuvList::Rights() const
+{
+    const QarDuvListNaming* naming = Naming();
+    return naming ? naming->GetUAV() : QarDuvListRights();
+}
+
+void QarDuvList::SetRight(QarZeb::Boolean QarDuvListRights::*right, QarZeb::Boolean on)
+{
+    QarDuvListRights rights = Rights();
+    if (!Naming() || std::exchange(rights.*right, on) == on) return;
+    Naming()->SetUAV(rights);
+    Naming()->SendChangeVisuNotification();
+}
+
+namespace
+{
+// What each access mode of a knowledge object is for a parameter.
+constexpr QarIZebParm::UserAccessMode parameterModes[] = {QarIZebParm::ParmInvisible, QarIZebParm::ParmRead,
+                                                          QarIZebParm::ParmNormal, QarIZebParm::ParmUser};
+} // namespace
+
+QarIZebParm::UserAccessMode QarDuvList::UserAccess() const
+{
+    const int mode = Rights().mode;
+    return mode >= 0 && mode < std::ssize(parameterModes) ? parameterModes[mode] : ParmUser;
+}
+
+void QarDuvList::SetUserAccess(UserAccessMode mode)
+{
+    const auto* const found = std::ranges::find(parameterModes, mode);
+    if (found == std::end(parameterModes) || !Naming()) return;
+    Naming()->SetUserAccess(static_cast<QarIZebNaming::UserAccessMode>(found - parameterModes));
+    QarKnownNames::Change(Feature());
+}
+
+void QarDuvList::SetHidden(const QarZeb::Boolean& hidden)
+{
+    if (Rights().mode != QarIZebNaming::AccessNone) SetRight(&QarDuvListRights::isHidden, hidden);
+}
+
+QarZeb::Boolean QarDuvList::IsReadOnly() const
+{
+    const QarDuvListRights rights = Rights();
+    return !Naming() || rights.isConstant || rights.mode <= QarIZebNaming::AccessRead;
+}
+
+unsigned char QarDuvList::IsShown(QarINavigateObject*)
+{
+    const QarDuvListRights rights = Rights();
+    return Naming() && rights.mode != QarIZebNaming::AccessNone && !rights.isHidden;
+}
+
+// Value
+
+QarIZebInst_var QarDuvList::Value() const
+{
+    return QarMake<QarZebInst>(QarBaseUnknown_var(const_cast<QarDuvList*>(this)));
+}
+
+void QarDuvList::Valuate(const QarZeb::Boolean&) { QarZebRefusePlainValue(); }
+void QarDuvList::Valuate(const QarUnicodeString&) { QarZebRefusePlainValue(); }
+void QarDuvList::Valuate(const double&) { QarZebRefusePlainValue(); }
+void QarDuvList::Valuate(const int&) { QarZebRefusePlainValue(); }
+
+void QarDuvList::Valuate(const QarIZebInst_var& value)
+{
+    if (value) ValuateObject(value->AsObject());
+}
+
+void QarDuvList::ValuateObject(const QarBaseUnknown_var& other)
+{
+    const QarIList_var source = other;
+    if (!source) QarZebRefusePlainValue();
+    if (source == this || !isStored_) return;
+    SetListType(""); // of the former items
+    std::vector<QarISpecObject_var> items;
+    for (int i = 1; i <= source->GetSize(); ++i) {
+        const QarBaseUnknown_var item = QarTake(source->GetItem(i));
+        const QarISpecObject_var stored = IsWithinReach(item) ? Admit(item) : QarISpecObject_var();
+        if (stored) items.push_back(stored);
+    }
+    ReplaceAll(items);
+    SetSortingExpression(source->GetSortingExpression());
+    SetListType(source->GetListType());
+    Told(S_OK);
+}

@@ -1,0 +1,161 @@
+#include "LifeCycleObject.h"
+#include "QarDocument.h"
+#include "QarDuvList.h"
+#include "QarIExtendable.h"
+#include "QarIInstance.h"
+#include "QarISpecAttribute.h"
+#include "QarIZebInst.h"
+#include "QarIZebKnowledgeMorlanLink.h"
+#include "QarIZebLinkableAtom.h"
+#include "QarIZebParm.h"
+#include "QarIZebParmFactory.h"
+#include "QarJuxServices.h"
+#include "QarParmDictionary.h"
+#include "QarSpecAttrKey.h"
+#include "QarZebExprServices.h"
+#include "QarZebListOperations.h"
+#include "QarZebSpecKeys.h"
+#include "QarosProduct.h"
+#include "QarosProducts.h"
+
+// What may become an item of a list, and in which form the list keeps it.
+
+namespace
+{
+constexpr char copiesAttribute[] = "_VolParmList";
+
+const QarISpecAttrKey_var& CopiesKey()
+{
+    static const auto& key = *new QarISpecAttrKey_var(QarSpecAttrKey::Get(copiesAttribute, TCList, TCComponent));
+    return key;
+}
+
+void Delete(const LifeCycleObject_var& feature)
+{
+    if (feature) feature->remove(0);
+}
+
+bool IsOfType(const QarBaseUnknown_var& object, const QarIType_var& type)
+{
+    if (!type) return false;
+    const QarIInstance_var instance = object;
+    if (instance) return !!QarTake(instance->IsSupporting(type));
+    const QarIZebParm_var parameter = object;
+    return parameter && parameter->Type()->IsaKindOf(type);
+}
+
+// The document that a product lies in, when data management keeps that product. Null when there is none.
+QarBaseUnknown_var ManagedDocumentOf(QarosProduct_var product)
+{
+    while (product) {
+        QarBaseDispatch* parent = nullptr;
+        if (FAILED(product->get_Parent(parent)) || !parent) return NULL_var;
+        const QarBaseUnknown_var place = QarTake(parent);
+        if (const QarosProducts_var products = place) {
+            QarBaseDispatch* owner = nullptr;
+            if (FAILED(products->get_Parent(owner)) || !owner) return NULL_var;
+            product = QarTake(owner);
+            continue;
+        }
+        const QarIExtendable_var extendable = product;
+        const bool isManaged = extendable && SUCCEEDED(extendable->HasExtension("MORDataObject", "PDMData"));
+        return isManaged && QarosProductDocument_var(place) ? place : NULL_var;
+    }
+    return NULL_var;
+}
+} // namespace
+
+// The items of a part lie in that part, those of a product in its document.
+bool QarDuvList::IsWithinReach(const QarBaseUnknown_var& object) const
+{
+    QarDocument* document = Feature().GetDocument();
+    if (!document) return true;
+    if (document->IsA() == std::string_view("QarPart")) {
+        const QarDocument* other = QarZebParmServices::GetDocument(object);
+        return !other || other == document;
+    }
+    if (document->IsA() != std::string_view("QarProduct")) return true;
+    const QarBaseUnknown_var other = ManagedDocumentOf(object);
+    return !other || other == document;
+}
+
+// What is stored for the object. Null when it can't be an item.
+QarISpecObject_var QarDuvList::Admit(const QarBaseUnknown_var& object)
+{
+    const QarBaseUnknown_var item = QarZebWithoutReference(object);
+    if (!isStored_ || !item || item == this) return NULL_var;
+    const QarISpecObject_var feature = item, father = feature ? feature->GetFather() : feature;
+    // What another list keeps for a value goes with that list.
+    const bool isValue = !feature || (father != this && QarIList_var(father));
+    const QarISpecObject_var kept = isValue ? KeepCopy(item) : feature;
+    if (!kept) return NULL_var;
+    if (IsTypeSet() && !IsOfType(kept, QarParmDictionary::FindType(GetListType()))) {
+        if (isValue) Delete(kept);
+        return NULL_var;
+    }
+    return SUCCEEDED(QarZebParmServices::IsAExternalLink(this, kept)) ? KeepLink(kept) : kept;
+}
+
+QarISpecObject_var QarDuvList::KeepCopy(const QarBaseUnknown_var& value)
+{
+    QarIZebParm_var parameter = value;
+    if (const QarIZebInst_var plain = value; plain && !parameter) {
+        parameter = QarParmDictionary::GetVolatileFactory()->CreateParm(plain->Type(), "");
+        if (parameter) parameter->Valuate(plain);
+    }
+    const QarIZebParmFactory_var factory = Feature().GetFeatContainer();
+    const QarISpecObject_var copy =
+        parameter && factory ? QarZebExprServices::CopyOf(parameter, factory) : QarIZebParm_var();
+    if (!copy) return NULL_var;
+    Feature().AddAttribute(copiesAttribute, TCList, TCComponent);
+    if (SUCCEEDED(Feature().SetSpecObject(CopiesKey(), copy))) return copy;
+    Delete(copy);
+    return NULL_var;
+}
+
+QarISpecObject_var QarDuvList::KeepLink(const QarISpecObject_var& item)
+{
+    QarIZebLinkableAtom_var atom = item;
+    if (!atom) atom = QarParmDictionary::GetVolatileFactory()->CreateLinkableAtom(item);
+    return QarJuxServices::CreateSemanticLink(this, atom, QarIZebKnowledgeMorlanLinkFactory::LinkInput);
+}
+
+// What the list keeps for an item goes with its last place.
+void QarDuvList::Discard(const QarISpecObject_var& stored)
+{
+    if (!RemoveCB(stored) || !stored || stored->GetFather() != this) return;
+    for (const QarISpecAttrKey_var& key : {CopiesKey(), QARZEB_SPECKEY_semlinks})
+        Feature().RemoveSpecObject(key, stored);
+}
+
+// The type of all items
+
+HRESULT QarDuvList::SetListType(const QarUnicodeString& typeName)
+{
+    sortEvaluator_.reset();
+    operationEvaluator_.reset();
+    if (typeName.GetLengthInChar()) {
+        const QarIType_var type = QarParmDictionary::FindType(typeName);
+        for (int i = 1; i <= GetSize(); ++i) {
+            const QarISpecObject_var item = Stored(i);
+            if (item && !IsOfType(item, type)) return E_FAIL;
+        }
+    }
+    return SetText(sListType, typeName);
+}
+
+QarUnicodeString QarDuvList::GetListType() const { return GetText(sListType); }
+
+HRESULT QarDuvList::UnsetListType()
+{
+    SetListType("");
+    return S_OK;
+}
+
+HRESULT QarDuvList::KeepTypeLock(QarZeb::Boolean on)
+{
+    if (!Naming()) return S_OK;
+    if (!IsTypeSet()) return E_FAIL;
+    SetRight(&QarDuvListRights::isTypeLocked, on);
+    return S_OK;
+}

@@ -1,0 +1,144 @@
+#include "LifeCycleObject.h"
+#include "QarCallbackManager.h"
+#include "QarDuvList.h"
+#include "QarEnvironment.h"
+#include "QarIParmEvents.h"
+#include "QarIRedrawEvent.h"
+#include "QarISpecEvents.h"
+#include "QarIZebKnowledgeMorlanLink.h"
+#include "QarSpecNotification.h"
+#include "QarSpecObjServices.h"
+#include "QarSpecObject.h"
+#include "QarZebSpecKeys.h"
+#include "QarZebWaitingRelations.h"
+
+// What a list hears of its items. Subscriptions aren't stored.
+
+namespace
+{
+// Whether the list subscribes as other features do, through its own event service.
+bool UsesEventService()
+{
+    static const bool isOn = QarGetEnvValue("QarDuvList_BadSubscriptions") == 0;
+    return isOn;
+}
+
+class HandingOn
+{
+  public:
+    explicit HandingOn(bool& isUnderWay) : isUnderWay_(isUnderWay) { isUnderWay_ = true; }
+    HandingOn(const HandingOn&) = delete;
+    ~HandingOn() { isUnderWay_ = false; }
+
+  private:
+    bool& isUnderWay_;
+};
+} // namespace
+
+QarBaseUnknown_var QarDuvList::Behind(const QarISpecObject_var& stored)
+{
+    const QarIZebKnowledgeMorlanLink_var link = stored;
+    QarBaseUnknown_var object;
+    const bool isWithinReach = link && SUCCEEDED(link->GetParameter(object, 0)) && object;
+    return isWithinReach ? object : QarBaseUnknown_var(stored);
+}
+
+void QarDuvList::InsertCB(const QarISpecObject_var& stored)
+{
+    const QarBaseUnknown_var item = Behind(stored);
+    const QarBaseUnknown* identity = item ? item->Identity() : nullptr;
+    if (item != stored) linked_[stored->Identity()] = identity;
+    Watched& watched = watched_[identity];
+    if (watched.places++ && watched.item.GetComponent()) return;
+    watched.item = item;
+    if (item) Subscribe(watched);
+}
+
+// True when that was the item's last place.
+bool QarDuvList::RemoveCB(const QarISpecObject_var& stored)
+{
+    const QarBaseUnknown* identity = stored ? stored->Identity() : nullptr;
+    if (const auto link = linked_.find(identity); link != linked_.end()) {
+        identity = link->second;
+        linked_.erase(link);
+    }
+    const auto watched = watched_.find(identity);
+    if (watched == watched_.end()) return true;
+    if (--watched->second.places) return false;
+    Unsubscribe(watched->second);
+    watched_.erase(watched);
+    return true;
+}
+
+void QarDuvList::Subscribe(Watched& watched)
+{
+    const QarBaseUnknown_var item = watched.item.GetComponent();
+    const auto subscribe = [&](const char* event, QarEventMethod method) {
+        return UsesEventService() ? AddSubscription(item, event, method, QarIList::ClassName(), nullptr)
+                                  : AddCallback(this, item, event, method);
+    };
+    if (const QarIParmEvents_var parameter = item) {
+        watched.deletion = subscribe(parameter->GetDeleteNotification(), &QarDuvList::RespondingToDeleteNotif);
+        watched.change = subscribe(parameter->GetChangeValueNotification(), &QarDuvList::RespondingToChangeNotif);
+        return;
+    }
+    if (const QarISpecEvents_var feature = item)
+        watched.deletion = subscribe(feature->GetDeleteNotification(), &QarDuvList::RespondingToDeleteNotif);
+    watched.change = AddCallback(this, item, QarSpecNewEvents::UpdateStampEvent, &QarDuvList::RespondingToChangeNotif);
+}
+
+void QarDuvList::Unsubscribe(const Watched& watched)
+{
+    const QarBaseUnknown_var item = watched.item.GetComponent();
+    if (!item) return;
+    for (const int subscription : {watched.deletion, watched.change})
+        if (subscription) RemoveCallback(this, item, subscription);
+}
+
+// Drops all subscriptions. Not 0: then makes them for the items that are there now.
+void QarDuvList::GereCB(int on)
+{
+    for (const auto& [identity, watched] : watched_) Unsubscribe(watched);
+    watched_.clear();
+    linked_.clear();
+    for (int i = 1; on && i <= GetSize(); ++i) InsertCB(Stored(i));
+}
+
+// Lists may hold each other. Relations have their turn once all lists have heard.
+void QarDuvList::RespondingToChangeNotif(const char*, void*, QarNotification*, void*, int)
+{
+    if (isHandingOn_) return;
+    const QarZebWaitingRelations::Hold untilAllAreTold;
+    const HandingOn handingOn(isHandingOn_);
+    Tell();
+}
+
+void QarDuvList::RespondingToDeleteNotif(const char*, void* publisher, QarNotification*, void*, int)
+{
+    const QarBaseUnknown_var item = static_cast<QarBaseUnknown*>(publisher);
+    if (QarSpecObjServices::IsUnderRemoveForCloseContext(item)) return;
+    int position = GetIndexOfItem(item, 1);
+    if (!position) return;
+    for (; position; position = GetIndexOfItem(item, position)) RemoveItemInternal(position);
+    Told(S_OK);
+}
+
+void QarDuvList::SuppressEvents()
+{
+    GereCB(0);
+    QarRedraw(GetImpl(0));
+}
+
+void QarDuvList::RestoreEvents()
+{
+    Restore();
+    QarRedraw(GetImpl(0));
+}
+
+void QarDuvList::BeingDeleted()
+{
+    GereCB(0);
+    for (const QarISpecAttrKey_var& key : {QARZEB_SPECKEY_ListSize, OperationResultKey()})
+        if (const LifeCycleObject_var own = Feature().GetSpecObject(key)) own->remove(0);
+    QarZebParmAdapter::BeingDeleted();
+}

@@ -1,0 +1,194 @@
+#include "QarDuvList.h"
+#include "QarSpecAttrKey.h"
+#include "QarSpecUpdate.h"
+#include "QarZebListOperations.h"
+#include "QarZebSpecKeys.h"
+#include "QarZebWaitingRelations.h"
+
+// Reading and editing the items of a list.
+
+namespace
+{
+const QarISpecAttrKey_var& DuplicationKey()
+{
+    static const auto& key = *new QarISpecAttrKey_var(QarSpecAttrKey::Get(QarDuvList::sDuplication, TCInteger));
+    return key;
+}
+} // namespace
+
+const QarISpecAttrKey_var& QarDuvList::ItemsKey()
+{
+    static const auto& key = *new QarISpecAttrKey_var(QarSpecAttrKey::Get(sValues, TCList, TCReference));
+    return key;
+}
+
+int QarDuvList::GetSize() const { return isStored_ ? Feature().GetListSize(ItemsKey()) : 0; }
+
+HRESULT QarDuvList::GetItem(int position, QarBaseUnknown_var& item) const
+{
+    if (position < 1 || position > GetSize()) return E_FAIL;
+    item = Behind(Stored(position));
+    return item ? S_OK : S_FALSE;
+}
+
+QarBaseUnknown* QarDuvList::GetItem(int position) const
+{
+    QarBaseUnknown_var item;
+    GetItem(position, item);
+    return QarGive(item);
+}
+
+int QarDuvList::GetIndexOfItem(QarBaseUnknown* item, int start) const { return QarZebFindItem(*this, item, start); }
+
+// Telling of a change
+
+void QarDuvList::ValueChanged() { QarSpecUpdate::ValueChanged(Feature()); }
+
+void QarDuvList::Tell()
+{
+    ValueChanged();
+    SendChangeValueNotification(QarZeb::True);
+}
+
+// The size first: whoever hears of the change finds it.
+HRESULT QarDuvList::Told(HRESULT status)
+{
+    if (FAILED(status)) return status;
+    const QarZebWaitingRelations::Hold untilBothAreTold;
+    if (const QarIZebParm_var size = Feature().GetSpecObject(QARZEB_SPECKEY_ListSize)) size->Valuate(GetSize());
+    Tell();
+    return status;
+}
+
+// Duplicates
+
+int QarDuvList::IsDuplicateElementsAllowed() const
+{
+    return !Feature().HasAttribute(DuplicationKey()) || Feature().GetInteger(DuplicationKey());
+}
+
+HRESULT QarDuvList::AllowDuplicateElements(int allow)
+{
+    if (isStored_) Feature().SetInteger(DuplicationKey(), allow);
+    return S_OK;
+}
+
+bool QarDuvList::Refuses(const QarBaseUnknown_var& object)
+{
+    if (watched_.contains(nullptr)) GereCB(1); // it may be within reach by now
+    const auto found = watched_.find(object ? object->Identity() : nullptr);
+    return watched_.contains(nullptr) || (found != watched_.end() && found->second.item.GetComponent());
+}
+
+// Editing
+
+HRESULT QarDuvList::SetItem(int position, QarBaseUnknown* object)
+{
+    const QarBaseUnknown_var present = QarTake(GetItem(position));
+    if (object && present == object) return S_OK;
+    return IsDuplicateElementsAllowed() ? Told(SetItemInternal(position, object))
+                                        : SetItemWithoutRepeat(position, object);
+}
+
+HRESULT QarDuvList::SetItemWithoutRepeat(int position, const QarBaseUnknown_var& object)
+{
+    return Told(Refuses(object) ? E_FAIL : SetItemInternal(position, object));
+}
+
+HRESULT QarDuvList::InsertItem(int position, QarBaseUnknown* object)
+{
+    return IsDuplicateElementsAllowed() ? Told(InsertItemInternal(position, object))
+                                        : InsertItemWithoutRepeat(position, object);
+}
+
+HRESULT QarDuvList::InsertItemWithoutRepeat(int position, const QarBaseUnknown_var& object)
+{
+    return Told(Refuses(object) ? E_FAIL : InsertItemInternal(position, object));
+}
+
+HRESULT QarDuvList::InsertItemInternal(int position, const QarBaseUnknown_var& object)
+{
+    const int last = GetSize() + 1;
+    if (position < 1 || position > last) return E_FAIL;
+    const QarISpecObject_var stored = Admit(object);
+    if (!stored) return E_FAIL;
+    Append(stored);
+    Feature().MoveElement(ItemsKey(), last, position);
+    return S_OK;
+}
+
+void QarDuvList::Append(const QarISpecObject_var& stored)
+{
+    Feature().SetSpecObject(ItemsKey(), stored);
+    InsertCB(stored);
+}
+
+HRESULT QarDuvList::SetItemInternal(int position, const QarBaseUnknown_var& object)
+{
+    const int size = GetSize();
+    if (position < 0 || position > size + 1 || !IsWithinReach(object)) return E_FAIL;
+    const QarISpecObject_var stored = Admit(object);
+    if (!stored) return E_FAIL;
+    if (position == 0 || position > size) {
+        Append(stored);
+        return S_OK;
+    }
+    const QarISpecObject_var former = Stored(position);
+    Feature().SetSpecObject(ItemsKey(), stored, position);
+    InsertCB(stored);
+    Discard(former);
+    return S_OK;
+}
+
+HRESULT QarDuvList::RemoveItem(int position)
+{
+    if (position < 1 || position > GetSize()) return S_OK;
+    RemoveItemInternal(position);
+    return Told(S_OK);
+}
+
+void QarDuvList::RemoveItemInternal(int position)
+{
+    const QarISpecObject_var stored = Stored(position);
+    Feature().RemoveElement(ItemsKey(), position);
+    Discard(stored);
+}
+
+HRESULT QarDuvList::RemoveAll()
+{
+    ReplaceAll({});
+    return Told(S_OK);
+}
+
+// What both have stays as it is.
+void QarDuvList::ReplaceAll(const std::vector<QarISpecObject_var>& items)
+{
+    std::vector<QarISpecObject_var> former;
+    for (int i = 1; i <= GetSize(); ++i) former.push_back(Stored(i));
+    Feature().ClearValue(ItemsKey());
+    for (const QarISpecObject_var& item : items) Append(item);
+    for (const QarISpecObject_var& item : former) Discard(item);
+}
+
+HRESULT QarDuvList::Reorder(int from, int to)
+{
+    const int size = GetSize();
+    if (from < 1 || from > size || to < 1 || to > size || !Stored(from)) return E_FAIL;
+    Feature().MoveElement(ItemsKey(), from, to);
+    return Told(S_OK);
+}
+
+// Replacing by commands
+
+HRESULT QarDuvList::IsElementValidForReplace(const QarUnicodeString&, const QarBaseUnknown_var& element,
+                                             QarUnicodeString&, int& valid, const QarBaseUnknown_var&)
+{
+    valid = element != this;
+    return S_OK;
+}
+
+HRESULT QarDuvList::Replace(const QarUnicodeString&, QarBaseUnknown_var& element, const QarBaseUnknown_var& old)
+{
+    const int position = GetIndexOfItem(old, 1);
+    return position ? SetItem(position, element) : E_FAIL;
+}

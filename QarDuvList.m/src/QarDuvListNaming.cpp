@@ -1,0 +1,103 @@
+#include "QarDuvListNaming.h"
+
+#include "QarDuvList.h"
+#include "QarIRedrawEvent.h"
+#include "QarISpecAttribute.h"
+#include "QarSpecAttrKey.h"
+#include "QarZebListOperations.h"
+#include "QarZebRecordChange.h"
+#include "QarZebRelationKeys.h"
+#include "QarZebValueServices.h"
+
+QAR_EXTENSION(QarDuvListNaming, "ListType");
+
+namespace
+{
+const QarISpecAttrKey_var& CommentKey()
+{
+    static const auto& key = *new QarISpecAttrKey_var(QarSpecAttrKey::Get(QarDuvList::sComment, TCText));
+    return key;
+}
+} // namespace
+
+// The object that a user names
+
+QarUnicodeString QarDuvListNaming::Name() const { return QarIAlias_var(GetImpl(0))->GetAlias(); }
+void QarDuvListNaming::Rename(const QarUnicodeString& name) { QarIAlias_var(GetImpl(0))->SetAlias(name); }
+QarIZebType_var QarDuvListNaming::Type() const { return QarIZebParm_var(GetImpl(0))->Type(); }
+
+QarUnicodeString QarDuvListNaming::Comment() const
+{
+    return QarISpecAttrAccess_var(GetImpl(0))->GetString(CommentKey());
+}
+void QarDuvListNaming::SetComment(const QarUnicodeString& comment)
+{
+    QarISpecAttrAccess_var(GetImpl(0))->SetString(CommentKey(), comment);
+}
+
+// Rights
+
+QarDuvListRights QarDuvListNaming::GetUAV() const
+{
+    const QarISpecAttrAccess_var list = GetImpl(0);
+    const bool isStored = list && list->HasValue(QARZEB_SPECKEY_Rrights);
+    return isStored ? QarDuvListRights::FromNumber(list->GetInteger(QARZEB_SPECKEY_Rrights)) : QarDuvListRights();
+}
+
+void QarDuvListNaming::SetUAV(const QarDuvListRights& rights)
+{
+    const QarISpecObject_var list = GetImpl(0);
+    if (!list) return;
+    const QarISpecAttrAccess_var access = list;
+    if (!access->HasAttribute(QARZEB_SPECKEY_Rrights)) {
+        if (rights == QarDuvListRights()) return;
+        list->AddAttribute(QARZEB_SPECATTR_Rrights, TCInteger);
+    }
+    access->SetInteger(QARZEB_SPECKEY_Rrights, rights.Number());
+    QarZebRecordChange(list, QarZebChangeKind::Change, "QarZebRelation::SetUAV");
+}
+
+void QarDuvListNaming::SetUserAccess(UserAccessMode mode)
+{
+    QarDuvListRights rights = GetUAV();
+    if (std::exchange(rights.mode, mode) == mode) return;
+    SetUAV(rights);
+    SendChangeVisuNotification();
+}
+
+void QarDuvListNaming::SendChangeVisuNotification()
+{
+    if (!QarZebValueServices::AreJUXUIEventsEnabled()) return;
+    if (const QarIParmEvents_var events = GetImpl(0)) events->SendChangeVisuNotification();
+    const QarIRedrawEvent_var node = GetImpl(0);
+    if (!node) return;
+    node->Redraw();
+    node->RedrawChildren();
+}
+
+// The value
+
+QarZeb::Boolean QarDuvListNaming::IsSet() const { return QarIZebParm_var(GetImpl(0))->IsSet(); }
+void QarDuvListNaming::Unset() { QarIZebParm_var(GetImpl(0))->Unset(); }
+void QarDuvListNaming::SetReadOnly(QarZeb::Boolean flag) { SetUserAccess(flag ? AccessRead : AccessFull); }
+QarZeb::Boolean QarDuvListNaming::IsConst() const { return GetUAV().isConstant; }
+void QarDuvListNaming::SetConst(QarZeb::Boolean flag) { QarIZebParm_var(GetImpl(0))->SetConst(flag); }
+
+int QarDuvListNaming::AsInteger() const { QarZebRefusePlainValue(); }
+double QarDuvListNaming::AsReal() const { QarZebRefusePlainValue(); }
+QarUnicodeString QarDuvListNaming::AsString() const { QarZebRefusePlainValue(); }
+QarZeb::Boolean QarDuvListNaming::AsBoolean() const { QarZebRefusePlainValue(); }
+QarZeb::Boolean QarDuvListNaming::Compare(const QarIValue_var&) const { QarZebRefusePlainValue(); }
+
+HRESULT QarDuvListNaming::AsString(QarUnicodeString& value) const
+{
+    value = "";
+    return E_FAIL;
+}
+
+HRESULT QarDuvListNaming::AsObject(QarBaseUnknown_var& value) const
+{
+    value = AsObject();
+    return S_OK;
+}
+QarBaseUnknown_var QarDuvListNaming::AsObject() const { return QarIList_var(GetImpl(0)); }

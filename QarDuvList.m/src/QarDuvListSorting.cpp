@@ -1,0 +1,97 @@
+#include "LifeCycleObject.h"
+#include "QarDuvList.h"
+#include "QarIZebParmFactory.h"
+#include "QarParmDictionary.h"
+#include "QarSpecAttrKey.h"
+#include "QarSpecObject.h"
+#include "QarZebContext.h"
+#include "QarZebListOperations.h"
+#include "QarZebSpecKeys.h"
+#include "QarZebWaitingRelations.h"
+
+// The functions that a list names: one compares its items, one makes a result of them.
+
+const QarISpecAttrKey_var& QarDuvList::OperationResultKey()
+{
+    static const auto& key = *new QarISpecAttrKey_var(QarSpecAttrKey::Get(sOperationResult, TCReference));
+    return key;
+}
+
+HRESULT QarDuvList::SetSortingExpression(const QarUnicodeString& name)
+{
+    sortEvaluator_.reset();
+    SetText(sSortExpression, name);
+    return S_OK;
+}
+QarUnicodeString QarDuvList::GetSortingExpression() const { return GetText(sSortExpression); }
+
+void QarDuvList::SetOperation(const QarUnicodeString& name)
+{
+    operationEvaluator_.reset();
+    SetText(QARZEB_SPECATTR_Operation, name);
+}
+QarUnicodeString QarDuvList::GetOperation() const { return GetText(QARZEB_SPECATTR_Operation); }
+
+const QarIZebFunction_var& QarDuvList::GetSortEvaluator()
+{
+    if (!sortEvaluator_)
+        sortEvaluator_ = QarZebFindItemFunction(*this, GetSortingExpression(), QarParmDictionary::BooleanType,
+                                                QarIZebSignature::OperatorMode);
+    return *sortEvaluator_;
+}
+
+const QarIZebFunction_var& QarDuvList::GetOperationEvaluator()
+{
+    if (!operationEvaluator_)
+        operationEvaluator_ =
+            QarZebFindItemFunction(*this, GetOperation(), QarZebContext::ObjectType, QarIZebSignature::OperatorMode);
+    return *operationEvaluator_;
+}
+
+HRESULT QarDuvList::Sort()
+{
+    const QarIZebFunction_var isLower = GetSortEvaluator();
+    if (!isLower) return E_FAIL;
+    QarListValQarBaseUnknown_var items;
+    std::vector<QarISpecObject_var> stored;
+    for (int i = 1; i <= GetSize(); ++i) {
+        stored.push_back(Stored(i));
+        if (!stored.back()) return E_FAIL; // its document isn't open
+        items.Append(Behind(stored.back()));
+    }
+    std::vector<int> order;
+    if (FAILED(QarZebOrderItems(items, isLower, order))) return E_FAIL;
+
+    const QarZebWaitingRelations::Hold untilAllAreInPlace;
+    for (int i = 1; i <= GetSize() && i <= items.Size(); ++i) {
+        const QarISpecObject_var& next = stored[order[i - 1] - 1];
+        if (next == Stored(i)) continue;
+        Feature().SetSpecObject(ItemsKey(), next, i);
+        Tell();
+    }
+    return S_OK;
+}
+
+HRESULT QarDuvList::GetOperationResult(QarIZebParm_var& result)
+{
+    const HRESULT status = QarZebFoldItems(*this, GetOperationEvaluator(), result);
+    return SUCCEEDED(status) ? KeepResult(result) : status;
+}
+
+HRESULT QarDuvList::KeepResult(const QarIZebParm_var& result)
+{
+    if (!isStored_ || !Feature().HasAttribute(OperationResultKey())) return E_FAIL;
+    const QarIZebParm_var former = Feature().GetSpecObject(OperationResultKey());
+    if (former && former->Type()->IsaKindOf(result->Type())) {
+        former->Valuate(result->Value());
+        return S_OK;
+    }
+    const QarIZebParmFactory_var factory = Feature().GetFeatContainer();
+    const QarIZebParm_var kept = factory ? factory->CreateParm(result->Type(), sOperationResult) : QarIZebParm_var();
+    if (!kept) return E_FAIL;
+    kept->Valuate(result->Value());
+    kept->SetUserAccess(ParmRead);
+    Feature().SetSpecObject(OperationResultKey(), kept);
+    if (const LifeCycleObject_var unused = former) unused->remove(0);
+    return S_OK;
+}

@@ -1,0 +1,193 @@
+#pragma once
+
+#include "QarDuvListNaming.h"
+#include "QarIAlias.h"
+#include "QarIList.h"
+#include "QarINavigateFilter.h"
+#include "QarIParmRestore.h"
+#include "QarIParmSelector.h"
+#include "QarIReplace.h"
+#include "QarIZebFunction.h"
+#include "QarIZebManageUndo.h"
+#include "QarZebParmAdapter.h"
+
+#include <optional>
+#include <unordered_map>
+#include <vector>
+
+// A list that a document keeps. It is a parameter, the value of that parameter and the list itself; positions count
+// from 1. Its items are features: objects and parameters of the document themselves, and for each value given to it a
+// parameter of its own. It never holds itself.
+//
+// A list changes when one of its items does, and loses those that are deleted.
+class QarDuvList : public QarZebParmAdapter,
+                   public virtual QarIList,
+                   public virtual QarIParmRestore,
+                   public virtual QarIZebManageUndo,
+                   public virtual QarIAlias,
+                   public virtual QarINavigateFilter,
+                   public virtual QarIParmSelector,
+                   public virtual QarIReplace
+{
+    QAR_CLASS(QarDuvList, QarZebParmAdapter, QarIList, QarIParmRestore, QarIZebManageUndo, QarIAlias,
+              QarINavigateFilter, QarIParmSelector, QarIReplace)
+  public:
+    // Names of its attributes.
+    static const QarUnicodeString sComment, sDuplication, sIsSorted, sListType, sOperationResult, sSortExpression,
+        sValues;
+
+    // Items
+
+    int GetSize() const override;
+    HRESULT GetItem(int position, QarBaseUnknown_var& item) const override;
+    // What a semantic link designates, when it is within reach.
+    QarBaseUnknown* GetItem(int position) const override;
+    int GetIndexOfItem(QarBaseUnknown* item, int start) const override;
+    HRESULT SetItem(int position, QarBaseUnknown* object) override;
+    HRESULT InsertItem(int position, QarBaseUnknown* object) override;
+    HRESULT RemoveItem(int position) override;
+    HRESULT RemoveAll() override;
+    HRESULT Reorder(int from, int to) override;
+    // Nothing that stands there already, whatever the list allows. An item that can't be read, since its document isn't
+    // open, might be the same.
+    HRESULT SetItemWithoutRepeat(int position, const QarBaseUnknown_var& object);
+    HRESULT InsertItemWithoutRepeat(int position, const QarBaseUnknown_var& object);
+    int IsDuplicateElementsAllowed() const override;
+    HRESULT AllowDuplicateElements(int allow) override;
+
+    HRESULT IsElementValidForReplace(const QarUnicodeString& role, const QarBaseUnknown_var& element,
+                                     QarUnicodeString& message, int& valid, const QarBaseUnknown_var& old) override;
+    HRESULT Replace(const QarUnicodeString& role, QarBaseUnknown_var& element, const QarBaseUnknown_var& old) override;
+
+    // Type of the items. The lock is only kept, for whoever shows the list.
+
+    HRESULT SetListType(const QarUnicodeString& typeName) override;
+    QarUnicodeString GetListType() const override;
+    HRESULT LockListType() override { return KeepTypeLock(QarZeb::True); }
+    HRESULT UnLockListType() override { return KeepTypeLock(QarZeb::False); }
+    int IsListTypeLocked() const override { return Rights().isTypeLocked; }
+    int IsTypeSet() const override { return GetListType().GetLengthInChar() != 0; }
+    HRESULT UnsetListType() override;
+
+    // Sorting and folding
+
+    // Equal items change places.
+    HRESULT Sort() override;
+    HRESULT SetSortingExpression(const QarUnicodeString& name) override;
+    QarUnicodeString GetSortingExpression() const override;
+    int IsSorted() const override { return 0; }
+    void SetOperation(const QarUnicodeString& name) override;
+    QarUnicodeString GetOperation() const override;
+    // Also kept with the list, as a parameter.
+    HRESULT GetOperationResult(QarIZebParm_var& result) override;
+
+    // As a parameter
+
+    void SetAlias(const QarUnicodeString& alias) override { Rename(alias); }
+    QarUnicodeString GetAlias() const override;
+    QarZeb::Boolean IsNamed() const override;
+    QarUnicodeString Name() const override;
+    void Rename(const QarUnicodeString& name) override;
+    QarUnicodeString Pathname(const QarIParmPublisher_var& publisher,
+                              QarUnicodeString* rootName = nullptr) const override;
+    QarUnicodeString Role(const QarIParmPublisher_var& publisher) const override;
+    QarUnicodeString InternalRole() const override;
+    void SetInternalRole(const QarUnicodeString& role) override;
+
+    UserAccessMode UserAccess() const override;
+    void SetUserAccess(UserAccessMode mode) override;
+    QarZeb::Boolean IsConst() const override { return Rights().isConstant; }
+    void SetConst(QarZeb::Boolean constant) override { SetRight(&QarDuvListRights::isConstant, constant); }
+    QarZeb::Boolean IsHidden() const override { return Rights().isHidden; }
+    void SetHidden(const QarZeb::Boolean& hidden) override;
+    QarZeb::Boolean IsReadOnly() const override;
+    unsigned char IsShown(QarINavigateObject*) override;
+    QarIZebParm_var SelectedLiteral() override { return this; }
+
+    QarUnicodeString Show() const override { return "List"; }
+    // Its value is the list. It is never without one, and only takes those of other lists.
+    QarIZebInst_var Value() const override;
+    const QarZebInst* PlainValue() const override { return nullptr; }
+    QarZeb::Boolean IsSet() const override { return QarZeb::True; }
+    void Unset() override {}
+    void Valuate(const QarZeb::Boolean& value) override;
+    void Valuate(const QarUnicodeString& value) override;
+    void Valuate(const double& value) override;
+    void Valuate(const int& value) override;
+    void Valuate(const QarIZebInst_var& value) override;
+    // Takes the items, their type and the sorting expression of the other list.
+    void ValuateObject(const QarBaseUnknown_var& other) override;
+
+    // Life
+
+    void Restore() override { GereCB(1); }
+    void SuppressEvents() override;
+    void RestoreEvents() override;
+    void AttributesChanged() override;
+    void BeingDeleted() override;
+
+    // The attribute with the items.
+    static const QarISpecAttrKey_var& ItemsKey();
+
+  protected:
+    QarIZebType_var StoredType() const override;
+    void ValueChanged() override;
+
+  private:
+    // An item, however often it stands in the list.
+    struct Watched {
+        QarBaseUnknown_WR item;
+        int places = 0;
+        int deletion = 0, change = 0; // numbers of the subscriptions
+    };
+
+    // Editing, of which nobody is told yet
+    QarISpecObject_var Stored(int position) const { return Feature().GetSpecObject(ItemsKey(), position); }
+    HRESULT InsertItemInternal(int position, const QarBaseUnknown_var& object);
+    HRESULT SetItemInternal(int position, const QarBaseUnknown_var& object);
+    void RemoveItemInternal(int position);
+    void ReplaceAll(const std::vector<QarISpecObject_var>& items);
+    void Append(const QarISpecObject_var& stored);
+    void Discard(const QarISpecObject_var& stored);
+    HRESULT Told(HRESULT status);
+    void Tell();
+
+    // What may come in, and as what
+    bool Refuses(const QarBaseUnknown_var& object);
+    QarISpecObject_var Admit(const QarBaseUnknown_var& object);
+    QarISpecObject_var KeepCopy(const QarBaseUnknown_var& value);
+    QarISpecObject_var KeepLink(const QarISpecObject_var& item);
+    bool IsWithinReach(const QarBaseUnknown_var& object) const;
+
+    // What the item is that something stored stands for.
+    static QarBaseUnknown_var Behind(const QarISpecObject_var& stored);
+
+    // Subscriptions
+    void InsertCB(const QarISpecObject_var& stored);
+    bool RemoveCB(const QarISpecObject_var& stored);
+    void GereCB(int on);
+    void Subscribe(Watched& watched);
+    void Unsubscribe(const Watched& watched);
+    void RespondingToChangeNotif(const char* event, void* publisher, QarNotification* notification, void* data, int id);
+    void RespondingToDeleteNotif(const char* event, void* publisher, QarNotification* notification, void* data, int id);
+
+    void KeepName(const QarUnicodeString& attribute, const QarUnicodeString& name);
+    QarUnicodeString GetText(const QarUnicodeString& attribute) const;
+    HRESULT SetText(const QarUnicodeString& attribute, const QarUnicodeString& text);
+    static const QarISpecAttrKey_var& OperationResultKey();
+    const QarIZebFunction_var& GetSortEvaluator();
+    const QarIZebFunction_var& GetOperationEvaluator();
+    HRESULT KeepResult(const QarIZebParm_var& result);
+
+    QarDuvListNaming* Naming() const;
+    QarDuvListRights Rights() const;
+    void SetRight(QarZeb::Boolean QarDuvListRights::*right, QarZeb::Boolean on);
+    HRESULT KeepTypeLock(QarZeb::Boolean on);
+
+    // By what they stand for and, for the semantic links among them, what each designated.
+    std::unordered_map<const QarBaseUnknown*, Watched> watched_;
+    std::unordered_map<const QarBaseUnknown*, const QarBaseUnknown*> linked_;
+    // Found when first used. Null when the name means nothing.
+    std::optional<QarIZebFunction_var> sortEvaluator_, operationEvaluator_;
+    bool isHandingOn_ = false;
+};

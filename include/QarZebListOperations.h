@@ -1,0 +1,32 @@
+#pragma once
+
+#include "QarIList.h"
+#include "QarIZebFunction.h"
+#include "QarIZebSignature.h"
+
+#include <source_location>
+#include <vector>
+
+// What lists do alike, however they keep their items.
+
+// Raises the invalid-type error: a list was read or written as a number or text.
+[[noreturn]] void QarZebRefusePlainValue(std::source_location place = std::source_location::current());
+
+// The object itself instead of a volatile parameter that only points at it, when it is a feature.
+QarBaseUnknown_var QarZebWithoutReference(const QarBaseUnknown_var& item);
+
+// First position from `start` on, or 0. Values are found by an equal value, everything else by itself.
+int QarZebFindItem(const QarIList& list, QarBaseUnknown* item, int start);
+
+// The function, or else the operator, of that name for two items of the list. Null when the name means nothing.
+QarIZebFunction_var QarZebFindItemFunction(const QarIList& list, const QarUnicodeString& name,
+                                           const QarIZebType_var& result, QarIZebSignature::Mode notation);
+
+// The positions of the items, the lowest item's first. Equal ones change places. E_FAIL when a comparison fails, of
+// which nobody else hears.
+HRESULT QarZebOrderItems(const QarListValQarBaseUnknown_var& items, const QarIZebFunction_var& isLower,
+                         std::vector<int>& order);
+
+// Valuates the result with the first item, then with what the operation makes of the result and each of the others.
+// E_FAIL when one is no parameter or an operation fails, of which nobody else hears.
+HRESULT QarZebFoldItems(const QarIList& list, const QarIZebFunction_var& operation, const QarIZebParm_var& result);

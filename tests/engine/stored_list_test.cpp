@@ -1,0 +1,245 @@
+#include "KnownDocument.h"
+#include "LifeCycleObject.h"
+#include "QarCallbackManager.h"
+#include "QarDuvList.h"
+#include "QarIParmEvents.h"
+#include "QarIZebParmFactory.h"
+#include "QarZebSpecKeys.h"
+#include "QarZebUsrFactory.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+QarIZebParm_var Real(double value) { return QarZebUsrFactory::Current()->CreateReal("", value); }
+
+// Names of the items, and values of those without one.
+std::string Items(const QarIList_var& list)
+{
+    std::string items;
+    for (int i = 1; i <= list->GetSize(); ++i) {
+        const QarIZebParm_var item = QarTake(list->GetItem(i));
+        const bool isNamed = item && QarISpecObject_var(item)->GetName().GetLengthInChar();
+        items += (i > 1 ? " " : "") + std::string(!item     ? "-"
+                                                  : isNamed ? item->Name().CastToCharPtr()
+                                                            : item->Show().CastToCharPtr());
+    }
+    return items;
+}
+
+struct Follower : public virtual QarBaseUnknown {
+    QAR_CLASS(Follower, QarBaseUnknown)
+  public:
+    void Hear(const char*, void*, QarNotification*, void*, int) { ++news; }
+    int news = 0;
+};
+
+void Delete(const LifeCycleObject_var& feature) { feature->remove(0); }
+
+// A document with a list and some parameters that it may hold.
+class StoredList : public testing::Test
+{
+  protected:
+    StoredList() { Get().CloseUndoStep(); }
+
+    QarDocument& Get() const { return document.Get(); }
+    QarIList_var AddList(const char* name)
+    {
+        const QarISpecObject_var made = QarIZebParmFactory_var(Get().Containers().front())->CreateList(name);
+        Get().GetLiteralsRoot()->Append(made);
+        return made;
+    }
+    int IndexOf(const QarIZebParm_var& item) { return list->GetIndexOfItem(item, 1); }
+    // Parameters that lists keep for values.
+    int CountFeatures() const
+    {
+        int features = 0;
+        for (const auto& container : Get().Containers())
+            container->ForEach([&](QarSpecObject& feature) { features += !!QarIList_var(feature.GetFather()); });
+        return features;
+    }
+    void Fill(std::initializer_list<QarIZebParm_var> items)
+    {
+        for (const QarIZebParm_var& item : items) EXPECT_EQ(list->SetItem(0, item), S_OK);
+        Get().CloseUndoStep();
+    }
+
+    // What the list has told of a new value since the last look.
+    int TakeNews()
+    {
+        if (!follower) {
+            follower = QarMake<Follower>();
+            AddCallback(follower, list, QarIParmEvents_var(list)->GetChangeValueNotification(), &Follower::Hear);
+        }
+        return std::exchange(follower->news, 0);
+    }
+
+    KnownDocument document;
+    QarVar<Follower> follower;
+    const QarIZebParm_var a = document.AddReal("a", 1), b = document.AddReal("b", 2), c = document.AddReal("c", 3),
+                          d = document.AddReal("d", 4);
+    QarIList_var list = AddList("Items");
+};
+} // namespace
+
+TEST_F(StoredList, KeepsItsItemsInOrder)
+{
+    Fill({a, b, c, d});
+    struct Edit {
+        HRESULT (*run)(const QarIList_var& list, const QarIZebParm_var& x);
+        HRESULT status;
+        const char* items;
+    };
+    const QarIZebParm_var x = document.AddReal("x", 5);
+    for (const auto& [run, status, items] : std::initializer_list<Edit>{
+             {[](auto&l, auto&x) { return l->InsertItem(1, x); }, S_OK, "x a b c d"},
+             {[](auto&l, auto&x) { return l->InsertItem(3, x); }, S_OK, "x a x b c d"},
+             {[](auto&l, auto&x) { return l->InsertItem(7, x); }, S_OK, "x a x b c d x"},
+             {[](auto&l, auto&x) { return l->InsertItem(9, x); }, E_FAIL, "x a x b c d x"},
+             {[](auto&l, auto&x) { return l->InsertItem(0, x); }, E_FAIL, "x a x b c d x"},
+             {[](auto&l, auto&) { return l->RemoveItem(1); }, S_OK, "a x b c d x"},
+             {[](auto&l, auto&) { return l->RemoveItem(7); }, S_OK, "a x b c d x"},
+             {[](auto&l, auto&) { return l->RemoveItem(0); }, S_OK, "a x b c d x"},
+             {[](auto&l, auto&) { return l->Reorder(2, 4); }, S_OK, "a b c x d x"},
+             {[](auto&l, auto&) { return l->Reorder(6, 1); }, S_OK, "x a b c x d"},
+             {[](auto&l, auto&) { return l->Reorder(2, 7); }, E_FAIL, "x a b c x d"},
+             {[](auto&l, auto&x) { return l->SetItem(2, x); }, S_OK, "x x b c x d"},
+             {[](auto&l, auto&) { return l->SetItem(2, nullptr); }, E_FAIL, "x x b c x d"},
+             {[](auto&l, auto&) { return l->SetItem(1, l->GetImpl(0)); }, E_FAIL, "x x b c x d"},
+             {[](auto&l, auto&x) { return l->SetItem(8, x); }, E_FAIL, "x x b c x d"},
+             {[](auto&l, auto&) { return l->RemoveAll(); }, S_OK, ""},
+         }) {
+        const std::string before = Items(list);
+        EXPECT_EQ(run(list, x), status) << before;
+        EXPECT_EQ(Items(list), items) << before;
+    }
+}
+
+TEST_F(StoredList, KeepsValuesAsParametersOfItsOwn)
+{
+    const QarIZebParm_var value = Real(2.5);
+    Fill({a, value, Real(3)});
+    value->Valuate(9.0);
+    EXPECT_EQ(Items(list), "a 2.5 3");
+    EXPECT_EQ(IndexOf(Real(3)), 3);
+    EXPECT_EQ(IndexOf(Real(9)), 0);
+    const QarISpecObject_var own = QarTake(list->GetItem(2));
+    EXPECT_EQ(own->GetFather(), list);
+
+    // It goes with its last place.
+    const int features = CountFeatures();
+    EXPECT_EQ(list->InsertItem(1, own), S_OK);
+    EXPECT_EQ(list->RemoveItem(3), S_OK);
+    EXPECT_EQ(Items(list), "2.5 a 3");
+    EXPECT_EQ(CountFeatures(), features);
+    EXPECT_EQ(list->SetItem(1, b), S_OK);
+    EXPECT_EQ(Items(list), "b a 3");
+    EXPECT_EQ(CountFeatures(), features - 1);
+}
+
+TEST_F(StoredList, FollowsItsItems)
+{
+    const QarIZebParm_var size = QarISpecAttrAccess_var(list)->GetSpecObject(QARZEB_SPECKEY_ListSize);
+    Fill({a, b, a, Real(7)});
+    EXPECT_EQ(ValueOf(size), 4);
+    TakeNews();
+    a->Valuate(11.0);
+    EXPECT_EQ(TakeNews(), 1) << "though it stands there twice";
+    QarIZebParm_var(QarTake(list->GetItem(4)))->Valuate(8.0);
+    EXPECT_EQ(TakeNews(), 1);
+    EXPECT_EQ(list->RemoveItem(1), S_OK);
+    EXPECT_EQ(TakeNews(), 1);
+    a->Valuate(12.0);
+    EXPECT_EQ(TakeNews(), 1) << "it still has a place";
+    EXPECT_EQ(list->SetItem(2, c), S_OK);
+    TakeNews();
+    a->Valuate(13.0);
+    EXPECT_EQ(TakeNews(), 0) << "no longer";
+
+    EXPECT_EQ(list->InsertItem(1, b), S_OK);
+    TakeNews();
+    Delete(b);
+    EXPECT_EQ(Items(list), "c 8") << "at every position";
+    EXPECT_EQ(TakeNews(), 1);
+    EXPECT_EQ(ValueOf(size), 2);
+}
+
+TEST_F(StoredList, SurvivesUndoAndFiles)
+{
+    Fill({a, b, Real(7)});
+    Delete(b);
+    Get().CloseUndoStep();
+    EXPECT_EQ(list->RemoveAll(), S_OK);
+    Get().CloseUndoStep();
+    Delete(list);
+    Get().CloseUndoStep();
+    for (const char* items : {"", "a 7", "a b 7"}) {
+        EXPECT_TRUE(Get().Undo());
+        list = document.Find("Items");
+        EXPECT_EQ(Items(list), items);
+    }
+    EXPECT_TRUE(Get().Redo());
+    EXPECT_EQ(Items(list), "a 7");
+    TakeNews();
+    a->Valuate(5.0);
+    EXPECT_EQ(TakeNews(), 1);
+    b->Valuate(5.0);
+
+    document.SaveAndReopen();
+    list = document.Find("Items");
+    follower = NULL_var;
+    EXPECT_EQ(Items(list), "a 7");
+    TakeNews();
+    document.Find("a")->Valuate(6.0);
+    EXPECT_EQ(TakeNews(), 1);
+    Delete(document.Find("a"));
+    EXPECT_EQ(Items(list), "7");
+    EXPECT_EQ(CountFeatures(), 1) << "that of the list";
+}
+
+TEST_F(StoredList, TakesTheItemsOfAnotherList)
+{
+    Fill({a, Real(2), Real(3)});
+    const QarIZebParm_var first = list, second = AddList("Second");
+    second->Valuate(first->Value());
+    EXPECT_EQ(Items(second), "a 2 3");
+    list->RemoveAll();
+    EXPECT_EQ(Items(second), "a 2 3") << "values belong to one list each";
+
+    // Also of itself, in a list that is made in an evaluation.
+    const QarIList_var volatileList = QarZebUsrFactory::Current()->CreateList("");
+    for (const QarIZebParm_var& item : {QarIZebParm_var(QarTake(QarIList_var(second)->GetItem(3))), b, Real(4)})
+        volatileList->SetItem(0, item);
+    second->ValuateObject(volatileList);
+    EXPECT_EQ(Items(second), "3 b 4");
+
+    EXPECT_THROW(second->Valuate(1.0), QarError::ThrowSmartPtr);
+    EXPECT_THROW(second->ValuateObject(a), QarError::ThrowSmartPtr);
+    second->ValuateObject(second);
+    EXPECT_EQ(Items(second), "3 b 4");
+}
+
+TEST_F(StoredList, RefusesWhatItHoldsAlready)
+{
+    Fill({a, b});
+    list->AllowDuplicateElements(0);
+    EXPECT_EQ(list->SetItem(0, a), E_FAIL);
+    EXPECT_EQ(list->InsertItem(1, b), E_FAIL);
+    EXPECT_EQ(list->SetItem(1, a), S_OK) << "where it is";
+    EXPECT_EQ(list->SetItem(1, b), E_FAIL);
+    EXPECT_EQ(list->InsertItem(1, c), S_OK);
+    EXPECT_EQ(list->RemoveItem(2), S_OK);
+    EXPECT_EQ(list->SetItem(0, a), S_OK) << "again";
+    EXPECT_EQ(Items(list), "c b a");
+}
+
+TEST_F(StoredList, ListsMayHoldEachOther)
+{
+    const QarIList_var other = AddList("Other");
+    EXPECT_EQ(list->SetItem(0, other->GetImpl(0)), S_OK);
+    EXPECT_EQ(other->SetItem(0, list->GetImpl(0)), S_OK);
+    EXPECT_EQ(other->SetItem(0, a), S_OK);
+    TakeNews();
+    a->Valuate(5.0);
+    EXPECT_GT(TakeNews(), 0);
+}
