@@ -46,6 +46,8 @@ const char* const usage =
     "stops\n"
     "one, set Check.1\\warning = TEXT says what its failure means.\n"
     "\n"
+    "A list holds values and parameters: parameter Masses: List, then set Masses = List(3kg, Load).\n"
+    "\n"
     "Back quotes keep the blanks and the \"=\" of a name, quotes the blanks of a text: `My = name` = \" text \"\n";
 
 namespace

@@ -1,9 +1,11 @@
 #include "DocumentCommands.h"
 
+#include "Evaluation.h"
 #include "ParameterText.h"
 #include "PrintedFeature.h"
 #include "QarDocumentServices.h"
 #include "QarError.h"
+#include "QarErrorScope.h"
 #include "QarIParmPublisher.h"
 #include "QarIParmValuator.h"
 #include "QarIZebCheck.h"
@@ -14,6 +16,8 @@
 #include "QarMessageBoxes.h"
 #include "QarParmDictionary.h"
 #include "QarZebChildParameter.h"
+#include "QarZebContext.h"
+#include "RelationText.h"
 
 #include <algorithm>
 #include <filesystem>
@@ -174,7 +178,22 @@ void DocumentCommands::Set(const QarUnicodeString& text)
     if (const QarIZebRelation_var relation = parameter->Relation())
         throw Refused(Quoted(name) + " is read-only: " + Quoted(relation->Name()) + " computes it");
     if (parameter->IsReadOnly()) throw Refused(Quoted(name) + " is read-only");
-    SetValue(parameter, value);
+    if (parameter->Type()->IsaKindOf(QarParmDictionary::ListType))
+        SetList(parameter, value);
+    else
+        SetValue(parameter, value);
+}
+
+// The text is evaluated once, as that of a formula is each time.
+void DocumentCommands::SetList(const QarIZebParm_var& list, const QarUnicodeString& text)
+{
+    CommandLine formula;
+    formula.text = text;
+    for (const QarIZebParm_var parameter : ReadRelation(QarZebContext::RelationExpFctType, text, root_, list))
+        formula.parameters.push_back(parameter);
+    const QarErrorScope errors(QarErrorScope::HandOn);
+    const QarIZebParm_var result = Evaluate(formula);
+    if (result && !RecordedErrors().GetLengthInChar()) list->Valuate(result->Value());
 }
 
 // Parameters and relations

@@ -1,5 +1,6 @@
 #include "ParameterText.h"
 
+#include "ListText.h"
 #include "QarIZebParmFactory.h"
 #include "QarParmDictionary.h"
 #include "QarZebContext.h"
@@ -143,7 +144,9 @@ void SetValue(const QarIZebParm_var& parameter, const QarUnicodeString& value)
 
 QarUnicodeString ShowValue(const QarIZebParm_var& parameter)
 {
-    return parameter->IsSet() ? parameter->Show() : "<unset>";
+    if (!parameter->IsSet()) return "<unset>";
+    const QarIList_var list = ListIn(parameter);
+    return list ? ShowList(list) : parameter->Show();
 }
 
 QarUnicodeString ShowParameter(const QarIZebParm_var& parameter)

@@ -34,7 +34,9 @@ TEST(Qareval, PrintsValuesAsTheSystemShowsThem)
         {"qareval --rule 'if Load > 10N { Thickness = 5mm } else { Thickness = 3mm }' Load=12N Thickness=1mm",
          "Load = 12N\nThickness = 5mm\n"},
         {"qareval --rule 'set p = Width p.SetValue(30mm)' p:ValuePointer ' Width = 20mm ' Holes:List",
-         "p = Width\nWidth = 30mm\nHoles = List\n"},
+         "p = Width\nWidth = 30mm\nHoles = List()\n"},
+        {"qareval 'List(3kg, \"a\\\"b\", List(a, true))' a=b", "List(3kg, \"a\\\"b\", List(\"b\", true))\n"},
+        {"qareval --rule 'set p = L L.Append(1)' p:ValuePointer L:List", "p = L\nL = List(1)\n"},
     };
     for (const auto& row : cases) {
         const Outcome outcome = RunCommand(row.command);

@@ -381,3 +381,54 @@ rename Formula.2 = b
   ! there is a parameter "b" already
 )~");
 }
+
+TEST(RelationCommands, ListsFollowTheirItems)
+{
+    Check(R"~(parameter Load = 3kg
+parameter Masses: List
+parameter Total: Mass
+rule Masses = List(Load, 5kg)
+formula Total = Masses.Sum()
+changes
+  Load = 3kg
+  Masses = List(Load, 5kg)
+  Total = 8kg
+reopen
+set Load = 4kg
+changes
+  Load = 4kg
+  Total = 9kg
+set Masses = List(1kg)
+  ! "Masses" is read-only: "Rule.1" computes it
+delete Rule.1
+rename Load = my load
+set Masses = List(`my load`, `my load`, 2kg)
+changes
+  Masses = List(`my load`, `my load`, 2kg)
+  Total = 10kg
+delete my load
+reopen
+print
+  Masses = List(2kg)
+  Total = 2kg
+)~");
+}
+
+TEST(RelationCommands, AListIsSetByATextOfTheLanguage)
+{
+    Check(R"~(parameter Names: List
+parameter Wall = "a \"b\""
+set Names = List(Wall, "c", List(1, true))
+print Names
+  Names = List(Wall, "c", List(1, true))
+set Names = 3
+  ! This gives a value of type Integer, but List is expected.
+set Names = List(1/0)
+  ! Line 1: The evaluation failed. Division by zero.
+set Names = List(Wal)
+  ! Line 1: There is no parameter or variable named "Wal" here.
+undo
+print Names
+  Names = List()
+)~");
+}
