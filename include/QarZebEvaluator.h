@@ -51,8 +51,8 @@ class QarZebEvaluator : public QarEventSubscriber, public virtual QarIZebEvaluat
     {
         return QarZeb::True;
     }
-    // Do for a call by that signature. No text or object counts as 0 where a number or a truth value is declared: it
-    // raises an error and leaves the result without value.
+    // Do for a call by that signature. No text or object counts as 0 where a number or a truth value is declared: that
+    // is an error. What fails leaves the result alone; that of a node was cleared before.
     void DoFor(const QarZebSignature& signature, QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
                const QarZebEvalContext* context) const;
 

@@ -3,6 +3,7 @@
 #include "QarAssertion.h"
 #include "QarDuvEvaluationError.h"
 #include "QarErrorScope.h"
+#include "QarIParmManipulator.h"
 #include "QarIZebMKS.h"
 #include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
@@ -13,6 +14,9 @@
 #include "QarZebRaiseExc.h"
 #include "QarZebSourceText.h"
 #include "QarZebStopEvaluationError.h"
+
+#include <bit>
+#include <cstdint>
 
 namespace
 {
@@ -125,6 +129,33 @@ class NodeInContext
     const QarZebEvalContextSimple* context_;
     const QarZebTerm* outerNode_ = nullptr;
 };
+
+// What the result of a node has from its last evaluation. It goes, so that functions may leave their result alone when
+// they fail. Nearly all write the next number in the same place, so a number is only marked until then. Who listens to
+// a result or limits it keeps the value.
+class FormerValue
+{
+  public:
+    explicit FormerValue(QarIZebParm& result) : result_(result)
+    {
+        if (QarZebInst* number = result.PlaceForNumber())
+            number->SetNumber(std::bit_cast<double>(mark));
+        else if (!result.WasListenedTo() && !result.Manipulator())
+            result.Unset();
+    }
+    FormerValue(const FormerValue&) = delete;
+    FormerValue& operator=(const FormerValue&) = delete;
+    ~FormerValue()
+    {
+        const QarZebInst* value = result_.PlainValue();
+        if (value && std::bit_cast<std::uint64_t>(value->Number()) == mark) result_.Unset();
+    }
+
+  private:
+    static constexpr std::uint64_t mark = 0x7ff8'0f04'3e40'0a1d; // a NaN that no calculation gives
+
+    QarIZebParm& result_;
+};
 } // namespace
 
 // The node that questions are about, until the one before comes back.
@@ -195,8 +226,7 @@ void QarZebEvaluator::DoFor(const QarZebSignature& signature, QarListValQarBaseU
                             const QarIZebParm_var& result, const QarZebEvalContext* context) const
 {
     const bool isRefused = arguments && !TakesAnyValue() && HasMisfit(signature, *arguments, context);
-    if (!isRefused) return Do(arguments, result, context);
-    if (result) result->Unset();
+    if (!isRefused) Do(arguments, result, context);
 }
 
 void QarZebEvaluator::EvalSubTerm(int i, const QarZebEvalContext* context)
@@ -218,11 +248,11 @@ void QarZebEvaluator::Eval(const QarIZebTerm_var& term, const QarZebEvalContext*
     const NodeInContext inContext(simple, node);
     try {
         const QarZebArgumentList arguments(node);
-        if (LacksItsObject(*node.Prototype(), *arguments, context) ||
-            (node.HasOpenUnits() && !node.HasFittingUnits(context)))
-            node.Result()->Unset();
-        else
-            DoFor(*node.Prototype(), arguments, node.Result(), context);
+        const QarIZebParm_var result = node.Result();
+        const FormerValue former(*result);
+        const bool isRefused = LacksItsObject(*node.Prototype(), *arguments, context) ||
+                               (node.HasOpenUnits() && !node.HasFittingUnits(context));
+        if (!isRefused) DoFor(*node.Prototype(), arguments, result, context);
     } catch (const QarZebStopEvaluationError::ThrowSmartPtr&) {
         throw;
     } catch (const QarDuvEvaluationError::ThrowSmartPtr&) {

@@ -45,7 +45,7 @@ class QarZebArguments
     const QarListValQarBaseUnknown_var* arguments_;
 };
 
-// Makes the object what the function gives. Null leaves the result without value.
+// Makes the object what the function gives. Null leaves the result as it is.
 inline void QarZebReturnObject(const QarBaseUnknown_var& object, const QarIZebParm_var& result,
                                const QarZebEvalContext* context)
 {
@@ -53,8 +53,6 @@ inline void QarZebReturnObject(const QarBaseUnknown_var& object, const QarIZebPa
         context->ValuateResult(object);
     else if (object && result)
         result->ValuateObject(object);
-    else if (result)
-        result->Unset();
 }
 
 // Null when there is no such type, with the error of that key, which tells the name.

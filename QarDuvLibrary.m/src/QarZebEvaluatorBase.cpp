@@ -13,14 +13,6 @@
 
 namespace
 {
-bool HasUnsetOperand(const QarIZebTerm& term)
-{
-    return std::ranges::any_of(*term.SubExpressions(), [](const QarIZebTerm_var& operand) {
-        const QarIZebParm_var value = operand->Result();
-        return !value || !value->IsSet();
-    });
-}
-
 // A long sum of texts would keep all its beginnings.
 void ForgetTextSoFar(const QarIZebTerm& sum)
 {
@@ -48,13 +40,12 @@ bool CompareInPlace(const QarZebInst& first, const QarZebInst& second, QarZebIns
     return true;
 }
 
-void RefusePower(double base, double exponent, QarIZebParm& result, const QarZebEvalContext* context)
+void RefusePower(double base, double exponent, const QarZebEvalContext* context)
 {
     const QarZebPowerError* error = QarZebPowerError::Of(base, exponent);
     const QarUnicodeString text = QarMsgCatalog::BuildMessage(
         QarDuvEvaluationError::QarDuvEvaluationErrorsVelora_CatalogName, error->key, nullptr, 0, error->text);
     QarDuvEvaluationError::RaiseInContext(text, context);
-    result.Unset();
 }
 
 // Who goes on after the error finds a huge number of the right sign.
@@ -101,12 +92,8 @@ QarZebPlainOperation QarZebEvaluatorBase::PlainOperation() const
     return numbers ? numbers->runInPlace : nullptr;
 }
 
-// Do leaves the result of a sum alone when an operand has no value. In a tree it would be that of an earlier
-// evaluation.
 void QarZebEvaluatorBase::Eval(const QarIZebTerm_var& term, const QarZebEvalContext* context)
 {
-    const bool isAssignment = id_ == Assign || id_ == AssignCast; // mustn't read its target
-    if (term && !isAssignment && HasUnsetOperand(*term)) term->Result()->Unset();
     QarZebEvaluator::Eval(term, context);
     if (id_ == JoinTexts || id_ == JoinTextAndReal) ForgetTextSoFar(*term);
 }
@@ -144,7 +131,7 @@ void QarZebEvaluatorBase::Do(QarListValQarBaseUnknown_var* list, const QarIZebPa
     const QarIZebInst_var first = arguments.Value(1), second = arguments.Value(NbParameters(id_));
     if (numbers->run(*first, *second, *result)) return;
     if (id_ == Power)
-        RefusePower(first->AsReal(), second->AsReal(), *result, context);
+        RefusePower(first->AsReal(), second->AsReal(), context);
     else
         RefuseDivision(first->AsReal(), *result, context);
 }

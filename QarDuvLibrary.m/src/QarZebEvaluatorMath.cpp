@@ -117,21 +117,14 @@ QarUnicodeString Message(const char* key, std::initializer_list<QarUnicodeString
     return QarGetNlsString(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName, key, parameters);
 }
 
-// Who goes on after the error finds no value of an earlier evaluation.
-void Refuse(const QarUnicodeString& text, const QarIZebParm_var& result, const QarZebEvalContext* context)
-{
-    QarDuvEvaluationError::RaiseInContext(text, context);
-    result->Unset();
-}
-
 // The unit is empty for the one in which the number is stored.
 void RoundTo(int decimals, const QarUnicodeString& symbol, double x, const QarIZebParm_var& result,
              const QarZebEvalContext* context)
 {
-    if (decimals < 0) return Refuse(Message("nbDecError"), result, context);
+    if (decimals < 0) return QarDuvEvaluationError::RaiseInContext(Message("nbDecError"), context);
     if (!symbol.GetLengthInChar()) return result->Valuate(RoundOff(x, decimals));
     const QarIZebUnit_var unit = QarZebGlobalFunctions::GetParmDictionary()->FindUnit(symbol);
-    if (!unit) return Refuse(Message("NotMagnitude", {symbol}), result, context);
+    if (!unit) return QarDuvEvaluationError::RaiseInContext(Message("NotMagnitude", {symbol}), context);
     result->Valuate(unit->ConvertToMKS(RoundOff(unit->ConvertFromMKS(x), decimals)));
 }
 } // namespace
@@ -144,7 +137,7 @@ void QarZebEvaluatorMath::Do(QarListValQarBaseUnknown_var* arguments, const QarI
         QarZebRaiseExc::Locate();
         QarZebRaiseExc::RaiseAssertFailed();
     }
-    if (QarDuvEvalUnsetError::Generate(arguments, context, function_->name)) return result->Unset();
+    if (QarDuvEvalUnsetError::Generate(arguments, context, function_->name)) return;
     const auto value = [&](int i) { return QarIZebParm_var((*arguments)[i])->Value(); };
     if (function_->id == RoundInUnit)
         return RoundTo(value(3)->AsInteger(), value(2)->Show(), value(1)->AsReal(), result, context);
@@ -158,7 +151,8 @@ void QarZebEvaluatorMath::Do(QarListValQarBaseUnknown_var* arguments, const QarI
         result->Valuate(std::copysign(1e9, std::sin(x.Number())));
         return QarDuvEvaluationError::RaiseInContext(Message("DividedBy0"), context);
     }
-    Refuse(function_->id == Mod ? Message("DividedBy0") : Message("OutOfBounds") + function_->name, result, context);
+    QarDuvEvaluationError::RaiseInContext(
+        function_->id == Mod ? Message("DividedBy0") : Message("OutOfBounds") + function_->name, context);
 }
 
 QarZebPlainOperation QarZebEvaluatorMath::PlainOperation() const { return function_ ? function_->compute : nullptr; }

@@ -28,14 +28,13 @@ double Number(const QarListValQarBaseUnknown_var& arguments, int i)
 void Int(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result, const QarZebEvalContext* context)
 {
     static const QarUnicodeString operation = "int";
-    if (QarDuvEvalUnsetError::Generate(arguments, context, operation)) return result->Unset();
+    if (QarDuvEvalUnsetError::Generate(arguments, context, operation)) return;
     const double x = Number(*arguments, 1), nearest = std::round(x);
     constexpr double greatest = 2147483647;
-    if (!(std::abs(x) <= greatest)) { // no number either
-        result->Unset();
+    const bool fits = std::abs(x) <= greatest; // no number doesn't either
+    if (!fits)
         return QarDuvEvaluationError::RaiseInContext(QarDuvEvaluationError::QarJuxEvaluationErrors_CatalogName,
                                                      "IntegerOverflowError", {}, context);
-    }
     const bool isInteger = QarZebValueServices::AbsoluteCompare(x, nearest, 1e-12);
     result->Valuate(static_cast<int>(isInteger ? nearest : x));
 }
@@ -69,7 +68,6 @@ void ValuateExtremum(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_
         chosen = chosen ? choose(*chosen, x) : x;
     }
     if (chosen) return result->Valuate(*chosen);
-    result->Unset();
     if (isTold) return;
     const QarUnicodeString text = QarMsgCatalog::BuildMessage(
         QarDuvEvaluationError::QarDuvEvaluationErrorsVelora_CatalogName, "ResultOfOperationIsUnset", &operation, 1,
@@ -94,7 +92,7 @@ void Max(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
 void Interpolate(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
                  const QarZebEvalContext* context, const QarUnicodeString& operation, double (*weight)(double))
 {
-    if (QarDuvEvalUnsetError::Generate(arguments, context, operation)) return result->Unset();
+    if (QarDuvEvalUnsetError::Generate(arguments, context, operation)) return;
     const double a = Number(*arguments, 1), b = Number(*arguments, 2), t = Number(*arguments, 3);
     result->Valuate((b - a) * weight(t) + a);
 }

@@ -86,7 +86,7 @@ void Message(Arguments* arguments, const QarIZebParm_var&, const QarZebEvalConte
 void Question(Arguments* arguments, const QarIZebParm_var& result, const QarZebEvalContext* context)
 {
     const auto text = QarZebBuildMessageText(arguments, 1, "Question", context);
-    if (!text) return result->Unset(); // not the answer of last time
+    if (!text) return;
     const int answer = QarAskQuestion(*text, Title("Question"), "Question");
     result->Valuate(QarZeb::Boolean(answer == QarUserHandler::Yes));
 }

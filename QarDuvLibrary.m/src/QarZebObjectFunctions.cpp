@@ -77,7 +77,7 @@ QarIZebParm_var Find(const QarBaseUnknown_var& object, const QarUnicodeString& a
 
 void HasAttribute(Arguments* list, const QarIZebParm_var& result, const QarZebEvalContext* context)
 {
-    if (QarDuvEvalUnsetError::Generate(list, context, "HasAttribute")) return result->Unset();
+    if (QarDuvEvalUnsetError::Generate(list, context, "HasAttribute")) return;
     const QarZebArguments arguments(list);
     result->Valuate(QarZeb::Boolean(!!Find(OwnerOfAttributes(arguments.Object(1)), arguments.Text(2))));
 }
@@ -97,7 +97,7 @@ void ListAttributeNames(Arguments* list, const QarIZebParm_var& result, const Qa
     QarIZebType_var type;
     if (typeName.GetLengthInChar()) {
         type = FindTypeByName(typeName, "ListAttributesError1", context);
-        if (!type) return result->Unset();
+        if (!type) return;
     }
 
     QarListValQarAttributeInfos attributes;
@@ -142,8 +142,7 @@ QarIZebParm_var Reader::Attribute(Arguments* list, const QarZebEvalContext* cont
 
 void Reader::Read(Arguments* list, const QarIZebParm_var& result, const QarZebEvalContext* context) const
 {
-    const QarIZebParm_var attribute = Attribute(list, context);
-    result->Valuate(attribute ? attribute->Value() : QarIZebInst_var());
+    if (const QarIZebParm_var attribute = Attribute(list, context)) result->Valuate(attribute->Value());
 }
 
 bool IsReal(const QarIZebType_var& type) { return type->IsaReal(); }
@@ -232,7 +231,7 @@ void Name(Arguments* list, const QarIZebParm_var& result, const QarZebEvalContex
 
 void IsSupporting(Arguments* list, const QarIZebParm_var& result, const QarZebEvalContext* context)
 {
-    if (QarDuvEvalUnsetError::Generate(list, context, "IsSupporting")) return result->Unset();
+    if (QarDuvEvalUnsetError::Generate(list, context, "IsSupporting")) return;
     const QarZebArguments arguments(list);
     const QarIZebType_var type = QarParmDictionary::FindType(arguments.Text(2));
     result->Valuate(QarZeb::Boolean(QarZebExprServices::IsaKindOfObject(arguments.Object(1), type) != 0));

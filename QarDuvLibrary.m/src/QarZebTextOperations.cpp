@@ -56,20 +56,19 @@ void ToReal(const QarZebArguments& arguments, QarIZebParm& result, const QarZebE
     result.Valuate(value);
 }
 
-void ToDimension(const QarZebArguments& arguments, QarIZebParm& result, const QarZebEvalContext* context)
+void ToDimension(const QarZebArguments& arguments, QarIZebParm&, const QarZebEvalContext* context)
 {
     const QarIZebFunctionFactory_var language = QarZebGlobalFunctions::GetFunctionFactory();
     if (!language) return;
     const QarUnicodeString text = arguments.Text(1);
     const QarIZebMagnitude_var magnitude = QarZebFindMagnitude(arguments.Text(2), context);
-    if (!magnitude) return result.Unset();
+    if (!magnitude) return;
     const QarIZebInst_var value = language->ParseAndEval(text, magnitude);
-    if (!value) {
+    if (!value)
         QarDuvEvaluationError::RaiseEvaluationError(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName,
                                                     "StringNotAReal", &text, context);
-        return result.Unset();
-    }
-    if (context) context->ValuateResult(QarParmDictionary::GetVolatileFactory()->CreateDimension(magnitude, "", value));
+    else if (context)
+        context->ValuateResult(QarParmDictionary::GetVolatileFactory()->CreateDimension(magnitude, "", value));
 }
 
 void GiveNothing(QarIZebParm&) {}
@@ -95,7 +94,6 @@ void QarZebGiveText(QarIZebParm& result, const QarUnicodeString& text, const Qar
 {
     constexpr int longest = 10'000'000;
     if (text.GetLengthInChar() <= longest) return result.Valuate(text);
-    result.Unset();
     QarDuvEvaluationError::RaiseInContext(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName, "TextTooLong",
                                           {QarUnicodeString::BuildFromNum(longest, "%d")}, context);
 }

@@ -169,7 +169,7 @@ TEST(Evaluation, PlainNumbersTakeTheShortWay)
 
     a->Unset();
     outer->Eval(&context);
-    EXPECT_EQ(Value(outer), 7); // as Do leaves it
+    EXPECT_FALSE(outer->Result()->IsSet()) << "Do leaves it alone";
     a->Valuate(Values().Bind(1.0));
     QarCast<QarZebSignature>(minus)->SetEvaluator(QarMake<QarZebEvaluatorFct>(&Add, nullptr));
     outer->Eval(&context);
