@@ -26,8 +26,9 @@ class QarDuvEvaluationError : public QarDuvError
 
     bool IsOfEvaluation() const override { return true; }
     virtual QarIZebNaming_var GetRelation() const { return relation_; }
-    // Composes the message again. E_FAIL for null.
+    // These compose the message again. E_FAIL for null.
     HRESULT SetRelation(const QarIZebNaming_var& relation);
+    void SetLine(int line);
 
     // Cause: a value of one type came where another is declared.
     static QarUnicodeString BadTypeText(const QarIZebType_var& given, const QarIZebType_var& declared);

@@ -40,6 +40,8 @@ class QarZebExprServices
     static bool IsPointer(const QarIZebType_var& type);
     // What the parameter holds, if that is an object.
     static QarBaseUnknown_var ObjectIn(const QarIZebParm_var& parameter);
+    // The object itself, or a volatile parameter that holds it.
+    static QarIZebParm_var AsParameter(const QarBaseUnknown_var& object);
     // Whether the parameter, or the object that it holds, is of the type.
     static int IsaKindOf(const QarIZebParm_var& parameter, const QarIZebType_var& type);
     static int IsaKindOfObject(const QarBaseUnknown_var& object, const QarIZebType_var& type);

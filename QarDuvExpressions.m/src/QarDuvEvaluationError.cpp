@@ -74,6 +74,12 @@ HRESULT QarDuvEvaluationError::SetRelation(const QarIZebNaming_var& relation)
     return S_OK;
 }
 
+void QarDuvEvaluationError::SetLine(int line)
+{
+    line_ = line;
+    Compose();
+}
+
 QarUnicodeString QarDuvEvaluationError::LineText() const
 {
     if (line_ < 0) return {};

@@ -104,6 +104,12 @@ QarBaseUnknown_var QarZebExprServices::ObjectIn(const QarIZebParm_var& parameter
     return value ? value->AsObject() : QarBaseUnknown_var();
 }
 
+QarIZebParm_var QarZebExprServices::AsParameter(const QarBaseUnknown_var& object)
+{
+    const QarIZebParm_var parameter = object;
+    return parameter ? parameter : QarParmDictionary::GetVolatileFactory()->CreateObjectReference(object);
+}
+
 namespace
 {
 // What an object says of itself. Nothing when it has no type.

@@ -2,6 +2,21 @@
 
 #include "QarDuvEvaluationError.h"
 #include "QarParmDictionary.h"
+#include "QarZebList.h"
+
+QarListValQarBaseUnknown_var QarZebArguments::Items(int i) const
+{
+    QarListValQarBaseUnknown_var items;
+    QarZebList::ConvertListToCollection(Object(i), items);
+    return items;
+}
+
+void QarZebReturnList(const QarListValQarBaseUnknown_var& items, const QarIZebParm_var& result)
+{
+    QarIList_var list = QarMake<QarZebList>();
+    QarZebList::ConvertCollectionToList(items, list);
+    if (result) result->Valuate(QarIZebInst_var(list));
+}
 
 QarIType_var FindTypeByName(const QarUnicodeString& name, const char* errorKey, const QarZebEvalContext* context)
 {

@@ -25,6 +25,8 @@ class QarZebArguments
         const QarIZebInst_var value = Value(i);
         return value ? value->AsObject() : NULL_var;
     }
+    // Those that a list has now: what runs on them may edit it. None for anything else.
+    QarListValQarBaseUnknown_var Items(int i) const;
     QarUnicodeString Text(int i) const
     {
         const QarIZebInst_var value = Value(i);
@@ -54,6 +56,9 @@ inline void QarZebReturnObject(const QarBaseUnknown_var& object, const QarIZebPa
     else if (object && result)
         result->ValuateObject(object);
 }
+
+// Makes a new list of the items what the function gives.
+void QarZebReturnList(const QarListValQarBaseUnknown_var& items, const QarIZebParm_var& result);
 
 // Null when there is no such type, with the error of that key, which tells the name.
 QarIType_var FindTypeByName(const QarUnicodeString& name, const char* errorKey, const QarZebEvalContext* context);

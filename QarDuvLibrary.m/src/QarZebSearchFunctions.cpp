@@ -10,10 +10,10 @@
 #include "QarParmDictionary.h"
 #include "QarZebArguments.h"
 #include "QarZebBuiltins.h"
-#include "QarZebCondition.h"
+#include "QarZebCompiledText.h"
 #include "QarZebContext.h"
-#include "QarZebEvalContextSimple.h"
 #include "QarZebExprServices.h"
+#include "QarZebInnerEvaluation.h"
 #include "QarZebList.h"
 #include "QarZebStopEvaluationError.h"
 
@@ -33,9 +33,9 @@ struct Messages {
 // What a search looks for: its second and third argument.
 struct Wanted {
     QarIType_var type;
-    std::unique_ptr<QarZebCondition> condition; // null: any object of the type
+    std::unique_ptr<QarZebCompiledText> condition; // null: any object of the type
 
-    QarIZebEvaluator_var Check() const { return condition ? condition->Check() : QarIZebEvaluator_var(); }
+    QarIZebEvaluator_var Check() const { return condition ? condition->Evaluator() : QarIZebEvaluator_var(); }
 
     static std::optional<Wanted> Read(QarListValQarBaseUnknown_var* list, const Messages& messages,
                                       const QarZebEvalContext* context)
@@ -50,44 +50,19 @@ struct Wanted {
             return std::nullopt;
         }
         if (!text.GetLengthInChar()) return wanted;
-        wanted.condition = std::make_unique<QarZebCondition>(wanted.type, text);
-        if (wanted.condition->Check()) return wanted;
+        wanted.condition =
+            std::make_unique<QarZebCompiledText>(QarZebCompiledText::Condition, wanted.type, NULL_var, text);
+        if (wanted.condition->Evaluator()) return wanted;
         QarDuvEvaluationError::RaiseInContext(messages.catalog, messages.badCondition,
                                               {text + "\n" + wanted.condition->Error()}, context);
         return std::nullopt;
     }
 };
 
-// A condition runs in the context of the call, which must not notice.
-class KeepsContext
-{
-  public:
-    explicit KeepsContext(const QarZebEvalContext* context)
-        : context_(static_cast<const QarZebEvalContextSimple*>(context))
-    {
-        if (!context_) return;
-        output_ = context_->GetOutputFvar();
-        line_ = context_->GetLineno();
-    }
-    KeepsContext(const KeepsContext&) = delete;
-    KeepsContext& operator=(const KeepsContext&) = delete;
-    ~KeepsContext()
-    {
-        if (!context_) return;
-        context_->SetOutputFvar(output_);
-        context_->SetLineno(line_);
-    }
-
-  private:
-    const QarZebEvalContextSimple* context_;
-    QarZebFvar* output_ = nullptr;
-    int line_ = -1;
-};
-
 QarListValQarBaseUnknown_var AllBelow(const QarIParmPublisher_var& start, const Wanted& wanted,
                                       const QarZebEvalContext* context)
 {
-    const KeepsContext kept(context);
+    const QarZebInnerEvaluation inner(context);
     QarListValQarBaseUnknown_var found;
     QarJuxQueryVisitor visitor(wanted.type, wanted.Check(), context, &found);
     if (start) start->VisitChildren(&visitor, 1);
@@ -111,7 +86,7 @@ QarBaseUnknown_var FirstBelow(const QarIParmPublisher_var& start, const Wanted& 
 
 QarBaseUnknown_var NearestOwner(QarIInstance_var instance, const Wanted& wanted, const QarZebEvalContext* context)
 {
-    const KeepsContext kept(context);
+    const QarZebInnerEvaluation inner(context);
     const QarJuxQueryVisitor visitor(wanted.type, wanted.Check(), context, nullptr);
     while (instance) {
         instance = QarTake(instance->GetOwner());
@@ -126,13 +101,6 @@ QarBaseUnknown_var InstanceOf(const QarIType_var& type, const QarBaseUnknown_var
     const QarIInstance_var instance = object;
     const QarBaseUnknown_var ofType = instance ? QarTake(instance->IsSupporting(type)) : QarIInstance_var();
     return ofType ? ofType : object;
-}
-
-void ReturnList(const QarListValQarBaseUnknown_var& items, const QarIZebParm_var& result)
-{
-    QarIList_var list = QarMake<QarZebList>();
-    QarZebList::ConvertCollectionToList(items, list);
-    if (result) result->Valuate(QarIZebInst_var(list));
 }
 
 // Bodies
@@ -156,7 +124,7 @@ void Query(QarListValQarBaseUnknown_var* list, const QarIZebParm_var& result, co
         context);
     QarListValQarBaseUnknown_var found;
     if (wanted) found = AllBelow(QarZebArguments(list).Object(1), *wanted, context);
-    ReturnList(found, result);
+    QarZebReturnList(found, result);
 }
 
 void Access(QarListValQarBaseUnknown_var* list, const QarIZebParm_var& result, const QarZebEvalContext* context)
@@ -203,20 +171,19 @@ void QarZebAddSearchFunctions()
 
 void QarZebFilter(QarListValQarBaseUnknown_var* list, const QarIZebParm_var& result, const QarZebEvalContext* context)
 {
-    const QarIList_var candidates = QarZebArguments(list).Object(1);
     const auto wanted = Wanted::Read(
         list, {"Filter", QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName, "FilterError1", "FilterError2"},
         context);
     QarListValQarBaseUnknown_var found;
-    if (wanted && candidates) {
-        const KeepsContext kept(context);
+    if (wanted) {
+        const QarZebInnerEvaluation inner(context);
         const QarJuxQueryVisitor visitor(wanted->type, wanted->Check(), context, nullptr);
-        for (int i = 1; i <= candidates->GetSize(); ++i) {
-            const QarBaseUnknown_var candidate = InstanceOf(wanted->type, QarTake(candidates->GetItem(i)));
+        for (const QarBaseUnknown_var& item : QarZebArguments(list).Items(1)) {
+            const QarBaseUnknown_var candidate = InstanceOf(wanted->type, item);
             if (visitor.MatchObject(candidate)) found.Append(candidate);
         }
     }
-    ReturnList(found, result);
+    QarZebReturnList(found, result);
 }
 
 QarBaseUnknown_var PathAccess(const QarBaseUnknown_var& start, const QarUnicodeString& path,

@@ -4,9 +4,8 @@
 #include "QarIInstance.h"
 #include "QarIZebInst.h"
 #include "QarIZebParm.h"
-#include "QarIZebParmFactory.h"
 #include "QarIZebType.h"
-#include "QarParmDictionary.h"
+#include "QarZebExprServices.h"
 
 QarJuxQueryVisitor::QarJuxQueryVisitor(const QarIType_var& type, const QarIZebEvaluator_var& condition,
                                        const QarZebEvalContext* context, QarListValQarBaseUnknown_var* found)
@@ -40,9 +39,7 @@ QarZeb::Boolean QarJuxQueryVisitor::MatchObject(QarBaseUnknown* object) const
 {
     if (!object || !type_ || !IsOfType(object)) return QarZeb::False;
     if (!condition_) return QarZeb::True;
-    QarIZebParm_var argument = object;
-    if (!argument) argument = QarParmDictionary::GetVolatileFactory()->CreateObjectReference(object);
-    condition_->Assign(0, argument);
+    condition_->Assign(0, QarZebExprServices::AsParameter(object));
     const QarErrorScope errors(QarErrorScope::HandOn);
     condition_->Evaluate(context_);
     // After a failure the answer is that for another object.

@@ -6,7 +6,7 @@
 #include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
 #include "QarZebCheckManager.h"
-#include "QarZebCondition.h"
+#include "QarZebCompiledText.h"
 #include "QarZebExecutionManager.h"
 #include "QarZebExprFactory.h"
 #include "QarZebExprServices.h"
@@ -139,7 +139,7 @@ void QarZebEngine::End()
 {
     QarZebRelationFeatureFactory::DeleteProhibitedSubStrings();
     QarZebRelationFeatureFactory::DeleteKeywords();
-    QarZebCondition::ForgetAll();
+    QarZebCompiledText::ForgetAll();
     QarZebMethodDictionary::DeleteStaticMethodDictionary();
     QarZebCheckManager::DeleteStaticCheckManager();
     QarZebExprServices::PointerType = QarZebExprServices::ValuePointerType = NULL_var;

@@ -5,7 +5,7 @@
 #include "QarIList.h"
 #include "QarITypeDictionary.h"
 #include "QarIValue.h"
-#include "QarZebCondition.h"
+#include "QarZebCompiledText.h"
 #include "QarZebInstanceAdapter.h"
 #include "QarZebList.h"
 #include "QarZebRaiseExc.h"
@@ -181,18 +181,20 @@ TEST(SearchFunction, ConditionsAreKeptWithoutWhatTheyWereAskedAbout)
         return hole->Release();
     };
     const int before = references();
+    const auto use = [&] {
+        return QarZebCompiledText(QarZebCompiledText::Condition, type, NULL_var, "x.Radius > 5mm");
+    };
     const QarIZebEvaluator* first = nullptr;
     {
-        const QarZebCondition outer(type, "x.Radius > 5mm"), inner(type, "x.Radius > 5mm");
-        ASSERT_TRUE(inner.Check()) << inner.Error().CastToCharPtr();
-        first = inner.Check();
-        EXPECT_FALSE(outer.Check() == first);
-        outer.Check()->Assign(0, Values().CreateObjectReference(hole));
-        outer.Check()->Evaluate(nullptr);
+        const QarZebCompiledText outer = use(), inner = use();
+        ASSERT_TRUE(inner.Evaluator()) << inner.Error().CastToCharPtr();
+        first = inner.Evaluator();
+        EXPECT_FALSE(outer.Evaluator() == first);
+        outer.RunOn(Values().CreateObjectReference(hole), NULL_var, nullptr);
         EXPECT_GT(references(), before);
     }
     EXPECT_EQ(references(), before);
-    EXPECT_EQ(QarZebCondition(type, "x.Radius > 5mm").Check(), first);
+    EXPECT_EQ(use().Evaluator(), first);
 }
 
 TEST(SearchFunction, ReachesObjectsByPath)
@@ -224,7 +226,7 @@ TEST(SearchFunction, EndsWhenItsConditionSearchesWithItself)
     Call("Query", {Object(model.car), Text("TestHole"), Text(std::getenv("QAR_CONDITION"))});
     const auto errors = QarDuvErrorManager::Instance()->ErrorList("QarDuvEvaluationError");
     ASSERT_FALSE(errors.empty());
-    EXPECT_GE(errors[0]->ToString().SearchSubString("searches with itself"), 0);
+    EXPECT_GE(errors[0]->ToString().SearchSubString("runs itself"), 0);
 }
 
 TEST(SearchFunction, TellsWhatIsWrongWithASearch)
