@@ -10,7 +10,9 @@
 #include "QarZebExprServices.h"
 #include "QarZebLateUnitCheck.h"
 #include "QarZebList.h"
+#include "QarZebListComputations.h"
 #include "QarZebListDuplicates.h"
+#include "QarZebListQueries.h"
 #include "QarZebOperatorUnits.h"
 #include "QarZebSearchFunctions.h"
 #include "QarZebValueServices.h"
@@ -19,20 +21,6 @@
 
 namespace
 {
-template <std::size_t Size>
-struct FunctionName {
-    constexpr FunctionName(const char (&name)[Size]) { std::ranges::copy(name, text); }
-    char text[Size] = {};
-};
-
-// Stands for a function that has no body yet.
-template <FunctionName name>
-void IsMissing(QarListValQarBaseUnknown_var*, const QarIZebParm_var&, const QarZebEvalContext* context)
-{
-    const QarUnicodeString quoted = QarUnicodeString("\"") + name.text + "\"";
-    QarDuvEvaluationError::RaiseInContext("The function " + quoted + " of lists is not available yet.", context);
-}
-
 using Arguments = QarListValQarBaseUnknown_var;
 
 // Errors
@@ -305,16 +293,16 @@ void QarZebAddListFunctions()
              Method,
              {self, {"Operation", text}, type, expression, {"Result", any, QarIZebArg::Out}},
              nothing,
-             &IsMissing<"Compute">,
+             &QarZebCompute,
              ObjectQuality},
-            {"Apply", Method, {self, type, expression}, nothing, &IsMissing<"Apply">, ObjectQuality},
+            {"Apply", Method, {self, type, expression}, nothing, &QarZebApply, ObjectQuality},
             {"Filter", Method, {self, type, {"Condition", text}}, list, &QarZebFilter, ObjectQuality},
-            {"Extract", Method, {self, type, typeOutput, expression}, list, &IsMissing<"Extract">, ObjectQuality},
+            {"Extract", Method, {self, type, typeOutput, expression}, list, &QarZebExtract, ObjectQuality},
             {"Sort",
              Method,
              {self, {"Operator", text}, type, typeOutput, expression},
              list,
-             &IsMissing<"Sort">,
+             &QarZebSort,
              ObjectQuality},
         });
 }

@@ -1,0 +1,152 @@
+#include "QarZebListComputations.h"
+
+#include "QarDuvEvaluationError.h"
+#include "QarMathConstants.h"
+#include "QarMsgCatalog.h"
+#include "QarParmDictionary.h"
+#include "QarZebArguments.h"
+#include "QarZebCompiledText.h"
+#include "QarZebExprServices.h"
+#include "QarZebOperatorUnits.h"
+
+#include <algorithm>
+
+namespace
+{
+void Raise(const char* key, std::initializer_list<QarUnicodeString> parameters, const QarZebEvalContext* context)
+{
+    QarDuvEvaluationError::RaiseInContext(QarDuvEvaluationError::QarDuvEvaluationErrorsVelora_CatalogName, key,
+                                          parameters, context);
+}
+
+QarUnicodeString Number(int position) { return QarUnicodeString::BuildFromNum(position, "%d"); }
+
+// Compute
+
+struct Operation {
+    const char *name, *label; // the label is for messages
+    double start;
+    double (*join)(double total, double value);
+};
+
+constexpr Operation Operations[] = {
+    {"+", "the addition", 0, [](double total, double value) { return total + value; }},
+    {"min", "the minimum", QardoubleMax, [](double total, double value) { return value < total ? value : total; }},
+    {"max", "the maximum", -QardoubleMax, [](double total, double value) { return value > total ? value : total; }},
+};
+
+// Numbers and quantities have all operations, texts are only joined. Null after an error.
+const Operation* FindOperation(const QarUnicodeString& name, const QarIZebType_var& type,
+                               const QarZebEvalContext* context)
+{
+    const bool isText = type->IsaString(), isNumber = type->BaseType() == QarParmDictionary::RealType;
+    const auto* operation = std::ranges::find(Operations, name, &Operation::name);
+    if (!isText && !isNumber)
+        Raise("BadReturnedTypeInCompute", {type->Name()}, context);
+    else if (operation == std::end(Operations))
+        Raise("BadOperatorInCompute", {name}, context);
+    else if (isText && operation != Operations)
+        Raise("BadOperatorInComputeForString", {name}, context);
+    else
+        return operation;
+    return nullptr;
+}
+
+// An item without value adds nothing, which the user has to know.
+bool HasValue(const QarIZebParm_var& value, const QarUnicodeString& text, const QarZebEvalContext* context)
+{
+    if (value && value->IsSet()) return true;
+    QarDuvEvalUnsetError(context, QarGetNlsString("QarParamKernel", "UnsetParameter", {text})).Throw();
+    return false;
+}
+
+struct Total {
+    double number = 0;
+    QarUnicodeString text;
+};
+
+// 0 and an empty text after an error that leaves nothing to compute. Items that have no value are left out.
+Total Compute(const Operation& operation, const QarIZebParm_var& target, const QarListValQarBaseUnknown_var& items,
+              const QarUnicodeString& typeName, const QarUnicodeString& text, const QarZebEvalContext* context)
+{
+    const auto raise = [&](const char* key, std::initializer_list<QarUnicodeString> parameters) {
+        Raise(key, parameters, context);
+        return Total();
+    };
+    const bool isText = target->Type()->IsaString();
+    const QarIZebType_var& valueType = isText ? QarParmDictionary::StringType : QarParmDictionary::RealType;
+    const QarIType_var type = typeName.GetLengthInChar() ? QarParmDictionary::FindType(typeName) : valueType;
+    if (!items.Size()) return raise("ListEmpty", {});
+    if (!type) return raise("ErrorInComputeWrongType", {operation.label, typeName});
+    const QarZebCompiledText expression(QarZebCompiledText::Expression, type, valueType, text);
+    if (!expression.Evaluator()) {
+        const QarUnicodeString message =
+            QarGetNlsString(QarDuvEvaluationError::QarDuvEvaluationErrorsVelora_CatalogName,
+                            "ErrorInComputeCanNotBeEvaluated", {operation.label});
+        QarDuvEvaluationError::RaiseInContext(message + "\n" + expression.Error(), context);
+        return {};
+    }
+
+    Total total{operation.start, ""};
+    for (int i = 1; i <= items.Size(); ++i) {
+        if (!items[i] || items[i]->IsNull()) {
+            raise("ListItemNULL", {Number(i)});
+        } else if (!QarZebExprServices::IsaKindOfObject(items[i], type)) {
+            raise("ErrorInComputeWrongTypeInItems", {operation.label, Number(i), type->Name()});
+        } else if (expression.RunOn(QarZebExprServices::AsParameter(items[i]), NULL_var, context)) {
+            const QarIZebParm_var value = expression.Evaluator()->Result();
+            if (!HasValue(value, text, context)) continue;
+            if (!QarZebTakesUnit(target, value, context)) return {};
+            if (isText)
+                total.text += value->Value()->AsString();
+            else
+                total.number = operation.join(total.number, value->Value()->AsReal());
+        }
+    }
+    return total;
+}
+} // namespace
+
+void QarZebCompute(QarListValQarBaseUnknown_var* list, const QarIZebParm_var&, const QarZebEvalContext* context)
+{
+    const QarZebArguments arguments(list);
+    const QarIZebParm_var target = arguments.Parameter(5);
+    QarListValQarBaseUnknown_var given = *list;
+    given.RemovePosition(5);
+    if (QarDuvEvalUnsetError::Generate(&given, context, "Compute")) return;
+    const Operation* operation = FindOperation(arguments.Text(2), target->Type(), context);
+    if (!operation) return;
+    const QarUnicodeString text = arguments.Text(4);
+    const Total total = Compute(*operation, target, arguments.Items(1), arguments.Text(3),
+                                text.GetLengthInChar() ? text : "x", context);
+    if (target->Type()->IsaString())
+        target->Valuate(total.text);
+    else
+        target->Valuate(total.number);
+}
+
+void QarZebApply(QarListValQarBaseUnknown_var* list, const QarIZebParm_var&, const QarZebEvalContext* context)
+{
+    if (QarDuvEvalUnsetError::Generate(list, context, "Apply")) return;
+    const QarZebArguments arguments(list);
+    const QarListValQarBaseUnknown_var items = arguments.Items(1);
+    const QarUnicodeString typeName = arguments.Text(2), text = arguments.Text(3);
+    if (!items.Size()) return Raise("ListEmpty", {}, context);
+    if (!text.GetLengthInChar()) return;
+    const auto refuse = [&](const QarUnicodeString& cause) {
+        QarDuvEvaluationError::RaiseInContext(QarDuvEvaluationError::QarJuxEvaluationErrors_CatalogName,
+                                              "ErrorInApplyAccess", {text + "\n" + cause}, context);
+    };
+    const QarIType_var type = QarParmDictionary::FindType(typeName);
+    if (!type) return refuse(QarGetNlsString("QarJuxParseErrors", "QarZebNonExistingType", {typeName}));
+    const QarZebCompiledText program(QarZebCompiledText::Program, type, NULL_var, text);
+    if (!program.Evaluator()) return refuse(program.Error());
+    for (int i = 1; i <= items.Size(); ++i) {
+        if (!items[i] || items[i]->IsNull())
+            Raise("ListItemNULL", {Number(i)}, context);
+        else if (QarZebExprServices::IsaKindOfObject(items[i], type))
+            program.RunOn(QarZebExprServices::AsParameter(items[i]), NULL_var, context);
+        else
+            return;
+    }
+}
