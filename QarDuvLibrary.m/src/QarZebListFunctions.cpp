@@ -126,12 +126,13 @@ void Sum(Arguments* arguments, const QarIZebParm_var& result, const QarZebEvalCo
 // Editing
 
 // What a list keeps: objects and stored parameters themselves, but a copy of what the evaluation may change.
-QarBaseUnknown_var ItemFor(const QarIZebParm_var& argument)
+QarBaseUnknown_var ItemFor(const QarIZebParm_var& argument, const QarZebEvalContext* context)
 {
     const QarBaseUnknown_var object = QarZebExprServices::ObjectIn(argument);
     const bool isVolatileList = QarIList_var(object) && !QarISpecObject_var(object);
     if (object && !isVolatileList) return object;
     if (!QarZebExprServices::IsVolatile(argument)) return argument;
+    QarZebFindUnit(argument, context);
     return QarZebExprServices::CopyOf(argument, QarParmDictionary::GetVolatileFactory());
 }
 
@@ -141,7 +142,7 @@ QarBaseUnknown_var ItemFor(const QarIList_var& list, Arguments* arguments, const
 {
     if (LacksValue(arguments, context, function)) return NULL_var;
     const QarZebArguments given(arguments);
-    if (!(given.Object(2) == list)) return ItemFor(given.Parameter(2));
+    if (!(given.Object(2) == list)) return ItemFor(given.Parameter(2), context);
     QarDuvEvaluationError::RaiseInContext(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName,
                                           "SelfAddedListError", {}, context);
     return NULL_var;
@@ -235,7 +236,7 @@ void List(Arguments* arguments, const QarIZebParm_var& result, const QarZebEvalC
     if (!arguments->Size()) return Raise(context, "NoItemToAddToNewList");
     list->RemoveAll();
     for (int i = 1; i <= arguments->Size(); ++i) {
-        const QarBaseUnknown_var item = ItemFor(QarIZebParm_var((*arguments)[i]));
+        const QarBaseUnknown_var item = ItemFor((*arguments)[i], context);
         if (FAILED(list->SetItem(0, item))) return Raise(context, "UnableToAddItemToNewList", i);
     }
 }

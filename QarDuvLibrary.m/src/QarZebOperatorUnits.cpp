@@ -12,7 +12,9 @@
 #include "QarZebContext.h"
 #include "QarZebEvalContextSimple.h"
 #include "QarZebEvaluatorBase.h"
+#include "QarZebFctExpr.h"
 #include "QarZebLateUnitCheck.h"
+#include "QarZebSourceText.h"
 #include "QarZebStopEvaluationError.h"
 #include "QarZebTextOperations.h"
 #include "QarZebUnitErrors.h"
@@ -176,6 +178,16 @@ constexpr UnitRule Rules[] = {
 bool QarZebTakesUnit(const QarIZebParm_var& target, const QarIZebParm_var& source, const QarZebEvalContext* context)
 {
     return QarZebLateUnitCheck([&] { return CheckAssignment(target, source).has_value(); }, context);
+}
+
+void QarZebFindUnit(const QarIZebParm_var& argument, const QarZebEvalContext* context)
+{
+    if (UnitOf(argument)->IsKnown()) return;
+    const QarIZebTerm_var operand = QarZebOperandWith(argument, context);
+    const QarZebFctExpr* computed = operand ? operand->Node().AsCall() : nullptr;
+    if (!computed || computed->HasOpenUnits()) return;
+    const QarErrorScope forgotten(QarErrorScope::Forget);
+    operand->CheckMagnitude(nullptr);
 }
 
 bool QarZebFindCommonUnit(const QarListValQarBaseUnknown_var& numbers, int count, const char* operation,

@@ -1,17 +1,10 @@
 #include "QarZebShowArgument.h"
 
-#include "QarErrorScope.h"
-#include "QarZebFctExpr.h"
-#include "QarZebSourceText.h"
+#include "QarZebOperatorUnits.h"
 
 QarUnicodeString QarZebShowArgument(const QarIZebParm_var& argument, const QarZebEvalContext* context)
 {
     if (!argument) return {};
-    const QarIZebTerm_var operand = QarZebOperandWith(argument, context);
-    const QarZebFctExpr* computed = operand ? operand->Node().AsCall() : nullptr;
-    if (computed && !computed->HasOpenUnits()) {
-        const QarErrorScope forgotten(QarErrorScope::Forget);
-        operand->CheckMagnitude(nullptr);
-    }
+    QarZebFindUnit(argument, context);
     return argument->Show();
 }

@@ -414,6 +414,25 @@ print
 )~");
 }
 
+TEST(RelationCommands, ARuleFillsAListWithWhatItComputes)
+{
+    Check(R"~(parameter Load = 3kg
+parameter Masses: List
+parameter Second: Mass
+rule Masses = List(2*Load, Load) Masses.RemoveItem(2) Masses.Append(3*Load) Masses.InsertItem(Load, 1)
+formula Second = Masses[2] + 1kg
+print
+  Load = 3kg
+  Masses = List(Load, 6kg, 9kg)
+  Second = 7kg
+set Load = 4kg
+print
+  Load = 4kg
+  Masses = List(Load, 8kg, 12kg)
+  Second = 9kg
+)~");
+}
+
 TEST(RelationCommands, AListIsSetByATextOfTheLanguage)
 {
     Check(R"~(parameter Names: List
