@@ -6,10 +6,12 @@
 #include "QarIList.h"
 #include "QarIType.h"
 #include "QarIZebFeature.h"
+#include "QarIZebParmFactory.h"
 #include "QarIZebRelationExp.h"
 #include "QarParmDictionary.h"
 #include "QarRandom.h"
 #include "QarZebExprFactory.h"
+#include "QarZebExprServices.h"
 #include "QarZebFvar.h"
 #include "QarZebParmAttr.h"
 #include "QarZebValueServices.h"
@@ -79,13 +81,10 @@ QarIZebType_var TypeForObject(const QarBaseUnknown_var& object)
 
 QarIZebParm_var ParameterFor(const QarBaseUnknown_var& object)
 {
-    const QarZebExprFactory& factory = *QarZebExprFactory::ExprFactory;
-    if (const QarIZebParm_var given = object) {
-        const QarIZebParm_var copy = factory.CreateParm(given->Type(), "", QarZebFvar::Outside);
-        copy->Valuate(given->Value());
-        return copy;
-    }
-    const QarIZebParm_var holder = factory.CreateParm(TypeForObject(object), "", QarZebFvar::Outside);
+    if (const QarIZebParm_var given = object)
+        return QarZebExprServices::CopyOf(given, QarParmDictionary::GetVolatileFactory());
+    const QarIZebParm_var holder =
+        QarZebExprFactory::ExprFactory->CreateParm(TypeForObject(object), "", QarZebFvar::Outside);
     holder->ValuateObject(object);
     return holder;
 }

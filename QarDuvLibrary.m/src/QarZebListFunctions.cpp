@@ -88,13 +88,13 @@ void Copy(Arguments* arguments, const QarIZebParm_var& result, const QarZebEvalC
 // Null, with an error, when the item is no number.
 QarIZebParm_var NumberAt(int position, const QarBaseUnknown_var& item, const QarZebEvalContext* context)
 {
-    const QarIZebParm_var number = item;
-    if (!number || !QarZebExprServices::ValueType(number)->IsaReal())
-        Raise(context, "SumItemIsNoNumber", position, QarZebValueServices::MainType(item)->Name());
-    else if (!number->IsSet())
-        Raise(context, "SumItemIsUnset", position, number->Name());
+    const QarIZebParm_var parameter = item;
+    const bool isUnset = parameter && !parameter->IsSet();
+    if (!isUnset && parameter && QarZebExprServices::ValueType(parameter)->IsaReal()) return parameter;
+    if (isUnset)
+        Raise(context, "SumItemIsUnset", position);
     else
-        return number;
+        Raise(context, "SumItemIsNoNumber", position, QarZebValueServices::MainType(item)->Name());
     return NULL_var;
 }
 
