@@ -54,6 +54,8 @@ class QarZebExpr : public QarZebTerm
     virtual QarZeb::Boolean CheckItself(const QarZebEvalContext* context);
     // For each operand.
     void NoteUnitOf(QarZebTerm& operand);
+    // For operands that only the run finds.
+    void LeaveUnitsOpen() { hasOpenUnits_ = true; }
     bool Knows(const QarIZebFvar_var& variable) const;
     // Flags of the variable for the value.
     virtual int ResultFlags() const { return QarZebFvar::Plain; }

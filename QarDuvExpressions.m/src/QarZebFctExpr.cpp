@@ -15,6 +15,7 @@
 QarZebFctExpr::QarZebFctExpr(const QarIZebSignature_var& signature, const QarIZebType_var& kind, int spread)
     : QarZebExpr(signature, kind), spread_(spread)
 {
+    if (spread) LeaveUnitsOpen();
     if (kind->IsaKindOf(QarZebContext::ExprType)) return;
     QarZebRaiseExc::Locate();
     QarZebRaiseExc::RaiseInvalidType();

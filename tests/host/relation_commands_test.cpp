@@ -419,7 +419,7 @@ TEST(RelationCommands, ARuleFillsAListWithWhatItComputes)
     Check(R"~(parameter Load = 3kg
 parameter Masses: List
 parameter Second: Mass
-rule Masses = List(2*Load, Load) Masses.RemoveItem(2) Masses.Append(3*Load) Masses.InsertItem(Load, 1)
+rule Masses = List(2*Load, Load) Masses.RemoveItem(2) Masses.Append(3*Load) Masses.InsertItem(Load, 1) Masses.Append(Load) Masses.RemoveDuplicates()
 formula Second = Masses[2] + 1kg
 print
   Load = 3kg
