@@ -125,9 +125,7 @@ QarISpecObject_var QarDuvList::KeepLink(const QarISpecObject_var& item)
 // What the list keeps for an item goes with its last place.
 void QarDuvList::Discard(const QarISpecObject_var& stored)
 {
-    if (!RemoveCB(stored) || !stored || stored->GetFather() != this) return;
-    for (const QarISpecAttrKey_var& key : {CopiesKey(), QARZEB_SPECKEY_semlinks})
-        Feature().RemoveSpecObject(key, stored);
+    if (RemoveCB(stored) && stored && stored->GetFather() == this) Delete(stored);
 }
 
 // The type of all items
