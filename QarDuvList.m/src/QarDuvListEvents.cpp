@@ -54,17 +54,19 @@ void QarDuvList::InsertCB(const QarISpecObject_var& stored)
     if (item) Subscribe(watched);
 }
 
-// True when that was the item's last place.
+// True when what was stored has no place any more. Each link has one.
 bool QarDuvList::RemoveCB(const QarISpecObject_var& stored)
 {
     const QarBaseUnknown* identity = stored ? stored->Identity() : nullptr;
-    if (const auto link = linked_.find(identity); link != linked_.end()) {
+    const auto link = linked_.find(identity);
+    const bool isLink = link != linked_.end();
+    if (isLink) {
         identity = link->second;
         linked_.erase(link);
     }
     const auto watched = watched_.find(identity);
     if (watched == watched_.end()) return true;
-    if (--watched->second.places) return false;
+    if (--watched->second.places) return isLink;
     Unsubscribe(watched->second);
     watched_.erase(watched);
     return true;

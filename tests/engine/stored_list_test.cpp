@@ -3,6 +3,7 @@
 #include "QarCallbackManager.h"
 #include "QarDuvList.h"
 #include "QarIParmEvents.h"
+#include "QarIValue.h"
 #include "QarIZebParmFactory.h"
 #include "QarZebSpecKeys.h"
 #include "QarZebUsrFactory.h"
@@ -242,4 +243,148 @@ TEST_F(StoredList, ListsMayHoldEachOther)
     TakeNews();
     a->Valuate(5.0);
     EXPECT_GT(TakeNews(), 0);
+}
+
+TEST_F(StoredList, FormulasAndRulesUseIt)
+{
+    const QarIZebParm_var sum = document.AddReal("Sum", 0), size = document.AddReal("Number", 0);
+    Fill({a, b});
+    document.AddFormula(sum, "Items.Sum()");
+    document.AddFormula(size, "Items.Size()");
+    const auto results = [&] { return std::pair(ValueOf(sum), ValueOf(size)); };
+    EXPECT_EQ(results(), std::pair(3.0, 2.0));
+    a->Valuate(10.0);
+    EXPECT_EQ(results(), std::pair(12.0, 2.0));
+    Fill({c, Real(4)});
+    EXPECT_EQ(results(), std::pair(19.0, 4.0));
+    Delete(b);
+    EXPECT_EQ(results(), std::pair(17.0, 3.0));
+    Get().CloseUndoStep();
+    EXPECT_TRUE(Get().Undo());
+    EXPECT_EQ(results(), std::pair(19.0, 4.0));
+    document.AddRule("Items = List(a, 1.5) Items.Append(d)");
+    EXPECT_EQ(Items(list), "a 1.5 d");
+    EXPECT_EQ(results(), std::pair(15.5, 3.0));
+    a->Valuate(1.0);
+    EXPECT_EQ(Items(list), "a 1.5 d");
+    EXPECT_EQ(results(), std::pair(6.5, 3.0));
+
+    document.SaveAndReopen();
+    document.Find("d")->Valuate(0.0);
+    EXPECT_EQ(ValueOf(document.Find("Sum")), 2.5);
+}
+
+TEST_F(StoredList, SortsAndFolds)
+{
+    Fill({c, a, Real(2.5), d, b});
+    EXPECT_EQ(list->Sort(), E_FAIL) << "by nothing";
+    list->SetSortingExpression("<");
+    list->AllowDuplicateElements(0);
+    TakeNews();
+    EXPECT_EQ(list->Sort(), S_OK);
+    EXPECT_EQ(Items(list), "a b 2.5 c d");
+    EXPECT_GT(TakeNews(), 0);
+    EXPECT_EQ(list->Sort(), S_OK);
+    EXPECT_EQ(TakeNews(), 0) << "nothing changes";
+    a->Valuate(9.0);
+    EXPECT_EQ(list->Sort(), S_OK);
+    EXPECT_EQ(Items(list), "b 2.5 c d a");
+    list->SetSortingExpression(">");
+    EXPECT_EQ(list->Sort(), S_OK);
+    EXPECT_EQ(Items(list), "a d c 2.5 b");
+
+    QarIZebParm_var result = Real(0);
+    EXPECT_EQ(list->GetOperationResult(result), E_FAIL);
+    list->SetOperation("+");
+    EXPECT_EQ(list->GetOperationResult(result), S_OK);
+    EXPECT_EQ(ValueOf(result), 20.5);
+    list->RemoveItem(1);
+    EXPECT_EQ(list->GetOperationResult(result), S_OK);
+    const auto kept = [&] {
+        const QarISpecAttrAccess_var attributes = list;
+        return attributes->GetSpecObject(attributes->GetKey(QarDuvList::sOperationResult));
+    };
+    EXPECT_EQ(ValueOf(kept()), 11.5);
+    list->SetItem(0, Get().Root()); // no parameter
+    EXPECT_EQ(list->GetOperationResult(result), E_FAIL);
+    EXPECT_EQ(list->Sort(), E_FAIL);
+    EXPECT_EQ(Items(list), "d c 2.5 b -");
+    EXPECT_EQ(ValueOf(kept()), 11.5);
+}
+
+TEST_F(StoredList, ItemsHaveItsType)
+{
+    const QarIZebParm_var length = document.AddLength("length", 0.02);
+    Fill({length, a});
+    EXPECT_EQ(list->SetListType("Length"), E_FAIL);
+    EXPECT_EQ(list->LockListType(), E_FAIL) << "of no type";
+    list->RemoveItem(2);
+    EXPECT_EQ(list->SetListType("Length"), S_OK);
+    const int features = CountFeatures();
+    EXPECT_EQ(list->InsertItem(1, a), E_FAIL);
+    EXPECT_EQ(list->SetItem(0, QarZebUsrFactory::Current()->CreateString("", "text")->GetImpl(0)), E_FAIL);
+    EXPECT_EQ(CountFeatures(), features) << "no copy is left";
+    EXPECT_EQ(list->InsertItem(1, QarZebUsrFactory::Current()->CreateLength("", 0.03)->GetImpl(0)), S_OK);
+    EXPECT_EQ(Items(list), "30mm length");
+    EXPECT_EQ(list->LockListType(), S_OK);
+    EXPECT_TRUE(list->IsListTypeLocked());
+
+    // Another list brings its own type.
+    const QarIZebParm_var texts = AddList("Texts");
+    QarIList_var(texts)->SetListType("String");
+    texts->ValuateObject(list);
+    EXPECT_EQ(Items(texts), "30mm length");
+    EXPECT_EQ(QarIList_var(texts)->GetListType(), "Length");
+    EXPECT_FALSE(QarIList_var(texts)->IsListTypeLocked());
+}
+
+TEST_F(StoredList, HasNamesAndRightsAsAParameter)
+{
+    const QarIZebParm_var parameter = list;
+    const QarIZebNaming_var naming = list;
+    const QarIAlias_var alias = list;
+    EXPECT_EQ(parameter->Name(), "Items");
+    EXPECT_FALSE(parameter->IsNamed());
+    alias->SetAlias("Holes");
+    EXPECT_EQ(naming->Name(), "Holes");
+    EXPECT_EQ(parameter->Name(), "Holes");
+    EXPECT_TRUE(parameter->IsNamed());
+    EXPECT_EQ(parameter->InternalRole(), "Items");
+
+    struct Word {
+        int number;
+        QarIZebParm::UserAccessMode access;
+        bool isLocked, isHidden, isConstant, isReadOnly, isShown;
+    };
+    const QarISpecAttrAccess_var attributes = list;
+    EXPECT_FALSE(attributes->GetKey("Rrights"));
+    parameter->SetConst(QarZeb::True);
+    for (const Word& word : {Word{63, QarIZebParm::ParmUser, true, true, false, false, false},
+                             {71, QarIZebParm::ParmRead, true, true, true, true, false},
+                             {2, QarIZebParm::ParmNormal, false, false, false, false, true},
+                             {13, QarIZebParm::ParmUser, false, false, true, true, true},
+                             {0, QarIZebParm::ParmInvisible, false, false, false, true, false}}) {
+        SCOPED_TRACE(word.number);
+        attributes->SetInteger(attributes->GetKey("Rrights"), word.number);
+        EXPECT_EQ(parameter->UserAccess(), word.access);
+        EXPECT_EQ(list->IsListTypeLocked(), word.isLocked);
+        EXPECT_EQ(parameter->IsHidden(), word.isHidden);
+        EXPECT_EQ(parameter->IsConst(), word.isConstant);
+        EXPECT_EQ(parameter->IsReadOnly(), word.isReadOnly);
+        EXPECT_EQ(QarINavigateFilter_var(list)->IsShown(nullptr), word.isShown);
+    }
+    attributes->SetInteger(attributes->GetKey("Rrights"), 43);
+    parameter->SetUserAccess(QarIZebParm::ParmRead);
+    EXPECT_EQ(attributes->GetInteger(attributes->GetKey("Rrights")), 41);
+    parameter->SetUserAccess(QarIZebParm::ParmWrite);
+    EXPECT_EQ(attributes->GetInteger(attributes->GetKey("Rrights")), 41) << "no such mode";
+
+    const QarIValue_var value = list;
+    int integer = 0;
+    QarBaseUnknown_var object;
+    EXPECT_EQ(value->AsInteger(integer), E_FAIL);
+    EXPECT_THROW(value->AsInteger(), QarError::ThrowSmartPtr);
+    EXPECT_EQ(value->AsObject(object), S_OK);
+    EXPECT_EQ(object, list);
+    EXPECT_TRUE(value->IsReadOnly());
 }
