@@ -155,7 +155,7 @@ class QarDuvList : public QarZebParmAdapter,
     void Tell();
 
     // What may come in, and as what
-    bool Refuses(const QarBaseUnknown_var& object);
+    bool Refuses(const QarBaseUnknown_var& object) const;
     QarISpecObject_var Admit(const QarBaseUnknown_var& object);
     QarISpecObject_var KeepCopy(const QarBaseUnknown_var& value);
     QarISpecObject_var KeepLink(const QarISpecObject_var& item);
@@ -170,6 +170,10 @@ class QarDuvList : public QarZebParmAdapter,
     void GereCB(int on);
     void Subscribe(Watched& watched);
     void Unsubscribe(const Watched& watched);
+    void FollowDocuments();
+    void RespondingToDocumentNotif(const char* event, void* publisher, QarNotification* notification, void* data,
+                                   int id);
+    int AbsentItems() const;
     void RespondingToChangeNotif(const char* event, void* publisher, QarNotification* notification, void* data, int id);
     void RespondingToDeleteNotif(const char* event, void* publisher, QarNotification* notification, void* data, int id);
 
@@ -191,5 +195,5 @@ class QarDuvList : public QarZebParmAdapter,
     std::unordered_map<const QarBaseUnknown*, const QarBaseUnknown*> linked_;
     // Found when first used. Null when the name means nothing.
     std::optional<QarIZebFunction_var> sortEvaluator_, operationEvaluator_;
-    bool isHandingOn_ = false;
+    bool followsDocuments_ = false, isHandingOn_ = false;
 };

@@ -6,6 +6,7 @@
 #include "QarIRedrawEvent.h"
 #include "QarISpecEvents.h"
 #include "QarIZebKnowledgeMorlanLink.h"
+#include "QarSession.h"
 #include "QarSpecNotification.h"
 #include "QarSpecObjServices.h"
 #include "QarSpecObject.h"
@@ -48,6 +49,8 @@ void QarDuvList::InsertCB(const QarISpecObject_var& stored)
     const QarBaseUnknown_var item = Behind(stored);
     const QarBaseUnknown* identity = item ? item->Identity() : nullptr;
     if (item != stored) linked_[stored->Identity()] = identity;
+    const QarSpecObject* feature = QarSpecObject::Of(item);
+    if (!feature || feature->Container() != Feature().Container()) FollowDocuments();
     Watched& watched = watched_[identity];
     if (watched.places++ && watched.item.GetComponent()) return;
     watched.item = item;
@@ -97,9 +100,32 @@ void QarDuvList::Unsubscribe(const Watched& watched)
         if (subscription) RemoveCallback(this, item, subscription);
 }
 
+// An item of another document comes and goes with that one.
+void QarDuvList::FollowDocuments()
+{
+    QarSession* session = QarSession::GetPtrSession();
+    if (!session || std::exchange(followsDocuments_, true)) return;
+    for (const char* event : {session->GetContainerOpenNotification(), session->GetDocumentRemoveNotification()})
+        AddCallback(this, session, event, &QarDuvList::RespondingToDocumentNotif);
+}
+
+void QarDuvList::RespondingToDocumentNotif(const char*, void*, QarNotification*, void*, int)
+{
+    const int former = AbsentItems();
+    GereCB(1);
+    if (AbsentItems() < former) Tell();
+}
+
+int QarDuvList::AbsentItems() const
+{
+    const auto absent = watched_.find(nullptr);
+    return absent == watched_.end() ? 0 : absent->second.places;
+}
+
 // Drops all subscriptions. Not 0: then makes them for the items that are there now.
 void QarDuvList::GereCB(int on)
 {
+    if (!on && std::exchange(followsDocuments_, false)) RemoveSubscriberCallbacks(this, QarSession::GetPtrSession());
     for (const auto& [identity, watched] : watched_) Unsubscribe(watched);
     watched_.clear();
     linked_.clear();

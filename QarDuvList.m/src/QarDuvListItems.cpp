@@ -73,11 +73,9 @@ HRESULT QarDuvList::AllowDuplicateElements(int allow)
     return S_OK;
 }
 
-bool QarDuvList::Refuses(const QarBaseUnknown_var& object)
+bool QarDuvList::Refuses(const QarBaseUnknown_var& object) const
 {
-    if (watched_.contains(nullptr)) GereCB(1); // it may be within reach by now
-    const auto found = watched_.find(object ? object->Identity() : nullptr);
-    return watched_.contains(nullptr) || (found != watched_.end() && found->second.item.GetComponent());
+    return AbsentItems() || watched_.contains(object ? object->Identity() : nullptr);
 }
 
 // Editing

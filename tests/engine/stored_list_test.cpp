@@ -1,12 +1,15 @@
 #include "KnownDocument.h"
 #include "LifeCycleObject.h"
 #include "QarCallbackManager.h"
+#include "QarDocumentServices.h"
 #include "QarDuvList.h"
 #include "QarIParmEvents.h"
 #include "QarIValue.h"
 #include "QarIZebParmFactory.h"
+#include "QarIZebRelationFactory.h"
 #include "QarZebSpecKeys.h"
 #include "QarZebUsrFactory.h"
+#include "TestFolder.h"
 
 #include <gtest/gtest.h>
 
@@ -50,6 +53,8 @@ class StoredList : public testing::Test
         Get().GetLiteralsRoot()->Append(made);
         return made;
     }
+    void ExpectToFollowItems();
+
     int IndexOf(const QarIZebParm_var& item) { return list->GetIndexOfItem(item, 1); }
     // Parameters that lists keep for values.
     int CountFeatures() const
@@ -81,6 +86,33 @@ class StoredList : public testing::Test
                           d = document.AddReal("d", 4);
     QarIList_var list = AddList("Items");
 };
+void StoredList::ExpectToFollowItems()
+{
+    const QarIZebParm_var size = QarISpecAttrAccess_var(list)->GetSpecObject(QARZEB_SPECKEY_ListSize);
+    Fill({a, b, a, Real(7)});
+    EXPECT_EQ(ValueOf(size), 4);
+    TakeNews();
+    a->Valuate(11.0);
+    EXPECT_EQ(TakeNews(), 1) << "though it stands there twice";
+    QarIZebParm_var(QarTake(list->GetItem(4)))->Valuate(8.0);
+    EXPECT_EQ(TakeNews(), 1);
+    EXPECT_EQ(list->RemoveItem(1), S_OK);
+    EXPECT_EQ(TakeNews(), 1);
+    a->Valuate(12.0);
+    EXPECT_EQ(TakeNews(), 1) << "it still has a place";
+    EXPECT_EQ(list->SetItem(2, c), S_OK);
+    TakeNews();
+    a->Valuate(13.0);
+    EXPECT_EQ(TakeNews(), 0) << "no longer";
+
+    EXPECT_EQ(list->InsertItem(1, b), S_OK);
+    TakeNews();
+    Delete(b);
+    EXPECT_EQ(Items(list), "c 8") << "at every position";
+    EXPECT_EQ(TakeNews(), 1);
+    EXPECT_EQ(ValueOf(size), 2);
+}
+
 } // namespace
 
 TEST_F(StoredList, KeepsItsItemsInOrder)
@@ -138,31 +170,51 @@ TEST_F(StoredList, KeepsValuesAsParametersOfItsOwn)
     EXPECT_EQ(CountFeatures(), features - 1);
 }
 
-TEST_F(StoredList, FollowsItsItems)
-{
-    const QarIZebParm_var size = QarISpecAttrAccess_var(list)->GetSpecObject(QARZEB_SPECKEY_ListSize);
-    Fill({a, b, a, Real(7)});
-    EXPECT_EQ(ValueOf(size), 4);
-    TakeNews();
-    a->Valuate(11.0);
-    EXPECT_EQ(TakeNews(), 1) << "though it stands there twice";
-    QarIZebParm_var(QarTake(list->GetItem(4)))->Valuate(8.0);
-    EXPECT_EQ(TakeNews(), 1);
-    EXPECT_EQ(list->RemoveItem(1), S_OK);
-    EXPECT_EQ(TakeNews(), 1);
-    a->Valuate(12.0);
-    EXPECT_EQ(TakeNews(), 1) << "it still has a place";
-    EXPECT_EQ(list->SetItem(2, c), S_OK);
-    TakeNews();
-    a->Valuate(13.0);
-    EXPECT_EQ(TakeNews(), 0) << "no longer";
+TEST_F(StoredList, FollowsItsItems) { ExpectToFollowItems(); }
 
-    EXPECT_EQ(list->InsertItem(1, b), S_OK);
-    TakeNews();
-    Delete(b);
-    EXPECT_EQ(Items(list), "c 8") << "at every position";
-    EXPECT_EQ(TakeNews(), 1);
-    EXPECT_EQ(ValueOf(size), 2);
+TEST_F(StoredList, FollowsItsItemsThroughTheEventServiceOfFeatures)
+{
+    setenv("QarDuvList_BadSubscriptions", "", 1);
+    ExpectToFollowItems();
+}
+
+// Documents that aren't parts may use features of others.
+TEST(StoredListOfADrawing, FollowsItemsOfADocumentThatClosesAndOpens)
+{
+    const TestFolder folder;
+    const QarUnicodeString file = folder.Path("items.drw"), ownFile = folder.Path("list.drw");
+    QarDocument *items = QarDocumentServices::New("QarDrawing"), *document = QarDocumentServices::New("QarDrawing");
+    const auto find = [](QarDocument& from, const char* name) {
+        return QarZebFindChildParameter(from.GetLiteralsRoot(), name);
+    };
+    const QarIZebParm_var x = MakeLength(*items, "x", 1), total = MakeLength(*document, "total", 0);
+    const QarIContainer_var container = document->Containers().front();
+    const QarIZebParm_var parameter = QarIZebParmFactory_var(container)->CreateList("Items");
+    document->GetLiteralsRoot()->Append(parameter);
+    const QarIList_var list = parameter;
+    EXPECT_EQ(list->SetItem(0, x->GetImpl(0)), S_OK);
+    QarListValQarBaseUnknown_var candidates{parameter, total};
+    document->GetLiteralsRoot()->Append(QarIZebRelationFactory_var(container)->CreateFormula(
+        "", "", "", total, &candidates, "Items.Sum()", document->GetLiteralsRoot(), QarZeb::True));
+    x->Valuate(2.0);
+    EXPECT_EQ(ValueOf(total), 2);
+
+    QarDocumentServices::SaveAs(items, file);
+    QarDocumentServices::SaveAs(document, ownFile);
+    QarDocumentServices::Remove(items);
+    EXPECT_EQ(list->GetSize(), 1);
+    EXPECT_FALSE(QarTake(list->GetItem(1)));
+    items = QarDocumentServices::Open(file);
+    find(*items, "x")->Valuate(3.0);
+    EXPECT_EQ(ValueOf(total), 3);
+
+    QarDocumentServices::Remove(document);
+    QarDocumentServices::Remove(items);
+    document = QarDocumentServices::Open(ownFile);
+    items = QarDocumentServices::Open(file);
+    find(*items, "x")->Valuate(4.0);
+    EXPECT_EQ(ValueOf(find(*document, "total")), 4);
+    for (QarDocument* each : {document, items}) QarDocumentServices::Remove(each);
 }
 
 TEST_F(StoredList, SurvivesUndoAndFiles)
