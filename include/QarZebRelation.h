@@ -213,7 +213,8 @@ class QarZebRelation : public QarZebDescendants,
         Waiting = 16384,     // for its turn
         BeingEvaluated = 32768,
         RestoringItself = 65536,
-        ClosesLoop = 131072 // and so stands before something that it depends on
+        ClosesLoop = 131072,   // and so stands before something that it depends on
+        HasOtherItems = 262144 // in a list that it reads, and so may stand before something that drives one
     };
     bool Has(Flag flag) const { return flags_ & flag; }
     void Set(unsigned flags, bool on = true) const { flags_ = on ? flags_ | flags : flags_ & ~flags; }

@@ -3,6 +3,7 @@
 #include "QarIZebParm.h"
 
 #include <cstdint>
+#include <unordered_set>
 #include <vector>
 
 class QarZebRelation;
@@ -14,6 +15,9 @@ class QarZebWaitingRelations
 {
   public:
     static void Add(QarZebRelation& relation);
+    // A list that it reads may have an item that is driven by a relation which stands behind this one. Before the next
+    // turn it gets another place: not at once, since many items may come one after the other.
+    static void FindPlaceLater(QarZebRelation& relation);
     // Until none is left. A call inside another one returns at once.
     static void Run();
 
@@ -50,7 +54,7 @@ class QarZebWaitingRelations
     };
 
     static void RunThoseLeadingTo(const QarIZebParm_var& parameter);
-    // When relations have changed places.
+    // When relations have changed places, or are to.
     static void SortAnew();
     // Null when none is left.
     static QarVar<QarZebRelation> TakeFirst();
@@ -58,6 +62,9 @@ class QarZebWaitingRelations
     static bool HasHadTooMany(QarZebRelation& relation);
 
     static std::vector<Entry>& Waiting(); // a heap, the first one on top
+    static std::vector<QarVar<QarZebRelation>>& Misplaced();
+    // Stored parameters to which none of those that wait leads.
+    static std::unordered_set<const QarBaseUnknown*>& Settled();
     static inline unsigned sortedFor_ = 0;
     static inline unsigned run_ = 0;
     static inline bool isRunning_ = false;

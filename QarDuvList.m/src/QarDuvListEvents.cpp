@@ -145,9 +145,10 @@ void QarDuvList::RespondingToDeleteNotif(const char*, void* publisher, QarNotifi
 {
     const QarBaseUnknown_var item = static_cast<QarBaseUnknown*>(publisher);
     if (QarSpecObjServices::IsUnderRemoveForCloseContext(item)) return;
-    int position = GetIndexOfItem(item, 1);
+    const auto locate = [&] { return linked_.empty() ? Feature().Locate(ItemsKey(), item) : GetIndexOfItem(item, 1); };
+    int position = locate();
     if (!position) return;
-    for (; position; position = GetIndexOfItem(item, position)) RemoveItemInternal(position);
+    for (; position; position = locate()) RemoveItemInternal(position);
     Told(S_OK);
 }
 

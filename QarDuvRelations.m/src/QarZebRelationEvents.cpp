@@ -26,6 +26,7 @@
 #include "QarZebRelationFeatureFactory.h"
 #include "QarZebRelationOrder.h"
 #include "QarZebSwitches.h"
+#include "QarZebWaitingRelations.h"
 
 // What the relation hears of its parameters, and what it tells others.
 
@@ -134,8 +135,8 @@ void QarZebRelation::RespondingToChangeNotif(const char*, void*, QarNotification
     const QarIZebParm_var parameter = change ? change->GetObject() : QarBaseUnknown_var();
     const bool isChange = parameter && change->EffectiveChange();
     if (!isChange && !QarZebParmServices::IsEvaluationForced()) return;
-    // A new item of a list may be driven by a relation that stands behind this one.
-    if (place_.number && parameter && QarZebRelationOrder::HoldsItems(parameter)) QarZebRelationOrder::Enter(*this);
+    if (place_.number && parameter && QarZebRelationOrder::HoldsItems(parameter))
+        QarZebWaitingRelations::FindPlaceLater(*this);
     {
         const During told(*this, ToldOfChange);
         SetNotUpdated(parameter);

@@ -27,18 +27,44 @@ std::vector<QarZebWaitingRelations::Entry>& QarZebWaitingRelations::Waiting()
     return waiting;
 }
 
+std::vector<QarVar<QarZebRelation>>& QarZebWaitingRelations::Misplaced()
+{
+    static auto& misplaced = *new std::vector<QarVar<QarZebRelation>>;
+    return misplaced;
+}
+
+std::unordered_set<const QarBaseUnknown*>& QarZebWaitingRelations::Settled()
+{
+    static auto& settled = *new std::unordered_set<const QarBaseUnknown*>;
+    return settled;
+}
+
+void QarZebWaitingRelations::FindPlaceLater(QarZebRelation& relation)
+{
+    if (relation.Has(QarZebRelation::HasOtherItems)) return;
+    relation.Set(QarZebRelation::HasOtherItems);
+    Misplaced().emplace_back(&relation);
+}
+
 void QarZebWaitingRelations::Add(QarZebRelation& relation)
 {
     areAnyNew_ = true;
     if (relation.Has(QarZebRelation::Waiting)) return;
     relation.Set(QarZebRelation::Waiting);
+    Settled().clear();
     Waiting().push_back({relation.place_.number, &relation});
     std::ranges::push_heap(Waiting(), std::greater(), &Entry::number);
 }
 
 void QarZebWaitingRelations::SortAnew()
 {
-    if (std::exchange(sortedFor_, QarZebRelationOrder::Changes()) == QarZebRelationOrder::Changes()) return;
+    const std::vector<QarVar<QarZebRelation>> misplaced = std::exchange(Misplaced(), {});
+    for (const QarVar<QarZebRelation>& relation : misplaced) {
+        relation->Set(QarZebRelation::HasOtherItems, false);
+        if (relation->place_.number) QarZebRelationOrder::Enter(*relation);
+    }
+    const bool areSorted = std::exchange(sortedFor_, QarZebRelationOrder::Changes()) == QarZebRelationOrder::Changes();
+    if (areSorted && misplaced.empty()) return;
     for (Entry& entry : Waiting()) entry.number = entry.relation->place_.number;
     std::ranges::make_heap(Waiting(), std::greater(), &Entry::number);
 }
@@ -90,8 +116,12 @@ bool QarZebWaitingRelations::HasHadTooMany(QarZebRelation& relation)
 void QarZebWaitingRelations::RunThoseLeadingTo(const QarIZebParm_var& parameter)
 {
     if (!parameter || Waiting().empty()) return;
+    const bool mayBeLedTo = QarZebRelationOrder::HoldsItems(parameter) || QarZebRelationOrder::DriverOf(parameter);
+    const QarISpecObject_var stored = parameter;
+    if (!mayBeLedTo || (stored && Settled().contains(stored->Identity()))) return;
     SortAnew();
     // Each may make others wait, which stand behind it.
     for (const QarVar<QarZebRelation>& relation : QarZebRelationOrder::LeadingTo(parameter, Waiting().front().number))
         if (relation->Has(QarZebRelation::Waiting)) HaveTurn(*relation);
+    if (stored) Settled().insert(stored->Identity());
 }

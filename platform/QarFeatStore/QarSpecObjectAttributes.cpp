@@ -220,7 +220,10 @@ int QarSpecObject::Locate(const QarISpecAttrKey_var& key, const QarBaseUnknown_v
     if (!attribute || !object) return 0;
     const QarSpecObject* feature = Of(object);
     if (IsChild(feature, key)) return LocateChild(*feature, key) + 1;
-    const auto isObject = [&](const QarSpecEntry& entry) { return ObjectIn(&entry) == object; };
+    const auto isObject = [&](const QarSpecEntry& entry) {
+        const auto* other = feature ? std::get_if<Feature>(&entry) : nullptr;
+        return other ? static_cast<QarSpecObject*>(*other) == feature : ObjectIn(&entry) == object;
+    };
     if (const QarSpecList* list = attribute->value.GetList()) return list->Locate(isObject) + 1;
     return attribute->value.Size() && isObject(*attribute->value.Find(0));
 }
