@@ -128,8 +128,6 @@ class QarDuvList : public QarZebParmAdapter,
 
     // The attribute with the items.
     static const QarISpecAttrKey_var& ItemsKey();
-    // Whether all items are the list's own, which no relation drives.
-    bool HasOnlyValues() const;
 
   protected:
     QarIZebType_var StoredType() const override;

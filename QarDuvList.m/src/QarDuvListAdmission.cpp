@@ -113,8 +113,6 @@ QarISpecObject_var QarDuvList::KeepCopy(const QarBaseUnknown_var& value)
     return NULL_var;
 }
 
-bool QarDuvList::HasOnlyValues() const { return Feature().GetListSize(CopiesKey()) == GetSize(); }
-
 QarISpecObject_var QarDuvList::KeepLink(const QarISpecObject_var& item)
 {
     QarIZebLinkableAtom_var atom = item;

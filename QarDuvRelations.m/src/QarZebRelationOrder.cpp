@@ -1,6 +1,5 @@
 #include "QarZebRelationOrder.h"
 
-#include "QarDuvList.h"
 #include "QarIList.h"
 #include "QarIZebCheck.h"
 #include "QarSpecObject.h"
@@ -26,14 +25,7 @@ const QarSpecObject* FeatureBehind(const QarIZebParm_var& parameter)
     return QarSpecObject::Of(feature);
 }
 
-// The list that the parameter holds, if relations may drive its items: looking at each of thousands of values, whenever
-// there is another one, would take long.
-QarIList_var ListIn(const QarIZebParm_var& parameter)
-{
-    const QarIList_var list = QarZebExprServices::ObjectIn(parameter);
-    const auto* stored = QarCast<QarDuvList>(list);
-    return stored && stored->HasOnlyValues() ? QarIList_var() : list;
-}
+QarIList_var ListIn(const QarIZebParm_var& parameter) { return QarZebExprServices::ObjectIn(parameter); }
 } // namespace
 
 // What drives the inputs of a relation, one after the other.
