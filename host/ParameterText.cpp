@@ -136,9 +136,11 @@ void SetValue(const QarIZebParm_var& parameter, const QarUnicodeString& value)
     const QarIZebType_var type = parameter->Type();
     const QarUnicodeString bare = Unquoted(value);
     const bool isMissing = !bare.GetLengthInChar() && !type->IsaString();
-    if (isMissing || !Services::TypeIsCompliant(type, bare))
+    if (isMissing || !Services::TypeIsCompliant(type, bare)) {
+        const bool isList = type->IsaKindOf(QarParmDictionary::ListType);
         throw UnreadableParameter(std::string("this is no value of type ") + type->Name().CastToCharPtr() +
-                                  FindSlip(bare));
+                                  (isList ? "; a new list is empty, fill it then" : FindSlip(bare)));
+    }
     parameter->Valuate(bare);
 }
 

@@ -2,6 +2,7 @@
 
 #include "QarDuvEvaluationError.h"
 #include "QarEnvironment.h"
+#include "QarIAlias.h"
 #include "QarIInstance.h"
 #include "QarIList.h"
 #include "QarIMuiPartModelEventManagement.h"
@@ -344,8 +345,11 @@ void _zebattrval_(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var
     const QarIInstance_var instance = InstanceIn(object);
     if (!instance) return QarDuvEvaluationError::RaiseAttributeOfNullObject(name, access, context);
     if (access == QarZebEvalContext::AttributeWrite) {
-        instance->SetValue(name, value);
-        return;
+        if (SUCCEEDED(instance->SetValue(name, value))) return;
+        const QarUnicodeString alias = QarAliasOf(instance),
+                               parameters[] = {name, alias.GetLengthInChar() ? alias : object->Name()};
+        return QarDuvEvaluationError::RaiseEvaluationError(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName,
+                                                           "ReadOnlyAttribute", parameters, context);
     }
     const QarIValue_var found = QarTake(instance->GetValue(name));
     if (!found)

@@ -72,7 +72,7 @@ TEST_F(ParameterText, TellsWhatIsWrong)
         {"x: Length = 2,5 mm", "this is no value of type Length; numbers are written with a point, as in 2.5 mm"},
         {"x: Length = 5mn", "this is no value of type Length; there is no unit \"mn\""},
         {"x: Integer = 1.5", "this is no value of type Integer"},
-        {"x: List = 3", "this is no value of type List"},
+        {"x: List = 3", "this is no value of type List; a new list is empty, fill it then"},
 
         {"x = 1,5", "this is no number; numbers are written with a point, as in 1.5. For a text, write x:String=1,5"},
         {"`my x` = -5 mn", "this is no number; there is no unit \"mn\". For a text, write `my x`:String=-5 mn"},
