@@ -61,7 +61,12 @@ QarUnicodeString QarDuvList::Pathname(const QarIParmPublisher_var& publisher, Qa
     return QarGlobalFunctions2::GetNamingManager() ? QarZebParmAdapter::Pathname(publisher, rootName) : GetAlias();
 }
 
-void QarDuvList::Rename(const QarUnicodeString& name) { KeepName(aliasAttribute, name); }
+// Also as the name of the feature, by which it is shown and found among others.
+void QarDuvList::Rename(const QarUnicodeString& name)
+{
+    if (isStored_) Feature().SetDisplayName(name);
+    KeepName(aliasAttribute, name);
+}
 void QarDuvList::SetInternalRole(const QarUnicodeString& role) { KeepName(localNameAttribute, role); }
 
 void QarDuvList::KeepName(const QarUnicodeString& attribute, const QarUnicodeString& name)

@@ -10,6 +10,7 @@
 #include "QarSpecNotification.h"
 #include "QarSpecObjServices.h"
 #include "QarSpecObject.h"
+#include "QarZebSetting.h"
 #include "QarZebSpecKeys.h"
 #include "QarZebWaitingRelations.h"
 
@@ -24,16 +25,6 @@ bool UsesEventService()
     return isOn;
 }
 
-class HandingOn
-{
-  public:
-    explicit HandingOn(bool& isUnderWay) : isUnderWay_(isUnderWay) { isUnderWay_ = true; }
-    HandingOn(const HandingOn&) = delete;
-    ~HandingOn() { isUnderWay_ = false; }
-
-  private:
-    bool& isUnderWay_;
-};
 } // namespace
 
 QarBaseUnknown_var QarDuvList::Behind(const QarISpecObject_var& stored)
@@ -137,7 +128,7 @@ void QarDuvList::RespondingToChangeNotif(const char*, void*, QarNotification*, v
 {
     if (isHandingOn_) return;
     const QarZebWaitingRelations::Hold untilAllAreTold;
-    const HandingOn handingOn(isHandingOn_);
+    const QarZebSetting handingOn(isHandingOn_, true);
     Tell();
 }
 
@@ -166,8 +157,8 @@ void QarDuvList::RestoreEvents()
 
 void QarDuvList::BeingDeleted()
 {
+    QarZebParmAdapter::BeingDeleted(); // whoever hears of it may copy the items
     GereCB(0);
     for (const QarISpecAttrKey_var& key : {QARZEB_SPECKEY_ListSize, OperationResultKey()})
         if (const LifeCycleObject_var own = Feature().GetSpecObject(key)) own->remove(0);
-    QarZebParmAdapter::BeingDeleted();
 }

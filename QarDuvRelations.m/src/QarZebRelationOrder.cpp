@@ -94,9 +94,7 @@ class QarZebRelationOrder::Dependents
   private:
     static bool StandsForIt(const QarISpecAttrKey* key)
     {
-        static const QarISpecAttrKey_var& items =
-            *new QarISpecAttrKey_var(QarSpecAttrKey::Get("Values", TCList, TCReference));
-        return items == key || QarZebProxy::TargetKey() == key;
+        return QarDuvList::ItemsKey() == key || QarZebProxy::TargetKey() == key;
     }
 
     bool NextFeature()

@@ -20,7 +20,11 @@ QarIZebParm_var Copy(const QarIZebParm_var& parameter, const QarIContainer_var& 
 {
     const QarIZebRelationFactory_var factory = container;
     if (!factory) return NULL_var;
-    if (QarIList_var(parameter)) return factory->CreateList("");
+    if (QarIList_var(parameter)) {
+        const QarIZebParm_var list = factory->CreateList("");
+        list->Valuate(parameter->Value());
+        return list;
+    }
     if (parameter->IsSet()) return factory->CreateParameter("", parameter->Value(), QarZeb::False);
     const QarIZebParm_var unset = QarIZebParmFactory_var(container)->CreateParm(parameter->Type(), "");
     return unset ? unset : factory->CreateParameter("", QarMake<QarZebInst>(QarBaseUnknown_var()), QarZeb::False);

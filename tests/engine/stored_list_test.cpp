@@ -326,6 +326,16 @@ TEST_F(StoredList, FormulasAndRulesUseIt)
     EXPECT_EQ(ValueOf(document.Find("Sum")), 2.5);
 }
 
+TEST_F(StoredList, LeavesItsItemsToFormulasWhenItIsDeleted)
+{
+    const QarIZebParm_var sum = document.AddReal("Sum", 0);
+    Fill({a, Real(2)});
+    document.AddFormula(sum, "Items.Sum()");
+    Delete(list);
+    a->Valuate(10.0);
+    EXPECT_EQ(ValueOf(sum), 12);
+}
+
 TEST_F(StoredList, SortsAndFolds)
 {
     Fill({c, a, Real(2.5), d, b});
@@ -402,6 +412,7 @@ TEST_F(StoredList, HasNamesAndRightsAsAParameter)
     EXPECT_EQ(parameter->Name(), "Holes");
     EXPECT_TRUE(parameter->IsNamed());
     EXPECT_EQ(parameter->InternalRole(), "Items");
+    EXPECT_EQ(document.Find("Holes"), parameter);
 
     struct Word {
         int number;
