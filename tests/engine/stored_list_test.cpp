@@ -12,6 +12,7 @@
 #include "TestFolder.h"
 
 #include <gtest/gtest.h>
+#include <random>
 
 namespace
 {
@@ -450,4 +451,113 @@ TEST_F(StoredList, HasNamesAndRightsAsAParameter)
     EXPECT_EQ(value->AsObject(object), S_OK);
     EXPECT_EQ(object, list);
     EXPECT_TRUE(value->IsReadOnly());
+}
+
+namespace
+{
+// Two lists, edited at random together with what they hold.
+class RandomLists : public StoredList
+{
+  protected:
+    int Below(int count) { return static_cast<int>(random() % count); }
+
+    // Each as its items, its size parameter, and what a formula computes from it.
+    std::string State()
+    {
+        std::string state;
+        for (const char* name : {"Items", "Other"}) {
+            const QarIList_var each = document.Find(name);
+            if (!each) continue;
+            const QarIZebParm_var size = QarISpecAttrAccess_var(each)->GetSpecObject(QARZEB_SPECKEY_ListSize);
+            EXPECT_EQ(ValueOf(size), each->GetSize());
+            double sum = 0;
+            for (int i = 1; i <= each->GetSize(); ++i) sum += ValueOf(QarTake(each->GetItem(i)));
+            const QarIZebParm_var computed = document.Find(name == std::string("Items") ? "Sum" : "OtherSum");
+            EXPECT_EQ(ValueOf(computed), sum) << name << ": " << Items(each);
+            state += Items(each) + " | ";
+        }
+        return state;
+    }
+
+    QarIZebParm_var AnyParameter()
+    {
+        const QarIZebParm_var parameter = document.Find(std::string(1, static_cast<char>('a' + Below(9))).c_str());
+        return parameter ? parameter : Real(Below(9));
+    }
+
+    void Edit()
+    {
+        const QarIList_var edited = document.Find(Below(3) ? "Items" : "Other"), other = document.Find("Other");
+        if (!edited) return;
+        const int size = edited->GetSize(), position = Below(size + 2);
+        const QarIZebParm_var item = Below(3) ? AnyParameter() : QarIZebParm_var(QarTake(other->GetItem(1)));
+        switch (Below(11)) {
+        case 0:
+        case 1:
+            if (item) edited->SetItem(position, item->GetImpl(0));
+            break;
+        case 2:
+        case 3:
+            if (item) edited->InsertItem(position, item->GetImpl(0));
+            break;
+        case 4:
+            edited->RemoveItem(position);
+            break;
+        case 5:
+            edited->Reorder(position, Below(size + 1));
+            break;
+        case 6:
+            edited->SetSortingExpression(Below(2) ? "<" : ">");
+            edited->Sort();
+            break;
+        case 7:
+            QarIZebParm_var(edited)->ValuateObject(other);
+            break;
+        case 8:
+            if (const QarIZebParm_var inside = QarTake(edited->GetItem(position))) inside->Valuate(double(Below(9)));
+            break;
+        case 9:
+            if (const QarIZebParm_var inside = QarTake(edited->GetItem(position)); inside && !Below(3)) Delete(inside);
+            break;
+        default:
+            edited->AllowDuplicateElements(Below(2));
+        }
+    }
+
+    std::mt19937 random;
+};
+} // namespace
+
+// QAR_LONG_TESTS makes it a long series.
+TEST_F(RandomLists, StayInStepWithWhatTheyHoldAndAreTakenBack)
+{
+    AddList("Other");
+    Fill({a, b, Real(3)});
+    for (const auto& [sum, body] : {std::pair("Sum", "0 + Items.Sum()"), {"OtherSum", "0 + Other.Sum()"}})
+        document.AddFormula(document.AddReal(sum, 0), body);
+    Get().CloseUndoStep();
+    const int series = std::getenv("QAR_LONG_TESTS") ? 2000 : 20;
+    for (int seed = 0; seed < series && !HasFailure(); ++seed) {
+        SCOPED_TRACE(seed);
+        random.seed(seed);
+        for (const char* name : {"a", "b", "c", "d", "e", "f"})
+            if (!document.Find(name)) document.AddReal(name, Below(9));
+        Get().CloseUndoStep();
+        std::vector<std::string> states{State()};
+        for (int step = 0; step < 15; ++step) {
+            Edit();
+            if (Get().CloseUndoStep()) states.push_back(State());
+        }
+        const int steps = static_cast<int>(states.size()) - 1;
+        for (int i = steps; i--;) {
+            EXPECT_TRUE(Get().Undo());
+            EXPECT_EQ(State(), states[i]);
+        }
+        for (int i = 1; i <= steps; ++i) {
+            EXPECT_TRUE(Get().Redo());
+            EXPECT_EQ(State(), states[i]);
+        }
+        if (seed % 5 == 0) document.SaveAndReopen();
+        EXPECT_EQ(State(), states.back());
+    }
 }
