@@ -1,5 +1,6 @@
 #include "QarZebRelationOrder.h"
 
+#include "QarDuvList.h"
 #include "QarIList.h"
 #include "QarIZebCheck.h"
 #include "QarSpecObject.h"
