@@ -120,6 +120,7 @@ class QarDuvList : public QarZebParmAdapter,
 
     // Life
 
+    QarIContainer_var GetContainer() const { return Feature().GetFeatContainer(); }
     void Restore() override { GereCB(1); }
     void SuppressEvents() override;
     void RestoreEvents() override;
@@ -188,7 +189,7 @@ class QarDuvList : public QarZebParmAdapter,
     void SetRight(QarZeb::Boolean QarDuvListRights::*right, QarZeb::Boolean on);
     HRESULT KeepTypeLock(QarZeb::Boolean on);
 
-    // By what they stand for and, for the semantic links among them, what each designated.
+    // The items, and for each semantic link among what is stored, which of them it stands for.
     std::unordered_map<const QarBaseUnknown*, Watched> watched_;
     std::unordered_map<const QarBaseUnknown*, const QarBaseUnknown*> linked_;
     // Found when first used. Null when the name means nothing.

@@ -103,11 +103,11 @@ QarISpecObject_var QarDuvList::KeepCopy(const QarBaseUnknown_var& value)
         parameter = QarParmDictionary::GetVolatileFactory()->CreateParm(plain->Type(), "");
         if (parameter) parameter->Valuate(plain);
     }
-    const QarIZebParmFactory_var factory = Feature().GetFeatContainer();
+    const QarIZebParmFactory_var factory = GetContainer();
     const QarISpecObject_var copy =
         parameter && factory ? QarZebExprServices::CopyOf(parameter, factory) : QarIZebParm_var();
     if (!copy) return NULL_var;
-    Feature().AddAttribute(copiesAttribute, TCList, TCComponent);
+    if (!Feature().HasAttribute(CopiesKey())) Feature().AddAttribute(copiesAttribute, TCList, TCComponent);
     if (SUCCEEDED(Feature().SetSpecObject(CopiesKey(), copy))) return copy;
     Delete(copy);
     return NULL_var;

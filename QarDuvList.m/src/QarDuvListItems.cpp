@@ -75,7 +75,8 @@ HRESULT QarDuvList::AllowDuplicateElements(int allow)
 
 bool QarDuvList::Refuses(const QarBaseUnknown_var& object) const
 {
-    return AbsentItems() || watched_.contains(object ? object->Identity() : nullptr);
+    const QarBaseUnknown_var item = QarZebWithoutReference(object);
+    return AbsentItems() || watched_.contains(item ? item->Identity() : nullptr);
 }
 
 // Editing

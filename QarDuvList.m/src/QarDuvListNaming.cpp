@@ -22,7 +22,7 @@ const QarISpecAttrKey_var& CommentKey()
 
 // The object that a user names
 
-QarUnicodeString QarDuvListNaming::Name() const { return QarIAlias_var(GetImpl(0))->GetAlias(); }
+QarUnicodeString QarDuvListNaming::Name() const { return QarAliasOf(GetImpl(0)); }
 void QarDuvListNaming::Rename(const QarUnicodeString& name) { QarIAlias_var(GetImpl(0))->SetAlias(name); }
 QarIZebType_var QarDuvListNaming::Type() const { return QarIZebParm_var(GetImpl(0))->Type(); }
 

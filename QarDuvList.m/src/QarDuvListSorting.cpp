@@ -86,7 +86,7 @@ HRESULT QarDuvList::KeepResult(const QarIZebParm_var& result)
         former->Valuate(result->Value());
         return S_OK;
     }
-    const QarIZebParmFactory_var factory = Feature().GetFeatContainer();
+    const QarIZebParmFactory_var factory = GetContainer();
     const QarIZebParm_var kept = factory ? factory->CreateParm(result->Type(), sOperationResult) : QarIZebParm_var();
     if (!kept) return E_FAIL;
     kept->Valuate(result->Value());
