@@ -56,6 +56,7 @@ class QarZebWaitingRelations
     static void RunThoseLeadingTo(const QarIZebParm_var& parameter);
     // When relations have changed places, or are to.
     static void SortAnew();
+    static void FindPlaces();
     // Null when none is left.
     static QarVar<QarZebRelation> TakeFirst();
     static void HaveTurn(QarZebRelation& relation);

@@ -51,20 +51,25 @@ void QarZebWaitingRelations::Add(QarZebRelation& relation)
     areAnyNew_ = true;
     if (relation.Has(QarZebRelation::Waiting)) return;
     relation.Set(QarZebRelation::Waiting);
-    Settled().clear();
+    if (!Settled().empty()) Settled().clear();
     Waiting().push_back({relation.place_.number, &relation});
     std::ranges::push_heap(Waiting(), std::greater(), &Entry::number);
 }
 
-void QarZebWaitingRelations::SortAnew()
+void QarZebWaitingRelations::FindPlaces()
 {
-    const std::vector<QarVar<QarZebRelation>> misplaced = std::exchange(Misplaced(), {});
-    for (const QarVar<QarZebRelation>& relation : misplaced) {
+    for (const QarVar<QarZebRelation>& relation : std::exchange(Misplaced(), {})) {
         relation->Set(QarZebRelation::HasOtherItems, false);
         if (relation->place_.number) QarZebRelationOrder::Enter(*relation);
     }
+}
+
+void QarZebWaitingRelations::SortAnew()
+{
+    const bool isAnyMisplaced = !Misplaced().empty();
+    if (isAnyMisplaced) FindPlaces();
     const bool areSorted = std::exchange(sortedFor_, QarZebRelationOrder::Changes()) == QarZebRelationOrder::Changes();
-    if (areSorted && misplaced.empty()) return;
+    if (areSorted && !isAnyMisplaced) return;
     for (Entry& entry : Waiting()) entry.number = entry.relation->place_.number;
     std::ranges::make_heap(Waiting(), std::greater(), &Entry::number);
 }
