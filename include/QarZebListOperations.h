@@ -2,6 +2,7 @@
 
 #include "QarIList.h"
 #include "QarIZebFunction.h"
+#include "QarIZebMKS.h"
 #include "QarIZebSignature.h"
 
 #include <source_location>
@@ -14,6 +15,9 @@
 
 // The object itself instead of a volatile parameter that only points at it, when it is a feature.
 QarBaseUnknown_var QarZebWithoutReference(const QarBaseUnknown_var& item);
+
+// 1kg and 1m are equal numbers, but not the same value. What has no unit, like a text, fits everything.
+bool QarZebMeasureTheSame(const QarIZebMKS_var& first, const QarIZebMKS_var& second);
 
 // First position from `start` on, or 0. Values are found by an equal value, everything else by itself.
 int QarZebFindItem(const QarIList& list, QarBaseUnknown* item, int start);

@@ -2,6 +2,7 @@
 
 #include "QarDuvErrorManager.h"
 #include "QarISpecObject.h"
+#include "QarIZebMKSUnit.h"
 #include "QarParmDictionary.h"
 #include "QarZebEvalContextSimple.h"
 #include "QarZebExprServices.h"
@@ -28,6 +29,11 @@ QarBaseUnknown_var QarZebWithoutReference(const QarBaseUnknown_var& item)
     return QarISpecObject_var(held) ? held : item;
 }
 
+bool QarZebMeasureTheSame(const QarIZebMKS_var& first, const QarIZebMKS_var& second)
+{
+    return !first || !second || first->GetMKS()->IsEqual(second->GetMKS());
+}
+
 int QarZebFindItem(const QarIList& list, QarBaseUnknown* item, int start)
 {
     const QarBaseUnknown_var sought = QarZebWithoutReference(item);
@@ -42,7 +48,9 @@ int QarZebFindItem(const QarIList& list, QarBaseUnknown* item, int start)
         if (!candidate) continue;
         if (candidate == object) return i;
         const QarIZebParm_var other = byValue ? candidate : QarBaseUnknown_var();
-        if (other && QarZebValueServices::CompareValues(value, other->Value())) return i;
+        if (other && QarZebValueServices::CompareValues(value, other->Value()) &&
+            QarZebMeasureTheSame(parameter, other))
+            return i;
     }
     return 0;
 }

@@ -4,12 +4,15 @@
 #include "QarIZebParm.h"
 #include "QarZebExprServices.h"
 #include "QarZebInst.h"
+#include "QarZebListOperations.h"
 #include "QarZebValueServices.h"
 
+#include <algorithm>
 #include <cmath>
 #include <ranges>
 #include <set>
 #include <unordered_set>
+#include <vector>
 
 namespace
 {
@@ -27,10 +30,16 @@ class KnownItems
         const QarZebInst::Kind kind = QarZebInst::KindOf(value->Type());
         if (kind == QarZebInst::Kind::Object) return AddObject(value->AsObject());
         const bool isNumber = kind == QarZebInst::Kind::Integer || kind == QarZebInst::Kind::Real;
-        return isNumber ? AddNumber(value->AsReal(), value->AsString()) : AddText(value->AsString());
+        return isNumber ? AddNumber(value->AsReal(), parameter, value->AsString()) : AddText(value->AsString());
     }
 
   private:
+    // Numbers of one unit.
+    struct Quantity {
+        QarIZebMKS_var measure;
+        std::set<double> numbers;
+    };
+
     bool AddObject(const QarBaseUnknown_var& object)
     {
         return objects_.insert(object ? object->Identity() : nullptr).second;
@@ -39,27 +48,30 @@ class KnownItems
     // A number also equals the text that it is written as.
     bool AddText(const QarUnicodeString& text) { return !textsOfNumbers_.contains(text) && texts_.insert(text).second; }
 
-    bool AddNumber(double number, const QarUnicodeString& text)
+    bool AddNumber(double number, const QarIZebMKS_var& measure, const QarUnicodeString& text)
     {
         if (std::isnan(number)) return true; // equals nothing
-        if (HasNumberNear(number) || texts_.contains(text)) return false;
-        numbers_.insert(number);
+        const auto fits = [&](const Quantity& quantity) { return QarZebMeasureTheSame(quantity.measure, measure); };
+        auto quantity = std::ranges::find_if(quantities_, fits);
+        if (quantity == quantities_.end()) quantity = quantities_.insert(quantity, {measure, {}});
+        if (HasNumberNear(number, quantity->numbers) || texts_.contains(text)) return false;
+        quantity->numbers.insert(number);
         textsOfNumbers_.insert(text);
         return true;
     }
 
     // Numbers that are equal within the tolerance are neighbours.
-    bool HasNumberNear(double number) const
+    static bool HasNumberNear(double number, const std::set<double>& numbers)
     {
         const auto equals = [&](double other) {
             return QarZebValueServices::RelativeCompare(number, other, 1e-8) != 0;
         };
-        const auto next = numbers_.lower_bound(number);
-        return (next != numbers_.end() && equals(*next)) || (next != numbers_.begin() && equals(*std::prev(next)));
+        const auto next = numbers.lower_bound(number);
+        return (next != numbers.end() && equals(*next)) || (next != numbers.begin() && equals(*std::prev(next)));
     }
 
     std::unordered_set<const QarBaseUnknown*> objects_;
-    std::set<double> numbers_;
+    std::vector<Quantity> quantities_;
     std::unordered_set<QarUnicodeString> textsOfNumbers_, texts_;
 };
 } // namespace

@@ -77,6 +77,7 @@ void IndexOf(Arguments* arguments, const QarIZebParm_var& result, const QarZebEv
     const QarZebArguments given(arguments);
     const QarIList_var list = given.Object(1);
     const QarIZebParm_var sought = given.Parameter(2);
+    QarZebFindUnit(sought, context);
     result->Valuate(list ? list->GetIndexOfItem(sought, given.Integer(3)) : 0);
 }
 
