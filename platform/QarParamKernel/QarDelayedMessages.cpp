@@ -32,10 +32,10 @@ struct Queue {
     }
 };
 
-// The title tells the object unless the text does.
+// The title tells the object unless the text does, and doesn't repeat the text.
 QarUnicodeString TitleOf(const QarDelayedMessage& message)
 {
-    const QarUnicodeString title = message.title.Strip(1, ' ');
+    const QarUnicodeString title = message.title == message.text ? "" : message.title.Strip(1, ' ');
     if (!message.objectName.GetLengthInChar() || title.SearchSubString(message.objectName) >= 0) return title;
     if (message.text.SearchSubString("\"" + message.objectName + "\"") >= 0) return title;
     return title.GetLengthInChar() ? message.objectName + ": " + title : message.objectName;

@@ -73,6 +73,7 @@ TEST(DelayedMessage, TheUserSeesThemOnceWithTheNameOfTheirObject)
         {"Table.1", "Out of range", "I", "Information|Table.1: Out of range|text;"},
         {"Table.1", "Table.1 failed", "W", "Warning|Table.1 failed|text;"},
         {"Table.1", " ", "E", "Error|Table.1|text;"},
+        {"Table.1", "text", "E", "Error|Table.1|text;"},
         {"", "Check.1", "W", "Warning|Check.1|text;"},
     };
     for (const auto& test : cases) {
