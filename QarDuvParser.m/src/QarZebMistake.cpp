@@ -221,7 +221,8 @@ bool Search::IsStatementUnfinished() const
 {
     constexpr std::array beginnings = {ASSIGNED_NAME, SET, LET, IF, FOR, LBRACE, RBRACE};
     const bool isBeginning = std::ranges::find(beginnings, Wrong().kind) != beginnings.end();
-    if (!isBeginning || !BeginsLine(at_) || IsExpected(SET)) return false;
+    const bool isFirst = Before().position < unread_.start;
+    if (!isBeginning || isFirst || !BeginsLine(at_) || IsExpected(SET)) return false;
     for (std::size_t i = at_ - 1; i > 0; --i) {
         const int kind = words_[i].kind;
         // In a condition, "=" is meant as "==".
