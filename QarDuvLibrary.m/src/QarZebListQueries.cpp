@@ -7,6 +7,7 @@
 #include "QarZebCompiledText.h"
 #include "QarZebExprFactory.h"
 #include "QarZebExprServices.h"
+#include "QarZebInst.h"
 #include "QarZebStream.h"
 
 #include <algorithm>
@@ -98,6 +99,11 @@ struct Ranked {
     QarUnicodeString text;
 };
 
+bool HasOrder(const QarIZebParm_var& value)
+{
+    return !value || !value->IsSet() || QarZebInst::KindOf(value->Value()->Type()) != QarZebInst::Kind::Object;
+}
+
 QarListValQarBaseUnknown_var InOrder(const QarListValQarBaseUnknown_var& items,
                                      const std::vector<QarIZebParm_var>& values, bool isAscending)
 {
@@ -139,8 +145,11 @@ QarListValQarBaseUnknown_var Sort(QarListValQarBaseUnknown_var* list, const QarZ
     }
     const QarListValQarBaseUnknown_var items = arguments.Items(1);
     const std::vector<QarIZebParm_var> values = ValuesOf(items, query, ForSort, context);
-    const bool isComplete = static_cast<int>(values.size()) == items.Size();
-    return isComplete ? InOrder(items, values, order == "<") : QarListValQarBaseUnknown_var();
+    if (static_cast<int>(values.size()) != items.Size()) return {};
+    const auto object = std::ranges::find_if_not(values, HasOrder);
+    if (object == values.end()) return InOrder(items, values, order == "<");
+    Raise("SortError4", (*object)->Type()->Name(), context);
+    return {};
 }
 } // namespace
 
