@@ -88,7 +88,8 @@ QarZebListForSpec::QarZebListForSpec(const QarISpecObject_var& feature, const Qa
 
 QarISpecAttrKey_var QarZebListForSpec::Key() const
 {
-    const QarISpecAttrKey_var key = feature_ ? feature_->GetKey(attributeName_) : QarISpecAttrKey_var();
+    const bool isThere = feature_ && !feature_->IsNull();
+    const QarISpecAttrKey_var key = isThere ? feature_->GetKey(attributeName_) : QarISpecAttrKey_var();
     return key && key->GetKind() == TCList ? key : QarISpecAttrKey_var();
 }
 

@@ -329,6 +329,7 @@ void QarSpecObject::Empty()
 
 void QarSpecObject::Change(QarSpecChange change)
 {
+    if (IsNull()) return; // it may come back, as it was
     QarUndoHistory* history = container_ ? container_->History() : nullptr;
     Exchange(change);
     if (!history && container_) history = container_->History(); // it has come

@@ -1,10 +1,13 @@
 #include "ExpressionTree.h"
+#include "LifeCycleObject.h"
+#include "QarDocument.h"
 #include "QarIParmPublisher.h"
 #include "QarISpecAttrKey.h"
 #include "QarISpecAttribute.h"
 #include "QarIZebParmFactory.h"
 #include "QarZebListForSpec.h"
 #include "QarZebMethodDictionary.h"
+#include "QarZebParmServices.h"
 #include "QarZebRaiseExc.h"
 #include "TestDocument.h"
 
@@ -97,7 +100,13 @@ TEST_F(AttributeList, IsEmptyAndTakesNothingWithoutSuchAnAttribute)
 {
     const QarIList_var other = QarMake<QarZebList>();
     Append(other, Real(1));
-    for (const QarIList_var& list : {List("missing"), List("height"), List("links"),
+    QarZebParmServices::GetDocument(rack)->EnableUndo(1); // which keeps what is deleted
+    const QarISpecObject_var deleted = MakeStored("TestRack", nullptr, "Deleted");
+    deleted->AddAttribute("weights", TCList, TCReal);
+    const QarIList_var former = QarMake<QarZebListForSpec>(deleted, "weights");
+    Append(former, Real(1));
+    LifeCycleObject_var(deleted)->remove(0);
+    for (const QarIList_var& list : {List("missing"), List("height"), List("links"), former,
                                      QarIList_var(QarMake<QarZebListForSpec>(NULL_var, "weights"))}) {
         QarBaseUnknown_var item;
         EXPECT_EQ(list->GetSize(), 0);

@@ -83,7 +83,9 @@ class RandomSteps
             Make();
             break;
         case 1:
-            if (Features().Size() > 3) feature->Remove(feature);
+            if (Features().Size() <= 3) break;
+            feature->Remove(feature);
+            access->ClearValue(key("associations")); // some still hold it
             break;
         case 2:
             feature->SetDisplayName(QarUnicodeString::BuildFromNum(++number_, "%d"));
