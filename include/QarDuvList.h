@@ -168,7 +168,7 @@ class QarDuvList : public QarZebParmAdapter,
     bool RemoveCB(const QarISpecObject_var& stored);
     void GereCB(int on);
     void Subscribe(Watched& watched);
-    void Unsubscribe(const Watched& watched);
+    void Unsubscribe(Watched& watched);
     void FollowDocuments();
     void RespondingToDocumentNotif(const char* event, void* publisher, QarNotification* notification, void* data,
                                    int id);

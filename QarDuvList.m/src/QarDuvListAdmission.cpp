@@ -66,8 +66,9 @@ QarBaseUnknown_var ManagedDocumentOf(QarosProduct_var product)
 } // namespace
 
 // The items of a part lie in that part, those of a product in its document.
-bool QarDuvList::IsWithinReach(const QarBaseUnknown_var& object) const
+bool QarDuvList::IsWithinReach(const QarBaseUnknown_var& given) const
 {
+    const QarBaseUnknown_var object = QarZebWithoutReference(given);
     QarDocument* document = Feature().GetDocument();
     if (!document) return true;
     if (document->IsA() == std::string_view("QarPart")) {

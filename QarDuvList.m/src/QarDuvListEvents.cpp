@@ -83,12 +83,11 @@ void QarDuvList::Subscribe(Watched& watched)
     watched.change = AddCallback(this, item, QarSpecNewEvents::UpdateStampEvent, &QarDuvList::RespondingToChangeNotif);
 }
 
-void QarDuvList::Unsubscribe(const Watched& watched)
+void QarDuvList::Unsubscribe(Watched& watched)
 {
     const QarBaseUnknown_var item = watched.item.GetComponent();
-    if (!item) return;
-    for (const int subscription : {watched.deletion, watched.change})
-        if (subscription) RemoveCallback(this, item, subscription);
+    for (int* subscription : {&watched.deletion, &watched.change})
+        if (const int number = std::exchange(*subscription, 0); number && item) RemoveCallback(this, item, number);
 }
 
 // An item of another document comes and goes with that one.
@@ -113,14 +112,15 @@ int QarDuvList::AbsentItems() const
     return absent == watched_.end() ? 0 : absent->second.places;
 }
 
-// Drops all subscriptions. Not 0: then makes them for the items that are there now.
+// Drops all subscriptions; the list still knows what it holds. Not 0: then makes them for the items that are there now.
 void QarDuvList::GereCB(int on)
 {
     if (!on && std::exchange(followsDocuments_, false)) RemoveSubscriberCallbacks(this, QarSession::GetPtrSession());
-    for (const auto& [identity, watched] : watched_) Unsubscribe(watched);
+    for (auto& [identity, watched] : watched_) Unsubscribe(watched);
+    if (!on) return;
     watched_.clear();
     linked_.clear();
-    for (int i = 1; on && i <= GetSize(); ++i) InsertCB(Stored(i));
+    for (int i = 1; i <= GetSize(); ++i) InsertCB(Stored(i));
 }
 
 // Lists may hold each other. Relations have their turn once all lists have heard.

@@ -79,7 +79,10 @@ void QarDuvListNaming::SendChangeVisuNotification()
 
 QarZeb::Boolean QarDuvListNaming::IsSet() const { return QarIZebParm_var(GetImpl(0))->IsSet(); }
 void QarDuvListNaming::Unset() { QarIZebParm_var(GetImpl(0))->Unset(); }
-void QarDuvListNaming::SetReadOnly(QarZeb::Boolean flag) { SetUserAccess(flag ? AccessRead : AccessFull); }
+void QarDuvListNaming::SetReadOnly(QarZeb::Boolean flag)
+{
+    if (flag != IsReadOnly()) SetUserAccess(flag ? AccessRead : AccessFull);
+}
 QarZeb::Boolean QarDuvListNaming::IsConst() const { return GetUAV().isConstant; }
 void QarDuvListNaming::SetConst(QarZeb::Boolean flag) { QarIZebParm_var(GetImpl(0))->SetConst(flag); }
 

@@ -62,13 +62,16 @@ HRESULT QarDuvList::Sort()
     std::vector<int> order;
     if (FAILED(QarZebOrderItems(items, isLower, order))) return E_FAIL;
 
-    const QarZebWaitingRelations::Hold untilAllAreInPlace;
-    for (int i = 1; i <= GetSize() && i <= items.Size(); ++i) {
+    // All are in place before anybody hears of it, who may edit the list.
+    int changes = 0;
+    for (int i = 1; i <= items.Size(); ++i) {
         const QarISpecObject_var& next = stored[order[i - 1] - 1];
-        if (next == Stored(i)) continue;
+        if (next == stored[i - 1]) continue;
         Feature().SetSpecObject(ItemsKey(), next, i);
-        Tell();
+        ++changes;
     }
+    const QarZebWaitingRelations::Hold untilAllAreTold;
+    while (changes--) Tell();
     return S_OK;
 }
 

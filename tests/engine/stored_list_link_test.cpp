@@ -6,6 +6,8 @@
 #include "QarIZebKnowledgeMorlanLink.h"
 #include "QarIZebLinkableAtom.h"
 #include "QarIZebParm.h"
+#include "QarIZebParmFactory.h"
+#include "QarParmDictionary.h"
 #include "QarStartUps.h"
 #include "QarosProduct.h"
 #include "QarosProducts.h"
@@ -132,12 +134,13 @@ TEST(StoredListLink, ItemsLieWhereTheListDoes)
 {
     QarDocument *part = QarDocumentServices::New("QarPart"), *product = QarDocumentServices::New("QarProduct"),
                 *other = QarDocumentServices::New("QarProduct");
-    const auto accepts = [](QarDocument& document, const QarISpecObject_var& item) {
+    const auto accepts = [](QarDocument& document, const QarBaseUnknown_var& item) {
         const QarIList_var list = Make(document, "ListType", nullptr);
         return SUCCEEDED(list->SetItem(0, item->GetImpl(0)));
     };
     EXPECT_TRUE(accepts(*part, part->Root()));
     EXPECT_FALSE(accepts(*part, other->Root()));
+    EXPECT_FALSE(accepts(*part, QarParmDictionary::GetVolatileFactory()->CreateObjectReference(other->Root())));
     EXPECT_TRUE(accepts(*product, part->Root()));
 
     // Below the top product of the document.

@@ -11,6 +11,7 @@
 #include "QarZebUsrFactory.h"
 #include "TestFolder.h"
 
+#include <functional>
 #include <gtest/gtest.h>
 #include <random>
 
@@ -35,8 +36,13 @@ std::string Items(const QarIList_var& list)
 struct Follower : public virtual QarBaseUnknown {
     QAR_CLASS(Follower, QarBaseUnknown)
   public:
-    void Hear(const char*, void*, QarNotification*, void*, int) { ++news; }
+    void Hear(const char*, void*, QarNotification*, void*, int)
+    {
+        ++news;
+        if (const auto once = std::exchange(act, nullptr)) once();
+    }
     int news = 0;
+    std::function<void()> act;
 };
 
 void Delete(const LifeCycleObject_var& feature) { feature->remove(0); }
@@ -444,6 +450,10 @@ TEST_F(StoredList, HasNamesAndRightsAsAParameter)
     EXPECT_EQ(attributes->GetInteger(attributes->GetKey("Rrights")), 41) << "no such mode";
 
     const QarIValue_var value = list;
+    parameter->SetUserAccess(QarIZebParm::ParmNormal);
+    value->SetReadOnly(QarZeb::False);
+    EXPECT_EQ(parameter->UserAccess(), QarIZebParm::ParmNormal) << "it could be written";
+    value->SetReadOnly(QarZeb::True);
     int integer = 0;
     QarBaseUnknown_var object;
     EXPECT_EQ(value->AsInteger(integer), E_FAIL);
@@ -451,6 +461,39 @@ TEST_F(StoredList, HasNamesAndRightsAsAParameter)
     EXPECT_EQ(value->AsObject(object), S_OK);
     EXPECT_EQ(object, list);
     EXPECT_TRUE(value->IsReadOnly());
+}
+
+TEST_F(StoredList, TakesEditsOfThoseThatHearOfIt)
+{
+    Fill({d, c, b, a});
+    list->SetSortingExpression("<");
+    TakeNews();
+    follower->act = [&] { Delete(a); };
+    EXPECT_EQ(list->Sort(), S_OK);
+    EXPECT_EQ(Items(list), "b c d");
+    follower->act = [&] { list->RemoveAll(); };
+    Fill({Real(2)});
+    EXPECT_EQ(Items(list), "");
+}
+
+TEST_F(StoredList, KnowsWhatItHoldsWithoutItsSubscriptions)
+{
+    Fill({a, Real(7)});
+    const QarIZebParm_var own = QarTake(list->GetItem(2));
+    Fill({own});
+    const QarIZebManageUndo_var events = list;
+    TakeNews();
+    events->SuppressEvents();
+    a->Valuate(5.0);
+    EXPECT_EQ(TakeNews(), 0);
+    EXPECT_EQ(list->RemoveItem(2), S_OK);
+    EXPECT_EQ(Items(list), "a 7");
+    list->AllowDuplicateElements(0);
+    EXPECT_EQ(list->SetItem(0, a), E_FAIL);
+    events->RestoreEvents();
+    TakeNews();
+    a->Valuate(6.0);
+    EXPECT_EQ(TakeNews(), 1);
 }
 
 namespace
