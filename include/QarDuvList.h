@@ -125,6 +125,7 @@ class QarDuvList : public QarZebParmAdapter,
     void SuppressEvents() override;
     void RestoreEvents() override;
     void AttributesChanged() override;
+    void Copied() override;
     void BeingDeleted() override;
 
     // The attribute with the items.

@@ -1,6 +1,7 @@
 #include "LifeCycleObject.h"
 #include "QarDocument.h"
 #include "QarDuvList.h"
+#include "QarDuvListFactory.h"
 #include "QarIExtendable.h"
 #include "QarIInstance.h"
 #include "QarISpecAttribute.h"
@@ -125,6 +126,23 @@ QarISpecObject_var QarDuvList::KeepLink(const QarISpecObject_var& item)
 void QarDuvList::Discard(const QarISpecObject_var& stored)
 {
     if (RemoveCB(stored) && stored && stored->GetFather() == this) Delete(stored);
+}
+
+// What the other list has made for itself and its items stays with that one.
+void QarDuvList::Copied()
+{
+    for (const QarISpecAttrKey_var& key : {CopiesKey(), QARZEB_SPECKEY_semlinks, OperationResultKey()})
+        Feature().ClearValue(key);
+    for (int i = GetSize(); i; --i) {
+        const QarISpecObject_var stored = Stored(i);
+        if (!stored || !QarIList_var(stored->GetFather())) continue;
+        if (const QarISpecObject_var own = Admit(Behind(stored)))
+            Feature().SetSpecObject(ItemsKey(), own, i);
+        else
+            Feature().RemoveElement(ItemsKey(), i);
+    }
+    if (const QarIContainer_var container = GetContainer()) QarDuvListFactory::AddSize(this, container);
+    Restore();
 }
 
 // The type of all items

@@ -13,12 +13,17 @@ QarIList_var QarDuvListFactory::CreateList(const QarIContainer_var& container, c
 {
     const QarISpecObject_var startup = GetListStartup(container);
     QAR_ASSERT(!!startup);
-    const QarISpecAttrAccess_var list = startup->Instanciate(name, container);
+    const QarIList_var list = startup->Instanciate(name, container);
     QAR_ASSERT(!!list);
+    AddSize(list, container);
+    return list;
+}
+
+void QarDuvListFactory::AddSize(const QarIList_var& list, const QarIContainer_var& container)
+{
     const QarIZebParmFactory_var factpar = container;
     QAR_ASSERT(!!factpar);
-    const QarIZebParm_var size = factpar->CreateInteger(QARZEB_SPECATTR_ListSize, 0);
+    const QarIZebParm_var size = factpar->CreateInteger(QARZEB_SPECATTR_ListSize, list->GetSize());
     size->SetUserAccess(QarIZebParm::ParmRead);
-    list->SetSpecObject(QARZEB_SPECKEY_ListSize, size);
-    return list;
+    QarISpecAttrAccess_var(list)->SetSpecObject(QARZEB_SPECKEY_ListSize, size);
 }

@@ -11,6 +11,8 @@ class QarISpecFollower : public virtual QarBaseUnknown
 
     // Undo or redo has put other values into the attributes.
     virtual void AttributesChanged() = 0;
+    // The feature was made as a copy of another one: with copies of its components, and the same references.
+    virtual void Copied() {}
     // The feature is being deleted; it can still be read.
     virtual void BeingDeleted() = 0;
 };

@@ -102,7 +102,9 @@ QarISpecObject_var QarSpecObject::Instanciate(const QarUnicodeString& name, cons
     made->reference_ = this;
     made->name_ = name;
     if (place) made->Change(QarSpecChange::Existence{place});
-    if (startUp_) made->CopyAttributes(*this);
+    if (!startUp_) return made;
+    made->CopyAttributes(*this);
+    if (const QarISpecFollower_var follower = made) follower->Copied();
     return made;
 }
 

@@ -496,6 +496,29 @@ TEST_F(StoredList, KnowsWhatItHoldsWithoutItsSubscriptions)
     EXPECT_EQ(TakeNews(), 1);
 }
 
+TEST_F(StoredList, ACopyIsAListOfItsOwn)
+{
+    Fill({a, Real(7), b});
+    const QarISpecObject_var made = QarISpecObject_var(list)->Instanciate("Copy", Get().Containers().front());
+    Get().GetLiteralsRoot()->Append(made);
+    const QarIList_var original = std::exchange(list, made);
+    EXPECT_EQ(Items(list), "a 7 b");
+    TakeNews();
+    a->Valuate(5.0);
+    EXPECT_EQ(TakeNews(), 1);
+    const auto size = [](const QarIList_var& of) {
+        return ValueOf(QarISpecAttrAccess_var(of)->GetSpecObject(QARZEB_SPECKEY_ListSize));
+    };
+    EXPECT_EQ(original->RemoveItem(2), S_OK);
+    EXPECT_EQ(Items(list), "a 7 b");
+    EXPECT_EQ(std::pair(size(original), size(list)), std::pair(2.0, 3.0));
+    Delete(original);
+    Delete(b);
+    EXPECT_EQ(Items(list), "a 7");
+    EXPECT_EQ(size(list), 2);
+    EXPECT_EQ(CountFeatures(), 1);
+}
+
 namespace
 {
 // Two lists, edited at random together with what they hold.
