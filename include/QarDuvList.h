@@ -11,6 +11,7 @@
 #include "QarIZebManageUndo.h"
 #include "QarZebParmAdapter.h"
 
+#include <cstdint>
 #include <optional>
 #include <unordered_map>
 #include <vector>
@@ -153,6 +154,7 @@ class QarDuvList : public QarZebParmAdapter,
     void Discard(const QarISpecObject_var& stored);
     HRESULT Told(HRESULT status);
     void Tell();
+    void HandOn();
 
     // What may come in, and as what
     bool Refuses(const QarBaseUnknown_var& object) const;
@@ -196,4 +198,8 @@ class QarDuvList : public QarZebParmAdapter,
     // Found when first used. Null when the name means nothing.
     std::optional<QarIZebFunction_var> sortEvaluator_, operationEvaluator_;
     bool followsDocuments_ = false, isHandingOn_ = false;
+    // Each change that lists tell of has a number. The one that they are told of now, or 0, and the last that this list
+    // has told of.
+    static inline std::uint64_t changes_ = 0, change_ = 0;
+    std::uint64_t lastChange_ = 0;
 };

@@ -1,16 +1,21 @@
 #pragma once
 
+#include <type_traits>
 #include <utility>
 
-// Sets a flag, and puts back what it was.
+// Sets a variable, and puts back what it was.
+template <class Value>
 class QarZebSetting
 {
   public:
-    QarZebSetting(bool& flag, bool value) : flag_(flag), former_(std::exchange(flag, value)) {}
+    QarZebSetting(Value& variable, std::type_identity_t<Value> value)
+        : variable_(variable), former_(std::exchange(variable, std::move(value)))
+    {
+    }
     QarZebSetting(const QarZebSetting&) = delete;
-    ~QarZebSetting() { flag_ = former_; }
+    ~QarZebSetting() { variable_ = std::move(former_); }
 
   private:
-    bool& flag_;
-    bool former_;
+    Value& variable_;
+    Value former_;
 };

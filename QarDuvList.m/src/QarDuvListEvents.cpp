@@ -123,13 +123,15 @@ void QarDuvList::GereCB(int on)
     for (int i = 1; i <= GetSize(); ++i) InsertCB(Stored(i));
 }
 
-// Lists may hold each other. Relations have their turn once all lists have heard.
-void QarDuvList::RespondingToChangeNotif(const char*, void*, QarNotification*, void*, int)
+// Lists may hold each other: each hands a change on once, however many ways lead to it. Relations have their turn once
+// all lists have heard.
+void QarDuvList::RespondingToChangeNotif(const char*, void* publisher, QarNotification*, void*, int)
 {
-    if (isHandingOn_) return;
+    const bool isHandedOn = change_ && QarIList_var(static_cast<QarBaseUnknown*>(publisher));
+    if (isHandingOn_ || (isHandedOn && lastChange_ >= change_)) return;
     const QarZebWaitingRelations::Hold untilAllAreTold;
     const QarZebSetting handingOn(isHandingOn_, true);
-    Tell();
+    isHandedOn ? HandOn() : Tell();
 }
 
 void QarDuvList::RespondingToDeleteNotif(const char*, void* publisher, QarNotification*, void*, int)

@@ -2,6 +2,7 @@
 #include "QarSpecAttrKey.h"
 #include "QarSpecUpdate.h"
 #include "QarZebListOperations.h"
+#include "QarZebSetting.h"
 #include "QarZebSpecKeys.h"
 #include "QarZebWaitingRelations.h"
 
@@ -46,6 +47,13 @@ void QarDuvList::ValueChanged() { QarSpecUpdate::ValueChanged(Feature()); }
 
 void QarDuvList::Tell()
 {
+    const QarZebSetting change(change_, ++changes_);
+    HandOn();
+}
+
+void QarDuvList::HandOn()
+{
+    lastChange_ = change_;
     ValueChanged();
     SendChangeValueNotification(QarZeb::True);
 }

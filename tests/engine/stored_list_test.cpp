@@ -295,13 +295,13 @@ TEST_F(StoredList, RefusesWhatItHoldsAlready)
 
 TEST_F(StoredList, ListsMayHoldEachOther)
 {
-    const QarIList_var other = AddList("Other");
-    EXPECT_EQ(list->SetItem(0, other->GetImpl(0)), S_OK);
-    EXPECT_EQ(other->SetItem(0, list->GetImpl(0)), S_OK);
-    EXPECT_EQ(other->SetItem(0, a), S_OK);
+    const QarIList_var lists[] = {list, AddList("Second"), AddList("Third"), AddList("Fourth"), AddList("Fifth")};
+    for (const QarIList_var& each : lists)
+        for (const QarIList_var& other : lists) EXPECT_EQ(each->SetItem(0, other->GetImpl(0)) == S_OK, each != other);
+    EXPECT_EQ(lists[1]->SetItem(0, a), S_OK);
     TakeNews();
     a->Valuate(5.0);
-    EXPECT_GT(TakeNews(), 0);
+    EXPECT_EQ(TakeNews(), 1) << "though it comes many ways";
 }
 
 TEST_F(StoredList, FormulasAndRulesUseIt)
