@@ -6,11 +6,13 @@
 #include "QarIAlgorithmConfiguration.h"
 #include "QarIApplicationResourcesManager.h"
 #include "QarIParmEvents.h"
+#include "QarIProxyObject.h"
 #include "QarISpecEvents.h"
 #include "QarIZebFeature.h"
 #include "QarIZebMorlanObjectFinder.h"
 #include "QarJuxServices.h"
 #include "QarMsgCatalog.h"
+#include "QarParmDictionary.h"
 #include "QarZebExprServices.h"
 #include "QarZebMajordomeParm.h"
 #include "QarZebParsedBody.h"
@@ -66,12 +68,18 @@ QarZebRelationFeat::Binding& QarZebRelationFeat::Bind() const
     return bound_;
 }
 
+// Of a list in another document, nothing is left when that one is closed.
+static bool IsThere(const QarIZebParm_var& parameter)
+{
+    return parameter && !(QarIsUnloaded(parameter) && parameter->Type()->IsaKindOf(QarParmDictionary::ListType));
+}
+
 bool QarZebRelationFeat::HasAllParameters() const
 {
     const Binding& bound = Bind();
     return bound.signature && InParametersAndPubs()->Size() == bound.inputs &&
            OutParametersAndPubs()->Size() == bound.outputs + ComputesOutput() &&
-           std::ranges::all_of(bound.parameters, [](const QarBaseUnknown_var& parameter) { return !!parameter; });
+           std::ranges::all_of(bound.parameters, IsThere);
 }
 
 void QarZebRelationFeat::CheckKind(const QarIZebExpression_var& expression) const

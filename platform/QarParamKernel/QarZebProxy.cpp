@@ -77,6 +77,13 @@ void QarZebProxy::Follow(const QarIZebParm_var& target)
         ::AddCallback(this, target, event, &QarZebProxy::RepeatEvent);
 }
 
+// Lists don't store theirs.
+QarIZebType_var QarZebProxy::StoredType() const
+{
+    const QarIZebParm_var target = follows_ ? Target() : QarIZebParm_var();
+    return target ? target->Type() : QarZebParmAdapter::StoredType();
+}
+
 void QarZebProxy::RepeatEvent(const char* event, void*, QarNotification* notification, void*, int)
 {
     if (event == std::string_view(GetDeleteNotification())) {
@@ -108,7 +115,10 @@ void QarZebProxy::KeepTarget()
         const auto attribute =
             std::ranges::find_if(target->OwnAttributes(), [&](const auto& known) { return known.key == key; });
         const bool hasValue = attribute != target->OwnAttributes().end();
-        put(QarSpecChange::Value{key, hasValue ? attribute->value.Copy() : QarSpecValue()});
+        const bool isType = key == ValueKeys().front();
+        put(QarSpecChange::Value{key, hasValue ? attribute->value.Copy()
+                                      : isType ? QarSpecValue(parameter->Type()->Name())
+                                               : QarSpecValue()});
     }
 }
 

@@ -41,6 +41,7 @@ class QarZebProxy : public QarZebStandIn<QarZebParmAdapter>,
     void AttributesChanged() override;
 
   protected:
+    QarIZebType_var StoredType() const override;
     // Null while its document is closed.
     QarIZebParm_var Target() const override;
     bool IsWritable() const override { return false; }

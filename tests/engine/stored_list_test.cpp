@@ -224,6 +224,38 @@ TEST(StoredListOfADrawing, FollowsItemsOfADocumentThatClosesAndOpens)
     for (QarDocument* each : {document, items}) QarDocumentServices::Remove(each);
 }
 
+// Formulas there read parameters of other documents through proxies, which keep the last value, but no list.
+TEST(StoredListOfAProduct, IsReadByFormulasOfOthersWhileItIsThere)
+{
+    const TestFolder folder;
+    const QarUnicodeString file = folder.Path("list.product"), otherFile = folder.Path("total.product");
+    QarDocument *document = QarDocumentServices::New("QarProduct"), *other = QarDocumentServices::New("QarProduct");
+    const auto find = [](QarDocument& from, const char* name) {
+        return QarZebFindChildParameter(from.GetLiteralsRoot(), name);
+    };
+    const QarIZebParm_var x = MakeLength(*document, "x", 1), total = MakeLength(*other, "total", 0);
+    const QarIZebParm_var list = QarIZebParmFactory_var(document->Containers().front())->CreateList("Items");
+    document->GetLiteralsRoot()->Append(list);
+    EXPECT_EQ(QarIList_var(list)->SetItem(0, x->GetImpl(0)), S_OK);
+    QarListValQarBaseUnknown_var candidates{list, total};
+    other->GetLiteralsRoot()->Append(
+        QarIZebRelationFactory_var(other->Containers().front())
+            ->CreateFormula("", "", "", total, &candidates, "Items.Sum()", other->GetLiteralsRoot(), QarZeb::True));
+    EXPECT_EQ(ValueOf(total), 1);
+    x->Valuate(2.0);
+    EXPECT_EQ(ValueOf(total), 2);
+
+    QarDocumentServices::SaveAs(document, file);
+    QarDocumentServices::SaveAs(other, otherFile);
+    for (QarDocument* each : {document, other}) QarDocumentServices::Remove(each);
+    other = QarDocumentServices::Open(otherFile);
+    EXPECT_EQ(ValueOf(find(*other, "total")), 2);
+    document = QarDocumentServices::Open(file);
+    find(*document, "x")->Valuate(3.0);
+    EXPECT_EQ(ValueOf(find(*other, "total")), 3);
+    for (QarDocument* each : {document, other}) QarDocumentServices::Remove(each);
+}
+
 TEST_F(StoredList, SurvivesUndoAndFiles)
 {
     Fill({a, b, Real(7)});
