@@ -5,11 +5,13 @@
 #include "QarIJuxNamingManager.h"
 #include "QarIRedrawEvent.h"
 #include "QarISpecAttribute.h"
+#include "QarIZebParmFactory.h"
 #include "QarJuxEnvVarServices.h"
 #include "QarKnownNames.h"
 #include "QarParmDictionary.h"
 #include "QarSpecAttrKey.h"
 #include "QarSpecObject.h"
+#include "QarZebExprServices.h"
 #include "QarZebInst.h"
 #include "QarZebListOperations.h"
 #include "QarZebParmServices.h"
@@ -178,15 +180,18 @@ void QarDuvList::ValuateObject(const QarBaseUnknown_var& other)
     const QarIList_var source = other;
     if (!source) QarZebRefusePlainValue();
     if (source == this || !isStored_) return;
+    // Before the items go: the source may be one of them.
+    const QarUnicodeString type = source->GetListType(), sortingExpression = source->GetSortingExpression();
     SetListType(""); // of the former items
     std::vector<QarISpecObject_var> items;
     for (int i = 1; i <= source->GetSize(); ++i) {
-        const QarBaseUnknown_var item = QarTake(source->GetItem(i));
+        QarBaseUnknown_var item = QarTake(source->GetItem(i));
+        if (item == this) item = QarZebExprServices::CopyOf(this, QarParmDictionary::GetVolatileFactory());
         const QarISpecObject_var stored = IsWithinReach(item) ? Admit(item) : QarISpecObject_var();
         if (stored) items.push_back(stored);
     }
     ReplaceAll(items);
-    SetSortingExpression(source->GetSortingExpression());
-    SetListType(source->GetListType());
+    SetSortingExpression(sortingExpression);
+    SetListType(type);
     Told(S_OK);
 }

@@ -305,6 +305,14 @@ TEST_F(StoredList, TakesTheItemsOfAnotherList)
     second->ValuateObject(volatileList);
     EXPECT_EQ(Items(second), "3 b 4");
 
+    // It can't hold itself, but what it was.
+    volatileList->RemoveAll();
+    volatileList->SetItem(0, second->GetImpl(0));
+    second->ValuateObject(volatileList);
+    const QarIList_var former = QarTake(QarIList_var(second)->GetItem(1));
+    EXPECT_EQ(Items(former), "3 b 4");
+    second->ValuateObject(former);
+
     EXPECT_THROW(second->Valuate(1.0), QarError::ThrowSmartPtr);
     EXPECT_THROW(second->ValuateObject(a), QarError::ThrowSmartPtr);
     second->ValuateObject(second);
