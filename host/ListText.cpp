@@ -19,9 +19,7 @@ QarUnicodeString Quoted(QarUnicodeString text)
 QarUnicodeString ShowName(const QarISpecObject_var& feature)
 {
     const QarIParmPublisher_var root = QarZebParmServices::GetLocalLiteralsRoot(feature, NULL_var);
-    const QarUnicodeString name = QarZebParmServices::GetObjectPathname(feature, root);
-    QarUnicodeString quoted;
-    return QarZebValueServices::ValidPathname(name, quoted) ? name : quoted;
+    return QarZebValueServices::AsWritten(QarZebParmServices::GetObjectPathname(feature, root));
 }
 
 constexpr int shownLevels = 10; // of lists in lists, which a rule can make as deep as it likes

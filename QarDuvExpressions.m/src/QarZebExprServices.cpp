@@ -159,10 +159,7 @@ QarZeb::Boolean QarZebExprServices::IsVolatile(const QarIZebParm_var& parameter)
 QarUnicodeString QarZebExprServices::NameInText(const QarIZebParm_var& parameter,
                                                 const QarIParmPublisher_var& publisher)
 {
-    if (!parameter) return "????";
-    const QarUnicodeString name = parameter->RelativeName(publisher);
-    QarUnicodeString quoted;
-    return QarZebValueServices::ValidPathname(name, quoted) ? name : quoted;
+    return parameter ? QarZebValueServices::AsWritten(parameter->RelativeName(publisher)) : "????";
 }
 
 // Copies

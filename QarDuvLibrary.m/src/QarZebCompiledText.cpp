@@ -18,13 +18,7 @@
 
 namespace
 {
-// In quotes where the name could be read as anything but one.
-QarUnicodeString AsWritten(const QarIType_var& type)
-{
-    const QarUnicodeString name = QarIZebType_var(type)->Name();
-    QarUnicodeString quoted;
-    return QarZebValueServices::ValidPathname(name, quoted) ? name : quoted;
-}
+QarUnicodeString AsWritten(const QarIZebType_var& type) { return QarZebValueServices::AsWritten(type->Name()); }
 
 // Also gives the nodes their units, which they lose with their values.
 bool HasFittingUnits(const QarIZebEvaluator_var& evaluator)

@@ -78,6 +78,8 @@ class QarZebValueServices
     // Whether the language reads the name or path as it is. Otherwise `corrected` is the name in back quotes, without
     // those inside.
     static QarZeb::Boolean ValidPathname(const QarUnicodeString& name, QarUnicodeString& corrected);
+    // The name or path as a text of the language has to write it.
+    static QarUnicodeString AsWritten(const QarUnicodeString& name);
     // Whether a parameter at any depth below the publisher has the name.
     static QarZeb::Boolean ParameterNameAlreadyExists(const QarUnicodeString& name,
                                                       const QarIParmPublisher_var& publisher);

@@ -112,3 +112,9 @@ QarZeb::Boolean QarZebValueServices::ValidPathname(const QarUnicodeString& name,
     corrected = quote + SuppressBackQuote(name) + quote;
     return QarZeb::False;
 }
+
+QarUnicodeString QarZebValueServices::AsWritten(const QarUnicodeString& name)
+{
+    QarUnicodeString quoted;
+    return ValidPathname(name, quoted) ? name : quoted;
+}
