@@ -47,6 +47,27 @@ struct Follower : public virtual QarBaseUnknown {
 
 void Delete(const LifeCycleObject_var& feature) { feature->remove(0); }
 
+QarIList_var AddList(QarDocument& document, const char* name)
+{
+    const QarISpecObject_var made = QarIZebParmFactory_var(document.Containers().front())->CreateList(name);
+    document.GetLiteralsRoot()->Append(made);
+    return made;
+}
+
+// By a formula of its document, which reads the list.
+void ComputeSum(QarDocument& document, const QarIZebParm_var& total, const QarIList_var& items)
+{
+    QarListValQarBaseUnknown_var candidates{items, total};
+    const QarIZebRelationFactory_var factory = document.Containers().front();
+    const QarIParmPublisher_var root = document.GetLiteralsRoot();
+    root->Append(factory->CreateFormula("", "", "", total, &candidates, "Items.Sum()", root, QarZeb::True));
+}
+
+QarIZebParm_var Find(QarDocument& document, const char* name)
+{
+    return QarZebFindChildParameter(document.GetLiteralsRoot(), name);
+}
+
 // A document with a list and some parameters that it may hold.
 class StoredList : public testing::Test
 {
@@ -54,12 +75,7 @@ class StoredList : public testing::Test
     StoredList() { Get().CloseUndoStep(); }
 
     QarDocument& Get() const { return document.Get(); }
-    QarIList_var AddList(const char* name)
-    {
-        const QarISpecObject_var made = QarIZebParmFactory_var(Get().Containers().front())->CreateList(name);
-        Get().GetLiteralsRoot()->Append(made);
-        return made;
-    }
+    QarIList_var AddList(const char* name) { return ::AddList(Get(), name); }
     void ExpectToFollowItems();
 
     int IndexOf(const QarIZebParm_var& item) { return list->GetIndexOfItem(item, 1); }
@@ -191,18 +207,10 @@ TEST(StoredListOfADrawing, FollowsItemsOfADocumentThatClosesAndOpens)
     const TestFolder folder;
     const QarUnicodeString file = folder.Path("items.drw"), ownFile = folder.Path("list.drw");
     QarDocument *items = QarDocumentServices::New("QarDrawing"), *document = QarDocumentServices::New("QarDrawing");
-    const auto find = [](QarDocument& from, const char* name) {
-        return QarZebFindChildParameter(from.GetLiteralsRoot(), name);
-    };
     const QarIZebParm_var x = MakeLength(*items, "x", 1), total = MakeLength(*document, "total", 0);
-    const QarIContainer_var container = document->Containers().front();
-    const QarIZebParm_var parameter = QarIZebParmFactory_var(container)->CreateList("Items");
-    document->GetLiteralsRoot()->Append(parameter);
-    const QarIList_var list = parameter;
+    const QarIList_var list = AddList(*document, "Items");
     EXPECT_EQ(list->SetItem(0, x->GetImpl(0)), S_OK);
-    QarListValQarBaseUnknown_var candidates{parameter, total};
-    document->GetLiteralsRoot()->Append(QarIZebRelationFactory_var(container)->CreateFormula(
-        "", "", "", total, &candidates, "Items.Sum()", document->GetLiteralsRoot(), QarZeb::True));
+    ComputeSum(*document, total, list);
     x->Valuate(2.0);
     EXPECT_EQ(ValueOf(total), 2);
 
@@ -212,15 +220,15 @@ TEST(StoredListOfADrawing, FollowsItemsOfADocumentThatClosesAndOpens)
     EXPECT_EQ(list->GetSize(), 1);
     EXPECT_FALSE(QarTake(list->GetItem(1)));
     items = QarDocumentServices::Open(file);
-    find(*items, "x")->Valuate(3.0);
+    Find(*items, "x")->Valuate(3.0);
     EXPECT_EQ(ValueOf(total), 3);
 
     QarDocumentServices::Remove(document);
     QarDocumentServices::Remove(items);
     document = QarDocumentServices::Open(ownFile);
     items = QarDocumentServices::Open(file);
-    find(*items, "x")->Valuate(4.0);
-    EXPECT_EQ(ValueOf(find(*document, "total")), 4);
+    Find(*items, "x")->Valuate(4.0);
+    EXPECT_EQ(ValueOf(Find(*document, "total")), 4);
     for (QarDocument* each : {document, items}) QarDocumentServices::Remove(each);
 }
 
@@ -230,17 +238,10 @@ TEST(StoredListOfAProduct, IsReadByFormulasOfOthersWhileItIsThere)
     const TestFolder folder;
     const QarUnicodeString file = folder.Path("list.product"), otherFile = folder.Path("total.product");
     QarDocument *document = QarDocumentServices::New("QarProduct"), *other = QarDocumentServices::New("QarProduct");
-    const auto find = [](QarDocument& from, const char* name) {
-        return QarZebFindChildParameter(from.GetLiteralsRoot(), name);
-    };
     const QarIZebParm_var x = MakeLength(*document, "x", 1), total = MakeLength(*other, "total", 0);
-    const QarIZebParm_var list = QarIZebParmFactory_var(document->Containers().front())->CreateList("Items");
-    document->GetLiteralsRoot()->Append(list);
-    EXPECT_EQ(QarIList_var(list)->SetItem(0, x->GetImpl(0)), S_OK);
-    QarListValQarBaseUnknown_var candidates{list, total};
-    other->GetLiteralsRoot()->Append(
-        QarIZebRelationFactory_var(other->Containers().front())
-            ->CreateFormula("", "", "", total, &candidates, "Items.Sum()", other->GetLiteralsRoot(), QarZeb::True));
+    const QarIList_var list = AddList(*document, "Items");
+    EXPECT_EQ(list->SetItem(0, x->GetImpl(0)), S_OK);
+    ComputeSum(*other, total, list);
     EXPECT_EQ(ValueOf(total), 1);
     x->Valuate(2.0);
     EXPECT_EQ(ValueOf(total), 2);
@@ -249,10 +250,10 @@ TEST(StoredListOfAProduct, IsReadByFormulasOfOthersWhileItIsThere)
     QarDocumentServices::SaveAs(other, otherFile);
     for (QarDocument* each : {document, other}) QarDocumentServices::Remove(each);
     other = QarDocumentServices::Open(otherFile);
-    EXPECT_EQ(ValueOf(find(*other, "total")), 2);
+    EXPECT_EQ(ValueOf(Find(*other, "total")), 2);
     document = QarDocumentServices::Open(file);
-    find(*document, "x")->Valuate(3.0);
-    EXPECT_EQ(ValueOf(find(*other, "total")), 3);
+    Find(*document, "x")->Valuate(3.0);
+    EXPECT_EQ(ValueOf(Find(*other, "total")), 3);
     for (QarDocument* each : {document, other}) QarDocumentServices::Remove(each);
 }
 
