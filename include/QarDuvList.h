@@ -129,8 +129,12 @@ class QarDuvList : public QarZebParmAdapter,
     void Copied() override;
     void BeingDeleted() override;
 
-    // The attribute with the items.
-    static const QarISpecAttrKey_var& ItemsKey();
+    // Its attributes.
+    struct Keys {
+        using Key = const QarISpecAttrKey_var;
+        Key items, copies, listType, duplication, sortExpression, operationResult, comment, alias, localName;
+    };
+    static const Keys& Key();
 
   protected:
     QarIZebType_var StoredType() const override;
@@ -145,7 +149,7 @@ class QarDuvList : public QarZebParmAdapter,
     };
 
     // Editing, of which nobody is told yet
-    QarISpecObject_var Stored(int position) const { return Feature().GetSpecObject(ItemsKey(), position); }
+    QarISpecObject_var Stored(int position) const { return Feature().GetSpecObject(Key().items, position); }
     HRESULT InsertItemInternal(int position, const QarBaseUnknown_var& object);
     HRESULT SetItemInternal(int position, const QarBaseUnknown_var& object);
     void RemoveItemInternal(int position);
@@ -179,10 +183,8 @@ class QarDuvList : public QarZebParmAdapter,
     void RespondingToChangeNotif(const char* event, void* publisher, QarNotification* notification, void* data, int id);
     void RespondingToDeleteNotif(const char* event, void* publisher, QarNotification* notification, void* data, int id);
 
-    void KeepName(const QarUnicodeString& attribute, const QarUnicodeString& name);
-    QarUnicodeString GetText(const QarUnicodeString& attribute) const;
-    HRESULT SetText(const QarUnicodeString& attribute, const QarUnicodeString& text);
-    static const QarISpecAttrKey_var& OperationResultKey();
+    void KeepName(const QarISpecAttrKey_var& key, const QarUnicodeString& name);
+    HRESULT SetText(const QarISpecAttrKey_var& key, const QarUnicodeString& text);
     const QarIZebFunction_var& GetSortEvaluator();
     const QarIZebFunction_var& GetOperationEvaluator();
     HRESULT KeepResult(const QarIZebParm_var& result);

@@ -14,8 +14,6 @@ struct QarDuvListRights : QarZebRights {
     }
     int Number() const { return typeLockedPart * isTypeLocked + QarZebRights::Number(); }
 
-    friend bool operator==(const QarDuvListRights&, const QarDuvListRights&) = default;
-
   private:
     static constexpr int typeLockedPart = 40;
 };

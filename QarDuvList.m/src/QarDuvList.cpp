@@ -28,10 +28,20 @@ const QarUnicodeString QarDuvList::sComment("Comment"), QarDuvList::sDuplication
     QarDuvList::sOperationResult("OperationResult"), QarDuvList::sSortExpression("SortExpression"),
     QarDuvList::sValues("Values");
 
-namespace
+const QarDuvList::Keys& QarDuvList::Key()
 {
-constexpr char aliasAttribute[] = "Alias", localNameAttribute[] = "_LocalName";
-} // namespace
+    using Attribute = QarSpecAttrKey;
+    static const auto& keys = *new Keys{.items = Attribute::Get(sValues, TCList, TCReference),
+                                        .copies = Attribute::Get("_VolParmList", TCList, TCComponent),
+                                        .listType = Attribute::Get(sListType, TCText),
+                                        .duplication = Attribute::Get(sDuplication, TCInteger),
+                                        .sortExpression = Attribute::Get(sSortExpression, TCText),
+                                        .operationResult = Attribute::Get(sOperationResult, TCReference),
+                                        .comment = Attribute::Get(sComment, TCText),
+                                        .alias = Attribute::Get("Alias", TCText),
+                                        .localName = Attribute::Get("_LocalName", TCText)};
+    return keys;
+}
 
 QarIZebType_var QarDuvList::StoredType() const { return QarParmDictionary::ListType; }
 
@@ -42,20 +52,15 @@ void QarDuvList::AttributesChanged()
     operationEvaluator_.reset();
 }
 
-QarUnicodeString QarDuvList::GetText(const QarUnicodeString& attribute) const
+HRESULT QarDuvList::SetText(const QarISpecAttrKey_var& key, const QarUnicodeString& text)
 {
-    return Feature().GetString(QarSpecAttrKey::Get(attribute, TCText));
-}
-
-HRESULT QarDuvList::SetText(const QarUnicodeString& attribute, const QarUnicodeString& text)
-{
-    return isStored_ ? Feature().SetString(QarSpecAttrKey::Get(attribute, TCText), text) : E_FAIL;
+    return isStored_ ? Feature().SetString(key, text) : E_FAIL;
 }
 
 // Names
 
-QarZeb::Boolean QarDuvList::IsNamed() const { return GetText(aliasAttribute).GetLengthInChar() != 0; }
-QarUnicodeString QarDuvList::Name() const { return IsNamed() ? GetText(aliasAttribute) : Pathname(NULL_var); }
+QarZeb::Boolean QarDuvList::IsNamed() const { return Feature().GetString(Key().alias).GetLengthInChar() != 0; }
+QarUnicodeString QarDuvList::Name() const { return IsNamed() ? Feature().GetString(Key().alias) : Pathname(NULL_var); }
 QarUnicodeString QarDuvList::GetAlias() const { return IsNamed() ? Name() : Role(NULL_var); }
 
 QarUnicodeString QarDuvList::Pathname(const QarIParmPublisher_var& publisher, QarUnicodeString* rootName) const
@@ -67,15 +72,15 @@ QarUnicodeString QarDuvList::Pathname(const QarIParmPublisher_var& publisher, Qa
 void QarDuvList::Rename(const QarUnicodeString& name)
 {
     if (isStored_) Feature().SetDisplayName(name);
-    KeepName(aliasAttribute, name);
+    KeepName(Key().alias, name);
 }
-void QarDuvList::SetInternalRole(const QarUnicodeString& role) { KeepName(localNameAttribute, role); }
+void QarDuvList::SetInternalRole(const QarUnicodeString& role) { KeepName(Key().localName, role); }
 
-void QarDuvList::KeepName(const QarUnicodeString& attribute, const QarUnicodeString& name)
+void QarDuvList::KeepName(const QarISpecAttrKey_var& key, const QarUnicodeString& name)
 {
     if (!isStored_) return;
-    Feature().AddAttribute(attribute, TCText);
-    SetText(attribute, name);
+    Feature().Require(key);
+    Feature().SetString(key, name);
     QarKnownNames::Change(Feature());
     const QarIJuxNamingManager_var manager = QarGlobalFunctions2::GetNamingManager();
     if (manager && QarJuxEnvVarServices::NEW_JUX_NAMING()) manager->MarkToRecompute(this);
@@ -86,14 +91,13 @@ void QarDuvList::KeepName(const QarUnicodeString& attribute, const QarUnicodeStr
 
 QarUnicodeString QarDuvList::InternalRole() const
 {
-    const QarUnicodeString role = GetText(localNameAttribute);
+    const QarUnicodeString role = Feature().GetString(Key().localName);
     return role.GetLengthInChar() ? role : Feature().GetName();
 }
 
 QarUnicodeString QarDuvList::Role(const QarIParmPublisher_var& publisher) const
 {
-    const QarISpecAttrKey_var own = Feature().GetKey(localNameAttribute);
-    if (own) return Feature().GetString(own);
+    if (Feature().HasAttribute(Key().localName)) return Feature().GetString(Key().localName);
     const QarUnicodeString given = QarZebParmServices::GetFunction(publisher, this);
     return given.GetLengthInChar() ? given : QarZebParmAdapter::Role(publisher);
 }
@@ -114,30 +118,24 @@ QarDuvListRights QarDuvList::Rights() const
 
 void QarDuvList::SetRight(QarZeb::Boolean QarDuvListRights::*right, QarZeb::Boolean on)
 {
+    QarDuvListNaming* naming = Naming();
     QarDuvListRights rights = Rights();
-    if (!Naming() || std::exchange(rights.*right, on) == on) return;
-    Naming()->SetUAV(rights);
-    Naming()->SendChangeVisuNotification();
+    if (!naming || std::exchange(rights.*right, on) == on) return;
+    naming->SetUAV(rights);
+    naming->SendChangeVisuNotification();
 }
-
-namespace
-{
-// What each access mode of a knowledge object is for a parameter.
-constexpr QarIZebParm::UserAccessMode parameterModes[] = {QarIZebParm::ParmInvisible, QarIZebParm::ParmRead,
-                                                          QarIZebParm::ParmNormal, QarIZebParm::ParmUser};
-} // namespace
 
 QarIZebParm::UserAccessMode QarDuvList::UserAccess() const
 {
     const int mode = Rights().mode;
-    return mode >= 0 && mode < std::ssize(parameterModes) ? parameterModes[mode] : ParmUser;
+    return mode >= 0 && mode < std::ssize(QarZebParameterModes) ? QarZebParameterModes[mode] : ParmUser;
 }
 
 void QarDuvList::SetUserAccess(UserAccessMode mode)
 {
-    const auto* const found = std::ranges::find(parameterModes, mode);
-    if (found == std::end(parameterModes) || !Naming()) return;
-    Naming()->SetUserAccess(static_cast<QarIZebNaming::UserAccessMode>(found - parameterModes));
+    const auto* const found = std::ranges::find(QarZebParameterModes, mode);
+    if (found == std::end(QarZebParameterModes) || !Naming()) return;
+    Naming()->SetUserAccess(static_cast<QarIZebNaming::UserAccessMode>(found - QarZebParameterModes));
     QarKnownNames::Change(Feature());
 }
 

@@ -12,9 +12,9 @@
 #include "QarIZebParmFactory.h"
 #include "QarJuxServices.h"
 #include "QarParmDictionary.h"
-#include "QarSpecAttrKey.h"
 #include "QarZebExprServices.h"
 #include "QarZebListOperations.h"
+#include "QarZebMethodFactory.h"
 #include "QarZebSpecKeys.h"
 #include "QarosProduct.h"
 #include "QarosProducts.h"
@@ -23,14 +23,6 @@
 
 namespace
 {
-constexpr char copiesAttribute[] = "_VolParmList";
-
-const QarISpecAttrKey_var& CopiesKey()
-{
-    static const auto& key = *new QarISpecAttrKey_var(QarSpecAttrKey::Get(copiesAttribute, TCList, TCComponent));
-    return key;
-}
-
 void Delete(const LifeCycleObject_var& feature)
 {
     if (feature) feature->remove(0);
@@ -91,7 +83,8 @@ QarISpecObject_var QarDuvList::Admit(const QarBaseUnknown_var& object)
     const bool isValue = !feature || (father != this && QarIList_var(father));
     const QarISpecObject_var kept = isValue ? KeepCopy(item) : feature;
     if (!kept) return NULL_var;
-    if (IsTypeSet() && !IsOfType(kept, QarParmDictionary::FindType(GetListType()))) {
+    const QarUnicodeString type = GetListType();
+    if (type.GetLengthInChar() && !IsOfType(kept, QarParmDictionary::FindType(type))) {
         if (isValue) Delete(kept);
         return NULL_var;
     }
@@ -101,16 +94,14 @@ QarISpecObject_var QarDuvList::Admit(const QarBaseUnknown_var& object)
 QarISpecObject_var QarDuvList::KeepCopy(const QarBaseUnknown_var& value)
 {
     QarIZebParm_var parameter = value;
-    if (const QarIZebInst_var plain = value; plain && !parameter) {
-        parameter = QarParmDictionary::GetVolatileFactory()->CreateParm(plain->Type(), "");
-        if (parameter) parameter->Valuate(plain);
-    }
+    if (const QarIZebInst_var plain = value; plain && !parameter)
+        parameter = QarZebMethodFactory::myFactory_.CreateParm(plain, QarZeb::False);
     const QarIZebParmFactory_var factory = GetContainer();
     const QarISpecObject_var copy =
         parameter && factory ? QarZebExprServices::CopyOf(parameter, factory) : QarIZebParm_var();
     if (!copy) return NULL_var;
-    if (!Feature().HasAttribute(CopiesKey())) Feature().AddAttribute(copiesAttribute, TCList, TCComponent);
-    if (SUCCEEDED(Feature().SetSpecObject(CopiesKey(), copy))) return copy;
+    Feature().Require(Key().copies);
+    if (SUCCEEDED(Feature().SetSpecObject(Key().copies, copy))) return copy;
     Delete(copy);
     return NULL_var;
 }
@@ -131,15 +122,15 @@ void QarDuvList::Discard(const QarISpecObject_var& stored)
 // What the other list has made for itself and its items stays with that one.
 void QarDuvList::Copied()
 {
-    for (const QarISpecAttrKey_var& key : {CopiesKey(), QARZEB_SPECKEY_semlinks, OperationResultKey()})
+    for (const QarISpecAttrKey_var& key : {Key().copies, QARZEB_SPECKEY_semlinks, Key().operationResult})
         Feature().ClearValue(key);
     for (int i = GetSize(); i; --i) {
         const QarISpecObject_var stored = Stored(i);
         if (!stored || !QarIList_var(stored->GetFather())) continue;
         if (const QarISpecObject_var own = Admit(Behind(stored)))
-            Feature().SetSpecObject(ItemsKey(), own, i);
+            Feature().SetSpecObject(Key().items, own, i);
         else
-            Feature().RemoveElement(ItemsKey(), i);
+            Feature().RemoveElement(Key().items, i);
     }
     if (const QarIContainer_var container = GetContainer()) QarDuvListFactory::AddSize(this, container);
     Restore();
@@ -158,10 +149,10 @@ HRESULT QarDuvList::SetListType(const QarUnicodeString& typeName)
             if (item && !IsOfType(item, type)) return E_FAIL;
         }
     }
-    return SetText(sListType, typeName);
+    return SetText(Key().listType, typeName);
 }
 
-QarUnicodeString QarDuvList::GetListType() const { return GetText(sListType); }
+QarUnicodeString QarDuvList::GetListType() const { return Feature().GetString(Key().listType); }
 
 HRESULT QarDuvList::UnsetListType()
 {

@@ -138,7 +138,7 @@ void QarDuvList::RespondingToDeleteNotif(const char*, void* publisher, QarNotifi
 {
     const QarBaseUnknown_var item = static_cast<QarBaseUnknown*>(publisher);
     if (QarSpecObjServices::IsUnderRemoveForCloseContext(item)) return;
-    const auto locate = [&] { return linked_.empty() ? Feature().Locate(ItemsKey(), item) : GetIndexOfItem(item, 1); };
+    const auto locate = [&] { return linked_.empty() ? Feature().Locate(Key().items, item) : GetIndexOfItem(item, 1); };
     int position = locate();
     if (!position) return;
     for (; position; position = locate()) RemoveItemInternal(position);
@@ -161,6 +161,6 @@ void QarDuvList::BeingDeleted()
 {
     QarZebParmAdapter::BeingDeleted(); // whoever hears of it may copy the items
     GereCB(0);
-    for (const QarISpecAttrKey_var& key : {QARZEB_SPECKEY_ListSize, OperationResultKey()})
+    for (const QarISpecAttrKey_var& key : {QARZEB_SPECKEY_ListSize, Key().operationResult})
         if (const LifeCycleObject_var own = Feature().GetSpecObject(key)) own->remove(0);
 }

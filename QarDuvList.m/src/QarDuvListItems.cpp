@@ -1,5 +1,4 @@
 #include "QarDuvList.h"
-#include "QarSpecAttrKey.h"
 #include "QarSpecUpdate.h"
 #include "QarZebListOperations.h"
 #include "QarZebSetting.h"
@@ -8,22 +7,7 @@
 
 // Reading and editing the items of a list.
 
-namespace
-{
-const QarISpecAttrKey_var& DuplicationKey()
-{
-    static const auto& key = *new QarISpecAttrKey_var(QarSpecAttrKey::Get(QarDuvList::sDuplication, TCInteger));
-    return key;
-}
-} // namespace
-
-const QarISpecAttrKey_var& QarDuvList::ItemsKey()
-{
-    static const auto& key = *new QarISpecAttrKey_var(QarSpecAttrKey::Get(sValues, TCList, TCReference));
-    return key;
-}
-
-int QarDuvList::GetSize() const { return isStored_ ? Feature().GetListSize(ItemsKey()) : 0; }
+int QarDuvList::GetSize() const { return isStored_ ? Feature().GetListSize(Key().items) : 0; }
 
 HRESULT QarDuvList::GetItem(int position, QarBaseUnknown_var& item) const
 {
@@ -72,12 +56,12 @@ HRESULT QarDuvList::Told(HRESULT status)
 
 int QarDuvList::IsDuplicateElementsAllowed() const
 {
-    return !Feature().HasAttribute(DuplicationKey()) || Feature().GetInteger(DuplicationKey());
+    return !Feature().HasAttribute(Key().duplication) || Feature().GetInteger(Key().duplication);
 }
 
 HRESULT QarDuvList::AllowDuplicateElements(int allow)
 {
-    if (isStored_) Feature().SetInteger(DuplicationKey(), allow);
+    if (isStored_) Feature().SetInteger(Key().duplication, allow);
     return S_OK;
 }
 
@@ -120,13 +104,13 @@ HRESULT QarDuvList::InsertItemInternal(int position, const QarBaseUnknown_var& o
     const QarISpecObject_var stored = Admit(object);
     if (!stored) return E_FAIL;
     Append(stored);
-    Feature().MoveElement(ItemsKey(), last, position);
+    Feature().MoveElement(Key().items, last, position);
     return S_OK;
 }
 
 void QarDuvList::Append(const QarISpecObject_var& stored)
 {
-    Feature().SetSpecObject(ItemsKey(), stored);
+    Feature().SetSpecObject(Key().items, stored);
     InsertCB(stored);
 }
 
@@ -141,7 +125,7 @@ HRESULT QarDuvList::SetItemInternal(int position, const QarBaseUnknown_var& obje
         return S_OK;
     }
     const QarISpecObject_var former = Stored(position);
-    Feature().SetSpecObject(ItemsKey(), stored, position);
+    Feature().SetSpecObject(Key().items, stored, position);
     InsertCB(stored);
     Discard(former);
     return S_OK;
@@ -157,7 +141,7 @@ HRESULT QarDuvList::RemoveItem(int position)
 void QarDuvList::RemoveItemInternal(int position)
 {
     const QarISpecObject_var stored = Stored(position);
-    Feature().RemoveElement(ItemsKey(), position);
+    Feature().RemoveElement(Key().items, position);
     Discard(stored);
 }
 
@@ -172,7 +156,7 @@ void QarDuvList::ReplaceAll(const std::vector<QarISpecObject_var>& items)
 {
     std::vector<QarISpecObject_var> former;
     for (int i = 1; i <= GetSize(); ++i) former.push_back(Stored(i));
-    Feature().ClearValue(ItemsKey());
+    Feature().ClearValue(Key().items);
     for (const QarISpecObject_var& item : items) Append(item);
     for (const QarISpecObject_var& item : former) Discard(item);
 }
@@ -181,7 +165,7 @@ HRESULT QarDuvList::Reorder(int from, int to)
 {
     const int size = GetSize();
     if (from < 1 || from > size || to < 1 || to > size || !Stored(from)) return E_FAIL;
-    Feature().MoveElement(ItemsKey(), from, to);
+    Feature().MoveElement(Key().items, from, to);
     return Told(S_OK);
 }
 

@@ -2,23 +2,11 @@
 
 #include "QarDuvList.h"
 #include "QarIRedrawEvent.h"
-#include "QarISpecAttribute.h"
-#include "QarSpecAttrKey.h"
 #include "QarZebListOperations.h"
 #include "QarZebRecordChange.h"
-#include "QarZebRelationKeys.h"
 #include "QarZebValueServices.h"
 
 QAR_EXTENSION(QarDuvListNaming, "ListType");
-
-namespace
-{
-const QarISpecAttrKey_var& CommentKey()
-{
-    static const auto& key = *new QarISpecAttrKey_var(QarSpecAttrKey::Get(QarDuvList::sComment, TCText));
-    return key;
-}
-} // namespace
 
 // The object that a user names
 
@@ -28,33 +16,22 @@ QarIZebType_var QarDuvListNaming::Type() const { return QarIZebParm_var(GetImpl(
 
 QarUnicodeString QarDuvListNaming::Comment() const
 {
-    return QarISpecAttrAccess_var(GetImpl(0))->GetString(CommentKey());
+    return QarISpecAttrAccess_var(GetImpl(0))->GetString(QarDuvList::Key().comment);
 }
 void QarDuvListNaming::SetComment(const QarUnicodeString& comment)
 {
-    QarISpecAttrAccess_var(GetImpl(0))->SetString(CommentKey(), comment);
+    QarISpecAttrAccess_var(GetImpl(0))->SetString(QarDuvList::Key().comment, comment);
 }
 
 // Rights
 
-QarDuvListRights QarDuvListNaming::GetUAV() const
-{
-    const QarISpecAttrAccess_var list = GetImpl(0);
-    const bool isStored = list && list->HasValue(QARZEB_SPECKEY_Rrights);
-    return isStored ? QarDuvListRights::FromNumber(list->GetInteger(QARZEB_SPECKEY_Rrights)) : QarDuvListRights();
-}
+QarDuvListRights QarDuvListNaming::GetUAV() const { return QarDuvListRights::FromNumber(QarZebReadRights(GetImpl(0))); }
 
 void QarDuvListNaming::SetUAV(const QarDuvListRights& rights)
 {
     const QarISpecObject_var list = GetImpl(0);
-    if (!list) return;
-    const QarISpecAttrAccess_var access = list;
-    if (!access->HasAttribute(QARZEB_SPECKEY_Rrights)) {
-        if (rights == QarDuvListRights()) return;
-        list->AddAttribute(QARZEB_SPECATTR_Rrights, TCInteger);
-    }
-    access->SetInteger(QARZEB_SPECKEY_Rrights, rights.Number());
-    QarZebRecordChange(list, QarZebChangeKind::Change, "QarZebRelation::SetUAV");
+    if (list && QarZebWriteRights(list, rights.Number()))
+        QarZebRecordChange(list, QarZebChangeKind::Change, "QarZebRelation::SetUAV");
 }
 
 void QarDuvListNaming::SetUserAccess(UserAccessMode mode)

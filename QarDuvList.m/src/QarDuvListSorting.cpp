@@ -2,7 +2,6 @@
 #include "QarDuvList.h"
 #include "QarIZebParmFactory.h"
 #include "QarParmDictionary.h"
-#include "QarSpecAttrKey.h"
 #include "QarSpecObject.h"
 #include "QarZebContext.h"
 #include "QarZebListOperations.h"
@@ -11,26 +10,20 @@
 
 // The functions that a list names: one compares its items, one makes a result of them.
 
-const QarISpecAttrKey_var& QarDuvList::OperationResultKey()
-{
-    static const auto& key = *new QarISpecAttrKey_var(QarSpecAttrKey::Get(sOperationResult, TCReference));
-    return key;
-}
-
 HRESULT QarDuvList::SetSortingExpression(const QarUnicodeString& name)
 {
     sortEvaluator_.reset();
-    SetText(sSortExpression, name);
+    SetText(Key().sortExpression, name);
     return S_OK;
 }
-QarUnicodeString QarDuvList::GetSortingExpression() const { return GetText(sSortExpression); }
+QarUnicodeString QarDuvList::GetSortingExpression() const { return Feature().GetString(Key().sortExpression); }
 
 void QarDuvList::SetOperation(const QarUnicodeString& name)
 {
     operationEvaluator_.reset();
-    SetText(QARZEB_SPECATTR_Operation, name);
+    SetText(QARZEB_SPECKEY_Operation, name);
 }
-QarUnicodeString QarDuvList::GetOperation() const { return GetText(QARZEB_SPECATTR_Operation); }
+QarUnicodeString QarDuvList::GetOperation() const { return Feature().GetString(QARZEB_SPECKEY_Operation); }
 
 const QarIZebFunction_var& QarDuvList::GetSortEvaluator()
 {
@@ -67,7 +60,7 @@ HRESULT QarDuvList::Sort()
     for (int i = 1; i <= items.Size(); ++i) {
         const QarISpecObject_var& next = stored[order[i - 1] - 1];
         if (next == stored[i - 1]) continue;
-        Feature().SetSpecObject(ItemsKey(), next, i);
+        Feature().SetSpecObject(Key().items, next, i);
         ++changes;
     }
     const QarZebWaitingRelations::Hold untilAllAreTold;
@@ -83,8 +76,8 @@ HRESULT QarDuvList::GetOperationResult(QarIZebParm_var& result)
 
 HRESULT QarDuvList::KeepResult(const QarIZebParm_var& result)
 {
-    if (!isStored_ || !Feature().HasAttribute(OperationResultKey())) return E_FAIL;
-    const QarIZebParm_var former = Feature().GetSpecObject(OperationResultKey());
+    if (!isStored_ || !Feature().HasAttribute(Key().operationResult)) return E_FAIL;
+    const QarIZebParm_var former = Feature().GetSpecObject(Key().operationResult);
     if (former && former->Type()->IsaKindOf(result->Type())) {
         former->Valuate(result->Value());
         return S_OK;
@@ -94,7 +87,7 @@ HRESULT QarDuvList::KeepResult(const QarIZebParm_var& result)
     if (!kept) return E_FAIL;
     kept->Valuate(result->Value());
     kept->SetUserAccess(ParmRead);
-    Feature().SetSpecObject(OperationResultKey(), kept);
+    Feature().SetSpecObject(Key().operationResult, kept);
     if (const LifeCycleObject_var unused = former) unused->remove(0);
     return S_OK;
 }

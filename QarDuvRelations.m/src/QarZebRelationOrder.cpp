@@ -95,7 +95,7 @@ class QarZebRelationOrder::Dependents
   private:
     static bool StandsForIt(const QarISpecAttrKey* key)
     {
-        return QarDuvList::ItemsKey() == key || QarZebProxy::TargetKey() == key;
+        return QarDuvList::Key().items == key || QarZebProxy::TargetKey() == key;
     }
 
     bool NextFeature()

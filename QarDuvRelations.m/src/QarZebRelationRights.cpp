@@ -1,22 +1,11 @@
-#include "QarISpecAttribute.h"
 #include "QarZebRecordChange.h"
 #include "QarZebRelation.h"
-#include "QarZebRelationKeys.h"
 
-QarZebRights QarZebRelation::GetUAV() const
-{
-    const bool isStored = attributes_ && attributes_->HasValue(QARZEB_SPECKEY_Rrights);
-    return isStored ? QarZebRights::FromNumber(attributes_->GetInteger(QARZEB_SPECKEY_Rrights)) : QarZebRights();
-}
+QarZebRights QarZebRelation::GetUAV() const { return QarZebRights::FromNumber(QarZebReadRights(attributes_)); }
 
 void QarZebRelation::SetUAV(const QarZebRights& rights)
 {
-    if (!feature_) return;
-    if (!attributes_->HasAttribute(QARZEB_SPECKEY_Rrights)) {
-        if (rights == QarZebRights()) return;
-        feature_->AddAttribute(QARZEB_SPECATTR_Rrights, TCInteger);
-    }
-    attributes_->SetInteger(QARZEB_SPECKEY_Rrights, rights.Number());
+    if (!feature_ || !QarZebWriteRights(feature_, rights.Number())) return;
     SendChangeVisuNotification();
     QarZebRecordChange(feature_, QarZebChangeKind::Change, "QarZebRelation::SetUAV");
 }
@@ -42,12 +31,10 @@ QarIZebNaming::UserAccessMode QarZebRelation::UserAccess() const { return GetUAV
 // Its own parameter follows.
 void QarZebRelation::SetUserAccess(UserAccessMode mode)
 {
-    constexpr QarIZebParm::UserAccessMode ofActivity[] = {QarIZebParm::ParmInvisible, QarIZebParm::ParmRead,
-                                                          QarIZebParm::ParmNormal, QarIZebParm::ParmUser};
     QarZebRights rights = GetUAV();
     if (std::exchange(rights.mode, mode) == mode) return;
     SetUAV(rights);
     const QarIZebParm_var activity = ActivityFacet();
-    if (activity && mode >= AccessNone && mode <= AccessFull) activity->SetUserAccess(ofActivity[mode]);
+    if (activity && mode >= AccessNone && mode <= AccessFull) activity->SetUserAccess(QarZebParameterModes[mode]);
     ChangeVisuForOut();
 }

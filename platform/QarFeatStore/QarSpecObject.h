@@ -66,6 +66,8 @@ class QarSpecObject : public virtual QarISpecObject,
 
     QarISpecAttribute_var AddAttribute(const QarUnicodeString& name, int kind, int elementKind = 0,
                                        int quality = 0) override;
+    // Adds the attribute of that key, unless it is there.
+    void Require(const QarISpecAttrKey_var& key);
     void RemoveAttribute(const QarUnicodeString& name) override;
     QarListValQarBaseUnknown_var* ListAttributes() const override;
     QarListValQarBaseUnknown_var* InverseAttrLink(const char* className, const QarUnicodeString& attribute,

@@ -85,6 +85,11 @@ QarISpecAttribute_var QarSpecObject::AddAttribute(const QarUnicodeString& name, 
     return QarMake<QarSpecAttribute>(this, key);
 }
 
+void QarSpecObject::Require(const QarISpecAttrKey_var& key)
+{
+    if (!HasAttribute(key)) AddAttribute(key->GetName(), key->GetKind(), key->GetElementKind());
+}
+
 void QarSpecObject::RemoveAttribute(const QarUnicodeString& name)
 {
     const QarISpecAttrKey_var key = GetKey(name);

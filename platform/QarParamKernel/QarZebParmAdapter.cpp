@@ -105,11 +105,6 @@ void Write(QarSpecObject& feature, const QarISpecAttrKey_var& key, const QarList
     feature.SetStrings(key, values);
 }
 
-void Require(QarSpecObject& feature, const QarISpecAttrKey_var& key)
-{
-    if (!feature.HasAttribute(key)) feature.AddAttribute(key->GetName(), key->GetKind(), key->GetElementKind());
-}
-
 template <class Value>
 Value Get(const QarSpecObject& feature, const QarISpecAttrKey_var& key, const Value& absent)
 {
@@ -124,7 +119,7 @@ template <class Value>
 void Set(QarSpecObject& feature, const QarISpecAttrKey_var& key, const Value& value)
 {
     if (feature.HasValue(key) && Get(feature, key, value) == value) return;
-    Require(feature, key);
+    feature.Require(key);
     Write(feature, key, value);
 }
 } // namespace
@@ -232,7 +227,7 @@ void QarZebParmAdapter::ValueChanged()
 void QarZebParmAdapter::StoreValue()
 {
     const QarISpecAttrKey_var& key = ValueKey(kind_);
-    Require(*feature_, key);
+    feature_->Require(key);
     if (!value_)
         feature_->ClearValue(key);
     else if (kind_ == Kind::Object)
@@ -353,7 +348,7 @@ void QarZebParmAdapter::SetRelation(const QarIParmValuator_var& valuator, QarZeb
     const QarISpecObject_var stored = QarIZebRelation_var(valuator) ? QarIParmValuator_var() : valuator;
     relation_ = stored ? QarBaseUnknown_var() : QarBaseUnknown_var(valuator);
     if (!stored && !feature_->HasValue(Key().relation)) return;
-    Require(*feature_, Key().relation);
+    feature_->Require(Key().relation);
     feature_->SetSpecObject(Key().relation, stored);
 }
 

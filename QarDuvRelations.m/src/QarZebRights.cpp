@@ -1,0 +1,21 @@
+#include "QarZebRights.h"
+
+#include "QarISpecAttribute.h"
+#include "QarZebRelationKeys.h"
+
+int QarZebReadRights(const QarISpecAttrAccess_var& feature)
+{
+    const bool isStored = feature && feature->HasValue(QARZEB_SPECKEY_Rrights);
+    return isStored ? feature->GetInteger(QARZEB_SPECKEY_Rrights) : QarZebRights().Number();
+}
+
+bool QarZebWriteRights(const QarISpecObject_var& feature, int number)
+{
+    const QarISpecAttrAccess_var attributes = feature;
+    if (!attributes->HasAttribute(QARZEB_SPECKEY_Rrights)) {
+        if (number == QarZebRights().Number()) return false;
+        feature->AddAttribute(QARZEB_SPECATTR_Rrights, TCInteger);
+    }
+    attributes->SetInteger(QARZEB_SPECKEY_Rrights, number);
+    return true;
+}
