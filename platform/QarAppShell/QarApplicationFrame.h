@@ -10,6 +10,9 @@ class QarApplicationFrame : public QarNewest<QarApplicationFrame>
     // Null in batch.
     static QarApplicationFrame* GetFrame() { return Newest(); }
 
+    // Something takes longer now. Also called in batch; there is nothing to show.
+    static void SetBusyCursor() {}
+
     // The father of all dialogs; may be null.
     QarDialog* GetMainWindow() const { return mainWindow_; }
     void SetMainWindow(const QarVar<QarDialog>& window) { mainWindow_ = window; }

@@ -1,5 +1,12 @@
 #include "QarCommand.h"
 
+#include "QarApplication.h"
+
+QarCommand::~QarCommand()
+{
+    if (QarApplication* application = QarApplication::MainApplication()) application->Forget(this);
+}
+
 void QarCommand::AddAnalyseNotificationCB(QarCommand* sender, QarNotification* notification, Method method, void* data)
 {
     sender->callbacks_.push_back({QarBaseUnknown_var(this), notification, method, data});

@@ -2,6 +2,7 @@
 
 #include "QarNotification.h"
 #include "QarSysWeakRef.h"
+#include "QarUnicodeString.h"
 
 #include <vector>
 
@@ -11,6 +12,11 @@ class QarCommand : public virtual QarBaseUnknown
     QAR_CLASS(QarCommand, QarBaseUnknown)
   public:
     using Method = void (QarCommand::*)(QarCommand* sender, QarNotification* notification, void* data);
+
+    // The father and the name only help whoever looks at a running session.
+    explicit QarCommand(QarCommand* = nullptr, const QarUnicodeString& = {}) {}
+    // Ends its time-outs and subscriptions.
+    ~QarCommand() override;
 
     // Asked of the receiver, whose method runs when the sender sends the notification.
     void AddAnalyseNotificationCB(QarCommand* sender, QarNotification* notification, Method method, void* data);

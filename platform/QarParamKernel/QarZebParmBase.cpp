@@ -4,6 +4,7 @@
 #include "QarDuvErrorManager.h"
 #include "QarEventTable.h"
 #include "QarGlobalFunctions2.h"
+#include "QarIDesignTable.h"
 #include "QarIParmPublisher.h"
 #include "QarIParmValuator.h"
 #include "QarIZebMagnitude.h"
@@ -294,7 +295,10 @@ void QarZebParmBase::TellOfName()
 QarZeb::Boolean QarZebParmBase::IsReadOnly() const
 {
     const UserAccessMode access = UserAccess();
-    return IsConst() || access == ParmInvisible || access == ParmRead || Relation();
+    if (IsConst() || access == ParmInvisible || access == ParmRead) return QarZeb::True;
+    const QarIParmValuator_var driver = Relation();
+    const QarIDesignTable_var table = driver; // which may leave some values to the user
+    return table ? table->IsParamReadOnly(const_cast<QarZebParmBase*>(this)) != 0 : driver != NULL_var;
 }
 
 QarZebParmLimits& QarZebParmBase::MakeLimits()

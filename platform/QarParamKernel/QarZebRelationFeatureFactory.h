@@ -13,6 +13,8 @@ class QarZebRelationFeatureFactory : public QarZebParmFactoryBase
     static inline int nbinit_ = 0;
     // Names in texts stand between back quotes.
     static inline QarZeb::Boolean _pathEncadres = QarZeb::True;
+    // The sheets of design tables that live. Not counted.
+    static inline QarListPtrQarBaseUnknown* _SheetsList = new QarListPtrQarBaseUnknown;
 
     // Words that names may not be, and texts that they may not contain. Filled by the engine's start, deleted by its
     // end; the next call makes a new list.

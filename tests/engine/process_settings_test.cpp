@@ -20,6 +20,8 @@ class TestSettings : public virtual QarIHuxKnowledgeSheetSettingAtt
         return S_OK;
     }
     HRESULT GetRelationUpdate(int&) override { return E_FAIL; }
+    HRESULT GetCopyMode(int&) override { return E_FAIL; }
+    HRESULT GetSynchronization(int&) override { return E_FAIL; }
     int synchronization = 0;
 };
 

@@ -1,0 +1,168 @@
+#include "QarZebDesignTable.h"
+
+#include "QarIContainer.h"
+#include "QarIExternalSourceControl.h"
+#include "QarIParmManipulator.h"
+#include "QarIRedrawEvent.h"
+#include "QarIZebCheck.h"
+#include "QarIZebInst.h"
+#include "QarIZebParmFactory.h"
+#include "QarIZebRelationExp.h"
+#include "QarZebDesignTableTexts.h"
+#include "QarZebSheet.h"
+#include "QarZebSheetColumns.h"
+#include "QarZebSpecKeys.h"
+
+#include <algorithm>
+
+// The chosen row, the sheet's columns, and what is wrong with the table.
+
+QAR_EXTENSION(QarZebDesignTable, "DesignTable");
+
+QarZebDesignTable::QarZebDesignTable() : columns_(std::make_unique<QarZebSheetColumns>()) {}
+QarZebDesignTable::~QarZebDesignTable() = default;
+
+QarZebSheet* QarZebDesignTable::SheetObject() const
+{
+    const QarIZebSheet_var sheet = Sheet();
+    return sheet ? QarCast<QarZebSheet>(sheet->GetImpl()) : nullptr;
+}
+
+// The chosen row
+
+QarIZebParm_var QarZebDesignTable::ConfigurationParameter()
+{
+    if (InParameters()->Size()) return (*InParameters())[1];
+    const QarIZebParmFactory_var factory = Feature() ? Feature()->GetFeatContainer() : QarIContainer_var();
+    if (!factory) return NULL_var;
+    const QarIZebParm_var configuration = factory->CreateInteger("Configuration", 0);
+    Add(configuration, QarIZebArg::In);
+    Append(configuration);
+    return configuration;
+}
+
+int QarZebDesignTable::ConfigurationRow() const
+{
+    const QarIZebParm_var configuration = InParameters()->Size() ? (*InParameters())[1] : QarBaseUnknown_var();
+    return configuration && configuration->IsSet() ? configuration->Value()->AsInteger() : 0;
+}
+
+QarIDesignTable::DTError QarZebDesignTable::SetCurrentConfiguration(int row)
+{
+    Load();
+    const QarIZebSheet_var sheet = Sheet();
+    if (!sheet) return DTNoSheet;
+    if (row < 0 || (row && row >= sheet->Rows())) return DTBadRow;
+    Attributes()->SetInteger(QARZEB_SPECKEY_configrow, row);
+    if (const QarIZebParm_var configuration = ConfigurationParameter()) configuration->Valuate(row);
+    ComputeLightBroken();
+    return DTNoError;
+}
+
+void QarZebDesignTable::ManageRanges()
+{
+    Load();
+    const QarIZebParm_var configuration = ConfigurationParameter();
+    const QarIZebSheet_var sheet = Sheet();
+    if (!configuration || !sheet) return;
+    const int last = std::max(sheet->Rows() - 1, 0);
+    const QarIParmManipulator_var limits = configuration->CreateManipulator();
+    double low = 0, high = 0;
+    int hasLow = 0, hasHigh = 0;
+    limits->GetRange(low, hasLow, high, hasHigh);
+    if (hasLow && hasHigh && low == 0 && high == last) return;
+    limits->SetRange(0, 1, last, 1);
+    if (const QarIZebRelationExp_var driver = configuration->Relation()) driver->SetNotUpdated(configuration);
+}
+
+// Reading the sheet
+
+void QarZebDesignTable::Load()
+{
+    if (isLoaded_ || isBroken_) return;
+    isLoaded_ = true;
+    const QarIZebSheet_var sheet = Sheet();
+    if (!sheet) return;
+    if (std::exchange(mustFetchSource_, false))
+        if (const QarIExternalSourceControl_var source = sheet) source->Synchronize(4);
+    ignoredSheetDate_ = {};
+    sheet->UpdateLocalCopy(0, 0);
+    UpdateColumnNames(false);
+    if (IsActivated()) ValuateParameters(ConfigurationRow());
+    ManageRanges();
+}
+
+QarIDesignTable::DTError QarZebDesignTable::UpdateColumnNames(bool tellUser)
+{
+    Load();
+    columns_->RemoveAll();
+    const QarIZebSheet_var sheet = Sheet();
+    if (!sheet) return DTNoSheet;
+    for (int i = 1, last = sheet->Rows() ? sheet->Columns() : 0; i <= last; ++i) {
+        const QarZebSheetColumns::Column column(sheet->Cell(1, i));
+        if (columns_->Append(column)) continue;
+        if (mayWarn_ && tellUser)
+            AddDelayedMessage(QarDesignTableText("ColumnNamesNotUnique", {column.name}),
+                              QarDesignTableText("ColumnNamesNotUniqueHd"), "W");
+        return DTDuplicateColumn;
+    }
+    return DTNoError;
+}
+
+const QarZebSheetColumns& QarZebDesignTable::Columns() const
+{
+    const_cast<QarZebDesignTable*>(this)->Load();
+    return *columns_;
+}
+
+const QarListValQarUnicodeString* QarZebDesignTable::ColumnNames() const { return &Columns().Names(); }
+
+// What is wrong
+
+bool QarZebDesignTable::DataAvailable() const
+{
+    const QarIZebSheet_var sheet = Sheet();
+    if (!sheet) return false;
+    if (sheet->CopyMode()) return true;
+    const QarIZebSheet::SourceStatus status = sheet->GetSourceStatus();
+    return status != QarIZebSheet::SourceNotFound && status != QarIZebSheet::SourceUnreadable;
+}
+
+void QarZebDesignTable::SetBroken(int broken)
+{
+    if (isBroken_ == (broken != 0) || (!broken && !DataAvailable())) return;
+    isBroken_ = broken != 0;
+    SendChangeVisuNotification();
+}
+
+bool QarZebDesignTable::IsRowMissing() const
+{
+    const int row = ConfigurationRow();
+    const QarIZebSheet_var sheet = Sheet();
+    return row < 0 || (row && sheet && row >= sheet->Rows());
+}
+
+bool QarZebDesignTable::IsRowRejected()
+{
+    const QarIZebRelationExp_var filter = GetConfigurationsFilter();
+    const QarIZebCheck_var check = filter;
+    if (!check || !filter->IsActivated()) return false;
+    if (areInvalidConfigurationsKnown_) return invalidConfigurations_.Locate(ConfigurationRow()) != 0;
+    const QarIZebParm_var result = check->GetResultParameter();
+    return result && result->IsSet() && !result->Value()->AsBoolean();
+}
+
+int QarZebDesignTable::ComputeLightBroken()
+{
+    const bool isBroken = FAILED(CheckAssociationsSizes()) || (isLoaded_ && IsRowMissing()) || IsRowRejected();
+    if (std::exchange(isLightBroken_, isBroken) != isBroken) SendChangeVisuNotification();
+    return isLightBroken_;
+}
+
+void QarZebDesignTable::SetLightBroken(int broken)
+{
+    if (isLightBroken_ == (broken != 0)) return;
+    if (!broken && (FAILED(CheckAssociationsSizes()) || IsRowMissing() || IsRowRejected())) return;
+    isLightBroken_ = broken != 0;
+    SendChangeVisuNotification();
+}

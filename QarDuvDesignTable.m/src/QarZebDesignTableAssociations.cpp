@@ -1,0 +1,295 @@
+#include "QarZebDesignTable.h"
+
+#include "QarEnvironment.h"
+#include "QarJuxServices.h"
+#include "QarZebDesignTableTexts.h"
+#include "QarZebParmFunctions.h"
+#include "QarZebRecordChange.h"
+#include "QarZebSheet.h"
+#include "QarZebSheetColumns.h"
+#include "QarZebSpecKeys.h"
+
+#include <algorithm>
+#include <memory>
+
+// Which column drives which parameter. The feature keeps two lists of equal length: the names of the columns, and the
+// outputs of the relation.
+
+namespace
+{
+void Record(const QarISpecObject_var& table, const char* label)
+{
+    QarZebRecordChange(table, QarZebChangeKind::Change, label);
+}
+} // namespace
+
+const std::vector<QarZebDesignTable::Binding>& QarZebDesignTable::Bindings() const
+{
+    const unsigned readings = Readings();
+    if (readings_ == readings) return bindings_;
+    readings_ = readings;
+    bindings_.clear();
+    boundColumns_.RemoveAll();
+    const std::unique_ptr<QarListValQarUnicodeString> names(
+        Attributes() ? Attributes()->GetStrings(QARZEB_SPECKEY_associations) : nullptr);
+    for (int i = 1; names && i <= names->Size(); ++i) {
+        const QarIZebParm_var parameter = OutputAt(i);
+        if (!parameter) continue;
+        bindings_.push_back({(*names)[i], parameter, i});
+        boundColumns_.Append((*names)[i]);
+    }
+    return bindings_;
+}
+
+const QarListValQarUnicodeString* QarZebDesignTable::Associations() const
+{
+    Columns();
+    Bindings();
+    return &boundColumns_;
+}
+
+HRESULT QarZebDesignTable::CheckAssociationsSizes() const
+{
+    if (!Attributes()) return E_FAIL;
+    const int columns = Attributes()->GetListSize(QARZEB_SPECKEY_associations);
+    return columns == Attributes()->GetListSize(QARZEB_SPECKEY_relparamout) ? S_OK : E_FAIL;
+}
+
+HRESULT QarZebDesignTable::SetAssociations(const QarListValQarUnicodeString& columns)
+{
+    if (!Attributes()) return E_FAIL;
+    readings_ = 0;
+    return Attributes()->SetStrings(QARZEB_SPECKEY_associations, columns);
+}
+
+// Binding
+
+QarIDesignTable::DTError QarZebDesignTable::AddAssociation(const QarUnicodeString& column,
+                                                           const QarIZebParm_var& parameter)
+{
+    const bool wasActive = IsActivated();
+    if (!Columns().Find(column)) return DTNoColumn;
+    if (Associations()->Locate(column)) return DTColumnBound;
+    if (parameter && ParameterColumn(parameter)) return DTParameterBound;
+    if (const DTError error = CheckType(column, parameter)) return error;
+
+    const int outputs = Attributes()->GetListSize(QARZEB_SPECKEY_relparamout);
+    Add(parameter, QarIZebArg::Out);
+    const bool isTaken = Attributes()->GetListSize(QARZEB_SPECKEY_relparamout) == outputs + 1;
+    if (isTaken) Attributes()->SetString(QARZEB_SPECKEY_associations, column);
+    readings_ = 0;
+    if (isTaken && Bindings().size() == 1) ManageRanges();
+    if (wasActive) Activate();
+    if (!isTaken) return DTOutputRefused;
+    Record(Feature(), "DT : Add association");
+    return DTNoError;
+}
+
+// The table is activated once, and not after each of them.
+int QarZebDesignTable::AutomaticAssociations(const QarIParmPublisher_var& names, const QarIParmPublisher_var& search,
+                                             const QarListValQarBaseUnknown_var* candidates)
+{
+    if (!Columns().Size() || (!search && !candidates)) return 0;
+    QarListValQarBaseUnknown_var parameters;
+    if (search)
+        QarZebMigrateServices::GetAllChildren(search, IID_QarIZebParm, parameters);
+    else
+        parameters = *candidates;
+    const auto columnOf = [&](const QarIZebParm_var& parameter) {
+        const QarUnicodeString name = parameter->RelativeName(names);
+        const int column = columns_->Find(name);
+        return column ? column : columns_->Find(name.Strip(1, QarZeb::encadreKanji_));
+    };
+    const bool wasActive = IsActivated();
+    std::vector<std::pair<int, QarIZebParm_var>> found;
+    for (const QarIZebParm_var parameter : parameters)
+        if (parameter && (!wasActive || !parameter->IsReadOnly()))
+            if (const int column = columnOf(parameter)) found.emplace_back(column, parameter);
+    if (found.empty()) return 0;
+    if (wasActive) Desactivate();
+    const int count = static_cast<int>(std::ranges::count_if(found, [&](const auto& each) {
+        return AddAssociation(columns_->Names()[each.first], each.second) == DTNoError;
+    }));
+    if (wasActive) Activate();
+    return count;
+}
+
+// Unbinding
+
+QarZeb::Boolean QarZebDesignTable::RemoveAssociation(const QarUnicodeString& column)
+{
+    const bool wasActive = IsActivated();
+    Load();
+    const auto found = std::ranges::find(Bindings(), column, &Binding::column);
+    if (found == Bindings().end()) return QarZeb::False;
+    const Binding binding = *found;
+    if (SUCCEEDED(CheckAssociationsSizes())) {
+        Attributes()->RemoveElement(QARZEB_SPECKEY_associations, binding.entry);
+        readings_ = 0;
+        if (wasActive) binding.parameter->SetRelation(NULL_var, QarZeb::True);
+        Suppress(binding.parameter);
+    } else {
+        BindAnew(binding);
+        if (wasActive) Activate();
+    }
+    if (Bindings().empty()) ManageRanges();
+    Record(Feature(), "DT : Remove association");
+    return QarZeb::True;
+}
+
+// Both lists again, without one binding and without what has no counterpart.
+void QarZebDesignTable::BindAnew(const Binding& without)
+{
+    std::vector<Binding> kept = Bindings();
+    std::erase_if(kept, [&](const Binding& each) { return each.entry == without.entry; });
+    ClearParameters();
+    Attributes()->ClearValue(QARZEB_SPECKEY_associations);
+    for (const Binding& each : kept) {
+        Add(each.parameter, QarIZebArg::Out);
+        Attributes()->SetString(QARZEB_SPECKEY_associations, each.column);
+    }
+    readings_ = 0;
+}
+
+void QarZebDesignTable::RemoveAllAssociations()
+{
+    const bool wasActive = IsActivated();
+    if (wasActive) Desactivate();
+    while (!Bindings().empty()) RemoveAssociation(QarUnicodeString(Bindings().front().column));
+    if (wasActive) Activate();
+}
+
+void QarZebDesignTable::ResetAssociations()
+{
+    if (!Attributes()) return;
+    const bool wasActive = IsActivated();
+    ClearParameters();
+    Attributes()->ClearValue(QARZEB_SPECKEY_associations);
+    readings_ = 0;
+    if (wasActive) Activate();
+}
+
+int QarZebDesignTable::MoveAssociation(int from, int to)
+{
+    Load();
+    const int size = static_cast<int>(Bindings().size());
+    if (from < 1 || to < 1 || from > size || to > size || from == to) return 0;
+    const int oldEntry = Bindings()[from - 1].entry, newEntry = Bindings()[to - 1].entry;
+    for (const QarISpecAttrKey_var& key : {QARZEB_SPECKEY_associations, QARZEB_SPECKEY_relparamout})
+        Attributes()->MoveElement(key, oldEntry, newEntry);
+    EmptyLists();
+    readings_ = 0;
+    Record(Feature(), "DT : Move association");
+    return 1;
+}
+
+void QarZebDesignTable::ClearParameters()
+{
+    const QarIZebParm_var configuration = ConfigurationParameter();
+    QarZebRelation::ClearParameters();
+    if (configuration) Add(configuration, QarIZebArg::In);
+}
+
+// After loading: a column may have other cells by now.
+int QarZebDesignTable::CheckAssociations(bool checkTypes)
+{
+    if (!Attributes()) return 0;
+    if (std::exchange(_CheckTypeDisabled, 0)) checkTypes = false;
+    if (checkTypes) Load();
+    ComputeLightBroken();
+    const bool isActive = IsActivated();
+    const std::vector<Binding> bindings = Bindings();
+    int dropped = 0;
+    for (const auto& [column, parameter, entry] : bindings) {
+        const bool fits = !checkTypes || CheckType(column, parameter) == DTNoError;
+        if ((!fits || !isActive) && parameter->Relation() == this) parameter->SetRelation(NULL_var, QarZeb::False);
+        if (fits) continue;
+        for (const QarISpecAttrKey_var& key : {QARZEB_SPECKEY_associations, QARZEB_SPECKEY_relparamout})
+            Attributes()->RemoveElement(key, entry - dropped);
+        ++dropped;
+    }
+    if (!dropped) return 0;
+    EmptyLists();
+    readings_ = 0;
+    return dropped;
+}
+
+// Finding the other half
+
+QarIZebParm_var QarZebDesignTable::ColumnParameter(int column, QarUnicodeString* name)
+{
+    const QarZebSheetColumns& columns = Columns();
+    if (column < 0 || column > columns.Size() || (!column && !name)) return NULL_var;
+    const QarUnicodeString wanted = column ? columns.Names()[column] : *name;
+    const auto found = std::ranges::find(Bindings(), wanted, &Binding::column);
+    return found == Bindings().end() ? QarIZebParm_var() : found->parameter;
+}
+
+int QarZebDesignTable::ParameterColumn(const QarIZebParm_var& parameter)
+{
+    const QarZebSheetColumns& columns = Columns();
+    const std::vector<Binding>& bindings = Bindings();
+    auto found = std::ranges::find(bindings, parameter, &Binding::parameter);
+    if (found == bindings.end() && parameter)
+        found = std::ranges::find_if(bindings, [&](const Binding& each) { return AreSame(each.parameter, parameter); });
+    return found == bindings.end() ? 0 : columns.Find(found->column);
+}
+
+// Parameters that the table drives
+
+int QarZebDesignTable::IsParamReadOnly(const QarIZebParm_var& parameter)
+{
+    static const bool editableWithoutData = QarGetEnv("DTParamReadWriteIfNoContent") != nullptr;
+
+    const QarIZebRelation_var driver = parameter ? parameter->Relation() : QarIParmValuator_var();
+    if (!driver) return 0;
+    const QarIZebSheet_var sheet = Sheet();
+    if (const int column = ParameterColumn(parameter)) {
+        const int row = ConfigurationRow();
+        if (!sheet || row < 0 || row >= sheet->Rows()) return 0;
+        const QarZebCellText cell(sheet->Cell(row + 1, column));
+        return !cell.HasLimits() && cell.value.GetLengthInChar();
+    }
+    if (QarJuxServices::IsaProxy(parameter) || driver != this || !wasRestored_ || !sheet) return 1;
+    const bool hasData = sheet->GetSourceStatus() != QarIZebSheet::SourceNoPath && DataAvailable();
+    if (!hasData && !editableWithoutData) return 1;
+    parameter->SetRelation(NULL_var, QarZeb::False);
+    return 0;
+}
+
+void QarZebDesignTable::OnParameterDeletion(const QarIZebParm_var& parameter)
+{
+    const int column = ParameterColumn(parameter);
+    if (!column) return;
+    const QarUnicodeString name = columns_->Names()[column];
+    const QarUnicodeString text = QarDesignTableText("OneAssociationRemoved", {parameter->Name(), name});
+    RemoveAssociation(name);
+    if (UserAccess() == AccessFull && mayWarn_)
+        AddDelayedMessage(text, QarDesignTableText("OneAssociationRemovedHd"), "W");
+}
+
+HRESULT QarZebDesignTable::ClearInParameters()
+{
+    if (!Attributes()) return E_FAIL;
+    for (const QarIZebParm_var input : QarListValQarBaseUnknown_var(*InParameters())) Suppress(input);
+    const QarIZebParm_var activity = ActivityFacet();
+    QarListValQarISpecObject_var children;
+    QarZebDescendants::GetDirectChildren(QarIZebParm::ClassName(), children);
+    for (const QarISpecObject_var& child : children)
+        if (activity != child) RemoveChild(child);
+    return activity && !InParameters()->Size() ? S_OK : E_FAIL;
+}
+
+int QarZebDesignTable::Compare(const QarIDesignTable_var& other)
+{
+    Load();
+    if (!other) return 1;
+    const QarIZebSheet_var first = Sheet(), second = other->Sheet();
+    if (!first || !second) return 0;
+    const int rows = first->Rows(), columns = first->Columns();
+    if (rows != second->Rows() || columns != second->Columns()) return 1;
+    for (int row = 1; row <= rows; ++row)
+        for (int column = 1; column <= columns; ++column)
+            if (!(first->Cell(row, column) == second->Cell(row, column))) return 1;
+    return 0;
+}

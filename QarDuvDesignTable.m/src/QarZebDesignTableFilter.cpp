@@ -1,0 +1,207 @@
+#include "QarZebDesignTable.h"
+
+#include "QarApplicationFrame.h"
+#include "QarCallbackManager.h"
+#include "QarErrorScope.h"
+#include "QarIParmEvents.h"
+#include "QarIParmManipulator.h"
+#include "QarIZebCheck.h"
+#include "QarIZebInst.h"
+#include "QarIZebRelationExp.h"
+#include "QarJuxServices.h"
+#include "QarSwitchGuard.h"
+#include "QarZebExprServices.h"
+#include "QarZebSetting.h"
+#include "QarZebSheet.h"
+#include "QarZebSheetColumns.h"
+#include "QarZebSpecKeys.h"
+
+#include <unordered_set>
+
+// A check that rejects rows. Which rows these are is found by trying all of them.
+
+QarIZebRelationExp_var QarZebDesignTable::GetConfigurationsFilter()
+{
+    const QarIZebRelationExp_var filter =
+        Attributes() ? Attributes()->GetSpecObject(QARZEB_SPECKEY_request) : QarISpecObject_var();
+    if (filter && filter->UserAccess() != AccessInternal) filter->SetUserAccess(AccessInternal);
+    return filter;
+}
+
+void QarZebDesignTable::SetConfigurationsFilter(const QarIZebRelationExp_var& filter)
+{
+    if (!Attributes()) return;
+    RemoveFilterCallback();
+    if (filter)
+        Attributes()->SetSpecObject(QARZEB_SPECKEY_request, filter);
+    else
+        Attributes()->ClearValue(QARZEB_SPECKEY_request);
+    areInvalidConfigurationsKnown_ = false;
+    GetInvalidConfigurations(0);
+    AddFilterCallback();
+}
+
+void QarZebDesignTable::AddFilterCallback()
+{
+    const QarIRelationEvents_var events = GetConfigurationsFilter();
+    if (filterSubscription_ || !events) return;
+    filterSubscription_ =
+        AddCallback(this, events, events->GetEvaluateNotification(), &QarZebDesignTable::OnFilterEvaluate);
+}
+
+void QarZebDesignTable::RemoveFilterCallback()
+{
+    const int subscription = std::exchange(filterSubscription_, 0);
+    const QarIZebRelationExp_var filter = GetConfigurationsFilter();
+    if (subscription && filter) RemoveCallback(this, filter, subscription);
+}
+
+void QarZebDesignTable::OnFilterEvaluate(const char*, void*, QarNotification*, void*, int)
+{
+    if (!Attributes()) return;
+    const std::optional<QarUnicodeString> basis = FilterBasis();
+    if (!basis || basis != filterBasis_) areInvalidConfigurationsKnown_ = false;
+    ComputeLightBroken();
+}
+
+// Whatever the rejected rows depend on besides the sheet: the texts of the filter and of the relations that lead to it,
+// and the values that no row sets. The table's own choice of a row changes none of it. Nothing when that can't be told.
+std::optional<QarUnicodeString> QarZebDesignTable::FilterBasis()
+{
+    const auto isSetByRows = [&](const QarIZebParm_var& parameter) {
+        if (parameter == ConfigurationParameter()) return true;
+        const QarZebSheetValues* values = ValuesOf(ParameterColumn(parameter));
+        return values && !values->isFirstOpen;
+    };
+    QarUnicodeString basis;
+    std::unordered_set<const QarBaseUnknown*> known;
+    std::vector<QarIZebRelationExp_var> relations{GetConfigurationsFilter()};
+    while (!relations.empty()) {
+        const QarIZebRelationExp_var relation = relations.back();
+        relations.pop_back();
+        if (!relation) return std::nullopt;
+        basis += relation->Body(QarZeb::False, NULL_var) + "\n";
+        for (const QarIZebParm_var input : *relation->InParameters()) {
+            if (!input || QarZebExprServices::ObjectIn(input)) return std::nullopt;
+            if (!known.insert(input->Identity()).second || isSetByRows(input)) continue;
+            if (const QarBaseUnknown_var driver = input->Relation(); driver && driver != this) {
+                relations.emplace_back(driver);
+                continue;
+            }
+            const QarIZebInst_var value = input->Value();
+            basis += !value                     ? QarUnicodeString("-")
+                     : input->Type()->IsaReal() ? QarUnicodeString::BuildFromNum(value->AsReal(), "%.17g")
+                                                : value->AsString();
+            basis += "\n";
+        }
+    }
+    return basis;
+}
+
+// Trying the rows
+
+namespace
+{
+// Puts value and range of a parameter back, and keeps it quiet meanwhile.
+class Untouched
+{
+  public:
+    explicit Untouched(const QarIZebParm_var& parameter) : parameter_(parameter), value_(parameter->Value())
+    {
+        QarIParmEvents_var(parameter_)->DefineSendBehavior(0);
+        if (const QarIParmManipulator_var limits = parameter_->Manipulator())
+            limits->GetRange(low_, hasLow_, high_, hasHigh_);
+    }
+    Untouched(const Untouched&) = delete;
+    ~Untouched()
+    {
+        if (parameter_->Manipulator()) parameter_->CreateManipulator()->SetRange(0, 0, 0, 0);
+        parameter_->Valuate(value_);
+        if (hasLow_ || hasHigh_) parameter_->CreateManipulator()->SetRange(low_, hasLow_, high_, hasHigh_);
+        QarIParmEvents_var(parameter_)->DefineSendBehavior(1);
+    }
+
+  private:
+    QarIZebParm_var parameter_;
+    QarIZebInst_var value_;
+    double low_ = 0, high_ = 0;
+    int hasLow_ = 0, hasHigh_ = 0;
+};
+
+// Evaluated only when it is told to, and active.
+class AskedFilter
+{
+  public:
+    explicit AskedFilter(const QarIZebRelationExp_var& filter) : filter_(filter), wasActive_(filter->IsActivated())
+    {
+        if (!wasActive_) filter_->Activate();
+        filter_->SetSynchronous(QarZeb::False);
+    }
+    AskedFilter(const AskedFilter&) = delete;
+    ~AskedFilter()
+    {
+        if (!wasActive_) filter_->Desactivate();
+        filter_->SetSynchronous(QarZeb::True);
+    }
+
+    bool Accepts()
+    {
+        const QarISpecObject_var feature = filter_;
+        feature->SetUpToDate(0);
+        QarJuxServices::Update(feature);
+        const QarIZebParm_var result = QarIZebCheck_var(filter_)->GetResultParameter();
+        return !result || !result->IsSet() || result->Value()->AsBoolean();
+    }
+
+  private:
+    QarIZebRelationExp_var filter_;
+    bool wasActive_;
+};
+
+struct NoSynchronousRelations {
+    NoSynchronousRelations() { QarJuxServices::EnableRelSynchronicity(0); }
+    NoSynchronousRelations(const NoSynchronousRelations&) = delete;
+    ~NoSynchronousRelations() { QarJuxServices::EnableRelSynchronicity(1); }
+};
+} // namespace
+
+void QarZebDesignTable::TryConfigurations(const QarIZebRelationExp_var& filter)
+{
+    const QarIZebParm_var configuration = ConfigurationParameter();
+    const QarIZebSheet_var sheet = Sheet();
+    const std::vector<Binding> bindings = Bindings();
+    invalidConfigurations_.RemoveAll();
+    RemoveFilterCallback();
+    AskedFilter asked(filter);
+    std::vector<std::unique_ptr<Untouched>> untouched;
+    untouched.push_back(std::make_unique<Untouched>(configuration));
+    for (const Binding& binding : bindings) untouched.push_back(std::make_unique<Untouched>(binding.parameter));
+
+    const NoSynchronousRelations onlyOnDemand;
+    const QarSwitchGuard unshown(QarJUXUIEvents, 0), quiet(QarJUXMessages, 0);
+    const QarErrorScope ignored(QarErrorScope::Forget);
+    const QarZebSetting trying(isTryingConfigurations_, true);
+    for (int row = 1, last = sheet ? sheet->Rows() - 1 : 0; row <= last; ++row) {
+        ValuateParameters(row);
+        configuration->Valuate(row);
+        if (!asked.Accepts()) invalidConfigurations_.Append(row);
+    }
+}
+
+const QarRawCollint* QarZebDesignTable::GetInvalidConfigurations(int recompute)
+{
+    Load();
+    const QarIZebRelationExp_var filter = GetConfigurationsFilter();
+    if (!filter) {
+        invalidConfigurations_.RemoveAll();
+    } else if (recompute || !areInvalidConfigurationsKnown_) {
+        if (!ConfigurationParameter()) return nullptr;
+        QarApplicationFrame::SetBusyCursor();
+        TryConfigurations(filter);
+        filterBasis_ = FilterBasis();
+        AddFilterCallback();
+    }
+    areInvalidConfigurationsKnown_ = true;
+    ComputeLightBroken();
+    return &invalidConfigurations_;
+}

@@ -1,0 +1,158 @@
+#include "QarZebDesignTable.h"
+
+#include "QarIZebInst.h"
+#include "QarIZebMagnitude.h"
+#include "QarIZebUnit.h"
+#include "QarJuxServices.h"
+#include "QarParmDictionary.h"
+#include "QarZebContext.h"
+#include "QarZebDictionary.h"
+#include "QarZebEquationContext.h"
+#include "QarZebNumbersDisplay.h"
+#include "QarZebSheet.h"
+#include "QarZebSheetColumns.h"
+#include "QarZebTextSheet.h"
+
+// Writing the sheet from the values of parameters.
+
+namespace
+{
+QarIZebMagnitude_var QuantityOf(const QarIZebParm_var& parameter)
+{
+    return parameter->Type()->IsaKindOf(QarZebContext::DimensionType) ? QarIZebMagnitude_var(parameter->Type())
+                                                                      : QarIZebMagnitude_var();
+}
+
+// Name and unit: "Length (mm)".
+QarUnicodeString HeaderOf(const QarIZebParm_var& parameter, const QarIParmPublisher_var& names)
+{
+    const QarUnicodeString name = parameter->RelativeName(names);
+    const QarIZebMagnitude_var quantity = QuantityOf(parameter);
+    const QarUnicodeString symbol = quantity ? quantity->Unit()->Symbol() : QarUnicodeString();
+    return symbol.GetLengthInChar() ? name + " (" + symbol + ")" : name;
+}
+
+// A column without unit needs it in each cell.
+QarUnicodeString CellFor(const QarIZebParm_var& parameter, const QarUnicodeString& columnUnit)
+{
+    if (!parameter->IsSet()) return {};
+    const QarIZebMagnitude_var quantity = QuantityOf(parameter);
+    QarUnicodeString text;
+    if (!quantity) {
+        text = parameter->Show();
+        if (parameter->Type() != QarParmDictionary::RealType) return text;
+    } else {
+        QarIZebType_var type;
+        QarIZebUnit_var unit;
+        if (!QarZebEquationContext::GetDictionary()->FindUnit(columnUnit, type, unit)) unit = quantity->Unit();
+        text = QarZebNumbersDisplay::Text(unit->ConvertFromMKS(parameter->Value()->AsReal()));
+        if (!columnUnit.GetLengthInChar()) text += unit->Symbol();
+    }
+    QarJuxServices::ConvertFrenchDoubleToEnglish(text);
+    return text;
+}
+} // namespace
+
+// The whole row at once, where the source takes it so.
+bool QarZebDesignTable::AppendsRows(QarIZebSheet& sheet)
+{
+    if (!sheet.GetOrientation()) return false;
+    if (sheet.GetSourceFormat() == QarIZebSheet::ModelFormat) return true;
+    if (sheet.GetSourceFormat() != QarIZebSheet::TextFormat) return false;
+    auto* text = QarCast<QarZebTextSheet>(SheetObject());
+    int lines = 0;
+    return text && SUCCEEDED(text->ComputeFileRowsNb(lines)) && lines == sheet.Rows();
+}
+
+bool QarZebDesignTable::WriteRow(QarIZebSheet& sheet, QarListValQarUnicodeString& cells, bool isFirst, bool isLast)
+{
+    if (const QarIZebModelSheet_var model = &sheet) return SUCCEEDED(model->PutRow(cells, 0));
+    const QarIZebTextSheet_var text = &sheet;
+    return text && text->AddRow(cells, isFirst, isLast);
+}
+
+QarZeb::Boolean QarZebDesignTable::AddRowWithParmValues(int refresh, int firstWrite, int lastWrite)
+{
+    constexpr int toBeSynchronized = 0;
+
+    Load();
+    int status = 0;
+    SynchronizeStatus(status);
+    if (status == toBeSynchronized) Synchronize();
+    const QarIZebSheet_var sheet = Sheet();
+    if (!sheet) return QarZeb::False;
+    const bool isModel = sheet->GetSourceFormat() == QarIZebSheet::ModelFormat;
+    if (!isModel && firstWrite && sheet->GetSourceStatus() != QarIZebSheet::SourceWritable) return QarZeb::False;
+
+    const int row = sheet->Rows() + 1;
+    const std::vector<Binding> bindings = Bindings();
+    QarListValQarUnicodeString cells;
+    for (int column = 1; column <= columns_->Size(); ++column) cells.Append("");
+    for (const Binding& binding : bindings) {
+        const int column = columns_->Find(binding.column);
+        if (!column) return QarZeb::False;
+        cells[column] = CellFor(binding.parameter, (*columns_)[column].symbol);
+    }
+    bool isWritten = true;
+    const bool isAppended = AppendsRows(*sheet);
+    if (isAppended)
+        isWritten = WriteRow(*sheet, cells, firstWrite, lastWrite);
+    else
+        for (std::size_t i = 0; i < bindings.size() && isWritten; ++i) {
+            const int column = columns_->Find(bindings[i].column);
+            isWritten =
+                sheet->SetCell(row, column, cells[column], firstWrite && i == 0, lastWrite && i + 1 == bindings.size());
+        }
+
+    if (isModel) {
+        ManageRanges();
+    } else if (refresh) {
+        ignoredSheetDate_ = {};
+        isWritten &= sheet->UpdateLocalCopy(0, 0) != QarZeb::False;
+        ManageRanges();
+    } else if (isWritten && !isAppended) {
+        SheetObject()->ForceRowsNb(row);
+    }
+    if (lastWrite && ManageSheetModifications(QarZeb::False) != DTNoError) return QarZeb::False;
+    return isWritten;
+}
+
+QarZeb::Boolean QarZebDesignTable::WriteColumnNames(const QarListValQarBaseUnknown_var& parameters,
+                                                    const QarIParmPublisher_var& names)
+{
+    const QarIZebSheet_var sheet = Sheet();
+    if (!sheet || sheet->Rows()) return QarZeb::False;
+    QarListValQarUnicodeString headers;
+    for (const QarIZebParm_var parameter : parameters)
+        if (parameter) headers.Append(HeaderOf(parameter, names));
+    const bool isModel = sheet->GetSourceFormat() == QarIZebSheet::ModelFormat;
+    const bool isWholeRow = sheet->GetOrientation() && (isModel || QarIZebTextSheet_var(sheet));
+    bool isWritten = true;
+    if (isWholeRow)
+        isWritten = WriteRow(*sheet, headers, true, true);
+    else
+        for (int i = 1; i <= headers.Size(); ++i)
+            isWritten &= sheet->SetCell(1, i, headers[i], i == 1, i == headers.Size()) != QarZeb::False;
+    ignoredSheetDate_ = {};
+    if (!isModel && !sheet->UpdateLocalCopy(0, 0)) return QarZeb::False;
+    if (UpdateColumnNames(true) != DTNoError) return QarZeb::False;
+    ManageRanges();
+    return isWritten;
+}
+
+HRESULT QarZebDesignTable::AddColumnForParameter(const QarIZebParm_var& parameter, const QarIParmPublisher_var& names)
+{
+    Load();
+    const QarIZebSheet_var sheet = Sheet();
+    if (!parameter || !sheet) return E_FAIL;
+    const auto refresh = [&] {
+        ignoredSheetDate_ = {};
+        return sheet->UpdateLocalCopy(0, 0) != QarZeb::False;
+    };
+    if (!refresh()) return E_FAIL;
+    if (!sheet->SetCell(1, sheet->Columns() + 1, HeaderOf(parameter, names), QarZeb::True, QarZeb::True)) return E_FAIL;
+    if (!refresh() || UpdateColumnNames(true) != DTNoError) return E_FAIL;
+    ManageRanges();
+    if (IsActivated() && parameter->IsReadOnly()) return S_OK;
+    return AddAssociation(parameter->RelativeName(names), parameter) == DTNoError ? S_OK : E_FAIL;
+}

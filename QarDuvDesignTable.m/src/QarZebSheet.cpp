@@ -1,0 +1,396 @@
+#include "QarZebSheet.h"
+
+#include "QarEnvironment.h"
+#include "QarISpecAttribute.h"
+#include "QarIZebRelation.h"
+#include "QarMsgCatalog.h"
+#include "QarSheetCommand.h"
+#include "QarSpecObject.h"
+#include "QarZebDesignTable.h"
+#include "QarZebRecordChange.h"
+#include "QarZebRelationFeatureFactory.h"
+#include "QarZebSpecKeys.h"
+#include "QarZebValueServices.h"
+
+#include <algorithm>
+#include <memory>
+
+// The cells of a sheet and where its copy of them lies.
+
+QarZebSheet::QarZebSheet() : command_(QarMake<QarSheetCommand>()) {}
+
+QarZebSheet::~QarZebSheet()
+{
+    QarZebSheet::DeactivateFileModifNotif();
+    RemoveFromStaticList();
+}
+
+void QarZebSheet::ChangeComponentState(int from, int to)
+{
+    constexpr int inMemory = 1;
+    feature_ = to == inMemory ? QarSpecObject::Of(this) : nullptr;
+    QarSpecLifeCycleObjectExt::ChangeComponentState(from, to);
+}
+
+// Cells
+
+void QarZebSheet::ForceParentLoad()
+{
+    if (isParentLoaded_ || !feature_ || CopyMode()) return;
+    isParentLoaded_ = true;
+    if (const QarIDesignTable_var table = feature_->GetFather())
+        if (auto* implementation = QarCast<QarZebDesignTable>(table->GetImpl())) implementation->Load();
+}
+
+const QarZebSheet::Table& QarZebSheet::Copy()
+{
+    ForceParentLoad();
+    if (!isCounted_ && feature_ && CopyMode()) {
+        copy_.lines = feature_->GetInteger(QARZEB_SPECKEY_rowsnb);
+        copy_.width = feature_->GetInteger(QARZEB_SPECKEY_columnsnb);
+        isCounted_ = true;
+    }
+    return copy_;
+}
+
+int QarZebSheet::GetOrientation()
+{
+    if (orientation_ < 0 && feature_) orientation_ = feature_->GetInteger(QARZEB_SPECKEY_verticalColumns);
+    return orientation_ > 0;
+}
+
+void QarZebSheet::SetOrientation(int verticalColumns)
+{
+    if (!feature_) return;
+    feature_->SetInteger(QARZEB_SPECKEY_verticalColumns, verticalColumns);
+    orientation_ = verticalColumns;
+    Changed();
+}
+
+int QarZebSheet::Rows() { return GetOrientation() ? Copy().lines : Copy().width; }
+int QarZebSheet::Columns() { return GetOrientation() ? Copy().width : Copy().lines; }
+
+// The counts can be ahead of the cells, when a row was written and not yet read.
+QarUnicodeString QarZebSheet::At(int row, int column)
+{
+    const auto [line, cell] = GetOrientation() ? std::pair(row, column) : std::pair(column, row);
+    const int index = (line - 1) * copy_.width + cell;
+    if (feature_ && CopyMode()) return feature_->GetString(QARZEB_SPECKEY_sheetcopy, index);
+    return index <= copy_.cells.Size() ? std::as_const(copy_.cells)[index] : QarUnicodeString();
+}
+
+QarUnicodeString QarZebSheet::Cell(int row, int column)
+{
+    if (row >= 1 && column >= 1 && row <= Rows() && column <= Columns()) return At(row, column);
+    SendErrorMsg("Sheet_Error 3");
+    return {};
+}
+
+QarListValQarUnicodeString* QarZebSheet::Row(int row)
+{
+    if (row < 1 || row > Rows()) return SendErrorMsg("Sheet_Error 1"), nullptr;
+    row_.RemoveAll();
+    for (int column = 1, last = Columns(); column <= last; ++column) row_.Append(At(row, column));
+    return &row_;
+}
+
+QarListValQarUnicodeString* QarZebSheet::Column(int column)
+{
+    if (column < 1 || column > Columns()) return SendErrorMsg("Sheet_Error 2"), nullptr;
+    column_.RemoveAll();
+    for (int row = 1, last = Rows(); row <= last; ++row) column_.Append(At(row, column));
+    return &column_;
+}
+
+int QarZebSheet::WhichColumn(int row, const QarUnicodeString& text)
+{
+    if (row < 1 || row > Rows()) return SendErrorMsg("Sheet_Error 4"), 0;
+    for (int column = 1, last = Columns(); column <= last; ++column)
+        if (At(row, column) == text) return column;
+    return 0;
+}
+
+int QarZebSheet::WhichRow(int column, const QarUnicodeString& text)
+{
+    if (column < 1 || column > Columns()) return SendErrorMsg("Sheet_Error 5"), 0;
+    for (int row = 1, last = Rows(); row <= last; ++row)
+        if (At(row, column) == text) return row;
+    return 0;
+}
+
+void QarZebSheet::SendErrorMsg(const QarUnicodeString& code)
+{
+    const QarIContainer_var container = feature_ ? feature_->GetFeatContainer() : QarIContainer_var();
+    if (!container) return;
+    const QarUnicodeString text = QarGetNlsString("QarRixDTEvaluators", "GeneralSheetError", {code});
+    QarZebValueServices::AddDelayedMessage(container, "", text, "Error", "E", 1, "", 0, 0);
+}
+
+// The source
+
+void QarZebSheet::ForgetReading()
+{
+    loadedDate_ = loadedDigest_ = {};
+    Changed();
+}
+
+QarZeb::Boolean QarZebSheet::UpdateLocalCopy(int minColumns, int minRows)
+{
+    const QarUnicodeString date = DateOfFile();
+    const bool isRead = loadedDate_.GetLengthInChar() != 0;
+    if (!isRead && !date.GetLengthInChar()) return QarZeb::True; // nothing to read yet
+    QarUnicodeString digest;
+    GenerateCheckSum(GetSourceFilePath(), digest);
+    if (isRead && digest.GetLengthInChar() && digest == loadedDigest_) return QarZeb::True;
+    if (TakeFromOtherSheet(date, digest)) return QarZeb::True;
+
+    const bool isOpen = InitSource(0);
+    Table table;
+    if (isOpen) table = GetOrientation() ? ReadSource(minColumns, minRows) : ReadSource(minRows, minColumns);
+    UnInitSource();
+    if (!isOpen) return QarZeb::False;
+    Keep(std::move(table), date, digest);
+    return QarZeb::True;
+}
+
+QarZebSheet::Table QarZebSheet::ReadSource(int minWidth, int minLines)
+{
+    const auto isEmpty = [](const QarUnicodeString& text) { return !text.GetLengthInChar(); };
+    Table table;
+    bool hasNames = false;
+    for (int cell = 1;; ++cell) {
+        const QarUnicodeString text = SourceCell(1, cell);
+        if (isEmpty(text) && cell > minWidth) break;
+        hasNames |= !isEmpty(text);
+        table.cells.Append(text);
+        ++table.width;
+    }
+    if (!table.width || (!hasNames && !minLines)) return {};
+    table.lines = 1;
+    for (int line = 2;; ++line) {
+        QarListValQarUnicodeString cells;
+        for (int cell = 1; cell <= table.width; ++cell) cells.Append(SourceCell(line, cell));
+        if (line > minLines && std::ranges::all_of(cells, isEmpty)) return table;
+        for (const QarUnicodeString& text : cells) table.cells.Append(text);
+        ++table.lines;
+    }
+}
+
+// What a reading gave, and of which file. Only now the file's date and digest count as known: after a reading that
+// failed, the old cells don't pass for what the file holds.
+void QarZebSheet::Keep(Table table, const QarUnicodeString& date, const QarUnicodeString& digest)
+{
+    if (!feature_) return;
+    if (StoredDate() != date || feature_->GetKey(checkSum)) SynchronizeFileCheckSum(digest);
+    if (StoredDate() != date) feature_->SetString(QARZEB_SPECKEY_filedate, date);
+    if (CopyMode()) {
+        feature_->SetInteger(QARZEB_SPECKEY_rowsnb, table.lines);
+        feature_->SetInteger(QARZEB_SPECKEY_columnsnb, table.width);
+        feature_->SetStrings(QARZEB_SPECKEY_sheetcopy,
+                             KeepsTextsAsRead() ? table.cells : UpdateSpecSheet(table.cells, table.width));
+        table.cells.RemoveAll();
+    }
+    copy_ = std::move(table);
+    isCounted_ = true;
+    loadedDate_ = date;
+    loadedDigest_ = digest;
+    Changed();
+}
+
+// Several sheets may stand on one file: the first has read it for all.
+bool QarZebSheet::TakeFromOtherSheet(const QarUnicodeString& date, const QarUnicodeString& digest)
+{
+    const QarListPtrQarBaseUnknown* sheets = QarZebRelationFeatureFactory::_SheetsList;
+    const QarUnicodeString path = GetSourceFilePath();
+    if (!sheets || !path.GetLengthInChar() || !digest.GetLengthInChar()) return false;
+    const auto indexOf = [](QarZebSheet& sheet) {
+        const QarIZebOleSheet_var workbook = &sheet;
+        return workbook ? workbook->GetSheetIndex() : 0;
+    };
+    for (const QarBaseUnknown* each : *sheets) {
+        auto* other = QarCast<QarZebSheet>(each);
+        if (!other || other == this || !other->feature_ || other->loadedDate_ != date) continue;
+        if (other->loadedDigest_ != digest || other->GetSourceFilePath() != path || indexOf(*other) != indexOf(*this))
+            continue;
+        Table table = other->Copy();
+        if (other->CopyMode()) {
+            const std::unique_ptr<QarListValQarUnicodeString> cells(other->GetSheetCopy());
+            if (!cells) continue;
+            table.cells = *cells;
+        }
+        Keep(std::move(table), date, digest);
+        return true;
+    }
+    return false;
+}
+
+// The copy in the document. Its numbers have a decimal point, whatever the locale; names stay as they are.
+
+QarListValQarUnicodeString QarZebSheet::UpdateSpecSheet(QarListValQarUnicodeString cells, int width)
+{
+    const QarUnicodeString separator = QarGetDecimalPoint();
+    if (separator == "." || width < 1) return cells;
+    const bool isVertical = GetOrientation();
+    for (int i = 0; i < cells.Size(); ++i) {
+        double number = 0;
+        const bool isName = isVertical ? i < width : i % width == 0;
+        if (!isName && QarZebValueServices::IsNumerical(cells[i + 1], number))
+            cells[i + 1].ReplaceSubString(separator, ".");
+    }
+    return cells;
+}
+
+QarZeb::Boolean QarZebSheet::CopyMode() { return feature_ && feature_->GetInteger(QARZEB_SPECKEY_copymode) != 0; }
+
+void QarZebSheet::SetCopyMode(QarZeb::Boolean copy)
+{
+    if (!feature_) return;
+    ForceParentLoad();
+    const bool was = CopyMode(), is = copy;
+    const Table& table = Copy();
+    if (was != is) {
+        feature_->SetInteger(QARZEB_SPECKEY_copymode, is);
+        QarZebRecordChange(feature_, QarZebChangeKind::Change, "DT : Sheet modification");
+    }
+    if (is) {
+        feature_->SetInteger(QARZEB_SPECKEY_rowsnb, table.lines);
+        feature_->SetInteger(QARZEB_SPECKEY_columnsnb, table.width);
+        if (!was) {
+            feature_->SetStrings(QARZEB_SPECKEY_sheetcopy, UpdateSpecSheet(table.cells, table.width));
+            copy_.cells.RemoveAll();
+        }
+    } else {
+        if (was)
+            if (const std::unique_ptr<QarListValQarUnicodeString> cells(GetSheetCopy()); cells) copy_.cells = *cells;
+        feature_->ClearValue(QARZEB_SPECKEY_sheetcopy);
+    }
+    Changed();
+    // The design table notices that it has to evaluate again.
+    if (const QarIZebRelation_var table = QarIDesignTable_var(feature_->GetFather())) {
+        const QarZeb::Boolean synchronous = table->IsSynchronous();
+        table->SetSynchronous(!synchronous);
+        table->SetSynchronous(synchronous);
+    }
+}
+
+QarZeb::Boolean QarZebSheet::UpdateLocalCopyFromSpec()
+{
+    if (!feature_ || !CopyMode()) return QarZeb::False;
+    copy_ = {};
+    isCounted_ = false;
+    Changed();
+    return Copy().lines && Copy().width;
+}
+
+QarListValQarUnicodeString* QarZebSheet::GetSheetCopy() const
+{
+    return feature_ ? feature_->GetStrings(QARZEB_SPECKEY_sheetcopy) : nullptr;
+}
+
+HRESULT QarZebSheet::SetSheetCopy(const QarListValQarUnicodeString& cells)
+{
+    if (!feature_) return E_FAIL;
+    feature_->SetStrings(QARZEB_SPECKEY_sheetcopy, UpdateSpecSheet(cells, Copy().width));
+    copy_.cells = cells;
+    Changed();
+    return S_OK;
+}
+
+HRESULT QarZebSheet::SetSpecCopyMode(int copy)
+{
+    if (!feature_) return E_FAIL;
+    feature_->SetInteger(QARZEB_SPECKEY_copymode, copy);
+    if (copy) copy_.cells.RemoveAll();
+    isCounted_ = false;
+    Changed();
+    return S_OK;
+}
+
+HRESULT QarZebSheet::SetCount(const QarISpecAttrKey_var& key, int count)
+{
+    if (!feature_ || !CopyMode()) return E_FAIL;
+    feature_->SetInteger(key, count);
+    isCounted_ = false;
+    Changed();
+    return S_OK;
+}
+
+HRESULT QarZebSheet::SetRowsNb(int lines) { return SetCount(QARZEB_SPECKEY_rowsnb, lines); }
+HRESULT QarZebSheet::SetColumnsNb(int width) { return SetCount(QARZEB_SPECKEY_columnsnb, width); }
+
+void QarZebSheet::ForceRowsNb(int lines)
+{
+    Copy();
+    copy_.lines = lines;
+    Changed();
+}
+
+// The link to the source
+
+HRESULT QarZebSheet::Break()
+{
+    if (!CopyMode()) SetCopyMode(QarZeb::True);
+    SetSourceFilePath({});
+    return S_OK;
+}
+
+HRESULT QarZebSheet::BreakStatus(int& status)
+{
+    constexpr int nothing = 0, breakable = 1, broken = 2;
+    if (GetSourceFormat() == ModelFormat)
+        status = nothing;
+    else
+        status = GetSourceFilePath().GetLengthInChar() ? breakable : broken;
+    return S_OK;
+}
+
+void QarZebSheet::SetSourcePath(const QarUnicodeString& path)
+{
+    sourcePath_ = path;
+    isPathCached_ = true;
+    isSourceMissing_ = false;
+}
+
+// Life
+
+void QarZebSheet::Restore()
+{
+    if (auto* sheets = QarZebRelationFeatureFactory::_SheetsList; sheets && !sheets->Locate(this)) sheets->Append(this);
+    ActivateFileModifNotif();
+}
+
+void QarZebSheet::RemoveFromStaticList()
+{
+    if (auto* sheets = QarZebRelationFeatureFactory::_SheetsList) sheets->RemoveValue(this);
+}
+
+void QarZebSheet::AttributesChanged()
+{
+    orientation_ = -1;
+    isCounted_ = isPathCached_ = false;
+    if (feature_ && CopyMode()) ForgetReading();
+    Changed();
+}
+
+HRESULT QarZebSheet::remove(int closing)
+{
+    if (_ForceMemoryClean) {
+        copy_ = {};
+        row_.RemoveAll();
+        column_.RemoveAll();
+        sourcePath_ = {};
+        isSourceMissing_ = isParentLoaded_ = false;
+        AttributesChanged();
+        ForgetReading();
+    }
+    RemoveFromStaticList();
+    DeactivateFileModifNotif();
+    return QarSpecLifeCycleObjectExt::remove(closing);
+}
+
+int QarZebSheet::IsSheetLinkedWithOptimization()
+{
+    const QarIDesignTable_var table = feature_ ? feature_->GetFather() : QarISpecObject_var();
+    auto* implementation = table ? QarCast<QarZebDesignTable>(table->GetImpl()) : nullptr;
+    return implementation ? implementation->IsDTLinkedWithOptimization() : 0;
+}

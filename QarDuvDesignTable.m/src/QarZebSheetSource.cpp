@@ -1,0 +1,131 @@
+#include "QarZebSheet.h"
+
+#include "QarFiles.h"
+#include "QarISpecAttribute.h"
+#include "QarSpecObject.h"
+#include "QarTime.h"
+#include "QarZebSpecKeys.h"
+#include "ZVRSysHash.h"
+
+#include <memory>
+#include <vector>
+
+// The file of a sheet: whether it has changed, and whether it can be read and written.
+
+namespace
+{
+// Documents store "New" and the seconds since 1970. Older ones have "%Y%m%d%H%M%S" in local time, of which only minutes
+// and seconds are compared: the clock may have changed to summer time since.
+constexpr const char* current = "New";
+constexpr const char* shown = "%d/%m/%Y %H:%M:%S";
+
+bool IsCurrent(const QarUnicodeString& stored) { return stored.SearchSubString(current) >= 0; }
+
+std::int64_t SecondsOf(const QarUnicodeString& stamp)
+{
+    std::int64_t seconds = 0;
+    stamp.SubString(3, -1).ConvertToNum("%ld", seconds);
+    return seconds;
+}
+
+QarUnicodeString MinutesAndSeconds(std::int64_t seconds) { return QarTime(seconds).Format("%M%S"); }
+
+QarUnicodeString Shown(const QarUnicodeString& stored)
+{
+    if (IsCurrent(stored)) return QarTime(SecondsOf(stored)).Format(shown);
+    const auto part = [&](int first, int count) { return stored.SubString(first, count); };
+    return part(6, 2) + "/" + part(4, 2) + "/" + part(0, 4) + " " + part(8, 2) + ":" + part(10, 2) + ":" + part(12, 2);
+}
+
+bool IsOtherDate(const QarUnicodeString& stored, const QarUnicodeString& date)
+{
+    if (IsCurrent(stored)) return stored != date;
+    return stored.SubString(10, 4) != MinutesAndSeconds(SecondsOf(date));
+}
+} // namespace
+
+QarUnicodeString QarZebSheet::StoredDate() const
+{
+    return feature_ ? feature_->GetString(QARZEB_SPECKEY_filedate) : QarUnicodeString();
+}
+
+QarUnicodeString QarZebSheet::DateOfFile()
+{
+    std::int64_t modified = 0;
+    const QarUnicodeString path = GetSourceFilePath();
+    if (!path.GetLengthInChar() || FAILED(QarFileStat(path, modified))) return {};
+    return current + QarUnicodeString::BuildFromNum(modified, "%ld");
+}
+
+QarZeb::Boolean QarZebSheet::CompareAndUpdateFileDate()
+{
+    const QarUnicodeString date = DateOfFile(), stored = StoredDate();
+    if (!date.GetLengthInChar() || !feature_) return QarZeb::True;
+    const bool isOther = IsOtherDate(stored, date);
+    if (stored != date) feature_->SetString(QARZEB_SPECKEY_filedate, date);
+    return isOther && stored.GetLengthInChar() ? QarZeb::False : QarZeb::True;
+}
+
+int QarZebSheet::IsFileModified(QarUnicodeString& storedDate, QarUnicodeString& fileDate)
+{
+    const QarUnicodeString date = DateOfFile(), stored = StoredDate();
+    storedDate = Shown(stored);
+    fileDate = {};
+    if (!date.GetLengthInChar()) return 0;
+    fileDate = Shown(date);
+    if (!IsOtherDate(stored, date)) return 0;
+    QarUnicodeString digest;
+    return HasFileContentChanged(digest) != 0;
+}
+
+// The digest
+
+HRESULT QarZebSheet::GenerateCheckSum(const QarUnicodeString& path, QarUnicodeString& digest)
+{
+    const std::unique_ptr<FILE, int (*)(FILE*)> file(QarFOpen(path, "rb"), &QarFClose);
+    if (!file) return E_FAIL;
+    std::vector<char> bytes(QarFSize(file.get()));
+    const int read = QarFRead(bytes.data(), static_cast<int>(bytes.size()), file.get());
+    if (read != static_cast<int>(bytes.size())) return E_FAIL;
+    return ZVRSysHash_Digest(2, bytes.data(), bytes.size(), digest);
+}
+
+HRESULT QarZebSheet::SynchronizeFileCheckSum(const QarUnicodeString& digest)
+{
+    if (!feature_) return E_FAIL;
+    if (!feature_->GetKey(checkSum)) feature_->AddAttribute(checkSum, TCText);
+    return feature_->SetString(feature_->GetKey(checkSum), digest);
+}
+
+int QarZebSheet::HasFileContentChanged(QarUnicodeString& digest)
+{
+    constexpr int unknown = -1;
+    digest = {};
+    const QarUnicodeString path = GetSourceFilePath();
+    if (!path.GetLengthInChar()) return unknown;
+    GenerateCheckSum(path, digest);
+    const QarISpecAttrKey_var key = feature_ ? feature_->GetKey(checkSum) : QarISpecAttrKey_var();
+    const QarUnicodeString stored = key ? feature_->GetString(key) : QarUnicodeString();
+    return stored.GetLengthInChar() ? stored != digest : unknown;
+}
+
+// Whether it can be used
+
+QarIZebSheet::SourceStatus QarZebSheet::GetSourceStatus()
+{
+    constexpr int exists = 0, writable = 2, readable = 4;
+    const QarUnicodeString path = GetSourceFilePath();
+    const auto allows = [&](int mode) { return SUCCEEDED(QarFileAccess(path, mode)); };
+    if (!path.GetLengthInChar()) return SourceNoPath;
+    if (isSourceMissing_) return SourceNotFound;
+    if (!allows(exists)) {
+        isSourceMissing_ = true;
+        return SourceNotFound;
+    }
+    if (!IsWithinReach(path)) return SourceNotFound;
+    const bool hasProgram = GetSourceFormat() == ExcelFormat   ? IsExcelAvailable()
+                            : GetSourceFormat() == LotusFormat ? IsLotusAvailable()
+                                                               : true;
+    if (!allows(readable) || !hasProgram) return SourceUnreadable;
+    return allows(writable) ? SourceWritable : SourceReadable;
+}

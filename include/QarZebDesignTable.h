@@ -1,0 +1,216 @@
+#pragma once
+
+#include "QarIDesignTable.h"
+#include "QarISynchronize.h"
+#include "QarIZebSheet.h"
+#include "QarIZebSolve.h"
+#include "QarZebRelation.h"
+
+#include <memory>
+#include <optional>
+#include <vector>
+
+class QarDTDelayedCmd;
+class QarZebSheet;
+class QarZebSheetColumns;
+struct QarZebSheetValues;
+
+// A relation that takes the values of its outputs from a row of its sheet. Its only input is the configuration
+// parameter, which holds the number of that row; each output is bound to a column by the column's name.
+//
+// A cell, or the name of a column, may hold a range and a default value: "[10;50]<20>". The parameter then has that
+// range, and the user may edit it.
+//
+// Broken: the sheet can't be read and the document has no copy of it. Light broken: the chosen row is missing or
+// rejected by the filter, or the bindings don't match the outputs.
+class QarZebDesignTable : public QarZebRelation,
+                          public virtual QarIDesignTable,
+                          public virtual QarIZebSolve,
+                          public virtual QarISynchronize
+{
+    QAR_CLASS(QarZebDesignTable, QarZebRelation, QarIDesignTable, QarIDescendants, QarIJuxActivable, QarIParmPublisher,
+              QarIParmRestore, QarIParmValuator, QarIPublicationImpacts, QarIPublicationImpacts2, QarIRelationEvents,
+              QarISynchronize, QarIZebManageUndo, QarIZebRelation, QarIZebSolve)
+  public:
+    QarZebDesignTable();
+    ~QarZebDesignTable() override;
+
+    // The chosen row
+
+    QarIZebParm_var ConfigurationParameter() override;
+    DTError SetCurrentConfiguration(int row) override;
+    int ConfigurationRow() const override;
+    QarZeb::Boolean Evaluate() override;
+    HRESULT Solve() override { return ManageSheetModifications(QarZeb::False) == DTNoError ? S_OK : E_FAIL; }
+
+    // The filter, and the rows that it rejects
+
+    QarIZebRelationExp_var GetConfigurationsFilter() override;
+    void SetConfigurationsFilter(const QarIZebRelationExp_var& filter) override;
+    const QarRawCollint* GetInvalidConfigurations(int recompute) override;
+
+    // State. The setters with 0 do nothing while there is a reason.
+
+    QarZeb::Boolean IsBroken() const override { return isBroken_ ? QarZeb::True : QarZeb::False; }
+    virtual void SetBroken(int broken);
+    virtual int IsLightBroken() const { return isLightBroken_; }
+    virtual void SetLightBroken(int broken);
+    int ComputeLightBroken();
+    // Reads the sheet once; everything that needs it begins with this.
+    void Load();
+    int IsLoaded() const { return isLoaded_; }
+
+    // Cells
+
+    QarUnicodeString CellWithColumnType(int row, int column) const override;
+    double CellAsDouble(int row, int column) const override;
+    QarZeb::Boolean IsANumericalColumn(int column) const override;
+    QarIZebType_var ColumnSupposedType(int column) override;
+    // As the editor shows it: in the unit of the parameter.
+    QarUnicodeString GetCellToShow(int row, int column);
+    const QarListValQarUnicodeString* ColumnNames() const override;
+
+    // Bindings of columns and parameters
+
+    const QarListValQarUnicodeString* Associations() const override;
+    DTError AddAssociation(const QarUnicodeString& column, const QarIZebParm_var& parameter) override;
+    QarZeb::Boolean RemoveAssociation(const QarUnicodeString& column) override;
+    // From one place to another, both counted from 1. 0 when nothing moves.
+    int MoveAssociation(int from, int to);
+    void ResetAssociations();
+    // Only the names; the outputs stay.
+    HRESULT SetAssociations(const QarListValQarUnicodeString& columns);
+    HRESULT CheckAssociationsSizes() const;
+    int ParameterColumn(const QarIZebParm_var& parameter) override;
+    QarIZebParm_var ColumnParameter(int column, QarUnicodeString* name) override;
+    int AutomaticAssociations(const QarIParmPublisher_var& names, const QarIParmPublisher_var& search,
+                              const QarListValQarBaseUnknown_var* candidates) override;
+    // The next check of types passes.
+    static void DisableTypeCheckingForNextUpdate() { _CheckTypeDisabled = 1; }
+    int IsParamReadOnly(const QarIZebParm_var& parameter) override;
+    // The configuration parameter stays.
+    void ClearParameters() override;
+    virtual HRESULT ClearInParameters();
+
+    // Writing the sheet
+
+    QarZeb::Boolean AddRowWithParmValues(int refresh, int firstWrite = 1, int lastWrite = 1) override;
+    HRESULT AddColumnForParameter(const QarIZebParm_var& parameter, const QarIParmPublisher_var& names);
+    // Into an empty sheet.
+    QarZeb::Boolean WriteColumnNames(const QarListValQarBaseUnknown_var& parameters,
+                                     const QarIParmPublisher_var& names);
+
+    // The sheet and its file
+
+    QarIZebSheet_var Sheet() const override;
+    void SetSheet(const QarIZebSheet_var& sheet) override;
+    // 1 when the table reads that file now.
+    int ChangeDTFile(const QarUnicodeString& path);
+    DTError ManageSheetModifications(QarZeb::Boolean interactive) override;
+    // Mode: 0 the user is asked, 1 the table follows, 2 nothing happens, 3 it follows unless the document has a copy.
+    void ActivateSheetUpdateMessage(int mode) override;
+    void DeactivateSheetUpdateMessage() override;
+    int IsSheetUpdateMessageActivated() const { return sheetSubscription_ != 0; }
+    int IsDTFileModifiedSinceQarosSave() const { return isFileModifiedSinceSave_; }
+    HRESULT SynchronizeStatus(int& status) override;
+    HRESULT Synchronize() override;
+    HRESULT GetLastSynchronizedTime(QarTime& time) override;
+    HRESULT GetReferenceTime(QarTime& time) override;
+    // The user's settings; 0 without.
+    static int GetCopyModeSetting();
+    static int GetSynchronizationSetting();
+    static QarDTDelayedCmd* GetDelayedCmdInstance();
+    // Tables that wait for the synchronisation panel.
+    static QarListValQarBaseUnknown_var* GetListDTToHeal();
+
+    // Other relations
+
+    QarZeb::Boolean ManageCycles(QarZeb::Boolean interactive) const override;
+    QarZeb::Boolean ManageRelationsConflicts(QarZeb::Boolean interactive) override;
+    int IsDTLinkedWithOptimization();
+    // While on, the table serves an optimisation and tells the user nothing.
+    void SetWZTContextFlag(int on) { servesOptimization_ = on & 1; }
+
+    // Life
+
+    HRESULT remove(int closing) override;
+    void Restore() override;
+    HRESULT ForceRestoreIfNeeded();
+    void Reconnect() override;
+    void UndoCreate(unsigned char keepOutputs) override;
+    void RestoreEvents() override;
+    void GetDirectChildren(const char* interfaceName, QarListValQarISpecObject_var& children) override;
+    // The design tables of its container.
+    void AddInContainerList();
+    void RemoveFromContainerList();
+
+  protected:
+    void OnParameterDeletion(const QarIZebParm_var& parameter) override;
+    // Gives the bound parameters the values of that configuration.
+    virtual void ValuateParameters(int configuration);
+    bool DataAvailable() const;
+
+  private:
+    // A column and the parameter that it drives. What is out of reach is left out.
+    struct Binding {
+        QarUnicodeString column;
+        QarIZebParm_var parameter;
+        int entry; // in the stored lists, from 1
+    };
+    const std::vector<Binding>& Bindings() const;
+    void RemoveAllAssociations();
+    void BindAnew(const Binding& without);
+    // Drops those whose column doesn't fit any more, if types are checked, and gives their number.
+    int CheckAssociations(bool checkTypes);
+    DTError CheckType(const QarUnicodeString& column, const QarIZebParm_var& parameter) const;
+
+    // Reads the names in the sheet's first row. DTDuplicateColumn when one stands there twice.
+    DTError UpdateColumnNames(bool tellUser);
+    // The columns of the sheet, once it is read.
+    const QarZebSheetColumns& Columns() const;
+    // The cells of one as values; null for none.
+    const QarZebSheetValues* ValuesOf(int column) const;
+    static bool WriteRow(QarIZebSheet& sheet, QarListValQarUnicodeString& cells, bool isFirst, bool isLast);
+    bool AppendsRows(QarIZebSheet& sheet);
+    // The configuration parameter takes numbers of rows only.
+    void ManageRanges();
+    // The sheet's implementation, or null.
+    QarZebSheet* SheetObject() const;
+
+    bool IsRowMissing() const;
+    bool IsRowRejected();
+    void AddFilterCallback();
+    void RemoveFilterCallback();
+    void OnFilterEvaluate(const char*, void*, QarNotification*, void*, int);
+    std::optional<QarUnicodeString> FilterBasis();
+    void TryConfigurations(const QarIZebRelationExp_var& filter);
+
+    void OnSheetFileDateChanged(const char*, void*, QarNotification*, void*, int);
+    // Deactivated, with a sheet of its own on the same source. The caller removes it. Null on failure.
+    QarIDesignTable_var CreateDeactivatedDTCopy();
+    // 1 when the cells differ.
+    int Compare(const QarIDesignTable_var& other);
+    void SendModifyEvent();
+    // Shown later; nothing during an optimisation.
+    void AddDelayedMessage(const QarUnicodeString& text, const QarUnicodeString& title,
+                           const QarUnicodeString& kind) const;
+
+    static inline int _CheckTypeDisabled = 0;
+
+    std::unique_ptr<QarZebSheetColumns> columns_;
+    QarRawCollint invalidConfigurations_;
+    std::optional<QarUnicodeString> filterBasis_; // with which they were found
+    // The file's date when the user didn't want to follow it.
+    QarUnicodeString ignoredSheetDate_;
+    int sheetSubscription_ = 0, filterSubscription_ = 0;
+    int sheetUpdateMode_ = 0;
+    int evaluations_ = 0; // inside each other
+    bool mayWarn_ = true, servesOptimization_ = false;
+    bool isBroken_ = false, isLightBroken_ = false, isLoaded_ = false;
+    bool isRestoring_ = false, wasRestored_ = false, mustFetchSource_ = false;
+    bool isFileModifiedSinceSave_ = false;
+    bool areInvalidConfigurationsKnown_ = false, isTryingConfigurations_ = false;
+    mutable std::vector<Binding> bindings_;
+    mutable QarListValQarUnicodeString boundColumns_;
+    mutable unsigned readings_ = 0; // of the outputs when the bindings were read; 0: not yet
+};

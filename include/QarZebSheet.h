@@ -1,0 +1,188 @@
+#pragma once
+
+#include "QarIBreak.h"
+#include "QarIParmRestore.h"
+#include "QarISpecFollower.h"
+#include "QarIZebManageUndo.h"
+#include "QarIZebSheet.h"
+#include "QarSequence.h"
+#include "QarSpecLifeCycleObjectExt.h"
+#include "QarVar.h"
+
+class QarIDocId;
+class QarSheetCommand;
+class QarSpecObject;
+
+// Base of every sheet: a feature of the document, owned by its design table.
+//
+// A sheet reads its source once and then gives cells from its own copy, which lies in memory or, in copy mode, in the
+// document. It reads again when the file has other content; sheets on the same file share one reading. Derived classes
+// open, read and write their kind of source. Its lines and their cells are those of the source; the orientation decides
+// which of them are rows and columns of the sheet.
+class QarZebSheet : public QarSpecLifeCycleObjectExt,
+                    public virtual QarIZebSheet,
+                    public virtual QarIBreak,
+                    public virtual QarIParmRestore,
+                    public virtual QarIZebManageUndo,
+                    public virtual QarISpecFollower
+{
+    QAR_CLASS(QarZebSheet, QarSpecLifeCycleObjectExt, QarIParmRestore, QarIZebManageUndo, QarISpecFollower)
+  public:
+    QarZebSheet();
+    ~QarZebSheet() override;
+
+    // Not 0 while the source of a sheet is open in its editor: nobody looks at the files meanwhile.
+    static inline int DuringSheetEdition_ = 0;
+    // Not 0: a sheet that is removed forgets its cells.
+    static void ForceMemoryCleanAtRemove(int on) { _ForceMemoryClean = on; }
+
+    // Cells
+
+    int Columns() override;
+    int Rows() override;
+    QarListValQarUnicodeString* Row(int row) override;
+    QarListValQarUnicodeString* Column(int column) override;
+    QarUnicodeString Cell(int row, int column) override;
+    int WhichColumn(int row, const QarUnicodeString& text) override;
+    int WhichRow(int column, const QarUnicodeString& text) override;
+    int GetOrientation() override;
+    void SetOrientation(int verticalColumns) override;
+    // Grows whenever a cell may read differently.
+    unsigned Revision() const { return revision_; }
+
+    // The copy
+
+    QarZeb::Boolean UpdateLocalCopy(int minColumns, int minRows) override;
+    QarZeb::Boolean UpdateLocalCopyFromSpec() override;
+    void SetCopyMode(QarZeb::Boolean copy) override;
+    QarZeb::Boolean CopyMode() override;
+    // What the document keeps, in the order of the source. New, or null.
+    QarListValQarUnicodeString* GetSheetCopy() const;
+    HRESULT SetSheetCopy(const QarListValQarUnicodeString& cells);
+    HRESULT SetSpecCopyMode(int copy);
+    // E_FAIL out of copy mode.
+    HRESULT SetRowsNb(int lines);
+    HRESULT SetColumnsNb(int width);
+    // In memory only, once a row was written to the source.
+    void ForceRowsNb(int lines);
+
+    // The source. Dates are as documents store them: "New" and the seconds since 1970.
+
+    QarZeb::Boolean CompareAndUpdateFileDate() override;
+    int IsFileModified(QarUnicodeString& storedDate, QarUnicodeString& fileDate) override;
+    // 1 changed, 0 the same, -1 when no digest was stored.
+    int HasFileContentChanged(QarUnicodeString& digest);
+    static HRESULT GenerateCheckSum(const QarUnicodeString& path, QarUnicodeString& digest);
+    HRESULT SynchronizeFileCheckSum(const QarUnicodeString& digest);
+    SourceStatus GetSourceStatus() override;
+    // 0 the document settings don't lead to the file, 2 they lead to the same one elsewhere, 1 otherwise.
+    int GetSourceAccess(QarUnicodeString& path);
+    void ForceRefreshOfFilePath() { isPathCached_ = false; }
+    HRESULT ExportContentToFile(const QarUnicodeString& path, int overwrite) override;
+    // The file that the user chose, as a design table can use it.
+    static HRESULT GetRealDTPathFromDocChooser(QarIDocId* id, QarUnicodeString& path, QarUnicodeString& environment,
+                                               _SEQUENCE_octet& linkableName);
+    HRESULT BreakStatus(int& status) override;
+    HRESULT Break() override;
+
+    // Whether the programs are installed.
+    static int IsExcelAvailable();
+    static int IsExcelXMLAvailable();
+    static int IsLotusAvailable();
+
+    // Sources that data management keeps
+
+    static int IsSheetPDMBased(const QarIZebSheet_var& sheet);
+    static HRESULT IsProjectionDone(const QarIZebSheet_var& sheet, int& done);
+    static HRESULT IsProjectionLastVersion(const QarIZebSheet_var& sheet, int& last);
+    static HRESULT IsEditableVersion(const QarIZebSheet_var& sheet, int& editable);
+    // 1, 0, or -1 when nobody knows.
+    static HRESULT IsSynchroWithPDMVersion(const QarIZebSheet_var& sheet, int& synchronized);
+    static HRESULT Synchronize(const QarIDesignTable_var& table);
+    int IsSheetLinkedWithOptimization();
+
+    // Life
+
+    HRESULT remove(int closing) override;
+    void Restore() override;
+    void SuppressEvents() override { DeactivateFileModifNotif(); }
+    void RestoreEvents() override { Restore(); }
+    void AttributesChanged() override;
+    void BeingDeleted() override {}
+    void ChangeComponentState(int from, int to) override;
+    // The sheets that live, so that those on the same file find each other.
+    void RemoveFromStaticList();
+
+    // The file is looked at now and then.
+    QarCommand* GetCallbackCommand() override;
+    const char* GetFileDateChangedNotification() override { return EvtDateChangedNotification(); }
+    virtual QarZeb::Boolean ForceClose() = 0;
+
+  protected:
+    static const char* EvtDateChangedNotification();
+    virtual void ActivateFileModifNotif();
+    virtual void DeactivateFileModifNotif();
+
+    // Mode 0 opens the source for reading, 1 for writing. Whoever opened it closes it, also after a failure.
+    virtual QarZeb::Boolean InitSource(unsigned char mode) = 0;
+    virtual void UnInitSource() = 0;
+    // A cell of the open source, in the source's own layout.
+    virtual QarUnicodeString SourceCell(int line, int cell) = 0;
+    // The cells of a source, line after line.
+    struct Table {
+        QarListValQarUnicodeString cells;
+        int lines = 0, width = 0;
+    };
+    // All of the open source. The first line ends with its first empty cell and the table before its first empty line,
+    // but not before these minimums.
+    virtual Table ReadSource(int minWidth, int minLines);
+    // Whether the document gets them so when they are read, instead of numbers with a decimal point.
+    virtual bool KeepsTextsAsRead() const { return false; }
+
+    // The design table reads its sheet before anybody else does.
+    void ForceParentLoad();
+    // The copy with its counts. In copy mode the document has the cells.
+    const Table& Copy();
+    void SendErrorMsg(const QarUnicodeString& code);
+
+    // Of a source that was found or given.
+    void SetSourcePath(const QarUnicodeString& path);
+    void SourceWasAssigned() { isSourceAssigned_ = true; }
+    // The next reading doesn't trust what was read before.
+    void ForgetReading();
+    // Cells, counts or orientation have changed.
+    void Changed() { ++revision_; }
+
+    // The feature; null once it is deleted.
+    QarSpecObject* feature_ = nullptr;
+    QarUnicodeString sourcePath_;
+    bool isPathCached_ = false, isSourceMissing_ = false;
+
+  private:
+    friend class QarSheetCommand;
+
+    static inline int _ForceMemoryClean = 0;
+
+    static inline const QarUnicodeString checkSum{"FileCheckSum"};
+
+    QarUnicodeString At(int row, int column);
+    bool TakeFromOtherSheet(const QarUnicodeString& date, const QarUnicodeString& digest);
+    void Keep(Table table, const QarUnicodeString& date, const QarUnicodeString& digest);
+    QarListValQarUnicodeString UpdateSpecSheet(QarListValQarUnicodeString cells, int width);
+    HRESULT SetCount(const QarISpecAttrKey_var& key, int count);
+
+    // Whether the document settings lead to the file. The user is told when they don't.
+    bool IsWithinReach(const QarUnicodeString& path);
+    QarUnicodeString StoredDate() const;
+    // Empty when there is no file.
+    QarUnicodeString DateOfFile();
+
+    Table copy_;
+    QarListValQarUnicodeString row_, column_;
+    QarVar<QarSheetCommand> command_;
+    // What the copy was read from; empty when nothing was.
+    QarUnicodeString loadedDate_, loadedDigest_;
+    unsigned revision_ = 1;
+    int orientation_ = -1; // -1: not read yet
+    bool isCounted_ = false, isSourceAssigned_ = false, isWatching_ = false, isParentLoaded_ = false;
+};

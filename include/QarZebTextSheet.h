@@ -1,0 +1,28 @@
+#pragma once
+
+#include "QarZebSheet.h"
+
+// A sheet whose source is a text file: a line for each row, with tabs between the cells.
+class QarZebTextSheet : public QarZebSheet, public virtual QarIZebTextSheet
+{
+    QAR_CLASS(QarZebTextSheet, QarZebSheet, QarIZebTextSheet, QarIBreak)
+  public:
+    QarZeb::Boolean AddRow(QarListValQarUnicodeString& cells, QarZeb::Boolean stopWatch,
+                           QarZeb::Boolean resumeWatch) override;
+    QarZeb::Boolean SetCell(int row, int column, const QarUnicodeString& value, QarZeb::Boolean first,
+                            QarZeb::Boolean last) override;
+    void SetSourceFilePath(const QarUnicodeString& path) override;
+    QarUnicodeString GetSourceFilePath() override;
+    QarZeb::Boolean CreateSourceFile(const QarUnicodeString& path) override;
+    QarZeb::Boolean ChangeSourceFile(const QarUnicodeString& path) override;
+    SourceFormat GetSourceFormat() override { return TextFormat; }
+    HRESULT LaunchEditor() override;
+    QarZeb::Boolean ForceClose() override;
+    // Lines of the file. E_FAIL when they are columns.
+    HRESULT ComputeFileRowsNb(int& lines);
+
+  protected:
+    QarZeb::Boolean InitSource(unsigned char mode) override;
+    void UnInitSource() override;
+    QarUnicodeString SourceCell(int line, int cell) override;
+};
