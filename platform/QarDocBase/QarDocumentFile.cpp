@@ -2,19 +2,16 @@
 
 #include "QarError.h"
 #include "QarMsgCatalog.h"
+#include "QarReplaceFile.h"
 
 #include <cerrno>
 #include <charconv>
 #include <cstdio>
 #include <cstring>
 #include <fcntl.h>
-#include <filesystem>
 #include <sys/stat.h>
 #include <unistd.h>
-#include <uuid/uuid.h>
 #include <xxhash.h>
-
-namespace fs = std::filesystem;
 
 namespace
 {
@@ -29,7 +26,7 @@ constexpr std::size_t sumLength = 17; // with the end of the line
 class OpenFile
 {
   public:
-    OpenFile(const std::string& path, int flags) : descriptor_(open(path.c_str(), flags | O_CLOEXEC, 0666)) {}
+    OpenFile(const std::string& path, int flags) : descriptor_(open(path.c_str(), flags | O_CLOEXEC)) {}
     OpenFile(const OpenFile&) = delete;
     ~OpenFile()
     {
@@ -46,22 +43,6 @@ std::string CheckSum(std::string_view text)
     char line[sumLength + 1];
     std::snprintf(line, sizeof line, "%016llx\n", static_cast<unsigned long long>(XXH64(text.data(), text.size(), 0)));
     return line;
-}
-
-void WriteAll(int file, std::string_view text)
-{
-    while (!text.empty()) {
-        const ssize_t written = write(file, text.data(), text.size());
-        if (written < 0 && errno != EINTR) FailWithReason("FileUnwritable");
-        text.remove_prefix(std::max<ssize_t>(written, 0));
-    }
-}
-
-// The new file belongs to whom the old one did, as far as the user may give it away, and has its rights.
-void TakeRights(int file, const struct stat& former)
-{
-    static_cast<void>(fchown(file, -1, former.st_gid) + fchown(file, former.st_uid, -1));
-    if (fchmod(file, former.st_mode & 07777) != 0) FailWithReason("FileUnwritable");
 }
 } // namespace
 
@@ -105,38 +86,7 @@ std::string QarDocumentFile::Read(const std::string& path)
 void QarDocumentFile::Write(const std::string& path, std::string text)
 {
     struct stat former;
-    const bool exists = stat(path.c_str(), &former) == 0;
-    // A link that can't be followed stays one.
-    if (!exists && lstat(path.c_str(), &former) == 0) FailWithReason("FileUnwritable");
-    if (exists && !S_ISREG(former.st_mode)) Fail("FileForeign");
-    if (exists && access(path.c_str(), W_OK) != 0) FailWithReason("FileUnwritable");
-
-    const fs::path folder = fs::path(path).parent_path();
-    uuid_t random; // also in a forked process
-    uuid_generate(random);
-    char name[UUID_STR_LEN];
-    uuid_unparse(random, name);
-    const std::string beside = folder / (std::string(".") + name);
+    if (stat(path.c_str(), &former) == 0 && !S_ISREG(former.st_mode)) Fail("FileForeign");
     text += CheckSum(text);
-    const auto store = [&](int file) {
-        if (file < 0) FailWithReason("FileUnwritable");
-        if (exists) TakeRights(file, former);
-        WriteAll(file, text);
-        if (fsync(file) != 0) FailWithReason("FileUnwritable");
-    };
-    try {
-        // It gets a name when it is whole, where the file system can do that: who is killed leaves nothing behind.
-        bool isThere = false;
-        if (const OpenFile nameless(folder, O_WRONLY | O_TMPFILE); nameless >= 0) {
-            store(nameless);
-            const std::string source = "/proc/self/fd/" + std::to_string(nameless);
-            isThere = linkat(AT_FDCWD, source.c_str(), AT_FDCWD, beside.c_str(), AT_SYMLINK_FOLLOW) == 0;
-        }
-        if (!isThere) store(OpenFile(beside, O_WRONLY | O_CREAT | O_EXCL));
-        if (rename(beside.c_str(), path.c_str()) != 0) FailWithReason("FileUnwritable");
-    } catch (...) {
-        unlink(beside.c_str());
-        throw;
-    }
-    fsync(OpenFile(folder, O_RDONLY | O_DIRECTORY));
+    if (const int reason = QarReplaceFile(path, text)) FailWithReason("FileUnwritable", reason);
 }

@@ -1,0 +1,104 @@
+#include "QarReplaceFile.h"
+
+#include <algorithm>
+#include <cerrno>
+#include <cstdio>
+#include <fcntl.h>
+#include <filesystem>
+#include <sys/stat.h>
+#include <system_error>
+#include <unistd.h>
+#include <uuid/uuid.h>
+
+namespace fs = std::filesystem;
+
+namespace
+{
+class OpenFile
+{
+  public:
+    OpenFile(const std::string& path, int flags) : descriptor_(open(path.c_str(), flags | O_CLOEXEC, 0666)) {}
+    OpenFile(const OpenFile&) = delete;
+    ~OpenFile()
+    {
+        if (descriptor_ >= 0) close(descriptor_);
+    }
+    operator int() const { return descriptor_; }
+
+  private:
+    int descriptor_;
+};
+
+[[noreturn]] void Fail(int reason = errno) { throw std::system_error(reason, std::generic_category()); }
+
+void WriteAll(int file, std::string_view content)
+{
+    while (!content.empty()) {
+        const ssize_t written = write(file, content.data(), content.size());
+        if (written < 0 && errno != EINTR) Fail();
+        content.remove_prefix(std::max<ssize_t>(written, 0));
+    }
+}
+
+// The new file belongs to whom the old one did, as far as the user may give it away, and has its rights.
+void TakeRights(int file, const struct stat& former)
+{
+    static_cast<void>(fchown(file, -1, former.st_gid) + fchown(file, former.st_uid, -1));
+    if (fchmod(file, former.st_mode & 07777) != 0) Fail();
+}
+
+std::string NewName()
+{
+    uuid_t random; // also in a forked process
+    uuid_generate(random);
+    char name[UUID_STR_LEN];
+    uuid_unparse(random, name);
+    return std::string(".") + name;
+}
+
+void Replace(const std::string& path, std::string_view content)
+{
+    struct stat former;
+    const bool exists = stat(path.c_str(), &former) == 0;
+    // A link that can't be followed stays one.
+    if (!exists && lstat(path.c_str(), &former) == 0) Fail(ENOENT);
+    if (exists && !S_ISREG(former.st_mode)) Fail(S_ISDIR(former.st_mode) ? EISDIR : EINVAL);
+    if (exists && access(path.c_str(), W_OK) != 0) Fail();
+
+    const fs::path folder = fs::path(path).parent_path();
+    const std::string beside = folder / NewName();
+    const auto store = [&](int file) {
+        if (file < 0) Fail();
+        if (exists) TakeRights(file, former);
+        WriteAll(file, content);
+        if (fsync(file) != 0) Fail();
+    };
+    try {
+        // It gets a name when it is whole, where the file system can do that: who is killed leaves nothing behind.
+        bool isThere = false;
+        if (const OpenFile nameless(folder, O_WRONLY | O_TMPFILE); nameless >= 0) {
+            store(nameless);
+            const std::string source = "/proc/self/fd/" + std::to_string(nameless);
+            isThere = linkat(AT_FDCWD, source.c_str(), AT_FDCWD, beside.c_str(), AT_SYMLINK_FOLLOW) == 0;
+        }
+        if (!isThere) store(OpenFile(beside, O_WRONLY | O_CREAT | O_EXCL));
+        if (rename(beside.c_str(), path.c_str()) != 0) Fail();
+    } catch (...) {
+        unlink(beside.c_str());
+        throw;
+    }
+    fsync(OpenFile(folder, O_RDONLY | O_DIRECTORY));
+}
+} // namespace
+
+int QarReplaceFile(const std::string& path, std::string_view content)
+{
+    try {
+        std::error_code error;
+        const fs::path target = fs::canonical(path, error); // a link stays one
+        Replace(error ? fs::absolute(path).string() : target.string(), content);
+        return 0;
+    } catch (const std::system_error& error) {
+        return error.code().value();
+    }
+}

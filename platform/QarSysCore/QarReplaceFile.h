@@ -1,0 +1,8 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+// Writes a whole file. The former one stays until the new one is safely on the disk, and passes on its owner and
+// rights: who is killed meanwhile leaves the old file or the new one. 0, or the reason of the failure (errno).
+int QarReplaceFile(const std::string& path, std::string_view content);
