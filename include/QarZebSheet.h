@@ -184,5 +184,5 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     QarUnicodeString loadedDate_, loadedDigest_;
     unsigned revision_ = 1;
     int orientation_ = -1; // -1: not read yet
-    bool isCounted_ = false, isSourceAssigned_ = false, isWatching_ = false, isParentLoaded_ = false;
+    bool isCounted_ = false, isSourceAssigned_ = false, isParentLoaded_ = false;
 };

@@ -17,11 +17,11 @@
 
 // The cells of a sheet and where its copy of them lies.
 
-QarZebSheet::QarZebSheet() : command_(QarMake<QarSheetCommand>()) {}
+QarZebSheet::QarZebSheet() : command_(QarMake<QarSheetCommand>(*this)) {}
 
 QarZebSheet::~QarZebSheet()
 {
-    QarZebSheet::DeactivateFileModifNotif();
+    command_->SheetIsGone();
     RemoveFromStaticList();
 }
 
@@ -29,6 +29,10 @@ void QarZebSheet::ChangeComponentState(int from, int to)
 {
     constexpr int inMemory = 1;
     feature_ = to == inMemory ? QarSpecObject::Of(this) : nullptr;
+    if (!feature_) {
+        DeactivateFileModifNotif();
+        RemoveFromStaticList();
+    }
     QarSpecLifeCycleObjectExt::ChangeComponentState(from, to);
 }
 
