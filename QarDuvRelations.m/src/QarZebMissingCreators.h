@@ -7,7 +7,6 @@
 #include "QarIZebFunction.h"
 #include "QarIZebRelationExp.h"
 #include "QarIZebRelationFactory.h"
-#include "QarZebRaiseExc.h"
 
 // What the factory of a container can't make yet: each of these gives null. A creator that comes is written in
 // QarZebRelationFactory and leaves this list, and the class goes with the last.
@@ -29,15 +28,4 @@ class QarZebMissingCreators : public virtual QarIZebRelationFactory
     QAR_MISSING(QarISpecObject_var, CreateReaction, ())
 
 #undef QAR_MISSING
-
-    // These raise the not-yet-implemented error, since what they make has no interface yet.
-    QarIDesignTable_var CreateDesignTable(const Text&, const Text&, const Text&, int, int) override { Refuse(); }
-    QarIZebSheet_var CreateSheet(const Text&, int) override { Refuse(); }
-
-  private:
-    [[noreturn]] static void Refuse()
-    {
-        QarZebRaiseExc::Locate();
-        QarZebRaiseExc::RaiseNotYetImplemented();
-    }
 };

@@ -85,6 +85,14 @@ class QarZebRelationFactory : public QarExtensionAdapter,
                                                    const QarUnicodeString& unused) override;
     void CreateEquality(const QarIZebParm_var& output, const QarIZebParm_var& input) override;
 
+    // Design tables
+
+    QarIDesignTable_var CreateDesignTable(const QarUnicodeString& name, const QarUnicodeString& comment,
+                                          const QarUnicodeString& path, int verticalColumns, int inModel) override;
+    QarIZebSheet_var CreateSheet(const QarUnicodeString& path, int kind) override;
+    // Those of the container, which enter and leave it themselves. Never null.
+    QarListValQarBaseUnknown_var* GetListOfDesignTables() { return &designTables_; }
+
     // Parameters and sets
 
     // Null without value.
@@ -111,4 +119,6 @@ class QarZebRelationFactory : public QarExtensionAdapter,
     // A relation that nobody holds yet. An empty name, or the one that it would get by itself, becomes the automatic
     // name in the user's language.
     QarISpecObject_var InstanciateNamed(const QarIZebType_var& startup, const QarUnicodeString& name) const;
+
+    QarListValQarBaseUnknown_var designTables_;
 };

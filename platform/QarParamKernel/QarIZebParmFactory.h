@@ -24,6 +24,8 @@ class QarIZebParmFactory : public virtual QarBaseUnknown
     virtual QarIZebParm_var CreateEnumeration(const QarUnicodeString& name, const QarIEnumere_var& type, int value) = 0;
     // New, empty, answers QarIList. Made by the relation factory of the same object.
     virtual QarIZebParm_var CreateList(const QarUnicodeString& name) = 0;
+    // Of a design table. Also made by the relation factory.
+    virtual QarIZebSheet_var CreateSheet(const QarUnicodeString& path, int kind) = 0;
     // Volatile: the value's AsObject gives the object back. Null gives an empty reference.
     virtual QarIZebParm_var CreateObjectReference(const QarBaseUnknown_var& object) = 0;
     // Volatile: stands in for a parameter that another product publishes; `final` may be null.

@@ -4,6 +4,7 @@
 #include "QarIList.h"
 #include "QarIZebMagnitude.h"
 #include "QarIZebRelationFactory.h"
+#include "QarIZebSheet.h"
 #include "QarParmDictionary.h"
 #include "QarZebLinkableAtom.h"
 #include "QarZebMKSUnit.h"
@@ -60,6 +61,12 @@ QarIZebParm_var QarZebParmFactoryBase::CreateList(const QarUnicodeString& name)
 {
     const QarIZebRelationFactory_var engine = this;
     return engine ? QarIZebParm_var(engine->CreateList(name)) : NULL_var;
+}
+
+QarIZebSheet_var QarZebParmFactoryBase::CreateSheet(const QarUnicodeString& path, int kind)
+{
+    const QarIZebRelationFactory_var engine = this;
+    return engine ? engine->CreateSheet(path, kind) : QarIZebSheet_var();
 }
 
 QarIZebParm_var QarZebParmFactoryBase::CreateObjectReference(const QarBaseUnknown_var& object)

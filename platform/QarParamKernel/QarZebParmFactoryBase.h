@@ -23,6 +23,7 @@ class QarZebParmFactoryBase : public virtual QarIZebParmFactory
     QarIZebParm_var CreateEnumeration(const QarUnicodeString& name, const QarIEnumere_var& type, int value) override;
     // Null without the engine.
     QarIZebParm_var CreateList(const QarUnicodeString& name) override;
+    QarIZebSheet_var CreateSheet(const QarUnicodeString& path, int kind) override;
     QarIZebParm_var CreateObjectReference(const QarBaseUnknown_var& object) override;
     QarIZebParm_var CreateTechno(const QarIZebType_var& type, const QarUnicodeString& name,
                                  const QarUnicodeString& path, const QarIZebParm_var& final) override;

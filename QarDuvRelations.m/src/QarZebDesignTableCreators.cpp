@@ -1,0 +1,122 @@
+#include "QarErrorScope.h"
+#include "QarFiles.h"
+#include "QarIDesignTable.h"
+#include "QarIJuxActivable.h"
+#include "QarIParmRestore.h"
+#include "QarISpecAttrAccess.h"
+#include "QarIZebParm.h"
+#include "QarIZebSheet.h"
+#include "QarLinkableNames.h"
+#include "QarZebContext.h"
+#include "QarZebCreateSheetError.h"
+#include "QarZebRelationFactory.h"
+#include "QarZebSpecKeys.h"
+
+#include <cstdio>
+
+// The factory's operations that make design tables and the sheets behind them.
+
+namespace
+{
+enum SheetKind { ByFile = 0, ExcelFile = 1, TextFile = 2, LotusFile = 3, InModel = 4 };
+
+void Remove(const LifeCycleObject_var& feature) { feature->remove(0); }
+
+SheetKind KindOf(const QarUnicodeString& path)
+{
+    QarUnicodeString ending = GetFileExtensionName(path);
+    ending.ToLower();
+    if (ending == "xls" || ending == "xlsx" || ending == "xlsm") return ExcelFile;
+    return ending == "123" ? LotusFile : TextFile;
+}
+
+const QarIZebType_var& StartUpOf(SheetKind kind)
+{
+    if (kind == ExcelFile) return QarZebContext::DTSheetType;
+    return kind == LotusFile ? QarZebContext::DTLotusSheetType : QarZebContext::DTTextSheetType;
+}
+
+// Null when no program reads it.
+QarISpecObject_var LinkWorkbook(const QarUnicodeString&, const QarIContainer_var&) { return NULL_var; }
+} // namespace
+
+QarIDesignTable_var QarZebRelationFactory::CreateDesignTable(const QarUnicodeString& name,
+                                                             const QarUnicodeString& comment,
+                                                             const QarUnicodeString& path, int verticalColumns,
+                                                             int inModel)
+{
+    const QarISpecObject_var feature = InstanciateNamed(QarZebContext::DesignTableType, name);
+    QarISpecAttrAccess_var(feature)->SetString(QARZEB_SPECKEY_relcomment, comment);
+    const QarIDesignTable_var table = feature;
+    table->ConfigurationParameter();
+    QarIParmRestore_var(feature)->Restore();
+    QarIZebRelation_var(feature)->Activate();
+    if (inModel) {
+        const QarIZebSheet_var sheet = CreateSheet(path, InModel);
+        table->SetSheet(sheet);
+        return table;
+    }
+    if (!path.GetLengthInChar()) return table;
+
+    const QarErrorScope errors(QarErrorScope::HandOn);
+    const QarIZebSheet_var sheet = CreateSheet(path, ByFile);
+    if (sheet) {
+        table->SetSheet(sheet);
+        sheet->CompareAndUpdateFileDate();
+        sheet->SetOrientation(verticalColumns);
+        if (table->ManageSheetModifications(QarZeb::False) == QarIDesignTable::DTNoError) return table;
+    }
+    Remove(feature);
+    return NULL_var;
+}
+
+QarIZebSheet_var QarZebRelationFactory::CreateSheet(const QarUnicodeString& path, int wanted)
+{
+    const QarIContainer_var container = GetImpl(0);
+    const auto make = [&](const QarIZebType_var& startUp) {
+        return QarISpecObject_var(startUp)->Instanciate("", container);
+    };
+    if (wanted == InModel) {
+        const QarIZebSheet_var sheet = make(QarZebContext::DTModelSheetType);
+        QarISpecAttrAccess_var(sheet)->SetInteger(QARZEB_SPECKEY_copymode, 1);
+        return sheet;
+    }
+    QarUnicodeString file;
+    QarGetRealPath(path, file);
+    if (!file.GetLengthInChar()) {
+        if (wanted != ExcelFile && wanted != TextFile && wanted != LotusFile) return NULL_var;
+        const QarISpecObject_var feature = make(StartUpOf(static_cast<SheetKind>(wanted)));
+        feature->SetUpToDate(1);
+        return feature;
+    }
+
+    const SheetKind kind = KindOf(file);
+    const bool isWorkbook = kind != TextFile, isMissing = FAILED(QarFileAccess(file, 0));
+    const auto refuse = [&] {
+        QarZebCreateSheetError(GetImpl(0), QarZebCreateSheetError::NoProgram).Throw();
+        return QarIZebSheet_var();
+    };
+    QarISpecObject_var link = isWorkbook && !isMissing ? LinkWorkbook(path, container) : NULL_var;
+    if (isWorkbook && !isMissing && !link) return refuse();
+    const QarIZebSheet_var sheet = make(StartUpOf(kind));
+    if (isMissing) {
+        if (!sheet->CreateSourceFile(file)) {
+            Remove(sheet);
+            return NULL_var;
+        }
+        if (isWorkbook) link = LinkWorkbook(path, container);
+        if (isWorkbook && !link) {
+            Remove(sheet);
+            return refuse();
+        }
+    }
+    if (const QarIZebOleSheet_var workbook = sheet)
+        workbook->SetOleSource(link);
+    else
+        sheet->SetSourceFilePath(file);
+    sheet->SetCopyMode(QarZeb::False);
+    QarIParmRestore_var(sheet)->Restore();
+    QarISpecObject_var(sheet)->SetUpToDate(1);
+    sheet->CompareAndUpdateFileDate();
+    return sheet;
+}
