@@ -31,5 +31,11 @@ class QarZebModelSheet : public QarZebSheet, public virtual QarIZebModelSheet
   protected:
     QarZeb::Boolean InitSource(unsigned char) override { return QarZeb::False; }
     void UnInitSource() override {}
-    QarUnicodeString SourceCell(int line, int cell) override;
+
+  private:
+    // Whether the document has as many cells as it tells.
+    bool IsWhole();
+    bool HasRow(int row);
+    HRESULT AppendRow(const QarListValQarUnicodeString& cells, int row);
+    HRESULT InsertRow(const QarListValQarUnicodeString& cells, int row);
 };

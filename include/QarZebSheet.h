@@ -126,8 +126,8 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     // Mode 0 opens the source for reading, 1 for writing. Whoever opened it closes it, also after a failure.
     virtual QarZeb::Boolean InitSource(unsigned char mode) = 0;
     virtual void UnInitSource() = 0;
-    // A cell of the open source, in the source's own layout.
-    virtual QarUnicodeString SourceCell(int line, int cell) = 0;
+    // A cell of the open source, in the source's own layout. Not asked for where the source is read as a whole.
+    virtual QarUnicodeString SourceCell(int, int) { return {}; }
     // The cells of a source, line after line.
     struct Table {
         QarListValQarUnicodeString cells;

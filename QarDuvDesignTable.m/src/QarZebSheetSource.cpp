@@ -7,8 +7,7 @@
 #include "QarZebSpecKeys.h"
 #include "ZVRSysHash.h"
 
-#include <memory>
-#include <vector>
+#include <string>
 
 // The file of a sheet: whether it has changed, and whether it can be read and written.
 
@@ -82,11 +81,8 @@ int QarZebSheet::IsFileModified(QarUnicodeString& storedDate, QarUnicodeString& 
 
 HRESULT QarZebSheet::GenerateCheckSum(const QarUnicodeString& path, QarUnicodeString& digest)
 {
-    const std::unique_ptr<FILE, int (*)(FILE*)> file(QarFOpen(path, "rb"), &QarFClose);
-    if (!file) return E_FAIL;
-    std::vector<char> bytes(QarFSize(file.get()));
-    const int read = QarFRead(bytes.data(), static_cast<int>(bytes.size()), file.get());
-    if (read != static_cast<int>(bytes.size())) return E_FAIL;
+    std::string bytes;
+    if (FAILED(QarReadFile(path, bytes))) return E_FAIL;
     return ZVRSysHash_Digest(2, bytes.data(), bytes.size(), digest);
 }
 

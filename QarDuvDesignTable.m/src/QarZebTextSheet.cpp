@@ -1,26 +1,204 @@
 #include "QarZebTextSheet.h"
 
+#include "QarFileId.h"
+#include "QarFiles.h"
+#include "QarLinkableNames.h"
+#include "QarReplaceFile.h"
+#include "QarSpecObject.h"
+#include "QarZebSpecKeys.h"
+
+#include <algorithm>
+#include <utility>
+
 QAR_EXTENSION(QarZebTextSheet, "DTTextSheet");
 
-QarZeb::Boolean QarZebTextSheet::AddRow(QarListValQarUnicodeString&, QarZeb::Boolean, QarZeb::Boolean)
+// The file is handled as bytes, so that cells that nobody changes stay as they are, whatever their encoding.
+
+namespace
 {
-    return QarZeb::False;
-}
-QarZeb::Boolean QarZebTextSheet::SetCell(int, int, const QarUnicodeString&, QarZeb::Boolean, QarZeb::Boolean)
+constexpr char tab = '\t', lineEnd = '\n';
+
+std::string_view Narrow(const QarUnicodeString& text)
 {
-    return QarZeb::False;
+    return {text.CastToCharPtr(), static_cast<std::size_t>(text.GetLengthInByte())};
 }
-void QarZebTextSheet::SetSourceFilePath(const QarUnicodeString& path) { SetSourcePath(path); }
-QarUnicodeString QarZebTextSheet::GetSourceFilePath() { return sourcePath_; }
-QarZeb::Boolean QarZebTextSheet::CreateSourceFile(const QarUnicodeString&) { return QarZeb::False; }
+
+bool CanHold(const QarUnicodeString& cell) { return Narrow(cell).find_first_of("\t\n") == std::string_view::npos; }
+
+// What stands before the mark. The rest begins after it.
+std::string_view TakeUntil(char mark, std::string_view& rest)
+{
+    const std::size_t end = std::min(rest.find(mark), rest.size());
+    const std::string_view taken = rest.substr(0, end);
+    rest.remove_prefix(std::min(end + 1, rest.size()));
+    return taken;
+}
+
+std::string_view TakeLine(std::string_view& rest)
+{
+    const std::size_t former = rest.size();
+    std::string_view line = TakeUntil(lineEnd, rest);
+    const bool isEnded = line.size() + rest.size() < former;
+    if (isEnded && line.ends_with('\r')) line.remove_suffix(1);
+    return line;
+}
+
+// Truth values are written in many ways.
+QarUnicodeString CellOf(std::string_view text)
+{
+    std::string_view word = text;
+    word.remove_prefix(std::min(word.find_first_not_of(' '), word.size()));
+    word = word.substr(0, word.find_last_not_of(' ') + 1);
+    const auto isWord = [&](std::string_view known) {
+        return std::ranges::equal(word, known, {}, [](char c) { return c >= 'A' && c <= 'Z' ? c - 'A' + 'a' : c; });
+    };
+    for (const std::string_view truth : {"true", "false"})
+        if (word.size() == truth.size() && isWord(truth)) return QarUnicodeString(truth);
+    return QarUnicodeString(text);
+}
+
+// Replaces a cell of a line. Lines and cells that are missing before it are added empty.
+void Write(std::string& text, int line, int cell, std::string_view value)
+{
+    std::size_t begin = 0;
+    const auto findEnd = [&] {
+        const std::size_t end = text.find(lineEnd, begin);
+        if (end != std::string::npos) return end;
+        text += lineEnd;
+        return text.size() - 1;
+    };
+    for (int i = 1; i < line; ++i) begin = findEnd() + 1;
+    std::size_t end = findEnd();
+    for (int i = 1; i < cell; ++i) {
+        const std::size_t next = std::string_view(text).substr(0, end).find(tab, begin);
+        if (next == std::string::npos) {
+            if (end > begin && text[end - 1] == '\r') text.erase(--end, 1);
+            text.insert(end, cell - i, tab);
+            begin = end += cell - i;
+            break;
+        }
+        begin = next + 1;
+    }
+    const std::size_t next = std::string_view(text).substr(0, end).find(tab, begin);
+    text.replace(begin, std::min(next, end) - begin, value);
+}
+} // namespace
+
+// Reading
+
+QarZeb::Boolean QarZebTextSheet::InitSource(unsigned char)
+{
+    return SUCCEEDED(QarReadFile(GetSourceFile(), source_)) ? QarZeb::True : QarZeb::False;
+}
+
+void QarZebTextSheet::UnInitSource() { source_ = {}; }
+
+QarZebSheet::Table QarZebTextSheet::ReadSource(int minWidth, int minLines)
+{
+    Table table;
+    std::string_view rest = source_, names = TakeLine(rest);
+    bool hasNames = false;
+    for (; !names.empty() || table.width < minWidth; ++table.width) {
+        const std::string_view name = TakeUntil(tab, names);
+        if (name.empty() && table.width >= minWidth) break;
+        hasNames |= !name.empty();
+        table.cells.Append(CellOf(name));
+    }
+    if (!hasNames) return {};
+    for (table.lines = 1;; ++table.lines) {
+        std::string_view line = TakeLine(rest);
+        const bool isEmpty = line.substr(0, table.width).find_first_not_of(tab) == std::string_view::npos;
+        if (isEmpty && table.lines >= minLines) return table;
+        for (int i = 0; i < table.width; ++i) table.cells.Append(CellOf(TakeUntil(tab, line)));
+    }
+}
+
+HRESULT QarZebTextSheet::ComputeFileRowsNb(int& lines)
+{
+    std::string text;
+    if (!GetOrientation() || FAILED(QarReadFile(GetSourceFile(), text))) return E_FAIL;
+    const bool isLastOpen = !text.empty() && !text.ends_with(lineEnd);
+    lines = static_cast<int>(std::ranges::count(text, lineEnd)) + isLastOpen;
+    return S_OK;
+}
+
+// Writing. The file isn't watched meanwhile, and what was written here counts as known.
+
+QarZeb::Boolean QarZebTextSheet::SetCell(int row, int column, const QarUnicodeString& value, QarZeb::Boolean,
+                                         QarZeb::Boolean)
+{
+    std::string text;
+    if (row < 1 || column < 1 || !CanHold(value) || FAILED(QarReadFile(GetSourceFile(), text))) return QarZeb::False;
+    const auto [line, cell] = GetOrientation() ? std::pair(row, column) : std::pair(column, row);
+    Write(text, line, cell, Narrow(value));
+    DeactivateFileModifNotif();
+    const bool isWritten = QarReplaceFile(GetSourceFile().CastToCharPtr(), text) == 0;
+    ResumeWatch();
+    return isWritten ? QarZeb::True : QarZeb::False;
+}
+
+QarZeb::Boolean QarZebTextSheet::AddRow(QarListValQarUnicodeString& cells, QarZeb::Boolean stopWatch,
+                                        QarZeb::Boolean resumeWatch)
+{
+    if (stopWatch) DeactivateFileModifNotif();
+    const bool isWritten = AppendLine(cells);
+    if (isWritten) ForceRowsNb(Copy().lines + 1);
+    if (resumeWatch || !isWritten) ResumeWatch(); // a series may end with a failure
+    return isWritten ? QarZeb::True : QarZeb::False;
+}
+
+bool QarZebTextSheet::AppendLine(const QarListValQarUnicodeString& cells)
+{
+    if (!cells.Size() || !std::ranges::all_of(cells, CanHold)) return false;
+    std::string line;
+    for (const QarUnicodeString& cell : cells) line.append(Narrow(cell)) += tab;
+    line.back() = lineEnd;
+    return SUCCEEDED(QarAppendLines(GetSourceFile(), line));
+}
+
+void QarZebTextSheet::ResumeWatch()
+{
+    CompareAndUpdateFileDate();
+    ActivateFileModifNotif();
+}
+
+// The file
+
+QarUnicodeString QarZebTextSheet::GetSourceFilePath()
+{
+    if (isPathCached_ || !feature_) return sourcePath_;
+    QarUnicodeString unused, path;
+    QarFindDocId(feature_->GetOctets(QARZEB_SPECKEY_filepath), unused, path, feature_->GetDocument());
+    SetSourcePath(path);
+    return path;
+}
+
+QarUnicodeString QarZebTextSheet::GetSourceFile() { return QarFileId::RealPath(GetSourceFilePath()); }
+
+void QarZebTextSheet::SetSourceFilePath(const QarUnicodeString& path)
+{
+    SetSourcePath(path);
+    if (!feature_) return;
+    if (!path.GetLengthInChar()) {
+        feature_->ClearValue(QARZEB_SPECKEY_filepath);
+        DeactivateFileModifNotif();
+        return;
+    }
+    feature_->SetOctets(QARZEB_SPECKEY_filepath, GetDocumentLinkableName(path, "QarUnloadable"));
+    SourceWasAssigned();
+    ActivateFileModifNotif();
+}
+
 QarZeb::Boolean QarZebTextSheet::ChangeSourceFile(const QarUnicodeString& path)
 {
     SetSourceFilePath(path);
     return QarZeb::True;
 }
+
+QarZeb::Boolean QarZebTextSheet::CreateSourceFile(const QarUnicodeString& path)
+{
+    if (QarReplaceFile(QarFileId::RealPath(path).CastToCharPtr(), {}) != 0) return QarZeb::False;
+    return ChangeSourceFile(path);
+}
+
 HRESULT QarZebTextSheet::LaunchEditor() { return E_FAIL; }
-QarZeb::Boolean QarZebTextSheet::ForceClose() { return QarZeb::True; }
-HRESULT QarZebTextSheet::ComputeFileRowsNb(int&) { return E_FAIL; }
-QarZeb::Boolean QarZebTextSheet::InitSource(unsigned char) { return QarZeb::False; }
-void QarZebTextSheet::UnInitSource() {}
-QarUnicodeString QarZebTextSheet::SourceCell(int, int) { return {}; }

@@ -4,7 +4,7 @@
 
 #include <algorithm>
 #include <filesystem>
-#include <string>
+#include <memory>
 #include <sys/stat.h>
 #include <unistd.h>
 #include <vector>
@@ -21,6 +21,8 @@ fs::path Native(const QarUnicodeString& path)
     std::ranges::replace(text, '\\', '/');
     return text;
 }
+
+using OpenFile = std::unique_ptr<FILE, int (*)(FILE*)>;
 
 bool IsNamePart(char c)
 {
@@ -114,6 +116,30 @@ int QarFCopy(const QarUnicodeString& from, const QarUnicodeString& to, int overw
     if (!error) return Success;
     fs::remove(copy, error);
     return Failure;
+}
+
+int QarReadFile(const QarUnicodeString& path, std::string& content)
+{
+    std::error_code error;
+    if (!fs::is_regular_file(Native(path), error)) return Failure; // a pipe waits for its writer
+    const OpenFile file(QarFOpen(path, "rb"), &QarFClose);
+    if (!file) return Failure;
+    content.resize(QarFSize(file.get()));
+    return std::fread(content.data(), 1, content.size(), file.get()) == content.size() ? Success : Failure;
+}
+
+int QarAppendLines(const QarUnicodeString& path, std::string_view lines)
+{
+    const OpenFile file(QarFOpen(path, "a+"), &QarFClose);
+    if (!file) return Failure;
+    const int descriptor = fileno(file.get());
+    const std::int64_t size = QarFSize(file.get());
+    char last = '\n';
+    if (size && pread(descriptor, &last, 1, size - 1) != 1) return Failure;
+    const std::string added = std::string(last == '\n' ? "" : "\n").append(lines);
+    // At once: who is killed leaves no part of a line.
+    if (write(descriptor, added.data(), added.size()) == static_cast<ssize_t>(added.size())) return Success;
+    return ftruncate(descriptor, size), Failure;
 }
 
 int QarDeleteFile(const QarUnicodeString& path) { return unlink(Native(path).c_str()); }

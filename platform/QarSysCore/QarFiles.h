@@ -5,6 +5,8 @@
 
 #include <cstdint>
 #include <cstdio>
+#include <string>
+#include <string_view>
 
 // Files by their path. Every path may have "\" for "/". Results are 0 for success and negative for failure, unless told
 // otherwise.
@@ -24,6 +26,10 @@ int QarFileStat(const QarUnicodeString& path, std::int64_t& modified);
 int QarCreateDirectory(const QarUnicodeString& path);
 // Success only when all was written. Without `overwrite` an existing file stays, which is a failure.
 int QarFCopy(const QarUnicodeString& from, const QarUnicodeString& to, int overwrite);
+// The whole file.
+int QarReadFile(const QarUnicodeString& path, std::string& content);
+// All or nothing, at the end of the file. A last line that lacks its end gets it first; a missing file is made.
+int QarAppendLines(const QarUnicodeString& path, std::string_view lines);
 int QarDeleteFile(const QarUnicodeString& path);
 // Makes the file writable.
 int QarSetWriteMode(const QarUnicodeString& path);
