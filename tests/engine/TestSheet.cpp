@@ -7,6 +7,17 @@
 
 QAR_EXTENSION(TestSheet, "TestSheet");
 
+QarUnicodeString CellsOf(QarIZebSheet& sheet)
+{
+    QarUnicodeString texts;
+    for (int row = 1; row <= sheet.Rows(); ++row) {
+        if (row > 1) texts += "/";
+        for (int column = 1; column <= sheet.Columns(); ++column)
+            texts += (column > 1 ? ";" : "") + sheet.Cell(row, column);
+    }
+    return texts;
+}
+
 QarVar<TestSheet> TestSheet::Make(const QarDocument& document, const QarUnicodeString& path)
 {
     const QarISpecObject_var feature =
@@ -14,16 +25,6 @@ QarVar<TestSheet> TestSheet::Make(const QarDocument& document, const QarUnicodeS
     const QarVar<TestSheet> sheet = QarCast<TestSheet>(QarIZebSheet_var(feature)->GetImpl());
     sheet->SetSourceFilePath(path);
     return sheet;
-}
-
-QarUnicodeString TestSheet::Texts()
-{
-    QarUnicodeString texts;
-    for (int row = 1; row <= Rows(); ++row) {
-        if (row > 1) texts += "/";
-        for (int column = 1; column <= Columns(); ++column) texts += (column > 1 ? ";" : "") + Cell(row, column);
-    }
-    return texts;
 }
 
 QarZeb::Boolean TestSheet::InitSource(unsigned char)

@@ -4,6 +4,9 @@
 #include "QarZebSheet.h"
 #include "TestFolder.h"
 
+// Its cells, with ";" between them and "/" between rows.
+QarUnicodeString CellsOf(QarIZebSheet& sheet);
+
 // The smallest sheet with a file, which it reads cell by cell: a line for each line, with ";" between the cells.
 class TestSheet : public QarZebSheet
 {
@@ -18,7 +21,7 @@ class TestSheet : public QarZebSheet
     void LockFile(int attempts) { locked_ = attempts; }
 
     QarSpecObject& Feature() const { return *feature_; }
-    QarUnicodeString Texts();
+    QarUnicodeString Texts() { return CellsOf(*this); }
 
     void SetSourceFilePath(const QarUnicodeString& path) override { SetSourcePath(path); }
     QarUnicodeString GetSourceFilePath() override { return sourcePath_; }
