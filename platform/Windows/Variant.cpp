@@ -1,0 +1,177 @@
+#include "Variant.h"
+
+#include "QarBaseDispatch.h"
+#include "QarUnicodeString.h"
+#include "any.h"
+
+#include <charconv>
+#include <cmath>
+#include <limits>
+
+namespace
+{
+HRESULT ReadNumber(const QarUnicodeString& text, double& value)
+{
+    std::string_view digits(text.CastToCharPtr(), text.GetLengthInByte());
+    constexpr const char* blanks = " \t";
+    const std::size_t first = digits.find_first_not_of(blanks);
+    if (first == digits.npos) return DISP_E_TYPEMISMATCH;
+    digits = digits.substr(first, digits.find_last_not_of(blanks) + 1 - first);
+    if (digits.size() > 1 && digits[0] == '+' && digits[1] != '-') digits.remove_prefix(1);
+
+    double number = 0;
+    const auto [end, error] = std::from_chars(digits.begin(), digits.end(), number);
+    if (end != digits.end() || error == std::errc::invalid_argument) return DISP_E_TYPEMISMATCH;
+    if (error == std::errc::result_out_of_range) return DISP_E_OVERFLOW;
+    if (!std::isfinite(number)) return DISP_E_TYPEMISMATCH; // the words "inf" and "nan"
+    value = number;
+    return S_OK;
+}
+
+QarUnicodeString NumberText(double number)
+{
+    const double size = std::abs(number);
+    const bool isShownInFull = size == 0 || (size >= 1e-5 && size < 1e15);
+    char digits[32];
+    const auto end = std::to_chars(digits, std::end(digits), number,
+                                   isShownInFull ? std::chars_format::fixed : std::chars_format::scientific);
+    return QarUnicodeString(std::string_view(digits, end.ptr));
+}
+
+template <class Integer>
+HRESULT ReadInteger(const VARIANT& from, Integer& value)
+{
+    double number = 0;
+    if (const HRESULT status = ReadVariant(from, number); FAILED(status)) return status;
+    number = std::nearbyint(number);
+    using Limits = std::numeric_limits<Integer>;
+    if (!(number >= Limits::min() && number <= Limits::max())) return DISP_E_OVERFLOW;
+    value = static_cast<Integer>(number);
+    return S_OK;
+}
+
+template <class Type, class... Flags>
+HRESULT Convert(const VARIANT& from, any& to, Flags... flags)
+{
+    Type value{};
+    const HRESULT status = ReadVariant(from, value, flags...);
+    if (SUCCEEDED(status)) to = value;
+    return status;
+}
+
+HRESULT ConvertTo(VARTYPE type, const VARIANT& from, unsigned short flags, any& to)
+{
+    if (type == from.vt) {
+        to = any(from);
+        return S_OK;
+    }
+    switch (type) {
+    case VT_I2:
+        return Convert<short>(from, to);
+    case VT_I4:
+        return Convert<int>(from, to);
+    case VT_R8:
+        return Convert<double>(from, to);
+    case VT_BOOL:
+        return Convert<bool>(from, to);
+    case VT_BSTR:
+        return Convert<QarUnicodeString>(from, to, flags);
+    default:
+        return DISP_E_TYPEMISMATCH;
+    }
+}
+} // namespace
+
+void VariantInit(VARIANT* value) { *value = {VT_EMPTY, {}}; }
+
+HRESULT VariantClear(VARIANT* value)
+{
+    const VARIANT old = *value;
+    VariantInit(value);
+    if (old.vt == VT_BSTR) SysFreeString(old.bstrVal);
+    if (old.vt == VT_DISPATCH && old.pdispVal) old.pdispVal->Release();
+    return S_OK;
+}
+
+HRESULT VariantChangeType(VARIANT* to, const VARIANT* from, unsigned short flags, VARTYPE type)
+{
+    any converted;
+    const HRESULT status = ConvertTo(type, *from, flags, converted);
+    if (FAILED(status)) return status;
+    VariantClear(to);
+    *to = converted.Detach();
+    return S_OK;
+}
+
+VARIANT BuildVariant(int index) { return any(index).Detach(); }
+
+HRESULT ReadVariant(const VARIANT& from, short& value) { return ReadInteger(from, value); }
+HRESULT ReadVariant(const VARIANT& from, int& value) { return ReadInteger(from, value); }
+
+HRESULT ReadVariant(const VARIANT& from, double& value)
+{
+    switch (from.vt) {
+    case VT_EMPTY:
+        value = 0;
+        return S_OK;
+    case VT_I2:
+        value = from.iVal;
+        return S_OK;
+    case VT_I4:
+        value = from.lVal;
+        return S_OK;
+    case VT_R8:
+        value = from.dblVal;
+        return S_OK;
+    case VT_BOOL:
+        value = from.boolVal ? VARIANT_TRUE : VARIANT_FALSE;
+        return S_OK;
+    case VT_BSTR: {
+        QarUnicodeString text;
+        return SUCCEEDED(text.BuildFromBSTR(from.bstrVal)) ? ReadNumber(text, value) : DISP_E_TYPEMISMATCH;
+    }
+    default:
+        return DISP_E_TYPEMISMATCH;
+    }
+}
+
+HRESULT ReadVariant(const VARIANT& from, bool& value)
+{
+    if (from.vt == VT_BSTR) {
+        QarUnicodeString text;
+        if (FAILED(text.BuildFromBSTR(from.bstrVal))) return DISP_E_TYPEMISMATCH;
+        text = text.Strip(1, u' ');
+        text.ToLower();
+        if (text == "true" || text == "false") {
+            value = text == "true";
+            return S_OK;
+        }
+    }
+    double number = 0;
+    const HRESULT status = ReadVariant(from, number);
+    if (SUCCEEDED(status)) value = number != 0;
+    return status;
+}
+
+HRESULT ReadVariant(const VARIANT& from, QarUnicodeString& value, unsigned short flags)
+{
+    switch (from.vt) {
+    case VT_EMPTY:
+        value = {};
+        return S_OK;
+    case VT_BSTR:
+        return SUCCEEDED(value.BuildFromBSTR(from.bstrVal)) ? S_OK : DISP_E_TYPEMISMATCH;
+    case VT_BOOL:
+        if (flags & VARIANT_ALPHABOOL)
+            value = from.boolVal ? "True" : "False";
+        else
+            value = from.boolVal ? "-1" : "0";
+        return S_OK;
+    default: {
+        double number = 0;
+        const HRESULT status = ReadVariant(from, number);
+        if (SUCCEEDED(status)) value = NumberText(number);
+        return status;
+    }
+    }
+}
