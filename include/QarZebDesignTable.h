@@ -66,6 +66,8 @@ class QarZebDesignTable : public QarZebRelation,
     double CellAsDouble(int row, int column) const override;
     QarZeb::Boolean IsANumericalColumn(int column) const override;
     QarIZebType_var ColumnSupposedType(int column) override;
+    // The cells of a column as values, read once; null for no column.
+    const QarZebSheetValues* ValuesOf(int column) const;
     // As the editor shows it: in the unit of the parameter.
     QarUnicodeString GetCellToShow(int row, int column);
     const QarListValQarUnicodeString* ColumnNames() const override;
@@ -168,8 +170,6 @@ class QarZebDesignTable : public QarZebRelation,
     DTError UpdateColumnNames(bool tellUser);
     // The columns of the sheet, once it is read.
     const QarZebSheetColumns& Columns() const;
-    // The cells of one as values; null for none.
-    const QarZebSheetValues* ValuesOf(int column) const;
     static bool WriteRow(QarIZebSheet& sheet, QarListValQarUnicodeString& cells, bool isFirst, bool isLast);
     bool AppendsRows(QarIZebSheet& sheet);
     // The configuration parameter takes numbers of rows only.

@@ -64,6 +64,7 @@ void QarZebDicoLibraryBase::Add() const
     QarZebAddValueAttributes();
     QarZebAddListFunctions();
     QarZebAddSearchFunctions();
+    QarZebAddSheetFunctions();
     MakePointerTypes();
     QarZebAddPointerFunctions();
     QarZebAddExtensionFunction();

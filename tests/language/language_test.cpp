@@ -1,6 +1,9 @@
 #include "Evaluation.h"
+#include "QarDocumentServices.h"
 #include "QarErrorScope.h"
+#include "QarUserHandler.h"
 #include "QarZebEngine.h"
+#include "SheetText.h"
 
 #include <filesystem>
 #include <fstream>
@@ -13,20 +16,46 @@
 //     2*Length => 40mm
 //     Length + 3deg => error 1: units
 //     --rule Result = 3 => 3
+//     sheet Screws
+//     | Length (mm) | Head |
+//     | 20          | hex  |
+//     Screws.MaxInColumn(2) => 0, warning: nothing but numbers
 //
 // The last " => " counts, and "\n" is a line end. Each case gets the parameters of all "with" lines of its file anew.
 // The value of a rule is that of its parameter Result. An error is given by its line, 0 for none, and a part of its
-// text; it is told once.
+// text; it is told once. Each case hears of the warnings that it names, and of no other.
 namespace
 {
 struct Case {
     std::string location; // file:line
     std::vector<std::string> arguments;
-    std::string expected;
+    std::string expected, warning;
+    std::vector<SheetText> sheets;
 };
 
 struct Outcome {
-    std::string value, error;
+    std::string value, error, warnings;
+};
+
+// Notes the warnings that a user would see.
+class Warnings : public QarUserHandler
+{
+  public:
+    Warnings() : former_(QarUserHandler::Set(this)) {}
+    Warnings(const Warnings&) = delete;
+    ~Warnings() override { QarUserHandler::Set(former_); }
+
+    int Show(const QarShown& shown) override
+    {
+        if (shown.kind != "Warning") return former_->Show(shown);
+        text += std::string(shown.title.CastToCharPtr()) + ": " + shown.text.CastToCharPtr() + "\n";
+        return Yes;
+    }
+
+    std::string text;
+
+  private:
+    QarUserHandler* former_;
 };
 
 std::string WithLineEnds(std::string text)
@@ -38,7 +67,9 @@ std::string WithLineEnds(std::string text)
 std::vector<Case> ReadCases(const std::filesystem::path& path)
 {
     constexpr std::string_view arrow = " => ";
+    constexpr std::string_view warning = ", warning: ";
     std::vector<std::string> parameters;
+    std::vector<SheetText> sheets;
     std::vector<Case> cases;
     std::ifstream file(path);
     std::string line;
@@ -49,12 +80,24 @@ std::vector<Case> ReadCases(const std::filesystem::path& path)
             parameters.push_back(line.substr(5));
             continue;
         }
-        Case next{path.filename().string() + ":" + std::to_string(number), {}, ""};
+        if (line.starts_with("sheet ")) {
+            sheets.emplace_back(line.substr(6));
+            continue;
+        }
+        if (line.starts_with('|') && !sheets.empty()) {
+            sheets.back().AddRow(line);
+            continue;
+        }
+        Case next{path.filename().string() + ":" + std::to_string(number), {}, "", "", sheets};
         if (end == line.npos) {
             ADD_FAILURE() << next.location << ": no \" => \"";
             continue;
         }
         next.expected = WithLineEnds(line.substr(end + arrow.size()));
+        if (const std::size_t comma = next.expected.find(warning); comma != line.npos) {
+            next.warning = next.expected.substr(comma + warning.size());
+            next.expected.resize(comma);
+        }
         std::string text = line.substr(0, end);
         for (const char* option : {"--check", "--rule"}) {
             if (!text.starts_with(option)) continue;
@@ -81,17 +124,29 @@ QarIZebParm_var ResultOfRule(const CommandLine& line)
     return NULL_var;
 }
 
-Outcome RunCase(const Case& test)
+Outcome Run(const Case& test, QarDocument* document)
 {
     const QarErrorScope scope(QarErrorScope::Forget);
+    const Warnings warnings;
     try {
-        const CommandLine line = CommandLine::Read(test.arguments);
+        CommandLine line = CommandLine::Read(test.arguments);
+        for (const SheetText& sheet : test.sheets) line.parameters.push_back(sheet.Make(*document));
         const QarIZebParm_var result = Evaluate(line);
         const std::string errors = RecordedErrors().CastToCharPtr();
-        return {Shown(line.mode == CommandLine::Rule ? ResultOfRule(line) : result), errors};
+        return {Shown(line.mode == CommandLine::Rule ? ResultOfRule(line) : result), errors, warnings.text};
     } catch (const QarError::ThrowSmartPtr& error) {
-        return {"", std::string(RecordedErrors().CastToCharPtr()) + error->GetNLSMessage().CastToCharPtr()};
+        return {"", std::string(RecordedErrors().CastToCharPtr()) + error->GetNLSMessage().CastToCharPtr(),
+                warnings.text};
     }
+}
+
+Outcome RunCase(const Case& test)
+{
+    if (test.sheets.empty()) return Run(test, nullptr);
+    QarDocument* document = QarDocumentServices::New("QarPart");
+    const Outcome outcome = Run(test, document);
+    QarDocumentServices::Remove(document);
+    return outcome;
 }
 
 // "error 2: text"
@@ -132,6 +187,9 @@ TEST_P(Language, DoesWhatItsCasesShow)
             EXPECT_EQ(outcome.error, "") << test.location;
             EXPECT_EQ(outcome.value, test.expected) << test.location;
         }
+        const bool isToldAsExpected =
+            test.warning.empty() ? outcome.warnings.empty() : outcome.warnings.find(test.warning) != std::string::npos;
+        EXPECT_TRUE(isToldAsExpected) << test.location << ": " << outcome.warnings;
     }
 }
 

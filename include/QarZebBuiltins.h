@@ -64,6 +64,7 @@ void QarZebAddObjectFunctions();
 void QarZebAddValueAttributes();
 void QarZebAddListFunctions();
 void QarZebAddSearchFunctions();
+void QarZebAddSheetFunctions();
 void QarZebAddPointerFunctions();
 void QarZebAddExtensionFunction();
 void QarZebAddMathFunctions();

@@ -1,0 +1,182 @@
+#include "QarDTEvaluators.h"
+
+#include "QarIContainer.h"
+#include "QarIParmPublisher.h"
+#include "QarIParmRestore.h"
+#include "QarISpecObject.h"
+#include "QarIZebNaming.h"
+#include "QarIZebRelationSet.h"
+#include "QarMessageBoxes.h"
+#include "QarMsgCatalog.h"
+#include "QarParmDictionary.h"
+#include "QarZebBuiltins.h"
+#include "QarZebContext.h"
+#include "QarZebSheetCall.h"
+
+// The functions on sheets as the language knows them, how they find their table, and those that read one cell.
+
+QarUnicodeString QarZebSheetCallText(const QarString& key, std::initializer_list<QarUnicodeString> parameters)
+{
+    return QarGetNlsString("QarRixDTEvaluators", key, parameters);
+}
+
+// The table
+
+QarIDesignTable_var QarZebSheetCall::Table(int warn) const
+{
+    const QarZebArguments given(arguments);
+    const QarIZebParm_var first = given.Parameter(1);
+    if (first && first->Type() == QarParmDictionary::StringType) return GetDesignTable(given.Text(1), context, warn);
+    const QarISpecObject_var sheet = QarIZebSheet_var(given.Object(1));
+    return sheet ? sheet->GetFather() : QarISpecObject_var();
+}
+
+QarUnicodeString QarZebSheetCall::RelationName() const
+{
+    const QarIZebNaming_var relation = context->Relation();
+    return relation ? relation->Name() : QarUnicodeString();
+}
+
+namespace
+{
+void Warn(const char* key, const QarUnicodeString& parameter, const QarUnicodeString& title)
+{
+    QarShowWarning(QarZebSheetCallText(key, {parameter}), title, "Warning");
+}
+
+// The first one of that name.
+QarIDesignTable_var Find(const QarUnicodeString& name, const QarListValQarBaseUnknown_var& tables, bool tellsOfOthers)
+{
+    QarIDesignTable_var found;
+    for (const QarIZebNaming_var table : tables) {
+        if (!table || table->Name() != name) continue;
+        if (!found) {
+            found = table;
+            continue;
+        }
+        if (tellsOfOthers) Warn("DuplicateDT", name, QarZebSheetCallText("DuplicateDTHd"));
+        break;
+    }
+    return found;
+}
+
+QarListValQarBaseUnknown_var TablesBeside(const QarISpecObject_var& relation)
+{
+    QarListValQarISpecObject_var features;
+    const QarIZebRelationSet_var set = relation->GetFather();
+    if (const QarIParmPublisher_var publisher = set)
+        publisher->GetDirectChildren(QarIDesignTable::ClassName(), features);
+    QarListValQarBaseUnknown_var tables;
+    for (const QarISpecObject_var& feature : features) tables.Append(feature);
+    return tables;
+}
+} // namespace
+
+QarIDesignTable_var GetDesignTable(const QarUnicodeString& name, const QarZebEvalContext* context, int warn)
+{
+    const QarISpecObject_var relation = context ? context->Relation() : QarIZebRelation_var();
+    const QarIContainer_var container = relation ? relation->GetFeatContainer() : QarIContainer_var();
+    if (!container) return NULL_var;
+    const QarIDesignTable_var table = Find(name, TablesBeside(relation), warn);
+    const QarIZebSheet_var sheet = table ? table->Sheet() : QarIZebSheet_var();
+    if (sheet && !sheet->Rows() && !sheet->Columns()) QarIParmRestore_var(table)->Restore();
+    if (!table && warn) Warn("NoDT", name, QarZebSheetCallText("NoDTHd"));
+    return table;
+}
+
+void QarZebSheetCall::Warn(const char* key, const QarUnicodeString& parameter, const QarUnicodeString& title) const
+{
+    ::Warn(key, parameter, title);
+}
+
+// Cells
+
+void GetCellNumericalEv(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
+                        const QarZebEvalContext* context)
+{
+    const QarZebSheetCall call{"CellAsReal", arguments, result, context};
+    call.Answer(3, [](const QarZebDesignTable& table, const QarZebArguments& given) {
+        return table.CellAsDouble(given.Integer(2) + 1, given.Integer(3));
+    });
+}
+
+static QarUnicodeString TextOfCell(const QarZebDesignTable& table, const QarZebArguments& given)
+{
+    return table.CellWithColumnType(given.Integer(2) + 1, given.Integer(3));
+}
+
+void GetCellBooleanEv(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
+                      const QarZebEvalContext* context)
+{
+    const QarZebSheetCall call{"CellAsBoolean", arguments, result, context};
+    call.Answer(3, [](const QarZebDesignTable& table, const QarZebArguments& given) {
+        return QarZeb::Boolean(TextOfCell(table, given) == "true");
+    });
+}
+
+void GetCellStringEv(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
+                     const QarZebEvalContext* context)
+{
+    QarZebSheetCall{"CellAsString", arguments, result, context}.Answer(3, &TextOfCell);
+}
+
+void QarZebAddSheetFunctions()
+{
+    constexpr auto Method = QarIZebSignature::MethodMode;
+    constexpr auto Repeats = QarZebNativeBuiltin::RepeatsLast;
+    constexpr auto NoFlag = QarZebNativeBuiltin::NoFlag;
+    const QarIZebType_var &integer = QarParmDictionary::IntegerType, &real = QarParmDictionary::RealType,
+                          &text = QarParmDictionary::StringType, &boolean = QarParmDictionary::BooleanType,
+                          &nothing = QarParmDictionary::VoidType, &any = QarZebContext::AtomType;
+    const QarZebBuiltinArgument sheet{"", QarZebContext::DTSheetType}, row{"rowIndex", integer},
+        column{"columnIndex", integer}, name{"columnName", text}, value{"value", any}, number{"value", real},
+        least{"minValue", any};
+
+    QarZebAddBuiltins(
+        "QarPackageMethodDT",
+        {
+            {"CellAsReal", Method, {sheet, row, column}, real, &GetCellNumericalEv},
+            {"CellAsBoolean", Method, {sheet, row, column}, boolean, &GetCellBooleanEv},
+            {"CellAsString", Method, {sheet, row, column}, text, &GetCellStringEv},
+            {"LocateInColumn", Method, {sheet, column, value}, integer, &LocateValueInColumnEv},
+            {"MaxInColumn", Method, {sheet, column}, real, &ColumnMaxEv, AnyQuality, NoFlag, &CheckMagnitudeMinMax},
+            {"MinInColumn", Method, {sheet, column}, real, &ColumnMinEv, AnyQuality, NoFlag, &CheckMagnitudeMinMax},
+            {"CloserValueSupInColumn",
+             Method,
+             {sheet, column, number},
+             real,
+             &ColumnCloserSupEv,
+             AnyQuality,
+             NoFlag,
+             &CheckMagnitudeCloserInfSup},
+            {"CloserValueInfInColumn",
+             Method,
+             {sheet, column, number},
+             real,
+             &ColumnCloserInfEv,
+             AnyQuality,
+             NoFlag,
+             &CheckMagnitudeCloserInfSup},
+            {"CloserInfConfig",
+             Method,
+             {sheet, name, {"maxValue", any}},
+             integer,
+             &CloserInfConfigEv,
+             AnyQuality,
+             Repeats},
+            {"CloserSupConfig", Method, {sheet, name, least}, integer, &CloserSupConfigEv, AnyQuality, Repeats},
+            {"CloserConfig",
+             Method,
+             {sheet, name, {"sortType", text}, least},
+             integer,
+             &CloserConfigEv,
+             AnyQuality,
+             Repeats},
+            {"SetCell",
+             Method,
+             {sheet, {"indexRow", integer}, {"indexColumn", integer}, {"cellValue", any}},
+             nothing,
+             &SetCellEv},
+            {"LocateInRow", Method, {sheet, row, value}, integer, &LocateValueInRowEv},
+        });
+}

@@ -1,0 +1,166 @@
+#include "QarDTEvaluators.h"
+#include "QarMsgCatalog.h"
+#include "QarParmDictionary.h"
+#include "QarZebContext.h"
+#include "QarZebSheetCall.h"
+#include "QarZebValueServices.h"
+
+#include <algorithm>
+#include <vector>
+
+// The search for the configuration that fulfils conditions on columns, and comes nearest to their bounds.
+
+namespace
+{
+using Arguments = QarListValQarBaseUnknown_var;
+
+enum Comparison { Equal, Different, Less, Greater, NotGreater, NotLess };
+
+constexpr std::pair<const char*, Comparison> operators[] = {
+    {"==", Equal}, {"!=", Different}, {"<", Less}, {">", Greater}, {"<=", NotGreater}, {">=", NotLess},
+};
+
+bool Holds(double cell, Comparison comparison, double bound)
+{
+    const bool isEqual = QarZebValueServices::RelativeCompare(cell, bound, 1e-8) != 0;
+    switch (comparison) {
+    case Equal:
+        return isEqual;
+    case Different:
+        return !isEqual;
+    case Less:
+        return cell < bound;
+    case Greater:
+        return cell > bound;
+    case NotGreater:
+        return cell < bound || isEqual;
+    case NotLess:
+        return cell > bound || isEqual;
+    }
+    return false;
+}
+
+struct Condition {
+    int column;
+    Comparison comparison;
+    QarIZebParm_var bound;
+
+    bool HasNumber() const { return bound->Type()->IsaReal(); }
+    bool ComparesNumbers(const QarZebDesignTable& table) const
+    {
+        return HasNumber() && table.IsANumericalColumn(column);
+    }
+};
+
+using Rows = std::vector<int>; // of the sheet, in their order
+
+void Filter(Rows& rows, const Condition& condition, const QarZebDesignTable& table)
+{
+    const QarIZebInst_var bound = condition.bound->Value();
+    if (condition.ComparesNumbers(table)) {
+        const double number = bound->AsReal();
+        std::erase_if(rows, [&](int row) {
+            return !Holds(table.CellAsDouble(row, condition.column), condition.comparison, number);
+        });
+        return;
+    }
+    // Texts have no order.
+    const QarIZebSheet_var sheet = table.Sheet();
+    const QarUnicodeString text = bound->AsString();
+    std::erase_if(
+        rows, [&](int row) { return (sheet->Cell(row, condition.column) == text) != (condition.comparison == Equal); });
+}
+
+// Keeps the rows whose cell is nearest to the bound: all of them, or the first one where the bound itself is excluded.
+void KeepNearest(Rows& rows, const Condition& condition, const QarZebDesignTable& table)
+{
+    if (!condition.HasNumber() || condition.comparison == Equal || condition.comparison == Different) return;
+    const bool isUpperBound = condition.comparison == Less || condition.comparison == NotGreater;
+    const bool keepsAll = condition.comparison == NotGreater || condition.comparison == NotLess;
+    const auto cell = [&](int row) { return table.CellAsDouble(row, condition.column); };
+    const auto best =
+        isUpperBound ? std::ranges::max_element(rows, {}, cell) : std::ranges::min_element(rows, {}, cell);
+    const int first = *best;
+    const double value = cell(first);
+    std::erase_if(rows, [&](int row) { return keepsAll ? cell(row) != value : row != first; });
+}
+
+int Search(const std::vector<Condition>& conditions, const QarZebDesignTable& table)
+{
+    Rows rows;
+    for (int row = 2, last = table.Sheet()->Rows(); row <= last; ++row) rows.push_back(row);
+    for (const Condition& condition : conditions) Filter(rows, condition, table);
+    for (const Condition& condition : conditions)
+        if (rows.size() > 1) KeepNearest(rows, condition, table);
+    return rows.empty() ? 0 : rows.front() - 1;
+}
+
+// Reading the arguments
+
+// 0, with a warning, when there is no such column.
+int ReadColumn(const QarZebSheetCall& call, int position, const QarZebDesignTable& table)
+{
+    const QarZebArguments given(call.arguments);
+    if (given.Parameter(position)->Type() != QarParmDictionary::StringType) {
+        call.Warn("StringType", QarZebContext::ItoA(position), QarZebSheetCallText("StringTypeHd", {call.function}));
+        return 0;
+    }
+    const QarUnicodeString name = given.Text(position);
+    const int column = table.ColumnNames()->Locate(name);
+    if (!column) call.Warn("ColumnName", name, QarZebSheetCallText("ColumnNameHd", {call.function}));
+    return column;
+}
+
+std::optional<Comparison> ReadComparison(const QarZebSheetCall& call, int position)
+{
+    const QarIZebParm_var given = QarZebArguments(call.arguments).Parameter(position);
+    if (given->Type() == QarParmDictionary::StringType)
+        for (const auto& [text, comparison] : operators)
+            if (given->Show() == text) return comparison;
+    call.Warn("StringType2", QarZebContext::ItoA(position), QarZebSheetCallText("StringTypeHd", {call.function}));
+    return std::nullopt;
+}
+
+void RaiseBadNumberOfArguments(const QarZebSheetCall& call)
+{
+    if (call.context)
+        QarDuvEvaluationError::RaiseInContext("QarJuxParseErrors", "QarZebBadNbArg2",
+                                              {QarGetNlsString("QarMethodName", "Method"), call.function},
+                                              call.context);
+}
+
+// The arguments are groups of a column, an operator unless the function has one, and a bound.
+void FindConfiguration(const QarZebSheetCall& call, std::optional<Comparison> own)
+{
+    const int groupSize = own ? 2 : 3, size = call.arguments ? call.arguments->Size() : 0;
+    if (size <= groupSize || (size - 1) % groupSize) return RaiseBadNumberOfArguments(call);
+    call.Answer(size, [&](const QarZebDesignTable& table, const QarZebArguments& given) -> std::optional<int> {
+        if (!table.Sheet()) return std::nullopt;
+        std::vector<Condition> conditions;
+        for (int i = 2; i <= size; i += groupSize) {
+            const int column = ReadColumn(call, i, table);
+            const auto comparison = own || !column ? own : ReadComparison(call, i + 1);
+            if (!column || !comparison) return 0;
+            Condition condition{column, *comparison, given.Parameter(i + groupSize - 1)};
+            if (own && !condition.ComparesNumbers(table)) condition.comparison = Equal;
+            conditions.push_back(condition);
+        }
+        return Search(conditions, table);
+    });
+}
+} // namespace
+
+void CloserConfigEv(Arguments* arguments, const QarIZebParm_var& result, const QarZebEvalContext* context)
+{
+    FindConfiguration({"CloserConfig", arguments, result, context}, std::nullopt);
+}
+
+void CloserInfConfigEv(Arguments* arguments, const QarIZebParm_var& result, const QarZebEvalContext* context)
+{
+    FindConfiguration({"CloserInfConfig", arguments, result, context}, NotGreater);
+}
+
+void CloserSupConfigEv(Arguments* arguments, const QarIZebParm_var& result, const QarZebEvalContext* context)
+{
+    FindConfiguration({"CloserSupConfig", arguments, result, context}, NotLess);
+}

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "QarDuvEvaluationError.h"
+#include "QarZebArguments.h"
+#include "QarZebDesignTable.h"
+
+#include <optional>
+
+// A text for the user of the functions on sheets.
+QarUnicodeString QarZebSheetCallText(const QarString& key, std::initializer_list<QarUnicodeString> parameters = {});
+
+// A call of one of the functions on the sheet of a design table.
+struct QarZebSheetCall {
+    const char* function;
+    QarListValQarBaseUnknown_var* arguments;
+    const QarIZebParm_var& result;
+    const QarZebEvalContext* context;
+
+    // To which the first argument leads.
+    QarIDesignTable_var Table(int warn) const;
+    QarUnicodeString RelationName() const;
+    void Warn(const char* key, const QarUnicodeString& parameter, const QarUnicodeString& title) const;
+
+    // The result becomes what `find` gives for the table, whose sheet is read; an empty value without table. Nothing
+    // happens with another number of arguments, or when `find` gives nothing.
+    template <class Find>
+    void Answer(int count, const Find& find) const
+    {
+        if (!arguments || !context || arguments->Size() != count) return;
+        const QarZebArguments given(arguments);
+        using Found = decltype(std::optional(find(std::declval<QarZebDesignTable&>(), given)));
+        const QarIDesignTable_var table = Table(1);
+        auto* implementation = table ? QarCast<QarZebDesignTable>(table->GetImpl()) : nullptr;
+        if (!implementation) return result->Valuate(typename Found::value_type());
+        if (QarDuvEvalUnsetError::Generate(arguments, context, function)) return;
+        implementation->Load();
+        if (const Found found = find(*implementation, given)) result->Valuate(*found);
+    }
+};

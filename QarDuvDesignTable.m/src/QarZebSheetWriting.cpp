@@ -1,0 +1,92 @@
+#include "QarDTEvaluators.h"
+#include "QarFiles.h"
+#include "QarIZebMKS.h"
+#include "QarIZebMKSUnit.h"
+#include "QarIZebMagnitude.h"
+#include "QarIZebUnit.h"
+#include "QarParmDictionary.h"
+#include "QarSheetEvaluatorListener.h"
+#include "QarZebDictionary.h"
+#include "QarZebEquationContext.h"
+#include "QarZebNumbersDisplay.h"
+#include "QarZebSheetCall.h"
+#include "QarZebSheetColumns.h"
+#include "QarZebValueServices.h"
+
+// Writing a cell of a sheet from a text.
+
+namespace
+{
+void Tell(const QarZebSheetCall& call, const char* key, std::initializer_list<QarUnicodeString> parameters = {})
+{
+    QarZebValueServices::AddDelayedMessage(NULL_var, call.RelationName(), QarZebSheetCallText(key, parameters),
+                                           QarZebSheetCallText("SheetKOHd"), "E", 0, "", 0, 0);
+}
+
+void TellUnwritable(const QarZebSheetCall& call, QarIZebSheet& sheet)
+{
+    const QarUnicodeString path = sheet.GetSourceFilePath();
+    QarUnicodeString realPath;
+    QarGetRealPath(path, realPath);
+    Tell(call, "SheetKO", {realPath.GetLengthInChar() ? realPath : path});
+}
+
+// The column's unit isn't written again in each cell.
+QarUnicodeString TextFor(const QarIZebParm_var& value, const QarUnicodeString& header)
+{
+    QarIZebType_var type;
+    QarIZebUnit_var unit;
+    const QarIZebMKS_var measure = value;
+    const QarUnicodeString symbol = QarZebSheetColumns::Column(header).symbol;
+    const bool isInUnit = measure && measure->GetMKS()->IsKnown() &&
+                          QarZebEquationContext::GetDictionary()->FindUnit(symbol, type, unit) &&
+                          measure->GetMKS()->IsEqual(type->MKS());
+    return isInUnit ? QarZebNumbersDisplay::Text(unit->ConvertFromMKS(value->Value()->AsReal())) : value->Show();
+}
+
+// Whether nothing is in the way; the user is told what is.
+bool MayWrite(const QarZebSheetCall& call, QarIZebSheet& sheet, int row, int column, const QarISpecObject_var& owner)
+{
+    const QarIZebRelation_var table = owner;
+    if (sheet.GetSourceStatus() != QarIZebSheet::SourceWritable)
+        TellUnwritable(call, sheet);
+    else if (row < 1 || column < 1)
+        Tell(call, "SheetBadIndex");
+    else if (table && table->IsActivated())
+        Tell(call, "DTNotDeactivated");
+    else
+        return table || !owner;
+    return false;
+}
+
+// Once the relation is evaluated; at once without one.
+void RefreshLater(const QarIZebRelation_var& relation, const QarIZebSheet_var& sheet)
+{
+    auto* implementation = relation ? QarCast<QarZebRelation>(relation->GetImpl()) : nullptr;
+    if (!implementation) return QarSheetEvaluatorListener::Refresh(sheet);
+    if (QarSheetEvaluatorListener::IsWaiting(relation, sheet)) return;
+    implementation->AddListener(QarGive(QarMake<QarSheetEvaluatorListener>(relation, sheet)));
+}
+} // namespace
+
+void SetCellEv(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result, const QarZebEvalContext* context)
+{
+    const QarZebSheetCall call{"SetCell", arguments, result, context};
+    const QarZebArguments given(arguments);
+    const QarIZebSheet_var sheet = given.Object(1);
+    if (!sheet || arguments->Size() != 4 || !context) return;
+    if (QarDuvEvalUnsetError::Generate(arguments, context, call.function)) return;
+    const QarISpecObject_var feature = sheet, owner = feature ? feature->GetFather() : QarISpecObject_var();
+    if (auto* table = owner ? QarCast<QarZebDesignTable>(owner->GetImpl()) : nullptr) table->Load();
+    const int row = given.Integer(2), column = given.Integer(3);
+    if (!MayWrite(call, *sheet, row, column, owner)) return;
+
+    if (!sheet->Rows() || !sheet->Columns()) sheet->UpdateLocalCopy(column, row);
+    const bool isInside = row <= sheet->Rows() && column <= sheet->Columns(),
+               hasHeader = row > 1 && column <= sheet->Columns();
+    const QarUnicodeString text = TextFor(given.Parameter(4), hasHeader ? sheet->Cell(1, column) : "");
+    const bool isKnown = isInside && !QarSheetEvaluatorListener::IsWaitingFor(sheet->GetSourceFilePath());
+    if (isKnown && sheet->Cell(row, column) == text) return;
+    if (!sheet->SetCell(row, column, text, QarZeb::True, QarZeb::True)) TellUnwritable(call, *sheet);
+    RefreshLater(context->Relation(), sheet);
+}
