@@ -11,6 +11,7 @@
 #include "QarParmDictionary.h"
 #include "QarZebBuiltins.h"
 #include "QarZebContext.h"
+#include "QarZebRelationFactory.h"
 #include "QarZebSheetCall.h"
 
 // The functions on sheets as the language knows them, how they find their table, and those that read one cell.
@@ -42,6 +43,13 @@ namespace
 void Warn(const char* key, const QarUnicodeString& parameter, const QarUnicodeString& title)
 {
     QarShowWarning(QarZebSheetCallText(key, {parameter}), title, "Warning");
+}
+
+// Those that the container knows.
+const QarListValQarBaseUnknown_var& TablesOf(const QarIContainer_var& container)
+{
+    const QarIZebRelationFactory_var factory = container;
+    return *QarCast<QarZebRelationFactory>(factory->GetImpl())->GetListOfDesignTables();
 }
 
 // The first one of that name.
@@ -77,6 +85,7 @@ QarIDesignTable_var GetDesignTable(const QarUnicodeString& name, const QarZebEva
     const QarISpecObject_var relation = context ? context->Relation() : QarIZebRelation_var();
     const QarIContainer_var container = relation ? relation->GetFeatContainer() : QarIContainer_var();
     if (!container) return NULL_var;
+    if (const QarIDesignTable_var known = Find(name, TablesOf(container), true)) return known;
     const QarIDesignTable_var table = Find(name, TablesBeside(relation), warn);
     const QarIZebSheet_var sheet = table ? table->Sheet() : QarIZebSheet_var();
     if (sheet && !sheet->Rows() && !sheet->Columns()) QarIParmRestore_var(table)->Restore();

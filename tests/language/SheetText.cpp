@@ -3,11 +3,10 @@
 #include "ParameterText.h"
 #include "QarIContainer.h"
 #include "QarIDesignTable.h"
-#include "QarIParmRestore.h"
 #include "QarIZebParmFactory.h"
+#include "QarIZebRelationFactory.h"
 #include "QarIZebSheet.h"
 #include "QarParmDictionary.h"
-#include "QarStartUps.h"
 #include "QarZebContext.h"
 
 void SheetText::AddRow(const std::string& line)
@@ -20,12 +19,11 @@ void SheetText::AddRow(const std::string& line)
 
 QarIZebParm_var SheetText::Make(QarDocument& document) const
 {
-    const QarIContainer_var container = document.Containers().front();
-    const QarIZebModelSheet_var sheet = QarStartUps::Find("DTModelSheet")->Instanciate("", container);
+    const QarIZebRelationFactory_var factory = document.Containers().front();
+    const QarIDesignTable_var table = factory->CreateDesignTable("", "", "", 1, 1);
+    const QarIZebModelSheet_var sheet = table->Sheet();
     for (const QarListValQarUnicodeString& row : rows_) sheet->PutRow(row, 0);
-    const QarISpecObject_var table = QarStartUps::Find("DesignTable")->Instanciate("", container);
-    QarIDesignTable_var(table)->SetSheet(sheet);
-    QarIParmRestore_var(table)->Restore();
+    table->ManageSheetModifications(QarZeb::False);
     const QarIZebParm_var parameter =
         QarParmDictionary::GetVolatileFactory()->CreateParm(QarZebContext::DTSheetType, name_.c_str());
     parameter->ValuateObject(sheet);
