@@ -3,6 +3,7 @@
 #include "ParameterText.h"
 #include "QarErrorScope.h"
 #include "QarZebEngine.h"
+#include "WorkbookProgram.h"
 
 #include <iostream>
 
@@ -56,6 +57,7 @@ ExitStatus Run(const CommandLine& line)
 int main(int count, char** words)
 {
     try {
+        const QarAutomationServer spreadsheets = QarRegisterWorkbookProgram();
         const Engine engine;
         const CommandLine line = CommandLine::Read({words + 1, words + count});
         if (line.mode == CommandLine::Document) return Finish(RunCommands(line));

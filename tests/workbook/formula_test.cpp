@@ -1,0 +1,142 @@
+#include "FormulaReferences.h"
+#include "KnownWorkbook.h"
+#include "WorkbookError.h"
+
+using WorkbookFormulas = KnownWorkbook;
+
+TEST(Formulas, MoveWithTheirCells)
+{
+    const struct {
+        const char *formula, *moved;
+    } cases[] = {
+        {"A1*$B1+C$1/$D$1", "B3*$B3+D$1/$D$1"},
+        {"SUM(A1:B2,A:B,1:2,$A:$B)", "SUM(B3:C4,B:C,3:4,$A:$B)"},
+        {"'A1'!A1&\"A1\"&A1!A1", "'A1'!B3&\"A1\"&A1!B3"},
+        {"SUM(A1:A3!A1)", "SUM(A1:A3!B3)"},
+        {"LOG10(A1)+ATAN2(1E5,Width1.A1)", "LOG10(B3)+ATAN2(1E5,Width1.A1)"},
+        {"Table1[[#This Row],[A1]]+A1", "Table1[[#This Row],[A1]]+B3"},
+        {"#N/A+#REF!+XFD1048575", "#N/A+#REF!+A1"},
+        {"IF(TRUE,A1,\"\"\"A1\")", "IF(TRUE,B3,\"\"\"A1\")"},
+    };
+    for (const auto& [formula, moved] : cases) EXPECT_EQ(MovedFormula(formula, 2, 1), moved);
+}
+
+// A1 is written; B1 depends on it, C1 doesn't.
+TEST_F(WorkbookFormulas, LoseTheirResultWhenItMayDependOnAWrittenCell)
+{
+    const struct {
+        const char* formula;
+        bool isLost;
+    } cases[] = {
+        {"A1*2", true},
+        {"$a$1", true},
+        {"B1", true},
+        {"C1", false},
+        {"A2+1", false},
+        {"SUM(A2:A99)", false},
+        {"SUM(A1:A99)", true},
+        {"SUM(A99:A1)", true},
+        {"SUM(C:D)", false},
+        {"SUM(B:D)", true},
+        {"SUM(1:1)", true},
+        {"SUM(2:9)", false},
+        {"SUM(C1:D700)", false},
+        {"Data!A1", true},
+        {"'DATA'!A1", true},
+        {"'Other ''s'!A1", false},
+        {"'Other ''s'!B1", true}, // by way of the first sheet
+        {"SUM(Data:Last!A1)", true},
+        {"Missing!A1", true},
+        {"[1]Data!A1", true},
+        {"Width", true},
+        {"width*2", true},
+        {"Depth", false},
+        {"Twice", true}, // of another name
+        {"Left", true},  // relative to the formula
+        {"Unknown", true},
+        {"Table1[Size]", true},
+        {"OFFSET(C1,1,1)", true},
+        {"INDIRECT(\"A\"&1)", true},
+        {"SUM(C1:INDEX(C:C,2))", true},
+        {"\"A1\"", false},
+        {"#REF!+1.5E3", false},
+        {"ROUND(C1,2)=TRUE", false},
+    };
+    std::vector<Cell> cells = {{"A1", "<v>1</v>"}, {"B1", "<f>A1</f><v>1</v>"}, {"C1", "<f>C2</f><v>1</v>"}};
+    std::vector<std::string> places;
+    for (const auto& entry : cases) places.push_back("Z" + std::to_string(10 + (&entry - cases)));
+    for (std::size_t i = 0; i < places.size(); ++i) {
+        std::string formula;
+        for (const char c : std::string(cases[i].formula)) formula += c == '&' ? "&amp;" : std::string(1, c);
+        cells.push_back({places[i].c_str(), "<f>" + formula + "</f><v>1</v>"});
+    }
+    Make({{"Data", cells}, {"Other 's", {{"A1", "<f>1</f><v>1</v>"}, {"B1", "<f>Data!A1</f><v>1</v>"}}}, {"Last", {}}},
+         "<definedNames><definedName name=\"Width\">Data!$A$1</definedName><definedName "
+         "name=\"Depth\">Data!$C$1</definedName><definedName name=\"Twice\">Width*2</definedName><definedName "
+         "name=\"Left\">Data!C1</definedName></definedNames>");
+    Write({{"A1", "5"}});
+    for (std::size_t i = 0; i < places.size(); ++i)
+        EXPECT_EQ(Read(places[i].c_str()), cases[i].isLost ? "none" : "1") << cases[i].formula;
+    EXPECT_NE(Part("xl/workbook.xml").find("<calcPr fullCalcOnLoad=\"1\"/>"), std::string::npos);
+}
+
+TEST_F(WorkbookFormulas, KeepTheirResultsWhenNothingDependsOnAWrittenCell)
+{
+    Make({{"Data", {{"A1", "<v>1</v>"}, {"B1", "<f>C1</f><v>1</v>"}}}});
+    const std::string before = Part("xl/workbook.xml");
+    Write({{"A1", "5"}});
+    EXPECT_EQ(Read("B1"), "1");
+    EXPECT_EQ(Part("xl/workbook.xml"), before);
+}
+
+TEST_F(WorkbookFormulas, ThatAreSharedStayRightWhenTheFirstCellIsWritten)
+{
+    const char* next = "<f t=\"shared\" si=\"0\"/><v>1</v>";
+    Make({{"Data",
+           {{"B1", "<f t=\"shared\" ref=\"B1:B4\" si=\"0\">A1*$A$9</f><v>1</v>"},
+            {"B2", next},
+            {"B3", next},
+            {"B4", next}}}});
+    Write({{"B2", "5"}, {"B1", "4"}});
+    EXPECT_EQ(Read("B1") + Read("B2") + Read("B3") + Read("B4"), "4511");
+    const std::string xml = Part("xl/worksheets/0.xml");
+    EXPECT_NE(xml.find("<c r=\"B3\"><f t=\"shared\" si=\"0\" ref=\"B3:B4\">A3*$A$9</f>"), std::string::npos) << xml;
+    // What the others refer to follows from the first one.
+    Write({{"A4", "5"}});
+    EXPECT_EQ(Read("B3"), "1");
+    EXPECT_EQ(Read("B4"), "none");
+}
+
+TEST_F(WorkbookFormulas, OfAnArrayStayWhole)
+{
+    Make({{"Data",
+           {{"A1", "<v>1</v>"},
+            {"B1", "<f t=\"array\" ref=\"B1:B2\">A1:A2*2</f><v>2</v>"},
+            {"C1", "<f>B2</f><v>2</v>"},
+            {"D1", "<f t=\"array\" ref=\"D1\">SUM(A2:A3)</f><v>2</v>"},
+            {"B2", "<v>2</v>"}}}});
+    EXPECT_THROW(Write({{"B1", "5"}}), WorkbookError);
+    EXPECT_THROW(Write({{"B2", "5"}}), WorkbookError);
+    Write({{"A1", "5"}});
+    for (const char* place : {"B1", "B2", "C1"}) EXPECT_EQ(Read(place), "none") << place;
+    EXPECT_EQ(Read("D1"), "2");
+    Write({{"D1", "5"}});
+    EXPECT_EQ(Read("D1"), "5");
+}
+
+TEST_F(WorkbookFormulas, AreNotInTheCalculationChainOnceTheyAreGone)
+{
+    const auto make = [&] {
+        Make({{"Data", {{"A1", "<v>1</v>"}, {"B1", "<f>A1</f><v>1</v>"}}}});
+        WorkbookPackage package(path);
+        package.Add("xl/calcChain.xml", "calcChain+xml", "<calcChain><c r=\"B1\" i=\"1\"/></calcChain>");
+        package.Link("xl/workbook.xml", "xl/calcChain.xml", "/calcChain");
+        package.Save(path);
+    };
+    make();
+    Write({{"A1", "5"}});
+    EXPECT_NE(Part("xl/calcChain.xml"), "");
+    Write({{"B1", "5"}});
+    for (const char* part : {"xl/calcChain.xml", "[Content_Types].xml", "xl/_rels/workbook.xml.rels"})
+        EXPECT_EQ(Part(part).find("calcChain"), std::string::npos) << part;
+}

@@ -1,0 +1,178 @@
+#include "KnownWorkbook.h"
+#include "WorkbookError.h"
+
+#include <fstream>
+#include <sys/stat.h>
+
+using WorkbookCells = KnownWorkbook;
+
+TEST_F(WorkbookCells, AreReadAsTheyAreShownButNumbersInFull)
+{
+    const struct {
+        const char *attributes, *content, *text;
+    } cases[] = {
+        {"", "<v>0.1</v>", "0.1"},
+        {"s=\"3\"", "<v>0.30000000000000004</v>", "0.30000000000000004"},
+        {"t=\"n\"", "<v>1.5E+3</v>", "1500"},
+        {"", "<v>12345678901</v>", "12345678901"},
+        {"", "<v>45000.5</v>", "45000.5"}, // a date
+        {"t=\"b\"", "<v>1</v>", "TRUE"},
+        {"t=\"b\"", "<v>0</v>", "FALSE"},
+        {"t=\"e\"", "<v>#DIV/0!</v>", "#DIV/0!"},
+        {"t=\"str\"", "<f>\"a\"</f><v>a &amp; b</v>", "a & b"},
+        {"t=\"str\"", "<f>\"\"</f><v></v>", ""},
+        {"t=\"inlineStr\"", "<is><t> Wid</t></is>", " Wid"},
+        {"t=\"inlineStr\"", "<is><r><rPr/><t>Wid</t></r><r><t>th</t></r><rPh sb=\"0\" eb=\"1\"><t>no</t></rPh></is>",
+         "Width"},
+        {"t=\"inlineStr\"", "<is><t>two_x000A_lines_x005F_x000A_</t></is>", "two\nlines_x000A_"},
+        {"t=\"s\"", "<v>7</v>", "The workbook is damaged: the text of cell A1 is missing."},
+        {"", "", ""},
+        {"", "<f>1+1</f>", "none"},
+        {"", "<f>1+1</f><v/>", "none"},
+    };
+    for (const auto& [attributes, content, text] : cases) {
+        Make({{"Data", {{"A1", content, attributes}}}});
+        EXPECT_EQ(Read("A1"), text) << content;
+    }
+}
+
+TEST_F(WorkbookCells, WithoutResultAreAnErrorOnceInEachOpening)
+{
+    Make({{"Data", {{"A1", "<f>1</f>"}, {"B1", "<f>1</f>"}, {"C1", "<v>3</v>"}}}});
+    for (int opening = 0; opening < 2; ++opening) {
+        WorkbookFile workbook(path, true);
+        EXPECT_THROW(workbook.Text(1, {1, 2}), WorkbookError);
+        EXPECT_EQ(workbook.Text(1, {1, 1}), "");
+        EXPECT_EQ(workbook.Text(1, {1, 2}), "");
+        EXPECT_EQ(workbook.Text(1, {1, 3}), "3");
+    }
+}
+
+TEST_F(WorkbookCells, KeepWhatIsTypedIntoThem)
+{
+    const std::string longest(32767, 'a');
+    const struct {
+        const char* typed;
+        const char* xml; // of the cell's content
+        const char* text;
+    } cases[] = {
+        {"2.50", "><v>2.5</v>", "2.5"},
+        {"true", " t=\"b\"><v>1</v>", "TRUE"},
+        {"'2.5", "inlineStr", "2.5"},
+        {"'=A1", "inlineStr", "=A1"},
+        {"=A1*2", "><f>A1*2</f>", "none"},
+        {"=", "inlineStr", "="},
+        {"<a> & \"b\" ", "inlineStr", "<a> & \"b\" "},
+        {" \t\n", "inlineStr", " \t\n"},
+        {"a\r\x01_x0041_\xF0\x9F\x98\x80", "inlineStr", "a\r\x01_x0041_\xF0\x9F\x98\x80"},
+        {"nan", "inlineStr", "nan"},
+        {longest.c_str(), "inlineStr", longest.c_str()},
+        {"", "<c r=\"C3\"/>", ""},
+    };
+    for (const auto& [typed, xml, text] : cases) {
+        Make({{"Data", {{"A1", "<v>1</v>"}, {"B4", "<v>1</v>"}}}});
+        Write({{"C3", typed}});
+        EXPECT_EQ(Read("C3"), text);
+        EXPECT_NE(Part("xl/worksheets/0.xml").find(xml), std::string::npos) << Part("xl/worksheets/0.xml");
+        EXPECT_EQ(Read("A1") + Read("B4"), "11");
+    }
+}
+
+TEST_F(WorkbookCells, WithTextFormatHoldTexts)
+{
+    Make({{"Data", {{"A1", "<v>1</v>"}, {"B1", "<v>1</v>"}}}});
+    for (int opening = 0; opening < 3; ++opening) {
+        WorkbookFile workbook(path, false);
+        for (const CellPlace place : {CellPlace{1, 1}, CellPlace{1, 2}, CellPlace{2 + opening, 1}}) {
+            workbook.SetTextFormat(1, place);
+            workbook.Enter(1, place, "=1");
+        }
+        workbook.Save();
+    }
+    EXPECT_EQ(Read("A1"), "=1");
+    EXPECT_EQ(Read("A4"), "=1");
+    const std::string styles = Part("xl/styles.xml");
+    EXPECT_NE(styles.find("<cellXfs count=\"2\">"), std::string::npos) << styles;
+}
+
+TEST_F(WorkbookCells, BeyondTheSheetAreEmptyAndCannotBeWritten)
+{
+    Make({{"Data", {}}});
+    WorkbookFile workbook(path, false);
+    EXPECT_EQ(workbook.Text(1, {mostRows + 1, 1}), "");
+    EXPECT_THROW(workbook.Enter(1, {mostRows + 1, 1}, "1"), WorkbookError);
+    EXPECT_THROW(workbook.Enter(1, {1, 0}, "1"), WorkbookError);
+    EXPECT_THROW(workbook.Enter(1, {1, 1}, std::string(32768, 'a').c_str()), WorkbookError);
+    EXPECT_THROW(workbook.Enter(1, {1, 1}, "half a character: \xFF"), WorkbookError);
+    EXPECT_THROW(workbook.Text(2, {1, 1}), WorkbookError);
+}
+
+TEST_F(WorkbookCells, OfNewRowsLookLikeTheirColumn)
+{
+    Make(
+        {{"Data", {{"B2", "<v>1</v>"}}, "<dimension ref=\"B2\"/><cols><col min=\"2\" max=\"3\" style=\"7\"/></cols>"}});
+    Write({{"C5", "1"}, {"D5", "1"}, {"C4", "1"}});
+    const std::string xml = Part("xl/worksheets/0.xml");
+    for (const char* part :
+         {"<dimension ref=\"B2:D5\"/>", "<row r=\"4\"><c r=\"C4\" s=\"7\"><v>1</v></c></row><row r=\"5\">",
+          "<c r=\"C5\" s=\"7\"><v>1</v></c><c r=\"D5\"><v>1</v></c></row>"})
+        EXPECT_NE(xml.find(part), std::string::npos) << part << "\n" << xml;
+}
+
+TEST_F(WorkbookCells, OfOtherProgramsMayHavePrefixesAndNoPlaces)
+{
+    Make({{"Data", {}}});
+    WorkbookPackage package(path);
+    package.Add(
+        "xl/worksheets/0.xml", "",
+        "<x:worksheet xmlns:x=\"http://schemas.openxmlformats.org/spreadsheetml/2006/main\"><x:sheetData><x:row>"
+        "<x:c><x:v>1</x:v></x:c><x:c><x:v>2</x:v></x:c></x:row><x:row><x:c/><x:c><x:v>4</x:v></x:c></x:row>"
+        "</x:sheetData></x:worksheet>");
+    package.Save(path);
+    Write({{"C1", "3"}, {"A2", "5"}});
+    EXPECT_EQ(Read("A1") + Read("B1") + Read("C1") + Read("A2") + Read("B2"), "12354");
+    EXPECT_NE(Part("xl/worksheets/0.xml").find("<x:c r=\"C1\"><x:v>3</x:v></x:c></x:row>"), std::string::npos);
+}
+
+using WorkbookOnDisk = KnownWorkbook;
+
+TEST_F(WorkbookOnDisk, IsRefusedWithAReasonWhenItCannotBeRead)
+{
+    const struct {
+        const char *content, *message;
+    } cases[] = {
+        {"\xD0\xCF\x11\xE0\xA1\xB1\x1A\xE1", "save it as .xlsx"},
+        {"", "no workbook"},
+        {"Width\tHeight\n", "no workbook"},
+        {"PK\x03\x04", "damaged"},
+    };
+    for (const auto& [content, message] : cases) {
+        std::ofstream(path) << content;
+        EXPECT_NE(Read("A1").find(message), std::string::npos) << Read("A1");
+    }
+    std::filesystem::remove(path);
+    EXPECT_NE(Read("A1").find("No such file"), std::string::npos);
+    mkfifo(path.c_str(), 0600);
+    EXPECT_NE(Read("A1").find("can't be read"), std::string::npos);
+}
+
+TEST_F(WorkbookOnDisk, CannotBeSavedWhenOpenForReading)
+{
+    Make({{"Data", {}}});
+    WorkbookFile workbook(path, true);
+    workbook.Enter(1, {1, 1}, "1");
+    EXPECT_TRUE(workbook.IsReadOnly());
+    EXPECT_THROW(workbook.Save(), WorkbookError);
+    EXPECT_EQ(Read("A1"), "");
+}
+
+TEST_F(WorkbookOnDisk, StaysUsableAfterASave)
+{
+    WorkbookFile workbook(2);
+    workbook.SaveAs(path, false);
+    workbook.Enter(2, {1, 1}, "1");
+    workbook.Save();
+    workbook.Enter(1, {1, 1}, "2");
+    workbook.Save();
+    EXPECT_EQ(Read("A1", 1) + Read("A1", 2), "21");
+}

@@ -1,0 +1,50 @@
+#include "CellPlace.h"
+
+#include <algorithm>
+#include <charconv>
+
+namespace
+{
+bool IsLetter(char c) { return (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z'); }
+} // namespace
+
+int ReadColumn(std::string_view letters)
+{
+    if (letters.size() > 3 || !std::ranges::all_of(letters, IsLetter)) return 0;
+    int column = 0;
+    for (const char letter : letters) column = column * 26 + (letter & 0x1F);
+    return column <= mostColumns ? column : 0;
+}
+
+std::string ColumnText(int column)
+{
+    std::string letters;
+    for (; column > 0; column = (column - 1) / 26) letters.insert(letters.begin(), char('A' + (column - 1) % 26));
+    return letters;
+}
+
+CellPlace CellPlace::Read(std::string_view text)
+{
+    const std::size_t letters = std::ranges::find_if_not(text, IsLetter) - text.begin();
+    CellPlace place{0, ReadColumn(text.substr(0, letters))};
+    const char* end = text.data() + text.size();
+    const auto read = std::from_chars(text.data() + letters, end, place.row);
+    return read.ec == std::errc() && read.ptr == end && place.IsInside() ? place : CellPlace();
+}
+
+std::string CellPlace::Text() const { return ColumnText(column) + std::to_string(row); }
+
+CellRange CellRange::Read(std::string_view text)
+{
+    const std::size_t colon = text.find(':');
+    const CellPlace first = CellPlace::Read(text.substr(0, colon));
+    return {first, colon == text.npos ? first : CellPlace::Read(text.substr(colon + 1))};
+}
+
+std::string CellRange::Text() const { return first == last ? first.Text() : first.Text() + ":" + last.Text(); }
+
+void CellRange::Include(CellPlace place)
+{
+    first = {std::min(first.row, place.row), std::min(first.column, place.column)};
+    last = {std::max(last.row, place.row), std::max(last.column, place.column)};
+}

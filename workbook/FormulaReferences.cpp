@@ -1,0 +1,225 @@
+#include "FormulaReferences.h"
+
+#include <algorithm>
+#include <array>
+#include <charconv>
+#include <optional>
+#include <utility>
+
+namespace
+{
+using Kind = FormulaReference::Kind;
+
+bool IsDigit(char c) { return c >= '0' && c <= '9'; }
+bool IsWordPart(char c)
+{
+    return IsDigit(c) || (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z') || (c & 0x80) ||
+           std::string_view("_.\\?$").find(c) != std::string_view::npos;
+}
+
+// Functions that reach cells which the formula doesn't name.
+constexpr std::array<std::string_view, 5> farReaching = {"INDIRECT", "OFFSET", "CELL", "GETPIVOTDATA", "EVALUATE"};
+
+std::optional<ReferenceCorner> ReadCorner(std::string_view word)
+{
+    const auto takeSign = [&] {
+        const bool isFixed = word.starts_with('$');
+        word.remove_prefix(isFixed);
+        return isFixed;
+    };
+    ReferenceCorner corner;
+    const bool isFirstFixed = takeSign();
+    const std::size_t letters =
+        std::ranges::find_if(word, [](char c) { return c == '$' || IsDigit(c); }) - word.begin();
+    if (letters) {
+        corner.column = ReadColumn(word.substr(0, letters));
+        if (!corner.column) return std::nullopt;
+        corner.isColumnFixed = isFirstFixed;
+        word.remove_prefix(letters);
+        if (word.empty()) return corner;
+        corner.isRowFixed = takeSign();
+    } else {
+        corner.isRowFixed = isFirstFixed;
+    }
+    const char* end = word.data() + word.size();
+    const auto read = std::from_chars(word.data(), end, corner.row);
+    if (read.ec != std::errc() || read.ptr != end || corner.row < 1 || corner.row > mostRows) return std::nullopt;
+    return corner;
+}
+
+bool IsCell(const ReferenceCorner& corner) { return corner.row && corner.column; }
+
+class Reader
+{
+  public:
+    explicit Reader(std::string_view formula) : formula_(formula) {}
+
+    std::vector<FormulaReference> Read()
+    {
+        while (place_ < formula_.size()) ReadOn();
+        return std::move(found_);
+    }
+
+  private:
+    char At(std::size_t place) const { return place < formula_.size() ? formula_[place] : '\0'; }
+    void Add(Kind kind, std::string name = {}) { found_.push_back({kind, std::move(name), {}, {}, 0, 0}); }
+
+    void ReadOn()
+    {
+        const char c = formula_[place_];
+        if (IsWordPart(c)) return ReadWord(std::exchange(sheet_, {}));
+        sheet_.clear();
+        if (c == '"')
+            ReadQuoted();
+        else if (c == '\'')
+            SetSheet(ReadQuoted());
+        else if (c == '[')
+            SkipBrackets();
+        else if (c == '#')
+            SkipErrorValue();
+        else if (++place_; c == ':') // between anything but plain cells
+            Add(Kind::Anything);
+    }
+
+    std::string ReadQuoted()
+    {
+        const char quote = formula_[place_++];
+        std::string text;
+        for (; place_ < formula_.size(); text += formula_[place_++]) {
+            if (formula_[place_] != quote) continue;
+            if (At(++place_) != quote) break;
+        }
+        return text;
+    }
+
+    // Of the cells that follow.
+    void SetSheet(std::string name)
+    {
+        if (At(place_) != '!') return Add(Kind::Anything);
+        ++place_;
+        // Several worksheets, or one of another workbook.
+        if (name.find_first_of(":[") != name.npos) Add(Kind::Anything);
+        sheet_ = std::move(name);
+    }
+
+    // Columns of a table, or the number of another workbook.
+    void SkipBrackets()
+    {
+        Add(Kind::Anything);
+        int depth = 0;
+        do {
+            const char c = formula_[place_++];
+            if (c == '\'') ++place_; // the next character is no bracket
+            depth += (c == '[') - (c == ']');
+        } while (depth > 0 && place_ < formula_.size());
+    }
+
+    void SkipErrorValue()
+    {
+        const std::string_view rest = formula_.substr(place_);
+        const std::size_t end = rest.find_first_of("!?");
+        const bool isKnown = rest.starts_with("#N/A") || end < 8;
+        place_ += rest.starts_with("#N/A") ? 4 : isKnown ? end + 1 : 1;
+        if (!isKnown) Add(Kind::Anything);
+    }
+
+    std::string_view TakeWord()
+    {
+        const std::size_t begin = place_;
+        while (IsWordPart(At(place_))) ++place_;
+        return formula_.substr(begin, place_ - begin);
+    }
+
+    void ReadWord(const std::string& sheet)
+    {
+        const std::size_t begin = place_;
+        const std::string_view word = TakeWord();
+        if (At(place_) == '!') return SetSheet(std::string(word));
+        if (At(place_) == '(') return ReadFunction(UpperCase(word));
+
+        const std::optional<ReferenceCorner> first = ReadCorner(word);
+        if (At(place_) == ':') {
+            const std::size_t colon = place_++;
+            const std::string_view second = TakeWord();
+            if (At(place_) == '!') return SetSheet(std::string(word) + ":" + std::string(second));
+            const std::optional<ReferenceCorner> last = ReadCorner(second);
+            const bool isRange =
+                first && last && At(place_) != '(' && !first->row == !last->row && !first->column == !last->column;
+            if (isRange) return AddCells(sheet, *first, *last, begin);
+            place_ = colon;
+        }
+        if (first && IsCell(*first)) return AddCells(sheet, *first, *first, begin);
+        if (IsDigit(word.front()) || word.front() == '.') return;
+        const std::string name = UpperCase(word);
+        if (name != "TRUE" && name != "FALSE") Add(Kind::Name, name);
+    }
+
+    void ReadFunction(std::string name)
+    {
+        if (std::ranges::find(farReaching, name) != farReaching.end()) Add(Kind::Anything);
+        Add(Kind::Function, std::move(name));
+    }
+
+    void AddCells(const std::string& sheet, const ReferenceCorner& first, const ReferenceCorner& last,
+                  std::size_t begin)
+    {
+        found_.push_back({Kind::Cells, sheet, first, last, begin, place_});
+    }
+
+    std::string_view formula_;
+    std::size_t place_ = 0;
+    std::string sheet_;
+    std::vector<FormulaReference> found_;
+};
+
+// Beyond the last row or column a reference goes on at the first.
+int Moved(int number, int by, int most) { return ((number - 1 + by) % most + most) % most + 1; }
+} // namespace
+
+ReferenceCorner ReferenceCorner::Moved(int rows, int columns) const
+{
+    ReferenceCorner moved = *this;
+    if (row && !isRowFixed) moved.row = ::Moved(row, rows, mostRows);
+    if (column && !isColumnFixed) moved.column = ::Moved(column, columns, mostColumns);
+    return moved;
+}
+
+std::string ReferenceCorner::Text() const
+{
+    std::string text;
+    if (column) text += (isColumnFixed ? "$" : "") + ColumnText(column);
+    if (row) text += (isRowFixed ? "$" : "") + std::to_string(row);
+    return text;
+}
+
+CellRange FormulaReference::Range() const
+{
+    const auto [top, bottom] = std::minmax(first.row, last.row);
+    const auto [left, right] = std::minmax(first.column, last.column);
+    return {{std::max(top, 1), std::max(left, 1)}, {bottom ? bottom : mostRows, right ? right : mostColumns}};
+}
+
+std::string UpperCase(std::string_view text)
+{
+    std::string upper(text);
+    for (char& c : upper)
+        if (c >= 'a' && c <= 'z') c -= 'a' - 'A';
+    return upper;
+}
+
+std::vector<FormulaReference> ReadReferences(std::string_view formula) { return Reader(formula).Read(); }
+
+std::string MovedFormula(std::string_view formula, int rows, int columns)
+{
+    std::string moved;
+    std::size_t copied = 0;
+    for (const FormulaReference& reference : ReadReferences(formula)) {
+        if (reference.kind != Kind::Cells) continue;
+        moved += formula.substr(copied, reference.begin - copied);
+        moved += reference.first.Moved(rows, columns).Text();
+        const std::string_view old = formula.substr(reference.begin, reference.end - reference.begin);
+        if (old.find(':') != old.npos) moved += ":" + reference.last.Moved(rows, columns).Text();
+        copied = reference.end;
+    }
+    return moved.append(formula.substr(copied));
+}

@@ -1,0 +1,202 @@
+#include "StaleResults.h"
+
+#include "FormulaReferences.h"
+#include "RangeIndex.h"
+#include "XmlElements.h"
+
+#include <algorithm>
+#include <cstdint>
+#include <string_view>
+#include <unordered_map>
+#include <utility>
+
+namespace
+{
+// Beyond that all results count as stale.
+constexpr std::int64_t mostSteps = 200'000'000;
+
+class Dependencies
+{
+  public:
+    Dependencies(const std::vector<NamedWorksheet>& sheets, pugi::xml_node definedNames)
+        : sheets_(sheets), references_(sheets.size())
+    {
+        for (std::size_t i = 0; i < sheets.size(); ++i) sheetNumbers_[UpperCase(sheets[i].name)] = static_cast<int>(i);
+        // First all names, since they may refer to each other.
+        for (const pugi::xml_node name : definedNames.children()) usersOfNames_[NameOf(name)];
+        for (const pugi::xml_node name : definedNames.children()) AddName(name);
+        for (std::size_t i = 0; i < sheets.size(); ++i)
+            if (sheets[i].cells) AddFormulas(static_cast<int>(i));
+    }
+
+    bool DropResults(const std::vector<WrittenCell>& written)
+    {
+        for (const int dependent : unclear_) Mark(dependent);
+        for (const WrittenCell& cell : written) MarkUsers(cell.sheet, cell.place);
+        while (!marked_.empty() && steps_ < mostSteps) {
+            const int next = marked_.back();
+            marked_.pop_back();
+            Follow(dependents_[next]);
+        }
+        if (steps_ >= mostSteps) DropAllResults();
+        return hasDropped_;
+    }
+
+  private:
+    // A formula with the cells that it gives a value, or a defined name.
+    struct Dependent {
+        int sheet = 0;
+        CellRange cells = {};
+        std::string name = {};
+        bool isMarked = false;
+    };
+    // The first cell of a shared formula, and what it refers to.
+    struct SharedFormula {
+        CellPlace place;
+        std::vector<FormulaReference> references;
+    };
+
+    static std::string NameOf(pugi::xml_node definedName) { return UpperCase(definedName.attribute("name").value()); }
+
+    void AddName(pugi::xml_node definedName)
+    {
+        const int dependent = Add({.name = NameOf(definedName)});
+        for (const FormulaReference& reference : ReadReferences(TextOf(definedName))) {
+            // Such cells depend on where the name is used.
+            const auto isFixed = [](const ReferenceCorner& corner) {
+                return (!corner.row || corner.isRowFixed) && (!corner.column || corner.isColumnFixed);
+            };
+            const bool isClear = reference.kind != FormulaReference::Kind::Cells ||
+                                 (!reference.name.empty() && isFixed(reference.first) && isFixed(reference.last));
+            if (isClear)
+                AddReference(dependent, -1, reference, 0, 0);
+            else
+                unclear_.push_back(dependent);
+        }
+    }
+
+    void AddFormulas(int sheet)
+    {
+        std::unordered_map<std::string, SharedFormula> shared;
+        for (const auto& [row, content] : sheets_[sheet].cells->Rows())
+            for (const Worksheet::Cell& cell : content.cells)
+                if (const pugi::xml_node formula = Child(cell.node, "f"))
+                    AddFormula(sheet, {row, cell.column}, formula, shared);
+    }
+
+    void AddFormula(int sheet, CellPlace place, pugi::xml_node formula,
+                    std::unordered_map<std::string, SharedFormula>& shared)
+    {
+        const std::string_view kind = formula.attribute("t").value();
+        const std::string text = TextOf(formula);
+        CellRange cells{place, place};
+        if (kind == "array" || kind == "dataTable")
+            if (const CellRange all = CellRange::Read(formula.attribute("ref").value()); all.Contains(place))
+                cells = all;
+        const int dependent = Add({.sheet = sheet, .cells = cells});
+
+        if (kind == "shared") {
+            SharedFormula& first = shared[formula.attribute("si").value()];
+            if (!text.empty()) first = {place, ReadReferences(text)};
+            if (!first.place.row) unclear_.push_back(dependent);
+            for (const FormulaReference& reference : first.references)
+                AddReference(dependent, sheet, reference, place.row - first.place.row,
+                             place.column - first.place.column);
+        } else {
+            if (text.empty()) unclear_.push_back(dependent);
+            for (const FormulaReference& reference : ReadReferences(text))
+                AddReference(dependent, sheet, reference, 0, 0);
+        }
+    }
+
+    int Add(Dependent dependent)
+    {
+        dependents_.push_back(std::move(dependent));
+        return static_cast<int>(dependents_.size()) - 1;
+    }
+
+    void AddReference(int dependent, int sheet, FormulaReference reference, int rows, int columns)
+    {
+        using Kind = FormulaReference::Kind;
+        if (reference.kind == Kind::Cells) {
+            if (!reference.name.empty()) {
+                const auto named = sheetNumbers_.find(UpperCase(reference.name));
+                if (named == sheetNumbers_.end()) return unclear_.push_back(dependent);
+                sheet = named->second;
+            }
+            reference.first = reference.first.Moved(rows, columns);
+            reference.last = reference.last.Moved(rows, columns);
+            return references_[sheet].Add(reference.Range(), dependent);
+        }
+        const auto users = usersOfNames_.find(reference.name);
+        if (reference.kind != Kind::Anything && users != usersOfNames_.end())
+            users->second.push_back(dependent);
+        else if (reference.kind != Kind::Function)
+            unclear_.push_back(dependent);
+    }
+
+    void Mark(int dependent)
+    {
+        if (std::exchange(dependents_[dependent].isMarked, true)) return;
+        marked_.push_back(dependent);
+    }
+
+    void MarkUsers(int sheet, CellPlace place)
+    {
+        if (steps_ >= mostSteps) return;
+        RangeIndex& references = references_[sheet];
+        steps_ -= references.Steps();
+        references.Visit(place, [&](int dependent) {
+            Mark(dependent);
+            return true;
+        });
+        steps_ += references.Steps();
+    }
+
+    void Follow(const Dependent& dependent)
+    {
+        if (!dependent.name.empty()) {
+            for (const int user : std::exchange(usersOfNames_[dependent.name], {})) Mark(user);
+            return;
+        }
+        Worksheet& sheet = *sheets_[dependent.sheet].cells;
+        const auto& [first, last] = dependent.cells;
+        auto row = sheet.Rows().lower_bound(first.row);
+        for (; row != sheet.Rows().end() && row->first <= last.row; ++row, ++steps_) {
+            const std::vector<Worksheet::Cell>& cells = row->second.cells;
+            auto cell = std::ranges::lower_bound(cells, first.column, {}, &Worksheet::Cell::column);
+            for (; cell != cells.end() && cell->column <= last.column; ++cell, ++steps_) {
+                hasDropped_ |= sheet.DropResult(cell->node);
+                MarkUsers(dependent.sheet, {row->first, cell->column});
+            }
+        }
+    }
+
+    void DropAllResults()
+    {
+        for (const NamedWorksheet& sheet : sheets_) {
+            if (!sheet.cells) continue;
+            for (const auto& [row, content] : sheet.cells->Rows())
+                for (const Worksheet::Cell& cell : content.cells)
+                    if (Child(cell.node, "f") || sheet.cells->IsPartOfArray({row, cell.column}))
+                        hasDropped_ |= sheet.cells->DropResult(cell.node);
+        }
+    }
+
+    const std::vector<NamedWorksheet>& sheets_;
+    std::unordered_map<std::string, int> sheetNumbers_;
+    std::vector<Dependent> dependents_;
+    std::vector<RangeIndex> references_; // to the cells of each worksheet
+    std::unordered_map<std::string, std::vector<int>> usersOfNames_;
+    std::vector<int> unclear_; // what they refer to can't be told
+    std::vector<int> marked_;  // still to be followed
+    std::int64_t steps_ = 0;
+    bool hasDropped_ = false;
+};
+} // namespace
+
+bool DropStaleResults(const std::vector<NamedWorksheet>& sheets, pugi::xml_node definedNames,
+                      const std::vector<WrittenCell>& written)
+{
+    return Dependencies(sheets, definedNames).DropResults(written);
+}

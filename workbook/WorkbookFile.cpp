@@ -1,0 +1,295 @@
+#include "WorkbookFile.h"
+
+#include "CellText.h"
+#include "FormulaReferences.h"
+#include "QarFiles.h"
+#include "WorkbookError.h"
+#include "XmlElements.h"
+
+#include <algorithm>
+#include <charconv>
+#include <set>
+
+namespace
+{
+constexpr const char* workbookPart = "xl/workbook.xml";
+constexpr const char* workbookType = "application/vnd.openxmlformats-officedocument.spreadsheetml.sheet.main+xml";
+constexpr const char* macroWorkbookType = "application/vnd.ms-excel.sheet.macroEnabled.main+xml";
+
+constexpr const char* emptyWorkbook =
+    R"(<workbook xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main")"
+    R"( xmlns:r="http://schemas.openxmlformats.org/officeDocument/2006/relationships"><sheets/></workbook>)";
+constexpr const char* emptySheet =
+    R"(<worksheet xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main"><sheetData/></worksheet>)";
+constexpr const char* plainStyles =
+    R"(<styleSheet xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main">)"
+    R"(<fonts count="1"><font><sz val="11"/><name val="Calibri"/></font></fonts>)"
+    R"(<fills count="2"><fill><patternFill patternType="none"/></fill>)"
+    R"(<fill><patternFill patternType="gray125"/></fill></fills>)"
+    R"(<borders count="1"><border><left/><right/><top/><bottom/><diagonal/></border></borders>)"
+    R"(<cellStyleXfs count="1"><xf numFmtId="0" fontId="0" fillId="0" borderId="0"/></cellStyleXfs>)"
+    R"(<cellXfs count="1"><xf numFmtId="0" fontId="0" fillId="0" borderId="0" xfId="0"/></cellXfs></styleSheet>)";
+
+// In the relations of the workbook; its prefix may be any.
+std::string_view RelationOf(pugi::xml_node sheet)
+{
+    for (const pugi::xml_attribute attribute : sheet.attributes())
+        if (std::string_view(attribute.name()).ends_with(":id")) return attribute.value();
+    return {};
+}
+} // namespace
+
+WorkbookFile::WorkbookFile(int sheets) : workbook_(workbookPart)
+{
+    package_.Add(workbookPart, "sheet.main+xml", emptyWorkbook);
+    package_.Link("", workbookPart, "/officeDocument");
+    AddStyles();
+    AddSheets(sheets);
+}
+
+WorkbookFile::WorkbookFile(const std::string& path, bool isReadOnly)
+    : path_(path), isReadOnly_(isReadOnly), package_(path), workbook_(package_.LinkedByKind("", "/officeDocument"))
+{
+    std::set<std::string> parts;
+    const pugi::xml_node list = Child(package_.Get(workbook_).xml.document_element(), "sheets");
+    for (const pugi::xml_node sheet : list.children()) {
+        sheets_.push_back({sheet.attribute("name").value(), package_.LinkedById(workbook_, RelationOf(sheet))});
+        if (!parts.insert(sheets_.back().part).second)
+            throw WorkbookError("The workbook is damaged: two sheets are one.");
+    }
+}
+
+bool WorkbookFile::IsReadOnly() const
+{
+    constexpr int canBeWritten = 2;
+    return isReadOnly_ || (!path_.empty() && QarFileAccess(path_.c_str(), canBeWritten) != 0);
+}
+
+void WorkbookFile::AddStyles()
+{
+    constexpr const char* name = "xl/styles.xml";
+    package_.Add(name, "styles+xml", plainStyles);
+    package_.Link(workbook_, name, "/styles");
+}
+
+void WorkbookFile::AddSheets(int count)
+{
+    WorkbookPackage::Part& workbook = package_.Get(workbook_);
+    pugi::xml_node list = Child(workbook.xml.document_element(), "sheets");
+    int id = 0;
+    for (const pugi::xml_node sheet : list.children()) id = std::max(id, sheet.attribute("sheetId").as_int());
+    for (int number = 1; count > 0; ++number) {
+        const std::string name = "Sheet" + std::to_string(number);
+        const std::string part = "xl/worksheets/sheet" + std::to_string(number) + ".xml";
+        const bool isTaken = std::ranges::any_of(sheets_, [&](const Sheet& sheet) {
+            return UpperCase(sheet.name) == UpperCase(name) || sheet.part == part;
+        });
+        if (isTaken) continue;
+        package_.Add(part, "worksheet+xml", emptySheet);
+        pugi::xml_node sheet = Append(list, "sheet");
+        SetAttribute(sheet, "name", name);
+        SetAttribute(sheet, "sheetId", std::to_string(++id));
+        SetAttribute(sheet, "r:id", package_.Link(workbook_, part, "/worksheet"));
+        sheets_.push_back({name, part});
+        --count;
+    }
+    workbook.isChanged = true;
+}
+
+Worksheet* WorkbookFile::FindCells(Sheet& sheet)
+{
+    if (!sheet.cells) {
+        WorkbookPackage::Part& part = package_.Get(sheet.part);
+        if (Child(part.xml.document_element(), "sheetData")) sheet.cells = std::make_unique<Worksheet>(part);
+    }
+    return sheet.cells.get();
+}
+
+void WorkbookFile::CheckSheet(int sheet) const
+{
+    if (sheet < 1 || sheet > CountSheets())
+        throw WorkbookError("The workbook has no sheet " + std::to_string(sheet) + ".");
+}
+
+Worksheet& WorkbookFile::Cells(int sheet)
+{
+    CheckSheet(sheet);
+    if (Worksheet* cells = FindCells(sheets_[sheet - 1])) return *cells;
+    throw WorkbookError("Sheet " + std::to_string(sheet) + " of the workbook has no cells.");
+}
+
+CellStyles& WorkbookFile::Styles()
+{
+    if (!styles_) {
+        if (package_.LinkedByKind(workbook_, "/styles").empty()) AddStyles();
+        styles_ = std::make_unique<CellStyles>(package_.Get(package_.LinkedByKind(workbook_, "/styles")));
+    }
+    return *styles_;
+}
+
+const QarUnicodeString& WorkbookFile::SharedText(std::string_view number, CellPlace place)
+{
+    if (!sharedTexts_) {
+        sharedTexts_.emplace();
+        if (WorkbookPackage::Part* part = package_.Find(package_.LinkedByKind(workbook_, "/sharedStrings")))
+            for (const pugi::xml_node item : part->xml.document_element().children())
+                if (IsNamed(item, "si")) sharedTexts_->push_back(ReadCellText(item));
+    }
+    std::size_t index = sharedTexts_->size();
+    std::from_chars(number.data(), number.data() + number.size(), index);
+    if (index < sharedTexts_->size()) return (*sharedTexts_)[index];
+    throw WorkbookError("The workbook is damaged: the text of cell " + place.Text() + " is missing.");
+}
+
+void WorkbookFile::ReportMissingResult(const Sheet& sheet, CellPlace place)
+{
+    if (std::exchange(isMissingResultReported_, true)) return;
+    throw WorkbookError(
+        "The formula in cell " + place.Text() + " of sheet \"" + sheet.name.substr(0, 60) +
+        "\" has no stored result. Open the workbook in a spreadsheet program and save it: that computes "
+        "all formulas.");
+}
+
+QarUnicodeString WorkbookFile::Text(int sheet, CellPlace place)
+{
+    const any value = Value(sheet, place);
+    if (value->vt == VT_BOOL) return value->boolVal ? "TRUE" : "FALSE";
+    QarUnicodeString text;
+    ReadVariant(*value, text);
+    return text;
+}
+
+any WorkbookFile::Value(int sheet, CellPlace place)
+{
+    if (!written_.empty()) DropStaleResults();
+    Worksheet& cells = Cells(sheet);
+    const pugi::xml_node cell = cells.Find(place);
+    if (!cell) return {};
+
+    const std::string_view kind = cell.attribute("t").value();
+    if (kind == "inlineStr") return ReadCellText(Child(cell, "is"));
+    const std::string stored = TextOf(Child(cell, "v"));
+    if (stored.empty() && kind != "str") {
+        if (Child(cell, "f") || cells.IsPartOfArray(place)) ReportMissingResult(sheets_[sheet - 1], place);
+        return {};
+    }
+    if (kind == "s") return SharedText(stored, place);
+    if (kind == "b") return stored == "1" || stored == "true";
+    double number = 0;
+    const char* end = stored.data() + stored.size();
+    const auto read = std::from_chars(stored.data(), end, number);
+    const bool isNumber = (kind.empty() || kind == "n") && read.ec == std::errc() && read.ptr == end;
+    return isNumber ? any(number) : any(DecodedText(stored));
+}
+
+void WorkbookFile::SetTextFormat(int sheet, CellPlace place)
+{
+    pugi::xml_node cell = Cells(sheet).Make(place);
+    SetAttribute(cell, "s", std::to_string(Styles().AsText(cell.attribute("s").as_int())));
+    Cells(sheet).SetChanged();
+}
+
+void WorkbookFile::Enter(int sheet, CellPlace place, const QarUnicodeString& typed)
+{
+    const pugi::xml_node cell = Cells(sheet).Find(place);
+    if (cell && Styles().IsText(cell.attribute("s").as_int())) return SetValue(sheet, place, typed);
+    const QarUnicodeString rest = typed.SubString(1, -1);
+    if (typed[0] == '\'') return SetValue(sheet, place, rest);
+    if (typed[0] == '=' && rest.GetLengthInChar()) return SetFormula(sheet, place, rest);
+
+    double number = 0;
+    QarUnicodeString upper = typed;
+    upper.ToUpper();
+    if (upper == "TRUE" || upper == "FALSE")
+        SetValue(sheet, place, upper == "TRUE");
+    else if (typed.GetLengthInChar() && SUCCEEDED(ReadVariant(*any(typed), number)))
+        SetValue(sheet, place, number);
+    else
+        SetValue(sheet, place, typed);
+}
+
+pugi::xml_node WorkbookFile::Prepare(int sheet, CellPlace place)
+{
+    Worksheet& cells = Cells(sheet);
+    if (!place.IsInside())
+        throw WorkbookError("A sheet has no cell in row " + std::to_string(place.row) + ", column " +
+                            std::to_string(place.column) + ".");
+    if (cells.IsPartOfArray(place))
+        throw WorkbookError("Cell " + place.Text() + " can't be changed by itself: it belongs to an array formula.");
+    const pugi::xml_node cell = cells.Make(place);
+    haveFormulasChanged_ |= cells.Clear(place, cell);
+    written_.push_back({sheet - 1, place});
+    return cell;
+}
+
+void WorkbookFile::SetValue(int sheet, CellPlace place, const any& value)
+{
+    QarUnicodeString text;
+    if (FAILED(ReadVariant(*value, text)))
+        throw WorkbookError("The value for cell " + place.Text() + " is no text, number or Boolean.");
+    constexpr int mostCharacters = 32767;
+    if (text.GetLengthInChar() > mostCharacters)
+        throw WorkbookError("The text for cell " + place.Text() + " is too long: a cell holds 32767 characters.");
+
+    pugi::xml_node cell = Prepare(sheet, place);
+    if (!text.GetLengthInChar()) return;
+    if (value->vt == VT_BSTR) {
+        SetAttribute(cell, "t", "inlineStr");
+        pugi::xml_node content = Append(Append(cell, "is"), "t");
+        SetAttribute(content, "xml:space", "preserve");
+        content.text().set(EncodedText(text).c_str());
+    } else {
+        if (value->vt == VT_BOOL) SetAttribute(cell, "t", "b");
+        Append(cell, "v").text().set(value->vt == VT_BOOL ? value->boolVal ? "1" : "0" : text.CastToCharPtr());
+    }
+}
+
+void WorkbookFile::SetFormula(int sheet, CellPlace place, const QarUnicodeString& formula)
+{
+    Append(Prepare(sheet, place), "f").text().set(formula.CastToCharPtr());
+    haveFormulasChanged_ = true;
+}
+
+void WorkbookFile::DropStaleResults()
+{
+    std::vector<NamedWorksheet> sheets;
+    for (Sheet& sheet : sheets_) sheets.push_back({sheet.name, FindCells(sheet)});
+    WorkbookPackage::Part& workbook = package_.Get(workbook_);
+    pugi::xml_node root = workbook.xml.document_element();
+    const bool hasDropped = ::DropStaleResults(sheets, Child(root, "definedNames"), std::exchange(written_, {}));
+    if (!hasDropped) return;
+
+    pugi::xml_node computing = Child(root, "calcPr");
+    for (const char* former : {"definedNames", "externalReferences", "functionGroups", "sheets"})
+        if (const pugi::xml_node place = Child(root, former); !computing && place)
+            computing = InsertAfter(place, "calcPr");
+    SetAttribute(computing, "fullCalcOnLoad", "1");
+    workbook.isChanged = true;
+}
+
+// It names the cells with formulas in the order of their evaluation. Programs make a new one when there is none.
+void WorkbookFile::DropCalculationChain()
+{
+    const std::string chain = package_.LinkedByKind(workbook_, "/calcChain");
+    if (chain.empty()) return;
+    package_.Unlink(workbook_, chain);
+    package_.Remove(chain);
+}
+
+void WorkbookFile::Save()
+{
+    if (isReadOnly_) throw WorkbookError("The workbook can't be saved: it is open for reading only.");
+    if (!written_.empty()) DropStaleResults();
+    if (std::exchange(haveFormulasChanged_, false)) DropCalculationChain();
+    package_.Save(path_);
+}
+
+void WorkbookFile::SaveAs(const std::string& path, bool mayHaveMacros)
+{
+    if (!mayHaveMacros && !package_.LinkedByKind(workbook_, "/vbaProject").empty())
+        throw WorkbookError("The workbook has macros: save it as .xlsm.");
+    package_.SetContentType(workbook_, mayHaveMacros ? macroWorkbookType : workbookType);
+    path_ = path;
+    isReadOnly_ = false;
+    Save();
+}

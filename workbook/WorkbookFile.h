@@ -1,0 +1,75 @@
+#pragma once
+
+#include "CellPlace.h"
+#include "CellStyles.h"
+#include "StaleResults.h"
+#include "WorkbookPackage.h"
+#include "Worksheet.h"
+#include "any.h"
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+// A workbook kept in an .xlsx or .xlsm file. Sheets count from 1. All operations may raise a WorkbookError.
+//
+// Formulas aren't computed: reading gives the result that the program which last saved the file has stored.
+class WorkbookFile
+{
+  public:
+    // A new one, without a file yet.
+    explicit WorkbookFile(int sheets);
+    WorkbookFile(const std::string& path, bool isReadOnly);
+
+    bool IsReadOnly() const;
+    int CountSheets() const { return static_cast<int>(sheets_.size()); }
+    void AddSheets(int count);
+    // An error when there is no such sheet.
+    void CheckSheet(int sheet) const;
+
+    // Numbers in full, whatever their format; dates are numbers, too.
+    QarUnicodeString Text(int sheet, CellPlace place);
+    // A number, text or Boolean, or empty. The first formula without result is an error, the others are empty.
+    any Value(int sheet, CellPlace place);
+
+    // What is written into the cell later on stays a text.
+    void SetTextFormat(int sheet, CellPlace place);
+    // As if it was typed: "=" begins a formula, "'" a text.
+    void Enter(int sheet, CellPlace place, const QarUnicodeString& typed);
+    void SetValue(int sheet, CellPlace place, const any& value);
+    // Without "=" in front.
+    void SetFormula(int sheet, CellPlace place, const QarUnicodeString& formula);
+
+    // The former file stays until the new one is complete.
+    void Save();
+    void SaveAs(const std::string& path, bool mayHaveMacros);
+
+  private:
+    struct Sheet {
+        std::string name, part;
+        std::unique_ptr<Worksheet> cells = {}; // when they were asked for
+    };
+
+    void AddStyles();
+    // Null for a chart.
+    Worksheet* FindCells(Sheet& sheet);
+    Worksheet& Cells(int sheet);
+    CellStyles& Styles();
+    const QarUnicodeString& SharedText(std::string_view number, CellPlace place);
+    void ReportMissingResult(const Sheet& sheet, CellPlace place);
+    // The emptied cell.
+    pugi::xml_node Prepare(int sheet, CellPlace place);
+    void DropStaleResults();
+    void DropCalculationChain();
+
+    std::string path_;
+    bool isReadOnly_ = false;
+    WorkbookPackage package_;
+    std::string workbook_; // name of its main part
+    std::vector<Sheet> sheets_;
+    std::unique_ptr<CellStyles> styles_;
+    std::optional<std::vector<QarUnicodeString>> sharedTexts_;
+    std::vector<WrittenCell> written_; // since stale results were dropped
+    bool haveFormulasChanged_ = false, isMissingResultReported_ = false;
+};

@@ -1,0 +1,191 @@
+#include "Worksheet.h"
+
+#include "FormulaReferences.h"
+#include "WorkbookError.h"
+#include "XmlElements.h"
+
+#include <algorithm>
+#include <string_view>
+
+namespace
+{
+[[noreturn]] void FailAsDamaged(const std::string& where)
+{
+    throw WorkbookError("The workbook is damaged at " + where +
+                        ". Open it in a spreadsheet program, and save it again.");
+}
+
+// Rows and cells may leave out where they are: then they follow the former one.
+int RowNumber(pugi::xml_node row, int former)
+{
+    const pugi::xml_attribute number = row.attribute("r");
+    return number ? number.as_int() : former + 1;
+}
+
+bool IsFixed(const char* flag) { return std::string_view(flag) == "1" || std::string_view(flag) == "true"; }
+} // namespace
+
+Worksheet::Worksheet(WorkbookPackage::Part& part) : part_(part), data_(Child(part.xml.document_element(), "sheetData"))
+{
+    if (!data_) throw WorkbookError("The sheet has no cells: it holds a chart, or is damaged.");
+    int number = 0;
+    for (pugi::xml_node row = Child(data_, "row"); row; row = Next(row, "row")) {
+        number = RowNumber(row, number);
+        ReadRow(number, row);
+    }
+}
+
+void Worksheet::ReadRow(int number, pugi::xml_node node)
+{
+    const auto [found, isNew] = rows_.emplace(number, Row{node, {}});
+    if (!isNew || number < 1 || number > mostRows) FailAsDamaged("row " + std::to_string(number));
+
+    std::vector<Cell>& cells = found->second.cells;
+    CellPlace place{number, 0};
+    for (pugi::xml_node cell = Child(node, "c"); cell; cell = Next(cell, "c")) {
+        const pugi::xml_attribute reference = cell.attribute("r");
+        place = reference ? CellPlace::Read(reference.value()) : CellPlace{number, place.column + 1};
+        if (place.row != number || !place.IsInside()) FailAsDamaged("row " + std::to_string(number));
+        cells.push_back({place.column, cell});
+
+        const pugi::xml_node formula = Child(cell, "f");
+        if (!formula) continue;
+        const std::string_view kind = formula.attribute("t").value();
+        if (kind != "array" && kind != "dataTable") continue;
+        const CellRange range = CellRange::Read(formula.attribute("ref").value());
+        if (range.first != range.last && range.first.row && range.last.row) arrays_.Add(range, 0);
+    }
+    std::ranges::sort(cells, {}, &Cell::column);
+    if (std::ranges::adjacent_find(cells, {}, &Cell::column) != cells.end())
+        FailAsDamaged("row " + std::to_string(number));
+}
+
+pugi::xml_node Worksheet::Find(CellPlace place) const
+{
+    const auto row = rows_.find(place.row);
+    if (row == rows_.end()) return {};
+    const std::vector<Cell>& cells = row->second.cells;
+    // Most rows have no gaps.
+    const std::size_t guess = static_cast<std::size_t>(place.column) - 1;
+    if (guess < cells.size() && cells[guess].column == place.column) return cells[guess].node;
+    const auto cell = std::ranges::lower_bound(cells, place.column, {}, &Cell::column);
+    return cell != cells.end() && cell->column == place.column ? cell->node : pugi::xml_node();
+}
+
+pugi::xml_node Worksheet::Make(CellPlace place)
+{
+    if (const pugi::xml_node known = Find(place)) return known;
+    Row& row = MakeRow(place.row);
+    const auto next = std::ranges::lower_bound(row.cells, place.column, {}, &Cell::column);
+    pugi::xml_node cell = next == row.cells.end() ? Append(row.node, "c") : InsertBefore(next->node, "c");
+    SetAttribute(cell, "r", place.Text());
+    if (const std::string style = StyleOfNewCell(row, place.column); !style.empty()) SetAttribute(cell, "s", style);
+    row.cells.insert(next, {place.column, cell});
+    row.node.remove_attribute("spans"); // may be left out, but not be wrong
+    Extend(place);
+    return cell;
+}
+
+Worksheet::Row& Worksheet::MakeRow(int number)
+{
+    const auto next = rows_.lower_bound(number);
+    if (next != rows_.end() && next->first == number) return next->second;
+    pugi::xml_node row = next == rows_.end() ? Append(data_, "row") : InsertBefore(next->second.node, "row");
+    SetAttribute(row, "r", std::to_string(number));
+    return rows_.emplace_hint(next, number, Row{row, {}})->second;
+}
+
+// Of the row, else of the column.
+std::string Worksheet::StyleOfNewCell(const Row& row, int column) const
+{
+    if (IsFixed(row.node.attribute("customFormat").value())) return row.node.attribute("s").value();
+    const pugi::xml_node columns = Child(part_.xml.document_element(), "cols");
+    for (const pugi::xml_node format : columns.children())
+        if (format.attribute("min").as_int() <= column && column <= format.attribute("max").as_int())
+            return format.attribute("style").value();
+    return {};
+}
+
+void Worksheet::Extend(CellPlace place)
+{
+    pugi::xml_attribute dimension = Child(part_.xml.document_element(), "dimension").attribute("ref");
+    CellRange range = CellRange::Read(dimension.value());
+    if (!dimension || !range.first.row || !range.last.row || range.Contains(place)) return;
+    range.Include(place);
+    dimension.set_value(range.Text().c_str());
+}
+
+bool Worksheet::IsPartOfArray(CellPlace place)
+{
+    constexpr std::int64_t mostSteps = 1'000'000'000;
+    if (arrays_.Steps() > mostSteps) throw WorkbookError("The workbook is damaged: it has too many array formulas.");
+    bool isPart = false;
+    arrays_.Visit(place, [&](int) {
+        isPart = true;
+        return false;
+    });
+    return isPart;
+}
+
+bool Worksheet::Clear(CellPlace place, pugi::xml_node cell)
+{
+    const pugi::xml_node formula = Child(cell, "f");
+    if (formula) PassOn(place, formula);
+    for (const char* name : {"f", "v", "is"})
+        while (const pugi::xml_node content = Child(cell, name)) RemoveElement(content);
+    for (const char* name : {"t", "cm", "vm"}) cell.remove_attribute(name);
+    SetChanged();
+    return !formula.empty();
+}
+
+bool Worksheet::DropResult(pugi::xml_node cell)
+{
+    const pugi::xml_node result = Child(cell, "v");
+    if (!result) return false;
+    RemoveElement(result);
+    for (const char* name : {"t", "vm"}) cell.remove_attribute(name);
+    SetChanged();
+    return true;
+}
+
+void Worksheet::FindSharedFormulas()
+{
+    areSharedFormulasKnown_ = true;
+    std::map<std::string, SharedFormula*> byNumber;
+    for (const auto& [number, row] : rows_) {
+        for (const Cell& cell : row.cells) {
+            const pugi::xml_node formula = Child(cell.node, "f");
+            if (!formula || std::string_view(formula.attribute("t").value()) != "shared") continue;
+            const std::string shared = formula.attribute("si").value();
+            if (!TextOf(formula).empty())
+                byNumber[shared] = &(sharedFormulas_[{number, cell.column}] = {shared, {}});
+            else if (const auto first = byNumber.find(shared); first != byNumber.end())
+                first->second->others.push_back({number, cell.column});
+        }
+    }
+    for (auto& [place, formula] : sharedFormulas_) std::ranges::reverse(formula.others);
+}
+
+// The next cell with a shared formula becomes its first one.
+void Worksheet::PassOn(CellPlace place, pugi::xml_node formula)
+{
+    if (std::string_view(formula.attribute("t").value()) != "shared") return;
+    if (!areSharedFormulasKnown_) FindSharedFormulas();
+    const auto known = sharedFormulas_.find({place.row, place.column});
+    if (known == sharedFormulas_.end()) return;
+    SharedFormula shared = std::move(known->second);
+    sharedFormulas_.erase(known);
+
+    while (!shared.others.empty()) {
+        const CellPlace next = shared.others.back();
+        shared.others.pop_back();
+        pugi::xml_node heir = Child(Find(next), "f"); // none when another formula or value was written meanwhile
+        if (heir.attribute("si").value() != shared.number) continue;
+        CellRange range = CellRange::Read(formula.attribute("ref").value());
+        range.first = range.first.row == range.last.row ? next : CellPlace{next.row, range.first.column};
+        SetAttribute(heir, "ref", range.Text());
+        heir.text().set(MovedFormula(TextOf(formula), next.row - place.row, next.column - place.column).c_str());
+        sharedFormulas_[{next.row, next.column}] = std::move(shared);
+        return;
+    }
+}

@@ -1,0 +1,60 @@
+#pragma once
+
+#include "CellPlace.h"
+#include "RangeIndex.h"
+#include "WorkbookPackage.h"
+
+#include <map>
+#include <string>
+#include <vector>
+
+// The cells of one worksheet, found by their places.
+class Worksheet
+{
+  public:
+    struct Cell {
+        int column = 0;
+        pugi::xml_node node;
+    };
+    struct Row {
+        pugi::xml_node node;
+        std::vector<Cell> cells; // by column
+    };
+
+    explicit Worksheet(WorkbookPackage::Part& part);
+
+    const std::map<int, Row>& Rows() const { return rows_; }
+    // Null when there is none.
+    pugi::xml_node Find(CellPlace place) const;
+    // Adds it when there is none.
+    pugi::xml_node Make(CellPlace place);
+    // One formula gives all cells of such a range their values.
+    bool IsPartOfArray(CellPlace place);
+
+    // Takes away value and formula. True when there was a formula.
+    bool Clear(CellPlace place, pugi::xml_node cell);
+    // Takes away a formula's result only. True when there was one.
+    bool DropResult(pugi::xml_node cell);
+    void SetChanged() { part_.isChanged = true; }
+
+  private:
+    // A shared formula stands in its first cell; the others only have its number.
+    struct SharedFormula {
+        std::string number;
+        std::vector<CellPlace> others; // the last one comes first
+    };
+
+    void ReadRow(int number, pugi::xml_node node);
+    Row& MakeRow(int number);
+    std::string StyleOfNewCell(const Row& row, int column) const;
+    void Extend(CellPlace place);
+    void FindSharedFormulas();
+    void PassOn(CellPlace place, pugi::xml_node formula);
+
+    WorkbookPackage::Part& part_;
+    pugi::xml_node data_;
+    std::map<int, Row> rows_;
+    RangeIndex arrays_;
+    bool areSharedFormulasKnown_ = false;
+    std::map<std::pair<int, int>, SharedFormula> sharedFormulas_; // by the first cell's row and column
+};
