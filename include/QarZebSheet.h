@@ -68,6 +68,8 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
 
     // The source. Dates are as documents store them: "New" and the seconds since 1970.
 
+    // As the user sees them.
+    static constexpr const char* shownDate = "%d/%m/%Y %H:%M:%S";
     QarZeb::Boolean CompareAndUpdateFileDate() override;
     int IsFileModified(QarUnicodeString& storedDate, QarUnicodeString& fileDate) override;
     // 1 changed, 0 the same, -1 when no digest was stored.
@@ -75,7 +77,7 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     static HRESULT GenerateCheckSum(const QarUnicodeString& path, QarUnicodeString& digest);
     HRESULT SynchronizeFileCheckSum(const QarUnicodeString& digest);
     SourceStatus GetSourceStatus() override;
-    // 0 the document settings don't lead to the file, 2 they lead to the same one elsewhere, 1 otherwise.
+    // 0 the document settings don't lead to the file, 2 they lead to the same one under another path, 1 otherwise.
     int GetSourceAccess(QarUnicodeString& path);
     void ForceRefreshOfFilePath() { isPathCached_ = false; }
     HRESULT ExportContentToFile(const QarUnicodeString& path, int overwrite) override;
@@ -141,8 +143,8 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
 
     // The design table reads its sheet before anybody else does.
     void ForceParentLoad();
-    // The copy with its counts. In copy mode the document has the cells.
-    const Table& Copy();
+    // The copy in use with its counts. In copy mode the document has the cells.
+    const Table& Copy() { return TableInUse(); }
     void SendErrorMsg(const QarUnicodeString& code);
 
     // Of a source that was found or given.
@@ -165,9 +167,24 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
 
     static inline const QarUnicodeString checkSum{"FileCheckSum"};
 
+    // What was read, and how.
+    struct Reading {
+        QarUnicodeString date, digest; // of the file; no date when nothing was read
+        int minColumns = 0, minRows = 0;
+
+        bool IsSameAs(const Reading& other) const
+        {
+            return digest.GetLengthInChar() && digest == other.digest && minColumns == other.minColumns &&
+                   minRows == other.minRows;
+        }
+    };
+
+    Table& TableInUse();
     QarUnicodeString At(int row, int column);
-    bool TakeFromOtherSheet(const QarUnicodeString& date, const QarUnicodeString& digest);
-    void Keep(Table table, const QarUnicodeString& date, const QarUnicodeString& digest);
+    bool TakeFromOtherSheet(const Reading& reading);
+    void Keep(Table table, const Reading& reading);
+    // In the document.
+    void Store(const Table& table, bool asRead);
     QarListValQarUnicodeString UpdateSpecSheet(QarListValQarUnicodeString cells, int width);
     HRESULT SetCount(const QarISpecAttrKey_var& key, int count);
 
@@ -177,11 +194,11 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     // Empty when there is no file.
     QarUnicodeString DateOfFile();
 
-    Table copy_;
+    // In copy mode the first one stays as it was, for undo, and the second one has only the counts.
+    Table copy_, stored_;
     QarListValQarUnicodeString row_, column_;
     QarVar<QarSheetCommand> command_;
-    // What the copy was read from; empty when nothing was.
-    QarUnicodeString loadedDate_, loadedDigest_;
+    Reading reading_;
     unsigned revision_ = 1;
     int orientation_ = -1; // -1: not read yet
     bool isCounted_ = false, isSourceAssigned_ = false, isParentLoaded_ = false;

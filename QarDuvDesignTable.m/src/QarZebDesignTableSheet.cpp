@@ -32,4 +32,3 @@ HRESULT QarZebDesignTable::GetLastSynchronizedTime(QarTime&) { return E_FAIL; }
 HRESULT QarZebDesignTable::GetReferenceTime(QarTime&) { return E_FAIL; }
 int QarZebDesignTable::GetCopyModeSetting() { return 0; }
 int QarZebDesignTable::GetSynchronizationSetting() { return 0; }
-QarDTDelayedCmd* QarZebDesignTable::GetDelayedCmdInstance() { return nullptr; }

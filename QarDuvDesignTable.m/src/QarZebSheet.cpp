@@ -46,15 +46,16 @@ void QarZebSheet::ForceParentLoad()
         if (auto* implementation = QarCast<QarZebDesignTable>(table->GetImpl())) implementation->Load();
 }
 
-const QarZebSheet::Table& QarZebSheet::Copy()
+QarZebSheet::Table& QarZebSheet::TableInUse()
 {
     ForceParentLoad();
-    if (!isCounted_ && feature_ && CopyMode()) {
-        copy_.lines = feature_->GetInteger(QARZEB_SPECKEY_rowsnb);
-        copy_.width = feature_->GetInteger(QARZEB_SPECKEY_columnsnb);
+    if (!CopyMode()) return copy_;
+    if (!isCounted_) {
+        stored_.lines = feature_->GetInteger(QARZEB_SPECKEY_rowsnb);
+        stored_.width = feature_->GetInteger(QARZEB_SPECKEY_columnsnb);
         isCounted_ = true;
     }
-    return copy_;
+    return stored_;
 }
 
 int QarZebSheet::GetOrientation()
@@ -77,10 +78,11 @@ int QarZebSheet::Columns() { return GetOrientation() ? Copy().width : Copy().lin
 // The counts can be ahead of the cells, when a row was written and not yet read.
 QarUnicodeString QarZebSheet::At(int row, int column)
 {
+    const Table& table = Copy();
     const auto [line, cell] = GetOrientation() ? std::pair(row, column) : std::pair(column, row);
-    const int index = (line - 1) * copy_.width + cell;
-    if (feature_ && CopyMode()) return feature_->GetString(QARZEB_SPECKEY_sheetcopy, index);
-    return index <= copy_.cells.Size() ? std::as_const(copy_.cells)[index] : QarUnicodeString();
+    const int index = (line - 1) * table.width + cell;
+    if (&table == &stored_) return feature_->GetString(QARZEB_SPECKEY_sheetcopy, index);
+    return index <= table.cells.Size() ? table.cells[index] : QarUnicodeString();
 }
 
 QarUnicodeString QarZebSheet::Cell(int row, int column)
@@ -134,26 +136,24 @@ void QarZebSheet::SendErrorMsg(const QarUnicodeString& code)
 
 void QarZebSheet::ForgetReading()
 {
-    loadedDate_ = loadedDigest_ = {};
+    reading_ = {};
     Changed();
 }
 
 QarZeb::Boolean QarZebSheet::UpdateLocalCopy(int minColumns, int minRows)
 {
-    const QarUnicodeString date = DateOfFile();
-    const bool isRead = loadedDate_.GetLengthInChar() != 0;
-    if (!isRead && !date.GetLengthInChar()) return QarZeb::True; // nothing to read yet
-    QarUnicodeString digest;
-    GenerateCheckSum(GetSourceFilePath(), digest);
-    if (isRead && digest.GetLengthInChar() && digest == loadedDigest_) return QarZeb::True;
-    if (TakeFromOtherSheet(date, digest)) return QarZeb::True;
+    Reading reading{DateOfFile(), {}, minColumns, minRows};
+    if (!reading_.date.GetLengthInChar() && !reading.date.GetLengthInChar()) return QarZeb::True; // nothing to read yet
+    GenerateCheckSum(GetSourceFilePath(), reading.digest);
+    if (reading.IsSameAs(reading_)) return QarZeb::True;
+    if (TakeFromOtherSheet(reading)) return QarZeb::True;
 
     const bool isOpen = InitSource(0);
     Table table;
     if (isOpen) table = GetOrientation() ? ReadSource(minColumns, minRows) : ReadSource(minRows, minColumns);
     UnInitSource();
     if (!isOpen) return QarZeb::False;
-    Keep(std::move(table), date, digest);
+    Keep(std::move(table), reading);
     return QarZeb::True;
 }
 
@@ -180,49 +180,49 @@ QarZebSheet::Table QarZebSheet::ReadSource(int minWidth, int minLines)
     }
 }
 
-// What a reading gave, and of which file. Only now the file's date and digest count as known: after a reading that
-// failed, the old cells don't pass for what the file holds.
-void QarZebSheet::Keep(Table table, const QarUnicodeString& date, const QarUnicodeString& digest)
+// Only now the file's date and digest count as known: after a reading that failed, the old cells don't pass for what
+// the file holds.
+void QarZebSheet::Keep(Table table, const Reading& reading)
 {
     if (!feature_) return;
-    if (StoredDate() != date || feature_->GetKey(checkSum)) SynchronizeFileCheckSum(digest);
-    if (StoredDate() != date) feature_->SetString(QARZEB_SPECKEY_filedate, date);
-    if (CopyMode()) {
-        feature_->SetInteger(QARZEB_SPECKEY_rowsnb, table.lines);
-        feature_->SetInteger(QARZEB_SPECKEY_columnsnb, table.width);
-        feature_->SetStrings(QARZEB_SPECKEY_sheetcopy,
-                             KeepsTextsAsRead() ? table.cells : UpdateSpecSheet(table.cells, table.width));
-        table.cells.RemoveAll();
-    }
-    copy_ = std::move(table);
-    isCounted_ = true;
-    loadedDate_ = date;
-    loadedDigest_ = digest;
+    const bool isOtherDate = StoredDate() != reading.date;
+    if (isOtherDate || feature_->GetKey(checkSum)) SynchronizeFileCheckSum(reading.digest);
+    if (isOtherDate) feature_->SetString(QARZEB_SPECKEY_filedate, reading.date);
+    if (CopyMode())
+        Store(table, KeepsTextsAsRead());
+    else
+        copy_ = std::move(table);
+    reading_ = reading;
     Changed();
 }
 
+void QarZebSheet::Store(const Table& table, bool asRead)
+{
+    feature_->SetInteger(QARZEB_SPECKEY_rowsnb, table.lines);
+    feature_->SetInteger(QARZEB_SPECKEY_columnsnb, table.width);
+    feature_->SetStrings(QARZEB_SPECKEY_sheetcopy, asRead ? table.cells : UpdateSpecSheet(table.cells, table.width));
+    isCounted_ = false;
+}
+
 // Several sheets may stand on one file: the first has read it for all.
-bool QarZebSheet::TakeFromOtherSheet(const QarUnicodeString& date, const QarUnicodeString& digest)
+bool QarZebSheet::TakeFromOtherSheet(const Reading& reading)
 {
     const QarListPtrQarBaseUnknown* sheets = QarZebRelationFeatureFactory::_SheetsList;
     const QarUnicodeString path = GetSourceFilePath();
-    if (!sheets || !path.GetLengthInChar() || !digest.GetLengthInChar()) return false;
+    if (!sheets || !path.GetLengthInChar()) return false;
     const auto indexOf = [](QarZebSheet& sheet) {
         const QarIZebOleSheet_var workbook = &sheet;
         return workbook ? workbook->GetSheetIndex() : 0;
     };
     for (const QarBaseUnknown* each : *sheets) {
         auto* other = QarCast<QarZebSheet>(each);
-        if (!other || other == this || !other->feature_ || other->loadedDate_ != date) continue;
-        if (other->loadedDigest_ != digest || other->GetSourceFilePath() != path || indexOf(*other) != indexOf(*this))
-            continue;
+        if (!other || other == this || !other->feature_ || !reading.IsSameAs(other->reading_)) continue;
+        if (other->GetSourceFilePath() != path || indexOf(*other) != indexOf(*this)) continue;
         Table table = other->Copy();
-        if (other->CopyMode()) {
-            const std::unique_ptr<QarListValQarUnicodeString> cells(other->GetSheetCopy());
-            if (!cells) continue;
-            table.cells = *cells;
-        }
-        Keep(std::move(table), date, digest);
+        if (other->CopyMode())
+            if (const std::unique_ptr<QarListValQarUnicodeString> cells(other->GetSheetCopy()); cells)
+                table.cells = *cells;
+        Keep(std::move(table), reading);
         return true;
     }
     return false;
@@ -250,24 +250,18 @@ void QarZebSheet::SetCopyMode(QarZeb::Boolean copy)
 {
     if (!feature_) return;
     ForceParentLoad();
-    const bool was = CopyMode(), is = copy;
-    const Table& table = Copy();
-    if (was != is) {
+    const bool is = copy;
+    if (CopyMode() != is) {
+        if (is) {
+            Store(copy_, false);
+        } else {
+            copy_ = Copy();
+            if (const std::unique_ptr<QarListValQarUnicodeString> cells(GetSheetCopy()); cells) copy_.cells = *cells;
+        }
         feature_->SetInteger(QARZEB_SPECKEY_copymode, is);
         QarZebRecordChange(feature_, QarZebChangeKind::Change, "DT : Sheet modification");
     }
-    if (is) {
-        feature_->SetInteger(QARZEB_SPECKEY_rowsnb, table.lines);
-        feature_->SetInteger(QARZEB_SPECKEY_columnsnb, table.width);
-        if (!was) {
-            feature_->SetStrings(QARZEB_SPECKEY_sheetcopy, UpdateSpecSheet(table.cells, table.width));
-            copy_.cells.RemoveAll();
-        }
-    } else {
-        if (was)
-            if (const std::unique_ptr<QarListValQarUnicodeString> cells(GetSheetCopy()); cells) copy_.cells = *cells;
-        feature_->ClearValue(QARZEB_SPECKEY_sheetcopy);
-    }
+    if (!is) feature_->ClearValue(QARZEB_SPECKEY_sheetcopy);
     Changed();
     // The design table notices that it has to evaluate again.
     if (const QarIZebRelation_var table = QarIDesignTable_var(feature_->GetFather())) {
@@ -279,8 +273,7 @@ void QarZebSheet::SetCopyMode(QarZeb::Boolean copy)
 
 QarZeb::Boolean QarZebSheet::UpdateLocalCopyFromSpec()
 {
-    if (!feature_ || !CopyMode()) return QarZeb::False;
-    copy_ = {};
+    if (!CopyMode()) return QarZeb::False;
     isCounted_ = false;
     Changed();
     return Copy().lines && Copy().width;
@@ -304,7 +297,6 @@ HRESULT QarZebSheet::SetSpecCopyMode(int copy)
 {
     if (!feature_) return E_FAIL;
     feature_->SetInteger(QARZEB_SPECKEY_copymode, copy);
-    if (copy) copy_.cells.RemoveAll();
     isCounted_ = false;
     Changed();
     return S_OK;
@@ -324,8 +316,7 @@ HRESULT QarZebSheet::SetColumnsNb(int width) { return SetCount(QARZEB_SPECKEY_co
 
 void QarZebSheet::ForceRowsNb(int lines)
 {
-    Copy();
-    copy_.lines = lines;
+    TableInUse().lines = lines;
     Changed();
 }
 
@@ -372,7 +363,7 @@ void QarZebSheet::AttributesChanged()
 {
     orientation_ = -1;
     isCounted_ = isPathCached_ = false;
-    if (feature_ && CopyMode()) ForgetReading();
+    reading_.digest = {}; // the cells may be those of another one
     Changed();
 }
 

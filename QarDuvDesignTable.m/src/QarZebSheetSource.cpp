@@ -16,7 +16,6 @@ namespace
 // Documents store "New" and the seconds since 1970. Older ones have "%Y%m%d%H%M%S" in local time, of which only minutes
 // and seconds are compared: the clock may have changed to summer time since.
 constexpr const char* current = "New";
-constexpr const char* shown = "%d/%m/%Y %H:%M:%S";
 
 bool IsCurrent(const QarUnicodeString& stored) { return stored.SearchSubString(current) >= 0; }
 
@@ -31,7 +30,7 @@ QarUnicodeString MinutesAndSeconds(std::int64_t seconds) { return QarTime(second
 
 QarUnicodeString Shown(const QarUnicodeString& stored)
 {
-    if (IsCurrent(stored)) return QarTime(SecondsOf(stored)).Format(shown);
+    if (IsCurrent(stored)) return QarTime(SecondsOf(stored)).Format(QarZebSheet::shownDate);
     const auto part = [&](int first, int count) { return stored.SubString(first, count); };
     return part(6, 2) + "/" + part(4, 2) + "/" + part(0, 4) + " " + part(8, 2) + ":" + part(10, 2) + ":" + part(12, 2);
 }

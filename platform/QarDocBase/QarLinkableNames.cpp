@@ -1,5 +1,6 @@
 #include "QarLinkableNames.h"
 
+#include "QarDocEnvManager.h"
 #include "QarFileId.h"
 
 namespace
@@ -25,7 +26,11 @@ QarUnicodeString GetFileFromName_B(const _SEQUENCE_octet& name)
 
 QarIDocId* QarCreateDocIdFromNameB(const _SEQUENCE_octet& name)
 {
-    return name.length() ? QarGive(QarIDocId_var(QarMake<QarFileId>(GetFileFromName_B(name)))) : nullptr;
+    if (!name.length()) return nullptr;
+    const QarUnicodeString path = GetFileFromName_B(name);
+    if (const QarIDocEnvironment_var dataManagement = QarDocEnvManager::GetEnvironment("MORLAN5"))
+        if (QarIDocId* id = dataManagement->GetDocId(path, "")) return id;
+    return QarGive(QarIDocId_var(QarMake<QarFileId>(path)));
 }
 
 HRESULT QarFindDocId(const _SEQUENCE_octet& name, QarUnicodeString&, QarUnicodeString& path, QarDocument* document)
