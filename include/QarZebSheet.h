@@ -188,6 +188,8 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     QarListValQarUnicodeString UpdateSpecSheet(QarListValQarUnicodeString cells, int width);
     HRESULT SetCount(const QarISpecAttrKey_var& key, int count);
 
+    // With the cells of this sheet.
+    bool WriteNewFile(const QarUnicodeString& path);
     // Whether the document settings lead to the file. The user is told when they don't.
     bool IsWithinReach(const QarUnicodeString& path);
     QarUnicodeString StoredDate() const;

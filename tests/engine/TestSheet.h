@@ -25,7 +25,11 @@ class TestSheet : public QarZebSheet
 
     void SetSourceFilePath(const QarUnicodeString& path) override { SetSourcePath(path); }
     QarUnicodeString GetSourceFilePath() override { return sourcePath_; }
-    QarZeb::Boolean ChangeSourceFile(const QarUnicodeString&) override { return QarZeb::False; }
+    QarZeb::Boolean ChangeSourceFile(const QarUnicodeString& path) override
+    {
+        SetSourcePath(path);
+        return QarZeb::True;
+    }
     QarZeb::Boolean CreateSourceFile(const QarUnicodeString&) override { return QarZeb::False; }
     SourceFormat GetSourceFormat() override { return TextFormat; }
     QarZeb::Boolean SetCell(int, int, const QarUnicodeString&, QarZeb::Boolean, QarZeb::Boolean) override

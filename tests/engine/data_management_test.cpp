@@ -1,9 +1,8 @@
 #include "QarDocumentServices.h"
-#include "QarIDocEnvironment.h"
-#include "QarIPDMNomadNaming.h"
 #include "QarIPrdPLMPersistency.h"
 #include "QarJuxServices.h"
 #include "QarZebUsrFactory.h"
+#include "TestDataManagement.h"
 #include "TestFolder.h"
 
 #include <gtest/gtest.h>
@@ -31,21 +30,6 @@ class TestPersistency : public virtual QarIPrdPLMPersistency
     static inline VaultAnswer productState, vaultState;
 };
 QAR_EXTENSION(TestPersistency, "QarProduct");
-
-// Data management as environment of documents. The name of the class is the one that it goes by.
-class MORLAN5 : public virtual QarIDocEnvironment, public virtual QarIPDMNomadNaming
-{
-    QAR_CLASS(MORLAN5, QarBaseUnknown, QarIDocEnvironment, QarIPDMNomadNaming)
-  public:
-    QarIDocId* GetDocId(const QarUnicodeString&, const char*) override { return nullptr; }
-    HRESULT GetDescriptor(QarIDocId*, QarDocDescriptor&) override { return E_FAIL; }
-    HRESULT GetDocumentObject(QarDocument* document, QarBaseUnknown_var& object) override
-    {
-        if (document == known) object = document->Root();
-        return S_OK;
-    }
-    static inline const QarDocument* known = nullptr;
-};
 
 // Product flag and context.
 using Kept = std::pair<int, int>;

@@ -1,4 +1,5 @@
 #include "DecimalComma.h"
+#include "QarFiles.h"
 #include "QarTime.h"
 #include "QarZebSpecKeys.h"
 #include "TestSheet.h"
@@ -217,4 +218,31 @@ TEST_F(Sheet, tellsHowItsFileCanBeUsed)
     EXPECT_EQ(sheet->GetSourceStatus(), QarIZebSheet::SourceNotFound);
     sheet->SetSourceFilePath(path);
     EXPECT_EQ(sheet->GetSourceStatus(), QarIZebSheet::SourceWritable);
+}
+
+TEST_F(Sheet, writesItsCellsIntoANewFile)
+{
+    const QarVar<TestSheet> sheet = Open();
+    document.Get().CloseUndoStep();
+    const QarUnicodeString copy = Path("copy.txt");
+    const auto content = [&] {
+        std::string bytes;
+        QarReadFile(copy, bytes);
+        return bytes;
+    };
+    EXPECT_EQ(sheet->ExportContentToFile(copy, 0), S_OK);
+    EXPECT_EQ(content(), "Width\tHeight\n10\t1\n20\t2\n");
+    EXPECT_FALSE(document.Get().CloseUndoStep()) << "the document stays as it is";
+
+    WriteFile(path, "Width\n1\t2\n");
+    sheet->UpdateLocalCopy(0, 0);
+    EXPECT_EQ(sheet->ExportContentToFile(copy, 0), E_FAIL) << "the file exists";
+    EXPECT_EQ(sheet->ExportContentToFile(copy, 1), E_FAIL) << "no text file can hold this cell";
+    EXPECT_EQ(content(), "Width\tHeight\n10\t1\n20\t2\n");
+
+    WriteFile(path, "Width;Height\n1;2\n");
+    sheet->UpdateLocalCopy(0, 0);
+    sheet->SetOrientation(0);
+    EXPECT_EQ(sheet->ExportContentToFile(copy, 1), S_OK);
+    EXPECT_EQ(content(), "Width\tHeight\n1\t2\n");
 }

@@ -1,0 +1,195 @@
+#include "QarApplication.h"
+#include "QarIDesignTable.h"
+#include "QarIDocumentProxy.h"
+#include "QarISpecAttribute.h"
+#include "QarIZebMorlanObjectLog.h"
+#include "QarLinkableNames.h"
+#include "QarSheetExternalSource.h"
+#include "QarStartUps.h"
+#include "QarUserHandler.h"
+#include "TestDataManagement.h"
+#include "TestSheet.h"
+
+// Sheets whose file data management keeps.
+
+namespace
+{
+using Texts = std::vector<std::string>;
+constexpr HRESULT yes = 0, no = 1;
+
+class TestLog : public virtual QarIZebMorlanObjectLog
+{
+    QAR_CLASS(TestLog, QarBaseUnknown, QarIZebMorlanObjectLog)
+  public:
+    HRESULT Log(int code, const QarUnicodeString& text) override
+    {
+        lines.push_back(std::to_string(code) + " " + text.CastToCharPtr());
+        return S_OK;
+    }
+    static inline Texts lines;
+};
+QAR_EXTENSION(TestLog, "TestSheet");
+
+class User : public QarUserHandler
+{
+  public:
+    User() { QarUserHandler::Set(this); }
+    ~User() override { QarUserHandler::Set(nullptr); }
+    int Show(const QarShown& box) override
+    {
+        shown.push_back(box.kind.CastToCharPtr());
+        return Yes;
+    }
+    Texts TakeShown() { return std::exchange(shown, {}); }
+
+  private:
+    Texts shown;
+};
+
+_SEQUENCE_octet Name(const QarUnicodeString& text) { return GetDocumentLinkableName(text, "txt"); }
+
+class ManagedSheet : public testing::Test, protected TestFolder
+{
+  protected:
+    ManagedSheet()
+    {
+        WriteFile(path, "Width\n10\n");
+        sheet->Feature().AddAttribute("ExternalPDMSource", TCOctets);
+        source = sheet;
+    }
+    QarUnicodeString ManagedName()
+    {
+        _SEQUENCE_octet name;
+        source->GetSourceControlName_B(name);
+        return GetFileFromName_B(name);
+    }
+
+    const QarUnicodeString path = Path("sizes.csv");
+    KnownDocument document;
+    const QarVar<TestSheet> sheet = TestSheet::Make(document.Get(), path);
+    QarIExternalSourceControl_var source;
+    User user;
+};
+} // namespace
+
+TEST_F(ManagedSheet, isOneWhenItHasANameThere)
+{
+    EXPECT_FALSE(QarZebSheet::IsSheetPDMBased(sheet));
+    EXPECT_EQ(source->SetSourceControlName_B(Name("vault:a")), S_OK);
+    EXPECT_EQ(source->SetSourceControlName_B(Name("vault:b")), S_OK);
+    EXPECT_EQ(TestLog::lines, (Texts{"3 ", "3 7661756C743A61"}));
+    EXPECT_EQ(ManagedName(), "vault:b");
+    EXPECT_TRUE(QarZebSheet::IsSheetPDMBased(sheet));
+
+    const QarUnicodeString plain = Path("plain.csv");
+    source->SetSourceControlName_B(Name(plain));
+    EXPECT_EQ(ManagedName(), "");
+    EXPECT_EQ(sheet->GetSourceFilePath(), plain) << "a plain file needs no data management";
+    EXPECT_FALSE(QarZebSheet::IsSheetPDMBased(sheet));
+
+    const QarISpecObject_var inDocument =
+        QarStartUps::Find("DTModelSheet")->Instanciate("", document.Get().Containers().front());
+    EXPECT_FALSE(QarIExternalSourceControl_var(inDocument));
+    EXPECT_FALSE(QarIDocumentProxy_var(inDocument));
+    EXPECT_EQ(QarIDocument_var(sheet)->GetStorageName(), plain);
+}
+
+TEST_F(ManagedSheet, tellsHowItsFileStandsThere)
+{
+    constexpr int failed = -1;
+    const auto ask = [&](HRESULT (*question)(const QarIZebSheet_var&, int&)) {
+        int answer = 0;
+        return SUCCEEDED(question(sheet, answer)) ? answer : failed;
+    };
+    EXPECT_EQ(ask(&QarZebSheet::IsProjectionDone), failed);
+    source->SetSourceControlName_B(Name("vault:a"));
+    const struct {
+        std::map<int, HRESULT> answers;
+        int isDone, isLast, isEditable;
+    } cases[] = {
+        {{}, failed, failed, failed},
+        {{{4, no}, {16, yes}, {68, yes}}, 0, failed, 0},
+        {{{4, yes}, {16, no}, {68, yes}}, 1, 0, 1},
+        {{{4, yes}, {16, yes}, {68, no}}, 1, 1, 0},
+        {{{4, yes}}, 1, failed, 0},
+    };
+    for (const auto& row : cases) {
+        MORLAN5::answers = row.answers;
+        EXPECT_EQ(ask(&QarZebSheet::IsProjectionDone), row.isDone);
+        EXPECT_EQ(ask(&QarZebSheet::IsProjectionLastVersion), row.isLast);
+        EXPECT_EQ(ask(&QarZebSheet::IsEditableVersion), row.isEditable);
+    }
+
+    constexpr int unknown = -1, date = 1700000000;
+    int isSynchronized = 0;
+    sheet->UpdateLocalCopy(0, 0);
+    QarZebSheet::IsSynchroWithPDMVersion(sheet, isSynchronized);
+    EXPECT_EQ(isSynchronized, 1);
+    WriteFile(path, "Width\n20\n");
+    SetFileDate(path, date);
+    QarZebSheet::IsSynchroWithPDMVersion(sheet, isSynchronized);
+    EXPECT_EQ(isSynchronized, 0);
+
+    MORLAN5::answers = {{4, no}};
+    sheet->UpdateLocalCopy(0, 0);
+    QarZebSheet::IsSynchroWithPDMVersion(sheet, isSynchronized);
+    EXPECT_EQ(isSynchronized, unknown);
+    for (const int fetched : {date, date + 1}) {
+        QarTime time(fetched);
+        QarCast<QarSheetExternalSource>(source->GetImpl())->IsSameSourceProjection(NULL_var, &time);
+        QarZebSheet::IsSynchroWithPDMVersion(sheet, isSynchronized);
+        EXPECT_EQ(isSynchronized, fetched == date);
+    }
+    source->SetSourceControlName_B(Name("vault:b"));
+    QarZebSheet::IsSynchroWithPDMVersion(sheet, isSynchronized);
+    EXPECT_EQ(isSynchronized, unknown) << "nothing is known of another file";
+}
+
+TEST_F(ManagedSheet, isFetchedForItsTable)
+{
+    const QarIDesignTable_var table =
+        QarStartUps::Find("DesignTable")->Instanciate("", document.Get().Containers().front());
+    EXPECT_EQ(QarZebSheet::Synchronize(table), E_FAIL);
+    table->SetSheet(sheet);
+    source->SetSourceControlName_B(Name("vault:a"));
+    const struct {
+        std::map<int, HRESULT> answers;
+        std::vector<int> actions;
+        Texts shown;
+    } cases[] = {
+        {{{4, no}}, {4}, {"Error"}},
+        {{{4, yes}, {16, yes}}, {4}, {}},
+        {{{4, yes}, {16, no}}, {4, 16}, {"Question", "Error"}}, // the last version can't be had
+    };
+    for (const auto& row : cases) {
+        MORLAN5::answers = row.answers;
+        MORLAN5::actions.clear();
+        user.TakeShown();
+        const HRESULT status = QarZebSheet::Synchronize(table);
+        EXPECT_EQ(user.TakeShown(), row.shown);
+        EXPECT_EQ(MORLAN5::actions, row.actions);
+        if (!row.shown.empty()) {
+            EXPECT_EQ(status, E_FAIL);
+        }
+    }
+}
+
+TEST_F(ManagedSheet, isChosenByTheUserAsAFile)
+{
+    QarUnicodeString found, environment;
+    _SEQUENCE_octet name;
+    const auto choose = [&](const QarUnicodeString& chosen) {
+        const QarIDocId_var id = QarTake(QarCreateDocIdFromNameB(Name(chosen)));
+        return QarZebSheet::GetRealDTPathFromDocChooser(id, found, environment, name);
+    };
+    const QarUnicodeString text = Path("sizes.TXT");
+    WriteFile(text, "Width\n");
+    EXPECT_EQ(choose(text), S_OK);
+    EXPECT_EQ(found, text);
+    EXPECT_EQ(environment, "File");
+    EXPECT_EQ(choose(Path("missing.txt")), E_FAIL);
+    EXPECT_EQ(choose("vault:a"), E_FAIL) << "this document isn't kept there";
+    EXPECT_EQ(environment, "MORLAN5");
+    EXPECT_EQ(user.TakeShown(), (Texts{"Warning", "Warning"}));
+    EXPECT_EQ(choose(""), E_FAIL);
+}
