@@ -187,8 +187,10 @@ ReferenceCorner ReferenceCorner::Moved(int rows, int columns) const
 std::string ReferenceCorner::Text() const
 {
     std::string text;
-    if (column) text += (isColumnFixed ? "$" : "") + ColumnText(column);
-    if (row) text += (isRowFixed ? "$" : "") + std::to_string(row);
+    if (column && isColumnFixed) text += '$';
+    if (column) text += ColumnText(column);
+    if (row && isRowFixed) text += '$';
+    if (row) text += std::to_string(row);
     return text;
 }
 
@@ -218,7 +220,7 @@ std::string MovedFormula(std::string_view formula, int rows, int columns)
         moved += formula.substr(copied, reference.begin - copied);
         moved += reference.first.Moved(rows, columns).Text();
         const std::string_view old = formula.substr(reference.begin, reference.end - reference.begin);
-        if (old.find(':') != old.npos) moved += ":" + reference.last.Moved(rows, columns).Text();
+        if (old.find(':') != old.npos) moved.append(":").append(reference.last.Moved(rows, columns).Text());
         copied = reference.end;
     }
     return moved.append(formula.substr(copied));

@@ -57,7 +57,8 @@ std::string FolderOf(const std::string& part) { return part.substr(0, part.rfind
 // Relations name parts as seen from the folder of the one that they start from.
 std::string Resolved(const std::string& from, const std::string& target)
 {
-    const std::filesystem::path path = target.starts_with('/') ? target : "/" + FolderOf(from) + target;
+    // A target that begins with "/" replaces the folder.
+    const std::filesystem::path path = std::filesystem::path("/") / FolderOf(from) / target;
     return path.lexically_normal().string().substr(1);
 }
 

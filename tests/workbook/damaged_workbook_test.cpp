@@ -174,7 +174,7 @@ TEST_F(DamagedWorkbook, NeverComesFromASaveThatIsKilled)
 {
     std::vector<Cell> cells;
     std::vector<std::string> places;
-    for (int row = 1; row <= 5000; ++row) places.push_back("B" + std::to_string(row));
+    for (int row = 1; row <= 5000; ++row) places.push_back(CellPlace{row, 2}.Text());
     for (const std::string& place : places) cells.push_back({place.c_str(), "<v>1</v>"});
     Make({{"Data", cells}});
     Write({{"A1", "1"}});

@@ -64,7 +64,7 @@ TEST_F(WorkbookFormulas, LoseTheirResultWhenItMayDependOnAWrittenCell)
     };
     std::vector<Cell> cells = {{"A1", "<v>1</v>"}, {"B1", "<f>A1</f><v>1</v>"}, {"C1", "<f>C2</f><v>1</v>"}};
     std::vector<std::string> places;
-    for (const auto& entry : cases) places.push_back("Z" + std::to_string(10 + (&entry - cases)));
+    for (int row = 10; places.size() < std::size(cases); ++row) places.push_back(CellPlace{row, 26}.Text());
     for (std::size_t i = 0; i < places.size(); ++i) {
         std::string formula;
         for (const char c : std::string(cases[i].formula)) formula += c == '&' ? "&amp;" : std::string(1, c);
