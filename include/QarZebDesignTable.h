@@ -184,6 +184,7 @@ class QarZebDesignTable : public QarZebRelation,
     void OnFilterEvaluate(const char*, void*, QarNotification*, void*, int);
     std::optional<QarUnicodeString> FilterBasis();
     void TryConfigurations(const QarIZebRelationExp_var& filter);
+    void EvaluateReaders();
 
     void OnSheetFileDateChanged(const char*, void*, QarNotification*, void*, int);
     // Deactivated, with a sheet of its own on the same source. The caller removes it. Null on failure.

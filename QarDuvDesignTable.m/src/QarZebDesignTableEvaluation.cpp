@@ -16,6 +16,8 @@
 #include "QarZebUsrFactory.h"
 #include "QarZebValuateParameter.h"
 
+#include <algorithm>
+
 // Giving the bound parameters the values of a row.
 
 namespace
@@ -100,11 +102,6 @@ class Range
     double low_ = 0, high_ = 0;
     int hasLow_ = 0, hasHigh_ = 0;
 };
-
-void RemoveRange(const QarIZebParm_var& parameter)
-{
-    if (parameter->Manipulator()) parameter->CreateManipulator()->SetRange(0, 0, 0, 0);
-}
 } // namespace
 
 void QarZebDesignTable::ValuateParameters(int configuration)
@@ -126,33 +123,33 @@ void QarZebDesignTable::ValuateParameters(int configuration)
     };
 
     const std::vector<Binding> bindings = Bindings();
-    for (const auto& [name, parameter, entry] : bindings) {
-        const int place = columns_->Find(name);
-        if (!place || (!isActive && parameter->IsReadOnly())) continue;
+    const auto apply = [&](const Binding& binding) {
+        const QarIZebParm_var& parameter = binding.parameter;
+        const int place = columns_->Find(binding.column);
+        if (!place || (!isActive && parameter->IsReadOnly())) return;
         const QarZebSheetColumns::Column& column = (*columns_)[place];
         const QarZebCellText cell(sheet->Cell(configuration + 1, place));
-        const QarUnicodeString text = QarJuxServices::AddUnitExtension(cell.value, column.symbol);
-        if (configuration && cell.HasLimits()) {
-            const IgnoredValueErrors ignored;
-            if (cell.HasBounds()) RemoveRange(parameter); // the new value may lie outside the old one
-            if (text.GetLengthInChar()) give(parameter, text);
-            if (!cell.HasBounds()) continue;
-            const Range range(parameter, cell, column.symbol);
-            range.Set();
-            if (range.Clamp() && !isTryingConfigurations_)
-                AddDelayedMessage(
-                    QarDesignTableText("OutOfRange", {parameter->RelativeName(NULL_var), parameter->Show()}),
-                    QarDesignTableText("OutOfRangeHd"), "I");
-            continue;
-        }
-        // A range that another row has set doesn't hold for this one.
-        if (column.limits.HasLimits())
+        const bool hasOwnRange = configuration && cell.HasBounds();
+        if (!hasOwnRange && column.limits.HasLimits())
             Range(parameter, column.limits, column.symbol).Set();
-        else if (columns_->ValuesOf(place, *sheet, SheetObject()->Revision()).haveRanges)
-            RemoveRange(parameter);
-        const bool isValue = configuration || cell.HasLimits();
-        const bool takesEmptyText = configuration && parameter->Type() == QarParmDictionary::StringType;
-        if (isValue && (text.GetLengthInChar() || takesEmptyText)) give(parameter, text);
+        else if (hasOwnRange || (parameter->Manipulator() && ValuesOf(place)->haveRanges))
+            parameter->CreateManipulator()->SetRange(0, 0, 0, 0); // that of another row doesn't hold for this one
+
+        // The name of a column is no value, but may have a default.
+        const QarUnicodeString text = QarJuxServices::AddUnitExtension(cell.value, column.symbol);
+        const bool takesEmptyText = !cell.HasLimits() && parameter->Type() == QarParmDictionary::StringType;
+        if ((configuration || cell.HasLimits()) && (text.GetLengthInChar() || takesEmptyText)) give(parameter, text);
+
+        if (!hasOwnRange) return;
+        const Range range(parameter, cell, column.symbol);
+        range.Set();
+        if (range.Clamp() && !isTryingConfigurations_)
+            AddDelayedMessage(QarDesignTableText("OutOfRange", {parameter->RelativeName(NULL_var), parameter->Show()}),
+                              QarDesignTableText("OutOfRangeHd"), "I");
+    };
+    {
+        const IgnoredValueErrors ignored;
+        std::ranges::for_each(bindings, apply);
     }
     changed.Tell();
 

@@ -15,6 +15,7 @@
 #include "QarZebSheet.h"
 #include "QarZebSheetColumns.h"
 #include "QarZebSpecKeys.h"
+#include "QarZebWaitingRelations.h"
 
 #include <unordered_set>
 
@@ -188,6 +189,19 @@ void QarZebDesignTable::TryConfigurations(const QarIZebRelationExp_var& filter)
     }
 }
 
+// Relations between the table and the filter have computed with the values of the last row.
+void QarZebDesignTable::EvaluateReaders()
+{
+    const QarZebWaitingRelations::Hold together;
+    for (const Binding& binding : std::vector(Bindings()))
+        QarIParmEvents_var(binding.parameter)->SendChangeValueNotification(QarZeb::True);
+    const QarIZebParm_var configuration = ConfigurationParameter();
+    const std::unique_ptr<QarListValQarBaseUnknown_var> readers(configuration->ImpactedRelations(1));
+    if (!readers) return;
+    for (const QarIZebRelation_var reader : *readers)
+        if (reader && reader != this) reader->SetNotUpdated(configuration);
+}
+
 const QarRawCollint* QarZebDesignTable::GetInvalidConfigurations(int recompute)
 {
     Load();
@@ -198,6 +212,7 @@ const QarRawCollint* QarZebDesignTable::GetInvalidConfigurations(int recompute)
         if (!ConfigurationParameter()) return nullptr;
         QarApplicationFrame::SetBusyCursor();
         TryConfigurations(filter);
+        EvaluateReaders();
         filterBasis_ = FilterBasis();
         AddFilterCallback();
     }

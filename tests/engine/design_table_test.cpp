@@ -1,0 +1,241 @@
+#include "KnownTable.h"
+#include "QarIParmManipulator.h"
+#include "QarIZebInst.h"
+#include "QarIZebParmFactory.h"
+#include "QarIZebType.h"
+#include "QarZebDesignTable.h"
+#include "QarZebValueServices.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+class DesignTable : public testing::Test
+{
+  protected:
+    DesignTable() { QarZebValueServices::ShowDelayedMessages(); }
+
+    QarIZebParm_var Add(const char* name, const char* value)
+    {
+        const QarIZebParm_var parameter = QarIZebParmFactory_var(document.Get().Containers().front())
+                                              ->CreateParm(QarZebValueServices::TypeOfValue(value), name);
+        parameter->Valuate(QarUnicodeString(value));
+        document.Get().GetLiteralsRoot()->Append(parameter);
+        return parameter;
+    }
+
+    std::string Show(const char* name) { return Text(document.Find(name)->Show()); }
+    static std::string Text(const QarUnicodeString& text) { return text.CastToCharPtr(); }
+    static QarZebDesignTable& Class(const KnownTable& table)
+    {
+        return *QarCast<QarZebDesignTable>(table.Relation()->GetImpl());
+    }
+
+    KnownDocument document;
+};
+
+TEST_F(DesignTable, ChoosingARowSetsTheBoundParameters)
+{
+    const QarIZebParm_var width = Add("Width", "1mm"), load = Add("Load", "1kg"), name = Add("Label", "none"),
+                          holes = Add("Holes", "1"), area = Add("Area", "0mm");
+    document.AddFormula(area, "Width*2");
+    const KnownTable table(document, {{"Width (mm)", "Load", "Label", "Other", "Holes"},
+                                      {"10", "2kg", "small", "x", "4"},
+                                      {"20", "3kg", "", "x", "6"}});
+    ASSERT_EQ(table.Bind(), 4);
+    EXPECT_EQ(width->Show(), "1mm") << "no row was chosen";
+    ASSERT_EQ(table->SetCurrentConfiguration(1), QarIDesignTable::DTNoError);
+    const auto shown = [&] {
+        return std::string(
+            (width->Show() + " " + load->Show() + " " + name->Show() + " " + holes->Show() + " " + area->Show())
+                .CastToCharPtr());
+    };
+    EXPECT_EQ(shown(), "10mm 2kg small 4 20mm");
+    EXPECT_TRUE(width->IsReadOnly());
+    document.Get().CloseUndoStep();
+    ASSERT_EQ(table->SetCurrentConfiguration(2), QarIDesignTable::DTNoError);
+    EXPECT_EQ(shown(), "20mm 3kg  6 40mm") << "an empty cell empties a text";
+    EXPECT_EQ(table->SetCurrentConfiguration(3), QarIDesignTable::DTBadRow);
+    EXPECT_EQ(table->SetCurrentConfiguration(-1), QarIDesignTable::DTBadRow);
+    EXPECT_EQ(table->ConfigurationRow(), 2);
+    document.Get().Undo();
+    EXPECT_EQ(shown(), "10mm 2kg small 4 20mm");
+    document.Get().Redo();
+    EXPECT_EQ(shown(), "20mm 3kg  6 40mm");
+    document.SaveAndReopen();
+    const QarIZebParm_var reopened = document.Find("Width");
+    EXPECT_EQ(reopened->Show(), "20mm");
+    EXPECT_TRUE(reopened->IsReadOnly());
+}
+
+TEST_F(DesignTable, CellsAndColumnNamesGiveRangesAndDefaults)
+{
+    const QarIZebParm_var width = Add("Width", "60mm"), height = Add("Height", "5mm");
+    const KnownTable table(
+        document,
+        {{"Width (mm)", "Height (mm)[0;100]"}, {"[10;50]<20>", "7"}, {"[10;50]", "200"}, {"<70>", "8"}, {"90", "9"}});
+    ASSERT_EQ(table.Bind(), 2);
+    const auto range = [](const QarIZebParm_var& parameter) {
+        double low = 0, high = 0;
+        int hasLow = 0, hasHigh = 0;
+        parameter->CreateManipulator()->GetRange(low, hasLow, high, hasHigh);
+        return std::tuple(low, hasLow, high, hasHigh);
+    };
+    table->SetCurrentConfiguration(1);
+    EXPECT_EQ(Show("Width"), "20mm");
+    EXPECT_EQ(range(width), std::tuple(10, 1, 50, 1));
+    EXPECT_EQ(range(height), std::tuple(0, 1, 100, 1)) << "of the column's name";
+    EXPECT_FALSE(width->IsReadOnly()) << "the user may move it in its range";
+    EXPECT_TRUE(height->IsReadOnly());
+
+    width->Valuate(QarUnicodeString("45mm"));
+    table->SetCurrentConfiguration(2);
+    EXPECT_EQ(Show("Width"), "45mm") << "a range sets no value";
+    EXPECT_EQ(Show("Height"), "7mm") << "200mm lies outside the range";
+    table->SetCurrentConfiguration(3);
+    EXPECT_EQ(Show("Width"), "70mm") << "the range of another row doesn't hold here";
+    table->SetCurrentConfiguration(4);
+    EXPECT_EQ(Show("Width"), "90mm");
+    table->SetCurrentConfiguration(2);
+    EXPECT_EQ(Show("Width"), "50mm") << "moved to the bound";
+    const std::vector<QarDelayedMessage> messages = QarZebValueServices::DelayedMessages();
+    ASSERT_EQ(messages.size(), 1u);
+    EXPECT_NE(Text(messages[0].text).find("50mm"), std::string::npos);
+}
+
+TEST_F(DesignTable, AFilterRejectsRowsAndLeavesAllValuesAsTheyWere)
+{
+    const QarIZebParm_var width = Add("Width", "1mm"), area = Add("Area", "0mm"), limit = Add("Limit", "50mm");
+    document.AddFormula(area, "Width*2");
+    const KnownTable table(document, {{"Width (mm)"}, {"10"}, {"30"}, {"20"}, {"[5;80]<40>"}});
+    ASSERT_EQ(table.Bind(), 1);
+    table->SetCurrentConfiguration(1);
+    const auto rejected = [&] {
+        std::string rows;
+        for (const int row : *table->GetInvalidConfigurations(0)) rows += std::to_string(row) + " ";
+        return rows;
+    };
+    EXPECT_EQ(rejected(), "");
+    table->SetConfigurationsFilter(document.AddCheck("Area < Limit"));
+    EXPECT_EQ(rejected(), "2 4 ");
+    EXPECT_EQ(Show("Width") + " " + Show("Area"), "10mm 20mm");
+    EXPECT_TRUE(width->IsReadOnly()) << "still driven";
+    EXPECT_FALSE(Class(table).IsLightBroken());
+    table->SetCurrentConfiguration(2);
+    EXPECT_EQ(Show("Width") + " " + Show("Area"), "30mm 60mm");
+    EXPECT_TRUE(Class(table).IsLightBroken());
+    limit->Valuate(QarUnicodeString("70mm"));
+    EXPECT_EQ(rejected(), "4 ") << "what the filter compares with has changed";
+    EXPECT_FALSE(Class(table).IsLightBroken());
+    table->SetConfigurationsFilter(NULL_var);
+    EXPECT_EQ(rejected(), "");
+}
+
+TEST_F(DesignTable, ColumnsTellTheirTypeAndWhatTheyCanDrive)
+{
+    using Table = QarIDesignTable;
+    struct Case {
+        std::vector<const char*> column;
+        const char* type;
+        std::vector<std::pair<const char*, Table::DTError>> drives; // a value of the parameter
+    };
+    const std::vector<Case> cases = {
+        {{"A", "1", "2"},
+         "Integer",
+         {{"1", Table::DTNoError},
+          {"2.5", Table::DTNoError},
+          {"x", Table::DTNoError},
+          {"1mm", Table::DTNoError},
+          {"true", Table::DTNoError}}},
+        {{"A", "1.5", "2"}, "Real", {{"1", Table::DTBadType}, {"2.5", Table::DTNoError}}},
+        {{"A", "1.5mm", "", "2in"},
+         "Length",
+         {{"1mm", Table::DTNoError}, {"1kg", Table::DTBadType}, {"1.5", Table::DTBadType}}},
+        {{"A (mm)", "1.5", "[1;2]"},
+         "Length",
+         {{"1mm", Table::DTNoError}, {"1kg", Table::DTUnknownUnit}, {"1.5", Table::DTUnitNotExpected}}},
+        {{"A (mm)", "", ""}, "Length", {{"1mm", Table::DTNoError}}},
+        {{"A", "true", "false"}, "Boolean", {{"1mm", Table::DTBadType}}},
+        {{"A", "true", "no"}, "String", {{"x", Table::DTNoError}, {"1", Table::DTBadType}}},
+        {{"A", "1mm", "2kg"}, nullptr, {{"1mm", Table::DTBadType}}},
+        {{"A", "<x>", "1"}, "Integer", {{"1", Table::DTBadType}}},
+    };
+    for (const auto& [column, type, drives] : cases) {
+        KnownTable::Rows rows;
+        for (const char* cell : column) rows.push_back({cell});
+        for (const auto& [value, error] : drives) {
+            const KnownTable table(document, rows);
+            const QarIZebType_var supposed = table->ColumnSupposedType(1);
+            const std::string shown = std::string(column[1]) + " for " + value;
+            EXPECT_EQ(supposed ? Text(supposed->Name()) : "none", type ? type : "none") << shown;
+            EXPECT_EQ(table->AddAssociation("A", Add("P", value)), error) << shown;
+        }
+    }
+}
+
+TEST_F(DesignTable, BindingsMoveAndGo)
+{
+    const QarIZebParm_var a = Add("A", "1"), b = Add("B", "1"), c = Add("C", "1"), d = Add("D", "1");
+    const KnownTable table(document, {{"A", "B", "C", "D", "E"}, {"2", "3", "4", "5", "6"}});
+    ASSERT_EQ(table.Bind(), 4);
+    table->SetCurrentConfiguration(1);
+    const auto bound = [&] {
+        std::string text;
+        for (int i = 1; i <= table->Associations()->Size(); ++i) {
+            const QarIZebParm_var parameter = (*table.Relation()->OutParameters())[i];
+            text += Text((*table->Associations())[i]) + "=" + Text(parameter->Name()) + Text(parameter->Show()) + " ";
+        }
+        return text;
+    };
+    EXPECT_EQ(bound(), "A=A2 B=B3 C=C4 D=D5 ");
+    EXPECT_EQ(table->AddAssociation("A", document.Find("D")), QarIDesignTable::DTColumnBound);
+    EXPECT_EQ(table->AddAssociation("E", document.Find("D")), QarIDesignTable::DTParameterBound);
+    EXPECT_EQ(table->AddAssociation("F", document.Find("D")), QarIDesignTable::DTNoColumn);
+    EXPECT_EQ(Class(table).MoveAssociation(3, 1), 1);
+    EXPECT_EQ(bound(), "C=C4 A=A2 B=B3 D=D5 ");
+    EXPECT_EQ(Class(table).MoveAssociation(2, 2), 0);
+    document.Get().CloseUndoStep();
+
+    EXPECT_TRUE(table->RemoveAssociation("B"));
+    EXPECT_FALSE(table->RemoveAssociation("B"));
+    EXPECT_FALSE(b->IsReadOnly());
+    EXPECT_EQ(bound(), "C=C4 A=A2 D=D5 ");
+    EXPECT_TRUE(table.Relation()->IsActivated());
+    document.Get().CloseUndoStep();
+    document.Get().Undo();
+    EXPECT_EQ(bound(), "C=C4 A=A2 B=B3 D=D5 ");
+    EXPECT_TRUE(b->IsReadOnly());
+
+    LifeCycleObject_var(a)->remove(0);
+    EXPECT_EQ(bound(), "C=C4 B=B3 D=D5 ");
+    EXPECT_EQ(table.Relation()->InParameters()->Size(), 1) << "the configuration parameter";
+    EXPECT_EQ(QarZebValueServices::DelayedMessages().size(), 1u);
+    Class(table).SetAssociations({"C"});
+    EXPECT_TRUE(Class(table).ComputeLightBroken());
+    EXPECT_TRUE(table->RemoveAssociation("C"));
+    EXPECT_FALSE(Class(table).ComputeLightBroken()) << "both lists agree again";
+}
+
+TEST_F(DesignTable, PresentValuesBecomeARow)
+{
+    Add("Width", "12.5mm"), Add("Load", "2kg"), Add("Ratio", "0.25"), Add("Label", "new"), Add("On", "true");
+    const KnownTable table(document,
+                           {{"Width (in)", "Load", "Ratio", "Label", "Unbound"}, {"1", "1kg", "1", "a", "b"}});
+    ASSERT_EQ(table.Bind(), 4);
+    ASSERT_TRUE(table->AddRowWithParmValues(1));
+    const auto row = [&](int number) {
+        std::string text;
+        for (const QarUnicodeString& cell : *table.Sheet()->Row(number)) text += Text(cell) + "|";
+        return text;
+    };
+    EXPECT_EQ(row(3), "0.492125984|2kg|0.25|new||");
+    EXPECT_EQ(table->SetCurrentConfiguration(2), QarIDesignTable::DTNoError);
+    EXPECT_EQ(Show("Width"), "12.5mm");
+
+    const KnownTable empty(document, {});
+    QarListValQarBaseUnknown_var parameters = document.Parameters();
+    ASSERT_TRUE(Class(empty).WriteColumnNames(parameters, document.Get().GetLiteralsRoot()));
+    EXPECT_EQ(Text((*empty.Sheet()->Row(1))[1]), "Width (mm)");
+    EXPECT_FALSE(Class(empty).WriteColumnNames(parameters, document.Get().GetLiteralsRoot())) << "has names already";
+}
+} // namespace
