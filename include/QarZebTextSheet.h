@@ -1,13 +1,16 @@
 #pragma once
 
+#include "QarISpecDiscrAttStream.h"
 #include "QarZebSheet.h"
 
 #include <string>
+#include <vector>
 
-// A sheet whose source is a text file: a line for each row, with tabs between the cells.
-class QarZebTextSheet : public QarZebSheet, public virtual QarIZebTextSheet
+// A sheet whose source is a text file: a line for each row, with tabs between the cells. It also serves as a list of
+// values without names.
+class QarZebTextSheet : public QarZebSheet, public virtual QarIZebTextSheet, public virtual QarISpecDiscrAttStream
 {
-    QAR_CLASS(QarZebTextSheet, QarZebSheet, QarIZebTextSheet, QarIBreak)
+    QAR_CLASS(QarZebTextSheet, QarZebSheet, QarIZebTextSheet, QarIBreak, QarISpecDiscrAttStream)
   public:
     QarZeb::Boolean AddRow(QarListValQarUnicodeString& cells, QarZeb::Boolean stopWatch,
                            QarZeb::Boolean resumeWatch) override;
@@ -20,10 +23,27 @@ class QarZebTextSheet : public QarZebSheet, public virtual QarIZebTextSheet
     SourceFormat GetSourceFormat() override { return TextFormat; }
     HRESULT LaunchEditor() override;
     QarZeb::Boolean ForceClose() override { return QarZeb::True; } // it is never left open
-    // Its real path.
-    QarUnicodeString GetSourceFile();
     // Lines of the file. E_FAIL when they are columns.
     HRESULT ComputeFileRowsNb(int& lines);
+
+    // Values
+
+    int SetSourceFile(const QarUnicodeString& path) override;
+    // Its real path.
+    QarUnicodeString GetSourceFile() override;
+    QarZeb::Boolean SaveSourceFile() override { return ForceClose(); }
+    int IsStandard() override;
+    TCKind GetStandardType() override;
+    QarUnicodeString GetMagnitude() override;
+    // 0 until the values are read or written.
+    double GetTol() override { return tolerance_; }
+    QarUnicodeString GetMKSUnit() override;
+    int GetDiscreteValues(QarListValQarUnicodeString& values, QarListValQarUnicodeString& companions) override;
+    int GetDiscreteValues(void** values, TCKind* kind) override;
+    int SetDiscreteValues(const QarListValQarUnicodeString& values,
+                          const QarListValQarUnicodeString& companions) override;
+    int SetDiscreteValues(TCKind kind, void* values) override;
+    QarUnicodeString AddUnitExtension(const QarUnicodeString& value, const QarUnicodeString& magnitude) override;
 
   protected:
     QarZeb::Boolean InitSource(unsigned char mode) override;
@@ -32,8 +52,16 @@ class QarZebTextSheet : public QarZebSheet, public virtual QarIZebTextSheet
     bool KeepsTextsAsRead() const override { return true; }
 
   private:
-    bool AppendLine(const QarListValQarUnicodeString& cells);
+    // False when a cell can't stand in a file.
+    static bool AppendLine(const QarListValQarUnicodeString& cells, std::string& content);
+    bool WriteFile(const std::string& content);
     void ResumeWatch();
 
+    bool WriteValues(const std::vector<QarListValQarUnicodeString>& rows);
+    bool StoreKind(TCKind kind, const QarIZebMagnitude_var& magnitude);
+    bool Store(const QarUnicodeString& attribute, int value);
+    int Stored(const QarUnicodeString& attribute) const;
+
     std::string source_; // while it is read
+    double tolerance_ = 0;
 };

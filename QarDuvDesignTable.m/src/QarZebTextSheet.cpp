@@ -131,29 +131,34 @@ QarZeb::Boolean QarZebTextSheet::SetCell(int row, int column, const QarUnicodeSt
     if (row < 1 || column < 1 || !CanHold(value) || FAILED(QarReadFile(GetSourceFile(), text))) return QarZeb::False;
     const auto [line, cell] = GetOrientation() ? std::pair(row, column) : std::pair(column, row);
     Write(text, line, cell, Narrow(value));
-    DeactivateFileModifNotif();
-    const bool isWritten = QarReplaceFile(GetSourceFile().CastToCharPtr(), text) == 0;
-    ResumeWatch();
-    return isWritten ? QarZeb::True : QarZeb::False;
+    return WriteFile(text) ? QarZeb::True : QarZeb::False;
 }
 
 QarZeb::Boolean QarZebTextSheet::AddRow(QarListValQarUnicodeString& cells, QarZeb::Boolean stopWatch,
                                         QarZeb::Boolean resumeWatch)
 {
     if (stopWatch) DeactivateFileModifNotif();
-    const bool isWritten = AppendLine(cells);
+    std::string line;
+    const bool isWritten = AppendLine(cells, line) && SUCCEEDED(QarAppendLines(GetSourceFile(), line));
     if (isWritten) ForceRowsNb(Copy().lines + 1);
     if (resumeWatch || !isWritten) ResumeWatch(); // a series may end with a failure
     return isWritten ? QarZeb::True : QarZeb::False;
 }
 
-bool QarZebTextSheet::AppendLine(const QarListValQarUnicodeString& cells)
+bool QarZebTextSheet::AppendLine(const QarListValQarUnicodeString& cells, std::string& content)
 {
     if (!cells.Size() || !std::ranges::all_of(cells, CanHold)) return false;
-    std::string line;
-    for (const QarUnicodeString& cell : cells) line.append(Narrow(cell)) += tab;
-    line.back() = lineEnd;
-    return SUCCEEDED(QarAppendLines(GetSourceFile(), line));
+    for (const QarUnicodeString& cell : cells) content.append(Narrow(cell)) += tab;
+    content.back() = lineEnd;
+    return true;
+}
+
+bool QarZebTextSheet::WriteFile(const std::string& content)
+{
+    DeactivateFileModifNotif();
+    const bool isWritten = QarReplaceFile(GetSourceFile().CastToCharPtr(), content) == 0;
+    ResumeWatch();
+    return isWritten;
 }
 
 void QarZebTextSheet::ResumeWatch()
