@@ -57,6 +57,27 @@ QarUnicodeString CellOf(std::string_view text)
     return QarUnicodeString(text);
 }
 
+// Most cells of a table are like others: these share their text, which saves time and memory.
+class CellTexts
+{
+  public:
+    explicit CellTexts(std::size_t bytes) : last_(std::clamp<std::size_t>(bytes / 4, 1, 1 << 14)) {}
+
+    QarUnicodeString Get(std::string_view text)
+    {
+        if (text.empty()) return {};
+        auto& [known, cell] = last_[std::hash<std::string_view>()(text) % last_.size()];
+        if (known != text) {
+            known = text;
+            cell = CellOf(text);
+        }
+        return cell;
+    }
+
+  private:
+    std::vector<std::pair<std::string_view, QarUnicodeString>> last_;
+};
+
 // Replaces a cell of a line. Lines and cells that are missing before it are added empty.
 void Write(std::string& text, int line, int cell, std::string_view value)
 {
@@ -96,20 +117,21 @@ void QarZebTextSheet::UnInitSource() { source_ = {}; }
 QarZebSheet::Table QarZebTextSheet::ReadSource(int minWidth, int minLines)
 {
     Table table;
+    CellTexts texts(source_.size());
     std::string_view rest = source_, names = TakeLine(rest);
     bool hasNames = false;
     for (; !names.empty() || table.width < minWidth; ++table.width) {
         const std::string_view name = TakeUntil(tab, names);
         if (name.empty() && table.width >= minWidth) break;
         hasNames |= !name.empty();
-        table.cells.Append(CellOf(name));
+        table.cells.Append(texts.Get(name));
     }
     if (!hasNames) return {};
     for (table.lines = 1;; ++table.lines) {
         std::string_view line = TakeLine(rest);
         const bool isEmpty = line.substr(0, table.width).find_first_not_of(tab) == std::string_view::npos;
         if (isEmpty && table.lines >= minLines) return table;
-        for (int i = 0; i < table.width; ++i) table.cells.Append(CellOf(TakeUntil(tab, line)));
+        for (int i = 0; i < table.width; ++i) table.cells.Append(texts.Get(TakeUntil(tab, line)));
     }
 }
 

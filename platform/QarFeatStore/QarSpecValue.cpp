@@ -33,6 +33,14 @@ QarSpecContent::Content QarSpecContent::Of(int kind)
 QarSpecList::Block& QarSpecList::Find(int& index)
 {
     if (others_.empty() || index < static_cast<int>(first_.size())) return first_;
+    // From the nearer end: long lists grow at theirs.
+    int end = size_;
+    for (auto block = others_.rbegin(); index > size_ / 2 && block != others_.rend(); ++block) {
+        end -= static_cast<int>(block->size());
+        if (index < end) continue;
+        index -= end;
+        return *block;
+    }
     index -= static_cast<int>(first_.size());
     for (Block& block : others_) {
         const int size = static_cast<int>(block.size());

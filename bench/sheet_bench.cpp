@@ -1,0 +1,77 @@
+#include "QarDocumentServices.h"
+#include "QarIZebRelationFactory.h"
+#include "QarIZebSheet.h"
+#include "QarZebEngine.h"
+#include "TimeOfEach.h"
+
+#include <filesystem>
+#include <fstream>
+#include <unistd.h>
+
+// Sheets of 1,000 and 10,000 rows with 50 columns. The time of a cell that is read, and of a row that is added, stays
+// the same.
+namespace
+{
+constexpr int columns = 50;
+
+class BenchSheet
+{
+  public:
+    explicit BenchSheet(int rows, int kind) : kind_(kind)
+    {
+        static const bool started = (QarZebEngine::Init(NULL_var), true);
+        benchmark::DoNotOptimize(started);
+        std::ofstream file(path_);
+        for (int row = 0; row < rows; ++row)
+            for (int column = 0; column < columns; ++column)
+                file << (row ? "" : "Column ") << (row * 7 + column * 13) % 9973 / 10.0
+                     << (column + 1 < columns ? '\t' : '\n');
+    }
+    ~BenchSheet()
+    {
+        QarDocumentServices::Remove(document_);
+        std::filesystem::remove(path_);
+    }
+    QarIZebSheet_var Make() const
+    {
+        const QarIZebRelationFactory_var factory = document_->Containers().front();
+        return factory->CreateSheet(path_.c_str(), kind_);
+    }
+
+  private:
+    const int kind_;
+    const std::string path_ = std::filesystem::temp_directory_path() / ("sheet" + std::to_string(getpid()) + ".txt");
+    QarDocument* document_ = QarDocumentServices::New("QarPart");
+};
+
+void ReadTextSheet(benchmark::State& state)
+{
+    constexpr int text = 2;
+    const int rows = static_cast<int>(state.range(0));
+    const BenchSheet bench(rows, text);
+    for (auto _ : state) {
+        const QarIZebSheet_var sheet = bench.Make();
+        sheet->UpdateLocalCopy(0, 0);
+        if (sheet->Rows() != rows || sheet->Columns() != columns) state.SkipWithError("not all was read");
+        LifeCycleObject_var(sheet)->remove(0);
+    }
+    ShowTimeOfEach(state, static_cast<double>(rows) * columns * static_cast<double>(state.iterations()));
+}
+BENCHMARK(ReadTextSheet)->Arg(1000)->Arg(10000)->Unit(benchmark::kMillisecond);
+
+void AddRowsToModelSheet(benchmark::State& state)
+{
+    constexpr int inModel = 4;
+    const int rows = static_cast<int>(state.range(0));
+    const BenchSheet bench(0, inModel);
+    QarListValQarUnicodeString cells;
+    for (int column = 0; column < columns; ++column) cells.Append("12.5");
+    for (auto _ : state) {
+        const QarIZebModelSheet_var sheet = bench.Make();
+        for (int row = 0; row < rows; ++row) sheet->PutRow(cells, 0);
+        LifeCycleObject_var(sheet)->remove(0);
+    }
+    ShowTimeOfEach(state);
+}
+BENCHMARK(AddRowsToModelSheet)->Arg(1000)->Arg(10000)->Unit(benchmark::kMillisecond);
+} // namespace
