@@ -11,6 +11,7 @@
 #include <vector>
 
 class QarDTDelayedCmd;
+class QarZebColumnHistory;
 class QarZebSheet;
 class QarZebSheetColumns;
 struct QarZebSheetValues;
@@ -109,7 +110,8 @@ class QarZebDesignTable : public QarZebRelation,
     // 1 when the table reads that file now.
     int ChangeDTFile(const QarUnicodeString& path);
     DTError ManageSheetModifications(QarZeb::Boolean interactive) override;
-    // Mode: 0 the user is asked, 1 the table follows, 2 nothing happens, 3 it follows unless the document has a copy.
+    // What happens when the file has changed. Without a copy in the document, AskUser follows, too.
+    enum SheetUpdateMode { AskUser = 0, FollowFile = 1, IgnoreFile = 2, FollowWithoutCopy = 3 };
     void ActivateSheetUpdateMessage(int mode) override;
     void DeactivateSheetUpdateMessage() override;
     int IsSheetUpdateMessageActivated() const { return sheetSubscription_ != 0; }
@@ -187,11 +189,25 @@ class QarZebDesignTable : public QarZebRelation,
     void EvaluateReaders();
 
     void OnSheetFileDateChanged(const char*, void*, QarNotification*, void*, int);
-    // Deactivated, with a sheet of its own on the same source. The caller removes it. Null on failure.
-    QarIDesignTable_var CreateDeactivatedDTCopy();
-    // 1 when the cells differ.
-    int Compare(const QarIDesignTable_var& other);
+    // Gives the user's change a name of its own and fetches the version that data management has.
+    void TakeBackFile(const QarIZebSheet_var& sheet);
+    static void ReplaceAsInput(const QarISpecObject_var& former, const QarBaseUnknown_var& sheet);
+    // Whether there should be a file, but none can be read.
+    bool IsSourceMissing() const;
+    HRESULT GetTime(bool isOfFile, QarTime& time);
+
+    // After the sheet was read again. The user may be asked about a column that was given another name.
+    void FollowColumns(bool mayAsk);
+    bool FitsColumns() const;
+    void BindToChangedColumns(bool mayAsk);
+    bool TakesOver(const Binding& binding, const QarUnicodeString& successor, bool mayAsk) const;
     void SendModifyEvent();
+
+    bool RestoreCells(QarIZebSheet& sheet, bool isFirst);
+    bool FetchManagedSource(const QarIZebSheet_var& sheet, const QarUnicodeString& fileDate);
+    void WarnOfSheet(const char* text, const char* title) const;
+    // Has the synchronisation panel show the table.
+    void Heal();
     // Shown later; nothing during an optimisation.
     void AddDelayedMessage(const QarUnicodeString& text, const QarUnicodeString& title,
                            const QarUnicodeString& kind) const;
@@ -199,17 +215,19 @@ class QarZebDesignTable : public QarZebRelation,
     static inline int _CheckTypeDisabled = 0;
 
     std::unique_ptr<QarZebSheetColumns> columns_;
+    std::unique_ptr<QarZebColumnHistory> columnHistory_;
     QarRawCollint invalidConfigurations_;
     std::optional<QarUnicodeString> filterBasis_; // with which they were found
     // The file's date when the user didn't want to follow it.
     QarUnicodeString ignoredSheetDate_;
     int sheetSubscription_ = 0, filterSubscription_ = 0;
-    int sheetUpdateMode_ = 0;
+    int sheetUpdateMode_ = AskUser;
     int evaluations_ = 0; // inside each other
     bool mayWarn_ = true, servesOptimization_ = false;
     bool isBroken_ = false, isLightBroken_ = false, isLoaded_ = false;
     bool isRestoring_ = false, wasRestored_ = false, mustFetchSource_ = false;
     bool isFileModifiedSinceSave_ = false;
+    bool isTakenBack_ = false; // an undo may have given the parameters other values than the sheet has
     bool areInvalidConfigurationsKnown_ = false, isTryingConfigurations_ = false;
     mutable std::vector<Binding> bindings_;
     mutable QarListValQarUnicodeString boundColumns_;

@@ -158,7 +158,7 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     // The feature; null once it is deleted.
     QarSpecObject* feature_ = nullptr;
     QarUnicodeString sourcePath_;
-    bool isPathCached_ = false, isSourceMissing_ = false;
+    bool isPathCached_ = false;
 
   private:
     friend class QarSheetCommand;

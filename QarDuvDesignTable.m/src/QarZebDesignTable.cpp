@@ -8,6 +8,7 @@
 #include "QarIZebInst.h"
 #include "QarIZebParmFactory.h"
 #include "QarIZebRelationExp.h"
+#include "QarZebColumnHistory.h"
 #include "QarZebDesignTableTexts.h"
 #include "QarZebSheet.h"
 #include "QarZebSheetColumns.h"
@@ -19,7 +20,10 @@
 
 QAR_EXTENSION(QarZebDesignTable, "DesignTable");
 
-QarZebDesignTable::QarZebDesignTable() : columns_(std::make_unique<QarZebSheetColumns>()) {}
+QarZebDesignTable::QarZebDesignTable()
+    : columns_(std::make_unique<QarZebSheetColumns>()), columnHistory_(std::make_unique<QarZebColumnHistory>())
+{
+}
 QarZebDesignTable::~QarZebDesignTable() = default;
 
 QarZebSheet* QarZebDesignTable::SheetObject() const
@@ -106,6 +110,7 @@ QarIDesignTable::DTError QarZebDesignTable::UpdateColumnNames(bool tellUser)
                               QarDesignTableText("ColumnNamesNotUniqueHd"), "W");
         return DTDuplicateColumn;
     }
+    columnHistory_->Note(columns_->Names());
     return DTNoError;
 }
 

@@ -279,17 +279,3 @@ HRESULT QarZebDesignTable::ClearInParameters()
         if (activity != child) RemoveChild(child);
     return activity && !InParameters()->Size() ? S_OK : E_FAIL;
 }
-
-int QarZebDesignTable::Compare(const QarIDesignTable_var& other)
-{
-    Load();
-    if (!other) return 1;
-    const QarIZebSheet_var first = Sheet(), second = other->Sheet();
-    if (!first || !second) return 0;
-    const int rows = first->Rows(), columns = first->Columns();
-    if (rows != second->Rows() || columns != second->Columns()) return 1;
-    for (int row = 1; row <= rows; ++row)
-        for (int column = 1; column <= columns; ++column)
-            if (!(first->Cell(row, column) == second->Cell(row, column))) return 1;
-    return 0;
-}

@@ -1,19 +1,184 @@
+#include "QarApplicationFrame.h"
+#include "QarGlobalFunctions.h"
+#include "QarIInstance.h"
+#include "QarIRedrawEvent.h"
+#include "QarITypeDictionary.h"
+#include "QarIZebMorlanObjectLog.h"
+#include "QarIZebSignature.h"
+#include "QarMessageBoxes.h"
+#include "QarUserHandler.h"
+#include "QarZebColumnHistory.h"
 #include "QarZebDesignTable.h"
+#include "QarZebDesignTableTexts.h"
+#include "QarZebRecordChange.h"
+#include "QarZebSheetColumns.h"
+#include "QarZebSpecKeys.h"
 
-#include "QarIZebSheet.h"
+#include <algorithm>
+#include <string>
 
-// Following a sheet that has changed.
+// Following a sheet that has changed: columns may have gone, come, moved, or have other cells.
 
-QarIDesignTable::DTError QarZebDesignTable::ManageSheetModifications(QarZeb::Boolean)
+namespace
+{
+// What a sheet held before it was read again.
+struct Cells {
+    int rows, columns;
+    std::vector<QarUnicodeString> texts;
+
+    explicit Cells(QarIZebSheet& sheet) : rows(sheet.Rows()), columns(sheet.Columns())
+    {
+        texts.reserve(static_cast<std::size_t>(rows) * columns);
+        for (int row = 1; row <= rows; ++row)
+            for (int column = 1; column <= columns; ++column) texts.push_back(sheet.Cell(row, column));
+    }
+
+    bool operator==(const Cells&) const = default;
+    bool IsEmpty() const { return texts.empty(); }
+    bool HasSameRow(int row, const Cells& other) const
+    {
+        return std::equal(texts.begin() + (row - 1) * columns, texts.begin() + row * columns,
+                          other.texts.begin() + (row - 1) * other.columns, other.texts.begin() + row * other.columns);
+    }
+};
+
+// Of the row that was chosen. Null when there is nothing to tell.
+const char* WhatHappenedTo(int configuration, const Cells& former, const Cells& now)
+{
+    const int row = configuration + 1;
+    if (now.IsEmpty()) return nullptr;
+    if (row > now.rows) return "ConfigDisappeared";
+    const bool isComparable = configuration > 0 && row <= former.rows && former.columns == now.columns;
+    return isComparable && !now.HasSameRow(row, former) ? "ConfigChanged" : nullptr;
+}
+} // namespace
+
+QarIDesignTable::DTError QarZebDesignTable::ManageSheetModifications(QarZeb::Boolean interactive)
 {
     const QarIZebSheet_var sheet = Sheet();
     if (!sheet) return DTNoSheet;
-    isLoaded_ = true;
-    if (!sheet->UpdateLocalCopy(0, 0)) return DTNoSheet;
-    if (const DTError error = UpdateColumnNames(false)) return error;
-    ManageRanges();
-    if (IsActivated()) Evaluate();
-    return DTNoError;
+    if (mustFetchSource_) Load();
+    const bool mayTell = interactive && mayWarn_ && QarApplicationFrame::GetFrame();
+    const auto tell = [&](const std::string& key, const char* kind) {
+        if (mayTell)
+            AddDelayedMessage(QarDesignTableText((key + "Message").c_str()),
+                              QarDesignTableText((key + "Header").c_str(), {Name()}), kind);
+    };
+    const bool wasLoaded = std::exchange(isLoaded_, true);
+    QarUnicodeString storedDate, fileDate;
+    const bool isOtherFile = wasLoaded || sheet->IsFileModified(storedDate, fileDate);
+    const Cells former(*sheet);
+    if (IsSourceMissing() || !sheet->UpdateLocalCopy(0, 0)) {
+        isLoaded_ = wasLoaded;
+        tell("Parsing", "W");
+        return DTNoSheet;
+    }
+    ignoredSheetDate_ = {};
+    SetBroken(0);
+
+    const Cells now(*sheet);
+    const bool isComparable = !former.IsEmpty() && sheet->GetSourceFormat() != QarIZebSheet::ModelFormat;
+    const bool isChanged = isComparable ? now != former : isOtherFile;
+    const QarListValQarUnicodeString formerNames = columns_->Names();
+    const DTError error = UpdateColumnNames(false);
+    const bool isInStep = !std::exchange(isTakenBack_, false) && formerNames == columns_->Names() && FitsColumns();
+    if (isComparable && !isChanged && !error && isInStep) {
+        sheet->CompareAndUpdateFileDate();
+        ManageRanges();
+        QarRedraw(Feature());
+        return DTNoError;
+    }
+    if (isComparable && isChanged) {
+        AddDelayedMessage(QarDesignTableText("SynchroMes2", {Name()}), QarDesignTableText("SynchroHd2"), "I");
+        if (const QarIZebMorlanObjectLog_var log = sheet) log->Log(1, "QarZebDesignTable::ManageSheetModifications");
+    }
+    if (isChanged) QarISpecObject_var(sheet)->SetUpToDate(0); // for relations that read it
+    if (error) {
+        tell("ColumnsUnicity", "W");
+        RemoveAllAssociations();
+    } else {
+        if (const char* what = WhatHappenedTo(ConfigurationRow(), former, now))
+            tell(what, now.rows > ConfigurationRow() ? "I" : "W");
+        FollowColumns(mayTell);
+    }
+    if (isChanged) QarZebRecordChange(Feature(), QarZebChangeKind::Change, "DT : Sheet modification");
+    QarRedraw(Feature());
+    if (isChanged && !error) SendModifyEvent();
+    return error;
 }
-QarIDesignTable_var QarZebDesignTable::CreateDeactivatedDTCopy() { return NULL_var; }
-void QarZebDesignTable::SendModifyEvent() {}
+
+// Whether the document expects a file and doesn't find it.
+bool QarZebDesignTable::IsSourceMissing() const
+{
+    const QarIZebSheet::SourceStatus status = Sheet()->GetSourceStatus();
+    return status == QarIZebSheet::SourceNotFound || status == QarIZebSheet::SourceUnreadable;
+}
+
+// Bindings
+
+// Nothing is evaluated before all bindings are right.
+void QarZebDesignTable::FollowColumns(bool mayAsk)
+{
+    const bool isActive = IsActivated(), fits = FitsColumns();
+    if (!fits) {
+        if (isActive) Desactivate();
+        BindToChangedColumns(mayAsk);
+    }
+    ManageRanges();
+    GetInvalidConfigurations(1);
+    if (!isActive) return;
+    if (!fits) return Activate();
+    SetOutParameters(QarZeb::True, QarZeb::True);
+    Evaluate();
+}
+
+bool QarZebDesignTable::FitsColumns() const
+{
+    return std::ranges::all_of(
+        Bindings(), [&](const Binding& each) { return CheckType(each.column, each.parameter) == DTNoError; });
+}
+
+void QarZebDesignTable::BindToChangedColumns(bool mayAsk)
+{
+    std::vector<QarUnicodeString> dropped;
+    const auto drop = [&](const QarUnicodeString& column, const char* text, const QarUnicodeString& title) {
+        dropped.push_back(column);
+        if (mayWarn_) AddDelayedMessage(QarDesignTableText(text, {column}), title, "W");
+    };
+    const std::vector<Binding> bindings = Bindings();
+    for (const Binding& binding : bindings) {
+        if (columns_->Find(binding.column)) {
+            if (CheckType(binding.column, binding.parameter) != DTNoError)
+                drop(binding.column, "TypeCompliancyMessage", QarDesignTableText("TypeCompliancyHeader", {Name()}));
+            continue;
+        }
+        const QarUnicodeString successor = columnHistory_->SuccessorOf(binding.column);
+        if (TakesOver(binding, successor, mayAsk)) {
+            Attributes()->SetString(QARZEB_SPECKEY_associations, successor, binding.entry);
+            readings_ = 0;
+        } else {
+            drop(binding.column, "AssocRemoved", QarDesignTableText("AssociationRemovedHd"));
+        }
+    }
+    for (const QarUnicodeString& column : dropped) RemoveAssociation(column);
+}
+
+bool QarZebDesignTable::TakesOver(const Binding& binding, const QarUnicodeString& successor, bool mayAsk) const
+{
+    const bool isFree = successor.GetLengthInChar() && !Associations()->Locate(successor);
+    if (!isFree || CheckType(successor, binding.parameter) != DTNoError) return false;
+    return !mayAsk || QarAskQuestion(QarDesignTableText("AssociationReplacementQuestion", {binding.column, successor}),
+                                     QarDesignTableText("AssociationReplacementHeader", {Name()}),
+                                     "Question") != QarUserHandler::No;
+}
+
+// Reactions may listen.
+void QarZebDesignTable::SendModifyEvent()
+{
+    const QarIInstance_var instance = Feature();
+    QarListValQarBaseUnknown_var events;
+    QarGlobalFunctions::GetTypeDictionary()->ListSignatures("QarPackageEvents", events);
+    for (const QarIZebSignature_var event : events)
+        if (instance && event->Name() == "FileContentModification")
+            return instance->AdviseSpecificEvent(event, {instance});
+}

@@ -1,30 +1,302 @@
+#include "QarApplicationFrame.h"
+#include "QarDTDelayedCmd.h"
+#include "QarEnvironment.h"
+#include "QarIContainer.h"
+#include "QarIExternalSourceControl.h"
+#include "QarIGiveDTProperties.h"
+#include "QarIRedrawEvent.h"
+#include "QarIZebMorlanObjectLog.h"
+#include "QarIZebRelationFactory.h"
+#include "QarMessageBoxes.h"
+#include "QarUserHandler.h"
+#include "QarZebColumnHistory.h"
 #include "QarZebDesignTable.h"
+#include "QarZebDesignTableTexts.h"
+#include "QarZebRelationFactory.h"
+#include "QarZebSetting.h"
+#include "QarZebSheet.h"
+#include "QarZebSheetColumns.h"
+
+#include <algorithm>
+#include <vector>
 
 // Loading a design table, and its place among other relations.
 
-QarListValQarBaseUnknown_var* QarZebDesignTable::GetListDTToHeal() { return nullptr; }
-HRESULT QarZebDesignTable::SynchronizeStatus(int& status)
+namespace
 {
-    status = 2;
-    return S_OK;
+enum Synchronization { Automatic = 0, Ask = 1 }; // by the user's setting; anything else: never
 }
-HRESULT QarZebDesignTable::Synchronize() { return E_FAIL; }
-QarZeb::Boolean QarZebDesignTable::ManageCycles(QarZeb::Boolean) const { return QarZeb::True; }
-QarZeb::Boolean QarZebDesignTable::ManageRelationsConflicts(QarZeb::Boolean) { return QarZeb::True; }
-int QarZebDesignTable::IsDTLinkedWithOptimization() { return 0; }
-HRESULT QarZebDesignTable::remove(int closing) { return QarZebRelation::remove(closing); }
+
+// Those that were copied with something else belong to it.
 void QarZebDesignTable::Restore()
 {
-    wasRestored_ = true;
+    if (isRestoring_ || !Feature()) return;
+    const QarISpecObject_var startUp = Feature()->GetStartUp();
+    if (!startUp || startUp != Feature()->GetReference()) return Set(Subscribed, false);
+    const QarZebSetting restoring(isRestoring_, true);
+    const bool isFirst = !std::exchange(wasRestored_, true);
+    const int setting = GetSynchronizationSetting();
+    sheetUpdateMode_ = setting == Automatic ? FollowFile : setting == Ask ? AskUser : IgnoreFile;
+    if (UserAccess() == AccessNone || UserAccess() == AccessInternal) mayWarn_ = false;
+    AddInContainerList();
+    const QarIZebSheet_var sheet = Sheet();
+    if (!sheet) {
+        QarZebRelation::Restore();
+        return Desactivate();
+    }
+    if (const QarIParmRestore_var source = sheet) source->Restore();
+    const bool isChanged = RestoreCells(*sheet, isFirst);
+    const DTError error = isLoaded_ ? UpdateColumnNames(false) : DTNoError;
+    if (error) {
+        WarnOfSheet("ColumnsUnicityMessage", "ColumnsUnicityHeader");
+        SetBroken(1);
+    }
+    CheckAssociations(false);
     QarZebRelation::Restore();
+    ActivateSheetUpdateMessage(sheetUpdateMode_);
+    AddFilterCallback();
+    if (isChanged && !error)
+        FollowColumns(false);
+    else if (isLoaded_ && !error)
+        ManageRanges();
+    ComputeLightBroken();
 }
-HRESULT QarZebDesignTable::ForceRestoreIfNeeded() { return S_OK; }
-void QarZebDesignTable::Reconnect() { QarZebRelation::Reconnect(); }
-void QarZebDesignTable::UndoCreate(unsigned char keepOutputs) { QarZebRelation::UndoCreate(keepOutputs); }
-void QarZebDesignTable::RestoreEvents() { QarZebRelation::RestoreEvents(); }
+
+// True when the cells are others than those that the document was saved with. A table whose cells lie in an unchanged
+// file reads them when somebody needs them.
+bool QarZebDesignTable::RestoreCells(QarIZebSheet& sheet, bool isFirst)
+{
+    QarUnicodeString storedDate, fileDate;
+    const bool isModified = sheet.IsFileModified(storedDate, fileDate), wasLoaded = isLoaded_;
+    const bool isFetched = !isFirst || FetchManagedSource(&sheet, fileDate);
+    const bool asks = isFirst && GetSynchronizationSetting() == Ask && mayWarn_;
+    isLoaded_ = false;
+    if (!DataAvailable()) {
+        isLoaded_ = true;
+        SetBroken(1);
+        if (asks) Heal();
+        return false;
+    }
+    SetBroken(0);
+    if (!isFetched && asks) Heal();
+    if (mustFetchSource_) return false;
+    if (!sheet.CopyMode()) {
+        isLoaded_ = wasLoaded;
+        if (wasLoaded || !isModified) return false;
+        isFileModifiedSinceSave_ = isLoaded_ = true;
+        if (sheet.UpdateLocalCopy(0, 0)) return true;
+        SetBroken(1);
+        return false;
+    }
+
+    isLoaded_ = true;
+    sheet.UpdateLocalCopyFromSpec();
+    const bool isMissing = IsSourceMissing();
+    if (asks && isFetched && (isModified || isMissing)) Heal();
+    if (!isModified || !isFetched) return false;
+    if (!isFirst) return false; // the user hears of it
+    if (mayWarn_ && GetSynchronizationSetting() != Automatic) {
+        ignoredSheetDate_ = fileDate;
+        return false;
+    }
+    UpdateColumnNames(false); // as the bindings know them
+    if (sheet.UpdateLocalCopy(0, 0)) return true;
+    WarnOfSheet("UpdateMessage", "UpdateHeader");
+    return false;
+}
+
+// Data management may keep the file. False when it doesn't give it.
+bool QarZebDesignTable::FetchManagedSource(const QarIZebSheet_var& sheet, const QarUnicodeString& fileDate)
+{
+    constexpr int fetch = 1;
+
+    int isThere = 0, mode = 0, isSame = 0;
+    if (FAILED(QarZebSheet::IsProjectionDone(sheet, isThere)) || isThere) return true;
+    const QarIGiveDTProperties_var properties = Feature()->GetFather();
+    if (!properties || FAILED(properties->GetIntegrationMode(mode)) || mode != fetch) return false;
+    if (SUCCEEDED(QarZebSheet::IsSynchroWithPDMVersion(sheet, isSame)) && isSame == 1) {
+        mustFetchSource_ = true;
+        ignoredSheetDate_ = fileDate;
+        return true;
+    }
+    const QarIExternalSourceControl_var source = sheet;
+    return !source || SUCCEEDED(source->Synchronize(4));
+}
+
+void QarZebDesignTable::WarnOfSheet(const char* text, const char* title) const
+{
+    if (mayWarn_ && QarApplicationFrame::GetFrame() && IsActivated())
+        AddDelayedMessage(QarDesignTableText(text, {Name()}), QarDesignTableText(title), "W");
+}
+
+HRESULT QarZebDesignTable::ForceRestoreIfNeeded()
+{
+    if (!Feature()) return E_FAIL;
+    if (!wasRestored_) Restore();
+    return S_OK;
+}
+
+// Synchronising on demand
+
+QarListValQarBaseUnknown_var* QarZebDesignTable::GetListDTToHeal()
+{
+    static auto& tables = *new QarListValQarBaseUnknown_var;
+    return &tables;
+}
+
+void QarZebDesignTable::Heal()
+{
+    if (!GetListDTToHeal()->Locate(Feature())) GetListDTToHeal()->Append(Feature());
+    QarDTDelayedCmd::ShowDTSynchroPanelDelayed();
+}
+
+HRESULT QarZebDesignTable::SynchronizeStatus(int& status)
+{
+    constexpr int isOld = 0, isUpToDate = 1, unknown = 2;
+
+    const QarIZebSheet_var sheet = Sheet();
+    QarUnicodeString storedDate, fileDate;
+    if (!sheet || !sheet->CopyMode() || sheet->GetSourceStatus() == QarIZebSheet::SourceNoPath)
+        status = unknown;
+    else
+        status = sheet->IsFileModified(storedDate, fileDate) ? isOld : isUpToDate;
+    return S_OK;
+}
+
+HRESULT QarZebDesignTable::Synchronize()
+{
+    if (!Sheet() || (!isLoaded_ && isBroken_)) return E_FAIL;
+    const DTError error = ManageSheetModifications(QarZeb::True);
+    if (IsActivated()) Evaluate();
+    QarRedraw(Feature());
+    return error ? E_FAIL : S_OK;
+}
+
+// Undo and deletion
+
+void QarZebDesignTable::UndoCreate(unsigned char keepOutputs)
+{
+    DeactivateSheetUpdateMessage();
+    RemoveFilterCallback();
+    RemoveFromContainerList();
+    QarZebRelation::UndoCreate(keepOutputs);
+}
+
+// Bindings, filter and the document's copy of the cells may be others now.
+void QarZebDesignTable::RestoreEvents()
+{
+    if (!Feature()) return;
+    readings_ = 0;
+    areInvalidConfigurationsKnown_ = false;
+    isTakenBack_ = true;
+    QarZebRelation::RestoreEvents();
+    AddInContainerList();
+    if (isLoaded_) UpdateColumnNames(false);
+    ActivateSheetUpdateMessage(sheetUpdateMode_);
+    AddFilterCallback();
+    ComputeLightBroken();
+}
+
+HRESULT QarZebDesignTable::remove(int closing)
+{
+    if (const QarIZebMorlanObjectLog_var log = Sheet(); log && !closing) log->Log(2, "QarZebDesignTable::remove");
+    RemoveFromContainerList();
+    GetListDTToHeal()->RemoveValue(Feature());
+    return QarZebRelation::remove(closing);
+}
+
+void QarZebDesignTable::Reconnect()
+{
+    CheckAssociations(true);
+    QarZebRelation::Reconnect();
+}
+
+// The design tables of its container
+
+namespace
+{
+QarListValQarBaseUnknown_var* TablesBeside(const QarISpecObject_var& table)
+{
+    const QarIZebRelationFactory_var factory = table ? table->GetFeatContainer() : QarIContainer_var();
+    return factory ? QarCast<QarZebRelationFactory>(factory->GetImpl())->GetListOfDesignTables() : nullptr;
+}
+} // namespace
+
+void QarZebDesignTable::AddInContainerList()
+{
+    auto* tables = TablesBeside(Feature());
+    if (tables && !tables->Locate(Feature())) tables->Append(Feature());
+}
+
+void QarZebDesignTable::RemoveFromContainerList()
+{
+    if (auto* tables = TablesBeside(Feature())) tables->RemoveValue(Feature());
+}
+
+// Its place in the document's tree
+
+namespace
+{
+// The library that declares the interface needn't be there.
+bool Answers(const QarISpecObject_var& object, const char* interfaceName)
+{
+    IID id;
+    return object && QueryDicoIIDNameByName(interfaceName, id) && object->FindInterface(id);
+}
+} // namespace
+
+// Only what the user made, and what a table always has.
 void QarZebDesignTable::GetDirectChildren(const char* interfaceName, QarListValQarISpecObject_var& children)
 {
-    QarZebRelation::GetDirectChildren(interfaceName, children);
+    static const bool hidesSheet = QarGetEnv("DTNoSheetDisplay") != nullptr;
+
+    QarListValQarISpecObject_var all;
+    QarZebRelation::GetDirectChildren(interfaceName, all);
+    const QarISpecObject_var activity = ActivityFacet(), configuration = ConfigurationParameter();
+    for (const QarISpecObject_var& child : all) {
+        const QarIZebParm_var parameter = child;
+        const bool isOwn = child == activity || child == configuration;
+        if (!isOwn && (!parameter || parameter->UserAccess() == QarIZebParm::ParmUser)) children.Append(child);
+    }
+    for (const QarISpecObject_var& own : {activity, configuration})
+        if (all.Locate(own)) children.Append(own);
+    const QarISpecObject_var sheet = Sheet();
+    if (!hidesSheet && (!interfaceName || Answers(sheet, interfaceName)) && sheet) children.Append(sheet);
 }
-void QarZebDesignTable::AddInContainerList() {}
-void QarZebDesignTable::RemoveFromContainerList() {}
+
+// Other relations
+
+QarZeb::Boolean QarZebDesignTable::ManageCycles(QarZeb::Boolean interactive) const
+{
+    const During activating(*this, Activating);
+    QarIZebRelation_var found;
+    CheckCycles(QarIZebRelation_var(this), found);
+    if (found && interactive && mayWarn_ && QarApplicationFrame::GetFrame())
+        AddDelayedMessage(QarDesignTableText("CycleMessage"), QarDesignTableText("CycleHeader"), "W");
+    return found ? QarZeb::False : QarZeb::True;
+}
+
+QarZeb::Boolean QarZebDesignTable::ManageRelationsConflicts(QarZeb::Boolean interactive)
+{
+    std::vector<std::pair<QarIZebRelation_var, QarUnicodeString>> conflicts;
+    for (const Binding& binding : Bindings())
+        if (const QarIZebRelation_var driver = binding.parameter->Relation(); driver && driver != this)
+            conflicts.emplace_back(driver, binding.column);
+    if (conflicts.empty()) return QarZeb::True;
+    if (!interactive || !QarApplicationFrame::GetFrame()) return QarZeb::False;
+    const int answer = QarAskQuestionWithCancel(QarDesignTableText("ConflictsQuestion"),
+                                                QarDesignTableText("ConflictsHeader"), "QuestionCancel");
+    if (answer != QarUserHandler::Yes && answer != QarUserHandler::No) return QarZeb::False;
+    for (const auto& [driver, column] : conflicts)
+        if (answer == QarUserHandler::Yes)
+            RemoveAssociation(column);
+        else
+            driver->Desactivate();
+    return QarZeb::True;
+}
+
+int QarZebDesignTable::IsDTLinkedWithOptimization()
+{
+    const QarISpecObject_var father = Feature() ? Feature()->GetFather() : QarISpecObject_var();
+    return Answers(father, "QarIOptimizationLog");
+}

@@ -185,9 +185,8 @@ QarZebSheet::Table QarZebSheet::ReadSource(int minWidth, int minLines)
 void QarZebSheet::Keep(Table table, const Reading& reading)
 {
     if (!feature_) return;
-    const bool isOtherDate = StoredDate() != reading.date;
-    if (isOtherDate || feature_->GetKey(checkSum)) SynchronizeFileCheckSum(reading.digest);
-    if (isOtherDate) feature_->SetString(QARZEB_SPECKEY_filedate, reading.date);
+    SynchronizeFileCheckSum(reading.digest);
+    if (StoredDate() != reading.date) feature_->SetString(QARZEB_SPECKEY_filedate, reading.date);
     if (CopyMode())
         Store(table, KeepsTextsAsRead());
     else
@@ -343,7 +342,6 @@ void QarZebSheet::SetSourcePath(const QarUnicodeString& path)
 {
     sourcePath_ = path;
     isPathCached_ = true;
-    isSourceMissing_ = false;
 }
 
 // Life
@@ -374,7 +372,7 @@ HRESULT QarZebSheet::remove(int closing)
         row_.RemoveAll();
         column_.RemoveAll();
         sourcePath_ = {};
-        isSourceMissing_ = isParentLoaded_ = false;
+        isParentLoaded_ = false;
         AttributesChanged();
         ForgetReading();
     }

@@ -112,12 +112,7 @@ QarIZebSheet::SourceStatus QarZebSheet::GetSourceStatus()
     const QarUnicodeString path = GetSourceFilePath();
     const auto allows = [&](int mode) { return SUCCEEDED(QarFileAccess(path, mode)); };
     if (!path.GetLengthInChar()) return SourceNoPath;
-    if (isSourceMissing_) return SourceNotFound;
-    if (!allows(exists)) {
-        isSourceMissing_ = true;
-        return SourceNotFound;
-    }
-    if (!IsWithinReach(path)) return SourceNotFound;
+    if (!allows(exists) || !IsWithinReach(path)) return SourceNotFound;
     const bool hasProgram = GetSourceFormat() == ExcelFormat   ? IsExcelAvailable()
                             : GetSourceFormat() == LotusFormat ? IsLotusAvailable()
                                                                : true;
