@@ -145,7 +145,7 @@ void WorkbookFile::ReportMissingResult(const Sheet& sheet, CellPlace place)
 {
     if (std::exchange(isMissingResultReported_, true)) return;
     throw WorkbookError(
-        "The formula in cell " + place.Text() + " of sheet \"" + sheet.name.substr(0, 60) +
+        "The formula in cell " + place.Text() + " of sheet \"" + sheet.name +
         "\" has no stored result. Open the workbook in a spreadsheet program and save it: that computes "
         "all formulas.");
 }
@@ -208,12 +208,26 @@ void WorkbookFile::Enter(int sheet, CellPlace place, const QarUnicodeString& typ
         SetValue(sheet, place, typed);
 }
 
+bool WorkbookFile::IsTableHeader(Sheet& sheet, CellPlace place)
+{
+    if (!sheet.tableHeaders) {
+        sheet.tableHeaders.emplace();
+        for (const std::string& name : package_.AllLinkedByKind(sheet.part, "/table")) {
+            const pugi::xml_node table = package_.Get(name).xml.document_element();
+            CellRange header = CellRange::Read(table.attribute("ref").value());
+            header.last.row = header.first.row;
+            if (table.attribute("headerRowCount").as_int(1)) sheet.tableHeaders->push_back(header);
+        }
+    }
+    return std::ranges::any_of(*sheet.tableHeaders, [&](const CellRange& header) { return header.Contains(place); });
+}
+
 pugi::xml_node WorkbookFile::Prepare(int sheet, CellPlace place)
 {
     Worksheet& cells = Cells(sheet);
-    if (!place.IsInside())
-        throw WorkbookError("A sheet has no cell in row " + std::to_string(place.row) + ", column " +
-                            std::to_string(place.column) + ".");
+    if (IsTableHeader(sheets_[sheet - 1], place))
+        throw WorkbookError("Cell " + place.Text() +
+                            " names a column of a table, which formulas may use: change it in a spreadsheet program.");
     if (cells.IsPartOfArray(place))
         throw WorkbookError("Cell " + place.Text() + " can't be changed by itself: it belongs to an array formula.");
     const pugi::xml_node cell = cells.Make(place);
@@ -247,19 +261,22 @@ void WorkbookFile::SetValue(int sheet, CellPlace place, const any& value)
 void WorkbookFile::SetFormula(int sheet, CellPlace place, const QarUnicodeString& formula)
 {
     Append(Prepare(sheet, place), "f").text().set(formula.CastToCharPtr());
-    haveFormulasChanged_ = true;
+    haveFormulasChanged_ = isComputingNeeded_ = true;
 }
 
 void WorkbookFile::DropStaleResults()
 {
     std::vector<NamedWorksheet> sheets;
     for (Sheet& sheet : sheets_) sheets.push_back({sheet.name, FindCells(sheet)});
-    WorkbookPackage::Part& workbook = package_.Get(workbook_);
-    pugi::xml_node root = workbook.xml.document_element();
-    const bool hasDropped = ::DropStaleResults(sheets, Child(root, "definedNames"), std::exchange(written_, {}));
-    if (!hasDropped) return;
+    const pugi::xml_node names = Child(package_.Get(workbook_).xml.document_element(), "definedNames");
+    isComputingNeeded_ |= ::DropStaleResults(sheets, names, std::exchange(written_, {}));
+}
 
-    pugi::xml_node computing = Child(root, "calcPr");
+// When the workbook is opened the next time.
+void WorkbookFile::AskForComputing()
+{
+    WorkbookPackage::Part& workbook = package_.Get(workbook_);
+    pugi::xml_node root = workbook.xml.document_element(), computing = Child(root, "calcPr");
     for (const char* former : {"definedNames", "externalReferences", "functionGroups", "sheets"})
         if (const pugi::xml_node place = Child(root, former); !computing && place)
             computing = InsertAfter(place, "calcPr");
@@ -279,9 +296,7 @@ void WorkbookFile::DropCalculationChain()
 void WorkbookFile::Save()
 {
     if (isReadOnly_) throw WorkbookError("The workbook can't be saved: it is open for reading only.");
-    if (!written_.empty()) DropStaleResults();
-    if (std::exchange(haveFormulasChanged_, false)) DropCalculationChain();
-    package_.Save(path_);
+    Store(path_);
 }
 
 void WorkbookFile::SaveAs(const std::string& path, bool mayHaveMacros)
@@ -289,7 +304,15 @@ void WorkbookFile::SaveAs(const std::string& path, bool mayHaveMacros)
     if (!mayHaveMacros && !package_.LinkedByKind(workbook_, "/vbaProject").empty())
         throw WorkbookError("The workbook has macros: save it as .xlsm.");
     package_.SetContentType(workbook_, mayHaveMacros ? macroWorkbookType : workbookType);
+    Store(path);
     path_ = path;
     isReadOnly_ = false;
-    Save();
+}
+
+void WorkbookFile::Store(const std::string& path)
+{
+    if (!written_.empty()) DropStaleResults();
+    if (std::exchange(isComputingNeeded_, false)) AskForComputing();
+    if (std::exchange(haveFormulasChanged_, false)) DropCalculationChain();
+    package_.Save(path);
 }

@@ -49,6 +49,7 @@ class WorkbookFile
     struct Sheet {
         std::string name, part;
         std::unique_ptr<Worksheet> cells = {}; // when they were asked for
+        std::optional<std::vector<CellRange>> tableHeaders = {};
     };
 
     void AddStyles();
@@ -58,10 +59,13 @@ class WorkbookFile
     CellStyles& Styles();
     const QarUnicodeString& SharedText(std::string_view number, CellPlace place);
     void ReportMissingResult(const Sheet& sheet, CellPlace place);
+    bool IsTableHeader(Sheet& sheet, CellPlace place);
     // The emptied cell.
     pugi::xml_node Prepare(int sheet, CellPlace place);
     void DropStaleResults();
+    void AskForComputing();
     void DropCalculationChain();
+    void Store(const std::string& path);
 
     std::string path_;
     bool isReadOnly_ = false;
@@ -71,5 +75,5 @@ class WorkbookFile
     std::unique_ptr<CellStyles> styles_;
     std::optional<std::vector<QarUnicodeString>> sharedTexts_;
     std::vector<WrittenCell> written_; // since stale results were dropped
-    bool haveFormulasChanged_ = false, isMissingResultReported_ = false;
+    bool haveFormulasChanged_ = false, isComputingNeeded_ = false, isMissingResultReported_ = false;
 };

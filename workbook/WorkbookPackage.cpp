@@ -11,7 +11,6 @@
 #include <filesystem>
 #include <fstream>
 #include <new>
-#include <vector>
 #include <zip.h>
 
 namespace
@@ -246,10 +245,17 @@ WorkbookPackage::Part& WorkbookPackage::Relations(const std::string& from)
 
 std::string WorkbookPackage::LinkedByKind(const std::string& from, std::string_view kind)
 {
+    const std::vector<std::string> all = AllLinkedByKind(from, kind);
+    return all.empty() ? std::string() : all.front();
+}
+
+std::vector<std::string> WorkbookPackage::AllLinkedByKind(const std::string& from, std::string_view kind)
+{
+    std::vector<std::string> found;
     for (const pugi::xml_node relation : Relations(from).xml.document_element().children())
         if (std::string_view(relation.attribute("Type").value()).ends_with(kind))
-            return Resolved(from, relation.attribute("Target").value());
-    return {};
+            found.push_back(Resolved(from, relation.attribute("Target").value()));
+    return found;
 }
 
 std::string WorkbookPackage::LinkedById(const std::string& from, std::string_view id)

@@ -6,6 +6,7 @@
 #include <pugixml.hpp>
 #include <string>
 #include <string_view>
+#include <vector>
 
 struct zip;
 
@@ -39,6 +40,7 @@ class WorkbookPackage
 
     // The part that another one is linked to; empty when there is none. `kind` is the end of the relation's type.
     std::string LinkedByKind(const std::string& from, std::string_view kind);
+    std::vector<std::string> AllLinkedByKind(const std::string& from, std::string_view kind);
     std::string LinkedById(const std::string& from, std::string_view id);
     // Gives the new relation's id.
     std::string Link(const std::string& from, const std::string& to, const std::string& kind);

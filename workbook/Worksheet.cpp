@@ -75,6 +75,9 @@ pugi::xml_node Worksheet::Find(CellPlace place) const
 pugi::xml_node Worksheet::Make(CellPlace place)
 {
     if (const pugi::xml_node known = Find(place)) return known;
+    if (!place.IsInside())
+        throw WorkbookError("A sheet has no cell in row " + std::to_string(place.row) + ", column " +
+                            std::to_string(place.column) + ".");
     Row& row = MakeRow(place.row);
     const auto next = std::ranges::lower_bound(row.cells, place.column, {}, &Cell::column);
     pugi::xml_node cell = next == row.cells.end() ? Append(row.node, "c") : InsertBefore(next->node, "c");

@@ -134,6 +134,19 @@ TEST_F(WorkbookCells, OfOtherProgramsMayHavePrefixesAndNoPlaces)
     EXPECT_NE(Part("xl/worksheets/0.xml").find("<x:c r=\"C1\"><x:v>3</x:v></x:c></x:row>"), std::string::npos);
 }
 
+// Formulas use these names, and a file in which both differ counts as damaged.
+TEST_F(WorkbookCells, ThatNameColumnsOfATableCannotBeWritten)
+{
+    Make({{"Data", {{"B2", "<is><t>Size</t></is>", "t=\"inlineStr\""}}}});
+    WorkbookPackage package(path);
+    package.Add("xl/tables/table1.xml", "table+xml", "<table ref=\"B2:C9\"/>");
+    package.Link("xl/worksheets/0.xml", "xl/tables/table1.xml", "/table");
+    package.Save(path);
+    EXPECT_THROW(Write({{"C2", "Width"}}), WorkbookError);
+    Write({{"C3", "3"}, {"D2", "Width"}});
+    EXPECT_EQ(Read("B2") + Read("C3") + Read("D2"), "Size3Width");
+}
+
 using WorkbookOnDisk = KnownWorkbook;
 
 TEST_F(WorkbookOnDisk, IsRefusedWithAReasonWhenItCannotBeRead)
