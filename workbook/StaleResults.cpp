@@ -12,8 +12,8 @@
 
 namespace
 {
-// Beyond that all results count as stale.
-constexpr std::int64_t mostSteps = 200'000'000;
+// Beyond that all results count as stale. A shared formula can make a small file need any number of references.
+constexpr std::int64_t mostSteps = 200'000'000, stepsOfReference = 40;
 
 class Dependencies
 {
@@ -87,6 +87,7 @@ class Dependencies
     void AddFormula(int sheet, CellPlace place, pugi::xml_node formula,
                     std::unordered_map<std::string, SharedFormula>& shared)
     {
+        if (steps_ >= mostSteps) return;
         const std::string_view kind = formula.attribute("t").value();
         const std::string text = TextOf(formula);
         CellRange cells{place, place};
@@ -118,6 +119,7 @@ class Dependencies
     void AddReference(int dependent, int sheet, FormulaReference reference, int rows, int columns)
     {
         using Kind = FormulaReference::Kind;
+        steps_ += stepsOfReference;
         if (reference.kind == Kind::Cells) {
             if (!reference.name.empty()) {
                 const auto named = sheetNumbers_.find(UpperCase(reference.name));

@@ -22,7 +22,7 @@ int RowNumber(pugi::xml_node row, int former)
     return number ? number.as_int() : former + 1;
 }
 
-bool IsFixed(const char* flag) { return std::string_view(flag) == "1" || std::string_view(flag) == "true"; }
+bool IsTrue(const char* flag) { return std::string_view(flag) == "1" || std::string_view(flag) == "true"; }
 } // namespace
 
 Worksheet::Worksheet(WorkbookPackage::Part& part) : part_(part), data_(Child(part.xml.document_element(), "sheetData"))
@@ -101,7 +101,7 @@ Worksheet::Row& Worksheet::MakeRow(int number)
 // Of the row, else of the column.
 std::string Worksheet::StyleOfNewCell(const Row& row, int column) const
 {
-    if (IsFixed(row.node.attribute("customFormat").value())) return row.node.attribute("s").value();
+    if (IsTrue(row.node.attribute("customFormat").value())) return row.node.attribute("s").value();
     const pugi::xml_node columns = Child(part_.xml.document_element(), "cols");
     for (const pugi::xml_node format : columns.children())
         if (format.attribute("min").as_int() <= column && column <= format.attribute("max").as_int())
