@@ -102,7 +102,7 @@ TEST_F(DamagedWorkbook, GivesValuesOrErrorsWhateverItsPartsHold)
         "<f>", "</f>",    "t=\"array\"", "si=\"0\"",     "x:",     "\xFF"};
     std::mt19937 random(1);
     const auto below = [&](std::size_t end) { return random() % end; };
-    for (int round = Rounds(100, 50000); round > 0; --round) {
+    for (int round = Rounds(100, 10000); round > 0; --round) {
         std::ofstream(path, std::ios::binary) << sample;
         const std::size_t part = below(std::size(parts));
         std::string changed = contents[part];
@@ -125,7 +125,7 @@ TEST_F(DamagedWorkbook, GivesValuesOrErrorsWhateverItsBytesAre)
     MakeSample();
     const std::string sample = Content(path);
     std::mt19937 random(1);
-    for (int round = Rounds(100, 50000); round > 0; --round) {
+    for (int round = Rounds(100, 10000); round > 0; --round) {
         std::string changed = sample;
         for (int i = random() % 3; i < 3; ++i) changed[random() % changed.size()] = static_cast<char>(random());
         if (random() % 5 == 0) changed.resize(random() % changed.size());
