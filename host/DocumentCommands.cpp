@@ -1,5 +1,6 @@
 #include "DocumentCommands.h"
 
+#include "DocumentTables.h"
 #include "Evaluation.h"
 #include "ParameterText.h"
 #include "PrintedFeature.h"
@@ -51,6 +52,9 @@ const DocumentCommands::Command DocumentCommands::commands[] = {
     {"constraint", "BODY", &DocumentCommands::AddConstraint},
     {"law", "VARIABLE, RESULT = BODY", &DocumentCommands::AddLaw},
     {"symmetric", "NAME = A*INPUT + B", &DocumentCommands::AddSymmetric},
+    {"table", "FILE", &DocumentCommands::AddTable},
+    {"synchronize", "TABLE", &DocumentCommands::Synchronize},
+    {"append", "TABLE", &DocumentCommands::AppendRow},
     {"modify", "RELATION = BODY", &DocumentCommands::Modify},
     {"relations", "", &DocumentCommands::PrintRelations},
 };
@@ -144,6 +148,13 @@ QarISpecObject_var DocumentCommands::Get(const QarUnicodeString& name) const
     const QarISpecObject_var feature = Find(name);
     if (!feature) throw Refused("there is no parameter or relation " + Quoted(name));
     return feature;
+}
+
+QarIDesignTable_var DocumentCommands::GetTable(const QarUnicodeString& name) const
+{
+    const QarIDesignTable_var table = relations_.Find(ReadName(name));
+    if (!table) throw Refused("there is no design table " + Quoted(name));
+    return table;
 }
 
 void DocumentCommands::CheckIsFree(const QarUnicodeString& name) const
@@ -250,6 +261,10 @@ void DocumentCommands::AddSymmetric(const QarUnicodeString& text)
         throw Refused(NameOf(from) + " and " + NameOf(to) + " can't be tied");
     relations_.AddSymmetric(output, input, law);
 }
+
+void DocumentCommands::AddTable(const QarUnicodeString& file) { relations_.AddTable(Unquoted(file)); }
+void DocumentCommands::Synchronize(const QarUnicodeString& table) { SynchronizeTable(GetTable(table)); }
+void DocumentCommands::AppendRow(const QarUnicodeString& table) { AppendToTable(GetTable(table)); }
 
 void DocumentCommands::Modify(const QarUnicodeString& text)
 {

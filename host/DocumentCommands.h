@@ -3,6 +3,7 @@
 #include "ChangedValues.h"
 #include "DocumentRelations.h"
 #include "QarDocument.h"
+#include "QarIDesignTable.h"
 
 #include <stdexcept>
 
@@ -41,6 +42,9 @@ class DocumentCommands
     void AddConstraint(const QarUnicodeString& body);
     void AddLaw(const QarUnicodeString& text);
     void AddSymmetric(const QarUnicodeString& text);
+    void AddTable(const QarUnicodeString& file);
+    void Synchronize(const QarUnicodeString& table);
+    void AppendRow(const QarUnicodeString& table);
     void Modify(const QarUnicodeString& text);
     void Print(const QarUnicodeString& name);
     void PrintChanges(const QarUnicodeString&);
@@ -55,6 +59,7 @@ class DocumentCommands
     // A parameter of the document or a relation. Null, or throws, when there is none.
     QarISpecObject_var Find(const QarUnicodeString& name) const;
     QarISpecObject_var Get(const QarUnicodeString& name) const;
+    QarIDesignTable_var GetTable(const QarUnicodeString& name) const;
     void CheckIsFree(const QarUnicodeString& name) const;
 
     QarUnicodeString file_;

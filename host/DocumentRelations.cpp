@@ -1,5 +1,6 @@
 #include "DocumentRelations.h"
 
+#include "DocumentTables.h"
 #include "QarDuvErrorManager.h"
 #include "QarIContainer.h"
 #include "QarIParmPublisher.h"
@@ -102,6 +103,8 @@ void DocumentRelations::AddSymmetric(const QarIZebParm_var& output, const QarIZe
     relation->Activate();
 }
 
+void DocumentRelations::AddTable(const QarUnicodeString& file) const { Place(MakeTable(file, root_)); }
+
 void DocumentRelations::Place(const QarIZebRelation_var& relation) const
 {
     // The automatic name may be that of a parameter.
@@ -160,6 +163,7 @@ QarUnicodeString DocumentRelations::Show(const QarIZebRelation_var& relation)
     const QarIParmPublisher_var root = relation->Root();
     QarUnicodeString line = relation->Name() + ": ";
     if (ComputesOutput(relation->Type())) line += PathOf(Output(relation), root) + " = ";
+    if (const QarIDesignTable_var table = relation) return line + FileOf(table);
     const QarIZebRelationExp_var text = relation;
     return line + (text ? text->Body(QarZeb::True, root) : relation->Show());
 }

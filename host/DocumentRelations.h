@@ -27,9 +27,11 @@ class DocumentRelations
     void AddConstraint(const QarUnicodeString& body) const;
     void AddLaw(const QarIZebParm_var& variable, const QarIZebParm_var& result, const QarUnicodeString& body) const;
     void AddSymmetric(const QarIZebParm_var& output, const QarIZebParm_var& input, const LinearLaw& law) const;
+    void AddTable(const QarUnicodeString& file) const;
     void Modify(const QarIZebRelation_var& relation, const QarUnicodeString& body) const;
 
-    // "RELATION: BODY", and for one with a parameter of its own to compute "RELATION: NAME = BODY".
+    // "RELATION: BODY", and for one with a parameter of its own to compute "RELATION: NAME = BODY". A design table has
+    // its file as body.
     static QarUnicodeString Show(const QarIZebRelation_var& relation);
 
   private:

@@ -1,0 +1,78 @@
+#include "DocumentTables.h"
+
+#include "QarFiles.h"
+#include "QarIContainer.h"
+#include "QarIParmPublisher.h"
+#include "QarIParmValuator.h"
+#include "QarISynchronize.h"
+#include "QarIZebParm.h"
+#include "QarIZebRelation.h"
+#include "QarIZebRelationFactory.h"
+#include "QarIZebSheet.h"
+#include "QarMessageBoxes.h"
+#include "QarZebChildParameter.h"
+
+namespace
+{
+std::string Quoted(const QarUnicodeString& text) { return "\"" + std::string(text.CastToCharPtr()) + "\""; }
+
+const char* Reason(QarIDesignTable::DTError error)
+{
+    switch (error) {
+    case QarIDesignTable::DTBadType:
+        return "doesn't take all values of this column";
+    case QarIDesignTable::DTUnknownUnit:
+        return "isn't measured in the unit of this column";
+    case QarIDesignTable::DTUnitNotExpected:
+        return "has no unit, but this column has one";
+    default:
+        return "can't be bound";
+    }
+}
+
+void TellOfUnbound(const QarIDesignTable_var& table, const QarISpecObject_var& root)
+{
+    for (const QarUnicodeString& column : *table->ColumnNames()) {
+        const QarIZebParm_var parameter = QarZebFindChild(root, column, IID_QarIZebParm);
+        if (!parameter || table->ParameterColumn(parameter)) continue;
+        const QarIZebRelation_var driver = parameter->Relation();
+        const std::string reason =
+            driver ? "is computed by " + Quoted(driver->Name()) : Reason(table->AddAssociation(column, parameter));
+        QarShowWarning((Quoted(column) + " " + reason).c_str(), "", "");
+    }
+}
+} // namespace
+
+QarIDesignTable_var MakeTable(const QarUnicodeString& file, const QarISpecObject_var& root)
+{
+    if (FAILED(QarFileAccess(file, 0))) throw UnusableTable("there is no file " + Quoted(file));
+    const QarIZebRelationFactory_var factory = root->GetFeatContainer();
+    const QarIDesignTable_var table = factory->CreateDesignTable("", "", file, 1, 0);
+    if (!table) throw UnusableTable(Quoted(file) + " can't be used as a sheet: each column needs a name of its own");
+    QarListValQarISpecObject_var features;
+    QarIParmPublisher_var(root)->GetDirectChildren(QarIZebParm::ClassName(), features);
+    QarListValQarBaseUnknown_var parameters;
+    for (const QarISpecObject_var& feature : features) parameters.Append(feature);
+    table->AutomaticAssociations(root, NULL_var, &parameters);
+    TellOfUnbound(table, root);
+    return table;
+}
+
+void SynchronizeTable(const QarIDesignTable_var& table)
+{
+    if (FAILED(QarISynchronize_var(table)->Synchronize()))
+        throw UnusableTable(Quoted(FileOf(table)) + " can't be read");
+}
+
+void AppendToTable(const QarIDesignTable_var& table)
+{
+    constexpr int readItAgain = 1;
+    if (!table->AddRowWithParmValues(readItAgain))
+        throw UnusableTable(Quoted(FileOf(table)) + " can't take the new row");
+}
+
+QarUnicodeString FileOf(const QarIDesignTable_var& table)
+{
+    const QarIZebSheet_var sheet = table->Sheet();
+    return sheet ? sheet->GetSourceFilePath() : QarUnicodeString();
+}

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "QarIDesignTable.h"
+#include "QarISpecObject.h"
+
+#include <stdexcept>
+
+// The design tables of a document, whose sheets are files. Each function throws UnusableTable when it can't do its
+// work; the error manager may have heard more.
+
+// Active, on the columns that are named like a parameter of the document. The user hears of those that don't fit.
+// Nobody holds the table yet.
+QarIDesignTable_var MakeTable(const QarUnicodeString& file, const QarISpecObject_var& root);
+// Follows its file.
+void SynchronizeTable(const QarIDesignTable_var& table);
+// The present values become a row of the file.
+void AppendToTable(const QarIDesignTable_var& table);
+
+// The file of its sheet.
+QarUnicodeString FileOf(const QarIDesignTable_var& table);
+
+class UnusableTable : public std::runtime_error
+{
+    using std::runtime_error::runtime_error;
+};
