@@ -61,8 +61,6 @@ const DocumentCommands::Command DocumentCommands::commands[] = {
 
 namespace
 {
-std::string Quoted(const QarUnicodeString& text) { return "\"" + std::string(text.CastToCharPtr()) + "\""; }
-
 std::string NameOf(const QarIZebType_var& type) { return type->Name().CastToCharPtr(); }
 
 // Also for a link that leads nowhere: saving makes its file.
@@ -123,7 +121,7 @@ void DocumentCommands::Run(const QarUnicodeString& text)
 const DocumentCommands::Command& DocumentCommands::FindCommand(const QarUnicodeString& name)
 {
     const auto command = std::ranges::find_if(commands, [&](const Command& known) { return name == known.name; });
-    if (command == std::end(commands)) throw Refused("there is no command " + Quoted(name));
+    if (command == std::end(commands)) throw Refused("there is no command " + InQuotes(name));
     return *command;
 }
 
@@ -133,7 +131,7 @@ QarIZebParm_var DocumentCommands::GetParameter(const QarUnicodeString& name) con
 {
     QarIZebParm_var parameter = QarZebFindChild(root_, name, IID_QarIZebParm);
     if (!parameter) parameter = relations_.FindParameter(name);
-    if (!parameter) throw Refused("there is no parameter " + Quoted(name));
+    if (!parameter) throw Refused("there is no parameter " + InQuotes(name));
     return parameter;
 }
 
@@ -146,14 +144,14 @@ QarISpecObject_var DocumentCommands::Find(const QarUnicodeString& name) const
 QarISpecObject_var DocumentCommands::Get(const QarUnicodeString& name) const
 {
     const QarISpecObject_var feature = Find(name);
-    if (!feature) throw Refused("there is no parameter or relation " + Quoted(name));
+    if (!feature) throw Refused("there is no parameter or relation " + InQuotes(name));
     return feature;
 }
 
 QarIDesignTable_var DocumentCommands::GetTable(const QarUnicodeString& name) const
 {
     const QarIDesignTable_var table = relations_.Find(ReadName(name));
-    if (!table) throw Refused("there is no design table " + Quoted(name));
+    if (!table) throw Refused("there is no design table " + InQuotes(name));
     return table;
 }
 
@@ -161,7 +159,7 @@ void DocumentCommands::CheckIsFree(const QarUnicodeString& name) const
 {
     if (const QarISpecObject_var feature = Find(name))
         throw Refused(std::string("there is a ") + (QarIZebParm_var(feature) ? "parameter " : "relation ") +
-                      Quoted(name) + " already");
+                      InQuotes(name) + " already");
 }
 
 // Parameters
@@ -187,8 +185,8 @@ void DocumentCommands::Set(const QarUnicodeString& text)
     relations_.MakeMessage(name);
     const QarIZebParm_var parameter = GetParameter(name);
     if (const QarIZebRelation_var relation = parameter->Relation())
-        throw Refused(Quoted(name) + " is read-only: " + Quoted(relation->Name()) + " computes it");
-    if (parameter->IsReadOnly()) throw Refused(Quoted(name) + " is read-only");
+        throw Refused(InQuotes(name) + " is read-only: " + InQuotes(relation->Name()) + " computes it");
+    if (parameter->IsReadOnly()) throw Refused(InQuotes(name) + " is read-only");
     if (parameter->Type()->IsaKindOf(QarParmDictionary::ListType))
         SetList(parameter, value);
     else
@@ -270,7 +268,7 @@ void DocumentCommands::Modify(const QarUnicodeString& text)
 {
     const auto [name, body] = ReadAssignment(text);
     const QarIZebRelation_var relation = relations_.Find(name);
-    if (!relation) throw Refused("there is no relation " + Quoted(name));
+    if (!relation) throw Refused("there is no relation " + InQuotes(name));
     relations_.Modify(relation, body);
 }
 

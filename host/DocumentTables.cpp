@@ -1,5 +1,6 @@
 #include "DocumentTables.h"
 
+#include "ParameterText.h"
 #include "QarFiles.h"
 #include "QarIContainer.h"
 #include "QarIParmPublisher.h"
@@ -14,8 +15,6 @@
 
 namespace
 {
-std::string Quoted(const QarUnicodeString& text) { return "\"" + std::string(text.CastToCharPtr()) + "\""; }
-
 const char* Reason(QarIDesignTable::DTError error)
 {
     switch (error) {
@@ -37,18 +36,18 @@ void TellOfUnbound(const QarIDesignTable_var& table, const QarISpecObject_var& r
         if (!parameter || table->ParameterColumn(parameter)) continue;
         const QarIZebRelation_var driver = parameter->Relation();
         const std::string reason =
-            driver ? "is computed by " + Quoted(driver->Name()) : Reason(table->AddAssociation(column, parameter));
-        QarShowWarning((Quoted(column) + " " + reason).c_str(), "", "");
+            driver ? "is computed by " + InQuotes(driver->Name()) : Reason(table->AddAssociation(column, parameter));
+        QarShowWarning((InQuotes(column) + " " + reason).c_str(), "", "");
     }
 }
 } // namespace
 
 QarIDesignTable_var MakeTable(const QarUnicodeString& file, const QarISpecObject_var& root)
 {
-    if (FAILED(QarFileAccess(file, 0))) throw UnusableTable("there is no file " + Quoted(file));
+    if (FAILED(QarFileAccess(file, 0))) throw UnusableTable("there is no file " + InQuotes(file));
     const QarIZebRelationFactory_var factory = root->GetFeatContainer();
     const QarIDesignTable_var table = factory->CreateDesignTable("", "", file, 1, 0);
-    if (!table) throw UnusableTable(Quoted(file) + " can't be used as a sheet: each column needs a name of its own");
+    if (!table) throw UnusableTable(InQuotes(file) + " can't be used as a sheet: each column needs a name of its own");
     QarListValQarISpecObject_var features;
     QarIParmPublisher_var(root)->GetDirectChildren(QarIZebParm::ClassName(), features);
     QarListValQarBaseUnknown_var parameters;
@@ -61,14 +60,14 @@ QarIDesignTable_var MakeTable(const QarUnicodeString& file, const QarISpecObject
 void SynchronizeTable(const QarIDesignTable_var& table)
 {
     if (FAILED(QarISynchronize_var(table)->Synchronize()))
-        throw UnusableTable(Quoted(FileOf(table)) + " can't be read");
+        throw UnusableTable(InQuotes(FileOf(table)) + " can't be read");
 }
 
 void AppendToTable(const QarIDesignTable_var& table)
 {
     constexpr int readItAgain = 1;
     if (!table->AddRowWithParmValues(readItAgain))
-        throw UnusableTable(Quoted(FileOf(table)) + " can't take the new row");
+        throw UnusableTable(InQuotes(FileOf(table)) + " can't take the new row");
 }
 
 QarUnicodeString FileOf(const QarIDesignTable_var& table)

@@ -92,6 +92,8 @@ QarUnicodeString Trimmed(View text)
     return QarUnicodeString(text.substr(first, text.find_last_not_of(blanks) + 1 - first));
 }
 
+std::string InQuotes(const QarUnicodeString& name) { return std::string("\"") + name.CastToCharPtr() + "\""; }
+
 QarUnicodeString Unquoted(const QarUnicodeString& value)
 {
     return IsQuoted(value.Units()) ? value.SubString(1, value.GetLengthInChar() - 2) : value;

@@ -26,6 +26,9 @@ void SetValue(const QarIZebParm_var& parameter, const QarUnicodeString& value);
 // The first of these signs outside back quotes; npos for none.
 std::size_t FindSign(std::u16string_view signs, std::u16string_view text);
 
+// A name inside a message.
+std::string InQuotes(const QarUnicodeString& name);
+
 // Without the blanks, and without the quotes around it.
 QarUnicodeString Trimmed(std::u16string_view text);
 QarUnicodeString Unquoted(const QarUnicodeString& value);
