@@ -1,10 +1,14 @@
 #include "QarZebSheetColumns.h"
 
 #include "QarIZebSheet.h"
+#include "QarIZebUnit.h"
 #include "QarJuxServices.h"
+#include "QarZebDictionary.h"
+#include "QarZebEquationContext.h"
 #include "QarZebMeasure.h"
 
 #include <algorithm>
+#include <limits>
 #include <unordered_set>
 
 QarZebSheetColumns::Column::Column(const QarUnicodeString& header)
@@ -36,14 +40,65 @@ int QarZebSheetColumns::Find(const QarUnicodeString& name) const
 
 namespace
 {
-// Numbers with the same unit are read alike, so one of them tells of all whether a type takes them.
-QarUnicodeString KindOf(const QarUnicodeString& text)
+// Numbers with the same unit are read alike: one of them tells of all whether a type takes them, and the unit is looked
+// up once.
+class CellReader
 {
-    const auto measure = QarZebMeasure::Read(text);
-    if (!measure) return text;
-    const QarIZebType_var type = QarJuxServices::TypeOfValue(text);
-    return (type ? type->Name() : "") + " " + measure->symbol;
-}
+  public:
+    CellReader(const QarUnicodeString& columnUnit, QarZebSheetValues& values) : columnUnit_(columnUnit), values_(values)
+    {
+    }
+
+    // The number, in storage units; 0 for what is none.
+    double Read(const QarUnicodeString& text)
+    {
+        const auto measure = QarZebMeasure::Read(text);
+        if (!measure) return ReadOther(text);
+        Kind& kind = kinds_[measure->symbol];
+        const bool isWhole = IsWhole(text, measure->number);
+        if (!std::exchange(isWhole ? kind.hasWhole : kind.hasReal, true)) {
+            const QarUnicodeString whole = text + columnUnit_;
+            values_.samples.push_back(whole);
+            double number = 0;
+            kind.isNumber = QarJuxServices::IsNumerical(whole, number);
+            QarIZebType_var type;
+            const QarUnicodeString symbol = measure->symbol + columnUnit_;
+            if (symbol.GetLengthInChar()) QarZebEquationContext::GetDictionary()->FindUnit(symbol, type, kind.unit);
+        }
+        values_.areNumbers &= kind.isNumber;
+        if (!kind.isNumber) return 0;
+        return kind.unit ? kind.unit->ConvertToMKS(measure->number) : measure->number;
+    }
+
+  private:
+    struct Kind {
+        bool hasWhole = false, hasReal = false, isNumber = false;
+        QarIZebUnit_var unit;
+    };
+
+    // As the type of whole numbers reads them.
+    static bool IsWhole(const QarUnicodeString& text, double number)
+    {
+        using Limits = std::numeric_limits<int>;
+        return number >= Limits::min() && number <= Limits::max() &&
+               text.Units().find_first_of(u".eE") == text.Units().npos;
+    }
+
+    // Other texts, and numbers with a decimal comma.
+    double ReadOther(const QarUnicodeString& text)
+    {
+        const QarUnicodeString whole = text + columnUnit_;
+        double number = 0;
+        values_.areNumbers &= QarJuxServices::IsNumerical(whole, number) != QarZeb::False;
+        if (others_.insert(whole).second) values_.samples.push_back(whole);
+        return number;
+    }
+
+    const QarUnicodeString& columnUnit_;
+    QarZebSheetValues& values_;
+    std::unordered_map<QarUnicodeString, Kind> kinds_; // by the unit in the cell
+    std::unordered_set<QarUnicodeString> others_;
+};
 
 bool AllFit(const std::vector<QarUnicodeString>& texts, const QarIZebType_var& type)
 {
@@ -65,21 +120,15 @@ const QarZebSheetValues& QarZebSheetColumns::ValuesOf(int column, QarIZebSheet& 
     const QarListValQarUnicodeString* cells = isNew && column <= Size() ? sheet.Column(column) : nullptr;
     if (!cells) return values;
     const QarUnicodeString& symbol = (*this)[column].symbol;
-    std::unordered_set<QarUnicodeString> kinds;
+    CellReader reader(symbol, values);
     for (int row = 2; row <= cells->Size(); ++row) {
-        const QarZebCellText cell((*cells)[row]);
-        const QarUnicodeString text = QarJuxServices::AddUnitExtension(cell.value, symbol);
-        double number = 0;
-        if (cell.HasLimits()) {
-            values.haveRanges |= cell.HasBounds();
-            values.defaults.push_back(text);
-        } else if (text.GetLengthInChar()) {
-            values.areEmpty = false;
-            values.areNumbers &= QarJuxServices::IsNumerical(text, number) != QarZeb::False;
-            if (kinds.insert(KindOf(text)).second) values.samples.push_back(text);
-        }
-        if (row == 2) values.isFirstOpen = !text.GetLengthInChar();
-        values.numbers.push_back(number);
+        const QarZebCellText cell(std::as_const(*cells)[row]);
+        const bool isValue = !cell.HasLimits() && cell.value.GetLengthInChar();
+        values.numbers.push_back(isValue ? reader.Read(cell.value) : 0);
+        values.areEmpty &= !isValue;
+        values.haveRanges |= cell.HasBounds();
+        if (row == 2) values.isFirstOpen = !cell.value.GetLengthInChar();
+        if (cell.HasLimits()) values.defaults.push_back(QarJuxServices::AddUnitExtension(cell.value, symbol));
     }
     return values;
 }
