@@ -1,7 +1,35 @@
+#include "QarAutomationServer.h"
+#include "QarEnvironment.h"
+#include "QarJuxRecServices.h"
 #include "QarZebSheet.h"
 
 // The programs that read workbooks.
 
-int QarZebSheet::IsExcelAvailable() { return 0; }
-int QarZebSheet::IsExcelXMLAvailable() { return 0; }
-int QarZebSheet::IsLotusAvailable() { return 0; }
+namespace
+{
+bool IsInstalled(const OLECHAR* name)
+{
+    CLSID id;
+    return SUCCEEDED(CLSIDFromProgID(name, id));
+}
+} // namespace
+
+int QarZebSheet::IsExcelAvailable() { return IsInstalled(u"Excel.Application"); }
+int QarZebSheet::IsLotusAvailable() { return IsInstalled(u"Lotus123.Workbook.98"); }
+
+int QarZebSheet::IsExcelXMLAvailable()
+{
+    if (QarJuxRecServices::RecordContext() && QarGetEnv("JUXDT_NO_XMLFILE")) return 0;
+    HKEY key;
+    if (RegOpenKeyExW(HKEY_CLASSES_ROOT, u"Excel.Application\\CurVer", 0, 0, key) != 0) return 0;
+    OLECHAR value[260];
+    int bytes = sizeof value;
+    const bool isRead = RegQueryValueW(key, nullptr, value, bytes) == 0;
+    RegCloseKey(key);
+    if (!isRead) return 0;
+    QarUnicodeString version{std::u16string_view(value)};
+    version.ReplaceSubString("Excel.Application.", "");
+    int number = -1;
+    version.ConvertToNum("%d", number);
+    return number >= 12;
+}

@@ -7,6 +7,7 @@
 #include "QarIZebParm.h"
 #include "QarIZebSheet.h"
 #include "QarLinkableNames.h"
+#include "QarOleLink.h"
 #include "QarZebContext.h"
 #include "QarZebCreateSheetError.h"
 #include "QarZebRelationFactory.h"
@@ -37,7 +38,10 @@ const QarIZebType_var& StartUpOf(SheetKind kind)
 }
 
 // Null when no program reads it.
-QarISpecObject_var LinkWorkbook(const QarUnicodeString&, const QarIContainer_var&) { return NULL_var; }
+QarISpecObject_var LinkWorkbook(const QarUnicodeString& path, const QarIContainer_var& container)
+{
+    return QarCreateOleLinkedObject(path, container, "QarOleSite", "Literals.feat", 1, 0);
+}
 } // namespace
 
 QarIDesignTable_var QarZebRelationFactory::CreateDesignTable(const QarUnicodeString& name,

@@ -1,0 +1,303 @@
+#include "QarZebExcelSheet.h"
+
+#include "QarAutomationServer.h"
+#include "QarDuvError.h"
+#include "QarDuvErrorManager.h"
+#include "QarEnvironment.h"
+#include "QarFileId.h"
+#include "QarLinkableNames.h"
+#include "QarMsgCatalog.h"
+#include "QarSpecObject.h"
+#include "QarZebOleServices.h"
+#include "QarZebValueServices.h"
+
+QAR_EXTENSION(QarZebExcelSheet, "DTSheet");
+
+// Members of the program's objects. The same number may mean something else for another kind of object.
+namespace Excel
+{
+enum Member : DISPID {
+    EnableEvents = 1212,
+    ScreenUpdating = 382,
+    OtherSwitch = 347,
+    SheetsInNewWorkbook = 993,
+    Version = 392,
+    Workbooks = 572,
+    Quit = 302,
+    Add = 181,
+    Open = 682,
+    Sheets = 485,
+    ReadOnly = 296,
+    Save = 283,
+    Close = 277,
+    SaveAs = 284,
+    Item = 170,
+    Cells = 238,
+    Columns = 241,
+    EntireColumn = 246,
+    AutoFit = 237,
+    Text = 138,
+    Value = 6,
+    IsValueShown = 269,
+    NumberFormat = 193,
+    Formula = 261
+};
+}
+
+namespace
+{
+const any none = any::Null();
+
+any ItemOf(const COleDispatchDriver& objects, std::initializer_list<any> place)
+{
+    return objects.InvokeHelper(Excel::Item, DISPATCH_PROPERTYGET, place);
+}
+
+QarUnicodeString ReadText(const any& value)
+{
+    QarUnicodeString text;
+    ReadVariant(*value, text, VARIANT_ALPHABOOL);
+    return text;
+}
+
+bool IsTrue(const any& value)
+{
+    bool is = false;
+    return SUCCEEDED(ReadVariant(*value, is)) && is;
+}
+
+// In lower case; any other text stays.
+bool ReadTruthValue(QarUnicodeString& text)
+{
+    const QarUnicodeString word = text.Strip(2, u' ');
+    if (word.GetLengthInChar() != 4 && word.GetLengthInChar() != 5) return false;
+    QarUnicodeString lower = word;
+    lower.ToLower();
+    if (lower != "true" && lower != "false") return false;
+    text = lower;
+    return true;
+}
+
+QarUnicodeString EndingOf(const QarUnicodeString& path)
+{
+    QarUnicodeString ending = GetFileExtensionName(path);
+    ending.ToLower();
+    return ending;
+}
+
+// The number of the file format where the ending asks for another one than the program's own.
+any FormatFor(const QarUnicodeString& ending, const QarUnicodeString& version)
+{
+    constexpr int macroWorkbook = 52, oldWorkbook = 56;
+    double number = 0;
+    version.ConvertToNum("%le", number);
+    if (number < 12) return none;
+    return ending == "xls" ? any(oldWorkbook) : ending == "xlsm" ? any(macroWorkbook) : none;
+}
+} // namespace
+
+QarZebExcelSheet::~QarZebExcelSheet() { QarZebExcelSheet::UnInitSource(); }
+
+bool QarZebExcelSheet::IsOwnKind(const QarUnicodeString& path) const
+{
+    const QarUnicodeString ending = EndingOf(path);
+    return ending == "xls" || ending == "xlsx" || ending == "xlsm";
+}
+
+// The program
+
+bool QarZebExcelSheet::StartProgram()
+{
+    CLSID program;
+    if (FAILED(CLSIDFromProgID(u"Excel.Application", program)) || !application_.CreateDispatch(program)) return false;
+    for (const Excel::Member member : {Excel::EnableEvents, Excel::ScreenUpdating, Excel::OtherSwitch})
+        application_.SetProperty(member, false);
+    AttachObject(workbooks_, application_.GetProperty(Excel::Workbooks));
+    return true;
+}
+
+void QarZebExcelSheet::QuitProgram()
+{
+    for (COleDispatchDriver* driver : {&cells_, &worksheet_, &sheets_, &workbook_, &workbooks_})
+        driver->ReleaseDispatch();
+    if (!application_.GetDispatch()) return;
+    try {
+        application_.InvokeHelper(Excel::Quit, DISPATCH_METHOD);
+    } catch (const CException&) {
+        // It is gone already.
+    }
+    application_.ReleaseDispatch();
+}
+
+void QarZebExcelSheet::TakeWorksheet()
+{
+    AttachObject(worksheet_, ItemOf(sheets_, {static_cast<short>(GetSheetIndex())}));
+}
+
+void QarZebExcelSheet::ReportOleException(const CException& error, const char* key, const char* prefix) const
+{
+    const QarUnicodeString start = prefix ? QarGetNlsString("QarZebExcelSheet", prefix) : QarUnicodeString();
+    QarDuvError report(start + error.GetErrorMessage(), feature_, 2, key, " ");
+    QarDuvErrorManager::Instance()->ErrorThrow(&report);
+}
+
+// The workbook
+
+QarZeb::Boolean QarZebExcelSheet::InitSource(unsigned char mode)
+{
+    UnInitSource();
+    if (!HasReadableSource()) return QarZeb::False;
+    static const bool isPathNarrow = QarGetEnv("OldXlsDTSave") != nullptr;
+    QarUnicodeString path = QarFileId::RealPath(GetSourceFilePath());
+    if (isPathNarrow) path = path.CastToCharPtr();
+    try {
+        if (!StartProgram()) return QarZeb::False;
+        const bool isReadOnly = mode == 0;
+        AttachObject(workbook_, workbooks_.InvokeHelper(Excel::Open, DISPATCH_METHOD,
+                                                        {path, none, isReadOnly, none, none, none, none, none, none,
+                                                         none, none, none, none}));
+        AttachObject(sheets_, workbook_.GetProperty(Excel::Sheets));
+        TakeWorksheet();
+        AttachObject(cells_, worksheet_.GetProperty(Excel::Cells));
+        isOpen_ = true;
+        return QarZeb::True;
+    } catch (const COleDispatchException& error) {
+        ReportOleException(error, "FileOpen");
+    } catch (const CException&) {
+        // The program doesn't work, which GetSourceStatus can't know.
+    }
+    QuitProgram();
+    return QarZeb::False;
+}
+
+void QarZebExcelSheet::UnInitSource()
+{
+    if (!isOpen_) return;
+    try {
+        constexpr bool isSaved = false;
+        workbook_.InvokeHelper(Excel::Close, DISPATCH_METHOD, {isSaved, none, none});
+    } catch (const COleDispatchException& error) {
+        ReportOleException(error, "CloseFile");
+    } catch (const CException&) {
+    }
+    QuitProgram();
+    isOpen_ = false;
+    columns_ = NotFitted;
+}
+
+QarZeb::Boolean QarZebExcelSheet::CreateSourceFile(const QarUnicodeString& path)
+{
+    if (!IsOwnKind(path)) return QarZeb::False;
+    const QarUnicodeString file = QarFileId::RealPath(path);
+    try {
+        if (!StartProgram()) return QarZeb::False;
+        SaveNewWorkbook(file);
+    } catch (const CException& error) {
+        ReportOleException(error, "CreationError", "FileCreationErrorPrefix");
+        QuitProgram();
+        return QarZeb::False;
+    }
+    QuitProgram();
+    return WaitForFile(file) ? QarZeb::True : QarZeb::False;
+}
+
+void QarZebExcelSheet::SaveNewWorkbook(const QarUnicodeString& path)
+{
+    application_.SetProperty(Excel::SheetsInNewWorkbook, 1);
+    AttachObject(workbook_, workbooks_.InvokeHelper(Excel::Add, DISPATCH_METHOD, {none}));
+    AttachObject(sheets_, workbook_.GetProperty(Excel::Sheets));
+    if (const int more = GetSheetIndex() - 1; more > 0)
+        sheets_.InvokeHelper(Excel::Add, DISPATCH_METHOD, {none, none, more, none});
+    TakeWorksheet();
+    const any format = FormatFor(EndingOf(path), ReadText(application_.GetProperty(Excel::Version)));
+    worksheet_.InvokeHelper(Excel::SaveAs, DISPATCH_METHOD,
+                            {path, format, none, none, false, false, false, none, none});
+}
+
+bool QarZebExcelSheet::SaveSource()
+{
+    try {
+        if (IsTrue(workbook_.GetProperty(Excel::ReadOnly))) return false;
+        if (isAutoFormat_) FitColumns();
+        workbook_.InvokeHelper(Excel::Save, DISPATCH_METHOD);
+        return true;
+    } catch (const CException& error) {
+        ReportOleException(error, "SaveError", "FileSaveErrorPrefix");
+        return false;
+    }
+}
+
+void QarZebExcelSheet::FitColumns()
+{
+    const Table& table = Copy();
+    if (table.lines < 2 || table.width < 2) return;
+    for (int column = 1; column <= table.width; ++column) {
+        COleDispatchDriver cells, cell, columns, entire;
+        AttachObject(cells, worksheet_.GetProperty(Excel::Cells));
+        AttachObject(cell, ItemOf(cells, {short{1}, static_cast<short>(column)}));
+        AttachObject(columns, cell.GetProperty(Excel::Columns));
+        AttachObject(entire, columns.GetProperty(Excel::EntireColumn));
+        entire.InvokeHelper(Excel::AutoFit, DISPATCH_METHOD);
+    }
+}
+
+// Cells
+
+QarUnicodeString QarZebExcelSheet::SourceCell(int line, int cell)
+{
+    if (columns_ == NotFitted) {
+        try {
+            COleDispatchDriver columns;
+            AttachObject(columns, cells_.GetProperty(Excel::Columns));
+            columns.InvokeHelper(Excel::AutoFit, DISPATCH_METHOD);
+            columns_ = Fitted;
+        } catch (const CException&) {
+            columns_ = NotFittable;
+        }
+    }
+    QarUnicodeString text;
+    try {
+        COleDispatchDriver driver;
+        AttachObject(driver, ItemOf(cells_, {line, cell}));
+        text = TextOf(driver);
+    } catch (const COleDispatchException& error) {
+        ReportOleException(error, "InvalidCell");
+        return {};
+    } catch (const CException&) {
+        return {};
+    }
+    ReadTruthValue(text);
+    if (line == 1) text.ReplaceAll("\n", " "); // the name of a column
+    return text;
+}
+
+QarUnicodeString QarZebExcelSheet::TextOf(const COleDispatchDriver& cell) const
+{
+    const QarUnicodeString text = ReadText(cell.GetProperty(Excel::Text));
+    if (columns_ != NotFittable || text.GetLengthInChar() || !IsTrue(cell.GetProperty(Excel::IsValueShown)))
+        return text;
+    return ReadText(cell.GetProperty(Excel::Value));
+}
+
+bool QarZebExcelSheet::WriteSourceCell(int line, int cell, const QarUnicodeString& value)
+{
+    constexpr int longest = 255; // that the text format shows
+    QarUnicodeString text = value;
+    if (ReadTruthValue(text)) text += " "; // else it becomes a Boolean, which is shown in the user's language
+    double number = 0;
+    const bool isNumber = QarZebValueServices::IsNumerical(text, number);
+    const bool isLong = text.GetLengthInChar() > longest;
+    if (isNumber) text.ReplaceSubString(",", ".");
+    if (!isNumber && isLong) text.Insert(0, "'"); // none becomes a formula
+    try {
+        COleDispatchDriver driver;
+        AttachObject(driver, ItemOf(cells_, {line, cell}));
+        if (!isNumber && !isLong) driver.SetProperty(Excel::NumberFormat, "@");
+        driver.SetProperty(Excel::Formula, text);
+        return true;
+    } catch (const COleDispatchException& error) {
+        ReportOleException(error, "SetCellFailed");
+    } catch (const CException&) {
+    }
+    return false;
+}

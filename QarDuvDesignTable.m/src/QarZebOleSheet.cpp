@@ -1,0 +1,206 @@
+#include "QarZebOleSheet.h"
+
+#include "Ole.h"
+#include "QarApplication.h"
+#include "QarApplicationFrame.h"
+#include "QarCallbackManager.h"
+#include "QarEnvironment.h"
+#include "QarErrorScope.h"
+#include "QarFiles.h"
+#include "QarOleLink.h"
+#include "QarSheetCommand.h"
+#include "QarSpecObject.h"
+#include "QarZebSpecKeys.h"
+
+#include <algorithm>
+#include <utility>
+
+// What workbook sheets share, whichever program reads them.
+
+QarZebOleSheet::QarZebOleSheet() : isOleInitialized_(SUCCEEDED(OleInitialize(nullptr))) {}
+
+QarZebOleSheet::~QarZebOleSheet()
+{
+    if (isOleInitialized_) OleUninitialize();
+}
+
+// The source
+
+QarISpecObject_var QarZebOleSheet::GetOleSource()
+{
+    return feature_ ? feature_->GetSpecObject(QARZEB_SPECKEY_excelsheet) : QarISpecObject_var();
+}
+
+void QarZebOleSheet::SetOleSource(const QarISpecObject_var& source)
+{
+    if (!feature_) return;
+    DeactivateCallback();
+    DeactivateFileModifNotif();
+    if (source) {
+        feature_->SetSpecObject(QARZEB_SPECKEY_excelsheet, source);
+        SourceWasAssigned();
+    } else {
+        feature_->ClearValue(QARZEB_SPECKEY_excelsheet);
+    }
+    isPathCached_ = isSourceMissing_ = false; // Restore already needs the new path
+    Restore();
+}
+
+int QarZebOleSheet::GetSheetIndex() { return feature_ ? feature_->GetInteger(QARZEB_SPECKEY_sheetIndex) : 1; }
+
+void QarZebOleSheet::SetSheetIndex(int index)
+{
+    if (!feature_) return;
+    knownIndex_ = std::max(index, 1);
+    if (knownIndex_ == GetSheetIndex()) return;
+    feature_->SetInteger(QARZEB_SPECKEY_sheetIndex, knownIndex_);
+    ForgetReading();
+}
+
+void QarZebOleSheet::AttributesChanged()
+{
+    if (const int index = GetSheetIndex(); std::exchange(knownIndex_, index) != index) ForgetReading();
+    QarZebSheet::AttributesChanged();
+}
+
+QarUnicodeString QarZebOleSheet::GetSourceFilePath()
+{
+    if (isPathCached_) return sourcePath_;
+    const QarISpecObject_var source = GetOleSource();
+    QarUnicodeString path;
+    if (!source || SUCCEEDED(QarGetOleLinkedObjectPath(source, path))) {
+        sourcePath_ = path;
+        isPathCached_ = true;
+    }
+    return sourcePath_;
+}
+
+void QarZebOleSheet::SetSourceFilePath(const QarUnicodeString& path)
+{
+    if (!path.GetLengthInChar()) SetOleSource(NULL_var);
+}
+
+QarZeb::Boolean QarZebOleSheet::ChangeSourceFile(const QarUnicodeString& path)
+{
+    isPathCached_ = isSourceMissing_ = false;
+    if (QarFileAccess(path, 0) != 0 || !IsOwnKind(path)) return QarZeb::False;
+    if (path == GetSourceFilePath()) return QarZeb::True;
+    const QarIContainer_var container = feature_ ? feature_->GetFeatContainer() : QarIContainer_var();
+    if (!container) return QarZeb::False;
+    const QarISpecObject_var link = QarCreateOleLinkedObject(path, container, "QarOleSite", "Literals.feat", 1, 0);
+    if (!link) return QarZeb::False;
+    SetOleSource(link);
+    return QarZeb::True;
+}
+
+void QarZebOleSheet::Restore()
+{
+    if (const QarIInsertedObject_var source = GetOleSource()) source->Restore();
+    QarZebSheet::Restore();
+}
+
+bool QarZebOleSheet::HasReadableSource()
+{
+    const SourceStatus status = GetSourceStatus();
+    return status != SourceNotFound && status != SourceUnreadable && GetOleSource();
+}
+
+bool QarZebOleSheet::WaitForFile(const QarUnicodeString& path)
+{
+    for (int attempt = 0; attempt < 50; ++attempt) {
+        if (QarFileAccess(path, 0) == 0) return true;
+        QarSleep(100);
+    }
+    return false;
+}
+
+// Writing
+
+QarZeb::Boolean QarZebOleSheet::SetCell(int row, int column, const QarUnicodeString& value, QarZeb::Boolean first,
+                                        QarZeb::Boolean last)
+{
+    if (first) {
+        ForceParentLoad(); // which reads the workbook
+        if (!InitSource(1)) {
+            UnInitSource();
+            return QarZeb::False;
+        }
+        DeactivateCallback();
+        DeactivateFileModifNotif();
+    }
+    if (!IsOpen()) return QarZeb::False;
+    const auto [line, cell] = GetOrientation() ? std::pair(row, column) : std::pair(column, row);
+    const bool isWritten = WriteSourceCell(line, cell, value);
+    if (isWritten && !last) return QarZeb::True;
+    return EndSeries(isWritten) ? QarZeb::True : QarZeb::False;
+}
+
+QarZeb::Boolean QarZebOleSheet::ForceClose()
+{
+    if (IsOpen()) EndSeries(true);
+    return QarZeb::True;
+}
+
+bool QarZebOleSheet::EndSeries(bool isToBeSaved)
+{
+    // The user hears of cells that aren't in the file, whoever writes them.
+    const QarErrorScope errors(QarErrorScope::Show);
+    const bool isSaved = isToBeSaved && SaveSource();
+    UnInitSource();
+    if (isSaved) CompareAndUpdateFileDate();
+    Restore();
+    return isSaved;
+}
+
+// Editing in the program
+
+HRESULT QarZebOleSheet::LaunchEditor()
+{
+    if (!QarApplicationFrame::GetFrame()) return E_FAIL;
+    QarApplicationFrame::SetBusyCursor();
+    ActivateOleNotifications();
+    const bool hasProgram = GetSourceFormat() == LotusFormat ? IsLotusAvailable() : IsExcelAvailable();
+    const QarIOleInsertedObject_var source = GetOleSource();
+    if (!hasProgram || !source) return E_FAIL;
+    const HRESULT status = source->Edit();
+    if (SUCCEEDED(status)) DuringSheetEdition_ = 1;
+    return status;
+}
+
+void QarZebOleSheet::ActivateOleNotifications()
+{
+    if (isListening_ || !HasReadableSource()) return;
+    const QarISpecObject_var source = GetOleSource();
+    if (const QarIOleInsertedObject_var program = source) program->Connect();
+    const QarIContentObjectEvents_var events = source;
+    if (!events) return;
+    AddCallback(this, events, events->GetModifiedNotification(), &QarZebOleSheet::OnOleSourceModification);
+    AddCallback(this, events, events->GetCloseNotification(), &QarZebOleSheet::OnOleSourceEditorClose);
+    isListening_ = true;
+}
+
+void QarZebOleSheet::DeactivateCallback()
+{
+    if (!std::exchange(isListening_, false)) return;
+    const QarISpecObject_var source = GetOleSource();
+    if (const QarIContentObjectEvents_var events = source) RemoveSubscriberCallbacks(this, events);
+    if (const QarIOleInsertedObject_var program = source) program->Disconnect();
+}
+
+void QarZebOleSheet::OnOleSourceModification(const char*, void*, QarNotification*, void*, int)
+{
+    isSourceModified_ = true;
+}
+
+void QarZebOleSheet::OnOleSourceEditorClose(const char*, void*, QarNotification*, void*, int)
+{
+    if (DuringSheetEdition_ == 1) DuringSheetEdition_ = 0;
+    if (!std::exchange(isSourceModified_, false)) return;
+    DeactivateCallback();
+    if (GetSourceFormat() == LotusFormat) QarSleep(500);
+    if (QarApplication* application = QarApplication::MainApplication())
+        application->Subscribe(QarApplication::IdleMoment, GetCallbackCommand(), this,
+                               QarSheetCommand::NotifyOleSourceModifyAndClose);
+}
+
+const char* QarZebOleSheet::EvtModifyAndCloseNotification() { return "QarZebOleSheetEvtModifyAndCloseNotificationEvt"; }

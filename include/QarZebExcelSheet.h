@@ -1,0 +1,41 @@
+#pragma once
+
+#include "COleDispatchDriver.h"
+#include "QarZebOleSheet.h"
+
+// A worksheet that "Excel.Application" reads and writes. Each opening starts the program, and ends it again.
+class QarZebExcelSheet : public QarZebOleSheet
+{
+    QAR_CLASS(QarZebExcelSheet, QarZebOleSheet)
+  public:
+    ~QarZebExcelSheet() override;
+
+    SourceFormat GetSourceFormat() override { return ExcelFormat; }
+    // A new workbook with at least as many worksheets as the sheet's index tells.
+    QarZeb::Boolean CreateSourceFile(const QarUnicodeString& path) override;
+
+  protected:
+    // Mode 0: read-only.
+    QarZeb::Boolean InitSource(unsigned char mode) override;
+    void UnInitSource() override;
+    // As the program shows it.
+    QarUnicodeString SourceCell(int line, int cell) override;
+    bool IsOwnKind(const QarUnicodeString& path) const override;
+    bool IsOpen() const override { return isOpen_; }
+    bool WriteSourceCell(int line, int cell, const QarUnicodeString& value) override;
+    bool SaveSource() override;
+
+  private:
+    bool StartProgram();
+    void QuitProgram();
+    void TakeWorksheet();
+    void SaveNewWorkbook(const QarUnicodeString& path);
+    // Else the program may show "####".
+    void FitColumns();
+    QarUnicodeString TextOf(const COleDispatchDriver& cell) const;
+    void ReportOleException(const CException& error, const char* key, const char* prefix = nullptr) const;
+
+    COleDispatchDriver application_, workbooks_, workbook_, sheets_, worksheet_, cells_;
+    enum { NotFitted, Fitted, NotFittable } columns_ = NotFitted;
+    bool isOpen_ = false;
+};

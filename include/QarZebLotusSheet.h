@@ -1,0 +1,38 @@
+#pragma once
+
+#include "COleDispatchDriver.h"
+#include "QarZebOleSheet.h"
+
+// A worksheet that "Lotus123.Workbook.98" reads and writes. That name makes a document, which leads to the program.
+// Its file isn't watched, and no failure is told to the user.
+class QarZebLotusSheet : public QarZebOleSheet
+{
+    QAR_CLASS(QarZebLotusSheet, QarZebOleSheet)
+  public:
+    ~QarZebLotusSheet() override;
+
+    SourceFormat GetSourceFormat() override { return LotusFormat; }
+    QarZeb::Boolean CreateSourceFile(const QarUnicodeString& path) override;
+
+  protected:
+    void ActivateFileModifNotif() override {}
+    void DeactivateFileModifNotif() override {}
+
+    // The same for reading and writing.
+    QarZeb::Boolean InitSource(unsigned char mode) override;
+    // Also puts the sheet back among those that live.
+    void UnInitSource() override;
+    QarUnicodeString SourceCell(int line, int cell) override;
+    bool IsOwnKind(const QarUnicodeString& path) const override;
+    bool IsOpen() const override { return isOpen_; }
+    bool WriteSourceCell(int line, int cell, const QarUnicodeString& value) override;
+    bool SaveSource() override;
+
+  private:
+    bool OpenWorksheet(const QarUnicodeString& path);
+    void ReachCell(int line, int cell, COleDispatchDriver& result) const;
+    void QuitProgram();
+
+    COleDispatchDriver application_, document_, sheets_, sheet_;
+    bool isOpen_ = false;
+};

@@ -1,0 +1,69 @@
+#pragma once
+
+#include "QarZebSheet.h"
+
+class QarNotification;
+
+// A sheet whose source is a worksheet of a workbook. A feature of the document links the workbook, and its program
+// reads and writes the cells.
+class QarZebOleSheet : public QarZebSheet, public virtual QarIZebOleSheet
+{
+    QAR_CLASS(QarZebOleSheet, QarZebSheet, QarIZebOleSheet, QarIBreak)
+  public:
+    QarZebOleSheet();
+    ~QarZebOleSheet() override;
+
+    // The source
+
+    void SetOleSource(const QarISpecObject_var& source) override;
+    QarISpecObject_var GetOleSource() override;
+    void SetSheetIndex(int index) override;
+    int GetSheetIndex() override;
+    QarUnicodeString GetSourceFilePath() override;
+    // Only the empty path, which cuts the link. ChangeSourceFile takes another workbook.
+    void SetSourceFilePath(const QarUnicodeString& path) override;
+    QarZeb::Boolean ChangeSourceFile(const QarUnicodeString& path) override;
+    void Restore() override;
+    void AttributesChanged() override;
+
+    // Writing. The workbook stays open from the first cell of a series to the last one, which saves it, or to the first
+    // that fails: nothing is saved then.
+    QarZeb::Boolean SetCell(int row, int column, const QarUnicodeString& value, QarZeb::Boolean first,
+                            QarZeb::Boolean last) override;
+    // Ends a series that nobody goes on with, and saves it.
+    QarZeb::Boolean ForceClose() override;
+    void SetAutoFormatMode(int mode) override { isAutoFormat_ = mode & 1; }
+
+    // Editing in the program
+
+    HRESULT LaunchEditor() override;
+    void ActivateOleNotifications() override;
+    const char* GetOleModifyAndCloseNotification() override { return EvtModifyAndCloseNotification(); }
+
+  protected:
+    static const char* EvtModifyAndCloseNotification();
+    void DeactivateCallback();
+    void OnOleSourceModification(const char*, void*, QarNotification*, void*, int);
+    void OnOleSourceEditorClose(const char*, void*, QarNotification*, void*, int);
+
+    // Whether the file's name tells that it is of the sheet's kind.
+    virtual bool IsOwnKind(const QarUnicodeString& path) const = 0;
+    // Whether InitSource has opened the workbook.
+    virtual bool IsOpen() const = 0;
+    // Into the open workbook.
+    virtual bool WriteSourceCell(int line, int cell, const QarUnicodeString& value) = 0;
+    virtual bool SaveSource() = 0;
+
+    // Whether there is a workbook that can be opened.
+    bool HasReadableSource();
+    // A program may write a new file a little later than it says.
+    static bool WaitForFile(const QarUnicodeString& path);
+
+    bool isAutoFormat_ = true;
+
+  private:
+    bool EndSeries(bool isToBeSaved);
+
+    int knownIndex_ = 0;
+    bool isOleInitialized_, isListening_ = false, isSourceModified_ = false;
+};
