@@ -10,6 +10,12 @@
 
 namespace
 {
+// Also what is no valid text, such as a path with other bytes.
+QarUnicodeString TextOf(BSTR text)
+{
+    return QarUnicodeString(std::u16string_view(text ? text : u"", SysStringLen(text)));
+}
+
 HRESULT ReadNumber(const QarUnicodeString& text, double& value)
 {
     std::string_view digits(text.CastToCharPtr(), text.GetLengthInByte());
@@ -126,10 +132,8 @@ HRESULT ReadVariant(const VARIANT& from, double& value)
     case VT_BOOL:
         value = from.boolVal ? VARIANT_TRUE : VARIANT_FALSE;
         return S_OK;
-    case VT_BSTR: {
-        QarUnicodeString text;
-        return SUCCEEDED(text.BuildFromBSTR(from.bstrVal)) ? ReadNumber(text, value) : DISP_E_TYPEMISMATCH;
-    }
+    case VT_BSTR:
+        return ReadNumber(TextOf(from.bstrVal), value);
     default:
         return DISP_E_TYPEMISMATCH;
     }
@@ -138,9 +142,7 @@ HRESULT ReadVariant(const VARIANT& from, double& value)
 HRESULT ReadVariant(const VARIANT& from, bool& value)
 {
     if (from.vt == VT_BSTR) {
-        QarUnicodeString text;
-        if (FAILED(text.BuildFromBSTR(from.bstrVal))) return DISP_E_TYPEMISMATCH;
-        text = text.Strip(1, u' ');
+        QarUnicodeString text = TextOf(from.bstrVal).Strip(1, u' ');
         text.ToLower();
         if (text == "true" || text == "false") {
             value = text == "true";
@@ -160,7 +162,8 @@ HRESULT ReadVariant(const VARIANT& from, QarUnicodeString& value, unsigned short
         value = {};
         return S_OK;
     case VT_BSTR:
-        return SUCCEEDED(value.BuildFromBSTR(from.bstrVal)) ? S_OK : DISP_E_TYPEMISMATCH;
+        value = TextOf(from.bstrVal);
+        return S_OK;
     case VT_BOOL:
         if (flags & VARIANT_ALPHABOOL)
             value = from.boolVal ? "True" : "False";
