@@ -130,6 +130,7 @@ QarZeb::Boolean QarZebLotusSheet::CreateSourceFile(const QarUnicodeString& path)
         }
         document.InvokeHelper(Lotus::SaveDocumentAs, DISPATCH_METHOD,
                               {Narrowed(path), "", "Lotus 1-2-3 9 Workbook (123)", false, "", false});
+        AttachObject(application, document.GetProperty(Lotus::ApplicationOfDocument)); // outlives the document
         Close(document, false);
     } catch (const CException&) {
         return QarZeb::False;

@@ -22,7 +22,8 @@ class RecordedProgram::Object : public virtual QarBaseDispatch
                    QarUnicodeString& error) override
     {
         const char* format = id > 0xFFFF ? "%x" : "%d";
-        const std::string call = name_ + " " + QarUnicodeString::BuildFromNum(id, format).CastToCharPtr();
+        const std::string member = std::string(" ") + QarUnicodeString::BuildFromNum(id, format).CastToCharPtr();
+        const std::string call = name_ + member, kindOfCall = name_.substr(0, name_.find(' ')) + member;
         std::string texts, names;
         for (int i = 0; i < count; ++i) {
             texts += (i ? "," : "") + TextOf(arguments[i]);
@@ -33,9 +34,8 @@ class RecordedProgram::Object : public virtual QarBaseDispatch
             error = "It is broken.";
             return DISP_E_EXCEPTION;
         }
-        if (const auto effect = program_.effects.find(call); effect != program_.effects.end()) effect->second();
         if (kind == DISPATCH_PROPERTYPUT) program_.values[call] = any(arguments[0]);
-        if (const auto found = program_.objects.find(call); found != program_.objects.end()) {
+        if (const auto found = program_.objects.find(kindOfCall); found != program_.objects.end()) {
             std::string name = found->second;
             if (name.ends_with('#')) name.replace(name.size() - 1, 1, names);
             *result = any(QarMake<Object>(program_, name)).Detach();

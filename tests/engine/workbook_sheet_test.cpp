@@ -1,10 +1,12 @@
 #include "QarApplication.h"
 #include "QarApplicationFrame.h"
 #include "QarCallbackManager.h"
+#include "QarDocumentServices.h"
 #include "QarErrorScope.h"
 #include "QarIParmRestore.h"
 #include "QarIZebRelationFactory.h"
 #include "QarOleLink.h"
+#include "QarRecord.h"
 #include "QarStartUps.h"
 #include "QarUserHandler.h"
 #include "RecordedProgram.h"
@@ -27,6 +29,11 @@ struct Shown : QarUserHandler {
 
     QarUnicodeString texts;
     int slept = 0;
+};
+
+struct Listener : QarEventSubscriber {
+    void OnChange(const char*, void*, QarNotification*, void*, int) { ++calls; }
+    int calls = 0;
 };
 
 // A program that reads workbooks is recorded, and a file stands for a workbook of it.
@@ -52,10 +59,9 @@ class ExcelSheet : public WorkbookSheet
     ExcelSheet()
     {
         excel.objects = {{"application 572", "workbooks"}, {"workbooks 181", "workbook"}, {"workbooks 682", "workbook"},
-                         {"workbook 485", "sheets"},       {"sheets 170", "sheet#"},      {"sheets 181", "sheet"}};
-        for (const char* sheet : {"sheet 1", "sheet 3"}) excel.objects[std::string(sheet) + " 238"] = "cells";
-        excel.objects["cells 170"] = "cell#";
-        excel.objects["cells 241"] = "columns";
+                         {"workbook 485", "sheets"},       {"sheets 170", "sheet#"},      {"sheets 181", "sheet"},
+                         {"sheet 238", "cells"},           {"cells 170", "cell#"},        {"cells 241", "columns"},
+                         {"cell 241", "columns"},          {"columns 246", "columns"}};
         sheet = Make(path);
     }
     void SetText(int line, int cell, const char* text) { excel.values[Cell(line, cell) + " 138"] = text; }
@@ -144,10 +150,6 @@ TEST_F(ExcelSheet, ASeriesOfWritesEndsClosedAndWatchedWhateverFails)
 {
     QarApplication application;
     const auto isWatched = [&] {
-        struct Listener : QarEventSubscriber {
-            void OnChange(const char*, void*, QarNotification*, void*, int) { isTold = true; }
-            bool isTold = false;
-        };
         const auto listener = QarMake<Listener>();
         listener->AddCallback(sheet->GetCallbackCommand(), sheet->GetFileDateChangedNotification(),
                               &Listener::OnChange);
@@ -155,7 +157,7 @@ TEST_F(ExcelSheet, ASeriesOfWritesEndsClosedAndWatchedWhateverFails)
         SetFileDate(path, ++date);
         application.Advance(20000);
         application.Idle();
-        return listener->isTold;
+        return listener->calls != 0;
     };
     const struct {
         const char* failing;
@@ -189,4 +191,209 @@ TEST_F(ExcelSheet, ASeriesOfWritesEndsClosedAndWatchedWhateverFails)
         EXPECT_FALSE(QarErrorScope::IsAnyOpen());
         EXPECT_TRUE(isWatched());
     }
+}
+
+TEST_F(ExcelSheet, ColumnsFitWhenAWorkbookIsSaved)
+{
+    for (int column : {1, 2}) SetText(1, column, "Name"), SetText(2, column, "1");
+    Read();
+    const auto save = [&](int mode) {
+        sheet->SetAutoFormatMode(mode);
+        excel.TakeCalls();
+        EXPECT_TRUE(sheet->SetCell(2, 1, "3", QarZeb::True, QarZeb::True));
+        const std::string calls = excel.TakeCalls();
+        return calls.substr(calls.find("workbook 296"));
+    };
+    const std::string fit = "cell 1 1 241\ncolumns 246\ncolumns 237\nsheet 1 238\ncells 170(1,2)\ncell 1 2 241\n";
+    EXPECT_NE(save(3).find(fit), std::string::npos);
+    EXPECT_TRUE(save(2).starts_with("workbook 296\nworkbook 283\n"));
+}
+
+TEST_F(ExcelSheet, NewWorkbooksHaveTheirKindAndEnoughWorksheets)
+{
+    const struct {
+        const char *file, *version, *format;
+    } cases[] = {
+        {"new.XLS", "12.0", "56"},
+        {"new.xls", "11.0", "-"},
+        {"new.xlsm", "16.0", "52"},
+        {"new.xlsx", "16.0", "-"},
+    };
+    sheet->SetSheetIndex(3);
+    for (const auto& [file, version, format] : cases) {
+        excel.values["application 392"] = version;
+        const QarUnicodeString created = Path(file);
+        WriteFile(created, "");
+        EXPECT_TRUE(sheet->CreateSourceFile(created));
+        EXPECT_EQ(excel.TakeCalls(), "application 1212(false)\napplication 382(false)\napplication 347(false)\n"
+                                     "application 572\napplication 993(1)\nworkbooks 181(-)\nworkbook 485\n"
+                                     "sheets 181(-,-,2,-)\nsheets 170(3)\napplication 392\nsheet 3 284(" +
+                                         std::string(created.CastToCharPtr()) + "," + format +
+                                         ",-,-,false,false,false,-,-)\napplication 302\n");
+    }
+    EXPECT_FALSE(sheet->CreateSourceFile(Path("new.csv")));
+    EXPECT_EQ(excel.TakeCalls(), "");
+    EXPECT_FALSE(sheet->CreateSourceFile(Path("never written.xlsx")));
+    EXPECT_EQ(shown.slept, 5000);
+    excel.failing = {"sheet 3 284"};
+    EXPECT_FALSE(sheet->CreateSourceFile(Path("new.xlsx")));
+    EXPECT_EQ(shown.texts, "The workbook can't be created. It is broken.\n");
+    EXPECT_TRUE(excel.TakeCalls().ends_with("application 302\n"));
+}
+
+TEST_F(ExcelSheet, AMovedDocumentFindsTheWorkbookBesideIt)
+{
+    namespace fs = std::filesystem;
+    const fs::path moved = folder / "moved";
+    QarDocumentServices::SaveAs(&document.Get(), Path("known.part"));
+    fs::create_directory(moved);
+    for (const char* name : {"known.part", "sizes.xlsx"}) fs::rename(folder / name, moved / name);
+    sheet = NULL_var;
+    document.Reopen((moved / "known.part").c_str());
+    QarListValQarISpecObject_var sheets;
+    document.Get().GetLiteralsRoot()->GetDirectChildren(QarIZebSheet::ClassName(), sheets);
+    ASSERT_EQ(sheets.Size(), 1);
+    EXPECT_EQ(QarIZebSheet_var(sheets[1])->GetSourceFilePath(), (moved / "sizes.xlsx").c_str());
+}
+
+TEST_F(ExcelSheet, AnotherWorkbookTakesThePlaceOfTheFormer)
+{
+    const QarISpecObject_var former = sheet->GetOleSource();
+    for (const char* name : {"missing.xlsx", "sizes.csv", "sizes.123"}) {
+        if (std::string_view(name) != "missing.xlsx") WriteFile(Path(name), "");
+        EXPECT_FALSE(sheet->ChangeSourceFile(Path(name))) << name;
+    }
+    EXPECT_TRUE(sheet->ChangeSourceFile(path));
+    EXPECT_EQ(sheet->GetOleSource(), former);
+    WriteFile(Path("other.XLSX"), "");
+    EXPECT_TRUE(sheet->ChangeSourceFile(Path("other.XLSX")));
+    EXPECT_EQ(sheet->GetSourceFilePath(), Path("other.XLSX"));
+    sheet->SetSourceFilePath(path);
+    EXPECT_EQ(sheet->GetSourceFilePath(), Path("other.XLSX"));
+    sheet->SetSourceFilePath("");
+    EXPECT_EQ(sheet->GetSourceFilePath(), "");
+    EXPECT_EQ(sheet->GetSourceStatus(), QarIZebSheet::SourceNoPath);
+}
+
+namespace
+{
+// A link to a workbook that can be edited in a window.
+class EditedWorkbook : public virtual QarIOleInsertedObject
+{
+    QAR_CLASS(EditedWorkbook, QarBaseUnknown, QarIOleInsertedObject)
+  public:
+    static inline int connected = 0;
+
+    HRESULT Edit() override { return S_OK; }
+    void Connect() override { ++connected; }
+    void Disconnect() override { --connected; }
+};
+QAR_EXTENSION(EditedWorkbook, "EditedWorkbook");
+} // namespace
+
+TEST_F(ExcelSheet, TellsOfAWorkbookThatWasChangedAndClosedInItsEditor)
+{
+    const QarISpecObject_var link =
+        QarStartUps::Declare("EditedWorkbook", "QarOleSite")->Instanciate("", document.Get().Containers().front());
+    QarSpecObject::Of(link)->SetString(QarSpecObject::Of(link)->GetKey("path"), path);
+    EXPECT_EQ(sheet->LaunchEditor(), E_FAIL) << "nobody sees it";
+    QarApplication application;
+    const QarApplicationFrame frame;
+    EXPECT_TRUE(FAILED(sheet->LaunchEditor())) << "the program has no window";
+    sheet->SetOleSource(link);
+
+    const auto listener = QarMake<Listener>();
+    listener->AddCallback(sheet->GetCallbackCommand(), sheet->GetOleModifyAndCloseNotification(), &Listener::OnChange);
+    const auto send = [&](const char* event) { link->GetCallbackManager()->DispatchCallbacks(event); };
+    for (const bool isChanged : {false, true, true}) {
+        EXPECT_EQ(sheet->LaunchEditor(), S_OK);
+        EXPECT_EQ(QarZebSheet::DuringSheetEdition_, 1);
+        EXPECT_EQ(EditedWorkbook::connected, 1);
+        if (isChanged) send(QarIContentObjectEvents_var(link)->GetModifiedNotification());
+        send(QarIContentObjectEvents_var(link)->GetCloseNotification());
+        EXPECT_EQ(QarZebSheet::DuringSheetEdition_, 0);
+        EXPECT_EQ(EditedWorkbook::connected, !isChanged);
+        application.Idle();
+        application.Idle();
+        EXPECT_EQ(std::exchange(listener->calls, 0), isChanged);
+    }
+}
+
+namespace
+{
+class LotusSheet : public WorkbookSheet
+{
+  protected:
+    LotusSheet()
+    {
+        lotus.objects = {{"new 1009200", "application"}, {"application 1001501", "document"},
+                         {"document 1007c27", "sheets"}, {"sheets 100ad02", "sheet#"},
+                         {"sheet 118170d", "cells"},     {"cells 1301d01", "beyond#"},
+                         {"beyond 1301d00", "cell#"},    {"new 1140501", "sheet"}};
+        sheet = Make(path);
+    }
+
+    RecordedProgram lotus{"Lotus123.Workbook.98", "new"};
+    const QarUnicodeString path = Path("sizes.123");
+    QarIZebOleSheet_var sheet;
+};
+} // namespace
+
+TEST_F(LotusSheet, IsReadAndWritten)
+{
+    lotus.values["cell 0 0 0 1181410"] = "Width\n(mm)";
+    lotus.values["cell 1 0 0 1181410"] = "TRUE";
+    sheet->SetSheetIndex(3);
+    lotus.TakeCalls();
+    EXPECT_TRUE(sheet->UpdateLocalCopy(0, 0));
+    EXPECT_EQ(CellsOf(*sheet), "Width\n(mm)/TRUE");
+    const std::string calls = lotus.TakeCalls();
+    EXPECT_TRUE(calls.starts_with("new 1009200\napplication 1001501(" + std::string(path.CastToCharPtr()) +
+                                  ",,1-2-3 Workbook (123;WK*),,false,true,true)\nnew 100a900(false)\n"
+                                  "document 1007c27\nsheets 100ad02(2)\nsheet 2 1181707\nsheet 2 118170d\n"
+                                  "cells 1301d01(2,2,0)\nbeyond 2 2 0 1301d00(0,0,0)\ncell 0 0 0 1181410\n"))
+        << calls;
+    EXPECT_TRUE(calls.ends_with("document 100a900(false)\napplication 1006103(true)\n")) << calls;
+
+    sheet->SetOrientation(0);
+    for (const char* failing : {"", "document 1007d03", "cell 4 1 0 118140f"}) {
+        lotus.failing = {failing};
+        EXPECT_EQ(sheet->SetCell(2, 5, "=x", QarZeb::True, QarZeb::True), *failing ? QarZeb::False : QarZeb::True);
+        EXPECT_TRUE(lotus.TakeCalls().ends_with("application 1006103(true)\n")) << failing;
+    }
+    EXPECT_EQ(lotus.values["cell 4 1 0 118140f"]->vt, VT_BSTR);
+    EXPECT_EQ(shown.texts, "");
+}
+
+TEST_F(LotusSheet, NewWorkbooksHaveEnoughWorksheets)
+{
+    sheet->SetSheetIndex(3);
+    lotus.TakeCalls();
+    EXPECT_TRUE(sheet->CreateSourceFile(path));
+    EXPECT_EQ(lotus.TakeCalls(), "new 1140501($After,2,1)\nnew 1007d04(" + std::string(path.CastToCharPtr()) +
+                                     ",,Lotus 1-2-3 9 Workbook (123),false,,false)\nnew 1009200\nnew 100a900(false)\n");
+    EXPECT_FALSE(sheet->CreateSourceFile(".123"));
+    EXPECT_FALSE(sheet->CreateSourceFile(Path("sizes.12")));
+    EXPECT_EQ(lotus.TakeCalls(), "");
+}
+
+TEST(WorkbookPrograms, CountAsThereWhileTheyAreInstalled)
+{
+    const auto program = [](int version) {
+        return QarAutomationServer("Excel.Application", version, [] { return QarBaseDispatch_var(); });
+    };
+    EXPECT_FALSE(QarZebSheet::IsExcelAvailable() || QarZebSheet::IsExcelXMLAvailable());
+    {
+        const QarAutomationServer old = program(11);
+        EXPECT_TRUE(QarZebSheet::IsExcelAvailable() && !QarZebSheet::IsExcelXMLAvailable());
+    }
+    const QarAutomationServer current = program(12);
+    EXPECT_TRUE(QarZebSheet::IsExcelXMLAvailable());
+    EXPECT_FALSE(QarZebSheet::IsLotusAvailable());
+    QarRecord record;
+    record.SetState(QarRecord::Replay);
+    EXPECT_TRUE(QarZebSheet::IsExcelXMLAvailable());
+    setenv("JUXDT_NO_XMLFILE", "", 1);
+    EXPECT_FALSE(QarZebSheet::IsExcelXMLAvailable());
+    unsetenv("JUXDT_NO_XMLFILE");
 }
