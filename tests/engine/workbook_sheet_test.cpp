@@ -49,7 +49,15 @@ class WorkbookSheet : public testing::Test, protected TestFolder
         return sheet;
     }
 
+    // Since the last look.
+    QarUnicodeString TakeShown()
+    {
+        application.Idle();
+        return std::exchange(shown.texts, {});
+    }
+
     Shown shown;
+    QarApplication application;
     KnownDocument document;
 };
 
@@ -117,7 +125,7 @@ TEST_F(ExcelSheet, CellsThatDontFitAreReadByTheirValue)
     excel.values["cell 2 1 269"] = true;
     excel.values["cell 2 1 6"] = 12.5;
     EXPECT_EQ(Read(), "Width/12.5");
-    EXPECT_EQ(shown.texts, "");
+    EXPECT_EQ(TakeShown(), "");
 }
 
 TEST_F(ExcelSheet, WritesWhatReadsBackAsTheSameText)
@@ -148,7 +156,6 @@ TEST_F(ExcelSheet, WritesWhatReadsBackAsTheSameText)
 
 TEST_F(ExcelSheet, ASeriesOfWritesEndsClosedAndWatchedWhateverFails)
 {
-    QarApplication application;
     const auto isWatched = [&] {
         const auto listener = QarMake<Listener>();
         listener->AddCallback(sheet->GetCallbackCommand(), sheet->GetFileDateChangedNotification(),
@@ -166,11 +173,11 @@ TEST_F(ExcelSheet, ASeriesOfWritesEndsClosedAndWatchedWhateverFails)
         bool isReadOnly = false;
     } cases[] = {
         {"", 3, ""},
-        {"workbooks 682", 0, "It is broken."},
-        {"cell 1 2 261", 1, "It is broken."},
-        {"workbook 283", 2, "The workbook can't be saved. It is broken."},
+        {"workbooks 682", 0, "It is broken.\n"},
+        {"cell 1 2 261", 1, "It is broken.\n"},
+        {"workbook 283", 2, "The workbook can't be saved. It is broken.\n"},
         {"", 2, "", true},
-        {"workbook 277", 3, "It is broken."},
+        {"workbook 277", 3, "It is broken.\n"},
         {"application 302", 3, ""},
     };
     for (const auto& row : cases) {
@@ -181,10 +188,7 @@ TEST_F(ExcelSheet, ASeriesOfWritesEndsClosedAndWatchedWhateverFails)
         for (int column = 1; column <= 3; ++column)
             written += sheet->SetCell(1, column, "x", column == 1, column == 3) != QarZeb::False;
         EXPECT_EQ(written, row.written);
-        application.Idle();
-        EXPECT_TRUE(shown.texts.SearchSubString(row.shown) >= 0 || shown.texts == row.shown)
-            << shown.texts.CastToCharPtr();
-        shown.texts = {};
+        EXPECT_EQ(TakeShown(), row.shown);
         const std::string calls = excel.TakeCalls();
         EXPECT_TRUE(calls.ends_with("application 302\n")) << calls;
         EXPECT_EQ(calls.find("workbook 283") != calls.npos, written >= 2 && !row.isReadOnly) << calls;
@@ -237,7 +241,7 @@ TEST_F(ExcelSheet, NewWorkbooksHaveTheirKindAndEnoughWorksheets)
     EXPECT_EQ(shown.slept, 5000);
     excel.failing = {"sheet 3 284"};
     EXPECT_FALSE(sheet->CreateSourceFile(Path("new.xlsx")));
-    EXPECT_EQ(shown.texts, "The workbook can't be created. It is broken.\n");
+    EXPECT_EQ(TakeShown(), "The workbook can't be created. It is broken.\n");
     EXPECT_TRUE(excel.TakeCalls().ends_with("application 302\n"));
 }
 
@@ -297,7 +301,6 @@ TEST_F(ExcelSheet, TellsOfAWorkbookThatWasChangedAndClosedInItsEditor)
         QarStartUps::Declare("EditedWorkbook", "QarOleSite")->Instanciate("", document.Get().Containers().front());
     QarSpecObject::Of(link)->SetString(QarSpecObject::Of(link)->GetKey("path"), path);
     EXPECT_EQ(sheet->LaunchEditor(), E_FAIL) << "nobody sees it";
-    QarApplication application;
     const QarApplicationFrame frame;
     EXPECT_TRUE(FAILED(sheet->LaunchEditor())) << "the program has no window";
     sheet->SetOleSource(link);
@@ -362,7 +365,7 @@ TEST_F(LotusSheet, IsReadAndWritten)
         EXPECT_TRUE(lotus.TakeCalls().ends_with("application 1006103(true)\n")) << failing;
     }
     EXPECT_EQ(lotus.values["cell 4 1 0 118140f"]->vt, VT_BSTR);
-    EXPECT_EQ(shown.texts, "");
+    EXPECT_EQ(TakeShown(), "");
 }
 
 TEST_F(LotusSheet, NewWorkbooksHaveEnoughWorksheets)
