@@ -239,7 +239,7 @@ pugi::xml_node WorkbookFile::Prepare(int sheet, CellPlace place)
 void WorkbookFile::SetValue(int sheet, CellPlace place, const any& value)
 {
     QarUnicodeString text;
-    if (FAILED(ReadVariant(*value, text)))
+    if (FAILED(value->vt == VT_BSTR ? text.BuildFromBSTR(value->bstrVal) : ReadVariant(*value, text)))
         throw WorkbookError("The value for cell " + place.Text() + " is no text, number or Boolean.");
     constexpr int mostCharacters = 32767;
     if (text.GetLengthInChar() > mostCharacters)

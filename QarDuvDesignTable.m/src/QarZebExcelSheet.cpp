@@ -78,6 +78,14 @@ bool ReadTruthValue(QarUnicodeString& text)
     return true;
 }
 
+// Part numbers such as "007" would lose their zeros.
+bool IsNumber(const QarUnicodeString& text)
+{
+    const auto isDigit = [&](int i) { return text[i] >= '0' && text[i] <= '9'; };
+    double number = 0;
+    return text[0] != '+' && !(text[0] == '0' && isDigit(1)) && QarZebValueServices::IsNumerical(text, number);
+}
+
 QarUnicodeString EndingOf(const QarUnicodeString& path)
 {
     QarUnicodeString ending = GetFileExtensionName(path);
@@ -284,8 +292,7 @@ bool QarZebExcelSheet::WriteSourceCell(int line, int cell, const QarUnicodeStrin
     constexpr int longest = 255; // that the text format shows
     QarUnicodeString text = value;
     if (ReadTruthValue(text)) text += " "; // else it becomes a Boolean, which is shown in the user's language
-    double number = 0;
-    const bool isNumber = QarZebValueServices::IsNumerical(text, number);
+    const bool isNumber = IsNumber(text);
     const bool isLong = text.GetLengthInChar() > longest;
     if (isNumber) text.ReplaceSubString(",", ".");
     if (!isNumber && isLong) text.Insert(0, "'"); // none becomes a formula

@@ -15,7 +15,6 @@ class WorkbookProgram : public KnownWorkbook
         EXPECT_TRUE(application.CreateDispatch(id));
         for (const DISPID option : {1212, 382, 347}) application.SetProperty(option, false);
         Attach(workbooks, application.GetProperty(572));
-        std::filesystem::current_path(folder);
     }
 
     static void Attach(COleDispatchDriver& driver, any object)
@@ -53,8 +52,7 @@ class WorkbookProgram : public KnownWorkbook
         return "none";
     }
 
-    // A path with a byte that is no UTF-8 can't be passed on.
-    const char* name = "known.xlsx";
+    const QarUnicodeString name = path.c_str();
     const QarAutomationServer program = QarRegisterWorkbookProgram();
     COleDispatchDriver application, workbooks, workbook, cells, cell;
 };

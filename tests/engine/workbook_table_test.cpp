@@ -1,0 +1,73 @@
+#include "KnownDocument.h"
+#include "QarIDesignTable.h"
+#include "QarIZebRelationFactory.h"
+#include "QarIZebSheet.h"
+#include "TestFolder.h"
+#include "WorkbookFile.h"
+#include "WorkbookProgram.h"
+
+// Design tables whose sheet is a real workbook.
+
+namespace
+{
+class WorkbookTable : public testing::Test, protected TestFolder
+{
+  protected:
+    QarIDesignTable_var Create()
+    {
+        const QarIZebRelationFactory_var factory = document.Get().Containers().front();
+        const QarIDesignTable_var table = factory->CreateDesignTable("", "", path, 1, 0);
+        if (!table) return table;
+        document.Get().GetLiteralsRoot()->Append(table);
+        const QarListValQarBaseUnknown_var parameters = document.Parameters();
+        table->AutomaticAssociations(document.Get().GetLiteralsRoot(), NULL_var, &parameters);
+        return table;
+    }
+    std::string Read(int row, int column)
+    {
+        return WorkbookFile(path.CastToCharPtr(), true).Text(1, {row, column}).CastToCharPtr();
+    }
+
+    const QarAutomationServer program = QarRegisterWorkbookProgram();
+    const QarUnicodeString path = Path("sizes.xlsx");
+    KnownDocument document;
+    const QarIZebParm_var width = document.AddLength("Width", 0.001), load = document.AddReal("Load", 1);
+};
+} // namespace
+
+TEST_F(WorkbookTable, DrivesParametersAndTakesTheirValuesAsANewRow)
+{
+    WorkbookFile workbook(1);
+    const any cells[][3] = {{"Width (mm)", "Note", "Load"}, {10, "=x", 1.5}, {20.25, "", 2}};
+    for (int row = 0; row < 3; ++row)
+        for (int column = 0; column < 3; ++column) workbook.SetValue(1, {row + 1, column + 1}, cells[row][column]);
+    workbook.SaveAs(path.CastToCharPtr(), false);
+
+    const QarIDesignTable_var table = Create();
+    ASSERT_TRUE(table);
+    ASSERT_EQ(table->SetCurrentConfiguration(2), QarIDesignTable::DTNoError);
+    EXPECT_EQ(width->Show(), "20.25mm");
+    EXPECT_EQ(load->Show(), "2");
+
+    QarIZebRelation_var(table)->Desactivate();
+    width->Valuate(QarUnicodeString("7.5mm"));
+    ASSERT_TRUE(table->AddRowWithParmValues(1));
+    EXPECT_EQ(Read(4, 1) + " " + Read(4, 2) + " " + Read(4, 3) + " " + Read(2, 2), "7.5  2 =x");
+    QarIZebRelation_var(table)->Activate();
+    EXPECT_EQ(table->SetCurrentConfiguration(3), QarIDesignTable::DTNoError);
+    EXPECT_EQ(width->Show(), "7.5mm");
+}
+
+TEST_F(WorkbookTable, CellsThatLookLikeSomethingElseReadBackAsTheyWere)
+{
+    const QarIZebSheet_var sheet =
+        QarIZebRelationFactory_var(document.Get().Containers().front())->CreateSheet(path, 0);
+    ASSERT_TRUE(sheet) << "the missing workbook is made";
+    document.Get().GetLiteralsRoot()->Append(sheet);
+    const std::string longFormula = "=" + std::string(300, 'x');
+    const char* texts[] = {"=1+1", "'quoted", "1/2", "3mm", "a\nb", "+1", "00123", "5 %", longFormula.c_str()};
+    const int count = std::size(texts);
+    for (int i = 0; i < count; ++i) ASSERT_TRUE(sheet->SetCell(i + 2, 1, texts[i], i == 0, i == count - 1));
+    EXPECT_TRUE(sheet->UpdateLocalCopy(1, count + 1));
+    for (int i = 0; i < count; ++i) EXPECT_STREQ(sheet->Cell(i + 2, 1).CastToCharPtr(), texts[i]);
+}
