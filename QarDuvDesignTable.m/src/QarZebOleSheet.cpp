@@ -42,7 +42,7 @@ void QarZebOleSheet::SetOleSource(const QarISpecObject_var& source)
     } else {
         feature_->ClearValue(QARZEB_SPECKEY_excelsheet);
     }
-    isPathCached_ = isSourceMissing_ = false; // Restore already needs the new path
+    isPathCached_ = false; // Restore already needs the new path
     Restore();
 }
 
@@ -82,7 +82,7 @@ void QarZebOleSheet::SetSourceFilePath(const QarUnicodeString& path)
 
 QarZeb::Boolean QarZebOleSheet::ChangeSourceFile(const QarUnicodeString& path)
 {
-    isPathCached_ = isSourceMissing_ = false;
+    isPathCached_ = false;
     if (QarFileAccess(path, 0) != 0 || !IsOwnKind(path)) return QarZeb::False;
     if (path == GetSourceFilePath()) return QarZeb::True;
     const QarIContainer_var container = feature_ ? feature_->GetFeatContainer() : QarIContainer_var();
