@@ -203,6 +203,8 @@ class QarZebDesignTable : public QarZebRelation,
     bool TakesOver(const Binding& binding, const QarUnicodeString& successor, bool mayAsk) const;
     void SendModifyEvent();
 
+    // The user's settings and rights hold for it, and its container lists it.
+    void TakeUp();
     bool RestoreCells(QarIZebSheet& sheet, bool isFirst);
     bool FetchManagedSource(const QarIZebSheet_var& sheet, const QarUnicodeString& fileDate);
     void WarnOfSheet(const char* text, const char* title) const;

@@ -35,10 +35,7 @@ void QarZebDesignTable::Restore()
     if (!startUp || startUp != Feature()->GetReference()) return Set(Subscribed, false);
     const QarZebSetting restoring(isRestoring_, true);
     const bool isFirst = !std::exchange(wasRestored_, true);
-    const int setting = GetSynchronizationSetting();
-    sheetUpdateMode_ = setting == Automatic ? FollowFile : setting == Ask ? AskUser : IgnoreFile;
-    if (UserAccess() == AccessNone || UserAccess() == AccessInternal) mayWarn_ = false;
-    AddInContainerList();
+    TakeUp();
     const QarIZebSheet_var sheet = Sheet();
     if (!sheet) {
         QarZebRelation::Restore();
@@ -60,6 +57,14 @@ void QarZebDesignTable::Restore()
     else if (isLoaded_ && !error)
         ManageRanges();
     ComputeLightBroken();
+}
+
+void QarZebDesignTable::TakeUp()
+{
+    const int setting = GetSynchronizationSetting();
+    sheetUpdateMode_ = setting == Automatic ? FollowFile : setting == Ask ? AskUser : IgnoreFile;
+    if (UserAccess() == AccessNone || UserAccess() == AccessInternal) mayWarn_ = false;
+    AddInContainerList();
 }
 
 // True when the cells are others than those that the document was saved with. A table whose cells lie in an unchanged
@@ -182,7 +187,7 @@ void QarZebDesignTable::UndoCreate(unsigned char keepOutputs)
     QarZebRelation::UndoCreate(keepOutputs);
 }
 
-// Bindings, filter and the document's copy of the cells may be others now.
+// Bindings, filter and cells may be others now. A sheet, or the table itself, that has come back has read nothing yet.
 void QarZebDesignTable::RestoreEvents()
 {
     if (!Feature()) return;
@@ -190,7 +195,12 @@ void QarZebDesignTable::RestoreEvents()
     areInvalidConfigurationsKnown_ = false;
     isTakenBack_ = true;
     QarZebRelation::RestoreEvents();
-    AddInContainerList();
+    if (std::exchange(wasRestored_, true))
+        AddInContainerList();
+    else
+        TakeUp();
+    const QarIZebSheet_var sheet = Sheet();
+    isLoaded_ = isLoaded_ && sheet && sheet->Rows();
     if (isLoaded_) UpdateColumnNames(false);
     ActivateSheetUpdateMessage(sheetUpdateMode_);
     AddFilterCallback();

@@ -5,9 +5,11 @@
 #include "QarISynchronize.h"
 #include "QarIZebInst.h"
 #include "QarIZebRelationFactory.h"
+#include "QarTime.h"
 #include "QarUserHandler.h"
 #include "QarZebDesignTable.h"
 #include "QarZebValueServices.h"
+#include "TestSettings.h"
 #include "TestSheet.h"
 
 // Design tables and the files behind their sheets.
@@ -220,5 +222,151 @@ TEST_F(DesignTableFile, AsksBeforeItFollowsWhenTheDocumentHasACopy)
     Write("Width (mm)\tHeight (mm)\tLabel\n10\t1\ta\n26\t2\tb\n30\t3\tc\n");
     EXPECT_TRUE(waitForChange());
     EXPECT_EQ(State(), "Width>Width=26mm Height>Height=2mm 52mm");
+}
+
+TEST_F(DesignTableFile, DocumentsThatOpenFollowChangedFilesAsTheUserWants)
+{
+    enum { Automatic, Ask, Never };
+    const std::string former = "Width>Width=20mm Height>Height=2mm 40mm";
+    const struct {
+        const char* content;
+        bool keepsCopy;
+        int setting;
+        std::string state;
+        bool waits; // for the synchronisation panel
+    } cases[] = {
+        {"Breadth (mm)\tHeight (mm)\n10\t1\n21\t2\n", true, Automatic, "Breadth>Width=21mm Height>Height=2mm 42mm",
+         false},
+        {"Breadth (mm)\tHeight (mm)\n10\t1\n21\t2\n", true, Ask, former, true},
+        {"Breadth (mm)\tHeight (mm)\n10\t1\n21\t2\n", true, Never, former, false},
+        {"Breadth (mm)\tHeight (mm)\n10\t1\n21\t3\n", false, Never, "Height>Height=3mm 40mm", false},
+        {"Width (mm)\tHeight (mm)\tLabel\n10\t1\ta\n20\t2\tb\n30\t3\tc\n", true, Ask, former, false},
+    };
+    for (const auto& [content, keepsCopy, setting, state, waits] : cases) {
+        SCOPED_TRACE(state + (keepsCopy ? " with copy " : " ") + std::to_string(setting));
+        TestSettings::current = QarMake<TestSettings>();
+        TestSettings::current->tableSynchronization = setting;
+        CreateBound(keepsCopy);
+        QarDocumentServices::SaveAs(&document.Get(), Path("box.part"));
+        Write(content);
+        document.Reopen(Path("box.part"));
+        EXPECT_EQ(State(), state);
+        EXPECT_EQ(QarZebDesignTable::GetListDTToHeal()->Locate(Table()) != 0, waits);
+        EXPECT_EQ(QarISynchronize_var(Table())->Synchronize(), S_OK);
+        EXPECT_EQ(State(), waits || (setting == Never && keepsCopy) ? cases[0].state : state);
+        LifeCycleObject_var(Table())->remove(0);
+        EXPECT_EQ(QarZebDesignTable::GetListDTToHeal()->Size(), 0);
+    }
+    TestSettings::current = NULL_var;
+}
+
+TEST_F(DesignTableFile, WithoutCopyADocumentNeedsTheFileAndTakesAnother)
+{
+    CreateBound(false);
+    QarDocumentServices::SaveAs(&document.Get(), Path("box.part"));
+    std::filesystem::rename(path.CastToCharPtr(), folder / "moved.txt");
+    document.Reopen(Path("box.part"));
+    auto& table = *QarCast<QarZebDesignTable>(Table()->GetImpl());
+    EXPECT_TRUE(table.IsBroken());
+    EXPECT_EQ(table.ChangeDTFile(path), 0);
+    EXPECT_EQ(table.ChangeDTFile(Path("moved.txt")), 1);
+    EXPECT_FALSE(table.IsBroken());
+    EXPECT_EQ(State(), "Width>Width=20mm Height>Height=2mm 40mm");
+    document.Get().CloseUndoStep();
+
+    WriteFile(Path("other.txt"), "Width (mm)\tHeight (mm)\n10\t1\n25\t2\n");
+    EXPECT_EQ(table.ChangeDTFile(Path("other.txt")), 1);
+    EXPECT_EQ(State(), "Width>Width=25mm Height>Height=2mm 50mm");
+    document.Get().CloseUndoStep();
+    document.Get().Undo();
+    EXPECT_EQ(table.Sheet()->GetSourceFilePath(), Path("moved.txt"));
+    EXPECT_EQ(State(), "Width>Width=20mm Height>Height=2mm 40mm");
+    table.SetCurrentConfiguration(3);
+    EXPECT_EQ(State(), "Width>Width=30mm Height>Height=3mm 60mm");
+}
+
+TEST_F(DesignTableFile, ComesBackWhenItsDeletionIsUndone)
+{
+    for (const bool keepsCopy : {false, true}) {
+        CreateBound(keepsCopy);
+        const std::string former = State();
+        LifeCycleObject_var(Table())->remove(0);
+        document.Get().CloseUndoStep();
+        EXPECT_FALSE(document.Find("Width")->IsReadOnly());
+        document.Get().Undo();
+        EXPECT_EQ(State(), former);
+        EXPECT_TRUE(document.Find("Width")->IsReadOnly());
+        Table()->SetCurrentConfiguration(3);
+        EXPECT_EQ(State(), "Width>Width=30mm Height>Height=3mm 60mm");
+        Write("Width (mm)\tHeight (mm)\n10\t1\n20\t2\n33\t2\n");
+        Table()->ManageSheetModifications(QarZeb::False);
+        EXPECT_EQ(State(), "Width>Width=33mm Height>Height=2mm 66mm");
+        LifeCycleObject_var(Table())->remove(0);
+    }
+}
+
+TEST_F(DesignTableFile, TellsWhenItWasSynchronized)
+{
+    CreateBound(true);
+    const QarISynchronize_var table = Table();
+    const auto status = [&] {
+        int value = -1;
+        table->SynchronizeStatus(value);
+        return value;
+    };
+    const auto time = [&](HRESULT (QarISynchronize::*get)(QarTime&)) {
+        QarTime value;
+        EXPECT_EQ((table->*get)(value), S_OK);
+        return value.Format("%s");
+    };
+    EXPECT_EQ(status(), 1);
+    Write("Width (mm)\n12\n");
+    EXPECT_EQ(status(), 0);
+    EXPECT_EQ(time(&QarISynchronize::GetLastSynchronizedTime), "1000001");
+    EXPECT_EQ(time(&QarISynchronize::GetReferenceTime), "1000002");
+    Table()->Sheet()->SetCopyMode(QarZeb::False);
+    EXPECT_EQ(status(), 2) << "without copy nobody can tell";
+    QarTime unknown;
+    EXPECT_EQ(table->GetReferenceTime(unknown), E_FAIL);
+}
+
+TEST_F(DesignTableFile, SettlesWhoComputesAParameter)
+{
+    const QarApplicationFrame frame;
+    TestUser user;
+    for (const int answer : {0, int(QarUserHandler::Yes), int(QarUserHandler::No)}) {
+        CreateBound(false);
+        const QarIZebRelation_var relation = Table();
+        relation->Desactivate();
+        const QarIZebRelation_var formula = document.AddFormula(document.Find("Width"), "Height*3");
+        EXPECT_FALSE(Table()->ManageRelationsConflicts(QarZeb::False));
+        user.answer = answer;
+        EXPECT_EQ(Table()->ManageRelationsConflicts(QarZeb::True) != QarZeb::False, answer != 0);
+        EXPECT_EQ(formula->IsActivated() != QarZeb::False, answer != QarUserHandler::No);
+        EXPECT_EQ(Table()->Associations()->Size(), answer == QarUserHandler::Yes ? 1 : 2);
+        LifeCycleObject_var(formula)->remove(0);
+        LifeCycleObject_var(Table())->remove(0);
+    }
+}
+
+TEST_F(DesignTableFile, TellsBeforeItIsActivatedThatItWouldDependOnItself)
+{
+    CreateBound(false);
+    const QarIZebRelation_var relation = Table();
+    relation->Desactivate();
+    EXPECT_TRUE(Table()->ManageCycles(QarZeb::False));
+    ASSERT_TRUE(document.AddFormula(Table()->ConfigurationParameter(), "int(Height/1mm)"));
+    EXPECT_FALSE(Table()->ManageCycles(QarZeb::False));
+    EXPECT_FALSE(relation->IsActivated());
+}
+
+TEST_F(DesignTableFile, ShowsItsOwnParametersAndItsSheet)
+{
+    CreateBound(false);
+    QarListValQarISpecObject_var children;
+    QarIParmPublisher_var(Table())->GetDirectChildren(nullptr, children);
+    QarUnicodeString names;
+    for (const QarISpecObject_var& child : children) names += child->GetName() + child->GetType() + " ";
+    EXPECT_STREQ(names.CastToCharPtr(), "ActivityLiteral ConfigurationLiteral DTTextSheet ");
 }
 } // namespace

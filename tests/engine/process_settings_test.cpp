@@ -1,48 +1,20 @@
 #include "QarCallbackManager.h"
-#include "QarICreateInstance.h"
 #include "QarIParmEvents.h"
 #include "QarIZebParmFactory.h"
 #include "QarJuxServices.h"
 #include "QarParmDictionary.h"
 #include "QarSettingRepository.h"
+#include "TestSettings.h"
 
 #include <gtest/gtest.h>
 
 namespace
 {
-class TestSettings : public virtual QarIHuxKnowledgeSheetSettingAtt
-{
-    QAR_CLASS(TestSettings, QarBaseUnknown, QarIHuxKnowledgeSheetSettingAtt)
-  public:
-    HRESULT GetRelationSynchronization(int& value) override
-    {
-        value = synchronization;
-        return S_OK;
-    }
-    HRESULT GetRelationUpdate(int&) override { return E_FAIL; }
-    HRESULT GetCopyMode(int&) override { return E_FAIL; }
-    HRESULT GetSynchronization(int&) override { return E_FAIL; }
-    int synchronization = 0;
-};
-
 // Automation sees them, too.
 class TestScriptedSettings : public TestSettings, public virtual QarosKnowledgeSheetSettingAtt
 {
     QAR_CLASS(TestScriptedSettings, TestSettings, QarosKnowledgeSheetSettingAtt)
 };
-
-class TestSettingsMaker : public virtual QarICreateInstance
-{
-    QAR_CLASS(TestSettingsMaker, QarBaseUnknown, QarICreateInstance)
-  public:
-    HRESULT CreateInstance(QarBaseUnknown** object) override
-    {
-        *object = QarGive(QarBaseUnknown_var(settings));
-        return S_OK;
-    }
-    static inline QarVar<TestSettings> settings; // null: the process has none
-};
-QAR_EXTENSION(TestSettingsMaker, "QarHuxKnowledgeSheetSettingCtrl");
 } // namespace
 
 TEST(ProcessSettings, OfRelationsAreReadAnewFromTheirController)
@@ -51,14 +23,14 @@ TEST(ProcessSettings, OfRelationsAreReadAnewFromTheirController)
     EXPECT_EQ(QarJuxServices::GetRelationUpdateSetting(), 1);
     for (const QarVar<TestSettings>& settings :
          {QarMake<TestSettings>(), QarVar<TestSettings>(QarMake<TestScriptedSettings>())}) {
-        TestSettingsMaker::settings = settings;
-        settings->synchronization = 0;
+        TestSettings::current = settings;
+        settings->relationSynchronization = 0;
         EXPECT_EQ(QarJuxServices::GetRelationSynchronizationSetting(), 0);
-        settings->synchronization = 2;
+        settings->relationSynchronization = 2;
         EXPECT_EQ(QarJuxServices::GetRelationSynchronizationSetting(), 2);
         EXPECT_EQ(QarJuxServices::GetRelationUpdateSetting(), 1) << "can't be read";
     }
-    TestSettingsMaker::settings = NULL_var;
+    TestSettings::current = NULL_var;
     EXPECT_EQ(QarJuxServices::GetRelationSynchronizationSetting(), 2) << "the controller is kept";
     QarMake<QarJuxServices>();
     EXPECT_EQ(QarJuxServices::GetRelationSynchronizationSetting(), 1) << "until the services end";
