@@ -1,4 +1,5 @@
 #include "QarApplication.h"
+#include "QarCallbackManager.h"
 #include "QarIDesignTable.h"
 #include "QarIDocumentProxy.h"
 #include "QarISpecAttribute.h"
@@ -172,6 +173,29 @@ TEST_F(ManagedSheet, isFetchedForItsTable)
             EXPECT_EQ(status, E_FAIL);
         }
     }
+}
+
+TEST_F(ManagedSheet, keepsItsVersionWhenTheUserMayNotChangeIt)
+{
+    const QarIDesignTable_var table =
+        QarStartUps::Find("DesignTable")->Instanciate("", document.Get().Containers().front());
+    table->SetSheet(sheet);
+    sheet->UpdateLocalCopy(0, 0);
+    source->SetSourceControlName_B(Name("vault:a"));
+    MORLAN5::answers = {{4, yes}, {68, no}};
+    MORLAN5::actions.clear();
+    const auto change = [&] {
+        WriteFile(path, "Width\n20\n");
+        sheet->GetCallbackCommand()->GetCallbackManager()->DispatchCallbacks(sheet->GetFileDateChangedNotification());
+        return std::filesystem::exists(path.CastToCharPtr());
+    };
+    const std::filesystem::path backup = (path + ".backup").CastToCharPtr();
+    std::filesystem::create_directory(backup);
+    EXPECT_TRUE(change()) << "there would be no other copy";
+    std::filesystem::remove(backup);
+    EXPECT_FALSE(change());
+    EXPECT_EQ(std::filesystem::file_size(backup), 9u);
+    EXPECT_EQ(MORLAN5::actions, std::vector{4});
 }
 
 TEST_F(ManagedSheet, isChosenByTheUserAsAFile)
