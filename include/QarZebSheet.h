@@ -9,6 +9,8 @@
 #include "QarSpecLifeCycleObjectExt.h"
 #include "QarVar.h"
 
+#include <cstdint>
+
 class QarIDocId;
 class QarSheetCommand;
 class QarSpecObject;
@@ -130,6 +132,8 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     virtual void UnInitSource() = 0;
     // A cell of the open source, in the source's own layout. Not asked for where the source is read as a whole.
     virtual QarUnicodeString SourceCell(int, int) { return {}; }
+    // A cell beyond has a mistaken number, and would fill the memory with empty ones.
+    static constexpr std::int64_t mostCells = 1 << 26;
     // The cells of a source, line after line.
     struct Table {
         QarListValQarUnicodeString cells;

@@ -13,7 +13,9 @@ QAR_EXTENSION(QarZebModelSheet, "DTModelSheet");
 
 bool QarZebModelSheet::IsWhole()
 {
-    return feature_ && feature_->GetListSize(QARZEB_SPECKEY_sheetcopy) == Copy().lines * Copy().width;
+    const Table& table = Copy();
+    return feature_ && CanHold(table.lines, table.width) &&
+           feature_->GetListSize(QARZEB_SPECKEY_sheetcopy) == table.lines * table.width;
 }
 
 bool QarZebModelSheet::HasRow(int row) { return row >= 1 && row <= Copy().lines && IsWhole(); }
@@ -28,6 +30,7 @@ HRESULT QarZebModelSheet::AppendRow(const QarListValQarUnicodeString& cells, int
     const int lines = Copy().lines, width = Copy().width ? Copy().width : cells.Size();
     if (!IsWhole() || row < 0 || !cells.Size() || cells.Size() != width) return E_FAIL;
     const int last = row ? row : lines + 1;
+    if (!CanHold(last, width)) return E_FAIL;
     for (int missing = (last - lines - 1) * width; missing > 0; --missing)
         feature_->SetString(QARZEB_SPECKEY_sheetcopy, {});
     for (const QarUnicodeString& cell : cells) feature_->SetString(QARZEB_SPECKEY_sheetcopy, cell);
@@ -72,7 +75,7 @@ HRESULT QarZebModelSheet::DeleteRow(int row)
 
 HRESULT QarZebModelSheet::EmptySheet()
 {
-    if (!feature_) return E_FAIL;
+    if (!IsWhole()) return E_FAIL;
     QarListValQarUnicodeString cells;
     for (int i = 0; i < Copy().lines * Copy().width; ++i) cells.Append({});
     feature_->SetStrings(QARZEB_SPECKEY_sheetcopy, cells);
@@ -102,6 +105,7 @@ QarZeb::Boolean QarZebModelSheet::SetCell(int row, int column, const QarUnicodeS
         return QarZeb::True;
     }
     const int newLines = std::max(lines, line), newWidth = std::max(width, cell);
+    if (!CanHold(newLines, newWidth)) return QarZeb::False;
     QarListValQarUnicodeString cells;
     for (int i = 1; i <= newLines; ++i)
         for (int j = 1; j <= newWidth; ++j) {

@@ -1,10 +1,13 @@
 #include "QarZebTextSheet.h"
 
+#include "QarApplicationFrame.h"
 #include "QarFileId.h"
 #include "QarFiles.h"
 #include "QarLinkableNames.h"
+#include "QarNesting.h"
 #include "QarReplaceFile.h"
 #include "QarSpecObject.h"
+#include "QarTextEditorLauncher.h"
 #include "QarZebSpecKeys.h"
 
 #include <algorithm>
@@ -150,7 +153,8 @@ QarZeb::Boolean QarZebTextSheet::SetCell(int row, int column, const QarUnicodeSt
                                          QarZeb::Boolean)
 {
     std::string text;
-    if (row < 1 || column < 1 || !CanHold(value) || FAILED(QarReadFile(GetSourceFile(), text))) return QarZeb::False;
+    if (row < 1 || column < 1 || row > mostCells || column > mostCells || !CanHold(value)) return QarZeb::False;
+    if (FAILED(QarReadFile(GetSourceFile(), text))) return QarZeb::False;
     const auto [line, cell] = GetOrientation() ? std::pair(row, column) : std::pair(column, row);
     Write(text, line, cell, Narrow(value));
     return WriteFile(text) ? QarZeb::True : QarZeb::False;
@@ -228,4 +232,10 @@ QarZeb::Boolean QarZebTextSheet::CreateSourceFile(const QarUnicodeString& path)
     return ChangeSourceFile(path);
 }
 
-HRESULT QarZebTextSheet::LaunchEditor() { return E_FAIL; }
+HRESULT QarZebTextSheet::LaunchEditor()
+{
+    const QarUnicodeString file = GetSourceFile();
+    if (!QarApplicationFrame::GetFrame() || !file.GetLengthInChar()) return E_FAIL;
+    const QarNesting editing(DuringSheetEdition_);
+    return QarTextEditorLauncher::Launch(file);
+}

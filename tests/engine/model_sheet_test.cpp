@@ -1,6 +1,7 @@
 #include "QarIZebRelationFactory.h"
 #include "TestSheet.h"
 
+#include <climits>
 #include <gtest/gtest.h>
 
 namespace
@@ -77,10 +78,12 @@ TEST_F(ModelSheet, WhatDoesntFitChangesNothing)
 {
     for (const HRESULT result :
          {sheet->PutRow({"5"}, 0), sheet->PutRow({"5"}, 1), sheet->PutRow({"5", "6"}, -1), sheet->PutRow({}, 0),
-          sheet->WriteRow({"5", "6"}, 4), sheet->WriteRow({"5", "6"}, 0), sheet->WriteRow({"5"}, 1), sheet->EmptyRow(4),
-          sheet->DeleteRow(0), sheet->DeleteRow(4), sheet->LaunchEditor()})
+          sheet->PutRow({"5", "6"}, INT_MAX), sheet->WriteRow({"5", "6"}, 4), sheet->WriteRow({"5", "6"}, 0),
+          sheet->WriteRow({"5"}, 1), sheet->EmptyRow(4), sheet->DeleteRow(0), sheet->DeleteRow(4),
+          sheet->LaunchEditor()})
         EXPECT_EQ(result, E_FAIL);
     EXPECT_FALSE(sheet->SetCell(0, 1, "x", QarZeb::True, QarZeb::True));
+    EXPECT_FALSE(sheet->SetCell(INT_MAX, INT_MAX, "x", QarZeb::True, QarZeb::True));
     EXPECT_EQ(Cells(), "a;b/1;2/3;4");
     sheet->SetCopyMode(QarZeb::False);
     EXPECT_TRUE(sheet->CopyMode());
@@ -93,4 +96,15 @@ TEST_F(ModelSheet, ATransposedCellIsWrittenWhereItIsRead)
     EXPECT_EQ(Cells(), "a;1;3/b;2;4");
     EXPECT_TRUE(sheet->SetCell(2, 4, "x", QarZeb::True, QarZeb::True));
     EXPECT_EQ(Cells(), "a;1;3;/b;2;4;x");
+}
+
+TEST_F(ModelSheet, IsStoredWithItsDocument)
+{
+    document.SaveAndReopen();
+    QarListValQarBaseUnknown_var sheets;
+    document.Get().Containers().front()->ListMembers(QarIZebModelSheet::ClassName(), sheets);
+    sheet = sheets[1];
+    EXPECT_EQ(Cells(), "a;b/1;2/3;4");
+    EXPECT_EQ(sheet->PutRow({"5", "6"}, 0), S_OK);
+    EXPECT_EQ(Cells(), "a;b/1;2/3;4/5;6");
 }

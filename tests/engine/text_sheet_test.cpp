@@ -1,8 +1,11 @@
+#include "QarApplicationFrame.h"
+#include "QarDocumentServices.h"
 #include "QarFiles.h"
 #include "QarIZebRelationFactory.h"
 #include "QarZebTextSheet.h"
 #include "TestSheet.h"
 
+#include <climits>
 #include <fstream>
 #include <gtest/gtest.h>
 
@@ -110,4 +113,92 @@ TEST_F(TextSheet, ARowIsAddedAfterTheLastLine)
         EXPECT_TRUE(sheet->AddRow(cells, QarZeb::True, QarZeb::True));
         EXPECT_EQ(Content(), after);
     }
+}
+
+TEST_F(TextSheet, WhatCantBeWrittenLeavesTheFile)
+{
+    Write("a\n1\n");
+    for (const char* value : {"1\t2", "1\n"}) {
+        QarListValQarUnicodeString cells{"1", value};
+        EXPECT_FALSE(sheet->SetCell(1, 1, value, QarZeb::True, QarZeb::True));
+        EXPECT_FALSE(sheet->AddRow(cells, QarZeb::True, QarZeb::True));
+    }
+    for (const auto& [row, column] : {std::pair(0, 1), {1, 0}, {INT_MAX, 1}, {1, INT_MAX}})
+        EXPECT_FALSE(sheet->SetCell(row, column, "x", QarZeb::True, QarZeb::True));
+    EXPECT_EQ(Content(), "a\n1\n");
+    std::filesystem::remove(path.CastToCharPtr());
+    EXPECT_FALSE(sheet->SetCell(1, 1, "x", QarZeb::True, QarZeb::True));
+    EXPECT_TRUE(std::filesystem::is_empty(folder));
+}
+
+TEST_F(TextSheet, OwnWritesAreNoChangesOfTheFile)
+{
+    const auto isModified = [&] {
+        QarUnicodeString stored, found;
+        return sheet->IsFileModified(stored, found) != 0;
+    };
+    QarListValQarUnicodeString cells{"1"};
+    Write("a\n");
+    SetFileDate(path, 1000);
+    Read();
+    EXPECT_TRUE(sheet->SetCell(1, 1, "b", QarZeb::True, QarZeb::True));
+    EXPECT_FALSE(isModified());
+    SetFileDate(path, 1000);
+    EXPECT_TRUE(isModified());
+    EXPECT_TRUE(sheet->AddRow(cells, QarZeb::True, QarZeb::False));
+    EXPECT_TRUE(sheet->AddRow(cells, QarZeb::False, QarZeb::True));
+    EXPECT_FALSE(isModified());
+    EXPECT_EQ(Read(), "b/1/1");
+}
+
+TEST_F(TextSheet, ALineMayBeLong)
+{
+    const std::string cell(100000, 'x');
+    Write("a\tb\n" + cell + "\t" + cell + "\n1\t2\n");
+    EXPECT_EQ(Read(), "a;b/" + cell + ";" + cell + "/1;2");
+    EXPECT_TRUE(sheet->SetCell(3, 2, "3", QarZeb::True, QarZeb::True));
+    EXPECT_EQ(Read(), "a;b/" + cell + ";" + cell + "/1;3");
+    int lines = 0;
+    EXPECT_EQ(QarCast<QarZebTextSheet>(sheet->GetImpl())->ComputeFileRowsNb(lines), S_OK);
+    EXPECT_EQ(lines, 3);
+}
+
+TEST_F(TextSheet, MovesWithItsDocument)
+{
+    const auto find = [&] {
+        QarListValQarBaseUnknown_var sheets;
+        document.Get().Containers().front()->ListMembers(QarIZebTextSheet::ClassName(), sheets);
+        sheet = sheets[1];
+    };
+    Write("a\n1\n");
+    std::filesystem::create_directory(folder / "old");
+    std::filesystem::rename(path.CastToCharPtr(), folder / "old/sizes.txt");
+    sheet->ChangeSourceFile(Path("old/sizes.txt"));
+    EXPECT_EQ(Read(), "a/1");
+    QarDocumentServices::SaveAs(&document.Get(), Path("old/box.part"));
+    std::filesystem::rename(folder / "old", folder / "new");
+    document.Reopen(Path("new/box.part"));
+    find();
+    EXPECT_EQ(sheet->GetSourceFilePath(), Path("new/sizes.txt"));
+    EXPECT_EQ(Read(), "a/1");
+
+    // Without the file only a copy in the document keeps the cells.
+    sheet->SetCopyMode(QarZeb::True);
+    document.SaveAndReopen();
+    find();
+    std::filesystem::remove(folder / "new/sizes.txt");
+    EXPECT_TRUE(sheet->UpdateLocalCopyFromSpec());
+    EXPECT_EQ(CellsOf(*sheet), "a/1");
+}
+
+TEST_F(TextSheet, OpensInAnEditorWhereThereIsAScreen)
+{
+    setenv("QarTextEditorDT", "true", 1);
+    EXPECT_EQ(sheet->LaunchEditor(), E_FAIL);
+    const QarApplicationFrame frame;
+    EXPECT_EQ(sheet->LaunchEditor(), S_OK);
+    setenv("QarTextEditorDT", "no such editor", 1);
+    EXPECT_LT(sheet->LaunchEditor(), 0);
+    unsetenv("QarTextEditorDT");
+    EXPECT_EQ(QarZebSheet::DuringSheetEdition_, 0);
 }

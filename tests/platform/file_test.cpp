@@ -6,9 +6,11 @@
 #include "TestFolder.h"
 #include "ZVRSysHash.h"
 
+#include <csignal>
 #include <cstdlib>
 #include <filesystem>
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 
 namespace
 {
@@ -73,6 +75,27 @@ TEST_F(Files, AFullDiskIsAFailure)
     EXPECT_LT(QarFClose(file), 0);
     Write(folder + "/a", "text");
     EXPECT_LT(QarFCopy(folder + "/a", "/dev/full", 1), 0);
+}
+
+TEST_F(Files, LinesAreAppendedWholeOrNotAtAll)
+{
+    const QarUnicodeString path = folder + "/a";
+    EXPECT_EQ(QarAppendLines(path, "one"), 0);
+    EXPECT_EQ(QarAppendLines(path, "two\n"), 0);
+    EXPECT_EQ(Read(path), "one\ntwo\n");
+
+    // Nothing grows beyond 10 bytes, as on a full disk.
+    rlimit former, small;
+    getrlimit(RLIMIT_FSIZE, &former);
+    small = {10, former.rlim_max};
+    const auto handler = std::signal(SIGXFSZ, SIG_IGN);
+    setrlimit(RLIMIT_FSIZE, &small);
+    const int result = QarAppendLines(path, "three\n");
+    setrlimit(RLIMIT_FSIZE, &former);
+    std::signal(SIGXFSZ, handler);
+    EXPECT_LT(result, 0);
+    EXPECT_EQ(Read(path), "one\ntwo\n");
+    EXPECT_LT(QarAppendLines(folder, "four\n"), 0);
 }
 
 TEST_F(Files, RealPathsWorkForFilesToBe)
