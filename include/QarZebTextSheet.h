@@ -55,7 +55,7 @@ class QarZebTextSheet : public QarZebSheet, public virtual QarIZebTextSheet, pub
     // False when a cell can't stand in a file.
     static bool AppendLine(const QarListValQarUnicodeString& cells, std::string& content);
     bool WriteFile(const std::string& content);
-    void ResumeWatch();
+    void ResumeWatch(bool isWritten);
 
     bool WriteValues(const std::vector<QarListValQarUnicodeString>& rows);
     bool StoreKind(TCKind kind, const QarIZebMagnitude_var& magnitude);

@@ -11,6 +11,7 @@
 #include "QarZebSpecKeys.h"
 
 #include <algorithm>
+#include <functional>
 #include <utility>
 
 QAR_EXTENSION(QarZebTextSheet, "DTTextSheet");
@@ -82,23 +83,24 @@ class CellTexts
 };
 
 // Replaces a cell of a line. Lines and cells that are missing before it are added empty.
-void Write(std::string& text, int line, int cell, std::string_view value)
+void ReplaceCell(std::string& text, int line, int cell, std::string_view value)
 {
     std::size_t begin = 0;
-    const auto findEnd = [&] {
+    const auto findOrMakeEnd = [&] {
         const std::size_t end = text.find(lineEnd, begin);
         if (end != std::string::npos) return end;
         text += lineEnd;
         return text.size() - 1;
     };
-    for (int i = 1; i < line; ++i) begin = findEnd() + 1;
-    std::size_t end = findEnd();
+    for (int i = 1; i < line; ++i) begin = findOrMakeEnd() + 1;
+    std::size_t end = findOrMakeEnd();
     for (int i = 1; i < cell; ++i) {
         const std::size_t next = std::string_view(text).substr(0, end).find(tab, begin);
         if (next == std::string::npos) {
             if (end > begin && text[end - 1] == '\r') text.erase(--end, 1);
             text.insert(end, cell - i, tab);
-            begin = end += cell - i;
+            end += cell - i;
+            begin = end;
             break;
         }
         begin = next + 1;
@@ -115,7 +117,7 @@ QarZeb::Boolean QarZebTextSheet::InitSource(unsigned char)
     return SUCCEEDED(QarReadFile(GetSourceFile(), source_)) ? QarZeb::True : QarZeb::False;
 }
 
-void QarZebTextSheet::UnInitSource() { source_ = {}; }
+void QarZebTextSheet::UnInitSource() { std::string().swap(source_); }
 
 QarZebSheet::Table QarZebTextSheet::ReadSource(int minWidth, int minLines)
 {
@@ -156,7 +158,7 @@ QarZeb::Boolean QarZebTextSheet::SetCell(int row, int column, const QarUnicodeSt
     if (row < 1 || column < 1 || row > mostCells || column > mostCells || !CanHold(value)) return QarZeb::False;
     if (FAILED(QarReadFile(GetSourceFile(), text))) return QarZeb::False;
     const auto [line, cell] = GetOrientation() ? std::pair(row, column) : std::pair(column, row);
-    Write(text, line, cell, Narrow(value));
+    ReplaceCell(text, line, cell, Narrow(value));
     return WriteFile(text) ? QarZeb::True : QarZeb::False;
 }
 
@@ -167,7 +169,7 @@ QarZeb::Boolean QarZebTextSheet::AddRow(QarListValQarUnicodeString& cells, QarZe
     std::string line;
     const bool isWritten = AppendLine(cells, line) && SUCCEEDED(QarAppendLines(GetSourceFile(), line));
     if (isWritten) ForceRowsNb(Copy().lines + 1);
-    if (resumeWatch || !isWritten) ResumeWatch(); // a series may end with a failure
+    if (resumeWatch || !isWritten) ResumeWatch(isWritten); // a series may end with a failure
     return isWritten ? QarZeb::True : QarZeb::False;
 }
 
@@ -183,13 +185,13 @@ bool QarZebTextSheet::WriteFile(const std::string& content)
 {
     DeactivateFileModifNotif();
     const bool isWritten = QarReplaceFile(GetSourceFile().CastToCharPtr(), content) == 0;
-    ResumeWatch();
+    ResumeWatch(isWritten);
     return isWritten;
 }
 
-void QarZebTextSheet::ResumeWatch()
+void QarZebTextSheet::ResumeWatch(bool isWritten)
 {
-    CompareAndUpdateFileDate();
+    if (isWritten) CompareAndUpdateFileDate();
     ActivateFileModifNotif();
 }
 

@@ -145,6 +145,9 @@ TEST_F(TextSheet, OwnWritesAreNoChangesOfTheFile)
     EXPECT_FALSE(isModified());
     SetFileDate(path, 1000);
     EXPECT_TRUE(isModified());
+    QarListValQarUnicodeString refused{"\t"};
+    EXPECT_FALSE(sheet->AddRow(refused, QarZeb::True, QarZeb::True));
+    EXPECT_TRUE(isModified()) << "by somebody else";
     EXPECT_TRUE(sheet->AddRow(cells, QarZeb::True, QarZeb::False));
     EXPECT_TRUE(sheet->AddRow(cells, QarZeb::False, QarZeb::True));
     EXPECT_FALSE(isModified());
