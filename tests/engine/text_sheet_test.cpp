@@ -8,6 +8,9 @@
 #include <climits>
 #include <fstream>
 #include <gtest/gtest.h>
+#include <map>
+#include <random>
+#include <sstream>
 
 namespace
 {
@@ -30,6 +33,21 @@ class TextSheet : public testing::Test, protected TestFolder
     {
         EXPECT_TRUE(sheet->UpdateLocalCopy(minColumns, minRows));
         return CellsOf(*sheet).CastToCharPtr();
+    }
+
+    // Lines and cells as anybody would take them apart.
+    static std::map<std::pair<int, int>, std::string> CellsIn(const std::string& content)
+    {
+        std::map<std::pair<int, int>, std::string> cells;
+        std::istringstream lines(content);
+        std::string line, cell;
+        for (int i = 1; std::getline(lines, line); ++i) {
+            if (line.ends_with('\r')) line.pop_back();
+            std::istringstream rest(line);
+            for (int j = 1; std::getline(rest, cell, '\t'); ++j)
+                if (!cell.empty()) cells[{i, j}] = cell;
+        }
+        return cells;
     }
 
     const QarUnicodeString path = Path("sizes.txt");
@@ -93,6 +111,22 @@ TEST_F(TextSheet, ACellIsWrittenAndAllOtherBytesStay)
         EXPECT_TRUE(sheet->SetCell(column, row, value, QarZeb::True, QarZeb::True)) << before;
         EXPECT_EQ(Content(), after) << before;
         sheet->SetOrientation(1);
+    }
+}
+
+TEST_F(TextSheet, AWrittenCellChangesNoOtherInAnyFile)
+{
+    std::mt19937 random(1);
+    const auto upTo = [&](int most) { return static_cast<int>(random() % (most + 1)); };
+    for (int i = 0; i < 200; ++i) {
+        std::string content;
+        for (int length = upTo(20); length; --length) content += "a\t\n\r \xFF"[upTo(5)];
+        Write(content);
+        const int row = 1 + upTo(4), column = 1 + upTo(4);
+        auto expected = CellsIn(content);
+        expected[{row, column}] = "new";
+        EXPECT_TRUE(sheet->SetCell(row, column, "new", QarZeb::True, QarZeb::True));
+        EXPECT_EQ(CellsIn(Content()), expected) << testing::PrintToString(content) << row << column;
     }
 }
 
