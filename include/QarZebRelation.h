@@ -239,6 +239,8 @@ class QarZebRelation : public QarZebDescendants,
 
     // What every evaluation does to the relation itself, and tells of it.
     void MarkEvaluated();
+    // At the end of each evaluation, also of one that failed.
+    void CallListeners();
     // One of its own events, to those who listen.
     void Tell(const char* event) const;
     // A relation that lost what it computes with leaves its outputs to others.
@@ -343,7 +345,6 @@ class QarZebRelation : public QarZebDescendants,
     void ClearRelativeParameters();
     void RestoreRelativeParameters();
 
-    void CallListeners();
     void NoteModified(const QarIZebParm_var& parameter);
     bool EvaluatesAtOnce() const;
     void UpdateFeature();

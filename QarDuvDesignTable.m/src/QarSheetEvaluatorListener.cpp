@@ -36,14 +36,19 @@ void QarSheetEvaluatorListener::EndOfEvaluation(const QarIZebRelation_var&)
 
 void QarSheetEvaluatorListener::Refresh(const QarIZebSheet_var& written)
 {
-    written->UpdateLocalCopy(0, 0);
+    const auto tableOf = [](const QarISpecObject_var& sheet) {
+        return QarIDesignTable_var(sheet ? sheet->GetFather() : QarISpecObject_var());
+    };
+    if (const QarIDesignTable_var owner = tableOf(written))
+        owner->ManageSheetModifications(QarZeb::False);
+    else
+        written->UpdateLocalCopy(0, 0);
     written->CompareAndUpdateFileDate();
+
     const QarUnicodeString path = written->GetSourceFilePath();
-    QarListValQarBaseUnknown_var tables; // which may make and delete sheets as they follow
-    for (const QarIZebSheet_var sheet : *QarZebRelationFeatureFactory::_SheetsList) {
-        const QarISpecObject_var feature = sheet;
-        if (!feature || sheet == written || sheet->GetSourceFilePath() != path) continue;
-        if (const QarIDesignTable_var table = feature->GetFather()) tables.Append(table);
-    }
-    for (const QarIDesignTable_var table : tables) table->ManageSheetModifications(QarZeb::True);
+    QarListValQarBaseUnknown_var others; // sheets come and go while these follow
+    for (const QarIZebSheet_var sheet : *QarZebRelationFeatureFactory::_SheetsList)
+        if (sheet && sheet != written && sheet->GetSourceFilePath() == path) others.Append(tableOf(sheet));
+    for (const QarIDesignTable_var table : others)
+        if (table) table->ManageSheetModifications(QarZeb::True);
 }

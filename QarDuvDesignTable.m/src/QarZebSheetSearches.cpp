@@ -3,8 +3,11 @@
 #include "QarIZebMKS.h"
 #include "QarIZebMKSUnit.h"
 #include "QarIZebMagnitude.h"
+#include "QarIZebParmFactory.h"
 #include "QarJuxServices.h"
 #include "QarParmDictionary.h"
+#include "QarZebExprServices.h"
+#include "QarZebOperatorUnits.h"
 #include "QarZebSheetCall.h"
 #include "QarZebSheetColumns.h"
 #include "QarZebUnitErrors.h"
@@ -60,6 +63,14 @@ void FindNearest(const QarZebSheetCall& call, const char* label, bool (*isOnSide
 
 // Positions
 
+// With its unit, also when it is computed.
+QarIZebParm_var Sought(const QarZebSheetCall& call)
+{
+    const QarIZebParm_var value = QarZebArguments(call.arguments).Parameter(3);
+    QarZebFindUnit(value, call.context);
+    return QarZebExprServices::CopyOf(value, QarParmDictionary::GetVolatileFactory());
+}
+
 // The first configuration whose cell reads as the value; 0 for none.
 int LocateIn(const QarZebDesignTable& table, QarIZebSheet& sheet, int column, const QarIZebParm_var& value)
 {
@@ -114,7 +125,7 @@ void LocateValueInColumnEv(Arguments* arguments, const QarIZebParm_var& result, 
         const QarIZebSheet_var sheet = table.Sheet();
         if (!sheet) return std::nullopt;
         const int column = given.Integer(2);
-        if (column >= 1 && column <= sheet->Columns()) return LocateIn(table, *sheet, column, given.Parameter(3));
+        if (column >= 1 && column <= sheet->Columns()) return LocateIn(table, *sheet, column, Sought(call));
         call.Warn("ColumnDontExist", Text(column), call.RelationName());
         return 0;
     });
@@ -127,8 +138,7 @@ void LocateValueInRowEv(Arguments* arguments, const QarIZebParm_var& result, con
         const QarIZebSheet_var sheet = table.Sheet();
         if (!sheet) return std::nullopt;
         const int row = given.Integer(2);
-        if (row >= 1 && row <= sheet->Rows())
-            return QarJuxServices::LocateByValue(sheet->Row(row), given.Parameter(3), "");
+        if (row >= 1 && row <= sheet->Rows()) return QarJuxServices::LocateByValue(sheet->Row(row), Sought(call), "");
         call.Warn("RowDontExist", Text(row), call.RelationName());
         return 0;
     });

@@ -9,6 +9,7 @@
 #include "QarZebDictionary.h"
 #include "QarZebEquationContext.h"
 #include "QarZebNumbersDisplay.h"
+#include "QarZebOperatorUnits.h"
 #include "QarZebSheetCall.h"
 #include "QarZebSheetColumns.h"
 #include "QarZebValueServices.h"
@@ -32,8 +33,9 @@ void TellUnwritable(const QarZebSheetCall& call, QarIZebSheet& sheet)
 }
 
 // The column's unit isn't written again in each cell.
-QarUnicodeString TextFor(const QarIZebParm_var& value, const QarUnicodeString& header)
+QarUnicodeString TextFor(const QarIZebParm_var& value, const QarUnicodeString& header, const QarZebEvalContext* context)
 {
+    QarZebFindUnit(value, context);
     QarIZebType_var type;
     QarIZebUnit_var unit;
     const QarIZebMKS_var measure = value;
@@ -84,7 +86,7 @@ void SetCellEv(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& r
     if (!sheet->Rows() || !sheet->Columns()) sheet->UpdateLocalCopy(column, row);
     const bool isInside = row <= sheet->Rows() && column <= sheet->Columns(),
                hasHeader = row > 1 && column <= sheet->Columns();
-    const QarUnicodeString text = TextFor(given.Parameter(4), hasHeader ? sheet->Cell(1, column) : "");
+    const QarUnicodeString text = TextFor(given.Parameter(4), hasHeader ? sheet->Cell(1, column) : "", context);
     const bool isKnown = isInside && !QarSheetEvaluatorListener::IsWaitingFor(sheet->GetSourceFilePath());
     if (isKnown && sheet->Cell(row, column) == text) return;
     if (!sheet->SetCell(row, column, text, QarZeb::True, QarZeb::True)) TellUnwritable(call, *sheet);

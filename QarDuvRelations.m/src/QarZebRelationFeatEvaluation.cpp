@@ -96,6 +96,8 @@ void QarZebRelationFeat::EvaluateInternal()
     if (Run(NULL_var)) {
         TakeResult();
         QarZebRelation::Evaluate();
+    } else {
+        CallListeners(); // what it wrote before the error stays written
     }
     ClearIntermediates();
 }

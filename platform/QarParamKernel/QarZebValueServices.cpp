@@ -46,6 +46,8 @@ QarIZebType_var QarZebValueServices::MainType(const QarBaseUnknown_var& object)
         type = parameter->Type();
     else if (const QarIInstance_var instance = object)
         type = QarTake(instance->Type());
+    else
+        type = object; // what users make answers for its type
     return type ? type : QarParmDictionary::FeatureType;
 }
 

@@ -1,0 +1,146 @@
+#include "KnownDocument.h"
+#include "QarDTEvaluators.h"
+#include "QarFiles.h"
+#include "QarIZebParmFactory.h"
+#include "QarIZebRelationFactory.h"
+#include "QarIZebSheet.h"
+#include "QarParmDictionary.h"
+#include "QarZebContext.h"
+#include "QarZebEvalContextImpl.h"
+#include "QarZebValueServices.h"
+#include "TestFolder.h"
+#include "TestSheet.h"
+
+#include <filesystem>
+#include <gtest/gtest.h>
+
+// Rules that write the sheets of design tables.
+
+namespace
+{
+class SheetWriting : public testing::Test, protected TestFolder
+{
+  protected:
+    // Names the sheet "Sizes".
+    void Run(const char* body)
+    {
+        QarListValQarBaseUnknown_var candidates = document.Parameters();
+        candidates.Append(Value(QarZebContext::DTSheetType, "Sizes", table->Sheet()));
+        const QarIZebRelation_var rule =
+            factory()->CreateProgram("", "", "", &candidates, body, document.Get().GetLiteralsRoot(), QarZeb::True);
+        document.Get().GetLiteralsRoot()->Append(rule);
+    }
+    static QarIZebParm_var Value(const QarIZebType_var& type, const char* name, const QarBaseUnknown_var& object)
+    {
+        const QarIZebParm_var value = QarParmDictionary::GetVolatileFactory()->CreateParm(type, name);
+        value->ValuateObject(object);
+        return value;
+    }
+    QarIDesignTable_var AddTable()
+    {
+        const QarIDesignTable_var added = factory()->CreateDesignTable("", "", path, 1, 0);
+        document.Get().GetLiteralsRoot()->Append(added);
+        return added;
+    }
+    QarIZebRelationFactory_var factory() { return document.Get().Containers().front(); }
+
+    std::string Content() const
+    {
+        std::string content;
+        EXPECT_EQ(QarReadFile(path, content), 0);
+        return content;
+    }
+    std::string Cells() { return CellsOf(*table->Sheet()).CastToCharPtr(); }
+    static std::string LastMessage()
+    {
+        const auto messages = QarZebValueServices::DelayedMessages();
+        return messages.empty() ? "" : messages.back().text.CastToCharPtr();
+    }
+
+    const QarUnicodeString path = Path("sizes.txt");
+    KnownDocument document;
+    const QarIZebParm_var width = document.AddLength("Width", 0.03), i = document.AddReal("i", 0);
+    QarIDesignTable_var table;
+
+    void SetUp() override
+    {
+        WriteFile(path, "Width (mm)\tName\n10\tsmall\n20\tlarge\n");
+        table = AddTable();
+        QarIZebRelation_var(table)->Desactivate();
+    }
+};
+} // namespace
+
+TEST_F(SheetWriting, CellsHaveWhatTheTextSays)
+{
+    const struct {
+        const char *body, *cells;
+    } cases[] = {
+        {"Sizes.SetCell(2, 2, \"tiny\")", "Width (mm);Name/10;tiny/20;large"},
+        {"Sizes.SetCell(2, 1, 12.5)", "Width (mm);Name/12.5;tiny/20;large"},
+        {"Sizes.SetCell(2, 1, Width) Sizes.SetCell(3, 1, Width + 1cm)", "Width (mm);Name/30;tiny/40;large"},
+        {"Sizes.SetCell(2, 2, Width)", "Width (mm);Name/30;30mm/40;large"},
+        {"Sizes.SetCell(2, 1, 5) Sizes.SetCell(2, 1, 30)", "Width (mm);Name/30;30mm/40;large"},
+        {"let row = 2 for row while row <= 4 { Sizes.SetCell(row, 1, 10*row) }",
+         "Width (mm);Name/20;30mm/30;large/40;"},
+        {"Sizes.SetCell(1, 3, \"Mass\") Sizes.SetCell(2, 3, 5kg)", "Width (mm);Name;Mass/20;30mm;5kg/30;large;/40;;"},
+    };
+    for (const auto& [body, cells] : cases) {
+        Run(body);
+        EXPECT_EQ(Cells(), cells) << body;
+    }
+    EXPECT_EQ(table->ColumnNames()->Size(), 3);
+}
+
+TEST_F(SheetWriting, OtherTablesOnTheFileFollow)
+{
+    const QarIDesignTable_var other = AddTable();
+    ASSERT_EQ(other->AddAssociation("Width", width), QarIDesignTable::DTNoError);
+    ASSERT_EQ(other->SetCurrentConfiguration(2), QarIDesignTable::DTNoError);
+    EXPECT_EQ(width->Show(), "20mm");
+    Run("Sizes.SetCell(3, 1, 25)");
+    EXPECT_EQ(width->Show(), "25mm");
+    EXPECT_EQ(other->Sheet()->Cell(3, 1), "25");
+}
+
+TEST_F(SheetWriting, WhatIsInTheWayIsTold)
+{
+    const auto expectRefusal = [&](const char* body, const char* message) {
+        const std::string before = Content();
+        Run(body);
+        EXPECT_EQ(Content(), before) << body;
+        EXPECT_NE(LastMessage().find(message), std::string::npos) << body << ": " << LastMessage();
+    };
+    expectRefusal("Sizes.SetCell(0, 1, 5)", "count from 1");
+    expectRefusal("Sizes.SetCell(1, 0, 5)", "count from 1");
+    expectRefusal("Sizes.SetCell(2, 2, \"a\tb\")", "can't be written");
+    QarIZebRelation_var(table)->Activate();
+    expectRefusal("Sizes.SetCell(2, 1, 5)", "Deactivate the design table");
+    QarIZebRelation_var(table)->Desactivate();
+    std::filesystem::remove(path.CastToCharPtr());
+    Run("Sizes.SetCell(2, 1, 5)");
+    EXPECT_NE(LastMessage().find("sizes.txt"), std::string::npos) << LastMessage();
+    EXPECT_FALSE(std::filesystem::exists(path.CastToCharPtr()));
+}
+
+TEST_F(SheetWriting, TheSheetIsReadAlsoAfterAnEvaluationThatFails)
+{
+    Run("Sizes.SetCell(2, 1, 11) i = 1/0");
+    EXPECT_EQ(Cells(), "Width (mm);Name/11;small/20;large");
+}
+
+TEST_F(SheetWriting, ARelationThatIsDeletedFirstLeavesTheSheetToOthers)
+{
+    const QarIZebRelation_var check = document.AddCheck("Width > 1mm");
+    QarListValQarBaseUnknown_var arguments = {Value(QarZebContext::DTSheetType, "", table->Sheet())};
+    const QarIZebParmFactory_var values = QarParmDictionary::GetVolatileFactory();
+    for (const int number : {2, 1, 11}) arguments.Append(values->CreateInteger("", number));
+    {
+        const QarZebEvalContextImpl context(check, QarZebEvalContext::SourceExpression);
+        SetCellEv(&arguments, NULL_var, &context);
+    }
+    EXPECT_EQ(Cells(), "Width (mm);Name/10;small/20;large") << "the relation isn't evaluated yet";
+    LifeCycleObject_var(check)->remove(0);
+    Run("Sizes.SetCell(3, 1, 21)");
+    EXPECT_EQ(Cells(), "Width (mm);Name/11;small/21;large");
+}
