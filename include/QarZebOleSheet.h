@@ -64,6 +64,7 @@ class QarZebOleSheet : public QarZebSheet, public virtual QarIZebOleSheet
   private:
     bool EndSeries(bool isToBeSaved);
 
-    int knownIndex_ = 0;
-    bool isOleInitialized_, isListening_ = false, isSourceModified_ = false;
+    QarISpecObject_var listenedTo_; // a former source, perhaps
+    int knownIndex_ = 0;            // 0: nobody has looked yet
+    bool isOleInitialized_, isSourceModified_ = false;
 };

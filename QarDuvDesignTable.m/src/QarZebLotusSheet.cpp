@@ -3,6 +3,7 @@
 #include "QarAutomationServer.h"
 #include "QarEnvironment.h"
 #include "QarFileId.h"
+#include "QarOleLink.h"
 #include "QarZebOleServices.h"
 
 QAR_EXTENSION(QarZebLotusSheet, "DTLotusSheet");
@@ -48,12 +49,7 @@ QarUnicodeString Narrowed(const QarUnicodeString& text) { return text.CastToChar
 
 QarZebLotusSheet::~QarZebLotusSheet() { QuitProgram(); }
 
-// Backup names such as "sizes.123.old" count, too.
-bool QarZebLotusSheet::IsOwnKind(const QarUnicodeString& path) const
-{
-    const std::u16string_view text = path.Units();
-    return text.substr(text.find_last_of(u"/\\") + 1).find(u".123", 1) != text.npos;
-}
+bool QarZebLotusSheet::IsOwnKind(const QarUnicodeString& path) const { return QarIsLotusWorkbook(path); }
 
 // The workbook
 

@@ -169,20 +169,19 @@ HRESULT QarZebOleSheet::LaunchEditor()
 
 void QarZebOleSheet::ActivateOleNotifications()
 {
-    if (isListening_ || !HasReadableSource()) return;
+    if (listenedTo_ || !HasReadableSource()) return;
     const QarISpecObject_var source = GetOleSource();
     if (const QarIOleInsertedObject_var program = source) program->Connect();
     const QarIContentObjectEvents_var events = source;
     if (!events) return;
     AddCallback(this, events, events->GetModifiedNotification(), &QarZebOleSheet::OnOleSourceModification);
     AddCallback(this, events, events->GetCloseNotification(), &QarZebOleSheet::OnOleSourceEditorClose);
-    isListening_ = true;
+    listenedTo_ = source;
 }
 
 void QarZebOleSheet::DeactivateCallback()
 {
-    if (!std::exchange(isListening_, false)) return;
-    const QarISpecObject_var source = GetOleSource();
+    const QarISpecObject_var source = std::exchange(listenedTo_, NULL_var);
     if (const QarIContentObjectEvents_var events = source) RemoveSubscriberCallbacks(this, events);
     if (const QarIOleInsertedObject_var program = source) program->Disconnect();
 }

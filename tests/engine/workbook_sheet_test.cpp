@@ -269,11 +269,12 @@ TEST_F(ExcelSheet, AnotherWorkbookTakesThePlaceOfTheFormer)
     }
     EXPECT_TRUE(sheet->ChangeSourceFile(path));
     EXPECT_EQ(sheet->GetOleSource(), former);
-    WriteFile(Path("other.XLSX"), "");
-    EXPECT_TRUE(sheet->ChangeSourceFile(Path("other.XLSX")));
-    EXPECT_EQ(sheet->GetSourceFilePath(), Path("other.XLSX"));
+    const QarUnicodeString other = Path("bracket.123.XLSX");
+    WriteFile(other, "");
+    EXPECT_TRUE(sheet->ChangeSourceFile(other));
+    EXPECT_EQ(sheet->GetSourceFilePath(), other);
     sheet->SetSourceFilePath(path);
-    EXPECT_EQ(sheet->GetSourceFilePath(), Path("other.XLSX"));
+    EXPECT_EQ(sheet->GetSourceFilePath(), other);
     sheet->SetSourceFilePath("");
     EXPECT_EQ(sheet->GetSourceFilePath(), "");
     EXPECT_EQ(sheet->GetSourceStatus(), QarIZebSheet::SourceNoPath);
@@ -366,6 +367,17 @@ TEST_F(LotusSheet, IsReadAndWritten)
     }
     EXPECT_EQ(lotus.values["cell 4 1 0 118140f"]->vt, VT_BSTR);
     EXPECT_EQ(TakeShown(), "");
+}
+
+TEST_F(LotusSheet, TakesFilesThatAreNamedLikeOne)
+{
+    std::filesystem::create_directory(folder / "old.123");
+    for (const char* name : {"old.123/sizes", "bracket.123.xlsx", "sizes.12", ".123"}) {
+        WriteFile(Path(name), "");
+        EXPECT_FALSE(sheet->ChangeSourceFile(Path(name))) << name;
+    }
+    WriteFile(Path("sizes.123.bak"), "");
+    EXPECT_TRUE(sheet->ChangeSourceFile(Path("sizes.123.bak")));
 }
 
 TEST_F(LotusSheet, NewWorkbooksHaveEnoughWorksheets)
