@@ -1,6 +1,7 @@
 #include "DocumentTables.h"
 
 #include "ParameterText.h"
+#include "QarDuvErrorManager.h"
 #include "QarFiles.h"
 #include "QarIContainer.h"
 #include "QarIParmPublisher.h"
@@ -46,8 +47,13 @@ QarIDesignTable_var MakeTable(const QarUnicodeString& file, const QarISpecObject
 {
     if (FAILED(QarFileAccess(file, 0))) throw UnusableTable("there is no file " + InQuotes(file));
     const QarIZebRelationFactory_var factory = root->GetFeatContainer();
+    const QarErrorScope errors(QarErrorScope::HandOn);
     const QarIDesignTable_var table = factory->CreateDesignTable("", "", file, 1, 0);
-    if (!table) throw UnusableTable(InQuotes(file) + " can't be used as a sheet: each column needs a name of its own");
+    if (!table) {
+        const bool isReasonTold = QarDuvErrorManager::Instance()->ErrorCount(QarJUXError::ClassName());
+        throw UnusableTable(InQuotes(file) + " can't be used as a sheet" +
+                            (isReasonTold ? "" : ": each column needs a name of its own"));
+    }
     QarListValQarISpecObject_var features;
     QarIParmPublisher_var(root)->GetDirectChildren(QarIZebParm::ClassName(), features);
     QarListValQarBaseUnknown_var parameters;
@@ -59,15 +65,13 @@ QarIDesignTable_var MakeTable(const QarUnicodeString& file, const QarISpecObject
 
 void SynchronizeTable(const QarIDesignTable_var& table)
 {
-    if (FAILED(QarISynchronize_var(table)->Synchronize()))
-        throw UnusableTable(InQuotes(FileOf(table)) + " can't be read");
+    if (FAILED(QarISynchronize_var(table)->Synchronize())) throw UnusableTable("the sheet can't be read");
 }
 
 void AppendToTable(const QarIDesignTable_var& table)
 {
     constexpr int readItAgain = 1;
-    if (!table->AddRowWithParmValues(readItAgain))
-        throw UnusableTable(InQuotes(FileOf(table)) + " can't take the new row");
+    if (!table->AddRowWithParmValues(readItAgain)) throw UnusableTable("the sheet can't take the new row");
 }
 
 QarUnicodeString FileOf(const QarIDesignTable_var& table)

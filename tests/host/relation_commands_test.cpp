@@ -1,47 +1,11 @@
+#include "Session.h"
 #include "Shell.h"
 
 #include <gtest/gtest.h>
-#include <sstream>
-
-namespace
-{
-// A session as the user sees it: commands, and below each, indented, what it answers. "! " begins an error. The command
-// "reopen" saves the document and goes on with the file.
-struct Session {
-    explicit Session(const std::string& text)
-    {
-        std::istringstream lines(text);
-        int number = 0;
-        for (std::string line; std::getline(lines, line);) {
-            if (line == "reopen") {
-                script += std::string("save\nEND\n") + start;
-                number = 0;
-            } else if (line.starts_with("  ! ")) {
-                answers += std::to_string(number) + ": " + line.substr(4) + "\n";
-            } else if (line.starts_with("  ")) {
-                answers += line.substr(2) + "\n";
-            } else {
-                script += line + "\n";
-                ++number;
-            }
-        }
-        script += "END\n:";
-    }
-
-    static constexpr const char* start = "qareval --document box.qar 2>&1 <<'END'\n";
-    std::string script = start, answers;
-};
-
-void Check(const char* text)
-{
-    const Session session(text);
-    EXPECT_EQ(RunCommand(session.script).output, session.answers) << text;
-}
-} // namespace
 
 TEST(RelationCommands, EachKindFollowsItsInputsAlsoAfterUndoAndInTheSavedDocument)
 {
-    Check(R"~(parameter Width = 20mm
+    CheckSession(R"~(parameter Width = 20mm
 parameter Height = 10mm
 parameter Area: Area
 parameter Depth: Length
@@ -106,7 +70,7 @@ print Height
 
 TEST(RelationCommands, ComeAndGoWithUndo)
 {
-    Check(R"~(parameter a = 1mm
+    CheckSession(R"~(parameter a = 1mm
 parameter b = 5mm
 formula b = 2*a
 modify Formula.1 = 3*a
@@ -140,7 +104,7 @@ redo
 
 TEST(RelationCommands, ATextThatCannotBeReadMakesAndChangesNothing)
 {
-    Check(R"~(parameter a = 1mm
+    CheckSession(R"~(parameter a = 1mm
 parameter b = 2mm
 parameter n = 3
 formula b = 3*
@@ -198,7 +162,7 @@ TEST(RelationCommands, UnitsThatDoNotFitAreAWarning)
 
 TEST(RelationCommands, ARelationThatCannotBeActiveNamesTheOtherAndStays)
 {
-    Check(R"~(parameter a = 1mm
+    CheckSession(R"~(parameter a = 1mm
 parameter b: Length
 parameter c: Length
 parameter d: Length
@@ -228,7 +192,7 @@ print
 
 TEST(RelationCommands, AComputedParameterIsSetByHandWhileItsRelationIsInactive)
 {
-    Check(R"~(parameter a = 1mm
+    CheckSession(R"~(parameter a = 1mm
 parameter b: Length
 formula b = 2*a
 set b = 5mm
@@ -260,7 +224,7 @@ set c = 5mm
 
 TEST(RelationCommands, TextsFollowNamesAndCanBeTypedAgainAsShown)
 {
-    Check(R"~(parameter Width = 1mm
+    CheckSession(R"~(parameter Width = 1mm
 parameter b: Length
 formula b = 2*Width
 rename Width = My width
@@ -280,7 +244,7 @@ relations
 
 TEST(RelationCommands, ADeletedParameterLeavesItsValueToWhatReadsItAndTakesItsFormulaAlong)
 {
-    Check(R"~(parameter a = 1mm
+    CheckSession(R"~(parameter a = 1mm
 parameter b: Length
 parameter c = 2mm
 formula b = 2*a + c
@@ -316,7 +280,7 @@ print
 
 TEST(RelationCommands, AFailureTellsNameLineAndCause)
 {
-    Check(R"~(parameter a: Real = 1
+    CheckSession(R"~(parameter a: Real = 1
 parameter b: Real
 rule if a > 0 { b = 1/a } else { b = 1/a }
 set a = 0
@@ -336,7 +300,7 @@ print b
 
 TEST(RelationCommands, AFailedCheckShowsItsMessage)
 {
-    Check(R"~(parameter Thickness = 3mm
+    CheckSession(R"~(parameter Thickness = 3mm
 check Thickness > 2mm
 changes
   Thickness = 3mm
@@ -368,7 +332,7 @@ set Check.1\Result = false
 
 TEST(RelationCommands, NamesOfRelationsAndParametersAreDifferent)
 {
-    Check(R"~(parameter Formula.1 = 1mm
+    CheckSession(R"~(parameter Formula.1 = 1mm
 parameter b: Length
 formula b = 2*Formula.1
 relations
@@ -384,7 +348,7 @@ rename Formula.2 = b
 
 TEST(RelationCommands, ListsFollowTheirItems)
 {
-    Check(R"~(parameter Load = 3kg
+    CheckSession(R"~(parameter Load = 3kg
 parameter Masses: List
 parameter Total: Mass
 rule Masses = List(Load, 5kg)
@@ -416,7 +380,7 @@ print
 
 TEST(RelationCommands, ARuleFillsAListWithWhatItComputes)
 {
-    Check(R"~(parameter Load = 3kg
+    CheckSession(R"~(parameter Load = 3kg
 parameter Masses: List
 parameter Second: Mass
 rule Masses = List(2*Load, Load) Masses.RemoveItem(2) Masses.Append(3*Load) Masses.InsertItem(Load, 1) Masses.Append(Load) Masses.RemoveDuplicates()
@@ -435,7 +399,7 @@ print
 
 TEST(RelationCommands, AListIsSetByATextOfTheLanguage)
 {
-    Check(R"~(parameter Names: List
+    CheckSession(R"~(parameter Names: List
 parameter Wall = "a \"b\""
 set Names = List(Wall, "c", List(1, true))
 print Names

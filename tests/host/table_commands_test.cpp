@@ -1,0 +1,95 @@
+#include "Session.h"
+
+#include <gtest/gtest.h>
+
+TEST(TableCommands, ARowOfTheFileSetsParametersAndTheFileIsFollowed)
+{
+    CheckSession(R"~(parameter Width = 1mm
+parameter Load = 1kg
+parameter Area: Area
+formula Area = Width*Width
+$ printf 'Width (mm)\tLoad\tNote\n10\t2kg\tsmall\n20\t3kg\tbig\n' >sizes.txt
+table sizes.txt
+set Design table.1\Configuration = 2
+print
+  Width = 20mm
+  Load = 3kg
+  Area = 0.0004m2
+set Width = 5mm
+  ! "Width" is read-only: "Design table.1" computes it
+set Design table.1\Configuration = 3
+  ! The parameter "Configuration" can't take the value 3.
+$ printf 'Load\tWidth (mm)\n4kg\t11\n5kg\t21\n6kg\t31\n' >sizes.txt; touch -d '+1 minute' sizes.txt
+print
+  Width = 21mm
+  Load = 5kg
+  Area = 0.000441m2
+set Design table.1\Configuration = 3
+delete Design table.1
+set Width = 12.5mm
+undo
+undo
+print Width
+  Width = 31mm
+)~");
+}
+
+TEST(TableCommands, PresentValuesBecomeARowOfATextOrAWorkbook)
+{
+    for (const char* file : {"sizes.txt", "sizes.xlsx"}) {
+        const std::string make =
+            file == std::string("sizes.txt")
+                ? "printf 'Width (mm)\\tLoad\\n10\\t2kg\\n' >sizes.txt"
+                : "/usr/bin/python3 -c 'import openpyxl; w = openpyxl.Workbook(); w.active.append([\"Width (mm)\", "
+                  "\"Load\"]); w.active.append([10, \"2kg\"]); w.save(\"sizes.xlsx\")'";
+        const std::string session = std::string("$ ") + make + R"~(
+parameter Width = 12.5mm
+parameter Load = 7kg
+table )~" + file + R"~(
+append Design table.1
+set Design table.1\Configuration = 1
+print
+  Width = 10mm
+  Load = 2kg
+set Design table.1\Configuration = 2
+print
+  Width = 12.5mm
+  Load = 7kg
+reopen
+set Design table.1\Configuration = 1
+print Width
+  Width = 10mm
+)~";
+        CheckSession(session.c_str());
+    }
+}
+
+TEST(TableCommands, TellWhatIsWrong)
+{
+    CheckSession(R"~(parameter Width = 1mm
+parameter Load = 1kg
+parameter Holes = 2
+parameter Double: Length
+formula Double = 2*Width
+$ printf 'Width (kg)\tLoad\tHoles\tDouble\n1\theavy\t3\t4\n' >sizes.txt; printf 'a\ta\n1\t2\n' >twice.txt; printf x >old.xls
+table none.txt
+  ! there is no file "none.txt"
+table twice.txt
+  ! "twice.txt" can't be used as a sheet: each column needs a name of its own
+table old.xls
+  ! "old.xls" can't be used as a sheet
+  ! The file is no workbook: save it as .xlsx in a spreadsheet program.
+table sizes.txt
+  ! "Width" isn't measured in the unit of this column
+  ! "Load" doesn't take all values of this column
+  ! "Double" is computed by "Formula.1"
+modify Design table.1 = 3
+  ! Design table.1 has no text
+append Formula.1
+  ! there is no design table "Formula.1"
+$ rm sizes.txt
+synchronize Design table.1
+  ! the sheet can't be read
+  ! Design table not evaluated: The design table "Design table.1" was not evaluated, since its sheet can't be read.
+)~");
+}
