@@ -30,54 +30,55 @@ QarSpecContent::Content QarSpecContent::Of(int kind)
     }
 }
 
-QarSpecList::Block& QarSpecList::Find(int& index)
+int QarSpecList::Find(int& index) const
 {
-    if (others_.empty() || index < static_cast<int>(first_.size())) return first_;
-    // From the nearer end: long lists grow at theirs.
-    int end = size_;
-    for (auto block = others_.rbegin(); index > size_ / 2 && block != others_.rend(); ++block) {
-        end -= static_cast<int>(block->size());
-        if (index < end) continue;
-        index -= end;
-        return *block;
-    }
-    index -= static_cast<int>(first_.size());
-    for (Block& block : others_) {
-        const int size = static_cast<int>(block.size());
-        if (index < size || &block == &others_.back()) return block;
-        index -= size;
-    }
-    return first_;
+    const auto after = std::ranges::upper_bound(starts_, index);
+    if (after == starts_.begin()) return 0;
+    index -= *(after - 1);
+    return static_cast<int>(after - starts_.begin());
+}
+
+void QarSpecList::MoveStartsAfter(int block, int distance)
+{
+    for (std::size_t i = block; i < starts_.size(); ++i) starts_[i] += distance;
 }
 
 QarSpecEntry& QarSpecList::operator[](int index)
 {
-    Block& block = Find(index);
+    Block& block = GetBlock(Find(index));
     return block[index];
 }
 
 void QarSpecList::Insert(int index, QarSpecEntry entry)
 {
-    Block& block = Find(index);
+    const int place = index, number = Find(index);
+    Block& block = GetBlock(number);
     block.insert(block.begin() + index, std::move(entry));
     ++size_;
+    MoveStartsAfter(number, 1);
     if (block.size() <= longestBlock) return;
     // A list that grows at its end leaves full blocks behind.
     const bool grows = index + 1 == static_cast<int>(block.size());
     const auto middle = grows ? block.end() - 1 : block.begin() + longestBlock / 2;
+    const int start = place - index + static_cast<int>(middle - block.begin());
     Block second(std::make_move_iterator(middle), std::make_move_iterator(block.end()));
     block.erase(middle, block.end());
-    const auto place = &block == &first_ ? others_.begin() : others_.begin() + (&block - others_.data()) + 1;
-    others_.insert(place, std::move(second));
+    others_.insert(others_.begin() + number, std::move(second));
+    starts_.insert(starts_.begin() + number, start);
 }
 
 QarSpecEntry QarSpecList::Take(int index)
 {
-    Block& block = Find(index);
+    const int number = Find(index);
+    Block& block = GetBlock(number);
     QarSpecEntry entry = std::move(block[index]);
     block.erase(block.begin() + index);
     --size_;
-    if (block.empty() && &block != &first_) others_.erase(others_.begin() + (&block - others_.data()));
+    MoveStartsAfter(number, -1);
+    if (block.empty() && number) {
+        others_.erase(others_.begin() + number - 1);
+        starts_.erase(starts_.begin() + number - 1);
+    }
     return entry;
 }
 

@@ -21,8 +21,8 @@ struct QarSpecContent {
     static Content Of(int kind);
 };
 
-// The entries of a list, counted from 0. Kept in blocks, so that an entry comes and goes quickly in lists of any
-// length.
+// The entries of a list, counted from 0. Kept in blocks, so that an entry is found, comes and goes quickly in lists of
+// any length.
 class QarSpecList
 {
   public:
@@ -63,12 +63,15 @@ class QarSpecList
 
     int Blocks() const { return static_cast<int>(others_.size()) + 1; }
     const Block& GetBlock(int i) const { return i ? others_[i - 1] : first_; }
-    // The block that has the entry, or in which it can be inserted; the index becomes the one in that block.
-    Block& Find(int& index);
+    Block& GetBlock(int i) { return i ? others_[i - 1] : first_; }
+    // Number of the block that has the entry, or in which it can be inserted; the index becomes the one in that block.
+    int Find(int& index) const;
+    void MoveStartsAfter(int block, int distance);
 
     int size_ = 0;
     Block first_; // all of a short list
     std::vector<Block> others_;
+    std::vector<int> starts_; // index of the first entry of each of the others
 };
 
 // The value of an attribute: nothing, one entry, or a list, which has at least one.
