@@ -71,3 +71,30 @@ TEST_F(WorkbookTable, CellsThatLookLikeSomethingElseReadBackAsTheyWere)
     EXPECT_TRUE(sheet->UpdateLocalCopy(1, count + 1));
     for (int i = 0; i < count; ++i) EXPECT_STREQ(sheet->Cell(i + 2, 1).CastToCharPtr(), texts[i]);
 }
+
+TEST_F(WorkbookTable, ItsSheetIsExportedToOtherKindsOfFilesAndBack)
+{
+    WorkbookFile workbook(2);
+    const any cells[][2] = {{"Width (mm)", "Note"}, {10, "=x"}, {20.25, ""}};
+    for (int row = 0; row < 3; ++row)
+        for (int column = 0; column < 2; ++column) workbook.SetValue(2, {row + 1, column + 1}, cells[row][column]);
+    workbook.SaveAs(path.CastToCharPtr(), false);
+    const QarIZebRelationFactory_var factory = document.Get().Containers().front();
+    const QarIZebOleSheet_var sheet = factory->CreateSheet(path, 0);
+    ASSERT_TRUE(sheet);
+    sheet->SetSheetIndex(2);
+    sheet->UpdateLocalCopy(0, 0);
+
+    const QarUnicodeString text = Path("sizes.txt"), copy = Path("copy.xlsx");
+    ASSERT_EQ(sheet->ExportContentToFile(text, 0), S_OK);
+    ASSERT_EQ(sheet->ExportContentToFile(copy, 0), S_OK);
+    const QarIZebSheet_var other = factory->CreateSheet(text, 0);
+    other->UpdateLocalCopy(0, 0);
+    ASSERT_EQ(other->ExportContentToFile(path, 1), S_OK);
+    for (const auto& [file, index] : {std::pair(copy, 2), {path, 1}}) {
+        WorkbookFile written(file.CastToCharPtr(), true);
+        for (int row = 1; row <= 3; ++row)
+            for (int column = 1; column <= 2; ++column)
+                EXPECT_EQ(written.Text(index, {row, column}), sheet->Cell(row, column)) << row << " " << column;
+    }
+}
