@@ -321,6 +321,12 @@ TEST_F(ExcelSheet, TellsOfAWorkbookThatWasChangedAndClosedInItsEditor)
         application.Idle();
         EXPECT_EQ(std::exchange(listener->calls, 0), isChanged);
     }
+    sheet->LaunchEditor();
+    send(QarIContentObjectEvents_var(link)->GetModifiedNotification());
+    send(QarIContentObjectEvents_var(link)->GetCloseNotification());
+    LifeCycleObject_var(sheet)->remove(0);
+    application.Idle();
+    EXPECT_EQ(listener->calls, 0) << "the sheet is gone";
 }
 
 namespace
