@@ -1,10 +1,14 @@
+#include "QarDTEvaluators.h"
 #include "QarDocumentServices.h"
 #include "QarIDesignTable.h"
 #include "QarIParmPublisher.h"
+#include "QarIZebInst.h"
 #include "QarIZebParmFactory.h"
 #include "QarIZebRelationFactory.h"
 #include "QarIZebSheet.h"
+#include "QarParmDictionary.h"
 #include "QarZebEngine.h"
+#include "QarZebEvalContextSimple.h"
 #include "QarZebRelationFeatureFactory.h"
 #include "TimeOfEach.h"
 #include "WorkbookProgram.h"
@@ -113,6 +117,25 @@ void ChooseRow(benchmark::State& state)
     for (auto _ : state) table->SetCurrentConfiguration(++row % 1000 + 1);
 }
 BENCHMARK(ChooseRow)->ArgsProduct(sizes)->Unit(benchmark::kMicrosecond);
+
+// As a formula does: the value stands in the last row.
+void LocateInColumn(benchmark::State& state)
+{
+    Scene scene(state);
+    const QarIDesignTable_var table = scene.MakeTable();
+    const QarIZebParmFactory_var values = QarParmDictionary::GetVolatileFactory();
+    const int rows = static_cast<int>(state.range(0));
+    QarListValQarBaseUnknown_var arguments = {values->CreateObjectReference(table->Sheet()),
+                                              values->CreateInteger("", 1),
+                                              values->CreateLength("", table->CellAsDouble(rows + 1, 1))};
+    const QarIZebParm_var result = values->CreateInteger("", 0);
+    const QarZebEvalContextSimple context(QarZebEvalContext::SourceExpression);
+    for (auto _ : state) {
+        LocateValueInColumnEv(&arguments, result, &context);
+        if (result->Value()->AsInteger() != rows) return state.SkipWithError("not found");
+    }
+}
+BENCHMARK(LocateInColumn)->ArgsProduct({{1000, 10000}, {0}})->Unit(benchmark::kMicrosecond);
 
 void AppendRow(benchmark::State& state)
 {

@@ -21,6 +21,11 @@ QarUnicodeString QarZebSheetCallText(const QarString& key, std::initializer_list
     return QarGetNlsString("QarRixDTEvaluators", key, parameters);
 }
 
+void QarZebSheetCallWarning(const char* key, const QarUnicodeString& parameter, const QarUnicodeString& title)
+{
+    QarShowWarning(QarZebSheetCallText(key, {parameter}), title, "Warning");
+}
+
 // The table
 
 QarIDesignTable_var QarZebSheetCall::Table(int warn) const
@@ -40,11 +45,6 @@ QarUnicodeString QarZebSheetCall::RelationName() const
 
 namespace
 {
-void Warn(const char* key, const QarUnicodeString& parameter, const QarUnicodeString& title)
-{
-    QarShowWarning(QarZebSheetCallText(key, {parameter}), title, "Warning");
-}
-
 // Those that the container knows.
 const QarListValQarBaseUnknown_var& TablesOf(const QarIContainer_var& container)
 {
@@ -62,7 +62,7 @@ QarIDesignTable_var Find(const QarUnicodeString& name, const QarListValQarBaseUn
             found = table;
             continue;
         }
-        if (tellsOfOthers) Warn("DuplicateDT", name, QarZebSheetCallText("DuplicateDTHd"));
+        if (tellsOfOthers) QarZebSheetCallWarning("DuplicateDT", name, QarZebSheetCallText("DuplicateDTHd"));
         break;
     }
     return found;
@@ -89,13 +89,8 @@ QarIDesignTable_var GetDesignTable(const QarUnicodeString& name, const QarZebEva
     const QarIDesignTable_var table = Find(name, TablesBeside(relation), warn);
     const QarIZebSheet_var sheet = table ? table->Sheet() : QarIZebSheet_var();
     if (sheet && !sheet->Rows() && !sheet->Columns()) QarIParmRestore_var(table)->Restore();
-    if (!table && warn) Warn("NoDT", name, QarZebSheetCallText("NoDTHd"));
+    if (!table && warn) QarZebSheetCallWarning("NoDT", name, QarZebSheetCallText("NoDTHd"));
     return table;
-}
-
-void QarZebSheetCall::Warn(const char* key, const QarUnicodeString& parameter, const QarUnicodeString& title) const
-{
-    ::Warn(key, parameter, title);
 }
 
 // Cells
@@ -132,14 +127,16 @@ void GetCellStringEv(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_
 void QarZebAddSheetFunctions()
 {
     constexpr auto Method = QarIZebSignature::MethodMode;
-    constexpr auto Repeats = QarZebNativeBuiltin::RepeatsLast;
-    constexpr auto NoFlag = QarZebNativeBuiltin::NoFlag;
+    constexpr auto Any = AnyQuality;
+    constexpr auto NoFlag = QarZebNativeBuiltin::NoFlag, Repeats = QarZebNativeBuiltin::RepeatsLast;
+    constexpr auto measure = &CheckMagnitudeMinMax, compare = &CheckMagnitudeCloserInfSup;
     const QarIZebType_var &integer = QarParmDictionary::IntegerType, &real = QarParmDictionary::RealType,
                           &text = QarParmDictionary::StringType, &boolean = QarParmDictionary::BooleanType,
-                          &nothing = QarParmDictionary::VoidType, &any = QarZebContext::AtomType;
+                          &nothing = QarParmDictionary::VoidType, &atom = QarZebContext::AtomType;
     const QarZebBuiltinArgument sheet{"", QarZebContext::DTSheetType}, row{"rowIndex", integer},
-        column{"columnIndex", integer}, name{"columnName", text}, value{"value", any}, number{"value", real},
-        least{"minValue", any};
+        column{"columnIndex", integer}, name{"columnName", text}, value{"value", atom}, number{"value", real},
+        comparison{"sortType", text}, least{"minValue", atom}, greatest{"maxValue", atom}, line{"indexRow", integer},
+        place{"indexColumn", integer}, content{"cellValue", atom};
 
     QarZebAddBuiltins(
         "QarPackageMethodDT",
@@ -148,44 +145,14 @@ void QarZebAddSheetFunctions()
             {"CellAsBoolean", Method, {sheet, row, column}, boolean, &GetCellBooleanEv},
             {"CellAsString", Method, {sheet, row, column}, text, &GetCellStringEv},
             {"LocateInColumn", Method, {sheet, column, value}, integer, &LocateValueInColumnEv},
-            {"MaxInColumn", Method, {sheet, column}, real, &ColumnMaxEv, AnyQuality, NoFlag, &CheckMagnitudeMinMax},
-            {"MinInColumn", Method, {sheet, column}, real, &ColumnMinEv, AnyQuality, NoFlag, &CheckMagnitudeMinMax},
-            {"CloserValueSupInColumn",
-             Method,
-             {sheet, column, number},
-             real,
-             &ColumnCloserSupEv,
-             AnyQuality,
-             NoFlag,
-             &CheckMagnitudeCloserInfSup},
-            {"CloserValueInfInColumn",
-             Method,
-             {sheet, column, number},
-             real,
-             &ColumnCloserInfEv,
-             AnyQuality,
-             NoFlag,
-             &CheckMagnitudeCloserInfSup},
-            {"CloserInfConfig",
-             Method,
-             {sheet, name, {"maxValue", any}},
-             integer,
-             &CloserInfConfigEv,
-             AnyQuality,
-             Repeats},
-            {"CloserSupConfig", Method, {sheet, name, least}, integer, &CloserSupConfigEv, AnyQuality, Repeats},
-            {"CloserConfig",
-             Method,
-             {sheet, name, {"sortType", text}, least},
-             integer,
-             &CloserConfigEv,
-             AnyQuality,
-             Repeats},
-            {"SetCell",
-             Method,
-             {sheet, {"indexRow", integer}, {"indexColumn", integer}, {"cellValue", any}},
-             nothing,
-             &SetCellEv},
+            {"MaxInColumn", Method, {sheet, column}, real, &ColumnMaxEv, Any, NoFlag, measure},
+            {"MinInColumn", Method, {sheet, column}, real, &ColumnMinEv, Any, NoFlag, measure},
+            {"CloserValueSupInColumn", Method, {sheet, column, number}, real, &ColumnCloserSupEv, Any, NoFlag, compare},
+            {"CloserValueInfInColumn", Method, {sheet, column, number}, real, &ColumnCloserInfEv, Any, NoFlag, compare},
+            {"CloserInfConfig", Method, {sheet, name, greatest}, integer, &CloserInfConfigEv, Any, Repeats},
+            {"CloserSupConfig", Method, {sheet, name, least}, integer, &CloserSupConfigEv, Any, Repeats},
+            {"CloserConfig", Method, {sheet, name, comparison, least}, integer, &CloserConfigEv, Any, Repeats},
+            {"SetCell", Method, {sheet, line, place, content}, nothing, &SetCellEv},
             {"LocateInRow", Method, {sheet, row, value}, integer, &LocateValueInRowEv},
         });
 }

@@ -3,9 +3,11 @@
 #include "QarParmDictionary.h"
 #include "QarZebContext.h"
 #include "QarZebSheetCall.h"
+#include "QarZebSheetColumns.h"
 #include "QarZebValueServices.h"
 
 #include <algorithm>
+#include <numeric>
 #include <vector>
 
 // The search for the configuration that fulfils conditions on columns, and comes nearest to their bounds.
@@ -52,47 +54,46 @@ struct Condition {
     }
 };
 
-using Rows = std::vector<int>; // of the sheet, in their order
+using Numbers = std::vector<int>; // of configurations, from 1, in their order
 
-void Filter(Rows& rows, const Condition& condition, const QarZebDesignTable& table)
+void Filter(Numbers& candidates, const Condition& condition, const QarZebDesignTable& table)
 {
     const QarIZebInst_var bound = condition.bound->Value();
     if (condition.ComparesNumbers(table)) {
+        const std::vector<double>& cells = table.ValuesOf(condition.column)->numbers;
         const double number = bound->AsReal();
-        std::erase_if(rows, [&](int row) {
-            return !Holds(table.CellAsDouble(row, condition.column), condition.comparison, number);
-        });
+        std::erase_if(candidates, [&](int i) { return !Holds(cells[i - 1], condition.comparison, number); });
         return;
     }
     // Texts have no order.
     const QarIZebSheet_var sheet = table.Sheet();
     const QarUnicodeString text = bound->AsString();
-    std::erase_if(
-        rows, [&](int row) { return (sheet->Cell(row, condition.column) == text) != (condition.comparison == Equal); });
+    std::erase_if(candidates, [&](int i) {
+        return (sheet->Cell(i + 1, condition.column) == text) != (condition.comparison == Equal);
+    });
 }
 
-// Keeps the rows whose cell is nearest to the bound: all of them, or the first one where the bound itself is excluded.
-void KeepNearest(Rows& rows, const Condition& condition, const QarZebDesignTable& table)
+// Keeps those whose cell is nearest to the bound: all of them, or the first one where the bound itself is excluded.
+void KeepNearest(Numbers& candidates, const Condition& condition, const QarZebDesignTable& table)
 {
     if (!condition.HasNumber() || condition.comparison == Equal || condition.comparison == Different) return;
     const bool isUpperBound = condition.comparison == Less || condition.comparison == NotGreater;
     const bool keepsAll = condition.comparison == NotGreater || condition.comparison == NotLess;
-    const auto cell = [&](int row) { return table.CellAsDouble(row, condition.column); };
-    const auto best =
-        isUpperBound ? std::ranges::max_element(rows, {}, cell) : std::ranges::min_element(rows, {}, cell);
-    const int first = *best;
-    const double value = cell(first);
-    std::erase_if(rows, [&](int row) { return keepsAll ? cell(row) != value : row != first; });
+    const std::vector<double>& cells = table.ValuesOf(condition.column)->numbers;
+    const auto cell = [&](int i) { return cells[i - 1]; };
+    const int nearest = isUpperBound ? *std::ranges::max_element(candidates, {}, cell)
+                                     : *std::ranges::min_element(candidates, {}, cell);
+    std::erase_if(candidates, [&](int i) { return keepsAll ? cell(i) != cell(nearest) : i != nearest; });
 }
 
 int Search(const std::vector<Condition>& conditions, const QarZebDesignTable& table)
 {
-    Rows rows;
-    for (int row = 2, last = table.Sheet()->Rows(); row <= last; ++row) rows.push_back(row);
-    for (const Condition& condition : conditions) Filter(rows, condition, table);
+    Numbers candidates(std::max(table.Sheet()->Rows() - 1, 0));
+    std::iota(candidates.begin(), candidates.end(), 1);
+    for (const Condition& condition : conditions) Filter(candidates, condition, table);
     for (const Condition& condition : conditions)
-        if (rows.size() > 1) KeepNearest(rows, condition, table);
-    return rows.empty() ? 0 : rows.front() - 1;
+        if (candidates.size() > 1) KeepNearest(candidates, condition, table);
+    return candidates.empty() ? 0 : candidates.front();
 }
 
 // Reading the arguments
@@ -102,12 +103,13 @@ int ReadColumn(const QarZebSheetCall& call, int position, const QarZebDesignTabl
 {
     const QarZebArguments given(call.arguments);
     if (given.Parameter(position)->Type() != QarParmDictionary::StringType) {
-        call.Warn("StringType", QarZebContext::ItoA(position), QarZebSheetCallText("StringTypeHd", {call.function}));
+        QarZebSheetCallWarning("StringType", QarZebContext::ItoA(position),
+                               QarZebSheetCallText("StringTypeHd", {call.function}));
         return 0;
     }
     const QarUnicodeString name = given.Text(position);
     const int column = table.ColumnNames()->Locate(name);
-    if (!column) call.Warn("ColumnName", name, QarZebSheetCallText("ColumnNameHd", {call.function}));
+    if (!column) QarZebSheetCallWarning("ColumnName", name, QarZebSheetCallText("ColumnNameHd", {call.function}));
     return column;
 }
 
@@ -117,7 +119,8 @@ std::optional<Comparison> ReadComparison(const QarZebSheetCall& call, int positi
     if (given->Type() == QarParmDictionary::StringType)
         for (const auto& [text, comparison] : operators)
             if (given->Show() == text) return comparison;
-    call.Warn("StringType2", QarZebContext::ItoA(position), QarZebSheetCallText("StringTypeHd", {call.function}));
+    QarZebSheetCallWarning("StringType2", QarZebContext::ItoA(position),
+                           QarZebSheetCallText("StringTypeHd", {call.function}));
     return std::nullopt;
 }
 

@@ -6,8 +6,9 @@
 
 #include <optional>
 
-// A text for the user of the functions on sheets.
+// What the functions on sheets tell the user.
 QarUnicodeString QarZebSheetCallText(const QarString& key, std::initializer_list<QarUnicodeString> parameters = {});
+void QarZebSheetCallWarning(const char* key, const QarUnicodeString& parameter, const QarUnicodeString& title);
 
 // A call of one of the functions on the sheet of a design table.
 struct QarZebSheetCall {
@@ -19,7 +20,6 @@ struct QarZebSheetCall {
     // To which the first argument leads.
     QarIDesignTable_var Table(int warn) const;
     QarUnicodeString RelationName() const;
-    void Warn(const char* key, const QarUnicodeString& parameter, const QarUnicodeString& title) const;
 
     // The result becomes what `find` gives for the table, whose sheet is read; an empty value without table. Nothing
     // happens with another number of arguments, or when `find` gives nothing.

@@ -28,18 +28,17 @@ constexpr double farthest = 1e12; // what lies beyond isn't found
 bool AreEqual(double a, double b) { return QarZebValueServices::RelativeCompare(a, b, 1e-8) != 0; }
 
 // Null, with a warning, for a column that holds anything else. Messages know the search by `label`.
-const std::vector<double>* NumbersIn(const QarZebDesignTable& table, int column, const QarZebSheetCall& call,
-                                     const char* label)
+const std::vector<double>* NumbersIn(const QarZebDesignTable& table, int column, const char* label)
 {
     if (table.IsANumericalColumn(column)) return &table.ValuesOf(column)->numbers;
-    call.Warn("NumericalColumn", label, QarZebSheetCallText("NumericalColumnHd"));
+    QarZebSheetCallWarning("NumericalColumn", label, QarZebSheetCallText("NumericalColumnHd"));
     return nullptr;
 }
 
 void FindExtreme(const QarZebSheetCall& call, const char* label, double start, double (*choose)(double, double))
 {
     call.Answer(2, [&](const QarZebDesignTable& table, const QarZebArguments& given) {
-        const auto* numbers = NumbersIn(table, given.Integer(2), call, label);
+        const auto* numbers = NumbersIn(table, given.Integer(2), label);
         return numbers ? std::accumulate(numbers->begin(), numbers->end(), start, choose) : 0;
     });
 }
@@ -50,7 +49,7 @@ void FindNearest(const QarZebSheetCall& call, const char* label, bool (*isOnSide
     call.Answer(3, [&](const QarZebDesignTable& table, const QarZebArguments& given) {
         const double wanted = given.Value(3)->AsReal();
         double nearest = 0, distance = farthest;
-        const auto* numbers = NumbersIn(table, given.Integer(2), call, label);
+        const auto* numbers = NumbersIn(table, given.Integer(2), label);
         for (const double number : numbers ? *numbers : std::vector<double>()) {
             if (std::abs(number - wanted) >= distance) continue;
             if (!isOnSide(number, wanted) && !AreEqual(number, wanted)) continue;
@@ -126,7 +125,7 @@ void LocateValueInColumnEv(Arguments* arguments, const QarIZebParm_var& result, 
         if (!sheet) return std::nullopt;
         const int column = given.Integer(2);
         if (column >= 1 && column <= sheet->Columns()) return LocateIn(table, *sheet, column, Sought(call));
-        call.Warn("ColumnDontExist", Text(column), call.RelationName());
+        QarZebSheetCallWarning("ColumnDontExist", Text(column), call.RelationName());
         return 0;
     });
 }
@@ -139,7 +138,7 @@ void LocateValueInRowEv(Arguments* arguments, const QarIZebParm_var& result, con
         if (!sheet) return std::nullopt;
         const int row = given.Integer(2);
         if (row >= 1 && row <= sheet->Rows()) return QarJuxServices::LocateByValue(sheet->Row(row), Sought(call), "");
-        call.Warn("RowDontExist", Text(row), call.RelationName());
+        QarZebSheetCallWarning("RowDontExist", Text(row), call.RelationName());
         return 0;
     });
 }

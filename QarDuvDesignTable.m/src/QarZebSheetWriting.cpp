@@ -47,8 +47,9 @@ QarUnicodeString TextFor(const QarIZebParm_var& value, const QarUnicodeString& h
 }
 
 // Whether nothing is in the way; the user is told what is.
-bool MayWrite(const QarZebSheetCall& call, QarIZebSheet& sheet, int row, int column, const QarISpecObject_var& owner)
+bool MayWrite(const QarZebSheetCall& call, QarIZebSheet& sheet, int row, int column)
 {
+    const QarISpecObject_var feature = &sheet, owner = feature ? feature->GetFather() : QarISpecObject_var();
     const QarIZebRelation_var table = owner;
     if (sheet.GetSourceStatus() != QarIZebSheet::SourceWritable)
         TellUnwritable(call, sheet);
@@ -78,17 +79,17 @@ void SetCellEv(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& r
     const QarIZebSheet_var sheet = given.Object(1);
     if (!sheet || arguments->Size() != 4 || !context) return;
     if (QarDuvEvalUnsetError::Generate(arguments, context, call.function)) return;
-    const QarISpecObject_var feature = sheet, owner = feature ? feature->GetFather() : QarISpecObject_var();
-    if (auto* table = owner ? QarCast<QarZebDesignTable>(owner->GetImpl()) : nullptr) table->Load();
+    if (const QarIDesignTable_var table = call.Table(1)) QarCast<QarZebDesignTable>(table->GetImpl())->Load();
     const int row = given.Integer(2), column = given.Integer(3);
-    if (!MayWrite(call, *sheet, row, column, owner)) return;
+    if (!MayWrite(call, *sheet, row, column)) return;
 
     if (!sheet->Rows() || !sheet->Columns()) sheet->UpdateLocalCopy(column, row);
-    const bool isInside = row <= sheet->Rows() && column <= sheet->Columns(),
-               hasHeader = row > 1 && column <= sheet->Columns();
-    const QarUnicodeString text = TextFor(given.Parameter(4), hasHeader ? sheet->Cell(1, column) : "", context);
-    const bool isKnown = isInside && !QarSheetEvaluatorListener::IsWaitingFor(sheet->GetSourceFilePath());
-    if (isKnown && sheet->Cell(row, column) == text) return;
+    const bool hasColumn = column <= sheet->Columns();
+    const QarUnicodeString header = hasColumn && row > 1 ? sheet->Cell(1, column) : "",
+                           text = TextFor(given.Parameter(4), header, context);
+    const bool isCellKnown =
+        hasColumn && row <= sheet->Rows() && !QarSheetEvaluatorListener::IsWaitingFor(sheet->GetSourceFilePath());
+    if (isCellKnown && sheet->Cell(row, column) == text) return;
     if (!sheet->SetCell(row, column, text, QarZeb::True, QarZeb::True)) TellUnwritable(call, *sheet);
     RefreshLater(context->Relation(), sheet);
 }

@@ -129,6 +129,13 @@ TEST_F(SheetWriting, TheSheetIsReadAlsoAfterAnEvaluationThatFails)
     EXPECT_EQ(Cells(), "Width (mm);Name/11;small/20;large");
 }
 
+TEST_F(SheetWriting, ARuleMayDeleteTheSheetThatItWrote)
+{
+    Run("Sizes.SetCell(2, 1, 11) Sizes.Delete()");
+    EXPECT_EQ(Content(), "Width (mm)\tName\n11\tsmall\n20\tlarge\n");
+    EXPECT_FALSE(table->Sheet());
+}
+
 TEST_F(SheetWriting, ARelationThatIsDeletedFirstLeavesTheSheetToOthers)
 {
     const QarIZebRelation_var check = document.AddCheck("Width > 1mm");
