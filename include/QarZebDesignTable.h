@@ -206,6 +206,7 @@ class QarZebDesignTable : public QarZebRelation,
     // The user's settings and rights hold for it, and its container lists it.
     void TakeUp();
     bool RestoreCells(QarIZebSheet& sheet, bool isFirst);
+    bool ReadModifiedFile(QarIZebSheet& sheet, bool isModified);
     bool FetchManagedSource(const QarIZebSheet_var& sheet, const QarUnicodeString& fileDate);
     void WarnOfSheet(const char* text, const char* title) const;
     // Has the synchronisation panel show the table.

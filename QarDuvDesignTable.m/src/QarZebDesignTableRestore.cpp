@@ -67,46 +67,39 @@ void QarZebDesignTable::TakeUp()
     AddInContainerList();
 }
 
-// True when the cells are others than those that the document was saved with. A table whose cells lie in an unchanged
-// file reads them when somebody needs them.
+// True when the cells are others than those that the document was saved with.
 bool QarZebDesignTable::RestoreCells(QarIZebSheet& sheet, bool isFirst)
 {
     QarUnicodeString storedDate, fileDate;
-    const bool isModified = sheet.IsFileModified(storedDate, fileDate), wasLoaded = isLoaded_;
+    const bool isModified = sheet.IsFileModified(storedDate, fileDate), isCopied = sheet.CopyMode();
     const bool isFetched = !isFirst || FetchManagedSource(&sheet, fileDate);
-    const bool asks = isFirst && GetSynchronizationSetting() == Ask && mayWarn_;
-    isLoaded_ = false;
-    if (!DataAvailable()) {
-        isLoaded_ = true;
-        SetBroken(1);
-        if (asks) Heal();
-        return false;
-    }
-    SetBroken(0);
-    if (!isFetched && asks) Heal();
-    if (mustFetchSource_) return false;
-    if (!sheet.CopyMode()) {
-        isLoaded_ = wasLoaded;
-        if (wasLoaded || !isModified) return false;
-        isFileModifiedSinceSave_ = isLoaded_ = true;
-        if (sheet.UpdateLocalCopy(0, 0)) return true;
-        SetBroken(1);
-        return false;
-    }
+    const bool follows = !mayWarn_ || GetSynchronizationSetting() == Automatic;
+    const bool isOutOfStep = !isFetched || IsSourceMissing() || (isCopied && isModified);
+    if (isFirst && isOutOfStep && !follows && GetSynchronizationSetting() == Ask) Heal();
+    const bool wasLoaded = std::exchange(isLoaded_, !mustFetchSource_);
+    SetBroken(!DataAvailable());
+    if (isBroken_ || mustFetchSource_) return false;
+    if (!isCopied) return !wasLoaded && ReadModifiedFile(sheet, isModified);
 
-    isLoaded_ = true;
     sheet.UpdateLocalCopyFromSpec();
-    const bool isMissing = IsSourceMissing();
-    if (asks && isFetched && (isModified || isMissing)) Heal();
-    if (!isModified || !isFetched) return false;
-    if (!isFirst) return false; // the user hears of it
-    if (mayWarn_ && GetSynchronizationSetting() != Automatic) {
+    if (!isFirst || !isFetched || !isModified) return false;
+    if (!follows) {
         ignoredSheetDate_ = fileDate;
         return false;
     }
     UpdateColumnNames(false); // as the bindings know them
     if (sheet.UpdateLocalCopy(0, 0)) return true;
     WarnOfSheet("UpdateMessage", "UpdateHeader");
+    return false;
+}
+
+// An unchanged file is read when somebody needs the cells.
+bool QarZebDesignTable::ReadModifiedFile(QarIZebSheet& sheet, bool isModified)
+{
+    isLoaded_ = isFileModifiedSinceSave_ = isModified;
+    if (!isModified) return false;
+    if (sheet.UpdateLocalCopy(0, 0)) return true;
+    SetBroken(1);
     return false;
 }
 

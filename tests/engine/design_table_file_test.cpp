@@ -262,9 +262,18 @@ TEST_F(DesignTableFile, DocumentsThatOpenFollowChangedFilesAsTheUserWants)
 
 TEST_F(DesignTableFile, WithoutCopyADocumentNeedsTheFileAndTakesAnother)
 {
+    const std::filesystem::path file = path.CastToCharPtr(), moved = folder / "moved.txt";
     CreateBound(false);
     QarDocumentServices::SaveAs(&document.Get(), Path("box.part"));
-    std::filesystem::rename(path.CastToCharPtr(), folder / "moved.txt");
+    std::filesystem::rename(file, moved);
+    document.Reopen(Path("box.part"));
+    EXPECT_TRUE(Table()->ManageSheetModifications(QarZeb::False));
+    std::filesystem::rename(moved, file);
+    EXPECT_EQ(QarISynchronize_var(Table())->Synchronize(), S_OK) << "it was missing for a moment";
+    EXPECT_EQ(State(), "Width>Width=20mm Height>Height=2mm 40mm");
+    EXPECT_TRUE(document.Find("Width")->IsReadOnly());
+
+    std::filesystem::rename(file, moved);
     document.Reopen(Path("box.part"));
     auto& table = *QarCast<QarZebDesignTable>(Table()->GetImpl());
     EXPECT_TRUE(table.IsBroken());
