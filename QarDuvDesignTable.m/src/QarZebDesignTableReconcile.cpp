@@ -132,10 +132,11 @@ void QarZebDesignTable::FollowColumns(bool mayAsk)
     Evaluate();
 }
 
+// An empty sheet tells nothing: a program may just be writing the file.
 bool QarZebDesignTable::FitsColumns() const
 {
-    return std::ranges::all_of(
-        Bindings(), [&](const Binding& each) { return CheckType(each.column, each.parameter) == DTNoError; });
+    const auto fits = [&](const Binding& each) { return CheckType(each.column, each.parameter) == DTNoError; };
+    return !columns_->Size() || std::ranges::all_of(Bindings(), fits);
 }
 
 void QarZebDesignTable::BindToChangedColumns(bool mayAsk)

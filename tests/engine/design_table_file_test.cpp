@@ -190,6 +190,8 @@ TEST_F(DesignTableFile, KeepsItsBindingsWhileTheFileCanNotBeRead)
         Table()->SetCurrentConfiguration(1);
         EXPECT_EQ(State(), "Width>Width=10mm Height>Height=1mm 20mm") << "from the old cells";
         std::filesystem::rename(away, path.CastToCharPtr());
+        Write("");
+        Table()->ManageSheetModifications(QarZeb::True);
         Write("Width (mm)\tHeight (mm)\n11\t1\n");
         EXPECT_EQ(Table()->ManageSheetModifications(QarZeb::True), QarIDesignTable::DTNoError);
         EXPECT_EQ(State(), "Width>Width=11mm Height>Height=1mm 22mm");

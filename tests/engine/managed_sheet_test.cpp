@@ -2,6 +2,8 @@
 #include "QarCallbackManager.h"
 #include "QarIDesignTable.h"
 #include "QarIDocumentProxy.h"
+#include "QarIGiveDTProperties.h"
+#include "QarIParmRestore.h"
 #include "QarISpecAttribute.h"
 #include "QarIZebMorlanObjectLog.h"
 #include "QarLinkableNames.h"
@@ -9,6 +11,7 @@
 #include "QarStartUps.h"
 #include "QarUserHandler.h"
 #include "TestDataManagement.h"
+#include "TestDocument.h"
 #include "TestSheet.h"
 
 // Sheets whose file data management keeps.
@@ -30,6 +33,21 @@ class TestLog : public virtual QarIZebMorlanObjectLog
     static inline Texts lines;
 };
 QAR_EXTENSION(TestLog, "TestSheet");
+
+// Owns a design table whose file is fetched again when it is missing.
+class TestOwner : public virtual QarIGiveDTProperties
+{
+    QAR_CLASS(TestOwner, QarBaseUnknown, QarIGiveDTProperties)
+  public:
+    HRESULT IntegrateFile(const QarIDesignTable_var&) override { return E_FAIL; }
+    HRESULT GetIntegrationMode(int& mode) override
+    {
+        mode = 1;
+        return S_OK;
+    }
+    HRESULT ViewDTInEditLinks(const QarIDesignTable_var&) override { return E_FAIL; }
+};
+QAR_EXTENSION(TestOwner, "TestOwner");
 
 class User : public QarUserHandler
 {
@@ -173,6 +191,37 @@ TEST_F(ManagedSheet, isFetchedForItsTable)
             EXPECT_EQ(status, E_FAIL);
         }
     }
+}
+
+TEST_F(ManagedSheet, isFetchedWhenItsDocumentOpens)
+{
+    const QarIContainer_var container = document.Get().Containers().front();
+    const auto restore = [&](const char* typeOfOwner) {
+        const QarISpecObject_var table = QarStartUps::Find("DesignTable")->Instanciate("", container);
+        AddChild(QarStartUps::Declare(typeOfOwner, nullptr)->Instanciate("", container), "tables", table);
+        const QarVar<TestSheet> managed = TestSheet::Make(document.Get(), path);
+        managed->Feature().AddAttribute("ExternalPDMSource", TCOctets);
+        const QarIExternalSourceControl_var control = managed;
+        control->SetSourceControlName_B(Name("vault:a"));
+        managed->UpdateLocalCopy(0, 0);
+        QarTime fetched(1000000);
+        QarCast<QarSheetExternalSource>(control->GetImpl())->IsSameSourceProjection(NULL_var, &fetched);
+        QarIDesignTable_var(table)->SetSheet(managed);
+        MORLAN5::actions.clear();
+        QarIParmRestore_var(table)->Restore();
+        return QarIDesignTable_var(table);
+    };
+    SetFileDate(path, 1000000);
+    MORLAN5::answers = {{4, no}};
+    restore("TestOtherOwner");
+    EXPECT_EQ(MORLAN5::actions, std::vector<int>());
+    const QarIDesignTable_var table = restore("TestOwner");
+    EXPECT_EQ(MORLAN5::actions, std::vector<int>()) << "the file is that of data management";
+    EXPECT_EQ(table->ColumnNames()->Size(), 1);
+    EXPECT_EQ(MORLAN5::actions, std::vector{4}) << "when the cells are needed";
+    SetFileDate(path, 1000001);
+    restore("TestOwner");
+    EXPECT_EQ(MORLAN5::actions, std::vector{4}) << "at once";
 }
 
 TEST_F(ManagedSheet, keepsItsVersionWhenTheUserMayNotChangeIt)
