@@ -15,7 +15,6 @@
 #include "QarZebSpecKeys.h"
 
 #include <algorithm>
-#include <string>
 
 // Following a sheet that has changed: columns may have gone, come, moved, or have other cells.
 
@@ -42,14 +41,23 @@ struct Cells {
     }
 };
 
-// Of the row that was chosen. Null when there is nothing to tell.
-const char* WhatHappenedTo(int configuration, const Cells& former, const Cells& now)
+// What the user is told, by the keys of the texts.
+struct Notice {
+    const char *text, *title, *kind;
+};
+constexpr Notice unreadable{"ParsingMessage", "ParsingHeader", "W"},
+    sameNames{"ColumnsUnicityMessage", "ColumnsUnicityHeader", "W"},
+    rowGone{"ConfigDisappearedMessage", "ConfigDisappearedHeader", "W"},
+    rowChanged{"ConfigChangedMessage", "ConfigChangedHeader", "I"};
+
+// Null when there is nothing to tell of the chosen row.
+const Notice* WhatHappenedTo(int configuration, const Cells& former, const Cells& now)
 {
     const int row = configuration + 1;
     if (now.IsEmpty()) return nullptr;
-    if (row > now.rows) return "ConfigDisappeared";
+    if (row > now.rows) return &rowGone;
     const bool isComparable = configuration > 0 && row <= former.rows && former.columns == now.columns;
-    return isComparable && !now.HasSameRow(row, former) ? "ConfigChanged" : nullptr;
+    return isComparable && !now.HasSameRow(row, former) ? &rowChanged : nullptr;
 }
 } // namespace
 
@@ -59,10 +67,9 @@ QarIDesignTable::DTError QarZebDesignTable::ManageSheetModifications(QarZeb::Boo
     if (!sheet) return DTNoSheet;
     if (mustFetchSource_) Load();
     const bool mayTell = interactive && mayWarn_ && QarApplicationFrame::GetFrame();
-    const auto tell = [&](const std::string& key, const char* kind) {
+    const auto tell = [&](const Notice& notice) {
         if (mayTell)
-            AddDelayedMessage(QarDesignTableText((key + "Message").c_str()),
-                              QarDesignTableText((key + "Header").c_str(), {Name()}), kind);
+            AddDelayedMessage(QarDesignTableText(notice.text), QarDesignTableText(notice.title, {Name()}), notice.kind);
     };
     const bool wasLoaded = std::exchange(isLoaded_, true);
     QarUnicodeString storedDate, fileDate;
@@ -70,7 +77,7 @@ QarIDesignTable::DTError QarZebDesignTable::ManageSheetModifications(QarZeb::Boo
     const Cells former(*sheet);
     if (IsSourceMissing() || !sheet->UpdateLocalCopy(0, 0)) {
         isLoaded_ = wasLoaded;
-        tell("Parsing", "W");
+        tell(unreadable);
         return DTNoSheet;
     }
     ignoredSheetDate_ = {};
@@ -92,18 +99,19 @@ QarIDesignTable::DTError QarZebDesignTable::ManageSheetModifications(QarZeb::Boo
         AddDelayedMessage(QarDesignTableText("SynchroMes2", {Name()}), QarDesignTableText("SynchroHd2"), "I");
         if (const QarIZebMorlanObjectLog_var log = sheet) log->Log(1, "QarZebDesignTable::ManageSheetModifications");
     }
-    if (isChanged) QarISpecObject_var(sheet)->SetUpToDate(0); // for relations that read it
     if (error) {
-        tell("ColumnsUnicity", "W");
+        tell(sameNames);
         RemoveAllAssociations();
     } else {
-        if (const char* what = WhatHappenedTo(ConfigurationRow(), former, now))
-            tell(what, now.rows > ConfigurationRow() ? "I" : "W");
+        if (const Notice* notice = WhatHappenedTo(ConfigurationRow(), former, now)) tell(*notice);
         FollowColumns(mayTell);
     }
-    if (isChanged) QarZebRecordChange(Feature(), QarZebChangeKind::Change, "DT : Sheet modification");
+    if (isChanged) {
+        QarISpecObject_var(sheet)->SetUpToDate(0); // for relations that read it
+        QarZebRecordChange(Feature(), QarZebChangeKind::Change, "DT : Sheet modification");
+        if (!error) SendModifyEvent();
+    }
     QarRedraw(Feature());
-    if (isChanged && !error) SendModifyEvent();
     return error;
 }
 

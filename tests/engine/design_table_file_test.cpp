@@ -4,9 +4,12 @@
 #include "QarIDesignTable.h"
 #include "QarISynchronize.h"
 #include "QarIZebInst.h"
+#include "QarIZebParmFactory.h"
 #include "QarIZebRelationFactory.h"
+#include "QarParmDictionary.h"
 #include "QarTime.h"
 #include "QarUserHandler.h"
+#include "QarZebContext.h"
 #include "QarZebDesignTable.h"
 #include "QarZebValueServices.h"
 #include "TestSettings.h"
@@ -294,6 +297,30 @@ TEST_F(DesignTableFile, WithoutCopyADocumentNeedsTheFileAndTakesAnother)
     EXPECT_EQ(State(), "Width>Width=20mm Height>Height=2mm 40mm");
     table.SetCurrentConfiguration(3);
     EXPECT_EQ(State(), "Width>Width=30mm Height>Height=3mm 60mm");
+}
+
+TEST_F(DesignTableFile, RelationsThatReadTheSheetFollowItToAnotherFile)
+{
+    CreateBound(false);
+    const QarIZebParm_var input =
+        QarParmDictionary::GetVolatileFactory()->CreateParm(QarZebContext::DTSheetType, "Sizes");
+    input->ValuateObject(Table()->Sheet());
+    QarListValQarBaseUnknown_var candidates = document.Parameters();
+    candidates.Append(input);
+    const QarIZebParm_var depth = document.AddLength("Depth", 0);
+    const QarIZebRelationFactory_var factory = document.Get().Containers().front();
+    const QarIZebRelation_var reader = factory->CreateFormula(
+        "", "", "", depth, &candidates, "0mm + Sizes.CellAsReal(3, 1)", document.Get().GetLiteralsRoot(), QarZeb::True);
+    document.Get().GetLiteralsRoot()->Append(reader);
+    EXPECT_EQ(depth->Show(), "30mm");
+    Write("Width (mm)\tHeight (mm)\tLabel\n10\t1\ta\n20\t2\tb\n31\t3\tc\n");
+    Table()->ManageSheetModifications(QarZeb::False);
+    document.Get().Update();
+    EXPECT_EQ(depth->Show(), "31mm");
+    WriteFile(Path("other.txt"), "Width (mm)\tHeight (mm)\n10\t1\n20\t2\n32\t3\n");
+    EXPECT_EQ(QarCast<QarZebDesignTable>(Table()->GetImpl())->ChangeDTFile(Path("other.txt")), 1);
+    document.Get().Update();
+    EXPECT_EQ(depth->Show(), "32mm");
 }
 
 TEST_F(DesignTableFile, ComesBackWhenItsDeletionIsUndone)
