@@ -47,6 +47,7 @@ struct Notice {
 };
 constexpr Notice unreadable{"ParsingMessage", "ParsingHeader", "W"},
     sameNames{"ColumnsUnicityMessage", "ColumnsUnicityHeader", "W"},
+    allUnbound{"AssociationRemoved", "AssociationRemovedHd", "W"},
     rowGone{"ConfigDisappearedMessage", "ConfigDisappearedHeader", "W"},
     rowChanged{"ConfigChangedMessage", "ConfigChangedHeader", "I"};
 
@@ -68,8 +69,8 @@ QarIDesignTable::DTError QarZebDesignTable::ManageSheetModifications(QarZeb::Boo
     if (mustFetchSource_) Load();
     const bool mayTell = interactive && mayWarn_ && QarApplicationFrame::GetFrame();
     const auto tell = [&](const Notice& notice) {
-        if (mayTell)
-            AddDelayedMessage(QarDesignTableText(notice.text), QarDesignTableText(notice.title, {Name()}), notice.kind);
+        AddDelayedMessage(QarDesignTableText(notice.text, {Name()}), QarDesignTableText(notice.title, {Name()}),
+                          notice.kind);
     };
     const bool wasLoaded = std::exchange(isLoaded_, true);
     QarUnicodeString storedDate, fileDate;
@@ -77,7 +78,7 @@ QarIDesignTable::DTError QarZebDesignTable::ManageSheetModifications(QarZeb::Boo
     const Cells former(*sheet);
     if (IsSourceMissing() || !sheet->UpdateLocalCopy(0, 0)) {
         isLoaded_ = wasLoaded;
-        tell(unreadable);
+        if (mayTell) tell(unreadable);
         return DTNoSheet;
     }
     ignoredSheetDate_ = {};
@@ -100,10 +101,12 @@ QarIDesignTable::DTError QarZebDesignTable::ManageSheetModifications(QarZeb::Boo
         if (const QarIZebMorlanObjectLog_var log = sheet) log->Log(1, "QarZebDesignTable::ManageSheetModifications");
     }
     if (error) {
-        tell(sameNames);
+        if (mayWarn_) tell(sameNames);
+        if (mayWarn_ && !Bindings().empty()) tell(allUnbound);
         RemoveAllAssociations();
     } else {
-        if (const Notice* notice = WhatHappenedTo(ConfigurationRow(), former, now)) tell(*notice);
+        const Notice* notice = WhatHappenedTo(ConfigurationRow(), former, now);
+        if (notice && mayTell) tell(*notice);
         FollowColumns(mayTell);
     }
     if (isChanged) {

@@ -54,7 +54,7 @@ void QarZebDesignTable::Restore()
     AddFilterCallback();
     if (isChanged && !error)
         FollowColumns(false);
-    else if (isLoaded_ && !error)
+    else if (isLoaded_ && !isBroken_)
         ManageRanges();
     ComputeLightBroken();
 }
@@ -165,7 +165,7 @@ HRESULT QarZebDesignTable::Synchronize()
 {
     if (!Sheet() || (!isLoaded_ && isBroken_)) return E_FAIL;
     const DTError error = ManageSheetModifications(QarZeb::True);
-    if (IsActivated()) Evaluate();
+    if (!error && IsActivated()) Evaluate();
     QarRedraw(Feature());
     return error ? E_FAIL : S_OK;
 }

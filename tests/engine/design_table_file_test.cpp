@@ -202,6 +202,21 @@ TEST_F(DesignTableFile, KeepsItsBindingsWhileTheFileCanNotBeRead)
     }
 }
 
+TEST_F(DesignTableFile, ColumnsWithOneNameDriveNothingUntilTheUserHasSettledIt)
+{
+    CreateBound(false);
+    TakeMessages();
+    Write("Width (mm)\tWidth (mm)\n10\t1\n20\t2\n");
+    EXPECT_EQ(Table()->ManageSheetModifications(QarZeb::False), QarIDesignTable::DTDuplicateColumn);
+    EXPECT_EQ(State(), "40mm");
+    EXPECT_NE(TakeMessages().find("same name"), std::string::npos);
+    document.Get().CloseUndoStep();
+    Write("Width (mm)\tHeight (mm)\n10\t1\n21\t2\n");
+    document.Get().Undo();
+    EXPECT_EQ(Table()->ManageSheetModifications(QarZeb::False), QarIDesignTable::DTNoError);
+    EXPECT_EQ(State(), "Width>Width=21mm Height>Height=2mm 42mm");
+}
+
 TEST_F(DesignTableFile, AsksBeforeItFollowsWhenTheDocumentHasACopy)
 {
     QarApplication application;
@@ -272,7 +287,10 @@ TEST_F(DesignTableFile, WithoutCopyADocumentNeedsTheFileAndTakesAnother)
     QarDocumentServices::SaveAs(&document.Get(), Path("box.part"));
     std::filesystem::rename(file, moved);
     document.Reopen(Path("box.part"));
-    EXPECT_TRUE(Table()->ManageSheetModifications(QarZeb::False));
+    EXPECT_EQ(Table()->ManageSheetModifications(QarZeb::False), QarIDesignTable::DTNoSheet);
+    Table()->ConfigurationParameter()->Valuate(3);
+    EXPECT_EQ(Table()->ConfigurationRow(), 3) << "nobody knows how many rows there are";
+    Table()->ConfigurationParameter()->Valuate(2);
     std::filesystem::rename(moved, file);
     EXPECT_EQ(QarISynchronize_var(Table())->Synchronize(), S_OK) << "it was missing for a moment";
     EXPECT_EQ(State(), "Width>Width=20mm Height>Height=2mm 40mm");
