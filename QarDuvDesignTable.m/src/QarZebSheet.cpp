@@ -195,11 +195,17 @@ void QarZebSheet::Keep(Table table, const Reading& reading)
     Changed();
 }
 
+// Writes only what differs: a document that is merely read has no change that could be undone.
 void QarZebSheet::Store(const Table& table, bool asRead)
 {
-    feature_->SetInteger(QARZEB_SPECKEY_rowsnb, table.lines);
-    feature_->SetInteger(QARZEB_SPECKEY_columnsnb, table.width);
-    feature_->SetStrings(QARZEB_SPECKEY_sheetcopy, asRead ? table.cells : UpdateSpecSheet(table.cells, table.width));
+    const auto store = [&](const QarISpecAttrKey_var& key, int count) {
+        if (feature_->GetInteger(key) != count) feature_->SetInteger(key, count);
+    };
+    store(QARZEB_SPECKEY_rowsnb, table.lines);
+    store(QARZEB_SPECKEY_columnsnb, table.width);
+    const QarListValQarUnicodeString cells = asRead ? table.cells : UpdateSpecSheet(table.cells, table.width);
+    const std::unique_ptr<QarListValQarUnicodeString> former(GetSheetCopy());
+    if (!former || *former != cells) feature_->SetStrings(QARZEB_SPECKEY_sheetcopy, cells);
     isCounted_ = false;
 }
 

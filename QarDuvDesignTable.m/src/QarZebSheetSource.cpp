@@ -89,7 +89,8 @@ HRESULT QarZebSheet::SynchronizeFileCheckSum(const QarUnicodeString& digest)
 {
     if (!feature_) return E_FAIL;
     if (!feature_->GetKey(checkSum)) feature_->AddAttribute(checkSum, TCText);
-    return feature_->SetString(feature_->GetKey(checkSum), digest);
+    const QarISpecAttrKey_var key = feature_->GetKey(checkSum);
+    return feature_->GetString(key) == digest ? S_OK : feature_->SetString(key, digest);
 }
 
 int QarZebSheet::HasFileContentChanged(QarUnicodeString& digest)

@@ -3,6 +3,7 @@
 #include "QarIDesignTable.h"
 #include "QarIDocumentProxy.h"
 #include "QarIGiveDTProperties.h"
+#include "QarIJuxInteractiveEnvironment.h"
 #include "QarIParmRestore.h"
 #include "QarISpecAttribute.h"
 #include "QarIZebMorlanObjectLog.h"
@@ -64,6 +65,37 @@ class User : public QarUserHandler
   private:
     Texts shown;
 };
+
+// What the user works on.
+class Workplace : public QarApplication, public virtual QarIJuxInteractiveEnvironment
+{
+    QAR_CLASS(Workplace, QarApplication, QarIJuxInteractiveEnvironment)
+  public:
+    explicit Workplace(const QarBaseUnknown_var& active) : active_(active) {}
+    QarBaseUnknown_var GetUIActiveObject(const char* interfaceName) override
+    {
+        return interfaceName == std::string_view("QarISpecObject") ? active_ : NULL_var;
+    }
+
+  private:
+    const QarBaseUnknown_var active_;
+};
+
+// Data management fetches the files of new sheets, too, once a test says where they are.
+class FetchedSource : public QarSheetExternalSource
+{
+    QAR_CLASS(FetchedSource, QarSheetExternalSource, QarIExternalSourceControl)
+  public:
+    HRESULT SetSourceControlName_B(const _SEQUENCE_octet&) override { return S_OK; }
+    HRESULT Synchronize(unsigned short flag) override
+    {
+        return flag == 4 ? SetSourceFromName_B(GetDocumentLinkableName(file, "txt")) : E_FAIL;
+    }
+    static inline QarUnicodeString file;
+};
+QAR_EXTENSION(FetchedSource, "DTTextSheet");
+QAR_CONDITION(FetchedSource, QarIExternalSourceControl,
+              [](const QarBaseUnknown_var&) { return FetchedSource::file.GetLengthInChar(); });
 
 _SEQUENCE_octet Name(const QarUnicodeString& text) { return GetDocumentLinkableName(text, "txt"); }
 
@@ -265,4 +297,14 @@ TEST_F(ManagedSheet, isChosenByTheUserAsAFile)
     EXPECT_EQ(environment, "MORLAN5");
     EXPECT_EQ(user.TakeShown(), (Texts{"Warning", "Warning"}));
     EXPECT_EQ(choose(""), E_FAIL);
+
+    document.Get().SetDocId(QarTake(QarCreateDocIdFromNameB(Name("vault:home"))));
+    const Workplace workplace(document.Get().Root());
+    FetchedSource::file = text;
+    EXPECT_EQ(choose("vault:a"), S_OK);
+    EXPECT_EQ(found, text);
+    EXPECT_EQ(name, Name("vault:a"));
+    QarListValQarBaseUnknown_var sheets;
+    document.Get().Containers().front()->ListMembers(QarIZebSheet::ClassName(), sheets);
+    EXPECT_EQ(sheets, QarListValQarBaseUnknown_var{sheet}) << "the one that fetched it is gone";
 }

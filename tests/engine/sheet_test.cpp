@@ -1,4 +1,5 @@
 #include "DecimalComma.h"
+#include "QarDocumentServices.h"
 #include "QarFiles.h"
 #include "QarTime.h"
 #include "QarZebSpecKeys.h"
@@ -137,6 +138,20 @@ TEST_F(Sheet, keepsNothingOfAFileThatItCouldNotRead)
     EXPECT_FALSE(IsModified(*sheet)) << "it has the digest of the new content";
 }
 
+TEST_F(Sheet, changesNothingInTheDocumentWhenItReadsTheSameAgain)
+{
+    for (const QarZeb::Boolean inDocument : {QarZeb::False, QarZeb::True}) {
+        const QarVar<TestSheet> sheet = Open();
+        sheet->SetCopyMode(inDocument);
+        document.Get().CloseUndoStep();
+        TestSheet::TakeReadings();
+        sheet->UpdateLocalCopy(1, 0);
+        EXPECT_EQ(TestSheet::TakeReadings(), 1);
+        EXPECT_FALSE(document.Get().CloseUndoStep());
+        sheet->remove(0);
+    }
+}
+
 TEST_F(Sheet, readsAFileOnceForAllSheetsOnIt)
 {
     TestSheet::TakeReadings();
@@ -216,7 +231,12 @@ TEST_F(Sheet, tellsHowItsFileCanBeUsed)
     EXPECT_EQ(sheet->GetSourceStatus(), QarIZebSheet::SourceNoPath);
     sheet->SetSourceFilePath(Path("missing.csv"));
     EXPECT_EQ(sheet->GetSourceStatus(), QarIZebSheet::SourceNotFound);
+    QarUnicodeString found;
+    EXPECT_EQ(sheet->GetSourceAccess(found), 1) << "a document that was never saved looks for nothing";
+    QarDocumentServices::SaveAs(&document.Get(), Path("known.part"));
+    EXPECT_EQ(sheet->GetSourceAccess(found), 0);
     sheet->SetSourceFilePath(path);
+    EXPECT_EQ(sheet->GetSourceAccess(found), 1);
     EXPECT_EQ(sheet->GetSourceStatus(), QarIZebSheet::SourceWritable);
 }
 
