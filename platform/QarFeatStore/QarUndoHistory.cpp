@@ -80,7 +80,17 @@ void QarUndoHistory::PutBeforeUndone(const std::vector<Change>& marks)
     undone_.back().changes = std::move(changes);
 }
 
-// Features that are only asked something come and go at once. A step with nothing else changes nothing.
+// A single value that is again what it was.
+bool QarUndoHistory::IsPutBack(const Change& change)
+{
+    const auto* former = std::get_if<QarSpecChange::Value>(&change.state.state);
+    if (!former || former->key->GetKind() == TCList) return false;
+    const QarSpecEntry *before = former->value.Find(0), *now = change.feature->Read(former->key, 0);
+    return before && now ? *before == *now : before == now;
+}
+
+// Features that are only asked something come and go at once, and values that are only tried are put back. A step with
+// nothing else changes nothing.
 void QarUndoHistory::ForgetPassing(Step& step)
 {
     std::unordered_set<const QarSpecObject*> passing;
@@ -88,10 +98,11 @@ void QarUndoHistory::ForgetPassing(Step& step)
         if (const auto* existence = std::get_if<QarSpecChange::Existence>(&change.state))
             if (!existence->container && !feature->Container()) passing.insert(feature);
     const auto isPassing = [&](const Change& change) { return passing.contains(change.feature); };
-    if (!std::ranges::all_of(step.changes, [&](const Change& c) { return isPassing(c) || IsMark(c.state); })) return;
+    const auto isNothing = [&](const Change& change) { return isPassing(change) || IsPutBack(change); };
+    if (!std::ranges::all_of(step.changes, [&](const Change& c) { return isNothing(c) || IsMark(c.state); })) return;
     for (const Change& change : step.changes)
         if (isPassing(change)) change.feature->Empty();
-    std::erase_if(step.changes, isPassing);
+    std::erase_if(step.changes, isNothing);
 }
 
 // Features that can't come back any more are left to whoever still refers to them.

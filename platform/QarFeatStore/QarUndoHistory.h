@@ -47,6 +47,7 @@ class QarUndoHistory
     template <class Changes>
     void Exchange(const Step& step, Changes changes);
     void PutBeforeUndone(const std::vector<Change>& marks);
+    static bool IsPutBack(const Change& change);
     static void ForgetPassing(Step& step);
     void Forget(std::vector<Step>& steps);
 

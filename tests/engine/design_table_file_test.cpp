@@ -171,6 +171,9 @@ TEST_F(DesignTableFile, FollowsChangedColumnsAlsoAfterAnUndoAndInASavedDocument)
             document.Get().CloseUndoStep();
 
             document.Get().Undo();
+            document.Get().Redo();
+            EXPECT_EQ(State(), state);
+            document.Get().Undo();
             EXPECT_EQ(document.Find("Area")->Show(), "40mm");
             EXPECT_EQ(Table()->ManageSheetModifications(QarZeb::False), QarIDesignTable::DTNoError);
             EXPECT_EQ(State(), state);
@@ -200,6 +203,28 @@ TEST_F(DesignTableFile, KeepsItsBindingsWhileTheFileCanNotBeRead)
         EXPECT_EQ(State(), "Width>Width=11mm Height>Height=1mm 22mm");
         LifeCycleObject_var(Table())->remove(0);
     }
+}
+
+TEST_F(DesignTableFile, TheFilterTriesTheNewRows)
+{
+    CreateBound(true);
+    Table()->SetConfigurationsFilter(document.AddCheck("Area < 50mm"));
+    document.Get().CloseUndoStep();
+    const auto rejected = [&] {
+        std::string rows;
+        for (const int row : *Table()->GetInvalidConfigurations(0)) rows += std::to_string(row);
+        return rows;
+    };
+    EXPECT_EQ(rejected(), "3");
+    Write("Width (mm)\tHeight (mm)\n40\t1\n20\t2\n22\t2\n70\t2\n");
+    Table()->ManageSheetModifications(QarZeb::False);
+    document.Get().CloseUndoStep();
+    EXPECT_EQ(rejected(), "14");
+    document.Get().Undo();
+    EXPECT_EQ(rejected(), "3");
+    document.Get().Redo();
+    EXPECT_EQ(rejected(), "14");
+    EXPECT_EQ(State(), "Width>Width=20mm Height>Height=2mm 40mm");
 }
 
 TEST_F(DesignTableFile, ColumnsWithOneNameDriveNothingUntilTheUserHasSettledIt)

@@ -163,3 +163,21 @@ TEST(Undo, GivesBackEachStateOfADocument)
         }
     }
 }
+
+TEST(Undo, ValuesThatAreOnlyTriedLeaveWhatCanBeDoneAgain)
+{
+    QarDocument& document = *QarDocumentServices::New("QarPart");
+    const QarISpecAttrAccess_var table =
+        QarStartUps::Find("DesignTable")->Instanciate("", document.Containers().front());
+    const QarISpecAttrKey_var row = table->GetKey("configrow");
+    document.EnableUndo(1);
+    table->SetInteger(row, 2);
+    document.CloseUndoStep();
+    document.Undo();
+    table->SetInteger(row, 3);
+    table->SetInteger(row, 0);
+    EXPECT_FALSE(document.CloseUndoStep());
+    EXPECT_TRUE(document.Redo());
+    EXPECT_EQ(table->GetInteger(row), 2);
+    QarDocumentServices::Remove(&document);
+}
