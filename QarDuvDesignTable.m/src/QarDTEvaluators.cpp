@@ -14,6 +14,8 @@
 #include "QarZebRelationFactory.h"
 #include "QarZebSheetCall.h"
 
+#include <limits>
+
 // The functions on sheets as the language knows them, how they find their table, and those that read one cell.
 
 QarUnicodeString QarZebSheetCallText(const QarString& key, std::initializer_list<QarUnicodeString> parameters)
@@ -95,18 +97,21 @@ QarIDesignTable_var GetDesignTable(const QarUnicodeString& name, const QarZebEva
 
 // Cells
 
+// The names stand above the first configuration. 0 for a number without row.
+static int RowOf(int configuration) { return configuration < std::numeric_limits<int>::max() ? configuration + 1 : 0; }
+
 void GetCellNumericalEv(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
                         const QarZebEvalContext* context)
 {
     const QarZebSheetCall call{"CellAsReal", arguments, result, context};
     call.Answer(3, [](const QarZebDesignTable& table, const QarZebArguments& given) {
-        return table.CellAsDouble(given.Integer(2) + 1, given.Integer(3));
+        return table.CellAsDouble(RowOf(given.Integer(2)), given.Integer(3));
     });
 }
 
 static QarUnicodeString TextOfCell(const QarZebDesignTable& table, const QarZebArguments& given)
 {
-    return table.CellWithColumnType(given.Integer(2) + 1, given.Integer(3));
+    return table.CellWithColumnType(RowOf(given.Integer(2)), given.Integer(3));
 }
 
 void GetCellBooleanEv(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,

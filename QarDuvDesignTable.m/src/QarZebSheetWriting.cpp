@@ -83,7 +83,7 @@ void SetCellEv(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& r
     const int row = given.Integer(2), column = given.Integer(3);
     if (!MayWrite(call, *sheet, row, column)) return;
 
-    if (!sheet->Rows() || !sheet->Columns()) sheet->UpdateLocalCopy(column, row);
+    if (!sheet->Rows() || !sheet->Columns()) sheet->UpdateLocalCopy(0, 0);
     const bool hasColumn = column <= sheet->Columns();
     const QarUnicodeString header = hasColumn && row > 1 ? sheet->Cell(1, column) : "",
                            text = TextFor(given.Parameter(4), header, context);

@@ -117,6 +117,9 @@ TEST_F(SheetWriting, WhatIsInTheWayIsTold)
     QarIZebRelation_var(table)->Activate();
     expectRefusal("Sizes.SetCell(2, 1, 5)", "Deactivate the design table");
     QarIZebRelation_var(table)->Desactivate();
+    WriteFile(path, "");
+    table->ManageSheetModifications(QarZeb::False);
+    expectRefusal("Sizes.SetCell(1, 2147483647, 5)", "can't be written");
     std::filesystem::remove(path.CastToCharPtr());
     Run("Sizes.SetCell(2, 1, 5)");
     EXPECT_NE(LastMessage().find("sizes.txt"), std::string::npos) << LastMessage();
