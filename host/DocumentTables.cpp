@@ -1,7 +1,6 @@
 #include "DocumentTables.h"
 
 #include "ParameterText.h"
-#include "QarDuvErrorManager.h"
 #include "QarFiles.h"
 #include "QarIContainer.h"
 #include "QarIParmPublisher.h"
@@ -47,13 +46,8 @@ QarIDesignTable_var MakeTable(const QarUnicodeString& file, const QarISpecObject
 {
     if (FAILED(QarFileAccess(file, 0))) throw UnusableTable("there is no file " + InQuotes(file));
     const QarIZebRelationFactory_var factory = root->GetFeatContainer();
-    const QarErrorScope errors(QarErrorScope::HandOn);
     const QarIDesignTable_var table = factory->CreateDesignTable("", "", file, 1, 0);
-    if (!table) {
-        const bool isReasonTold = QarDuvErrorManager::Instance()->ErrorCount(QarJUXError::ClassName());
-        throw UnusableTable(InQuotes(file) + " can't be used as a sheet" +
-                            (isReasonTold ? "" : ": each column needs a name of its own"));
-    }
+    if (!table) throw UnusableTable(InQuotes(file) + " can't be used as a sheet");
     QarListValQarISpecObject_var features;
     QarIParmPublisher_var(root)->GetDirectChildren(QarIZebParm::ClassName(), features);
     QarListValQarBaseUnknown_var parameters;
@@ -71,6 +65,7 @@ void SynchronizeTable(const QarIDesignTable_var& table)
 void AppendToTable(const QarIDesignTable_var& table)
 {
     constexpr int readItAgain = 1;
+    if (!table->Associations()->Size()) throw UnusableTable("no column drives a parameter");
     if (!table->AddRowWithParmValues(readItAgain)) throw UnusableTable("the sheet can't take the new row");
 }
 

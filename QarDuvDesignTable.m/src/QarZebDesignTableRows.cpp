@@ -86,6 +86,7 @@ QarZeb::Boolean QarZebDesignTable::AddRowWithParmValues(int refresh, int firstWr
 
     const int row = sheet->Rows() + 1;
     const std::vector<Binding> bindings = Bindings();
+    if (!isModel && bindings.empty()) return QarZeb::False; // an empty line would end the table
     QarListValQarUnicodeString cells;
     for (int column = 1; column <= columns_->Size(); ++column) cells.Append("");
     for (const Binding& binding : bindings) {

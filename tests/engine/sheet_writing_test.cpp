@@ -126,6 +126,13 @@ TEST_F(SheetWriting, WhatIsInTheWayIsTold)
     EXPECT_FALSE(std::filesystem::exists(path.CastToCharPtr()));
 }
 
+TEST_F(SheetWriting, ATableThatDrivesNothingAddsNoRow)
+{
+    const std::string before = Content();
+    EXPECT_FALSE(table->AddRowWithParmValues(1));
+    EXPECT_EQ(Content(), before);
+}
+
 TEST_F(SheetWriting, TheSheetIsReadAlsoAfterAnEvaluationThatFails)
 {
     Run("Sizes.SetCell(2, 1, 11) i = 1/0");

@@ -71,11 +71,12 @@ parameter Load = 1kg
 parameter Holes = 2
 parameter Double: Length
 formula Double = 2*Width
-$ printf 'Width (kg)\tLoad\tHoles\tDouble\n1\theavy\t3\t4\n' >sizes.txt; printf 'a\ta\n1\t2\n' >twice.txt; printf x >old.xls
+$ printf 'Width (kg)\tLoad\tHoles\tDouble\n1\theavy\t3\t4\n' >sizes.txt; printf 'a\ta\n1\t2\n' >twice.txt; printf 'a\n1\n' >other.txt; printf x >old.xls
 table none.txt
   ! there is no file "none.txt"
 table twice.txt
-  ! "twice.txt" can't be used as a sheet: each column needs a name of its own
+  ! "twice.txt" can't be used as a sheet
+  ! Design table.1: Column names: Several columns of the sheet have the same name. Give each its own.
 table old.xls
   ! "old.xls" can't be used as a sheet
   ! The file is no workbook: save it as .xlsx in a spreadsheet program.
@@ -87,9 +88,11 @@ modify Design table.1 = 3
   ! Design table.1 has no text
 append Formula.1
   ! there is no design table "Formula.1"
+table other.txt
+append Design table.2
+  ! no column drives a parameter
 $ rm sizes.txt
 synchronize Design table.1
   ! the sheet can't be read
-  ! Design table not evaluated: The design table "Design table.1" was not evaluated, since its sheet can't be read.
 )~");
 }
