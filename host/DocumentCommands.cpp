@@ -96,6 +96,8 @@ DocumentCommands::DocumentCommands(const QarUnicodeString& file)
     : file_(file), document_(OpenOrMake(file)), root_(document_->Root()), relations_(root_), changes_(root_)
 {
     document_->EnableUndo(1);
+    for (const QarIDesignTable_var table : relations_.All())
+        if (table) TellOfMissingFile(table);
 }
 
 DocumentCommands::~DocumentCommands() { QarDocumentServices::Remove(document_); }
@@ -184,9 +186,11 @@ void DocumentCommands::Set(const QarUnicodeString& text)
     const auto [name, value] = ReadAssignment(text);
     relations_.MakeMessage(name);
     const QarIZebParm_var parameter = GetParameter(name);
-    if (const QarIZebRelation_var relation = parameter->Relation())
-        throw Refused(InQuotes(name) + " is read-only: " + InQuotes(relation->Name()) + " computes it");
-    if (parameter->IsReadOnly()) throw Refused(InQuotes(name) + " is read-only");
+    if (parameter->IsReadOnly()) {
+        const QarIZebRelation_var relation = parameter->Relation();
+        throw Refused(InQuotes(name) + " is read-only" +
+                      (relation ? ": " + InQuotes(relation->Name()) + " computes it" : ""));
+    }
     if (parameter->Type()->IsaKindOf(QarParmDictionary::ListType))
         SetList(parameter, value);
     else

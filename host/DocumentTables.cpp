@@ -12,10 +12,23 @@
 #include "QarIZebSheet.h"
 #include "QarMessageBoxes.h"
 #include "QarZebChildParameter.h"
+#include "QarZebValueServices.h"
 
 namespace
 {
-const char* Reason(QarIDesignTable::DTError error)
+// The first cell that the parameter doesn't take. Empty when it takes each of them by itself.
+std::string FindMisfit(const QarIDesignTable_var& table, const QarUnicodeString& column, const QarIZebType_var& type)
+{
+    const QarIZebSheet_var sheet = table->Sheet();
+    const int place = table->ColumnNames()->Locate(column);
+    for (int row = 2; row <= sheet->Rows(); ++row)
+        if (!QarZebValueServices::TypeIsCompliant(type, table->CellWithColumnType(row, place)))
+            return "can't take " + InQuotes(sheet->Cell(row, place)) + ", its value in row " + std::to_string(row - 1) +
+                   FindSlip(sheet->Cell(row, place));
+    return "";
+}
+
+std::string Reason(QarIDesignTable::DTError error)
 {
     switch (error) {
     case QarIDesignTable::DTBadType:
@@ -35,8 +48,12 @@ void TellOfUnbound(const QarIDesignTable_var& table, const QarISpecObject_var& r
         const QarIZebParm_var parameter = QarZebFindChild(root, column, IID_QarIZebParm);
         if (!parameter || table->ParameterColumn(parameter)) continue;
         const QarIZebRelation_var driver = parameter->Relation();
-        const std::string reason =
-            driver ? "is computed by " + InQuotes(driver->Name()) : Reason(table->AddAssociation(column, parameter));
+        std::string reason = driver ? "is computed by " + InQuotes(driver->Name()) : "";
+        if (reason.empty()) {
+            const QarIDesignTable::DTError error = table->AddAssociation(column, parameter);
+            if (error == QarIDesignTable::DTBadType) reason = FindMisfit(table, column, parameter->Type());
+            if (reason.empty()) reason = Reason(error);
+        }
         QarShowWarning((InQuotes(column) + " " + reason).c_str(), "", "");
     }
 }
@@ -55,6 +72,16 @@ QarIDesignTable_var MakeTable(const QarUnicodeString& file, const QarISpecObject
     table->AutomaticAssociations(root, NULL_var, &parameters);
     TellOfUnbound(table, root);
     return table;
+}
+
+void TellOfMissingFile(const QarIDesignTable_var& table)
+{
+    const QarUnicodeString file = FileOf(table);
+    if (!file.GetLengthInChar() || SUCCEEDED(QarFileAccess(file, 0))) return;
+    QarShowWarning((InQuotes(QarIZebRelation_var(table)->Name()) + " misses its file " + InQuotes(file) +
+                    "; put it there or beside the document")
+                       .c_str(),
+                   "", "");
 }
 
 void SynchronizeTable(const QarIDesignTable_var& table)

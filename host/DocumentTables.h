@@ -11,6 +11,8 @@
 // Active, on the columns that are named like a parameter of the document. The user hears of those that don't fit.
 // Nobody holds the table yet.
 QarIDesignTable_var MakeTable(const QarUnicodeString& file, const QarISpecObject_var& root);
+// After opening: without its file, a table has no rows.
+void TellOfMissingFile(const QarIDesignTable_var& table);
 // Follows its file.
 void SynchronizeTable(const QarIDesignTable_var& table);
 // The present values become a row of the file.

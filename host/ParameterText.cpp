@@ -45,19 +45,6 @@ bool BeginsLikeNumber(View value)
 
 bool IsNumber(const QarUnicodeString& value) { return Services::TypeOfValue(value) != QarParmDictionary::StringType; }
 
-// What keeps a value from being a number, as far as that can be told.
-std::string FindSlip(const QarUnicodeString& value)
-{
-    if (IsNumber(value)) return "";
-    QarUnicodeString withPoint = value;
-    Services::ConvertFrenchDoubleToEnglish(withPoint);
-    if (IsNumber(withPoint))
-        return std::string("; numbers are written with a point, as in ") + withPoint.CastToCharPtr();
-    const auto measure = QarZebMeasure::Read(value);
-    const bool endsWithWord = measure && measure->symbol[0] >= 'A'; // signs and digits come before it
-    return endsWithWord ? std::string("; there is no unit \"") + measure->symbol.CastToCharPtr() + "\"" : "";
-}
-
 bool IsQuoted(View value) { return value.size() > 1 && value.starts_with('"') && value.ends_with('"'); }
 
 // The type that a value tells.
@@ -73,6 +60,18 @@ QarIZebType_var TypeOf(const QarUnicodeString& value, const QarUnicodeString& na
     return type;
 }
 } // namespace
+
+std::string FindSlip(const QarUnicodeString& value)
+{
+    if (IsNumber(value)) return "";
+    QarUnicodeString withPoint = value;
+    Services::ConvertFrenchDoubleToEnglish(withPoint);
+    if (IsNumber(withPoint))
+        return std::string("; numbers are written with a point, as in ") + withPoint.CastToCharPtr();
+    const auto measure = QarZebMeasure::Read(value);
+    const bool endsWithWord = measure && measure->symbol[0] >= 'A'; // signs and digits come before it
+    return endsWithWord ? std::string("; there is no unit \"") + measure->symbol.CastToCharPtr() + "\"" : "";
+}
 
 std::size_t FindSign(View signs, View text)
 {

@@ -23,6 +23,9 @@ QarUnicodeString ReadName(const QarUnicodeString& text);
 // Gives the parameter a value that is written as its type wants it.
 void SetValue(const QarIZebParm_var& parameter, const QarUnicodeString& value);
 
+// What keeps a value from being a number, as far as that can be told: the end of a message, or nothing.
+std::string FindSlip(const QarUnicodeString& value);
+
 // The first of these signs outside back quotes; npos for none.
 std::size_t FindSign(std::u16string_view signs, std::u16string_view text);
 

@@ -34,7 +34,7 @@ QarISpecObject_var QarCreateOleLinkedObject(const QarUnicodeString& path, const 
     QarISpecObject_var made;
     if (FAILED(QarOsmSUHandler(startUp, "", catalog).Instanciate(made, container, ""))) return NULL_var;
     QarSpecObject* link = QarSpecObject::Of(made);
-    link->SetString(PathOf(*link), path);
+    link->SetString(PathOf(*link), QarFileId::RealPath(path)); // the host may be started in another folder next time
     return made;
 }
 

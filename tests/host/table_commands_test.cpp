@@ -64,6 +64,43 @@ print Width
     }
 }
 
+TEST(TableCommands, ARangeInACellLeavesTheValueToTheUser)
+{
+    CheckSession(R"~(parameter Width = 1mm
+parameter Load = 1kg
+$ printf 'Width (mm)\tLoad\n[10;50]<20>\t2kg\n' >sizes.txt
+table sizes.txt
+set Design table.1\Configuration = 1
+set Width = 30mm
+set Width = 60mm
+  ! The parameter "Width" can't take the value 60mm.
+set Load = 3kg
+  ! "Load" is read-only: "Design table.1" computes it
+print
+  Width = 30mm
+  Load = 2kg
+)~");
+}
+
+TEST(TableCommands, FindTheFileWhereverTheyAreStarted)
+{
+    for (const std::string file : {"sizes.txt", "sizes.xlsx"}) {
+        const std::string session =
+            "$ /usr/bin/python3 -c 'import openpyxl; w = openpyxl.Workbook(); "
+            "w.active.append([\"Width\"]); w.active.append([\"10mm\"]); w.save(\"sizes.xlsx\")'; "
+            "printf 'Width\\n10mm\\n' >sizes.txt; mkdir other; cp sizes.* other; "
+            "printf 'Width\\n99mm\\n' >other/sizes.txt; cp other/sizes.txt other/sizes.xlsx\n"
+            "parameter Width = 1mm\ntable " +
+            file + R"~(
+$ cd other; qareval --document ../box.qar 'set Design table.1\Configuration = 1' print; cd ..; mkdir new; mv *.* new
+  Width = 10mm
+$ qareval --document new/box.qar 'set Design table.1\Configuration = 1' print; mv new/* .
+  Width = 10mm
+)~";
+        CheckSession(session.c_str());
+    }
+}
+
 TEST(TableCommands, TellWhatIsWrong)
 {
     CheckSession(R"~(parameter Width = 1mm
@@ -82,7 +119,7 @@ table old.xls
   ! The file is no workbook: save it as .xlsx in a spreadsheet program.
 table sizes.txt
   ! "Width" isn't measured in the unit of this column
-  ! "Load" doesn't take all values of this column
+  ! "Load" can't take "heavy", its value in row 1
   ! "Double" is computed by "Formula.1"
 modify Design table.1 = 3
   ! Design table.1 has no text
@@ -91,7 +128,8 @@ append Formula.1
 table other.txt
 append Design table.2
   ! no column drives a parameter
-$ rm sizes.txt
+$ mv sizes.txt away; qareval --document box.qar 2>&1 </dev/null | sed 's,"/.*/,",'; mkdir sizes.txt
+  qareval: "Design table.1" misses its file "sizes.txt"; put it there or beside the document
 synchronize Design table.1
   ! the sheet can't be read
 )~");
