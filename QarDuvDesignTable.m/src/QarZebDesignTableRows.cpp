@@ -2,6 +2,7 @@
 
 #include "QarIZebInst.h"
 #include "QarIZebMagnitude.h"
+#include "QarIZebParmFactory.h"
 #include "QarIZebUnit.h"
 #include "QarJuxServices.h"
 #include "QarParmDictionary.h"
@@ -12,6 +13,8 @@
 #include "QarZebSheet.h"
 #include "QarZebSheetColumns.h"
 #include "QarZebTextSheet.h"
+
+#include <algorithm>
 
 // Writing the sheet from the values of parameters.
 
@@ -51,6 +54,30 @@ QarUnicodeString CellFor(const QarIZebParm_var& parameter, const QarUnicodeStrin
     QarJuxServices::ConvertFrenchDoubleToEnglish(text);
     return text;
 }
+
+// Following the file can change the parameters, but the user appends what he sees.
+struct PresentValue {
+    QarIZebParm_var parameter, copy;
+};
+
+std::vector<PresentValue> PresentValues(const QarListValQarBaseUnknown_var& parameters)
+{
+    std::vector<PresentValue> values;
+    for (const QarIZebParm_var parameter : parameters) {
+        if (!parameter) continue;
+        const QarIZebParm_var copy = QarParmDictionary::GetVolatileFactory()->CreateParm(parameter->Type(), "");
+        if (parameter->IsSet()) copy->Valuate(parameter->Value());
+        values.push_back({parameter, copy});
+    }
+    return values;
+}
+
+// Rows that others have written since the sheet was read must stay. The file's date is too coarse to tell.
+bool HasOtherContent(QarZebSheet* sheet)
+{
+    QarUnicodeString digest;
+    return sheet && sheet->HasFileContentChanged(digest) == 1 && digest.GetLengthInChar();
+}
 } // namespace
 
 // The whole row at once, where the source takes it so.
@@ -73,12 +100,9 @@ bool QarZebDesignTable::WriteRow(QarIZebSheet& sheet, QarListValQarUnicodeString
 
 QarZeb::Boolean QarZebDesignTable::AddRowWithParmValues(int refresh, int firstWrite, int lastWrite)
 {
-    constexpr int toBeSynchronized = 0;
-
     Load();
-    int status = 0;
-    SynchronizeStatus(status);
-    if (status == toBeSynchronized) Synchronize();
+    const std::vector<PresentValue> present = PresentValues(*OutParameters());
+    if (firstWrite && HasOtherContent(SheetObject())) Synchronize();
     const QarIZebSheet_var sheet = Sheet();
     if (!sheet) return QarZeb::False;
     const bool isModel = sheet->GetSourceFormat() == QarIZebSheet::ModelFormat;
@@ -92,7 +116,9 @@ QarZeb::Boolean QarZebDesignTable::AddRowWithParmValues(int refresh, int firstWr
     for (const Binding& binding : bindings) {
         const int column = columns_->Find(binding.column);
         if (!column) return QarZeb::False;
-        cells[column] = CellFor(binding.parameter, (*columns_)[column].symbol);
+        const auto value = std::ranges::find(present, binding.parameter, &PresentValue::parameter);
+        if (value == present.end()) return QarZeb::False;
+        cells[column] = CellFor(value->copy, (*columns_)[column].symbol);
     }
     bool isWritten = true;
     const bool isAppended = AppendsRows(*sheet);

@@ -1,6 +1,7 @@
 #include "QarApplication.h"
 #include "QarApplicationFrame.h"
 #include "QarDocumentServices.h"
+#include "QarFiles.h"
 #include "QarIDesignTable.h"
 #include "QarISynchronize.h"
 #include "QarIZebInst.h"
@@ -182,6 +183,24 @@ TEST_F(DesignTableFile, FollowsChangedColumnsAlsoAfterAnUndoAndInASavedDocument)
             LifeCycleObject_var(Table())->remove(0);
             EXPECT_TRUE(std::filesystem::exists(path.CastToCharPtr()));
         }
+}
+
+TEST_F(DesignTableFile, APresentRowIsAddedBehindThoseThatOthersHaveJustWritten)
+{
+    for (const bool keepsCopy : {false, true}) {
+        CreateBound(keepsCopy);
+        --date; // within the same second
+        Write("Height (mm)\tWidth (mm)\tLabel\n1\t10\ta\n2\t21\tb\n3\t30\tc\n4\t40\td\n");
+        EXPECT_TRUE(Table()->AddRowWithParmValues(1));
+        std::string content;
+        QarReadFile(path, content);
+        EXPECT_EQ(content, "Height (mm)\tWidth (mm)\tLabel\n1\t10\ta\n2\t21\tb\n3\t30\tc\n4\t40\td\n2\t20\t\n");
+        EXPECT_EQ(State(), "Width>Width=21mm Height>Height=2mm 42mm");
+        Table()->SetCurrentConfiguration(5);
+        EXPECT_EQ(State(), "Width>Width=20mm Height>Height=2mm 40mm");
+        EXPECT_NE(TakeMessages().find("has changed"), std::string::npos);
+        LifeCycleObject_var(Table())->remove(0);
+    }
 }
 
 TEST_F(DesignTableFile, KeepsItsBindingsWhileTheFileCanNotBeRead)
