@@ -1,7 +1,14 @@
 #include "DecimalComma.h"
 #include "QarDocumentServices.h"
 #include "QarFiles.h"
+#include "QarIDesignTable.h"
+#include "QarIZebFeature.h"
+#include "QarIZebParmFactory.h"
+#include "QarIZebRelationFactory.h"
+#include "QarParmDictionary.h"
+#include "QarStartUps.h"
 #include "QarTime.h"
+#include "QarZebContext.h"
 #include "QarZebSpecKeys.h"
 #include "TestSheet.h"
 
@@ -265,4 +272,33 @@ TEST_F(Sheet, writesItsCellsIntoANewFile)
     sheet->SetOrientation(0);
     EXPECT_EQ(sheet->ExportContentToFile(copy, 1), S_OK);
     EXPECT_EQ(content(), "Width\tHeight\n1\t2\n");
+}
+
+TEST_F(Sheet, isReadByRelationsAlsoInAnOpenedDocument)
+{
+    const QarIZebRelationFactory_var factory = document.Get().Containers().front();
+    const QarIParmPublisher_var root = document.Get().GetLiteralsRoot();
+    const QarIDesignTable_var made = factory->CreateDesignTable("", "", "", 1, 1);
+    root->Append(made);
+    const QarIZebModelSheet_var filled = made->Sheet();
+    filled->PutRow({"Width"}, 0);
+    filled->PutRow({"12"}, 0);
+    made->ManageSheetModifications(QarZeb::False);
+
+    const QarIZebParm_var input =
+        QarParmDictionary::GetVolatileFactory()->CreateParm(QarZebContext::DTSheetType, "Sizes");
+    input->ValuateObject(filled);
+    const QarIZebParm_var width = document.AddReal("Width", 0);
+    QarListValQarBaseUnknown_var candidates{width, input};
+    root->Append(factory->CreateFormula("", "", "", width, &candidates, "Sizes.CellAsReal(1, 1)", root, QarZeb::True));
+    EXPECT_EQ(width->Show(), "12");
+
+    document.SaveAndReopen();
+    const QarIDesignTable_var table = document.Relations()[1];
+    const QarIZebModelSheet_var sheet = table->Sheet();
+    sheet->WriteRow({"13"}, 2);
+    table->ManageSheetModifications(QarZeb::False);
+    document.Get().Update();
+    EXPECT_EQ(document.Find("Width")->Show(), "13");
+    EXPECT_TRUE(QarIZebFeature_var(sheet)->GetType() == QarZebContext::DTSheetType);
 }
