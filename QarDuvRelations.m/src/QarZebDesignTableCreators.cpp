@@ -36,12 +36,6 @@ const QarIZebType_var& StartUpOf(SheetKind kind)
     if (kind == ExcelFile) return QarZebContext::DTSheetType;
     return kind == LotusFile ? QarZebContext::DTLotusSheetType : QarZebContext::DTTextSheetType;
 }
-
-// Null when no program reads it.
-QarISpecObject_var LinkWorkbook(const QarUnicodeString& path, const QarIContainer_var& container)
-{
-    return QarCreateOleLinkedObject(path, container, "QarOleSite", "Literals.feat", 1, 0);
-}
 } // namespace
 
 QarIDesignTable_var QarZebRelationFactory::CreateDesignTable(const QarUnicodeString& name,
@@ -55,12 +49,8 @@ QarIDesignTable_var QarZebRelationFactory::CreateDesignTable(const QarUnicodeStr
     table->ConfigurationParameter();
     QarIParmRestore_var(feature)->Restore();
     QarIZebRelation_var(feature)->Activate();
-    if (inModel) {
-        const QarIZebSheet_var sheet = CreateSheet(path, InModel);
-        table->SetSheet(sheet);
-        return table;
-    }
-    if (!path.GetLengthInChar()) return table;
+    if (inModel) table->SetSheet(CreateSheet("", InModel));
+    if (inModel || !path.GetLengthInChar()) return table;
 
     const QarErrorScope errors(QarErrorScope::HandOn);
     const QarIZebSheet_var sheet = CreateSheet(path, ByFile);
@@ -94,30 +84,23 @@ QarIZebSheet_var QarZebRelationFactory::CreateSheet(const QarUnicodeString& path
         return feature;
     }
 
-    const SheetKind kind = KindOf(file);
-    const bool isWorkbook = kind != TextFile, isMissing = FAILED(QarFileAccess(file, 0));
-    const auto refuse = [&] {
-        QarZebCreateSheetError(GetImpl(0), QarZebCreateSheetError::NoProgram).Throw();
-        return QarIZebSheet_var();
-    };
-    QarISpecObject_var link = isWorkbook && !isMissing ? LinkWorkbook(path, container) : NULL_var;
-    if (isWorkbook && !isMissing && !link) return refuse();
-    const QarIZebSheet_var sheet = make(StartUpOf(kind));
-    if (isMissing) {
-        if (!sheet->CreateSourceFile(file)) {
+    const bool isMissing = FAILED(QarFileAccess(file, 0));
+    const QarIZebSheet_var sheet = make(StartUpOf(KindOf(file)));
+    if (isMissing && !sheet->CreateSourceFile(file)) {
+        Remove(sheet);
+        return NULL_var;
+    }
+    if (const QarIZebOleSheet_var workbook = sheet) {
+        const QarISpecObject_var link = QarCreateOleLinkedObject(path, container, "QarOleSite", "Literals.feat", 1, 0);
+        if (!link) {
             Remove(sheet);
+            QarZebCreateSheetError(container, QarZebCreateSheetError::NoProgram).Throw();
             return NULL_var;
         }
-        if (isWorkbook) link = LinkWorkbook(path, container);
-        if (isWorkbook && !link) {
-            Remove(sheet);
-            return refuse();
-        }
-    }
-    if (const QarIZebOleSheet_var workbook = sheet)
         workbook->SetOleSource(link);
-    else
+    } else {
         sheet->SetSourceFilePath(file);
+    }
     sheet->SetCopyMode(QarZeb::False);
     QarIParmRestore_var(sheet)->Restore();
     QarISpecObject_var(sheet)->SetUpToDate(1);

@@ -361,6 +361,22 @@ TEST_F(DesignTableFile, WithoutCopyADocumentNeedsTheFileAndTakesAnother)
     EXPECT_EQ(State(), "Width>Width=30mm Height>Height=3mm 60mm");
 }
 
+TEST_F(DesignTableFile, WithACopyADocumentNeedsNoFile)
+{
+    CreateBound(true);
+    const QarUnicodeString other = Path("other.txt");
+    WriteFile(other, "Width (mm)\tHeight (mm)\n10\t1\n25\t2\n");
+    EXPECT_EQ(QarCast<QarZebDesignTable>(Table()->GetImpl())->ChangeDTFile(other), 1);
+    SaveAndReopen();
+    std::filesystem::remove(other.CastToCharPtr());
+    document.Reopen(Path("box.part"));
+    EXPECT_EQ(State(), "Width>Width=25mm Height>Height=2mm 50mm");
+    Table()->SetCurrentConfiguration(1);
+    EXPECT_EQ(State(), "Width>Width=10mm Height>Height=1mm 20mm");
+    EXPECT_EQ(QarISynchronize_var(Table())->Synchronize(), E_FAIL);
+    EXPECT_EQ(State(), "Width>Width=10mm Height>Height=1mm 20mm");
+}
+
 TEST_F(DesignTableFile, RelationsThatReadTheSheetFollowItToAnotherFile)
 {
     CreateBound(false);
