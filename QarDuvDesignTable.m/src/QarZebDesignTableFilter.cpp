@@ -59,7 +59,7 @@ void QarZebDesignTable::RemoveFilterCallback()
 
 void QarZebDesignTable::OnFilterEvaluate(const char*, void*, QarNotification*, void*, int)
 {
-    if (!Attributes()) return;
+    if (!Attributes() || !isLoaded_) return; // an undo doesn't read the sheet
     const std::optional<QarUnicodeString> basis = FilterBasis();
     if (!basis || basis != filterBasis_) areInvalidConfigurationsKnown_ = false;
     ComputeLightBroken();

@@ -1,5 +1,5 @@
+#include "DocumentText.h"
 #include "QarDocumentServices.h"
-#include "QarDocumentWriter.h"
 #include "QarISpecAttribute.h"
 #include "QarStartUps.h"
 
@@ -7,7 +7,6 @@
 
 #include <cstdlib>
 #include <random>
-#include <sstream>
 
 namespace
 {
@@ -33,18 +32,7 @@ class RandomSteps
         document_->CloseUndoStep();
     }
 
-    // As it is saved, without the stamps.
-    std::string Text() const
-    {
-        std::istringstream saved(QarDocumentWriter(*document_, "").Text());
-        std::string text;
-        for (std::string line; std::getline(saved, line); text += line + "\n") {
-            if (line[0] != '*') continue;
-            const std::size_t stamp = line.find(' ', line.find(' ') + 1);
-            line.erase(stamp, line.find(' ', stamp + 1) - stamp);
-        }
-        return text;
-    }
+    std::string Text() const { return DocumentText(*document_); }
 
   private:
     int Below(int end) { return std::uniform_int_distribution(0, end - 1)(random_); }

@@ -1,0 +1,135 @@
+#include "DocumentText.h"
+#include "QarDocumentServices.h"
+#include "QarIDesignTable.h"
+#include "QarIZebInst.h"
+#include "QarIZebRelationFactory.h"
+#include "QarZebValueServices.h"
+#include "TestSheet.h"
+
+#include <cstdlib>
+#include <random>
+#include <sstream>
+
+// A design table, while its file and its document change in any order.
+
+namespace
+{
+class RandomTable : protected TestFolder
+{
+  public:
+    explicit RandomTable(unsigned seed) : random_(seed)
+    {
+        for (const char* name : {"A", "B", "C", "D"}) document_.AddLength(name, 0.001);
+        document_.AddFormula(document_.AddLength("Area", 0), "A*2");
+        document_.Get().EnableUndo(0); // the parameters stay
+        document_.Get().EnableUndo(1);
+        Write({"A", "B", "C", "D"}, 2);
+        const QarIZebRelationFactory_var factory = document_.Get().Containers().front();
+        const QarIDesignTable_var table = factory->CreateDesignTable("", "", path_, 1, 0);
+        document_.Get().GetLiteralsRoot()->Append(table);
+        const QarListValQarBaseUnknown_var parameters = document_.Parameters();
+        table->AutomaticAssociations(document_.Get().GetLiteralsRoot(), NULL_var, &parameters);
+        table->SetCurrentConfiguration(1);
+        if (seed % 2) table->SetConfigurationsFilter(document_.AddCheck("Area < 60mm"));
+        document_.Get().CloseUndoStep();
+    }
+
+    void Step()
+    {
+        const QarIDesignTable_var table = Table();
+        const int choice = Below(8);
+        if (choice < 2) {
+            std::vector<std::string> names = {"A", "B", "C", "D", "E", "F", "G"};
+            std::shuffle(names.begin(), names.end(), random_);
+            names.resize(Below(7));
+            Write(names, Below(6));
+        } else if (choice == 2) {
+            TestUndo();
+        } else if (choice == 3) {
+            document_.Get().Redo();
+        } else if (choice == 4) {
+            QarDocumentServices::SaveAs(&document_.Get(), Path("box.part"));
+            document_.Reopen(Path("box.part"));
+        } else if (table && choice == 5) {
+            table->SetCurrentConfiguration(Below(5));
+        } else if (table && choice == 6) {
+            table->Sheet()->SetCopyMode(Below(2) ? QarZeb::True : QarZeb::False);
+        } else if (table && table->ManageSheetModifications(QarZeb::False) == QarIDesignTable::DTNoError) {
+            TestValues(*table);
+        }
+        if (choice != 2 && choice != 3) document_.Get().CloseUndoStep();
+        QarZebValueServices::ShowDelayedMessages();
+        EXPECT_NEAR(ValueOf("Area"), 2 * ValueOf("A"), 1e-9);
+    }
+
+  private:
+    int Below(int limit) { return static_cast<int>(random_() % limit); }
+    double ValueOf(const char* name) { return document_.Find(name)->Value()->AsReal(); }
+
+    QarIDesignTable_var Table()
+    {
+        for (const QarIDesignTable_var table : document_.Relations())
+            if (table) return table;
+        return NULL_var;
+    }
+
+    // Now and then a cell is no number.
+    void Write(const std::vector<std::string>& names, int rows)
+    {
+        std::ostringstream text;
+        for (const std::string& name : names) text << name << " (mm)\t";
+        for (int row = 0; row < rows; ++row) {
+            text << "\n";
+            for (std::size_t i = 0; i < names.size(); ++i)
+                text << (Below(15) ? std::to_string(Below(90)) : "x") << "\t";
+        }
+        WriteFile(path_, text.str().c_str());
+        SetFileDate(path_, ++date_);
+    }
+
+    void TestUndo()
+    {
+        const std::string text = DocumentText(document_.Get());
+        if (!document_.Get().Undo()) return;
+        const std::string undone = DocumentText(document_.Get());
+        document_.Get().Redo();
+        EXPECT_EQ(DocumentText(document_.Get()), text);
+        document_.Get().Undo();
+        EXPECT_EQ(DocumentText(document_.Get()), undone);
+    }
+
+    // Each column that is bound exists, and drives its parameter.
+    void TestValues(QarIDesignTable& table)
+    {
+        if (!table.ColumnNames()->Size()) return;
+        const int row = table.ConfigurationRow();
+        for (QarUnicodeString name : *table.Associations()) {
+            const int column = table.ColumnNames()->Locate(name);
+            ASSERT_TRUE(column);
+            const QarIZebParm_var parameter = table.ColumnParameter(0, &name);
+            EXPECT_TRUE(parameter->Relation() == QarIZebRelation_var(&table));
+            if (row < 1 || row >= table.Sheet()->Rows()) continue;
+            EXPECT_STREQ(parameter->Show().CastToCharPtr(),
+                         (table.Sheet()->Cell(row + 1, column) + "mm").CastToCharPtr());
+        }
+    }
+
+    std::mt19937 random_;
+    const QarUnicodeString path_ = Path("sizes.txt");
+    int date_ = 1000000;
+    KnownDocument document_;
+};
+} // namespace
+
+// QAR_LONG_TESTS makes it a long series.
+TEST(RandomDesignTable, FollowsItsFileThroughAnyChanges)
+{
+    const unsigned series = std::getenv("QAR_LONG_TESTS") ? 1000 : 10;
+    for (unsigned seed = 1; seed <= series; ++seed) {
+        RandomTable table(seed);
+        for (int step = 0; step < 60; ++step) {
+            table.Step();
+            ASSERT_FALSE(testing::Test::HasFailure()) << "seed " << seed << ", step " << step;
+        }
+    }
+}
