@@ -8,6 +8,7 @@
 
 #include <memory>
 #include <optional>
+#include <unordered_set>
 #include <vector>
 
 class QarDTDelayedCmd;
@@ -225,6 +226,8 @@ class QarZebDesignTable : public QarZebRelation,
     QarUnicodeString ignoredSheetDate_;
     int sheetSubscription_ = 0, filterSubscription_ = 0;
     int sheetUpdateMode_ = AskUser;
+    // Columns whose parameters have a range from the sheet, which may have no range by now.
+    std::unordered_set<QarUnicodeString> rangedColumns_;
     int evaluations_ = 0; // inside each other
     bool mayWarn_ = true, servesOptimization_ = false;
     bool isBroken_ = false, isLightBroken_ = false, isLoaded_ = false;

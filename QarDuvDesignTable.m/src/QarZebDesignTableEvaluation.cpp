@@ -130,10 +130,15 @@ void QarZebDesignTable::ValuateParameters(int configuration)
         const QarZebSheetColumns::Column& column = (*columns_)[place];
         const QarZebCellText cell(sheet->Cell(configuration + 1, place));
         const bool hasOwnRange = configuration && cell.HasBounds();
+        const auto hadRange = [&] { return rangedColumns_.contains(column.name) || ValuesOf(place)->haveRanges; };
         if (!hasOwnRange && column.limits.HasLimits())
             Range(parameter, column.limits, column.symbol).Set();
-        else if (hasOwnRange || (parameter->Manipulator() && ValuesOf(place)->haveRanges))
+        else if (hasOwnRange || (parameter->Manipulator() && hadRange()))
             parameter->CreateManipulator()->SetRange(0, 0, 0, 0); // that of another row doesn't hold for this one
+        if (hasOwnRange || column.limits.HasLimits())
+            rangedColumns_.insert(column.name);
+        else if (!isTryingConfigurations_)
+            rangedColumns_.erase(column.name);
 
         // The name of a column is no value, but may have a default.
         const QarUnicodeString text = QarJuxServices::AddUnitExtension(cell.value, column.symbol);

@@ -170,6 +170,7 @@ QarZeb::Boolean QarZebDesignTable::WriteColumnNames(const QarListValQarBaseUnkno
 HRESULT QarZebDesignTable::AddColumnForParameter(const QarIZebParm_var& parameter, const QarIParmPublisher_var& names)
 {
     Load();
+    if (HasOtherContent(SheetObject())) Synchronize();
     const QarIZebSheet_var sheet = Sheet();
     if (!parameter || !sheet) return E_FAIL;
     const auto refresh = [&] {

@@ -203,6 +203,30 @@ TEST_F(DesignTableFile, APresentRowIsAddedBehindThoseThatOthersHaveJustWritten)
     }
 }
 
+TEST_F(DesignTableFile, ARangeGoesWithTheCellsThatGaveIt)
+{
+    for (const char* ranged :
+         {"Width (mm)\tHeight (mm)\n10\t1\n[2;9]<3>\t2\n", "Width[2;9] (mm)\tHeight (mm)\n3\t1\n3\t2\n"}) {
+        const QarIDesignTable_var table = CreateBound(false);
+        Write(ranged);
+        QarISynchronize_var(table)->Synchronize();
+        EXPECT_EQ(State(), "Width>Width=3mm Height>Height=2mm 6mm");
+        Write("Width (mm)\tHeight (mm)\n10\t1\n20\t2\n");
+        QarISynchronize_var(table)->Synchronize();
+        EXPECT_EQ(State(), "Width>Width=20mm Height>Height=2mm 40mm");
+        LifeCycleObject_var(table)->remove(0);
+    }
+}
+
+TEST_F(DesignTableFile, ANewColumnDoesNotHideWhatOthersHaveWritten)
+{
+    const QarIDesignTable_var table = CreateBound(false);
+    Write("Width (mm)\tHeight (mm)\n10\t1\n25\t2\n");
+    auto& implementation = *QarCast<QarZebDesignTable>(table->GetImpl());
+    EXPECT_EQ(implementation.AddColumnForParameter(document.Find("Area"), document.Get().GetLiteralsRoot()), S_OK);
+    EXPECT_EQ(State(), "Width>Width=25mm Height>Height=2mm 50mm");
+}
+
 TEST_F(DesignTableFile, KeepsItsBindingsWhileTheFileCanNotBeRead)
 {
     for (const bool keepsCopy : {false, true}) {
