@@ -167,6 +167,7 @@ void QarZebDesignTable::BindToChangedColumns(bool mayAsk)
         const QarUnicodeString successor = columnHistory_->SuccessorOf(binding.column);
         if (TakesOver(binding, successor, mayAsk)) {
             Attributes()->SetString(QARZEB_SPECKEY_associations, successor, binding.entry);
+            if (rangedColumns_.erase(binding.column)) rangedColumns_.insert(successor);
             readings_ = 0;
         } else {
             drop(binding.column, "AssocRemoved", QarDesignTableText("AssociationRemovedHd"));

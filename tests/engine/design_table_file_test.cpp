@@ -214,6 +214,11 @@ TEST_F(DesignTableFile, ARangeGoesWithTheCellsThatGaveIt)
         Write("Width (mm)\tHeight (mm)\n10\t1\n20\t2\n");
         QarISynchronize_var(table)->Synchronize();
         EXPECT_EQ(State(), "Width>Width=20mm Height>Height=2mm 40mm");
+        Write(ranged);
+        QarISynchronize_var(table)->Synchronize();
+        Write("Breadth (mm)\tHeight (mm)\n10\t1\n20\t2\n");
+        QarISynchronize_var(table)->Synchronize();
+        EXPECT_EQ(State(), "Breadth>Width=20mm Height>Height=2mm 40mm");
         LifeCycleObject_var(table)->remove(0);
     }
 }
