@@ -228,7 +228,8 @@ class QarZebDesignTable : public QarZebRelation,
     int sheetUpdateMode_ = AskUser;
     // Columns whose parameters have a range from the sheet, which may have no range by now.
     std::unordered_set<QarUnicodeString> rangedColumns_;
-    int evaluations_ = 0; // inside each other
+    int evaluations_ = 0;    // inside each other
+    int lastWrittenRow_ = 0; // of a series
     bool mayWarn_ = true, servesOptimization_ = false;
     bool isBroken_ = false, isLightBroken_ = false, isLoaded_ = false;
     bool isRestoring_ = false, wasRestored_ = false, mustFetchSource_ = false;

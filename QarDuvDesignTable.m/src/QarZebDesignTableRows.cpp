@@ -108,7 +108,9 @@ QarZeb::Boolean QarZebDesignTable::AddRowWithParmValues(int refresh, int firstWr
     const bool isModel = sheet->GetSourceFormat() == QarIZebSheet::ModelFormat;
     if (!isModel && firstWrite && sheet->GetSourceStatus() != QarIZebSheet::SourceWritable) return QarZeb::False;
 
-    const int row = sheet->Rows() + 1;
+    // The sheet may not count the rows of a series before it is read again.
+    const int row = std::max(sheet->Rows(), firstWrite ? 0 : lastWrittenRow_) + 1;
+    lastWrittenRow_ = lastWrite ? 0 : row;
     const std::vector<Binding> bindings = Bindings();
     if (!isModel && bindings.empty()) return QarZeb::False; // an empty line would end the table
     QarListValQarUnicodeString cells;
@@ -137,7 +139,7 @@ QarZeb::Boolean QarZebDesignTable::AddRowWithParmValues(int refresh, int firstWr
         ignoredSheetDate_ = {};
         isWritten &= sheet->UpdateLocalCopy(0, 0) != QarZeb::False;
         ManageRanges();
-    } else if (isWritten && !isAppended) {
+    } else if (isWritten && !isAppended && sheet->GetOrientation()) {
         SheetObject()->ForceRowsNb(row);
     }
     if (lastWrite && ManageSheetModifications(QarZeb::False) != DTNoError) return QarZeb::False;

@@ -13,10 +13,10 @@ namespace
 class WorkbookTable : public testing::Test, protected TestFolder
 {
   protected:
-    QarIDesignTable_var Create()
+    QarIDesignTable_var Create(int verticalColumns = 1)
     {
         const QarIZebRelationFactory_var factory = document.Get().Containers().front();
-        const QarIDesignTable_var table = factory->CreateDesignTable("", "", path, 1, 0);
+        const QarIDesignTable_var table = factory->CreateDesignTable("", "", path, verticalColumns, 0);
         if (!table) return table;
         document.Get().GetLiteralsRoot()->Append(table);
         const QarListValQarBaseUnknown_var parameters = document.Parameters();
@@ -56,6 +56,32 @@ TEST_F(WorkbookTable, DrivesParametersAndTakesTheirValuesAsANewRow)
     QarIZebRelation_var(table)->Activate();
     EXPECT_EQ(table->SetCurrentConfiguration(3), QarIDesignTable::DTNoError);
     EXPECT_EQ(width->Show(), "7.5mm");
+}
+
+TEST_F(WorkbookTable, ASeriesOfRowsIsWrittenInOneGo)
+{
+    for (const auto& [verticalColumns, refresh] : {std::pair(1, 0), {1, 1}, {0, 0}, {0, 1}}) {
+        SCOPED_TRACE(testing::PrintToString(std::pair(verticalColumns, refresh)));
+        const auto place = [isVertical = verticalColumns != 0](int row, int column) {
+            return isVertical ? CellPlace{row, column} : CellPlace{column, row};
+        };
+        WorkbookFile workbook(1);
+        workbook.SetValue(1, place(1, 1), "Width (mm)");
+        workbook.SetValue(1, place(1, 2), "Load");
+        workbook.SaveAs(path.CastToCharPtr(), false);
+        const QarIDesignTable_var table = Create(verticalColumns);
+        QarIZebRelation_var(table)->Desactivate();
+        for (int row = 2; row <= 4; ++row) {
+            load->Valuate(double(row));
+            EXPECT_TRUE(table->AddRowWithParmValues(refresh, row == 2, row == 4));
+        }
+        for (int row = 2; row <= 4; ++row) {
+            const CellPlace cell = place(row, 2);
+            EXPECT_EQ(Read(cell.row, cell.column), std::to_string(row));
+        }
+        EXPECT_EQ(table->Sheet()->Rows(), 4);
+        LifeCycleObject_var(table)->remove(0);
+    }
 }
 
 TEST_F(WorkbookTable, CellsThatLookLikeSomethingElseReadBackAsTheyWere)
