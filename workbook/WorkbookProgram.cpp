@@ -36,6 +36,9 @@ class Arguments
     std::span<const VARIANT> values_;
 };
 
+// As many as users of such programs can ask for at once.
+int CountOfNewSheets(int wanted) { return std::clamp(wanted, 1, 255); }
+
 // Base of the program's objects. Their members have the numbers of the program that they stand in for.
 class ProgramObject : public virtual QarBaseDispatch
 {
@@ -181,7 +184,7 @@ class Sheets : public ProgramObject
             return QarMake<Worksheet>(workbook_, sheet);
         }
         case 181: // Add
-            workbook_->File().AddSheets(arguments.Get<int>(2, 1));
+            workbook_->File().AddSheets(CountOfNewSheets(arguments.Get<int>(2, 1)));
             return QarMake<Worksheet>(workbook_, workbook_->File().CountSheets());
         default:
             throw UnknownMember();
@@ -265,7 +268,7 @@ any Application::Call(DISPID id, const Arguments& arguments)
     case 347:  // the third switch of this kind
         return {};
     case 993: // SheetsInNewWorkbook
-        newSheets_ = std::clamp(arguments.Get<int>(0), 1, 255);
+        newSheets_ = CountOfNewSheets(arguments.Get<int>(0));
         return {};
     case 392: // Version
         return "16.0";

@@ -76,6 +76,8 @@ TEST_F(WorkbookProgram, MakesWritesAndReadsAWorkbook)
     saveAs(none);
     EXPECT_EQ(Part("[Content_Types].xml").find("macroEnabled"), std::string::npos);
     EXPECT_EQ(Read("A1", 3), "");
+    sheets.InvokeHelper(181, method, {none, none, 2'000'000'000, none}); // a mistaken number takes no hours
+    EXPECT_EQ(ErrorOf([&] { sheets.InvokeHelper(170, get, {300}); }), "The workbook has no sheet 300.");
 
     Open(false);
     EXPECT_EQ(workbook.GetProperty(296)->boolVal, VARIANT_FALSE);
