@@ -8,7 +8,6 @@
 
 #include <memory>
 #include <optional>
-#include <unordered_set>
 #include <vector>
 
 class QarDTDelayedCmd;
@@ -180,6 +179,10 @@ class QarZebDesignTable : public QarZebRelation,
     // The sheet's implementation, or null.
     QarZebSheet* SheetObject() const;
 
+    // Columns whose parameters have a range from the sheet. It may have no range by now.
+    QarListValQarUnicodeString RangedColumns() const;
+    void SetRangedColumns(const QarListValQarUnicodeString& columns);
+
     bool IsRowMissing() const;
     bool IsRowRejected();
     void AddFilterCallback();
@@ -226,8 +229,6 @@ class QarZebDesignTable : public QarZebRelation,
     QarUnicodeString ignoredSheetDate_;
     int sheetSubscription_ = 0, filterSubscription_ = 0;
     int sheetUpdateMode_ = AskUser;
-    // Columns whose parameters have a range from the sheet, which may have no range by now.
-    std::unordered_set<QarUnicodeString> rangedColumns_;
     int evaluations_ = 0;    // inside each other
     int lastWrittenRow_ = 0; // of a series
     bool mayWarn_ = true, servesOptimization_ = false;

@@ -4,11 +4,13 @@
 #include "QarIParmAsStored.h"
 #include "QarIParmEvents.h"
 #include "QarIParmManipulator.h"
+#include "QarISpecAttribute.h"
 #include "QarIZebParmFactory.h"
 #include "QarIZebRelationExp.h"
 #include "QarJUXDuvValueError.h"
 #include "QarJuxServices.h"
 #include "QarParmDictionary.h"
+#include "QarSpecAttrKey.h"
 #include "QarZebDesignTableTexts.h"
 #include "QarZebSetting.h"
 #include "QarZebSheet.h"
@@ -17,6 +19,7 @@
 #include "QarZebValuateParameter.h"
 
 #include <algorithm>
+#include <memory>
 
 // Giving the bound parameters the values of a row.
 
@@ -104,6 +107,23 @@ class Range
 };
 } // namespace
 
+// Lives as long as the process, like the constants of other keys.
+static const QarISpecAttrKey_var& rangedColumnsKey =
+    *new QarISpecAttrKey_var(QarSpecAttrKey::Get("RangedColumns", TCList, TCText));
+
+QarListValQarUnicodeString QarZebDesignTable::RangedColumns() const
+{
+    const std::unique_ptr<QarListValQarUnicodeString> columns(Attributes()->GetStrings(rangedColumnsKey));
+    return columns ? *columns : QarListValQarUnicodeString();
+}
+
+void QarZebDesignTable::SetRangedColumns(const QarListValQarUnicodeString& columns)
+{
+    if (columns == RangedColumns()) return;
+    Feature()->AddAttribute(rangedColumnsKey->GetName(), TCList, TCText);
+    Attributes()->SetStrings(rangedColumnsKey, columns);
+}
+
 void QarZebDesignTable::ValuateParameters(int configuration)
 {
     Load();
@@ -123,6 +143,7 @@ void QarZebDesignTable::ValuateParameters(int configuration)
     };
 
     const std::vector<Binding> bindings = Bindings();
+    QarListValQarUnicodeString rangedColumns = RangedColumns();
     const auto apply = [&](const Binding& binding) {
         const QarIZebParm_var& parameter = binding.parameter;
         const int place = columns_->Find(binding.column);
@@ -130,15 +151,15 @@ void QarZebDesignTable::ValuateParameters(int configuration)
         const QarZebSheetColumns::Column& column = (*columns_)[place];
         const QarZebCellText cell(sheet->Cell(configuration + 1, place));
         const bool hasOwnRange = configuration && cell.HasBounds();
-        const auto hadRange = [&] { return rangedColumns_.contains(column.name) || ValuesOf(place)->haveRanges; };
+        const bool isRanged = hasOwnRange || column.limits.HasLimits();
+        const int ranged = rangedColumns.Locate(column.name);
+        const auto hadRange = [&] { return ranged || ValuesOf(place)->haveRanges; };
         if (!hasOwnRange && column.limits.HasLimits())
             Range(parameter, column.limits, column.symbol).Set();
         else if (hasOwnRange || (parameter->Manipulator() && hadRange()))
             parameter->CreateManipulator()->SetRange(0, 0, 0, 0); // that of another row doesn't hold for this one
-        if (hasOwnRange || column.limits.HasLimits())
-            rangedColumns_.insert(column.name);
-        else if (!isTryingConfigurations_)
-            rangedColumns_.erase(column.name);
+        if (isRanged && !ranged) rangedColumns.Append(column.name);
+        if (!isRanged && ranged) rangedColumns.RemovePosition(ranged);
 
         // The name of a column is no value, but may have a default.
         const QarUnicodeString text = QarJuxServices::AddUnitExtension(cell.value, column.symbol);
@@ -156,6 +177,7 @@ void QarZebDesignTable::ValuateParameters(int configuration)
         const IgnoredValueErrors ignored;
         std::ranges::for_each(bindings, apply);
     }
+    if (!isTryingConfigurations_) SetRangedColumns(rangedColumns);
     changed.Tell();
 
     if (!followsFilter) return;

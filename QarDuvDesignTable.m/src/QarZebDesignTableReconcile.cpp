@@ -158,6 +158,7 @@ void QarZebDesignTable::BindToChangedColumns(bool mayAsk)
         if (mayWarn_) AddDelayedMessage(QarDesignTableText(text, {column}), title, "W");
     };
     const std::vector<Binding> bindings = Bindings();
+    QarListValQarUnicodeString rangedColumns = RangedColumns();
     for (const Binding& binding : bindings) {
         if (columns_->Find(binding.column)) {
             if (CheckType(binding.column, binding.parameter) != DTNoError)
@@ -167,12 +168,13 @@ void QarZebDesignTable::BindToChangedColumns(bool mayAsk)
         const QarUnicodeString successor = columnHistory_->SuccessorOf(binding.column);
         if (TakesOver(binding, successor, mayAsk)) {
             Attributes()->SetString(QARZEB_SPECKEY_associations, successor, binding.entry);
-            if (rangedColumns_.erase(binding.column)) rangedColumns_.insert(successor);
+            if (const int ranged = rangedColumns.Locate(binding.column)) rangedColumns[ranged] = successor;
             readings_ = 0;
         } else {
             drop(binding.column, "AssocRemoved", QarDesignTableText("AssociationRemovedHd"));
         }
     }
+    SetRangedColumns(rangedColumns);
     for (const QarUnicodeString& column : dropped) RemoveAssociation(column);
 }
 

@@ -205,21 +205,27 @@ TEST_F(DesignTableFile, APresentRowIsAddedBehindThoseThatOthersHaveJustWritten)
 
 TEST_F(DesignTableFile, ARangeGoesWithTheCellsThatGaveIt)
 {
+    const auto follow = [&](const char* content) {
+        Write(content);
+        QarISynchronize_var(Table())->Synchronize();
+        document.Get().CloseUndoStep();
+        return State();
+    };
     for (const char* ranged :
          {"Width (mm)\tHeight (mm)\n10\t1\n[2;9]<3>\t2\n", "Width[2;9] (mm)\tHeight (mm)\n3\t1\n3\t2\n"}) {
-        const QarIDesignTable_var table = CreateBound(false);
-        Write(ranged);
-        QarISynchronize_var(table)->Synchronize();
-        EXPECT_EQ(State(), "Width>Width=3mm Height>Height=2mm 6mm");
-        Write("Width (mm)\tHeight (mm)\n10\t1\n20\t2\n");
-        QarISynchronize_var(table)->Synchronize();
-        EXPECT_EQ(State(), "Width>Width=20mm Height>Height=2mm 40mm");
-        Write(ranged);
-        QarISynchronize_var(table)->Synchronize();
-        Write("Breadth (mm)\tHeight (mm)\n10\t1\n20\t2\n");
-        QarISynchronize_var(table)->Synchronize();
-        EXPECT_EQ(State(), "Breadth>Width=20mm Height>Height=2mm 40mm");
-        LifeCycleObject_var(table)->remove(0);
+        const char* plain = "Width (mm)\tHeight (mm)\n10\t1\n20\t2\n";
+        CreateBound(false);
+        EXPECT_EQ(follow(ranged), "Width>Width=3mm Height>Height=2mm 6mm");
+        EXPECT_EQ(follow(plain), "Width>Width=20mm Height>Height=2mm 40mm");
+        document.Get().Undo();
+        EXPECT_EQ(follow(plain), "Width>Width=20mm Height>Height=2mm 40mm");
+        EXPECT_EQ(follow(ranged), "Width>Width=3mm Height>Height=2mm 6mm");
+        SaveAndReopen();
+        EXPECT_EQ(follow(plain), "Width>Width=20mm Height>Height=2mm 40mm");
+        EXPECT_EQ(follow(ranged), "Width>Width=3mm Height>Height=2mm 6mm");
+        const char* renamed = "Breadth (mm)\tHeight (mm)\n10\t1\n20\t2\n";
+        EXPECT_EQ(follow(renamed), "Breadth>Width=20mm Height>Height=2mm 40mm");
+        LifeCycleObject_var(Table())->remove(0);
     }
 }
 
