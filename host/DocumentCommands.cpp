@@ -186,11 +186,11 @@ void DocumentCommands::Set(const QarUnicodeString& text)
     const auto [name, value] = ReadAssignment(text);
     relations_.MakeMessage(name);
     const QarIZebParm_var parameter = GetParameter(name);
-    if (parameter->IsReadOnly()) {
-        const QarIZebRelation_var relation = parameter->Relation();
+    const QarIZebRelation_var relation = parameter->Relation();
+    const bool isComputed = relation && !QarIDesignTable_var(relation); // a table leaves some values to the user
+    if (isComputed || parameter->IsReadOnly())
         throw Refused(InQuotes(name) + " is read-only" +
                       (relation ? ": " + InQuotes(relation->Name()) + " computes it" : ""));
-    }
     if (parameter->Type()->IsaKindOf(QarParmDictionary::ListType))
         SetList(parameter, value);
     else
