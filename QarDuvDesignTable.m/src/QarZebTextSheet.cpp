@@ -167,7 +167,9 @@ QarZeb::Boolean QarZebTextSheet::AddRow(QarListValQarUnicodeString& cells, QarZe
 {
     if (stopWatch) DeactivateFileModifNotif();
     std::string line;
-    const bool isWritten = AppendLine(cells, line) && SUCCEEDED(QarAppendLines(GetSourceFile(), line));
+    const QarUnicodeString file = GetSourceFile();
+    const bool isThere = QarFileAccess(file, 0) == 0; // a row would become the names of a new file
+    const bool isWritten = isThere && AppendLine(cells, line) && SUCCEEDED(QarAppendLines(file, line));
     if (isWritten) ForceRowsNb(Copy().lines + 1);
     if (resumeWatch || !isWritten) ResumeWatch(isWritten); // a series may end with a failure
     return isWritten ? QarZeb::True : QarZeb::False;

@@ -161,7 +161,9 @@ TEST_F(TextSheet, WhatCantBeWrittenLeavesTheFile)
         EXPECT_FALSE(sheet->SetCell(row, column, "x", QarZeb::True, QarZeb::True));
     EXPECT_EQ(Content(), "a\n1\n");
     std::filesystem::remove(path.CastToCharPtr());
+    QarListValQarUnicodeString cells{"1"};
     EXPECT_FALSE(sheet->SetCell(1, 1, "x", QarZeb::True, QarZeb::True));
+    EXPECT_FALSE(sheet->AddRow(cells, QarZeb::False, QarZeb::False));
     EXPECT_TRUE(std::filesystem::is_empty(folder));
 }
 
