@@ -4,6 +4,7 @@
 #include "QarIParmPublisher.h"
 #include "QarIZebInst.h"
 #include "QarIZebParmFactory.h"
+#include "QarIZebRelationExp.h"
 #include "QarIZebRelationFactory.h"
 #include "QarIZebSheet.h"
 #include "QarParmDictionary.h"
@@ -16,6 +17,7 @@
 #include <filesystem>
 #include <fstream>
 #include <string>
+#include <unistd.h>
 
 // Design tables of 50 columns on files of 1,000 and 10,000 rows, as text and as workbook. What reads or writes the file
 // grows with it; choosing a row doesn't.
@@ -31,7 +33,8 @@ class Scene
 {
   public:
     explicit Scene(benchmark::State& state)
-        : file_(std::filesystem::temp_directory_path() / (std::string("qar_table_bench") + endings[state.range(1)])),
+        : file_(std::filesystem::temp_directory_path() /
+                ("table" + std::to_string(getpid()) + endings[state.range(1)])),
           document_(QarDocumentServices::New("QarPart"))
     {
         if (!QarZebRelationFeatureFactory::nbinit_) QarZebEngine::Init(NULL_var);
@@ -59,6 +62,15 @@ class Scene
     int Bind(const QarIDesignTable_var& table)
     {
         return table->AutomaticAssociations(document_->GetLiteralsRoot(), NULL_var, &parameters_);
+    }
+
+    QarIZebRelationExp_var MakeCheck(const char* condition)
+    {
+        const QarIParmPublisher_var root = document_->GetLiteralsRoot();
+        const QarIZebRelation_var check =
+            Relations()->CreateCheck("", "", "", &parameters_, condition, root, QarZeb::True);
+        root->Append(check);
+        return check;
     }
 
   private:
@@ -136,6 +148,19 @@ void LocateInColumn(benchmark::State& state)
     }
 }
 BENCHMARK(LocateInColumn)->ArgsProduct({{1000, 10000}, {0}})->Unit(benchmark::kMicrosecond);
+
+// The filter has tried all rows before; it reads the chosen one only.
+void ChooseFilteredRow(benchmark::State& state)
+{
+    const QarAutomationServer spreadsheets = QarRegisterWorkbookProgram();
+    Scene scene(state);
+    const QarIDesignTable_var table = scene.MakeTable();
+    if (!table || scene.Bind(table) != columns) return state.SkipWithError("not bound");
+    table->SetConfigurationsFilter(scene.MakeCheck("Width1 < 10m"));
+    int row = 0;
+    for (auto _ : state) table->SetCurrentConfiguration(++row % 100 + 1);
+}
+BENCHMARK(ChooseFilteredRow)->Args({1000, 0})->Unit(benchmark::kMicrosecond);
 
 void AppendRow(benchmark::State& state)
 {
