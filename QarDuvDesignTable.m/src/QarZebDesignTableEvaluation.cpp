@@ -190,6 +190,7 @@ QarZeb::Boolean QarZebDesignTable::Evaluate()
 {
     constexpr int deepest = 20;
 
+    if (isTryingConfigurations_) return QarZeb::True; // the parameters have the values of the row that is tried
     Load();
     const QarZebSetting deeper(evaluations_, evaluations_ + 1);
     if (evaluations_ > deepest) {
@@ -210,7 +211,8 @@ QarZeb::Boolean QarZebDesignTable::Evaluate()
         return QarZeb::False;
     }
     ValuateParameters(row);
-    if (!areInvalidConfigurationsKnown_) GetInvalidConfigurations(0);
+    const bool isTriedByOther = !QarJuxServices::IsRelSynchronicityEnabled();
+    if (!areInvalidConfigurationsKnown_ && !isTriedByOther) GetInvalidConfigurations(0);
     ComputeLightBroken();
     return QarZebRelation::Evaluate();
 }

@@ -145,13 +145,14 @@ class AskedFilter
         filter_->SetSynchronous(QarZeb::True);
     }
 
+    // Not a row for which it can't be evaluated.
     bool Accepts()
     {
         const QarISpecObject_var feature = filter_;
         feature->SetUpToDate(0);
         QarJuxServices::Update(feature);
         const QarIZebParm_var result = QarIZebCheck_var(filter_)->GetResultParameter();
-        return !result || !result->IsSet() || result->Value()->AsBoolean();
+        return filter_->IsUpdated() && result && result->IsSet() && result->Value()->AsBoolean();
     }
 
   private:
@@ -159,11 +160,8 @@ class AskedFilter
     bool wasActive_;
 };
 
-struct NoSynchronousRelations {
-    NoSynchronousRelations() { QarJuxServices::EnableRelSynchronicity(0); }
-    NoSynchronousRelations(const NoSynchronousRelations&) = delete;
-    ~NoSynchronousRelations() { QarJuxServices::EnableRelSynchronicity(1); }
-};
+constexpr QarSwitch synchronousRelations{&QarJuxServices::IsRelSynchronicityEnabled,
+                                         &QarJuxServices::EnableRelSynchronicity};
 } // namespace
 
 void QarZebDesignTable::TryConfigurations(const QarIZebRelationExp_var& filter)
@@ -178,8 +176,7 @@ void QarZebDesignTable::TryConfigurations(const QarIZebRelationExp_var& filter)
     untouched.push_back(std::make_unique<Untouched>(configuration));
     for (const Binding& binding : bindings) untouched.push_back(std::make_unique<Untouched>(binding.parameter));
 
-    const NoSynchronousRelations onlyOnDemand;
-    const QarSwitchGuard unshown(QarJUXUIEvents, 0), quiet(QarJUXMessages, 0);
+    const QarSwitchGuard onlyOnDemand(synchronousRelations, 0), unshown(QarJUXUIEvents, 0), quiet(QarJUXMessages, 0);
     const QarErrorScope ignored(QarErrorScope::Forget);
     const QarZebSetting trying(isTryingConfigurations_, true);
     for (int row = 1, last = sheet ? sheet->Rows() - 1 : 0; row <= last; ++row) {
@@ -206,7 +203,7 @@ const QarRawCollint* QarZebDesignTable::GetInvalidConfigurations(int recompute)
 {
     Load();
     const QarIZebRelationExp_var filter = GetConfigurationsFilter();
-    if (!filter) {
+    if (!QarIZebCheck_var(filter)) {
         invalidConfigurations_.RemoveAll();
     } else if (recompute || !areInvalidConfigurationsKnown_) {
         if (!ConfigurationParameter()) return nullptr;

@@ -7,7 +7,7 @@
 #include "QarZebRelation.h"
 
 QAR_EXTENSION(QarZebRelExpBuildNew, "RelationExpFct", "RelationExpCtr", "RelationExpEqu", "OptimizationConstraint",
-              "RelationSymetric", "juxAction");
+              "RelationSymetric", "DesignTable", "juxAction");
 
 HRESULT QarZebRelExpBuildNew::Build()
 {

@@ -26,6 +26,12 @@ class DesignTable : public testing::Test
 
     std::string Show(const char* name) { return Text(document.Find(name)->Show()); }
     static std::string Text(const QarUnicodeString& text) { return text.CastToCharPtr(); }
+    static std::string Rejected(const KnownTable& table)
+    {
+        std::string rows;
+        for (const int row : *table->GetInvalidConfigurations(0)) rows += std::to_string(row) + " ";
+        return rows;
+    }
     static QarZebDesignTable& Class(const KnownTable& table)
     {
         return *QarCast<QarZebDesignTable>(table.Relation()->GetImpl());
@@ -110,14 +116,9 @@ TEST_F(DesignTable, AFilterRejectsRowsAndLeavesAllValuesAsTheyWere)
     const KnownTable table(document, {{"Width (mm)"}, {"10"}, {"30"}, {"20"}, {"[5;80]<40>"}});
     ASSERT_EQ(table.Bind(), 1);
     table->SetCurrentConfiguration(1);
-    const auto rejected = [&] {
-        std::string rows;
-        for (const int row : *table->GetInvalidConfigurations(0)) rows += std::to_string(row) + " ";
-        return rows;
-    };
-    EXPECT_EQ(rejected(), "");
+    EXPECT_EQ(Rejected(table), "");
     table->SetConfigurationsFilter(document.AddCheck("Area < Limit"));
-    EXPECT_EQ(rejected(), "2 4 ");
+    EXPECT_EQ(Rejected(table), "2 4 ");
     EXPECT_EQ(Show("Width") + " " + Show("Area"), "10mm 20mm");
     EXPECT_TRUE(width->IsReadOnly()) << "still driven";
     EXPECT_FALSE(Class(table).IsLightBroken());
@@ -125,10 +126,45 @@ TEST_F(DesignTable, AFilterRejectsRowsAndLeavesAllValuesAsTheyWere)
     EXPECT_EQ(Show("Width") + " " + Show("Area"), "30mm 60mm");
     EXPECT_TRUE(Class(table).IsLightBroken());
     limit->Valuate(QarUnicodeString("70mm"));
-    EXPECT_EQ(rejected(), "4 ") << "what the filter compares with has changed";
+    EXPECT_EQ(Rejected(table), "4 ") << "what the filter compares with has changed";
     EXPECT_FALSE(Class(table).IsLightBroken());
     table->SetConfigurationsFilter(NULL_var);
-    EXPECT_EQ(rejected(), "");
+    EXPECT_EQ(Rejected(table), "");
+}
+
+TEST_F(DesignTable, AFilterRejectsRowsForWhichItFails)
+{
+    Add("Width", "1mm");
+    const KnownTable table(document, {{"Width (mm)"}, {"30"}, {"20"}, {"10"}, {"20"}, {"40"}});
+    table.Bind();
+    table->SetConfigurationsFilter(document.AddCheck("10mm/(Width-20mm) > 0"));
+    EXPECT_EQ(Rejected(table), "2 3 4 ");
+    table->SetConfigurationsFilter(document.AddFormula(Add("Area", "0mm"), "Width*2"));
+    EXPECT_EQ(Rejected(table), "") << "a formula is no filter";
+}
+
+TEST_F(DesignTable, ATableCanChooseTheRowOfAnother)
+{
+    Add("Width", "1mm"), Add("Depth", "1mm");
+    const KnownTable inner(document, {{"Depth (mm)"}, {"10"}, {"20"}, {"30"}});
+    inner.Bind();
+    const KnownTable outer(document, {{"Width (mm)", "Inner"}, {"100", "3"}, {"200", "2"}, {"300", "1"}});
+    outer.Bind();
+    ASSERT_EQ(outer->AddAssociation("Inner", inner->ConfigurationParameter()), QarIDesignTable::DTNoError);
+    outer->SetCurrentConfiguration(2);
+    EXPECT_EQ(Show("Width") + " " + Show("Depth"), "200mm 20mm");
+    inner->SetConfigurationsFilter(document.AddCheck("Depth < 15mm"));
+    outer->SetConfigurationsFilter(document.AddCheck("Depth < 25mm"));
+    EXPECT_EQ(Rejected(outer) + "/ " + Rejected(inner), "1 / 2 3 ");
+    EXPECT_EQ(Show("Width") + " " + Show("Depth"), "200mm 20mm");
+    EXPECT_TRUE(Class(inner).IsLightBroken());
+    outer->SetCurrentConfiguration(3);
+    EXPECT_EQ(Show("Width") + " " + Show("Depth"), "300mm 10mm");
+    EXPECT_FALSE(Class(inner).IsLightBroken());
+    outer.Relation()->SetSynchronous(QarZeb::False);
+    outer->SetCurrentConfiguration(1);
+    document.Get().Update();
+    EXPECT_EQ(Show("Width") + " " + Show("Depth"), "100mm 30mm");
 }
 
 TEST_F(DesignTable, ColumnsTellTheirTypeAndWhatTheyCanDrive)
