@@ -13,6 +13,8 @@ struct QarZebCellText {
     bool hasRange = false, hasDefault = false;
 
     bool HasLimits() const { return hasRange || hasDefault; }
+    // Neither empty nor with limits.
+    bool IsPlainValue() const { return !HasLimits() && value.GetLengthInChar(); }
     bool HasBounds() const { return low.GetLengthInChar() || high.GetLengthInChar(); }
     // A column's name without the range.
     static QarUnicodeString WithoutRange(const QarUnicodeString& name);

@@ -247,8 +247,7 @@ int QarZebDesignTable::IsParamReadOnly(const QarIZebParm_var& parameter)
     if (const int column = ParameterColumn(parameter)) {
         const int row = ConfigurationRow();
         if (!sheet || row < 0 || row >= sheet->Rows()) return 0;
-        const QarZebCellText cell(sheet->Cell(row + 1, column));
-        return !cell.HasLimits() && cell.value.GetLengthInChar();
+        return QarZebCellText(sheet->Cell(row + 1, column)).IsPlainValue();
     }
     if (QarJuxServices::IsaProxy(parameter) || driver != this || !wasRestored_ || !sheet) return 1;
     const bool hasData = sheet->GetSourceStatus() != QarIZebSheet::SourceNoPath && DataAvailable();

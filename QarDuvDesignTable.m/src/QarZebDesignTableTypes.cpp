@@ -45,11 +45,14 @@ bool AreAuthorized(const QarIZebParm_var& parameter, const QarListValQarUnicodeS
     }
     QarRawColldouble allowed;
     limits->GetAuthorizedValues(allowed);
-    return !allowed.Size() || std::ranges::all_of(numbers, [&](double number) {
+    const auto isAllowed = [&](double number) {
         const double value = QarZebValueServices::MKSToModel(number, type);
         return std::ranges::any_of(
             allowed, [&](double each) { return QarZebValueServices::RelativeCompare(each, value, tolerance); });
-    });
+    };
+    for (int row = 2; allowed.Size() && row <= cells.Size(); ++row)
+        if (QarZebCellText(cells[row]).IsPlainValue() && !isAllowed(numbers[row - 2])) return false;
+    return true;
 }
 } // namespace
 

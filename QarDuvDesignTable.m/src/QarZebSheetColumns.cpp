@@ -123,7 +123,7 @@ const QarZebSheetValues& QarZebSheetColumns::ValuesOf(int column, QarIZebSheet& 
     CellReader reader(symbol, values);
     for (int row = 2; row <= cells->Size(); ++row) {
         const QarZebCellText cell(std::as_const(*cells)[row]);
-        const bool isValue = !cell.HasLimits() && cell.value.GetLengthInChar();
+        const bool isValue = cell.IsPlainValue();
         values.numbers.push_back(isValue ? reader.Read(cell.value) : 0);
         values.areEmpty &= !isValue;
         values.haveRanges |= cell.HasBounds();

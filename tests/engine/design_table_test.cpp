@@ -209,6 +209,20 @@ TEST_F(DesignTable, ColumnsTellTheirTypeAndWhatTheyCanDrive)
     }
 }
 
+TEST_F(DesignTable, AuthorizedValuesHoldForTheCellsThatHaveOne)
+{
+    const QarIZebParm_var width = Add("Width", "10mm");
+    QarRawColldouble allowed;
+    for (const double value : {10, 20}) allowed.Append(value);
+    width->CreateManipulator()->SetAuthorizedValues(allowed);
+    EXPECT_EQ(KnownTable(document, {{"Width"}, {"1cm"}, {"15mm"}}).Bind(), 0);
+    const KnownTable table(document, {{"Width"}, {"2cm"}, {""}, {"10mm"}});
+    ASSERT_EQ(table.Bind(), 1);
+    table->SetCurrentConfiguration(1);
+    table->SetCurrentConfiguration(2);
+    EXPECT_EQ(Show("Width"), "20mm") << "an empty cell sets no value";
+}
+
 TEST_F(DesignTable, BindingsMoveAndGo)
 {
     const QarIZebParm_var a = Add("A", "1"), b = Add("B", "1"), c = Add("C", "1"), d = Add("D", "1");
