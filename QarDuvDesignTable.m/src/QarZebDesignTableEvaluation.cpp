@@ -183,6 +183,7 @@ void QarZebDesignTable::ValuateParameters(int configuration)
     if (!followsFilter) return;
     AddFilterCallback();
     const QarIZebRelationExp_var filter = GetConfigurationsFilter();
+    const QarErrorScope errors(QarErrorScope::HandOn); // the table has its values also when the filter fails
     if (filter && filter->IsActivated() && !filter->IsUpdated()) filter->Evaluate();
 }
 

@@ -171,6 +171,7 @@ void QarZebDesignTable::TryConfigurations(const QarIZebRelationExp_var& filter)
     const std::vector<Binding> bindings = Bindings();
     invalidConfigurations_.RemoveAll();
     RemoveFilterCallback();
+    const QarErrorScope errors(QarErrorScope::HandOn); // also of the evaluations that follow when all is put back
     AskedFilter asked(filter);
     std::vector<std::unique_ptr<Untouched>> untouched;
     untouched.push_back(std::make_unique<Untouched>(configuration));

@@ -139,6 +139,11 @@ TEST_F(DesignTable, AFilterRejectsRowsForWhichItFails)
     table.Bind();
     table->SetConfigurationsFilter(document.AddCheck("10mm/(Width-20mm) > 0"));
     EXPECT_EQ(Rejected(table), "2 3 4 ");
+    table->SetConfigurationsFilter(document.AddCheck("Width > Unknown"));
+    EXPECT_EQ(Rejected(table), "1 2 3 4 5 ");
+    table->SetCurrentConfiguration(3);
+    EXPECT_TRUE(table.Relation()->Evaluate());
+    EXPECT_EQ(Show("Width"), "10mm");
     table->SetConfigurationsFilter(document.AddFormula(Add("Area", "0mm"), "Width*2"));
     EXPECT_EQ(Rejected(table), "") << "a formula is no filter";
 }
