@@ -182,6 +182,8 @@ class QarZebDesignTable : public QarZebRelation,
     // Columns whose parameters have a range from the sheet. It may have no range by now.
     QarListValQarUnicodeString RangedColumns() const;
     void SetRangedColumns(const QarListValQarUnicodeString& columns);
+    // Nobody else could remove those that a deleted table leaves.
+    void RemoveRanges();
 
     bool IsRowMissing() const;
     bool IsRowRejected();

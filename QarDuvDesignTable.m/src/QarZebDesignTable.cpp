@@ -91,9 +91,13 @@ void QarZebDesignTable::Load()
     if (std::exchange(mustFetchSource_, false))
         if (const QarIExternalSourceControl_var source = sheet) source->Synchronize(4);
     ignoredSheetDate_ = {};
+    QarUnicodeString digest;
+    const bool isKnown = SheetObject() && SheetObject()->HasFileContentChanged(digest) == 0;
     sheet->UpdateLocalCopy(0, 0);
     UpdateColumnNames(false);
-    if (IsActivated()) ValuateParameters(ConfigurationRow());
+    // The parameters already follow a file that hasn't changed, and the user may have edited those that the row leaves
+    // open.
+    if (IsActivated() && !isKnown) ValuateParameters(ConfigurationRow());
     ManageRanges();
 }
 

@@ -124,6 +124,14 @@ void QarZebDesignTable::SetRangedColumns(const QarListValQarUnicodeString& colum
     Attributes()->SetStrings(rangedColumnsKey, columns);
 }
 
+void QarZebDesignTable::RemoveRanges()
+{
+    if (!Attributes() || !IsActivated()) return;
+    const QarListValQarUnicodeString ranged = RangedColumns();
+    for (const Binding& binding : Bindings())
+        if (ranged.Locate(binding.column)) binding.parameter->CreateManipulator()->SetRange(0, 0, 0, 0);
+}
+
 void QarZebDesignTable::ValuateParameters(int configuration)
 {
     Load();

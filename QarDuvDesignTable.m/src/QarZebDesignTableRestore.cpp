@@ -203,6 +203,7 @@ void QarZebDesignTable::RestoreEvents()
 HRESULT QarZebDesignTable::remove(int closing)
 {
     if (const QarIZebMorlanObjectLog_var log = Sheet(); log && !closing) log->Log(2, "QarZebDesignTable::remove");
+    if (!closing) RemoveRanges();
     RemoveFromContainerList();
     GetListDTToHeal()->RemoveValue(Feature());
     return QarZebRelation::remove(closing);

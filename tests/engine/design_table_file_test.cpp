@@ -225,7 +225,10 @@ TEST_F(DesignTableFile, ARangeGoesWithTheCellsThatGaveIt)
         EXPECT_EQ(follow(ranged), "Width>Width=3mm Height>Height=2mm 6mm");
         const char* renamed = "Breadth (mm)\tHeight (mm)\n10\t1\n20\t2\n";
         EXPECT_EQ(follow(renamed), "Breadth>Width=20mm Height>Height=2mm 40mm");
+        follow(ranged);
         LifeCycleObject_var(Table())->remove(0);
+        document.Find("Width")->Valuate(QarUnicodeString("60mm"));
+        EXPECT_EQ(document.Find("Width")->Show(), "60mm") << "the table takes its range along";
     }
 }
 

@@ -79,6 +79,13 @@ set Load = 3kg
 print
   Width = 30mm
   Load = 2kg
+reopen
+append Design table.1
+print Width
+  Width = 30mm
+set Design table.1\Configuration = 2
+print Width
+  Width = 30mm
 )~");
 }
 
