@@ -50,7 +50,7 @@ const char* const usage =
     "one, set Check.1\\warning = TEXT says what its failure means.\n"
     "\n"
     "The first row of a table's file names its columns. Those that are named like a parameter set it:\n"
-    "set Design table.1\\Configuration = 2 chooses the second row of values.\n"
+    "set Design table.1\\Configuration = 2 chooses the second row of values. In a text file, tabs separate the cells.\n"
     "\n"
     "A list holds values and parameters: parameter Masses: List, then set Masses = List(3kg, Load).\n"
     "\n"

@@ -44,8 +44,12 @@ std::string Reason(QarIDesignTable::DTError error)
 
 void TellOfUnbound(const QarIDesignTable_var& table, const QarISpecObject_var& root)
 {
+    std::string strangers;
+    bool hasNamesakes = false;
     for (const QarUnicodeString& column : *table->ColumnNames()) {
         const QarIZebParm_var parameter = QarZebFindChild(root, column, IID_QarIZebParm);
+        hasNamesakes |= parameter != NULL_var;
+        if (!parameter) strangers += (strangers.empty() ? "" : ", ") + InQuotes(column);
         if (!parameter || table->ParameterColumn(parameter)) continue;
         const QarIZebRelation_var driver = parameter->Relation();
         std::string reason = driver ? "is computed by " + InQuotes(driver->Name()) : "";
@@ -56,6 +60,8 @@ void TellOfUnbound(const QarIDesignTable_var& table, const QarISpecObject_var& r
         }
         QarShowWarning((InQuotes(column) + " " + reason).c_str(), "", "");
     }
+    if (!hasNamesakes && !strangers.empty())
+        QarShowWarning(("no column is named like a parameter: " + strangers).c_str(), "", "");
 }
 } // namespace
 

@@ -21,6 +21,7 @@ QAR_EXTENSION(QarZebTextSheet, "DTTextSheet");
 namespace
 {
 constexpr char tab = '\t', lineEnd = '\n';
+constexpr std::string_view byteOrderMark = "\xEF\xBB\xBF"; // with which some editors begin a file
 
 std::string_view Narrow(const QarUnicodeString& text)
 {
@@ -123,7 +124,9 @@ QarZebSheet::Table QarZebTextSheet::ReadSource(int minWidth, int minLines)
 {
     Table table;
     CellTexts texts(source_.size());
-    std::string_view rest = source_, names = TakeLine(rest);
+    std::string_view rest = source_;
+    if (rest.starts_with(byteOrderMark)) rest.remove_prefix(byteOrderMark.size());
+    std::string_view names = TakeLine(rest);
     bool hasNames = false;
     for (; !names.empty() || table.width < minWidth; ++table.width) {
         const std::string_view name = TakeUntil(tab, names);

@@ -78,6 +78,9 @@ TEST_F(TextSheet, FilesAreReadAsRowsAndColumns)
         {"\t\na\t\n", "", 2},
         {" TRUE \tFalse\t yes \ttrue1\n", "true;false; yes ;true1"},
         {"\xC3\xA9\xFF\n", "\xC3\xA9\xFF"},
+        {"\xEF\xBB\xBF"
+         "a\tb\n1\t2\n",
+         "a;b/1;2"},
     };
     for (const auto& [file, cells, minColumns, minRows] : cases) {
         Write(file);

@@ -133,6 +133,7 @@ modify Design table.1 = 3
 append Formula.1
   ! there is no design table "Formula.1"
 table other.txt
+  ! no column is named like a parameter: "a"
 append Design table.2
   ! no column drives a parameter
 $ mv sizes.txt away; qareval --document box.qar 2>&1 </dev/null | sed 's,"/.*/,",'; mkdir sizes.txt
