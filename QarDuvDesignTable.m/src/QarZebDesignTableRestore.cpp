@@ -70,8 +70,13 @@ void QarZebDesignTable::TakeUp()
 // True when the cells are others than those that the document was saved with.
 bool QarZebDesignTable::RestoreCells(QarIZebSheet& sheet, bool isFirst)
 {
-    QarUnicodeString storedDate, fileDate;
-    const bool isModified = sheet.IsFileModified(storedDate, fileDate), isCopied = sheet.CopyMode();
+    QarUnicodeString storedDate, fileDate, digest;
+    // The file may have changed again within the second in which it was read.
+    const auto hasOtherContent = [&] {
+        return SheetObject() && SheetObject()->HasFileContentChanged(digest) == 1 && digest.GetLengthInChar();
+    };
+    const bool isModified = sheet.IsFileModified(storedDate, fileDate) || (isFirst && hasOtherContent());
+    const bool isCopied = sheet.CopyMode();
     const bool isFetched = !isFirst || FetchManagedSource(&sheet, fileDate);
     const bool follows = !mayWarn_ || GetSynchronizationSetting() == Automatic;
     const bool isOutOfStep = !isFetched || IsSourceMissing() || (isCopied && isModified);

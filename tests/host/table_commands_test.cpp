@@ -19,7 +19,7 @@ set Width = 5mm
   ! "Width" is read-only: "Design table.1" computes it
 set Design table.1\Configuration = 3
   ! The parameter "Configuration" can't take the value 3.
-$ printf 'Load\tWidth (mm)\n4kg\t11\n5kg\t21\n6kg\t31\n' >sizes.txt; touch -d '+1 minute' sizes.txt
+$ printf 'Load\tWidth (mm)\n4kg\t11\n5kg\t21\n6kg\t31\n' >sizes.txt
 print
   Width = 21mm
   Load = 5kg
