@@ -60,8 +60,11 @@ void TellOfUnbound(const QarIDesignTable_var& table, const QarISpecObject_var& r
         }
         QarShowWarning((InQuotes(column) + " " + reason).c_str(), "", "");
     }
-    if (!hasNamesakes && !strangers.empty())
-        QarShowWarning(("no column is named like a parameter: " + strangers).c_str(), "", "");
+    if (!hasNamesakes)
+        QarShowWarning((strangers.empty() ? "the first row of the sheet is empty: it names the columns"
+                                          : "no column is named like a parameter: " + strangers)
+                           .c_str(),
+                       "", "");
 }
 } // namespace
 

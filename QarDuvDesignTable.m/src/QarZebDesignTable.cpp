@@ -95,9 +95,9 @@ void QarZebDesignTable::Load()
     const bool isKnown = SheetObject() && SheetObject()->HasFileContentChanged(digest) == 0;
     sheet->UpdateLocalCopy(0, 0);
     UpdateColumnNames(false);
-    // The parameters already follow a file that hasn't changed, and the user may have edited those that the row leaves
-    // open.
-    if (IsActivated() && !isKnown) ValuateParameters(ConfigurationRow());
+    // The parameters already follow a file that hasn't changed, unless the row was chosen while it couldn't be read,
+    // and the user may have edited those that the row leaves open.
+    if (IsActivated() && (!isKnown || !Feature()->IsUpToDate())) ValuateParameters(ConfigurationRow());
     ManageRanges();
 }
 

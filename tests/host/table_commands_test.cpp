@@ -89,6 +89,23 @@ print Width
 )~");
 }
 
+TEST(TableCommands, ARowThatIsChosenWhileTheFileCantBeReadIsAppliedLater)
+{
+    CheckSession(R"~(parameter Width = 1mm
+$ printf 'Width\n10mm\n20mm\n' >sizes.txt
+table sizes.txt
+set Design table.1\Configuration = 2
+$ mv sizes.txt away; mkdir sizes.txt
+set Design table.1\Configuration = 1
+print
+  Width = 20mm
+$ rmdir sizes.txt; mv away sizes.txt
+update
+print
+  Width = 10mm
+)~");
+}
+
 TEST(TableCommands, FindTheFileWhereverTheyAreStarted)
 {
     for (const std::string file : {"sizes.txt", "sizes.xlsx"}) {
@@ -115,7 +132,7 @@ parameter Load = 1kg
 parameter Holes = 2
 parameter Double: Length
 formula Double = 2*Width
-$ printf 'Width (kg)\tLoad\tHoles\tDouble\n1\theavy\t3\t4\n' >sizes.txt; printf 'a\ta\n1\t2\n' >twice.txt; printf 'a\n1\n' >other.txt; printf x >old.xls
+$ printf 'Width (kg)\tLoad\tHoles\tDouble\n1\theavy\t3\t4\n' >sizes.txt; printf 'a\ta\n1\t2\n' >twice.txt; printf 'a\n1\n' >other.txt; : >empty.txt; printf x >old.xls
 table none.txt
   ! there is no file "none.txt"
 table twice.txt
@@ -136,6 +153,8 @@ table other.txt
   ! no column is named like a parameter: "a"
 append Design table.2
   ! no column drives a parameter
+table empty.txt
+  ! the first row of the sheet is empty: it names the columns
 $ mv sizes.txt away; qareval --document box.qar 2>&1 </dev/null | sed 's,"/.*/,",'; mkdir sizes.txt
   qareval: "Design table.1" misses its file "sizes.txt"; put it there or beside the document
 synchronize Design table.1
