@@ -174,6 +174,7 @@ class QarZebDesignTable : public QarZebRelation,
     const QarZebSheetColumns& Columns() const;
     static bool WriteRow(QarIZebSheet& sheet, QarListValQarUnicodeString& cells, bool isFirst, bool isLast);
     bool AppendsRows(QarIZebSheet& sheet);
+    void ReplaceConfigurationParameter();
     // The configuration parameter takes numbers of rows only.
     void ManageRanges();
     // The sheet's implementation, or null.

@@ -2,6 +2,7 @@
 
 #include "QarEnvironment.h"
 #include "QarJuxServices.h"
+#include "QarSpecObjServices.h"
 #include "QarZebDesignTableTexts.h"
 #include "QarZebParmFunctions.h"
 #include "QarZebRecordChange.h"
@@ -256,8 +257,20 @@ int QarZebDesignTable::IsParamReadOnly(const QarIZebParm_var& parameter)
     return 0;
 }
 
+// The table is never without configuration parameter, so that nobody has to make one during an undo.
+void QarZebDesignTable::ReplaceConfigurationParameter()
+{
+    if (QarSpecObjServices::WillBeRemoved(Feature())) return;
+    const bool wasActive = IsActivated();
+    Suppress(ConfigurationParameter());
+    ConfigurationParameter();
+    ManageRanges();
+    if (wasActive) Activate();
+}
+
 void QarZebDesignTable::OnParameterDeletion(const QarIZebParm_var& parameter)
 {
+    if (parameter && parameter == ConfigurationParameter()) return ReplaceConfigurationParameter();
     const int column = ParameterColumn(parameter);
     if (!column) return;
     const QarUnicodeString name = columns_->Names()[column];

@@ -293,4 +293,25 @@ TEST_F(DesignTable, PresentValuesBecomeARow)
     EXPECT_EQ(Text((*empty.Sheet()->Row(1))[1]), "Width (mm)");
     EXPECT_FALSE(Class(empty).WriteColumnNames(parameters, document.Get().GetLiteralsRoot())) << "has names already";
 }
+
+TEST_F(DesignTable, ADeletedConfigurationParameterIsReplaced)
+{
+    Add("Width", "1mm");
+    const KnownTable table(document, {{"Width (mm)"}, {"10"}, {"20"}});
+    ASSERT_EQ(table.Bind(), 1);
+    table->SetCurrentConfiguration(1);
+    document.Get().CloseUndoStep();
+    LifeCycleObject_var(table->ConfigurationParameter())->remove(0);
+    EXPECT_EQ(table->ConfigurationRow(), 0);
+    table->SetCurrentConfiguration(2);
+    EXPECT_EQ(Show("Width"), "20mm");
+    document.Get().CloseUndoStep();
+    document.Get().Undo();
+    EXPECT_EQ(table->ConfigurationRow(), 1);
+    EXPECT_EQ(Show("Width"), "10mm");
+    table->SetCurrentConfiguration(2);
+    EXPECT_EQ(Show("Width"), "20mm");
+    LifeCycleObject_var(table.Relation())->remove(0);
+    EXPECT_EQ(document.Parameters().Size(), 1) << "none is left behind";
+}
 } // namespace
