@@ -183,8 +183,8 @@ class QarZebDesignTable : public QarZebRelation,
     // Columns whose parameters have a range from the sheet. It may have no range by now.
     QarListValQarUnicodeString RangedColumns() const;
     void SetRangedColumns(const QarListValQarUnicodeString& columns);
-    // Nobody else could remove those that a deleted table leaves.
-    void RemoveRanges();
+    // Nobody else could remove a range that a table leaves behind.
+    void RemoveRange(const Binding& binding);
 
     bool IsRowMissing() const;
     bool IsRowRejected();

@@ -124,6 +124,7 @@ QarZeb::Boolean QarZebDesignTable::RemoveAssociation(const QarUnicodeString& col
     const auto found = std::ranges::find(Bindings(), column, &Binding::column);
     if (found == Bindings().end()) return QarZeb::False;
     const Binding binding = *found;
+    RemoveRange(binding);
     if (SUCCEEDED(CheckAssociationsSizes())) {
         Attributes()->RemoveElement(QARZEB_SPECKEY_associations, binding.entry);
         readings_ = 0;

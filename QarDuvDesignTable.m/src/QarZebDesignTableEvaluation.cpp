@@ -124,12 +124,15 @@ void QarZebDesignTable::SetRangedColumns(const QarListValQarUnicodeString& colum
     Attributes()->SetStrings(rangedColumnsKey, columns);
 }
 
-void QarZebDesignTable::RemoveRanges()
+void QarZebDesignTable::RemoveRange(const Binding& binding)
 {
-    if (!Attributes() || !IsActivated()) return;
-    const QarListValQarUnicodeString ranged = RangedColumns();
-    for (const Binding& binding : Bindings())
-        if (ranged.Locate(binding.column)) binding.parameter->CreateManipulator()->SetRange(0, 0, 0, 0);
+    QarListValQarUnicodeString columns = RangedColumns();
+    const int ranged = columns.Locate(binding.column);
+    const QarIZebRelation_var driver = binding.parameter->Relation();
+    if (!ranged || (driver && driver != this)) return;
+    binding.parameter->CreateManipulator()->SetRange(0, 0, 0, 0);
+    columns.RemovePosition(ranged);
+    SetRangedColumns(columns);
 }
 
 void QarZebDesignTable::ValuateParameters(int configuration)

@@ -208,7 +208,8 @@ void QarZebDesignTable::RestoreEvents()
 HRESULT QarZebDesignTable::remove(int closing)
 {
     if (const QarIZebMorlanObjectLog_var log = Sheet(); log && !closing) log->Log(2, "QarZebDesignTable::remove");
-    if (!closing) RemoveRanges();
+    if (!closing && Attributes())
+        for (const Binding& binding : std::vector(Bindings())) RemoveRange(binding);
     RemoveFromContainerList();
     GetListDTToHeal()->RemoveValue(Feature());
     return QarZebRelation::remove(closing);
