@@ -2,13 +2,13 @@
 
 #include "QarError.h"
 #include "QarMsgCatalog.h"
+#include "QarOpenFile.h"
 #include "QarReplaceFile.h"
 
 #include <cerrno>
 #include <charconv>
 #include <cstdio>
 #include <cstring>
-#include <fcntl.h>
 #include <sys/stat.h>
 #include <unistd.h>
 #include <xxhash.h>
@@ -22,21 +22,6 @@ constexpr std::size_t sumLength = 17; // with the end of the line
 {
     QarDocumentFile::Fail(key, {std::strerror(reason)});
 }
-
-class OpenFile
-{
-  public:
-    OpenFile(const std::string& path, int flags) : descriptor_(open(path.c_str(), flags | O_CLOEXEC)) {}
-    OpenFile(const OpenFile&) = delete;
-    ~OpenFile()
-    {
-        if (descriptor_ >= 0) close(descriptor_);
-    }
-    operator int() const { return descriptor_; }
-
-  private:
-    int descriptor_;
-};
 
 std::string CheckSum(std::string_view text)
 {
@@ -53,7 +38,7 @@ void QarDocumentFile::Fail(const char* key, std::initializer_list<QarUnicodeStri
 
 std::string QarDocumentFile::Read(const std::string& path)
 {
-    const OpenFile file(path, O_RDONLY | O_NONBLOCK); // a pipe doesn't wait for its writer
+    const QarOpenFile file(path, O_RDONLY | O_NONBLOCK); // a pipe doesn't wait for its writer
     struct stat status;
     if (file < 0 || fstat(file, &status) != 0) FailWithReason("FileUnreadable");
     if (S_ISDIR(status.st_mode)) FailWithReason("FileUnreadable", EISDIR);

@@ -1,9 +1,10 @@
 #include "QarReplaceFile.h"
 
+#include "QarOpenFile.h"
+
 #include <algorithm>
 #include <cerrno>
 #include <cstdio>
-#include <fcntl.h>
 #include <filesystem>
 #include <sys/stat.h>
 #include <system_error>
@@ -14,21 +15,6 @@ namespace fs = std::filesystem;
 
 namespace
 {
-class OpenFile
-{
-  public:
-    OpenFile(const std::string& path, int flags) : descriptor_(open(path.c_str(), flags | O_CLOEXEC, 0666)) {}
-    OpenFile(const OpenFile&) = delete;
-    ~OpenFile()
-    {
-        if (descriptor_ >= 0) close(descriptor_);
-    }
-    operator int() const { return descriptor_; }
-
-  private:
-    int descriptor_;
-};
-
 [[noreturn]] void Fail(int reason = errno) { throw std::system_error(reason, std::generic_category()); }
 
 void WriteAll(int file, std::string_view content)
@@ -76,18 +62,18 @@ void Replace(const std::string& path, std::string_view content)
     try {
         // It gets a name when it is whole, where the file system can do that: who is killed leaves nothing behind.
         bool isThere = false;
-        if (const OpenFile nameless(folder, O_WRONLY | O_TMPFILE); nameless >= 0) {
+        if (const QarOpenFile nameless(folder, O_WRONLY | O_TMPFILE); nameless >= 0) {
             store(nameless);
             const std::string source = "/proc/self/fd/" + std::to_string(nameless);
             isThere = linkat(AT_FDCWD, source.c_str(), AT_FDCWD, beside.c_str(), AT_SYMLINK_FOLLOW) == 0;
         }
-        if (!isThere) store(OpenFile(beside, O_WRONLY | O_CREAT | O_EXCL));
+        if (!isThere) store(QarOpenFile(beside, O_WRONLY | O_CREAT | O_EXCL));
         if (rename(beside.c_str(), path.c_str()) != 0) Fail();
     } catch (...) {
         unlink(beside.c_str());
         throw;
     }
-    fsync(OpenFile(folder, O_RDONLY | O_DIRECTORY));
+    fsync(QarOpenFile(folder, O_RDONLY | O_DIRECTORY));
 }
 } // namespace
 

@@ -1,0 +1,21 @@
+#pragma once
+
+#include <fcntl.h>
+#include <string>
+#include <unistd.h>
+
+// A file that is open as long as this lives. Negative when it can't be opened: errno says why.
+class QarOpenFile
+{
+  public:
+    QarOpenFile(const std::string& path, int flags) : descriptor_(open(path.c_str(), flags | O_CLOEXEC, 0666)) {}
+    QarOpenFile(const QarOpenFile&) = delete;
+    ~QarOpenFile()
+    {
+        if (descriptor_ >= 0) close(descriptor_);
+    }
+    operator int() const { return descriptor_; }
+
+  private:
+    const int descriptor_;
+};
