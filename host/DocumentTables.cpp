@@ -16,6 +16,8 @@
 
 namespace
 {
+void Warn(const std::string& text) { QarShowWarning(text.c_str(), "", ""); }
+
 // The first cell that the parameter doesn't take. Empty when it takes each of them by itself.
 std::string FindMisfit(const QarIDesignTable_var& table, const QarUnicodeString& column, const QarIZebType_var& type)
 {
@@ -58,13 +60,11 @@ void TellOfUnbound(const QarIDesignTable_var& table, const QarISpecObject_var& r
             if (error == QarIDesignTable::DTBadType) reason = FindMisfit(table, column, parameter->Type());
             if (reason.empty()) reason = Reason(error);
         }
-        QarShowWarning((InQuotes(column) + " " + reason).c_str(), "", "");
+        Warn(InQuotes(column) + " " + reason);
     }
     if (!hasNamesakes)
-        QarShowWarning((strangers.empty() ? "the first row of the sheet is empty: it names the columns"
-                                          : "no column is named like a parameter: " + strangers)
-                           .c_str(),
-                       "", "");
+        Warn(strangers.empty() ? "the first row of the sheet is empty: it names the columns"
+                               : "no column is named like a parameter: " + strangers);
 }
 } // namespace
 
@@ -87,10 +87,8 @@ void TellOfMissingFile(const QarIDesignTable_var& table)
 {
     const QarUnicodeString file = FileOf(table);
     if (!file.GetLengthInChar() || SUCCEEDED(QarFileAccess(file, 0))) return;
-    QarShowWarning((InQuotes(QarIZebRelation_var(table)->Name()) + " misses its file " + InQuotes(file) +
-                    "; put it there or beside the document")
-                       .c_str(),
-                   "", "");
+    Warn(InQuotes(QarIZebRelation_var(table)->Name()) + " misses its file " + InQuotes(file) +
+         "; put it there or beside the document");
 }
 
 void SynchronizeTable(const QarIDesignTable_var& table)

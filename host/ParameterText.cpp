@@ -70,7 +70,7 @@ std::string FindSlip(const QarUnicodeString& value)
         return std::string("; numbers are written with a point, as in ") + withPoint.CastToCharPtr();
     const auto measure = QarZebMeasure::Read(value);
     const bool endsWithWord = measure && measure->symbol[0] >= 'A'; // signs and digits come before it
-    return endsWithWord ? std::string("; there is no unit \"") + measure->symbol.CastToCharPtr() + "\"" : "";
+    return endsWithWord ? "; there is no unit " + InQuotes(measure->symbol) : "";
 }
 
 std::size_t FindSign(View signs, View text)
