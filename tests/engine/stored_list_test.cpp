@@ -54,14 +54,22 @@ QarIList_var AddList(QarDocument& document, const char* name)
     return made;
 }
 
-// By a formula of its document, which reads the list.
-void ComputeSum(QarDocument& document, const QarIZebParm_var& total, const QarIList_var& items)
-{
-    QarListValQarBaseUnknown_var candidates{items, total};
-    const QarIZebRelationFactory_var factory = document.Containers().front();
-    const QarIParmPublisher_var root = document.GetLiteralsRoot();
-    root->Append(factory->CreateFormula("", "", "", total, &candidates, "Items.Sum()", root, QarZeb::True));
-}
+// The length x in one document, a list that holds it in another, and a formula in a third that makes its sum the total.
+// They may be the same.
+struct SummedList {
+    SummedList(QarDocument& ofItem, QarDocument& ofList, QarDocument& ofTotal)
+        : x(MakeLength(ofItem, "x", 1)), total(MakeLength(ofTotal, "total", 0)), list(AddList(ofList, "Items"))
+    {
+        EXPECT_EQ(list->SetItem(0, x->GetImpl(0)), S_OK);
+        QarListValQarBaseUnknown_var candidates{list, total};
+        const QarIZebRelationFactory_var factory = ofTotal.Containers().front();
+        const QarIParmPublisher_var root = ofTotal.GetLiteralsRoot();
+        root->Append(factory->CreateFormula("", "", "", total, &candidates, "Items.Sum()", root, QarZeb::True));
+    }
+
+    const QarIZebParm_var x, total;
+    const QarIList_var list;
+};
 
 QarIZebParm_var Find(QarDocument& document, const char* name)
 {
@@ -207,10 +215,7 @@ TEST(StoredListOfADrawing, FollowsItemsOfADocumentThatClosesAndOpens)
     const TestFolder folder;
     const QarUnicodeString file = folder.Path("items.drw"), ownFile = folder.Path("list.drw");
     QarDocument *items = QarDocumentServices::New("QarDrawing"), *document = QarDocumentServices::New("QarDrawing");
-    const QarIZebParm_var x = MakeLength(*items, "x", 1), total = MakeLength(*document, "total", 0);
-    const QarIList_var list = AddList(*document, "Items");
-    EXPECT_EQ(list->SetItem(0, x->GetImpl(0)), S_OK);
-    ComputeSum(*document, total, list);
+    const auto [x, total, list] = SummedList(*items, *document, *document);
     x->Valuate(2.0);
     EXPECT_EQ(ValueOf(total), 2);
 
@@ -238,10 +243,7 @@ TEST(StoredListOfAProduct, IsReadByFormulasOfOthersWhileItIsThere)
     const TestFolder folder;
     const QarUnicodeString file = folder.Path("list.product"), otherFile = folder.Path("total.product");
     QarDocument *document = QarDocumentServices::New("QarProduct"), *other = QarDocumentServices::New("QarProduct");
-    const QarIZebParm_var x = MakeLength(*document, "x", 1), total = MakeLength(*other, "total", 0);
-    const QarIList_var list = AddList(*document, "Items");
-    EXPECT_EQ(list->SetItem(0, x->GetImpl(0)), S_OK);
-    ComputeSum(*other, total, list);
+    const auto [x, total, list] = SummedList(*document, *document, *other);
     EXPECT_EQ(ValueOf(total), 1);
     x->Valuate(2.0);
     EXPECT_EQ(ValueOf(total), 2);
