@@ -56,7 +56,6 @@ QarIDesignTable_var QarZebRelationFactory::CreateDesignTable(const QarUnicodeStr
     const QarIZebSheet_var sheet = CreateSheet(path, ByFile);
     if (sheet) {
         table->SetSheet(sheet);
-        sheet->CompareAndUpdateFileDate();
         sheet->SetOrientation(verticalColumns);
         if (table->ManageSheetModifications(QarZeb::False) == QarIDesignTable::DTNoError) return table;
     }
