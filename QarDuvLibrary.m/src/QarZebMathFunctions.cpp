@@ -1,16 +1,13 @@
-#include "QarDuvErrorManager.h"
 #include "QarDuvEvaluationError.h"
 #include "QarIZebInst.h"
 #include "QarIZebMKS.h"
 #include "QarIZebMKSUnit.h"
-#include "QarIZebParmFactory.h"
 #include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
 #include "QarRandom.h"
 #include "QarZebBuiltins.h"
 #include "QarZebEvaluatorMath.h"
 #include "QarZebOperatorUnits.h"
-#include "QarZebUnitErrors.h"
 #include "QarZebValueServices.h"
 
 #include <cmath>

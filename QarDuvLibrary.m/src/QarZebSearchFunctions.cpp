@@ -2,7 +2,6 @@
 
 #include "QarDuvEvaluationError.h"
 #include "QarIInstance.h"
-#include "QarIList.h"
 #include "QarIParmPublisher.h"
 #include "QarIZebParmFactory.h"
 #include "QarJuxPathVisitor.h"
@@ -14,7 +13,6 @@
 #include "QarZebContext.h"
 #include "QarZebExprServices.h"
 #include "QarZebInnerEvaluation.h"
-#include "QarZebList.h"
 #include "QarZebStopEvaluationError.h"
 
 #include <memory>
