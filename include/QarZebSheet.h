@@ -49,6 +49,8 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     int WhichRow(int column, const QarUnicodeString& text) override;
     int GetOrientation() override;
     void SetOrientation(int verticalColumns) override;
+    // A truth value in any case, also between spaces, becomes "true" or "false". False for other texts, which stay.
+    static bool ReadTruthValue(QarUnicodeString& text);
     // Grows whenever a cell may read differently.
     unsigned Revision() const { return revision_; }
 

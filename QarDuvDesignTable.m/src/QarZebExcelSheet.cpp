@@ -66,18 +66,6 @@ bool IsTrue(const any& value)
     return SUCCEEDED(ReadVariant(*value, is)) && is;
 }
 
-// In lower case; any other text stays.
-bool ReadTruthValue(QarUnicodeString& text)
-{
-    const QarUnicodeString word = text.Strip(2, u' ');
-    if (word.GetLengthInChar() != 4 && word.GetLengthInChar() != 5) return false;
-    QarUnicodeString lower = word;
-    lower.ToLower();
-    if (lower != "true" && lower != "false") return false;
-    text = lower;
-    return true;
-}
-
 // Part numbers such as "007" would lose their zeros.
 bool IsNumber(const QarUnicodeString& text)
 {

@@ -124,6 +124,20 @@ int QarZebSheet::WhichRow(int column, const QarUnicodeString& text)
     return 0;
 }
 
+bool QarZebSheet::ReadTruthValue(QarUnicodeString& text)
+{
+    std::u16string_view word = text.Units();
+    word.remove_prefix(std::min(word.find_first_not_of(u' '), word.size()));
+    word = word.substr(0, word.find_last_not_of(u' ') + 1);
+    const auto lower = [](char16_t c) { return c >= u'A' && c <= u'Z' ? c - u'A' + u'a' : c; };
+    for (const std::u16string_view truth : {u"true", u"false"}) {
+        if (!std::ranges::equal(word, truth, {}, lower)) continue;
+        text = QarUnicodeString(truth);
+        return true;
+    }
+    return false;
+}
+
 void QarZebSheet::SendErrorMsg(const QarUnicodeString& code)
 {
     const QarIContainer_var container = feature_ ? feature_->GetFeatContainer() : QarIContainer_var();

@@ -48,20 +48,6 @@ std::string_view TakeLine(std::string_view& rest)
     return line;
 }
 
-// Truth values are written in many ways.
-QarUnicodeString CellOf(std::string_view text)
-{
-    std::string_view word = text;
-    word.remove_prefix(std::min(word.find_first_not_of(' '), word.size()));
-    word = word.substr(0, word.find_last_not_of(' ') + 1);
-    const auto isWord = [&](std::string_view known) {
-        return std::ranges::equal(word, known, {}, [](char c) { return c >= 'A' && c <= 'Z' ? c - 'A' + 'a' : c; });
-    };
-    for (const std::string_view truth : {"true", "false"})
-        if (word.size() == truth.size() && isWord(truth)) return QarUnicodeString(truth);
-    return QarUnicodeString(text);
-}
-
 // Most cells of a table are like others: these share their text, which saves time and memory.
 class CellTexts
 {
@@ -74,7 +60,8 @@ class CellTexts
         auto& [known, cell] = last_[std::hash<std::string_view>()(text) % last_.size()];
         if (known != text) {
             known = text;
-            cell = CellOf(text);
+            cell = QarUnicodeString(text);
+            QarZebSheet::ReadTruthValue(cell);
         }
         return cell;
     }
