@@ -33,6 +33,9 @@ class QarZebExcelSheet : public QarZebOleSheet
     // Else the program may show "####".
     void FitColumns();
     QarUnicodeString TextOf(const COleDispatchDriver& cell) const;
+    // Whether the program did it all. What it refuses is reported with the key.
+    template <class Action>
+    bool Attempt(const char* key, const Action& action) const;
     void ReportOleException(const CException& error, const char* key, const char* prefix = nullptr) const;
 
     COleDispatchDriver application_, workbooks_, workbook_, sheets_, worksheet_, cells_;

@@ -130,6 +130,20 @@ void QarZebExcelSheet::TakeWorksheet()
     AttachObject(worksheet_, ItemOf(sheets_, {static_cast<short>(GetSheetIndex())}));
 }
 
+template <class Action>
+bool QarZebExcelSheet::Attempt(const char* key, const Action& action) const
+{
+    try {
+        action();
+        return true;
+    } catch (const COleDispatchException& error) {
+        ReportOleException(error, key);
+    } catch (const CException&) {
+        // The program doesn't work, which GetSourceStatus can't know.
+    }
+    return false;
+}
+
 void QarZebExcelSheet::ReportOleException(const CException& error, const char* key, const char* prefix) const
 {
     const QarUnicodeString start = prefix ? QarGetNlsString("QarZebExcelSheet", prefix) : QarUnicodeString();
@@ -146,8 +160,8 @@ QarZeb::Boolean QarZebExcelSheet::InitSource(unsigned char mode)
     static const bool isPathNarrow = QarGetEnv("OldXlsDTSave") != nullptr;
     QarUnicodeString path = QarFileId::RealPath(GetSourceFilePath());
     if (isPathNarrow) path = path.CastToCharPtr();
-    try {
-        if (!StartProgram()) return QarZeb::False;
+    Attempt("FileOpen", [&] {
+        if (!StartProgram()) return;
         const bool isReadOnly = mode == 0;
         AttachObject(workbook_, workbooks_.InvokeHelper(Excel::Open, DISPATCH_METHOD,
                                                         {path, none, isReadOnly, none, none, none, none, none, none,
@@ -156,12 +170,8 @@ QarZeb::Boolean QarZebExcelSheet::InitSource(unsigned char mode)
         TakeWorksheet();
         AttachObject(cells_, worksheet_.GetProperty(Excel::Cells));
         isOpen_ = true;
-        return QarZeb::True;
-    } catch (const COleDispatchException& error) {
-        ReportOleException(error, "FileOpen");
-    } catch (const CException&) {
-        // The program doesn't work, which GetSourceStatus can't know.
-    }
+    });
+    if (isOpen_) return QarZeb::True;
     QuitProgram();
     return QarZeb::False;
 }
@@ -169,13 +179,8 @@ QarZeb::Boolean QarZebExcelSheet::InitSource(unsigned char mode)
 void QarZebExcelSheet::UnInitSource()
 {
     if (!isOpen_) return;
-    try {
-        constexpr bool isSaved = false;
-        workbook_.InvokeHelper(Excel::Close, DISPATCH_METHOD, {isSaved, none, none});
-    } catch (const COleDispatchException& error) {
-        ReportOleException(error, "CloseFile");
-    } catch (const CException&) {
-    }
+    constexpr bool isSaved = false;
+    Attempt("CloseFile", [&] { workbook_.InvokeHelper(Excel::Close, DISPATCH_METHOD, {isSaved, none, none}); });
     QuitProgram();
     isOpen_ = false;
     columns_ = NotFitted;
@@ -252,16 +257,11 @@ QarUnicodeString QarZebExcelSheet::SourceCell(int line, int cell)
         }
     }
     QarUnicodeString text;
-    try {
+    Attempt("InvalidCell", [&] {
         COleDispatchDriver driver;
         AttachObject(driver, ItemOf(cells_, {line, cell}));
         text = TextOf(driver);
-    } catch (const COleDispatchException& error) {
-        ReportOleException(error, "InvalidCell");
-        return {};
-    } catch (const CException&) {
-        return {};
-    }
+    });
     ReadTruthValue(text);
     if (line == 1) text.ReplaceAll("\n", " "); // the name of a column
     return text;
@@ -284,15 +284,10 @@ bool QarZebExcelSheet::WriteSourceCell(int line, int cell, const QarUnicodeStrin
     const bool isLong = text.GetLengthInChar() > longest;
     if (isNumber) text.ReplaceSubString(",", ".");
     if (!isNumber && isLong) text.Insert(0, "'"); // none becomes a formula
-    try {
+    return Attempt("SetCellFailed", [&] {
         COleDispatchDriver driver;
         AttachObject(driver, ItemOf(cells_, {line, cell}));
         if (!isNumber && !isLong) driver.SetProperty(Excel::NumberFormat, "@");
         driver.SetProperty(Excel::Formula, text);
-        return true;
-    } catch (const COleDispatchException& error) {
-        ReportOleException(error, "SetCellFailed");
-    } catch (const CException&) {
-    }
-    return false;
+    });
 }
