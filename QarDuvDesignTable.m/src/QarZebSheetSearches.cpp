@@ -6,6 +6,7 @@
 #include "QarIZebParmFactory.h"
 #include "QarJuxServices.h"
 #include "QarParmDictionary.h"
+#include "QarZebContext.h"
 #include "QarZebExprServices.h"
 #include "QarZebOperatorUnits.h"
 #include "QarZebSheetCall.h"
@@ -91,8 +92,6 @@ int LocateIn(const QarZebDesignTable& table, QarIZebSheet& sheet, int column, co
     }
     return 0;
 }
-
-QarUnicodeString Text(int number) { return QarUnicodeString::BuildFromNum(number, "%d"); }
 } // namespace
 
 void ColumnMaxEv(Arguments* arguments, const QarIZebParm_var& result, const QarZebEvalContext* context)
@@ -125,7 +124,7 @@ void LocateValueInColumnEv(Arguments* arguments, const QarIZebParm_var& result, 
         if (!sheet) return std::nullopt;
         const int column = given.Integer(2);
         if (column >= 1 && column <= sheet->Columns()) return LocateIn(table, *sheet, column, Sought(call));
-        QarZebSheetCallWarning("ColumnDontExist", Text(column), call.RelationName());
+        QarZebSheetCallWarning("ColumnDontExist", QarZebContext::ItoA(column), call.RelationName());
         return 0;
     });
 }
@@ -138,7 +137,7 @@ void LocateValueInRowEv(Arguments* arguments, const QarIZebParm_var& result, con
         if (!sheet) return std::nullopt;
         const int row = given.Integer(2);
         if (row >= 1 && row <= sheet->Rows()) return QarJuxServices::LocateByValue(sheet->Row(row), Sought(call), "");
-        QarZebSheetCallWarning("RowDontExist", Text(row), call.RelationName());
+        QarZebSheetCallWarning("RowDontExist", QarZebContext::ItoA(row), call.RelationName());
         return 0;
     });
 }
