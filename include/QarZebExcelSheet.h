@@ -21,7 +21,6 @@ class QarZebExcelSheet : public QarZebOleSheet
     // As the program shows it.
     QarUnicodeString SourceCell(int line, int cell) override;
     bool IsOwnKind(const QarUnicodeString& path) const override;
-    bool IsOpen() const override { return isOpen_; }
     bool WriteSourceCell(int line, int cell, const QarUnicodeString& value) override;
     bool SaveSource() override;
 
@@ -40,5 +39,4 @@ class QarZebExcelSheet : public QarZebOleSheet
 
     COleDispatchDriver application_, workbooks_, workbook_, sheets_, worksheet_, cells_;
     enum { NotFitted, Fitted, NotFittable } columns_ = NotFitted;
-    bool isOpen_ = false;
 };

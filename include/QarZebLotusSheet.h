@@ -24,7 +24,6 @@ class QarZebLotusSheet : public QarZebOleSheet
     void UnInitSource() override;
     QarUnicodeString SourceCell(int line, int cell) override;
     bool IsOwnKind(const QarUnicodeString& path) const override;
-    bool IsOpen() const override { return isOpen_; }
     bool WriteSourceCell(int line, int cell, const QarUnicodeString& value) override;
     bool SaveSource() override;
 
@@ -34,5 +33,4 @@ class QarZebLotusSheet : public QarZebOleSheet
     void QuitProgram();
 
     COleDispatchDriver application_, document_, sheets_, sheet_;
-    bool isOpen_ = false;
 };

@@ -48,8 +48,6 @@ class QarZebOleSheet : public QarZebSheet, public virtual QarIZebOleSheet
 
     // Whether the file's name tells that it is of the sheet's kind.
     virtual bool IsOwnKind(const QarUnicodeString& path) const = 0;
-    // Whether InitSource has opened the workbook.
-    virtual bool IsOpen() const = 0;
     // Into the open workbook.
     virtual bool WriteSourceCell(int line, int cell, const QarUnicodeString& value) = 0;
     virtual bool SaveSource() = 0;
@@ -60,6 +58,7 @@ class QarZebOleSheet : public QarZebSheet, public virtual QarIZebOleSheet
     static bool WaitForFile(const QarUnicodeString& path);
 
     bool isAutoFormat_ = true;
+    bool isOpen_ = false; // the workbook, by InitSource
 
   private:
     bool EndSeries(bool isToBeSaved);

@@ -10,6 +10,7 @@
 #include "QarVar.h"
 
 #include <cstdint>
+#include <utility>
 
 class QarIDocId;
 class QarSheetCommand;
@@ -146,6 +147,13 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     virtual Table ReadSource(int minWidth, int minLines);
     // Whether the document gets them so when they are read, instead of numbers with a decimal point.
     virtual bool KeepsTextsAsRead() const { return false; }
+    // Where a cell of the sheet stands in the source.
+    std::pair<int, int> LineAndCell(int row, int column)
+    {
+        return GetOrientation() ? std::pair(row, column) : std::pair(column, row);
+    }
+    // Whether the program that reads the source is installed, if it needs one.
+    bool HasProgram();
 
     // The design table reads its sheet before anybody else does.
     void ForceParentLoad();
@@ -186,6 +194,8 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     };
 
     Table& TableInUse();
+    // The copy in use with its cells, wherever they lie.
+    Table WholeCopy();
     QarUnicodeString At(int row, int column);
     bool TakeFromOtherSheet(const Reading& reading);
     void Keep(Table table, const Reading& reading);

@@ -96,7 +96,7 @@ QarZeb::Boolean QarZebModelSheet::SetCell(int row, int column, const QarUnicodeS
                                           QarZeb::Boolean)
 {
     if (!feature_ || row < 1 || column < 1) return QarZeb::False;
-    const auto [line, cell] = GetOrientation() ? std::pair(row, column) : std::pair(column, row);
+    const auto [line, cell] = LineAndCell(row, column);
     const bool isWhole = IsWhole();
     const int lines = isWhole ? Copy().lines : 0, width = isWhole ? Copy().width : 0;
     if (line <= lines && cell <= width) {

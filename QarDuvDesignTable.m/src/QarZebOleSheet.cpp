@@ -128,8 +128,8 @@ QarZeb::Boolean QarZebOleSheet::SetCell(int row, int column, const QarUnicodeStr
         DeactivateCallback();
         DeactivateFileModifNotif();
     }
-    if (!IsOpen()) return QarZeb::False;
-    const auto [line, cell] = GetOrientation() ? std::pair(row, column) : std::pair(column, row);
+    if (!isOpen_) return QarZeb::False;
+    const auto [line, cell] = LineAndCell(row, column);
     const bool isWritten = WriteSourceCell(line, cell, value);
     if (isWritten && !last) return QarZeb::True;
     return EndSeries(isWritten) ? QarZeb::True : QarZeb::False;
@@ -137,7 +137,7 @@ QarZeb::Boolean QarZebOleSheet::SetCell(int row, int column, const QarUnicodeStr
 
 QarZeb::Boolean QarZebOleSheet::ForceClose()
 {
-    if (IsOpen()) EndSeries(true);
+    if (isOpen_) EndSeries(true);
     return QarZeb::True;
 }
 
@@ -159,9 +159,8 @@ HRESULT QarZebOleSheet::LaunchEditor()
     if (!QarApplicationFrame::GetFrame()) return E_FAIL;
     QarApplicationFrame::SetBusyCursor();
     ActivateOleNotifications();
-    const bool hasProgram = GetSourceFormat() == LotusFormat ? IsLotusAvailable() : IsExcelAvailable();
     const QarIOleInsertedObject_var source = GetOleSource();
-    if (!hasProgram || !source) return E_FAIL;
+    if (!HasProgram() || !source) return E_FAIL;
     const HRESULT status = source->Edit();
     if (SUCCEEDED(status)) DuringSheetEdition_ = 1;
     return status;

@@ -58,6 +58,14 @@ QarZebSheet::Table& QarZebSheet::TableInUse()
     return stored_;
 }
 
+QarZebSheet::Table QarZebSheet::WholeCopy()
+{
+    Table table = Copy();
+    if (CopyMode())
+        if (const std::unique_ptr<QarListValQarUnicodeString> cells(GetSheetCopy()); cells) table.cells = *cells;
+    return table;
+}
+
 int QarZebSheet::GetOrientation()
 {
     if (orientation_ < 0 && feature_) orientation_ = feature_->GetInteger(QARZEB_SPECKEY_verticalColumns);
@@ -79,7 +87,7 @@ int QarZebSheet::Columns() { return GetOrientation() ? Copy().width : Copy().lin
 QarUnicodeString QarZebSheet::At(int row, int column)
 {
     const Table& table = Copy();
-    const auto [line, cell] = GetOrientation() ? std::pair(row, column) : std::pair(column, row);
+    const auto [line, cell] = LineAndCell(row, column);
     const int index = (line - 1) * table.width + cell;
     if (&table == &stored_) return feature_->GetString(QARZEB_SPECKEY_sheetcopy, index);
     return index <= table.cells.Size() ? table.cells[index] : QarUnicodeString();
@@ -237,11 +245,7 @@ bool QarZebSheet::TakeFromOtherSheet(const Reading& reading)
         auto* other = QarCast<QarZebSheet>(each);
         if (!other || other == this || !other->feature_ || !reading.IsSameAs(other->reading_)) continue;
         if (other->GetSourceFilePath() != path || indexOf(*other) != indexOf(*this)) continue;
-        Table table = other->Copy();
-        if (other->CopyMode())
-            if (const std::unique_ptr<QarListValQarUnicodeString> cells(other->GetSheetCopy()); cells)
-                table.cells = *cells;
-        Keep(std::move(table), reading);
+        Keep(other->WholeCopy(), reading);
         return true;
     }
     return false;
@@ -271,12 +275,10 @@ void QarZebSheet::SetCopyMode(QarZeb::Boolean copy)
     ForceParentLoad();
     const bool is = copy;
     if (CopyMode() != is) {
-        if (is) {
+        if (is)
             Store(copy_, false);
-        } else {
-            copy_ = Copy();
-            if (const std::unique_ptr<QarListValQarUnicodeString> cells(GetSheetCopy()); cells) copy_.cells = *cells;
-        }
+        else
+            copy_ = WholeCopy();
         feature_->SetInteger(QARZEB_SPECKEY_copymode, is);
         QarZebRecordChange(feature_, QarZebChangeKind::Change, "DT : Sheet modification");
     }

@@ -17,6 +17,18 @@ bool IsInstalled(const OLECHAR* name)
 int QarZebSheet::IsExcelAvailable() { return IsInstalled(u"Excel.Application"); }
 int QarZebSheet::IsLotusAvailable() { return IsInstalled(u"Lotus123.Workbook.98"); }
 
+bool QarZebSheet::HasProgram()
+{
+    switch (GetSourceFormat()) {
+    case ExcelFormat:
+        return IsExcelAvailable();
+    case LotusFormat:
+        return IsLotusAvailable();
+    default:
+        return true;
+    }
+}
+
 int QarZebSheet::IsExcelXMLAvailable()
 {
     if (QarJuxRecServices::RecordContext() && QarGetEnv("JUXDT_NO_XMLFILE")) return 0;

@@ -114,9 +114,6 @@ QarIZebSheet::SourceStatus QarZebSheet::GetSourceStatus()
     const auto allows = [&](int mode) { return SUCCEEDED(QarFileAccess(path, mode)); };
     if (!path.GetLengthInChar()) return SourceNoPath;
     if (!allows(exists) || !IsWithinReach(path)) return SourceNotFound;
-    const bool hasProgram = GetSourceFormat() == ExcelFormat   ? IsExcelAvailable()
-                            : GetSourceFormat() == LotusFormat ? IsLotusAvailable()
-                                                               : true;
-    if (!allows(readable) || !hasProgram) return SourceUnreadable;
+    if (!allows(readable) || !HasProgram()) return SourceUnreadable;
     return allows(writable) ? SourceWritable : SourceReadable;
 }

@@ -147,7 +147,7 @@ QarZeb::Boolean QarZebTextSheet::SetCell(int row, int column, const QarUnicodeSt
     std::string text;
     if (row < 1 || column < 1 || row > mostCells || column > mostCells || !CanHold(value)) return QarZeb::False;
     if (FAILED(QarReadFile(GetSourceFile(), text))) return QarZeb::False;
-    const auto [line, cell] = GetOrientation() ? std::pair(row, column) : std::pair(column, row);
+    const auto [line, cell] = LineAndCell(row, column);
     ReplaceCell(text, line, cell, Narrow(value));
     return WriteFile(text) ? QarZeb::True : QarZeb::False;
 }
