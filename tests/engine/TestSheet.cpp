@@ -1,5 +1,6 @@
 #include "TestSheet.h"
 
+#include "QarFiles.h"
 #include "QarStartUps.h"
 
 #include <fstream>
@@ -46,7 +47,17 @@ QarUnicodeString TestSheet::SourceCell(int line, int cell)
     return lines_[line - 1][cell - 1].c_str();
 }
 
-void WriteFile(const QarUnicodeString& path, const char* content) { std::ofstream(path.CastToCharPtr()) << content; }
+void WriteFile(const QarUnicodeString& path, std::string_view content)
+{
+    std::ofstream(path.CastToCharPtr()) << content;
+}
+
+std::string ContentOf(const QarUnicodeString& path)
+{
+    std::string content;
+    EXPECT_EQ(QarReadFile(path, content), 0);
+    return content;
+}
 
 void SetFileDate(const QarUnicodeString& path, std::int64_t seconds)
 {

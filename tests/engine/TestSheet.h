@@ -51,6 +51,7 @@ class TestSheet : public QarZebSheet
     int locked_ = 0;
 };
 
-void WriteFile(const QarUnicodeString& path, const char* content);
+void WriteFile(const QarUnicodeString& path, std::string_view content);
+std::string ContentOf(const QarUnicodeString& path);
 // As if it had been written at that time.
 void SetFileDate(const QarUnicodeString& path, std::int64_t seconds);

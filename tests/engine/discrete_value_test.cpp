@@ -1,4 +1,3 @@
-#include "QarFiles.h"
 #include "QarISpecDiscrAttStream.h"
 #include "QarIZebRelationFactory.h"
 #include "TestSheet.h"
@@ -18,12 +17,7 @@ class DiscreteValues : public testing::Test, protected TestFolder
         const QarIZebRelationFactory_var factory = document.Get().Containers().front();
         stream = factory->CreateSheet(path, 0);
     }
-    std::string Content() const
-    {
-        std::string content;
-        EXPECT_EQ(QarReadFile(path, content), 0);
-        return content;
-    }
+    std::string Content() const { return ContentOf(path); }
     template <class List>
     List Read(int success = 1, TCKind* kind = nullptr)
     {

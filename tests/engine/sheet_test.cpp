@@ -1,6 +1,5 @@
 #include "DecimalComma.h"
 #include "QarDocumentServices.h"
-#include "QarFiles.h"
 #include "QarIDesignTable.h"
 #include "QarIZebFeature.h"
 #include "QarIZebParmFactory.h"
@@ -252,26 +251,21 @@ TEST_F(Sheet, writesItsCellsIntoANewFile)
     const QarVar<TestSheet> sheet = Open();
     document.Get().CloseUndoStep();
     const QarUnicodeString copy = Path("copy.txt");
-    const auto content = [&] {
-        std::string bytes;
-        QarReadFile(copy, bytes);
-        return bytes;
-    };
     EXPECT_EQ(sheet->ExportContentToFile(copy, 0), S_OK);
-    EXPECT_EQ(content(), "Width\tHeight\n10\t1\n20\t2\n");
+    EXPECT_EQ(ContentOf(copy), "Width\tHeight\n10\t1\n20\t2\n");
     EXPECT_FALSE(document.Get().CloseUndoStep()) << "the document stays as it is";
 
     WriteFile(path, "Width\n1\t2\n");
     sheet->UpdateLocalCopy(0, 0);
     EXPECT_EQ(sheet->ExportContentToFile(copy, 0), E_FAIL) << "the file exists";
     EXPECT_EQ(sheet->ExportContentToFile(copy, 1), E_FAIL) << "no text file can hold this cell";
-    EXPECT_EQ(content(), "Width\tHeight\n10\t1\n20\t2\n");
+    EXPECT_EQ(ContentOf(copy), "Width\tHeight\n10\t1\n20\t2\n");
 
     WriteFile(path, "Width;Height\n1;2\n");
     sheet->UpdateLocalCopy(0, 0);
     sheet->SetOrientation(0);
     EXPECT_EQ(sheet->ExportContentToFile(copy, 1), S_OK);
-    EXPECT_EQ(content(), "Width\tHeight\n1\t2\n");
+    EXPECT_EQ(ContentOf(copy), "Width\tHeight\n1\t2\n");
 }
 
 TEST_F(Sheet, isReadByRelationsAlsoInAnOpenedDocument)

@@ -1,6 +1,5 @@
 #include "KnownDocument.h"
 #include "QarDTEvaluators.h"
-#include "QarFiles.h"
 #include "QarIZebParmFactory.h"
 #include "QarIZebRelationFactory.h"
 #include "QarIZebSheet.h"
@@ -44,12 +43,7 @@ class SheetWriting : public testing::Test, protected TestFolder
     }
     QarIZebRelationFactory_var factory() { return document.Get().Containers().front(); }
 
-    std::string Content() const
-    {
-        std::string content;
-        EXPECT_EQ(QarReadFile(path, content), 0);
-        return content;
-    }
+    std::string Content() const { return ContentOf(path); }
     std::string Cells() { return CellsOf(*table->Sheet()).CastToCharPtr(); }
     static std::string LastMessage()
     {

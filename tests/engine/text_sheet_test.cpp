@@ -1,12 +1,10 @@
 #include "QarApplicationFrame.h"
 #include "QarDocumentServices.h"
-#include "QarFiles.h"
 #include "QarIZebRelationFactory.h"
 #include "QarZebTextSheet.h"
 #include "TestSheet.h"
 
 #include <climits>
-#include <fstream>
 #include <gtest/gtest.h>
 #include <map>
 #include <random>
@@ -22,13 +20,8 @@ class TextSheet : public testing::Test, protected TestFolder
         sheet = QarIZebRelationFactory_var(document.Get().Containers().front())->CreateSheet(path, 0);
         document.Get().GetLiteralsRoot()->Append(sheet);
     }
-    void Write(std::string_view content) { std::ofstream(path.CastToCharPtr()) << content; }
-    std::string Content() const
-    {
-        std::string content;
-        EXPECT_EQ(QarReadFile(path, content), 0);
-        return content;
-    }
+    void Write(std::string_view content) { WriteFile(path, content); }
+    std::string Content() const { return ContentOf(path); }
     std::string Read(int minColumns = 0, int minRows = 0)
     {
         EXPECT_TRUE(sheet->UpdateLocalCopy(minColumns, minRows));
