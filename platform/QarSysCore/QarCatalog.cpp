@@ -50,16 +50,6 @@ QarListValQarUnicodeString Folders()
     return folders;
 }
 
-bool ReadFile(const QarUnicodeString& path, std::string& content)
-{
-    FILE* file = QarFOpen(path, "rb");
-    if (!file) return false;
-    content.resize(QarFSize(file));
-    const int read = QarFRead(content.data(), static_cast<int>(content.size()), file);
-    QarFClose(file);
-    return read == static_cast<int>(content.size());
-}
-
 // The text between the quotes of an entry.
 QarUnicodeString Unquote(std::string_view quoted)
 {
@@ -77,7 +67,7 @@ QarUnicodeString Unquote(std::string_view quoted)
 bool QarCatalog::Read(const QarUnicodeString& path)
 {
     std::string content;
-    if (!ReadFile(path, content)) return false;
+    if (QarReadFile(path, content) != 0) return false;
     std::istringstream lines(content.starts_with("\xEF\xBB\xBF") ? content.substr(3) : content); // byte order mark
     for (std::string line; std::getline(lines, line);) {
         const std::size_t key = line.find_first_not_of(" \t"), equals = line.find('='), quote = line.find('"');

@@ -1,6 +1,7 @@
 #include "QarFiles.h"
 
 #include "QarEnvironment.h"
+#include "QarOpenFile.h"
 
 #include <algorithm>
 #include <filesystem>
@@ -21,8 +22,6 @@ fs::path Native(const QarUnicodeString& path)
     std::ranges::replace(text, '\\', '/');
     return text;
 }
-
-using OpenFile = std::unique_ptr<FILE, int (*)(FILE*)>;
 
 bool IsNamePart(char c)
 {
@@ -122,7 +121,7 @@ int QarReadFile(const QarUnicodeString& path, std::string& content)
 {
     std::error_code error;
     if (!fs::is_regular_file(Native(path), error)) return Failure; // a pipe waits for its writer
-    const OpenFile file(QarFOpen(path, "rb"), &QarFClose);
+    const std::unique_ptr<FILE, int (*)(FILE*)> file(QarFOpen(path, "rb"), &QarFClose);
     if (!file) return Failure;
     content.resize(QarFSize(file.get()));
     return std::fread(content.data(), 1, content.size(), file.get()) == content.size() ? Success : Failure;
@@ -130,16 +129,15 @@ int QarReadFile(const QarUnicodeString& path, std::string& content)
 
 int QarAppendLines(const QarUnicodeString& path, std::string_view lines)
 {
-    const OpenFile file(QarFOpen(path, "a+"), &QarFClose);
-    if (!file) return Failure;
-    const int descriptor = fileno(file.get());
-    const std::int64_t size = QarFSize(file.get());
+    const QarOpenFile file(Native(path), O_RDWR | O_APPEND | O_CREAT);
+    struct stat status;
+    if (file < 0 || fstat(file, &status) != 0) return Failure;
     char last = '\n';
-    if (size && pread(descriptor, &last, 1, size - 1) != 1) return Failure;
+    if (status.st_size && pread(file, &last, 1, status.st_size - 1) != 1) return Failure;
     const std::string added = std::string(last == '\n' ? "" : "\n").append(lines);
     // At once: who is killed leaves no part of a line.
-    if (write(descriptor, added.data(), added.size()) == static_cast<ssize_t>(added.size())) return Success;
-    return ftruncate(descriptor, size), Failure;
+    if (write(file, added.data(), added.size()) == static_cast<ssize_t>(added.size())) return Success;
+    return ftruncate(file, status.st_size), Failure;
 }
 
 int QarDeleteFile(const QarUnicodeString& path) { return unlink(Native(path).c_str()); }
