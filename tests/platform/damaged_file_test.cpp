@@ -1,3 +1,4 @@
+#include "KilledProcess.h"
 #include "QarDocumentFile.h"
 #include "QarDocumentServices.h"
 #include "QarError.h"
@@ -13,9 +14,6 @@
 #include <gtest/gtest.h>
 #include <iterator>
 #include <random>
-#include <signal.h>
-#include <sys/wait.h>
-#include <unistd.h>
 
 namespace
 {
@@ -193,25 +191,14 @@ TEST_F(DamagedFile, NeverComesFromASaveThatIsKilled)
     std::mt19937 random(1);
     int saved = 7;
     for (int round = Rounds(5, 1000); round > 0; --round) {
-        int ends[2];
-        ASSERT_EQ(pipe(ends), 0);
-        const pid_t child = fork();
-        if (child == 0) {
-            QarDocument* document = Make(saved, std::string(20000, 'a'));
-            do SetNumber(document, ++saved);
-            while (QarDocumentServices::SaveAs(document, path.c_str()) == S_OK && write(ends[1], "1", 1) == 1);
-            _exit(1);
-        }
-        close(ends[1]);
-        char isSaved = 0;
-        ASSERT_EQ(read(ends[0], &isSaved, 1), 1);
-        usleep(random() % 20000);
-        kill(child, SIGKILL);
-        int status = 0;
-        waitpid(child, &status, 0);
-        ASSERT_TRUE(WIFSIGNALED(status));
-        close(ends[0]);
-        QarDocument* document = QarDocumentServices::Open(path.c_str());
+        QarDocument* document = nullptr;
+        const auto save = [&] {
+            if (!document) document = Make(saved, std::string(20000, 'a'));
+            SetNumber(document, ++saved);
+            return QarDocumentServices::SaveAs(document, path.c_str()) == S_OK;
+        };
+        ASSERT_NO_FATAL_FAILURE(KillWhileSaving(save, random() % 20000));
+        document = QarDocumentServices::Open(path.c_str());
         ASSERT_TRUE(document);
         EXPECT_GT(GetNumber(document), saved);
         saved = GetNumber(document);

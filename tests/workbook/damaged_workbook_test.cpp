@@ -1,3 +1,4 @@
+#include "KilledProcess.h"
 #include "KnownWorkbook.h"
 #include "WorkbookError.h"
 
@@ -5,9 +6,6 @@
 #include <fstream>
 #include <iterator>
 #include <random>
-#include <signal.h>
-#include <sys/wait.h>
-#include <unistd.h>
 #include <zip.h>
 
 namespace
@@ -180,21 +178,11 @@ TEST_F(DamagedWorkbook, NeverComesFromASaveThatIsKilled)
     Write({{"A1", "1"}});
     std::mt19937 random(1);
     for (int round = Rounds(5, 500), saved = 1; round > 0; --round) {
-        int ends[2];
-        ASSERT_EQ(pipe(ends), 0);
-        const pid_t child = fork();
-        if (child == 0) {
-            do Write({{"A1", std::to_string(++saved).c_str()}});
-            while (write(ends[1], "1", 1) == 1);
-            _exit(1);
-        }
-        close(ends[1]);
-        char isSaved = 0;
-        ASSERT_EQ(read(ends[0], &isSaved, 1), 1);
-        usleep(random() % 50000);
-        kill(child, SIGKILL);
-        waitpid(child, nullptr, 0);
-        close(ends[0]);
+        const auto save = [&] {
+            Write({{"A1", std::to_string(++saved).c_str()}});
+            return true;
+        };
+        ASSERT_NO_FATAL_FAILURE(KillWhileSaving(save, random() % 50000));
         const int found = std::atoi(Read("A1").c_str());
         EXPECT_GT(found, saved);
         EXPECT_EQ(Read("B5000"), "1");
