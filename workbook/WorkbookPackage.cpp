@@ -83,29 +83,24 @@ struct WorkbookPackage::Archive {
         zip_error_t error;
         zip_error_init(&error);
         void* copy = bytes.empty() ? nullptr : std::malloc(bytes.size());
-        if (copy)
-            std::memcpy(copy, bytes.data(), bytes.size());
-        else if (!bytes.empty())
-            throw std::bad_alloc();
+        if (!copy && !bytes.empty()) throw std::bad_alloc();
+        std::ranges::copy(bytes, static_cast<char*>(copy));
         source = zip_source_buffer_create(copy, bytes.size(), 1, &error);
         if (!source) std::free(copy);
-        if (source) zip_source_keep(source);
         archive = source ? zip_open_from_source(source, flags, &error) : nullptr;
         const std::string reason = zip_error_strerror(&error);
         zip_error_fini(&error);
-        if (archive) return;
-        if (source) Release(2);
-        FailAsDamaged(reason);
+        if (!archive) {
+            zip_source_free(source);
+            FailAsDamaged(reason);
+        }
+        zip_source_keep(source); // Close reads from it when the archive has let it go
     }
     Archive(const Archive&) = delete;
     ~Archive()
     {
         if (archive) zip_discard(archive);
-        Release(1);
-    }
-    void Release(int references)
-    {
-        while (references--) zip_source_free(source);
+        zip_source_free(source);
     }
     void Check(bool succeeded)
     {
@@ -182,7 +177,6 @@ WorkbookPackage::Part& WorkbookPackage::Parse(const std::string& name, std::stri
     if (memory_ > mostMemory) throw WorkbookError("The workbook holds too much to be read.");
 
     auto part = std::make_unique<Part>();
-    part->name = name;
     part->text = std::move(text);
     constexpr unsigned kept = pugi::parse_full | pugi::parse_ws_pcdata_single | pugi::parse_embed_pcdata;
     const pugi::xml_parse_result result = part->xml.load_buffer_inplace(part->text.data(), part->text.size(), kept);

@@ -18,7 +18,6 @@ class WorkbookPackage
 {
   public:
     struct Part {
-        std::string name; // "xl/workbook.xml"
         std::string text; // `xml` points into it
         pugi::xml_document xml;
         bool isChanged = false;
