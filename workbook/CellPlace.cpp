@@ -8,6 +8,14 @@ namespace
 bool IsLetter(char c) { return (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z'); }
 } // namespace
 
+int ReadRow(std::string_view digits)
+{
+    int row = 0;
+    const char* end = digits.data() + digits.size();
+    const auto read = std::from_chars(digits.data(), end, row);
+    return read.ec == std::errc() && read.ptr == end && row >= 1 && row <= mostRows ? row : 0;
+}
+
 int ReadColumn(std::string_view letters)
 {
     if (letters.size() > 3 || !std::ranges::all_of(letters, IsLetter)) return 0;
@@ -26,10 +34,8 @@ std::string ColumnText(int column)
 CellPlace CellPlace::Read(std::string_view text)
 {
     const std::size_t letters = std::ranges::find_if_not(text, IsLetter) - text.begin();
-    CellPlace place{0, ReadColumn(text.substr(0, letters))};
-    const char* end = text.data() + text.size();
-    const auto read = std::from_chars(text.data() + letters, end, place.row);
-    return read.ec == std::errc() && read.ptr == end && place.IsInside() ? place : CellPlace();
+    const CellPlace place{ReadRow(text.substr(letters)), ReadColumn(text.substr(0, letters))};
+    return place.IsInside() ? place : CellPlace();
 }
 
 std::string CellPlace::Text() const { return ColumnText(column) + std::to_string(row); }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <compare>
 #include <string>
 #include <string_view>
 
@@ -14,7 +15,7 @@ struct CellPlace {
     std::string Text() const;
     bool IsInside() const { return row >= 1 && row <= mostRows && column >= 1 && column <= mostColumns; }
 
-    friend bool operator==(const CellPlace&, const CellPlace&) = default;
+    friend auto operator<=>(const CellPlace&, const CellPlace&) = default; // by rows
 };
 
 struct CellRange {
@@ -34,6 +35,7 @@ struct CellRange {
     friend bool operator==(const CellRange&, const CellRange&) = default;
 };
 
-// "A" is 1; 0 when the text isn't a column.
+// 0 when the text isn't a row, or a column such as "AB".
+int ReadRow(std::string_view digits);
 int ReadColumn(std::string_view letters);
 std::string ColumnText(int column);

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <array>
-#include <charconv>
 #include <optional>
 #include <utility>
 
@@ -41,10 +40,8 @@ std::optional<ReferenceCorner> ReadCorner(std::string_view word)
     } else {
         corner.isRowFixed = isFirstFixed;
     }
-    const char* end = word.data() + word.size();
-    const auto read = std::from_chars(word.data(), end, corner.row);
-    if (read.ec != std::errc() || read.ptr != end || corner.row < 1 || corner.row > mostRows) return std::nullopt;
-    return corner;
+    corner.row = ReadRow(word);
+    return corner.row ? std::optional(corner) : std::nullopt;
 }
 
 bool IsCell(const ReferenceCorner& corner) { return corner.row && corner.column; }

@@ -88,15 +88,11 @@ class Dependencies
                     std::unordered_map<std::string, SharedFormula>& shared)
     {
         if (steps_ >= mostSteps) return;
-        const std::string_view kind = formula.attribute("t").value();
         const std::string text = TextOf(formula);
-        CellRange cells{place, place};
-        if (kind == "array" || kind == "dataTable")
-            if (const CellRange all = CellRange::Read(formula.attribute("ref").value()); all.Contains(place))
-                cells = all;
-        const int dependent = Add({.sheet = sheet, .cells = cells});
+        const CellRange array = Worksheet::ArrayRange(formula);
+        const int dependent = Add({.sheet = sheet, .cells = array.Contains(place) ? array : CellRange{place, place}});
 
-        if (kind == "shared") {
+        if (std::string_view(formula.attribute("t").value()) == "shared") {
             SharedFormula& first = shared[formula.attribute("si").value()];
             if (!text.empty()) first = {place, ReadReferences(text)};
             if (!first.place.row) unclear_.push_back(dependent);

@@ -27,7 +27,6 @@ bool IsTrue(const char* flag) { return std::string_view(flag) == "1" || std::str
 
 Worksheet::Worksheet(WorkbookPackage::Part& part) : part_(part), data_(Child(part.xml.document_element(), "sheetData"))
 {
-    if (!data_) throw WorkbookError("The sheet has no cells: it holds a chart, or is damaged.");
     int number = 0;
     for (pugi::xml_node row = Child(data_, "row"); row; row = Next(row, "row")) {
         number = RowNumber(row, number);
@@ -48,12 +47,8 @@ void Worksheet::ReadRow(int number, pugi::xml_node node)
         if (place.row != number || !place.IsInside()) FailAsDamaged("row " + std::to_string(number));
         cells.push_back({place.column, cell});
 
-        const pugi::xml_node formula = Child(cell, "f");
-        if (!formula) continue;
-        const std::string_view kind = formula.attribute("t").value();
-        if (kind != "array" && kind != "dataTable") continue;
-        const CellRange range = CellRange::Read(formula.attribute("ref").value());
-        if (range.first != range.last && range.first.row && range.last.row) arrays_.Add(range, 0);
+        const CellRange array = ArrayRange(Child(cell, "f"));
+        if (array.first != array.last && array.first.row && array.last.row) arrays_.Add(array, 0);
     }
     std::ranges::sort(cells, {}, &Cell::column);
     if (std::ranges::adjacent_find(cells, {}, &Cell::column) != cells.end())
@@ -118,6 +113,13 @@ void Worksheet::Extend(CellPlace place)
     dimension.set_value(range.Text().c_str());
 }
 
+CellRange Worksheet::ArrayRange(pugi::xml_node formula)
+{
+    const std::string_view kind = formula.attribute("t").value();
+    const bool isArray = kind == "array" || kind == "dataTable";
+    return isArray ? CellRange::Read(formula.attribute("ref").value()) : CellRange();
+}
+
 bool Worksheet::IsPartOfArray(CellPlace place)
 {
     constexpr std::int64_t mostSteps = 1'000'000'000;
@@ -174,7 +176,7 @@ void Worksheet::PassOn(CellPlace place, pugi::xml_node formula)
 {
     if (std::string_view(formula.attribute("t").value()) != "shared") return;
     if (!areSharedFormulasKnown_) FindSharedFormulas();
-    const auto known = sharedFormulas_.find({place.row, place.column});
+    const auto known = sharedFormulas_.find(place);
     if (known == sharedFormulas_.end()) return;
     SharedFormula shared = std::move(known->second);
     sharedFormulas_.erase(known);
@@ -188,7 +190,7 @@ void Worksheet::PassOn(CellPlace place, pugi::xml_node formula)
         range.first = range.first.row == range.last.row ? next : CellPlace{next.row, range.first.column};
         SetAttribute(heir, "ref", range.Text());
         heir.text().set(MovedFormula(TextOf(formula), next.row - place.row, next.column - place.column).c_str());
-        sharedFormulas_[{next.row, next.column}] = std::move(shared);
+        sharedFormulas_[next] = std::move(shared);
         return;
     }
 }

@@ -21,6 +21,7 @@ class Worksheet
         std::vector<Cell> cells; // by column
     };
 
+    // Of a part with a list of rows.
     explicit Worksheet(WorkbookPackage::Part& part);
 
     const std::map<int, Row>& Rows() const { return rows_; }
@@ -30,6 +31,8 @@ class Worksheet
     pugi::xml_node Make(CellPlace place);
     // One formula gives all cells of such a range their values.
     bool IsPartOfArray(CellPlace place);
+    // The cells that the formula of an array gives their values; 0 for other formulas.
+    static CellRange ArrayRange(pugi::xml_node formula);
 
     // Takes away value and formula. True when there was a formula.
     bool Clear(CellPlace place, pugi::xml_node cell);
@@ -56,5 +59,5 @@ class Worksheet
     std::map<int, Row> rows_;
     RangeIndex arrays_;
     bool areSharedFormulasKnown_ = false;
-    std::map<std::pair<int, int>, SharedFormula> sharedFormulas_; // by the first cell's row and column
+    std::map<CellPlace, SharedFormula> sharedFormulas_; // by the first cell
 };
