@@ -386,6 +386,9 @@ class QarJuxServices : public virtual QarBaseUnknown
     static int GetRelationSynchronizationSetting();
     // Not 0: formulas, rules and checks made by scripts take part in the update of their part. 1 unless set.
     static int GetRelationUpdateSetting();
+    // One of the user's settings of relations and design tables, or the default.
+    using SheetSetting = HRESULT (QarIHuxKnowledgeSheetSettingAtt::*)(int& value);
+    static int GetSheetSetting(SheetSetting setting, int unset);
     // Scripts of loaded documents. 0: run. 1: ask the user first. 2 and above: don't run; at 2 the user gets a list of
     // the objects concerned. 1 unless set.
     static int GetScriptExecutionModeSettings();
@@ -401,7 +404,6 @@ class QarJuxServices : public virtual QarBaseUnknown
         place = value;
         return S_OK;
     }
-    static void SettingControllerInit();
 
     static Measure angle_, length_;
     static QarBaseUnknown_var measureToEdit_;

@@ -3,13 +3,12 @@
 #include "QarDuvErrorManager.h"
 #include "QarFiles.h"
 #include "QarIExternalSourceControl.h"
-#include "QarIHuxKnowledgeSheetSettingAtt.h"
 #include "QarIRedrawEvent.h"
 #include "QarIReplace.h"
 #include "QarISpecAttribute.h"
 #include "QarIZebMorlanObjectLog.h"
 #include "QarIZebParmFactory.h"
-#include "QarInstantiateComponent.h"
+#include "QarJuxServices.h"
 #include "QarMessageBoxes.h"
 #include "QarTime.h"
 #include "QarUserHandler.h"
@@ -187,19 +186,12 @@ HRESULT QarZebDesignTable::GetReferenceTime(QarTime& time) { return GetTime(true
 
 // The user's settings
 
-namespace
+int QarZebDesignTable::GetCopyModeSetting()
 {
-int GetSetting(HRESULT (QarIHuxKnowledgeSheetSettingAtt::*get)(int&))
-{
-    const auto settings = QarInstantiateComponent<QarIHuxKnowledgeSheetSettingAtt>("QarHuxKnowledgeSheetSettingCtrl");
-    int value = 0;
-    if (settings) (settings->*get)(value);
-    return value;
+    return QarJuxServices::GetSheetSetting(&QarIHuxKnowledgeSheetSettingAtt::GetCopyMode, 0);
 }
-} // namespace
 
-int QarZebDesignTable::GetCopyModeSetting() { return GetSetting(&QarIHuxKnowledgeSheetSettingAtt::GetCopyMode); }
 int QarZebDesignTable::GetSynchronizationSetting()
 {
-    return GetSetting(&QarIHuxKnowledgeSheetSettingAtt::GetSynchronization);
+    return QarJuxServices::GetSheetSetting(&QarIHuxKnowledgeSheetSettingAtt::GetSynchronization, 0);
 }

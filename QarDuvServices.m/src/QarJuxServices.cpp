@@ -13,27 +13,25 @@ QarJuxServices::~QarJuxServices()
     scriptSettings_ = NULL_var;
 }
 
-void QarJuxServices::SettingControllerInit()
+int QarJuxServices::GetSheetSetting(SheetSetting setting, int unset)
 {
-    if (scriptSettings_) return; // a controller that automation doesn't see is asked for anew
-    settings_ = QarInstantiateComponent<QarIHuxKnowledgeSheetSettingAtt>("QarHuxKnowledgeSheetSettingCtrl");
-    scriptSettings_ = settings_;
+    if (!scriptSettings_) { // a controller that automation doesn't see is asked for anew
+        settings_ = QarInstantiateComponent<QarIHuxKnowledgeSheetSettingAtt>("QarHuxKnowledgeSheetSettingCtrl");
+        scriptSettings_ = settings_;
+    }
+    int value = unset;
+    if (settings_) (settings_->*setting)(value);
+    return value;
 }
 
 int QarJuxServices::GetRelationSynchronizationSetting()
 {
-    int value = 1;
-    SettingControllerInit();
-    if (settings_) settings_->GetRelationSynchronization(value);
-    return value;
+    return GetSheetSetting(&QarIHuxKnowledgeSheetSettingAtt::GetRelationSynchronization, 1);
 }
 
 int QarJuxServices::GetRelationUpdateSetting()
 {
-    int value = 1;
-    SettingControllerInit();
-    if (settings_) settings_->GetRelationUpdate(value);
-    return value;
+    return GetSheetSetting(&QarIHuxKnowledgeSheetSettingAtt::GetRelationUpdate, 1);
 }
 
 int QarJuxServices::GetScriptExecutionModeSettings()
