@@ -5,12 +5,10 @@
 #include "QarIZebUnit.h"
 #include "QarParmDictionary.h"
 #include "QarZebContext.h"
-#include "QarZebSheet.h"
 #include "QarZebSheetColumns.h"
 #include "QarZebValueServices.h"
 
 #include <algorithm>
-#include <memory>
 
 // Whether a column can drive a parameter.
 
@@ -28,14 +26,15 @@ Error CheckUnit(const QarZebSheetColumns::Column& column, const QarIZebMagnitude
 }
 
 // Texts are compared as they stand in the cells, numbers in the type's own unit.
-bool AreAuthorized(const QarIZebParm_var& parameter, const QarListValQarUnicodeString& cells,
+bool AreAuthorized(const QarIZebParm_var& parameter, QarIZebSheet& sheet, int column,
                    const std::vector<double>& numbers)
 {
     constexpr double tolerance = 1e-8;
 
-    const QarIParmManipulator_var limits = parameter->Manipulator();
     const QarIZebType_var type = parameter->Type();
-    if (!limits || type->IsaKindOf(QarZebContext::EnumType)) return true;
+    const QarIParmManipulator_var limits = parameter->Manipulator();
+    if (!limits || !limits->HasAuthorizedValues() || type->IsaKindOf(QarZebContext::EnumType)) return true;
+    const QarListValQarUnicodeString& cells = *sheet.Column(column);
     if (type->IsaKindOf(QarParmDictionary::StringType)) {
         QarListValQarUnicodeString allowed;
         limits->GetAuthorizedValues(allowed);
@@ -62,7 +61,7 @@ QarIDesignTable::DTError QarZebDesignTable::CheckType(const QarUnicodeString& na
     if (std::exchange(_CheckTypeDisabled, 0)) return DTNoError;
     const QarZebSheetColumns& columns = Columns();
     if (!parameter) return DTBadType;
-    QarZebSheet* sheet = SheetObject();
+    const QarIZebSheet_var sheet = Sheet();
     if (!sheet) return DTNoSheet;
     const QarIZebType_var type = parameter->Type();
     if (type->IsaKindOf(QarParmDictionary::FeatureType)) return DTBadType;
@@ -70,8 +69,8 @@ QarIDesignTable::DTError QarZebDesignTable::CheckType(const QarUnicodeString& na
     if (!column) return DTNoColumn;
     if (const DTError error = CheckUnit(columns[column], type)) return error;
     if (type == QarParmDictionary::StringType) return DTNoError;
-    const QarZebSheetValues& values = columns.ValuesOf(column, *sheet, sheet->Revision());
-    const bool fits = values.Fit(type) && values.DefaultsFit(type) &&
-                      AreAuthorized(parameter, *sheet->Column(column), values.numbers);
+    const QarZebSheetValues& values = *ValuesOf(column);
+    const bool fits =
+        values.Fit(type) && values.DefaultsFit(type) && AreAuthorized(parameter, *sheet, column, values.numbers);
     return fits ? DTNoError : DTBadType;
 }
