@@ -201,6 +201,8 @@ class QarZebDesignTable : public QarZebRelation,
     static void ReplaceAsInput(const QarISpecObject_var& former, const QarBaseUnknown_var& sheet);
     // Whether there should be a file, but none can be read.
     bool IsSourceMissing() const;
+    // Whether others have written it since it was read. Its date is too coarse to tell.
+    bool HasFileOtherContent() const;
     HRESULT GetTime(bool isOfFile, QarTime& time);
 
     // After the sheet was read again. The user may be asked about a column that was given another name.

@@ -10,6 +10,7 @@
 #include "QarIZebRelationExp.h"
 #include "QarZebColumnHistory.h"
 #include "QarZebDesignTableTexts.h"
+#include "QarZebParmLimits.h"
 #include "QarZebSheet.h"
 #include "QarZebSheetColumns.h"
 #include "QarZebSpecKeys.h"
@@ -71,12 +72,9 @@ void QarZebDesignTable::ManageRanges()
     const QarIZebSheet_var sheet = Sheet();
     if (!configuration || !sheet) return;
     const int last = std::max(sheet->Rows() - 1, 0);
-    const QarIParmManipulator_var limits = configuration->CreateManipulator();
-    double low = 0, high = 0;
-    int hasLow = 0, hasHigh = 0;
-    limits->GetRange(low, hasLow, high, hasHigh);
-    if (hasLow && hasHigh && low == 0 && high == last) return;
-    limits->SetRange(0, 1, last, 1);
+    const QarZebParmLimits limits = QarZebParmLimits::Of(configuration->Manipulator());
+    if (limits.hasLow && limits.hasHigh && limits.low == 0 && limits.high == last) return;
+    configuration->CreateManipulator()->SetRange(0, 1, last, 1);
     if (const QarIZebRelationExp_var driver = configuration->Relation()) driver->SetNotUpdated(configuration);
 }
 
@@ -132,10 +130,21 @@ const QarListValQarUnicodeString* QarZebDesignTable::ColumnNames() const { retur
 bool QarZebDesignTable::DataAvailable() const
 {
     const QarIZebSheet_var sheet = Sheet();
-    if (!sheet) return false;
-    if (sheet->CopyMode()) return true;
-    const QarIZebSheet::SourceStatus status = sheet->GetSourceStatus();
-    return status != QarIZebSheet::SourceNotFound && status != QarIZebSheet::SourceUnreadable;
+    return sheet && (sheet->CopyMode() || !IsSourceMissing());
+}
+
+// Whether the document expects a file and doesn't find it.
+bool QarZebDesignTable::IsSourceMissing() const
+{
+    const QarIZebSheet::SourceStatus status = Sheet()->GetSourceStatus();
+    return status == QarIZebSheet::SourceNotFound || status == QarIZebSheet::SourceUnreadable;
+}
+
+bool QarZebDesignTable::HasFileOtherContent() const
+{
+    QarZebSheet* sheet = SheetObject();
+    QarUnicodeString digest;
+    return sheet && sheet->HasFileContentChanged(digest) == 1 && digest.GetLengthInChar();
 }
 
 void QarZebDesignTable::SetBroken(int broken)

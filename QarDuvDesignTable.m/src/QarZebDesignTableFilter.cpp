@@ -11,6 +11,7 @@
 #include "QarJuxServices.h"
 #include "QarSwitchGuard.h"
 #include "QarZebExprServices.h"
+#include "QarZebParmLimits.h"
 #include "QarZebSetting.h"
 #include "QarZebSheet.h"
 #include "QarZebSheetColumns.h"
@@ -107,26 +108,25 @@ namespace
 class Untouched
 {
   public:
-    explicit Untouched(const QarIZebParm_var& parameter) : parameter_(parameter), value_(parameter->Value())
+    explicit Untouched(const QarIZebParm_var& parameter)
+        : parameter_(parameter), value_(parameter->Value()), limits_(QarZebParmLimits::Of(parameter->Manipulator()))
     {
         QarIParmEvents_var(parameter_)->DefineSendBehavior(0);
-        if (const QarIParmManipulator_var limits = parameter_->Manipulator())
-            limits->GetRange(low_, hasLow_, high_, hasHigh_);
     }
     Untouched(const Untouched&) = delete;
     ~Untouched()
     {
         if (parameter_->Manipulator()) parameter_->CreateManipulator()->SetRange(0, 0, 0, 0);
         parameter_->Valuate(value_);
-        if (hasLow_ || hasHigh_) parameter_->CreateManipulator()->SetRange(low_, hasLow_, high_, hasHigh_);
+        if (limits_.hasLow || limits_.hasHigh)
+            parameter_->CreateManipulator()->SetRange(limits_.low, limits_.hasLow, limits_.high, limits_.hasHigh);
         QarIParmEvents_var(parameter_)->DefineSendBehavior(1);
     }
 
   private:
     QarIZebParm_var parameter_;
     QarIZebInst_var value_;
-    double low_ = 0, high_ = 0;
-    int hasLow_ = 0, hasHigh_ = 0;
+    QarZebParmLimits limits_;
 };
 
 // Evaluated only when it is told to, and active.

@@ -11,6 +11,7 @@
 #include "QarZebDesignTable.h"
 #include "QarZebDesignTableTexts.h"
 #include "QarZebRecordChange.h"
+#include "QarZebSheet.h"
 #include "QarZebSheetColumns.h"
 #include "QarZebSpecKeys.h"
 
@@ -29,7 +30,7 @@ struct Cells {
     {
         texts.reserve(static_cast<std::size_t>(rows) * columns);
         for (int row = 1; row <= rows; ++row)
-            for (int column = 1; column <= columns; ++column) texts.push_back(sheet.Cell(row, column));
+            for (const QarUnicodeString& text : *sheet.Row(row)) texts.push_back(text);
     }
 
     bool operator==(const Cells&) const = default;
@@ -76,6 +77,7 @@ QarIDesignTable::DTError QarZebDesignTable::ManageSheetModifications(QarZeb::Boo
     QarUnicodeString storedDate, fileDate;
     const bool isOtherFile = wasLoaded || sheet->IsFileModified(storedDate, fileDate);
     const Cells former(*sheet);
+    const unsigned revision = SheetObject()->Revision();
     if (IsSourceMissing() || !sheet->UpdateLocalCopy(0, 0)) {
         isLoaded_ = wasLoaded;
         if (mayTell) tell(unreadable);
@@ -84,7 +86,9 @@ QarIDesignTable::DTError QarZebDesignTable::ManageSheetModifications(QarZeb::Boo
     ignoredSheetDate_ = {};
     SetBroken(0);
 
-    const Cells now(*sheet);
+    std::optional<Cells> readAgain;
+    if (SheetObject()->Revision() != revision) readAgain.emplace(*sheet);
+    const Cells& now = readAgain ? *readAgain : former;
     const bool isComparable = !former.IsEmpty() && sheet->GetSourceFormat() != QarIZebSheet::ModelFormat;
     const bool isChanged = isComparable ? now != former : isOtherFile;
     const QarListValQarUnicodeString formerNames = columns_->Names();
@@ -116,13 +120,6 @@ QarIDesignTable::DTError QarZebDesignTable::ManageSheetModifications(QarZeb::Boo
     }
     QarRedraw(Feature());
     return error;
-}
-
-// Whether the document expects a file and doesn't find it.
-bool QarZebDesignTable::IsSourceMissing() const
-{
-    const QarIZebSheet::SourceStatus status = Sheet()->GetSourceStatus();
-    return status == QarIZebSheet::SourceNotFound || status == QarIZebSheet::SourceUnreadable;
 }
 
 // Bindings

@@ -70,12 +70,8 @@ void QarZebDesignTable::TakeUp()
 // True when the cells are others than those that the document was saved with.
 bool QarZebDesignTable::RestoreCells(QarIZebSheet& sheet, bool isFirst)
 {
-    QarUnicodeString storedDate, fileDate, digest;
-    // The file may have changed again within the second in which it was read.
-    const auto hasOtherContent = [&] {
-        return SheetObject() && SheetObject()->HasFileContentChanged(digest) == 1 && digest.GetLengthInChar();
-    };
-    const bool isModified = sheet.IsFileModified(storedDate, fileDate) || (isFirst && hasOtherContent());
+    QarUnicodeString storedDate, fileDate;
+    const bool isModified = sheet.IsFileModified(storedDate, fileDate) || (isFirst && HasFileOtherContent());
     const bool isCopied = sheet.CopyMode();
     const bool isFetched = !isFirst || FetchManagedSource(&sheet, fileDate);
     const bool follows = !mayWarn_ || GetSynchronizationSetting() == Automatic;

@@ -71,13 +71,6 @@ std::vector<PresentValue> PresentValues(const QarListValQarBaseUnknown_var& para
     }
     return values;
 }
-
-// Rows that others have written since the sheet was read must stay. The file's date is too coarse to tell.
-bool HasOtherContent(QarZebSheet* sheet)
-{
-    QarUnicodeString digest;
-    return sheet && sheet->HasFileContentChanged(digest) == 1 && digest.GetLengthInChar();
-}
 } // namespace
 
 // The whole row at once, where the source takes it so.
@@ -102,7 +95,7 @@ QarZeb::Boolean QarZebDesignTable::AddRowWithParmValues(int refresh, int firstWr
 {
     Load();
     const std::vector<PresentValue> present = PresentValues(*OutParameters());
-    if (firstWrite && HasOtherContent(SheetObject())) Synchronize();
+    if (firstWrite && HasFileOtherContent()) Synchronize(); // the rows of others must stay
     const QarIZebSheet_var sheet = Sheet();
     if (!sheet) return QarZeb::False;
     const bool isModel = sheet->GetSourceFormat() == QarIZebSheet::ModelFormat;
@@ -172,7 +165,7 @@ QarZeb::Boolean QarZebDesignTable::WriteColumnNames(const QarListValQarBaseUnkno
 HRESULT QarZebDesignTable::AddColumnForParameter(const QarIZebParm_var& parameter, const QarIParmPublisher_var& names)
 {
     Load();
-    if (HasOtherContent(SheetObject())) Synchronize();
+    if (HasFileOtherContent()) Synchronize();
     const QarIZebSheet_var sheet = Sheet();
     if (!parameter || !sheet) return E_FAIL;
     const auto refresh = [&] {
