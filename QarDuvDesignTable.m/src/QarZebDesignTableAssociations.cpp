@@ -180,7 +180,6 @@ int QarZebDesignTable::MoveAssociation(int from, int to)
     for (const QarISpecAttrKey_var& key : {QARZEB_SPECKEY_associations, QARZEB_SPECKEY_relparamout})
         Attributes()->MoveElement(key, oldEntry, newEntry);
     EmptyLists();
-    readings_ = 0;
     Record(Feature(), "DT : Move association");
     return 1;
 }
@@ -212,7 +211,6 @@ int QarZebDesignTable::CheckAssociations(bool checkTypes)
     }
     if (!dropped) return 0;
     EmptyLists();
-    readings_ = 0;
     return dropped;
 }
 
