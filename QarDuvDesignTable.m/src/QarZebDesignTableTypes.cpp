@@ -69,8 +69,9 @@ QarIDesignTable::DTError QarZebDesignTable::CheckType(const QarUnicodeString& na
     if (!column) return DTNoColumn;
     if (const DTError error = CheckUnit(columns[column], type)) return error;
     if (type == QarParmDictionary::StringType) return DTNoError;
-    const QarZebSheetValues& values = *ValuesOf(column);
+    const QarZebSheetValues* values = ValuesOf(column);
+    if (!values) return DTNoColumn; // the sheet was read again, and the columns weren't yet
     const bool fits =
-        values.Fit(type) && values.DefaultsFit(type) && AreAuthorized(parameter, *sheet, column, values.numbers);
+        values->Fit(type) && values->DefaultsFit(type) && AreAuthorized(parameter, *sheet, column, values->numbers);
     return fits ? DTNoError : DTBadType;
 }

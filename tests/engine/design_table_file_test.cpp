@@ -241,6 +241,17 @@ TEST_F(DesignTableFile, ANewColumnDoesNotHideWhatOthersHaveWritten)
     EXPECT_EQ(State(), "Width>Width=25mm Height>Height=2mm 50mm");
 }
 
+TEST_F(DesignTableFile, AColumnThatTheSheetHasLostDrivesNothing)
+{
+    Write("Width (mm)\tHeight (mm)\n10\t1\n");
+    const QarIDesignTable_var table = Create(path);
+    ASSERT_EQ(table->ColumnNames()->Size(), 2);
+    Write("Width (mm)\n10\n");
+    ASSERT_TRUE(table->Sheet()->UpdateLocalCopy(0, 0)) << "by another who reads the sheet";
+    EXPECT_EQ(table->AddAssociation("Height", document.Find("Height")), QarIDesignTable::DTNoColumn);
+    EXPECT_EQ(table->AddAssociation("Width", document.Find("Width")), QarIDesignTable::DTNoError);
+}
+
 TEST_F(DesignTableFile, KeepsItsBindingsWhileTheFileCanNotBeRead)
 {
     for (const bool keepsCopy : {false, true}) {
