@@ -64,7 +64,6 @@ void QarZebAddObjectFunctions();
 void QarZebAddValueAttributes();
 void QarZebAddListFunctions();
 void QarZebAddSearchFunctions();
-void QarZebAddSheetFunctions();
 void QarZebAddPointerFunctions();
 void QarZebAddExtensionFunction();
 void QarZebAddMathFunctions();

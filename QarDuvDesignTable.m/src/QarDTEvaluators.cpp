@@ -9,14 +9,12 @@
 #include "QarMessageBoxes.h"
 #include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
-#include "QarZebBuiltins.h"
-#include "QarZebContext.h"
 #include "QarZebRelationFactory.h"
 #include "QarZebSheetCall.h"
 
 #include <limits>
 
-// The functions on sheets as the language knows them, how they find their table, and those that read one cell.
+// How the functions on sheets find their table, and those that read one cell.
 
 QarUnicodeString QarZebSheetCallText(const QarString& key, std::initializer_list<QarUnicodeString> parameters)
 {
@@ -127,37 +125,4 @@ void GetCellStringEv(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_
                      const QarZebEvalContext* context)
 {
     QarZebSheetCall{"CellAsString", arguments, result, context}.Answer(3, &TextOfCell);
-}
-
-void QarZebAddSheetFunctions()
-{
-    constexpr auto Method = QarIZebSignature::MethodMode;
-    constexpr auto Any = AnyQuality;
-    constexpr auto NoFlag = QarZebNativeBuiltin::NoFlag, Repeats = QarZebNativeBuiltin::RepeatsLast;
-    constexpr auto measure = &CheckMagnitudeMinMax, compare = &CheckMagnitudeCloserInfSup;
-    const QarIZebType_var &integer = QarParmDictionary::IntegerType, &real = QarParmDictionary::RealType,
-                          &text = QarParmDictionary::StringType, &boolean = QarParmDictionary::BooleanType,
-                          &nothing = QarParmDictionary::VoidType, &atom = QarZebContext::AtomType;
-    const QarZebBuiltinArgument sheet{"", QarZebContext::DTSheetType}, row{"rowIndex", integer},
-        column{"columnIndex", integer}, name{"columnName", text}, value{"value", atom}, number{"value", real},
-        comparison{"sortType", text}, least{"minValue", atom}, greatest{"maxValue", atom}, line{"indexRow", integer},
-        place{"indexColumn", integer}, content{"cellValue", atom};
-
-    QarZebAddBuiltins(
-        "QarPackageMethodDT",
-        {
-            {"CellAsReal", Method, {sheet, row, column}, real, &GetCellNumericalEv},
-            {"CellAsBoolean", Method, {sheet, row, column}, boolean, &GetCellBooleanEv},
-            {"CellAsString", Method, {sheet, row, column}, text, &GetCellStringEv},
-            {"LocateInColumn", Method, {sheet, column, value}, integer, &LocateValueInColumnEv},
-            {"MaxInColumn", Method, {sheet, column}, real, &ColumnMaxEv, Any, NoFlag, measure},
-            {"MinInColumn", Method, {sheet, column}, real, &ColumnMinEv, Any, NoFlag, measure},
-            {"CloserValueSupInColumn", Method, {sheet, column, number}, real, &ColumnCloserSupEv, Any, NoFlag, compare},
-            {"CloserValueInfInColumn", Method, {sheet, column, number}, real, &ColumnCloserInfEv, Any, NoFlag, compare},
-            {"CloserInfConfig", Method, {sheet, name, greatest}, integer, &CloserInfConfigEv, Any, Repeats},
-            {"CloserSupConfig", Method, {sheet, name, least}, integer, &CloserSupConfigEv, Any, Repeats},
-            {"CloserConfig", Method, {sheet, name, comparison, least}, integer, &CloserConfigEv, Any, Repeats},
-            {"SetCell", Method, {sheet, line, place, content}, nothing, &SetCellEv},
-            {"LocateInRow", Method, {sheet, row, value}, integer, &LocateValueInRowEv},
-        });
 }

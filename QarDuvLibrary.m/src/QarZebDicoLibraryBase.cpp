@@ -64,7 +64,6 @@ void QarZebDicoLibraryBase::Add() const
     QarZebAddValueAttributes();
     QarZebAddListFunctions();
     QarZebAddSearchFunctions();
-    QarZebAddSheetFunctions();
     MakePointerTypes();
     QarZebAddPointerFunctions();
     QarZebAddExtensionFunction();

@@ -1,3 +1,4 @@
+#include "QarIInstance.h"
 #include "QarISpecObject.h"
 #include "QarIType.h"
 #include "QarIZebMKSUnit.h"
@@ -79,7 +80,13 @@ QarZeb::Boolean QarZebKbType::IsaKindOf(const QarUnicodeString& name) const
 QarZeb::Boolean QarZebKbType::IsaKindOf(const QarIZebType_var& type) const
 {
     CheckGiven(type);
-    return type == QarParmDictionary::FeatureType || GetMetaObject()->IsAKindOf(type->GetMetaObject());
+    if (type == QarParmDictionary::FeatureType || GetMetaObject()->IsAKindOf(type->GetMetaObject()))
+        return QarZeb::True;
+    if (!type->IsaKindOf(QarParmDictionary::FeatureType)) return QarZeb::False;
+    // Under which texts know the objects.
+    const QarIInstance_var instance = GetImpl(0);
+    const QarIType_var declared = instance ? QarTake(instance->Type()) : QarIType_var();
+    return declared && declared->IsaSortOf(type);
 }
 
 QarIType* QarZebKbType::SuperType() const

@@ -4,7 +4,6 @@
 #include "QarZebEvalContextImpl.h"
 #include "QarZebExprFactory.h"
 #include "QarZebExprServices.h"
-#include "QarZebFeature.h"
 #include "QarZebLawEval.h"
 #include "QarZebMethodFactory.h"
 #include "QarZebParmFunctions.h"
@@ -13,16 +12,6 @@
 #include "QarZebSpecKeys.h"
 
 QAR_EXTENSION(QarZebLaw, "ZebLaw");
-
-namespace
-{
-// What refers to a law has the type of laws.
-class QarZebLawFeature : public QarZebFeature
-{
-    QAR_CLASS(QarZebLawFeature, QarZebFeature, QarIZebFeature)
-};
-QAR_EXTENSION(QarZebLawFeature, "ZebLaw");
-} // namespace
 
 // Its pieces hold the law, so it would never end by itself.
 void QarZebLaw::ChangeComponentState(int from, int to)

@@ -12,6 +12,7 @@
 #include "QarIZebType.h"
 #include "QarParmDictionary.h"
 #include "QarSpecAttrKey.h"
+#include "QarZebAttributesTypeImpl.h"
 #include "QarZebChildren.h"
 
 #include <algorithm>
@@ -37,13 +38,6 @@ int Find(const QarISpecAttrAccess_var& access, const QarISpecAttrKey_var& key, c
     for (int i = 1; i <= size; ++i)
         if (access->GetString(key, i) == text) return i;
     return 0;
-}
-
-// Attributes of the nearest type above that has some.
-QarIAttributesDescription_var Description(QarIType_var type)
-{
-    while (type && !QarIAttributesDescription_var(type)) type = QarTake(type->SuperType());
-    return type;
 }
 } // namespace
 
@@ -220,13 +214,13 @@ QarAttributeInfos QarZebBasicAdapter::OwnAttribute::Describe() const
 
 void QarZebBasicAdapter::List(QarListValQarAttributeInfos& attributes, int inherited) const
 {
-    if (const QarIAttributesDescription_var type = Description(QarTake(Type()))) type->List(attributes, inherited);
+    if (const auto* type = QarZebAttributesTypeImpl::Above(QarTake(Type()))) type->List(attributes, inherited);
     for (const OwnAttribute& own : ownAttributes_) attributes.Append(own.Describe());
 }
 
 QarAttributeInfos* QarZebBasicAdapter::FindByName(const QarUnicodeString& name) const
 {
-    const QarIAttributesDescription_var type = Description(QarTake(Type()));
+    const auto* type = QarZebAttributesTypeImpl::Above(QarTake(Type()));
     if (QarAttributeInfos* declared = type ? type->FindByName(name) : nullptr) return declared;
     const auto own = std::ranges::find(ownAttributes_, name, &OwnAttribute::name);
     return own == ownAttributes_.end() ? nullptr : new QarAttributeInfos(own->Describe());
@@ -234,7 +228,7 @@ QarAttributeInfos* QarZebBasicAdapter::FindByName(const QarUnicodeString& name) 
 
 QarAttributeInfos* QarZebBasicAdapter::FindByNLSName(const QarUnicodeString& name) const
 {
-    const QarIAttributesDescription_var type = Description(QarTake(Type()));
+    const auto* type = QarZebAttributesTypeImpl::Above(QarTake(Type()));
     QarAttributeInfos* declared = type ? type->FindByNLSName(name) : nullptr;
     return declared || !FindOwnAttribute(name) ? declared : FindByName(name);
 }

@@ -1,36 +1,21 @@
 #include "QarZebInstanceAdapter.h"
 
-#include "QarIAttributeAccess.h"
 #include "QarIContainer.h"
 #include "QarIList.h"
 #include "QarISpecObject.h"
 #include "QarIValue.h"
 #include "QarIZebInst.h"
 #include "QarIZebParmFactory.h"
-#include "QarInstantiateComponent.h"
 #include "QarParmDictionary.h"
+#include "QarZebAttributesTypeImpl.h"
 #include "QarZebValuateParameter.h"
 
-#include <memory>
-#include <unordered_map>
-
-namespace
+QarIAttributeAccess* QarZebInstanceAdapter::FindAccessor(const QarUnicodeString& name) const
 {
-// One accessor serves all objects. Null when no library knows the late type, which may change when one is loaded.
-QarIAttributeAccess_var Accessor(const QarUnicodeString& lateType)
-{
-    static auto& accessors = *new std::unordered_map<QarUnicodeString, QarIAttributeAccess_var>;
-    QarIAttributeAccess_var& accessor = accessors[lateType];
-    if (!accessor) accessor = QarInstantiateComponent<QarIAttributeAccess>(lateType.CastToCharPtr());
-    return accessor;
+    const auto* type = QarZebAttributesTypeImpl::Above(QarTake(Type()));
+    const QarDeclaredAttribute* attribute = type ? type->FindDeclared(name) : nullptr;
+    return attribute ? attribute->Accessor() : nullptr;
 }
-
-QarIAttributeAccess_var Accessor(const QarIAttributesDescription& object, const QarUnicodeString& name)
-{
-    const std::unique_ptr<QarAttributeInfos> attribute(object.FindByName(name));
-    return attribute ? Accessor(attribute->AccessType()) : QarIAttributeAccess_var();
-}
-} // namespace
 
 QarIInstance* QarZebInstanceAdapter::IsSupporting(const QarIType_var& type) const
 {
@@ -97,8 +82,7 @@ void QarZebInstanceAdapter::AdviseSpecificEvent(const QarIZebSignature_var& even
 
 HRESULT QarZebInstanceAdapter::SetValue(const QarUnicodeString& name, const QarIValue_var& value)
 {
-    if (const QarIAttributeAccess_var accessor = Accessor(*this, name))
-        return accessor->WriteAttribute(this, name, value);
+    if (QarIAttributeAccess* accessor = FindAccessor(name)) return accessor->WriteAttribute(this, name, value);
     const QarIZebParm_var own = FindOwnAttribute(name), given = value;
     if (!given || QarZebValuateParameter(own, given->Value(), 0).IsError()) return E_FAIL;
     AdviseAttributeChanged(name, value);
@@ -107,8 +91,7 @@ HRESULT QarZebInstanceAdapter::SetValue(const QarUnicodeString& name, const QarI
 
 QarIValue* QarZebInstanceAdapter::GetValue(const QarUnicodeString& name) const
 {
-    if (const QarIAttributeAccess_var accessor = Accessor(*this, name))
-        return accessor->ReadAttribute(Instance(), name);
+    if (QarIAttributeAccess* accessor = FindAccessor(name)) return accessor->ReadAttribute(Instance(), name);
     return QarGive(QarIValue_var(FindOwnAttribute(name)));
 }
 

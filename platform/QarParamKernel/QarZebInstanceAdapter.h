@@ -38,6 +38,8 @@ class QarZebInstanceAdapter : public QarZebBasicAdapter, public virtual QarIInst
     static QarIValue* CreateQarIValueFromList(const QarUnicodeString& name, const QarListValQarBaseUnknown_var& items);
 
   private:
+    // What reads and writes the attribute; null when the type declares none.
+    QarIAttributeAccess* FindAccessor(const QarUnicodeString& name) const;
     QarIInstance* Instance() const { return const_cast<QarZebInstanceAdapter*>(this); }
     template <class... Declared, class... Given>
     void Advise(HRESULT (QarIInstanceListener::*operation)(const QarIInstance_var&, Declared...),

@@ -294,5 +294,5 @@ TEST_F(Sheet, isReadByRelationsAlsoInAnOpenedDocument)
     table->ManageSheetModifications(QarZeb::False);
     document.Get().Update();
     EXPECT_EQ(document.Find("Width")->Show(), "13");
-    EXPECT_TRUE(QarIZebFeature_var(sheet)->GetType() == QarZebContext::DTSheetType);
+    EXPECT_EQ(QarIZebFeature_var(sheet)->GetType()->Name(), "DTModelSheetType");
 }

@@ -53,7 +53,7 @@ std::string Registered(const std::string& package)
 TEST(Vocabulary, IsWhatTheListSaysAndLoadsAgain)
 {
     const Vocabulary declared = Declared();
-    ASSERT_EQ(declared.size(), 11);
+    ASSERT_EQ(declared.size(), 13);
     QarZebMethodDictionary& dictionary = *QarZebMethodDictionary::GetMethodDictionary();
     int sizes[2];
     for (int& size : sizes) {

@@ -1,0 +1,42 @@
+#include "QarZebAttributeAccess.h"
+
+#include "QarIZebParmFactory.h"
+#include "QarParmDictionary.h"
+#include "QarZebInstanceAdapter.h"
+#include "QarZebReaders.h"
+
+#include <algorithm>
+
+const QarZebAttributeAccess::Attribute* QarZebAttributeAccess::Find(const QarUnicodeString& name) const
+{
+    const Attributes attributes = GetAttributes();
+    const auto found = std::ranges::find_if(attributes, [&](const Attribute& each) { return name == each.name; });
+    return found == attributes.end() ? nullptr : &*found;
+}
+
+QarIValue* QarZebAttributeAccess::ReadAttribute(QarIInstance* instance, const QarUnicodeString& name)
+{
+    const Attribute* attribute = instance ? Find(name) : nullptr;
+    return attribute ? QarGive(QarIValue_var(attribute->read(instance))) : nullptr;
+}
+
+HRESULT QarZebAttributeAccess::WriteAttribute(QarIInstance* instance, const QarUnicodeString& name,
+                                              const QarIValue_var& value)
+{
+    const Attribute* attribute = instance && value ? Find(name) : nullptr;
+    if (!attribute || !attribute->write) return E_FAIL;
+    const HRESULT status = attribute->write(instance, value);
+    if (SUCCEEDED(status)) QarZebMarkReaders(QarISpecObject_var(instance));
+    return status;
+}
+
+static QarIZebParmFactory_var Values() { return QarParmDictionary::GetVolatileFactory(); }
+
+QarIZebParm_var QarAttributeValue(int value) { return Values()->CreateInteger("", value); }
+QarIZebParm_var QarAttributeValue(QarZeb::Boolean value) { return Values()->CreateBoolean("", value); }
+QarIZebParm_var QarAttributeValue(const QarUnicodeString& value) { return Values()->CreateString("", value); }
+QarIZebParm_var QarAttributeValue(const QarBaseUnknown_var& object) { return Values()->CreateObjectReference(object); }
+QarIZebParm_var QarAttributeValue(const QarListValQarBaseUnknown_var& items)
+{
+    return QarTake(QarZebInstanceAdapter::CreateQarIValueFromList("", items));
+}

@@ -1,0 +1,75 @@
+#pragma once
+
+#include "QarIAttributeAccess.h"
+#include "QarIInstance.h"
+#include "QarIList.h"
+#include "QarIValue.h"
+#include "QarIZebParm.h"
+
+#include <span>
+
+// Base of what reads and writes the attributes of a kind of object: a derived class has a table of them. The type
+// dictionary knows it by the name of its class.
+class QarZebAttributeAccess : public virtual QarIAttributeAccess
+{
+    QAR_CLASS(QarZebAttributeAccess, QarBaseUnknown, QarIAttributeAccess)
+  public:
+    // Null for what the object hasn't.
+    QarIValue* ReadAttribute(QarIInstance* instance, const QarUnicodeString& name) override;
+    // E_FAIL for what can't be written. Relations that read the object follow at the next update.
+    HRESULT WriteAttribute(QarIInstance* instance, const QarUnicodeString& name, const QarIValue_var& value) override;
+
+  protected:
+    struct Attribute {
+        const char* name;
+        // The object's own parameter, or a new one with a copy of the value.
+        QarIZebParm_var (*read)(const QarIInstance_var& object);
+        HRESULT (*write)(const QarIInstance_var& object, const QarIValue_var& value) = nullptr; // null: read-only
+    };
+    using Attributes = std::span<const Attribute>;
+    virtual Attributes GetAttributes() const = 0;
+
+  private:
+    const Attribute* Find(const QarUnicodeString& name) const;
+};
+
+// What an attribute without parameter of its own gives.
+
+QarIZebParm_var QarAttributeValue(int value);
+QarIZebParm_var QarAttributeValue(QarZeb::Boolean value);
+QarIZebParm_var QarAttributeValue(const QarUnicodeString& value);
+// Refers to the object.
+QarIZebParm_var QarAttributeValue(const QarBaseUnknown_var& object);
+QarIZebParm_var QarAttributeValue(const QarListValQarBaseUnknown_var& items);
+template <std::same_as<bool> Value>
+QarIZebParm_var QarAttributeValue(Value) = delete; // would be an integer
+
+// What a written value holds.
+
+// Hands on the value in the form asked for. Without such a form nothing is done, and the status tells why.
+template <class Use>
+HRESULT QarWithText(const QarIValue_var& value, const Use& use)
+{
+    QarUnicodeString text;
+    const HRESULT status = value->AsString(text);
+    if (SUCCEEDED(status)) use(text);
+    return status;
+}
+template <class Use>
+HRESULT QarWithInteger(const QarIValue_var& value, const Use& use)
+{
+    int number = 0;
+    const HRESULT status = value->AsInteger(number);
+    if (SUCCEEDED(status)) use(number);
+    return status;
+}
+template <class Use>
+HRESULT QarWithBoolean(const QarIValue_var& value, const Use& use)
+{
+    QarZeb::Boolean flag = QarZeb::False;
+    const HRESULT status = value->AsBoolean(flag);
+    if (SUCCEEDED(status)) use(flag);
+    return status;
+}
+// Null when it holds none.
+inline QarIList_var QarListIn(const QarIValue_var& value) { return value->AsObject(); }

@@ -1,0 +1,230 @@
+#include "QarZebPackageFunctions.h"
+
+#include "QarDTEvaluators.h"
+#include "QarDocument.h"
+#include "QarDuvErrorManager.h"
+#include "QarDuvEvaluationError.h"
+#include "QarGlobalFunctions.h"
+#include "QarILinkableObject.h"
+#include "QarISpecObject.h"
+#include "QarITypeDictionary.h"
+#include "QarIZebFunction.h"
+#include "QarIZebLaw.h"
+#include "QarIZebMKS.h"
+#include "QarIZebMKSUnit.h"
+#include "QarIZebRelation.h"
+#include "QarParmDictionary.h"
+#include "QarZebArguments.h"
+#include "QarZebBuiltins.h"
+#include "QarZebContext.h"
+#include "QarZebEvalContextImpl.h"
+#include "QarZebExprServices.h"
+#include "QarZebParmServices.h"
+#include "QarZebRaiseExc.h"
+#include "QarZebStandardCheckMagnitude.h"
+#include "QarZebUnitErrors.h"
+
+#include <memory>
+
+namespace
+{
+using Arguments = QarListValQarBaseUnknown_var;
+
+// Objects
+
+void IdEv(Arguments* arguments, const QarIZebParm_var& result, const QarZebEvalContext*)
+{
+    if (const QarISpecObject_var feature = QarZebArguments(arguments).Object(1)) result->Valuate(feature->GetName());
+}
+
+// The document's name, and the names of all features from the top down to that one.
+void AbsoluteIdEv(Arguments* arguments, const QarIZebParm_var& result, const QarZebEvalContext*)
+{
+    const QarISpecObject_var feature = QarZebArguments(arguments).Object(1);
+    if (!feature) return;
+    QarUnicodeString path = feature->GetName();
+    for (QarISpecObject_var father = feature->GetFather(); father; father = father->GetFather())
+        path = father->GetName() + "\\" + path;
+    if (QarDocument* document = QarZebParmServices::GetDocument(feature)) path = document->StorageName() + "\\" + path;
+    result->Valuate(path);
+}
+
+void IsOwnedByEv(Arguments* arguments, const QarIZebParm_var& result, const QarZebEvalContext*)
+{
+    const QarZebArguments given(arguments);
+    const QarISpecObject_var feature = given.Object(1), owner = given.Object(2);
+    if (!feature || !owner) return;
+    QarISpecObject_var father = feature->GetFather();
+    while (father && !(father == owner)) father = father->GetFather();
+    result->Valuate(QarZeb::Boolean(!!father));
+}
+
+// Laws
+
+void EvaluateLawEv(Arguments* arguments, const QarIZebParm_var& result, const QarZebEvalContext* context)
+{
+    if (QarDuvEvalUnsetError::Generate(arguments, context, "Evaluate")) return;
+    const QarZebArguments given(arguments);
+    const QarIZebFunction_var law = given.Object(1);
+    if (!law) return;
+    const QarZebEvalContextImpl own(law, QarZebEvalContext::SourceExpression);
+    Arguments variableAndResult = {given.Parameter(2), result};
+    law->Run(&variableAndResult, NULL_var, &own);
+}
+
+// The first of a law's inputs or outputs that is a formal parameter.
+QarIZebParm_var FirstFormal(const Arguments& formal, const Arguments& parameters)
+{
+    for (const QarBaseUnknown_var& parameter : parameters)
+        if (formal.Locate(parameter)) return parameter;
+    return NULL_var;
+}
+
+QarIZebMKSUnit_var UnitOf(const QarIZebParm_var& parameter)
+{
+    const QarIZebMKS_var measured = parameter;
+    const QarIZebMKSUnit_var unit = measured ? measured->GetMKS() : QarIZebMKSUnit_var();
+    return unit && unit->IsKnown() ? unit : QarIZebMKSUnit_var();
+}
+
+QarZeb::Boolean CheckMagnitudeEvaluateLaw(Arguments* arguments, const QarIZebParm_var& result, const QarZebEvalContext*)
+{
+    const QarZebArguments given(arguments);
+    const QarIZebLaw_var law = given.Object(1);
+    const QarIZebRelation_var relation = law;
+    if (!relation || !given.Parameter(2)) return QarZeb::True;
+    const std::unique_ptr<const Arguments> formal(law->GetFormalParameters());
+
+    if (const QarIZebMKSUnit_var unit = UnitOf(FirstFormal(*formal, *relation->OutParameters())))
+        if (const QarIZebMKS_var measured = result) measured->SetMKS(unit);
+    const QarIZebMKSUnit_var unit = UnitOf(given.Parameter(2)),
+                             expected = UnitOf(FirstFormal(*formal, *relation->InParameters()));
+    if (!unit || !expected || unit == expected) return QarZeb::True;
+    const QarVar<QarZebAssignMKS> error = QarMake<QarZebAssignMKS>(unit->Name(), expected->Name(), "");
+    QarDuvErrorManager::Instance()->ErrorThrow(error);
+    return QarZeb::False;
+}
+
+// What needs scripts or actions.
+void Unavailable(Arguments*, const QarIZebParm_var&, const QarZebEvalContext*)
+{
+    QarZebRaiseExc::RaiseNotYetImplemented();
+}
+
+QarIZebType_var Type(const char* name)
+{
+    QarIType_var type;
+    QarGlobalFunctions::GetTypeDictionary()->LookupType(name, type);
+    return type;
+}
+
+void AddObjectFunctions()
+{
+    constexpr auto Method = QarIZebSignature::MethodMode;
+    constexpr auto anyUnit = &QarZebStandardCheckMagnitude;
+    const QarZebBuiltinArgument feature{"feature", QarParmDictionary::FeatureType},
+        owner{"owner", QarParmDictionary::FeatureType}, law{"", Type("OrvelLaw")},
+        number{"", QarParmDictionary::RealType};
+    const QarIZebType_var& text = QarParmDictionary::StringType;
+
+    QarZebAddBuiltins(
+        "QarPackageMethodObject",
+        {{"Id", Method, {feature}, text, &IdEv, ObjectQuality, QarZebNativeBuiltin::Hidden, anyUnit},
+         {"AbsoluteId", Method, {feature}, text, &AbsoluteIdEv, ObjectQuality, QarZebNativeBuiltin::NoFlag, anyUnit},
+         {"IsOwnedBy",
+          Method,
+          {feature, owner},
+          QarParmDictionary::BooleanType,
+          &IsOwnedByEv,
+          ObjectQuality,
+          QarZebNativeBuiltin::NoFlag,
+          anyUnit}});
+    QarZebAddBuiltins("QarPackageMethodLaw", {{"Evaluate",
+                                               Method,
+                                               {law, number},
+                                               QarParmDictionary::RealType,
+                                               &EvaluateLawEv,
+                                               AnyQuality,
+                                               QarZebNativeBuiltin::NoFlag,
+                                               &CheckMagnitudeEvaluateLaw}});
+}
+
+void AddSheetFunctions()
+{
+    constexpr auto Method = QarIZebSignature::MethodMode;
+    constexpr auto Any = AnyQuality;
+    constexpr auto NoFlag = QarZebNativeBuiltin::NoFlag, Repeats = QarZebNativeBuiltin::RepeatsLast;
+    constexpr auto measure = &CheckMagnitudeMinMax, compare = &CheckMagnitudeCloserInfSup;
+    const QarIZebType_var &integer = QarParmDictionary::IntegerType, &real = QarParmDictionary::RealType,
+                          &text = QarParmDictionary::StringType, &boolean = QarParmDictionary::BooleanType,
+                          &nothing = QarParmDictionary::VoidType, &atom = QarZebContext::AtomType;
+    const QarZebBuiltinArgument sheet{"", Type("DTSheetType")}, row{"rowIndex", integer},
+        column{"columnIndex", integer}, name{"columnName", text}, value{"value", atom}, number{"value", real},
+        comparison{"sortType", text}, least{"minValue", atom}, greatest{"maxValue", atom}, line{"indexRow", integer},
+        place{"indexColumn", integer}, content{"cellValue", atom};
+
+    QarZebAddBuiltins(
+        "QarPackageMethodDT",
+        {
+            {"CellAsReal", Method, {sheet, row, column}, real, &GetCellNumericalEv},
+            {"CellAsBoolean", Method, {sheet, row, column}, boolean, &GetCellBooleanEv},
+            {"CellAsString", Method, {sheet, row, column}, text, &GetCellStringEv},
+            {"LocateInColumn", Method, {sheet, column, value}, integer, &LocateValueInColumnEv},
+            {"MaxInColumn", Method, {sheet, column}, real, &ColumnMaxEv, Any, NoFlag, measure},
+            {"MinInColumn", Method, {sheet, column}, real, &ColumnMinEv, Any, NoFlag, measure},
+            {"CloserValueSupInColumn", Method, {sheet, column, number}, real, &ColumnCloserSupEv, Any, NoFlag, compare},
+            {"CloserValueInfInColumn", Method, {sheet, column, number}, real, &ColumnCloserInfEv, Any, NoFlag, compare},
+            {"CloserInfConfig", Method, {sheet, name, greatest}, integer, &CloserInfConfigEv, Any, Repeats},
+            {"CloserSupConfig", Method, {sheet, name, least}, integer, &CloserSupConfigEv, Any, Repeats},
+            {"CloserConfig", Method, {sheet, name, comparison, least}, integer, &CloserConfigEv, Any, Repeats},
+            {"SetCell", Method, {sheet, line, place, content}, nothing, &SetCellEv},
+            {"LocateInRow", Method, {sheet, row, value}, integer, &LocateValueInRowEv},
+        });
+}
+
+void AddScriptFunctions()
+{
+    constexpr auto Function = QarIZebSignature::FunctionMode, Method = QarIZebSignature::MethodMode;
+    constexpr auto Repeats = QarZebNativeBuiltin::RepeatsLast;
+    const QarIZebType_var &text = QarParmDictionary::StringType, &nothing = QarParmDictionary::VoidType;
+    const QarZebBuiltinArgument given{"valueOrFeature", QarZebContext::ObjectType};
+
+    QarZebAddBuiltins("QarPackageMethodString", {{"CallJUXVB",
+                                                  Function,
+                                                  {{"VBBody", text}, {"Parameters", QarZebContext::ObjectType}},
+                                                  QarParmDictionary::BooleanType,
+                                                  &Unavailable,
+                                                  DialogQuality,
+                                                  Repeats | QarZebNativeBuiltin::Hidden}});
+    QarZebAddBuiltins(
+        "QarPackageMethodMessage",
+        {{"LaunchMacroFromFile", Function, {{"file", text}}, nothing, &Unavailable, DialogQuality},
+         {"LaunchMacroFromDoc", Function, {{"name", text}}, nothing, &Unavailable, DialogQuality},
+         {"Run", Method, {{"macro", Type("VBScript")}, given}, nothing, &Unavailable, DialogQuality, Repeats},
+         {"Run", Method, {{"action", Type("OrvelAction")}, given}, nothing, &Unavailable, DialogQuality, Repeats}});
+}
+
+void AddEvents()
+{
+    const struct {
+        const char* name;
+        QarListValQarUnicodeString arguments, types;
+    } events[] = {
+        {"Instantiation", {"feature"}, {"Feature"}},
+        {"Update", {"MechanicalFeature"}, {"Feature"}},
+        {"FileContentModification", {"DesignTable"}, {"DesignTableType"}},
+        {"DragAndDrop",
+         {"DroppedFeature", "Target", "X", "Y", "Z"},
+         {"Feature", "Feature", "Length", "Length", "Length"}},
+    };
+    for (const auto& [name, arguments, types] : events) QarZebExprServices::CreateEventW(name, arguments, types);
+}
+} // namespace
+
+void QarZebAddPackageFunctions()
+{
+    AddObjectFunctions();
+    AddSheetFunctions();
+    AddScriptFunctions();
+    AddEvents();
+}

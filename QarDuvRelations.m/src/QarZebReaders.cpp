@@ -1,0 +1,15 @@
+#include "QarZebReaders.h"
+
+#include "QarISpecAttribute.h"
+#include "QarZebSpecKeys.h"
+
+#include <memory>
+
+void QarZebMarkReaders(const QarISpecObject_var& feature)
+{
+    if (!feature) return;
+    const std::unique_ptr<QarListValQarBaseUnknown_var> uses(
+        feature->InverseAttrLink(QarISpecObject::ClassName(), QARZEB_SPECKEY_relparamin->GetName(), ""));
+    for (const QarISpecAttribute_var use : *uses)
+        if (const QarISpecObject_var reader = use->GetOwner()) reader->SetUpToDate(0);
+}
