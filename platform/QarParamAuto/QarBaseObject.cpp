@@ -1,0 +1,46 @@
+#include "QarBaseObject.h"
+
+#include "QarApplication.h"
+#include "QarIAlias.h"
+#include "QarISpecObject.h"
+
+static HRESULT HandOut(const QarBaseDispatch_var& found, QarBaseDispatch*& object)
+{
+    object = QarGive(found);
+    return object ? S_OK : E_FAIL;
+}
+
+HRESULT QarBaseObject::get_Application(QarBaseDispatch*& application)
+{
+    return HandOut(QarApplication::MainApplication(), application);
+}
+
+HRESULT QarBaseObject::get_Parent(QarBaseDispatch*& parent)
+{
+    const QarISpecObject_var feature = GetImpl(0);
+    QarISpecObject_var above = feature ? feature->GetFather() : feature;
+    while (above && !QarBaseDispatch_var(above)) above = above->GetFather();
+    return HandOut(above, parent);
+}
+
+HRESULT QarBaseObject::get_Name(BSTR& name)
+{
+    const QarIAlias_var named = GetImpl(0);
+    name = named ? named->GetAlias().ConvertToBSTR() : nullptr;
+    return named ? S_OK : E_FAIL;
+}
+
+HRESULT QarBaseObject::put_Name(BSTR name)
+{
+    const QarIAlias_var named = GetImpl(0);
+    QarUnicodeString text;
+    if (!named || FAILED(text.BuildFromBSTR(name))) return E_FAIL;
+    named->SetAlias(text);
+    return S_OK;
+}
+
+HRESULT QarBaseObject::GetItem(BSTR, QarBaseDispatch*& item)
+{
+    item = nullptr;
+    return E_NOTIMPL;
+}
