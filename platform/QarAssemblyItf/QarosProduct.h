@@ -4,6 +4,8 @@
 #include "QarUnicodeString.h"
 
 QAR_INTERFACE(QarosProduct);
+QAR_INTERFACE(QarosProducts);
+QAR_INTERFACE(QarosPublications);
 
 // A product of an assembly, as automation sees it. Answering this makes an object a product.
 class QarosProduct : public virtual QarBaseUnknown
@@ -17,4 +19,15 @@ class QarosProduct : public virtual QarBaseUnknown
     // The product that an instance stands for, which carries parameters and attributes; a root product gives itself.
     // Null: there is no other. With one reference for the caller.
     virtual HRESULT get_ReferenceProduct(QarosProduct*& product) = 0;
+    // Null: there are none. With one reference for the caller.
+    virtual HRESULT get_Products(QarosProducts*& products)
+    {
+        products = nullptr;
+        return S_OK;
+    }
+    virtual HRESULT get_Publications(QarosPublications*& publications)
+    {
+        publications = nullptr;
+        return S_OK;
+    }
 };

@@ -1,10 +1,10 @@
 #include "QarDocument.h"
 #include "QarISpecAttrTechno.h"
 #include "QarISpecAttribute.h"
-#include "QarITechnoLinkable.h"
 #include "QarIZebParmFactory.h"
 #include "QarJuxServices.h"
 #include "QarStartUps.h"
+#include "QarTechnoRootExt.h"
 #include "QarZebParmFunctions.h"
 #include "QarZebParmTechno.h"
 #include "QarosProduct.h"
@@ -42,9 +42,9 @@ class Publication : public virtual QarosPublication
     const QarBaseUnknown_var shown_;
 };
 
-class Product : public virtual QarosProduct, public virtual QarITechnoLinkable
+class Product : public QarTechnoRootExt, public virtual QarosProduct
 {
-    QAR_CLASS(Product, QarBaseUnknown, QarosProduct, QarITechnoLinkable)
+    QAR_CLASS(Product, QarTechnoRootExt, QarosProduct, QarITechnoLinkable)
   public:
     explicit Product(const char* name) : name_(name) { ++living; }
     ~Product() override { --living; }
@@ -56,6 +56,7 @@ class Product : public virtual QarosProduct, public virtual QarITechnoLinkable
     }
     HRESULT get_Parent(QarBaseDispatch*&) override { return E_FAIL; }
     HRESULT get_ReferenceProduct(QarosProduct*&) override { return E_FAIL; }
+    HRESULT GetProtocol(wchar_t*&) override { return E_FAIL; }
     static inline int living = 0;
 
   private:

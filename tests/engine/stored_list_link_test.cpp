@@ -83,6 +83,8 @@ class Products : public virtual QarosProducts, public virtual QarBaseDispatch
   public:
     explicit Products(const QarBaseUnknown_var& owner) : owner_(owner) {}
     HRESULT get_Parent(QarBaseDispatch*& given) override { return Give(owner_, given); }
+    HRESULT get_Count(int&) override { return E_FAIL; }
+    HRESULT Item(const VARIANT&, QarBaseDispatch*&) override { return E_FAIL; }
 
   private:
     const QarBaseUnknown_var owner_;
