@@ -39,7 +39,8 @@ class AttributeWrite
     void Raise(const char* key, std::initializer_list<QarUnicodeString> more = {}) const;
 
   private:
-    void Find() { attribute_ = QarZebValueServices::FindAttributeValue(object_, name_, 0); }
+    QarIZebParm_var Read() const { return QarZebValueServices::FindAttributeValue(object_, name_, 0); }
+    void Find() { attribute_ = Read(); }
     bool Fits(const QarIZebParm_var& parameter) const
     {
         return QarZebValueServices::IsValuationCompatible(parameter->Type(), type_);
@@ -47,6 +48,8 @@ class AttributeWrite
     bool CreateDynamic();
     void CreateParameter();
     bool IsWritable() const;
+    // False for a copy that only tells the value: what is written there is lost.
+    bool IsAttributeItself() const { return Read() == attribute_; }
 
     const QarBaseUnknown_var& object_;
     const QarUnicodeString& name_;
@@ -97,7 +100,7 @@ void AttributeWrite::Write(bool isNeeded)
     if (!isNeeded) return;
     const QarIInstance_var instance = object_;
     if (instance && SUCCEEDED(instance->SetValue(name_, QarIValue_var(value_)))) return;
-    if (!IsWritable()) return Raise("ReadOnlyAttribute");
+    if (!IsWritable() || !IsAttributeItself()) return Raise("ReadOnlyAttribute");
     attribute_->Valuate(value_->Value());
 }
 
