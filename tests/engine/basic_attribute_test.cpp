@@ -192,7 +192,7 @@ TEST_F(AttributesOfAFeature, TellNameAndPlace)
     EXPECT_EQ(QarIZebParm_var(QarTake(children->GetItem(1)))->Name(), "Width");
 }
 
-TEST_F(AttributesOfAFeature, ComeBackWithOneUndo)
+TEST_F(AttributesOfAFeature, ComeBackWithOneUndoAndFromTheFile)
 {
     const auto told = [&] { return Read(set, "Name") + ": " + Read(set, "UserInfoComment") + ", " + Links(set); };
     const std::string before = told();
@@ -207,10 +207,16 @@ TEST_F(AttributesOfAFeature, ComeBackWithOneUndo)
     EXPECT_EQ(Write(set, "NamedURLs", links), S_OK);
     EXPECT_EQ(Write(set, "UserInfoComment", Text("M8")), S_OK);
     EXPECT_EQ(Write(set, "Name", Text("Screws")), S_OK);
-    EXPECT_EQ(told(), "Screws: M8, A=file:c C=file:a ");
+    const std::string after = told();
+    EXPECT_EQ(after, "Screws: M8, A=file:c C=file:a ");
     document.Get().CloseUndoStep();
     document.Get().Undo();
     EXPECT_EQ(told(), before);
+
+    document.Get().Redo();
+    document.SaveAndReopen();
+    set = QarZebFindChild(document.Get().Root(), "Sizes", IID_QarIInstance);
+    EXPECT_EQ(told(), after);
 }
 
 TEST_F(AttributesOfAFeature, AListThatCannotBeReadLeavesTheLinks)
