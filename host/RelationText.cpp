@@ -2,6 +2,8 @@
 
 #include "Evaluation.h"
 #include "QarErrorScope.h"
+#include "QarIZebParmFactory.h"
+#include "QarParmDictionary.h"
 #include "QarZebChildParameter.h"
 #include "QarZebMajordomeParm.h"
 #include "QarZebTermFactory.h"
@@ -10,7 +12,7 @@
 
 namespace
 {
-// Finds a parameter when the parser asks for its name.
+// Finds a parameter when the parser asks for its name, else an object of the document, to which a new one refers.
 class NamedParameters : public QarZebMajordomeParm
 {
   public:
@@ -24,12 +26,18 @@ class NamedParameters : public QarZebMajordomeParm
         QarUnicodeString key = name;
         if (!decoded) DecodeParameterName(name, position, key);
         if (FindUsed(key) < 0)
-            if (const QarIZebParm_var parameter = QarZebFindChild(root_, key, IID_QarIZebParm))
-                candidates_.Append(parameter);
+            if (const QarIZebParm_var parameter = Find(key)) candidates_.Append(parameter);
         return QarZebMajordomeParm::FindParameter(name, position, decoded);
     }
 
   private:
+    QarIZebParm_var Find(const QarUnicodeString& name) const
+    {
+        if (const QarIZebParm_var parameter = QarZebFindChild(root_, name, IID_QarIZebParm)) return parameter;
+        const QarISpecObject_var object = QarZebFindKnowledgeObjectBelow(root_, name);
+        return object ? QarParmDictionary::GetVolatileFactory()->CreateObjectReference(object) : QarIZebParm_var();
+    }
+
     const QarISpecObject_var root_;
     QarListValQarBaseUnknown_var& candidates_;
 };

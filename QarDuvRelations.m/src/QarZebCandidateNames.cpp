@@ -4,6 +4,7 @@
 #include "QarISpecObject.h"
 #include "QarIZebParm.h"
 #include "QarKnownNames.h"
+#include "QarZebParmSpec.h"
 #include "QarZebValueServices.h"
 
 #include <algorithm>
@@ -16,6 +17,7 @@ void Note(const QarBaseUnknown_var& object)
     if (!object) return;
     QarKnownNames::Note(*object);
     Note(QarTargetOf<QarIZebParm>(object));
+    if (const auto* reference = QarCast<QarZebParmSpec>(object)) Note(QarISpecObject_var(reference->AsObject()));
     if (const QarISpecObject_var feature = object) Note(feature->GetFather());
 }
 

@@ -2,6 +2,8 @@
 
 #include "QarContainer.h"
 #include "QarFeatureNames.h"
+#include "QarIAlias.h"
+#include "QarIZebFeature.h"
 #include "QarIZebParm.h"
 #include "QarZebParmServices.h"
 
@@ -51,4 +53,16 @@ bool QarZebHasParameterBelow(const QarIParmPublisher_var& publisher, const QarUn
     return named && std::ranges::any_of(*named, [&](QarSpecObject* feature) {
                return QarIZebParm_var(feature) && LiesBelow(feature, publisher);
            });
+}
+
+QarISpecObject_var QarZebFindKnowledgeObjectBelow(const QarIParmPublisher_var& publisher, const QarUnicodeString& name)
+{
+    const auto isMeant = [&](const QarISpecObject_var& feature) {
+        return QarIZebFeature_var(feature) && !QarIZebParm_var(feature) && QarAliasOf(feature) == name &&
+               LiesBelow(feature, publisher);
+    };
+    if (const auto* named = FindNamed(publisher, name))
+        for (QarSpecObject* feature : *named)
+            if (isMeant(feature)) return feature;
+    return NULL_var;
 }

@@ -11,3 +11,5 @@ QarISpecObject_var QarZebFindChild(const QarIParmPublisher_var& publisher, const
 QarIZebParm_var QarZebFindChildParameter(const QarIParmPublisher_var& publisher, const QarUnicodeString& name);
 // Whether a parameter at any depth has that name.
 bool QarZebHasParameterBelow(const QarIParmPublisher_var& publisher, const QarUnicodeString& name);
+// A knowledge object at any depth that isn't a parameter: a relation, a set, a sheet. Null when there is none.
+QarISpecObject_var QarZebFindKnowledgeObjectBelow(const QarIParmPublisher_var& publisher, const QarUnicodeString& name);

@@ -2,7 +2,8 @@
 
 #include "QarZebParm.h"
 
-// A volatile parameter with an object as value. No feature, though the object may be one.
+// A volatile parameter with an object as value. No feature, though the object may be one. Without a name of its own it
+// is called as the object is, so that texts can refer to that.
 class QarZebParmSpec : public QarZebParm
 {
     QAR_CLASS(QarZebParmSpec, QarZebParm)
@@ -13,6 +14,8 @@ class QarZebParmSpec : public QarZebParm
         : QarZebParm(value, name, flag)
     {
     }
+
+    QarUnicodeString Name() const override;
 
     // The bits 1 and 2 belong to assignments.
     int _flags = 0;

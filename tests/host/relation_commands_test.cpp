@@ -415,3 +415,25 @@ print Names
   Names = List()
 )~");
 }
+
+TEST(RelationCommands, ObjectsOfTheDocumentAreNamesInTexts)
+{
+    CheckSession(R"~(parameter x: Real = 0
+parameter y: Real = 0
+parameter Total: Real = 0
+law x, y = y = 2*x
+formula Total = Law.1.Evaluate(21)
+print Total
+  Total = 42
+rename Law.1 = my law
+relations
+  my law: y = 2*x
+  Formula.1: Total = `my law`.Evaluate(21)
+modify Formula.1 = `my law`.Evaluate(4)
+modify my law = y = 3*x
+reopen
+update
+print Total
+  Total = 12
+)~");
+}
