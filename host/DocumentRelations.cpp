@@ -105,12 +105,16 @@ void DocumentRelations::AddSymmetric(const QarIZebParm_var& output, const QarIZe
 
 void DocumentRelations::AddTable(const QarUnicodeString& file) const { Place(MakeTable(file, root_)); }
 
+// Those that read objects follow them at the update of the part, in which no others take part.
+static void FollowObjects(const QarIZebRelation_var& relation) { relation->IntegrateToUpdateProcess(1); }
+
 void DocumentRelations::Place(const QarIZebRelation_var& relation) const
 {
     // The automatic name may be that of a parameter.
     const QarISpecObject_var feature = relation;
     while (QarZebFindChild(root_, feature->GetDisplayName(), IID_QarIZebParm)) feature->SetAutoNameFather(root_);
     QarJuxServices::AddToCurrentRelationSet(relation, root_);
+    FollowObjects(relation);
     if (const QarIZebRelationExp_var text = relation) text->CheckMagnitude();
 }
 
@@ -134,7 +138,10 @@ void DocumentRelations::Edit(const QarIZebRelationExp_var& relation, const QarUn
                              Parameters named) const
 {
     const QarErrorScope errors(QarErrorScope::HandOn);
-    if (QarZebParser::Create(relation, root_, 0)->Validate(body, &named)) return;
+    relation->IntegrateToUpdateProcess(0); // while it reads the objects of its former text
+    const bool isTaken = QarZebParser::Create(relation, root_, 0)->Validate(body, &named);
+    FollowObjects(relation);
+    if (isTaken) return;
     // Only whoever has a text read tells of these.
     for (const QarJUXError* error : QarDuvErrorManager::Instance()->ErrorList(QarZebParseException::ClassName()))
         QarShowError(error->ToString(), "", "");

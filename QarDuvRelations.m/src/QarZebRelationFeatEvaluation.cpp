@@ -15,6 +15,7 @@
 #include "QarZebExprFactory.h"
 #include "QarZebExprServices.h"
 #include "QarZebParseException.h"
+#include "QarZebReaders.h"
 #include "QarZebRelationFeat.h"
 #include "QarZebRelationKeys.h"
 #include "QarZebSpecKeys.h"
@@ -141,6 +142,7 @@ bool QarZebRelationFeat::Run(const QarIZebParm_var& result)
     context.Start(former, kept);
 
     const QarErrorScope errors(QarErrorScope::HandOn, &context);
+    const QarZebRunningRelation running(feature);
     Text()->Run(&bound_.parameters, result, &context);
     if (Attributes() && !context.NoChange()) WriteIntermediates(former, kept); // it may be deleted by now
     return !QarDuvErrorManager::Instance()->ErrorCount(QarDuvEvaluationError::ClassName());
