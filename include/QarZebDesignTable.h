@@ -207,6 +207,7 @@ class QarZebDesignTable : public QarZebRelation,
 
     // After the sheet was read again. The user may be asked about a column that was given another name.
     void FollowColumns(bool mayAsk);
+    void MarkReadersOfCells() const;
     bool FitsColumns() const;
     void BindToChangedColumns(bool mayAsk);
     bool TakesOver(const Binding& binding, const QarUnicodeString& successor, bool mayAsk) const;

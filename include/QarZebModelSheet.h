@@ -33,7 +33,6 @@ class QarZebModelSheet : public QarZebSheet, public virtual QarIZebModelSheet
     void UnInitSource() override {}
 
   private:
-    static bool CanHold(int lines, int width) { return std::int64_t(lines) * width <= mostCells; }
     // Whether the document has as many cells as it tells.
     bool IsWhole();
     bool HasRow(int row);

@@ -63,9 +63,8 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     QarZeb::Boolean CopyMode() override;
     // What the document keeps, in the order of the source. New, or null.
     QarListValQarUnicodeString* GetSheetCopy() const;
+    // E_FAIL out of copy mode. The lines of the source and the cells of each are counted apart from the cells.
     HRESULT SetSheetCopy(const QarListValQarUnicodeString& cells);
-    HRESULT SetSpecCopyMode(int copy);
-    // E_FAIL out of copy mode.
     HRESULT SetRowsNb(int lines);
     HRESULT SetColumnsNb(int width);
     // In memory only, once a row was written to the source.
@@ -123,6 +122,8 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     // The file is looked at now and then.
     QarCommand* GetCallbackCommand() override;
     const char* GetFileDateChangedNotification() override { return EvtDateChangedNotification(); }
+    // Now, if it has changed. The design table follows as its user wants it.
+    void TellOfChangedFile();
     virtual QarZeb::Boolean ForceClose() = 0;
 
   protected:
@@ -137,6 +138,10 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     virtual QarUnicodeString SourceCell(int, int) { return {}; }
     // A cell beyond has a mistaken number, and would fill the memory with empty ones.
     static constexpr std::int64_t mostCells = 1 << 26;
+    static bool IsPossibleSize(int lines, int width)
+    {
+        return lines >= 0 && width >= 0 && std::int64_t(lines) * width <= mostCells;
+    }
     // The cells of a source, line after line.
     struct Table {
         QarListValQarUnicodeString cells;
@@ -202,7 +207,9 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     // In the document.
     void Store(const Table& table, bool asRead);
     QarListValQarUnicodeString UpdateSpecSheet(QarListValQarUnicodeString cells, int width);
-    HRESULT SetCount(const QarISpecAttrKey_var& key, int count);
+    HRESULT SetCount(const QarISpecAttrKey_var& key, int count, int other);
+    // Edited cells are no longer those of the source.
+    void Edited();
 
     // With the cells of this sheet.
     bool WriteNewFile(const QarUnicodeString& path);

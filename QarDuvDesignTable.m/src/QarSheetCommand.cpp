@@ -69,14 +69,7 @@ void QarSheetCommand::CheckSheetFileModified(QarCommand* command, int, void*)
     // Before anybody hears of the file, since that may end the watch.
     application->AddTimeOut(isEdited && !QarJuxRecServices::IsReplaying() ? periodDuringEdition : period, self, nullptr,
                             OnSheetWatchTimeOut);
-    if (isEdited || QarJuxRecServices::IsReplaying()) return;
-
-    QarUnicodeString storedDate, fileDate;
-    if (!sheet->IsFileModified(storedDate, fileDate)) return;
-    int isProjected = 0;
-    const bool isManaged = SUCCEEDED(QarZebSheet::IsProjectionDone(QarIZebSheet_var(sheet), isProjected));
-    if (!isManaged || isProjected)
-        self->GetCallbackManager()->DispatchCallbacks(sheet->GetFileDateChangedNotification());
+    if (!isEdited && !QarJuxRecServices::IsReplaying()) sheet->TellOfChangedFile();
 }
 
 // A program may keep a workbook for a while after its editor has closed.
@@ -114,6 +107,15 @@ void QarSheetCommand::NotifyOleSourceModifyAndClose(QarCommand* command, int, vo
 
 const char* QarZebSheet::EvtDateChangedNotification() { return "QarZebSheetEvtDateChangedNotificationEvt"; }
 QarCommand* QarZebSheet::GetCallbackCommand() { return command_; }
+
+void QarZebSheet::TellOfChangedFile()
+{
+    QarUnicodeString storedDate, fileDate;
+    if (!IsFileModified(storedDate, fileDate)) return;
+    int isProjected = 0;
+    const bool isManaged = SUCCEEDED(IsProjectionDone(this, isProjected));
+    if (!isManaged || isProjected) command_->GetCallbackManager()->DispatchCallbacks(EvtDateChangedNotification());
+}
 
 void QarZebSheet::ActivateFileModifNotif()
 {

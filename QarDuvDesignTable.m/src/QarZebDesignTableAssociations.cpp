@@ -59,8 +59,13 @@ HRESULT QarZebDesignTable::CheckAssociationsSizes() const
 HRESULT QarZebDesignTable::SetAssociations(const QarListValQarUnicodeString& columns)
 {
     if (!Attributes()) return E_FAIL;
+    const std::vector<Binding> bindings = Bindings();
     readings_ = 0;
-    return Attributes()->SetStrings(QARZEB_SPECKEY_associations, columns);
+    if (columns.Size() != static_cast<int>(bindings.size()))
+        return Attributes()->SetStrings(QARZEB_SPECKEY_associations, columns);
+    for (int i = 0; i < columns.Size(); ++i) // others, whose parameter is out of reach, keep their place
+        Attributes()->SetString(QARZEB_SPECKEY_associations, columns[i + 1], bindings[i].entry);
+    return S_OK;
 }
 
 // Binding

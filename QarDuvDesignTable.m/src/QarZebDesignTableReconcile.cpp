@@ -10,6 +10,7 @@
 #include "QarZebColumnHistory.h"
 #include "QarZebDesignTable.h"
 #include "QarZebDesignTableTexts.h"
+#include "QarZebReaders.h"
 #include "QarZebRecordChange.h"
 #include "QarZebSheet.h"
 #include "QarZebSheetColumns.h"
@@ -114,12 +115,19 @@ QarIDesignTable::DTError QarZebDesignTable::ManageSheetModifications(QarZeb::Boo
         FollowColumns(mayTell);
     }
     if (isChanged) {
-        QarISpecObject_var(sheet)->SetUpToDate(0); // for relations that read it
+        MarkReadersOfCells();
         QarZebRecordChange(Feature(), QarZebChangeKind::Change, "DT : Sheet modification");
         if (!error) SendModifyEvent();
     }
     QarRedraw(Feature());
     return error;
+}
+
+// Of the sheet and of the table, through which its sheet is read, too.
+void QarZebDesignTable::MarkReadersOfCells() const
+{
+    QarZebMarkReaders(Sheet());
+    QarZebMarkReaders(Feature());
 }
 
 // Bindings

@@ -43,6 +43,7 @@ void QarZebDesignTable::Restore()
     }
     if (const QarIParmRestore_var source = sheet) source->Restore();
     const bool isChanged = RestoreCells(*sheet, isFirst);
+    if (isChanged) MarkReadersOfCells();
     const DTError error = isLoaded_ ? UpdateColumnNames(false) : DTNoError;
     if (error) {
         WarnOfSheet("ColumnsUnicityMessage", "ColumnsUnicityHeader");

@@ -15,6 +15,7 @@
 #include "QarZebCreateSheetError.h"
 #include "QarZebDesignTable.h"
 #include "QarZebDesignTableTexts.h"
+#include "QarZebReaders.h"
 #include "QarZebSheet.h"
 #include "QarZebSpecKeys.h"
 #include "QarZebValueServices.h"
@@ -45,9 +46,12 @@ void QarZebDesignTable::SetSheet(const QarIZebSheet_var& sheet)
     if (!Attributes() || former == sheet) return;
     DeactivateSheetUpdateMessage();
     Log(former, released);
+    const QarISpecObject_var old = former;
+    if (old && sheet && old->GetFather() == Feature()) ReplaceAsInput(old, sheet); // it will be deleted
     Attributes()->SetSpecObject(QARZEB_SPECKEY_sheet, sheet);
     Log(sheet, attached);
     isLoaded_ = false;
+    QarZebMarkReaders(Feature());
     ActivateSheetUpdateMessage(sheetUpdateMode_);
 }
 
@@ -83,7 +87,6 @@ int QarZebDesignTable::ChangeDTFile(const QarUnicodeString& path)
         sheet->SetCopyMode(former->CopyMode());
         const QarIZebOleSheet_var workbook = sheet, formerWorkbook = former;
         if (workbook && formerWorkbook) workbook->SetSheetIndex(formerWorkbook->GetSheetIndex());
-        ReplaceAsInput(former, sheet);
     }
     SetSheet(sheet);
     SetBroken(0);

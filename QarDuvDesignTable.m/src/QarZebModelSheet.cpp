@@ -14,7 +14,7 @@ QAR_EXTENSION(QarZebModelSheet, "DTModelSheet");
 bool QarZebModelSheet::IsWhole()
 {
     const Table& table = Copy();
-    return feature_ && CanHold(table.lines, table.width) &&
+    return feature_ && IsPossibleSize(table.lines, table.width) &&
            feature_->GetListSize(QARZEB_SPECKEY_sheetcopy) == table.lines * table.width;
 }
 
@@ -30,7 +30,7 @@ HRESULT QarZebModelSheet::AppendRow(const QarListValQarUnicodeString& cells, int
     const int lines = Copy().lines, width = Copy().width ? Copy().width : cells.Size();
     if (!IsWhole() || row < 0 || !cells.Size() || cells.Size() != width) return E_FAIL;
     const int last = row ? row : lines + 1;
-    if (!CanHold(last, width)) return E_FAIL;
+    if (!IsPossibleSize(last, width)) return E_FAIL;
     for (int missing = (last - lines - 1) * width; missing > 0; --missing)
         feature_->SetString(QARZEB_SPECKEY_sheetcopy, {});
     for (const QarUnicodeString& cell : cells) feature_->SetString(QARZEB_SPECKEY_sheetcopy, cell);
@@ -105,7 +105,7 @@ QarZeb::Boolean QarZebModelSheet::SetCell(int row, int column, const QarUnicodeS
         return QarZeb::True;
     }
     const int newLines = std::max(lines, line), newWidth = std::max(width, cell);
-    if (!CanHold(newLines, newWidth)) return QarZeb::False;
+    if (!IsPossibleSize(newLines, newWidth)) return QarZeb::False;
     QarListValQarUnicodeString cells;
     for (int i = 1; i <= newLines; ++i)
         for (int j = 1; j <= newWidth; ++j) {

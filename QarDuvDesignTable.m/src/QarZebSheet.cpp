@@ -307,33 +307,28 @@ QarListValQarUnicodeString* QarZebSheet::GetSheetCopy() const
 
 HRESULT QarZebSheet::SetSheetCopy(const QarListValQarUnicodeString& cells)
 {
-    if (!feature_) return E_FAIL;
-    feature_->SetStrings(QARZEB_SPECKEY_sheetcopy, UpdateSpecSheet(cells, Copy().width));
-    copy_.cells = cells;
-    Changed();
-    return S_OK;
-}
-
-HRESULT QarZebSheet::SetSpecCopyMode(int copy)
-{
-    if (!feature_) return E_FAIL;
-    feature_->SetInteger(QARZEB_SPECKEY_copymode, copy);
-    isCounted_ = false;
-    Changed();
-    return S_OK;
-}
-
-HRESULT QarZebSheet::SetCount(const QarISpecAttrKey_var& key, int count)
-{
     if (!feature_ || !CopyMode()) return E_FAIL;
-    feature_->SetInteger(key, count);
-    isCounted_ = false;
-    Changed();
+    feature_->SetStrings(QARZEB_SPECKEY_sheetcopy, UpdateSpecSheet(cells, Copy().width));
+    Edited();
     return S_OK;
 }
 
-HRESULT QarZebSheet::SetRowsNb(int lines) { return SetCount(QARZEB_SPECKEY_rowsnb, lines); }
-HRESULT QarZebSheet::SetColumnsNb(int width) { return SetCount(QARZEB_SPECKEY_columnsnb, width); }
+HRESULT QarZebSheet::SetCount(const QarISpecAttrKey_var& key, int count, int other)
+{
+    if (!feature_ || !CopyMode() || !IsPossibleSize(count, other)) return E_FAIL;
+    feature_->SetInteger(key, count);
+    Edited();
+    return S_OK;
+}
+
+HRESULT QarZebSheet::SetRowsNb(int lines) { return SetCount(QARZEB_SPECKEY_rowsnb, lines, Copy().width); }
+HRESULT QarZebSheet::SetColumnsNb(int width) { return SetCount(QARZEB_SPECKEY_columnsnb, width, Copy().lines); }
+
+void QarZebSheet::Edited()
+{
+    isCounted_ = false;
+    ForgetReading();
+}
 
 void QarZebSheet::ForceRowsNb(int lines)
 {

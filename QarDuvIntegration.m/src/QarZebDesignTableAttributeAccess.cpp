@@ -1,0 +1,101 @@
+#include "QarZebAttributeAccess.h"
+#include "QarZebDesignTable.h"
+
+// Reads and writes the attributes of design tables. Columns can't be hidden here, so "HiddenColumns" has no value.
+class QarZebDesignTableAttributeAccess : public QarZebAttributeAccess
+{
+    QAR_CLASS(QarZebDesignTableAttributeAccess, QarZebAttributeAccess, QarIAttributeAccess)
+  protected:
+    Attributes GetAttributes() const override;
+};
+
+namespace
+{
+// Null for what is no design table.
+QarZebDesignTable* TableOf(const QarIInstance_var& object)
+{
+    const QarIDesignTable_var table = object;
+    return table ? QarCast<QarZebDesignTable>(table->GetImpl()) : nullptr;
+}
+
+// The parameters have the values that they are driven with now.
+void Follow(QarZebDesignTable& table)
+{
+    if (table.IsActivated()) table.Evaluate();
+}
+
+// The names of the columns, in the order of the parameters that they drive.
+
+QarIZebParm_var ReadAssociations(const QarIInstance_var& object)
+{
+    const QarZebDesignTable* table = TableOf(object);
+    if (!table) return NULL_var;
+    QarListValQarBaseUnknown_var columns;
+    for (const QarUnicodeString& column : *table->Associations()) columns.Append(QarAttributeValue(column));
+    return QarAttributeValue(columns);
+}
+
+HRESULT WriteAssociations(const QarIInstance_var& object, const QarIValue_var& value)
+{
+    QarZebDesignTable* table = TableOf(object);
+    const QarIList_var items = QarListIn(value);
+    if (!table || !items) return E_FAIL;
+    QarListValQarUnicodeString columns;
+    for (int i = 1; i <= items->GetSize(); ++i) {
+        const QarIInstance_var item = QarTake(items->GetItem(i));
+        const QarIValue_var column = item ? QarIValue_var(QarTake(item->GetValue("Value"))) : NULL_var;
+        QarUnicodeString name;
+        if (!column || FAILED(column->AsString(name))) return E_FAIL;
+        columns.Append(name);
+    }
+    if (columns == *table->Associations()) return S_OK;
+    const HRESULT status = table->SetAssociations(columns);
+    Follow(*table);
+    return status;
+}
+
+QarIZebParm_var ReadSheet(const QarIInstance_var& object)
+{
+    const QarZebDesignTable* table = TableOf(object);
+    const QarIZebSheet_var sheet = table ? table->Sheet() : QarIZebSheet_var();
+    return sheet ? QarAttributeValue(QarBaseUnknown_var(sheet)) : NULL_var;
+}
+
+HRESULT WriteSheet(const QarIInstance_var& object, const QarIValue_var& value)
+{
+    QarZebDesignTable* table = TableOf(object);
+    const QarIZebSheet_var sheet = value->AsObject();
+    if (!table || !sheet) return E_FAIL;
+    if (table->Sheet() == sheet) return S_OK;
+    table->SetSheet(sheet);
+    table->SetBroken(0);
+    Follow(*table);
+    return S_OK;
+}
+
+QarIZebParm_var ReadConfigurationRow(const QarIInstance_var& object)
+{
+    const QarZebDesignTable* table = TableOf(object);
+    return table ? QarAttributeValue(table->ConfigurationRow()) : NULL_var;
+}
+
+HRESULT WriteConfigurationRow(const QarIInstance_var& object, const QarIValue_var& value)
+{
+    QarZebDesignTable* table = TableOf(object);
+    int row = 0;
+    const HRESULT status = table ? value->AsInteger(row) : E_FAIL;
+    if (FAILED(status)) return status;
+    if (row == table->ConfigurationRow()) return S_OK;
+    return table->SetCurrentConfiguration(row) == QarIDesignTable::DTNoError ? S_OK : E_FAIL;
+}
+} // namespace
+
+QarZebAttributeAccess::Attributes QarZebDesignTableAttributeAccess::GetAttributes() const
+{
+    static const Attribute attributes[] = {
+        {"Associations", &ReadAssociations, &WriteAssociations},
+        {"Sheet", &ReadSheet, &WriteSheet},
+        {"ConfigurationRow", &ReadConfigurationRow, &WriteConfigurationRow},
+    };
+    return attributes;
+}
