@@ -221,7 +221,7 @@ void DocumentCommands::Rename(const QarUnicodeString& text)
     if (const QarIZebParm_var parameter = feature)
         parameter->Rename(newName);
     else
-        feature->SetDisplayName(newName); // by which it is found, other than by an alias
+        QarIZebRelation_var(feature)->Rename(newName);
 }
 
 void DocumentCommands::Delete(const QarUnicodeString& name)

@@ -47,13 +47,14 @@ class PathNames : public virtual QarIJuxNamingManager
 QAR_EXTENSION(PathNames, "QarZebRuse");
 QAR_CONDITION(PathNames, QarIJuxNamingManager, &PathNames::IsUsed);
 
-// Three parameters of a document, of which two lie in a set, a volatile one, and one of another document.
+// Three parameters of a document, of which two lie in a set of their own, a volatile one, and one of another document.
 struct Scene {
     Scene()
     {
         PathNames::isUsed = 1;
         plate->SetAlias("Plate");
         for (const QarISpecObject_var parameter : {a, b}) set->Append(parameter);
+        root->Append(c);
         document->EnableUndo(1);
     }
     Scene(const Scene&) = delete;
@@ -78,7 +79,7 @@ struct Scene {
     }
 
     QarDocument *document = QarDocumentServices::New("QarPart"), *product = QarDocumentServices::New("QarProduct");
-    const QarIParmPublisher_var root = document->GetLiteralsRoot(), set = MakeSet();
+    const QarIParmPublisher_var root = MakeSet(document->GetLiteralsRoot()), set = MakeSet(root);
     const QarIAlias_var plate = set;
     const QarIZebParm_var a = MakeLength(*document, "a", 1), b = MakeLength(*document, "b", 1),
                           c = MakeLength(*document, "c", 1), v = QarZebUsrFactory::Current()->CreateReal("v", 1),
@@ -89,11 +90,11 @@ struct Scene {
     QarZebCandidateNames names;
 
   private:
-    QarIParmPublisher_var MakeSet() const
+    QarIParmPublisher_var MakeSet(const QarIParmPublisher_var& above) const
     {
         const QarISpecObject_var made =
             QarStartUps::Find("ParameterSet")->Instanciate("", document->Containers().front());
-        root->Append(made);
+        above->Append(made);
         return made;
     }
 };
@@ -249,6 +250,7 @@ TEST(CandidateNames, AreReadOnceWhileRelationsAreMade)
     PathNames::read = 0;
     for (int i = 0; i < count; ++i) {
         const QarIZebParm_var output = MakeLength(*scene.document, name(i).CastToCharPtr(), 0);
+        scene.root->Append(output);
         scene.candidates.Append(output);
         const QarListValQarBaseUnknown_var sameEntries = scene.candidates;
         for (const QarListValQarBaseUnknown_var* candidates : {&std::as_const(scene.candidates), &sameEntries}) {

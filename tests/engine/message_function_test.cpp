@@ -1,7 +1,6 @@
 #include "BuiltinCall.h"
 #include "QarDuvErrorManager.h"
 #include "QarIJuxAction.h"
-#include "QarIJuxReaction.h"
 #include "QarISpecAttrKey.h"
 #include "QarISpecAttribute.h"
 #include "QarRecord.h"
@@ -11,6 +10,7 @@
 #include "StoredRelation.h"
 #include "TestDocument.h"
 #include "TestFolder.h"
+#include "TestReaction.h"
 #include "TestRelation.h"
 
 #include <cstdlib>
@@ -60,21 +60,6 @@ class TestAction : public TestRelation, public virtual QarIJuxAction
 };
 QAR_EXTENSION(TestAction, "TestAction");
 
-class TestReaction : public virtual QarIJuxReaction
-{
-    QAR_CLASS(TestReaction, QarBaseUnknown, QarIJuxReaction)
-  public:
-    HRESULT SetReactionType(int) override { return E_FAIL; }
-    HRESULT SetSourceList(const QarListValQarBaseUnknown_var&) override { return E_FAIL; }
-    HRESULT SetTypeSource(const QarUnicodeString&) override { return E_FAIL; }
-    HRESULT SetEventToReact(const QarUnicodeString&) override { return E_FAIL; }
-    HRESULT SetAction(const QarISpecObject_var&) override { return E_FAIL; }
-    HRESULT GetReactionType(int&) override { return E_FAIL; }
-    HRESULT GetSourceList(QarListValQarBaseUnknown_var*&) override { return E_FAIL; }
-    HRESULT GetTypeSource(QarUnicodeString&) override { return E_FAIL; }
-    HRESULT GetEventToReact(QarUnicodeString&) override { return E_FAIL; }
-    HRESULT GetAction(QarISpecObject_var&) override { return E_FAIL; }
-};
 QAR_EXTENSION(TestReaction, "TestReaction");
 
 QarIZebRelation_var Rule(const char* name)

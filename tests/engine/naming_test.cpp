@@ -73,7 +73,7 @@ std::string Recorded()
 
 TEST(Naming, ANameHasNoQuotes)
 {
-    const QarIZebNaming_var object = MakeStored("TestNamedSet", "RelationSet", "Set");
+    const QarIZebNaming_var object = MakeStored("TestNamedSet", nullptr, "Set");
     EXPECT_EQ(object->Name(), "Set");
     Recorded();
     object->Rename("`Wall ``thickness`");
@@ -94,8 +94,8 @@ TEST(Naming, AParameterIsRenamedAsParameter)
 
 TEST(Naming, ACommentNeedsItsPlace)
 {
-    const QarIZebNaming_var without = MakeStored("TestNamedSet", "RelationSet", ""),
-                            with = MakeStored("TestCommentedSet", "RelationSet", "");
+    const QarIZebNaming_var without = MakeStored("TestNamedSet", nullptr, ""),
+                            with = MakeStored("TestCommentedSet", nullptr, "");
     for (const QarISpecObject_var feature : {without, with}) feature->AddAttribute(QARZEB_SPECATTR_relcomment, TCText);
     Recorded();
     without->SetComment("why");
@@ -119,7 +119,7 @@ TEST(Naming, AnObjectInMemoryHasTheNameOfItsTexts)
 // Whoever holds it may still ask, such as an error of its last evaluation.
 TEST(Naming, ADeletedObjectHasNoName)
 {
-    const QarISpecObject_var feature = MakeStored("TestCommentedSet", "RelationSet", "Set");
+    const QarISpecObject_var feature = MakeStored("TestCommentedSet", nullptr, "Set");
     feature->AddAttribute(QARZEB_SPECATTR_relcomment, TCText);
     const QarIZebNaming_var object = feature;
     object->SetComment("why");

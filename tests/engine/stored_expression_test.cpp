@@ -70,10 +70,10 @@ TEST(StoredExpression, KeepsItsTextsOnTheFeature)
     EXPECT_EQ(texts->GetName(), "Thick enough");
     EXPECT_TRUE(texts->GetType() == QarZebContext::ConstraintType);
 
-    ASSERT_EQ(changes.size(), before + 2);
-    EXPECT_EQ(changes[before].label, "QarZebNaming::SetNameInternal");
-    EXPECT_EQ(changes[before + 1].label, "QarZebExpressionSpec::SetCommentInternal");
-    EXPECT_TRUE(changes[before + 1].object == feature);
+    ASSERT_EQ(changes.size(), before + 3);
+    EXPECT_EQ(changes[before + 1].label, "QarZebNaming::SetNameInternal");
+    EXPECT_EQ(changes[before + 2].label, "QarZebExpressionSpec::SetCommentInternal");
+    EXPECT_TRUE(changes[before + 2].object == feature);
 
     feature->Remove(feature);
     EXPECT_EQ(texts->GetBody(), "");
