@@ -64,5 +64,9 @@ QarISpecObject_var QarZebFindKnowledgeObjectBelow(const QarIParmPublisher_var& p
     if (const auto* named = FindNamed(publisher, name))
         for (QarSpecObject* feature : *named)
             if (isMeant(feature)) return feature;
-    return NULL_var;
+    // The document finds its own sets by names that it doesn't show.
+    const QarISpecObject_var sets[] = {QarZebParmServices::GetCurrentRelationSet(publisher),
+                                       QarZebParmServices::GetCurrentParameterSet(publisher)};
+    const auto* const set = std::ranges::find_if(sets, isMeant);
+    return set == std::end(sets) ? QarISpecObject_var() : *set;
 }

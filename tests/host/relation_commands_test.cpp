@@ -435,5 +435,10 @@ reopen
 update
 print Total
   Total = 12
+parameter Secret: Boolean
+rule Relations.Hidden = true
+formula Secret = Relations.Hidden
+print Secret
+  Secret = true
 )~");
 }
