@@ -16,8 +16,12 @@
 #include "QarZebRaiseExc.h"
 #include "QarZebStopEvaluationError.h"
 
+#include <algorithm>
+#include <functional>
 #include <memory>
 #include <optional>
+#include <set>
+#include <unordered_map>
 #include <vector>
 
 QAR_EXTENSION(QarZebExpressionFeat, "Expression", "QarZebExpressionVol");
@@ -68,20 +72,22 @@ QarUnicodeString QarZebExpressionFeat::ViewBody(const QarListValQarUnicodeString
     if (!signature || signature->PrototypeSize() > names.Size()) return body;
     std::vector<QarUnicodeString> arguments;
     for (const QarIZebArg_var argument : *signature->Prototype()) arguments.push_back(argument->Name());
+    std::unordered_map<std::u16string_view, int> places;
+    std::set<std::size_t, std::greater<>> lengths;
+    for (int i = 1; const QarUnicodeString& argument : arguments) {
+        places.try_emplace(argument.Units(), i++);
+        lengths.insert(argument.Units().size());
+    }
+    lengths.erase(0);
     // In one pass, so that names can change places. The longest name counts.
     std::u16string_view left = body.Units();
     std::u16string shown;
     while (!left.empty()) {
-        std::size_t length = 0;
-        int found = 0;
-        for (std::size_t i = 0; i < arguments.size(); ++i) {
-            const std::u16string_view name = arguments[i].Units();
-            if (name.size() <= length || !left.starts_with(name)) continue;
-            length = name.size();
-            found = static_cast<int>(i) + 1;
-        }
-        shown += found ? names[found].Units() : left.substr(0, 1);
-        left.remove_prefix(found ? length : 1);
+        const auto isNamed = [&](std::size_t length) { return places.contains(left.substr(0, length)); };
+        const auto length = std::ranges::find_if(lengths, isNamed);
+        const std::u16string_view next = left.substr(0, length == lengths.end() ? 1 : *length);
+        shown += length == lengths.end() ? next : names[places[next]].Units();
+        left.remove_prefix(next.size());
     }
     return QarUnicodeString(std::u16string_view(shown));
 }
