@@ -52,6 +52,21 @@ class QarZebRelationFeat : public QarZebRelation,
     void ProduceParametersToCopy(QarListValQarBaseUnknown_var* parameters, QarListValQarUnicodeString* names,
                                  const QarIParmPublisher_var& publisher) const;
 
+    // The same by places: a1 is the first parameter, a2 the second one.
+
+    struct Argument {
+        QarIZebParm_var parameter; // or the publication that shows it
+        QarIZebArg::Mode mode;
+    };
+    // Those of the text, and at last what a formula computes. One that is out of reach is left out.
+    std::vector<Argument> GetArguments() const;
+    // They take the places of the present ones in the text. One that does something else with them than their modes say
+    // waits for the next text, which finds them in this order.
+    void SetArguments(const std::vector<Argument>& arguments);
+    QarUnicodeString GetNumberedBody() const;
+    // False, and nothing has changed, when the text doesn't parse; the error manager has heard why.
+    bool SetNumberedBody(const QarUnicodeString& text);
+
     // Evaluation
 
     QarZeb::Boolean CanBeEvaluated() override;
@@ -130,6 +145,17 @@ class QarZebRelationFeat : public QarZebRelation,
     };
     Binding& Bind() const;
     bool HasAllParameters() const;
+    // Set last, as long as the parameters stay.
+    struct Given {
+        std::vector<Argument> arguments;
+        QarUnicodeString text;
+        bool fitText = false;
+        unsigned readings = 0;
+    };
+    bool AreGiven() const { return given_.readings == Readings(); }
+    static bool Fit(const QarZebParsedBody& text, const std::vector<Argument>& arguments);
+    QarZebParsedBody ParseNumbered(const QarUnicodeString& text, const std::vector<Argument>& arguments);
+    void ActivateAgain();
 
     void CheckKind(const QarIZebExpression_var& expression) const;
     void CheckParameters(const QarIZebSignature_var& signature, const QarListValQarBaseUnknown_var& parameters) const;
@@ -153,6 +179,7 @@ class QarZebRelationFeat : public QarZebRelation,
 
     mutable QarVar<QarZebExpressionFeat> text_;
     mutable Binding bound_;
+    Given given_;
     QarUnicodeString body_; // as it was last shown; empty: not since it changed
     int depth_ = 0;         // of evaluations under way
 };

@@ -30,6 +30,7 @@ void QarZebRelationFeat::ChangeComponentState(int from, int to)
 {
     text_ = NULL_var;
     bound_ = {};
+    given_ = {};
     QarZebRelation::ChangeComponentState(from, to);
 }
 
@@ -77,6 +78,7 @@ static bool IsThere(const QarIZebParm_var& parameter)
 bool QarZebRelationFeat::HasAllParameters() const
 {
     const Binding& bound = Bind();
+    if (AreGiven() && !given_.fitText) return false;
     return bound.signature && InParametersAndPubs()->Size() == bound.inputs &&
            OutParametersAndPubs()->Size() == bound.outputs + ComputesOutput() &&
            std::ranges::all_of(bound.parameters, IsThere);

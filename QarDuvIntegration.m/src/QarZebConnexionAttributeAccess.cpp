@@ -1,0 +1,103 @@
+#include "QarZebArgInstance.h"
+#include "QarZebAttributeAccess.h"
+#include "QarZebParmTechno.h"
+#include "QarZebRelationFeat.h"
+
+#include <algorithm>
+#include <optional>
+
+// The parameters of a relation. Those of a text come in the order in which its body calls them a1, a2 and so on.
+class QarZebConnexionAttributeAccess : public QarZebAttributeAccess
+{
+    QAR_CLASS(QarZebConnexionAttributeAccess, QarZebAttributeAccess)
+  protected:
+    Attributes GetAttributes() const override;
+};
+
+namespace
+{
+using Argument = QarZebRelationFeat::Argument;
+using Arguments = std::vector<Argument>;
+
+Arguments ArgumentsWithoutText(const QarIZebRelation& relation)
+{
+    Arguments arguments;
+    for (const QarBaseUnknown_var& input : *relation.InParametersAndPubs())
+        arguments.push_back({input, QarIZebArg::In});
+    for (const QarBaseUnknown_var& output : *relation.OutParametersAndPubs())
+        arguments.push_back({output, QarIZebArg::Out});
+    return arguments;
+}
+
+Arguments ArgumentsOf(const QarIZebRelation_var& relation)
+{
+    if (!relation) return {};
+    const auto* text = QarCast<QarZebRelationFeat>(relation);
+    return text ? text->GetArguments() : ArgumentsWithoutText(*relation);
+}
+
+void SetArguments(const QarIZebRelation_var& relation, const Arguments& arguments)
+{
+    if (auto* text = QarCast<QarZebRelationFeat>(relation)) return text->SetArguments(arguments);
+    const bool wasActive = relation->IsActivated();
+    relation->ClearParameters();
+    for (const auto& [parameter, mode] : arguments) relation->Add(parameter, mode);
+    if (wasActive) relation->Activate();
+}
+
+QarUnicodeString PathOf(const QarIZebParm_var& parameter)
+{
+    const auto* publication = QarCast<QarZebParmTechno>(parameter);
+    return publication ? publication->GetTechnicalPath() : "";
+}
+
+bool AreSame(const Argument& a, const Argument& b)
+{
+    return a.mode == b.mode && PathOf(a.parameter) == PathOf(b.parameter) &&
+           QarZebRelation::AreSame(a.parameter, b.parameter);
+}
+
+QarIZebParm_var ReadParameters(const QarIInstance_var& object)
+{
+    QarListValQarBaseUnknown_var items;
+    for (const auto& [parameter, mode] : ArgumentsOf(object))
+        items.Append(QarMake<QarZebArgInstance>(object, parameter, mode, PathOf(parameter)));
+    return QarAttributeValue(items);
+}
+
+// Nothing for what is no argument, or has no parameter that can be stored.
+std::optional<Argument> ReadItem(const QarIInstance_var& item)
+{
+    if (!item) return {};
+    const QarIValue_var kind = QarTake(item->GetValue("Kind"));
+    const QarIZebParm_var parameter = QarTake(item->GetValue("Parameter"));
+    int mode = 0;
+    if (!kind || FAILED(kind->AsInteger(mode)) || mode < QarIZebArg::Undefined || mode > QarIZebArg::InOut) return {};
+    QarBaseUnknown_var stored;
+    QarZebRelation::UnderlyingSpec(parameter, stored);
+    return stored ? std::optional(Argument{parameter, QarIZebArg::Mode(mode)}) : std::nullopt;
+}
+
+HRESULT WriteParameters(const QarIInstance_var& object, const QarIValue_var& value)
+{
+    const QarIList_var list = QarListIn(value);
+    if (!list) return E_FAIL;
+    Arguments arguments;
+    for (int i = 1; i <= list->GetSize(); ++i) {
+        const std::optional<Argument> argument = ReadItem(QarTake(list->GetItem(i)));
+        if (!argument) return E_FAIL;
+        arguments.push_back(*argument);
+    }
+    const QarIZebRelation_var relation = object;
+    if (std::ranges::equal(arguments, ArgumentsOf(relation), AreSame)) return S_OK;
+    if (!relation) return E_FAIL;
+    SetArguments(relation, arguments);
+    return arguments.empty() ? E_FAIL : S_OK;
+}
+} // namespace
+
+QarZebAttributeAccess::Attributes QarZebConnexionAttributeAccess::GetAttributes() const
+{
+    static constexpr Attribute attributes[] = {{"Parameters", ReadParameters, WriteParameters}};
+    return attributes;
+}

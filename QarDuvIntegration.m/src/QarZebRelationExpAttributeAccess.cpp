@@ -1,0 +1,33 @@
+#include "QarZebAttributeAccess.h"
+#include "QarZebRelationFeat.h"
+
+// The text of a relation, with a1, a2 and so on for its parameters.
+class QarZebRelationExpAttributeAccess : public QarZebAttributeAccess
+{
+    QAR_CLASS(QarZebRelationExpAttributeAccess, QarZebAttributeAccess)
+  protected:
+    Attributes GetAttributes() const override;
+};
+
+static QarIZebParm_var ReadBody(const QarIInstance_var& object)
+{
+    const QarIZebRelationExp_var relation = object;
+    const auto* own = QarCast<QarZebRelationFeat>(relation);
+    return own && own->Expression() ? QarAttributeValue(own->GetNumberedBody()) : NULL_var;
+}
+
+static HRESULT WriteBody(const QarIInstance_var& object, const QarIValue_var& value)
+{
+    const QarIZebRelationExp_var relation = object;
+    auto* own = QarCast<QarZebRelationFeat>(relation);
+    QarUnicodeString text;
+    const HRESULT status = own ? value->AsString(text) : E_FAIL;
+    if (FAILED(status)) return status;
+    return own->SetNumberedBody(text) ? S_OK : E_FAIL;
+}
+
+QarZebAttributeAccess::Attributes QarZebRelationExpAttributeAccess::GetAttributes() const
+{
+    static constexpr Attribute attributes[] = {{"Body", ReadBody, WriteBody}};
+    return attributes;
+}

@@ -1,0 +1,245 @@
+#include "KnownDocument.h"
+#include "QarErrorScope.h"
+#include "QarIInstance.h"
+#include "QarIList.h"
+#include "QarIParmPublisher.h"
+#include "QarIValue.h"
+#include "QarIZebParmFactory.h"
+#include "QarIZebRelationFactory.h"
+#include "QarIZebType.h"
+#include "QarParmDictionary.h"
+#include "QarZebArgInstance.h"
+#include "QarZebInstanceAdapter.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <string>
+#include <vector>
+
+namespace
+{
+QarIValue_var Read(const QarIInstance_var& object, const char* attribute)
+{
+    return QarTake(object->GetValue(attribute));
+}
+std::string ReadText(const QarIInstance_var& object, const char* attribute)
+{
+    const QarIValue_var value = Read(object, attribute);
+    return value ? value->AsString().CastToCharPtr() : "none";
+}
+HRESULT Write(const QarIInstance_var& object, const char* attribute, const QarIValue_var& value)
+{
+    return object->SetValue(attribute, value);
+}
+HRESULT WriteBody(const QarIInstance_var& relation, const char* body)
+{
+    const QarErrorScope errors(QarErrorScope::Forget);
+    return Write(relation, "Body", QarParmDictionary::GetVolatileFactory()->CreateString("", body));
+}
+
+struct Item {
+    QarIZebParm_var parameter;
+    int kind;
+};
+QarIValue_var ListOf(std::initializer_list<Item> items)
+{
+    QarListValQarBaseUnknown_var list;
+    for (const auto& [parameter, kind] : items) list.Append(QarMake<QarZebArgInstance>(NULL_var, parameter, kind, ""));
+    return QarTake(QarZebInstanceAdapter::CreateQarIValueFromList("", list));
+}
+
+// "Width 1, Height 2"
+std::string ParametersOf(const QarIInstance_var& relation)
+{
+    const QarIValue_var value = Read(relation, "Parameters");
+    if (!value) return "none";
+    const QarIList_var list = value->AsObject();
+    std::string text;
+    for (int i = 1; i <= list->GetSize(); ++i) {
+        const QarIInstance_var item = QarTake(list->GetItem(i));
+        text += (i > 1 ? ", " : "") + std::string(QarAliasOf(item).CastToCharPtr()) + " " + ReadText(item, "Kind");
+    }
+    return text;
+}
+
+// All that a user sees of a relation.
+std::string Describe(const QarIZebRelation_var& relation)
+{
+    std::string text = QarIZebRelationExp_var(relation)->Body(QarZeb::True, NULL_var).CastToCharPtr();
+    text += " [" + ParametersOf(relation) + "] " + ReadText(relation, "Body") +
+            (relation->IsActivated() ? " active" : " inactive") + (relation->IsBroken() ? " broken" : "");
+    for (const QarIZebParm_var output : *relation->OutParameters())
+        text += " " + std::string(output->Show().CastToCharPtr());
+    return text;
+}
+
+class RelationArgument : public testing::Test
+{
+  protected:
+    KnownDocument document;
+    QarIZebParm_var width = document.AddReal("Width", 3), height = document.AddReal("Wall Height", 5),
+                    total = document.AddReal("Total", 0), count = document.AddReal("Count", 1);
+
+    QarIZebRelation_var AddLaw(const char* body)
+    {
+        QarListValQarBaseUnknown_var formal = {document.AddReal("x", 0), document.AddReal("y", 0)};
+        QarListValQarBaseUnknown_var candidates = document.Parameters();
+        const QarIZebRelationFactory_var factory = document.Get().Containers().front();
+        const QarIZebRelation_var law = factory->CreateLaw("Slope", "", "", &candidates, &formal, body,
+                                                           document.Get().GetLiteralsRoot(), QarZeb::True);
+        document.Get().GetLiteralsRoot()->Append(law);
+        return law;
+    }
+    void CloseStep() { document.Get().CloseUndoStep(); }
+};
+} // namespace
+
+TEST_F(RelationArgument, TellsWhatTheRelationDoesWithItsParameter)
+{
+    const struct {
+        QarIZebRelation_var relation;
+        const char *parameters, *body;
+    } cases[] = {
+        {document.AddFormula(total, "`Wall Height`*Width + Width"), "Wall Height 1, Width 1, Total 2", "a1*a2 + a2"},
+        {document.AddFormula(count, "7"), "Count 2", "7"},
+        {document.AddRule("Count = Count + Width"), "Count 3, Width 1", "a1 = a1 + a2"},
+        {document.AddCheck("`Wall Height` > 2*Count"), "Wall Height 1, Count 1", "a1 > 2*a2"},
+        {document.AddConstraint("`Wall Height` > 2", 0), "Wall Height 1", "a1 > 2"},
+        {AddLaw("y = `Wall Height`*x"), "y 2, Wall Height 1, x 1", "a1 = a2*a3"},
+    };
+    for (const auto& [relation, parameters, body] : cases) {
+        EXPECT_EQ(ParametersOf(relation), parameters);
+        EXPECT_EQ(ReadText(relation, "Body"), body);
+        const QarIList_var list = Read(relation, "Parameters")->AsObject();
+        const QarIInstance_var item = QarTake(list->GetItem(1));
+        EXPECT_EQ(Read(item, "Owner")->AsObject(), relation);
+        EXPECT_EQ(QarIType_var(QarTake(item->Type()))->Name(), "RelationArgument");
+    }
+}
+
+// With undo, and after the document was saved and opened.
+TEST_F(RelationArgument, ThatWasReadCanBeWrittenBack)
+{
+    const QarIZebRelation_var law = AddLaw("y = `Wall Height`*x");
+    const QarIZebParm_var x = document.Find("x"), y = document.Find("y");
+    const struct {
+        QarIZebRelation_var relation;
+        QarIValue_var otherParameters;
+        const char* otherBody;
+    } cases[] = {
+        {document.AddFormula(total, "`Wall Height`*Width + Width"), ListOf({{count, 1}, {total, 2}}), "2*a1"},
+        {document.AddRule("Count = Count + Width"), ListOf({{width, 1}, {height, 2}}), "a2 = a1"},
+        {document.AddCheck("`Wall Height` > 2*Count"), ListOf({{width, 1}}), "a1 > 4"},
+        {document.AddConstraint("`Wall Height` > 2", 0), ListOf({{count, 1}}), "a1 < 4"},
+        {law, ListOf({{x, 1}, {y, 2}}), "a2 = a1*a1"},
+    };
+    CloseStep();
+    std::vector<std::string> all;
+    for (const auto& [relation, otherParameters, otherBody] : cases) {
+        const std::string before = Describe(relation);
+        const QarIValue_var parameters = Read(relation, "Parameters"), body = Read(relation, "Body");
+        const auto writeBack = [&] {
+            EXPECT_EQ(Write(relation, "Parameters", parameters), S_OK);
+            EXPECT_EQ(Write(relation, "Body", body), S_OK);
+            EXPECT_EQ(Describe(relation), before);
+        };
+        writeBack();
+        EXPECT_FALSE(document.Get().CloseUndoStep()) << "nothing has changed";
+
+        EXPECT_EQ(Write(relation, "Parameters", otherParameters), S_OK);
+        EXPECT_EQ(WriteBody(relation, otherBody), S_OK);
+        const std::string other = Describe(relation);
+        EXPECT_NE(other, before);
+        CloseStep();
+        writeBack();
+        CloseStep();
+        document.Get().Undo();
+        EXPECT_EQ(Describe(relation), other);
+        document.Get().Undo();
+        EXPECT_EQ(Describe(relation), before);
+        all.push_back(before);
+    }
+    document.SaveAndReopen();
+    for (const QarIZebRelation_var relation : document.Relations())
+        EXPECT_TRUE(std::ranges::count(all, Describe(relation))) << Describe(relation);
+}
+
+// Between the two, the relation waits for its text.
+TEST_F(RelationArgument, AreKeptForTheNextBody)
+{
+    const QarIZebRelation_var formula = document.AddFormula(total, "Width"), rule = document.AddRule("Count = 2");
+    EXPECT_EQ(Write(formula, "Parameters", ListOf({{total, 2}, {height, 1}})), S_OK);
+    EXPECT_EQ(ValueOf(total), 3) << "not computed from itself";
+    EXPECT_EQ(Write(rule, "Parameters", ListOf({{width, 0}, {height, 0}, {count, 0}})), S_OK);
+    EXPECT_EQ(WriteBody(formula, "a2*"), E_FAIL);
+    EXPECT_EQ(WriteBody(formula, "a2*2"), S_OK);
+    EXPECT_EQ(Describe(formula), "`Wall Height`*2 [Wall Height 1, Total 2] a1*2 active 10");
+    EXPECT_EQ(WriteBody(rule, "a3 = a2 - a1"), S_OK);
+    EXPECT_EQ(Describe(rule), "Count = `Wall Height` - Width [Count 2, Wall Height 1, Width 1] a1 = a2 - a3 active 2");
+
+    EXPECT_EQ(WriteBody(formula, "a1*3"), S_OK) << "from now on a1 is what the body calls so";
+    EXPECT_EQ(ValueOf(total), 15);
+    EXPECT_EQ(WriteBody(rule, "a2 = 1"), S_OK);
+    EXPECT_EQ(ParametersOf(rule), "Wall Height 2");
+}
+
+TEST_F(RelationArgument, ThatCannotBeTakenLeaveTheRelationAsItWas)
+{
+    const QarIZebRelation_var formula = document.AddFormula(total, "`Wall Height`*Width");
+    const std::string before = Describe(formula);
+    const QarIZebParmFactory_var values = QarParmDictionary::GetVolatileFactory();
+    const struct {
+        const char* what;
+        QarIValue_var value;
+    } cases[] = {
+        {"no list", width},
+        {"no argument", QarTake(QarZebInstanceAdapter::CreateQarIValueFromList("", {width, total}))},
+        {"no parameter", ListOf({{height, 1}, {NULL_var, 1}, {total, 2}})},
+        {"a mere value", ListOf({{values->CreateReal("", 2), 1}, {total, 2}})},
+        {"no known kind", ListOf({{height, 1}, {total, 4}})},
+    };
+    for (const auto& [what, value] : cases) {
+        EXPECT_EQ(Write(formula, "Parameters", value), E_FAIL) << what;
+        EXPECT_EQ(Describe(formula), before) << what;
+    }
+    EXPECT_EQ(WriteBody(formula, "a1*a4"), E_FAIL);
+    EXPECT_EQ(Describe(formula), before);
+}
+
+TEST_F(RelationArgument, AreClearedByAnEmptyListAndCanBeGivenBack)
+{
+    const QarIZebRelation_var formula = document.AddFormula(total, "`Wall Height`*Width");
+    const std::string before = Describe(formula);
+    const QarIValue_var parameters = Read(formula, "Parameters"), body = Read(formula, "Body");
+    EXPECT_EQ(Write(formula, "Parameters", ListOf({})), E_FAIL);
+    EXPECT_EQ(formula->Parameters()->Size(), 0);
+    EXPECT_FALSE(total->Relation());
+    EXPECT_EQ(Write(formula, "Parameters", parameters), S_OK);
+    EXPECT_EQ(Write(formula, "Body", body), S_OK);
+    EXPECT_EQ(Describe(formula), before);
+}
+
+TEST_F(RelationArgument, MayBeAnObject)
+{
+    const QarIZebRelation_var law = AddLaw("y = 2*x"), formula = document.AddFormula(total, "Width");
+    const QarIZebParm_var object = QarParmDictionary::GetVolatileFactory()->CreateObjectReference(law);
+    EXPECT_EQ(Write(formula, "Parameters", ListOf({{object, 1}, {width, 1}, {total, 2}})), S_OK);
+    EXPECT_EQ(WriteBody(formula, "a1.Evaluate(a2 + 18)"), S_OK);
+    document.Get().Update();
+    EXPECT_EQ(ValueOf(total), 42);
+    const std::string before = Describe(formula);
+    CloseStep();
+    EXPECT_EQ(Write(formula, "Parameters", Read(formula, "Parameters")), S_OK);
+    EXPECT_EQ(Write(formula, "Body", Read(formula, "Body")), S_OK);
+    EXPECT_EQ(Describe(formula), before);
+    EXPECT_FALSE(document.Get().CloseUndoStep());
+}
+
+TEST_F(RelationArgument, AreNotMistakenForVariablesOfTheText)
+{
+    const QarIZebRelation_var rule = document.AddRule("let a1(Real)\na1 = Width\nCount = a1");
+    const std::string before = Describe(rule);
+    EXPECT_EQ(Write(rule, "Body", Read(rule, "Body")), S_OK);
+    EXPECT_EQ(Describe(rule), before);
+}
