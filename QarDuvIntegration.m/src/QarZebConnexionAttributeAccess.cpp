@@ -1,10 +1,16 @@
+#include "QarITechnoLinkableJuxRelToProd.h"
+#include "QarIZebParmFactory.h"
+#include "QarJuxServices.h"
+#include "QarParmDictionary.h"
 #include "QarZebArgInstance.h"
 #include "QarZebAttributeAccess.h"
 #include "QarZebParmTechno.h"
 #include "QarZebRelationFeat.h"
+#include "QarosPublication.h"
 
 #include <algorithm>
 #include <optional>
+#include <string>
 
 // The parameters of a relation. Those of a text come in the order in which its body calls them a1, a2 and so on.
 class QarZebConnexionAttributeAccess : public QarZebAttributeAccess
@@ -65,30 +71,59 @@ QarIZebParm_var ReadParameters(const QarIInstance_var& object)
     return QarAttributeValue(items);
 }
 
+// On the way to a publication. Each was given with a reference.
+struct Products : QarListPtrQarITechnoLinkable {
+    Products() = default;
+    Products(const Products&) = delete;
+    ~Products()
+    {
+        for (QarITechnoLinkable* product : *this) product->Release();
+    }
+};
+
+// The link to what a product publishes; the parameter itself when the path leads nowhere.
+QarIZebParm_var Link(const QarIZebParm_var& parameter, const QarUnicodeString& path,
+                     const QarITechnoLinkableJuxRelToProd_var& relation)
+{
+    if (!relation || !path.GetLengthInChar() || path == PathOf(parameter)) return parameter;
+    std::wstring text(path.GetLengthInChar() + 1, L'\0');
+    path.ConvertToWideChar(text.data());
+    Products products;
+    void* found = nullptr;
+    relation->GetPathObject(text.c_str(), IID_QarosPublication, &products, &found);
+    const QarosPublication_var publication = QarTake(static_cast<QarosPublication*>(found));
+    QarUnicodeString name;
+    if (!publication || FAILED(QarJuxServices::ComputePublicationName(name, publication, products))) return parameter;
+    return QarParmDictionary::GetVolatileFactory()->CreateTechno(parameter->Type(), name, path, parameter);
+}
+
 // Nothing for what is no argument, or has no parameter that can be stored.
-std::optional<Argument> ReadItem(const QarIInstance_var& item)
+std::optional<Argument> ReadItem(const QarIInstance_var& item, const QarIZebRelation_var& relation)
 {
     if (!item) return {};
     const QarIValue_var kind = QarTake(item->GetValue("Kind"));
     const QarIZebParm_var parameter = QarTake(item->GetValue("Parameter"));
+    const QarIValue_var path = QarTake(item->GetValue("TechnologicalPath"));
     int mode = 0;
-    if (!kind || FAILED(kind->AsInteger(mode)) || mode < QarIZebArg::Undefined || mode > QarIZebArg::InOut) return {};
+    if (!kind || !path || FAILED(kind->AsInteger(mode)) || mode < QarIZebArg::Undefined || mode > QarIZebArg::InOut)
+        return {};
     QarBaseUnknown_var stored;
     QarZebRelation::UnderlyingSpec(parameter, stored);
-    return stored ? std::optional(Argument{parameter, QarIZebArg::Mode(mode)}) : std::nullopt;
+    if (!stored) return {};
+    return Argument{Link(parameter, path->AsString(), relation), QarIZebArg::Mode(mode)};
 }
 
 HRESULT WriteParameters(const QarIInstance_var& object, const QarIValue_var& value)
 {
     const QarIList_var list = QarListIn(value);
     if (!list) return E_FAIL;
+    const QarIZebRelation_var relation = object;
     Arguments arguments;
     for (int i = 1; i <= list->GetSize(); ++i) {
-        const std::optional<Argument> argument = ReadItem(QarTake(list->GetItem(i)));
+        const std::optional<Argument> argument = ReadItem(QarTake(list->GetItem(i)), relation);
         if (!argument) return E_FAIL;
         arguments.push_back(*argument);
     }
-    const QarIZebRelation_var relation = object;
     if (std::ranges::equal(arguments, ArgumentsOf(relation), AreSame)) return S_OK;
     if (!relation) return E_FAIL;
     SetArguments(relation, arguments);

@@ -243,3 +243,18 @@ TEST_F(RelationArgument, AreNotMistakenForVariablesOfTheText)
     EXPECT_EQ(Write(rule, "Body", Read(rule, "Body")), S_OK);
     EXPECT_EQ(Describe(rule), before);
 }
+
+TEST_F(RelationArgument, OfALawIsDescribedWithItsRoleNameAndType)
+{
+    const QarIZebRelation_var law = AddLaw("y = 2*x");
+    const QarIZebParm_var x = document.Find("x"), y = document.Find("y");
+    x->SetInternalRole("FormalParameter.1");
+    x->Rename("x");
+    y->Unset();
+    const QarIList_var list = Read(law, "FormalParameters")->AsObject();
+    ASSERT_EQ(list->GetSize(), 2);
+    EXPECT_EQ(ReadText(QarTake(list->GetItem(1)), "Value"),
+              "FormalParameter.1CestQuoiLaSuiteAlorsxCestQuoiLaSuiteAlorsReal");
+    EXPECT_EQ(ReadText(QarTake(list->GetItem(2)), "Value"), "") << "without value";
+    EXPECT_EQ(Write(law, "FormalParameters", Read(law, "FormalParameters")), E_FAIL);
+}
