@@ -8,11 +8,13 @@
 #include "QarITypeDictionaryInternal.h"
 #include "QarIZebFunction.h"
 #include "QarParmDictionary.h"
+#include "QarTypeRegistry.h"
 #include "QarZebDictionaryIndexVisitor.h"
 #include "QarZebEquationContext.h"
 #include "QarZebExprServices.h"
 #include "QarZebMethodFactory.h"
 #include "QarZebOverloadResolution.h"
+#include "QarZebRelationFeatureFactory.h"
 #include "QarZebSignature.h"
 #include "QarZebSignatureFromExprTree.h"
 #include "QarZebStdEval.h"
@@ -56,6 +58,14 @@ void QarZebMethodDictionary::InitMethods()
     }
     kernel.LoadLibraryWhithoutInitMethods(nullptr);
 }
+
+// Whoever misses a type gets those of the libraries.
+[[maybe_unused]] static const bool handedOver = [] {
+    QarTypeRegistry::SetLibraries([] {
+        if (QarZebRelationFeatureFactory::nbinit_) QarZebMethodDictionary::GetMethodDictionary()->InitMethods();
+    });
+    return true;
+}();
 
 namespace
 {

@@ -167,7 +167,11 @@ void QarTypeRegistry::AddKnowledgeTypes()
 
 QarIZebType_var QarTypeRegistry::FindType(const QarUnicodeString& name) const
 {
-    const auto found = types_.find(name);
+    auto found = types_.find(name);
+    if (found == types_.end() && runLibraries_) {
+        runLibraries_();
+        found = types_.find(name);
+    }
     return found == types_.end() ? QarIZebType_var() : found->second;
 }
 

@@ -19,7 +19,10 @@ class QarTypeRegistry
         return registry;
     }
 
-    // By name or, for some, second name. Null when unknown.
+    // Runs the libraries that declare types, unless they have run. The engine sets it when it loads.
+    static void SetLibraries(void (*run)()) { runLibraries_ = run; }
+
+    // By name or, for some, second name. Null when no library declares it either.
     QarIZebType_var FindType(const QarUnicodeString& name) const;
     // A name keeps the type that it got first.
     void AddType(const QarIZebType_var& type);
@@ -38,6 +41,8 @@ class QarTypeRegistry
     void AddMagnitudes();
     // Sets the constants of the types that the engine makes of start-ups.
     void AddKnowledgeTypes();
+
+    static inline void (*runLibraries_)() = nullptr;
 
     std::unordered_map<QarUnicodeString, QarIZebType_var> types_;
     std::unordered_map<QarUnicodeString, QarIZebUnit_var> units_;

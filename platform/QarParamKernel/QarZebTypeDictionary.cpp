@@ -104,13 +104,10 @@ HRESULT QarZebTypeDictionary::LookupType(const QarUnicodeString& name, QarIType_
 HRESULT QarZebTypeDictionary::LookupTypeInPackage(const QarUnicodeString& name, const QarUnicodeString& package,
                                                   QarIType_var& type)
 {
+    const Package* found = SUCCEEDED(LookupType(name, type)) ? FindPackage(package) : nullptr;
+    if (found && found->types.contains(name)) return S_OK;
     type = NULL_var;
-    const Package* found = FindPackage(package);
-    if (!found) return E_FAIL;
-    const auto entry = found->types.find(name);
-    if (entry == found->types.end()) return E_FAIL;
-    type = entry->second;
-    return S_OK;
+    return E_FAIL;
 }
 
 HRESULT QarZebTypeDictionary::CreateType(const QarUnicodeString& name, const QarUnicodeString& label,
@@ -180,6 +177,8 @@ HRESULT QarZebTypeDictionary::InstanciateType(const QarBaseUnknown_var& destinat
                                               const QarUnicodeString& typeName, QarIInstance_var& instance)
 {
     instance = NULL_var;
+    QarIType_var type;
+    if (FAILED(LookupType(typeName, type))) return E_FAIL;
     const auto delegate = delegates_.find(typeName);
     if (delegate == delegates_.end()) return E_FAIL;
 
