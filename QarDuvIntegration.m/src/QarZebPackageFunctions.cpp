@@ -12,6 +12,7 @@
 #include "QarIZebLaw.h"
 #include "QarIZebMKS.h"
 #include "QarIZebMKSUnit.h"
+#include "QarIZebParmFactory.h"
 #include "QarIZebRelation.h"
 #include "QarParmDictionary.h"
 #include "QarZebArguments.h"
@@ -61,45 +62,61 @@ void IsOwnedByEv(Arguments* arguments, const QarIZebParm_var& result, const QarZ
 
 // Laws
 
+// The parameters that stand for the variable and the result. Those of a law that isn't a relation aren't known.
+struct FormalParameters {
+    explicit FormalParameters(const QarIZebLaw_var& law)
+    {
+        const QarIZebRelation_var relation = law;
+        if (!relation) return;
+        const std::unique_ptr<const Arguments> formal(law->GetFormalParameters());
+        const Arguments &outputs = *relation->OutParameters(), &inputs = *relation->InParameters();
+        for (const QarBaseUnknown_var& parameter : *formal) {
+            const bool isOutput = outputs.Locate(parameter);
+            if (!isOutput && !inputs.Locate(parameter)) continue;
+            QarIZebParm_var& place = isOutput ? result : variable;
+            if (!place) place = parameter;
+        }
+    }
+
+    QarIZebParm_var variable, result;
+};
+
+// A parameter of the type that the law expects. Numbers in a text have their unit beside them.
+QarIZebParm_var MakeLike(const QarIZebParm_var& formal)
+{
+    return QarParmDictionary::GetVolatileFactory()->CreateParm(formal ? formal->Type() : QarParmDictionary::RealType,
+                                                               "");
+}
+
 void EvaluateLawEv(Arguments* arguments, const QarIZebParm_var& result, const QarZebEvalContext* context)
 {
+    result->Unset();
     if (QarDuvEvalUnsetError::Generate(arguments, context, "Evaluate")) return;
     const QarZebArguments given(arguments);
     const QarIZebFunction_var law = given.Object(1);
     if (!law) return;
+    const FormalParameters formal(law);
+    const QarIZebParm_var variable = MakeLike(formal.variable), value = MakeLike(formal.result);
+    variable->Valuate(given.Value(2)->AsReal());
     const QarZebEvalContextImpl own(law, QarZebEvalContext::SourceExpression);
-    Arguments variableAndResult = {given.Parameter(2), result};
+    Arguments variableAndResult = {variable, value};
     law->Run(&variableAndResult, NULL_var, &own);
-}
-
-// The first of a law's inputs or outputs that is a formal parameter.
-QarIZebParm_var FirstFormal(const Arguments& formal, const Arguments& parameters)
-{
-    for (const QarBaseUnknown_var& parameter : parameters)
-        if (formal.Locate(parameter)) return parameter;
-    return NULL_var;
+    if (value->IsSet()) result->Valuate(value->Value()->AsReal());
 }
 
 QarIZebMKSUnit_var UnitOf(const QarIZebParm_var& parameter)
 {
     const QarIZebMKS_var measured = parameter;
-    const QarIZebMKSUnit_var unit = measured ? measured->GetMKS() : QarIZebMKSUnit_var();
-    return unit && unit->IsKnown() ? unit : QarIZebMKSUnit_var();
+    return measured ? measured->GetMKS() : QarIZebMKSUnit_var();
 }
 
 QarZeb::Boolean CheckMagnitudeEvaluateLaw(Arguments* arguments, const QarIZebParm_var& result, const QarZebEvalContext*)
 {
     const QarZebArguments given(arguments);
-    const QarIZebLaw_var law = given.Object(1);
-    const QarIZebRelation_var relation = law;
-    if (!relation || !given.Parameter(2)) return QarZeb::True;
-    const std::unique_ptr<const Arguments> formal(law->GetFormalParameters());
-
-    if (const QarIZebMKSUnit_var unit = UnitOf(FirstFormal(*formal, *relation->OutParameters())))
-        if (const QarIZebMKS_var measured = result) measured->SetMKS(unit);
-    const QarIZebMKSUnit_var unit = UnitOf(given.Parameter(2)),
-                             expected = UnitOf(FirstFormal(*formal, *relation->InParameters()));
-    if (!unit || !expected || unit == expected) return QarZeb::True;
+    const FormalParameters formal(given.Object(1));
+    if (const QarIZebMKSUnit_var unit = UnitOf(formal.result)) QarIZebMKS_var(result)->SetMKS(unit);
+    const QarIZebMKSUnit_var unit = UnitOf(given.Parameter(2)), expected = UnitOf(formal.variable);
+    if (!unit || !expected || unit->IsEqual(expected)) return QarZeb::True;
     const QarVar<QarZebAssignMKS> error = QarMake<QarZebAssignMKS>(unit->Name(), expected->Name(), "");
     QarDuvErrorManager::Instance()->ErrorThrow(error);
     return QarZeb::False;
