@@ -27,8 +27,6 @@ QAR_KNOWLEDGE_INSTANCE(QarZebCheckInstance, "RelationExpCtr", "OrvelCheck");
 QAR_KNOWLEDGE_INSTANCE(QarZebLawInstance, "ZebLaw", "OrvelLaw");
 QAR_KNOWLEDGE_INSTANCE(QarZebDesignTableInstance, "DesignTable", "DesignTableType");
 QAR_KNOWLEDGE_INSTANCE(QarZebEquivalentDimensionsInstance, "EquivalentDimensions", "OrvelEquivalentDimensions");
-QAR_KNOWLEDGE_INSTANCE(QarZebRelationSetInstance, "RelationSet", "OrvelRelationSet");
-QAR_KNOWLEDGE_INSTANCE(QarZebParameterSetInstance, "ParameterSet", "OrvelParameterSet");
 QAR_KNOWLEDGE_INSTANCE(QarZebMacrosSetInstance, "JuxMacrosSet", "OrvelMacrosSet");
 QAR_KNOWLEDGE_INSTANCE(QarZebDocTemplateInstance, "dteDocTemplate", "DocumentTemplate");
 
