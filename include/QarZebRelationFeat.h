@@ -145,15 +145,15 @@ class QarZebRelationFeat : public QarZebRelation,
     };
     Binding& Bind() const;
     bool HasAllParameters() const;
-    // Set last, as long as the parameters stay.
+    // What was set last. Holds as long as the parameters stay.
     struct Given {
         std::vector<Argument> arguments;
         QarUnicodeString text;
-        bool fitText = false;
+        bool textFits = false;
         unsigned readings = 0;
     };
     bool AreGiven() const { return given_.readings == Readings(); }
-    static bool Fit(const QarZebParsedBody& text, const std::vector<Argument>& arguments);
+    static bool Fits(const QarZebParsedBody& text, const std::vector<Argument>& arguments);
     QarZebParsedBody ParseNumbered(const QarUnicodeString& text, const std::vector<Argument>& arguments);
     void ActivateAgain();
 

@@ -47,7 +47,8 @@ void SetArguments(const QarIZebRelation_var& relation, const Arguments& argument
     if (auto* text = QarCast<QarZebRelationFeat>(relation)) return text->SetArguments(arguments);
     const bool wasActive = relation->IsActivated();
     relation->ClearParameters();
-    for (const auto& [parameter, mode] : arguments) relation->Add(parameter, mode);
+    for (const auto& [parameter, mode] : arguments)
+        if (mode) relation->Add(parameter, mode);
     if (wasActive) relation->Activate();
 }
 

@@ -1,4 +1,7 @@
+#include "QarDuvErrorManager.h"
+#include "QarDuvEvaluationError.h"
 #include "QarZebAttributeAccess.h"
+#include "QarZebParseException.h"
 #include "QarZebRelationFeat.h"
 
 // The text of a relation, with a1, a2 and so on for its parameters.
@@ -16,6 +19,15 @@ static QarIZebParm_var ReadBody(const QarIInstance_var& object)
     return own && own->Expression() ? QarAttributeValue(own->GetNumberedBody()) : NULL_var;
 }
 
+// Scopes never show them, so the text that writes this one tells what is wrong with it.
+static void TellMistakes()
+{
+    const QarZebEvalContext* writer = QarErrorScope::Evaluation();
+    if (!writer) return;
+    for (const QarJUXError* mistake : QarDuvErrorManager::Instance()->ErrorList(QarZebParseException::ClassName()))
+        QarDuvEvaluationError::RaiseInContext(mistake->ToString(), writer);
+}
+
 static HRESULT WriteBody(const QarIInstance_var& object, const QarIValue_var& value)
 {
     const QarIZebRelationExp_var relation = object;
@@ -23,7 +35,10 @@ static HRESULT WriteBody(const QarIInstance_var& object, const QarIValue_var& va
     QarUnicodeString text;
     const HRESULT status = own ? value->AsString(text) : E_FAIL;
     if (FAILED(status)) return status;
-    return own->SetNumberedBody(text) ? S_OK : E_FAIL;
+    const QarErrorScope errors(QarErrorScope::HandOn, QarErrorScope::Evaluation());
+    if (own->SetNumberedBody(text)) return S_OK;
+    TellMistakes();
+    return E_FAIL;
 }
 
 QarZebAttributeAccess::Attributes QarZebRelationExpAttributeAccess::GetAttributes() const

@@ -38,16 +38,17 @@ void QarZebRelationFeat::SetArguments(const std::vector<Argument>& arguments)
         return ParseNumbered(text, arguments);
     };
     const QarZebParsedBody parsed = parse();
-    const bool fitText = Text() && Fit(parsed, arguments) && TakeText(parsed);
-    if (!fitText) {
+    const bool textFits = Text() && Fits(parsed, arguments) && TakeText(parsed);
+    if (!textFits) {
         ClearParameters();
-        for (const auto& [parameter, mode] : arguments) Add(parameter, mode);
+        for (const auto& [parameter, mode] : arguments)
+            if (mode) Add(parameter, mode);
     }
-    given_ = {arguments, text, fitText, Readings()};
+    given_ = {arguments, text, textFits, Readings()};
     if (wasActive) ActivateAgain();
 }
 
-bool QarZebRelationFeat::Fit(const QarZebParsedBody& text, const std::vector<Argument>& arguments)
+bool QarZebRelationFeat::Fits(const QarZebParsedBody& text, const std::vector<Argument>& arguments)
 {
     if (!text.term) return false;
     std::vector<std::pair<const QarBaseUnknown*, QarIZebArg::Mode>> used, given;
@@ -80,9 +81,10 @@ bool QarZebRelationFeat::SetNumberedBody(const QarUnicodeString& text)
     if (!Feature()) return false;
     if (Text() && !AreGiven() && text == GetNumberedBody()) return true;
     const bool wasActive = IsActivated();
-    const bool isTaken = TakeText(ParseNumbered(text, GetArguments()));
+    if (!TakeText(ParseNumbered(text, GetArguments()))) return false;
+    given_ = {};
     if (wasActive) ActivateAgain();
-    return isTaken;
+    return true;
 }
 
 QarZebParsedBody QarZebRelationFeat::ParseNumbered(const QarUnicodeString& text, const std::vector<Argument>& arguments)

@@ -78,7 +78,7 @@ static bool IsThere(const QarIZebParm_var& parameter)
 bool QarZebRelationFeat::HasAllParameters() const
 {
     const Binding& bound = Bind();
-    if (AreGiven() && !given_.fitText) return false;
+    if (AreGiven() && !given_.textFits) return false;
     return bound.signature && InParametersAndPubs()->Size() == bound.inputs &&
            OutParametersAndPubs()->Size() == bound.outputs + ComputesOutput() &&
            std::ranges::all_of(bound.parameters, IsThere);

@@ -5,7 +5,6 @@
 #include "QarIZebParameterSet.h"
 #include "QarIZebRelationFactory.h"
 #include "QarZebInstanceAdapter.h"
-#include "QarZebMethodDictionary.h"
 
 #include <gtest/gtest.h>
 
@@ -14,8 +13,6 @@ namespace
 class ParameterSetAttribute : public testing::Test
 {
   protected:
-    ParameterSetAttribute() { QarZebMethodDictionary::GetMethodDictionary()->InitMethods(); } // declares the types
-
     QarISpecObject_var AddSet(const char* name, const QarIParmPublisher_var& father)
     {
         const QarISpecObject_var made =

@@ -1,5 +1,6 @@
 #include "KnownDocument.h"
-#include "QarErrorScope.h"
+#include "QarDocumentServices.h"
+#include "QarDuvErrorManager.h"
 #include "QarIInstance.h"
 #include "QarIList.h"
 #include "QarIParmPublisher.h"
@@ -10,6 +11,7 @@
 #include "QarParmDictionary.h"
 #include "QarZebArgInstance.h"
 #include "QarZebInstanceAdapter.h"
+#include "TestFolder.h"
 
 #include <gtest/gtest.h>
 
@@ -234,6 +236,43 @@ TEST_F(RelationArgument, MayBeAnObject)
     EXPECT_EQ(Write(formula, "Body", Read(formula, "Body")), S_OK);
     EXPECT_EQ(Describe(formula), before);
     EXPECT_FALSE(document.Get().CloseUndoStep());
+}
+
+TEST_F(RelationArgument, OfAnotherDocumentStayWhileThatIsClosed)
+{
+    const TestFolder folder;
+    const QarUnicodeString file = folder.Path("known.part"), otherFile = folder.Path("other.part");
+    QarDocument* other = QarDocumentServices::New("QarPart");
+    const QarIZebRelation_var formula = document.AddFormula(total, "Width");
+    EXPECT_EQ(Write(formula, "Parameters", ListOf({{MakeLength(*other, "Load", 0.004), 1}, {height, 1}, {total, 2}})),
+              S_OK);
+    EXPECT_EQ(WriteBody(formula, "a2*a1/1mm"), S_OK);
+    EXPECT_EQ(ValueOf(total), 20);
+    const std::string before = Describe(formula);
+    QarDocumentServices::SaveAs(other, otherFile);
+    QarDocumentServices::SaveAs(&document.Get(), file);
+    QarDocumentServices::Remove(other);
+    document.Reopen(file);
+    const QarIZebRelation_var loaded = document.Relations()[1];
+    EXPECT_EQ(Write(loaded, "Parameters", Read(loaded, "Parameters")), S_OK);
+    EXPECT_EQ(Write(loaded, "Body", Read(loaded, "Body")), S_OK);
+    other = QarDocumentServices::Open(otherFile);
+    EXPECT_EQ(Describe(loaded), before);
+    QarDocumentServices::Remove(other);
+}
+
+TEST_F(RelationArgument, AndBodyAreRefusedWithAReason)
+{
+    const QarIZebRelation_var check = document.AddCheck("Width > 2"), rule = document.AddRule("Count = 2");
+    const QarIZebParm_var object = QarParmDictionary::GetVolatileFactory()->CreateObjectReference(check);
+    EXPECT_EQ(Write(rule, "Parameters", ListOf({{object, 1}})), S_OK);
+    const QarErrorScope errors(QarErrorScope::Forget);
+    EXPECT_EQ(Write(rule, "Body", QarParmDictionary::GetVolatileFactory()->CreateString("", "a1.Body = \"a1 >\"")),
+              S_OK);
+    document.Get().Update();
+    const auto told = QarDuvErrorManager::Instance()->ErrorList("QarDuvEvaluationError");
+    ASSERT_FALSE(told.empty());
+    EXPECT_GE(told[0]->ToString().SearchSubString("A value is expected"), 0) << told[0]->ToString().CastToCharPtr();
 }
 
 TEST_F(RelationArgument, AreNotMistakenForVariablesOfTheText)
