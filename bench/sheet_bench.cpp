@@ -1,6 +1,10 @@
 #include "QarDocumentServices.h"
+#include "QarIInstance.h"
+#include "QarIValue.h"
+#include "QarIZebParmFactory.h"
 #include "QarIZebRelationFactory.h"
 #include "QarIZebSheet.h"
+#include "QarParmDictionary.h"
 #include "QarZebEngine.h"
 #include "TimeOfEach.h"
 
@@ -74,4 +78,25 @@ void AddRowsToModelSheet(benchmark::State& state)
     ShowTimeOfEach(state);
 }
 BENCHMARK(AddRowsToModelSheet)->Arg(1000)->Arg(10000)->Unit(benchmark::kMillisecond);
+
+// The cells that the document has, as one text that is read and written back.
+void ExchangeSheetCopy(benchmark::State& state)
+{
+    constexpr int text = 2;
+    const int rows = static_cast<int>(state.range(0));
+    const BenchSheet bench(rows, text);
+    const QarIZebSheet_var sheet = bench.Make();
+    const QarIInstance_var object = sheet;
+    const QarIZebParmFactory_var values = QarParmDictionary::GetVolatileFactory();
+    sheet->UpdateLocalCopy(0, 0);
+    sheet->SetCopyMode(QarZeb::True);
+    const QarIValue_var other = values->CreateString("", "Column\t");
+    for (auto _ : state) {
+        const QarIValue_var cells = QarTake(object->GetValue("SheetCopy"));
+        if (FAILED(object->SetValue("SheetCopy", other)) || FAILED(object->SetValue("SheetCopy", cells)))
+            state.SkipWithError("not written");
+    }
+    ShowTimeOfEach(state, static_cast<double>(rows) * columns * static_cast<double>(state.iterations()));
+}
+BENCHMARK(ExchangeSheetCopy)->Arg(20)->Arg(2000)->Unit(benchmark::kMillisecond);
 } // namespace

@@ -7,6 +7,7 @@
 #include "QarFileId.h"
 #include "QarLinkableNames.h"
 #include "QarMsgCatalog.h"
+#include "QarOleLink.h"
 #include "QarSpecObject.h"
 #include "QarZebOleServices.h"
 #include "QarZebValueServices.h"
@@ -96,8 +97,7 @@ QarZebExcelSheet::~QarZebExcelSheet() { QarZebExcelSheet::UnInitSource(); }
 
 bool QarZebExcelSheet::IsOwnKind(const QarUnicodeString& path) const
 {
-    const QarUnicodeString ending = EndingOf(path);
-    return ending == "xls" || ending == "xlsx" || ending == "xlsm";
+    return QarWorkbookKindOf(GetFileExtensionName(path)) == QarWorkbookKind::Excel;
 }
 
 // The program

@@ -3,6 +3,7 @@
 #include "QarAutomationServer.h"
 #include "QarEnvironment.h"
 #include "QarFileId.h"
+#include "QarLinkableNames.h"
 #include "QarOleLink.h"
 #include "QarZebOleServices.h"
 
@@ -49,7 +50,10 @@ QarUnicodeString Narrowed(const QarUnicodeString& text) { return text.CastToChar
 
 QarZebLotusSheet::~QarZebLotusSheet() { QuitProgram(); }
 
-bool QarZebLotusSheet::IsOwnKind(const QarUnicodeString& path) const { return QarIsLotusWorkbook(path); }
+bool QarZebLotusSheet::IsOwnKind(const QarUnicodeString& path) const
+{
+    return QarWorkbookKindOf(GetFileExtensionName(path)) == QarWorkbookKind::Lotus;
+}
 
 // The workbook
 

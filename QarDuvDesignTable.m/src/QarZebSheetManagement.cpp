@@ -13,12 +13,10 @@
 #include "QarLinkableNames.h"
 #include "QarMessageBoxes.h"
 #include "QarMsgCatalog.h"
+#include "QarOleLink.h"
 #include "QarSheetExternalSource.h"
 #include "QarSpecObject.h"
 #include "QarZebDesignTable.h"
-
-#include <algorithm>
-#include <array>
 
 // Sheets whose file data management keeps, and files that the document's environment finds.
 
@@ -76,8 +74,10 @@ static QarUnicodeString Fetch(QarIDocId* id, const QarUnicodeString& type, const
 {
     constexpr int workbook = 1, text = 2, lotus = 3;
     const QarIZebRelationFactory_var factory = QarISpecObject_var(root)->GetFeatContainer();
-    const int kind = type == "123" ? lotus : type.SearchSubString("xls") == 0 ? workbook : text;
-    const QarIZebSheet_var sheet = factory->CreateSheet("", kind);
+    const QarWorkbookKind kind = QarWorkbookKindOf(type);
+    const QarIZebSheet_var sheet = factory->CreateSheet("", kind == QarWorkbookKind::Excel   ? workbook
+                                                            : kind == QarWorkbookKind::Lotus ? lotus
+                                                                                             : text);
     QarUnicodeString path;
     if (const QarIExternalSourceControl_var source = sheet) {
         name = GetDocumentLinkableName(id, type.CastToCharPtr());
@@ -99,8 +99,8 @@ HRESULT QarZebSheet::GetRealDTPathFromDocChooser(QarIDocId* id, QarUnicodeString
     QarDocDescriptor chosen;
     place->GetDescriptor(id, chosen);
     chosen.type.ToLower();
-    constexpr std::array types{"xls", "xlsx", "xlsm", "txt", "123"};
-    if (std::ranges::find(types, chosen.type) != types.end()) environment = place->GetImpl()->IsA();
+    const bool isSheet = chosen.type == "txt" || QarWorkbookKindOf(chosen.type) != QarWorkbookKind::None;
+    if (isSheet) environment = place->GetImpl()->IsA();
 
     const auto refuse = [](const char* catalog, const char* key) {
         QarShowWarning(QarGetNlsString(catalog, key), "", "Warning");

@@ -25,10 +25,9 @@ void Remove(const LifeCycleObject_var& feature) { feature->remove(0); }
 
 SheetKind KindOf(const QarUnicodeString& path)
 {
-    QarUnicodeString ending = GetFileExtensionName(path);
-    ending.ToLower();
-    if (ending == "xls" || ending == "xlsx" || ending == "xlsm") return ExcelFile;
-    return ending == "123" ? LotusFile : TextFile;
+    const QarWorkbookKind kind = QarWorkbookKindOf(GetFileExtensionName(path));
+    if (kind == QarWorkbookKind::Excel) return ExcelFile;
+    return kind == QarWorkbookKind::Lotus ? LotusFile : TextFile;
 }
 
 const QarIZebType_var& StartUpOf(SheetKind kind)

@@ -57,5 +57,5 @@ QarUnicodeString GetFileExtensionName(const QarUnicodeString& path)
     const std::u16string_view text = path.Units();
     const std::u16string_view name = text.substr(text.find_last_of(u"/\\") + 1);
     const std::size_t dot = name.rfind(u'.');
-    return dot == name.npos ? QarUnicodeString() : QarUnicodeString(name.substr(dot + 1));
+    return dot == 0 || dot == name.npos ? QarUnicodeString() : QarUnicodeString(name.substr(dot + 1));
 }

@@ -19,5 +19,5 @@ HRESULT QarFindDocId(const _SEQUENCE_octet& name, QarUnicodeString& unused, QarU
 // whose root container makes parameters. Start-ups lie in no container.
 QarBaseUnknown* QarBindInterface_B(const _SEQUENCE_octet& name, const IID& id, void* parameters);
 
-// Without dot, as it is written; empty when there is none.
+// Without dot, as it is written; empty when there is none, as in ".123".
 QarUnicodeString GetFileExtensionName(const QarUnicodeString& path);

@@ -15,13 +15,11 @@ namespace
 QarISpecAttrKey_var PathOf(const QarSpecObject& link) { return link.GetKey("path"); }
 } // namespace
 
-bool QarIsLotusWorkbook(const QarUnicodeString& path)
+QarWorkbookKind QarWorkbookKindOf(QarUnicodeString ending)
 {
-    QarUnicodeString ending = GetFileExtensionName(path);
     ending.ToLower();
-    if (ending.Units().starts_with(u"xls")) return false; // "bracket.123.xlsx"
-    const std::u16string_view text = path.Units();
-    return text.substr(text.find_last_of(u"/\\") + 1).find(u".123", 1) != text.npos;
+    if (ending == "xls" || ending == "xlsx" || ending == "xlsm") return QarWorkbookKind::Excel;
+    return ending == "123" ? QarWorkbookKind::Lotus : QarWorkbookKind::None;
 }
 
 QarISpecObject_var QarCreateOleLinkedObject(const QarUnicodeString& path, const QarIContainer_var& container,
@@ -29,8 +27,8 @@ QarISpecObject_var QarCreateOleLinkedObject(const QarUnicodeString& path, const 
 {
     CLSID program;
     if (QarFileAccess(path, 0) != 0) return NULL_var;
-    if (FAILED(CLSIDFromProgID(QarIsLotusWorkbook(path) ? u"Lotus123.Workbook.98" : u"Excel.Application", program)))
-        return NULL_var;
+    const bool isLotus = QarWorkbookKindOf(GetFileExtensionName(path)) == QarWorkbookKind::Lotus;
+    if (FAILED(CLSIDFromProgID(isLotus ? u"Lotus123.Workbook.98" : u"Excel.Application", program))) return NULL_var;
     QarISpecObject_var made;
     if (FAILED(QarOsmSUHandler(startUp, "", catalog).Instanciate(made, container, ""))) return NULL_var;
     QarSpecObject* link = QarSpecObject::Of(made);

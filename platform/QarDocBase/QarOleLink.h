@@ -21,8 +21,9 @@ class QarOleLink : public virtual QarIOleInsertedObject,
     void Restore() override {}
 };
 
-// The file's own name tells it: "sizes.123", and "sizes.123.old" as well.
-bool QarIsLotusWorkbook(const QarUnicodeString& path);
+// The program that reads files with that ending, in any case.
+enum class QarWorkbookKind { None, Excel, Lotus };
+QarWorkbookKind QarWorkbookKindOf(QarUnicodeString ending);
 
 // A new link of the type "QarOleSite" in "Literals.feat". Null when there is no such file, or no program that reads it.
 QarISpecObject_var QarCreateOleLinkedObject(const QarUnicodeString& path, const QarIContainer_var& container,

@@ -378,12 +378,12 @@ TEST_F(LotusSheet, IsReadAndWritten)
 TEST_F(LotusSheet, TakesFilesThatAreNamedLikeOne)
 {
     std::filesystem::create_directory(folder / "old.123");
-    for (const char* name : {"old.123/sizes", "bracket.123.xlsx", "sizes.12", ".123"}) {
+    for (const char* name : {"old.123/sizes", "bracket.123.xlsx", "sizes.123.bak", "sizes.12", ".123"}) {
         WriteFile(Path(name), "");
         EXPECT_FALSE(sheet->ChangeSourceFile(Path(name))) << name;
     }
-    WriteFile(Path("sizes.123.bak"), "");
-    EXPECT_TRUE(sheet->ChangeSourceFile(Path("sizes.123.bak")));
+    WriteFile(Path("new.sizes.123"), "");
+    EXPECT_TRUE(sheet->ChangeSourceFile(Path("new.sizes.123")));
 }
 
 TEST_F(LotusSheet, NewWorkbooksHaveEnoughWorksheets)
