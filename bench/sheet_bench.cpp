@@ -1,6 +1,7 @@
 #include "QarDocumentServices.h"
 #include "QarIInstance.h"
 #include "QarIValue.h"
+#include "QarIZebParm.h"
 #include "QarIZebParmFactory.h"
 #include "QarIZebRelationFactory.h"
 #include "QarIZebSheet.h"

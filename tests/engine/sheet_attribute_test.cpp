@@ -51,7 +51,6 @@ class SheetAttribute : public testing::Test, protected TestFolder
 
     SheetAttribute()
     {
-        document.AddFormula(document.AddLength("Area", 0), "Width*2");
         WriteFile(Path("sizes.txt"), cells);
         WriteFile(Path("other.txt"), cells);
         for (const char* name : {"sizes.xlsx", "other.xlsx"}) {
@@ -87,7 +86,7 @@ class SheetAttribute : public testing::Test, protected TestFolder
         QarDocumentServices::SaveAs(&document.Get(), Path("known.part"));
         document.Reopen(Path("known.part"));
     }
-    QarIDesignTable_var Table() { return document.Relations()[2]; }
+    QarIDesignTable_var Table() { return document.Relations()[1]; }
 
     const QarAutomationServer program = QarRegisterWorkbookProgram();
     KnownDocument document;
