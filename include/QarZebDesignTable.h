@@ -235,8 +235,9 @@ class QarZebDesignTable : public QarZebRelation,
     QarUnicodeString ignoredSheetDate_;
     int sheetSubscription_ = 0, filterSubscription_ = 0;
     int sheetUpdateMode_ = AskUser;
-    int evaluations_ = 0;    // inside each other
-    int lastWrittenRow_ = 0; // of a series
+    int evaluations_ = 0;        // inside each other
+    int lastWrittenRow_ = 0;     // of a series
+    unsigned namesRevision_ = 0; // of the sheet when the names of its columns were read
     bool mayWarn_ = true, servesOptimization_ = false;
     bool isBroken_ = false, isLightBroken_ = false, isLoaded_ = false;
     bool isRestoring_ = false, wasRestored_ = false, mustFetchSource_ = false;

@@ -105,6 +105,7 @@ QarIDesignTable::DTError QarZebDesignTable::UpdateColumnNames(bool tellUser)
     columns_->RemoveAll();
     const QarIZebSheet_var sheet = Sheet();
     if (!sheet) return DTNoSheet;
+    if (const QarZebSheet* implementation = SheetObject()) namesRevision_ = implementation->Revision();
     for (int i = 1, last = sheet->Rows() ? sheet->Columns() : 0; i <= last; ++i) {
         const QarZebSheetColumns::Column column(sheet->Cell(1, i));
         if (columns_->Append(column)) continue;
@@ -119,7 +120,10 @@ QarIDesignTable::DTError QarZebDesignTable::UpdateColumnNames(bool tellUser)
 
 const QarZebSheetColumns& QarZebDesignTable::Columns() const
 {
-    const_cast<QarZebDesignTable*>(this)->Load();
+    auto& self = const_cast<QarZebDesignTable&>(*this);
+    self.Load();
+    const QarZebSheet* sheet = SheetObject();
+    if (isLoaded_ && sheet && sheet->Revision() != namesRevision_) self.UpdateColumnNames(false);
     return *columns_;
 }
 
