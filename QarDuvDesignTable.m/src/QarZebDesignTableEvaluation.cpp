@@ -137,7 +137,7 @@ void QarZebDesignTable::RemoveRange(const Binding& binding)
 
 void QarZebDesignTable::ValuateParameters(int configuration)
 {
-    Load();
+    const QarZebSheetColumns& columns = Columns();
     const QarIZebSheet_var sheet = Sheet();
     if ((isBroken_ && !DataAvailable()) || !sheet) return;
     if (configuration < 0 || configuration >= sheet->Rows()) return;
@@ -157,9 +157,9 @@ void QarZebDesignTable::ValuateParameters(int configuration)
     QarListValQarUnicodeString rangedColumns = RangedColumns();
     const auto apply = [&](const Binding& binding) {
         const QarIZebParm_var& parameter = binding.parameter;
-        const int place = columns_->Find(binding.column);
+        const int place = columns.Find(binding.column);
         if (!place || (!isActive && parameter->IsReadOnly())) return;
-        const QarZebSheetColumns::Column& column = (*columns_)[place];
+        const QarZebSheetColumns::Column& column = columns[place];
         const QarZebCellText cell(sheet->Cell(configuration + 1, place));
         const bool hasOwnRange = configuration && cell.HasBounds();
         const bool isRanged = hasOwnRange || column.limits.HasLimits();

@@ -73,6 +73,14 @@ QarIZebParm_var ReadCells(const QarIInstance_var& object)
 HRESULT Take(const QarIValue_var& value, int& number) { return value->AsInteger(number); }
 HRESULT Take(const QarIValue_var& value, QarUnicodeString& text) { return value->AsString(text); }
 
+// Its parameters follow at once, and at the next update the relations that read the sheet through it.
+void TellTable(const QarISpecObject_var& feature)
+{
+    QarZebMarkReaders(feature);
+    const QarIZebRelation_var table = QarIDesignTable_var(feature);
+    if (table && table->IsActivated()) table->Evaluate();
+}
+
 // A value that it has already changes nothing.
 template <auto read, auto write>
 HRESULT Write(const QarIInstance_var& object, const QarIValue_var& value)
@@ -86,7 +94,7 @@ HRESULT Write(const QarIInstance_var& object, const QarIValue_var& value)
     if (sheet->IsSheetLinkedWithOptimization() && !sheet->CopyMode()) sheet->SetCopyMode(QarZeb::True);
     if (given == read(*sheet)) return S_OK;
     const HRESULT written = write(*sheet, given);
-    if (SUCCEEDED(written)) QarZebMarkReaders(QarISpecObject_var(object)->GetFather()); // who read it through its table
+    if (SUCCEEDED(written)) TellTable(QarISpecObject_var(object)->GetFather());
     return written;
 }
 

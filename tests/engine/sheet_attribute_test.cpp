@@ -53,15 +53,13 @@ class SheetAttribute : public testing::Test, protected TestFolder
     {
         WriteFile(Path("sizes.txt"), cells);
         WriteFile(Path("other.txt"), cells);
-        for (const char* name : {"sizes.xlsx", "other.xlsx"}) {
-            WorkbookFile workbook(2);
-            const any rows[][2] = {{"Width (mm)", "Load"}, {10, 1}, {20, 2}, {30, 3}};
-            for (int row = 0; row < 4; ++row)
-                for (int column = 0; column < 2; ++column)
-                    workbook.SetValue(1, {row + 1, column + 1}, rows[row][column]);
-            workbook.SetValue(2, {1, 1}, "Width (mm)");
-            workbook.SaveAs(Path(name).CastToCharPtr(), false);
-        }
+        WorkbookFile workbook(2);
+        const any rows[][2] = {{"Width (mm)", "Load"}, {10, 1}, {20, 2}, {30, 3}};
+        for (int row = 0; row < 4; ++row)
+            for (int column = 0; column < 2; ++column) workbook.SetValue(1, {row + 1, column + 1}, rows[row][column]);
+        workbook.SetValue(2, {1, 1}, "Width (mm)");
+        workbook.SaveAs(Path("sizes.xlsx").CastToCharPtr(), false);
+        std::filesystem::copy_file(folder / "sizes.xlsx", folder / "other.xlsx");
     }
 
     QarIDesignTable_var Make(Kind kind)
@@ -276,6 +274,17 @@ TEST_F(SheetAttribute, OfATableIsWrittenWithItsParameters)
         writeAndUndo("Associations", list({Value("Load"), Value("Width")}), "Load Width 2 7mm 70");
         LifeCycleObject_var(table)->remove(0);
     }
+}
+
+TEST_F(SheetAttribute, DrivesTheParametersOfItsTable)
+{
+    const QarIDesignTable_var table = Make(Model);
+    const QarIZebSheet_var sheet = table->Sheet();
+    table->SetCurrentConfiguration(1);
+    EXPECT_TRUE(Write(sheet, "RowsNb", Value(2)));
+    EXPECT_TRUE(Write(sheet, "SheetCopy", Value("Load\tWidth (cm)\n5\t7\n")));
+    EXPECT_EQ(Read(width, "Value") + " " + Read(load, "Value"), "70mm 5");
+    EXPECT_EQ(table->ParameterColumn(width), 2);
 }
 
 // A text that reads a sheet through its table goes on with the sheet that the table has.
