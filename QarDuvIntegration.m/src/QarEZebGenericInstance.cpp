@@ -4,11 +4,9 @@
 #include "QarISpecObject.h"
 #include "QarITypeDictionary.h"
 #include "QarParmDictionary.h"
-#include "QarZebMethodDictionary.h"
 
 static QarIType_var Find(const QarUnicodeString& typeName, const QarUnicodeString& packageName)
 {
-    QarZebMethodDictionary::GetMethodDictionary()->InitMethods(); // scripts may ask before any text was parsed
     QarIType_var type;
     QarGlobalFunctions::GetTypeDictionary()->LookupTypeInPackage(typeName, packageName, type);
     return type;
