@@ -24,6 +24,7 @@
 
 #include <fstream>
 #include <map>
+#include <set>
 
 // The log of an optimisation, which another product has.
 QAR_INTERFACE(QarIOptimizationLog);
@@ -115,6 +116,8 @@ std::string Describe(const QarIInstance_var& object)
     }
     return text;
 }
+QarIZebParm_var Text(const char* text) { return QarParmDictionary::GetVolatileFactory()->CreateString("", text); }
+
 // All attributes in the order of their declaration, each with the value that it has.
 void WriteBack(const QarIInstance_var& object)
 {
@@ -149,7 +152,15 @@ class MadeObject : public testing::Test
         const QarIZebParmFactory_var values = QarParmDictionary::GetVolatileFactory();
         sheet->SetValue("RowsNb", QarIValue_var(values->CreateInteger("", 3)));
         sheet->SetValue("ColumnsNb", QarIValue_var(values->CreateInteger("", 1)));
-        sheet->SetValue("SheetCopy", QarIValue_var(values->CreateString("", "Width\n1\n2\n")));
+        sheet->SetValue("SheetCopy", QarIValue_var(Text("Width\n1\n2\n")));
+    }
+    QarIValue_var AddLink(const QarIValue_var& links) const
+    {
+        const QarIInstance_var link = Make(root, "ZNANamedURL");
+        for (const char* attribute : {"URLName", "URLLocation"})
+            EXPECT_EQ(link->SetValue(attribute, QarIValue_var(Text(attribute))), S_OK);
+        QarIList_var(links->AsObject())->SetItem(0, link);
+        return links;
     }
     // Another value than the attribute has. Null when that is a list or an object, or when there is no other.
     QarIValue_var Changed(const char* type, const QarIInstance_var& object, const QarUnicodeString& attribute) const
@@ -167,9 +178,15 @@ class MadeObject : public testing::Test
             {"DTTextSheetType.CopyMode", "0"},
             {"CopyMode", nullptr}, // without source the document must keep the cells
         };
-        const QarIZebParm_var value = Read(object, attribute);
-        if (!value) return NULL_var;
         const std::string name = attribute.CastToCharPtr();
+        const QarIZebParm_var value = Read(object, attribute);
+        // What isn't shown has no looks; only some sheets are in a workbook.
+        static const std::set<std::string> missing = {"Color", "Layer", "Show", "Pick", "HiddenColumns", "SheetIndex"};
+        if (!value) {
+            EXPECT_TRUE(missing.contains(name)) << name;
+            return NULL_var;
+        }
+        if (name == "NamedURLs") return AddLink(value);
         auto given = texts.find(type + ("." + name));
         if (given == texts.end()) given = texts.find(name);
         const QarIZebParm_var changed = QarParmDictionary::GetVolatileFactory()->CreateParm(value->Type(), "");
