@@ -182,7 +182,8 @@ void QarZebDesignTable::UndoCreate(unsigned char keepOutputs)
     QarZebRelation::UndoCreate(keepOutputs);
 }
 
-// Bindings, filter and cells may be others now. A sheet, or the table itself, that has come back has read nothing yet.
+// Bindings, filter and cells may be others now. A sheet, or the table itself, that has come back has read nothing yet,
+// unless the document has the cells.
 void QarZebDesignTable::RestoreEvents()
 {
     if (!Feature()) return;
@@ -195,7 +196,7 @@ void QarZebDesignTable::RestoreEvents()
     else
         TakeUp();
     const QarIZebSheet_var sheet = Sheet();
-    isLoaded_ = isLoaded_ && sheet && sheet->Rows();
+    isLoaded_ = isLoaded_ && sheet && (sheet->CopyMode() || sheet->Rows());
     if (isLoaded_) UpdateColumnNames(false);
     ActivateSheetUpdateMessage(sheetUpdateMode_);
     AddFilterCallback();
