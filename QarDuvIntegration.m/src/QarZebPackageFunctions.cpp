@@ -90,7 +90,6 @@ QarIZebParm_var MakeLike(const QarIZebParm_var& formal)
 
 void EvaluateLawEv(Arguments* arguments, const QarIZebParm_var& result, const QarZebEvalContext* context)
 {
-    result->Unset();
     if (QarDuvEvalUnsetError::Generate(arguments, context, "Evaluate")) return;
     const QarZebArguments given(arguments);
     const QarIZebFunction_var law = given.Object(1);

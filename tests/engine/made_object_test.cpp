@@ -175,8 +175,7 @@ class MadeObject : public testing::Test
             {"DTSheetType.FilePath", nullptr}, // needs a workbook
             {"DTLotusSheetType.FilePath", nullptr},
             {"DTModelSheetType.FilePath", nullptr},
-            {"DTTextSheetType.CopyMode", "0"},
-            {"CopyMode", nullptr}, // without source the document must keep the cells
+            {"CopyMode", nullptr}, // the cells would be those of the file
         };
         const std::string name = attribute.CastToCharPtr();
         const QarIZebParm_var value = Read(object, attribute);

@@ -94,6 +94,22 @@ TEST(ObjectFunction, TellsNameAndKind)
     }
 }
 
+TEST(ObjectFunction, TellsThePlaceInTheDocument)
+{
+    const QarISpecObject_var plate = MakeFeature("TestShape", "Plate"), hole = MakeFeature("TestHole", "Hole", plate),
+                             thread = MakeFeature("TestSlot", "Thread", hole);
+    QarIAlias_var(thread)->SetAlias("M8");
+    EXPECT_EQ(Call("Id", {Object(thread)})->Show(), "Thread");
+    EXPECT_EQ(Call("AbsoluteId", {Object(thread)})->Show(), "\\Plate\\Hole\\Thread") << "the file has no name yet";
+    const struct {
+        QarISpecObject_var object, owner;
+        const char* isOwned;
+    } cases[] = {{thread, hole, "true"}, {thread, plate, "true"}, {thread, thread, "false"}, {plate, thread, "false"}};
+    for (const auto& [object, owner, isOwned] : cases)
+        EXPECT_EQ(Call("IsOwnedBy", {Object(object), Object(owner)})->Show(), isOwned)
+            << object->GetName().CastToCharPtr();
+}
+
 TEST(ObjectFunction, UpdatesWhatCanBeSolved)
 {
     const QarIZebTerm_var shape = Object(MakeFeature("TestShape", "Plate"));
