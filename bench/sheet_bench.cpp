@@ -26,6 +26,7 @@ class BenchSheet
     {
         static const bool started = (QarZebEngine::Init(NULL_var), true);
         benchmark::DoNotOptimize(started);
+        document_->EnableUndo(0);
         std::ofstream file(path_);
         for (int row = 0; row < rows; ++row)
             for (int column = 0; column < columns; ++column)

@@ -341,3 +341,12 @@ TEST_F(SheetAttribute, IsFollowedByRelationsAtTheNextUpdate)
     SaveAndReopen();
     EXPECT_EQ(results(), "20 20 2 ") << "the file has changed before the document was opened";
 }
+
+TEST_F(SheetAttribute, AnEmptyPathKeepsTheCellsWhereTheEnvironmentWantsIt)
+{
+    setenv("BreakSheetInOVM", "", 1);
+    const QarIZebSheet_var sheet = Make(Text)->Sheet();
+    EXPECT_TRUE(Write(sheet, "FilePath", Value("")));
+    EXPECT_EQ(All(sheet), (std::vector<std::string>{"", "4", "2", cells, "1", "null", "1"}));
+    unsetenv("BreakSheetInOVM");
+}
