@@ -44,6 +44,7 @@ class QarZebParmAttr : public QarZebParm
     QarIZebSignature_var signature_;
     QarIZebParm_var object_; // only for values and lists; features come as objectValue_
     QarIZebInst_var objectValue_;
+    mutable QarIZebParm_var objectHolder_; // gives that value to the signature
     mutable std::optional<QarIZebInst_var> read_; // nothing: not read yet
     mutable bool isSet_ = true;
 };

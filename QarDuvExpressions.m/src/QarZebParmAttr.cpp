@@ -40,7 +40,9 @@ void QarZebParmAttr::SetObject(const QarIZebParm_var& object)
 {
     read_.reset();
     if (!object) return;
-    objectValue_ = object->Value();
+    const QarIZebInst_var value = object->Value();
+    if (!(value == objectValue_)) objectHolder_ = NULL_var;
+    objectValue_ = value;
     const QarIZebType_var type = object->Type(), valuePointer = QarZebExprServices::ValuePointerType;
     const bool isValueItself = type->IsaKindOf(QarZebContext::AtomType) ||
                                type->IsaKindOf(QarParmDictionary::ListType) ||
@@ -55,8 +57,9 @@ void QarZebParmAttr::Run(QarZebEvalContext::AttributeAccess access, const QarIZe
     context_->SetAttrInfo(signature_->Name(), access);
     const QarIZebFunction_var attribute = signature_;
     if (!attribute || !attribute->IsRunnable()) return;
-    const QarIZebParm_var object =
-        object_ ? object_ : QarZebMethodFactory::myFactory_.CreateParm(objectValue_, QarZeb::False);
+    if (!object_ && !objectHolder_)
+        objectHolder_ = QarZebMethodFactory::myFactory_.CreateParm(objectValue_, QarZeb::False);
+    const QarIZebParm_var object = object_ ? object_ : objectHolder_;
     if (!object) return QarDuvEvaluationError::RaiseAttributeOfNullObject(signature_->Name(), access, context_);
     QarListValQarBaseUnknown_var arguments = {object, value};
     attribute->Run(&arguments, NULL_var, context_);
