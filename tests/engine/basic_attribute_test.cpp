@@ -5,6 +5,7 @@
 #include "QarIList.h"
 #include "QarIParmPublisher.h"
 #include "QarIVisProperties.h"
+#include "QarIZebParameterSet.h"
 #include "QarIZebRelationFactory.h"
 #include "QarZebExprServices.h"
 #include "QarZebMethodDictionary.h"
@@ -93,7 +94,8 @@ class AttributesOfAFeature : public testing::Test
         const QarIZebRelationFactory_var factory = document.Get().Containers().front();
         const QarIParmPublisher_var publisher = factory->CreateParameterSet("Sizes");
         set = publisher;
-        document.Get().GetLiteralsRoot()->Append(set);
+        document.Get().GetLiteralsRoot()->Append(top);
+        QarIParmPublisher_var(top)->Append(set);
         publisher->Append(QarIZebParmFactory_var(factory)->CreateLength("Width", 0.01));
         const QarIAllowUserInfo_var info = set;
         info->SetComment("M6");
@@ -103,6 +105,8 @@ class AttributesOfAFeature : public testing::Test
     }
 
     KnownDocument document;
+    const QarISpecObject_var top = // whose name is fixed
+        QarIZebRelationFactory_var(document.Get().Containers().front())->CreateParameterSet("");
     QarIInstance_var set;
 };
 } // namespace
@@ -183,9 +187,10 @@ TEST(BasicAttribute, ThatCannotBeWrittenStays)
 TEST_F(AttributesOfAFeature, TellNameAndPlace)
 {
     const QarIInstance_var root = document.Get().Root();
+    EXPECT_EQ(Read(top, "Name"), "Parameters");
     EXPECT_EQ(Read(set, "Name"), "Sizes");
     EXPECT_EQ(Read(set, "Id"), QarISpecObject_var(set)->GetName().CastToCharPtr());
-    EXPECT_TRUE(QarIValue_var(QarTake(set->GetValue("Owner")))->AsObject() == root);
+    EXPECT_TRUE(QarIValue_var(QarTake(set->GetValue("Owner")))->AsObject() == top);
     EXPECT_FALSE(QarTake(root->GetValue("Owner")));
     const QarIList_var children = ListIn(set, "Children");
     ASSERT_EQ(children->GetSize(), 1);
@@ -215,7 +220,9 @@ TEST_F(AttributesOfAFeature, ComeBackWithOneUndoAndFromTheFile)
 
     document.Get().Redo();
     document.SaveAndReopen();
-    set = QarZebFindChild(document.Get().Root(), "Sizes", IID_QarIInstance);
+    QarListValQarISpecObject_var sets;
+    document.Get().GetLiteralsRoot()->GetAllChildren(QarIZebParameterSet::ClassName(), sets);
+    set = sets[2];
     EXPECT_EQ(told(), after);
 }
 
