@@ -44,6 +44,9 @@ class QarDuvEvaluationError : public QarDuvError
                                         const QarZebEvalContext* context);
     static void RaiseAttributeOfNullObject(const QarUnicodeString& attribute, QarZebEvalContext::AttributeAccess access,
                                            const QarZebEvalContext* context);
+    // An object didn't take the value: the attribute is read-only, or others only have it, or the value doesn't suit.
+    static void RaiseRefusedAttribute(const QarUnicodeString& attribute, const QarBaseUnknown_var& object,
+                                      const QarUnicodeString& objectName, const QarZebEvalContext* context);
     // Raises when argument `number`, from 1, isn't set. `shift` not 0: the first one is the object of a method and
     // doesn't count in the message. Always False.
     static QarZeb::Boolean TestAndRaiseArgumentUnsetError(int number, int shift,
@@ -54,6 +57,8 @@ class QarDuvEvaluationError : public QarDuvError
   protected:
     // Whether a value that isn't set was computed in the text, which has told why that failed.
     static bool IsExplained(const QarIZebParm_var& unset, const QarZebEvalContext* context);
+    // Whether an error of that line is recorded.
+    static bool IsToldOf(int line, const QarIZebNaming_var& relation);
     const QarUnicodeString& Text() const { return text_; }
     // "Line 3: ", or nothing when the line is unknown.
     QarUnicodeString LineText() const;

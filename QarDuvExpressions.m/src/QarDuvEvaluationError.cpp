@@ -4,7 +4,10 @@
 #include "QarDuvErrorManager.h"
 #include "QarEnvironment.h"
 #include "QarIAlias.h"
+#include "QarIAttributesDescription.h"
+#include "QarIInstance.h"
 #include "QarIJuxReaction.h"
+#include "QarIValue.h"
 #include "QarIZebRelation.h"
 #include "QarJuxDebugServices.h"
 #include "QarMsgCatalog.h"
@@ -149,11 +152,14 @@ bool QarDuvEvaluationError::IsExplained(const QarIZebParm_var& unset, const QarZ
 {
     const QarIZebTerm_var operand = QarZebOperandWith(unset, context);
     const bool isComputed = operand && operand->SubExpressions();
-    if (!isComputed) return false;
-    const QarIZebNaming_var relation = context->Relation();
+    return isComputed && IsToldOf(operand->GetLineno(), context->Relation());
+}
+
+bool QarDuvEvaluationError::IsToldOf(int line, const QarIZebNaming_var& relation)
+{
     const auto isFromThere = [&](const QarJUXError* recorded) {
         const auto* error = QarCast<QarDuvEvaluationError>(recorded);
-        return error && error->line_ == operand->GetLineno() && error->relation_ == relation;
+        return error && error->line_ == line && error->relation_ == relation;
     };
     return std::ranges::any_of(QarDuvErrorManager::Instance()->ErrorList(ClassName()), isFromThere);
 }
@@ -165,6 +171,20 @@ void QarDuvEvaluationError::RaiseAttributeOfNullObject(const QarUnicodeString& a
     const bool isRead = access == QarZebEvalContext::AttributeRead;
     RaiseEvaluationError(QarJuxEvaluationErrors_CatalogName,
                          isRead ? "ReadAttributeOnNullObject" : "WriteAttributeOnNullObject", &attribute, context);
+}
+
+void QarDuvEvaluationError::RaiseRefusedAttribute(const QarUnicodeString& attribute, const QarBaseUnknown_var& object,
+                                                  const QarUnicodeString& objectName, const QarZebEvalContext* context)
+{
+    if (context && IsToldOf(context->GetLineno(), context->Relation())) return; // the object has said why
+    const QarIAttributesDescription_var description = object;
+    const std::unique_ptr<QarAttributeInfos> known(description ? description->FindByName(attribute) : nullptr);
+    const char* key = "ReadOnlyAttribute";
+    if (known && known->IsWritable()) {
+        const QarIInstance_var instance = object;
+        key = QarTake(instance->GetValue(attribute)) ? "RefusedAttributeValue" : "InexistingAttribute";
+    }
+    RaiseInContext(QarDuvEvaluationErrors_CatalogName, key, {attribute, objectName}, context);
 }
 
 QarZeb::Boolean QarDuvEvaluationError::TestAndRaiseArgumentUnsetError(int argNumber, int shift,

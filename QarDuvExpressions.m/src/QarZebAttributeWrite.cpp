@@ -100,8 +100,8 @@ void AttributeWrite::Write(bool isNeeded)
     if (!isNeeded) return;
     const QarIInstance_var instance = object_;
     if (instance && SUCCEEDED(instance->SetValue(name_, QarIValue_var(value_)))) return;
-    if (!IsWritable() || !IsAttributeItself()) return Raise("ReadOnlyAttribute");
-    attribute_->Valuate(value_->Value());
+    if (IsWritable() && IsAttributeItself()) return attribute_->Valuate(value_->Value());
+    QarDuvEvaluationError::RaiseRefusedAttribute(name_, object_, QarAliasOf(object_), context_);
 }
 
 bool AttributeWrite::IsWritable() const

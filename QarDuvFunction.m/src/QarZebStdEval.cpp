@@ -346,10 +346,9 @@ void _zebattrval_(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var
     if (!instance) return QarDuvEvaluationError::RaiseAttributeOfNullObject(name, access, context);
     if (access == QarZebEvalContext::AttributeWrite) {
         if (SUCCEEDED(instance->SetValue(name, value))) return;
-        const QarUnicodeString alias = QarAliasOf(instance),
-                               parameters[] = {name, alias.GetLengthInChar() ? alias : object->Name()};
-        return QarDuvEvaluationError::RaiseEvaluationError(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName,
-                                                           "ReadOnlyAttribute", parameters, context);
+        const QarUnicodeString alias = QarAliasOf(instance);
+        return QarDuvEvaluationError::RaiseRefusedAttribute(name, instance,
+                                                            alias.GetLengthInChar() ? alias : object->Name(), context);
     }
     const QarIValue_var found = QarTake(instance->GetValue(name));
     if (!found)

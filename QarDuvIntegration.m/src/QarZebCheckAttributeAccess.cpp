@@ -1,3 +1,4 @@
+#include "QarErrorScope.h"
 #include "QarIZebCheck.h"
 #include "QarIZebInst.h"
 #include "QarZebAttributeAccess.h"
@@ -29,6 +30,7 @@ static HRESULT WriteSeverity(const QarIInstance_var& instance, const QarIValue_v
     int severity = 0;
     const HRESULT status = check ? value->AsInteger(severity) : E_FAIL;
     if (FAILED(status)) return status;
+    const QarErrorScope errors(QarErrorScope::Forget); // whoever writes hears that the check refuses it
     check->SetSeverity(severity);
     const QarIZebParm_var taken = check->GetSeverityParameter(); // only takes what there is
     return taken && taken->IsSet() && taken->Value()->AsInteger() == severity ? S_OK : E_FAIL;

@@ -21,7 +21,6 @@
 #include "QarZebEvalContextImpl.h"
 #include "QarZebExprServices.h"
 #include "QarZebParmServices.h"
-#include "QarZebRaiseExc.h"
 #include "QarZebStandardCheckMagnitude.h"
 #include "QarZebUnitErrors.h"
 
@@ -122,9 +121,10 @@ QarZeb::Boolean CheckMagnitudeEvaluateLaw(Arguments* arguments, const QarIZebPar
 }
 
 // What needs scripts or actions.
-void Unavailable(Arguments*, const QarIZebParm_var&, const QarZebEvalContext*)
+void Unavailable(Arguments*, const QarIZebParm_var&, const QarZebEvalContext* context)
 {
-    QarZebRaiseExc::RaiseNotYetImplemented();
+    QarDuvEvaluationError::RaiseInContext(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName,
+                                          "ScriptsUnavailable", {}, context);
 }
 
 QarIZebType_var Type(const char* name)

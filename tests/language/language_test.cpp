@@ -1,4 +1,5 @@
 #include "Evaluation.h"
+#include "ObjectDocument.h"
 #include "QarDocumentServices.h"
 #include "QarErrorScope.h"
 #include "QarUserHandler.h"
@@ -20,10 +21,13 @@
 //     | Length (mm) | Head |
 //     | 20          | hex  |
 //     Screws.MaxInColumn(2) => 0, warning: nothing but numbers
+//     document
+//     Formula.1.Activity => true
 //
 // The last " => " counts, and "\n" is a line end. Each case gets the parameters of all "with" lines of its file anew.
 // The value of a rule is that of its parameter Result. An error is given by its line, 0 for none, and a part of its
-// text; it is told once. Each case hears of the warnings that it names, and of no other.
+// text; it is told once. Each case hears of the warnings that it names, and of no other. From the line "document" on,
+// each case has a document with one object of each kind, anew.
 namespace
 {
 struct Case {
@@ -31,6 +35,7 @@ struct Case {
     std::vector<std::string> arguments;
     std::string expected, warning;
     std::vector<SheetText> sheets;
+    bool hasObjects = false;
 };
 
 struct Outcome {
@@ -71,6 +76,7 @@ std::vector<Case> ReadCases(const std::filesystem::path& path)
     std::vector<std::string> parameters;
     std::vector<SheetText> sheets;
     std::vector<Case> cases;
+    bool hasObjects = false;
     std::ifstream file(path);
     std::string line;
     for (int number = 1; std::getline(file, line); ++number) {
@@ -78,6 +84,10 @@ std::vector<Case> ReadCases(const std::filesystem::path& path)
         if (line.empty() || line.starts_with('#')) continue;
         if (line.starts_with("with ")) {
             parameters.push_back(line.substr(5));
+            continue;
+        }
+        if (line == "document") {
+            hasObjects = true;
             continue;
         }
         if (line.starts_with("sheet ")) {
@@ -88,7 +98,7 @@ std::vector<Case> ReadCases(const std::filesystem::path& path)
             sheets.back().AddRow(line);
             continue;
         }
-        Case next{path.filename().string() + ":" + std::to_string(number), {}, "", "", sheets};
+        Case next{path.filename().string() + ":" + std::to_string(number), {}, "", "", sheets, hasObjects};
         if (end == line.npos) {
             ADD_FAILURE() << next.location << ": no \" => \"";
             continue;
@@ -124,13 +134,14 @@ QarIZebParm_var ResultOfRule(const CommandLine& line)
     return NULL_var;
 }
 
-Outcome Run(const Case& test, QarDocument* document)
+Outcome Run(const Case& test, QarDocument* document, const ObjectDocument* objects = nullptr)
 {
     const QarErrorScope scope(QarErrorScope::Forget);
     const Warnings warnings;
     try {
         CommandLine line = CommandLine::Read(test.arguments);
         for (const SheetText& sheet : test.sheets) line.parameters.push_back(sheet.Make(*document));
+        if (objects) objects->Offer(line);
         const QarIZebParm_var result = Evaluate(line);
         const std::string errors = RecordedErrors().CastToCharPtr();
         return {Shown(line.mode == CommandLine::Rule ? ResultOfRule(line) : result), errors, warnings.text};
@@ -142,6 +153,10 @@ Outcome Run(const Case& test, QarDocument* document)
 
 Outcome RunCase(const Case& test)
 {
+    if (test.hasObjects) {
+        const ObjectDocument objects;
+        return Run(test, &objects.Get(), &objects);
+    }
     if (test.sheets.empty()) return Run(test, nullptr);
     QarDocument* document = QarDocumentServices::New("QarPart");
     const Outcome outcome = Run(test, document);
