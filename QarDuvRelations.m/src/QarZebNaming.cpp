@@ -8,6 +8,7 @@
 #include "QarIZebParm.h"
 #include "QarIZebType.h"
 #include "QarZebExpressionBase.h"
+#include "QarZebReaders.h"
 #include "QarZebRecordChange.h"
 
 QarZebExpressionBase& QarZebNaming::Holder() const
@@ -38,6 +39,7 @@ void QarZebNaming::SetNameInternal(const QarUnicodeString& name)
         parameter->Rename(name);
     else if (const QarIAlias_var alias = feature)
         alias->SetAlias(name);
+    QarZebMarkReaders(feature);
     QarZebRecordChange(feature, QarZebChangeKind::Change, "QarZebNaming::SetNameInternal");
 }
 

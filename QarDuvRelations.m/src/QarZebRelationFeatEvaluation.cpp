@@ -142,7 +142,7 @@ bool QarZebRelationFeat::Run(const QarIZebParm_var& result)
     context.Start(former, kept);
 
     const QarErrorScope errors(QarErrorScope::HandOn, &context);
-    const QarZebRunningRelation running(feature);
+    const QarZebRunningRelation running(feature->Identity());
     Text()->Run(&bound_.parameters, result, &context);
     if (Attributes() && !context.NoChange()) WriteIntermediates(former, kept); // it may be deleted by now
     return !QarDuvErrorManager::Instance()->ErrorCount(QarDuvEvaluationError::ClassName());

@@ -22,6 +22,12 @@ void ForEachFeature(const QarSpecValue& value, Visitor visit)
         if (!feature.IsNull()) visit(feature);
     });
 }
+
+// With a sentence of the catalog about the feature.
+QarError* NewFailure(QarSpecObject& feature, const char* key)
+{
+    return (new QarMfErrUpdate)->Setup(QarGetNlsString("QarFeatStore", key, {QarAliasOf(&feature)}), 0);
+}
 } // namespace
 
 // Marks
@@ -159,7 +165,7 @@ class QarSpecUpdate::Run
 
   private:
     struct Outermost {
-        std::unordered_set<const QarSpecObject*> built;
+        std::unordered_map<const QarSpecObject*, int> builds; // how many each has had
         // With what keeps them from being built. Each failure is met once, however many features wait behind it.
         std::unordered_map<const QarSpecObject*, QarVar<QarError>> failed;
     };
@@ -180,8 +186,9 @@ class QarSpecUpdate::Run
                 if (!before->IsNull()) Begin(*before, isDriver);
                 continue;
             }
+            if (AddThoseMarkedMeanwhile(step)) continue;
             const Feature done = step.feature;
-            if (!done->isUpToDate_ || (step.isForced && !current_->built.contains(done))) BuildNow(*done);
+            if (!done->isUpToDate_ || (step.isForced && !IsBuilt(*done))) BuildNow(*done);
             done->isBeingUpdated_ = false;
             steps_.pop_back();
         }
@@ -189,7 +196,7 @@ class QarSpecUpdate::Run
 
     void Begin(QarSpecObject& feature, bool isDriver)
     {
-        const bool isForced = isDriver && !current_->built.contains(&feature);
+        const bool isForced = isDriver && !IsBuilt(feature);
         if ((feature.isUpToDate_ && !isForced) || feature.isBeingUpdated_) return;
         if (const auto failed = current_->failed.find(&feature); failed != current_->failed.end())
             QarGive(failed->second)->raise();
@@ -198,6 +205,25 @@ class QarSpecUpdate::Run
         if (!IsAnythingDueBefore(feature)) return;
         ForEachInput(feature, [&](QarSpecObject& input) { step.before.emplace_back(&input, false); });
         ForEachDriver(feature, [&](QarSpecObject& driver) { step.before.emplace_back(&driver, true); });
+    }
+
+    static bool IsBuilt(const QarSpecObject& feature) { return current_->builds.contains(&feature); }
+
+    // A relation can change an object that others read, which may have had their turn already.
+    static bool AddThoseMarkedMeanwhile(Step& step)
+    {
+        constexpr int mostBuilds = 20; // more are only needed by relations that change what they depend on
+
+        if (step.before.empty()) return false; // then nothing was built
+        const std::size_t former = step.before.size();
+        ForEachInput(*step.feature, [&](QarSpecObject& input) {
+            if (input.isUpToDate_ || input.isBeingUpdated_) return;
+            const auto builds = current_->builds.find(&input);
+            if (builds != current_->builds.end() && builds->second == mostBuilds)
+                QarError::Throw(NewFailure(input, "UpdateCycle"), __FILE__, __LINE__);
+            step.before.emplace_back(&input, false);
+        });
+        return step.before.size() > former;
     }
 
     // Mostly nothing is: a formula whose input changes has itself updated each time.
@@ -211,7 +237,7 @@ class QarSpecUpdate::Run
 
     void BuildNow(QarSpecObject& feature)
     {
-        if (!isOutermost_ || steps_.size() > 1) current_->built.insert(&feature); // else nobody asks any more
+        if (!isOutermost_ || steps_.size() > 1) ++current_->builds[&feature]; // else nobody asks any more
         Build(feature);
         if (feature.IsNull()) return;
         TakeAsUpdated(feature);
@@ -229,17 +255,11 @@ class QarSpecUpdate::Run
 
 void QarSpecUpdate::Update(QarSpecObject& feature) { Run().Update(feature); }
 
-// Of a feature that doesn't say why.
-static QarError* NewFailure(const QarSpecObject& feature)
-{
-    return (new QarMfErrUpdate)->Setup(QarGetNlsString("QarFeatStore", "UpdateFailed", {feature.GetAlias()}), 0);
-}
-
 void QarSpecUpdate::Build(QarSpecObject& feature)
 {
     const QarIBuild_var built = &feature;
     if (!built || SUCCEEDED(built->Build())) return;
-    QarError::Throw(NewFailure(feature), __FILE__, __LINE__);
+    QarError::Throw(NewFailure(feature, "UpdateFailed"), __FILE__, __LINE__);
 }
 
 // Relations are built only as driver or input of something; those that have no outputs and read only parameters have
@@ -279,7 +299,7 @@ HRESULT QarSpecUpdate::Update(const std::vector<Feature>& roots, const std::vect
         } catch (const QarError::ThrowSmartPtr& error) {
             fail(feature, *error.operator->());
         } catch (...) { // from a feature of another library
-            fail(feature, *QarTake(NewFailure(feature)));
+            fail(feature, *QarTake(NewFailure(feature, "UpdateFailed")));
         }
     };
     for (const Feature& root : roots) update(*root);

@@ -11,6 +11,7 @@
 #include "QarSpecUpdate.h"
 #include "QarStartUps.h"
 #include "QarZebMKSUnit.h"
+#include "QarZebReaders.h"
 #include "QarZebSpecKeys.h"
 
 QAR_EXTENSION(QarZebParmAdapter, "Literal");
@@ -222,6 +223,7 @@ void QarZebParmAdapter::ValueChanged()
     if (isNumber) value_->SetNumber(value_->Number()); // what counts in the unit of whoever takes it can't be stored
     if (!isNumber || !feature_->OverwriteReal(Key().number, value_->Number())) StoreValue();
     QarSpecUpdate::ValueChanged(*feature_);
+    QarZebMarkReaders(feature_->GetFather());
 }
 
 void QarZebParmAdapter::StoreValue()

@@ -442,3 +442,75 @@ print Secret
   Secret = true
 )~");
 }
+
+// Each once, whatever their order; a rule doesn't follow what it writes itself.
+TEST(RelationCommands, WhatReadsAnObjectFollowsItAtTheNextUpdate)
+{
+    CheckSession(R"~(parameter a = 1mm
+parameter b = 1mm
+parameter isOn = true
+formula a = 2mm
+formula b = 3mm
+formula isOn = Formula.2.Activity
+check Formula.2.Activity == true
+rule if Formula.2.Activity { Message("b is computed") } else { Message("b is set") }
+  ! Rule.1 : Information: b is computed
+rule Message("copies") Formula.2.Activity = Formula.1.Activity
+  ! Rule.2 : Information: copies
+update
+  ! Rule.2 : Information: copies
+  ! Rule.1 : Information: b is computed
+update
+set Formula.1\Activity = false
+changes
+  a = 2mm
+  b = 3mm
+  isOn = true
+  Check.1 = true
+update
+  ! Rule.2 : Information: copies
+  ! Rule.1 : Information: b is set
+changes
+  isOn = false
+  Check.1 = false
+reopen
+set Formula.1\Activity = true
+update
+  ! Rule.2 : Information: copies
+  ! Rule.1 : Information: b is computed
+changes
+  isOn = true
+  Check.1 = true
+modify Rule.2 = Message("reads no object")
+  ! Rule.2 : Information: reads no object
+update
+  ! Rule.2 : Information: reads no object
+set Formula.1\Activity = false
+update
+)~");
+}
+
+TEST(RelationCommands, RelationsThatReadEachOtherComeToAnEnd)
+{
+    CheckSession(R"~(parameter a = 1
+parameter b = true
+parameter c = true
+formula a = Formula.1.Severity
+  ! Line 1: There is no parameter or variable named "Formula.1" here.
+formula a = 1
+modify Formula.1 = Formula.1.Severity
+  ! Line 1: There is no attribute named "Severity".
+formula b = Formula.1.Activity
+formula c = Formula.2.Activity
+modify Formula.2 = Formula.3.Activity
+update
+print c
+  c = true
+rule Formula.2.Hidden = not(Formula.3.Hidden)
+rule Formula.3.Hidden = Formula.2.Hidden
+update
+  ! Formula.3 can't be brought up to date: relations change again and again what the others read. Switch one off, or change its text.
+set Rule.1\Activity = false
+update
+)~");
+}

@@ -1,0 +1,15 @@
+#include "QarZebReaders.h"
+
+#include "QarSpecObject.h"
+#include "QarZebSpecKeys.h"
+
+void QarZebMarkReaders(const QarISpecObject_var& feature)
+{
+    const QarSpecObject* read = QarSpecObject::Of(feature);
+    if (!read || read->References().IsEmpty()) return;
+    read->References().ForEach([](const QarIncomingReferences::Reference& reference) {
+        const bool isReader = reference.key == QARZEB_SPECKEY_relparamin && !reference.owner->IsNull();
+        if (isReader && reference.owner->Identity() != QarZebRunningRelation::Current())
+            reference.owner->SetUpToDate(0);
+    });
+}

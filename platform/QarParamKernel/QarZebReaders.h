@@ -1,0 +1,26 @@
+#pragma once
+
+#include "QarISpecObject.h"
+
+#include <utility>
+
+// Relations hear of a feature that they read only when it is deleted. Whoever changes what it tells of itself calls
+// this: those that have it among their inputs are evaluated by the next update, but for the one that changes it. A new
+// value of one of its parameters does so, too. Nothing for null.
+void QarZebMarkReaders(const QarISpecObject_var& feature);
+
+// Lives while the text of a relation runs, which makes all changes meanwhile.
+class QarZebRunningRelation
+{
+  public:
+    explicit QarZebRunningRelation(const QarBaseUnknown* relation) : former_(std::exchange(current_, relation)) {}
+    QarZebRunningRelation(const QarZebRunningRelation&) = delete;
+    ~QarZebRunningRelation() { current_ = former_; }
+
+    // Null when none runs.
+    static const QarBaseUnknown* Current() { return current_; }
+
+  private:
+    static inline const QarBaseUnknown* current_ = nullptr;
+    const QarBaseUnknown* const former_;
+};

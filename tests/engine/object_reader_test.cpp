@@ -1,0 +1,40 @@
+#include "KnownDocument.h"
+#include "QarIInstance.h"
+#include "QarIValue.h"
+#include "QarIZebInst.h"
+#include "QarIZebParmFactory.h"
+#include "QarIZebRelationFactory.h"
+#include "QarParmDictionary.h"
+
+#include <gtest/gtest.h>
+
+// What is written in one document is followed by the next update of the other.
+TEST(ObjectReader, FollowsAnObjectOfAnotherDocument)
+{
+    const QarIZebParmFactory_var values = QarParmDictionary::GetVolatileFactory();
+    KnownDocument source, reader;
+    const QarIZebRelation_var object = source.AddFormula(source.AddLength("width", 1), "3mm");
+    const QarIParmPublisher_var root = reader.Get().GetLiteralsRoot();
+    const QarIZebParm_var isActive = QarIZebParmFactory_var(root->GetContainer())->CreateBoolean("isActive", false);
+    root->Append(isActive);
+    QarListValQarBaseUnknown_var candidates = {values->CreateObjectReference(object)};
+    const QarIZebRelationFactory_var factory = root->GetContainer();
+    const QarIZebRelation_var formula =
+        factory->CreateFormula("", "", "", isActive, &candidates, "Formula.1.Activity", root, QarZeb::True);
+    ASSERT_TRUE(formula);
+    root->Append(formula);
+    EXPECT_EQ(formula->IntegrateToUpdateProcess(1), S_OK);
+
+    const auto expect = [&](bool expected, const char* when) {
+        EXPECT_EQ(reader.Get().Update(), S_OK);
+        EXPECT_EQ(isActive->Value()->AsBoolean(), expected) << when;
+        EXPECT_TRUE(QarISpecObject_var(formula)->IsUpToDate()) << when;
+    };
+    expect(true, "made");
+    source.Get().CloseUndoStep();
+    EXPECT_EQ(QarIInstance_var(object)->SetValue("Activity", values->CreateBoolean("", QarZeb::False)), S_OK);
+    expect(false, "written");
+    source.Get().CloseUndoStep();
+    EXPECT_TRUE(source.Get().Undo());
+    expect(true, "undone");
+}
