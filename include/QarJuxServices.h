@@ -215,6 +215,21 @@ class QarJuxServices : public virtual QarBaseUnknown
     // come with a failure: then the link is broken half-way.
     static HRESULT GetParameter(QarBaseUnknown_var& result, const QarISpecObject_var& feature,
                                 const QarISpecAttrKey_var& key, const int& index);
+    // The publication to which the link leads from that feature, what it shows, and how many products are on the way.
+    // Without publication E_FAIL, and only the products that were passed are counted.
+    static HRESULT GetInfosFromParmTechno(QarBaseUnknown_var& pointed, QarBaseUnknown_var& parameter, int& products,
+                                          const QarIZebParm_var& technoParm, const QarISpecObject_var& feature);
+    // Appends volatile parameters for what the product publishes, and those below it, as far as links lead there from
+    // the object.
+    static void AddPublications(const QarBaseUnknown_var& object, const QarIParmPublisher_var& root,
+                                QarListValQarBaseUnknown_var* list);
+    static void AddPublicationsWithoutUIContext(const QarBaseUnknown_var& object, const QarIParmPublisher_var& root,
+                                                QarListValQarBaseUnknown_var* list)
+    {
+        AddPublications(object, root, list);
+    }
+    // By the product of its part.
+    static HRESULT IsParameterPublished(const QarIZebParm_var& parameter, QarBaseUnknown_var& publication);
     static HRESULT ComputePublicationName(QarUnicodeString& name, const QarBaseUnknown_var& object,
                                           const QarListPtrQarITechnoLinkable& products)
     {

@@ -82,7 +82,8 @@ class QarZebRelation : public QarZebDescendants,
     static QarZeb::Boolean UnderlyingSpec(const QarIZebParm_var& parameter, QarBaseUnknown_var& object);
     // Parameters that stand for features are made anew for each caller; a proxy is the same as its target.
     static bool AreSame(const QarIZebParm_var& a, const QarIZebParm_var& b);
-    // The feature behind a parameter, also in another document while that is open. Null for a mere value.
+    // The feature behind a parameter, also in another document while that is open, and behind a link to what a product
+    // publishes. Null for a mere value.
     static QarISpecObject_var FeatureBehind(const QarIZebParm_var& parameter);
     // Takes the place of a parameter that is deleted.
     QarIZebParm_var CreateClone(const QarIZebParm_var& parameter);
@@ -213,8 +214,9 @@ class QarZebRelation : public QarZebDescendants,
         Waiting = 16384,     // for its turn
         BeingEvaluated = 32768,
         RestoringItself = 65536,
-        ClosesLoop = 131072,   // and so stands before something that it depends on
-        HasOtherItems = 262144 // in a list that it reads, and so may stand before something that drives one
+        ClosesLoop = 131072,    // and so stands before something that it depends on
+        HasOtherItems = 262144, // in a list that it reads, and so may stand before something that drives one
+        KnownToPublications = 524288
     };
     bool Has(Flag flag) const { return flags_ & flag; }
     void Set(unsigned flags, bool on = true) const { flags_ = on ? flags_ | flags : flags_ & ~flags; }
@@ -274,6 +276,11 @@ class QarZebRelation : public QarZebDescendants,
     void CheckCycles(const QarIZebRelation_var& current, QarIZebRelation_var& found) const;
     // Whether the parameter is published by a product, or wrapped.
     int ParmIsaPublication(const QarIZebParm_var& parameter) const;
+    // What stands for the parameter in the inputs or outputs: the link to it, when a product publishes it.
+    QarIZebParm_var AsStored(const QarIZebParm_var& parameter) const;
+    // The publication will tell the relation when it, or one of that many products on the way to it, gets another name
+    // or goes.
+    virtual void PutInverseLink(const QarBaseUnknown_var& publication, int depth);
 
     // One to which the feature refers; null when it is missing.
     QarIZebParm_var OwnParameter(const QarISpecAttrKey_var& key) const
@@ -322,11 +329,15 @@ class QarZebRelation : public QarZebDescendants,
         }
         int PositionOf(int i) const { return positions.empty() ? i : positions[i - 1]; }
         void NotePosition(int position);
+        // Of relations that use publications: one that can't be reached any more.
+        void Drop(int place);
         void Empty();
     };
 
     ParameterList& Read(ParameterList& list) const;
     QarIZebParm_var ParameterAt(ParameterList& list, int position) const;
+    // Where it is stored, itself or as a link; 0: nowhere.
+    int Locate(ParameterList& list, const QarBaseUnknown_var& object) const;
     void ReadEntry(ParameterList& list, int position) const;
     int CountEntries(const ParameterList& list) const;
     bool Contains(Flag flag) const;
@@ -337,8 +348,15 @@ class QarZebRelation : public QarZebDescendants,
     void StoreEntry(ParameterList& list, const QarBaseUnknown_var& stored, const char* reason);
     // Of an entry that was taken out.
     void LetGo(const QarIZebParm_var& parameter, int mode, bool isParameter, const QarBaseUnknown_var& stored);
+    // The parameter that a product publishes, for a link to it; any other itself.
+    static QarIZebParm_var BehindLink(const QarIZebParm_var& parameter);
+    void TellPublicationOf(const QarIZebParm_var& link, const QarBaseUnknown* leaving = nullptr);
+    void TellPublications(const QarBaseUnknown* leaving = nullptr);
+    void LeavePublications();
+    // When a link or a publication goes, it leaves them all and tells the others anew.
+    void RenewPublications(const QarBaseUnknown* leaving = nullptr);
     template <class Change>
-    void ChangeLink(const QarBaseUnknown_var& publication, const Change& change);
+    void ChangeLinks(const QarBaseUnknown_var& publication, const Change& change);
     void ReleaseProxies(const ParameterList& list, const char* reason);
     // The link through which the relation uses the parameter, or null.
     QarIZebKnowledgeMorlanLink_var LocatePointingSemLink(const QarIZebParm_var& parameter) const;

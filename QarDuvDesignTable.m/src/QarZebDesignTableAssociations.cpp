@@ -149,6 +149,7 @@ void QarZebDesignTable::BindAnew(const Binding& without)
 {
     std::vector<Binding> kept = Bindings();
     std::erase_if(kept, [&](const Binding& each) { return each.entry == without.entry; });
+    for (Binding& each : kept) each.parameter = AsStored(each.parameter);
     ClearParameters();
     Attributes()->ClearValue(QARZEB_SPECKEY_associations);
     for (const Binding& each : kept) {

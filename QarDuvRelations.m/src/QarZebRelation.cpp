@@ -11,6 +11,7 @@
 #include "QarRelationEndEvalListener.h"
 #include "QarSession.h"
 #include "QarZebContextParmWrapper.h"
+#include "QarZebLinkedRelations.h"
 #include "QarZebParmFunctions.h"
 #include "QarZebRecordChange.h"
 #include "QarZebRelationOrder.h"
@@ -23,7 +24,11 @@
 
 QarZebRelation::QarZebRelation() : in_{QARZEB_SPECKEY_relparamin}, out_{QARZEB_SPECKEY_relparamout} {}
 
-QarZebRelation::~QarZebRelation() { QarZebRelationOrder::Leave(*this); }
+QarZebRelation::~QarZebRelation()
+{
+    QarZebRelationOrder::Leave(*this);
+    if (Has(KnownToPublications)) QarZebLinkedRelations::Remove(*this);
+}
 
 void QarZebRelation::ChangeComponentState(int from, int to)
 {
@@ -53,6 +58,15 @@ void QarZebRelation::ParameterList::NotePosition(int position)
     if (positions.empty() && position == place) return;
     while (static_cast<int>(positions.size()) < place - 1) positions.push_back(static_cast<int>(positions.size()) + 1);
     positions.push_back(position);
+}
+
+void QarZebRelation::ParameterList::Drop(int place)
+{
+    for (int i = static_cast<int>(positions.size()) + 1; i <= parameters.Size(); ++i) positions.push_back(i);
+    positions.erase(positions.begin() + place - 1);
+    for (QarListValQarBaseUnknown_var* list : {&parameters, &published->stored, &published->publications})
+        list->RemovePosition(place);
+    isComplete = false;
 }
 
 int QarZebRelation::CountEntries(const ParameterList& list) const
@@ -85,44 +99,49 @@ void QarZebRelation::ReadEntry(ParameterList& list, int position) const
         if (!QarIZebKnowledgeMorlanLink_var(object)) return object;
         return QarBaseUnknown_var(QarJuxServices::getParmFromSemanticLink(object, feature_));
     };
-    QarBaseUnknown_var publication, shown, stored;
-    QarJuxServices::GetParameterPublication(publication, feature_, list.key, position);
-    QarJuxServices::GetParameterFromPublication(shown, publication);
+    QarBaseUnknown_var stored, shown;
+    QarJuxServices::GetParameter(stored, feature_, list.key, position);
+    const QarIZebParm_var own = stored, published = BehindLink(own);
+    const bool isLink = published != own;
+    if (own)
+        shown = published;
+    else
+        QarJuxServices::GetParameterFromPublication(shown, stored);
     shown = behindLink(shown);
-    QarIZebParm_var parameter, asStored;
+    QarIZebParm_var parameter;
     const QarZeb::Boolean isParameter = ParameterFromSpec(shown, parameter);
     if (shown) NoteContent(list, isParameter, shown);
     list.isComplete &= !!parameter;
+    if (!parameter) return;
 
-    const bool isPublished = QarJuxServices::IsPublication(feature_, list.key, position) == S_OK;
-    if (isPublished) {
-        QarJuxServices::GetParameter(stored, feature_, list.key, position);
-        asStored = stored;
-        Set(TechnoInside);
-    } else {
-        asStored = parameter;
-    }
-    if (isPublished && !list.published)
-        list.published.reset(new ParameterList::Published{list.parameters, list.parameters});
-    if (asStored) list.NotePosition(position);
-    if (asStored && list.published) {
-        list.published->stored.Append(asStored);
-        list.published->publications.Append(isPublished ? publication : QarBaseUnknown_var(asStored));
-    }
-    if (parameter) list.parameters.Append(parameter);
+    if (isLink && !list.published) list.published.reset(new ParameterList::Published{list.parameters, list.parameters});
+    list.NotePosition(position);
+    list.parameters.Append(parameter);
+    if (!list.published) return;
+    QarBaseUnknown_var publication = parameter;
+    if (isLink) QarJuxServices::GetParameterPublication(publication, feature_, list.key, position);
+    list.published->stored.Append(isLink ? stored : QarBaseUnknown_var(parameter));
+    list.published->publications.Append(publication);
+    if (isLink) Set(TechnoInside);
 }
 
 QarIZebParm_var QarZebRelation::ParameterAt(ParameterList& list, int position) const
 {
-    const QarListValQarBaseUnknown_var& stored = Read(list).AsStored();
+    const QarListValQarBaseUnknown_var& parameters = Read(list).parameters;
     int place = position;
     if (!list.positions.empty()) {
         const auto found = std::ranges::lower_bound(list.positions, position);
         if (found == list.positions.end() || *found != position) return NULL_var;
         place = static_cast<int>(found - list.positions.begin()) + 1;
     }
-    if (place < 1 || place > stored.Size()) return NULL_var;
-    return list.isComplete ? list.parameters[place] : stored[place];
+    return place >= 1 && place <= parameters.Size() ? parameters[place] : QarBaseUnknown_var();
+}
+
+int QarZebRelation::Locate(ParameterList& list, const QarBaseUnknown_var& object) const
+{
+    if (const int position = attributes_->Locate(list.key, object)) return position;
+    const int place = Has(KnownToPublications) && Read(list).published ? list.parameters.Locate(object) : 0;
+    return place ? list.PositionOf(place) : 0;
 }
 
 void QarZebRelation::NoteContent(const ParameterList& list, bool isParameter, const QarBaseUnknown_var& object) const
@@ -213,7 +232,9 @@ QarISpecObject_var QarZebRelation::FeatureBehind(const QarIZebParm_var& paramete
     if (const QarISpecObject_var target = QarTargetOf<QarISpecObject>(parameter)) return target;
     QarBaseUnknown_var object;
     UnderlyingSpec(parameter, object);
-    return object;
+    if (const QarISpecObject_var feature = object) return feature;
+    const QarIZebParm_var published = BehindLink(parameter);
+    return published != parameter ? FeatureBehind(published) : QarISpecObject_var();
 }
 
 int QarZebRelation::ParmIsaPublication(const QarIZebParm_var& parameter) const
@@ -221,9 +242,8 @@ int QarZebRelation::ParmIsaPublication(const QarIZebParm_var& parameter) const
     for (ParameterList* list : {&Read(in_), &Read(out_)}) {
         const int place = list->parameters.Locate(parameter);
         if (!place) continue;
-        QarIZebParm_var stored;
-        if (place <= list->AsStored().Size()) stored = list->AsStored()[place];
-        return stored && (QarZeb_IsTechno(stored) || QarCast<QarZebContextParmWrapper>(stored->GetImpl()));
+        const QarIZebParm_var stored = list->AsStored()[place];
+        return QarZeb_IsTechno(stored) || QarCast<QarZebContextParmWrapper>(stored->GetImpl());
     }
     return 0;
 }

@@ -11,6 +11,7 @@
 #include "QarJuxServices.h"
 #include "QarParmNotification.h"
 #include "QarZebExprServices.h"
+#include "QarZebLinkedRelations.h"
 #include "QarZebProxy.h"
 #include "QarZebRelationFeatureFactory.h"
 #include "QarZebRelationOrder.h"
@@ -242,7 +243,7 @@ std::unordered_set<const QarBaseUnknown*> InputsWithItems(const QarIZebRelation_
     return inputs;
 }
 
-// Relations that read the parameter, those of other documents through its proxies.
+// Relations that read the parameter, those of other documents through its proxies or its publication.
 QarListValQarBaseUnknown_var ReadersOf(const QarIZebParm_var& parameter)
 {
     const std::unique_ptr<QarListValQarBaseUnknown_var> direct(parameter->ImpactedRelations(1));
@@ -255,6 +256,7 @@ QarListValQarBaseUnknown_var ReadersOf(const QarIZebParm_var& parameter)
             if (reader.key == QARZEB_SPECKEY_relparamin && !reader.owner->IsNull()) readers.Append(reader.owner);
         });
     });
+    for (QarZebRelation* reader : QarZebLinkedRelations::ReadersOf(feature)) readers.Append(reader);
     return readers;
 }
 

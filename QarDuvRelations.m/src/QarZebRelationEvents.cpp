@@ -76,7 +76,7 @@ void QarZebRelation::ChangeVisuForOut() const
 void QarZebRelation::GereCBSurParameters(QarZeb::Boolean on)
 {
     for (const auto& [list, mode] : {std::pair(&in_, Input), {&out_, Output}}) {
-        const QarListValQarBaseUnknown_var entries = Read(*list).AsStored();
+        const QarListValQarBaseUnknown_var entries = Read(*list).parameters;
         for (QarIZebParm_var entry : entries) {
             QarBaseUnknown_var stored;
             const bool isParameter = UnderlyingSpec(entry, stored);
@@ -87,6 +87,7 @@ void QarZebRelation::GereCBSurParameters(QarZeb::Boolean on)
                 RemoveCB(entry, mode, isParameter, stored);
         }
     }
+    if (on) TellPublications();
 }
 
 void QarZebRelation::InsertCB(const QarIZebParm_var& parameter, int mode, int isParameter,
@@ -346,5 +347,6 @@ HRESULT QarZebRelation::remove(int closing)
     }
     RemoveSubscriberCallbacks(this, QarSession::GetPtrSession());
     sessionSubscription_ = 0;
+    LeavePublications();
     return QarZebDescendants::remove(closing);
 }

@@ -194,12 +194,13 @@ void QarZebRelationFeat::ProduceParametersToCopy(QarListValQarBaseUnknown_var* p
                                                  QarListValQarUnicodeString* names,
                                                  const QarIParmPublisher_var& publisher) const
 {
-    for (const QarIZebParm_var parameter : Bind().parameters) {
+    for (const QarIZebParm_var bound : Bind().parameters) {
+        const QarIZebParm_var parameter = AsStored(bound);
         if (parameters && parameter) parameters->Append(parameter);
         if (names) names->Append(QarZebExprServices::NameInText(parameter, publisher));
     }
     const QarIZebParm_var output = ComputesOutput() ? Output() : QarIZebParm_var();
-    if (parameters && output) parameters->Append(output);
+    if (parameters && output) parameters->Append(AsStored(output));
 }
 
 QarUnicodeString QarZebRelationFeat::ViewBody(const QarIParmPublisher_var& publisher) const

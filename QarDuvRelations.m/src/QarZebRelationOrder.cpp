@@ -5,6 +5,7 @@
 #include "QarIZebCheck.h"
 #include "QarSpecObject.h"
 #include "QarZebExprServices.h"
+#include "QarZebLinkedRelations.h"
 #include "QarZebParmFunctions.h"
 #include "QarZebProxy.h"
 #include "QarZebSpecKeys.h"
@@ -85,6 +86,11 @@ class QarZebRelationOrder::Dependents
                     others_.push_back(owner);
                 }
             }
+            while (link_ < links_.size()) {
+                QarZebRelation* reader = links_[link_++];
+                includesItself_ |= reader == &relation_;
+                if (reader->place_.number) return reader;
+            }
             feature_ = nullptr;
         }
         return nullptr;
@@ -104,6 +110,8 @@ class QarZebRelationOrder::Dependents
         while (!feature_ && output_ < outputs_->Size()) feature_ = FeatureBehind((*outputs_)[++output_]);
         if (!feature_ && result_) feature_ = FeatureBehind(std::exchange(result_, NULL_var));
         if (!feature_ && other_ < others_.size()) feature_ = others_[other_++];
+        links_ = QarZebLinkedRelations::ReadersOf(feature_);
+        link_ = 0;
         return feature_;
     }
 
@@ -114,7 +122,9 @@ class QarZebRelationOrder::Dependents
     std::vector<const QarSpecObject*> others_;
     std::size_t other_ = 0;
     const QarSpecObject* feature_ = nullptr;
-    std::size_t place_ = 0; // among its references
+    std::size_t place_ = 0;              // among its references
+    std::vector<QarZebRelation*> links_; // that lead to it
+    std::size_t link_ = 0;
     bool includesItself_ = false;
 };
 

@@ -79,9 +79,10 @@ void QarZebRelation::Add(const QarIZebParm_var& parameter, QarIZebArg::Mode mode
     if (mode & QarIZebArg::In) StoreEntry(in_, stored, "QarZebRelation Add In");
     if (mode & QarIZebArg::Out) StoreEntry(out_, stored, "QarZebRelation Add Out");
     if (QarIRelativeParameter_var(stored)) attributes_->SetSpecObject(QARZEB_SPECKEY_relcomp, stored);
-    WatchDocumentOf(parameter);
+    WatchDocumentOf(BehindLink(parameter));
     const QarIZebParm_var behindLink = QarJuxServices::getParmFromSemanticLink(stored, feature_);
-    InsertCB(behindLink ? behindLink : parameter, mode, isParameter, stored);
+    InsertCB(BehindLink(behindLink ? behindLink : parameter), mode, isParameter, stored);
+    TellPublicationOf(parameter);
 }
 
 void QarZebRelation::StoreEntry(ParameterList& list, const QarBaseUnknown_var& stored, const char* reason)
@@ -104,12 +105,13 @@ void QarZebRelation::LetGo(const QarIZebParm_var& parameter, int mode, bool isPa
 {
     RemoveCB(parameter, mode, isParameter, stored);
     for (const auto& [list, other] : {std::pair(&in_, Input), {&out_, Output}})
-        if (attributes_->Locate(list->key, stored)) InsertCB(parameter, other, isParameter, stored);
+        if (Locate(*list, stored)) InsertCB(parameter, other, isParameter, stored);
 }
 
-void QarZebRelation::Suppress(const QarIZebParm_var& parameter)
+void QarZebRelation::Suppress(const QarIZebParm_var& given)
 {
-    if (!parameter || !feature_) return;
+    if (!given || !feature_) return;
+    const QarIZebParm_var parameter = BehindLink(given);
     const bool wasActive = IsActivated();
     QarBaseUnknown_var stored;
     const bool isParameter = UnderlyingSpec(parameter, stored);
@@ -119,8 +121,9 @@ void QarZebRelation::Suppress(const QarIZebParm_var& parameter)
         bool isThere = false;
         for (const auto& [list, mode, reason] :
              {std::tuple(&in_, Input, "Suppress In"), {&out_, Output, "Suppress Out"}})
-            if (const int position = attributes_->Locate(list->key, object)) {
+            if (const int position = Locate(*list, object)) {
                 attributes_->RemoveElement(list->key, position);
+                list->Empty();
                 LetGo(parameter, mode, isParameter, object);
                 QarZebProxiesServices::ReleaseProxy(object, proxyOwner, reason);
                 isThere = true;
@@ -130,6 +133,7 @@ void QarZebRelation::Suppress(const QarIZebParm_var& parameter)
     if (!remove(stored))
         if (const QarIZebKnowledgeMorlanLink_var link = LocatePointingSemLink(parameter)) remove(link);
     EmptyLists();
+    RenewPublications();
     if (wasActive) Activate();
 }
 
@@ -144,6 +148,7 @@ void QarZebRelation::ClearParameters()
         attributes_->ClearValue(list->key);
     }
     EmptyLists();
+    LeavePublications();
     ClearRelativeParameters();
     const QarSwitchGuard quiet(QarJUXMessages, 0);
     feature_->RemoveAttribute(QARZEB_SPECATTR_semlinks);
@@ -191,9 +196,10 @@ void QarZebRelation::RestoreRelativeParameters()
 
 // Replacing
 
-void QarZebRelation::Replace(const QarIZebParm_var& old, const QarIZebParm_var& replacement)
+void QarZebRelation::Replace(const QarIZebParm_var& replaced, const QarIZebParm_var& replacement)
 {
-    if (!old || !replacement || !feature_) return;
+    if (!replaced || !replacement || !feature_) return;
+    const QarIZebParm_var old = BehindLink(replaced);
     const bool wasActive = IsActivated();
     QarBaseUnknown_var oldObject, newObject;
     const bool wasParameter = UnderlyingSpec(old, oldObject), isParameter = UnderlyingSpec(replacement, newObject);
@@ -241,8 +247,9 @@ void QarZebRelation::Replace(const QarIZebParm_var& old, const QarIZebParm_var& 
             LetGo(former, mode, wasParameter, entry);
             QarZebProxiesServices::AddRefProxy(newObject, proxyOwner, taken);
             QarZebProxiesServices::ReleaseProxy(entry, proxyOwner, given);
-            InsertCB(next, mode, isParameter, newObject);
-            WatchDocumentOf(replacement);
+            InsertCB(BehindLink(next), mode, isParameter, newObject);
+            WatchDocumentOf(BehindLink(replacement));
+            TellPublicationOf(replacement);
             return;
         }
     };
@@ -252,6 +259,7 @@ void QarZebRelation::Replace(const QarIZebParm_var& old, const QarIZebParm_var& 
 
     if (feature_->FindInterface(IID_QarIDesignTable)) Restore();
     EmptyLists();
+    RenewPublications();
     if (wasActive) Activate();
     SetNotUpdated(replacement);
 }

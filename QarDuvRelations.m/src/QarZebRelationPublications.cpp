@@ -1,15 +1,17 @@
 #include "QarIRedrawEvent.h"
 #include "QarISpecAttrTechno.h"
-#include "QarIZebInst.h"
-#include "QarIZebParmFactory.h"
-#include "QarParmDictionary.h"
+#include "QarJuxServices.h"
+#include "QarPrdTLObject.h"
+#include "QarSpecObject.h"
+#include "QarZebLinkedRelations.h"
 #include "QarZebParmFunctions.h"
 #include "QarZebParmTechno.h"
 #include "QarZebRelation.h"
 #include "QarosNameOf.h"
 #include "QarosProduct.h"
 
-// Inputs and outputs that other products publish, when something on the way to them gets another name. A path has the
+// Inputs and outputs that other products publish. The relation stores the link to the publication and computes with the
+// parameter behind it. The product structure tells when something on the way gets another name or goes. A path has the
 // form "Product:Plane!Product:Wing!Publication:Span".
 
 namespace
@@ -37,29 +39,97 @@ int StartOfStep(const QarUnicodeString& path, int step)
 }
 } // namespace
 
-// The stored entry gets the new path, and so does the parameter that stands for it.
+QarIZebParm_var QarZebRelation::BehindLink(const QarIZebParm_var& parameter)
+{
+    const auto* link = parameter ? QarCast<QarZebParmTechno>(parameter->GetImpl()) : nullptr;
+    return link ? link->GetFinalParameter() : parameter;
+}
+
+QarIZebParm_var QarZebRelation::AsStored(const QarIZebParm_var& parameter) const
+{
+    for (ParameterList* list : {&Read(in_), &Read(out_)})
+        if (const int place = list->published ? list->parameters.Locate(parameter) : 0) return list->AsStored()[place];
+    return parameter;
+}
+
+// Back links
+
+void QarZebRelation::PutInverseLink(const QarBaseUnknown_var& publication, int depth)
+{
+    if (QarIPublicationImpacts_var(feature_))
+        QarMake<QarPrdTLObject>()->RecordInverseLink(feature_, publication, depth);
+}
+
+void QarZebRelation::TellPublicationOf(const QarIZebParm_var& link, const QarBaseUnknown* leaving)
+{
+    QarBaseUnknown_var publication, parameter;
+    int depth = 0;
+    if (!QarZeb_IsTechno(link)) return;
+    Set(KnownToPublications);
+    QarJuxServices::GetInfosFromParmTechno(publication, parameter, depth, link, feature_);
+    if (!publication || publication == leaving) return;
+    QarZebLinkedRelations::Add(QarSpecObject::Of(parameter), *this);
+    PutInverseLink(publication, depth);
+}
+
+void QarZebRelation::TellPublications(const QarBaseUnknown* leaving)
+{
+    if (!HasTechnoInside()) return;
+    for (ParameterList* list : {&in_, &out_})
+        for (const QarBaseUnknown_var& link : QarListValQarBaseUnknown_var(list->AsStored()))
+            TellPublicationOf(link, leaving);
+}
+
+void QarZebRelation::LeavePublications()
+{
+    if (!Has(KnownToPublications)) return;
+    Set(KnownToPublications, false);
+    QarZebLinkedRelations::Remove(*this);
+    QarMake<QarPrdTLObject>()->RemoveInverseLinks(feature_);
+}
+
+void QarZebRelation::RenewPublications(const QarBaseUnknown* leaving)
+{
+    if (!Has(KnownToPublications)) return;
+    LeavePublications();
+    TellPublications(leaving);
+}
+
+// Other names
+
+// Each stored link gets the new path. The lists aren't read anew: other links may still have the old name, and would
+// not be found.
 template <class Change>
-void QarZebRelation::ChangeLink(const QarBaseUnknown_var& publication, const Change& change)
+void QarZebRelation::ChangeLinks(const QarBaseUnknown_var& publication, const Change& change)
 {
     const QarISpecAttrTechno_var links = feature_;
-    for (ParameterList* list : {&Read(in_), &Read(out_)}) {
-        const int place = list->Publications().Locate(publication);
-        if (!place) continue;
-        const auto* link = QarCast<QarZebParmTechno>(QarIZebParm_var(list->AsStored()[place])->GetImpl());
-        if (!link || !links) return;
-        const QarUnicodeString path = change(link->GetTechnicalPath());
-        if (path == link->GetTechnicalPath()) return;
-        links->SetLinkText(list->key, list->PositionOf(place), path);
-        list->Empty();
-        return QarRedraw(feature_);
+    if (!links) return;
+    bool isAnyChanged = false;
+    for (ParameterList* list : {&in_, &out_}) {
+        if (!list->published && !Read(*list).published) continue;
+        auto& [stored, publications] = *list->published;
+        for (int place = publications.Locate(publication); place; place = publications.Locate(publication, place + 1)) {
+            const int position = list->PositionOf(place);
+            QarUnicodeString path;
+            links->GetLinkText(list->key, path, position);
+            if (change(path) == path) continue;
+            links->SetLinkText(list->key, position, change(path));
+            QarBaseUnknown_var renamed;
+            QarJuxServices::GetParameter(renamed, feature_, list->key, position);
+            if (renamed) stored[place] = renamed;
+            isAnyChanged = true;
+        }
     }
+    if (!isAnyChanged) return;
+    allAsStored_.RemoveAll();
+    QarRedraw(feature_);
 }
 
 void QarZebRelation::ChangePath(QarBaseUnknown_var& publication, QarBaseUnknown_var& product, int depth)
 {
     const QarosProduct_var named = product;
     if (!named || !publication || !feature_) return;
-    ChangeLink(publication, [&](const QarUnicodeString& path) {
+    ChangeLinks(publication, [&](const QarUnicodeString& path) {
         const int start = StartOfStep(path, depth);
         return start < 0 ? path : WithName(path, start, QarosNameOf(named));
     });
@@ -69,12 +139,26 @@ void QarZebRelation::ChangePubName(QarUnicodeString& newName, QarBaseUnknown_var
                                    QarBaseUnknown_var& product)
 {
     if (!QarosProduct_var(product) || !publication || !feature_) return;
-    ChangeLink(publication, [&](const QarUnicodeString& path) {
+    ChangeLinks(publication, [&](const QarUnicodeString& path) {
         const QarUnicodeString step = "!Publication:";
         const int start = path.SearchSubString(step);
         return start < 0 ? path : WithName(path, start + step.GetLengthInChar(), newName);
     });
 }
 
-// Back links to the owners of publications aren't recorded yet, so nobody calls this.
-void QarZebRelation::WarnOrDelete(QarBaseUnknown*) {}
+// The publication goes. The relation keeps the link, in case it comes back.
+void QarZebRelation::WarnOrDelete(QarBaseUnknown* publication)
+{
+    if (!feature_ || !publication) return;
+    for (const auto& [list, mode] : {std::pair(&in_, 1), {&out_, 2}}) {
+        const int place = Read(*list).published ? list->published->publications.Locate(publication) : 0;
+        if (!place) continue;
+        const QarIZebParm_var parameter = list->parameters[place];
+        QarBaseUnknown_var stored;
+        const bool isParameter = UnderlyingSpec(parameter, stored);
+        RemoveCB(parameter, mode, isParameter, stored);
+        list->Drop(place);
+        ++readings_;
+    }
+    RenewPublications(publication);
+}

@@ -1,20 +1,33 @@
+#include "QarIPrtPart.h"
 #include "QarISpecAttrTechno.h"
-#include "QarITechnoLinkable.h"
+#include "QarITechnoLinkableJuxRelToProd.h"
 #include "QarIZebParmFactory.h"
 #include "QarJuxServices.h"
+#include "QarPrdTLObject.h"
 #include "QarZebGlobalFunctions.h"
 #include "QarZebParmFunctions.h"
-#include "QarosPublication.h"
+#include "QarZebParmTechno.h"
+#include "QarosNameOf.h"
+#include "QarosProductStructure.h"
+
+#include <memory>
+#include <vector>
 
 namespace
 {
 // On the way to a publication. Each was given with a reference.
 struct Products : QarListPtrQarITechnoLinkable {
     Products() = default;
+    // Takes over a list that was handed out.
+    explicit Products(QarListPtrQarITechnoLinkable* given)
+        : QarListPtrQarITechnoLinkable(given ? std::move(*given) : QarListPtrQarITechnoLinkable())
+    {
+        delete given;
+    }
     Products(const Products&) = delete;
     ~Products()
     {
-        for (QarITechnoLinkable* product : *this) product->Release();
+        for (QarITechnoLinkable* product : *this) QarTake(product);
     }
 };
 
@@ -125,4 +138,107 @@ HRESULT QarJuxServices::GetParameter(QarBaseUnknown_var& result, const QarISpecO
         result = QarZebGlobalFunctions::GetVolatileFactory()->CreateTechno(parameter->Type(), name, link, parameter);
     if (!result) return E_FAIL;
     return FAILED(status) ? status : S_OK;
+}
+
+HRESULT QarJuxServices::GetInfosFromParmTechno(QarBaseUnknown_var& pointed, QarBaseUnknown_var& parameter,
+                                               int& products, const QarIZebParm_var& technoParm,
+                                               const QarISpecObject_var& feature)
+{
+    if (!feature || !technoParm) return E_INVALIDARG;
+    products = 0;
+    const auto* link = QarCast<QarZebParmTechno>(technoParm->GetImpl());
+    const QarITechnoLinkableJuxRelToProd_var way = feature;
+    if (!link || !way) return E_FAIL;
+    std::vector<wchar_t> path(link->GetTechnicalPath().GetLengthInChar() + 1);
+    link->GetTechnicalPath().ConvertToWideChar(path.data());
+    Products passed;
+    void* found = nullptr;
+    way->GetPathObject(path.data(), IID_QarBaseUnknown, &passed, &found);
+    products = passed.Size();
+    const QarBaseUnknown_var publication = QarTake(static_cast<QarBaseUnknown*>(found));
+    if (!publication) return E_FAIL;
+    pointed = publication;
+    GetParameterFromPublication(parameter, publication);
+    return S_OK;
+}
+
+namespace
+{
+// The parameters by which an object uses what the products below its own publish.
+class PublishedParameters
+{
+  public:
+    explicit PublishedParameters(const QarITechnoLinkableJuxRelToProd_var& user) : user_(user)
+    {
+        void* product = nullptr;
+        user_->GetNamedObject(L"Product", IID_QarosProduct, &product);
+        context_ = QarTake(static_cast<QarosProduct*>(product));
+    }
+
+    // Those of the product, then those of its children.
+    void List(const QarosProduct_var& product, QarListValQarBaseUnknown_var& list) const
+    {
+        if (const auto publications = QarosPublicationsOf(product); !publications.empty()) {
+            const Products way(WayTo(product, QarosNameOf(publications.front())));
+            for (const QarosPublication_var& publication : publications)
+                if (const QarIZebParm_var parameter = ParameterFor(publication, way)) list.Append(parameter);
+        }
+        for (const QarosProduct_var& child : QarosProductsOf(product)) List(child, list);
+    }
+
+  private:
+    // It is the same for all that the product publishes.
+    QarListPtrQarITechnoLinkable* WayTo(const QarosProduct_var& product, const QarUnicodeString& publication) const
+    {
+        QarListPtrQarITechnoLinkable* way = nullptr;
+        QarBaseUnknown* found = nullptr;
+        int unused = 0;
+        QarMake<QarPrdTLObject>()->GetPathToPublication(context_, product, publication, way, found, unused);
+        QarTake(found);
+        return way;
+    }
+
+    QarIZebParm_var ParameterFor(const QarosPublication_var& publication, const Products& way) const
+    {
+        QarBaseUnknown_var shown;
+        QarJuxServices::GetParameterFromPublication(shown, publication);
+        const QarIZebParm_var parameter = shown;
+        wchar_t* path = nullptr;
+        if (!parameter || FAILED(user_->GetPathName(way, publication, path))) return NULL_var;
+        const std::unique_ptr<wchar_t[]> link(path);
+        QarUnicodeString name;
+        QarJuxServices::ComputePublicationName(name, publication, way);
+        return QarZebGlobalFunctions::GetVolatileFactory()->CreateTechno(parameter->Type(), name, path, parameter);
+    }
+
+    const QarITechnoLinkableJuxRelToProd_var user_;
+    QarosProduct_var context_;
+};
+} // namespace
+
+void QarJuxServices::AddPublications(const QarBaseUnknown_var& object, const QarIParmPublisher_var& root,
+                                     QarListValQarBaseUnknown_var* list)
+{
+    const QarITechnoLinkableJuxRelToProd_var user = object;
+    const QarosProduct_var product = root;
+    if (user && product && list) PublishedParameters(user).List(product, *list);
+}
+
+HRESULT QarJuxServices::IsParameterPublished(const QarIZebParm_var& parameter, QarBaseUnknown_var& publication)
+{
+    publication = NULL_var;
+    if (!parameter) return E_INVALIDARG;
+    QarISpecObject_var place = QarZeb_GetFather(parameter);
+    while (place && !QarIPrtPart_var(place)) place = place->GetFather();
+    const QarIPrtPart_var part = place;
+    const QarosProduct_var product = part ? part->GetProduct() : QarosProduct_var();
+    if (!product) return E_FAIL;
+    for (const QarosPublication_var& candidate : QarosPublicationsOf(product)) {
+        QarBaseUnknown_var shown;
+        GetParameterFromPublication(shown, candidate);
+        if (shown != parameter) continue;
+        publication = candidate;
+        return S_OK;
+    }
+    return E_FAIL;
 }

@@ -5,44 +5,73 @@
 #include "QarosPublications.h"
 #include "any.h"
 
-#include <algorithm>
-
 namespace
 {
+template <class Collection>
+int CountOf(const QarVar<Collection>& collection)
+{
+    int count = 0;
+    return collection && SUCCEEDED(collection->get_Count(count)) ? count : 0;
+}
+
+template <class Item, class Collection>
+QarVar<Item> ItemAt(const QarVar<Collection>& collection, int index)
+{
+    QarBaseDispatch* item = nullptr;
+    collection->Item(*any(index), item);
+    return QarTake(item);
+}
+
 template <class Item, class Collection>
 std::vector<QarVar<Item>> ItemsOf(const QarVar<Collection>& collection)
 {
     std::vector<QarVar<Item>> items;
-    int count = 0;
-    if (!collection || FAILED(collection->get_Count(count))) return items;
-    for (int i = 1; i <= count; ++i) {
-        QarBaseDispatch* item = nullptr;
-        collection->Item(*any(i), item);
-        if (const QarVar<Item> found = QarTake(item)) items.push_back(found);
-    }
+    for (int i = 1, count = CountOf(collection); i <= count; ++i)
+        if (const QarVar<Item> item = ItemAt<Item>(collection, i)) items.push_back(item);
     return items;
 }
 
-template <class Item>
-QarVar<Item> Named(const std::vector<QarVar<Item>>& items, const QarUnicodeString& name)
+template <class Item, class Collection>
+QarVar<Item> FindIn(const QarVar<Collection>& collection, const QarUnicodeString& name)
 {
-    const auto found = std::ranges::find(items, name, QarosNameOf<Item>);
-    return found == items.end() ? QarVar<Item>() : *found;
+    for (int i = 1, count = CountOf(collection); i <= count; ++i)
+        if (const QarVar<Item> item = ItemAt<Item>(collection, i); item && QarosNameOf(item) == name) return item;
+    return NULL_var;
+}
+
+QarosProducts_var ChildrenOf(const QarosProduct_var& product)
+{
+    QarosProducts* products = nullptr;
+    product->get_Products(products);
+    return QarTake(products);
+}
+
+QarosPublications_var PublishedBy(const QarosProduct_var& product)
+{
+    QarosPublications* publications = nullptr;
+    product->get_Publications(publications);
+    return QarTake(publications);
 }
 } // namespace
 
 std::vector<QarosProduct_var> QarosProductsOf(const QarosProduct_var& product)
 {
-    QarosProducts* products = nullptr;
-    product->get_Products(products);
-    return ItemsOf<QarosProduct>(QarTake(products));
+    return ItemsOf<QarosProduct>(ChildrenOf(product));
 }
 
 std::vector<QarosPublication_var> QarosPublicationsOf(const QarosProduct_var& product)
 {
-    QarosPublications* publications = nullptr;
-    product->get_Publications(publications);
-    return ItemsOf<QarosPublication>(QarTake(publications));
+    return ItemsOf<QarosPublication>(PublishedBy(product));
+}
+
+QarosProduct_var QarosFindProduct(const QarosProduct_var& product, const QarUnicodeString& name)
+{
+    return FindIn<QarosProduct>(ChildrenOf(product), name);
+}
+
+QarosPublication_var QarosFindPublication(const QarosProduct_var& product, const QarUnicodeString& name)
+{
+    return FindIn<QarosPublication>(PublishedBy(product), name);
 }
 
 QarosProduct_var QarosProductAbove(const QarosProduct_var& product)
@@ -52,14 +81,4 @@ QarosProduct_var QarosProductAbove(const QarosProduct_var& product)
     const QarosProducts_var products = QarTake(place);
     if (products) products->get_Parent(owner);
     return QarTake(owner);
-}
-
-QarosProduct_var QarosFindProduct(const QarosProduct_var& product, const QarUnicodeString& name)
-{
-    return Named(QarosProductsOf(product), name);
-}
-
-QarosPublication_var QarosFindPublication(const QarosProduct_var& product, const QarUnicodeString& name)
-{
-    return Named(QarosPublicationsOf(product), name);
 }

@@ -15,5 +15,6 @@ class QarISpecAttrTechno : public virtual QarBaseUnknown
                                             QarListPtrQarITechnoLinkable* path, int, int index) = 0;
     // Empty for an entry of a list that is no link.
     virtual HRESULT GetLinkText(const QarISpecAttrKey_var& key, QarUnicodeString& text, int index) = 0;
+    // Makes the entry a link.
     virtual HRESULT SetLinkText(const QarISpecAttrKey_var& key, int index, const QarUnicodeString& text) = 0;
 };

@@ -3,6 +3,7 @@
 #include "QarIContainer.h"
 #include "QarIParmEvents.h"
 #include "QarIParmPublisher.h"
+#include "QarISpecAttrTechno.h"
 #include "QarZebParmTechno.h"
 
 #include <memory>
@@ -64,9 +65,13 @@ HRESULT QarZeb_GetSpecObject(const QarISpecAttrAccess_var& access, const QarISpe
     return object ? S_OK : E_FAIL;
 }
 
+// What another product publishes is stored as the link to it, where the feature can have such links.
 HRESULT QarZeb_SetSpecObject(const QarISpecAttrAccess_var& access, const QarISpecAttrKey_var& key,
                              const QarBaseUnknown_var& object, int position)
 {
+    if (const auto* published = object ? QarCast<QarZebParmTechno>(object->GetImpl()) : nullptr)
+        if (const QarISpecAttrTechno_var links = access)
+            return links->SetLinkText(key, position, published->GetTechnicalPath());
     return access ? access->SetObject(key, object, position) : E_FAIL;
 }
 
@@ -74,7 +79,7 @@ HRESULT QarZeb_ReplaceSpecObject(const QarISpecAttrAccess_var& access, const Qar
                                  const QarBaseUnknown_var& object, int position)
 {
     const bool isThere = access && position > 0 && position <= access->GetListSize(key);
-    return isThere ? access->SetObject(key, object, position) : E_FAIL;
+    return isThere ? QarZeb_SetSpecObject(access, key, object, position) : E_FAIL;
 }
 
 QarListValQarBaseUnknown_var* QarZeb_ListSpecObjects(const QarISpecAttrAccess_var& access,

@@ -79,7 +79,7 @@ HRESULT QarTechnoRootExt::GetPathObject(const wchar_t* path, const IID& interfac
     GetNamedObject(L"Product", IID_QarosProduct, &first);
     QarosProduct_var product = QarTake(static_cast<QarosProduct*>(first));
     while (product) {
-        if (products) products->Append(QarGive(QarITechnoLinkable_var(product)));
+        if (const QarITechnoLinkable_var passed = product; products && passed) products->Append(QarGive(passed));
         const Step step = NextStep(rest);
         const QarUnicodeString name(step.name);
         if (step.kind == publicationKind && rest.empty()) {

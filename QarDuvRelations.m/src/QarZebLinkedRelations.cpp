@@ -1,0 +1,53 @@
+#include "QarZebLinkedRelations.h"
+
+#include "QarSpecObject.h"
+#include "QarZebRelation.h"
+
+#include <set>
+#include <utility>
+
+namespace
+{
+using Pairs = std::set<std::pair<const void*, const void*>>;
+
+Pairs& ByParameter()
+{
+    static auto& pairs = *new Pairs;
+    return pairs;
+}
+
+Pairs& ByRelation()
+{
+    static auto& pairs = *new Pairs;
+    return pairs;
+}
+} // namespace
+
+void QarZebLinkedRelations::Add(const QarSpecObject* parameter, QarZebRelation& relation)
+{
+    if (!parameter) return;
+    ByParameter().emplace(parameter, &relation);
+    ByRelation().emplace(&relation, parameter);
+}
+
+void QarZebLinkedRelations::Remove(QarZebRelation& relation)
+{
+    Pairs& pairs = ByRelation();
+    auto pair = pairs.lower_bound({&relation, nullptr});
+    while (pair != pairs.end() && pair->first == &relation) {
+        ByParameter().erase({pair->second, pair->first});
+        pair = pairs.erase(pair);
+    }
+}
+
+std::vector<QarZebRelation*> QarZebLinkedRelations::ReadersOf(const QarSpecObject* parameter)
+{
+    std::vector<QarZebRelation*> readers;
+    const Pairs& pairs = ByParameter();
+    for (auto pair = pairs.lower_bound({parameter, nullptr}); pair != pairs.end() && pair->first == parameter; ++pair) {
+        auto* relation = static_cast<QarZebRelation*>(const_cast<void*>(pair->second));
+        const auto isIt = [&](const QarBaseUnknown_var& input) { return input->Identity() == parameter->Identity(); };
+        if (std::ranges::any_of(*relation->InParameters(), isIt)) readers.push_back(relation);
+    }
+    return readers;
+}

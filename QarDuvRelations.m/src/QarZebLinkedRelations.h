@@ -1,0 +1,16 @@
+#pragma once
+
+#include <vector>
+
+class QarSpecObject;
+class QarZebRelation;
+
+// Relations that use a parameter through a link to its publication. The parameter itself only knows who refers to it.
+class QarZebLinkedRelations
+{
+  public:
+    static void Add(const QarSpecObject* parameter, QarZebRelation& relation);
+    static void Remove(QarZebRelation& relation);
+    // Those that have it among their inputs.
+    static std::vector<QarZebRelation*> ReadersOf(const QarSpecObject* parameter);
+};
