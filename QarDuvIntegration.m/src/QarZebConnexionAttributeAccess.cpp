@@ -1,4 +1,3 @@
-#include "QarITechnoLinkableJuxRelToProd.h"
 #include "QarIZebParmFactory.h"
 #include "QarJuxServices.h"
 #include "QarParmDictionary.h"
@@ -6,11 +5,9 @@
 #include "QarZebAttributeAccess.h"
 #include "QarZebParmTechno.h"
 #include "QarZebRelationFeat.h"
-#include "QarosPublication.h"
 
 #include <algorithm>
 #include <optional>
-#include <string>
 
 // The parameters of a relation. Those of a text come in the order in which its body calls them a1, a2 and so on.
 class QarZebConnexionAttributeAccess : public QarZebAttributeAccess
@@ -72,30 +69,17 @@ QarIZebParm_var ReadParameters(const QarIInstance_var& object)
     return QarAttributeValue(items);
 }
 
-// On the way to a publication. Each was given with a reference.
-struct Products : QarListPtrQarITechnoLinkable {
-    Products() = default;
-    Products(const Products&) = delete;
-    ~Products()
-    {
-        for (QarITechnoLinkable* product : *this) product->Release();
-    }
-};
-
 // The link to what a product publishes; the parameter itself when the path leads nowhere.
 QarIZebParm_var Link(const QarIZebParm_var& parameter, const QarUnicodeString& path,
-                     const QarITechnoLinkableJuxRelToProd_var& relation)
+                     const QarIZebRelation_var& relation)
 {
-    if (!relation || !path.GetLengthInChar() || path == PathOf(parameter)) return parameter;
-    std::wstring text(path.GetLengthInChar() + 1, L'\0');
-    path.ConvertToWideChar(text.data());
-    Products products;
-    void* found = nullptr;
-    relation->GetPathObject(text.c_str(), IID_QarosPublication, &products, &found);
-    const QarosPublication_var publication = QarTake(static_cast<QarosPublication*>(found));
-    QarUnicodeString name;
-    if (!publication || FAILED(QarJuxServices::ComputePublicationName(name, publication, products))) return parameter;
-    return QarParmDictionary::GetVolatileFactory()->CreateTechno(parameter->Type(), name, path, parameter);
+    if (!path.GetLengthInChar() || path == PathOf(parameter)) return parameter;
+    const QarIZebParm_var link =
+        QarParmDictionary::GetVolatileFactory()->CreateTechno(parameter->Type(), "", path, parameter);
+    QarBaseUnknown_var publication, shown;
+    int products = 0;
+    const HRESULT status = QarJuxServices::GetInfosFromParmTechno(publication, shown, products, link, relation);
+    return SUCCEEDED(status) ? link : parameter;
 }
 
 // Nothing for what is no argument, or has no parameter that can be stored.

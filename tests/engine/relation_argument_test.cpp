@@ -1,4 +1,5 @@
 #include "KnownDocument.h"
+#include "ProductStructure.h"
 #include "QarDocumentServices.h"
 #include "QarDuvErrorManager.h"
 #include "QarIInstance.h"
@@ -259,6 +260,37 @@ TEST_F(RelationArgument, OfAnotherDocumentStayWhileThatIsClosed)
     other = QarDocumentServices::Open(otherFile);
     EXPECT_EQ(Describe(loaded), before);
     QarDocumentServices::Remove(other);
+}
+
+// As long as the path leads to it.
+TEST_F(RelationArgument, MayBePublishedByAProduct)
+{
+    KnownDocument wing;
+    ProductStructure plane("Plane");
+    const QarIZebParm_var span = wing.AddReal("Span", 7);
+    plane.Publish(plane.AddProduct(plane.Root(), "Wing"), "Length", span);
+    const char* const path = "Product:Plane!Product:Wing!Publication:Length";
+    const QarIZebRelation_var formula = document.AddFormula(total, "Width"),
+                              other = document.AddFormula(count, "Width");
+    const auto write = [&](const QarIZebRelation_var& relation, const char* to, const QarIZebParm_var& output) {
+        const QarListValQarBaseUnknown_var list = {QarMake<QarZebArgInstance>(NULL_var, span, 1, to),
+                                                   QarMake<QarZebArgInstance>(NULL_var, output, 2, "")};
+        const QarIValue_var parameters = QarTake(QarZebInstanceAdapter::CreateQarIValueFromList("", list));
+        EXPECT_EQ(Write(relation, "Parameters", parameters), S_OK);
+        EXPECT_EQ(WriteBody(relation, "a1*2"), S_OK);
+        EXPECT_EQ(ValueOf(output), 14);
+        const std::string before = Describe(relation);
+        EXPECT_EQ(Write(relation, "Parameters", Read(relation, "Parameters")), S_OK);
+        EXPECT_EQ(Write(relation, "Body", Read(relation, "Body")), S_OK);
+        EXPECT_EQ(Describe(relation), before);
+        const QarIList_var read = Read(relation, "Parameters")->AsObject();
+        return ReadText(QarTake(read->GetItem(1)), "TechnologicalPath");
+    };
+    EXPECT_EQ(write(formula, path, total), path);
+    EXPECT_EQ(formula->HasTechnoInside(), 1);
+    EXPECT_EQ(write(other, "Product:Plane!Publication:Missing", count), "");
+    span->Valuate(8.0);
+    EXPECT_EQ(ValueOf(total), 16);
 }
 
 TEST_F(RelationArgument, AndBodyAreRefusedWithAReason)
