@@ -92,9 +92,10 @@ QarUnicodeString QarZebParmAttr::Content() const
 void QarZebParmAttr::Valuate(const QarIZebInst_var& value)
 {
     if (!value) return;
-    const bool takesAnyValue = QarZebInst::KindOf(Type()) == QarZebInst::Kind::Object;
-    const QarIZebParm_var given =
-        QarZebMethodFactory::myFactory_.CreateParm("", takesAnyValue ? value->Type() : Type());
+    // The object may take only some of the types that a text can give, such as lengths where it says "Real".
+    const bool keepsType =
+        QarZebInst::KindOf(Type()) == QarZebInst::Kind::Object || QarZebExprServices::IsKind(value->Type(), Type());
+    const QarIZebParm_var given = QarZebMethodFactory::myFactory_.CreateParm("", keepsType ? value->Type() : Type());
     given->Valuate(value);
     if (given->Value()) Run(QarZebEvalContext::AttributeWrite, given);
 }

@@ -1,4 +1,6 @@
 #include "QarIZebInst.h"
+#include "QarIZebMKSUnit.h"
+#include "QarIZebMagnitude.h"
 #include "QarIZebParmFactory.h"
 #include "QarIZebRelation.h"
 #include "QarIZebType.h"
@@ -34,6 +36,8 @@ static HRESULT WriteValue(const QarIInstance_var& instance, const QarIValue_var&
 {
     const QarIZebParm_var shared = SharedValue(instance), given = value;
     if (!shared || !given || !QarZebValueServices::IsValuationCompatible(shared->Type(), given->Type())) return E_FAIL;
+    const bool hasUnit = !!QarIZebMagnitude_var(given->Type());
+    if (hasUnit && given->Type()->MKS() != shared->Type()->MKS()) return E_FAIL;
     shared->Valuate(given->Value());
     return S_OK;
 }

@@ -46,6 +46,8 @@ bool QarZebRelationFeat::CheckIsEvaluable()
         if (QarZebExprServices::LanguageVersion >= 2 && !mistakes.empty())
             text = QarGetNlsString(QarDuvEvaluationError::QarJuxEvaluationErrors_CatalogName, "SyntaxError") +
                    mistakes.front()->ToString();
+        else if (HasDeletedFeaturesInside())
+            text = QarGetNlsString(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName, "DeletedObject");
     }
     QarDuvEvaluationError(QarIZebNaming_var(this), text).Throw();
     return false;

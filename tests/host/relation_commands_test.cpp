@@ -435,6 +435,13 @@ reopen
 update
 print Total
   Total = 12
+delete my law
+  ! An object that the relation "Formula.1" uses was deleted. A placeholder takes its place.
+update
+  ! The formula "Formula.1" failed. An object that it uses was deleted.
+undo
+undo
+update
 parameter Secret: Boolean
 rule Relations.Hidden = true
 formula Secret = Relations.Hidden
