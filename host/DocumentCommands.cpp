@@ -159,9 +159,11 @@ QarIDesignTable_var DocumentCommands::GetTable(const QarUnicodeString& name) con
 
 void DocumentCommands::CheckIsFree(const QarUnicodeString& name) const
 {
-    if (const QarISpecObject_var feature = Find(name))
-        throw Refused(std::string("there is a ") + (QarIZebParm_var(feature) ? "parameter " : "relation ") +
-                      InQuotes(name) + " already");
+    QarISpecObject_var feature = Find(name);
+    if (!feature) feature = QarZebFindKnowledgeObjectBelow(root_, name); // texts name it, too
+    if (!feature) return;
+    const char* kind = QarIZebParm_var(feature) ? "parameter " : QarIZebRelation_var(feature) ? "relation " : "set ";
+    throw Refused(std::string("there is a ") + kind + InQuotes(name) + " already");
 }
 
 // Parameters

@@ -9,7 +9,6 @@
 #include "QarSpecNotification.h"
 
 #include <unordered_map>
-#include <unordered_set>
 
 namespace
 {

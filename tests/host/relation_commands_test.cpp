@@ -343,6 +343,8 @@ rename b = Formula.2
   ! there is a relation "Formula.2" already
 rename Formula.2 = b
   ! there is a parameter "b" already
+rename Formula.2 = Relations
+  ! there is a set "Relations" already
 )~");
 }
 
