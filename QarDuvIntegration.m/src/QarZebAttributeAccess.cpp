@@ -26,7 +26,7 @@ HRESULT QarZebAttributeAccess::WriteAttribute(QarIInstance* instance, const QarU
     const Attribute* attribute = instance && value ? Find(name) : nullptr;
     if (!attribute || !attribute->write) return E_FAIL;
     const HRESULT status = attribute->write(instance, value);
-    if (SUCCEEDED(status)) QarZebMarkReaders(QarISpecObject_var(instance));
+    if (SUCCEEDED(status) && status != S_FALSE) QarZebMarkReaders(QarISpecObject_var(instance));
     return status;
 }
 

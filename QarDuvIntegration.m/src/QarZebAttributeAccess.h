@@ -24,7 +24,8 @@ class QarZebAttributeAccess : public virtual QarIAttributeAccess
         const char* name;
         // The object's own parameter, or a new one with a copy of the value.
         QarIZebParm_var (*read)(const QarIInstance_var& object);
-        HRESULT (*write)(const QarIInstance_var& object, const QarIValue_var& value) = nullptr; // null: read-only
+        // S_FALSE when the object has that value already, and nothing has changed. Null: read-only.
+        HRESULT (*write)(const QarIInstance_var& object, const QarIValue_var& value) = nullptr;
     };
     using Attributes = std::span<const Attribute>;
     virtual Attributes GetAttributes() const = 0;

@@ -109,7 +109,7 @@ HRESULT WriteParameters(const QarIInstance_var& object, const QarIValue_var& val
         if (!argument) return E_FAIL;
         arguments.push_back(*argument);
     }
-    if (std::ranges::equal(arguments, ArgumentsOf(relation), AreSame)) return S_OK;
+    if (std::ranges::equal(arguments, ArgumentsOf(relation), AreSame)) return S_FALSE;
     if (!relation) return E_FAIL;
     SetArguments(relation, arguments);
     return arguments.empty() ? E_FAIL : S_OK;

@@ -33,7 +33,8 @@ std::string ReadText(const QarIInstance_var& object, const char* attribute)
 }
 HRESULT Write(const QarIInstance_var& object, const char* attribute, const QarIValue_var& value)
 {
-    return object->SetValue(attribute, value);
+    const HRESULT status = object->SetValue(attribute, value);
+    return status == S_FALSE ? S_OK : status; // has it already
 }
 HRESULT WriteBody(const QarIInstance_var& relation, const char* body)
 {
@@ -291,6 +292,21 @@ TEST_F(RelationArgument, MayBePublishedByAProduct)
     EXPECT_EQ(write(other, "Product:Plane!Publication:Missing", count), "");
     span->Valuate(8.0);
     EXPECT_EQ(ValueOf(total), 16);
+}
+
+// Two rules that write the same would never come to an end.
+TEST_F(RelationArgument, ThatStayTheSameDisturbNoReader)
+{
+    const QarIZebRelation_var formula = document.AddFormula(total, "Width"), reader = document.AddRule("Count = 2");
+    const QarIZebParm_var object = QarParmDictionary::GetVolatileFactory()->CreateObjectReference(formula);
+    EXPECT_EQ(Write(reader, "Parameters", ListOf({{object, 1}, {count, 2}})), S_OK);
+    EXPECT_EQ(WriteBody(reader, "if a1.Hidden == false { a2 = 3 }"), S_OK);
+    document.Get().Update();
+    EXPECT_EQ(Write(formula, "Parameters", Read(formula, "Parameters")), S_OK);
+    EXPECT_EQ(WriteBody(formula, "a1"), S_OK);
+    EXPECT_TRUE(QarISpecObject_var(reader)->IsUpToDate());
+    EXPECT_EQ(WriteBody(formula, "2*a1"), S_OK);
+    EXPECT_FALSE(QarISpecObject_var(reader)->IsUpToDate());
 }
 
 TEST_F(RelationArgument, AndBodyAreRefusedWithAReason)
