@@ -10,6 +10,7 @@
 #include "QarITypeDictionary.h"
 #include "QarIUuid.h"
 #include "QarIValue.h"
+#include "QarIZebArg.h"
 #include "QarIZebInst.h"
 #include "QarIZebParmFactory.h"
 #include "QarIZebRelationFactory.h"
@@ -306,6 +307,23 @@ TEST_F(MadeObject, IsTheTableOfAnOptimisationLog)
     const QarIInstance_var table = Make(log, "DesignTableType");
     ASSERT_TRUE(table);
     EXPECT_TRUE(QarISpecAttrAccess_var(log)->GetSpecObject(QARZEB_SPECKEY_pointsDT) == table);
+}
+
+// As a script gives a relation other parameters and then a text that uses them.
+TEST_F(MadeObject, TakesParametersAsArgumentsThatAreMadeToo)
+{
+    const QarIZebParmFactory_var values = QarParmDictionary::GetVolatileFactory();
+    const QarIZebParm_var load = document.AddReal("Load", 2);
+    const QarIInstance_var check = Make("OrvelCheck"), argument = Make(check, "RelationArgument");
+    EXPECT_EQ(argument->SetValue("Kind", QarIValue_var(values->CreateInteger("", QarIZebArg::In))), S_OK);
+    EXPECT_EQ(argument->SetValue("Parameter", QarIValue_var(load)), S_OK);
+    const QarIList_var arguments = values->CreateList("");
+    arguments->SetItem(0, argument);
+    EXPECT_EQ(check->SetValue("Parameters", QarIValue_var(arguments)), S_OK);
+    EXPECT_EQ(check->SetValue("Body", QarIValue_var(Text("a1 > 3"))), S_OK);
+    EXPECT_EQ(TextOf(Read(check, "Result")), "false");
+    load->Valuate(4.0);
+    EXPECT_EQ(TextOf(Read(check, "Result")), "true");
 }
 
 TEST_F(MadeObject, KeepsWhatIsWritten)
