@@ -19,7 +19,6 @@
 
 #include <algorithm>
 #include <ranges>
-#include <span>
 #include <vector>
 
 // Makes knowledge objects by the names of their types. Each has a content that is valid at once.
@@ -51,8 +50,12 @@ class Place
     Place(const Place&) = delete;
     ~Place()
     {
-        for (const LifeCycleObject_var feature : std::views::reverse(made_))
-            if (feature) feature->remove(0);
+        for (const LifeCycleObject_var feature : std::views::reverse(made_)) {
+            try {
+                if (feature) feature->remove(0);
+            } catch (const QarError::ThrowSmartPtr&) { // the others go nevertheless
+            }
+        }
     }
     void Keep() { made_.clear(); }
 

@@ -117,6 +117,7 @@ std::string Describe(const QarIInstance_var& object)
     }
     return text;
 }
+
 QarIZebParm_var Text(const char* text) { return QarParmDictionary::GetVolatileFactory()->CreateString("", text); }
 
 // All attributes in the order of their declaration, each with the value that it has.
