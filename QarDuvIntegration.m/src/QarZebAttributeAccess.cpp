@@ -25,8 +25,10 @@ HRESULT QarZebAttributeAccess::WriteAttribute(QarIInstance* instance, const QarU
 {
     const Attribute* attribute = instance && value ? Find(name) : nullptr;
     if (!attribute || !attribute->write) return E_FAIL;
+    const QarIValue_var former = QarListIn(value) ? NULL_var : attribute->read(instance);
+    const bool isNew = !former || !former->Compare(value); // the object's own parameter changes with the write
     const HRESULT status = attribute->write(instance, value);
-    if (SUCCEEDED(status) && status != S_FALSE) QarZebMarkReaders(QarISpecObject_var(instance));
+    if (isNew && SUCCEEDED(status) && status != S_FALSE) QarZebMarkReaders(QarISpecObject_var(instance));
     return status;
 }
 

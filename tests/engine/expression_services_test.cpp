@@ -314,15 +314,18 @@ TEST_F(SetAttribute, MakesAParameterWhereNoAttributeCanBe)
 TEST(Events, AreDeclaredWithTheirArguments)
 {
     const QarITypeDictionary_var types = QarGlobalFunctions::GetTypeDictionary();
-    types->CreatePackage("QarPackageEvents", {});
+    QarIType_var type;
+    ASSERT_EQ(types->LookupType("DesignTableType", type), S_OK); // its library declares events, too
+    QarListValQarBaseUnknown_var events;
+    types->ListSignatures("QarPackageEvents", events);
+    const int known = events.Size();
     EXPECT_EQ(Services::CreateEventW("Drop", {"source", "count"}, {"Feature"}), E_INVALIDARG);
     EXPECT_EQ(Services::CreateEventW("Drop", {"source"}, {"NoType"}), E_INVALIDARG);
     EXPECT_EQ(Services::CreateEventW("", {}, {}), E_INVALIDARG);
     EXPECT_EQ(Services::CreateEventW("Drop", {"source"}, {"Feature"}), S_OK);
     EXPECT_EQ(Services::CreateEventWithReturnValue("Ask", {}, {}), S_OK);
-    QarListValQarBaseUnknown_var events;
     types->ListSignatures("QarPackageEvents", events);
-    ASSERT_EQ(events.Size(), 2);
-    EXPECT_EQ(QarIZebSignature_var(events[1])->Show(), "Drop (source: Feature): VoidType");
-    EXPECT_EQ(QarIZebSignature_var(events[2])->Show(), "Ask (ReturnValue: Integer): VoidType");
+    ASSERT_EQ(events.Size(), known + 2);
+    EXPECT_EQ(QarIZebSignature_var(events[known + 1])->Show(), "Drop (source: Feature): VoidType");
+    EXPECT_EQ(QarIZebSignature_var(events[known + 2])->Show(), "Ask (ReturnValue: Integer): VoidType");
 }
