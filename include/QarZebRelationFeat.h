@@ -64,8 +64,6 @@ class QarZebRelationFeat : public QarZebRelation,
     // waits for the next text, which finds them in this order.
     void SetArguments(const std::vector<Argument>& arguments);
     QarUnicodeString GetNumberedBody() const;
-    // Whether setting it would change nothing.
-    bool HasNumberedBody(const QarUnicodeString& text) const;
     // False, and nothing has changed, when the text doesn't parse; the error manager has heard why.
     bool SetNumberedBody(const QarUnicodeString& text);
 

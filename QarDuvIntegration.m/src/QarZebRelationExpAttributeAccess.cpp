@@ -35,7 +35,6 @@ static HRESULT WriteBody(const QarIInstance_var& object, const QarIValue_var& va
     QarUnicodeString text;
     const HRESULT status = own ? value->AsString(text) : E_FAIL;
     if (FAILED(status)) return status;
-    if (own->HasNumberedBody(text)) return S_FALSE;
     const QarErrorScope errors(QarErrorScope::HandOn, QarErrorScope::Evaluation());
     if (own->SetNumberedBody(text)) return S_OK;
     TellMistakes();

@@ -76,16 +76,11 @@ QarUnicodeString QarZebRelationFeat::GetNumberedBody() const
     return Text()->ViewBody(names);
 }
 
-// Parameters that were set since may give the same text another meaning.
-bool QarZebRelationFeat::HasNumberedBody(const QarUnicodeString& text) const
-{
-    return Text() && !AreGiven() && text == GetNumberedBody();
-}
-
 bool QarZebRelationFeat::SetNumberedBody(const QarUnicodeString& text)
 {
     if (!Feature()) return false;
-    if (HasNumberedBody(text)) return true;
+    // Parameters that were set since may give the same text another meaning.
+    if (Text() && !AreGiven() && text == GetNumberedBody()) return true;
     const bool wasActive = IsActivated();
     if (!TakeText(ParseNumbered(text, GetArguments()))) return false;
     given_ = {};
