@@ -7,6 +7,7 @@
 #include "QarIPublicationImpacts.h"
 #include "QarITechnoLinkableJuxRelToProd.h"
 #include "QarITechnoLinkableKnowledge.h"
+#include "QarIValue.h"
 #include "QarIZebFeature.h"
 #include "QarIZebRelationFactory.h"
 #include "QarJuxServices.h"
@@ -157,6 +158,16 @@ TEST_F(ProductLink, TakesThePlaceOfAnInput)
     formula->Replace(Published()[1], own);
     EXPECT_EQ(width->Show(), "2mm");
     EXPECT_TRUE(QarPrdTLObject::InverseLinks().empty());
+}
+
+TEST_F(ProductLink, StaysALinkWhenTheArgumentsAreWrittenBack)
+{
+    const QarIZebRelation_var formula = AddFormula(hull, width, "`Plane\\Wing\\Span` * 2");
+    const QarIInstance_var object = formula;
+    EXPECT_GE(object->SetValue("Parameters", QarTake(object->GetValue("Parameters"))), 0);
+    EXPECT_TRUE(formula->HasTechnoInside());
+    span->Valuate(0.03);
+    EXPECT_EQ(width->Show(), "60mm");
 }
 
 TEST_F(ProductLink, ClosesNoLoop)
