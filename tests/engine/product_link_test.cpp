@@ -1,6 +1,7 @@
 #include "KnownTable.h"
 #include "ProductStructure.h"
 #include "QarDocumentServices.h"
+#include "QarErrorScope.h"
 #include "QarIInstance.h"
 #include "QarIInstanceBridge.h"
 #include "QarIPrtPart.h"
@@ -132,6 +133,29 @@ TEST_F(ProductLink, KeepsTheLastValueWhenThePublicationGoes)
     span->Valuate(0.02);
     EXPECT_EQ(width->Show(), "25mm");
     EXPECT_EQ(other->Show(), "20mm");
+}
+
+TEST_F(ProductLink, KeepsTheLastValueWhileThePartIsClosed)
+{
+    QarDocument* tail = QarDocumentServices::New("QarPart");
+    plane.Publish(plane.Root(), "Height", MakeLength(*tail, "Height", 0.01));
+    const QarIZebParm_var own = hull.AddLength("Own", 0.001);
+    const QarIZebRelation_var formula = AddFormula(hull, width, "`Plane\\Height` + Own");
+    const TestFolder folder;
+    const QarUnicodeString file = folder.Path("tail.part");
+    QarDocumentServices::SaveAs(tail, file);
+    QarDocumentServices::Remove(tail);
+    EXPECT_FALSE(formula->CanBeEvaluated());
+    {
+        const QarErrorScope errors(QarErrorScope::Forget);
+        own->Valuate(0.002);
+    }
+    EXPECT_EQ(width->Show(), "11mm");
+    tail = QarDocumentServices::Open(file);
+    EXPECT_EQ(width->Show(), "12mm");
+    QarIZebParm_var(QarZebFindChild(tail->Root(), "Height", IID_QarIZebParm))->Valuate(0.02);
+    EXPECT_EQ(width->Show(), "22mm");
+    QarDocumentServices::Remove(tail);
 }
 
 TEST_F(ProductLink, IsForgottenWithItsRelation)
