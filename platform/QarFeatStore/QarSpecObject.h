@@ -160,6 +160,7 @@ class QarSpecObject : public virtual QarISpecObject,
     // The attributes that are the feature's own or have another value than its start-up's.
     const std::vector<Attribute>& OwnAttributes() const { return attributes_; }
     const QarIncomingReferences& References() const { return references_; }
+    QarSpecObject* Father() const { return father_; }
     // Grows when a reference between two documents comes or goes.
     static unsigned DocumentLinks() { return documentLinks_; }
     QarContainer* Container() const { return container_; }

@@ -223,7 +223,7 @@ void QarZebParmAdapter::ValueChanged()
     if (isNumber) value_->SetNumber(value_->Number()); // what counts in the unit of whoever takes it can't be stored
     if (!isNumber || !feature_->OverwriteReal(Key().number, value_->Number())) StoreValue();
     QarSpecUpdate::ValueChanged(*feature_);
-    QarZebMarkReaders(feature_->GetFather());
+    QarZebMarkReaders(feature_->Father());
 }
 
 void QarZebParmAdapter::StoreValue()

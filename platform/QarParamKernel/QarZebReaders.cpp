@@ -3,11 +3,12 @@
 #include "QarSpecObject.h"
 #include "QarZebSpecKeys.h"
 
-void QarZebMarkReaders(const QarISpecObject_var& feature)
+void QarZebMarkReaders(const QarISpecObject_var& feature) { QarZebMarkReaders(QarSpecObject::Of(feature)); }
+
+void QarZebMarkReaders(const QarSpecObject* feature)
 {
-    const QarSpecObject* read = QarSpecObject::Of(feature);
-    if (!read || read->References().IsEmpty()) return;
-    read->References().ForEach([](const QarIncomingReferences::Reference& reference) {
+    if (!feature || feature->References().IsEmpty()) return;
+    feature->References().ForEach([](const QarIncomingReferences::Reference& reference) {
         const bool isReader = reference.key == QARZEB_SPECKEY_relparamin && !reference.owner->IsNull();
         if (isReader && reference.owner->Identity() != QarZebRunningRelation::Current())
             reference.owner->SetUpToDate(0);
