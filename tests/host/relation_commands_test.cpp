@@ -467,8 +467,8 @@ rule if Formula.2.Activity { Message("b is computed") } else { Message("b is set
 rule Message("copies") Formula.2.Activity = Formula.1.Activity
   ! Rule.2 : Information: copies
 update
-  ! Rule.2 : Information: copies
   ! Rule.1 : Information: b is computed
+  ! Rule.2 : Information: copies
 update
 set Formula.1\Activity = false
 changes
