@@ -39,11 +39,13 @@ QarIZebParm_var ReadName(const Object& object)
 HRESULT WriteName(const Object& object, const Value& value)
 {
     const QarIAlias_var named = object;
-    if (!named) return E_FAIL;
-    return QarWithText(value, [&](const QarUnicodeString& name) {
-        named->SetAlias(name);
-        object->AdviseAttributeChanged("Name", value);
-    });
+    QarUnicodeString name;
+    const HRESULT status = named ? value->AsString(name) : E_FAIL;
+    if (FAILED(status)) return status;
+    named->SetAlias(name);
+    if (name.GetLengthInChar() && named->GetAlias() != name) return E_FAIL; // some objects keep theirs
+    object->AdviseAttributeChanged("Name", value);
+    return status;
 }
 
 QarIZebParm_var ReadId(const Object& object)
