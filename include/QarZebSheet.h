@@ -54,6 +54,8 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     static bool ReadTruthValue(QarUnicodeString& text);
     // Grows whenever a cell may read differently.
     unsigned Revision() const { return revision_; }
+    // Without reading the source.
+    bool HasCells() { return CopyMode() || copy_.lines; }
 
     // The copy
 
@@ -171,6 +173,8 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     void SourceWasAssigned() { isSourceAssigned_ = true; }
     // The next reading doesn't trust what was read before.
     void ForgetReading();
+    // They were those of another source.
+    void ForgetCells();
     // Cells, counts or orientation have changed.
     void Changed() { ++revision_; }
 

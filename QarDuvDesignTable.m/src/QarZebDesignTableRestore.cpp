@@ -182,8 +182,7 @@ void QarZebDesignTable::UndoCreate(unsigned char keepOutputs)
     QarZebRelation::UndoCreate(keepOutputs);
 }
 
-// Bindings, filter and cells may be others now. A sheet, or the table itself, that has come back has read nothing yet,
-// unless the document has the cells.
+// Bindings, filter and cells may be others now. A sheet, or the table itself, that has come back has read nothing yet.
 void QarZebDesignTable::RestoreEvents()
 {
     if (!Feature()) return;
@@ -195,8 +194,8 @@ void QarZebDesignTable::RestoreEvents()
         AddInContainerList();
     else
         TakeUp();
-    const QarIZebSheet_var sheet = Sheet();
-    isLoaded_ = isLoaded_ && sheet && (sheet->CopyMode() || sheet->Rows());
+    QarZebSheet* sheet = SheetObject();
+    isLoaded_ = isLoaded_ && sheet && sheet->HasCells();
     if (isLoaded_) UpdateColumnNames(false);
     ActivateSheetUpdateMessage(sheetUpdateMode_);
     AddFilterCallback();

@@ -59,7 +59,8 @@ void QarZebOleSheet::SetSheetIndex(int index)
 
 void QarZebOleSheet::AttributesChanged()
 {
-    if (const int index = GetSheetIndex(); std::exchange(knownIndex_, index) != index) ForgetReading();
+    const int former = std::exchange(knownIndex_, GetSheetIndex());
+    if (former && former != knownIndex_) ForgetCells();
     QarZebSheet::AttributesChanged();
 }
 

@@ -377,9 +377,18 @@ void QarZebSheet::RemoveFromStaticList()
 void QarZebSheet::AttributesChanged()
 {
     orientation_ = -1;
-    isCounted_ = isPathCached_ = false;
+    isCounted_ = false;
     reading_.digest = {}; // the cells may be those of another one
+    const QarUnicodeString path = sourcePath_;
+    if (std::exchange(isPathCached_, false) && feature_ && GetSourceFilePath() != path) ForgetCells();
     Changed();
+}
+
+void QarZebSheet::ForgetCells()
+{
+    if (!CopyMode()) copy_ = {};
+    isParentLoaded_ = false;
+    ForgetReading();
 }
 
 HRESULT QarZebSheet::remove(int closing)

@@ -187,14 +187,17 @@ HRESULT WriteFilePath(QarZebSheet& sheet, const QarUnicodeString& given)
     static const bool breaksLinks = QarGetEnv("BreakSheetInOVM") != nullptr;
 
     if (sheet.IsSheetLinkedWithOptimization()) return S_OK; // it goes on with the cells that it began with
-    const QarUnicodeString path = hidesFolders && given.GetLengthInChar() ? BesideDocument(sheet, given) : given;
-    if (breaksLinks && !path.GetLengthInChar()) {
+    if (!given.GetLengthInChar()) {
+        if (!breaksLinks) return sheet.ChangeSourceFile({}) ? S_OK : E_FAIL;
         const HRESULT status = sheet.Break();
         QarRedraw(QarISpecObject_var(&sheet));
         return status;
     }
-    if (!sheet.ChangeSourceFile(path)) return E_FAIL;
+    const QarUnicodeString path = hidesFolders ? BesideDocument(sheet, given) : given;
+    QarUnicodeString digest;
+    if (FAILED(QarZebSheet::GenerateCheckSum(path, digest)) || !sheet.ChangeSourceFile(path)) return E_FAIL;
     QarISpecAttrAccess_var(&sheet)->ClearValue(QARZEB_SPECKEY_filedate); // both files may have the same
+    ReadSource(sheet);
     return S_OK;
 }
 
@@ -211,8 +214,11 @@ HRESULT WriteSheetIndex(QarZebSheet& sheet, int index)
 {
     const QarIZebOleSheet_var workbook = &sheet;
     if (!workbook) return E_FAIL;
+    const int former = workbook->GetSheetIndex();
     workbook->SetSheetIndex(index);
-    return S_OK;
+    if (ReadSource(sheet)) return S_OK;
+    workbook->SetSheetIndex(former); // the workbook has no such sheet
+    return E_FAIL;
 }
 } // namespace
 

@@ -230,6 +230,51 @@ TEST_F(SheetAttribute, TellsOfTheCellsThatThereAre)
     EXPECT_EQ(size(factory->CreateSheet(Path("other.txt"), 0)), "4x2") << "no table has read it";
 }
 
+// Which file it is, and which sheet of it.
+TEST_F(SheetAttribute, LeadsToOtherCells)
+{
+    const auto edit = [&](const char* file, int sheet) {
+        WorkbookFile workbook(Path(file).CastToCharPtr(), false);
+        const any rows[][2] = {{"Width (mm)", "Load"}, {11, 1}, {70, 7}, {80, 8}, {90, 9}};
+        for (int row = 0; row < 5; ++row)
+            for (int column = 0; column < 2; ++column)
+                workbook.SetValue(sheet, {row + 1, column + 1}, rows[row][column]);
+        workbook.Save();
+    };
+    edit("other.xlsx", 1);
+    edit("sizes.xlsx", 2);
+    WriteFile(Path("other.txt"), "Width (mm)\tLoad\n11\t1\n70\t7\n80\t8\n90\t9\n");
+    const struct {
+        Kind kind;
+        const char* attribute;
+        QarIValue_var other, missing;
+    } cases[] = {{Text, "FilePath", Value(Path("other.txt")), Value(Path("none.txt"))},
+                 {Workbook, "FilePath", Value(Path("other.xlsx")), Value(Path("none.xlsx"))},
+                 {Workbook, "SheetIndex", Value(2), Value(3)}};
+    for (const auto& [kind, attribute, other, missing] : cases) {
+        SCOPED_TRACE(testing::Message() << kind << attribute);
+        const QarIDesignTable_var table = Make(kind);
+        const QarIZebSheet_var sheet = table->Sheet();
+        const auto state = [&] { return Read(sheet, "RowsNb") + " " + width->Show().CastToCharPtr(); };
+        table->SetCurrentConfiguration(2);
+        document.Get().CloseUndoStep();
+        EXPECT_EQ(state(), "4 20mm");
+        EXPECT_FALSE(Write(sheet, attribute, missing));
+        EXPECT_EQ(state(), "4 20mm");
+        EXPECT_TRUE(Write(sheet, attribute, other));
+        EXPECT_EQ(state(), "5 70mm");
+        document.Get().CloseUndoStep();
+        document.Get().Undo();
+        EXPECT_EQ(state(), "4 20mm");
+        document.Get().Redo();
+        EXPECT_EQ(state(), "5 70mm");
+        document.Get().Undo();
+        table->SetCurrentConfiguration(1);
+        EXPECT_EQ(state(), "4 10mm") << "from the former cells";
+        LifeCycleObject_var(table)->remove(0);
+    }
+}
+
 TEST_F(SheetAttribute, OfATableIsWrittenWithItsParameters)
 {
     for (const Kind kind : {Text, Model}) {
