@@ -1,5 +1,6 @@
 #include "QarDocument.h"
 #include "QarEnvironment.h"
+#include "QarFileId.h"
 #include "QarIDesignTable.h"
 #include "QarIDocId.h"
 #include "QarIRedrawEvent.h"
@@ -94,7 +95,7 @@ HRESULT Write(const QarIInstance_var& object, const QarIValue_var& value)
     if (sheet->IsSheetLinkedWithOptimization() && !sheet->CopyMode()) sheet->SetCopyMode(QarZeb::True);
     if (given == read(*sheet)) return S_OK;
     const HRESULT written = write(*sheet, given);
-    if (SUCCEEDED(written)) TellTable(QarISpecObject_var(object)->GetFather());
+    if (written == S_OK) TellTable(QarISpecObject_var(object)->GetFather());
     return written;
 }
 
@@ -176,10 +177,13 @@ QarUnicodeString ReadFilePath(QarZebSheet& sheet)
     return hidesFolders ? path.SubString(FolderOf(path).GetLengthInChar(), -1) : path;
 }
 
-QarUnicodeString BesideDocument(QarZebSheet& sheet, const QarUnicodeString& name)
+// As the document finds it when it is opened, in whichever folder the host was started.
+QarUnicodeString PathFrom(QarZebSheet& sheet, const QarUnicodeString& given)
 {
     const QarDocument* document = QarZebParmServices::GetDocument(&sheet);
-    return document && document->GetDocId() ? FolderOf(document->GetDocId()->GetPath()) + name : name;
+    QarIDocId* place = document ? document->GetDocId() : nullptr;
+    const bool isBeside = hidesFolders && place;
+    return QarFileId::RealPath(isBeside ? FolderOf(place->GetPath()) + given : QarFileId::Locate(given, place));
 }
 
 HRESULT WriteFilePath(QarZebSheet& sheet, const QarUnicodeString& given)
@@ -193,7 +197,8 @@ HRESULT WriteFilePath(QarZebSheet& sheet, const QarUnicodeString& given)
         QarRedraw(QarISpecObject_var(&sheet));
         return status;
     }
-    const QarUnicodeString path = hidesFolders ? BesideDocument(sheet, given) : given;
+    const QarUnicodeString path = PathFrom(sheet, given);
+    if (path == sheet.GetSourceFilePath()) return S_FALSE;
     QarUnicodeString digest;
     if (FAILED(QarZebSheet::GenerateCheckSum(path, digest)) || !sheet.ChangeSourceFile(path)) return E_FAIL;
     QarISpecAttrAccess_var(&sheet)->ClearValue(QARZEB_SPECKEY_filedate); // both files may have the same

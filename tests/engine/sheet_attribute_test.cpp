@@ -273,6 +273,10 @@ TEST_F(SheetAttribute, LeadsToOtherCells)
         EXPECT_EQ(state(), "4 10mm") << "from the former cells";
         LifeCycleObject_var(table)->remove(0);
     }
+    QarDocumentServices::SaveAs(&document.Get(), Path("known.part"));
+    const QarIZebSheet_var sheet = Make(Text)->Sheet();
+    EXPECT_TRUE(Write(sheet, "FilePath", Value("other.txt")));
+    EXPECT_EQ(Read(sheet, "FilePath"), Path("other.txt").CastToCharPtr()) << "beside the document";
 }
 
 TEST_F(SheetAttribute, OfATableIsWrittenWithItsParameters)
