@@ -43,11 +43,14 @@ bool QarZebRelationFeat::CheckIsEvaluable()
         const QarErrorScope errors(QarErrorScope::Forget);
         if (CanBeEvaluated()) return bound_.isChecked = true;
         const auto mistakes = QarDuvErrorManager::Instance()->ErrorList(QarZebParseException::ClassName());
+        const QarString& catalog = QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName;
         if (QarZebExprServices::LanguageVersion >= 2 && !mistakes.empty())
             text = QarGetNlsString(QarDuvEvaluationError::QarJuxEvaluationErrors_CatalogName, "SyntaxError") +
                    mistakes.front()->ToString();
         else if (HasDeletedFeaturesInside())
-            text = QarGetNlsString(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName, "DeletedObject");
+            text = QarGetNlsString(catalog, "DeletedObject");
+        else if (Text() && !HasAllParameters())
+            text = QarGetNlsString(catalog, "UnfitParameters");
     }
     QarDuvEvaluationError(QarIZebNaming_var(this), text).Throw();
     return false;

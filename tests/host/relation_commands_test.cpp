@@ -523,3 +523,20 @@ set Rule.1\Activity = false
 update
 )~");
 }
+
+TEST(RelationCommands, ARelationTellsThatItsNewParametersDoNotFitItsText)
+{
+    CheckSession(R"~(parameter a = 1mm
+parameter b: Length
+formula b = 2*a
+check a < 2mm
+rule Formula.1.Parameters = Check.1.Parameters
+update
+  ! The formula "Formula.1" failed. Its text and its parameters don't fit. Give it another text.
+undo
+undo
+update
+print b
+  b = 2mm
+)~");
+}
