@@ -34,6 +34,9 @@ class QarZebParmAttr : public QarZebParm
     void Valuate(const QarIZebInst_var& value) override;
     void ValuateObject(const QarBaseUnknown_var& object) override;
     void ValuateStored(double value) override;
+    // Writes the parameter itself, not its value: for an attribute that takes any parameter of a document. False for
+    // others.
+    bool ReferTo(const QarIZebParm_var& parameter);
     // Empty unless the value is of no type.
     QarUnicodeString Content() const override;
 

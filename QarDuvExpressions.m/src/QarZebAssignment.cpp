@@ -8,6 +8,7 @@
 #include "QarParmDictionary.h"
 #include "QarZebContext.h"
 #include "QarZebExprFactory.h"
+#include "QarZebParmAttr.h"
 #include "QarZebParmSpec.h"
 #include "QarZebStream.h"
 
@@ -104,6 +105,8 @@ HRESULT QarZebExprServices::Valuation(const QarIZebParm_var& target, const QarIZ
                                       const QarZebEvalContext* context)
 {
     if (!target) return E_FAIL;
+    if (auto* attribute = HoldsPlainValue(target) ? nullptr : QarCast<QarZebParmAttr>(target))
+        if (attribute->ReferTo(source)) return S_OK;
     if (!source || !source->IsSet()) return Unset(target, "=> Warning: Affectation with an Unset value");
     return Assign(target, source, context);
 }

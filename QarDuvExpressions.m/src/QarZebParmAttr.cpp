@@ -1,6 +1,7 @@
 #include "QarZebParmAttr.h"
 
 #include "QarDuvEvaluationError.h"
+#include "QarISpecObject.h"
 #include "QarIZebFunction.h"
 #include "QarParmDictionary.h"
 #include "QarZebContext.h"
@@ -98,6 +99,13 @@ void QarZebParmAttr::Valuate(const QarIZebInst_var& value)
     const QarIZebParm_var given = QarZebMethodFactory::myFactory_.CreateParm("", keepsType ? value->Type() : Type());
     given->Valuate(value);
     if (given->Value()) Run(QarZebEvalContext::AttributeWrite, given);
+}
+
+bool QarZebParmAttr::ReferTo(const QarIZebParm_var& parameter)
+{
+    if (Type() != QarZebContext::AtomType || !QarISpecObject_var(parameter)) return false;
+    Run(QarZebEvalContext::AttributeWrite, parameter);
+    return true;
 }
 
 void QarZebParmAttr::Valuate(const QarZeb::Boolean& value) { Valuate(QarIZebInst_var(QarMake<QarZebUsrAny>(value))); }
