@@ -86,7 +86,7 @@ void QarZebAlias::SetAlias(const QarUnicodeString& alias)
     if (!feature) return;
     feature->AddAttribute(AliasKey->GetName(), AliasKey->GetKind());
     QarISpecAttrAccess_var(feature)->SetString(AliasKey, alias);
-    if (!KeepsDisplayName(feature)) feature->SetDisplayName(alias); // by which others find it
+    if (alias.GetLengthInChar() && !KeepsDisplayName(feature)) feature->SetDisplayName(alias); // by which it is found
     QarKnownNames::Change(*feature);
 }
 

@@ -51,7 +51,7 @@ TEST_F(Alias, OfARelationFindsItAndStaysWithIt)
     QarISpecObject_var(check)->SetDisplayName("Check.7");
     EXPECT_EQ(check->Name(), "Fits") << "the user's name counts";
     QarIAlias_var(check)->SetAlias("");
-    EXPECT_NE(check->Name(), "Fits") << "it was taken away";
+    EXPECT_EQ(check->Name(), "Check.7") << "it was taken away";
 }
 
 TEST_F(Alias, OfASetAtTheTopIsThatOfItsKind)
