@@ -239,9 +239,7 @@ std::optional<std::vector<Link>> LinksIn(const QarIList_var& list)
     if (!list) return {};
     std::vector<Link> links(list->GetSize());
     for (std::size_t i = 0; i < links.size(); ++i) {
-        const QarBaseUnknown_var item = QarTake(list->GetItem(int(i) + 1));
-        const QarIZebParm_var variable = item;
-        const QarIInstance_var link = variable ? QarZebExprServices::ObjectIn(variable) : item;
+        const QarIInstance_var link = QarTake(list->GetItem(int(i) + 1));
         if (!ReadText(link, "URLName", links[i].name) || !ReadText(link, "URLLocation", links[i].url)) return {};
     }
     return links;

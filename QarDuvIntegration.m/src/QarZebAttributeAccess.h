@@ -47,29 +47,13 @@ QarIZebParm_var QarAttributeValue(Value) = delete; // would be an integer
 
 // What a written value holds.
 
-// Hands on the value in the form asked for. Without such a form nothing is done, and the status tells why.
+// Hands on its text. Without one nothing is done, and the status tells why.
 template <class Use>
 HRESULT QarWithText(const QarIValue_var& value, const Use& use)
 {
     QarUnicodeString text;
     const HRESULT status = value->AsString(text);
     if (SUCCEEDED(status)) use(text);
-    return status;
-}
-template <class Use>
-HRESULT QarWithInteger(const QarIValue_var& value, const Use& use)
-{
-    int number = 0;
-    const HRESULT status = value->AsInteger(number);
-    if (SUCCEEDED(status)) use(number);
-    return status;
-}
-template <class Use>
-HRESULT QarWithBoolean(const QarIValue_var& value, const Use& use)
-{
-    QarZeb::Boolean flag = QarZeb::False;
-    const HRESULT status = value->AsBoolean(flag);
-    if (SUCCEEDED(status)) use(flag);
     return status;
 }
 // Null when it holds none.

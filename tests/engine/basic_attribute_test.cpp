@@ -207,8 +207,6 @@ TEST_F(AttributesOfAFeature, ComeBackWithOneUndoAndFromTheFile)
     EXPECT_EQ(Write(QarTake(links->GetItem(1)), "URLLocation", Text("file:c")), S_OK);
     EXPECT_EQ(told(), before) << "links are the object's once it is given the list";
 
-    const QarIZebParm_var variable = Values().CreateObjectReference(QarTake(links->GetItem(2))); // as rules append it
-    links->SetItem(2, variable);
     EXPECT_EQ(Write(set, "NamedURLs", links), S_OK);
     EXPECT_EQ(Write(set, "UserInfoComment", Text("M8")), S_OK);
     EXPECT_EQ(Write(set, "Name", Text("Screws")), S_OK);
