@@ -120,6 +120,12 @@ void DocumentRelations::Place(const QarIZebRelation_var& relation) const
 
 // Editing
 
+// What a relation of that kind computes stands beside its text.
+static bool ComputesOutput(const QarIZebType_var& kind)
+{
+    return kind == QarZebContext::RelationExpFctType || kind == QarZebContext::RelationSymType;
+}
+
 // Null when there is none any more.
 static QarIZebParm_var Output(const QarIZebRelation_var& relation)
 {
@@ -131,7 +137,10 @@ void DocumentRelations::Modify(const QarIZebRelation_var& relation, const QarUni
 {
     if (!QarIZebRelationExp_var(relation))
         throw UnreadableRelation(std::string(relation->Name().CastToCharPtr()) + " has no text");
-    Edit(relation, body, ReadRelation(relation->Type(), body, root_, Output(relation), *relation->Parameters()));
+    const QarIZebParm_var output = Output(relation);
+    if (!output && ComputesOutput(relation->Type()))
+        throw UnreadableRelation(std::string(relation->Name().CastToCharPtr()) + " has no parameter to compute");
+    Edit(relation, body, ReadRelation(relation->Type(), body, root_, output, *relation->Parameters()));
 }
 
 void DocumentRelations::Edit(const QarIZebRelationExp_var& relation, const QarUnicodeString& body,
@@ -150,12 +159,6 @@ void DocumentRelations::Edit(const QarIZebRelationExp_var& relation, const QarUn
 QarIZebRelationFactory_var DocumentRelations::Factory() const { return root_->GetFeatContainer(); }
 
 // Texts
-
-// What a relation of that kind computes stands beside its text.
-static bool ComputesOutput(const QarIZebType_var& kind)
-{
-    return kind == QarZebContext::RelationExpFctType || kind == QarZebContext::RelationSymType;
-}
 
 // As FindParameter reads it.
 static QarUnicodeString PathOf(const QarISpecObject_var& parameter, const QarIParmPublisher_var& root)

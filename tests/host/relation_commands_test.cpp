@@ -532,7 +532,9 @@ formula b = 2*a
 check a < 2mm
 rule Formula.1.Parameters = Check.1.Parameters
 update
-  ! The formula "Formula.1" failed. Its text and its parameters don't fit. Give it another text.
+  ! The formula "Formula.1" failed. Its parameters don't fit its text. Change the text or the parameters.
+modify Formula.1 = 3*a
+  ! Formula.1 has no parameter to compute
 undo
 undo
 update
