@@ -157,6 +157,7 @@ HRESULT WriteCopyMode(QarZebSheet& sheet, int mode)
     const bool hasSource = source == QarIZebSheet::SourceReadable || source == QarIZebSheet::SourceWritable;
     if (!wanted && !hasSource) return E_FAIL; // nobody else has the cells
     sheet.SetCopyMode(wanted ? QarZeb::True : QarZeb::False);
+    if (!wanted) ReadSource(sheet); // the document's cells may have been edited
     return S_OK;
 }
 

@@ -385,6 +385,12 @@ TEST_F(SheetAttribute, IsFollowedByRelationsAtTheNextUpdate)
     EXPECT_TRUE(Write(other, "CopyMode", Value(1)));
     EXPECT_TRUE(Write(other, "SheetCopy", Value("Width\tLoad\n1\t8\n2\t9\n")));
     EXPECT_EQ(results(), "8 8 3 ");
+    document.Get().CloseUndoStep();
+    EXPECT_TRUE(Write(other, "CopyMode", Value(0)));
+    EXPECT_EQ(results(), "6 6 3 ") << "as the file has them";
+    document.Get().CloseUndoStep();
+    document.Get().Undo();
+    EXPECT_EQ(results(), "8 8 3 ");
 
     WriteFile(Path("other.txt"), "Width (mm)\tLoad\n10\t20\n");
     SaveAndReopen();
