@@ -8,6 +8,7 @@
 #include "QarMsgCatalog.h"
 #include "QarSpecNotification.h"
 
+#include <algorithm>
 #include <unordered_map>
 
 namespace
@@ -222,6 +223,8 @@ class QarSpecUpdate::Run
                 QarError::Throw(NewFailure(input, "UpdateCycle"), __FILE__, __LINE__);
             step.before.emplace_back(&input, false);
         });
+        // The last ones first: each was marked by one behind it, which may have to be built again, too.
+        std::reverse(step.before.begin() + static_cast<std::ptrdiff_t>(former), step.before.end());
         return step.before.size() > former;
     }
 

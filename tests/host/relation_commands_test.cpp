@@ -499,6 +499,23 @@ update
 )~");
 }
 
+// What the last one writes comes to the first one in one update.
+TEST(RelationCommands, EachMayWriteWhatTheOneBeforeItReads)
+{
+    constexpr int count = 25;
+    const auto comment = [](int i) { return "Formula." + std::to_string(i) + ".UserInfoComment"; };
+    std::string session = "parameter Comment: String\n";
+    for (int i = 1; i <= count; ++i) {
+        const std::string number = std::to_string(i);
+        session += "parameter p" + number + " = 0\nformula p" + number + " = 1\n";
+        session += "rule " + comment(i) + " = \"" + number + "\"\n";
+    }
+    for (int i = 1; i < count; ++i)
+        session += "modify Rule." + std::to_string(i) + " = " + comment(i) + " = " + comment(i + 1) + "\n";
+    session += "formula Comment = " + comment(1) + "\nupdate\nprint Comment\n  Comment = 25\n";
+    CheckSession(session.c_str());
+}
+
 TEST(RelationCommands, RelationsThatReadEachOtherComeToAnEnd)
 {
     CheckSession(R"~(parameter a = 1
