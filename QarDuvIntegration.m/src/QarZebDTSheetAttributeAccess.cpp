@@ -155,7 +155,8 @@ HRESULT WriteCopyMode(QarZebSheet& sheet, int mode)
     if (ReadCopyMode(sheet) == wanted) return S_OK;
     const QarIZebSheet::SourceStatus source = sheet.GetSourceStatus();
     const bool hasSource = source == QarIZebSheet::SourceReadable || source == QarIZebSheet::SourceWritable;
-    if (!wanted && !hasSource) return E_FAIL; // nobody else has the cells
+    const bool canKeepCells = sheet.HasCells() || source == QarIZebSheet::SourceNoPath;
+    if (!hasSource && !(wanted && canKeepCells)) return E_FAIL; // they would be lost
     sheet.SetCopyMode(wanted ? QarZeb::True : QarZeb::False);
     if (!wanted) ReadSource(sheet); // the document's cells may have been edited
     return S_OK;

@@ -228,6 +228,13 @@ TEST_F(SheetAttribute, TellsOfTheCellsThatThereAre)
     const QarIZebRelationFactory_var factory = document.Get().Containers().front();
     EXPECT_EQ(size(factory->CreateSheet("", 4)), "0x0");
     EXPECT_EQ(size(factory->CreateSheet(Path("other.txt"), 0)), "4x2") << "no table has read it";
+
+    LifeCycleObject_var(Table())->remove(0);
+    WriteFile(Path("sizes.txt"), cells);
+    Make(Text);
+    std::filesystem::remove(file);
+    SaveAndReopen();
+    EXPECT_FALSE(Write(Table()->Sheet(), "CopyMode", Value(1))) << "there is nothing to copy";
 }
 
 // Which file it is, and which sheet of it.
