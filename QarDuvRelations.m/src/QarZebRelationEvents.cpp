@@ -308,10 +308,11 @@ void QarZebRelation::UndoCreate(unsigned char keepOutputs)
     QarZebRelationOrder::Leave(*this);
 }
 
-// An undo may give it other outputs, or take it away, so it lets go of those that it has.
+// An undo may give it other parameters, or take it away, so it lets go of those that it has.
 void QarZebRelation::SuppressEvents()
 {
     UndoCreate(0);
+    LeavePublications();
     QarRedraw(feature_);
 }
 

@@ -164,9 +164,18 @@ TEST_F(ProductLink, IsForgottenWithItsRelation)
     formula->Suppress(span);
     EXPECT_TRUE(QarPrdTLObject::InverseLinks().empty());
     EXPECT_EQ(formula->InParameters()->Size(), 0);
-    const QarISpecObject_var second = AddFormula(hull, hull.AddLength("Other", 0), "`Plane\\Wing\\Span`");
+    const QarIZebParm_var other = hull.AddLength("Other", 0);
+    const QarIZebRelationExp_var second = AddFormula(hull, other, "`Plane\\Wing\\Span`");
+    hull.Get().CloseUndoStep();
+    QarListValQarBaseUnknown_var own = hull.Parameters();
+    EXPECT_TRUE(second->Modify(&own, "Width", hull.Get().GetLiteralsRoot(), QarZeb::True));
+    EXPECT_TRUE(QarPrdTLObject::InverseLinks().empty());
+    hull.Get().Undo();
     EXPECT_EQ(QarPrdTLObject::InverseLinks().size(), 1u);
-    second->Remove(second);
+    hull.Get().Redo();
+    EXPECT_TRUE(QarPrdTLObject::InverseLinks().empty());
+    hull.Get().Undo();
+    QarISpecObject_var(second)->Remove(second);
     EXPECT_TRUE(QarPrdTLObject::InverseLinks().empty());
 }
 
