@@ -1,7 +1,7 @@
 #include "QarZebLinkedRelations.h"
 
-#include "QarSpecObject.h"
-#include "QarZebRelation.h"
+#include "QarSpecUpdate.h"
+#include "QarZebRelationOrder.h"
 
 #include <set>
 #include <utility>
@@ -21,6 +21,27 @@ Pairs& ByRelation()
     static auto& pairs = *new Pairs;
     return pairs;
 }
+
+bool UsesLinks(const QarZebRelation* relation)
+{
+    const auto pair = ByRelation().lower_bound({relation, nullptr});
+    return pair != ByRelation().end() && pair->first == relation;
+}
+
+// What reads the parameter, and the parameter itself when it may have been computed from another value.
+void AddDoubtful(QarSpecObject& takenBack, std::vector<QarSpecObject*>& doubtful)
+{
+    const QarIZebParm_var parameter = ByRelation().empty() ? nullptr : &takenBack;
+    if (!parameter) return;
+    for (const QarZebRelation* reader : QarZebLinkedRelations::ReadersOf(&takenBack))
+        doubtful.push_back(QarSpecObject::Of(reader));
+    if (UsesLinks(QarZebRelationOrder::DriverOf(parameter))) doubtful.push_back(&takenBack);
+}
+
+[[maybe_unused]] const bool handedOver = [] {
+    QarSpecUpdate::SetPublicationHook(&AddDoubtful);
+    return true;
+}();
 } // namespace
 
 void QarZebLinkedRelations::Add(const QarSpecObject* parameter, QarZebRelation& relation)

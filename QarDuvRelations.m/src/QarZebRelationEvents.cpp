@@ -322,6 +322,7 @@ void QarZebRelation::RestoreEvents()
     LightRestore();
     const bool isActive = IsActivated();
     if (isActive && !SetOutParameters(QarZeb::True, QarZeb::True)) Desactivate();
+    if (HasTechnoInside()) feature_->SetUpToDate(0); // what others publish may have changed meanwhile
     QarRedraw(feature_);
 }
 

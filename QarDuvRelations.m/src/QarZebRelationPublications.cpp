@@ -74,6 +74,7 @@ void QarZebRelation::TellPublicationOf(const QarIZebParm_var& link, const QarBas
 
 void QarZebRelation::TellPublications(const QarBaseUnknown* leaving)
 {
+    LeavePublications();
     if (!HasTechnoInside()) return;
     for (ParameterList* list : {&in_, &out_})
         for (const QarBaseUnknown_var& link : QarListValQarBaseUnknown_var(list->AsStored()))
@@ -90,9 +91,7 @@ void QarZebRelation::LeavePublications()
 
 void QarZebRelation::RenewPublications(const QarBaseUnknown* leaving)
 {
-    if (!Has(KnownToPublications)) return;
-    LeavePublications();
-    TellPublications(leaving);
+    if (Has(KnownToPublications)) TellPublications(leaving);
 }
 
 // Other names

@@ -105,6 +105,7 @@ void QarSpecUpdate::TakenBack(QarSpecObject& feature)
         look(driver);
         ForEachInput(driver, lookAlsoBehind);
     });
+    if (publicationHook_) publicationHook_(feature, doubtful);
     Mark(std::move(doubtful));
 }
 

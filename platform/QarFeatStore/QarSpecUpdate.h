@@ -20,6 +20,12 @@ class QarSpecUpdate
     // An undo has changed the feature, but nothing in other documents: what depends on each other there may not fit any
     // more.
     static void TakenBack(QarSpecObject& feature);
+    // What the engine hands over when it loads: adds the features that may not fit any more, because they depend on
+    // each other through the publications of a product.
+    static void SetPublicationHook(void (*hook)(QarSpecObject& takenBack, std::vector<QarSpecObject*>& doubtful))
+    {
+        publicationHook_ = hook;
+    }
     // A parameter has a new value: what depends on it is marked, not the parameter itself, unless it waits for its
     // driver.
     static void ValueChanged(QarSpecObject& parameter);
@@ -48,4 +54,6 @@ class QarSpecUpdate
     static void ForEachDriver(const QarSpecObject& feature, Visitor visit);
     static void SetMark(QarSpecObject& feature, bool isUpToDate);
     static bool HasTurn(const QarSpecObject& feature);
+
+    static inline void (*publicationHook_)(QarSpecObject& takenBack, std::vector<QarSpecObject*>& doubtful) = nullptr;
 };

@@ -1,0 +1,389 @@
+#include "ProductStructure.h"
+#include "QarDocumentServices.h"
+#include "QarErrorScope.h"
+#include "QarIParmPublisher.h"
+#include "QarIParmValuator.h"
+#include "QarIPublicationImpacts.h"
+#include "QarIZebInst.h"
+#include "QarIZebParmFactory.h"
+#include "QarIZebRelationExp.h"
+#include "QarIZebRelationFactory.h"
+#include "QarJuxServices.h"
+#include "QarPrdTLObject.h"
+#include "QarosProductStructure.h"
+#include "QarosPublication.h"
+#include "TestFolder.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <map>
+#include <random>
+#include <set>
+
+// Two parts whose formulas add up their own lengths and those that the other one publishes, while everything on the way
+// changes at random.
+
+namespace
+{
+using Feature = QarISpecObject_var;
+
+std::string Plain(const QarUnicodeString& text) { return text.CastToCharPtr(); }
+
+class RandomLinks
+{
+  public:
+    explicit RandomLinks(unsigned seed) : random_(seed)
+    {
+        for (Part& part : parts_) {
+            part.document = QarDocumentServices::New("QarPart");
+            plane_.AddProduct(plane_.Root(), part.file);
+            for (int i = 0; i < 4; ++i) AddLength(part);
+            Save(part);
+            part.document->EnableUndo(1);
+        }
+    }
+    RandomLinks(const RandomLinks&) = delete;
+    ~RandomLinks()
+    {
+        for (const Part& part : parts_) QarDocumentServices::Remove(part.document);
+    }
+
+    // Empty when all formulas have followed.
+    std::string Step()
+    {
+        static const struct {
+            int weight;
+            void (RandomLinks::*change)();
+        } changes[] = {
+            {20, &RandomLinks::ChangeValue}, {3, &RandomLinks::AddLength},    {8, &RandomLinks::AddFormula},
+            {4, &RandomLinks::Modify},       {4, &RandomLinks::Replace},      {2, &RandomLinks::Copy},
+            {4, &RandomLinks::Switch},       {4, &RandomLinks::Rename},       {3, &RandomLinks::DeletePublication},
+            {4, &RandomLinks::Publish},      {2, &RandomLinks::DeleteLength}, {3, &RandomLinks::DeleteFormula},
+            {8, &RandomLinks::Undo},         {4, &RandomLinks::Redo},         {3, &RandomLinks::Reopen},
+        };
+        const QarErrorScope refusals(QarErrorScope::Forget);
+        int all = 0;
+        for (const auto& change : changes) all += change.weight;
+        int choice = Below(all);
+        const auto* change = changes;
+        while ((choice -= change->weight) >= 0) ++change;
+        try {
+            (this->*change->change)();
+        } catch (const QarError::ThrowSmartPtr&) {
+            Note("refused");
+        }
+        for (const Part& part : parts_) part.document->CloseUndoStep();
+        return Faults();
+    }
+    const std::string& Steps() const { return steps_; }
+
+  private:
+    struct Part {
+        const char* file; // and the name of its product, at first
+        QarDocument* document = nullptr;
+
+        QarIParmPublisher_var Root() const { return document->GetLiteralsRoot(); }
+        std::vector<Feature> Children(const char* interfaceName) const
+        {
+            QarListValQarISpecObject_var children;
+            Root()->GetDirectChildren(interfaceName, children);
+            return {children.begin(), children.end()};
+        }
+    };
+
+    int Below(int end) { return std::uniform_int_distribution(0, end - 1)(random_); }
+    // Null when there is none.
+    Feature Any(const std::vector<Feature>& features)
+    {
+        return features.empty() ? Feature() : features[Below(static_cast<int>(features.size()))];
+    }
+    void Note(const std::string& step) { steps_ += step + "\n"; }
+    std::string NewName(const char* kind) { return kind + std::to_string(++number_); }
+
+    // What there is
+
+    Part& AnyPart() { return parts_[Below(2)]; }
+    Feature AnyLength() { return Any(AnyPart().Children("QarIZebParm")); }
+    Feature AnyFormula() { return Any(AnyPart().Children("QarIZebRelation")); }
+    std::vector<Feature> Products() const
+    {
+        std::vector<Feature> all;
+        for (const QarosProduct_var& product : QarosProductsOf(plane_.Root())) all.push_back(product);
+        return all;
+    }
+    std::vector<Feature> Publications() const
+    {
+        std::vector<Feature> all;
+        for (const Feature& product : Products())
+            for (const QarosPublication_var& publication : QarosPublicationsOf(product)) all.push_back(publication);
+        return all;
+    }
+    bool IsPublished(const QarBaseUnknown_var& length) const
+    {
+        return std::ranges::any_of(Publications(), [&](const Feature& publication) {
+            QarBaseUnknown_var shown;
+            return SUCCEEDED(QarJuxServices::GetParameterFromPublication(shown, publication)) && shown == length;
+        });
+    }
+    const Part& PartOf(const Feature& feature) const
+    {
+        return *std::ranges::find(parts_, QarILinkableObject_var(feature)->GetDocument(), &Part::document);
+    }
+    // What a text of the part can name: its own lengths, and what the other one publishes.
+    QarListValQarBaseUnknown_var Candidates(const Part& part) const
+    {
+        QarListValQarBaseUnknown_var candidates;
+        for (const Feature& length : part.Children("QarIZebParm")) candidates.Append(length);
+        QarJuxServices::AddPublications(plane_.Root(), Products()[&part == parts_], &candidates);
+        return candidates;
+    }
+    static std::string TextOf(const Feature& formula)
+    {
+        return Plain(QarIZebRelationExp_var(formula)->Body(QarZeb::True, NULL_var));
+    }
+    static std::string NameOf(const QarIZebParm_var& parameter) { return Plain(parameter->Name()); }
+    static QarIZebParm_var OutputOf(const QarIZebRelation_var& formula)
+    {
+        return formula->OutParameters()->Size() ? (*formula->OutParameters())[1] : QarBaseUnknown_var();
+    }
+
+    // Steps
+
+    void ChangeValue()
+    {
+        const QarIZebParm_var length = AnyLength();
+        if (!length || length->Relation()) return;
+        const int value = Below(100);
+        Note("set " + NameOf(length) + " = " + std::to_string(value));
+        length->Valuate(double(value));
+    }
+    void AddLength(const Part& part)
+    {
+        const std::string name = NewName("L");
+        Note("add " + name + " to " + part.file);
+        const QarIZebParmFactory_var factory = part.document->Containers().front();
+        part.Root()->Append(factory->CreateLength(name.c_str(), Below(100)));
+    }
+    void AddLength() { AddLength(AnyPart()); }
+    void DeleteLength() { Delete(AnyLength()); }
+    void DeleteFormula() { Delete(AnyFormula()); }
+    void Delete(const Feature& feature)
+    {
+        if (!feature) return;
+        Note("delete " + Plain(QarIZebNaming_var(feature)->Name()));
+        feature->Remove(feature);
+    }
+
+    std::string AnySum(const QarListValQarBaseUnknown_var& candidates)
+    {
+        std::string sum;
+        for (int i = Below(3); i >= 0; --i)
+            sum += "`" + NameOf(candidates[1 + Below(candidates.Size())]) + (i ? "` + " : "`");
+        return sum;
+    }
+    void AddFormula()
+    {
+        const Part& part = AnyPart();
+        const QarIZebParm_var output = Any(part.Children("QarIZebParm"));
+        QarListValQarBaseUnknown_var candidates = Candidates(part);
+        if (!output) return;
+        const std::string text = AnySum(candidates), name = NewName("F");
+        Note("formula " + name + " in " + part.file + ": " + NameOf(output) + " = " + text);
+        const QarIZebRelationFactory_var factory = part.document->Containers().front();
+        part.Root()->Append(
+            factory->CreateFormula(name.c_str(), "", "", output, &candidates, text.c_str(), part.Root(), QarZeb::True));
+    }
+    void Modify()
+    {
+        const QarIZebRelationExp_var formula = AnyFormula();
+        if (!formula) return;
+        const Part& part = PartOf(formula);
+        QarListValQarBaseUnknown_var candidates = Candidates(part);
+        if (!candidates.Size()) return;
+        const std::string text = AnySum(candidates);
+        Note("modify " + Plain(formula->Name()) + ": " + text);
+        formula->Modify(&candidates, text.c_str(), part.Root(), QarZeb::True);
+        formula->Activate();
+    }
+    void Replace()
+    {
+        const QarIZebRelation_var formula = AnyFormula();
+        if (!formula || !formula->InParameters()->Size()) return;
+        const QarListValQarBaseUnknown_var candidates = Candidates(PartOf(formula)),
+                                           inputs = *formula->InParametersAndPubs();
+        const QarIZebParm_var old = inputs[1 + Below(inputs.Size())], next = candidates[1 + Below(candidates.Size())];
+        Note("replace " + NameOf(old) + " by " + NameOf(next) + " in " + Plain(formula->Name()));
+        formula->Replace(old, next);
+    }
+    void Copy()
+    {
+        const QarIZebRelation_var formula = AnyFormula();
+        if (!formula) return;
+        Note("copy " + Plain(formula->Name()));
+        const Part& part = PartOf(formula);
+        part.Root()->Append(QarIZebRelationFactory_var(part.document->Containers().front())->Copy(formula));
+    }
+    void Switch()
+    {
+        const QarIZebRelation_var formula = AnyFormula();
+        if (!formula) return;
+        Note("switch " + Plain(formula->Name()));
+        formula->IsActivated() ? formula->Desactivate() : formula->Activate();
+    }
+
+    void Rename()
+    {
+        std::vector<Feature> all = Publications();
+        for (const Feature& product : Products()) all.push_back(product);
+        const Feature renamed = Any(all);
+        const std::string name = NewName("N");
+        Note("rename " + Plain(renamed->GetName()) + " to " + name);
+        ProductStructure::Rename(renamed, name.c_str());
+    }
+    void Publish()
+    {
+        const int which = Below(2);
+        const Feature length = Any(parts_[which].Children("QarIZebParm"));
+        if (!length || IsPublished(length)) return;
+        const std::string name = gone_.empty() ? NewName("P") : gone_;
+        gone_.clear();
+        Note("publish " + NameOf(length) + " as " + name);
+        plane_.Publish(Products()[which], name.c_str(), length);
+        Reconnect();
+    }
+    // Publications are there that were missing.
+    void Reconnect() const
+    {
+        for (const Part& part : parts_)
+            for (const Feature& formula : part.Children("QarIZebRelation"))
+                QarIPublicationImpacts_var(formula)->Reconnect();
+    }
+    void DeletePublication()
+    {
+        const Feature publication = Any(Publications());
+        if (!publication) return;
+        gone_ = Plain(publication->GetName());
+        Note("delete publication " + gone_);
+        ProductStructure::Delete(publication);
+    }
+
+    void Undo()
+    {
+        const Part& part = AnyPart();
+        if (!part.document->Undo()) return;
+        Note("undo in " + std::string(part.file));
+        UpdateAll();
+    }
+    void Redo()
+    {
+        const Part& part = AnyPart();
+        if (!part.document->Redo()) return;
+        Note("redo in " + std::string(part.file));
+        UpdateAll();
+    }
+    // Each reads what the other one computes.
+    void UpdateAll()
+    {
+        for (int i = 0; i < 2; ++i)
+            for (const Part& part : parts_) part.document->Update();
+    }
+    void Save(const Part& part) { QarDocumentServices::SaveAs(part.document, folder_.Path(part.file)); }
+    void Reopen()
+    {
+        for (const Part& part : parts_) Save(part);
+        const QarUnicodeString plane = folder_.Path("plane");
+        QarDocumentServices::SaveAs(&plane_.Get(), plane);
+        const int which = Below(8), first = Below(2);
+        Note("open again " + std::to_string(which) + ", first " + std::to_string(first));
+        const auto isClosed = [&](int i) { return which & 1 << i; };
+        for (const int i : {first, 1 - first})
+            if (isClosed(i)) QarDocumentServices::Remove(std::exchange(parts_[i].document, nullptr));
+        if (isClosed(2)) plane_.Reopen(plane);
+        for (Part& part : parts_) {
+            if (part.document) continue;
+            part.document = QarDocumentServices::Open(folder_.Path(part.file));
+            part.document->EnableUndo(1);
+        }
+        if (isClosed(2)) Reconnect();
+    }
+
+    // What holds after each step
+
+    using Links = std::set<std::pair<std::string, std::string>>;
+
+    std::string Faults() const
+    {
+        std::string faults;
+        Links links;
+        for (const Part& part : parts_) {
+            std::map<std::string, QarIZebParm_var> known;
+            for (const QarIZebParm_var candidate : Candidates(part)) known[NameOf(candidate)] = candidate;
+            for (const Feature& formula : part.Children("QarIZebRelation")) faults += Fault(formula, known, links);
+        }
+        Links recorded;
+        for (const auto& [relation, publication, depth] : QarPrdTLObject::InverseLinks())
+            recorded.emplace(Shown(relation), Plain(Feature(publication)->GetName()));
+        for (const auto& [relation, publication] : links)
+            if (!recorded.contains({relation, publication}))
+                faults += relation + " won't hear of " + publication + "\n";
+        for (const auto& [relation, publication] : recorded)
+            if (!links.contains({relation, publication})) faults += relation + " still hears of " + publication + "\n";
+        return faults;
+    }
+    static std::string Shown(const Feature& formula)
+    {
+        const QarIZebParm_var output = OutputOf(formula);
+        return Plain(QarIZebNaming_var(formula)->Name()) + ": " + (output ? NameOf(output) : "nothing") + " = " +
+               TextOf(formula);
+    }
+    static std::string Fault(const QarIZebRelation_var& formula, const std::map<std::string, QarIZebParm_var>& known,
+                             Links& links)
+    {
+        const std::string text = TextOf(formula), plus = " + ";
+        double sum = 0;
+        bool isKnown = true;
+        for (std::size_t start = 0, end = 0; end != text.npos; start = end + plus.size()) {
+            end = text.find(plus, start);
+            const auto found = known.find(text.substr(start, end - start));
+            if (found == known.end() || !found->second->IsSet()) {
+                isKnown = false;
+                continue;
+            }
+            sum += found->second->Value()->AsReal();
+            if (const std::size_t last = found->first.rfind('\\'); last != text.npos)
+                links.emplace(Shown(formula), found->first.substr(last + 1));
+        }
+        const QarIZebParm_var output = OutputOf(formula);
+        if (!isKnown || !output || !formula->IsActivated()) return {};
+        if (output->Relation() != formula) return Shown(formula) + " doesn't drive it\n";
+        const double given = output->Value()->AsReal();
+        return given == sum ? ""
+                            : Shown(formula) + " gives " + std::to_string(given) + " for " + std::to_string(sum) + "\n";
+    }
+
+    std::mt19937 random_;
+    const TestFolder folder_;
+    ProductStructure plane_{"Plane"};
+    Part parts_[2] = {{"Wing"}, {"Hull"}};
+    int number_ = 0;
+    std::string gone_; // a publication that may come back
+    std::string steps_;
+};
+} // namespace
+
+// QAR_LONG_TESTS makes it a long series. QAR_SEED runs one series alone.
+TEST(RandomLinks, AreFollowed)
+{
+    const char* seed = std::getenv("QAR_SEED");
+    const int first = seed ? std::atoi(seed) : 1;
+    const bool isLong = seed || std::getenv("QAR_LONG_TESTS");
+    const int last = seed ? first : isLong ? 200 : 8, steps = isLong ? 300 : 50;
+    for (int i = first; i <= last; ++i) {
+        RandomLinks links(i);
+        for (int step = 0; step < steps; ++step) {
+            const std::string faults = links.Step();
+            ASSERT_TRUE(faults.empty()) << faults << "seed " << i << ", after\n" << links.Steps();
+        }
+    }
+}
