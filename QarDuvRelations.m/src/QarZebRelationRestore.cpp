@@ -185,10 +185,8 @@ void QarZebRelation::OnDocumentRemoveForRestore(const char*, void*, QarNotificat
 void QarZebRelation::Reconnect()
 {
     if (!feature_) return;
-    EmptyLists();
-    Set(Subscribed);
-    GereCBSurParameters(QarZeb::True);
-    SetOutParameters(QarZeb::True, QarZeb::True);
+    LightRestore();
+    if (IsActivated() && !SetOutParameters(QarZeb::True, QarZeb::True)) Desactivate();
     SetNotUpdated(NULL_var);
     QarZebRecordChange(feature_, QarZebChangeKind::Change, "Rebranchement de publication dans une relation");
 }

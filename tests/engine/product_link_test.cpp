@@ -135,6 +135,14 @@ TEST_F(ProductLink, KeepsTheLastValueWhenThePublicationGoes)
     EXPECT_EQ(other->Show(), "20mm");
 }
 
+TEST_F(ProductLink, ComesBackToAnInactiveFormulaWithoutDrivingItsOutput)
+{
+    const QarIZebRelation_var formula = AddFormula(hull, width, "`Plane\\Wing\\Span`");
+    formula->Desactivate();
+    QarIPublicationImpacts_var(formula)->Reconnect();
+    EXPECT_FALSE(width->Relation());
+}
+
 TEST_F(ProductLink, KeepsTheLastValueWhileThePartIsClosed)
 {
     QarDocument* tail = QarDocumentServices::New("QarPart");

@@ -329,7 +329,15 @@ class RandomLinks
                 faults += relation + " won't hear of " + publication + "\n";
         for (const auto& [relation, publication] : recorded)
             if (!links.contains({relation, publication})) faults += relation + " still hears of " + publication + "\n";
-        return faults;
+        return faults.empty() ? faults : faults + State();
+    }
+    std::string State() const
+    {
+        std::string state;
+        for (const Part& part : parts_)
+            for (const Feature& formula : part.Children("QarIZebRelation"))
+                state += (QarIZebRelation_var(formula)->IsActivated() ? "on: " : "off: ") + Shown(formula) + "\n";
+        return state;
     }
     static std::string Shown(const Feature& formula)
     {
@@ -355,8 +363,10 @@ class RandomLinks
                 links.emplace(Shown(formula), found->first.substr(last + 1));
         }
         const QarIZebParm_var output = OutputOf(formula);
-        if (!isKnown || !output || !formula->IsActivated()) return {};
-        if (output->Relation() != formula) return Shown(formula) + " doesn't drive it\n";
+        if (!output) return {};
+        const bool isActive = formula->IsActivated(), drives = output->Relation() == formula;
+        if (drives != isActive) return Shown(formula) + (drives ? " still" : " doesn't") + " drive its output\n";
+        if (!isKnown || !isActive) return {};
         const double given = output->Value()->AsReal();
         return given == sum ? ""
                             : Shown(formula) + " gives " + std::to_string(given) + " for " + std::to_string(sum) + "\n";
