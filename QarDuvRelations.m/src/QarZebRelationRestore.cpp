@@ -186,7 +186,8 @@ void QarZebRelation::Reconnect()
 {
     if (!feature_) return;
     LightRestore();
-    if (IsActivated() && !SetOutParameters(QarZeb::True, QarZeb::True)) Desactivate();
+    // The publication may show another parameter than before, which closes a loop.
+    if (IsActivated() && !(TryToActivate() && SetOutParameters(QarZeb::True, QarZeb::True))) Desactivate();
     SetNotUpdated(NULL_var);
     QarZebRecordChange(feature_, QarZebChangeKind::Change, "Rebranchement de publication dans une relation");
 }

@@ -143,6 +143,16 @@ TEST_F(ProductLink, ComesBackToAnInactiveFormulaWithoutDrivingItsOutput)
     EXPECT_FALSE(width->Relation());
 }
 
+TEST_F(ProductLink, ClosesNoLoopWhenThePublicationComesBack)
+{
+    const QarIZebRelation_var formula = AddFormula(hull, width, "`Plane\\Wing\\Span` * 2");
+    ProductStructure::Delete(publication);
+    plane.Publish(wingProduct, "Span", width);
+    QarIPublicationImpacts_var(formula)->Reconnect();
+    EXPECT_FALSE(formula->IsActivated());
+    EXPECT_EQ(width->Show(), "20mm");
+}
+
 TEST_F(ProductLink, KeepsTheLastValueWhileThePartIsClosed)
 {
     QarDocument* tail = QarDocumentServices::New("QarPart");
