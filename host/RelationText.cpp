@@ -2,10 +2,9 @@
 
 #include "Evaluation.h"
 #include "QarErrorScope.h"
-#include "QarIZebParmFactory.h"
-#include "QarParmDictionary.h"
 #include "QarZebChildParameter.h"
 #include "QarZebMajordomeParm.h"
+#include "QarZebRelation.h"
 #include "QarZebTermFactory.h"
 
 #include <memory>
@@ -34,8 +33,9 @@ class NamedParameters : public QarZebMajordomeParm
     QarIZebParm_var Find(const QarUnicodeString& name) const
     {
         if (const QarIZebParm_var parameter = QarZebFindChild(root_, name, IID_QarIZebParm)) return parameter;
-        const QarISpecObject_var object = QarZebFindKnowledgeObjectBelow(root_, name);
-        return object ? QarParmDictionary::GetVolatileFactory()->CreateObjectReference(object) : QarIZebParm_var();
+        QarIZebParm_var reference;
+        QarZebRelation::ParameterFromSpec(QarZebFindKnowledgeObjectBelow(root_, name), reference);
+        return reference;
     }
 
     const QarISpecObject_var root_;

@@ -208,7 +208,9 @@ QarZeb::Boolean QarZebRelation::ParameterFromSpec(const QarBaseUnknown_var& obje
 {
     parameter = object;
     if (parameter) return QarIZebFeature_var(object) ? QarZeb::False : QarZeb::True;
-    if (object) parameter = QarParmDictionary::GetVolatileFactory()->CreateObjectReference(object);
+    if (!object) return QarZeb::False;
+    parameter = QarParmDictionary::GetVolatileFactory()->CreateObjectReference(object);
+    parameter->SetUserAccess(QarIZebParm::ParmRead); // a text can't make it stand for another one
     return QarZeb::False;
 }
 
