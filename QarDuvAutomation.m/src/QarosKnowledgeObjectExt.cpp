@@ -3,6 +3,7 @@
 #include "QarIDesignTable.h"
 #include "QarIJuxActivable.h"
 #include "QarIRedrawEvent.h"
+#include "QarZebReaders.h"
 #include "QarZebRecordChange.h"
 
 QAR_EXTENSION(QarosKnowledgeObjectExt, "ParameterSet", "RelationSet", "OptOptimizationSet", "JuxMacrosSet", "Relation",
@@ -30,6 +31,7 @@ HRESULT QarosKnowledgeObjectExt::Put(Right right, short value) const
     if (std::exchange(rights.*right, isOn) != isOn) {
         QarZebWriteRights(feature, rights.Number());
         QarZebRecordChange(feature, QarZebChangeKind::Change, "QarosKnowledgeObjectExt::SetUAV");
+        QarZebMarkReaders(feature);
         QarRedraw(feature);
     }
     QarRedraw(feature->GetFather());

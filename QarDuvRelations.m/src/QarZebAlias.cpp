@@ -7,6 +7,7 @@
 #include "QarSpecAttrKey.h"
 #include "QarSpecObjServices.h"
 #include "QarZebParmServices.h"
+#include "QarZebReaders.h"
 #include "QarZebRecordChange.h"
 #include "QarZebSpecKeys.h"
 
@@ -88,6 +89,7 @@ void QarZebAlias::SetAlias(const QarUnicodeString& alias)
     QarISpecAttrAccess_var(feature)->SetString(AliasKey, alias);
     if (alias.GetLengthInChar() && !KeepsDisplayName(feature)) feature->SetDisplayName(alias); // by which it is found
     QarKnownNames::Change(*feature);
+    QarZebMarkReaders(feature);
 }
 
 QarUnicodeString QarZebAlias::GetAlias() const

@@ -6,6 +6,7 @@
 #include "QarStdVisitor.h"
 #include "QarZebChildren.h"
 #include "QarZebParmServices.h"
+#include "QarZebReaders.h"
 #include "QarZebRecordChange.h"
 #include "QarZebSpecKeys.h"
 
@@ -75,6 +76,13 @@ QarIContainer_var QarZebDescendants::GetContainer()
 {
     const QarISpecObject_var feature = GetSpecObject();
     return feature ? feature->GetFeatContainer() : QarIContainer_var();
+}
+
+HRESULT QarZebDescendants::remove(int closing)
+{
+    if (const QarISpecObject_var feature = GetSpecObject(); feature && !closing)
+        QarZebMarkReaders(feature->GetFather());
+    return QarZebNaming::remove(closing);
 }
 
 QarISpecAttrKey_var QarZebDescendants::CommentAttrKey() const { return QARZEB_SPECKEY_relcomment; }

@@ -8,7 +8,6 @@
 #include "QarIZebParm.h"
 #include "QarIZebType.h"
 #include "QarZebExpressionBase.h"
-#include "QarZebReaders.h"
 #include "QarZebRecordChange.h"
 
 QarZebExpressionBase& QarZebNaming::Holder() const
@@ -39,7 +38,6 @@ void QarZebNaming::SetNameInternal(const QarUnicodeString& name)
         parameter->Rename(name);
     else if (const QarIAlias_var alias = feature)
         alias->SetAlias(name);
-    QarZebMarkReaders(feature);
     QarZebRecordChange(feature, QarZebChangeKind::Change, "QarZebNaming::SetNameInternal");
 }
 

@@ -8,6 +8,7 @@
 #include "QarIZebParmFactory.h"
 #include "QarParmDictionary.h"
 #include "QarZebAttributesTypeImpl.h"
+#include "QarZebReaders.h"
 #include "QarZebValuateParameter.h"
 
 QarIAttributeAccess* QarZebInstanceAdapter::FindAccessor(const QarUnicodeString& name) const
@@ -72,7 +73,11 @@ void QarZebInstanceAdapter::AdviseDynamicAttributeRenamed(const QarUnicodeString
     Advise(&QarIInstanceListener::OnDynamicAttributeRenamed, oldName, newName);
 }
 void QarZebInstanceAdapter::AdviseRemoved() { Advise(&QarIInstanceListener::OnRemoved); }
-void QarZebInstanceAdapter::AdviseModification() { Advise(&QarIInstanceListener::OnModification); }
+void QarZebInstanceAdapter::AdviseModification()
+{
+    QarZebMarkReaders(QarISpecObject_var(GetImpl(0)));
+    Advise(&QarIInstanceListener::OnModification);
+}
 void QarZebInstanceAdapter::AdviseTypeChanged() { Advise(&QarIInstanceListener::OnTypeChanged); }
 void QarZebInstanceAdapter::AdviseSpecificEvent(const QarIZebSignature_var& event,
                                                 const QarListValQarBaseUnknown_var& arguments)

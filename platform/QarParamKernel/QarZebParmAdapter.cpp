@@ -354,6 +354,12 @@ void QarZebParmAdapter::SetRelation(const QarIParmValuator_var& valuator, QarZeb
     feature_->SetSpecObject(Key().relation, stored);
 }
 
+void QarZebParmAdapter::BeingDeleted()
+{
+    QarZebMarkReaders(feature_->Father());
+    Send(GetDeleteNotification());
+}
+
 QarListValQarBaseUnknown_var* QarZebParmAdapter::ImpactedRelations(int) const
 {
     auto relations = std::make_unique<QarListValQarBaseUnknown_var>();

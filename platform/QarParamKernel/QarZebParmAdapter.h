@@ -53,7 +53,7 @@ class QarZebParmAdapter : public QarZebParmBase, public virtual QarISpecFollower
 
     void ChangeComponentState(int from, int to) override;
     void AttributesChanged() override;
-    void BeingDeleted() override { Send(GetDeleteNotification()); }
+    void BeingDeleted() override;
 
   protected:
     QarSpecObject& Feature() const { return *feature_; }

@@ -8,7 +8,7 @@ class QarSpecObject;
 
 // Relations hear of a feature that they read only when it is deleted. Whoever changes what it tells of itself calls
 // this: those that have it among their inputs are evaluated by the next update, but for the one that changes it. A new
-// value of one of its parameters does so, too. Nothing for null.
+// value of one of its parameters does so, too, and so does a child that comes or goes. Nothing for null.
 void QarZebMarkReaders(const QarISpecObject_var& feature);
 void QarZebMarkReaders(const QarSpecObject* feature);
 

@@ -1,10 +1,12 @@
 #include "KnownDocument.h"
+#include "QarIAlias.h"
 #include "QarIInstance.h"
 #include "QarIValue.h"
 #include "QarIZebInst.h"
 #include "QarIZebParmFactory.h"
 #include "QarIZebRelationFactory.h"
 #include "QarParmDictionary.h"
+#include "QarosKnowledgeObject.h"
 
 #include <gtest/gtest.h>
 
@@ -37,4 +39,26 @@ TEST(ObjectReader, FollowsAnObjectOfAnotherDocument)
     source.Get().CloseUndoStep();
     EXPECT_TRUE(source.Get().Undo());
     expect(true, "undone");
+}
+
+TEST(ObjectReader, FollowsWhatScriptsWrite)
+{
+    KnownDocument document;
+    const QarIZebRelation_var object = document.AddCheck("1 < 2");
+    const QarosKnowledgeObject_var script = object;
+    const QarIParmPublisher_var root = document.Get().GetLiteralsRoot();
+    QarListValQarBaseUnknown_var candidates = {QarParmDictionary::GetVolatileFactory()->CreateObjectReference(object)};
+    const QarIZebRelationFactory_var factory = root->GetContainer();
+    const QarISpecObject_var reader =
+        factory->CreateCheck("", "", "", &candidates, "Check.1.Hidden == true", root, QarZeb::True);
+    ASSERT_TRUE(reader);
+    reader->Update();
+    EXPECT_EQ(script->put_Hidden(VARIANT_TRUE), S_OK);
+    EXPECT_FALSE(reader->IsUpToDate());
+    reader->Update();
+    QarIAlias_var(object)->SetAlias("Thin");
+    EXPECT_FALSE(reader->IsUpToDate());
+    reader->Update();
+    EXPECT_EQ(script->put_Hidden(VARIANT_TRUE), S_OK);
+    EXPECT_TRUE(reader->IsUpToDate()) << "nothing has changed";
 }

@@ -516,6 +516,31 @@ TEST(RelationCommands, EachMayWriteWhatTheOneBeforeItReads)
     CheckSession(session.c_str());
 }
 
+TEST(RelationCommands, WhatReadsASetFollowsWhatComesAndGoes)
+{
+    CheckSession(R"~(parameter Size: Integer
+check 1 < 2
+formula Size = Relations.Children.Size()
+update
+print Size
+  Size = 2
+check 2 < 3
+reopen
+update
+print Size
+  Size = 3
+delete Check.1
+update
+print Size
+  Size = 2
+undo
+undo
+update
+print Size
+  Size = 3
+)~");
+}
+
 TEST(RelationCommands, RelationsThatReadEachOtherComeToAnEnd)
 {
     CheckSession(R"~(parameter a = 1
