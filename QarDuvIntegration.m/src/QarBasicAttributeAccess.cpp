@@ -42,6 +42,7 @@ HRESULT WriteName(const Object& object, const Value& value)
     QarUnicodeString name;
     const HRESULT status = named ? value->AsString(name) : E_FAIL;
     if (FAILED(status)) return status;
+    if (name.SearchSubString("`") >= 0) return E_FAIL; // no text could name the object
     named->SetAlias(name);
     if (name.GetLengthInChar() && named->GetAlias() != name) return E_FAIL; // some objects keep theirs
     object->AdviseAttributeChanged("Name", value);
