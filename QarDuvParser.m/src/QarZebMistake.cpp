@@ -143,6 +143,7 @@ class Search
     Found OtherLanguage() const;
     Found BehindName() const;
     Found ValueAsStatement() const;
+    Found NamelessObject() const;
     QarZebMistake Place() const;
 
     const Word& Before() const { return words_[at_ - 1]; }
@@ -183,7 +184,7 @@ QarZebMistake Search::Run()
     if (IsStatementUnfinished()) words_.insert(words_.begin() + at_, {LineEnd, Before().position, 0});
     if (Wrong().kind == EXPRESSION_UNDEF) return Tell(Wrong(), "NumberRefused");
     for (const auto step : {&Search::Bracket, &Search::CalledWord, &Search::OtherLanguage, &Search::BehindName,
-                            &Search::ValueAsStatement})
+                            &Search::ValueAsStatement, &Search::NamelessObject})
         if (const Found mistake = (this->*step)()) return *mistake;
     return Place();
 }
@@ -301,6 +302,15 @@ Found Search::ValueAsStatement() const
     if (!IsExpected(MEMBER) || IsExpected('*') || IsExpected('=') || IsExpected(SET)) return {};
     const bool hasUnit = Before().kind == NAME;
     return Tell(words_[at_ - (hasUnit ? 2 : 1)], "StatementExpected");
+}
+
+// An attribute of an attribute can only be read, and has none itself.
+Found Search::NamelessObject() const
+{
+    if (Before().kind != MEMBER || !IsName(Wrong().kind)) return {};
+    const bool isInRule = words_[1].kind == RULE_MODE || words_[1].kind == RULE_EDIT_MODE;
+    const bool isComparison = Wrong().kind == ASSIGNED_NAME && !isInRule;
+    return isComparison ? Tell(Next(), "AssignmentRefused") : Tell(Wrong(), "NamedObjectExpected");
 }
 
 QarZebMistake Search::Place() const
