@@ -202,20 +202,14 @@ const std::vector<TypeRow>& Types()
 
 QarUnicodeString Label(const char* key) { return QarGetNlsString("QarPellamSearchNLS", key); }
 
-QarIType_var Find(const char* name)
-{
-    QarIType_var type;
-    QarGlobalFunctions::GetTypeDictionary()->LookupType(name, type);
-    return type;
-}
-
 QarListValQarAttributeInfos Describe(const std::vector<AttributeRows>& attributes)
 {
     QarListValQarAttributeInfos all;
     for (const auto& [accessor, rows] : attributes)
         for (const AttributeRow& row : rows) {
             const QarUnicodeString label = row.label ? Label(row.label) : row.name;
-            all.Append(QarAttributeInfos(Find(row.type), row.name, label, row.access == ReadWrite, 1, 1, accessor));
+            all.Append(QarAttributeInfos(QarParmDictionary::FindType(row.type), row.name, label,
+                                         row.access == ReadWrite, 1, 1, accessor));
         }
     return all;
 }
@@ -224,14 +218,15 @@ QarListValQarAttributeInfos Describe(const std::vector<AttributeRows>& attribute
 void Declare(const TypeRow& row)
 {
     const QarITypeDictionary_var dictionary = QarGlobalFunctions::GetTypeDictionary();
-    QarIType_var type = Find(row.name);
+    QarIType_var type = QarParmDictionary::FindType(row.name);
     if (type) return;
     const QarListValQarAttributeInfos attributes = Describe(row.attributes);
     if (row.isMadeByName)
-        dictionary->CreateDelegatedType(row.name, Label(row.label), Find(row.super), type, attributes,
-                                        "QarZebDelegateInstanciation");
+        dictionary->CreateDelegatedType(row.name, Label(row.label), QarParmDictionary::FindType(row.super), type,
+                                        attributes, "QarZebDelegateInstanciation");
     else
-        dictionary->CreateType(row.name, Label(row.label), Find(row.super), type, attributes, nullptr);
+        dictionary->CreateType(row.name, Label(row.label), QarParmDictionary::FindType(row.super), type, attributes,
+                               nullptr);
     dictionary->AddTypeToPackage(type, package, 1);
 }
 } // namespace

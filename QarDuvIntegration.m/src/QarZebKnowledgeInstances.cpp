@@ -1,8 +1,7 @@
 #include "QarZebKnowledgeInstances.h"
 
-#include "QarGlobalFunctions.h"
 #include "QarISpecAttrAccess.h"
-#include "QarITypeDictionary.h"
+#include "QarParmDictionary.h"
 #include "QarZebSpecKeys.h"
 
 namespace
@@ -43,10 +42,8 @@ class QarZebDeletedFeatureInstance : public QarZebInstanceAdapter
     QarIType* Type() const override
     {
         const QarISpecAttrAccess_var access = GetImpl(0);
-        QarIType_var type;
-        if (access)
-            QarGlobalFunctions::GetTypeDictionary()->LookupType(access->GetString(QARZEB_SPECKEY_deletedType), type);
-        return QarGive(type);
+        if (!access) return nullptr;
+        return QarGive(QarIType_var(QarParmDictionary::FindType(access->GetString(QARZEB_SPECKEY_deletedType))));
     }
 };
 QAR_EXTENSION(QarZebDeletedFeatureInstance, "DeletedFeature");

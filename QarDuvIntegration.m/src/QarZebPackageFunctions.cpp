@@ -4,10 +4,8 @@
 #include "QarDocument.h"
 #include "QarDuvErrorManager.h"
 #include "QarDuvEvaluationError.h"
-#include "QarGlobalFunctions.h"
 #include "QarILinkableObject.h"
 #include "QarISpecObject.h"
-#include "QarITypeDictionary.h"
 #include "QarIZebFunction.h"
 #include "QarIZebLaw.h"
 #include "QarIZebMKS.h"
@@ -127,19 +125,12 @@ void Unavailable(Arguments*, const QarIZebParm_var&, const QarZebEvalContext* co
                                           "ScriptsUnavailable", {}, context);
 }
 
-QarIZebType_var Type(const char* name)
-{
-    QarIType_var type;
-    QarGlobalFunctions::GetTypeDictionary()->LookupType(name, type);
-    return type;
-}
-
 void AddObjectFunctions()
 {
     constexpr auto Method = QarIZebSignature::MethodMode;
     constexpr auto anyUnit = &QarZebStandardCheckMagnitude;
     const QarZebBuiltinArgument feature{"feature", QarParmDictionary::FeatureType},
-        owner{"owner", QarParmDictionary::FeatureType}, law{"", Type("OrvelLaw")},
+        owner{"owner", QarParmDictionary::FeatureType}, law{"", QarParmDictionary::FindType("OrvelLaw")},
         number{"", QarParmDictionary::RealType};
     const QarIZebType_var& text = QarParmDictionary::StringType;
 
@@ -174,7 +165,7 @@ void AddSheetFunctions()
     const QarIZebType_var &integer = QarParmDictionary::IntegerType, &real = QarParmDictionary::RealType,
                           &text = QarParmDictionary::StringType, &boolean = QarParmDictionary::BooleanType,
                           &nothing = QarParmDictionary::VoidType, &atom = QarZebContext::AtomType;
-    const QarZebBuiltinArgument sheet{"", Type("DTSheetType")}, row{"rowIndex", integer},
+    const QarZebBuiltinArgument sheet{"", QarParmDictionary::FindType("DTSheetType")}, row{"rowIndex", integer},
         column{"columnIndex", integer}, name{"columnName", text}, value{"value", atom}, number{"value", real},
         comparison{"sortType", text}, least{"minValue", atom}, greatest{"maxValue", atom}, line{"indexRow", integer},
         place{"indexColumn", integer}, content{"cellValue", atom};
@@ -212,12 +203,23 @@ void AddScriptFunctions()
                                                   &Unavailable,
                                                   DialogQuality,
                                                   Repeats | QarZebNativeBuiltin::Hidden}});
-    QarZebAddBuiltins(
-        "QarPackageMethodMessage",
-        {{"LaunchMacroFromFile", Function, {{"file", text}}, nothing, &Unavailable, DialogQuality},
-         {"LaunchMacroFromDoc", Function, {{"name", text}}, nothing, &Unavailable, DialogQuality},
-         {"Run", Method, {{"macro", Type("VBScript")}, given}, nothing, &Unavailable, DialogQuality, Repeats},
-         {"Run", Method, {{"action", Type("OrvelAction")}, given}, nothing, &Unavailable, DialogQuality, Repeats}});
+    QarZebAddBuiltins("QarPackageMethodMessage",
+                      {{"LaunchMacroFromFile", Function, {{"file", text}}, nothing, &Unavailable, DialogQuality},
+                       {"LaunchMacroFromDoc", Function, {{"name", text}}, nothing, &Unavailable, DialogQuality},
+                       {"Run",
+                        Method,
+                        {{"macro", QarParmDictionary::FindType("VBScript")}, given},
+                        nothing,
+                        &Unavailable,
+                        DialogQuality,
+                        Repeats},
+                       {"Run",
+                        Method,
+                        {{"action", QarParmDictionary::FindType("OrvelAction")}, given},
+                        nothing,
+                        &Unavailable,
+                        DialogQuality,
+                        Repeats}});
 }
 
 void AddEvents()
