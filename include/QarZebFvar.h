@@ -89,6 +89,12 @@ class QarZebFvar final : public QarZebTerm, public virtual QarIZebFvar
     // again.
     bool FitsForGood() const { return fitsForGood_; }
 
+    // Not what the same parameter was before its document was closed and opened again: that one keeps its old value.
+    bool Holds(const QarIZebParm_var& parameter) const
+    {
+        return static_cast<QarIZebParm*>(parameter_) == static_cast<QarIZebParm*>(parameter);
+    }
+
     // Result without a reference.
     QarIZebParm* CurrentParameter() const
     {

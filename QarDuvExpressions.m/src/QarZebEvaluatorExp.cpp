@@ -57,7 +57,7 @@ void QarZebEvaluatorExp::BindAnew(const QarZebProc& root, QarListValQarBaseUnkno
 {
     const auto holdsForGood = [](const QarBaseUnknown* variable, const QarBaseUnknown* given) {
         const auto* holder = QarCast<QarZebFvar>(variable);
-        return holder->FitsForGood() && holder->CurrentParameter() == given;
+        return holder->FitsForGood() && holder->Holds(given);
     };
     const auto isBound = [&] { return std::ranges::equal(*root.FormalVars(), *arguments, holdsForGood); };
     if (!arguments || !isBound()) const_cast<QarZebEvaluatorExp*>(this)->SetParameters(arguments);

@@ -168,7 +168,7 @@ void QarZebFvar::Assign(const QarIZebParm_var& parameter)
         QarZebRaiseExc::RaiseConstObject();
     }
     if (layers_) layers_->parameters[layers_->current] = parameter;
-    if (parameter_ != parameter) Use(parameter);
+    if (!Holds(parameter)) Use(parameter);
     fitsForGood_ = fits && parameter->PlainValue() && QarZebInst::KindOf(parameter->Type()) != QarZebInst::Kind::Object;
 }
 
