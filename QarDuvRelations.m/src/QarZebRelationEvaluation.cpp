@@ -143,9 +143,8 @@ void QarZebRelation::MarkOutputs()
 
 void QarZebRelation::HaveTurn()
 {
-    if (!feature_ || Has(BeingEvaluated)) return;
     Set(Waiting, false);
-    if (!IsActivated()) return;
+    if (!feature_ || Has(BeingEvaluated) || !IsActivated()) return;
     if (!EvaluatesAtOnce()) return MarkOutputs();
     EvaluateAtOnce(0);
 }

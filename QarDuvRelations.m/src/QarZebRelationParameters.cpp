@@ -235,7 +235,7 @@ void QarZebRelation::Replace(const QarIZebParm_var& replaced, const QarIZebParm_
             oldProxy = QarTake(proxy);
         }
     }
-    const auto replace = [&](const ParameterList& list, int mode, const char* taken, const char* given) {
+    const auto replace = [&](ParameterList& list, int mode, const char* taken, const char* given) {
         for (int position = 1; position <= CountEntries(list); ++position) {
             QarBaseUnknown_var entry;
             QarJuxServices::GetFinalParameter(entry, feature_, list.key, position);
@@ -244,6 +244,7 @@ void QarZebRelation::Replace(const QarIZebParm_var& replaced, const QarIZebParm_
             ParameterFromSpec(entry, former);
             ParameterFromSpec(newObject, next);
             QarZeb_ReplaceSpecObject(attributes_, list.key, newObject, position);
+            list.Empty();
             LetGo(former, mode, wasParameter, entry);
             QarZebProxiesServices::AddRefProxy(newObject, proxyOwner, taken);
             QarZebProxiesServices::ReleaseProxy(entry, proxyOwner, given);
