@@ -76,7 +76,7 @@ int QarZebDesignTable::ChangeDTFile(const QarUnicodeString& path)
     if (!sheet || isRefused) {
         errors.Close(QarErrorScope::Forget);
         if (isRefused) QarShowWarning(QarGetNlsString("QarZebImportServices", "SheetCreationFailed"), "", "Warning");
-        if (const LifeCycleObject_var useless = sheet) useless->remove(0);
+        QarDelete(sheet);
         return 0;
     }
 

@@ -85,7 +85,7 @@ bool QarZebSheet::WriteNewFile(const QarUnicodeString& path)
     sheet->SetOrientation(GetOrientation());
     const bool isWritten = isReady && CopyCells(*this, *sheet);
     if (!isWritten) QarCast<QarZebSheet>(sheet->GetImpl())->ForceClose();
-    LifeCycleObject_var(sheet)->remove(0);
+    QarDelete(sheet);
     return isWritten;
 }
 

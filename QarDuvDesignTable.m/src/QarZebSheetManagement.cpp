@@ -86,7 +86,7 @@ static QarUnicodeString Fetch(QarIDocId* id, const QarUnicodeString& type, const
             path = sheet->GetSourceFilePath();
         }
     }
-    if (const LifeCycleObject_var feature = sheet) feature->remove(0);
+    QarDelete(sheet);
     return path;
 }
 

@@ -50,9 +50,9 @@ class Place
     Place(const Place&) = delete;
     ~Place()
     {
-        for (const LifeCycleObject_var feature : std::views::reverse(made_)) {
+        for (const QarISpecObject_var& feature : std::views::reverse(made_)) {
             try {
-                if (feature) feature->remove(0);
+                QarDelete(feature);
             } catch (const QarError::ThrowSmartPtr&) { // the others go nevertheless
             }
         }

@@ -23,11 +23,6 @@
 
 namespace
 {
-void Delete(const LifeCycleObject_var& feature)
-{
-    if (feature) feature->remove(0);
-}
-
 bool IsOfType(const QarBaseUnknown_var& object, const QarIType_var& type)
 {
     if (!type) return false;
@@ -85,7 +80,7 @@ QarISpecObject_var QarDuvList::Admit(const QarBaseUnknown_var& object)
     if (!kept) return NULL_var;
     const QarUnicodeString type = GetListType();
     if (type.GetLengthInChar() && !IsOfType(kept, QarParmDictionary::FindType(type))) {
-        if (isValue) Delete(kept);
+        if (isValue) QarDelete(kept);
         return NULL_var;
     }
     return SUCCEEDED(QarZebParmServices::IsAExternalLink(this, kept)) ? KeepLink(kept) : kept;
@@ -102,7 +97,7 @@ QarISpecObject_var QarDuvList::KeepCopy(const QarBaseUnknown_var& value)
     if (!copy) return NULL_var;
     Feature().Require(Key().copies);
     if (SUCCEEDED(Feature().SetSpecObject(Key().copies, copy))) return copy;
-    Delete(copy);
+    QarDelete(copy);
     return NULL_var;
 }
 
@@ -116,7 +111,7 @@ QarISpecObject_var QarDuvList::KeepLink(const QarISpecObject_var& item)
 // What the list keeps for an item goes with its last place.
 void QarDuvList::Discard(const QarISpecObject_var& stored)
 {
-    if (RemoveCB(stored) && stored && stored->GetFather() == this) Delete(stored);
+    if (RemoveCB(stored) && stored && stored->GetFather() == this) QarDelete(stored);
 }
 
 // What the other list has made for itself and its items stays with that one.

@@ -162,5 +162,5 @@ void QarDuvList::BeingDeleted()
     QarZebParmAdapter::BeingDeleted(); // whoever hears of it may copy the items
     GereCB(0);
     for (const QarISpecAttrKey_var& key : {QARZEB_SPECKEY_ListSize, Key().operationResult})
-        if (const LifeCycleObject_var own = Feature().GetSpecObject(key)) own->remove(0);
+        QarDelete(Feature().GetSpecObject(key));
 }

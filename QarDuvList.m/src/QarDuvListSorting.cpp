@@ -88,6 +88,6 @@ HRESULT QarDuvList::KeepResult(const QarIZebParm_var& result)
     kept->Valuate(result->Value());
     kept->SetUserAccess(ParmRead);
     Feature().SetSpecObject(Key().operationResult, kept);
-    if (const LifeCycleObject_var unused = former) unused->remove(0);
+    QarDelete(former);
     return S_OK;
 }

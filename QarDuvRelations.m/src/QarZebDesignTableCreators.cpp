@@ -21,8 +21,6 @@ namespace
 {
 enum SheetKind { ByFile = 0, ExcelFile = 1, TextFile = 2, LotusFile = 3, InModel = 4 };
 
-void Remove(const LifeCycleObject_var& feature) { feature->remove(0); }
-
 SheetKind KindOf(const QarUnicodeString& path)
 {
     const QarWorkbookKind kind = QarWorkbookKindOf(GetFileExtensionName(path));
@@ -58,7 +56,7 @@ QarIDesignTable_var QarZebRelationFactory::CreateDesignTable(const QarUnicodeStr
         sheet->SetOrientation(verticalColumns);
         if (table->ManageSheetModifications(QarZeb::False) == QarIDesignTable::DTNoError) return table;
     }
-    Remove(feature);
+    QarDelete(feature);
     return NULL_var;
 }
 
@@ -85,13 +83,13 @@ QarIZebSheet_var QarZebRelationFactory::CreateSheet(const QarUnicodeString& path
     const bool isMissing = FAILED(QarFileAccess(file, 0));
     const QarIZebSheet_var sheet = make(StartUpOf(KindOf(file)));
     if (isMissing && !sheet->CreateSourceFile(file)) {
-        Remove(sheet);
+        QarDelete(sheet);
         return NULL_var;
     }
     if (const QarIZebOleSheet_var workbook = sheet) {
         const QarISpecObject_var link = QarCreateOleLinkedObject(path, container, "QarOleSite", "Literals.feat", 1, 0);
         if (!link) {
-            Remove(sheet);
+            QarDelete(sheet);
             QarZebCreateSheetError(container, QarZebCreateSheetError::NoProgram).Throw();
             return NULL_var;
         }

@@ -203,7 +203,7 @@ void TakeOffDisplay(const QarISpecObject_var& feature)
 void Remove(const QarISpecObject_var& feature)
 {
     TakeOffDisplay(feature);
-    if (const LifeCycleObject_var whole = feature) whole->remove(0);
+    QarDelete(feature);
 }
 
 template <class Features>

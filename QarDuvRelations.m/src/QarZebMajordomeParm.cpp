@@ -152,10 +152,7 @@ class Question
         : feature_(factory->CreateRelativeParameter(reference))
     {
     }
-    ~Question()
-    {
-        if (const LifeCycleObject_var feature = feature_) feature->remove(0);
-    }
+    ~Question() { QarDelete(feature_); }
 
     QarIZebParm_var Ask(const QarIParmPublisher_var& publisher) const
     {

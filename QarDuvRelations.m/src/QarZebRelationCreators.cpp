@@ -76,7 +76,7 @@ QarIZebRelationExp_var QarZebRelationFactory::CreateRelation(const QarIZebType_v
     try {
         relation->Update(expression, &parameters, QarZeb::False);
     } catch (...) {
-        LifeCycleObject_var(feature)->remove(0);
+        QarDelete(feature);
         throw;
     }
     relation->Activate();
@@ -220,7 +220,7 @@ QarIZebRelation_var QarZebRelationFactory::Copy(const QarIZebRelation_var& relat
         copy = CreateRelation("", "", "", &parameters, expression->Type(), expression, synchronous, QarZeb::False);
     } catch (const QarError::ThrowSmartPtr&) {
         QarZebReportFailure(source);
-        if (const LifeCycleObject_var unused = expression) unused->remove(0);
+        QarDelete(expression);
         return NULL_var;
     }
     if (feature->GetFather()) Place(copy);

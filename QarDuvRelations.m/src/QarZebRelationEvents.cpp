@@ -168,7 +168,7 @@ void QarZebRelation::RemoveItself()
     if (const QarIParmPublisher_var father = feature->GetFather())
         father->RemoveChild(feature);
     else
-        LifeCycleObject_var(feature)->remove(0);
+        QarDelete(feature);
 }
 
 void QarZebRelation::OnParameterDeletion(const QarIZebParm_var& parameter)

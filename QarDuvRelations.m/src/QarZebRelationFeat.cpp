@@ -131,7 +131,7 @@ void QarZebRelationFeat::Update(const QarIZebExpression_var& expression, QarList
         Attributes()->SetSpecObject(QARZEB_SPECKEY_relexpr, next);
     } else if (next != present) {
         Text()->Replace(next);
-        if (const LifeCycleObject_var taken = next) taken->remove(0);
+        QarDelete(next);
     }
     TakeUp(parameters, !present);
 }

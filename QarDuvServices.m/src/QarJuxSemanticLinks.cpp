@@ -29,7 +29,7 @@ QarJuxServices::CreateSemanticLink(const QarBaseUnknown_var& object, const QarIZ
     QarIZebKnowledgeMorlanLink_var link;
     if (!factory || FAILED(factory->CreateLink("", "", "", atom, object, 1, direction, link)) || !link) return NULL_var;
     if (Keep(object, link)) return link;
-    if (const LifeCycleObject_var unused = link) unused->remove(0);
+    QarDelete(link);
     return NULL_var;
 }
 

@@ -79,7 +79,7 @@ void QarZebPutPlaceholder(const QarIZebRelation_var& relation, const QarIZebParm
         const QarSwitchGuard off(QarRelEvaluation, 0);
         QarZebReplaceEverywhere(relation, deleted, placeholder);
     } catch (...) {
-        if (const LifeCycleObject_var unused = placeholder) unused->remove(0);
+        QarDelete(placeholder);
         throw;
     }
     if (const QarIParmPublisher_var owner = relation) owner->Append(placeholder);

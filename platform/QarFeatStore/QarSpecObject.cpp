@@ -283,7 +283,7 @@ class QarSpecObject::Deletion
 void QarSpecObject::Delete()
 {
     const Deletion deletion(*this);
-    if (const LifeCycleObject_var whole = this) whole->remove(0);
+    QarDelete(this);
 }
 
 void QarSpecObject::AnnounceRemoval(bool isComing)
