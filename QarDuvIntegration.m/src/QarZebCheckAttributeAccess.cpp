@@ -6,7 +6,7 @@
 // What a check tells: its own parameters, which whoever reads them can follow.
 class QarZebCheckAttributeAccess : public QarZebAttributeAccess
 {
-    QAR_CLASS(QarZebCheckAttributeAccess, QarZebAttributeAccess, QarIAttributeAccess)
+    QAR_CLASS(QarZebCheckAttributeAccess, QarZebAttributeAccess)
   protected:
     Attributes GetAttributes() const override;
 };

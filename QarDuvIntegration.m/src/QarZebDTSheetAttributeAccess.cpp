@@ -20,7 +20,7 @@
 // Reads and writes the attributes of sheets.
 class QarZebDTSheetAttributeAccess : public QarZebAttributeAccess
 {
-    QAR_CLASS(QarZebDTSheetAttributeAccess, QarZebAttributeAccess, QarIAttributeAccess)
+    QAR_CLASS(QarZebDTSheetAttributeAccess, QarZebAttributeAccess)
   protected:
     Attributes GetAttributes() const override;
 };

@@ -4,7 +4,7 @@
 // Reads and writes the attributes of design tables. Columns can't be hidden here, so "HiddenColumns" has no value.
 class QarZebDesignTableAttributeAccess : public QarZebAttributeAccess
 {
-    QAR_CLASS(QarZebDesignTableAttributeAccess, QarZebAttributeAccess, QarIAttributeAccess)
+    QAR_CLASS(QarZebDesignTableAttributeAccess, QarZebAttributeAccess)
   protected:
     Attributes GetAttributes() const override;
 };

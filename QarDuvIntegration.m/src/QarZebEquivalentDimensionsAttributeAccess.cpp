@@ -11,7 +11,7 @@
 // The value that equivalent dimensions share.
 class QarZebEquivalentDimensionsAttributeAccess : public QarZebAttributeAccess
 {
-    QAR_CLASS(QarZebEquivalentDimensionsAttributeAccess, QarZebAttributeAccess, QarIAttributeAccess)
+    QAR_CLASS(QarZebEquivalentDimensionsAttributeAccess, QarZebAttributeAccess)
   protected:
     Attributes GetAttributes() const override;
 };

@@ -4,7 +4,7 @@
 // What every knowledge object tells of itself. It is read and written as scripts do it.
 class QarZebFeatureAttributeAccess : public QarZebAttributeAccess
 {
-    QAR_CLASS(QarZebFeatureAttributeAccess, QarZebAttributeAccess, QarIAttributeAccess)
+    QAR_CLASS(QarZebFeatureAttributeAccess, QarZebAttributeAccess)
   protected:
     Attributes GetAttributes() const override;
 };

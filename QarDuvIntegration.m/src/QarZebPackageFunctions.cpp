@@ -15,6 +15,7 @@
 #include "QarParmDictionary.h"
 #include "QarZebArguments.h"
 #include "QarZebBuiltins.h"
+#include "QarZebChildParameter.h"
 #include "QarZebContext.h"
 #include "QarZebEvalContextImpl.h"
 #include "QarZebExprServices.h"
@@ -51,10 +52,7 @@ void IsOwnedByEv(Arguments* arguments, const QarIZebParm_var& result, const QarZ
 {
     const QarZebArguments given(arguments);
     const QarISpecObject_var feature = given.Object(1), owner = given.Object(2);
-    if (!feature || !owner) return;
-    QarISpecObject_var father = feature->GetFather();
-    while (father && !(father == owner)) father = father->GetFather();
-    result->Valuate(QarZeb::Boolean(!!father));
+    if (feature && owner) result->Valuate(QarZeb::Boolean(QarZebLiesBelow(feature->GetFather(), owner)));
 }
 
 // Laws

@@ -4,7 +4,7 @@
 // What every relation tells of itself.
 class QarZebRelationAttributeAccess : public QarZebAttributeAccess
 {
-    QAR_CLASS(QarZebRelationAttributeAccess, QarZebAttributeAccess, QarIAttributeAccess)
+    QAR_CLASS(QarZebRelationAttributeAccess, QarZebAttributeAccess)
   protected:
     Attributes GetAttributes() const override;
 };

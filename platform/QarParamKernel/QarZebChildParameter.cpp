@@ -18,13 +18,13 @@ const std::vector<QarSpecObject*>* FindNamed(const QarIParmPublisher_var& publis
     const QarSpecObject* feature = QarSpecObject::Of(publisher);
     return feature && feature->Container() ? &feature->Container()->Names().Find(name) : nullptr;
 }
+} // namespace
 
-bool LiesBelow(QarISpecObject_var feature, const QarISpecObject_var& top)
+bool QarZebLiesBelow(QarISpecObject_var feature, const QarISpecObject_var& top)
 {
     while (feature && !(feature == top)) feature = feature->GetFather();
     return !!feature;
 }
-} // namespace
 
 QarISpecObject_var QarZebFindChild(const QarIParmPublisher_var& publisher, const QarUnicodeString& name, const IID& id)
 {
@@ -51,7 +51,7 @@ bool QarZebHasParameterBelow(const QarIParmPublisher_var& publisher, const QarUn
 {
     const auto* named = FindNamed(publisher, name);
     return named && std::ranges::any_of(*named, [&](QarSpecObject* feature) {
-               return QarIZebParm_var(feature) && LiesBelow(feature, publisher);
+               return QarIZebParm_var(feature) && QarZebLiesBelow(feature, publisher);
            });
 }
 
@@ -59,7 +59,7 @@ QarISpecObject_var QarZebFindKnowledgeObjectBelow(const QarIParmPublisher_var& p
 {
     const auto isMeant = [&](const QarISpecObject_var& feature) {
         return QarIZebFeature_var(feature) && !QarIZebParm_var(feature) && QarAliasOf(feature) == name &&
-               LiesBelow(feature, publisher);
+               QarZebLiesBelow(feature, publisher);
     };
     if (const auto* named = FindNamed(publisher, name))
         for (QarSpecObject* feature : *named)

@@ -13,3 +13,5 @@ QarIZebParm_var QarZebFindChildParameter(const QarIParmPublisher_var& publisher,
 bool QarZebHasParameterBelow(const QarIParmPublisher_var& publisher, const QarUnicodeString& name);
 // A knowledge object at any depth that isn't a parameter: a relation, a set, a sheet. Null when there is none.
 QarISpecObject_var QarZebFindKnowledgeObjectBelow(const QarIParmPublisher_var& publisher, const QarUnicodeString& name);
+// Whether the feature is the other one, or lies at any depth below it.
+bool QarZebLiesBelow(QarISpecObject_var feature, const QarISpecObject_var& top);

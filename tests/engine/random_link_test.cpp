@@ -12,6 +12,7 @@
 #include "QarPrdTLObject.h"
 #include "QarosProductStructure.h"
 #include "QarosPublication.h"
+#include "RandomSeries.h"
 #include "TestFolder.h"
 
 #include <gtest/gtest.h>
@@ -382,18 +383,4 @@ class RandomLinks
 };
 } // namespace
 
-// QAR_LONG_TESTS makes it a long series. QAR_SEED runs one series alone.
-TEST(RandomLinks, AreFollowed)
-{
-    const char* seed = std::getenv("QAR_SEED");
-    const int first = seed ? std::atoi(seed) : 1;
-    const bool isLong = seed || std::getenv("QAR_LONG_TESTS");
-    const int last = seed ? first : isLong ? 200 : 8, steps = isLong ? 300 : 50;
-    for (int i = first; i <= last; ++i) {
-        RandomLinks links(i);
-        for (int step = 0; step < steps; ++step) {
-            const std::string faults = links.Step();
-            ASSERT_TRUE(faults.empty()) << faults << "seed " << i << ", after\n" << links.Steps();
-        }
-    }
-}
+TEST(RandomLinks, AreFollowed) { RunRandomSeries<RandomLinks>({8, 50}, {200, 300}); }

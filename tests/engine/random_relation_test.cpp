@@ -17,6 +17,7 @@
 #include "QarZebRelationFeat.h"
 #include "QarZebSignature.h"
 #include "QarZebTermFactory.h"
+#include "RandomSeries.h"
 #include "SumRelation.h"
 #include "TestFolder.h"
 
@@ -694,18 +695,4 @@ class RandomRelations
 };
 } // namespace
 
-// QAR_LONG_TESTS makes it a long series. QAR_SEED runs one series alone.
-TEST(RandomRelations, DoWhatTheirTextsSay)
-{
-    const char* seed = std::getenv("QAR_SEED");
-    const int first = seed ? std::atoi(seed) : 1;
-    const bool isLong = seed || std::getenv("QAR_LONG_TESTS");
-    const int last = seed ? first : isLong ? 200 : 8, steps = isLong ? 300 : 50;
-    for (int i = first; i <= last; ++i) {
-        RandomRelations relations(i);
-        for (int step = 0; step < steps; ++step) {
-            const std::string fault = relations.Step();
-            ASSERT_TRUE(fault.empty()) << fault << "seed " << i << ", after\n" << relations.Steps();
-        }
-    }
-}
+TEST(RandomRelations, DoWhatTheirTextsSay) { RunRandomSeries<RandomRelations>({8, 50}, {200, 300}); }

@@ -11,6 +11,7 @@
 #include "QarParmDictionary.h"
 #include "QarUserHandler.h"
 #include "QarZebValueServices.h"
+#include "RandomSeries.h"
 #include "TestFolder.h"
 #include "TestSheet.h"
 #include "WorkbookFile.h"
@@ -567,18 +568,4 @@ class RandomTables
 };
 } // namespace
 
-// QAR_LONG_TESTS makes it a long series. QAR_SEED runs one series alone.
-TEST(RandomTables, DriveParametersAsTheirFilesSay)
-{
-    const char* seed = std::getenv("QAR_SEED");
-    const int first = seed ? std::atoi(seed) : 1;
-    const bool isLong = seed || std::getenv("QAR_LONG_TESTS");
-    const int last = seed ? first : isLong ? 200 : 8, steps = isLong ? 300 : 50;
-    for (int i = first; i <= last; ++i) {
-        RandomTables tables(i);
-        for (int step = 0; step < steps; ++step) {
-            const std::string fault = tables.Step();
-            ASSERT_TRUE(fault.empty()) << fault << "seed " << i << ", after\n" << tables.Steps();
-        }
-    }
-}
+TEST(RandomTables, DriveParametersAsTheirFilesSay) { RunRandomSeries<RandomTables>({8, 50}, {200, 300}); }

@@ -4,6 +4,7 @@
 #include "QarIProperty.h"
 #include "QarIProxyObject.h"
 #include "QarZebSpecKeys.h"
+#include "RandomSeries.h"
 #include "SumRelation.h"
 #include "TestFolder.h"
 
@@ -11,7 +12,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cstdlib>
 #include <map>
 #include <random>
 #include <set>
@@ -419,21 +419,7 @@ class RandomDocuments
 };
 } // namespace
 
-// QAR_LONG_TESTS makes it a long series. QAR_SEED runs one series alone.
-TEST(RelationsOfDocuments, FollowTheirInputsWhateverHappens)
-{
-    const char* seed = std::getenv("QAR_SEED");
-    const int first = seed ? std::atoi(seed) : 1;
-    const bool isLong = seed || std::getenv("QAR_LONG_TESTS");
-    const int last = seed ? first : isLong ? 500 : 8, steps = isLong ? 300 : 100;
-    for (int i = first; i <= last; ++i) {
-        RandomDocuments documents(i);
-        for (int step = 0; step < steps; ++step) {
-            const std::string fault = documents.Step();
-            ASSERT_TRUE(fault.empty()) << fault << "seed " << i << ", after\n" << documents.Steps();
-        }
-    }
-}
+TEST(RelationsOfDocuments, FollowTheirInputsWhateverHappens) { RunRandomSeries<RandomDocuments>({8, 100}, {500, 300}); }
 
 TEST(RelationsOfDocuments, OneThatHasToGiveWayLeavesTheValueOfTheOther)
 {

@@ -1,0 +1,27 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <string>
+
+struct RandomLength {
+    int series, steps; // of each
+};
+
+// Runs series of random steps, each with a seed of its own, up to the first fault. QAR_LONG_TESTS makes them long.
+// QAR_SEED runs one long series alone.
+template <class Series>
+void RunRandomSeries(RandomLength usual, RandomLength full)
+{
+    const char* seed = std::getenv("QAR_SEED");
+    const auto [series, steps] = seed || std::getenv("QAR_LONG_TESTS") ? full : usual;
+    const int first = seed ? std::atoi(seed) : 1, last = seed ? first : series;
+    for (int i = first; i <= last; ++i) {
+        Series changes(i);
+        for (int step = 0; step < steps; ++step) {
+            const std::string fault = changes.Step();
+            ASSERT_TRUE(fault.empty()) << fault << "seed " << i << ", after\n" << changes.Steps();
+        }
+    }
+}
