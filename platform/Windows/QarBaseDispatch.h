@@ -19,6 +19,11 @@ class QarBaseDispatch : public virtual QarBaseUnknown
 {
     QAR_INTERFACE_CLASS(QarBaseDispatch)
 
+    // Calls a member by its name, letter case ignored. Kinds are bits; a new value of a property is the last argument.
+    // The arguments stay the caller's. The result may be null; else it comes in empty and is the caller's afterwards.
+    virtual HRESULT InvokeByName(const QarUnicodeString& name, int kind, const VARIANT* arguments, int count,
+                                 VARIANT* result);
+
     // Calls a member by its number. The arguments stay the caller's; a new value of a property is the last one. The
     // result comes in empty and is the caller's afterwards. DISP_E_EXCEPTION comes with the program's own message in
     // `error`.

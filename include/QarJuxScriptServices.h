@@ -1,0 +1,23 @@
+#pragma once
+
+#include "QarIJuxVBScript.h"
+#include "QarIZebParm.h"
+#include "QarZebEvalContext.h"
+
+// Arguments of scripts, and what calls scripts from texts.
+
+// A new array, which the caller clears and frees; null for 0. Where the text is empty, the object counts: as its
+// automation object, or as none.
+VARIANT* BuildVariantArgumentsList(int count, const QarListValQarBaseUnknown_var& objects,
+                                   const QarListValQarUnicodeString& texts);
+// Hands such a list to the script, unless it is empty.
+void FillArguments(const QarIJuxVBScript_var& script, int count, QarListValQarUnicodeString* texts,
+                   QarListValQarBaseUnknown_var* objects);
+// The names between the commas. 0 when one is empty: those before it are there.
+int ExtractArguments(const QarUnicodeString& text, QarListValQarUnicodeString& names);
+// As which scripts see the object, with one reference for the caller. Null when they can't.
+QarBaseDispatch* GetBaseDispatch(const QarBaseUnknown_var& object);
+
+// Runs the script or action that the first argument names, with the others. Yields no value.
+void _RunWithArgs_(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
+                   const QarZebEvalContext* context);

@@ -1,0 +1,12 @@
+#pragma once
+
+#include "QarDTEvaluators.h"
+
+class QarDocument;
+
+// What texts call to run macros, and to show and hide features.
+QarDTEvaluator LaunchMacroEv, LaunchMacroFromDocEv, ShowEv;
+
+// Runs the script of that name in the document or, when a file is given, the macro in that file. Fails when there is
+// none. What goes wrong while it runs is shown to the user.
+HRESULT RunMacro(const QarUnicodeString& name, const QarUnicodeString& file, QarDocument* document);

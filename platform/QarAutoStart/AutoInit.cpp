@@ -1,0 +1,3 @@
+#include "AutoInit.h"
+
+QarBaseDispatch* AutoInit::GetApplication() { return nullptr; }

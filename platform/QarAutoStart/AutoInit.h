@@ -1,0 +1,11 @@
+#pragma once
+
+#include "QarBaseDispatch.h"
+
+// What scripts start from.
+class AutoInit
+{
+  public:
+    // The application as scripts see it, with one reference for the caller.
+    static QarBaseDispatch* GetApplication();
+};

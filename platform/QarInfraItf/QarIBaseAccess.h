@@ -1,0 +1,14 @@
+#pragma once
+
+#include "QarBaseDispatch.h"
+
+QAR_INTERFACE(QarIBaseAccess);
+
+// Optional on a component: tells the one automation object that stands for it.
+class QarIBaseAccess : public virtual QarBaseUnknown
+{
+    QAR_INTERFACE_CLASS(QarIBaseAccess)
+
+    // With one reference for the caller.
+    virtual HRESULT GetAutomationObject(QarBaseDispatch*& object) = 0;
+};

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "QarKnowledgeInterfaces.h"
+
+// On features that can start a script: whether they may.
+class QarIJuxScriptDetector : public virtual QarBaseUnknown
+{
+    QAR_INTERFACE_CLASS(QarIJuxScriptDetector)
+
+    enum ExecutionMode { Allowed = 0, Ask = 1, Refused = 3 }; // any other one refuses, too
+
+    virtual HRESULT HasUnsafeCalls(bool& unsafe) = 0;
+    // Appends the features that hold the scripts.
+    virtual HRESULT GetScriptFeatures(QarListValQarBaseUnknown_var& features) = 0;
+    virtual HRESULT GetExecutionMode(int& mode) = 0;
+    virtual HRESULT SetExecutionMode(const int& mode) = 0;
+    // As which the user sees it. Unchanged when there is none.
+    virtual HRESULT ComputeVisibleFeature(QarBaseUnknown_var& feature) = 0;
+};

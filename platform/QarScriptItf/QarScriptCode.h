@@ -1,0 +1,42 @@
+#pragma once
+
+#include "QarUnicodeString.h"
+#include "any.h"
+
+#include <memory>
+#include <span>
+#include <vector>
+
+// An object that a program gives its scripts by name.
+struct QarScriptPublished {
+    QarUnicodeString name;
+    any object;
+};
+
+// A text of the script dialect, read once. It never changes, so all programs with the same text share it.
+class QarScriptCode
+{
+  public:
+    struct Subroutine;
+
+    // Throws a QarScriptError with its line.
+    explicit QarScriptCode(const QarUnicodeString& text);
+    QarScriptCode(const QarScriptCode&) = delete;
+    ~QarScriptCode();
+
+    // Letter case is ignored. Null when there is none.
+    const Subroutine* Find(const QarUnicodeString& name) const;
+    // "main", or else the first one. Null for a text without any.
+    const Subroutine* Main() const;
+
+    // Throws a QarScriptError with the line of the first statement for a wrong number of arguments.
+    static void CheckCount(const Subroutine& subroutine, int count);
+    // To the end; throws a QarScriptError with the line of the statement that failed. Runs share nothing, so a script
+    // may be started inside itself.
+    void Run(const Subroutine& subroutine, std::span<const any> arguments,
+             const std::vector<QarScriptPublished>& published) const;
+
+  private:
+    struct Text;
+    const std::unique_ptr<const Text> text_;
+};

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "QarError.h"
+
+#include <initializer_list>
+
+// Why a script failed, and in which line. The line is 0 until the script's interpreter fills it in.
+class QarScriptError : public QarError
+{
+    QAR_ERROR(QarScriptError, QarError)
+  public:
+    // A text of the catalog "QarScriptError".
+    explicit QarScriptError(const char* key = "", std::initializer_list<QarUnicodeString> parameters = {});
+    // The reason that another object gave.
+    explicit QarScriptError(const QarUnicodeString& reason) { text_ = reason; }
+
+    [[noreturn]] static void Fail(const char* key, std::initializer_list<QarUnicodeString> parameters = {});
+
+    // 1 is the first line of the complete text.
+    int GetErrorLine() const { return line_; }
+    void SetErrorLine(int line) { line_ = line; }
+
+  private:
+    int line_ = 0;
+};
