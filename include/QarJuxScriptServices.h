@@ -3,16 +3,21 @@
 #include "QarIJuxVBScript.h"
 #include "QarIZebParm.h"
 #include "QarZebEvalContext.h"
+#include "any.h"
 
 // Arguments of scripts, and what calls scripts from texts.
 
-// A new array, which the caller clears and frees; null for 0. Where the text is empty, the object counts: as its
-// automation object, or as none.
+// A new array, or null for 0: for each text the number, truth value or text that it stands for. Where the text is
+// empty, the object counts: as its automation object, or as none.
 VARIANT* BuildVariantArgumentsList(int count, const QarListValQarBaseUnknown_var& objects,
                                    const QarListValQarUnicodeString& texts);
+// Clears and frees such an array.
+void CleanVariants(VARIANT* values, int count);
 // Hands such a list to the script, unless it is empty.
 void FillArguments(const QarIJuxVBScript_var& script, int count, QarListValQarUnicodeString* texts,
                    QarListValQarBaseUnknown_var* objects);
+// As scripts get numbers: an integer where it is one that fits.
+any QarNumberForScript(double number);
 // The names between the commas. 0 when one is empty: those before it are there.
 int ExtractArguments(const QarUnicodeString& text, QarListValQarUnicodeString& names);
 // As which scripts see the object, with one reference for the caller. Null when they can't.

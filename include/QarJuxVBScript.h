@@ -21,7 +21,6 @@ class QarJuxVBScript : public virtual QarIJuxVBScript
     QAR_CLASS(QarJuxVBScript, QarBaseUnknown, QarIJuxVBScript)
   public:
     QarJuxVBScript();
-    ~QarJuxVBScript() override;
 
     HRESULT Run(int unused) override;
     HRESULT GetScriptText(QarUnicodeString& text) override;
@@ -40,6 +39,11 @@ class QarJuxVBScript : public virtual QarIJuxVBScript
     HRESULT RegisterObject(QarBaseDispatch*, QarUnicodeString&) override { return E_NOTIMPL; }
     HRESULT UnregisterObject(QarBaseDispatch*) override { return E_NOTIMPL; }
     HRESULT GetRegisteredObjects(QarBaseDispatch**&, QarUnicodeString*&, unsigned int&) override { return E_NOTIMPL; }
+
+  protected:
+    bool IsRunning() const { return isRunning_; }
+    const QarIJuxVBScriptError_var& LastError() const { return error_; }
+    void SetArguments(std::vector<any> arguments) { parameters_ = std::move(arguments); }
 
   private:
     QarIJuxVBScriptError_var error_;

@@ -1,0 +1,102 @@
+#include "QarJuxScriptServices.h"
+
+#include "QarAssertion.h"
+#include "QarIBaseAccess.h"
+#include "QarIZebFunction.h"
+#include "QarIZebRelationExp.h"
+#include "QarParmDictionary.h"
+#include "QarZebArguments.h"
+#include "QarZebContext.h"
+#include "QarZebValueServices.h"
+#include "QarosBase.h"
+#include "QarosCollection.h"
+
+#include <cmath>
+#include <limits>
+
+// Values
+
+any QarNumberForScript(double number)
+{
+    using Limits = std::numeric_limits<int>;
+    const bool isInteger = number == std::trunc(number) && number >= Limits::min() && number <= Limits::max();
+    return isInteger ? any(static_cast<int>(number)) : any(number);
+}
+
+static any ReadValue(QarUnicodeString text)
+{
+    const QarIZebType_var type = QarZebValueServices::TypeOfValue(text);
+    const bool isInteger = type == QarParmDictionary::IntegerType;
+    double number = 0;
+    if ((isInteger || type == QarParmDictionary::RealType) && QarZebContext::AtoR(text, number))
+        return isInteger ? QarNumberForScript(number) : any(number);
+
+    text.ReplaceAll("\"", "");
+    QarUnicodeString word = text;
+    word.ToLower();
+    if (word == "true" || word == "false") return word == "true";
+    return text;
+}
+
+VARIANT* BuildVariantArgumentsList(int count, const QarListValQarBaseUnknown_var& objects,
+                                   const QarListValQarUnicodeString& texts)
+{
+    if (count < 1) return nullptr;
+    auto* values = new VARIANT[count];
+    for (int i = 1; i <= count; ++i) {
+        const bool isObject = !texts[i].GetLengthInChar();
+        values[i - 1] = (isObject ? any(QarTake(GetBaseDispatch(objects[i]))) : ReadValue(texts[i])).Detach();
+    }
+    return values;
+}
+
+void CleanVariants(VARIANT* values, int count)
+{
+    for (int i = 0; i < count; ++i) VariantClear(&values[i]);
+    delete[] values;
+}
+
+void FillArguments(const QarIJuxVBScript_var& script, int count, QarListValQarUnicodeString* texts,
+                   QarListValQarBaseUnknown_var* objects)
+{
+    if (count < 1) return;
+    VARIANT* values = BuildVariantArgumentsList(count, *objects, *texts);
+    script->SetParameters(values, count);
+    CleanVariants(values, count);
+}
+
+int ExtractArguments(const QarUnicodeString& text, QarListValQarUnicodeString& names)
+{
+    constexpr int everywhere = 4;
+    names.RemoveAll();
+    QarUnicodeString rest = text.Strip(everywhere, u' ');
+    for (int comma = 0; (comma = rest.SearchSubString(",")) >= 0; rest.Remove(0, comma + 1)) {
+        if (comma == 0) return 0;
+        names.Append(rest.SubString(0, comma));
+    }
+    if (rest.GetLengthInChar()) names.Append(rest);
+    return 1;
+}
+
+QarBaseDispatch* GetBaseDispatch(const QarBaseUnknown_var& object)
+{
+    QarBaseDispatch* dispatch = nullptr;
+    if (const QarIBaseAccess_var access = object;
+        access && SUCCEEDED(access->GetAutomationObject(dispatch)) && dispatch)
+        return dispatch;
+    if (const QarosBase_var base = object) return QarGive(base);
+    if (const QarosCollection_var collection = object) return QarGive(collection);
+    return QarGive(QarBaseDispatch_var(object));
+}
+
+// Calls from texts
+
+void _RunWithArgs_(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var&, const QarZebEvalContext* context)
+{
+    QAR_ASSERT(context);
+    const QarIZebFunction_var callee = QarZebArguments(arguments).Object(1);
+    if (!callee || !QarIZebRelationExp_var(context->Relation())) return;
+    QarListValQarBaseUnknown_var others = *arguments;
+    others.RemovePosition(1);
+    callee->Run(&others, NULL_var, context);
+}
