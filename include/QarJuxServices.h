@@ -331,6 +331,10 @@ class QarJuxServices : public virtual QarBaseUnknown
                                                       QarListValQarUnicodeString& messages);
     // Puts a blank in its place, so that positions in the text still hold.
     static HRESULT RemoveLastSemiColon(const QarUnicodeString& text, QarUnicodeString& result);
+    // With these names for the parameters of the document, in their order, and with those that the action gives to its
+    // own arguments. Empty when there are too few.
+    static QarUnicodeString ViewActionBodyForPDM(const QarIJuxAction_var& action,
+                                                 const QarListValQarUnicodeString& names);
     // Of the value that the expression gives. Null when it doesn't parse, and always with a root. Without `naming` the
     // parameters are called a1, a2 and so on.
     static QarIZebType_var TypeOfExpression(const QarUnicodeString& text,

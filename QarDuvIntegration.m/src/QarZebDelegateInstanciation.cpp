@@ -1,9 +1,11 @@
 #include "LifeCycleObject.h"
 #include "QarErrorScope.h"
+#include "QarIAlias.h"
 #include "QarIContainer.h"
 #include "QarIDelegateInstanciation.h"
 #include "QarIDesignTable.h"
 #include "QarIInstance.h"
+#include "QarIJuxReaction.h"
 #include "QarIParmPublisher.h"
 #include "QarISpecAttrAccess.h"
 #include "QarISpecObject.h"
@@ -14,6 +16,7 @@
 #include "QarIZebSheet.h"
 #include "QarZebArgInstance.h"
 #include "QarZebKnowledgeInstances.h"
+#include "QarZebParmServices.h"
 #include "QarZebServices.h"
 #include "QarZebSpecKeys.h"
 
@@ -155,6 +158,19 @@ QarBaseUnknown_var MakeParameterSet(Place& place)
     return QarZebServices::GetCurrentParameterSet(place.publisher);
 }
 
+// A reaction runs it; elsewhere it goes to the scripts of the document.
+QarBaseUnknown_var MakeScript(Place& place)
+{
+    const QarIJuxReaction_var reaction = place.destination;
+    if (!reaction && !place.publisher) return NULL_var;
+    const QarISpecObject_var script = place.Made(place.factory->CreateJuxMacro());
+    if (!script) return NULL_var;
+    QarIAlias_var(script)->SetAlias(place.name);
+    if (reaction) return SUCCEEDED(reaction->SetAction(script)) ? script : NULL_var;
+    QarZebParmServices::AddToCurrentMacrosSet(script, place.publisher);
+    return script->GetFather() ? script : NULL_var;
+}
+
 // Sheets and their tables
 
 enum SheetKind { Excel = 1, TextFile = 2, Lotus = 3, InModel = 4 }; // as the factory numbers them
@@ -216,6 +232,7 @@ constexpr Maker makers[] = {
     {"OrvelParameterSet", &MakeParameterSet},
     {"RelationArgument", &MakeArgument, anywhere},
     {"ZNANamedURL", &MakeNamedURL, anywhere},
+    {"VBScript", &MakeScript, anywhere},
     {"DTSheetType", &MakeSheet<Excel>, anywhere},
     {"DTLotusSheetType", &MakeSheet<Lotus>, anywhere},
     {"DTTextSheetType", &MakeSheet<TextFile>, anywhere},

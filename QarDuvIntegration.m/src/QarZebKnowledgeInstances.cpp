@@ -34,6 +34,16 @@ QAR_KNOWLEDGE_INSTANCE_OF(QarZebDTSheetInstance, QarZebDTLotusSheetInstance, "DT
 QAR_KNOWLEDGE_INSTANCE_OF(QarZebDTSheetInstance, QarZebDTModelSheetInstance, "DTModelSheet", "DTModelSheetType");
 QAR_KNOWLEDGE_INSTANCE_OF(QarZebDTSheetInstance, QarZebDTTextSheetInstance, "DTTextSheet", "DTTextSheetType");
 
+// The script tells its type itself.
+class QarZebVBScriptInstance : public QarEZebGenericInstance
+{
+    QAR_CLASS(QarZebVBScriptInstance, QarEZebGenericInstance, QarIInstance, QarIDynamicAttributes,
+              QarIAttributesDescription)
+  protected:
+    const char* TypeName() const override { return "VBScript"; }
+};
+QAR_EXTENSION(QarZebVBScriptInstance, "juxVBScript");
+
 // A placeholder, which has the type of the deleted object for which it stands.
 class QarZebDeletedFeatureInstance : public QarZebInstanceAdapter
 {

@@ -4,6 +4,7 @@
 #include "QarDocument.h"
 #include "QarDuvErrorManager.h"
 #include "QarDuvEvaluationError.h"
+#include "QarIAlias.h"
 #include "QarILinkableObject.h"
 #include "QarISpecObject.h"
 #include "QarIZebFunction.h"
@@ -12,6 +13,9 @@
 #include "QarIZebMKSUnit.h"
 #include "QarIZebParmFactory.h"
 #include "QarIZebRelation.h"
+#include "QarJuxScriptServices.h"
+#include "QarJuxVBScript.h"
+#include "QarMacroFunctions.h"
 #include "QarParmDictionary.h"
 #include "QarZebArguments.h"
 #include "QarZebBuiltins.h"
@@ -20,6 +24,7 @@
 #include "QarZebEvalContextImpl.h"
 #include "QarZebExprServices.h"
 #include "QarZebParmServices.h"
+#include "QarZebScriptScreen.h"
 #include "QarZebStandardCheckMagnitude.h"
 #include "QarZebUnitErrors.h"
 
@@ -116,11 +121,50 @@ QarZeb::Boolean CheckMagnitudeEvaluateLaw(Arguments* arguments, const QarIZebPar
     return QarZeb::False;
 }
 
-// What needs scripts or actions.
-void Unavailable(Arguments*, const QarIZebParm_var&, const QarZebEvalContext* context)
+// Scripts
+
+// What a script gets for an argument: the object that it holds, or the parameter itself, which the script can change.
+QarBaseUnknown_var GivenToScript(const QarIZebParm_var& argument)
 {
-    QarDuvEvaluationError::RaiseInContext(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName,
-                                          "ScriptsUnavailable", {}, context);
+    const QarBaseUnknown_var object = QarZebExprServices::ObjectIn(argument);
+    if (object || argument->Type()->IsaKindOf(QarParmDictionary::FeatureType)) return object;
+    return argument;
+}
+
+// After the text and a word for the mode come pairs: what the script gets, and the name that it has there.
+void CallJUXVBEv(Arguments* arguments, const QarIZebParm_var& result, const QarZebEvalContext* context)
+{
+    if (arguments->Size() % 2 || !QarZebMayStartScript(context)) return;
+    const QarZebArguments given(arguments);
+    const QarIZebParm_var answer = QarParmDictionary::GetVolatileFactory()->CreateBoolean("", QarZeb::False);
+    const bool isCheck = given.Text(2) == "Check";
+    Arguments objects;
+    QarUnicodeString names;
+    if (isCheck) {
+        objects.Append(answer);
+        names = "returnValue";
+    }
+    for (int i = 3; i < arguments->Size(); i += 2) {
+        const QarBaseUnknown_var object = GivenToScript(given.Parameter(i));
+        if (object && !QarVar<QarBaseDispatch>(QarTake(GetBaseDispatch(object))))
+            return QarDuvEvaluationError::RaiseInContext(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName,
+                                                         "VBNotSupported", {QarAliasOf(object)}, context);
+        names += (objects.Size() ? ", " : "") + given.Text(i + 1);
+        objects.Append(object);
+    }
+
+    const QarVar<QarJuxVBScript> script = QarMake<QarJuxVBScript>();
+    script->SetScriptText(given.Text(1));
+    script->SetEntryPoint("MySub");
+    script->SetArgumentsString(names);
+    QarListValQarUnicodeString noTexts;
+    for (int i = 1; i <= objects.Size(); ++i) noTexts.Append("");
+    FillArguments(script, objects.Size(), &noTexts, &objects);
+    const bool hasFailed = FAILED(script->Run(0));
+    QarIJuxVBScriptError* error = nullptr;
+    if (hasFailed && SUCCEEDED(script->GetErrorInfo(error)))
+        QarIJuxVBScriptError_var(QarTake(error))->ShowWarning(" of verdan rule machin");
+    result->Valuate(QarZeb::Boolean(!isCheck || answer->Value()->AsBoolean()));
 }
 
 void AddObjectFunctions()
@@ -198,26 +242,27 @@ void AddScriptFunctions()
                                                   Function,
                                                   {{"VBBody", text}, {"Parameters", QarZebContext::ObjectType}},
                                                   QarParmDictionary::BooleanType,
-                                                  &Unavailable,
+                                                  &CallJUXVBEv,
                                                   DialogQuality,
                                                   Repeats | QarZebNativeBuiltin::Hidden}});
-    QarZebAddBuiltins("QarPackageMethodMessage",
-                      {{"LaunchMacroFromFile", Function, {{"file", text}}, nothing, &Unavailable, DialogQuality},
-                       {"LaunchMacroFromDoc", Function, {{"name", text}}, nothing, &Unavailable, DialogQuality},
-                       {"Run",
-                        Method,
-                        {{"macro", QarParmDictionary::FindType("VBScript")}, given},
-                        nothing,
-                        &Unavailable,
-                        DialogQuality,
-                        Repeats},
-                       {"Run",
-                        Method,
-                        {{"action", QarParmDictionary::FindType("OrvelAction")}, given},
-                        nothing,
-                        &Unavailable,
-                        DialogQuality,
-                        Repeats}});
+    QarZebAddBuiltins(
+        "QarPackageMethodMessage",
+        {{"LaunchMacroFromFile", Function, {{"file", text}}, nothing, &LaunchMacroEv, DialogQuality},
+         {"LaunchMacroFromDoc", Function, {{"name", text}}, nothing, &LaunchMacroFromDocEv, DialogQuality},
+         {"Run",
+          Method,
+          {{"macro", QarParmDictionary::FindType("VBScript")}, given},
+          nothing,
+          &_RunWithArgs_,
+          DialogQuality,
+          Repeats},
+         {"Run",
+          Method,
+          {{"action", QarParmDictionary::FindType("OrvelAction")}, given},
+          nothing,
+          &_RunWithArgs_,
+          DialogQuality,
+          Repeats}});
 }
 
 void AddEvents()

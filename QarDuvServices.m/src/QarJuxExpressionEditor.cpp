@@ -1,7 +1,12 @@
 #include "QarGlobalFunctions.h"
+#include "QarIJuxAction.h"
 #include "QarIType.h"
 #include "QarITypeDictionaryInternal.h"
+#include "QarIZebArg.h"
+#include "QarIZebExpression.h"
+#include "QarIZebFunction.h"
 #include "QarIZebMKSUnit.h"
+#include "QarIZebRelationExp.h"
 #include "QarJuxServices.h"
 #include "QarMsgCatalog.h"
 #include "QarZebEvalContextSimple.h"
@@ -136,6 +141,29 @@ HRESULT QarJuxServices::RemoveLastSemiColon(const QarUnicodeString& text, QarUni
     result = text;
     if (last != std::u16string_view::npos && text.Units()[last] == u';') result.Replace(static_cast<int>(last), 1, " ");
     return S_OK;
+}
+
+QarUnicodeString QarJuxServices::ViewActionBodyForPDM(const QarIJuxAction_var& action,
+                                                      const QarListValQarUnicodeString& names)
+{
+    const QarIZebRelationExp_var relation = action;
+    const QarIZebFunction_var function = action;
+    const QarIZebExpression_var expression = relation ? relation->Expression() : NULL_var;
+    const QarIZebSignature_var used = expression ? expression->Signature() : NULL_var,
+                               declared = function ? function->GetDescription() : NULL_var;
+    if (!used || !declared || !used->Prototype() || !declared->Prototype()) return "";
+
+    QarUnicodeString body = expression->Body();
+    int next = 0;
+    for (const QarIZebArg_var argument : *used->Prototype()) {
+        if (argument->Name().SearchSubString("#Ext") >= 0) continue;
+        if (++next > names.Size()) return "";
+        body.ReplaceAll(argument->Name(), names[next]);
+    }
+    for (int i = 1; i <= declared->Prototype()->Size(); ++i)
+        body.ReplaceAll("#Ext" + QarUnicodeString::BuildFromNum(i, "%d") + "_",
+                        QarIZebArg_var((*declared->Prototype())[i])->Name());
+    return body;
 }
 
 QarIZebType_var QarJuxServices::TypeOfExpression(const QarUnicodeString& text,
