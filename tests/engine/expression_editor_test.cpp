@@ -1,10 +1,14 @@
 #include "QarDuvErrorManager.h"
 #include "QarErrorScope.h"
+#include "QarIJuxAction.h"
+#include "QarIZebExpressionFactory.h"
+#include "QarIZebFunction.h"
 #include "QarJuxServices.h"
 #include "QarParmDictionary.h"
 #include "QarZebParseException.h"
 #include "QarZebTermFactory.h"
 #include "QarZebUsrFactory.h"
+#include "TestRelation.h"
 
 #include <gtest/gtest.h>
 
@@ -34,7 +38,49 @@ struct Signature {
     QarListValQarUnicodeString titles = {"old"}, messages = {"old"};
     HRESULT status;
 };
+
+// An action with a text over parameters of the document and over arguments of its own.
+class TestAction : public TestRelation, public virtual QarIJuxAction, public virtual QarIZebFunction
+{
+    QAR_CLASS(TestAction, TestRelation, QarIJuxAction, QarIZebFunction)
+  public:
+    TestAction(const char* used, const char* body, const char* declared)
+        : TestRelation("Action.1"), text_(Program(used, body)), arguments_(Program(declared, ""))
+    {
+    }
+    QarIZebExpression_var Expression() const override { return text_; }
+    QarIZebSignature_var GetDescription() override { return arguments_->Signature(); }
+    QarZeb::Boolean IsRunnable() override { return QarZeb::True; }
+    void Run(QarListValQarBaseUnknown_var*, const QarIZebParm_var&, const QarZebEvalContext*) const override {}
+    int ModifyAction(QarListValQarBaseUnknown_var*, const QarUnicodeString&, const QarUnicodeString&,
+                     const QarIParmPublisher_var&, const QarZeb::Boolean&) override
+    {
+        return 0;
+    }
+
+  private:
+    static QarIZebExpression_var Program(const char* declaration, const char* body)
+    {
+        const QarIZebExpressionFactory_var factory = QarParmDictionary::GetVolatileFactory();
+        return factory->CreateProgram("", "", declaration, body);
+    }
+
+    const QarIZebExpression_var text_, arguments_;
+};
 } // namespace
+
+TEST(ExpressionEditor, ShowsAnActionWithOtherNamesForItsParameters)
+{
+    const QarIJuxAction_var action = QarMake<TestAction>(
+        "(#1_ : #Out #Real, #Ext2_ : #In #Real, #2_ : #In #Real, #Ext1_ : #In #Real) : VoidType",
+        "#1_ = #2_*#Ext2_ + #Ext1_ #1_ = #1_ + 1", "(factor : #In #Real, `the rest` : #In #Real) : VoidType");
+    const auto view = [&](const QarListValQarUnicodeString& names) {
+        return QarJuxServices::ViewActionBodyForPDM(action, names);
+    };
+    EXPECT_EQ(view({"a1", "#1_"}), "a1 = #1_*the rest + factor a1 = a1 + 1");
+    EXPECT_EQ(view({"a1"}), "") << "a name is missing";
+    EXPECT_EQ(QarJuxServices::ViewActionBodyForPDM(NULL_var, {"a1", "a2"}), "");
+}
 
 TEST(ExpressionEditor, OffersWhatEachKindOfRelationHas)
 {
