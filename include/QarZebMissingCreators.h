@@ -4,7 +4,6 @@
 #include "QarIParmPublisher.h"
 #include "QarISpecObject.h"
 #include "QarIZebExpression.h"
-#include "QarIZebFunction.h"
 #include "QarIZebRelationExp.h"
 #include "QarIZebRelationFactory.h"
 
@@ -20,8 +19,6 @@ class QarZebMissingCreators : public virtual QarIZebRelationFactory
     using Parameters = QarListValQarBaseUnknown_var;
     using Flag = QarZeb::Boolean;
 
-    QAR_MISSING(QarIZebFunction_var, CreateJuxMacro, (const Text&, const Text&))
-    QAR_MISSING(QarISpecObject_var, CreateJuxMacro, ())
     QAR_MISSING(QarIZebRelation_var, CreateAction,
                 (const Text&, const Text&, const Text&, const QarIZebSignature_var&, Parameters*, const Text&,
                  const QarIParmPublisher_var&, const Flag&))

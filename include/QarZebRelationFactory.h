@@ -2,6 +2,7 @@
 
 #include "QarExtensionAdapter.h"
 #include "QarIZebExpressionFactory.h"
+#include "QarIZebFunction.h"
 #include "QarIZebTerm.h"
 #include "QarZebMissingCreators.h"
 
@@ -102,6 +103,13 @@ class QarZebRelationFactory : public QarExtensionAdapter,
     QarIParmPublisher_var CreateRelationSet(const QarUnicodeString& name) override;
     QarIParmPublisher_var CreateParameterSet(const QarUnicodeString& name) override;
     QarIParmPublisher_var CreateOptimizationSet() override;
+
+    // Scripts
+
+    // With the subroutine "main", which has these arguments and statements. The text ends with "End Sub".
+    QarIZebFunction_var CreateJuxMacro(const QarUnicodeString& arguments, const QarUnicodeString& text) override;
+    // One that does nothing yet.
+    QarISpecObject_var CreateJuxMacro() override { return CreateJuxMacro("", "\nEnd Sub"); }
 
     // What all relations with an expression have in common. The start-up tells their kind.
     QarIZebRelationExp_var CreateRelation(const QarIZebType_var& startup, const QarUnicodeString& name,

@@ -4,6 +4,7 @@
 #include "QarDuvListFactory.h"
 #include "QarIEquivalentDimensions.h"
 #include "QarIJuxActivable.h"
+#include "QarIJuxVBScript.h"
 #include "QarILiteralsRoot.h"
 #include "QarIParmRestore.h"
 #include "QarISpecAttrAccess.h"
@@ -97,6 +98,16 @@ QarIParmPublisher_var QarZebRelationFactory::CreateParameterSet(const QarUnicode
 }
 
 QarIParmPublisher_var QarZebRelationFactory::CreateOptimizationSet() { return Instanciate("OptOptimizationSet", ""); }
+
+QarIZebFunction_var QarZebRelationFactory::CreateJuxMacro(const QarUnicodeString& arguments,
+                                                          const QarUnicodeString& text)
+{
+    const QarIJuxVBScript_var script = Instanciate("juxVBScript", "");
+    script->SetArgumentsString(arguments);
+    script->SetEntryPoint("main");
+    script->SetScriptText(text);
+    return script;
+}
 
 QarISpecObject_var QarZebRelationFactory::Instanciate(const char* lateType, const QarUnicodeString& name) const
 {

@@ -4,28 +4,13 @@
 #include "QarCheckPopup.h"
 #include "QarIZebCheck.h"
 #include "QarRecord.h"
-#include "QarUserHandler.h"
 #include "QarZebValueServices.h"
+#include "ShownBoxes.h"
 
 #include <gtest/gtest.h>
 
 namespace
 {
-class ShownBoxes : public QarUserHandler
-{
-  public:
-    ShownBoxes() { QarUserHandler::Set(this); }
-    ~ShownBoxes() override { QarUserHandler::Set(nullptr); }
-
-    int Show(const QarShown& box) override
-    {
-        text += box.kind + "|" + box.title + "|" + box.text;
-        return Yes;
-    }
-
-    QarUnicodeString text;
-};
-
 // A check that fails when the width is above 5 mm.
 class CheckPopup : public testing::Test
 {

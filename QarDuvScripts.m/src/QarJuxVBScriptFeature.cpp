@@ -1,0 +1,187 @@
+#include "QarError.h"
+#include "QarIRedrawEvent.h"
+#include "QarISpecAttrAccess.h"
+#include "QarIZebFunction.h"
+#include "QarIZebInst.h"
+#include "QarIZebRelation.h"
+#include "QarIZebSignature.h"
+#include "QarIZebType.h"
+#include "QarJuxScriptServices.h"
+#include "QarJuxVBScript.h"
+#include "QarMsgCatalog.h"
+#include "QarSpecLifeCycleObjectExt.h"
+#include "QarZebContext.h"
+#include "QarZebExprServices.h"
+#include "QarZebFeature.h"
+#include "QarZebParmFunctions.h"
+#include "QarZebReaders.h"
+#include "QarZebRecordChange.h"
+#include "QarZebScriptScreen.h"
+#include "QarZebSpecKeys.h"
+#include "QarZebValueServices.h"
+
+#include <optional>
+
+// A script that a document keeps. Texts call it as a function, with parameters and values as arguments.
+class QarJuxVBScriptFeature : public QarJuxVBScript,
+                              public QarSpecLifeCycleObjectExt,
+                              public QarZebFeature,
+                              public virtual QarIZebFunction
+{
+    QAR_CLASS(QarJuxVBScriptFeature, QarJuxVBScript, QarIJuxVBScript, QarIZebFunction, QarIZebFeature, LifeCycleObject)
+  public:
+    static constexpr const char* QarGroup = QarSpecLifeCycleObjectExt::QarGroup;
+
+    using QarJuxVBScript::Run;
+
+    HRESULT GetScriptText(QarUnicodeString& text) override { return Get(QARZEB_SPECKEY_scriptText, text); }
+    HRESULT SetScriptText(const QarUnicodeString& text) override;
+    HRESULT GetEntryPoint(QarUnicodeString& name) override { return Get(QARZEB_SPECKEY_entryPoint, name); }
+    HRESULT SetEntryPoint(const QarUnicodeString& name) override;
+    HRESULT GetArgumentsString(QarUnicodeString& arguments) override;
+    HRESULT SetArgumentsString(const QarUnicodeString& arguments) override;
+
+    QarIZebSignature_var GetDescription() override { return NULL_var; }
+    QarZeb::Boolean IsRunnable() override { return QarZeb::True; }
+    void Run(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
+             const QarZebEvalContext* context) const override;
+
+    HRESULT remove(int closing) override;
+
+  private:
+    // Null once it is deleted.
+    QarISpecObject_var Feature() const { return GetImpl(0); }
+    HRESULT Get(const QarISpecAttrKey_var& key, QarUnicodeString& text) const;
+    HRESULT Set(const QarISpecAttrKey_var& key, const QarUnicodeString& text, const char* label) const;
+
+    void RunWith(const QarListValQarBaseUnknown_var& parameters, const QarUnicodeString& caller);
+};
+QAR_EXTENSION(QarJuxVBScriptFeature, "juxVBScript");
+
+// Texts
+
+HRESULT QarJuxVBScriptFeature::Get(const QarISpecAttrKey_var& key, QarUnicodeString& text) const
+{
+    const QarISpecAttrAccess_var attributes = Feature();
+    if (!attributes) return E_FAIL;
+    text = attributes->GetString(key);
+    return S_OK;
+}
+
+HRESULT QarJuxVBScriptFeature::Set(const QarISpecAttrKey_var& key, const QarUnicodeString& text,
+                                   const char* label) const
+{
+    const QarISpecAttrAccess_var attributes = Feature();
+    if (!attributes) return E_FAIL;
+    attributes->SetString(key, text);
+    QarZebMarkReaders(Feature());
+    QarZebRecordChange(Feature(), QarZebChangeKind::Change, label);
+    return S_OK;
+}
+
+HRESULT QarJuxVBScriptFeature::SetScriptText(const QarUnicodeString& text)
+{
+    return Set(QARZEB_SPECKEY_scriptText, text, "VBScript text modified");
+}
+
+HRESULT QarJuxVBScriptFeature::SetEntryPoint(const QarUnicodeString& name)
+{
+    return Set(QARZEB_SPECKEY_entryPoint, name, "VBScript entrypoint modified");
+}
+
+HRESULT QarJuxVBScriptFeature::GetArgumentsString(QarUnicodeString& arguments)
+{
+    return Get(QARZEB_SPECKEY_scriptArguments, arguments);
+}
+
+HRESULT QarJuxVBScriptFeature::SetArgumentsString(const QarUnicodeString& arguments)
+{
+    SetArguments({}); // they were made for the former ones
+    return Set(QARZEB_SPECKEY_scriptArguments, arguments, "VBScript argumentsString modified");
+}
+
+// Calls
+
+namespace
+{
+QarUnicodeString DisplayNameOf(const QarISpecObject_var& feature)
+{
+    return feature ? feature->GetDisplayName() : QarUnicodeString();
+}
+
+// Objects go in as they are, so that the script can change them. Nothing for one that scripts can't see.
+std::optional<any> ArgumentFrom(const QarIZebParm_var& parameter)
+{
+    const bool isStored = !QarZeb_IsVolatile(parameter);
+    if (isStored || parameter->Type()->IsaKindOf(QarZebContext::FeatureType)) {
+        const QarBaseUnknown_var object =
+            isStored ? QarBaseUnknown_var(parameter) : QarZebExprServices::ObjectIn(parameter);
+        const QarBaseDispatch_var seen = QarTake(GetBaseDispatch(object));
+        if (object && !seen) return {};
+        return seen;
+    }
+    const QarIZebInst_var value = parameter->Value();
+    if (!value) return any();
+    const QarIZebType_var type = value->Type();
+    if (type->IsaBoolean()) return value->AsBoolean() == QarZeb::True;
+    if (type->IsaReal() || type->IsaInteger()) return QarNumberForScript(value->AsReal());
+    return value->AsString();
+}
+} // namespace
+
+void QarJuxVBScriptFeature::Run(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var&,
+                                const QarZebEvalContext* context) const
+{
+    if (!arguments || IsRunning() || (context && !QarZebMayStartScript(context, Feature()))) return;
+    const QarIZebRelation_var caller = context ? context->Relation() : NULL_var;
+    const_cast<QarJuxVBScriptFeature*>(this)->RunWith(*arguments, caller ? caller->Name() : QarUnicodeString());
+}
+
+void QarJuxVBScriptFeature::RunWith(const QarListValQarBaseUnknown_var& parameters, const QarUnicodeString& caller)
+{
+    const QarBaseUnknown_var self = this; // the script may delete the feature
+    const QarUnicodeString name = DisplayNameOf(Feature());
+    const auto refuse = [&](const QarUnicodeString& key, std::initializer_list<QarUnicodeString> details) {
+        constexpr const char* catalog = "QarDTEvaluators";
+        QarZebValueServices::AddDelayedMessage(NULL_var, caller, QarGetNlsString(catalog, key, details),
+                                               QarGetNlsString(catalog, key + "Hd"), "E", 0, "", 0, 0);
+    };
+
+    QarUnicodeString declared;
+    QarListValQarUnicodeString names;
+    GetArgumentsString(declared);
+    ExtractArguments(declared, names);
+    if (parameters.Size() != names.Size())
+        return refuse("WrongArgNb", {QarZebContext::ItoA(parameters.Size()), QarZebContext::ItoA(names.Size()), name});
+
+    std::vector<any> values;
+    for (const QarIZebParm_var parameter : parameters) {
+        std::optional<any> value = ArgumentFrom(parameter);
+        if (!value) return refuse("BadArgument", {name, DisplayNameOf(QarZebExprServices::ObjectIn(parameter))});
+        values.push_back(*std::move(value));
+    }
+    if (!values.empty()) SetArguments(std::move(values));
+
+    const QarIJuxVBScriptError_var former = LastError();
+    Run(1);
+    const QarIJuxVBScriptError_var error = LastError();
+    if (!error || error == former) return;
+    error->ShowWarning(name);
+    QarError::QarCleanLastError();
+}
+
+// Deletion
+
+HRESULT QarJuxVBScriptFeature::remove(int closing)
+{
+    if (const QarISpecObject_var feature = Feature(); feature && !closing) {
+        if (const QarIRedrawEvent_var node = feature) {
+            node->Redraw();
+            node->RedrawChildren();
+            node->RedrawRemoval();
+        }
+        QarZebMarkReaders(feature->GetFather());
+        QarZebRecordChange(feature, QarZebChangeKind::Deletion, "VBScript deleted");
+    }
+    return QarSpecLifeCycleObjectExt::remove(closing);
+}
