@@ -34,6 +34,15 @@ any QarScriptInvert(const any& value);
 // Of a condition.
 bool QarScriptIsTrue(const any& value);
 
+// What the default member of an object gives; any other value as it is.
+any QarScriptValueOf(const any& value);
+// By the conversions of VariantChangeType.
+int QarScriptToInteger(const any& value);
+double QarScriptToReal(const any& value);
+QarUnicodeString QarScriptToText(const any& value);
+// An integer if it is one within 32 bits, else a real.
+any QarScriptWhole(double value);
+
 // A function that every script has.
 struct QarScriptBuiltin {
     const char* name;     // in small letters

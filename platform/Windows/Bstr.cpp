@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdint>
 #include <cstdlib>
+#include <cstring>
 #include <new>
 
 BSTR SysAllocStringLen(const OLECHAR* text, unsigned length)
@@ -16,7 +17,7 @@ BSTR SysAllocStringLen(const OLECHAR* text, unsigned length)
     if (text)
         std::copy_n(text, length, result);
     else
-        std::fill_n(result, length, u'\0');
+        std::memset(result, 0, length * sizeof(OLECHAR)); // long texts are joined often
     result[length] = 0;
     return result;
 }

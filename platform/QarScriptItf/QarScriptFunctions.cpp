@@ -1,0 +1,94 @@
+#include "QarMessageBoxes.h"
+#include "QarScriptError.h"
+#include "QarScriptValues.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace
+{
+using Arguments = std::span<const any>;
+
+// Positions and counts come from scripts: whatever lies outside the text is left out.
+any Part(const QarUnicodeString& text, int position, int count)
+{
+    return text.SubString(std::max(position, 1) - 1, std::max(count, 0));
+}
+
+constexpr QarScriptBuiltin Functions[] = {
+    // Conversions
+    {"cstr", 1, 1, [](Arguments a) -> any { return QarScriptToText(a[0]); }},
+    {"cdbl", 1, 1, [](Arguments a) -> any { return QarScriptToReal(a[0]); }},
+    {"clng", 1, 1, [](Arguments a) -> any { return QarScriptToInteger(a[0]); }},
+    {"cbool", 1, 1, [](Arguments a) -> any { return QarScriptIsTrue(a[0]); }},
+
+    // Numbers
+    {"abs", 1, 1,
+     [](Arguments a) -> any {
+         const any value = QarScriptValueOf(a[0]);
+         return QarScriptToReal(value) < 0 ? QarScriptNegate(value)
+                                           : QarScriptCalculate(QarScriptOperator::Add, value, 0);
+     }},
+    {"int", 1, 1, [](Arguments a) -> any { return QarScriptWhole(std::floor(QarScriptToReal(a[0]))); }},
+    {"sqr", 1, 1,
+     [](Arguments a) -> any {
+         const double value = QarScriptToReal(a[0]);
+         if (value < 0) QarScriptError::Fail("TypeMismatch");
+         return std::sqrt(value);
+     }},
+
+    // Texts
+    {"len", 1, 1, [](Arguments a) -> any { return QarScriptToText(a[0]).GetLengthInChar(); }},
+    {"left", 2, 2, [](Arguments a) { return Part(QarScriptToText(a[0]), 1, QarScriptToInteger(a[1])); }},
+    {"right", 2, 2,
+     [](Arguments a) {
+         const QarUnicodeString text = QarScriptToText(a[0]);
+         const int length = text.GetLengthInChar(), count = std::clamp(QarScriptToInteger(a[1]), 0, length);
+         return Part(text, length - count + 1, count);
+     }},
+    {"mid", 2, 3,
+     [](Arguments a) {
+         const QarUnicodeString text = QarScriptToText(a[0]);
+         return Part(text, QarScriptToInteger(a[1]), a.size() < 3 ? text.GetLengthInChar() : QarScriptToInteger(a[2]));
+     }},
+    // The position from which to search may stand first.
+    {"instr", 2, 3,
+     [](Arguments a) -> any {
+         const int first = a.size() < 3 ? 1 : std::max(QarScriptToInteger(a[0]), 1);
+         const QarUnicodeString text = QarScriptToText(a[a.size() - 2]), sought = QarScriptToText(a.back());
+         return static_cast<int>(text.Units().find(sought.Units(), first - 1) + 1);
+     }},
+    {"ucase", 1, 1,
+     [](Arguments a) -> any {
+         QarUnicodeString text = QarScriptToText(a[0]);
+         text.ToUpper();
+         return text;
+     }},
+    {"lcase", 1, 1,
+     [](Arguments a) -> any {
+         QarUnicodeString text = QarScriptToText(a[0]);
+         text.ToLower();
+         return text;
+     }},
+    {"trim", 1, 1, [](Arguments a) -> any { return QarScriptToText(a[0]).Strip(1, u' '); }},
+    {"chr", 1, 1,
+     [](Arguments a) -> any {
+         const int code = QarScriptToInteger(a[0]);
+         if (code < 1 || code > 127) QarScriptError::Fail("Overflow");
+         return QarUnicodeString(std::string_view(std::string(1, static_cast<char>(code))));
+     }},
+
+    {"msgbox", 1, 1,
+     [](Arguments a) -> any {
+         QarShowInformation(QarScriptToText(a[0]), "", "Information");
+         return {};
+     }},
+};
+} // namespace
+
+const QarScriptBuiltin* QarFindScriptBuiltin(const QarUnicodeString& name)
+{
+    const auto* found =
+        std::ranges::find_if(Functions, [&](const QarScriptBuiltin& function) { return name == function.name; });
+    return found == std::end(Functions) ? nullptr : found;
+}

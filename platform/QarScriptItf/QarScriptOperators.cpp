@@ -1,0 +1,160 @@
+#include "QarScriptError.h"
+#include "QarScriptValues.h"
+
+#include <cmath>
+#include <compare>
+
+namespace
+{
+// Longer ones are only made by mistake, and would take the memory of the whole process.
+constexpr std::size_t longestText = 1 << 26;
+
+// Integers calculate as reals, too: these hold every integer of 32 bits, and what goes beyond is to become one.
+struct Number {
+    explicit Number(const any& from) : value(QarScriptToReal(from)), isInteger(from->vt != VT_R8 && from->vt != VT_BSTR)
+    {
+    }
+    double value;
+    bool isInteger;
+};
+
+any Real(double value)
+{
+    if (std::isnan(value)) QarScriptError::Fail("TypeMismatch");
+    if (std::isinf(value)) QarScriptError::Fail("Overflow");
+    return value == 0 ? 0.0 : value; // without a sign
+}
+
+template <class Compute>
+any Calculate(const any& left, const any& right, Compute compute)
+{
+    const Number a(left), b(right);
+    const double result = compute(a.value, b.value);
+    return a.isInteger && b.isInteger ? QarScriptWhole(result) : Real(result);
+}
+
+double NotZero(double divisor)
+{
+    if (divisor == 0) QarScriptError::Fail("DivisionByZero");
+    return divisor;
+}
+
+any Power(const any& left, const any& right)
+{
+    const double base = QarScriptToReal(left), exponent = QarScriptToReal(right);
+    if (exponent < 0) NotZero(base);
+    return Real(std::pow(base, exponent));
+}
+
+// The units of a text without a copy; those of another value as a text.
+class Units
+{
+  public:
+    explicit Units(const any& value) : value_(*value)
+    {
+        if (value_.vt != VT_BSTR) text_ = QarScriptToText(value);
+    }
+    operator std::u16string_view() const
+    {
+        return value_.vt == VT_BSTR ? std::u16string_view(value_.bstrVal, SysStringLen(value_.bstrVal)) : text_.Units();
+    }
+
+  private:
+    const VARIANT& value_;
+    QarUnicodeString text_;
+};
+
+any Join(const any& left, const any& right)
+{
+    const Units first(left), second(right);
+    const std::u16string_view a = first, b = second;
+    if (a.size() + b.size() > longestText) QarScriptError::Fail("Overflow");
+    any joined;
+    VARIANT* text = joined.Out();
+    text->bstrVal = SysAllocStringLen(nullptr, static_cast<unsigned>(a.size() + b.size()));
+    text->vt = VT_BSTR;
+    b.copy(text->bstrVal + a.copy(text->bstrVal, a.size()), b.size());
+    return joined;
+}
+
+bool AreTexts(const any& left, const any& right) { return left->vt == VT_BSTR && right->vt == VT_BSTR; }
+
+std::partial_ordering Compare(const any& left, const any& right)
+{
+    double a = 0, b = 0;
+    if (!AreTexts(left, right) && SUCCEEDED(ReadVariant(*left, a)) && SUCCEEDED(ReadVariant(*right, b))) return a <=> b;
+    const Units first(left), second(right);
+    return std::u16string_view(first) <=> std::u16string_view(second);
+}
+
+bool AreSame(const any& left, const any& right)
+{
+    if (left->vt != VT_DISPATCH || right->vt != VT_DISPATCH) QarScriptError::Fail("TypeMismatch");
+    return QarBaseDispatch_var(left->pdispVal) == right->pdispVal;
+}
+
+template <class Combine>
+any Bits(const any& left, const any& right, Combine combine)
+{
+    const int bits = combine(QarScriptToInteger(left), QarScriptToInteger(right));
+    if (left->vt == VT_BOOL && right->vt == VT_BOOL) return bits != 0;
+    return bits;
+}
+} // namespace
+
+any QarScriptCalculate(QarScriptOperator operation, const any& left, const any& right)
+{
+    using enum QarScriptOperator;
+    if (operation == Is) return AreSame(left, right);
+    if (left->vt == VT_DISPATCH || right->vt == VT_DISPATCH)
+        return QarScriptCalculate(operation, QarScriptValueOf(left), QarScriptValueOf(right));
+
+    switch (operation) {
+    case Power:
+        return ::Power(left, right);
+    case Multiply:
+        return Calculate(left, right, [](double a, double b) { return a * b; });
+    case Divide:
+        return Real(QarScriptToReal(left) / NotZero(QarScriptToReal(right)));
+    case DivideInteger:
+        return QarScriptWhole(std::trunc(QarScriptToInteger(left) / NotZero(QarScriptToInteger(right))));
+    case Remainder:
+        return QarScriptWhole(std::fmod(QarScriptToInteger(left), NotZero(QarScriptToInteger(right))));
+    case Add:
+        if (AreTexts(left, right)) return ::Join(left, right);
+        return Calculate(left, right, [](double a, double b) { return a + b; });
+    case Subtract:
+        return Calculate(left, right, [](double a, double b) { return a - b; });
+    case Join:
+        return ::Join(left, right);
+    case Equal:
+        return Compare(left, right) == 0;
+    case Unequal:
+        return Compare(left, right) != 0;
+    case Less:
+        return Compare(left, right) < 0;
+    case Greater:
+        return Compare(left, right) > 0;
+    case LessEqual:
+        return Compare(left, right) <= 0;
+    case GreaterEqual:
+        return Compare(left, right) >= 0;
+    case And:
+        return Bits(left, right, [](int a, int b) { return a & b; });
+    case Or:
+        return Bits(left, right, [](int a, int b) { return a | b; });
+    case Xor:
+        return Bits(left, right, [](int a, int b) { return a ^ b; });
+    case Is:
+        break;
+    }
+    return {};
+}
+
+any QarScriptNegate(const any& value) { return QarScriptCalculate(QarScriptOperator::Subtract, 0, value); }
+
+any QarScriptInvert(const any& value)
+{
+    const any bits = QarScriptValueOf(value);
+    return QarScriptCalculate(QarScriptOperator::Xor, bits, bits->vt == VT_BOOL ? any(true) : any(-1));
+}
