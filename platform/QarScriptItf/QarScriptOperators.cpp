@@ -7,7 +7,7 @@
 namespace
 {
 // Longer ones are only made by mistake, and would take the memory of the whole process.
-constexpr std::size_t longestText = 1 << 26;
+constexpr std::size_t longestText = 1 << 24;
 
 // Integers calculate as reals, too: these hold every integer of 32 bits, and what goes beyond is to become one.
 struct Number {
