@@ -17,7 +17,11 @@ struct QarScriptPublished {
 class QarScriptCode
 {
   public:
+    // Calls, blocks and parentheses inside each other; more are an error.
+    static constexpr int deepest = 200;
+
     struct Subroutine;
+    struct Text;
 
     // Throws a QarScriptError with its line.
     explicit QarScriptCode(const QarUnicodeString& text);
@@ -29,7 +33,7 @@ class QarScriptCode
     // "main", or else the first one. Null for a text without any.
     const Subroutine* Main() const;
 
-    // Throws a QarScriptError with the line of the first statement for a wrong number of arguments.
+    // Throws a QarScriptError with the line of the subroutine for a wrong number of arguments.
     static void CheckCount(const Subroutine& subroutine, int count);
     // To the end; throws a QarScriptError with the line of the statement that failed. Runs share nothing, so a script
     // may be started inside itself.
@@ -37,6 +41,5 @@ class QarScriptCode
              const std::vector<QarScriptPublished>& published) const;
 
   private:
-    struct Text;
     const std::unique_ptr<const Text> text_;
 };

@@ -1,0 +1,35 @@
+#include "Evaluation.h"
+#include "QarScriptCode.h"
+#include "QarZebEngine.h"
+#include "QarZebRelationFeatureFactory.h"
+#include "TimeOfEach.h"
+
+#include <string>
+
+// The same counting loop as a script and as a rule. A round takes the same time however many there are.
+namespace
+{
+void CountInScript(benchmark::State& state)
+{
+    const QarScriptCode code("Function Sum(count)\n"
+                             "  For i = 1 To count\n"
+                             "    Sum = Sum + 0.5*i\n"
+                             "  Next\n"
+                             "End Function\n");
+    const any count(static_cast<int>(state.range(0)));
+    for (auto _ : state) code.Run(*code.Main(), {&count, 1}, {});
+    ShowTimeOfEach(state);
+}
+BENCHMARK(CountInScript)->Arg(10000)->Arg(1000000)->Unit(benchmark::kMillisecond);
+
+void CountInRule(benchmark::State& state)
+{
+    if (!QarZebRelationFeatureFactory::nbinit_) QarZebEngine::Init(NULL_var);
+    const CommandLine rule =
+        CommandLine::Read({"--rule", "let Sum (Real) Sum = 0 let i = 1 for i while i <= Count { Sum = Sum + 0.5*i }",
+                           "Count=" + std::to_string(state.range(0))});
+    for (auto _ : state) Evaluate(rule);
+    ShowTimeOfEach(state);
+}
+BENCHMARK(CountInRule)->Arg(10000)->Arg(1000000)->Unit(benchmark::kMillisecond);
+} // namespace

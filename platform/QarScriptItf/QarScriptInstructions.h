@@ -1,0 +1,66 @@
+#pragma once
+
+#include "QarScriptCode.h"
+#include "QarScriptValues.h"
+
+#include <unordered_map>
+
+// What a text becomes: instructions that run without looking anything up.
+//
+// Each call of a subroutine has places for values: first its arguments, then its other variables, then results on their
+// way. An operand is the number of a place, or ~number of a constant. A call leaves its result where the object of the
+// member was; its arguments lie behind.
+
+enum class QarScriptAction : unsigned char {
+    Calculate, // target = left, operation, right
+    Negate,    // target = left
+    Invert,    // target = left
+    Copy,      // target = left; an object stays one
+    ValueOf,   // target = left; an object gives its default member
+
+    Assign,       // target = left, by the rules of an assignment
+    AssignObject, // target = left, which must be an object or Nothing; errors call it by the name `right`
+    NeedObject,   // target = left, which must be an object; errors call it by the name `right`
+    NeedElements, // the same for what could also be meant as a function
+    GetMember,    // target = member `left` of the object there, with `right` arguments
+    PutMember,    // the same; the last argument is the new value
+    CallSubroutine,
+    CallBuiltin, // both: target = function `left` with `right` arguments
+    FailMissing, // there is no function of the name `left`
+    Return,      // with the result in `left`
+
+    Jump,       // to target
+    JumpIf,     // to target, if left is true
+    JumpUnless, // to target, if left is false
+
+    // A counting loop keeps its first value, limit and step from `left` on.
+    BeginCount, // target = the first value; jumps to `right` when there is none
+    Count,      // target = the next value; jumps to `right` while there is one
+    // A loop through a collection keeps it, then its enumerator in `left`.
+    BeginItems,
+    NextItem, // target = the next item; jumps to `right` when there is none
+};
+
+struct QarScriptInstruction {
+    QarScriptAction action;
+    QarScriptOperator operation;
+    int line; // of the statement
+    int target, left, right;
+};
+
+struct QarScriptCode::Subroutine {
+    QarUnicodeString name;
+    int line = 0;
+    int arguments = 0;
+    std::unordered_map<QarUnicodeString, int> variables; // places by names in small letters, arguments too
+    int places = 0;
+    std::vector<QarScriptInstruction> instructions;
+};
+
+struct QarScriptCode::Text {
+    std::vector<Subroutine> subroutines;
+    std::unordered_map<QarUnicodeString, int> numbers; // of subroutines, by their names in small letters
+    std::vector<any> constants;
+    std::vector<const QarScriptBuiltin*> builtins;
+    std::vector<QarUnicodeString> names; // of members, and of what errors speak of
+};

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "any.h"
+
+#include <span>
+
+// What scripts do with objects. The objects aren't null. Failures are thrown as QarScriptErrors without line.
+
+// Calls a method or reads a property.
+any QarScriptGetMember(QarBaseDispatch& object, const QarUnicodeString& name, std::span<const any> arguments);
+// The new value is the last argument.
+void QarScriptPutMember(QarBaseDispatch& object, const QarUnicodeString& name, std::span<const any> arguments);
+// An object with a settable default member stays in the variable and takes the value there.
+void QarScriptAssign(any& variable, any value);
+
+// An enumerator of the collection.
+any QarScriptBeginItems(const any& collection);
+// Whether there is one.
+bool QarScriptNextItem(const any& items, any& item);

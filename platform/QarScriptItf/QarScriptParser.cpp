@@ -1,0 +1,586 @@
+#include "QarScriptParser.h"
+
+#include "QarScriptError.h"
+
+#include <algorithm>
+
+namespace
+{
+using Word = QarScriptWord;
+
+enum Strength { Xor, Or, And, Not, Compare, Join, Add, Remainder, DivideInteger, Multiply, Negate, Power };
+
+struct Operator {
+    Word::Kind word;
+    QarScriptOperator operation;
+    int strength;
+};
+constexpr Operator operators[] = {
+    {Word::Power, QarScriptOperator::Power, Power},
+    {Word::Times, QarScriptOperator::Multiply, Multiply},
+    {Word::Divide, QarScriptOperator::Divide, Multiply},
+    {Word::DivideInteger, QarScriptOperator::DivideInteger, DivideInteger},
+    {Word::Mod, QarScriptOperator::Remainder, Remainder},
+    {Word::Plus, QarScriptOperator::Add, Add},
+    {Word::Minus, QarScriptOperator::Subtract, Add},
+    {Word::Join, QarScriptOperator::Join, Join},
+    {Word::Equal, QarScriptOperator::Equal, Compare},
+    {Word::Unequal, QarScriptOperator::Unequal, Compare},
+    {Word::Less, QarScriptOperator::Less, Compare},
+    {Word::Greater, QarScriptOperator::Greater, Compare},
+    {Word::LessEqual, QarScriptOperator::LessEqual, Compare},
+    {Word::GreaterEqual, QarScriptOperator::GreaterEqual, Compare},
+    {Word::Is, QarScriptOperator::Is, Compare},
+    {Word::And, QarScriptOperator::And, And},
+    {Word::Or, QarScriptOperator::Or, Or},
+    {Word::Xor, QarScriptOperator::Xor, Xor},
+};
+
+const Operator* FindOperator(Word::Kind word)
+{
+    const auto* found = std::ranges::find(operators, word, &Operator::word);
+    return found == std::end(operators) ? nullptr : found;
+}
+
+bool IsSubroutine(Word::Kind word) { return word == Word::Sub || word == Word::Function; }
+
+// What `list(1)` means when no function has that name.
+const Word defaultMember{Word::Name, 0, "Item", "item"};
+
+// Blocks or parentheses inside each other.
+class Nesting
+{
+  public:
+    explicit Nesting(int& depth) : depth_(depth)
+    {
+        if (++depth_ > QarScriptCode::deepest) QarScriptError::Fail("TooDeep");
+    }
+    Nesting(const Nesting&) = delete;
+    ~Nesting() { --depth_; }
+
+  private:
+    int& depth_;
+};
+} // namespace
+
+QarScriptParser::QarScriptParser(const QarUnicodeString& text, QarScriptCode::Text& code)
+    : code_(code), writer_(code), words_(QarReadScriptWords(text))
+{
+}
+
+void QarScriptParser::Read()
+{
+    try {
+        FindSubroutines();
+        for (;;) {
+            while (Skip(Word::LineEnd) || Skip(Word::Colon)) {
+            }
+            if (Is(Word::TextEnd)) return;
+            if (SkipName("option")) {
+                if (!SkipName("explicit")) Fail();
+            } else
+                ReadSubroutine();
+            if (!IsAtEndOfStatement()) Fail();
+        }
+    } catch (const QarScriptError::ThrowSmartPtr& error) {
+        error->SetErrorLine(Current().line);
+        throw;
+    }
+}
+
+bool QarScriptParser::Skip(Word::Kind kind)
+{
+    if (!Is(kind)) return false;
+    ++position_;
+    return true;
+}
+
+const Word& QarScriptParser::Expect(Word::Kind kind)
+{
+    if (!Skip(kind)) Fail();
+    return Before();
+}
+
+bool QarScriptParser::SkipName(const char* name)
+{
+    return Is(Word::Name) && Current().name == name && Skip(Word::Name);
+}
+
+void QarScriptParser::Fail()
+{
+    // Where something is missing at the end of a line, the last word shows it.
+    while (position_ > 0 && (Is(Word::LineEnd) || Is(Word::TextEnd))) --position_;
+    QarScriptError::Fail("Syntax", {Current().text});
+}
+
+// Subroutines can be called before the text comes to them.
+void QarScriptParser::FindSubroutines()
+{
+    for (; !Is(Word::TextEnd); ++position_) {
+        const bool isBegin = IsSubroutine(Current().kind) &&
+                             (position_ == 0 || (Before().kind != Word::End && Before().kind != Word::Exit));
+        if (!isBegin || words_[position_ + 1].kind != Word::Name) continue;
+        const QarUnicodeString& name = words_[++position_].name;
+        if (!code_.numbers.try_emplace(name, static_cast<int>(code_.numbers.size())).second) Fail();
+    }
+    code_.subroutines.resize(code_.numbers.size());
+    position_ = 0;
+}
+
+void QarScriptParser::ReadSubroutine()
+{
+    if (!IsSubroutine(Current().kind)) Fail();
+    kind_ = Current().kind;
+    ++position_;
+    name_ = &Expect(Word::Name);
+
+    QarScriptCode::Subroutine& subroutine = code_.subroutines[code_.numbers.at(name_->name)];
+    writer_.Begin(subroutine);
+    writer_.line = subroutine.line = name_->line;
+    subroutine.name = name_->text;
+    if (Skip(Word::Open) && !Skip(Word::Close)) {
+        subroutine.arguments = ReadDeclarations();
+        if (subroutine.arguments != static_cast<int>(subroutine.variables.size())) Fail(); // two of the same name
+        Expect(Word::Close);
+    }
+    if (kind_ == Word::Function) {
+        if (writer_.IsVariable(name_->name)) Fail();
+        writer_.Variable(name_->name);
+        ReadType();
+    }
+
+    ReadStatements();
+    if (!Is(Word::TextEnd)) {
+        Expect(Word::End);
+        Expect(kind_);
+    }
+    WriteReturn();
+    writer_.End();
+}
+
+int QarScriptParser::ReadDeclarations()
+{
+    int count = 0;
+    do {
+        if (!Skip(Word::ByVal)) Skip(Word::ByRef);
+        writer_.Variable(Expect(Word::Name).name);
+        ReadType();
+        ++count;
+    } while (Skip(Word::Comma));
+    return count;
+}
+
+void QarScriptParser::ReadType()
+{
+    if (Skip(Word::As)) Expect(Word::Name);
+}
+
+void QarScriptParser::WriteReturn()
+{
+    const int result = kind_ == Word::Function ? writer_.Variable(name_->name) : writer_.Constant(any());
+    writer_.Write(Action::Return, 0, result);
+}
+
+bool QarScriptParser::IsAtEndOfStatement() const { return Is(Word::Colon) || Is(Word::LineEnd) || IsAtEndOfBlock(); }
+
+bool QarScriptParser::IsAtEndOfBlock() const
+{
+    constexpr Word::Kind ends[] = {Word::End,  Word::Else, Word::ElseIf,   Word::Next,   Word::Wend,
+                                   Word::Loop, Word::Sub,  Word::Function, Word::TextEnd};
+    return std::ranges::find(ends, Current().kind) != std::end(ends);
+}
+
+void QarScriptParser::ReadStatements(bool isInOneLine)
+{
+    for (;;) {
+        while (Skip(Word::Colon) || (!isInOneLine && Skip(Word::LineEnd))) {
+        }
+        const Word::Kind before = Before().kind;
+        const bool isBegin =
+            before == Word::Colon || before == Word::LineEnd || before == Word::Then || before == Word::Else;
+        if (IsAtEndOfBlock() || Is(Word::LineEnd)) {
+            if (!isBegin && !isInOneLine && !Is(Word::TextEnd)) Fail();
+            return;
+        }
+        if (!isBegin) Fail();
+        ReadStatement();
+    }
+}
+
+void QarScriptParser::ReadStatement()
+{
+    writer_.line = Current().line;
+    const int place = writer_.NextPlace();
+    switch (Current().kind) {
+    case Word::Name:
+        ReadAssignmentOrCall();
+        break;
+    case Word::Let:
+        ++position_;
+        ReadAssignment(ReadAccess());
+        break;
+    case Word::Set:
+        ++position_;
+        ReadAssignment(ReadAccess(), true);
+        break;
+    case Word::Call:
+        ++position_;
+        Call(ReadAccess());
+        break;
+    case Word::Dim:
+        ++position_;
+        ReadDeclarations();
+        break;
+    case Word::If:
+        ReadIf();
+        break;
+    case Word::While:
+        ReadWhile();
+        break;
+    case Word::Do:
+        ReadDo();
+        break;
+    case Word::For:
+        ReadFor();
+        break;
+    case Word::Exit:
+        ReadExit();
+        break;
+    default:
+        Fail();
+    }
+    writer_.GiveBack(place);
+}
+
+void QarScriptParser::ReadExit()
+{
+    Expect(Word::Exit);
+    if (Skip(kind_)) return WriteReturn();
+    const auto loop = std::find_if(loops_.rbegin(), loops_.rend(), [&](const Loop& loop) { return Is(loop.kind); });
+    if (loop == loops_.rend() || Is(Word::While)) Fail();
+    ++position_;
+    loop->exits.push_back(writer_.Write(Action::Jump));
+}
+
+void QarScriptParser::ReadIf()
+{
+    const Nesting nesting(blocks_);
+    const std::size_t begin = position_;
+    Expect(Word::If);
+    int otherwise = ReadCondition(Action::JumpUnless);
+    Expect(Word::Then);
+    const bool isInOneLine = !Is(Word::LineEnd) && !Is(Word::TextEnd);
+    ReadStatements(isInOneLine);
+
+    std::vector<int> ends;
+    while (Is(Word::ElseIf)) {
+        ends.push_back(writer_.Write(Action::Jump));
+        writer_.JumpHere(otherwise);
+        writer_.line = Expect(Word::ElseIf).line;
+        otherwise = ReadCondition(Action::JumpUnless);
+        Expect(Word::Then);
+        ReadStatements(isInOneLine);
+    }
+    if (Skip(Word::Else)) {
+        ends.push_back(writer_.Write(Action::Jump));
+        writer_.JumpHere(otherwise);
+        ReadStatements(isInOneLine);
+    } else
+        writer_.JumpHere(otherwise);
+    writer_.JumpHere(ends);
+
+    const bool isEnded = Is(Word::End) && words_[position_ + 1].kind == Word::If;
+    if (!isEnded && isInOneLine) return;
+    ExpectEnd(Word::End, begin);
+    Expect(Word::If);
+}
+
+// The jump that leaves it.
+int QarScriptParser::ReadCondition(Action jump)
+{
+    const int place = writer_.NextPlace();
+    const Operand condition = ReadExpression();
+    writer_.GiveBack(place);
+    return writer_.Write(jump, 0, condition.place);
+}
+
+// When the subroutine ends first, it is the beginning of the block that is wrong.
+void QarScriptParser::ExpectEnd(Word::Kind end, std::size_t begin)
+{
+    const bool isOpen = Is(Word::TextEnd) || (Is(Word::End) && IsSubroutine(words_[position_ + 1].kind));
+    if (isOpen) {
+        position_ = begin;
+        Fail();
+    }
+    Expect(end);
+}
+
+void QarScriptParser::BeginLoop()
+{
+    loops_.push_back({Current().kind, position_, {}});
+    ++position_;
+}
+
+void QarScriptParser::ReadBody(Word::Kind end)
+{
+    const Nesting nesting(blocks_);
+    ReadStatements();
+    ExpectEnd(end, loops_.back().begin);
+}
+
+void QarScriptParser::EndLoop()
+{
+    writer_.JumpHere(loops_.back().exits);
+    loops_.pop_back();
+}
+
+void QarScriptParser::ReadWhile()
+{
+    BeginLoop();
+    const int next = writer_.Here();
+    const int exit = ReadCondition(Action::JumpUnless);
+    ReadBody(Word::Wend);
+    writer_.Write(Action::Jump, next);
+    writer_.JumpHere(exit);
+    EndLoop();
+}
+
+void QarScriptParser::ReadDo()
+{
+    BeginLoop();
+    const int next = writer_.Here();
+    if (Skip(Word::While))
+        loops_.back().exits.push_back(ReadCondition(Action::JumpUnless));
+    else if (Skip(Word::Until))
+        loops_.back().exits.push_back(ReadCondition(Action::JumpIf));
+    ReadBody(Word::Loop);
+    writer_.line = Before().line;
+    const int back = Skip(Word::While)   ? ReadCondition(Action::JumpIf)
+                     : Skip(Word::Until) ? ReadCondition(Action::JumpUnless)
+                                         : writer_.Write(Action::Jump);
+    writer_.At(back).target = next;
+    EndLoop();
+}
+
+void QarScriptParser::ReadFor()
+{
+    BeginLoop();
+    if (Skip(Word::Each)) return ReadForEach();
+
+    const int line = writer_.line;
+    const int variable = writer_.Variable(Expect(Word::Name).name);
+    const int state = writer_.NextPlace();
+    Expect(Word::Equal);
+    ReadArgument();
+    Expect(Word::To);
+    ReadArgument();
+    if (SkipName("step"))
+        ReadArgument();
+    else
+        writer_.Write(Action::Copy, writer_.TakePlace(), writer_.Constant(1));
+
+    const int first = writer_.Write(Action::BeginCount, variable, state);
+    const int body = writer_.Here();
+    ReadBody(Word::Next);
+    writer_.line = line;
+    writer_.Write(Action::Count, variable, state, body);
+    writer_.At(first).right = writer_.Here();
+    EndLoop();
+}
+
+void QarScriptParser::ReadForEach()
+{
+    const int line = writer_.line;
+    const int variable = writer_.Variable(Expect(Word::Name).name);
+    const int state = writer_.NextPlace();
+    Expect(Word::In);
+    const Operand collection = ReadExpression();
+    PlaceObject(collection, state, Action::NeedObject);
+    writer_.Write(Action::BeginItems, 0, state);
+    const int next = writer_.Write(Action::NextItem, variable, state);
+    ReadBody(Word::Next);
+    writer_.line = line;
+    writer_.Write(Action::Jump, next);
+    writer_.At(next).right = writer_.Here();
+    EndLoop();
+}
+
+void QarScriptParser::ReadAssignmentOrCall()
+{
+    const Access access = ReadAccess();
+    if (Is(Word::Equal))
+        ReadAssignment(access);
+    else
+        ReadCall(access);
+}
+
+void QarScriptParser::ReadAssignment(const Access& target, bool isOfObject)
+{
+    if (!target.isMember && target.hasArguments) Fail();
+    Expect(Word::Equal);
+    if (!target.isMember) {
+        const int variable = writer_.Variable(target.word->name);
+        const Operand value = ReadExpression();
+        if (isOfObject)
+            writer_.Write(Action::AssignObject, variable, value.place, writer_.Name(value.word->text));
+        else
+            writer_.Write(Action::Assign, variable, value.place);
+        return;
+    }
+    const int place = writer_.NextPlace();
+    const Operand value = ReadExpression();
+    if (isOfObject)
+        PlaceObject(value, place, Action::AssignObject);
+    else
+        Place(value, place, Action::ValueOf);
+    writer_.Write(Action::PutMember, target.place, writer_.Name(target.word->text), target.count + 1);
+}
+
+// The arguments may stand without parentheses.
+void QarScriptParser::ReadCall(Access function)
+{
+    if (!function.hasArguments && !IsAtEndOfStatement())
+        ReadArguments(function);
+    else if (function.count == 1 && !IsAtEndOfStatement()) {
+        // What looked like all arguments was the beginning of the first: `MsgBox (a + b) / 2`.
+        const int place = function.place + 1;
+        Place(ReadOperators({place, function.word}, 0, place), place);
+        if (Skip(Word::Comma)) ReadArguments(function);
+    }
+    Call(function);
+}
+
+QarScriptParser::Access QarScriptParser::ReadAccess()
+{
+    Access access{false, &Expect(Word::Name), writer_.NextPlace()};
+    for (;;) {
+        if (Is(Word::Open)) {
+            if (access.hasArguments || (!access.isMember && !IsFunction(*access.word)))
+                access = MemberOf(access, defaultMember, Action::NeedElements);
+            const Nesting nesting(parentheses_);
+            Expect(Word::Open);
+            if (!Is(Word::Close)) ReadArguments(access);
+            access.hasArguments = true;
+            Expect(Word::Close);
+        } else if (Skip(Word::Dot))
+            access = MemberOf(access, Expect(Word::Name), Action::NeedObject);
+        else
+            return access;
+    }
+}
+
+QarScriptParser::Access QarScriptParser::MemberOf(const Access& access, const Word& name, Action need)
+{
+    PlaceObject(ValueOf(access), access.place, need);
+    return {true, &name, access.place};
+}
+
+bool QarScriptParser::IsFunction(const Word& word) const
+{
+    return code_.numbers.contains(word.name) || QarFindScriptBuiltin(word.name);
+}
+
+QarScriptParser::Operand QarScriptParser::ValueOf(const Access& access)
+{
+    const Word& word = *access.word;
+    const bool isVariable =
+        !access.isMember && !access.hasArguments && (writer_.IsVariable(word.name) || !IsFunction(word));
+    return isVariable ? Operand{writer_.Variable(word.name), &word} : Call(access);
+}
+
+QarScriptParser::Operand QarScriptParser::Call(const Access& access)
+{
+    writer_.GiveBack(access.place);
+    writer_.TakePlace();
+    if (access.isMember)
+        writer_.Write(Action::GetMember, access.place, writer_.Name(access.word->text), access.count);
+    else if (const auto found = code_.numbers.find(access.word->name); found != code_.numbers.end())
+        writer_.Write(Action::CallSubroutine, access.place, found->second, access.count);
+    else if (const QarScriptBuiltin* builtin = QarFindScriptBuiltin(access.word->name))
+        writer_.Write(Action::CallBuiltin, access.place, writer_.Builtin(*builtin), access.count);
+    else
+        writer_.Write(Action::FailMissing, 0, writer_.Name(access.word->text));
+    return {access.place, access.word};
+}
+
+void QarScriptParser::ReadArguments(Access& access)
+{
+    if (writer_.NextPlace() == access.place) writer_.TakePlace();
+    do {
+        ReadArgument();
+        ++access.count;
+    } while (Skip(Word::Comma));
+}
+
+void QarScriptParser::ReadArgument()
+{
+    const int place = writer_.NextPlace();
+    Place(ReadExpression(), place);
+}
+
+// Puts a result where it is needed, unless it is there.
+void QarScriptParser::Place(const Operand& value, int place, Action action)
+{
+    if (value.place != place || action != Action::Copy) writer_.Write(action, place, value.place);
+    writer_.GiveBack(place);
+    writer_.TakePlace();
+}
+
+void QarScriptParser::PlaceObject(const Operand& value, int place, Action need)
+{
+    writer_.Write(need, place, value.place, writer_.Name(value.word->text));
+    writer_.GiveBack(place);
+    writer_.TakePlace();
+}
+
+QarScriptParser::Operand QarScriptParser::ReadExpression(int leastStrength)
+{
+    const int place = writer_.NextPlace();
+    return ReadOperators(ReadOperand(), leastStrength, place);
+}
+
+// The operators behind a value. What they give comes to the place.
+QarScriptParser::Operand QarScriptParser::ReadOperators(Operand left, int leastStrength, int place)
+{
+    for (const Operator* next; (next = FindOperator(Current().kind)) && next->strength >= leastStrength;) {
+        ++position_;
+        const Operand right = ReadExpression(next->strength + 1);
+        writer_.WriteCalculation(next->operation, place, left.place, right.place);
+        left.place = place;
+        writer_.GiveBack(place);
+        writer_.TakePlace();
+    }
+    return left;
+}
+
+QarScriptParser::Operand QarScriptParser::ReadOperand()
+{
+    switch (Current().kind) {
+    case Word::Name:
+        return ValueOf(ReadAccess());
+    case Word::Constant:
+        ++position_;
+        return {writer_.Constant(Before().value), &Before()};
+    case Word::Minus:
+        return ReadPrefixed(Action::Negate, Negate);
+    case Word::Not:
+        return ReadPrefixed(Action::Invert, Not);
+    default: {
+        const Nesting nesting(parentheses_);
+        Expect(Word::Open);
+        const Operand value = ReadExpression();
+        Expect(Word::Close);
+        return value;
+    }
+    }
+}
+
+QarScriptParser::Operand QarScriptParser::ReadPrefixed(Action action, int strength)
+{
+    const Nesting nesting(parentheses_);
+    ++position_;
+    const int place = writer_.NextPlace();
+    const Operand value = ReadExpression(strength + 1);
+    Place(value, place, action);
+    return {place, value.word};
+}

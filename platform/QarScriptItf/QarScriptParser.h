@@ -1,0 +1,98 @@
+#pragma once
+
+#include "QarScriptWords.h"
+#include "QarScriptWriter.h"
+
+// Reads a text of the script dialect and writes its instructions.
+class QarScriptParser
+{
+  public:
+    QarScriptParser(const QarUnicodeString& text, QarScriptCode::Text& code);
+
+    // Throws a QarScriptError with its line.
+    void Read();
+
+  private:
+    using Word = QarScriptWord;
+    using Action = QarScriptAction;
+
+    struct Operand {
+        int place;
+        const Word* word; // that errors call it by
+    };
+    // A name or member with the arguments behind it, before it is known whether it is read, called or assigned to.
+    struct Access {
+        bool isMember;
+        const Word* word;
+        int place; // of the object and the result; the arguments follow
+        bool hasArguments = false;
+        int count = 0;
+    };
+    struct Loop {
+        Word::Kind kind;
+        std::size_t begin;
+        std::vector<int> exits;
+    };
+
+    const Word& Current() const { return words_[position_]; }
+    const Word& Before() const { return words_[position_ - 1]; }
+    bool Is(Word::Kind kind) const { return Current().kind == kind; }
+    bool Skip(Word::Kind kind);
+    const Word& Expect(Word::Kind kind);
+    // What is a word of the language only in this place.
+    bool SkipName(const char* name);
+    [[noreturn]] void Fail();
+
+    void FindSubroutines();
+    void ReadSubroutine();
+    int ReadDeclarations();
+    void ReadType();
+    void WriteReturn();
+
+    bool IsAtEndOfStatement() const;
+    bool IsAtEndOfBlock() const;
+    void ReadStatements(bool isInOneLine = false);
+    void ReadStatement();
+    void ReadExit();
+    void ReadIf();
+    int ReadCondition(Action jump);
+    void ExpectEnd(Word::Kind end, std::size_t begin);
+
+    void BeginLoop();
+    void ReadBody(Word::Kind end);
+    void EndLoop();
+    void ReadWhile();
+    void ReadDo();
+    void ReadFor();
+    void ReadForEach();
+
+    void ReadAssignmentOrCall();
+    void ReadAssignment(const Access& target, bool isOfObject = false);
+    void ReadCall(Access function);
+
+    Access ReadAccess();
+    Access MemberOf(const Access& access, const Word& name, Action need);
+    bool IsFunction(const Word& word) const;
+    Operand ValueOf(const Access& access);
+    Operand Call(const Access& access);
+    void ReadArguments(Access& access);
+    void ReadArgument();
+    void Place(const Operand& value, int place, Action action = Action::Copy);
+    void PlaceObject(const Operand& value, int place, Action need);
+
+    Operand ReadExpression(int leastStrength = 0);
+    Operand ReadOperators(Operand left, int leastStrength, int place);
+    Operand ReadOperand();
+    Operand ReadPrefixed(Action action, int strength);
+
+    QarScriptCode::Text& code_;
+    QarScriptWriter writer_;
+    const std::vector<Word> words_;
+    std::size_t position_ = 0;
+    int blocks_ = 0, parentheses_ = 0; // around the current word
+
+    // Of the current subroutine.
+    const Word* name_ = nullptr;
+    Word::Kind kind_ = Word::Sub;
+    std::vector<Loop> loops_;
+};

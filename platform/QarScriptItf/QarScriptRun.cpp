@@ -1,0 +1,232 @@
+#include "QarScriptRun.h"
+
+#include "QarScriptError.h"
+#include "QarScriptMembers.h"
+#include "QarScriptNumbers.h"
+
+#include <algorithm>
+
+namespace
+{
+using Action = QarScriptAction;
+using Operator = QarScriptOperator;
+
+// Of all scripts: an object that one calls may start the next.
+int calls = 0;
+
+bool IsTrue(const any& condition)
+{
+    return condition->vt == VT_BOOL ? condition->boolVal != VARIANT_FALSE : QarScriptIsTrue(condition);
+}
+
+// "2 to 3"
+QarUnicodeString Range(int least, int most)
+{
+    const QarUnicodeString number = QarUnicodeString::BuildFromNum(least, "%d");
+    return least == most ? number : number + " to " + QarUnicodeString::BuildFromNum(most, "%d");
+}
+
+void CheckCount(const QarUnicodeString& name, int count, int least, int most)
+{
+    if (count >= least && count <= most) return;
+    QarScriptError::Fail("ArgumentCount", {name, QarUnicodeString::BuildFromNum(count, "%d"), Range(least, most)});
+}
+
+void Calculate(Operator operation, const any& left, const any& right, any& result)
+{
+    if (!QarScriptCalculateNumbers(operation, left, right, result)) result = QarScriptCalculate(operation, left, right);
+}
+
+void Assign(any& variable, any value)
+{
+    if (variable->vt == VT_DISPATCH || value->vt == VT_DISPATCH)
+        QarScriptAssign(variable, std::move(value));
+    else
+        variable = std::move(value);
+}
+
+void NeedObject(const any& value, const QarUnicodeString& name)
+{
+    if (value->vt != VT_DISPATCH || !value->pdispVal) QarScriptError::Fail("ObjectRequired", {name});
+}
+
+// The state of a counting loop: the first value, the limit and the step.
+void BeginCount(any* state)
+{
+    for (any* value = state; value < state + 3; ++value) *value = QarScriptCalculate(Operator::Add, *value, 0);
+    if (QarScriptToReal(state[2]) == 0) QarScriptError::Fail("ZeroStep");
+}
+
+void Step(any& variable, const any* state)
+{
+    any next;
+    Calculate(Operator::Add, variable, state[2], next);
+    Assign(variable, std::move(next));
+}
+
+bool IsWithin(const any& value, const any* state)
+{
+    if (value->vt == VT_I4 && state[1]->vt == VT_I4 && state[2]->vt == VT_I4)
+        return state[2]->lVal > 0 ? value->lVal <= state[1]->lVal : value->lVal >= state[1]->lVal;
+    const double number = QarScriptToReal(value), limit = QarScriptToReal(state[1]);
+    return QarScriptToReal(state[2]) > 0 ? number <= limit : number >= limit;
+}
+} // namespace
+
+QarScriptRun::QarScriptRun(const QarScriptCode::Text& code, const std::vector<QarScriptPublished>& published)
+    : code_(code), published_(published), callsAround_(calls)
+{
+    for (QarScriptPublished& object : published_) object.name.ToLower();
+}
+
+QarScriptRun::~QarScriptRun() { calls = callsAround_; }
+
+void QarScriptRun::Run(const QarScriptCode::Subroutine& subroutine, std::span<const any> arguments)
+{
+    places_.resize(1); // for the result
+    places_.insert(places_.end(), arguments.begin(), arguments.end());
+    Enter(subroutine, 1);
+    Execute();
+}
+
+void QarScriptRun::Enter(const QarScriptCode::Subroutine& subroutine, std::size_t first)
+{
+    if (++calls > QarScriptCode::deepest) QarScriptError::Fail("TooDeep");
+    places_.resize(std::max(places_.size(), first + subroutine.places));
+    subroutine_ = &subroutine;
+    first_ = first;
+
+    any* places = &places_[first];
+    std::fill(places + subroutine.arguments, places + subroutine.variables.size(), any());
+    for (const auto& [name, object] : published_) {
+        const auto variable = subroutine.variables.find(name);
+        if (variable != subroutine.variables.end() && variable->second >= subroutine.arguments)
+            places[variable->second] = object;
+    }
+}
+
+void QarScriptRun::Leave(any result)
+{
+    --calls;
+    places_[first_ - 1] = std::move(result);
+    std::fill_n(&places_[first_], subroutine_->places, any());
+}
+
+void QarScriptRun::Execute()
+{
+    const QarScriptInstruction* now = subroutine_->instructions.data();
+    try {
+        for (const QarScriptInstruction* next = now;;) {
+            now = next++;
+            any* const places = &places_[first_];
+            const auto at = [&](int operand) -> const any& {
+                return operand < 0 ? code_.constants[~operand] : places[operand];
+            };
+            // Results on their way are used once.
+            const auto take = [&](int operand) {
+                const bool isResult = operand >= static_cast<int>(subroutine_->variables.size());
+                return isResult ? std::move(places[operand]) : at(operand);
+            };
+            const auto arguments = [&] { return std::span<const any>(places + now->target + 1, now->right); };
+            const auto jump = [&](int to) { next = subroutine_->instructions.data() + to; };
+
+            switch (now->action) {
+            case Action::Calculate:
+                Calculate(now->operation, at(now->left), at(now->right), places[now->target]);
+                break;
+            case Action::Negate:
+                places[now->target] = QarScriptNegate(at(now->left));
+                break;
+            case Action::Invert:
+                places[now->target] = QarScriptInvert(at(now->left));
+                break;
+            case Action::Copy:
+                places[now->target] = take(now->left);
+                break;
+            case Action::ValueOf:
+                places[now->target] = QarScriptValueOf(at(now->left));
+                break;
+            case Action::Assign:
+                Assign(places[now->target], take(now->left));
+                break;
+            case Action::AssignObject:
+                if (at(now->left)->vt != VT_DISPATCH) QarScriptError::Fail("ObjectRequired", {code_.names[now->right]});
+                places[now->target] = take(now->left);
+                break;
+
+            case Action::NeedElements:
+                if (at(now->left)->vt == VT_EMPTY) QarScriptError::Fail("NoSuchSub", {code_.names[now->right]});
+                [[fallthrough]];
+            case Action::NeedObject:
+                NeedObject(at(now->left), code_.names[now->right]);
+                places[now->target] = take(now->left);
+                break;
+            case Action::GetMember:
+                places[now->target] =
+                    QarScriptGetMember(*places[now->target]->pdispVal, code_.names[now->left], arguments());
+                break;
+            case Action::PutMember:
+                QarScriptPutMember(*places[now->target]->pdispVal, code_.names[now->left], arguments());
+                break;
+            case Action::CallBuiltin: {
+                const QarScriptBuiltin& builtin = *code_.builtins[now->left];
+                CheckCount(builtin.name, now->right, builtin.least, builtin.most);
+                places[now->target] = builtin.call(arguments());
+                break;
+            }
+            case Action::CallSubroutine: {
+                const QarScriptCode::Subroutine& subroutine = code_.subroutines[now->left];
+                CheckCount(subroutine.name, now->right, subroutine.arguments, subroutine.arguments);
+                callers_.push_back({subroutine_, next, first_});
+                Enter(subroutine, first_ + now->target + 1);
+                jump(0);
+                break;
+            }
+            case Action::FailMissing:
+                QarScriptError::Fail("NoSuchSub", {code_.names[now->left]});
+            case Action::Return:
+                Leave(take(now->left));
+                if (callers_.empty()) return;
+                subroutine_ = callers_.back().subroutine;
+                next = callers_.back().next;
+                first_ = callers_.back().first;
+                callers_.pop_back();
+                break;
+
+            case Action::Jump:
+                jump(now->target);
+                break;
+            case Action::JumpIf:
+                if (IsTrue(at(now->left))) jump(now->target);
+                break;
+            case Action::JumpUnless:
+                if (!IsTrue(at(now->left))) jump(now->target);
+                break;
+
+            case Action::BeginCount:
+                BeginCount(places + now->left);
+                QarScriptAssign(places[now->target], places[now->left]);
+                if (!IsWithin(places[now->target], places + now->left)) jump(now->right);
+                break;
+            case Action::Count:
+                Step(places[now->target], places + now->left);
+                if (IsWithin(places[now->target], places + now->left)) jump(now->right);
+                break;
+            case Action::BeginItems:
+                places[now->left] = QarScriptBeginItems(places[now->left]);
+                break;
+            case Action::NextItem: {
+                any item;
+                if (QarScriptNextItem(places[now->left], item))
+                    places[now->target] = std::move(item);
+                else
+                    jump(now->right);
+                break;
+            }
+            }
+        }
+    } catch (const QarScriptError::ThrowSmartPtr& error) {
+        if (!error->GetErrorLine()) error->SetErrorLine(now->line);
+        throw;
+    }
+}

@@ -1,0 +1,79 @@
+#pragma once
+
+#include "QarUnicodeString.h"
+#include "any.h"
+
+#include <vector>
+
+// A script's text as words. Letter case is ignored, comments and continued lines are gone.
+struct QarScriptWord {
+    enum Kind {
+        Name,
+        Constant, // number, text or one of the words for a value
+        LineEnd,
+        TextEnd,
+
+        // Words of the language.
+        And,
+        As,
+        ByRef,
+        ByVal,
+        Call,
+        Dim,
+        Do,
+        Each,
+        Else,
+        ElseIf,
+        End,
+        Exit,
+        For,
+        Function,
+        If,
+        In,
+        Is,
+        Let,
+        Loop,
+        Mod,
+        Next,
+        Not,
+        Or,
+        Set,
+        Sub,
+        Then,
+        To,
+        Until,
+        Wend,
+        While,
+        Xor,
+        LeftOut, // begins a statement of other dialects, where it could pass for a call
+
+        // Signs.
+        Colon,
+        Comma,
+        Dot,
+        Open,
+        Close,
+        Plus,
+        Minus,
+        Times,
+        Divide,
+        DivideInteger,
+        Power,
+        Join,
+        Equal,
+        Unequal,
+        Less,
+        Greater,
+        LessEqual,
+        GreaterEqual
+    };
+
+    Kind kind;
+    int line;
+    QarUnicodeString text; // as it is written
+    QarUnicodeString name; // in small letters, of a name or a word of the language
+    any value = {};        // of a constant
+};
+
+// The last one is the end of the text. Throws a QarScriptError with its line.
+std::vector<QarScriptWord> QarReadScriptWords(const QarUnicodeString& text);
