@@ -21,7 +21,11 @@ class QarScriptError : public QarError
     // 1 is the first line of the complete text.
     int GetErrorLine() const { return line_; }
     void SetErrorLine(int line) { line_ = line; }
+    // Name of the program that was run.
+    const QarUnicodeString& GetProgram() const { return program_; }
+    void SetProgram(const QarUnicodeString& name) { program_ = name; }
 
   private:
     int line_ = 0;
+    QarUnicodeString program_;
 };

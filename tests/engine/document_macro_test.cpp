@@ -1,0 +1,89 @@
+#include "KnownDocument.h"
+#include "QarDocumentServices.h"
+#include "QarIAlias.h"
+#include "QarIJuxVBScript.h"
+#include "QarIZebFunction.h"
+#include "QarIZebRelationFactory.h"
+#include "QarScriptReferences.h"
+#include "QarSpecObject.h"
+#include "QarZebParmServices.h"
+#include "TestButton.h"
+
+#include <gtest/gtest.h>
+
+// The scripts of a document as macros, by the names that the user sees.
+namespace
+{
+QarISpecObject_var AddMacro(QarDocument& document, const char* name, const char* statements)
+{
+    const QarIZebRelationFactory_var factory = document.Containers().front();
+    const QarISpecObject_var macro = factory->CreateJuxMacro("", statements);
+    QarZebParmServices::AddToCurrentMacrosSet(macro, document.GetLiteralsRoot());
+    QarIAlias_var(macro)->SetAlias(name);
+    return macro;
+}
+
+// Null when there is none.
+QarIScriptProgram_var Find(const QarIScriptReference_var& place, const char* name)
+{
+    QarIScriptServices_var services;
+    QarIScriptEngine_var engine;
+    QarIScriptStore_var store;
+    QarIScriptProgram_var program;
+    GetScriptServices(services);
+    services->GetEngine(engine);
+    if (SUCCEEDED(engine->FindStore(place, store))) store->FindProgram(name, program);
+    return program;
+}
+
+HRESULT RunMacro(const QarIScriptProgram_var& program)
+{
+    QarIScriptExecution_var execution;
+    EXPECT_EQ(program->CreateExecution(NULL_var, nullptr, 0, 1, execution), S_OK);
+    return execution->Run();
+}
+} // namespace
+
+TEST(DocumentMacro, IsAScriptOfTheDocument)
+{
+    KnownDocument document;
+    QarIScriptReference_var place;
+    ASSERT_EQ(QarScriptDocumentRef::CreateReference(&document.Get(), place), S_OK);
+    EXPECT_FALSE(Find(place, "Widen"));
+
+    const QarISpecObject_var macro = AddMacro(document.Get(), "Widen", "x = 1\nEnd Sub");
+    AddMacro(document.Get(), "Other", "\nEnd Sub");
+    QarUnicodeString text;
+    ASSERT_TRUE(Find(place, "Widen"));
+    Find(place, "Widen")->GetText(text);
+    EXPECT_EQ(text, "Sub main ()\nx = 1\nEnd Sub");
+    EXPECT_FALSE(Find(place, "widen"));
+
+    QarIAlias_var(macro)->SetAlias("Narrow");
+    EXPECT_FALSE(Find(place, "Widen"));
+    EXPECT_TRUE(Find(place, "Narrow"));
+    QarDelete(macro);
+    EXPECT_FALSE(Find(place, "Narrow"));
+}
+
+TEST(DocumentMacro, RunsToItsEndWhenItsDocumentCloses)
+{
+    QarDocument* document = QarDocumentServices::New("QarPart");
+    const QarISpecObject_var macro =
+        AddMacro(*document, "Last", "Delete.Press\nClose.Press\nCount.Press\nx = 1 / 0\nEnd Sub");
+    QarIScriptReference_var place;
+    ASSERT_EQ(QarScriptDocumentRef::CreateReference(document, place), S_OK);
+    const QarIScriptProgram_var program = Find(place, "Last");
+    ASSERT_TRUE(program);
+    const auto publish = [&](const char* name, std::function<void()> press) {
+        const auto button = QarMake<TestButton>(std::move(press));
+        program->Publish(button, name);
+    };
+    int presses = 0;
+    publish("Delete", [&] { QarDelete(macro); });
+    publish("Close", [&] { QarDocumentServices::Remove(document); });
+    publish("Count", [&] { ++presses; });
+    EXPECT_EQ(RunMacro(program), E_FAIL) << "its last statement";
+    EXPECT_EQ(presses, 1);
+    EXPECT_FALSE(Find(place, "Last")) << "in a closed document";
+}
