@@ -6,9 +6,9 @@
 #include "QarZebReaders.h"
 #include "QarZebRecordChange.h"
 
-QAR_EXTENSION(QarosKnowledgeObjectExt, "ParameterSet", "RelationSet", "OptOptimizationSet", "JuxMacrosSet", "Relation",
+QAR_EXTENSION(QarosKnowledgeObjectExt, "ParameterSet", "RelationSet", "OptOptimizationSet", "JuxMacrosSet",
               "OptOptimization", "ConstraintSatisfaction", "dteDocTemplate", "juxVBScript", "DTSheet");
-QAR_EXTENSION(QarosKnowledgeActivableObjectExt, "Loop", "juxReaction");
+QAR_EXTENSION(QarosKnowledgeActivableObjectExt, "Relation", "Loop", "juxReaction");
 
 static short AsFlag(bool value) { return value ? VARIANT_TRUE : VARIANT_FALSE; }
 

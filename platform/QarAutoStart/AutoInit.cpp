@@ -1,3 +1,48 @@
 #include "AutoInit.h"
 
-QarBaseDispatch* AutoInit::GetApplication() { return nullptr; }
+#include "QarAutomationTable.h"
+#include "QarBaseObject.h"
+#include "QarDocument.h"
+#include "QarFrmEditor.h"
+
+QAR_INTERFACE(QarosApplication, QarosBase);
+
+class QarosApplication : public QarBaseObject
+{
+    QAR_CLASS(QarosApplication, QarBaseObject, QarosApplication)
+  public:
+    HRESULT get_Name(BSTR& name) override
+    {
+        name = QarUnicodeString("Qaros").ConvertToBSTR();
+        return S_OK;
+    }
+    // That of the editor in which the user works; null without one.
+    HRESULT get_CurrentDocument(QarosBase*& document)
+    {
+        const QarFrmEditor* editor = QarFrmEditor::GetCurrentEditor();
+        document = QarGive(QarosBase_var(editor ? editor->GetDocument() : nullptr));
+        return S_OK;
+    }
+};
+QAR_AUTOMATION(QarosApplication).Get("CurrentDocument", &QarosApplication::get_CurrentDocument);
+
+class QarosDocumentExt : public QarBaseObject
+{
+    QAR_CLASS(QarosDocumentExt, QarBaseObject, QarosBase)
+  public:
+    // Empty before the first save.
+    HRESULT get_Name(BSTR& name) override
+    {
+        const auto* document = QarCast<QarDocument>(GetImpl(0));
+        if (!document) return E_FAIL;
+        name = document->DisplayName().ConvertToBSTR();
+        return S_OK;
+    }
+};
+QAR_EXTENSION(QarosDocumentExt, "QarDocument");
+
+QarBaseDispatch* AutoInit::GetApplication()
+{
+    static const auto& application = *new QarosBase_var(QarMake<QarosApplication>());
+    return QarGive(QarBaseDispatch_var(application));
+}

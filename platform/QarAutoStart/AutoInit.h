@@ -6,6 +6,6 @@
 class AutoInit
 {
   public:
-    // The application as scripts see it, with one reference for the caller.
+    // The application as scripts see it, also in batch. With one reference for the caller.
     static QarBaseDispatch* GetApplication();
 };

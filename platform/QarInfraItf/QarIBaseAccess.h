@@ -12,3 +12,13 @@ class QarIBaseAccess : public virtual QarBaseUnknown
     // With one reference for the caller.
     virtual HRESULT GetAutomationObject(QarBaseDispatch*& object) = 0;
 };
+
+// Through which scripts see the object. Null when they can't.
+inline QarBaseDispatch_var QarAutomationObjectOf(const QarBaseUnknown_var& object)
+{
+    const QarIBaseAccess_var access = object;
+    if (!access) return object;
+    QarBaseDispatch* found = nullptr;
+    access->GetAutomationObject(found);
+    return QarTake(found);
+}

@@ -1,18 +1,13 @@
 #include "QarBaseObject.h"
 
-#include "QarApplication.h"
+#include "AutoInit.h"
 #include "QarIAlias.h"
 #include "QarISpecObject.h"
 
-static HRESULT HandOut(const QarBaseDispatch_var& found, QarBaseDispatch*& object)
-{
-    object = QarGive(found);
-    return object ? S_OK : E_FAIL;
-}
-
 HRESULT QarBaseObject::get_Application(QarBaseDispatch*& application)
 {
-    return HandOut(QarApplication::MainApplication(), application);
+    application = AutoInit::GetApplication();
+    return S_OK;
 }
 
 HRESULT QarBaseObject::get_Parent(QarBaseDispatch*& parent)
@@ -20,7 +15,8 @@ HRESULT QarBaseObject::get_Parent(QarBaseDispatch*& parent)
     const QarISpecObject_var feature = GetImpl(0);
     QarISpecObject_var above = feature ? feature->GetFather() : feature;
     while (above && !QarBaseDispatch_var(above)) above = above->GetFather();
-    return HandOut(above, parent);
+    parent = QarGive(QarBaseDispatch_var(above));
+    return parent ? S_OK : E_FAIL;
 }
 
 HRESULT QarBaseObject::get_Name(BSTR& name)

@@ -1,8 +1,49 @@
 #include "QarBaseDispatch.h"
 
-#include "QarUnicodeString.h"
+#include "CException.h"
+#include "QarAutomationTable.h"
+#include "QarError.h"
 
-HRESULT QarBaseDispatch::InvokeByName(const QarUnicodeString&, int, const VARIANT*, int, VARIANT*)
+#include <exception>
+
+namespace
 {
+HRESULT Call(const QarBaseDispatch& object, const QarUnicodeString& name, int kind, const VARIANT* arguments, int count,
+             VARIANT* result)
+{
+    for (const QarAutomationTable::Member& member : QarAutomationTable::FindMembers(name)) {
+        void* interface = member.kinds & kind ? member.table->FindIn(object) : nullptr;
+        if (!interface) continue;
+        if (count != member.count) return DISP_E_BADPARAMCOUNT;
+        any given;
+        const HRESULT status = member.call(interface, arguments, given);
+        if (SUCCEEDED(status) && result) *result = given.Detach();
+        return status;
+    }
     return DISP_E_MEMBERNOTFOUND;
+}
+
+HRESULT Fail(const QarUnicodeString& reason)
+{
+    const auto error = QarMake<QarError>();
+    QarError::QarSetLastError(DISP_E_EXCEPTION, error->Setup(reason, 0));
+    return DISP_E_EXCEPTION;
+}
+} // namespace
+
+HRESULT QarBaseDispatch::InvokeByName(const QarUnicodeString& name, int kind, const VARIANT* arguments, int count,
+                                      VARIANT* result)
+{
+    try {
+        return Call(*this, name, kind, arguments, count, result);
+    } catch (const QarError::ThrowSmartPtr& error) {
+        // Ends everything that runs, scripts too. The class is the engine's.
+        if (error->IsAKindOf("QarZebStopEvaluationError")) throw;
+        QarError::QarSetLastError(DISP_E_EXCEPTION, error.operator->());
+        return DISP_E_EXCEPTION;
+    } catch (const CException& error) {
+        return Fail(error.GetErrorMessage());
+    } catch (const std::exception& error) {
+        return Fail(error.what());
+    }
 }

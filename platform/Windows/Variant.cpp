@@ -16,6 +16,14 @@ QarUnicodeString TextOf(BSTR text)
     return QarUnicodeString(std::u16string_view(text ? text : u"", SysStringLen(text)));
 }
 
+template <class Type, class... Flags>
+HRESULT ReadObject(const VARIANT& object, Type& value, Flags... flags)
+{
+    any held;
+    const HRESULT status = ReadVariant(object, held);
+    return FAILED(status) ? status : ReadVariant(*held, value, flags...);
+}
+
 HRESULT ReadNumber(const QarUnicodeString& text, double& value)
 {
     std::string_view digits(text.CastToCharPtr(), text.GetLengthInByte());
@@ -134,6 +142,8 @@ HRESULT ReadVariant(const VARIANT& from, double& value)
         return S_OK;
     case VT_BSTR:
         return ReadNumber(TextOf(from.bstrVal), value);
+    case VT_DISPATCH:
+        return ReadObject(from, value);
     default:
         return DISP_E_TYPEMISMATCH;
     }
@@ -141,6 +151,7 @@ HRESULT ReadVariant(const VARIANT& from, double& value)
 
 HRESULT ReadVariant(const VARIANT& from, bool& value)
 {
+    if (from.vt == VT_DISPATCH) return ReadObject(from, value);
     if (from.vt == VT_BSTR) {
         QarUnicodeString text = TextOf(from.bstrVal).Strip(1, u' ');
         text.ToLower();
@@ -170,6 +181,8 @@ HRESULT ReadVariant(const VARIANT& from, QarUnicodeString& value, unsigned short
         else
             value = from.boolVal ? "-1" : "0";
         return S_OK;
+    case VT_DISPATCH:
+        return ReadObject(from, value, flags);
     default: {
         double number = 0;
         const HRESULT status = ReadVariant(from, number);
@@ -177,4 +190,18 @@ HRESULT ReadVariant(const VARIANT& from, QarUnicodeString& value, unsigned short
         return status;
     }
     }
+}
+
+// The value of an object may be an object again, but not forever.
+HRESULT ReadVariant(const VARIANT& from, any& value)
+{
+    static const auto& member = *new QarUnicodeString("Value");
+    constexpr int deepest = 10;
+    value = any(from);
+    for (int i = 0; i < deepest && value->vt == VT_DISPATCH && value->pdispVal; ++i) {
+        const any object = std::move(value);
+        const HRESULT status = object->pdispVal->InvokeByName(member, DISPATCH_PROPERTYGET, nullptr, 0, value.Out());
+        if (FAILED(status)) return status == DISP_E_MEMBERNOTFOUND ? DISP_E_TYPEMISMATCH : status;
+    }
+    return value->vt == VT_DISPATCH ? DISP_E_TYPEMISMATCH : S_OK;
 }

@@ -36,7 +36,7 @@ HRESULT VariantChangeType(VARIANT* to, const VARIANT* from, unsigned short flags
 // Argument for a collection; the caller clears it.
 VARIANT BuildVariant(int index);
 
-// The value as that type, by the same conversions.
+// The value as that type, by the same conversions. An object counts as its "Value".
 HRESULT ReadVariant(const VARIANT& from, short& value);
 HRESULT ReadVariant(const VARIANT& from, int& value);
 HRESULT ReadVariant(const VARIANT& from, double& value);

@@ -35,6 +35,13 @@ class any
     ~any() { VariantClear(&value_); }
 
     static any Null();
+    // Takes over the text or reference.
+    static any Own(const VARIANT& value)
+    {
+        any owner;
+        owner.value_ = value;
+        return owner;
+    }
 
     const VARIANT& operator*() const { return value_; }
     const VARIANT* operator->() const { return &value_; }
@@ -59,3 +66,5 @@ class any
 void BuildAnyFromVariant(any& to, const VARIANT& from);
 // Without looking at the old content.
 void ConvertAnyToVariant(const any& from, VARIANT& to);
+// The value itself, for an object its "Value".
+HRESULT ReadVariant(const VARIANT& from, any& value);

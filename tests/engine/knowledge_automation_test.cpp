@@ -1,12 +1,18 @@
+#include "AutoInit.h"
 #include "KnownTable.h"
-#include "QarApplication.h"
+#include "QarFrmEditor.h"
+#include "QarIAlias.h"
+#include "QarIAllowUserInfo.h"
 #include "QarIContainer.h"
 #include "QarIList.h"
 #include "QarISpecAttrAccess.h"
 #include "QarIZebParmFactory.h"
+#include "QarStartUps.h"
 #include "QarZebParmServices.h"
 #include "QarZebRelationKeys.h"
 #include "QarosKnowledgeObject.h"
+#include "QarosParameter.h"
+#include "ShownValue.h"
 
 #include <gtest/gtest.h>
 
@@ -24,12 +30,6 @@ short IsConstant(const QarosKnowledgeObject_var& object)
     EXPECT_EQ(object->get_IsConst(constant), S_OK);
     return constant;
 }
-
-// The application as scripts see it.
-class Application : public QarApplication, public virtual QarBaseDispatch
-{
-    QAR_CLASS(Application, QarApplication, QarBaseDispatch)
-};
 } // namespace
 
 TEST(KnowledgeAutomation, HidesAndFixesWithoutTouchingOtherRights)
@@ -86,8 +86,113 @@ TEST(KnowledgeAutomation, LeadsToWhatIsAbove)
     EXPECT_EQ(object->get_Parent(found), S_OK);
     EXPECT_TRUE(QarTake(found) == QarZebParmServices::GetCurrentRelationSet(root));
 
-    EXPECT_EQ(object->get_Application(found), E_FAIL);
-    const auto application = QarMake<Application>();
     EXPECT_EQ(object->get_Application(found), S_OK);
-    EXPECT_TRUE(QarTake(found) == application);
+    EXPECT_TRUE(QarTake(found) == QarTake(AutoInit::GetApplication()));
+}
+
+namespace
+{
+any Get(const any& object, const char* name)
+{
+    any value;
+    EXPECT_EQ(object->pdispVal->InvokeByName(name, DISPATCH_PROPERTYGET, nullptr, 0, value.Out()), S_OK) << name;
+    return value;
+}
+HRESULT Put(const any& object, const char* name, const any& value)
+{
+    return object->pdispVal->InvokeByName(name, DISPATCH_PROPERTYPUT, &*value, 1, nullptr);
+}
+HRESULT Do(const any& object, const char* name)
+{
+    return object->pdispVal->InvokeByName(name, DISPATCH_METHOD, nullptr, 0, nullptr);
+}
+
+// However scripts get it.
+any Seen(const QarBaseUnknown_var& object)
+{
+    const QarosBase_var base = object;
+    EXPECT_TRUE(base == QarBaseDispatch_var(object));
+    return base;
+}
+} // namespace
+
+TEST(KnowledgeAutomation, ScriptsReachEveryKindByName)
+{
+    KnownDocument document;
+    const KnownTable table(document, {{"width"}, {"3"}});
+    const QarIZebParm_var real = document.AddReal("x", 1);
+    const auto make = [&](const char* lateType) {
+        const QarISpecObject_var feature =
+            QarStartUps::Find(lateType)->Instanciate(lateType, document.Get().Containers().front());
+        document.Get().GetLiteralsRoot()->Append(feature);
+        return feature;
+    };
+    const struct {
+        QarBaseUnknown_var object;
+        bool isActivable = false;
+    } kinds[] = {
+        {document.AddFormula(real, "2"), true},
+        {document.AddRule("x = 3"), true},
+        {document.AddCheck("1 < 2"), true},
+        {table.Relation(), true},
+        {table->Sheet()},
+        {make("ZebLaw"), true},
+        {make("ParameterSet")},
+        {make("RelationSet")},
+        {make("JuxMacrosSet")},
+        {make("juxVBScript")},
+        {make("ListType")},
+    };
+    for (const auto& [object, isActivable] : kinds) {
+        SCOPED_TRACE(object->IsA());
+        const any seen = Seen(object);
+        EXPECT_EQ(Shown(Get(seen, "Name")), std::string("text ") + QarAliasOf(object).CastToCharPtr());
+        EXPECT_EQ(Put(seen, "Hidden", true), S_OK);
+        EXPECT_EQ(Shown(Get(seen, "hidden")), "short -1");
+        EXPECT_EQ(Do(seen, "Deactivate"), isActivable ? S_OK : DISP_E_MEMBERNOTFOUND);
+        if (isActivable) {
+            EXPECT_EQ(Shown(Get(seen, "Activated")), "short 0");
+        }
+    }
+}
+
+TEST(KnowledgeAutomation, ScriptsChangeStoredParameters)
+{
+    KnownDocument document;
+    const QarIZebParm_var width = document.AddLength("Width", 0.01), height = document.AddLength("Height", 0);
+    document.AddFormula(height, "Width/2");
+    const any seen = Seen(width);
+    document.Get().CloseUndoStep();
+    EXPECT_EQ(Put(seen, "Value", "30mm"), S_OK);
+    EXPECT_EQ(height->Show(), "15mm") << "formulas follow";
+    document.Get().CloseUndoStep();
+    document.Get().Undo();
+    EXPECT_EQ(Shown(Get(seen, "Value")), "real 0.010000");
+
+    EXPECT_EQ(Put(seen, "Name", "Breadth"), S_OK);
+    EXPECT_EQ(width->Name(), "Breadth");
+    EXPECT_EQ(Put(seen, "Comment", "of the plate"), S_OK);
+    EXPECT_EQ(QarIAllowUserInfo_var(width)->GetComment(), "of the plate");
+    EXPECT_EQ(Put(seen, "Hidden", 1), S_OK);
+    EXPECT_TRUE(width->IsHidden());
+    EXPECT_TRUE(QarIZebParm_var(QarosParameter_var(width)) == width);
+
+    QarDelete(width);
+    EXPECT_EQ(Put(seen, "Value", 1), DISP_E_MEMBERNOTFOUND) << "it is gone";
+}
+
+TEST(KnowledgeAutomation, ScriptsStartFromTheApplication)
+{
+    const any application = QarTake(AutoInit::GetApplication());
+    EXPECT_EQ(Shown(Get(application, "Name")), "text Qaros");
+    EXPECT_EQ(Get(application, "CurrentDocument")->pdispVal, nullptr);
+
+    KnownDocument document;
+    document.SaveAndReopen();
+    QarFrmEditor editor;
+    editor.SetDocument(&document.Get());
+    const any current = Get(application, "CurrentDocument");
+    EXPECT_TRUE(QarBaseDispatch_var(current->pdispVal) == QarBaseUnknown_var(&document.Get()));
+    EXPECT_EQ(Shown(Get(current, "Name")), "text known.part");
+    EXPECT_EQ(Get(current, "Application")->pdispVal, application->pdispVal);
 }

@@ -2,6 +2,7 @@
 #include "CodePage.h"
 #include "DecimalComma.h"
 #include "QarAutomationServer.h"
+#include "ShownValue.h"
 
 #include <cmath>
 #include <gtest/gtest.h>
@@ -33,30 +34,6 @@ class Echo : public virtual QarBaseDispatch
 
 any Object() { return QarMake<Echo>(); }
 
-std::string Shown(const any& value)
-{
-    switch (value->vt) {
-    case VT_EMPTY:
-        return "empty";
-    case VT_NULL:
-        return "null";
-    case VT_I2:
-        return "short " + std::to_string(value->iVal);
-    case VT_I4:
-        return "int " + std::to_string(value->lVal);
-    case VT_R8:
-        return std::string("real ") + QarUnicodeString::BuildFromNum(value->dblVal, "%lf").CastToCharPtr();
-    case VT_BOOL:
-        return value->boolVal == VARIANT_TRUE ? "true" : "false";
-    case VT_DISPATCH:
-        return "object";
-    default: {
-        QarUnicodeString text;
-        EXPECT_EQ(text.BuildFromBSTR(value->bstrVal), S_OK);
-        return std::string("text ") + text.CastToCharPtr();
-    }
-    }
-}
 } // namespace
 
 TEST(Automation, ValuesConvertBetweenAllKinds)

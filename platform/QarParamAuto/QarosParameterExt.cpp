@@ -1,0 +1,164 @@
+#include "QarBaseObject.h"
+#include "QarIAllowUserInfo.h"
+#include "QarIBaseAccess.h"
+#include "QarIProxyObject.h"
+#include "QarJUXDuvValueError.h"
+#include "QarZebInst.h"
+#include "QarZebValuateParameter.h"
+#include "QarosParameter.h"
+#include "any.h"
+
+// Parameters as scripts see them, stored and volatile ones and lists.
+class QarosParameterExt : public QarBaseObject, public virtual QarosParameter
+{
+    QAR_CLASS(QarosParameterExt, QarBaseObject, QarosParameter)
+  public:
+    HRESULT get_Name(BSTR& name) override;
+    HRESULT put_Name(BSTR name) override { return Rename(name); }
+    HRESULT get_Value(VARIANT& value) override;
+    HRESULT put_Value(const VARIANT& value) override;
+    HRESULT Valuate(BSTR text) override;
+    HRESULT Rename(BSTR name) override;
+    HRESULT put_Comment(BSTR comment) override;
+    HRESULT get_Hidden(short& hidden) override;
+    HRESULT put_Hidden(short hidden) override;
+
+  private:
+    HRESULT Set(const QarZebInst& value) const;
+};
+QAR_EXTENSION(QarosParameterExt, "QarZebParm", "Literal", "ListType");
+
+using Kind = QarZebInst::Kind;
+
+// Value
+
+namespace
+{
+any PlainValue(const QarIZebInst& value)
+{
+    switch (QarZebInst::KindOf(value.Type())) {
+    case Kind::Boolean:
+        return static_cast<bool>(value.AsBoolean());
+    case Kind::Integer:
+        return value.AsInteger();
+    case Kind::Real:
+        return value.AsReal();
+    default:
+        return value.AsString();
+    }
+}
+
+QarZebInst ParameterValue(const any& value, Kind kind)
+{
+    // Scripts have Booleans as numbers, too, and write them with capitals.
+    if (bool flag = false; kind == Kind::Boolean && SUCCEEDED(ReadVariant(*value, flag)))
+        return QarZebInst(QarZeb::Boolean(flag));
+    QarUnicodeString text;
+    switch (value->vt) {
+    case VT_BOOL:
+        return QarZebInst(QarZeb::Boolean(value->boolVal != VARIANT_FALSE));
+    case VT_I2:
+        return QarZebInst(int(value->iVal));
+    case VT_I4:
+        return QarZebInst(value->lVal);
+    case VT_R8:
+        return QarZebInst(value->dblVal);
+    default:
+        ReadVariant(*value, text);
+        return QarZebInst(text);
+    }
+}
+} // namespace
+
+HRESULT QarosParameterExt::get_Value(VARIANT& value)
+{
+    const QarIZebParm_var parameter = GetImpl(0);
+    if (!parameter) return E_FAIL;
+    const QarIZebInst_var held = parameter->IsSet() ? parameter->Value() : QarIZebInst_var();
+    if (!held) return S_OK;
+    if (const QarBaseUnknown_var object = held->AsObject()) {
+        const QarBaseDispatch_var seen = QarAutomationObjectOf(object);
+        value = any(seen).Detach();
+        return seen ? S_OK : E_FAIL;
+    }
+    value = PlainValue(*held).Detach();
+    return S_OK;
+}
+
+HRESULT QarosParameterExt::put_Value(const VARIANT& value)
+{
+    const QarIZebParm_var parameter = GetImpl(0);
+    if (!parameter) return E_FAIL;
+    const Kind kind = QarZebInst::KindOf(parameter->Type());
+    if (kind == Kind::Object && value.vt == VT_DISPATCH) {
+        parameter->ValuateObject(value.pdispVal ? value.pdispVal->GetImpl(0) : nullptr);
+        return S_OK;
+    }
+    any plain;
+    if (const HRESULT status = ReadVariant(value, plain); FAILED(status)) return status;
+    if (plain->vt == VT_NULL) return DISP_E_TYPEMISMATCH;
+    if (plain->vt != VT_EMPTY) return Set(ParameterValue(plain, kind));
+    parameter->Unset();
+    return S_OK;
+}
+
+HRESULT QarosParameterExt::Valuate(BSTR text)
+{
+    QarUnicodeString value;
+    return FAILED(value.BuildFromBSTR(text)) ? E_FAIL : Set(QarZebInst(value));
+}
+
+HRESULT QarosParameterExt::Set(const QarZebInst& value) const
+{
+    const QarIZebParm_var parameter = GetImpl(0);
+    const QarIProxyObject_var proxy = parameter;
+    if (!parameter || (proxy && proxy->GetStatus())) return E_FAIL; // its document is closed
+    if (QarZebValuateParameter(parameter, QarMake<QarZebInst>(value), 0).IsError())
+        QarError::Throw(new QarJUXDuvValueError(parameter, value.Show()), __FILE__, __LINE__);
+    return S_OK;
+}
+
+// Name, comment and visibility
+
+HRESULT QarosParameterExt::get_Name(BSTR& name)
+{
+    const QarIZebParm_var parameter = GetImpl(0);
+    if (!parameter) return E_FAIL;
+    name = parameter->Name().ConvertToBSTR();
+    return S_OK;
+}
+
+HRESULT QarosParameterExt::Rename(BSTR name)
+{
+    const QarIZebParm_var parameter = GetImpl(0);
+    QarUnicodeString text;
+    if (!parameter || FAILED(text.BuildFromBSTR(name))) return E_FAIL;
+    parameter->Rename(text);
+    return S_OK;
+}
+
+HRESULT QarosParameterExt::put_Comment(BSTR comment)
+{
+    const QarIAllowUserInfo_var parameter = GetImpl(0);
+    QarUnicodeString text;
+    if (!parameter || FAILED(text.BuildFromBSTR(comment))) return E_FAIL;
+    parameter->SetComment(text);
+    return S_OK;
+}
+
+HRESULT QarosParameterExt::get_Hidden(short& hidden)
+{
+    const QarIZebParm_var parameter = GetImpl(0);
+    if (!parameter) return E_FAIL;
+    hidden = parameter->IsHidden() ? VARIANT_TRUE : VARIANT_FALSE;
+    return S_OK;
+}
+
+// A list that nobody may see can't be hidden or shown.
+HRESULT QarosParameterExt::put_Hidden(short hidden)
+{
+    const QarIZebParm_var parameter = GetImpl(0);
+    if (!parameter) return E_FAIL;
+    parameter->SetHidden(hidden != 0);
+    return parameter->IsHidden() == (hidden != 0) ? S_OK : E_FAIL;
+}
