@@ -15,8 +15,8 @@ class QarScriptError : public QarError
     explicit QarScriptError(const QarUnicodeString& reason) { text_ = reason; }
 
     [[noreturn]] static void Fail(const char* key, std::initializer_list<QarUnicodeString> parameters = {});
-    // For the status that a member of an object gave.
-    [[noreturn]] static void FailMember(const QarUnicodeString& name, HRESULT status);
+    // For the status that a member of an object gave, called with so many arguments.
+    [[noreturn]] static void FailMember(const QarUnicodeString& name, HRESULT status, std::size_t count = 0);
 
     // 1 is the first line of the complete text.
     int GetErrorLine() const { return line_; }

@@ -3,7 +3,7 @@
 #include "QarScriptCode.h"
 #include "QarScriptValues.h"
 
-#include <unordered_map>
+#include <map>
 
 // What a text becomes: instructions that run without looking anything up.
 //
@@ -52,14 +52,14 @@ struct QarScriptCode::Subroutine {
     QarUnicodeString name;
     int line = 0;
     int arguments = 0;
-    std::unordered_map<QarUnicodeString, int> variables; // places by names in small letters, arguments too
+    std::map<QarUnicodeString, int> variables; // places by names in small letters, arguments too
     int places = 0;
     std::vector<QarScriptInstruction> instructions;
 };
 
 struct QarScriptCode::Text {
     std::vector<Subroutine> subroutines;
-    std::unordered_map<QarUnicodeString, int> numbers; // of subroutines, by their names in small letters
+    std::map<QarUnicodeString, int> numbers; // of subroutines, by their names in small letters
     std::vector<any> constants;
     std::vector<const QarScriptBuiltin*> builtins;
     std::vector<QarUnicodeString> names; // of members, and of what errors speak of

@@ -30,14 +30,14 @@ any QarScriptGetMember(QarBaseDispatch& object, const QarUnicodeString& name, st
     if (status == DISP_E_BADPARAMCOUNT && !arguments.empty() &&
         SUCCEEDED(Invoke(object, name, DISPATCH_PROPERTYGET, {}, owner)) && ObjectIn(owner))
         return QarScriptGetMember(*ObjectIn(owner), itemName, arguments);
-    QarScriptError::FailMember(name, status);
+    QarScriptError::FailMember(name, status, arguments.size());
 }
 
 void QarScriptPutMember(QarBaseDispatch& object, const QarUnicodeString& name, std::span<const any> arguments)
 {
     any result;
     const HRESULT status = Invoke(object, name, DISPATCH_PROPERTYPUT, arguments, result);
-    if (FAILED(status)) QarScriptError::FailMember(name, status);
+    if (FAILED(status)) QarScriptError::FailMember(name, status, arguments.size() - 1);
 }
 
 void QarScriptAssign(any& variable, any value)

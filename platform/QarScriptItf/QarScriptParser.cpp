@@ -76,11 +76,8 @@ void QarScriptParser::Read()
             while (Skip(Word::LineEnd) || Skip(Word::Colon)) {
             }
             if (Is(Word::TextEnd)) return;
-            if (SkipName("option")) {
-                if (!SkipName("explicit")) Fail();
-            } else
-                ReadSubroutine();
-            if (!IsAtEndOfStatement()) Fail();
+            if (!SkipOption()) ReadSubroutine();
+            if (!Is(Word::LineEnd) && !Is(Word::Colon) && !Is(Word::TextEnd)) Fail();
         }
     } catch (const QarScriptError::ThrowSmartPtr& error) {
         error->SetErrorLine(Current().line);
@@ -104,6 +101,14 @@ const Word& QarScriptParser::Expect(Word::Kind kind)
 bool QarScriptParser::SkipName(const char* name)
 {
     return Is(Word::Name) && Current().name == name && Skip(Word::Name);
+}
+
+// Variables needn't be declared, but a text may ask for it.
+bool QarScriptParser::SkipOption()
+{
+    const bool isOption = Current().name == "option" && words_[position_ + 1].name == "explicit";
+    if (isOption) position_ += 2;
+    return isOption;
 }
 
 void QarScriptParser::Fail()
@@ -139,10 +144,14 @@ void QarScriptParser::ReadSubroutine()
     writer_.line = subroutine.line = name_->line;
     subroutine.name = name_->text;
     if (Skip(Word::Open) && !Skip(Word::Close)) {
-        subroutine.arguments = ReadDeclarations();
-        if (subroutine.arguments != static_cast<int>(subroutine.variables.size())) Fail(); // two of the same name
+        do {
+            if (!Skip(Word::ByVal)) Skip(Word::ByRef);
+            if (writer_.IsVariable(Current().name)) Fail();
+            ReadDeclaration();
+        } while (Skip(Word::Comma));
         Expect(Word::Close);
     }
+    subroutine.arguments = static_cast<int>(subroutine.variables.size());
     if (kind_ == Word::Function) {
         if (writer_.IsVariable(name_->name)) Fail();
         writer_.Variable(name_->name);
@@ -158,16 +167,10 @@ void QarScriptParser::ReadSubroutine()
     writer_.End();
 }
 
-int QarScriptParser::ReadDeclarations()
+void QarScriptParser::ReadDeclaration()
 {
-    int count = 0;
-    do {
-        if (!Skip(Word::ByVal)) Skip(Word::ByRef);
-        writer_.Variable(Expect(Word::Name).name);
-        ReadType();
-        ++count;
-    } while (Skip(Word::Comma));
-    return count;
+    writer_.Variable(Expect(Word::Name).name);
+    ReadType();
 }
 
 void QarScriptParser::ReadType()
@@ -213,7 +216,7 @@ void QarScriptParser::ReadStatement()
     const int place = writer_.NextPlace();
     switch (Current().kind) {
     case Word::Name:
-        ReadAssignmentOrCall();
+        if (!SkipOption()) ReadAssignmentOrCall();
         break;
     case Word::Let:
         ++position_;
@@ -229,7 +232,8 @@ void QarScriptParser::ReadStatement()
         break;
     case Word::Dim:
         ++position_;
-        ReadDeclarations();
+        do ReadDeclaration();
+        while (Skip(Word::Comma));
         break;
     case Word::If:
         ReadIf();

@@ -41,11 +41,12 @@ class QarScriptParser
     const Word& Expect(Word::Kind kind);
     // What is a word of the language only in this place.
     bool SkipName(const char* name);
+    bool SkipOption();
     [[noreturn]] void Fail();
 
     void FindSubroutines();
     void ReadSubroutine();
-    int ReadDeclarations();
+    void ReadDeclaration();
     void ReadType();
     void WriteReturn();
 

@@ -13,6 +13,8 @@ using Operator = QarScriptOperator;
 
 // Of all scripts: an object that one calls may start the next.
 int calls = 0;
+// Of all calls together. A text must be huge to need more.
+constexpr std::size_t mostPlaces = 1 << 22;
 
 bool IsTrue(const any& condition)
 {
@@ -66,10 +68,11 @@ void Step(any& variable, const any* state)
 
 bool IsWithin(const any& value, const any* state)
 {
-    if (value->vt == VT_I4 && state[1]->vt == VT_I4 && state[2]->vt == VT_I4)
-        return state[2]->lVal > 0 ? value->lVal <= state[1]->lVal : value->lVal >= state[1]->lVal;
-    const double number = QarScriptToReal(value), limit = QarScriptToReal(state[1]);
-    return QarScriptToReal(state[2]) > 0 ? number <= limit : number >= limit;
+    const any &limit = state[1], &step = state[2];
+    const bool isUp = step->vt == VT_I4 ? step->lVal > 0 : step->dblVal > 0;
+    any isWithin;
+    Calculate(isUp ? Operator::LessEqual : Operator::GreaterEqual, value, limit, isWithin);
+    return isWithin->boolVal != VARIANT_FALSE;
 }
 } // namespace
 
@@ -85,18 +88,18 @@ void QarScriptRun::Run(const QarScriptCode::Subroutine& subroutine, std::span<co
 {
     places_.resize(1); // for the result
     places_.insert(places_.end(), arguments.begin(), arguments.end());
-    Enter(subroutine, 1);
-    Execute();
+    Execute(subroutine);
 }
 
 void QarScriptRun::Enter(const QarScriptCode::Subroutine& subroutine, std::size_t first)
 {
-    if (++calls > QarScriptCode::deepest) QarScriptError::Fail("TooDeep");
-    places_.resize(std::max(places_.size(), first + subroutine.places));
+    const std::size_t end = first + subroutine.places;
+    if (++calls > QarScriptCode::deepest || end > mostPlaces) QarScriptError::Fail("TooDeep");
+    places_.resize(std::max(places_.size(), end));
     subroutine_ = &subroutine;
     first_ = first;
 
-    any* places = &places_[first];
+    any* places = places_.data() + first;
     std::fill(places + subroutine.arguments, places + subroutine.variables.size(), any());
     for (const auto& [name, object] : published_) {
         const auto variable = subroutine.variables.find(name);
@@ -109,16 +112,17 @@ void QarScriptRun::Leave(any result)
 {
     --calls;
     places_[first_ - 1] = std::move(result);
-    std::fill_n(&places_[first_], subroutine_->places, any());
+    std::fill_n(places_.data() + first_, subroutine_->places, any());
 }
 
-void QarScriptRun::Execute()
+void QarScriptRun::Execute(const QarScriptCode::Subroutine& subroutine)
 {
-    const QarScriptInstruction* now = subroutine_->instructions.data();
+    const QarScriptInstruction* now = subroutine.instructions.data();
     try {
+        Enter(subroutine, 1);
         for (const QarScriptInstruction* next = now;;) {
             now = next++;
-            any* const places = &places_[first_];
+            any* const places = places_.data() + first_;
             const auto at = [&](int operand) -> const any& {
                 return operand < 0 ? code_.constants[~operand] : places[operand];
             };

@@ -20,7 +20,7 @@ class QarScriptRun
         std::size_t first;
     };
 
-    void Execute();
+    void Execute(const QarScriptCode::Subroutine& subroutine);
     // The arguments are there, from the place `first` of all on.
     void Enter(const QarScriptCode::Subroutine& subroutine, std::size_t first);
     void Leave(any result);

@@ -40,7 +40,7 @@ class QarScriptWriter
 
   private:
     QarScriptCode::Text& text_;
-    std::unordered_map<QarUnicodeString, int> names_;
+    std::map<QarUnicodeString, int> names_;
     QarScriptCode::Subroutine* subroutine_ = nullptr;
     int nextPlace_ = 0, endOfPlaces_ = 0;
 };

@@ -1,9 +1,7 @@
 #include "QarScriptCode.h"
 #include "QarScriptError.h"
-#include "QarUserHandler.h"
+#include "ScriptCases.h"
 
-#include <filesystem>
-#include <fstream>
 #include <gtest/gtest.h>
 
 // Runs the files *.cases of this folder. They show what scripts do, one line a case:
@@ -18,87 +16,9 @@
 // its line and a part of its text.
 namespace
 {
-struct Case {
-    std::string location; // file:line
-    std::string statements, expected, shown;
-};
-
 struct Outcome {
     std::string value, error, shown;
 };
-
-class Result : public QarBaseDispatch
-{
-    QAR_CLASS(Result, QarBaseUnknown, QarBaseDispatch)
-  public:
-    HRESULT InvokeByName(const QarUnicodeString& name, int kind, const VARIANT* arguments, int count,
-                         VARIANT* result) override
-    {
-        QarUnicodeString member = name;
-        member.ToLower();
-        if (member != "value") return DISP_E_MEMBERNOTFOUND;
-        const bool isPut = kind & DISPATCH_PROPERTYPUT;
-        if (count != (isPut ? 1 : 0)) return DISP_E_BADPARAMCOUNT;
-        if (isPut)
-            value = any(arguments[0]);
-        else if (result)
-            ConvertAnyToVariant(value, *result);
-        return S_OK;
-    }
-
-    any value;
-};
-
-// Notes what the user would see.
-class Shown : public QarUserHandler
-{
-  public:
-    Shown() : former_(QarUserHandler::Set(this)) {}
-    Shown(const Shown&) = delete;
-    ~Shown() override { QarUserHandler::Set(former_); }
-
-    int Show(const QarShown& shown) override
-    {
-        text += std::string(text.empty() ? "" : "\n") + shown.text.CastToCharPtr();
-        return Yes;
-    }
-
-    std::string text;
-
-  private:
-    QarUserHandler* former_;
-};
-
-std::string WithLineEnds(std::string text)
-{
-    for (std::size_t i = 0; (i = text.find("\\n", i)) != text.npos; ++i) text.replace(i, 2, 1, '\n');
-    return text;
-}
-
-std::vector<Case> ReadCases(const std::filesystem::path& path)
-{
-    constexpr std::string_view arrow = " => ", shows = ", shows: ";
-    std::vector<Case> cases;
-    std::ifstream file(path);
-    std::string line;
-    for (int number = 1; std::getline(file, line); ++number) {
-        if (line.empty() || line.starts_with('#')) continue;
-        Case next{path.filename().string() + ":" + std::to_string(number), "", "", ""};
-        const std::size_t end = line.rfind(arrow);
-        if (end == line.npos) {
-            ADD_FAILURE() << next.location << ": no \" => \"";
-            continue;
-        }
-        next.statements = WithLineEnds(line.substr(0, end));
-        next.expected = WithLineEnds(line.substr(end + arrow.size()));
-        if (const std::size_t comma = next.expected.find(shows); comma != line.npos) {
-            next.shown = next.expected.substr(comma + shows.size());
-            next.expected.resize(comma);
-        }
-        cases.push_back(next);
-    }
-    return cases;
-}
 
 std::string TextOf(const any& value)
 {
@@ -106,7 +26,7 @@ std::string TextOf(const any& value)
     return SUCCEEDED(ReadVariant(*value, text, VARIANT_ALPHABOOL)) ? text.CastToCharPtr() : "<no text>";
 }
 
-Outcome RunCase(const Case& test)
+Outcome RunCase(const ScriptCase& test)
 {
     const Shown shown;
     const QarVar<Result> result = QarMake<Result>();
@@ -124,20 +44,12 @@ Outcome RunCase(const Case& test)
 }
 
 // "error 2: text"
-void ExpectError(const Case& test, const std::string& error)
+void ExpectError(const ScriptCase& test, const std::string& error)
 {
     const std::size_t colon = test.expected.find(": ") + 2;
     EXPECT_EQ("error " + error.substr(0, error.find(": ") + 2), test.expected.substr(0, colon))
         << test.location << ": " << error;
     EXPECT_NE(error.find(test.expected.substr(colon)), error.npos) << test.location << ": " << error;
-}
-
-std::vector<std::filesystem::path> CaseFiles()
-{
-    std::vector<std::filesystem::path> files;
-    for (const auto& entry : std::filesystem::directory_iterator(CASES_FOLDER))
-        if (entry.path().extension() == ".cases") files.push_back(entry.path());
-    return files;
 }
 
 class Scripts : public testing::TestWithParam<std::filesystem::path>
@@ -147,7 +59,7 @@ class Scripts : public testing::TestWithParam<std::filesystem::path>
 
 TEST_P(Scripts, DoWhatTheirCasesShow)
 {
-    for (const Case& test : ReadCases(GetParam())) {
+    for (const ScriptCase& test : ReadScriptCases(GetParam())) {
         const Outcome outcome = RunCase(test);
         if (test.expected.starts_with("error ")) {
             ExpectError(test, outcome.error);
@@ -159,5 +71,5 @@ TEST_P(Scripts, DoWhatTheirCasesShow)
     }
 }
 
-INSTANTIATE_TEST_SUITE_P(, Scripts, testing::ValuesIn(CaseFiles()),
+INSTANTIATE_TEST_SUITE_P(, Scripts, testing::ValuesIn(ScriptCaseFiles()),
                          [](const auto& info) { return info.param.stem().string(); });
