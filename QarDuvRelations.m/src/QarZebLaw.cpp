@@ -8,6 +8,7 @@
 #include "QarZebMethodFactory.h"
 #include "QarZebParmFunctions.h"
 #include "QarZebRecordChange.h"
+#include "QarZebScriptScreen.h"
 #include "QarZebSetting.h"
 #include "QarZebSpecKeys.h"
 
@@ -63,6 +64,7 @@ void QarZebLaw::Run(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_v
         if (place <= arguments->Size()) parameter = (*arguments)[place];
     }
     const QarZebEvalContextImpl own(this, QarZebEvalContext::SourceExpression);
+    const QarZebBorrowedContext borrowed(context, this);
     Text()->Run(&parameters, NULL_var, context ? context : &own);
     self.ClearIntermediates();
 }

@@ -1,23 +1,107 @@
 #include "QarZebScriptScreen.h"
 
+#include "QarApplicationFrame.h"
+#include "QarDlgNotify.h"
+#include "QarDocument.h"
+#include "QarIJuxScriptDetector.h"
 #include "QarIZebRelation.h"
+#include "QarJuxScriptSecurityManager.h"
+#include "QarJuxServices.h"
+#include "QarMsgCatalog.h"
+#include "QarUserHandler.h"
+#include "QarZebParmServices.h"
 
-// Nothing is screened yet: no text starts a script.
-void IsScriptExecutionAllowed(const QarBaseUnknown_var&, unsigned char& allowed) { allowed = 0; }
-
-bool QarZebMayStartScript(const QarZebEvalContext* context, const QarBaseUnknown_var&)
+namespace
 {
-    unsigned char allowed = 0;
-    if (context && context->Relation()) IsScriptExecutionAllowed(context->Relation(), allowed);
-    return allowed;
+using Mode = QarIJuxScriptDetector::ExecutionMode;
+
+// The user's setting as the mode of what is loaded under it.
+int ModeOfLoaded()
+{
+    constexpr int refuseAndTell = 2;
+
+    const int setting = QarJuxServices::GetScriptExecutionModeSettings();
+    return setting == refuseAndTell ? Mode::Refused : std::max<int>(setting, Mode::Allowed);
 }
 
-QarZebBorrowedContext::QarZebBorrowedContext(const QarZebEvalContext* context, const QarBaseUnknown_var& feature)
-    : context_(context), feature_(feature), former_(innermost_)
+// Null in batch.
+QarDialog* MainWindow()
 {
-    innermost_ = this;
+    const QarApplicationFrame* frame = QarApplicationFrame::GetFrame();
+    return frame ? frame->GetMainWindow() : nullptr;
 }
 
-QarZebBorrowedContext::~QarZebBorrowedContext() { innermost_ = former_; }
+bool AskUser(QarJuxScriptSecurityData& record)
+{
+    constexpr const char* catalog = "QarJuxScriptServices";
 
-void QarZebScreenDocument(QarDocument&) {}
+    QarDialog* window = MainWindow();
+    if (!window) return false;
+    QarUnicodeString feature, document;
+    record.GetFeatureName(feature);
+    record.GetDocumentName(document);
+    const QarUnicodeString title = QarGetNlsString(catalog, "AskModeWarning");
+    const auto box = QarMake<QarDlgNotify>(window, title, QarDlgNotify::Question);
+    box->SetTitle(title);
+    box->SetButtonTitles(QarGetNlsString(catalog, "EnableBtn"), QarGetNlsString(catalog, "DisableBtn"));
+    const int answer = box->ShowBlocked(QarGetNlsString(catalog, "AskModeBasic", {feature, document}));
+    const bool isAllowed = answer == QarUserHandler::Yes;
+    record.SetExecutionModeofInsecureFeature(isAllowed ? Mode::Allowed : Mode::Refused);
+    return isAllowed;
+}
+
+bool MayRunScripts(const QarBaseUnknown_var& feature)
+{
+    const QarDocument* document = QarZebParmServices::GetDocument(feature);
+    if (!document) return false;
+    const QarIJuxScriptDetector_var detector = feature;
+    if (!detector) return document->GetScriptMode() == Mode::Allowed;
+    int mode = Mode::Refused;
+    detector->GetExecutionMode(mode);
+    if (mode == Mode::Allowed) return true;
+    const QarVar<QarJuxScriptSecurityData> record = QarJuxScriptSecurityManager::GetObjectW()->GetRecord(feature);
+    return mode == Mode::Ask && AskUser(*record);
+}
+} // namespace
+
+void IsScriptExecutionAllowed(const QarBaseUnknown_var& feature, unsigned char& allowed)
+{
+    allowed = MayRunScripts(feature);
+}
+
+bool QarZebMayStartScript(const QarZebEvalContext* context, const QarBaseUnknown_var& script)
+{
+    const QarBaseUnknown_var relation = context ? context->Relation() : QarIZebRelation_var();
+    if (!MayRunScripts(relation)) return false;
+    // A caller's own entries are further out.
+    for (const auto* entry = QarZebBorrowedContext::innermost_; entry; entry = entry->former_) {
+        if (entry->context_ != context) continue;
+        if (entry->caller_) context = entry->caller_;
+        if (!MayRunScripts(entry->caller_ ? QarBaseUnknown_var(entry->caller_->Relation()) : entry->feature_)) return false;
+    }
+    const bool isElsewhere =
+        script && QarZebParmServices::GetDocument(script) != QarZebParmServices::GetDocument(relation);
+    return !isElsewhere || MayRunScripts(script);
+}
+
+void QarZebScreenDocument(QarDocument& document)
+{
+    const int mode = ModeOfLoaded();
+    if (mode == Mode::Allowed) return;
+    document.SetScriptMode(mode);
+    QarJuxScriptSecurityManager::GetObjectW()->ForgetAnswers(document);
+}
+
+void QarZebScreenObjects(const _SEQUENCE_QarBaseUnknown_ptr& objects)
+{
+    if (ModeOfLoaded() == Mode::Allowed) return;
+    for (unsigned i = 0; i < objects.length(); ++i) {
+        const QarIJuxScriptDetector_var detector = objects[i];
+        bool isUnsafe = false;
+        if (!detector || FAILED(detector->HasUnsafeCalls(isUnsafe)) || !isUnsafe) continue;
+        QarDocument* document = QarZebParmServices::GetDocument(detector);
+        // Other libraries load objects in their own ways.
+        if (document && document->GetScriptMode() == Mode::Allowed) QarZebScreenDocument(*document);
+        QarJuxScriptSecurityManager::GetObjectW()->GetRecord(detector);
+    }
+}

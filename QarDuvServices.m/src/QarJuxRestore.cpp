@@ -3,6 +3,7 @@
 #include "QarIParmRestore.h"
 #include "QarJuxServices.h"
 #include "QarZebReportFailure.h"
+#include "QarZebScriptScreen.h"
 #include "QarZebWaitingRelations.h"
 
 #include <vector>
@@ -22,6 +23,7 @@ void Restore(const QarBaseUnknown_var& object)
 }
 
 [[maybe_unused]] const bool handedOver = [] {
+    QarDocumentServices::SetReadHook(&QarZebScreenDocument);
     QarDocumentServices::SetRestoreHook(&QarJuxServices::RestoreLiteralForInit);
     return true;
 }();
@@ -29,6 +31,7 @@ void Restore(const QarBaseUnknown_var& object)
 
 void QarJuxServices::RestoreLiteralForInit(const _SEQUENCE_QarBaseUnknown_ptr& objects)
 {
+    QarZebScreenObjects(objects); // a restored relation may evaluate at once
     const QarZebWaitingRelations::Hold untilAllAreRestored;
     std::vector<QarBaseUnknown_var> tables, reactions;
     for (unsigned i = 0; i < objects.length(); ++i) {

@@ -16,10 +16,20 @@ class QarDlgNotify : public QarDialog
 
     void SetTitle(const QarUnicodeString& title) { title_ = title; }
     void SetText(const QarUnicodeString& text) { text_ = text; }
+    void SetButtonTitles(const QarUnicodeString& ok, const QarUnicodeString& cancel)
+    {
+        ok_ = ok;
+        cancel_ = cancel;
+    }
     // 2 shows the notice and doesn't wait for an answer: the buttons send their notifications.
     void SetVisibility(int visibility);
+    // Shows that text and waits for an answer: QarUserHandler::Yes only for the OK button, No also for a box that was
+    // closed.
+    int ShowBlocked(const QarUnicodeString& text);
 
   private:
+    int Show() const;
+
     unsigned style_;
-    QarUnicodeString title_, text_;
+    QarUnicodeString title_, text_, ok_, cancel_;
 };

@@ -60,6 +60,11 @@ class QarDocument : public virtual QarIDocRoots,
     // What that step has changed, as QarUndoHistory tells it.
     std::vector<QarVar<QarSpecObject>> UndoFeatures() const;
 
+    // What its texts may do with scripts, as QarIJuxScriptDetector::ExecutionMode tells it: anything, in a new
+    // document.
+    int GetScriptMode() const { return scriptMode_; }
+    void SetScriptMode(int mode) { scriptMode_ = mode; }
+
     void AddTransactionsOnNewContainers() {}
 
     QarListValQarBaseUnknown_var* GetRoots() override;
@@ -97,5 +102,6 @@ class QarDocument : public virtual QarIDocRoots,
     std::unique_ptr<QarUndoHistory> history_; // null while nothing is recorded
     QarListPtrQarDocument linked_; // to which it refers; found again when a link between documents has changed
     unsigned linksWhenFound_ = 0;
+    int scriptMode_ = 0;
     bool isClosing_ = false;
 };

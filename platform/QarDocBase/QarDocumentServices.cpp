@@ -36,6 +36,7 @@ QarDocument* QarDocumentServices::Open(const QarUnicodeString& path)
         return nullptr;
     }
     document->SetDocId(id);
+    if (readHook_) readHook_(*document);
     QarSession::GetPtrSession()->Add(document);
     Restore(*document);
     // A callback may have closed it, and even opened it again.

@@ -18,10 +18,12 @@ class QarDocumentServices
     // Null when it isn't loaded; never loads.
     static QarDocument* GetDocumentInSession(QarIDocId* id);
 
-    // What the engine hands over when it loads. The first is called once after each load, with the features that answer
-    // QarIParmRestore, in stored order. The second is called when the change of a parameter has been told to everybody,
+    // What the engine hands over when it loads. The first is called with each document that was read, before anything
+    // in it runs or anybody hears of it. The second is called once after each load, with the features that answer
+    // QarIParmRestore, in stored order. The third is called when the change of a parameter has been told to everybody,
     // but not while another such change is being told; what it runs changes parameters, so it is called again inside
     // itself.
+    static void SetReadHook(void (*hook)(QarDocument& document)) { readHook_ = hook; }
     static void SetRestoreHook(void (*hook)(const _SEQUENCE_QarBaseUnknown_ptr& features)) { restoreHook_ = hook; }
     static void SetChangeHook(void (*hook)()) { changeHook_ = hook; }
     static void RunChangeHook()
@@ -32,6 +34,7 @@ class QarDocumentServices
   private:
     static void Restore(QarDocument& document);
 
+    static inline void (*readHook_)(QarDocument& document) = nullptr;
     static inline void (*restoreHook_)(const _SEQUENCE_QarBaseUnknown_ptr& features) = nullptr;
     static inline void (*changeHook_)() = nullptr;
 };

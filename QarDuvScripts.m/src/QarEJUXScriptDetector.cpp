@@ -1,0 +1,83 @@
+#include "QarDocument.h"
+#include "QarIJuxReaction.h"
+#include "QarIJuxVBScript.h"
+#include "QarJuxScriptDetectorAdapter.h"
+#include "QarJuxScriptSecurityManager.h"
+#include "QarZebParmServices.h"
+#include "QarZebServices.h"
+
+#include <optional>
+
+// Keeps what the scripts of a feature may do: everything with a text that can start some.
+class QarEJUXScriptDetector : public QarJuxScriptDetectorAdapter
+{
+    QAR_CLASS(QarEJUXScriptDetector, QarJuxScriptDetectorAdapter)
+  public:
+    HRESULT HasUnsafeCalls(bool& unsafe) override;
+    HRESULT GetScriptFeatures(QarListValQarBaseUnknown_var& features) override;
+    HRESULT GetExecutionMode(int& mode) override;
+    HRESULT SetExecutionMode(const int& mode) override;
+    HRESULT ComputeVisibleFeature(QarBaseUnknown_var& feature) override;
+
+  private:
+    QarBaseUnknown_var Feature() const { return GetImpl(0); }
+
+    std::optional<int> mode_;
+};
+QAR_EXTENSION(QarEJUXScriptDetector, "RelationExp", "juxMethod", "juxReaction", "juxVBScript");
+
+HRESULT QarEJUXScriptDetector::HasUnsafeCalls(bool& unsafe)
+{
+    QarISpecObject_var runs = Feature();
+    if (const QarIJuxReaction_var reaction = runs) {
+        unsafe = false;
+        if (FAILED(reaction->GetAction(runs)) || !runs) return S_OK;
+        if (!QarIJuxVBScript_var(runs) && !QarIZebRelationExp_var(runs)) return E_FAIL;
+    }
+    unsafe = QarIJuxVBScript_var(runs) || IsOVMContainsUnSafeCalls(runs);
+    return S_OK;
+}
+
+HRESULT QarEJUXScriptDetector::GetScriptFeatures(QarListValQarBaseUnknown_var& features)
+{
+    const QarIJuxReaction_var reaction = Feature();
+    if (!reaction) {
+        features.Append(Feature());
+        return S_OK;
+    }
+    QarISpecObject_var action;
+    reaction->GetAction(action);
+    if (QarIJuxVBScript_var(action)) features.Append(action);
+    return S_OK;
+}
+
+// Undo brings a deleted feature back with a new detector.
+HRESULT QarEJUXScriptDetector::GetExecutionMode(int& mode)
+{
+    const QarVar<QarJuxScriptSecurityData> record = QarJuxScriptSecurityManager::GetObjectW()->FindRecord(Feature());
+    const QarDocument* document = QarZebParmServices::GetDocument(Feature());
+    if (mode_)
+        mode = *mode_;
+    else if (record && record->Answer())
+        mode = *record->Answer();
+    else
+        mode = document ? document->GetScriptMode() : Refused;
+    return S_OK;
+}
+
+HRESULT QarEJUXScriptDetector::SetExecutionMode(const int& mode)
+{
+    mode_ = mode;
+    return S_OK;
+}
+
+HRESULT QarEJUXScriptDetector::ComputeVisibleFeature(QarBaseUnknown_var& feature)
+{
+    const QarISpecObject_var own = Feature();
+    const bool isRelation = bool(QarIZebRelationExp_var(own));
+    if (!isRelation && !QarIJuxReaction_var(own)) return S_OK;
+    if (QarZebServices::IsSpecUnderUdF(own, feature)) return S_OK;
+    const QarISpecObject_var father = own->GetFather();
+    feature = isRelation && QarIJuxReaction_var(father) ? father : own;
+    return S_OK;
+}

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "QarIJuxScriptSecurityManagerUI.h"
+#include "QarJuxScriptSecurityData.h"
+
+#include <unordered_map>
+
+class QarCommand;
+class QarNotification;
+
+// Knows what can start scripts in the open documents, and opens the panel in which the user decides about it. One for
+// the process.
+class QarJuxScriptSecurityManager : public virtual QarBaseUnknown
+{
+    QAR_CLASS(QarJuxScriptSecurityManager, QarBaseUnknown)
+  public:
+    static QarJuxScriptSecurityManager* GetObjectW();
+
+    // Appends the records, with the features that they have by now.
+    HRESULT AddUnsafeFeatures(const QarListValQarBaseUnknown_var& records);
+    // Appends all records to the list, in the order in which they were made.
+    HRESULT GetUnsafeFeatures(QarListValQarBaseUnknown_var& records);
+    // Null when there is none.
+    QarVar<QarJuxScriptSecurityData> FindRecord(const QarBaseUnknown_var& feature) const;
+    // Makes the record when there is none. Null for what has no detector, since nobody can decide about it.
+    QarVar<QarJuxScriptSecurityData> GetRecord(const QarBaseUnknown_var& feature);
+    // The user's answers about this document don't hold any more.
+    void ForgetAnswers(const QarDocument& document);
+
+    // When the user's setting refuses scripts, the panel opens at the next idle moment.
+    HRESULT RegisterSubscriptionOnIdle();
+    static void OnIdleCB(QarCommand*, int, void* manager);
+
+  private:
+    QarJuxScriptSecurityManager();
+
+    void Add(const QarVar<QarJuxScriptSecurityData>& record);
+    void DocumentIsClosed(const char*, void*, QarNotification*, void*, int);
+    void LaunchPanel();
+
+    QarListValQarBaseUnknown_var records_;
+    // By their features, and by those that the user sees.
+    std::unordered_map<const QarBaseUnknown*, QarJuxScriptSecurityData*> recordOf_;
+    QarIJuxScriptSecurityManagerUI_var panel_;
+};
