@@ -16,6 +16,7 @@ enum class QarScriptAction : unsigned char {
     Negate,    // target = left
     Invert,    // target = left
     Copy,      // target = left; an object stays one
+    TakeText,  // target = left; a text is moved, since the variable gets another value
     ValueOf,   // target = left; an object gives its default member
 
     Assign,       // target = left, by the rules of an assignment

@@ -66,14 +66,8 @@ class Units
 
 any Join(const any& left, const any& right)
 {
-    const Units first(left), second(right);
-    const std::u16string_view a = first, b = second;
-    if (a.size() + b.size() > longestText) QarScriptError::Fail("Overflow");
-    any joined;
-    VARIANT* text = joined.Out();
-    text->bstrVal = SysAllocStringLen(nullptr, static_cast<unsigned>(a.size() + b.size()));
-    text->vt = VT_BSTR;
-    b.copy(text->bstrVal + a.copy(text->bstrVal, a.size()), b.size());
+    any joined = left;
+    QarScriptAppend(joined, right);
     return joined;
 }
 
@@ -149,6 +143,17 @@ any QarScriptCalculate(QarScriptOperator operation, const any& left, const any& 
         break;
     }
     return {};
+}
+
+void QarScriptAppend(any& text, const any& more)
+{
+    if (text->vt != VT_BSTR) text = QarScriptToText(text);
+    const Units added(more);
+    const std::u16string_view units = added;
+    if (SysStringLen(text->bstrVal) + units.size() > longestText) QarScriptError::Fail("Overflow");
+    VARIANT joined = text.Detach();
+    QarAppendToBSTR(joined.bstrVal, units);
+    *text.Out() = joined;
 }
 
 any QarScriptNegate(const any& value) { return QarScriptCalculate(QarScriptOperator::Subtract, 0, value); }

@@ -424,7 +424,7 @@ void QarScriptParser::ReadAssignment(const Access& target, bool isOfObject)
     Expect(Word::Equal);
     if (!target.isMember) {
         const int variable = writer_.Variable(target.word->name);
-        const Operand value = ReadExpression();
+        const Operand value = IsGrowingText(*target.word) ? ReadGrowingText(variable) : ReadExpression();
         if (isOfObject)
             writer_.Write(Action::AssignObject, variable, value.place, writer_.Name(value.word->text));
         else
@@ -438,6 +438,25 @@ void QarScriptParser::ReadAssignment(const Access& target, bool isOfObject)
     else
         Place(value, place, Action::ValueOf);
     writer_.Write(Action::PutMember, target.place, writer_.Name(target.word->text), target.count + 1);
+}
+
+// `text = text & …` without the variable in the rest: there is no need for a copy, which would take ever longer in a
+// loop.
+bool QarScriptParser::IsGrowingText(const Word& variable) const
+{
+    if (Current().name != variable.name || words_[position_ + 1].kind != Word::Join) return false;
+    for (std::size_t i = position_ + 1;; ++i) {
+        const Word& word = words_[i];
+        if (word.kind == Word::Name && word.name == variable.name) return false;
+        if (word.kind == Word::LineEnd || word.kind == Word::Colon || word.kind == Word::TextEnd) return true;
+    }
+}
+
+QarScriptParser::Operand QarScriptParser::ReadGrowingText(int variable)
+{
+    const int place = writer_.TakePlace();
+    writer_.Write(Action::TakeText, place, variable);
+    return ReadOperators({place, &Expect(Word::Name)}, 0, place);
 }
 
 // The arguments may stand without parentheses.

@@ -69,6 +69,8 @@ class QarScriptParser
 
     void ReadAssignmentOrCall();
     void ReadAssignment(const Access& target, bool isOfObject = false);
+    bool IsGrowingText(const QarScriptWord& variable) const;
+    Operand ReadGrowingText(int variable);
     void ReadCall(Access function);
 
     Access ReadAccess();

@@ -36,7 +36,11 @@ void CheckCount(const QarUnicodeString& name, int count, int least, int most)
 
 void Calculate(Operator operation, const any& left, const any& right, any& result)
 {
-    if (!QarScriptCalculateNumbers(operation, left, right, result)) result = QarScriptCalculate(operation, left, right);
+    if (QarScriptCalculateNumbers(operation, left, right, result)) return;
+    if (operation == Operator::Join && &left == &result)
+        QarScriptAppend(result, right);
+    else
+        result = QarScriptCalculate(operation, left, right);
 }
 
 void Assign(any& variable, any value)
@@ -146,6 +150,9 @@ void QarScriptRun::Execute(const QarScriptCode::Subroutine& subroutine)
                 break;
             case Action::Copy:
                 places[now->target] = take(now->left);
+                break;
+            case Action::TakeText:
+                places[now->target] = at(now->left)->vt == VT_BSTR ? std::move(places[now->left]) : at(now->left);
                 break;
             case Action::ValueOf:
                 places[now->target] = QarScriptValueOf(at(now->left));

@@ -29,6 +29,8 @@ enum class QarScriptOperator {
 };
 
 any QarScriptCalculate(QarScriptOperator operation, const any& left, const any& right);
+// Joins to the first, which isn't copied.
+void QarScriptAppend(any& text, const any& more);
 any QarScriptNegate(const any& value);
 any QarScriptInvert(const any& value);
 // Of a condition.

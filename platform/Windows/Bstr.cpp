@@ -1,25 +1,49 @@
 #include "Bstr.h"
 
 #include <algorithm>
+#include <bit>
 #include <cstdint>
 #include <cstdlib>
-#include <cstring>
 #include <new>
+
+namespace
+{
+// Four bytes for the length keep the characters aligned. A long text has room to grow.
+std::size_t BytesFor(std::size_t length)
+{
+    constexpr std::size_t longText = 1024;
+    const std::size_t units = length + 1;
+    return sizeof(std::uint32_t) + (units < longText ? units : std::bit_ceil(units)) * sizeof(OLECHAR);
+}
+
+BSTR Resize(BSTR text, std::size_t length)
+{
+    auto* memory = text ? reinterpret_cast<std::uint32_t*>(text) - 1 : nullptr;
+    if (!text || BytesFor(SysStringLen(text)) != BytesFor(length))
+        memory = static_cast<std::uint32_t*>(std::realloc(memory, BytesFor(length)));
+    if (!memory) throw std::bad_alloc();
+    *memory = static_cast<std::uint32_t>(length);
+    const BSTR result = reinterpret_cast<BSTR>(memory + 1);
+    result[length] = 0;
+    return result;
+}
+} // namespace
 
 BSTR SysAllocStringLen(const OLECHAR* text, unsigned length)
 {
-    // Four bytes for the length keep the characters aligned.
-    auto* memory =
-        static_cast<std::uint32_t*>(std::malloc(sizeof(std::uint32_t) + (std::size_t(length) + 1) * sizeof(OLECHAR)));
-    if (!memory) throw std::bad_alloc();
-    *memory = length;
-    BSTR result = reinterpret_cast<BSTR>(memory + 1);
+    const BSTR result = Resize(nullptr, length);
     if (text)
         std::copy_n(text, length, result);
     else
-        std::memset(result, 0, length * sizeof(OLECHAR)); // long texts are joined often
-    result[length] = 0;
+        std::fill_n(result, length, u'\0');
     return result;
+}
+
+void QarAppendToBSTR(BSTR& text, std::u16string_view more)
+{
+    const unsigned length = SysStringLen(text);
+    text = Resize(text, length + more.size());
+    std::ranges::copy(more, text + length);
 }
 
 unsigned SysStringLen(BSTR text) { return text ? reinterpret_cast<std::uint32_t*>(text)[-1] : 0; }

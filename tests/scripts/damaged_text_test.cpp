@@ -29,6 +29,7 @@ std::string RunText(const std::string& statements)
 {
     const Shown shown;
     const QarVar<Result> result = QarMake<Result>();
+    const ResultEnd end{*result};
     const std::string text = "Sub main (result)\n" + statements;
     try {
         const QarScriptCode code(text.c_str());
@@ -39,7 +40,7 @@ std::string RunText(const std::string& statements)
         if (line < 1 || line > std::ranges::count(text, '\n') + 1) return "error in line " + std::to_string(line);
         return "error: " + std::string(error->GetNLSDiagnostic().CastToCharPtr());
     }
-    const any value = std::exchange(result->value, any()); // which may be the object itself
+    const any value = result->value;
     QarUnicodeString shownValue;
     return SUCCEEDED(ReadVariant(*value, shownValue)) ? shownValue.CastToCharPtr() : "";
 }
