@@ -55,6 +55,8 @@ class QarJuxVBScriptFeature : public QarJuxVBScript,
     HRESULT Set(const QarISpecAttrKey_var& key, const QarUnicodeString& text, const char* label) const;
 
     void RunWith(const QarListValQarBaseUnknown_var& parameters, const QarUnicodeString& caller);
+    // False for wrong ones, of which the user is told.
+    bool TakeArguments(const QarListValQarBaseUnknown_var& parameters, const QarUnicodeString& caller);
 };
 QAR_EXTENSION(QarJuxVBScriptFeature, "juxVBScript");
 
@@ -104,11 +106,6 @@ HRESULT QarJuxVBScriptFeature::SetArgumentsString(const QarUnicodeString& argume
 
 namespace
 {
-QarUnicodeString DisplayNameOf(const QarISpecObject_var& feature)
-{
-    return feature ? feature->GetDisplayName() : QarUnicodeString();
-}
-
 // Objects go in as they are, so that the script can change them. Nothing for one that scripts can't see.
 std::optional<any> ArgumentFrom(const QarIZebParm_var& parameter)
 {
@@ -132,7 +129,8 @@ std::optional<any> ArgumentFrom(const QarIZebParm_var& parameter)
 void QarJuxVBScriptFeature::Run(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var&,
                                 const QarZebEvalContext* context) const
 {
-    if (!arguments || IsRunning() || (context && !QarZebMayStartScript(context, Feature()))) return;
+    const QarISpecObject_var feature = Feature();
+    if (!arguments || !feature || IsRunning() || (context && !QarZebMayStartScript(context, feature))) return;
     const QarIZebRelation_var caller = context ? context->Relation() : NULL_var;
     const_cast<QarJuxVBScriptFeature*>(this)->RunWith(*arguments, caller ? caller->Name() : QarUnicodeString());
 }
@@ -140,11 +138,25 @@ void QarJuxVBScriptFeature::Run(QarListValQarBaseUnknown_var* arguments, const Q
 void QarJuxVBScriptFeature::RunWith(const QarListValQarBaseUnknown_var& parameters, const QarUnicodeString& caller)
 {
     const QarBaseUnknown_var self = this; // the script may delete the feature
-    const QarUnicodeString name = DisplayNameOf(Feature());
+    const QarUnicodeString name = Feature()->GetDisplayName();
+    if (!TakeArguments(parameters, caller)) return;
+    const QarIJuxVBScriptError_var former = LastError();
+    Run(1);
+    const QarIJuxVBScriptError_var error = LastError();
+    if (!error || error == former) return;
+    error->ShowWarning(name);
+    QarError::QarCleanLastError();
+}
+
+bool QarJuxVBScriptFeature::TakeArguments(const QarListValQarBaseUnknown_var& parameters,
+                                          const QarUnicodeString& caller)
+{
+    const QarUnicodeString name = Feature()->GetDisplayName();
     const auto refuse = [&](const QarUnicodeString& key, std::initializer_list<QarUnicodeString> details) {
         constexpr const char* catalog = "QarDTEvaluators";
         QarZebValueServices::AddDelayedMessage(NULL_var, caller, QarGetNlsString(catalog, key, details),
                                                QarGetNlsString(catalog, key + "Hd"), "E", 0, "", 0, 0);
+        return false;
     };
 
     QarUnicodeString declared;
@@ -157,17 +169,14 @@ void QarJuxVBScriptFeature::RunWith(const QarListValQarBaseUnknown_var& paramete
     std::vector<any> values;
     for (const QarIZebParm_var parameter : parameters) {
         std::optional<any> value = ArgumentFrom(parameter);
-        if (!value) return refuse("BadArgument", {name, DisplayNameOf(QarZebExprServices::ObjectIn(parameter))});
+        if (!value) {
+            const QarISpecObject_var object = QarZebExprServices::ObjectIn(parameter);
+            return refuse("BadArgument", {name, object ? object->GetDisplayName() : QarUnicodeString()});
+        }
         values.push_back(*std::move(value));
     }
     if (!values.empty()) SetArguments(std::move(values));
-
-    const QarIJuxVBScriptError_var former = LastError();
-    Run(1);
-    const QarIJuxVBScriptError_var error = LastError();
-    if (!error || error == former) return;
-    error->ShowWarning(name);
-    QarError::QarCleanLastError();
+    return true;
 }
 
 // Deletion
