@@ -2,20 +2,61 @@
 #include "LifeCycleObject.h"
 #include "QarContainerLog.h"
 #include "QarIJuxVBScript.h"
+#include "QarIJuxVBScriptError.h"
 #include "QarIRedrawEvent.h"
 #include "QarIZebFunction.h"
+#include "QarIZebInst.h"
 #include "QarIZebMacrosSet.h"
+#include "QarIZebParmFactory.h"
 #include "QarIZebRelationFactory.h"
+#include "QarJuxServices.h"
+#include "QarParmDictionary.h"
 #include "QarZebParmServices.h"
+#include "QarZebStopEvaluationError.h"
 #include "QarZebUsrFactory.h"
 #include "QarZebValueServices.h"
 #include "ShownBoxes.h"
+#include "TestDocument.h"
+#include "any.h"
 
 #include <gtest/gtest.h>
+
+#include <functional>
 
 // Scripts that a document keeps.
 namespace
 {
+// An object whose members all do the same.
+class Witness : public virtual QarBaseDispatch
+{
+    QAR_CLASS(Witness, QarBaseUnknown, QarBaseDispatch)
+  public:
+    using Action = std::function<void(const any& argument)>;
+    explicit Witness(Action action) : action_(std::move(action)) {}
+
+    HRESULT InvokeByName(const QarUnicodeString&, int, const VARIANT* arguments, int count, VARIANT*) override
+    {
+        action_(count ? any(arguments[0]) : any());
+        return S_OK;
+    }
+
+  private:
+    Action action_;
+};
+
+QarIZebParmFactory_var Values() { return QarZebUsrFactory::Current(); }
+
+// As an argument of a script.
+QarIZebParm_var MakeWitness(Witness::Action action)
+{
+    return Values()->CreateObjectReference(QarMake<Witness>(std::move(action)));
+}
+
+void Call(const QarIZebFunction_var& script, QarListValQarBaseUnknown_var arguments = {})
+{
+    script->Run(&arguments, NULL_var, nullptr);
+}
+
 class ScriptFeature : public testing::Test
 {
   protected:
@@ -59,10 +100,8 @@ TEST_F(ScriptFeature, IsKeptWithItsDocument)
 
 TEST_F(ScriptFeature, GetsAsManyArgumentsAsItDeclares)
 {
-    const QarIZebFunction_var script = AddScript("a, b", "a = b\nEnd Sub");
-    QarListValQarBaseUnknown_var arguments = {QarZebUsrFactory::Current()->CreateReal("", 1)};
     QarZebValueServices::ShowDelayedMessages(); // of other tests
-    script->Run(&arguments, NULL_var, nullptr);
+    Call(AddScript("a, b", "a = b\nEnd Sub"), {Values()->CreateReal("", 1)});
     const ShownBoxes user;
     QarZebValueServices::ShowDelayedMessages();
     EXPECT_EQ(user.text, "Error|Wrong number of arguments|The script \"Widen\" got the wrong number of arguments: 1 "
@@ -87,4 +126,149 @@ TEST_F(ScriptFeature, CanBeUndone)
 
     document.Get().Undo();
     EXPECT_EQ(CompleteText(QarISpecObject_var(script->GetImpl(0))), "Sub first (p)\nx = 1\nEnd Sub");
+}
+
+TEST_F(ScriptFeature, ChangesParametersThatOthersFollow)
+{
+    const QarIZebParm_var width = document.AddLength("width", 0.01), half = document.AddLength("half", 0);
+    document.AddFormula(half, "width / 2");
+    const QarIJuxVBScript_var script = AddScript("p, factor", "p = p * factor\nEnd Sub");
+    document.Get().CloseUndoStep();
+    Call(script, {width, Values()->CreateReal("", 3)});
+    EXPECT_EQ(width->Show(), "30mm");
+    EXPECT_EQ(half->Show(), "15mm");
+    document.Get().Undo();
+    EXPECT_EQ(width->Show(), "10mm");
+    EXPECT_EQ(half->Show(), "5mm");
+}
+
+TEST_F(ScriptFeature, GetsValuesAsTheyAre)
+{
+    const struct {
+        QarIZebParm_var value;
+        VARTYPE type;
+        const char* text;
+    } cases[] = {
+        {Values()->CreateReal("", 2), VT_I4, "2"},
+        {Values()->CreateReal("", 0.0000001), VT_R8, "1e-07"},
+        {Values()->CreateReal("", 3e9), VT_R8, "3000000000"},
+        {Values()->CreateInteger("", -7), VT_I4, "-7"},
+        {Values()->CreateLength("", 0.005), VT_R8, "0.005"}, // in metres, like the values of parameters
+        {Values()->CreateBoolean("", QarZeb::True), VT_BOOL, "True"},
+        {Values()->CreateString("", "007"), VT_BSTR, "007"},
+        {Values()->CreateString("", ""), VT_BSTR, ""},
+        {Values()->CreateParm(QarParmDictionary::RealType, ""), VT_EMPTY, ""},
+    };
+    const QarIJuxVBScript_var script = AddScript("witness, value", "witness.Tell value\nEnd Sub");
+    for (const auto& [value, type, text] : cases) {
+        any got = "nothing";
+        Call(script, {MakeWitness([&](const any& argument) { got = argument; }), value});
+        EXPECT_EQ(got->vt, type) << text;
+        QarUnicodeString shown;
+        EXPECT_EQ(ReadVariant(*got, shown, VARIANT_ALPHABOOL), S_OK);
+        EXPECT_EQ(shown, text);
+    }
+}
+
+TEST_F(ScriptFeature, GetsObjectsThatItCanSee)
+{
+    const QarBaseUnknown_var check = document.AddCheck("1 < 2");
+    const QarIJuxVBScript_var script = AddScript("witness, object", "witness.Tell object\nEnd Sub");
+    const auto pass = [&](const QarBaseUnknown_var& object) {
+        any got = "nothing";
+        Call(script,
+             {MakeWitness([&](const any& argument) { got = argument; }), Values()->CreateObjectReference(object)});
+        return got;
+    };
+    EXPECT_EQ(QarBaseUnknown_var(pass(check)->pdispVal), check);
+    const any none = pass(NULL_var);
+    EXPECT_EQ(none->vt, VT_DISPATCH);
+    EXPECT_FALSE(none->pdispVal);
+
+    QarZebValueServices::ShowDelayedMessages();
+    EXPECT_EQ(pass(MakeStored("UdfFeature", nullptr, "Pocket"))->vt, VT_BSTR) << "it doesn't run";
+    const ShownBoxes user;
+    QarZebValueServices::ShowDelayedMessages();
+    EXPECT_EQ(user.text, "Error|Unsuitable argument|The object Pocket can't be passed to the script \"Widen\".");
+}
+
+TEST_F(ScriptFeature, TellsOnceWhyItFailed)
+{
+    const auto errorLine = [](const QarIJuxVBScript_var& script) {
+        QarIJuxVBScriptError* error = nullptr;
+        return SUCCEEDED(script->GetErrorInfo(error)) ? QarTake(error)->GetLine() : 0;
+    };
+    const QarIJuxVBScript_var script = AddScript("", "x = 1\ny = x / 0\nEnd Sub");
+    ShownBoxes user;
+    Call(script);
+    EXPECT_EQ(user.text, "Warning|Error in the script Widen|Division by zero.");
+    EXPECT_EQ(errorLine(script), 3);
+
+    user.text = "";
+    QarJuxServices::DisableVBExecution();
+    Call(script);
+    QarJuxServices::EnableVBExecution();
+    EXPECT_EQ(user.text, "") << "it was refused, which is no error of the script";
+    EXPECT_EQ(errorLine(script), 3);
+
+    script->SetScriptText("x = (\nEnd Sub");
+    Call(script);
+    EXPECT_EQ(errorLine(script), 2);
+    script->SetScriptText("x = 1\nEnd Sub");
+    Call(script);
+    EXPECT_EQ(errorLine(script), 0);
+}
+
+TEST_F(ScriptFeature, DoesNotLetTheUserPick)
+{
+    const ShownBoxes user;
+    EXPECT_EQ(AddScript("", "x = SelectElement2(1)\nEnd Sub")->Run(0), E_FAIL);
+    EXPECT_EQ(user.text, "Warning||Scripts that let you select elements can't run here.");
+}
+
+TEST_F(ScriptFeature, EndsEvenIfItDeletesItself)
+{
+    QarIJuxVBScript_var script = AddScript("witness, p", "witness.Delete\np = 2\nx = 1 / 0\nEnd Sub");
+    const QarIZebParm_var real = document.AddReal("real", 1);
+    const ShownBoxes user;
+    Call(script, {MakeWitness([&](const any&) { QarDelete(std::exchange(script, NULL_var)); }), real});
+    EXPECT_EQ(real->Show(), "2");
+    EXPECT_EQ(user.text, "Warning|Error in the script Widen|Division by zero.");
+}
+
+TEST_F(ScriptFeature, DoesNotRunInsideItself)
+{
+    const QarIZebParm_var real = document.AddReal("real", 1);
+    const QarIJuxVBScript_var script =
+        AddScript("witness, p, step", "witness.RunAgain\np = p + step\nwitness.RunAgain\nEnd Sub");
+    const QarIZebParm_var step = Values()->CreateInteger("", 5), other = Values()->CreateInteger("", 100);
+    int calls = 0;
+    QarIZebParm_var witness;
+    witness = MakeWitness([&](const any&) {
+        ++calls;
+        Call(script, {witness, real, other});
+        EXPECT_EQ(script->Run(0), E_FAIL);
+    });
+    for (int run = 1; run <= 2; ++run) {
+        Call(script, {witness, real, step});
+        EXPECT_EQ(calls, 2 * run);
+        EXPECT_EQ(real->Value()->AsInteger(), 1 + 5 * run);
+    }
+    EXPECT_EQ(script->Run(0), S_OK) << "with the arguments that it has";
+    EXPECT_EQ(real->Value()->AsInteger(), 16);
+}
+
+TEST_F(ScriptFeature, StopsWithTheEvaluation)
+{
+    const QarIJuxVBScript_var script = AddScript("witness", "witness.Look\nEnd Sub");
+    bool stops = true;
+    int looks = 0;
+    const QarIZebParm_var witness = MakeWitness([&](const any&) {
+        ++looks;
+        if (stops) (new QarZebStopEvaluationError(1))->raise();
+    });
+    EXPECT_THROW(Call(script, {witness}), QarZebStopEvaluationError::ThrowSmartPtr);
+    stops = false;
+    Call(script, {witness});
+    EXPECT_EQ(looks, 2);
 }
