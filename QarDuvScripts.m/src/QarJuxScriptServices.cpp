@@ -8,8 +8,6 @@
 #include "QarZebArguments.h"
 #include "QarZebContext.h"
 #include "QarZebValueServices.h"
-#include "QarosBase.h"
-#include "QarosCollection.h"
 
 #include <cmath>
 #include <limits>
@@ -78,16 +76,7 @@ int ExtractArguments(const QarUnicodeString& text, QarListValQarUnicodeString& n
     return 1;
 }
 
-QarBaseDispatch* GetBaseDispatch(const QarBaseUnknown_var& object)
-{
-    QarBaseDispatch* dispatch = nullptr;
-    if (const QarIBaseAccess_var access = object;
-        access && SUCCEEDED(access->GetAutomationObject(dispatch)) && dispatch)
-        return dispatch;
-    if (const QarosBase_var base = object) return QarGive(base);
-    if (const QarosCollection_var collection = object) return QarGive(collection);
-    return QarGive(QarBaseDispatch_var(object));
-}
+QarBaseDispatch* GetBaseDispatch(const QarBaseUnknown_var& object) { return QarGive(QarAutomationObjectOf(object)); }
 
 // Calls from texts
 

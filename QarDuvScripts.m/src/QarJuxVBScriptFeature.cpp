@@ -1,8 +1,8 @@
 #include "QarError.h"
+#include "QarIBaseAccess.h"
 #include "QarIRedrawEvent.h"
 #include "QarISpecAttrAccess.h"
 #include "QarIZebFunction.h"
-#include "QarIZebInst.h"
 #include "QarIZebRelation.h"
 #include "QarIZebSignature.h"
 #include "QarIZebType.h"
@@ -19,6 +19,7 @@
 #include "QarZebScriptScreen.h"
 #include "QarZebSpecKeys.h"
 #include "QarZebValueServices.h"
+#include "QarosParameter.h"
 
 #include <optional>
 
@@ -106,23 +107,26 @@ HRESULT QarJuxVBScriptFeature::SetArgumentsString(const QarUnicodeString& argume
 
 namespace
 {
-// Objects go in as they are, so that the script can change them. Nothing for one that scripts can't see.
+bool HoldsObjects(const QarIZebType_var& type)
+{
+    const bool isNull = type == QarZebContext::UndefinedType; // the constant
+    return isNull || type->IsaKindOf(QarZebContext::FeatureType);
+}
+
+// What a script gets: the parameter of a document itself, so that it can change it, else the value. Nothing for an
+// object that scripts can't see.
 std::optional<any> ArgumentFrom(const QarIZebParm_var& parameter)
 {
-    const bool isStored = !QarZeb_IsVolatile(parameter);
-    if (isStored || parameter->Type()->IsaKindOf(QarZebContext::FeatureType)) {
-        const QarBaseUnknown_var object =
-            isStored ? QarBaseUnknown_var(parameter) : QarZebExprServices::ObjectIn(parameter);
-        const QarBaseDispatch_var seen = QarTake(GetBaseDispatch(object));
-        if (object && !seen) return {};
-        return seen;
+    const QarBaseUnknown_var object =
+        QarZeb_IsVolatile(parameter) ? QarZebExprServices::ObjectIn(parameter) : QarBaseUnknown_var(parameter);
+    if (!object && !HoldsObjects(parameter->Type())) {
+        any value;
+        QarosParameter_var(parameter)->get_Value(*value.Out());
+        return value->vt == VT_R8 ? QarNumberForScript(value->dblVal) : value;
     }
-    const QarIZebInst_var value = parameter->Value();
-    if (!value) return any();
-    const QarIZebType_var type = value->Type();
-    if (type->IsaBoolean()) return value->AsBoolean() == QarZeb::True;
-    if (type->IsaReal() || type->IsaInteger()) return QarNumberForScript(value->AsReal());
-    return value->AsString();
+    const QarBaseDispatch_var seen = QarAutomationObjectOf(object);
+    if (object && !seen) return {};
+    return seen;
 }
 } // namespace
 

@@ -16,9 +16,7 @@ class QarIBaseAccess : public virtual QarBaseUnknown
 // Through which scripts see the object. Null when they can't.
 inline QarBaseDispatch_var QarAutomationObjectOf(const QarBaseUnknown_var& object)
 {
-    const QarIBaseAccess_var access = object;
-    if (!access) return object;
     QarBaseDispatch* found = nullptr;
-    access->GetAutomationObject(found);
-    return QarTake(found);
+    if (const QarIBaseAccess_var access = object) access->GetAutomationObject(found);
+    return found ? QarTake(found) : QarBaseDispatch_var(object);
 }
