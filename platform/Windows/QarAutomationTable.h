@@ -13,6 +13,8 @@
 //     QAR_AUTOMATION(QarosCheck)
 //         .Get("Severity", &QarosCheck::get_Severity)
 //         .Put("Severity", &QarosCheck::put_Severity);
+//
+// An operation may have several names. A class whose operations stand in no interface is declared as one itself.
 class QarAutomationTable
 {
   public:

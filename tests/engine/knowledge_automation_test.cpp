@@ -8,6 +8,7 @@
 #include "QarISpecAttrAccess.h"
 #include "QarIZebParmFactory.h"
 #include "QarStartUps.h"
+#include "QarZebList.h"
 #include "QarZebParmServices.h"
 #include "QarZebRelationKeys.h"
 #include "QarosKnowledgeObject.h"
@@ -29,6 +30,29 @@ short IsConstant(const QarosKnowledgeObject_var& object)
     short constant = 1;
     EXPECT_EQ(object->get_IsConst(constant), S_OK);
     return constant;
+}
+
+any Get(const any& object, const char* name)
+{
+    any value;
+    EXPECT_EQ(object->pdispVal->InvokeByName(name, DISPATCH_PROPERTYGET, nullptr, 0, value.Out()), S_OK) << name;
+    return value;
+}
+HRESULT Put(const any& object, const char* name, const any& value)
+{
+    return object->pdispVal->InvokeByName(name, DISPATCH_PROPERTYPUT, &*value, 1, nullptr);
+}
+HRESULT Do(const any& object, const char* name)
+{
+    return object->pdispVal->InvokeByName(name, DISPATCH_METHOD, nullptr, 0, nullptr);
+}
+
+// However scripts get it.
+any Seen(const QarBaseUnknown_var& object)
+{
+    const QarosBase_var base = object;
+    EXPECT_TRUE(base == QarBaseDispatch_var(object));
+    return base;
 }
 } // namespace
 
@@ -90,32 +114,6 @@ TEST(KnowledgeAutomation, LeadsToWhatIsAbove)
     EXPECT_TRUE(QarTake(found) == QarTake(AutoInit::GetApplication()));
 }
 
-namespace
-{
-any Get(const any& object, const char* name)
-{
-    any value;
-    EXPECT_EQ(object->pdispVal->InvokeByName(name, DISPATCH_PROPERTYGET, nullptr, 0, value.Out()), S_OK) << name;
-    return value;
-}
-HRESULT Put(const any& object, const char* name, const any& value)
-{
-    return object->pdispVal->InvokeByName(name, DISPATCH_PROPERTYPUT, &*value, 1, nullptr);
-}
-HRESULT Do(const any& object, const char* name)
-{
-    return object->pdispVal->InvokeByName(name, DISPATCH_METHOD, nullptr, 0, nullptr);
-}
-
-// However scripts get it.
-any Seen(const QarBaseUnknown_var& object)
-{
-    const QarosBase_var base = object;
-    EXPECT_TRUE(base == QarBaseDispatch_var(object));
-    return base;
-}
-} // namespace
-
 TEST(KnowledgeAutomation, ScriptsReachEveryKindByName)
 {
     KnownDocument document;
@@ -142,11 +140,14 @@ TEST(KnowledgeAutomation, ScriptsReachEveryKindByName)
         {make("JuxMacrosSet")},
         {make("juxVBScript")},
         {make("ListType")},
+        {QarMake<QarZebList>("Holes")},
     };
     for (const auto& [object, isActivable] : kinds) {
         SCOPED_TRACE(object->IsA());
         const any seen = Seen(object);
-        EXPECT_EQ(Shown(Get(seen, "Name")), std::string("text ") + QarAliasOf(object).CastToCharPtr());
+        const QarIZebParm_var list = object;
+        const QarUnicodeString name = list ? list->Name() : QarAliasOf(object);
+        EXPECT_EQ(Shown(Get(seen, "Name")), std::string("text ") + name.CastToCharPtr());
         EXPECT_EQ(Put(seen, "Hidden", true), S_OK);
         EXPECT_EQ(Shown(Get(seen, "hidden")), "short -1");
         EXPECT_EQ(Do(seen, "Deactivate"), isActivable ? S_OK : DISP_E_MEMBERNOTFOUND);
