@@ -153,7 +153,7 @@ void QarScriptAppend(any& text, const any& more)
     if (SysStringLen(text->bstrVal) + units.size() > longestText) QarScriptError::Fail("Overflow");
     VARIANT joined = text.Detach();
     QarAppendToBSTR(joined.bstrVal, units);
-    *text.Out() = joined;
+    text = any::Own(joined);
 }
 
 any QarScriptNegate(const any& value) { return QarScriptCalculate(QarScriptOperator::Subtract, 0, value); }
