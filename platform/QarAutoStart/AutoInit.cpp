@@ -4,6 +4,7 @@
 #include "QarBaseObject.h"
 #include "QarDocument.h"
 #include "QarFrmEditor.h"
+#include "QarSession.h"
 
 QAR_INTERFACE(QarosApplication, QarosBase);
 
@@ -16,11 +17,13 @@ class QarosApplication : public QarBaseObject
         name = QarUnicodeString("Qaros").ConvertToBSTR();
         return S_OK;
     }
-    // That of the editor in which the user works; null without one.
-    HRESULT get_CurrentDocument(QarosBase*& document)
+    // That of the editor in which the user works. Null without one, and once a script has closed it.
+    HRESULT get_CurrentDocument(QarosBase*& current)
     {
         const QarFrmEditor* editor = QarFrmEditor::GetCurrentEditor();
-        document = QarGive(QarosBase_var(editor ? editor->GetDocument() : nullptr));
+        const QarDocument* shown = editor ? editor->GetDocument() : nullptr;
+        for (QarDocument* document : QarSession::GetPtrSession()->Documents())
+            if (document == shown) current = QarGive(QarosBase_var(document));
         return S_OK;
     }
 };

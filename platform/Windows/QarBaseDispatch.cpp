@@ -3,6 +3,7 @@
 #include "CException.h"
 #include "QarAutomationTable.h"
 #include "QarError.h"
+#include "QarMsgCatalog.h"
 
 #include <exception>
 
@@ -34,6 +35,7 @@ HRESULT Fail(const QarUnicodeString& reason)
 HRESULT QarBaseDispatch::InvokeByName(const QarUnicodeString& name, int kind, const VARIANT* arguments, int count,
                                       VARIANT* result)
 {
+    if (IsNull()) return Fail(QarGetNlsString("QarScriptError", "ObjectDeleted"));
     try {
         return Call(*this, name, kind, arguments, count, result);
     } catch (const QarError::ThrowSmartPtr& error) {

@@ -179,7 +179,8 @@ TEST(KnowledgeAutomation, ScriptsChangeStoredParameters)
     EXPECT_TRUE(QarIZebParm_var(QarosParameter_var(width)) == width);
 
     QarDelete(width);
-    EXPECT_EQ(Put(seen, "Value", 1), DISP_E_MEMBERNOTFOUND) << "it is gone";
+    EXPECT_EQ(Put(seen, "Value", 1), DISP_E_EXCEPTION);
+    EXPECT_EQ(QarTake(QarError::QarGetLastError(DISP_E_EXCEPTION))->GetNLSDiagnostic(), "The object was deleted.");
 }
 
 TEST(KnowledgeAutomation, ScriptsStartFromTheApplication)
@@ -196,4 +197,7 @@ TEST(KnowledgeAutomation, ScriptsStartFromTheApplication)
     EXPECT_TRUE(QarBaseDispatch_var(current->pdispVal) == QarBaseUnknown_var(&document.Get()));
     EXPECT_EQ(Shown(Get(current, "Name")), "text known.part");
     EXPECT_EQ(Get(current, "Application")->pdispVal, application->pdispVal);
+
+    document.SaveAndReopen();
+    EXPECT_EQ(Get(application, "CurrentDocument")->pdispVal, nullptr) << "the editor's is closed";
 }
