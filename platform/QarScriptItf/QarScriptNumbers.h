@@ -6,63 +6,79 @@
 #include <cstdint>
 #include <limits>
 
-// Most of what scripts calculate in loops: two integers, two reals or one of each, with nothing special about the
-// result. Inline it takes a tenth of the time.
+// Most of what scripts do in loops: they calculate with two integers or reals, with nothing special about the result.
+// Inline, and writing only the parts of a value that count, it takes a tenth of the time. False means that the value
+// isn't of that kind, and nothing was done.
 
-template <class Number>
-bool QarScriptCompareNumbers(QarScriptOperator operation, Number left, Number right, any& result)
+inline void QarScriptPut(any& to, int value)
 {
-    switch (operation) {
-    case QarScriptOperator::Equal:
-        result = left == right;
-        return true;
-    case QarScriptOperator::Unequal:
-        result = left != right;
-        return true;
-    case QarScriptOperator::Less:
-        result = left < right;
-        return true;
-    case QarScriptOperator::Greater:
-        result = left > right;
-        return true;
-    case QarScriptOperator::LessEqual:
-        result = left <= right;
-        return true;
-    case QarScriptOperator::GreaterEqual:
-        result = left >= right;
-        return true;
-    default:
-        return false;
-    }
+    VARIANT* out = to.Out();
+    out->vt = VT_I4;
+    out->lVal = value;
 }
 
-// False when it is to be calculated the long way.
+inline void QarScriptPut(any& to, double value)
+{
+    VARIANT* out = to.Out();
+    out->vt = VT_R8;
+    out->dblVal = value;
+}
+
+inline void QarScriptPut(any& to, bool value)
+{
+    VARIANT* out = to.Out();
+    out->vt = VT_BOOL;
+    out->boolVal = value ? VARIANT_TRUE : VARIANT_FALSE;
+}
+
+inline bool QarScriptPutResult(any& to, std::int64_t value)
+{
+    using Limits = std::numeric_limits<int>;
+    if (value < Limits::min() || value > Limits::max()) return false;
+    QarScriptPut(to, static_cast<int>(value));
+    return true;
+}
+
+inline bool QarScriptPutResult(any& to, double value)
+{
+    if (value == 0 || !std::isfinite(value)) return false; // perhaps without its sign
+    QarScriptPut(to, value);
+    return true;
+}
+
 template <class Number>
 bool QarScriptCalculateNumbers(QarScriptOperator operation, Number left, Number right, any& result)
 {
-    Number value;
+    using enum QarScriptOperator;
     switch (operation) {
-    case QarScriptOperator::Add:
-        value = left + right;
-        break;
-    case QarScriptOperator::Subtract:
-        value = left - right;
-        break;
-    case QarScriptOperator::Multiply:
-        value = left * right;
-        break;
+    case Add:
+        return QarScriptPutResult(result, left + right);
+    case Subtract:
+        return QarScriptPutResult(result, left - right);
+    case Multiply:
+        return QarScriptPutResult(result, left * right);
+    case Equal:
+        return QarScriptPut(result, left == right), true;
+    case Unequal:
+        return QarScriptPut(result, left != right), true;
+    case Less:
+        return QarScriptPut(result, left < right), true;
+    case Greater:
+        return QarScriptPut(result, left > right), true;
+    case LessEqual:
+        return QarScriptPut(result, left <= right), true;
+    case GreaterEqual:
+        return QarScriptPut(result, left >= right), true;
+    case Divide:
+        return right != 0 && QarScriptPutResult(result, static_cast<double>(left) / static_cast<double>(right));
+    case DivideInteger:
+    case Remainder:
+        if constexpr (std::is_integral_v<Number>)
+            return right != 0 && QarScriptPutResult(result, operation == Remainder ? left % right : left / right);
+        return false;
     default:
-        return QarScriptCompareNumbers(operation, left, right, result);
+        return false;
     }
-    if constexpr (std::is_integral_v<Number>) {
-        using Limits = std::numeric_limits<int>;
-        if (value < Limits::min() || value > Limits::max()) return false;
-        result = static_cast<int>(value);
-    } else {
-        if (value == 0 || !std::isfinite(value)) return false;
-        result = value;
-    }
-    return true;
 }
 
 inline bool QarScriptCalculateNumbers(QarScriptOperator operation, const any& left, const any& right, any& result)
@@ -73,4 +89,15 @@ inline bool QarScriptCalculateNumbers(QarScriptOperator operation, const any& le
     if ((a != VT_I4 && a != VT_R8) || (b != VT_I4 && b != VT_R8)) return false;
     return QarScriptCalculateNumbers<double>(operation, a == VT_R8 ? left->dblVal : left->lVal,
                                              b == VT_R8 ? right->dblVal : right->lVal, result);
+}
+
+inline bool QarScriptCopyNumber(const any& from, any& to)
+{
+    if (from->vt == VT_I4)
+        QarScriptPut(to, from->lVal);
+    else if (from->vt == VT_R8)
+        QarScriptPut(to, from->dblVal);
+    else
+        return false;
+    return true;
 }

@@ -21,11 +21,11 @@ bool IsTrue(const any& condition)
     return condition->vt == VT_BOOL ? condition->boolVal != VARIANT_FALSE : QarScriptIsTrue(condition);
 }
 
-// "2 to 3"
+// "2-3"
 QarUnicodeString Range(int least, int most)
 {
     const QarUnicodeString number = QarUnicodeString::BuildFromNum(least, "%d");
-    return least == most ? number : number + " to " + QarUnicodeString::BuildFromNum(most, "%d");
+    return least == most ? number : number + "-" + QarUnicodeString::BuildFromNum(most, "%d");
 }
 
 void CheckCount(const QarUnicodeString& name, int count, int least, int most)
@@ -43,14 +43,6 @@ void Calculate(Operator operation, const any& left, const any& right, any& resul
         result = QarScriptCalculate(operation, left, right);
 }
 
-void Assign(any& variable, any value)
-{
-    if (variable->vt == VT_DISPATCH || value->vt == VT_DISPATCH)
-        QarScriptAssign(variable, std::move(value));
-    else
-        variable = std::move(value);
-}
-
 void NeedObject(const any& value, const QarUnicodeString& name)
 {
     if (value->vt != VT_DISPATCH || !value->pdispVal) QarScriptError::Fail("ObjectRequired", {name});
@@ -65,18 +57,19 @@ void BeginCount(any* state)
 
 void Step(any& variable, const any* state)
 {
-    any next;
-    Calculate(Operator::Add, variable, state[2], next);
-    Assign(variable, std::move(next));
+    if (variable->vt == VT_DISPATCH)
+        QarScriptAssign(variable, QarScriptCalculate(Operator::Add, variable, state[2]));
+    else
+        Calculate(Operator::Add, variable, state[2], variable);
 }
 
 bool IsWithin(const any& value, const any* state)
 {
     const any &limit = state[1], &step = state[2];
     const bool isUp = step->vt == VT_I4 ? step->lVal > 0 : step->dblVal > 0;
-    any isWithin;
-    Calculate(isUp ? Operator::LessEqual : Operator::GreaterEqual, value, limit, isWithin);
-    return isWithin->boolVal != VARIANT_FALSE;
+    if (value->vt == VT_I4 && limit->vt == VT_I4) return isUp ? value->lVal <= limit->lVal : value->lVal >= limit->lVal;
+    const double number = QarScriptToReal(value), last = QarScriptToReal(limit);
+    return isUp ? number <= last : number >= last;
 }
 } // namespace
 
@@ -158,7 +151,9 @@ void QarScriptRun::Execute(const QarScriptCode::Subroutine& subroutine)
                 places[now->target] = QarScriptValueOf(at(now->left));
                 break;
             case Action::Assign:
-                Assign(places[now->target], take(now->left));
+                if (any& variable = places[now->target];
+                    variable->vt == VT_DISPATCH || !QarScriptCopyNumber(at(now->left), variable))
+                    QarScriptAssign(variable, take(now->left));
                 break;
             case Action::AssignObject:
                 if (at(now->left)->vt != VT_DISPATCH) QarScriptError::Fail("ObjectRequired", {code_.names[now->right]});

@@ -112,17 +112,21 @@ class QarAutomation : public QarAutomationTable
   public:
     QarAutomation() : QarAutomationTable(QarInterfaceTag<Interface>()) {}
 
-    // The last argument of the operation is the result, all others go in.
+    // The last argument of the operation is the result, all others go in. Reading a property changes nothing, so that
+    // callers may try it; a function is only called as a method.
     template <class Class, class... Arguments>
     const QarAutomation& Get(const std::string& name, HRESULT (Class::*operation)(Arguments...)) const
     {
-        return Function(name, operation).Function("get_" + name, operation);
+        constexpr int count = sizeof...(Arguments) - 1;
+        for (const std::string& each : {name, "get_" + name})
+            Add(each, DISPATCH_METHOD | DISPATCH_PROPERTYGET, count, Bind<count>(operation));
+        return *this;
     }
     template <class Class, class... Arguments>
     const QarAutomation& Function(const std::string& name, HRESULT (Class::*operation)(Arguments...)) const
     {
         constexpr int count = sizeof...(Arguments) - 1;
-        Add(name, DISPATCH_METHOD | DISPATCH_PROPERTYGET, count, Bind<count>(operation));
+        Add(name, DISPATCH_METHOD, count, Bind<count>(operation));
         return *this;
     }
     // The last argument is the new value.
@@ -139,7 +143,7 @@ class QarAutomation : public QarAutomationTable
     const QarAutomation& Sub(const std::string& name, HRESULT (Class::*operation)(Arguments...)) const
     {
         constexpr int count = sizeof...(Arguments);
-        Add(name, DISPATCH_METHOD | DISPATCH_PROPERTYGET, count, Bind<count>(operation));
+        Add(name, DISPATCH_METHOD, count, Bind<count>(operation));
         return *this;
     }
 

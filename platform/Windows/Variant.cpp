@@ -96,8 +96,6 @@ HRESULT ConvertTo(VARTYPE type, const VARIANT& from, unsigned short flags, any& 
 }
 } // namespace
 
-void VariantInit(VARIANT* value) { *value = {VT_EMPTY, {}}; }
-
 HRESULT VariantClear(VARIANT* value)
 {
     const VARIANT old = *value;

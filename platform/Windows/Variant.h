@@ -28,7 +28,7 @@ inline constexpr HRESULT DISP_E_TYPEMISMATCH = static_cast<HRESULT>(0x80020005u)
 inline constexpr HRESULT DISP_E_OVERFLOW = static_cast<HRESULT>(0x8002000Au);
 
 // Makes it empty without looking at the old content.
-void VariantInit(VARIANT* value);
+inline void VariantInit(VARIANT* value) { *value = {VT_EMPTY, {}}; }
 HRESULT VariantClear(VARIANT* value);
 // `to` may be `from`, and stays as it was after a failure.
 inline constexpr unsigned short VARIANT_ALPHABOOL = 2; // Booleans become "True" and "False" instead of "-1" and "0"

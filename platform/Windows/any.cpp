@@ -5,10 +5,10 @@ any::any(QarBaseDispatch* object) : value_{VT_DISPATCH, {.pdispVal = object}}
     if (object) object->AddRef();
 }
 
-any::any(const VARIANT& value) : value_(value)
+void any::Copy()
 {
-    if (value.vt == VT_BSTR) value_.bstrVal = SysAllocStringLen(value.bstrVal, SysStringLen(value.bstrVal));
-    if (value.vt == VT_DISPATCH && value.pdispVal) value.pdispVal->AddRef();
+    if (value_.vt == VT_BSTR) value_.bstrVal = SysAllocStringLen(value_.bstrVal, SysStringLen(value_.bstrVal));
+    if (value_.vt == VT_DISPATCH && value_.pdispVal) value_.pdispVal->AddRef();
 }
 
 any any::Null()

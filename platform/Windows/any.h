@@ -24,7 +24,10 @@ class any
     any(const QarVar<Object>& object) : any(static_cast<QarBaseDispatch*>(static_cast<Object*>(object)))
     {
     }
-    explicit any(const VARIANT& value);
+    explicit any(const VARIANT& value) : value_(value)
+    {
+        if (OwnsMemory()) Copy();
+    }
     any(const any& other) : any(other.value_) {}
     any(any&& other) noexcept : value_(other.Detach()) {}
     any& operator=(any other) noexcept
@@ -32,7 +35,10 @@ class any
         std::swap(value_, other.value_);
         return *this;
     }
-    ~any() { VariantClear(&value_); }
+    ~any()
+    {
+        if (OwnsMemory()) VariantClear(&value_);
+    }
 
     static any Null();
     // Takes over the text or reference.
@@ -48,7 +54,8 @@ class any
     // To be filled by a call.
     VARIANT* Out()
     {
-        VariantClear(&value_);
+        if (OwnsMemory()) VariantClear(&value_);
+        value_.vt = VT_EMPTY;
         return &value_;
     }
     // The caller owns the result.
@@ -60,6 +67,11 @@ class any
     }
 
   private:
+    // Numbers have nothing to copy or to free, and scripts calculate with them in loops.
+    bool OwnsMemory() const { return value_.vt == VT_BSTR || value_.vt == VT_DISPATCH; }
+    // The text or reference that is still another value's.
+    void Copy();
+
     VARIANT value_;
 };
 

@@ -30,6 +30,7 @@ class Result : public QarBaseDispatch
         if (member != "value") return DISP_E_MEMBERNOTFOUND;
         const bool isPut = kind & DISPATCH_PROPERTYPUT;
         if (count != (isPut ? 1 : 0)) return DISP_E_BADPARAMCOUNT;
+        if (isPut && arguments[0].vt == VT_DISPATCH) return DISP_E_TYPEMISMATCH; // perhaps this very object
         if (isPut)
             value = any(arguments[0]);
         else if (result)

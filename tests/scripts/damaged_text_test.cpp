@@ -2,6 +2,7 @@
 #include "QarScriptError.h"
 #include "RandomSeries.h"
 #include "ScriptCases.h"
+#include "TestBox.h"
 
 #include <algorithm>
 #include <random>
@@ -34,15 +35,14 @@ std::string RunText(const std::string& statements)
     try {
         const QarScriptCode code(text.c_str());
         const any arguments[] = {result};
-        code.Run(*code.Main(), arguments, {{"Clock", QarMake<Clock>()}});
+        code.Run(*code.Main(), arguments, {{"Clock", QarMake<Clock>()}, {"Box", MakeTestBox()}});
     } catch (const QarScriptError::ThrowSmartPtr& error) {
         const int line = error->GetErrorLine();
         if (line < 1 || line > std::ranges::count(text, '\n') + 1) return "error in line " + std::to_string(line);
         return "error: " + std::string(error->GetNLSDiagnostic().CastToCharPtr());
     }
-    const any value = result->value;
-    QarUnicodeString shownValue;
-    return SUCCEEDED(ReadVariant(*value, shownValue)) ? shownValue.CastToCharPtr() : "";
+    QarUnicodeString value;
+    return SUCCEEDED(ReadVariant(*result->value, value)) ? value.CastToCharPtr() : "";
 }
 
 std::string Repeat(const std::string& part, int count)
@@ -51,6 +51,22 @@ std::string Repeat(const std::string& part, int count)
     for (int i = 0; i < count; ++i) text += part;
     return text;
 }
+
+// Runs the script that calls it again.
+class Restart : public QarBaseDispatch
+{
+    QAR_CLASS(Restart, QarBaseUnknown, QarBaseDispatch)
+  public:
+    HRESULT InvokeByName(const QarUnicodeString&, int, const VARIANT*, int, VARIANT*) override
+    {
+        const any arguments[] = {this};
+        code_.Run(*code_.Main(), arguments, {});
+        return S_OK;
+    }
+
+  private:
+    const QarScriptCode code_{"Sub main (script)\nscript.Run\nEnd Sub"};
+};
 
 class DamagedTexts
 {
@@ -149,4 +165,7 @@ TEST(DeepTexts, EndWithAValueOrAnError)
     EXPECT_EQ(
         RunText("result = f()\nEnd Sub\nFunction f\n" + nested("", "If 1 Then\n", deepest, call.c_str(), "End If\n")),
         tooDeep);
+
+    EXPECT_THROW(QarMake<Restart>()->InvokeByName("Run", DISPATCH_METHOD, nullptr, 0, nullptr),
+                 QarScriptError::ThrowSmartPtr);
 }

@@ -1,6 +1,7 @@
 #include "QarScriptCode.h"
 #include "QarScriptError.h"
 #include "ScriptCases.h"
+#include "TestBox.h"
 
 #include <gtest/gtest.h>
 
@@ -13,7 +14,7 @@
 //
 // The last " => " counts, and "\n" is a line end. The statements are the start of a subroutine, whose heading is
 // line 1. Its argument `result` is an object with a member `Value`, which is what the case gives. An error is told by
-// its line and a part of its text.
+// its line and a part of its text. Scripts also find the object `Box`.
 namespace
 {
 struct Outcome {
@@ -34,11 +35,11 @@ Outcome RunCase(const ScriptCase& test)
     try {
         const QarScriptCode code(("Sub main (result)\n" + test.statements).c_str());
         const any arguments[] = {result};
-        code.Run(*code.Main(), arguments, {});
+        code.Run(*code.Main(), arguments, {{"Box", MakeTestBox()}});
     } catch (const QarScriptError::ThrowSmartPtr& error) {
         outcome.error = std::to_string(error->GetErrorLine()) + ": " + error->GetNLSDiagnostic().CastToCharPtr();
     }
-    outcome.value = TextOf(std::exchange(result->value, any())); // which may be the object itself
+    outcome.value = TextOf(result->value);
     outcome.shown = shown.text;
     return outcome;
 }
