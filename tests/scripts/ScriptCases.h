@@ -41,12 +41,6 @@ class Result : public QarBaseDispatch
     any value;
 };
 
-// Takes its value away in the end: a script may have put the object into itself.
-struct ResultEnd {
-    ~ResultEnd() { result.value = any(); }
-    Result& result;
-};
-
 // Notes what the user would see.
 class Shown : public QarUserHandler
 {

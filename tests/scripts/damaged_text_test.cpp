@@ -30,7 +30,6 @@ std::string RunText(const std::string& statements)
 {
     const Shown shown;
     const QarVar<Result> result = QarMake<Result>();
-    const ResultEnd end{*result};
     const std::string text = "Sub main (result)\n" + statements;
     try {
         const QarScriptCode code(text.c_str());
