@@ -2,7 +2,6 @@
 
 #include "QarAutomationTable.h"
 #include "QarBaseObject.h"
-#include "QarDocument.h"
 #include "QarFrmEditor.h"
 #include "QarSession.h"
 
@@ -28,21 +27,6 @@ class QarosApplication : public QarBaseObject
     }
 };
 QAR_AUTOMATION(QarosApplication).Get("CurrentDocument", &QarosApplication::get_CurrentDocument);
-
-class QarosDocumentExt : public QarBaseObject
-{
-    QAR_CLASS(QarosDocumentExt, QarBaseObject, QarosBase)
-  public:
-    // Empty before the first save.
-    HRESULT get_Name(BSTR& name) override
-    {
-        const auto* document = QarCast<QarDocument>(GetImpl(0));
-        if (!document) return E_FAIL;
-        name = document->DisplayName().ConvertToBSTR();
-        return S_OK;
-    }
-};
-QAR_EXTENSION(QarosDocumentExt, "QarDocument");
 
 QarBaseDispatch* AutoInit::GetApplication()
 {
