@@ -22,34 +22,34 @@
 #include <gtest/gtest.h>
 
 #include <functional>
+#include <optional>
 
 // Scripts that a document keeps.
 namespace
 {
-// An object whose members all do the same.
+// A feature whose members all do the same.
 class Witness : public virtual QarBaseDispatch
 {
     QAR_CLASS(Witness, QarBaseUnknown, QarBaseDispatch)
   public:
     using Action = std::function<void(const any& argument)>;
-    explicit Witness(Action action) : action_(std::move(action)) {}
+    static inline Action action;
 
     HRESULT InvokeByName(const QarUnicodeString&, int, const VARIANT* arguments, int count, VARIANT*) override
     {
-        action_(count ? any(arguments[0]) : any());
+        action(count ? any(arguments[0]) : any());
         return S_OK;
     }
-
-  private:
-    Action action_;
 };
+QAR_EXTENSION(Witness, "TestWitness");
 
 QarIZebParmFactory_var Values() { return QarZebUsrFactory::Current(); }
 
 // As an argument of a script.
 QarIZebParm_var MakeWitness(Witness::Action action)
 {
-    return Values()->CreateObjectReference(QarMake<Witness>(std::move(action)));
+    Witness::action = std::move(action);
+    return Values()->CreateObjectReference(MakeStored("TestWitness", nullptr, "Witness"));
 }
 
 void Call(const QarIZebFunction_var& script, QarListValQarBaseUnknown_var arguments = {})
@@ -60,22 +60,32 @@ void Call(const QarIZebFunction_var& script, QarListValQarBaseUnknown_var argume
 class ScriptFeature : public testing::Test
 {
   protected:
-    QarIZebRelationFactory_var Factory() { return document.Get().Containers().front(); }
+    QarIZebRelationFactory_var Factory() { return document->Get().Containers().front(); }
     QarIJuxVBScript_var AddScript(const char* arguments, const char* text)
     {
         const QarISpecObject_var script = Factory()->CreateJuxMacro(arguments, text);
         script->SetDisplayName("Widen");
-        QarZebParmServices::AddToCurrentMacrosSet(script, document.Get().GetLiteralsRoot());
+        QarZebParmServices::AddToCurrentMacrosSet(script, document->Get().GetLiteralsRoot());
         return script;
+    }
+    // Over all parameters and these objects.
+    QarIZebRelation_var AddRule(const char* text, const QarListValQarBaseUnknown_var& objects)
+    {
+        const QarIParmPublisher_var root = document->Get().GetLiteralsRoot();
+        QarListValQarBaseUnknown_var candidates = document->Parameters();
+        for (const QarBaseUnknown_var& object : objects) candidates.Append(Values()->CreateObjectReference(object));
+        const QarIZebRelation_var rule = Factory()->CreateProgram("", "", "", &candidates, text, root, QarZeb::True);
+        root->Append(rule);
+        return rule;
     }
     // That of the last step, which ends now.
     QarUnicodeString Label()
     {
-        document.Get().CloseUndoStep();
-        return document.Get().UndoLabel();
+        document->Get().CloseUndoStep();
+        return document->Get().UndoLabel();
     }
 
-    KnownDocument document;
+    std::optional<KnownDocument> document{std::in_place};
 };
 
 QarUnicodeString CompleteText(const QarIJuxVBScript_var& script)
@@ -89,9 +99,9 @@ QarUnicodeString CompleteText(const QarIJuxVBScript_var& script)
 TEST_F(ScriptFeature, IsKeptWithItsDocument)
 {
     AddScript("a, b", "a = b\nEnd Sub");
-    document.SaveAndReopen();
+    document->SaveAndReopen();
     QarListValQarISpecObject_var scripts;
-    document.Get().GetLiteralsRoot()->GetAllChildren(QarIJuxVBScript::ClassName(), scripts);
+    document->Get().GetLiteralsRoot()->GetAllChildren(QarIJuxVBScript::ClassName(), scripts);
     ASSERT_EQ(scripts.Size(), 1);
     EXPECT_TRUE(QarIZebMacrosSet_var(scripts[1]->GetFather()));
     EXPECT_EQ(CompleteText(scripts[1]), "Sub main (a, b)\na = b\nEnd Sub");
@@ -124,20 +134,20 @@ TEST_F(ScriptFeature, CanBeUndone)
     EXPECT_EQ(script->GetScriptText(text), E_FAIL);
     EXPECT_EQ(script->Run(0), E_FAIL);
 
-    document.Get().Undo();
+    document->Get().Undo();
     EXPECT_EQ(CompleteText(QarISpecObject_var(script->GetImpl(0))), "Sub first (p)\nx = 1\nEnd Sub");
 }
 
 TEST_F(ScriptFeature, ChangesParametersThatOthersFollow)
 {
-    const QarIZebParm_var width = document.AddLength("width", 0.01), half = document.AddLength("half", 0);
-    document.AddFormula(half, "width / 2");
+    const QarIZebParm_var width = document->AddLength("width", 0.01), half = document->AddLength("half", 0);
+    document->AddFormula(half, "width / 2");
     const QarIJuxVBScript_var script = AddScript("p, factor", "p = p * factor\nEnd Sub");
-    document.Get().CloseUndoStep();
+    document->Get().CloseUndoStep();
     Call(script, {width, Values()->CreateReal("", 3)});
     EXPECT_EQ(width->Show(), "30mm");
     EXPECT_EQ(half->Show(), "15mm");
-    document.Get().Undo();
+    document->Get().Undo();
     EXPECT_EQ(width->Show(), "10mm");
     EXPECT_EQ(half->Show(), "5mm");
 }
@@ -172,7 +182,7 @@ TEST_F(ScriptFeature, GetsValuesAsTheyAre)
 
 TEST_F(ScriptFeature, GetsObjectsThatItCanSee)
 {
-    const QarBaseUnknown_var check = document.AddCheck("1 < 2");
+    const QarBaseUnknown_var check = document->AddCheck("1 < 2");
     const QarIJuxVBScript_var script = AddScript("witness, object", "witness.Tell object\nEnd Sub");
     const auto pass = [&](const QarBaseUnknown_var& object) {
         any got = "nothing";
@@ -229,7 +239,7 @@ TEST_F(ScriptFeature, DoesNotLetTheUserPick)
 TEST_F(ScriptFeature, EndsEvenIfItDeletesItself)
 {
     QarIJuxVBScript_var script = AddScript("witness, p", "witness.Delete\np = 2\nx = 1 / 0\nEnd Sub");
-    const QarIZebParm_var real = document.AddReal("real", 1);
+    const QarIZebParm_var real = document->AddReal("real", 1);
     const ShownBoxes user;
     Call(script, {MakeWitness([&](const any&) { QarDelete(std::exchange(script, NULL_var)); }), real});
     EXPECT_EQ(real->Show(), "2");
@@ -238,7 +248,7 @@ TEST_F(ScriptFeature, EndsEvenIfItDeletesItself)
 
 TEST_F(ScriptFeature, DoesNotRunInsideItself)
 {
-    const QarIZebParm_var real = document.AddReal("real", 1);
+    const QarIZebParm_var real = document->AddReal("real", 1);
     const QarIJuxVBScript_var script =
         AddScript("witness, p, step", "witness.RunAgain\np = p + step\nwitness.RunAgain\nEnd Sub");
     const QarIZebParm_var step = Values()->CreateInteger("", 5), other = Values()->CreateInteger("", 100);
@@ -271,4 +281,55 @@ TEST_F(ScriptFeature, StopsWithTheEvaluation)
     stops = false;
     Call(script, {witness});
     EXPECT_EQ(looks, 2);
+}
+
+TEST_F(ScriptFeature, RunsWhenARuleFollowsItsInputs)
+{
+    const QarIZebParm_var width = document->AddLength("width", 0.01), factor = document->AddReal("factor", 2);
+    AddRule("Widen.Run(width, factor)", {AddScript("p, factor", "p = p * factor\nEnd Sub")});
+    EXPECT_EQ(width->Show(), "20mm") << "once, although it changes an input of the rule";
+    factor->Valuate(3.0);
+    EXPECT_EQ(width->Show(), "60mm");
+}
+
+TEST_F(ScriptFeature, RunsAgainWhenItsTextHasChanged)
+{
+    const QarIZebParm_var width = document->AddLength("width", 0.01);
+    const QarIJuxVBScript_var script = AddScript("p", "p = 0.02\nEnd Sub");
+    AddRule("Widen.Run(width)", {script})->IntegrateToUpdateProcess(1);
+    document->Get().Update();
+    EXPECT_EQ(width->Show(), "20mm");
+    script->SetScriptText("p = 0.03\nEnd Sub");
+    EXPECT_EQ(document->Get().Update(), S_OK);
+    EXPECT_EQ(width->Show(), "30mm");
+    EXPECT_EQ(document->Get().Update(), S_OK);
+}
+
+TEST_F(ScriptFeature, MayTakeAwayWhatRunsIt)
+{
+    const QarISpecObject_var witness = MakeStored("TestWitness", nullptr, "Witness");
+    const struct {
+        const char* what;
+        Witness::Action takeAway;
+    } cases[] = {
+        {"script", [&](const any& script) { QarDelete(QarBaseUnknown_var(script->pdispVal)); }},
+        {"rule", [&](const any&) { QarDelete(document->Relations()[1]); }},
+        {"document", [&](const any&) { document.reset(); }},
+    };
+    for (const auto& [what, takeAway] : cases) {
+        document.emplace();
+        const QarIZebParm_var real = document->AddReal("real", 0);
+        const QarIJuxVBScript_var script =
+            AddScript("witness, script, p", "witness.TakeAway script\np = p + 2\nEnd Sub");
+        const QarIZebRelation_var rule = AddRule("if real == 1 { Widen.Run(Witness, Widen, real) }", {script, witness});
+        int calls = 0;
+        Witness::action = [&](const any& argument) {
+            ++calls;
+            takeAway(argument);
+        };
+        const ShownBoxes user;
+        real->Valuate(1.0);
+        EXPECT_EQ(calls, 1) << what;
+        EXPECT_EQ(document ? real->Show() : "3", "3") << what;
+    }
 }
