@@ -26,9 +26,10 @@ void CountInRule(benchmark::State& state)
 {
     if (!QarZebRelationFeatureFactory::nbinit_) QarZebEngine::Init(NULL_var);
     const CommandLine rule =
-        CommandLine::Read({"--rule", "let Sum (Real) Sum = 0 let i = 1 for i while i <= Count { Sum = Sum + 0.5*i }",
-                           "Count=" + std::to_string(state.range(0))});
+        CommandLine::Read({"--rule", "let s (Real) s = 0 let i = 1 for i while i <= Count { s = s + 0.5*i } Sum = s",
+                           "Count=" + std::to_string(state.range(0)), "Sum:Real=0"});
     for (auto _ : state) Evaluate(rule);
+    if (rule.parameters.back()->Value()->AsReal() <= 0) state.SkipWithError("the rule has failed");
     ShowTimeOfEach(state);
 }
 BENCHMARK(CountInRule)->Arg(10000)->Arg(1000000)->Unit(benchmark::kMillisecond);

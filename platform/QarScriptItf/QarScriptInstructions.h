@@ -13,7 +13,6 @@
 
 enum class QarScriptAction : unsigned char {
     Calculate, // target = left, operation, right
-    Negate,    // target = left
     Invert,    // target = left
     Copy,      // target = left; an object stays one
     TakeText,  // target = left; a text is moved, since the variable gets another value

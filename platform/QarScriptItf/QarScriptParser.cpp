@@ -8,60 +8,22 @@ namespace
 {
 using Word = QarScriptWord;
 
-enum Strength { Xor, Or, And, Not, Compare, Join, Add, Remainder, DivideInteger, Multiply, Negate, Power };
-
-struct Operator {
-    Word::Kind word;
-    QarScriptOperator operation;
-    int strength;
-};
-constexpr Operator operators[] = {
-    {Word::Power, QarScriptOperator::Power, Power},
-    {Word::Times, QarScriptOperator::Multiply, Multiply},
-    {Word::Divide, QarScriptOperator::Divide, Multiply},
-    {Word::DivideInteger, QarScriptOperator::DivideInteger, DivideInteger},
-    {Word::Mod, QarScriptOperator::Remainder, Remainder},
-    {Word::Plus, QarScriptOperator::Add, Add},
-    {Word::Minus, QarScriptOperator::Subtract, Add},
-    {Word::Join, QarScriptOperator::Join, Join},
-    {Word::Equal, QarScriptOperator::Equal, Compare},
-    {Word::Unequal, QarScriptOperator::Unequal, Compare},
-    {Word::Less, QarScriptOperator::Less, Compare},
-    {Word::Greater, QarScriptOperator::Greater, Compare},
-    {Word::LessEqual, QarScriptOperator::LessEqual, Compare},
-    {Word::GreaterEqual, QarScriptOperator::GreaterEqual, Compare},
-    {Word::Is, QarScriptOperator::Is, Compare},
-    {Word::And, QarScriptOperator::And, And},
-    {Word::Or, QarScriptOperator::Or, Or},
-    {Word::Xor, QarScriptOperator::Xor, Xor},
-};
-
-const Operator* FindOperator(Word::Kind word)
-{
-    const auto* found = std::ranges::find(operators, word, &Operator::word);
-    return found == std::end(operators) ? nullptr : found;
-}
-
 bool IsSubroutine(Word::Kind word) { return word == Word::Sub || word == Word::Function; }
 
-// What `list(1)` means when no function has that name.
-const Word defaultMember{Word::Name, 0, "Item", "item"};
-
-// Blocks or parentheses inside each other.
-class Nesting
+bool EndsBlock(Word::Kind word)
 {
-  public:
-    explicit Nesting(int& depth) : depth_(depth)
-    {
-        if (++depth_ > QarScriptCode::deepest) QarScriptError::Fail("TooDeep");
-    }
-    Nesting(const Nesting&) = delete;
-    ~Nesting() { --depth_; }
+    constexpr Word::Kind ends[] = {Word::End,  Word::Else, Word::ElseIf,   Word::Next,   Word::Wend,
+                                   Word::Loop, Word::Sub,  Word::Function, Word::TextEnd};
+    return std::ranges::find(ends, word) != std::end(ends);
+}
 
-  private:
-    int& depth_;
-};
+bool EndsStatement(Word::Kind word) { return word == Word::Colon || word == Word::LineEnd || EndsBlock(word); }
 } // namespace
+
+QarScriptParser::Nesting::Nesting(int& depth) : depth_(depth)
+{
+    if (++depth_ > QarScriptCode::deepest) QarScriptError::Fail("TooDeep");
+}
 
 QarScriptParser::QarScriptParser(const QarUnicodeString& text, QarScriptCode::Text& code)
     : code_(code), writer_(code), words_(QarReadScriptWords(text))
@@ -184,15 +146,6 @@ void QarScriptParser::WriteReturn()
     writer_.Write(Action::Return, 0, result);
 }
 
-bool QarScriptParser::IsAtEndOfStatement() const { return Is(Word::Colon) || Is(Word::LineEnd) || IsAtEndOfBlock(); }
-
-bool QarScriptParser::IsAtEndOfBlock() const
-{
-    constexpr Word::Kind ends[] = {Word::End,  Word::Else, Word::ElseIf,   Word::Next,   Word::Wend,
-                                   Word::Loop, Word::Sub,  Word::Function, Word::TextEnd};
-    return std::ranges::find(ends, Current().kind) != std::end(ends);
-}
-
 void QarScriptParser::ReadStatements(bool isInOneLine)
 {
     for (;;) {
@@ -201,7 +154,7 @@ void QarScriptParser::ReadStatements(bool isInOneLine)
         const Word::Kind before = Before().kind;
         const bool isBegin =
             before == Word::Colon || before == Word::LineEnd || before == Word::Then || before == Word::Else;
-        if (IsAtEndOfBlock() || Is(Word::LineEnd)) {
+        if (EndsBlock(Current().kind) || Is(Word::LineEnd)) {
             if (!isBegin && !isInOneLine && !Is(Word::TextEnd)) Fail();
             return;
         }
@@ -445,11 +398,9 @@ void QarScriptParser::ReadAssignment(const Access& target, bool isOfObject)
 bool QarScriptParser::IsGrowingText(const Word& variable) const
 {
     if (Current().name != variable.name || words_[position_ + 1].kind != Word::Join) return false;
-    for (std::size_t i = position_ + 1;; ++i) {
-        const Word& word = words_[i];
-        if (word.kind == Word::Name && word.name == variable.name) return false;
-        if (word.kind == Word::LineEnd || word.kind == Word::Colon || word.kind == Word::TextEnd) return true;
-    }
+    for (std::size_t i = position_ + 1; !EndsStatement(words_[i].kind); ++i)
+        if (words_[i].name == variable.name) return false;
+    return true;
 }
 
 QarScriptParser::Operand QarScriptParser::ReadGrowingText(int variable)
@@ -462,148 +413,13 @@ QarScriptParser::Operand QarScriptParser::ReadGrowingText(int variable)
 // The arguments may stand without parentheses.
 void QarScriptParser::ReadCall(Access function)
 {
-    if (!function.hasArguments && !IsAtEndOfStatement())
+    if (!function.hasArguments && !EndsStatement(Current().kind))
         ReadArguments(function);
-    else if (function.count == 1 && !IsAtEndOfStatement()) {
+    else if (function.count == 1 && !EndsStatement(Current().kind)) {
         // What looked like all arguments was the beginning of the first: `MsgBox (a + b) / 2`.
         const int place = function.place + 1;
         Place(ReadOperators({place, function.word}, 0, place), place);
         if (Skip(Word::Comma)) ReadArguments(function);
     }
     Call(function);
-}
-
-QarScriptParser::Access QarScriptParser::ReadAccess()
-{
-    Access access{false, &Expect(Word::Name), writer_.NextPlace()};
-    for (;;) {
-        if (Is(Word::Open)) {
-            if (access.hasArguments || (!access.isMember && !IsFunction(*access.word)))
-                access = MemberOf(access, defaultMember, Action::NeedElements);
-            const Nesting nesting(parentheses_);
-            Expect(Word::Open);
-            if (!Is(Word::Close)) ReadArguments(access);
-            access.hasArguments = true;
-            Expect(Word::Close);
-        } else if (Skip(Word::Dot))
-            access = MemberOf(access, Expect(Word::Name), Action::NeedObject);
-        else
-            return access;
-    }
-}
-
-QarScriptParser::Access QarScriptParser::MemberOf(const Access& access, const Word& name, Action need)
-{
-    PlaceObject(ValueOf(access), access.place, need);
-    return {true, &name, access.place};
-}
-
-bool QarScriptParser::IsFunction(const Word& word) const
-{
-    return code_.numbers.contains(word.name) || QarFindScriptBuiltin(word.name);
-}
-
-QarScriptParser::Operand QarScriptParser::ValueOf(const Access& access)
-{
-    const Word& word = *access.word;
-    const bool isVariable =
-        !access.isMember && !access.hasArguments && (writer_.IsVariable(word.name) || !IsFunction(word));
-    return isVariable ? Operand{writer_.Variable(word.name), &word} : Call(access);
-}
-
-QarScriptParser::Operand QarScriptParser::Call(const Access& access)
-{
-    writer_.GiveBack(access.place);
-    writer_.TakePlace();
-    if (access.isMember)
-        writer_.Write(Action::GetMember, access.place, writer_.Name(access.word->text), access.count);
-    else if (const auto found = code_.numbers.find(access.word->name); found != code_.numbers.end())
-        writer_.Write(Action::CallSubroutine, access.place, found->second, access.count);
-    else if (const QarScriptBuiltin* builtin = QarFindScriptBuiltin(access.word->name))
-        writer_.Write(Action::CallBuiltin, access.place, writer_.Builtin(*builtin), access.count);
-    else
-        writer_.Write(Action::FailMissing, 0, writer_.Name(access.word->text));
-    return {access.place, access.word};
-}
-
-void QarScriptParser::ReadArguments(Access& access)
-{
-    if (writer_.NextPlace() == access.place) writer_.TakePlace();
-    do {
-        ReadArgument();
-        ++access.count;
-    } while (Skip(Word::Comma));
-}
-
-void QarScriptParser::ReadArgument()
-{
-    const int place = writer_.NextPlace();
-    Place(ReadExpression(), place);
-}
-
-// Puts a result where it is needed, unless it is there.
-void QarScriptParser::Place(const Operand& value, int place, Action action)
-{
-    if (value.place != place || action != Action::Copy) writer_.Write(action, place, value.place);
-    writer_.GiveBack(place);
-    writer_.TakePlace();
-}
-
-void QarScriptParser::PlaceObject(const Operand& value, int place, Action need)
-{
-    writer_.Write(need, place, value.place, writer_.Name(value.word->text));
-    writer_.GiveBack(place);
-    writer_.TakePlace();
-}
-
-QarScriptParser::Operand QarScriptParser::ReadExpression(int leastStrength)
-{
-    const int place = writer_.NextPlace();
-    return ReadOperators(ReadOperand(), leastStrength, place);
-}
-
-// The operators behind a value. What they give comes to the place.
-QarScriptParser::Operand QarScriptParser::ReadOperators(Operand left, int leastStrength, int place)
-{
-    for (const Operator* next; (next = FindOperator(Current().kind)) && next->strength >= leastStrength;) {
-        ++position_;
-        const Operand right = ReadExpression(next->strength + 1);
-        writer_.WriteCalculation(next->operation, place, left.place, right.place);
-        left.place = place;
-        writer_.GiveBack(place);
-        writer_.TakePlace();
-    }
-    return left;
-}
-
-QarScriptParser::Operand QarScriptParser::ReadOperand()
-{
-    switch (Current().kind) {
-    case Word::Name:
-        return ValueOf(ReadAccess());
-    case Word::Constant:
-        ++position_;
-        return {writer_.Constant(Before().value), &Before()};
-    case Word::Minus:
-        return ReadPrefixed(Action::Negate, Negate);
-    case Word::Not:
-        return ReadPrefixed(Action::Invert, Not);
-    default: {
-        const Nesting nesting(parentheses_);
-        Expect(Word::Open);
-        const Operand value = ReadExpression();
-        Expect(Word::Close);
-        return value;
-    }
-    }
-}
-
-QarScriptParser::Operand QarScriptParser::ReadPrefixed(Action action, int strength)
-{
-    const Nesting nesting(parentheses_);
-    ++position_;
-    const int place = writer_.NextPlace();
-    const Operand value = ReadExpression(strength + 1);
-    Place(value, place, action);
-    return {place, value.word};
 }

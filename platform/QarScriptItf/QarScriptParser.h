@@ -28,6 +28,17 @@ class QarScriptParser
         bool hasArguments = false;
         int count = 0;
     };
+    // Blocks or parentheses inside each other.
+    class Nesting
+    {
+      public:
+        explicit Nesting(int& depth);
+        Nesting(const Nesting&) = delete;
+        ~Nesting() { --depth_; }
+
+      private:
+        int& depth_;
+    };
     struct Loop {
         Word::Kind kind;
         std::size_t begin;
@@ -50,8 +61,7 @@ class QarScriptParser
     void ReadType();
     void WriteReturn();
 
-    bool IsAtEndOfStatement() const;
-    bool IsAtEndOfBlock() const;
+    // Statements
     void ReadStatements(bool isInOneLine = false);
     void ReadStatement();
     void ReadExit();
@@ -73,6 +83,7 @@ class QarScriptParser
     Operand ReadGrowingText(int variable);
     void ReadCall(Access function);
 
+    // Expressions, in QarScriptExpressions.cpp
     Access ReadAccess();
     Access MemberOf(const Access& access, const Word& name, Action need);
     bool IsFunction(const Word& word) const;
@@ -86,7 +97,9 @@ class QarScriptParser
     Operand ReadExpression(int leastStrength = 0);
     Operand ReadOperators(Operand left, int leastStrength, int place);
     Operand ReadOperand();
-    Operand ReadPrefixed(Action action, int strength);
+    Operand ReadNegation();
+    Operand ReadInversion();
+    Operand Calculate(QarScriptOperator operation, const Operand& left, const Operand& right, int place);
 
     QarScriptCode::Text& code_;
     QarScriptWriter writer_;

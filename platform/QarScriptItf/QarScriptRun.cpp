@@ -135,9 +135,6 @@ void QarScriptRun::Execute(const QarScriptCode::Subroutine& subroutine)
             case Action::Calculate:
                 Calculate(now->operation, at(now->left), at(now->right), places[now->target]);
                 break;
-            case Action::Negate:
-                places[now->target] = QarScriptNegate(at(now->left));
-                break;
             case Action::Invert:
                 places[now->target] = QarScriptInvert(at(now->left));
                 break;

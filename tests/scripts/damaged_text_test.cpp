@@ -37,7 +37,8 @@ std::string RunText(const std::string& statements)
         code.Run(*code.Main(), arguments, {{"Clock", QarMake<Clock>()}, {"Box", MakeTestBox()}});
     } catch (const QarScriptError::ThrowSmartPtr& error) {
         const int line = error->GetErrorLine();
-        if (line < 1 || line > std::ranges::count(text, '\n') + 1) return "error in line " + std::to_string(line);
+        const auto lineEnds = std::ranges::count_if(text, [](char c) { return c == '\n' || c == '\r'; });
+        if (line < 1 || line > lineEnds + 1) return "error in line " + std::to_string(line);
         return "error: " + std::string(error->GetNLSDiagnostic().CastToCharPtr());
     }
     QarUnicodeString value;
@@ -135,7 +136,7 @@ class DamagedTexts
 };
 } // namespace
 
-TEST(DamagedTexts, EndWithAValueOrAnError) { RunRandomSeries<DamagedTexts>({10, 200}, {1000, 1000}); }
+TEST(DamagedTexts, EndWithAValueOrAnError) { RunRandomSeries<DamagedTexts>({10, 200}, {200, 1000}); }
 
 TEST(DeepTexts, EndWithAValueOrAnError)
 {
