@@ -1,4 +1,5 @@
 #include "Evaluation.h"
+#include "QarIZebInst.h"
 #include "QarScriptCode.h"
 #include "QarZebEngine.h"
 #include "QarZebRelationFeatureFactory.h"

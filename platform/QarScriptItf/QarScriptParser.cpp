@@ -105,6 +105,19 @@ void QarScriptParser::ReadSubroutine()
     writer_.Begin(subroutine);
     writer_.line = subroutine.line = name_->line;
     subroutine.name = name_->text;
+    ReadHeading(subroutine);
+    ReadStatements();
+    if (!Is(Word::TextEnd)) {
+        Expect(Word::End);
+        Expect(kind_);
+    }
+    WriteReturn();
+    writer_.End();
+}
+
+// The arguments are the first variables; the result of a function follows.
+void QarScriptParser::ReadHeading(QarScriptCode::Subroutine& subroutine)
+{
     if (Skip(Word::Open) && !Skip(Word::Close)) {
         do {
             if (!Skip(Word::ByVal)) Skip(Word::ByRef);
@@ -119,14 +132,6 @@ void QarScriptParser::ReadSubroutine()
         writer_.Variable(name_->name);
         ReadType();
     }
-
-    ReadStatements();
-    if (!Is(Word::TextEnd)) {
-        Expect(Word::End);
-        Expect(kind_);
-    }
-    WriteReturn();
-    writer_.End();
 }
 
 void QarScriptParser::ReadDeclaration()
@@ -146,6 +151,8 @@ void QarScriptParser::WriteReturn()
     writer_.Write(Action::Return, 0, result);
 }
 
+// Up to a word that ends the block. What follows `Then` in one line also ends with the line, and needs no separator
+// before `Else` and `End If`.
 void QarScriptParser::ReadStatements(bool isInOneLine)
 {
     for (;;) {

@@ -57,6 +57,7 @@ class QarScriptParser
 
     void FindSubroutines();
     void ReadSubroutine();
+    void ReadHeading(QarScriptCode::Subroutine& subroutine);
     void ReadDeclaration();
     void ReadType();
     void WriteReturn();
