@@ -298,3 +298,20 @@ TEST_F(KnowledgeSet, ContextualParametersAreExternalOnesWithSuchALink)
     EXPECT_EQ(found.Size(), 0);
     EXPECT_EQ(QarJuxServices::ListContextualParameters(found, NULL_var), E_FAIL);
 }
+
+TEST_F(KnowledgeSet, MacrosSetAndScriptsTellOfTheirChanges)
+{
+    QAR_EXTENSION(TestNode, "JuxMacrosSet", "juxVBScript");
+    const QarIParmPublisher_var set = MakeIn(root, "JuxMacrosSet");
+    MakeIn(set, "Literal");
+    EXPECT_EQ(LastChange(), "") << "no script";
+    const LifeCycleObject_var script = MakeIn(set, "juxVBScript");
+    EXPECT_EQ(LastChange(), "Creation vbscript");
+    script->remove(1);
+    EXPECT_EQ(LastChange() + seen, "") << "the document closes";
+    script->remove(0);
+    EXPECT_EQ(LastChange(), "VBScript deleted");
+    EXPECT_EQ(std::exchange(seen, ""), "drawn child gone ");
+    LifeCycleObject_var(set)->remove(0);
+    EXPECT_EQ(LastChange() + seen, "gone ");
+}
