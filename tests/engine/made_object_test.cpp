@@ -1,6 +1,7 @@
 #include "KnownDocument.h"
 #include "QarDocumentServices.h"
 #include "QarGlobalFunctions.h"
+#include "QarIAlias.h"
 #include "QarIAttributesDescription.h"
 #include "QarIDesignTable.h"
 #include "QarIInstance.h"
@@ -12,6 +13,7 @@
 #include "QarIValue.h"
 #include "QarIZebArg.h"
 #include "QarIZebInst.h"
+#include "QarIZebMacrosSet.h"
 #include "QarIZebParmFactory.h"
 #include "QarIZebRelationFactory.h"
 #include "QarIZebSetOfEquationsFactory.h"
@@ -20,6 +22,7 @@
 #include "QarZebRaiseExc.h"
 #include "QarZebSpecKeys.h"
 #include "TestFolder.h"
+#include "TestReaction.h"
 
 #include <gtest/gtest.h>
 
@@ -37,6 +40,7 @@ class TestOptimizationLog : public virtual QarIOptimizationLog
     QAR_CLASS(TestOptimizationLog, QarBaseUnknown, QarIOptimizationLog)
 };
 QAR_EXTENSION(TestOptimizationLog, "TestOptimizationLog");
+QAR_EXTENSION(TestReaction, "TestMadeReaction");
 
 // The solver's product. It is there while a test says so, and makes a check in place of a set of equations.
 class TestEquationsFactory : public virtual QarIZebSetOfEquationsFactory
@@ -240,6 +244,7 @@ TEST_F(MadeObject, IsOfTheTypeAskedForAndOneStepOfUndo)
         {"OrvelCheck", "RelationExpCtr"},
         {"OrvelLaw", "ZebLaw"},
         {"OrvelEquivalentDimensions", "EquivalentDimensions"},
+        {"VBScript", "juxVBScript"},
         {"OrvelRelationSet", "RelationSet"},
         {"OrvelParameterSet", "ParameterSet"},
         {"DesignTableType", "DesignTable"},
@@ -281,7 +286,7 @@ TEST_F(MadeObject, LeavesNothingBehindWhenItCannotBeMade)
 {
     const int before = CountFeatures();
     for (const char* type : {"OrvelRelation", "KnowledgePattern", "OrvelMacrosSet", "OrvelSetOfEquations",
-                             "DTSheetType", "OrvelAction", "OrvelReaction", "VBScript", "Feature", "no type"})
+                             "DTSheetType", "OrvelAction", "OrvelReaction", "Feature", "no type"})
         EXPECT_FALSE(Make(root, type)) << type;
     const QarIInstance_var volatileObject = Make(root, "ZNANamedURL");
     for (const QarBaseUnknown_var& place : {QarBaseUnknown_var(), QarBaseUnknown_var(volatileObject)})
@@ -295,6 +300,19 @@ TEST_F(MadeObject, LeavesNothingBehindWhenItCannotBeMade)
     TestEquationsFactory::isThere = false;
     ASSERT_TRUE(equations);
     EXPECT_TRUE(equations->GetFather() == root);
+}
+
+TEST_F(MadeObject, IsAScriptOfTheDocumentOrOfAReaction)
+{
+    const QarISpecObject_var reaction =
+        QarStartUps::Declare("TestMadeReaction", nullptr)->Instanciate("", document.Get().Containers().front());
+    const QarISpecObject_var script = Make(root, "VBScript", "Widen"), action = Make(reaction, "VBScript", "Widen");
+    EXPECT_TRUE(QarIZebMacrosSet_var(script->GetFather()));
+    EXPECT_FALSE(action->GetFather());
+    QarISpecObject_var run;
+    QarIJuxReaction_var(reaction)->GetAction(run);
+    EXPECT_TRUE(run == action);
+    for (const QarISpecObject_var& each : {script, action}) EXPECT_EQ(QarAliasOf(each), "Widen");
 }
 
 TEST_F(MadeObject, IsTheTableOfAnOptimisationLog)
@@ -331,7 +349,7 @@ TEST_F(MadeObject, KeepsWhatIsWritten)
 {
     std::ofstream(folder.folder / "sizes.txt") << "Width\n";
     for (const char* type : {"OrvelFormula", "OrvelRule", "OrvelCheck", "OrvelLaw", "OrvelEquivalentDimensions",
-                             "OrvelRelationSet", "OrvelParameterSet", "DesignTableType", "DTSheetType",
+                             "VBScript", "OrvelRelationSet", "OrvelParameterSet", "DesignTableType", "DTSheetType",
                              "DTLotusSheetType", "DTTextSheetType", "DTModelSheetType"}) {
         SCOPED_TRACE(type);
         QarIInstance_var made = Make(type);

@@ -3,11 +3,13 @@
 #include "DocumentRelations.h"
 #include "ParameterText.h"
 #include "QarDocumentServices.h"
+#include "QarIAlias.h"
 #include "QarIContainer.h"
 #include "QarIDesignTable.h"
 #include "QarIEquivalentDimensions.h"
 #include "QarIParmRestore.h"
 #include "QarIZebFeature.h"
+#include "QarIZebFunction.h"
 #include "QarIZebInst.h"
 #include "QarIZebParmFactory.h"
 #include "QarIZebRelationFactory.h"
@@ -29,6 +31,7 @@ ObjectDocument::ObjectDocument() : document_(QarDocumentServices::New("QarPart")
     relations.AddSymmetric(near, width, LinearLaw{"Width", 1, 0.001});
     AddTable();
     AddDimensions();
+    AddScript();
 
     const QarIParmPublisher_var set = Make("ParameterSet");
     QarZebParmServices::AddToCurrentParameterSet(set, root_);
@@ -77,6 +80,14 @@ void ObjectDocument::AddDimensions() const
     const QarIZebRelation_var dimensions = made;
     for (const char* side : {"Left = 1mm", "Right = 1mm"}) dimensions->Add(Add(side), QarIZebArg::Out);
     dimensions->Activate();
+}
+
+void ObjectDocument::AddScript() const
+{
+    const QarIZebRelationFactory_var factory = root_->GetContainer();
+    const QarIZebFunction_var script = factory->CreateJuxMacro("p", "p = 2*p\nEnd Sub");
+    QarIAlias_var(script)->SetAlias("Widen");
+    QarZebParmServices::AddToCurrentMacrosSet(script, root_);
 }
 
 void ObjectDocument::Offer(CommandLine& line) const

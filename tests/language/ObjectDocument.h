@@ -20,6 +20,7 @@ class ObjectDocument
     QarISpecObject_var Make(const char* lateType) const;
     void AddTable() const;
     void AddDimensions() const;
+    void AddScript() const;
 
     QarDocument* const document_;
     const QarIParmPublisher_var root_;

@@ -1,0 +1,186 @@
+#include "KnownDocument.h"
+#include "QarGlobalFunctions.h"
+#include "QarIAlias.h"
+#include "QarIInstance.h"
+#include "QarIJuxVBScript.h"
+#include "QarITypeDictionary.h"
+#include "QarIZebParmFactory.h"
+#include "QarIZebRelationFactory.h"
+#include "QarJuxServices.h"
+#include "QarSettingRepository.h"
+#include "QarZebRelation.h"
+#include "QarZebValueServices.h"
+#include "ShownBoxes.h"
+#include "TestFolder.h"
+
+#include <gtest/gtest.h>
+
+#include <cstring>
+#include <fstream>
+
+// Relations start the scripts of their document, macros, and scripts that stand in their own text.
+namespace
+{
+class ScriptCall : public testing::Test
+{
+  protected:
+    QarISpecObject_var AddScript(const char* name, const char* arguments, const char* statements)
+    {
+        QarIInstance_var made;
+        QarGlobalFunctions::GetTypeDictionary()->InstanciateType(document.Get().Root(), name, "VBScript", made);
+        const QarIJuxVBScript_var script = made;
+        script->SetArgumentsString(arguments);
+        script->SetScriptText(QarUnicodeString(statements) + "\nEnd Sub");
+        return made;
+    }
+    QarIZebRelationExp_var AddRule(const char* body)
+    {
+        const QarIParmPublisher_var root = document.Get().GetLiteralsRoot();
+        QarListValQarBaseUnknown_var candidates = document.Parameters();
+        QarListValQarISpecObject_var scripts;
+        root->GetAllChildren(QarIJuxVBScript::ClassName(), scripts);
+        for (const QarISpecObject_var& script : scripts) {
+            QarIZebParm_var reference;
+            QarZebRelation::ParameterFromSpec(script, reference);
+            candidates.Append(reference);
+        }
+        const QarIZebRelationFactory_var factory = root->GetContainer();
+        const QarIZebRelation_var rule = factory->CreateProgram("", "", "", &candidates, body, root, QarZeb::True);
+        if (rule) root->Append(rule);
+        return rule;
+    }
+
+    KnownDocument document;
+};
+
+std::string Text(const QarUnicodeString& text) { return text.CastToCharPtr(); }
+
+std::string BodyOf(const QarIZebRelationExp_var& relation) { return Text(relation->Body(QarZeb::True, NULL_var)); }
+} // namespace
+
+TEST_F(ScriptCall, GivesParametersAndValues)
+{
+    const QarIZebParm_var width = document.AddLength("Width", 0.01);
+    AddScript("Widen", "p, factor", "p = p*factor");
+    AddScript("Greet", "", "MsgBox \"Hello\"");
+    const ShownBoxes user;
+    AddRule("Widen.Run(Width, 2.5) Greet.Run()");
+    EXPECT_EQ(width->Show(), "25mm");
+    EXPECT_EQ(user.text, "Information||Hello");
+}
+
+TEST_F(ScriptCall, FollowsTheNameOfTheScriptAndIsStored)
+{
+    document.AddLength("Width", 0.01);
+    document.AddReal("Load", 1);
+    const QarISpecObject_var script = AddScript("Widen", "p", "p = p + 0.001");
+    QarIZebRelationExp_var rule = AddRule("if Load > 0 Widen.Run(Width)");
+    QarIAlias_var(script)->SetAlias("Make wider");
+    EXPECT_EQ(BodyOf(rule), "if Load > 0 `Make wider`.Run(Width)");
+    EXPECT_EQ(document.Find("Width")->Show(), "11mm");
+
+    const int runAll = 0;
+    QarSettingRepository::GetRepository("Knowledge")->WriteSetting("ScriptExecutionAtLoadSetting", &runAll, 1);
+    document.SaveAndReopen();
+    rule = document.Relations()[1];
+    EXPECT_EQ(BodyOf(rule), "if Load > 0 `Make wider`.Run(Width)");
+    EXPECT_EQ(document.Find("Width")->Show(), "11mm");
+    document.Find("Load")->Valuate(2.0);
+    EXPECT_EQ(document.Find("Width")->Show(), "12mm");
+    EXPECT_EQ(rule->InParameters()->Size(), 3) << "the script is one of them";
+}
+
+TEST_F(ScriptCall, MayChangeInputsOfItsOwnRule)
+{
+    const QarIZebParm_var x = document.AddReal("x", 1), y = document.AddReal("y", 0), z = document.AddReal("z", 0);
+    document.AddFormula(y, "2*x");
+    AddScript("Settle", "p", "If p < 4 Then p = p + 1");
+    AddRule("Settle.Run(x) z = y");
+    const auto values = [&] { return Text(x->Show() + " " + y->Show() + " " + z->Show()); };
+    EXPECT_EQ(values(), "4 8 8");
+    x->Valuate(2.0);
+    EXPECT_EQ(values(), "4 8 8");
+}
+
+TEST_F(ScriptCall, ThatNeverSettlesComesToAnEnd)
+{
+    const QarIZebParm_var x = document.AddReal("x", 1), y = document.AddReal("y", 1);
+    AddScript("Increment", "p", "p = p + 1");
+    AddRule("if x > 0 Increment.Run(y)");
+    AddRule("if y > 0 Increment.Run(x)");
+    ShownBoxes user;
+    QarZebValueServices::ShowDelayedMessages();
+    EXPECT_GE(user.text.SearchSubString("The relation depends on itself"), 0);
+}
+
+TEST_F(ScriptCall, RunsATextWithObjectsAndNames)
+{
+    const QarIZebParm_var load = document.AddReal("Load", 1), fits = document.AddReal("Fits", 0);
+    const struct {
+        const char *call, *result;
+    } cases[] = {
+        {"CallJUXVB(\"p = 7\", \"\", Load, \"p\")", "1 7"},
+        {"CallJUXVB(\"returnValue = p > q\", \"Check\", Load, \"p\", Fits, \"q\")", "1 1"},
+        {"CallJUXVB(\"p = 7\", \"Check\", Load, \"p\")", "0 7"},
+        {"CallJUXVB(\"p = 7\", \"\", Load)", "0 1"},
+        {"CallJUXVB(\"p = 1/0\", \"\", Load, \"p\")", "1 1"},
+    };
+    const ShownBoxes user;
+    for (const auto& [call, result] : cases) {
+        load->Valuate(1.0);
+        AddRule((std::string("let b (Boolean) b = ") + call + " if b Fits = 1 else Fits = 0").c_str())->Desactivate();
+        EXPECT_EQ(Text(fits->Show() + " " + load->Show()), result) << call;
+    }
+    EXPECT_EQ(Text(user.text), "Warning|Error in the script  of verdan rule machin|Division by zero.");
+}
+
+TEST_F(ScriptCall, RunsMacrosFromFiles)
+{
+    const TestFolder folder;
+    const char *hello = "Information||Hello", *missing = "Warning|LaunchMacroFromFile|The macro file can't be found";
+    const struct {
+        const char *file, *content, *shown;
+    } cases[] = {
+        {"hello.vb", "Sub main()\nMsgBox \"Hello\"\nEnd Sub", hello},
+        {"hello.QarVBA", "Sub Greet()\nMsgBox \"Hello\"", hello},
+        {"broken.vb", "Sub main()\nx = (\nEnd Sub", "ErrorPanel|Error in the script broken.vb|Line 2: "},
+        {"asks.vb", "Sub main(x)\nEnd Sub", "ErrorPanel|Error in the script asks.vb|Line 1: "},
+        {"picks.vb", "Sub main()\nx = Qaros.SelectElement2(1)", "ErrorPanel|Error in the script picks.vb|Line 2: "},
+        {".qarvba", "Sub main()\nEnd Sub", missing},
+        {"missing.vb", nullptr, missing},
+        {"missing.qarvba", nullptr, missing},
+        {"missing/hello.vb", nullptr, missing},
+        {nullptr, nullptr, missing},
+    };
+    const QarIZebParm_var file = QarIZebParmFactory_var(document.Get().Containers().front())->CreateString("File", "");
+    document.Get().GetLiteralsRoot()->Append(file);
+    for (const auto& [name, content, shown] : cases) {
+        if (content) std::ofstream(folder.folder / name) << content;
+        file->Valuate(name ? folder.Path(name) : QarUnicodeString("hello.vb")); // without folder
+        const ShownBoxes user;
+        AddRule("LaunchMacroFromFile(File)")->Desactivate();
+        EXPECT_EQ(Text(user.text).substr(0, std::strlen(shown)), shown);
+    }
+}
+
+TEST_F(ScriptCall, RunsMacrosOfTheDocument)
+{
+    AddScript("Greet", "", "MsgBox \"Hello\"");
+    const struct {
+        const char *rule, *shown;
+    } cases[] = {
+        {"LaunchMacroFromDoc(\"Greet\")", "Information||Hello"},
+        {"LaunchMacroFromDoc(\"Great\")",
+         "Error|LaunchMacroFromDoc|The document has no macro of the name that the relation \"Rule.2\" gives."},
+    };
+    for (const auto& [rule, shown] : cases) {
+        const ShownBoxes user;
+        AddRule(rule);
+        EXPECT_EQ(Text(user.text), shown) << rule;
+    }
+    const ShownBoxes user;
+    QarJuxServices::DisableVBExecution();
+    AddRule("LaunchMacroFromDoc(\"Greet\") LaunchMacroFromDoc(\"Great\") Greet.Run()");
+    QarJuxServices::EnableVBExecution();
+    EXPECT_EQ(user.text, "");
+}
