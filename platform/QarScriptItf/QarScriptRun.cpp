@@ -43,6 +43,11 @@ void Calculate(Operator operation, const any& left, const any& right, any& resul
         result = QarScriptCalculate(operation, left, right);
 }
 
+bool AssignNumber(any& variable, const any& value)
+{
+    return variable->vt != VT_DISPATCH && QarScriptCopyNumber(value, variable);
+}
+
 void NeedObject(const any& value, const QarUnicodeString& name)
 {
     if (value->vt != VT_DISPATCH || !value->pdispVal) QarScriptError::Fail("ObjectRequired", {name});
@@ -148,9 +153,8 @@ void QarScriptRun::Execute(const QarScriptCode::Subroutine& subroutine)
                 places[now->target] = QarScriptValueOf(at(now->left));
                 break;
             case Action::Assign:
-                if (any& variable = places[now->target];
-                    variable->vt == VT_DISPATCH || !QarScriptCopyNumber(at(now->left), variable))
-                    QarScriptAssign(variable, take(now->left));
+                if (!AssignNumber(places[now->target], at(now->left)))
+                    QarScriptAssign(places[now->target], take(now->left));
                 break;
             case Action::AssignObject:
                 if (at(now->left)->vt != VT_DISPATCH) QarScriptError::Fail("ObjectRequired", {code_.names[now->right]});

@@ -74,3 +74,17 @@ TEST_P(Scripts, DoWhatTheirCasesShow)
 
 INSTANTIATE_TEST_SUITE_P(, Scripts, testing::ValuesIn(ScriptCaseFiles()),
                          [](const auto& info) { return info.param.stem().string(); });
+
+TEST(ScriptText, CountsLinesHoweverTheyEnd)
+{
+    for (const std::string end : {"\n", "\r\n", "\r"}) {
+        const std::string text = "Sub main" + end + "x = 1 + _" + end + "2" + end + end + "x = 1 / 0" + end + "End Sub";
+        const QarScriptCode code(text.c_str());
+        try {
+            code.Run(*code.Main(), {}, {});
+            ADD_FAILURE() << "no error";
+        } catch (const QarScriptError::ThrowSmartPtr& error) {
+            EXPECT_EQ(error->GetErrorLine(), 5);
+        }
+    }
+}
