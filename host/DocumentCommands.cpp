@@ -7,22 +7,28 @@
 #include "QarDocumentServices.h"
 #include "QarError.h"
 #include "QarErrorScope.h"
+#include "QarFiles.h"
+#include "QarIAlias.h"
 #include "QarIParmPublisher.h"
 #include "QarIParmValuator.h"
 #include "QarIZebCheck.h"
+#include "QarIZebFunction.h"
 #include "QarIZebInst.h"
 #include "QarIZebMKSUnit.h"
 #include "QarIZebParmFactory.h"
 #include "QarIZebType.h"
+#include "QarMacroFunctions.h"
 #include "QarMessageBoxes.h"
 #include "QarParmDictionary.h"
 #include "QarZebChildParameter.h"
 #include "QarZebContext.h"
 #include "RelationText.h"
+#include "ScriptPermissions.h"
 
 #include <algorithm>
 #include <filesystem>
 #include <iostream>
+#include <optional>
 
 struct DocumentCommands::Command {
     const char* name;
@@ -55,6 +61,10 @@ const DocumentCommands::Command DocumentCommands::commands[] = {
     {"table", "FILE", &DocumentCommands::AddTable},
     {"synchronize", "TABLE", &DocumentCommands::Synchronize},
     {"append", "TABLE", &DocumentCommands::AppendRow},
+    {"script", "NAME(ARGUMENTS) = STATEMENTS", &DocumentCommands::AddScript},
+    {"run", "NAME(VALUES) or FILE", &DocumentCommands::RunScript},
+    {"allow", "RELATION", &DocumentCommands::AllowScripts},
+    {"refuse", "RELATION", &DocumentCommands::RefuseScripts},
     {"modify", "RELATION = BODY", &DocumentCommands::Modify},
     {"relations", "", &DocumentCommands::PrintRelations},
 };
@@ -89,12 +99,41 @@ QarDocument* OpenOrMake(const QarUnicodeString& file)
     return document;
 }
 
+struct Call {
+    QarUnicodeString name, arguments;
+};
+
+// "NAME(ARGUMENTS)".
+std::optional<Call> ReadCall(std::u16string_view text)
+{
+    const QarUnicodeString trimmed = Trimmed(text);
+    const std::u16string_view whole = trimmed.Units();
+    const std::size_t open = FindSign(u"(", whole);
+    if (open == whole.npos || !whole.ends_with(u')')) return {};
+    return Call{ReadName(QarUnicodeString(whole.substr(0, open))),
+                Trimmed(whole.substr(open + 1, whole.size() - open - 2))};
+}
+
+void RunFile(const QarUnicodeString& file)
+{
+    QarUnicodeString path;
+    QarGetRealPath(file, path);
+    if (FAILED(RunMacro("", path, nullptr)))
+        throw DocumentCommands::Refused("there is no script or file " + InQuotes(file));
+}
+
 void PrintLine(const QarUnicodeString& line) { std::cout << line.CastToCharPtr() << '\n'; }
 } // namespace
 
 DocumentCommands::DocumentCommands(const QarUnicodeString& file)
-    : file_(file), document_(OpenOrMake(file)), root_(document_->Root()), relations_(root_), changes_(root_)
+    : file_(file),
+      document_(OpenOrMake(file)),
+      root_(document_->Root()),
+      relations_(root_),
+      scripts_(root_),
+      changes_(root_)
 {
+    editor_.SetDocument(document_);
     document_->EnableUndo(1);
     for (const QarIDesignTable_var table : relations_.All())
         if (table) TellOfMissingFile(table);
@@ -129,10 +168,15 @@ const DocumentCommands::Command& DocumentCommands::FindCommand(const QarUnicodeS
 
 // Names
 
+QarIZebParm_var DocumentCommands::FindParameter(const QarUnicodeString& name) const
+{
+    const QarIZebParm_var parameter = QarZebFindChild(root_, name, IID_QarIZebParm);
+    return parameter ? parameter : relations_.FindParameter(name);
+}
+
 QarIZebParm_var DocumentCommands::GetParameter(const QarUnicodeString& name) const
 {
-    QarIZebParm_var parameter = QarZebFindChild(root_, name, IID_QarIZebParm);
-    if (!parameter) parameter = relations_.FindParameter(name);
+    const QarIZebParm_var parameter = FindParameter(name);
     if (!parameter) throw Refused("there is no parameter " + InQuotes(name));
     return parameter;
 }
@@ -140,14 +184,23 @@ QarIZebParm_var DocumentCommands::GetParameter(const QarUnicodeString& name) con
 QarISpecObject_var DocumentCommands::Find(const QarUnicodeString& name) const
 {
     const QarISpecObject_var parameter = QarZebFindChild(root_, name, IID_QarIZebParm);
-    return parameter ? parameter : QarISpecObject_var(relations_.Find(name));
+    if (parameter) return parameter;
+    const QarISpecObject_var relation = relations_.Find(name);
+    return relation ? relation : QarISpecObject_var(scripts_.Find(name));
 }
 
 QarISpecObject_var DocumentCommands::Get(const QarUnicodeString& name) const
 {
     const QarISpecObject_var feature = Find(name);
-    if (!feature) throw Refused("there is no parameter or relation " + InQuotes(name));
+    if (!feature) throw Refused("there is no parameter, relation or script " + InQuotes(name));
     return feature;
+}
+
+QarIZebRelation_var DocumentCommands::GetRelation(const QarUnicodeString& name) const
+{
+    const QarIZebRelation_var relation = QarZebFindKnowledgeObjectBelow(root_, ReadName(name));
+    if (!relation) throw Refused("there is no relation " + InQuotes(name));
+    return relation;
 }
 
 QarIDesignTable_var DocumentCommands::GetTable(const QarUnicodeString& name) const
@@ -162,7 +215,10 @@ void DocumentCommands::CheckIsFree(const QarUnicodeString& name) const
     QarISpecObject_var feature = Find(name);
     if (!feature) feature = QarZebFindKnowledgeObjectBelow(root_, name); // texts name it, too
     if (!feature) return;
-    const char* kind = QarIZebParm_var(feature) ? "parameter " : QarIZebRelation_var(feature) ? "relation " : "set ";
+    const char* kind = QarIZebParm_var(feature)       ? "parameter "
+                       : QarIZebRelation_var(feature) ? "relation "
+                       : QarIJuxVBScript_var(feature) ? "script "
+                                                      : "set ";
     throw Refused(std::string("there is a ") + kind + InQuotes(name) + " already");
 }
 
@@ -222,8 +278,10 @@ void DocumentCommands::Rename(const QarUnicodeString& text)
     CheckIsFree(newName);
     if (const QarIZebParm_var parameter = feature)
         parameter->Rename(newName);
+    else if (const QarIZebRelation_var relation = feature)
+        relation->Rename(newName);
     else
-        QarIZebRelation_var(feature)->Rename(newName);
+        QarIAlias_var(feature)->SetAlias(newName);
 }
 
 void DocumentCommands::Delete(const QarUnicodeString& name)
@@ -273,9 +331,52 @@ void DocumentCommands::AppendRow(const QarUnicodeString& table) { AppendToTable(
 void DocumentCommands::Modify(const QarUnicodeString& text)
 {
     const auto [name, body] = ReadAssignment(text);
+    if (const QarIJuxVBScript_var script = scripts_.Find(name)) return DocumentScripts::Modify(script, body);
     const QarIZebRelation_var relation = relations_.Find(name);
-    if (!relation) throw Refused("there is no relation " + InQuotes(name));
+    if (!relation) throw Refused("there is no relation or script " + InQuotes(name));
     relations_.Modify(relation, body);
+}
+
+// Scripts
+
+void DocumentCommands::AddScript(const QarUnicodeString& text)
+{
+    const std::size_t equals = std::min(FindSign(u"=", text.Units()), text.Units().size());
+    const std::optional<Call> heading = ReadCall(text.Units().substr(0, equals));
+    if (!heading || equals == text.Units().size()) throw Refused("write: script NAME(ARGUMENTS) = STATEMENTS");
+    CheckIsFree(heading->name);
+    scripts_.Add(heading->name, heading->arguments, Trimmed(text.Units().substr(equals + 1)));
+}
+
+void DocumentCommands::RunScript(const QarUnicodeString& text)
+{
+    const std::optional<Call> call = ReadCall(text.Units());
+    const QarIZebFunction_var script = scripts_.Find(call ? call->name : ReadName(text));
+    if (!script) return RunFile(Unquoted(text));
+    QarListValQarBaseUnknown_var arguments;
+    if (call)
+        for (const QarUnicodeString& argument : SplitAtCommas(call->arguments.Units()))
+            arguments.Append(GetArgument(argument));
+    script->Run(&arguments, NULL_var, nullptr); // asks nobody: the user wants it
+}
+
+void DocumentCommands::AllowScripts(const QarUnicodeString& relation)
+{
+    ScriptPermissions::Allow(GetRelation(relation));
+}
+
+void DocumentCommands::RefuseScripts(const QarUnicodeString& relation)
+{
+    ScriptPermissions::Refuse(GetRelation(relation));
+}
+
+QarIZebParm_var DocumentCommands::GetArgument(const QarUnicodeString& text) const
+{
+    if (const QarIZebParm_var value = ReadConstant(text)) return value;
+    const QarUnicodeString name = ReadName(text);
+    if (const QarIZebParm_var parameter = FindParameter(name)) return parameter;
+    const std::string slip = FindSlip(text);
+    throw Refused("there is no parameter " + InQuotes(name) + (slip.empty() ? "; texts are written in quotes" : slip));
 }
 
 // Output
@@ -302,6 +403,7 @@ void DocumentCommands::PrintChanges(const QarUnicodeString&)
 void DocumentCommands::PrintRelations(const QarUnicodeString&)
 {
     for (const QarIZebRelation_var relation : relations_.All()) PrintLine(DocumentRelations::Show(relation));
+    for (const QarIJuxVBScript_var script : scripts_.All()) PrintLine(DocumentScripts::Show(script));
 }
 
 // The document

@@ -2,7 +2,9 @@
 
 #include "ChangedValues.h"
 #include "DocumentRelations.h"
+#include "DocumentScripts.h"
 #include "QarDocument.h"
+#include "QarFrmEditor.h"
 #include "QarIDesignTable.h"
 
 #include <stdexcept>
@@ -45,6 +47,10 @@ class DocumentCommands
     void AddTable(const QarUnicodeString& file);
     void Synchronize(const QarUnicodeString& table);
     void AppendRow(const QarUnicodeString& table);
+    void AddScript(const QarUnicodeString& text);
+    void RunScript(const QarUnicodeString& text);
+    void AllowScripts(const QarUnicodeString& relation);
+    void RefuseScripts(const QarUnicodeString& relation);
     void Modify(const QarUnicodeString& text);
     void Print(const QarUnicodeString& name);
     void PrintChanges(const QarUnicodeString&);
@@ -54,17 +60,24 @@ class DocumentCommands
     void Update(const QarUnicodeString&);
     void Save(const QarUnicodeString& file);
 
-    // A parameter of the document or of one of its relations. Throws when there is none.
+    // A parameter of the document or of one of its relations. Null, or throws, when there is none.
+    QarIZebParm_var FindParameter(const QarUnicodeString& name) const;
     QarIZebParm_var GetParameter(const QarUnicodeString& name) const;
-    // A parameter of the document or a relation. Null, or throws, when there is none.
+    // A parameter, relation or script of the document. Null, or throws, when there is none.
     QarISpecObject_var Find(const QarUnicodeString& name) const;
     QarISpecObject_var Get(const QarUnicodeString& name) const;
+    // What a script gets: a parameter, or one that only holds the value.
+    QarIZebParm_var GetArgument(const QarUnicodeString& text) const;
+    // At any depth.
+    QarIZebRelation_var GetRelation(const QarUnicodeString& name) const;
     QarIDesignTable_var GetTable(const QarUnicodeString& name) const;
     void CheckIsFree(const QarUnicodeString& name) const;
 
     QarUnicodeString file_;
     QarDocument* document_;
     QarISpecObject_var root_;
+    QarFrmEditor editor_; // through which scripts reach the document
     DocumentRelations relations_;
+    DocumentScripts scripts_;
     ChangedValues changes_;
 };

@@ -110,9 +110,12 @@ static void FollowObjects(const QarIZebRelation_var& relation) { relation->Integ
 
 void DocumentRelations::Place(const QarIZebRelation_var& relation) const
 {
-    // The automatic name may be that of a parameter.
+    // The automatic name may be that of a parameter or script.
     const QarISpecObject_var feature = relation;
-    while (QarZebFindChild(root_, feature->GetDisplayName(), IID_QarIZebParm)) feature->SetAutoNameFather(root_);
+    const auto isTaken = [&](const QarUnicodeString& name) {
+        return QarZebFindChild(root_, name, IID_QarIZebParm) || QarZebFindKnowledgeObjectBelow(root_, name);
+    };
+    while (isTaken(feature->GetDisplayName())) feature->SetAutoNameFather(root_);
     QarJuxServices::AddToCurrentRelationSet(relation, root_);
     FollowObjects(relation);
     if (const QarIZebRelationExp_var text = relation) text->CheckMagnitude();

@@ -8,6 +8,8 @@
 #include "QarMessageBoxes.h"
 #include "QarUserHandler.h"
 #include "QarZebValueServices.h"
+#include "ScriptFailure.h"
+#include "ScriptPermissions.h"
 
 #include <csignal>
 #include <iostream>
@@ -31,8 +33,9 @@ class Messages : public QarUserHandler
         told_.clear();
     }
 
-    int Show(const QarShown& shown) override
+    int Show(const QarShown& given) override
     {
+        const QarShown shown = WithScriptFailure(given);
         const QarUnicodeString text = OneLine(shown.text), title = OneLine(shown.title);
         const bool standsAlone = text.Units().starts_with(title.Units()); // an error's title can be its first line
         if (standsAlone ? !told_.insert(text).second : told_.contains(text)) return No;
@@ -86,14 +89,17 @@ bool RunCommands(const CommandLine& line)
 {
     std::signal(SIGPIPE, SIG_IGN); // a reader that leaves early, as "head" does, keeps no later command from being done
     Messages messages;
+    ScriptPermissions scripts;
     std::optional<DocumentCommands> document;
     Attempt([&] { document.emplace(line.file); });
+    scripts.TellOfNew();
     if (!document) return false;
 
     int number = 0;
     const auto run = [&](const std::string& text) {
         messages.Begin(++number);
         Attempt([&] { document->Run(QarUnicodeString(std::string_view(text))); });
+        scripts.TellOfNew();
     };
     for (const std::string& command : line.commands) run(command);
     if (line.commands.empty())

@@ -47,17 +47,23 @@ bool IsNumber(const QarUnicodeString& value) { return Services::TypeOfValue(valu
 
 bool IsQuoted(View value) { return value.size() > 1 && value.starts_with('"') && value.ends_with('"'); }
 
+// Null for a text without quotes, which could be a name.
+QarIZebType_var TypeOfConstant(const QarUnicodeString& value)
+{
+    if (IsQuoted(value.Units())) return QarParmDictionary::StringType;
+    if (IsNumber(value)) return Services::TypeOfValue(value);
+    const bool isBoolean = value.GetLengthInChar() && Services::TypeIsCompliant(QarParmDictionary::BooleanType, value);
+    return isBoolean ? QarParmDictionary::BooleanType : NULL_var;
+}
+
 // The type that a value tells.
 QarIZebType_var TypeOf(const QarUnicodeString& value, const QarUnicodeString& name)
 {
-    if (IsQuoted(value.Units())) return QarParmDictionary::StringType;
-    const QarIZebType_var type = Services::TypeOfValue(value);
-    if (type != QarParmDictionary::StringType || !value.GetLengthInChar()) return type;
-    if (Services::TypeIsCompliant(QarParmDictionary::BooleanType, value)) return QarParmDictionary::BooleanType;
+    if (const QarIZebType_var type = TypeOfConstant(value)) return type;
     if (BeginsLikeNumber(value.Units()))
         throw UnreadableParameter("this is no number" + FindSlip(value) + ". For a text, write " +
                                   (name + ":String=" + value).CastToCharPtr());
-    return type;
+    return QarParmDictionary::StringType;
 }
 } // namespace
 
@@ -130,6 +136,31 @@ QarIZebParm_var ReadParameter(const QarUnicodeString& text)
     const QarIZebParm_var parameter = Create(type, name);
     if (hasValue) SetValue(parameter, value);
     return parameter;
+}
+
+QarIZebParm_var ReadConstant(const QarUnicodeString& text)
+{
+    const QarIZebType_var type = TypeOfConstant(text);
+    if (!type) return NULL_var;
+    const QarIZebParm_var parameter = Create(type, "");
+    SetValue(parameter, text);
+    return parameter;
+}
+
+std::vector<QarUnicodeString> SplitAtCommas(View text)
+{
+    std::vector<QarUnicodeString> parts;
+    char16_t quote = 0; // in which the present character stands
+    std::size_t begin = 0;
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        const char16_t c = text[i];
+        if (quote ? c == quote : c == '`' || c == '"') quote = quote ? 0 : c;
+        if (quote || c != ',') continue;
+        parts.push_back(Trimmed(text.substr(begin, i - begin)));
+        begin = i + 1;
+    }
+    if (!text.empty()) parts.push_back(Trimmed(text.substr(begin)));
+    return parts;
 }
 
 void SetValue(const QarIZebParm_var& parameter, const QarUnicodeString& value)

@@ -3,6 +3,7 @@
 #include "QarIZebParm.h"
 
 #include <stdexcept>
+#include <vector>
 
 // Parameters as the user writes them: NAME=VALUE, NAME:TYPE=VALUE or, without value, NAME:TYPE.
 //
@@ -12,6 +13,11 @@
 // Makes the parameter that a text describes. The type may be one that the engine's libraries bring; where none is
 // given, the value tells it.
 QarIZebParm_var ReadParameter(const QarUnicodeString& text);
+
+// A number, true, false or a text in quotes, as a parameter without name. Null for anything else.
+QarIZebParm_var ReadConstant(const QarUnicodeString& text);
+// At those outside quotes and back quotes. An empty text has no parts.
+std::vector<QarUnicodeString> SplitAtCommas(std::u16string_view text);
 
 // The two sides of the first "=". Throws when there is none.
 struct Assignment {

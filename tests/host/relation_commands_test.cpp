@@ -134,7 +134,7 @@ formula b = 2*a
 modify Formula.1 = 2*a +
   ! Line 1: This text can't be understood. A value is expected here, not the end of the text.
 modify Formula.2 = a
-  ! there is no relation "Formula.2"
+  ! there is no relation or script "Formula.2"
 relations
   Formula.1: b = 2*a
 set a = 2mm

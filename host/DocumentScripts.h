@@ -1,0 +1,33 @@
+#pragma once
+
+#include "QarIJuxVBScript.h"
+#include "QarISpecObject.h"
+
+#include <stdexcept>
+
+// The scripts of a document as the user writes them. They lie in its macro set.
+class DocumentScripts
+{
+  public:
+    explicit DocumentScripts(const QarISpecObject_var& root) : root_(root) {}
+
+    // Oldest first.
+    QarListValQarISpecObject_var All() const;
+    // Null when there is none.
+    QarIJuxVBScript_var Find(const QarUnicodeString& name) const;
+
+    // Nothing is made or changed by a text with a mistake, which throws UnreadableScript.
+    void Add(const QarUnicodeString& name, const QarUnicodeString& arguments, const QarUnicodeString& statements) const;
+    static void Modify(const QarIJuxVBScript_var& script, const QarUnicodeString& statements);
+
+    // "NAME(ARGUMENTS): STATEMENTS".
+    static QarUnicodeString Show(const QarIJuxVBScript_var& script);
+
+  private:
+    const QarISpecObject_var root_;
+};
+
+class UnreadableScript : public std::runtime_error
+{
+    using std::runtime_error::runtime_error;
+};

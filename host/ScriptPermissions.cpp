@@ -1,0 +1,66 @@
+#include "ScriptPermissions.h"
+
+#include "QarIJuxScriptDetector.h"
+#include "QarIZebRelation.h"
+#include "QarJuxScriptSecurityManager.h"
+#include "QarMessageBoxes.h"
+#include "QarSwitchGuard.h"
+
+#include <algorithm>
+
+namespace
+{
+// The user may paste the name into a shell, between single quotes.
+QarUnicodeString Harmless(const QarUnicodeString& name)
+{
+    constexpr std::u16string_view quotes = u"'\"`";
+    std::u16string text(name.Units());
+    const auto isHarmful = [&](char16_t c) {
+        return c < 0x20 || (c >= 0x7F && c < 0xA0) || quotes.find(c) != quotes.npos;
+    };
+    std::ranges::replace_if(text, isHarmful, u'?');
+    return QarUnicodeString(std::u16string_view(text));
+}
+
+void Tell(const QarJuxScriptSecurityData& record)
+{
+    int mode = QarIJuxScriptDetector::Refused;
+    record.GetCurrentFeatureExecutionMode(mode);
+    if (record.Answer() || mode == QarIJuxScriptDetector::Allowed) return;
+    QarUnicodeString name;
+    record.GetFeatureName(name);
+    name = Harmless(name);
+    QarShowWarning("\"" + name +
+                       "\" can't start scripts, since this document may be somebody else's. If you trust it, "
+                       "add 'allow " +
+                       name + "'",
+                   "", "");
+}
+} // namespace
+
+void ScriptPermissions::TellOfNew()
+{
+    QarListValQarBaseUnknown_var records;
+    QarJuxScriptSecurityManager::GetObjectW()->GetUnsafeFeatures(records);
+    while (told_ < records.Size()) Tell(*QarCast<QarJuxScriptSecurityData>(records[++told_]));
+}
+
+static void Decide(const QarIZebRelation_var& relation, int mode)
+{
+    QarJuxScriptSecurityManager::GetObjectW()->GetRecord(relation)->SetExecutionModeofInsecureFeature(mode);
+}
+
+void ScriptPermissions::Allow(const QarIZebRelation_var& relation)
+{
+    Decide(relation, QarIJuxScriptDetector::Allowed);
+    {
+        const QarSwitchGuard notYet(QarRelEvaluation, 0);
+        relation->SetNotUpdated(NULL_var);
+    }
+    if (relation->IsActivated()) relation->Evaluate();
+}
+
+void ScriptPermissions::Refuse(const QarIZebRelation_var& relation)
+{
+    Decide(relation, QarIJuxScriptDetector::Refused);
+}

@@ -1,0 +1,202 @@
+#include "Session.h"
+#include "Shell.h"
+
+#include <gtest/gtest.h>
+
+TEST(ScriptCommands, AScriptChangesTheParametersThatItIsGivenInOneStep)
+{
+    CheckSession(R"~(parameter Width = 10mm
+parameter Height: Length
+formula Height = 2*Width
+script Widen(p, by) = If by > 0 Then p = p + by : p.Comment = "wide"
+relations
+  Formula.1: Height = 2*Width
+  Widen(p, by): If by > 0 Then p = p + by : p.Comment = "wide"
+run Widen(Width, 5 mm)
+changes
+  Width = 15mm
+  Height = 30mm
+undo
+print
+  Width = 10mm
+  Height = 20mm
+reopen
+run Widen(Width, 1 mm)
+print Height
+  Height = 22mm
+)~");
+}
+
+TEST(ScriptCommands, ScriptsComeAndGoWithUndo)
+{
+    CheckSession(R"~(parameter Width = 10mm
+script Widen(p) = p = "25 mm"
+modify Widen = p = Twice(p) : End Sub : Function Twice(x) : Twice = 2*x : End Function
+rename Widen = My script
+relations
+  My script(p): p = Twice(p) : End Sub : Function Twice(x) : Twice = 2*x : End Function
+run My script(Width)
+print
+  Width = 20mm
+delete My script
+relations
+undo
+undo
+undo
+undo
+relations
+  Widen(p): p = "25 mm"
+parameter Widen = 3
+  ! there is a script "Widen" already
+undo
+parameter Widen = 3
+)~");
+}
+
+TEST(ScriptCommands, ValuesAreParametersOrConstants)
+{
+    CheckSession(R"~(parameter Note = "none"
+parameter a, b = 3mm
+script Write(text, value) = text = value
+run Write(Note, `a, b`)
+print Note
+  Note = 0.003
+run Write(Note, "one, two")
+print Note
+  Note = one, two
+run Write(Note, 2.5)
+print Note
+  Note = 2.5
+run Write(Note, Nota)
+  ! there is no parameter "Nota"; texts are written in quotes
+run Write(Note, 3 mmm)
+  ! there is no parameter "3 mmm"; there is no unit "mmm"
+run Write(Note)
+  ! Wrong number of arguments: The script "Write" got 1 instead of 2.
+run Wirte(Note, 3)
+  ! there is no script or file "Wirte(Note, 3)"
+undo
+print Note
+  Note = one, two
+)~");
+}
+
+TEST(ScriptCommands, ATextWithAMistakeMakesAndChangesNothing)
+{
+    CheckSession(R"~(parameter Width = 10mm
+script Widen(p) = p = = 3
+  ! Line 1: The text can't be read at "=".
+script Widen(p q) = p = 3
+  ! The text can't be read at "q".
+script Widen = p = 3
+  ! write: script NAME(ARGUMENTS) = STATEMENTS
+script Width(p) = p = 3
+  ! there is a parameter "Width" already
+script Widen(p) = p = 3
+modify Widen = p = (3 :
+  ! Line 1: The text can't be read at ":".
+relations
+  Widen(p): p = 3
+undo
+undo
+undo
+  ! there is nothing to undo
+)~");
+}
+
+// Also when a rule has started it.
+TEST(ScriptCommands, AFailureIsAnErrorWithLineAndCauseAndIsTakenBackInOneStep)
+{
+    CheckSession(R"~(parameter Width = 10mm
+parameter Load = 5kg
+script Widen(p) = p = "25 mm" : p = 1 / 0
+run Widen(Width)
+  ! Line 1: Error in the script Widen: Division by zero.
+print Width
+  Width = 25mm
+undo
+print Width
+  Width = 10mm
+rule if Load > 5kg { Widen.Run(Width) }
+set Load = 6kg
+  ! Line 1: Error in the script Widen: Division by zero.
+undo
+print Width
+  Width = 10mm
+)~");
+    const Outcome outcome = RunCommand("qareval --document box.qar 'script Fail() = x = 1 / 0' 'run Fail()'");
+    EXPECT_EQ(outcome.status, 1);
+}
+
+TEST(ScriptCommands, FilesAreScriptsToo)
+{
+    CheckSession(R"~(parameter Width = 10mm
+$ mkdir macros; printf 'Sub main\n  MsgBox Qaros.CurrentDocument.Name\nEnd Sub\n' >'macros/name (1).txt'
+run macros/name (1).txt
+  ! box.qar
+$ printf 'Sub main\n  x = 1 / 0\nEnd Sub\n' >failing.txt; printf 'Sub main\n  x = = 1\n' >wrong.txt
+run failing.txt
+  ! Line 2: Error in the script failing.txt: Division by zero.
+run wrong.txt
+  ! Line 2: Error in the script wrong.txt: The text can't be read at "=".
+run none.txt
+  ! there is no script or file "none.txt"
+run macros
+  ! there is no script or file "macros"
+)~");
+}
+
+TEST(ScriptCommands, RelationsOfAnOpenedDocumentStartNoneUntilTheyAreAllowed)
+{
+    CheckSession(R"~($ printf 'Sub main\n  MsgBox "hi"\nEnd Sub\n' >hi.txt
+parameter Load = 5kg
+parameter Width = 0mm
+parameter Height = 0mm
+parameter Composed = LaunchMacroFromFile("./hi.txt")
+parameter Items: List
+set Items = List(Load)
+script Widen(p) = p = p + 0.001
+rule if Load > 5kg { Widen.Run(Width) }
+rule if Load > 5kg { Widen.Run(Height) }
+rule if Load > 5kg { Items.Apply("Mass", Composed) }
+set Load = 6kg
+  ! hi
+set Load = 5kg
+reopen
+  qareval: "Rule.1" can't start scripts, since this document may be somebody else's. If you trust it, add 'allow Rule.1'
+  qareval: "Rule.2" can't start scripts, since this document may be somebody else's. If you trust it, add 'allow Rule.2'
+run Widen(Width)
+set Load = 7kg
+  ! "Rule.3" can't start scripts, since this document may be somebody else's. If you trust it, add 'allow Rule.3'
+set Load = 8kg
+print Width
+  Width = 2mm
+allow Rule.1
+print Width
+  Width = 3mm
+print Height
+  Height = 1mm
+allow Rule.3
+  ! hi
+refuse Rule.1
+delete Rule.1
+undo
+set Load = 9kg
+  ! hi
+print Width
+  Width = 3mm
+allow Load
+  ! there is no relation "Load"
+)~");
+}
+
+// The user may paste it into a shell.
+TEST(ScriptCommands, TheCommandThatAllowsARelationHoldsNoQuotesOrControlCharactersOfItsName)
+{
+    const Outcome outcome =
+        RunCommand("qareval --document box.qar 'rule LaunchMacroFromFile(\"none\")' \"rename Rule.1 = a'; ls \\\"b"
+                   "$(printf '\\033')c\" save 2>/dev/null; qareval --document box.qar print");
+    EXPECT_EQ(outcome.error, "qareval: \"a?; ls ?b?c\" can't start scripts, since this document may be somebody "
+                             "else's. If you trust it, add 'allow a?; ls ?b?c'\n");
+    EXPECT_EQ(outcome.status, 0);
+}
