@@ -9,6 +9,7 @@
 #include "QarErrorScope.h"
 #include "QarFiles.h"
 #include "QarIAlias.h"
+#include "QarIJuxScriptDetector.h"
 #include "QarIParmPublisher.h"
 #include "QarIParmValuator.h"
 #include "QarIZebCheck.h"
@@ -65,7 +66,7 @@ const DocumentCommands::Command DocumentCommands::commands[] = {
     {"run", "NAME(VALUES) or FILE", &DocumentCommands::RunScript},
     {"allow", "RELATION", &DocumentCommands::AllowScripts},
     {"refuse", "RELATION", &DocumentCommands::RefuseScripts},
-    {"modify", "RELATION = BODY", &DocumentCommands::Modify},
+    {"modify", "NAME = BODY", &DocumentCommands::Modify},
     {"relations", "", &DocumentCommands::PrintRelations},
 };
 
@@ -119,7 +120,7 @@ void RunFile(const QarUnicodeString& file)
     QarUnicodeString path;
     QarGetRealPath(file, path);
     if (FAILED(RunMacro("", path, nullptr)))
-        throw DocumentCommands::Refused("there is no script or file " + InQuotes(file));
+        throw DocumentCommands::Refused(InQuotes(file) + " is neither a script nor a readable file");
 }
 
 void PrintLine(const QarUnicodeString& line) { std::cout << line.CastToCharPtr() << '\n'; }
@@ -196,10 +197,11 @@ QarISpecObject_var DocumentCommands::Get(const QarUnicodeString& name) const
     return feature;
 }
 
-QarIZebRelation_var DocumentCommands::GetRelation(const QarUnicodeString& name) const
+QarIZebRelation_var DocumentCommands::GetRelationWithText(const QarUnicodeString& name) const
 {
     const QarIZebRelation_var relation = QarZebFindKnowledgeObjectBelow(root_, ReadName(name));
     if (!relation) throw Refused("there is no relation " + InQuotes(name));
+    if (!QarIJuxScriptDetector_var(relation)) throw Refused(InQuotes(name) + " has no text that could start scripts");
     return relation;
 }
 
@@ -362,12 +364,12 @@ void DocumentCommands::RunScript(const QarUnicodeString& text)
 
 void DocumentCommands::AllowScripts(const QarUnicodeString& relation)
 {
-    ScriptPermissions::Allow(GetRelation(relation));
+    ScriptPermissions::Allow(GetRelationWithText(relation));
 }
 
 void DocumentCommands::RefuseScripts(const QarUnicodeString& relation)
 {
-    ScriptPermissions::Refuse(GetRelation(relation));
+    ScriptPermissions::Refuse(GetRelationWithText(relation));
 }
 
 QarIZebParm_var DocumentCommands::GetArgument(const QarUnicodeString& text) const

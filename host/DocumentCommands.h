@@ -68,8 +68,8 @@ class DocumentCommands
     QarISpecObject_var Get(const QarUnicodeString& name) const;
     // What a script gets: a parameter, or one that only holds the value.
     QarIZebParm_var GetArgument(const QarUnicodeString& text) const;
-    // At any depth.
-    QarIZebRelation_var GetRelation(const QarUnicodeString& name) const;
+    // At any depth. Throws for one that can't start scripts, too.
+    QarIZebRelation_var GetRelationWithText(const QarUnicodeString& name) const;
     QarIDesignTable_var GetTable(const QarUnicodeString& name) const;
     void CheckIsFree(const QarUnicodeString& name) const;
 

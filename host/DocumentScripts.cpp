@@ -28,15 +28,15 @@ QarIJuxVBScript_var DocumentScripts::Find(const QarUnicodeString& name) const
 
 // Texts
 
-static const QarUnicodeString end = "\nEnd Sub"; // of a stored text
+static constexpr std::u16string_view closing = u"\nEnd Sub"; // of a stored text
 
-// The user may have ended it, too.
-static QarUnicodeString Stored(const QarUnicodeString& statements)
+// The user may have written the end, too.
+static QarUnicodeString Closed(const QarUnicodeString& statements)
 {
     QarUnicodeString text = statements;
     text.ToLower();
-    const bool isEnded = text.Units().ends_with(u"end sub") || text.Units().ends_with(u"end function");
-    return isEnded ? statements : statements + end;
+    const bool isClosed = text.Units().ends_with(u"end sub") || text.Units().ends_with(u"end function");
+    return isClosed ? statements : statements + QarUnicodeString(closing);
 }
 
 static void Check(const QarUnicodeString& arguments, const QarUnicodeString& text)
@@ -57,7 +57,7 @@ static void Check(const QarUnicodeString& arguments, const QarUnicodeString& tex
 void DocumentScripts::Add(const QarUnicodeString& name, const QarUnicodeString& arguments,
                           const QarUnicodeString& statements) const
 {
-    const QarUnicodeString text = Stored(statements);
+    const QarUnicodeString text = Closed(statements);
     Check(arguments, text);
     const QarIZebRelationFactory_var factory = root_->GetFeatContainer();
     const QarIZebFunction_var script = factory->CreateJuxMacro(arguments, text);
@@ -69,7 +69,7 @@ void DocumentScripts::Modify(const QarIJuxVBScript_var& script, const QarUnicode
 {
     QarUnicodeString arguments;
     script->GetArgumentsString(arguments);
-    const QarUnicodeString text = Stored(statements);
+    const QarUnicodeString text = Closed(statements);
     Check(arguments, text);
     script->SetScriptText(text);
 }
@@ -80,6 +80,6 @@ QarUnicodeString DocumentScripts::Show(const QarIJuxVBScript_var& script)
     script->GetArgumentsString(arguments);
     script->GetScriptText(text);
     std::u16string_view statements = text.Units();
-    if (statements.ends_with(end.Units())) statements.remove_suffix(end.Units().size());
+    if (statements.ends_with(closing)) statements.remove_suffix(closing.size());
     return QarAliasOf(script) + "(" + arguments + "): " + Trimmed(statements);
 }

@@ -53,11 +53,12 @@ static void Decide(const QarIZebRelation_var& relation, int mode)
 void ScriptPermissions::Allow(const QarIZebRelation_var& relation)
 {
     Decide(relation, QarIJuxScriptDetector::Allowed);
+    if (!relation->IsActivated()) return;
     {
-        const QarSwitchGuard notYet(QarRelEvaluation, 0);
+        const QarSwitchGuard notYet(QarRelEvaluation, 0); // or a script that fails would run twice
         relation->SetNotUpdated(NULL_var);
     }
-    if (relation->IsActivated()) relation->Evaluate();
+    relation->Evaluate();
 }
 
 void ScriptPermissions::Refuse(const QarIZebRelation_var& relation)

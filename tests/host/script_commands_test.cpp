@@ -74,7 +74,7 @@ run Write(Note, 3 mmm)
 run Write(Note)
   ! Wrong number of arguments: The script "Write" got 1 instead of 2.
 run Wirte(Note, 3)
-  ! there is no script or file "Wirte(Note, 3)"
+  ! "Wirte(Note, 3)" is neither a script nor a readable file
 undo
 print Note
   Note = one, two
@@ -140,16 +140,15 @@ run failing.txt
 run wrong.txt
   ! Line 2: Error in the script wrong.txt: The text can't be read at "=".
 run none.txt
-  ! there is no script or file "none.txt"
+  ! "none.txt" is neither a script nor a readable file
 run macros
-  ! there is no script or file "macros"
+  ! "macros" is neither a script nor a readable file
 )~");
 }
 
 TEST(ScriptCommands, RelationsOfAnOpenedDocumentStartNoneUntilTheyAreAllowed)
 {
-    CheckSession(R"~($ printf 'Sub main\n  MsgBox "hi"\nEnd Sub\n' >hi.txt
-parameter Load = 5kg
+    CheckSession(R"~(parameter Load = 5kg
 parameter Width = 0mm
 parameter Height = 0mm
 parameter Composed = LaunchMacroFromFile("./hi.txt")
@@ -159,10 +158,7 @@ script Widen(p) = p = p + 0.001
 rule if Load > 5kg { Widen.Run(Width) }
 rule if Load > 5kg { Widen.Run(Height) }
 rule if Load > 5kg { Items.Apply("Mass", Composed) }
-set Load = 6kg
-  ! hi
-set Load = 5kg
-reopen
+$ printf 'Sub main\n  MsgBox "hi"\nEnd Sub\n' >hi.txt
   qareval: "Rule.1" can't start scripts, since this document may be somebody else's. If you trust it, add 'allow Rule.1'
   qareval: "Rule.2" can't start scripts, since this document may be somebody else's. If you trust it, add 'allow Rule.2'
 run Widen(Width)
@@ -170,12 +166,12 @@ set Load = 7kg
   ! "Rule.3" can't start scripts, since this document may be somebody else's. If you trust it, add 'allow Rule.3'
 set Load = 8kg
 print Width
-  Width = 2mm
+  Width = 1mm
 allow Rule.1
 print Width
-  Width = 3mm
+  Width = 2mm
 print Height
-  Height = 1mm
+  Height = 0mm
 allow Rule.3
   ! hi
 refuse Rule.1
@@ -184,9 +180,12 @@ undo
 set Load = 9kg
   ! hi
 print Width
-  Width = 3mm
+  Width = 2mm
 allow Load
   ! there is no relation "Load"
+symmetric Height = 2*Width
+allow Symmetric relation.1
+  ! "Symmetric relation.1" has no text that could start scripts
 )~");
 }
 
