@@ -114,8 +114,7 @@ TEST_F(ScriptFeature, GetsAsManyArgumentsAsItDeclares)
     Call(AddScript("a, b", "a = b\nEnd Sub"), {Values()->CreateReal("", 1)});
     const ShownBoxes user;
     QarZebValueServices::ShowDelayedMessages();
-    EXPECT_EQ(user.text, "Error|Wrong number of arguments|The script \"Widen\" got the wrong number of arguments: 1 "
-                         "instead of 2.");
+    EXPECT_EQ(user.text, "Error|Wrong number of arguments|The script \"Widen\" got 1 instead of 2.");
 }
 
 TEST_F(ScriptFeature, CanBeUndone)
