@@ -3,6 +3,8 @@
 #include "QarDocumentServices.h"
 #include "QarDuvEvaluationError.h"
 #include "QarMsgCatalog.h"
+#include "QarZebContext.h"
+#include "QarZebExprServices.h"
 #include "QarZebRelationOrder.h"
 #include "QarZebReportFailure.h"
 #include "QarZebSetting.h"
@@ -111,6 +113,8 @@ bool QarZebWaitingRelations::HasHadTooMany(QarZebRelation& relation)
 {
     if (std::exchange(relation.run_, run_) != run_) relation.turns_ = 0;
     if (++relation.turns_ <= mostTurns) return false;
+    const bool isProgram = QarZebExprServices::IsKind(relation.Type(), QarZebContext::RelationExpPgType);
+    if (!isProgram && relation.turns_ == mostTurns + 1) return false; // follows the last change of a program
     relation.Set(QarZebRelation::Waiting, false);
     const QarUnicodeString text =
         QarGetNlsString(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName, "EvaluationCycle");

@@ -102,15 +102,16 @@ TEST_F(ScriptCall, MayChangeInputsOfItsOwnRule)
     EXPECT_EQ(values(), "4 8 8");
 }
 
-TEST_F(ScriptCall, ThatNeverSettlesComesToAnEnd)
+TEST_F(ScriptCall, EndsWhenItsRuleNeverSettles)
 {
-    const QarIZebParm_var x = document.AddReal("x", 1), y = document.AddReal("y", 1);
+    const QarIZebParm_var x = document.AddReal("x", 1), y = document.AddReal("y", 0), z = document.AddReal("z", 0);
+    document.AddFormula(y, "2*x");
     AddScript("Increment", "p", "p = p + 1");
-    AddRule("if x > 0 Increment.Run(y)");
-    AddRule("if y > 0 Increment.Run(x)");
+    AddRule("Increment.Run(x) z = y");
+    EXPECT_EQ(ValueOf(y), 2 * ValueOf(x));
     ShownBoxes user;
     QarZebValueServices::ShowDelayedMessages();
-    EXPECT_GE(user.text.SearchSubString("The relation depends on itself"), 0);
+    EXPECT_EQ(Text(user.text), "Error|Rule.1|The relation depends on itself");
 }
 
 TEST_F(ScriptCall, RunsATextWithObjectsAndNames)
