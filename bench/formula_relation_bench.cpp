@@ -2,6 +2,7 @@
 #include "QarIParmPublisher.h"
 #include "QarIZebRelationFactory.h"
 #include "QarIZebTerm.h"
+#include "QarSettingRepository.h"
 #include "QarZebEngine.h"
 #include "QarZebMajordomeParm.h"
 #include "QarZebRelationFeatureFactory.h"
@@ -84,10 +85,12 @@ void CreateFormulas(benchmark::State& state, bool isKept)
 BENCHMARK_CAPTURE(CreateFormulas, parsed only, false)->RangeMultiplier(10)->Range(1000, 10000);
 BENCHMARK_CAPTURE(CreateFormulas, in the document, true)->RangeMultiplier(10)->Range(1000, 10000);
 
-// Saved formulas, up to the moment at which the user can work.
-void OpenFormulas(benchmark::State& state)
+// Saved formulas, up to the moment at which the user can work. With setting 1, the texts of others ask before they run
+// scripts, so the formulas are searched for such texts.
+void OpenFormulas(benchmark::State& state, int setting)
 {
     constexpr const char* file = "/tmp/formula_bench.qar";
+    QarSettingRepository::GetRepository("Knowledge")->WriteSetting("ScriptExecutionAtLoadSetting", &setting, 1);
     {
         Formulas formulas;
         formulas.AddChain(state.range(0));
@@ -97,7 +100,8 @@ void OpenFormulas(benchmark::State& state)
     std::remove(file);
     ShowTimeOfEach(state);
 }
-BENCHMARK(OpenFormulas)->RangeMultiplier(10)->Range(1000, 10000);
+BENCHMARK_CAPTURE(OpenFormulas, scripts run, 0)->RangeMultiplier(10)->Range(1000, 10000);
+BENCHMARK_CAPTURE(OpenFormulas, scripts ask, 1)->RangeMultiplier(10)->Range(1000, 10000);
 
 void ChangeRootOfFormulas(benchmark::State& state)
 {

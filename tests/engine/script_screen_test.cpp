@@ -1,11 +1,31 @@
 #include "KnownDocument.h"
+#include "LifeCycleObject.h"
+#include "QarApplication.h"
 #include "QarApplicationFrame.h"
+#include "QarIAlias.h"
+#include "QarIJuxScriptDetector.h"
+#include "QarIJuxVBScript.h"
+#include "QarIParmPublisher.h"
+#include "QarISpecAttrAccess.h"
+#include "QarIZebFunction.h"
+#include "QarIZebInst.h"
+#include "QarIZebParmFactory.h"
+#include "QarIZebRelationFactory.h"
 #include "QarJuxScriptSecurityManager.h"
+#include "QarJuxServices.h"
 #include "QarSettingRepository.h"
 #include "QarUserHandler.h"
+#include "QarZebEvalContextImpl.h"
+#include "QarZebParmServices.h"
+#include "QarZebRelation.h"
 #include "QarZebScriptScreen.h"
+#include "QarZebSpecKeys.h"
+#include "TestDocument.h"
+#include "TestReaction.h"
 
 #include <gtest/gtest.h>
+
+QAR_EXTENSION(TestReaction, "ScreenedReaction");
 
 // Which texts may start scripts: those of loaded documents only with the user's consent.
 namespace
@@ -28,6 +48,33 @@ QarListValQarBaseUnknown_var Records()
     QarJuxScriptSecurityManager::GetObjectW()->GetUnsafeFeatures(records);
     return records;
 }
+
+QarVar<QarJuxScriptSecurityData> Record(const QarBaseUnknown_var& feature)
+{
+    return QarJuxScriptSecurityManager::GetObjectW()->GetRecord(feature);
+}
+
+// By the names of their features, in order.
+std::string Names(const QarListValQarBaseUnknown_var& records)
+{
+    std::string names;
+    for (const QarBaseUnknown_var& record : records) {
+        QarUnicodeString name;
+        QarCast<QarJuxScriptSecurityData>(record)->GetFeatureName(name);
+        names += name.CastToCharPtr() + std::string(" ");
+    }
+    return names;
+}
+
+// Found by its name.
+class QarEJuxScriptSecurityManagerUI : public virtual QarIJuxScriptSecurityManagerUI
+{
+    QAR_CLASS(QarEJuxScriptSecurityManagerUI, QarBaseUnknown, QarIJuxScriptSecurityManagerUI)
+  public:
+    void OpenPanel(QarListValQarBaseUnknown_var* records) override { listed += Names(*records) + "; "; }
+
+    static inline std::string listed;
+};
 
 // In front of a screen. Answers all questions in the same way.
 class User : public QarUserHandler
@@ -79,4 +126,296 @@ TEST(ScriptScreen, AsksOnceForEachRelationOfALoadedDocument)
     EXPECT_EQ(user.asked, "\"Rule.2\" in the document \"known.part\"; \"Rule.3\" in the document \"known.part\"; "
                           "\"Rule.1\" in the document \"known.part\"; ");
     EXPECT_EQ(Records().Size(), 3);
+}
+
+// A document whose relations start scripts in every way that the language knows. Each has a number of its own, which
+// its script sets to 1.
+namespace
+{
+class Doors : public testing::Test
+{
+  protected:
+    static constexpr const char* script = "p = 1\nEnd Sub";
+    static constexpr const char* hidden = "let b (Boolean) b = CallJUXVB(\"p = 1\nEnd Sub\", \"\", x, \"p\") ";
+    static constexpr const char* all = "Direct Apply Extract Sort Function Body Law ";
+
+    Doors()
+    {
+        const QarBaseUnknown_var macro = Factory()->CreateJuxMacro("p", script);
+        QarZebParmServices::AddToCurrentMacrosSet(macro, Root());
+        const QarUnicodeString starts = "let b (Boolean) b = CallJUXVB(\"p = 1\nEnd Sub\", \"\", a1, \"p\")";
+        Add("Direct", {AddText(script)}, "let b (Boolean) b = CallJUXVB(a2, \"\", a1, \"p\")");
+        Add("Apply", {AddText(hidden)}, "List(a1).Apply(\"Real\", a2)");
+        Add("Extract", {AddText(hidden + QarUnicodeString("y = 1"))},
+            "let l (List) l = List(a1).Extract(\"Real\", \"Real\", a2)");
+        Add("Sort", {AddText(hidden + QarUnicodeString("y = 1"))},
+            "let l (List) l = List(a1).Sort(\"<\", \"Real\", \"Real\", a2)");
+        Add("Function", {AsParameter(macro)}, "a2.Run(a1)");
+        const QarBaseUnknown_var changed = Add("Body", {}, "let y (Real) y = a1");
+        Add("Changer", {AddText(starts), AsParameter(changed)}, "if a1 > 2 { a3.Body = a2 }");
+        Add("Caller", {AddLaw("Law")}, "let y (Real) y = a2.Evaluate(a1)");
+    }
+
+    QarIZebRelationFactory_var Factory() { return document.Get().Containers().front(); }
+    QarIParmPublisher_var Root() { return document.Get().GetLiteralsRoot(); }
+    QarIZebParm_var AddText(const QarUnicodeString& text)
+    {
+        const QarIZebParm_var parameter = QarIZebParmFactory_var(Factory())->CreateString("", text);
+        Root()->Append(parameter);
+        return parameter;
+    }
+    static QarIZebParm_var AsParameter(const QarBaseUnknown_var& object)
+    {
+        QarIZebParm_var parameter;
+        QarZebRelation::ParameterFromSpec(object, parameter);
+        return parameter;
+    }
+    // The text calls the number a1 and the others a2, a3 and so on.
+    QarIZebRelation_var Add(const char* name, const QarListValQarBaseUnknown_var& others, const char* body)
+    {
+        QarListValQarBaseUnknown_var candidates = {document.AddReal(name, 0)};
+        for (const QarBaseUnknown_var& other : others) candidates.Append(other);
+        const QarIZebRelation_var rule =
+            Factory()->CreateProgram("", "", "", &candidates, body, NULL_var, QarZeb::False);
+        Root()->Append(rule);
+        QarIAlias_var(rule)->SetAlias(name);
+        return rule;
+    }
+    // That only runs when it is called.
+    QarIZebParm_var AddLaw(const char* name)
+    {
+        QarListValQarBaseUnknown_var formal = {document.AddReal("x", 0), document.AddReal("y", 0)}, candidates = formal;
+        candidates.Append(AddText(script));
+        candidates.Append(document.AddReal(name, 0));
+        const QarIZebRelation_var law =
+            Factory()->CreateLaw("", "", "", &candidates, &formal,
+                                 "a2 = a1 let b (Boolean) b = CallJUXVB(a3, \"\", a4, \"p\")", NULL_var, QarZeb::False);
+        Root()->Append(law);
+        law->Desactivate();
+        QarIAlias_var(law)->SetAlias(name);
+        return AsParameter(law);
+    }
+
+    void SetNumbers(double value)
+    {
+        for (const QarIZebParm_var number : document.Parameters())
+            if (number->Type()->IsaReal()) number->Valuate(value);
+    }
+    // The names of those whose scripts have run since.
+    std::string Ran()
+    {
+        std::string names;
+        for (const QarIZebParm_var number : document.Parameters())
+            if (number->Type()->IsaReal() && number->Value()->AsReal() == 1)
+                names += number->Name().CastToCharPtr() + std::string(" ");
+        return names;
+    }
+    std::string RunAll()
+    {
+        SetNumbers(2);
+        SetNumbers(3);
+        document.Get().Update();
+        return Ran();
+    }
+
+    // Relations are evaluated while the document is loaded, as those that may have missed a change.
+    void Reopen()
+    {
+        QarZebParmServices::EnableRelEvaluation(0);
+        SetNumbers(0);
+        QarZebParmServices::EnableRelEvaluation(1);
+        QarJuxServices::TemplateInstantiation(0);
+        document.SaveAndReopen();
+        QarJuxServices::TemplateInstantiation(-1);
+    }
+    QarIZebRelation_var Find(const char* name)
+    {
+        for (const QarIZebNaming_var relation : document.Relations())
+            if (relation->Name() == name) return relation;
+        return NULL_var;
+    }
+    void DeleteAndUndo(const QarBaseUnknown_var& relation)
+    {
+        document.Get().CloseUndoStep();
+        QarDelete(relation);
+        EXPECT_TRUE(relation->IsNull());
+        document.Get().Undo();
+        EXPECT_FALSE(relation->IsNull());
+    }
+
+    KnownDocument document;
+};
+} // namespace
+
+TEST_F(Doors, AreOpenForWhatIsTyped)
+{
+    Set(2);
+    EXPECT_EQ(RunAll(), all);
+}
+
+TEST_F(Doors, OfALoadedDocumentOpenWithItsUsersConsent)
+{
+    for (const int setting : {0, 1, 2, 3}) {
+        SCOPED_TRACE(setting);
+        Set(setting);
+        Reopen();
+        EXPECT_EQ(Ran(), setting ? "" : "Direct Apply Extract Sort ") << "while it was loaded";
+        EXPECT_EQ(RunAll(), setting ? "" : all);
+        if (setting == 0) continue;
+
+        const QarIZebRelation_var rule = Find("Apply");
+        Record(rule)->EnableInsecureFeatures();
+        EXPECT_EQ(RunAll(), "Apply ");
+        DeleteAndUndo(rule);
+        EXPECT_EQ(RunAll(), "Apply ");
+        Record(rule)->DisableInsecureFeatures();
+        EXPECT_EQ(RunAll(), "");
+        DeleteAndUndo(rule);
+        const User user;
+        EXPECT_FALSE(IsAllowed(rule));
+        EXPECT_EQ(user.asked, "") << "about what is decided";
+    }
+}
+
+TEST_F(Doors, OpenWhenAllThatTakePartHaveConsent)
+{
+    Set(3);
+    Reopen();
+    const QarIZebRelation_var caller = Find("Caller"), law = Find("Law");
+    Record(caller)->EnableInsecureFeatures();
+    EXPECT_EQ(RunAll(), "");
+    Record(law)->EnableInsecureFeatures();
+    EXPECT_EQ(RunAll(), "Law ");
+    Record(caller)->DisableInsecureFeatures();
+    EXPECT_EQ(RunAll(), "");
+
+    const QarIZebRelation_var action = Find("Direct");
+    const QarZebEvalContextImpl own(law, QarZebEvalContext::SourceExpression);
+    EXPECT_TRUE(QarZebMayStartScript(&own));
+    {
+        const QarZebBorrowedContext borrowed(&own, action);
+        EXPECT_FALSE(QarZebMayStartScript(&own));
+        Record(action)->EnableInsecureFeatures();
+        EXPECT_TRUE(QarZebMayStartScript(&own));
+        Record(action)->DisableInsecureFeatures();
+        const QarZebEvalContextImpl other(law, QarZebEvalContext::SourceExpression);
+        EXPECT_TRUE(QarZebMayStartScript(&other)) << "of a relation that only runs meanwhile";
+        const QarZebBorrowedContext called(&other, &own);
+        EXPECT_FALSE(QarZebMayStartScript(&other));
+    }
+    EXPECT_TRUE(QarZebMayStartScript(&own));
+    EXPECT_FALSE(QarZebMayStartScript(nullptr));
+    const QarZebEvalContextSimple noRelation(QarZebEvalContext::SourceExpression);
+    EXPECT_FALSE(QarZebMayStartScript(&noRelation));
+    QarDelete(law);
+    EXPECT_FALSE(QarZebMayStartScript(&own)) << "that has deleted itself";
+}
+
+TEST_F(Doors, AreOpenToScriptsOfOtherDocumentsWithConsent)
+{
+    Set(3);
+    Reopen();
+    QarListValQarISpecObject_var scripts;
+    Root()->GetAllChildren(QarIJuxVBScript::ClassName(), scripts);
+    KnownDocument typed;
+    const QarIZebParm_var number = typed.AddReal("number", 0);
+    QarListValQarBaseUnknown_var candidates = {number, AsParameter(scripts[1])};
+    const QarIZebRelationFactory_var factory = typed.Get().Containers().front();
+    typed.Get().GetLiteralsRoot()->Append(
+        factory->CreateProgram("", "", "", &candidates, "a2.Run(a1)", NULL_var, QarZeb::False));
+    const auto runAgain = [&] {
+        number->Valuate(2);
+        number->Valuate(3);
+        typed.Get().Update();
+        return number->Show();
+    };
+    EXPECT_EQ(runAgain(), "3");
+    Record(scripts[1])->EnableInsecureFeatures();
+    EXPECT_EQ(runAgain(), "1");
+}
+
+TEST_F(Doors, AreListedInThePanelWhenScriptsAreRefused)
+{
+    QarApplication application;
+    const auto listed = [&] {
+        application.Idle();
+        return std::exchange(QarEJuxScriptSecurityManagerUI::listed, "");
+    };
+    for (const int setting : {0, 1, 3}) {
+        Set(setting);
+        document.SaveAndReopen();
+        EXPECT_EQ(Names(Records()), setting ? "Direct Function Law " : "") << "seen from their texts";
+        EXPECT_EQ(listed(), "");
+    }
+    Set(2);
+    document.SaveAndReopen();
+    EXPECT_EQ(listed(), "Direct Function Law ; ");
+    EXPECT_EQ(listed(), "");
+    EXPECT_EQ(RunAll(), "");
+    EXPECT_EQ(listed(), "Direct Function Law Apply Extract Sort Body ; ") << "those that have tried";
+}
+
+TEST(ScriptRecord, HasAllThatTheUserSeesAsOneObject)
+{
+    const QarISpecObject_var reaction = MakeStored("ScreenedReaction", "juxReaction", "On change"),
+                             action = AddChild(reaction, "actions", MakeStored("RelationExpPg", nullptr, "Action")),
+                             user = MakeStored("UdfFeature", nullptr, "Pocket"),
+                             rule = AddChild(user, "parts", MakeStored("RelationExpPg", nullptr, "Rule")),
+                             check = AddChild(user, "parts", MakeStored("RelationExpCtr", nullptr, "Check"));
+    EXPECT_EQ(Record(action), Record(reaction));
+    EXPECT_EQ(Record(rule), Record(check));
+    EXPECT_TRUE(Record(rule)->DoesVisibleFeatureMatch(user));
+    EXPECT_FALSE(Record(user)) << "starts none itself";
+
+    int mode = 0;
+    EXPECT_EQ(Record(rule)->SetExecutionModeofInsecureFeature(QarIJuxScriptDetector::Ask), E_FAIL);
+    Record(rule)->DisableInsecureFeatures();
+    EXPECT_TRUE(Record(rule)->GetExecutionModeofInsecureFeatureIfExist(check, mode));
+    EXPECT_EQ(mode, QarIJuxScriptDetector::Refused);
+    EXPECT_FALSE(Record(rule)->GetExecutionModeofInsecureFeatureIfExist(action, mode));
+
+    bool isUnsafe = true;
+    const QarIJuxScriptDetector_var detector = reaction;
+    EXPECT_EQ(detector->HasUnsafeCalls(isUnsafe), S_OK);
+    EXPECT_FALSE(isUnsafe) << "has no action";
+    QarIJuxReaction_var(reaction)->SetAction(MakeStored("juxVBScript", nullptr, "Script"));
+    EXPECT_EQ(detector->HasUnsafeCalls(isUnsafe), S_OK);
+    EXPECT_TRUE(isUnsafe);
+    QarIJuxReaction_var(reaction)->SetAction(user);
+    EXPECT_EQ(detector->HasUnsafeCalls(isUnsafe), E_FAIL);
+}
+
+// What a text can start is seen from its stored form.
+TEST(ScriptDetector, FindsWhatStartsScripts)
+{
+    const auto blanks = [](int count) { return QarUnicodeString(std::u16string(count, u' ')); };
+    const struct {
+        QarUnicodeString text;
+        bool isUnsafe;
+    } cases[] = {
+        {"", false},
+        {"a1 = 2", false},
+        {"LaunchMacroFromFile(\"a\")", true},
+        {"if a1 > 2 launchMACROfromDoc \t\n (a2)", true},
+        {"LaunchMacroFromDocument(a2)", false},
+        {"LaunchMacroFromDoc", false},
+        {"a1 = CallJUXVB(a2, \"\")", true},
+        {"a1->ExecuteVBResource(\"a\")", true},
+        {"a1 . ExecuteVBResource (\"a\")", true},
+        {"ExecuteVBResource(\"a\")", false},
+        {"let let x_1 ( VBScript ) set x_1 = a1", true},
+        {"let x (VBScriptType)", false},
+        {"let x, y (VBScript)", false},
+        {"let x" + blanks(3000000) + "(VBScript" + blanks(3000000) + ")", true},
+        {"LaunchMacroFromDoc" + blanks(3000000) + "let" + blanks(3000000), false},
+    };
+    KnownDocument document;
+    const QarIZebRelationExp_var rule = document.AddRule("let a (Real) a = 1");
+    const QarISpecAttrAccess_var text = QarISpecAttrAccess_var(rule)->GetSpecObject(QARZEB_SPECKEY_relexpr);
+    for (const auto& [body, isUnsafe] : cases) {
+        text->SetString(QARZEB_SPECKEY_body, body);
+        bool found = !isUnsafe;
+        EXPECT_EQ(QarIJuxScriptDetector_var(rule)->HasUnsafeCalls(found), S_OK);
+        EXPECT_EQ(found, isUnsafe) << body.SubString(0, 40).CastToCharPtr();
+    }
 }
