@@ -27,7 +27,8 @@ class QarJuxScriptSecurityManager : public virtual QarBaseUnknown
     // The user's answers about this document don't hold any more.
     void ForgetAnswers(const QarDocument& document);
 
-    // When the user's setting refuses scripts, the panel opens at the next idle moment.
+    // The user's setting with which the panel opens at the next idle moment.
+    static constexpr int RefuseAndTell = 2;
     HRESULT RegisterSubscriptionOnIdle();
     static void OnIdleCB(QarCommand*, int, void* manager);
 

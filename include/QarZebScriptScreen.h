@@ -22,15 +22,9 @@ class QarZebBorrowedContext
 {
   public:
     // The text is that of a feature which has no context of its own, as those of actions and methods.
-    QarZebBorrowedContext(const QarZebEvalContext* context, const QarBaseUnknown_var& feature)
-        : context_(context), feature_(feature)
-    {
-    }
+    QarZebBorrowedContext(const QarZebEvalContext* context, const QarBaseUnknown_var& feature);
     // The text has a context of its own, but another one calls it and waits for its result.
-    QarZebBorrowedContext(const QarZebEvalContext* context, const QarZebEvalContext* caller)
-        : context_(context), caller_(caller)
-    {
-    }
+    QarZebBorrowedContext(const QarZebEvalContext* context, const QarZebEvalContext* caller);
     QarZebBorrowedContext(const QarZebBorrowedContext&) = delete;
     ~QarZebBorrowedContext() { innermost_ = former_; }
 
@@ -40,8 +34,8 @@ class QarZebBorrowedContext
     static inline const QarZebBorrowedContext* innermost_ = nullptr;
     const QarZebEvalContext* const context_;
     const QarBaseUnknown_var feature_;
-    const QarZebEvalContext* const caller_ = nullptr;
-    const QarZebBorrowedContext* const former_ = std::exchange(innermost_, this);
+    const QarZebEvalContext* caller_ = nullptr;
+    const QarZebBorrowedContext* const former_;
 };
 
 // From now on, the document's texts are those of somebody else: they count as loaded under the present setting. Does

@@ -21,6 +21,7 @@ class QarEJUXScriptDetector : public QarJuxScriptDetectorAdapter
 
   private:
     QarBaseUnknown_var Feature() const { return GetImpl(0); }
+    int ModeAtFirst() const;
 
     std::optional<int> mode_;
 };
@@ -51,17 +52,18 @@ HRESULT QarEJUXScriptDetector::GetScriptFeatures(QarListValQarBaseUnknown_var& f
     return S_OK;
 }
 
-// Undo brings a deleted feature back with a new detector.
-HRESULT QarEJUXScriptDetector::GetExecutionMode(int& mode)
+// Undo brings a deleted feature back with a new detector, which finds the user's answer in the record.
+int QarEJUXScriptDetector::ModeAtFirst() const
 {
     const QarVar<QarJuxScriptSecurityData> record = QarJuxScriptSecurityManager::GetObjectW()->FindRecord(Feature());
+    if (record && record->Answer()) return *record->Answer();
     const QarDocument* document = QarZebParmServices::GetDocument(Feature());
-    if (mode_)
-        mode = *mode_;
-    else if (record && record->Answer())
-        mode = *record->Answer();
-    else
-        mode = document ? document->GetScriptMode() : Refused;
+    return document ? document->GetScriptMode() : Refused;
+}
+
+HRESULT QarEJUXScriptDetector::GetExecutionMode(int& mode)
+{
+    mode = mode_ ? *mode_ : ModeAtFirst();
     return S_OK;
 }
 

@@ -102,11 +102,9 @@ void QarJuxScriptSecurityManager::DocumentIsClosed(const char*, void*, QarNotifi
 
 HRESULT QarJuxScriptSecurityManager::RegisterSubscriptionOnIdle()
 {
-    constexpr int refuseAndTell = 2;
-
     if (!panel_) panel_ = QarInstantiateComponent<QarIJuxScriptSecurityManagerUI>("QarEJuxScriptSecurityManagerUI");
     QarApplication* application = QarApplication::MainApplication();
-    if (!panel_ || !application || QarJuxServices::GetScriptExecutionModeSettings() != refuseAndTell) return S_OK;
+    if (!panel_ || !application || QarJuxServices::GetScriptExecutionModeSettings() != RefuseAndTell) return S_OK;
     application->RemoveSubscribe(QarApplication::IdleMoment, nullptr, this); // one panel for many documents
     application->Subscribe(QarApplication::IdleMoment, nullptr, this, &OnIdleCB);
     return S_OK;

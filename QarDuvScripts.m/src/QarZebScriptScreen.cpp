@@ -18,10 +18,9 @@ using Mode = QarIJuxScriptDetector::ExecutionMode;
 // The user's setting as the mode of what is loaded under it.
 int ModeOfLoaded()
 {
-    constexpr int refuseAndTell = 2;
-
     const int setting = QarJuxServices::GetScriptExecutionModeSettings();
-    return setting == refuseAndTell ? Mode::Refused : std::max<int>(setting, Mode::Allowed);
+    const bool isRefused = setting == QarJuxScriptSecurityManager::RefuseAndTell;
+    return isRefused ? Mode::Refused : std::max<int>(setting, Mode::Allowed);
 }
 
 // Null in batch.
@@ -73,15 +72,25 @@ bool QarZebMayStartScript(const QarZebEvalContext* context, const QarBaseUnknown
 {
     const QarBaseUnknown_var relation = context ? context->Relation() : QarIZebRelation_var();
     if (!MayRunScripts(relation)) return false;
-    // A caller's own entries are further out.
     for (const auto* entry = QarZebBorrowedContext::innermost_; entry; entry = entry->former_) {
         if (entry->context_ != context) continue;
-        if (entry->caller_) context = entry->caller_;
-        if (!MayRunScripts(entry->caller_ ? QarBaseUnknown_var(entry->caller_->Relation()) : entry->feature_)) return false;
+        if (!MayRunScripts(entry->feature_)) return false;
+        if (entry->caller_) context = entry->caller_; // its own entries are further out
     }
     const bool isElsewhere =
         script && QarZebParmServices::GetDocument(script) != QarZebParmServices::GetDocument(relation);
     return !isElsewhere || MayRunScripts(script);
+}
+
+QarZebBorrowedContext::QarZebBorrowedContext(const QarZebEvalContext* context, const QarBaseUnknown_var& feature)
+    : context_(context), feature_(feature), former_(std::exchange(innermost_, this))
+{
+}
+
+QarZebBorrowedContext::QarZebBorrowedContext(const QarZebEvalContext* context, const QarZebEvalContext* caller)
+    : QarZebBorrowedContext(context, caller ? caller->Relation() : QarIZebRelation_var())
+{
+    caller_ = caller;
 }
 
 void QarZebScreenDocument(QarDocument& document)

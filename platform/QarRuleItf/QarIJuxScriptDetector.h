@@ -12,6 +12,7 @@ class QarIJuxScriptDetector : public virtual QarBaseUnknown
     virtual HRESULT HasUnsafeCalls(bool& unsafe) = 0;
     // Appends the features that hold the scripts.
     virtual HRESULT GetScriptFeatures(QarListValQarBaseUnknown_var& features) = 0;
+    // That of its document until one is set.
     virtual HRESULT GetExecutionMode(int& mode) = 0;
     virtual HRESULT SetExecutionMode(const int& mode) = 0;
     // As which the user sees it. Unchanged when there is none.
