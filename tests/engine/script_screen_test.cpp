@@ -277,6 +277,20 @@ TEST_F(Doors, OfALoadedDocumentOpenWithItsUsersConsent)
     }
 }
 
+TEST_F(Doors, CloseWhenTextsOfOthersComeIn)
+{
+    Set(0);
+    QarZebScreenDocument(document.Get());
+    EXPECT_EQ(RunAll(), all);
+    Set(3);
+    QarZebScreenDocument(document.Get());
+    EXPECT_EQ(RunAll(), "");
+    Record(Find("Apply"))->EnableInsecureFeatures();
+    EXPECT_EQ(RunAll(), "Apply ");
+    QarZebScreenDocument(document.Get());
+    EXPECT_EQ(RunAll(), "") << "its text may have changed";
+}
+
 TEST_F(Doors, OpenWhenAllThatTakePartHaveConsent)
 {
     Set(3);
