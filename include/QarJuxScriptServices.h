@@ -5,6 +5,8 @@
 #include "QarZebEvalContext.h"
 #include "any.h"
 
+#include <optional>
+
 // Arguments of scripts, and what calls scripts from texts.
 
 // A new array, or null for 0: for each text the number, truth value or text that it stands for. Where the text is
@@ -16,8 +18,9 @@ void CleanVariants(VARIANT* values, int count);
 // Hands such a list to the script, unless it is empty.
 void FillArguments(const QarIJuxVBScript_var& script, int count, QarListValQarUnicodeString* texts,
                    QarListValQarBaseUnknown_var* objects);
-// As scripts get numbers: an integer where it is one that fits.
-any QarNumberForScript(double number);
+// What a script gets for an argument in a text: the parameter of a document itself, so that it can change it, else the
+// value. Nothing for an object that scripts can't see.
+std::optional<any> QarArgumentForScript(const QarIZebParm_var& parameter);
 // The names between the commas. 0 when one is empty: those before it are there.
 int ExtractArguments(const QarUnicodeString& text, QarListValQarUnicodeString& names);
 // As which scripts see the object, with one reference for the caller. Null when they can't.

@@ -32,6 +32,7 @@ class QarJuxVBScript : public virtual QarIJuxVBScript
     HRESULT SetArgumentsString(const QarUnicodeString& arguments) override;
     HRESULT GetParameters(VARIANT*& values, int& count) override;
     HRESULT SetParameters(VARIANT* values, int count) override;
+    void SetArguments(std::vector<any> arguments) { parameters_ = std::move(arguments); }
     HRESULT GetErrorInfo(QarIJuxVBScriptError*& error) override;
     const char* GetScriptStartNotification() const override { return "QarJuxVBScriptScriptStartNotificationEvt"; }
     const char* GetScriptStopNotification() const override { return "QarJuxVBScriptScriptStopNotificationEvt"; }
@@ -43,7 +44,6 @@ class QarJuxVBScript : public virtual QarIJuxVBScript
   protected:
     bool IsRunning() const { return isRunning_; }
     const QarIJuxVBScriptError_var& LastError() const { return error_; }
-    void SetArguments(std::vector<any> arguments) { parameters_ = std::move(arguments); }
 
   private:
     QarIJuxVBScriptError_var error_;

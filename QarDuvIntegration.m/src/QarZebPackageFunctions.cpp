@@ -5,6 +5,7 @@
 #include "QarDuvErrorManager.h"
 #include "QarDuvEvaluationError.h"
 #include "QarIAlias.h"
+#include "QarIBaseAccess.h"
 #include "QarILinkableObject.h"
 #include "QarISpecObject.h"
 #include "QarIZebFunction.h"
@@ -124,14 +125,6 @@ QarZeb::Boolean CheckMagnitudeEvaluateLaw(Arguments* arguments, const QarIZebPar
 
 // Scripts
 
-// What a script gets for an argument: the object that it holds, or the parameter itself, which the script can change.
-QarBaseUnknown_var GivenToScript(const QarIZebParm_var& argument)
-{
-    const QarBaseUnknown_var object = QarZebExprServices::ObjectIn(argument);
-    if (object || argument->Type()->IsaKindOf(QarParmDictionary::FeatureType)) return object;
-    return argument;
-}
-
 // After the text and a word for the mode come pairs: what the script gets, and the name that it has there.
 void CallJUXVBEv(Arguments* arguments, const QarIZebParm_var& result, const QarZebEvalContext* context)
 {
@@ -139,28 +132,26 @@ void CallJUXVBEv(Arguments* arguments, const QarIZebParm_var& result, const QarZ
     const QarZebArguments given(arguments);
     const QarIZebParm_var answer = QarParmDictionary::GetVolatileFactory()->CreateBoolean("", QarZeb::False);
     const bool isCheck = given.Text(2) == "Check";
-    Arguments objects;
+    std::vector<any> values;
     QarUnicodeString names;
-    if (isCheck) {
-        objects.Append(answer);
-        names = "returnValue";
-    }
+    const auto give = [&](const any& value, const QarUnicodeString& name) {
+        names += (values.empty() ? "" : ", ") + name;
+        values.push_back(value);
+    };
+    if (isCheck) give(QarAutomationObjectOf(answer), "returnValue");
     for (int i = 3; i < arguments->Size(); i += 2) {
-        const QarBaseUnknown_var object = GivenToScript(given.Parameter(i));
-        if (object && !QarVar<QarBaseDispatch>(QarTake(GetBaseDispatch(object))))
+        const std::optional<any> value = QarArgumentForScript(given.Parameter(i));
+        if (!value)
             return QarDuvEvaluationError::RaiseInContext(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName,
-                                                         "VBNotSupported", {QarAliasOf(object)}, context);
-        names += (objects.Size() ? ", " : "") + given.Text(i + 1);
-        objects.Append(object);
+                                                         "VBNotSupported", {QarAliasOf(given.Object(i))}, context);
+        give(*value, given.Text(i + 1));
     }
 
     const QarVar<QarJuxVBScript> script = QarMake<QarJuxVBScript>();
     script->SetScriptText(given.Text(1));
     script->SetEntryPoint("MySub");
     script->SetArgumentsString(names);
-    QarListValQarUnicodeString noTexts;
-    for (int i = 1; i <= objects.Size(); ++i) noTexts.Append("");
-    FillArguments(script, objects.Size(), &noTexts, &objects);
+    script->SetArguments(std::move(values));
     const bool hasFailed = FAILED(script->Run(0));
     QarIJuxVBScriptError* error = nullptr;
     if (hasFailed && SUCCEEDED(script->GetErrorInfo(error)))

@@ -4,17 +4,22 @@
 #include "QarIBaseAccess.h"
 #include "QarIZebFunction.h"
 #include "QarIZebRelationExp.h"
+#include "QarIZebType.h"
 #include "QarParmDictionary.h"
 #include "QarZebArguments.h"
 #include "QarZebContext.h"
+#include "QarZebExprServices.h"
+#include "QarZebParmFunctions.h"
 #include "QarZebValueServices.h"
+#include "QarosParameter.h"
 
 #include <cmath>
 #include <limits>
 
 // Values
 
-any QarNumberForScript(double number)
+// As scripts get numbers: an integer where it is one that fits.
+static any QarNumberForScript(double number)
 {
     using Limits = std::numeric_limits<int>;
     const bool isInteger = number == std::trunc(number) && number >= Limits::min() && number <= Limits::max();
@@ -79,6 +84,26 @@ int ExtractArguments(const QarUnicodeString& text, QarListValQarUnicodeString& n
 QarBaseDispatch* GetBaseDispatch(const QarBaseUnknown_var& object) { return QarGive(QarAutomationObjectOf(object)); }
 
 // Calls from texts
+
+static bool HoldsObjects(const QarIZebType_var& type)
+{
+    const bool isNull = type == QarZebContext::UndefinedType; // the constant
+    return isNull || type->IsaKindOf(QarZebContext::FeatureType);
+}
+
+std::optional<any> QarArgumentForScript(const QarIZebParm_var& parameter)
+{
+    const QarBaseUnknown_var object =
+        QarZeb_IsVolatile(parameter) ? QarZebExprServices::ObjectIn(parameter) : QarBaseUnknown_var(parameter);
+    if (!object && !HoldsObjects(parameter->Type())) {
+        any value;
+        QarosParameter_var(parameter)->get_Value(*value.Out());
+        return value->vt == VT_R8 ? QarNumberForScript(value->dblVal) : value;
+    }
+    const QarBaseDispatch_var seen = QarAutomationObjectOf(object);
+    if (object && !seen) return {};
+    return seen;
+}
 
 void _RunWithArgs_(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var&, const QarZebEvalContext* context)
 {

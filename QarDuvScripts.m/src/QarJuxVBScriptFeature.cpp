@@ -1,11 +1,9 @@
 #include "QarError.h"
-#include "QarIBaseAccess.h"
 #include "QarIRedrawEvent.h"
 #include "QarISpecAttrAccess.h"
 #include "QarIZebFunction.h"
 #include "QarIZebRelation.h"
 #include "QarIZebSignature.h"
-#include "QarIZebType.h"
 #include "QarJuxScriptServices.h"
 #include "QarJuxVBScript.h"
 #include "QarMsgCatalog.h"
@@ -13,15 +11,11 @@
 #include "QarZebContext.h"
 #include "QarZebExprServices.h"
 #include "QarZebFeature.h"
-#include "QarZebParmFunctions.h"
 #include "QarZebReaders.h"
 #include "QarZebRecordChange.h"
 #include "QarZebScriptScreen.h"
 #include "QarZebSpecKeys.h"
 #include "QarZebValueServices.h"
-#include "QarosParameter.h"
-
-#include <optional>
 
 // A script that a document keeps. Texts call it as a function, with parameters and values as arguments.
 class QarJuxVBScriptFeature : public QarJuxVBScript,
@@ -105,31 +99,6 @@ HRESULT QarJuxVBScriptFeature::SetArgumentsString(const QarUnicodeString& argume
 
 // Calls
 
-namespace
-{
-bool HoldsObjects(const QarIZebType_var& type)
-{
-    const bool isNull = type == QarZebContext::UndefinedType; // the constant
-    return isNull || type->IsaKindOf(QarZebContext::FeatureType);
-}
-
-// What a script gets: the parameter of a document itself, so that it can change it, else the value. Nothing for an
-// object that scripts can't see.
-std::optional<any> ArgumentFrom(const QarIZebParm_var& parameter)
-{
-    const QarBaseUnknown_var object =
-        QarZeb_IsVolatile(parameter) ? QarZebExprServices::ObjectIn(parameter) : QarBaseUnknown_var(parameter);
-    if (!object && !HoldsObjects(parameter->Type())) {
-        any value;
-        QarosParameter_var(parameter)->get_Value(*value.Out());
-        return value->vt == VT_R8 ? QarNumberForScript(value->dblVal) : value;
-    }
-    const QarBaseDispatch_var seen = QarAutomationObjectOf(object);
-    if (object && !seen) return {};
-    return seen;
-}
-} // namespace
-
 void QarJuxVBScriptFeature::Run(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var&,
                                 const QarZebEvalContext* context) const
 {
@@ -172,7 +141,7 @@ bool QarJuxVBScriptFeature::TakeArguments(const QarListValQarBaseUnknown_var& pa
 
     std::vector<any> values;
     for (const QarIZebParm_var parameter : parameters) {
-        std::optional<any> value = ArgumentFrom(parameter);
+        std::optional<any> value = QarArgumentForScript(parameter);
         if (!value) {
             const QarISpecObject_var object = QarZebExprServices::ObjectIn(parameter);
             return refuse("BadArgument", {name, object ? object->GetDisplayName() : QarUnicodeString()});

@@ -1,4 +1,7 @@
 #include "KnownDocument.h"
+#include "QarDuvErrorManager.h"
+#include "QarDuvEvaluationError.h"
+#include "QarErrorScope.h"
 #include "QarGlobalFunctions.h"
 #include "QarIAlias.h"
 #include "QarIInstance.h"
@@ -8,6 +11,7 @@
 #include "QarIZebRelationFactory.h"
 #include "QarJuxServices.h"
 #include "QarSettingRepository.h"
+#include "QarStartUps.h"
 #include "QarZebRelation.h"
 #include "QarZebValueServices.h"
 #include "ShownBoxes.h"
@@ -33,15 +37,14 @@ class ScriptCall : public testing::Test
         script->SetScriptText(QarUnicodeString(statements) + "\nEnd Sub");
         return made;
     }
-    QarIZebRelationExp_var AddRule(const char* body)
+    QarIZebRelationExp_var AddRule(const char* body, QarListValQarISpecObject_var objects = {})
     {
         const QarIParmPublisher_var root = document.Get().GetLiteralsRoot();
         QarListValQarBaseUnknown_var candidates = document.Parameters();
-        QarListValQarISpecObject_var scripts;
-        root->GetAllChildren(QarIJuxVBScript::ClassName(), scripts);
-        for (const QarISpecObject_var& script : scripts) {
+        root->GetAllChildren(QarIJuxVBScript::ClassName(), objects);
+        for (const QarISpecObject_var& object : objects) {
             QarIZebParm_var reference;
-            QarZebRelation::ParameterFromSpec(script, reference);
+            QarZebRelation::ParameterFromSpec(object, reference);
             candidates.Append(reference);
         }
         const QarIZebRelationFactory_var factory = root->GetContainer();
@@ -133,6 +136,19 @@ TEST_F(ScriptCall, RunsATextWithObjectsAndNames)
         EXPECT_EQ(Text(fits->Show() + " " + load->Show()), result) << call;
     }
     EXPECT_EQ(Text(user.text), "Warning|Error in the script  of verdan rule machin|Division by zero.");
+}
+
+TEST_F(ScriptCall, TellsWhichObjectNoScriptCanSee)
+{
+    const QarISpecObject_var pocket =
+        QarStartUps::Find("UdfFeature")->Instanciate("Pocket", document.Get().Containers().front());
+    pocket->SetDisplayName("Pocket");
+    const QarErrorScope errors(QarErrorScope::Forget);
+    AddRule("let b (Boolean) b = CallJUXVB(\"\", \"\", Pocket, \"p\")", {pocket});
+    const auto told = QarDuvErrorManager::Instance()->ErrorList(QarDuvEvaluationError::ClassName());
+    ASSERT_EQ(told.size(), 1);
+    EXPECT_EQ(Text(told[0]->ToString()),
+              "Line 1: The rule \"Rule.1\" failed.\nThe object Pocket can't be used in a script.");
 }
 
 TEST_F(ScriptCall, RunsMacrosFromFiles)
