@@ -26,6 +26,9 @@ int ExtractArguments(const QarUnicodeString& text, QarListValQarUnicodeString& n
 // As which scripts see the object, with one reference for the caller. Null when they can't.
 QarBaseDispatch* GetBaseDispatch(const QarBaseUnknown_var& object);
 
+// Whether the text of a script asks the user to pick elements.
+bool QarLetsUserPick(QarUnicodeString text);
+
 // Runs the script or action that the first argument names, with the others. Yields no value.
 void _RunWithArgs_(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
                    const QarZebEvalContext* context);

@@ -83,6 +83,12 @@ int ExtractArguments(const QarUnicodeString& text, QarListValQarUnicodeString& n
 
 QarBaseDispatch* GetBaseDispatch(const QarBaseUnknown_var& object) { return QarGive(QarAutomationObjectOf(object)); }
 
+bool QarLetsUserPick(QarUnicodeString text)
+{
+    text.ToLower();
+    return text.SearchSubString("selectelement") >= 0;
+}
+
 // Calls from texts
 
 static bool HoldsObjects(const QarIZebType_var& type)

@@ -97,12 +97,6 @@ HRESULT QarJuxVBScript::GetErrorInfo(QarIJuxVBScriptError*& error)
 
 // Running
 
-static bool LetsUserPick(QarUnicodeString text)
-{
-    text.ToLower();
-    return text.SearchSubString("selectelement") >= 0;
-}
-
 // A new program under that name, or the one that is still there, with the text.
 static HRESULT MakeProgram(const QarUnicodeString& name, const QarUnicodeString& text, QarIScriptProgram_var& program)
 {
@@ -156,7 +150,7 @@ HRESULT QarJuxVBScript::Run(int)
     QarUnicodeString text, subroutine;
     if (isRunning_ || !isEnabled) return E_FAIL;
     if (FAILED(GetCompleteScriptText(text)) || FAILED(GetEntryPoint(subroutine))) return E_FAIL;
-    if (LetsUserPick(text)) {
+    if (QarLetsUserPick(text)) {
         QarShowWarning(QarGetNlsString("QarJuxVBScript", "Restriction"), "", "Warning");
         return E_FAIL;
     }

@@ -7,6 +7,7 @@
 #include "QarIVisProperties.h"
 #include "QarIZebNaming.h"
 #include "QarIZebRelation.h"
+#include "QarJuxScriptServices.h"
 #include "QarJuxServices.h"
 #include "QarMessageBoxes.h"
 #include "QarMsgCatalog.h"
@@ -59,19 +60,12 @@ HRESULT Macro::Find(QarIScriptProgram_var& program) const
 
 // Running
 
-bool LetsTheUserPick(const QarIScriptProgram_var& program)
-{
-    QarUnicodeString text;
-    if (FAILED(program->GetText(text))) return false;
-    text.ToLower();
-    return text.SearchSubString("selectelement") >= 0;
-}
-
 HRESULT Run(const QarIScriptProgram_var& program)
 {
     if (const QarVar<QarBaseDispatch> application = QarTake(AutoInit::GetApplication()))
         program->Publish(application, "Qaros");
-    if (LetsTheUserPick(program)) {
+    QarUnicodeString text;
+    if (SUCCEEDED(program->GetText(text)) && QarLetsUserPick(text)) {
         QarIScriptReference_var reference;
         const HRESULT status = program->GetReference(reference);
         return SUCCEEDED(status) ? QarScriptUtilities::ExecuteReference(reference, 1, 1) : status;
