@@ -374,6 +374,7 @@ void DocumentCommands::RefuseScripts(const QarUnicodeString& relation)
 
 QarIZebParm_var DocumentCommands::GetArgument(const QarUnicodeString& text) const
 {
+    if (!text.GetLengthInChar()) throw Refused("a value is missing");
     if (const QarIZebParm_var value = ReadConstant(text)) return value;
     const QarUnicodeString name = ReadName(text);
     if (const QarIZebParm_var parameter = FindParameter(name)) return parameter;

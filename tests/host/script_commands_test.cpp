@@ -71,6 +71,8 @@ run Write(Note, Nota)
   ! there is no parameter "Nota"; texts are written in quotes
 run Write(Note, 3 mmm)
   ! there is no parameter "3 mmm"; there is no unit "mmm"
+run Write(Note, )
+  ! a value is missing
 run Write(Note)
   ! Wrong number of arguments: The script "Write" got 1 instead of 2.
 run Wirte(Note, 3)
@@ -120,6 +122,11 @@ print Width
 rule if Load > 5kg { Widen.Run(Width) }
 set Load = 6kg
   ! Line 1: Error in the script Widen: Division by zero.
+script Fail() = x = 1 / 0
+rule LaunchMacroFromDoc("Fail")
+  ! Line 1: Error in the script Fail: Division by zero.
+undo
+undo
 undo
 print Width
   Width = 10mm
