@@ -97,6 +97,8 @@ HRESULT QarosParameterExt::put_Value(const VARIANT& value)
     any plain;
     if (const HRESULT status = ReadVariant(value, plain); FAILED(status)) return status;
     if (plain->vt == VT_NULL) return DISP_E_TYPEMISMATCH;
+    // The parameter would take the nearest integer that it can hold.
+    if (int whole = 0; kind == Kind::Integer && ReadVariant(*plain, whole) == DISP_E_OVERFLOW) return DISP_E_OVERFLOW;
     if (plain->vt != VT_EMPTY) return Set(ParameterValue(plain, kind));
     parameter->Unset();
     return S_OK;
