@@ -3,14 +3,28 @@
 #include "QarBaseDispatch.h"
 #include "QarMsgCatalog.h"
 
-QarScriptError::QarScriptError(const char* key, std::initializer_list<QarUnicodeString> parameters)
+#include <algorithm>
+#include <vector>
+
+// What a damaged text has in place of a word can be as long as the text.
+static QarUnicodeString Shortened(const QarUnicodeString& word)
 {
-    if (*key) text_ = QarGetNlsString("QarScriptError", key, parameters);
+    constexpr int longest = 60;
+    return word.GetLengthInChar() > longest ? word.SubString(0, longest) + "..." : word;
 }
 
-void QarScriptError::Fail(const char* key, std::initializer_list<QarUnicodeString> parameters)
+QarScriptError::QarScriptError(const char* key, std::initializer_list<QarUnicodeString> parameters)
 {
-    throw ThrowSmartPtr(QarMake<QarScriptError>(key, parameters));
+    std::vector<QarUnicodeString> words;
+    std::ranges::transform(parameters, std::back_inserter(words), &Shortened);
+    text_ = QarMsgCatalog::BuildMessage("QarScriptError", key, words.data(), static_cast<int>(words.size()), "");
+}
+
+void QarScriptError::Fail(const char* key, std::initializer_list<QarUnicodeString> parameters, int line)
+{
+    const auto error = QarMake<QarScriptError>(key, parameters);
+    error->SetErrorLine(line);
+    throw ThrowSmartPtr(error);
 }
 
 void QarScriptError::FailMember(const QarUnicodeString& name, HRESULT status, std::size_t count)

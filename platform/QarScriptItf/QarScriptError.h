@@ -14,7 +14,8 @@ class QarScriptError : public QarError
     // The reason that another object gave.
     explicit QarScriptError(const QarUnicodeString& reason) { text_ = reason; }
 
-    [[noreturn]] static void Fail(const char* key, std::initializer_list<QarUnicodeString> parameters = {});
+    [[noreturn]] static void Fail(const char* key, std::initializer_list<QarUnicodeString> parameters = {},
+                                  int line = 0);
     // For the status that a member of an object gave, called with so many arguments.
     [[noreturn]] static void FailMember(const QarUnicodeString& name, HRESULT status, std::size_t count = 0);
 

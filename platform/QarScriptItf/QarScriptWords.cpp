@@ -87,10 +87,7 @@ class Reader
 
     [[noreturn]] void Fail(std::size_t length) const
     {
-        const auto error =
-            QarMake<QarScriptError>("Syntax", std::initializer_list{QarUnicodeString(rest_.substr(0, length))});
-        error->SetErrorLine(line_);
-        throw QarScriptError::ThrowSmartPtr(error);
+        QarScriptError::Fail("Syntax", {QarUnicodeString(rest_.substr(0, length))}, line_);
     }
 
     void SkipBlanks()

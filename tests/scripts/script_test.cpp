@@ -75,6 +75,16 @@ TEST_P(Scripts, DoWhatTheirCasesShow)
 INSTANTIATE_TEST_SUITE_P(, Scripts, testing::ValuesIn(ScriptCaseFiles()),
                          [](const auto& info) { return info.param.stem().string(); });
 
+TEST(ScriptText, ThatIsDamagedGivesAShortError)
+{
+    const std::string word(100000, 'a');
+    for (const std::string& text : {"x = \"" + word, "x = 1 " + word, word + " 2", "x = " + word + ".b"}) {
+        const Outcome outcome = RunCase({"", text, "", ""});
+        EXPECT_NE(outcome.error, "");
+        EXPECT_LT(outcome.error.size(), 200u);
+    }
+}
+
 TEST(ScriptText, CountsLinesHoweverTheyEnd)
 {
     for (const std::string end : {"\n", "\r\n", "\r"}) {
