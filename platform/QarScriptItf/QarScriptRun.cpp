@@ -3,6 +3,7 @@
 #include "QarScriptError.h"
 #include "QarScriptMembers.h"
 #include "QarScriptNumbers.h"
+#include "QarScriptValues.h"
 
 #include <algorithm>
 
@@ -235,5 +236,7 @@ void QarScriptRun::Execute(const QarScriptCode::Subroutine& subroutine)
     } catch (const QarScriptError::ThrowSmartPtr& error) {
         if (!error->GetErrorLine()) error->SetErrorLine(now->line);
         throw;
+    } catch (const std::bad_alloc&) {
+        QarScriptError::Fail("Overflow", {}, now->line);
     }
 }

@@ -16,12 +16,21 @@ std::size_t BytesFor(std::size_t length)
     return sizeof(std::uint32_t) + (units < longText ? units : std::bit_ceil(units)) * sizeof(OLECHAR);
 }
 
+// Of all texts. More are only made by mistake, such as a loop that doubles texts, and would take the memory of the
+// whole process.
+constexpr std::size_t mostBytes = std::size_t(1) << 28;
+std::size_t usedBytes = 0;
+
 BSTR Resize(BSTR text, std::size_t length)
 {
     auto* memory = text ? reinterpret_cast<std::uint32_t*>(text) - 1 : nullptr;
-    if (!text || BytesFor(SysStringLen(text)) != BytesFor(length))
-        memory = static_cast<std::uint32_t*>(std::realloc(memory, BytesFor(length)));
-    if (!memory) throw std::bad_alloc();
+    const std::size_t former = text ? BytesFor(SysStringLen(text)) : 0, needed = BytesFor(length);
+    if (needed != former) {
+        const std::size_t others = usedBytes - former;
+        memory = others + needed <= mostBytes ? static_cast<std::uint32_t*>(std::realloc(memory, needed)) : nullptr;
+        if (!memory) throw std::bad_alloc();
+        usedBytes = others + needed;
+    }
     *memory = static_cast<std::uint32_t>(length);
     const BSTR result = reinterpret_cast<BSTR>(memory + 1);
     result[length] = 0;
@@ -50,5 +59,7 @@ unsigned SysStringLen(BSTR text) { return text ? reinterpret_cast<std::uint32_t*
 
 void SysFreeString(BSTR text)
 {
-    if (text) std::free(reinterpret_cast<std::uint32_t*>(text) - 1);
+    if (!text) return;
+    usedBytes -= BytesFor(SysStringLen(text));
+    std::free(reinterpret_cast<std::uint32_t*>(text) - 1);
 }

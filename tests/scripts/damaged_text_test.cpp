@@ -91,9 +91,7 @@ class DamagedTexts
         static const std::vector<std::string> texts = [] {
             std::vector<std::string> texts;
             for (const auto& file : ScriptCaseFiles())
-                for (const ScriptCase& next : ReadScriptCases(file))
-                    if (next.statements.find("x & x") == std::string::npos) // soon takes all memory
-                        texts.push_back(next.statements);
+                for (const ScriptCase& next : ReadScriptCases(file)) texts.push_back(next.statements);
             return texts;
         }();
         return texts;
