@@ -4,6 +4,9 @@
 #include "QarScriptParser.h"
 #include "QarScriptRun.h"
 
+#include <algorithm>
+#include <list>
+
 namespace
 {
 std::unique_ptr<const QarScriptCode::Text> Read(const QarUnicodeString& text)
@@ -12,10 +15,52 @@ std::unique_ptr<const QarScriptCode::Text> Read(const QarUnicodeString& text)
     QarScriptParser(text, *code).Read();
     return code;
 }
+
+// Texts can be composed without end, so only the latest are kept.
+class ReadTexts
+{
+  public:
+    std::shared_ptr<const QarScriptCode> Find(const QarUnicodeString& text)
+    {
+        const auto found = std::ranges::find(texts_, text, &ReadText::text);
+        if (found == texts_.end()) return nullptr;
+        texts_.splice(texts_.begin(), texts_, found);
+        return found->code;
+    }
+
+    void Keep(const QarUnicodeString& text, const std::shared_ptr<const QarScriptCode>& code)
+    {
+        texts_.push_front({text, code});
+        length_ += text.GetLengthInChar();
+        while (texts_.size() > most || length_ > longest) {
+            length_ -= texts_.back().text.GetLengthInChar();
+            texts_.pop_back();
+        }
+    }
+
+  private:
+    static constexpr std::size_t most = 100, longest = 1 << 20; // all together, in characters
+
+    struct ReadText {
+        QarUnicodeString text;
+        std::shared_ptr<const QarScriptCode> code;
+    };
+    std::list<ReadText> texts_; // the latest first
+    std::size_t length_ = 0;
+};
 } // namespace
 
 QarScriptCode::QarScriptCode(const QarUnicodeString& text) : text_(Read(text)) {}
 QarScriptCode::~QarScriptCode() = default;
+
+std::shared_ptr<const QarScriptCode> QarScriptCode::Recall(const QarUnicodeString& text)
+{
+    static ReadTexts texts;
+    if (auto known = texts.Find(text)) return known;
+    const auto code = std::make_shared<const QarScriptCode>(text);
+    texts.Keep(text, code);
+    return code;
+}
 
 const QarScriptCode::Subroutine* QarScriptCode::Find(const QarUnicodeString& name) const
 {
@@ -35,10 +80,8 @@ void QarScriptCode::CheckCount(const Subroutine& subroutine, int count)
 {
     if (count == subroutine.arguments) return;
     const auto number = [](int value) { return QarUnicodeString::BuildFromNum(value, "%d"); };
-    const auto error = QarMake<QarScriptError>(
-        "ArgumentCount", std::initializer_list{subroutine.name, number(count), number(subroutine.arguments)});
-    error->SetErrorLine(subroutine.line);
-    throw QarScriptError::ThrowSmartPtr(error);
+    QarScriptError::Fail("ArgumentCount", {subroutine.name, number(count), number(subroutine.arguments)},
+                         subroutine.line);
 }
 
 void QarScriptCode::Run(const Subroutine& subroutine, std::span<const any> arguments,

@@ -13,7 +13,8 @@ struct QarScriptPublished {
     any object;
 };
 
-// A text of the script dialect, read once. It never changes, so all programs with the same text share it.
+// A text of the script dialect, read once. QarScriptWords takes it apart, QarScriptParser turns it into the
+// QarScriptInstructions that a QarScriptRun carries out. It never changes, so all programs with the same text share it.
 class QarScriptCode
 {
   public:
@@ -27,6 +28,9 @@ class QarScriptCode
     explicit QarScriptCode(const QarUnicodeString& text);
     QarScriptCode(const QarScriptCode&) = delete;
     ~QarScriptCode();
+    // Without reading it again if it ran lately: each script object loads a program of its own, most often with the
+    // same text again.
+    static std::shared_ptr<const QarScriptCode> Recall(const QarUnicodeString& text);
 
     // Letter case is ignored. Null when there is none.
     const Subroutine* Find(const QarUnicodeString& name) const;
@@ -36,7 +40,8 @@ class QarScriptCode
     // Throws a QarScriptError with the line of the subroutine for a wrong number of arguments.
     static void CheckCount(const Subroutine& subroutine, int count);
     // To the end; throws a QarScriptError with the line of the statement that failed. Runs share nothing, so a script
-    // may be started inside itself.
+    // may be started inside itself. Each begins with copies of the arguments and of what is published: the script may
+    // make the caller drop them.
     void Run(const Subroutine& subroutine, std::span<const any> arguments,
              const std::vector<QarScriptPublished>& published) const;
 

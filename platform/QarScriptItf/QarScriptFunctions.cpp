@@ -1,5 +1,8 @@
+#include "QarScriptFunctions.h"
+
 #include "QarMessageBoxes.h"
 #include "QarScriptError.h"
+#include "QarScriptOperators.h"
 #include "QarScriptValues.h"
 
 #include <algorithm>
@@ -10,10 +13,12 @@ namespace
 using Arguments = std::span<const any>;
 
 // Positions and counts come from scripts: whatever lies outside the text is left out.
-any Part(const QarUnicodeString& text, int position, int count)
+any Part(std::u16string_view text, int position, int count)
 {
-    return text.SubString(std::max(position, 1) - 1, std::max(count, 0));
+    const std::size_t first = std::max(position, 1) - 1;
+    return QarUnicodeString(text.substr(std::min(first, text.size()), std::max(count, 0)));
 }
+int Length(std::u16string_view text) { return static_cast<int>(text.size()); }
 
 constexpr QarScriptBuiltin Functions[] = {
     // Conversions
@@ -26,8 +31,8 @@ constexpr QarScriptBuiltin Functions[] = {
     {"abs", 1, 1,
      [](Arguments a) -> any {
          const any value = QarScriptValueOf(a[0]);
-         return QarScriptToReal(value) < 0 ? QarScriptNegate(value)
-                                           : QarScriptCalculate(QarScriptOperator::Add, value, 0);
+         return QarScriptCalculate(QarScriptToReal(value) < 0 ? QarScriptOperator::Subtract : QarScriptOperator::Add, 0,
+                                   value);
      }},
     {"int", 1, 1, [](Arguments a) -> any { return QarScriptWhole(std::floor(QarScriptToReal(a[0]))); }},
     {"sqr", 1, 1,
@@ -38,25 +43,25 @@ constexpr QarScriptBuiltin Functions[] = {
      }},
 
     // Texts
-    {"len", 1, 1, [](Arguments a) -> any { return QarScriptToText(a[0]).GetLengthInChar(); }},
-    {"left", 2, 2, [](Arguments a) { return Part(QarScriptToText(a[0]), 1, QarScriptToInteger(a[1])); }},
+    {"len", 1, 1, [](Arguments a) -> any { return Length(QarScriptUnits(a[0])); }},
+    {"left", 2, 2, [](Arguments a) { return Part(QarScriptUnits(a[0]), 1, QarScriptToInteger(a[1])); }},
     {"right", 2, 2,
      [](Arguments a) {
-         const QarUnicodeString text = QarScriptToText(a[0]);
-         const int length = text.GetLengthInChar(), count = std::clamp(QarScriptToInteger(a[1]), 0, length);
+         const QarScriptUnits text(a[0]);
+         const int length = Length(text), count = std::clamp(QarScriptToInteger(a[1]), 0, length);
          return Part(text, length - count + 1, count);
      }},
     {"mid", 2, 3,
      [](Arguments a) {
-         const QarUnicodeString text = QarScriptToText(a[0]);
-         return Part(text, QarScriptToInteger(a[1]), a.size() < 3 ? text.GetLengthInChar() : QarScriptToInteger(a[2]));
+         const QarScriptUnits text(a[0]);
+         return Part(text, QarScriptToInteger(a[1]), a.size() < 3 ? Length(text) : QarScriptToInteger(a[2]));
      }},
     // The position from which to search may stand first.
     {"instr", 2, 3,
      [](Arguments a) -> any {
          const int first = a.size() < 3 ? 1 : std::max(QarScriptToInteger(a[0]), 1);
-         const QarUnicodeString text = QarScriptToText(a[a.size() - 2]), sought = QarScriptToText(a.back());
-         return static_cast<int>(text.Units().find(sought.Units(), first - 1) + 1);
+         const QarScriptUnits text(a[a.size() - 2]), sought(a.back());
+         return static_cast<int>(std::u16string_view(text).find(sought, first - 1) + 1);
      }},
     {"ucase", 1, 1,
      [](Arguments a) -> any {
@@ -75,7 +80,7 @@ constexpr QarScriptBuiltin Functions[] = {
      [](Arguments a) -> any {
          const int code = QarScriptToInteger(a[0]);
          if (code < 1 || code > 127) QarScriptError::Fail("Overflow");
-         return QarUnicodeString(std::string_view(std::string(1, static_cast<char>(code))));
+         return QarUnicodeString(std::u16string(1, static_cast<char16_t>(code)));
      }},
 
     {"msgbox", 1, 1,

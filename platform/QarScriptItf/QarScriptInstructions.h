@@ -1,7 +1,8 @@
 #pragma once
 
 #include "QarScriptCode.h"
-#include "QarScriptValues.h"
+#include "QarScriptFunctions.h"
+#include "QarScriptOperators.h"
 
 #include <map>
 

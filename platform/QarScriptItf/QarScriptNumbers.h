@@ -1,6 +1,6 @@
 #pragma once
 
-#include "QarScriptValues.h"
+#include "QarScriptOperators.h"
 
 #include <cmath>
 #include <cstdint>

@@ -1,3 +1,5 @@
+#include "QarScriptOperators.h"
+
 #include "QarScriptError.h"
 #include "QarScriptValues.h"
 
@@ -6,9 +8,6 @@
 
 namespace
 {
-// Longer ones are only made by mistake, and would take the memory of the whole process.
-constexpr std::size_t longestText = 1 << 24;
-
 // Integers calculate as reals, too: these hold every integer of 32 bits, and what goes beyond is to become one.
 struct Number {
     explicit Number(const any& from) : value(QarScriptToReal(from)), isInteger(from->vt != VT_R8 && from->vt != VT_BSTR)
@@ -46,24 +45,6 @@ any Power(const any& left, const any& right)
     return Real(std::pow(base, exponent));
 }
 
-// The units of a text without a copy; those of another value as a text.
-class Units
-{
-  public:
-    explicit Units(const any& value) : value_(*value)
-    {
-        if (value_.vt != VT_BSTR) text_ = QarScriptToText(value);
-    }
-    operator std::u16string_view() const
-    {
-        return value_.vt == VT_BSTR ? std::u16string_view(value_.bstrVal, SysStringLen(value_.bstrVal)) : text_.Units();
-    }
-
-  private:
-    const VARIANT& value_;
-    QarUnicodeString text_;
-};
-
 any Join(const any& left, const any& right)
 {
     any joined = left;
@@ -77,7 +58,7 @@ std::partial_ordering Compare(const any& left, const any& right)
 {
     double a = 0, b = 0;
     if (!AreTexts(left, right) && SUCCEEDED(ReadVariant(*left, a)) && SUCCEEDED(ReadVariant(*right, b))) return a <=> b;
-    const Units first(left), second(right);
+    const QarScriptUnits first(left), second(right);
     return std::u16string_view(first) <=> std::u16string_view(second);
 }
 
@@ -148,15 +129,8 @@ any QarScriptCalculate(QarScriptOperator operation, const any& left, const any& 
 void QarScriptAppend(any& text, const any& more)
 {
     if (text->vt != VT_BSTR) text = QarScriptToText(text);
-    const Units added(more);
-    const std::u16string_view units = added;
-    if (SysStringLen(text->bstrVal) + units.size() > longestText) QarScriptError::Fail("Overflow");
-    VARIANT joined = text.Detach();
-    QarAppendToBSTR(joined.bstrVal, units);
-    text = any::Own(joined);
+    text.Append(QarScriptUnits(more));
 }
-
-any QarScriptNegate(const any& value) { return QarScriptCalculate(QarScriptOperator::Subtract, 0, value); }
 
 any QarScriptInvert(const any& value)
 {

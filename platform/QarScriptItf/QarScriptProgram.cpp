@@ -1,10 +1,6 @@
 #include "QarScriptProgram.h"
 
-#include "QarMsgCatalog.h"
-#include "QarReadScript.h"
 #include "QarScriptError.h"
-#include "QarScriptUtilities.h"
-#include "QarUserHandler.h"
 
 #include <algorithm>
 
@@ -57,30 +53,27 @@ class QarScriptExecution : public virtual QarIScriptExecution
 
 HRESULT QarScriptExecution::Run()
 {
-    // Whatever the script does to its owner, to this execution or to the program, these stay until it ends.
-    const QarVar<QarScriptProgram> program = program_;
-    const std::vector<any> arguments = arguments_;
-    const std::vector<QarScriptPublished> published = program->Published();
+    const QarVar<QarScriptProgram> program = program_; // the script may drop this execution
     return Try(*program, [&] {
         const QarScriptEntry entry = entry_.code ? entry_ : program->Main();
-        entry.code->Run(*entry.subroutine, arguments, published);
+        entry.code->Run(*entry.subroutine, arguments_, program->Published());
     });
 }
 } // namespace
 
-// Programs
-
-QarScriptEntry QarScriptProgram::Find(const QarUnicodeString& subroutine) const
+HRESULT QarScriptProgram::FindFunction(const QarUnicodeString& name, QarIScriptFunction_var& function) const
 {
-    const auto code = QarReadScript(text_);
-    const QarScriptEntry entry{code, code->Find(subroutine)};
-    if (!entry.subroutine) QarScriptError::Fail("NoSuchSub", {subroutine});
-    return entry;
+    return Try(*this, [&] {
+        const auto code = QarScriptCode::Recall(text_);
+        const auto* subroutine = code->Find(name);
+        if (!subroutine) QarScriptError::Fail("NoSuchSub", {name});
+        function = QarMake<QarScriptFunction>(QarScriptEntry{code, subroutine});
+    });
 }
 
 QarScriptEntry QarScriptProgram::Main() const
 {
-    const auto code = QarReadScript(text_);
+    const auto code = QarScriptCode::Recall(text_);
     const QarScriptEntry entry{code, code->Main()};
     if (!entry.subroutine) QarScriptError::Fail("NoSuchSub", {"main"});
     return entry;
@@ -105,37 +98,4 @@ HRESULT QarScriptProgram::CreateExecution(const QarIScriptFunction_var& function
         for (int i = 0; i < count; ++i) copies.emplace_back(arguments[i]);
         execution = QarMake<QarScriptExecution>(this, entry, std::move(copies));
     });
-}
-
-// What callers do with them
-
-HRESULT QarScriptUtilities::FindFunction(const QarIScriptProgram_var& program, const QarUnicodeString& name,
-                                         QarIScriptFunction_var& function)
-{
-    function = NULL_var;
-    const auto* searched = QarCast<QarScriptProgram>(program);
-    if (!searched) return E_INVALIDARG;
-    return Try(*searched, [&] { function = QarMake<QarScriptFunction>(searched->Find(name)); });
-}
-
-HRESULT QarScriptUtilities::ExecuteReference(const QarIScriptReference_var& reference, int, int)
-{
-    const QarIScriptProgram_var program = reference;
-    if (!program) return E_INVALIDARG;
-    QarIScriptExecution_var execution;
-    const HRESULT status = program->CreateExecution(NULL_var, nullptr, 0, 1, execution);
-    return SUCCEEDED(status) ? execution->Run() : status;
-}
-
-void QarScriptUtilities::RunErrorPanel(HRESULT status, QarDialog*)
-{
-    const QarVar<QarError> error = QarTake(QarError::QarGetLastError(status));
-    if (!error) return;
-    const auto* failure = QarCast<QarScriptError>(error);
-    QarShown panel{"ErrorPanel", "", error->GetNLSDiagnostic()};
-    if (failure) panel.title = QarGetNlsString("QarJuxVBScriptError", "ErrorInScript", {failure->GetProgram()});
-    if (failure && failure->GetErrorLine())
-        panel.text = QarGetNlsString("QarParamKernel", "ParseErrorLine",
-                                     {QarUnicodeString::BuildFromNum(failure->GetErrorLine(), "%d"), panel.text});
-    QarUserHandler::Get().Show(panel);
 }

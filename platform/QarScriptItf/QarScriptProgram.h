@@ -23,8 +23,9 @@ class QarScriptProgram : public virtual QarIScriptProgram, public virtual QarISc
     void SetText(const QarUnicodeString& text) { text_ = text; }
     const std::vector<QarScriptPublished>& Published() const { return published_; }
 
-    // Both throw a QarScriptError, also for a mistake in the text.
-    QarScriptEntry Find(const QarUnicodeString& subroutine) const;
+    // Letter case is ignored. Leaves `function` as it is when it fails.
+    HRESULT FindFunction(const QarUnicodeString& name, QarIScriptFunction_var& function) const;
+    // Throws a QarScriptError when there is none, and for a mistake in the text.
     QarScriptEntry Main() const;
 
     HRESULT Publish(QarBaseDispatch* object, const QarUnicodeString& name) override;

@@ -19,6 +19,12 @@ double QarScriptToReal(const any& value) { return Read<double>(value); }
 bool QarScriptIsTrue(const any& value) { return Read<bool>(value); }
 QarUnicodeString QarScriptToText(const any& value) { return Read<QarUnicodeString>(value, VARIANT_ALPHABOOL); }
 
+QarScriptUnits::QarScriptUnits(const any& value)
+{
+    if (value->vt != VT_BSTR) text_ = QarScriptToText(value);
+    units_ = value->vt == VT_BSTR ? std::u16string_view(value->bstrVal, SysStringLen(value->bstrVal)) : text_.Units();
+}
+
 any QarScriptWhole(double value)
 {
     using Limits = std::numeric_limits<int>;

@@ -58,6 +58,8 @@ class any
         value_.vt = VT_EMPTY;
         return &value_;
     }
+    // Puts more behind a text.
+    void Append(std::u16string_view more) { QarAppendToBSTR(value_.bstrVal, more); }
     // The caller owns the result.
     VARIANT Detach()
     {

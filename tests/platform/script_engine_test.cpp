@@ -1,4 +1,4 @@
-#include "QarReadScript.h"
+#include "QarScriptCode.h"
 #include "QarScriptError.h"
 #include "QarScriptReferences.h"
 #include "QarScriptUtilities.h"
@@ -162,14 +162,14 @@ TEST(ScriptEngine, LetsOtherErrorsPass)
 TEST(ScriptEngine, ReadsATextOnceAndForgetsOldOnes)
 {
     const auto text = [](int i) { return "Sub main ()\nx = " + QarUnicodeString::BuildFromNum(i, "%d"); };
-    const std::weak_ptr<const QarScriptCode> first = QarReadScript(text(0));
-    for (int i = 1; i < 10; ++i) QarReadScript(text(i));
-    EXPECT_EQ(QarReadScript(text(0)), first.lock());
-    for (int i = 1; i < 1000; ++i) QarReadScript(text(i));
+    const std::weak_ptr<const QarScriptCode> first = QarScriptCode::Recall(text(0));
+    for (int i = 1; i < 10; ++i) QarScriptCode::Recall(text(i));
+    EXPECT_EQ(QarScriptCode::Recall(text(0)), first.lock());
+    for (int i = 1; i < 1000; ++i) QarScriptCode::Recall(text(i));
     EXPECT_TRUE(first.expired());
 
     const QarUnicodeString comment(std::u16string_view(std::u16string(2000000, u'\'')));
-    const std::weak_ptr<const QarScriptCode> large = QarReadScript(comment);
+    const std::weak_ptr<const QarScriptCode> large = QarScriptCode::Recall(comment);
     EXPECT_TRUE(large.expired());
 }
 
