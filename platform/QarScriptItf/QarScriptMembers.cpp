@@ -17,13 +17,6 @@ HRESULT Invoke(QarBaseDispatch& object, const QarUnicodeString& name, int kind, 
 }
 
 QarBaseDispatch* ObjectIn(const any& value) { return value->vt == VT_DISPATCH ? value->pdispVal : nullptr; }
-
-// What a property without arguments gives. Those behind it are meant for that: `document.Parameters("Width")`.
-QarBaseDispatch_var CollectionIn(QarBaseDispatch& object, const QarUnicodeString& name)
-{
-    any collection;
-    return SUCCEEDED(Invoke(object, name, DISPATCH_PROPERTYGET, {}, collection)) ? ObjectIn(collection) : nullptr;
-}
 } // namespace
 
 any QarScriptGetMember(QarBaseDispatch& object, const QarUnicodeString& name, std::span<const any> arguments)
@@ -31,25 +24,27 @@ any QarScriptGetMember(QarBaseDispatch& object, const QarUnicodeString& name, st
     any result;
     const HRESULT status = Invoke(object, name, DISPATCH_METHOD | DISPATCH_PROPERTYGET, arguments, result);
     if (SUCCEEDED(status)) return result;
-    if (status == DISP_E_BADPARAMCOUNT && !arguments.empty())
-        if (const QarBaseDispatch_var collection = CollectionIn(object, name))
-            return QarScriptGetMember(*collection, itemName, arguments);
+
+    // The arguments may belong to what the property gives: `document.Parameters("Width")`.
+    any owner;
+    if (status == DISP_E_BADPARAMCOUNT && !arguments.empty() &&
+        SUCCEEDED(Invoke(object, name, DISPATCH_PROPERTYGET, {}, owner)) && ObjectIn(owner))
+        return QarScriptGetMember(*ObjectIn(owner), itemName, arguments);
     QarScriptError::FailMember(name, status, arguments.size());
 }
 
 void QarScriptPutMember(QarBaseDispatch& object, const QarUnicodeString& name, std::span<const any> arguments)
 {
     any result;
+    const auto indexes = arguments.first(arguments.size() - 1);
     const HRESULT status = Invoke(object, name, DISPATCH_PROPERTYPUT, arguments, result);
     if (SUCCEEDED(status)) return;
-    const auto indexes = arguments.first(arguments.size() - 1);
-    if (status == DISP_E_MEMBERNOTFOUND && !indexes.empty())
-        if (const QarBaseDispatch_var collection = CollectionIn(object, name)) {
-            const any item = QarScriptGetMember(*collection, itemName, indexes);
-            if (!ObjectIn(item)) QarScriptError::Fail("ObjectRequired", {name});
-            return QarScriptPutMember(*ObjectIn(item), valueName, arguments.last(1));
-        }
-    QarScriptError::FailMember(name, status, indexes.size());
+    if (status != DISP_E_MEMBERNOTFOUND || indexes.empty()) QarScriptError::FailMember(name, status, indexes.size());
+
+    // The value may be meant for the object there: `document.Parameters("Width") = 5`.
+    const any item = QarScriptGetMember(object, name, indexes);
+    if (!ObjectIn(item)) QarScriptError::Fail("ObjectRequired", {name});
+    QarScriptPutMember(*ObjectIn(item), valueName, arguments.last(1));
 }
 
 void QarScriptAssign(any& variable, any value)
