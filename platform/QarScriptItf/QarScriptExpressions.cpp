@@ -85,8 +85,7 @@ QarScriptParser::Operand QarScriptParser::ValueOf(const Access& access)
 
 QarScriptParser::Operand QarScriptParser::Call(const Access& access)
 {
-    writer_.GiveBack(access.place);
-    writer_.TakePlace();
+    writer_.LeaveResult(access.place);
     if (access.isMember)
         writer_.Write(Action::GetMember, access.place, writer_.Name(access.word->text), access.count);
     else if (const auto found = code_.numbers.find(access.word->name); found != code_.numbers.end())
@@ -117,15 +116,13 @@ void QarScriptParser::ReadArgument()
 void QarScriptParser::Place(const Operand& value, int place, Action action)
 {
     if (value.place != place || action != Action::Copy) writer_.Write(action, place, value.place);
-    writer_.GiveBack(place);
-    writer_.TakePlace();
+    writer_.LeaveResult(place);
 }
 
 void QarScriptParser::PlaceObject(const Operand& value, int place, Action need)
 {
     writer_.Write(need, place, value.place, writer_.Name(value.word->text));
-    writer_.GiveBack(place);
-    writer_.TakePlace();
+    writer_.LeaveResult(place);
 }
 
 QarScriptParser::Operand QarScriptParser::ReadExpression(int leastStrength)
@@ -149,8 +146,7 @@ QarScriptParser::Operand QarScriptParser::Calculate(QarScriptOperator operation,
                                                     const Operand& right, int place)
 {
     writer_.WriteCalculation(operation, place, left.place, right.place);
-    writer_.GiveBack(place);
-    writer_.TakePlace();
+    writer_.LeaveResult(place);
     return {place, left.word};
 }
 

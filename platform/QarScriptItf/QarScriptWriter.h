@@ -37,6 +37,8 @@ class QarScriptWriter
     int NextPlace() const { return nextPlace_; }
     int TakePlace();
     void GiveBack(int first) { nextPlace_ = first; }
+    // At that place; what led to it gives its places back.
+    void LeaveResult(int place) { GiveBack(place), TakePlace(); }
 
   private:
     QarScriptCode::Text& text_;
