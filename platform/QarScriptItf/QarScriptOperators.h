@@ -2,7 +2,7 @@
 
 #include "any.h"
 
-// What can't be done throws a QarScriptError without line.
+// What operators do with the values of scripts. What can't be done throws a QarScriptError without line.
 
 enum class QarScriptOperator {
     Power,
