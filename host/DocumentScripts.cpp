@@ -7,11 +7,12 @@
 #include "QarIZebFunction.h"
 #include "QarIZebMacrosSet.h"
 #include "QarIZebRelationFactory.h"
-#include "QarJuxVBScript.h"
 #include "QarScriptCode.h"
+#include "QarScriptError.h"
 #include "QarZebChildParameter.h"
 #include "QarZebParmServices.h"
-#include "ScriptFailure.h"
+#include "QarZebParseException.h"
+#include "Refused.h"
 
 QarListValQarISpecObject_var DocumentScripts::All() const
 {
@@ -28,39 +29,23 @@ QarIJuxVBScript_var DocumentScripts::Find(const QarUnicodeString& name) const
 
 // Texts
 
-static constexpr std::u16string_view closing = u"\nEnd Sub"; // of a stored text
-
-// The user may have written the end, too.
-static QarUnicodeString Closed(const QarUnicodeString& statements)
+// The line is that of the user's text, which the heading must not shift.
+static void Check(const QarUnicodeString& arguments, const QarUnicodeString& statements)
 {
-    QarUnicodeString text = statements;
-    text.ToLower();
-    const bool isClosed = text.Units().ends_with(u"end sub") || text.Units().ends_with(u"end function");
-    return isClosed ? statements : statements + QarUnicodeString(closing);
-}
-
-static void Check(const QarUnicodeString& arguments, const QarUnicodeString& text)
-{
-    const QarVar<QarJuxVBScript> draft = QarMake<QarJuxVBScript>();
-    draft->SetEntryPoint("main");
-    draft->SetArgumentsString(arguments);
-    draft->SetScriptText(text);
-    QarUnicodeString complete;
-    draft->GetCompleteScriptText(complete);
     try {
-        const QarScriptCode code(complete);
+        const QarScriptCode code("Sub main (" + arguments + "): " + statements);
     } catch (const QarScriptError::ThrowSmartPtr& error) {
-        throw UnreadableScript(InStatementLine(*error.operator->(), error->GetNLSDiagnostic()).CastToCharPtr());
+        const QarZebParseError mistake(error->GetNLSDiagnostic(), error->GetErrorLine(), QarZeb::False);
+        throw Refused(QarZebParseException::errmsg(mistake).CastToCharPtr());
     }
 }
 
 void DocumentScripts::Add(const QarUnicodeString& name, const QarUnicodeString& arguments,
                           const QarUnicodeString& statements) const
 {
-    const QarUnicodeString text = Closed(statements);
-    Check(arguments, text);
+    Check(arguments, statements);
     const QarIZebRelationFactory_var factory = root_->GetFeatContainer();
-    const QarIZebFunction_var script = factory->CreateJuxMacro(arguments, text);
+    const QarIZebFunction_var script = factory->CreateJuxMacro(arguments, statements);
     QarIAlias_var(script)->SetAlias(name);
     QarZebParmServices::AddToCurrentMacrosSet(script, root_);
 }
@@ -69,17 +54,14 @@ void DocumentScripts::Modify(const QarIJuxVBScript_var& script, const QarUnicode
 {
     QarUnicodeString arguments;
     script->GetArgumentsString(arguments);
-    const QarUnicodeString text = Closed(statements);
-    Check(arguments, text);
-    script->SetScriptText(text);
+    Check(arguments, statements);
+    script->SetScriptText(statements);
 }
 
 QarUnicodeString DocumentScripts::Show(const QarIJuxVBScript_var& script)
 {
-    QarUnicodeString arguments, text;
+    QarUnicodeString arguments, statements;
     script->GetArgumentsString(arguments);
-    script->GetScriptText(text);
-    std::u16string_view statements = text.Units();
-    if (statements.ends_with(closing)) statements.remove_suffix(closing.size());
-    return QarAliasOf(script) + "(" + arguments + "): " + Trimmed(statements);
+    script->GetScriptText(statements);
+    return QarAliasOf(script) + "(" + arguments + "): " + Trimmed(statements.Units());
 }

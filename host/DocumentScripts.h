@@ -3,8 +3,6 @@
 #include "QarIJuxVBScript.h"
 #include "QarISpecObject.h"
 
-#include <stdexcept>
-
 // The scripts of a document as the user writes them. They lie in its macro set.
 class DocumentScripts
 {
@@ -16,7 +14,7 @@ class DocumentScripts
     // Null when there is none.
     QarIJuxVBScript_var Find(const QarUnicodeString& name) const;
 
-    // Nothing is made or changed by a text with a mistake, which throws UnreadableScript.
+    // Nothing is made or changed by a text with a mistake, which throws Refused.
     void Add(const QarUnicodeString& name, const QarUnicodeString& arguments, const QarUnicodeString& statements) const;
     static void Modify(const QarIJuxVBScript_var& script, const QarUnicodeString& statements);
 
@@ -25,9 +23,4 @@ class DocumentScripts
 
   private:
     const QarISpecObject_var root_;
-};
-
-class UnreadableScript : public std::runtime_error
-{
-    using std::runtime_error::runtime_error;
 };

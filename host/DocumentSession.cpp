@@ -6,9 +6,9 @@
 #include "QarIMfSynchroFailureReportMng.h"
 #include "QarISpecObject.h"
 #include "QarMessageBoxes.h"
+#include "QarMsgCatalog.h"
 #include "QarUserHandler.h"
 #include "QarZebValueServices.h"
-#include "ScriptFailure.h"
 #include "ScriptPermissions.h"
 
 #include <csignal>
@@ -18,8 +18,16 @@
 
 namespace
 {
-// All that the user is told goes to standard error, after the number of the command. A text that stands for itself is
-// told once: a failed evaluation is reported to the part and comes as a delayed message, too.
+// The engine only warns that a script failed, since it goes on.
+bool TellsOfFailure(const QarShown& shown)
+{
+    if (shown.kind == "Error" || shown.kind == "ErrorPanel") return true;
+    const QarUnicodeString titleWithoutName = QarGetNlsString("QarJuxVBScriptError", "ErrorInScript");
+    return shown.kind == "Warning" && shown.title.Units().starts_with(titleWithoutName.Units());
+}
+
+// All that the user is told goes to standard error, after the number of the command. Problems are told once: a failed
+// evaluation is reported to the part and comes as a delayed message, too, with its subject as title.
 class Messages : public QarUserHandler
 {
   public:
@@ -33,15 +41,16 @@ class Messages : public QarUserHandler
         told_.clear();
     }
 
-    int Show(const QarShown& given) override
+    int Show(const QarShown& shown) override
     {
-        const QarShown shown = WithScriptFailure(given);
         const QarUnicodeString text = OneLine(shown.text), title = OneLine(shown.title);
         const bool standsAlone = text.Units().starts_with(title.Units()); // an error's title can be its first line
-        if (standsAlone ? !told_.insert(text).second : told_.contains(text)) return No;
-        hasErrors_ |= shown.kind == "Error";
+        const QarUnicodeString line = standsAlone ? text : title + ": " + text;
+        const bool isNew = !told_.contains(text) && told_.insert(line).second;
+        if (!isNew && shown.kind != "Information") return No;
+        hasErrors_ |= TellsOfFailure(shown);
         std::cerr << subject_ << ": ";
-        return QarUserHandler::Show({shown.kind, standsAlone ? "" : title, text});
+        return QarUserHandler::Show({shown.kind, "", line});
     }
     bool HasErrors() const { return hasErrors_; }
 

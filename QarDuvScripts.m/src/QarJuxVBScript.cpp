@@ -10,6 +10,7 @@
 #include "QarScriptError.h"
 #include "QarScriptReferences.h"
 #include "QarScriptUtilities.h"
+#include "QarZebParseException.h"
 #include "QarZebSetting.h"
 
 static QarUnicodeString MakeUniqueName()
@@ -79,7 +80,9 @@ class QarJuxVBScriptError : public virtual QarIJuxVBScriptError
     int GetErrorLine() override { return line_; }
     HRESULT ShowWarning(const QarUnicodeString& name) override
     {
-        QarShowWarning(reason_, QarGetNlsString("QarJuxVBScriptError", "ErrorInScript", {name}), "Warning");
+        const int line = line_ - 1; // of the script's own text, which has no heading
+        QarShowWarning(QarZebParseException::errmsg({reason_, line, QarZeb::False}),
+                       QarGetNlsString("QarJuxVBScriptError", "ErrorInScript", {name}), "Warning");
         return S_OK;
     }
 

@@ -113,8 +113,12 @@ bool QarDocumentScripts::Read(const QarUnicodeString& name, QarUnicodeString& te
 {
     QarListValQarISpecObject_var scripts;
     if (const QarIParmPublisher_var set = MacrosSet()) set->GetDirectChildren(QarIJuxVBScript::ClassName(), scripts);
-    for (const QarIJuxVBScript_var script : scripts)
-        if (QarAliasOf(script) == name) return SUCCEEDED(script->GetCompleteScriptText(text));
+    for (const QarIJuxVBScript_var script : scripts) {
+        if (!(QarAliasOf(script) == name)) continue;
+        const HRESULT status = script->GetCompleteScriptText(text);
+        text.ReplaceSubString(")\n", "): "); // errors tell the line that the user wrote, who sees no heading
+        return SUCCEEDED(status);
+    }
     return false;
 }
 } // namespace

@@ -4,6 +4,7 @@
 #include "QarScriptError.h"
 #include "QarScriptProgram.h"
 #include "QarUserHandler.h"
+#include "QarZebParseException.h"
 
 HRESULT QarScriptUtilities::FindFunction(const QarIScriptProgram_var& program, const QarUnicodeString& name,
                                          QarIScriptFunction_var& function)
@@ -26,11 +27,10 @@ void QarScriptUtilities::RunErrorPanel(HRESULT status, QarDialog*)
 {
     const QarVar<QarError> error = QarTake(QarError::QarGetLastError(status));
     if (!error) return;
-    const auto* failure = QarCast<QarScriptError>(error);
     QarShown panel{"ErrorPanel", "", error->GetNLSDiagnostic()};
-    if (failure) panel.title = QarGetNlsString("QarJuxVBScriptError", "ErrorInScript", {failure->GetProgram()});
-    if (failure && failure->GetErrorLine())
-        panel.text = QarGetNlsString("QarParamKernel", "ParseErrorLine",
-                                     {QarUnicodeString::BuildFromNum(failure->GetErrorLine(), "%d"), panel.text});
+    if (const auto* failure = QarCast<QarScriptError>(error)) {
+        panel.title = QarGetNlsString("QarJuxVBScriptError", "ErrorInScript", {failure->GetProgram()});
+        panel.text = QarZebParseException::errmsg({panel.text, failure->GetErrorLine(), QarZeb::False});
+    }
     QarUserHandler::Get().Show(panel);
 }

@@ -56,7 +56,7 @@ TEST(DocumentMacro, IsAScriptOfTheDocument)
     QarUnicodeString text;
     ASSERT_TRUE(Find(place, "Widen"));
     Find(place, "Widen")->GetText(text);
-    EXPECT_EQ(text, "Sub main ()\nx = 1\nEnd Sub");
+    EXPECT_EQ(text, "Sub main (): x = 1\nEnd Sub");
     EXPECT_FALSE(Find(place, "widen"));
 
     QarIAlias_var(macro)->SetAlias("Narrow");

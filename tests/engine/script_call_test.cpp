@@ -135,7 +135,7 @@ TEST_F(ScriptCall, RunsATextWithObjectsAndNames)
         AddRule((std::string("let b (Boolean) b = ") + call + " if b Fits = 1 else Fits = 0").c_str())->Desactivate();
         EXPECT_EQ(Text(fits->Show() + " " + load->Show()), result) << call;
     }
-    EXPECT_EQ(Text(user.text), "Warning|Error in the script  of verdan rule machin|Division by zero.");
+    EXPECT_EQ(Text(user.text), "Warning|Error in the script  of verdan rule machin|Line 1: Division by zero.");
 }
 
 TEST_F(ScriptCall, TellsWhichObjectNoScriptCanSee)
@@ -183,12 +183,14 @@ TEST_F(ScriptCall, RunsMacrosFromFiles)
 TEST_F(ScriptCall, RunsMacrosOfTheDocument)
 {
     AddScript("Greet", "", "MsgBox \"Hello\"");
+    AddScript("Fail", "", "x = 1\nx = x / 0");
     const struct {
         const char *rule, *shown;
     } cases[] = {
         {"LaunchMacroFromDoc(\"Greet\")", "Information||Hello"},
+        {"LaunchMacroFromDoc(\"Fail\")", "ErrorPanel|Error in the script Fail|Line 2: Division by zero."},
         {"LaunchMacroFromDoc(\"Great\")",
-         "Error|LaunchMacroFromDoc|The document has no macro of the name that the relation \"Rule.2\" gives."},
+         "Error|LaunchMacroFromDoc|The document has no macro of the name that the relation \"Rule.3\" gives."},
     };
     for (const auto& [rule, shown] : cases) {
         const ShownBoxes user;

@@ -210,7 +210,7 @@ TEST_F(ScriptFeature, TellsOnceWhyItFailed)
     const QarIJuxVBScript_var script = AddScript("", "x = 1\ny = x / 0\nEnd Sub");
     ShownBoxes user;
     Call(script);
-    EXPECT_EQ(user.text, "Warning|Error in the script Widen|Division by zero.");
+    EXPECT_EQ(user.text, "Warning|Error in the script Widen|Line 2: Division by zero.");
     EXPECT_EQ(errorLine(script), 3);
 
     user.text = "";
@@ -242,7 +242,7 @@ TEST_F(ScriptFeature, EndsEvenIfItDeletesItself)
     const ShownBoxes user;
     Call(script, {MakeWitness([&](const any&) { QarDelete(std::exchange(script, NULL_var)); }), real});
     EXPECT_EQ(real->Show(), "2");
-    EXPECT_EQ(user.text, "Warning|Error in the script Widen|Division by zero.");
+    EXPECT_EQ(user.text, "Warning|Error in the script Widen|Line 3: Division by zero.");
 }
 
 TEST_F(ScriptFeature, DoesNotRunInsideItself)

@@ -89,7 +89,7 @@ TEST(ScriptCommands, ATextWithAMistakeMakesAndChangesNothing)
 script Widen(p) = p = = 3
   ! Line 1: The text can't be read at "=".
 script Widen(p q) = p = 3
-  ! The text can't be read at "q".
+  ! Line 1: The text can't be read at "q".
 script Widen = p = 3
   ! write: script NAME(ARGUMENTS) = STATEMENTS
 script Width(p) = p = 3
@@ -106,6 +106,15 @@ undo
 )~");
 }
 
+TEST(ScriptCommands, EachMessageOfAScriptIsShown)
+{
+    CheckSession(R"~(script Count() = For i = 1 To 2 : MsgBox "again" : Next
+run Count
+  ! again
+  ! again
+)~");
+}
+
 // Also when a rule has started it.
 TEST(ScriptCommands, AFailureIsAnErrorWithLineAndCauseAndIsTakenBackInOneStep)
 {
@@ -113,7 +122,7 @@ TEST(ScriptCommands, AFailureIsAnErrorWithLineAndCauseAndIsTakenBackInOneStep)
 parameter Load = 5kg
 script Widen(p) = p = "25 mm" : p = 1 / 0
 run Widen(Width)
-  ! Line 1: Error in the script Widen: Division by zero.
+  ! Error in the script Widen: Line 1: Division by zero.
 print Width
   Width = 25mm
 undo
@@ -121,10 +130,10 @@ print Width
   Width = 10mm
 rule if Load > 5kg { Widen.Run(Width) }
 set Load = 6kg
-  ! Line 1: Error in the script Widen: Division by zero.
+  ! Error in the script Widen: Line 1: Division by zero.
 script Fail() = x = 1 / 0
 rule LaunchMacroFromDoc("Fail")
-  ! Line 1: Error in the script Fail: Division by zero.
+  ! Error in the script Fail: Line 1: Division by zero.
 undo
 undo
 undo
@@ -143,9 +152,9 @@ run macros/name (1).txt
   ! box.qar
 $ printf 'Sub main\n  x = 1 / 0\nEnd Sub\n' >failing.txt; printf 'Sub main\n  x = = 1\n' >wrong.txt
 run failing.txt
-  ! Line 2: Error in the script failing.txt: Division by zero.
+  ! Error in the script failing.txt: Line 2: Division by zero.
 run wrong.txt
-  ! Line 2: Error in the script wrong.txt: The text can't be read at "=".
+  ! Error in the script wrong.txt: Line 2: The text can't be read at "=".
 run none.txt
   ! "none.txt" is neither a script nor a readable file
 run macros
@@ -160,7 +169,7 @@ parameter Width = 0mm
 parameter Height = 0mm
 parameter Composed = LaunchMacroFromFile("./hi.txt")
 parameter Items: List
-set Items = List(Load)
+set Items = List(5kg)
 script Widen(p) = p = p + 0.001
 rule if Load > 5kg { Widen.Run(Width) }
 rule if Load > 5kg { Widen.Run(Height) }
