@@ -9,7 +9,6 @@
 #include "QarErrorScope.h"
 #include "QarFiles.h"
 #include "QarIAlias.h"
-#include "QarIJuxScriptDetector.h"
 #include "QarIParmPublisher.h"
 #include "QarIParmValuator.h"
 #include "QarIZebCheck.h"
@@ -23,6 +22,7 @@
 #include "QarParmDictionary.h"
 #include "QarZebChildParameter.h"
 #include "QarZebContext.h"
+#include "Refused.h"
 #include "RelationText.h"
 #include "ScriptPermissions.h"
 
@@ -88,10 +88,7 @@ QarUnicodeString LastError()
     return error ? error->GetNLSMessage() : "";
 }
 
-[[noreturn]] void FailWith(const QarUnicodeString& file)
-{
-    throw DocumentCommands::Refused((file + ": " + LastError()).CastToCharPtr());
-}
+[[noreturn]] void FailWith(const QarUnicodeString& file) { throw Refused((file + ": " + LastError()).CastToCharPtr()); }
 
 QarDocument* OpenOrMake(const QarUnicodeString& file)
 {
@@ -100,27 +97,11 @@ QarDocument* OpenOrMake(const QarUnicodeString& file)
     return document;
 }
 
-struct Call {
-    QarUnicodeString name, arguments;
-};
-
-// "NAME(ARGUMENTS)".
-std::optional<Call> ReadCall(std::u16string_view text)
-{
-    const QarUnicodeString trimmed = Trimmed(text);
-    const std::u16string_view whole = trimmed.Units();
-    const std::size_t open = FindSign(u"(", whole);
-    if (open == whole.npos || !whole.ends_with(u')')) return {};
-    return Call{ReadName(QarUnicodeString(whole.substr(0, open))),
-                Trimmed(whole.substr(open + 1, whole.size() - open - 2))};
-}
-
 void RunFile(const QarUnicodeString& file)
 {
     QarUnicodeString path;
     QarGetRealPath(file, path);
-    if (FAILED(RunMacro("", path, nullptr)))
-        throw DocumentCommands::Refused(InQuotes(file) + " is neither a script nor a readable file");
+    if (FAILED(RunMacro("", path, nullptr))) throw Refused(InQuotes(file) + " is neither a script nor a readable file");
 }
 
 void PrintLine(const QarUnicodeString& line) { std::cout << line.CastToCharPtr() << '\n'; }
@@ -132,6 +113,7 @@ DocumentCommands::DocumentCommands(const QarUnicodeString& file)
       root_(document_->Root()),
       relations_(root_),
       scripts_(root_),
+      names_(root_),
       changes_(root_)
 {
     editor_.SetDocument(document_);
@@ -167,69 +149,12 @@ const DocumentCommands::Command& DocumentCommands::FindCommand(const QarUnicodeS
     return *command;
 }
 
-// Names
-
-QarIZebParm_var DocumentCommands::FindParameter(const QarUnicodeString& name) const
-{
-    const QarIZebParm_var parameter = QarZebFindChild(root_, name, IID_QarIZebParm);
-    return parameter ? parameter : relations_.FindParameter(name);
-}
-
-QarIZebParm_var DocumentCommands::GetParameter(const QarUnicodeString& name) const
-{
-    const QarIZebParm_var parameter = FindParameter(name);
-    if (!parameter) throw Refused("there is no parameter " + InQuotes(name));
-    return parameter;
-}
-
-QarISpecObject_var DocumentCommands::Find(const QarUnicodeString& name) const
-{
-    const QarISpecObject_var parameter = QarZebFindChild(root_, name, IID_QarIZebParm);
-    if (parameter) return parameter;
-    const QarISpecObject_var relation = relations_.Find(name);
-    return relation ? relation : QarISpecObject_var(scripts_.Find(name));
-}
-
-QarISpecObject_var DocumentCommands::Get(const QarUnicodeString& name) const
-{
-    const QarISpecObject_var feature = Find(name);
-    if (!feature) throw Refused("there is no parameter, relation or script " + InQuotes(name));
-    return feature;
-}
-
-QarIZebRelation_var DocumentCommands::GetRelationWithText(const QarUnicodeString& name) const
-{
-    const QarIZebRelation_var relation = QarZebFindKnowledgeObjectBelow(root_, ReadName(name));
-    if (!relation) throw Refused("there is no relation " + InQuotes(name));
-    if (!QarIJuxScriptDetector_var(relation)) throw Refused(InQuotes(name) + " has no text that could start scripts");
-    return relation;
-}
-
-QarIDesignTable_var DocumentCommands::GetTable(const QarUnicodeString& name) const
-{
-    const QarIDesignTable_var table = relations_.Find(ReadName(name));
-    if (!table) throw Refused("there is no design table " + InQuotes(name));
-    return table;
-}
-
-void DocumentCommands::CheckIsFree(const QarUnicodeString& name) const
-{
-    QarISpecObject_var feature = Find(name);
-    if (!feature) feature = QarZebFindKnowledgeObjectBelow(root_, name); // texts name it, too
-    if (!feature) return;
-    const char* kind = QarIZebParm_var(feature)       ? "parameter "
-                       : QarIZebRelation_var(feature) ? "relation "
-                       : QarIJuxVBScript_var(feature) ? "script "
-                                                      : "set ";
-    throw Refused(std::string("there is a ") + kind + InQuotes(name) + " already");
-}
-
 // Parameters
 
 void DocumentCommands::AddParameter(const QarUnicodeString& text)
 {
     const QarIZebParm_var read = ReadParameter(text);
-    CheckIsFree(read->Name());
+    names_.CheckIsFree(read->Name());
     const QarIZebType_var type = read->Type();
     const QarIZebParmFactory_var factory = root_->GetFeatContainer();
     // Of a feature type only the placeholders of deleted features are made.
@@ -245,7 +170,7 @@ void DocumentCommands::Set(const QarUnicodeString& text)
 {
     const auto [name, value] = ReadAssignment(text);
     relations_.MakeMessage(name);
-    const QarIZebParm_var parameter = GetParameter(name);
+    const QarIZebParm_var parameter = names_.GetParameter(name);
     const QarIZebRelation_var relation = parameter->Relation();
     const bool isComputed = relation && !QarIDesignTable_var(relation); // a table leaves some values to the user
     if (isComputed || parameter->IsReadOnly())
@@ -275,9 +200,9 @@ void DocumentCommands::Rename(const QarUnicodeString& text)
 {
     const auto [name, written] = ReadAssignment(text);
     const QarUnicodeString newName = ReadName(written);
-    const QarISpecObject_var feature = Get(name);
+    const QarISpecObject_var feature = names_.Get(name);
     if (newName == name) return;
-    CheckIsFree(newName);
+    names_.CheckIsFree(newName);
     if (const QarIZebParm_var parameter = feature)
         parameter->Rename(newName);
     else if (const QarIZebRelation_var relation = feature)
@@ -288,7 +213,7 @@ void DocumentCommands::Rename(const QarUnicodeString& text)
 
 void DocumentCommands::Delete(const QarUnicodeString& name)
 {
-    const QarISpecObject_var feature = Get(ReadName(name));
+    const QarISpecObject_var feature = names_.Get(ReadName(name));
     feature->GetFather()->Remove(feature);
 }
 
@@ -297,7 +222,7 @@ void DocumentCommands::Delete(const QarUnicodeString& name)
 void DocumentCommands::AddFormula(const QarUnicodeString& text)
 {
     const auto [name, body] = ReadAssignment(text);
-    relations_.AddFormula(GetParameter(name), body);
+    relations_.AddFormula(names_.GetParameter(name), body);
 }
 
 void DocumentCommands::AddRule(const QarUnicodeString& body) { relations_.AddRule(body); }
@@ -311,15 +236,15 @@ void DocumentCommands::AddLaw(const QarUnicodeString& text)
     if (comma == whole.npos || whole[comma] == '=') throw Refused("write: law VARIABLE, RESULT = BODY");
     const QarUnicodeString variable = ReadName(QarUnicodeString(whole.substr(0, comma)));
     const auto [result, body] = ReadAssignment(QarUnicodeString(whole.substr(comma + 1)));
-    relations_.AddLaw(GetParameter(variable), GetParameter(result), body);
+    relations_.AddLaw(names_.GetParameter(variable), names_.GetParameter(result), body);
 }
 
 void DocumentCommands::AddSymmetric(const QarUnicodeString& text)
 {
     const auto [name, body] = ReadAssignment(text);
-    const QarIZebParm_var output = GetParameter(name);
+    const QarIZebParm_var output = names_.GetParameter(name);
     const LinearLaw law = LinearLaw::Read(body, output->Type());
-    const QarIZebParm_var input = GetParameter(law.input);
+    const QarIZebParm_var input = names_.GetParameter(law.input);
     const QarIZebType_var from = input->Type(), to = output->Type();
     if (!from->IsaReal() || !to->IsaReal() || from->MKS() != to->MKS())
         throw Refused(NameOf(from) + " and " + NameOf(to) + " can't be tied");
@@ -327,8 +252,11 @@ void DocumentCommands::AddSymmetric(const QarUnicodeString& text)
 }
 
 void DocumentCommands::AddTable(const QarUnicodeString& file) { relations_.AddTable(Unquoted(file)); }
-void DocumentCommands::Synchronize(const QarUnicodeString& table) { SynchronizeTable(GetTable(table)); }
-void DocumentCommands::AppendRow(const QarUnicodeString& table) { AppendToTable(GetTable(table)); }
+void DocumentCommands::Synchronize(const QarUnicodeString& table)
+{
+    SynchronizeTable(names_.GetTable(ReadName(table)));
+}
+void DocumentCommands::AppendRow(const QarUnicodeString& table) { AppendToTable(names_.GetTable(ReadName(table))); }
 
 void DocumentCommands::Modify(const QarUnicodeString& text)
 {
@@ -343,11 +271,13 @@ void DocumentCommands::Modify(const QarUnicodeString& text)
 
 void DocumentCommands::AddScript(const QarUnicodeString& text)
 {
-    const std::size_t equals = std::min(FindSign(u"=", text.Units()), text.Units().size());
-    const std::optional<Call> heading = ReadCall(text.Units().substr(0, equals));
-    if (!heading || equals == text.Units().size()) throw Refused("write: script NAME(ARGUMENTS) = STATEMENTS");
-    CheckIsFree(heading->name);
-    scripts_.Add(heading->name, heading->arguments, Trimmed(text.Units().substr(equals + 1)));
+    const std::u16string_view whole = text.Units();
+    const std::size_t equals = FindSign(u"=", whole);
+    const std::optional<Call> heading = ReadCall(whole.substr(0, equals));
+    if (equals == whole.npos || !heading || heading->arguments.Units().find(')') != whole.npos)
+        throw Refused("write: script NAME(ARGUMENTS) = STATEMENTS");
+    names_.CheckIsFree(heading->name);
+    scripts_.Add(heading->name, heading->arguments, Trimmed(whole.substr(equals + 1)));
 }
 
 void DocumentCommands::RunScript(const QarUnicodeString& text)
@@ -364,12 +294,12 @@ void DocumentCommands::RunScript(const QarUnicodeString& text)
 
 void DocumentCommands::AllowScripts(const QarUnicodeString& relation)
 {
-    ScriptPermissions::Allow(GetRelationWithText(relation));
+    ScriptPermissions::Allow(names_.GetRelation(ReadName(relation)));
 }
 
 void DocumentCommands::RefuseScripts(const QarUnicodeString& relation)
 {
-    ScriptPermissions::Refuse(GetRelationWithText(relation));
+    ScriptPermissions::Refuse(names_.GetRelation(ReadName(relation)));
 }
 
 QarIZebParm_var DocumentCommands::GetArgument(const QarUnicodeString& text) const
@@ -377,7 +307,7 @@ QarIZebParm_var DocumentCommands::GetArgument(const QarUnicodeString& text) cons
     if (!text.GetLengthInChar()) throw Refused("a value is missing");
     if (const QarIZebParm_var value = ReadConstant(text)) return value;
     const QarUnicodeString name = ReadName(text);
-    if (const QarIZebParm_var parameter = FindParameter(name)) return parameter;
+    if (const QarIZebParm_var parameter = names_.FindParameter(name)) return parameter;
     const std::string slip = FindSlip(text);
     throw Refused("there is no parameter " + InQuotes(name) + (slip.empty() ? "; texts are written in quotes" : slip));
 }
@@ -391,11 +321,11 @@ void DocumentCommands::Print(const QarUnicodeString& text)
         return;
     }
     const QarUnicodeString name = ReadName(text);
-    const QarIZebCheck_var check = Find(name);
+    const QarIZebCheck_var check = names_.Find(name);
     if (check)
         PrintLine(PrintedLine(check));
     else
-        PrintLine(name + " = " + ShowValue(GetParameter(name)));
+        PrintLine(name + " = " + ShowValue(names_.GetParameter(name)));
 }
 
 void DocumentCommands::PrintChanges(const QarUnicodeString&)

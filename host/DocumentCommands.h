@@ -1,13 +1,9 @@
 #pragma once
 
 #include "ChangedValues.h"
-#include "DocumentRelations.h"
-#include "DocumentScripts.h"
+#include "DocumentNames.h"
 #include "QarDocument.h"
 #include "QarFrmEditor.h"
-#include "QarIDesignTable.h"
-
-#include <stdexcept>
 
 // The commands with which a user works on a document.
 class DocumentCommands
@@ -21,11 +17,6 @@ class DocumentCommands
     // Carries out one command, as the user writes it; an empty text is none. Its output goes to standard output. One
     // that throws has changed nothing.
     void Run(const QarUnicodeString& text);
-
-    class Refused : public std::runtime_error
-    {
-        using std::runtime_error::runtime_error;
-    };
 
   private:
     struct Command;
@@ -60,18 +51,8 @@ class DocumentCommands
     void Update(const QarUnicodeString&);
     void Save(const QarUnicodeString& file);
 
-    // A parameter of the document or of one of its relations. Null, or throws, when there is none.
-    QarIZebParm_var FindParameter(const QarUnicodeString& name) const;
-    QarIZebParm_var GetParameter(const QarUnicodeString& name) const;
-    // A parameter, relation or script of the document. Null, or throws, when there is none.
-    QarISpecObject_var Find(const QarUnicodeString& name) const;
-    QarISpecObject_var Get(const QarUnicodeString& name) const;
     // What a script gets: a parameter, or one that only holds the value.
     QarIZebParm_var GetArgument(const QarUnicodeString& text) const;
-    // At any depth. Throws for one that can't start scripts, too.
-    QarIZebRelation_var GetRelationWithText(const QarUnicodeString& name) const;
-    QarIDesignTable_var GetTable(const QarUnicodeString& name) const;
-    void CheckIsFree(const QarUnicodeString& name) const;
 
     QarUnicodeString file_;
     QarDocument* document_;
@@ -79,5 +60,6 @@ class DocumentCommands
     QarFrmEditor editor_; // through which scripts reach the document
     DocumentRelations relations_;
     DocumentScripts scripts_;
+    DocumentNames names_;
     ChangedValues changes_;
 };

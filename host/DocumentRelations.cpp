@@ -12,6 +12,7 @@
 #include "QarZebContext.h"
 #include "QarZebParseException.h"
 #include "QarZebParser.h"
+#include "Refused.h"
 #include "RelationText.h"
 
 QarListValQarISpecObject_var DocumentRelations::All() const
@@ -139,10 +140,10 @@ static QarIZebParm_var Output(const QarIZebRelation_var& relation)
 void DocumentRelations::Modify(const QarIZebRelation_var& relation, const QarUnicodeString& body) const
 {
     if (!QarIZebRelationExp_var(relation))
-        throw UnreadableRelation(std::string(relation->Name().CastToCharPtr()) + " has no text");
+        throw Refused(std::string(relation->Name().CastToCharPtr()) + " has no text");
     const QarIZebParm_var output = Output(relation);
     if (!output && ComputesOutput(relation->Type()))
-        throw UnreadableRelation(std::string(relation->Name().CastToCharPtr()) + " has no parameter to compute");
+        throw Refused(std::string(relation->Name().CastToCharPtr()) + " has no parameter to compute");
     Edit(relation, body, ReadRelation(relation->Type(), body, root_, output, *relation->Parameters()));
 }
 

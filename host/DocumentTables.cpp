@@ -13,6 +13,7 @@
 #include "QarMessageBoxes.h"
 #include "QarZebChildParameter.h"
 #include "QarZebValueServices.h"
+#include "Refused.h"
 
 namespace
 {
@@ -70,10 +71,10 @@ void TellOfUnbound(const QarIDesignTable_var& table, const QarISpecObject_var& r
 
 QarIDesignTable_var MakeTable(const QarUnicodeString& file, const QarISpecObject_var& root)
 {
-    if (FAILED(QarFileAccess(file, 0))) throw UnusableTable("there is no file " + InQuotes(file));
+    if (FAILED(QarFileAccess(file, 0))) throw Refused("there is no file " + InQuotes(file));
     const QarIZebRelationFactory_var factory = root->GetFeatContainer();
     const QarIDesignTable_var table = factory->CreateDesignTable("", "", file, 1, 0);
-    if (!table) throw UnusableTable(InQuotes(file) + " can't be used as a sheet");
+    if (!table) throw Refused(InQuotes(file) + " can't be used as a sheet");
     QarListValQarISpecObject_var features;
     QarIParmPublisher_var(root)->GetDirectChildren(QarIZebParm::ClassName(), features);
     QarListValQarBaseUnknown_var parameters;
@@ -93,14 +94,14 @@ void TellOfMissingFile(const QarIDesignTable_var& table)
 
 void SynchronizeTable(const QarIDesignTable_var& table)
 {
-    if (FAILED(QarISynchronize_var(table)->Synchronize())) throw UnusableTable("the sheet can't be read");
+    if (FAILED(QarISynchronize_var(table)->Synchronize())) throw Refused("the sheet can't be read");
 }
 
 void AppendToTable(const QarIDesignTable_var& table)
 {
     constexpr int readItAgain = 1;
-    if (!table->Associations()->Size()) throw UnusableTable("no column drives a parameter");
-    if (!table->AddRowWithParmValues(readItAgain)) throw UnusableTable("the sheet can't take the new row");
+    if (!table->Associations()->Size()) throw Refused("no column drives a parameter");
+    if (!table->AddRowWithParmValues(readItAgain)) throw Refused("the sheet can't take the new row");
 }
 
 QarUnicodeString FileOf(const QarIDesignTable_var& table)

@@ -3,9 +3,7 @@
 #include "QarIDesignTable.h"
 #include "QarISpecObject.h"
 
-#include <stdexcept>
-
-// The design tables of a document, whose sheets are files. Each function throws UnusableTable when it can't do its
+// The design tables of a document, whose sheets are files. Each function throws Refused when it can't do its
 // work; the error manager may have heard more.
 
 // Active, on the columns that are named like a parameter of the document. The user hears of those that don't fit.
@@ -20,8 +18,3 @@ void AppendToTable(const QarIDesignTable_var& table);
 
 // The file of its sheet.
 QarUnicodeString FileOf(const QarIDesignTable_var& table);
-
-class UnusableTable : public std::runtime_error
-{
-    using std::runtime_error::runtime_error;
-};

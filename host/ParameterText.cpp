@@ -121,6 +121,16 @@ Assignment ReadAssignment(const QarUnicodeString& text)
     return {name, Trimmed(whole.substr(equals + 1))};
 }
 
+std::optional<Call> ReadCall(View text)
+{
+    const QarUnicodeString trimmed = Trimmed(text);
+    const View whole = trimmed.Units();
+    const std::size_t open = FindSign(u"(", whole);
+    if (open == whole.npos || !whole.ends_with(u')')) return {};
+    return Call{ReadName(QarUnicodeString(whole.substr(0, open))),
+                Trimmed(whole.substr(open + 1, whole.size() - open - 2))};
+}
+
 QarIZebParm_var ReadParameter(const QarUnicodeString& text)
 {
     const View whole = text.Units();

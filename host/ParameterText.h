@@ -2,6 +2,7 @@
 
 #include "QarIZebParm.h"
 
+#include <optional>
 #include <stdexcept>
 #include <vector>
 
@@ -25,6 +26,12 @@ struct Assignment {
 };
 Assignment ReadAssignment(const QarUnicodeString& text);
 QarUnicodeString ReadName(const QarUnicodeString& text);
+
+// "NAME(ARGUMENTS)". Null for anything else.
+struct Call {
+    QarUnicodeString name, arguments;
+};
+std::optional<Call> ReadCall(std::u16string_view text);
 
 // Gives the parameter a value that is written as its type wants it.
 void SetValue(const QarIZebParm_var& parameter, const QarUnicodeString& value);

@@ -6,6 +6,7 @@
 #include "QarZebMajordomeParm.h"
 #include "QarZebRelation.h"
 #include "QarZebTermFactory.h"
+#include "Refused.h"
 
 #include <memory>
 
@@ -62,6 +63,6 @@ QarListValQarBaseUnknown_var ReadRelation(const QarIZebType_var& kind, const Qar
     QarListValQarBaseUnknown_var candidates = present;
     NamedParameters names(root, candidates);
     const std::unique_ptr<QarZebParseError> error(Parse(kind, text, output, names));
-    if (error) throw UnreadableRelation(RecordedErrors().Strip(3, '\n').CastToCharPtr());
+    if (error) throw Refused(RecordedErrors().Strip(3, '\n').CastToCharPtr());
     return candidates;
 }

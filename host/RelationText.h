@@ -4,16 +4,9 @@
 #include "QarIZebParm.h"
 #include "QarIZebType.h"
 
-#include <stdexcept>
-
 // Reads the text of a relation of that kind before anything is made or changed, and gives the parameters that it may
 // use: those of the document that it names, and those that the relation has already. What else the document holds costs
-// nothing. The output is that of a formula. Throws UnreadableRelation.
+// nothing. The output is that of a formula. Throws Refused.
 QarListValQarBaseUnknown_var ReadRelation(const QarIZebType_var& kind, const QarUnicodeString& text,
                                           const QarISpecObject_var& root, const QarIZebParm_var& output = NULL_var,
                                           const QarListValQarBaseUnknown_var& present = {});
-
-class UnreadableRelation : public std::runtime_error
-{
-    using std::runtime_error::runtime_error;
-};

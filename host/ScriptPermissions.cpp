@@ -1,10 +1,12 @@
 #include "ScriptPermissions.h"
 
+#include "ParameterText.h"
 #include "QarIJuxScriptDetector.h"
 #include "QarIZebRelation.h"
 #include "QarJuxScriptSecurityManager.h"
 #include "QarMessageBoxes.h"
 #include "QarSwitchGuard.h"
+#include "Refused.h"
 
 #include <algorithm>
 
@@ -47,7 +49,9 @@ void ScriptPermissions::TellOfNew()
 
 static void Decide(const QarIZebRelation_var& relation, int mode)
 {
-    QarJuxScriptSecurityManager::GetObjectW()->GetRecord(relation)->SetExecutionModeofInsecureFeature(mode);
+    const auto record = QarJuxScriptSecurityManager::GetObjectW()->GetRecord(relation);
+    if (!record) throw Refused(InQuotes(relation->Name()) + " has no text that could start scripts");
+    record->SetExecutionModeofInsecureFeature(mode);
 }
 
 void ScriptPermissions::Allow(const QarIZebRelation_var& relation)

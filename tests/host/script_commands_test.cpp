@@ -90,6 +90,8 @@ script Widen(p) = p = = 3
   ! Line 1: The text can't be read at "=".
 script Widen(p q) = p = 3
   ! Line 1: The text can't be read at "q".
+script Widen(p) : End Sub : Sub Narrow(q) = q = 3
+  ! write: script NAME(ARGUMENTS) = STATEMENTS
 script Widen = p = 3
   ! write: script NAME(ARGUMENTS) = STATEMENTS
 script Width(p) = p = 3

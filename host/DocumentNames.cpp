@@ -1,0 +1,60 @@
+#include "DocumentNames.h"
+
+#include "ParameterText.h"
+#include "QarIParmPublisher.h"
+#include "QarZebChildParameter.h"
+#include "Refused.h"
+
+QarIZebParm_var DocumentNames::FindParameter(const QarUnicodeString& name) const
+{
+    const QarIZebParm_var parameter = QarZebFindChild(root_, name, IID_QarIZebParm);
+    return parameter ? parameter : relations_.FindParameter(name);
+}
+
+QarIZebParm_var DocumentNames::GetParameter(const QarUnicodeString& name) const
+{
+    const QarIZebParm_var parameter = FindParameter(name);
+    if (!parameter) throw Refused("there is no parameter " + InQuotes(name));
+    return parameter;
+}
+
+QarISpecObject_var DocumentNames::Find(const QarUnicodeString& name) const
+{
+    const QarISpecObject_var parameter = QarZebFindChild(root_, name, IID_QarIZebParm);
+    if (parameter) return parameter;
+    const QarISpecObject_var relation = relations_.Find(name);
+    return relation ? relation : QarISpecObject_var(scripts_.Find(name));
+}
+
+QarISpecObject_var DocumentNames::Get(const QarUnicodeString& name) const
+{
+    const QarISpecObject_var feature = Find(name);
+    if (!feature) throw Refused("there is no parameter, relation or script " + InQuotes(name));
+    return feature;
+}
+
+QarIZebRelation_var DocumentNames::GetRelation(const QarUnicodeString& name) const
+{
+    const QarIZebRelation_var relation = QarZebFindKnowledgeObjectBelow(root_, name);
+    if (!relation) throw Refused("there is no relation " + InQuotes(name));
+    return relation;
+}
+
+QarIDesignTable_var DocumentNames::GetTable(const QarUnicodeString& name) const
+{
+    const QarIDesignTable_var table = relations_.Find(name);
+    if (!table) throw Refused("there is no design table " + InQuotes(name));
+    return table;
+}
+
+void DocumentNames::CheckIsFree(const QarUnicodeString& name) const
+{
+    QarISpecObject_var feature = Find(name);
+    if (!feature) feature = QarZebFindKnowledgeObjectBelow(root_, name); // texts name it, too
+    if (!feature) return;
+    const char* kind = QarIZebParm_var(feature)       ? "parameter "
+                       : QarIZebRelation_var(feature) ? "relation "
+                       : QarIJuxVBScript_var(feature) ? "script "
+                                                      : "set ";
+    throw Refused(std::string("there is a ") + kind + InQuotes(name) + " already");
+}

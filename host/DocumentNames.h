@@ -1,0 +1,31 @@
+#pragma once
+
+#include "DocumentRelations.h"
+#include "DocumentScripts.h"
+#include "QarIDesignTable.h"
+
+// What the names mean with which commands begin. "Find…" gives null where there is no such thing, "Get…" throws
+// Refused.
+class DocumentNames
+{
+  public:
+    explicit DocumentNames(const QarISpecObject_var& root) : root_(root), relations_(root), scripts_(root) {}
+
+    // Of the document, or of one of its relations.
+    QarIZebParm_var FindParameter(const QarUnicodeString& name) const;
+    QarIZebParm_var GetParameter(const QarUnicodeString& name) const;
+    // A parameter, relation or script of the document.
+    QarISpecObject_var Find(const QarUnicodeString& name) const;
+    QarISpecObject_var Get(const QarUnicodeString& name) const;
+    // Also one that lies deeper, as in a document from elsewhere.
+    QarIZebRelation_var GetRelation(const QarUnicodeString& name) const;
+    QarIDesignTable_var GetTable(const QarUnicodeString& name) const;
+
+    // Throws Refused for a name that is taken.
+    void CheckIsFree(const QarUnicodeString& name) const;
+
+  private:
+    const QarISpecObject_var root_;
+    const DocumentRelations relations_;
+    const DocumentScripts scripts_;
+};
