@@ -18,12 +18,13 @@
 
 namespace
 {
-// The engine only warns that a script failed, since it goes on.
+// The engine only warns of a script that failed or can't run, since it goes on.
 bool TellsOfFailure(const QarShown& shown)
 {
-    if (shown.kind == "Error" || shown.kind == "ErrorPanel") return true;
+    if (shown.kind != "Warning") return shown.kind == "Error" || shown.kind == "ErrorPanel";
     const QarUnicodeString titleWithoutName = QarGetNlsString("QarJuxVBScriptError", "ErrorInScript");
-    return shown.kind == "Warning" && shown.title.Units().starts_with(titleWithoutName.Units());
+    return shown.title.Units().starts_with(titleWithoutName.Units()) ||
+           shown.text == QarGetNlsString("QarJuxVBScript", "Restriction");
 }
 
 // All that the user is told goes to standard error, after the number of the command. Problems are told once: a failed

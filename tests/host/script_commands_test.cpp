@@ -142,8 +142,11 @@ undo
 print Width
   Width = 10mm
 )~");
-    const Outcome outcome = RunCommand("qareval --document box.qar 'script Fail() = x = 1 / 0' 'run Fail()'");
-    EXPECT_EQ(outcome.status, 1);
+    for (const std::string statement : {"x = 1 / 0", "SelectElement2"}) {
+        const std::string script = "'script Fail() = " + statement + "'";
+        EXPECT_EQ(RunCommand("qareval --document box.qar " + script).status, 0);
+        EXPECT_EQ(RunCommand("qareval --document box.qar " + script + " 'run Fail()'").status, 1) << statement;
+    }
 }
 
 TEST(ScriptCommands, FilesAreScriptsToo)
