@@ -1,9 +1,13 @@
 #include "QarBaseObject.h"
 #include "QarIAllowUserInfo.h"
 #include "QarIBaseAccess.h"
+#include "QarIDesignTable.h"
+#include "QarIParmValuator.h"
 #include "QarIProxyObject.h"
 #include "QarJUXDuvValueError.h"
+#include "QarMsgCatalog.h"
 #include "QarZebInst.h"
+#include "QarZebReaders.h"
 #include "QarZebValuateParameter.h"
 #include "QarosParameter.h"
 #include "any.h"
@@ -24,7 +28,8 @@ class QarosParameterExt : public QarBaseObject, public virtual QarosParameter
     HRESULT put_Hidden(short hidden) override;
 
   private:
-    HRESULT Set(const QarZebInst& value) const;
+    // To be given a value. Null once it is deleted; throws for one that a relation computes.
+    QarIZebParm_var Settable() const;
 };
 QAR_EXTENSION(QarosParameterExt, "QarZebParm", "Literal", "ListType");
 
@@ -85,9 +90,31 @@ HRESULT QarosParameterExt::get_Value(VARIANT& value)
     return S_OK;
 }
 
-HRESULT QarosParameterExt::put_Value(const VARIANT& value)
+static HRESULT Set(const QarIZebParm_var& parameter, const QarZebInst& value)
+{
+    const QarIProxyObject_var proxy = parameter;
+    if (!parameter || (proxy && proxy->GetStatus())) return E_FAIL; // its document is closed
+    if (QarZebValuateParameter(parameter, QarMake<QarZebInst>(value), 0).IsError())
+        QarError::Throw(new QarJUXDuvValueError(parameter, value.Show()), __FILE__, __LINE__);
+    return S_OK;
+}
+
+// A script that the relation runs works for it.
+QarIZebParm_var QarosParameterExt::Settable() const
 {
     const QarIZebParm_var parameter = GetImpl(0);
+    const QarIParmValuator_var relation = parameter ? parameter->Relation() : QarIParmValuator_var();
+    if (!relation || relation->Identity() == QarZebRunningRelation::Current()) return parameter;
+    const QarIDesignTable_var table = relation; // leaves some values to others
+    if (table && !table->IsParamReadOnly(parameter)) return parameter;
+    const QarUnicodeString reason =
+        QarGetNlsString("QarDuvEvaluationErrors", "SetValueOnParmWithFormula", {parameter->Name(), relation->Show()});
+    QarError::Throw((new QarError)->Setup(reason, 0), __FILE__, __LINE__);
+}
+
+HRESULT QarosParameterExt::put_Value(const VARIANT& value)
+{
+    const QarIZebParm_var parameter = Settable();
     if (!parameter) return E_FAIL;
     const Kind kind = QarZebInst::KindOf(parameter->Type());
     if (kind == Kind::Object && value.vt == VT_DISPATCH) {
@@ -99,7 +126,7 @@ HRESULT QarosParameterExt::put_Value(const VARIANT& value)
     if (plain->vt == VT_NULL) return DISP_E_TYPEMISMATCH;
     // The parameter would take the nearest integer that it can hold.
     if (int whole = 0; kind == Kind::Integer && ReadVariant(*plain, whole) == DISP_E_OVERFLOW) return DISP_E_OVERFLOW;
-    if (plain->vt != VT_EMPTY) return Set(ParameterValue(plain, kind));
+    if (plain->vt != VT_EMPTY) return Set(parameter, ParameterValue(plain, kind));
     parameter->Unset();
     return S_OK;
 }
@@ -107,17 +134,7 @@ HRESULT QarosParameterExt::put_Value(const VARIANT& value)
 HRESULT QarosParameterExt::Valuate(BSTR text)
 {
     QarUnicodeString value;
-    return FAILED(value.BuildFromBSTR(text)) ? E_FAIL : Set(QarZebInst(value));
-}
-
-HRESULT QarosParameterExt::Set(const QarZebInst& value) const
-{
-    const QarIZebParm_var parameter = GetImpl(0);
-    const QarIProxyObject_var proxy = parameter;
-    if (!parameter || (proxy && proxy->GetStatus())) return E_FAIL; // its document is closed
-    if (QarZebValuateParameter(parameter, QarMake<QarZebInst>(value), 0).IsError())
-        QarError::Throw(new QarJUXDuvValueError(parameter, value.Show()), __FILE__, __LINE__);
-    return S_OK;
+    return FAILED(value.BuildFromBSTR(text)) ? E_FAIL : Set(Settable(), QarZebInst(value));
 }
 
 // Name, comment and visibility

@@ -6,6 +6,7 @@
 #include "QarIContainer.h"
 #include "QarIList.h"
 #include "QarISpecAttrAccess.h"
+#include "QarIZebInst.h"
 #include "QarIZebParmFactory.h"
 #include "QarStartUps.h"
 #include "QarZebList.h"
@@ -200,4 +201,16 @@ TEST(KnowledgeAutomation, ScriptsStartFromTheApplication)
 
     document.SaveAndReopen();
     EXPECT_EQ(Get(application, "CurrentDocument")->pdispVal, nullptr) << "the editor's is closed";
+}
+
+TEST(KnowledgeAutomation, LeavesToARelationWhatItComputes)
+{
+    KnownDocument document;
+    const QarIZebParm_var x = document.AddReal("x", 1);
+    const QarIZebRelation_var formula = document.AddFormula(x, "2");
+    EXPECT_EQ(Put(Seen(x), "Value", 3), DISP_E_EXCEPTION);
+    EXPECT_EQ(x->Value()->AsReal(), 2);
+    formula->Desactivate();
+    EXPECT_EQ(Put(Seen(x), "Value", 3), S_OK);
+    EXPECT_EQ(x->Value()->AsReal(), 3);
 }
