@@ -26,8 +26,6 @@ class QarJuxScriptSecurityData : public virtual QarBaseUnknown
     HRESULT SetExecutionModeofInsecureFeature(const int& mode);
     // The answer, if there is one.
     const std::optional<int>& Answer() const { return answer_; }
-    // Forgets it: from now on the features have that mode.
-    void Reset(int mode);
     // False for a feature that isn't among them or has no detector.
     bool GetExecutionModeofInsecureFeatureIfExist(const QarBaseUnknown_var& feature, int& mode) const;
     // Of the first one.
@@ -41,8 +39,6 @@ class QarJuxScriptSecurityData : public virtual QarBaseUnknown
     HRESULT GetDocumentName(QarUnicodeString& name) const;
 
   private:
-    void SetModes(int mode);
-
     const QarBaseUnknown_var visible_;
     const QarBaseUnknown_WR document_;
     QarListValQarBaseUnknown_var features_;

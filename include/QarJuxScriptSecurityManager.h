@@ -20,12 +20,10 @@ class QarJuxScriptSecurityManager : public virtual QarBaseUnknown
     HRESULT AddUnsafeFeatures(const QarListValQarBaseUnknown_var& records);
     // Appends all records to the list, in the order in which they were made.
     HRESULT GetUnsafeFeatures(QarListValQarBaseUnknown_var& records);
-    // Null when there is none.
+    // That of what the user sees as one object with the feature. Null when there is none.
     QarVar<QarJuxScriptSecurityData> FindRecord(const QarBaseUnknown_var& feature) const;
     // Makes the record when there is none. Null for what has no detector, since nobody can decide about it.
     QarVar<QarJuxScriptSecurityData> GetRecord(const QarBaseUnknown_var& feature);
-    // The user's answers about this document don't hold any more.
-    void ForgetAnswers(const QarDocument& document);
 
     // The user's setting with which the panel opens at the next idle moment.
     static constexpr int RefuseAndTell = 2;
@@ -41,6 +39,6 @@ class QarJuxScriptSecurityManager : public virtual QarBaseUnknown
 
     QarListValQarBaseUnknown_var records_;
     // By their features, and by those that the user sees.
-    std::unordered_map<const QarBaseUnknown*, QarJuxScriptSecurityData*> recordOf_;
+    std::unordered_map<const QarBaseUnknown*, QarJuxScriptSecurityData*> recordOf_, recordSeenAs_;
     QarIJuxScriptSecurityManagerUI_var panel_;
 };

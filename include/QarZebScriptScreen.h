@@ -3,6 +3,8 @@
 #include "QarSequence.h"
 #include "QarZebEvalContext.h"
 
+#include <utility>
+
 class QarDocument;
 
 // Documents come from other people, and their texts can start scripts. Those of a loaded document only run if the
@@ -17,30 +19,33 @@ void IsScriptExecutionAllowed(const QarBaseUnknown_var& feature, unsigned char& 
 // feature. A context without relation starts nothing.
 bool QarZebMayStartScript(const QarZebEvalContext* context, const QarBaseUnknown_var& script = NULL_var);
 
-// Names who else takes part while a text runs in a context.
+// Whether the text of that relation or script may be changed now. Relations may do so in their own document, but in
+// others, which trust their texts, only if they may run scripts themselves.
+bool QarZebMayWriteText(const QarBaseUnknown_var& written);
+
+// Names the feature whose text runs in the context of its caller, as those of actions and methods do.
 class QarZebBorrowedContext
 {
   public:
-    // The text is that of a feature which has no context of its own, as those of actions and methods.
-    QarZebBorrowedContext(const QarZebEvalContext* context, const QarBaseUnknown_var& feature);
-    // The text has a context of its own, but another one calls it and waits for its result.
-    QarZebBorrowedContext(const QarZebEvalContext* context, const QarZebEvalContext* caller);
+    QarZebBorrowedContext(const QarZebEvalContext* context, const QarBaseUnknown_var& feature)
+        : context_(context), feature_(feature), former_(std::exchange(innermost_, this))
+    {
+    }
     QarZebBorrowedContext(const QarZebBorrowedContext&) = delete;
     ~QarZebBorrowedContext() { innermost_ = former_; }
 
   private:
     friend bool QarZebMayStartScript(const QarZebEvalContext* context, const QarBaseUnknown_var& script);
+    friend bool QarZebMayWriteText(const QarBaseUnknown_var& written);
 
     static inline const QarZebBorrowedContext* innermost_ = nullptr;
     const QarZebEvalContext* const context_;
     const QarBaseUnknown_var feature_;
-    const QarZebEvalContext* caller_ = nullptr;
     const QarZebBorrowedContext* const former_;
 };
 
-// From now on, the document's texts are those of somebody else: they count as loaded under the present setting. Does
-// nothing when that lets all scripts run.
+// From now on, the document's texts count as loaded under the user's present setting.
 void QarZebScreenDocument(QarDocument& document);
-// Makes records of those objects of a loaded document whose texts can start scripts, so that the user sees them before
-// they try.
+// The same for the document of these objects, as other libraries load them in their own ways. Makes records of those
+// whose texts can start scripts, so that the user sees them before they try.
 void QarZebScreenObjects(const _SEQUENCE_QarBaseUnknown_ptr& objects);

@@ -99,7 +99,6 @@ void EvaluateLawEv(Arguments* arguments, const QarIZebParm_var& result, const Qa
     const QarIZebParm_var variable = MakeLike(formal.variable), value = MakeLike(formal.result);
     variable->Valuate(given.Value(2)->AsReal());
     const QarZebEvalContextImpl own(law, QarZebEvalContext::SourceExpression);
-    const QarZebBorrowedContext calledFrom(&own, context);
     Arguments variableAndResult = {variable, value};
     law->Run(&variableAndResult, NULL_var, &own);
     if (value->IsSet()) result->Valuate(value->Value()->AsReal());

@@ -3,6 +3,7 @@
 #include "QarZebAttributeAccess.h"
 #include "QarZebParseException.h"
 #include "QarZebRelationFeat.h"
+#include "QarZebScriptScreen.h"
 
 // The text of a relation, with a1, a2 and so on for its parameters.
 class QarZebRelationExpAttributeAccess : public QarZebAttributeAccess
@@ -33,7 +34,7 @@ static HRESULT WriteBody(const QarIInstance_var& object, const QarIValue_var& va
     const QarIZebRelationExp_var relation = object;
     auto* own = QarCast<QarZebRelationFeat>(relation);
     QarUnicodeString text;
-    const HRESULT status = own ? value->AsString(text) : E_FAIL;
+    const HRESULT status = own && QarZebMayWriteText(object) ? value->AsString(text) : E_FAIL;
     if (FAILED(status)) return status;
     const QarErrorScope errors(QarErrorScope::HandOn, QarErrorScope::Evaluation());
     if (own->SetNumberedBody(text)) return S_OK;

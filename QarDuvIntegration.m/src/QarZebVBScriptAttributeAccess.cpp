@@ -1,5 +1,6 @@
 #include "QarIJuxVBScript.h"
 #include "QarZebAttributeAccess.h"
+#include "QarZebScriptScreen.h"
 
 // The texts of a script.
 class QarZebVBScriptAttributeAccess : public QarZebAttributeAccess
@@ -22,7 +23,7 @@ static HRESULT Write(const QarIInstance_var& object, const QarIValue_var& value)
 {
     const QarIJuxVBScript_var script = object;
     QarUnicodeString text;
-    return script && SUCCEEDED(value->AsString(text)) ? ((*script).*set)(text) : E_FAIL;
+    return script && QarZebMayWriteText(object) && SUCCEEDED(value->AsString(text)) ? ((*script).*set)(text) : E_FAIL;
 }
 
 QarZebAttributeAccess::Attributes QarZebVBScriptAttributeAccess::GetAttributes() const

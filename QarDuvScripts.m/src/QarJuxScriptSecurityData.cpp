@@ -19,17 +19,12 @@ HRESULT QarJuxScriptSecurityData::AddInsecureFeature(const QarBaseUnknown_var& f
     return S_OK;
 }
 
-void QarJuxScriptSecurityData::SetModes(int mode)
-{
-    for (const QarIJuxScriptDetector_var detector : features_)
-        if (detector) detector->SetExecutionMode(mode);
-}
-
 HRESULT QarJuxScriptSecurityData::SetExecutionModeofInsecureFeature(const int& mode)
 {
     if (mode != QarIJuxScriptDetector::Allowed && mode != QarIJuxScriptDetector::Refused) return E_FAIL;
     answer_ = mode;
-    SetModes(mode);
+    for (const QarIJuxScriptDetector_var detector : features_)
+        if (detector) detector->SetExecutionMode(mode);
     return S_OK;
 }
 
@@ -41,12 +36,6 @@ HRESULT QarJuxScriptSecurityData::EnableInsecureFeatures()
 HRESULT QarJuxScriptSecurityData::DisableInsecureFeatures()
 {
     return SetExecutionModeofInsecureFeature(QarIJuxScriptDetector::Refused);
-}
-
-void QarJuxScriptSecurityData::Reset(int mode)
-{
-    answer_.reset();
-    SetModes(mode);
 }
 
 bool QarJuxScriptSecurityData::GetExecutionModeofInsecureFeatureIfExist(const QarBaseUnknown_var& feature,

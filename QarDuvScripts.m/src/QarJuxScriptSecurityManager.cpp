@@ -16,6 +16,14 @@ QarDocument* DocumentOf(const QarJuxScriptSecurityData& record)
     record.GetDocument(document);
     return QarCast<QarDocument>(document.GetComponent());
 }
+
+// The feature itself when the user sees no other one for it.
+QarBaseUnknown_var VisibleFeature(const QarBaseUnknown_var& feature)
+{
+    QarBaseUnknown_var visible = feature;
+    if (const QarIJuxScriptDetector_var detector = feature) detector->ComputeVisibleFeature(visible);
+    return visible ? visible : feature;
+}
 } // namespace
 
 QarJuxScriptSecurityManager::QarJuxScriptSecurityManager()
@@ -38,7 +46,7 @@ void QarJuxScriptSecurityManager::Add(const QarVar<QarJuxScriptSecurityData>& re
     QarBaseUnknown_var visible;
     record->GetVisibleFeature(visible);
     records_.Append(record);
-    if (visible) recordOf_[visible->Identity()] = record;
+    if (visible) recordSeenAs_[visible->Identity()] = record;
     for (const QarBaseUnknown_var& feature : record->InsecureFeatures()) recordOf_[feature->Identity()] = record;
 }
 
@@ -57,41 +65,31 @@ HRESULT QarJuxScriptSecurityManager::GetUnsafeFeatures(QarListValQarBaseUnknown_
 
 QarVar<QarJuxScriptSecurityData> QarJuxScriptSecurityManager::FindRecord(const QarBaseUnknown_var& feature) const
 {
-    const auto found = recordOf_.find(feature ? feature->Identity() : nullptr);
-    return found == recordOf_.end() ? nullptr : found->second;
+    if (!feature) return NULL_var;
+    if (const auto found = recordOf_.find(feature->Identity()); found != recordOf_.end()) return found->second;
+    const auto found = recordSeenAs_.find(VisibleFeature(feature)->Identity());
+    return found == recordSeenAs_.end() ? nullptr : found->second;
 }
 
 QarVar<QarJuxScriptSecurityData> QarJuxScriptSecurityManager::GetRecord(const QarBaseUnknown_var& feature)
 {
-    const QarIJuxScriptDetector_var detector = feature;
-    if (!detector) return NULL_var;
-    if (const QarVar<QarJuxScriptSecurityData> known = FindRecord(feature)) return known;
-
-    QarBaseUnknown_var visible = feature;
-    detector->ComputeVisibleFeature(visible);
-    if (!visible) visible = feature;
-    QarVar<QarJuxScriptSecurityData> record = FindRecord(visible);
+    if (!QarIJuxScriptDetector_var(feature)) return NULL_var;
+    QarVar<QarJuxScriptSecurityData> record = FindRecord(feature);
     if (!record) {
-        record = QarMake<QarJuxScriptSecurityData>(feature, visible, QarZebParmServices::GetDocument(feature));
+        record = QarMake<QarJuxScriptSecurityData>(feature, VisibleFeature(feature),
+                                                   QarZebParmServices::GetDocument(feature));
         Add(record);
         RegisterSubscriptionOnIdle();
     }
-    record->AddInsecureFeature(feature);
-    recordOf_[feature->Identity()] = record;
+    if (recordOf_.emplace(feature->Identity(), record).second) record->AddInsecureFeature(feature);
     return record;
-}
-
-void QarJuxScriptSecurityManager::ForgetAnswers(const QarDocument& document)
-{
-    for (const QarBaseUnknown_var& each : records_) {
-        auto* record = QarCast<QarJuxScriptSecurityData>(each);
-        if (DocumentOf(*record) == &document) record->Reset(document.GetScriptMode());
-    }
 }
 
 void QarJuxScriptSecurityManager::DocumentIsClosed(const char*, void*, QarNotification*, void*, int)
 {
-    std::erase_if(recordOf_, [](const auto& entry) { return !DocumentOf(*entry.second); });
+    const auto isClosed = [](const auto& entry) { return !DocumentOf(*entry.second); };
+    std::erase_if(recordOf_, isClosed);
+    std::erase_if(recordSeenAs_, isClosed);
     QarListValQarBaseUnknown_var open;
     for (const QarBaseUnknown_var& record : records_)
         if (DocumentOf(*QarCast<QarJuxScriptSecurityData>(record))) open.Append(record);

@@ -10,6 +10,7 @@
 #include "QarMsgCatalog.h"
 #include "QarUserHandler.h"
 #include "QarZebParmServices.h"
+#include "QarZebReaders.h"
 
 namespace
 {
@@ -72,45 +73,40 @@ bool QarZebMayStartScript(const QarZebEvalContext* context, const QarBaseUnknown
 {
     const QarBaseUnknown_var relation = context ? context->Relation() : QarIZebRelation_var();
     if (!MayRunScripts(relation)) return false;
-    for (const auto* entry = QarZebBorrowedContext::innermost_; entry; entry = entry->former_) {
-        if (entry->context_ != context) continue;
-        if (!MayRunScripts(entry->feature_)) return false;
-        if (entry->caller_) context = entry->caller_; // its own entries are further out
-    }
+    for (const auto* entry = QarZebBorrowedContext::innermost_; entry; entry = entry->former_)
+        if (entry->context_ == context && !MayRunScripts(entry->feature_)) return false;
     const bool isElsewhere =
         script && QarZebParmServices::GetDocument(script) != QarZebParmServices::GetDocument(relation);
     return !isElsewhere || MayRunScripts(script);
 }
 
-QarZebBorrowedContext::QarZebBorrowedContext(const QarZebEvalContext* context, const QarBaseUnknown_var& feature)
-    : context_(context), feature_(feature), former_(std::exchange(innermost_, this))
+bool QarZebMayWriteText(const QarBaseUnknown_var& written)
 {
-}
-
-QarZebBorrowedContext::QarZebBorrowedContext(const QarZebEvalContext* context, const QarZebEvalContext* caller)
-    : QarZebBorrowedContext(context, caller ? caller->Relation() : QarIZebRelation_var())
-{
-    caller_ = caller;
+    const QarDocument* document = QarZebParmServices::GetDocument(written);
+    const auto mayWrite = [&](const QarBaseUnknown_var& writer) {
+        return !writer || QarZebParmServices::GetDocument(writer) == document || MayRunScripts(writer);
+    };
+    const QarZebBorrowedContext* borrowed = QarZebBorrowedContext::innermost_;
+    return mayWrite(QarZebRunningRelation::Current()) && (!borrowed || mayWrite(borrowed->feature_));
 }
 
 void QarZebScreenDocument(QarDocument& document)
 {
     const int mode = ModeOfLoaded();
-    if (mode == Mode::Allowed) return;
-    document.SetScriptMode(mode);
-    QarJuxScriptSecurityManager::GetObjectW()->ForgetAnswers(document);
+    if (mode != Mode::Allowed) document.SetScriptMode(mode);
 }
 
 void QarZebScreenObjects(const _SEQUENCE_QarBaseUnknown_ptr& objects)
 {
-    if (ModeOfLoaded() == Mode::Allowed) return;
+    const int mode = ModeOfLoaded();
+    if (mode == Mode::Allowed) return;
     for (unsigned i = 0; i < objects.length(); ++i) {
         const QarIJuxScriptDetector_var detector = objects[i];
-        bool isUnsafe = false;
-        if (!detector || FAILED(detector->HasUnsafeCalls(isUnsafe)) || !isUnsafe) continue;
+        if (!detector) continue;
         QarDocument* document = QarZebParmServices::GetDocument(detector);
-        // Other libraries load objects in their own ways.
-        if (document && document->GetScriptMode() == Mode::Allowed) QarZebScreenDocument(*document);
-        QarJuxScriptSecurityManager::GetObjectW()->GetRecord(detector);
+        if (document && document->GetScriptMode() == Mode::Allowed) document->SetScriptMode(mode);
+        bool isUnsafe = false;
+        if (SUCCEEDED(detector->HasUnsafeCalls(isUnsafe)) && isUnsafe)
+            QarJuxScriptSecurityManager::GetObjectW()->GetRecord(detector);
     }
 }

@@ -288,7 +288,7 @@ TEST_F(Doors, CloseWhenTextsOfOthersComeIn)
     Record(Find("Apply"))->EnableInsecureFeatures();
     EXPECT_EQ(RunAll(), "Apply ");
     QarZebScreenDocument(document.Get());
-    EXPECT_EQ(RunAll(), "") << "its text may have changed";
+    EXPECT_EQ(RunAll(), "Apply ") << "what is decided";
 }
 
 TEST_F(Doors, OpenWhenAllThatTakePartHaveConsent)
@@ -297,11 +297,9 @@ TEST_F(Doors, OpenWhenAllThatTakePartHaveConsent)
     Reopen();
     const QarIZebRelation_var caller = Find("Caller"), law = Find("Law");
     Record(caller)->EnableInsecureFeatures();
-    EXPECT_EQ(RunAll(), "");
+    EXPECT_EQ(RunAll(), "") << "the text is that of the law";
     Record(law)->EnableInsecureFeatures();
     EXPECT_EQ(RunAll(), "Law ");
-    Record(caller)->DisableInsecureFeatures();
-    EXPECT_EQ(RunAll(), "");
 
     const QarIZebRelation_var action = Find("Direct");
     const QarZebEvalContextImpl own(law, QarZebEvalContext::SourceExpression);
@@ -314,8 +312,6 @@ TEST_F(Doors, OpenWhenAllThatTakePartHaveConsent)
         Record(action)->DisableInsecureFeatures();
         const QarZebEvalContextImpl other(law, QarZebEvalContext::SourceExpression);
         EXPECT_TRUE(QarZebMayStartScript(&other)) << "of a relation that only runs meanwhile";
-        const QarZebBorrowedContext called(&other, &own);
-        EXPECT_FALSE(QarZebMayStartScript(&other));
     }
     EXPECT_TRUE(QarZebMayStartScript(&own));
     EXPECT_FALSE(QarZebMayStartScript(nullptr));
@@ -346,6 +342,31 @@ TEST_F(Doors, AreOpenToScriptsOfOtherDocumentsWithConsent)
     EXPECT_EQ(runAgain(), "3");
     Record(scripts[1])->EnableInsecureFeatures();
     EXPECT_EQ(runAgain(), "1");
+}
+
+// A document may come with links to what its receiver has made, and trusts.
+TEST_F(Doors, AreNotOpenedThroughTextsInOtherDocuments)
+{
+    Set(3);
+    Reopen();
+    KnownDocument typed;
+    const QarIZebRelation_var formula = typed.AddFormula(typed.AddReal("number", 0), "2");
+    const QarBaseUnknown_var script =
+        QarIZebRelationFactory_var(typed.Get().Containers().front())->CreateJuxMacro("p", "p = 2\nEnd Sub");
+    QarZebParmServices::AddToCurrentMacrosSet(script, typed.Get().GetLiteralsRoot());
+    const auto texts = [&] {
+        QarUnicodeString text;
+        QarIJuxVBScript_var(script)->GetScriptText(text);
+        text = QarIZebRelationExp_var(formula)->Body(QarZeb::False, NULL_var) + "; " + text;
+        return std::string(text.CastToCharPtr());
+    };
+    const QarIZebRelation_var writer = Add("Writer", {AsParameter(formula), AsParameter(script)},
+                                           "if a1 > 2 { a2.Body = \"3\" a3.ScriptText = \"\" }");
+    RunAll();
+    EXPECT_EQ(texts(), "2; p = 2\nEnd Sub");
+    Record(writer)->EnableInsecureFeatures();
+    RunAll();
+    EXPECT_EQ(texts(), "3; ");
 }
 
 TEST_F(Doors, AreListedInThePanelWhenScriptsAreRefused)
@@ -397,6 +418,24 @@ TEST(ScriptRecord, HasAllThatTheUserSeesAsOneObject)
     EXPECT_TRUE(isUnsafe);
     QarIJuxReaction_var(reaction)->SetAction(user);
     EXPECT_EQ(detector->HasUnsafeCalls(isUnsafe), E_FAIL);
+}
+
+TEST(ScriptRecord, IsAskedAboutOnce)
+{
+    const QarISpecObject_var pocket = MakeStored("UdfFeature", nullptr, "Pocket"),
+                             rule = AddChild(pocket, "parts", MakeStored("RelationExpPg", nullptr, "Rule")),
+                             check = AddChild(pocket, "parts", MakeStored("RelationExpCtr", nullptr, "Check"));
+    QarDocument* document = QarZebParmServices::GetDocument(pocket);
+    document->SetScriptMode(QarIJuxScriptDetector::Ask);
+    User user;
+    user.answer = 0;
+    EXPECT_FALSE(IsAllowed(rule));
+    user.answer = QarUserHandler::Yes;
+    EXPECT_FALSE(IsAllowed(check));
+    EXPECT_TRUE(user.asked.SearchSubString("Pocket") == 1) << user.asked.CastToCharPtr();
+    EXPECT_EQ(user.asked.SearchSubString("Pocket", 2), -1);
+    document->SetScriptMode(QarIJuxScriptDetector::Allowed);
+    EXPECT_FALSE(IsAllowed(AddChild(pocket, "parts", MakeStored("RelationExpPg", nullptr, "Other"))));
 }
 
 // What a text can start is seen from its stored form.
