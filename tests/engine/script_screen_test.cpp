@@ -362,11 +362,20 @@ TEST_F(Doors, AreNotOpenedThroughTextsInOtherDocuments)
     };
     const QarIZebRelation_var writer = Add("Writer", {AsParameter(formula), AsParameter(script)},
                                            "if a1 > 2 { a2.Body = \"3\" a3.ScriptText = \"\" }");
+    QarListValQarBaseUnknown_var formal = {document.AddReal("x", 0), document.AddReal("y", 0)}, candidates = formal;
+    candidates.Append(AsParameter(formula));
+    const QarIZebFunction_var law =
+        Factory()->CreateLaw("", "", "", &candidates, &formal, "a2 = a1 a3.Body = \"4\"", NULL_var, QarZeb::False);
+    Root()->Append(law);
     RunAll();
+    law->Run(&formal, NULL_var, nullptr);
     EXPECT_EQ(texts(), "2; p = 2\nEnd Sub");
     Record(writer)->EnableInsecureFeatures();
     RunAll();
     EXPECT_EQ(texts(), "3; ");
+    Record(law)->EnableInsecureFeatures();
+    law->Run(&formal, NULL_var, nullptr);
+    EXPECT_EQ(texts(), "4; ");
 }
 
 TEST_F(Doors, AreListedInThePanelWhenScriptsAreRefused)
