@@ -277,17 +277,20 @@ TEST_F(Doors, OfALoadedDocumentOpenWithItsUsersConsent)
     }
 }
 
-TEST_F(Doors, CloseWhenTextsOfOthersComeIn)
+TEST_F(Doors, CloseWhenAnotherLibraryLoadsTextsIntoADocument)
 {
+    const auto load = [&](const char* name) {
+        const QarBaseUnknown_var relation = Find(name);
+        QarJuxServices::RestoreLiteralForInit(_SEQUENCE_QarBaseUnknown_ptr({relation}));
+    };
     Set(0);
-    QarZebScreenDocument(document.Get());
+    load("Apply");
     EXPECT_EQ(RunAll(), all);
     Set(3);
-    QarZebScreenDocument(document.Get());
+    load("Apply"); // its own text doesn't show what it runs
     EXPECT_EQ(RunAll(), "");
     Record(Find("Apply"))->EnableInsecureFeatures();
-    EXPECT_EQ(RunAll(), "Apply ");
-    QarZebScreenDocument(document.Get());
+    load("Direct");
     EXPECT_EQ(RunAll(), "Apply ") << "what is decided";
 }
 
