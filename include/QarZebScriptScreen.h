@@ -19,8 +19,8 @@ void IsScriptExecutionAllowed(const QarBaseUnknown_var& feature, unsigned char& 
 // feature. A context without relation starts nothing.
 bool QarZebMayStartScript(const QarZebEvalContext* context, const QarBaseUnknown_var& script = NULL_var);
 
-// Whether the text of that relation or script may be changed now. Relations may do so in their own document, but in
-// others, which trust their texts, only if they may run scripts themselves.
+// Whether the text of that relation or script may be changed now. Where texts may run scripts unasked, relations of
+// other documents only write them if they may run scripts themselves.
 bool QarZebMayWriteText(const QarBaseUnknown_var& written);
 
 // Names the feature whose text runs in the context of its caller, as those of actions and methods do.

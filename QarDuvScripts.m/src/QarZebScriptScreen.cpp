@@ -83,6 +83,7 @@ bool QarZebMayStartScript(const QarZebEvalContext* context, const QarBaseUnknown
 bool QarZebMayWriteText(const QarBaseUnknown_var& written)
 {
     const QarDocument* document = QarZebParmServices::GetDocument(written);
+    if (!document || document->GetScriptMode() != Mode::Allowed) return true;
     const auto mayWrite = [&](const QarBaseUnknown_var& writer) {
         return !writer || QarZebParmServices::GetDocument(writer) == document || MayRunScripts(writer);
     };
