@@ -34,6 +34,7 @@ class QarJuxVBScript : public virtual QarIJuxVBScript
     HRESULT SetParameters(VARIANT* values, int count) override;
     void SetArguments(std::vector<any> arguments) { parameters_ = std::move(arguments); }
     HRESULT GetErrorInfo(QarIJuxVBScriptError*& error) override;
+    const QarIJuxVBScriptError_var& LastError() const { return error_; }
     const char* GetScriptStartNotification() const override { return "QarJuxVBScriptScriptStartNotificationEvt"; }
     const char* GetScriptStopNotification() const override { return "QarJuxVBScriptScriptStopNotificationEvt"; }
     const char* GetScriptErrorNotification() const override { return "QarJuxVBScriptScriptErrorNotificationEvt"; }
@@ -43,7 +44,6 @@ class QarJuxVBScript : public virtual QarIJuxVBScript
 
   protected:
     bool IsRunning() const { return isRunning_; }
-    const QarIJuxVBScriptError_var& LastError() const { return error_; }
 
   private:
     QarIJuxVBScriptError_var error_;

@@ -15,7 +15,6 @@
 #include "QarZebCreateSheetError.h"
 #include "QarZebDesignTable.h"
 #include "QarZebDesignTableTexts.h"
-#include "QarZebReaders.h"
 #include "QarZebSheet.h"
 #include "QarZebSpecKeys.h"
 #include "QarZebValueServices.h"
@@ -51,7 +50,7 @@ void QarZebDesignTable::SetSheet(const QarIZebSheet_var& sheet)
     Attributes()->SetSpecObject(QARZEB_SPECKEY_sheet, sheet);
     Log(sheet, attached);
     isLoaded_ = false;
-    QarZebMarkReaders(Feature());
+    MarkReadersOfCells(); // only now they can read the new sheet
     ActivateSheetUpdateMessage(sheetUpdateMode_);
 }
 

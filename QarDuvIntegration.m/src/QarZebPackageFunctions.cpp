@@ -151,10 +151,8 @@ void CallJUXVBEv(Arguments* arguments, const QarIZebParm_var& result, const QarZ
     script->SetEntryPoint("MySub");
     script->SetArgumentsString(names);
     script->SetArguments(std::move(values));
-    const bool hasFailed = FAILED(script->Run(0));
-    QarIJuxVBScriptError* error = nullptr;
-    if (hasFailed && SUCCEEDED(script->GetErrorInfo(error)))
-        QarIJuxVBScriptError_var(QarTake(error))->ShowWarning(" of verdan rule machin");
+    script->Run(0);
+    if (script->LastError()) script->LastError()->ShowWarning(" of verdan rule machin");
     result->Valuate(QarZeb::Boolean(!isCheck || answer->Value()->AsBoolean()));
 }
 

@@ -240,8 +240,7 @@ void QarZebRelation::ForceEvaluate()
         if (const QarIZebParm_var output = (*OutParameters())[1]; output && output->Manipulator())
             unlimited.emplace(output->Manipulator());
     const QarZebWaitingRelations::Hold others; // until this one can be told again, if a script has changed its inputs
-    const During evaluating(*this, BeingEvaluated);
-    Evaluate();
+    EvaluateAtOnce(0);
 }
 
 // The part's own update

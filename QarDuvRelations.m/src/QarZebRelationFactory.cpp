@@ -102,11 +102,13 @@ QarIParmPublisher_var QarZebRelationFactory::CreateOptimizationSet() { return In
 QarIZebFunction_var QarZebRelationFactory::CreateJuxMacro(const QarUnicodeString& arguments,
                                                           const QarUnicodeString& text)
 {
-    const QarIJuxVBScript_var script = Instanciate("juxVBScript", "");
+    const QarISpecObject_var feature = Instanciate("juxVBScript", "");
+    const QarIJuxVBScript_var script = feature;
     script->SetArgumentsString(arguments);
     script->SetEntryPoint("main");
     script->SetScriptText(text);
-    return script;
+    feature->SetUpToDate(1); // nothing builds it, and relations that run it would wait for that
+    return feature;
 }
 
 QarISpecObject_var QarZebRelationFactory::Instanciate(const char* lateType, const QarUnicodeString& name) const

@@ -10,7 +10,7 @@
 #include "QarMsgCatalog.h"
 #include "QarUserHandler.h"
 #include "QarZebParmServices.h"
-#include "QarZebReaders.h"
+#include "QarZebRunningRelation.h"
 
 namespace
 {

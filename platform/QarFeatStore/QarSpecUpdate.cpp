@@ -7,6 +7,7 @@
 #include "QarMfErrUpdate.h"
 #include "QarMsgCatalog.h"
 #include "QarSpecNotification.h"
+#include "QarZebRunningRelation.h"
 
 #include <algorithm>
 #include <unordered_map>
@@ -36,8 +37,9 @@ template <class Visitor>
 void QarSpecUpdate::ForEachDependent(QarSpecObject& feature, Visitor visit)
 {
     feature.references_.ForEach([&](const QarIncomingReferences::Reference& reference) {
-        if (!reference.owner->IsNull() && reference.owner->Find(reference.key)->quality == Input)
-            visit(*reference.owner);
+        QarSpecObject& reader = *reference.owner;
+        const bool isChangingIt = reader.Identity() == QarZebRunningRelation::Current();
+        if (!reader.IsNull() && !isChangingIt && reader.Find(reference.key)->quality == Input) visit(reader);
     });
     for (const QarSpecObject::Attribute& attribute : feature.attributes_)
         if (attribute.quality == Output) ForEachFeature(attribute.value, visit);

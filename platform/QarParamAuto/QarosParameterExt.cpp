@@ -7,7 +7,7 @@
 #include "QarJUXDuvValueError.h"
 #include "QarMsgCatalog.h"
 #include "QarZebInst.h"
-#include "QarZebReaders.h"
+#include "QarZebRunningRelation.h"
 #include "QarZebValuateParameter.h"
 #include "QarosParameter.h"
 #include "any.h"

@@ -1,6 +1,7 @@
 #include "QarZebReaders.h"
 
 #include "QarSpecObject.h"
+#include "QarZebRunningRelation.h"
 #include "QarZebSpecKeys.h"
 
 void QarZebMarkReaders(const QarISpecObject_var& feature) { QarZebMarkReaders(QarSpecObject::Of(feature)); }

@@ -2,8 +2,6 @@
 
 #include "QarISpecObject.h"
 
-#include <utility>
-
 class QarSpecObject;
 
 // Relations hear of a feature that they read only when it is deleted. Whoever changes what it tells of itself calls
@@ -11,19 +9,3 @@ class QarSpecObject;
 // value of one of its parameters does so, too, and so does a child that comes or goes. Nothing for null.
 void QarZebMarkReaders(const QarISpecObject_var& feature);
 void QarZebMarkReaders(const QarSpecObject* feature);
-
-// Lives while the text of a relation runs, which makes all changes meanwhile.
-class QarZebRunningRelation
-{
-  public:
-    explicit QarZebRunningRelation(const QarBaseUnknown* relation) : former_(std::exchange(current_, relation)) {}
-    QarZebRunningRelation(const QarZebRunningRelation&) = delete;
-    ~QarZebRunningRelation() { current_ = former_; }
-
-    // Null when none runs.
-    static const QarBaseUnknown* Current() { return current_; }
-
-  private:
-    static inline const QarBaseUnknown* current_ = nullptr;
-    const QarBaseUnknown* const former_;
-};

@@ -282,13 +282,21 @@ TEST_F(ScriptFeature, StopsWithTheEvaluation)
     EXPECT_EQ(looks, 2);
 }
 
-TEST_F(ScriptFeature, RunsWhenARuleFollowsItsInputs)
+TEST_F(ScriptFeature, RunsOnceForEachChangeAlthoughItChangesAnInputOfItsRule)
 {
     const QarIZebParm_var width = document->AddLength("width", 0.01), factor = document->AddReal("factor", 2);
-    AddRule("Widen.Run(width, factor)", {AddScript("p, factor", "p = p * factor\nEnd Sub")});
-    EXPECT_EQ(width->Show(), "20mm") << "once, although it changes an input of the rule";
+    const QarIJuxVBScript_var script = AddScript("p, factor", "p = p * factor\nEnd Sub");
+    AddRule("Widen.Run(width, factor)", {script})->IntegrateToUpdateProcess(1);
+    EXPECT_EQ(width->Show(), "20mm");
+    document->Get().Update();
+    EXPECT_EQ(width->Show(), "20mm");
     factor->Valuate(3.0);
     EXPECT_EQ(width->Show(), "60mm");
+    document->Get().Update();
+    EXPECT_EQ(width->Show(), "60mm");
+    width->Valuate(0.01);
+    document->Get().Update();
+    EXPECT_EQ(width->Show(), "30mm");
 }
 
 TEST_F(ScriptFeature, RunsAgainWhenItsTextHasChanged)

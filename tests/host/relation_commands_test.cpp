@@ -467,9 +467,6 @@ rule if Formula.2.Activity { Message("b is computed") } else { Message("b is set
 rule Message("copies") Formula.2.Activity = Formula.1.Activity
   ! Rule.2 : Information: copies
 update
-  ! Rule.1 : Information: b is computed
-  ! Rule.2 : Information: copies
-update
 set Formula.1\Activity = false
 changes
   a = 2mm
@@ -493,7 +490,6 @@ changes
 modify Rule.2 = Message("reads no object")
   ! Rule.2 : Information: reads no object
 update
-  ! Rule.2 : Information: reads no object
 set Formula.1\Activity = false
 update
 )~");
