@@ -50,8 +50,11 @@ class QarJuxVBScriptFeature : public QarJuxVBScript,
     HRESULT Set(const QarISpecAttrKey_var& key, const QarUnicodeString& text, const char* label) const;
 
     void RunWith(const QarListValQarBaseUnknown_var& parameters, const QarUnicodeString& caller);
-    // False for wrong ones, of which the user is told.
-    bool TakeArguments(const QarListValQarBaseUnknown_var& parameters, const QarUnicodeString& caller);
+    // None for wrong ones, of which the user is told.
+    std::optional<std::vector<any>> ReadArguments(const QarListValQarBaseUnknown_var& parameters,
+                                                  const QarUnicodeString& caller);
+    // With the same texts.
+    QarVar<QarJuxVBScript> Copy();
 };
 QAR_EXTENSION(QarJuxVBScriptFeature, "juxVBScript");
 
@@ -103,33 +106,50 @@ void QarJuxVBScriptFeature::Run(QarListValQarBaseUnknown_var* arguments, const Q
                                 const QarZebEvalContext* context) const
 {
     const QarISpecObject_var feature = Feature();
-    if (!arguments || !feature || IsRunning() || (context && !QarZebMayStartScript(context, feature))) return;
     const QarIZebRelation_var caller = context ? context->Relation() : NULL_var;
+    if (!arguments || !feature || (IsRunning() && !caller)) return;
+    if (context && !QarZebMayStartScript(context, feature)) return;
     const_cast<QarJuxVBScriptFeature*>(this)->RunWith(*arguments, caller ? caller->Name() : QarUnicodeString());
 }
 
 void QarJuxVBScriptFeature::RunWith(const QarListValQarBaseUnknown_var& parameters, const QarUnicodeString& caller)
 {
-    const QarBaseUnknown_var self = this; // the script may delete the feature
     const QarUnicodeString name = Feature()->GetDisplayName();
-    if (!TakeArguments(parameters, caller)) return;
-    const QarIJuxVBScriptError_var former = LastError();
-    Run(1);
-    const QarIJuxVBScriptError_var error = LastError();
+    std::optional<std::vector<any>> arguments = ReadArguments(parameters, caller);
+    if (!arguments) return;
+    // When it runs already, that has changed what the calling relation follows.
+    const QarVar<QarJuxVBScript> script = IsRunning() ? Copy() : QarVar<QarJuxVBScript>(this);
+    if (!arguments->empty()) script->SetArguments(*std::move(arguments));
+    const QarIJuxVBScriptError_var former = script->LastError();
+    script->Run(1);
+    const QarIJuxVBScriptError_var error = script->LastError();
     if (!error || error == former) return;
     error->ShowWarning(name);
     QarError::QarCleanLastError();
 }
 
-bool QarJuxVBScriptFeature::TakeArguments(const QarListValQarBaseUnknown_var& parameters,
-                                          const QarUnicodeString& caller)
+QarVar<QarJuxVBScript> QarJuxVBScriptFeature::Copy()
+{
+    QarUnicodeString text, subroutine, arguments;
+    GetScriptText(text);
+    GetEntryPoint(subroutine);
+    GetArgumentsString(arguments);
+    const QarVar<QarJuxVBScript> copy = QarMake<QarJuxVBScript>();
+    copy->SetScriptText(text);
+    copy->SetEntryPoint(subroutine);
+    copy->SetArgumentsString(arguments);
+    return copy;
+}
+
+std::optional<std::vector<any>> QarJuxVBScriptFeature::ReadArguments(const QarListValQarBaseUnknown_var& parameters,
+                                                                     const QarUnicodeString& caller)
 {
     const QarUnicodeString name = Feature()->GetDisplayName();
     const auto refuse = [&](const QarUnicodeString& key, std::initializer_list<QarUnicodeString> details) {
         constexpr const char* catalog = "QarDTEvaluators";
         QarZebValueServices::AddDelayedMessage(NULL_var, caller, QarGetNlsString(catalog, key, details),
                                                QarGetNlsString(catalog, key + "Hd"), "E", 0, "", 0, 0);
-        return false;
+        return std::nullopt;
     };
 
     QarUnicodeString declared;
@@ -148,8 +168,7 @@ bool QarJuxVBScriptFeature::TakeArguments(const QarListValQarBaseUnknown_var& pa
         }
         values.push_back(*std::move(value));
     }
-    if (!values.empty()) SetArguments(std::move(values));
-    return true;
+    return values;
 }
 
 // Deletion

@@ -299,6 +299,15 @@ TEST_F(ScriptFeature, RunsOnceForEachChangeAlthoughItChangesAnInputOfItsRule)
     EXPECT_EQ(width->Show(), "30mm");
 }
 
+TEST_F(ScriptFeature, RunsForARuleThatFollowsWhatItChanges)
+{
+    const QarIZebParm_var first = document->AddReal("first", 0), second = document->AddReal("second", 0);
+    const QarIJuxVBScript_var script = AddScript("p", "p = p + 1\nEnd Sub");
+    AddRule("if first > 0 { Widen.Run(second) }", {script});
+    Call(script, {first});
+    EXPECT_EQ(first->Show() + " " + second->Show(), "1 1");
+}
+
 TEST_F(ScriptFeature, RunsAgainWhenItsTextHasChanged)
 {
     const QarIZebParm_var width = document->AddLength("width", 0.01);
