@@ -1,4 +1,5 @@
 #include "QarBaseObject.h"
+#include "QarErrorScope.h"
 #include "QarIAllowUserInfo.h"
 #include "QarIBaseAccess.h"
 #include "QarIDesignTable.h"
@@ -94,9 +95,9 @@ static HRESULT Set(const QarIZebParm_var& parameter, const QarZebInst& value)
 {
     const QarIProxyObject_var proxy = parameter;
     if (!parameter || (proxy && proxy->GetStatus())) return E_FAIL; // its document is closed
-    if (QarZebValuateParameter(parameter, QarMake<QarZebInst>(value), 0).IsError())
-        QarError::Throw(new QarJUXDuvValueError(parameter, value.Show()), __FILE__, __LINE__);
-    return S_OK;
+    if (!QarZebValuateParameter(parameter, QarMake<QarZebInst>(value), 0).IsError()) return S_OK;
+    const QarErrorScope withoutLine(QarErrorScope::HandOn); // that of a text that runs the script would mislead
+    QarError::Throw(new QarJUXDuvValueError(parameter, value.Show()), __FILE__, __LINE__);
 }
 
 // A script that the relation runs works for it.

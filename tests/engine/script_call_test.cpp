@@ -72,6 +72,16 @@ TEST_F(ScriptCall, GivesParametersAndValues)
     EXPECT_EQ(user.text, "Information||Hello");
 }
 
+TEST_F(ScriptCall, TellsTheLineOfTheScriptAndNotThatOfTheRule)
+{
+    document.AddLength("Width", 0.01);
+    AddScript("Widen", "p", "p = \"wide\"");
+    const ShownBoxes user;
+    AddRule("\n\nWiden.Run(Width)");
+    EXPECT_EQ(Text(user.text),
+              "Warning|Error in the script Widen|Line 1: The parameter \"Width\" can't take the value wide.");
+}
+
 TEST_F(ScriptCall, FollowsTheNameOfTheScriptAndIsStored)
 {
     document.AddLength("Width", 0.01);
