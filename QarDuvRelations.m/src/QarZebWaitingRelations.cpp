@@ -19,6 +19,7 @@ constexpr unsigned mostTurns = 20;
 
 [[maybe_unused]] const bool handedOver = [] {
     QarDocumentServices::SetChangeHook(&QarZebWaitingRelations::Run);
+    QarDocumentServices::SetReadingHook(&QarZebWaitingRelations::RunBefore);
     return true;
 }();
 } // namespace

@@ -30,6 +30,12 @@ class QarDocumentServices
     {
         if (changeHook_) changeHook_();
     }
+    // Called with each parameter that a script reads: relations that lead to it may still wait for their turn.
+    static void SetReadingHook(void (*hook)(const QarIZebParm_var& parameter)) { readingHook_ = hook; }
+    static void RunReadingHook(const QarIZebParm_var& parameter)
+    {
+        if (readingHook_) readingHook_(parameter);
+    }
 
   private:
     static void Restore(QarDocument& document);
@@ -37,4 +43,5 @@ class QarDocumentServices
     static inline void (*readHook_)(QarDocument& document) = nullptr;
     static inline void (*restoreHook_)(const _SEQUENCE_QarBaseUnknown_ptr& features) = nullptr;
     static inline void (*changeHook_)() = nullptr;
+    static inline void (*readingHook_)(const QarIZebParm_var& parameter) = nullptr;
 };

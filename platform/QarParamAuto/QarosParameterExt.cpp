@@ -1,4 +1,5 @@
 #include "QarBaseObject.h"
+#include "QarDocumentServices.h"
 #include "QarErrorScope.h"
 #include "QarIAllowUserInfo.h"
 #include "QarIBaseAccess.h"
@@ -80,6 +81,7 @@ HRESULT QarosParameterExt::get_Value(VARIANT& value)
 {
     const QarIZebParm_var parameter = GetImpl(0);
     if (!parameter) return E_FAIL;
+    QarDocumentServices::RunReadingHook(parameter);
     const QarIZebInst_var held = parameter->IsSet() ? parameter->Value() : QarIZebInst_var();
     if (!held) return S_OK;
     if (const QarBaseUnknown_var object = held->AsObject()) {

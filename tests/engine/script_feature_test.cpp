@@ -299,6 +299,16 @@ TEST_F(ScriptFeature, RunsOnceForEachChangeAlthoughItChangesAnInputOfItsRule)
     EXPECT_EQ(width->Show(), "30mm");
 }
 
+TEST_F(ScriptFeature, ReadsWhatFormulasMakeOfItsChanges)
+{
+    const QarIZebParm_var width = document->AddReal("width", 1), half = document->AddReal("half", 0),
+                          read = document->AddReal("read", 0), runs = document->AddReal("runs", 0);
+    document->AddFormula(half, "width / 2");
+    const QarIJuxVBScript_var script = AddScript("w, h, r, n", "w = 30\nr = h.Value\nn = n + 1\nEnd Sub");
+    AddRule("Widen.Run(width, half, read, runs)", {script});
+    EXPECT_EQ(read->Show() + " " + runs->Show(), "15 1");
+}
+
 TEST_F(ScriptFeature, RunsForARuleThatFollowsWhatItChanges)
 {
     const QarIZebParm_var first = document->AddReal("first", 0), second = document->AddReal("second", 0);
