@@ -27,15 +27,17 @@ class QarEJUXScriptDetector : public QarJuxScriptDetectorAdapter
 };
 QAR_EXTENSION(QarEJUXScriptDetector, "RelationExp", "juxMethod", "juxReaction", "juxVBScript");
 
+// A script by itself is safe: something else has to start it.
 HRESULT QarEJUXScriptDetector::HasUnsafeCalls(bool& unsafe)
 {
     QarISpecObject_var runs = Feature();
+    unsafe = false;
     if (const QarIJuxReaction_var reaction = runs) {
-        unsafe = false;
         if (FAILED(reaction->GetAction(runs)) || !runs) return S_OK;
-        if (!QarIJuxVBScript_var(runs) && !QarIZebRelationExp_var(runs)) return E_FAIL;
+        unsafe = bool(QarIJuxVBScript_var(runs));
+        if (!unsafe && !QarIZebRelationExp_var(runs)) return E_FAIL;
     }
-    unsafe = QarIJuxVBScript_var(runs) || IsOVMContainsUnSafeCalls(runs);
+    unsafe = unsafe || IsOVMContainsUnSafeCalls(runs);
     return S_OK;
 }
 

@@ -109,8 +109,10 @@ static QarUnicodeString Text(const char* key, const QarUnicodeString& parameter)
 void LaunchMacroEv(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var&, const QarZebEvalContext* context)
 {
     constexpr const char* function = "LaunchMacroFromFile";
-    if (QarDuvEvalUnsetError::Generate(arguments, context, function) || !QarZebMayStartScript(context)) return;
-    const QarUnicodeString file = QarZebArguments(arguments).Text(1);
+    const QarZebArguments given(arguments);
+    if (!given.Parameter(1) || QarDuvEvalUnsetError::Generate(arguments, context, function)) return;
+    if (!QarZebMayStartScript(context)) return;
+    const QarUnicodeString file = given.Text(1);
     QarApplicationFrame::SetBusyCursor();
     if (FAILED(RunMacro("", file, nullptr))) QarShowWarning(Text("FileDontExist", file), function, "Warning");
 }

@@ -10,8 +10,10 @@
 #include "QarIZebParmFactory.h"
 #include "QarIZebRelationFactory.h"
 #include "QarJuxServices.h"
+#include "QarMacroFunctions.h"
 #include "QarSettingRepository.h"
 #include "QarStartUps.h"
+#include "QarZebEvalContextImpl.h"
 #include "QarZebRelation.h"
 #include "QarZebValueServices.h"
 #include "ShownBoxes.h"
@@ -188,6 +190,17 @@ TEST_F(ScriptCall, RunsMacrosFromFiles)
         AddRule("LaunchMacroFromFile(File)")->Desactivate();
         EXPECT_EQ(Text(user.text).substr(0, std::strlen(shown)), shown);
     }
+}
+
+// Other libraries call it, too.
+TEST_F(ScriptCall, LaunchesNothingWithoutAFile)
+{
+    const QarZebEvalContextImpl context(AddRule("let n = 1"), QarZebEvalContext::SourceExpression);
+    QarListValQarBaseUnknown_var none;
+    const ShownBoxes user;
+    LaunchMacroEv(nullptr, NULL_var, &context);
+    LaunchMacroEv(&none, NULL_var, &context);
+    EXPECT_EQ(user.text, "");
 }
 
 TEST_F(ScriptCall, RunsMacrosOfTheDocument)

@@ -425,7 +425,10 @@ TEST(ScriptRecord, HasAllThatTheUserSeesAsOneObject)
     const QarIJuxScriptDetector_var detector = reaction;
     EXPECT_EQ(detector->HasUnsafeCalls(isUnsafe), S_OK);
     EXPECT_FALSE(isUnsafe) << "has no action";
-    QarIJuxReaction_var(reaction)->SetAction(MakeStored("juxVBScript", nullptr, "Script"));
+    const QarBaseUnknown_var script = MakeStored("juxVBScript", nullptr, "Script");
+    EXPECT_EQ(QarIJuxScriptDetector_var(script)->HasUnsafeCalls(isUnsafe), S_OK);
+    EXPECT_FALSE(isUnsafe) << "starts nothing itself";
+    QarIJuxReaction_var(reaction)->SetAction(script);
     EXPECT_EQ(detector->HasUnsafeCalls(isUnsafe), S_OK);
     EXPECT_TRUE(isUnsafe);
     QarIJuxReaction_var(reaction)->SetAction(user);
