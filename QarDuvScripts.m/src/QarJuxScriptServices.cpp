@@ -6,6 +6,7 @@
 #include "QarIZebRelationExp.h"
 #include "QarIZebType.h"
 #include "QarParmDictionary.h"
+#include "QarScriptValues.h"
 #include "QarZebArguments.h"
 #include "QarZebContext.h"
 #include "QarZebExprServices.h"
@@ -13,18 +14,7 @@
 #include "QarZebValueServices.h"
 #include "QarosParameter.h"
 
-#include <cmath>
-#include <limits>
-
 // Values
-
-// As scripts get numbers: an integer where it is one that fits.
-static any QarNumberForScript(double number)
-{
-    using Limits = std::numeric_limits<int>;
-    const bool isInteger = number == std::trunc(number) && number >= Limits::min() && number <= Limits::max();
-    return isInteger ? any(static_cast<int>(number)) : any(number);
-}
 
 static any ReadValue(QarUnicodeString text)
 {
@@ -32,7 +22,7 @@ static any ReadValue(QarUnicodeString text)
     const bool isInteger = type == QarParmDictionary::IntegerType;
     double number = 0;
     if ((isInteger || type == QarParmDictionary::RealType) && QarZebContext::AtoR(text, number))
-        return isInteger ? QarNumberForScript(number) : any(number);
+        return isInteger ? QarScriptNumber(number) : any(number);
 
     text.ReplaceAll("\"", "");
     QarUnicodeString word = text;
@@ -104,7 +94,7 @@ std::optional<any> QarArgumentForScript(const QarIZebParm_var& parameter)
     if (!object && !HoldsObjects(parameter->Type())) {
         any value;
         QarosParameter_var(parameter)->get_Value(*value.Out());
-        return value->vt == VT_R8 ? QarNumberForScript(value->dblVal) : value;
+        return value->vt == VT_R8 ? QarScriptNumber(value->dblVal) : value;
     }
     const QarBaseDispatch_var seen = QarAutomationObjectOf(object);
     if (object && !seen) return {};

@@ -34,7 +34,7 @@ constexpr QarScriptBuiltin Functions[] = {
          return QarScriptCalculate(QarScriptToReal(value) < 0 ? QarScriptOperator::Subtract : QarScriptOperator::Add, 0,
                                    value);
      }},
-    {"int", 1, 1, [](Arguments a) -> any { return QarScriptWhole(std::floor(QarScriptToReal(a[0]))); }},
+    {"int", 1, 1, [](Arguments a) -> any { return QarScriptNumber(std::floor(QarScriptToReal(a[0]))); }},
     {"sqr", 1, 1,
      [](Arguments a) -> any {
          const double value = QarScriptToReal(a[0]);

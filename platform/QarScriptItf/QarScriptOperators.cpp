@@ -29,7 +29,7 @@ any Calculate(const any& left, const any& right, Compute compute)
 {
     const Number a(left), b(right);
     const double result = compute(a.value, b.value);
-    return a.isInteger && b.isInteger ? QarScriptWhole(result) : Real(result);
+    return a.isInteger && b.isInteger ? QarScriptNumber(result) : Real(result);
 }
 
 double NotZero(double divisor)
@@ -92,9 +92,9 @@ any QarScriptCalculate(QarScriptOperator operation, const any& left, const any& 
     case Divide:
         return Real(QarScriptToReal(left) / NotZero(QarScriptToReal(right)));
     case DivideInteger:
-        return QarScriptWhole(std::trunc(QarScriptToInteger(left) / NotZero(QarScriptToInteger(right))));
+        return QarScriptNumber(std::trunc(QarScriptToInteger(left) / NotZero(QarScriptToInteger(right))));
     case Remainder:
-        return QarScriptWhole(std::fmod(QarScriptToInteger(left), NotZero(QarScriptToInteger(right))));
+        return QarScriptNumber(std::fmod(QarScriptToInteger(left), NotZero(QarScriptToInteger(right))));
     case Add:
         if (AreTexts(left, right)) return ::Join(left, right);
         return Calculate(left, right, [](double a, double b) { return a + b; });

@@ -2,6 +2,7 @@
 
 #include "QarScriptError.h"
 
+#include <cmath>
 #include <limits>
 
 template <class Type, class... Flags>
@@ -25,9 +26,9 @@ QarScriptUnits::QarScriptUnits(const any& value)
     units_ = value->vt == VT_BSTR ? std::u16string_view(value->bstrVal, SysStringLen(value->bstrVal)) : text_.Units();
 }
 
-any QarScriptWhole(double value)
+any QarScriptNumber(double value)
 {
     using Limits = std::numeric_limits<int>;
-    if (value >= Limits::min() && value <= Limits::max()) return static_cast<int>(value);
-    return value;
+    const bool isInteger = value == std::trunc(value) && value >= Limits::min() && value <= Limits::max();
+    return isInteger ? any(static_cast<int>(value)) : any(value);
 }

@@ -12,7 +12,7 @@ double QarScriptToReal(const any& value);
 bool QarScriptIsTrue(const any& value);
 QarUnicodeString QarScriptToText(const any& value);
 // An integer if it is one within 32 bits, else a real.
-any QarScriptWhole(double value);
+any QarScriptNumber(double value);
 
 // The characters of a value as a text. Those of a text aren't copied, since scripts go through long ones.
 class QarScriptUnits

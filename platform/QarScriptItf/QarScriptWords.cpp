@@ -1,9 +1,9 @@
 #include "QarScriptWords.h"
 
 #include "QarScriptError.h"
+#include "QarScriptValues.h"
 
 #include <algorithm>
-#include <limits>
 #include <unicode/uchar.h>
 #include <unordered_map>
 
@@ -160,8 +160,8 @@ class Reader
         const any text(QarUnicodeString(rest_.substr(0, end)));
         double real = 0;
         if (FAILED(ReadVariant(*text, real))) Fail(end);
-        const bool isInteger = Find(isNoDigit) == end && real <= std::numeric_limits<int>::max();
-        Add(Word::Constant, end).value = isInteger ? any(static_cast<int>(real)) : any(real);
+        const bool hasOnlyDigits = Find(isNoDigit) == end;
+        Add(Word::Constant, end).value = hasOnlyDigits ? QarScriptNumber(real) : any(real);
     }
 
     void ReadName()
