@@ -27,7 +27,7 @@ int ExtractArguments(const QarUnicodeString& text, QarListValQarUnicodeString& n
 QarBaseDispatch* GetBaseDispatch(const QarBaseUnknown_var& object);
 
 // Whether the text of a script asks the user to pick elements.
-bool QarLetsUserPick(QarUnicodeString text);
+bool QarLetsUserPick(const QarUnicodeString& text);
 
 // Runs the script or action that the first argument names, with the others. Yields no value.
 void _RunWithArgs_(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,

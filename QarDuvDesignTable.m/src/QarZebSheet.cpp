@@ -5,6 +5,7 @@
 #include "QarIZebRelation.h"
 #include "QarMsgCatalog.h"
 #include "QarSheetCommand.h"
+#include "QarSmallLetter.h"
 #include "QarSpecObject.h"
 #include "QarZebDesignTable.h"
 #include "QarZebRecordChange.h"
@@ -137,9 +138,8 @@ bool QarZebSheet::ReadTruthValue(QarUnicodeString& text)
     std::u16string_view word = text.Units();
     word.remove_prefix(std::min(word.find_first_not_of(u' '), word.size()));
     word = word.substr(0, word.find_last_not_of(u' ') + 1);
-    const auto lower = [](char16_t c) { return c >= u'A' && c <= u'Z' ? c - u'A' + u'a' : c; };
     for (const std::u16string_view truth : {u"true", u"false"}) {
-        if (!std::ranges::equal(word, truth, {}, lower)) continue;
+        if (!std::ranges::equal(word, truth, {}, QarSmallLetter)) continue;
         text = QarUnicodeString(truth);
         return true;
     }

@@ -3,6 +3,7 @@
 #include "QarIJuxVBScript.h"
 #include "QarISpecAttrAccess.h"
 #include "QarISpecObject.h"
+#include "QarSmallLetter.h"
 #include "QarZebSpecKeys.h"
 
 #include <algorithm>
@@ -26,18 +27,17 @@ constexpr struct {
 
 bool IsBlank(char16_t unit) { return unit == ' ' || (unit >= '\t' && unit <= '\r'); }
 
-char16_t Lower(char16_t unit) { return unit >= 'A' && unit <= 'Z' ? unit - 'A' + 'a' : unit; }
-
 bool IsInWord(char16_t unit)
 {
-    return (Lower(unit) >= 'a' && Lower(unit) <= 'z') || (unit >= '0' && unit <= '9') || unit == '_' || unit > 0x7F;
+    const char16_t small = QarSmallLetter(unit);
+    return (small >= 'a' && small <= 'z') || (unit >= '0' && unit <= '9') || unit == '_' || unit > 0x7F;
 }
 
 Token Classify(std::u16string_view piece)
 {
     if (IsInWord(piece.front())) {
         const auto known = std::ranges::find_if(
-            words, [&](const auto& row) { return std::ranges::equal(piece, row.word, {}, Lower); });
+            words, [&](const auto& row) { return std::ranges::equal(piece, row.word, {}, QarSmallLetter); });
         return known == std::end(words) ? Word : known->token;
     }
     switch (piece.front()) {

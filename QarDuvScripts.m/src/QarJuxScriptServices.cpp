@@ -7,12 +7,15 @@
 #include "QarIZebType.h"
 #include "QarParmDictionary.h"
 #include "QarScriptValues.h"
+#include "QarSmallLetter.h"
 #include "QarZebArguments.h"
 #include "QarZebContext.h"
 #include "QarZebExprServices.h"
 #include "QarZebParmFunctions.h"
 #include "QarZebValueServices.h"
 #include "QarosParameter.h"
+
+#include <algorithm>
 
 // Values
 
@@ -73,10 +76,10 @@ int ExtractArguments(const QarUnicodeString& text, QarListValQarUnicodeString& n
 
 QarBaseDispatch* GetBaseDispatch(const QarBaseUnknown_var& object) { return QarGive(QarAutomationObjectOf(object)); }
 
-bool QarLetsUserPick(QarUnicodeString text)
+bool QarLetsUserPick(const QarUnicodeString& text)
 {
-    text.ToLower();
-    return text.SearchSubString("selectelement") >= 0;
+    constexpr std::u16string_view member = u"selectelement";
+    return !std::ranges::search(text.Units(), member, {}, &QarSmallLetter).empty();
 }
 
 // Calls from texts

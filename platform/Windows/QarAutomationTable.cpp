@@ -1,28 +1,24 @@
 #include "QarAutomationTable.h"
 
+#include "QarSmallLetter.h"
+
 #include <algorithm>
 #include <unordered_map>
 
 namespace
 {
-// Names of members are ASCII.
-constexpr char16_t Small(char16_t character)
-{
-    return character >= u'A' && character <= u'Z' ? character + (u'a' - u'A') : character;
-}
-
 struct AnyCase {
     using is_transparent = void;
 
     std::size_t operator()(std::u16string_view name) const
     {
         std::size_t hash = 0xcbf29ce484222325u; // FNV-1a
-        for (const char16_t character : name) hash = (hash ^ Small(character)) * 0x100000001b3u;
+        for (const char16_t character : name) hash = (hash ^ QarSmallLetter(character)) * 0x100000001b3u;
         return hash;
     }
     bool operator()(std::u16string_view a, std::u16string_view b) const
     {
-        return std::ranges::equal(a, b, {}, &Small, &Small);
+        return std::ranges::equal(a, b, {}, &QarSmallLetter, &QarSmallLetter);
     }
 };
 
