@@ -78,10 +78,8 @@ const QarScriptCode::Subroutine* QarScriptCode::Main() const
 
 void QarScriptCode::CheckCount(const Subroutine& subroutine, int count)
 {
-    if (count == subroutine.arguments) return;
-    const auto number = [](int value) { return QarUnicodeString::BuildFromNum(value, "%d"); };
-    QarScriptError::Fail("ArgumentCount", {subroutine.name, number(count), number(subroutine.arguments)},
-                         subroutine.line);
+    const int expected = subroutine.arguments;
+    if (count != expected) QarScriptError::FailCount(subroutine.name, count, expected, expected, subroutine.line);
 }
 
 void QarScriptCode::Run(const Subroutine& subroutine, std::span<const any> arguments,

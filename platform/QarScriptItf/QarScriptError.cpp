@@ -27,6 +27,13 @@ void QarScriptError::Fail(const char* key, std::initializer_list<QarUnicodeStrin
     throw ThrowSmartPtr(error);
 }
 
+void QarScriptError::FailCount(const QarUnicodeString& name, int count, int least, int most, int line)
+{
+    const auto number = [](int value) { return QarUnicodeString::BuildFromNum(value, "%d"); };
+    Fail("ArgumentCount", {name, number(count), least == most ? number(least) : number(least) + "-" + number(most)},
+         line);
+}
+
 void QarScriptError::FailMember(const QarUnicodeString& name, HRESULT status, std::size_t count)
 {
     switch (status) {

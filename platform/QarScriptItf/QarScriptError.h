@@ -16,6 +16,8 @@ class QarScriptError : public QarError
 
     [[noreturn]] static void Fail(const char* key, std::initializer_list<QarUnicodeString> parameters = {},
                                   int line = 0);
+    // For a function that got so many arguments, and takes from `least` to `most`.
+    [[noreturn]] static void FailCount(const QarUnicodeString& name, int count, int least, int most, int line = 0);
     // For the status that a member of an object gave, called with so many arguments.
     [[noreturn]] static void FailMember(const QarUnicodeString& name, HRESULT status, std::size_t count = 0);
 

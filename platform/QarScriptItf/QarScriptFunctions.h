@@ -6,8 +6,8 @@
 
 // A function that every script has.
 struct QarScriptBuiltin {
-    const char* name;     // in small letters
-    unsigned least, most; // number of arguments
+    const char* name; // in small letters
+    int least, most;  // number of arguments
     any (*call)(std::span<const any> arguments);
 };
 // The name in small letters; null for none.

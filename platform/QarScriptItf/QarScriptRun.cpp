@@ -22,19 +22,6 @@ bool IsTrue(const any& condition)
     return condition->vt == VT_BOOL ? condition->boolVal != VARIANT_FALSE : QarScriptIsTrue(condition);
 }
 
-// "2-3"
-QarUnicodeString Range(int least, int most)
-{
-    const QarUnicodeString number = QarUnicodeString::BuildFromNum(least, "%d");
-    return least == most ? number : number + "-" + QarUnicodeString::BuildFromNum(most, "%d");
-}
-
-void CheckCount(const QarUnicodeString& name, int count, int least, int most)
-{
-    if (count >= least && count <= most) return;
-    QarScriptError::Fail("ArgumentCount", {name, QarUnicodeString::BuildFromNum(count, "%d"), Range(least, most)});
-}
-
 void Calculate(Operator operation, const any& left, const any& right, any& result)
 {
     if (QarScriptCalculateNumbers(operation, left, right, result)) return;
@@ -178,13 +165,15 @@ void QarScriptRun::Execute(const QarScriptCode::Subroutine& subroutine)
                 break;
             case Action::CallBuiltin: {
                 const QarScriptBuiltin& builtin = *code_.builtins[now->left];
-                CheckCount(builtin.name, now->right, builtin.least, builtin.most);
+                if (now->right < builtin.least || now->right > builtin.most)
+                    QarScriptError::FailCount(builtin.name, now->right, builtin.least, builtin.most);
                 places[now->target] = builtin.call(arguments());
                 break;
             }
             case Action::CallSubroutine: {
                 const QarScriptCode::Subroutine& subroutine = code_.subroutines[now->left];
-                CheckCount(subroutine.name, now->right, subroutine.arguments, subroutine.arguments);
+                const int expected = subroutine.arguments;
+                if (now->right != expected) QarScriptError::FailCount(subroutine.name, now->right, expected, expected);
                 callers_.push_back({subroutine_, next, first_});
                 Enter(subroutine, first_ + now->target + 1);
                 jump(0);
