@@ -3,7 +3,6 @@
 #include "ParameterText.h"
 #include "QarIAlias.h"
 #include "QarIContainer.h"
-#include "QarIParmPublisher.h"
 #include "QarIZebFunction.h"
 #include "QarIZebMacrosSet.h"
 #include "QarIZebRelationFactory.h"
@@ -14,13 +13,7 @@
 #include "QarZebParseException.h"
 #include "Refused.h"
 
-QarListValQarISpecObject_var DocumentScripts::All() const
-{
-    QarListValQarISpecObject_var sets, scripts;
-    QarIParmPublisher_var(root_)->GetDirectChildren(QarIZebMacrosSet::ClassName(), sets);
-    for (const QarIParmPublisher_var set : sets) set->GetDirectChildren(QarIJuxVBScript::ClassName(), scripts);
-    return scripts;
-}
+QarListValQarISpecObject_var DocumentScripts::All() const { return QarScriptsBelow(root_); }
 
 QarIJuxVBScript_var DocumentScripts::Find(const QarUnicodeString& name) const
 {

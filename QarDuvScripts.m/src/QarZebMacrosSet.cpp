@@ -3,7 +3,6 @@
 #include "QarIZebMacrosSet.h"
 #include "QarSpecLifeCycleObjectExt.h"
 #include "QarZebBasicAdapter.h"
-#include "QarZebReaders.h"
 #include "QarZebRecordChange.h"
 #include "QarZebSpecKeys.h"
 

@@ -3,8 +3,6 @@
 #include "QarDocument.h"
 #include "QarFiles.h"
 #include "QarIAlias.h"
-#include "QarIJuxVBScript.h"
-#include "QarIParmPublisher.h"
 #include "QarIZebMacrosSet.h"
 #include "QarScriptProgram.h"
 #include "QarScriptStore.h"
@@ -90,30 +88,25 @@ class QarDocumentScripts : public QarScriptStore
   public:
     explicit QarDocumentScripts(QarDocument* document) : document_(QarBaseUnknown_var(document)) {}
 
-    bool Exists() const override { return bool(MacrosSet()); }
+    bool Exists() const override { return Scripts().Size() > 0; }
 
   private:
     bool Read(const QarUnicodeString& name, QarUnicodeString& text) const override;
-    // Null when there is none, or when the document is closed.
-    QarIParmPublisher_var MacrosSet() const;
+    // None when the document is closed.
+    QarListValQarISpecObject_var Scripts() const;
 
     const QarBaseUnknown_WR document_;
 };
 
-QarIParmPublisher_var QarDocumentScripts::MacrosSet() const
+QarListValQarISpecObject_var QarDocumentScripts::Scripts() const
 {
     auto* document = QarCast<QarDocument>(document_.GetComponent());
-    const QarIParmPublisher_var root = document ? document->GetLiteralsRoot() : QarIParmPublisher_var();
-    QarListValQarISpecObject_var sets;
-    if (root) root->GetDirectChildren(QarIZebMacrosSet::ClassName(), sets);
-    return sets.Size() ? QarIParmPublisher_var(sets[1]) : QarIParmPublisher_var();
+    return QarScriptsBelow(document ? document->GetLiteralsRoot() : NULL_var);
 }
 
 bool QarDocumentScripts::Read(const QarUnicodeString& name, QarUnicodeString& text) const
 {
-    QarListValQarISpecObject_var scripts;
-    if (const QarIParmPublisher_var set = MacrosSet()) set->GetDirectChildren(QarIJuxVBScript::ClassName(), scripts);
-    for (const QarIJuxVBScript_var script : scripts) {
+    for (const QarIJuxVBScript_var script : Scripts()) {
         if (!(QarAliasOf(script) == name)) continue;
         const HRESULT status = script->GetCompleteScriptText(text);
         text.ReplaceSubString(")\n", "): "); // errors tell the line that the user wrote, who sees no heading
