@@ -39,8 +39,7 @@ void QarCheckPopup::GetPopup(const QarIZebRelationExp_var& relation)
                                                reinterpret_cast<std::int64_t>(relation->Identity()), Holds(check));
         return;
     }
-    const QarApplicationFrame* frame = QarApplicationFrame::GetFrame();
-    QarDialog* window = frame ? frame->GetMainWindow() : nullptr;
+    QarDialog* window = QarApplicationFrame::MainWindow();
     if (!window) return;
     auto* popup = new QarCheckPopup(window, "Check failed", isWarning ? Warning : Information);
     for (QarNotification* button : {popup->GetOKNotification(), popup->GetCancelNotification()})

@@ -94,8 +94,7 @@ HRESULT RunMacro(const QarUnicodeString& name, const QarUnicodeString& file, Qar
     if (FAILED(status)) return status;
 
     status = Run(program);
-    const QarApplicationFrame* frame = QarApplicationFrame::GetFrame();
-    if (FAILED(status)) QarScriptUtilities::RunErrorPanel(status, frame ? frame->GetMainWindow() : nullptr);
+    if (FAILED(status)) QarScriptUtilities::RunErrorPanel(status, QarApplicationFrame::MainWindow());
     return S_OK;
 }
 

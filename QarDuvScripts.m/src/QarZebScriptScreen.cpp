@@ -24,18 +24,11 @@ int ModeOfLoaded()
     return isRefused ? Mode::Refused : std::max<int>(setting, Mode::Allowed);
 }
 
-// Null in batch.
-QarDialog* MainWindow()
-{
-    const QarApplicationFrame* frame = QarApplicationFrame::GetFrame();
-    return frame ? frame->GetMainWindow() : nullptr;
-}
-
 bool AskUser(QarJuxScriptSecurityData& record)
 {
     constexpr const char* catalog = "QarJuxScriptServices";
 
-    QarDialog* window = MainWindow();
+    QarDialog* window = QarApplicationFrame::MainWindow();
     if (!window) return false;
     QarUnicodeString feature, document;
     record.GetFeatureName(feature);

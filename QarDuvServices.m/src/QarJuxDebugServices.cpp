@@ -114,8 +114,7 @@ HRESULT QarJuxDebugServices::GetDebugConsole(QarDlgEditor*& editor)
                                            "JuxDebugConfigurationSplitter", "QarJuxDebugConsoleFrm",
                                            "JuxDebugConsoleFrame",          "JuxDebugConsole"};
     editor = nullptr;
-    const QarApplicationFrame* frame = QarApplicationFrame::GetFrame();
-    const QarDialog* mainWindow = frame ? frame->GetMainWindow() : nullptr;
+    const QarDialog* mainWindow = QarApplicationFrame::MainWindow();
     QarDialog* window = mainWindow ? mainWindow->GetFather() : nullptr;
     if (!window) return E_FAIL;
 

@@ -15,6 +15,8 @@ class QarApplicationFrame : public QarNewest<QarApplicationFrame>
 
     // The father of all dialogs; may be null.
     QarDialog* GetMainWindow() const { return mainWindow_; }
+    // That of the frame. Null in batch.
+    static QarDialog* MainWindow() { return GetFrame() ? GetFrame()->GetMainWindow() : nullptr; }
     void SetMainWindow(const QarVar<QarDialog>& window) { mainWindow_ = window; }
 
   private:
