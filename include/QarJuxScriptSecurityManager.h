@@ -6,6 +6,7 @@
 #include <unordered_map>
 
 class QarCommand;
+class QarDocument;
 class QarNotification;
 
 // Knows what can start scripts in the open documents, and opens the panel in which the user decides about it. One for
@@ -24,6 +25,8 @@ class QarJuxScriptSecurityManager : public virtual QarBaseUnknown
     QarVar<QarJuxScriptSecurityData> FindRecord(const QarBaseUnknown_var& feature) const;
     // Makes the record when there is none. Null for what has no detector, since nobody can decide about it.
     QarVar<QarJuxScriptSecurityData> GetRecord(const QarBaseUnknown_var& feature);
+    // Whether the user has allowed something in the document to run scripts.
+    bool IsAnyAllowedIn(const QarDocument* document) const;
 
     // The user's setting with which the panel opens at the next idle moment.
     static constexpr int RefuseAndTell = 2;

@@ -8,6 +8,8 @@
 #include "QarSession.h"
 #include "QarZebParmServices.h"
 
+#include <algorithm>
+
 namespace
 {
 QarDocument* DocumentOf(const QarJuxScriptSecurityData& record)
@@ -83,6 +85,14 @@ QarVar<QarJuxScriptSecurityData> QarJuxScriptSecurityManager::GetRecord(const Qa
     }
     if (recordOf_.emplace(feature->Identity(), record).second) record->AddInsecureFeature(feature);
     return record;
+}
+
+bool QarJuxScriptSecurityManager::IsAnyAllowedIn(const QarDocument* document) const
+{
+    return std::ranges::any_of(records_, [&](const QarBaseUnknown_var& each) {
+        const auto& record = *QarCast<QarJuxScriptSecurityData>(each);
+        return record.Answer() == QarIJuxScriptDetector::Allowed && DocumentOf(record) == document;
+    });
 }
 
 void QarJuxScriptSecurityManager::DocumentIsClosed(const char*, void*, QarNotification*, void*, int)

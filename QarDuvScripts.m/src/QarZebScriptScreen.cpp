@@ -55,6 +55,12 @@ bool MayRunScripts(const QarBaseUnknown_var& feature)
     const QarVar<QarJuxScriptSecurityData> record = QarJuxScriptSecurityManager::GetObjectW()->GetRecord(feature);
     return mode == Mode::Ask && AskUser(*record);
 }
+
+bool RunsScriptsUnasked(const QarDocument* document)
+{
+    return document->GetScriptMode() == Mode::Allowed ||
+           QarJuxScriptSecurityManager::GetObjectW()->IsAnyAllowedIn(document);
+}
 } // namespace
 
 void IsScriptExecutionAllowed(const QarBaseUnknown_var& feature, unsigned char& allowed)
@@ -76,9 +82,9 @@ bool QarZebMayStartScript(const QarZebEvalContext* context, const QarBaseUnknown
 bool QarZebMayWriteText(const QarBaseUnknown_var& written)
 {
     const QarDocument* document = QarZebParmServices::GetDocument(written);
-    if (!document || document->GetScriptMode() != Mode::Allowed) return true;
     const auto mayWrite = [&](const QarBaseUnknown_var& writer) {
-        return !writer || QarZebParmServices::GetDocument(writer) == document || MayRunScripts(writer);
+        const bool isElsewhere = document && writer && QarZebParmServices::GetDocument(writer) != document;
+        return !isElsewhere || !RunsScriptsUnasked(document) || MayRunScripts(writer);
     };
     const QarZebBorrowedContext* borrowed = QarZebBorrowedContext::innermost_;
     return mayWrite(QarZebRunningRelation::Current()) && (!borrowed || mayWrite(borrowed->feature_));

@@ -2,6 +2,7 @@
 #include "LifeCycleObject.h"
 #include "QarApplication.h"
 #include "QarApplicationFrame.h"
+#include "QarDocumentServices.h"
 #include "QarIAlias.h"
 #include "QarIJuxScriptDetector.h"
 #include "QarIJuxVBScript.h"
@@ -21,6 +22,7 @@
 #include "QarZebScriptScreen.h"
 #include "QarZebSpecKeys.h"
 #include "TestDocument.h"
+#include "TestFolder.h"
 #include "TestReaction.h"
 
 #include <gtest/gtest.h>
@@ -379,6 +381,36 @@ TEST_F(Doors, AreNotOpenedThroughTextsInOtherDocuments)
     Record(law)->EnableInsecureFeatures();
     law->Run(&formal, NULL_var, nullptr);
     EXPECT_EQ(texts(), "4; ");
+}
+
+// The scripts of an opened document are run by those of its relations that the user has allowed to.
+TEST_F(Doors, AreNotOpenedThroughScriptsThatTheUserAllowedToRun)
+{
+    Set(3);
+    Reopen();
+    const TestFolder folder;
+    const QarUnicodeString file = folder.Path("other.part");
+    KnownDocument other;
+    other.AddFormula(other.AddReal("number", 0), "2");
+    const QarIZebRelationFactory_var factory = other.Get().Containers().front();
+    QarZebParmServices::AddToCurrentMacrosSet(factory->CreateJuxMacro("p", "good"), other.Get().GetLiteralsRoot());
+    QarDocumentServices::SaveAs(&other.Get(), file);
+    other.Reopen(file);
+
+    QarListValQarISpecObject_var scripts;
+    other.Get().GetLiteralsRoot()->GetAllChildren(QarIJuxVBScript::ClassName(), scripts);
+    Add("Writer", {AsParameter(scripts[1])}, "if a1 > 2 { a2.ScriptText = \"bad\" }");
+    const auto textAfterAll = [&] {
+        RunAll();
+        QarUnicodeString text;
+        QarIJuxVBScript_var(scripts[1])->GetScriptText(text);
+        return std::string(text.CastToCharPtr());
+    };
+    const QarVar<QarJuxScriptSecurityData> formula = Record(other.Relations()[1]);
+    formula->EnableInsecureFeatures();
+    EXPECT_EQ(textAfterAll(), "good");
+    formula->DisableInsecureFeatures();
+    EXPECT_EQ(textAfterAll(), "bad") << "which nothing runs";
 }
 
 TEST_F(Doors, AreListedInThePanelWhenScriptsAreRefused)
