@@ -23,7 +23,7 @@ QarUnicodeString QarScriptToText(const any& value) { return Read<QarUnicodeStrin
 QarScriptUnits::QarScriptUnits(const any& value)
 {
     if (value->vt != VT_BSTR) text_ = QarScriptToText(value);
-    units_ = value->vt == VT_BSTR ? std::u16string_view(value->bstrVal, SysStringLen(value->bstrVal)) : text_.Units();
+    units_ = value->vt == VT_BSTR ? QarUnitsOf(value->bstrVal) : text_.Units();
 }
 
 any QarScriptNumber(double value)

@@ -325,7 +325,7 @@ QarString QarUnicodeString::ConvertToChar() const
 
 HRESULT QarUnicodeString::BuildFromBSTR(BSTR text)
 {
-    const std::u16string_view units(text ? text : u"", SysStringLen(text));
+    const std::u16string_view units = QarUnitsOf(text);
     for (std::size_t i = 0; i < units.size(); ++i) {
         if (IsHigh(units[i]) && i + 1 < units.size() && IsLow(units[i + 1]))
             ++i;

@@ -26,7 +26,7 @@ class QarJournalItem : public virtual QarICallTrac2, public virtual QarIScriptMe
         interfaceName = name;
         target = object;
     }
-    void SetArgument(int n, BSTR text) override { arguments[n] = QarUnicodeString({text, SysStringLen(text)}); }
+    void SetArgument(int n, BSTR text) override { arguments[n] = QarUnicodeString(QarUnitsOf(text)); }
     void SetArgument(int n, const QarBaseUnknown_var& object) override { arguments[n] = object; }
     void SetReturned(int n, const QarBaseUnknown_var& object) override { returnedObjects[n] = object; }
 

@@ -10,5 +10,8 @@ BSTR SysAllocStringLen(const OLECHAR* text, unsigned length);
 unsigned SysStringLen(BSTR text);
 void SysFreeString(BSTR text);
 
+// Its characters, until it is changed or freed.
+inline std::u16string_view QarUnitsOf(BSTR text) { return {text, SysStringLen(text)}; }
+
 // Puts more behind a text, which isn't part of it. Many pieces take time in proportion.
 void QarAppendToBSTR(BSTR& text, std::u16string_view more);

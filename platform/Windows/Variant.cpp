@@ -11,10 +11,7 @@
 namespace
 {
 // Also what is no valid text, such as a path with other bytes.
-QarUnicodeString TextOf(BSTR text)
-{
-    return QarUnicodeString(std::u16string_view(text ? text : u"", SysStringLen(text)));
-}
+QarUnicodeString TextOf(BSTR text) { return QarUnicodeString(QarUnitsOf(text)); }
 
 template <class Type, class... Flags>
 HRESULT ReadObject(const VARIANT& object, Type& value, Flags... flags)

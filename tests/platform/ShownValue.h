@@ -22,9 +22,7 @@ inline std::string Shown(const any& value)
         return value->boolVal == VARIANT_TRUE ? "true" : "false";
     case VT_DISPATCH:
         return "object";
-    default: {
-        const std::u16string_view text(value->bstrVal ? value->bstrVal : u"", SysStringLen(value->bstrVal));
-        return std::string("text ") + QarUnicodeString(text).CastToCharPtr();
-    }
+    default:
+        return std::string("text ") + QarUnicodeString(QarUnitsOf(value->bstrVal)).CastToCharPtr();
     }
 }

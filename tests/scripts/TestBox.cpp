@@ -83,7 +83,7 @@ class TestBox : public virtual QarosBox
     HRESULT Break(BSTR reason) override
     {
         auto* error = new QarError;
-        error->Setup(QarUnicodeString(std::u16string_view(reason, SysStringLen(reason))), 0);
+        error->Setup(QarUnicodeString(QarUnitsOf(reason)), 0);
         QarError::Throw(error, __FILE__, __LINE__);
     }
 
