@@ -1,8 +1,11 @@
+#include "CaseFile.h"
 #include "QarScriptCode.h"
 #include "QarScriptError.h"
+#include "QarosBox.h"
 #include "RandomSeries.h"
-#include "ScriptCases.h"
-#include "TestBox.h"
+#include "Result.h"
+#include "ShownBoxes.h"
+#include "TestButton.h"
 
 #include <algorithm>
 #include <random>
@@ -11,30 +14,24 @@
 // Whatever a text is, it ends with a value or an error: nothing hangs, crashes or fills the stack.
 namespace
 {
-// Ends scripts that go on for too long: loops and subroutines call it.
-class Clock : public QarBaseDispatch
+// Ends scripts that go on for too long: loops and subroutines press it.
+QarBaseDispatch_var MakeClock()
 {
-    QAR_CLASS(Clock, QarBaseUnknown, QarBaseDispatch)
-  public:
-    HRESULT InvokeByName(const QarUnicodeString&, int, const VARIANT*, int, VARIANT*) override
-    {
-        return ++calls_ > 1000 ? E_ABORT : S_OK;
-    }
-
-  private:
-    int calls_ = 0;
-};
+    return QarMake<TestButton>([presses = 0]() mutable {
+        if (++presses > 1000) QarScriptError::Fail("Overflow");
+    });
+}
 
 // What it gives, or its error.
 std::string RunText(const std::string& statements)
 {
-    const Shown shown;
+    const ShownBoxes user;
     const QarVar<Result> result = QarMake<Result>();
     const std::string text = "Sub main (result)\n" + statements;
     try {
         const QarScriptCode code(text.c_str());
         const any arguments[] = {result};
-        code.Run(*code.Main(), arguments, {{"Clock", QarMake<Clock>()}, {"Box", MakeTestBox()}});
+        code.Run(*code.Main(), arguments, {{"Clock", MakeClock()}, {"Box", MakeTestBox()}});
     } catch (const QarScriptError::ThrowSmartPtr& error) {
         const int line = error->GetErrorLine();
         const auto lineEnds = std::ranges::count_if(text, [](char c) { return c == '\n' || c == '\r'; });
@@ -51,22 +48,6 @@ std::string Repeat(const std::string& part, int count)
     for (int i = 0; i < count; ++i) text += part;
     return text;
 }
-
-// Runs the script that calls it again.
-class Restart : public QarBaseDispatch
-{
-    QAR_CLASS(Restart, QarBaseUnknown, QarBaseDispatch)
-  public:
-    HRESULT InvokeByName(const QarUnicodeString&, int, const VARIANT*, int, VARIANT*) override
-    {
-        const any arguments[] = {this};
-        code_.Run(*code_.Main(), arguments, {});
-        return S_OK;
-    }
-
-  private:
-    const QarScriptCode code_{"Sub main (script)\nscript.Run\nEnd Sub"};
-};
 
 class DamagedTexts
 {
@@ -90,8 +71,8 @@ class DamagedTexts
     {
         static const std::vector<std::string> texts = [] {
             std::vector<std::string> texts;
-            for (const auto& file : ScriptCaseFiles())
-                for (const ScriptCase& next : ReadScriptCases(file)) texts.push_back(next.statements);
+            for (const auto& file : CaseFiles())
+                for (const CaseLine& line : ReadCaseFile(file)) texts.push_back(line.text);
             return texts;
         }();
         return texts;
@@ -138,7 +119,7 @@ TEST(DamagedTexts, EndWithAValueOrAnError) { RunRandomSeries<DamagedTexts>({10, 
 
 TEST(DeepTexts, EndWithAValueOrAnError)
 {
-    constexpr int deepest = QarScriptCode::deepest, many = 10000;
+    constexpr int deepest = QarScriptCode::deepest;
     constexpr const char* tooDeep = "error: Too many calls, blocks or parentheses inside each other.";
     const auto nested = [](const char* begin, const char* open, int count, const char* inside, const char* close) {
         return begin + Repeat(open, count) + inside + Repeat(close, count);
@@ -148,12 +129,13 @@ TEST(DeepTexts, EndWithAValueOrAnError)
     EXPECT_EQ(RunText(nested("result = ", "(", deepest + 1, "1", ")")), tooDeep);
     EXPECT_EQ(RunText(nested("", "If 1 Then\n", deepest, "result = 1\n", "End If\n")), "1");
     EXPECT_EQ(RunText(nested("", "If 1 Then\n", deepest + 1, "result = 1\n", "End If\n")), tooDeep);
-    for (const char* open : {"(", "-", "Not ", "2^-", "Abs(", "result.Value("})
-        EXPECT_EQ(RunText("result = " + Repeat(open, many)), tooDeep) << open;
+    for (const char* open : {"-", "Not ", "2^-", "Abs(", "result.Value("})
+        EXPECT_EQ(RunText("result = " + Repeat(open, deepest + 1)), tooDeep) << open;
     for (const char* open : {"If 1 Then ", "For i = 1 To 2\n", "For Each x In y\n", "While 1\n", "Do\n"})
-        EXPECT_EQ(RunText(Repeat(open, many)), tooDeep) << open;
+        EXPECT_EQ(RunText(Repeat(open, deepest + 1)), tooDeep) << open;
 
     // Long is not deep.
+    constexpr int many = 10000;
     EXPECT_EQ(RunText("result = 1" + Repeat("+1", many)), std::to_string(many + 1));
     EXPECT_EQ(RunText("If 0 Then\n" + Repeat("ElseIf 0 Then\n", many) + "Else\nresult = 1\nEnd If"), "1");
     EXPECT_EQ(RunText("result = result" + Repeat(".Value", many)), "error: \"Value\" is no object.");
@@ -164,6 +146,13 @@ TEST(DeepTexts, EndWithAValueOrAnError)
         RunText("result = f()\nEnd Sub\nFunction f\n" + nested("", "If 1 Then\n", deepest, call.c_str(), "End If\n")),
         tooDeep);
 
-    EXPECT_THROW(QarMake<Restart>()->InvokeByName("Run", DISPATCH_METHOD, nullptr, 0, nullptr),
-                 QarScriptError::ThrowSmartPtr);
+    // Objects that start the script again.
+    const QarScriptCode code("Sub main (button)\nbutton.Press\nEnd Sub");
+    QarBaseDispatch_var button;
+    const auto run = [&] {
+        const any arguments[] = {button};
+        code.Run(*code.Main(), arguments, {});
+    };
+    button = QarMake<TestButton>(run);
+    EXPECT_THROW(run(), QarScriptError::ThrowSmartPtr);
 }

@@ -1,9 +1,9 @@
-#include "TestBox.h"
+#include "QarosBox.h"
 
 #include "QarAutomationTable.h"
 #include "QarEnumDisp.h"
 #include "QarError.h"
-#include "ScriptCases.h"
+#include "Result.h"
 
 QAR_AUTOMATION(QarosBox)
     .Function("Item", &QarosBox::Item)
