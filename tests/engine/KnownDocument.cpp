@@ -1,11 +1,16 @@
 #include "KnownDocument.h"
 
 #include "QarDocumentServices.h"
+#include "QarIAlias.h"
+#include "QarIJuxVBScript.h"
 #include "QarIParmPublisher.h"
 #include "QarIParmRestore.h"
+#include "QarIZebFunction.h"
 #include "QarIZebParmFactory.h"
 #include "QarIZebRelationFactory.h"
 #include "QarStartUps.h"
+#include "QarZebParmServices.h"
+#include "QarZebRelation.h"
 #include "TestFolder.h"
 
 KnownDocument::KnownDocument() : document_(QarDocumentServices::New("QarPart")) { document_->EnableUndo(1); }
@@ -69,9 +74,17 @@ QarIZebRelation_var KnownDocument::AddFormula(const char* lateType, const QarIZe
     return formula;
 }
 
-QarIZebRelation_var KnownDocument::AddRule(const char* body)
+QarIZebRelation_var KnownDocument::AddRule(const char* body, const QarListValQarBaseUnknown_var& objects)
 {
     QarListValQarBaseUnknown_var candidates = Parameters();
+    QarListValQarISpecObject_var named;
+    document_->GetLiteralsRoot()->GetAllChildren(QarIJuxVBScript::ClassName(), named);
+    for (const QarBaseUnknown_var& object : objects) named.Append(object);
+    for (const QarISpecObject_var& object : named) {
+        QarIZebParm_var reference;
+        QarZebRelation::ParameterFromSpec(object, reference);
+        candidates.Append(reference);
+    }
     const QarIZebRelationFactory_var factory = document_->Containers().front();
     return Place(factory->CreateProgram("", "", "", &candidates, body, document_->GetLiteralsRoot(), QarZeb::True));
 }
@@ -89,4 +102,13 @@ QarIZebRelation_var KnownDocument::AddConstraint(const char* body, double precis
     const QarIZebRelationFactory_var factory = document_->Containers().front();
     return Place(factory->CreateOptimizationConstraint("", "", precision, 0, &candidates, body,
                                                        document_->GetLiteralsRoot(), QarZeb::True));
+}
+
+QarISpecObject_var KnownDocument::AddScript(const char* name, const char* arguments, const char* statements)
+{
+    const QarIZebRelationFactory_var factory = document_->Containers().front();
+    const QarISpecObject_var script = factory->CreateJuxMacro(arguments, QarUnicodeString(statements) + "\nEnd Sub");
+    QarIAlias_var(script)->SetAlias(name);
+    QarZebParmServices::AddToCurrentMacrosSet(script, document_->GetLiteralsRoot());
+    return script;
 }

@@ -6,7 +6,8 @@
 #include "QarZebChildParameter.h"
 #include "SumRelation.h"
 
-// A document whose relations are made from texts, as a user makes them: over all parameters, by their names.
+// A document whose relations are made from texts, as a user makes them: over all parameters, by their names. Rules may
+// call its scripts, too.
 class KnownDocument
 {
   public:
@@ -28,9 +29,11 @@ class KnownDocument
     QarIZebRelation_var AddFormula(const QarIZebParm_var& output, const char* body);
     // Of a late type of the test's own, which has what formulas have.
     QarIZebRelation_var AddFormula(const char* lateType, const QarIZebParm_var& output, const char* body);
-    QarIZebRelation_var AddRule(const char* body);
+    // Its text may also name these objects.
+    QarIZebRelation_var AddRule(const char* body, const QarListValQarBaseUnknown_var& objects = {});
     QarIZebRelation_var AddCheck(const char* body);
     QarIZebRelation_var AddConstraint(const char* body, double precision);
+    QarISpecObject_var AddScript(const char* name, const char* arguments, const char* statements);
 
   private:
     QarListValQarBaseUnknown_var Children(const char* interfaceName);

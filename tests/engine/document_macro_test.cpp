@@ -1,28 +1,16 @@
 #include "KnownDocument.h"
-#include "QarDocumentServices.h"
 #include "QarIAlias.h"
-#include "QarIJuxVBScript.h"
-#include "QarIZebFunction.h"
-#include "QarIZebRelationFactory.h"
 #include "QarScriptReferences.h"
 #include "QarSpecObject.h"
-#include "QarZebParmServices.h"
 #include "TestButton.h"
 
 #include <gtest/gtest.h>
 
+#include <optional>
+
 // The scripts of a document as macros, by the names that the user sees.
 namespace
 {
-QarISpecObject_var AddMacro(QarDocument& document, const char* name, const char* statements)
-{
-    const QarIZebRelationFactory_var factory = document.Containers().front();
-    const QarISpecObject_var macro = factory->CreateJuxMacro("", statements);
-    QarZebParmServices::AddToCurrentMacrosSet(macro, document.GetLiteralsRoot());
-    QarIAlias_var(macro)->SetAlias(name);
-    return macro;
-}
-
 // Null when there is none.
 QarIScriptProgram_var Find(const QarIScriptReference_var& place, const char* name)
 {
@@ -51,8 +39,8 @@ TEST(DocumentMacro, IsAScriptOfTheDocument)
     ASSERT_EQ(QarScriptDocumentRef::CreateReference(&document.Get(), place), S_OK);
     EXPECT_FALSE(Find(place, "Widen"));
 
-    const QarISpecObject_var macro = AddMacro(document.Get(), "Widen", "x = 1\nEnd Sub");
-    AddMacro(document.Get(), "Other", "\nEnd Sub");
+    const QarISpecObject_var macro = document.AddScript("Widen", "", "x = 1");
+    document.AddScript("Other", "", "");
     QarUnicodeString text;
     ASSERT_TRUE(Find(place, "Widen"));
     Find(place, "Widen")->GetText(text);
@@ -68,11 +56,11 @@ TEST(DocumentMacro, IsAScriptOfTheDocument)
 
 TEST(DocumentMacro, RunsToItsEndWhenItsDocumentCloses)
 {
-    QarDocument* document = QarDocumentServices::New("QarPart");
+    std::optional<KnownDocument> document(std::in_place);
     const QarISpecObject_var macro =
-        AddMacro(*document, "Last", "Delete.Press\nClose.Press\nCount.Press\nx = 1 / 0\nEnd Sub");
+        document->AddScript("Last", "", "Delete.Press\nClose.Press\nCount.Press\nx = 1 / 0");
     QarIScriptReference_var place;
-    ASSERT_EQ(QarScriptDocumentRef::CreateReference(document, place), S_OK);
+    ASSERT_EQ(QarScriptDocumentRef::CreateReference(&document->Get(), place), S_OK);
     const QarIScriptProgram_var program = Find(place, "Last");
     ASSERT_TRUE(program);
     const auto publish = [&](const char* name, std::function<void()> press) {
@@ -81,7 +69,7 @@ TEST(DocumentMacro, RunsToItsEndWhenItsDocumentCloses)
     };
     int presses = 0;
     publish("Delete", [&] { QarDelete(macro); });
-    publish("Close", [&] { QarDocumentServices::Remove(document); });
+    publish("Close", [&] { document.reset(); });
     publish("Count", [&] { ++presses; });
     EXPECT_EQ(RunMacro(program), E_FAIL) << "its last statement";
     EXPECT_EQ(presses, 1);

@@ -2,19 +2,13 @@
 #include "QarDuvErrorManager.h"
 #include "QarDuvEvaluationError.h"
 #include "QarErrorScope.h"
-#include "QarGlobalFunctions.h"
 #include "QarIAlias.h"
-#include "QarIInstance.h"
-#include "QarIJuxVBScript.h"
-#include "QarITypeDictionary.h"
 #include "QarIZebParmFactory.h"
-#include "QarIZebRelationFactory.h"
 #include "QarJuxServices.h"
 #include "QarMacroFunctions.h"
 #include "QarSettingRepository.h"
 #include "QarStartUps.h"
 #include "QarZebEvalContextImpl.h"
-#include "QarZebRelation.h"
 #include "QarZebValueServices.h"
 #include "ShownBoxes.h"
 #include "TestFolder.h"
@@ -27,35 +21,8 @@
 // Relations start the scripts of their document, macros, and scripts that stand in their own text.
 namespace
 {
-class ScriptCall : public testing::Test
+class ScriptCall : public testing::Test, protected KnownDocument
 {
-  protected:
-    QarISpecObject_var AddScript(const char* name, const char* arguments, const char* statements)
-    {
-        QarIInstance_var made;
-        QarGlobalFunctions::GetTypeDictionary()->InstanciateType(document.Get().Root(), name, "VBScript", made);
-        const QarIJuxVBScript_var script = made;
-        script->SetArgumentsString(arguments);
-        script->SetScriptText(QarUnicodeString(statements) + "\nEnd Sub");
-        return made;
-    }
-    QarIZebRelationExp_var AddRule(const char* body, QarListValQarISpecObject_var objects = {})
-    {
-        const QarIParmPublisher_var root = document.Get().GetLiteralsRoot();
-        QarListValQarBaseUnknown_var candidates = document.Parameters();
-        root->GetAllChildren(QarIJuxVBScript::ClassName(), objects);
-        for (const QarISpecObject_var& object : objects) {
-            QarIZebParm_var reference;
-            QarZebRelation::ParameterFromSpec(object, reference);
-            candidates.Append(reference);
-        }
-        const QarIZebRelationFactory_var factory = root->GetContainer();
-        const QarIZebRelation_var rule = factory->CreateProgram("", "", "", &candidates, body, root, QarZeb::True);
-        if (rule) root->Append(rule);
-        return rule;
-    }
-
-    KnownDocument document;
 };
 
 std::string Text(const QarUnicodeString& text) { return text.CastToCharPtr(); }
@@ -65,7 +32,7 @@ std::string BodyOf(const QarIZebRelationExp_var& relation) { return Text(relatio
 
 TEST_F(ScriptCall, GivesParametersAndValues)
 {
-    const QarIZebParm_var width = document.AddLength("Width", 0.01);
+    const QarIZebParm_var width = AddLength("Width", 0.01);
     AddScript("Widen", "p, factor", "p = p*factor");
     AddScript("Greet", "", "MsgBox \"Hello\"");
     const ShownBoxes user;
@@ -76,7 +43,7 @@ TEST_F(ScriptCall, GivesParametersAndValues)
 
 TEST_F(ScriptCall, TellsTheLineOfTheScriptAndNotThatOfTheRule)
 {
-    document.AddLength("Width", 0.01);
+    AddLength("Width", 0.01);
     AddScript("Widen", "p", "p = \"wide\"");
     const ShownBoxes user;
     AddRule("\n\nWiden.Run(Width)");
@@ -86,29 +53,29 @@ TEST_F(ScriptCall, TellsTheLineOfTheScriptAndNotThatOfTheRule)
 
 TEST_F(ScriptCall, FollowsTheNameOfTheScriptAndIsStored)
 {
-    document.AddLength("Width", 0.01);
-    document.AddReal("Load", 1);
+    AddLength("Width", 0.01);
+    AddReal("Load", 1);
     const QarISpecObject_var script = AddScript("Widen", "p", "p = p + 0.001");
     QarIZebRelationExp_var rule = AddRule("if Load > 0 Widen.Run(Width)");
     QarIAlias_var(script)->SetAlias("Make wider");
     EXPECT_EQ(BodyOf(rule), "if Load > 0 `Make wider`.Run(Width)");
-    EXPECT_EQ(document.Find("Width")->Show(), "11mm");
+    EXPECT_EQ(Find("Width")->Show(), "11mm");
 
     const int runAll = 0;
     QarSettingRepository::GetRepository("Knowledge")->WriteSetting("ScriptExecutionAtLoadSetting", &runAll, 1);
-    document.SaveAndReopen();
-    rule = document.Relations()[1];
+    SaveAndReopen();
+    rule = Relations()[1];
     EXPECT_EQ(BodyOf(rule), "if Load > 0 `Make wider`.Run(Width)");
-    EXPECT_EQ(document.Find("Width")->Show(), "11mm");
-    document.Find("Load")->Valuate(2.0);
-    EXPECT_EQ(document.Find("Width")->Show(), "12mm");
+    EXPECT_EQ(Find("Width")->Show(), "11mm");
+    Find("Load")->Valuate(2.0);
+    EXPECT_EQ(Find("Width")->Show(), "12mm");
     EXPECT_EQ(rule->InParameters()->Size(), 3) << "the script is one of them";
 }
 
 TEST_F(ScriptCall, MayChangeInputsOfItsOwnRule)
 {
-    const QarIZebParm_var x = document.AddReal("x", 1), y = document.AddReal("y", 0), z = document.AddReal("z", 0);
-    document.AddFormula(y, "2*x");
+    const QarIZebParm_var x = AddReal("x", 1), y = AddReal("y", 0), z = AddReal("z", 0);
+    AddFormula(y, "2*x");
     AddScript("Settle", "p", "If p < 4 Then p = p + 1");
     AddRule("Settle.Run(x) z = y");
     const auto values = [&] { return Text(x->Show() + " " + y->Show() + " " + z->Show()); };
@@ -119,8 +86,9 @@ TEST_F(ScriptCall, MayChangeInputsOfItsOwnRule)
 
 TEST_F(ScriptCall, EndsWhenItsRuleNeverSettles)
 {
-    const QarIZebParm_var x = document.AddReal("x", 1), y = document.AddReal("y", 0), z = document.AddReal("z", 0);
-    document.AddFormula(y, "2*x");
+    QarZebValueServices::ShowDelayedMessages(); // of other tests
+    const QarIZebParm_var x = AddReal("x", 1), y = AddReal("y", 0), z = AddReal("z", 0);
+    AddFormula(y, "2*x");
     AddScript("Increment", "p", "p = p + 1");
     AddRule("Increment.Run(x) z = y");
     EXPECT_EQ(ValueOf(y), 2 * ValueOf(x));
@@ -131,7 +99,7 @@ TEST_F(ScriptCall, EndsWhenItsRuleNeverSettles)
 
 TEST_F(ScriptCall, RunsATextWithObjectsAndNames)
 {
-    const QarIZebParm_var load = document.AddReal("Load", 1), fits = document.AddReal("Fits", 0);
+    const QarIZebParm_var load = AddReal("Load", 1), fits = AddReal("Fits", 0);
     const struct {
         const char *call, *result;
     } cases[] = {
@@ -153,7 +121,7 @@ TEST_F(ScriptCall, RunsATextWithObjectsAndNames)
 TEST_F(ScriptCall, TellsWhichObjectNoScriptCanSee)
 {
     const QarISpecObject_var pocket =
-        QarStartUps::Find("UdfFeature")->Instanciate("Pocket", document.Get().Containers().front());
+        QarStartUps::Find("UdfFeature")->Instanciate("Pocket", Get().Containers().front());
     pocket->SetDisplayName("Pocket");
     const QarErrorScope errors(QarErrorScope::Forget);
     AddRule("let b (Boolean) b = CallJUXVB(\"\", \"\", Pocket, \"p\")", {pocket});
@@ -181,8 +149,8 @@ TEST_F(ScriptCall, RunsMacrosFromFiles)
         {"missing/hello.vb", nullptr, missing},
         {nullptr, nullptr, missing},
     };
-    const QarIZebParm_var file = QarIZebParmFactory_var(document.Get().Containers().front())->CreateString("File", "");
-    document.Get().GetLiteralsRoot()->Append(file);
+    const QarIZebParm_var file = QarIZebParmFactory_var(Get().Containers().front())->CreateString("File", "");
+    Get().GetLiteralsRoot()->Append(file);
     for (const auto& [name, content, shown] : cases) {
         if (content) std::ofstream(folder.folder / name) << content;
         file->Valuate(name ? folder.Path(name) : QarUnicodeString("hello.vb")); // without folder

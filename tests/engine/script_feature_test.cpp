@@ -10,12 +10,13 @@
 #include "QarIZebParmFactory.h"
 #include "QarIZebRelationFactory.h"
 #include "QarJuxServices.h"
+#include "QarJuxVBScript.h"
 #include "QarParmDictionary.h"
-#include "QarZebParmServices.h"
 #include "QarZebStopEvaluationError.h"
 #include "QarZebUsrFactory.h"
 #include "QarZebValueServices.h"
 #include "ShownBoxes.h"
+#include "TestButton.h"
 #include "TestDocument.h"
 #include "any.h"
 
@@ -60,23 +61,9 @@ void Call(const QarIZebFunction_var& script, QarListValQarBaseUnknown_var argume
 class ScriptFeature : public testing::Test
 {
   protected:
-    QarIZebRelationFactory_var Factory() { return document->Get().Containers().front(); }
-    QarIJuxVBScript_var AddScript(const char* arguments, const char* text)
+    QarIJuxVBScript_var AddScript(const char* arguments, const char* statements)
     {
-        const QarISpecObject_var script = Factory()->CreateJuxMacro(arguments, text);
-        script->SetDisplayName("Widen");
-        QarZebParmServices::AddToCurrentMacrosSet(script, document->Get().GetLiteralsRoot());
-        return script;
-    }
-    // Over all parameters and these objects.
-    QarIZebRelation_var AddRule(const char* text, const QarListValQarBaseUnknown_var& objects)
-    {
-        const QarIParmPublisher_var root = document->Get().GetLiteralsRoot();
-        QarListValQarBaseUnknown_var candidates = document->Parameters();
-        for (const QarBaseUnknown_var& object : objects) candidates.Append(Values()->CreateObjectReference(object));
-        const QarIZebRelation_var rule = Factory()->CreateProgram("", "", "", &candidates, text, root, QarZeb::True);
-        root->Append(rule);
-        return rule;
+        return document->AddScript("Widen", arguments, statements);
     }
     // That of the last step, which ends now.
     QarUnicodeString Label()
@@ -98,20 +85,21 @@ QarUnicodeString CompleteText(const QarIJuxVBScript_var& script)
 
 TEST_F(ScriptFeature, IsKeptWithItsDocument)
 {
-    AddScript("a, b", "a = b\nEnd Sub");
+    AddScript("a, b", "a = b");
     document->SaveAndReopen();
     QarListValQarISpecObject_var scripts;
     document->Get().GetLiteralsRoot()->GetAllChildren(QarIJuxVBScript::ClassName(), scripts);
     ASSERT_EQ(scripts.Size(), 1);
     EXPECT_TRUE(QarIZebMacrosSet_var(scripts[1]->GetFather()));
     EXPECT_EQ(CompleteText(scripts[1]), "Sub main (a, b)\na = b\nEnd Sub");
-    EXPECT_EQ(CompleteText(Factory()->CreateJuxMacro()), "Sub main ()\n\nEnd Sub");
+    const QarIZebRelationFactory_var factory = document->Get().Containers().front();
+    EXPECT_EQ(CompleteText(factory->CreateJuxMacro()), "Sub main ()\n\nEnd Sub");
 }
 
 TEST_F(ScriptFeature, GetsAsManyArgumentsAsItDeclares)
 {
     QarZebValueServices::ShowDelayedMessages(); // of other tests
-    Call(AddScript("a, b", "a = b\nEnd Sub"), {Values()->CreateReal("", 1)});
+    Call(AddScript("a, b", "a = b"), {Values()->CreateReal("", 1)});
     const ShownBoxes user;
     QarZebValueServices::ShowDelayedMessages();
     EXPECT_EQ(user.text, "Error|Wrong number of arguments|The script \"Widen\" got 1 instead of 2.");
@@ -119,7 +107,7 @@ TEST_F(ScriptFeature, GetsAsManyArgumentsAsItDeclares)
 
 TEST_F(ScriptFeature, CanBeUndone)
 {
-    const QarIJuxVBScript_var script = AddScript("", "\nEnd Sub");
+    const QarIJuxVBScript_var script = AddScript("", "");
     EXPECT_EQ(Label(), "Creation vbscript");
     script->SetScriptText("x = 1\nEnd Sub");
     EXPECT_EQ(Label(), "VBScript text modified");
@@ -141,7 +129,7 @@ TEST_F(ScriptFeature, ChangesParametersThatOthersFollow)
 {
     const QarIZebParm_var width = document->AddLength("width", 0.01), half = document->AddLength("half", 0);
     document->AddFormula(half, "width / 2");
-    const QarIJuxVBScript_var script = AddScript("p, factor", "p = p * factor\nEnd Sub");
+    const QarIJuxVBScript_var script = AddScript("p, factor", "p = p * factor");
     document->Get().CloseUndoStep();
     Call(script, {width, Values()->CreateReal("", 3)});
     EXPECT_EQ(width->Show(), "30mm");
@@ -168,7 +156,7 @@ TEST_F(ScriptFeature, GetsValuesAsTheyAre)
         {Values()->CreateString("", ""), VT_BSTR, ""},
         {Values()->CreateParm(QarParmDictionary::RealType, ""), VT_EMPTY, ""},
     };
-    const QarIJuxVBScript_var script = AddScript("witness, value", "witness.Tell value\nEnd Sub");
+    const QarIJuxVBScript_var script = AddScript("witness, value", "witness.Tell value");
     for (const auto& [value, type, text] : cases) {
         any got = "nothing";
         Call(script, {MakeWitness([&](const any& argument) { got = argument; }), value});
@@ -182,7 +170,7 @@ TEST_F(ScriptFeature, GetsValuesAsTheyAre)
 TEST_F(ScriptFeature, GetsObjectsThatItCanSee)
 {
     const QarBaseUnknown_var check = document->AddCheck("1 < 2");
-    const QarIJuxVBScript_var script = AddScript("witness, object", "witness.Tell object\nEnd Sub");
+    const QarIJuxVBScript_var script = AddScript("witness, object", "witness.Tell object");
     const auto pass = [&](const QarBaseUnknown_var& object) {
         any got = "nothing";
         Call(script,
@@ -207,7 +195,7 @@ TEST_F(ScriptFeature, TellsOnceWhyItFailed)
         QarIJuxVBScriptError* error = nullptr;
         return SUCCEEDED(script->GetErrorInfo(error)) ? QarTake(error)->GetLine() : 0;
     };
-    const QarIJuxVBScript_var script = AddScript("", "x = 1\ny = x / 0\nEnd Sub");
+    const QarIJuxVBScript_var script = AddScript("", "x = 1\ny = x / 0");
     ShownBoxes user;
     Call(script);
     EXPECT_EQ(user.text, "Warning|Error in the script Widen|Line 2: Division by zero.");
@@ -231,13 +219,13 @@ TEST_F(ScriptFeature, TellsOnceWhyItFailed)
 TEST_F(ScriptFeature, DoesNotLetTheUserPick)
 {
     const ShownBoxes user;
-    EXPECT_EQ(AddScript("", "x = SelectElement2(1)\nEnd Sub")->Run(0), E_FAIL);
+    EXPECT_EQ(AddScript("", "x = SelectElement2(1)")->Run(0), E_FAIL);
     EXPECT_EQ(user.text, "Warning||Scripts that let you select elements can't run here.");
 }
 
 TEST_F(ScriptFeature, EndsEvenIfItDeletesItself)
 {
-    QarIJuxVBScript_var script = AddScript("witness, p", "witness.Delete\np = 2\nx = 1 / 0\nEnd Sub");
+    QarIJuxVBScript_var script = AddScript("witness, p", "witness.Delete\np = 2\nx = 1 / 0");
     const QarIZebParm_var real = document->AddReal("real", 1);
     const ShownBoxes user;
     Call(script, {MakeWitness([&](const any&) { QarDelete(std::exchange(script, NULL_var)); }), real});
@@ -249,7 +237,7 @@ TEST_F(ScriptFeature, DoesNotRunInsideItself)
 {
     const QarIZebParm_var real = document->AddReal("real", 1);
     const QarIJuxVBScript_var script =
-        AddScript("witness, p, step", "witness.RunAgain\np = p + step\nwitness.RunAgain\nEnd Sub");
+        AddScript("witness, p, step", "witness.RunAgain\np = p + step\nwitness.RunAgain");
     const QarIZebParm_var step = Values()->CreateInteger("", 5), other = Values()->CreateInteger("", 100);
     int calls = 0;
     QarIZebParm_var witness;
@@ -269,7 +257,7 @@ TEST_F(ScriptFeature, DoesNotRunInsideItself)
 
 TEST_F(ScriptFeature, StopsWithTheEvaluation)
 {
-    const QarIJuxVBScript_var script = AddScript("witness", "witness.Look\nEnd Sub");
+    const QarIJuxVBScript_var script = AddScript("witness", "witness.Look");
     bool stops = true;
     int looks = 0;
     const QarIZebParm_var witness = MakeWitness([&](const any&) {
@@ -285,8 +273,8 @@ TEST_F(ScriptFeature, StopsWithTheEvaluation)
 TEST_F(ScriptFeature, RunsOnceForEachChangeAlthoughItChangesAnInputOfItsRule)
 {
     const QarIZebParm_var width = document->AddLength("width", 0.01), factor = document->AddReal("factor", 2);
-    const QarIJuxVBScript_var script = AddScript("p, factor", "p = p * factor\nEnd Sub");
-    AddRule("Widen.Run(width, factor)", {script})->IntegrateToUpdateProcess(1);
+    AddScript("p, factor", "p = p * factor");
+    document->AddRule("Widen.Run(width, factor)")->IntegrateToUpdateProcess(1);
     EXPECT_EQ(width->Show(), "20mm");
     document->Get().Update();
     EXPECT_EQ(width->Show(), "20mm");
@@ -304,16 +292,16 @@ TEST_F(ScriptFeature, ReadsWhatFormulasMakeOfItsChanges)
     const QarIZebParm_var width = document->AddReal("width", 1), half = document->AddReal("half", 0),
                           read = document->AddReal("read", 0), runs = document->AddReal("runs", 0);
     document->AddFormula(half, "width / 2");
-    const QarIJuxVBScript_var script = AddScript("w, h, r, n", "w = 30\nr = h.Value\nn = n + 1\nEnd Sub");
-    AddRule("Widen.Run(width, half, read, runs)", {script});
+    AddScript("w, h, r, n", "w = 30\nr = h.Value\nn = n + 1");
+    document->AddRule("Widen.Run(width, half, read, runs)");
     EXPECT_EQ(read->Show() + " " + runs->Show(), "15 1");
 }
 
 TEST_F(ScriptFeature, RunsForARuleThatFollowsWhatItChanges)
 {
     const QarIZebParm_var first = document->AddReal("first", 0), second = document->AddReal("second", 0);
-    const QarIJuxVBScript_var script = AddScript("p", "p = p + 1\nEnd Sub");
-    AddRule("if first > 0 { Widen.Run(second) }", {script});
+    const QarIJuxVBScript_var script = AddScript("p", "p = p + 1");
+    document->AddRule("if first > 0 { Widen.Run(second) }");
     Call(script, {first});
     EXPECT_EQ(first->Show() + " " + second->Show(), "1 1");
 }
@@ -321,8 +309,8 @@ TEST_F(ScriptFeature, RunsForARuleThatFollowsWhatItChanges)
 TEST_F(ScriptFeature, RunsAgainWhenItsTextHasChanged)
 {
     const QarIZebParm_var width = document->AddLength("width", 0.01);
-    const QarIJuxVBScript_var script = AddScript("p", "p = 0.02\nEnd Sub");
-    AddRule("Widen.Run(width)", {script})->IntegrateToUpdateProcess(1);
+    const QarIJuxVBScript_var script = AddScript("p", "p = 0.02");
+    document->AddRule("Widen.Run(width)")->IntegrateToUpdateProcess(1);
     document->Get().Update();
     EXPECT_EQ(width->Show(), "20mm");
     script->SetScriptText("p = 0.03\nEnd Sub");
@@ -345,9 +333,9 @@ TEST_F(ScriptFeature, MayTakeAwayWhatRunsIt)
     for (const auto& [what, takeAway] : cases) {
         document.emplace();
         const QarIZebParm_var real = document->AddReal("real", 0);
-        const QarIJuxVBScript_var script =
-            AddScript("witness, script, p", "witness.TakeAway script\np = p + 2\nEnd Sub");
-        const QarIZebRelation_var rule = AddRule("if real == 1 { Widen.Run(Witness, Widen, real) }", {script, witness});
+        const QarIJuxVBScript_var script = AddScript("witness, script, p", "witness.TakeAway script\np = p + 2");
+        const QarIZebRelation_var rule =
+            document->AddRule("if real == 1 { Widen.Run(Witness, Widen, real) }", {witness});
         int calls = 0;
         Witness::action = [&](const any& argument) {
             ++calls;
@@ -358,4 +346,15 @@ TEST_F(ScriptFeature, MayTakeAwayWhatRunsIt)
         EXPECT_EQ(calls, 1) << what;
         EXPECT_EQ(document ? real->Show() : "3", "3") << what;
     }
+}
+
+TEST(ScriptObject, IsThereUntilItHasRun)
+{
+    QarVar<QarJuxVBScript> script = QarMake<QarJuxVBScript>();
+    script->SetEntryPoint("main");
+    script->SetArgumentsString("button");
+    script->SetScriptText("button.Press\nEnd Sub");
+    script->SetArguments({QarMake<TestButton>([&] { script = NULL_var; })});
+    EXPECT_EQ(script->Run(0), S_OK);
+    EXPECT_FALSE(script);
 }

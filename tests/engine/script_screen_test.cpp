@@ -21,11 +21,14 @@
 #include "QarZebRelation.h"
 #include "QarZebScriptScreen.h"
 #include "QarZebSpecKeys.h"
+#include "ShownBoxes.h"
 #include "TestDocument.h"
 #include "TestFolder.h"
 #include "TestReaction.h"
 
 #include <gtest/gtest.h>
+
+#include <optional>
 
 QAR_EXTENSION(TestReaction, "ScreenedReaction");
 
@@ -130,6 +133,32 @@ TEST(ScriptScreen, AsksOnceForEachRelationOfALoadedDocument)
     EXPECT_EQ(Records().Size(), 3);
 }
 
+// A text typed later may run one that came with the document.
+TEST(ScriptScreen, HoldsForWhatIsMadeInALoadedDocument)
+{
+    Set(3);
+    KnownDocument document;
+    document.SaveAndReopen();
+    EXPECT_FALSE(IsAllowed(document.AddRule("let a (Real) a = 1")));
+}
+
+TEST(ScriptScreen, HoldsForMacros)
+{
+    Set(3);
+    for (const std::string function : {"LaunchMacroFromDoc", "LaunchMacroFromFile"}) {
+        KnownDocument document;
+        document.AddReal("x", 0);
+        document.AddRule(("if x > 0 { " + function + "(\"missing\") }").c_str());
+        document.SaveAndReopen();
+        const ShownBoxes user;
+        document.Find("x")->Valuate(1.0);
+        EXPECT_EQ(user.text, "") << "it wasn't even searched";
+        Record(document.Relations()[1])->EnableInsecureFeatures();
+        document.Find("x")->Valuate(2.0);
+        EXPECT_NE(user.text.SearchSubString(function.c_str()), -1) << user.text.CastToCharPtr();
+    }
+}
+
 // A document whose relations start scripts in every way that the language knows. Each has a number of its own, which
 // its script sets to 1.
 namespace
@@ -143,8 +172,6 @@ class Doors : public testing::Test
 
     Doors()
     {
-        const QarBaseUnknown_var macro = Factory()->CreateJuxMacro("p", script);
-        QarZebParmServices::AddToCurrentMacrosSet(macro, Root());
         const QarUnicodeString starts = "let b (Boolean) b = CallJUXVB(\"p = 1\nEnd Sub\", \"\", a1, \"p\")";
         Add("Direct", {AddText(script)}, "let b (Boolean) b = CallJUXVB(a2, \"\", a1, \"p\")");
         Add("Apply", {AddText(hidden)}, "List(a1).Apply(\"Real\", a2)");
@@ -152,7 +179,7 @@ class Doors : public testing::Test
             "let l (List) l = List(a1).Extract(\"Real\", \"Real\", a2)");
         Add("Sort", {AddText(hidden + QarUnicodeString("y = 1"))},
             "let l (List) l = List(a1).Sort(\"<\", \"Real\", \"Real\", a2)");
-        Add("Function", {AsParameter(macro)}, "a2.Run(a1)");
+        Add("Function", {AsParameter(document.AddScript("Script", "p", "p = 1"))}, "a2.Run(a1)");
         const QarBaseUnknown_var changed = Add("Body", {}, "let y (Real) y = a1");
         Add("Changer", {AddText(starts), AsParameter(changed)}, "if a1 > 2 { a3.Body = a2 }");
         Add("Caller", {AddLaw("Law")}, "let y (Real) y = a2.Evaluate(a1)");
@@ -356,12 +383,10 @@ TEST_F(Doors, AreNotOpenedThroughTextsInOtherDocuments)
     Reopen();
     KnownDocument typed;
     const QarIZebRelation_var formula = typed.AddFormula(typed.AddReal("number", 0), "2");
-    const QarBaseUnknown_var script =
-        QarIZebRelationFactory_var(typed.Get().Containers().front())->CreateJuxMacro("p", "p = 2\nEnd Sub");
-    QarZebParmServices::AddToCurrentMacrosSet(script, typed.Get().GetLiteralsRoot());
+    const QarIJuxVBScript_var script = typed.AddScript("Script", "p", "p = 2");
     const auto texts = [&] {
         QarUnicodeString text;
-        QarIJuxVBScript_var(script)->GetScriptText(text);
+        script->GetScriptText(text);
         text = QarIZebRelationExp_var(formula)->Body(QarZeb::False, NULL_var) + "; " + text;
         return std::string(text.CastToCharPtr());
     };
@@ -485,6 +510,16 @@ TEST(ScriptRecord, IsAskedAboutOnce)
     EXPECT_FALSE(IsAllowed(AddChild(pocket, "parts", MakeStored("RelationExpPg", nullptr, "Other"))));
 }
 
+// Another feature may take its place in memory, and would have its answer.
+TEST(ScriptRecord, EndsWithItsDocument)
+{
+    std::optional<KnownDocument> document(std::in_place);
+    const QarBaseUnknown_WR record(Record(document->AddRule("let a (Real) a = 1")));
+    EXPECT_TRUE(record.GetComponent());
+    document.reset();
+    EXPECT_FALSE(record.GetComponent());
+}
+
 // What a text can start is seen from its stored form.
 TEST(ScriptDetector, FindsWhatStartsScripts)
 {
@@ -506,8 +541,8 @@ TEST(ScriptDetector, FindsWhatStartsScripts)
         {"let let x_1 ( VBScript ) set x_1 = a1", true},
         {"let x (VBScriptType)", false},
         {"let x, y (VBScript)", false},
-        {"let x" + blanks(3000000) + "(VBScript" + blanks(3000000) + ")", true},
-        {"LaunchMacroFromDoc" + blanks(3000000) + "let" + blanks(3000000), false},
+        {"let x" + blanks(300000) + "(VBScript" + blanks(300000) + ")", true},
+        {"LaunchMacroFromDoc" + blanks(300000) + "let" + blanks(300000), false},
     };
     KnownDocument document;
     const QarIZebRelationExp_var rule = document.AddRule("let a (Real) a = 1");

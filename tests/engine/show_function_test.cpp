@@ -3,7 +3,7 @@
 #include "QarIZebParmFactory.h"
 #include "QarMacroFunctions.h"
 #include "QarParmDictionary.h"
-#include "QarUserHandler.h"
+#include "ShownBoxes.h"
 
 #include <gtest/gtest.h>
 
@@ -50,19 +50,6 @@ class TestShown : public TestLooks, public virtual QarIModelEvents
     std::string told;
 };
 
-class LastError : public QarUserHandler
-{
-  public:
-    LastError() { QarUserHandler::Set(this); }
-    ~LastError() override { QarUserHandler::Set(nullptr); }
-    int Show(const QarShown& box) override
-    {
-        text = box.text;
-        return Yes;
-    }
-    QarUnicodeString text;
-};
-
 void Show(const QarBaseUnknown_var& object, QarZeb::Boolean isToBeShown)
 {
     const QarIZebParmFactory_var values = QarParmDictionary::GetVolatileFactory();
@@ -85,13 +72,16 @@ TEST(ShowFunction, ChangesAndTellsOnlyWhatIsNotSoYet)
 
 TEST(ShowFunction, TellsWhatTheObjectLacks)
 {
-    const LastError error;
-    Show(NULL_var, QarZeb::False);
-    EXPECT_EQ(error.text, "Pas de feature derriere le param-tre");
-    Show(QarParmDictionary::GetVolatileFactory(), QarZeb::False);
-    EXPECT_EQ(error.text, "Pas d'adh-sion - QarIVisuProperties");
     const QarVar<TestLooks> looks = QarMake<TestLooks>();
-    Show(looks, QarZeb::False);
-    EXPECT_EQ(error.text, "Pas d'adh-sion - QarIModelEvents");
+    const std::pair<QarBaseUnknown_var, const char*> objects[] = {
+        {NULL_var, "Error|Erreur|Pas de feature derriere le param-tre"},
+        {QarParmDictionary::GetVolatileFactory(), "Error|Erreur|Pas d'adh-sion - QarIVisuProperties"},
+        {looks, "Error|Erreur|Pas d'adh-sion - QarIModelEvents"},
+    };
+    for (const auto& [object, told] : objects) {
+        const ShownBoxes user;
+        Show(object, QarZeb::False);
+        EXPECT_EQ(user.text, told);
+    }
     EXPECT_EQ(looks->looks.GetShow(), 0);
 }

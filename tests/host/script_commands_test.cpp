@@ -142,10 +142,11 @@ undo
 print Width
   Width = 10mm
 )~");
-    for (const std::string statement : {"x = 1 / 0", "SelectElement2"}) {
-        const std::string script = "'script Fail() = " + statement + "'";
-        EXPECT_EQ(RunCommand("qareval --document box.qar " + script).status, 0);
-        EXPECT_EQ(RunCommand("qareval --document box.qar " + script + " 'run Fail()'").status, 1) << statement;
+    for (const auto& [statement, told] : {std::pair("x = 1 / 0", "Division"), {"SelectElement2", "select elements"}}) {
+        const Outcome outcome =
+            RunCommand(std::string("qareval --document box.qar 'script Fail() = ") + statement + "' 'run Fail()'");
+        EXPECT_EQ(outcome.status, 1) << statement;
+        EXPECT_NE(outcome.error.find(told), std::string::npos) << outcome.error;
     }
 }
 
