@@ -213,4 +213,11 @@ TEST(KnowledgeAutomation, LeavesToARelationWhatItComputes)
     formula->Desactivate();
     EXPECT_EQ(Put(Seen(x), "Value", 3), S_OK);
     EXPECT_EQ(x->Value()->AsReal(), 3);
+
+    const QarIZebParm_var width = document.AddReal("width", 1);
+    const KnownTable table(document, {{"width"}, {"5"}, {""}});
+    table.Bind();
+    EXPECT_EQ(Put(Seen(width), "Value", 3), DISP_E_EXCEPTION);
+    table->ConfigurationParameter()->Valuate(2);
+    EXPECT_EQ(Put(Seen(width), "Value", 3), S_OK) << "the cell is empty";
 }

@@ -5,7 +5,9 @@
 #include "QarSettingRepository.h"
 #include "QarZebProxiesServices.h"
 #include "QarZebUsrFactory.h"
+#include "QarosParameter.h"
 #include "TestFolder.h"
+#include "any.h"
 
 #include <algorithm>
 #include <gtest/gtest.h>
@@ -148,6 +150,18 @@ TEST_F(ProxyServices, AreForParametersOfOtherDocuments)
                   isProxyiable)
             << user->IsA() << " " << userContainer << " " << used->IsA() << " " << usedContainer;
     for (QarDocument* document : {otherPart, otherProduct, drawing}) QarDocumentServices::Remove(document);
+}
+
+TEST_F(ProxyServices, LetScriptsChangeAParameterOfAnOpenPart)
+{
+    Store(Services::CreateProxyFromParameter(Reader(), width));
+    const QarosParameter_var seen = Input();
+    EXPECT_EQ(seen->put_Value(*any(0.03)), S_OK);
+    EXPECT_EQ(width->Show(), "30mm");
+    ASSERT_EQ(QarDocumentServices::SaveAs(part, Path("part.qar")), S_OK);
+    Close(part);
+    EXPECT_EQ(seen->put_Value(*any(0.04)), E_FAIL);
+    EXPECT_EQ(Input()->Show(), "30mm");
 }
 
 TEST_F(ProxyServices, HoldTheProxiesOfAListAndTraceIt)

@@ -72,6 +72,14 @@ TEST_F(ScriptCall, FollowsTheNameOfTheScriptAndIsStored)
     EXPECT_EQ(rule->InParameters()->Size(), 3) << "the script is one of them";
 }
 
+TEST_F(ScriptCall, MayChangeWhatItsOwnRuleComputes)
+{
+    const QarIZebParm_var x = AddReal("x", 1);
+    AddScript("Double", "p", "p = 2*p");
+    AddRule("x = 3 Double.Run(x)");
+    EXPECT_EQ(x->Show(), "6");
+}
+
 TEST_F(ScriptCall, MayChangeInputsOfItsOwnRule)
 {
     const QarIZebParm_var x = AddReal("x", 1), y = AddReal("y", 0), z = AddReal("z", 0);

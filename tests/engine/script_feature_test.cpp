@@ -200,6 +200,7 @@ TEST_F(ScriptFeature, TellsOnceWhyItFailed)
     Call(script);
     EXPECT_EQ(user.text, "Warning|Error in the script Widen|Line 2: Division by zero.");
     EXPECT_EQ(errorLine(script), 3);
+    EXPECT_FALSE(QarTake(QarError::QarGetLastError(E_FAIL))) << "the error panel would tell it again";
 
     user.text = "";
     QarJuxServices::DisableVBExecution();
@@ -214,6 +215,14 @@ TEST_F(ScriptFeature, TellsOnceWhyItFailed)
     script->SetScriptText("x = 1\nEnd Sub");
     Call(script);
     EXPECT_EQ(errorLine(script), 0);
+}
+
+TEST_F(ScriptFeature, ForgetsTheArgumentsOfItsFormerDeclaration)
+{
+    const QarIJuxVBScript_var script = AddScript("p", "x = 1");
+    Call(script, {Values()->CreateReal("", 1)});
+    script->SetArgumentsString("");
+    EXPECT_EQ(script->Run(0), S_OK);
 }
 
 TEST_F(ScriptFeature, DoesNotLetTheUserPick)

@@ -148,7 +148,7 @@ TEST(ScriptEngine, HoldsWhatARunUses)
         const VARIANT values[] = {*arguments[0], *arguments[1]};
         ASSERT_EQ(program->CreateExecution(function, values, 2, 1, execution), S_OK);
     }
-    EXPECT_EQ(QarIScriptExecution_var(execution)->Run(), S_OK);
+    EXPECT_EQ(execution->Run(), S_OK);
     EXPECT_TRUE(isPressed);
 }
 
