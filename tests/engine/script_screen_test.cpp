@@ -417,8 +417,7 @@ TEST_F(Doors, AreNotOpenedThroughScriptsThatTheUserAllowedToRun)
     const QarUnicodeString file = folder.Path("other.part");
     KnownDocument other;
     other.AddFormula(other.AddReal("number", 0), "2");
-    const QarIZebRelationFactory_var factory = other.Get().Containers().front();
-    QarZebParmServices::AddToCurrentMacrosSet(factory->CreateJuxMacro("p", "good"), other.Get().GetLiteralsRoot());
+    other.AddScript("Script", "p", "good");
     QarDocumentServices::SaveAs(&other.Get(), file);
     other.Reopen(file);
 
@@ -433,7 +432,7 @@ TEST_F(Doors, AreNotOpenedThroughScriptsThatTheUserAllowedToRun)
     };
     const QarVar<QarJuxScriptSecurityData> formula = Record(other.Relations()[1]);
     formula->EnableInsecureFeatures();
-    EXPECT_EQ(textAfterAll(), "good");
+    EXPECT_EQ(textAfterAll(), "good\nEnd Sub");
     formula->DisableInsecureFeatures();
     EXPECT_EQ(textAfterAll(), "bad") << "which nothing runs";
 }
