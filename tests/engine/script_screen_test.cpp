@@ -510,13 +510,13 @@ TEST(ScriptRecord, IsAskedAboutOnce)
 }
 
 // Another feature may take its place in memory, and would have its answer.
-TEST(ScriptRecord, EndsWithItsDocument)
+TEST(ScriptRecord, IsNotFoundOnceItsDocumentIsClosed)
 {
     std::optional<KnownDocument> document(std::in_place);
-    const QarBaseUnknown_WR record(Record(document->AddRule("let a (Real) a = 1")));
-    EXPECT_TRUE(record.GetComponent());
+    const QarBaseUnknown_var rule = document->AddRule("let a (Real) a = 1");
+    EXPECT_TRUE(Record(rule));
     document.reset();
-    EXPECT_FALSE(record.GetComponent());
+    EXPECT_FALSE(QarJuxScriptSecurityManager::GetObjectW()->FindRecord(rule));
 }
 
 // What a text can start is seen from its stored form.
