@@ -211,6 +211,25 @@ allow Symmetric relation.1
 )~");
 }
 
+TEST(ScriptCommands, WhatTheUserDecidesHappensOnceAndIsNotToldAgain)
+{
+    CheckSession(R"~(parameter Load = 5kg
+parameter x: Real
+parameter Width = 2mm
+script Greet() = MsgBox "hi"
+rule if Load > 5kg { Greet.Run() x = 1/(Load/1kg - 6) }
+rule if Load > 5kg { Width = 1mm }
+reopen
+  qareval: "Rule.1" can't start scripts, since this document may be somebody else's. If you trust it, add 'allow Rule.1'
+set Load = 6kg
+  ! Line 1: The rule "Rule.1" failed. Division by zero.
+allow Rule.1
+  ! hi
+  ! Line 1: The rule "Rule.1" failed. Division by zero.
+refuse Rule.2
+)~");
+}
+
 // The user may paste it into a shell.
 TEST(ScriptCommands, TheCommandThatAllowsARelationHoldsNoQuotesOrControlCharactersOfItsName)
 {

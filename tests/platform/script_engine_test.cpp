@@ -131,7 +131,10 @@ TEST(ScriptEngine, RunsMacrosFromTheirMainSubroutine)
 
 TEST(ScriptEngine, HoldsWhatARunUses)
 {
-    QarIScriptProgram_var program = MakeProgram("Closing", "Sub main (first, second)\nfirst.Press\nsecond.Press");
+    // Too long to be remembered by others.
+    const std::string text =
+        "Sub main (first, second)\nfirst.Press\nsecond.Press\nx = 1 / 0\n'" + std::string(1 << 20, ' ');
+    QarIScriptProgram_var program = MakeProgram("Closing", text.c_str());
     QarIScriptFunction_var function;
     QarIScriptExecution_var execution;
     ASSERT_EQ(QarScriptUtilities::FindFunction(program, "main", function), S_OK);
@@ -148,7 +151,7 @@ TEST(ScriptEngine, HoldsWhatARunUses)
         const VARIANT values[] = {*arguments[0], *arguments[1]};
         ASSERT_EQ(program->CreateExecution(function, values, 2, 1, execution), S_OK);
     }
-    EXPECT_EQ(execution->Run(), S_OK);
+    EXPECT_EQ(execution->Run(), E_FAIL) << "its last statement";
     EXPECT_TRUE(isPressed);
 }
 
@@ -162,11 +165,14 @@ TEST(ScriptEngine, LetsOtherErrorsPass)
 TEST(ScriptEngine, ReadsATextOnceAndForgetsOldOnes)
 {
     const auto text = [](int i) { return "Sub main ()\nx = " + QarUnicodeString::BuildFromNum(i, "%d"); };
-    const std::weak_ptr<const QarScriptCode> first = QarScriptCode::Recall(text(0));
-    for (int i = 1; i < 10; ++i) QarScriptCode::Recall(text(i));
-    EXPECT_EQ(QarScriptCode::Recall(text(0)), first.lock());
-    for (int i = 1; i < 1000; ++i) QarScriptCode::Recall(text(i));
-    EXPECT_TRUE(first.expired());
+    const std::weak_ptr<const QarScriptCode> old = QarScriptCode::Recall(text(0)),
+                                             used = QarScriptCode::Recall(text(1));
+    for (int i = 2; i < 1000; ++i) {
+        QarScriptCode::Recall(text(i));
+        QarScriptCode::Recall(text(1));
+    }
+    EXPECT_TRUE(old.expired());
+    EXPECT_FALSE(used.expired());
 
     const QarUnicodeString comment(std::u16string_view(std::u16string(2000000, u'\'')));
     const std::weak_ptr<const QarScriptCode> large = QarScriptCode::Recall(comment);
