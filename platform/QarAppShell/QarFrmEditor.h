@@ -2,6 +2,7 @@
 
 #include "QarNewest.h"
 #include "QarPathElement.h"
+#include "QarSysWeakRef.h"
 
 class QarDocument;
 
@@ -15,13 +16,14 @@ class QarFrmEditor : public QarNewest<QarFrmEditor>
     // Null in batch.
     static QarFrmEditor* GetCurrentEditor() { return Newest(); }
 
-    QarDocument* GetDocument() const { return document_; }
-    void SetDocument(QarDocument* document) { document_ = document; }
+    // Null once it is closed.
+    QarDocument* GetDocument() const;
+    void SetDocument(QarDocument* document);
     // Path of the object that has the focus; may be null. The editor holds it.
     QarPathElement* GetUIActivePath() const { return activePath_; }
     void SetUIActivePath(const QarVar<QarPathElement>& path) { activePath_ = path; }
 
   private:
-    QarDocument* document_ = nullptr;
+    QarBaseUnknown_WR document_;
     QarVar<QarPathElement> activePath_;
 };

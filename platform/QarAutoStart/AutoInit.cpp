@@ -2,8 +2,8 @@
 
 #include "QarAutomationTable.h"
 #include "QarBaseObject.h"
+#include "QarDocument.h"
 #include "QarFrmEditor.h"
-#include "QarSession.h"
 
 QAR_INTERFACE(QarosApplication, QarosBase);
 
@@ -16,13 +16,11 @@ class QarosApplication : public QarBaseObject
         name = QarUnicodeString("Qaros").ConvertToBSTR();
         return S_OK;
     }
-    // That of the editor in which the user works. Null without one, and once a script has closed it.
+    // That of the editor in which the user works; null without one.
     HRESULT get_CurrentDocument(QarosBase*& current)
     {
         const QarFrmEditor* editor = QarFrmEditor::GetCurrentEditor();
-        const QarDocument* shown = editor ? editor->GetDocument() : nullptr;
-        for (QarDocument* document : QarSession::GetPtrSession()->Documents())
-            if (document == shown) current = QarGive(QarosBase_var(document));
+        current = QarGive(QarosBase_var(editor ? editor->GetDocument() : nullptr));
         return S_OK;
     }
 };
