@@ -3,12 +3,12 @@
 #include "QarErrorScope.h"
 #include "QarIAllowUserInfo.h"
 #include "QarIBaseAccess.h"
-#include "QarIDesignTable.h"
 #include "QarIParmValuator.h"
 #include "QarIProxyObject.h"
 #include "QarJUXDuvValueError.h"
 #include "QarMsgCatalog.h"
 #include "QarZebInst.h"
+#include "QarZebParmFunctions.h"
 #include "QarZebRunningRelation.h"
 #include "QarZebValuateParameter.h"
 #include "QarosParameter.h"
@@ -106,10 +106,8 @@ static HRESULT Set(const QarIZebParm_var& parameter, const QarZebInst& value)
 QarIZebParm_var QarosParameterExt::Settable() const
 {
     const QarIZebParm_var parameter = GetImpl(0);
-    const QarIParmValuator_var relation = parameter ? parameter->Relation() : QarIParmValuator_var();
+    const QarIParmValuator_var relation = parameter ? QarZeb_GetDriver(*parameter) : QarIParmValuator_var();
     if (!relation || relation->Identity() == QarZebRunningRelation::Current()) return parameter;
-    const QarIDesignTable_var table = relation; // leaves some values to others
-    if (table && !table->IsParamReadOnly(parameter)) return parameter;
     const QarUnicodeString reason =
         QarGetNlsString("QarDuvEvaluationErrors", "SetValueOnParmWithFormula", {parameter->Name(), relation->Show()});
     QarError::Throw((new QarError)->Setup(reason, 0), __FILE__, __LINE__);

@@ -4,7 +4,6 @@
 #include "QarDuvErrorManager.h"
 #include "QarEventTable.h"
 #include "QarGlobalFunctions2.h"
-#include "QarIDesignTable.h"
 #include "QarIParmPublisher.h"
 #include "QarIParmValuator.h"
 #include "QarIZebMagnitude.h"
@@ -13,6 +12,7 @@
 #include "QarParmDictionary.h"
 #include "QarParmNotification.h"
 #include "QarZebMKSUnit.h"
+#include "QarZebParmFunctions.h"
 #include "QarZebParmManipulator.h"
 #include "QarZebParmServices.h"
 #include "QarZebRaiseExc.h"
@@ -296,9 +296,7 @@ QarZeb::Boolean QarZebParmBase::IsReadOnly() const
 {
     const UserAccessMode access = UserAccess();
     if (IsConst() || access == ParmInvisible || access == ParmRead) return QarZeb::True;
-    const QarIParmValuator_var driver = Relation();
-    const QarIDesignTable_var table = driver; // which may leave some values to the user
-    return table ? table->IsParamReadOnly(const_cast<QarZebParmBase*>(this)) != 0 : driver != NULL_var;
+    return QarZeb_GetDriver(*this) != NULL_var;
 }
 
 QarZebParmLimits& QarZebParmBase::MakeLimits()
