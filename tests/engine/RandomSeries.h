@@ -3,11 +3,24 @@
 #include <gtest/gtest.h>
 
 #include <cstdlib>
+#include <random>
 #include <string>
 
 struct RandomLength {
     int series, steps; // of each
 };
+
+// One of the rows; how often depends on its weight.
+template <class Row, std::size_t count>
+const Row& ChooseByWeight(const Row (&rows)[count], std::mt19937& random)
+{
+    int all = 0;
+    for (const Row& row : rows) all += row.weight;
+    int choice = std::uniform_int_distribution(0, all - 1)(random);
+    const Row* chosen = rows;
+    while ((choice -= chosen->weight) >= 0) ++chosen;
+    return *chosen;
+}
 
 // Runs series of random steps, each with a seed of its own, up to the first fault. QAR_LONG_TESTS makes them long.
 // QAR_SEED runs one long series alone.

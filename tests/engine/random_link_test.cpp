@@ -64,13 +64,9 @@ class RandomLinks
             {8, &RandomLinks::Undo},         {4, &RandomLinks::Redo},         {3, &RandomLinks::Reopen},
         };
         const QarErrorScope refusals(QarErrorScope::Forget);
-        int all = 0;
-        for (const auto& change : changes) all += change.weight;
-        int choice = Below(all);
-        const auto* change = changes;
-        while ((choice -= change->weight) >= 0) ++change;
+        const auto& [weight, change] = ChooseByWeight(changes, random_);
         try {
-            (this->*change->change)();
+            (this->*change)();
         } catch (const QarError::ThrowSmartPtr&) {
             Note("refused");
         }

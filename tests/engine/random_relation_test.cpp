@@ -222,13 +222,9 @@ class RandomRelations
         const QarErrorScope refusals(QarErrorScope::Forget);
         fault_.clear();
         isUpdated_ = false;
-        int all = 0;
-        for (const auto& change : changes) all += change.weight;
-        int choice = Below(all);
-        const auto* change = changes;
-        while ((choice -= change->weight) >= 0) ++change;
+        const auto& [weight, change] = ChooseByWeight(changes, random_);
         try {
-            (this->*change->change)();
+            (this->*change)();
             for (const Place& place : places_)
                 if (place.document) place.document->CloseUndoStep();
             Check();

@@ -115,12 +115,11 @@ class RandomTables
             {3, &RandomTables::SetFilter},  {8, &RandomTables::Undo},       {4, &RandomTables::Redo},
             {3, &RandomTables::Reopen},
         };
-        std::vector<int> weights;
-        for (const auto& change : changes) weights.push_back(change.weight);
+        const auto& [weight, change] = ChooseByWeight(changes, random_);
         const QarErrorScope refusals(QarErrorScope::Forget);
         fault_.clear();
         try {
-            (this->*changes[std::discrete_distribution<int>(weights.begin(), weights.end())(random_)].change)();
+            (this->*change)();
             QarZebValueServices::ShowDelayedMessages();
             EndStep();
             Check();
