@@ -1,16 +1,21 @@
 #pragma once
 
 #include "QarExtensionAdapter.h"
+#include "QarIList.h"
+#include "QarIParmPublisher.h"
+#include "QarISpecObject.h"
+#include "QarIZebExpression.h"
 #include "QarIZebExpressionFactory.h"
 #include "QarIZebFunction.h"
+#include "QarIZebRelationExp.h"
+#include "QarIZebRelationFactory.h"
 #include "QarIZebTerm.h"
-#include "QarZebMissingCreators.h"
 
 class QarZebMajordomeParm;
 
 // Makes the knowledge objects of a document in the container that it extends. It places none of them: the caller does.
 class QarZebRelationFactory : public QarExtensionAdapter,
-                              public QarZebMissingCreators,
+                              public virtual QarIZebRelationFactory,
                               public virtual QarIZebExpressionFactory
 {
     QAR_CLASS(QarZebRelationFactory, QarExtensionAdapter, QarIZebRelationFactory, QarIZebExpressionFactory)
@@ -110,6 +115,16 @@ class QarZebRelationFactory : public QarExtensionAdapter,
     QarIZebFunction_var CreateJuxMacro(const QarUnicodeString& arguments, const QarUnicodeString& text) override;
     // One that does nothing yet.
     QarISpecObject_var CreateJuxMacro() override { return CreateJuxMacro("", "\nEnd Sub"); }
+
+    // Actions and reactions
+
+    // The body also names the arguments of the signature.
+    QarIZebRelation_var CreateAction(const QarUnicodeString& name, const QarUnicodeString& comment,
+                                     const QarUnicodeString& unused, const QarIZebSignature_var& signature,
+                                     QarListValQarBaseUnknown_var* candidates, const QarUnicodeString& body,
+                                     const QarIParmPublisher_var& publisher, const QarZeb::Boolean& named) override;
+    // An active one without event, sources and action.
+    QarISpecObject_var CreateReaction() override;
 
     // What all relations with an expression have in common. The start-up tells their kind.
     QarIZebRelationExp_var CreateRelation(const QarIZebType_var& startup, const QarUnicodeString& name,

@@ -1,0 +1,12 @@
+#pragma once
+
+#include "QarKnowledgeInterfaces.h"
+
+// Optional on a father.
+class QarIJuxHideFeatures : public virtual QarBaseUnknown
+{
+    QAR_INTERFACE_CLASS(QarIJuxHideFeatures)
+
+    // Not 0 keeps that child out of the paths of what lies below it.
+    virtual int HidesFeature(const QarBaseUnknown_var& object) = 0;
+};
