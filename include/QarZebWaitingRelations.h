@@ -18,7 +18,7 @@ class QarZebWaitingRelations
     // A list that it reads may have an item that is driven by a relation which stands behind this one. Before the next
     // turn it gets another place: not at once, since many items may come one after the other.
     static void FindPlaceLater(QarZebRelation& relation);
-    // Until none is left. A call inside another one returns at once.
+    // Until none is left; then reactions follow the changes. A call inside another one returns at once.
     static void Run();
 
     // Until it ends, all only note themselves. Relations that are restored one after the other need it: the later ones
@@ -53,6 +53,7 @@ class QarZebWaitingRelations
         QarVar<QarZebRelation> relation;
     };
 
+    static void RunAll();
     static void RunThoseLeadingTo(const QarIZebParm_var& parameter);
     // When relations have changed places, or are to.
     static void SortAnew();

@@ -5,6 +5,7 @@
 #include "QarMsgCatalog.h"
 #include "QarZebContext.h"
 #include "QarZebExprServices.h"
+#include "QarZebReactionRow.h"
 #include "QarZebRelationOrder.h"
 #include "QarZebReportFailure.h"
 #include "QarZebSetting.h"
@@ -92,7 +93,13 @@ QarVar<QarZebRelation> QarZebWaitingRelations::TakeFirst()
 
 void QarZebWaitingRelations::Run()
 {
-    if (isRunning_ || Waiting().empty()) return;
+    if (isRunning_) return;
+    if (!Waiting().empty()) RunAll();
+    QarZebReactionRow::Run();
+}
+
+void QarZebWaitingRelations::RunAll()
+{
     const QarZebSetting running(isRunning_, true);
     ++run_;
     while (const QarVar<QarZebRelation> next = TakeFirst())

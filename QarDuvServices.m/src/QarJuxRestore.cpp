@@ -2,6 +2,7 @@
 #include "QarErrorScope.h"
 #include "QarIParmRestore.h"
 #include "QarJuxServices.h"
+#include "QarZebReactionRow.h"
 #include "QarZebReportFailure.h"
 #include "QarZebScriptScreen.h"
 #include "QarZebWaitingRelations.h"
@@ -32,6 +33,7 @@ void Restore(const QarBaseUnknown_var& object)
 void QarJuxServices::RestoreLiteralForInit(const _SEQUENCE_QarBaseUnknown_ptr& objects)
 {
     QarZebScreenObjects(objects); // a restored relation may evaluate at once
+    const QarZebReactionRow::Silence noneReacts;
     const QarZebWaitingRelations::Hold untilAllAreRestored;
     std::vector<QarBaseUnknown_var> tables, reactions;
     for (unsigned i = 0; i < objects.length(); ++i) {

@@ -3,6 +3,7 @@
 #include "QarDocumentServices.h"
 #include "QarDuvErrorManager.h"
 #include "QarEventTable.h"
+#include "QarFollowChanges.h"
 #include "QarGlobalFunctions2.h"
 #include "QarIParmPublisher.h"
 #include "QarIParmValuator.h"
@@ -155,6 +156,11 @@ void QarZebParmBase::SendChangeValueNotification(QarZeb::Boolean effective)
         const Telling telling;
         Send(GetChangeValueNotification(), effective);
     }
+    QarFollowChanges();
+}
+
+void QarFollowChanges()
+{
     if (!Telling::IsUnderWay()) QarDocumentServices::RunChangeHook();
 }
 

@@ -1,0 +1,126 @@
+#include "QarZebReactionRow.h"
+
+#include "QarDuvEvaluationError.h"
+#include "QarFollowChanges.h"
+#include "QarIAlias.h"
+#include "QarJuxSpecificListener.h"
+#include "QarMsgCatalog.h"
+#include "QarNesting.h"
+#include "QarZebNumberSet.h"
+#include "QarZebParmFunctions.h"
+#include "QarZebValueServices.h"
+
+#include <deque>
+#include <map>
+#include <unordered_map>
+
+namespace
+{
+constexpr int mostRuns = 100;  // of a reaction in one row
+constexpr int mostInside = 20; // that run at once, each inside the one before
+
+// Takes part in what happens now.
+struct Participant {
+    QarBaseUnknown_var reaction;
+    unsigned number;
+    int runs = 0;
+};
+
+struct Entry {
+    QarBaseUnknown_var reaction, parameter;
+    QarZebNumberSet causes;
+};
+
+struct Row {
+    std::unordered_map<const QarBaseUnknown*, Participant> participants;
+    std::deque<Entry> waiting; // those in front have their turn first
+    std::map<std::pair<const QarBaseUnknown*, const QarBaseUnknown*>, Entry*> places;
+    // The reactions from whose runs everything follows that happens now.
+    QarZebNumberSet causes;
+
+    static Row& Get()
+    {
+        static auto& row = *new Row;
+        return row;
+    }
+
+    Participant& Find(const QarBaseUnknown_var& reaction)
+    {
+        const auto number = static_cast<unsigned>(participants.size());
+        return participants.try_emplace(reaction->Identity(), Participant{reaction, number}).first->second;
+    }
+    bool IsCause(const QarBaseUnknown_var& reaction) const
+    {
+        const auto found = participants.find(reaction->Identity());
+        return found != participants.end() && causes.Contains(found->second.number);
+    }
+    Entry TakeFirst()
+    {
+        Entry first = std::move(waiting.front());
+        waiting.pop_front();
+        places.erase({first.reaction->Identity(), first.parameter->Identity()});
+        return first;
+    }
+};
+
+void Refuse(const QarBaseUnknown_var& reaction)
+{
+    const QarUnicodeString text =
+        QarGetNlsString(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName, "EvaluationCycle");
+    QarZebValueServices::AddDelayedMessage(QarZeb_GetFeatContainer(reaction), QarAliasOf(reaction), text, text, "E", 0,
+                                           "", 0, 0);
+}
+} // namespace
+
+void QarZebReactionRow::Add(const QarBaseUnknown_var& reaction, const QarBaseUnknown_var& parameter)
+{
+    Row& row = Row::Get();
+    if (isSilent_ || row.IsCause(reaction)) return;
+    Entry*& place = row.places[{reaction->Identity(), parameter->Identity()}];
+    if (!place) place = &row.waiting.emplace_back(Entry{reaction, parameter, {}});
+    place->causes.Add(row.causes);
+    isAnyWaiting_ = true;
+}
+
+void QarZebReactionRow::RunAll()
+{
+    Row& row = Row::Get();
+    const QarZebSetting running(isAnyRunning_, true);
+    while (!row.waiting.empty()) {
+        Entry next = row.TakeFirst();
+        const QarVar<QarJuxSpecificListener> listener = QarJuxSpecificListener::Find(next.reaction, next.parameter);
+        if (!listener) continue;
+        Participant& participant = row.Find(next.reaction);
+        if (++participant.runs > mostRuns) {
+            if (participant.runs == mostRuns + 1) Refuse(next.reaction);
+            continue;
+        }
+        next.causes.Add(participant.number);
+        const QarZebSetting causes(row.causes, std::move(next.causes));
+        listener->Run({next.parameter});
+    }
+    row.participants.clear();
+    isAnyWaiting_ = false;
+}
+
+bool QarZebReactionRow::RunAtOnce(const QarBaseUnknown_var& reaction, const std::function<bool()>& run)
+{
+    static int inside = 0;
+    Row& row = Row::Get();
+    if (isSilent_ || row.IsCause(reaction)) return false;
+    const QarNesting nesting(inside);
+    if (inside > mostInside) {
+        Refuse(reaction);
+        return false;
+    }
+    bool hasRun = false;
+    {
+        const QarZebSetting running(isAnyRunning_, true);
+        QarZebNumberSet causes = row.causes;
+        causes.Add(row.Find(reaction).number);
+        const QarZebSetting caused(row.causes, std::move(causes));
+        hasRun = run();
+    }
+    QarFollowChanges();
+    return hasRun;
+}
