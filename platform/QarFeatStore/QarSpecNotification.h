@@ -1,5 +1,6 @@
 #pragma once
 
+#include "QarEventTable.h"
 #include "QarISpecObject.h"
 #include "QarNotification.h"
 
@@ -16,6 +17,31 @@ class QarSpecNotification : public QarNotification
   private:
     QarISpecObject_var object_;
 };
+
+// Sent on a feature when another one, the object, was made from it.
+class QarCreationNotification : public QarSpecNotification
+{
+    QAR_CLASS(QarCreationNotification, QarSpecNotification)
+  public:
+    using QarSpecNotification::QarSpecNotification;
+};
+
+// Sent on a feature, the object, that has a new father. Undo and redo are silent.
+class QarSetFatherNotification : public QarSpecNotification
+{
+    QAR_CLASS(QarSetFatherNotification, QarSpecNotification)
+  public:
+    using QarSpecNotification::QarSpecNotification;
+};
+
+// Sends such a notification. Most features have no listeners, and nothing is made for those.
+template <class Notification, class Object>
+void QarTellListeners(QarBaseUnknown& feature, Object& object)
+{
+    if (!feature.WasListenedTo()) return;
+    Notification notification(&object);
+    QarEventTable::Dispatch(&feature, Notification::ClassName(), &notification);
+}
 
 // Sent when a feature is to be shown anew.
 class QarModifNotification : public QarNotification

@@ -102,9 +102,11 @@ QarISpecObject_var QarSpecObject::Instanciate(const QarUnicodeString& name, cons
     made->reference_ = this;
     made->name_ = name;
     if (place) made->Change(QarSpecChange::Existence{place});
-    if (!startUp_) return made;
-    made->CopyAttributes(*this);
-    if (const QarISpecFollower_var follower = made) follower->Copied();
+    if (startUp_) {
+        made->CopyAttributes(*this);
+        if (const QarISpecFollower_var follower = made) follower->Copied();
+    }
+    QarTellListeners<QarCreationNotification>(*this, *made);
     return made;
 }
 

@@ -1,6 +1,7 @@
 #include "QarContainer.h"
 #include "QarSpecAttrKey.h"
 #include "QarSpecAttribute.h"
+#include "QarSpecNotification.h"
 #include "QarSpecObject.h"
 #include "QarSpecUpdate.h"
 
@@ -311,7 +312,9 @@ HRESULT QarSpecObject::StoreComponent(const QarISpecAttrKey_var& key, const QarB
     if (old && old == value) return S_OK;
 
     QarSpecObject* child = Of(value);
-    if (child && (isList || !child->father_)) {
+    if (child && !isList && child->father_) child = nullptr; // is only referred to
+    const bool hasNewFather = child && child->father_ != this;
+    if (child) {
         if (!CanHold(child)) return E_FAIL;
         const int former = IsChild(child, key) ? LocateChild(*child, key) + 1 : 0;
         child->LeaveFather();
@@ -321,6 +324,7 @@ HRESULT QarSpecObject::StoreComponent(const QarISpecAttrKey_var& key, const QarB
     }
     const HRESULT status = Write(key, EntryFor(value), index);
     DeleteIfChild(Of(old), key);
+    if (hasNewFather) QarTellListeners<QarSetFatherNotification>(*child, *child);
     return status;
 }
 

@@ -42,6 +42,13 @@ class QarPathElement : public virtual QarBaseUnknown
             if (objects_[i] && objects_[i]->FindInterface(interfaceId)) return objects_[i];
         return NULL_var;
     }
+    // The first element from the top that is of that class or kind; null when none is.
+    QarBaseUnknown* FindElement(const char* className) const
+    {
+        for (int i = 1; i <= objects_.Size(); ++i)
+            if (objects_[i] && objects_[i]->IsAKindOf(className)) return objects_[i];
+        return nullptr;
+    }
 
   private:
     QarListValQarBaseUnknown_var objects_;

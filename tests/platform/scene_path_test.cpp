@@ -21,5 +21,8 @@ TEST(ScenePath, IsWalkedFromEitherEndAndSearchedFromTheLeaf)
     EXPECT_TRUE(path.Search(IID_QarILinkableObject) == middle) << "the document answers, too, but lies above";
     EXPECT_TRUE(path.Search(IID_QarIDocRoots) == top);
     EXPECT_FALSE(path.Search(IID_QarIContainer));
+
+    EXPECT_TRUE(path.FindElement("MechanicalPart") == middle);
+    EXPECT_FALSE(path.FindElement("QarGraphicElementIntersection"));
     QarDocumentServices::Remove(document);
 }
