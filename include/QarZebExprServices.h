@@ -86,6 +86,10 @@ class QarZebExprServices
                                               const QarListValQarUnicodeString& argumentNames,
                                               const QarListValQarUnicodeString& argumentTypeNames);
 
+    // Tells the listeners of the instance of the event with that name. An object that is no instance has none.
+    static void SendEvent(const QarIInstance_var& instance, const char* name,
+                          const QarListValQarBaseUnknown_var& arguments);
+
     // Bounds, tolerances and authorised values of a parameter, read into the value or set from it. Values are in
     // storage units. The relation is told of a value that had to move. E_FAIL when the parameter has none, or when an
     // unset value is written.

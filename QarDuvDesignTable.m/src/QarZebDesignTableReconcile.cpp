@@ -1,15 +1,12 @@
 #include "QarApplicationFrame.h"
-#include "QarGlobalFunctions.h"
-#include "QarIInstance.h"
 #include "QarIRedrawEvent.h"
-#include "QarITypeDictionary.h"
 #include "QarIZebMorlanObjectLog.h"
-#include "QarIZebSignature.h"
 #include "QarMessageBoxes.h"
 #include "QarUserHandler.h"
 #include "QarZebColumnHistory.h"
 #include "QarZebDesignTable.h"
 #include "QarZebDesignTableTexts.h"
+#include "QarZebExprServices.h"
 #include "QarZebReaders.h"
 #include "QarZebRecordChange.h"
 #include "QarZebSheet.h"
@@ -195,10 +192,5 @@ bool QarZebDesignTable::TakesOver(const Binding& binding, const QarUnicodeString
 // Reactions may listen.
 void QarZebDesignTable::SendModifyEvent()
 {
-    const QarIInstance_var instance = Feature();
-    QarListValQarBaseUnknown_var events;
-    QarGlobalFunctions::GetTypeDictionary()->ListSignatures("QarPackageEvents", events);
-    for (const QarIZebSignature_var event : events)
-        if (instance && event->Name() == "FileContentModification")
-            return instance->AdviseSpecificEvent(event, {instance});
+    QarZebExprServices::SendEvent(Feature(), "FileContentModification", {Feature()});
 }

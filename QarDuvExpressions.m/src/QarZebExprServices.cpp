@@ -219,3 +219,12 @@ HRESULT QarZebExprServices::CreateEventWithReturnValue(const QarUnicodeString& n
 {
     return DeclareEvent(name, argumentNames, argumentTypeNames, true);
 }
+
+void QarZebExprServices::SendEvent(const QarIInstance_var& instance, const char* name,
+                                   const QarListValQarBaseUnknown_var& arguments)
+{
+    QarListValQarBaseUnknown_var events;
+    QarGlobalFunctions::GetTypeDictionary()->ListSignatures("QarPackageEvents", events);
+    for (const QarIZebSignature_var event : events)
+        if (instance && event->Name() == name) return instance->AdviseSpecificEvent(event, arguments);
+}

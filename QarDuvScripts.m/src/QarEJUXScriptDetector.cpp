@@ -25,7 +25,7 @@ class QarEJUXScriptDetector : public QarJuxScriptDetectorAdapter
 
     std::optional<int> mode_;
 };
-QAR_EXTENSION(QarEJUXScriptDetector, "RelationExp", "juxMethod", "juxReaction", "juxVBScript");
+QAR_EXTENSION(QarEJUXScriptDetector, "RelationExp", "juxMethod", "juxReaction", "juxVBScript", "Behaviour");
 
 // A script by itself is safe: something else has to start it.
 HRESULT QarEJUXScriptDetector::HasUnsafeCalls(bool& unsafe)
@@ -37,7 +37,8 @@ HRESULT QarEJUXScriptDetector::HasUnsafeCalls(bool& unsafe)
         unsafe = bool(QarIJuxVBScript_var(runs));
         if (!unsafe && !QarIZebRelationExp_var(runs)) return E_FAIL;
     }
-    unsafe = unsafe || IsOVMContainsUnSafeCalls(runs);
+    const bool isBehaviour = runs && runs->IsSubTypeOf("Behaviour"); // whose text is a script that events start
+    unsafe = unsafe || isBehaviour || IsOVMContainsUnSafeCalls(runs);
     return S_OK;
 }
 

@@ -2,7 +2,9 @@
 #include "LifeCycleObject.h"
 #include "QarApplication.h"
 #include "QarApplicationFrame.h"
+#include "QarBehaviourFactory.h"
 #include "QarDocumentServices.h"
+#include "QarDropFeature.h"
 #include "QarIAlias.h"
 #include "QarIJuxScriptDetector.h"
 #include "QarIJuxVBScript.h"
@@ -20,7 +22,9 @@
 #include "QarZebParmServices.h"
 #include "QarZebRelation.h"
 #include "QarZebScriptScreen.h"
+#include "QarZebSetting.h"
 #include "QarZebSpecKeys.h"
+#include "QarZebSwitches.h"
 #include "ShownBoxes.h"
 #include "TestDocument.h"
 #include "TestFolder.h"
@@ -168,7 +172,7 @@ class Doors : public testing::Test
   protected:
     static constexpr const char* script = "p = 1\nEnd Sub";
     static constexpr const char* hidden = "let b (Boolean) b = CallJUXVB(\"p = 1\nEnd Sub\", \"\", x, \"p\") ";
-    static constexpr const char* all = "Direct Apply Extract Sort Function Body Law ";
+    static constexpr const char* all = "Direct Apply Extract Sort Function Body Law Behaviour ";
 
     Doors()
     {
@@ -183,6 +187,9 @@ class Doors : public testing::Test
         const QarBaseUnknown_var changed = Add("Body", {}, "let y (Real) y = a1");
         Add("Changer", {AddText(starts), AsParameter(changed)}, "if a1 > 2 { a3.Body = a2 }");
         Add("Caller", {AddLaw("Law")}, "let y (Real) y = a2.Evaluate(a1)");
+        QarBehaviourFactory::MakeBehaviour("QarDropFeatureEvent",
+                                           "Set dropped = bhvmyEvent.GetDroppedFeature\ndropped.Value = 1",
+                                           document.AddReal("Behaviour", 0));
     }
 
     QarIZebRelationFactory_var Factory() { return document.Get().Containers().front(); }
@@ -244,6 +251,9 @@ class Doors : public testing::Test
         SetNumbers(2);
         SetNumbers(3);
         document.Get().Update();
+        const QarZebSetting asNotification(QarZebVersion8, 0);
+        QarPathElement path(document.Get().Root());
+        QarDropFeature::Drop(document.Find("Behaviour"), &path);
         return Ran();
     }
 
@@ -447,15 +457,15 @@ TEST_F(Doors, AreListedInThePanelWhenScriptsAreRefused)
     for (const int setting : {0, 1, 3}) {
         Set(setting);
         document.SaveAndReopen();
-        EXPECT_EQ(Names(Records()), setting ? "Direct Function Law " : "") << "seen from their texts";
+        EXPECT_EQ(Names(Records()), setting ? "Direct Function Law Behaviour.1 " : "") << "seen from their texts";
         EXPECT_EQ(listed(), "");
     }
     Set(2);
     document.SaveAndReopen();
-    EXPECT_EQ(listed(), "Direct Function Law ; ");
+    EXPECT_EQ(listed(), "Direct Function Law Behaviour.1 ; ");
     EXPECT_EQ(listed(), "");
     EXPECT_EQ(RunAll(), "");
-    EXPECT_EQ(listed(), "Direct Function Law Apply Extract Sort Body ; ") << "those that have tried";
+    EXPECT_EQ(listed(), "Direct Function Law Behaviour.1 Apply Extract Sort Body ; ") << "those that have tried";
 }
 
 TEST(ScriptRecord, HasAllThatTheUserSeesAsOneObject)
