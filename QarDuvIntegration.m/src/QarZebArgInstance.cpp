@@ -2,6 +2,13 @@
 
 #include "QarISpecObject.h"
 #include "QarZebAttributeAccess.h"
+#include "QarZebParmTechno.h"
+
+QarUnicodeString QarZebArgInstance::PathOf(const QarIZebParm_var& parameter)
+{
+    const auto* publication = QarCast<QarZebParmTechno>(parameter);
+    return publication ? publication->GetTechnicalPath() : "";
+}
 
 QarUnicodeString QarZebArgInstance::GetAlias() const
 {

@@ -18,6 +18,8 @@ class QarZebArgInstance : public QarEZebGenericInstance, public virtual QarIAlia
         : owner(owner), parameter(parameter), kind(kind), technologicalPath(technologicalPath)
     {
     }
+    // Empty for one that is no publication.
+    static QarUnicodeString PathOf(const QarIZebParm_var& parameter);
 
     // That of the parameter.
     QarUnicodeString GetAlias() const override;

@@ -1,8 +1,11 @@
 #include "QarZebAttributeAccess.h"
 
+#include "QarDuvErrorManager.h"
+#include "QarDuvEvaluationError.h"
 #include "QarIZebParmFactory.h"
 #include "QarParmDictionary.h"
 #include "QarZebInstanceAdapter.h"
+#include "QarZebParseException.h"
 #include "QarZebReaders.h"
 
 #include <algorithm>
@@ -41,4 +44,27 @@ QarIZebParm_var QarAttributeValue(const QarBaseUnknown_var& object) { return Val
 QarIZebParm_var QarAttributeValue(const QarListValQarBaseUnknown_var& items)
 {
     return QarTake(QarZebInstanceAdapter::CreateQarIValueFromList("", items));
+}
+
+HRESULT QarTextOfItem(const QarIInstance_var& item, QarUnicodeString& text)
+{
+    const QarIValue_var value = item ? QarIValue_var(QarTake(item->GetValue("Value"))) : NULL_var;
+    return value ? value->AsString(text) : E_FAIL;
+}
+
+// Scopes never show them, so the text that writes this one tells what is wrong with it.
+static void TellMistakes()
+{
+    const QarZebEvalContext* writer = QarErrorScope::Evaluation();
+    if (!writer) return;
+    for (const QarJUXError* mistake : QarDuvErrorManager::Instance()->ErrorList(QarZebParseException::ClassName()))
+        QarDuvEvaluationError::RaiseInContext(mistake->ToString(), writer);
+}
+
+HRESULT QarTakeText(const std::function<bool()>& take)
+{
+    const QarErrorScope errors(QarErrorScope::HandOn, QarErrorScope::Evaluation());
+    if (take()) return S_OK;
+    TellMistakes();
+    return E_FAIL;
 }

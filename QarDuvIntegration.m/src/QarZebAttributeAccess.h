@@ -6,6 +6,7 @@
 #include "QarIValue.h"
 #include "QarIZebParm.h"
 
+#include <functional>
 #include <span>
 
 // Base of what reads and writes the attributes of a kind of object: a derived class has a table of them. The type
@@ -56,5 +57,9 @@ HRESULT QarWithText(const QarIValue_var& value, const Use& use)
     if (SUCCEEDED(status)) use(text);
     return status;
 }
+// That of a text in a list. Fails for other objects.
+HRESULT QarTextOfItem(const QarIInstance_var& item, QarUnicodeString& text);
+// For a text that is parsed: `take` is false when it has mistakes. The text that writes it hears of them.
+HRESULT QarTakeText(const std::function<bool()>& take);
 // Null when it holds none.
 inline QarIList_var QarListIn(const QarIValue_var& value) { return value->AsObject(); }

@@ -3,7 +3,6 @@
 #include "QarParmDictionary.h"
 #include "QarZebArgInstance.h"
 #include "QarZebAttributeAccess.h"
-#include "QarZebParmTechno.h"
 #include "QarZebRelationFeat.h"
 
 #include <algorithm>
@@ -49,14 +48,9 @@ void SetArguments(const QarIZebRelation_var& relation, const Arguments& argument
     if (wasActive) relation->Activate();
 }
 
-QarUnicodeString PathOf(const QarIZebParm_var& parameter)
-{
-    const auto* publication = QarCast<QarZebParmTechno>(parameter);
-    return publication ? publication->GetTechnicalPath() : "";
-}
-
 bool AreSame(const Argument& a, const Argument& b)
 {
+    constexpr auto PathOf = &QarZebArgInstance::PathOf;
     return a.mode == b.mode && PathOf(a.parameter) == PathOf(b.parameter) &&
            QarZebRelation::AreSame(a.parameter, b.parameter);
 }
@@ -65,7 +59,7 @@ QarIZebParm_var ReadParameters(const QarIInstance_var& object)
 {
     QarListValQarBaseUnknown_var items;
     for (const auto& [parameter, mode] : ArgumentsOf(object))
-        items.Append(QarMake<QarZebArgInstance>(object, parameter, mode, PathOf(parameter)));
+        items.Append(QarMake<QarZebArgInstance>(object, parameter, mode, QarZebArgInstance::PathOf(parameter)));
     return QarAttributeValue(items);
 }
 
@@ -73,7 +67,7 @@ QarIZebParm_var ReadParameters(const QarIInstance_var& object)
 QarIZebParm_var Link(const QarIZebParm_var& parameter, const QarUnicodeString& path,
                      const QarIZebRelation_var& relation)
 {
-    if (!path.GetLengthInChar() || path == PathOf(parameter)) return parameter;
+    if (!path.GetLengthInChar() || path == QarZebArgInstance::PathOf(parameter)) return parameter;
     const QarIZebParm_var link =
         QarParmDictionary::GetVolatileFactory()->CreateTechno(parameter->Type(), "", path, parameter);
     QarBaseUnknown_var publication, shown;

@@ -14,6 +14,7 @@
 #include "QarIZebRelationFactory.h"
 #include "QarIZebSetOfEquationsFactory.h"
 #include "QarIZebSheet.h"
+#include "QarIZebSignature.h"
 #include "QarZebArgInstance.h"
 #include "QarZebKnowledgeInstances.h"
 #include "QarZebParmServices.h"
@@ -171,6 +172,20 @@ QarBaseUnknown_var MakeScript(Place& place)
     return script->GetFather() ? script : NULL_var;
 }
 
+// Without signature, which it needs before it can run.
+QarBaseUnknown_var MakeAction(Place& place)
+{
+    const QarIJuxReaction_var reaction = place.destination;
+    if (!reaction && !place.publisher) return NULL_var;
+    Parameters none;
+    const QarISpecObject_var action =
+        place.Made(place.factory->CreateAction("", "", "", NULL_var, &none, "", NULL_var, QarZeb::True));
+    if (!reaction) return place.Attach(action);
+    return action && SUCCEEDED(reaction->SetAction(action)) ? action : NULL_var;
+}
+
+QarBaseUnknown_var MakeReaction(Place& place) { return place.Attach(place.factory->CreateReaction()); }
+
 // Sheets and their tables
 
 enum SheetKind { Excel = 1, TextFile = 2, Lotus = 3, InModel = 4 }; // as the factory numbers them
@@ -227,6 +242,8 @@ constexpr Maker makers[] = {
     {"OrvelCheck", &MakeCheck},
     {"OrvelSetOfEquations", &MakeSetOfEquations},
     {"OrvelLaw", &MakeLaw},
+    {"OrvelAction", &MakeAction, anywhere},
+    {"OrvelReaction", &MakeReaction},
     {"OrvelEquivalentDimensions", &MakeEquivalentDimensions},
     {"OrvelRelationSet", &MakeRelationSet},
     {"OrvelParameterSet", &MakeParameterSet},

@@ -42,10 +42,8 @@ HRESULT WriteAssociations(const QarIInstance_var& object, const QarIValue_var& v
     if (!table || !items) return E_FAIL;
     QarListValQarUnicodeString columns;
     for (int i = 1; i <= items->GetSize(); ++i) {
-        const QarIInstance_var item = QarTake(items->GetItem(i));
-        const QarIValue_var column = item ? QarIValue_var(QarTake(item->GetValue("Value"))) : NULL_var;
         QarUnicodeString name;
-        if (!column || FAILED(column->AsString(name))) return E_FAIL;
+        if (FAILED(QarTextOfItem(QarTake(items->GetItem(i)), name))) return E_FAIL;
         columns.Append(name);
     }
     if (columns == *table->Associations()) return S_OK;

@@ -26,8 +26,11 @@ QAR_KNOWLEDGE_INSTANCE(QarZebCheckInstance, "RelationExpCtr", "OrvelCheck");
 QAR_KNOWLEDGE_INSTANCE(QarZebLawInstance, "ZebLaw", "OrvelLaw");
 QAR_KNOWLEDGE_INSTANCE(QarZebDesignTableInstance, "DesignTable", "DesignTableType");
 QAR_KNOWLEDGE_INSTANCE(QarZebEquivalentDimensionsInstance, "EquivalentDimensions", "OrvelEquivalentDimensions");
+QAR_KNOWLEDGE_INSTANCE(QarZebJuxReactionInstance, "juxReaction", "OrvelReaction");
 QAR_KNOWLEDGE_INSTANCE(QarZebMacrosSetInstance, "JuxMacrosSet", "OrvelMacrosSet");
 QAR_KNOWLEDGE_INSTANCE(QarZebDocTemplateInstance, "dteDocTemplate", "DocumentTemplate");
+
+QAR_EXTENSION(QarZebJuxActionInstance, "juxAction");
 
 QAR_EXTENSION(QarZebDTSheetInstance, "DTSheet");
 QAR_KNOWLEDGE_INSTANCE_OF(QarZebDTSheetInstance, QarZebDTLotusSheetInstance, "DTLotusSheet", "DTLotusSheetType");

@@ -2,6 +2,8 @@
 
 #include "QarEZebGenericInstance.h"
 
+#include <optional>
+
 // The instances that others know by their class.
 
 // A sheet, whose first reader brings its copy up to date.
@@ -14,6 +16,18 @@ class QarZebDTSheetInstance : public QarEZebGenericInstance
 
   protected:
     const char* TypeName() const override { return "DTSheetType"; }
+};
+
+// An action, which tells its type itself.
+class QarZebJuxActionInstance : public QarEZebGenericInstance
+{
+    QAR_CLASS(QarZebJuxActionInstance, QarEZebGenericInstance, QarIInstance, QarIDynamicAttributes,
+              QarIAttributesDescription)
+  public:
+    std::optional<QarUnicodeString> newBody; // waits for the signature that goes with it
+
+  protected:
+    const char* TypeName() const override { return "OrvelAction"; }
 };
 
 // A link with its name, as an item of a list. Belongs to no document.

@@ -1,7 +1,4 @@
-#include "QarDuvErrorManager.h"
-#include "QarDuvEvaluationError.h"
 #include "QarZebAttributeAccess.h"
-#include "QarZebParseException.h"
 #include "QarZebRelationFeat.h"
 #include "QarZebScriptScreen.h"
 
@@ -20,15 +17,6 @@ static QarIZebParm_var ReadBody(const QarIInstance_var& object)
     return own && own->Expression() ? QarAttributeValue(own->GetNumberedBody()) : NULL_var;
 }
 
-// Scopes never show them, so the text that writes this one tells what is wrong with it.
-static void TellMistakes()
-{
-    const QarZebEvalContext* writer = QarErrorScope::Evaluation();
-    if (!writer) return;
-    for (const QarJUXError* mistake : QarDuvErrorManager::Instance()->ErrorList(QarZebParseException::ClassName()))
-        QarDuvEvaluationError::RaiseInContext(mistake->ToString(), writer);
-}
-
 static HRESULT WriteBody(const QarIInstance_var& object, const QarIValue_var& value)
 {
     const QarIZebRelationExp_var relation = object;
@@ -36,10 +24,7 @@ static HRESULT WriteBody(const QarIInstance_var& object, const QarIValue_var& va
     QarUnicodeString text;
     const HRESULT status = own && QarZebMayWriteText(object) ? value->AsString(text) : E_FAIL;
     if (FAILED(status)) return status;
-    const QarErrorScope errors(QarErrorScope::HandOn, QarErrorScope::Evaluation());
-    if (own->SetNumberedBody(text)) return S_OK;
-    TellMistakes();
-    return E_FAIL;
+    return QarTakeText([&] { return own->SetNumberedBody(text); });
 }
 
 QarZebAttributeAccess::Attributes QarZebRelationExpAttributeAccess::GetAttributes() const

@@ -1,0 +1,77 @@
+#include "QarIJuxAction.h"
+#include "QarISpecAttrAccess.h"
+#include "QarZebAttributeAccess.h"
+#include "QarZebKnowledgeInstances.h"
+#include "QarZebRelationFeat.h"
+#include "QarZebScriptScreen.h"
+#include "QarZebSpecKeys.h"
+
+// The text of an action, with a1, a2 and so on for the parameters of the document, and its signature. A new text waits
+// for the signature, since it names the arguments that this declares.
+class QarZebJuxActionAttributeAccess : public QarZebAttributeAccess
+{
+    QAR_CLASS(QarZebJuxActionAttributeAccess, QarZebAttributeAccess)
+  protected:
+    Attributes GetAttributes() const override;
+};
+
+namespace
+{
+// Null for what is no action.
+QarZebRelationFeat* ActionOf(const QarIInstance_var& object)
+{
+    const QarIJuxAction_var action = object;
+    return action ? QarCast<QarZebRelationFeat>(action->GetImpl()) : nullptr;
+}
+
+// Null also when the text must not be changed.
+QarZebJuxActionInstance* ToWrite(const QarIInstance_var& object)
+{
+    return ActionOf(object) && QarZebMayWriteText(object) ? QarCast<QarZebJuxActionInstance>(object->GetImpl())
+                                                          : nullptr;
+}
+
+QarIZebParm_var ReadBody(const QarIInstance_var& object)
+{
+    const QarZebRelationFeat* action = ActionOf(object);
+    return action ? QarAttributeValue(action->GetNumberedBody()) : NULL_var;
+}
+
+HRESULT WriteBody(const QarIInstance_var& object, const QarIValue_var& value)
+{
+    QarZebJuxActionInstance* instance = ToWrite(object);
+    return instance ? QarWithText(value, [&](const QarUnicodeString& text) { instance->newBody = text; }) : E_FAIL;
+}
+
+QarIZebParm_var ReadSignature(const QarIInstance_var& object)
+{
+    if (!ActionOf(object)) return NULL_var;
+    return QarAttributeValue(QarISpecAttrAccess_var(object)->GetString(QARZEB_SPECKEY_signature));
+}
+
+HRESULT WriteSignature(const QarIInstance_var& object, const QarIValue_var& value)
+{
+    QarZebJuxActionInstance* instance = ToWrite(object);
+    QarUnicodeString signature;
+    const HRESULT status = instance ? value->AsString(signature) : E_FAIL;
+    if (FAILED(status)) return status;
+    QarZebRelationFeat& action = *ActionOf(object);
+    QarListValQarBaseUnknown_var parameters;
+    for (const auto& argument : action.GetArguments()) parameters.Append(argument.parameter);
+    const QarUnicodeString body = instance->newBody.value_or(action.GetNumberedBody());
+    const HRESULT taken = QarTakeText([&] {
+        return QarIJuxAction_var(object)->ModifyAction(&parameters, signature, body, action.Root(), QarZeb::False);
+    });
+    if (SUCCEEDED(taken)) instance->newBody.reset();
+    return taken;
+}
+} // namespace
+
+QarZebAttributeAccess::Attributes QarZebJuxActionAttributeAccess::GetAttributes() const
+{
+    static constexpr Attribute attributes[] = {
+        {"Body", ReadBody, WriteBody},
+        {"Signature", ReadSignature, WriteSignature},
+    };
+    return attributes;
+}
