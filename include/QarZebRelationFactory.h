@@ -1,6 +1,7 @@
 #pragma once
 
 #include "QarExtensionAdapter.h"
+#include "QarIJuxInteractiveFunctionFactory.h"
 #include "QarIList.h"
 #include "QarIParmPublisher.h"
 #include "QarISpecObject.h"
@@ -16,9 +17,11 @@ class QarZebMajordomeParm;
 // Makes the knowledge objects of a document in the container that it extends. It places none of them: the caller does.
 class QarZebRelationFactory : public QarExtensionAdapter,
                               public virtual QarIZebRelationFactory,
-                              public virtual QarIZebExpressionFactory
+                              public virtual QarIZebExpressionFactory,
+                              public virtual QarIJuxInteractiveFunctionFactory
 {
-    QAR_CLASS(QarZebRelationFactory, QarExtensionAdapter, QarIZebRelationFactory, QarIZebExpressionFactory)
+    QAR_CLASS(QarZebRelationFactory, QarExtensionAdapter, QarIZebRelationFactory, QarIZebExpressionFactory,
+              QarIJuxInteractiveFunctionFactory)
   public:
     void Init() override;
     void End() override;
@@ -126,10 +129,21 @@ class QarZebRelationFactory : public QarExtensionAdapter,
     // An active one without event, sources and action.
     QarISpecObject_var CreateReaction() override;
 
+    // Methods and loops
+
+    QarIZebExpression_var CreateInteractiveFunction(const QarUnicodeString& name) override;
+    // Without name, whichever is given. Null while no product brings loops.
+    static QarILoop_var CreateGenerativeLoop(QarIContainer_var& container, const QarUnicodeString& name);
+
     // What all relations with an expression have in common. The start-up tells their kind.
     QarIZebRelationExp_var CreateRelation(const QarIZebType_var& startup, const QarUnicodeString& name,
                                           const QarUnicodeString& comment, const QarIZebExpression_var& expression,
                                           QarListValQarBaseUnknown_var& parameters, QarZeb::Boolean synchronous);
+    QarIZebRelationExp_var CreateInactiveRelation(const QarIZebType_var& startup, const QarUnicodeString& name,
+                                                  const QarUnicodeString& comment,
+                                                  const QarIZebExpression_var& expression,
+                                                  QarListValQarBaseUnknown_var& parameters,
+                                                  QarZeb::Boolean synchronous);
 
   private:
     // From a text that is still to be parsed. The output is what a formula computes, else null.

@@ -60,6 +60,18 @@ QarIZebRelationExp_var QarZebRelationFactory::CreateRelation(const QarIZebType_v
                                                              const QarIZebExpression_var& expression,
                                                              Parameters& parameters, QarZeb::Boolean synchronous)
 {
+    const QarIZebRelationExp_var relation =
+        CreateInactiveRelation(startup, name, comment, expression, parameters, synchronous);
+    relation->Activate();
+    return relation;
+}
+
+QarIZebRelationExp_var QarZebRelationFactory::CreateInactiveRelation(const QarIZebType_var& startup, const Text& name,
+                                                                     const Text& comment,
+                                                                     const QarIZebExpression_var& expression,
+                                                                     Parameters& parameters,
+                                                                     QarZeb::Boolean synchronous)
+{
     constexpr int version = 1;
 
     const QarISpecObject_var feature = InstanciateNamed(startup, name);
@@ -79,7 +91,6 @@ QarIZebRelationExp_var QarZebRelationFactory::CreateRelation(const QarIZebType_v
         QarDelete(feature);
         throw;
     }
-    relation->Activate();
     return relation;
 }
 

@@ -4,6 +4,7 @@
 #include "QarSpecAttrKey.h"
 #include "QarSpecUpdate.h"
 
+#include <algorithm>
 #include <unordered_map>
 
 namespace
@@ -147,10 +148,10 @@ StartUpMap& StartUps()
 }
 } // namespace
 
-QarVar<QarSpecObject> QarStartUps::Declare(const char* lateType, const char* base)
+QarVar<QarSpecObject> QarStartUps::Declare(const char* lateType, const char* base, const char* catalog)
 {
     if (QarVar<QarSpecObject> existing = Find(lateType)) return existing;
-    return StartUps().emplace(lateType, StartUp{Make({lateType, base}, StartUps()), literals}).first->second.feature;
+    return StartUps().emplace(lateType, StartUp{Make({lateType, base}, StartUps()), catalog}).first->second.feature;
 }
 
 QarVar<QarSpecObject> QarStartUps::Find(const QarUnicodeString& lateType)
@@ -163,4 +164,11 @@ QarVar<QarSpecObject> QarStartUps::Find(const QarUnicodeString& lateType, const 
 {
     const auto found = StartUps().find(lateType);
     return found == StartUps().end() || catalog != found->second.catalog ? NULL_var : found->second.feature;
+}
+
+QarVar<QarSpecObject> QarStartUps::FindAny(const QarUnicodeString& catalog)
+{
+    const auto found =
+        std::ranges::find_if(StartUps(), [&](const auto& entry) { return catalog == entry.second.catalog; });
+    return found == StartUps().end() ? QarVar<QarSpecObject>() : found->second.feature;
 }

@@ -11,4 +11,5 @@ class QarIPrtContainer : public virtual QarBaseUnknown
     QAR_INTERFACE_CLASS(QarIPrtContainer)
 
     virtual QarGeoFactory_var GetGeoFactory() = 0;
+    virtual QarBaseUnknown_var GetPart() { return NULL_var; }
 };
