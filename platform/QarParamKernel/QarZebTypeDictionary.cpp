@@ -206,6 +206,11 @@ HRESULT QarZebTypeDictionary::VisitIndex(QarZebDictionaryIndexVisitor& visitor)
     return S_OK;
 }
 
+QarIJuxSpecificTypeEditor* QarZebTypeDictionary::FindEditor(const QarUnicodeString& key)
+{
+    return QarGive(QarInstantiateComponent<QarIJuxSpecificTypeEditor>(key.CastToCharPtr()));
+}
+
 void QarZebTypeDictionary::RemoveLibraryFunctions()
 {
     const auto isOfLibrary = [](const QarZebDictionaryIndexElement* element) { return element->IsOfLibrary(); };

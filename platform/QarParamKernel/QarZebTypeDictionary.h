@@ -1,5 +1,6 @@
 #pragma once
 
+#include "QarIJuxDialogDictionaryInternal.h"
 #include "QarITypeDictionary.h"
 #include "QarITypeDictionaryInternal.h"
 #include "QarZebDictionaryIndexElement.h"
@@ -11,9 +12,12 @@
 
 // The packages of types and functions. The types themselves are in the type registry, under names of which each stands
 // once in all packages. One for the process, never destroyed.
-class QarZebTypeDictionary : public virtual QarITypeDictionary, public virtual QarITypeDictionaryInternal
+class QarZebTypeDictionary : public virtual QarITypeDictionary,
+                             public virtual QarITypeDictionaryInternal,
+                             public virtual QarIJuxDialogDictionaryInternal
 {
-    QAR_CLASS(QarZebTypeDictionary, QarBaseUnknown, QarITypeDictionary, QarITypeDictionaryInternal)
+    QAR_CLASS(QarZebTypeDictionary, QarBaseUnknown, QarITypeDictionary, QarITypeDictionaryInternal,
+              QarIJuxDialogDictionaryInternal)
   public:
     static QarZebTypeDictionary& Get();
 
@@ -35,6 +39,8 @@ class QarZebTypeDictionary : public virtual QarITypeDictionary, public virtual Q
                             const QarUnicodeString& typeName, QarIInstance_var& instance) override;
     HRESULT VisitIndex(QarZebDictionaryIndexVisitor& visitor) override;
     int IndexChanges() const override { return indexChanges_; }
+    // The component of that name, a new one each time.
+    QarIJuxSpecificTypeEditor* FindEditor(const QarUnicodeString& key) override;
 
     // Stands around the run of a library: the functions added meanwhile belong to it.
     class LibraryRun
