@@ -29,6 +29,8 @@ class QarDuvEvaluationError : public QarDuvError
     // These compose the message again. E_FAIL for null.
     HRESULT SetRelation(const QarIZebNaming_var& relation);
     void SetLine(int line);
+    // It arose in a method, which the text calls in that line. The innermost method counts.
+    void SetCall(const QarUnicodeString& method, int line);
 
     // Cause: a value of one type came where another is declared.
     static QarUnicodeString BadTypeText(const QarIZebType_var& given, const QarIZebType_var& declared);
@@ -60,6 +62,8 @@ class QarDuvEvaluationError : public QarDuvError
     // Whether an error of that line is recorded.
     static bool IsToldOf(int line, const QarIZebNaming_var& relation);
     const QarUnicodeString& Text() const { return text_; }
+    // "Line 2 of the method "Half": ", or nothing outside methods.
+    const QarUnicodeString& PlaceInMethod() const { return placeInMethod_; }
     // "Line 3: ", or nothing when the line is unknown.
     QarUnicodeString LineText() const;
     // Builds the message, also again for a new relation.
@@ -71,6 +75,7 @@ class QarDuvEvaluationError : public QarDuvError
     int line_ = -1; // unknown
     QarIZebNaming_var relation_;
     QarUnicodeString text_; // the cause
+    QarUnicodeString placeInMethod_;
 };
 
 // 1 when the environment has "QarNewKD3Advanced". For the suite's other libraries.

@@ -2,6 +2,7 @@
 
 #include "QarIType.h"
 #include "QarIZebEvaluator.h"
+#include "QarZebTextNesting.h"
 
 #include <vector>
 
@@ -45,27 +46,11 @@ class QarZebCompiledText
         QarIZebEvaluator_var evaluator;
     };
 
-    // Texts in use, each inside the one before.
-    class Nesting
-    {
-      public:
-        Nesting() { isEndless_ = ++depth_ > 50 || isEndless_; }
-        Nesting(const Nesting&) = delete;
-        ~Nesting() { isEndless_ = --depth_ > 0 && isEndless_; }
-
-        // Until the outermost one ends, or each of its objects would begin anew.
-        bool IsEndless() const { return isEndless_; }
-
-      private:
-        static inline int depth_ = 0;
-        static inline bool isEndless_ = false;
-    };
-
     void Compile();
 
     static std::vector<Made>& ready_; // the last used one at the end
 
-    Nesting nesting_;
+    QarZebTextNesting nesting_;
     Made made_;
     QarUnicodeString error_;
 };

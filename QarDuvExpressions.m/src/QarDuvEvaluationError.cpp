@@ -83,6 +83,14 @@ void QarDuvEvaluationError::SetLine(int line)
     Compose();
 }
 
+void QarDuvEvaluationError::SetCall(const QarUnicodeString& method, int line)
+{
+    if (!placeInMethod_.GetLengthInChar())
+        placeInMethod_ = QarGetNlsString(QarDuvEvaluationErrors_CatalogName, "LineOfMethod",
+                                         {QarUnicodeString::BuildFromNum(line_, "%d"), method});
+    SetLine(line);
+}
+
 QarUnicodeString QarDuvEvaluationError::LineText() const
 {
     if (line_ < 0) return {};
@@ -97,7 +105,7 @@ void QarDuvEvaluationError::Compose()
         QarGetNlsString(QarDuvEvaluationErrors_CatalogName, KeyFor(relation_), {NameOf(relation_)}).Strip(3, ' ');
     const QarUnicodeString summary = LineText() + main;
     if (main.GetLengthInChar()) SetSummary(summary);
-    SetMessage(summary + "\n" + text_);
+    SetMessage(summary + "\n" + placeInMethod_ + text_);
     if (QarZebExprFactory::IsTracingNodes()) QarZebOStream::out << "=> Evaluation Error: " << ToString() << myendl;
 }
 
@@ -217,7 +225,7 @@ QarDuvEvalUnsetError::QarDuvEvalUnsetError(const QarIZebNaming_var& relation) : 
 void QarDuvEvalUnsetError::Compose()
 {
     if (Text().GetLengthInChar()) return QarDuvEvaluationError::Compose();
-    SetMessage(LineText() + QarGetNlsString(QarDuvEvaluationErrors_CatalogName, "Unset"));
+    SetMessage(LineText() + PlaceInMethod() + QarGetNlsString(QarDuvEvaluationErrors_CatalogName, "Unset"));
 }
 
 namespace
@@ -277,7 +285,8 @@ QarDuvEvalUpdateError::QarDuvEvalUpdateError(const QarIZebNaming_var& relation, 
 
 void QarDuvEvalUpdateError::Compose()
 {
-    SetMessage(LineText() + (reason_.GetLengthInChar()
+    SetMessage(LineText() + PlaceInMethod() +
+               (reason_.GetLengthInChar()
                                  ? QarGetNlsString(QarDuvEvaluationErrorsVelora_CatalogName, "Update2", {reason_})
                                  : QarGetNlsString(QarDuvEvaluationErrors_CatalogName, "Update")));
 }

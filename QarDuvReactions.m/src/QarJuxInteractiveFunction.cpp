@@ -1,0 +1,142 @@
+#include "QarJuxInteractiveFunction.h"
+
+#include "QarISpecAttrAccess.h"
+#include "QarISpecAttrKey.h"
+#include "QarIZebParmFactory.h"
+#include "QarNesting.h"
+#include "QarParmDictionary.h"
+#include "QarZebEvalContextImpl.h"
+#include "QarZebExprFactory.h"
+#include "QarZebInnerEvaluation.h"
+#include "QarZebMethodFactory.h"
+#include "QarZebParseException.h"
+#include "QarZebRaiseExc.h"
+#include "QarZebScriptScreen.h"
+#include "QarZebSignature.h"
+#include "QarZebTextNesting.h"
+
+#include <memory>
+
+QAR_EXTENSION(QarJuxInteractiveFunction, "juxMethod");
+
+// How texts call it
+
+void QarJuxInteractiveFunction::WriteMethodName(const QarUnicodeString& name)
+{
+    const QarISpecAttrAccess_var attributes = GetImpl(0);
+    attributes->SetString(attributes->GetKey("Name"), name);
+}
+
+QarUnicodeString QarJuxInteractiveFunction::ReadMethodName()
+{
+    const QarISpecAttrAccess_var attributes = GetImpl(0);
+    return attributes->GetString(attributes->GetKey("Name"));
+}
+
+void QarJuxInteractiveFunction::WriteMethodFlag(int method)
+{
+    const QarISpecAttrAccess_var attributes = GetImpl(0);
+    attributes->SetBoolean(attributes->GetKey("Method"), method != 0);
+}
+
+int QarJuxInteractiveFunction::ReadMethodFlag()
+{
+    const QarISpecAttrAccess_var attributes = GetImpl(0);
+    return attributes->GetBoolean(attributes->GetKey("Method"));
+}
+
+// The signature
+
+namespace
+{
+bool StandsForResult(const QarIZebArg_var& argument) { return argument->Name() == "ReturnParm"; }
+
+// Null when it names a type that there isn't, too.
+QarIZebSignature_var ReadDeclaration(const QarUnicodeString& declaration)
+{
+    const QarErrorScope errors(QarErrorScope::Forget);
+    QarIZebSignature_var signature;
+    const std::unique_ptr<const QarZebParseError> error(
+        QarZebTermFactory::myFactory_.ParseSignature("Method", declaration, signature));
+    return signature && !(signature->GetInformation() & QarZebSigInfoInvalid) ? signature : NULL_var;
+}
+} // namespace
+
+QarIZebSignature_var QarJuxInteractiveFunction::BuildMethodSignature()
+{
+    if (signature_) return signature_;
+    const QarIZebSignature_var declared = ReadDeclaration(GetParam());
+    if (!declared) return NULL_var;
+    const QarIZebSignature_var signature =
+        QarZebExprFactory::ExprFactory->CreateSignature(QarZebContext::OperatorType, ReadMethodName());
+    for (const QarIZebArg_var argument : *declared->Prototype()) {
+        if (argument->GetMode() == QarIZebArg::InOut) return NULL_var;
+        if (!StandsForResult(argument)) signature->AddArgument(argument);
+    }
+    signature->SetReturnedArg(
+        QarZebMethodFactory::myFactory_.CreateArg(declared->ReturnedArg()->Type(), QarIZebArg::Out));
+    signature->SetNotation(ReadMethodFlag() ? QarIZebSignature::MethodMode : QarIZebSignature::FunctionMode, nullptr);
+    QarCast<QarZebSignature>(signature)->SetEvaluator(QarMake<QarJuxMethodEvaluator>(this, ReadMethodName()));
+    return signature_ = signature;
+}
+
+QarJuxMethodEvaluator::QarJuxMethodEvaluator(const QarIZebFunction_var& method, const QarUnicodeString& name)
+    : feature_(method->GetImpl(0)), name_(name)
+{
+}
+
+void QarJuxMethodEvaluator::Do(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
+                               const QarZebEvalContext* context) const
+{
+    const QarIZebFunction_var method = feature_;
+    if (method) return method->Run(arguments, result, context);
+    QarZebRaiseExc::Locate();
+    QarZebRaiseExc::RaiseNotEvaluable(name_);
+}
+
+// Running
+
+void QarJuxInteractiveFunction::Run(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
+                                    const QarZebEvalContext* context) const
+{
+    const QarZebEvalContextImpl own(GetImpl(0), QarZebEvalContext::SourceExpression);
+    QarListValQarBaseUnknown_var all = arguments ? *arguments : QarListValQarBaseUnknown_var();
+    const QarIZebSignature_var declared = const_cast<QarJuxInteractiveFunction*>(this)->Signature();
+    const QarIZebArg_var first = declared && declared->PrototypeSize() ? (*declared->Prototype())[1] : NULL_var;
+    QarIZebParm_var value;
+    if (first && StandsForResult(first)) {
+        value = QarParmDictionary::GetVolatileFactory()->CreateParm(first->Type(), result->Name());
+        all.InsertAt(1, value);
+    }
+    const bool isDone = RunProgram(all, context ? context : &own);
+    if (isDone && value) result->Valuate(value->Value());
+}
+
+bool QarJuxInteractiveFunction::RunProgram(QarListValQarBaseUnknown_var& arguments,
+                                           const QarZebEvalContext* context) const
+{
+    const QarBaseUnknown_var held = this; // it may delete itself
+    const QarZebInnerEvaluation inner(context, const_cast<QarJuxInteractiveFunction*>(this)->ReadMethodName());
+    const QarZebTextNesting texts;
+    if (texts.IsEndless()) {
+        QarDuvEvaluationError::RaiseInContext(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName, "EndlessText",
+                                              {}, context);
+        return false;
+    }
+    const QarNesting runs(depth_);
+    const QarZebBorrowedContext borrowed(context, this);
+    if (depth_ == 1) {
+        copies_.clear();
+        QarZebProgramFeat::Run(&arguments, NULL_var, context);
+    } else {
+        CopyFor(depth_)->Run(&arguments, NULL_var, context);
+    }
+    return !inner.HasFailed();
+}
+
+QarIZebFunction_var QarJuxInteractiveFunction::CopyFor(int depth) const
+{
+    const std::size_t place = depth - 2;
+    if (place == copies_.size()) copies_.push_back(CopyBy(QarParmDictionary::GetVolatileFactory()));
+    return copies_[place];
+}

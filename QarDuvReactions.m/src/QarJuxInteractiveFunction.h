@@ -1,0 +1,54 @@
+#pragma once
+
+#include "QarIJuxInteractiveFunction.h"
+#include "QarZebEvaluator.h"
+#include "QarZebProgramFeat.h"
+
+#include <vector>
+
+// A method that a user has written: a program that texts call as they call the functions of the language. Its
+// declaration has a parameter for what it gives in front of the arguments:
+//
+//     (ReturnParm : #Out Length, x : #In Length) : Length
+class QarJuxInteractiveFunction : public QarZebProgramFeat, public virtual QarIJuxInteractiveFunction
+{
+    QAR_CLASS(QarJuxInteractiveFunction, QarZebProgramFeat, QarIJuxInteractiveFunction)
+  public:
+    QarUnicodeString Show() const override { return GetParam(); }
+
+    QarIZebSignature_var BuildMethodSignature() override;
+    void WriteMethodName(const QarUnicodeString& name) override;
+    QarUnicodeString ReadMethodName() override;
+    int ReadMethodFlag() override;
+    void WriteMethodFlag(int method) override;
+
+    // With the arguments alone. What the program writes into "ReturnParm" goes to the result, which must not be null.
+    void Run(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
+             const QarZebEvalContext* context) const override;
+
+  private:
+    // False after an evaluation error.
+    bool RunProgram(QarListValQarBaseUnknown_var& arguments, const QarZebEvalContext* context) const;
+    QarIZebFunction_var CopyFor(int depth) const;
+
+    QarIZebSignature_var signature_; // null until it is built
+    mutable int depth_ = 0;          // of runs inside each other
+    // A program can't run inside itself, so each inner run has a copy.
+    mutable std::vector<QarIZebFunction_var> copies_;
+};
+
+// Runs a method for the signature by which texts call it. The signature may outlive the method, which may come back:
+// by an undo, or with its document.
+class QarJuxMethodEvaluator : public QarZebEvaluator
+{
+    QAR_CLASS(QarJuxMethodEvaluator, QarZebEvaluator)
+  public:
+    QarJuxMethodEvaluator(const QarIZebFunction_var& method, const QarUnicodeString& name);
+
+    void Do(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
+            const QarZebEvalContext* context) const override;
+
+  private:
+    const QarBaseUnknown_var feature_;
+    const QarUnicodeString name_;
+};
