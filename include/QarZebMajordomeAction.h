@@ -9,7 +9,10 @@ class QarZebMajordomeAction : public QarZebMajordomeParm
   public:
     // As the base; the signature may be null.
     QarZebMajordomeAction(const QarListValQarBaseUnknown_var* candidates, QarZeb::Boolean byName,
-                          const QarIParmPublisher_var& publisher, const QarIZebSignature_var& action);
+                          const QarIParmPublisher_var& publisher, const QarIZebSignature_var& action,
+                          const QarListValQarBaseUnknown_var& others = {});
+    // Which argument of the action an argument of the text is, from 1. 0 for a parameter.
+    static int PlaceOf(const QarIZebArg_var& argument);
 
     QarIZebFvar_var FindParameter(const QarUnicodeString& name, int position, int decoded) override;
     // Without the arguments of the action.

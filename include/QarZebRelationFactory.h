@@ -152,6 +152,12 @@ class QarZebRelationFactory : public QarExtensionAdapter,
                                           QarZebMajordomeParm& names, const QarUnicodeString& body,
                                           const QarZeb::Boolean& named);
 
+    // An action or a method: the start-up tells which.
+    QarIZebRelation_var CreateCalled(const QarIZebType_var& startup, const QarUnicodeString& name,
+                                     const QarUnicodeString& comment, const QarIZebSignature_var& signature,
+                                     QarListValQarBaseUnknown_var* candidates, const QarUnicodeString& body,
+                                     const QarIParmPublisher_var& publisher, const QarZeb::Boolean& named);
+
     QarISpecObject_var Instanciate(const char* lateType, const QarUnicodeString& name) const;
     // A relation that nobody holds yet. An empty name, or the one that it would get by itself, becomes the automatic
     // name in the user's language.

@@ -3,9 +3,11 @@
 #include "QarIZebRelationExp.h"
 #include "QarIZebRelationInternal.h"
 #include "QarSoftwareConfiguration.h"
+#include "QarZebEvalContext.h"
 #include "QarZebExpressionFeat.h"
 #include "QarZebRelation.h"
 
+class QarZebMajordomeParm;
 struct QarZebParsedBody;
 
 // Base of the relations that hold an expression: formulas, rules, checks, laws, optimisation constraints, actions.
@@ -104,6 +106,14 @@ class QarZebRelationFeat : public QarZebRelation,
   protected:
     // One of the types in QarZebContext.
     virtual const QarIZebType_var& ExpressionType() const = 0;
+    // Names what a text may name.
+    virtual std::unique_ptr<QarZebMajordomeParm> MakeMajordome(const QarListValQarBaseUnknown_var* candidates,
+                                                               const QarZeb::Boolean& named,
+                                                               const QarIParmPublisher_var& publisher,
+                                                               const QarListValQarBaseUnknown_var& others) const;
+    // How the text shows an argument that gets its value with each call. Empty for one that has a parameter of the
+    // relation.
+    virtual QarUnicodeString NameOfCallArgument(const QarIZebArg_var&) const { return {}; }
     // Whether the value of the expression is for the last output.
     virtual bool ComputesOutput() const { return false; }
     // Nothing that was taken from the text or the parameters holds any more.
@@ -115,14 +125,17 @@ class QarZebRelationFeat : public QarZebRelation,
 
     // Raises the error when it can't be evaluated; false when that returns.
     bool CheckIsEvaluable();
-    // Runs the expression over its parameters, once it is known to be evaluable. False when that failed; the error
+    // Runs the expression over these parameters, once it is known to be evaluable. False when that failed; the error
     // manager has heard of it. The result may be null, and keeps its value after a failure.
-    bool Run(const QarIZebParm_var& result);
+    bool Run(QarListValQarBaseUnknown_var& parameters, const QarIZebParm_var& result,
+             QarZebEvalContext::SourceKind kind = QarZebEvalContext::SourceExpression);
+    // Whether its feature is broken for the time being, which the user is told.
+    bool IsBlocked();
     // Null for a relation without text, and once it is deleted.
     QarZebExpressionFeat* Text() const;
     // The last one, which a formula computes. Null without outputs.
     const QarIZebParm_var& Output() const { return Bind().output; }
-    // In the order of its arguments; null for one that is out of reach.
+    // In the order of its arguments; null for one that is out of reach, or gets its value with each call.
     QarListValQarBaseUnknown_var& ArgumentParameters() const { return Bind().parameters; }
 
     QarZeb::Boolean DoWeClone() const override { return QarZeb::True; }
@@ -145,6 +158,9 @@ class QarZebRelationFeat : public QarZebRelation,
     };
     Binding& Bind() const;
     bool HasAllParameters() const;
+    // The arguments that have parameters of the relation.
+    QarListValQarBaseUnknown_var OwnArguments(const QarIZebSignature_var& signature) const;
+    bool IsOwn(const QarIZebArg_var& argument) const { return !NameOfCallArgument(argument).GetLengthInChar(); }
     // What was set last. Holds as long as the parameters stay.
     struct Given {
         std::vector<Argument> arguments;
@@ -153,7 +169,7 @@ class QarZebRelationFeat : public QarZebRelation,
         unsigned readings = 0;
     };
     bool AreGiven() const { return given_.readings == Readings(); }
-    static bool Fits(const QarZebParsedBody& text, const std::vector<Argument>& arguments);
+    bool Fits(const QarZebParsedBody& text, const std::vector<Argument>& arguments) const;
     QarZebParsedBody ParseNumbered(const QarUnicodeString& text, const std::vector<Argument>& arguments);
     void ActivateAgain();
 

@@ -2,13 +2,26 @@
 
 #include "QarZebValueServices.h"
 
+#include <algorithm>
+
+static const QarUnicodeString prefix = "#Ext";
+
 QarZebMajordomeAction::QarZebMajordomeAction(const QarListValQarBaseUnknown_var* candidates, QarZeb::Boolean byName,
-                                             const QarIParmPublisher_var& publisher, const QarIZebSignature_var& action)
-    : QarZebMajordomeParm(candidates, byName, publisher)
+                                             const QarIParmPublisher_var& publisher, const QarIZebSignature_var& action,
+                                             const QarListValQarBaseUnknown_var& others)
+    : QarZebMajordomeParm(candidates, byName, publisher, others)
 {
     if (action && action->Prototype()) arguments_ = *action->Prototype();
     for (const QarIZebArg_var argument : arguments_)
         names_.Add(QarZebValueServices::SuppressBackQuote(argument->Name()));
+}
+
+int QarZebMajordomeAction::PlaceOf(const QarIZebArg_var& argument)
+{
+    const QarUnicodeString name = argument->Name();
+    int place = 0;
+    if (name.SearchSubString(prefix) == 0) name.SubString(prefix.GetLengthInChar(), -1).ConvertToNum("%d", place);
+    return std::max(place, 0);
 }
 
 QarIZebFvar_var QarZebMajordomeAction::FindParameter(const QarUnicodeString& name, int position, int decoded)
@@ -19,7 +32,7 @@ QarIZebFvar_var QarZebMajordomeAction::FindParameter(const QarUnicodeString& nam
     if (!i) return QarZebMajordomeParm::FindParameter(name, position, decoded);
     int place = FindUsed(key);
     if (place < 0) {
-        const QarUnicodeString newName = "#Ext" + QarUnicodeString::BuildFromNum(i, "%d") + "_";
+        const QarUnicodeString newName = prefix + QarUnicodeString::BuildFromNum(i, "%d") + "_";
         place = Use(key, QarIZebArg_var(arguments_[i])->Type(), QarIZebArg::InOut, NULL_var, newName);
     }
     return Refer(place, name, position);

@@ -1,5 +1,4 @@
 #include "QarDuvErrorManager.h"
-#include "QarZebExprServices.h"
 #include "QarZebMajordomeParm.h"
 #include "QarZebParsedBody.h"
 #include "QarZebRelationFeat.h"
@@ -48,11 +47,11 @@ void QarZebRelationFeat::SetArguments(const std::vector<Argument>& arguments)
     if (wasActive) ActivateAgain();
 }
 
-bool QarZebRelationFeat::Fits(const QarZebParsedBody& text, const std::vector<Argument>& arguments)
+bool QarZebRelationFeat::Fits(const QarZebParsedBody& text, const std::vector<Argument>& arguments) const
 {
     if (!text.term) return false;
     std::vector<std::pair<const QarBaseUnknown*, QarIZebArg::Mode>> used, given;
-    const QarListValQarBaseUnknown_var& prototype = *text.term->Signature()->Prototype();
+    const QarListValQarBaseUnknown_var prototype = OwnArguments(text.term->Signature());
     for (int i = 1; i <= text.parameters.Size(); ++i) {
         const bool isComputed = i > prototype.Size();
         used.emplace_back(text.parameters[i]->Identity(),
@@ -69,10 +68,10 @@ QarUnicodeString QarZebRelationFeat::GetNumberedBody() const
     if (AreGiven()) return given_.text;
     if (!Text()) return "";
     QarListValQarUnicodeString names;
+    ProduceParametersToCopy(nullptr, &names, NULL_var);
     int place = 0;
-    for (const QarIZebParm_var parameter : Bind().parameters)
-        names.Append(parameter ? "a" + QarUnicodeString::BuildFromNum(++place, "%d")
-                               : QarZebExprServices::NameInText(parameter, NULL_var));
+    for (int i = 1; i <= names.Size(); ++i)
+        if (Bind().parameters[i]) names[i] = "a" + QarUnicodeString::BuildFromNum(++place, "%d");
     return Text()->ViewBody(names);
 }
 
@@ -96,8 +95,8 @@ QarZebParsedBody QarZebRelationFeat::ParseNumbered(const QarUnicodeString& text,
         candidates.Append(parameter);
         if (mode & QarIZebArg::Out) output = parameter;
     }
-    QarZebMajordomeParm names(&candidates, QarZeb::False, Root());
-    return {*QarZebRelationKind::Find(ExpressionType()), names, output, text};
+    const auto names = MakeMajordome(&candidates, QarZeb::False, Root(), {});
+    return {*QarZebRelationKind::Find(ExpressionType()), *names, output, text};
 }
 
 // While it has no text that fits, it is only noted as active.

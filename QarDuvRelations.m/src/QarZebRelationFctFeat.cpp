@@ -32,7 +32,7 @@ void QarZebRelationFctFeat::EvaluateInternal()
     if (!output) return;
     bool hasValue = false;
     try {
-        hasValue = Run(output);
+        hasValue = Run(ArgumentParameters(), output);
     } catch (const QarZebStopEvaluationError::ThrowSmartPtr&) {
         output->Unset();
         throw;

@@ -62,8 +62,9 @@ QarZebRelationFeat::Binding& QarZebRelationFeat::Bind() const
     if (!signature) return bound_;
     for (const QarIZebArg_var argument : *signature->Prototype()) {
         QarIZebParm_var parameter;
-        if (argument->GetMode() & QarIZebArg::Out) parameter = OutputAt(++bound_.outputs);
-        if (argument->GetMode() & QarIZebArg::In) parameter = InputAt(++bound_.inputs);
+        const int mode = IsOwn(argument) ? argument->GetMode() : 0;
+        if (mode & QarIZebArg::Out) parameter = OutputAt(++bound_.outputs);
+        if (mode & QarIZebArg::In) parameter = InputAt(++bound_.inputs);
         bound_.parameters.Append(parameter);
     }
     return bound_;
@@ -81,7 +82,16 @@ bool QarZebRelationFeat::HasAllParameters() const
     if (AreGiven() && !given_.textFits) return false;
     return bound.signature && InParametersAndPubs()->Size() == bound.inputs &&
            OutParametersAndPubs()->Size() == bound.outputs + ComputesOutput() &&
-           std::ranges::all_of(bound.parameters, IsThere);
+           std::ranges::count_if(bound.parameters, IsThere) == OwnArguments(bound.signature).Size();
+}
+
+QarListValQarBaseUnknown_var QarZebRelationFeat::OwnArguments(const QarIZebSignature_var& signature) const
+{
+    QarListValQarBaseUnknown_var own;
+    if (!signature) return own;
+    for (const QarIZebArg_var argument : *signature->Prototype())
+        if (IsOwn(argument)) own.Append(argument);
+    return own;
 }
 
 void QarZebRelationFeat::CheckKind(const QarIZebExpression_var& expression) const
@@ -94,13 +104,13 @@ void QarZebRelationFeat::CheckKind(const QarIZebExpression_var& expression) cons
 void QarZebRelationFeat::CheckParameters(const QarIZebSignature_var& signature,
                                          const QarListValQarBaseUnknown_var& parameters) const
 {
-    const int arguments = signature ? signature->PrototypeSize() : 0;
-    if (parameters.Size() != arguments + ComputesOutput()) {
+    const QarListValQarBaseUnknown_var arguments = OwnArguments(signature);
+    if (parameters.Size() != arguments.Size() + ComputesOutput()) {
         QarZebRaiseExc::Locate();
         QarZebRaiseExc::RaiseWrongNumberArg();
     }
-    for (int i = 1; i <= arguments; ++i) {
-        const QarIZebArg_var argument = (*signature->Prototype())[i];
+    for (int i = 1; i <= arguments.Size(); ++i) {
+        const QarIZebArg_var argument = arguments[i];
         if (QarJuxServices::IsaKindOf(parameters[i], argument->Type())) continue;
         QarZebRaiseExc::Locate();
         QarZebRaiseExc::RaiseWrongTypesArg();
@@ -112,11 +122,11 @@ void QarZebRelationFeat::SetParameters(const QarIZebSignature_var& signature,
 {
     const QarListValQarBaseUnknown_var given = parameters ? *parameters : QarListValQarBaseUnknown_var();
     const QarZebProxiesServices::ListProtection held(given, "Knowledge Relation", "QarZebRelationFeat SetParameters");
+    const QarListValQarBaseUnknown_var arguments = OwnArguments(signature);
     ClearParameters();
     for (int i = 1; i <= given.Size(); ++i) {
         const bool isComputed = ComputesOutput() && i == given.Size();
-        QarZebRelation::Add(given[i],
-                            isComputed ? QarIZebArg::Out : QarIZebArg_var((*signature->Prototype())[i])->GetMode());
+        QarZebRelation::Add(given[i], isComputed ? QarIZebArg::Out : QarIZebArg_var(arguments[i])->GetMode());
     }
 }
 
@@ -194,10 +204,13 @@ void QarZebRelationFeat::ProduceParametersToCopy(QarListValQarBaseUnknown_var* p
                                                  QarListValQarUnicodeString* names,
                                                  const QarIParmPublisher_var& publisher) const
 {
-    for (const QarIZebParm_var bound : Bind().parameters) {
-        const QarIZebParm_var parameter = AsStored(bound);
+    const Binding& bound = Bind();
+    for (int i = 1; i <= bound.parameters.Size(); ++i) {
+        const QarIZebParm_var parameter = AsStored(bound.parameters[i]);
         if (parameters && parameter) parameters->Append(parameter);
-        if (names) names->Append(QarZebExprServices::NameInText(parameter, publisher));
+        if (!names) continue;
+        const QarUnicodeString name = NameOfCallArgument((*bound.signature->Prototype())[i]);
+        names->Append(name.GetLengthInChar() ? name : QarZebExprServices::NameInText(parameter, publisher));
     }
     const QarIZebParm_var output = ComputesOutput() ? Output() : QarIZebParm_var();
     if (parameters && output) parameters->Append(AsStored(output));

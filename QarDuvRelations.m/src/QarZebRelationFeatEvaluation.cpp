@@ -72,6 +72,13 @@ QarZeb::Boolean QarZebRelationFeat::Refuse(const char* key, const char* kind)
     return QarZeb::False;
 }
 
+bool QarZebRelationFeat::IsBlocked()
+{
+    if (!Bind().mayBeBlocked || !QarJuxServices::IsTemporarilyBroken(Feature())) return false;
+    if (QarZebValueServices::AreJUXMessagesEnabled()) Refuse("EvaluationTemporarilyBroken", "W");
+    return true;
+}
+
 QarZeb::Boolean QarZebRelationFeat::Evaluate()
 {
     constexpr int deepest = 20;
@@ -80,10 +87,8 @@ QarZeb::Boolean QarZebRelationFeat::Evaluate()
     Trace("=> DEBUT", *this);
     const QarNesting nesting(depth_);
     if (depth_ > deepest) return Refuse("EvaluationCycle", "E");
+    if (IsBlocked()) return QarZeb::False;
     const Binding& bound = Bind();
-    if (bound.mayBeBlocked && QarJuxServices::IsTemporarilyBroken(Feature()))
-        return QarZebValueServices::AreJUXMessagesEnabled() ? Refuse("EvaluationTemporarilyBroken", "W")
-                                                            : QarZeb::False;
     if (!IsUpdated() && IsActivated() && (bound.isChecked || CheckIsEvaluable())) {
         const QarZebWaitingRelations::Hold others; // whose failures aren't this one's
         EvaluateInternal();
@@ -99,7 +104,7 @@ void QarZebRelationFeat::EvaluateInternal()
 {
     if (QarJuxServices::IsParseForced()) return;
     ClearIntermediates();
-    if (Run(NULL_var)) {
+    if (Run(ArgumentParameters(), NULL_var)) {
         TakeResult();
         QarZebRelation::Evaluate();
     } else {
@@ -136,11 +141,12 @@ class Configuration
 };
 } // namespace
 
-bool QarZebRelationFeat::Run(const QarIZebParm_var& result)
+bool QarZebRelationFeat::Run(QarListValQarBaseUnknown_var& parameters, const QarIZebParm_var& result,
+                             QarZebEvalContext::SourceKind kind)
 {
     const QarISpecObject_var feature = Feature();
     const Configuration configuration(feature, bound_.keepsConfiguration);
-    QarZebEvalContextImpl context(this, QarZebEvalContext::SourceExpression);
+    QarZebEvalContextImpl context(this, kind);
     context.SetConfiguration(configuration);
     QarListValQarBaseUnknown_var former, kept;
     ReadIntermediates(former);
@@ -148,7 +154,7 @@ bool QarZebRelationFeat::Run(const QarIZebParm_var& result)
 
     const QarErrorScope errors(QarErrorScope::HandOn, &context);
     const QarZebRunningRelation running(feature->Identity());
-    Text()->Run(&bound_.parameters, result, &context);
+    Text()->Run(&parameters, result, &context);
     if (Attributes() && !context.NoChange()) WriteIntermediates(former, kept); // it may be deleted by now
     return !QarDuvErrorManager::Instance()->ErrorCount(QarDuvEvaluationError::ClassName());
 }

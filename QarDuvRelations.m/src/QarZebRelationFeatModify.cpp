@@ -16,13 +16,21 @@
 
 // Another text, and the same one read again after loading.
 
+std::unique_ptr<QarZebMajordomeParm> QarZebRelationFeat::MakeMajordome(const QarListValQarBaseUnknown_var* candidates,
+                                                                       const QarZeb::Boolean& named,
+                                                                       const QarIParmPublisher_var& publisher,
+                                                                       const QarListValQarBaseUnknown_var& others) const
+{
+    return std::make_unique<QarZebMajordomeParm>(candidates, named, publisher, others);
+}
+
 QarZebParsedBody QarZebRelationFeat::Parse(const QarListValQarBaseUnknown_var* candidates, const QarUnicodeString& body,
                                            const QarIParmPublisher_var& publisher, const QarZeb::Boolean& named) const
 {
     QarListValQarBaseUnknown_var own = *OutParameters();
     for (const QarBaseUnknown_var& input : *InParametersAndPubs()) own.Append(input);
-    QarZebMajordomeParm names(candidates, named, publisher, own);
-    return {*QarZebRelationKind::Find(ExpressionType()), names, Output(), body};
+    const auto names = MakeMajordome(candidates, named, publisher, own);
+    return {*QarZebRelationKind::Find(ExpressionType()), *names, Output(), body};
 }
 
 QarZeb::Boolean QarZebRelationFeat::Modify(QarListValQarBaseUnknown_var* candidates, const QarUnicodeString& body,

@@ -10,7 +10,9 @@
 #include "QarIZebRelationFactory.h"
 #include "QarStartUps.h"
 #include "QarZebParmServices.h"
+#include "QarZebParseException.h"
 #include "QarZebRelation.h"
+#include "QarZebTermFactory.h"
 #include "TestFolder.h"
 
 KnownDocument::KnownDocument() : document_(QarDocumentServices::New("QarPart")) { document_->EnableUndo(1); }
@@ -74,7 +76,7 @@ QarIZebRelation_var KnownDocument::AddFormula(const char* lateType, const QarIZe
     return formula;
 }
 
-QarIZebRelation_var KnownDocument::AddRule(const char* body, const QarListValQarBaseUnknown_var& objects)
+QarListValQarBaseUnknown_var KnownDocument::Candidates(const QarListValQarBaseUnknown_var& objects)
 {
     QarListValQarBaseUnknown_var candidates = Parameters();
     QarListValQarISpecObject_var named;
@@ -85,8 +87,28 @@ QarIZebRelation_var KnownDocument::AddRule(const char* body, const QarListValQar
         QarZebRelation::ParameterFromSpec(object, reference);
         candidates.Append(reference);
     }
+    return candidates;
+}
+
+QarIZebRelation_var KnownDocument::AddRule(const char* body, const QarListValQarBaseUnknown_var& objects)
+{
+    QarListValQarBaseUnknown_var candidates = Candidates(objects);
     const QarIZebRelationFactory_var factory = document_->Containers().front();
     return Place(factory->CreateProgram("", "", "", &candidates, body, document_->GetLiteralsRoot(), QarZeb::True));
+}
+
+QarIZebRelation_var KnownDocument::AddAction(const char* arguments, const char* body,
+                                             const QarListValQarBaseUnknown_var& objects)
+{
+    QarIZebSignature_var signature;
+    const QarUnicodeString declaration = QarUnicodeString("(") + arguments + ") : #Void";
+    const std::unique_ptr<const QarZebParseError> error(
+        QarZebTermFactory::myFactory_.ParseSignature("action", declaration, signature));
+    EXPECT_TRUE(signature) << arguments;
+    QarListValQarBaseUnknown_var candidates = Candidates(objects);
+    const QarIZebRelationFactory_var factory = document_->Containers().front();
+    return Place(
+        factory->CreateAction("", "", "", signature, &candidates, body, document_->GetLiteralsRoot(), QarZeb::True));
 }
 
 QarIZebRelation_var KnownDocument::AddCheck(const char* body)

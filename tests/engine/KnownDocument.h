@@ -31,12 +31,17 @@ class KnownDocument
     QarIZebRelation_var AddFormula(const char* lateType, const QarIZebParm_var& output, const char* body);
     // Its text may also name these objects.
     QarIZebRelation_var AddRule(const char* body, const QarListValQarBaseUnknown_var& objects = {});
+    // With these arguments, as "x : #In Length, y : #Out Real".
+    QarIZebRelation_var AddAction(const char* arguments, const char* body,
+                                  const QarListValQarBaseUnknown_var& objects = {});
     QarIZebRelation_var AddCheck(const char* body);
     QarIZebRelation_var AddConstraint(const char* body, double precision);
     QarISpecObject_var AddScript(const char* name, const char* arguments, const char* statements);
 
   private:
     QarListValQarBaseUnknown_var Children(const char* interfaceName);
+    // The parameters, the scripts, and these objects.
+    QarListValQarBaseUnknown_var Candidates(const QarListValQarBaseUnknown_var& objects);
     QarIZebRelation_var Place(const QarIZebRelation_var& relation);
 
     QarDocument* document_;

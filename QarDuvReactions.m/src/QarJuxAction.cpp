@@ -1,0 +1,213 @@
+#include "QarJuxAction.h"
+
+#include "QarDuvErrorManager.h"
+#include "QarDuvEvaluationError.h"
+#include "QarEnvironment.h"
+#include "QarIJuxGarbageCollector.h"
+#include "QarIJuxReaction.h"
+#include "QarJuxServices.h"
+#include "QarMsgCatalog.h"
+#include "QarNesting.h"
+#include "QarZebEvalContextSimple.h"
+#include "QarZebExprServices.h"
+#include "QarZebMajordomeAction.h"
+#include "QarZebParseException.h"
+#include "QarZebRecordChange.h"
+#include "QarZebScriptScreen.h"
+#include "QarZebSpecKeys.h"
+#include "QarZebStopEvaluationError.h"
+#include "QarZebTermFactory.h"
+
+// Arguments
+
+QarUnicodeString QarJuxAction::GetSignature() const
+{
+    return Attributes() ? Attributes()->GetString(QARZEB_SPECKEY_signature) : QarUnicodeString();
+}
+
+static QarIZebSignature_var ReadDeclaration(const QarUnicodeString& text)
+{
+    QarIZebSignature_var signature;
+    if (!text.GetLengthInChar()) return signature;
+    const std::unique_ptr<const QarZebParseError> error(
+        QarZebTermFactory::myFactory_.ParseSignature("SignatureName", text, signature));
+    return signature;
+}
+
+// Undo may bring another one at any time.
+const QarIZebSignature_var& QarJuxAction::Description() const
+{
+    const QarUnicodeString declaration = GetSignature();
+    if (declaration == declaration_) return description_;
+    const QarErrorScope errors(QarErrorScope::Forget);
+    declaration_ = declaration;
+    return description_ = ReadDeclaration(declaration);
+}
+
+QarIZebSignature_var QarJuxAction::GetDescription() { return Description(); }
+
+QarUnicodeString QarJuxAction::NameOfCallArgument(const QarIZebArg_var& argument) const
+{
+    const int place = QarZebMajordomeAction::PlaceOf(argument);
+    if (!place) return {};
+    const bool isDeclared = Description() && place <= Description()->PrototypeSize();
+    return isDeclared ? QarIZebArg_var((*Description()->Prototype())[place])->Name()
+                      : QarZebExprServices::NameInText(NULL_var, NULL_var);
+}
+
+// Texts
+
+std::unique_ptr<QarZebMajordomeParm> QarJuxAction::MakeMajordome(const QarListValQarBaseUnknown_var* candidates,
+                                                                 const QarZeb::Boolean& named,
+                                                                 const QarIParmPublisher_var& publisher,
+                                                                 const QarListValQarBaseUnknown_var& others) const
+{
+    return std::make_unique<QarZebMajordomeAction>(candidates, named, publisher, Description(), others);
+}
+
+int QarJuxAction::ModifyAction(QarListValQarBaseUnknown_var* candidates, const QarUnicodeString& signature,
+                               const QarUnicodeString& body, const QarIParmPublisher_var& publisher,
+                               const QarZeb::Boolean& named)
+{
+    if (!Attributes() || (signature.GetLengthInChar() && !ReadDeclaration(signature))) return 0;
+    const QarUnicodeString former = GetSignature();
+    const auto declare = [&](const QarUnicodeString& text) {
+        if (text != GetSignature()) Attributes()->SetString(QARZEB_SPECKEY_signature, text);
+    };
+    declare(signature);
+    try {
+        if (Modify(candidates, body, publisher, named)) return 1;
+    } catch (...) {
+        declare(former);
+        throw;
+    }
+    declare(former);
+    return 0;
+}
+
+// Calls
+
+HRESULT QarJuxAction::IsActivated(int& active)
+{
+    active = 0;
+    return S_OK;
+}
+
+HRESULT QarJuxAction::ActivityFacet(QarIZebParm_var& activity)
+{
+    activity = NULL_var;
+    return S_OK;
+}
+
+bool QarJuxAction::FillIn(const QarListValQarBaseUnknown_var& values, QarListValQarBaseUnknown_var& arguments) const
+{
+    const QarListValQarBaseUnknown_var& prototype = *Text()->Signature()->Prototype();
+    for (int i = 1; i <= arguments.Size(); ++i) {
+        const int place = QarZebMajordomeAction::PlaceOf(prototype[i]);
+        if (place > values.Size()) return false;
+        if (!place) continue;
+        QarIZebParm_var value;
+        ParameterFromSpec(values[place], value);
+        arguments[i] = value;
+    }
+    return true;
+}
+
+// A reaction runs while its source changes, which is as up to date as it can be.
+void QarJuxAction::UpdateInputs(const QarListValQarBaseUnknown_var& values) const
+{
+    static const bool isIgnored = QarGetEnv("NO_UPDATE_ERROR_SHOWN") != nullptr;
+
+    const bool belongsToReaction = bool(QarReactionOf(Feature()));
+    const QarListValQarBaseUnknown_var inputs = *InParameters();
+    for (const QarIZebParm_var input : inputs) {
+        if (belongsToReaction && values.Locate(input)) continue;
+        QarUnicodeString reason;
+        if (!QarJuxServices::Update(FeatureBehind(input), &reason) && !isIgnored)
+            QarDuvEvalUpdateError(QarIZebNaming_var(this), reason).Throw();
+    }
+}
+
+namespace
+{
+// While an action runs in the context of its caller, which doesn't notice. The errors are those of the action.
+class InnerRun
+{
+  public:
+    InnerRun(const QarZebEvalContext* caller, const QarIZebNaming_var& action)
+        : caller_(static_cast<const QarZebEvalContextSimple*>(caller)),
+          action_(action),
+          errors_(QarErrorScope::HandOn, caller),
+          borrowed_(caller, action),
+          output_(caller_->GetOutputFvar()),
+          node_(caller_->GetNode()),
+          line_(caller_->GetLineno())
+    {
+    }
+    InnerRun(const InnerRun&) = delete;
+    ~InnerRun()
+    {
+        caller_->SetOutputFvar(output_);
+        caller_->SetNode(node_);
+        caller_->SetLineno(line_);
+        for (QarJUXError* recorded : QarDuvErrorManager::Instance()->ErrorList(QarDuvEvaluationError::ClassName())) {
+            auto* error = QarCast<QarDuvEvaluationError>(recorded);
+            if (!error->GetRelation() || error->GetRelation() == caller_->Relation()) error->SetRelation(action_);
+        }
+    }
+
+  private:
+    const QarZebEvalContextSimple* const caller_;
+    const QarIZebNaming_var action_;
+    const QarErrorScope errors_;
+    const QarZebBorrowedContext borrowed_;
+    QarZebFvar* const output_;
+    const QarZebTerm* const node_;
+    const int line_;
+};
+
+// What the outermost run of an action has made for itself goes at its end.
+class Garbage
+{
+  public:
+    explicit Garbage(const QarIJuxGarbageCollector_var& collector) : collector_(collector)
+    {
+        if (collector_) collector_->Clear();
+    }
+    Garbage(const Garbage&) = delete;
+    ~Garbage()
+    {
+        if (collector_) collector_->DeleteObjects(nullptr);
+    }
+
+  private:
+    const QarIJuxGarbageCollector_var collector_;
+};
+} // namespace
+
+void QarJuxAction::Run(QarListValQarBaseUnknown_var* given, const QarIZebParm_var&,
+                       const QarZebEvalContext* context) const
+{
+    auto& self = const_cast<QarJuxAction&>(*this);
+    const QarBaseUnknown_var held = this; // it may delete itself
+    const QarErrorScope errors(QarErrorScope::HandOn, context);
+    if (!Feature() || !Description() || self.IsBlocked() || !self.CheckIsEvaluable()) return;
+    const QarListValQarBaseUnknown_var values = given ? *given : QarListValQarBaseUnknown_var();
+    QarListValQarBaseUnknown_var arguments = ArgumentParameters();
+    if (!FillIn(values, arguments)) return;
+    UpdateInputs(values);
+
+    const QarNesting nesting(depth_);
+    const bool isOutermost = depth_ == 1;
+    const Garbage garbage(isOutermost ? QarIJuxGarbageCollector_var(this) : NULL_var);
+    if (isOutermost) self.ClearIntermediates();
+    if (context) {
+        const InnerRun inner(context, this);
+        Text()->Run(&arguments, NULL_var, context);
+        return;
+    }
+    try {
+        self.QarZebRelationFeat::Run(arguments, NULL_var, QarZebEvalContext::SourceAction);
+    } catch (const QarZebStopEvaluationError::ThrowSmartPtr&) { // it has told why
+    }
+}
