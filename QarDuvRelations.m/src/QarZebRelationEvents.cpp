@@ -22,6 +22,7 @@
 #include "QarZebExprServices.h"
 #include "QarZebParmFunctions.h"
 #include "QarZebPlaceholder.h"
+#include "QarZebReactionRow.h"
 #include "QarZebRecordChange.h"
 #include "QarZebRelationFeatureFactory.h"
 #include "QarZebRelationOrder.h"
@@ -319,6 +320,7 @@ void QarZebRelation::SuppressEvents()
 // Another document may hold a relation that drives an output by now.
 void QarZebRelation::RestoreEvents()
 {
+    const QarZebReactionRow::Silence noneReacts;
     LightRestore();
     const bool isActive = IsActivated();
     if (isActive && !SetOutParameters(QarZeb::True, QarZeb::True)) Desactivate();
