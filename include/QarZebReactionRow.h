@@ -1,8 +1,7 @@
 #pragma once
 
-#include "QarZebSetting.h"
-
 #include "QarBaseUnknown.h"
+#include "QarZebSetting.h"
 
 #include <functional>
 
@@ -37,6 +36,8 @@ class QarZebReactionRow
     };
 
   private:
+    // Not what led to this event itself.
+    static bool MayStart(const QarBaseUnknown_var& reaction);
     static void RunAll();
 
     static inline bool isAnyWaiting_ = false;

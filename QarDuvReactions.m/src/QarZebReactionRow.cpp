@@ -8,6 +8,7 @@
 #include "QarNesting.h"
 #include "QarZebNumberSet.h"
 #include "QarZebParmFunctions.h"
+#include "QarZebRelationFeatureFactory.h"
 #include "QarZebValueServices.h"
 
 #include <deque>
@@ -72,10 +73,15 @@ void Refuse(const QarBaseUnknown_var& reaction)
 }
 } // namespace
 
+bool QarZebReactionRow::MayStart(const QarBaseUnknown_var& reaction)
+{
+    return QarZebRelationFeatureFactory::nbinit_ && !isSilent_ && !Row::Get().IsCause(reaction);
+}
+
 void QarZebReactionRow::Add(const QarBaseUnknown_var& reaction, const QarBaseUnknown_var& parameter)
 {
+    if (!MayStart(reaction)) return;
     Row& row = Row::Get();
-    if (isSilent_ || row.IsCause(reaction)) return;
     Entry*& place = row.places[{reaction->Identity(), parameter->Identity()}];
     if (!place) place = &row.waiting.emplace_back(Entry{reaction, parameter, {}});
     place->causes.Add(row.causes);
@@ -99,15 +105,15 @@ void QarZebReactionRow::RunAll()
         const QarZebSetting causes(row.causes, std::move(next.causes));
         listener->Run({next.parameter});
     }
-    row.participants.clear();
     isAnyWaiting_ = false;
+    row.participants.clear();
 }
 
 bool QarZebReactionRow::RunAtOnce(const QarBaseUnknown_var& reaction, const std::function<bool()>& run)
 {
     static int inside = 0;
+    if (!MayStart(reaction)) return false;
     Row& row = Row::Get();
-    if (isSilent_ || row.IsCause(reaction)) return false;
     const QarNesting nesting(inside);
     if (inside > mostInside) {
         Refuse(reaction);
@@ -122,5 +128,6 @@ bool QarZebReactionRow::RunAtOnce(const QarBaseUnknown_var& reaction, const std:
         hasRun = run();
     }
     QarFollowChanges();
+    if (!isAnyRunning_ && row.waiting.empty()) row.participants.clear();
     return hasRun;
 }
