@@ -14,6 +14,7 @@
 #include "QarParmDictionary.h"
 #include "QarZebContext.h"
 #include "QarZebInst.h"
+#include "QarZebMethodDictionary.h"
 #include "QarZebParmFunctions.h"
 #include "QarZebValueServices.h"
 #include "QarZebVolatileType.h"
@@ -223,6 +224,7 @@ HRESULT QarZebExprServices::CreateEventWithReturnValue(const QarUnicodeString& n
 void QarZebExprServices::SendEvent(const QarIInstance_var& instance, const char* name,
                                    const QarListValQarBaseUnknown_var& arguments)
 {
+    QarZebMethodDictionary::GetMethodDictionary()->InitMethods(); // nothing may have needed the language before
     QarListValQarBaseUnknown_var events;
     QarGlobalFunctions::GetTypeDictionary()->ListSignatures("QarPackageEvents", events);
     for (const QarIZebSignature_var event : events)
