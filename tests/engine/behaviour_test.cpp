@@ -39,6 +39,12 @@ QAR_EXTENSION(Holder, "TestHolder");
 class Behaviour : public testing::Test
 {
   protected:
+    ~Behaviour() override
+    {
+        Holder::action = nullptr;
+        Holder::called = "";
+    }
+
     static constexpr const char* event = "QarDropFeatureEvent";
     static constexpr const char* statements = "Set holder = bhvmyEvent.GetDroppedFeature\nholder.Call";
 
