@@ -60,7 +60,7 @@ class QarZebParameterSetAlias : public QarZebRelationSetAlias
 };
 QAR_EXTENSION(QarZebParameterSetAlias, "ParameterSet");
 
-// A reaction names its action, too.
+// A reaction names its action, too, unless that is a script which others call by its name.
 class QarJuxAliasExt : public QarZebAlias
 {
     QAR_CLASS(QarJuxAliasExt, QarZebAlias, QarIAlias)
@@ -145,7 +145,8 @@ void QarJuxAliasExt::SetAlias(const QarUnicodeString& alias)
     QarZebAlias::SetAlias(alias);
     const QarIJuxReaction_var reaction = Feature();
     QarISpecObject_var action;
-    if (reaction && SUCCEEDED(reaction->GetAction(action)))
-        if (const QarIAlias_var named = action) named->SetAlias(alias);
+    const bool isItsOwn =
+        reaction && SUCCEEDED(reaction->GetAction(action)) && action && action->GetFather() == reaction;
+    if (const QarIAlias_var named = isItsOwn ? action : QarISpecObject_var()) named->SetAlias(alias);
     Record("VBScript/MacroSet/Action/Reaction modified");
 }

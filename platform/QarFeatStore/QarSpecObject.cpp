@@ -97,17 +97,31 @@ QarISpecObject_var QarSpecObject::Instanciate(const QarUnicodeString& name, cons
 {
     QarContainer* place = container ? QarCast<QarContainer>(container->GetImpl(0)) : nullptr;
     if (container && !place) return NULL_var;
+    const QarVar<QarSpecObject> made = MakeLike(name, place);
+    if (startUp_)
+        made->TellCopied();
+    else
+        QarTellListeners<QarCreationNotification>(*this, *made);
+    return AsInterface(made);
+}
+
+QarVar<QarSpecObject> QarSpecObject::MakeLike(const QarUnicodeString& name, QarContainer* place)
+{
     const auto made = QarMake<QarSpecObject>(GetMetaObject());
     made->startUp_ = startUp_ ? startUp_ : QarVar<QarSpecObject>(this);
     made->reference_ = this;
     made->name_ = name;
     if (place) made->Change(QarSpecChange::Existence{place});
-    if (startUp_) {
-        made->CopyAttributes(*this);
-        if (const QarISpecFollower_var follower = made) follower->Copied();
-    }
-    QarTellListeners<QarCreationNotification>(*this, *made);
+    if (startUp_) made->CopyAttributes(*this);
     return made;
+}
+
+// The whole copy is there by then. Parts before what they belong to.
+void QarSpecObject::TellCopied()
+{
+    for (const QarVar<QarSpecObject>& child : Children()) child->TellCopied();
+    if (const QarISpecFollower_var follower = this) follower->Copied();
+    QarTellListeners<QarCreationNotification>(*reference_, *this);
 }
 
 void QarSpecObject::CopyAttributes(const QarSpecObject& other)
@@ -120,7 +134,7 @@ void QarSpecObject::CopyAttributes(const QarSpecObject& other)
             if (!feature || !other.IsChild(*feature, attribute.key)) {
                 Write(attribute.key, entry, 0);
             } else {
-                const QarISpecObject_var child = (*feature)->Instanciate((*feature)->name_, GetFeatContainer());
+                const QarVar<QarSpecObject> child = (*feature)->MakeLike((*feature)->name_, container_);
                 if ((*feature)->displayName_.GetLengthInChar()) child->SetDisplayName((*feature)->displayName_);
                 StoreComponent(attribute.key, child, 0);
             }

@@ -197,7 +197,9 @@ class QarSpecObject : public virtual QarISpecObject,
     HRESULT WriteValue(const QarISpecAttrKey_var& key, QarSpecEntry entry, int index);
     HRESULT Write(const QarISpecAttrKey_var& key, QarSpecEntry entry, int index);
     HRESULT StoreComponent(const QarISpecAttrKey_var& key, const QarBaseUnknown_var& value, int index);
+    QarVar<QarSpecObject> MakeLike(const QarUnicodeString& name, QarContainer* place);
     void CopyAttributes(const QarSpecObject& other);
+    void TellCopied();
     void Touched(const QarISpecAttrKey* key, QarSpecObject* written = nullptr);
 
     bool CanHold(const QarSpecObject* child) const;

@@ -86,7 +86,7 @@ const std::vector<StartUpRow>& Table()
         {"juxReaction",
          nullptr,
          {References("sourceList"), Texts("event"), Texts("typeSource"), Component("reactionAction"),
-          Integer("reactionType"), Reference("relactive"), Text("relcomment")}},
+          Integer("reactionType"), Reference("relactive"), Components("relcomp"), Text("relcomment")}},
         {"BehaviourBase", nullptr, {Text("bhvmyEvent"), Text("bhvAction")}},
         {"Behaviour", "BehaviourBase"},
         {"DTSheet",

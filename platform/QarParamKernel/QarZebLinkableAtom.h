@@ -1,31 +1,16 @@
 #pragma once
 
-#include "QarIZebLinkableAtom.h"
+#include "QarEVlrLinkableAtom.h"
 
-// Makes any object the target of a semantic link. It has no technological path.
-class QarZebLinkableAtom : public virtual QarIZebLinkableAtom
+// Makes any object the target of a semantic link.
+class QarZebLinkableAtom : public QarEVlrLinkableAtom
 {
-    QAR_CLASS(QarZebLinkableAtom, QarBaseUnknown, QarIZebLinkableAtom)
+    QAR_CLASS(QarZebLinkableAtom, QarEVlrLinkableAtom, QarIZebLinkableAtom)
   public:
     explicit QarZebLinkableAtom(const QarBaseUnknown_var& object) : object_(object) {}
 
-    HRESULT getComponent(QarBaseUnknown*& component) override
-    {
-        component = QarGive(object_);
-        return component ? S_OK : E_FAIL;
-    }
-    HRESULT getComponentObject(QarBaseUnknown_var& object) override
-    {
-        object = object_;
-        return object ? S_OK : E_FAIL;
-    }
-    HRESULT ComputeTechnoPath(const QarBaseUnknown_var&, const QarBaseUnknown_var&, QarUnicodeString& text1,
-                              QarUnicodeString& text2, QarUnicodeString& text3) override
-    {
-        text1 = text2 = text3 = "";
-        return S_OK;
-    }
-    QarILinkableObject_var getLinkableObject(const QarBaseUnknown_var& object) override { return object; }
+  protected:
+    QarBaseUnknown_var Target() const override { return object_; }
 
   private:
     QarBaseUnknown_var object_;

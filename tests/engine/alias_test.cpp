@@ -1,19 +1,17 @@
 #include "KnownDocument.h"
 #include "QarIAlias.h"
 #include "QarIContainer.h"
+#include "QarIJuxReaction.h"
 #include "QarIParmPublisher.h"
 #include "QarStartUps.h"
 #include "QarZebParmServices.h"
 #include "QarZebSpecKeys.h"
-#include "TestReaction.h"
 
 #include <gtest/gtest.h>
 
 // The names that users give to knowledge objects.
 namespace
 {
-QAR_EXTENSION(TestReaction, "TestNamedReaction");
-
 class Alias : public testing::Test
 {
   protected:
@@ -88,9 +86,14 @@ TEST_F(Alias, LeavesTheMacrosSetOfADocumentToBeFound)
 
 TEST_F(Alias, OfAReactionIsThatOfItsAction)
 {
-    QarStartUps::Declare("TestNamedReaction", "juxReaction");
-    const QarISpecObject_var reaction = MakeIn(Root(), "TestNamedReaction"), action = MakeIn(Root(), "juxAction");
-    QarIJuxReaction_var(reaction)->SetAction(action);
-    QarIAlias_var(reaction)->SetAlias("On change");
+    const QarISpecObject_var reaction = MakeIn(Root(), "juxReaction"),
+                             script = document.AddScript("Widen", "", "x = 1"),
+                             action =
+                                 QarStartUps::Find("juxAction")->Instanciate("", document.Get().Containers().front());
+    for (const QarISpecObject_var& run : {script, action}) {
+        QarIJuxReaction_var(reaction)->SetAction(run);
+        QarIAlias_var(reaction)->SetAlias("On change");
+    }
     EXPECT_EQ(QarAliasOf(action), "On change");
+    EXPECT_EQ(QarAliasOf(script), "Widen") << "others call it by its name";
 }

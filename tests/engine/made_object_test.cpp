@@ -5,6 +5,7 @@
 #include "QarIAttributesDescription.h"
 #include "QarIDesignTable.h"
 #include "QarIInstance.h"
+#include "QarIJuxReaction.h"
 #include "QarIList.h"
 #include "QarISpecAttrAccess.h"
 #include "QarISpecAttribute.h"
@@ -22,7 +23,6 @@
 #include "QarZebRaiseExc.h"
 #include "QarZebSpecKeys.h"
 #include "TestFolder.h"
-#include "TestReaction.h"
 
 #include <gtest/gtest.h>
 
@@ -40,7 +40,6 @@ class TestOptimizationLog : public virtual QarIOptimizationLog
     QAR_CLASS(TestOptimizationLog, QarBaseUnknown, QarIOptimizationLog)
 };
 QAR_EXTENSION(TestOptimizationLog, "TestOptimizationLog");
-QAR_EXTENSION(TestReaction, "TestMadeReaction");
 
 // The solver's product. It is there while a test says so, and makes a check in place of a set of equations.
 class TestEquationsFactory : public virtual QarIZebSetOfEquationsFactory
@@ -305,7 +304,7 @@ TEST_F(MadeObject, LeavesNothingBehindWhenItCannotBeMade)
 TEST_F(MadeObject, IsAScriptOfTheDocumentOrOfAReaction)
 {
     const QarISpecObject_var reaction =
-        QarStartUps::Declare("TestMadeReaction", nullptr)->Instanciate("", document.Get().Containers().front());
+        QarStartUps::Find("juxReaction")->Instanciate("", document.Get().Containers().front());
     const QarISpecObject_var script = Make(root, "VBScript", "Widen"), action = Make(reaction, "VBScript", "Widen");
     EXPECT_TRUE(QarIZebMacrosSet_var(script->GetFather()));
     EXPECT_FALSE(action->GetFather());

@@ -1,8 +1,6 @@
 #include "BuiltinCall.h"
 #include "QarDuvErrorManager.h"
-#include "QarIJuxAction.h"
-#include "QarISpecAttrKey.h"
-#include "QarISpecAttribute.h"
+#include "QarIJuxReaction.h"
 #include "QarRecord.h"
 #include "QarUserHandler.h"
 #include "QarZebExprServices.h"
@@ -10,7 +8,6 @@
 #include "StoredRelation.h"
 #include "TestDocument.h"
 #include "TestFolder.h"
-#include "TestReaction.h"
 #include "TestRelation.h"
 
 #include <cstdlib>
@@ -59,8 +56,6 @@ class TestAction : public TestRelation, public virtual QarIJuxAction
     }
 };
 QAR_EXTENSION(TestAction, "TestAction");
-
-QAR_EXTENSION(TestReaction, "TestReaction");
 
 QarIZebRelation_var Rule(const char* name)
 {
@@ -156,11 +151,9 @@ TEST(MessageFunction, ShowsMessagesOfRelationsLater)
 
 TEST(MessageFunction, CallsAnActionByItsReaction)
 {
-    const QarISpecObject_var reaction = MakeStored("TestReaction", nullptr, "On opening");
+    const QarISpecObject_var reaction = MakeStored("juxReaction", nullptr, "On opening");
     const QarISpecObject_var action = MakeStored("TestAction", nullptr, "");
-    reaction->AddAttribute("action", TCComponent);
-    const QarISpecAttrAccess_var attributes = reaction;
-    attributes->SetSpecObject(attributes->GetKey("action"), action);
+    QarIJuxReaction_var(reaction)->SetAction(action);
     EvaluateIn(action, Call("Message", {Text("Hello")}));
     EXPECT_EQ(QarZebValueServices::DelayedMessages().back().title, "On opening : Information");
 }

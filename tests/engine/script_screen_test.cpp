@@ -6,6 +6,7 @@
 #include "QarDocumentServices.h"
 #include "QarDropFeature.h"
 #include "QarIAlias.h"
+#include "QarIJuxReaction.h"
 #include "QarIJuxScriptDetector.h"
 #include "QarIJuxVBScript.h"
 #include "QarIParmPublisher.h"
@@ -28,13 +29,10 @@
 #include "ShownBoxes.h"
 #include "TestDocument.h"
 #include "TestFolder.h"
-#include "TestReaction.h"
 
 #include <gtest/gtest.h>
 
 #include <optional>
-
-QAR_EXTENSION(TestReaction, "ScreenedReaction");
 
 // Which texts may start scripts: those of loaded documents only with the user's consent.
 namespace
@@ -470,7 +468,7 @@ TEST_F(Doors, AreListedInThePanelWhenScriptsAreRefused)
 
 TEST(ScriptRecord, HasAllThatTheUserSeesAsOneObject)
 {
-    const QarISpecObject_var reaction = MakeStored("ScreenedReaction", "juxReaction", "On change"),
+    const QarISpecObject_var reaction = MakeStored("juxReaction", nullptr, "On change"),
                              action = AddChild(reaction, "actions", MakeStored("RelationExpPg", nullptr, "Action")),
                              user = MakeStored("UdfFeature", nullptr, "Pocket"),
                              rule = AddChild(user, "parts", MakeStored("RelationExpPg", nullptr, "Rule")),
