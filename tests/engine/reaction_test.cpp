@@ -4,9 +4,12 @@
 #include "QarIJuxActivable.h"
 #include "QarIJuxReaction.h"
 #include "QarIParmRestore.h"
+#include "QarIValue.h"
 #include "QarIZebFunction.h"
+#include "QarIZebInst.h"
 #include "QarIZebParmFactory.h"
 #include "QarIZebRelationFactory.h"
+#include "QarIZebSignature.h"
 #include "QarStartUps.h"
 #include "QarZebServices.h"
 #include "QarZebValueServices.h"
@@ -217,7 +220,7 @@ TEST_F(Reaction, WorksByItselfInACopy)
 
 TEST_F(Reaction, WarnsOnceOfEachDeletedSource)
 {
-    const auto warnings = [seen = QarZebValueServices::DelayedMessages().size()]() mutable {
+    auto warnings = [seen = QarZebValueServices::DelayedMessages().size()]() mutable {
         QarUnicodeString text;
         const auto messages = QarZebValueServices::DelayedMessages();
         for (; seen < messages.size(); ++seen) text += messages[seen].kind + ": " + messages[seen].text + "\n";
