@@ -378,7 +378,8 @@ HRESULT QarJuxReaction::remove(int closing)
 void QarJuxReaction::ChangeComponentState(int from, int to)
 {
     constexpr int inMemory = 1, outOfMemory = 2;
-    if (to == inMemory) AddCallback(this, GetSpecObject(), "QarSetFatherNotification", &QarJuxReaction::OnNewFather);
+    if (to == inMemory)
+        AddCallback(this, GetSpecObject(), QarSetFatherNotification::ClassName(), &QarJuxReaction::OnNewFather);
     if (to == outOfMemory) Detach();
     QarZebDescendants::ChangeComponentState(from, to);
 }

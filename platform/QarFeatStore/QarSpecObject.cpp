@@ -121,7 +121,7 @@ void QarSpecObject::TellCopied()
 {
     for (const QarVar<QarSpecObject>& child : Children()) child->TellCopied();
     if (const QarISpecFollower_var follower = this) follower->Copied();
-    QarTellListeners<QarCreationNotification>(*reference_, *this);
+    if (reference_) QarTellListeners<QarCreationNotification>(*reference_, *this);
 }
 
 void QarSpecObject::CopyAttributes(const QarSpecObject& other)

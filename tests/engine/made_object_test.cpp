@@ -285,7 +285,7 @@ TEST_F(MadeObject, LeavesNothingBehindWhenItCannotBeMade)
 {
     const int before = CountFeatures();
     for (const char* type : {"OrvelRelation", "KnowledgePattern", "OrvelMacrosSet", "OrvelSetOfEquations",
-                             "DTSheetType", "OrvelAction", "OrvelReaction", "Feature", "no type"})
+                             "DTSheetType", "OrvelAction", "Feature", "no type"})
         EXPECT_FALSE(Make(root, type)) << type;
     const QarIInstance_var volatileObject = Make(root, "ZNANamedURL");
     for (const QarBaseUnknown_var& place : {QarBaseUnknown_var(), QarBaseUnknown_var(volatileObject)})
@@ -307,7 +307,7 @@ TEST_F(MadeObject, IsAScriptOfTheDocumentOrOfAReaction)
         QarStartUps::Find("juxReaction")->Instanciate("", document.Get().Containers().front());
     const QarISpecObject_var script = Make(root, "VBScript", "Widen"), action = Make(reaction, "VBScript", "Widen");
     EXPECT_TRUE(QarIZebMacrosSet_var(script->GetFather()));
-    EXPECT_FALSE(action->GetFather());
+    EXPECT_TRUE(action->GetFather() == reaction);
     QarISpecObject_var run;
     QarIJuxReaction_var(reaction)->GetAction(run);
     EXPECT_TRUE(run == action);
