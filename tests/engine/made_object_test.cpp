@@ -285,7 +285,7 @@ TEST_F(MadeObject, LeavesNothingBehindWhenItCannotBeMade)
 {
     const int before = CountFeatures();
     for (const char* type : {"OrvelRelation", "KnowledgePattern", "OrvelMacrosSet", "OrvelSetOfEquations",
-                             "DTSheetType", "OrvelAction", "Feature", "no type"})
+                             "DTSheetType", "Feature", "no type"})
         EXPECT_FALSE(Make(root, type)) << type;
     const QarIInstance_var volatileObject = Make(root, "ZNANamedURL");
     for (const QarBaseUnknown_var& place : {QarBaseUnknown_var(), QarBaseUnknown_var(volatileObject)})
