@@ -166,6 +166,26 @@ class InnerRun
     const int line_;
 };
 
+// Runs inside each other. Once they are too many, no other begins until the outermost one ends: each of them could
+// start as many again.
+class Nesting
+{
+  public:
+    explicit Nesting(int ofSameAction) { isEndless_ = ++depth_ > 50 || ofSameAction > 10 || wasEndless_; }
+    Nesting(const Nesting&) = delete;
+    ~Nesting() { isEndless_ = --depth_ > 0 && isEndless_; }
+
+    bool MayRun() const { return !isEndless_; }
+    // Which is told once.
+    bool HasJustEnded() const { return isEndless_ && !wasEndless_; }
+
+  private:
+    static inline int depth_ = 0;
+    static inline bool isEndless_ = false;
+
+    const bool wasEndless_ = isEndless_;
+};
+
 // What the outermost run of an action has made for itself goes at its end.
 class Garbage
 {
@@ -195,9 +215,15 @@ void QarJuxAction::Run(QarListValQarBaseUnknown_var* given, const QarIZebParm_va
     const QarListValQarBaseUnknown_var values = given ? *given : QarListValQarBaseUnknown_var();
     QarListValQarBaseUnknown_var arguments = ArgumentParameters();
     if (!FillIn(values, arguments)) return;
-    UpdateInputs(values);
 
-    const QarNesting nesting(depth_);
+    const QarNesting own(depth_);
+    const Nesting all(depth_);
+    if (all.HasJustEnded())
+        QarDuvEvaluationError(QarIZebNaming_var(this),
+                              QarGetNlsString(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName, "EndlessText"))
+            .Throw();
+    if (!all.MayRun()) return;
+    UpdateInputs(values);
     const bool isOutermost = depth_ == 1;
     const Garbage garbage(isOutermost ? QarIJuxGarbageCollector_var(this) : NULL_var);
     if (isOutermost) self.ClearIntermediates();

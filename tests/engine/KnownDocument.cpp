@@ -107,8 +107,10 @@ QarIZebRelation_var KnownDocument::AddAction(const char* arguments, const char* 
     EXPECT_TRUE(signature) << arguments;
     QarListValQarBaseUnknown_var candidates = Candidates(objects);
     const QarIZebRelationFactory_var factory = document_->Containers().front();
-    return Place(
-        factory->CreateAction("", "", "", signature, &candidates, body, document_->GetLiteralsRoot(), QarZeb::True));
+    const QarIZebRelationExp_var action =
+        factory->CreateAction("", "", "", signature, &candidates, body, document_->GetLiteralsRoot(), QarZeb::True);
+    EXPECT_TRUE(action->Expression()->Body().GetLengthInChar()) << "can't be read: " << body;
+    return Place(action);
 }
 
 QarIZebRelation_var KnownDocument::AddCheck(const char* body)

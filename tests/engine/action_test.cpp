@@ -1,10 +1,17 @@
 #include "KnownDocument.h"
 #include "QarDuvErrorManager.h"
 #include "QarErrorScope.h"
+#include "QarIAlias.h"
 #include "QarIJuxAction.h"
+#include "QarIJuxGarbageCollector.h"
+#include "QarIZebFeature.h"
 #include "QarIZebFunction.h"
 #include "QarIZebParmFactory.h"
+#include "QarJuxScriptSecurityManager.h"
 #include "QarParmDictionary.h"
+#include "QarSettingRepository.h"
+#include "QarZebContext.h"
+#include "QarZebServices.h"
 
 #include <gtest/gtest.h>
 
@@ -16,7 +23,7 @@ QarIZebParm_var Real(double value) { return QarParmDictionary::GetVolatileFactor
 // What went wrong, or "".
 std::string Call(const QarIZebFunction_var& action, QarListValQarBaseUnknown_var values = {})
 {
-    QarErrorScope errors(QarErrorScope::Forget);
+    const QarErrorScope errors(QarErrorScope::Forget);
     action->Run(&values, NULL_var, nullptr);
     std::string text;
     for (const QarJUXError* error : QarDuvErrorManager::Instance()->ErrorList("QarJUXError"))
@@ -32,6 +39,15 @@ std::string Show(const QarIZebRelation_var& relation)
 class Action : public testing::Test, protected KnownDocument
 {
   protected:
+    Action() { Get().CloseUndoStep(); }
+
+    QarIZebRelation_var First() { return Relations()[1]; }
+    void Undo()
+    {
+        Get().CloseUndoStep();
+        EXPECT_TRUE(Get().Undo());
+    }
+
     QarIZebParm_var x = AddReal("x", 1), y = AddReal("y", 0);
 };
 } // namespace
@@ -40,11 +56,184 @@ TEST_F(Action, ComputesWithTheValuesOfEachCall)
 {
     const QarIZebRelation_var action = AddAction("factor : #In Real, x : #In Real", "y = y + factor*x");
     EXPECT_EQ(Show(action), "y = y + factor*x");
+    EXPECT_EQ(QarIZebFeature_var(action)->GetType(), QarZebContext::ActionType);
     EXPECT_EQ(ValueOf(y), 0) << "not by itself";
     EXPECT_EQ(Call(action, {Real(2), Real(5)}), "");
     EXPECT_EQ(ValueOf(y), 10) << "the argument hides the parameter x";
-    EXPECT_EQ(Call(action, {Real(1), Real(1)}), "");
+    EXPECT_EQ(Call(action, {x, Real(1)}), "");
     EXPECT_EQ(ValueOf(y), 11);
     EXPECT_EQ(Call(action, {Real(1)}), "");
     EXPECT_EQ(ValueOf(y), 11) << "too few values";
+
+    const QarIZebRelation_var writer = AddAction("result : #Out Real", "result = 7");
+    EXPECT_EQ(Call(writer, {y}), "");
+    EXPECT_EQ(ValueOf(y), 7);
+}
+
+TEST_F(Action, LeavesItsParametersToOthers)
+{
+    const QarIZebRelation_var action = AddAction("", "y = x + 1");
+    action->Activate();
+    x->Valuate(5.0);
+    EXPECT_EQ(ValueOf(y), 0);
+    EXPECT_FALSE(action->IsActivated());
+    EXPECT_FALSE(y->Relation());
+    const QarIZebRelation_var formula = AddFormula(x, "2*y");
+    EXPECT_TRUE(formula->IsActivated()) << "the action closes no loop";
+    EXPECT_EQ(Call(action), "");
+    EXPECT_EQ(ValueOf(y), 1);
+    EXPECT_EQ(ValueOf(x), 2) << "relations follow at once";
+}
+
+TEST_F(Action, LivesAsItsDocumentDoes)
+{
+    const QarIZebParm_var gone = AddReal("gone", 3);
+    AddAction("by : #In Real", "y = gone + by");
+    Undo();
+    EXPECT_EQ(Relations().Size(), 0);
+    Get().Redo();
+    EXPECT_EQ(Call(First(), {Real(1)}), "");
+    EXPECT_EQ(ValueOf(y), 4);
+    Undo();
+    EXPECT_EQ(ValueOf(y), 0);
+    SaveAndReopen();
+    EXPECT_EQ(Show(First()), "y = gone + by");
+    EXPECT_EQ(Call(First(), {Real(2)}), "");
+    EXPECT_EQ(ValueOf(Find("y")), 5);
+
+    const QarISpecObject_var original = First(), copy = original->Instanciate("", original->GetFeatContainer());
+    ASSERT_TRUE(copy);
+    EXPECT_EQ(Show(copy), "y = gone + by");
+    EXPECT_EQ(Call(copy, {Real(3)}), "");
+    EXPECT_EQ(ValueOf(Find("y")), 6);
+
+    QarZebServices::DeleteObject(Find("gone"));
+    EXPECT_NE(Show(First()).find("Deleted"), std::string::npos) << Show(First());
+    EXPECT_EQ(Call(First(), {Real(2)}), "");
+    EXPECT_EQ(ValueOf(Find("y")), 5) << "with the last value";
+    Undo();
+    EXPECT_EQ(Show(First()), "y = gone + by");
+}
+
+TEST_F(Action, TellsWhichOneFailedAndWhere)
+{
+    const QarIZebRelation_var action = AddAction("by : #In Real", "x = 2\ny = x/by\nx = 3");
+    EXPECT_EQ(Call(action, {Real(0)}), "Line 2: The evaluation failed. Action.1\nDivision by zero.; ");
+    action->Rename("Divide");
+    const QarIZebRelation_var caller = AddAction("", "x = 0\n\nDivide.Run(0)\nx = 4", {action});
+    EXPECT_EQ(Call(caller), "Line 2: The evaluation failed. Divide\nDivision by zero.; ");
+    EXPECT_EQ(ValueOf(x), 4) << "as in a rule, the other statements run";
+}
+
+TEST_F(Action, MayCallItselfButNotWithoutEnd)
+{
+    const QarIZebRelation_var counter =
+        AddAction("self : #In OrvelAction, n : #In Real", "y = y + 1 if n > 1 self.Run(self, n - 1)");
+    EXPECT_EQ(Call(counter, {counter, Real(5)}), "");
+    EXPECT_EQ(ValueOf(y), 5);
+    const QarIZebRelation_var endless =
+        AddAction("self : #In OrvelAction", "let i (Integer) i = 0 y = y + 1 for i while i < 50 { self.Run(self) }");
+    y->Valuate(0.0);
+    EXPECT_EQ(Call(endless, {endless}),
+              "Line 1: The evaluation failed. Action.2\nThe text runs itself again and again.; ");
+    EXPECT_EQ(ValueOf(y), 10);
+}
+
+TEST_F(Action, RunsFromARule)
+{
+    const QarIZebRelation_var action = AddAction("to : #Out Real, by : #In Real", "to = to + by");
+    action->Rename("Add");
+    const QarIZebRelation_var rule = AddRule("if x > 1 Add.Run(y, 2*x)", {action});
+    x->Valuate(3.0);
+    EXPECT_EQ(ValueOf(y), 6);
+    SaveAndReopen();
+    Find("x")->Valuate(4.0);
+    EXPECT_EQ(ValueOf(Find("y")), 14);
+}
+
+// Of a loaded document, as nobody has allowed it.
+TEST_F(Action, StartsNoScriptUnasked)
+{
+    constexpr int refuse = 3;
+    QarSettingRepository::GetRepository("Knowledge")->WriteSetting("ScriptExecutionAtLoadSetting", &refuse, 1);
+    const auto allow = [](const QarBaseUnknown_var& feature) {
+        QarJuxScriptSecurityManager::GetObjectW()->GetRecord(feature)->EnableInsecureFeatures();
+    };
+    AddScript("Count", "p", "p = p + 1");
+    const QarIZebRelation_var action = AddAction("on : #In Real", "x = on Count.Run(y)");
+    action->Rename("Act");
+    EXPECT_EQ(Call(action, {Real(2)}), "");
+    EXPECT_EQ(ValueOf(y), 1) << "typed into a new document";
+    AddAction("", "Act.Run(3)", {action});
+
+    SaveAndReopen();
+    const QarIZebRelation_var act = Relations()[1], caller = Relations()[2];
+    Call(act, {Real(5)});
+    EXPECT_EQ(ValueOf(Find("x")), 5) << "all else runs";
+    allow(caller);
+    Call(caller);
+    EXPECT_EQ(ValueOf(Find("x")), 3);
+    EXPECT_EQ(ValueOf(Find("y")), 1);
+    allow(act);
+    Call(caller);
+    EXPECT_EQ(ValueOf(Find("y")), 2);
+}
+
+TEST_F(Action, MayDeleteItselfWhileItRuns)
+{
+    const QarIZebFunction_var action = AddAction("self : #In Feature", "x = 2 self.Delete() x = x + 3");
+    Get().CloseUndoStep();
+    EXPECT_EQ(Call(action, {action}), "");
+    EXPECT_TRUE(action->IsNull());
+    EXPECT_EQ(ValueOf(x), 5);
+    EXPECT_EQ(Call(action, {x}), "") << "there is nothing left to run";
+    Undo();
+    EXPECT_EQ(ValueOf(x), 1);
+    EXPECT_EQ(Call(First(), {First()}), "");
+    EXPECT_EQ(ValueOf(x), 5);
+}
+
+TEST_F(Action, DeletesWhatARunHasCollected)
+{
+    const QarIZebRelation_var action = AddAction("", "x = 2");
+    const QarIJuxGarbageCollector_var collector = action;
+    const QarIZebParm_var forgotten = AddReal("forgotten", 0), removed = AddReal("removed", 0),
+                          collected = AddReal("collected", 0);
+    collector->AddObject(forgotten);
+    collector->ClearAll();
+    for (const QarIZebParm_var& object : {collected, removed, collected}) collector->AddObject(object);
+    collector->RemoveObject(removed);
+    collector->RemoveObject(forgotten);
+    QarListValQarBaseUnknown_var deleted;
+    collector->DeleteObjects(&deleted);
+    EXPECT_EQ(deleted.Size(), 1);
+    EXPECT_TRUE(collected->IsNull());
+    EXPECT_FALSE(forgotten->IsNull() || removed->IsNull());
+    collector->AddObject(forgotten);
+    EXPECT_EQ(Call(action), "");
+    EXPECT_FALSE(forgotten->IsNull()) << "of what was before the run, it knows nothing";
+}
+
+TEST_F(Action, ChangesItsArgumentsAndItsTextTogether)
+{
+    const QarIZebRelation_var relation = AddAction("a : #In Real", "y = a");
+    Get().CloseUndoStep();
+    const QarIJuxAction_var action = relation;
+    QarListValQarBaseUnknown_var candidates = Parameters();
+    const auto modify = [&](const char* signature, const char* body) {
+        const QarErrorScope errors(QarErrorScope::Forget);
+        return action->ModifyAction(&candidates, signature, body, Get().GetLiteralsRoot(), QarZeb::True);
+    };
+    EXPECT_TRUE(modify("(b : #In Real, a : #In Real) : #Void", "y = a - b"));
+    EXPECT_EQ(Call(relation, {Real(1), Real(5)}), "");
+    EXPECT_EQ(ValueOf(y), 4);
+    EXPECT_FALSE(modify("(b : #In", "y = 1"));
+    EXPECT_FALSE(modify("(a : #In Real, b : #In Real) : #Void", "y = a -"));
+    EXPECT_EQ(Show(relation), "y = a - b");
+    EXPECT_EQ(Call(relation, {Real(1), Real(6)}), "");
+    EXPECT_EQ(ValueOf(y), 5) << "neither was changed";
+    Undo();
+    EXPECT_EQ(Show(relation), "y = a");
+    EXPECT_EQ(Call(relation, {Real(7)}), "");
+    EXPECT_EQ(ValueOf(y), 7);
 }
