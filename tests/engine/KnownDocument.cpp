@@ -5,6 +5,7 @@
 #include "QarIJuxVBScript.h"
 #include "QarIParmPublisher.h"
 #include "QarIParmRestore.h"
+#include "QarIZebExpression.h"
 #include "QarIZebFunction.h"
 #include "QarIZebParmFactory.h"
 #include "QarIZebRelationFactory.h"

@@ -111,6 +111,7 @@ TEST_F(RelationArgument, TellsWhatTheRelationDoesWithItsParameter)
         {document.AddCheck("`Wall Height` > 2*Count"), "Wall Height 1, Count 1", "a1 > 2*a2"},
         {document.AddConstraint("`Wall Height` > 2", 0), "Wall Height 1", "a1 > 2"},
         {AddLaw("y = `Wall Height`*x"), "y 2, Wall Height 1, x 1", "a1 = a2*a3"},
+        {document.AddAction("by : #In Real", "Total = by*Width"), "Total 2, Width 1", "a1 = by*a2"},
     };
     for (const auto& [relation, parameters, body] : cases) {
         EXPECT_EQ(ParametersOf(relation), parameters);
