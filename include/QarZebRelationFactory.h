@@ -131,15 +131,20 @@ class QarZebRelationFactory : public QarExtensionAdapter,
 
     // Methods and loops
 
+    // A program as that of an action.
+    QarIZebRelation_var CreateMethod(const QarUnicodeString& name, const QarUnicodeString& comment,
+                                     const QarUnicodeString& unused, const QarIZebSignature_var& signature,
+                                     QarListValQarBaseUnknown_var* candidates, const QarUnicodeString& body,
+                                     const QarIParmPublisher_var& publisher, const QarZeb::Boolean& named);
     QarIZebExpression_var CreateInteractiveFunction(const QarUnicodeString& name) override;
     // Without name, whichever is given. Null while no product brings loops.
     static QarILoop_var CreateGenerativeLoop(QarIContainer_var& container, const QarUnicodeString& name);
 
     // What all relations with an expression have in common. The start-up tells their kind.
-    QarIZebRelationExp_var CreateRelation(const QarIZebType_var& startup, const QarUnicodeString& name,
+    QarIZebRelationExp_var CreateRelation(const QarISpecObject_var& startup, const QarUnicodeString& name,
                                           const QarUnicodeString& comment, const QarIZebExpression_var& expression,
                                           QarListValQarBaseUnknown_var& parameters, QarZeb::Boolean synchronous);
-    QarIZebRelationExp_var CreateInactiveRelation(const QarIZebType_var& startup, const QarUnicodeString& name,
+    QarIZebRelationExp_var CreateInactiveRelation(const QarISpecObject_var& startup, const QarUnicodeString& name,
                                                   const QarUnicodeString& comment,
                                                   const QarIZebExpression_var& expression,
                                                   QarListValQarBaseUnknown_var& parameters,
@@ -153,7 +158,7 @@ class QarZebRelationFactory : public QarExtensionAdapter,
                                           const QarZeb::Boolean& named);
 
     // An action or a method: the start-up tells which.
-    QarIZebRelation_var CreateCalled(const QarIZebType_var& startup, const QarUnicodeString& name,
+    QarIZebRelation_var CreateCalled(const QarISpecObject_var& startup, const QarUnicodeString& name,
                                      const QarUnicodeString& comment, const QarIZebSignature_var& signature,
                                      QarListValQarBaseUnknown_var* candidates, const QarUnicodeString& body,
                                      const QarIParmPublisher_var& publisher, const QarZeb::Boolean& named);
@@ -161,7 +166,7 @@ class QarZebRelationFactory : public QarExtensionAdapter,
     QarISpecObject_var Instanciate(const char* lateType, const QarUnicodeString& name) const;
     // A relation that nobody holds yet. An empty name, or the one that it would get by itself, becomes the automatic
     // name in the user's language.
-    QarISpecObject_var InstanciateNamed(const QarIZebType_var& startup, const QarUnicodeString& name) const;
+    QarISpecObject_var InstanciateNamed(const QarISpecObject_var& startup, const QarUnicodeString& name) const;
 
     QarListValQarBaseUnknown_var designTables_;
 };

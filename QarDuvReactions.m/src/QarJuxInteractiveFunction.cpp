@@ -3,6 +3,7 @@
 #include "QarISpecAttrAccess.h"
 #include "QarISpecAttrKey.h"
 #include "QarIZebParmFactory.h"
+#include "QarJuxAction.h"
 #include "QarNesting.h"
 #include "QarParmDictionary.h"
 #include "QarZebEvalContextImpl.h"
@@ -65,7 +66,8 @@ QarIZebSignature_var ReadDeclaration(const QarUnicodeString& declaration)
 QarIZebSignature_var QarJuxInteractiveFunction::BuildMethodSignature()
 {
     if (signature_) return signature_;
-    const QarIZebSignature_var declared = ReadDeclaration(GetParam());
+    const QarJuxAction* relation = AsRelation();
+    const QarIZebSignature_var declared = ReadDeclaration(relation ? relation->GetSignature() : GetParam());
     if (!declared) return NULL_var;
     const QarIZebSignature_var signature =
         QarZebExprFactory::ExprFactory->CreateSignature(QarZebContext::OperatorType, ReadMethodName());
@@ -96,9 +98,29 @@ void QarJuxMethodEvaluator::Do(QarListValQarBaseUnknown_var* arguments, const Qa
 
 // Running
 
+QarJuxAction* QarJuxInteractiveFunction::AsRelation() const
+{
+    const QarIJuxAction_var action = this;
+    auto* relation = QarCast<QarJuxAction>(action);
+    return relation && relation->Expression() ? relation : nullptr;
+}
+
+QarIZebSignature_var QarJuxInteractiveFunction::GetDescription()
+{
+    QarJuxAction* relation = AsRelation();
+    return relation ? relation->GetDescription() : Signature();
+}
+
+QarZeb::Boolean QarJuxInteractiveFunction::IsRunnable()
+{
+    QarJuxAction* relation = AsRelation();
+    return relation ? relation->IsRunnable() : CanBeEvaluated();
+}
+
 void QarJuxInteractiveFunction::Run(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
                                     const QarZebEvalContext* context) const
 {
+    if (const QarJuxAction* relation = AsRelation()) return relation->Run(arguments, result, context);
     const QarZebEvalContextImpl own(GetImpl(0), QarZebEvalContext::SourceExpression);
     QarListValQarBaseUnknown_var all = arguments ? *arguments : QarListValQarBaseUnknown_var();
     const QarIZebSignature_var declared = const_cast<QarJuxInteractiveFunction*>(this)->Signature();

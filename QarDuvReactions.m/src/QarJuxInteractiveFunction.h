@@ -6,10 +6,14 @@
 
 #include <vector>
 
+class QarJuxAction;
+
 // A method that a user has written: a program that texts call as they call the functions of the language. Its
 // declaration has a parameter for what it gives in front of the arguments:
 //
 //     (ReturnParm : #Out Length, x : #In Length) : Length
+//
+// One that the factory has made as a relation runs as an action does, and gives nothing.
 class QarJuxInteractiveFunction : public QarZebProgramFeat, public virtual QarIJuxInteractiveFunction
 {
     QAR_CLASS(QarJuxInteractiveFunction, QarZebProgramFeat, QarIJuxInteractiveFunction)
@@ -22,11 +26,15 @@ class QarJuxInteractiveFunction : public QarZebProgramFeat, public virtual QarIJ
     int ReadMethodFlag() override;
     void WriteMethodFlag(int method) override;
 
+    QarIZebSignature_var GetDescription() override;
+    QarZeb::Boolean IsRunnable() override;
     // With the arguments alone. What the program writes into "ReturnParm" goes to the result, which must not be null.
     void Run(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
              const QarZebEvalContext* context) const override;
 
   private:
+    // Null for one that has no other text than its own.
+    QarJuxAction* AsRelation() const;
     // False after an evaluation error.
     bool RunProgram(QarListValQarBaseUnknown_var& arguments, const QarZebEvalContext* context) const;
     QarIZebFunction_var CopyFor(int depth) const;

@@ -18,7 +18,7 @@ QarIZebRelation_var QarZebRelationFactory::CreateAction(const QarUnicodeString& 
 }
 
 QarIZebRelation_var
-QarZebRelationFactory::CreateCalled(const QarIZebType_var& startup, const QarUnicodeString& name,
+QarZebRelationFactory::CreateCalled(const QarISpecObject_var& startup, const QarUnicodeString& name,
                                     const QarUnicodeString& comment, const QarIZebSignature_var& signature,
                                     QarListValQarBaseUnknown_var* candidates, const QarUnicodeString& body,
                                     const QarIParmPublisher_var& publisher, const QarZeb::Boolean& named)

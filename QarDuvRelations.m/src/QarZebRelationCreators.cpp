@@ -39,7 +39,7 @@ void Add(const QarISpecObject_var& relation, const QarISpecAttrKey_var& key, con
     QarIParmPublisher_var(relation)->Append(parameter);
 }
 
-void AddOwnParameters(const QarISpecObject_var& relation, const QarIZebType_var& kind)
+void AddOwnParameters(const QarISpecObject_var& relation, const QarISpecObject_var& kind)
 {
     const QarIZebParmFactory_var factory = relation->GetFeatContainer();
     if (kind == QarZebContext::RelationExpCtrType) {
@@ -55,7 +55,7 @@ void AddOwnParameters(const QarISpecObject_var& relation, const QarIZebType_var&
 }
 } // namespace
 
-QarIZebRelationExp_var QarZebRelationFactory::CreateRelation(const QarIZebType_var& startup, const Text& name,
+QarIZebRelationExp_var QarZebRelationFactory::CreateRelation(const QarISpecObject_var& startup, const Text& name,
                                                              const Text& comment,
                                                              const QarIZebExpression_var& expression,
                                                              Parameters& parameters, QarZeb::Boolean synchronous)
@@ -66,8 +66,8 @@ QarIZebRelationExp_var QarZebRelationFactory::CreateRelation(const QarIZebType_v
     return relation;
 }
 
-QarIZebRelationExp_var QarZebRelationFactory::CreateInactiveRelation(const QarIZebType_var& startup, const Text& name,
-                                                                     const Text& comment,
+QarIZebRelationExp_var QarZebRelationFactory::CreateInactiveRelation(const QarISpecObject_var& startup,
+                                                                     const Text& name, const Text& comment,
                                                                      const QarIZebExpression_var& expression,
                                                                      Parameters& parameters,
                                                                      QarZeb::Boolean synchronous)

@@ -128,12 +128,12 @@ QarISpecObject_var QarZebRelationFactory::Instanciate(const char* lateType, cons
 }
 
 // The feature itself takes its automatic name to compare, so that none is made and deleted only to ask.
-QarISpecObject_var QarZebRelationFactory::InstanciateNamed(const QarIZebType_var& startup,
+QarISpecObject_var QarZebRelationFactory::InstanciateNamed(const QarISpecObject_var& startup,
                                                            const QarUnicodeString& name) const
 {
     const QarILiteralsRoot_var document = GetImpl(0);
     const QarISpecObject_var root = document ? document->GetLiteralsRoot() : NULL_var;
-    const QarISpecObject_var made = QarISpecObject_var(startup)->Instanciate(root ? "" : name, GetImpl(0));
+    const QarISpecObject_var made = startup->Instanciate(root ? "" : name, GetImpl(0));
     QAR_ASSERT(!!made);
     if (!root) return made;
     made->SetAutoNameFather(root);

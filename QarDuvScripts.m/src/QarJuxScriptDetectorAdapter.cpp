@@ -87,9 +87,9 @@ bool ReadsScript(const QarISpecAttrAccess_var& relation)
 unsigned char QarJuxScriptDetectorAdapter::IsOVMContainsUnSafeCalls(const QarIZebRelationExp_var& relation)
 {
     const QarISpecAttrAccess_var attributes = relation;
-    const QarISpecAttrAccess_var expression =
-        attributes ? attributes->GetSpecObject(QARZEB_SPECKEY_relexpr) : QarISpecObject_var();
-    if (!expression) return false;
-    const QarUnicodeString text = expression->GetString(QARZEB_SPECKEY_body);
-    return CanStartScript(text.Units()) || ReadsScript(attributes);
+    if (!attributes) return false;
+    const QarISpecAttrAccess_var expression = attributes->GetSpecObject(QARZEB_SPECKEY_relexpr);
+    for (const QarISpecAttrAccess_var& holder : {expression, attributes}) // a method has a text of its own
+        if (holder && CanStartScript(holder->GetString(QARZEB_SPECKEY_body).Units())) return true;
+    return ReadsScript(attributes);
 }

@@ -8,9 +8,15 @@
 #include "QarIZebArg.h"
 #include "QarIZebExpression.h"
 #include "QarIZebFunction.h"
+#include "QarIZebInst.h"
 #include "QarIZebParmFactory.h"
+#include "QarIZebRelationFactory.h"
 #include "QarIZebSignature.h"
+#include "QarJuxScriptSecurityManager.h"
 #include "QarParmDictionary.h"
+#include "QarSettingRepository.h"
+#include "QarZebMethodFactory.h"
+#include "QarZebRelationFactory.h"
 
 #include <gtest/gtest.h>
 
@@ -161,4 +167,53 @@ TEST_F(InteractiveMethod, RunsForOthers)
     EXPECT_EQ(result->Show(), "20mm");
     EXPECT_EQ(arguments.Size(), 1);
     EXPECT_EQ(arguments[1], x);
+}
+
+// The factory makes it as it makes actions.
+TEST_F(InteractiveMethod, MadeAsARelationUsesParametersOfItsDocument)
+{
+    document.AddLength("Total", 0.01);
+    const QarIZebSignature_var signature =
+        QarZebMethodFactory::myFactory_.CreateFunction("", QarParmDictionary::VoidType);
+    signature->AddArgument(
+        QarZebMethodFactory::myFactory_.CreateArg("x", QarParmDictionary::LengthType, QarIZebArg::In));
+    QarListValQarBaseUnknown_var candidates = document.Parameters();
+    const QarIZebRelationFactory_var factory = document.Get().Containers().front();
+    const QarIZebRelation_var relation = QarCast<QarZebRelationFactory>(factory)->CreateMethod(
+        "", "", "", signature, &candidates, "Total = Total + x", document.Get().GetLiteralsRoot(), QarZeb::True);
+    document.Get().GetLiteralsRoot()->Append(relation);
+    const QarIJuxInteractiveFunction_var method = relation;
+    method->WriteMethodName("Add");
+    Publish(method);
+    QarListValQarBaseUnknown_var values = {document.AddLength("Width", 0.02)};
+    for (const char* total : {"30mm", "50mm"}) {
+        QarIZebFunction_var(method)->Run(&values, NULL_var, nullptr);
+        EXPECT_STREQ(document.Find("Total")->Show().CastToCharPtr(), total);
+    }
+    document.SaveAndReopen();
+    KnownDocument caller;
+    caller.AddLength("Height", 0.005);
+    caller.AddRule("Add(Height)");
+    EXPECT_STREQ(document.Find("Total")->Show().CastToCharPtr(), "55mm");
+}
+
+TEST_F(InteractiveMethod, OfALoadedDocumentStartsNoScriptUnasked)
+{
+    const auto countScripts = [](const char* call) {
+        KnownDocument caller;
+        const QarErrorScope errors(QarErrorScope::Forget);
+        const QarIZebParm_var count = caller.AddReal("Count", 0);
+        caller.AddRule(call);
+        return count->Value()->AsReal();
+    };
+    Publish(
+        Make("Start", "(y:#Out Real) : VoidType", "let b (Boolean) b = CallJUXVB(\"p = 1\nEnd Sub\", \"\", y, \"p\")"));
+    EXPECT_EQ(countScripts("Start(Count)"), 1);
+    const int refuse = 3;
+    QarSettingRepository::GetRepository("Knowledge")->WriteSetting("ScriptExecutionAtLoadSetting", &refuse, 1);
+    document.SaveAndReopen();
+    EXPECT_EQ(countScripts("Start(Count)"), 0);
+    QarListValQarBaseUnknown_var records;
+    QarJuxScriptSecurityManager::GetObjectW()->GetUnsafeFeatures(records);
+    EXPECT_EQ(records.Size(), 1) << "the user sees it before it tries";
 }

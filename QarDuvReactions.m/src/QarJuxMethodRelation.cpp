@@ -1,0 +1,10 @@
+#include "QarJuxAction.h"
+
+// A method as a relation: made by the factory, its text also names parameters of the document, as that of an action.
+class QarJuxMethodRelation : public QarJuxAction
+{
+    QAR_CLASS(QarJuxMethodRelation, QarJuxAction)
+};
+QAR_EXTENSION(QarJuxMethodRelation, "juxMethod");
+// Name and comment are those of the method.
+QAR_CONDITION(QarJuxMethodRelation, QarIZebNaming, [](const QarBaseUnknown_var&) { return 0; });
