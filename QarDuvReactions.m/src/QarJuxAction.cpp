@@ -8,6 +8,7 @@
 #include "QarJuxServices.h"
 #include "QarMsgCatalog.h"
 #include "QarNesting.h"
+#include "QarZebArgumentValue.h"
 #include "QarZebEvalContextSimple.h"
 #include "QarZebExprServices.h"
 #include "QarZebMajordomeAction.h"
@@ -108,7 +109,7 @@ bool QarJuxAction::FillIn(const QarListValQarBaseUnknown_var& values, QarListVal
         if (!place) continue;
         QarIZebParm_var value;
         ParameterFromSpec(values[place], value);
-        arguments[i] = value;
+        arguments[i] = QarZebArgumentValue(value, prototype[i]);
     }
     return true;
 }

@@ -2,12 +2,15 @@
 
 #include "QarISpecAttrAccess.h"
 #include "QarISpecAttrKey.h"
+#include "QarIZebFunctionFactory.h"
 #include "QarIZebParmFactory.h"
 #include "QarJuxAction.h"
 #include "QarNesting.h"
 #include "QarParmDictionary.h"
+#include "QarZebArgumentValue.h"
 #include "QarZebEvalContextImpl.h"
 #include "QarZebExprFactory.h"
+#include "QarZebGlobalFunctions.h"
 #include "QarZebInnerEvaluation.h"
 #include "QarZebMethodFactory.h"
 #include "QarZebParseException.h"
@@ -16,7 +19,9 @@
 #include "QarZebSignature.h"
 #include "QarZebTextNesting.h"
 
+#include <algorithm>
 #include <memory>
+#include <optional>
 
 QAR_EXTENSION(QarJuxInteractiveFunction, "juxMethod");
 
@@ -96,6 +101,13 @@ void QarJuxMethodEvaluator::Do(QarListValQarBaseUnknown_var* arguments, const Qa
     QarZebRaiseExc::RaiseNotEvaluable(name_);
 }
 
+QarZeb::Boolean QarJuxMethodEvaluator::DoCheckMagnitude(QarListValQarBaseUnknown_var* arguments,
+                                                        const QarIZebParm_var& result, const QarZebEvalContext* context)
+{
+    const QarIZebFunctionFactory_var functions = QarZebGlobalFunctions::GetFunctionFactory();
+    return functions->GetAssignMKSFunction()(arguments, result, context);
+}
+
 // Running
 
 QarJuxAction* QarJuxInteractiveFunction::AsRelation() const
@@ -121,16 +133,19 @@ void QarJuxInteractiveFunction::Run(QarListValQarBaseUnknown_var* arguments, con
                                     const QarZebEvalContext* context) const
 {
     if (const QarJuxAction* relation = AsRelation()) return relation->Run(arguments, result, context);
-    const QarZebEvalContextImpl own(GetImpl(0), QarZebEvalContext::SourceExpression);
+    std::optional<QarZebEvalContextImpl> own;
+    if (!context) context = &own.emplace(GetImpl(0), QarZebEvalContext::SourceExpression);
     QarListValQarBaseUnknown_var all = arguments ? *arguments : QarListValQarBaseUnknown_var();
     const QarIZebSignature_var declared = const_cast<QarJuxInteractiveFunction*>(this)->Signature();
-    const QarIZebArg_var first = declared && declared->PrototypeSize() ? (*declared->Prototype())[1] : NULL_var;
+    const QarListValQarBaseUnknown_var prototype = declared ? *declared->Prototype() : QarListValQarBaseUnknown_var();
+    const QarIZebArg_var first = prototype.Size() ? prototype[1] : NULL_var;
     QarIZebParm_var value;
     if (first && StandsForResult(first)) {
         value = QarParmDictionary::GetVolatileFactory()->CreateParm(first->Type(), result->Name());
         all.InsertAt(1, value);
     }
-    const bool isDone = RunProgram(all, context ? context : &own);
+    for (int i = std::min(all.Size(), prototype.Size()); i > 0; --i) all[i] = QarZebArgumentValue(all[i], prototype[i]);
+    const bool isDone = RunProgram(all, context);
     if (isDone && value) result->Valuate(value->Value());
 }
 

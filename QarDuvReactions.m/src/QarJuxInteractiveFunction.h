@@ -19,6 +19,8 @@ class QarJuxInteractiveFunction : public QarZebProgramFeat, public virtual QarIJ
     QAR_CLASS(QarJuxInteractiveFunction, QarZebProgramFeat, QarIJuxInteractiveFunction)
   public:
     QarUnicodeString Show() const override { return GetParam(); }
+    // Methods have no type of their own.
+    QarIZebType_var Type() const override { return QarZebContext::ProgramType; }
 
     QarIZebSignature_var BuildMethodSignature() override;
     void WriteMethodName(const QarUnicodeString& name) override;
@@ -55,6 +57,9 @@ class QarJuxMethodEvaluator : public QarZebEvaluator
 
     void Do(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
             const QarZebEvalContext* context) const override;
+    // As for every function with declared arguments.
+    QarZeb::Boolean DoCheckMagnitude(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
+                                     const QarZebEvalContext* context) override;
 
   private:
     const QarBaseUnknown_var feature_;

@@ -4,6 +4,8 @@
 class QarJuxMethodRelation : public QarJuxAction
 {
     QAR_CLASS(QarJuxMethodRelation, QarJuxAction)
+  public:
+    QarIZebType_var Type() const override { return QarZebContext::ProgramType; }
 };
 QAR_EXTENSION(QarJuxMethodRelation, "juxMethod");
 // Name and comment are those of the method.

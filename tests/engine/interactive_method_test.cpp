@@ -50,7 +50,7 @@ class InteractiveMethod : public testing::Test
         const QarErrorScope errors(QarErrorScope::Forget);
         const QarIZebParm_var output = document.AddLength("", 0);
         output->Unset();
-        document.AddFormula(output, body);
+        QarIZebRelationExp_var(document.AddFormula(output, body))->CheckMagnitude();
         const auto failures = QarDuvErrorManager::Instance()->ErrorList("QarJUXError");
         return (failures.empty() ? output->Show() : failures.front()->ToString()).CastToCharPtr();
     }
@@ -88,6 +88,9 @@ TEST_F(InteractiveMethod, IsCalledAsAFunctionOrAsAMethod)
     Publish(Make("Grown", "(ReturnParm:#Out Length,x:#In Length,by:#In Length) : Length", "ReturnParm = x + by", 1));
     EXPECT_EQ(Compute("Twice(Width) + Twice(Twice(Width))"), "120mm");
     EXPECT_EQ(Compute("Width.Grown(5mm)"), "25mm");
+    EXPECT_EQ(Compute("Twice(2*Width)"), "80mm");
+    EXPECT_EQ(Compute("Twice(Width*Width)"), "The units don't fit: Length and Area. Twice");
+    EXPECT_EQ(Compute("Twice(Width)*Width"), "The units don't fit: Area and Length.");
 }
 
 TEST_F(InteractiveMethod, WritesItsOutArguments)
@@ -167,6 +170,12 @@ TEST_F(InteractiveMethod, RunsForOthers)
     EXPECT_EQ(result->Show(), "20mm");
     EXPECT_EQ(arguments.Size(), 1);
     EXPECT_EQ(arguments[1], x);
+
+    const QarIZebExpression_var expression = method;
+    const QarIZebRelation_var relation = method;
+    EXPECT_EQ(expression->Type(), QarZebContext::ProgramType);
+    EXPECT_EQ(relation->Type(), QarZebContext::ProgramType);
+    EXPECT_EQ(expression->Show(), "(ReturnParm:#Out Length,x:#In Length) : Length");
 }
 
 // The factory makes it as it makes actions.
@@ -193,8 +202,8 @@ TEST_F(InteractiveMethod, MadeAsARelationUsesParametersOfItsDocument)
     document.SaveAndReopen();
     KnownDocument caller;
     caller.AddLength("Height", 0.005);
-    caller.AddRule("Add(Height)");
-    EXPECT_STREQ(document.Find("Total")->Show().CastToCharPtr(), "55mm");
+    caller.AddRule("Add(2*Height)");
+    EXPECT_STREQ(document.Find("Total")->Show().CastToCharPtr(), "60mm");
 }
 
 TEST_F(InteractiveMethod, OfALoadedDocumentStartsNoScriptUnasked)

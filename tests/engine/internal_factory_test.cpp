@@ -3,6 +3,7 @@
 #include "QarIContextualLinkManager.h"
 #include "QarICreateInstance.h"
 #include "QarIJuxInternalFactory.h"
+#include "QarILoop.h"
 #include "QarIMmiPartInfrastructureSettingAtt.h"
 #include "QarIParmPublisher.h"
 #include "QarISpecAttrAccess.h"
@@ -14,6 +15,7 @@
 #include "QarPathElement.h"
 #include "QarStartUps.h"
 #include "QarZebContext.h"
+#include "QarZebRelationFactory.h"
 #include "QarZebSpecKeys.h"
 #include "QarosProduct.h"
 #include "TestFolder.h"
@@ -105,6 +107,16 @@ class TestProduct : public virtual QarosProduct, public virtual QarIContextualLi
     QarISpecObject_var made;
     std::vector<const QarBaseUnknown*> linked;
 };
+
+// A loop as its product brings it.
+class TestLoop : public virtual QarILoop
+{
+    QAR_CLASS(TestLoop, QarBaseUnknown, QarILoop)
+  public:
+    void SetMode(int given) override { mode = given; }
+    int mode = -1;
+};
+QAR_EXTENSION(TestLoop, "Loop");
 
 class Qar3DDCOL : public QarBaseUnknown
 {
@@ -221,4 +233,14 @@ TEST_F(InternalFactory, MakesRulesAndChecks)
     const QarIZebRelationExp_var check =
         Factory()->CreateCheckRelation("", "", "", &candidates, "a2 > a1", NULL_var, QarZeb::False);
     EXPECT_EQ(check->Type(), QarZebContext::RelationExpCtrType);
+}
+
+TEST_F(InternalFactory, MakesLoopsOnceTheirProductIsThere)
+{
+    QarIContainer_var container = document.Get().Containers().front();
+    EXPECT_FALSE(QarZebRelationFactory::CreateGenerativeLoop(container, "Loop.1"));
+    QarStartUps::Declare("Loop", nullptr, "GenerativeKnowledge.feat");
+    const QarILoop_var loop = QarZebRelationFactory::CreateGenerativeLoop(container, "Loop.1");
+    ASSERT_TRUE(loop);
+    EXPECT_EQ(QarCast<TestLoop>(loop)->mode, 0);
 }
