@@ -1,0 +1,221 @@
+#include "KnownReaction.h"
+#include "QarIAlias.h"
+#include "QarIInstance.h"
+#include "QarIJuxActivable.h"
+#include "QarIJuxScriptDetector.h"
+#include "QarIMechanicalProperties.h"
+#include "QarIParmPublisher.h"
+#include "QarIParmRestore.h"
+#include "QarISpecAttrAccess.h"
+#include "QarISpecAttribute.h"
+#include "QarIValue.h"
+#include "QarIZebInst.h"
+#include "QarIZebSignature.h"
+#include "QarParmDictionary.h"
+#include "QarSettingRepository.h"
+#include "QarStartUps.h"
+#include "QarZebExprServices.h"
+#include "QarZebValueServices.h"
+#include "TestFeature.h"
+
+#include <gtest/gtest.h>
+
+// Events that run a reaction at once.
+namespace
+{
+const char* const update = "Update (MechanicalFeature: Feature): VoidType";
+const char* const instantiation = "Instantiation (feature: Feature): VoidType";
+
+// Takes part in the shape of its part, or doesn't.
+class Pocket : public virtual QarIMechanicalProperties
+{
+    QAR_CLASS(Pocket, QarBaseUnknown, QarIMechanicalProperties)
+  public:
+    int IsDeactivated() override { return isDeactivated; }
+    static inline int isDeactivated = 0;
+};
+QAR_EXTENSION(Pocket, "TestPocket");
+
+class ReactionEvent : public testing::Test
+{
+  protected:
+    // A kind of the features that publish their children and have listeners.
+    QarISpecObject_var AddFeature(const char* lateType, const char* name)
+    {
+        QarStartUps::Declare("TestShape", nullptr);
+        const QarISpecObject_var feature =
+            QarStartUps::Declare(lateType, "TestShape")->Instanciate(name, document.Get().Containers().front());
+        document.Get().GetLiteralsRoot()->Append(feature);
+        return feature;
+    }
+    // Notes the objects that the action gets.
+    QarISpecObject_var React(
+        const char* event, const QarBaseUnknown_var& source, std::function<void()> run = [] {})
+    {
+        return AddReaction(document, event, {source}, [this, run = std::move(run)](const auto& arguments) {
+            for (const QarIZebParm_var argument : arguments) {
+                const QarBaseUnknown_var object = QarZebExprServices::ObjectIn(argument);
+                ran += (object ? QarAliasOf(object) : argument->Name()) + " ";
+            }
+            run();
+        });
+    }
+    QarUnicodeString Ran() { return std::exchange(ran, {}); }
+
+    static void Update(const QarISpecObject_var& feature)
+    {
+        feature->SetUpToDate(0);
+        feature->Update();
+    }
+    static void ChangeAttribute(const QarIInstance_var& object, const char* name)
+    {
+        object->AdviseAttributeChanged(name, NULL_var);
+    }
+    void Send(const char* name, const QarIInstance_var& object)
+    {
+        const QarIZebSignature_var event = QarParmDictionary::CreateEventW(name);
+        event->AddArgument(
+            QarParmDictionary::CreateArg("feature", QarParmDictionary::FindType("Feature"), QarIZebArg::In));
+        object->AdviseSpecificEvent(event, {object});
+    }
+
+    KnownDocument document;
+    const QarISpecObject_var pocket = AddFeature("TestPocket", "Pocket");
+    QarUnicodeString ran;
+};
+
+void Delete(const QarISpecObject_var& feature) { feature->Remove(feature); }
+} // namespace
+
+TEST_F(ReactionEvent, EachGivesItsObjectsToTheAction)
+{
+    const struct {
+        const char* event;
+        std::function<void(const QarISpecObject_var& pocket)> send;
+    } rows[] = {
+        {update, [](const auto& pocket) { Update(pocket); }},
+        {"AttributeModification:Width", [](const auto& pocket) { ChangeAttribute(pocket, "Width"); }},
+        {"Drop (feature: Feature): VoidType", [this](const auto& pocket) { Send("Drop", pocket); }},
+    };
+    for (const auto& [event, send] : rows) {
+        const QarISpecObject_var reaction = React(event, pocket);
+        ran = "";
+        for (const auto& other : rows) other.send(pocket);
+        EXPECT_EQ(Ran(), "Pocket ") << event;
+        QarIJuxActivable_var(reaction)->SetActivationStatus(0);
+        send(pocket);
+        EXPECT_EQ(Ran(), "") << event;
+        Delete(reaction);
+    }
+    for (const auto& row : rows) React(row.event, pocket);
+    document.SaveAndReopen();
+    EXPECT_EQ(Ran(), "");
+    const QarISpecObject_var loaded = QarZebFindChild(document.Get().Root(), "Pocket", IID_QarIMechanicalProperties);
+    for (const auto& row : rows) {
+        row.send(loaded);
+        EXPECT_EQ(Ran(), "Pocket ") << row.event;
+    }
+}
+
+TEST_F(ReactionEvent, AnUpdateCountsOnlyForFeaturesOfTheShape)
+{
+    const QarISpecObject_var other = AddFeature("TestPocket", "Other");
+    AddReaction(document, update, {pocket, other}, [this](const auto&) { ran += "run "; });
+    Pocket::isDeactivated = 1;
+    Update(pocket);
+    Pocket::isDeactivated = 0;
+    EXPECT_EQ(Ran(), "");
+    Delete(other);
+    Update(pocket);
+    EXPECT_EQ(Ran(), "run ");
+}
+
+TEST_F(ReactionEvent, AnInstantiationIsOnlyOnce)
+{
+    const QarISpecObject_var reaction = React(instantiation, pocket);
+    Send("Instantiation", pocket);
+    EXPECT_EQ(Ran(), "Pocket ");
+    EXPECT_TRUE(reaction->IsNull());
+
+    // But the definition of a user feature keeps it for the next instance.
+    const QarISpecObject_var kept = React(instantiation, pocket), user = AddFeature("UdfFeature", "User");
+    const QarISpecAttribute_var parts = user->AddAttribute("parts", TCList, TCComponent);
+    QarISpecAttrAccess_var(user)->SetSpecObject(parts->GetKey(), kept);
+    for (int i = 0; i < 2; ++i) Send("Instantiation", pocket);
+    EXPECT_EQ(Ran(), "Pocket Pocket ");
+}
+
+TEST_F(ReactionEvent, AReactionIsNotEnteredAgain)
+{
+    QarISpecObject_var reaction;
+    reaction = React("AttributeModification:Width", pocket, [&] {
+        QarIParmRestore_var(reaction)->Restore(); // makes a new listener
+        ChangeAttribute(pocket, "Width");
+        ChangeAttribute(pocket, "Height");
+    });
+    React("AttributeModification:Height", pocket, [&] {
+        ran += "- ";
+        ChangeAttribute(pocket, "Width");
+    });
+    for (int i = 0; i < 2; ++i) {
+        ChangeAttribute(pocket, "Width");
+        EXPECT_EQ(Ran(), "Pocket Pocket - ");
+    }
+}
+
+TEST_F(ReactionEvent, TwentyMayBeInsideEachOther)
+{
+    for (int i = 0; i < 25; ++i)
+        React(("AttributeModification:" + std::to_string(i)).c_str(), pocket, [this, i] {
+            ran = std::to_string(i + 1).c_str();
+            ChangeAttribute(pocket, std::to_string(i + 1).c_str());
+        });
+    const std::size_t former = QarZebValueServices::DelayedMessages().size();
+    ChangeAttribute(pocket, "0");
+    EXPECT_EQ(Ran(), "20");
+    EXPECT_EQ(QarZebValueServices::DelayedMessages().size(), former + 1);
+}
+
+TEST_F(ReactionEvent, ValuesThatItsActionWritesAreFollowedAfterIt)
+{
+    const QarIZebParm_var x = document.AddReal("x", 0);
+    React("ValueChange", x, [&] {
+        ran += x->Show() + " ";
+        ChangeAttribute(pocket, "Width");
+    });
+    React("AttributeModification:Width", pocket, [&] {
+        for (int i = 1; i <= 100; ++i) x->Valuate(double(i));
+    });
+    ChangeAttribute(pocket, "Width");
+    EXPECT_EQ(Ran(), "Pocket x 100 ");
+}
+
+TEST_F(ReactionEvent, AScriptOfALoadedDocumentRunsOnlyWhenItIsAllowed)
+{
+    const int refuseAll = 2;
+    QarSettingRepository::GetRepository("Knowledge")->WriteSetting("ScriptExecutionAtLoadSetting", &refuseAll, 1);
+    const std::pair<const char*, const char*> sources[] = {{"x", "ValueChange"}, {"y", "AttributeModification:Width"}};
+    for (const auto& [name, event] : sources) {
+        const QarISpecObject_var reaction = React(event, document.AddReal(name, 0));
+        QarIJuxReaction_var(reaction)->SetAction(document.AddScript("Run", "p", "p.Value = 1"));
+        QarIParmRestore_var(reaction)->Restore();
+    }
+    const auto sendBoth = [&] {
+        QarUnicodeString values;
+        for (const auto& [name, event] : sources) {
+            const QarIZebParm_var source = document.Find(name);
+            source->Valuate(source->Value()->AsReal() + 5);
+            ChangeAttribute(source, "Width");
+            values += source->Show() + " ";
+        }
+        return values;
+    };
+    EXPECT_EQ(sendBoth(), "1 1 ") << "typed into a new document";
+    document.SaveAndReopen();
+    EXPECT_EQ(sendBoth(), "6 6 ");
+    QarListValQarISpecObject_var reactions;
+    document.Get().GetLiteralsRoot()->GetAllChildren(QarIJuxReaction::ClassName(), reactions);
+    for (const QarIJuxScriptDetector_var reaction : reactions)
+        reaction->SetExecutionMode(QarIJuxScriptDetector::Allowed);
+    EXPECT_EQ(sendBoth(), "1 1 ");
+}
