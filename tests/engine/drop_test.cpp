@@ -2,10 +2,11 @@
 #include "QarBehaviourFactory.h"
 #include "QarDropFeature.h"
 #include "QarGraphicElementIntersection.h"
-#include "QarIInstance.h"
-#include "QarIInstanceListener.h"
+#include "QarIJuxReaction.h"
+#include "QarIParmRestore.h"
+#include "QarIZebFunction.h"
 #include "QarIZebParmFactory.h"
-#include "QarIZebSignature.h"
+#include "QarIZebRelationFactory.h"
 #include "QarZebSetting.h"
 #include "QarZebSwitches.h"
 #include "ShownBoxes.h"
@@ -15,41 +16,6 @@
 // What others hear of a feature that is dropped.
 namespace
 {
-// Hears the events of the language.
-class Listener : public virtual QarIInstanceListener
-{
-    QAR_CLASS(Listener, QarBaseUnknown, QarIInstanceListener)
-  public:
-    HRESULT OnDynamicAttributeAdded(const QarIInstance_var&, const QarUnicodeString&) override { return S_OK; }
-    HRESULT OnDynamicAttributeRemoved(const QarIInstance_var&, const QarUnicodeString&) override { return S_OK; }
-    HRESULT OnDynamicAttributeRenamed(const QarIInstance_var&, const QarUnicodeString&,
-                                      const QarUnicodeString&) override
-    {
-        return S_OK;
-    }
-    HRESULT OnRemoved(const QarIInstance_var&) override { return S_OK; }
-    HRESULT OnAttributeChanged(const QarIInstance_var&, const QarUnicodeString&, const QarIValue_var&) override
-    {
-        return S_OK;
-    }
-    HRESULT OnModification(const QarIInstance_var&) override { return S_OK; }
-    HRESULT OnTypeChanged(const QarIInstance_var&) override { return S_OK; }
-    HRESULT OnOwnerChanged(const QarIInstance_var&) override { return S_OK; }
-    HRESULT OnSpecificEvent(const QarIInstance_var&, const QarIZebSignature_var& event,
-                            const QarListValQarBaseUnknown_var& arguments) override
-    {
-        heard += event->Name() + ":";
-        for (const QarBaseUnknown_var& argument : arguments) {
-            const QarIZebParm_var parameter = argument;
-            const QarISpecObject_var feature = argument;
-            heard += " " + (feature ? feature->GetDisplayName() : parameter->Show());
-        }
-        return S_OK;
-    }
-
-    QarUnicodeString heard;
-};
-
 class Dropping : public testing::Test
 {
   protected:
@@ -69,20 +35,28 @@ class Dropping : public testing::Test
 };
 } // namespace
 
-TEST_F(Dropping, TellsReactionsOfTheFirstTargetAndThePlace)
+TEST_F(Dropping, StartsReactionsWithTheFirstTargetAndThePlace)
 {
-    const auto listener = QarMake<Listener>();
-    QarIInstance_var(dropped)->AddInstanceListener(listener);
+    const QarIZebRelationFactory_var factory = document.Get().Containers().front();
+    const QarIJuxReaction_var reaction = factory->CreateReaction();
+    document.Get().GetLiteralsRoot()->Append(reaction);
+    reaction->SetSourceList({dropped});
+    reaction->SetEventToReact(
+        "DragAndDrop (DroppedFeature: Feature, Target: Feature, X: Length, Y: Length, Z: Length): VoidType");
+    reaction->SetAction(factory->CreateJuxMacro(
+        "feature, target, x, y, z", "feature.Value = target.Name & \" \" & x & \" \" & y & \" \" & z\nEnd Sub"));
+    QarIParmRestore_var(reaction)->Restore();
+
     QarPathElement nowhere(&document.Get());
     QarDropFeature::Drop(dropped, &nowhere);
     QarDropFeature::Drop(dropped, nullptr);
     QarDropFeature::Drop(NULL_var, &path);
-    EXPECT_EQ(listener->heard, "");
+    EXPECT_EQ(dropped->Show(), "");
     QarDropFeature::Drop(dropped, &path);
-    EXPECT_EQ(std::exchange(listener->heard, ""), "DragAndDrop: dropped target 0mm 0mm 0mm");
+    EXPECT_EQ(dropped->Show(), "target 0 0 0");
     path.AddChildElement(place);
     QarDropFeature::Drop(dropped, &path);
-    EXPECT_EQ(listener->heard, "DragAndDrop: dropped target 500mm 0mm -1000mm");
+    EXPECT_EQ(dropped->Show(), "target 0.5 0 -1");
 }
 
 TEST_F(Dropping, GivesAllOfItToScripts)

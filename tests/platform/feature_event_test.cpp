@@ -75,5 +75,5 @@ TEST_F(FeatureEvent, TellsOfCopiesWhenTheyAreComplete)
     Store(first, "parts", gear);
     Heard();
     first->Instanciate("other", document->Containers().front());
-    EXPECT_EQ(Heard(), "made gear; ") << "of its component";
+    EXPECT_EQ(Heard(), "made gear in other; ") << "of its component, once the whole copy is there";
 }
