@@ -218,6 +218,35 @@ TEST_F(Reaction, WorksByItselfInACopy)
     EXPECT_EQ(ChangeWidthOf(copy), "run(copy) ");
 }
 
+// A program of its own, as designers write it.
+TEST_F(Reaction, TakesItsActionAlong)
+{
+    const QarISpecObject_var part = Make("MechanicalPart", "part"), reaction = AddTo(part, {width});
+    Root()->Append(part);
+    const QarIZebRelationFactory_var factory = document.Get().Containers().front();
+    QarListValQarBaseUnknown_var parameters = document.Parameters();
+    const QarIJuxAction_var action = factory->CreateAction("", "", "", NULL_var, &parameters, "", Root(), QarZeb::True);
+    EXPECT_TRUE(
+        action->ModifyAction(&parameters, "(x : #In Real) : #Void", "Height = Height + 1", Root(), QarZeb::True));
+    QarIJuxReaction_var(reaction)->SetAction(action);
+    Restore(reaction);
+    Change(width);
+    EXPECT_EQ(ValueOf(height), 2);
+    EXPECT_EQ(QarISpecObject_var(action)->GetDisplayName(), "Reaction.1");
+
+    const QarISpecObject_var copy = part->Instanciate("copy", document.Get().Containers().front());
+    Root()->Append(copy);
+    Change(width);
+    EXPECT_EQ(ValueOf(height), 4) << "both";
+    QarZebServices::DeleteObject(reaction);
+    EXPECT_TRUE(action->IsNull());
+    Change(width);
+    EXPECT_EQ(ValueOf(height), 5) << "that of the copy";
+    document.SaveAndReopen();
+    Change(document.Find("Width"));
+    EXPECT_EQ(ValueOf(document.Find("Height")), 6);
+}
+
 TEST_F(Reaction, WarnsOnceOfEachDeletedSource)
 {
     auto warnings = [seen = QarZebValueServices::DelayedMessages().size()]() mutable {
