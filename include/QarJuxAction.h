@@ -44,8 +44,10 @@ class QarJuxAction : public QarZebRelationPgFeat, public virtual QarIJuxAction, 
 
   private:
     const QarIZebSignature_var& Description() const;
-    // False when one is missing.
-    bool FillIn(const QarListValQarBaseUnknown_var& values, QarListValQarBaseUnknown_var& arguments) const;
+    // False when one is missing, or has another type, which is an error.
+    bool FillIn(const QarListValQarBaseUnknown_var& values, QarListValQarBaseUnknown_var& arguments,
+                const QarZebEvalContext* caller) const;
+    void RefuseValue(const QarUnicodeString& cause, const QarZebEvalContext* caller) const;
     void UpdateInputs(const QarListValQarBaseUnknown_var& values) const;
 
     mutable QarUnicodeString declaration_; // that was read last

@@ -5,9 +5,11 @@
 #include "QarEnvironment.h"
 #include "QarIJuxGarbageCollector.h"
 #include "QarIJuxReaction.h"
+#include "QarIZebParmFactory.h"
 #include "QarJuxServices.h"
 #include "QarMsgCatalog.h"
 #include "QarNesting.h"
+#include "QarParmDictionary.h"
 #include "QarZebArgumentValue.h"
 #include "QarZebEvalContextSimple.h"
 #include "QarZebExprServices.h"
@@ -100,7 +102,8 @@ HRESULT QarJuxAction::ActivityFacet(QarIZebParm_var& activity)
     return S_OK;
 }
 
-bool QarJuxAction::FillIn(const QarListValQarBaseUnknown_var& values, QarListValQarBaseUnknown_var& arguments) const
+bool QarJuxAction::FillIn(const QarListValQarBaseUnknown_var& values, QarListValQarBaseUnknown_var& arguments,
+                          const QarZebEvalContext* caller) const
 {
     const QarListValQarBaseUnknown_var& prototype = *Text()->Signature()->Prototype();
     for (int i = 1; i <= arguments.Size(); ++i) {
@@ -109,9 +112,24 @@ bool QarJuxAction::FillIn(const QarListValQarBaseUnknown_var& values, QarListVal
         if (!place) continue;
         QarIZebParm_var value;
         ParameterFromSpec(values[place], value);
-        arguments[i] = QarZebArgumentValue(value, prototype[i]);
+        value = QarZebArgumentValue(value, prototype[i]);
+        const QarIZebType_var declared = QarIZebArg_var(prototype[i])->Type()->GetValueType();
+        if (!value) { // the one of the last call would stay
+            value = QarParmDictionary::GetVolatileFactory()->CreateParm(declared, "");
+        } else if (!QarZebExprServices::IsaKindOf(value, declared)) {
+            RefuseValue(QarDuvEvaluationError::BadTypeText(value->Type(), declared), caller);
+            return false;
+        }
+        arguments[i] = value;
     }
     return true;
+}
+
+// Which is a mistake of the caller, if that has a text.
+void QarJuxAction::RefuseValue(const QarUnicodeString& cause, const QarZebEvalContext* caller) const
+{
+    if (caller) return QarDuvEvaluationError::RaiseInContext(cause, caller);
+    QarDuvEvaluationError(QarIZebNaming_var(this), cause).Throw();
 }
 
 // A reaction runs while its source changes, which is as up to date as it can be.
@@ -215,7 +233,7 @@ void QarJuxAction::Run(QarListValQarBaseUnknown_var* given, const QarIZebParm_va
     if (!Feature() || !Description() || self.IsBlocked() || !self.CheckIsEvaluable()) return;
     const QarListValQarBaseUnknown_var values = given ? *given : QarListValQarBaseUnknown_var();
     QarListValQarBaseUnknown_var arguments = ArgumentParameters();
-    if (!FillIn(values, arguments)) return;
+    if (!FillIn(values, arguments, context)) return;
 
     const QarNesting own(depth_);
     const Nesting all(depth_);

@@ -70,6 +70,23 @@ TEST_F(Action, ComputesWithTheValuesOfEachCall)
     EXPECT_EQ(ValueOf(y), 7);
 }
 
+TEST_F(Action, RefusesValuesOfOtherTypes)
+{
+    const QarIZebParmFactory_var factory = QarParmDictionary::GetVolatileFactory();
+    const QarIZebRelation_var action = AddAction("by : #In Real", "x = 5 y = by");
+    action->Rename("Act");
+    const std::string cause = "A value of type String doesn't fit the argument, which has the type Real.; ";
+    EXPECT_EQ(Call(action, {factory->CreateString("", "2")}), "The evaluation failed. Act\n" + cause);
+    const QarIZebRelation_var caller = AddAction("", "\nAct.Run(\"2\")", {action});
+    EXPECT_EQ(Call(caller), "Line 2: The evaluation failed. Action.1\n" + cause);
+    EXPECT_EQ(ValueOf(x), 1) << "nothing runs";
+    EXPECT_EQ(Call(action, {factory->CreateInteger("", 3)}), "");
+    EXPECT_EQ(ValueOf(y), 3);
+    y->Valuate(7.0);
+    Call(action, {NULL_var});
+    EXPECT_NE(ValueOf(y), 3) << "the value of the call before";
+}
+
 TEST_F(Action, LeavesItsParametersToOthers)
 {
     const QarIZebRelation_var action = AddAction("", "y = x + 1");
