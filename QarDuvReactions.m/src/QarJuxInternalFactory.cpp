@@ -170,7 +170,7 @@ QarIZebParm_var QarJuxInternalFactory::CreateParameterFromPath(QarPathElement* p
     const QarIContextualLinkManager_var manager = ManagerOf(ProductOn(context));
     QarBaseUnknown_var link;
     if (!source || !manager ||
-        FAILED(manager->MakeContextualLink(LinkedProducts(source, parameter, context), source, link)))
+        FAILED(manager->MakeContextualLink(LinkedProducts(source, parameter, context), source, link)) || !link)
         return NULL_var;
     if (const QarISpecObject_var feature = link) feature->Update();
     const QarIZebParm_var copy = Copy(source);

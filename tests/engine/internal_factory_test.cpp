@@ -4,8 +4,10 @@
 #include "QarICreateInstance.h"
 #include "QarIJuxInternalFactory.h"
 #include "QarILoop.h"
+#include "QarIMmiContextManager.h"
 #include "QarIMmiPartInfrastructureSettingAtt.h"
 #include "QarIParmPublisher.h"
+#include "QarIPrtContainer.h"
 #include "QarISpecAttrAccess.h"
 #include "QarISpecUpdate.h"
 #include "QarIXDLLink.h"
@@ -108,6 +110,25 @@ class TestProduct : public virtual QarosProduct, public virtual QarIContextualLi
     std::vector<const QarBaseUnknown*> linked;
 };
 
+// A part that is designed in an assembly. It knows the paths between which links run.
+class PartInAssembly : public virtual QarIPrtContainer, public virtual QarIMmiContextManager
+{
+    QAR_CLASS(PartInAssembly, QarBaseUnknown, QarIPrtContainer, QarIMmiContextManager)
+  public:
+    QarGeoFactory_var GetGeoFactory() override { return NULL_var; }
+    QarBaseUnknown_var GetPart() override { return this; }
+    HRESULT ComputeLinkPaths(QarPathElement*, QarPathElement*, int, QarPathElement*& parameterSide,
+                             QarPathElement*& contextSide, int&, QarUnicodeString&) override
+    {
+        parameterSide = QarGive(to);
+        contextSide = QarGive(from);
+        return to ? S_OK : E_FAIL;
+    }
+    static inline QarVar<QarPathElement> from, to;
+};
+QAR_EXTENSION(PartInAssembly, "QarContainer");
+QAR_CONDITION(PartInAssembly, QarIPrtContainer, [](const QarBaseUnknown_var&) { return int(!!PartInAssembly::to); });
+
 // A loop as its product brings it.
 class TestLoop : public virtual QarILoop
 {
@@ -202,6 +223,14 @@ TEST_F(InternalFactory, CopiesWhatIsOnAPathInTheContextOfAProduct)
     ASSERT_TRUE(copy);
     EXPECT_EQ(copy->GetObject(QARZEB_SPECKEY_ContextualLink), product->made);
     EXPECT_EQ(product->linked, (std::vector<const QarBaseUnknown*>{product, part}));
+
+    const auto assembly = QarMake<TestProduct>(), neighbour = QarMake<TestProduct>();
+    PartInAssembly::from = QarMake<QarPathElement>(assembly);
+    PartInAssembly::to = QarMake<QarPathElement>(neighbour);
+    EXPECT_TRUE(create(path));
+    EXPECT_EQ(product->linked, (std::vector<const QarBaseUnknown*>{assembly, neighbour}));
+    PartInAssembly::from = PartInAssembly::to = NULL_var;
+
     path->AddFatherElement(QarMake<Qar3DDCOL>());
     EXPECT_FALSE(create(path));
 }
