@@ -6,12 +6,15 @@
 #include "QarIJuxGarbageCollector.h"
 #include "QarIZebFeature.h"
 #include "QarIZebFunction.h"
+#include "QarIZebFunctionFactory.h"
 #include "QarIZebParmFactory.h"
 #include "QarJuxScriptSecurityManager.h"
 #include "QarParmDictionary.h"
 #include "QarSettingRepository.h"
 #include "QarZebContext.h"
+#include "QarZebGlobalFunctions.h"
 #include "QarZebServices.h"
+#include "QarZebStopEvaluationError.h"
 
 #include <gtest/gtest.h>
 
@@ -154,6 +157,24 @@ TEST_F(Action, MayCallItselfButNotWithoutEnd)
     EXPECT_EQ(Call(endless, {endless}),
               "Line 1: The evaluation failed. Action.2\nThe text runs itself again and again.; ");
     EXPECT_EQ(ValueOf(y), 10);
+}
+
+static void GiveUp(QarListValQarBaseUnknown_var*, const QarIZebParm_var&, const QarZebEvalContext*)
+{
+    (new QarZebStopEvaluationError(1))->raise();
+}
+
+TEST_F(Action, EndsWithAllItsCallersWhenTheEvaluationIsStopped)
+{
+    const QarIZebFunctionFactory_var functions = QarZebGlobalFunctions::GetFunctionFactory();
+    functions->CreateFunction("GiveUp", QarParmDictionary::RealType, &GiveUp, nullptr, QarIZebSignature::FunctionMode);
+    const QarIZebRelation_var inner = AddAction("", "y = 1 y = GiveUp() y = 2");
+    inner->Rename("Act");
+    const QarIZebRelation_var outer = AddAction("", "Act.Run() x = 9", {inner});
+    for (int i = 0; i < 3; ++i) EXPECT_EQ(Call(outer), "");
+    EXPECT_EQ(ValueOf(y), 1);
+    EXPECT_EQ(ValueOf(x), 1);
+    EXPECT_FALSE(QarErrorScope::IsAnyOpen());
 }
 
 TEST_F(Action, RunsFromARule)
