@@ -16,7 +16,6 @@
 #include "QarStartUps.h"
 #include "QarZebExprServices.h"
 #include "QarZebValueServices.h"
-#include "TestFeature.h"
 
 #include <gtest/gtest.h>
 

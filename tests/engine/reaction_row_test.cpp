@@ -1,7 +1,6 @@
 #include "KnownReaction.h"
 #include "QarDocumentServices.h"
 #include "QarIJuxActivable.h"
-#include "QarIJuxVBScript.h"
 #include "QarIParmPublisher.h"
 #include "QarIParmRestore.h"
 #include "QarIZebFunction.h"
