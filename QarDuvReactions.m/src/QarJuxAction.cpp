@@ -20,6 +20,7 @@
 #include "QarZebSpecKeys.h"
 #include "QarZebStopEvaluationError.h"
 #include "QarZebTermFactory.h"
+#include "QarZebValueServices.h"
 
 // Arguments
 
@@ -54,8 +55,8 @@ QarUnicodeString QarJuxAction::NameOfCallArgument(const QarIZebArg_var& argument
     const int place = QarZebMajordomeAction::PlaceOf(argument);
     if (!place) return {};
     const bool isDeclared = Description() && place <= Description()->PrototypeSize();
-    return isDeclared ? QarIZebArg_var((*Description()->Prototype())[place])->Name()
-                      : QarZebExprServices::NameInText(NULL_var, NULL_var);
+    if (!isDeclared) return QarZebExprServices::NameInText(NULL_var, NULL_var);
+    return QarZebValueServices::AsWritten(QarIZebArg_var((*Description()->Prototype())[place])->Name());
 }
 
 // Texts
