@@ -1,5 +1,6 @@
 #include "DocumentCommands.h"
 
+#include "DocumentActions.h"
 #include "DocumentTables.h"
 #include "Evaluation.h"
 #include "ParameterText.h"
@@ -62,8 +63,10 @@ const DocumentCommands::Command DocumentCommands::commands[] = {
     {"table", "FILE", &DocumentCommands::AddTable},
     {"synchronize", "TABLE", &DocumentCommands::Synchronize},
     {"append", "TABLE", &DocumentCommands::AppendRow},
+    {"reaction", "NAME = BODY", &DocumentCommands::AddReaction},
+    {"action", "NAME(ARGUMENTS) = BODY", &DocumentCommands::AddAction},
     {"script", "NAME(ARGUMENTS) = STATEMENTS", &DocumentCommands::AddScript},
-    {"run", "NAME(VALUES) or FILE", &DocumentCommands::RunScript},
+    {"run", "NAME(VALUES) or FILE", &DocumentCommands::RunProgram},
     {"allow", "RELATION", &DocumentCommands::AllowScripts},
     {"refuse", "RELATION", &DocumentCommands::RefuseScripts},
     {"modify", "NAME = BODY", &DocumentCommands::Modify},
@@ -101,7 +104,8 @@ void RunFile(const QarUnicodeString& file)
 {
     QarUnicodeString path;
     QarGetRealPath(file, path);
-    if (FAILED(RunMacro("", path, nullptr))) throw Refused(InQuotes(file) + " is neither a script nor a readable file");
+    if (FAILED(RunMacro("", path, nullptr)))
+        throw Refused(InQuotes(file) + " is neither an action, a script nor a readable file");
 }
 
 void PrintLine(const QarUnicodeString& line) { std::cout << line.CastToCharPtr() << '\n'; }
@@ -262,34 +266,57 @@ void DocumentCommands::Modify(const QarUnicodeString& text)
 {
     const auto [name, body] = ReadAssignment(text);
     if (const QarIJuxVBScript_var script = scripts_.Find(name)) return DocumentScripts::Modify(script, body);
-    const QarIZebRelation_var relation = relations_.Find(name);
+    const QarISpecObject_var relation = relations_.Find(name);
     if (!relation) throw Refused("there is no relation or script " + InQuotes(name));
     relations_.Modify(relation, body);
 }
 
-// Scripts
+// Programs
+
+void DocumentCommands::AddReaction(const QarUnicodeString& text)
+{
+    const auto [name, body] = ReadAssignment(text);
+    relations_.AddReaction(names_.GetParameter(name), body);
+}
+
+void DocumentCommands::AddAction(const QarUnicodeString& text)
+{
+    const auto [name, arguments, body] = ReadProgram(text, "write: action NAME(ARGUMENTS) = BODY");
+    relations_.AddAction(name, arguments, body);
+}
 
 void DocumentCommands::AddScript(const QarUnicodeString& text)
+{
+    const auto [name, arguments, statements] = ReadProgram(text, "write: script NAME(ARGUMENTS) = STATEMENTS");
+    scripts_.Add(name, arguments, statements);
+}
+
+DocumentCommands::Program DocumentCommands::ReadProgram(const QarUnicodeString& text, const char* usage) const
 {
     const std::u16string_view whole = text.Units();
     const std::size_t equals = FindSign(u"=", whole);
     const std::optional<Call> heading = ReadCall(whole.substr(0, equals));
-    if (equals == whole.npos || !heading || heading->arguments.Units().find(')') != whole.npos)
-        throw Refused("write: script NAME(ARGUMENTS) = STATEMENTS");
+    if (equals == whole.npos || !heading || FindSign(u")", heading->arguments.Units()) != whole.npos)
+        throw Refused(usage);
     names_.CheckIsFree(heading->name);
-    scripts_.Add(heading->name, heading->arguments, Trimmed(whole.substr(equals + 1)));
+    return {heading->name, heading->arguments, Trimmed(whole.substr(equals + 1))};
 }
 
-void DocumentCommands::RunScript(const QarUnicodeString& text)
+void DocumentCommands::RunProgram(const QarUnicodeString& text)
 {
     const std::optional<Call> call = ReadCall(text.Units());
-    const QarIZebFunction_var script = scripts_.Find(call ? call->name : ReadName(text));
-    if (!script) return RunFile(Unquoted(text));
+    const QarUnicodeString name = call ? call->name : ReadName(text);
+    const QarIJuxAction_var action = relations_.Find(name);
+    const QarIZebFunction_var script = scripts_.Find(name);
+    if (!action && !script) return RunFile(Unquoted(text));
     QarListValQarBaseUnknown_var arguments;
     if (call)
         for (const QarUnicodeString& argument : SplitAtCommas(call->arguments.Units()))
             arguments.Append(GetArgument(argument));
-    script->Run(&arguments, NULL_var, nullptr); // asks nobody: the user wants it
+    if (action)
+        RunAction(action, arguments);
+    else
+        script->Run(&arguments, NULL_var, nullptr); // asks nobody: the user wants it
 }
 
 void DocumentCommands::AllowScripts(const QarUnicodeString& relation)
@@ -335,7 +362,7 @@ void DocumentCommands::PrintChanges(const QarUnicodeString&)
 
 void DocumentCommands::PrintRelations(const QarUnicodeString&)
 {
-    for (const QarIZebRelation_var relation : relations_.All()) PrintLine(DocumentRelations::Show(relation));
+    for (const QarISpecObject_var& relation : relations_.All()) PrintLine(relations_.Show(relation));
     for (const QarIJuxVBScript_var script : scripts_.All()) PrintLine(DocumentScripts::Show(script));
 }
 

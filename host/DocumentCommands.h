@@ -38,8 +38,10 @@ class DocumentCommands
     void AddTable(const QarUnicodeString& file);
     void Synchronize(const QarUnicodeString& table);
     void AppendRow(const QarUnicodeString& table);
+    void AddReaction(const QarUnicodeString& text);
+    void AddAction(const QarUnicodeString& text);
     void AddScript(const QarUnicodeString& text);
-    void RunScript(const QarUnicodeString& text);
+    void RunProgram(const QarUnicodeString& text);
     void AllowScripts(const QarUnicodeString& relation);
     void RefuseScripts(const QarUnicodeString& relation);
     void Modify(const QarUnicodeString& text);
@@ -51,7 +53,12 @@ class DocumentCommands
     void Update(const QarUnicodeString&);
     void Save(const QarUnicodeString& file);
 
-    // What a script gets: a parameter, or one that only holds the value.
+    // "NAME(ARGUMENTS) = TEXT" with a name that is free. The usage is told otherwise.
+    struct Program {
+        QarUnicodeString name, arguments, text;
+    };
+    Program ReadProgram(const QarUnicodeString& text, const char* usage) const;
+    // What a program gets: a parameter, or one that only holds the value.
     QarIZebParm_var GetArgument(const QarUnicodeString& text) const;
 
     QarUnicodeString file_;

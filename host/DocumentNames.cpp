@@ -1,6 +1,8 @@
 #include "DocumentNames.h"
 
 #include "ParameterText.h"
+#include "QarIJuxActivable.h"
+#include "QarIJuxReaction.h"
 #include "QarIParmPublisher.h"
 #include "QarZebChildParameter.h"
 #include "Refused.h"
@@ -33,10 +35,10 @@ QarISpecObject_var DocumentNames::Get(const QarUnicodeString& name) const
     return feature;
 }
 
-QarIZebRelation_var DocumentNames::GetRelation(const QarUnicodeString& name) const
+QarISpecObject_var DocumentNames::GetRelation(const QarUnicodeString& name) const
 {
-    const QarIZebRelation_var relation = QarZebFindKnowledgeObjectBelow(root_, name);
-    if (!relation) throw Refused("there is no relation " + InQuotes(name));
+    const QarISpecObject_var relation = QarZebFindKnowledgeObjectBelow(root_, name);
+    if (!QarIJuxActivable_var(relation)) throw Refused("there is no relation " + InQuotes(name));
     return relation;
 }
 
@@ -52,9 +54,11 @@ void DocumentNames::CheckIsFree(const QarUnicodeString& name) const
     QarISpecObject_var feature = Find(name);
     if (!feature) feature = QarZebFindKnowledgeObjectBelow(root_, name); // texts name it, too
     if (!feature) return;
-    const char* kind = QarIZebParm_var(feature)       ? "parameter "
-                       : QarIZebRelation_var(feature) ? "relation "
-                       : QarIJuxVBScript_var(feature) ? "script "
-                                                      : "set ";
-    throw Refused(std::string("there is a ") + kind + InQuotes(name) + " already");
+    const char* kind = QarIZebParm_var(feature)       ? "a parameter "
+                       : QarIJuxAction_var(feature)   ? "an action "
+                       : QarIJuxReaction_var(feature) ? "a reaction "
+                       : QarIZebRelation_var(feature) ? "a relation "
+                       : QarIJuxVBScript_var(feature) ? "a script "
+                                                      : "a set ";
+    throw Refused(std::string("there is ") + kind + InQuotes(name) + " already");
 }

@@ -14,11 +14,11 @@ class DocumentNames
     // Of the document, or of one of its relations.
     QarIZebParm_var FindParameter(const QarUnicodeString& name) const;
     QarIZebParm_var GetParameter(const QarUnicodeString& name) const;
-    // A parameter, relation or script of the document.
+    // A parameter, relation or script of the document; actions and reactions are relations here.
     QarISpecObject_var Find(const QarUnicodeString& name) const;
     QarISpecObject_var Get(const QarUnicodeString& name) const;
     // Also one that lies deeper, as in a document from elsewhere.
-    QarIZebRelation_var GetRelation(const QarUnicodeString& name) const;
+    QarISpecObject_var GetRelation(const QarUnicodeString& name) const;
     QarIDesignTable_var GetTable(const QarUnicodeString& name) const;
 
     // Throws Refused for a name that is taken.

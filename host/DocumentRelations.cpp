@@ -1,9 +1,12 @@
 #include "DocumentRelations.h"
 
+#include "DocumentActions.h"
 #include "DocumentTables.h"
 #include "QarDuvErrorManager.h"
 #include "QarIContainer.h"
+#include "QarIJuxActivable.h"
 #include "QarIParmPublisher.h"
+#include "QarIParmRestore.h"
 #include "QarIZebCheck.h"
 #include "QarIZebRelationFactory.h"
 #include "QarJuxServices.h"
@@ -19,13 +22,13 @@ QarListValQarISpecObject_var DocumentRelations::All() const
 {
     QarListValQarISpecObject_var relations;
     if (const QarIParmPublisher_var set = QarZebParmServices::GetCurrentRelationSet(root_))
-        set->GetDirectChildren(QarIZebRelation::ClassName(), relations);
+        set->GetDirectChildren(QarIJuxActivable::ClassName(), relations);
     return relations;
 }
 
-QarIZebRelation_var DocumentRelations::Find(const QarUnicodeString& name) const
+QarISpecObject_var DocumentRelations::Find(const QarUnicodeString& name) const
 {
-    return QarZebFindChild(QarZebParmServices::GetCurrentRelationSet(root_), name, IID_QarIZebRelation);
+    return QarZebFindChild(QarZebParmServices::GetCurrentRelationSet(root_), name, IID_QarIJuxActivable);
 }
 
 // "Formula.1\Activity": the names of a relation and of one of its parameters.
@@ -106,20 +109,33 @@ void DocumentRelations::AddSymmetric(const QarIZebParm_var& output, const QarIZe
 
 void DocumentRelations::AddTable(const QarUnicodeString& file) const { Place(MakeTable(file, root_)); }
 
+void DocumentRelations::AddAction(const QarUnicodeString& name, const QarUnicodeString& arguments,
+                                  const QarUnicodeString& body) const
+{
+    Place(MakeAction(name, arguments, body, root_));
+}
+
+void DocumentRelations::AddReaction(const QarIZebParm_var& parameter, const QarUnicodeString& body) const
+{
+    const QarISpecObject_var reaction = MakeReaction(parameter, body, root_);
+    Place(reaction);
+    QarIParmRestore_var(reaction)->Restore();
+}
+
 // Those that read objects follow them at the update of the part, in which no others take part.
 static void FollowObjects(const QarIZebRelation_var& relation) { relation->IntegrateToUpdateProcess(1); }
 
-void DocumentRelations::Place(const QarIZebRelation_var& relation) const
+void DocumentRelations::Place(const QarISpecObject_var& feature) const
 {
     // The automatic name may be that of a parameter or script.
-    const QarISpecObject_var feature = relation;
     const auto isTaken = [&](const QarUnicodeString& name) {
         return QarZebFindChild(root_, name, IID_QarIZebParm) || QarZebFindKnowledgeObjectBelow(root_, name);
     };
     while (isTaken(feature->GetDisplayName())) feature->SetAutoNameFather(root_);
-    QarJuxServices::AddToCurrentRelationSet(relation, root_);
-    FollowObjects(relation);
-    if (const QarIZebRelationExp_var text = relation) text->CheckMagnitude();
+    QarJuxServices::AddToCurrentRelationSet(feature, root_);
+    if (const QarIZebRelation_var relation = feature) FollowObjects(relation);
+    const QarISpecObject_var action = ActionOf(feature);
+    if (const QarIZebRelationExp_var text = action ? action : feature) text->CheckMagnitude();
 }
 
 // Editing
@@ -137,13 +153,14 @@ static QarIZebParm_var Output(const QarIZebRelation_var& relation)
     return outputs.Size() ? QarIZebParm_var(outputs[1]) : NULL_var;
 }
 
-void DocumentRelations::Modify(const QarIZebRelation_var& relation, const QarUnicodeString& body) const
+void DocumentRelations::Modify(const QarISpecObject_var& feature, const QarUnicodeString& body) const
 {
-    if (!QarIZebRelationExp_var(relation))
-        throw Refused(std::string(relation->Name().CastToCharPtr()) + " has no text");
+    if (const QarIJuxAction_var action = ActionOf(feature)) return ModifyAction(action, body, root_);
+    const std::string name = feature->GetDisplayName().CastToCharPtr();
+    const QarIZebRelationExp_var relation = feature;
+    if (!relation) throw Refused(name + " has no text");
     const QarIZebParm_var output = Output(relation);
-    if (!output && ComputesOutput(relation->Type()))
-        throw Refused(std::string(relation->Name().CastToCharPtr()) + " has no parameter to compute");
+    if (!output && ComputesOutput(relation->Type())) throw Refused(name + " has no parameter to compute");
     Edit(relation, body, ReadRelation(relation->Type(), body, root_, output, *relation->Parameters()));
 }
 
@@ -172,8 +189,10 @@ static QarUnicodeString PathOf(const QarISpecObject_var& parameter, const QarIPa
     return owner ? owner->Name() + "\\" + name : name;
 }
 
-QarUnicodeString DocumentRelations::Show(const QarIZebRelation_var& relation)
+QarUnicodeString DocumentRelations::Show(const QarISpecObject_var& feature) const
 {
+    const QarIZebRelation_var relation = feature;
+    if (!relation || QarIJuxAction_var(relation)) return ShowAction(feature, root_);
     const QarIParmPublisher_var root = relation->Root();
     QarUnicodeString line = relation->Name() + ": ";
     if (ComputesOutput(relation->Type())) line += PathOf(Output(relation), root) + " = ";

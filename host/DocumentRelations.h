@@ -3,7 +3,7 @@
 #include "LinearLaw.h"
 #include "QarIZebRelationExp.h"
 
-// The relations of a document as the user writes them. They lie in its relation set.
+// The relations of a document as the user writes them, with its actions and reactions. They lie in its relation set.
 //
 // Nothing is made or changed by what throws. A relation that can't be active is made all the same; the error manager
 // hears why.
@@ -15,7 +15,7 @@ class DocumentRelations
     // Oldest first.
     QarListValQarISpecObject_var All() const;
     // Null when there is none.
-    QarIZebRelation_var Find(const QarUnicodeString& name) const;
+    QarISpecObject_var Find(const QarUnicodeString& name) const;
     // One of a relation's own, by a name like "Formula.1\Activity". Null when there is none.
     QarIZebParm_var FindParameter(const QarUnicodeString& path) const;
     // "Check.1\warning", if it is that and is missing.
@@ -28,17 +28,19 @@ class DocumentRelations
     void AddLaw(const QarIZebParm_var& variable, const QarIZebParm_var& result, const QarUnicodeString& body) const;
     void AddSymmetric(const QarIZebParm_var& output, const QarIZebParm_var& input, const LinearLaw& law) const;
     void AddTable(const QarUnicodeString& file) const;
-    void Modify(const QarIZebRelation_var& relation, const QarUnicodeString& body) const;
+    void AddAction(const QarUnicodeString& name, const QarUnicodeString& arguments, const QarUnicodeString& body) const;
+    void AddReaction(const QarIZebParm_var& parameter, const QarUnicodeString& body) const;
+    void Modify(const QarISpecObject_var& feature, const QarUnicodeString& body) const;
 
     // "RELATION: BODY", and for one with a parameter of its own to compute "RELATION: NAME = BODY". A design table has
-    // its file as body.
-    static QarUnicodeString Show(const QarIZebRelation_var& relation);
+    // its file as body. For actions see ShowAction.
+    QarUnicodeString Show(const QarISpecObject_var& feature) const;
 
   private:
     using Parameters = QarListValQarBaseUnknown_var;
 
     QarIZebRelationFactory_var Factory() const;
-    void Place(const QarIZebRelation_var& relation) const;
+    void Place(const QarISpecObject_var& feature) const;
     void Edit(const QarIZebRelationExp_var& relation, const QarUnicodeString& body, Parameters named) const;
 
     const QarISpecObject_var root_;

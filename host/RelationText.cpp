@@ -3,7 +3,7 @@
 #include "Evaluation.h"
 #include "QarErrorScope.h"
 #include "QarZebChildParameter.h"
-#include "QarZebMajordomeParm.h"
+#include "QarZebMajordomeAction.h"
 #include "QarZebRelation.h"
 #include "QarZebTermFactory.h"
 #include "Refused.h"
@@ -13,11 +13,13 @@
 namespace
 {
 // Finds a parameter when the parser asks for its name, else an object of the document, to which a new one refers.
-class NamedParameters : public QarZebMajordomeParm
+class NamedParameters : public QarZebMajordomeAction
 {
   public:
-    NamedParameters(const QarISpecObject_var& root, QarListValQarBaseUnknown_var& candidates)
-        : QarZebMajordomeParm(&candidates, QarZeb::True, root), root_(root), candidates_(candidates)
+    // The signature is that of an action, else null.
+    NamedParameters(const QarISpecObject_var& root, QarListValQarBaseUnknown_var& candidates,
+                    const QarIZebSignature_var& signature)
+        : QarZebMajordomeAction(&candidates, QarZeb::True, root, signature), root_(root), candidates_(candidates)
     {
     }
 
@@ -27,7 +29,7 @@ class NamedParameters : public QarZebMajordomeParm
         if (!decoded) DecodeParameterName(name, position, key);
         if (FindUsed(key) < 0)
             if (const QarIZebParm_var parameter = Find(key)) candidates_.Append(parameter);
-        return QarZebMajordomeParm::FindParameter(name, position, decoded);
+        return QarZebMajordomeAction::FindParameter(name, position, decoded);
     }
 
   private:
@@ -53,16 +55,29 @@ QarZebParseError* Parse(const QarIZebType_var& kind, const QarUnicodeString& tex
     if (kind == QarZebContext::OptConstraintType) return factory.ParseOptConstraint(names, text, term);
     return factory.ParseRule(names, text, term);
 }
+
+QarListValQarBaseUnknown_var Read(const QarIZebType_var& kind, const QarUnicodeString& text,
+                                  const QarISpecObject_var& root, const QarIZebParm_var& output,
+                                  const QarListValQarBaseUnknown_var& present, const QarIZebSignature_var& signature)
+{
+    const QarErrorScope errors(QarErrorScope::Forget);
+    QarListValQarBaseUnknown_var candidates = present;
+    NamedParameters names(root, candidates, signature);
+    const std::unique_ptr<QarZebParseError> error(Parse(kind, text, output, names));
+    if (error) throw Refused(RecordedErrors().Strip(3, '\n').CastToCharPtr());
+    return candidates;
+}
 } // namespace
 
 QarListValQarBaseUnknown_var ReadRelation(const QarIZebType_var& kind, const QarUnicodeString& text,
                                           const QarISpecObject_var& root, const QarIZebParm_var& output,
                                           const QarListValQarBaseUnknown_var& present)
 {
-    const QarErrorScope errors(QarErrorScope::Forget);
-    QarListValQarBaseUnknown_var candidates = present;
-    NamedParameters names(root, candidates);
-    const std::unique_ptr<QarZebParseError> error(Parse(kind, text, output, names));
-    if (error) throw Refused(RecordedErrors().Strip(3, '\n').CastToCharPtr());
-    return candidates;
+    return Read(kind, text, root, output, present, NULL_var);
+}
+
+QarListValQarBaseUnknown_var ReadAction(const QarIZebSignature_var& signature, const QarUnicodeString& text,
+                                        const QarISpecObject_var& root, const QarListValQarBaseUnknown_var& present)
+{
+    return Read(QarZebContext::ActionType, text, root, NULL_var, present, signature);
 }

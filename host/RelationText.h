@@ -2,6 +2,7 @@
 
 #include "QarISpecObject.h"
 #include "QarIZebParm.h"
+#include "QarIZebSignature.h"
 #include "QarIZebType.h"
 
 // Reads the text of a relation of that kind before anything is made or changed, and gives the parameters that it may
@@ -10,3 +11,7 @@
 QarListValQarBaseUnknown_var ReadRelation(const QarIZebType_var& kind, const QarUnicodeString& text,
                                           const QarISpecObject_var& root, const QarIZebParm_var& output = NULL_var,
                                           const QarListValQarBaseUnknown_var& present = {});
+// The same for an action, which also names the arguments of its signature.
+QarListValQarBaseUnknown_var ReadAction(const QarIZebSignature_var& signature, const QarUnicodeString& text,
+                                        const QarISpecObject_var& root,
+                                        const QarListValQarBaseUnknown_var& present = {});

@@ -47,17 +47,18 @@ void ScriptPermissions::TellOfNew()
     while (told_ < records.Size()) Tell(*QarCast<QarJuxScriptSecurityData>(records[++told_]));
 }
 
-static void Decide(const QarIZebRelation_var& relation, int mode)
+static void Decide(const QarISpecObject_var& relation, int mode)
 {
     const auto record = QarJuxScriptSecurityManager::GetObjectW()->GetRecord(relation);
-    if (!record) throw Refused(InQuotes(relation->Name()) + " has no text that could start scripts");
+    if (!record) throw Refused(InQuotes(relation->GetDisplayName()) + " has no text that could start scripts");
     record->SetExecutionModeofInsecureFeature(mode);
 }
 
-void ScriptPermissions::Allow(const QarIZebRelation_var& relation)
+void ScriptPermissions::Allow(const QarISpecObject_var& feature)
 {
-    Decide(relation, QarIJuxScriptDetector::Allowed);
-    if (!relation->IsActivated()) return;
+    Decide(feature, QarIJuxScriptDetector::Allowed);
+    const QarIZebRelation_var relation = feature;
+    if (!relation || !relation->IsActivated()) return;
     {
         const QarSwitchGuard notYet(QarRelEvaluation, 0); // or a script that fails would run twice
         relation->SetNotUpdated(NULL_var);
@@ -65,7 +66,4 @@ void ScriptPermissions::Allow(const QarIZebRelation_var& relation)
     relation->Evaluate();
 }
 
-void ScriptPermissions::Refuse(const QarIZebRelation_var& relation)
-{
-    Decide(relation, QarIJuxScriptDetector::Refused);
-}
+void ScriptPermissions::Refuse(const QarISpecObject_var& relation) { Decide(relation, QarIJuxScriptDetector::Refused); }

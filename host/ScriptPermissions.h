@@ -1,6 +1,6 @@
 #pragma once
 
-#include "QarIZebRelation.h"
+#include "QarISpecObject.h"
 
 // Relations of a document that was opened start no scripts until the user allows it, since they may be somebody else's.
 class ScriptPermissions
@@ -9,9 +9,10 @@ class ScriptPermissions
     // Each relation that can start scripts and may not is told of once, with the command that allows it.
     void TellOfNew();
 
-    // Evaluates the relation again, as its scripts were left out. Both hold until the document closes.
-    static void Allow(const QarIZebRelation_var& relation);
-    static void Refuse(const QarIZebRelation_var& relation);
+    // Evaluates a relation again, as its scripts were left out; actions and reactions wait for the next time. Both hold
+    // until the document closes.
+    static void Allow(const QarISpecObject_var& relation);
+    static void Refuse(const QarISpecObject_var& relation);
 
   private:
     int told_ = 0; // number of records

@@ -74,10 +74,12 @@ QarIZebParm_var ReadAction(const QarIInstance_var& object)
 HRESULT WriteAction(const QarIInstance_var& object, const QarIValue_var& value)
 {
     const QarIJuxReaction_var reaction = ToWrite(object);
-    const QarISpecObject_var action = value->AsObject();
+    QarBaseUnknown_var given;
     QarISpecObject_var former;
-    if (!reaction || !action || FAILED(reaction->GetAction(former))) return E_FAIL;
-    return former == action ? S_OK : reaction->SetAction(action);
+    if (!reaction || FAILED(value->AsObject(given)) || FAILED(reaction->GetAction(former))) return E_FAIL;
+    const QarISpecObject_var action = given;
+    if (former == action) return S_OK;
+    return action ? reaction->SetAction(action) : E_FAIL;
 }
 
 // Its sources: parameters as arguments, and other objects

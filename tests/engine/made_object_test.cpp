@@ -175,6 +175,8 @@ class MadeObject : public testing::Test
             {"OrvelRule.Body", "a2 = a1"},
             {"OrvelCheck.Body", "a1 > 3"},
             {"OrvelLaw.Body", "let n = 1"},
+            {"OrvelAction.Body", nullptr}, // waits for the signature
+            {"OrvelAction.Signature", "(x : #In Real) : #Void"},
             {"SheetCopy", "a\n"},
             {"VerticalColumns", "0"},
             {"DTSheetType.FilePath", nullptr}, // needs a workbook
@@ -243,6 +245,8 @@ TEST_F(MadeObject, IsOfTheTypeAskedForAndOneStepOfUndo)
         {"OrvelCheck", "RelationExpCtr"},
         {"OrvelLaw", "ZebLaw"},
         {"OrvelEquivalentDimensions", "EquivalentDimensions"},
+        {"OrvelAction", "juxAction"},
+        {"OrvelReaction", "juxReaction"},
         {"VBScript", "juxVBScript"},
         {"OrvelRelationSet", "RelationSet"},
         {"OrvelParameterSet", "ParameterSet"},
@@ -347,9 +351,10 @@ TEST_F(MadeObject, TakesParametersAsArgumentsThatAreMadeToo)
 TEST_F(MadeObject, KeepsWhatIsWritten)
 {
     std::ofstream(folder.folder / "sizes.txt") << "Width\n";
-    for (const char* type : {"OrvelFormula", "OrvelRule", "OrvelCheck", "OrvelLaw", "OrvelEquivalentDimensions",
-                             "VBScript", "OrvelRelationSet", "OrvelParameterSet", "DesignTableType", "DTSheetType",
-                             "DTLotusSheetType", "DTTextSheetType", "DTModelSheetType"}) {
+    for (const char* type :
+         {"OrvelFormula", "OrvelRule", "OrvelCheck", "OrvelLaw", "OrvelEquivalentDimensions", "OrvelAction",
+          "OrvelReaction", "VBScript", "OrvelRelationSet", "OrvelParameterSet", "DesignTableType", "DTSheetType",
+          "DTLotusSheetType", "DTTextSheetType", "DTModelSheetType"}) {
         SCOPED_TRACE(type);
         QarIInstance_var made = Make(type);
         if (QarIDesignTable_var(made)) FillTable(made);

@@ -76,7 +76,7 @@ run Write(Note, )
 run Write(Note)
   ! Wrong number of arguments: The script "Write" got 1 instead of 2.
 run Wirte(Note, 3)
-  ! "Wirte(Note, 3)" is neither a script nor a readable file
+  ! "Wirte(Note, 3)" is neither an action, a script nor a readable file
 undo
 print Note
   Note = one, two
@@ -162,9 +162,9 @@ run failing.txt
 run wrong.txt
   ! Error in the script wrong.txt: Line 2: The text can't be read at "=".
 run none.txt
-  ! "none.txt" is neither a script nor a readable file
+  ! "none.txt" is neither an action, a script nor a readable file
 run macros
-  ! "macros" is neither a script nor a readable file
+  ! "macros" is neither an action, a script nor a readable file
 )~");
 }
 

@@ -32,6 +32,8 @@ ObjectDocument::ObjectDocument() : document_(QarDocumentServices::New("QarPart")
     AddTable();
     AddDimensions();
     AddScript();
+    relations.AddAction("Grow", "by : #In Length", "Width = Width + by");
+    relations.AddReaction(x, "Count = Count + 1");
 
     const QarIParmPublisher_var set = Make("ParameterSet");
     QarZebParmServices::AddToCurrentParameterSet(set, root_);

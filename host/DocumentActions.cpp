@@ -1,0 +1,145 @@
+#include "DocumentActions.h"
+
+#include "Evaluation.h"
+#include "ParameterText.h"
+#include "QarErrorScope.h"
+#include "QarIContainer.h"
+#include "QarIJuxReaction.h"
+#include "QarIZebArg.h"
+#include "QarIZebFunction.h"
+#include "QarIZebRelationExp.h"
+#include "QarIZebRelationFactory.h"
+#include "QarIZebSignature.h"
+#include "QarIZebType.h"
+#include "QarJuxServices.h"
+#include "QarZebExprServices.h"
+#include "QarZebParseException.h"
+#include "QarZebParserAction.h"
+#include "QarZebTermFactory.h"
+#include "QarZebValueServices.h"
+#include "Refused.h"
+#include "RelationText.h"
+
+#include <algorithm>
+#include <memory>
+
+// Arguments
+
+static QarIZebSignature_var ReadSignature(const QarUnicodeString& arguments)
+{
+    const QarErrorScope errors(QarErrorScope::Forget);
+    QarIZebSignature_var signature;
+    const std::unique_ptr<QarZebParseError> error(
+        QarZebTermFactory::myFactory_.ParseSignature("Action", "(" + arguments + ") : #Void", signature));
+    if (error) throw Refused(RecordedErrors().Strip(3, '\n').CastToCharPtr());
+    QarListValQarUnicodeString names;
+    for (const QarIZebArg_var argument : *signature->Prototype()) {
+        const std::string name = InQuotes(argument->Name());
+        if (names.Locate(argument->Name())) throw Refused(name + " stands twice among the arguments");
+        if (argument->Type()->Name() == "Unknown") throw Refused("there is no such type as that of " + name);
+        names.Append(argument->Name());
+    }
+    return signature;
+}
+
+// Of one that the document holds without a signature, none.
+static QarListValQarBaseUnknown_var ArgumentsOf(const QarIJuxAction_var& action)
+{
+    const QarIZebSignature_var signature = QarIZebFunction_var(action)->GetDescription();
+    return signature ? *signature->Prototype() : QarListValQarBaseUnknown_var();
+}
+
+// "NAME(ARGUMENTS)", as the command that adds the action has it.
+static QarUnicodeString Heading(const QarIJuxAction_var& action)
+{
+    static constexpr struct {
+        QarIZebArg::Mode mode;
+        const char* word;
+    } directions[] = {{QarIZebArg::In, "#In "}, {QarIZebArg::Out, "#Out "}, {QarIZebArg::InOut, "#InOut "}};
+
+    QarUnicodeString text;
+    for (const QarIZebArg_var argument : ArgumentsOf(action)) {
+        if (text.GetLengthInChar()) text += ", ";
+        text += QarZebValueServices::AsWritten(argument->Name()) + " : ";
+        for (const auto& [mode, word] : directions)
+            if (mode == argument->GetMode()) text += word;
+        text += QarZebValueServices::AsWritten(argument->Type()->Name());
+    }
+    return QarISpecObject_var(action)->GetDisplayName() + "(" + text + ")";
+}
+
+// Making
+
+static QarISpecObject_var Make(const QarUnicodeString& name, const QarIZebSignature_var& signature,
+                               const QarUnicodeString& body, const QarISpecObject_var& root)
+{
+    QarListValQarBaseUnknown_var named = ReadAction(signature, body, root);
+    const QarIZebRelationFactory_var factory = root->GetFeatContainer();
+    return factory->CreateAction(name, "", "", signature, &named, body, root, QarZeb::True);
+}
+
+QarISpecObject_var MakeAction(const QarUnicodeString& name, const QarUnicodeString& arguments,
+                              const QarUnicodeString& body, const QarISpecObject_var& root)
+{
+    return Make(name, ReadSignature(arguments), body, root);
+}
+
+QarISpecObject_var MakeReaction(const QarIZebParm_var& parameter, const QarUnicodeString& body,
+                                const QarISpecObject_var& root)
+{
+    const QarISpecObject_var action = Make("", ReadSignature(""), body, root);
+    const QarIZebRelationFactory_var factory = root->GetFeatContainer();
+    const QarIJuxReaction_var reaction = factory->CreateReaction();
+    reaction->SetSourceList({parameter});
+    reaction->SetEventToReact("ValueChange");
+    reaction->SetAction(action);
+    return reaction;
+}
+
+// Editing and running
+
+QarIJuxAction_var ActionOf(const QarISpecObject_var& feature)
+{
+    const QarIJuxReaction_var reaction = feature;
+    QarISpecObject_var action = feature;
+    if (reaction) reaction->GetAction(action);
+    return action;
+}
+
+void ModifyAction(const QarIJuxAction_var& action, const QarUnicodeString& body, const QarISpecObject_var& root)
+{
+    const QarIZebRelationExp_var relation = action;
+    const QarIZebSignature_var signature = QarIZebFunction_var(action)->GetDescription();
+    QarListValQarBaseUnknown_var named = ReadAction(signature, body, root, *relation->Parameters());
+    QarZebParserAction(relation, root).Validate(body, &named);
+}
+
+void RunAction(const QarIJuxAction_var& action, QarListValQarBaseUnknown_var& values)
+{
+    const auto fits = [](const QarIZebParm_var& value, const QarIZebArg_var& argument) {
+        return QarJuxServices::IsaKindOf(value, argument->Type());
+    };
+    if (!std::ranges::equal(values, ArgumentsOf(action), fits))
+        throw Refused(std::string("write: run ") + Heading(action).CastToCharPtr());
+    QarIZebFunction_var(action)->Run(&values, NULL_var, nullptr);
+}
+
+// Texts
+
+static QarIZebParm_var SourceOf(const QarIJuxReaction_var& reaction)
+{
+    QarListValQarBaseUnknown_var* sources = nullptr;
+    reaction->GetSourceList(sources);
+    const std::unique_ptr<const QarListValQarBaseUnknown_var> owned(sources);
+    return sources && sources->Size() ? QarIZebParm_var((*sources)[1]) : NULL_var;
+}
+
+QarUnicodeString ShowAction(const QarISpecObject_var& feature, const QarISpecObject_var& root)
+{
+    const QarIZebRelationExp_var action = ActionOf(feature);
+    const QarUnicodeString body = action ? action->Body(QarZeb::True, root) : "";
+    if (const QarIJuxReaction_var reaction = feature)
+        return feature->GetDisplayName() + ": " + QarZebExprServices::NameInText(SourceOf(reaction), root) + " = " +
+               body;
+    return Heading(action) + ": " + body;
+}

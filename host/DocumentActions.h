@@ -1,0 +1,23 @@
+#pragma once
+
+#include "QarIJuxAction.h"
+#include "QarISpecObject.h"
+#include "QarIZebParm.h"
+
+// Actions as the user writes them: programs that run when they are asked to, or, as part of a reaction, each time a
+// parameter has changed. Nothing is made or changed by a text with a mistake, which throws Refused.
+
+// The arguments are those of a signature: "x : #In Length, y : #Out Real".
+QarISpecObject_var MakeAction(const QarUnicodeString& name, const QarUnicodeString& arguments,
+                              const QarUnicodeString& body, const QarISpecObject_var& root);
+// Reacts once it has its place and is restored.
+QarISpecObject_var MakeReaction(const QarIZebParm_var& parameter, const QarUnicodeString& body,
+                                const QarISpecObject_var& root);
+
+// The feature itself, or what a reaction runs. Null for anything else.
+QarIJuxAction_var ActionOf(const QarISpecObject_var& feature);
+void ModifyAction(const QarIJuxAction_var& action, const QarUnicodeString& body, const QarISpecObject_var& root);
+void RunAction(const QarIJuxAction_var& action, QarListValQarBaseUnknown_var& values);
+
+// "NAME(ARGUMENTS): BODY", and for a reaction "REACTION: NAME = BODY".
+QarUnicodeString ShowAction(const QarISpecObject_var& feature, const QarISpecObject_var& root);

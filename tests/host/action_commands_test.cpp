@@ -1,0 +1,137 @@
+#include "Session.h"
+
+#include <gtest/gtest.h>
+
+TEST(ActionCommands, AnActionRunsWithValuesInOneStep)
+{
+    CheckSession(R"~(parameter Width = 10mm
+parameter Height: Length
+formula Height = 2*Width
+action Widen(by : #In Length) = if by > 0mm { Width = Width + by }
+relations
+  Formula.1: Height = 2*Width
+  Widen(by : #In Length): if by > 0mm { Width = Width + by }
+print Width
+  Width = 10mm
+run Widen(5 mm)
+changes
+  Width = 15mm
+  Height = 30mm
+undo
+print
+  Width = 10mm
+  Height = 20mm
+reopen
+run Widen(Width)
+print Height
+  Height = 40mm
+)~");
+}
+
+TEST(ActionCommands, ActionsComeAndGoWithUndo)
+{
+    CheckSession(R"~(parameter Width = 10mm
+action Set(x : #Out Length, `by how` : #In Length) = x = `by how`
+modify Set = x = 2*`by how`
+rename Set = My action
+relations
+  My action(x : #Out Length, `by how` : #In Length): x = 2*`by how`
+run My action(Width, 3mm)
+print Width
+  Width = 6mm
+delete My action
+relations
+undo
+undo
+undo
+undo
+run Set(Width, 3mm)
+print Width
+  Width = 3mm
+undo
+undo
+run Set(Width, 3mm)
+  ! "Set(Width, 3mm)" is neither an action, a script nor a readable file
+)~");
+}
+
+TEST(ActionCommands, ValuesMustFitTheArguments)
+{
+    CheckSession(R"~(parameter Width = 10mm
+action Widen(by : #In Length, factor : #In Real) = Width = factor*(Width + by)
+run Widen
+  ! write: run Widen(by : #In Length, factor : #In Real)
+run Widen(5mm, 2, 3)
+  ! write: run Widen(by : #In Length, factor : #In Real)
+run Widen(5kg, 2)
+  ! write: run Widen(by : #In Length, factor : #In Real)
+run Widen(5mm, 2)
+print Width
+  Width = 30mm
+)~");
+}
+
+TEST(ActionCommands, ATextWithAMistakeMakesAndChangesNothing)
+{
+    CheckSession(R"~(parameter Width = 10mm
+action Widen(by : #In Length) = Width = Width + to
+  ! Line 1: There is no parameter or variable named "to" here.
+action Widen(by : #Into Length) = Width = Width + by
+  ! Line 1: This text can't be understood. There is a syntax error here: "#Into"
+action Widen(by : #In Lenght) = Width = Width + by
+  ! there is no such type as that of "by"
+action Widen(by : #In Length, by : #In Length) = Width = Width + by
+  ! "by" stands twice among the arguments
+action Widen = Width = 3mm
+  ! write: action NAME(ARGUMENTS) = BODY
+action Width() = Width = 3mm
+  ! there is a parameter "Width" already
+action Widen() = Width = Width + 1mm
+modify Widen = Width = by
+  ! Line 1: There is no parameter or variable named "by" here.
+script Widen() = x = 1
+  ! there is an action "Widen" already
+relations
+  Widen(): Width = Width + 1mm
+undo
+undo
+undo
+  ! there is nothing to undo
+)~");
+}
+
+TEST(ActionCommands, AFailureIsAnErrorWithNameLineAndCauseAndIsTakenBackInOneStep)
+{
+    CheckSession(R"~(parameter Width = 10mm
+parameter Load = 5
+action Share(by : #In Real) = Width = 1mm Width = 1mm/by
+run Share(0)
+  ! Line 1: The evaluation failed. Share: Division by zero.
+undo
+print Width
+  Width = 10mm
+rule if Load > 5 { Share.Run(0) }
+set Load = 6
+  ! Line 1: The evaluation failed. Share: Division by zero.
+)~");
+}
+
+TEST(ActionCommands, OfAnOpenedDocumentStartNoScriptUntilTheyAreAllowed)
+{
+    CheckSession(R"~(parameter Width = 1mm
+script Greet() = MsgBox "hi"
+action Widen() = Width = 2*Width Greet.Run()
+run Widen()
+  ! hi
+reopen
+  qareval: "Widen" can't start scripts, since this document may be somebody else's. If you trust it, add 'allow Widen'
+run Widen()
+print Width
+  Width = 4mm
+allow Widen
+run Widen()
+  ! hi
+refuse Widen
+run Widen()
+)~");
+}

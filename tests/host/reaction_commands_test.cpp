@@ -1,0 +1,175 @@
+#include "Session.h"
+
+#include <gtest/gtest.h>
+
+TEST(ReactionCommands, RunEachTimeTheParameterHasChangedAndGoBackWithTheCommand)
+{
+    CheckSession(R"~(parameter Width = 20mm
+parameter Widest = 20mm
+parameter Twice: Length
+formula Twice = 2*Widest
+reaction Width = if Width > Widest { Widest = Width }
+relations
+  Formula.1: Twice = 2*Widest
+  Reaction.1: Width = if Width > Widest { Widest = Width }
+changes
+  Width = 20mm
+  Widest = 20mm
+  Twice = 40mm
+set Width = 30mm
+changes
+  Width = 30mm
+  Widest = 30mm
+  Twice = 60mm
+undo
+changes
+  Width = 20mm
+  Widest = 20mm
+  Twice = 40mm
+redo
+set Width = 10mm
+print
+  Width = 10mm
+  Widest = 30mm
+  Twice = 60mm
+reopen
+set Width = 40mm
+print Twice
+  Twice = 80mm
+undo
+print Twice
+  Twice = 60mm
+)~");
+}
+
+TEST(ReactionCommands, ComeAndGoWithUndo)
+{
+    CheckSession(R"~(parameter Width = 20mm
+parameter Widest = 20mm
+reaction Width = Widest = Width
+modify Reaction.1 = Widest = 2*Width
+rename Reaction.1 = Keep
+set Width = 30mm
+print Widest
+  Widest = 60mm
+delete Keep
+relations
+set Width = 40mm
+print Widest
+  Widest = 60mm
+undo
+undo
+relations
+  Keep: Width = Widest = 2*Width
+set Width = 50mm
+print Widest
+  Widest = 100mm
+undo
+undo
+undo
+undo
+set Width = 50mm
+print Widest
+  Widest = 50mm
+undo
+undo
+set Width = 60mm
+print Widest
+  Widest = 20mm
+)~");
+}
+
+TEST(ReactionCommands, SwitchedOffTheyDoNothing)
+{
+    CheckSession(R"~(parameter Width = 20mm
+parameter Widest = 20mm
+reaction Width = Widest = Width
+set Reaction.1\Activity = false
+set Width = 30mm
+print Widest
+  Widest = 20mm
+reopen
+set Width = 40mm
+print Widest
+  Widest = 20mm
+set Reaction.1\Activity = true
+print Widest
+  Widest = 20mm
+set Width = 50mm
+print Widest
+  Widest = 50mm
+undo
+undo
+set Width = 60mm
+print Widest
+  Widest = 20mm
+)~");
+}
+
+TEST(ReactionCommands, ThatWriteEachOthersParameterRunOnceEach)
+{
+    CheckSession(R"~(parameter a = 1
+parameter b = 1
+reaction a = b = b + 1
+reaction b = a = a + 1
+set a = 5
+print
+  a = 6
+  b = 2
+)~");
+}
+
+TEST(ReactionCommands, ATextWithAMistakeMakesAndChangesNothing)
+{
+    CheckSession(R"~(parameter Width = 20mm
+reaction Width = Widest = Width
+  ! Line 1: There is no parameter or variable named "Widest" here.
+reaction Height = Width = 3mm
+  ! there is no parameter "Height"
+reaction Width
+  ! Width: "=" is missing
+reaction Width = Width = 1mm
+modify Reaction.1 = Width = )
+  ! Line 1: This text can't be understood. This ")" closes nothing.
+parameter Reaction.1 = 3
+  ! there is a reaction "Reaction.1" already
+relations
+  Reaction.1: Width = Width = 1mm
+undo
+undo
+undo
+  ! there is nothing to undo
+)~");
+}
+
+TEST(ReactionCommands, AFailureIsAnErrorWithNameLineAndCause)
+{
+    CheckSession(R"~(parameter x = 1
+parameter y = 1.5
+reaction x = y = 1/x
+set x = 0
+  ! Line 1: The evaluation failed. Reaction.1: Division by zero.
+)~");
+}
+
+TEST(ReactionCommands, OfAnOpenedDocumentStartNoScriptUntilTheyAreAllowed)
+{
+    CheckSession(R"~(parameter Width = 1mm
+parameter Widest = 1mm
+script Greet() = MsgBox "hi"
+reaction Width = Widest = Width Greet.Run()
+reaction Width = Widest = 2*Width
+set Width = 2mm
+  ! hi
+reopen
+  qareval: "Reaction.1" can't start scripts, since this document may be somebody else's. If you trust it, add 'allow Reaction.1'
+set Width = 3mm
+print Widest
+  Widest = 6mm
+allow Reaction.1
+set Width = 4mm
+  ! hi
+refuse Reaction.1
+set Width = 5mm
+)~");
+}
