@@ -1,10 +1,8 @@
-#include "KnownDocument.h"
+#include "KnownReaction.h"
 #include "QarDocumentServices.h"
-#include "QarIJuxReaction.h"
 #include "QarIParmRestore.h"
 #include "QarIReplace.h"
 #include "QarIZebParmFactory.h"
-#include "QarIZebRelationFactory.h"
 #include "TestFolder.h"
 
 #include <gtest/gtest.h>
@@ -17,12 +15,8 @@ class ReactionReplace : public testing::Test, protected KnownDocument
   protected:
     QarISpecObject_var AddReaction(const QarListValQarBaseUnknown_var& sources, const QarISpecObject_var& action)
     {
-        const QarISpecObject_var made = QarIZebRelationFactory_var(Get().Containers().front())->CreateReaction();
-        Get().GetLiteralsRoot()->Append(made);
-        const QarIJuxReaction_var reaction = made;
-        reaction->SetSourceList(sources);
-        reaction->SetEventToReact("ValueChange");
-        reaction->SetAction(action);
+        const QarISpecObject_var made = ::AddReaction(*this, "ValueChange", sources, {});
+        QarIJuxReaction_var(made)->SetAction(action);
         QarIParmRestore_var(made)->Restore();
         return made;
     }

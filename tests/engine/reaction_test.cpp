@@ -1,11 +1,9 @@
-#include "KnownDocument.h"
+#include "KnownReaction.h"
 #include "QarDocumentServices.h"
 #include "QarIInstance.h"
 #include "QarIJuxActivable.h"
-#include "QarIJuxReaction.h"
 #include "QarIParmRestore.h"
 #include "QarIValue.h"
-#include "QarIZebFunction.h"
 #include "QarIZebInst.h"
 #include "QarIZebParmFactory.h"
 #include "QarIZebRelationFactory.h"
@@ -17,30 +15,10 @@
 
 #include <gtest/gtest.h>
 
-#include <functional>
-
 namespace
 {
 const char* const valueChange = "ValueChange";
 const char* const widthChange = "AttributeModification:Width";
-
-// Notes what it is called with.
-class CalledAction : public virtual QarIZebFunction
-{
-    QAR_CLASS(CalledAction, QarBaseUnknown, QarIZebFunction)
-  public:
-    static inline QarUnicodeString calls;
-
-    QarIZebSignature_var GetDescription() override { return NULL_var; }
-    QarZeb::Boolean IsRunnable() override { return QarZeb::True; }
-    void Run(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var&, const QarZebEvalContext*) const override
-    {
-        calls += QarISpecObject_var(GetImpl(0))->GetName();
-        for (const QarIZebParm_var argument : *arguments) calls += "(" + argument->Name() + ")";
-        calls += " ";
-    }
-};
-QAR_EXTENSION(CalledAction, "CalledAction");
 
 class Reaction : public testing::Test
 {
@@ -51,19 +29,17 @@ class Reaction : public testing::Test
     }
     QarIParmPublisher_var Root() { return document.Get().GetLiteralsRoot(); }
 
+    // Its action notes what it runs with.
     QarISpecObject_var AddTo(const QarIParmPublisher_var& place, const QarListValQarBaseUnknown_var& sources,
                              const char* event = valueChange, int type = 0)
     {
-        const QarISpecObject_var made =
-            QarIZebRelationFactory_var(document.Get().Containers().front())->CreateReaction();
-        place->Append(made);
-        const QarIJuxReaction_var reaction = made;
-        reaction->SetReactionType(type);
-        reaction->SetSourceList(sources);
-        reaction->SetEventToReact(event);
-        reaction->SetAction(Make("CalledAction", "run"));
-        Restore(made);
-        return made;
+        const QarISpecObject_var reaction = AddReaction(document, event, sources, [](const auto& arguments) {
+            for (const QarIZebParm_var argument : arguments) calls += "run(" + argument->Name() + ") ";
+        });
+        if (place != Root()) place->Append(reaction);
+        QarIJuxReaction_var(reaction)->SetReactionType(type);
+        Restore(reaction);
+        return reaction;
     }
     static void Restore(const QarIParmRestore_var& object) { object->Restore(); }
     QarISpecObject_var Find(const char* name) { return QarZebFindChild(Root(), name, IID_QarIJuxReaction); }
@@ -75,18 +51,19 @@ class Reaction : public testing::Test
     // What runs when the parameter gets another value.
     static QarUnicodeString Change(const QarIZebParm_var& parameter)
     {
-        CalledAction::calls = "";
+        calls = "";
         parameter->Valuate(parameter->Value()->AsReal() + 1);
-        return CalledAction::calls;
+        return calls;
     }
     // What runs when an attribute of the object is said to have changed.
     static QarUnicodeString ChangeWidthOf(const QarIInstance_var& object)
     {
-        CalledAction::calls = "";
+        calls = "";
         object->AdviseAttributeChanged("Width", NULL_var);
-        return CalledAction::calls;
+        return calls;
     }
 
+    static inline QarUnicodeString calls;
     KnownDocument document;
     const QarIZebParm_var width = document.AddReal("Width", 1), height = document.AddReal("Height", 1);
 };
