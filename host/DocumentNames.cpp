@@ -5,12 +5,12 @@
 #include "QarIJuxReaction.h"
 #include "QarIParmPublisher.h"
 #include "QarZebChildParameter.h"
+#include "QarZebParameterPath.h"
 #include "Refused.h"
 
 QarIZebParm_var DocumentNames::FindParameter(const QarUnicodeString& name) const
 {
-    const QarIZebParm_var parameter = QarZebFindChild(root_, name, IID_QarIZebParm);
-    return parameter ? parameter : relations_.FindParameter(name);
+    return QarZebFindByPath(root_, name);
 }
 
 QarIZebParm_var DocumentNames::GetParameter(const QarUnicodeString& name) const
@@ -22,8 +22,8 @@ QarIZebParm_var DocumentNames::GetParameter(const QarUnicodeString& name) const
 
 QarISpecObject_var DocumentNames::Find(const QarUnicodeString& name) const
 {
-    const QarISpecObject_var parameter = QarZebFindChild(root_, name, IID_QarIZebParm);
-    if (parameter) return parameter;
+    const QarISpecObject_var parameter = FindParameter(name);
+    if (parameter && !QarIZebRelation_var(parameter->GetFather())) return parameter;
     const QarISpecObject_var relation = relations_.Find(name);
     return relation ? relation : QarISpecObject_var(scripts_.Find(name));
 }

@@ -38,12 +38,6 @@ static std::pair<QarUnicodeString, QarUnicodeString> Split(const QarUnicodeStrin
     return {path.SubString(0, std::max(end, 0)), path.SubString(end + 1, -1)};
 }
 
-QarIZebParm_var DocumentRelations::FindParameter(const QarUnicodeString& path) const
-{
-    const auto [relation, parameter] = Split(path);
-    return QarZebFindChild(Find(relation), parameter, IID_QarIZebParm);
-}
-
 void DocumentRelations::MakeMessage(const QarUnicodeString& path) const
 {
     const auto [relation, parameter] = Split(path);
@@ -181,21 +175,13 @@ QarIZebRelationFactory_var DocumentRelations::Factory() const { return root_->Ge
 
 // Texts
 
-// As FindParameter reads it.
-static QarUnicodeString PathOf(const QarISpecObject_var& parameter, const QarIParmPublisher_var& root)
-{
-    const QarIZebRelation_var owner = parameter ? parameter->GetFather() : QarISpecObject_var();
-    const QarUnicodeString name = QarZebExprServices::NameInText(parameter, root);
-    return owner ? owner->Name() + "\\" + name : name;
-}
-
 QarUnicodeString DocumentRelations::Show(const QarISpecObject_var& feature) const
 {
     const QarIZebRelation_var relation = feature;
     if (!relation || QarIJuxAction_var(relation)) return ShowAction(feature, root_);
     const QarIParmPublisher_var root = relation->Root();
     QarUnicodeString line = relation->Name() + ": ";
-    if (ComputesOutput(relation->Type())) line += PathOf(Output(relation), root) + " = ";
+    if (ComputesOutput(relation->Type())) line += QarZebExprServices::NameInText(Output(relation), root) + " = ";
     if (const QarIDesignTable_var table = relation) return line + FileOf(table);
     const QarIZebRelationExp_var text = relation;
     return line + (text ? text->Body(QarZeb::True, root) : relation->Show());

@@ -16,8 +16,6 @@ class DocumentRelations
     QarListValQarISpecObject_var All() const;
     // Null when there is none.
     QarISpecObject_var Find(const QarUnicodeString& name) const;
-    // One of a relation's own, by a name like "Formula.1\Activity". Null when there is none.
-    QarIZebParm_var FindParameter(const QarUnicodeString& path) const;
     // "Check.1\warning", if it is that and is missing.
     void MakeMessage(const QarUnicodeString& path) const;
 

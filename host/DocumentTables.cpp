@@ -12,6 +12,7 @@
 #include "QarIZebSheet.h"
 #include "QarMessageBoxes.h"
 #include "QarZebChildParameter.h"
+#include "QarZebParameterPath.h"
 #include "QarZebValueServices.h"
 #include "Refused.h"
 
@@ -50,7 +51,7 @@ void TellOfUnbound(const QarIDesignTable_var& table, const QarISpecObject_var& r
     std::string strangers;
     bool hasNamesakes = false;
     for (const QarUnicodeString& column : *table->ColumnNames()) {
-        const QarIZebParm_var parameter = QarZebFindChild(root, column, IID_QarIZebParm);
+        const QarIZebParm_var parameter = QarZebFindByPath(root, column);
         hasNamesakes |= parameter != NULL_var;
         if (!parameter) strangers += (strangers.empty() ? "" : ", ") + InQuotes(column);
         if (!parameter || table->ParameterColumn(parameter)) continue;

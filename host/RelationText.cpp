@@ -4,6 +4,8 @@
 #include "QarErrorScope.h"
 #include "QarZebChildParameter.h"
 #include "QarZebMajordomeAction.h"
+#include "QarZebMajordomeParm.h"
+#include "QarZebParameterPath.h"
 #include "QarZebRelation.h"
 #include "QarZebTermFactory.h"
 #include "Refused.h"
@@ -35,7 +37,7 @@ class NamedParameters : public QarZebMajordomeAction
   private:
     QarIZebParm_var Find(const QarUnicodeString& name) const
     {
-        if (const QarIZebParm_var parameter = QarZebFindChild(root_, name, IID_QarIZebParm)) return parameter;
+        if (const QarIZebParm_var parameter = QarZebFindByPath(root_, name)) return parameter;
         QarIZebParm_var reference;
         QarZebRelation::ParameterFromSpec(QarZebFindKnowledgeObjectBelow(root_, name), reference);
         return reference;

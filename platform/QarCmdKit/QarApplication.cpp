@@ -58,3 +58,9 @@ void QarApplication::Advance(int milliseconds)
     }
     now_ = end;
 }
+
+int QarGetExitCode(QarApplication* application)
+{
+    if (!application) application = QarApplication::MainApplication();
+    return application ? application->exitCode_ : -1;
+}

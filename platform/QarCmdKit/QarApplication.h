@@ -33,8 +33,12 @@ class QarApplication : public QarCommand, public QarNewest<QarApplication>
     // That time passes: the time-outs that fall due are called in order, also those that are added meanwhile.
     void Advance(int milliseconds);
 
+    // The application is about to end with that code.
+    void SetExitCode(int code) { exitCode_ = code; }
+
   private:
     friend class QarCommand;
+    friend int QarGetExitCode(QarApplication* application);
 
     struct Callback {
         QarCommand* command;
@@ -50,4 +54,8 @@ class QarApplication : public QarCommand, public QarNewest<QarApplication>
     std::vector<Callback> subscriptions_, timeOuts_;
     long long now_ = 0;
     int lastId_ = 0;
+    int exitCode_ = -1;
 };
+
+// -1 while none is set. Null: of the main application.
+int QarGetExitCode(QarApplication* application);

@@ -1,7 +1,7 @@
 #include "LifeCycleObject.h"
 #include "QarDocumentServices.h"
-#include "QarGlobalFunctions2.h"
 #include "QarIAlias.h"
+#include "QarIJuxHideFeatures.h"
 #include "QarJuxServices.h"
 #include "QarParmDictionary.h"
 #include "QarStartUps.h"
@@ -15,43 +15,34 @@
 #include <gtest/gtest.h>
 
 #include <string>
+#include <vector>
 
 namespace
 {
-// Names of stored parameters are paths while one of these tests runs, so that they depend on what is above.
-class PathNames : public virtual QarIJuxNamingManager
+// While this is on, notes each parameter below a set whose path is written.
+class NotingSet : public virtual QarIJuxHideFeatures
 {
-    QAR_CLASS(PathNames, QarBaseUnknown, QarIJuxNamingManager)
+    QAR_CLASS(NotingSet, QarBaseUnknown, QarIJuxHideFeatures)
   public:
-    static int IsUsed(const QarBaseUnknown_var&) { return isUsed; }
+    static int IsOn(const QarBaseUnknown_var&) { return isOn; }
 
-    QarUnicodeString GetName(const QarBaseUnknown_var& object, const QarBaseUnknown_var& context, int, int,
-                             QarUnicodeString*) override
+    int HidesFeature(const QarBaseUnknown_var& object) override
     {
-        ++read;
-        QarUnicodeString path = QarIZebParm_var(object)->Name();
-        for (QarISpecObject_var above = QarISpecObject_var(object)->GetFather(); above && !(above == context);
-             above = above->GetFather())
-            path = QarAliasOf(above) + "." + path;
-        return path;
+        const bool isAskedAgain = !named.empty() && named.back() == object->Identity();
+        if (QarIZebParm_var(object) && !isAskedAgain) named.push_back(object->Identity());
+        return 0;
     }
-    void SetMode(int) override {}
-    int GetMode() override { return 0; }
-    void ResetCache() override {}
-    QarBaseUnknown_var FindObjectByName(const QarUnicodeString&) override { return NULL_var; }
-    int Reserved() override { return 0; }
-    void MarkToRecompute(const QarBaseUnknown_var&) override {}
 
-    static inline int isUsed = 0, read = 0;
+    static inline int isOn = 0;
+    static inline std::vector<const QarBaseUnknown*> named;
 };
-QAR_EXTENSION(PathNames, "QarZebRuse");
-QAR_CONDITION(PathNames, QarIJuxNamingManager, &PathNames::IsUsed);
+QAR_EXTENSION(NotingSet, "ParameterSet");
+QAR_CONDITION(NotingSet, QarIJuxHideFeatures, &NotingSet::IsOn);
 
 // Three parameters of a document, of which two lie in a set of their own, a volatile one, and one of another document.
 struct Scene {
     Scene()
     {
-        PathNames::isUsed = 1;
         plate->SetAlias("Plate");
         for (const QarISpecObject_var parameter : {a, b}) set->Append(parameter);
         root->Append(c);
@@ -60,7 +51,6 @@ struct Scene {
     Scene(const Scene&) = delete;
     ~Scene()
     {
-        PathNames::isUsed = 0;
         for (QarDocument* open : {document, product}) Close(open);
     }
 
@@ -72,7 +62,8 @@ struct Scene {
     std::string Found()
     {
         std::string found;
-        for (const char* name : {"Plate.a", "Plate.b", "Plate.x", "Slab.a", "Slab.b", "a", "b", "c", "v", "w", "x"})
+        for (const char* name :
+             {"Plate\\a", "Plate\\b", "Plate\\x", "Slab\\a", "Slab\\b", "a", "b", "c", "v", "w", "x"})
             if (const int place = names.Find(name, candidates, publisher))
                 found += name + (" " + std::to_string(place)) + ", ";
         return found;
@@ -98,7 +89,7 @@ struct Scene {
         return made;
     }
 };
-constexpr const char* atFirst = "Plate.a 1, Plate.b 2, c 3, v 4, w 5, ";
+constexpr const char* atFirst = "Plate\\a 1, Plate\\b 2, c 3, v 4, w 5, ";
 
 void Delete(const LifeCycleObject_var& object) { object->remove(0); }
 void Hide(const QarIZebParm_var& parameter) { parameter->SetUserAccess(QarIZebParm::ParmInvisible); }
@@ -111,46 +102,47 @@ TEST(CandidateNames, NoticeWhateverChanges)
         void (*change)(Scene& s);
         const char* found;
     } changes[] = {
-        {"renamed", [](Scene& s) { s.a->Rename("x"); }, "Plate.b 2, Plate.x 1, c 3, v 4, w 5, "},
-        {"renamed, volatile", [](Scene& s) { s.v->Rename("x"); }, "Plate.a 1, Plate.b 2, c 3, w 5, x 4, "},
+        {"renamed", [](Scene& s) { s.a->Rename("x"); }, "Plate\\b 2, c 3, v 4, w 5, x 1, "},
+        {"renamed, volatile", [](Scene& s) { s.v->Rename("x"); }, "Plate\\a 1, Plate\\b 2, c 3, w 5, x 4, "},
         {"assigned",
          [](Scene& s) {
              *QarCast<QarZebParm>(s.v) =
                  QarZebParm(QarParmDictionary::RealType, "x", QarZeb::False, NULL_var, QarZeb::False);
          },
-         "Plate.a 1, Plate.b 2, c 3, w 5, x 4, "},
-        {"got an earlier name", [](Scene& s) { s.v->Rename("c"); }, "Plate.a 1, Plate.b 2, c 3, w 5, "},
-        {"other role", [](Scene& s) { s.v->SetInternalRole("x"); }, "Plate.a 1, Plate.b 2, c 3, w 5, x 4, "},
-        {"renamed elsewhere", [](Scene& s) { s.w->Rename("x"); }, "Plate.a 1, Plate.b 2, c 3, v 4, x 5, "},
-        {"hidden", [](Scene& s) { Hide(s.c); }, "Plate.a 1, Plate.b 2, v 4, w 5, "},
-        {"hidden, volatile", [](Scene& s) { Hide(s.v); }, "Plate.a 1, Plate.b 2, c 3, w 5, "},
-        {"hidden elsewhere", [](Scene& s) { Hide(s.w); }, "Plate.a 1, Plate.b 2, c 3, v 4, "},
-        {"moved", [](Scene& s) { s.root->Append(s.a); }, "Plate.b 2, a 1, c 3, v 4, w 5, "},
-        {"renamed above", [](Scene& s) { s.plate->SetAlias("Slab"); }, "Slab.a 1, Slab.b 2, c 3, v 4, w 5, "},
-        {"other publisher", [](Scene& s) { s.publisher = s.set; }, "a 1, b 2, v 4, w 5, "},
-        {"deleted", [](Scene& s) { Delete(s.c); }, "Plate.a 1, Plate.b 2, v 4, w 5, "},
+         "Plate\\a 1, Plate\\b 2, c 3, w 5, x 4, "},
+        {"got an earlier name", [](Scene& s) { s.v->Rename("c"); }, "Plate\\a 1, Plate\\b 2, c 3, w 5, "},
+        {"other role", [](Scene& s) { s.v->SetInternalRole("x"); }, "Plate\\a 1, Plate\\b 2, c 3, w 5, x 4, "},
+        {"renamed elsewhere", [](Scene& s) { s.w->Rename("x"); }, "Plate\\a 1, Plate\\b 2, c 3, v 4, x 5, "},
+        {"hidden", [](Scene& s) { Hide(s.c); }, "Plate\\a 1, Plate\\b 2, v 4, w 5, "},
+        {"hidden, volatile", [](Scene& s) { Hide(s.v); }, "Plate\\a 1, Plate\\b 2, c 3, w 5, "},
+        {"hidden elsewhere", [](Scene& s) { Hide(s.w); }, "Plate\\a 1, Plate\\b 2, c 3, v 4, "},
+        {"moved", [](Scene& s) { s.root->Append(s.a); }, "Plate\\b 2, a 1, c 3, v 4, w 5, "},
+        {"renamed above", [](Scene& s) { s.plate->SetAlias("Slab"); }, "Slab\\a 1, Slab\\b 2, c 3, v 4, w 5, "},
+        {"other publisher", [](Scene& s) { s.publisher = s.set; }, "a 1, b 2, c 3, v 4, w 5, "},
+        {"deleted", [](Scene& s) { Delete(s.c); }, "Plate\\a 1, Plate\\b 2, v 4, w 5, "},
         {"deleted above", [](Scene& s) { Delete(s.set); }, "c 3, v 4, w 5, "},
         {"closed", [](Scene& s) { Scene::Close(s.document); }, "v 4, "},
 
-        {"left the list", [](Scene& s) { s.candidates.RemovePosition(2); }, "Plate.a 1, c 2, v 3, w 4, "},
+        {"left the list", [](Scene& s) { s.candidates.RemovePosition(2); }, "Plate\\a 1, c 2, v 3, w 4, "},
         {"went to the end of the list",
          [](Scene& s) {
              s.candidates.RemoveValue(s.a);
              s.candidates.Append(s.a);
          },
-         "Plate.a 5, Plate.b 1, c 2, v 3, w 4, "},
-        {"came to the front", [](Scene& s) { s.candidates.InsertAt(1, s.v); }, "Plate.a 2, Plate.b 3, c 4, v 1, w 6, "},
-        {"replaced", [](Scene& s) { s.candidates[3] = s.a; }, "Plate.a 1, Plate.b 2, v 4, w 5, "},
+         "Plate\\a 5, Plate\\b 1, c 2, v 3, w 4, "},
+        {"came to the front", [](Scene& s) { s.candidates.InsertAt(1, s.v); },
+         "Plate\\a 2, Plate\\b 3, c 4, v 1, w 6, "},
+        {"replaced", [](Scene& s) { s.candidates[3] = s.a; }, "Plate\\a 1, Plate\\b 2, v 4, w 5, "},
         {"other list in its place",
          [](Scene& s) {
              s.candidates = {s.v, s.c, s.b, s.a, s.proxy};
          },
-         "Plate.a 4, Plate.b 3, c 2, v 1, w 5, "},
+         "Plate\\a 4, Plate\\b 3, c 2, v 1, w 5, "},
         {"shorter list",
          [](Scene& s) {
              s.candidates = {s.a, s.b};
          },
-         "Plate.a 1, Plate.b 2, "},
+         "Plate\\a 1, Plate\\b 2, "},
     };
     for (const auto& [what, change, found] : changes) {
         Scene scene;
@@ -193,7 +185,7 @@ TEST(CandidateNames, NoticeThatAnotherDocumentIsOpenedAgain)
     ASSERT_EQ(QarDocumentServices::SaveAs(scene.product, folder.Path("product.qar")), S_OK);
     scene.w->Rename("x");
     Scene::Close(scene.product);
-    EXPECT_EQ(scene.Found(), "Plate.a 1, Plate.b 2, c 3, v 4, x 5, ");
+    EXPECT_EQ(scene.Found(), "Plate\\a 1, Plate\\b 2, c 3, v 4, x 5, ");
     scene.product = QarDocumentServices::Open(folder.Path("product.qar"));
     EXPECT_EQ(scene.Found(), atFirst);
 }
@@ -247,19 +239,21 @@ TEST(CandidateNames, AreReadOnceWhileRelationsAreMade)
     Scene scene;
     const auto name = [](int i) { return "p" + QarUnicodeString::BuildFromNum(i, "%d"); };
     constexpr int count = 20;
-    PathNames::read = 0;
+    NotingSet::isOn = 1;
     for (int i = 0; i < count; ++i) {
         const QarIZebParm_var output = MakeLength(*scene.document, name(i).CastToCharPtr(), 0);
         scene.root->Append(output);
         scene.candidates.Append(output);
         const QarListValQarBaseUnknown_var sameEntries = scene.candidates;
         for (const QarListValQarBaseUnknown_var* candidates : {&std::as_const(scene.candidates), &sameEntries}) {
-            QarZebMajordomeParm majordome(candidates, QarZeb::True, scene.root, {scene.c});
+            QarZebMajordomeParm majordome(candidates, QarZeb::True, scene.document->Root(), {scene.c});
             EXPECT_TRUE(majordome.FindParameter(name(i), 0, 0));
         }
         MakeSum(*scene.document, "", {scene.c}, output)->Activate();
         scene.document->CloseUndoStep();
         scene.c->Valuate(i);
     }
-    EXPECT_EQ(PathNames::read, 4 + count); // the volatile one isn't asked
+    NotingSet::isOn = 0;
+    const std::size_t stored = 3 + count; // the others lie below no set
+    EXPECT_EQ(NotingSet::named.size(), stored);
 }

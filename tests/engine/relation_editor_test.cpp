@@ -194,12 +194,12 @@ TEST_F(RelationEditor, WarnsOfDimensionsThatMayDependOnTheResult)
     const QarIZebRelation_var formula = AddFormula(c, "a");
     QarListValQarBaseUnknown_var candidates{width};
     const auto parser = QarZebParser::Create(formula, Get().GetLiteralsRoot(), 0);
-    EXPECT_TRUE(parser->Validate("2*width", &candidates));
+    EXPECT_TRUE(parser->Validate("2*gap\\width", &candidates));
     EXPECT_EQ(Heard(), "");
     width->SetRelation(dimension, QarZeb::False);
-    EXPECT_TRUE(parser->Validate("2*width", &candidates));
+    EXPECT_TRUE(parser->Validate("2*gap\\width", &candidates));
     EXPECT_EQ(Heard(),
-              "Warning: The relation uses the dimension \"width\", which the geometry computes. If that depends "
+              "Warning: The relation uses the dimension \"gap\\width\", which the geometry computes. If that depends "
               "on the relation's result, they never settle.\n");
 }
 

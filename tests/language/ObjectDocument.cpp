@@ -95,7 +95,7 @@ void ObjectDocument::AddScript() const
 void ObjectDocument::Offer(CommandLine& line) const
 {
     QarListValQarISpecObject_var features;
-    root_->GetDirectChildren(QarIZebParm::ClassName(), features);
+    root_->GetAllChildren(QarIZebParm::ClassName(), features);
     for (const QarIZebParm_var parameter : features) line.parameters.push_back(parameter);
     features.RemoveAll();
     root_->GetAllChildren(QarIZebFeature::ClassName(), features);
