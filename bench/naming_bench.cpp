@@ -1,5 +1,6 @@
 #include "QarDocumentServices.h"
 #include "QarIParmPublisher.h"
+#include "QarIZebParm.h"
 #include "QarIZebParmFactory.h"
 #include "QarStartUps.h"
 #include "QarZebParmServices.h"

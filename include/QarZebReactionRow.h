@@ -1,9 +1,13 @@
 #pragma once
 
 #include "QarBaseUnknown.h"
+#include "QarZebNumberSet.h"
 #include "QarZebSetting.h"
 
 #include <functional>
+#include <optional>
+
+class QarZebRelation;
 
 // When reactions run. Those to changed values wait in one row until the change has been told to everybody and all
 // relations have followed it; then they run one after the other, so that chains of any length need no recursion. All
@@ -18,12 +22,32 @@ class QarZebReactionRow
     // Until none waits. Called whenever no relation waits any more. While a reaction runs, the others go on waiting.
     static void Run()
     {
-        if (isAnyWaiting_ && !isAnyRunning_) [[unlikely]]
+        if (isAnyInvolved_ && !isAnyRunning_) [[unlikely]]
             RunAll();
     }
 
     // False when it may not run now; else what `run` answers.
     static bool RunAtOnce(const QarBaseUnknown_var& reaction, const std::function<bool()>& run);
+
+    // Called when a relation begins to wait for its turn, or would if it didn't wait already.
+    static void NoteWaiting(const QarZebRelation& relation)
+    {
+        if (isAnyInvolved_) [[unlikely]]
+            KeepCauses(relation);
+    }
+    // Around the turn: what it changes follows from whatever made the relation wait.
+    class Turn
+    {
+      public:
+        explicit Turn(const QarZebRelation& relation)
+        {
+            if (isAnyInvolved_) [[unlikely]]
+                causes_.emplace(causesNow_, TakeCauses(relation));
+        }
+
+      private:
+        std::optional<QarZebSetting<QarZebNumberSet>> causes_;
+    };
 
     // Until it ends, no event starts a reaction: a document that is being loaded only becomes what it was.
     class Silence
@@ -39,8 +63,12 @@ class QarZebReactionRow
     // Not what led to this event itself.
     static bool MayStart(const QarBaseUnknown_var& reaction);
     static void RunAll();
+    static void KeepCauses(const QarZebRelation& relation);
+    static QarZebNumberSet TakeCauses(const QarZebRelation& relation);
 
-    static inline bool isAnyWaiting_ = false;
+    // The reactions from whose runs everything follows that happens now, by their numbers in the row.
+    static inline QarZebNumberSet causesNow_;
+    static inline bool isAnyInvolved_ = false; // in what happens now
     static inline bool isAnyRunning_ = false;
     static inline bool isSilent_ = false;
 };

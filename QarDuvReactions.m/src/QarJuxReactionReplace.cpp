@@ -7,8 +7,11 @@
 #include "QarZebParmFunctions.h"
 #include "QarZebReaders.h"
 #include "QarZebRecordChange.h"
+#include "QarZebRelation.h"
 #include "QarZebSpecKeys.h"
 #include "QarZebValueServices.h"
+
+#include <algorithm>
 
 // Through it the suite's commands put another object in the place of a source of a reaction, or of one that its action
 // uses.
@@ -56,6 +59,18 @@ HRESULT QarJuxReactionReplace::IsElementValidForReplace(const QarUnicodeString&,
     return valid && !Locate(old) ? E_FAIL : S_OK;
 }
 
+// A program takes any replacement, also for what it doesn't use.
+static bool MayUse(const QarISpecObject_var& action, const QarBaseUnknown_var& object)
+{
+    const QarIZebRelation_var program = action;
+    if (!program) return true;
+    QarIZebParm_var parameter;
+    QarZebRelation::ParameterFromSpec(object, parameter);
+    const auto isIt = [&](const QarBaseUnknown_var& used) { return QarZebRelation::AreSame(used, parameter); };
+    return parameter && (std::ranges::any_of(*program->InParameters(), isIt) ||
+                         std::ranges::any_of(*program->OutParameters(), isIt));
+}
+
 HRESULT QarJuxReactionReplace::Replace(const QarUnicodeString&, QarBaseUnknown_var& element,
                                        const QarBaseUnknown_var& old)
 {
@@ -63,7 +78,7 @@ HRESULT QarJuxReactionReplace::Replace(const QarUnicodeString&, QarBaseUnknown_v
     QarISpecObject_var action;
     if (!reaction || FAILED(reaction->GetAction(action))) return E_FAIL;
     const QarIReplace_var byAction = action;
-    const bool isInAction = byAction && SUCCEEDED(byAction->Replace("", element, old));
+    const bool isInAction = byAction && MayUse(action, old) && SUCCEEDED(byAction->Replace("", element, old));
     if (!ReplaceSource(element, old) && !isInAction) return E_FAIL;
     QarIParmRestore_var(reaction)->Restore();
     return S_OK;

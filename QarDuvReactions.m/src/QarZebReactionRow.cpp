@@ -6,7 +6,6 @@
 #include "QarJuxSpecificListener.h"
 #include "QarMsgCatalog.h"
 #include "QarNesting.h"
-#include "QarZebNumberSet.h"
 #include "QarZebParmFunctions.h"
 #include "QarZebRelationFeatureFactory.h"
 #include "QarZebValueServices.h"
@@ -36,8 +35,7 @@ struct Row {
     std::unordered_map<const QarBaseUnknown*, Participant> participants;
     std::deque<Entry> waiting; // those in front have their turn first
     std::map<std::pair<const QarBaseUnknown*, const QarBaseUnknown*>, Entry*> places;
-    // The reactions from whose runs everything follows that happens now.
-    QarZebNumberSet causes;
+    std::unordered_map<const QarZebRelation*, QarZebNumberSet> causes; // of the turns of relations that wait
 
     static Row& Get()
     {
@@ -49,11 +47,6 @@ struct Row {
     {
         const auto number = static_cast<unsigned>(participants.size());
         return participants.try_emplace(reaction->Identity(), Participant{reaction, number}).first->second;
-    }
-    bool IsCause(const QarBaseUnknown_var& reaction) const
-    {
-        const auto found = participants.find(reaction->Identity());
-        return found != participants.end() && causes.Contains(found->second.number);
     }
     Entry TakeFirst()
     {
@@ -75,7 +68,10 @@ void Refuse(const QarBaseUnknown_var& reaction)
 
 bool QarZebReactionRow::MayStart(const QarBaseUnknown_var& reaction)
 {
-    return QarZebRelationFeatureFactory::nbinit_ && !isSilent_ && !Row::Get().IsCause(reaction);
+    if (!QarZebRelationFeatureFactory::nbinit_ || isSilent_) return false;
+    const auto& participants = Row::Get().participants;
+    const auto found = participants.find(reaction->Identity());
+    return found == participants.end() || !causesNow_.Contains(found->second.number);
 }
 
 void QarZebReactionRow::Add(const QarBaseUnknown_var& reaction, const QarBaseUnknown_var& parameter)
@@ -84,8 +80,8 @@ void QarZebReactionRow::Add(const QarBaseUnknown_var& reaction, const QarBaseUnk
     Row& row = Row::Get();
     Entry*& place = row.places[{reaction->Identity(), parameter->Identity()}];
     if (!place) place = &row.waiting.emplace_back(Entry{reaction, parameter, {}});
-    place->causes.Add(row.causes);
-    isAnyWaiting_ = true;
+    place->causes.Add(causesNow_);
+    isAnyInvolved_ = true;
 }
 
 void QarZebReactionRow::RunAll()
@@ -102,11 +98,12 @@ void QarZebReactionRow::RunAll()
             continue;
         }
         next.causes.Add(participant.number);
-        const QarZebSetting causes(row.causes, std::move(next.causes));
+        const QarZebSetting causes(causesNow_, std::move(next.causes));
         listener->Run({next.parameter});
     }
-    isAnyWaiting_ = false;
+    isAnyInvolved_ = false;
     row.participants.clear();
+    row.causes.clear();
 }
 
 bool QarZebReactionRow::RunAtOnce(const QarBaseUnknown_var& reaction, const std::function<bool()>& run)
@@ -119,15 +116,27 @@ bool QarZebReactionRow::RunAtOnce(const QarBaseUnknown_var& reaction, const std:
         Refuse(reaction);
         return false;
     }
+    isAnyInvolved_ = true;
     bool hasRun = false;
     {
         const QarZebSetting running(isAnyRunning_, true);
-        QarZebNumberSet causes = row.causes;
+        QarZebNumberSet causes = causesNow_;
         causes.Add(row.Find(reaction).number);
-        const QarZebSetting caused(row.causes, std::move(causes));
+        const QarZebSetting caused(causesNow_, std::move(causes));
         hasRun = run();
     }
     QarFollowChanges();
-    if (!isAnyRunning_ && row.waiting.empty()) row.participants.clear();
     return hasRun;
+}
+
+void QarZebReactionRow::KeepCauses(const QarZebRelation& relation)
+{
+    if (!causesNow_.IsEmpty()) Row::Get().causes[&relation].Add(causesNow_);
+}
+
+QarZebNumberSet QarZebReactionRow::TakeCauses(const QarZebRelation& relation)
+{
+    QarZebNumberSet causes = causesNow_;
+    if (const auto kept = Row::Get().causes.extract(&relation)) causes.Add(kept.mapped());
+    return causes;
 }

@@ -53,6 +53,7 @@ void QarZebWaitingRelations::FindPlaceLater(QarZebRelation& relation)
 void QarZebWaitingRelations::Add(QarZebRelation& relation)
 {
     areAnyNew_ = true;
+    QarZebReactionRow::NoteWaiting(relation);
     if (relation.Has(QarZebRelation::Waiting)) return;
     relation.Set(QarZebRelation::Waiting);
     if (!Settled().empty()) Settled().clear();
@@ -110,6 +111,7 @@ void QarZebWaitingRelations::RunAll()
 void QarZebWaitingRelations::HaveTurn(QarZebRelation& relation)
 {
     const QarZebSetting noneIsNew(areAnyNew_, false);
+    const QarZebReactionRow::Turn turn(relation);
     try {
         relation.HaveTurn();
     } catch (...) {

@@ -189,6 +189,20 @@ TEST_F(ReactionEvent, ValuesThatItsActionWritesAreFollowedAfterIt)
     EXPECT_EQ(Ran(), "Pocket x 100 ");
 }
 
+// Also when relations follow what the action writes only after it has ended, since one of them has started it.
+TEST_F(ReactionEvent, WhatFollowsThroughRelationsDoesNotStartItAgain)
+{
+    const QarIZebParm_var x = document.AddReal("x", 0), y = document.AddReal("y", 0);
+    const QarISpecObject_var named = document.AddFormula(document.AddReal("z", 0), "y");
+    document.AddRule("Formula.1.Name = \"F\" + ToString(x + z)", {named});
+    React("AttributeModification:Name", named, [&] { y->Valuate(ValueOf(y) + 1); });
+    for (const char* expected : {"F1 ", "F3 "}) {
+        x->Valuate(ValueOf(x) + 1);
+        EXPECT_EQ(Ran(), expected);
+    }
+    EXPECT_EQ(QarAliasOf(named), "F4") << "the rule follows the action";
+}
+
 TEST_F(ReactionEvent, AScriptOfALoadedDocumentRunsOnlyWhenItIsAllowed)
 {
     const int refuseAll = 2;

@@ -66,6 +66,7 @@ TEST_F(ReactionReplace, ReachesWhatTheActionUses)
     Increase(width);
     EXPECT_EQ(ValueOf(changes), 0);
     EXPECT_EQ(ValueOf(other), 1);
+    EXPECT_EQ(Replace(reaction, height, changes), E_FAIL) << "neither uses it";
 }
 
 TEST_F(ReactionReplace, KeepsSourcesOfDocumentsThatAreNotOpen)

@@ -9,6 +9,7 @@
 class QarZebNumberSet
 {
   public:
+    bool IsEmpty() const { return !root_; }
     bool Contains(unsigned number) const
     {
         const Part* part = root_.get();
