@@ -11,6 +11,7 @@
 #include <algorithm>
 #include <array>
 #include <optional>
+#include <unicode/uchar.h>
 #include <vector>
 
 namespace
@@ -127,6 +128,9 @@ constexpr struct {
     {NAME, IsAny, "NameExpected", ""},
     {ASSIGNED_NAME, IsAny, "NameExpected", ""},
     {INTEGER_NUMBER, IsAny, "ConstantExpected", ""},
+    // In a signature
+    {DIR_IN, IsAny, "WordExpected", "\"#In\", \"#Out\" or \"#InOut\""},
+    {':', IsAny, "WordExpected", "\":\""},
 };
 
 // The words of the text, and among them the one that can't stand there.
@@ -138,6 +142,7 @@ class Search
 
   private:
     // Each looks for one kind of mistake.
+    Found NameInPieces() const;
     Found Bracket() const;
     Found CalledWord() const;
     Found OtherLanguage() const;
@@ -183,8 +188,8 @@ QarZebMistake Search::Run()
     // What is missing at the end of a statement isn't told on the line of the next one.
     if (IsStatementUnfinished()) words_.insert(words_.begin() + at_, {LineEnd, Before().position, 0});
     if (Wrong().kind == EXPRESSION_UNDEF) return Tell(Wrong(), "NumberRefused");
-    for (const auto step : {&Search::Bracket, &Search::CalledWord, &Search::OtherLanguage, &Search::BehindName,
-                            &Search::ValueAsStatement, &Search::NamelessObject})
+    for (const auto step : {&Search::NameInPieces, &Search::Bracket, &Search::CalledWord, &Search::OtherLanguage,
+                            &Search::BehindName, &Search::ValueAsStatement, &Search::NamelessObject})
         if (const Found mistake = (this->*step)()) return *mistake;
     return Place();
 }
@@ -231,6 +236,23 @@ bool Search::IsStatementUnfinished() const
         if (kind == '=' || kind == LBRACE || kind == RBRACE || kind == RULE_MODE || kind == RULE_EDIT_MODE) return true;
     }
     return false;
+}
+
+// A letter like "ö" is read as a name of its own, so that the name it belongs to falls into pieces.
+Found Search::NameInPieces() const
+{
+    const std::u16string_view text = unread_.text.Units();
+    const auto isPart = [](char16_t c) { return c == u'_' || u_isalnum(c); };
+    const auto isForeign = [](char16_t c) { return c > u'z'; };
+    for (const Word& word : {Before(), Wrong()}) {
+        const auto end = std::find_if_not(text.begin() + word.position, text.end(), isPart);
+        const auto begin = std::find_if_not(std::reverse_iterator(end), text.rend(), isPart).base();
+        const bool isNumber = begin != end && u_isdigit(*begin); // with a unit
+        if (isNumber || std::none_of(begin, end, isForeign)) continue;
+        const int position = static_cast<int>(begin - text.begin());
+        return QarZebMistake{position, Message("LettersRefused", Text(std::u16string_view(begin, end)), "")};
+    }
+    return {};
 }
 
 // One that closes nothing, or a block without end.

@@ -77,7 +77,9 @@ TEST(ActionCommands, ATextWithAMistakeMakesAndChangesNothing)
 action Widen(by : #In Length) = Width = Width + to
   ! Line 1: There is no parameter or variable named "to" here.
 action Widen(by : #Into Length) = Width = Width + by
-  ! Line 1: This text can't be understood. There is a syntax error here: "#Into"
+  ! Line 1: This text can't be understood. "#In", "#Out" or "#InOut" is expected here, not "#Into".
+action Widen(by) = Width = Width + by
+  ! Line 1: This text can't be understood. ":" is expected here, not ")".
 action Widen(by : #In Lenght) = Width = Width + by
   ! there is no such type as that of "by"
 action Widen(by : #In Length, by : #In Length) = Width = Width + by
