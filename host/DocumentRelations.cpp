@@ -95,7 +95,6 @@ void DocumentRelations::AddSymmetric(const QarIZebParm_var& output, const QarIZe
         const QarErrorScope nameless(QarErrorScope::Forget);
         relation = Factory()->CreateSymetricalRelation("", "", "", input, output, law.factor, law.offset);
     }
-    QarISpecObject_var(relation)->SetAutoNameFather(root_);
     relation->SetUserAccess(QarIZebNaming::AccessFull); // who may switch it off
     Place(relation);
     relation->Activate();
@@ -121,11 +120,12 @@ static void FollowObjects(const QarIZebRelation_var& relation) { relation->Integ
 
 void DocumentRelations::Place(const QarISpecObject_var& feature) const
 {
-    // The automatic name may be that of a parameter or script.
-    const auto isTaken = [&](const QarUnicodeString& name) {
-        return QarZebFindChild(root_, name, IID_QarIZebParm) || QarZebFindKnowledgeObjectBelow(root_, name);
+    // It may have no name yet, and the automatic one may be that of a parameter or script.
+    const auto isNameOfItsOwn = [&](const QarUnicodeString& name) {
+        return name.GetLengthInChar() && !QarZebFindChild(root_, name, IID_QarIZebParm) &&
+               !QarZebFindKnowledgeObjectBelow(root_, name);
     };
-    while (isTaken(feature->GetDisplayName())) feature->SetAutoNameFather(root_);
+    while (!isNameOfItsOwn(feature->GetDisplayName())) feature->SetAutoNameFather(root_);
     QarJuxServices::AddToCurrentRelationSet(feature, root_);
     if (const QarIZebRelation_var relation = feature) FollowObjects(relation);
     const QarISpecObject_var action = ActionOf(feature);

@@ -79,6 +79,17 @@ print Widest
 )~");
 }
 
+TEST(ReactionCommands, GetNamesThatNothingElseHas)
+{
+    CheckSession(R"~(parameter Reaction.1 = 1
+action Reaction.2() = Reaction.1 = 5
+reaction Reaction.1 = Reaction.1 = 2
+relations
+  Reaction.2(): Reaction.1 = 5
+  Reaction.3: Reaction.1 = Reaction.1 = 2
+)~");
+}
+
 TEST(ReactionCommands, SwitchedOffTheyDoNothing)
 {
     CheckSession(R"~(parameter Width = 20mm
