@@ -223,6 +223,7 @@ TEST_F(PublishedInput, FollowsAParameterWhoseDeletionIsUndone)
     const QarISpecObject_var feature = span;
     QarDocument* document = QarSpecObject::Of(feature)->GetDocument();
     document->EnableUndo(1);
+    document->CloseUndoStep(); // the document is that of other tests, too
     links[0] = {publication};
     QarBaseUnknown_var found;
     ASSERT_EQ(Services::GetParameter(found, reader, single, 0), S_OK);
