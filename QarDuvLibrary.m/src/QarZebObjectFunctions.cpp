@@ -13,6 +13,7 @@
 #include "QarIZebSolve.h"
 #include "QarInstanciationContextImpl.h"
 #include "QarParmDictionary.h"
+#include "QarReferenceProduct.h"
 #include "QarZebArguments.h"
 #include "QarZebBuiltins.h"
 #include "QarZebContext.h"
@@ -24,7 +25,6 @@
 #include "QarZebStandardCheckMagnitude.h"
 #include "QarZebValueServices.h"
 #include "QarZebWaitingRelations.h"
-#include "QarosProduct.h"
 
 namespace
 {
@@ -59,15 +59,6 @@ void RaiseSetValueOnParmWithFormula(const QarIZebParm_var& parameter, const QarZ
 
 // Asking for attributes
 
-// An instance of a product leaves its attributes to the product that it stands for.
-QarBaseUnknown_var OwnerOfAttributes(const QarBaseUnknown_var& object)
-{
-    const QarosProduct_var product = object;
-    QarosProduct* reference = nullptr;
-    if (!product || FAILED(product->get_ReferenceProduct(reference)) || !reference) return object;
-    return QarTake(reference);
-}
-
 QarIZebParm_var Find(const QarBaseUnknown_var& object, const QarUnicodeString& attribute)
 {
     const QarIZebParm_var found = QarZebValueServices::FindAttributeValue(object, attribute, 0);
@@ -79,7 +70,7 @@ void HasAttribute(Arguments* list, const QarIZebParm_var& result, const QarZebEv
 {
     if (QarDuvEvalUnsetError::Generate(list, context, "HasAttribute")) return;
     const QarZebArguments arguments(list);
-    result->Valuate(QarZeb::Boolean(!!Find(OwnerOfAttributes(arguments.Object(1)), arguments.Text(2))));
+    result->Valuate(QarZeb::Boolean(!!Find(QarReferenceProduct(arguments.Object(1)), arguments.Text(2))));
 }
 
 void AttributeType(Arguments* list, const QarIZebParm_var& result, const QarZebEvalContext*)
@@ -131,7 +122,7 @@ QarIZebParm_var Reader::Attribute(Arguments* list, const QarZebEvalContext* cont
     const QarZebArguments arguments(list);
     const QarBaseUnknown_var object = arguments.Object(1);
     const QarUnicodeString name = arguments.Text(2);
-    const QarIZebParm_var attribute = Find(OwnerOfAttributes(object), name);
+    const QarIZebParm_var attribute = Find(QarReferenceProduct(object), name);
     if (attribute && reads(attribute->Type())) return attribute;
     if (attribute)
         RaiseReadAttributeBadKind(object, name, type, attribute->Type(), context);
@@ -181,7 +172,7 @@ void Write(Arguments* list, const QarIZebParm_var& value, const QarIZebType_var&
     if (attribute && attribute->Relation()) return RaiseSetValueOnParmWithFormula(attribute, context);
     if (attribute && !QarZebTakesUnit(attribute, value, context)) return;
     QarZeb::Boolean unchanged = QarZeb::False;
-    QarZebExprServices::SetAttributeValue(OwnerOfAttributes(object), name, value, QarZeb::True, context, unchanged,
+    QarZebExprServices::SetAttributeValue(QarReferenceProduct(object), name, value, QarZeb::True, context, unchanged,
                                           type);
 }
 

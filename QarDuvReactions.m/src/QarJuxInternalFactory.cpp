@@ -16,6 +16,7 @@
 #include "QarIZebParmFactory.h"
 #include "QarInstantiateComponent.h"
 #include "QarOsmSUHandler.h"
+#include "QarReferenceProduct.h"
 #include "QarXDLLinkServices.h"
 #include "QarZebMajordomeAction.h"
 #include "QarZebParmFunctions.h"
@@ -24,9 +25,6 @@
 #include "QarZebRelationFactory.h"
 #include "QarZebSpecKeys.h"
 #include "QarZebValueServices.h"
-#include "QarosProduct.h"
-
-#include <memory>
 
 // What the suite's other libraries make in a container beyond what the relation factory offers.
 class QarJuxInternalFactory : public QarExtensionAdapter, public virtual QarIJuxInternalFactory
@@ -133,14 +131,6 @@ QarosProduct_var ProductOn(const QarVar<QarPathElement>& path)
     return path ? path->Search(IID_QarosProduct) : NULL_var;
 }
 
-QarIContextualLinkManager_var ManagerOf(const QarosProduct_var& product)
-{
-    QarosProduct* reference = nullptr;
-    if (product) product->get_ReferenceProduct(reference);
-    const QarosProduct_var held = QarTake(reference);
-    return held ? held : product;
-}
-
 // The products between which a link to the parameter runs.
 QarListValQarBaseUnknown_var LinkedProducts(const QarIZebParm_var& source, QarPathElement* parameter,
                                             QarPathElement* context)
@@ -167,7 +157,7 @@ QarIZebParm_var QarJuxInternalFactory::CreateParameterFromPath(QarPathElement* p
 {
     if (!parameter || parameter->FindElement("Qar3DDCOL")) return NULL_var;
     const QarIZebParm_var source = parameter->Search(IID_QarIZebParm);
-    const QarIContextualLinkManager_var manager = ManagerOf(ProductOn(context));
+    const QarIContextualLinkManager_var manager = QarReferenceProduct(ProductOn(context));
     QarBaseUnknown_var link;
     if (!source || !manager ||
         FAILED(manager->MakeContextualLink(LinkedProducts(source, parameter, context), source, link)) || !link)

@@ -7,6 +7,7 @@
 #include "QarIZebRelationSet.h"
 #include "QarMsgCatalog.h"
 #include "QarParmNotification.h"
+#include "QarReferenceProduct.h"
 #include "QarSession.h"
 #include "QarSpecNotification.h"
 #include "QarSpecObjServices.h"
@@ -18,7 +19,6 @@
 #include "QarZebServices.h"
 #include "QarZebSpecKeys.h"
 #include "QarZebValueServices.h"
-#include "QarosProduct.h"
 
 #include <algorithm>
 
@@ -124,17 +124,13 @@ QarListValQarBaseUnknown_var QarJuxReaction::Sources() const
     return sources;
 }
 
-// An instance of a product leaves its events to the product that it stands for.
 QarBaseUnknown_var QarJuxReaction::Owner() const
 {
     QarBaseUnknown_var owner;
     if (QarZebServices::IsSpecUnderUdF(GetSpecObject(), owner)) return owner;
     QarISpecObject_var father = GetFather();
     while (QarIZebRelationSet_var(father)) father = father->GetFather();
-    const QarosProduct_var product = father;
-    QarosProduct* reference = nullptr;
-    if (!product || FAILED(product->get_ReferenceProduct(reference)) || !reference) return father;
-    return QarTake(reference);
+    return QarReferenceProduct(father);
 }
 
 // Activity
