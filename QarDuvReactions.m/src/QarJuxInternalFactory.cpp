@@ -180,7 +180,6 @@ QarJuxInternalFactory::InstantiatePattern(const QarUnicodeString& name, const Qa
 {
     constexpr const char* catalog = "Knowledge.feat";
 
-    const std::unique_ptr<const QarListValQarBaseUnknown_var> candidates(parameters);
     QarBaseUnknown* loaded = nullptr;
     if (const QarICatalogManager_var catalogs = GetImpl(0))
         catalogs->RetrieveCatalog(catalog, QarIContainer::ClassName(), loaded);
@@ -191,7 +190,7 @@ QarJuxInternalFactory::InstantiatePattern(const QarUnicodeString& name, const Qa
     if (!startUp || !factory) return NULL_var;
 
     const QarErrorScope errors(QarErrorScope::Forget);
-    QarZebMajordomeAction names(candidates.get(), named, publisher, NULL_var);
+    QarZebMajordomeAction names(parameters, named, publisher, NULL_var);
     QarZebParsedBody parsed(*QarZebRelationKind::Find(QarZebContext::ProgramType), names, NULL_var, body);
     const QarIZebExpression_var expression = factory->CreateExpression(QarZebContext::ProgramType, parsed.term);
     if (!parsed.term) expression->SetBody("():#VoidType", "");

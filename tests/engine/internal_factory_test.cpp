@@ -238,9 +238,10 @@ TEST_F(InternalFactory, CopiesWhatIsOnAPathInTheContextOfAProduct)
 TEST_F(InternalFactory, MakesPatterns)
 {
     const QarIZebParm_var x = document.AddReal("x", 1), y = document.AddReal("y", 0);
+    QarListValQarBaseUnknown_var candidates = {x, y};
     const auto make = [&](const char* name, const char* body) -> QarIZebRelationExp_var {
-        return Factory()->InstantiatePattern(name, "doubles", new QarListValQarBaseUnknown_var{x, y}, body,
-                                             document.Get().GetLiteralsRoot(), QarZeb::True);
+        return Factory()->InstantiatePattern(name, "doubles", &candidates, body, document.Get().GetLiteralsRoot(),
+                                             QarZeb::True);
     };
     const QarIZebRelationExp_var pattern = make("Twice", "y = 2*x"), broken = make("Broken", "y = = 2");
     EXPECT_EQ(QarISpecObject_var(pattern)->GetType(), "juxPattern");
