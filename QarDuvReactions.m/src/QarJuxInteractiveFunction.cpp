@@ -80,6 +80,7 @@ QarIZebSignature_var QarJuxInteractiveFunction::BuildMethodSignature()
         if (argument->GetMode() == QarIZebArg::InOut) return NULL_var;
         if (!StandsForResult(argument)) signature->AddArgument(argument);
     }
+    if (ReadMethodFlag() && !signature->PrototypeSize()) return NULL_var; // there is nothing to call it on
     signature->SetReturnedArg(
         QarZebMethodFactory::myFactory_.CreateArg(declared->ReturnedArg()->Type(), QarIZebArg::Out));
     signature->SetNotation(ReadMethodFlag() ? QarIZebSignature::MethodMode : QarIZebSignature::FunctionMode, nullptr);
@@ -144,7 +145,11 @@ void QarJuxInteractiveFunction::Run(QarListValQarBaseUnknown_var* arguments, con
         value = QarParmDictionary::GetVolatileFactory()->CreateParm(first->Type(), result->Name());
         all.InsertAt(1, value);
     }
-    for (int i = std::min(all.Size(), prototype.Size()); i > 0; --i) all[i] = QarZebArgumentValue(all[i], prototype[i]);
+    if (declared && all.Size() != prototype.Size()) { // it was declared anew since texts know it
+        QarZebRaiseExc::Locate();
+        QarZebRaiseExc::RaiseWrongNumberArg();
+    }
+    for (int i = 1; i <= prototype.Size(); ++i) all[i] = QarZebArgumentValue(all[i], prototype[i]);
     const bool isDone = RunProgram(all, context);
     if (isDone && value) result->Valuate(value->Value());
 }

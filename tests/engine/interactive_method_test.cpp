@@ -79,6 +79,7 @@ TEST_F(InteractiveMethod, ReadsItsDeclaration)
         const QarIZebSignature_var signature = Make("m", row.declaration, "")->BuildMethodSignature();
         EXPECT_STREQ(signature ? signature->Show().CastToCharPtr() : "", row.signature) << row.declaration;
     }
+    EXPECT_FALSE(Make("m", "(ReturnParm:#Out Length) : Length", "", 1)->BuildMethodSignature()) << "called on nothing";
 }
 
 TEST_F(InteractiveMethod, IsCalledAsAFunctionOrAsAMethod)
@@ -157,6 +158,18 @@ TEST_F(InteractiveMethod, ComesBackToThoseWhoCallIt)
     EXPECT_EQ(Compute("Same(Width)"), "20mm");
     document.SaveAndReopen();
     EXPECT_EQ(Compute("Same(Width)"), "20mm");
+}
+
+// Texts know the signature that it had first.
+TEST_F(InteractiveMethod, RefusesCallsWithoutTheArgumentsThatItHasNow)
+{
+    document.AddLength("Width", 0.02);
+    const auto method = Make("Grown", "(ReturnParm:#Out Length,x:#In Length) : Length", "ReturnParm = 2*x");
+    Publish(method);
+    QarIZebExpression_var(method)->SetBody("(ReturnParm:#Out Length,x:#In Length,by:#In Length) : Length",
+                                           "ReturnParm = x + by");
+    EXPECT_EQ(Compute("Grown(Width)"), "Line 1: The formula \"Formula.1\" failed.\n"
+                                       "It comes from: Grown(Width). The cause: The number of arguments is wrong.");
 }
 
 // What the suite's other libraries do with a method.
