@@ -19,7 +19,6 @@
 #include "QarZebSignature.h"
 #include "QarZebTextNesting.h"
 
-#include <algorithm>
 #include <memory>
 #include <optional>
 
@@ -167,18 +166,19 @@ bool QarJuxInteractiveFunction::RunProgram(QarListValQarBaseUnknown_var& argumen
     }
     const QarNesting runs(depth_);
     const QarZebBorrowedContext borrowed(context, this);
-    if (depth_ == 1) {
-        copies_.clear();
+    if (depth_ == 1)
         QarZebProgramFeat::Run(&arguments, NULL_var, context);
-    } else {
+    else
         CopyFor(depth_)->Run(&arguments, NULL_var, context);
-    }
     return !inner.HasFailed();
 }
 
-QarIZebFunction_var QarJuxInteractiveFunction::CopyFor(int depth) const
+QarVar<QarZebProgramFeat> QarJuxInteractiveFunction::CopyFor(int depth) const
 {
     const std::size_t place = depth - 2;
-    if (place == copies_.size()) copies_.push_back(CopyBy(QarParmDictionary::GetVolatileFactory()));
-    return copies_[place];
+    if (place == copies_.size()) copies_.emplace_back();
+    QarVar<QarZebProgramFeat>& copy = copies_[place];
+    if (copy && copy->Body() == Body() && copy->GetParam() == GetParam()) return copy;
+    const QarIZebExpression_var made = CopyBy(QarParmDictionary::GetVolatileFactory());
+    return copy = QarCast<QarZebProgramFeat>(made);
 }
