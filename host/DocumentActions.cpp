@@ -1,5 +1,6 @@
 #include "DocumentActions.h"
 
+#include "DocumentScripts.h"
 #include "Evaluation.h"
 #include "ParameterText.h"
 #include "QarErrorScope.h"
@@ -126,20 +127,35 @@ void RunAction(const QarIJuxAction_var& action, QarListValQarBaseUnknown_var& va
 
 // Texts
 
-static QarIZebParm_var SourceOf(const QarIJuxReaction_var& reaction)
+// Those of other programs may react to several objects, or to none that is left.
+static QarUnicodeString SourcesOf(const QarIJuxReaction_var& reaction, const QarISpecObject_var& root)
 {
     QarListValQarBaseUnknown_var* sources = nullptr;
     reaction->GetSourceList(sources);
     const std::unique_ptr<const QarListValQarBaseUnknown_var> owned(sources);
-    return sources && sources->Size() ? QarIZebParm_var((*sources)[1]) : NULL_var;
+    if (!sources || !sources->Size()) return QarZebExprServices::NameInText(NULL_var, root);
+    QarUnicodeString names;
+    for (const QarBaseUnknown_var& source : *sources) {
+        if (names.GetLengthInChar()) names += ", ";
+        const QarIZebParm_var parameter = source;
+        names += parameter ? QarZebExprServices::NameInText(parameter, root)
+                           : QarZebValueServices::AsWritten(QarISpecObject_var(source)->GetDisplayName());
+    }
+    return names;
+}
+
+static QarUnicodeString BodyOf(const QarIZebRelationExp_var& action, const QarISpecObject_var& root)
+{
+    return action ? action->Body(QarZeb::True, root) : "";
 }
 
 QarUnicodeString ShowAction(const QarISpecObject_var& feature, const QarISpecObject_var& root)
 {
-    const QarIZebRelationExp_var action = ActionOf(feature);
-    const QarUnicodeString body = action ? action->Body(QarZeb::True, root) : "";
-    if (const QarIJuxReaction_var reaction = feature)
-        return feature->GetDisplayName() + ": " + QarZebExprServices::NameInText(SourceOf(reaction), root) + " = " +
-               body;
-    return Heading(action) + ": " + body;
+    const QarIJuxReaction_var reaction = feature;
+    if (!reaction) return Heading(feature) + ": " + BodyOf(feature, root);
+    QarISpecObject_var action;
+    reaction->GetAction(action);
+    const QarIJuxVBScript_var script = action;
+    return feature->GetDisplayName() + ": " + SourcesOf(reaction, root) + " = " +
+           (script ? DocumentScripts::Show(script) : BodyOf(action, root));
 }

@@ -90,6 +90,31 @@ relations
 )~");
 }
 
+// The user sees what a reaction would start before allowing it.
+TEST(ReactionCommands, ShowTheScriptThatTheyRun)
+{
+    CheckSession(R"~(parameter Width = 1mm
+parameter Height = 1mm
+script Grow(p) = p = "5 mm"
+reaction Width =
+action Change() = Reaction.1.ReactionAction = Grow Reaction.1.SourceList = List(Width, Height)
+run Change()
+delete Change
+reopen
+  qareval: "Reaction.1" can't start scripts, since this document may be somebody else's. If you trust it, add 'allow Reaction.1'
+relations
+  Reaction.1: Width, Height = Grow(p): p = "5 mm"
+  Grow(p): p = "5 mm"
+set Height = 2mm
+print Height
+  Height = 2mm
+allow Reaction.1
+set Height = 2.5mm
+print Height
+  Height = 5mm
+)~");
+}
+
 TEST(ReactionCommands, SwitchedOffTheyDoNothing)
 {
     CheckSession(R"~(parameter Width = 20mm
