@@ -39,7 +39,10 @@ static QarIZebParmFactory_var Values() { return QarParmDictionary::GetVolatileFa
 
 QarIZebParm_var QarAttributeValue(int value) { return Values()->CreateInteger("", value); }
 QarIZebParm_var QarAttributeValue(QarZeb::Boolean value) { return Values()->CreateBoolean("", value); }
-QarIZebParm_var QarAttributeValue(const QarUnicodeString& value) { return Values()->CreateString("", value); }
+QarIZebParm_var QarAttributeValue(const QarUnicodeString& value, const char* name)
+{
+    return Values()->CreateString(name, value);
+}
 QarIZebParm_var QarAttributeValue(const QarBaseUnknown_var& object) { return Values()->CreateObjectReference(object); }
 QarIZebParm_var QarAttributeValue(const QarListValQarBaseUnknown_var& items)
 {

@@ -39,7 +39,7 @@ class QarZebAttributeAccess : public virtual QarIAttributeAccess
 
 QarIZebParm_var QarAttributeValue(int value);
 QarIZebParm_var QarAttributeValue(QarZeb::Boolean value);
-QarIZebParm_var QarAttributeValue(const QarUnicodeString& value);
+QarIZebParm_var QarAttributeValue(const QarUnicodeString& value, const char* name = "");
 // Refers to the object.
 QarIZebParm_var QarAttributeValue(const QarBaseUnknown_var& object);
 QarIZebParm_var QarAttributeValue(const QarListValQarBaseUnknown_var& items);

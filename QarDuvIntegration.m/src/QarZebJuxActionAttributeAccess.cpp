@@ -34,7 +34,7 @@ QarZebJuxActionInstance* ToWrite(const QarIInstance_var& object)
 QarIZebParm_var ReadBody(const QarIInstance_var& object)
 {
     const QarZebRelationFeat* action = ActionOf(object);
-    return action ? QarAttributeValue(action->GetNumberedBody()) : NULL_var;
+    return action ? QarAttributeValue(action->GetNumberedBody(), "Body") : NULL_var;
 }
 
 HRESULT WriteBody(const QarIInstance_var& object, const QarIValue_var& value)

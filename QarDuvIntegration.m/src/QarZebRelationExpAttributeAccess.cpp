@@ -14,7 +14,7 @@ static QarIZebParm_var ReadBody(const QarIInstance_var& object)
 {
     const QarIZebRelationExp_var relation = object;
     const auto* own = QarCast<QarZebRelationFeat>(relation);
-    return own && own->Expression() ? QarAttributeValue(own->GetNumberedBody()) : NULL_var;
+    return own && own->Expression() ? QarAttributeValue(own->GetNumberedBody(), "Body") : NULL_var;
 }
 
 static HRESULT WriteBody(const QarIInstance_var& object, const QarIValue_var& value)

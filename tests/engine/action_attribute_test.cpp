@@ -74,6 +74,7 @@ TEST_F(ActionAttribute, MakeAReactionThatWorks)
     EXPECT_EQ(widest->Show(), "4mm");
 
     EXPECT_EQ(ReadText(action, "Body"), "a1 = 2*a2");
+    EXPECT_EQ(QarIZebParm_var(Read(action, "Body"))->Name(), "Body");
     EXPECT_EQ(QarIValue_var(QarTake(ReadList(reaction, "EventsToReact")->GetItem(1)))->AsString(), "ValueChange");
     const QarIInstance_var source = QarTake(ReadList(reaction, "SourceList")->GetItem(1));
     EXPECT_TRUE(Read(source, "Parameter") == width);
