@@ -22,6 +22,9 @@ class RandomReactions
         for (int i = 0; i < 60; ++i) parameters_.push_back(document_.AddReal(("p" + std::to_string(i)).c_str(), 0));
         for (int i = 0; i < 6; ++i)
             document_.AddFormula(parameters_[i], ("p" + std::to_string(i + 10) + " + 1").c_str());
+        // Starts reactions in the midst of the relations.
+        named_ = document_.AddFormula(parameters_[6], "p1 + p16");
+        document_.AddRule("Formula.7.Name = \"F\" + ToString(p6 + p17)", {named_});
         while (reactions_.size() < 200) Add();
         document_.Get().EnableUndo(0); // forgets how they were made
         document_.Get().EnableUndo(1);
@@ -55,10 +58,12 @@ class RandomReactions
     void Add()
     {
         const std::size_t number = reactions_.size();
-        const char* event = Choose(3) ? "ValueChange" : "AttributeModification:Width";
+        const char* const events[] = {"ValueChange", "ValueChange", "AttributeModification:Width",
+                                      "AttributeModification:Name"};
         reactions_.emplace_back();
-        reactions_[number] = AddReaction(document_, event, {AnyParameter(), AnyParameter()},
-                                         [this, number](const auto&) { Run(number); });
+        reactions_[number] =
+            AddReaction(document_, events[Choose(std::size(events))], {AnyParameter(), AnyParameter(), named_},
+                        [this, number](const auto&) { Run(number); });
     }
 
     void Run(std::size_t number)
@@ -107,6 +112,7 @@ class RandomReactions
     std::mt19937 random_;
     KnownDocument document_;
     std::vector<QarIZebParm_var> parameters_;
+    QarISpecObject_var named_;
     std::vector<QarISpecObject_var> reactions_;
     std::set<std::size_t> running_;
     std::string fault_;
