@@ -127,19 +127,26 @@ void RunAction(const QarIJuxAction_var& action, QarListValQarBaseUnknown_var& va
 
 // Texts
 
-// Those of other programs may react to several objects, or to none that is left.
+// Also of one that is gone, or in a document that isn't open.
+static QarUnicodeString NameOf(const QarBaseUnknown_var& source, const QarISpecObject_var& root)
+{
+    const QarIZebParm_var parameter = source;
+    const QarISpecObject_var feature = source;
+    return feature && !parameter ? QarZebValueServices::AsWritten(feature->GetDisplayName())
+                                 : QarZebExprServices::NameInText(parameter, root);
+}
+
+// Those of other programs may react to several objects, or to none.
 static QarUnicodeString SourcesOf(const QarIJuxReaction_var& reaction, const QarISpecObject_var& root)
 {
     QarListValQarBaseUnknown_var* sources = nullptr;
     reaction->GetSourceList(sources);
     const std::unique_ptr<const QarListValQarBaseUnknown_var> owned(sources);
-    if (!sources || !sources->Size()) return QarZebExprServices::NameInText(NULL_var, root);
+    if (!sources || !sources->Size()) return NameOf(NULL_var, root);
     QarUnicodeString names;
     for (const QarBaseUnknown_var& source : *sources) {
         if (names.GetLengthInChar()) names += ", ";
-        const QarIZebParm_var parameter = source;
-        names += parameter ? QarZebExprServices::NameInText(parameter, root)
-                           : QarZebValueServices::AsWritten(QarISpecObject_var(source)->GetDisplayName());
+        names += NameOf(source, root);
     }
     return names;
 }

@@ -142,6 +142,22 @@ print Widest
 )~");
 }
 
+TEST(ReactionCommands, WaitForADeletedParameterToComeBack)
+{
+    CheckSession(R"~(parameter Width = 20mm
+parameter Widest = 20mm
+reaction Width = Widest = 30mm
+delete Width
+  ! A watched object was deleted: The object "Width" was deleted. The reaction "Reaction.1" watched it.
+relations
+  Reaction.1: ???? = Widest = 30mm
+undo
+set Width = 40mm
+print Widest
+  Widest = 30mm
+)~");
+}
+
 TEST(ReactionCommands, ThatWriteEachOthersParameterRunOnceEach)
 {
     CheckSession(R"~(parameter a = 1
