@@ -2,6 +2,7 @@
 
 #include "QarIJuxAction.h"
 #include "QarIZebFunction.h"
+#include "QarZebProgramRuns.h"
 #include "QarZebRelationPgFeat.h"
 
 // A program with arguments, which runs when it is called and never by itself: an update of the document leaves it
@@ -21,10 +22,10 @@ class QarJuxAction : public QarZebRelationPgFeat, public virtual QarIJuxAction, 
                      const QarZeb::Boolean& named) override;
 
     QarZeb::Boolean IsRunnable() override { return CanBeEvaluated(); }
-    // Nothing runs when the text uses an argument without value. The errors of a call name the action, and go to
-    // whoever called it.
+    // Nothing runs when the text uses an argument without value; what is given beyond the arguments doesn't matter. The
+    // errors of a call name the action, and go to whoever called it. The caller is null where no text calls it.
     void Run(QarListValQarBaseUnknown_var* values, const QarIZebParm_var& unused,
-             const QarZebEvalContext* context) const override;
+             const QarZebEvalContext* caller) const override;
 
     QarZeb::Boolean Evaluate() override { return QarZeb::True; }
     void Activate() override {}
@@ -41,16 +42,19 @@ class QarJuxAction : public QarZebRelationPgFeat, public virtual QarIJuxAction, 
                                                        const QarIParmPublisher_var& publisher,
                                                        const QarListValQarBaseUnknown_var& others) const override;
     QarUnicodeString NameOfCallArgument(const QarIZebArg_var& argument) const override;
+    void RunText(QarListValQarBaseUnknown_var& arguments, const QarIZebParm_var& unused,
+                 const QarZebEvalContext* context) override;
 
   private:
     const QarIZebSignature_var& Description() const;
-    // False when one is missing, or has another type, which is an error.
+    // False, and an error, when one is missing or has another type.
     bool FillIn(const QarListValQarBaseUnknown_var& values, QarListValQarBaseUnknown_var& arguments,
                 const QarZebEvalContext* caller) const;
-    void RefuseValue(const QarUnicodeString& cause, const QarZebEvalContext* caller) const;
+    void Refuse(const QarUnicodeString& cause, const QarZebEvalContext* caller) const;
+    void RunWith(QarListValQarBaseUnknown_var& arguments, const QarZebEvalContext* caller);
     void UpdateInputs(const QarListValQarBaseUnknown_var& values) const;
 
     mutable QarUnicodeString declaration_; // that was read last
     mutable QarIZebSignature_var description_;
-    mutable int depth_ = 0;
+    QarZebProgramRuns runs_;
 };

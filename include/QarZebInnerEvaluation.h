@@ -4,33 +4,53 @@
 #include "QarDuvEvaluationError.h"
 #include "QarZebEvalContextSimple.h"
 
+// Where an evaluation was before another text ran in its context, which may be null. It goes on from there.
+class QarZebPlaceInText
+{
+  public:
+    explicit QarZebPlaceInText(const QarZebEvalContext* context)
+        : context_(static_cast<const QarZebEvalContextSimple*>(context)),
+          output_(context_ ? context_->GetOutputFvar() : nullptr),
+          line_(context_ ? context_->GetLineno() : -1)
+    {
+    }
+    QarZebPlaceInText(const QarZebPlaceInText&) = delete;
+    QarZebPlaceInText& operator=(const QarZebPlaceInText&) = delete;
+    ~QarZebPlaceInText()
+    {
+        if (!context_) return;
+        context_->SetOutputFvar(output_);
+        context_->SetLineno(line_);
+    }
+
+    int Line() const { return line_; }
+
+  private:
+    const QarZebEvalContextSimple* const context_;
+    QarZebFvar* const output_;
+    const int line_;
+};
+
 // While a function runs a text that is its argument, in the context of its call. The call doesn't notice, and errors
 // are told for its line: the user knows no other. The text of a method has a name, and lines that the user knows.
 class QarZebInnerEvaluation
 {
   public:
     explicit QarZebInnerEvaluation(const QarZebEvalContext* context, const QarUnicodeString& method = {})
-        : context_(static_cast<const QarZebEvalContextSimple*>(context)),
-          method_(method),
-          errors_(QarErrorScope::HandOn, context)
+        : hasPlace_(context != nullptr), place_(context), method_(method), errors_(QarErrorScope::HandOn, context)
     {
-        if (!context_) return;
-        output_ = context_->GetOutputFvar();
-        line_ = context_->GetLineno();
     }
     QarZebInnerEvaluation(const QarZebInnerEvaluation&) = delete;
     QarZebInnerEvaluation& operator=(const QarZebInnerEvaluation&) = delete;
     ~QarZebInnerEvaluation()
     {
-        if (!context_) return;
-        context_->SetOutputFvar(output_);
-        context_->SetLineno(line_);
+        if (!hasPlace_) return;
         for (QarJUXError* recorded : QarDuvErrorManager::Instance()->ErrorList(QarDuvEvaluationError::ClassName())) {
             auto* error = QarCast<QarDuvEvaluationError>(recorded);
             if (method_.GetLengthInChar())
-                error->SetCall(method_, line_);
+                error->SetCall(method_, place_.Line());
             else
-                error->SetLine(line_);
+                error->SetLine(place_.Line());
         }
     }
 
@@ -40,9 +60,8 @@ class QarZebInnerEvaluation
     }
 
   private:
-    const QarZebEvalContextSimple* context_;
+    const bool hasPlace_;
+    const QarZebPlaceInText place_;
     const QarUnicodeString method_;
-    QarErrorScope errors_;
-    QarZebFvar* output_ = nullptr;
-    int line_ = -1;
+    const QarErrorScope errors_;
 };

@@ -126,9 +126,16 @@ class QarZebRelationFeat : public QarZebRelation,
     // Raises the error when it can't be evaluated; false when that returns.
     bool CheckIsEvaluable();
     // Runs the expression over these parameters, once it is known to be evaluable. False when that failed; the error
-    // manager has heard of it. The result may be null, and keeps its value after a failure.
+    // manager has heard of it. The result may be null, and keeps its value after a failure. The caller is the context
+    // of the text that calls this one, or null.
     bool Run(QarListValQarBaseUnknown_var& parameters, const QarIZebParm_var& result,
-             QarZebEvalContext::SourceKind kind = QarZebEvalContext::SourceExpression);
+             QarZebEvalContext::SourceKind kind = QarZebEvalContext::SourceExpression,
+             const QarZebEvalContext* caller = nullptr);
+    virtual void RunText(QarListValQarBaseUnknown_var& parameters, const QarIZebParm_var& result,
+                         const QarZebEvalContext* context)
+    {
+        Text()->Run(&parameters, result, context);
+    }
     // Whether its feature is broken for the time being, which the user is told.
     bool IsBlocked();
     // Null for a relation without text, and once it is deleted.

@@ -8,11 +8,10 @@
 #include "QarIZebParmFactory.h"
 #include "QarJuxServices.h"
 #include "QarMsgCatalog.h"
-#include "QarNesting.h"
 #include "QarParmDictionary.h"
 #include "QarZebArgumentValue.h"
-#include "QarZebEvalContextSimple.h"
 #include "QarZebExprServices.h"
+#include "QarZebInnerEvaluation.h"
 #include "QarZebMajordomeAction.h"
 #include "QarZebParseException.h"
 #include "QarZebRecordChange.h"
@@ -20,6 +19,7 @@
 #include "QarZebSpecKeys.h"
 #include "QarZebStopEvaluationError.h"
 #include "QarZebTermFactory.h"
+#include "QarZebTextNesting.h"
 #include "QarZebValueServices.h"
 
 // Arguments
@@ -109,8 +109,14 @@ bool QarJuxAction::FillIn(const QarListValQarBaseUnknown_var& values, QarListVal
     const QarListValQarBaseUnknown_var& prototype = *Text()->Signature()->Prototype();
     for (int i = 1; i <= arguments.Size(); ++i) {
         const int place = QarZebMajordomeAction::PlaceOf(prototype[i]);
-        if (place > values.Size()) return false;
         if (!place) continue;
+        if (place > values.Size()) {
+            const auto asText = [](int number) { return QarUnicodeString::BuildFromNum(number, "%d"); };
+            Refuse(QarGetNlsString("QarScriptError", "ArgumentCount",
+                                   {Name(), asText(values.Size()), asText(Description()->PrototypeSize())}),
+                   caller);
+            return false;
+        }
         QarIZebParm_var value;
         ParameterFromSpec(values[place], value);
         value = QarZebArgumentValue(value, prototype[i]);
@@ -118,7 +124,7 @@ bool QarJuxAction::FillIn(const QarListValQarBaseUnknown_var& values, QarListVal
         if (!value) { // the one of the last call would stay
             value = QarParmDictionary::GetVolatileFactory()->CreateParm(declared, "");
         } else if (!QarZebExprServices::IsaKindOf(value, declared)) {
-            RefuseValue(QarDuvEvaluationError::BadTypeText(value->Type(), declared), caller);
+            Refuse(QarDuvEvaluationError::BadTypeText(value->Type(), declared), caller);
             return false;
         }
         arguments[i] = value;
@@ -127,7 +133,7 @@ bool QarJuxAction::FillIn(const QarListValQarBaseUnknown_var& values, QarListVal
 }
 
 // Which is a mistake of the caller, if that has a text.
-void QarJuxAction::RefuseValue(const QarUnicodeString& cause, const QarZebEvalContext* caller) const
+void QarJuxAction::Refuse(const QarUnicodeString& cause, const QarZebEvalContext* caller) const
 {
     if (caller) return QarDuvEvaluationError::RaiseInContext(cause, caller);
     QarDuvEvaluationError(QarIZebNaming_var(this), cause).Throw();
@@ -155,55 +161,27 @@ class InnerRun
 {
   public:
     InnerRun(const QarZebEvalContext* caller, const QarIZebNaming_var& action)
-        : caller_(static_cast<const QarZebEvalContextSimple*>(caller)),
+        : caller_(caller->Relation()),
           action_(action),
+          place_(caller),
           errors_(QarErrorScope::HandOn, caller),
-          borrowed_(caller, action),
-          output_(caller_->GetOutputFvar()),
-          node_(caller_->GetNode()),
-          line_(caller_->GetLineno())
+          borrowed_(caller, action)
     {
     }
     InnerRun(const InnerRun&) = delete;
     ~InnerRun()
     {
-        caller_->SetOutputFvar(output_);
-        caller_->SetNode(node_);
-        caller_->SetLineno(line_);
         for (QarJUXError* recorded : QarDuvErrorManager::Instance()->ErrorList(QarDuvEvaluationError::ClassName())) {
             auto* error = QarCast<QarDuvEvaluationError>(recorded);
-            if (!error->GetRelation() || error->GetRelation() == caller_->Relation()) error->SetRelation(action_);
+            if (!error->GetRelation() || error->GetRelation() == caller_) error->SetRelation(action_);
         }
     }
 
   private:
-    const QarZebEvalContextSimple* const caller_;
-    const QarIZebNaming_var action_;
+    const QarIZebNaming_var caller_, action_;
+    const QarZebPlaceInText place_;
     const QarErrorScope errors_;
     const QarZebBorrowedContext borrowed_;
-    QarZebFvar* const output_;
-    const QarZebTerm* const node_;
-    const int line_;
-};
-
-// Runs inside each other. Once they are too many, no other begins until the outermost one ends: each of them could
-// start as many again.
-class Nesting
-{
-  public:
-    explicit Nesting(int ofSameAction) { isEndless_ = ++depth_ > 50 || ofSameAction > 10 || wasEndless_; }
-    Nesting(const Nesting&) = delete;
-    ~Nesting() { isEndless_ = --depth_ > 0 && isEndless_; }
-
-    bool MayRun() const { return !isEndless_; }
-    // Which is told once.
-    bool HasJustEnded() const { return isEndless_ && !wasEndless_; }
-
-  private:
-    static inline int depth_ = 0;
-    static inline bool isEndless_ = false;
-
-    const bool wasEndless_ = isEndless_;
 };
 
 // What the outermost run of an action has made for itself goes at its end.
@@ -226,34 +204,44 @@ class Garbage
 } // namespace
 
 void QarJuxAction::Run(QarListValQarBaseUnknown_var* given, const QarIZebParm_var&,
-                       const QarZebEvalContext* context) const
+                       const QarZebEvalContext* caller) const
 {
     auto& self = const_cast<QarJuxAction&>(*this);
     const QarBaseUnknown_var held = this; // it may delete itself
-    const QarErrorScope errors(QarErrorScope::HandOn, context);
+    const QarErrorScope errors(QarErrorScope::HandOn, caller);
     if (!Feature() || !Description() || self.IsBlocked() || !self.CheckIsEvaluable()) return;
     const QarListValQarBaseUnknown_var values = given ? *given : QarListValQarBaseUnknown_var();
     QarListValQarBaseUnknown_var arguments = ArgumentParameters();
-    if (!FillIn(values, arguments, context)) return;
+    if (!FillIn(values, arguments, caller)) return;
 
-    const QarNesting own(depth_);
-    const Nesting all(depth_);
-    if (all.HasJustEnded())
-        QarDuvEvaluationError(QarIZebNaming_var(this),
-                              QarGetNlsString(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName, "EndlessText"))
-            .Throw();
-    if (!all.MayRun()) return;
+    const QarZebTextNesting texts;
+    if (texts.IsEndless())
+        return Refuse(QarGetNlsString(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName, "EndlessText"),
+                      caller);
     UpdateInputs(values);
-    const bool isOutermost = depth_ == 1;
+    const bool isOutermost = !runs_.IsAnyUnderWay();
     const Garbage garbage(isOutermost ? QarIJuxGarbageCollector_var(this) : NULL_var);
     if (isOutermost) self.ClearIntermediates();
-    if (context) {
-        const InnerRun inner(context, this);
-        Text()->Run(&arguments, NULL_var, context);
-        return;
+    self.RunWith(arguments, caller);
+}
+
+void QarJuxAction::RunWith(QarListValQarBaseUnknown_var& arguments, const QarZebEvalContext* caller)
+{
+    static const bool isIsolated = QarGetEnv("OVM_IsolateActionContext") != nullptr;
+
+    if (caller && !isIsolated) {
+        const InnerRun inner(caller, this);
+        return RunText(arguments, NULL_var, caller);
     }
     try {
-        self.QarZebRelationFeat::Run(arguments, NULL_var, QarZebEvalContext::SourceAction);
+        QarZebRelationFeat::Run(arguments, NULL_var, QarZebEvalContext::SourceAction, caller);
     } catch (const QarZebStopEvaluationError::ThrowSmartPtr&) { // it has told why
+        if (caller) throw;
     }
+}
+
+void QarJuxAction::RunText(QarListValQarBaseUnknown_var& arguments, const QarIZebParm_var&,
+                           const QarZebEvalContext* context)
+{
+    runs_.Run(*Text(), arguments, context);
 }

@@ -142,19 +142,20 @@ class Configuration
 } // namespace
 
 bool QarZebRelationFeat::Run(QarListValQarBaseUnknown_var& parameters, const QarIZebParm_var& result,
-                             QarZebEvalContext::SourceKind kind)
+                             QarZebEvalContext::SourceKind kind, const QarZebEvalContext* caller)
 {
     const QarISpecObject_var feature = Feature();
     const Configuration configuration(feature, bound_.keepsConfiguration);
     QarZebEvalContextImpl context(this, kind);
     context.SetConfiguration(configuration);
+    context.SetCaller(caller);
     QarListValQarBaseUnknown_var former, kept;
     ReadIntermediates(former);
     context.Start(former, kept);
 
     const QarErrorScope errors(QarErrorScope::HandOn, &context);
     const QarZebRunningRelation running(feature->Identity());
-    Text()->Run(&parameters, result, &context);
+    RunText(parameters, result, &context);
     if (Attributes() && !context.NoChange()) WriteIntermediates(former, kept); // it may be deleted by now
     return !QarDuvErrorManager::Instance()->ErrorCount(QarDuvEvaluationError::ClassName());
 }

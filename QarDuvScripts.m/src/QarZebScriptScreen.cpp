@@ -9,6 +9,7 @@
 #include "QarJuxServices.h"
 #include "QarMsgCatalog.h"
 #include "QarUserHandler.h"
+#include "QarZebEvalContextSimple.h"
 #include "QarZebParmServices.h"
 #include "QarZebRunningRelation.h"
 
@@ -74,6 +75,8 @@ bool QarZebMayStartScript(const QarZebEvalContext* context, const QarBaseUnknown
     if (!MayRunScripts(relation)) return false;
     for (const auto* entry = QarZebBorrowedContext::innermost_; entry; entry = entry->former_)
         if (entry->context_ == context && !MayRunScripts(entry->feature_)) return false;
+    const auto* own = static_cast<const QarZebEvalContextSimple*>(context);
+    if (own && own->GetCaller() && !QarZebMayStartScript(own->GetCaller())) return false;
     const bool isElsewhere =
         script && QarZebParmServices::GetDocument(script) != QarZebParmServices::GetDocument(relation);
     return !isElsewhere || MayRunScripts(script);
