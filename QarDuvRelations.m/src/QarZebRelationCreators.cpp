@@ -1,6 +1,7 @@
 #include "LifeCycleObject.h"
 #include "QarAssertion.h"
 #include "QarErrorScope.h"
+#include "QarIJuxAction.h"
 #include "QarIOptConstraint.h"
 #include "QarIParmPublisher.h"
 #include "QarIParmRestore.h"
@@ -215,6 +216,18 @@ void Place(const QarIZebRelation_var& relation)
 }
 } // namespace
 
+// Which text and parameters alone don't make: they also have arguments that were declared.
+static QarIZebRelationExp_var CopyAction(QarZebRelationFactory& factory, const QarISpecObject_var& action,
+                                         const QarIZebExpression_var& text, Parameters& parameters,
+                                         QarZeb::Boolean synchronous)
+{
+    const QarIZebRelationExp_var copy =
+        factory.CreateRelation(action->GetStartUp(), "", "", text, parameters, synchronous);
+    QarISpecAttrAccess_var(copy)->SetString(QARZEB_SPECKEY_signature,
+                                            QarISpecAttrAccess_var(action)->GetString(QARZEB_SPECKEY_signature));
+    return copy;
+}
+
 QarIZebRelation_var QarZebRelationFactory::Copy(const QarIZebRelation_var& relation)
 {
     const QarIZebRelationExp_var source = relation;
@@ -228,7 +241,9 @@ QarIZebRelation_var QarZebRelationFactory::Copy(const QarIZebRelation_var& relat
         own->ProduceParametersToCopy(&parameters, nullptr, NULL_var);
     QarIZebRelation_var copy;
     try {
-        copy = CreateRelation("", "", "", &parameters, expression->Type(), expression, synchronous, QarZeb::False);
+        copy = QarIJuxAction_var(source) ? CopyAction(*this, feature, expression, parameters, synchronous)
+                                         : CreateRelation("", "", "", &parameters, expression->Type(), expression,
+                                                          synchronous, QarZeb::False);
     } catch (const QarError::ThrowSmartPtr&) {
         QarZebReportFailure(source);
         QarDelete(expression);

@@ -8,6 +8,7 @@
 #include "QarIZebFunction.h"
 #include "QarIZebFunctionFactory.h"
 #include "QarIZebParmFactory.h"
+#include "QarIZebRelationFactory.h"
 #include "QarJuxScriptSecurityManager.h"
 #include "QarParmDictionary.h"
 #include "QarSettingRepository.h"
@@ -65,15 +66,15 @@ TEST_F(Action, ComputesWithTheValuesOfEachCall)
     EXPECT_EQ(ValueOf(y), 10) << "the argument hides the parameter x";
     EXPECT_EQ(Call(action, {x, Real(1)}), "");
     EXPECT_EQ(ValueOf(y), 11);
-    EXPECT_EQ(Call(action, {Real(1)}), "");
-    EXPECT_EQ(ValueOf(y), 11) << "too few values";
+    EXPECT_EQ(Call(action, {Real(1), Real(1), Real(5)}), "");
+    EXPECT_EQ(ValueOf(y), 12) << "one more than it takes";
 
     const QarIZebRelation_var writer = AddAction("result : #Out Real", "result = 7");
     EXPECT_EQ(Call(writer, {y}), "");
     EXPECT_EQ(ValueOf(y), 7);
 }
 
-TEST_F(Action, RefusesValuesOfOtherTypes)
+TEST_F(Action, RefusesValuesThatDontFit)
 {
     const QarIZebParmFactory_var factory = QarParmDictionary::GetVolatileFactory();
     const QarIZebRelation_var action = AddAction("by : #In Real", "x = 5 y = by");
@@ -82,6 +83,7 @@ TEST_F(Action, RefusesValuesOfOtherTypes)
     EXPECT_EQ(Call(action, {factory->CreateString("", "2")}), "The evaluation failed. Act\n" + cause);
     const QarIZebRelation_var caller = AddAction("", "\nAct.Run(\"2\")", {action});
     EXPECT_EQ(Call(caller), "Line 2: The evaluation failed. Action.1\n" + cause);
+    EXPECT_EQ(Call(action), "The evaluation failed. Act\n\"Act\" got 0 arguments instead of 1.; ");
     EXPECT_EQ(ValueOf(x), 1) << "nothing runs";
     EXPECT_EQ(Call(action, {factory->CreateInteger("", 3)}), "");
     EXPECT_EQ(ValueOf(y), 3);
@@ -127,10 +129,18 @@ TEST_F(Action, LivesAsItsDocumentDoes)
     EXPECT_EQ(Call(copy, {Real(3)}), "");
     EXPECT_EQ(ValueOf(Find("y")), 6);
 
+    const QarIZebRelationFactory_var factory = original->GetFeatContainer();
+    const QarIZebRelation_var made = factory->Copy(original);
+    ASSERT_TRUE(made);
+    EXPECT_EQ(Show(made), "y = gone + by");
+    EXPECT_EQ(Call(made, {Real(4)}), "");
+    EXPECT_EQ(ValueOf(Find("y")), 7);
+
     QarZebServices::DeleteObject(Find("gone"));
     EXPECT_NE(Show(First()).find("Deleted"), std::string::npos) << Show(First());
     EXPECT_EQ(Call(First(), {Real(2)}), "");
     EXPECT_EQ(ValueOf(Find("y")), 5) << "with the last value";
+    EXPECT_TRUE(factory->Copy(First())) << "which a copy has, too";
     Undo();
     EXPECT_EQ(Show(First()), "y = gone + by");
 }
@@ -147,16 +157,41 @@ TEST_F(Action, TellsWhichOneFailedAndWhere)
 
 TEST_F(Action, MayCallItselfButNotWithoutEnd)
 {
-    const QarIZebRelation_var counter =
-        AddAction("self : #In OrvelAction, n : #In Real", "y = y + 1 if n > 1 self.Run(self, n - 1)");
-    EXPECT_EQ(Call(counter, {counter, Real(5)}), "");
-    EXPECT_EQ(ValueOf(y), 5);
+    const QarIZebRelation_var sum =
+        AddAction("self : #In OrvelAction, n : #In Real",
+                  "let twice (Real) twice = 2*n if n > 1 self.Run(self, n - 1) y = y + n x = x + twice");
+    x->Valuate(0.0);
+    EXPECT_EQ(Call(sum, {sum, Real(20)}), "");
+    EXPECT_EQ(ValueOf(y), 210);
+    EXPECT_EQ(ValueOf(x), 420) << "each run has variables of its own";
     const QarIZebRelation_var endless =
         AddAction("self : #In OrvelAction", "let i (Integer) i = 0 y = y + 1 for i while i < 50 { self.Run(self) }");
     y->Valuate(0.0);
     EXPECT_EQ(Call(endless, {endless}),
               "Line 1: The evaluation failed. Action.2\nThe text runs itself again and again.; ");
-    EXPECT_EQ(ValueOf(y), 10);
+    EXPECT_EQ(ValueOf(y), 50);
+}
+
+// By what it writes, also where no text calls it.
+TEST_F(Action, MayRunAnewBeforeItHasEnded)
+{
+    const QarIZebRelation_var action = AddAction("n : #In Real", "let before (Real) before = n x = n y = y + before");
+    action->Rename("Act");
+    AddRule("if x > 10 Act.Run(x/10)", {action});
+    EXPECT_EQ(Call(action, {Real(100)}), "");
+    EXPECT_EQ(ValueOf(y), 110);
+}
+
+TEST_F(Action, MayChangeItsTextWhileItRuns)
+{
+    const QarIZebRelation_var action =
+        AddAction("self : #In OrvelAction, n : #In Real",
+                  "y = y + n self.SetAttributeString(\"Body\", \"a1 = a1 + 100*n\") "
+                  "self.SetAttributeString(\"Signature\", \"(self : #In OrvelAction, n : #In Real) : #Void\") "
+                  "self.Run(self, n) y = y + n");
+    EXPECT_EQ(Call(action, {action, Real(1)}), "");
+    EXPECT_EQ(ValueOf(y), 102);
+    EXPECT_EQ(Show(action), "y = y + 100*n");
 }
 
 static void GiveUp(QarListValQarBaseUnknown_var*, const QarIZebParm_var&, const QarZebEvalContext*)
@@ -189,32 +224,45 @@ TEST_F(Action, RunsFromARule)
     EXPECT_EQ(ValueOf(Find("y")), 14);
 }
 
-// Of a loaded document, as nobody has allowed it.
-TEST_F(Action, StartsNoScriptUnasked)
+// An action of a loaded document that starts a script, and another one that calls it.
+class LoadedAction : public Action
 {
-    constexpr int refuse = 3;
-    QarSettingRepository::GetRepository("Knowledge")->WriteSetting("ScriptExecutionAtLoadSetting", &refuse, 1);
-    const auto allow = [](const QarBaseUnknown_var& feature) {
+  protected:
+    static void Allow(const QarBaseUnknown_var& feature)
+    {
         QarJuxScriptSecurityManager::GetObjectW()->GetRecord(feature)->EnableInsecureFeatures();
-    };
-    AddScript("Count", "p", "p = p + 1");
-    const QarIZebRelation_var action = AddAction("on : #In Real", "x = on Count.Run(y)");
-    action->Rename("Act");
-    EXPECT_EQ(Call(action, {Real(2)}), "");
-    EXPECT_EQ(ValueOf(y), 1) << "typed into a new document";
-    AddAction("", "Act.Run(3)", {action});
+    }
 
-    SaveAndReopen();
-    const QarIZebRelation_var act = Relations()[1], caller = Relations()[2];
-    Call(act, {Real(5)});
-    EXPECT_EQ(ValueOf(Find("x")), 5) << "all else runs";
-    allow(caller);
-    Call(caller);
-    EXPECT_EQ(ValueOf(Find("x")), 3);
-    EXPECT_EQ(ValueOf(Find("y")), 1);
-    allow(act);
-    Call(caller);
-    EXPECT_EQ(ValueOf(Find("y")), 2);
+    void ExpectScriptsOnlyWhenBothAreAllowed(int first, int second)
+    {
+        constexpr int refuse = 3;
+        QarSettingRepository::GetRepository("Knowledge")->WriteSetting("ScriptExecutionAtLoadSetting", &refuse, 1);
+        AddScript("Count", "p", "p = p + 1");
+        const QarIZebRelation_var action = AddAction("on : #In Real", "x = on Count.Run(y)");
+        action->Rename("Act");
+        EXPECT_EQ(Call(action, {Real(2)}), "");
+        EXPECT_EQ(ValueOf(y), 1) << "typed into a new document";
+        AddAction("", "Act.Run(3)", {action});
+
+        SaveAndReopen();
+        const QarListValQarBaseUnknown_var actions = Relations();
+        const QarIZebFunction_var caller = actions[2];
+        Allow(actions[first]);
+        Call(caller);
+        EXPECT_EQ(ValueOf(Find("x")), 3) << "all else runs";
+        EXPECT_EQ(ValueOf(Find("y")), 1);
+        Allow(actions[second]);
+        Call(caller);
+        EXPECT_EQ(ValueOf(Find("y")), 2);
+    }
+};
+
+TEST_F(LoadedAction, StartsNoScriptUnasked) { ExpectScriptsOnlyWhenBothAreAllowed(2, 1); }
+
+TEST_F(LoadedAction, StartsNoneForACallerThatMayNotEither)
+{
+    setenv("OVM_IsolateActionContext", "", 1); // where the caller's own context doesn't tell
+    ExpectScriptsOnlyWhenBothAreAllowed(1, 2);
 }
 
 TEST_F(Action, MayDeleteItselfWhileItRuns)
