@@ -3,7 +3,8 @@
 #include "QarZebMajordomeParm.h"
 
 // For the bodies of actions, which also name the arguments of the action. Those hide parameters of the same name, and
-// the i-th of them is called "#Exti_" in the signature and in the renamed text.
+// the i-th of them is called "#Exti_" in the signature and in the renamed text. Where a text names parameters by their
+// places, an argument that is itself called "a1" goes by that name.
 class QarZebMajordomeAction : public QarZebMajordomeParm
 {
   public:
@@ -19,6 +20,9 @@ class QarZebMajordomeAction : public QarZebMajordomeParm
     QarListValQarBaseUnknown_var* DeduceParms() override;
 
   private:
+    // From 1; 0 when the name means none.
+    int FindArgument(const QarUnicodeString& name) const;
+
     QarListValQarBaseUnknown_var arguments_;
     QarZebKeyIndex<QarUnicodeString> names_;
 };

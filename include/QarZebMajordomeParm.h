@@ -37,6 +37,10 @@ class QarZebMajordomeParm : public QarZebMajordome
     QarIZebType_var MainType(const QarIZebFvar_var& variable) override;
     QarIZebType_var VariableType(const QarIZebFvar_var& variable) override;
 
+    // Which parameter a text means by "a1", "a2" and so on that names its parameters by their places. 0 for other
+    // names.
+    static int PlaceNamed(const QarUnicodeString& name);
+
     // Forgets the last text, except its renamed one.
     virtual void CleanMajordome();
 
@@ -54,6 +58,8 @@ class QarZebMajordomeParm : public QarZebMajordome
     // With the name "#k_" unless another one is given.
     int Use(const QarUnicodeString& name, const QarIZebType_var& type, QarIZebArg::Mode mode,
             const QarIZebParm_var& parameter, const QarUnicodeString& newName = "");
+    // Null in a text that calls parameters by their names.
+    QarIZebParm_var FindPlace(const QarUnicodeString& name) const;
     // Notes that the text names it there.
     QarIZebFvar_var Refer(int place, const QarUnicodeString& name, int position);
 
@@ -64,7 +70,6 @@ class QarZebMajordomeParm : public QarZebMajordome
 
     const Used* Find(const QarIZebFvar_var& variable) const;
     QarIZebParm_var FindCandidate(const QarUnicodeString& name);
-    QarIZebParm_var FindPlace(const QarUnicodeString& name) const;
     QarIZebParm_var FindRelative(const QarUnicodeString& key) const;
     void SettleType(const Used& used);
     bool IsCompatible(const Used& used, const QarIZebType_var& type) const;

@@ -209,7 +209,13 @@ void QarJuxAction::Run(QarListValQarBaseUnknown_var* given, const QarIZebParm_va
     auto& self = const_cast<QarJuxAction&>(*this);
     const QarBaseUnknown_var held = this; // it may delete itself
     const QarErrorScope errors(QarErrorScope::HandOn, caller);
-    if (!Feature() || !Description() || self.IsBlocked() || !self.CheckIsEvaluable()) return;
+    if (!Feature() || self.IsBlocked()) return;
+    if (!Description()) {
+        const bool isDamaged = GetSignature().GetLengthInChar() > 0;
+        if (isDamaged) Refuse(QarGetNlsString("QarHuxExpressionEditorDlg", "ParseSignature_SyntaxError.Title"), caller);
+        return;
+    }
+    if (!self.CheckIsEvaluable()) return;
     const QarListValQarBaseUnknown_var values = given ? *given : QarListValQarBaseUnknown_var();
     QarListValQarBaseUnknown_var arguments = ArgumentParameters();
     if (!FillIn(values, arguments, caller)) return;

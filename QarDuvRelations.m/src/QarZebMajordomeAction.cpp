@@ -16,20 +16,28 @@ QarZebMajordomeAction::QarZebMajordomeAction(const QarListValQarBaseUnknown_var*
         names_.Add(QarZebValueServices::SuppressBackQuote(argument->Name()));
 }
 
-int QarZebMajordomeAction::PlaceOf(const QarIZebArg_var& argument)
+static int PlaceIn(const QarUnicodeString& name)
 {
-    const QarUnicodeString name = argument->Name();
     int place = 0;
     if (name.SearchSubString(prefix) == 0) name.SubString(prefix.GetLengthInChar(), -1).ConvertToNum("%d", place);
     return std::max(place, 0);
+}
+
+int QarZebMajordomeAction::PlaceOf(const QarIZebArg_var& argument) { return PlaceIn(argument->Name()); }
+
+int QarZebMajordomeAction::FindArgument(const QarUnicodeString& name) const
+{
+    if (FindPlace(name)) return 0;
+    const int place = PlaceIn(name);
+    return place ? place : names_.Find(name) + 1;
 }
 
 QarIZebFvar_var QarZebMajordomeAction::FindParameter(const QarUnicodeString& name, int position, int decoded)
 {
     QarUnicodeString key = name;
     if (!decoded) DecodeParameterName(name, position, key);
-    const int i = names_.Find(key) + 1;
-    if (!i) return QarZebMajordomeParm::FindParameter(name, position, decoded);
+    const int i = FindArgument(key);
+    if (!i || i > arguments_.Size()) return QarZebMajordomeParm::FindParameter(name, position, decoded);
     int place = FindUsed(key);
     if (place < 0) {
         const QarUnicodeString newName = prefix + QarUnicodeString::BuildFromNum(i, "%d") + "_";

@@ -90,11 +90,17 @@ QarIZebParm_var QarZebMajordomeParm::FindCandidate(const QarUnicodeString& name)
     return place ? QarIZebParm_var(others_[place]) : NULL_var;
 }
 
+int QarZebMajordomeParm::PlaceNamed(const QarUnicodeString& name)
+{
+    if (name[0] != 'a') return 0;
+    const int place = QarZebContext::AtoI(name.SubString(1, -1));
+    return place > 0 && name == "a" + Number(place) ? place : 0;
+}
+
 QarIZebParm_var QarZebMajordomeParm::FindPlace(const QarUnicodeString& name) const
 {
-    if (name[0] != 'a') return NULL_var;
-    const int place = QarZebContext::AtoI(name.SubString(1, -1)), count = candidates_.Size();
-    if (place < 1 || place > count + others_.Size() || name != "a" + Number(place)) return NULL_var;
+    const int place = byName_ ? 0 : PlaceNamed(name), count = candidates_.Size();
+    if (!place || place > count + others_.Size()) return NULL_var;
     const QarIZebParm_var parameter = place > count ? others_[place - count] : candidates_[place];
     return MayBeNamed(parameter) ? parameter : NULL_var;
 }

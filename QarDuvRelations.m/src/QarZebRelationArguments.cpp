@@ -71,7 +71,10 @@ QarUnicodeString QarZebRelationFeat::GetNumberedBody() const
     ProduceParametersToCopy(nullptr, &names, NULL_var);
     int place = 0;
     for (int i = 1; i <= names.Size(); ++i)
-        if (Bind().parameters[i]) names[i] = "a" + QarUnicodeString::BuildFromNum(++place, "%d");
+        if (Bind().parameters[i])
+            names[i] = "a" + QarUnicodeString::BuildFromNum(++place, "%d");
+        else if (QarZebMajordomeParm::PlaceNamed(names[i]))
+            names[i] = QarIZebArg_var((*Bind().signature->Prototype())[i])->Name();
     return Text()->ViewBody(names);
 }
 

@@ -10,10 +10,11 @@
 #include "QarJuxServices.h"
 #include "QarMsgCatalog.h"
 #include "QarZebEvalContextSimple.h"
-#include "QarZebMajordomeParm.h"
+#include "QarZebMajordomeAction.h"
 #include "QarZebParseException.h"
 #include "QarZebSignature.h"
 #include "QarZebTermFactory.h"
+#include "QarZebValueServices.h"
 
 #include <algorithm>
 #include <memory>
@@ -153,17 +154,15 @@ QarUnicodeString QarJuxServices::ViewActionBodyForPDM(const QarIJuxAction_var& a
                                declared = function ? function->GetDescription() : NULL_var;
     if (!used || !declared || !used->Prototype() || !declared->Prototype()) return "";
 
-    QarUnicodeString body = expression->Body();
+    QarListValQarUnicodeString shown;
     int next = 0;
     for (const QarIZebArg_var argument : *used->Prototype()) {
-        if (argument->Name().SearchSubString("#Ext") >= 0) continue;
-        if (++next > names.Size()) return "";
-        body.ReplaceAll(argument->Name(), names[next]);
+        const int place = QarZebMajordomeAction::PlaceOf(argument);
+        if (place > declared->PrototypeSize() || (!place && ++next > names.Size())) return "";
+        shown.Append(place ? QarZebValueServices::AsWritten(QarIZebArg_var((*declared->Prototype())[place])->Name())
+                           : names[next]);
     }
-    for (int i = 1; i <= declared->Prototype()->Size(); ++i)
-        body.ReplaceAll("#Ext" + QarUnicodeString::BuildFromNum(i, "%d") + "_",
-                        QarIZebArg_var((*declared->Prototype())[i])->Name());
-    return body;
+    return expression->ViewBody(shown);
 }
 
 QarIZebType_var QarJuxServices::TypeOfExpression(const QarUnicodeString& text,

@@ -121,3 +121,12 @@ TEST_F(ActionAttribute, ATextIsTakenWithTheNextSignature)
     QarIZebFunction_var(action)->Run(&values, NULL_var, nullptr);
     EXPECT_EQ(width->Show(), "7mm");
 }
+
+// An argument may be called as the text calls its parameters.
+TEST_F(ActionAttribute, ATextThatWasReadMeansTheSameWhenItIsWritten)
+{
+    const QarIZebRelationExp_var action = document.AddAction("a1 : #In Length", "Widest = Width + a1");
+    EXPECT_TRUE(Write(action, "Body", Read(action, "Body")));
+    EXPECT_TRUE(Write(action, "Signature", Read(action, "Signature")));
+    EXPECT_EQ(action->Body(QarZeb::True, NULL_var), "Widest = Width + a1");
+}

@@ -4,6 +4,7 @@
 #include "QarIAlias.h"
 #include "QarIJuxAction.h"
 #include "QarIJuxGarbageCollector.h"
+#include "QarISpecAttrAccess.h"
 #include "QarIZebFeature.h"
 #include "QarIZebFunction.h"
 #include "QarIZebFunctionFactory.h"
@@ -15,6 +16,7 @@
 #include "QarZebContext.h"
 #include "QarZebGlobalFunctions.h"
 #include "QarZebServices.h"
+#include "QarZebSpecKeys.h"
 #include "QarZebStopEvaluationError.h"
 
 #include <gtest/gtest.h>
@@ -110,11 +112,12 @@ TEST_F(Action, LeavesItsParametersToOthers)
 TEST_F(Action, LivesAsItsDocumentDoes)
 {
     const QarIZebParm_var gone = AddReal("gone", 3);
-    AddAction("by : #In Real", "y = gone + by");
+    const QarIZebFunction_var action = AddAction("by : #In Real", "y = gone + by");
     Undo();
     EXPECT_EQ(Relations().Size(), 0);
+    EXPECT_EQ(Call(action, {Real(1)}), "") << "there is none";
     Get().Redo();
-    EXPECT_EQ(Call(First(), {Real(1)}), "");
+    EXPECT_EQ(Call(action, {Real(1)}), "");
     EXPECT_EQ(ValueOf(y), 4);
     Undo();
     EXPECT_EQ(ValueOf(y), 0);
@@ -322,4 +325,7 @@ TEST_F(Action, ChangesItsArgumentsAndItsTextTogether)
     EXPECT_EQ(Show(relation), "y = a");
     EXPECT_EQ(Call(relation, {Real(7)}), "");
     EXPECT_EQ(ValueOf(y), 7);
+
+    QarISpecAttrAccess_var(relation)->SetString(QARZEB_SPECKEY_signature, "(a : #In"); // as in a damaged file
+    EXPECT_EQ(Call(relation, {Real(8)}), "The evaluation failed. Action.1\nArguments can't be read; ");
 }

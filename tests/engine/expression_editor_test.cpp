@@ -77,7 +77,7 @@ TEST(ExpressionEditor, ShowsAnActionWithOtherNamesForItsParameters)
     const auto view = [&](const QarListValQarUnicodeString& names) {
         return QarJuxServices::ViewActionBodyForPDM(action, names);
     };
-    EXPECT_EQ(view({"a1", "#1_"}), "a1 = #1_*the rest + factor a1 = a1 + 1");
+    EXPECT_EQ(view({"a1", "#1_"}), "a1 = #1_*`the rest` + factor a1 = a1 + 1");
     EXPECT_EQ(view({"a1"}), "") << "a name is missing";
     EXPECT_EQ(QarJuxServices::ViewActionBodyForPDM(NULL_var, {"a1", "a2"}), "");
 }
