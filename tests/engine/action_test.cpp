@@ -117,7 +117,7 @@ TEST_F(Action, LivesAsItsDocumentDoes)
     EXPECT_EQ(Relations().Size(), 0);
     EXPECT_EQ(Call(action, {Real(1)}), "") << "there is none";
     Get().Redo();
-    EXPECT_EQ(Call(action, {Real(1)}), "");
+    EXPECT_EQ(Call(First(), {Real(1)}), "");
     EXPECT_EQ(ValueOf(y), 4);
     Undo();
     EXPECT_EQ(ValueOf(y), 0);
