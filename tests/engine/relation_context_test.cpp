@@ -2,6 +2,7 @@
 #include "QarDuvErrorManager.h"
 #include "QarError.h"
 #include "QarErrorScope.h"
+#include "QarIAlias.h"
 #include "QarIBuild.h"
 #include "QarIJuxPattern.h"
 #include "QarISpecAttrAccess.h"
@@ -44,11 +45,13 @@ QAR_EXTENSION(TestMade, "TestMade");
 
 QarISpecObject_var Make(const char* name) { return MakeStored("TestMade", nullptr, name); }
 
-class TestPattern : public TestRelation, public virtual QarIJuxPattern
+class TestPattern : public TestRelation, public virtual QarIJuxPattern, public virtual QarIAlias
 {
-    QAR_CLASS(TestPattern, TestRelation, QarIJuxPattern)
+    QAR_CLASS(TestPattern, TestRelation, QarIJuxPattern, QarIAlias)
   public:
     explicit TestPattern(int mode) : TestRelation("Ribs"), mode_(mode) {}
+    void SetAlias(const QarUnicodeString&) override {}
+    QarUnicodeString GetAlias() const override { return "Ribs"; }
     HRESULT OfferParameter(const QarIZebParm_var&) override { return E_FAIL; }
     HRESULT GetMode(int& mode) override
     {
