@@ -5,7 +5,7 @@
 #include <vector>
 
 // The runs of a program that may call itself, as methods and actions do. A program can't run inside itself, so each
-// inner run has a copy.
+// inner run has a copy. The copies are kept for the next call, without what they ran on.
 class QarZebProgramRuns
 {
   public:
@@ -13,11 +13,11 @@ class QarZebProgramRuns
     void Run(QarZebExpressionFeat& program, QarListValQarBaseUnknown_var& arguments, const QarZebEvalContext* context);
 
   private:
-    using Copies = std::vector<QarIZebFunction_var>;
+    using Copy = QarVar<QarZebExpressionFeat>;
 
-    QarIZebFunction_var CopyFor(int depth, QarZebExpressionFeat& program);
+    Copy CopyFor(int depth, QarZebExpressionFeat& program);
 
     int depth_ = 0;
     QarIZebSignature_var copied_; // of the text that the copies have
-    Copies copies_;               // of the present outermost run
+    std::vector<Copy> copies_;
 };

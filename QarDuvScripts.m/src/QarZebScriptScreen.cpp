@@ -89,8 +89,9 @@ bool QarZebMayWriteText(const QarBaseUnknown_var& written)
         const bool isElsewhere = document && writer && QarZebParmServices::GetDocument(writer) != document;
         return !isElsewhere || !RunsScriptsUnasked(document) || MayRunScripts(writer);
     };
-    const QarZebBorrowedContext* borrowed = QarZebBorrowedContext::innermost_;
-    return mayWrite(QarZebRunningRelation::Current()) && (!borrowed || mayWrite(borrowed->feature_));
+    for (const auto* entry = QarZebBorrowedContext::innermost_; entry; entry = entry->former_)
+        if (!mayWrite(entry->feature_)) return false; // the text may have come from any of them
+    return mayWrite(QarZebRunningRelation::Current());
 }
 
 void QarZebScreenDocument(QarDocument& document)

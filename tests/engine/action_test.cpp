@@ -161,8 +161,8 @@ TEST_F(Action, TellsWhichOneFailedAndWhere)
 TEST_F(Action, MayCallItselfButNotWithoutEnd)
 {
     const QarIZebRelation_var sum =
-        AddAction("self : #In OrvelAction, n : #In Real",
-                  "let twice (Real) twice = 2*n if n > 1 self.Run(self, n - 1) y = y + n x = x + twice");
+        AddAction("self : #In OrvelAction, n : #In Real", "let twice (Real) let me (OrvelAction) me = self twice = 2*n "
+                                                          "if n > 1 me.Run(me, n - 1) y = y + n x = x + twice");
     x->Valuate(0.0);
     EXPECT_EQ(Call(sum, {sum, Real(20)}), "");
     EXPECT_EQ(ValueOf(y), 210);

@@ -414,6 +414,16 @@ TEST_F(Doors, AreNotOpenedThroughTextsInOtherDocuments)
     Record(law)->EnableInsecureFeatures();
     law->Run(&formal, NULL_var, nullptr);
     EXPECT_EQ(texts(), "4; ");
+
+    const QarIZebRelation_var setter = typed.AddAction("", "Formula.1.Body = \"5\"", {formula}),
+                              go = typed.AddAction("on : #In OrvelAction, last : #In OrvelAction", "on.Run(last)"),
+                              between = document.AddAction("last : #In OrvelAction", "last.Run()");
+    QarListValQarBaseUnknown_var values = {between, setter};
+    QarIZebFunction_var(go)->Run(&values, NULL_var, nullptr);
+    EXPECT_EQ(texts(), "4; ") << "by way of what the receiver has made";
+    Record(between)->EnableInsecureFeatures();
+    QarIZebFunction_var(go)->Run(&values, NULL_var, nullptr);
+    EXPECT_EQ(texts(), "5; ");
 }
 
 // The scripts of an opened document are run by those of its relations that the user has allowed to.
