@@ -3,7 +3,7 @@
 #include "QarApplication.h"
 #include "QarCallbackManager.h"
 #include "QarEnvironment.h"
-#include "QarJuxRecServices.h"
+#include "QarScriptReplay.h"
 #include "QarZebRelationFeatureFactory.h"
 #include "QarZebSheet.h"
 
@@ -65,11 +65,10 @@ void QarSheetCommand::CheckSheetFileModified(QarCommand* command, int, void*)
         self->isWatching_ = false;
         return;
     }
-    const bool isEdited = QarZebSheet::DuringSheetEdition_ != 0;
+    const bool isReplaying = QarScriptIsReplaying(), isEdited = QarZebSheet::DuringSheetEdition_ && !isReplaying;
     // Before anybody hears of the file, since that may end the watch.
-    application->AddTimeOut(isEdited && !QarJuxRecServices::IsReplaying() ? periodDuringEdition : period, self, nullptr,
-                            OnSheetWatchTimeOut);
-    if (!isEdited && !QarJuxRecServices::IsReplaying()) sheet->TellOfChangedFile();
+    application->AddTimeOut(isEdited ? periodDuringEdition : period, self, nullptr, OnSheetWatchTimeOut);
+    if (!isEdited && !isReplaying) sheet->TellOfChangedFile();
 }
 
 // A program may keep a workbook for a while after its editor has closed.

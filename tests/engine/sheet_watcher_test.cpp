@@ -1,6 +1,6 @@
 #include "QarApplication.h"
 #include "QarCallbackManager.h"
-#include "QarRecord.h"
+#include "QarScriptReplay.h"
 #include "TestSheet.h"
 
 // Sheets whose file is looked at now and then.
@@ -79,10 +79,9 @@ TEST_F(SheetWatcher, tellsOfAChangedFileUntilItIsRead)
     QarZebSheet::DuringSheetEdition_ = 0;
     EXPECT_EQ(pass(3000), 1);
 
-    QarRecord record;
-    record.SetState(QarRecord::Replay);
+    QarSetScriptReplaying(1);
     EXPECT_EQ(pass(20000), 0);
-    record.SetState(QarRecord::Idle);
+    QarSetScriptReplaying(0);
     EXPECT_EQ(pass(20000), 1);
 }
 
