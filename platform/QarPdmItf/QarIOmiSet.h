@@ -1,6 +1,6 @@
 #pragma once
 
-#include "QarBaseUnknown.h"
+#include "QarIOmiCluster.h"
 
 QAR_INTERFACE(QarIOmiSet);
 
@@ -11,4 +11,6 @@ class QarIOmiSet : public virtual QarBaseUnknown
 
     // Asked for the factories of the set. With one reference for the caller.
     virtual HRESULT GetAccess(QarBaseUnknown*& object) = 0;
+    // With one reference for the caller, or null.
+    virtual QarIOmiCluster* GetCluster() = 0;
 };

@@ -43,6 +43,7 @@ class TestCluster : public virtual QarIOmiSet, public virtual QarIZebKnowledgeMo
         AddRef();
         return S_OK;
     }
+    QarIOmiCluster* GetCluster() override { return nullptr; }
     HRESULT CreateLink(const QarUnicodeString&, const QarUnicodeString&, const QarUnicodeString&,
                        const QarIZebLinkableAtom_var& atom, const QarBaseUnknown_var&, int, QarZebAttrInOut direction,
                        QarIZebKnowledgeMorlanLink_var& link) override

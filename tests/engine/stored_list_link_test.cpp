@@ -44,6 +44,7 @@ class ClusterSet : public virtual QarIOmiSet, public virtual QarIZebKnowledgeMor
         object = QarGive(QarBaseUnknown_var(this));
         return S_OK;
     }
+    QarIOmiCluster* GetCluster() override { return nullptr; }
     HRESULT CreateLink(const QarUnicodeString&, const QarUnicodeString&, const QarUnicodeString&,
                        const QarIZebLinkableAtom_var& atom, const QarBaseUnknown_var& list, int, QarZebAttrInOut,
                        QarIZebKnowledgeMorlanLink_var& link) override
