@@ -13,7 +13,8 @@ class QarZebMajordomeParm : public QarZebMajordome
 {
   public:
     // The candidates, which may be null, must outlive it. They go by their names as seen from the publisher, or,
-    // without `byName`, by their places: a1, a2 and so on. The few others follow them.
+    // without `byName`, by their places: a1, a2 and so on. The few others, which the text has named before, follow
+    // them; of candidates with the same name, it goes on to mean these.
     QarZebMajordomeParm(const QarListValQarBaseUnknown_var* candidates, QarZeb::Boolean byName,
                         const QarIParmPublisher_var& publisher, const QarListValQarBaseUnknown_var& others = {});
     QarZebMajordomeParm(const QarZebMajordomeParm&) = delete;

@@ -85,9 +85,11 @@ QarIZebParm_var QarZebMajordomeParm::FindCandidate(const QarUnicodeString& name)
 {
     static QarZebCandidateNames names; // one text after the other names the parameters of the same document
     if (!byName_) return FindPlace(name);
-    if (const int place = names.Find(name, candidates_, publisher_)) return candidates_[place];
-    const int place = namesOfOthers_.Find(name, others_, publisher_);
-    return place ? QarIZebParm_var(others_[place]) : NULL_var;
+    const int place = names.Find(name, candidates_, publisher_), known = namesOfOthers_.Find(name, others_, publisher_);
+    const QarBaseUnknown_var first = place ? candidates_[place] : QarBaseUnknown_var(),
+                             former = known ? others_[known] : QarBaseUnknown_var();
+    const bool isMeant = former && (!first || first == former || candidates_.Locate(former));
+    return isMeant ? former : first;
 }
 
 int QarZebMajordomeParm::PlaceNamed(const QarUnicodeString& name)

@@ -14,7 +14,9 @@
 #include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
 #include "QarZebExprServices.h"
+#include "QarZebKeyIndex.h"
 #include "QarZebMajordomeParm.h"
+#include "QarZebParameterPath.h"
 #include "QarZebParsedBody.h"
 #include "QarZebProxiesServices.h"
 #include "QarZebRaiseExc.h"
@@ -200,6 +202,22 @@ void QarZebRelationFeat::Replace(const QarIZebParm_var& old, const QarIZebParm_v
 
 // The text as it is shown
 
+// The name alone would mean the same one each time.
+static void TellNamesakesApart(const QarListValQarBaseUnknown_var& parameters, const QarIParmPublisher_var& publisher,
+                               QarListValQarUnicodeString& names)
+{
+    QarZebKeyIndex<QarUnicodeString> index;
+    for (int i = 1; i <= parameters.Size(); ++i) {
+        const int first = index.Find(names[i]) + 1;
+        index.Add(names[i]);
+        if (!first || parameters[first] == parameters[i]) continue;
+        for (const int place : {first, i})
+            if (const QarUnicodeString reference = QarZebReferenceTo(parameters[place], publisher);
+                reference.GetLengthInChar())
+                names[place] = reference;
+    }
+}
+
 void QarZebRelationFeat::ProduceParametersToCopy(QarListValQarBaseUnknown_var* parameters,
                                                  QarListValQarUnicodeString* names,
                                                  const QarIParmPublisher_var& publisher) const
@@ -212,6 +230,7 @@ void QarZebRelationFeat::ProduceParametersToCopy(QarListValQarBaseUnknown_var* p
         const QarUnicodeString name = NameOfCallArgument((*bound.signature->Prototype())[i]);
         names->Append(name.GetLengthInChar() ? name : QarZebExprServices::NameInText(parameter, publisher));
     }
+    if (names) TellNamesakesApart(bound.parameters, publisher, *names);
     const QarIZebParm_var output = ComputesOutput() ? Output() : QarIZebParm_var();
     if (parameters && output) parameters->Append(AsStored(output));
 }

@@ -27,8 +27,8 @@ std::unique_ptr<QarZebMajordomeParm> QarZebRelationFeat::MakeMajordome(const Qar
 QarZebParsedBody QarZebRelationFeat::Parse(const QarListValQarBaseUnknown_var* candidates, const QarUnicodeString& body,
                                            const QarIParmPublisher_var& publisher, const QarZeb::Boolean& named) const
 {
-    QarListValQarBaseUnknown_var own = *OutParameters();
-    for (const QarBaseUnknown_var& input : *InParametersAndPubs()) own.Append(input);
+    QarListValQarBaseUnknown_var own;
+    ProduceParametersToCopy(&own, nullptr, publisher);
     const auto names = MakeMajordome(candidates, named, publisher, own);
     return {*QarZebRelationKind::Find(ExpressionType()), *names, Output(), body};
 }

@@ -6,8 +6,21 @@
 #include "QarZebParmServices.h"
 #include "QarZebValueServices.h"
 
+#include <algorithm>
+#include <array>
+
 namespace
 {
+// The document's own sets directly below the publisher, which don't show in paths.
+std::array<QarISpecObject_var, 2> UnseenSetsOf(const QarIParmPublisher_var& publisher)
+{
+    std::array<QarISpecObject_var, 2> sets = {QarZebParmServices::GetCurrentRelationSet(publisher),
+                                              QarZebParmServices::GetCurrentParameterSet(publisher)};
+    for (QarISpecObject_var& set : sets)
+        if (set && !(set->GetFather() == publisher)) set = NULL_var;
+    return sets;
+}
+
 // From father to child. Names may hold backslashes, too.
 QarIZebParm_var Follow(const QarIParmPublisher_var& publisher, const QarUnicodeString& path)
 {
@@ -38,13 +51,33 @@ QarIZebParm_var FindNamedByPath(const QarIParmPublisher_var& top, const QarUnico
 }
 } // namespace
 
+QarIZebParm_var QarZebFollowPath(const QarIParmPublisher_var& publisher, const QarUnicodeString& path)
+{
+    if (const QarIZebParm_var found = Follow(publisher, path)) return found;
+    for (const QarIParmPublisher_var set : UnseenSetsOf(publisher))
+        if (const QarIZebParm_var found = set ? Follow(set, path) : NULL_var) return found;
+    return NULL_var;
+}
+
 QarIZebParm_var QarZebFindByPath(const QarIParmPublisher_var& top, const QarUnicodeString& path)
 {
-    if (const QarIZebParm_var found = Follow(top, path)) return found;
-    // These sets don't show in paths.
-    const QarIParmPublisher_var sets[] = {QarZebParmServices::GetCurrentRelationSet(top),
-                                          QarZebParmServices::GetCurrentParameterSet(top)};
-    for (const QarIParmPublisher_var& set : sets)
-        if (const QarIZebParm_var found = set ? Follow(set, path) : NULL_var) return found;
-    return FindNamedByPath(top, path);
+    const QarIZebParm_var found = QarZebFollowPath(top, path);
+    return found ? found : FindNamedByPath(top, path);
+}
+
+QarUnicodeString QarZebReferenceTo(const QarISpecObject_var& parameter, const QarIParmPublisher_var& publisher)
+{
+    if (!parameter) return {};
+    QarUnicodeString lead;
+    QarISpecObject_var place = publisher;
+    for (; place && !QarZebLiesBelow(parameter, place); place = place->GetFather()) lead += "..\\";
+    if (!place) return {};
+
+    const auto unseen = UnseenSetsOf(place);
+    QarUnicodeString path = parameter->GetDisplayName();
+    for (QarISpecObject_var step = parameter->GetFather(); !(step == place); step = step->GetFather())
+        if (std::ranges::find(unseen, step) == unseen.end()) path = step->GetDisplayName() + "\\" + path;
+    path = QarZebValueServices::SuppressBackQuote(path);
+    if (!(QarZebFollowPath(place, path) == parameter)) return {};
+    return (lead.GetLengthInChar() ? lead : QarUnicodeString("?")) + QarZebValueServices::AsWritten(path);
 }

@@ -3,6 +3,13 @@
 #include "QarIParmPublisher.h"
 #include "QarIZebParm.h"
 
-// The parameter at any depth that has that path from the top of a document, as texts write it without back quotes. Null
-// when there is none.
+// Parameters at any depth. Paths are as texts write them, without back quotes.
+
+// The one to which the names of what lies between lead. Null when there is none.
+QarIZebParm_var QarZebFollowPath(const QarIParmPublisher_var& publisher, const QarUnicodeString& path);
+// Also by the path that the top of a document gives it, in which a name of the user stands alone.
 QarIZebParm_var QarZebFindByPath(const QarIParmPublisher_var& top, const QarUnicodeString& path);
+
+// How texts write the way from the publisher to the parameter: "?Plate\Width" or "..\Width". It holds when others have
+// the same name, too. Empty when no way leads there.
+QarUnicodeString QarZebReferenceTo(const QarISpecObject_var& parameter, const QarIParmPublisher_var& publisher);

@@ -3,7 +3,7 @@
 #include "QarIZebParm.h"
 #include "QarSpecAttrKey.h"
 #include "QarStartUps.h"
-#include "QarZebChildParameter.h"
+#include "QarZebParameterPath.h"
 
 QAR_EXTENSION(QarZebRelativeParameter, "RelativeParameter");
 
@@ -17,21 +17,15 @@ QarIRelativeParameter_var QarZebRelativeParameter::Make(const QarIContainer_var&
     return made;
 }
 
-// Each step of the path names a publisher, or ".." for the one above; the last one names the parameter.
+// "..\" leads to what is above the publisher.
 QarIZebParm_var QarZebRelativeParameter::GetParameter()
 {
+    constexpr std::u16string_view above = u"..\\";
+
     const QarUnicodeString path = QarISpecAttrAccess_var(this)->GetString(PathKey());
     std::u16string_view rest = path.Units();
     if (rest.starts_with(u'?')) rest.remove_prefix(1);
-
-    QarIParmPublisher_var place = context_.GetComponent();
-    for (std::size_t end; place && (end = rest.find(u'\\')) != rest.npos; rest.remove_prefix(end + 1)) {
-        const std::u16string_view step = rest.substr(0, end);
-        const QarISpecObject_var feature = place;
-        if (step == u"..")
-            place = feature ? feature->GetFather() : QarISpecObject_var();
-        else
-            place = QarZebFindChild(place, QarUnicodeString(step), IID_QarIParmPublisher);
-    }
-    return QarZebFindChildParameter(place, QarUnicodeString(rest));
+    QarISpecObject_var place = context_.GetComponent();
+    for (; place && rest.starts_with(above); rest.remove_prefix(above.size())) place = place->GetFather();
+    return QarZebFollowPath(place, QarUnicodeString(rest));
 }

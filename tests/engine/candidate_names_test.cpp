@@ -246,7 +246,7 @@ TEST(CandidateNames, AreReadOnceWhileRelationsAreMade)
         scene.candidates.Append(output);
         const QarListValQarBaseUnknown_var sameEntries = scene.candidates;
         for (const QarListValQarBaseUnknown_var* candidates : {&std::as_const(scene.candidates), &sameEntries}) {
-            QarZebMajordomeParm majordome(candidates, QarZeb::True, scene.document->Root(), {scene.c});
+            QarZebMajordomeParm majordome(candidates, QarZeb::True, scene.document->Root());
             EXPECT_TRUE(majordome.FindParameter(name(i), 0, 0));
         }
         MakeSum(*scene.document, "", {scene.c}, output)->Activate();

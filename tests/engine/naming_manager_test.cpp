@@ -4,12 +4,15 @@
 #include "QarGlobalFunctions2.h"
 #include "QarIAlias.h"
 #include "QarIJuxHideFeatures.h"
+#include "QarISpecVisible.h"
+#include "QarISpecVisibleChild.h"
 #include "QarIZebRelationFactory.h"
 #include "QarJuxServices.h"
 #include "QarScriptReplay.h"
 #include "QarStartUps.h"
 #include "QarZebParameterPath.h"
 #include "QarZebParmServices.h"
+#include "QarZebParser.h"
 
 #include <gtest/gtest.h>
 
@@ -142,6 +145,38 @@ TEST_F(NamingManager, LeavesOutWhatAFatherHides)
     EXPECT_EQ(PathOf(depth, root), "Plate\\Fold\\Shown\\Depth");
 }
 
+namespace
+{
+// Shown by its father in place of the set that is really there, and shows only some of what it has.
+class ShowingSet : public virtual QarISpecVisible, public virtual QarISpecVisibleChild
+{
+    QAR_CLASS(ShowingSet, QarBaseUnknown, QarISpecVisible, QarISpecVisibleChild)
+  public:
+    QarISpecObject_var GetVisibleParent(const QarBaseUnknown_var&) override { return parent; }
+    HRESULT IsChildHidden(const QarBaseUnknown_var& child, int& hidden) override
+    {
+        hidden = QarAliasOf(child) == "Hidden";
+        return S_OK;
+    }
+    static inline QarISpecObject_var parent;
+};
+QAR_EXTENSION(ShowingSet, "TestShowingSet");
+} // namespace
+
+TEST_F(NamingManager, AsksForVisibleFathersWhenToldTo)
+{
+    setenv("NAMINGWITHSPECVISIBLE", "1", 1);
+    const QarISpecObject_var showing =
+        QarStartUps::Declare("TestShowingSet", "ParameterSet")->Instanciate("", document.Get().Containers().front());
+    plate->Append(showing);
+    QarIAlias_var(showing)->SetAlias("Fold");
+    const QarIZebParm_var depth = MakeIn(MakeSet("Hidden", showing), "Depth"), height = MakeIn(showing, "Height");
+    EXPECT_EQ(PathOf(depth, root), "Plate\\Fold\\Depth");
+    ShowingSet::parent = bolt;
+    EXPECT_EQ(PathOf(height, root), "Bolt\\Height");
+    ShowingSet::parent = NULL_var;
+}
+
 // Whatever names hold: what a body shows is the text of another formula with the same inputs.
 TEST_F(NamingManager, TextsThatAreShownCanBeTypedAgain)
 {
@@ -164,6 +199,48 @@ TEST_F(NamingManager, TextsThatAreShownCanBeTypedAgain)
             LifeCycleObject_var(formula)->remove(0);
             LifeCycleObject_var(first)->remove(0);
         }
+    }
+}
+
+namespace
+{
+// As a designer does who opens the text, changes it a little and confirms. Any parameter may be named.
+QarListValQarBaseUnknown_var InputsOf(const QarIZebRelationExp_var& formula, const QarIParmPublisher_var& publisher)
+{
+    QarListValQarISpecObject_var all;
+    QarIParmPublisher_var(formula->Root())->GetAllChildren(QarIZebParm::ClassName(), all);
+    QarListValQarBaseUnknown_var candidates;
+    for (const QarISpecObject_var& parameter : all) candidates.Append(parameter);
+    const QarUnicodeString text = formula->Body(QarZeb::False, publisher) + " + 1m";
+    EXPECT_TRUE(QarZebParser::Create(formula, publisher, 0)->Validate(text, &candidates)) << text.CastToCharPtr();
+    EXPECT_EQ(formula->Body(QarZeb::False, publisher), text);
+    return *formula->InParameters();
+}
+} // namespace
+
+TEST_F(NamingManager, AChangedTextMeansTheSameParametersAsBefore)
+{
+    for (const QarIZebParm_var& parameter : {width, ofPlate, ofHole, ofBolt}) parameter->Rename("Bore");
+    const QarIZebParm_var result = document.AddLength("Result", 1);
+    const QarIZebRelationFactory_var factory = document.Get().Containers().front();
+    const auto make = [&](const QarIZebParm_var& output, QarListValQarBaseUnknown_var inputs, const char* text) {
+        return factory->CreateFormula("", "", "", output, &inputs, text, root, QarZeb::False);
+    };
+    const QarIZebRelationExp_var one = make(result, {ofHole}, "a1"), ofNamesake = make(ofHole, {ofBolt}, "a1"),
+                                 all = make(result, {ofBolt, width, ofHole}, "a1 + a2 + a3");
+    EXPECT_EQ(InputsOf(one, root), QarListValQarBaseUnknown_var{ofHole});
+    EXPECT_EQ(InputsOf(ofNamesake, root), QarListValQarBaseUnknown_var{ofBolt});
+    EXPECT_EQ(all->Body(QarZeb::False, root), "?Bolt\\Bore + ?Bore + ?Plate\\Hole\\Bore");
+    EXPECT_EQ(all->Body(QarZeb::False, plate), "..\\Bolt\\Bore + ..\\..\\Bore + ?Hole\\Bore");
+    for (const QarIParmPublisher_var& publisher : {root, plate, hole})
+        EXPECT_EQ(InputsOf(all, publisher), (QarListValQarBaseUnknown_var{ofBolt, width, ofHole}));
+
+    for (const QarIZebParm_var& parameter : {width, ofPlate, ofHole, ofBolt}) parameter->Rename("");
+    const QarIZebRelationExp_var two = make(result, {width, ofPlate}, "a1 + a2");
+    for (const char* part : {"", "Bracket"}) {
+        QarIAlias_var(root)->SetAlias(part);
+        for (const QarIParmPublisher_var& publisher : {root, plate, hole})
+            EXPECT_EQ(InputsOf(two, publisher), (QarListValQarBaseUnknown_var{width, ofPlate})) << part;
     }
 }
 
