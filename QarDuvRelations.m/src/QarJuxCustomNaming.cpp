@@ -51,7 +51,7 @@ class QarJuxSetsCustomNaming : public virtual QarIJuxCustomNaming
     QAR_CLASS(QarJuxSetsCustomNaming, QarBaseUnknown, QarIJuxCustomNaming)
   public:
     bool IsVolatile() override { return IsOfWholeDocument() && !OwnCluster().owner; }
-    bool UsesCustomFather() override { return IsSet() && OwnCluster().owner; }
+    bool UsesCustomFather() override { return OwnCluster().owner && IsSet(); }
     bool HasCustomName() override { return IsSet() || OwnCluster().name.GetLengthInChar(); }
     QarUnicodeString GetCustomName() override;
     QarBaseUnknown_var GetCustomFather() override;
@@ -94,7 +94,6 @@ QarUnicodeString QarJuxSetsCustomNaming::GetCustomName()
     const QarUnicodeString cluster = OwnCluster().name;
     const bool hasCluster = cluster.GetLengthInChar();
     if (QarIZebParameterSet_var(this) && hasCluster) return cluster;
-    if (IsOfWholeDocument()) return QarGetNlsString("QarMethodName", "Parameters");
     if (IsDefaultRelationSet() && !hasCluster) return {};
     const QarUnicodeString name = QarAliasOf(Feature());
     return hasCluster ? cluster + "\\" + name : name;

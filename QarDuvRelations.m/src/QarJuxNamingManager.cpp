@@ -95,14 +95,15 @@ QarUnicodeString QarJuxNamingManager::PathFrom(const QarBaseUnknown_var& context
     const EntryPtr entry = Find(object);
     const Entry& top = entry->Top();
     const bool isFromTop = top.object == context;
-    const QarUnicodeString nameOfTop = isFromTop || top.isVolatile ? QarUnicodeString() : top.path;
-    if (rootName && context) *rootName = nameOfTop;
-    if (isFromTop || !entry->father) return entry->path;
+    const auto nameOfTop = [&] { return isFromTop || top.isVolatile ? QarUnicodeString() : top.Path(); };
+    if (rootName && context) *rootName = nameOfTop();
+    const QarUnicodeString path = entry->Path();
+    if (isFromTop || !entry->father) return path;
     if (!context || DocumentOf(context) == DocumentOf(top.object)) {
-        if (entry->standsAlone) return entry->path;
-        if (const Entry* above = entry->FindAbove(context)) return WithoutBeginning(entry->path, above->beginningBelow);
+        if (entry->standsAlone) return path;
+        if (const Entry* above = entry->FindAbove(context)) return WithoutBeginning(path, above->beginningBelow);
     }
-    return isQualified ? Joined(nameOfTop, entry->path) : entry->path;
+    return isQualified ? Joined(nameOfTop(), path) : path;
 }
 
 void QarJuxNamingManager::MarkToRecompute(const QarBaseUnknown_var& object)
@@ -119,6 +120,12 @@ const QarJuxNamingManager::Entry* QarJuxNamingManager::Entry::FindAbove(const Qa
     return entry;
 }
 
+QarUnicodeString QarJuxNamingManager::Entry::WritePath() const
+{
+    const QarUnicodeString name = QarJuxLocalName(object, hider);
+    return father && !standsAlone ? Joined(father->beginningBelow, name) : name;
+}
+
 QarJuxNamingManager::EntryPtr QarJuxNamingManager::Find(const QarBaseUnknown_var& object)
 {
     const auto kept = entries_.find(object->Identity());
@@ -127,13 +134,10 @@ QarJuxNamingManager::EntryPtr QarJuxNamingManager::Find(const QarBaseUnknown_var
     const auto entry = std::make_shared<Entry>();
     entry->object = object;
     entry->version = QarKnownNames::Version();
-    QarKnownNames::Note(*object);
+    if (KeepsNames()) QarKnownNames::Note(*object);
     const QarIJuxCustomNaming_var custom = object;
     entry->isVolatile = custom && custom->IsVolatile();
-    if (const QarBaseUnknown_var father = FatherInPaths(object))
-        PlaceBelow(Find(father), *entry);
-    else
-        entry->path = QarJuxLocalName(object);
+    if (const QarBaseUnknown_var father = FatherInPaths(object)) PlaceBelow(Find(father), *entry);
     Keep(entry);
     return entry;
 }
@@ -150,9 +154,7 @@ void QarJuxNamingManager::PlaceBelow(const EntryPtr& father, Entry& entry)
 
     const QarIZebParm_var parameter = entry.object;
     entry.standsAlone = parameter && parameter->IsNamed();
-    const QarUnicodeString name = QarJuxLocalName(entry.object, entry.hider);
-    entry.path = entry.standsAlone ? name : Joined(father->beginningBelow, name);
-    entry.beginningBelow = entry.isVolatile ? father->beginningBelow : entry.path;
+    entry.beginningBelow = entry.isVolatile ? father->beginningBelow : entry.WritePath();
 }
 
 // What is kept
@@ -168,7 +170,7 @@ void QarJuxNamingManager::Keep(const EntryPtr& entry)
     if (!KeepsNames() || entry->isVolatile || (!entry->father && QarIZebParm_var(entry->object))) return;
     if (entries_.empty()) AwaitIdle();
     entries_[entry->object->Identity()] = entry;
-    objects_[entry->path] = entry->object;
+    objects_[entry->Path()] = entry->object;
 }
 
 QarBaseUnknown_var QarJuxNamingManager::FindObjectByName(const QarUnicodeString& name)
@@ -179,7 +181,7 @@ QarBaseUnknown_var QarJuxNamingManager::FindObjectByName(const QarUnicodeString&
     for (const QarUnicodeString& path : {name, withoutFirst}) {
         const auto found = objects_.find(path);
         const QarBaseUnknown_var object = found == objects_.end() ? QarBaseUnknown_var() : found->second;
-        if (object && Find(object)->path == path) return object;
+        if (object && Find(object)->Path() == path) return object;
     }
     return NULL_var;
 }

@@ -34,6 +34,9 @@ class QarJuxNamingManager : public QarCommand, public virtual QarIJuxNamingManag
     // An object and its place in the tree of names.
     struct Entry {
         const Entry& Top() const { return father ? father->Top() : *this; }
+        // From the top.
+        QarUnicodeString Path() const { return father && !isVolatile ? beginningBelow : WritePath(); }
+        QarUnicodeString WritePath() const;
         // What lies above it, or null.
         const Entry* FindAbove(const QarBaseUnknown_var& above) const;
 
@@ -41,7 +44,6 @@ class QarJuxNamingManager : public QarCommand, public virtual QarIJuxNamingManag
         std::uint64_t version = 0; // of QarKnownNames
         std::shared_ptr<const Entry> father;
         QarBaseUnknown_var hider;        // may hide what lies below the object
-        QarUnicodeString path;           // from the top
         QarUnicodeString beginningBelow; // of the paths of what lies below the object
         bool isVolatile = false;         // its name is asked for each time; what lies below it goes without
         bool standsAlone = false;        // by a name that the user gave

@@ -4,6 +4,7 @@
 #include "QarIExternalParmRestore.h"
 #include "QarIRedrawEvent.h"
 #include "QarJuxServices.h"
+#include "QarMetaClass.h"
 #include "QarSpecObjServices.h"
 #include "QarZebRecordChange.h"
 #include "QarZebReportFailure.h"
@@ -25,7 +26,8 @@ int MayBeLocalSet(const QarBaseUnknown_var& object)
     if (!set) return 0;
     if (IsExternal(set)) return 1;
     const QarISpecObject_var father = set->GetFather();
-    return father && std::ranges::none_of(wholes, [&](const char* whole) { return father->IsSubTypeOf(whole); });
+    const QarMetaClass* kind = father ? father->GetMetaObject() : nullptr;
+    return kind && std::ranges::none_of(wholes, [&](const char* whole) { return kind->IsAKindOf(whole); });
 }
 
 // Whose update waits for the set; null where none does.

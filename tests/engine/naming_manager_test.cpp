@@ -261,6 +261,10 @@ TEST_F(NamingManager, KeepsNamesUntilTheApplicationIsIdle)
     EXPECT_EQ(PathOf(ofPlate), "Slab\\Width");
     EXPECT_EQ(Names()->FindObjectByName("Slab\\Width"), ofPlate);
 
+    PathOf(width);
+    LifeCycleObject_var(width)->remove(0);
+    EXPECT_FALSE(Names()->FindObjectByName("Width"));
+
     application.Idle();
     EXPECT_FALSE(Names()->FindObjectByName("Slab\\Width"));
     PathOf(ofPlate);
