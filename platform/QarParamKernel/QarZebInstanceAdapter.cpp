@@ -51,8 +51,12 @@ void QarZebInstanceAdapter::Advise(HRESULT (QarIInstanceListener::*operation)(co
     if (!listeners_.Size()) return;
     const QarIInstance_var instance = Instance();
     const QarListVal<QarIInstanceListener_var> listeners = listeners_;
-    for (const QarIInstanceListener_var& listener : listeners)
-        if (listeners_.Locate(listener)) ((*listener).*operation)(instance, given...);
+    const auto isStillThere = [&](int place) { // mostly where it was
+        return (place <= listeners_.Size() && listeners_[place] == listeners[place]) ||
+               listeners_.Locate(listeners[place]);
+    };
+    for (int i = 1; i <= listeners.Size(); ++i)
+        if (isStillThere(i)) ((*listeners[i]).*operation)(instance, given...);
 }
 
 void QarZebInstanceAdapter::AdviseAttributeChanged(const QarUnicodeString& name, const QarIValue_var& value)
