@@ -225,6 +225,7 @@ void QarJuxAction::Run(QarListValQarBaseUnknown_var* given, const QarIZebParm_va
         return Refuse(QarGetNlsString(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName, "EndlessText"),
                       caller);
     UpdateInputs(values);
+    if (!Feature()) return; // deleted by what that has started
     const bool isOutermost = !runs_.IsAnyUnderWay();
     const Garbage garbage(isOutermost ? QarIJuxGarbageCollector_var(this) : NULL_var);
     if (isOutermost) self.ClearIntermediates();
