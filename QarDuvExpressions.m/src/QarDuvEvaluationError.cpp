@@ -287,6 +287,6 @@ void QarDuvEvalUpdateError::Compose()
 {
     SetMessage(LineText() + PlaceInMethod() +
                (reason_.GetLengthInChar()
-                                 ? QarGetNlsString(QarDuvEvaluationErrorsVelora_CatalogName, "Update2", {reason_})
-                                 : QarGetNlsString(QarDuvEvaluationErrors_CatalogName, "Update")));
+                    ? QarGetNlsString(QarDuvEvaluationErrorsVelora_CatalogName, "Update2", {reason_})
+                    : QarGetNlsString(QarDuvEvaluationErrors_CatalogName, "Update")));
 }
