@@ -157,13 +157,13 @@ bool QarJuxInteractiveFunction::RunProgram(QarListValQarBaseUnknown_var& argumen
                                            const QarZebEvalContext* context) const
 {
     const QarBaseUnknown_var held = this; // it may delete itself
-    const QarZebInnerEvaluation inner(context, const_cast<QarJuxInteractiveFunction*>(this)->ReadMethodName());
     const QarZebTextNesting texts;
-    if (texts.IsEndless()) {
+    if (texts.IsEndless()) { // which its caller is told
         QarDuvEvaluationError::RaiseInContext(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName, "EndlessText",
                                               {}, context);
         return false;
     }
+    const QarZebInnerEvaluation inner(context, const_cast<QarJuxInteractiveFunction*>(this)->ReadMethodName());
     const QarNesting runs(depth_);
     const QarZebBorrowedContext borrowed(context, this);
     if (depth_ == 1)

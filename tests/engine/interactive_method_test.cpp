@@ -122,6 +122,14 @@ TEST_F(InteractiveMethod, MayCallItself)
                                            "ReturnParm = Fibonacci(n - 1) + Fibonacci(n - 2)");
     EXPECT_EQ(Compute("Fibonacci(10)"), "Line 1: The formula \"Formula.2\" failed.\n"
                                         "Line 1 of the method \"Fibonacci\": The text runs itself again and again.");
+
+    const char* declaration = "(ReturnParm:#Out Length) : Length";
+    const auto there = Make("There", declaration, ""), back = Make("Back", declaration, "");
+    for (const auto& each : {there, back}) Publish(each);
+    QarIZebExpression_var(there)->SetBody(declaration, "\n\nReturnParm = Back()");
+    QarIZebExpression_var(back)->SetBody(declaration, "\nReturnParm = There()");
+    EXPECT_EQ(Compute("There()"), "Line 1: The formula \"Formula.3\" failed.\n"
+                                  "Line 2 of the method \"Back\": The text runs itself again and again.");
 }
 
 TEST_F(InteractiveMethod, IsNamedByItsErrors)
