@@ -197,6 +197,11 @@ TEST_F(InteractiveMethod, RunsForOthers)
     EXPECT_EQ(expression->Type(), QarZebContext::ProgramType);
     EXPECT_EQ(relation->Type(), QarZebContext::ProgramType);
     EXPECT_EQ(expression->Show(), "(ReturnParm:#Out Length,x:#In Length) : Length");
+
+    const QarErrorScope errors(QarErrorScope::Forget);
+    expression->SetBody(expression->Show(), "ReturnParm = x\nReturnParm = x/0");
+    method->Run(&arguments, result, nullptr);
+    EXPECT_EQ(result->Show(), "20mm") << "after an error";
 }
 
 // The factory makes it as it makes actions.

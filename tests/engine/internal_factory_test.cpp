@@ -159,7 +159,7 @@ class InternalFactory : public testing::Test
     }
 
     KnownDocument document, other;
-    const QarIZebParm_var source = other.AddLength("Wide", 0.02);
+    const QarIZebParm_var source = other.AddLength("Very wide", 0.02);
 };
 } // namespace
 
@@ -174,7 +174,7 @@ TEST_F(InternalFactory, CopiesAParameterAndLinksTheCopy)
         PartSettings::areThere = row.hasSettings;
         PartSettings::isOn = row.isOn;
         const QarIZebParm_var copy = Factory()->CreateExternalLinkParameter(source, row.mode, 0);
-        EXPECT_EQ(copy->Name(), "Wide");
+        EXPECT_EQ(copy->Name(), "Very wide");
         EXPECT_EQ(copy->Show(), "20mm");
         EXPECT_EQ(copy->UserAccess(), QarIZebParm::ParmUser);
         EXPECT_EQ(Has(copy, QARZEB_SPECKEY_Reference), row.isLinked) << row.mode << row.hasSettings << row.isOn;
@@ -188,7 +188,7 @@ TEST_F(InternalFactory, LinkOfACopyIsStored)
     QarDocumentServices::SaveAs(&other.Get(), folder.Path("other.part"));
     document.Get().GetLiteralsRoot()->Append(Factory()->CreateExternalLinkParameter(source, 1, 0));
     document.SaveAndReopen();
-    const QarISpecAttrAccess_var copy = document.Find("Wide");
+    const QarISpecAttrAccess_var copy = document.Find("Very wide");
     EXPECT_EQ(copy->GetObject(QARZEB_SPECKEY_Reference), source);
     EXPECT_EQ(copy->GetInteger(QARZEB_SPECKEY_ReferenceUpdateStamp), QarISpecUpdate_var(source)->GetUpdateStamp());
 }
