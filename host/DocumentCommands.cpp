@@ -319,14 +319,22 @@ void DocumentCommands::RunProgram(const QarUnicodeString& text)
         script->Run(&arguments, NULL_var, nullptr); // asks nobody: the user wants it
 }
 
+// Also a behaviour or a method, which other commands don't know.
+QarISpecObject_var DocumentCommands::GetScriptStarter(const QarUnicodeString& text) const
+{
+    const QarUnicodeString name = ReadName(text);
+    const QarISpecObject_var told = ScriptPermissions::Find(name);
+    return told ? told : names_.GetRelation(name);
+}
+
 void DocumentCommands::AllowScripts(const QarUnicodeString& relation)
 {
-    ScriptPermissions::Allow(names_.GetRelation(ReadName(relation)));
+    ScriptPermissions::Allow(GetScriptStarter(relation));
 }
 
 void DocumentCommands::RefuseScripts(const QarUnicodeString& relation)
 {
-    ScriptPermissions::Refuse(names_.GetRelation(ReadName(relation)));
+    ScriptPermissions::Refuse(GetScriptStarter(relation));
 }
 
 QarIZebParm_var DocumentCommands::GetArgument(const QarUnicodeString& text) const

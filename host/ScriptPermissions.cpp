@@ -47,6 +47,21 @@ void ScriptPermissions::TellOfNew()
     while (told_ < records.Size()) Tell(*QarCast<QarJuxScriptSecurityData>(records[++told_]));
 }
 
+QarISpecObject_var ScriptPermissions::Find(const QarUnicodeString& name)
+{
+    QarListValQarBaseUnknown_var records;
+    QarJuxScriptSecurityManager::GetObjectW()->GetUnsafeFeatures(records);
+    for (const QarBaseUnknown_var& entry : records) {
+        const auto* record = QarCast<QarJuxScriptSecurityData>(entry);
+        QarUnicodeString told;
+        record->GetFeatureName(told);
+        if (told != name) continue;
+        for (const QarISpecObject_var feature : record->InsecureFeatures())
+            if (feature) return feature;
+    }
+    return NULL_var;
+}
+
 static void Decide(const QarISpecObject_var& relation, int mode)
 {
     const auto record = QarJuxScriptSecurityManager::GetObjectW()->GetRecord(relation);

@@ -1,4 +1,5 @@
 #include "DocumentSession.h"
+#include "QarBehaviourFactory.h"
 #include "QarDocumentServices.h"
 #include "QarDuvEvaluationError.h"
 #include "QarErrorScope.h"
@@ -217,6 +218,18 @@ TEST_F(MadeDocument, KeepsValuesThatAreLimitedOrReadOnly)
                              "2: \"constant\" is read-only\n"
                              "3: there is nothing to undo\n");
     EXPECT_EQ(outcome.status, 1);
+}
+
+// Other commands don't know behaviours.
+TEST_F(MadeDocument, AllowsWhatItTellsOf)
+{
+    const QarIZebParm_var width = QarIZebParmFactory_var(container)->CreateInteger("Width", 1);
+    document->GetLiteralsRoot()->Append(width);
+    QarBehaviourFactory::MakeBehaviour("QarDropFeatureEvent", "x = 1", width);
+    const Outcome outcome = SaveAndRun({"allow Behaviour.1", "refuse Behaviour.1", "allow Behaviour.2"});
+    EXPECT_EQ(outcome.error, "qareval: \"Behaviour.1\" can't start scripts, since this document may be somebody "
+                             "else's. If you trust it, add 'allow Behaviour.1'\n"
+                             "3: there is no relation \"Behaviour.2\"\n");
 }
 
 TEST_F(MadeDocument, AnUpdateTellsEachFailureOnce)
