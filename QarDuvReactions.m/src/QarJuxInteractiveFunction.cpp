@@ -5,7 +5,6 @@
 #include "QarIZebFunctionFactory.h"
 #include "QarIZebParmFactory.h"
 #include "QarJuxAction.h"
-#include "QarNesting.h"
 #include "QarParmDictionary.h"
 #include "QarZebArgumentValue.h"
 #include "QarZebEvalContextImpl.h"
@@ -164,21 +163,7 @@ bool QarJuxInteractiveFunction::RunProgram(QarListValQarBaseUnknown_var& argumen
         return false;
     }
     const QarZebInnerEvaluation inner(context, const_cast<QarJuxInteractiveFunction*>(this)->ReadMethodName());
-    const QarNesting runs(depth_);
     const QarZebBorrowedContext borrowed(context, this);
-    if (depth_ == 1)
-        QarZebProgramFeat::Run(&arguments, NULL_var, context);
-    else
-        CopyFor(depth_)->Run(&arguments, NULL_var, context);
+    runs_.Run(const_cast<QarJuxInteractiveFunction&>(*this), arguments, context);
     return !inner.HasFailed();
-}
-
-QarVar<QarZebProgramFeat> QarJuxInteractiveFunction::CopyFor(int depth) const
-{
-    const std::size_t place = depth - 2;
-    if (place == copies_.size()) copies_.emplace_back();
-    QarVar<QarZebProgramFeat>& copy = copies_[place];
-    if (copy && copy->Body() == Body() && copy->GetParam() == GetParam()) return copy;
-    const QarIZebExpression_var made = CopyBy(QarParmDictionary::GetVolatileFactory());
-    return copy = QarCast<QarZebProgramFeat>(made);
 }

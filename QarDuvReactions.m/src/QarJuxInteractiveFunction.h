@@ -3,8 +3,7 @@
 #include "QarIJuxInteractiveFunction.h"
 #include "QarZebEvaluator.h"
 #include "QarZebProgramFeat.h"
-
-#include <vector>
+#include "QarZebProgramRuns.h"
 
 class QarJuxAction;
 
@@ -39,12 +38,9 @@ class QarJuxInteractiveFunction : public QarZebProgramFeat, public virtual QarIJ
     QarJuxAction* AsRelation() const;
     // False after an evaluation error.
     bool RunProgram(QarListValQarBaseUnknown_var& arguments, const QarZebEvalContext* context) const;
-    QarVar<QarZebProgramFeat> CopyFor(int depth) const;
 
     QarIZebSignature_var signature_; // null until it is built
-    mutable int depth_ = 0;          // of runs inside each other
-    // A program can't run inside itself, so each inner run has a copy. They are kept for the next call.
-    mutable std::vector<QarVar<QarZebProgramFeat>> copies_;
+    mutable QarZebProgramRuns runs_;
 };
 
 // Runs a method for the signature by which texts call it. The signature may outlive the method, which may come back:
