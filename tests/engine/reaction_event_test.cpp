@@ -86,34 +86,55 @@ class ReactionEvent : public testing::Test
 void Delete(const QarISpecObject_var& feature) { feature->Remove(feature); }
 } // namespace
 
+// Whatever the document goes through.
 TEST_F(ReactionEvent, EachGivesItsObjectsToTheAction)
 {
+    const QarIZebParm_var x = document.AddReal("x", 0), steps = document.AddReal("steps", 0);
     const struct {
         const char* event;
-        std::function<void(const QarISpecObject_var& pocket)> send;
+        const char* source;
+        std::function<void(const QarISpecObject_var& source)> send;
     } rows[] = {
-        {update, [](const auto& pocket) { Update(pocket); }},
-        {"AttributeModification:Width", [](const auto& pocket) { ChangeAttribute(pocket, "Width"); }},
-        {"Drop (feature: Feature): VoidType", [this](const auto& pocket) { Send("Drop", pocket); }},
+        {"ValueChange", "x", [](const QarIZebParm_var& x) { x->Valuate(ValueOf(x) + 1); }},
+        {update, "Pocket", [](const auto& pocket) { Update(pocket); }},
+        {"AttributeModification:Width", "Pocket", [](const auto& pocket) { ChangeAttribute(pocket, "Width"); }},
+        {"Drop (feature: Feature): VoidType", "Pocket", [this](const auto& pocket) { Send("Drop", pocket); }},
+        {instantiation, "Pocket", [this](const auto& pocket) { Send("Instantiation", pocket); }},
     };
-    for (const auto& [event, send] : rows) {
-        const QarISpecObject_var reaction = React(event, pocket);
-        ran = "";
-        for (const auto& other : rows) other.send(pocket);
-        EXPECT_EQ(Ran(), "Pocket ") << event;
-        QarIJuxActivable_var(reaction)->SetActivationStatus(0);
-        send(pocket);
-        EXPECT_EQ(Ran(), "") << event;
+    const auto find = [&](const char* name) {
+        return QarISpecObject_var(QarZebFindChild(document.Get().Root(), name, IID_QarISpecObject));
+    };
+    // An instantiation takes its reaction away, which undo brings back.
+    const auto ranAfter = [&](const auto& row) {
+        document.Find("steps")->Valuate(ValueOf(document.Find("steps")) + 1);
+        row.send(find(row.source));
+        document.Get().CloseUndoStep();
+        document.Get().Undo();
+        return Ran();
+    };
+    const auto redone = [&](const std::function<void()>& change) {
+        change();
+        document.Get().CloseUndoStep();
+        document.Get().Undo();
+        document.Get().Redo();
+    };
+    for (const auto& row : rows) {
+        const QarUnicodeString once = QarUnicodeString(row.source) + " ";
+        QarISpecObject_var reaction;
+        redone([&] { reaction = React(row.event, find(row.source)); });
+        for (const auto& sent : rows) EXPECT_EQ(ranAfter(sent), &sent == &row ? once : "") << row.event;
+        redone([&] { QarIJuxActivable_var(reaction)->SetActivationStatus(0); });
+        EXPECT_EQ(ranAfter(row), "") << row.event;
+        document.Get().Undo();
+        EXPECT_EQ(ranAfter(row), once) << row.event;
         Delete(reaction);
+        document.Get().CloseUndoStep();
+        EXPECT_EQ(ranAfter(row), "") << row.event;
     }
-    for (const auto& row : rows) React(row.event, pocket);
+    for (const auto& row : rows) React(row.event, find(row.source));
     document.SaveAndReopen();
     EXPECT_EQ(Ran(), "");
-    const QarISpecObject_var loaded = QarZebFindChild(document.Get().Root(), "Pocket", IID_QarIMechanicalProperties);
-    for (const auto& row : rows) {
-        row.send(loaded);
-        EXPECT_EQ(Ran(), "Pocket ") << row.event;
-    }
+    for (const auto& row : rows) EXPECT_EQ(ranAfter(row), QarUnicodeString(row.source) + " ") << row.event;
 }
 
 TEST_F(ReactionEvent, AnUpdateCountsOnlyForFeaturesOfTheShape)
