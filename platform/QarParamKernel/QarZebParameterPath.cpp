@@ -34,17 +34,21 @@ QarIZebParm_var Follow(const QarIParmPublisher_var& publisher, const QarUnicodeS
     return NULL_var;
 }
 
-// Among those of the name with which the path ends.
+// Among those of the name with which the path ends. Of several that the user has named alike, none is meant.
 QarIZebParm_var FindNamedByPath(const QarIParmPublisher_var& top, const QarUnicodeString& path)
 {
     const std::u16string_view steps = path.Units();
     const QarSpecObject* feature = QarSpecObject::Of(top);
     if (!feature || !feature->Container()) return NULL_var;
     for (std::size_t begin = 0;; ++begin) {
+        QarIZebParm_var found;
         for (const QarIZebParm_var parameter :
-             feature->Container()->Names().Find(QarUnicodeString(steps.substr(begin))))
-            if (parameter && QarZebValueServices::SuppressBackQuote(parameter->RelativeName(top)) == path)
-                return parameter;
+             feature->Container()->Names().Find(QarUnicodeString(steps.substr(begin)))) {
+            if (!parameter || QarZebValueServices::SuppressBackQuote(parameter->RelativeName(top)) != path) continue;
+            if (found) return NULL_var;
+            found = parameter;
+        }
+        if (found) return found;
         begin = steps.find(u'\\', begin);
         if (begin == steps.npos) return NULL_var;
     }

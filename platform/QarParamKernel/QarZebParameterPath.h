@@ -7,7 +7,8 @@
 
 // The one to which the names of what lies between lead. Null when there is none.
 QarIZebParm_var QarZebFollowPath(const QarIParmPublisher_var& publisher, const QarUnicodeString& path);
-// Also by the path that the top of a document gives it, in which a name of the user stands alone.
+// Also by the path that the top of a document gives it, in which a name of the user stands alone. Null when several
+// have it.
 QarIZebParm_var QarZebFindByPath(const QarIParmPublisher_var& top, const QarUnicodeString& path);
 
 // How texts write the way from the publisher to the parameter: "?Plate\Width" or "..\Width". It holds when others have

@@ -90,6 +90,10 @@ TEST_F(NamingManager, ANameOfTheUserStandsAlone)
     EXPECT_EQ(PathOf(ofHole, root), "Bore");
     EXPECT_EQ(PathOf(ofHole, plate), "Bore");
     EXPECT_EQ(PathOf(ofHole), "Bore");
+    EXPECT_EQ(QarZebFindByPath(root, "Bore"), ofHole);
+    ofBolt->Rename("Bore");
+    EXPECT_FALSE(QarZebFindByPath(root, "Bore")) << "either might be meant";
+    EXPECT_EQ(QarZebFindByPath(root, "Bolt\\Bore"), ofBolt);
     ofHole->Rename("");
     EXPECT_EQ(PathOf(ofHole, root), "Plate\\Hole\\Width");
 }
