@@ -71,6 +71,7 @@ class QarZebMajordomeParm : public QarZebMajordome
 
     const Used* Find(const QarIZebFvar_var& variable) const;
     QarIZebParm_var FindCandidate(const QarUnicodeString& name);
+    QarIZebParm_var FollowPath(const QarUnicodeString& path) const;
     QarIZebParm_var FindRelative(const QarUnicodeString& key) const;
     void SettleType(const Used& used);
     bool IsCompatible(const Used& used, const QarIZebType_var& type) const;

@@ -15,6 +15,7 @@
 #include "QarZebExprFactory.h"
 #include "QarZebExprServices.h"
 #include "QarZebMethodFactory.h"
+#include "QarZebParameterPath.h"
 #include "QarZebRelationFeatureFactory.h"
 #include "QarZebStream.h"
 #include "QarZebSwitches.h"
@@ -88,8 +89,17 @@ QarIZebParm_var QarZebMajordomeParm::FindCandidate(const QarUnicodeString& name)
     const int place = names.Find(name, candidates_, publisher_), known = namesOfOthers_.Find(name, others_, publisher_);
     const QarBaseUnknown_var first = place ? candidates_[place] : QarBaseUnknown_var(),
                              former = known ? others_[known] : QarBaseUnknown_var();
+    if (!first && !former) return FollowPath(name);
     const bool isMeant = former && (!first || first == former || candidates_.Locate(former));
     return isMeant ? former : first;
+}
+
+// Not all that lies between shows in the name of a parameter, but the user may write it.
+QarIZebParm_var QarZebMajordomeParm::FollowPath(const QarUnicodeString& path) const
+{
+    if (path.SearchSubString("\\") < 0) return NULL_var;
+    const QarIZebParm_var parameter = QarZebFollowPath(publisher_, path);
+    return MayBeNamed(parameter) && candidates_.Locate(parameter) ? parameter : NULL_var;
 }
 
 int QarZebMajordomeParm::PlaceNamed(const QarUnicodeString& name)

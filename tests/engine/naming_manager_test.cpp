@@ -239,6 +239,10 @@ TEST_F(NamingManager, AChangedTextMeansTheSameParametersAsBefore)
     for (const QarIParmPublisher_var& publisher : {root, plate, hole})
         EXPECT_EQ(InputsOf(all, publisher), (QarListValQarBaseUnknown_var{ofBolt, width, ofHole}));
 
+    QarListValQarBaseUnknown_var candidates = {width, ofPlate, ofHole};
+    EXPECT_TRUE(one->Modify(&candidates, "Plate\\Bore", root, QarZeb::True));
+    EXPECT_EQ(*one->InParameters(), QarListValQarBaseUnknown_var{ofPlate}) << "the path says which one";
+
     for (const QarIZebParm_var& parameter : {width, ofPlate, ofHole, ofBolt}) parameter->Rename("");
     const QarIZebRelationExp_var two = make(result, {width, ofPlate}, "a1 + a2");
     for (const char* part : {"", "Bracket"}) {
