@@ -392,14 +392,21 @@ TEST_F(Doors, AreNotOpenedThroughTextsInOtherDocuments)
     KnownDocument typed;
     const QarIZebRelation_var formula = typed.AddFormula(typed.AddReal("number", 0), "2");
     const QarIJuxVBScript_var script = typed.AddScript("Script", "p", "p = 2");
+    const QarIZebFunction_var action = typed.AddAction("x : #In Real", "let n = 1");
+    const QarIJuxReaction_var reaction = QarIZebRelationFactory_var(typed.Get().Containers().front())->CreateReaction();
+    typed.Get().GetLiteralsRoot()->Append(reaction);
     const auto texts = [&] {
         QarUnicodeString text;
+        int type = 0;
         script->GetScriptText(text);
+        reaction->GetReactionType(type);
         text = QarIZebRelationExp_var(formula)->Body(QarZeb::False, NULL_var) + "; " + text;
-        return std::string(text.CastToCharPtr());
+        return std::string(text.CastToCharPtr()) + "; " + std::to_string(action->GetDescription()->PrototypeSize()) +
+               std::to_string(type);
     };
-    const QarIZebRelation_var writer = Add("Writer", {AsParameter(formula), AsParameter(script)},
-                                           "if a1 > 2 { a2.Body = \"3\" a3.ScriptText = \"\" }");
+    const QarIZebRelation_var writer =
+        Add("Writer", {AsParameter(formula), AsParameter(script), AsParameter(action), AsParameter(reaction)},
+            "if a1 > 2 { a2.Body = \"3\" a3.ScriptText = \"\" a4.Signature = \"() : #Void\" a5.ReactionType = 1 }");
     QarListValQarBaseUnknown_var formal = {document.AddReal("x", 0), document.AddReal("y", 0)}, candidates = formal;
     candidates.Append(AsParameter(formula));
     const QarIZebFunction_var law =
@@ -407,23 +414,23 @@ TEST_F(Doors, AreNotOpenedThroughTextsInOtherDocuments)
     Root()->Append(law);
     RunAll();
     law->Run(&formal, NULL_var, nullptr);
-    EXPECT_EQ(texts(), "2; p = 2\nEnd Sub");
+    EXPECT_EQ(texts(), "2; p = 2\nEnd Sub; 10");
     Record(writer)->EnableInsecureFeatures();
     RunAll();
-    EXPECT_EQ(texts(), "3; ");
+    EXPECT_EQ(texts(), "3; ; 01");
     Record(law)->EnableInsecureFeatures();
     law->Run(&formal, NULL_var, nullptr);
-    EXPECT_EQ(texts(), "4; ");
+    EXPECT_EQ(texts(), "4; ; 01");
 
     const QarIZebRelation_var setter = typed.AddAction("", "Formula.1.Body = \"5\"", {formula}),
                               go = typed.AddAction("on : #In OrvelAction, last : #In OrvelAction", "on.Run(last)"),
                               between = document.AddAction("last : #In OrvelAction", "last.Run()");
     QarListValQarBaseUnknown_var values = {between, setter};
     QarIZebFunction_var(go)->Run(&values, NULL_var, nullptr);
-    EXPECT_EQ(texts(), "4; ") << "by way of what the receiver has made";
+    EXPECT_EQ(texts(), "4; ; 01") << "by way of what the receiver has made";
     Record(between)->EnableInsecureFeatures();
     QarIZebFunction_var(go)->Run(&values, NULL_var, nullptr);
-    EXPECT_EQ(texts(), "5; ");
+    EXPECT_EQ(texts(), "5; ; 01");
 }
 
 // The scripts of an opened document are run by those of its relations that the user has allowed to.
