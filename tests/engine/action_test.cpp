@@ -89,6 +89,10 @@ TEST_F(Action, RefusesValuesThatDontFit)
     EXPECT_EQ(ValueOf(x), 1) << "nothing runs";
     EXPECT_EQ(Call(action, {factory->CreateInteger("", 3)}), "");
     EXPECT_EQ(ValueOf(y), 3);
+    const QarIZebRelation_var weigh = AddAction("load : #In Mass", "y = load/1kg");
+    EXPECT_EQ(Call(weigh, {factory->CreateReal("", 4)}), "") << "computed quantities are plain numbers";
+    EXPECT_NE(Call(weigh, {factory->CreateLength("", 5)}), "");
+    EXPECT_EQ(ValueOf(y), 4);
     y->Valuate(7.0);
     Call(action, {NULL_var});
     EXPECT_NE(ValueOf(y), 3) << "the value of the call before";
