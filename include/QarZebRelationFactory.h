@@ -151,11 +151,12 @@ class QarZebRelationFactory : public QarExtensionAdapter,
                                                   QarZeb::Boolean synchronous);
 
   private:
-    // From a text that is still to be parsed. The output is what a formula computes, else null.
-    QarIZebRelationExp_var CreateFromText(const QarIZebType_var& kind, const QarUnicodeString& name,
+    // From a text that is still to be parsed. The output is what a formula computes, else null. Laws, actions and
+    // methods are programs with start-ups of their own.
+    QarIZebRelationExp_var CreateFromText(const QarIZebType_var& type, const QarUnicodeString& name,
                                           const QarUnicodeString& comment, const QarIZebParm_var& output,
                                           QarZebMajordomeParm& names, const QarUnicodeString& body,
-                                          const QarZeb::Boolean& named);
+                                          const QarZeb::Boolean& named, const QarISpecObject_var& startup = NULL_var);
 
     // An action or a method: the start-up tells which.
     QarIZebRelation_var CreateCalled(const QarISpecObject_var& startup, const QarUnicodeString& name,

@@ -1,9 +1,9 @@
-#include "QarErrorScope.h"
 #include "QarISpecAttrAccess.h"
+#include "QarZebContext.h"
 #include "QarZebMajordomeAction.h"
-#include "QarZebParsedBody.h"
 #include "QarZebRelationFactory.h"
 #include "QarZebSpecKeys.h"
+#include "QarZebTermFactory.h"
 
 // The factory's operations that make what users run: actions, methods and loops.
 
@@ -23,18 +23,10 @@ QarZebRelationFactory::CreateCalled(const QarISpecObject_var& startup, const Qar
                                     QarListValQarBaseUnknown_var* candidates, const QarUnicodeString& body,
                                     const QarIParmPublisher_var& publisher, const QarZeb::Boolean& named)
 {
-    const QarIZebType_var& type = QarZebContext::ProgramType;
     QarZebMajordomeAction names(candidates, named, publisher, signature);
-    QarZebParsedBody parsed(*QarZebRelationKind::Find(type), names, NULL_var, body);
-    if (!parsed.term && !named) return NULL_var;
-
-    // What is wrong with the text was told already.
-    const QarErrorScope errors(parsed.term ? QarErrorScope::HandOn : QarErrorScope::Forget);
-    const QarIZebExpression_var expression = CreateExpression(type, parsed.term);
-    if (!parsed.term) expression->SetBody("():#Void", "");
     const QarIZebRelation_var made =
-        CreateRelation(startup, name, comment, expression, parsed.parameters, QarZeb::True);
-    if (signature)
+        CreateFromText(QarZebContext::ProgramType, name, comment, NULL_var, names, body, named, startup);
+    if (made && signature)
         QarISpecAttrAccess_var(made)->SetString(QARZEB_SPECKEY_signature,
                                                 QarZebTermFactory::myFactory_.ComputeInternalSignature(signature));
     return made;

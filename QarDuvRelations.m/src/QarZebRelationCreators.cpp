@@ -64,6 +64,7 @@ QarIZebRelationExp_var QarZebRelationFactory::CreateRelation(const QarISpecObjec
     const QarIZebRelationExp_var relation =
         CreateInactiveRelation(startup, name, comment, expression, parameters, synchronous);
     relation->Activate();
+    if (startup == QarZebContext::OptConstraintType) relation->SetSynchronous(QarZeb::False);
     return relation;
 }
 
@@ -106,28 +107,29 @@ QarIZebRelationExp_var QarZebRelationFactory::CreateRelation(const Text& name, c
         QarZebRaiseExc::RaiseInvalidType();
     }
     Parameters given = parameters ? *parameters : Parameters();
-    const QarIZebRelationExp_var relation =
-        CreateRelation(kind->relation, name, comment, expression, given, synchronous);
-    if (kind->relation == QarZebContext::OptConstraintType) relation->SetSynchronous(QarZeb::False);
-    return relation;
+    return CreateRelation(kind->relation, name, comment, expression, given, synchronous);
 }
 
 QarIZebRelationExp_var QarZebRelationFactory::CreateFromText(const QarIZebType_var& type, const Text& name,
                                                              const Text& comment, const QarIZebParm_var& output,
                                                              QarZebMajordomeParm& names, const Text& body,
-                                                             const QarZeb::Boolean& named)
+                                                             const QarZeb::Boolean& named,
+                                                             const QarISpecObject_var& startup)
 {
-    QarZebParsedBody parsed(*QarZebRelationKind::Find(type), names, output, body);
+    const QarZebRelationKind& kind = *QarZebRelationKind::Find(type);
+    QarZebParsedBody parsed(kind, names, output, body);
     if (!parsed.term && !named) return NULL_var;
 
     // What is wrong with the text was told already.
     const QarErrorScope errors(parsed.term ? QarErrorScope::HandOn : QarErrorScope::Forget);
     const QarIZebExpression_var expression = CreateExpression(type, parsed.term);
     if (!parsed.term) {
-        expression->SetBody("():#Void", "");
+        const bool isKept = startup == QarZebContext::LawType; // for the user to correct
+        expression->SetBody("():#Void", isKept ? body : "");
         if (output) parsed.parameters.Append(output);
     }
-    return CreateRelation(name, comment, "", &parsed.parameters, type, expression, QarZeb::True, QarZeb::False);
+    return CreateRelation(startup ? startup : QarISpecObject_var(kind.relation), name, comment, expression,
+                          parsed.parameters, QarZeb::True);
 }
 
 // One for each kind
