@@ -196,7 +196,6 @@ class QarZebRelationFeat : public QarZebRelation,
     void AskForLibraries();
     void RespondingToRenameNotif(const char*, void*, QarNotification* notification, void*, int);
 
-    QarZeb::Boolean Refuse(const char* key, const char* kind);
     void ReadIntermediates(QarListValQarBaseUnknown_var& features) const;
     void WriteIntermediates(const QarListValQarBaseUnknown_var& former, const QarListValQarBaseUnknown_var& kept);
 

@@ -1,14 +1,10 @@
 #include "QarZebReactionRow.h"
 
-#include "QarDuvEvaluationError.h"
 #include "QarFollowChanges.h"
-#include "QarIAlias.h"
 #include "QarJuxSpecificListener.h"
-#include "QarMsgCatalog.h"
 #include "QarNesting.h"
-#include "QarZebParmFunctions.h"
 #include "QarZebRelationFeatureFactory.h"
-#include "QarZebValueServices.h"
+#include "QarZebReportFailure.h"
 
 #include <deque>
 #include <map>
@@ -56,14 +52,6 @@ struct Row {
         return first;
     }
 };
-
-void Refuse(const QarBaseUnknown_var& reaction)
-{
-    const QarUnicodeString text =
-        QarGetNlsString(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName, "EvaluationCycle");
-    QarZebValueServices::AddDelayedMessage(QarZeb_GetFeatContainer(reaction), QarAliasOf(reaction), text, text, "E", 0,
-                                           "", 0, 0);
-}
 } // namespace
 
 bool QarZebReactionRow::MayStart(const QarBaseUnknown_var& reaction)
@@ -94,7 +82,7 @@ void QarZebReactionRow::RunAll()
         if (!listener) continue;
         Participant& participant = row.Find(next.reaction);
         if (++participant.runs > mostRuns) {
-            if (participant.runs == mostRuns + 1) Refuse(next.reaction);
+            if (participant.runs == mostRuns + 1) QarZebReportCycle(next.reaction);
             continue;
         }
         next.causes.Add(participant.number);
@@ -113,7 +101,7 @@ bool QarZebReactionRow::RunAtOnce(const QarBaseUnknown_var& reaction, const std:
     Row& row = Row::Get();
     const QarNesting nesting(inside);
     if (inside > mostInside) {
-        Refuse(reaction);
+        QarZebReportCycle(reaction);
         return false;
     }
     isAnyInvolved_ = true;

@@ -17,6 +17,7 @@
 #include "QarZebParseException.h"
 #include "QarZebRelationFeat.h"
 #include "QarZebRelationKeys.h"
+#include "QarZebReportFailure.h"
 #include "QarZebRunningRelation.h"
 #include "QarZebSpecKeys.h"
 #include "QarZebStream.h"
@@ -65,17 +66,12 @@ static void Trace(const char* event, const QarZebRelationFeat& relation)
     QarZebOStream::out << event << " Evaluation " << kind << " of Relation : " << relation.Name() << myendl;
 }
 
-QarZeb::Boolean QarZebRelationFeat::Refuse(const char* key, const char* kind)
-{
-    const QarUnicodeString text = QarGetNlsString(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName, key);
-    QarZebValueServices::AddDelayedMessage(GetContainer(), Name(), text, text, kind, 0, "", 0, 0);
-    return QarZeb::False;
-}
-
 bool QarZebRelationFeat::IsBlocked()
 {
     if (!Bind().mayBeBlocked || !QarJuxServices::IsTemporarilyBroken(Feature())) return false;
-    if (QarZebValueServices::AreJUXMessagesEnabled()) Refuse("EvaluationTemporarilyBroken", "W");
+    const QarUnicodeString text =
+        QarGetNlsString(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName, "EvaluationTemporarilyBroken");
+    QarZebValueServices::AddDelayedMessage(GetContainer(), Name(), text, text, "W", 0, "", 0, 0);
     return true;
 }
 
@@ -86,7 +82,10 @@ QarZeb::Boolean QarZebRelationFeat::Evaluate()
     if (!Feature()) return QarZeb::False;
     Trace("=> DEBUT", *this);
     const QarNesting nesting(depth_);
-    if (depth_ > deepest) return Refuse("EvaluationCycle", "E");
+    if (depth_ > deepest) {
+        QarZebReportCycle(this);
+        return QarZeb::False;
+    }
     if (IsBlocked()) return QarZeb::False;
     const Binding& bound = Bind();
     if (!IsUpdated() && IsActivated() && (bound.isChecked || CheckIsEvaluable())) {

@@ -1,15 +1,12 @@
 #include "QarZebWaitingRelations.h"
 
 #include "QarDocumentServices.h"
-#include "QarDuvEvaluationError.h"
-#include "QarMsgCatalog.h"
 #include "QarZebContext.h"
 #include "QarZebExprServices.h"
 #include "QarZebReactionRow.h"
 #include "QarZebRelationOrder.h"
 #include "QarZebReportFailure.h"
 #include "QarZebSetting.h"
-#include "QarZebValueServices.h"
 
 #include <algorithm>
 
@@ -126,9 +123,7 @@ bool QarZebWaitingRelations::HasHadTooMany(QarZebRelation& relation)
     const bool isProgram = QarZebExprServices::IsKind(relation.Type(), QarZebContext::RelationExpPgType);
     if (!isProgram && relation.turns_ == mostTurns + 1) return false; // follows the last change of a program
     relation.Set(QarZebRelation::Waiting, false);
-    const QarUnicodeString text =
-        QarGetNlsString(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName, "EvaluationCycle");
-    QarZebValueServices::AddDelayedMessage(relation.GetContainer(), relation.Name(), text, text, "E", 0, "", 0, 0);
+    QarZebReportCycle(&relation);
     return true;
 }
 

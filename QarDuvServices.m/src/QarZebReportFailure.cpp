@@ -1,7 +1,10 @@
 #include "QarZebReportFailure.h"
 
 #include "QarDuvEvaluationError.h"
+#include "QarIAlias.h"
 #include "QarMsgCatalog.h"
+#include "QarZebParmFunctions.h"
+#include "QarZebValueServices.h"
 
 void QarZebReportFailure(const QarBaseUnknown_var& object)
 {
@@ -16,4 +19,12 @@ void QarZebReportFailure(const QarBaseUnknown_var& object)
         report(QarGetNlsString(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName,
                                QarDuvEvaluationError::KeyUnknownError));
     }
+}
+
+void QarZebReportCycle(const QarBaseUnknown_var& object)
+{
+    const QarUnicodeString text =
+        QarGetNlsString(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName, "EvaluationCycle");
+    QarZebValueServices::AddDelayedMessage(QarZeb_GetFeatContainer(object), QarAliasOf(object), text, text, "E", 0, "",
+                                           0, 0);
 }
