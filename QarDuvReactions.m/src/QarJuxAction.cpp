@@ -5,6 +5,7 @@
 #include "QarEnvironment.h"
 #include "QarIJuxGarbageCollector.h"
 #include "QarIJuxReaction.h"
+#include "QarISynchronize.h"
 #include "QarIZebParmFactory.h"
 #include "QarJuxServices.h"
 #include "QarMsgCatalog.h"
@@ -139,6 +140,12 @@ void QarJuxAction::Refuse(const QarUnicodeString& cause, const QarZebEvalContext
     QarDuvEvaluationError(QarIZebNaming_var(this), cause).Throw();
 }
 
+// It keeps its last value while the other document can't be reached.
+static bool IsLinkToDocument(const QarISynchronize_var& input)
+{
+    return input && input->IsA() == std::string_view("QarZebParmExternalLink");
+}
+
 // A reaction runs while its source changes, which is as up to date as it can be.
 void QarJuxAction::UpdateInputs(const QarListValQarBaseUnknown_var& values) const
 {
@@ -148,8 +155,9 @@ void QarJuxAction::UpdateInputs(const QarListValQarBaseUnknown_var& values) cons
     const QarListValQarBaseUnknown_var inputs = *InParameters();
     for (const QarIZebParm_var input : inputs) {
         if (belongsToReaction && values.Locate(input)) continue;
+        const QarISpecObject_var feature = FeatureBehind(input);
         QarUnicodeString reason;
-        if (!QarJuxServices::Update(FeatureBehind(input), &reason) && !isIgnored)
+        if (!QarJuxServices::Update(feature, &reason) && !isIgnored && !IsLinkToDocument(feature))
             QarDuvEvalUpdateError(QarIZebNaming_var(this), reason).Throw();
     }
 }

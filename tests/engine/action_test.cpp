@@ -2,9 +2,11 @@
 #include "QarDuvErrorManager.h"
 #include "QarErrorScope.h"
 #include "QarIAlias.h"
+#include "QarIBuild.h"
 #include "QarIJuxAction.h"
 #include "QarIJuxGarbageCollector.h"
 #include "QarISpecAttrAccess.h"
+#include "QarISynchronize.h"
 #include "QarIZebFeature.h"
 #include "QarIZebFunction.h"
 #include "QarIZebFunctionFactory.h"
@@ -13,6 +15,7 @@
 #include "QarJuxScriptSecurityManager.h"
 #include "QarParmDictionary.h"
 #include "QarSettingRepository.h"
+#include "QarStartUps.h"
 #include "QarZebContext.h"
 #include "QarZebGlobalFunctions.h"
 #include "QarZebServices.h"
@@ -41,6 +44,26 @@ std::string Show(const QarIZebRelation_var& relation)
 {
     return QarIZebRelationExp_var(relation)->Body(QarZeb::True, NULL_var).CastToCharPtr();
 }
+
+// Its update always fails.
+class Unreachable : public virtual QarIBuild, public virtual QarISynchronize
+{
+    QAR_CLASS(Unreachable, QarBaseUnknown, QarIBuild, QarISynchronize)
+  public:
+    HRESULT Build() override { return E_FAIL; }
+    HRESULT SynchronizeStatus(int&) override { return E_FAIL; }
+    HRESULT Synchronize() override { return E_FAIL; }
+    HRESULT GetLastSynchronizedTime(QarTime&) override { return E_FAIL; }
+    HRESULT GetReferenceTime(QarTime&) override { return E_FAIL; }
+};
+QAR_EXTENSION(Unreachable, "TestUnreachable");
+
+// As another library keeps values of other documents.
+class QarZebParmExternalLink : public Unreachable
+{
+    QAR_CLASS(QarZebParmExternalLink, Unreachable, QarIBuild, QarISynchronize)
+};
+QAR_EXTENSION(QarZebParmExternalLink, "TestExternalLink");
 
 class Action : public testing::Test, protected KnownDocument
 {
@@ -160,6 +183,23 @@ TEST_F(Action, TellsWhichOneFailedAndWhere)
     const QarIZebRelation_var caller = AddAction("", "x = 0\n\nDivide.Run(0)\nx = 4", {action});
     EXPECT_EQ(Call(caller), "Line 2: The evaluation failed. Divide\nDivision by zero.; ");
     EXPECT_EQ(ValueOf(x), 4) << "as in a rule, the other statements run";
+}
+
+TEST_F(Action, TellsOfInputsThatAreOutOfDateUnlessTheirDocumentIsClosed)
+{
+    const std::pair<const char*, bool> rows[] = {{"TestUnreachable", true}, {"TestExternalLink", false}};
+    for (const auto& [lateType, isTold] : rows) {
+        const QarISpecObject_var input =
+            QarStartUps::Declare(lateType, "juxVBScript")->Instanciate("Input", Get().Containers().front());
+        QarIAlias_var(input)->SetAlias("Input");
+        const QarIZebRelation_var action =
+            AddAction("result : #Out Real", "if Input.Name == \"Input\" { result = 7 }", {input});
+        input->SetUpToDate(0);
+        y->Valuate(0.0);
+        EXPECT_EQ(Call(action, {y}), isTold ? "An object could not be updated: Input could not be updated.; " : "")
+            << lateType;
+        EXPECT_EQ(ValueOf(y), 7) << "it runs in any case";
+    }
 }
 
 TEST_F(Action, MayCallItselfButNotWithoutEnd)
