@@ -1,16 +1,13 @@
 #include "AutoInit.h"
 #include "QarCallbackManager.h"
-#include "QarIAlias.h"
 #include "QarIBehaviourRoot.h"
 #include "QarINavigateObject.h"
 #include "QarIParmRestore.h"
 #include "QarIRedrawEvent.h"
 #include "QarISpecAttrAccess.h"
-#include "QarISpecAttribute.h"
 #include "QarIZebManageUndo.h"
 #include "QarInteractiveApplication.h"
 #include "QarJuxVBScript.h"
-#include "QarKnownNames.h"
 #include "QarSpecLifeCycleObjectExt.h"
 #include "QarSpecNotification.h"
 #include "QarZebScriptScreen.h"
@@ -22,11 +19,9 @@
 class QarBehaviour : public QarSpecLifeCycleObjectExt,
                      public virtual QarIParmRestore,
                      public virtual QarIZebManageUndo,
-                     public virtual QarINavigateObject,
-                     public virtual QarIAlias
+                     public virtual QarINavigateObject
 {
-    QAR_CLASS(QarBehaviour, QarSpecLifeCycleObjectExt, QarIParmRestore, QarIZebManageUndo, QarINavigateObject,
-              QarIAlias)
+    QAR_CLASS(QarBehaviour, QarSpecLifeCycleObjectExt, QarIParmRestore, QarIZebManageUndo, QarINavigateObject)
   public:
     void Restore() override;
     void SuppressEvents() override { Unsubscribe(); }
@@ -34,9 +29,6 @@ class QarBehaviour : public QarSpecLifeCycleObjectExt,
 
     QarListValQarUnicodeString* GetIdentificators() override;
     QarListValQarBaseUnknown_var* GetChildren() override { return new QarListValQarBaseUnknown_var; }
-
-    void SetAlias(const QarUnicodeString& alias) override;
-    QarUnicodeString GetAlias() const override;
 
     void ChangeComponentState(int from, int to) override;
     HRESULT remove(int closing) override;
@@ -144,27 +136,7 @@ void QarBehaviour::RunScript(const QarBaseDispatch_var& event) const
     ShowChanges();
 }
 
-// Its name
-
-static constexpr const char* aliasAttribute = "Alias"; // not that of other knowledge objects
-
-void QarBehaviour::SetAlias(const QarUnicodeString& alias)
-{
-    const QarISpecObject_var feature = Feature();
-    if (!feature) return;
-    const QarISpecAttribute_var attribute = feature->AddAttribute(aliasAttribute, TCText);
-    QarISpecAttrAccess_var(feature)->SetString(attribute->GetKey(), alias);
-    QarKnownNames::Change(*feature);
-}
-
-QarUnicodeString QarBehaviour::GetAlias() const
-{
-    const QarISpecObject_var feature = Feature();
-    if (!feature) return {};
-    const QarISpecAttrAccess_var attributes = feature;
-    const QarUnicodeString alias = attributes->GetString(attributes->GetKey(aliasAttribute));
-    return alias.GetLengthInChar() ? alias : feature->GetDisplayName();
-}
+// The tree
 
 QarListValQarUnicodeString* QarBehaviour::GetIdentificators()
 {

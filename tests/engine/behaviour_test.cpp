@@ -2,7 +2,6 @@
 #include "QarBaseObject.h"
 #include "QarBehaviourFactory.h"
 #include "QarDropFeature.h"
-#include "QarIAlias.h"
 #include "QarIParmRestore.h"
 #include "QarISpecAttribute.h"
 #include "QarSettingRepository.h"
@@ -150,15 +149,4 @@ TEST_F(Behaviour, ShowsWhyItsScriptFailed)
     Run();
     EXPECT_EQ(user.text.SearchSubString("Warning|"), 0) << user.text.CastToCharPtr();
     EXPECT_NE(user.text.SearchSubString("Missing"), -1) << user.text.CastToCharPtr();
-}
-
-TEST_F(Behaviour, HasTheNameThatTheUserGivesIt)
-{
-    EXPECT_EQ(QarAliasOf(behaviour), "Behaviour.1");
-    document.Get().CloseUndoStep();
-    for (const char* name : {"Greet", "Welcome"}) QarIAlias_var(behaviour)->SetAlias(name);
-    EXPECT_EQ(QarAliasOf(behaviour), "Welcome");
-    document.Get().CloseUndoStep();
-    document.Get().Undo();
-    EXPECT_EQ(QarAliasOf(behaviour), "Behaviour.1");
 }
