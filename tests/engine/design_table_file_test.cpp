@@ -1,3 +1,4 @@
+#include "KnownReaction.h"
 #include "QarApplication.h"
 #include "QarApplicationFrame.h"
 #include "QarDocumentServices.h"
@@ -493,6 +494,19 @@ TEST_F(DesignTableFile, TellsWhenItWasSynchronized)
     EXPECT_EQ(status(), 2) << "without copy nobody can tell";
     QarTime unknown;
     EXPECT_EQ(table->GetReferenceTime(unknown), E_FAIL);
+}
+
+TEST_F(DesignTableFile, StartsReactionsWhenItHasFollowedTheFile)
+{
+    const QarISynchronize_var table = CreateBound(true);
+    QarUnicodeString seen;
+    AddReaction(document, "FileContentModification (DesignTable: DesignTableType): VoidType", {table},
+                [&](const auto&) { seen += document.Find("Width")->Show() + " "; });
+    table->Synchronize();
+    EXPECT_EQ(seen, "") << "nothing has changed";
+    Write("Width (mm)\tHeight (mm)\n10\t1\n25\t2\n");
+    table->Synchronize();
+    EXPECT_EQ(seen, "25mm ");
 }
 
 TEST_F(DesignTableFile, SettlesWhoComputesAParameter)
