@@ -111,13 +111,6 @@ QarIZebFunction_var QarZebRelationFactory::CreateJuxMacro(const QarUnicodeString
     return feature;
 }
 
-QarISpecObject_var QarZebRelationFactory::CreateReaction()
-{
-    const QarISpecObject_var reaction = Instanciate("juxReaction", "");
-    if (const QarIJuxActivable_var activity = reaction) activity->SetActivationStatus(1);
-    return reaction;
-}
-
 QarISpecObject_var QarZebRelationFactory::Instanciate(const char* lateType, const QarUnicodeString& name) const
 {
     const QarISpecObject_var startup = QarStartUps::Find(lateType);
