@@ -58,7 +58,7 @@ class QarZebEvalContextSimple : public QarZebEvalContext
     const QarZebTerm* GetNode() const { return node_; }
     void SetOutputFvar(QarZebFvar* variable) const { output_ = variable; }
     QarZebFvar* GetOutputFvar() const { return output_; }
-    // Of the text that calls this one, which has a context of its own all the same. Not held.
+    // The context of the text that calls this one. Null when there is none, or both have the same. Not held.
     void SetCaller(const QarZebEvalContext* caller) { caller_ = caller; }
     const QarZebEvalContext* GetCaller() const { return caller_; }
     // The attribute is read and written in this context, and forgets it when it ends.

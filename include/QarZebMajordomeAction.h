@@ -4,7 +4,7 @@
 
 // For the bodies of actions, which also name the arguments of the action. Those hide parameters of the same name, and
 // the i-th of them is called "#Exti_" in the signature and in the renamed text. Where a text names parameters by their
-// places, an argument that is itself called "a1" goes by that name.
+// places, "a1" is the first of them; an argument that is called so is "#Exti_" there.
 class QarZebMajordomeAction : public QarZebMajordomeParm
 {
   public:

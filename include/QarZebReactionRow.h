@@ -60,7 +60,7 @@ class QarZebReactionRow
     };
 
   private:
-    // Not what led to this event itself.
+    // False also for a reaction from whose run the present event follows.
     static bool MayStart(const QarBaseUnknown_var& reaction);
     static void RunAll();
     static void KeepCauses(const QarZebRelation& relation);
