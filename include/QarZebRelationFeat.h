@@ -159,6 +159,7 @@ class QarZebRelationFeat : public QarZebRelation,
         QarListValQarBaseUnknown_var parameters{};
         QarIZebParm_var output{};    // the last one, or null
         int inputs = 0, outputs = 0; // that the arguments take
+        int own = 0;                 // arguments that take some
         bool isChecked = false;      // the text can be evaluated over them
         // Who else takes part in evaluations, which most of the time is nobody.
         bool mayBeBlocked = false, keepsConfiguration = false, isReported = false;

@@ -224,9 +224,10 @@ HRESULT QarZebExprServices::CreateEventWithReturnValue(const QarUnicodeString& n
 void QarZebExprServices::SendEvent(const QarIInstance_var& instance, const char* name,
                                    const QarListValQarBaseUnknown_var& arguments)
 {
+    if (!instance) return;
     QarZebMethodDictionary::GetMethodDictionary()->InitMethods(); // nothing may have needed the language before
     QarListValQarBaseUnknown_var events;
     QarGlobalFunctions::GetTypeDictionary()->ListSignatures("QarPackageEvents", events);
     for (const QarIZebSignature_var event : events)
-        if (instance && event->Name() == name) return instance->AdviseSpecificEvent(event, arguments);
+        if (event->Name() == name) return instance->AdviseSpecificEvent(event, arguments);
 }

@@ -11,11 +11,11 @@
 #include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
 #include "QarZebArgumentValue.h"
+#include "QarZebContext.h"
 #include "QarZebExprServices.h"
 #include "QarZebInnerEvaluation.h"
 #include "QarZebMajordomeAction.h"
 #include "QarZebParseException.h"
-#include "QarZebRecordChange.h"
 #include "QarZebScriptScreen.h"
 #include "QarZebSpecKeys.h"
 #include "QarZebStopEvaluationError.h"
@@ -112,9 +112,9 @@ bool QarJuxAction::FillIn(const QarListValQarBaseUnknown_var& values, QarListVal
         const int place = QarZebMajordomeAction::PlaceOf(prototype[i]);
         if (!place) continue;
         if (place > values.Size()) {
-            const auto asText = [](int number) { return QarUnicodeString::BuildFromNum(number, "%d"); };
             Refuse(QarGetNlsString("QarScriptError", "ArgumentCount",
-                                   {Name(), asText(values.Size()), asText(Description()->PrototypeSize())}),
+                                   {Name(), QarZebContext::ItoA(values.Size()),
+                                    QarZebContext::ItoA(Description()->PrototypeSize())}),
                    caller);
             return false;
         }

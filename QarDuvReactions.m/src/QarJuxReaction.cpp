@@ -322,13 +322,11 @@ void QarJuxReaction::Restore()
     NameAction();
 }
 
-// Its own: others may call a script by its name.
 void QarJuxReaction::NameAction()
 {
-    const QarISpecObject_var reaction = GetSpecObject();
-    QarISpecObject_var action;
-    if (FAILED(GetAction(action)) || !action || action->GetFather() != reaction) return;
-    const QarUnicodeString name = reaction->GetDisplayName();
+    const QarISpecObject_var action = QarOwnActionOf(this);
+    if (!action) return;
+    const QarUnicodeString name = GetSpecObject()->GetDisplayName();
     if (action->GetDisplayName() != name) action->SetDisplayName(name);
 }
 

@@ -12,7 +12,6 @@
 #include "QarJuxLocalName.h"
 #include "QarKnownNames.h"
 #include "QarScriptReplay.h"
-#include "QarZebParmFunctions.h"
 #include "QarZebParmServices.h"
 #include "QarZebValueServices.h"
 
@@ -28,7 +27,6 @@ bool AsksForVisible()
 
 QarISpecObject_var FatherOf(const QarBaseUnknown_var& object)
 {
-    if (const QarIZebParm_var parameter = object) return QarZeb_GetFather(parameter);
     const QarISpecObject_var feature = object;
     return feature ? feature->GetFather() : feature;
 }

@@ -143,10 +143,6 @@ QarUnicodeString QarZebParameterSetAlias::GetAlias() const
 void QarJuxAliasExt::SetAlias(const QarUnicodeString& alias)
 {
     QarZebAlias::SetAlias(alias);
-    const QarIJuxReaction_var reaction = Feature();
-    QarISpecObject_var action;
-    const bool isItsOwn =
-        reaction && SUCCEEDED(reaction->GetAction(action)) && action && action->GetFather() == reaction;
-    if (const QarIAlias_var named = isItsOwn ? action : QarISpecObject_var()) named->SetAlias(alias);
+    if (const QarIAlias_var action = QarOwnActionOf(Feature())) action->SetAlias(alias);
     Record("VBScript/MacroSet/Action/Reaction modified");
 }

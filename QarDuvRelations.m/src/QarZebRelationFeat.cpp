@@ -64,7 +64,9 @@ QarZebRelationFeat::Binding& QarZebRelationFeat::Bind() const
     if (!signature) return bound_;
     for (const QarIZebArg_var argument : *signature->Prototype()) {
         QarIZebParm_var parameter;
-        const int mode = IsOwn(argument) ? argument->GetMode() : 0;
+        const bool isOwn = IsOwn(argument);
+        const int mode = isOwn ? argument->GetMode() : 0;
+        bound_.own += isOwn;
         if (mode & QarIZebArg::Out) parameter = OutputAt(++bound_.outputs);
         if (mode & QarIZebArg::In) parameter = InputAt(++bound_.inputs);
         bound_.parameters.Append(parameter);
@@ -84,7 +86,7 @@ bool QarZebRelationFeat::HasAllParameters() const
     if (AreGiven() && !given_.textFits) return false;
     return bound.signature && InParametersAndPubs()->Size() == bound.inputs &&
            OutParametersAndPubs()->Size() == bound.outputs + ComputesOutput() &&
-           std::ranges::count_if(bound.parameters, IsThere) == OwnArguments(bound.signature).Size();
+           std::ranges::count_if(bound.parameters, IsThere) == bound.own;
 }
 
 QarListValQarBaseUnknown_var QarZebRelationFeat::OwnArguments(const QarIZebSignature_var& signature) const

@@ -23,6 +23,14 @@ class QarIJuxReaction : public virtual QarBaseUnknown
     virtual HRESULT GetAction(QarISpecObject_var& action) = 0;
 };
 
+// The action that belongs to the reaction. Null for one that others may call by its name, as a script of the document.
+inline QarISpecObject_var QarOwnActionOf(const QarIJuxReaction_var& reaction)
+{
+    QarISpecObject_var action;
+    if (!reaction || FAILED(reaction->GetAction(action)) || !action) return NULL_var;
+    return action->GetFather() == reaction ? action : QarISpecObject_var();
+}
+
 // The reaction that runs the relation. Null for what is no action, or runs by itself.
 inline QarIJuxReaction_var QarReactionOf(const QarISpecObject_var& relation)
 {
