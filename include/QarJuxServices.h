@@ -15,6 +15,8 @@
 #include "QarZebExprServices.h"
 #include "QarZebParmServices.h"
 #include "QarZebValueServices.h"
+#include "QarosParameters.h"
+#include "QarosRelations.h"
 
 class QarDocument;
 class QarPathElement;
@@ -317,6 +319,10 @@ class QarJuxServices : public virtual QarBaseUnknown
     // Null: cells have no instances.
     static QarIInstance_var CreateInstanceFromCell(const QarCell_var&) { return NULL_var; }
     static QarIInstance_var CreateInstanceFromCell(const QarCell_var&, QarPathElement*) { return NULL_var; }
+
+    // What scripts find below a parameter root. Null without root.
+    static QarosParameters_var GetParametersCollection(const QarIParmPublisher_var& root, int);
+    static QarosRelations_var GetRelationsCollection(const QarIParmPublisher_var& root, int recursive);
 
     // Expression editor. A kind of relation is one of the types in QarZebContext.
 

@@ -28,6 +28,13 @@ class QarParmDictionary
     // Makes volatile parameters. Never null.
     static QarIZebParmFactory_var GetVolatileFactory();
 
+    // What the user can see below a publisher, in its order; `recursive`: also below its children. Hidden ones are among
+    // them. `documents` 1: also what lies in other documents, as below a product.
+    static void VisibleParms(const QarIParmPublisher_var& publisher, QarListValQarBaseUnknown_var& parameters,
+                             QarZeb::Boolean recursive, int documents);
+    static void VisibleRelations(const QarIParmPublisher_var& publisher, QarListValQarBaseUnknown_var& relations,
+                                 QarZeb::Boolean recursive);
+
     // Signature with the out argument "rc"; the caller adds the arguments. Not entered in the method dictionary.
     static QarIZebSignature_var CreateFunction(const QarUnicodeString& name, const QarIZebType_var& returnType,
                                                QarZebEvaluationFunction evaluation, QarZebMagnitudeFunction check,

@@ -2,6 +2,7 @@
 
 #include "Bstr.h"
 #include "QarBaseUnknown.h"
+#include "Variant.h"
 
 QAR_INTERFACE(QarICallTrac2);
 
@@ -15,6 +16,8 @@ class QarICallTrac2 : public virtual QarBaseUnknown
     virtual void SetTarget(const char* interfaceName, const QarBaseUnknown_var& object) = 0;
     virtual void SetArgument(int n, BSTR text) = 0;
     virtual void SetArgument(int n, const QarBaseUnknown_var& object) = 0;
+    // A number, a truth value, or one of the others.
+    virtual void SetArgument(int n, const VARIANT& value) = 0;
     // Later calls may name the returned object.
     virtual void SetReturned(int n, const QarBaseUnknown_var& object) = 0;
 };

@@ -16,4 +16,5 @@ class QarIScriptMethodCall : public virtual QarBaseUnknown
     virtual void AddText(const QarUnicodeString& text) = 0;
     // Both marks are 0 for an argument, 1 for the returned object.
     virtual void AddObject(const QarBaseUnknown_var& object, int isReturned, int isNamed) = 0;
+    virtual void AddBoolean(int value, int isReturned, int isNamed) = 0;
 };

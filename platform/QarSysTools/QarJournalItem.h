@@ -4,6 +4,7 @@
 #include "QarICallTrac2.h"
 #include "QarIScriptMethodCall.h"
 #include "QarUnicodeString.h"
+#include "any.h"
 
 #include <map>
 #include <string>
@@ -14,7 +15,8 @@ class QarJournalItem : public virtual QarICallTrac2, public virtual QarIScriptMe
 {
     QAR_CLASS(QarJournalItem, QarBaseUnknown, QarICallTrac2, QarIScriptMethodCall)
   public:
-    using Argument = std::variant<QarUnicodeString, QarBaseUnknown_var>;
+    // A text, an object, or a number or truth value.
+    using Argument = std::variant<QarUnicodeString, QarBaseUnknown_var, any>;
 
     void SetMethod(const char* name, int returned) override
     {
@@ -28,6 +30,15 @@ class QarJournalItem : public virtual QarICallTrac2, public virtual QarIScriptMe
     }
     void SetArgument(int n, BSTR text) override { arguments[n] = QarUnicodeString(QarUnitsOf(text)); }
     void SetArgument(int n, const QarBaseUnknown_var& object) override { arguments[n] = object; }
+    void SetArgument(int n, const VARIANT& value) override
+    {
+        if (value.vt == VT_BSTR)
+            SetArgument(n, value.bstrVal);
+        else if (value.vt == VT_DISPATCH)
+            SetArgument(n, QarBaseUnknown_var(value.pdispVal));
+        else
+            arguments[n] = any(value);
+    }
     void SetReturned(int n, const QarBaseUnknown_var& object) override { returnedObjects[n] = object; }
 
     // The same as a line of a script. The returned object has the number behind those of the arguments.
@@ -44,6 +55,8 @@ class QarJournalItem : public virtual QarICallTrac2, public virtual QarIScriptMe
             returnedObjects[returnedNumber] = object;
         }
     }
+
+    void AddBoolean(int value, int, int) override { arguments[Next()] = any(value != 0); }
 
     std::string method, interfaceName;
     int returnedNumber = 0;

@@ -1,0 +1,63 @@
+#include "QarZebNamedObjects.h"
+
+#include "QarZebChildParameter.h"
+#include "QarZebContext.h"
+#include "QarZebMajordomeAction.h"
+#include "QarZebParameterPath.h"
+#include "QarZebParseErrors.h"
+#include "QarZebRelation.h"
+#include "QarZebTermFactory.h"
+
+namespace
+{
+// Finds an object when the parser asks for its name.
+class NamedObjects : public QarZebMajordomeAction
+{
+  public:
+    // The signature is that of an action, else null.
+    NamedObjects(const QarISpecObject_var& root, QarListValQarBaseUnknown_var& candidates,
+                 const QarIZebSignature_var& signature)
+        : QarZebMajordomeAction(&candidates, QarZeb::True, root, signature), root_(root), candidates_(candidates)
+    {
+    }
+
+    QarIZebFvar_var FindParameter(const QarUnicodeString& name, int position, int decoded) override
+    {
+        QarUnicodeString key = name;
+        if (!decoded) DecodeParameterName(name, position, key);
+        if (FindUsed(key) < 0)
+            if (const QarIZebParm_var parameter = Find(key)) candidates_.Append(parameter);
+        return QarZebMajordomeAction::FindParameter(name, position, decoded);
+    }
+
+  private:
+    QarIZebParm_var Find(const QarUnicodeString& name) const
+    {
+        if (const QarIZebParm_var parameter = QarZebFindByPath(root_, name)) return parameter;
+        QarIZebParm_var reference;
+        QarZebRelation::ParameterFromSpec(QarZebFindKnowledgeObjectBelow(root_, name), reference);
+        return reference;
+    }
+
+    const QarISpecObject_var root_;
+    QarListValQarBaseUnknown_var& candidates_;
+};
+
+QarZebParseError* Parse(const QarZebTextOfRelation& relation, QarZebMajordomeParm& names)
+{
+    const QarZebTermFactory& factory = QarZebTermFactory::myFactory_;
+    const auto& [kind, text, root, output, signature] = relation;
+    QarIZebTerm_var term;
+    if (kind == QarZebContext::RelationExpFctType) return factory.ParseFormula(names, output->Type(), text, term);
+    if (kind == QarZebContext::RelationExpCtrType) return factory.ParseCheck(names, text, term);
+    if (kind == QarZebContext::OptConstraintType) return factory.ParseOptConstraint(names, text, term);
+    return factory.ParseRule(names, text, term);
+}
+} // namespace
+
+std::unique_ptr<QarZebParseError> QarZebFindNamedObjects(const QarZebTextOfRelation& relation,
+                                                         QarListValQarBaseUnknown_var& candidates)
+{
+    NamedObjects names(relation.root, candidates, relation.signature);
+    return std::unique_ptr<QarZebParseError>(Parse(relation, names));
+}

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "QarISpecObject.h"
+#include "QarIZebParm.h"
+#include "QarIZebSignature.h"
+#include "QarIZebType.h"
+
+#include <memory>
+
+class QarZebParseError;
+
+// What a text may name, found by its names: however much the document holds, the others cost nothing.
+struct QarZebTextOfRelation {
+    QarIZebType_var kind; // of the relation, one of the types in QarZebContext
+    QarUnicodeString text;
+    QarISpecObject_var root;
+    QarIZebParm_var output;         // of a formula
+    QarIZebSignature_var signature; // of an action, whose arguments the text may name
+};
+
+// Appends the parameters that the text names and the list doesn't have, and parameters that refer to the other objects.
+// Null, or why the text doesn't parse: then what was found until there.
+std::unique_ptr<QarZebParseError> QarZebFindNamedObjects(const QarZebTextOfRelation& relation,
+                                                         QarListValQarBaseUnknown_var& candidates);
