@@ -38,13 +38,16 @@ class QarZebParser
     const QarUnicodeString& Body() const { return body_; }
     QarZeb::Boolean IsValid() const { return valid_; }
 
+    // In whose relations the journal has a new one; by default those of the publisher.
+    void SetAggregationContext(const QarIParmPublisher_var& context) { aggregationContext_ = context; }
+
   protected:
     QarZebParser(const QarIParmPublisher_var& publisher, const QarUnicodeString& body, QarZeb::Boolean valid)
         : publisher_(publisher), body_(body), valid_(valid)
     {
     }
 
-    QarIParmPublisher_var publisher_;
+    QarIParmPublisher_var publisher_, aggregationContext_;
     QarUnicodeString body_;
     QarZeb::Boolean valid_;
 };

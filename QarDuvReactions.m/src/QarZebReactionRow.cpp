@@ -1,6 +1,7 @@
 #include "QarZebReactionRow.h"
 
 #include "QarFollowChanges.h"
+#include "QarIExecLogEnv.h"
 #include "QarJuxSpecificListener.h"
 #include "QarNesting.h"
 #include "QarZebRelationFeatureFactory.h"
@@ -76,6 +77,7 @@ void QarZebReactionRow::RunAll()
 {
     Row& row = Row::Get();
     const QarZebSetting running(isAnyRunning_, true);
+    const QarJournalPause journalPause;
     while (!row.waiting.empty()) {
         Entry next = row.TakeFirst();
         const QarVar<QarJuxSpecificListener> listener = QarJuxSpecificListener::Find(next.reaction, next.parameter);
@@ -108,6 +110,7 @@ bool QarZebReactionRow::RunAtOnce(const QarBaseUnknown_var& reaction, const std:
     bool hasRun = false;
     {
         const QarZebSetting running(isAnyRunning_, true);
+        const QarJournalPause journalPause;
         QarZebNumberSet causes = causesNow_;
         causes.Add(row.Find(reaction).number);
         const QarZebSetting caused(causesNow_, std::move(causes));

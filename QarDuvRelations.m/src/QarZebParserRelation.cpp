@@ -81,7 +81,7 @@ void QarZebParserRelation::Apply(const QarUnicodeString& text, QarListValQarBase
         QarZebMeasureInProduct("", 0).Throw();
     }
     if (!valid_) return;
-    if (records_) QarZebRecordEdit(relation_, text, isEmpty_);
+    if (records_) QarZebRecordEdit(relation_, text, isEmpty_, aggregationContext_ ? aggregationContext_ : publisher_);
     isEmpty_ = false;
 }
 

@@ -2,12 +2,16 @@
 
 #include "QarIExecLogEnv.h"
 #include "QarIParmPublisher.h"
+#include "QarIZebCheck.h"
+#include "QarIZebInst.h"
 #include "QarIZebLaw.h"
 #include "QarIZebParm.h"
 #include "QarIZebType.h"
+#include "QarJuxServices.h"
 #include "QarScriptManager.h"
 #include "QarZebContext.h"
 #include "QarZebExprServices.h"
+#include "QarosRelations.h"
 
 #include <memory>
 #include <variant>
@@ -16,9 +20,6 @@
 namespace
 {
 using Argument = std::variant<QarUnicodeString, QarBaseUnknown_var>;
-
-// Until scripts know the relations of a document as one object, creations have no target.
-const QarBaseUnknown_var relations;
 
 void SetArgument(const QarICallTrac2_var& item, int n, const Argument& argument)
 {
@@ -57,7 +58,7 @@ bool WriteLine(const QarBaseUnknown_var& target, const char* method, std::initia
     return SUCCEEDED(recorder->Append(line));
 }
 
-void RecordLaw(const QarIZebRelationExp_var& relation)
+void RecordLaw(const QarIZebRelationExp_var& relation, const QarosRelations_var& relations)
 {
     if (!WriteLine(relations, "CreateLaw", {relation->Name(), relation->Comment(), ""}, relation)) return;
     const std::unique_ptr<QarListValQarBaseUnknown_var> formal(QarIZebLaw_var(relation)->GetFormalParameters());
@@ -66,7 +67,8 @@ void RecordLaw(const QarIZebRelationExp_var& relation)
     WriteLine(relation, "Modify", {relation->Body(QarZeb::False, NULL_var)});
 }
 
-void RecordCreation(const QarIZebRelationExp_var& relation, const QarUnicodeString& text)
+void RecordCreation(const QarIZebRelationExp_var& relation, const QarUnicodeString& text,
+                    const QarosRelations_var& relations)
 {
     const auto isA = [type = relation->Type()](const QarIZebType_var& kind) {
         return QarZebExprServices::IsKind(type, kind);
@@ -76,22 +78,33 @@ void RecordCreation(const QarIZebRelationExp_var& relation, const QarUnicodeStri
         Write("QarosRelations", relations, "CreateFormula", {name, comment, (*relation->OutParameters())[1], text},
               relation);
     else if (isA(QarZebContext::LawType))
-        RecordLaw(relation);
+        RecordLaw(relation, relations);
     else if (isA(QarZebContext::RelationExpPgType))
         Write("QarosRelations", relations, "CreateProgram", {name, comment, text}, relation);
     else if (isA(QarZebContext::RelationExpCtrType))
         Write("QarosRelations", relations, "CreateCheck", {name, comment, text}, relation);
 }
+
+// Writes itself down.
+void SetSeverity(const QarIZebCheck_var& check)
+{
+    const QarIZebParm_var severity = check ? check->GetSeverityParameter() : NULL_var;
+    const QarosCheck_var automation = check;
+    if (severity && automation) automation->put_Severity(severity->Value()->AsInteger());
+}
 } // namespace
 
-void QarZebRecordEdit(const QarIZebRelationExp_var& relation, const QarUnicodeString& text, bool isFirst)
+void QarZebRecordEdit(const QarIZebRelationExp_var& relation, const QarUnicodeString& text, bool isFirst,
+                      const QarIParmPublisher_var& publisher)
 {
     constexpr const char* interfaceName = "QarosRelation";
+    if (!QarIExecLogEnv::IsLogActive()) return;
 
     if (isFirst)
-        RecordCreation(relation, text);
+        RecordCreation(relation, text, QarJuxServices::GetRelationsCollection(publisher, 1));
     else
         Write(interfaceName, relation, "Modify", {text});
     Write(interfaceName, relation, "Rename", {relation->Name()});
     if (!relation->IsActivated()) Write(interfaceName, relation, "Deactivate", {});
+    SetSeverity(relation);
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "QarBaseUnknown.h"
+#include "QarIExecLogEnv.h"
 
 #include <utility>
 
@@ -19,4 +20,5 @@ class QarZebRunningRelation
   private:
     static inline const QarBaseUnknown* current_ = nullptr;
     const QarBaseUnknown* const former_;
+    const QarJournalPause journalPause_;
 };

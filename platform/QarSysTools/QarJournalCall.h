@@ -12,7 +12,8 @@
 //     return call.End(S_OK);
 //
 // Until then the journal is held back: a replay of the call does again what happens inside. Make it before the change:
-// the journal keeps the names that the objects have then.
+// the journal keeps the names that the objects have then. A property is changed by "put_Hidden" and the like, and truth
+// values are bool. A creator has the name as first argument, and the journal the one that the object got.
 class QarJournalCall
 {
   public:

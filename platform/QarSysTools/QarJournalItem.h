@@ -10,13 +10,22 @@
 #include <string>
 #include <variant>
 
+// An object of a call, with the name by which scripts found it when it was noted down.
+struct QarJournalObject {
+    QarJournalObject() = default;
+    QarJournalObject(const QarBaseUnknown_var& noted);
+
+    QarBaseUnknown_var object;
+    QarUnicodeString name;
+};
+
 // A call as the journal keeps it. Arguments stay typed: whoever writes script text from them quotes texts.
 class QarJournalItem : public virtual QarICallTrac2, public virtual QarIScriptMethodCall
 {
     QAR_CLASS(QarJournalItem, QarBaseUnknown, QarICallTrac2, QarIScriptMethodCall)
   public:
     // A text, an object, or a number or truth value.
-    using Argument = std::variant<QarUnicodeString, QarBaseUnknown_var, any>;
+    using Argument = std::variant<QarUnicodeString, QarJournalObject, any>;
 
     void SetMethod(const char* name, int returned) override
     {
@@ -29,7 +38,7 @@ class QarJournalItem : public virtual QarICallTrac2, public virtual QarIScriptMe
         target = object;
     }
     void SetArgument(int n, BSTR text) override { arguments[n] = QarUnicodeString(QarUnitsOf(text)); }
-    void SetArgument(int n, const QarBaseUnknown_var& object) override { arguments[n] = object; }
+    void SetArgument(int n, const QarBaseUnknown_var& object) override { arguments[n] = QarJournalObject(object); }
     void SetArgument(int n, const VARIANT& value) override
     {
         if (value.vt == VT_BSTR)
@@ -39,7 +48,9 @@ class QarJournalItem : public virtual QarICallTrac2, public virtual QarIScriptMe
         else
             arguments[n] = any(value);
     }
-    void SetReturned(int n, const QarBaseUnknown_var& object) override { returnedObjects[n] = object; }
+    // What was created has its name as first argument, and gets the same again: the one given may have been empty or
+    // taken.
+    void SetReturned(int n, const QarBaseUnknown_var& object) override;
 
     // The same as a line of a script. The returned object has the number behind those of the arguments.
 
@@ -49,10 +60,10 @@ class QarJournalItem : public virtual QarICallTrac2, public virtual QarIScriptMe
     void AddObject(const QarBaseUnknown_var& object, int isReturned, int) override
     {
         if (!isReturned) {
-            arguments[Next()] = object;
+            arguments[Next()] = QarJournalObject(object);
         } else {
             returnedNumber = Next();
-            returnedObjects[returnedNumber] = object;
+            SetReturned(returnedNumber, object);
         }
     }
 
@@ -60,9 +71,9 @@ class QarJournalItem : public virtual QarICallTrac2, public virtual QarIScriptMe
 
     std::string method, interfaceName;
     int returnedNumber = 0;
-    QarBaseUnknown_var target;
+    QarJournalObject target;
     std::map<int, Argument> arguments;
-    std::map<int, QarBaseUnknown_var> returnedObjects;
+    std::map<int, QarJournalObject> returnedObjects;
 
   private:
     int Next() const { return static_cast<int>(arguments.size()) + 1; }

@@ -327,12 +327,12 @@ std::string Written(const QarBaseUnknown_var& object)
         return relation ? relation->Name() : parameter ? parameter->Name() : QarUnicodeString("-");
     };
     auto& item = *QarCast<QarJournalItem>(object);
-    QarUnicodeString text = name(item.target) + "." + item.method.c_str() + "(";
+    QarUnicodeString text = name(item.target.object) + "." + item.method.c_str() + "(";
     for (const auto& [n, argument] : item.arguments)
-        text +=
-            (n > 1 ? ", " : "") + (argument.index() ? name(std::get<1>(argument)) : "'" + std::get<0>(argument) + "'");
+        text += (n > 1 ? ", " : "") +
+                (argument.index() ? name(std::get<1>(argument).object) : "'" + std::get<0>(argument) + "'");
     text += ")";
-    if (item.returnedNumber) text += " = " + name(item.returnedObjects[item.returnedNumber]);
+    if (item.returnedNumber) text += " = " + name(item.returnedObjects[item.returnedNumber].object);
     return text.CastToCharPtr();
 }
 } // namespace

@@ -44,7 +44,7 @@ TEST(Journal, ArgumentsStayTyped)
     call->SetArgument(2, call);
     call->SetArgument(3, BSTR());
     EXPECT_EQ(std::get<QarUnicodeString>(item->arguments[1]).Units(), std::u16string_view(u"a\0\"b", 4));
-    EXPECT_TRUE(std::get<QarBaseUnknown_var>(item->arguments[2]) == item);
+    EXPECT_TRUE(std::get<QarJournalObject>(item->arguments[2]).object == item);
     EXPECT_EQ(std::get<QarUnicodeString>(item->arguments[3]), "");
     item->arguments.clear();
 }
@@ -71,7 +71,7 @@ TEST(Journal, HasTheLinesOfMacrosAmongItsCalls)
     auto& item = *QarCast<QarJournalItem>(QarIExecLogEnv::GetItems()[1]);
     EXPECT_EQ(item.method, "CreateLaw");
     EXPECT_EQ(std::get<QarUnicodeString>(item.arguments[1]), "Law.1");
-    EXPECT_TRUE(std::get<QarBaseUnknown_var>(item.arguments[2]) == law);
+    EXPECT_TRUE(std::get<QarJournalObject>(item.arguments[2]).object == law);
     EXPECT_EQ(item.returnedNumber, 3);
-    EXPECT_TRUE(item.returnedObjects[3] == law);
+    EXPECT_TRUE(item.returnedObjects[3].object == law);
 }
