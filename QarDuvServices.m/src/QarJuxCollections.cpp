@@ -1,3 +1,4 @@
+#include "AutoInit.h"
 #include "QarJuxServices.h"
 #include "QarosParametersImpl.h"
 #include "QarosRelationsImpl.h"
@@ -14,3 +15,12 @@ QarosRelations_var QarJuxServices::GetRelationsCollection(const QarIParmPublishe
 {
     return root ? QarMake<QarosRelationsImpl>(root, recursive != 0) : NULL_var;
 }
+
+// Those of whole documents.
+[[maybe_unused]] static const bool handedOver = [] {
+    AutoInit::SetRelationsMaker([](const QarIParmPublisher_var& root) {
+        constexpr int recursive = 1;
+        return QarGive(QarBaseDispatch_var(QarJuxServices::GetRelationsCollection(root, recursive)));
+    });
+    return true;
+}();

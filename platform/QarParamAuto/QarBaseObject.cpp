@@ -2,6 +2,7 @@
 
 #include "AutoInit.h"
 #include "QarIAlias.h"
+#include "QarIBaseAccess.h"
 #include "QarISpecObject.h"
 
 HRESULT QarBaseObject::get_Application(QarBaseDispatch*& application)
@@ -14,8 +15,8 @@ HRESULT QarBaseObject::get_Parent(QarBaseDispatch*& parent)
 {
     const QarISpecObject_var feature = GetImpl(0);
     QarISpecObject_var above = feature ? feature->GetFather() : feature;
-    while (above && !QarBaseDispatch_var(above)) above = above->GetFather();
-    parent = QarGive(QarBaseDispatch_var(above));
+    while (above && !QarAutomationObjectOf(above)) above = above->GetFather();
+    parent = QarGive(QarAutomationObjectOf(above));
     return parent ? S_OK : E_FAIL;
 }
 

@@ -1,20 +1,150 @@
 #include "QarosParametersImpl.h"
 
+#include "GetParamByVariantIndex.h"
+#include "QarEnumDisp.h"
+#include "QarIBaseAccess.h"
+#include "QarISpecObject.h"
+#include "QarIZebMagnitude.h"
+#include "QarJournalCall.h"
+#include "QarParmDictionary.h"
+#include "QarZebChildParameter.h"
+#include "QarZebParameterPath.h"
+#include "QarZebParmServices.h"
+#include "QarZebValueServices.h"
+
+static QarUnicodeString TextOf(BSTR text) { return QarUnicodeString(QarUnitsOf(text)); }
+
 QarosParametersImpl::QarosParametersImpl(const QarIParmPublisher_var& root, unsigned char recursive)
-    : root_(root), isRecursive_(recursive)
+    : root_(root), isRecursive_(recursive != 0)
 {
 }
 
-HRESULT QarosParametersImpl::get_Application(QarBaseDispatch*&) { return E_NOTIMPL; }
-HRESULT QarosParametersImpl::get_Parent(QarBaseDispatch*&) { return E_NOTIMPL; }
-HRESULT QarosParametersImpl::GetItem(BSTR, QarBaseDispatch*&) { return E_NOTIMPL; }
-HRESULT QarosParametersImpl::get_Name(BSTR&) { return E_NOTIMPL; }
-HRESULT QarosParametersImpl::get_Count(int&) { return E_NOTIMPL; }
-HRESULT QarosParametersImpl::get__NewEnum(IUnknown*&) { return E_NOTIMPL; }
-HRESULT QarosParametersImpl::Item(const VARIANT&, QarosParameter*&) { return E_NOTIMPL; }
-HRESULT QarosParametersImpl::CreateInteger(BSTR, int, QarosParameter*&) { return E_NOTIMPL; }
-HRESULT QarosParametersImpl::CreateString(BSTR, BSTR, QarosParameter*&) { return E_NOTIMPL; }
-HRESULT QarosParametersImpl::CreateBoolean(BSTR, short, QarosParameter*&) { return E_NOTIMPL; }
-HRESULT QarosParametersImpl::CreateReal(BSTR, double, QarosParameter*&) { return E_NOTIMPL; }
-HRESULT QarosParametersImpl::CreateDimension(BSTR, BSTR, double, QarosParameter*&) { return E_NOTIMPL; }
-HRESULT QarosParametersImpl::CreateList(BSTR, QarosParameter*&) { return E_NOTIMPL; }
+HRESULT QarosParametersImpl::get_Parent(QarBaseDispatch*& parent)
+{
+    parent = QarGive(QarAutomationObjectOf(root_));
+    return parent ? S_OK : E_FAIL;
+}
+
+HRESULT QarosParametersImpl::get_Name(BSTR& name)
+{
+    name = QarUnicodeString("Parameters").ConvertToBSTR();
+    return S_OK;
+}
+
+// Finding
+
+QarListValQarBaseUnknown_var QarosParametersImpl::Parameters() const
+{
+    constexpr int onlyThisDocument = 0;
+    QarListValQarBaseUnknown_var parameters;
+    QarParmDictionary::VisibleParms(root_, parameters, QarZeb::Boolean(isRecursive_), onlyThisDocument);
+    return parameters;
+}
+
+HRESULT QarosParametersImpl::get_Count(int& count)
+{
+    count = Parameters().Size();
+    return S_OK;
+}
+
+HRESULT QarosParametersImpl::get__NewEnum(IUnknown*& items)
+{
+    std::vector<IUnknown*> objects;
+    const QarListValQarBaseUnknown_var parameters = Parameters();
+    for (const QarBaseUnknown_var& parameter : parameters) objects.push_back(parameter);
+    items = new QarEnumDisp(objects.data(), IID_QarosParameter, static_cast<int>(objects.size()), 0);
+    return S_OK;
+}
+
+QarIZebParm_var QarosParametersImpl::FindNamed(const QarUnicodeString& name) const
+{
+    const QarIZebParm_var found =
+        isRecursive_ ? QarZebFindByPath(root_, name) : QarIZebParm_var(QarZebFindChild(root_, name, IID_QarIZebParm));
+    return found && found->UserAccess() != QarIZebParm::ParmInvisible ? found : NULL_var;
+}
+
+HRESULT QarosParametersImpl::Item(const VARIANT& index, QarosParameter*& parameter)
+{
+    parameter = nullptr;
+    if (index.vt == VT_BSTR) parameter = QarGive(QarosParameter_var(FindNamed(TextOf(index.bstrVal))));
+    if (parameter) return S_OK;
+    const QarListValQarBaseUnknown_var parameters = Parameters();
+    int position = 0;
+    if (const HRESULT status = GetParamByVariantIndex(index, parameters, position); FAILED(status)) return status;
+    parameter = QarGive(QarosParameter_var(parameters[position]));
+    return S_OK;
+}
+
+HRESULT QarosParametersImpl::GetItem(BSTR name, QarBaseDispatch*& item)
+{
+    QarosParameter* found = nullptr;
+    const HRESULT status = Item({VT_BSTR, {.bstrVal = name}}, found);
+    item = found;
+    return status;
+}
+
+// Creating
+
+void QarosParametersImpl::Place(const QarIZebParm_var& parameter) const
+{
+    if (root_->AllowUserAppend())
+        root_->Append(parameter);
+    else
+        QarZebParmServices::AddToCurrentParameterSet(parameter, root_);
+}
+
+template <class Maker, class... Arguments>
+HRESULT QarosParametersImpl::Create(QarosParameter*& made, Maker make, const char* method, BSTR name,
+                                    const Arguments&... arguments)
+{
+    made = nullptr;
+    const QarIZebParmFactory_var factory = root_->GetContainer();
+    const QarIZebParm_var parameter = factory ? make(*factory, TextOf(name)) : NULL_var;
+    if (!parameter) return E_FAIL;
+    if (!SysStringLen(name)) QarISpecObject_var(parameter)->SetAutoNameFather(root_);
+    QarJournalCall call(QarosParameters::ClassName(), this, method, parameter->Name(), arguments...);
+    parameter->SetUserAccess(QarIZebParm::ParmUser);
+    Place(parameter);
+    made = QarGive(QarosParameter_var(parameter));
+    return call.End(S_OK, parameter);
+}
+
+HRESULT QarosParametersImpl::CreateInteger(BSTR name, int value, QarosParameter*& made)
+{
+    const auto make = [&](auto& factory, const auto& text) { return factory.CreateInteger(text, value); };
+    return Create(made, make, "CreateInteger", name, value);
+}
+
+HRESULT QarosParametersImpl::CreateString(BSTR name, BSTR value, QarosParameter*& made)
+{
+    const auto make = [&](auto& factory, const auto& text) { return factory.CreateString(text, TextOf(value)); };
+    return Create(made, make, "CreateString", name, value);
+}
+
+HRESULT QarosParametersImpl::CreateBoolean(BSTR name, short value, QarosParameter*& made)
+{
+    const bool flag = value != VARIANT_FALSE;
+    const auto make = [&](auto& factory, const auto& text) {
+        return factory.CreateBoolean(text, QarZeb::Boolean(flag));
+    };
+    return Create(made, make, "CreateBoolean", name, flag);
+}
+
+HRESULT QarosParametersImpl::CreateReal(BSTR name, double value, QarosParameter*& made)
+{
+    const auto make = [&](auto& factory, const auto& text) { return factory.CreateReal(text, value); };
+    return Create(made, make, "CreateReal", name, value);
+}
+
+HRESULT QarosParametersImpl::CreateDimension(BSTR name, BSTR magnitude, double value, QarosParameter*& made)
+{
+    const QarIZebMagnitude_var type = QarParmDictionary::FindMagnitude(TextOf(magnitude));
+    const auto make = [&](auto& factory, const auto& text) { return factory.CreateDimension(type, text, value); };
+    return Create(made, make, "CreateDimension", name, magnitude, value);
+}
+
+HRESULT QarosParametersImpl::CreateList(BSTR name, QarosParameter*& made)
+{
+    const auto make = [](auto& factory, const auto& text) { return factory.CreateList(text); };
+    return Create(made, make, "CreateList", name);
+}

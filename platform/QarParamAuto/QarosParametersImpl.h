@@ -1,17 +1,19 @@
 #pragma once
 
+#include "QarBaseCollection.h"
 #include "QarIParmPublisher.h"
+#include "QarIZebParm.h"
+#include "QarIZebParmFactory.h"
 #include "QarosParameters.h"
 
 // The parameters below a publisher.
-class QarosParametersImpl : public virtual QarosParameters
+class QarosParametersImpl : public QarBaseCollection, public virtual QarosParameters
 {
-    QAR_CLASS(QarosParametersImpl, QarBaseUnknown, QarosParameters)
+    QAR_CLASS(QarosParametersImpl, QarBaseCollection, QarosParameters)
   public:
     // `recursive`: also those of the publishers below it.
     QarosParametersImpl(const QarIParmPublisher_var& root, unsigned char recursive);
 
-    HRESULT get_Application(QarBaseDispatch*& application) override;
     HRESULT get_Parent(QarBaseDispatch*& parent) override;
     HRESULT GetItem(BSTR name, QarBaseDispatch*& item) override;
     HRESULT get_Name(BSTR& name) override;
@@ -27,6 +29,14 @@ class QarosParametersImpl : public virtual QarosParameters
     HRESULT CreateList(BSTR name, QarosParameter*& made) override;
 
   private:
+    // In the order in which they lie there.
+    QarListValQarBaseUnknown_var Parameters() const;
+    QarIZebParm_var FindNamed(const QarUnicodeString& name) const;
+    // `method` and `arguments`: the call, without the name.
+    template <class Maker, class... Arguments>
+    HRESULT Create(QarosParameter*& made, Maker make, const char* method, BSTR name, const Arguments&... arguments);
+    void Place(const QarIZebParm_var& parameter) const;
+
     QarIParmPublisher_var root_;
     bool isRecursive_;
 };

@@ -105,7 +105,8 @@ TEST(KnowledgeAutomation, LeadsToWhatIsAbove)
     KnownDocument document;
     const QarosBase_var object = document.AddCheck("1 < 2");
     QarBaseDispatch* found = nullptr;
-    EXPECT_EQ(object->get_Parent(found), E_FAIL) << "scripts don't know the root";
+    EXPECT_EQ(object->get_Parent(found), S_OK);
+    EXPECT_TRUE(QarTake(found) == QarBaseUnknown_var(&document.Get())) << "the root stands for it";
     const QarIParmPublisher_var root = document.Get().GetLiteralsRoot();
     QarZebParmServices::AddToCurrentRelationSet(object, root);
     EXPECT_EQ(object->get_Parent(found), S_OK);

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "AutoInit.h"
+#include "QarosCollection.h"
+
+// Base of collections.
+class QarBaseCollection : public virtual QarosCollection
+{
+    QAR_CLASS(QarBaseCollection, QarBaseUnknown)
+  public:
+    HRESULT get_Application(QarBaseDispatch*& application) override
+    {
+        application = AutoInit::GetApplication();
+        return S_OK;
+    }
+};
