@@ -8,7 +8,7 @@
 
 QAR_EXTENSION(QarosKnowledgeObjectExt, "ParameterSet", "RelationSet", "OptOptimizationSet", "JuxMacrosSet",
               "OptOptimization", "ConstraintSatisfaction", "dteDocTemplate", "juxVBScript", "DTSheet");
-QAR_EXTENSION(QarosKnowledgeActivableObjectExt, "Relation", "Loop", "juxReaction");
+QAR_EXTENSION(QarosKnowledgeActivableObjectExt, "Loop", "juxReaction");
 
 static short AsFlag(bool value) { return value ? VARIANT_TRUE : VARIANT_FALSE; }
 

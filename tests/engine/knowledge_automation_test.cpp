@@ -14,6 +14,7 @@
 #include "QarZebRelationKeys.h"
 #include "QarosKnowledgeObject.h"
 #include "QarosParameter.h"
+#include "QarosRelations.h"
 #include "ShownValue.h"
 
 #include <gtest/gtest.h>
@@ -103,16 +104,17 @@ TEST(KnowledgeAutomation, KnowsListsWhoseTypeIsLocked)
 TEST(KnowledgeAutomation, LeadsToWhatIsAbove)
 {
     KnownDocument document;
-    const QarosBase_var object = document.AddCheck("1 < 2");
-    QarBaseDispatch* found = nullptr;
-    EXPECT_EQ(object->get_Parent(found), S_OK);
-    EXPECT_TRUE(QarTake(found) == QarBaseUnknown_var(&document.Get())) << "the root stands for it";
+    const QarIZebRelation_var check = document.AddCheck("1 < 2");
     const QarIParmPublisher_var root = document.Get().GetLiteralsRoot();
-    QarZebParmServices::AddToCurrentRelationSet(object, root);
-    EXPECT_EQ(object->get_Parent(found), S_OK);
-    EXPECT_TRUE(QarTake(found) == QarZebParmServices::GetCurrentRelationSet(root));
+    QarZebParmServices::AddToCurrentRelationSet(check, root);
+    QarBaseDispatch* found = nullptr;
+    EXPECT_EQ(QarosBase_var(check)->get_Parent(found), S_OK);
+    EXPECT_TRUE(QarosRelations_var(QarTake(found))) << "where scripts find it";
+    const QarosBase_var set = QarZebParmServices::GetCurrentRelationSet(root);
+    EXPECT_EQ(set->get_Parent(found), S_OK);
+    EXPECT_TRUE(QarTake(found) == QarBaseUnknown_var(&document.Get())) << "the root stands for it";
 
-    EXPECT_EQ(object->get_Application(found), S_OK);
+    EXPECT_EQ(set->get_Application(found), S_OK);
     EXPECT_TRUE(QarTake(found) == QarTake(AutoInit::GetApplication()));
 }
 

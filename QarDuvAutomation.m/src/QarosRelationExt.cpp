@@ -1,0 +1,141 @@
+#include "QarosRelationExt.h"
+
+#include "QarIAutomationResolution.h"
+#include "QarIBaseAccess.h"
+#include "QarIZebExpression.h"
+#include "QarIZebInst.h"
+#include "QarIZebRelationExp.h"
+#include "QarJournalCall.h"
+#include "QarJuxServices.h"
+#include "QarZebParmFunctions.h"
+#include "QarosProduct.h"
+
+QAR_EXTENSION(QarosRelationExt, "Relation");
+
+// Place
+
+QarIParmPublisher_var QarosRelationExt::ContextPublisher() const
+{
+    const QarISpecObject_var relation = GetImpl(0);
+    if (!relation) return NULL_var;
+    const QarISpecObject_var top = QarZebParmServices::GetRootFather(relation);
+    return QarosProduct_var(top) ? QarIParmPublisher_var(top) : QarZebParmServices::GetLocalLiteralsRoot(top, NULL_var);
+}
+
+HRESULT QarosRelationExt::get_Context(QarosBase*& context)
+{
+    context = QarGive(QarosBase_var(QarAutomationObjectOf(ContextPublisher())));
+    return context ? S_OK : E_FAIL;
+}
+
+static QarICallTrac2* TraceBy(const QarBaseDispatch_var& parent, QarBaseDispatch* object)
+{
+    if (const QarIGenTrac_var tracing = parent) return tracing->GiveTrace(object);
+    const QarIAutomationResolution_var resolving = QarosRelations_var(parent) ? NULL_var : parent;
+    QarIScriptMethodCall* call = nullptr;
+    if (!resolving || FAILED(resolving->GetResolution(call, object))) return nullptr;
+    return QarGive(QarICallTrac2_var(QarTake(call)));
+}
+
+QarICallTrac2* QarosRelationExt::GiveTrace(QarBaseDispatch* object)
+{
+    QarBaseDispatch* parent = nullptr;
+    return SUCCEEDED(get_Parent(parent)) ? TraceBy(QarTake(parent), object) : nullptr;
+}
+
+HRESULT QarosRelationExt::get_Parent(QarBaseDispatch*& parent)
+{
+    const QarIZebRelation_var relation = Relation();
+    if (!relation) return E_FAIL;
+    QarosKnowledgeActivableObjectExt::get_Parent(parent);
+    QarBaseDispatch_var found = QarTake(parent);
+    const bool isUsers = relation->UserAccess() == QarIZebNaming::AccessFull;
+    if (isUsers || !QarTake(TraceBy(found, this)))
+        if (const auto relations = QarJuxServices::GetRelationsCollection(ContextPublisher(), 1)) found = relations;
+    parent = QarGive(found);
+    return parent ? S_OK : E_FAIL;
+}
+
+// Texts
+
+HRESULT QarosRelationExt::get_Value(BSTR& body)
+{
+    const QarIZebRelationExp_var relation = GetImpl(0);
+    body = relation ? relation->Body(QarZeb::False, NULL_var).ConvertToBSTR() : nullptr;
+    return S_OK;
+}
+
+HRESULT QarosRelationExt::get_Comment(BSTR& comment)
+{
+    const QarIZebRelation_var relation = Relation();
+    if (!relation) return E_FAIL;
+    comment = relation->Comment().ConvertToBSTR();
+    return S_OK;
+}
+
+HRESULT QarosRelationExt::put_Comment(BSTR comment)
+{
+    const QarIZebRelation_var relation = Relation();
+    QarUnicodeString text;
+    if (!relation || FAILED(text.BuildFromBSTR(comment))) return E_FAIL;
+    QarJournalCall call(QarosRelation::ClassName(), this, "put_Comment", text);
+    relation->SetComment(text);
+    return call.End(S_OK);
+}
+
+HRESULT QarosRelationExt::Rename(BSTR name)
+{
+    const QarIZebRelation_var relation = Relation();
+    QarUnicodeString text;
+    if (!relation || FAILED(text.BuildFromBSTR(name))) return E_FAIL;
+    QarJournalCall call(QarosRelation::ClassName(), this, "Rename", text);
+    relation->Rename(text);
+    if (const QarIZebRelationExp_var withText = relation)
+        if (const QarIZebExpression_var expression = withText->Expression()) expression->Rename(text);
+    return call.End(S_OK);
+}
+
+HRESULT QarosRelationExt::Modify(BSTR) { return E_NOTIMPL; }
+
+// Parameters
+
+static HRESULT Count(const QarListValQarBaseUnknown_var* parameters, int& count)
+{
+    count = parameters ? parameters->Size() : 0;
+    return parameters ? S_OK : E_FAIL;
+}
+
+static QarIZebParm_var At(const QarListValQarBaseUnknown_var* parameters, int position)
+{
+    return parameters && position >= 1 && position <= parameters->Size() ? (*parameters)[position] : NULL_var;
+}
+
+HRESULT QarosRelationExt::get_NbInParameters(int& count)
+{
+    const QarIZebRelation_var relation = Relation();
+    return Count(relation ? relation->InParameters() : nullptr, count);
+}
+
+HRESULT QarosRelationExt::get_NbOutParameters(int& count)
+{
+    const QarIZebRelation_var relation = Relation();
+    return Count(relation ? relation->OutParameters() : nullptr, count);
+}
+
+HRESULT QarosRelationExt::GetInParameter(int position, QarosBase*& parameter)
+{
+    const QarIZebRelation_var relation = Relation();
+    const QarIZebParm_var input = At(relation ? relation->InParameters() : nullptr, position);
+    const QarIZebInst_var value = input && QarZeb_IsVolatile(input) ? input->Value() : QarIZebInst_var();
+    QarosBase_var seen = QarAutomationObjectOf(value ? value->AsObject() : QarBaseUnknown_var());
+    if (!seen) seen = input;
+    parameter = QarGive(seen);
+    return parameter ? S_OK : E_FAIL;
+}
+
+HRESULT QarosRelationExt::GetOutParameter(int position, QarosParameter*& parameter)
+{
+    const QarIZebRelation_var relation = Relation();
+    parameter = QarGive(QarosParameter_var(At(relation ? relation->OutParameters() : nullptr, position)));
+    return parameter ? S_OK : E_FAIL;
+}

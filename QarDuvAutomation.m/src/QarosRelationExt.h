@@ -1,0 +1,38 @@
+#pragma once
+
+#include "QarIGenTrac.h"
+#include "QarIZebRelation.h"
+#include "QarosKnowledgeObjectExt.h"
+#include "QarosRelation.h"
+
+// Relations as scripts see them.
+class QarosRelationExt : public QarosKnowledgeActivableObjectExt,
+                         public virtual QarosRelation,
+                         public virtual QarIGenTrac
+{
+    QAR_CLASS(QarosRelationExt, QarosKnowledgeActivableObjectExt, QarosRelation, QarIGenTrac)
+  public:
+    // The collection of all relations; that which a relation of another product lies in, when scripts reach it there.
+    HRESULT get_Parent(QarBaseDispatch*& parent) override;
+    HRESULT put_Name(BSTR name) override { return Rename(name); }
+
+    HRESULT get_Value(BSTR& body) override;
+    HRESULT get_Comment(BSTR& comment) override;
+    HRESULT put_Comment(BSTR comment) override;
+    HRESULT Rename(BSTR name) override;
+    HRESULT Modify(BSTR body) override;
+    HRESULT get_NbInParameters(int& count) override;
+    HRESULT get_NbOutParameters(int& count) override;
+    HRESULT GetInParameter(int position, QarosBase*& parameter) override;
+    HRESULT GetOutParameter(int position, QarosParameter*& parameter) override;
+    HRESULT get_Context(QarosBase*& context) override;
+
+    // What the parent tells of the object.
+    QarICallTrac2* GiveTrace(QarBaseDispatch* object) override;
+
+  protected:
+    // Null once it is deleted.
+    QarIZebRelation_var Relation() const { return GetImpl(0); }
+    // The product or the parameter root above it.
+    QarIParmPublisher_var ContextPublisher() const;
+};
