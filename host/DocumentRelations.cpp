@@ -15,6 +15,7 @@
 #include "QarZebContext.h"
 #include "QarZebParseException.h"
 #include "QarZebParser.h"
+#include "QarZebPlaceRelation.h"
 #include "Refused.h"
 #include "RelationText.h"
 
@@ -115,19 +116,10 @@ void DocumentRelations::AddReaction(const QarIZebParm_var& parameter, const QarU
     QarIParmRestore_var(reaction)->Restore();
 }
 
-// Those that read objects follow them at the update of the part, in which no others take part.
-static void FollowObjects(const QarIZebRelation_var& relation) { relation->IntegrateToUpdateProcess(1); }
-
 void DocumentRelations::Place(const QarISpecObject_var& feature) const
 {
-    // It may have no name yet, and the automatic one may be that of a parameter or script.
-    const auto isNameOfItsOwn = [&](const QarUnicodeString& name) {
-        return name.GetLengthInChar() && !QarZebFindChild(root_, name, IID_QarIZebParm) &&
-               !QarZebFindKnowledgeObjectBelow(root_, name);
-    };
-    while (!isNameOfItsOwn(feature->GetDisplayName())) feature->SetAutoNameFather(root_);
-    QarJuxServices::AddToCurrentRelationSet(feature, root_);
-    if (const QarIZebRelation_var relation = feature) FollowObjects(relation);
+    QarZebNameRelation(feature, root_);
+    QarZebPlaceRelation(feature, root_);
     const QarISpecObject_var action = ActionOf(feature);
     if (const QarIZebRelationExp_var text = action ? action : feature) text->CheckMagnitude();
 }
@@ -164,7 +156,7 @@ void DocumentRelations::Edit(const QarIZebRelationExp_var& relation, const QarUn
     const QarErrorScope errors(QarErrorScope::HandOn);
     relation->IntegrateToUpdateProcess(0); // while it reads the objects of its former text
     const bool isTaken = QarZebParser::Create(relation, root_, 0)->Validate(body, &named);
-    FollowObjects(relation);
+    relation->IntegrateToUpdateProcess(1);
     if (isTaken) return;
     // Only whoever has a text read tells of these.
     for (const QarJUXError* error : QarDuvErrorManager::Instance()->ErrorList(QarZebParseException::ClassName()))

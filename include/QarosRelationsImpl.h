@@ -1,43 +1,66 @@
 #pragma once
 
+#include "QarBaseCollection.h"
 #include "QarIParmPublisher.h"
+#include "QarIZebRelationExp.h"
+#include "QarIZebRelationFactory.h"
 #include "QarosRelations.h"
 
 // The relations below a publisher.
-class QarosRelationsImpl : public virtual QarosRelations
+class QarosRelationsImpl : public QarBaseCollection, public virtual QarosRelations
 {
-    QAR_CLASS(QarosRelationsImpl, QarBaseUnknown, QarosRelations)
+    QAR_CLASS(QarosRelationsImpl, QarBaseCollection, QarosRelations)
   public:
-    // `recursive`: also those of the publishers below it.
+    // `recursive`: also those of the publishers below it. A product stands for the one that has its parameters.
     QarosRelationsImpl(const QarIParmPublisher_var& publisher, bool recursive);
 
-    HRESULT get_Application(QarBaseDispatch*& application) override;
     HRESULT get_Parent(QarBaseDispatch*& parent) override;
+    // Also a relation set that lies directly below the publisher.
     HRESULT GetItem(BSTR name, QarBaseDispatch*& item) override;
     HRESULT get_Name(BSTR& name) override;
     HRESULT get_Count(int& count) override;
     HRESULT get__NewEnum(IUnknown*& items) override;
 
+    HRESULT Item(const VARIANT& index, QarosRelation*& relation) override;
+    HRESULT Remove(const VARIANT& index) override;
+    HRESULT SubList(QarosBase* object, short recursive, QarosRelations*& relations) override;
+    HRESULT get_Optimizations(QarosOptimizations*& optimizations) override;
+    HRESULT get_FeatureGenerator(QarosFeatureGenerator*& generator) override;
+    HRESULT GenerateXMLReportForChecks(BSTR path) override;
+
     HRESULT CreateFormula(BSTR name, BSTR comment, QarosParameter* output, BSTR body, QarosFormula*& formula) override;
     HRESULT CreateProgram(BSTR name, BSTR comment, BSTR body, QarosProgram*& program) override;
     HRESULT CreateCheck(BSTR name, BSTR comment, BSTR body, QarosCheck*& check) override;
+    HRESULT CreateLaw(BSTR name, BSTR comment, BSTR body, QarosLaw*& law) override;
     HRESULT CreateDesignTable(BSTR name, BSTR comment, const short& copyMode, BSTR path,
                               QarosDesignTable*& table) override;
     HRESULT CreateHorizontalDesignTable(BSTR name, BSTR comment, short copyMode, BSTR path,
                                         QarosDesignTable*& table) override;
-    HRESULT CreateLaw(BSTR name, BSTR comment, BSTR body, QarosLaw*& law) override;
-    HRESULT Item(const VARIANT& index, QarosRelation*& relation) override;
-    HRESULT Remove(const VARIANT& index) override;
     HRESULT CreateRuleBase(BSTR name, QarosRelation*& ruleBase) override;
-    HRESULT get_Optimizations(QarosOptimizations*& optimizations) override;
-    HRESULT SubList(QarosBase* object, short recursive, QarosRelations*& relations) override;
     HRESULT CreateSetOfEquations(BSTR name, BSTR comment, BSTR body, QarosSetOfEquation*& set) override;
     HRESULT CreateConstraintsSatisfaction(BSTR name, BSTR comment, BSTR body, QarosSetOfEquation*& set) override;
     HRESULT CreateSetOfRelations(QarosBase*& parent) override;
-    HRESULT GenerateXMLReportForChecks(BSTR path) override;
-    HRESULT get_FeatureGenerator(QarosFeatureGenerator*& generator) override;
 
   private:
+    struct Definition;
+
+    QarListValQarBaseUnknown_var Relations() const;
+    // Null when there is none.
+    QarBaseUnknown_var Find(const VARIANT& index) const;
+    QarBaseUnknown_var FindByName(const QarUnicodeString& name) const;
+
+    // The parameter root of the document.
+    QarIParmPublisher_var Root() const;
+    // Null without publisher.
+    QarIZebRelationFactory_var Factory() const;
+    // Makes what a script wrote. Null without factory, or for a text that can't be one.
+    QarIZebRelationExp_var Make(const Definition& definition) const;
+    template <class Interface, class... Arguments>
+    HRESULT Return(const QarIZebRelationExp_var& relation, Interface*& made, const char* method,
+                   const Arguments&... arguments);
+    // Gives a new relation its place. An empty name becomes an automatic one.
+    void Append(const QarISpecObject_var& relation, const QarUnicodeString& name) const;
+
     QarIParmPublisher_var publisher_;
     bool isRecursive_;
 };

@@ -1,0 +1,90 @@
+#include "QarErrorScope.h"
+#include "QarJournalCall.h"
+#include "QarJuxServices.h"
+#include "QarZebContext.h"
+#include "QarZebNamedObjects.h"
+#include "QarZebParseErrors.h"
+#include "QarosRelationsImpl.h"
+
+// The collection's operations that make relations from texts.
+
+struct QarosRelationsImpl::Definition {
+    QarIZebType_var kind;
+    BSTR name, comment, body;
+    QarIZebParm_var output; // of a formula
+};
+
+// Those that the text names. The factory tells what is wrong with it.
+static QarListValQarBaseUnknown_var FindNamed(const QarZebTextOfRelation& relation)
+{
+    const QarErrorScope errors(QarErrorScope::Forget);
+    QarListValQarBaseUnknown_var named;
+    QarZebFindNamedObjects(relation, named);
+    return named;
+}
+
+static QarIZebRelation_var Make(QarIZebRelationFactory& factory, const QarUnicodeString& name,
+                                const QarUnicodeString& comment, const QarZebTextOfRelation& relation)
+{
+    const auto& [kind, body, root, output, signature] = relation;
+    QarListValQarBaseUnknown_var named = FindNamed(relation);
+    if (output) return factory.CreateFormula(name, comment, "", output, &named, body, root, QarZeb::True);
+    if (kind == QarZebContext::RelationExpCtrType)
+        return factory.CreateCheck(name, comment, "", &named, body, root, QarZeb::True);
+    if (kind == QarZebContext::LawType)
+        return factory.CreateLaw(name, comment, "", &named, nullptr, body, root, QarZeb::True);
+    return factory.CreateProgram(name, comment, "", &named, body, root, QarZeb::True);
+}
+
+QarIZebRelationExp_var QarosRelationsImpl::Make(const Definition& definition) const
+{
+    const QarIZebRelationFactory_var factory = Factory();
+    QarUnicodeString name, comment, body;
+    if (!factory || FAILED(name.BuildFromBSTR(definition.name)) || FAILED(comment.BuildFromBSTR(definition.comment)) ||
+        FAILED(body.BuildFromBSTR(definition.body)))
+        return NULL_var;
+    const QarIZebRelationExp_var made =
+        ::Make(*factory, name, comment, {definition.kind, body, Root(), definition.output, NULL_var});
+    if (!made) return NULL_var;
+    made->SetSynchronous(QarJuxServices::GetRelationSynchronizationSetting() != 0);
+    Append(made, name);
+    made->CheckMagnitude();
+    return made;
+}
+
+// Hands the relation to the script, and writes the call into the journal with the name that the relation got.
+template <class Interface, class... Arguments>
+HRESULT QarosRelationsImpl::Return(const QarIZebRelationExp_var& relation, Interface*& made, const char* method,
+                                   const Arguments&... arguments)
+{
+    made = QarGive(QarVar<Interface>(relation));
+    if (!made) return E_FAIL;
+    return QarJournalCall(QarosRelations::ClassName(), this, method, relation->Name(), arguments...)
+        .End(S_OK, relation);
+}
+
+HRESULT QarosRelationsImpl::CreateFormula(BSTR name, BSTR comment, QarosParameter* output, BSTR body,
+                                          QarosFormula*& formula)
+{
+    const QarIZebParm_var computed = output;
+    if (!computed) return E_FAIL;
+    return Return(Make({QarZebContext::RelationExpFctType, name, comment, body, computed}), formula, "CreateFormula",
+                  comment, computed, body);
+}
+
+HRESULT QarosRelationsImpl::CreateProgram(BSTR name, BSTR comment, BSTR body, QarosProgram*& program)
+{
+    return Return(Make({QarZebContext::RelationExpPgType, name, comment, body, NULL_var}), program, "CreateProgram",
+                  comment, body);
+}
+
+HRESULT QarosRelationsImpl::CreateCheck(BSTR name, BSTR comment, BSTR body, QarosCheck*& check)
+{
+    return Return(Make({QarZebContext::RelationExpCtrType, name, comment, body, NULL_var}), check, "CreateCheck",
+                  comment, body);
+}
+
+HRESULT QarosRelationsImpl::CreateLaw(BSTR name, BSTR comment, BSTR body, QarosLaw*& law)
+{
+    return Return(Make({QarZebContext::LawType, name, comment, body, NULL_var}), law, "CreateLaw", comment, body);
+}

@@ -1,0 +1,25 @@
+#include "QarZebPlaceRelation.h"
+
+#include "QarIZebParm.h"
+#include "QarIZebRelation.h"
+#include "QarZebChildParameter.h"
+#include "QarZebParmServices.h"
+
+void QarZebNameRelation(const QarISpecObject_var& relation, const QarISpecObject_var& root)
+{
+    const auto isNameOfItsOwn = [&](const QarUnicodeString& name) {
+        return name.GetLengthInChar() && !QarZebFindChild(root, name, IID_QarIZebParm) &&
+               !QarZebFindKnowledgeObjectBelow(root, name);
+    };
+    while (!isNameOfItsOwn(relation->GetDisplayName())) relation->SetAutoNameFather(root);
+}
+
+void QarZebPlaceRelation(const QarISpecObject_var& relation, const QarIParmPublisher_var& publisher)
+{
+    const bool isRoot = publisher == QarZebParmServices::GetLocalLiteralsRoot(publisher, NULL_var);
+    if (isRoot || !publisher->AllowUserAppend())
+        QarZebParmServices::AddToCurrentRelationSet(relation, publisher);
+    else
+        publisher->Append(relation);
+    if (const QarIZebRelation_var placed = relation) placed->IntegrateToUpdateProcess(1);
+}
