@@ -55,9 +55,6 @@ class QarosRelationsImpl : public QarBaseCollection, public virtual QarosRelatio
     QarIZebRelationFactory_var Factory() const;
     // Makes what a script wrote. Null without factory, or for a text that can't be one.
     QarIZebRelationExp_var Make(const Definition& definition) const;
-    template <class Interface, class... Arguments>
-    HRESULT Return(const QarIZebRelationExp_var& relation, Interface*& made, const char* method,
-                   const Arguments&... arguments);
     // Gives a new relation its place. An empty name becomes an automatic one.
     void Append(const QarISpecObject_var& relation, const QarUnicodeString& name) const;
 

@@ -52,15 +52,11 @@ QarIZebRelationExp_var QarosRelationsImpl::Make(const Definition& definition) co
     return made;
 }
 
-// Hands the relation to the script, and writes the call into the journal with the name that the relation got.
-template <class Interface, class... Arguments>
-HRESULT QarosRelationsImpl::Return(const QarIZebRelationExp_var& relation, Interface*& made, const char* method,
-                                   const Arguments&... arguments)
+template <class Interface>
+static HRESULT End(QarJournalCall& call, const QarIZebRelationExp_var& relation, Interface*& made)
 {
     made = QarGive(QarVar<Interface>(relation));
-    if (!made) return E_FAIL;
-    return QarJournalCall(QarosRelations::ClassName(), this, method, relation->Name(), arguments...)
-        .End(S_OK, relation);
+    return call.End(made ? S_OK : E_FAIL, relation);
 }
 
 HRESULT QarosRelationsImpl::CreateFormula(BSTR name, BSTR comment, QarosParameter* output, BSTR body,
@@ -68,23 +64,24 @@ HRESULT QarosRelationsImpl::CreateFormula(BSTR name, BSTR comment, QarosParamete
 {
     const QarIZebParm_var computed = output;
     if (!computed) return E_FAIL;
-    return Return(Make({QarZebContext::RelationExpFctType, name, comment, body, computed}), formula, "CreateFormula",
-                  comment, computed, body);
+    QarJournalCall call(QarosRelations::ClassName(), this, "CreateFormula", name, comment, computed, body);
+    return End(call, Make({QarZebContext::RelationExpFctType, name, comment, body, computed}), formula);
 }
 
 HRESULT QarosRelationsImpl::CreateProgram(BSTR name, BSTR comment, BSTR body, QarosProgram*& program)
 {
-    return Return(Make({QarZebContext::RelationExpPgType, name, comment, body, NULL_var}), program, "CreateProgram",
-                  comment, body);
+    QarJournalCall call(QarosRelations::ClassName(), this, "CreateProgram", name, comment, body);
+    return End(call, Make({QarZebContext::RelationExpPgType, name, comment, body, NULL_var}), program);
 }
 
 HRESULT QarosRelationsImpl::CreateCheck(BSTR name, BSTR comment, BSTR body, QarosCheck*& check)
 {
-    return Return(Make({QarZebContext::RelationExpCtrType, name, comment, body, NULL_var}), check, "CreateCheck",
-                  comment, body);
+    QarJournalCall call(QarosRelations::ClassName(), this, "CreateCheck", name, comment, body);
+    return End(call, Make({QarZebContext::RelationExpCtrType, name, comment, body, NULL_var}), check);
 }
 
 HRESULT QarosRelationsImpl::CreateLaw(BSTR name, BSTR comment, BSTR body, QarosLaw*& law)
 {
-    return Return(Make({QarZebContext::LawType, name, comment, body, NULL_var}), law, "CreateLaw", comment, body);
+    QarJournalCall call(QarosRelations::ClassName(), this, "CreateLaw", name, comment, body);
+    return End(call, Make({QarZebContext::LawType, name, comment, body, NULL_var}), law);
 }
