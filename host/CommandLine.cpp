@@ -47,6 +47,8 @@ const char* const usage =
     "  modify NAME = BODY            gives a relation or script another text\n"
     "  relations                     prints all relations, actions, reactions and scripts with their texts\n"
     "  print [NAME]                  prints all parameters and checks, or one\n"
+    "  how NAME                      prints what computes a parameter or decides a check, and the inputs behind it\n"
+    "  what-if NAME                  prints what a change of the parameter would reach, without any change\n"
     "  changes                       prints those that are new or changed since the last \"changes\"\n"
     "  undo                          takes back the last command that changed something\n"
     "  redo                          does it again\n"

@@ -1,6 +1,7 @@
 #include "DocumentCommands.h"
 
 #include "DocumentActions.h"
+#include "DocumentInspection.h"
 #include "DocumentTables.h"
 #include "Evaluation.h"
 #include "ParameterText.h"
@@ -71,6 +72,8 @@ const DocumentCommands::Command DocumentCommands::commands[] = {
     {"refuse", "RELATION", &DocumentCommands::RefuseScripts},
     {"modify", "NAME = BODY", &DocumentCommands::Modify},
     {"relations", "", &DocumentCommands::PrintRelations},
+    {"how", "NAME", &DocumentCommands::PrintHow},
+    {"what-if", "NAME", &DocumentCommands::PrintWhatIf},
 };
 
 namespace
@@ -372,6 +375,22 @@ void DocumentCommands::PrintRelations(const QarUnicodeString&)
 {
     for (const QarISpecObject_var& relation : relations_.All()) PrintLine(relations_.Show(relation));
     for (const QarIJuxVBScript_var script : scripts_.All()) PrintLine(DocumentScripts::Show(script));
+}
+
+void DocumentCommands::PrintHow(const QarUnicodeString& text)
+{
+    const QarUnicodeString name = ReadName(text);
+    const DocumentInspection inspection(root_);
+    const QarIZebCheck_var check = names_.Find(name);
+    const QarIZebParm_var parameter = names_.FindParameter(name);
+    if (!check && !parameter) throw Refused("there is no parameter or check " + InQuotes(name));
+    for (const QarUnicodeString& line : check ? inspection.How(check) : inspection.How(parameter)) PrintLine(line);
+}
+
+void DocumentCommands::PrintWhatIf(const QarUnicodeString& name)
+{
+    for (const QarUnicodeString& line : DocumentInspection(root_).WhatIf(names_.GetParameter(ReadName(name))))
+        PrintLine(line);
 }
 
 // The document

@@ -48,6 +48,8 @@ class DocumentCommands
     void Print(const QarUnicodeString& name);
     void PrintChanges(const QarUnicodeString&);
     void PrintRelations(const QarUnicodeString&);
+    void PrintHow(const QarUnicodeString& name);
+    void PrintWhatIf(const QarUnicodeString& name);
     void Undo(const QarUnicodeString&);
     void Redo(const QarUnicodeString&);
     void Update(const QarUnicodeString&);

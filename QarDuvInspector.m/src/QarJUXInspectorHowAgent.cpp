@@ -1,0 +1,94 @@
+#include "QarJUXInspectorHowAgent.h"
+
+#include "QarIParmValuator.h"
+#include "QarIZebCheck.h"
+#include "QarIZebLaw.h"
+#include "QarIZebRelation.h"
+#include "QarZebDependencyWalk.h"
+#include "QarZebExprServices.h"
+#include "QarZebParmFunctions.h"
+
+#include <memory>
+
+namespace
+{
+using Objects = QarListValQarBaseUnknown_var;
+
+// What computes the parameter. A check decides its result without driving it.
+QarIZebRelation_var DriverOf(const QarIZebParm_var& parameter)
+{
+    if (const QarIZebRelation_var relation = QarZeb_GetDriver(*parameter)) return relation;
+    const QarISpecObject_var father = QarZeb_GetFather(parameter);
+    const QarIZebCheck_var check = father;
+    return check && check->GetResultParameter() == parameter ? father : QarISpecObject_var();
+}
+
+// The parameters among the items, if it is a list. Its own ones only hold the values that were given to it.
+Objects ItemsOf(const QarIZebParm_var& parameter)
+{
+    const QarIList_var list = QarZebExprServices::ObjectIn(parameter);
+    Objects items;
+    for (int i = 1; list && i <= list->GetSize(); ++i)
+        if (const QarIZebParm_var item = QarTake(list->GetItem(i)); item && QarZeb_GetFather(item) != parameter)
+            items.Append(item);
+    return items;
+}
+
+void AddObjectsIn(const QarISpecObject_var& feature, const QarISpecAttribute_var& attribute, Objects& objects)
+{
+    const auto isReference = [](int kind) { return kind == TCReference || kind == TCComponent; };
+    if (isReference(attribute->GetKind())) {
+        objects.Append(QarZeb_GetSpecObjectAtt(feature, attribute));
+    } else if (attribute->GetKind() == TCList && isReference(attribute->GetElementKind())) {
+        const std::unique_ptr<Objects> entries(
+            QarZeb_ListSpecObjects(feature, attribute->GetKey(), IID_QarBaseUnknown));
+        if (!entries) return;
+        for (const QarBaseUnknown_var& entry : *entries) objects.Append(entry);
+    }
+}
+
+// What the feature's attributes name as its inputs. The variable of a law is none: whoever calls it gives the value.
+Objects InputsOf(const QarISpecObject_var& feature)
+{
+    constexpr int input = 1;
+
+    Objects inputs;
+    if (!feature) return inputs;
+    const std::unique_ptr<Objects> attributes(feature->ListAttributes());
+    for (const QarISpecAttribute_var attribute : *attributes)
+        if (attribute->GetQuality() == input) AddObjectsIn(feature, attribute, inputs);
+    if (const QarIZebLaw_var law = feature) {
+        const std::unique_ptr<Objects> variables(law->GetFormalParameters());
+        for (const QarBaseUnknown_var& variable : *variables) inputs.RemoveValue(variable);
+    }
+    return inputs;
+}
+
+QarISpecObject_var FeatureIn(const QarIZebParm_var& parameter)
+{
+    const QarISpecObject_var feature = parameter;
+    return feature ? feature : QarISpecObject_var(QarZebExprServices::ObjectIn(parameter));
+}
+} // namespace
+
+int QarJUXInspectorHowAgent::Analyze()
+{
+    if (!current_ || !IsActive()) return results_.Size();
+    results_.RemoveAll();
+    QarZebDependencyWalk walk;
+    const auto visit = [&](const QarBaseUnknown_var& object) {
+        const QarIZebParm_var parameter = object;
+        if (!parameter) return InputsOf(object);
+        if (const QarIZebRelation_var driver = DriverOf(parameter)) return *driver->InParameters();
+        results_.Append(object);
+        return ItemsOf(parameter);
+    };
+    walk.From(current_, visit);
+    if (!mode_) return results_.Size();
+    const auto lookInto = [&](const QarBaseUnknown_var& parameter) {
+        for (const QarBaseUnknown_var& input : InputsOf(FeatureIn(parameter))) walk.From(input, visit);
+    };
+    lookInto(current_);
+    for (int i = 1; i <= results_.Size(); ++i) lookInto(std::as_const(results_)[i]); // which may find more
+    return results_.Size();
+}

@@ -1,0 +1,102 @@
+#include "DocumentInspection.h"
+
+#include "DocumentRelations.h"
+#include "DocumentScripts.h"
+#include "ParameterText.h"
+#include "PrintedFeature.h"
+#include "QarIJuxActivable.h"
+#include "QarIJuxReaction.h"
+#include "QarIParmPublisher.h"
+#include "QarIParmValuator.h"
+#include "QarISpecAttribute.h"
+#include "QarSolversMediator.h"
+#include "QarZebExprServices.h"
+#include "QarZebParmFunctions.h"
+#include "QarZebParmServices.h"
+#include "QarZebSpecKeys.h"
+
+#include <algorithm>
+#include <memory>
+
+namespace
+{
+// The check of which the parameter is the result.
+QarIZebCheck_var CheckWithResult(const QarISpecObject_var& parameter)
+{
+    const QarIZebCheck_var check = parameter ? parameter->GetFather() : QarISpecObject_var();
+    return check && check->GetResultParameter() == parameter ? check : NULL_var;
+}
+
+// Reactions set parameters without computing them all the time.
+QarListValQarISpecObject_var ReactionsThatSet(const QarISpecObject_var& parameter)
+{
+    const std::unique_ptr<QarListValQarBaseUnknown_var> writers(
+        parameter->InverseAttrLink(QarISpecObject::ClassName(), QARZEB_SPECATTR_relparamout, ""));
+    QarListValQarISpecObject_var reactions;
+    for (const QarISpecAttribute_var writer : *writers)
+        if (const QarISpecObject_var reaction = QarReactionOf(writer->GetOwner())) reactions.Append(reaction);
+    return reactions;
+}
+
+// Asked without a list of parameters to watch, it looks only at what the answer needs.
+QarVar<QarSolversMediator> MakeMediator(const QarISpecObject_var& root)
+{
+    return QarMake<QarSolversMediator>(QarZebParmServices::GetDocument(root), nullptr);
+}
+} // namespace
+
+// As `print` has it, and what `print` leaves out by the name with which a command reaches it.
+QarUnicodeString DocumentInspection::Show(const QarIZebParm_var& parameter) const
+{
+    if (const QarIZebCheck_var check = CheckWithResult(parameter)) return PrintedLine(check);
+    return parameter->Pathname(root_) + " = " + ShowValue(parameter);
+}
+
+DocumentInspection::Lines DocumentInspection::How(const QarIZebCheck_var& check) const
+{
+    return How(check, check->GetResultParameter());
+}
+
+DocumentInspection::Lines DocumentInspection::How(const QarIZebParm_var& parameter) const
+{
+    const QarIZebCheck_var check = CheckWithResult(parameter);
+    return check ? How(check) : How(QarZeb_GetDriver(*parameter), parameter);
+}
+
+DocumentInspection::Lines DocumentInspection::How(const QarISpecObject_var& relation,
+                                                  const QarIZebParm_var& parameter) const
+{
+    const DocumentRelations relations(root_);
+    Lines lines;
+    if (relation) lines.push_back(relations.Show(relation));
+    for (const QarISpecObject_var& reaction : ReactionsThatSet(parameter)) lines.push_back(relations.Show(reaction));
+    const QarVar<QarSolversMediator> mediator = MakeMediator(root_);
+    mediator->PrepareHowOnly();
+    mediator->How(parameter);
+    QarListValQarBaseUnknown_var inputs;
+    mediator->GetHowResults(&inputs);
+    for (const QarIZebParm_var input : inputs) {
+        const QarISpecObject_var object = QarZebExprServices::ObjectIn(input);
+        if (QarISpecObject_var(input))
+            lines.push_back(Show(input));
+        else if (QarIJuxActivable_var(object))
+            lines.push_back(relations.Show(object));
+        else if (const QarIJuxVBScript_var script = object)
+            lines.push_back(DocumentScripts::Show(script));
+    }
+    return lines;
+}
+
+DocumentInspection::Lines DocumentInspection::WhatIf(const QarIZebParm_var& parameter) const
+{
+    const QarVar<QarSolversMediator> mediator = MakeMediator(root_);
+    mediator->PrepareWhatIfOnly();
+    mediator->WhatIf(parameter);
+    QarListValQarBaseUnknown_var reached;
+    mediator->GetWhatIfResults(&reached);
+    Lines lines, checks;
+    for (const QarIZebParm_var other : reached)
+        if (other != parameter) (CheckWithResult(other) ? checks : lines).push_back(Show(other));
+    lines.insert(lines.end(), checks.begin(), checks.end());
+    return lines;
+}

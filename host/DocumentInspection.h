@@ -1,0 +1,28 @@
+#pragma once
+
+#include "QarIZebCheck.h"
+#include "QarIZebParm.h"
+
+#include <vector>
+
+// What the user is told of how the values of a document depend on each other, a line for each relation or value.
+// Nothing changes.
+class DocumentInspection
+{
+  public:
+    using Lines = std::vector<QarUnicodeString>;
+
+    explicit DocumentInspection(const QarISpecObject_var& root) : root_(root) {}
+
+    // What computes the parameter, or sets it now and then, and the inputs from which its value comes.
+    Lines How(const QarIZebParm_var& parameter) const;
+    Lines How(const QarIZebCheck_var& check) const;
+    // What a change of the parameter would reach. Checks come last.
+    Lines WhatIf(const QarIZebParm_var& parameter) const;
+
+  private:
+    Lines How(const QarISpecObject_var& relation, const QarIZebParm_var& parameter) const;
+    QarUnicodeString Show(const QarIZebParm_var& parameter) const;
+
+    const QarISpecObject_var root_;
+};

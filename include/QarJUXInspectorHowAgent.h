@@ -1,0 +1,26 @@
+#pragma once
+
+#include "QarIZebParm.h"
+#include "QarJUXInspectorAgent.h"
+
+// How did a parameter get its value? Lists the parameters that nothing computes, but from which relations do compute
+// it; the parameter itself when no relation does. Items of lists count as inputs, too.
+class QarJUXInspectorHowAgent : public QarJUXInspectorAgent
+{
+    QAR_CLASS(QarJUXInspectorHowAgent, QarJUXInspectorAgent)
+  public:
+    virtual void SetCurrentParameter(const QarIZebParm_var& parameter) { current_ = parameter; }
+    // Not 0: also goes through the objects that relations read, such as laws, to the inputs of these.
+    virtual void SetMode(int mode) { mode_ = mode; }
+    virtual void PrepareHow() { results_.RemoveAll(); }
+    virtual void UnprepareHow() { results_.RemoveAll(); }
+
+    int Analyze() override;
+    void GetResults(QarListValQarBaseUnknown_var* results) override { AddTo(results, results_); }
+    void GetAnalyzedObjects(QarListValQarBaseUnknown_var*) override {}
+
+  private:
+    QarListValQarBaseUnknown_var results_;
+    QarBaseUnknown_var current_;
+    int mode_ = 0;
+};

@@ -1,0 +1,166 @@
+#include "KnownDocument.h"
+#include "QarIParmPublisher.h"
+#include "QarIZebCheck.h"
+#include "QarIZebInst.h"
+#include "QarSolversMediator.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+using Objects = QarListValQarBaseUnknown_var;
+
+// The result of a check has the name of the check.
+std::string NameOf(const QarIZebParm_var& parameter)
+{
+    const QarISpecObject_var feature = parameter, father = feature->GetFather();
+    return (QarIZebCheck_var(father) ? father : feature)->GetDisplayName().CastToCharPtr();
+}
+
+std::string NamesOf(const Objects& parameters)
+{
+    std::string names;
+    for (const QarIZebParm_var parameter : parameters) names += (names.empty() ? "" : " ") + NameOf(parameter);
+    return names;
+}
+
+// What the mediator answers, in its order.
+std::string How(QarSolversMediator& mediator, const QarIZebParm_var& parameter)
+{
+    Objects inputs;
+    mediator.PrepareHowOnly();
+    mediator.How(parameter);
+    mediator.GetHowResults(&inputs);
+    return NamesOf(inputs);
+}
+std::string WhatIf(QarSolversMediator& mediator, const QarIZebParm_var& parameter)
+{
+    Objects reached;
+    mediator.WhatIf(parameter);
+    mediator.GetWhatIfResults(&reached);
+    return NamesOf(reached);
+}
+
+struct SolversMediator : testing::Test {
+    QarVar<QarSolversMediator> Inspect()
+    {
+        return QarMake<QarSolversMediator>(&document.Get(), QarISpecObject_var(document.Get().Root()));
+    }
+
+    KnownDocument document;
+    const QarIZebParm_var a = document.AddReal("a", 1), b = document.AddReal("b", 2), c = document.AddReal("c", 3),
+                          d = document.AddReal("d", 4);
+};
+} // namespace
+
+TEST_F(SolversMediator, FollowsRelationsInTheOrderOfTheirParameters)
+{
+    document.AddFormula(b, "2*d");
+    document.AddFormula(a, "b + c");
+    document.AddCheck("a > b");
+    const auto mediator = Inspect();
+    EXPECT_EQ(How(*mediator, a), "d c");
+    EXPECT_EQ(How(*mediator, c), "c");
+
+    EXPECT_EQ(WhatIf(*mediator, d), "") << "not prepared";
+    mediator->PrepareWhatIfOnly();
+    EXPECT_EQ(WhatIf(*mediator, d), "d b a Check.1");
+    QarIZebRelation_var(b->Relation())->Desactivate();
+    mediator->PrepareWhatIfOnly();
+    EXPECT_EQ(WhatIf(*mediator, d), "d");
+}
+
+TEST_F(SolversMediator, PassesEachParameterOnceWhereBranchesJoin)
+{
+    constexpr int layers = 50; // with two parameters each, and so 2^50 ways
+
+    QarIZebParm_var left = a, right = b;
+    for (int i = 1; i <= layers; ++i) {
+        const std::string number = std::to_string(i);
+        const QarIZebParm_var nextLeft = document.AddReal(("l" + number).c_str(), 0),
+                              nextRight = document.AddReal(("r" + number).c_str(), 0);
+        const std::string sum = NameOf(left) + " + " + NameOf(right);
+        document.AddFormula(nextLeft, sum.c_str());
+        document.AddFormula(nextRight, sum.c_str());
+        left = nextLeft;
+        right = nextRight;
+    }
+    const auto mediator = Inspect();
+    EXPECT_EQ(How(*mediator, right), "a b");
+    mediator->PrepareWhatIfOnly();
+    mediator->WhatIf(a);
+    Objects reached;
+    EXPECT_EQ(mediator->GetWhatIfResults(&reached), 1 + 2 * layers);
+}
+
+TEST_F(SolversMediator, TellsWhatHasChangedTheNewestFirstAndTheOldValues)
+{
+    document.AddFormula(b, "2*a");
+    document.AddRule("if a > 5 { c = 30 } else { c = 3 }");
+    document.AddCheck("b < 10");
+    document.Get().CloseUndoStep();
+    const auto mediator = Inspect();
+    const auto old = [&](const QarIZebParm_var& parameter, int time) {
+        const QarIZebInst_var value = mediator->GetOldValue(parameter, time);
+        return value ? value->AsReal() : -1;
+    };
+    mediator->PrepareWhatIfOnly();
+    d->Valuate(40.);
+    a->Valuate(10.);
+    document.Get().CloseUndoStep();
+    EXPECT_EQ(WhatIf(*mediator, a), "c Check.1 b a d");
+    EXPECT_EQ(old(b, 1), 2);
+    EXPECT_EQ(old(b, 2), 20);
+    EXPECT_EQ(old(b, 3), -1);
+    EXPECT_EQ(WhatIf(*mediator, a), "a b Check.1 c") << "the new value is known now";
+    EXPECT_EQ(old(d, 3), 40) << "that of the time before";
+
+    mediator->PrepareWhatIfOnly();
+    document.Get().Undo();
+    EXPECT_EQ(WhatIf(*mediator, a), "");
+}
+
+TEST_F(SolversMediator, LeavesOutWhatIsDeletedUntilItComesBack)
+{
+    document.AddFormula(b, "2*a");
+    document.AddFormula(c, "3*a");
+    document.Get().CloseUndoStep();
+    const auto mediator = Inspect();
+    mediator->PrepareWhatIfOnly();
+    a->Valuate(10.);
+    document.Get().CloseUndoStep();
+    document.Get().Root()->Remove(QarISpecObject_var(b));
+    document.Get().CloseUndoStep();
+    EXPECT_EQ(WhatIf(*mediator, a), "c a");
+    EXPECT_EQ(WhatIf(*mediator, b), "");
+    EXPECT_EQ(How(*mediator, b), "");
+
+    document.Get().Undo();
+    mediator->PrepareWhatIfOnly();
+    a->Valuate(11.);
+    EXPECT_EQ(WhatIf(*mediator, a), "b c a");
+}
+
+TEST_F(SolversMediator, StartsAgainWithWhatThereIsNow)
+{
+    document.AddFormula(b, "a + d");
+    const auto mediator = Inspect();
+    const auto passed = [&](int filter) {
+        const Objects all = document.Parameters();
+        Objects found;
+        mediator->FilterList(&all, &found, filter);
+        return NamesOf(found);
+    };
+    EXPECT_EQ(passed(QarSolversMediator::ModifiableInputs), "a d");
+    EXPECT_EQ(passed(QarSolversMediator::ComputedParameters), "b");
+    EXPECT_EQ(passed(0), "a b c d");
+    document.Get().Root()->Remove(QarISpecObject_var(d));
+    document.AddFormula(c, "a");
+    mediator->SetStartingState();
+    EXPECT_EQ(passed(QarSolversMediator::ModifiableInputs), "a");
+    EXPECT_EQ(mediator->GetOldValueListIndex(), 1);
+    Objects remembered;
+    mediator->GetOldObjects(&remembered, 1);
+    EXPECT_EQ(remembered.Locate(d), 0);
+    EXPECT_NE(remembered.Locate(c), 0);
+}

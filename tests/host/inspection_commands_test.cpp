@@ -1,0 +1,96 @@
+#include "Session.h"
+
+#include <gtest/gtest.h>
+
+TEST(InspectionCommands, TellWhatAValueComesFromAndWhatAChangeWouldReach)
+{
+    CheckSession(R"~(parameter Width = 20mm
+parameter Area:Area
+parameter Limit = 1m2
+formula Area = Width*Width
+check Area < Limit
+how Area
+  Formula.1: Area = Width*Width
+  Width = 20mm
+how Check.1
+  Check.1: Area < Limit
+  Width = 20mm
+  Limit = 1m2
+how Width
+  Width = 20mm
+what-if Width
+  Area = 0.0004m2
+  Check.1 = true
+what-if Area
+  Check.1 = true
+set Check.1\Activity = false
+what-if Area
+undo
+undo
+relations
+  Formula.1: Area = Width*Width
+how Formula.1
+  ! there is no parameter or check "Formula.1"
+what-if Check.1
+  ! there is no parameter "Check.1"
+)~");
+}
+
+TEST(InspectionCommands, FollowListsLawsReactionsAndDesignTables)
+{
+    CheckSession(R"~(parameter Load = 5kg
+parameter Masses: List
+set Masses = List(3kg, Load)
+parameter Total: Mass
+formula Total = Masses.Sum()
+how Total
+  Formula.1: Total = Masses.Sum()
+  Masses = List(3kg, Load)
+  Load = 5kg
+what-if Load
+  Masses = List(3kg, Load)
+  Total = 8kg
+parameter x: Real
+parameter k = 2
+parameter y: Real
+parameter z: Real
+law x, y = y = k*x
+formula z = Law.1.Evaluate(21)
+how z
+  Formula.2: z = Law.1.Evaluate(21)
+  Law.1: y = k*x
+  k = 2
+what-if k
+  y = <unset>
+  z = 42
+what-if x
+  y = <unset>
+parameter Most = 1kg
+reaction Total = if Total > Most { Most = Total }
+how Most
+  Reaction.1: Total = if Total > Most { Most = Total }
+  Most = 1kg
+what-if Load
+  Masses = List(3kg, Load)
+  Total = 8kg
+  Most = 1kg
+$ printf 'Load\n1kg\n2kg\n' >loads.txt
+table loads.txt
+set Design table.1\Configuration = 2
+how Total
+  Formula.1: Total = Masses.Sum()
+  Masses = List(3kg, Load)
+  Design table.1\Configuration = 2
+what-if Design table.1\Configuration
+  Load = 2kg
+  Masses = List(3kg, Load)
+  Total = 5kg
+  Most = 5kg
+parameter p = 1
+parameter q = 1
+reaction p = q = p
+reaction q = p = q
+what-if p
+  q = 1
+)~");
+}
