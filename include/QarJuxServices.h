@@ -314,6 +314,8 @@ class QarJuxServices : public virtual QarBaseUnknown
     // relations or documents; errors of a replacement pass.
     static HRESULT RerouteFormulas(QarListValQarBaseUnknown_var* relations, QarListPtrQarIDocId& oldDocuments,
                                    QarListPtrQarIDocId& newDocuments);
+    // A sheet with a new file, whose ending tells the kind. Empties an existing file. Null when none can be made.
+    static QarIZebSheet_var CreateSheetAndFile(const QarIZebParmFactory_var& factory, const QarUnicodeString& path);
     // Gives the feature the attribute that keeps the versions of its algorithms.
     static void CreateConfigRepositoryIfNecessary(const QarISpecObject_var& feature);
     // Null: cells have no instances.

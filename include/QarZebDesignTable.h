@@ -115,6 +115,8 @@ class QarZebDesignTable : public QarZebRelation,
     void ActivateSheetUpdateMessage(int mode) override;
     void DeactivateSheetUpdateMessage() override;
     int IsSheetUpdateMessageActivated() const { return sheetSubscription_ != 0; }
+    // Whether others have written it since it was read. Its date is too coarse to tell.
+    bool HasFileOtherContent() const;
     int IsDTFileModifiedSinceQarosSave() const { return isFileModifiedSinceSave_; }
     HRESULT SynchronizeStatus(int& status) override;
     HRESULT Synchronize() override;
@@ -201,8 +203,6 @@ class QarZebDesignTable : public QarZebRelation,
     static void ReplaceAsInput(const QarISpecObject_var& former, const QarBaseUnknown_var& sheet);
     // Whether there should be a file, but none can be read.
     bool IsSourceMissing() const;
-    // Whether others have written it since it was read. Its date is too coarse to tell.
-    bool HasFileOtherContent() const;
     HRESULT GetTime(bool isOfFile, QarTime& time);
 
     // After the sheet was read again. The user may be asked about a column that was given another name.

@@ -17,6 +17,7 @@
 #include "QarSheetExternalSource.h"
 #include "QarSpecObject.h"
 #include "QarZebDesignTable.h"
+#include "QarZebSheetKind.h"
 
 // Sheets whose file data management keeps, and files that the document's environment finds.
 
@@ -72,12 +73,8 @@ bool QarZebSheet::IsWithinReach(const QarUnicodeString& path)
 static QarUnicodeString Fetch(QarIDocId* id, const QarUnicodeString& type, const QarIParmPublisher_var& root,
                               _SEQUENCE_octet& name)
 {
-    constexpr int workbook = 1, text = 2, lotus = 3;
     const QarIZebRelationFactory_var factory = QarISpecObject_var(root)->GetFeatContainer();
-    const QarWorkbookKind kind = QarWorkbookKindOf(type);
-    const QarIZebSheet_var sheet = factory->CreateSheet("", kind == QarWorkbookKind::Excel   ? workbook
-                                                            : kind == QarWorkbookKind::Lotus ? lotus
-                                                                                             : text);
+    const QarIZebSheet_var sheet = factory->CreateSheet("", QarZebSheetKind::Of(type));
     QarUnicodeString path;
     if (const QarIExternalSourceControl_var source = sheet) {
         name = GetDocumentLinkableName(id, type.CastToCharPtr());

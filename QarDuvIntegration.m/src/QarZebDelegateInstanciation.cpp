@@ -19,6 +19,7 @@
 #include "QarZebKnowledgeInstances.h"
 #include "QarZebParmServices.h"
 #include "QarZebServices.h"
+#include "QarZebSheetKind.h"
 #include "QarZebSpecKeys.h"
 
 #include <algorithm>
@@ -188,15 +189,15 @@ QarBaseUnknown_var MakeReaction(Place& place) { return place.Attach(place.factor
 
 // Sheets and their tables
 
-enum SheetKind { Excel = 1, TextFile = 2, Lotus = 3, InModel = 4 }; // as the factory numbers them
+using SheetKind = QarZebSheetKind;
 
-template <SheetKind kind>
+template <SheetKind::Kind kind>
 QarBaseUnknown_var MakeSheet(Place& place)
 {
     const QarIDesignTable_var table = place.destination;
     const QarIZebSheet_var sheet = table ? place.Made(place.factory->CreateSheet("", kind)) : NULL_var;
     if (!sheet) return NULL_var;
-    if (kind != InModel) sheet->SetCopyMode(QarZeb::True);
+    if (kind != SheetKind::InModel) sheet->SetCopyMode(QarZeb::True);
     table->SetSheet(sheet);
     return sheet;
 }
@@ -250,10 +251,10 @@ constexpr Maker makers[] = {
     {"RelationArgument", &MakeArgument, anywhere},
     {"ZNANamedURL", &MakeNamedURL, anywhere},
     {"VBScript", &MakeScript, anywhere},
-    {"DTSheetType", &MakeSheet<Excel>, anywhere},
-    {"DTLotusSheetType", &MakeSheet<Lotus>, anywhere},
-    {"DTTextSheetType", &MakeSheet<TextFile>, anywhere},
-    {"DTModelSheetType", &MakeSheet<InModel>, anywhere},
+    {"DTSheetType", &MakeSheet<SheetKind::Excel>, anywhere},
+    {"DTLotusSheetType", &MakeSheet<SheetKind::Lotus>, anywhere},
+    {"DTTextSheetType", &MakeSheet<SheetKind::Text>, anywhere},
+    {"DTModelSheetType", &MakeSheet<SheetKind::InModel>, anywhere},
     {"DesignTableType", &MakeDesignTable, anywhere},
 };
 } // namespace

@@ -5,33 +5,47 @@
 #include "QarIParmRestore.h"
 #include "QarISpecAttrAccess.h"
 #include "QarIZebParm.h"
+#include "QarIZebParmFactory.h"
 #include "QarIZebSheet.h"
+#include "QarJuxServices.h"
 #include "QarLinkableNames.h"
 #include "QarOleLink.h"
 #include "QarZebContext.h"
 #include "QarZebCreateSheetError.h"
 #include "QarZebRelationFactory.h"
+#include "QarZebSheetKind.h"
 #include "QarZebSpecKeys.h"
-
-#include <cstdio>
 
 // The factory's operations that make design tables and the sheets behind them.
 
-namespace
+QarZebSheetKind::Kind QarZebSheetKind::Of(const QarUnicodeString& ending)
 {
-enum SheetKind { ByFile = 0, ExcelFile = 1, TextFile = 2, LotusFile = 3, InModel = 4 };
-
-SheetKind KindOf(const QarUnicodeString& path)
-{
-    const QarWorkbookKind kind = QarWorkbookKindOf(GetFileExtensionName(path));
-    if (kind == QarWorkbookKind::Excel) return ExcelFile;
-    return kind == QarWorkbookKind::Lotus ? LotusFile : TextFile;
+    const QarWorkbookKind workbook = QarWorkbookKindOf(ending);
+    if (workbook == QarWorkbookKind::Excel) return Excel;
+    return workbook == QarWorkbookKind::Lotus ? Lotus : Text;
 }
 
-const QarIZebType_var& StartUpOf(SheetKind kind)
+namespace
 {
-    if (kind == ExcelFile) return QarZebContext::DTSheetType;
-    return kind == LotusFile ? QarZebContext::DTLotusSheetType : QarZebContext::DTTextSheetType;
+using SheetKind = QarZebSheetKind;
+
+SheetKind::Kind KindOf(const QarUnicodeString& path) { return SheetKind::Of(GetFileExtensionName(path)); }
+
+const QarIZebType_var& StartUpOf(int kind)
+{
+    if (kind == SheetKind::Excel) return QarZebContext::DTSheetType;
+    return kind == SheetKind::Lotus ? QarZebContext::DTLotusSheetType : QarZebContext::DTTextSheetType;
+}
+
+// False for a workbook that no program reads.
+bool Assign(const QarIZebSheet_var& sheet, const QarUnicodeString& path)
+{
+    const QarIZebOleSheet_var workbook = sheet;
+    if (!workbook) return sheet->SetSourceFilePath(path), true;
+    const QarIContainer_var container = QarISpecObject_var(sheet)->GetFeatContainer();
+    const QarISpecObject_var link = QarCreateOleLinkedObject(path, container, "QarOleSite", "Literals.feat", 1, 0);
+    if (link) workbook->SetOleSource(link);
+    return link != NULL_var;
 }
 } // namespace
 
@@ -46,11 +60,11 @@ QarIDesignTable_var QarZebRelationFactory::CreateDesignTable(const QarUnicodeStr
     table->ConfigurationParameter();
     QarIParmRestore_var(feature)->Restore();
     QarIZebRelation_var(feature)->Activate();
-    if (inModel) table->SetSheet(CreateSheet("", InModel));
+    if (inModel) table->SetSheet(CreateSheet("", SheetKind::InModel));
     if (inModel || !path.GetLengthInChar()) return table;
 
     const QarErrorScope errors(QarErrorScope::HandOn);
-    const QarIZebSheet_var sheet = CreateSheet(path, ByFile);
+    const QarIZebSheet_var sheet = CreateSheet(path, SheetKind::ByFile);
     if (sheet) {
         table->SetSheet(sheet);
         sheet->SetOrientation(verticalColumns);
@@ -66,7 +80,7 @@ QarIZebSheet_var QarZebRelationFactory::CreateSheet(const QarUnicodeString& path
     const auto make = [&](const QarIZebType_var& startUp) {
         return QarISpecObject_var(startUp)->Instanciate("", container);
     };
-    if (wanted == InModel) {
+    if (wanted == SheetKind::InModel) {
         const QarIZebSheet_var sheet = make(QarZebContext::DTModelSheetType);
         QarISpecAttrAccess_var(sheet)->SetInteger(QARZEB_SPECKEY_copymode, 1);
         return sheet;
@@ -74,8 +88,8 @@ QarIZebSheet_var QarZebRelationFactory::CreateSheet(const QarUnicodeString& path
     QarUnicodeString file;
     QarGetRealPath(path, file);
     if (!file.GetLengthInChar()) {
-        if (wanted != ExcelFile && wanted != TextFile && wanted != LotusFile) return NULL_var;
-        const QarISpecObject_var feature = make(StartUpOf(static_cast<SheetKind>(wanted)));
+        if (wanted != SheetKind::Excel && wanted != SheetKind::Text && wanted != SheetKind::Lotus) return NULL_var;
+        const QarISpecObject_var feature = make(StartUpOf(wanted));
         feature->SetUpToDate(1);
         return feature;
     }
@@ -86,20 +100,22 @@ QarIZebSheet_var QarZebRelationFactory::CreateSheet(const QarUnicodeString& path
         QarDelete(sheet);
         return NULL_var;
     }
-    if (const QarIZebOleSheet_var workbook = sheet) {
-        const QarISpecObject_var link = QarCreateOleLinkedObject(path, container, "QarOleSite", "Literals.feat", 1, 0);
-        if (!link) {
-            QarDelete(sheet);
-            QarZebCreateSheetError(container, QarZebCreateSheetError::NoProgram).Throw();
-            return NULL_var;
-        }
-        workbook->SetOleSource(link);
-    } else {
-        sheet->SetSourceFilePath(file);
+    if (!Assign(sheet, file)) {
+        QarDelete(sheet);
+        QarZebCreateSheetError(container, QarZebCreateSheetError::NoProgram).Throw();
+        return NULL_var;
     }
     sheet->SetCopyMode(QarZeb::False);
     QarIParmRestore_var(sheet)->Restore();
     QarISpecObject_var(sheet)->SetUpToDate(1);
     sheet->CompareAndUpdateFileDate();
     return sheet;
+}
+
+QarIZebSheet_var QarJuxServices::CreateSheetAndFile(const QarIZebParmFactory_var& factory, const QarUnicodeString& path)
+{
+    const QarIZebSheet_var sheet = factory ? factory->CreateSheet("", KindOf(path)) : QarIZebSheet_var();
+    if (sheet && sheet->CreateSourceFile(path) && Assign(sheet, path)) return sheet;
+    QarDelete(sheet);
+    return NULL_var;
 }

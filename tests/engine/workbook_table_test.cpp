@@ -1,7 +1,9 @@
 #include "KnownDocument.h"
 #include "QarIDesignTable.h"
+#include "QarIZebParmFactory.h"
 #include "QarIZebRelationFactory.h"
 #include "QarIZebSheet.h"
+#include "QarJuxServices.h"
 #include "TestFolder.h"
 #include "WorkbookFile.h"
 #include "WorkbookProgram.h"
@@ -123,4 +125,25 @@ TEST_F(WorkbookTable, ItsSheetIsExportedToOtherKindsOfFilesAndBack)
             for (int column = 1; column <= 2; ++column)
                 EXPECT_EQ(written.Text(index, {row, column}), sheet->Cell(row, column)) << row << " " << column;
     }
+}
+
+TEST_F(WorkbookTable, ANewSheetGetsTheFileThatItsEndingAsksFor)
+{
+    const QarIZebParmFactory_var factory = document.Get().Containers().front();
+    std::filesystem::create_directory(folder / "old.123");
+    const std::pair<const char*, QarIZebSheet::SourceFormat> files[] = {
+        {"new.XLSX", QarIZebSheet::ExcelFormat},
+        {"new.txt", QarIZebSheet::TextFormat},
+        {"old.123/new.dat", QarIZebSheet::TextFormat},
+    };
+    for (const auto& [name, format] : files) {
+        const QarIZebSheet_var sheet = QarJuxServices::CreateSheetAndFile(factory, Path(name));
+        ASSERT_TRUE(sheet) << name;
+        EXPECT_EQ(sheet->GetSourceFormat(), format) << name;
+        EXPECT_TRUE(sheet->SetCell(1, 1, "Width", QarZeb::True, QarZeb::True)) << name;
+        EXPECT_TRUE(sheet->UpdateLocalCopy(0, 0));
+        EXPECT_EQ(sheet->Cell(1, 1), "Width") << name;
+    }
+    for (const char* name : {"missing/new.txt", "missing/new.xlsx"})
+        EXPECT_FALSE(QarJuxServices::CreateSheetAndFile(factory, Path(name))) << name;
 }
