@@ -302,6 +302,21 @@ class QarJuxServices : public virtual QarBaseUnknown
 
     // Making
 
+    // A parameter of the type below the root, with automatic name and default value. E_FAIL, and null, when none can be
+    // made.
+    static HRESULT CreateParmFromSelectedFeature(QarIZebParm_var& parameter, const QarIZebType_var& type,
+                                                 const QarIParmPublisher_var& root);
+    // As a script makes them, so that a recorded session has them. The parameter is a String, an Integer, a Real, a
+    // Boolean or a dimension, else null; a value that it refuses leaves as an error. The formula lies in the document
+    // of its output.
+    static QarIZebParm_var JournalizedParameterCreation(const QarIZebType_var& type, const QarUnicodeString& name,
+                                                        const QarUnicodeString& value, const QarUnicodeString& comment,
+                                                        const QarIParmPublisher_var& root);
+    static QarIZebRelationExp_var JournalizedFormulaCreation(const QarIZebParm_var& output,
+                                                             const QarUnicodeString& name,
+                                                             const QarUnicodeString& comment,
+                                                             const QarUnicodeString& body,
+                                                             const QarIParmPublisher_var&);
     // A copy that takes the parameter's place in the relation, and lives with it. Null when none can be made. Errors of
     // the replacement pass.
     static QarIZebParm_var CreateCloneForRelation(const QarIZebRelation_var& relation,

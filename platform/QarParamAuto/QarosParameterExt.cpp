@@ -6,11 +6,14 @@
 #include "QarIParmValuator.h"
 #include "QarIProxyObject.h"
 #include "QarJUXDuvValueError.h"
+#include "QarJournalCall.h"
 #include "QarMsgCatalog.h"
 #include "QarZebInst.h"
 #include "QarZebParmFunctions.h"
+#include "QarZebParmServices.h"
 #include "QarZebRunningRelation.h"
 #include "QarZebValuateParameter.h"
+#include "QarZebValueServices.h"
 #include "QarosParameter.h"
 #include "any.h"
 
@@ -32,6 +35,7 @@ class QarosParameterExt : public QarBaseObject, public virtual QarosParameter
   private:
     // To be given a value. Null once it is deleted; throws for one that a relation computes.
     QarIZebParm_var Settable() const;
+    HRESULT SetValue(const VARIANT& value);
 };
 QAR_EXTENSION(QarosParameterExt, "QarZebParm", "Literal", "ListType");
 
@@ -115,6 +119,12 @@ QarIZebParm_var QarosParameterExt::Settable() const
 
 HRESULT QarosParameterExt::put_Value(const VARIANT& value)
 {
+    QarJournalCall call(QarosParameter::ClassName(), this, "put_Value", value);
+    return call.End(SetValue(value));
+}
+
+HRESULT QarosParameterExt::SetValue(const VARIANT& value)
+{
     const QarIZebParm_var parameter = Settable();
     if (!parameter) return E_FAIL;
     const Kind kind = QarZebInst::KindOf(parameter->Type());
@@ -134,8 +144,9 @@ HRESULT QarosParameterExt::put_Value(const VARIANT& value)
 
 HRESULT QarosParameterExt::Valuate(BSTR text)
 {
+    QarJournalCall call(QarosParameter::ClassName(), this, "Valuate", text);
     QarUnicodeString value;
-    return FAILED(value.BuildFromBSTR(text)) ? E_FAIL : Set(Settable(), QarZebInst(value));
+    return FAILED(value.BuildFromBSTR(text)) ? E_FAIL : call.End(Set(Settable(), QarZebInst(value)));
 }
 
 // Name, comment and visibility
@@ -144,7 +155,8 @@ HRESULT QarosParameterExt::get_Name(BSTR& name)
 {
     const QarIZebParm_var parameter = GetImpl(0);
     if (!parameter) return E_FAIL;
-    name = parameter->Name().ConvertToBSTR();
+    const QarIParmPublisher_var root = QarZebParmServices::GetLocalLiteralsRoot(parameter, NULL_var);
+    name = QarZebValueServices::SuppressBackQuote(parameter->RelativeName(root)).ConvertToBSTR();
     return S_OK;
 }
 
@@ -153,8 +165,9 @@ HRESULT QarosParameterExt::Rename(BSTR name)
     const QarIZebParm_var parameter = GetImpl(0);
     QarUnicodeString text;
     if (!parameter || FAILED(text.BuildFromBSTR(name))) return E_FAIL;
+    QarJournalCall call(QarosParameter::ClassName(), this, "Rename", name);
     parameter->Rename(text);
-    return S_OK;
+    return call.End(S_OK);
 }
 
 HRESULT QarosParameterExt::put_Comment(BSTR comment)
@@ -162,8 +175,9 @@ HRESULT QarosParameterExt::put_Comment(BSTR comment)
     const QarIAllowUserInfo_var parameter = GetImpl(0);
     QarUnicodeString text;
     if (!parameter || FAILED(text.BuildFromBSTR(comment))) return E_FAIL;
+    QarJournalCall call(QarosParameter::ClassName(), this, "put_Comment", comment);
     parameter->SetComment(text);
-    return S_OK;
+    return call.End(S_OK);
 }
 
 HRESULT QarosParameterExt::get_Hidden(short& hidden)
@@ -179,6 +193,7 @@ HRESULT QarosParameterExt::put_Hidden(short hidden)
 {
     const QarIZebParm_var parameter = GetImpl(0);
     if (!parameter) return E_FAIL;
+    QarJournalCall call(QarosParameter::ClassName(), this, "put_Hidden", hidden != 0);
     parameter->SetHidden(hidden != 0);
-    return parameter->IsHidden() == (hidden != 0) ? S_OK : E_FAIL;
+    return call.End(parameter->IsHidden() == (hidden != 0) ? S_OK : E_FAIL);
 }

@@ -85,6 +85,13 @@ HRESULT QarosParametersImpl::GetItem(BSTR name, QarBaseDispatch*& item)
 
 // Creating
 
+static void NameByNumber(const QarIZebParm_var& parameter, const QarISpecObject_var& father)
+{
+    const QarISpecObject_var feature = parameter;
+    feature->SetAutoNameFather(father);
+    parameter->Rename(feature->GetDisplayName()); // lists keep their own
+}
+
 void QarosParametersImpl::Place(const QarIZebParm_var& parameter) const
 {
     if (root_->AllowUserAppend())
@@ -98,11 +105,11 @@ HRESULT QarosParametersImpl::Create(QarosParameter*& made, Maker make, const cha
                                     const Arguments&... arguments)
 {
     made = nullptr;
+    QarJournalCall call(QarosParameters::ClassName(), this, method, name, arguments...);
     const QarIZebParmFactory_var factory = root_->GetContainer();
     const QarIZebParm_var parameter = factory ? make(*factory, TextOf(name)) : NULL_var;
     if (!parameter) return E_FAIL;
-    if (!SysStringLen(name)) QarISpecObject_var(parameter)->SetAutoNameFather(root_);
-    QarJournalCall call(QarosParameters::ClassName(), this, method, parameter->Name(), arguments...);
+    if (!SysStringLen(name)) NameByNumber(parameter, root_);
     parameter->SetUserAccess(QarIZebParm::ParmUser);
     Place(parameter);
     made = QarGive(QarosParameter_var(parameter));

@@ -1,0 +1,98 @@
+#include "QarAssertion.h"
+#include "QarIEnumere.h"
+#include "QarIZebMagnitude.h"
+#include "QarIZebParmFactory.h"
+#include "QarIZebRelationExp.h"
+#include "QarJuxServices.h"
+#include "QarParmDictionary.h"
+#include "QarZebContext.h"
+#include "any.h"
+
+// Parameters and formulas that commands make as a script would, so that a recorded session has them.
+
+// With the default value of its type. Null for a type that scripts can't make.
+static QarosParameter_var CreateAsScript(const QarIZebType_var& type, const QarUnicodeString& name,
+                                         const QarIParmPublisher_var& root)
+{
+    const QarosParameters_var parameters = QarJuxServices::GetParametersCollection(root, 1);
+    if (!parameters || !type) return NULL_var;
+    const auto isA = [&](const QarIZebType_var& kind) { return type->IsaKindOf(kind); };
+    const any text(name), magnitude(type->Name());
+    QarosParameter* made = nullptr;
+    if (isA(QarParmDictionary::IntegerType))
+        parameters->CreateInteger(text->bstrVal, 0, made);
+    else if (isA(QarParmDictionary::StringType))
+        parameters->CreateString(text->bstrVal, nullptr, made);
+    else if (isA(QarParmDictionary::BooleanType))
+        parameters->CreateBoolean(text->bstrVal, VARIANT_TRUE, made);
+    else if (isA(QarZebContext::DimensionType))
+        parameters->CreateDimension(text->bstrVal, magnitude->bstrVal, 0, made);
+    else if (isA(QarParmDictionary::RealType))
+        parameters->CreateReal(text->bstrVal, 0, made);
+    else if (isA(QarParmDictionary::ListType))
+        parameters->CreateList(text->bstrVal, made);
+    return QarTake(made);
+}
+
+// For the types that scripts can't make.
+static QarIZebParm_var CreateByFactory(const QarIZebType_var& type, const QarIParmPublisher_var& root)
+{
+    const QarIParmPublisher_var top = QarJuxServices::GetLocalLiteralsRoot(root, NULL_var);
+    const QarIZebParmFactory_var factory = QarZebParmServices::GetFactory(top, "Parametres");
+    if (!factory) return NULL_var;
+    constexpr int firstValue = 1;
+    const QarIZebParm_var made = type->IsaKindOf(QarZebContext::EnumType)
+                                     ? factory->CreateEnumeration("", type, firstValue)
+                                     : factory->CreateParm(type, "");
+    const bool isValue = type->IsaKindOf(QarZebContext::AtomType) || type->IsaKindOf(QarParmDictionary::ListType);
+    if (!made) return NULL_var;
+    QarISpecObject_var(made)->SetAutoNameFather(top);
+    if (isValue && root->AllowUserAppend()) root->Append(made);
+    return made;
+}
+
+HRESULT QarJuxServices::CreateParmFromSelectedFeature(QarIZebParm_var& parameter, const QarIZebType_var& type,
+                                                      const QarIParmPublisher_var& root)
+{
+    parameter = NULL_var;
+    if (!type || !root) return E_FAIL;
+    parameter = CreateAsScript(type, "", root);
+    if (!parameter) parameter = CreateByFactory(type, root);
+    return parameter ? S_OK : E_FAIL;
+}
+
+QarIZebParm_var QarJuxServices::JournalizedParameterCreation(const QarIZebType_var& type, const QarUnicodeString& name,
+                                                             const QarUnicodeString& value,
+                                                             const QarUnicodeString& comment,
+                                                             const QarIParmPublisher_var& root)
+{
+    const QarIZebType_var basic[] = {QarParmDictionary::StringType, QarParmDictionary::IntegerType,
+                                     QarParmDictionary::RealType, QarParmDictionary::BooleanType};
+    if (!type || (std::ranges::find(basic, type) == std::end(basic) && !type->IsaKindOf(QarZebContext::DimensionType)))
+        return NULL_var;
+    const any cleanName(SuppressBackQuote(name));
+    const QarosParameter_var made = CreateAsScript(type, SuppressBackQuote(name), root);
+    if (!made) return NULL_var;
+    if (GetLiteralsRootInUIContext(NULL_var, NULL_var) == root) made->Rename(cleanName->bstrVal);
+    made->Valuate(any(value)->bstrVal);
+    if (comment.GetLengthInChar()) made->put_Comment(any(comment)->bstrVal);
+    return made;
+}
+
+QarIZebRelationExp_var QarJuxServices::JournalizedFormulaCreation(const QarIZebParm_var& output,
+                                                                  const QarUnicodeString& name,
+                                                                  const QarUnicodeString& comment,
+                                                                  const QarUnicodeString& body,
+                                                                  const QarIParmPublisher_var&)
+{
+    const QarosRelations_var relations =
+        output ? GetRelationsCollection(GetLocalLiteralsRoot(output, NULL_var), 1) : QarosRelations_var();
+    if (!relations) return NULL_var;
+    const QarosParameter_var computed = output;
+    QarosFormula* made = nullptr;
+    relations->CreateFormula(any(name)->bstrVal, any(comment)->bstrVal, computed, any(body)->bstrVal, made);
+    if (!made) return NULL_var;
+    const QarIZebRelationExp_var formula = QarTake(made);
+    QAR_ASSERT(formula);
+    return formula;
+}
