@@ -25,6 +25,8 @@ class QarZebOleSheet : public QarZebSheet, public virtual QarIZebOleSheet
     QarZeb::Boolean ChangeSourceFile(const QarUnicodeString& path) override;
     void Restore() override;
     void AttributesChanged() override;
+    // Its link goes with it.
+    HRESULT remove(int closing) override;
 
     // Writing. The workbook stays open from the first cell of a series to the last one, which saves it, or to the first
     // that fails: nothing is saved then.

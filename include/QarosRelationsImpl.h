@@ -43,6 +43,7 @@ class QarosRelationsImpl : public QarBaseCollection, public virtual QarosRelatio
 
   private:
     struct Definition;
+    struct TableDefinition;
 
     QarListValQarBaseUnknown_var Relations() const;
     // Null when there is none.
@@ -55,6 +56,8 @@ class QarosRelationsImpl : public QarBaseCollection, public virtual QarosRelatio
     QarIZebRelationFactory_var Factory() const;
     // Makes what a script wrote. Null without factory, or for a text that can't be one.
     QarIZebRelationExp_var Make(const Definition& definition) const;
+    // Null for a file that can't be read or made.
+    QarIDesignTable_var MakeTable(const TableDefinition& definition) const;
     // Gives a new relation its place. An empty name becomes an automatic one.
     void Append(const QarISpecObject_var& relation, const QarUnicodeString& name) const;
 

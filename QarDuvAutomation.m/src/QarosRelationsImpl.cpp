@@ -153,11 +153,6 @@ HRESULT QarosRelationsImpl::SubList(QarosBase* object, short recursive, QarosRel
     return S_OK;
 }
 
-HRESULT QarosRelationsImpl::CreateDesignTable(BSTR, BSTR, const short&, BSTR, QarosDesignTable*&) { return E_NOTIMPL; }
-HRESULT QarosRelationsImpl::CreateHorizontalDesignTable(BSTR, BSTR, short, BSTR, QarosDesignTable*&)
-{
-    return E_NOTIMPL;
-}
 HRESULT QarosRelationsImpl::CreateRuleBase(BSTR, QarosRelation*&) { return E_NOTIMPL; }
 HRESULT QarosRelationsImpl::get_Optimizations(QarosOptimizations*&) { return E_NOTIMPL; }
 HRESULT QarosRelationsImpl::CreateSetOfEquations(BSTR, BSTR, BSTR, QarosSetOfEquation*&) { return E_NOTIMPL; }

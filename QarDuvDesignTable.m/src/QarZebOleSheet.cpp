@@ -100,6 +100,14 @@ void QarZebOleSheet::Restore()
     QarZebSheet::Restore();
 }
 
+HRESULT QarZebOleSheet::remove(int closing)
+{
+    const QarISpecObject_var link = closing ? QarISpecObject_var() : GetOleSource();
+    const HRESULT status = QarZebSheet::remove(closing);
+    QarDelete(link);
+    return status;
+}
+
 bool QarZebOleSheet::HasReadableSource()
 {
     const SourceStatus status = GetSourceStatus();

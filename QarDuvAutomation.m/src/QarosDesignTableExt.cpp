@@ -1,0 +1,165 @@
+#include "QarFileId.h"
+#include "QarIExternalSourceControl.h"
+#include "QarIZebParm.h"
+#include "QarJournalCall.h"
+#include "QarZebDesignTable.h"
+#include "QarosDesignTable.h"
+#include "QarosRelationExt.h"
+
+#include <algorithm>
+#include <utility>
+
+// Design tables as scripts see them.
+class QarosDesignTableExt : public QarosRelationExt, public virtual QarosDesignTable
+{
+    QAR_CLASS(QarosDesignTableExt, QarosRelationExt, QarosDesignTable)
+  public:
+    HRESULT AddColumnAssociation(QarosParameter* parameter, BSTR column) override;
+    HRESULT RemoveColumnAssociation(BSTR column) override;
+    HRESULT AddConfigurationRow() override;
+    HRESULT get_SheetCopyMode(short& copies) override;
+    HRESULT put_SheetCopyMode(short copies) override;
+    HRESULT get_CurrentConfiguration(short& row) override;
+    HRESULT put_CurrentConfiguration(short row) override;
+    HRESULT get_ConfigurationCount(short& count) override;
+    HRESULT get_SheetFilePath(BSTR& path) override;
+    HRESULT put_SheetFilePath(BSTR path) override;
+    HRESULT get_ColumnCount(short& count) override;
+    HRESULT GetCellText(short row, short column, BSTR& text) override;
+    HRESULT SynchronizeSheet() override;
+
+  private:
+    // Null once it is deleted.
+    QarZebDesignTable* Table() const
+    {
+        const QarIDesignTable_var table = GetImpl(0);
+        return table ? QarCast<QarZebDesignTable>(table->GetImpl()) : nullptr;
+    }
+    QarIZebSheet_var Sheet() const { return Table() ? Table()->Sheet() : QarIZebSheet_var(); }
+};
+QAR_EXTENSION(QarosDesignTableExt, "DesignTable");
+
+static HRESULT Give(int number, short& result)
+{
+    if (!std::in_range<short>(number)) return E_FAIL;
+    result = static_cast<short>(number);
+    return S_OK;
+}
+
+// Columns and their parameters
+
+HRESULT QarosDesignTableExt::AddColumnAssociation(QarosParameter* parameter, BSTR column)
+{
+    QarZebDesignTable* table = Table();
+    const QarIZebParm_var bound = parameter;
+    QarUnicodeString name;
+    if (!table || !bound || FAILED(name.BuildFromBSTR(column))) return E_FAIL;
+    QarJournalCall call(QarosDesignTable::ClassName(), this, "AddColumnAssociation", bound, name);
+    return call.End(table->AddAssociation(name, bound) == QarIDesignTable::DTNoError ? S_OK : E_FAIL);
+}
+
+HRESULT QarosDesignTableExt::RemoveColumnAssociation(BSTR column)
+{
+    QarZebDesignTable* table = Table();
+    QarUnicodeString name;
+    if (!table || FAILED(name.BuildFromBSTR(column))) return E_FAIL;
+    QarJournalCall call(QarosDesignTable::ClassName(), this, "RemoveColumnAssociation", name);
+    return call.End(table->RemoveAssociation(name) ? S_OK : E_FAIL);
+}
+
+// Configurations
+
+HRESULT QarosDesignTableExt::AddConfigurationRow()
+{
+    constexpr int readItAgain = 1;
+    QarZebDesignTable* table = Table();
+    if (!table) return E_FAIL;
+    QarJournalCall call(QarosDesignTable::ClassName(), this, "AddConfigurationRow");
+    return call.End(table->AddRowWithParmValues(readItAgain) ? S_OK : E_FAIL);
+}
+
+HRESULT QarosDesignTableExt::get_CurrentConfiguration(short& row)
+{
+    return Table() ? Give(Table()->ConfigurationRow(), row) : E_FAIL;
+}
+
+// A row that the sheet doesn't have leaves all as it is.
+HRESULT QarosDesignTableExt::put_CurrentConfiguration(short row)
+{
+    QarZebDesignTable* table = Table();
+    if (!table) return E_FAIL;
+    QarJournalCall call(QarosDesignTable::ClassName(), this, "put_CurrentConfiguration", row);
+    if (table->SetCurrentConfiguration(row) == QarIDesignTable::DTNoError) call.End(S_OK);
+    return S_OK;
+}
+
+HRESULT QarosDesignTableExt::get_ConfigurationCount(short& count)
+{
+    const QarIZebSheet_var sheet = Sheet();
+    return sheet ? Give(std::max(sheet->Rows() - 1, 0), count) : E_FAIL;
+}
+
+// Cells
+
+HRESULT QarosDesignTableExt::get_ColumnCount(short& count)
+{
+    const QarIZebSheet_var sheet = Sheet();
+    return sheet ? Give(sheet->Columns(), count) : E_FAIL;
+}
+
+HRESULT QarosDesignTableExt::GetCellText(short row, short column, BSTR& text)
+{
+    const QarIZebSheet_var sheet = Sheet();
+    if (!sheet || row < 1 || row > sheet->Rows() || column < 1 || column > sheet->Columns()) return E_FAIL;
+    const QarListValQarUnicodeString& names = *Table()->ColumnNames();
+    const bool isName = row == 1 && column <= names.Size();
+    text = (isName ? names[column] : Table()->CellWithColumnType(row, column)).ConvertToBSTR();
+    return S_OK;
+}
+
+HRESULT QarosDesignTableExt::get_SheetCopyMode(short& copies)
+{
+    const QarIZebSheet_var sheet = Sheet();
+    if (!sheet) return E_FAIL;
+    copies = sheet->CopyMode() ? VARIANT_TRUE : VARIANT_FALSE;
+    return S_OK;
+}
+
+HRESULT QarosDesignTableExt::put_SheetCopyMode(short copies)
+{
+    const QarIZebSheet_var sheet = Sheet();
+    if (!sheet) return E_FAIL;
+    QarJournalCall call(QarosDesignTable::ClassName(), this, "put_SheetCopyMode", copies != 0);
+    sheet->SetCopyMode(copies ? QarZeb::True : QarZeb::False);
+    return call.End(S_OK);
+}
+
+// The file
+
+HRESULT QarosDesignTableExt::get_SheetFilePath(BSTR& path)
+{
+    const QarIZebSheet_var sheet = Sheet();
+    if (!sheet) return E_FAIL;
+    path = QarFileId::RealPath(sheet->GetSourceFilePath()).ConvertToBSTR();
+    return S_OK;
+}
+
+HRESULT QarosDesignTableExt::put_SheetFilePath(BSTR path)
+{
+    QarZebDesignTable* table = Table();
+    if (!table) return E_FAIL;
+    const QarUnicodeString file(QarUnitsOf(path)); // the name may be no valid text
+    QarJournalCall call(QarosDesignTable::ClassName(), this, "put_SheetFilePath", file);
+    return call.End(table->ChangeDTFile(file) ? S_OK : E_FAIL);
+}
+
+HRESULT QarosDesignTableExt::SynchronizeSheet()
+{
+    constexpr unsigned short fromDataManagement = 4;
+    QarZebDesignTable* table = Table();
+    if (!table) return S_OK;
+    QarJournalCall call(QarosDesignTable::ClassName(), this, "SynchronizeSheet");
+    if (const QarIExternalSourceControl_var source = Sheet()) source->Synchronize(fromDataManagement);
+    if (table->HasFileOtherContent()) call.End(table->Synchronize());
+    return S_OK;
+}

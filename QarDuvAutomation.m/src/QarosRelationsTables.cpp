@@ -1,0 +1,58 @@
+#include "LifeCycleObject.h"
+#include "QarIDesignTable.h"
+#include "QarISpecObject.h"
+#include "QarIZebSheet.h"
+#include "QarJournalCall.h"
+#include "QarZebSheetKind.h"
+#include "QarosRelationsImpl.h"
+
+// The collection's operations that make design tables.
+
+struct QarosRelationsImpl::TableDefinition {
+    BSTR name, comment;
+    QarUnicodeString path;
+    bool keepsCopy, hasVerticalColumns;
+};
+
+QarIDesignTable_var QarosRelationsImpl::MakeTable(const TableDefinition& definition) const
+{
+    const QarIZebRelationFactory_var factory = Factory();
+    QarUnicodeString name, comment;
+    if (!factory || FAILED(name.BuildFromBSTR(definition.name)) || FAILED(comment.BuildFromBSTR(definition.comment)))
+        return NULL_var;
+    const QarIZebSheet_var sheet = factory->CreateSheet(definition.path, QarZebSheetKind::ByFile);
+    if (!sheet) return NULL_var;
+    sheet->SetOrientation(definition.hasVerticalColumns);
+    const QarIDesignTable_var table = factory->CreateDesignTable(name, comment, "", 1, 0);
+    table->SetSheet(sheet);
+    sheet->SetCopyMode(definition.keepsCopy ? QarZeb::True : QarZeb::False);
+    if (table->ManageSheetModifications(QarZeb::False) == QarIDesignTable::DTNoSheet) {
+        QarDelete(table);
+        return NULL_var;
+    }
+    Append(table, name);
+    return table;
+}
+
+static HRESULT End(QarJournalCall& call, const QarIDesignTable_var& made, QarosDesignTable*& table)
+{
+    table = QarGive(QarosDesignTable_var(made));
+    return call.End(table ? S_OK : E_FAIL, made);
+}
+
+HRESULT QarosRelationsImpl::CreateDesignTable(BSTR name, BSTR comment, const short& copyMode, BSTR path,
+                                              QarosDesignTable*& table)
+{
+    const bool keepsCopy = copyMode != 0;
+    QarJournalCall call(QarosRelations::ClassName(), this, "CreateDesignTable", name, comment, keepsCopy, path);
+    return End(call, MakeTable({name, comment, QarUnicodeString(QarUnitsOf(path)), keepsCopy, true}), table);
+}
+
+HRESULT QarosRelationsImpl::CreateHorizontalDesignTable(BSTR name, BSTR comment, short copyMode, BSTR path,
+                                                        QarosDesignTable*& table)
+{
+    const bool keepsCopy = copyMode != 0;
+    QarJournalCall call(QarosRelations::ClassName(), this, "CreateHorizontalDesignTable", name, comment, keepsCopy,
+                        path);
+    return End(call, MakeTable({name, comment, QarUnicodeString(QarUnitsOf(path)), keepsCopy, false}), table);
+}
