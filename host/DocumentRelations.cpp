@@ -101,7 +101,7 @@ void DocumentRelations::AddSymmetric(const QarIZebParm_var& output, const QarIZe
     relation->Activate();
 }
 
-void DocumentRelations::AddTable(const QarUnicodeString& file) const { Place(MakeTable(file, root_)); }
+void DocumentRelations::AddTable(const QarUnicodeString& file) const { ::AddTable(file, root_); }
 
 void DocumentRelations::AddAction(const QarUnicodeString& name, const QarUnicodeString& arguments,
                                   const QarUnicodeString& body) const

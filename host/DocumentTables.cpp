@@ -2,19 +2,22 @@
 
 #include "ParameterText.h"
 #include "QarFiles.h"
-#include "QarIContainer.h"
 #include "QarIParmPublisher.h"
 #include "QarIParmValuator.h"
 #include "QarISynchronize.h"
 #include "QarIZebParm.h"
 #include "QarIZebRelation.h"
-#include "QarIZebRelationFactory.h"
 #include "QarIZebSheet.h"
+#include "QarJournalCall.h"
+#include "QarJuxServices.h"
 #include "QarMessageBoxes.h"
 #include "QarZebChildParameter.h"
 #include "QarZebParameterPath.h"
 #include "QarZebValueServices.h"
+#include "QarosDesignTable.h"
+#include "QarosRelations.h"
 #include "Refused.h"
+#include "any.h"
 
 namespace
 {
@@ -70,11 +73,28 @@ void TellOfUnbound(const QarIDesignTable_var& table, const QarISpecObject_var& r
 }
 } // namespace
 
-QarIDesignTable_var MakeTable(const QarUnicodeString& file, const QarISpecObject_var& root)
+static QarIDesignTable_var Create(const QarUnicodeString& file, const QarISpecObject_var& root)
+{
+    constexpr short withoutCopy = 0;
+    QarosDesignTable* made = nullptr;
+    const QarosRelations_var relations = QarJuxServices::GetRelationsCollection(root, 1);
+    relations->CreateDesignTable(nullptr, nullptr, withoutCopy, any(file)->bstrVal, made);
+    return QarTake(made);
+}
+
+// All were bound at once. A recorded session does it one by one.
+static void RecordBindings(const QarIDesignTable_var& table)
+{
+    for (QarUnicodeString column : *table->Associations())
+        QarJournalCall(QarosDesignTable::ClassName(), table, "AddColumnAssociation", table->ColumnParameter(0, &column),
+                       column)
+            .End(S_OK);
+}
+
+void AddTable(const QarUnicodeString& file, const QarISpecObject_var& root)
 {
     if (FAILED(QarFileAccess(file, 0))) throw Refused("there is no file " + InQuotes(file));
-    const QarIZebRelationFactory_var factory = root->GetFeatContainer();
-    const QarIDesignTable_var table = factory->CreateDesignTable("", "", file, 1, 0);
+    const QarIDesignTable_var table = Create(file, root);
     if (!table) throw Refused(InQuotes(file) + " can't be used as a sheet");
     QarListValQarISpecObject_var features;
     QarIParmPublisher_var(root)->GetDirectChildren(QarIZebParm::ClassName(), features);
@@ -82,7 +102,7 @@ QarIDesignTable_var MakeTable(const QarUnicodeString& file, const QarISpecObject
     for (const QarISpecObject_var& feature : features) parameters.Append(feature);
     table->AutomaticAssociations(root, NULL_var, &parameters);
     TellOfUnbound(table, root);
-    return table;
+    RecordBindings(table);
 }
 
 void TellOfMissingFile(const QarIDesignTable_var& table)
@@ -95,14 +115,14 @@ void TellOfMissingFile(const QarIDesignTable_var& table)
 
 void SynchronizeTable(const QarIDesignTable_var& table)
 {
-    if (FAILED(QarISynchronize_var(table)->Synchronize())) throw Refused("the sheet can't be read");
+    QarJournalCall call(QarosDesignTable::ClassName(), table, "SynchronizeSheet");
+    if (FAILED(call.End(QarISynchronize_var(table)->Synchronize()))) throw Refused("the sheet can't be read");
 }
 
 void AppendToTable(const QarIDesignTable_var& table)
 {
-    constexpr int readItAgain = 1;
     if (!table->Associations()->Size()) throw Refused("no column drives a parameter");
-    if (!table->AddRowWithParmValues(readItAgain)) throw Refused("the sheet can't take the new row");
+    if (FAILED(QarosDesignTable_var(table)->AddConfigurationRow())) throw Refused("the sheet can't take the new row");
 }
 
 QarUnicodeString FileOf(const QarIDesignTable_var& table)

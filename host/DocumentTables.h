@@ -7,8 +7,7 @@
 // work; the error manager may have heard more.
 
 // Active, on the columns that are named like a parameter of the document. The user hears of those that don't fit.
-// Nobody holds the table yet.
-QarIDesignTable_var MakeTable(const QarUnicodeString& file, const QarISpecObject_var& root);
+void AddTable(const QarUnicodeString& file, const QarISpecObject_var& root);
 // After opening: without its file, a table has no rows.
 void TellOfMissingFile(const QarIDesignTable_var& table);
 // Follows its file.

@@ -1,9 +1,7 @@
-#include "LifeCycleObject.h"
 #include "QarIDesignTable.h"
 #include "QarISpecObject.h"
 #include "QarIZebSheet.h"
 #include "QarJournalCall.h"
-#include "QarZebSheetKind.h"
 #include "QarosRelationsImpl.h"
 
 // The collection's operations that make design tables.
@@ -20,16 +18,10 @@ QarIDesignTable_var QarosRelationsImpl::MakeTable(const TableDefinition& definit
     QarUnicodeString name, comment;
     if (!factory || FAILED(name.BuildFromBSTR(definition.name)) || FAILED(comment.BuildFromBSTR(definition.comment)))
         return NULL_var;
-    const QarIZebSheet_var sheet = factory->CreateSheet(definition.path, QarZebSheetKind::ByFile);
-    if (!sheet) return NULL_var;
-    sheet->SetOrientation(definition.hasVerticalColumns);
-    const QarIDesignTable_var table = factory->CreateDesignTable(name, comment, "", 1, 0);
-    table->SetSheet(sheet);
-    sheet->SetCopyMode(definition.keepsCopy ? QarZeb::True : QarZeb::False);
-    if (table->ManageSheetModifications(QarZeb::False) == QarIDesignTable::DTNoSheet) {
-        QarDelete(table);
-        return NULL_var;
-    }
+    const QarIDesignTable_var table =
+        factory->CreateDesignTable(name, comment, definition.path, definition.hasVerticalColumns, 0);
+    if (!table) return NULL_var;
+    table->Sheet()->SetCopyMode(definition.keepsCopy ? QarZeb::True : QarZeb::False);
     Append(table, name);
     return table;
 }
