@@ -61,6 +61,8 @@ class QarZebMajordomeParm : public QarZebMajordome
             const QarIZebParm_var& parameter, const QarUnicodeString& newName = "");
     // Null in a text that calls parameters by their names.
     QarIZebParm_var FindPlace(const QarUnicodeString& name) const;
+    // Null for a name that none of them has.
+    QarIZebParm_var FindCandidate(const QarUnicodeString& name);
     // Notes that the text names it there.
     QarIZebFvar_var Refer(int place, const QarUnicodeString& name, int position);
 
@@ -70,7 +72,6 @@ class QarZebMajordomeParm : public QarZebMajordome
     };
 
     const Used* Find(const QarIZebFvar_var& variable) const;
-    QarIZebParm_var FindCandidate(const QarUnicodeString& name);
     QarIZebParm_var FollowPath(const QarUnicodeString& path) const;
     QarIZebParm_var FindRelative(const QarUnicodeString& key) const;
     void SettleType(const Used& used);

@@ -1,16 +1,35 @@
 #include "QarosRelationExt.h"
 
+#include "QarErrorScope.h"
 #include "QarIAutomationResolution.h"
 #include "QarIBaseAccess.h"
+#include "QarIJuxAction.h"
 #include "QarIZebExpression.h"
+#include "QarIZebFunction.h"
 #include "QarIZebInst.h"
 #include "QarIZebRelationExp.h"
 #include "QarJournalCall.h"
 #include "QarJuxServices.h"
+#include "QarZebContext.h"
+#include "QarZebNamedObjects.h"
 #include "QarZebParmFunctions.h"
+#include "QarZebParseErrors.h"
+#include "QarZebParserAction.h"
 #include "QarosProduct.h"
 
 QAR_EXTENSION(QarosRelationExt, "Relation");
+
+class QarosFormulaExt : public QarosRelationExt, public virtual QarosFormula
+{
+    QAR_CLASS(QarosFormulaExt, QarosRelationExt, QarosFormula)
+};
+QAR_EXTENSION(QarosFormulaExt, "RelationExpFct");
+
+class QarosProgramExt : public QarosRelationExt, public virtual QarosProgram
+{
+    QAR_CLASS(QarosProgramExt, QarosRelationExt, QarosProgram)
+};
+QAR_EXTENSION(QarosProgramExt, "RelationExpPg");
 
 // Place
 
@@ -95,7 +114,46 @@ HRESULT QarosRelationExt::Rename(BSTR name)
     return call.End(S_OK);
 }
 
-HRESULT QarosRelationExt::Modify(BSTR) { return E_NOTIMPL; }
+// The text
+
+static std::unique_ptr<QarZebParser> Edit(const QarIZebRelationExp_var& relation, const QarIParmPublisher_var& root)
+{
+    if (QarIJuxAction_var(relation)) return std::make_unique<QarZebParserAction>(relation, root);
+    return QarZebParser::Create(relation, root, 0);
+}
+
+static QarZebTextOfRelation Describe(const QarIZebRelationExp_var& relation, const QarUnicodeString& text,
+                                     const QarIParmPublisher_var& root)
+{
+    const QarIJuxAction_var action = relation;
+    const QarListValQarBaseUnknown_var& outputs = *relation->OutParameters();
+    return {action ? QarZebContext::ActionType : relation->Type(), text, root,
+            outputs.Size() ? QarIZebParm_var(outputs[1]) : NULL_var,
+            action ? QarIZebFunction_var(action)->GetDescription() : NULL_var};
+}
+
+QarListValQarBaseUnknown_var QarosRelationExt::OwnParameters() const { return *Relation()->Parameters(); }
+
+HRESULT QarosRelationExt::Modify(BSTR body)
+{
+    const QarIZebRelationExp_var relation = GetImpl(0);
+    QarUnicodeString text;
+    if (!relation || FAILED(text.BuildFromBSTR(body))) return E_FAIL;
+    const QarIParmPublisher_var root = QarZebParmServices::GetLocalLiteralsRoot(relation, NULL_var);
+    const QarZebTextOfRelation described = Describe(relation, text, root);
+    if (described.kind == QarZebContext::RelationExpFctType && !described.output) return E_FAIL; // it was deleted
+
+    QarJournalCall call(QarosRelation::ClassName(), this, "Modify", text);
+    const QarErrorScope errors(QarErrorScope::HandOn);
+    QarListValQarBaseUnknown_var candidates = OwnParameters();
+    QarJuxServices::AddPublications(relation, root, &candidates);
+    if (QarZebFindNamedObjects(described, candidates)) return S_OK; // the error manager has heard why
+    relation->IntegrateToUpdateProcess(0);                          // while it reads the objects of its former text
+    Edit(relation, root)->Validate(text, &candidates);
+    relation->IntegrateToUpdateProcess(1);
+    relation->Activate();
+    return call.End(S_OK);
+}
 
 // Parameters
 

@@ -33,6 +33,8 @@ class QarosRelationExt : public QarosKnowledgeActivableObjectExt,
   protected:
     // Null once it is deleted.
     QarIZebRelation_var Relation() const { return GetImpl(0); }
+    // Which its text may name before all others of the same names.
+    virtual QarListValQarBaseUnknown_var OwnParameters() const;
     // The product or the parameter root above it.
     QarIParmPublisher_var ContextPublisher() const;
 };

@@ -25,7 +25,7 @@ class NamedObjects : public QarZebMajordomeAction
     {
         QarUnicodeString key = name;
         if (!decoded) DecodeParameterName(name, position, key);
-        if (FindUsed(key) < 0)
+        if (FindUsed(key) < 0 && !FindCandidate(key))
             if (const QarIZebParm_var parameter = Find(key)) candidates_.Append(parameter);
         return QarZebMajordomeAction::FindParameter(name, position, decoded);
     }

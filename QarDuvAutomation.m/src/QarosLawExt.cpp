@@ -1,0 +1,89 @@
+#include "QarErrorScope.h"
+#include "QarIParmPublisher.h"
+#include "QarIZebLaw.h"
+#include "QarIZebRelationExp.h"
+#include "QarIZebType.h"
+#include "QarJournalCall.h"
+#include "QarParmDictionary.h"
+#include "QarZebParmServices.h"
+#include "QarosLaw.h"
+#include "QarosRelationExt.h"
+
+#include <algorithm>
+#include <memory>
+
+// Laws as scripts see them.
+class QarosLawExt : public QarosRelationExt, public virtual QarosLaw
+{
+    QAR_CLASS(QarosLawExt, QarosRelationExt, QarosLaw)
+  public:
+    // A parameter that the text uses by that name already becomes a formal one, if it has the type.
+    HRESULT CreateFormalParameter(BSTR name, BSTR typeName) override;
+    HRESULT DeleteFormalParameter(BSTR name) override;
+
+  protected:
+    QarListValQarBaseUnknown_var OwnParameters() const override;
+};
+QAR_EXTENSION(QarosLawExt, "ZebLaw");
+
+namespace
+{
+using Parameters = QarListValQarBaseUnknown_var;
+
+Parameters FormalParametersOf(const QarIZebLaw_var& law)
+{
+    return *std::unique_ptr<const Parameters>(law->GetFormalParameters());
+}
+
+QarIZebParm_var FindNamed(const Parameters& parameters, const QarUnicodeString& name)
+{
+    const auto found =
+        std::ranges::find_if(parameters, [&](const QarIZebParm_var& each) { return each && each->Name() == name; });
+    return found == parameters.end() ? NULL_var : *found;
+}
+} // namespace
+
+QarListValQarBaseUnknown_var QarosLawExt::OwnParameters() const
+{
+    Parameters own = FormalParametersOf(GetImpl(0));
+    const Parameters formal = own;
+    for (const QarIZebParm_var used : *Relation()->Parameters())
+        if (!FindNamed(formal, used->Name())) own.Append(used);
+    return own;
+}
+
+HRESULT QarosLawExt::CreateFormalParameter(BSTR name, BSTR typeName)
+{
+    const QarIZebLaw_var law = GetImpl(0);
+    QarUnicodeString newName, type;
+    if (!law || FAILED(newName.BuildFromBSTR(name)) || FAILED(type.BuildFromBSTR(typeName))) return E_FAIL;
+    QarJournalCall call(QarosLaw::ClassName(), this, "CreateFormalParameter", newName, type);
+    const QarIZebParm_var used = FindNamed(*Relation()->Parameters(), newName);
+    if (used && used->Type() == QarParmDictionary::FindType(type) && !FormalParametersOf(law).Locate(used)) {
+        law->AddFormalParameter(used);
+        return call.End(S_OK);
+    }
+    const QarIZebParm_var made = QarZebParmServices::BasicParameterCreation(type, newName, "", GetImpl(0));
+    if (!made) return E_FAIL;
+    law->AddFormalParameter(made);
+    if (used) { // of another type
+        const QarErrorScope errors(QarErrorScope::HandOn);
+        const QarIZebRelationExp_var relation = law;
+        Parameters own = OwnParameters();
+        const QarIParmPublisher_var root = QarZebParmServices::GetLocalLiteralsRoot(relation, NULL_var);
+        relation->Modify(&own, relation->Body(QarZeb::False, root), root, QarZeb::True);
+    }
+    return call.End(S_OK);
+}
+
+HRESULT QarosLawExt::DeleteFormalParameter(BSTR name)
+{
+    const QarIZebLaw_var law = GetImpl(0);
+    QarUnicodeString text;
+    if (!law || FAILED(text.BuildFromBSTR(name))) return E_FAIL;
+    const QarIZebParm_var parameter = FindNamed(FormalParametersOf(law), text);
+    if (!parameter) return E_FAIL;
+    QarJournalCall call(QarosLaw::ClassName(), this, "DeleteFormalParameter", text);
+    law->RemoveFormalParameter(parameter);
+    return call.End(S_OK);
+}
