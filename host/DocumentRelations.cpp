@@ -2,7 +2,7 @@
 
 #include "DocumentActions.h"
 #include "DocumentTables.h"
-#include "QarDuvErrorManager.h"
+#include "QarErrorScope.h"
 #include "QarIContainer.h"
 #include "QarIJuxActivable.h"
 #include "QarIParmPublisher.h"
@@ -10,10 +10,8 @@
 #include "QarIZebCheck.h"
 #include "QarIZebRelationFactory.h"
 #include "QarJuxServices.h"
-#include "QarMessageBoxes.h"
 #include "QarZebChildParameter.h"
 #include "QarZebContext.h"
-#include "QarZebParseException.h"
 #include "QarZebParser.h"
 #include "QarZebPlaceRelation.h"
 #include "Refused.h"
@@ -153,14 +151,9 @@ void DocumentRelations::Modify(const QarISpecObject_var& feature, const QarUnico
 void DocumentRelations::Edit(const QarIZebRelationExp_var& relation, const QarUnicodeString& body,
                              Parameters named) const
 {
-    const QarErrorScope errors(QarErrorScope::HandOn);
     relation->IntegrateToUpdateProcess(0); // while it reads the objects of its former text
-    const bool isTaken = QarZebParser::Create(relation, root_, 0)->Validate(body, &named);
+    QarZebParser::Create(relation, root_, 0)->Validate(body, &named);
     relation->IntegrateToUpdateProcess(1);
-    if (isTaken) return;
-    // Only whoever has a text read tells of these.
-    for (const QarJUXError* error : QarDuvErrorManager::Instance()->ErrorList(QarZebParseException::ClassName()))
-        QarShowError(error->ToString(), "", "");
 }
 
 QarIZebRelationFactory_var DocumentRelations::Factory() const { return root_->GetFeatContainer(); }

@@ -2,12 +2,14 @@
 
 #include "DocumentCommands.h"
 #include "QarClass.h"
+#include "QarDuvErrorManager.h"
 #include "QarErrorScope.h"
 #include "QarIMfSynchroFailureReportMng.h"
 #include "QarISpecObject.h"
 #include "QarMessageBoxes.h"
 #include "QarMsgCatalog.h"
 #include "QarUserHandler.h"
+#include "QarZebParseException.h"
 #include "QarZebValueServices.h"
 #include "ScriptPermissions.h"
 
@@ -78,6 +80,13 @@ class UpdateFailures : public virtual QarIMfSynchroFailureReportMng
 };
 QAR_EXTENSION(UpdateFailures, "MechanicalPart");
 
+// Those of texts are only told by whoever has them read.
+void TellMistakes()
+{
+    for (const QarJUXError* mistake : QarDuvErrorManager::Instance()->ErrorList(QarZebParseException::ClassName()))
+        QarShowError(mistake->ToString(), "", "");
+}
+
 // What is thrown becomes a message.
 template <class Action>
 void Attempt(Action action)
@@ -85,6 +94,7 @@ void Attempt(Action action)
     try {
         const QarErrorScope scope(QarErrorScope::Show);
         action();
+        TellMistakes();
     } catch (const std::runtime_error& error) {
         QarShowError(error.what(), "", "");
     } catch (const QarError::ThrowSmartPtr& error) {
