@@ -3,6 +3,7 @@
 #include "QarIDesignTable.h"
 #include "QarIJuxActivable.h"
 #include "QarIRedrawEvent.h"
+#include "QarJournalCall.h"
 #include "QarZebReaders.h"
 #include "QarZebRecordChange.h"
 
@@ -11,6 +12,12 @@ QAR_EXTENSION(QarosKnowledgeObjectExt, "ParameterSet", "RelationSet", "OptOptimi
 QAR_EXTENSION(QarosKnowledgeActivableObjectExt, "Loop", "juxReaction");
 
 static short AsFlag(bool value) { return value ? VARIANT_TRUE : VARIANT_FALSE; }
+
+HRESULT QarosKnowledgeObjectExt::put_Name(BSTR name)
+{
+    QarJournalCall call(QarosKnowledgeObject::ClassName(), this, "put_Name", name);
+    return call.End(QarBaseObject::put_Name(name));
+}
 
 // Hidden and constant
 
@@ -38,13 +45,20 @@ HRESULT QarosKnowledgeObjectExt::Put(Right right, short value) const
     return S_OK;
 }
 
+HRESULT QarosKnowledgeObjectExt::put_Hidden(const short& hidden)
+{
+    QarJournalCall call(QarosKnowledgeObject::ClassName(), this, "put_Hidden", hidden != 0);
+    return call.End(Put(&QarZebRights::isHidden, hidden));
+}
+
 HRESULT QarosKnowledgeObjectExt::put_IsConst(const short& constant)
 {
+    QarJournalCall call(QarosKnowledgeObject::ClassName(), this, "put_IsConst", constant != 0);
     const HRESULT status = Put(&QarZebRights::isConstant, constant);
     const QarIDesignTable_var table = GetImpl(0);
     if (const QarIZebParm_var configuration = table ? table->ConfigurationParameter() : QarIZebParm_var())
         configuration->SetConst(constant != 0);
-    return status;
+    return call.End(status);
 }
 
 // Activity
@@ -58,8 +72,9 @@ HRESULT QarosKnowledgeActivableObjectExt::get_Activated(short& activated)
     return status;
 }
 
-HRESULT QarosKnowledgeActivableObjectExt::SetActivated(int activated) const
+HRESULT QarosKnowledgeActivableObjectExt::SetActivated(const char* method, int activated)
 {
     const QarIJuxActivable_var object = GetImpl(0);
-    return object ? object->SetActivationStatus(activated) : E_FAIL;
+    QarJournalCall call(QarosKnowledgeActivableObject::ClassName(), this, method);
+    return object ? call.End(object->SetActivationStatus(activated)) : E_FAIL;
 }

@@ -9,8 +9,9 @@ class QarosKnowledgeObjectExt : public QarBaseObject, public virtual QarosKnowle
 {
     QAR_CLASS(QarosKnowledgeObjectExt, QarBaseObject, QarosKnowledgeObject)
   public:
+    HRESULT put_Name(BSTR name) override;
     HRESULT get_Hidden(short& hidden) override { return Get(&QarZebRights::isHidden, hidden); }
-    HRESULT put_Hidden(const short& hidden) override { return Put(&QarZebRights::isHidden, hidden); }
+    HRESULT put_Hidden(const short& hidden) override;
     HRESULT get_IsConst(short& constant) override { return Get(&QarZebRights::isConstant, constant); }
     // With a design table goes the parameter that holds its configuration.
     HRESULT put_IsConst(const short& constant) override;
@@ -28,9 +29,9 @@ class QarosKnowledgeActivableObjectExt : public QarosKnowledgeObjectExt, public 
     QAR_CLASS(QarosKnowledgeActivableObjectExt, QarosKnowledgeObjectExt, QarosKnowledgeActivableObject)
   public:
     HRESULT get_Activated(short& activated) override;
-    HRESULT Activate() override { return SetActivated(1); }
-    HRESULT Deactivate() override { return SetActivated(0); }
+    HRESULT Activate() override { return SetActivated("Activate", 1); }
+    HRESULT Deactivate() override { return SetActivated("Deactivate", 0); }
 
   private:
-    HRESULT SetActivated(int activated) const;
+    HRESULT SetActivated(const char* method, int activated);
 };

@@ -1,4 +1,5 @@
 #include "QarIZebParm.h"
+#include "QarJournalCall.h"
 #include "QarosKnowledgeObjectExt.h"
 
 // A list as scripts see it. It keeps more than other objects under its rights, and so changes them itself.
@@ -26,14 +27,17 @@ QAR_EXTENSION(QarosListExt, "ListType");
 HRESULT QarosListExt::put_Hidden(const short& hidden)
 {
     const QarIZebParm_var list = GetImpl(0);
-    if (list) list->SetHidden(hidden != 0);
-    return list && list->IsHidden() == (hidden != 0) ? S_OK : E_FAIL;
+    if (!list) return E_FAIL;
+    QarJournalCall call(QarosKnowledgeObject::ClassName(), this, "put_Hidden", hidden != 0);
+    list->SetHidden(hidden != 0);
+    return call.End(list->IsHidden() == (hidden != 0) ? S_OK : E_FAIL);
 }
 
 HRESULT QarosListExt::put_IsConst(const short& constant)
 {
     const QarIZebParm_var list = GetImpl(0);
     if (!list) return E_FAIL;
+    QarJournalCall call(QarosKnowledgeObject::ClassName(), this, "put_IsConst", constant != 0);
     list->SetConst(constant != 0);
-    return S_OK;
+    return call.End(S_OK);
 }

@@ -6,6 +6,7 @@
 #include "QarIList.h"
 #include "QarIParmPublisher.h"
 #include "QarIValue.h"
+#include "QarIZebLaw.h"
 #include "QarIZebParmFactory.h"
 #include "QarIZebRelationFactory.h"
 #include "QarIZebType.h"
@@ -344,5 +345,57 @@ TEST_F(RelationArgument, OfALawIsDescribedWithItsRoleNameAndType)
     EXPECT_EQ(ReadText(QarTake(list->GetItem(1)), "Value"),
               "FormalParameter.1CestQuoiLaSuiteAlorsxCestQuoiLaSuiteAlorsReal");
     EXPECT_EQ(ReadText(QarTake(list->GetItem(2)), "Value"), "") << "without value";
-    EXPECT_EQ(Write(law, "FormalParameters", Read(law, "FormalParameters")), E_FAIL);
+}
+
+TEST_F(RelationArgument, OfALawAreWrittenAsAList)
+{
+    const QarIZebRelation_var law = AddLaw("y = 2*x");
+    const QarIZebParm_var x = document.Find("x"), y = document.Find("y");
+    x->SetInternalRole("in");
+    x->Rename("x");
+    y->SetInternalRole("out");
+    y->Rename("y");
+    const auto write = [&](std::initializer_list<std::string> texts) {
+        QarListValQarBaseUnknown_var items;
+        for (std::string text : texts) {
+            for (std::size_t at; (at = text.find('|')) != text.npos;) text.replace(at, 1, "CestQuoiLaSuiteAlors");
+            items.Append(QarParmDictionary::GetVolatileFactory()->CreateString("", text.c_str()));
+        }
+        return Write(law, "FormalParameters", QarTake(QarZebInstanceAdapter::CreateQarIValueFromList("", items)));
+    };
+    const auto names = [&] {
+        std::string all;
+        const std::unique_ptr<const QarListValQarBaseUnknown_var> formal(QarIZebLaw_var(law)->GetFormalParameters());
+        for (const QarIZebParm_var parameter : *formal) all += std::string(parameter->Name().CastToCharPtr()) + " ";
+        return all;
+    };
+    const auto changes = [&] { return document.Get().CloseUndoStep(); };
+    y->Unset();
+    changes();
+    EXPECT_EQ(Write(law, "FormalParameters", Read(law, "FormalParameters")), S_OK);
+    EXPECT_FALSE(changes());
+    y->Valuate(1.0);
+
+    for (const auto& refused : std::initializer_list<std::initializer_list<std::string>>{{},
+                                                                                         {"in|u|Real", "nonsense"},
+                                                                                         {"in|u|Real", "out|u|Real"},
+                                                                                         {"in|u|Real", "in|v|Real"},
+                                                                                         {"in|u|Length", "out|y|Real"},
+                                                                                         {"in|u|Real", "new|v|Nothing"},
+                                                                                         {"in|u|Real", "new||Real"}}) {
+        EXPECT_EQ(write(refused), E_FAIL);
+        EXPECT_EQ(names(), "x y ");
+    }
+
+    EXPECT_EQ(write({"in|u|Real", "out|y|Real"}), S_OK);
+    EXPECT_EQ(names(), "u y ");
+    EXPECT_EQ(ReadText(law, "Body"), "a1 = 2*a2");
+    EXPECT_TRUE(x->Name() == "u");
+    for (int i = 0; i < 2; ++i) {
+        SCOPED_TRACE(i); // the same text means the same parameter
+        EXPECT_EQ(write({"out|y|Real", "third|w|Length", "in|u|Real"}), S_OK);
+        EXPECT_EQ(names(), "y w u ");
+    }
+    EXPECT_EQ(write({"out|y|Real"}), S_OK);
+    EXPECT_EQ(names(), "y ");
 }
