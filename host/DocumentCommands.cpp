@@ -380,11 +380,10 @@ void DocumentCommands::PrintRelations(const QarUnicodeString&)
 void DocumentCommands::PrintHow(const QarUnicodeString& text)
 {
     const QarUnicodeString name = ReadName(text);
-    const DocumentInspection inspection(root_);
     const QarIZebCheck_var check = names_.Find(name);
-    const QarIZebParm_var parameter = names_.FindParameter(name);
-    if (!check && !parameter) throw Refused("there is no parameter or check " + InQuotes(name));
-    for (const QarUnicodeString& line : check ? inspection.How(check) : inspection.How(parameter)) PrintLine(line);
+    const QarIZebParm_var parameter = check ? check->GetResultParameter() : names_.FindParameter(name);
+    if (!parameter) throw Refused("there is no parameter or check " + InQuotes(name));
+    for (const QarUnicodeString& line : DocumentInspection(root_).How(parameter)) PrintLine(line);
 }
 
 void DocumentCommands::PrintWhatIf(const QarUnicodeString& name)

@@ -7,25 +7,18 @@
 #include "QarIJuxActivable.h"
 #include "QarIJuxReaction.h"
 #include "QarIParmPublisher.h"
-#include "QarIParmValuator.h"
 #include "QarISpecAttribute.h"
+#include "QarIZebCheck.h"
 #include "QarSolversMediator.h"
 #include "QarZebExprServices.h"
-#include "QarZebParmFunctions.h"
 #include "QarZebParmServices.h"
 #include "QarZebSpecKeys.h"
 
-#include <algorithm>
 #include <memory>
 
 namespace
 {
-// The check of which the parameter is the result.
-QarIZebCheck_var CheckWithResult(const QarISpecObject_var& parameter)
-{
-    const QarIZebCheck_var check = parameter ? parameter->GetFather() : QarISpecObject_var();
-    return check && check->GetResultParameter() == parameter ? check : NULL_var;
-}
+constexpr auto DriverOf = &QarJUXInspectorHowAgent::DriverOf;
 
 // Reactions set parameters without computing them all the time.
 QarListValQarISpecObject_var ReactionsThatSet(const QarISpecObject_var& parameter)
@@ -48,27 +41,15 @@ QarVar<QarSolversMediator> MakeMediator(const QarISpecObject_var& root)
 // As `print` has it, and what `print` leaves out by the name with which a command reaches it.
 QarUnicodeString DocumentInspection::Show(const QarIZebParm_var& parameter) const
 {
-    if (const QarIZebCheck_var check = CheckWithResult(parameter)) return PrintedLine(check);
+    if (const QarIZebCheck_var check = DriverOf(parameter)) return PrintedLine(check);
     return parameter->Pathname(root_) + " = " + ShowValue(parameter);
-}
-
-DocumentInspection::Lines DocumentInspection::How(const QarIZebCheck_var& check) const
-{
-    return How(check, check->GetResultParameter());
 }
 
 DocumentInspection::Lines DocumentInspection::How(const QarIZebParm_var& parameter) const
 {
-    const QarIZebCheck_var check = CheckWithResult(parameter);
-    return check ? How(check) : How(QarZeb_GetDriver(*parameter), parameter);
-}
-
-DocumentInspection::Lines DocumentInspection::How(const QarISpecObject_var& relation,
-                                                  const QarIZebParm_var& parameter) const
-{
     const DocumentRelations relations(root_);
     Lines lines;
-    if (relation) lines.push_back(relations.Show(relation));
+    if (const QarISpecObject_var driver = DriverOf(parameter)) lines.push_back(relations.Show(driver));
     for (const QarISpecObject_var& reaction : ReactionsThatSet(parameter)) lines.push_back(relations.Show(reaction));
     const QarVar<QarSolversMediator> mediator = MakeMediator(root_);
     mediator->PrepareHowOnly();
@@ -96,7 +77,7 @@ DocumentInspection::Lines DocumentInspection::WhatIf(const QarIZebParm_var& para
     mediator->GetWhatIfResults(&reached);
     Lines lines, checks;
     for (const QarIZebParm_var other : reached)
-        if (other != parameter) (CheckWithResult(other) ? checks : lines).push_back(Show(other));
+        if (other != parameter) (QarIZebCheck_var(DriverOf(other)) ? checks : lines).push_back(Show(other));
     lines.insert(lines.end(), checks.begin(), checks.end());
     return lines;
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "QarIZebCheck.h"
+#include "QarISpecObject.h"
 #include "QarIZebParm.h"
 
 #include <vector>
@@ -14,14 +14,13 @@ class DocumentInspection
 
     explicit DocumentInspection(const QarISpecObject_var& root) : root_(root) {}
 
-    // What computes the parameter, or sets it now and then, and the inputs from which its value comes.
+    // What computes the parameter, or sets it now and then, and the inputs from which its value comes. A check is told
+    // by its result.
     Lines How(const QarIZebParm_var& parameter) const;
-    Lines How(const QarIZebCheck_var& check) const;
     // What a change of the parameter would reach. Checks come last.
     Lines WhatIf(const QarIZebParm_var& parameter) const;
 
   private:
-    Lines How(const QarISpecObject_var& relation, const QarIZebParm_var& parameter) const;
     QarUnicodeString Show(const QarIZebParm_var& parameter) const;
 
     const QarISpecObject_var root_;

@@ -9,6 +9,9 @@ class QarJUXInspectorHowAgent : public QarJUXInspectorAgent
 {
     QAR_CLASS(QarJUXInspectorHowAgent, QarJUXInspectorAgent)
   public:
+    // What computes the parameter, or the check that has it as result. Null when its value was given.
+    static QarIZebRelation_var DriverOf(const QarIZebParm_var& parameter);
+
     virtual void SetCurrentParameter(const QarIZebParm_var& parameter) { current_ = parameter; }
     // Not 0: also goes through the objects that relations read, such as laws, to the inputs of these.
     virtual void SetMode(int mode) { mode_ = mode; }

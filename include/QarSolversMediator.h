@@ -51,7 +51,7 @@ class QarSolversMediator : public QarEventSubscriber
     virtual QarListValQarBaseUnknown_var* GetParmList() { return &filtered_; }
 
     enum Filter { ModifiableInputs = 1, ComputedParameters = 2 };
-    // Appends those that pass; any other filter lets all pass. Size of `passed`.
+    // Appends those that pass, inputs once; any other filter lets all pass. Size of `passed`.
     int FilterList(const QarListValQarBaseUnknown_var* parameters, QarListValQarBaseUnknown_var* passed, int filter);
 
     // Former values, by the number of the time at which they were remembered: from 1, the oldest.

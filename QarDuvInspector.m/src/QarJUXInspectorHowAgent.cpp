@@ -14,15 +14,6 @@ namespace
 {
 using Objects = QarListValQarBaseUnknown_var;
 
-// What computes the parameter. A check decides its result without driving it.
-QarIZebRelation_var DriverOf(const QarIZebParm_var& parameter)
-{
-    if (const QarIZebRelation_var relation = QarZeb_GetDriver(*parameter)) return relation;
-    const QarISpecObject_var father = QarZeb_GetFather(parameter);
-    const QarIZebCheck_var check = father;
-    return check && check->GetResultParameter() == parameter ? father : QarISpecObject_var();
-}
-
 // The parameters among the items, if it is a list. Its own ones only hold the values that were given to it.
 Objects ItemsOf(const QarIZebParm_var& parameter)
 {
@@ -70,6 +61,14 @@ QarISpecObject_var FeatureIn(const QarIZebParm_var& parameter)
     return feature ? feature : QarISpecObject_var(QarZebExprServices::ObjectIn(parameter));
 }
 } // namespace
+
+QarIZebRelation_var QarJUXInspectorHowAgent::DriverOf(const QarIZebParm_var& parameter)
+{
+    if (const QarIZebRelation_var relation = QarZeb_GetDriver(*parameter)) return relation;
+    const QarISpecObject_var father = QarZeb_GetFather(parameter);
+    const QarIZebCheck_var check = father;
+    return check && check->GetResultParameter() == parameter ? father : QarISpecObject_var();
+}
 
 int QarJUXInspectorHowAgent::Analyze()
 {

@@ -13,6 +13,9 @@
 #include "QarZebRelation.h"
 #include "QarZebSpecKeys.h"
 
+#include <algorithm>
+#include <memory>
+
 namespace
 {
 using Objects = QarListValQarBaseUnknown_var;
@@ -38,23 +41,26 @@ void AddReader(const QarIZebRelation_var& relation, const QarSpecObject* read, O
     for (const QarBaseUnknown_var& result : *relation->OutParameters()) followers.Append(result);
 }
 
-// Relations and lists that follow the feature, and actions that run when it changes.
+// Relations and lists that follow the feature, and actions that run when it changes. Other documents do so through
+// proxies, which may lead to each other in a damaged file.
 void AddFollowers(const QarSpecObject* feature, Objects& followers)
 {
-    if (!feature) return;
-    feature->References().ForEach([&](const QarIncomingReferences::Reference& reference) {
-        const QarISpecObject_var owner = reference.owner;
-        if (!owner) return;
-        if (reference.key == QARZEB_SPECKEY_relparamin) {
-            AddReader(owner, feature, followers);
-        } else if (reference.key == QARZEB_SPECKEY_sourceList) {
-            if (IsActive(owner)) followers.Append(QarOwnActionOf(owner));
-        } else if (QarDuvList::Key().items == reference.key) {
-            followers.Append(owner);
-        } else if (QarZebProxy::TargetKey() == reference.key) {
-            AddFollowers(reference.owner, followers);
-        }
-    });
+    std::vector<const QarSpecObject*> same;
+    if (feature) same.push_back(feature);
+    for (std::size_t i = 0; i < same.size(); ++i)
+        same[i]->References().ForEach([&](const QarIncomingReferences::Reference& reference) {
+            const QarISpecObject_var owner = reference.owner;
+            if (!owner) return;
+            if (reference.key == QARZEB_SPECKEY_relparamin) {
+                AddReader(owner, feature, followers);
+            } else if (reference.key == QARZEB_SPECKEY_sourceList) {
+                if (IsActive(owner)) followers.Append(QarOwnActionOf(owner));
+            } else if (QarDuvList::Key().items == reference.key) {
+                followers.Append(owner);
+            } else if (QarZebProxy::TargetKey() == reference.key) {
+                if (std::ranges::find(same, reference.owner) == same.end()) same.push_back(reference.owner);
+            }
+        });
 }
 
 Objects FollowersOf(const QarIZebParm_var& parameter)

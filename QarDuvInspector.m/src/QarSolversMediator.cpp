@@ -8,6 +8,8 @@
 #include "QarParmDictionary.h"
 #include "QarZebExprServices.h"
 
+#include <unordered_set>
+
 QarSolversMediator::QarSolversMediator(QarDocument* document, const QarISpecObject_var& root)
     : QarSolversMediator(document, nullptr)
 {
@@ -149,13 +151,15 @@ int QarSolversMediator::FilterList(const QarListValQarBaseUnknown_var* parameter
                                    int filter)
 {
     if (!parameters || !passed || !parameters->Size()) return 0;
-    if (filter == ModifiableInputs) {
-        QarListValQarBaseUnknown_var::Intersection(*parameters, modifiableInputs_, *passed);
-        return passed->Size();
-    }
-    const auto isComputed = [](const QarIZebParm_var& parameter) { return parameter && parameter->Relation(); };
+    std::unordered_set<const QarBaseUnknown*> inputs;
+    if (filter == ModifiableInputs)
+        for (const QarBaseUnknown_var& input : std::as_const(modifiableInputs_)) inputs.insert(input->Identity());
+    const auto passes = [&](const QarIZebParm_var& parameter) {
+        if (filter == ModifiableInputs) return parameter && inputs.erase(parameter->Identity());
+        return filter != ComputedParameters || (parameter && parameter->Relation());
+    };
     for (const QarBaseUnknown_var& parameter : *parameters)
-        if (filter != ComputedParameters || isComputed(parameter)) passed->Append(parameter);
+        if (passes(parameter)) passed->Append(parameter);
     return passed->Size();
 }
 
