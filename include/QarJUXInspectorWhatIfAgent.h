@@ -44,7 +44,8 @@ class QarJUXInspectorWhatIfAgent : public QarJUXInspectorAgent
 
     void PutWhatIfCallbacks();
     void RemoveWhatIfCallbacks();
-    void PurgeAllParms() { watched_.RemoveAll(); }
+    // Watches nothing any more.
+    void PurgeAllParms();
 
   private:
     struct Change {

@@ -92,6 +92,12 @@ void QarJUXInspectorWhatIfAgent::RemoveWhatIfCallbacks()
     for (const QarBaseUnknown_var& parameter : watched_) RemoveSubscriberCallbacks(parameter);
 }
 
+void QarJUXInspectorWhatIfAgent::PurgeAllParms()
+{
+    RemoveWhatIfCallbacks();
+    watched_.RemoveAll();
+}
+
 void QarJUXInspectorWhatIfAgent::HandleEventWhatIf(const char*, void* publisher, QarNotification*, void*, int)
 {
     if (IsActive()) KeepResult(static_cast<QarBaseUnknown*>(publisher));
