@@ -1,4 +1,5 @@
 #include "KnownDocument.h"
+#include "QarDocumentServices.h"
 #include "QarIParmPublisher.h"
 #include "QarIZebCheck.h"
 #include "QarIZebInst.h"
@@ -139,6 +140,20 @@ TEST_F(SolversMediator, LeavesOutWhatIsDeletedUntilItComesBack)
     mediator->PrepareWhatIfOnly();
     a->Valuate(11.);
     EXPECT_EQ(WhatIf(*mediator, a), "b c a");
+}
+
+TEST_F(SolversMediator, HasNoAnswersOnceTheDocumentIsClosed)
+{
+    QarDocument* closed = QarDocumentServices::New("QarPart");
+    const QarIZebParm_var length = MakeLength(*closed, "length", 1);
+    const auto mediator = QarMake<QarSolversMediator>(closed, QarISpecObject_var(closed->Root()));
+    mediator->PrepareWhatIfOnly();
+    length->Valuate(2.);
+    QarDocumentServices::Remove(closed);
+    EXPECT_EQ(WhatIf(*mediator, length), "");
+    EXPECT_EQ(How(*mediator, length), "");
+    mediator->PrepareWhatIfOnly();
+    EXPECT_EQ(WhatIf(*mediator, length), "");
 }
 
 TEST_F(SolversMediator, StartsAgainWithWhatThereIsNow)
