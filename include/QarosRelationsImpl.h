@@ -1,15 +1,18 @@
 #pragma once
 
 #include "QarBaseCollection.h"
+#include "QarIAutomationResolution.h"
 #include "QarIParmPublisher.h"
 #include "QarIZebRelationExp.h"
 #include "QarIZebRelationFactory.h"
 #include "QarosRelations.h"
 
 // The relations below a publisher.
-class QarosRelationsImpl : public QarBaseCollection, public virtual QarosRelations
+class QarosRelationsImpl : public QarBaseCollection,
+                           public virtual QarosRelations,
+                           public virtual QarIAutomationResolution
 {
-    QAR_CLASS(QarosRelationsImpl, QarBaseCollection, QarosRelations)
+    QAR_CLASS(QarosRelationsImpl, QarBaseCollection, QarosRelations, QarIAutomationResolution)
   public:
     // `recursive`: also those of the publishers below it. A product stands for the one that has its parameters.
     QarosRelationsImpl(const QarIParmPublisher_var& publisher, bool recursive);
@@ -26,7 +29,9 @@ class QarosRelationsImpl : public QarBaseCollection, public virtual QarosRelatio
     HRESULT SubList(QarosBase* object, short recursive, QarosRelations*& relations) override;
     HRESULT get_Optimizations(QarosOptimizations*& optimizations) override;
     HRESULT get_FeatureGenerator(QarosFeatureGenerator*& generator) override;
+    HRESULT get_Query(QarosQuery*& query);
     HRESULT GenerateXMLReportForChecks(BSTR path) override;
+    HRESULT GetResolution(QarIScriptMethodCall*& call, QarBaseDispatch*) override;
 
     HRESULT CreateFormula(BSTR name, BSTR comment, QarosParameter* output, BSTR body, QarosFormula*& formula) override;
     HRESULT CreateProgram(BSTR name, BSTR comment, BSTR body, QarosProgram*& program) override;
@@ -45,22 +50,28 @@ class QarosRelationsImpl : public QarBaseCollection, public virtual QarosRelatio
     struct Definition;
     struct TableDefinition;
 
-    QarListValQarBaseUnknown_var Relations() const;
+    const QarListValQarBaseUnknown_var& Relations();
     // Null when there is none.
-    QarBaseUnknown_var Find(const VARIANT& index) const;
-    QarBaseUnknown_var FindByName(const QarUnicodeString& name) const;
+    QarBaseUnknown_var Find(const VARIANT& index);
+    QarBaseUnknown_var FindByName(const QarUnicodeString& name);
+    // One that lies below the publisher.
+    bool Has(const QarISpecObject_var& relation) const;
 
     // The parameter root of the document.
     QarIParmPublisher_var Root() const;
     // Null without publisher.
     QarIZebRelationFactory_var Factory() const;
     // Makes what a script wrote. Null without factory, or for a text that can't be one.
-    QarIZebRelationExp_var Make(const Definition& definition) const;
+    QarIZebRelationExp_var Make(const Definition& definition);
     // Null for a file that can't be read or made.
-    QarIDesignTable_var MakeTable(const TableDefinition& definition) const;
+    QarIDesignTable_var MakeTable(const TableDefinition& definition);
     // Gives a new relation its place. An empty name becomes an automatic one.
-    void Append(const QarISpecObject_var& relation, const QarUnicodeString& name) const;
+    void Append(const QarISpecObject_var& relation, const QarUnicodeString& name);
+    // The last one in its father: nothing else has changed in the document.
+    void Keep(const QarISpecObject_var& relation);
 
     QarIParmPublisher_var publisher_;
     bool isRecursive_;
+    QarListValQarBaseUnknown_var relations_;
+    std::uint64_t version_ = 0; // of QarKnownPlaces, when they were listed
 };

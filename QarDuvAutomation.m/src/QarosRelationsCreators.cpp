@@ -36,7 +36,7 @@ static QarIZebRelation_var Make(QarIZebRelationFactory& factory, const QarUnicod
     return factory.CreateProgram(name, comment, "", &named, body, root, QarZeb::True);
 }
 
-QarIZebRelationExp_var QarosRelationsImpl::Make(const Definition& definition) const
+QarIZebRelationExp_var QarosRelationsImpl::Make(const Definition& definition)
 {
     const QarIZebRelationFactory_var factory = Factory();
     QarUnicodeString name, comment, body;

@@ -5,10 +5,14 @@
 #include "QarEnumDisp.h"
 #include "QarIAlias.h"
 #include "QarIBaseAccess.h"
+#include "QarIGenerateXMLReport.h"
 #include "QarIZebRelationSet.h"
 #include "QarJournalCall.h"
 #include "QarJuxServices.h"
+#include "QarKnownPlaces.h"
 #include "QarParmDictionary.h"
+#include "QarScriptManager.h"
+#include "QarZebChildParameter.h"
 #include "QarZebPlaceRelation.h"
 #include "QarZebServices.h"
 #include "QarosProduct.h"
@@ -52,12 +56,6 @@ QarIZebRelationFactory_var QarosRelationsImpl::Factory() const
                                         : QarBaseUnknown_var(publisher_->GetContainer());
 }
 
-void QarosRelationsImpl::Append(const QarISpecObject_var& relation, const QarUnicodeString& name) const
-{
-    if (!name.GetLengthInChar()) QarZebNameRelation(relation, Root());
-    QarZebPlaceRelation(relation, publisher_);
-}
-
 HRESULT QarosRelationsImpl::get_Parent(QarBaseDispatch*& parent)
 {
     parent = QarGive(QarAutomationObjectOf(QarZebParmServices::GetDocument(publisher_)));
@@ -72,25 +70,56 @@ HRESULT QarosRelationsImpl::get_Name(BSTR& name)
 
 // Members
 
-QarListValQarBaseUnknown_var QarosRelationsImpl::Relations() const
+const QarListValQarBaseUnknown_var& QarosRelationsImpl::Relations()
 {
-    QarListValQarBaseUnknown_var relations;
-    QarParmDictionary::VisibleRelations(publisher_, relations, isRecursive_);
-    return relations;
+    if (version_ == QarKnownPlaces::Version()) return relations_;
+    relations_.RemoveAll();
+    QarParmDictionary::VisibleRelations(publisher_, relations_, isRecursive_);
+    version_ = QarKnownPlaces::Version();
+    return relations_;
 }
 
-QarBaseUnknown_var QarosRelationsImpl::FindByName(const QarUnicodeString& name) const
+void QarosRelationsImpl::Append(const QarISpecObject_var& relation, const QarUnicodeString& name)
 {
+    if (!name.GetLengthInChar()) QarZebNameRelation(relation, Root());
+    const bool isKnown = version_ == QarKnownPlaces::Version();
+    QarZebPlaceRelation(relation, publisher_);
+    if (isKnown && QarKnownPlaces::Version() == version_ + 1) Keep(relation);
+}
+
+void QarosRelationsImpl::Keep(const QarISpecObject_var& relation)
+{
+    const QarISpecObject_var father = relation->GetFather();
+    const QarListValQarBaseUnknown_var& relations = relations_;
+    int last = relations.Size();
+    while (last && !(QarISpecObject_var(relations[last])->GetFather() == father)) --last;
+    if (!last) return; // nobody tells its place
+    relations_.InsertAt(last + 1, relation);
+    ++version_;
+}
+
+bool QarosRelationsImpl::Has(const QarISpecObject_var& relation) const
+{
+    return QarIZebRelation_var(relation)->UserAccess() != QarIZebNaming::AccessNone &&
+           (isRecursive_ || relation->GetFather() == publisher_);
+}
+
+// The first one.
+QarBaseUnknown_var QarosRelationsImpl::FindByName(const QarUnicodeString& name)
+{
+    const QarListValQarISpecObject_var named = QarZebFindAllBelow(publisher_, name, IID_QarIZebRelation);
+    if (named.Size() == 1 && QarAliasOf(named[1]) == name && Has(named[1])) return named[1];
     for (const QarBaseUnknown_var& relation : Relations())
         if (QarAliasOf(relation) == name) return relation;
     return NULL_var;
 }
 
-QarBaseUnknown_var QarosRelationsImpl::Find(const VARIANT& index) const
+QarBaseUnknown_var QarosRelationsImpl::Find(const VARIANT& index)
 {
-    const QarListValQarBaseUnknown_var relations = Relations();
+    if (index.vt == VT_BSTR) return FindByName(QarUnicodeString(QarUnitsOf(index.bstrVal)));
     int position = 0;
-    return SUCCEEDED(GetParamByVariantIndex(index, relations, position)) ? relations[position] : QarBaseUnknown_var();
+    return SUCCEEDED(GetParamByVariantIndex(index, Relations(), position)) ? relations_[position]
+                                                                           : QarBaseUnknown_var();
 }
 
 // The last one of that name.
@@ -141,7 +170,14 @@ HRESULT QarosRelationsImpl::Remove(const VARIANT& index)
 {
     QarJournalCall call(QarosRelations::ClassName(), this, "Remove", index);
     const QarBaseUnknown_var relation = Find(index);
-    return relation ? call.End(QarZebServices::DeleteObject(relation)) : E_INVALIDARG;
+    if (!relation) return E_INVALIDARG;
+    const bool isKnown = version_ == QarKnownPlaces::Version();
+    const HRESULT status = QarZebServices::DeleteObject(relation);
+    if (isKnown && QarKnownPlaces::Version() == version_ + 1) {
+        relations_.RemoveValue(relation);
+        ++version_;
+    }
+    return call.End(status);
 }
 
 HRESULT QarosRelationsImpl::SubList(QarosBase* object, short recursive, QarosRelations*& relations)
@@ -153,10 +189,49 @@ HRESULT QarosRelationsImpl::SubList(QarosBase* object, short recursive, QarosRel
     return S_OK;
 }
 
-HRESULT QarosRelationsImpl::CreateRuleBase(BSTR, QarosRelation*&) { return E_NOTIMPL; }
-HRESULT QarosRelationsImpl::get_Optimizations(QarosOptimizations*&) { return E_NOTIMPL; }
-HRESULT QarosRelationsImpl::CreateSetOfEquations(BSTR, BSTR, BSTR, QarosSetOfEquation*&) { return E_NOTIMPL; }
-HRESULT QarosRelationsImpl::CreateConstraintsSatisfaction(BSTR, BSTR, BSTR, QarosSetOfEquation*&) { return E_NOTIMPL; }
-HRESULT QarosRelationsImpl::CreateSetOfRelations(QarosBase*&) { return E_NOTIMPL; }
-HRESULT QarosRelationsImpl::GenerateXMLReportForChecks(BSTR) { return E_NOTIMPL; }
-HRESULT QarosRelationsImpl::get_FeatureGenerator(QarosFeatureGenerator*&) { return E_NOTIMPL; }
+// What other products add to the collection
+
+HRESULT QarosRelationsImpl::GenerateXMLReportForChecks(BSTR path)
+{
+    const QarIGenerateXMLReport_var report = this;
+    QarUnicodeString text;
+    return report && SUCCEEDED(text.BuildFromBSTR(path)) ? report->GenerateXMLReport(text) : E_FAIL;
+}
+
+HRESULT QarosRelationsImpl::get_FeatureGenerator(QarosFeatureGenerator*& generator)
+{
+    generator = QarGive(QarosFeatureGenerator_var(this));
+    return generator ? S_OK : E_FAIL;
+}
+
+HRESULT QarosRelationsImpl::get_Query(QarosQuery*& query)
+{
+    query = QarGive(QarosQuery_var(this));
+    return query ? S_OK : E_FAIL;
+}
+
+// How a script reaches the collection
+
+HRESULT QarosRelationsImpl::GetResolution(QarIScriptMethodCall*& call, QarBaseDispatch*)
+{
+    constexpr int isArgument = 0, isReturned = 1;
+
+    QarScriptManager* recorder = GetScriptManager();
+    QarBaseDispatch* parent = nullptr;
+    if (!recorder || FAILED(get_Parent(parent))) return E_FAIL;
+    const QarBaseDispatch_var owner = QarTake(parent);
+    if (const HRESULT status = recorder->CreateCall(call); FAILED(status)) return status;
+    const QarIParmPublisher_var root = Root();
+    const QarosBase_var place = publisher_ == root ? QarIParmPublisher_var() : publisher_;
+    if (place) {
+        call->SetMethodName("SubList");
+        call->AddObject(place, isArgument, isArgument);
+        call->AddBoolean(isRecursive_, isArgument, isArgument);
+        call->SetTarget(QarJuxServices::GetRelationsCollection(root, 1));
+    } else {
+        call->SetMethodName("get_Relations");
+        call->SetTarget(owner);
+    }
+    call->AddObject(this, isReturned, isReturned);
+    return S_OK;
+}

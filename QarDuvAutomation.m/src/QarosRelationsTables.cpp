@@ -12,7 +12,7 @@ struct QarosRelationsImpl::TableDefinition {
     bool keepsCopy, hasVerticalColumns;
 };
 
-QarIDesignTable_var QarosRelationsImpl::MakeTable(const TableDefinition& definition) const
+QarIDesignTable_var QarosRelationsImpl::MakeTable(const TableDefinition& definition)
 {
     const QarIZebRelationFactory_var factory = Factory();
     QarUnicodeString name, comment;

@@ -1,3 +1,4 @@
+#include "QarKnownPlaces.h"
 #include "QarZebRecordChange.h"
 #include "QarZebRelation.h"
 
@@ -34,6 +35,7 @@ void QarZebRelation::SetUserAccess(UserAccessMode mode)
     QarZebRights rights = GetUAV();
     if (std::exchange(rights.mode, mode) == mode) return;
     SetUAV(rights);
+    QarKnownPlaces::Change(*this);
     const QarIZebParm_var activity = ActivityFacet();
     if (activity && mode >= AccessNone && mode <= AccessFull) activity->SetUserAccess(QarZebParameterModes[mode]);
     ChangeVisuForOut();

@@ -3,6 +3,7 @@
 #include "QarDocumentFile.h"
 #include "QarDocumentKind.h"
 #include "QarFileId.h"
+#include "QarKnownPlaces.h"
 #include "QarSession.h"
 #include "QarSpecAttrKey.h"
 #include "QarSpecUpdate.h"
@@ -60,6 +61,7 @@ void QarDocumentReader::ReadAll()
     CheckUuids();
     for (const Links& links : links_) ReadLinks(links);
     CheckFathers();
+    QarKnownPlaces::ChangeMany();
     SpreadMarks();
 }
 

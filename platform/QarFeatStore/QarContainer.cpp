@@ -1,6 +1,7 @@
 #include "QarContainer.h"
 
 #include "QarFeatureNames.h"
+#include "QarKnownPlaces.h"
 #include "QarMetaClass.h"
 #include "QarSpecUpdate.h"
 #include "QarTypeRegistry.h"
@@ -102,6 +103,7 @@ void QarContainer::Close()
 void QarContainer::Discard()
 {
     marked_.clear();
+    QarKnownPlaces::ChangeMany();
     std::erase_if(members_, [](const QarVar<QarSpecObject>& feature) { return !feature; });
     for (const QarVar<QarSpecObject>& feature : members_) {
         feature->NoteDocumentLinks();

@@ -5,6 +5,7 @@
 #include "QarFeatureNames.h"
 #include "QarISpecFollower.h"
 #include "QarKnownNames.h"
+#include "QarKnownPlaces.h"
 #include "QarMetaClass.h"
 #include "QarSpecAttrKey.h"
 #include "QarSpecAttribute.h"
@@ -380,6 +381,7 @@ void QarSpecObject::Put(QarSpecChange::Father& change)
     change.feature = former;
     std::swap(fatherKey_, change.key);
     QarKnownNames::Change(*this);
+    QarKnownPlaces::Change(*this);
 }
 
 void QarSpecObject::Put(QarSpecChange::Mark& change)

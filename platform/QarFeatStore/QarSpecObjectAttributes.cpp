@@ -1,4 +1,5 @@
 #include "QarContainer.h"
+#include "QarKnownPlaces.h"
 #include "QarSpecAttrKey.h"
 #include "QarSpecAttribute.h"
 #include "QarSpecNotification.h"
@@ -386,6 +387,7 @@ void QarSpecObject::MoveElement(const QarISpecAttrKey_var& key, int from, int to
     const QarSpecEntry entry = *Read(key, from);
     Change(QarSpecChange::ListEdit{key, from - 1, false, {}});
     Change(QarSpecChange::ListEdit{key, to - 1, true, entry});
+    if (const auto* feature = std::get_if<QarVar<QarSpecObject>>(&entry)) QarKnownPlaces::Change(**feature);
     Touched(key);
 }
 

@@ -3,6 +3,7 @@
 #include "QarISpecFollower.h"
 #include "QarIZebManageUndo.h"
 #include "QarKnownNames.h"
+#include "QarKnownPlaces.h"
 #include "QarSpecUpdate.h"
 
 #include <algorithm>
@@ -175,6 +176,7 @@ void QarUndoHistory::Exchange(const Step& step, Changes changes)
     for (const QarIZebManageUndo_var feature : concerned)
         if (feature) feature->SuppressEvents();
     for (auto& [feature, change] : changes) feature->Exchange(change);
+    QarKnownPlaces::ChangeMany();
     for (const QarVar<QarSpecObject>& feature : concerned) QarSpecUpdate::TakenBack(*feature);
     for (auto& [feature, change] : changes)
         if (IsMark(change)) QarSpecUpdate::TakenBack(*feature);

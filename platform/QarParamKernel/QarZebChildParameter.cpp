@@ -70,3 +70,13 @@ QarISpecObject_var QarZebFindKnowledgeObjectBelow(const QarIParmPublisher_var& p
     const auto* const set = std::ranges::find_if(sets, isMeant);
     return set == std::end(sets) ? QarISpecObject_var() : *set;
 }
+
+QarListValQarISpecObject_var QarZebFindAllBelow(const QarIParmPublisher_var& publisher, const QarUnicodeString& name,
+                                                const IID& id)
+{
+    QarListValQarISpecObject_var found;
+    if (const auto* named = FindNamed(publisher, name))
+        for (QarSpecObject* feature : *named)
+            if (feature->FindInterface(id) && QarZebLiesBelow(feature, publisher)) found.Append(feature);
+    return found;
+}

@@ -13,5 +13,8 @@ QarIZebParm_var QarZebFindChildParameter(const QarIParmPublisher_var& publisher,
 bool QarZebHasParameterBelow(const QarIParmPublisher_var& publisher, const QarUnicodeString& name);
 // A knowledge object at any depth that isn't a parameter: a relation, a set, a sheet. Null when there is none.
 QarISpecObject_var QarZebFindKnowledgeObjectBelow(const QarIParmPublisher_var& publisher, const QarUnicodeString& name);
+// All at any depth that have that name and answer the interface, in no order.
+QarListValQarISpecObject_var QarZebFindAllBelow(const QarIParmPublisher_var& publisher, const QarUnicodeString& name,
+                                                const IID& id);
 // Whether the feature is the other one, or lies at any depth below it.
 bool QarZebLiesBelow(QarISpecObject_var feature, const QarISpecObject_var& top);

@@ -1,0 +1,108 @@
+#include "QarExtensionAdapter.h"
+#include "QarIAlias.h"
+#include "QarIContainer.h"
+#include "QarIZebManageUndo.h"
+#include "QarIZebSetOfEquationsFactory.h"
+#include "QarJournalCall.h"
+#include "QarOsmSUHandler.h"
+#include "QarParmDictionary.h"
+#include "QarZebCheckManager.h"
+#include "QarZebParmServices.h"
+#include "QarZebPlaceRelation.h"
+#include "QarosRelationsImpl.h"
+
+// The collection's operations that make sets and rule bases. What fills most of them comes with other products.
+
+// Relation sets
+
+HRESULT QarosRelationsImpl::CreateSetOfRelations(QarosBase*& parent)
+{
+    QarJournalCall call(QarosRelations::ClassName(), this, "CreateSetOfRelations", parent);
+    const QarIZebRelationFactory_var factory = Factory();
+    const QarIParmPublisher_var publisher = parent;
+    if (!factory || !publisher) return E_FAIL;
+    publisher->Append(factory->CreateRelationSet(""));
+    return call.End(S_OK);
+}
+
+// Rule bases
+
+static void Register(const QarISpecObject_var& ruleBase)
+{
+    constexpr int status = 1; // it fails, and needs an update, until its rules have run
+    QarZebCheckManager* checks = QarZebCheckManager::GetCheckManager();
+    if (!checks) return;
+    checks->AddElement(ruleBase, status);
+    checks->AddElementToUpdate(ruleBase, status);
+}
+
+// The check manager doesn't know a rule base whose creation was undone.
+class QarZebRuleBaseEvents : public QarExtensionAdapter, public virtual QarIZebManageUndo
+{
+    QAR_CLASS(QarZebRuleBaseEvents, QarExtensionAdapter, QarIZebManageUndo)
+  public:
+    void SuppressEvents() override
+    {
+        if (QarZebCheckManager* checks = QarZebCheckManager::GetCheckManager()) checks->Leave(GetImpl(0));
+    }
+    void RestoreEvents() override { Register(GetImpl(0)); }
+};
+QAR_EXTENSION(QarZebRuleBaseEvents, "QarJUXRuleBase");
+
+HRESULT QarosRelationsImpl::CreateRuleBase(BSTR name, QarosRelation*& ruleBase)
+{
+    QarJournalCall call(QarosRelations::ClassName(), this, "CreateRuleBase", name);
+    const QarIContainer_var container = Factory();
+    QarUnicodeString alias;
+    QarISpecObject_var made;
+    if (!container || FAILED(alias.BuildFromBSTR(name)) ||
+        FAILED(QarOsmSUHandler("QarJUXRuleBase", "", "JUXRuleBase.feat").Instanciate(made, container, "RuleBase")))
+        return E_FAIL;
+    QarIAlias_var(made)->SetAlias(alias);
+    QarZebPlaceRelation(made, publisher_);
+    Register(made);
+    ruleBase = QarGive(QarosRelation_var(made));
+    return call.End(ruleBase ? S_OK : E_FAIL, made);
+}
+
+// Sets of equations
+
+HRESULT QarosRelationsImpl::CreateSetOfEquations(BSTR name, BSTR comment, BSTR body, QarosSetOfEquation*& set)
+{
+    QarJournalCall call(QarosRelations::ClassName(), this, "CreateSetOfEquations", name, comment, body);
+    const QarIZebSetOfEquationsFactory_var factory = Factory();
+    QarUnicodeString newName, remark, text;
+    if (!factory || FAILED(newName.BuildFromBSTR(name)) || FAILED(remark.BuildFromBSTR(comment)) ||
+        FAILED(text.BuildFromBSTR(body)))
+        return E_FAIL;
+    constexpr unsigned char isSynchronous = 0;
+    const QarIZebRelationExp_var made =
+        factory->CreateSetOfEquations(newName, "/*" + remark + "*/", {}, text, NULL_var, QarZeb::True, isSynchronous);
+    if (!made) return E_FAIL;
+    Append(made, newName);
+    // Its language is the other product's, which finds the names itself.
+    constexpr int alsoOtherDocuments = 1;
+    QarListValQarBaseUnknown_var visible;
+    QarParmDictionary::VisibleParms(Root(), visible, QarZeb::True, alsoOtherDocuments);
+    made->Modify(&visible, text, Root(), QarZeb::True);
+    set = QarGive(QarosSetOfEquation_var(made));
+    return call.End(set ? S_OK : E_FAIL, made);
+}
+
+HRESULT QarosRelationsImpl::CreateConstraintsSatisfaction(BSTR, BSTR, BSTR, QarosSetOfEquation*&) { return E_FAIL; }
+
+// Optimisations
+
+HRESULT QarosRelationsImpl::get_Optimizations(QarosOptimizations*& optimizations)
+{
+    const QarIParmPublisher_var root = Root();
+    const QarIZebRelationFactory_var factory = Factory();
+    if (!root || !factory) return E_FAIL;
+    QarBaseUnknown_var set = QarZebParmServices::GetCurrentOptimizationSet(root);
+    if (!set) {
+        set = factory->CreateOptimizationSet();
+        QarZebParmServices::AddToCurrentRelationSet(set, root);
+    }
+    optimizations = QarGive(QarosOptimizations_var(set));
+    return optimizations ? S_OK : E_FAIL;
+}
