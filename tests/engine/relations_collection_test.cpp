@@ -1,0 +1,259 @@
+#include "QarDuvErrorManager.h"
+#include "QarErrorScope.h"
+#include "QarIAutomationResolution.h"
+#include "QarIExecLogEnv.h"
+#include "QarIZebOptimizationSet.h"
+#include "QarJournalItem.h"
+#include "QarJuxServices.h"
+#include "QarParmDictionary.h"
+#include "QarZebCheckManager.h"
+#include "QarZebParseException.h"
+#include "QarZebServices.h"
+#include "QarosRelations.h"
+#include "RandomSeries.h"
+#include "ScriptedDocument.h"
+#include "any.h"
+
+#include <gtest/gtest.h>
+
+#include <sstream>
+
+TEST(RelationsCollection, MakesRelationsAndFindsThem)
+{
+    ScriptedDocument document;
+    document.AddReal("x", 2);
+    const QarIZebParm_var y = document.AddReal("y", 0), z = document.AddReal("z", 0);
+    EXPECT_EQ(document.Run(R"(
+        Set f = relations.CreateFormula("", "", y, "x * 2")
+        Set r = relations.CreateProgram("Follow", "z is one more", "z = y + 1")
+        Set c = relations.CreateCheck("Small", "", "z < 10")
+        For Each relation In relations
+            names = names & relation.Name & " "
+        Next
+        MsgBox relations.Count & ": " & names & relations.Item("Follow").Comment & relations.GetItem("Small").Value)"),
+              "3: Formula.1 Follow Small z is one more"
+              "z < 10");
+    EXPECT_EQ(y->Show(), "4");
+    EXPECT_EQ(z->Show(), "5");
+}
+
+TEST(RelationsCollection, TellsOnceWhatIsWrongWithAText)
+{
+    ScriptedDocument document;
+    document.AddReal("x", 2);
+    const QarErrorScope errors(QarErrorScope::Forget);
+    EXPECT_EQ(document.Run(R"(Set f = relations.CreateFormula("Broken", "", x, "x + nowhere"))"), "");
+    EXPECT_EQ(QarDuvErrorManager::Instance()->ErrorCount(QarZebParseException::ClassName()), 1);
+    EXPECT_NE(document.Run(R"(Set f = relations.CreateFormula("", "", Nothing, "1"))"), "");
+    EXPECT_EQ(document.Run("MsgBox relations.Count"), "1");
+}
+
+TEST(RelationsCollection, RemovesARelationAsTheUserDoes)
+{
+    ScriptedDocument document;
+    const QarIZebParm_var x = document.AddReal("x", 2);
+    EXPECT_EQ(document.Run(R"(Set f = relations.CreateFormula("Three", "", x, "3"))"), "");
+    document.Get().CloseUndoStep();
+    EXPECT_EQ(document.Run(R"(relations.Remove "Three" : x = 4 : MsgBox relations.Count)"), "0");
+    EXPECT_EQ(x->Show(), "4");
+    EXPECT_NE(document.Run("relations.Remove 1"), "");
+    document.Get().CloseUndoStep();
+    document.Get().Undo();
+    EXPECT_EQ(x->Show(), "3");
+    EXPECT_EQ(document.Run("MsgBox relations.Item(1).Name"), "Three");
+}
+
+TEST(RelationsCollection, ListsThoseOfOneObject)
+{
+    ScriptedDocument document;
+    document.AddReal("x", 2);
+    document.AddReal("y", 2);
+    EXPECT_EQ(document.Run(R"(
+        Set f = relations.CreateFormula("Outside", "", x, "3")
+        Set place = relations.GetItem("Relations")
+        relations.CreateSetOfRelations place
+        Set inner = relations.SubList(place, False)
+        Set g = inner.CreateFormula("Inside", "", y, "4")
+        MsgBox inner.Count & inner.Item(2).Name & relations.Item("Inside").Value)"),
+              "2Inside4");
+    EXPECT_NE(document.Run("Set list = relations.SubList(x, True)"), "") << "has no relations";
+    EXPECT_NE(document.Run("Set list = relations.SubList(Nothing, True)"), "");
+}
+
+TEST(RelationsCollection, TheCheckManagerKnowsRuleBasesThatAreThere)
+{
+    ScriptedDocument document;
+    document.AddReal("x", 2);
+    const auto count = [&] {
+        const QarZebCheckManager& checks = *QarZebCheckManager::GetCheckManager();
+        return checks.GetListOfCheck(&document.Get()).Size() + 10 * checks.GetListOfUpdate(&document.Get()).Size();
+    };
+    EXPECT_EQ(document.Run(R"(Set rules = relations.CreateRuleBase("Rules") : MsgBox rules.Name)"), "Rules");
+    EXPECT_TRUE(QarZebParmServices::GetCurrentRuleBase(document.Get().GetLiteralsRoot()));
+    EXPECT_EQ(count(), 11);
+    document.Get().CloseUndoStep();
+    document.Get().Undo();
+    EXPECT_EQ(count(), 0);
+    document.Get().Redo();
+    EXPECT_EQ(count(), 11);
+}
+
+TEST(RelationsCollection, MakesTheSetOfOptimisationsOnce)
+{
+    ScriptedDocument document;
+    const QarIParmPublisher_var root = document.Get().GetLiteralsRoot();
+    for (int i = 0; i < 2; ++i) EXPECT_NE(document.Run("Set all = relations.Optimizations"), "") << "nobody shows them";
+    QarListValQarISpecObject_var sets;
+    root->GetAllChildren(QarIZebOptimizationSet::ClassName(), sets);
+    EXPECT_EQ(sets.Size(), 1);
+}
+
+TEST(RelationsCollection, TellsHowAScriptReachesIt)
+{
+    ScriptedDocument document;
+    const QarIParmPublisher_var root = document.Get().GetLiteralsRoot();
+    QarZebParmServices::AddToCurrentRelationSet(NULL_var, root);
+    const QarBaseUnknown_var set = QarZebParmServices::GetCurrentRelationSet(root);
+    const auto resolve = [](const QarIAutomationResolution_var& collection) {
+        QarIScriptMethodCall* call = nullptr;
+        EXPECT_EQ(collection->GetResolution(call, nullptr), S_OK);
+        const auto* item = QarCast<QarJournalItem>(call);
+        EXPECT_TRUE(item->returnedObjects.begin()->second.object == collection);
+        return QarTake(const_cast<QarJournalItem*>(item));
+    };
+    QarIExecLogEnv::SetActive(1);
+    const auto all = resolve(QarJuxServices::GetRelationsCollection(root, 1));
+    EXPECT_EQ(all->method, "get_Relations");
+    EXPECT_TRUE(all->target.object == &document.Get());
+    const auto some = resolve(QarJuxServices::GetRelationsCollection(set, 0));
+    EXPECT_EQ(some->method, "SubList");
+    EXPECT_TRUE(std::get<QarJournalObject>(some->arguments.at(1)).object == set);
+    QarIExecLogEnv::SetActive(0);
+}
+
+// Whoever changes the relations of a document, a collection that knows them shows them as one that reads them.
+namespace
+{
+class ChangedRelations
+{
+  public:
+    explicit ChangedRelations(int seed) : random_(seed)
+    {
+        for (int i = 0; i < 5; ++i) document_.AddReal(("p" + std::to_string(i)).c_str(), 0);
+    }
+
+    std::string Step()
+    {
+        static const struct {
+            int weight;
+            const char* name;
+            void (ChangedRelations::*run)();
+        } steps[] = {
+            {8, "create", &ChangedRelations::Create},
+            {2, "create another way", &ChangedRelations::CreateElsewhere},
+            {2, "create a set", &ChangedRelations::CreateSet},
+            {3, "remove", &ChangedRelations::Remove},
+            {1, "delete", &ChangedRelations::Delete},
+            {2, "rename", &ChangedRelations::Rename},
+            {1, "change access", &ChangedRelations::ChangeAccess},
+            {1, "move", &ChangedRelations::Move},
+            {2, "undo", &ChangedRelations::Undo},
+            {1, "redo", &ChangedRelations::Redo},
+        };
+        const auto& step = ChooseByWeight(steps, random_);
+        steps_ << step.name << "\n";
+        (this->*step.run)();
+        if (Choose(2)) document_.Get().CloseUndoStep();
+        return Compare();
+    }
+    std::string Steps() const { return steps_.str(); }
+
+  private:
+    int Choose(int count) { return std::uniform_int_distribution(0, count - 1)(random_); }
+    QarIParmPublisher_var Root() { return document_.Get().GetLiteralsRoot(); }
+    QarListValQarBaseUnknown_var Read()
+    {
+        QarListValQarBaseUnknown_var relations;
+        QarParmDictionary::VisibleRelations(Root(), relations, QarZeb::True);
+        return relations;
+    }
+    QarBaseUnknown_var Any()
+    {
+        const QarListValQarBaseUnknown_var relations = Read();
+        return relations.Size() ? relations[1 + Choose(relations.Size())] : QarBaseUnknown_var();
+    }
+    any AnyName() { return ("r" + std::to_string(Choose(8))).c_str(); }
+
+    void Create()
+    {
+        QarosCheck* check = nullptr;
+        EXPECT_EQ(relations_->CreateCheck(AnyName()->bstrVal, nullptr, any("p0 < 1")->bstrVal, check), S_OK);
+        QarTake(check);
+    }
+    void CreateElsewhere()
+    {
+        const QarIZebRelation_var check = document_.AddCheck("p1 < 2");
+        if (const QarIParmPublisher_var set = Any(); set && Choose(2)) set->Append(check);
+    }
+    void CreateSet()
+    {
+        const QarosBase_var place = QarZebParmServices::GetCurrentRelationSet(Root());
+        if (!place) return;
+        QarosBase* parent = place;
+        relations_->CreateSetOfRelations(parent);
+        QarListValQarISpecObject_var sets;
+        QarIParmPublisher_var(place)->GetDirectChildren(QarIZebRelationSet::ClassName(), sets);
+        if (const QarISpecObject_var moved = Any()) QarIParmPublisher_var(sets[1])->Append(moved);
+    }
+    void Remove()
+    {
+        if (const int count = Read().Size()) relations_->Remove(*any(1 + Choose(count)));
+    }
+    void Delete() { QarZebServices::DeleteObject(Any()); }
+    void Rename()
+    {
+        if (const QarIZebRelation_var relation = Any())
+            relation->Rename(QarUnicodeString(QarUnitsOf(AnyName()->bstrVal)));
+    }
+    void ChangeAccess()
+    {
+        if (const QarIZebRelation_var relation = Any()) relation->SetUserAccess(QarIZebNaming::AccessNone);
+    }
+    void Move()
+    {
+        if (const QarIDescendants_var set = QarZebParmServices::GetCurrentRelationSet(Root()))
+            if (const QarISpecObject_var relation = Any(); relation && relation->GetFather() == set)
+                set->ChangePosition(relation, 0);
+    }
+    void Undo() { document_.Get().Undo(); }
+    void Redo() { document_.Get().Redo(); }
+
+    std::string Compare()
+    {
+        const QarListValQarBaseUnknown_var expected = Read();
+        int count = 0;
+        relations_->get_Count(count);
+        if (count != expected.Size()) return "the count is wrong\n";
+        for (int i = count; i >= 1; --i) {
+            if (!(At(any(i)) == expected[i])) return "another order\n";
+            const QarUnicodeString name = QarAliasOf(expected[i]);
+            const auto isNamed = [&](const QarBaseUnknown_var& relation) { return QarAliasOf(relation) == name; };
+            if (!(At(any(name)) == *std::ranges::find_if(expected, isNamed))) return "another one of that name\n";
+        }
+        return "";
+    }
+    QarBaseUnknown_var At(const any& index)
+    {
+        QarosRelation* relation = nullptr;
+        relations_->Item(*index, relation);
+        return QarTake(relation);
+    }
+
+    KnownDocument document_;
+    const QarosRelations_var relations_ = QarJuxServices::GetRelationsCollection(Root(), 1);
+    std::mt19937 random_;
+    std::ostringstream steps_;
+};
+} // namespace
+
+TEST(RelationsCollection, ShowsWhatOthersChange) { RunRandomSeries<ChangedRelations>({10, 40}, {500, 300}); }
