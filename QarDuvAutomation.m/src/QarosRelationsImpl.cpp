@@ -64,7 +64,7 @@ HRESULT QarosRelationsImpl::get_Parent(QarBaseDispatch*& parent)
 
 HRESULT QarosRelationsImpl::get_Name(BSTR& name)
 {
-    name = QarUnicodeString(QarosRelations::ClassName()).ConvertToBSTR();
+    name = QarUnicodeString("Relations").ConvertToBSTR();
     return S_OK;
 }
 
