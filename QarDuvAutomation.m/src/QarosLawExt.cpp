@@ -85,5 +85,8 @@ HRESULT QarosLawExt::DeleteFormalParameter(BSTR name)
     if (!parameter) return E_FAIL;
     QarJournalCall call(QarosLaw::ClassName(), this, "DeleteFormalParameter", text);
     law->RemoveFormalParameter(parameter);
+    const QarISpecObject_var feature = parameter;
+    const bool isOwn = feature && feature->GetFather() == law;
+    if (isOwn && !Relation()->Parameters()->Locate(parameter)) feature->GetFather()->Remove(feature);
     return call.End(S_OK);
 }

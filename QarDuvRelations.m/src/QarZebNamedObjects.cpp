@@ -1,5 +1,6 @@
 #include "QarZebNamedObjects.h"
 
+#include "QarIZebLaw.h"
 #include "QarZebChildParameter.h"
 #include "QarZebContext.h"
 #include "QarZebMajordomeAction.h"
@@ -10,6 +11,13 @@
 
 namespace
 {
+// Only the law's own text may name these.
+bool IsFormalParameter(const QarISpecObject_var& parameter)
+{
+    const QarISpecObject_var law = parameter ? parameter->GetFather() : parameter;
+    return QarIZebLaw_var(law) && !(QarIZebRelation_var(law)->ActivityFacet() == parameter);
+}
+
 // Finds an object when the parser asks for its name.
 class NamedObjects : public QarZebMajordomeAction
 {
@@ -33,7 +41,8 @@ class NamedObjects : public QarZebMajordomeAction
   private:
     QarIZebParm_var Find(const QarUnicodeString& name) const
     {
-        if (const QarIZebParm_var parameter = QarZebFindByPath(root_, name)) return parameter;
+        if (const QarIZebParm_var parameter = QarZebFindByPath(root_, name); parameter && !IsFormalParameter(parameter))
+            return parameter;
         QarIZebParm_var reference;
         QarZebRelation::ParameterFromSpec(QarZebFindKnowledgeObjectBelow(root_, name), reference);
         return reference;

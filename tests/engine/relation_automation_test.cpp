@@ -45,6 +45,8 @@ TEST_F(RelationAutomation, TellsWhatARelationIs)
         curve.Modify "y = x*x"
         relations.CreateFormula "Ask", "", Total, "Curve.Evaluate(3)")~"),
               "");
+    EXPECT_NE(Run(R"(relations.Item("Twice").Modify "x" : MsgBox relations.Item("Twice").Value)"), "x")
+        << "only the law knows its formal parameters";
     const struct {
         const char *expression, *told;
     } cases[] = {
@@ -119,6 +121,10 @@ TEST_F(RelationAutomation, ChangesTheFormalParametersOfALaw)
     EXPECT_NE(change(R"(CreateFormalParameter "z", "Nothing")"), "");
     EXPECT_EQ(countFeatures(), features);
     EXPECT_EQ(FormalParametersOf(law).Size(), 2);
+
+    EXPECT_EQ(change(R"(CreateFormalParameter "z", "Real")"), "");
+    EXPECT_EQ(change(R"(DeleteFormalParameter "z")"), "");
+    EXPECT_EQ(countFeatures(), features);
 
     EXPECT_EQ(change(R"(DeleteFormalParameter "x")"), "");
     EXPECT_NE(change(R"(DeleteFormalParameter "x")"), "");
