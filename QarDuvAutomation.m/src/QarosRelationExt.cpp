@@ -75,14 +75,7 @@ HRESULT QarosRelationExt::get_Parent(QarBaseDispatch*& parent)
     return parent ? S_OK : E_FAIL;
 }
 
-// Texts
-
-HRESULT QarosRelationExt::get_Value(BSTR& body)
-{
-    const QarIZebRelationExp_var relation = GetImpl(0);
-    body = relation ? relation->Body(QarZeb::False, NULL_var).ConvertToBSTR() : nullptr;
-    return S_OK;
-}
+// Name and comment
 
 HRESULT QarosRelationExt::get_Comment(BSTR& comment)
 {
@@ -115,6 +108,13 @@ HRESULT QarosRelationExt::Rename(BSTR name)
 }
 
 // The text
+
+HRESULT QarosRelationExt::get_Value(BSTR& body)
+{
+    const QarIZebRelationExp_var relation = GetImpl(0);
+    body = relation ? relation->Body(QarZeb::False, NULL_var).ConvertToBSTR() : nullptr;
+    return S_OK;
+}
 
 static std::unique_ptr<QarZebParser> Edit(const QarIZebRelationExp_var& relation, const QarIParmPublisher_var& root)
 {

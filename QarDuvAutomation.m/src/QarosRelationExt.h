@@ -12,7 +12,7 @@ class QarosRelationExt : public QarosKnowledgeActivableObjectExt,
 {
     QAR_CLASS(QarosRelationExt, QarosKnowledgeActivableObjectExt, QarosRelation, QarIGenTrac)
   public:
-    // The collection of all relations; that which a relation of another product lies in, when scripts reach it there.
+    // The collection of the relations. For one that isn't the user's, the object above it, if scripts reach it there.
     HRESULT get_Parent(QarBaseDispatch*& parent) override;
     HRESULT put_Name(BSTR name) override { return Rename(name); }
 

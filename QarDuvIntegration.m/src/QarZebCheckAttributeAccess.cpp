@@ -1,7 +1,6 @@
-#include "QarErrorScope.h"
 #include "QarIZebCheck.h"
-#include "QarIZebInst.h"
 #include "QarZebAttributeAccess.h"
+#include "QarosRelation.h"
 
 // What a check tells: its own parameters, which whoever reads them can follow.
 class QarZebCheckAttributeAccess : public QarZebAttributeAccess
@@ -26,14 +25,10 @@ static HRESULT WriteWarning(const QarIInstance_var& instance, const QarIValue_va
 
 static HRESULT WriteSeverity(const QarIInstance_var& instance, const QarIValue_var& value)
 {
-    const QarIZebCheck_var check = instance;
+    const QarosCheck_var check = instance;
     int severity = 0;
     const HRESULT status = check ? value->AsInteger(severity) : E_FAIL;
-    if (FAILED(status)) return status;
-    const QarErrorScope errors(QarErrorScope::Forget); // whoever writes hears that the check refuses it
-    check->SetSeverity(severity);
-    const QarIZebParm_var taken = check->GetSeverityParameter(); // only takes what there is
-    return taken && taken->IsSet() && taken->Value()->AsInteger() == severity ? S_OK : E_FAIL;
+    return FAILED(status) ? status : check->put_Severity(severity);
 }
 
 QarZebAttributeAccess::Attributes QarZebCheckAttributeAccess::GetAttributes() const
