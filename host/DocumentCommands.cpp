@@ -17,16 +17,22 @@
 #include "QarIZebFunction.h"
 #include "QarIZebInst.h"
 #include "QarIZebMKSUnit.h"
+#include "QarIZebMagnitude.h"
 #include "QarIZebParmFactory.h"
 #include "QarIZebType.h"
+#include "QarJournalCall.h"
+#include "QarJuxServices.h"
 #include "QarMacroFunctions.h"
 #include "QarMessageBoxes.h"
 #include "QarParmDictionary.h"
 #include "QarZebChildParameter.h"
 #include "QarZebContext.h"
+#include "QarZebParameterPath.h"
+#include "QarosRelations.h"
 #include "Refused.h"
 #include "RelationText.h"
 #include "ScriptPermissions.h"
+#include "any.h"
 
 #include <algorithm>
 #include <filesystem>
@@ -55,6 +61,7 @@ const DocumentCommands::Command DocumentCommands::commands[] = {
     {"redo", "", &DocumentCommands::Redo},
     {"update", "", &DocumentCommands::Update},
     {"save", "[FILE]", &DocumentCommands::Save},
+    {"record", "FILE", &DocumentCommands::Record},
     {"formula", "NAME = BODY", &DocumentCommands::AddFormula},
     {"rule", "BODY", &DocumentCommands::AddRule},
     {"check", "BODY", &DocumentCommands::AddCheck},
@@ -88,6 +95,17 @@ bool IsMissing(QarUnicodeString file)
     return std::filesystem::status(file.CastToCharPtr(), reason).type() == std::filesystem::file_type::not_found;
 }
 
+// Also when neither exists yet.
+bool IsSameFile(const QarUnicodeString& one, const QarUnicodeString& other)
+{
+    const auto whole = [](QarUnicodeString file) {
+        file.ReplaceAll("\\", "/");
+        std::error_code error;
+        return std::filesystem::weakly_canonical(std::filesystem::absolute(file.CastToCharPtr(), error), error);
+    };
+    return whole(one) == whole(other);
+}
+
 QarUnicodeString LastError()
 {
     const QarVar<QarError> error = QarTake(QarError::QarGetLastError(E_FAIL));
@@ -109,6 +127,35 @@ void RunFile(const QarUnicodeString& file)
     QarGetRealPath(file, path);
     if (FAILED(RunMacro("", path, nullptr)))
         throw Refused(InQuotes(file) + " is neither an action, a script nor a readable file");
+}
+
+// Like the one that was read. False for a type of which scripts make none.
+bool CreateParameter(const QarosParameters_var& parameters, const QarIZebParm_var& read)
+{
+    static const struct {
+        const QarIZebType_var& type;
+        const char* method;
+    } creators[] = {
+        {QarParmDictionary::DimensionType, "CreateDimension"}, {QarParmDictionary::IntegerType, "CreateInteger"},
+        {QarParmDictionary::RealType, "CreateReal"},           {QarParmDictionary::BooleanType, "CreateBoolean"},
+        {QarParmDictionary::StringType, "CreateString"},       {QarParmDictionary::ListType, "CreateList"},
+    };
+    const QarIZebType_var type = read->Type();
+    const auto creator = std::ranges::find_if(creators, [&](const auto& row) { return type->IsaKindOf(row.type); });
+    if (creator == std::end(creators)) return false;
+
+    std::vector<any> given = {read->Name()};
+    if (QarIZebMagnitude_var(type)) given.push_back(type->Name());
+    const bool isList = type->IsaKindOf(QarParmDictionary::ListType);
+    if (!isList) QarosParameter_var(read)->get_Value(*given.emplace_back().Out());
+    std::vector<VARIANT> arguments;
+    for (const any& argument : given) arguments.push_back(*argument);
+    any made;
+    if (FAILED(parameters->InvokeByName(creator->method, DISPATCH_METHOD, arguments.data(),
+                                        static_cast<int>(arguments.size()), made.Out())))
+        return false;
+    if (!isList && !read->IsSet()) QarosParameter_var(made->pdispVal)->put_Value(*any());
+    return true;
 }
 
 void PrintLine(const QarUnicodeString& line) { std::cout << line.CastToCharPtr() << '\n'; }
@@ -146,7 +193,21 @@ void DocumentCommands::Run(const QarUnicodeString& text)
     } catch (const UnreadableParameter& error) {
         throw Refused(std::string(operands.CastToCharPtr()) + ": " + error.what());
     }
-    if (document_->CloseUndoStep(text)) changes_.Note(document_->UndoFeatures());
+    EndStep(text);
+}
+
+void DocumentCommands::EndStep(const QarUnicodeString& command)
+{
+    const bool hasChanged = document_->CloseUndoStep(command);
+    if (hasChanged) changes_.Note(document_->UndoFeatures());
+    if (script_) script_->EndCommand(hasChanged);
+}
+
+void DocumentCommands::EndSession()
+{
+    if (!script_) return;
+    EndStep(""); // what a command that failed had changed
+    script_->Write();
 }
 
 const DocumentCommands::Command& DocumentCommands::FindCommand(const QarUnicodeString& name)
@@ -162,21 +223,14 @@ void DocumentCommands::AddParameter(const QarUnicodeString& text)
 {
     const QarIZebParm_var read = ReadParameter(text);
     names_.CheckIsFree(read->Name());
-    const QarIZebType_var type = read->Type();
-    const QarIZebParmFactory_var factory = root_->GetFeatContainer();
-    // Of a feature type only the placeholders of deleted features are made.
-    const QarIZebParm_var parameter =
-        type->IsaKindOf(QarParmDictionary::FeatureType) ? NULL_var : factory->CreateParm(type, read->Name());
-    if (!parameter) throw Refused("a document keeps no parameters of type " + NameOf(type));
-    if (read->IsSet()) parameter->Valuate(read->Value());
-    parameter->SetUserAccess(QarIZebParm::ParmUser);
-    QarIParmPublisher_var(root_)->Append(parameter);
+    if (!CreateParameter(QarJuxServices::GetParametersCollection(root_, 1), read))
+        throw Refused("a document keeps no parameters of type " + NameOf(read->Type()));
 }
 
 void DocumentCommands::Set(const QarUnicodeString& text)
 {
     const auto [name, value] = ReadAssignment(text);
-    relations_.MakeMessage(name);
+    QarZebMakeMessage(root_, name);
     const QarIZebParm_var parameter = names_.GetParameter(name);
     const QarIZebRelation_var relation = parameter->Relation();
     const bool isComputed = relation && !QarIDesignTable_var(relation); // a table leaves some values to the user
@@ -186,7 +240,7 @@ void DocumentCommands::Set(const QarUnicodeString& text)
     if (parameter->Type()->IsaKindOf(QarParmDictionary::ListType))
         SetList(parameter, value);
     else
-        SetValue(parameter, value);
+        QarosParameter_var(parameter)->Valuate(any(ReadValue(parameter->Type(), value))->bstrVal);
 }
 
 // The text is evaluated once, as that of a formula is each time.
@@ -210,10 +264,11 @@ void DocumentCommands::Rename(const QarUnicodeString& text)
     const QarISpecObject_var feature = names_.Get(name);
     if (newName == name) return;
     names_.CheckIsFree(newName);
-    if (const QarIZebParm_var parameter = feature)
-        parameter->Rename(newName);
-    else if (const QarIZebRelation_var relation = feature)
-        relation->Rename(newName);
+    const any given(newName);
+    if (const QarosParameter_var parameter = feature)
+        parameter->Rename(given->bstrVal);
+    else if (const QarosRelation_var relation = feature)
+        relation->Rename(given->bstrVal);
     else
         QarIAlias_var(feature)->SetAlias(newName);
 }
@@ -221,7 +276,11 @@ void DocumentCommands::Rename(const QarUnicodeString& text)
 void DocumentCommands::Delete(const QarUnicodeString& name)
 {
     const QarISpecObject_var feature = names_.Get(ReadName(name));
+    const bool canScriptsDoIt = !!QarosRelation_var(feature);
+    QarJournalCall call(QarosRelations::ClassName(), QarJuxServices::GetRelationsCollection(root_, 1), "Remove",
+                        feature->GetDisplayName());
     feature->GetFather()->Remove(feature);
+    if (canScriptsDoIt) call.End(S_OK);
 }
 
 // Relations
@@ -398,12 +457,14 @@ void DocumentCommands::Undo(const QarUnicodeString&)
 {
     const ChangedValues::Features changed = document_->UndoFeatures();
     if (!document_->Undo()) throw Refused("there is nothing to undo");
+    if (script_) script_->Undo();
     changes_.Note(changed);
 }
 
 void DocumentCommands::Redo(const QarUnicodeString&)
 {
     if (!document_->Redo()) throw Refused("there is nothing to redo");
+    if (script_) script_->Redo();
     changes_.Note(document_->UndoFeatures());
 }
 
@@ -415,6 +476,15 @@ void DocumentCommands::Update(const QarUnicodeString&)
 void DocumentCommands::Save(const QarUnicodeString& file)
 {
     const QarUnicodeString path = file.GetLengthInChar() ? Unquoted(file) : file_;
+    if (script_ && IsSameFile(path, script_->File())) throw Refused(InQuotes(path) + " gets the recorded script");
     if (FAILED(QarDocumentServices::SaveAs(document_, path))) FailWith(path);
     file_ = path;
+}
+
+void DocumentCommands::Record(const QarUnicodeString& file)
+{
+    const QarUnicodeString path = Unquoted(file);
+    if (script_) throw Refused("the session is recorded in " + InQuotes(script_->File()) + " already");
+    if (IsSameFile(path, file_)) throw Refused(InQuotes(path) + " is the document");
+    script_.emplace(path);
 }

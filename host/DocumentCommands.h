@@ -4,6 +4,9 @@
 #include "DocumentNames.h"
 #include "QarDocument.h"
 #include "QarFrmEditor.h"
+#include "RecordedScript.h"
+
+#include <optional>
 
 // The commands with which a user works on a document.
 class DocumentCommands
@@ -17,6 +20,8 @@ class DocumentCommands
     // Carries out one command, as the user writes it; an empty text is none. Its output goes to standard output. One
     // that throws has changed nothing.
     void Run(const QarUnicodeString& text);
+    // After the last command.
+    void EndSession();
 
   private:
     struct Command;
@@ -54,6 +59,9 @@ class DocumentCommands
     void Redo(const QarUnicodeString&);
     void Update(const QarUnicodeString&);
     void Save(const QarUnicodeString& file);
+    void Record(const QarUnicodeString& file);
+
+    void EndStep(const QarUnicodeString& command);
 
     // "NAME(ARGUMENTS) = TEXT" with a name that is free. The usage is told otherwise.
     struct Program {
@@ -72,4 +80,5 @@ class DocumentCommands
     DocumentScripts scripts_;
     DocumentNames names_;
     ChangedValues changes_;
+    std::optional<RecordedScript> script_;
 };

@@ -4,18 +4,18 @@
 #include "DocumentTables.h"
 #include "QarErrorScope.h"
 #include "QarIContainer.h"
+#include "QarIExecLogEnv.h"
 #include "QarIJuxActivable.h"
 #include "QarIParmPublisher.h"
 #include "QarIParmRestore.h"
-#include "QarIZebCheck.h"
 #include "QarIZebRelationFactory.h"
 #include "QarJuxServices.h"
 #include "QarZebChildParameter.h"
 #include "QarZebContext.h"
-#include "QarZebParser.h"
 #include "QarZebPlaceRelation.h"
 #include "Refused.h"
 #include "RelationText.h"
+#include "any.h"
 
 QarListValQarISpecObject_var DocumentRelations::All() const
 {
@@ -30,38 +30,46 @@ QarISpecObject_var DocumentRelations::Find(const QarUnicodeString& name) const
     return QarZebFindChild(QarZebParmServices::GetCurrentRelationSet(root_), name, IID_QarIJuxActivable);
 }
 
-// "Formula.1\Activity": the names of a relation and of one of its parameters.
-static std::pair<QarUnicodeString, QarUnicodeString> Split(const QarUnicodeString& path)
-{
-    const int end = path.SearchSubString("\\", path.GetLengthInChar(), 2);
-    return {path.SubString(0, std::max(end, 0)), path.SubString(end + 1, -1)};
-}
-
-void DocumentRelations::MakeMessage(const QarUnicodeString& path) const
-{
-    const auto [relation, parameter] = Split(path);
-    const QarIZebCheck_var check = Find(relation);
-    if (check && parameter == "warning") check->GetWarningMessageParameter();
-}
-
 // Making
+
+// What scripts can make, too, is made by the same calls: a recorded session has them.
 
 void DocumentRelations::AddFormula(const QarIZebParm_var& output, const QarUnicodeString& body) const
 {
-    Parameters named = ReadRelation(QarZebContext::RelationExpFctType, body, root_, output);
-    Place(Factory()->CreateFormula("", "", "", output, &named, body, root_, QarZeb::True));
+    ReadRelation(QarZebContext::RelationExpFctType, body, root_, output);
+    const QarosParameter_var computed = output;
+    QarosFormula* made = nullptr;
+    Collection()->CreateFormula(nullptr, nullptr, computed, any(body)->bstrVal, made);
+    QarTake(made);
 }
 
 void DocumentRelations::AddRule(const QarUnicodeString& body) const
 {
-    Parameters named = ReadRelation(QarZebContext::RelationExpPgType, body, root_);
-    Place(Factory()->CreateProgram("", "", "", &named, body, root_, QarZeb::True));
+    ReadRelation(QarZebContext::RelationExpPgType, body, root_);
+    QarosProgram* made = nullptr;
+    Collection()->CreateProgram(nullptr, nullptr, any(body)->bstrVal, made);
+    QarTake(made);
 }
 
 void DocumentRelations::AddCheck(const QarUnicodeString& body) const
 {
-    Parameters named = ReadRelation(QarZebContext::RelationExpCtrType, body, root_);
-    Place(Factory()->CreateCheck("", "", "", &named, body, root_, QarZeb::True));
+    ReadRelation(QarZebContext::RelationExpCtrType, body, root_);
+    QarosCheck* made = nullptr;
+    Collection()->CreateCheck(nullptr, nullptr, any(body)->bstrVal, made);
+    QarTake(made);
+}
+
+void DocumentRelations::AddLaw(const QarIZebParm_var& variable, const QarIZebParm_var& result,
+                               const QarUnicodeString& body) const
+{
+    ReadRelation(QarZebContext::LawType, body, root_);
+    QarosLaw* made = nullptr;
+    Collection()->CreateLaw(nullptr, nullptr, any(body)->bstrVal, made);
+    const QarosLaw_var law = QarTake(made);
+    for (const QarIZebParm_var& formal : {variable, result})
+        law->CreateFormalParameter(any(formal->Name())->bstrVal, any(formal->Type()->Name())->bstrVal);
+    const QarJournalPause hasText;
+    law->Modify(any(body)->bstrVal); // tells whether it is a function of one variable
 }
 
 void DocumentRelations::AddConstraint(const QarUnicodeString& body) const
@@ -74,15 +82,6 @@ void DocumentRelations::AddConstraint(const QarUnicodeString& body) const
         Factory()->CreateOptimizationConstraint("", "", precision, priority, &named, body, root_, QarZeb::True);
     constraint->SetSynchronous(QarZeb::True); // else it waits for an optimiser
     Place(constraint);
-}
-
-void DocumentRelations::AddLaw(const QarIZebParm_var& variable, const QarIZebParm_var& result,
-                               const QarUnicodeString& body) const
-{
-    Parameters named = ReadRelation(QarZebContext::LawType, body, root_), formal = {variable, result};
-    const QarIZebRelation_var law = Factory()->CreateLaw("", "", "", &named, &formal, body, root_, QarZeb::True);
-    Place(law);
-    Edit(law, body, named); // tells whether it is a function of one variable
 }
 
 // Its name can only be given when it exists and has tried to be active.
@@ -145,18 +144,12 @@ void DocumentRelations::Modify(const QarISpecObject_var& feature, const QarUnico
     if (!relation) throw Refused(name + " has no text");
     const QarIZebParm_var output = Output(relation);
     if (!output && ComputesOutput(relation->Type())) throw Refused(name + " has no parameter to compute");
-    Edit(relation, body, ReadRelation(relation->Type(), body, root_, output, *relation->Parameters()));
-}
-
-void DocumentRelations::Edit(const QarIZebRelationExp_var& relation, const QarUnicodeString& body,
-                             Parameters named) const
-{
-    relation->IntegrateToUpdateProcess(0); // while it reads the objects of its former text
-    QarZebParser::Create(relation, root_, 0)->Validate(body, &named);
-    relation->IntegrateToUpdateProcess(1);
+    ReadRelation(relation->Type(), body, root_, output, *relation->Parameters());
+    QarosRelation_var(relation)->Modify(any(body)->bstrVal);
 }
 
 QarIZebRelationFactory_var DocumentRelations::Factory() const { return root_->GetFeatContainer(); }
+QarosRelations_var DocumentRelations::Collection() const { return QarJuxServices::GetRelationsCollection(root_, 1); }
 
 // Texts
 

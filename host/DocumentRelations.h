@@ -2,6 +2,7 @@
 
 #include "LinearLaw.h"
 #include "QarIZebRelationExp.h"
+#include "QarosRelations.h"
 
 // The relations of a document as the user writes them, with its actions and reactions. They lie in its relation set.
 //
@@ -16,8 +17,6 @@ class DocumentRelations
     QarListValQarISpecObject_var All() const;
     // Null when there is none.
     QarISpecObject_var Find(const QarUnicodeString& name) const;
-    // "Check.1\warning", if it is that and is missing.
-    void MakeMessage(const QarUnicodeString& path) const;
 
     void AddFormula(const QarIZebParm_var& output, const QarUnicodeString& body) const;
     void AddRule(const QarUnicodeString& body) const;
@@ -38,8 +37,8 @@ class DocumentRelations
     using Parameters = QarListValQarBaseUnknown_var;
 
     QarIZebRelationFactory_var Factory() const;
+    QarosRelations_var Collection() const;
     void Place(const QarISpecObject_var& feature) const;
-    void Edit(const QarIZebRelationExp_var& relation, const QarUnicodeString& body, Parameters named) const;
 
     const QarISpecObject_var root_;
 };

@@ -38,9 +38,10 @@ class Messages : public QarUserHandler
     Messages(const Messages&) = delete;
     ~Messages() override { Set(former_); }
 
-    void Begin(int command)
+    void Begin(int command) { Begin(std::to_string(command)); }
+    void Begin(const std::string& subject)
     {
-        subject_ = std::to_string(command);
+        subject_ = subject;
         told_.clear();
     }
 
@@ -124,5 +125,7 @@ bool RunCommands(const CommandLine& line)
     for (const std::string& command : line.commands) run(command);
     if (line.commands.empty())
         for (std::string command; std::getline(std::cin, command);) run(command);
+    messages.Begin("qareval");
+    Attempt([&] { document->EndSession(); });
     return !messages.HasErrors();
 }

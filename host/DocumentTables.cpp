@@ -76,9 +76,11 @@ void TellOfUnbound(const QarIDesignTable_var& table, const QarISpecObject_var& r
 static QarIDesignTable_var Create(const QarUnicodeString& file, const QarISpecObject_var& root)
 {
     constexpr short withoutCopy = 0;
+    QarUnicodeString path;
+    QarGetRealPath(file, path); // a recorded script may run elsewhere
     QarosDesignTable* made = nullptr;
     const QarosRelations_var relations = QarJuxServices::GetRelationsCollection(root, 1);
-    relations->CreateDesignTable(nullptr, nullptr, withoutCopy, any(file)->bstrVal, made);
+    relations->CreateDesignTable(nullptr, nullptr, withoutCopy, any(path)->bstrVal, made);
     return QarTake(made);
 }
 

@@ -17,7 +17,7 @@ static double ReadFactor(const QarUnicodeString& text)
 static double ReadOffset(const QarUnicodeString& text, const QarIZebType_var& type)
 {
     const QarIZebParm_var offset = QarParmDictionary::GetVolatileFactory()->CreateParm(type, "");
-    SetValue(offset, text);
+    offset->Valuate(ReadValue(offset->Type(), text));
     return QarIValue_var(offset)->AsReal();
 }
 

@@ -144,7 +144,7 @@ QarIZebParm_var ReadParameter(const QarUnicodeString& text)
     if (!hasValue && !hasType) throw UnreadableParameter("neither a value nor a type");
     const QarIZebType_var type = hasType ? FindType(Trimmed(declaration.substr(colon + 1))) : TypeOf(value, written);
     const QarIZebParm_var parameter = Create(type, name);
-    if (hasValue) SetValue(parameter, value);
+    if (hasValue) parameter->Valuate(ReadValue(type, value));
     return parameter;
 }
 
@@ -153,7 +153,7 @@ QarIZebParm_var ReadConstant(const QarUnicodeString& text)
     const QarIZebType_var type = TypeOfConstant(text);
     if (!type) return NULL_var;
     const QarIZebParm_var parameter = Create(type, "");
-    SetValue(parameter, text);
+    parameter->Valuate(ReadValue(type, text));
     return parameter;
 }
 
@@ -173,17 +173,16 @@ std::vector<QarUnicodeString> SplitAtCommas(View text)
     return parts;
 }
 
-void SetValue(const QarIZebParm_var& parameter, const QarUnicodeString& value)
+QarUnicodeString ReadValue(const QarIZebType_var& type, const QarUnicodeString& text)
 {
-    const QarIZebType_var type = parameter->Type();
-    const QarUnicodeString bare = Unquoted(value);
+    const QarUnicodeString bare = Unquoted(text);
     const bool isMissing = !bare.GetLengthInChar() && !type->IsaString();
     if (isMissing || !Services::TypeIsCompliant(type, bare)) {
         const bool isList = type->IsaKindOf(QarParmDictionary::ListType);
         throw UnreadableParameter(std::string("this is no value of type ") + type->Name().CastToCharPtr() +
                                   (isList ? "; a new list is empty, fill it then" : FindSlip(bare)));
     }
-    parameter->Valuate(bare);
+    return bare;
 }
 
 QarUnicodeString ShowValue(const QarIZebParm_var& parameter)

@@ -33,8 +33,8 @@ struct Call {
 };
 std::optional<Call> ReadCall(std::u16string_view text);
 
-// Gives the parameter a value that is written as its type wants it.
-void SetValue(const QarIZebParm_var& parameter, const QarUnicodeString& value);
+// A value of that type, as parameters take it.
+QarUnicodeString ReadValue(const QarIZebType_var& type, const QarUnicodeString& text);
 
 // What keeps a value from being a number, as far as that can be told: the end of a message, or nothing.
 std::string FindSlip(const QarUnicodeString& value);

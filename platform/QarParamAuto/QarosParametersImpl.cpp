@@ -58,8 +58,9 @@ HRESULT QarosParametersImpl::get__NewEnum(IUnknown*& items)
 
 QarIZebParm_var QarosParametersImpl::FindNamed(const QarUnicodeString& name) const
 {
-    const QarIZebParm_var found =
+    QarIZebParm_var found =
         isRecursive_ ? QarZebFindByPath(root_, name) : QarIZebParm_var(QarZebFindChild(root_, name, IID_QarIZebParm));
+    if (!found) found = QarZebMakeMessage(root_, name);
     return found && found->UserAccess() != QarIZebParm::ParmInvisible ? found : NULL_var;
 }
 

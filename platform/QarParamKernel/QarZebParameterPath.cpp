@@ -2,6 +2,7 @@
 
 #include "QarContainer.h"
 #include "QarFeatureNames.h"
+#include "QarIZebCheck.h"
 #include "QarZebChildParameter.h"
 #include "QarZebParmServices.h"
 #include "QarZebValueServices.h"
@@ -67,6 +68,16 @@ QarIZebParm_var QarZebFindByPath(const QarIParmPublisher_var& top, const QarUnic
 {
     const QarIZebParm_var found = QarZebFollowPath(top, path);
     return found ? found : FindNamedByPath(top, path);
+}
+
+QarIZebParm_var QarZebMakeMessage(const QarIParmPublisher_var& top, const QarUnicodeString& path)
+{
+    constexpr std::u16string_view ending = u"\\warning";
+    const std::u16string_view whole = path.Units();
+    if (!whole.ends_with(ending)) return NULL_var;
+    const QarUnicodeString name(whole.substr(0, whole.size() - ending.size()));
+    const QarIZebCheck_var check = QarZebFindKnowledgeObjectBelow(top, name);
+    return check ? check->GetWarningMessageParameter() : NULL_var;
 }
 
 QarUnicodeString QarZebReferenceTo(const QarISpecObject_var& parameter, const QarIParmPublisher_var& publisher)

@@ -11,6 +11,9 @@ QarIZebParm_var QarZebFollowPath(const QarIParmPublisher_var& publisher, const Q
 // have it.
 QarIZebParm_var QarZebFindByPath(const QarIParmPublisher_var& top, const QarUnicodeString& path);
 
+// "Check.1\\warning": a check has its message only once somebody wants to write it. Null for any other path.
+QarIZebParm_var QarZebMakeMessage(const QarIParmPublisher_var& top, const QarUnicodeString& path);
+
 // How texts write the way from the publisher to the parameter: "?Plate\Width" or "..\Width". It holds when others have
 // the same name, too. Empty when no way leads there.
 QarUnicodeString QarZebReferenceTo(const QarISpecObject_var& parameter, const QarIParmPublisher_var& publisher);

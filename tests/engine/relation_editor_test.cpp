@@ -328,9 +328,16 @@ std::string Written(const QarBaseUnknown_var& object)
     };
     auto& item = *QarCast<QarJournalItem>(object);
     QarUnicodeString text = name(item.target.object) + "." + item.method.c_str() + "(";
-    for (const auto& [n, argument] : item.arguments)
-        text += (n > 1 ? ", " : "") +
-                (argument.index() ? name(std::get<1>(argument).object) : "'" + std::get<0>(argument) + "'");
+    for (const auto& [n, argument] : item.arguments) {
+        QarUnicodeString written;
+        if (const auto* given = std::get_if<QarUnicodeString>(&argument))
+            written = "'" + *given + "'";
+        else if (const auto* object = std::get_if<QarJournalObject>(&argument))
+            written = name(object->object);
+        else
+            ReadVariant(*std::get<any>(argument), written);
+        text += (n > 1 ? ", " : "") + written;
+    }
     text += ")";
     if (item.returnedNumber) text += " = " + name(item.returnedObjects[item.returnedNumber].object);
     return text.CastToCharPtr();
@@ -357,9 +364,11 @@ TEST_F(RelationEditor, WritesWhatTheUserDoesIntoTheJournal)
          {"a <", "a < b", "a > b"},
          "-.CreateCheck('Check.1', 'why', 'a < b') = Check.1\n"
          "Check.1.Rename('Check.1')\n"
+         "Check.1.put_Severity(1)\n"
          "Check.1.Modify('a > b')\n"
          "Check.1.Rename('Check.1')\n"
-         "Check.1.Deactivate()\n"},
+         "Check.1.Deactivate()\n"
+         "Check.1.put_Severity(1)\n"},
         {AddRule(""),
          {"d =", "d = a"},
          "-.CreateProgram('Rule.1', 'why', 'd = a') = Rule.1\n"

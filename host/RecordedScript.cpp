@@ -1,0 +1,86 @@
+#include "RecordedScript.h"
+
+#include "ParameterText.h"
+#include "QarClass.h"
+#include "QarIExecLogEnv.h"
+#include "QarMessageBoxes.h"
+#include "QarReplaceFile.h"
+#include "Refused.h"
+#include "ScriptLine.h"
+
+#include <algorithm>
+#include <ranges>
+#include <system_error>
+
+RecordedScript::RecordedScript(const QarUnicodeString& file) : file_(file) { QarIExecLogEnv::SetActive(1); }
+
+RecordedScript::~RecordedScript()
+{
+    QarIExecLogEnv::SetActive(0);
+    QarIExecLogEnv::RemoveItems();
+}
+
+void RecordedScript::TellOfMissing() const
+{
+    QarShowError((InQuotes(file_) + " lacks a change that scripts can't make").c_str(), "", "");
+}
+
+std::string RecordedScript::TakeLines(bool isStep) const
+{
+    std::string lines;
+    const QarListValQarBaseUnknown_var& calls = QarIExecLogEnv::GetItems();
+    bool isComplete = !isStep || calls.Size();
+    for (const QarBaseUnknown_var& call : calls) {
+        const auto line = ScriptLine(*QarCast<QarJournalItem>(call->GetImpl(0)));
+        isComplete &= line.has_value();
+        if (line && line->GetLengthInChar()) lines += std::string("  ") + line->CastToCharPtr() + "\n";
+    }
+    QarIExecLogEnv::RemoveItems();
+    if (!isComplete) TellOfMissing();
+    return lines;
+}
+
+void RecordedScript::EndCommand(bool isStep)
+{
+    if (isStep) {
+        std::erase_if(parts_, &Part::isUndone); // nobody can redo them any more
+        undoneBefore_ = 0;
+    }
+    std::string lines = TakeLines(isStep);
+    if (isStep || !lines.empty()) parts_.push_back({std::move(lines), isStep, false});
+}
+
+void RecordedScript::Undo()
+{
+    const auto last = std::ranges::find_if(parts_ | std::views::reverse,
+                                           [](const Part& part) { return part.isStep && !part.isUndone; });
+    if (last != parts_.rend()) {
+        last->isUndone = true;
+        return;
+    }
+    ++undoneBefore_;
+    TellOfMissing();
+}
+
+void RecordedScript::Redo()
+{
+    const auto first = std::ranges::find_if(parts_, &Part::isUndone);
+    if (undoneBefore_)
+        --undoneBefore_;
+    else if (first != parts_.end())
+        first->isUndone = false;
+    else
+        TellOfMissing();
+}
+
+void RecordedScript::Write() const
+{
+    std::string text = "Sub main\n"
+                       "  Set Parameters = Qaros.CurrentDocument.Parameters\n"
+                       "  Set Relations = Qaros.CurrentDocument.Relations\n";
+    for (const Part& part : parts_)
+        if (!part.isUndone) text += part.lines;
+    text += "End Sub\n";
+    if (const int reason = QarReplaceFile(file_.CastToCharPtr(), text))
+        throw Refused(InQuotes(file_) + " can't be written: " + std::generic_category().message(reason));
+}
