@@ -62,6 +62,7 @@ void TellOfUnbound(const QarIDesignTable_var& table, const QarISpecObject_var& r
         std::string reason = driver ? "is computed by " + InQuotes(driver->Name()) : "";
         if (reason.empty()) {
             const QarIDesignTable::DTError error = table->AddAssociation(column, parameter);
+            if (error == QarIDesignTable::DTNoError) continue; // it lies deeper, such as the activity of a check
             if (error == QarIDesignTable::DTBadType) reason = FindMisfit(table, column, parameter->Type());
             if (reason.empty()) reason = Reason(error);
         }

@@ -125,6 +125,18 @@ $ qareval --document new/box.qar 'set Design table.1\Configuration = 1' print; m
     }
 }
 
+TEST(TableCommands, AColumnCanDriveAParameterOfARelation)
+{
+    CheckSession(R"~(parameter Width = 1mm
+check Width > 0mm
+$ printf 'Width (mm)\tCheck.1\\Activity\n10\ttrue\n20\tfalse\n' >sizes.txt
+table sizes.txt
+set Design table.1\Configuration = 2
+print Check.1\Activity
+  Check.1\Activity = false
+)~");
+}
+
 TEST(TableCommands, TellWhatIsWrong)
 {
     CheckSession(R"~(parameter Width = 1mm
