@@ -146,7 +146,7 @@ HRESULT QarosRelationExt::Modify(BSTR body)
     QarJournalCall call(QarosRelation::ClassName(), this, "Modify", text);
     const QarErrorScope errors(QarErrorScope::HandOn);
     QarListValQarBaseUnknown_var candidates = OwnParameters();
-    QarJuxServices::AddPublications(relation, root, &candidates);
+    QarJuxServices::AddPublications(root, root, &candidates);
     if (QarZebFindNamedObjects(described, candidates)) return S_OK; // the error manager has heard why
     relation->IntegrateToUpdateProcess(0);                          // while it reads the objects of its former text
     Edit(relation, root)->Validate(text, &candidates);

@@ -17,7 +17,9 @@
 #include "QarStartUps.h"
 #include "QarZebParmFunctions.h"
 #include "QarosPublication.h"
+#include "QarosRelation.h"
 #include "TestFolder.h"
+#include "any.h"
 
 #include <gtest/gtest.h>
 #include <memory>
@@ -90,6 +92,18 @@ TEST_F(ProductLink, LetsAFormulaFollowAParameterOfAnotherPart)
     span->Valuate(0.03);
     EXPECT_EQ(width->Show(), "60mm");
     EXPECT_EQ(TextOf(formula), "Plane\\Wing\\Span * 2");
+}
+
+TEST_F(ProductLink, IsKnownToTextsThatScriptsGive)
+{
+    const QarIParmPublisher_var root = plane.Root();
+    const QarIZebParm_var total = MakeLength(plane.Get(), "Total", 0);
+    const QarIZebRelationFactory_var factory = plane.Get().Containers().front();
+    const QarIZebRelation_var formula = factory->CreateFormula("", "", "", total, nullptr, "1mm", root, QarZeb::True);
+    root->Append(formula);
+    const any text("`Plane\\Wing\\Span` * 2");
+    EXPECT_EQ(QarosRelation_var(formula)->Modify(text->bstrVal), S_OK);
+    EXPECT_EQ(total->Show(), "20mm");
 }
 
 TEST_F(ProductLink, SurvivesOtherNamesSavingAndLoading)
