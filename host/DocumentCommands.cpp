@@ -1,6 +1,7 @@
 #include "DocumentCommands.h"
 
 #include "DocumentActions.h"
+#include "DocumentImport.h"
 #include "DocumentInspection.h"
 #include "DocumentTables.h"
 #include "Evaluation.h"
@@ -11,6 +12,7 @@
 #include "QarErrorScope.h"
 #include "QarFiles.h"
 #include "QarIAlias.h"
+#include "QarIExecLogEnv.h"
 #include "QarIParmPublisher.h"
 #include "QarIParmValuator.h"
 #include "QarIZebCheck.h"
@@ -71,6 +73,7 @@ const DocumentCommands::Command DocumentCommands::commands[] = {
     {"table", "FILE", &DocumentCommands::AddTable},
     {"synchronize", "TABLE", &DocumentCommands::Synchronize},
     {"append", "TABLE", &DocumentCommands::AppendRow},
+    {"import", "FILE", &DocumentCommands::Import},
     {"reaction", "NAME = BODY", &DocumentCommands::AddReaction},
     {"action", "NAME(ARGUMENTS) = BODY", &DocumentCommands::AddAction},
     {"script", "NAME(ARGUMENTS) = STATEMENTS", &DocumentCommands::AddScript},
@@ -323,6 +326,17 @@ void DocumentCommands::Synchronize(const QarUnicodeString& table)
     SynchronizeTable(names_.GetTable(ReadName(table)));
 }
 void DocumentCommands::AppendRow(const QarUnicodeString& table) { AppendToTable(names_.GetTable(ReadName(table))); }
+
+void DocumentCommands::Import(const QarUnicodeString& file)
+{
+    try {
+        ImportSheet(Unquoted(file), root_);
+    } catch (...) {
+        document_->DropUndoStep();
+        QarIExecLogEnv::RemoveItems();
+        throw;
+    }
+}
 
 void DocumentCommands::Modify(const QarUnicodeString& text)
 {

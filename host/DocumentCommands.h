@@ -49,6 +49,7 @@ class DocumentCommands
     void RunProgram(const QarUnicodeString& text);
     void AllowScripts(const QarUnicodeString& relation);
     void RefuseScripts(const QarUnicodeString& relation);
+    void Import(const QarUnicodeString& file);
     void Modify(const QarUnicodeString& text);
     void Print(const QarUnicodeString& name);
     void PrintChanges(const QarUnicodeString&);

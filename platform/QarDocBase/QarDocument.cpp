@@ -49,6 +49,11 @@ void QarDocument::EnableUndo(int on)
 
 int QarDocument::CloseUndoStep(const QarUnicodeString& label) { return history_ && history_->CloseStep(label); }
 
+void QarDocument::DropUndoStep()
+{
+    if (history_) history_->DropStep();
+}
+
 int QarDocument::Undo() { return history_ && history_->Undo(); }
 int QarDocument::Redo() { return history_ && history_->Redo(); }
 QarUnicodeString QarDocument::UndoLabel() const { return history_ ? history_->UndoLabel() : QarUnicodeString(); }

@@ -52,6 +52,8 @@ class QarDocument : public virtual QarIDocRoots,
     void EnableUndo(int on);
     // Ends a step. 0: nothing had changed.
     int CloseUndoStep(const QarUnicodeString& label = "");
+    // Takes back what has changed since the last step ended.
+    void DropUndoStep();
     // 0: nothing to take back, or to do again.
     int Undo();
     int Redo();

@@ -150,6 +150,15 @@ bool QarUndoHistory::Redo()
     return true;
 }
 
+void QarUndoHistory::DropStep()
+{
+    kept_.clear();
+    std::vector<Step> dropped(1);
+    std::swap(dropped.front(), open_);
+    Exchange(dropped.front(), std::views::reverse(dropped.front().changes));
+    Forget(dropped);
+}
+
 // Each once: what has changed by more than its mark, who refers to what comes or goes, and who owns what has changed.
 QarUndoHistory::Features QarUndoHistory::Concerned(const Step& step)
 {

@@ -18,6 +18,9 @@ class QarUndoHistory
     // empty label leaves the one it has.
     bool CloseStep(const QarUnicodeString& label);
 
+    // Takes back the current step, which then never was.
+    void DropStep();
+
     // Both end the current step first. False when there is none to take back, or to make again.
     bool Undo();
     bool Redo();

@@ -1,0 +1,256 @@
+#include "QarZebImportServices.h"
+
+#include "LifeCycleObject.h"
+#include "QarDuvErrorManager.h"
+#include "QarFiles.h"
+#include "QarIContainer.h"
+#include "QarIParmValuator.h"
+#include "QarIZebParmFactory.h"
+#include "QarIZebRelationExp.h"
+#include "QarJUXDuvLoopDetected.h"
+#include "QarJournalCall.h"
+#include "QarJuxServices.h"
+#include "QarMsgCatalog.h"
+#include "QarParmVisitorInSameDoc.h"
+#include "QarZebContext.h"
+#include "QarZebCreateSheetError.h"
+#include "QarZebImportedValue.h"
+#include "QarZebInst.h"
+#include "QarZebParseException.h"
+#include "QarZebRelationFeatureFactory.h"
+#include "QarZebScriptScreen.h"
+#include "QarZebServices.h"
+#include "QarZebSetting.h"
+#include "QarZebTextSheet.h"
+#include "QarZebValuateParameter.h"
+#include "QarZebWaitingRelations.h"
+#include "QarosParameter.h"
+#include "any.h"
+
+#include <algorithm>
+#include <unordered_map>
+
+namespace
+{
+enum Column { NameColumn = 1, ValueColumn, FormulaColumn, CommentColumn, Columns = CommentColumn };
+
+QarUnicodeString Message(const char* key, const QarUnicodeString& parameter = {})
+{
+    return QarGetNlsString("QarZebImportServices", key, {parameter});
+}
+
+QarUnicodeString Trimmed(const QarUnicodeString& cell) { return cell.Strip(1, ' '); }
+
+struct TemporarySheet {
+    explicit TemporarySheet(const QarIZebSheet_var& made) : sheet(made) {}
+    TemporarySheet(const TemporarySheet&) = delete;
+    ~TemporarySheet() { QarDelete(sheet); }
+
+    const QarIZebSheet_var sheet;
+};
+
+// Without their number, an empty row ends the sheet. Only text files tell it.
+int CountRows(const QarIZebSheet_var& sheet)
+{
+    int rows = 0;
+    if (auto* text = QarCast<QarZebTextSheet>(sheet->GetImpl())) text->ComputeFileRowsNb(rows);
+    return rows;
+}
+} // namespace
+
+QarZeb::Boolean QarZebImportServices::Fail(const QarUnicodeString& reason)
+{
+    lastError_ = reason;
+    return QarZeb::False;
+}
+
+QarZeb::Boolean QarZebImportServices::CreateParmAndFormulasFromFile(const QarUnicodeString& path, Objects* roots,
+                                                                    QarIZebParm::UserAccessMode access)
+{
+    if (!roots->Size()) return Fail("Empty list of QarIParmPublisher !");
+    const QarIParmPublisher_var root = (*roots)[1];
+    if (!root) return Fail("Root = NULL_var !!!");
+    const QarIZebParmFactory_var factory = root->GetContainer();
+    if (!factory) return Fail("factory = NULL_var!!!");
+    if (FAILED(QarFileAccess(path, 0))) return Fail(Message("FileDontExist")); // the factory would make it
+
+    const QarErrorScope errors(QarErrorScope::HandOn);
+    const TemporarySheet made(factory->CreateSheet(path, 0));
+    QarDuvErrorManager::Instance()->ErrorSettle(QarZebCreateSheetError::ClassName(), QarErrorScope::Forget);
+    if (!made.sheet) return Fail(Message("SheetCreationFailed"));
+    if (!made.sheet->UpdateLocalCopy(Columns, CountRows(made.sheet))) return Fail(Message("ParsingFailed"));
+    return CreateParmAndFormulasFromSheet(made.sheet, roots, access);
+}
+
+QarZeb::Boolean QarZebImportServices::CreateParmAndFormulasFromSheet(const QarIZebSheet_var& sheet, Objects* roots,
+                                                                     QarIZebParm::UserAccessMode access)
+{
+    if (!sheet) return Fail("Sheet NULL_var");
+    if (!roots->Size()) return Fail("Empty list of QarIParmPublisher !");
+    if (sheet->Columns() < 2) return Fail(Message("ColumnSupTwo"));
+    const QarIParmPublisher_var root = (*roots)[1];
+    if (!root) return Fail("A member of the list roots is not a QarIParmPublisher");
+
+    const QarZebWaitingRelations::Hold untilAllAreMade;
+    if (!ImportParameters(*sheet, root, access) || !ImportFormulas(*sheet, root)) {
+        RemoveAllCreatedFeatures();
+        return QarZeb::False;
+    }
+    createdParametersNb_ = createdParameters_.Size();
+    createdFormulasNb_ = createdFormulas_.Size();
+    return QarZeb::True;
+}
+
+// Parameters
+
+namespace
+{
+using ParametersByName = std::unordered_map<QarUnicodeString, QarIZebParm_var>;
+
+QarUnicodeString NameOf(const QarIZebParm_var& parameter)
+{
+    const QarUnicodeString name = parameter->RelativeName(QarISpecObject_var(parameter)->GetFather());
+    return QarJuxServices::SuppressBackQuote(name.GetLengthInChar() ? name : parameter->RelativeName(NULL_var));
+}
+
+// Of several with the same name the first one.
+ParametersByName FindParametersOfUser(const QarIParmPublisher_var& root)
+{
+    const bool isWholeDocument = QarJuxServices::GetLocalLiteralsRoot(root, NULL_var) == root;
+    QarListValQarBaseUnknown_var found;
+    QarParmVisitorInSameDoc visitor(root, &found);
+    root->VisitChildren(&visitor, isWholeDocument);
+    ParametersByName parameters;
+    for (const QarIZebParm_var parameter : found)
+        if (parameter->UserAccess() == QarIZebParm::ParmUser) parameters.try_emplace(NameOf(parameter), parameter);
+    return parameters;
+}
+} // namespace
+
+bool QarZebImportServices::ImportParameters(QarIZebSheet& sheet, const QarIParmPublisher_var& root,
+                                            QarIZebParm::UserAccessMode access)
+{
+    ParametersByName known = FindParametersOfUser(root);
+    for (int row = 1, last = sheet.Rows(); row <= last; ++row) {
+        const QarUnicodeString name = Trimmed(sheet.Cell(row, NameColumn));
+        if (!name.GetLengthInChar() || name.Units().starts_with(u"//")) continue;
+        const QarUnicodeString text = sheet.Cell(row, ValueColumn);
+        QarIZebParm_var& parameter = known[QarJuxServices::SuppressBackQuote(name)];
+        if (parameter) {
+            NoteChange({row, parameter, text, false});
+            continue;
+        }
+        const QarZebImportedValue value(text);
+        parameter = QarJuxServices::JournalizedParameterCreation(value.Type(), name, value.Present(),
+                                                                 sheet.Cell(row, CommentColumn), root);
+        if (!parameter)
+            return Fail("Creation of parameter at line" + QarUnicodeString::BuildFromNum(row, "%d") + "failed?!");
+        createdParameters_.Append(parameter);
+        parameter->SetUserAccess(access);
+        value.Restrict(parameter);
+        rows_.push_back({row, parameter, text, true});
+    }
+    return true;
+}
+
+void QarZebImportServices::NoteChange(const Row& row)
+{
+    if (!QarZebImportedValue(row.value).Fits(row.parameter->Type())) {
+        badTypesParameters_.Append(row.parameter);
+        misfits_.push_back({row.number, row.parameter, row.value});
+        return;
+    }
+    modifiedParameters_.Append(row.parameter);
+    modifiedValues_.Append(row.value);
+    rows_.push_back(row);
+}
+
+// Formulas
+
+bool QarZebImportServices::ImportFormulas(QarIZebSheet& sheet, const QarIParmPublisher_var& root)
+{
+    const QarZebSetting namesAreBare(QarZebRelationFeatureFactory::_pathEncadres, QarZeb::False);
+    for (const Row& row : rows_)
+        if (!ImportFormula(row, sheet.Cell(row.number, FormulaColumn), root)) return false;
+    formulasToRemove_.RemoveDuplicates(); // a rule can drive several parameters
+    return true;
+}
+
+// Whether a new one can take the place of the other.
+static bool IsFormulaOfUser(const QarIZebRelation_var& relation)
+{
+    return QarZebExprServices::IsKind(relation->Type(), QarZebContext::RelationExpFctType) &&
+           relation->UserAccess() == QarIZebNaming::AccessFull;
+}
+
+bool QarZebImportServices::ImportFormula(const Row& row, const QarUnicodeString& body,
+                                         const QarIParmPublisher_var& root)
+{
+    const QarIZebRelation_var former = row.isNew ? QarIParmValuator_var() : row.parameter->Relation();
+    const bool isComputed = Trimmed(body).GetLengthInChar();
+    if (former && (!isComputed || IsFormulaOfUser(former))) formulasToRemove_.Append(former);
+    if (!isComputed) return true;
+
+    // Formulas run at once, and these are texts of somebody else.
+    QarDocument* document = createdFormulas_.Size() ? nullptr : QarZebParmServices::GetDocument(root);
+    if (document) QarZebScreenDocument(*document);
+
+    const QarErrorScope errors(QarErrorScope::HandOn);
+    const QarIZebRelationExp_var formula =
+        QarJuxServices::JournalizedFormulaCreation(row.parameter, "", "", body, root);
+    if (formula) createdFormulas_.Append(formula);
+    // One that doesn't parse is made without text.
+    if (!formula || QarDuvErrorManager::Instance()->ErrorCount(QarZebParseException::ClassName()))
+        return Fail(Message("BadFormula", QarUnicodeString::BuildFromNum(row.number, "%d")));
+    if (formula->IsActivated()) return true;
+    // Perhaps only what is still to be removed stands in its way.
+    formulasToActivate_.Append(formula);
+    QarDuvErrorManager::Instance()->ErrorSettle(QarJUXDuvLoopDetected::ClassName(), QarErrorScope::Forget);
+    return true;
+}
+
+// What becomes of it
+
+static void Remove(const QarISpecObject_var& relation)
+{
+    // No script can make this call, either.
+    QarJournalCall call(QarIParmPublisher::ClassName(), relation->GetFather(), "RemoveChild");
+    QarZebServices::RemoveFromRelationSet(relation, 1);
+    call.End(S_OK);
+}
+
+void QarZebImportServices::ApplyAllModifications()
+{
+    const QarZebWaitingRelations::Hold untilAllAreSet;
+    for (const QarISpecObject_var relation : formulasToRemove_)
+        if (relation) Remove(relation);
+    for (const QarIZebRelation_var formula : formulasToActivate_) formula->Activate();
+    for (int i = 1; i <= modifiedParameters_.Size(); ++i) {
+        const QarIZebParm_var parameter = modifiedParameters_[i];
+        const QarZebImportedValue value(modifiedValues_[i]);
+        value.Restrict(parameter);
+        if (parameter->Relation()) continue;
+        if (QarZebValuateParameter(parameter, QarMake<QarZebInst>(value.Present()), 1).IsError())
+            NoteRefused(parameter, modifiedValues_[i]);
+        else
+            QarosParameter_var(parameter)->Valuate(any(value.Present())->bstrVal);
+    }
+    std::ranges::stable_sort(misfits_, {}, &Misfit::row);
+}
+
+// The caller may have changed the lists, so that their places tell nothing.
+void QarZebImportServices::NoteRefused(const QarIZebParm_var& parameter, const QarUnicodeString& value)
+{
+    const auto row = std::ranges::find_if(
+        rows_, [&](const Row& other) { return other.parameter == parameter && other.value == value; });
+    misfits_.push_back({row == rows_.end() ? 0 : row->number, parameter, value});
+}
+
+void QarZebImportServices::RemoveAllCreatedFeatures()
+{
+    for (Objects* made : {&createdFormulas_, &createdParameters_}) {
+        for (const QarISpecObject_var feature : *made)
+            if (const QarIParmPublisher_var father = feature->GetFather()) father->RemoveChild(feature);
+        made->RemoveAll();
+    }
+}

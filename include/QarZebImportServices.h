@@ -1,0 +1,76 @@
+#pragma once
+
+#include "QarIParmPublisher.h"
+#include "QarIZebParm.h"
+#include "QarIZebSheet.h"
+
+#include <vector>
+
+// Makes parameters and formulas from the rows of a sheet: the name of a parameter, its value, the body of a formula
+// that computes it, and a comment. The value may be a list of those that the parameter can take, the present one in
+// angle brackets: "10mm;<20mm>;30mm". Rows without name, or with "//" before it, tell nothing.
+//
+// What a row finds is changed, instead: parameters that the user has made. They stay as they are until
+// ApplyAllModifications. One object serves one import.
+class QarZebImportServices : public virtual QarBaseUnknown
+{
+    QAR_CLASS(QarZebImportServices, QarBaseUnknown)
+  public:
+    using Objects = QarListValQarBaseUnknown_var;
+
+    // The new parameters get that access and lie below the first root, a QarIParmPublisher. False: nothing was made,
+    // and GetLastError tells the user why.
+    QarZeb::Boolean CreateParmAndFormulasFromFile(const QarUnicodeString& path, Objects* roots,
+                                                  QarIZebParm::UserAccessMode access);
+    QarZeb::Boolean CreateParmAndFormulasFromSheet(const QarIZebSheet_var& sheet, Objects* roots,
+                                                   QarIZebParm::UserAccessMode access);
+    const QarUnicodeString& GetLastError() const { return lastError_; }
+
+    // Of the parameters that were there. Those that relations still compute keep their values.
+    void ApplyAllModifications();
+    void RemoveAllCreatedFeatures();
+
+    // The lists themselves, which the caller may change.
+
+    Objects* CreatedParameters() { return &createdParameters_; }
+    Objects* CreatedFormulas() { return &createdFormulas_; }
+    Objects* ModifiedParameters() { return &modifiedParameters_; }
+    QarListValQarUnicodeString* ModifiedParmValues() { return &modifiedValues_; } // as written, in the same order
+    Objects* FormulasToRemove() { return &formulasToRemove_; }
+    Objects* FormulasToActivate() { return &formulasToActivate_; } // for which others have to go first
+    Objects* BadTypesParameters() { return &badTypesParameters_; }
+    // After an import that succeeded, else 0.
+    int CreatedParametersNb() const { return createdParametersNb_; }
+    int CreatedFormulasNb() const { return createdFormulasNb_; }
+
+    // A value that its parameter can't take: of the wrong type, or refused when it was applied.
+    struct Misfit {
+        int row;
+        QarIZebParm_var parameter;
+        QarUnicodeString value;
+    };
+    const std::vector<Misfit>& Misfits() const { return misfits_; }
+
+  private:
+    struct Row {
+        int number;
+        QarIZebParm_var parameter;
+        QarUnicodeString value;
+        bool isNew;
+    };
+
+    bool ImportParameters(QarIZebSheet& sheet, const QarIParmPublisher_var& root, QarIZebParm::UserAccessMode access);
+    void NoteChange(const Row& row);
+    bool ImportFormulas(QarIZebSheet& sheet, const QarIParmPublisher_var& root);
+    bool ImportFormula(const Row& row, const QarUnicodeString& body, const QarIParmPublisher_var& root);
+    void NoteRefused(const QarIZebParm_var& parameter, const QarUnicodeString& value);
+    QarZeb::Boolean Fail(const QarUnicodeString& reason);
+
+    QarUnicodeString lastError_;
+    int createdParametersNb_ = 0, createdFormulasNb_ = 0;
+    Objects createdParameters_, createdFormulas_, modifiedParameters_, formulasToRemove_, formulasToActivate_,
+        badTypesParameters_;
+    QarListValQarUnicodeString modifiedValues_;
+    std::vector<Row> rows_; // whose parameters take their values
+    std::vector<Misfit> misfits_;
+};

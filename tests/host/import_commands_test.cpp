@@ -1,0 +1,106 @@
+#include "Session.h"
+
+#include <gtest/gtest.h>
+
+TEST(ImportCommands, RowsMakeAndChangeParametersAndFormulasInOneStep)
+{
+    CheckSession(R"~(parameter Width = 1mm
+parameter Height = 1mm
+parameter Closed: Boolean
+formula Width = 2*Height
+$ printf 'Width\t30mm\n// all others follow\nHeight\t5mm\tWidth/3\n\n\t7\nClosed\ttrue\nMy load\t<5kg>;8kg\t\tby test\n' >new.txt
+import new.txt
+changes
+  Width = 30mm
+  Height = 10mm
+  Closed = true
+  My load = 5kg
+relations
+  Formula.2: Height = Width/3
+set My load = 6kg
+  ! The parameter "My load" can't take the value 6kg.
+undo
+print
+  Width = 2mm
+  Height = 1mm
+  Closed = <unset>
+relations
+  Formula.1: Width = 2*Height
+redo
+reopen
+set Width = 60mm
+set My load = 8kg
+print
+  Width = 60mm
+  Height = 20mm
+  Closed = true
+  My load = 8kg
+)~");
+}
+
+TEST(ImportCommands, TellWhichRowsDontFitAndKeepTheOthers)
+{
+    CheckSession(R"~(parameter Width = 1mm
+parameter Load = 1kg
+parameter Count = 1
+parameter Height = 1mm
+rule Width = 9mm Height = 9mm
+$ printf 'Load\t1,5kg\t2*Load\nCount\t2.5\nWidth\t2mm\tHeight*2\nNew\t3mm\n' >new.txt
+import new.txt
+  ! "Load" can't take "1,5kg", its value in row 1; numbers are written with a point, as in 1.5kg
+  ! "Count" can't take "2.5", its value in row 2
+  ! "Formula.1" can't be active: "Rule.1" computes its result already.
+print
+  Width = 9mm
+  Load = 1kg
+  Count = 1
+  Height = 9mm
+  New = 3mm
+)~");
+}
+
+TEST(ImportCommands, AFileWithAWrongFormulaOrNoneChangesNothing)
+{
+    CheckSession(R"~(parameter Width = 1mm
+$ printf 'Width\t2mm\nHeight\t1mm\tWidth +\n' >new.txt
+import new.txt
+  ! The formula in row 2 is wrong. Nothing was imported. Line 1: This text can't be understood. A value is expected here, not the end of the text.
+undo
+  ! there is nothing to undo
+import missing.txt
+  ! The file can't be found.
+print
+  Width = 1mm
+$ ls missing.txt 2>/dev/null
+)~");
+}
+
+// Formulas run as soon as they are made.
+TEST(ImportCommands, FormulasOfAFileStartNoScriptsUnasked)
+{
+    CheckSession(R"~(parameter Flag: Boolean
+$ printf 'Flag\ttrue\tCallJUXVB("MsgBox 1", "")\n' >new.txt
+$ qareval --document other.qar 'parameter Flag: Boolean' 'import new.txt' 'print' 2>&1
+  2: "Formula.1" can't start scripts, since this document may be somebody else's. If you trust it, add 'allow Formula.1'
+  Flag = <unset>
+)~");
+}
+
+TEST(ImportCommands, ARecordedSessionHasWhatTheyMadeAndTellsWhatItLacks)
+{
+    CheckSession(
+        R"~($ printf 'Width\t30mm\nHeight\t5mm\tWidth/3\n' >new.txt; printf 'Height\t7mm\n' >change.txt; printf 'a\t1\tb+\n' >wrong.txt
+record script.txt
+import wrong.txt
+  ! The formula in row 1 is wrong. Nothing was imported. Line 1: There is no parameter or variable named "b" here.
+import new.txt
+set Width = 60mm
+$ qareval --document other.qar 'run script.txt' print relations
+  Width = 60mm
+  Height = 20mm
+  Formula.1: Height = Width/3
+record script.txt
+import change.txt
+  ! "script.txt" lacks a change that scripts can't make
+)~");
+}
