@@ -25,36 +25,34 @@ void RecordedScript::TellOfMissing() const
     QarShowError((InQuotes(file_) + " lacks a change that scripts can't make").c_str(), "", "");
 }
 
-std::string RecordedScript::TakeLines(bool isStep) const
+std::string RecordedScript::TakeLines() const
 {
     std::string lines;
     const QarListValQarBaseUnknown_var& calls = QarIExecLogEnv::GetItems();
-    bool isComplete = !isStep || calls.Size();
+    bool isComplete = calls.Size() > 0;
     for (const QarBaseUnknown_var& call : calls) {
         const auto line = ScriptLine(*QarCast<QarJournalItem>(call->GetImpl(0)));
         isComplete &= line.has_value();
         if (line && line->GetLengthInChar()) lines += std::string("  ") + line->CastToCharPtr() + "\n";
     }
-    QarIExecLogEnv::RemoveItems();
     if (!isComplete) TellOfMissing();
     return lines;
 }
 
-void RecordedScript::EndCommand(bool isStep)
+void RecordedScript::EndCommand(bool hasChanged)
 {
-    if (isStep) {
-        std::erase_if(parts_, &Part::isUndone); // nobody can redo them any more
+    if (hasChanged) {
+        std::erase_if(steps_, &Step::isUndone); // nobody can redo them any more
         undoneBefore_ = 0;
+        steps_.push_back({TakeLines(), false});
     }
-    std::string lines = TakeLines(isStep);
-    if (isStep || !lines.empty()) parts_.push_back({std::move(lines), isStep, false});
+    QarIExecLogEnv::RemoveItems(); // of a command without effect, too: undo wouldn't take them away
 }
 
 void RecordedScript::Undo()
 {
-    const auto last = std::ranges::find_if(parts_ | std::views::reverse,
-                                           [](const Part& part) { return part.isStep && !part.isUndone; });
-    if (last != parts_.rend()) {
+    const auto last = std::ranges::find(steps_ | std::views::reverse, false, &Step::isUndone);
+    if (last != steps_.rend()) {
         last->isUndone = true;
         return;
     }
@@ -64,10 +62,10 @@ void RecordedScript::Undo()
 
 void RecordedScript::Redo()
 {
-    const auto first = std::ranges::find_if(parts_, &Part::isUndone);
+    const auto first = std::ranges::find(steps_, true, &Step::isUndone);
     if (undoneBefore_)
         --undoneBefore_;
-    else if (first != parts_.end())
+    else if (first != steps_.end())
         first->isUndone = false;
     else
         TellOfMissing();
@@ -78,8 +76,8 @@ void RecordedScript::Write() const
     std::string text = "Sub main\n"
                        "  Set Parameters = Qaros.CurrentDocument.Parameters\n"
                        "  Set Relations = Qaros.CurrentDocument.Relations\n";
-    for (const Part& part : parts_)
-        if (!part.isUndone) text += part.lines;
+    for (const Step& step : steps_)
+        if (!step.isUndone) text += step.lines;
     text += "End Sub\n";
     if (const int reason = QarReplaceFile(file_.CastToCharPtr(), text))
         throw Refused(InQuotes(file_) + " can't be written: " + std::generic_category().message(reason));

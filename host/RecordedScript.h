@@ -17,8 +17,8 @@ class RecordedScript
 
     const QarUnicodeString& File() const { return file_; }
 
-    // Takes the calls since the last time. `isStep`: the document has changed, which Undo takes back.
-    void EndCommand(bool isStep);
+    // `hasChanged`: it made a step in the document, which gets the calls since the last one.
+    void EndCommand(bool hasChanged);
     void Undo();
     void Redo();
     // Something else that the present command has changed.
@@ -28,14 +28,14 @@ class RecordedScript
     void Write() const;
 
   private:
-    struct Part {
+    struct Step {
         std::string lines;
-        bool isStep, isUndone;
+        bool isUndone;
     };
 
-    std::string TakeLines(bool isStep) const;
+    std::string TakeLines() const;
 
     const QarUnicodeString file_;
-    std::vector<Part> parts_;
+    std::vector<Step> steps_;
     int undoneBefore_ = 0; // steps that are older than the script
 };
