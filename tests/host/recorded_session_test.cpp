@@ -15,6 +15,7 @@ parameter `My "name"\` = "a ""b"" ü"
 set Width = 30mm
 rename Width = My width
 parameter Holes = 5
+set Holes = 5
 undo
 undo
 redo
@@ -182,7 +183,7 @@ std::string RandomCommands(int seed)
     const auto choose = [&](const std::vector<std::string>& from) {
         return from[std::uniform_int_distribution<std::size_t>(0, from.size() - 1)(random)];
     };
-    std::string text;
+    std::string text = "parameter A: Real = 1\nparameter B: Real = 2\nparameter `c 1`: Real = 3\n";
     for (int i = 0; i < 40; ++i) {
         for (const char c : choose(commands)) {
             const auto choices = words.find(c);
