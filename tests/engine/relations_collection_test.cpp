@@ -1,11 +1,16 @@
+#include "../../QarDuvAutomation.m/src/QarosRelationExt.h"
 #include "QarDuvErrorManager.h"
 #include "QarErrorScope.h"
 #include "QarIAutomationResolution.h"
 #include "QarIExecLogEnv.h"
+#include "QarIGenerateXMLReport.h"
+#include "QarIParmRestore.h"
 #include "QarIZebOptimizationSet.h"
+#include "QarIZebSetOfEquationsFactory.h"
 #include "QarJournalItem.h"
 #include "QarJuxServices.h"
 #include "QarParmDictionary.h"
+#include "QarStartUps.h"
 #include "QarZebCheckManager.h"
 #include "QarZebParseException.h"
 #include "QarZebServices.h"
@@ -17,6 +22,43 @@
 #include <gtest/gtest.h>
 
 #include <sstream>
+
+// What other products bring: sets of equations, which are rules here, and reports on checks.
+class TestEquations : public QarosRelationExt, public virtual QarosSetOfEquation
+{
+    QAR_CLASS(TestEquations, QarosRelationExt, QarosSetOfEquation)
+};
+QAR_EXTENSION(TestEquations, "TestEquations");
+
+class TestSolver : public virtual QarIZebSetOfEquationsFactory
+{
+    QAR_CLASS(TestSolver, QarBaseUnknown, QarIZebSetOfEquationsFactory)
+  public:
+    static inline bool isThere = false;
+
+    QarIZebRelation_var CreateSetOfEquations(const QarUnicodeString& name, const QarUnicodeString& comment,
+                                             const QarListValQarBaseUnknown_var&, const QarUnicodeString&,
+                                             const QarIParmPublisher_var&, QarZeb::Boolean, unsigned char) override
+    {
+        const QarISpecObject_var feature =
+            QarStartUps::Declare("TestEquations", "RelationExpPg")->Instanciate(name, GetImpl(0));
+        QarIParmRestore_var(feature)->Restore();
+        const QarIZebRelation_var made = feature;
+        made->SetComment(comment);
+        return made;
+    }
+};
+QAR_EXTENSION(TestSolver, "QarFeatCont");
+static int IsSolverThere(const QarBaseUnknown_var&) { return TestSolver::isThere; }
+QAR_CONDITION(TestSolver, QarIZebSetOfEquationsFactory, &IsSolverThere);
+
+class TestReport : public virtual QarIGenerateXMLReport
+{
+    QAR_CLASS(TestReport, QarBaseUnknown, QarIGenerateXMLReport)
+  public:
+    HRESULT GenerateXMLReport(const QarUnicodeString& path) override { return path == "checks.xml" ? S_OK : E_ABORT; }
+};
+QAR_EXTENSION(TestReport, "QarosRelationsImpl");
 
 TEST(RelationsCollection, MakesRelationsAndFindsThem)
 {
@@ -129,6 +171,20 @@ TEST(RelationsCollection, TellsHowAScriptReachesIt)
     EXPECT_EQ(some->method, "SubList");
     EXPECT_TRUE(std::get<QarJournalObject>(some->arguments.at(1)).object == set);
     QarIExecLogEnv::SetActive(0);
+}
+
+TEST(RelationsCollection, LeavesEquationsAndReportsToOtherProducts)
+{
+    ScriptedDocument document;
+    document.AddReal("x", 2);
+    const char* const equations = R"(
+        Set e = relations.CreateSetOfEquations("Solved", "for x", "x = 4")
+        MsgBox relations.Item("Solved").Comment & e.Value)";
+    EXPECT_NE(document.Run(equations).find("failed"), std::string::npos);
+    TestSolver::isThere = true;
+    EXPECT_EQ(document.Run(equations), "/*for x*/x = 4");
+    TestSolver::isThere = false;
+    EXPECT_EQ(document.Run(R"(relations.GenerateXMLReportForChecks "checks.xml")"), "");
 }
 
 // Whoever changes the relations of a document, a collection that knows them shows them as one that reads them.

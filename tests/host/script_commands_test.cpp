@@ -240,3 +240,32 @@ TEST(ScriptCommands, TheCommandThatAllowsARelationHoldsNoQuotesOrControlCharacte
                              "else's. If you trust it, add 'allow a?; ls ?b?c'\n");
     EXPECT_EQ(outcome.status, 0);
 }
+
+TEST(ScriptCommands, RelationsThatAScriptMakesAreLikeThoseOfCommands)
+{
+    CheckSession(R"~(parameter Width = 20mm
+parameter Area: Area
+parameter Rule.1 = 3mm
+script Build(area) = Set all = area.Parent.Relations : Set f = all.CreateFormula("", "", area, "Width*Width") : Set r = all.CreateProgram("", "", "`Rule.1` = Width/4") : Set c = all.CreateCheck("Small", "", "Width < 30mm")
+run Build(Area)
+delete Build
+reopen
+relations
+  Formula.1: Area = Width*Width
+  Rule.2: Rule.1 = Width/4
+  Small: Width < 30mm
+set Width = 40mm
+changes
+  Width = 40mm
+  Area = 0.0016m2
+  Rule.1 = 10mm
+  Small = false
+modify Rule.2 = `Rule.1` = Width
+delete Formula.1
+print
+  Width = 40mm
+  Area = 0.0016m2
+  Rule.1 = 40mm
+  Small = false
+)~");
+}
