@@ -4,7 +4,6 @@
 #include "QarIJuxActivable.h"
 #include "QarIRedrawEvent.h"
 #include "QarJournalCall.h"
-#include "QarZebReaders.h"
 #include "QarZebRecordChange.h"
 
 QAR_EXTENSION(QarosKnowledgeObjectExt, "ParameterSet", "RelationSet", "OptOptimizationSet", "JuxMacrosSet",
@@ -38,7 +37,6 @@ HRESULT QarosKnowledgeObjectExt::Put(Right right, short value) const
     if (std::exchange(rights.*right, isOn) != isOn) {
         QarZebWriteRights(feature, rights.Number());
         QarZebRecordChange(feature, QarZebChangeKind::Change, "QarosKnowledgeObjectExt::SetUAV");
-        QarZebMarkReaders(feature);
         QarRedraw(feature);
     }
     QarRedraw(feature->GetFather());

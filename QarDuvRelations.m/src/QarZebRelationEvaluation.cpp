@@ -9,7 +9,11 @@
 #include "QarIRedrawEvent.h"
 #include "QarISpecAttribute.h"
 #include "QarISpecUpdate.h"
+#include "QarIZebExpression.h"
+#include "QarIZebExpressionTree.h"
 #include "QarIZebInst.h"
+#include "QarIZebRelationExp.h"
+#include "QarIZebSignature.h"
 #include "QarJuxServices.h"
 #include "QarRelationEndEvalListener.h"
 #include "QarZebExprServices.h"
@@ -17,6 +21,7 @@
 #include "QarZebServices.h"
 #include "QarZebSpecKeys.h"
 #include "QarZebSwitches.h"
+#include "QarZebTreeWalk.h"
 #include "QarZebWaitingRelations.h"
 
 #include <algorithm>
@@ -134,7 +139,7 @@ void QarZebRelation::MarkOutputs()
         const QarBaseUnknown_var output = outputs[i];
         if (const QarISpecObject_var feature = output)
             feature->SetUpToDate(0);
-        else if (const QarIOsmUpdate_var object = output)
+        else if (const QarIOsmUpdate_var object = QarZebExprServices::ObjectIn(output))
             object->SetNotUpToDate();
         QarRedraw(output);
     }
@@ -183,10 +188,26 @@ int QarZebRelation::RelationIsUpToDate() const
     return 1;
 }
 
+// Whether the text reads what else its parameters tell of themselves.
+static bool ReadsMoreThanValues(const QarIZebRelationExp_var& relation)
+{
+    const QarIZebExpression_var text = relation ? relation->Expression() : QarIZebExpression_var();
+    if (!text || !text->CanBeEvaluated()) return false;
+    const QarIZebTerm_var body = QarIZebExpressionTree_var(text)->AccessTreeRoot()->GetSubExpr(0);
+    for (QarZebTreeWalk walk(body->Node()); const QarZebTerm* term = walk.Next();) {
+        const QarIZebSignature_var called = term->Signature();
+        const int notation = called ? called->Notation() : 0;
+        if (notation == QarIZebSignature::AttributeMode || notation == QarIZebSignature::MethodMode) return true;
+    }
+    return false;
+}
+
+// Such a change of a parameter tells nobody either.
 bool QarZebRelation::MayHaveMissedChanges() const
 {
     const auto isMarked = [](const QarISpecObject_var& feature) { return feature && !feature->IsUpToDate(); };
-    return sessionSubscription_ && (isMarked(feature_) || std::ranges::any_of(*OutParameters(), isMarked));
+    if (isMarked(feature_)) return sessionSubscription_ || ReadsMoreThanValues(feature_);
+    return sessionSubscription_ && std::ranges::any_of(*OutParameters(), isMarked);
 }
 
 QarZeb::Boolean QarZebRelation::IsSynchronous()

@@ -1,6 +1,7 @@
 #include "QarZebRights.h"
 
 #include "QarISpecAttribute.h"
+#include "QarZebReaders.h"
 #include "QarZebRelationKeys.h"
 
 int QarZebReadRights(const QarISpecAttrAccess_var& feature)
@@ -17,5 +18,6 @@ bool QarZebWriteRights(const QarISpecObject_var& feature, int number)
         feature->AddAttribute(QARZEB_SPECATTR_Rrights, TCInteger);
     }
     attributes->SetInteger(QARZEB_SPECKEY_Rrights, number);
+    QarZebMarkReaders(feature);
     return true;
 }

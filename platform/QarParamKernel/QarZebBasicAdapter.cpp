@@ -14,6 +14,7 @@
 #include "QarSpecAttrKey.h"
 #include "QarZebAttributesTypeImpl.h"
 #include "QarZebChildren.h"
+#include "QarZebReaders.h"
 
 #include <algorithm>
 #include <memory>
@@ -108,7 +109,9 @@ QarUnicodeString QarZebBasicAdapter::GetComment()
 void QarZebBasicAdapter::SetComment(const QarUnicodeString& comment)
 {
     const QarISpecAttrAccess_var access = UserInfoPlace();
-    if (access) access->SetString(GetCommentKey(1), comment);
+    if (!access || GetComment() == comment) return;
+    access->SetString(GetCommentKey(1), comment);
+    QarZebMarkReaders(QarISpecObject_var(access));
 }
 
 QarListValQarUnicodeString* QarZebBasicAdapter::GetURLs()

@@ -115,13 +115,14 @@ Value Get(const QarSpecObject& feature, const QarISpecAttrKey_var& key, const Va
     return value;
 }
 
-// An undo step has only what really changes.
+// An undo step has only what really changes. True then.
 template <class Value>
-void Set(QarSpecObject& feature, const QarISpecAttrKey_var& key, const Value& value)
+bool Set(QarSpecObject& feature, const QarISpecAttrKey_var& key, const Value& value)
 {
-    if (feature.HasValue(key) && Get(feature, key, value) == value) return;
+    if (feature.HasValue(key) && Get(feature, key, value) == value) return false;
     feature.Require(key);
     Write(feature, key, value);
+    return true;
 }
 } // namespace
 
@@ -246,16 +247,18 @@ void QarZebParmAdapter::LimitsChanged()
 {
     const Limits none;
     if (!isStored_) return;
+    bool changed = false;
     ForEachLimit([&](const QarISpecAttrKey_var& key, auto member) {
         const auto& limit = (*limits_).*member;
-        if (feature_->HasValue(key) || !(limit == none.*member)) Set(*feature_, key, limit);
+        if (feature_->HasValue(key) || !(limit == none.*member)) changed |= Set(*feature_, key, limit);
     });
+    if (changed) QarZebMarkReaders(feature_);
 }
 
 template <class Detail>
 void QarZebParmAdapter::SetDetail(const QarISpecAttrKey_var& key, const Detail& value)
 {
-    if (isStored_) Set(*feature_, key, value);
+    if (isStored_ && Set(*feature_, key, value)) QarZebMarkReaders(feature_);
 }
 
 QarZeb::Boolean QarZebParmAdapter::SetMKS(const QarIZebMKSUnit_var& unit)

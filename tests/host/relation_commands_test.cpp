@@ -495,6 +495,83 @@ update
 )~");
 }
 
+// Whoever changes that: a rule, before the document is saved, or a script.
+TEST(RelationCommands, WhatReadsMoreThanTheValueOfAParameterFollowsItAtTheNextUpdate)
+{
+    CheckSession(R"~(parameter A = 3mm
+parameter go = false
+parameter isConstant: Boolean
+parameter isShown: Boolean
+parameter comment: String
+parameter range: Real
+parameter tolerance: Real
+parameter choices: Integer
+formula isConstant = A.Constant
+formula isShown = A.Show
+formula comment = A.UserInfoComment + "."
+formula range = A.SuperiorRange - A.InferiorRange
+formula tolerance = A.ToleranceMax - A.ToleranceMin
+formula choices = A.AuthorizedValues.Size()
+check A.UserInfoComment == ""
+rule if go { A.Constant = true A.Show = false A.UserInfoComment = "wide" A.AuthorizedValues = List(3mm, 4mm) }
+rule if go { A.InferiorRange = 1mm A.SuperiorRange = 9mm A.ToleranceMin = -1mm A.ToleranceMax = 2mm }
+changes
+  A = 3mm
+  go = false
+  isConstant = false
+  isShown = true
+  comment = .
+  range = 0
+  tolerance = 0
+  choices = 0
+  Check.1 = true
+set go = true
+reopen
+update
+changes
+  isConstant = true
+  isShown = false
+  comment = wide.
+  range = 0.008
+  tolerance = 0.003
+  choices = 2
+  Check.1 = false
+script Show(p) = p.Hidden = false : p.Comment = "by a script"
+run Show(A)
+update
+changes
+  isShown = true
+  comment = by a script.
+undo
+undo
+update
+changes
+  isShown = false
+  comment = wide.
+)~");
+}
+
+// It doesn't follow itself.
+TEST(RelationCommands, ARuleMayWriteTheCommentThatItReads)
+{
+    CheckSession(R"~(parameter A = 3mm
+parameter step = 1
+parameter comment: String
+rule Message("step #", step) A.UserInfoComment = A.UserInfoComment + "x"
+  ! Rule.1 : Information: step 1
+formula comment = A.UserInfoComment
+update
+update
+print comment
+  comment = x
+set step = 2
+  ! Rule.1 : Information: step 2
+update
+print comment
+  comment = xx
+)~");
+}
+
 // What the last one writes comes to the first one in one update.
 TEST(RelationCommands, EachMayWriteWhatTheOneBeforeItReads)
 {
