@@ -12,6 +12,7 @@
 #include "TestBox.h"
 #include "TestDocument.h"
 #include "TestRelation.h"
+#include "TestVariable.h"
 
 #include <gtest/gtest.h>
 
@@ -146,11 +147,14 @@ TEST(Assignment, MakesPointers)
 
 TEST(Assignment, SetNarrowsReferences)
 {
-    const QarIZebParm_var target = Unset(Wheel()), wheel = Reference(QarMake<TestBox>(Wheel()));
-    Services::ValuationSet(target, wheel, nullptr);
-    EXPECT_EQ(target->Value()->AsObject(), wheel->Value()->AsObject());
-    Services::ValuationSet(target, Reference(QarMake<TestBox>()), nullptr);
-    EXPECT_FALSE(target->IsSet());
+    const QarIZebParm_var wheel = Reference(QarMake<TestBox>(Wheel())),
+                          variable = QarMake<TestVariable>("axle", Wheel());
+    for (const QarIZebParm_var& target : {Unset(Wheel()), variable}) {
+        Services::ValuationSet(target, wheel, nullptr);
+        EXPECT_EQ(target->Value()->AsObject(), wheel->Value()->AsObject());
+        Services::ValuationSet(target, Reference(QarMake<TestBox>()), nullptr);
+        EXPECT_FALSE(target->IsSet());
+    }
 }
 
 TEST(Assignment, ListToItselfKeepsItsItems)

@@ -7,10 +7,15 @@
 #include "QarErrorScope.h"
 #include "QarIAddTypeLibrary.h"
 #include "QarIContainer.h"
+#include "QarIGraphicProperties.h"
+#include "QarIInputDescription.h"
 #include "QarIParmEvents.h"
 #include "QarIParmPublisher.h"
+#include "QarIRelationAggregation.h"
+#include "QarISpecEvents.h"
 #include "QarIZebExpression.h"
 #include "QarIZebFunctionFactory.h"
+#include "QarIZebParmFactory.h"
 #include "QarIZebRelationFactory.h"
 #include "QarIZebSignature.h"
 #include "QarParmDictionary.h"
@@ -242,6 +247,35 @@ TEST(Formula, ACopyGivesWayToTheOriginal)
     a->Valuate(5.0);
     EXPECT_EQ(ValueOf(c), 6);
     EXPECT_EQ(heard.Take(), "");
+}
+
+namespace
+{
+// Keeps the relations of its parameters itself.
+class Aggregate : public virtual QarIRelationAggregation
+{
+    QAR_CLASS(Aggregate, QarBaseUnknown, QarIRelationAggregation)
+  public:
+    QarIParmPublisher_var GetRelationPublisher() override { return QarBaseUnknown_var(this); }
+};
+QAR_EXTENSION(Aggregate, "TestAggregate");
+} // namespace
+
+TEST(Formula, ACopyGoesWhereTheFatherOfItsOutputKeepsRelations)
+{
+    KnownDocument document;
+    const QarIContainer_var container = document.Get().Containers().front();
+    const QarISpecObject_var aggregate =
+        QarStartUps::Declare("TestAggregate", "ParameterSet")->Instanciate("", container);
+    document.Get().GetLiteralsRoot()->Append(aggregate);
+    const QarIZebParm_var a = document.AddReal("a", 2), inside = QarIZebParmFactory_var(container)->CreateReal("b", 0);
+    QarIParmPublisher_var(aggregate)->Append(inside);
+    for (const auto& [output, isInside] : {std::pair(inside, true), {document.AddReal("c", 0), false}}) {
+        const QarIZebRelation_var formula = document.AddFormula(output, "a + 1");
+        formula->Desactivate();
+        const QarISpecObject_var copy = QarIZebRelationFactory_var(container)->Copy(formula);
+        EXPECT_EQ(copy->GetFather() == aggregate, isInside);
+    }
 }
 
 TEST(Formula, TakesOtherParametersForTheSameText)
@@ -496,6 +530,58 @@ TEST(Rule, DeletesTheFeaturesThatItHasMade)
     const QarIZebRelation_var rule = document.AddRule("drilled = Drill(depth)");
     EXPECT_EQ(ValueOf(drilled), 1);
     EXPECT_FALSE(HoleOf(rule));
+}
+
+namespace
+{
+// What a hole is drilled into. It is hidden with the hole, as in a part.
+class Plate : public virtual QarIGraphicProperties, public virtual QarIModelEvents
+{
+    QAR_CLASS(Plate, QarBaseUnknown, QarIGraphicProperties, QarIModelEvents)
+  public:
+    int GetShow() override { return isShown; }
+    void SetShow(int show) override { isShown = show; }
+    void Dispatch(const QarNotification& notification) override
+    {
+        told += QarCast<QarModifyShowAttribut>(&notification)->GetShow() ? "hidden " : "shown ";
+    }
+
+    int isShown = 1;
+    std::string told;
+};
+
+class DrilledPlate : public virtual QarIInputDescription
+{
+    QAR_CLASS(DrilledPlate, QarBaseUnknown, QarIInputDescription)
+  public:
+    void ListInputs(QarListValQarBaseUnknown_var& inputs) override
+    {
+        if (!plate) return;
+        inputs.Append(plate);
+        AddCallback(
+            nullptr, GetImpl(0), QarISpecEvents_var(this)->GetDeleteNotification(),
+            +[](const char*, void*, QarNotification*, void*, int) { plate->isShown = 0; });
+    }
+
+    static inline QarVar<Plate> plate;
+};
+QAR_EXTENSION(DrilledPlate, "ParameterSet");
+} // namespace
+
+TEST(Rule, LeavesWhatItsFeaturesUsedAsItWas)
+{
+    DeclareDrill();
+    for (const int isShown : {1, 0}) {
+        KnownDocument document;
+        document.AddReal("depth", 1);
+        document.AddReal("drilled", 0);
+        DrilledPlate::plate = QarMake<Plate>();
+        DrilledPlate::plate->isShown = isShown;
+        document.AddRule("drilled = Drill(depth)");
+        EXPECT_EQ(DrilledPlate::plate->isShown, isShown);
+        EXPECT_EQ(DrilledPlate::plate->told, isShown ? "shown " : "hidden ");
+    }
+    DrilledPlate::plate = NULL_var;
 }
 
 TEST(Rule, MayBeDeletedByWhoeverHearsOfItsResult)

@@ -9,6 +9,7 @@
 #include "TestBox.h"
 #include "TestDocument.h"
 #include "TestFeature.h"
+#include "TestVariable.h"
 
 #include <gtest/gtest.h>
 
@@ -203,6 +204,13 @@ TEST(MajordomeParm, VariablesThatHoldAnObjectGetTheirTypeFromTheirUse)
     EXPECT_TRUE(majordome.SetExpectedType(part, gear));
     majordome.DeduceSignature(Call(Signatures().CreateFunction("f", feature), {}), feature);
     EXPECT_EQ(part->Argument()->Type(), gear);
+
+    // What a variable declares counts, whatever it holds.
+    const QarIZebParm_var spare = QarMake<TestVariable>("spare", wheel);
+    spare->ValuateObject(QarMake<TestBox>(QarIType_var(gear)));
+    QarListValQarBaseUnknown_var variables = {spare};
+    QarZebMajordomeParm others(&variables, QarZeb::True, NULL_var);
+    EXPECT_EQ(others.VariableType(others.FindParameter("spare", 0, 0)), wheel);
 
     // Others are not its business.
     const QarIZebFvar_var local = Local("x", open);

@@ -1,8 +1,10 @@
 #include "KnownReaction.h"
+#include "QarEventTable.h"
 #include "QarIAlias.h"
 #include "QarIInstance.h"
 #include "QarIJuxActivable.h"
 #include "QarIJuxScriptDetector.h"
+#include "QarIKnowledgeUpdateEvent.h"
 #include "QarIMechanicalProperties.h"
 #include "QarIParmPublisher.h"
 #include "QarIParmRestore.h"
@@ -34,6 +36,15 @@ class Pocket : public virtual QarIMechanicalProperties
     static inline int isDeactivated = 0;
 };
 QAR_EXTENSION(Pocket, "TestPocket");
+
+// Is solved by its own library, which tells of that.
+class Sketch : public virtual QarIKnowledgeUpdateEvent
+{
+    QAR_CLASS(Sketch, QarBaseUnknown, QarIKnowledgeUpdateEvent)
+  public:
+    const char* GetUpdateNotification() override { return "SketchSolved"; }
+};
+QAR_EXTENSION(Sketch, "TestSketch");
 
 class ReactionEvent : public testing::Test
 {
@@ -148,6 +159,16 @@ TEST_F(ReactionEvent, AnUpdateCountsOnlyForFeaturesOfTheShape)
     Delete(other);
     Update(pocket);
     EXPECT_EQ(Ran(), "run ");
+}
+
+TEST_F(ReactionEvent, AFeatureMayHaveAnUpdateEventOfItsOwn)
+{
+    const QarISpecObject_var sketch = AddFeature("TestSketch", "Sketch");
+    React(update, sketch);
+    Update(sketch);
+    EXPECT_EQ(Ran(), "");
+    QarEventTable::Dispatch(QarSpecObject::Of(sketch), "SketchSolved", nullptr);
+    EXPECT_EQ(Ran(), "Sketch ");
 }
 
 TEST_F(ReactionEvent, AnInstantiationIsOnlyOnce)

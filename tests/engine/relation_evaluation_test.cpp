@@ -1,6 +1,7 @@
 #include "QarCallbackManager.h"
 #include "QarDocumentServices.h"
 #include "QarErrorScope.h"
+#include "QarIOsmUpdate.h"
 #include "QarIParmEvents.h"
 #include "QarIZebEvaluator.h"
 #include "QarIZebExpression.h"
@@ -173,4 +174,38 @@ TEST_F(RelationEvaluation, WhoIsShownAnOutputMayDeleteAnother)
     a->Valuate(2.0);
     EXPECT_EQ(ValueOf(b), 2);
     EXPECT_FALSE(b->Relation());
+}
+
+namespace
+{
+// Is no feature, but takes part in updates.
+class Solid : public virtual QarIOsmUpdate
+{
+    QAR_CLASS(Solid, QarBaseUnknown, QarIOsmUpdate)
+  public:
+    int IsUpToDate() override { return isUpToDate; }
+    void SetNotUpToDate() override { isUpToDate = 0; }
+
+    int isUpToDate = 1;
+};
+} // namespace
+
+TEST_F(RelationEvaluation, ObjectsTakePartInTheUpdateThatAreNoFeatures)
+{
+    const QarVar<Solid> solid = QarMake<Solid>();
+    QarIZebParm_var reference;
+    QarZebRelation::ParameterFromSpec(solid, reference);
+    const QarIZebParm_var a = Length("a", 1), b = Length("b");
+
+    const QarZebRelation_var reads = MakeSum(*document_, "Reads", {reference}, b);
+    QarISpecObject_var(reads)->SetUpToDate(0);
+    EXPECT_TRUE(reads->RelationIsUpToDate());
+
+    const QarIZebRelation_var writes = MakeSum(*document_, "Writes", {a}, reference);
+    writes->SetSynchronous(QarZeb::False);
+    writes->Activate();
+    solid->isUpToDate = 1;
+    a->Valuate(2.0);
+    EXPECT_FALSE(solid->isUpToDate);
+    EXPECT_FALSE(reads->RelationIsUpToDate());
 }
