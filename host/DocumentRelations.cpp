@@ -4,7 +4,6 @@
 #include "DocumentTables.h"
 #include "QarErrorScope.h"
 #include "QarIContainer.h"
-#include "QarIExecLogEnv.h"
 #include "QarIJuxActivable.h"
 #include "QarIParmPublisher.h"
 #include "QarIParmRestore.h"
@@ -68,7 +67,6 @@ void DocumentRelations::AddLaw(const QarIZebParm_var& variable, const QarIZebPar
     const QarosLaw_var law = QarTake(made);
     for (const QarIZebParm_var& formal : {variable, result})
         law->CreateFormalParameter(any(formal->Name())->bstrVal, any(formal->Type()->Name())->bstrVal);
-    const QarJournalPause hasText;
     law->Modify(any(body)->bstrVal); // tells whether it is a function of one variable
 }
 

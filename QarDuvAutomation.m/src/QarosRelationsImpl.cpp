@@ -168,9 +168,9 @@ HRESULT QarosRelationsImpl::get__NewEnum(IUnknown*& items)
 
 HRESULT QarosRelationsImpl::Remove(const VARIANT& index)
 {
-    QarJournalCall call(QarosRelations::ClassName(), this, "Remove", index);
     const QarBaseUnknown_var relation = Find(index);
     if (!relation) return E_INVALIDARG;
+    QarJournalCall call(QarosRelations::ClassName(), this, "Remove", QarAliasOf(relation)); // its place may change
     const bool isKnown = version_ == QarKnownPlaces::Version();
     const HRESULT status = QarZebServices::DeleteObject(relation);
     if (isKnown && QarKnownPlaces::Version() == version_ + 1) {
