@@ -184,6 +184,10 @@ class QarJuxServices : public virtual QarBaseUnknown
     // ZEB_KZMPRODUCT_EXPLOSED is set. Contexts: 0 none, 4 and 5 for the states 0 and 1 in the vault, 50 for state 1
     // with an object there, or the number in ZEB_KZM_VERSION for a plain file.
     static HRESULT GetPDMContext(const QarBaseUnknown_var& object, int& productFlag, int& context);
+    // How many knowledge objects that lie there are hidden, below its children, too, when `recursive` isn't 0.
+    static int HasHiddenObjectsInside(const QarIParmPublisher_var& root, int recursive);
+    // The same with parameters, in a set and in sets below it.
+    static int HasHiddenParametersInside(const QarIZebParameterSet_var& set, int recursive);
     // Whether the object, or what the parameter holds, is the placeholder of a deleted feature.
     static int IsaDeletedFeature(const QarBaseUnknown_var& object);
     // What stands behind the parameter. False for a mere value of no document: the object in it, or null. Else true:

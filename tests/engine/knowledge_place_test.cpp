@@ -1,8 +1,11 @@
+#include "KnownDocument.h"
 #include "QarApplication.h"
 #include "QarDocumentServices.h"
 #include "QarIJuxInteractiveEnvironment.h"
 #include "QarJuxServices.h"
 #include "QarSession.h"
+#include "QarStartUps.h"
+#include "QarosKnowledgeObject.h"
 #include "QarosPartDocument.h"
 
 #include <gtest/gtest.h>
@@ -151,4 +154,31 @@ TEST(KnowledgePlace, EachKindOfDocumentHasARootFeature)
     TestPartAutomation::part = QarMake<QarBaseUnknown>();
     EXPECT_TRUE(QarJuxServices::GetRootFeature(Document()) == TestPartAutomation::part);
     TestPartAutomation::part = NULL_var;
+}
+
+TEST(HiddenContent, IsCountedInPlacesBelow)
+{
+    KnownDocument document;
+    const QarIParmPublisher_var root = document.Get().GetLiteralsRoot();
+    const auto hide = [](const QarBaseUnknown_var& object) {
+        QarosKnowledgeObject_var(object)->put_Hidden(VARIANT_TRUE);
+        return object;
+    };
+    hide(document.AddCheck("1 < 2"));
+    document.AddCheck("1 < 3");
+    QarZebParmServices::AddToCurrentRelationSet(hide(document.AddCheck("1 < 4")), root);
+    EXPECT_EQ(QarJuxServices::HasHiddenObjectsInside(root, 0), 1);
+    EXPECT_EQ(QarJuxServices::HasHiddenObjectsInside(root, 1), 2);
+    EXPECT_EQ(QarJuxServices::HasHiddenObjectsInside(NULL_var, 1), 0);
+
+    const QarIZebParm_var width = document.AddReal("width", 1);
+    width->SetHidden(QarZeb::True);
+    QarZebParmServices::AddToCurrentParameterSet(width, root);
+    const QarIParmPublisher_var set = QarZebParmServices::GetCurrentParameterSet(root);
+    const QarISpecObject_var inner = QarStartUps::Find("ParameterSet")->Instanciate("", set->GetContainer());
+    set->Append(inner);
+    QarIParmPublisher_var(inner)->Append(hide(document.AddCheck("1 < 5")));
+    EXPECT_EQ(QarJuxServices::HasHiddenParametersInside(set, 0), 1);
+    EXPECT_EQ(QarJuxServices::HasHiddenParametersInside(set, 1), 2);
+    EXPECT_EQ(QarJuxServices::HasHiddenObjectsInside(root, 1), 3) << "parameters are no objects";
 }
