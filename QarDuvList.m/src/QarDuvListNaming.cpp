@@ -2,6 +2,7 @@
 
 #include "QarDuvList.h"
 #include "QarIRedrawEvent.h"
+#include "QarKnownPlaces.h"
 #include "QarZebListOperations.h"
 #include "QarZebRecordChange.h"
 #include "QarZebValueServices.h"
@@ -39,6 +40,7 @@ void QarDuvListNaming::SetUserAccess(UserAccessMode mode)
     QarDuvListRights rights = GetUAV();
     if (std::exchange(rights.mode, mode) == mode) return;
     SetUAV(rights);
+    QarKnownPlaces::Change(*this);
     SendChangeVisuNotification();
 }
 

@@ -3,9 +3,11 @@
 #include "GetParamByVariantIndex.h"
 #include "QarEnumDisp.h"
 #include "QarIBaseAccess.h"
+#include "QarIList.h"
 #include "QarISpecObject.h"
 #include "QarIZebMagnitude.h"
 #include "QarJournalCall.h"
+#include "QarKnownPlaces.h"
 #include "QarParmDictionary.h"
 #include "QarZebChildParameter.h"
 #include "QarZebParameterPath.h"
@@ -33,12 +35,17 @@ HRESULT QarosParametersImpl::get_Name(BSTR& name)
 
 // Finding
 
-QarListValQarBaseUnknown_var QarosParametersImpl::Parameters() const
+const QarListValQarBaseUnknown_var& QarosParametersImpl::Parameters()
 {
+    if (version_ == QarKnownPlaces::VersionWithParameters()) return parameters_;
     constexpr int onlyThisDocument = 0;
-    QarListValQarBaseUnknown_var parameters;
-    QarParmDictionary::VisibleParms(root_, parameters, QarZeb::Boolean(isRecursive_), onlyThisDocument);
-    return parameters;
+    parameters_.RemoveAll();
+    QarParmDictionary::VisibleParms(root_, parameters_, QarZeb::Boolean(isRecursive_), onlyThisDocument);
+    ofRoot_ = 0;
+    for (const QarISpecObject_var parameter : std::as_const(parameters_))
+        if (parameter->GetFather() == root_) ++ofRoot_;
+    version_ = QarKnownPlaces::VersionWithParameters();
+    return parameters_;
 }
 
 HRESULT QarosParametersImpl::get_Count(int& count)
@@ -49,10 +56,9 @@ HRESULT QarosParametersImpl::get_Count(int& count)
 
 HRESULT QarosParametersImpl::get__NewEnum(IUnknown*& items)
 {
-    std::vector<IUnknown*> objects;
-    const QarListValQarBaseUnknown_var parameters = Parameters();
-    for (const QarBaseUnknown_var& parameter : parameters) objects.push_back(parameter);
-    items = new QarEnumDisp(objects.data(), IID_QarosParameter, static_cast<int>(objects.size()), 0);
+    const QarListValQarBaseUnknown_var& parameters = Parameters();
+    std::vector<IUnknown*> members(parameters.begin(), parameters.end());
+    items = new QarEnumDisp(members.data(), IID_QarosParameter, parameters.Size(), 0);
     return S_OK;
 }
 
@@ -69,7 +75,7 @@ HRESULT QarosParametersImpl::Item(const VARIANT& index, QarosParameter*& paramet
     parameter = nullptr;
     if (index.vt == VT_BSTR) parameter = QarGive(QarosParameter_var(FindNamed(TextOf(index.bstrVal))));
     if (parameter) return S_OK;
-    const QarListValQarBaseUnknown_var parameters = Parameters();
+    const QarListValQarBaseUnknown_var& parameters = Parameters();
     int position = 0;
     if (const HRESULT status = GetParamByVariantIndex(index, parameters, position); FAILED(status)) return status;
     parameter = QarGive(QarosParameter_var(parameters[position]));
@@ -93,12 +99,14 @@ static void NameByNumber(const QarIZebParm_var& parameter, const QarISpecObject_
     parameter->Rename(feature->GetDisplayName()); // lists keep their own
 }
 
-void QarosParametersImpl::Place(const QarIZebParm_var& parameter) const
+void QarosParametersImpl::Place(const QarIZebParm_var& parameter)
 {
-    if (root_->AllowUserAppend())
-        root_->Append(parameter);
-    else
-        QarZebParmServices::AddToCurrentParameterSet(parameter, root_);
+    if (!root_->AllowUserAppend()) return QarZebParmServices::AddToCurrentParameterSet(parameter, root_);
+    root_->Append(parameter);
+    const bool isAlone = !QarIList_var(parameter); // the size of a list is a parameter, too
+    if (!isAlone || QarKnownPlaces::VersionWithParameters() != version_ + 1) return;
+    parameters_.InsertAt(++ofRoot_, parameter);
+    ++version_;
 }
 
 template <class Maker, class... Arguments>

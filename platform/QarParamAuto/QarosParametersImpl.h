@@ -29,14 +29,17 @@ class QarosParametersImpl : public QarBaseCollection, public virtual QarosParame
     HRESULT CreateList(BSTR name, QarosParameter*& made) override;
 
   private:
-    // In the order in which they lie there.
-    QarListValQarBaseUnknown_var Parameters() const;
+    // In the order in which they lie there, with those of the root itself first. Kept until something else has changed.
+    const QarListValQarBaseUnknown_var& Parameters();
     QarIZebParm_var FindNamed(const QarUnicodeString& name) const;
     // `method` and `arguments`: the call, without the name.
     template <class Maker, class... Arguments>
     HRESULT Create(QarosParameter*& made, Maker make, const char* method, BSTR name, const Arguments&... arguments);
-    void Place(const QarIZebParm_var& parameter) const;
+    void Place(const QarIZebParm_var& parameter);
 
     QarIParmPublisher_var root_;
     bool isRecursive_;
+    QarListValQarBaseUnknown_var parameters_;
+    int ofRoot_ = 0;            // how many of them
+    std::uint64_t version_ = 0; // of QarKnownPlaces
 };

@@ -6,6 +6,7 @@
 #include "QarISpecAttribute.h"
 #include "QarIZebRelation.h"
 #include "QarKnownNames.h"
+#include "QarKnownPlaces.h"
 #include "QarParmDictionary.h"
 #include "QarSpecAttrKey.h"
 #include "QarSpecUpdate.h"
@@ -318,8 +319,10 @@ QarIZebParm::UserAccessMode QarZebParmAdapter::UserAccess() const
 }
 void QarZebParmAdapter::SetUserAccess(UserAccessMode mode)
 {
+    const bool wasVisible = UserAccess() != ParmInvisible;
     SetRights(accessBits, mode);
     QarKnownNames::Change(*feature_);
+    if (wasVisible != (UserAccess() != ParmInvisible)) QarKnownPlaces::Change(*feature_);
 }
 QarZeb::Boolean QarZebParmAdapter::IsConst() const { return (Rights() & constantBit) != 0; }
 void QarZebParmAdapter::SetConst(QarZeb::Boolean constant) { SetRights(constantBit, constant ? constantBit : 0); }

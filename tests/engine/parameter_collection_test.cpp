@@ -9,6 +9,7 @@
 #include "QarScriptCode.h"
 #include "QarScriptError.h"
 #include "QarZebContext.h"
+#include "RandomSeries.h"
 #include "Result.h"
 #include "ShownValue.h"
 
@@ -140,6 +141,113 @@ TEST(ParameterCollection, RecordsWhatScriptsChange)
                      "b.put_Comment c\n");
 }
 
+namespace
+{
+// Changes a document by scripts and otherwise. Its collection, which keeps what it has read, shows what a new one
+// reads.
+class ParameterChanges
+{
+  public:
+    explicit ParameterChanges(int seed) : random_(seed) {}
+
+    std::string Step()
+    {
+        static constexpr struct {
+            const char* name;
+            int weight;
+            void (ParameterChanges::*make)();
+        } changes[] = {
+            {"script", 8, &ParameterChanges::CreateByScript},
+            {"list", 1, &ParameterChanges::CreateList},
+            {"parameter", 2, &ParameterChanges::AddParameter},
+            {"formula", 1, &ParameterChanges::AddFormula},
+            {"delete", 2, &ParameterChanges::Delete},
+            {"move", 1, &ParameterChanges::Move},
+            {"access", 1, &ParameterChanges::ChangeAccess},
+            {"undo", 2, &ParameterChanges::Undo},
+            {"redo", 1, &ParameterChanges::Redo},
+        };
+        const auto& change = ChooseByWeight(changes, random_);
+        steps_ += std::string(change.name) + "\n";
+        (this->*change.make)();
+        if (random_() % 2) document_.Get().CloseUndoStep();
+        if (random_() % 3 == 0) return ""; // several changes between two readings
+        const QarosParameters_var kept = Collection(), read = QarJuxServices::GetParametersCollection(Root(), 1);
+        const std::string shown = Show(kept), expected = Show(read);
+        return shown == expected ? "" : "shows " + shown + ", not " + expected + "\n";
+    }
+    const std::string& Steps() const { return steps_; }
+
+  private:
+    QarIParmPublisher_var Root() { return document_.Get().GetLiteralsRoot(); }
+    QarosParameters_var Collection()
+    {
+        VARIANT found{};
+        QarBaseDispatch_var(&document_.Get())->InvokeByName("Parameters", DISPATCH_PROPERTYGET, nullptr, 0, &found);
+        return QarTake(found.pdispVal);
+    }
+    static std::string Show(const QarosParameters_var& parameters)
+    {
+        std::string names;
+        int count = 0;
+        parameters->get_Count(count);
+        for (int i = 1; i <= count; ++i) {
+            QarosParameter* parameter = nullptr;
+            parameters->Item({VT_I4, {.lVal = i}}, parameter);
+            names += std::string(QarIZebParm_var(QarTake(parameter))->Name().CastToCharPtr()) + " ";
+        }
+        return names;
+    }
+    QarIZebParm_var Any()
+    {
+        const QarListValQarBaseUnknown_var parameters = document_.Parameters();
+        return parameters.Size() ? parameters[int(random_() % parameters.Size()) + 1] : QarBaseUnknown_var();
+    }
+
+    void CreateByScript()
+    {
+        QarosParameter* made = nullptr;
+        Collection()->CreateReal(nullptr, 1, made);
+        QarTake(made);
+    }
+    void CreateList()
+    {
+        QarosParameter* made = nullptr;
+        Collection()->CreateList(nullptr, made);
+        QarTake(made);
+    }
+    void AddParameter() { document_.AddReal(("p" + std::to_string(++made_)).c_str(), 1); }
+    void AddFormula()
+    {
+        const QarIZebParm_var output = Any();
+        if (output && output->Type() == QarParmDictionary::RealType && !output->Relation())
+            document_.AddFormula(output, "2");
+    }
+    void Delete()
+    {
+        if (const QarIZebParm_var parameter = Any()) QarDelete(parameter);
+    }
+    void Move()
+    {
+        if (const QarIZebParm_var parameter = Any()) QarZebParmServices::AddToCurrentParameterSet(parameter, Root());
+    }
+    void ChangeAccess()
+    {
+        if (const QarIZebParm_var parameter = Any())
+            parameter->SetUserAccess(random_() % 2 ? QarIZebParm::ParmInvisible : QarIZebParm::ParmUser);
+    }
+    void Undo() { document_.Get().Undo(); }
+    void Redo() { document_.Get().Redo(); }
+
+    std::mt19937 random_;
+    KnownDocument document_;
+    int made_ = 0;
+    std::string steps_;
+};
+} // namespace
+
+TEST(ParameterCollection, ShowsTheTruthAfterAnyChange) { RunRandomSeries<ParameterChanges>({5, 60}, {200, 300}); }
+
 // For commands
 
 TEST(ParameterCreation, MakesWhatAScriptWouldMake)
@@ -183,4 +291,17 @@ TEST(ParameterCreation, GivesEachTypeADefaultValue)
     QarIZebParm_var none = document.AddReal("x", 1);
     EXPECT_EQ(QarJuxServices::CreateParmFromSelectedFeature(none, QarParmDictionary::RealType, NULL_var), E_FAIL);
     EXPECT_FALSE(none);
+}
+
+TEST(FormulaCreation, MakesWhatAScriptWouldMake)
+{
+    KnownDocument document;
+    document.AddReal("x", 1);
+    const QarIZebParm_var y = document.AddReal("y", 0);
+    const QarIZebRelation_var formula = QarJuxServices::JournalizedFormulaCreation(y, "Double", "why", "2*x", NULL_var);
+    ASSERT_TRUE(formula);
+    EXPECT_EQ(formula->Name(), "Double");
+    EXPECT_TRUE(y->Relation() == formula);
+    EXPECT_EQ(y->Value()->AsReal(), 2);
+    EXPECT_FALSE(QarJuxServices::JournalizedFormulaCreation(NULL_var, "", "", "1", NULL_var));
 }

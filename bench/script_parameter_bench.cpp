@@ -1,0 +1,35 @@
+#include "QarDocumentServices.h"
+#include "QarJuxServices.h"
+#include "QarScriptCode.h"
+#include "QarZebEngine.h"
+#include "QarZebRelationFeatureFactory.h"
+#include "TimeOfEach.h"
+#include "any.h"
+
+// Parameters that a script makes and looks at, by number and by name. Each costs the same however many there are.
+namespace
+{
+void MakeParameters(benchmark::State& state)
+{
+    if (!QarZebRelationFeatureFactory::nbinit_) QarZebEngine::Init(NULL_var);
+    const QarScriptCode code("Sub Make(parameters, count)\n"
+                             "  For i = 1 To count\n"
+                             "    parameters.CreateDimension \"Width\" & i, \"Length\", 0.001*i\n"
+                             "    x = parameters.Item(i).Value + parameters.Item(\"Width\" & i).Value\n"
+                             "  Next\n"
+                             "End Sub\n");
+    for (auto _ : state) {
+        state.PauseTiming();
+        QarDocument* document = QarDocumentServices::New("QarPart");
+        const any arguments[] = {QarJuxServices::GetParametersCollection(document->GetLiteralsRoot(), 1),
+                                 static_cast<int>(state.range(0))};
+        state.ResumeTiming();
+        code.Run(*code.Main(), arguments, {});
+        state.PauseTiming();
+        QarDocumentServices::Remove(document);
+        state.ResumeTiming();
+    }
+    ShowTimeOfEach(state);
+}
+BENCHMARK(MakeParameters)->RangeMultiplier(10)->Range(1000, 10000);
+} // namespace
