@@ -4,7 +4,7 @@
 #include "QarJUXInspectorAgent.h"
 
 // How did a parameter get its value? Lists the parameters that nothing computes, but from which relations do compute
-// it; the parameter itself when no relation does. Items of lists count as inputs, too.
+// it; the parameter itself when no relation does.
 class QarJUXInspectorHowAgent : public QarJUXInspectorAgent
 {
     QAR_CLASS(QarJUXInspectorHowAgent, QarJUXInspectorAgent)
@@ -13,7 +13,7 @@ class QarJUXInspectorHowAgent : public QarJUXInspectorAgent
     static QarIZebRelation_var DriverOf(const QarIZebParm_var& parameter);
 
     virtual void SetCurrentParameter(const QarIZebParm_var& parameter) { current_ = parameter; }
-    // Not 0: also goes through the objects that relations read, such as laws, to the inputs of these.
+    // Not 0: also goes through the objects that relations read, such as laws and lists, to the inputs of these.
     virtual void SetMode(int mode) { mode_ = mode; }
     virtual void PrepareHow() { results_.RemoveAll(); }
     virtual void UnprepareHow() { results_.RemoveAll(); }

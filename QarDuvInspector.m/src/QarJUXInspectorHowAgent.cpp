@@ -14,17 +14,6 @@ namespace
 {
 using Objects = QarListValQarBaseUnknown_var;
 
-// The parameters among the items, if it is a list. Its own ones only hold the values that were given to it.
-Objects ItemsOf(const QarIZebParm_var& parameter)
-{
-    const QarIList_var list = QarZebExprServices::ObjectIn(parameter);
-    Objects items;
-    for (int i = 1; list && i <= list->GetSize(); ++i)
-        if (const QarIZebParm_var item = QarTake(list->GetItem(i)); item && QarZeb_GetFather(item) != parameter)
-            items.Append(item);
-    return items;
-}
-
 void AddObjectsIn(const QarISpecObject_var& feature, const QarISpecAttribute_var& attribute, Objects& objects)
 {
     const auto isReference = [](int kind) { return kind == TCReference || kind == TCComponent; };
@@ -55,6 +44,17 @@ Objects InputsOf(const QarISpecObject_var& feature)
     return inputs;
 }
 
+// The parameters among the items, if it is a list. Its own ones only hold the values that were given to it.
+Objects ItemsOf(const QarIZebParm_var& parameter)
+{
+    const QarIList_var list = QarZebExprServices::ObjectIn(parameter);
+    Objects items;
+    for (int i = 1; list && i <= list->GetSize(); ++i)
+        if (const QarIZebParm_var item = QarTake(list->GetItem(i)); item && QarZeb_GetFather(item) != parameter)
+            items.Append(item);
+    return items;
+}
+
 QarISpecObject_var FeatureIn(const QarIZebParm_var& parameter)
 {
     const QarISpecObject_var feature = parameter;
@@ -74,20 +74,26 @@ int QarJUXInspectorHowAgent::Analyze()
 {
     if (!current_ || !IsActive()) return results_.Size();
     results_.RemoveAll();
-    QarZebDependencyWalk walk;
-    const auto visit = [&](const QarBaseUnknown_var& object) {
-        const QarIZebParm_var parameter = object;
-        if (!parameter) return InputsOf(object);
+    QarZebDependencyWalk parameters, objects;
+    const auto findInputs = [&](const QarIZebParm_var& parameter) {
         if (const QarIZebRelation_var driver = DriverOf(parameter)) return *driver->InParameters();
-        results_.Append(object);
-        return ItemsOf(parameter);
+        results_.Append(parameter);
+        return Objects();
     };
-    walk.From(current_, visit);
-    if (!mode_) return results_.Size();
-    const auto lookInto = [&](const QarBaseUnknown_var& parameter) {
-        for (const QarBaseUnknown_var& input : InputsOf(FeatureIn(parameter))) walk.From(input, visit);
-    };
-    lookInto(current_);
-    for (int i = 1; i <= results_.Size(); ++i) lookInto(std::as_const(results_)[i]); // which may find more
+    objects.From(current_, [&](const QarBaseUnknown_var& object) {
+        const int known = results_.Size();
+        if (QarIZebParm_var(object)) parameters.From(object, findInputs);
+        if (!mode_) return Objects();
+        Objects inputs = InputsOf(object);
+        const auto add = [&](const Objects& more) {
+            for (const QarBaseUnknown_var& input : more) inputs.Append(input);
+        };
+        for (int i = known + 1; i <= results_.Size(); ++i) {
+            const QarIZebParm_var found = std::as_const(results_)[i];
+            add(ItemsOf(found));
+            add(InputsOf(FeatureIn(found)));
+        }
+        return inputs;
+    });
     return results_.Size();
 }
