@@ -2,11 +2,10 @@
 
 #include "QarISpecObject.h"
 #include "QarJUXInspectorAgent.h"
+#include "QarZebParmServices.h"
 
 #include <cstdint>
 #include <unordered_map>
-
-class QarDocument;
 
 // What has changed? Hears of each new value of the parameters that it watches, and keeps those that changed while it
 // was active. The newest comes first.
@@ -27,7 +26,8 @@ class QarJUXInspectorWhatIfAgent : public QarJUXInspectorAgent
         return IsActive() == other.IsActive() && watched_ == other.watched_;
     }
 
-    virtual QarDocument* GetMyDocument() const { return document_; }
+    // Null once it is closed.
+    virtual QarDocument* GetMyDocument() const { return QarZebParmServices::GetDocument(documentRoot_); }
     virtual QarISpecObject_var GetMyRootObject() const { return root_; }
 
     // These four begin without results. Activating finds the parameters below the root again.
@@ -56,8 +56,7 @@ class QarJUXInspectorWhatIfAgent : public QarJUXInspectorAgent
     void Watch();
     void HandleEventWhatIf(const char*, void* publisher, QarNotification*, void*, int);
 
-    QarDocument* document_ = nullptr;
-    QarISpecObject_var root_;
+    QarISpecObject_var documentRoot_, root_;
     QarListValQarBaseUnknown_var watched_;
     std::unordered_map<const QarBaseUnknown*, Change> changes_; // the last one of each object
     std::uint64_t lastNumber_ = 0;

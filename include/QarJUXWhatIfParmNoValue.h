@@ -2,8 +2,7 @@
 
 #include "QarIZebParm.h"
 #include "QarJUXInspectorAgent.h"
-
-class QarDocument;
+#include "QarZebParmServices.h"
 
 // What would change with a parameter? Told from the relations alone, without any change: the parameter itself, then
 // what active relations compute from it, directly or through others.
@@ -11,10 +10,11 @@ class QarJUXWhatIfParmNoValue : public QarJUXInspectorAgent
 {
     QAR_CLASS(QarJUXWhatIfParmNoValue, QarJUXInspectorAgent)
   public:
-    explicit QarJUXWhatIfParmNoValue(QarDocument* document = nullptr) : document_(document) {}
+    explicit QarJUXWhatIfParmNoValue(QarDocument* document = nullptr);
 
     virtual void SetCurrentParameter(const QarIZebParm_var& parameter) { current_ = parameter; }
-    virtual QarDocument* GetMyDocument() const { return document_; }
+    // Null once it is closed.
+    virtual QarDocument* GetMyDocument() const { return QarZebParmServices::GetDocument(documentRoot_); }
     virtual void PrepareWhatIf() { results_.RemoveAll(); }
     virtual void UnprepareWhatIf() { results_.RemoveAll(); }
 
@@ -26,5 +26,5 @@ class QarJUXWhatIfParmNoValue : public QarJUXInspectorAgent
   private:
     QarListValQarBaseUnknown_var results_;
     QarBaseUnknown_var current_;
-    QarDocument* document_;
+    QarISpecObject_var documentRoot_;
 };

@@ -20,7 +20,7 @@ class QarSolversMediator : public QarEventSubscriber
   public:
     // Watches the visible parameters below the root.
     QarSolversMediator(QarDocument* document, const QarISpecObject_var& root);
-    // Watches these parameters. With null it only answers from the relations, and remembers nothing.
+    // Watches these parameters. With null none: it only answers from the relations.
     QarSolversMediator(QarDocument* document, const QarListValQarBaseUnknown_var* parameters);
     QarSolversMediator(const QarSolversMediator&) = delete;
     QarSolversMediator& operator=(const QarSolversMediator&) = delete;
@@ -69,7 +69,6 @@ class QarSolversMediator : public QarEventSubscriber
     bool FindOldValue(const QarIZebParm_var& parameter, int index, QarBaseUnknown_var& value) const;
     bool HasChanged(const QarIZebParm_var& parameter) const;
 
-    QarDocument* document_;
     QarListValQarBaseUnknown_var parameters_, relations_, modifiableInputs_, filtered_, whatIfResults_, howResults_;
     std::deque<QarJUXParamVersionKeeper> history_; // oldest first
     QarVar<QarJUXInspectorHowAgent> how_;

@@ -1,5 +1,6 @@
 #include "QarJUXInspectorWhatIfAgent.h"
 
+#include "QarDocument.h"
 #include "QarIParmEvents.h"
 #include "QarIParmPublisher.h"
 #include "QarParmDictionary.h"
@@ -8,20 +9,21 @@
 
 QarJUXInspectorWhatIfAgent::QarJUXInspectorWhatIfAgent(QarDocument* document,
                                                        const QarListValQarBaseUnknown_var* parameters)
-    : document_(document)
+    : documentRoot_(document ? document->GetLiteralsRoot() : NULL_var)
 {
     if (parameters) watched_ = *parameters;
     PutWhatIfCallbacks();
 }
 
 QarJUXInspectorWhatIfAgent::QarJUXInspectorWhatIfAgent(QarDocument* document, const QarISpecObject_var& root)
-    : document_(document), root_(root)
+    : QarJUXInspectorWhatIfAgent(document, nullptr)
 {
+    root_ = root;
     Watch();
 }
 
 QarJUXInspectorWhatIfAgent::QarJUXInspectorWhatIfAgent(const QarJUXInspectorWhatIfAgent& other)
-    : QarJUXInspectorWhatIfAgent(other.document_, &other.watched_)
+    : QarJUXInspectorWhatIfAgent(other.GetMyDocument(), &other.watched_)
 {
     root_ = other.root_;
 }
@@ -31,7 +33,7 @@ QarJUXInspectorWhatIfAgent& QarJUXInspectorWhatIfAgent::operator=(const QarJUXIn
     if (this == &other) return *this;
     RemoveWhatIfCallbacks();
     QarJUXInspectorAgent::operator=(other);
-    document_ = other.document_;
+    documentRoot_ = other.documentRoot_;
     root_ = other.root_;
     watched_ = other.watched_;
     changes_ = other.changes_;

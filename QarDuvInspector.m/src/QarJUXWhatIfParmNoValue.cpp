@@ -34,15 +34,22 @@ bool IsVariableOf(const QarIZebLaw_var& law, const QarSpecObject* parameter)
     return variables->Locate(parameter);
 }
 
-void AddReader(const QarIZebRelation_var& relation, const QarSpecObject* read, Objects& followers)
+void Add(const Objects& more, Objects& followers)
 {
-    if (!relation || QarIJuxAction_var(relation) || !relation->IsActivated()) return;
-    if (!IsVariableOf(relation, read)) return followers.Append(relation);
-    for (const QarBaseUnknown_var& result : *relation->OutParameters()) followers.Append(result);
+    for (const QarBaseUnknown_var& object : more) followers.Append(object);
 }
 
-// Relations and lists that follow the feature, and actions that run when it changes. Other documents do so through
-// proxies, which may lead to each other in a damaged file.
+void AddReader(const QarIZebRelation_var& relation, const QarSpecObject* read, Objects& followers)
+{
+    if (!relation || QarIJuxAction_var(relation)) return;
+    if (!IsVariableOf(relation, read))
+        followers.Append(relation);
+    else if (relation->IsActivated())
+        Add(*relation->OutParameters(), followers);
+}
+
+// Relations and lists that read the feature, and what reactions to it set. Other documents read it through proxies,
+// which lead back to it in a damaged file.
 void AddFollowers(const QarSpecObject* feature, Objects& followers)
 {
     std::vector<const QarSpecObject*> same;
@@ -54,13 +61,32 @@ void AddFollowers(const QarSpecObject* feature, Objects& followers)
             if (reference.key == QARZEB_SPECKEY_relparamin) {
                 AddReader(owner, feature, followers);
             } else if (reference.key == QARZEB_SPECKEY_sourceList) {
-                if (IsActive(owner)) followers.Append(QarOwnActionOf(owner));
+                const QarIZebRelation_var action = QarOwnActionOf(owner);
+                if (action && IsActive(owner)) Add(*action->OutParameters(), followers);
             } else if (QarDuvList::Key().items == reference.key) {
                 followers.Append(owner);
             } else if (QarZebProxy::TargetKey() == reference.key) {
-                if (std::ranges::find(same, reference.owner) == same.end()) same.push_back(reference.owner);
+                if (reference.owner != feature) same.push_back(reference.owner);
             }
         });
+}
+
+// What the relation computes or decides, and what reads the relation itself.
+void AddEffects(const QarIZebRelation_var& relation, Objects& followers)
+{
+    Add(*relation->OutParameters(), followers);
+    if (const QarIZebCheck_var check = relation) followers.Append(check->GetResultParameter());
+    AddFollowers(QarSpecObject::Of(relation), followers);
+}
+
+Objects FollowersOf(const QarIZebRelation_var& relation)
+{
+    Objects followers;
+    if (relation->IsActivated())
+        AddEffects(relation, followers);
+    else if (QarIZebLaw_var(relation)) // still answers those who call it
+        AddFollowers(QarSpecObject::Of(relation), followers);
+    return followers;
 }
 
 Objects FollowersOf(const QarIZebParm_var& parameter)
@@ -69,20 +95,20 @@ Objects FollowersOf(const QarIZebParm_var& parameter)
     Objects followers;
     if (!feature) return followers;
     AddFollowers(QarSpecObject::Of(feature), followers);
-    // Such as its activity, or the row of a design table.
-    if (const QarIZebRelation_var owner = feature->GetFather()) followers.Append(owner);
-    return followers;
-}
-
-// What the relation computes or decides, and what reads the relation itself.
-Objects FollowersOf(const QarIZebRelation_var& relation)
-{
-    Objects followers = *relation->OutParameters();
-    if (const QarIZebCheck_var check = relation) followers.Append(check->GetResultParameter());
-    AddFollowers(QarSpecObject::Of(relation), followers);
+    const QarISpecObject_var father = feature->GetFather();
+    const QarIZebRelation_var owner = father;
+    if (owner && QarSpecObject::Of(father)->GetSpecObject(QARZEB_SPECKEY_relactive) == feature)
+        AddEffects(owner, followers);
+    else if (owner) // such as the row of a design table
+        followers.Append(owner);
     return followers;
 }
 } // namespace
+
+QarJUXWhatIfParmNoValue::QarJUXWhatIfParmNoValue(QarDocument* document)
+    : documentRoot_(document ? document->GetLiteralsRoot() : NULL_var)
+{
+}
 
 int QarJUXWhatIfParmNoValue::Analyze()
 {
@@ -100,5 +126,5 @@ int QarJUXWhatIfParmNoValue::Analyze()
 
 void QarJUXWhatIfParmNoValue::GetAnalyzedObjects(QarListValQarBaseUnknown_var* objects)
 {
-    if (objects && document_) QarParmDictionary::VisibleParms(document_->GetLiteralsRoot(), *objects, QarZeb::True, 0);
+    if (objects) QarParmDictionary::VisibleParms(documentRoot_, *objects, QarZeb::True, 0);
 }

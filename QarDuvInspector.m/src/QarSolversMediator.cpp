@@ -18,9 +18,7 @@ QarSolversMediator::QarSolversMediator(QarDocument* document, const QarISpecObje
 }
 
 QarSolversMediator::QarSolversMediator(QarDocument* document, const QarListValQarBaseUnknown_var* parameters)
-    : document_(document),
-      how_(QarMake<QarJUXInspectorHowAgent>()),
-      dependents_(QarMake<QarJUXWhatIfParmNoValue>(document))
+    : how_(QarMake<QarJUXInspectorHowAgent>()), dependents_(QarMake<QarJUXWhatIfParmNoValue>(document))
 {
     how_->SetMode(1); // else the inputs of a law that a formula calls would be missing
     if (!parameters) return;
@@ -115,8 +113,9 @@ int QarSolversMediator::GetWhatIfResults(QarListValQarBaseUnknown_var* results)
 void QarSolversMediator::GetAllParms()
 {
     for (QarListValQarBaseUnknown_var* list : {&parameters_, &relations_, &modifiableInputs_}) list->RemoveAll();
-    const QarIParmPublisher_var root = document_ ? document_->GetLiteralsRoot() : QarIParmPublisher_var();
-    if (!root) return;
+    QarDocument* document = dependents_->GetMyDocument();
+    if (!document) return;
+    const QarIParmPublisher_var root = document->GetLiteralsRoot();
     QarParmDictionary::VisibleParms(root, parameters_, QarZeb::True, 0);
     QarParmDictionary::VisibleRelations(root, relations_, QarZeb::True);
     for (const QarIZebRelation_var relation : std::as_const(relations_))

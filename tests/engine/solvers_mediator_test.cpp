@@ -152,8 +152,12 @@ TEST_F(SolversMediator, HasNoAnswersOnceTheDocumentIsClosed)
     QarDocumentServices::Remove(closed);
     EXPECT_EQ(WhatIf(*mediator, length), "");
     EXPECT_EQ(How(*mediator, length), "");
+    mediator->SetStartingState();
     mediator->PrepareWhatIfOnly();
     EXPECT_EQ(WhatIf(*mediator, length), "");
+    Objects remembered;
+    mediator->GetFilteredParamList(NULL_var, &remembered);
+    EXPECT_EQ(remembered.Size(), 0);
 }
 
 TEST_F(SolversMediator, StartsAgainWithWhatThereIsNow)

@@ -94,3 +94,46 @@ what-if p
   q = 1
 )~");
 }
+
+TEST(InspectionCommands, GoThroughWhatLawsCallInTheOrderOfTheirParameters)
+{
+    CheckSession(R"~(parameter x: Real
+parameter y: Real
+parameter u: Real
+parameter v: Real
+parameter z: Real
+parameter m = 3
+parameter j = 2
+parameter k1: Real
+parameter k2 = 5
+law x, y = y = j*x
+formula k1 = Law.1.Evaluate(m)
+law u, v = v = k1*u + k2
+formula z = Law.2.Evaluate(21)
+how z
+  Formula.2: z = Law.2.Evaluate(21)
+  Law.2: v = k1*u + k2
+  Law.1: y = j*x
+  m = 3
+  j = 2
+  k2 = 5
+what-if k2
+  v = <unset>
+  z = 131
+set Law.2\Activity = false
+what-if k2
+  z = 131
+)~");
+}
+
+TEST(InspectionCommands, TellWhatSwitchingARelationOnWouldReach)
+{
+    CheckSession(R"~(parameter Load = 5kg
+$ printf 'Load\n1kg\n2kg\n' >loads.txt
+table loads.txt
+set Design table.1\Activity = false
+what-if Design table.1\Configuration
+what-if Design table.1\Activity
+  Load = 5kg
+)~");
+}
