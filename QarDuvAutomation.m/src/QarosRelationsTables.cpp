@@ -18,6 +18,7 @@ QarIDesignTable_var QarosRelationsImpl::MakeTable(const TableDefinition& definit
     QarUnicodeString name, comment;
     if (!factory || FAILED(name.BuildFromBSTR(definition.name)) || FAILED(comment.BuildFromBSTR(definition.comment)))
         return NULL_var;
+    if (!definition.path.GetLengthInChar()) return NULL_var; // the factory would make a table without sheet
     const QarIDesignTable_var table =
         factory->CreateDesignTable(name, comment, definition.path, definition.hasVerticalColumns, 0);
     if (!table) return NULL_var;

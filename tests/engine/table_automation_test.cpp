@@ -167,9 +167,11 @@ TEST_F(TableAutomation, AFileThatCanNotBeUsedLeavesNothingBehind)
     std::filesystem::create_directory(folder / "folder");
     Create(Path("first.txt")); // which makes the set of relations, too
     const int features = count();
-    for (const char* name : {"missing/sizes.txt", "missing/sizes.xlsx", "damaged.xlsx", "sizes.123", "folder"}) {
-        EXPECT_EQ(Call(Relations(), "CreateDesignTable", {"Sizes", "", true, Path(name)}).status, E_FAIL) << name;
-        EXPECT_EQ(count(), features) << name;
+    for (const QarUnicodeString& path : {Path("missing/sizes.txt"), Path("missing/sizes.xlsx"), Path("damaged.xlsx"),
+                                         Path("sizes.123"), Path("folder"), QarUnicodeString()}) {
+        EXPECT_EQ(Call(Relations(), "CreateDesignTable", {"Sizes", "", true, path}).status, E_FAIL)
+            << path.CastToCharPtr();
+        EXPECT_EQ(count(), features) << path.CastToCharPtr();
     }
     QarDelete(QarBaseUnknown_var(Create(Path("new.xlsx"))->pdispVal));
     EXPECT_EQ(count(), features) << "the link of a workbook goes with it";
