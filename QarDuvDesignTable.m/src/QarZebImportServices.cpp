@@ -1,6 +1,7 @@
 #include "QarZebImportServices.h"
 
 #include "LifeCycleObject.h"
+#include "QarDocument.h"
 #include "QarDuvErrorManager.h"
 #include "QarFiles.h"
 #include "QarIContainer.h"
@@ -91,9 +92,12 @@ QarZeb::Boolean QarZebImportServices::CreateParmAndFormulasFromSheet(const QarIZ
     const QarIParmPublisher_var root = (*roots)[1];
     if (!root) return Fail("A member of the list roots is not a QarIParmPublisher");
 
+    QarDocument* document = QarZebParmServices::GetDocument(root);
+    const int scriptMode = document ? document->GetScriptMode() : 0;
     const QarZebWaitingRelations::Hold untilAllAreMade;
     if (!ImportParameters(*sheet, root, access) || !ImportFormulas(*sheet, root)) {
         RemoveAllCreatedFeatures();
+        if (document) document->SetScriptMode(scriptMode); // no text of the file is left
         return QarZeb::False;
     }
     createdParametersNb_ = createdParameters_.Size();
@@ -132,10 +136,10 @@ bool QarZebImportServices::ImportParameters(QarIZebSheet& sheet, const QarIParmP
 {
     ParametersByName known = FindParametersOfUser(root);
     for (int row = 1, last = sheet.Rows(); row <= last; ++row) {
-        const QarUnicodeString name = Trimmed(sheet.Cell(row, NameColumn));
+        const QarUnicodeString name = Trimmed(QarJuxServices::SuppressBackQuote(sheet.Cell(row, NameColumn)));
         if (!name.GetLengthInChar() || name.Units().starts_with(u"//")) continue;
         const QarUnicodeString text = sheet.Cell(row, ValueColumn);
-        QarIZebParm_var& parameter = known[QarJuxServices::SuppressBackQuote(name)];
+        QarIZebParm_var& parameter = known[name];
         if (parameter) {
             NoteChange({row, parameter, text, false});
             continue;

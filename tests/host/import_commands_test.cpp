@@ -59,6 +59,19 @@ print
 )~");
 }
 
+TEST(ImportCommands, OfSeveralRowsWithOneNameTheLastHolds)
+{
+    CheckSession(
+        R"~($ printf 'Width\t1mm\t2*Height\nHeight\t2mm\t3*4mm\nWidth\t3mm\t3*Height\nHeight\t5mm\n``\t6\n' >new.txt
+import new.txt
+print
+  Width = 15mm
+  Height = 5mm
+relations
+  Formula.3: Width = 3*Height
+)~");
+}
+
 TEST(ImportCommands, AFileWithAWrongFormulaOrNoneChangesNothing)
 {
     CheckSession(R"~(parameter Width = 1mm
@@ -83,6 +96,15 @@ $ printf 'Flag\ttrue\tCallJUXVB("MsgBox 1", "")\n' >new.txt
 $ qareval --document other.qar 'parameter Flag: Boolean' 'import new.txt' 'print' 2>&1
   2: "Formula.1" can't start scripts, since this document may be somebody else's. If you trust it, add 'allow Formula.1'
   Flag = <unset>
+)~");
+}
+
+TEST(ImportCommands, AfterAFailureTheUsersOwnFormulasStartScriptsAsBefore)
+{
+    CheckSession(R"~($ printf 'Width\t1mm\t1 +\n' >wrong.txt
+$ qareval --document other.qar 'parameter Flag: Boolean' 'import wrong.txt' 'formula Flag = CallJUXVB("MsgBox 1", "")' 2>&1
+  2: The formula in row 1 is wrong. Nothing was imported. Line 1: This text can't be understood. A value is expected here, not the end of the text.
+  3: 1
 )~");
 }
 
