@@ -2,6 +2,7 @@
 
 #include "QarIZebParm.h"
 #include "QarIZebRelation.h"
+#include "QarJuxServices.h"
 #include "QarZebChildParameter.h"
 #include "QarZebParmServices.h"
 
@@ -21,5 +22,6 @@ void QarZebPlaceRelation(const QarISpecObject_var& relation, const QarIParmPubli
         QarZebParmServices::AddToCurrentRelationSet(relation, publisher);
     else
         publisher->Append(relation);
-    if (const QarIZebRelation_var placed = relation) placed->IntegrateToUpdateProcess(1);
+    const QarIZebRelation_var placed = relation;
+    if (placed && QarJuxServices::GetRelationUpdateSetting()) placed->IntegrateToUpdateProcess(1);
 }

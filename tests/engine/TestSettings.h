@@ -3,6 +3,8 @@
 #include "QarICreateInstance.h"
 #include "QarIHuxKnowledgeSheetSettingAtt.h"
 
+#include <optional>
+
 // The user's settings of relations and design tables.
 class TestSettings : public virtual QarIHuxKnowledgeSheetSettingAtt
 {
@@ -12,11 +14,12 @@ class TestSettings : public virtual QarIHuxKnowledgeSheetSettingAtt
     static inline QarVar<TestSettings> current;
 
     HRESULT GetRelationSynchronization(int& value) override { return Give(relationSynchronization, value); }
-    HRESULT GetRelationUpdate(int&) override { return E_FAIL; }
+    HRESULT GetRelationUpdate(int& value) override { return relationUpdate ? Give(*relationUpdate, value) : E_FAIL; }
     HRESULT GetCopyMode(int&) override { return E_FAIL; }
     HRESULT GetSynchronization(int& value) override { return Give(tableSynchronization, value); }
 
     int relationSynchronization = 0, tableSynchronization = 0;
+    std::optional<int> relationUpdate; // none: can't be read
 
   private:
     static HRESULT Give(int setting, int& value)

@@ -17,6 +17,7 @@
 #include "QarosRelations.h"
 #include "RandomSeries.h"
 #include "ScriptedDocument.h"
+#include "TestSettings.h"
 #include "any.h"
 
 #include <gtest/gtest.h>
@@ -120,6 +121,23 @@ TEST(RelationsCollection, ListsThoseOfOneObject)
               "2Inside4");
     EXPECT_NE(document.Run("Set list = relations.SubList(x, True)"), "") << "has no relations";
     EXPECT_NE(document.Run("Set list = relations.SubList(Nothing, True)"), "");
+}
+
+TEST(RelationsCollection, TheUserSaysWhetherNewRelationsTakePartInTheUpdate)
+{
+    ScriptedDocument document;
+    document.AddReal("x", 2);
+    EXPECT_EQ(document.Run(R"(Set f = relations.CreateFormula("Three", "", x, "3"))"), "");
+    const auto settings = TestSettings::current = QarMake<TestSettings>();
+    for (const int takesPart : {0, 1}) {
+        settings->relationUpdate = takesPart;
+        EXPECT_EQ(document.Run(R"(Set c = relations.CreateCheck("ReadsAnObject", "", "Three.Activity"))"), "");
+        QarListValQarBaseUnknown_var relations;
+        QarParmDictionary::VisibleRelations(document.Get().GetLiteralsRoot(), relations, QarZeb::True);
+        const QarIZebRelation_var check = relations[relations.Size()];
+        EXPECT_EQ(check->IsIntegratedToUpdateProcess(), takesPart);
+    }
+    TestSettings::current = NULL_var;
 }
 
 TEST(RelationsCollection, TheCheckManagerKnowsRuleBasesThatAreThere)
