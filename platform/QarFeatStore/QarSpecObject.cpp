@@ -381,7 +381,10 @@ void QarSpecObject::Put(QarSpecChange::Father& change)
     change.feature = former;
     std::swap(fatherKey_, change.key);
     QarKnownNames::Change(*this);
-    QarKnownPlaces::Change(*this);
+    if (former)
+        QarKnownPlaces::Change(*this);
+    else
+        QarKnownPlaces::Arrive(*this);
 }
 
 void QarSpecObject::Put(QarSpecChange::Mark& change)

@@ -3,11 +3,9 @@
 #include "GetParamByVariantIndex.h"
 #include "QarEnumDisp.h"
 #include "QarIBaseAccess.h"
-#include "QarIList.h"
 #include "QarISpecObject.h"
 #include "QarIZebMagnitude.h"
 #include "QarJournalCall.h"
-#include "QarKnownPlaces.h"
 #include "QarParmDictionary.h"
 #include "QarZebChildParameter.h"
 #include "QarZebParameterPath.h"
@@ -17,7 +15,7 @@
 static QarUnicodeString TextOf(BSTR text) { return QarUnicodeString(QarUnitsOf(text)); }
 
 QarosParametersImpl::QarosParametersImpl(const QarIParmPublisher_var& root, unsigned char recursive)
-    : root_(root), isRecursive_(recursive != 0)
+    : root_(root), isRecursive_(recursive != 0), parameters_(root, isRecursive_)
 {
 }
 
@@ -35,28 +33,15 @@ HRESULT QarosParametersImpl::get_Name(BSTR& name)
 
 // Finding
 
-const QarListValQarBaseUnknown_var& QarosParametersImpl::Parameters()
-{
-    if (version_ == QarKnownPlaces::VersionWithParameters()) return parameters_;
-    constexpr int onlyThisDocument = 0;
-    parameters_.RemoveAll();
-    QarParmDictionary::VisibleParms(root_, parameters_, QarZeb::Boolean(isRecursive_), onlyThisDocument);
-    ofRoot_ = 0;
-    for (const QarISpecObject_var parameter : std::as_const(parameters_))
-        if (parameter->GetFather() == root_) ++ofRoot_;
-    version_ = QarKnownPlaces::VersionWithParameters();
-    return parameters_;
-}
-
 HRESULT QarosParametersImpl::get_Count(int& count)
 {
-    count = Parameters().Size();
+    count = parameters_.Read().Size();
     return S_OK;
 }
 
 HRESULT QarosParametersImpl::get__NewEnum(IUnknown*& items)
 {
-    const QarListValQarBaseUnknown_var& parameters = Parameters();
+    const QarListValQarBaseUnknown_var& parameters = parameters_.Read();
     std::vector<IUnknown*> members(parameters.begin(), parameters.end());
     items = new QarEnumDisp(members.data(), IID_QarosParameter, parameters.Size(), 0);
     return S_OK;
@@ -75,7 +60,7 @@ HRESULT QarosParametersImpl::Item(const VARIANT& index, QarosParameter*& paramet
     parameter = nullptr;
     if (index.vt == VT_BSTR) parameter = QarGive(QarosParameter_var(FindNamed(TextOf(index.bstrVal))));
     if (parameter) return S_OK;
-    const QarListValQarBaseUnknown_var& parameters = Parameters();
+    const QarListValQarBaseUnknown_var& parameters = parameters_.Read();
     int position = 0;
     if (const HRESULT status = GetParamByVariantIndex(index, parameters, position); FAILED(status)) return status;
     parameter = QarGive(QarosParameter_var(parameters[position]));
@@ -103,10 +88,6 @@ void QarosParametersImpl::Place(const QarIZebParm_var& parameter)
 {
     if (!root_->AllowUserAppend()) return QarZebParmServices::AddToCurrentParameterSet(parameter, root_);
     root_->Append(parameter);
-    const bool isAlone = !QarIList_var(parameter); // the size of a list is a parameter, too
-    if (!isAlone || QarKnownPlaces::VersionWithParameters() != version_ + 1) return;
-    parameters_.InsertAt(++ofRoot_, parameter);
-    ++version_;
 }
 
 template <class Maker, class... Arguments>

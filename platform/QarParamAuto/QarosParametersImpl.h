@@ -4,6 +4,7 @@
 #include "QarIParmPublisher.h"
 #include "QarIZebParm.h"
 #include "QarIZebParmFactory.h"
+#include "QarKnownParameters.h"
 #include "QarosParameters.h"
 
 // The parameters below a publisher.
@@ -29,8 +30,6 @@ class QarosParametersImpl : public QarBaseCollection, public virtual QarosParame
     HRESULT CreateList(BSTR name, QarosParameter*& made) override;
 
   private:
-    // In the order in which they lie there, with those of the root itself first. Kept until something else has changed.
-    const QarListValQarBaseUnknown_var& Parameters();
     QarIZebParm_var FindNamed(const QarUnicodeString& name) const;
     // `method` and `arguments`: the call, without the name.
     template <class Maker, class... Arguments>
@@ -39,7 +38,5 @@ class QarosParametersImpl : public QarBaseCollection, public virtual QarosParame
 
     QarIParmPublisher_var root_;
     bool isRecursive_;
-    QarListValQarBaseUnknown_var parameters_;
-    int ofRoot_ = 0;            // how many of them
-    std::uint64_t version_ = 0; // of QarKnownPlaces
+    QarKnownParameters parameters_;
 };

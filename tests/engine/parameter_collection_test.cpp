@@ -3,6 +3,8 @@
 #include "QarIExecLogEnv.h"
 #include "QarISpecObject.h"
 #include "QarIZebInst.h"
+#include "QarIZebRelationFactory.h"
+#include "QarIZebRelationSet.h"
 #include "QarJournalItem.h"
 #include "QarJuxServices.h"
 #include "QarParmDictionary.h"
@@ -161,6 +163,8 @@ class ParameterChanges
             {"list", 1, &ParameterChanges::CreateList},
             {"parameter", 2, &ParameterChanges::AddParameter},
             {"formula", 1, &ParameterChanges::AddFormula},
+            {"relation", 4, &ParameterChanges::AddRelation},
+            {"set", 1, &ParameterChanges::AddSet},
             {"delete", 2, &ParameterChanges::Delete},
             {"move", 1, &ParameterChanges::Move},
             {"access", 1, &ParameterChanges::ChangeAccess},
@@ -222,6 +226,27 @@ class ParameterChanges
         const QarIZebParm_var output = Any();
         if (output && output->Type() == QarParmDictionary::RealType && !output->Relation())
             document_.AddFormula(output, "2");
+    }
+    // In any of the sets: they have parameters of their own.
+    void AddRelation()
+    {
+        const QarIZebRelation_var check = document_.AddCheck("1 < 2");
+        const QarListValQarISpecObject_var sets = Sets();
+        if (!sets.Size()) return QarZebParmServices::AddToCurrentRelationSet(check, Root());
+        QarIParmPublisher_var(sets[int(random_() % sets.Size()) + 1])->Append(check);
+    }
+    void AddSet()
+    {
+        const QarListValQarISpecObject_var sets = Sets();
+        const QarIZebRelationFactory_var factory = Root()->GetContainer();
+        if (sets.Size())
+            QarIParmPublisher_var(sets[int(random_() % sets.Size()) + 1])->Append(factory->CreateRelationSet(""));
+    }
+    QarListValQarISpecObject_var Sets()
+    {
+        QarListValQarISpecObject_var sets;
+        Root()->GetAllChildren(QarIZebRelationSet::ClassName(), sets);
+        return sets;
     }
     void Delete()
     {
