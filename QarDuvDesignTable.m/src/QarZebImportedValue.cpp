@@ -52,12 +52,10 @@ QarIZebType_var QarZebImportedValue::Type() const
     return all;
 }
 
-// What is no number is a text, but can also be a truth value or one of an enumeration.
 bool QarZebImportedValue::Fits(const QarIZebType_var& type) const
 {
-    const auto isRead = [&](const QarUnicodeString& item) { return QarZebReadValue(type, item).has_value(); };
-    return QarZebExprServices::FulfillArgumentType(Type(), type) ||
-           (isRead(present_) && std::ranges::all_of(authorized_, isRead));
+    const auto isTaken = [&](const QarUnicodeString& item) { return type->IsaString() || QarZebReadValue(type, item); };
+    return isTaken(present_) && std::ranges::all_of(authorized_, isTaken);
 }
 
 // In the type's own unit.
