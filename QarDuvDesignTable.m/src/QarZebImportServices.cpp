@@ -196,8 +196,7 @@ bool QarZebImportServices::ImportFormula(const Row& row, const QarUnicodeString&
     if (!isComputed) return true;
 
     // Formulas run at once, and these are texts of somebody else.
-    QarDocument* document = createdFormulas_.Size() ? nullptr : QarZebParmServices::GetDocument(root);
-    if (document) QarZebScreenDocument(*document);
+    if (QarDocument* document = QarZebParmServices::GetDocument(root)) QarZebScreenDocument(*document);
 
     const QarErrorScope errors(QarErrorScope::HandOn);
     const QarIZebRelationExp_var formula =
