@@ -71,6 +71,7 @@ class QarZebImportServices : public virtual QarBaseUnknown
     Objects createdParameters_, createdFormulas_, modifiedParameters_, formulasToRemove_, formulasToActivate_,
         badTypesParameters_;
     QarListValQarUnicodeString modifiedValues_;
-    std::vector<Row> rows_; // whose parameters take their values
+    std::vector<Row> rows_;   // whose parameters take their values
+    std::size_t nextRow_ = 0; // where the search for a refused value begins
     std::vector<Misfit> misfits_;
 };

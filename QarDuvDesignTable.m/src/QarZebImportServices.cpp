@@ -241,12 +241,15 @@ void QarZebImportServices::ApplyAllModifications()
     std::ranges::stable_sort(misfits_, {}, &Misfit::row);
 }
 
-// The caller may have changed the lists, so that their places tell nothing.
+// The caller may have changed the lists, so that their places tell nothing. Mostly the row follows the last one.
 void QarZebImportServices::NoteRefused(const QarIZebParm_var& parameter, const QarUnicodeString& value)
 {
-    const auto row = std::ranges::find_if(
-        rows_, [&](const Row& other) { return other.parameter == parameter && other.value == value; });
-    misfits_.push_back({row == rows_.end() ? 0 : row->number, parameter, value});
+    int number = 0;
+    for (std::size_t i = 0; i < rows_.size() && !number; ++i) {
+        const Row& row = rows_[nextRow_++ % rows_.size()];
+        if (row.parameter == parameter && row.value == value) number = row.number;
+    }
+    misfits_.push_back({number, parameter, value});
 }
 
 void QarZebImportServices::RemoveAllCreatedFeatures()
