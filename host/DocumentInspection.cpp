@@ -20,15 +20,19 @@ namespace
 {
 constexpr auto DriverOf = &QarJUXInspectorHowAgent::DriverOf;
 
-// Reactions set parameters without computing them all the time.
-QarListValQarISpecObject_var ReactionsThatSet(const QarISpecObject_var& parameter)
+// Actions, and reactions that are active, set parameters without computing them all the time.
+QarListValQarISpecObject_var NowAndThenSetBy(const QarISpecObject_var& parameter)
 {
     const std::unique_ptr<QarListValQarBaseUnknown_var> writers(
         parameter->InverseAttrLink(QarISpecObject::ClassName(), QARZEB_SPECATTR_relparamout, ""));
-    QarListValQarISpecObject_var reactions;
-    for (const QarISpecAttribute_var writer : *writers)
-        if (const QarISpecObject_var reaction = QarReactionOf(writer->GetOwner())) reactions.Append(reaction);
-    return reactions;
+    QarListValQarISpecObject_var found;
+    for (const QarISpecAttribute_var writer : *writers) {
+        const QarISpecObject_var action = writer->GetOwner(), reaction = QarReactionOf(action);
+        int isActive = 0;
+        if (reaction) QarIJuxActivable_var(reaction)->IsActivated(isActive);
+        if (isActive || (!reaction && QarIJuxAction_var(action))) found.Append(reaction ? reaction : action);
+    }
+    return found;
 }
 
 // Asked without a list of parameters to watch, it looks only at what the answer needs.
@@ -50,7 +54,7 @@ DocumentInspection::Lines DocumentInspection::How(const QarIZebParm_var& paramet
     const DocumentRelations relations(root_);
     Lines lines;
     if (const QarISpecObject_var driver = DriverOf(parameter)) lines.push_back(relations.Show(driver));
-    for (const QarISpecObject_var& reaction : ReactionsThatSet(parameter)) lines.push_back(relations.Show(reaction));
+    for (const QarISpecObject_var& other : NowAndThenSetBy(parameter)) lines.push_back(relations.Show(other));
     const QarVar<QarSolversMediator> mediator = MakeMediator(root_);
     mediator->PrepareHowOnly();
     mediator->How(parameter);

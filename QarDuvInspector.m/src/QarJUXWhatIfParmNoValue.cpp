@@ -9,6 +9,7 @@
 #include "QarParmDictionary.h"
 #include "QarSpecObject.h"
 #include "QarZebDependencyWalk.h"
+#include "QarZebExprServices.h"
 #include "QarZebProxy.h"
 #include "QarZebRelation.h"
 #include "QarZebSpecKeys.h"
@@ -39,9 +40,23 @@ void Add(const Objects& more, Objects& followers)
     for (const QarBaseUnknown_var& object : more) followers.Append(object);
 }
 
+// What the relation computes, itself or by the actions that it runs.
+void AddResults(const QarIZebRelation_var& relation, Objects& followers)
+{
+    std::vector<QarIZebRelation_var> running{relation};
+    for (std::size_t i = 0; i < running.size(); ++i) {
+        const QarIZebRelation_var runs = running[i];
+        Add(*runs->OutParameters(), followers);
+        for (const QarBaseUnknown_var& input : *runs->InParameters()) {
+            const QarIZebRelation_var action = QarIJuxAction_var(QarZebExprServices::ObjectIn(input));
+            if (action && std::ranges::find(running, action) == running.end()) running.push_back(action);
+        }
+    }
+}
+
 void AddReader(const QarIZebRelation_var& relation, const QarSpecObject* read, Objects& followers)
 {
-    if (!relation || QarIJuxAction_var(relation)) return;
+    if (!relation) return;
     if (!IsVariableOf(relation, read))
         followers.Append(relation);
     else if (relation->IsActivated())
@@ -62,7 +77,7 @@ void AddFollowers(const QarSpecObject* feature, Objects& followers)
                 AddReader(owner, feature, followers);
             } else if (reference.key == QARZEB_SPECKEY_sourceList) {
                 const QarIZebRelation_var action = QarOwnActionOf(owner);
-                if (action && IsActive(owner)) Add(*action->OutParameters(), followers);
+                if (action && IsActive(owner)) AddResults(action, followers);
             } else if (QarDuvList::Key().items == reference.key) {
                 followers.Append(owner);
             } else if (QarZebProxy::TargetKey() == reference.key) {
@@ -74,17 +89,18 @@ void AddFollowers(const QarSpecObject* feature, Objects& followers)
 // What the relation computes or decides, and what reads the relation itself.
 void AddEffects(const QarIZebRelation_var& relation, Objects& followers)
 {
-    Add(*relation->OutParameters(), followers);
+    AddResults(relation, followers);
     if (const QarIZebCheck_var check = relation) followers.Append(check->GetResultParameter());
     AddFollowers(QarSpecObject::Of(relation), followers);
 }
 
 Objects FollowersOf(const QarIZebRelation_var& relation)
 {
+    const bool isAction = !!QarIJuxAction_var(relation); // runs only for those who call it
     Objects followers;
-    if (relation->IsActivated())
+    if (relation->IsActivated() && !isAction)
         AddEffects(relation, followers);
-    else if (QarIZebLaw_var(relation)) // still answers those who call it
+    else if (isAction || QarIZebLaw_var(relation)) // an inactive law still answers them
         AddFollowers(QarSpecObject::Of(relation), followers);
     return followers;
 }

@@ -126,6 +126,29 @@ what-if k2
 )~");
 }
 
+TEST(InspectionCommands, GoThroughTheActionsThatRelationsRun)
+{
+    CheckSession(R"~(parameter a: Real
+parameter b: Real
+parameter c: Real
+set a = 1
+set b = 1
+action Add(by : #In Real) = c = by + b
+rule Add.Run(a)
+how c
+  Add(by : #In Real): c = by + b
+  c = 2
+what-if a
+  c = 2
+what-if b
+  c = 2
+reaction c = b = 3
+set Reaction.1\Activity = false
+how b
+  b = 1
+)~");
+}
+
 TEST(InspectionCommands, TellWhatSwitchingARelationOnWouldReach)
 {
     CheckSession(R"~(parameter Load = 5kg
