@@ -3,6 +3,7 @@
 #include "QarIParmPublisher.h"
 #include "QarIZebCheck.h"
 #include "QarIZebInst.h"
+#include "QarJuxServices.h"
 #include "QarSolversMediator.h"
 
 #include <gtest/gtest.h>
@@ -140,6 +141,22 @@ TEST_F(SolversMediator, LeavesOutWhatIsDeletedUntilItComesBack)
     mediator->PrepareWhatIfOnly();
     a->Valuate(11.);
     EXPECT_EQ(WhatIf(*mediator, a), "b c a");
+}
+
+TEST_F(SolversMediator, FollowsRelationsOfOtherDocuments)
+{
+    QarDocument* product = QarDocumentServices::New("QarProduct");
+    const QarIZebParm_var total = MakeLength(*product, "total", 0),
+                          shown = QarJuxServices::CreateProxyFromParameter(product->Root(), a);
+    MakeSum(*product, "Sum", {shown}, total)->Activate();
+    document.AddFormula(a, "b + c");
+    const auto mediator = Inspect();
+    mediator->PrepareWhatIfOnly();
+    EXPECT_EQ(WhatIf(*mediator, b), "b a total");
+    EXPECT_EQ(How(*mediator, total), "b c");
+    mediator->PrepareWhatIfOnly();
+    QarDocumentServices::Remove(product);
+    EXPECT_EQ(WhatIf(*mediator, b), "b a");
 }
 
 TEST_F(SolversMediator, HasNoAnswersOnceTheDocumentIsClosed)
