@@ -44,21 +44,19 @@ Objects InputsOf(const QarISpecObject_var& feature)
     return inputs;
 }
 
-// The parameters among the items, if it is a list. Its own ones only hold the values that were given to it.
-Objects ItemsOf(const QarIZebParm_var& parameter)
+// What a parameter that nothing computes still depends on: the parameters among the items of a list, or the inputs of
+// another object. Those that a list owns only hold the values that were given to it.
+Objects InputsBehind(const QarIZebParm_var& parameter)
 {
-    const QarIList_var list = QarZebExprServices::ObjectIn(parameter);
+    const QarISpecObject_var feature = parameter;
+    const QarBaseUnknown_var object = QarZebExprServices::ObjectIn(parameter);
+    const QarIList_var list = object;
+    if (!list) return InputsOf(feature ? feature : QarISpecObject_var(object));
     Objects items;
-    for (int i = 1; list && i <= list->GetSize(); ++i)
+    for (int i = 1; i <= list->GetSize(); ++i)
         if (const QarIZebParm_var item = QarTake(list->GetItem(i)); item && QarZeb_GetFather(item) != parameter)
             items.Append(item);
     return items;
-}
-
-QarISpecObject_var FeatureIn(const QarIZebParm_var& parameter)
-{
-    const QarISpecObject_var feature = parameter;
-    return feature ? feature : QarISpecObject_var(QarZebExprServices::ObjectIn(parameter));
 }
 } // namespace
 
@@ -85,14 +83,8 @@ int QarJUXInspectorHowAgent::Analyze()
         if (QarIZebParm_var(object)) parameters.From(object, findInputs);
         if (!mode_) return Objects();
         Objects inputs = InputsOf(object);
-        const auto add = [&](const Objects& more) {
-            for (const QarBaseUnknown_var& input : more) inputs.Append(input);
-        };
-        for (int i = known + 1; i <= results_.Size(); ++i) {
-            const QarIZebParm_var found = std::as_const(results_)[i];
-            add(ItemsOf(found));
-            add(InputsOf(FeatureIn(found)));
-        }
+        for (int i = known + 1; i <= results_.Size(); ++i)
+            for (const QarBaseUnknown_var& input : InputsBehind(std::as_const(results_)[i])) inputs.Append(input);
         return inputs;
     });
     return results_.Size();

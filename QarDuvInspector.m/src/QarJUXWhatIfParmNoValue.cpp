@@ -45,9 +45,9 @@ void AddResults(const QarIZebRelation_var& relation, Objects& followers)
 {
     std::vector<QarIZebRelation_var> running{relation};
     for (std::size_t i = 0; i < running.size(); ++i) {
-        const QarIZebRelation_var runs = running[i];
-        Add(*runs->OutParameters(), followers);
-        for (const QarBaseUnknown_var& input : *runs->InParameters()) {
+        const QarIZebRelation_var next = running[i];
+        Add(*next->OutParameters(), followers);
+        for (const QarBaseUnknown_var& input : *next->InParameters()) {
             const QarIZebRelation_var action = QarIJuxAction_var(QarZebExprServices::ObjectIn(input));
             if (action && std::ranges::find(running, action) == running.end()) running.push_back(action);
         }
@@ -64,7 +64,7 @@ void AddReader(const QarIZebRelation_var& relation, const QarSpecObject* read, O
 }
 
 // Relations and lists that read the feature, and what reactions to it set. Other documents read it through proxies,
-// which lead back to it in a damaged file.
+// which may lead back to it in a damaged file.
 void AddFollowers(const QarSpecObject* feature, Objects& followers)
 {
     std::vector<const QarSpecObject*> same;

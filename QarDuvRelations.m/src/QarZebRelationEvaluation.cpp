@@ -188,7 +188,7 @@ int QarZebRelation::RelationIsUpToDate() const
     return 1;
 }
 
-// Whether the text reads what else its parameters tell of themselves.
+// Whether the text has attributes or methods, such as the comment of a parameter, beside mere values.
 static bool ReadsMoreThanValues(const QarIZebRelationExp_var& relation)
 {
     const QarIZebExpression_var text = relation ? relation->Expression() : QarIZebExpression_var();
@@ -202,7 +202,7 @@ static bool ReadsMoreThanValues(const QarIZebRelationExp_var& relation)
     return false;
 }
 
-// Such a change of a parameter tells nobody either.
+// A parameter whose comment or limits change only marks the relations that read it.
 bool QarZebRelation::MayHaveMissedChanges() const
 {
     const auto isMarked = [](const QarISpecObject_var& feature) { return feature && !feature->IsUpToDate(); };
