@@ -28,6 +28,8 @@ class QarZebParseException : public QarDuvError
 
     // Its text in the frame of its line; alone when the line is below 1.
     static QarUnicodeString errmsg(const QarZebParseError& error);
+    // For who knows where the text that was parsed comes from.
+    using QarDuvError::SetMessage;
 
   protected:
     // Sets the record's text; the message is its errmsg.

@@ -34,13 +34,40 @@ void QarScriptError::FailCount(const QarUnicodeString& name, int count, int leas
          line);
 }
 
-void QarScriptError::FailMember(const QarUnicodeString& name, HRESULT status, std::size_t count)
+static QarUnicodeString Shown(const any& argument)
+{
+    if (argument->vt == VT_DISPATCH) return QarGetNlsString("QarScriptError", "AnObject");
+    any converted;
+    QarUnicodeString text;
+    if (SUCCEEDED(VariantChangeType(converted.Out(), &*argument, VARIANT_ALPHABOOL, VT_BSTR)))
+        text.BuildFromBSTR(converted->bstrVal);
+    return argument->vt == VT_BSTR ? "\"" + Shortened(text) + "\"" : text;
+}
+
+// The status alone wouldn't lead the user to a mistyped name.
+static QarUnicodeString FailedCall(const QarUnicodeString& name, HRESULT status, std::span<const any> arguments)
+{
+    const QarUnicodeString failed =
+        QarGetNlsString("QarScriptError", "MemberFailed", {name, QarUnicodeString::BuildFromNum(status, "%x")});
+    if (arguments.empty()) return failed;
+    return failed + " " +
+           QarGetNlsString("QarScriptError", "MemberArguments", {QarScriptError::ShowArguments(arguments)});
+}
+
+QarUnicodeString QarScriptError::ShowArguments(std::span<const any> arguments)
+{
+    QarUnicodeString list;
+    for (const any& argument : arguments) list += (&argument == arguments.data() ? "" : ", ") + Shown(argument);
+    return list;
+}
+
+void QarScriptError::FailMember(const QarUnicodeString& name, HRESULT status, std::span<const any> arguments)
 {
     switch (status) {
     case DISP_E_MEMBERNOTFOUND:
         Fail("NoSuchMember", {name});
     case DISP_E_BADPARAMCOUNT:
-        Fail("MemberArgumentCount", {name, QarUnicodeString::BuildFromNum(count, "%d")});
+        Fail("MemberArgumentCount", {name, QarUnicodeString::BuildFromNum(arguments.size(), "%d")});
     case DISP_E_TYPEMISMATCH:
         Fail("TypeMismatch");
     case DISP_E_OVERFLOW:
@@ -50,6 +77,6 @@ void QarScriptError::FailMember(const QarUnicodeString& name, HRESULT status, st
             throw ThrowSmartPtr(QarMake<QarScriptError>(reason->GetNLSDiagnostic()));
         [[fallthrough]];
     default:
-        Fail("MemberFailed", {name, QarUnicodeString::BuildFromNum(status, "%x")});
+        throw ThrowSmartPtr(QarMake<QarScriptError>(FailedCall(name, status, arguments)));
     }
 }

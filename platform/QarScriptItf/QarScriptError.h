@@ -1,8 +1,10 @@
 #pragma once
 
 #include "QarError.h"
+#include "any.h"
 
 #include <initializer_list>
+#include <span>
 
 // Why a script failed, and in which line. The line is 0 until the script's interpreter fills it in.
 class QarScriptError : public QarError
@@ -18,8 +20,11 @@ class QarScriptError : public QarError
                                   int line = 0);
     // For a function that got so many arguments, and takes from `least` to `most`.
     [[noreturn]] static void FailCount(const QarUnicodeString& name, int count, int least, int most, int line = 0);
-    // For the status that a member of an object gave, called with so many arguments.
-    [[noreturn]] static void FailMember(const QarUnicodeString& name, HRESULT status, std::size_t count = 0);
+    // For the status that a member of an object gave.
+    [[noreturn]] static void FailMember(const QarUnicodeString& name, HRESULT status,
+                                        std::span<const any> arguments = {});
+    // As the user may find them in the script.
+    static QarUnicodeString ShowArguments(std::span<const any> arguments);
 
     // 1 is the first line of the complete text.
     int GetErrorLine() const { return line_; }

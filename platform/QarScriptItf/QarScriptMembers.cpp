@@ -1,19 +1,35 @@
 #include "QarScriptMembers.h"
 
 #include "IEnumVARIANT.h"
+#include "QarDuvErrorManager.h"
+#include "QarMsgCatalog.h"
 #include "QarScriptError.h"
 #include "QarScriptValues.h"
+#include "QarZebParseException.h"
 
 namespace
 {
 const QarUnicodeString valueName = "Value", itemName = "Item", itemsName = "_NewEnum";
 
+// A member that can't read a text, such as that of a formula, may succeed all the same. Whoever tells of the mistake
+// shall tell which call it was.
+void NameCallInMistakes(const QarUnicodeString& name, std::span<const any> arguments)
+{
+    if (arguments.empty()) return;
+    for (QarJUXError* mistake : QarDuvErrorManager::Instance()->ErrorList(QarZebParseException::ClassName()))
+        QarCast<QarZebParseException>(mistake)->SetMessage(QarGetNlsString(
+            "QarScriptError", "MistakeInText", {name, QarScriptError::ShowArguments(arguments), mistake->ToString()}));
+}
+
 HRESULT Invoke(QarBaseDispatch& object, const QarUnicodeString& name, int kind, std::span<const any> arguments,
                any& result)
 {
     static_assert(sizeof(any) == sizeof(VARIANT));
-    return object.InvokeByName(name, kind, arguments.empty() ? nullptr : &*arguments.front(),
-                               static_cast<int>(arguments.size()), result.Out());
+    const QarErrorScope errors(QarErrorScope::HandOn, QarErrorScope::Evaluation());
+    const HRESULT status = object.InvokeByName(name, kind, arguments.empty() ? nullptr : &*arguments.front(),
+                                               static_cast<int>(arguments.size()), result.Out());
+    NameCallInMistakes(name, arguments);
+    return status;
 }
 
 QarBaseDispatch* ObjectIn(const any& value) { return value->vt == VT_DISPATCH ? value->pdispVal : nullptr; }
@@ -30,7 +46,7 @@ any QarScriptGetMember(QarBaseDispatch& object, const QarUnicodeString& name, st
     if (status == DISP_E_BADPARAMCOUNT && !arguments.empty() &&
         SUCCEEDED(Invoke(object, name, DISPATCH_PROPERTYGET, {}, owner)) && ObjectIn(owner))
         return QarScriptGetMember(*ObjectIn(owner), itemName, arguments);
-    QarScriptError::FailMember(name, status, arguments.size());
+    QarScriptError::FailMember(name, status, arguments);
 }
 
 void QarScriptPutMember(QarBaseDispatch& object, const QarUnicodeString& name, std::span<const any> arguments)
@@ -39,7 +55,8 @@ void QarScriptPutMember(QarBaseDispatch& object, const QarUnicodeString& name, s
     const auto indexes = arguments.first(arguments.size() - 1);
     const HRESULT status = Invoke(object, name, DISPATCH_PROPERTYPUT, arguments, result);
     if (SUCCEEDED(status)) return;
-    if (status != DISP_E_MEMBERNOTFOUND || indexes.empty()) QarScriptError::FailMember(name, status, indexes.size());
+    if (status != DISP_E_MEMBERNOTFOUND || indexes.empty())
+        QarScriptError::FailMember(name, status, status == DISP_E_BADPARAMCOUNT ? indexes : arguments);
 
     // The value may be meant for the object there: `document.Parameters("Width") = 5`.
     const any item = QarScriptGetMember(object, name, indexes);

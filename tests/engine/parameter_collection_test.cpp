@@ -60,7 +60,8 @@ TEST(ParameterCollection, ScriptsCreateParameters)
     for (const auto& [statement, made] : cases) {
         SCOPED_TRACE(statement);
         KnownDocument document;
-        EXPECT_EQ(RunScript(document, statement), *made ? "empty" : "error: \"CreateDimension\" failed (0x80004005).");
+        EXPECT_EQ(RunScript(document, statement),
+                  *made ? "empty" : "error: \"CreateDimension\" failed (0x80004005). It got \"a\", \"Nothing\", 1.");
         EXPECT_EQ(ShowAll(document), made);
         for (const QarIZebParm_var parameter : document.Parameters())
             EXPECT_EQ(parameter->UserAccess(), QarIZebParm::ParmUser);
@@ -84,10 +85,10 @@ TEST(ParameterCollection, ScriptsFindParameters)
         {"ps.Parent Is doc", "true"},
         {"ps Is doc.Parameters", "true"},
         {"ps(\"x\").Parent Is doc", "true"},
-        {"ps.Item(4)", "error: \"Item\" failed (0x80070057)."},
-        {"ps.Item(0)", "error: \"Item\" failed (0x80070057)."},
-        {"ps.Item(\"y\")", "error: \"Item\" failed (0x80070057)."},
-        {"ps.Item(True)", "error: \"Item\" failed (0x80070057)."},
+        {"ps.Item(4)", "error: \"Item\" failed (0x80070057). It got 4."},
+        {"ps.Item(0)", "error: \"Item\" failed (0x80070057). It got 0."},
+        {"ps.Item(\"y\")", "error: \"Item\" failed (0x80070057). It got \"y\"."},
+        {"ps.Item(True)", "error: \"Item\" failed (0x80070057). It got True."},
     };
     for (const auto& [expression, result] : cases)
         EXPECT_EQ(RunScript(document, std::string("result = ") + expression), result) << expression;

@@ -150,6 +150,18 @@ print Width
     }
 }
 
+// One mistake after the other: the script goes on.
+TEST(ScriptCommands, ATextThatCannotBeReadIsToldWithTheCallThatBroughtIt)
+{
+    CheckSession(R"~(parameter Width = 10mm
+parameter Height: Length
+script Build(p, q) = Set all = p.Parent.Relations : all.CreateCheck "A", "", "Widht > 1" : all.CreateFormula "B", "", q, "Widht"
+run Build(Width, Height)
+  ! "CreateCheck" got "A", "", "Widht > 1". Line 1: There is no parameter or variable named "Widht" here.
+  ! "CreateFormula" got "B", "", an object, "Widht". Line 1: There is no parameter or variable named "Widht" here.
+)~");
+}
+
 TEST(ScriptCommands, FilesAreScriptsToo)
 {
     CheckSession(R"~(parameter Width = 10mm
