@@ -81,7 +81,7 @@ class UpdateFailures : public virtual QarIMfSynchroFailureReportMng
 };
 QAR_EXTENSION(UpdateFailures, "MechanicalPart");
 
-// Those of texts are only told by whoever has them read.
+// The engine leaves it to whoever has a text read to tell what is wrong with it.
 void TellMistakes()
 {
     for (const QarJUXError* mistake : QarDuvErrorManager::Instance()->ErrorList(QarZebParseException::ClassName()))

@@ -64,7 +64,7 @@ $ cat steps.vbs
 
 TEST(RecordedSession, BuildsAWholeDocumentAgain)
 {
-    CheckSession(R"~($ printf 'Width (mm)\tLoad\n10\t2kg\n20\t3kg\n' >sizes.txt
+    CheckSession(R"~($ printf 'Width (mm)\tLoad\n10\t2kg\n20\t3kg\n' >sizes.txt; printf 'Depth\t5mm\nArea\t0m2\tHeight*Depth\n' >new.txt
 record steps.vbs
 parameter Width = 1mm
 parameter Load = 7kg
@@ -85,6 +85,10 @@ set Rule.1\Activity = false
 table sizes.txt
 set Design table.1\Configuration = 2
 set x = 5
+import new.txt
+rename Depth = My depth
+set My depth = 7mm
+undo
 delete Check.1
 undo
 $ qareval --document other.qar 'run steps.vbs' relations print | sed 's|: /.*/|: |'
@@ -94,12 +98,15 @@ $ qareval --document other.qar 'run steps.vbs' relations print | sed 's|: /.*/|:
   All in all: Total = Law.1.Evaluate(21)
   Rule.1: if Load > 1kg { x = 4 }
   Design table.1: sizes.txt
+  Formula.2: Area = Height*`My depth`
   Width = 20mm
   Load = 3kg
   Height = 10mm
   x = 5
   y = 15
   Total = 42
+  My depth = 5mm
+  Area = 5e-05m2
   Check.1 = true
 )~");
 }
