@@ -74,13 +74,6 @@ void MakeFormulas(benchmark::State& state, void (Lengths::*make)() const)
     }
     ShowTimeOfEach(state);
 }
-constexpr double untilMemoryIsThere = 0.5; // seconds; new pages cost the first run more than the formulas
-BENCHMARK_CAPTURE(MakeFormulas, by script, &Lengths::MakeByScript)
-    ->RangeMultiplier(10)
-    ->Range(1000, 10000)
-    ->MinWarmUpTime(untilMemoryIsThere);
-BENCHMARK_CAPTURE(MakeFormulas, by factory, &Lengths::MakeByFactory)
-    ->RangeMultiplier(10)
-    ->Range(1000, 10000)
-    ->MinWarmUpTime(untilMemoryIsThere);
+BENCHMARK_CAPTURE(MakeFormulas, by script, &Lengths::MakeByScript)->RangeMultiplier(10)->Range(1000, 10000);
+BENCHMARK_CAPTURE(MakeFormulas, by factory, &Lengths::MakeByFactory)->RangeMultiplier(10)->Range(1000, 10000);
 } // namespace

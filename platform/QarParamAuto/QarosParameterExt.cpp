@@ -1,4 +1,5 @@
 #include "QarBaseObject.h"
+#include "QarCheckNameIsFree.h"
 #include "QarDocumentServices.h"
 #include "QarErrorScope.h"
 #include "QarIAllowUserInfo.h"
@@ -165,6 +166,9 @@ HRESULT QarosParameterExt::Rename(BSTR name)
     const QarIZebParm_var parameter = GetImpl(0);
     QarUnicodeString text;
     if (!parameter || FAILED(text.BuildFromBSTR(name))) return E_FAIL;
+    const QarISpecObject_var feature = parameter;
+    const QarIParmPublisher_var place = feature ? feature->GetFather() : feature;
+    if (const HRESULT status = QarCheckNameIsFree(place, text, parameter); FAILED(status)) return status;
     QarJournalCall call(QarosParameter::ClassName(), this, "Rename", name);
     parameter->Rename(text);
     return call.End(S_OK);

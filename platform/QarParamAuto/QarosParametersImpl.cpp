@@ -1,6 +1,7 @@
 #include "QarosParametersImpl.h"
 
 #include "GetParamByVariantIndex.h"
+#include "QarCheckNameIsFree.h"
 #include "QarEnumDisp.h"
 #include "QarIBaseAccess.h"
 #include "QarISpecObject.h"
@@ -96,6 +97,7 @@ HRESULT QarosParametersImpl::Create(QarosParameter*& made, Maker make, const cha
 {
     made = nullptr;
     QarJournalCall call(QarosParameters::ClassName(), this, method, name, arguments...);
+    if (const HRESULT status = QarCheckNameIsFree(root_, TextOf(name), NULL_var); FAILED(status)) return status;
     const QarIZebParmFactory_var factory = root_->GetContainer();
     const QarIZebParm_var parameter = factory ? make(*factory, TextOf(name)) : NULL_var;
     if (!parameter) return E_FAIL;

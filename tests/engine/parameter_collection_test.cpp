@@ -68,6 +68,16 @@ TEST(ParameterCollection, ScriptsCreateParameters)
     }
 }
 
+TEST(ParameterCollection, ScriptsCantGiveANameTwice)
+{
+    KnownDocument document;
+    document.AddReal("a", 1)->SetUserAccess(QarIZebParm::ParmUser);
+    const char* const refused = "error: There is a parameter \"a\" already.";
+    EXPECT_EQ(RunScript(document, "ps.CreateInteger \"a\", 3"), refused);
+    EXPECT_EQ(RunScript(document, "Set b = ps.CreateReal(\"b\", 2) : b.Name = \"b\" : b.Name = \"a\""), refused);
+    EXPECT_EQ(ShowAll(document), "a=1 b=2 ");
+}
+
 TEST(ParameterCollection, ScriptsFindParameters)
 {
     KnownDocument document;

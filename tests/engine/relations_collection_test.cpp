@@ -123,6 +123,32 @@ TEST(RelationsCollection, ListsThoseOfOneObject)
     EXPECT_NE(document.Run("Set list = relations.SubList(Nothing, True)"), "");
 }
 
+TEST(RelationsCollection, IsEmptyOnceItsDocumentIsClosed)
+{
+    QarosRelations_var relations;
+    QarosParameters_var parameters;
+    {
+        KnownDocument document;
+        document.AddFormula(document.AddReal("x", 0), "1");
+        const QarIParmPublisher_var root = document.Get().GetLiteralsRoot();
+        relations = QarJuxServices::GetRelationsCollection(root, 1);
+        parameters = QarJuxServices::GetParametersCollection(root, 1);
+        int count = 0;
+        EXPECT_TRUE(SUCCEEDED(relations->get_Count(count)) && count == 1);
+        EXPECT_TRUE(SUCCEEDED(parameters->get_Count(count)) && count > 1);
+    }
+    int count = -1;
+    EXPECT_TRUE(SUCCEEDED(relations->get_Count(count)) && count == 0);
+    EXPECT_TRUE(SUCCEEDED(parameters->get_Count(count)) && count == 0);
+    QarosCheck* check = nullptr;
+    EXPECT_TRUE(FAILED(relations->CreateCheck(nullptr, nullptr, any("1 < 2")->bstrVal, check)));
+    QarosParameter* made = nullptr;
+    EXPECT_TRUE(FAILED(parameters->CreateReal(any("y")->bstrVal, 1, made)));
+    QarBaseDispatch* parent = nullptr;
+    EXPECT_TRUE(FAILED(relations->get_Parent(parent)));
+    EXPECT_TRUE(FAILED(parameters->get_Parent(parent)));
+}
+
 TEST(RelationsCollection, TheUserSaysWhetherNewRelationsTakePartInTheUpdate)
 {
     ScriptedDocument document;

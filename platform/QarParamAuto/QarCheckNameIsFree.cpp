@@ -1,0 +1,23 @@
+#include "QarCheckNameIsFree.h"
+
+#include "QarBaseDispatch.h"
+#include "QarError.h"
+#include "QarMsgCatalog.h"
+#include "QarZebChildParameter.h"
+
+#include <algorithm>
+
+HRESULT QarCheckNameIsFree(const QarIParmPublisher_var& place, const QarUnicodeString& name,
+                           const QarIZebParm_var& parameter)
+{
+    const auto isInTheWay = [&](const QarISpecObject_var& other) {
+        return other->GetFather() == place && !(other == parameter) &&
+               QarIZebParm_var(other)->UserAccess() == QarIZebParm::ParmUser;
+    };
+    const QarListValQarISpecObject_var named = QarZebFindAllBelow(place, name, IID_QarIZebParm);
+    if (std::ranges::none_of(named, isInTheWay)) return S_OK;
+    const auto error = QarMake<QarError>();
+    QarError::QarSetLastError(DISP_E_EXCEPTION,
+                              error->Setup(QarGetNlsString("QarParamKernel", "NameInUse", {name}), 0));
+    return DISP_E_EXCEPTION;
+}
