@@ -56,7 +56,6 @@ class QarZebImportServices : public virtual QarBaseUnknown
         int number;
         QarIZebParm_var parameter;
         QarUnicodeString value;
-        bool isNew;
     };
 
     bool ImportParameters(QarIZebSheet& sheet, const QarIParmPublisher_var& root, QarIZebParm::UserAccessMode access);

@@ -141,7 +141,7 @@ bool QarZebImportServices::ImportParameters(QarIZebSheet& sheet, const QarIParmP
         const QarUnicodeString text = sheet.Cell(row, ValueColumn);
         QarIZebParm_var& parameter = known[name];
         if (parameter) {
-            NoteChange({row, parameter, text, false});
+            NoteChange({row, parameter, text});
             continue;
         }
         const QarZebImportedValue value(text);
@@ -152,7 +152,7 @@ bool QarZebImportServices::ImportParameters(QarIZebSheet& sheet, const QarIParmP
         createdParameters_.Append(parameter);
         parameter->SetUserAccess(access);
         value.Restrict(parameter);
-        rows_.push_back({row, parameter, text, true});
+        rows_.push_back({row, parameter, text});
     }
     return true;
 }
@@ -174,8 +174,12 @@ void QarZebImportServices::NoteChange(const Row& row)
 bool QarZebImportServices::ImportFormulas(QarIZebSheet& sheet, const QarIParmPublisher_var& root)
 {
     const QarZebSetting namesAreBare(QarZebRelationFeatureFactory::_pathEncadres, QarZeb::False);
-    for (const Row& row : rows_)
-        if (!ImportFormula(row, sheet.Cell(row.number, FormulaColumn), root)) return false;
+    std::unordered_map<const QarBaseUnknown*, int> lastRows; // of several for one parameter the last one decides
+    for (const Row& row : rows_) lastRows[row.parameter->Identity()] = row.number;
+    for (const Row& row : rows_) {
+        const bool isLast = lastRows[row.parameter->Identity()] == row.number;
+        if (isLast && !ImportFormula(row, sheet.Cell(row.number, FormulaColumn), root)) return false;
+    }
     formulasToRemove_.RemoveDuplicates(); // a rule can drive several parameters
     return true;
 }
@@ -190,7 +194,7 @@ static bool IsFormulaOfUser(const QarIZebRelation_var& relation)
 bool QarZebImportServices::ImportFormula(const Row& row, const QarUnicodeString& body,
                                          const QarIParmPublisher_var& root)
 {
-    const QarIZebRelation_var former = row.isNew ? QarIParmValuator_var() : row.parameter->Relation();
+    const QarIZebRelation_var former = row.parameter->Relation();
     const bool isComputed = Trimmed(body).GetLengthInChar();
     if (former && (!isComputed || IsFormulaOfUser(former))) formulasToRemove_.Append(former);
     if (!isComputed) return true;

@@ -75,7 +75,10 @@ print
   Width = 15mm
   Height = 5mm
 relations
-  Formula.3: Width = 3*Height
+  Formula.1: Width = 3*Height
+import new.txt
+relations
+  Formula.2: Width = 3*Height
 )~");
 }
 
