@@ -36,6 +36,7 @@ class QarZebLaw : public QarZebRelationPgFeat, public virtual QarIZebLaw, public
 
     QarListValQarBaseUnknown_var* GetFormalParameters() override;
     void AddFormalParameter(const QarIZebParm_var& parameter) override;
+    // One of the law's own that its text doesn't use is deleted.
     void RemoveFormalParameter(const QarIZebParm_var& parameter) override;
     // Null: none.
     void ChangeFormalParameters(const QarListValQarBaseUnknown_var* parameters);
@@ -51,6 +52,7 @@ class QarZebLaw : public QarZebRelationPgFeat, public virtual QarIZebLaw, public
     void ExpressionHasChanged() override;
 
   private:
+    void FormalParametersHaveChanged(const char* label);
     // Its ends, and where the laws that it reads may break.
     std::set<double> BreakPoints() const;
 

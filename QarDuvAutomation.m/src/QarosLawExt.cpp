@@ -5,12 +5,12 @@
 #include "QarIZebType.h"
 #include "QarJournalCall.h"
 #include "QarParmDictionary.h"
+#include "QarZebContext.h"
 #include "QarZebParmServices.h"
 #include "QarosLaw.h"
 #include "QarosRelationExt.h"
 
 #include <algorithm>
-#include <memory>
 
 // Laws as scripts see them.
 class QarosLawExt : public QarosRelationExt, public virtual QarosLaw
@@ -23,17 +23,16 @@ class QarosLawExt : public QarosRelationExt, public virtual QarosLaw
 
   protected:
     QarListValQarBaseUnknown_var OwnParameters() const override;
+
+  private:
+    // It may name a new formal parameter.
+    void ReadTextAgain();
 };
 QAR_EXTENSION(QarosLawExt, "ZebLaw");
 
 namespace
 {
 using Parameters = QarListValQarBaseUnknown_var;
-
-Parameters FormalParametersOf(const QarIZebLaw_var& law)
-{
-    return *std::unique_ptr<const Parameters>(law->GetFormalParameters());
-}
 
 QarIZebParm_var FindNamed(const Parameters& parameters, const QarUnicodeString& name)
 {
@@ -45,11 +44,24 @@ QarIZebParm_var FindNamed(const Parameters& parameters, const QarUnicodeString& 
 
 QarListValQarBaseUnknown_var QarosLawExt::OwnParameters() const
 {
-    Parameters own = FormalParametersOf(GetImpl(0));
+    Parameters own = QarFormalParametersOf(GetImpl(0));
     const Parameters formal = own;
     for (const QarIZebParm_var used : *Relation()->Parameters())
         if (!FindNamed(formal, used->Name())) own.Append(used);
     return own;
+}
+
+void QarosLawExt::ReadTextAgain()
+{
+    const QarIZebRelationExp_var law = GetImpl(0);
+    const QarIParmPublisher_var root = QarZebParmServices::GetLocalLiteralsRoot(law, NULL_var);
+    const QarUnicodeString text = law->Body(QarZeb::False, root);
+    std::optional<Parameters> candidates = FindCandidates({QarZebContext::LawType, text, root, NULL_var, NULL_var});
+    if (!candidates) return;
+    const bool wasActive = law->IsActivated();
+    law->Modify(&*candidates, text, root, QarZeb::True);
+    if (wasActive) law->Activate();
+    law->IntegrateToUpdateProcess(1);
 }
 
 HRESULT QarosLawExt::CreateFormalParameter(BSTR name, BSTR typeName)
@@ -59,20 +71,16 @@ HRESULT QarosLawExt::CreateFormalParameter(BSTR name, BSTR typeName)
     if (!law || FAILED(newName.BuildFromBSTR(name)) || FAILED(type.BuildFromBSTR(typeName))) return E_FAIL;
     QarJournalCall call(QarosLaw::ClassName(), this, "CreateFormalParameter", newName, type);
     const QarIZebParm_var used = FindNamed(*Relation()->Parameters(), newName);
-    if (used && used->Type() == QarParmDictionary::FindType(type) && !FormalParametersOf(law).Locate(used)) {
+    if (used && used->Type() == QarParmDictionary::FindType(type) && !QarFormalParametersOf(law).Locate(used)) {
         law->AddFormalParameter(used);
         return call.End(S_OK);
     }
     const QarIZebParm_var made = QarZebParmServices::BasicParameterCreation(type, newName, "", GetImpl(0));
     if (!made) return E_FAIL;
     law->AddFormalParameter(made);
-    if (used) { // of another type
-        const QarErrorScope errors(QarErrorScope::HandOn);
-        const QarIZebRelationExp_var relation = law;
-        Parameters own = OwnParameters();
-        const QarIParmPublisher_var root = QarZebParmServices::GetLocalLiteralsRoot(relation, NULL_var);
-        relation->Modify(&own, relation->Body(QarZeb::False, root), root, QarZeb::True);
-    }
+    // A text that names no such parameter yet may lack others, too, which come next.
+    const QarErrorScope errors(used ? QarErrorScope::HandOn : QarErrorScope::Forget);
+    ReadTextAgain();
     return call.End(S_OK);
 }
 
@@ -81,12 +89,9 @@ HRESULT QarosLawExt::DeleteFormalParameter(BSTR name)
     const QarIZebLaw_var law = GetImpl(0);
     QarUnicodeString text;
     if (!law || FAILED(text.BuildFromBSTR(name))) return E_FAIL;
-    const QarIZebParm_var parameter = FindNamed(FormalParametersOf(law), text);
+    const QarIZebParm_var parameter = FindNamed(QarFormalParametersOf(law), text);
     if (!parameter) return E_FAIL;
     QarJournalCall call(QarosLaw::ClassName(), this, "DeleteFormalParameter", text);
     law->RemoveFormalParameter(parameter);
-    const QarISpecObject_var feature = parameter;
-    const bool isOwn = feature && feature->GetFather() == law;
-    if (isOwn && !Relation()->Parameters()->Locate(parameter)) feature->GetFather()->Remove(feature);
     return call.End(S_OK);
 }

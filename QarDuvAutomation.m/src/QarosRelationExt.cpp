@@ -11,7 +11,6 @@
 #include "QarJournalCall.h"
 #include "QarJuxServices.h"
 #include "QarZebContext.h"
-#include "QarZebNamedObjects.h"
 #include "QarZebParmFunctions.h"
 #include "QarZebParseErrors.h"
 #include "QarZebParserAction.h"
@@ -43,7 +42,10 @@ QarIParmPublisher_var QarosRelationExt::ContextPublisher() const
 
 HRESULT QarosRelationExt::get_Context(QarosBase*& context)
 {
-    context = QarGive(QarosBase_var(QarAutomationObjectOf(ContextPublisher())));
+    const QarIParmPublisher_var publisher = ContextPublisher();
+    QarosBase_var found = QarosProduct_var(publisher); // itself, though it may also stand for its document
+    if (!found) found = QarAutomationObjectOf(publisher);
+    context = QarGive(found);
     return context ? S_OK : E_FAIL;
 }
 
@@ -134,6 +136,15 @@ static QarZebTextOfRelation Describe(const QarIZebRelationExp_var& relation, con
 
 QarListValQarBaseUnknown_var QarosRelationExt::OwnParameters() const { return *Relation()->Parameters(); }
 
+std::optional<QarListValQarBaseUnknown_var>
+QarosRelationExt::FindCandidates(const QarZebTextOfRelation& described) const
+{
+    QarListValQarBaseUnknown_var candidates = OwnParameters();
+    QarJuxServices::AddPublications(described.root, described.root, &candidates);
+    if (QarZebFindNamedObjects(described, candidates)) return std::nullopt;
+    return candidates;
+}
+
 HRESULT QarosRelationExt::Modify(BSTR body)
 {
     const QarIZebRelationExp_var relation = GetImpl(0);
@@ -145,12 +156,11 @@ HRESULT QarosRelationExt::Modify(BSTR body)
 
     QarJournalCall call(QarosRelation::ClassName(), this, "Modify", text);
     const QarErrorScope errors(QarErrorScope::HandOn);
-    QarListValQarBaseUnknown_var candidates = OwnParameters();
-    QarJuxServices::AddPublications(root, root, &candidates);
-    if (QarZebFindNamedObjects(described, candidates)) return S_OK; // the error manager has heard why
-    relation->IntegrateToUpdateProcess(0);                          // while it reads the objects of its former text
-    Edit(relation, root)->Validate(text, &candidates);
-    relation->IntegrateToUpdateProcess(1);
+    std::optional<QarListValQarBaseUnknown_var> candidates = FindCandidates(described);
+    if (!candidates) return S_OK;
+    Edit(relation, root)->Validate(text, &*candidates);
+    if (FAILED(relation->IntegrateToUpdateProcess(1))) // it reads no objects any more
+        QarJuxServices::RemoveInLinkToRelationForUpdate(relation);
     relation->Activate();
     return call.End(S_OK);
 }

@@ -2,8 +2,11 @@
 
 #include "QarIGenTrac.h"
 #include "QarIZebRelation.h"
+#include "QarZebNamedObjects.h"
 #include "QarosKnowledgeObjectExt.h"
 #include "QarosRelation.h"
+
+#include <optional>
 
 // Relations as scripts see them.
 class QarosRelationExt : public QarosKnowledgeActivableObjectExt,
@@ -35,6 +38,8 @@ class QarosRelationExt : public QarosKnowledgeActivableObjectExt,
     QarIZebRelation_var Relation() const { return GetImpl(0); }
     // Which its text may name before all others of the same names.
     virtual QarListValQarBaseUnknown_var OwnParameters() const;
+    // These and the others that the text names. None when it doesn't parse; the error manager has heard why.
+    std::optional<QarListValQarBaseUnknown_var> FindCandidates(const QarZebTextOfRelation& described) const;
     // The product or the parameter root above it.
     QarIParmPublisher_var ContextPublisher() const;
 };

@@ -3,11 +3,11 @@
 #include "QarIZebType.h"
 #include "QarParmDictionary.h"
 #include "QarZebAttributeAccess.h"
+#include "QarZebLaw.h"
 #include "QarosLaw.h"
 #include "any.h"
 
 #include <algorithm>
-#include <memory>
 #include <optional>
 #include <vector>
 
@@ -50,17 +50,12 @@ QarUnicodeString Describe(const QarIZebParm_var& parameter)
     return type ? Description{parameter->InternalRole(), parameter->Name(), type->Name()}.Text() : "";
 }
 
-Parameters FormalParametersOf(const QarIZebLaw_var& law)
-{
-    return *std::unique_ptr<const Parameters>(law->GetFormalParameters());
-}
-
 QarIZebParm_var Read(const QarIInstance_var& object)
 {
     const QarIZebLaw_var law = object;
     if (!law) return NULL_var;
     Parameters descriptions;
-    for (const QarIZebParm_var parameter : FormalParametersOf(law))
+    for (const QarIZebParm_var parameter : QarFormalParametersOf(law))
         descriptions.Append(QarAttributeValue(Describe(parameter)));
     return QarAttributeValue(descriptions);
 }
@@ -119,7 +114,7 @@ QarIZebParm_var Make(const QarosLaw_var& law, const Description& wanted)
 {
     const any name(wanted.name), type(wanted.type);
     if (FAILED(law->CreateFormalParameter(name->bstrVal, type->bstrVal))) return NULL_var;
-    const Parameters formal = FormalParametersOf(law);
+    const Parameters formal = QarFormalParametersOf(law);
     const QarIZebParm_var made = formal[formal.Size()];
     made->SetInternalRole(wanted.role); // so that the same text means it from now on
     return made;
@@ -131,7 +126,7 @@ HRESULT Write(const QarIInstance_var& object, const QarIValue_var& value)
     const QarIZebLaw_var law = object;
     const QarIList_var list = QarListIn(value);
     if (!law || !list || !list->GetSize()) return E_FAIL;
-    const Parameters present = FormalParametersOf(law);
+    const Parameters present = QarFormalParametersOf(law);
     std::optional<std::vector<Entry>> entries = ReadEntries(list, present);
     if (!entries) return E_FAIL;
 
@@ -146,8 +141,9 @@ HRESULT Write(const QarIInstance_var& object, const QarIValue_var& value)
         status = S_OK;
     }
     if (formal == present) return status;
-    for (const QarIZebParm_var former : FormalParametersOf(law)) law->RemoveFormalParameter(former);
-    for (const QarIZebParm_var parameter : formal) law->AddFormalParameter(parameter);
+    for (const QarIZebParm_var former : present)
+        if (!formal.Locate(former)) law->RemoveFormalParameter(former);
+    QarCast<QarZebLaw>(law)->ChangeFormalParameters(&formal);
     return S_OK;
 }
 } // namespace

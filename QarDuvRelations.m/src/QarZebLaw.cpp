@@ -7,6 +7,7 @@
 #include "QarZebLawEval.h"
 #include "QarZebMethodFactory.h"
 #include "QarZebParmFunctions.h"
+#include "QarZebReaders.h"
 #include "QarZebRecordChange.h"
 #include "QarZebScriptScreen.h"
 #include "QarZebSetting.h"
@@ -77,32 +78,39 @@ QarListValQarBaseUnknown_var* QarZebLaw::GetFormalParameters()
     return formal ? formal : new QarListValQarBaseUnknown_var;
 }
 
+void QarZebLaw::FormalParametersHaveChanged(const char* label)
+{
+    DropCompositeLaw();
+    QarZebRecordChange(Feature(), QarZebChangeKind::Change, label);
+    QarZebMarkReaders(Feature());
+}
+
 void QarZebLaw::AddFormalParameter(const QarIZebParm_var& parameter)
 {
     if (!parameter || !Attributes()) return;
-    DropCompositeLaw();
     Attributes()->SetObject(QARZEB_SPECKEY_relformalparam, parameter);
-    QarZebRecordChange(Feature(), QarZebChangeKind::Change, "Law : Add Formal Parameter");
+    FormalParametersHaveChanged("Law : Add Formal Parameter");
 }
 
 void QarZebLaw::RemoveFormalParameter(const QarIZebParm_var& parameter)
 {
     if (!parameter || !Attributes()) return;
-    DropCompositeLaw();
     Attributes()->RemoveElement(QARZEB_SPECKEY_relformalparam,
                                 Attributes()->Locate(QARZEB_SPECKEY_relformalparam, parameter));
-    QarZebRecordChange(Feature(), QarZebChangeKind::Change, "Law : Remove Formal Parameter");
+    FormalParametersHaveChanged("Law : Remove Formal Parameter");
+    const QarISpecObject_var feature = parameter;
+    const bool isOwn = feature && feature->GetFather() == Feature();
+    if (isOwn && !Parameters()->Locate(parameter)) Feature()->Remove(feature);
 }
 
 void QarZebLaw::ChangeFormalParameters(const QarListValQarBaseUnknown_var* parameters)
 {
     if (!Attributes()) return;
-    DropCompositeLaw();
     Attributes()->ClearValue(QARZEB_SPECKEY_relformalparam);
-    if (!parameters) return;
-    for (const QarIZebParm_var parameter : *parameters)
-        if (parameter) Attributes()->SetObject(QARZEB_SPECKEY_relformalparam, parameter);
-    QarZebRecordChange(Feature(), QarZebChangeKind::Change, "Law : Change Formal Parameters");
+    if (parameters)
+        for (const QarIZebParm_var parameter : *parameters)
+            if (parameter) Attributes()->SetObject(QARZEB_SPECKEY_relformalparam, parameter);
+    FormalParametersHaveChanged("Law : Change Formal Parameters");
 }
 
 // For the geometric modeler

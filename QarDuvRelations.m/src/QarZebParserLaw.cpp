@@ -32,6 +32,5 @@ static bool IsFunctionOfOneVariable(const QarIZebRelation_var& law, const QarLis
 QarZeb::Boolean QarZebParserLaw::Validate(const QarUnicodeString& text, QarListValQarBaseUnknown_var* candidates)
 {
     if (!QarZebParserRelation::Validate(text, candidates)) return QarZeb::False;
-    const std::unique_ptr<QarListValQarBaseUnknown_var> formal(QarIZebLaw_var(relation_)->GetFormalParameters());
-    return valid_ = IsFunctionOfOneVariable(relation_, *formal);
+    return valid_ = IsFunctionOfOneVariable(relation_, QarFormalParametersOf(relation_));
 }

@@ -2,6 +2,8 @@
 
 #include "QarKnowledgeInterfaces.h"
 
+#include <memory>
+
 class QarCompositeLaw;
 
 // A relation that is a function of one variable.
@@ -23,3 +25,8 @@ class QarIZebLaw : public virtual QarBaseUnknown
     virtual void AddFormalParameter(const QarIZebParm_var& parameter) = 0;
     virtual void RemoveFormalParameter(const QarIZebParm_var& parameter) = 0;
 };
+
+inline QarListValQarBaseUnknown_var QarFormalParametersOf(const QarIZebLaw_var& law)
+{
+    return *std::unique_ptr<const QarListValQarBaseUnknown_var>(law->GetFormalParameters());
+}

@@ -1,6 +1,7 @@
 #include "ProductStructure.h"
 
 #include "QarAssemblyProduct.h"
+#include "QarBaseObject.h"
 #include "QarDocumentServices.h"
 #include "QarIPublicationImpacts.h"
 #include "QarISpecAttrTechno.h"
@@ -74,9 +75,9 @@ class Children : public Items<QarosProducts>
     }
 };
 
-class Product : public virtual QarosProduct, public virtual QarBaseDispatch
+class Product : public QarBaseObject, public virtual QarosProduct
 {
-    QAR_CLASS(Product, QarBaseUnknown, QarosProduct, QarBaseDispatch)
+    QAR_CLASS(Product, QarBaseObject, QarosProduct, QarosBase)
   public:
     HRESULT get_Name(BSTR& name) override { return GiveName(GetImpl(0), name); }
     HRESULT get_Parent(QarBaseDispatch*& parent) override
@@ -103,6 +104,7 @@ class Product : public virtual QarosProduct, public virtual QarBaseDispatch
 };
 QAR_EXTENSION(Product, QarAssemblyProduct);
 QAR_CONDITION(Product, QarosProduct, &IsProduct);
+QAR_CONDITION(Product, QarosBase, &IsProduct);
 
 class Publication : public virtual QarosPublication, public virtual QarBaseDispatch
 {

@@ -128,7 +128,7 @@ void WriteBack(const QarIInstance_var& object)
 {
     for (const QarAttributeInfos& each : DeclaredAttributes(object)) {
         const QarIValue_var value = each.IsWritable() ? Read(object, each.Name()) : NULL_var;
-        if (!value || each.Name() == "FormalParameters") continue; // which can't be written yet
+        if (!value || each.Name() == "FormalParameters") continue; // which takes no empty list
         EXPECT_TRUE(SUCCEEDED(object->SetValue(each.Name(), value))) << each.Name().CastToCharPtr();
     }
 }

@@ -102,8 +102,12 @@ TEST_F(ProductLink, IsKnownToTextsThatScriptsGive)
     const QarIZebRelation_var formula = factory->CreateFormula("", "", "", total, nullptr, "1mm", root, QarZeb::True);
     root->Append(formula);
     const any text("`Plane\\Wing\\Span` * 2");
-    EXPECT_EQ(QarosRelation_var(formula)->Modify(text->bstrVal), S_OK);
+    const QarosRelation_var seen = formula;
+    EXPECT_EQ(seen->Modify(text->bstrVal), S_OK);
     EXPECT_EQ(total->Show(), "20mm");
+    QarosBase* context = nullptr;
+    EXPECT_EQ(seen->get_Context(context), S_OK);
+    EXPECT_TRUE(QarTake(context) == plane.Root());
 }
 
 TEST_F(ProductLink, SurvivesOtherNamesSavingAndLoading)

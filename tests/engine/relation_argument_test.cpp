@@ -396,6 +396,13 @@ TEST_F(RelationArgument, OfALawAreWrittenAsAList)
         EXPECT_EQ(write({"out|y|Real", "third|w|Length", "in|u|Real"}), S_OK);
         EXPECT_EQ(names(), "y w u ");
     }
+    const auto features = [&] {
+        QarListValQarBaseUnknown_var all;
+        document.Get().Containers().front()->ListMembers(QarIZebParm::ClassName(), all);
+        return all.Size();
+    };
+    const int before = features();
     EXPECT_EQ(write({"out|y|Real"}), S_OK);
     EXPECT_EQ(names(), "y ");
+    EXPECT_EQ(features(), before - 1) << "w was the law's own";
 }

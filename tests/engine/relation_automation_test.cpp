@@ -10,7 +10,6 @@
 
 #include <gtest/gtest.h>
 
-#include <memory>
 #include <regex>
 
 // Scripts that read and change relations.
@@ -27,11 +26,6 @@ class RelationAutomation : public testing::Test
     QarIZebParm_var width = document.AddReal("Width", 3), height = document.AddReal("Height", 0),
                     total = document.AddReal("Total", 0);
 };
-
-QarListValQarBaseUnknown_var FormalParametersOf(const QarIZebLaw_var& law)
-{
-    return *std::unique_ptr<const QarListValQarBaseUnknown_var>(law->GetFormalParameters());
-}
 } // namespace
 
 TEST_F(RelationAutomation, TellsWhatARelationIs)
@@ -110,7 +104,7 @@ TEST_F(RelationAutomation, ChangesTheFormalParametersOfALaw)
     const auto change = [&](const std::string& call) { return Run("relations.Item(1)." + call); };
     EXPECT_EQ(change(R"(CreateFormalParameter "x", "Real")"), "");
     EXPECT_EQ(change(R"(AddFormalParameter "y", "Real")"), "");
-    EXPECT_TRUE(FormalParametersOf(law) == QarListValQarBaseUnknown_var({x, y})) << "which its text uses already";
+    EXPECT_TRUE(QarFormalParametersOf(law) == QarListValQarBaseUnknown_var({x, y})) << "which its text uses already";
 
     const auto countFeatures = [&] {
         QarListValQarBaseUnknown_var all;
@@ -120,7 +114,7 @@ TEST_F(RelationAutomation, ChangesTheFormalParametersOfALaw)
     const int features = countFeatures();
     EXPECT_NE(change(R"(CreateFormalParameter "z", "Nothing")"), "");
     EXPECT_EQ(countFeatures(), features);
-    EXPECT_EQ(FormalParametersOf(law).Size(), 2);
+    EXPECT_EQ(QarFormalParametersOf(law).Size(), 2);
 
     EXPECT_EQ(change(R"(CreateFormalParameter "z", "Real")"), "");
     EXPECT_EQ(change(R"(DeleteFormalParameter "z")"), "");
@@ -129,8 +123,40 @@ TEST_F(RelationAutomation, ChangesTheFormalParametersOfALaw)
     EXPECT_EQ(change(R"(DeleteFormalParameter "x")"), "");
     EXPECT_NE(change(R"(DeleteFormalParameter "x")"), "");
     EXPECT_EQ(change(R"(CreateFormalParameter "x", "Length")"), "");
-    EXPECT_EQ(FormalParametersOf(law).Size(), 2);
+    EXPECT_EQ(QarFormalParametersOf(law).Size(), 2);
     EXPECT_EQ(x->Type(), QarParmDictionary::RealType);
+}
+
+TEST_F(RelationAutomation, ReadsTheTextOfALawAgainWithEachFormalParameter)
+{
+    const QarErrorScope errors(QarErrorScope::Forget);
+    Run(R"~(Set curve = relations.CreateLaw("Curve", "", "y = Width*x")
+           curve.CreateFormalParameter "x", "Real"
+           curve.CreateFormalParameter "y", "Real"
+           relations.CreateFormula "Ask", "", Total, "Curve.Evaluate(2)")~");
+    EXPECT_EQ(QarDuvErrorManager::Instance()->ErrorCount(QarZebParseException::ClassName()), 1)
+        << "what is missing was told before";
+    const auto answerAfter = [&](const char* call) {
+        Run(std::string("relations.Item(\"Curve\").") + call);
+        document.Get().Update();
+        return total->IsSet() ? ValueOf(total) : 0;
+    };
+    EXPECT_EQ(ValueOf(total), 6);
+    EXPECT_EQ(answerAfter(R"(DeleteFormalParameter "x")"), 0);
+    EXPECT_EQ(answerAfter(R"(CreateFormalParameter "x", "Real")"), 6) << "its readers follow";
+}
+
+TEST_F(RelationAutomation, ChangesNothingWithTheSameText)
+{
+    Run(R"(relations.CreateCheck "Small", "", "Width < 5"
+           relations.CreateProgram "Rule", "", "if Small.Activity { Height = 2 }")");
+    document.Get().CloseUndoStep();
+    EXPECT_EQ(Run(R"(relations.Item("Rule").Modify relations.Item("Rule").Value)"), "");
+    EXPECT_FALSE(document.Get().CloseUndoStep());
+    const QarIZebRelation_var rule = height->Relation();
+    EXPECT_TRUE(rule->IsIntegratedToUpdateProcess());
+    Run(R"(relations.Item("Rule").Modify "Height = 3")");
+    EXPECT_FALSE(rule->IsIntegratedToUpdateProcess()) << "it reads no object any more";
 }
 
 TEST_F(RelationAutomation, WritesEachChangeIntoTheJournalOnce)
