@@ -7,6 +7,7 @@
 #include "QarParmDictionary.h"
 #include "QarZebContext.h"
 #include "QarZebParmServices.h"
+#include "QarZebPlaceRelation.h"
 #include "QarosLaw.h"
 #include "QarosRelationExt.h"
 
@@ -61,7 +62,7 @@ void QarosLawExt::ReadTextAgain()
     const bool wasActive = law->IsActivated();
     law->Modify(&*candidates, text, root, QarZeb::True);
     if (wasActive) law->Activate();
-    law->IntegrateToUpdateProcess(1);
+    QarZebJoinUpdate(law);
 }
 
 HRESULT QarosLawExt::CreateFormalParameter(BSTR name, BSTR typeName)

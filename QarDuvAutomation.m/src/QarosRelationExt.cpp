@@ -14,6 +14,7 @@
 #include "QarZebParmFunctions.h"
 #include "QarZebParseErrors.h"
 #include "QarZebParserAction.h"
+#include "QarZebPlaceRelation.h"
 #include "QarosProduct.h"
 
 QAR_EXTENSION(QarosRelationExt, "Relation");
@@ -159,8 +160,7 @@ HRESULT QarosRelationExt::Modify(BSTR body)
     std::optional<QarListValQarBaseUnknown_var> candidates = FindCandidates(described);
     if (!candidates) return S_OK;
     Edit(relation, root)->Validate(text, &*candidates);
-    if (FAILED(relation->IntegrateToUpdateProcess(1))) // it reads no objects any more
-        QarJuxServices::RemoveInLinkToRelationForUpdate(relation);
+    QarZebJoinUpdate(relation);
     relation->Activate();
     return call.End(S_OK);
 }

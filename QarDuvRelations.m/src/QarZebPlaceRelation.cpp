@@ -22,6 +22,11 @@ void QarZebPlaceRelation(const QarISpecObject_var& relation, const QarIParmPubli
         QarZebParmServices::AddToCurrentRelationSet(relation, publisher);
     else
         publisher->Append(relation);
-    const QarIZebRelation_var placed = relation;
-    if (placed && QarJuxServices::GetRelationUpdateSetting()) placed->IntegrateToUpdateProcess(1);
+    if (const QarIZebRelation_var placed = relation) QarZebJoinUpdate(placed);
+}
+
+void QarZebJoinUpdate(const QarIZebRelation_var& relation)
+{
+    if (!QarJuxServices::GetRelationUpdateSetting() || SUCCEEDED(relation->IntegrateToUpdateProcess(1))) return;
+    if (relation->IsIntegratedToUpdateProcess()) QarJuxServices::RemoveInLinkToRelationForUpdate(relation);
 }
