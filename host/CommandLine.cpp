@@ -56,7 +56,7 @@ const char* const usage =
     "  update                        updates the document\n"
     "  save [FILE]                   writes the document; nothing else does. FILE becomes its name\n"
     "  record FILE                   when qareval ends, writes a script that changes what the commands from here on\n"
-    "                                changed; \"run FILE\" does it again\n"
+    "                                changed; \"run FILE\" does it again. An error tells of changes that scripts can't make\n"
     "\n"
     "Relations are called Formula.1 and so on. They have parameters of their own: set Formula.1\\Activity = false\n"
     "stops one, set Check.1\\warning = TEXT says what its failure means.\n"

@@ -12,7 +12,6 @@
 #include "QarErrorScope.h"
 #include "QarFiles.h"
 #include "QarIAlias.h"
-#include "QarIExecLogEnv.h"
 #include "QarIParmPublisher.h"
 #include "QarIParmValuator.h"
 #include "QarIZebCheck.h"
@@ -195,6 +194,9 @@ void DocumentCommands::Run(const QarUnicodeString& text)
         (this->*command.run)(operands);
     } catch (const UnreadableParameter& error) {
         throw Refused(std::string(operands.CastToCharPtr()) + ": " + error.what());
+    } catch (...) {
+        EndStep(text); // it may have changed something all the same
+        throw;
     }
     EndStep(text);
 }
@@ -208,9 +210,7 @@ void DocumentCommands::EndStep(const QarUnicodeString& command)
 
 void DocumentCommands::EndSession()
 {
-    if (!script_) return;
-    EndStep(""); // what a command that failed had changed
-    script_->Write();
+    if (script_) script_->Write();
 }
 
 const DocumentCommands::Command& DocumentCommands::FindCommand(const QarUnicodeString& name)
@@ -281,7 +281,7 @@ void DocumentCommands::Delete(const QarUnicodeString& name)
     const QarISpecObject_var feature = names_.Get(ReadName(name));
     const bool canScriptsDoIt = !!QarosRelation_var(feature);
     QarJournalCall call(QarosRelations::ClassName(), QarJuxServices::GetRelationsCollection(root_, 1), "Remove",
-                        feature->GetDisplayName());
+                        QarJournalIndex{feature});
     feature->GetFather()->Remove(feature);
     if (canScriptsDoIt) call.End(S_OK);
 }
@@ -333,7 +333,6 @@ void DocumentCommands::Import(const QarUnicodeString& file)
         ImportSheet(Unquoted(file), root_);
     } catch (...) {
         document_->DropUndoStep();
-        QarIExecLogEnv::RemoveItems();
         throw;
     }
 }

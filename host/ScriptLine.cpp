@@ -1,5 +1,6 @@
 #include "ScriptLine.h"
 
+#include "QarIAutomationResolution.h"
 #include "QarISpecObject.h"
 #include "QarIZebParm.h"
 #include "QarosParameters.h"
@@ -23,6 +24,7 @@ QarUnicodeString Literal(const QarUnicodeString& text)
 
 QarUnicodeString Literal(const any& value)
 {
+    if (value->vt == VT_BSTR) return Literal(QarUnicodeString(QarUnitsOf(value->bstrVal)));
     if (value->vt == VT_EMPTY) return "Empty";
     if (value->vt == VT_NULL) return "Null";
     QarUnicodeString text;
@@ -30,16 +32,30 @@ QarUnicodeString Literal(const any& value)
     return text;
 }
 
+std::optional<QarUnicodeString> Path(const QarJournalObject& named);
+std::optional<QarUnicodeString> Written(const QarJournalItem::Argument& argument);
+
+// The collection of the document, or of what lies below one of its objects.
+std::optional<QarUnicodeString> PathOfRelations(const QarIAutomationResolution_var& collection)
+{
+    QarIScriptMethodCall* answered = nullptr;
+    if (!collection || FAILED(collection->GetResolution(answered, nullptr))) return {};
+    const QarIScriptMethodCall_var access = QarTake(answered);
+    const QarJournalItem& call = *QarCast<QarJournalItem>(access);
+    if (call.method != "SubList") return "Relations";
+    const auto object = Written(call.arguments.at(1)), isRecursive = Written(call.arguments.at(2));
+    if (!object || !isRecursive) return {};
+    return "Relations.SubList(" + *object + ", " + *isRecursive + ")";
+}
+
 // Null when a script doesn't find it.
 std::optional<QarUnicodeString> Path(const QarJournalObject& named)
 {
-    const auto item = [&](const char* collection) { return collection + (".Item(" + Literal(named.name)) + ")"; };
     if (!named.object) return "Nothing";
     if (QarosParameters_var(named.object)) return "Parameters";
-    if (QarosRelations_var(named.object)) return "Relations";
-    if (QarosParameter_var(named.object)) return item("Parameters");
-    if (QarosRelation_var(named.object)) return item("Relations");
-    return {};
+    if (QarosRelations_var(named.object)) return PathOfRelations(named.object);
+    if (!named.collection) return {};
+    return named.collection + (".Item(" + Literal(named.Index())) + ")";
 }
 
 std::optional<QarUnicodeString> Written(const QarJournalItem::Argument& argument)

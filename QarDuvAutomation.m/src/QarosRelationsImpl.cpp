@@ -170,7 +170,7 @@ HRESULT QarosRelationsImpl::Remove(const VARIANT& index)
 {
     const QarBaseUnknown_var relation = Find(index);
     if (!relation) return E_INVALIDARG;
-    QarJournalCall call(QarosRelations::ClassName(), this, "Remove", QarAliasOf(relation)); // its place may change
+    QarJournalCall call(QarosRelations::ClassName(), this, "Remove", QarJournalIndex{relation});
     const bool isKnown = version_ == QarKnownPlaces::Version();
     const HRESULT status = QarZebServices::DeleteObject(relation);
     if (isKnown && QarKnownPlaces::Version() == version_ + 1) {

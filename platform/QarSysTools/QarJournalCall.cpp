@@ -1,5 +1,12 @@
 #include "QarJournalCall.h"
 
+#include "QarJournalItem.h"
+
+void QarJournalCall::AddIndex(const QarBaseUnknown_var& object)
+{
+    item_->SetArgument(++count_, *QarJournalObject(object).Index());
+}
+
 void QarJournalCall::Write(const QarBaseUnknown_var& made)
 {
     const int returned = made ? count_ + 1 : 0;

@@ -10,13 +10,18 @@
 #include <string>
 #include <variant>
 
-// An object of a call, with the name by which scripts found it when it was noted down.
+// An object of a call, and how scripts found it when it was noted down: the call may rename or remove it.
 struct QarJournalObject {
     QarJournalObject() = default;
     QarJournalObject(const QarBaseUnknown_var& noted);
 
+    // Leads to it in the collection.
+    any Index() const { return position ? any(position) : any(name); }
+
     QarBaseUnknown_var object;
     QarUnicodeString name;
+    const char* collection = nullptr; // of the document, that has it; else null
+    int position = 0;                 // there, if another one has the name, too
 };
 
 // A call as the journal keeps it. Arguments stay typed: whoever writes script text from them quotes texts.

@@ -111,6 +111,28 @@ $ qareval --document other.qar 'run steps.vbs' relations print | sed 's|: /.*/|:
 )~");
 }
 
+TEST(RecordedSession, FindsNamesakesAndWhatIsRemovedLater)
+{
+    CheckSession(
+        R"~($ printf 'Sub main\nSet P = Qaros.CurrentDocument.Parameters\nP.CreateReal "a", 3\nSet R = Qaros.CurrentDocument.Relations\nSet c = R.CreateCheck("C", "", "a > 1")\nc.Severity = 2\nSet k = R.CreateCheck("K", "", "a > 2")\nR.CreateCheck "K", "", "a > 3"\nR.SubList(k, True).CreateCheck "Inner", "", "a > 4"\nR.Remove 1\nR.Remove 2\nEnd Sub' >make.vbs
+record steps.vbs
+run make.vbs
+$ cat steps.vbs
+  Sub main
+    Set Parameters = Qaros.CurrentDocument.Parameters
+    Set Relations = Qaros.CurrentDocument.Relations
+    Parameters.CreateReal "a", 3
+    Relations.CreateCheck "C", "", "a > 1"
+    Relations.Item("C").Severity = 2
+    Relations.CreateCheck "K", "", "a > 2"
+    Relations.CreateCheck "K", "", "a > 3"
+    Relations.SubList(Relations.Item("K"), True).CreateCheck "Inner", "", "a > 4"
+    Relations.Remove "C"
+    Relations.Remove 2
+  End Sub
+)~");
+}
+
 TEST(RecordedSession, TellsWhatScriptsCantDo)
 {
     CheckSession(R"~(parameter a = 1
