@@ -1,12 +1,12 @@
 #include "QarZebRelationJournal.h"
 
-#include "QarIExecLogEnv.h"
 #include "QarIParmPublisher.h"
 #include "QarIZebCheck.h"
 #include "QarIZebInst.h"
 #include "QarIZebLaw.h"
 #include "QarIZebParm.h"
 #include "QarIZebType.h"
+#include "QarJournalCall.h"
 #include "QarJuxServices.h"
 #include "QarScriptManager.h"
 #include "QarZebContext.h"
@@ -14,34 +14,9 @@
 #include "QarosRelations.h"
 
 #include <memory>
-#include <variant>
-#include <vector>
 
 namespace
 {
-using Argument = std::variant<QarUnicodeString, QarBaseUnknown_var>;
-
-void SetArgument(const QarICallTrac2_var& item, int n, const Argument& argument)
-{
-    if (const auto* object = std::get_if<QarBaseUnknown_var>(&argument)) return item->SetArgument(n, *object);
-    const BSTR text = std::get<QarUnicodeString>(argument).ConvertToBSTR();
-    item->SetArgument(n, text);
-    SysFreeString(text);
-}
-
-void Write(const char* interfaceName, const QarBaseUnknown_var& target, const char* method,
-           const std::vector<Argument>& arguments, const QarBaseUnknown_var& made = NULL_var)
-{
-    const QarICallTrac2_var item = QarTake(QarIExecLogEnv::QueryActiveLog2());
-    if (!item) return;
-    const int last = static_cast<int>(arguments.size());
-    item->SetMethod(method, made ? last + 1 : 0);
-    item->SetTarget(interfaceName, target);
-    for (int i = 1; i <= last; ++i) SetArgument(item, i, arguments[i - 1]);
-    if (made) item->SetReturned(last + 1, made);
-    QarIExecLogEnv::InsertLogItem(item);
-}
-
 // Laws are made by several lines.
 
 bool WriteLine(const QarBaseUnknown_var& target, const char* method, std::initializer_list<QarUnicodeString> texts,
@@ -74,15 +49,17 @@ void RecordCreation(const QarIZebRelationExp_var& relation, const QarUnicodeStri
         return QarZebExprServices::IsKind(type, kind);
     };
     const QarUnicodeString name = relation->Name(), comment = relation->Comment();
+    const auto write = [&](const char* method, const auto&... arguments) {
+        QarJournalCall(QarosRelations::ClassName(), relations, method, name, comment, arguments...).End(S_OK, relation);
+    };
     if (isA(QarZebContext::RelationExpFctType))
-        Write("QarosRelations", relations, "CreateFormula", {name, comment, (*relation->OutParameters())[1], text},
-              relation);
+        write("CreateFormula", (*relation->OutParameters())[1], text);
     else if (isA(QarZebContext::LawType))
         RecordLaw(relation, relations);
     else if (isA(QarZebContext::RelationExpPgType))
-        Write("QarosRelations", relations, "CreateProgram", {name, comment, text}, relation);
+        write("CreateProgram", text);
     else if (isA(QarZebContext::RelationExpCtrType))
-        Write("QarosRelations", relations, "CreateCheck", {name, comment, text}, relation);
+        write("CreateCheck", text);
 }
 
 // Writes itself down.
@@ -97,14 +74,16 @@ void SetSeverity(const QarIZebCheck_var& check)
 void QarZebRecordEdit(const QarIZebRelationExp_var& relation, const QarUnicodeString& text, bool isFirst,
                       const QarIParmPublisher_var& publisher)
 {
-    constexpr const char* interfaceName = "QarosRelation";
     if (!QarIExecLogEnv::IsLogActive()) return;
+    const auto write = [&](const char* method, const auto&... arguments) {
+        QarJournalCall(QarosRelation::ClassName(), relation, method, arguments...).End(S_OK);
+    };
 
     if (isFirst)
         RecordCreation(relation, text, QarJuxServices::GetRelationsCollection(publisher, 1));
     else
-        Write(interfaceName, relation, "Modify", {text});
-    Write(interfaceName, relation, "Rename", {relation->Name()});
-    if (!relation->IsActivated()) Write(interfaceName, relation, "Deactivate", {});
+        write("Modify", text);
+    write("Rename", relation->Name());
+    if (!relation->IsActivated()) write("Deactivate");
     SetSeverity(relation);
 }
