@@ -18,8 +18,6 @@
 #include "QarIZebFunction.h"
 #include "QarIZebInst.h"
 #include "QarIZebMKSUnit.h"
-#include "QarIZebMagnitude.h"
-#include "QarIZebParmFactory.h"
 #include "QarIZebType.h"
 #include "QarJournalCall.h"
 #include "QarJuxServices.h"
@@ -28,6 +26,7 @@
 #include "QarParmDictionary.h"
 #include "QarZebChildParameter.h"
 #include "QarZebContext.h"
+#include "QarZebCreateAsScript.h"
 #include "QarZebParameterPath.h"
 #include "QarosRelations.h"
 #include "Refused.h"
@@ -131,35 +130,6 @@ void RunFile(const QarUnicodeString& file)
         throw Refused(InQuotes(file) + " is neither an action, a script nor a readable file");
 }
 
-// Like the one that was read. False for a type of which scripts make none.
-bool CreateParameter(const QarosParameters_var& parameters, const QarIZebParm_var& read)
-{
-    static const struct {
-        const QarIZebType_var& type;
-        const char* method;
-    } creators[] = {
-        {QarParmDictionary::DimensionType, "CreateDimension"}, {QarParmDictionary::IntegerType, "CreateInteger"},
-        {QarParmDictionary::RealType, "CreateReal"},           {QarParmDictionary::BooleanType, "CreateBoolean"},
-        {QarParmDictionary::StringType, "CreateString"},       {QarParmDictionary::ListType, "CreateList"},
-    };
-    const QarIZebType_var type = read->Type();
-    const auto creator = std::ranges::find_if(creators, [&](const auto& row) { return type->IsaKindOf(row.type); });
-    if (creator == std::end(creators)) return false;
-
-    std::vector<any> given = {read->Name()};
-    if (QarIZebMagnitude_var(type)) given.push_back(type->Name());
-    const bool isList = type->IsaKindOf(QarParmDictionary::ListType);
-    if (!isList) QarosParameter_var(read)->get_Value(*given.emplace_back().Out());
-    std::vector<VARIANT> arguments;
-    for (const any& argument : given) arguments.push_back(*argument);
-    any made;
-    if (FAILED(parameters->InvokeByName(creator->method, DISPATCH_METHOD, arguments.data(),
-                                        static_cast<int>(arguments.size()), made.Out())))
-        return false;
-    if (!isList && !read->IsSet()) QarosParameter_var(made->pdispVal)->put_Value(*any());
-    return true;
-}
-
 void PrintLine(const QarUnicodeString& line) { std::cout << line.CastToCharPtr() << '\n'; }
 } // namespace
 
@@ -226,8 +196,11 @@ void DocumentCommands::AddParameter(const QarUnicodeString& text)
 {
     const QarIZebParm_var read = ReadParameter(text);
     names_.CheckIsFree(read->Name());
-    if (!CreateParameter(QarJuxServices::GetParametersCollection(root_, 1), read))
-        throw Refused("a document keeps no parameters of type " + NameOf(read->Type()));
+    any value;
+    QarosParameter_var(read)->get_Value(*value.Out());
+    const QarosParameter_var made = QarZebCreateAsScript(read->Type(), read->Name(), root_, value);
+    if (!made) throw Refused("a document keeps no parameters of type " + NameOf(read->Type()));
+    if (!read->IsSet()) made->put_Value(*any());
 }
 
 void DocumentCommands::Set(const QarUnicodeString& text)

@@ -6,32 +6,38 @@
 #include "QarJuxServices.h"
 #include "QarParmDictionary.h"
 #include "QarZebContext.h"
-#include "any.h"
+#include "QarZebCreateAsScript.h"
+
+#include <algorithm>
+#include <vector>
 
 // Parameters and formulas that commands make as a script would, so that a recorded session has them.
 
-// With the default value of its type. Null for a type that scripts can't make.
-static QarosParameter_var CreateAsScript(const QarIZebType_var& type, const QarUnicodeString& name,
-                                         const QarIParmPublisher_var& root)
+QarosParameter_var QarZebCreateAsScript(const QarIZebType_var& type, const QarUnicodeString& name,
+                                        const QarIParmPublisher_var& root, const any& value)
 {
+    static const struct {
+        const QarIZebType_var& type;
+        const char* method;
+        any value;
+    } creators[] = {
+        {QarZebContext::DimensionType, "CreateDimension", 0.0},  {QarParmDictionary::IntegerType, "CreateInteger", 0},
+        {QarParmDictionary::RealType, "CreateReal", 0.0},        {QarParmDictionary::StringType, "CreateString", ""},
+        {QarParmDictionary::BooleanType, "CreateBoolean", true}, {QarParmDictionary::ListType, "CreateList", {}},
+    };
     const QarosParameters_var parameters = QarJuxServices::GetParametersCollection(root, 1);
     if (!parameters || !type) return NULL_var;
-    const auto isA = [&](const QarIZebType_var& kind) { return type->IsaKindOf(kind); };
+    const auto creator = std::ranges::find_if(creators, [&](const auto& row) { return type->IsaKindOf(row.type); });
+    if (creator == std::end(creators)) return NULL_var;
+
     const any text(name), magnitude(type->Name());
-    QarosParameter* made = nullptr;
-    if (isA(QarParmDictionary::IntegerType))
-        parameters->CreateInteger(text->bstrVal, 0, made);
-    else if (isA(QarParmDictionary::StringType))
-        parameters->CreateString(text->bstrVal, nullptr, made);
-    else if (isA(QarParmDictionary::BooleanType))
-        parameters->CreateBoolean(text->bstrVal, VARIANT_TRUE, made);
-    else if (isA(QarZebContext::DimensionType))
-        parameters->CreateDimension(text->bstrVal, magnitude->bstrVal, 0, made);
-    else if (isA(QarParmDictionary::RealType))
-        parameters->CreateReal(text->bstrVal, 0, made);
-    else if (isA(QarParmDictionary::ListType))
-        parameters->CreateList(text->bstrVal, made);
-    return QarTake(made);
+    std::vector<VARIANT> arguments = {*text};
+    if (QarIZebMagnitude_var(type)) arguments.push_back(*magnitude);
+    if (creator->value->vt != VT_EMPTY) arguments.push_back(value->vt == VT_EMPTY ? *creator->value : *value);
+    any made;
+    const HRESULT status = parameters->InvokeByName(creator->method, DISPATCH_METHOD, arguments.data(),
+                                                    static_cast<int>(arguments.size()), made.Out());
+    return SUCCEEDED(status) ? QarosParameter_var(made->pdispVal) : NULL_var;
 }
 
 // For the types that scripts can't make.
@@ -56,7 +62,7 @@ HRESULT QarJuxServices::CreateParmFromSelectedFeature(QarIZebParm_var& parameter
 {
     parameter = NULL_var;
     if (!type || !root) return E_FAIL;
-    parameter = CreateAsScript(type, "", root);
+    parameter = QarZebCreateAsScript(type, "", root);
     if (!parameter) parameter = CreateByFactory(type, root);
     return parameter ? S_OK : E_FAIL;
 }
@@ -71,7 +77,7 @@ QarIZebParm_var QarJuxServices::JournalizedParameterCreation(const QarIZebType_v
     if (!type || (std::ranges::find(basic, type) == std::end(basic) && !type->IsaKindOf(QarZebContext::DimensionType)))
         return NULL_var;
     const any cleanName(SuppressBackQuote(name));
-    const QarosParameter_var made = CreateAsScript(type, SuppressBackQuote(name), root);
+    const QarosParameter_var made = QarZebCreateAsScript(type, SuppressBackQuote(name), root);
     if (!made) return NULL_var;
     if (GetLiteralsRootInUIContext(NULL_var, NULL_var) == root) made->Rename(cleanName->bstrVal);
     made->Valuate(any(value)->bstrVal);
