@@ -6,6 +6,7 @@
 #include "QarIAlias.h"
 #include "QarIBaseAccess.h"
 #include "QarIGenerateXMLReport.h"
+#include "QarIJuxReaction.h"
 #include "QarIZebRelationSet.h"
 #include "QarJournalCall.h"
 #include "QarJuxServices.h"
@@ -100,8 +101,10 @@ void QarosRelationsImpl::Keep(const QarISpecObject_var& relation)
 
 bool QarosRelationsImpl::Has(const QarISpecObject_var& relation) const
 {
-    return QarIZebRelation_var(relation)->UserAccess() != QarIZebNaming::AccessNone &&
-           (isRecursive_ || relation->GetFather() == publisher_);
+    const QarISpecObject_var father = relation->GetFather();
+    const bool isPartOfReaction = !!QarIJuxReaction_var(father);
+    return !isPartOfReaction && (isRecursive_ || father == publisher_) &&
+           QarIZebRelation_var(relation)->UserAccess() != QarIZebNaming::AccessNone;
 }
 
 // The first one.

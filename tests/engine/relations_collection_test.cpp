@@ -1,4 +1,3 @@
-#include "../../QarDuvAutomation.m/src/QarosRelationExt.h"
 #include "QarDuvErrorManager.h"
 #include "QarErrorScope.h"
 #include "QarIAutomationResolution.h"
@@ -14,6 +13,7 @@
 #include "QarZebCheckManager.h"
 #include "QarZebParseException.h"
 #include "QarZebServices.h"
+#include "QarosRelationExt.h"
 #include "QarosRelations.h"
 #include "RandomSeries.h"
 #include "ScriptedDocument.h"

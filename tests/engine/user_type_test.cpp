@@ -18,9 +18,9 @@ class UserTypes : public virtual QarITypeDictionaryDelegate
     void LoadUserTypes() override
     {
         const QarITypeDictionary_var dictionary = QarGlobalFunctions::GetTypeDictionary();
-        QarIType_var bolt;
-        dictionary->CreateType("Bolt", "Bolt", QarIType_var(QarParmDictionary::FeatureType), bolt, {}, nullptr);
-        EXPECT_EQ(dictionary->AddTypeToPackage(bolt, "UserDefinedType", 0), S_OK);
+        QarIType_var rivet;
+        dictionary->CreateType("Rivet", "Rivet", QarIType_var(QarParmDictionary::FeatureType), rivet, {}, nullptr);
+        EXPECT_EQ(dictionary->AddTypeToPackage(rivet, "UserDefinedType", 0), S_OK);
     }
 };
 QAR_EXTENSION(UserTypes, "QarZebTypeDictionary");
@@ -29,8 +29,8 @@ QAR_EXTENSION(UserTypes, "QarZebTypeDictionary");
 TEST(UserType, ComesWithTheVocabulary)
 {
     QarZebMethodDictionary::GetMethodDictionary()->InitMethods();
-    QarIType_var bolt;
-    QarGlobalFunctions::GetTypeDictionary()->LookupTypeInPackage("Bolt", "UserDefinedType", bolt);
-    ASSERT_TRUE(bolt);
-    EXPECT_TRUE(QarParmDictionary::FindType("Bolt")->IsaKindOf(QarParmDictionary::FeatureType));
+    QarIType_var rivet;
+    QarGlobalFunctions::GetTypeDictionary()->LookupTypeInPackage("Rivet", "UserDefinedType", rivet);
+    ASSERT_TRUE(rivet);
+    EXPECT_TRUE(QarParmDictionary::FindType("Rivet")->IsaKindOf(QarParmDictionary::FeatureType));
 }

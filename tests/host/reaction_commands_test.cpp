@@ -225,3 +225,13 @@ refuse Reaction.1
 set Width = 5mm
 )~");
 }
+
+TEST(ReactionCommands, ScriptsDontFindTheActionOfAReactionAmongTheRelations)
+{
+    CheckSession(R"~(parameter Width = 1mm
+reaction Width = Width = 2mm
+script Look(name) = Set found = Qaros.CurrentDocument.Relations.Item(name)
+run Look("Reaction.1")
+  ! Error in the script Look: Line 1: "Item" failed (0x80070057). It got "Reaction.1".
+)~");
+}
