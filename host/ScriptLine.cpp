@@ -1,5 +1,6 @@
 #include "ScriptLine.h"
 
+#include "QarDocument.h"
 #include "QarIAutomationResolution.h"
 #include "QarISpecObject.h"
 #include "QarIZebParm.h"
@@ -52,6 +53,7 @@ std::optional<QarUnicodeString> PathOfRelations(const QarIAutomationResolution_v
 std::optional<QarUnicodeString> Path(const QarJournalObject& named)
 {
     if (!named.object) return "Nothing";
+    if (QarCast<QarDocument>(named.object->GetImpl(0))) return "Qaros.CurrentDocument";
     if (QarosParameters_var(named.object)) return "Parameters";
     if (QarosRelations_var(named.object)) return PathOfRelations(named.object);
     if (!named.collection) return {};

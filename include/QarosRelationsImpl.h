@@ -57,6 +57,8 @@ class QarosRelationsImpl : public QarBaseCollection,
     // One that lies below the publisher.
     bool Has(const QarISpecObject_var& relation) const;
 
+    // What a script gave as the place of relations; a document stands for its parameter root. Null for anything else.
+    static QarIParmPublisher_var PlaceIn(const QarBaseUnknown_var& object);
     // The parameter root of the document.
     QarIParmPublisher_var Root() const;
     // Null without publisher.

@@ -7,6 +7,7 @@
 #include "QarIBaseAccess.h"
 #include "QarIGenerateXMLReport.h"
 #include "QarIJuxReaction.h"
+#include "QarILiteralsRoot.h"
 #include "QarIZebRelationSet.h"
 #include "QarJournalCall.h"
 #include "QarJuxServices.h"
@@ -35,6 +36,12 @@ QarosRelationsImpl::QarosRelationsImpl(const QarIParmPublisher_var& publisher, b
 }
 
 // Place
+
+QarIParmPublisher_var QarosRelationsImpl::PlaceIn(const QarBaseUnknown_var& object)
+{
+    const QarILiteralsRoot_var document = object;
+    return document ? document->GetLiteralsRoot() : QarIParmPublisher_var(object);
+}
 
 QarIParmPublisher_var QarosRelationsImpl::Root() const
 {
@@ -186,7 +193,7 @@ HRESULT QarosRelationsImpl::Remove(const VARIANT& index)
 HRESULT QarosRelationsImpl::SubList(QarosBase* object, short recursive, QarosRelations*& relations)
 {
     if (!object) return E_INVALIDARG;
-    const QarIParmPublisher_var publisher = object;
+    const QarIParmPublisher_var publisher = PlaceIn(object);
     if (!publisher) return E_FAIL;
     relations = new QarosRelationsImpl(publisher, recursive != 0);
     return S_OK;

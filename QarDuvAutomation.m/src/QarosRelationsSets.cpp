@@ -19,7 +19,7 @@ HRESULT QarosRelationsImpl::CreateSetOfRelations(QarosBase*& parent)
 {
     QarJournalCall call(QarosRelations::ClassName(), this, "CreateSetOfRelations", parent);
     const QarIZebRelationFactory_var factory = Factory();
-    const QarIParmPublisher_var publisher = parent;
+    const QarIParmPublisher_var publisher = PlaceIn(parent);
     if (!factory || !publisher) return E_FAIL;
     publisher->Append(factory->CreateRelationSet(""));
     return call.End(S_OK);

@@ -119,6 +119,11 @@ TEST(RelationsCollection, ListsThoseOfOneObject)
         Set g = inner.CreateFormula("Inside", "", y, "4")
         MsgBox inner.Count & inner.Item(2).Name & relations.Item("Inside").Value)"),
               "2Inside4");
+    EXPECT_EQ(document.Run(R"(
+        relations.CreateSetOfRelations relations.Parent
+        MsgBox relations.SubList(relations.Parent, True).Count)"),
+              "2")
+        << "the document stands for all that it holds";
     EXPECT_NE(document.Run("Set list = relations.SubList(x, True)"), "") << "has no relations";
     EXPECT_NE(document.Run("Set list = relations.SubList(Nothing, True)"), "");
 }
