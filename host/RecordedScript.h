@@ -21,8 +21,6 @@ class RecordedScript
     void EndCommand(bool hasChanged);
     void Undo();
     void Redo();
-    // Something else that the present command has changed.
-    void TellOfMissing() const;
 
     // Throws Refused. The former file stays whole then.
     void Write() const;
@@ -34,6 +32,7 @@ class RecordedScript
     };
 
     std::string TakeLines() const;
+    void TellOfMissing() const;
 
     const QarUnicodeString file_;
     std::vector<Step> steps_;

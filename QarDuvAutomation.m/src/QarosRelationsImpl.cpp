@@ -13,6 +13,7 @@
 #include "QarJuxServices.h"
 #include "QarKnownPlaces.h"
 #include "QarParmDictionary.h"
+#include "QarReferenceProduct.h"
 #include "QarScriptManager.h"
 #include "QarZebChildParameter.h"
 #include "QarZebPlaceRelation.h"
@@ -21,17 +22,8 @@
 
 #include <vector>
 
-// An instance of a product has no parameters of its own.
-static QarIParmPublisher_var WithParameters(const QarIParmPublisher_var& publisher)
-{
-    const QarosProduct_var product = publisher;
-    QarosProduct* reference = nullptr;
-    if (product) product->get_ReferenceProduct(reference);
-    return reference ? QarIParmPublisher_var(QarTake(reference)) : publisher;
-}
-
 QarosRelationsImpl::QarosRelationsImpl(const QarIParmPublisher_var& publisher, bool recursive)
-    : publisher_(WithParameters(publisher)), isRecursive_(recursive)
+    : publisher_(QarReferenceProduct(publisher)), isRecursive_(recursive)
 {
 }
 

@@ -37,10 +37,8 @@ Objects InputsOf(const QarISpecObject_var& feature)
     const std::unique_ptr<Objects> attributes(feature->ListAttributes());
     for (const QarISpecAttribute_var attribute : *attributes)
         if (attribute->GetQuality() == input) AddObjectsIn(feature, attribute, inputs);
-    if (const QarIZebLaw_var law = feature) {
-        const std::unique_ptr<Objects> variables(law->GetFormalParameters());
-        for (const QarBaseUnknown_var& variable : *variables) inputs.RemoveValue(variable);
-    }
+    if (const QarIZebLaw_var law = feature)
+        for (const QarBaseUnknown_var& variable : QarFormalParametersOf(law)) inputs.RemoveValue(variable);
     return inputs;
 }
 

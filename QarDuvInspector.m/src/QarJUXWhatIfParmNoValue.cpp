@@ -15,7 +15,6 @@
 #include "QarZebSpecKeys.h"
 
 #include <algorithm>
-#include <memory>
 
 namespace
 {
@@ -30,9 +29,7 @@ bool IsActive(const QarIJuxActivable_var& object)
 // Whoever calls a law gives a value for its variable.
 bool IsVariableOf(const QarIZebLaw_var& law, const QarSpecObject* parameter)
 {
-    if (!law) return false;
-    const std::unique_ptr<const Objects> variables(law->GetFormalParameters());
-    return variables->Locate(parameter);
+    return law && QarFormalParametersOf(law).Locate(parameter);
 }
 
 void Add(const Objects& more, Objects& followers)

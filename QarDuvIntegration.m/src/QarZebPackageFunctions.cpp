@@ -29,8 +29,6 @@
 #include "QarZebStandardCheckMagnitude.h"
 #include "QarZebUnitErrors.h"
 
-#include <memory>
-
 namespace
 {
 using Arguments = QarListValQarBaseUnknown_var;
@@ -69,9 +67,8 @@ struct FormalParameters {
     {
         const QarIZebRelation_var relation = law;
         if (!relation) return;
-        const std::unique_ptr<const Arguments> formal(law->GetFormalParameters());
         const Arguments &outputs = *relation->OutParameters(), &inputs = *relation->InParameters();
-        for (const QarBaseUnknown_var& parameter : *formal) {
+        for (const QarBaseUnknown_var& parameter : QarFormalParametersOf(law)) {
             const bool isOutput = outputs.Locate(parameter);
             if (!isOutput && !inputs.Locate(parameter)) continue;
             QarIZebParm_var& place = isOutput ? result : variable;

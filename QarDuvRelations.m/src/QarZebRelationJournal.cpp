@@ -13,8 +13,6 @@
 #include "QarZebExprServices.h"
 #include "QarosRelations.h"
 
-#include <memory>
-
 namespace
 {
 // Laws are made by several lines.
@@ -36,8 +34,7 @@ bool WriteLine(const QarBaseUnknown_var& target, const char* method, std::initia
 void RecordLaw(const QarIZebRelationExp_var& relation, const QarosRelations_var& relations)
 {
     if (!WriteLine(relations, "CreateLaw", {relation->Name(), relation->Comment(), ""}, relation)) return;
-    const std::unique_ptr<QarListValQarBaseUnknown_var> formal(QarIZebLaw_var(relation)->GetFormalParameters());
-    for (const QarIZebParm_var parameter : *formal)
+    for (const QarIZebParm_var parameter : QarFormalParametersOf(relation))
         if (!WriteLine(relation, "AddFormalParameter", {parameter->Name(), parameter->Type()->Name()})) return;
     WriteLine(relation, "Modify", {relation->Body(QarZeb::False, NULL_var)});
 }
