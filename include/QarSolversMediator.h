@@ -18,6 +18,8 @@ class QarSolversMediator : public QarEventSubscriber
 {
     QAR_CLASS(QarSolversMediator, QarEventSubscriber)
   public:
+    // Without document: it knows no parameters.
+    QarSolversMediator() : QarSolversMediator(nullptr, nullptr) {}
     // Watches the visible parameters below the root.
     QarSolversMediator(QarDocument* document, const QarISpecObject_var& root);
     // Watches these parameters. With null none: it only answers from the relations.
@@ -32,6 +34,9 @@ class QarSolversMediator : public QarEventSubscriber
     // Ends a question about changes.
     virtual void PrepareHowOnly();
     void UnprepareHow();
+    // Questions about relations need nothing more.
+    virtual void PrepareWhatIfRelations() {}
+    virtual void PrepareHowRelations() {}
     // Forgets the results.
     virtual void InitLists();
 
