@@ -52,36 +52,29 @@ QarIZebRelationExp_var QarosRelationsImpl::Make(const Definition& definition)
     return made;
 }
 
-template <class Interface>
-static HRESULT End(QarJournalCall& call, const QarIZebRelationExp_var& relation, Interface*& made)
-{
-    made = QarGive(QarVar<Interface>(relation));
-    return call.End(made ? S_OK : E_FAIL, relation);
-}
-
 HRESULT QarosRelationsImpl::CreateFormula(BSTR name, BSTR comment, QarosParameter* output, BSTR body,
                                           QarosFormula*& formula)
 {
     const QarIZebParm_var computed = output;
     if (!computed) return E_FAIL;
     QarJournalCall call(QarosRelations::ClassName(), this, "CreateFormula", name, comment, computed, body);
-    return End(call, Make({QarZebContext::RelationExpFctType, name, comment, body, computed}), formula);
+    return call.Return(Make({QarZebContext::RelationExpFctType, name, comment, body, computed}), formula);
 }
 
 HRESULT QarosRelationsImpl::CreateProgram(BSTR name, BSTR comment, BSTR body, QarosProgram*& program)
 {
     QarJournalCall call(QarosRelations::ClassName(), this, "CreateProgram", name, comment, body);
-    return End(call, Make({QarZebContext::RelationExpPgType, name, comment, body, NULL_var}), program);
+    return call.Return(Make({QarZebContext::RelationExpPgType, name, comment, body, NULL_var}), program);
 }
 
 HRESULT QarosRelationsImpl::CreateCheck(BSTR name, BSTR comment, BSTR body, QarosCheck*& check)
 {
     QarJournalCall call(QarosRelations::ClassName(), this, "CreateCheck", name, comment, body);
-    return End(call, Make({QarZebContext::RelationExpCtrType, name, comment, body, NULL_var}), check);
+    return call.Return(Make({QarZebContext::RelationExpCtrType, name, comment, body, NULL_var}), check);
 }
 
 HRESULT QarosRelationsImpl::CreateLaw(BSTR name, BSTR comment, BSTR body, QarosLaw*& law)
 {
     QarJournalCall call(QarosRelations::ClassName(), this, "CreateLaw", name, comment, body);
-    return End(call, Make({QarZebContext::LawType, name, comment, body, NULL_var}), law);
+    return call.Return(Make({QarZebContext::LawType, name, comment, body, NULL_var}), law);
 }

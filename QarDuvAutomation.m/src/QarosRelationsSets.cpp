@@ -61,8 +61,7 @@ HRESULT QarosRelationsImpl::CreateRuleBase(BSTR name, QarosRelation*& ruleBase)
     QarIAlias_var(made)->SetAlias(alias);
     QarZebPlaceRelation(made, publisher_);
     Register(made);
-    ruleBase = QarGive(QarosRelation_var(made));
-    return call.End(ruleBase ? S_OK : E_FAIL, made);
+    return call.Return(made, ruleBase);
 }
 
 // Sets of equations
@@ -85,8 +84,7 @@ HRESULT QarosRelationsImpl::CreateSetOfEquations(BSTR name, BSTR comment, BSTR b
     QarListValQarBaseUnknown_var visible;
     QarParmDictionary::VisibleParms(Root(), visible, QarZeb::True, alsoOtherDocuments);
     made->Modify(&visible, text, Root(), QarZeb::True);
-    set = QarGive(QarosSetOfEquation_var(made));
-    return call.End(set ? S_OK : E_FAIL, made);
+    return call.Return(made, set);
 }
 
 HRESULT QarosRelationsImpl::CreateConstraintsSatisfaction(BSTR, BSTR, BSTR, QarosSetOfEquation*&) { return E_FAIL; }

@@ -27,18 +27,12 @@ QarIDesignTable_var QarosRelationsImpl::MakeTable(const TableDefinition& definit
     return table;
 }
 
-static HRESULT End(QarJournalCall& call, const QarIDesignTable_var& made, QarosDesignTable*& table)
-{
-    table = QarGive(QarosDesignTable_var(made));
-    return call.End(table ? S_OK : E_FAIL, made);
-}
-
 HRESULT QarosRelationsImpl::CreateDesignTable(BSTR name, BSTR comment, const short& copyMode, BSTR path,
                                               QarosDesignTable*& table)
 {
     const bool keepsCopy = copyMode != 0;
     QarJournalCall call(QarosRelations::ClassName(), this, "CreateDesignTable", name, comment, keepsCopy, path);
-    return End(call, MakeTable({name, comment, QarUnicodeString(QarUnitsOf(path)), keepsCopy, true}), table);
+    return call.Return(MakeTable({name, comment, QarUnicodeString(QarUnitsOf(path)), keepsCopy, true}), table);
 }
 
 HRESULT QarosRelationsImpl::CreateHorizontalDesignTable(BSTR name, BSTR comment, short copyMode, BSTR path,
@@ -47,5 +41,5 @@ HRESULT QarosRelationsImpl::CreateHorizontalDesignTable(BSTR name, BSTR comment,
     const bool keepsCopy = copyMode != 0;
     QarJournalCall call(QarosRelations::ClassName(), this, "CreateHorizontalDesignTable", name, comment, keepsCopy,
                         path);
-    return End(call, MakeTable({name, comment, QarUnicodeString(QarUnitsOf(path)), keepsCopy, false}), table);
+    return call.Return(MakeTable({name, comment, QarUnicodeString(QarUnitsOf(path)), keepsCopy, false}), table);
 }

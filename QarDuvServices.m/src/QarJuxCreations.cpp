@@ -76,10 +76,10 @@ QarIZebParm_var QarJuxServices::JournalizedParameterCreation(const QarIZebType_v
                                      QarParmDictionary::RealType, QarParmDictionary::BooleanType};
     if (!type || (std::ranges::find(basic, type) == std::end(basic) && !type->IsaKindOf(QarZebContext::DimensionType)))
         return NULL_var;
-    const any cleanName(SuppressBackQuote(name));
-    const QarosParameter_var made = QarZebCreateAsScript(type, SuppressBackQuote(name), root);
+    const QarUnicodeString cleanName = SuppressBackQuote(name);
+    const QarosParameter_var made = QarZebCreateAsScript(type, cleanName, root);
     if (!made) return NULL_var;
-    if (GetLiteralsRootInUIContext(NULL_var, NULL_var) == root) made->Rename(cleanName->bstrVal);
+    if (GetLiteralsRootInUIContext(NULL_var, NULL_var) == root) made->Rename(any(cleanName)->bstrVal);
     made->Valuate(any(value)->bstrVal);
     if (comment.GetLengthInChar()) made->put_Comment(any(comment)->bstrVal);
     return made;

@@ -41,6 +41,14 @@ class QarJournalCall
             Write(made);
         return status;
     }
+    // Gives the caller what the call has made, as the interface that it returns. Null, and a failure, when it doesn't
+    // answer that.
+    template <class Interface>
+    HRESULT Return(const QarBaseUnknown_var& made, Interface*& result)
+    {
+        result = QarGive(QarVar<Interface>(made));
+        return End(result ? S_OK : E_FAIL, made);
+    }
 
   private:
     static QarICallTrac2_var Begin() { return QarTake(QarIExecLogEnv::QueryActiveLog2()); }
