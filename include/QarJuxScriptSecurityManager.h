@@ -30,6 +30,8 @@ class QarJuxScriptSecurityManager : public virtual QarBaseUnknown
 
     // The user's setting with which the panel opens at the next idle moment.
     static constexpr int RefuseAndTell = 2;
+    // What the user's setting lets documents do that are loaded now, as QarIJuxScriptDetector::ExecutionMode tells it.
+    static int ModeOfLoaded();
     HRESULT RegisterSubscriptionOnIdle();
     static void OnIdleCB(QarCommand*, int, void* manager);
 

@@ -58,9 +58,6 @@ class QarZebEvalContextSimple : public QarZebEvalContext
     const QarZebTerm* GetNode() const { return node_; }
     void SetOutputFvar(QarZebFvar* variable) const { output_ = variable; }
     QarZebFvar* GetOutputFvar() const { return output_; }
-    // The context of the text that calls this one. Null when there is none, or both have the same. Not held.
-    void SetCaller(const QarZebEvalContext* caller) { caller_ = caller; }
-    const QarZebEvalContext* GetCaller() const { return caller_; }
     // The attribute is read and written in this context, and forgets it when it ends.
     void AddAttribute(QarZebParmAttr& attribute) const;
     // Whether the relation wants its errors dropped. Asked once in an evaluation.
@@ -82,5 +79,4 @@ class QarZebEvalContextSimple : public QarZebEvalContext
     mutable std::optional<bool> dropsErrors_;
     mutable QarListValQarBaseUnknown_var attributes_;
     SourceKind kind_;
-    const QarZebEvalContext* caller_ = nullptr;
 };

@@ -126,11 +126,9 @@ class QarZebRelationFeat : public QarZebRelation,
     // Raises the error when it can't be evaluated; false when that returns.
     bool CheckIsEvaluable();
     // Runs the expression over these parameters, once it is known to be evaluable. False when that failed; the error
-    // manager has heard of it. The result may be null, and keeps its value after a failure. The caller is the context
-    // of the text that calls this one, or null.
+    // manager has heard of it. The result may be null, and keeps its value after a failure.
     bool Run(QarListValQarBaseUnknown_var& parameters, const QarIZebParm_var& result,
-             QarZebEvalContext::SourceKind kind = QarZebEvalContext::SourceExpression,
-             const QarZebEvalContext* caller = nullptr);
+             QarZebEvalContext::SourceKind kind = QarZebEvalContext::SourceExpression);
     virtual void RunText(QarListValQarBaseUnknown_var& parameters, const QarIZebParm_var& result,
                          const QarZebEvalContext* context)
     {

@@ -10,6 +10,7 @@
 #include "QarZebEquationContext.h"
 #include "QarZebNumbersDisplay.h"
 #include "QarZebOperatorUnits.h"
+#include "QarZebScriptScreen.h"
 #include "QarZebSheetCall.h"
 #include "QarZebSheetColumns.h"
 #include "QarZebValueServices.h"
@@ -58,7 +59,7 @@ bool MayWrite(const QarZebSheetCall& call, QarIZebSheet& sheet, int row, int col
     else if (table && table->IsActivated())
         Tell(call, "DTNotDeactivated");
     else
-        return table || !owner;
+        return (table || !owner) && QarZebMayWriteFile(sheet.GetSourceFilePath());
     return false;
 }
 

@@ -262,7 +262,7 @@ HRESULT WriteLinks(const Object& object, const Value& value)
 QarZebAttributeAccess::Attributes QarBasicAttributeAccess::GetAttributes() const
 {
     static const Attribute attributes[] = {
-        {"Name", &ReadName, &WriteName},
+        {"Name", &ReadName, &WriteName, true}, // by which others find what they run
         {"Id", &ReadId},
         {"Children", &ReadChildren},
         {"Color", &ReadColor, &WriteColor},

@@ -7,6 +7,7 @@
 #include "QarZebInstanceAdapter.h"
 #include "QarZebParseException.h"
 #include "QarZebReaders.h"
+#include "QarZebScriptScreen.h"
 
 #include <algorithm>
 
@@ -27,7 +28,7 @@ HRESULT QarZebAttributeAccess::WriteAttribute(QarIInstance* instance, const QarU
                                               const QarIValue_var& value)
 {
     const Attribute* attribute = instance && value ? Find(name) : nullptr;
-    if (!attribute || !attribute->write) return E_FAIL;
+    if (!attribute || !attribute->write || (attribute->isProgram && !QarZebMayChangeProgram(instance))) return E_FAIL;
     const QarIValue_var former = QarListIn(value) ? NULL_var : attribute->read(instance);
     const bool isNew = !former || !former->Compare(value); // the object's own parameter changes with the write
     const HRESULT status = attribute->write(instance, value);

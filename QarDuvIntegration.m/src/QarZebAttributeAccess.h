@@ -27,6 +27,8 @@ class QarZebAttributeAccess : public virtual QarIAttributeAccess
         QarIZebParm_var (*read)(const QarIInstance_var& object);
         // S_FALSE when the object has that value already, and nothing has changed. Null: read-only.
         HRESULT (*write)(const QarIInstance_var& object, const QarIValue_var& value) = nullptr;
+        // A part of what the object runs. Not every text may change that.
+        bool isProgram = false;
     };
     using Attributes = std::span<const Attribute>;
     virtual Attributes GetAttributes() const = 0;

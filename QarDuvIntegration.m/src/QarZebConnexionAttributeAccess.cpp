@@ -112,6 +112,6 @@ HRESULT WriteParameters(const QarIInstance_var& object, const QarIValue_var& val
 
 QarZebAttributeAccess::Attributes QarZebConnexionAttributeAccess::GetAttributes() const
 {
-    static constexpr Attribute attributes[] = {{"Parameters", ReadParameters, WriteParameters}};
+    static constexpr Attribute attributes[] = {{"Parameters", ReadParameters, WriteParameters, true}};
     return attributes;
 }

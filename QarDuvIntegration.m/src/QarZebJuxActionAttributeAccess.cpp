@@ -3,7 +3,6 @@
 #include "QarZebAttributeAccess.h"
 #include "QarZebKnowledgeInstances.h"
 #include "QarZebRelationFeat.h"
-#include "QarZebScriptScreen.h"
 #include "QarZebSpecKeys.h"
 
 // The text of an action, with a1, a2 and so on for the parameters of the document, and its signature. A new text waits
@@ -24,11 +23,9 @@ QarZebRelationFeat* ActionOf(const QarIInstance_var& object)
     return action ? QarCast<QarZebRelationFeat>(action->GetImpl()) : nullptr;
 }
 
-// Null also when the text must not be changed.
-QarZebJuxActionInstance* ToWrite(const QarIInstance_var& object)
+QarZebJuxActionInstance* InstanceOf(const QarIInstance_var& object)
 {
-    return ActionOf(object) && QarZebMayWriteText(object) ? QarCast<QarZebJuxActionInstance>(object->GetImpl())
-                                                          : nullptr;
+    return ActionOf(object) ? QarCast<QarZebJuxActionInstance>(object->GetImpl()) : nullptr;
 }
 
 QarIZebParm_var ReadBody(const QarIInstance_var& object)
@@ -39,7 +36,7 @@ QarIZebParm_var ReadBody(const QarIInstance_var& object)
 
 HRESULT WriteBody(const QarIInstance_var& object, const QarIValue_var& value)
 {
-    QarZebJuxActionInstance* instance = ToWrite(object);
+    QarZebJuxActionInstance* instance = InstanceOf(object);
     return instance ? QarWithText(value, [&](const QarUnicodeString& text) { instance->newBody = text; }) : E_FAIL;
 }
 
@@ -51,7 +48,7 @@ QarIZebParm_var ReadSignature(const QarIInstance_var& object)
 
 HRESULT WriteSignature(const QarIInstance_var& object, const QarIValue_var& value)
 {
-    QarZebJuxActionInstance* instance = ToWrite(object);
+    QarZebJuxActionInstance* instance = InstanceOf(object);
     QarUnicodeString signature;
     const HRESULT status = instance ? value->AsString(signature) : E_FAIL;
     if (FAILED(status)) return status;
@@ -70,8 +67,8 @@ HRESULT WriteSignature(const QarIInstance_var& object, const QarIValue_var& valu
 QarZebAttributeAccess::Attributes QarZebJuxActionAttributeAccess::GetAttributes() const
 {
     static constexpr Attribute attributes[] = {
-        {"Body", ReadBody, WriteBody},
-        {"Signature", ReadSignature, WriteSignature},
+        {"Body", ReadBody, WriteBody, true},
+        {"Signature", ReadSignature, WriteSignature, true},
     };
     return attributes;
 }

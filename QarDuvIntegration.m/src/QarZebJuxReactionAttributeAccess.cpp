@@ -2,7 +2,6 @@
 #include "QarZebArgInstance.h"
 #include "QarZebAttributeAccess.h"
 #include "QarZebRelation.h"
-#include "QarZebScriptScreen.h"
 
 #include <memory>
 
@@ -16,12 +15,6 @@ class QarZebJuxReactionAttributeAccess : public QarZebAttributeAccess
 
 namespace
 {
-// Null for what is no reaction, or must not be changed: it may run scripts that the user trusts.
-QarIJuxReaction_var ToWrite(const QarIInstance_var& object)
-{
-    return QarZebMayWriteText(object) ? QarIJuxReaction_var(object) : NULL_var;
-}
-
 QarIZebParm_var ReadType(const QarIInstance_var& object)
 {
     const QarIJuxReaction_var reaction = object;
@@ -31,7 +24,7 @@ QarIZebParm_var ReadType(const QarIInstance_var& object)
 
 HRESULT WriteType(const QarIInstance_var& object, const QarIValue_var& value)
 {
-    const QarIJuxReaction_var reaction = ToWrite(object);
+    const QarIJuxReaction_var reaction = object;
     int type = 0;
     const HRESULT status = reaction ? value->AsInteger(type) : E_FAIL;
     return FAILED(status) ? status : reaction->SetReactionType(type);
@@ -51,7 +44,7 @@ QarIZebParm_var ReadText(const QarIInstance_var& object)
 template <HRESULT (QarIJuxReaction::*set)(const QarUnicodeString&)>
 HRESULT WriteText(const QarIInstance_var& object, const QarIValue_var& value)
 {
-    const QarIJuxReaction_var reaction = ToWrite(object);
+    const QarIJuxReaction_var reaction = object;
     const QarIList_var texts = QarListIn(value);
     if (!reaction || !texts) return E_FAIL;
     for (int i = 1; i <= texts->GetSize(); ++i) {
@@ -73,7 +66,7 @@ QarIZebParm_var ReadAction(const QarIInstance_var& object)
 
 HRESULT WriteAction(const QarIInstance_var& object, const QarIValue_var& value)
 {
-    const QarIJuxReaction_var reaction = ToWrite(object);
+    const QarIJuxReaction_var reaction = object;
     QarBaseUnknown_var given;
     QarISpecObject_var former;
     if (!reaction || FAILED(value->AsObject(given)) || FAILED(reaction->GetAction(former))) return E_FAIL;
@@ -115,7 +108,7 @@ QarIZebParm_var ReadSources(const QarIInstance_var& object)
 
 HRESULT WriteSources(const QarIInstance_var& object, const QarIValue_var& value)
 {
-    const QarIJuxReaction_var reaction = ToWrite(object);
+    const QarIJuxReaction_var reaction = object;
     const QarIList_var items = QarListIn(value);
     if (!reaction || !items) return E_FAIL;
     QarListValQarBaseUnknown_var sources;
@@ -132,11 +125,11 @@ QarZebAttributeAccess::Attributes QarZebJuxReactionAttributeAccess::GetAttribute
 {
     using Reaction = QarIJuxReaction;
     static constexpr Attribute attributes[] = {
-        {"EventsToReact", ReadText<&Reaction::GetEventToReact>, WriteText<&Reaction::SetEventToReact>},
-        {"ReactionType", ReadType, WriteType},
-        {"TypeSource", ReadText<&Reaction::GetTypeSource>, WriteText<&Reaction::SetTypeSource>},
-        {"ReactionAction", ReadAction, WriteAction},
-        {"SourceList", ReadSources, WriteSources},
+        {"EventsToReact", ReadText<&Reaction::GetEventToReact>, WriteText<&Reaction::SetEventToReact>, true},
+        {"ReactionType", ReadType, WriteType, true},
+        {"TypeSource", ReadText<&Reaction::GetTypeSource>, WriteText<&Reaction::SetTypeSource>, true},
+        {"ReactionAction", ReadAction, WriteAction, true},
+        {"SourceList", ReadSources, WriteSources, true},
     };
     return attributes;
 }

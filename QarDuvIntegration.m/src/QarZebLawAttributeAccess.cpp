@@ -150,6 +150,6 @@ HRESULT Write(const QarIInstance_var& object, const QarIValue_var& value)
 
 QarZebAttributeAccess::Attributes QarZebLawAttributeAccess::GetAttributes() const
 {
-    static constexpr Attribute attributes[] = {{"FormalParameters", Read, Write}};
+    static constexpr Attribute attributes[] = {{"FormalParameters", Read, Write, true}};
     return attributes;
 }

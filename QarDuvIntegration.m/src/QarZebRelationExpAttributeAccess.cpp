@@ -1,6 +1,5 @@
 #include "QarZebAttributeAccess.h"
 #include "QarZebRelationFeat.h"
-#include "QarZebScriptScreen.h"
 
 // The text of a relation, with a1, a2 and so on for its parameters.
 class QarZebRelationExpAttributeAccess : public QarZebAttributeAccess
@@ -22,13 +21,13 @@ static HRESULT WriteBody(const QarIInstance_var& object, const QarIValue_var& va
     const QarIZebRelationExp_var relation = object;
     auto* own = QarCast<QarZebRelationFeat>(relation);
     QarUnicodeString text;
-    const HRESULT status = own && QarZebMayWriteText(object) ? value->AsString(text) : E_FAIL;
+    const HRESULT status = own ? value->AsString(text) : E_FAIL;
     if (FAILED(status)) return status;
     return QarTakeText([&] { return own->SetNumberedBody(text); });
 }
 
 QarZebAttributeAccess::Attributes QarZebRelationExpAttributeAccess::GetAttributes() const
 {
-    static constexpr Attribute attributes[] = {{"Body", ReadBody, WriteBody}};
+    static constexpr Attribute attributes[] = {{"Body", ReadBody, WriteBody, true}};
     return attributes;
 }

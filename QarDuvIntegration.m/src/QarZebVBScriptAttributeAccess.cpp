@@ -1,6 +1,5 @@
 #include "QarIJuxVBScript.h"
 #include "QarZebAttributeAccess.h"
-#include "QarZebScriptScreen.h"
 
 // The texts of a script.
 class QarZebVBScriptAttributeAccess : public QarZebAttributeAccess
@@ -23,16 +22,16 @@ static HRESULT Write(const QarIInstance_var& object, const QarIValue_var& value)
 {
     const QarIJuxVBScript_var script = object;
     QarUnicodeString text;
-    return script && QarZebMayWriteText(object) && SUCCEEDED(value->AsString(text)) ? ((*script).*set)(text) : E_FAIL;
+    return script && SUCCEEDED(value->AsString(text)) ? ((*script).*set)(text) : E_FAIL;
 }
 
 QarZebAttributeAccess::Attributes QarZebVBScriptAttributeAccess::GetAttributes() const
 {
     using Script = QarIJuxVBScript;
     static constexpr Attribute attributes[] = {
-        {"ScriptText", Read<&Script::GetScriptText>, Write<&Script::SetScriptText>},
-        {"EntryPoint", Read<&Script::GetEntryPoint>, Write<&Script::SetEntryPoint>},
-        {"Arguments", Read<&Script::GetArgumentsString>, Write<&Script::SetArgumentsString>},
+        {"ScriptText", Read<&Script::GetScriptText>, Write<&Script::SetScriptText>, true},
+        {"EntryPoint", Read<&Script::GetEntryPoint>, Write<&Script::SetEntryPoint>, true},
+        {"Arguments", Read<&Script::GetArgumentsString>, Write<&Script::SetArgumentsString>, true},
     };
     return attributes;
 }

@@ -10,6 +10,7 @@
 #include "QarJuxVBScript.h"
 #include "QarSpecLifeCycleObjectExt.h"
 #include "QarSpecNotification.h"
+#include "QarZebRunningText.h"
 #include "QarZebScriptScreen.h"
 #include "QarZebSetting.h"
 #include "QarZebSpecKeys.h"
@@ -109,7 +110,8 @@ void QarBehaviour::EventHappened(const char*, void*, QarNotification* notificati
     const QarBaseDispatch_var event = root ? QarTake(root->GetRoot()) : NULL_var;
     const bool isStillHeld = Feature()->GetFather() == holder_; // one that is taken out isn't told
     if (!event || !isStillHeld || isRunning_) return;
-    const QarZebSetting running(isRunning_, true);
+    const QarZebSetting isRunning(isRunning_, true);
+    const QarZebRunningText running(*Feature(), QarZebRunningText::Event);
     unsigned char isAllowed = 0;
     IsScriptExecutionAllowed(Feature(), isAllowed);
     if (isAllowed) RunScript(event);

@@ -16,7 +16,7 @@
 #include "QarZebInnerEvaluation.h"
 #include "QarZebMajordomeAction.h"
 #include "QarZebParseException.h"
-#include "QarZebScriptScreen.h"
+#include "QarZebRunningText.h"
 #include "QarZebSpecKeys.h"
 #include "QarZebStopEvaluationError.h"
 #include "QarZebTermFactory.h"
@@ -173,7 +173,7 @@ class InnerRun
           action_(action),
           place_(caller),
           errors_(QarErrorScope::HandOn, caller),
-          borrowed_(caller, action)
+          running_(*action, QarZebRunningText::Call)
     {
     }
     InnerRun(const InnerRun&) = delete;
@@ -189,7 +189,7 @@ class InnerRun
     const QarIZebNaming_var caller_, action_;
     const QarZebPlaceInText place_;
     const QarErrorScope errors_;
-    const QarZebBorrowedContext borrowed_;
+    const QarZebRunningText running_;
 };
 
 // What the outermost run of an action has made for itself goes at its end.
@@ -249,7 +249,7 @@ void QarJuxAction::RunWith(QarListValQarBaseUnknown_var& arguments, const QarZeb
         return RunText(arguments, NULL_var, caller);
     }
     try {
-        QarZebRelationFeat::Run(arguments, NULL_var, QarZebEvalContext::SourceAction, caller);
+        QarZebRelationFeat::Run(arguments, NULL_var, QarZebEvalContext::SourceAction);
     } catch (const QarZebStopEvaluationError::ThrowSmartPtr&) { // it has told why
         if (caller) throw;
     }

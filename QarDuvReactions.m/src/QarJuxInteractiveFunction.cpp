@@ -14,7 +14,7 @@
 #include "QarZebMethodFactory.h"
 #include "QarZebParseException.h"
 #include "QarZebRaiseExc.h"
-#include "QarZebScriptScreen.h"
+#include "QarZebRunningText.h"
 #include "QarZebSignature.h"
 #include "QarZebTextNesting.h"
 
@@ -163,7 +163,7 @@ bool QarJuxInteractiveFunction::RunProgram(QarListValQarBaseUnknown_var& argumen
         return false;
     }
     const QarZebInnerEvaluation inner(context, const_cast<QarJuxInteractiveFunction*>(this)->ReadMethodName());
-    const QarZebBorrowedContext borrowed(context, this);
+    const QarZebRunningText running(*this, QarZebRunningText::Call);
     runs_.Run(const_cast<QarJuxInteractiveFunction&>(*this), arguments, context);
     return !inner.HasFailed();
 }

@@ -17,6 +17,7 @@
 #include "QarSpecNotification.h"
 #include "QarZebReactionRow.h"
 #include "QarZebReportFailure.h"
+#include "QarZebRunningText.h"
 #include "QarZebScriptScreen.h"
 #include "QarZebServices.h"
 #include "QarZebSignature.h"
@@ -42,13 +43,8 @@ QarIZebParm_var AsArgument(const QarBaseUnknown_var& object)
     return QarParmDictionary::GetVolatileFactory()->CreateObjectReference(object);
 }
 
-bool MayRun(const QarISpecObject_var& action, const QarIJuxReaction_var& reaction)
-{
-    if (!QarIJuxVBScript_var(action)) return true; // a text of the language asks where it starts a script
-    unsigned char isAllowed = 0;
-    IsScriptExecutionAllowed(reaction, isAllowed);
-    return isAllowed;
-}
+// A text of the language asks where it starts a script.
+bool MayRun(const QarISpecObject_var& action) { return !QarIJuxVBScript_var(action) || QarZebMayRunScript(action); }
 } // namespace
 
 QarJuxSpecificListener::QarJuxSpecificListener(const QarUnicodeString& event, const QarIJuxReaction_var& reaction)
@@ -171,7 +167,9 @@ bool QarJuxSpecificListener::Run(const QarListValQarBaseUnknown_var& objects) co
     // Held, since the action may delete them.
     const QarIJuxReaction_var reaction = Reaction();
     const QarIZebFunction_var function = action_;
-    if (!CanRun() || !MayRun(action_, reaction)) return false;
+    if (!CanRun()) return false;
+    const QarZebRunningText running(*reaction, QarZebRunningText::Event);
+    if (!MayRun(action_)) return false;
     QarListValQarBaseUnknown_var arguments;
     for (const QarBaseUnknown_var& object : objects) arguments.Append(AsArgument(object));
     const QarErrorScope errors(QarGetEnv("NO_UPDATE_ERROR_SHOWN") ? QarErrorScope::Forget : QarErrorScope::Show);

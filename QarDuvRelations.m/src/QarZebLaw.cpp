@@ -9,7 +9,7 @@
 #include "QarZebParmFunctions.h"
 #include "QarZebReaders.h"
 #include "QarZebRecordChange.h"
-#include "QarZebScriptScreen.h"
+#include "QarZebRunningText.h"
 #include "QarZebSetting.h"
 #include "QarZebSpecKeys.h"
 
@@ -65,7 +65,7 @@ void QarZebLaw::Run(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_v
         if (place <= arguments->Size()) parameter = (*arguments)[place];
     }
     const QarZebEvalContextImpl own(this, QarZebEvalContext::SourceExpression);
-    const QarZebBorrowedContext borrowed(context, this);
+    const QarZebRunningText running(*this, QarZebRunningText::Call);
     Text()->Run(&parameters, NULL_var, context ? context : &own);
     self.ClearIntermediates();
 }

@@ -9,19 +9,16 @@
 #include "QarIRedrawEvent.h"
 #include "QarISpecAttribute.h"
 #include "QarISpecUpdate.h"
-#include "QarIZebExpression.h"
-#include "QarIZebExpressionTree.h"
 #include "QarIZebInst.h"
 #include "QarIZebRelationExp.h"
-#include "QarIZebSignature.h"
 #include "QarJuxServices.h"
 #include "QarRelationEndEvalListener.h"
 #include "QarZebExprServices.h"
+#include "QarZebMembersInText.h"
 #include "QarZebRelationsToUpdate.h"
 #include "QarZebServices.h"
 #include "QarZebSpecKeys.h"
 #include "QarZebSwitches.h"
-#include "QarZebTreeWalk.h"
 #include "QarZebWaitingRelations.h"
 
 #include <algorithm>
@@ -188,18 +185,9 @@ int QarZebRelation::RelationIsUpToDate() const
     return 1;
 }
 
-// Whether the text has attributes or methods, such as the comment of a parameter, beside mere values.
 static bool ReadsMoreThanValues(const QarIZebRelationExp_var& relation)
 {
-    const QarIZebExpression_var text = relation ? relation->Expression() : QarIZebExpression_var();
-    if (!text || !text->CanBeEvaluated()) return false;
-    const QarIZebTerm_var body = QarIZebExpressionTree_var(text)->AccessTreeRoot()->GetSubExpr(0);
-    for (QarZebTreeWalk walk(body->Node()); const QarZebTerm* term = walk.Next();) {
-        const QarIZebSignature_var called = term->Signature();
-        const int notation = called ? called->Notation() : 0;
-        if (notation == QarIZebSignature::AttributeMode || notation == QarIZebSignature::MethodMode) return true;
-    }
-    return false;
+    return QarZebHasMember(relation, [](const QarIZebSignature&) { return true; });
 }
 
 // A parameter whose comment or limits change only marks the relations that read it.

@@ -4,6 +4,7 @@
 #include "QarGlobalFunctions.h"
 #include "QarIAlgorithmConfiguration.h"
 #include "QarIApplicationResourcesManager.h"
+#include "QarIExecLogEnv.h"
 #include "QarIGraphicProperties.h"
 #include "QarIInputDescription.h"
 #include "QarIJuxPattern.h"
@@ -18,7 +19,7 @@
 #include "QarZebRelationFeat.h"
 #include "QarZebRelationKeys.h"
 #include "QarZebReportFailure.h"
-#include "QarZebRunningRelation.h"
+#include "QarZebRunningText.h"
 #include "QarZebSpecKeys.h"
 #include "QarZebStream.h"
 #include "QarZebWaitingRelations.h"
@@ -141,19 +142,20 @@ class Configuration
 } // namespace
 
 bool QarZebRelationFeat::Run(QarListValQarBaseUnknown_var& parameters, const QarIZebParm_var& result,
-                             QarZebEvalContext::SourceKind kind, const QarZebEvalContext* caller)
+                             QarZebEvalContext::SourceKind kind)
 {
     const QarISpecObject_var feature = Feature();
     const Configuration configuration(feature, bound_.keepsConfiguration);
     QarZebEvalContextImpl context(this, kind);
     context.SetConfiguration(configuration);
-    context.SetCaller(caller);
     QarListValQarBaseUnknown_var former, kept;
     ReadIntermediates(former);
     context.Start(former, kept);
 
     const QarErrorScope errors(QarErrorScope::HandOn, &context);
-    const QarZebRunningRelation running(feature->Identity());
+    const bool isCalled = kind == QarZebEvalContext::SourceAction;
+    const QarZebRunningText running(*feature, isCalled ? QarZebRunningText::Call : QarZebRunningText::Event);
+    const QarJournalPause journalPause;
     RunText(parameters, result, &context);
     if (Attributes() && !context.NoChange()) WriteIntermediates(former, kept); // it may be deleted by now
     return !QarDuvErrorManager::Instance()->ErrorCount(QarDuvEvaluationError::ClassName());

@@ -5,6 +5,7 @@
 #include "QarJuxScriptSecurityManager.h"
 #include "QarZebParmServices.h"
 #include "QarZebServices.h"
+#include "QarZebTextSources.h"
 
 #include <optional>
 
@@ -55,13 +56,15 @@ HRESULT QarEJUXScriptDetector::GetScriptFeatures(QarListValQarBaseUnknown_var& f
     return S_OK;
 }
 
-// Undo brings a deleted feature back with a new detector, which finds the user's answer in the record.
+// Undo brings a deleted feature back with a new detector, which finds the user's answer in the record. Without one, all
+// documents have to be allowed to run scripts whose texts may be run.
 int QarEJUXScriptDetector::ModeAtFirst() const
 {
     const QarVar<QarJuxScriptSecurityData> record = QarJuxScriptSecurityManager::GetObjectW()->FindRecord(Feature());
     if (record && record->Answer()) return *record->Answer();
     const QarDocument* document = QarZebParmServices::GetDocument(Feature());
-    return document ? document->GetScriptMode() : Refused;
+    if (!document) return Refused;
+    return document->GetScriptMode() == Allowed ? QarZebModeOfSources(Feature()) : document->GetScriptMode();
 }
 
 HRESULT QarEJUXScriptDetector::GetExecutionMode(int& mode)

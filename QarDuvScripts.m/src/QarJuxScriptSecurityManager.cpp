@@ -106,6 +106,15 @@ void QarJuxScriptSecurityManager::DocumentIsClosed(const char*, void*, QarNotifi
     records_ = open;
 }
 
+// The user's setting
+
+int QarJuxScriptSecurityManager::ModeOfLoaded()
+{
+    const int setting = QarJuxServices::GetScriptExecutionModeSettings();
+    if (setting == RefuseAndTell) return QarIJuxScriptDetector::Refused;
+    return std::max<int>(setting, QarIJuxScriptDetector::Allowed);
+}
+
 // The panel
 
 HRESULT QarJuxScriptSecurityManager::RegisterSubscriptionOnIdle()

@@ -12,6 +12,7 @@
 #include "QarZebContext.h"
 #include "QarZebExprServices.h"
 #include "QarZebParmFunctions.h"
+#include "QarZebRunningText.h"
 #include "QarZebValueServices.h"
 #include "QarosParameter.h"
 
@@ -111,5 +112,6 @@ void _RunWithArgs_(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_va
     if (!callee || !QarIZebRelationExp_var(context->Relation())) return;
     QarListValQarBaseUnknown_var others = *arguments;
     others.RemovePosition(1);
+    const QarZebRunningText running(*callee, QarZebRunningText::Call);
     callee->Run(&others, NULL_var, context);
 }

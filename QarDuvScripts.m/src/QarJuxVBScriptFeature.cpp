@@ -13,6 +13,7 @@
 #include "QarZebFeature.h"
 #include "QarZebReaders.h"
 #include "QarZebRecordChange.h"
+#include "QarZebRunningText.h"
 #include "QarZebScriptScreen.h"
 #include "QarZebSpecKeys.h"
 #include "QarZebValueServices.h"
@@ -108,7 +109,9 @@ void QarJuxVBScriptFeature::Run(QarListValQarBaseUnknown_var* arguments, const Q
     const QarISpecObject_var feature = Feature();
     const QarIZebRelation_var caller = context ? context->Relation() : NULL_var;
     if (!arguments || !feature || (IsRunning() && !caller)) return;
-    if (context && !QarZebMayStartScript(context, feature)) return;
+    const bool isCalled = QarZebRunningText::Innermost();
+    if (isCalled && !QarZebMayRunScript(feature)) return;
+    const QarZebRunningText running(*feature, QarZebRunningText::Call);
     const_cast<QarJuxVBScriptFeature*>(this)->RunWith(*arguments, caller ? caller->Name() : QarUnicodeString());
 }
 

@@ -3,29 +3,31 @@
 #include "QarApplicationFrame.h"
 #include "QarDlgNotify.h"
 #include "QarDocument.h"
+#include "QarFileId.h"
+#include "QarFiles.h"
 #include "QarIJuxScriptDetector.h"
+#include "QarIJuxVBScript.h"
+#include "QarISpecObject.h"
 #include "QarIZebRelation.h"
 #include "QarJuxScriptSecurityManager.h"
-#include "QarJuxServices.h"
 #include "QarMsgCatalog.h"
+#include "QarScriptCode.h"
+#include "QarScriptError.h"
 #include "QarUserHandler.h"
-#include "QarZebEvalContextSimple.h"
 #include "QarZebParmServices.h"
-#include "QarZebRunningRelation.h"
+#include "QarZebRunningText.h"
+
+#include <algorithm>
+#include <array>
+#include <filesystem>
+#include <string_view>
 
 namespace
 {
 using Mode = QarIJuxScriptDetector::ExecutionMode;
 
-// The user's setting as the mode of what is loaded under it.
-int ModeOfLoaded()
-{
-    const int setting = QarJuxServices::GetScriptExecutionModeSettings();
-    const bool isRefused = setting == QarJuxScriptSecurityManager::RefuseAndTell;
-    return isRefused ? Mode::Refused : std::max<int>(setting, Mode::Allowed);
-}
-
-bool AskUser(QarJuxScriptSecurityData& record)
+// Whether the feature may run scripts or, when a file is given, write that one.
+bool AskUser(QarJuxScriptSecurityData& record, const QarUnicodeString& file)
 {
     constexpr const char* catalog = "QarJuxScriptServices";
 
@@ -38,23 +40,56 @@ bool AskUser(QarJuxScriptSecurityData& record)
     const auto box = QarMake<QarDlgNotify>(window, title, QarDlgNotify::Question);
     box->SetTitle(title);
     box->SetButtonTitles(QarGetNlsString(catalog, "EnableBtn"), QarGetNlsString(catalog, "DisableBtn"));
-    const int answer = box->ShowBlocked(QarGetNlsString(catalog, "AskModeBasic", {feature, document}));
+    const char* question = file.GetLengthInChar() ? "AskFileBasic" : "AskModeBasic";
+    const int answer = box->ShowBlocked(QarGetNlsString(catalog, question, {feature, document, file}));
     const bool isAllowed = answer == QarUserHandler::Yes;
     record.SetExecutionModeofInsecureFeature(isAllowed ? Mode::Allowed : Mode::Refused);
     return isAllowed;
 }
 
-bool MayRunScripts(const QarBaseUnknown_var& feature)
+// The answer for a program without one of its own is that of what holds it.
+QarIJuxScriptDetector_var DetectorOf(const QarBaseUnknown_var& object)
 {
-    const QarDocument* document = QarZebParmServices::GetDocument(feature);
+    QarISpecObject_var holder = object;
+    while (holder && !holder->FindInterface(IID_QarIJuxScriptDetector)) holder = holder->GetFather();
+    return holder;
+}
+
+bool IsPermitted(const QarBaseUnknown_var& object, const QarUnicodeString& file = "")
+{
+    const QarDocument* document = QarZebParmServices::GetDocument(object);
     if (!document) return false;
-    const QarIJuxScriptDetector_var detector = feature;
+    const QarIJuxScriptDetector_var detector = DetectorOf(object);
     if (!detector) return document->GetScriptMode() == Mode::Allowed;
     int mode = Mode::Refused;
     detector->GetExecutionMode(mode);
     if (mode == Mode::Allowed) return true;
-    const QarVar<QarJuxScriptSecurityData> record = QarJuxScriptSecurityManager::GetObjectW()->GetRecord(feature);
-    return mode == Mode::Ask && AskUser(*record);
+    const QarVar<QarJuxScriptSecurityData> record = QarJuxScriptSecurityManager::GetObjectW()->GetRecord(detector);
+    record->NoteRefusedFile(file);
+    return mode == Mode::Ask && AskUser(*record, file);
+}
+
+// A script of the same document: the permission to run scripts is one for these.
+bool IsPermittedWithCaller(const QarZebRunningText& text)
+{
+    const auto documentOf = [](const QarZebRunningText& running) {
+        return QarZebParmServices::GetDocument(&running.Object());
+    };
+    return text.Caller() && QarIJuxVBScript_var(&text.Object()) && documentOf(text) == documentOf(*text.Caller());
+}
+
+// Whether that is true for the text that runs now and all for whom it does.
+template <class Predicate>
+bool HoldsForAllRunning(Predicate isTrue)
+{
+    for (const auto* text = QarZebRunningText::Innermost(); text; text = text->Caller())
+        if (!IsPermittedWithCaller(*text) && !isTrue(&text->Object())) return false;
+    return true;
+}
+
+bool ArePermitted()
+{
+    return HoldsForAllRunning([](const QarBaseUnknown_var& object) { return IsPermitted(object); });
 }
 
 bool RunsScriptsUnasked(const QarDocument* document)
@@ -62,47 +97,73 @@ bool RunsScriptsUnasked(const QarDocument* document)
     return document->GetScriptMode() == Mode::Allowed ||
            QarJuxScriptSecurityManager::GetObjectW()->IsAnyAllowedIn(document);
 }
+
+// Anybody may run it, also by a name that says otherwise.
+bool IsScript(const QarUnicodeString& path)
+{
+    std::string text;
+    if (FAILED(QarReadFile(path, text))) return false;
+    try {
+        return QarScriptCode(text.c_str()).Main();
+    } catch (const QarScriptError::ThrowSmartPtr&) {
+        return false;
+    }
+}
+
+// Where links lead counts.
+bool IsSheetBeside(const QarDocument* document, const QarUnicodeString& path)
+{
+    const auto fileAt = [](const QarUnicodeString& given) {
+        return std::filesystem::path(QarFileId::RealPath(given).CastToCharPtr());
+    };
+    QarIDocId* place = document ? document->GetDocId() : nullptr;
+    if (!place) return false;
+    const std::filesystem::path file = fileAt(path);
+    const bool isSheet =
+        std::ranges::count(std::array<std::string_view, 3>{".txt", ".xlsx", ".xlsm"}, file.extension().native());
+    return isSheet && file.parent_path() == fileAt(place->GetPath()).parent_path() && !IsScript(path);
+}
 } // namespace
 
 void IsScriptExecutionAllowed(const QarBaseUnknown_var& feature, unsigned char& allowed)
 {
-    allowed = MayRunScripts(feature);
+    allowed = IsPermitted(feature);
 }
 
-bool QarZebMayStartScript(const QarZebEvalContext* context, const QarBaseUnknown_var& script)
+bool QarZebMayStartScript(const QarZebEvalContext* context)
 {
-    const QarBaseUnknown_var relation = context ? context->Relation() : QarIZebRelation_var();
-    if (!MayRunScripts(relation)) return false;
-    for (const auto* entry = QarZebBorrowedContext::innermost_; entry; entry = entry->former_)
-        if (entry->context_ == context && !MayRunScripts(entry->feature_)) return false;
-    const auto* own = static_cast<const QarZebEvalContextSimple*>(context);
-    if (own && own->GetCaller() && !QarZebMayStartScript(own->GetCaller())) return false;
-    const bool isElsewhere =
-        script && QarZebParmServices::GetDocument(script) != QarZebParmServices::GetDocument(relation);
-    return !isElsewhere || MayRunScripts(script);
+    return context && context->Relation() && QarZebRunningText::Innermost() && ArePermitted();
 }
 
-bool QarZebMayWriteText(const QarBaseUnknown_var& written)
+bool QarZebMayRunScript(const QarBaseUnknown_var& script)
 {
-    const QarDocument* document = QarZebParmServices::GetDocument(written);
-    const auto mayWrite = [&](const QarBaseUnknown_var& writer) {
-        const bool isElsewhere = document && writer && QarZebParmServices::GetDocument(writer) != document;
-        return !isElsewhere || !RunsScriptsUnasked(document) || MayRunScripts(writer);
-    };
-    for (const auto* entry = QarZebBorrowedContext::innermost_; entry; entry = entry->former_)
-        if (!mayWrite(entry->feature_)) return false; // the text may have come from any of them
-    return mayWrite(QarZebRunningRelation::Current());
+    const QarZebRunningText asCalled(*script, QarZebRunningText::Call);
+    return ArePermitted();
+}
+
+bool QarZebMayChangeProgram(const QarBaseUnknown_var& object)
+{
+    const QarDocument* document =
+        object->FindInterface(IID_QarIJuxScriptDetector) ? QarZebParmServices::GetDocument(object) : nullptr;
+    return !document || !RunsScriptsUnasked(document) || ArePermitted();
+}
+
+bool QarZebMayWriteFile(const QarUnicodeString& path)
+{
+    return HoldsForAllRunning([&](const QarBaseUnknown_var& object) {
+        return IsSheetBeside(QarZebParmServices::GetDocument(object), path) || IsPermitted(object, path);
+    });
 }
 
 void QarZebScreenDocument(QarDocument& document)
 {
-    const int mode = ModeOfLoaded();
+    const int mode = QarJuxScriptSecurityManager::ModeOfLoaded();
     if (mode != Mode::Allowed) document.SetScriptMode(mode);
 }
 
 void QarZebScreenObjects(const _SEQUENCE_QarBaseUnknown_ptr& objects)
 {
-    const int mode = ModeOfLoaded();
+    const int mode = QarJuxScriptSecurityManager::ModeOfLoaded();
     if (mode == Mode::Allowed) return;
     for (unsigned i = 0; i < objects.length(); ++i) {
         const QarIJuxScriptDetector_var detector = objects[i];

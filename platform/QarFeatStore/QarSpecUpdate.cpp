@@ -7,7 +7,7 @@
 #include "QarMfErrUpdate.h"
 #include "QarMsgCatalog.h"
 #include "QarSpecNotification.h"
-#include "QarZebRunningRelation.h"
+#include "QarZebRunningText.h"
 
 #include <algorithm>
 #include <unordered_map>
@@ -38,8 +38,8 @@ void QarSpecUpdate::ForEachDependent(QarSpecObject& feature, Visitor visit)
 {
     feature.references_.ForEach([&](const QarIncomingReferences::Reference& reference) {
         QarSpecObject& reader = *reference.owner;
-        const bool isChangingIt = reader.Identity() == QarZebRunningRelation::Current();
-        if (!reader.IsNull() && !isChangingIt && reader.Find(reference.key)->quality == Input) visit(reader);
+        if (reader.IsNull() || reader.Find(reference.key)->quality != Input) return;
+        if (!QarZebRunningText::Changes(reader)) visit(reader);
     });
     for (const QarSpecObject::Attribute& attribute : feature.attributes_)
         if (attribute.quality == Output) ForEachFeature(attribute.value, visit);

@@ -12,7 +12,7 @@
 #include "QarZebInst.h"
 #include "QarZebParmFunctions.h"
 #include "QarZebParmServices.h"
-#include "QarZebRunningRelation.h"
+#include "QarZebRunningText.h"
 #include "QarZebValuateParameter.h"
 #include "QarZebValueServices.h"
 #include "QarosParameter.h"
@@ -112,7 +112,7 @@ QarIZebParm_var QarosParameterExt::Settable() const
 {
     const QarIZebParm_var parameter = GetImpl(0);
     const QarIParmValuator_var relation = parameter ? QarZeb_GetDriver(*parameter) : QarIParmValuator_var();
-    if (!relation || relation->Identity() == QarZebRunningRelation::Current()) return parameter;
+    if (!relation || QarZebRunningText::Changes(*relation)) return parameter;
     const QarUnicodeString reason =
         QarGetNlsString("QarDuvEvaluationErrors", "SetValueOnParmWithFormula", {parameter->Name(), relation->Show()});
     QarError::Throw((new QarError)->Setup(reason, 0), __FILE__, __LINE__);

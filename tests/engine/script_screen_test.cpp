@@ -22,6 +22,7 @@
 #include "QarZebEvalContextImpl.h"
 #include "QarZebParmServices.h"
 #include "QarZebRelation.h"
+#include "QarZebRunningText.h"
 #include "QarZebScriptScreen.h"
 #include "QarZebSetting.h"
 #include "QarZebSpecKeys.h"
@@ -343,15 +344,17 @@ TEST_F(Doors, OpenWhenAllThatTakePartHaveConsent)
 
     const QarIZebRelation_var action = Find("Direct");
     const QarZebEvalContextImpl own(law, QarZebEvalContext::SourceExpression);
+    EXPECT_FALSE(QarZebMayStartScript(&own)) << "while nothing runs";
+    const QarZebRunningText running(*law, QarZebRunningText::Event);
     EXPECT_TRUE(QarZebMayStartScript(&own));
     {
-        const QarZebBorrowedContext borrowed(&own, action);
+        const QarZebRunningText called(*action, QarZebRunningText::Call);
         EXPECT_FALSE(QarZebMayStartScript(&own));
         Record(action)->EnableInsecureFeatures();
         EXPECT_TRUE(QarZebMayStartScript(&own));
         Record(action)->DisableInsecureFeatures();
-        const QarZebEvalContextImpl other(law, QarZebEvalContext::SourceExpression);
-        EXPECT_TRUE(QarZebMayStartScript(&other)) << "of a relation that only runs meanwhile";
+        const QarZebRunningText meanwhile(*law, QarZebRunningText::Event);
+        EXPECT_TRUE(QarZebMayStartScript(&own)) << "by a relation that only runs meanwhile";
     }
     EXPECT_TRUE(QarZebMayStartScript(&own));
     EXPECT_FALSE(QarZebMayStartScript(nullptr));

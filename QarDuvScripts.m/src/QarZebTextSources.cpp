@@ -1,0 +1,117 @@
+#include "QarZebTextSources.h"
+
+#include "QarDocument.h"
+#include "QarIJuxReaction.h"
+#include "QarIJuxScriptDetector.h"
+#include "QarIList.h"
+#include "QarIProxyObject.h"
+#include "QarIZebArg.h"
+#include "QarIZebInst.h"
+#include "QarIZebType.h"
+#include "QarJuxScriptSecurityManager.h"
+#include "QarParmDictionary.h"
+#include "QarZebMembersInText.h"
+#include "QarZebParmServices.h"
+#include "QarZebRelation.h"
+
+#include <algorithm>
+#include <memory>
+#include <unordered_set>
+#include <vector>
+
+namespace
+{
+bool IsNumber(const QarIZebType_var& type) { return type && (type->IsaReal() || type->IsaBoolean()); }
+
+// A text itself, or a list that may have some.
+bool IsText(const QarBaseUnknown_var& object)
+{
+    const QarIZebParm_var parameter = object;
+    const QarIZebType_var type = parameter ? parameter->Type() : QarIZebType_var();
+    return type && !IsNumber(type) && !type->IsaKindOf(QarParmDictionary::FeatureType);
+}
+
+// Such as the comment of a number, a cell of a sheet, or what another text finds.
+bool GivesText(const QarIZebSignature& member)
+{
+    const QarIZebType_var result = member.ReturnedArg()->Type();
+    return (!IsNumber(result) && result != QarParmDictionary::VoidType) ||
+           std::ranges::any_of(*member.Prototype(),
+                               [](const QarIZebArg_var& argument) { return argument->Type()->IsaString(); });
+}
+
+// Goes from what a text reads to whoever computes it, and on to what these read.
+class Sources
+{
+  public:
+    void AddReadBy(const QarBaseUnknown_var& reader)
+    {
+        areMembersRead_ = areMembersRead_ || QarZebHasMember(reader, GivesText);
+        if (const QarIZebRelation_var relation = reader)
+            for (const QarBaseUnknown_var& input : *relation->InParameters()) Add(input);
+        QarListValQarBaseUnknown_var* watched = nullptr;
+        if (const QarIJuxReaction_var reaction = reader) reaction->GetSourceList(watched);
+        const std::unique_ptr<const QarListValQarBaseUnknown_var> owned(watched);
+        if (watched)
+            for (const QarBaseUnknown_var& source : *watched) Add(source);
+    }
+
+    int StrictestMode()
+    {
+        while (!waiting_.empty()) {
+            const QarBaseUnknown_var next = waiting_.back();
+            waiting_.pop_back();
+            Judge(next);
+        }
+        return strictest_;
+    }
+
+  private:
+    void Add(const QarBaseUnknown_var& object)
+    {
+        if (!object || (!IsText(object) && !areMembersRead_)) return;
+        if (known_.insert(object->Identity()).second) waiting_.push_back(object);
+    }
+
+    void Judge(const QarBaseUnknown_var& object)
+    {
+        const QarIZebParm_var parameter = object;
+        if (!parameter) return Meet(ModeOfDocument(object));
+        Meet(QarIsUnloaded(parameter) ? QarJuxScriptSecurityManager::ModeOfLoaded()
+                                      : ModeOfDocument(QarZebRelation::FeatureBehind(parameter)));
+        if (const QarIZebRelation_var driver = parameter->Relation()) JudgeDriver(driver);
+        const QarIZebInst_var value = parameter->IsSet() ? parameter->Value() : QarIZebInst_var();
+        const QarIList_var list = value ? value->AsObject() : QarBaseUnknown_var();
+        for (int i = 1; list && i <= list->GetSize(); ++i) Add(QarTake(list->GetItem(i)));
+    }
+
+    void JudgeDriver(const QarIZebRelation_var& driver)
+    {
+        const auto record = QarJuxScriptSecurityManager::GetObjectW()->FindRecord(driver);
+        if (record && record->Answer()) return Meet(*record->Answer());
+        Meet(ModeOfDocument(driver));
+        if (known_.insert(driver->Identity()).second) AddReadBy(driver);
+    }
+
+    void Meet(int mode) { strictest_ = std::max(strictest_, mode); }
+
+    // Values that lie in no document belong to their reader.
+    static int ModeOfDocument(const QarBaseUnknown_var& object)
+    {
+        const QarDocument* document = QarZebParmServices::GetDocument(object);
+        return document ? document->GetScriptMode() : int(QarIJuxScriptDetector::Allowed);
+    }
+
+    int strictest_ = QarIJuxScriptDetector::Allowed;
+    bool areMembersRead_ = false; // that give texts: then those of numbers and objects count, too
+    std::unordered_set<const QarBaseUnknown*> known_;
+    std::vector<QarBaseUnknown_var> waiting_; // held: a list makes some of its items when it is asked
+};
+} // namespace
+
+int QarZebModeOfSources(const QarBaseUnknown_var& reader)
+{
+    Sources sources;
+    sources.AddReadBy(reader);
+    return sources.StrictestMode();
+}

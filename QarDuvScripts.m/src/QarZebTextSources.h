@@ -1,0 +1,9 @@
+#pragma once
+
+#include "QarBaseUnknown.h"
+
+// A text may run another one that it reads, such as the value of a parameter. Tells what the documents may do with
+// scripts from which these come, also by way of the relations that compute them: the strictest
+// QarIJuxScriptDetector::ExecutionMode among them, with the user's answer where a relation has one. Inputs of which
+// only a number is read, or that are only run, don't count.
+int QarZebModeOfSources(const QarBaseUnknown_var& reader);

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "QarBaseUnknown.h"
+
+#include <utility>
+
+// Lives while a text runs, that of a relation, an action, a script and so on. What one text calls runs for it, so that
+// these objects are chains of who runs what for whom. A relation that follows its inputs and a reaction to an event run
+// for nobody: each begins a chain of its own, whatever runs around it.
+class QarZebRunningText
+{
+  public:
+    enum Cause { Call, Event };
+
+    // The object outlives the run.
+    QarZebRunningText(const QarBaseUnknown& object, Cause cause)
+        : object_(object), caller_(cause == Call ? innermost_ : nullptr), former_(std::exchange(innermost_, this))
+    {
+    }
+    QarZebRunningText(const QarZebRunningText&) = delete;
+    QarZebRunningText& operator=(const QarZebRunningText&) = delete;
+    ~QarZebRunningText() { innermost_ = former_; }
+
+    // Whose text makes the changes now. Null when none runs.
+    static const QarZebRunningText* Innermost() { return innermost_; }
+    const QarBaseUnknown& Object() const { return object_; }
+    const QarZebRunningText* Caller() const { return caller_; }
+
+    // Whether the object makes the present changes, itself or by what runs for it. They don't mark it for the next
+    // update, though it may read what it changes.
+    static bool Changes(const QarBaseUnknown& object)
+    {
+        for (const QarZebRunningText* text = innermost_; text; text = text->caller_)
+            if (text->object_.Identity() == object.Identity()) return true;
+        return false;
+    }
+
+  private:
+    static inline const QarZebRunningText* innermost_ = nullptr;
+    const QarBaseUnknown& object_;
+    const QarZebRunningText* const caller_;
+    const QarZebRunningText* const former_;
+};
