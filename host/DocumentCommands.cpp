@@ -367,22 +367,25 @@ void DocumentCommands::RunProgram(const QarUnicodeString& text)
         script->Run(&arguments, NULL_var, nullptr); // asks nobody: the user wants it
 }
 
-// Also a behaviour or a method, which other commands don't know.
-QarISpecObject_var DocumentCommands::GetScriptStarter(const QarUnicodeString& text) const
+// Also behaviours and methods, which other commands don't know.
+QarListValQarISpecObject_var DocumentCommands::GetScriptStarters(const QarUnicodeString& text) const
 {
+    QarListValQarISpecObject_var told = ScriptPermissions::Find(text);
+    if (told.Size()) return told;
     const QarUnicodeString name = ReadName(text);
-    const QarISpecObject_var told = ScriptPermissions::Find(name);
-    return told ? told : names_.GetRelation(name);
+    told = ScriptPermissions::Find(name);
+    if (!told.Size()) told.Append(names_.GetRelation(name));
+    return told;
 }
 
 void DocumentCommands::AllowScripts(const QarUnicodeString& relation)
 {
-    ScriptPermissions::Allow(GetScriptStarter(relation));
+    for (const QarISpecObject_var& starter : GetScriptStarters(relation)) ScriptPermissions::Allow(starter);
 }
 
 void DocumentCommands::RefuseScripts(const QarUnicodeString& relation)
 {
-    ScriptPermissions::Refuse(GetScriptStarter(relation));
+    for (const QarISpecObject_var& starter : GetScriptStarters(relation)) ScriptPermissions::Refuse(starter);
 }
 
 QarIZebParm_var DocumentCommands::GetArgument(const QarUnicodeString& text) const

@@ -69,7 +69,7 @@ class DocumentCommands
         QarUnicodeString name, arguments, text;
     };
     Program ReadProgram(const QarUnicodeString& text, const char* usage) const;
-    QarISpecObject_var GetScriptStarter(const QarUnicodeString& text) const;
+    QarListValQarISpecObject_var GetScriptStarters(const QarUnicodeString& text) const;
     // What a program gets: a parameter, or one that only holds the value.
     QarIZebParm_var GetArgument(const QarUnicodeString& text) const;
 
