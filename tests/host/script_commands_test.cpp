@@ -81,7 +81,7 @@ run Write(Note, )
 run Write(Note)
   ! Wrong number of arguments: The script "Write" got 1 instead of 2.
 run Wirte(Note, 3)
-  ! "Wirte(Note, 3)" is neither an action, a script nor a readable file
+  ! there is no action or script "Wirte"
 undo
 print Note
   Note = one, two
@@ -116,7 +116,7 @@ undo
 TEST(ScriptCommands, EachMessageOfAScriptIsShown)
 {
     CheckSession(R"~(script Count() = For i = 1 To 2 : MsgBox "again" : Next
-run Count
+run Count()
   ! again
   ! again
 )~");
@@ -179,9 +179,44 @@ run failing.txt
 run wrong.txt
   ! Error in the script wrong.txt: Line 2: The text can't be read at "=".
 run none.txt
-  ! "none.txt" is neither an action, a script nor a readable file
+  ! there is no readable file "none.txt"
 run macros
-  ! "macros" is neither an action, a script nor a readable file
+  ! there is no readable file "macros"
+)~");
+}
+
+TEST(ScriptCommands, OnlyWhatEndsWithAParenthesisIsAProgramOfTheDocument)
+{
+    CheckSession(R"~(parameter Width = 10mm
+script steps.vbs(p, by) = MsgBox "a script of the document"
+action main.txt(by : #In Length) = Width = Width + by
+script `Say (so)`() = MsgBox "so"
+script "hi"() = MsgBox "hi"
+run steps.vbs
+  ! there is no readable file "steps.vbs"; to run the document's own program, write: run `steps.vbs`(p, by)
+run "main.txt"
+  ! there is no readable file "main.txt"; to run the document's own program, write: run `main.txt`(by : #In Length)
+run `Say (so)`
+  ! there is no readable file "`Say (so)`"; to run the document's own program, write: run `Say (so)`()
+$ for file in steps.vbs main.txt 'Say (so)' '"hi"'; do printf 'Sub main\n  MsgBox "a file"\nEnd Sub\n' >"$file"; done
+run steps.vbs
+  ! a file
+run "main.txt"
+  ! a file
+run "Say (so)"
+  ! a file
+run ""hi""
+  ! a file
+run steps.vbs(Width, 1)
+  ! a script of the document
+run `Say (so)`()
+  ! so
+run "hi"()
+  ! hi
+run Say (so)
+  ! there is no action or script "Say"; to run the file, write: run "Say (so)"
+run so)
+  ! there is no action or script "so)"
 )~");
 }
 
