@@ -4,6 +4,7 @@
 #include "Evaluation.h"
 #include "ParameterText.h"
 #include "QarErrorScope.h"
+#include "QarIAlias.h"
 #include "QarIContainer.h"
 #include "QarIJuxReaction.h"
 #include "QarIZebArg.h"
@@ -50,8 +51,8 @@ static QarListValQarBaseUnknown_var ArgumentsOf(const QarIJuxAction_var& action)
     return signature ? *signature->Prototype() : QarListValQarBaseUnknown_var();
 }
 
-// "NAME(ARGUMENTS)", as the command that adds the action has it.
-static QarUnicodeString Heading(const QarIJuxAction_var& action)
+// As the command that adds the action has them.
+static QarUnicodeString WrittenArguments(const QarIJuxAction_var& action)
 {
     static constexpr struct {
         QarIZebArg::Mode mode;
@@ -66,7 +67,7 @@ static QarUnicodeString Heading(const QarIJuxAction_var& action)
             if (mode == argument->GetMode()) text += word;
         text += QarZebValueServices::AsWritten(argument->Type()->Name());
     }
-    return QarISpecObject_var(action)->GetDisplayName() + "(" + text + ")";
+    return text;
 }
 
 // Making
@@ -120,9 +121,15 @@ void RunAction(const QarIJuxAction_var& action, QarListValQarBaseUnknown_var& va
     const auto fits = [](const QarIZebParm_var& value, const QarIZebArg_var& argument) {
         return QarJuxServices::IsaKindOf(value, argument->Type());
     };
-    if (!std::ranges::equal(values, ArgumentsOf(action), fits))
-        throw Refused(std::string("write: run ") + Heading(action).CastToCharPtr());
+    if (!std::ranges::equal(values, ArgumentsOf(action), fits)) throw Refused("write: " + HowToRun(action));
     QarIZebFunction_var(action)->Run(&values, NULL_var, nullptr);
+}
+
+std::string HowToRun(const QarISpecObject_var& program)
+{
+    const QarIJuxVBScript_var script = program;
+    const QarUnicodeString arguments = script ? DocumentScripts::ArgumentsOf(script) : WrittenArguments(program);
+    return ("run " + QarZebValueServices::AsWritten(QarAliasOf(program)) + "(" + arguments + ")").CastToCharPtr();
 }
 
 // Texts
@@ -159,7 +166,7 @@ static QarUnicodeString BodyOf(const QarIZebRelationExp_var& action, const QarIS
 QarUnicodeString ShowAction(const QarISpecObject_var& feature, const QarISpecObject_var& root)
 {
     const QarIJuxReaction_var reaction = feature;
-    if (!reaction) return Heading(feature) + ": " + BodyOf(feature, root);
+    if (!reaction) return feature->GetDisplayName() + "(" + WrittenArguments(feature) + "): " + BodyOf(feature, root);
     QarISpecObject_var action;
     reaction->GetAction(action);
     const QarIJuxVBScript_var script = action;

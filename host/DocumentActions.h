@@ -18,6 +18,8 @@ QarISpecObject_var MakeReaction(const QarIZebParm_var& parameter, const QarUnico
 QarIJuxAction_var ActionOf(const QarISpecObject_var& feature);
 void ModifyAction(const QarIJuxAction_var& action, const QarUnicodeString& body, const QarISpecObject_var& root);
 void RunAction(const QarIJuxAction_var& action, QarListValQarBaseUnknown_var& values);
+// "run NAME(ARGUMENTS)", also for a script.
+std::string HowToRun(const QarISpecObject_var& program);
 
 // "NAME(ARGUMENTS): BODY", and for a reaction "REACTION: NAME = BODY". A script that this runs has its name, too.
 QarUnicodeString ShowAction(const QarISpecObject_var& feature, const QarISpecObject_var& root);

@@ -122,14 +122,6 @@ QarDocument* OpenOrMake(const QarUnicodeString& file)
     return document;
 }
 
-void RunFile(const QarUnicodeString& file)
-{
-    QarUnicodeString path;
-    QarGetRealPath(file, path);
-    if (FAILED(RunMacro("", path, nullptr)))
-        throw Refused(InQuotes(file) + " is neither an action, a script nor a readable file");
-}
-
 void PrintLine(const QarUnicodeString& line) { std::cout << line.CastToCharPtr() << '\n'; }
 } // namespace
 
@@ -350,39 +342,59 @@ DocumentCommands::Program DocumentCommands::ReadProgram(const QarUnicodeString& 
     return {heading->name, heading->arguments, Trimmed(whole.substr(equals + 1))};
 }
 
+// What ends with ")" is a program of the document; the rest is a file of the user's, whatever the document calls so.
 void DocumentCommands::RunProgram(const QarUnicodeString& text)
 {
+    if (!text.Units().ends_with(u')')) return RunFile(Unquoted(text));
     const std::optional<Call> call = ReadCall(text.Units());
-    const QarUnicodeString name = call ? call->name : ReadName(text);
-    const QarIJuxAction_var action = relations_.Find(name);
-    const QarIZebFunction_var script = scripts_.Find(name);
-    if (!action && !script) return RunFile(Unquoted(text));
+    const QarISpecObject_var program = call ? FindProgram(call->name) : NULL_var;
+    if (!program)
+        throw Refused("there is no action or script " + InQuotes(call ? call->name : text) +
+                      (IsMissing(text) ? "" : "; to run the file, write: run " + InQuotes(text)));
     QarListValQarBaseUnknown_var arguments;
-    if (call)
-        for (const QarUnicodeString& argument : SplitAtCommas(call->arguments.Units()))
-            arguments.Append(GetArgument(argument));
-    if (action)
+    for (const QarUnicodeString& argument : SplitAtCommas(call->arguments.Units()))
+        arguments.Append(GetArgument(argument));
+    if (const QarIJuxAction_var action = program)
         RunAction(action, arguments);
     else
-        script->Run(&arguments, NULL_var, nullptr); // asks nobody: the user wants it
+        QarIZebFunction_var(program)->Run(&arguments, NULL_var, nullptr); // asks nobody: the user wants it
 }
 
-// Also a behaviour or a method, which other commands don't know.
-QarISpecObject_var DocumentCommands::GetScriptStarter(const QarUnicodeString& text) const
+void DocumentCommands::RunFile(const QarUnicodeString& file) const
 {
+    QarUnicodeString path;
+    QarGetRealPath(file, path);
+    if (SUCCEEDED(RunMacro("", path, nullptr))) return;
+    const QarISpecObject_var program = FindProgram(QarZebValueServices::SuppressBackQuote(file));
+    throw Refused("there is no readable file " + InQuotes(file) +
+                  (program ? "; to run the document's own program, write: " + HowToRun(program) : ""));
+}
+
+QarISpecObject_var DocumentCommands::FindProgram(const QarUnicodeString& name) const
+{
+    const QarIJuxAction_var action = relations_.Find(name);
+    return action ? QarISpecObject_var(action) : QarISpecObject_var(scripts_.Find(name));
+}
+
+// Also behaviours and methods, which other commands don't know.
+QarListValQarISpecObject_var DocumentCommands::GetScriptStarters(const QarUnicodeString& text) const
+{
+    QarListValQarISpecObject_var told = ScriptPermissions::Find(text);
+    if (told.Size()) return told;
     const QarUnicodeString name = ReadName(text);
-    const QarISpecObject_var told = ScriptPermissions::Find(name);
-    return told ? told : names_.GetRelation(name);
+    told = ScriptPermissions::Find(name);
+    if (!told.Size()) told.Append(names_.GetRelation(name));
+    return told;
 }
 
 void DocumentCommands::AllowScripts(const QarUnicodeString& relation)
 {
-    ScriptPermissions::Allow(GetScriptStarter(relation));
+    for (const QarISpecObject_var& starter : GetScriptStarters(relation)) ScriptPermissions::Allow(starter);
 }
 
 void DocumentCommands::RefuseScripts(const QarUnicodeString& relation)
 {
-    ScriptPermissions::Refuse(GetScriptStarter(relation));
+    for (const QarISpecObject_var& starter : GetScriptStarters(relation)) ScriptPermissions::Refuse(starter);
 }
 
 QarIZebParm_var DocumentCommands::GetArgument(const QarUnicodeString& text) const

@@ -47,6 +47,7 @@ class DocumentCommands
     void AddAction(const QarUnicodeString& text);
     void AddScript(const QarUnicodeString& text);
     void RunProgram(const QarUnicodeString& text);
+    void RunFile(const QarUnicodeString& file) const;
     void AllowScripts(const QarUnicodeString& relation);
     void RefuseScripts(const QarUnicodeString& relation);
     void Import(const QarUnicodeString& file);
@@ -69,7 +70,9 @@ class DocumentCommands
         QarUnicodeString name, arguments, text;
     };
     Program ReadProgram(const QarUnicodeString& text, const char* usage) const;
-    QarISpecObject_var GetScriptStarter(const QarUnicodeString& text) const;
+    // An action or script. Null when there is none.
+    QarISpecObject_var FindProgram(const QarUnicodeString& name) const;
+    QarListValQarISpecObject_var GetScriptStarters(const QarUnicodeString& text) const;
     // What a program gets: a parameter, or one that only holds the value.
     QarIZebParm_var GetArgument(const QarUnicodeString& text) const;
 

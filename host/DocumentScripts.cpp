@@ -45,16 +45,20 @@ void DocumentScripts::Add(const QarUnicodeString& name, const QarUnicodeString& 
 
 void DocumentScripts::Modify(const QarIJuxVBScript_var& script, const QarUnicodeString& statements)
 {
+    Check(ArgumentsOf(script), statements);
+    script->SetScriptText(statements);
+}
+
+QarUnicodeString DocumentScripts::ArgumentsOf(const QarIJuxVBScript_var& script)
+{
     QarUnicodeString arguments;
     script->GetArgumentsString(arguments);
-    Check(arguments, statements);
-    script->SetScriptText(statements);
+    return arguments;
 }
 
 QarUnicodeString DocumentScripts::Show(const QarIJuxVBScript_var& script)
 {
-    QarUnicodeString arguments, statements;
-    script->GetArgumentsString(arguments);
+    QarUnicodeString statements;
     script->GetScriptText(statements);
-    return QarAliasOf(script) + "(" + arguments + "): " + Trimmed(statements.Units());
+    return QarAliasOf(script) + "(" + ArgumentsOf(script) + "): " + Trimmed(statements.Units());
 }

@@ -18,6 +18,7 @@ class DocumentScripts
     void Add(const QarUnicodeString& name, const QarUnicodeString& arguments, const QarUnicodeString& statements) const;
     static void Modify(const QarIJuxVBScript_var& script, const QarUnicodeString& statements);
 
+    static QarUnicodeString ArgumentsOf(const QarIJuxVBScript_var& script);
     // "NAME(ARGUMENTS): STATEMENTS".
     static QarUnicodeString Show(const QarIJuxVBScript_var& script);
 

@@ -59,11 +59,10 @@ class Messages : public QarUserHandler
     bool HasErrors() const { return hasErrors_; }
 
   private:
-    // As a part gets it, too, but for the colon behind a sentence.
     static QarUnicodeString OneLine(QarUnicodeString text)
     {
+        text.ReplaceAll(".\n", ". ");
         text.ReplaceAll("\n", ": ");
-        text.ReplaceAll(".: ", ". ");
         return text;
     }
 
@@ -77,7 +76,12 @@ class UpdateFailures : public virtual QarIMfSynchroFailureReportMng
 {
     QAR_CLASS(UpdateFailures, QarBaseUnknown, QarIMfSynchroFailureReportMng)
   public:
-    void ReportFailure(const QarUnicodeString& text, const QarISpecObject_var&) override { QarShowError(text, "", ""); }
+    void ReportFailure(const QarUnicodeString& text, const QarISpecObject_var&) override
+    {
+        QarUnicodeString line = text;
+        line.ReplaceAll(".: ", ". "); // as the same is told otherwise
+        QarShowError(line, "", "");
+    }
 };
 QAR_EXTENSION(UpdateFailures, "MechanicalPart");
 

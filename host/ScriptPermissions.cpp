@@ -12,16 +12,33 @@
 
 namespace
 {
-// The user may paste the name into a shell, between single quotes.
-QarUnicodeString Harmless(const QarUnicodeString& name)
+QarListValQarBaseUnknown_var AllRecords()
 {
-    constexpr std::u16string_view quotes = u"'\"`";
-    std::u16string text(name.Units());
-    const auto isHarmful = [&](char16_t c) {
-        return c < 0x20 || (c >= 0x7F && c < 0xA0) || quotes.find(c) != quotes.npos;
-    };
-    std::ranges::replace_if(text, isHarmful, u'?');
+    QarListValQarBaseUnknown_var records;
+    QarJuxScriptSecurityManager::GetObjectW()->GetUnsafeFeatures(records);
+    return records;
+}
+
+// With "?" for what a command can't hold: control characters, and blanks at the ends.
+QarUnicodeString NameInCommand(const QarJuxScriptSecurityData& record)
+{
+    const auto isControl = [](char16_t c) { return c < 0x20 || (c >= 0x7F && c < 0xA0); };
+    const auto isNoBlank = [](char16_t c) { return c != u' '; };
+
+    QarUnicodeString name;
+    record.GetFeatureName(name);
+    std::u16string text(name.GetLengthInChar() ? name.Units() : u" ");
+    std::ranges::replace_if(text, isControl, u'?');
+    std::fill(text.begin(), std::find_if(text.begin(), text.end(), isNoBlank), u'?');
+    std::fill(text.rbegin(), std::find_if(text.rbegin(), text.rend(), isNoBlank), u'?');
     return QarUnicodeString(std::u16string_view(text));
+}
+
+// As one word for a shell, which takes everything between single quotes as it is.
+QarUnicodeString ShellWord(QarUnicodeString text)
+{
+    text.ReplaceAll("'", "'\\''");
+    return "'" + text + "'";
 }
 
 void Tell(const QarJuxScriptSecurityData& record)
@@ -29,37 +46,31 @@ void Tell(const QarJuxScriptSecurityData& record)
     int mode = QarIJuxScriptDetector::Refused;
     record.GetCurrentFeatureExecutionMode(mode);
     if (record.Answer() || mode == QarIJuxScriptDetector::Allowed) return;
-    QarUnicodeString name;
-    record.GetFeatureName(name);
-    name = Harmless(name);
+    const QarUnicodeString name = NameInCommand(record);
     QarShowWarning("\"" + name +
-                       "\" can't start scripts, since this document may be somebody else's. If you trust it, "
-                       "add 'allow " +
-                       name + "'",
+                       "\" can't start scripts, since this document may be somebody else's. If you trust it, add " +
+                       ShellWord("allow " + name),
                    "", "");
 }
 } // namespace
 
 void ScriptPermissions::TellOfNew()
 {
-    QarListValQarBaseUnknown_var records;
-    QarJuxScriptSecurityManager::GetObjectW()->GetUnsafeFeatures(records);
+    const QarListValQarBaseUnknown_var records = AllRecords();
     while (told_ < records.Size()) Tell(*QarCast<QarJuxScriptSecurityData>(records[++told_]));
 }
 
-QarISpecObject_var ScriptPermissions::Find(const QarUnicodeString& name)
+QarListValQarISpecObject_var ScriptPermissions::Find(const QarUnicodeString& name)
 {
-    QarListValQarBaseUnknown_var records;
-    QarJuxScriptSecurityManager::GetObjectW()->GetUnsafeFeatures(records);
-    for (const QarBaseUnknown_var& entry : records) {
-        const auto* record = QarCast<QarJuxScriptSecurityData>(entry);
-        QarUnicodeString told;
-        record->GetFeatureName(told);
-        if (told != name) continue;
-        for (const QarISpecObject_var feature : record->InsecureFeatures())
-            if (feature) return feature;
+    QarListValQarISpecObject_var found;
+    for (const QarBaseUnknown_var& entry : AllRecords()) {
+        const auto& record = *QarCast<QarJuxScriptSecurityData>(entry);
+        if (NameInCommand(record) != name) continue;
+        const auto& features = record.InsecureFeatures();
+        const auto present = std::ranges::find_if(features, [](const QarISpecObject_var feature) { return !!feature; });
+        if (present != features.end()) found.Append(*present);
     }
-    return NULL_var;
+    return found;
 }
 
 static void Decide(const QarISpecObject_var& relation, int mode)

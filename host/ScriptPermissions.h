@@ -8,8 +8,8 @@ class ScriptPermissions
   public:
     // Each relation that can start scripts and may not is told of once, with the command that allows it.
     void TellOfNew();
-    // One of these, by the name in that command; null when there is none.
-    static QarISpecObject_var Find(const QarUnicodeString& name);
+    // Those of the name in that command, which can be several.
+    static QarListValQarISpecObject_var Find(const QarUnicodeString& name);
 
     // Evaluates a relation again, as its scripts were left out; actions and reactions wait for the next time. Both hold
     // until the document closes.

@@ -33,6 +33,8 @@ struct Row {
     std::deque<Entry> waiting; // those in front have their turn first
     std::map<std::pair<const QarBaseUnknown*, const QarBaseUnknown*>, Entry*> places;
     std::unordered_map<const QarZebRelation*, QarZebNumberSet> causes; // of the turns of relations that wait
+    int inside = 0;                                                    // each other, of those that run at once
+    bool isCycleTold = false;
 
     static Row& Get()
     {
@@ -44,6 +46,13 @@ struct Row {
     {
         const auto number = static_cast<unsigned>(participants.size());
         return participants.try_emplace(reaction->Identity(), Participant{reaction, number}).first->second;
+    }
+    // False for one that has had its runs. The first tells of it for all, since they start each other.
+    bool CountRun(Participant& participant)
+    {
+        if (inside <= mostInside && ++participant.runs <= mostRuns) return true;
+        if (!std::exchange(isCycleTold, true)) QarZebReportCycle(participant.reaction);
+        return false;
     }
     Entry TakeFirst()
     {
@@ -83,10 +92,7 @@ void QarZebReactionRow::RunAll()
         const QarVar<QarJuxSpecificListener> listener = QarJuxSpecificListener::Find(next.reaction, next.parameter);
         if (!listener) continue;
         Participant& participant = row.Find(next.reaction);
-        if (++participant.runs > mostRuns) {
-            if (participant.runs == mostRuns + 1) QarZebReportCycle(next.reaction);
-            continue;
-        }
+        if (!row.CountRun(participant)) continue;
         next.causes.Add(participant.number);
         const QarZebSetting causes(causesNow_, std::move(next.causes));
         listener->Run({next.parameter});
@@ -94,25 +100,24 @@ void QarZebReactionRow::RunAll()
     isAnyInvolved_ = false;
     row.participants.clear();
     row.causes.clear();
+    row.isCycleTold = false;
 }
 
 bool QarZebReactionRow::RunAtOnce(const QarBaseUnknown_var& reaction, const std::function<bool()>& run)
 {
-    static int inside = 0;
     if (!MayStart(reaction)) return false;
     Row& row = Row::Get();
-    const QarNesting nesting(inside);
-    if (inside > mostInside) {
-        QarZebReportCycle(reaction);
-        return false;
-    }
+    Participant& participant = row.Find(reaction);
+    const QarNesting nesting(row.inside);
+    const bool isCausedByOthers = !causesNow_.IsEmpty(); // or it is a relation's loop, say, which has its own end
+    if (isCausedByOthers && !row.CountRun(participant)) return false;
     isAnyInvolved_ = true;
     bool hasRun = false;
     {
         const QarZebSetting running(isAnyRunning_, true);
         const QarJournalPause journalPause;
         QarZebNumberSet causes = causesNow_;
-        causes.Add(row.Find(reaction).number);
+        causes.Add(participant.number);
         const QarZebSetting caused(causesNow_, std::move(causes));
         hasRun = run();
     }

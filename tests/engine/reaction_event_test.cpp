@@ -217,6 +217,61 @@ TEST_F(ReactionEvent, TwentyMayBeInsideEachOther)
     EXPECT_EQ(QarZebValueServices::DelayedMessages().size(), former + 1);
 }
 
+// Without a limit, nine that start each other would run 109,601 times, and each further one ten times as often.
+TEST_F(ReactionEvent, ThoseThatStartEachOtherHaveAHundredRunsUntilAllIsOver)
+{
+    struct Source {
+        QarISpecObject_var object;
+        const char* event;
+        std::function<void(const QarISpecObject_var&)> send;
+    };
+    const auto change = [](const QarIZebParm_var& value) { value->Valuate(ValueOf(value) + 1); };
+    std::vector<Source> attributes, drops, updates, mixed;
+    for (int i = 0; i < 9; ++i) {
+        const std::string name = std::to_string(i);
+        const QarISpecObject_var feature = AddFeature("TestPocket", ("P" + name).c_str());
+        attributes.push_back(
+            {feature, "AttributeModification:Width", [](const auto& o) { ChangeAttribute(o, "Width"); }});
+        drops.push_back({feature, "Drop (feature: Feature): VoidType", [this](const auto& o) { Send("Drop", o); }});
+        updates.push_back({feature, update, Update});
+        const Source value{document.AddReal(("x" + name).c_str(), 0), "ValueChange", change};
+        if (i % 3 == 0) mixed.insert(mixed.end(), {attributes.back(), drops.back(), updates.back(), value});
+    }
+    for (const auto& sources : {attributes, drops, updates, mixed}) {
+        std::vector<int> runs(sources.size());
+        std::vector<QarISpecObject_var> reactions;
+        for (int& ownRuns : runs) {
+            const Source& source = sources[reactions.size()];
+            reactions.push_back(AddReaction(document, source.event, {source.object}, [&](const auto&) {
+                ++ownRuns;
+                for (const Source& other : sources) other.send(other.object);
+            }));
+        }
+        for (int time = 1; time <= 2; ++time) {
+            const std::size_t former = QarZebValueServices::DelayedMessages().size();
+            std::ranges::fill(runs, 0);
+            sources.front().send(sources.front().object);
+            EXPECT_EQ(runs.front(), 1);
+            EXPECT_EQ(std::ranges::max(runs), 100) << sources.back().event;
+            EXPECT_EQ(QarZebValueServices::DelayedMessages().size(), former + 1) << sources.back().event;
+        }
+        for (const QarISpecObject_var& reaction : reactions) Delete(reaction);
+    }
+}
+
+TEST_F(ReactionEvent, WhatNoReactionHasCausedHasNoLimit)
+{
+    const QarIZebParm_var x = document.AddReal("x", 0);
+    const QarISpecObject_var named = document.AddFormula(document.AddReal("y", 0), "1");
+    document.AddRule("let i = 0 for i while i < x { Formula.1.Name = \"F\" + ToString(i) }", {named});
+    int runs = 0;
+    AddReaction(document, "AttributeModification:Name", {named}, [&](const auto&) { ++runs; });
+    const std::size_t former = QarZebValueServices::DelayedMessages().size();
+    x->Valuate(150.);
+    EXPECT_EQ(runs, 150);
+    EXPECT_EQ(QarZebValueServices::DelayedMessages().size(), former);
+}
+
 TEST_F(ReactionEvent, ValuesThatItsActionWritesAreFollowedAfterIt)
 {
     const QarIZebParm_var x = document.AddReal("x", 0);

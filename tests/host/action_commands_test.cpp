@@ -51,7 +51,7 @@ print Width
 undo
 undo
 run Set(Width, 3mm)
-  ! "Set(Width, 3mm)" is neither an action, a script nor a readable file
+  ! there is no action or script "Set"
 )~");
 }
 
@@ -59,7 +59,7 @@ TEST(ActionCommands, ValuesMustFitTheArguments)
 {
     CheckSession(R"~(parameter Width = 10mm
 action Widen(by : #In Length, factor : #In Real) = Width = factor*(Width + by)
-run Widen
+run Widen()
   ! write: run Widen(by : #In Length, factor : #In Real)
 run Widen(5mm, 2, 3)
   ! write: run Widen(by : #In Length, factor : #In Real)

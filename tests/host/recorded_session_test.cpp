@@ -64,7 +64,8 @@ $ cat steps.vbs
 
 TEST(RecordedSession, BuildsAWholeDocumentAgain)
 {
-    CheckSession(R"~($ printf 'Width (mm)\tLoad\n10\t2kg\n20\t3kg\n' >sizes.txt; printf 'Depth\t5mm\nArea\t0m2\tHeight*Depth\n' >new.txt
+    CheckSession(
+        R"~($ printf 'Width (mm)\tLoad\n10\t2kg\n20\t3kg\n' >sizes.txt; printf 'Depth\t5mm\nArea\t0m2\tHeight*Depth\n' >new.txt
 record steps.vbs
 parameter Width = 1mm
 parameter Load = 7kg

@@ -1,7 +1,12 @@
+#include "DocumentNames.h"
+#include "QarDocumentServices.h"
+#include "QarIAlias.h"
+#include "QarZebEngine.h"
 #include "Session.h"
 #include "Shell.h"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 TEST(ScriptCommands, AScriptChangesTheParametersThatItIsGivenInOneStep)
 {
@@ -76,7 +81,7 @@ run Write(Note, )
 run Write(Note)
   ! Wrong number of arguments: The script "Write" got 1 instead of 2.
 run Wirte(Note, 3)
-  ! "Wirte(Note, 3)" is neither an action, a script nor a readable file
+  ! there is no action or script "Wirte"
 undo
 print Note
   Note = one, two
@@ -111,7 +116,7 @@ undo
 TEST(ScriptCommands, EachMessageOfAScriptIsShown)
 {
     CheckSession(R"~(script Count() = For i = 1 To 2 : MsgBox "again" : Next
-run Count
+run Count()
   ! again
   ! again
 )~");
@@ -174,9 +179,44 @@ run failing.txt
 run wrong.txt
   ! Error in the script wrong.txt: Line 2: The text can't be read at "=".
 run none.txt
-  ! "none.txt" is neither an action, a script nor a readable file
+  ! there is no readable file "none.txt"
 run macros
-  ! "macros" is neither an action, a script nor a readable file
+  ! there is no readable file "macros"
+)~");
+}
+
+TEST(ScriptCommands, OnlyWhatEndsWithAParenthesisIsAProgramOfTheDocument)
+{
+    CheckSession(R"~(parameter Width = 10mm
+script steps.vbs(p, by) = MsgBox "a script of the document"
+action main.txt(by : #In Length) = Width = Width + by
+script `Say (so)`() = MsgBox "so"
+script "hi"() = MsgBox "hi"
+run steps.vbs
+  ! there is no readable file "steps.vbs"; to run the document's own program, write: run `steps.vbs`(p, by)
+run "main.txt"
+  ! there is no readable file "main.txt"; to run the document's own program, write: run `main.txt`(by : #In Length)
+run `Say (so)`
+  ! there is no readable file "`Say (so)`"; to run the document's own program, write: run `Say (so)`()
+$ for file in steps.vbs main.txt 'Say (so)' '"hi"'; do printf 'Sub main\n  MsgBox "a file"\nEnd Sub\n' >"$file"; done
+run steps.vbs
+  ! a file
+run "main.txt"
+  ! a file
+run "Say (so)"
+  ! a file
+run ""hi""
+  ! a file
+run steps.vbs(Width, 1)
+  ! a script of the document
+run `Say (so)`()
+  ! so
+run "hi"()
+  ! hi
+run Say (so)
+  ! there is no action or script "Say"; to run the file, write: run "Say (so)"
+run so)
+  ! there is no action or script "so)"
 )~");
 }
 
@@ -242,15 +282,57 @@ refuse Rule.2
 )~");
 }
 
-// The user may paste it into a shell.
-TEST(ScriptCommands, TheCommandThatAllowsARelationHoldsNoQuotesOrControlCharactersOfItsName)
+TEST(ScriptCommands, TheCommandThatAllowsARelationWorksInAShellWhateverTheNameHolds)
 {
-    const Outcome outcome =
-        RunCommand("qareval --document box.qar 'rule LaunchMacroFromFile(\"none\")' \"rename Rule.1 = a'; ls \\\"b"
-                   "$(printf '\\033')c\" save 2>/dev/null; qareval --document box.qar print");
-    EXPECT_EQ(outcome.error, "qareval: \"a?; ls ?b?c\" can't start scripts, since this document may be somebody "
-                             "else's. If you trust it, add 'allow a?; ls ?b?c'\n");
-    EXPECT_EQ(outcome.status, 0);
+    const struct {
+        const char* name;
+        const char* command;
+    } rows[] = {
+        {"Rule.1", "'allow Rule.1'"},
+        {"it's \"me\"", R"('allow it'\''s "me"')"},
+        {"'; ls; '$(ls) `ls` \\ !!", R"('allow '\''; ls; '\''$(ls) `ls` \ !!')"},
+        {"a`b.: c", "'allow a`b.: c'"},
+        {"\033[2Jone\ntwo\u009B.\r", "'allow ?[2Jone?two?.?'"},
+        {"  a  b ", "'allow ??a  b?'"},
+        {" ", "'allow ?'"},
+        {"", "'allow ?'"},
+    };
+    QarZebEngine::Init(NULL_var);
+    const std::string file = testing::TempDir() + "named" + std::to_string(getpid()) + ".qar";
+    const std::string start = "qareval --document " + file + " ";
+    for (const auto& [name, command] : rows) {
+        RunCommand(start + "'script Greet() = MsgBox \"hi\"' 'rule Greet.Run()' save");
+        QarDocument* document = QarDocumentServices::Open(file.c_str());
+        const QarISpecObject_var rule = DocumentNames(document->Root()).GetRelation("Rule.1");
+        rule->SetDisplayName(name);
+        QarIAlias_var(rule)->SetAlias(name);
+        QarDocumentServices::SaveAs(document, file.c_str());
+        QarDocumentServices::Remove(document);
+
+        const Outcome outcome =
+            RunCommand("command=$(" + start + "update 2>&1 | sed 's/.*If you trust it, add //')\n" +
+                       "printf '%s\\n' \"$command\"; eval \"" + start + "$command\" 2>&1 | tail -n +2; rm " + file);
+        EXPECT_EQ(outcome.output, command + std::string("\n1: hi\n")) << name << outcome.error;
+    }
+    QarZebEngine::End();
+}
+
+TEST(ScriptCommands, RelationsWhoseNamesLookTheSameAreAllowedTogether)
+{
+    CheckSession(R"~(parameter a = 1
+parameter b = 1
+script Count(p) = p = p + 1
+rule Count.Run(a)
+rule Count.Run(b)
+script Name(first, second) = Set all = Qaros.CurrentDocument.Relations : all.Item(first).Name = "R" & Chr(1) : all.Item(second).Name = "R" & Chr(2)
+run Name("Rule.1", "Rule.2")
+reopen
+  qareval: "R?" can't start scripts, since this document may be somebody else's. If you trust it, add 'allow R?'
+allow R?
+print
+  a = 3
+  b = 3
+)~");
 }
 
 TEST(ScriptCommands, RelationsThatAScriptMakesAreLikeThoseOfCommands)
