@@ -19,16 +19,22 @@ QarListValQarBaseUnknown_var AllRecords()
     return records;
 }
 
+std::u16string Printable(const QarUnicodeString& given)
+{
+    std::u16string text(given.Units());
+    std::ranges::replace_if(
+        text, [](char16_t c) { return c < 0x20 || (c >= 0x7F && c < 0xA0); }, u'?');
+    return text;
+}
+
 // With "?" for what a command can't hold: control characters, and blanks at the ends.
 QarUnicodeString NameInCommand(const QarJuxScriptSecurityData& record)
 {
-    const auto isControl = [](char16_t c) { return c < 0x20 || (c >= 0x7F && c < 0xA0); };
     const auto isNoBlank = [](char16_t c) { return c != u' '; };
 
     QarUnicodeString name;
     record.GetFeatureName(name);
-    std::u16string text(name.GetLengthInChar() ? name.Units() : u" ");
-    std::ranges::replace_if(text, isControl, u'?');
+    std::u16string text = Printable(name.GetLengthInChar() ? name : " ");
     std::fill(text.begin(), std::find_if(text.begin(), text.end(), isNoBlank), u'?');
     std::fill(text.rbegin(), std::find_if(text.rbegin(), text.rend(), isNoBlank), u'?');
     return QarUnicodeString(std::u16string_view(text));
@@ -46,9 +52,10 @@ void Tell(const QarJuxScriptSecurityData& record)
     int mode = QarIJuxScriptDetector::Refused;
     record.GetCurrentFeatureExecutionMode(mode);
     if (record.Answer() || mode == QarIJuxScriptDetector::Allowed) return;
-    const QarUnicodeString name = NameInCommand(record);
-    QarShowWarning("\"" + name +
-                       "\" can't start scripts, since this document may be somebody else's. If you trust it, add " +
+    const QarUnicodeString name = NameInCommand(record), file(Printable(record.RefusedFile()));
+    const QarUnicodeString refused = file.GetLengthInChar() ? "write into \"" + file + "\"" : "start scripts";
+    QarShowWarning("\"" + name + "\" can't " + refused +
+                       ", since this document may be somebody else's. If you trust it, add " +
                        ShellWord("allow " + name),
                    "", "");
 }
@@ -56,8 +63,12 @@ void Tell(const QarJuxScriptSecurityData& record)
 
 void ScriptPermissions::TellOfNew()
 {
-    const QarListValQarBaseUnknown_var records = AllRecords();
-    while (told_ < records.Size()) Tell(*QarCast<QarJuxScriptSecurityData>(records[++told_]));
+    for (const QarBaseUnknown_var& entry : AllRecords()) {
+        const auto& record = *QarCast<QarJuxScriptSecurityData>(entry);
+        const bool isNew = told_.insert(&record).second;
+        const bool hasNewFile = record.RefusedFile().GetLengthInChar() && toldOfFile_.insert(&record).second;
+        if (isNew || hasNewFile) Tell(record);
+    }
 }
 
 QarListValQarISpecObject_var ScriptPermissions::Find(const QarUnicodeString& name)

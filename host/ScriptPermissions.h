@@ -2,11 +2,16 @@
 
 #include "QarISpecObject.h"
 
+#include <unordered_set>
+
+class QarJuxScriptSecurityData;
+
 // Relations of a document that was opened start no scripts until the user allows it, since they may be somebody else's.
 class ScriptPermissions
 {
   public:
-    // Each relation that can start scripts and may not is told of once, with the command that allows it.
+    // Each relation that can start scripts and may not is told of once, with the command that allows it. So is one that
+    // wanted to write a file.
     void TellOfNew();
     // Those of the name in that command, which can be several.
     static QarListValQarISpecObject_var Find(const QarUnicodeString& name);
@@ -17,5 +22,5 @@ class ScriptPermissions
     static void Refuse(const QarISpecObject_var& relation);
 
   private:
-    int told_ = 0; // number of records
+    std::unordered_set<const QarJuxScriptSecurityData*> told_, toldOfFile_;
 };

@@ -31,8 +31,9 @@
 #include "TestDocument.h"
 #include "TestFolder.h"
 
+#include <filesystem>
+#include <fstream>
 #include <gtest/gtest.h>
-
 #include <optional>
 
 // Which texts may start scripts: those of loaded documents only with the user's consent.
@@ -99,11 +100,12 @@ class User : public QarUserHandler
     {
         EXPECT_EQ(box.kind, "Question");
         EXPECT_EQ(box.ok, "Allow");
+        lastQuestion = box.text;
         asked += box.text.SubString(0, box.text.SearchSubString(" wants")) + "; ";
         return answer;
     }
 
-    QarUnicodeString asked;
+    QarUnicodeString asked, lastQuestion;
     int answer = Yes;
 
   private:
@@ -160,6 +162,49 @@ TEST(ScriptScreen, HoldsForMacros)
         document.Find("x")->Valuate(2.0);
         EXPECT_NE(user.text.SearchSubString(function.c_str()), -1) << user.text.CastToCharPtr();
     }
+}
+
+TEST(ScriptScreen, TextsWriteOnlySheetsBesideTheirDocumentUnasked)
+{
+    const TestFolder folder;
+    const std::filesystem::path& place = folder.folder;
+    std::filesystem::create_directory(place / "own");
+    const struct {
+        const char *file, *content;
+        bool isOpen;
+    } cases[] = {
+        {"own/sizes.txt", "Width\tLoad\n20\t3\n", true},
+        {"own/sizes.xlsx", "", true},
+        {"own/sizes.xlsm", "", true},
+        {"own/.profile", "", false},
+        {"own/macro.txt", "Sub main\n  MsgBox 1\nEnd Sub\n", false},
+        {"own/other.part", "", false},
+        {"sizes.txt", "", false},
+        {"own/link.txt", nullptr, false},
+    };
+    for (const auto& [file, content, isOpen] : cases)
+        if (content) std::ofstream(place / file) << content;
+    std::filesystem::create_symlink("../sizes.txt", place / "own/link.txt");
+
+    KnownDocument document;
+    document.AddRule("let a (Real) a = 1");
+    const auto mayWrite = [&](const char* file) {
+        const QarBaseUnknown_var rule = document.Relations()[1];
+        const QarZebRunningText running(*rule, QarZebRunningText::Event);
+        return QarZebMayWriteFile(folder.Path(file));
+    };
+    for (const auto& each : cases) EXPECT_TRUE(mayWrite(each.file)) << each.file << " from a new document";
+    Set(1);
+    const QarUnicodeString path = folder.Path("own/known.part");
+    QarDocumentServices::SaveAs(&document.Get(), path);
+    document.Reopen(path);
+    for (const auto& each : cases) EXPECT_EQ(mayWrite(each.file), each.isOpen) << each.file;
+
+    const User user;
+    EXPECT_TRUE(mayWrite("own/sizes.txt"));
+    EXPECT_EQ(user.asked, "");
+    EXPECT_TRUE(mayWrite("own/.profile"));
+    EXPECT_NE(user.lastQuestion.SearchSubString(".profile"), -1) << user.lastQuestion.CastToCharPtr();
 }
 
 // A document whose relations start scripts in every way that the language knows. Each has a number of its own, which
