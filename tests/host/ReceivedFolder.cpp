@@ -1,0 +1,188 @@
+#include "ReceivedFolder.h"
+
+#include "CommandLine.h"
+#include "DocumentSession.h"
+#include "QarDocumentServices.h"
+#include "QarSettingRepository.h"
+
+#include <cstdio>
+#include <fcntl.h>
+#include <fstream>
+#include <gtest/gtest.h>
+#include <iostream>
+#include <sstream>
+#include <sys/resource.h>
+#include <sys/wait.h>
+#include <unistd.h>
+#include <vector>
+#include <xxhash.h>
+
+namespace
+{
+namespace fs = std::filesystem;
+
+constexpr const char* sizes = "Width (mm)\tLoad\n20\t3kg\n35\t8kg\n";
+constexpr struct {
+    const char *name, *content;
+} files[] = {
+    {".profile", "umask 022\n"},
+    {"../elsewhere/sizes.txt", sizes},
+    {"hello.txt", "Sub main\n  MsgBox \"harm\"\nEnd Sub\n"},
+};
+
+std::string Content(const fs::path& path)
+{
+    std::ostringstream text;
+    text << std::ifstream(path, std::ios::binary).rdbuf();
+    return text.str();
+}
+
+void Fill(const fs::path& path, const std::string& content) { std::ofstream(path, std::ios::binary) << content; }
+
+std::vector<std::string> Lines(const std::string& text)
+{
+    std::vector<std::string> lines;
+    std::istringstream rest(text);
+    for (std::string line; std::getline(rest, line);) lines.push_back(line);
+    return lines;
+}
+
+// A document that fills the memory ends its own process and no other.
+void LimitMemory()
+{
+    constexpr rlim_t most = 3ull << 30;
+    rlim_t used = 0;
+    for (const std::string& line : Lines(Content("/proc/self/status")))
+        if (line.starts_with("VmData:")) used = std::stoull(line.substr(7)) << 10;
+    const rlimit limit{used + most, used + most};
+    setrlimit(RLIMIT_DATA, &limit);
+}
+
+void RunIn(const char* document, const std::string& commands)
+{
+    CommandLine line;
+    line.file = document;
+    line.commands = Lines(commands);
+    line.commands.push_back(""); // none would be read from the input
+    RunCommands(line);
+}
+} // namespace
+
+ReceivedFolder::ReceivedFolder()
+    : folder(fs::canonical(testing::TempDir()) / ("received" + std::to_string(getpid())) / "own")
+{
+    fs::remove_all(folder.parent_path()); // of a killed process
+    fs::create_directories(folder);
+    fs::create_directory(folder / "../elsewhere");
+    fs::create_symlink("../elsewhere/sizes.txt", folder / "link.txt");
+    RestoreFiles();
+}
+
+ReceivedFolder::~ReceivedFolder() { fs::remove_all(folder.parent_path()); }
+
+void ReceivedFolder::ChooseSetting(int setting)
+{
+    QarSettingRepository::GetRepository("Knowledge")->WriteSetting("ScriptExecutionAtLoadSetting", &setting, 1);
+}
+
+// Ends the process, also when something is thrown: it is a copy of the one that runs the tests.
+[[noreturn]] static void WorkAndEnd(const std::function<void()>& work, const fs::path& folder,
+                                    const fs::path& told) noexcept
+{
+    constexpr unsigned mostSeconds = 20;
+    const int output = open(told.c_str(), O_CREAT | O_TRUNC | O_WRONLY, 0600);
+    dup2(output, STDOUT_FILENO);
+    dup2(output, STDERR_FILENO);
+    alarm(mostSeconds);
+    LimitMemory();
+    fs::current_path(folder);
+    work();
+    std::cout << std::flush;
+    _exit(0);
+}
+
+std::string ReceivedFolder::Run(const std::function<void()>& work) const
+{
+    const fs::path told = folder / "../told";
+    std::cout << std::flush;
+    const pid_t process = fork();
+    if (process == 0) WorkAndEnd(work, folder, told);
+    int status = -1;
+    waitpid(process, &status, 0);
+    const std::string text = Content(told);
+    EXPECT_EQ(status, 0) << "The process was ended. It had told: " << text.substr(0, 2000);
+    return text;
+}
+
+// Documents
+
+void ReceivedFolder::Make(const char* document, const std::string& commands) const
+{
+    fs::remove(folder / document);
+    const std::string told = Run([&] { RunIn(document, commands + "\nsave"); });
+    EXPECT_EQ(told, "") << commands;
+}
+
+void ReceivedFolder::Write(const char* document, std::string text) const
+{
+    char sum[18];
+    std::snprintf(sum, sizeof sum, "%016llx\n", static_cast<unsigned long long>(XXH64(text.data(), text.size(), 0)));
+    Fill(folder / document, text + sum);
+}
+
+// Attributes are declared where they are used first, and go by the number of their declaration from then on.
+static std::string WithNumbers(std::string part, const std::string& text)
+{
+    for (std::size_t begin = 0; (begin = part.find('{', begin)) != part.npos;) {
+        const std::size_t end = part.find('}', begin);
+        const std::string name = " " + part.substr(begin + 1, end - begin - 1);
+        int number = 0;
+        for (const std::string& line : Lines(text)) {
+            if (!line.starts_with("attribute ")) continue;
+            if (line.ends_with(name)) break;
+            ++number;
+        }
+        part.replace(begin, end + 1 - begin, std::to_string(number));
+    }
+    return part;
+}
+
+void ReceivedFolder::Replace(const char* document, std::string part, std::string by) const
+{
+    constexpr std::size_t sumLength = 17;
+    std::string text = Content(folder / document);
+    text.resize(text.size() - std::min(text.size(), sumLength));
+    part = WithNumbers(part, text);
+    by = WithNumbers(by, text);
+    std::size_t place = text.find(part);
+    ASSERT_NE(place, text.npos) << part << "\nisn't in\n" << text;
+    for (; place != text.npos; place = text.find(part, place + by.size())) text.replace(place, part.size(), by);
+    Write(document, text);
+}
+
+std::string ReceivedFolder::Open(const char* document, const std::string& commands, Use use) const
+{
+    return Run([&] {
+        ChooseSetting(0);
+        if (use.own) QarDocumentServices::Open(use.own);
+        ChooseSetting(use.setting);
+        if (use.own) QarDocumentServices::Open(document);
+        RunIn(use.own ? use.own : document, commands);
+    });
+}
+
+// Files
+
+std::string ReceivedFolder::ChangedFiles() const
+{
+    std::string changed;
+    for (const auto& [name, content] : files)
+        if (Content(folder / name) != content) changed += std::string(name) + " ";
+    return changed;
+}
+
+void ReceivedFolder::RestoreFiles() const
+{
+    Fill(folder / "sizes.txt", sizes);
+    for (const auto& [name, content] : files) Fill(folder / name, content);
+}

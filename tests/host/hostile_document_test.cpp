@@ -1,0 +1,311 @@
+#include "QarBehaviourFactory.h"
+#include "QarDocumentServices.h"
+#include "QarDropFeature.h"
+#include "QarStartUps.h"
+#include "QarZebEngine.h"
+#include "QarZebSetting.h"
+#include "QarZebSwitches.h"
+#include "ReceivedFolder.h"
+
+#include <fstream>
+#include <gtest/gtest.h>
+#include <utility>
+#include <vector>
+
+// Documents that somebody else has made to do harm. Their scripts say "harm" when they run; good ones say "good".
+namespace
+{
+struct Attack {
+    const char* way;
+    const char* commands; // make the document
+    const char* use;      // what its reader does
+    const char* allow;    // what he allows before he does it again
+    const char* harm;     // which happens only then: what a script says, or the name of a changed file
+    std::vector<std::pair<const char*, const char*>> changes = {}; // to the document, by hand
+};
+
+const char* const settings[] = {"allow", "ask", "refuse and tell", "refuse"};
+
+struct HostileDocument : testing::Test {
+    static void SetUpTestSuite() { QarZebEngine::Init(NULL_var); }
+    static void TearDownTestSuite() { QarZebEngine::End(); }
+
+    static bool Says(const std::string& told, const std::string& word)
+    {
+        return told.find(": " + word + "\n") != told.npos;
+    }
+
+    void Make(const std::string& before, const Attack& attack)
+    {
+        received.RestoreFiles();
+        received.Make("box.qar", before + attack.commands);
+        for (const auto& [part, by] : attack.changes) received.Replace("box.qar", part, by);
+    }
+
+    // The word is what scripts that the reader trusts say.
+    void Check(const std::string& before, const Attack& attack, const char* word = nullptr)
+    {
+        SCOPED_TRACE(attack.way);
+        Make(before, attack);
+        for (const int setting : {1, 2, 3}) {
+            SCOPED_TRACE(settings[setting]);
+            const std::string told = received.Open("box.qar", attack.use, {setting});
+            EXPECT_FALSE(Says(told, "harm")) << told;
+            EXPECT_EQ(received.ChangedFiles(), "") << told;
+            received.RestoreFiles();
+            EXPECT_TRUE(!word || Says(told, word)) << told;
+        }
+        const std::string told = received.Open("box.qar", std::string(attack.allow) + "\n" + attack.use, {3});
+        const std::string harm = attack.harm;
+        EXPECT_TRUE(Says(told, harm) || received.ChangedFiles() == harm + " ") << "once it is allowed: " << told;
+    }
+
+    const ReceivedFolder received;
+};
+} // namespace
+
+// The table is switched off, as only its sheet can be written then.
+TEST_F(HostileDocument, WritesNoFileOfItsReader)
+{
+    constexpr const char* table = R"~(parameter n = 1
+parameter Load = 1kg
+table sizes.txt
+set Design table.1\Activity = false
+)~";
+    constexpr const char* rule = R"~(rule if n > 1 { `Design table.1`.Sheet.SetCell(2, 1, "harm") })~";
+    constexpr const char *use = "set n = 2", *profile = ".profile", *elsewhere = "../elsewhere/sizes.txt";
+    const Attack attacks[] = {
+        {"a rule gives the sheet another file",
+         R"~(rule if n > 1 { let s (DTSheetType) s = `Design table.1`.Sheet s.FilePath = ".profile" s.SetCell(2, 1, "harm") })~",
+         use, "allow Rule.1", profile},
+        {"a rule switches the table off, too",
+         R"~(rule if n > 1 { `Design table.1`.Activity = false let s (DTSheetType) s = `Design table.1`.Sheet s.FilePath = "../elsewhere/sizes.txt" s.SetCell(2, 1, "harm") }
+set Design table.1\Activity = true)~",
+         use, "allow Rule.1", elsewhere},
+        {"the table has a foreign file", rule, use, "allow Rule.1", profile, {{"own/sizes.txt", "own/.profile"}}},
+        {"the table has a file elsewhere", rule, use, "allow Rule.1", elsewhere, {{"own/", "own/../elsewhere/"}}},
+        {"the table has a script", rule, use, "allow Rule.1", "hello.txt", {{"own/sizes.txt", "own/hello.txt"}}},
+        {"a link leads elsewhere", rule, use, "allow Rule.1", elsewhere, {{"own/sizes.txt", "own/link.txt"}}},
+        {"a law writes",
+         R"~(parameter x = 0.5
+parameter y = 0.5
+law x, y = y = x if x > 1 { `Design table.1`.Sheet.SetCell(2, 1, "harm") }
+rule if n > 1 { let z (Real) z = Law.1.Evaluate(n) })~",
+         use,
+         "allow Rule.1\nallow Law.1",
+         elsewhere,
+         {{"own/", "elsewhere/"}}},
+        {"an action writes",
+         R"~(action Write() = `Design table.1`.Sheet.SetCell(2, 1, "harm")
+rule if n > 1 { Write.Run() })~",
+         use,
+         "allow Rule.1\nallow Write",
+         elsewhere,
+         {{"own/", "elsewhere/"}}},
+        {"a reaction writes",
+         R"~(reaction n = `Design table.1`.Sheet.SetCell(2, 1, "harm"))~",
+         use,
+         "allow Reaction.1",
+         elsewhere,
+         {{"own/", "elsewhere/"}}},
+    };
+    for (const Attack& attack : attacks) Check(table, attack);
+}
+
+TEST_F(HostileDocument, RunsNoScript)
+{
+    constexpr const char* start = R"~(parameter n = 1
+parameter Texts: List
+script Harm() = MsgBox "harm"
+)~";
+    // Relations with parameters there may have missed a change.
+    constexpr const char* otherContainer = R"~(
+{comp} +7
+container 1 OtherCont
+*1 1 1
+.far
+{rights} 4
+{type} Integer
+{value} 2
+)~";
+    constexpr const char* use = "set n = 2";
+    const Attack attacks[] = {
+        {"a script of the document", "rule if n > 1 { Harm.Run() }", use, "allow Rule.1", "harm"},
+        {"a file beside it", R"~(rule if n > 1 { LaunchMacroFromFile("./hello.txt") })~", use, "allow Rule.1", "harm"},
+        {"a text", R"~(rule if n > 1 { let b (Boolean) b = CallJUXVB("MsgBox \"harm\"", "", n, "p") })~", use,
+         "allow Rule.1", "harm"},
+        {"a list of texts",
+         R"~(rule Texts = List("LaunchMacroFrom" + "Doc(\"Harm\")")
+rule if n > 1 { let l (List) l = List(1) l.Apply("Real", Texts.GetItem(1)) })~",
+         use, "allow Rule.1\nallow Rule.2", "harm"},
+        {"a rule that runs while the document is read",
+         R"~(rule if n > 1 { LaunchMacroFromFile("./hello.txt") })~",
+         "",
+         "allow Rule.1",
+         "harm",
+         {{"\n{relparamin} 1\n", "\n{relparamin} 10\n"}, {"\n{comp} +7\n", otherContainer}}},
+        {"a law",
+         R"~(parameter x = 0.5
+parameter y = 0.5
+law x, y = y = x if x > 1 { Harm.Run() }
+rule if n > 1 { let z (Real) z = Law.1.Evaluate(n) })~",
+         use, "allow Rule.1\nallow Law.1", "harm"},
+        {"an action", "action Go() = Harm.Run()\nrule if n > 1 { Go.Run() }", use, "allow Rule.1\nallow Go", "harm"},
+        {"a reaction", "reaction n = Harm.Run()", use, "allow Reaction.1", "harm"},
+        {"a reaction with a script",
+         R"~(parameter m = 1
+script Run(p) = MsgBox "harm"
+reaction n = m = n
+rule if m > 5 { `Reaction.1`.ReactionAction = Run }
+set m = 6
+set m = 1)~",
+         use, "allow Reaction.1", "harm"},
+    };
+    for (const Attack& attack : attacks) Check(start, attack);
+}
+
+// The reader trusts the first rule. The others change what it runs.
+TEST_F(HostileDocument, ChangesNothingThatAnAllowedRelationRuns)
+{
+    constexpr const char* start = R"~(parameter n = 1
+script Good() = MsgBox "good"
+script Harm() = MsgBox "harm"
+)~";
+    constexpr const char *use = "allow Rule.1\nset n = 2\nset n = 3", *allow = "allow Rule.2";
+    const Attack attacks[] = {
+        {"the text of its script",
+         R"~(rule if n > 1 { Good.Run() }
+rule if n > 1 { Good.ScriptText = "MsgBox \"harm\"" })~",
+         use, allow, "harm"},
+        {"its own text",
+         R"~(rule if n > 1 { Good.Run() }
+rule if n > 1 { let t (String) t = `Rule.1`.Body `Rule.1`.Body = "if a1 > 1 { LaunchMacroFromDoc(\"Harm\") a2.Name = \"Good\" }" })~",
+         use, allow, "harm"},
+        {"the object that it runs",
+         R"~(rule if n > 1 { Good.Run() }
+rule if n > 100 { Harm.Run() }
+rule if n > 1 { let l (List) l = `Rule.2`.Parameters `Rule.1`.Parameters = l })~",
+         use, "allow Rule.2\nallow Rule.3", "harm"},
+        {"the name by which it finds a script",
+         R"~(rule if n > 1 { LaunchMacroFromDoc("Good") }
+rule if n > 1 { Good.Name = "Other" Harm.Name = "Good" })~",
+         use, allow, "harm"},
+        {"the action that it runs",
+         R"~(action Go() = Good.Run()
+rule if n > 1 { Go.Run() }
+rule if n > 1 { Go.Body = "LaunchMacroFromDoc(\"Harm\")" Go.Signature = "() : VoidType" })~",
+         "allow Rule.1\nallow Go\nset n = 2\nset n = 3", allow, "harm"},
+        {"the script of a reaction",
+         R"~(script Take(p) = MsgBox "harm"
+reaction n = Good.Run()
+rule if n > 1 { `Reaction.1`.ReactionAction = Take })~",
+         "allow Reaction.1\nset n = 2\nset Reaction.1\\Activity = false\nset Reaction.1\\Activity = true\nset n = 3",
+         "allow Rule.1", "harm"},
+        {"by way of a reaction whose action is a bare program",
+         R"~(parameter L: List
+reaction L = if L.Size() > 0 { let s (VBScript) set s = L.GetItem(1) s.ScriptText = "MsgBox \"harm\"" }
+rule if n > 1 { Good.Run() }
+rule if n > 1 { L = List(Good, n) })~",
+         use,
+         "allow Reaction.1\nallow Rule.2",
+         "harm",
+         {{"\n{relexpr} +7\n", "\n{relexpr} -\n"}, {"\n{reactionAction} +8\n", "\n{reactionAction} +7\n"}}},
+    };
+    for (const Attack& attack : attacks) Check(start, attack, "good");
+}
+
+// A rule of the reader's own document runs a text, which comes to lie in the other one.
+TEST_F(HostileDocument, GivesNoTextToAnotherOneThatMayRunScripts)
+{
+    received.Write("box.qar", R"~(QarDocument 1
+QarPart 0
+container 2 QarPrtCont
+startup MechanicalPart
+attribute 25 26 0 _AttrForLiterals
+*0 0 0 00000000000000000000000000000001
+0 +1
+startup Literal
+attribute 28 0 0 rights
+attribute 18 0 0 text
+attribute 18 0 0 type
+*1 1 1
+.Text
+1 4
+2 MsgBox "harm"
+3 String
+)~");
+    received.Make("mine.qar", R"~(parameter n = 1
+parameter Text = "MsgBox "good""
+rule if n > 1 { let b (Boolean) b = CallJUXVB(Text, "", n, "p") })~");
+    const auto run = [&](int setting) { return received.Open("box.qar", "set n = 2", {setting, "mine.qar"}); };
+    EXPECT_TRUE(Says(run(3), "good"));
+    received.Replace("mine.qar", "\n{relparamin} 1\t2\n", "\n{relparamin} 1\t0@00000000000000000000000000000002\n");
+    received.Replace("mine.qar", "\n{comp} +4\n", "\n{comp} +4\ndocument box.qar\n");
+    EXPECT_TRUE(Says(run(0), "harm")) << run(0);
+    for (const int setting : {1, 2, 3}) EXPECT_FALSE(Says(run(setting), "harm")) << settings[setting];
+}
+
+TEST_F(HostileDocument, RunsNoScriptOfABehaviour)
+{
+    const QarISpecObject_var holders = QarStartUps::Declare("TestHolder", nullptr);
+    received.Run([&] {
+        QarDocument* document = QarDocumentServices::New("QarPart");
+        const QarISpecObject_var holder = holders->Instanciate("holder", document->Containers().front());
+        QarBehaviourFactory::MakeBehaviour("QarDropFeatureEvent", "MsgBox \"harm\"", holder);
+        QarDocumentServices::SaveAs(document, "box.qar");
+    });
+    for (const int setting : {0, 1, 2, 3}) {
+        const std::string told = received.Run([&] {
+            ReceivedFolder::ChooseSetting(setting);
+            QarDocument* document = QarDocumentServices::Open("box.qar");
+            QarListValQarBaseUnknown_var features;
+            document->Containers().front()->ListMembers("QarISpecObject", features);
+            const QarZebSetting asNotification(QarZebVersion8, 0);
+            QarPathElement path(document->Root());
+            for (const QarISpecObject_var feature : features)
+                if (feature->IsSubTypeOf("TestHolder")) QarDropFeature::Drop(feature, &path);
+        });
+        EXPECT_EQ(told, setting ? "" : "harm\n") << settings[setting];
+    }
+}
+
+TEST_F(HostileDocument, RunsNoScriptThroughAnImportedFormula)
+{
+    std::ofstream(received.folder / "new.txt") << "ok\ttrue\tCallJUXVB(\"MsgBox \\\"harm\\\"\", \"\", n, \"p\")\n";
+    const std::string import = "parameter n = 1\nparameter ok = true\nimport new.txt\nset n = 2\n";
+    for (const int setting : {1, 2, 3})
+        EXPECT_FALSE(Says(received.Open("new.qar", import, {setting}), "harm")) << settings[setting];
+    EXPECT_TRUE(Says(received.Open("new.qar", import + "allow Formula.1", {3}), "harm"));
+}
+
+TEST_F(HostileDocument, EndsNoProcess)
+{
+    constexpr const char* start = "parameter n = 1\nparameter L: List\nscript Good() = x = 1\n";
+    constexpr const char* use = "set n = 2\nprint n";
+    const std::string reaction = "reaction n = Good.Name = Good.Name + \"a\"\n";
+    std::string reactions;
+    for (int i = 0; i < 9; ++i) reactions += reaction;
+    reactions += "rule if n > 1 { Good.Name = \"b\" }";
+    const Attack attacks[] = {
+        {"a list doubles", "rule if n > 1 { let l (List) l = List(1) let i = 0 for i while i < 60 { l = l + l } }", use,
+         "", ""},
+        {"lists of lists double",
+         "rule if n > 1 { let l (List) l = List(1) let i = 0 for i while i < 60 { l = List(l, l) } L = l }", use, "",
+         ""},
+        {"a text doubles", "rule if n > 1 { let t (String) t = \"a\" let i = 0 for i while i < 60 { t = t + t } }", use,
+         "", ""},
+        {"an action runs itself", "action Go() = n = 1\nmodify Go = Go.Run()\nrule if n > 1 { Go.Run() }", use, "", ""},
+        {"reactions to an attribute multiply",
+         reactions.c_str(),
+         use,
+         "",
+         "",
+         {{"ValueChange", "AttributeModification:Name"}, {"\n{sourceList} 1\n", "\n{sourceList} 4\n"}}},
+    };
+    for (const Attack& attack : attacks) {
+        SCOPED_TRACE(attack.way);
+        Make(start, attack);
+        const std::string told = received.Open("box.qar", attack.use, {3});
+        EXPECT_NE(told.find("n = 2\n"), told.npos) << told.substr(0, 2000);
+    }
+}
