@@ -55,16 +55,22 @@ QarIJuxScriptDetector_var DetectorOf(const QarBaseUnknown_var& object)
     return holder;
 }
 
-bool IsPermitted(const QarBaseUnknown_var& object, const QarUnicodeString& file = "")
+int ModeOf(const QarBaseUnknown_var& object)
 {
     const QarDocument* document = QarZebParmServices::GetDocument(object);
-    if (!document) return false;
+    int mode = document ? document->GetScriptMode() : int(Mode::Refused);
     const QarIJuxScriptDetector_var detector = DetectorOf(object);
-    if (!detector) return document->GetScriptMode() == Mode::Allowed;
-    int mode = Mode::Refused;
-    detector->GetExecutionMode(mode);
+    if (document && detector) detector->GetExecutionMode(mode);
+    return mode;
+}
+
+// The user may be asked.
+bool IsPermitted(const QarBaseUnknown_var& object, const QarUnicodeString& file = "")
+{
+    const int mode = ModeOf(object);
     if (mode == Mode::Allowed) return true;
-    const QarVar<QarJuxScriptSecurityData> record = QarJuxScriptSecurityManager::GetObjectW()->GetRecord(detector);
+    const auto record = QarJuxScriptSecurityManager::GetObjectW()->GetRecord(DetectorOf(object));
+    if (!record) return false;
     record->NoteRefusedFile(file);
     return mode == Mode::Ask && AskUser(*record, file);
 }
@@ -151,7 +157,8 @@ bool QarZebMayChangeProgram(const QarBaseUnknown_var& object)
 bool QarZebMayWriteFile(const QarUnicodeString& path)
 {
     return HoldsForAllRunning([&](const QarBaseUnknown_var& object) {
-        return IsSheetBeside(QarZebParmServices::GetDocument(object), path) || IsPermitted(object, path);
+        return ModeOf(object) == Mode::Allowed || IsSheetBeside(QarZebParmServices::GetDocument(object), path) ||
+               IsPermitted(object, path);
     });
 }
 
