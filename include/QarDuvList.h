@@ -163,6 +163,7 @@ class QarDuvList : public QarZebParmAdapter,
     // What may come in, and as what
     bool Refuses(const QarBaseUnknown_var& object) const;
     QarISpecObject_var Admit(const QarBaseUnknown_var& object);
+    void AdmitAll(const QarIList& source, std::vector<QarISpecObject_var>& admitted);
     QarISpecObject_var KeepCopy(const QarBaseUnknown_var& value);
     QarISpecObject_var KeepLink(const QarISpecObject_var& item);
     bool IsWithinReach(const QarBaseUnknown_var& object) const;
@@ -171,6 +172,7 @@ class QarDuvList : public QarZebParmAdapter,
     static QarBaseUnknown_var Behind(const QarISpecObject_var& stored);
 
     // Subscriptions
+    bool HasPlace(const QarISpecObject_var& stored) const;
     void InsertCB(const QarISpecObject_var& stored);
     bool RemoveCB(const QarISpecObject_var& stored);
     void GereCB(int on);
@@ -200,6 +202,7 @@ class QarDuvList : public QarZebParmAdapter,
     // Found when first used. Null when the name means nothing.
     std::optional<QarIZebFunction_var> sortEvaluator_, operationEvaluator_;
     bool followsDocuments_ = false, isHandingOn_ = false;
+    static inline bool isCopying_ = false; // a list with those in it
     // Each change that lists tell of has a number. The one that they are told of now, or 0, and the last that this list
     // has told of.
     static inline std::uint64_t changes_ = 0, change_ = 0;

@@ -13,6 +13,17 @@
 // Raises the invalid-type error: a list was read or written as a number or text.
 [[noreturn]] void QarZebRefusePlainValue(std::source_location place = std::source_location::current());
 
+// Lists have an end, since one that a loop doubles would take all memory. An item needs about 250 bytes, and 2 KB in a
+// document, which also keeps the way back.
+constexpr int QarZebMostItems = 1'000'000, QarZebMostStoredItems = 100'000;
+
+// Raises an error when a list would get more items than that.
+void QarZebCheckListSize(int size, int most);
+
+// The same for what a list of a document takes over from another one, with all lists in it: each place gets a copy of
+// its own.
+void QarZebCheckListContent(const QarIList& taken, const QarBaseUnknown_var& taker);
+
 // The object itself instead of a volatile parameter that only points at it, when it is a feature.
 QarBaseUnknown_var QarZebWithoutReference(const QarBaseUnknown_var& item);
 

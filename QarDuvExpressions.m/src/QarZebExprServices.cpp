@@ -1,5 +1,6 @@
 #include "QarZebExprServices.h"
 
+#include "LifeCycleObject.h"
 #include "QarGlobalFunctions.h"
 #include "QarIParmVariable.h"
 #include "QarIProxyObject.h"
@@ -182,7 +183,12 @@ QarIZebParm_var QarZebExprServices::CopyOf(const QarIZebParm_var& parameter, con
     const QarIZebParm_var copy = factory ? factory->CreateParm(type, "") : NULL_var;
     if (!copy) return NULL_var;
     if (unit && !quantity) QarIZebMKS_var(copy)->SetMKS(unit);
-    copy->Valuate(parameter->Value());
+    try {
+        copy->Valuate(parameter->Value());
+    } catch (...) {
+        QarDelete(copy);
+        throw;
+    }
     return copy;
 }
 

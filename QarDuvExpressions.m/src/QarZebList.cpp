@@ -34,7 +34,10 @@ QarZebList::~QarZebList()
     using Items = QarListValQarBaseUnknown_var;
     static std::vector<Items>* inner = nullptr;
     if (inner) {
-        inner->push_back(std::move(items_));
+        try {
+            inner->push_back(std::move(items_));
+        } catch (const std::bad_alloc&) { // then they end here
+        }
         return;
     }
     std::vector<Items> waiting;
@@ -140,6 +143,7 @@ HRESULT QarZebList::InsertItemInternal(int position, const QarBaseUnknown_var& i
 {
     QarBaseUnknown_var kept = item;
     if (position < 1 || position > GetSize() + 1 || !Accept(kept)) return E_FAIL;
+    QarZebCheckListSize(GetSize() + 1, QarZebMostItems);
     Remember(kept);
     items_.InsertAt(position, kept);
     return S_OK;

@@ -1,8 +1,10 @@
 #include "QarZebListOperations.h"
 
 #include "QarDuvErrorManager.h"
+#include "QarDuvEvaluationError.h"
 #include "QarISpecObject.h"
 #include "QarIZebMKSUnit.h"
+#include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
 #include "QarZebEvalContextSimple.h"
 #include "QarZebExprServices.h"
@@ -21,6 +23,46 @@ void QarZebRefusePlainValue(std::source_location place)
     QarZebRaiseExc::Locate(place);
     QarZebRaiseExc::RaiseInvalidType();
 }
+
+namespace
+{
+[[noreturn]] void Refuse(const char* key, int most)
+{
+    const QarUnicodeString text = QarGetNlsString(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName, key,
+                                                  {QarUnicodeString::BuildFromNum(most, "%d")});
+    QarError::Throw((new QarError)->Setup(text, 0), __FILE__, __LINE__);
+}
+
+// Null for a list that stands in the document by itself, and is only referred to. None refers to itself.
+QarIList_var ListToCopy(const QarBaseUnknown_var& item, const QarBaseUnknown_var& taker)
+{
+    const QarISpecObject_var feature = QarZebWithoutReference(item);
+    if (!feature) return QarZebExprServices::ObjectIn(item);
+    const bool isCopied = feature == taker || QarIList_var(feature->GetFather());
+    return isCopied ? QarIList_var(feature) : QarIList_var();
+}
+
+int CountItems(const QarIList& list, const QarBaseUnknown_var& taker, int others, int depth)
+{
+    constexpr int deepest = 100;
+
+    if (depth > deepest) Refuse("ListTooDeep", deepest);
+    const int size = list.GetSize();
+    int count = others + size;
+    QarZebCheckListSize(count, QarZebMostStoredItems);
+    for (int i = 1; i <= size; ++i)
+        if (const QarIList_var inner = ListToCopy(QarTake(list.GetItem(i)), taker))
+            count = CountItems(*inner, NULL_var, count, depth + 1);
+    return count;
+}
+} // namespace
+
+void QarZebCheckListSize(int size, int most)
+{
+    if (size > most) Refuse("ListTooLong", most);
+}
+
+void QarZebCheckListContent(const QarIList& taken, const QarBaseUnknown_var& taker) { CountItems(taken, taker, 0, 1); }
 
 QarBaseUnknown_var QarZebWithoutReference(const QarBaseUnknown_var& item)
 {

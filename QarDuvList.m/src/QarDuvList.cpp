@@ -15,6 +15,7 @@
 #include "QarZebInst.h"
 #include "QarZebListOperations.h"
 #include "QarZebParmServices.h"
+#include "QarZebSetting.h"
 
 // The list as a parameter of its document.
 
@@ -178,15 +179,18 @@ void QarDuvList::ValuateObject(const QarBaseUnknown_var& other)
     const QarIList_var source = other;
     if (!source) QarZebRefusePlainValue();
     if (source == this || !isStored_) return;
+    if (!isCopying_) QarZebCheckListContent(*source, this);
     // Before the items go: the source may be one of them.
     const QarUnicodeString type = source->GetListType(), sortingExpression = source->GetSortingExpression();
     SetListType(""); // of the former items
     std::vector<QarISpecObject_var> items;
-    for (int i = 1; i <= source->GetSize(); ++i) {
-        QarBaseUnknown_var item = QarTake(source->GetItem(i));
-        if (item == this) item = QarZebExprServices::CopyOf(this, QarParmDictionary::GetVolatileFactory());
-        const QarISpecObject_var stored = IsWithinReach(item) ? Admit(item) : QarISpecObject_var();
-        if (stored) items.push_back(stored);
+    try {
+        const QarZebSetting withAllListsInIt(isCopying_, true);
+        AdmitAll(*source, items);
+    } catch (...) {
+        for (const QarISpecObject_var& item : items)
+            if (!HasPlace(item)) Discard(item);
+        throw;
     }
     ReplaceAll(items);
     SetSortingExpression(sortingExpression);

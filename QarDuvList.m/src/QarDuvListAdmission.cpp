@@ -86,6 +86,16 @@ QarISpecObject_var QarDuvList::Admit(const QarBaseUnknown_var& object)
     return SUCCEEDED(QarZebParmServices::IsAExternalLink(this, kept)) ? KeepLink(kept) : kept;
 }
 
+void QarDuvList::AdmitAll(const QarIList& source, std::vector<QarISpecObject_var>& admitted)
+{
+    for (int i = 1; i <= source.GetSize(); ++i) {
+        QarBaseUnknown_var item = QarTake(source.GetItem(i));
+        if (item == this) item = QarZebExprServices::CopyOf(this, QarParmDictionary::GetVolatileFactory());
+        if (const QarISpecObject_var stored = IsWithinReach(item) ? Admit(item) : QarISpecObject_var())
+            admitted.push_back(stored);
+    }
+}
+
 QarISpecObject_var QarDuvList::KeepCopy(const QarBaseUnknown_var& value)
 {
     QarIZebParm_var parameter = value;

@@ -35,6 +35,11 @@ QarBaseUnknown_var QarDuvList::Behind(const QarISpecObject_var& stored)
     return isWithinReach ? object : QarBaseUnknown_var(stored);
 }
 
+bool QarDuvList::HasPlace(const QarISpecObject_var& stored) const
+{
+    return watched_.contains(stored->Identity()) || linked_.contains(stored->Identity());
+}
+
 void QarDuvList::InsertCB(const QarISpecObject_var& stored)
 {
     const QarBaseUnknown_var item = Behind(stored);

@@ -101,6 +101,7 @@ HRESULT QarDuvList::InsertItemInternal(int position, const QarBaseUnknown_var& o
 {
     const int last = GetSize() + 1;
     if (position < 1 || position > last) return E_FAIL;
+    QarZebCheckListSize(last, QarZebMostStoredItems);
     const QarISpecObject_var stored = Admit(object);
     if (!stored) return E_FAIL;
     Append(stored);
@@ -118,9 +119,11 @@ HRESULT QarDuvList::SetItemInternal(int position, const QarBaseUnknown_var& obje
 {
     const int size = GetSize();
     if (position < 0 || position > size + 1 || !IsWithinReach(object)) return E_FAIL;
+    const bool isNew = position == 0 || position > size;
+    if (isNew) QarZebCheckListSize(size + 1, QarZebMostStoredItems);
     const QarISpecObject_var stored = Admit(object);
     if (!stored) return E_FAIL;
-    if (position == 0 || position > size) {
+    if (isNew) {
         Append(stored);
         return S_OK;
     }

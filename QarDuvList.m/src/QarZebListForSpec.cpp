@@ -5,6 +5,7 @@
 #include "QarParmDictionary.h"
 #include "QarZebExprServices.h"
 #include "QarZebInst.h"
+#include "QarZebListOperations.h"
 #include "QarZebMethodFactory.h"
 #include "QarZebRaiseExc.h"
 
@@ -126,6 +127,7 @@ HRESULT QarZebListForSpec::SetItemInternal(int position, const QarBaseUnknown_va
     if (!key || position < 0 || position > size + 1) return E_FAIL;
     const QarBaseUnknown_var converted = Converted(item, key);
     if (!converted) return E_FAIL;
+    if (position == 0 || position > size) QarZebCheckListSize(size + 1, QarZebMostStoredItems);
     const HRESULT status =
         HoldsFeatures(key) ? feature_->SetSpecObject(key, converted, position)
                            : FindValueKind(key)->write(*feature_, key, position, *QarIZebParm_var(converted)->Value());

@@ -657,3 +657,34 @@ print b
   b = 2mm
 )~");
 }
+
+// Also when one list lies in many places, or many lie inside each other.
+TEST(RelationCommands, ListsHaveAnEnd)
+{
+    CheckSession(R"~(parameter Load = 1kg
+parameter L: List
+parameter Size: Integer
+formula Size = L.Size()
+action Double(k : #In Integer) = let l (List) let i = 1 l = List(Load) for i while i <= k { l = l + l } L = l
+action Nest(k : #In Integer) = let l (List) let i = 1 for i while i <= k { l = List(l, l) } L = l
+action Hide(k : #In Integer) = let l (List) let i = 1 for i while i <= k { l = List(l) } L = l
+run Double(14)
+run Double(17)
+  ! Line 1: The evaluation failed. Double: It comes from: L = l. The cause: A list gets more than 100000 items.
+set L = List(L, L, L, L, L, L, L)
+  ! A list gets more than 100000 items.
+run Nest(40)
+  ! Line 1: The evaluation failed. Nest: It comes from: L = l. The cause: A list gets more than 100000 items.
+run Hide(101)
+  ! Line 1: The evaluation failed. Hide: It comes from: L = l. The cause: More than 100 lists lie inside each other.
+print Size
+  Size = 16384
+set L = List(L, 5)
+print Size
+  Size = 2
+undo
+undo
+print Size
+  Size = 0
+)~");
+}
