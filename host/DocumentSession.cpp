@@ -102,7 +102,8 @@ void Attempt(Action action)
         TellMistakes();
     } catch (const std::runtime_error& error) {
         QarShowError(error.what(), "", "");
-    } catch (const QarError::ThrowSmartPtr& error) {
+    } catch (...) {
+        const QarVar<QarError> error = QarError::Caught();
         if (!error->IsReported()) QarShowError(error->GetNLSMessage(), "", "");
     }
     std::cout << std::flush;

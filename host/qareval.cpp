@@ -1,5 +1,6 @@
 #include "DocumentSession.h"
 #include "Evaluation.h"
+#include "MemoryLimit.h"
 #include "ParameterText.h"
 #include "QarErrorScope.h"
 #include "QarZebEngine.h"
@@ -42,8 +43,8 @@ ExitStatus Run(const CommandLine& line)
         const QarIZebParm_var result = Evaluate(line);
         errors = RecordedErrors();
         if (!errors.GetLengthInChar()) printed = Printed(line, result);
-    } catch (const QarError::ThrowSmartPtr& error) {
-        errors = RecordedErrors() + error->GetNLSMessage() + "\n";
+    } catch (...) {
+        errors = RecordedErrors() + QarError::Caught()->GetNLSMessage() + "\n";
     }
     if (errors.GetLengthInChar()) {
         std::cerr << errors.CastToCharPtr();
@@ -57,6 +58,9 @@ ExitStatus Run(const CommandLine& line)
 int main(int count, char** words)
 {
     try {
+#ifndef __SANITIZE_ADDRESS__ // which reserves more than any machine has
+        LimitMemory();
+#endif
         const QarAutomationServer spreadsheets = QarRegisterWorkbookProgram();
         const Engine engine;
         const CommandLine line = CommandLine::Read({words + 1, words + count});

@@ -1,11 +1,11 @@
 #include "WorkbookProgram.h"
 
+#include "QarError.h"
 #include "WorkbookError.h"
 #include "WorkbookFile.h"
 
 #include <algorithm>
 #include <memory>
-#include <new>
 #include <span>
 #include <vector>
 
@@ -54,8 +54,8 @@ class ProgramObject : public virtual QarBaseDispatch
             return DISP_E_MEMBERNOTFOUND;
         } catch (const WorkbookError& reason) {
             error = reason.what();
-        } catch (const std::bad_alloc&) {
-            error = "There isn't enough memory for the workbook.";
+        } catch (...) {
+            error = QarError::Caught()->GetNLSMessage();
         }
         return DISP_E_EXCEPTION;
     }

@@ -255,11 +255,9 @@ void QarZebExpressionFeat::Watch(const QarZebEvalContext* context, const Evaluat
         evaluate(evaluator, context);
     } catch (const QarZebStopEvaluationError::ThrowSmartPtr&) {
         throw;
-    } catch (const QarError::ThrowSmartPtr& error) {
+    } catch (...) { // also from a function that the host gave
+        const QarVar<QarError> error = QarError::Caught();
         if (!error->IsReported()) QarDuvEvaluationError::RaiseInContext(error->GetNLSMessage(), context);
-    } catch (...) { // from a function that the host gave
-        QarDuvEvaluationError::RaiseInContext(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName,
-                                              QarDuvEvaluationError::KeyUnknownError, {}, context);
     }
     if (steps) steps->TellOutputs();
 }

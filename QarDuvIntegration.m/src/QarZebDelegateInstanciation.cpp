@@ -58,7 +58,7 @@ class Place
         for (const QarISpecObject_var& feature : std::views::reverse(made_)) {
             try {
                 QarDelete(feature);
-            } catch (const QarError::ThrowSmartPtr&) { // the others go nevertheless
+            } catch (...) { // the others go nevertheless
             }
         }
     }

@@ -8,17 +8,8 @@
 
 void QarZebReportFailure(const QarBaseUnknown_var& object)
 {
-    const auto report = [&](const QarUnicodeString& text) {
-        QarDuvError(text, object, QarJUXErrorSeverity::Error, "", " ").Throw();
-    };
-    try {
-        throw;
-    } catch (const QarError::ThrowSmartPtr& error) {
-        if (!error->IsReported()) report(error->GetNLSMessage());
-    } catch (...) { // from an object of another library
-        report(QarGetNlsString(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName,
-                               QarDuvEvaluationError::KeyUnknownError));
-    }
+    const QarVar<QarError> error = QarError::Caught();
+    if (!error->IsReported()) QarDuvError(error->GetNLSMessage(), object, QarJUXErrorSeverity::Error, "", " ").Throw();
 }
 
 void QarZebReportCycle(const QarBaseUnknown_var& object)

@@ -31,8 +31,9 @@ QarDocument* QarDocumentServices::Open(const QarUnicodeString& path)
     QarVar<QarDocument> document;
     try {
         document = QarDocumentReader(QarDocumentFile::Read(id->GetPath().CastToCharPtr()), id->GetPath()).Read();
-    } catch (const QarError::ThrowSmartPtr& error) {
-        QarError::QarSetLastError(E_FAIL, error.operator->());
+    } catch (...) {
+        const QarVar<QarError> error = QarError::Caught();
+        QarError::QarSetLastError(E_FAIL, error);
         return nullptr;
     }
     document->SetDocId(id);
@@ -77,8 +78,9 @@ HRESULT QarDocumentServices::SaveAs(QarDocument* document, const QarUnicodeStrin
         document->SetDocId(id);
         if (document->Absent().Path() != id->GetPath()) document->Absent().SetPath(id->GetPath());
         return S_OK;
-    } catch (const QarError::ThrowSmartPtr& error) {
-        QarError::QarSetLastError(E_FAIL, error.operator->());
+    } catch (...) {
+        const QarVar<QarError> error = QarError::Caught();
+        QarError::QarSetLastError(E_FAIL, error);
         return E_FAIL;
     }
 }

@@ -303,6 +303,8 @@ HRESULT QarSpecUpdate::Update(const std::vector<Feature>& roots, const std::vect
             if (!feature.IsNull()) Update(feature);
         } catch (const QarError::ThrowSmartPtr& error) {
             fail(feature, *error.operator->());
+        } catch (const std::bad_alloc&) {
+            fail(feature, *QarError::Caught());
         } catch (...) { // from a feature of another library
             fail(feature, *QarTake(NewFailure(feature, "UpdateFailed")));
         }

@@ -6,6 +6,8 @@
 #include "QarScriptValues.h"
 
 #include <algorithm>
+#include <new>
+#include <stdexcept>
 
 namespace
 {
@@ -225,7 +227,11 @@ void QarScriptRun::Execute(const QarScriptCode::Subroutine& subroutine)
     } catch (const QarScriptError::ThrowSmartPtr& error) {
         if (!error->GetErrorLine()) error->SetErrorLine(now->line);
         throw;
-    } catch (const std::bad_alloc&) {
+    } catch (const std::length_error&) { // of all texts together
         QarScriptError::Fail("Overflow", {}, now->line);
+    } catch (const std::bad_alloc&) {
+        const auto error = QarMake<QarScriptError>(QarError::Caught()->GetNLSMessage());
+        error->SetErrorLine(now->line);
+        throw QarScriptError::ThrowSmartPtr(error);
     }
 }

@@ -7,6 +7,8 @@
 #include <cstdio>
 #include <cstdlib>
 #include <exception>
+#include <new>
+#include <stdexcept>
 
 QarError::QarError(unsigned) {}
 QarError::QarError(unsigned, const char* key, const char* catalog) : QarError(key, catalog) {}
@@ -32,6 +34,24 @@ QarError* QarError::Setup(const QarUnicodeString& text, int)
 {
     text_ = text;
     return this;
+}
+
+QarVar<QarError> QarError::Caught()
+{
+    const char* key = "UnknownError";
+    try {
+        throw;
+    } catch (const ThrowSmartPtr& error) {
+        return error.operator->();
+    } catch (const std::bad_alloc&) {
+        key = "NoMemory";
+    } catch (const std::length_error&) { // of a container
+        key = "NoMemory";
+    } catch (...) {
+    }
+    const auto error = QarMake<QarError>();
+    error->Setup(QarGetNlsString("QarDuvEvaluationErrors", key), 0);
+    return error;
 }
 
 static QarVar<QarError>& LastError()

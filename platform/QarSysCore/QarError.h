@@ -47,6 +47,9 @@ class QarError : public virtual QarBaseUnknown
     const char* GetSourceFile() const { return file_; }
     int GetSourceLine() const { return line_; }
 
+    // What is being handled, as an error: also a lack of memory, and whatever other libraries throw. Only in a handler.
+    static QarVar<QarError> Caught();
+
     // The error that a failed script or service left behind, with one reference, or null.
     static QarError* QarGetLastError(HRESULT status, void* = nullptr);
     static void QarSetLastError(HRESULT status, QarError* error);

@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <cstdlib>
 #include <new>
+#include <stdexcept>
 
 namespace
 {
@@ -27,7 +28,8 @@ BSTR Resize(BSTR text, std::size_t length)
     const std::size_t former = text ? BytesFor(SysStringLen(text)) : 0, needed = BytesFor(length);
     if (needed != former) {
         const std::size_t others = usedBytes - former;
-        memory = others + needed <= mostBytes ? static_cast<std::uint32_t*>(std::realloc(memory, needed)) : nullptr;
+        if (others + needed > mostBytes) throw std::length_error("too much text");
+        memory = static_cast<std::uint32_t*>(std::realloc(memory, needed));
         if (!memory) throw std::bad_alloc();
         usedBytes = others + needed;
     }

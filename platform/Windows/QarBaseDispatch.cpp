@@ -5,7 +5,7 @@
 #include "QarError.h"
 #include "QarMsgCatalog.h"
 
-#include <exception>
+#include <stdexcept>
 
 namespace
 {
@@ -38,14 +38,15 @@ HRESULT QarBaseDispatch::InvokeByName(const QarUnicodeString& name, int kind, co
     if (IsNull()) return Fail(QarGetNlsString("QarScriptError", "ObjectDeleted"));
     try {
         return Call(*this, name, kind, arguments, count, result);
-    } catch (const QarError::ThrowSmartPtr& error) {
-        // Ends everything that runs, scripts too. The class is the engine's.
-        if (error->IsAKindOf("QarZebStopEvaluationError")) throw;
-        QarError::QarSetLastError(DISP_E_EXCEPTION, error.operator->());
-        return DISP_E_EXCEPTION;
     } catch (const CException& error) {
         return Fail(error.GetErrorMessage());
-    } catch (const std::exception& error) {
+    } catch (const std::runtime_error& error) {
         return Fail(error.what());
+    } catch (...) {
+        const QarVar<QarError> error = QarError::Caught();
+        // Ends everything that runs, scripts too. The class is the engine's.
+        if (error->IsAKindOf("QarZebStopEvaluationError")) throw;
+        QarError::QarSetLastError(DISP_E_EXCEPTION, error);
+        return DISP_E_EXCEPTION;
     }
 }

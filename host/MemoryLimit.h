@@ -1,0 +1,5 @@
+#pragma once
+
+// Keeps the system from ending the process when a document fills the memory: allocations fail before, which ends only
+// the work that needs them.
+void LimitMemory();
