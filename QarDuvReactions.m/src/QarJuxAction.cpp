@@ -45,8 +45,9 @@ const QarIZebSignature_var& QarJuxAction::Description() const
     const QarUnicodeString declaration = GetSignature();
     if (declaration == declaration_) return description_;
     const QarErrorScope errors(QarErrorScope::Forget);
+    description_ = ReadDeclaration(declaration);
     declaration_ = declaration;
-    return description_ = ReadDeclaration(declaration);
+    return description_;
 }
 
 QarIZebSignature_var QarJuxAction::GetDescription() { return Description(); }

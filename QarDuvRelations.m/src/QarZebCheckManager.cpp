@@ -136,10 +136,10 @@ bool QarZebCheckManager::Add(Kind kind, const QarBaseUnknown_var& element, int s
 {
     QarDocument* document = DocumentOf(element);
     if (!document) return false;
-    std::unique_ptr<QarZebDocumentChecks>& checks = documents_[document];
-    if (!checks) checks = std::make_unique<QarZebDocumentChecks>(document);
-    if (checks->Find(kind, element)) return false;
-    checks->Add(kind, element, status);
+    if (!documents_.contains(document)) documents_.emplace(document, std::make_unique<QarZebDocumentChecks>(document));
+    QarZebDocumentChecks& checks = *documents_[document];
+    if (checks.Find(kind, element)) return false;
+    checks.Add(kind, element, status);
     FollowDeletion(element);
     return true;
 }

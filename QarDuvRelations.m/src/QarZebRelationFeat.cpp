@@ -54,24 +54,24 @@ QarZebRelationFeat::Binding& QarZebRelationFeat::Bind() const
     const QarIZebSignature_var signature = Text() ? Text()->Signature() : QarIZebSignature_var();
     const unsigned readings = Readings();
     if (bound_.readings == readings && bound_.signature == signature) return bound_;
-    bound_ = {signature, readings};
+    Binding bound{signature, readings};
     if (const QarListValQarBaseUnknown_var& outputs = *OutParameters(); outputs.Size())
-        bound_.output = outputs[outputs.Size()];
-    bound_.isReported =
+        bound.output = outputs[outputs.Size()];
+    bound.isReported =
         !ComputesOutput() && QarIApplicationResourcesManager_var(QarGlobalFunctions::GetTypeDictionary());
-    bound_.mayBeBlocked = Feature() && QarIZebMorlanObjectFinder_var(Feature()->GetFeatContainer());
-    bound_.keepsConfiguration = Feature() && QarIAlgorithmConfiguration_var(Feature());
-    if (!signature) return bound_;
+    bound.mayBeBlocked = Feature() && QarIZebMorlanObjectFinder_var(Feature()->GetFeatContainer());
+    bound.keepsConfiguration = Feature() && QarIAlgorithmConfiguration_var(Feature());
+    if (!signature) return bound_ = bound;
     for (const QarIZebArg_var argument : *signature->Prototype()) {
         QarIZebParm_var parameter;
         const bool isOwn = IsOwn(argument);
         const int mode = isOwn ? argument->GetMode() : 0;
-        bound_.own += isOwn;
-        if (mode & QarIZebArg::Out) parameter = OutputAt(++bound_.outputs);
-        if (mode & QarIZebArg::In) parameter = InputAt(++bound_.inputs);
-        bound_.parameters.Append(parameter);
+        bound.own += isOwn;
+        if (mode & QarIZebArg::Out) parameter = OutputAt(++bound.outputs);
+        if (mode & QarIZebArg::In) parameter = InputAt(++bound.inputs);
+        bound.parameters.Append(parameter);
     }
-    return bound_;
+    return bound_ = std::move(bound);
 }
 
 // Of a list in another document, nothing is left when that one is closed.

@@ -1,6 +1,7 @@
 #include "QarZebWaitingRelations.h"
 
 #include "QarDocumentServices.h"
+#include "QarMemoryReserve.h"
 #include "QarZebContext.h"
 #include "QarZebExprServices.h"
 #include "QarZebReactionRow.h"
@@ -78,6 +79,7 @@ void QarZebWaitingRelations::SortAnew()
 
 QarVar<QarZebRelation> QarZebWaitingRelations::TakeFirst()
 {
+    const QarMemoryReserve forTheOrder;
     SortAnew();
     std::vector<Entry>& waiting = Waiting();
     while (!waiting.empty()) {
@@ -92,8 +94,12 @@ QarVar<QarZebRelation> QarZebWaitingRelations::TakeFirst()
 void QarZebWaitingRelations::Run()
 {
     if (isRunning_) return;
-    if (!Waiting().empty()) RunAll();
-    QarZebReactionRow::Run();
+    try {
+        if (!Waiting().empty()) RunAll();
+        QarZebReactionRow::Run();
+    } catch (...) { // Hold ends in a destructor; those that still wait have their turn after the next change
+        QarZebReportFailure(NULL_var);
+    }
 }
 
 void QarZebWaitingRelations::RunAll()

@@ -50,9 +50,12 @@ QarUnicodeString QarFeatureNames::NextName(const QarSpecObject& feature)
 
 void QarFeatureNames::Make()
 {
-    if (std::exchange(isMade_, true)) return;
+    if (isMade_) return;
+    byName_.clear(); // there is something when the last attempt had too little memory
+    numbers_.clear();
     for (const QarVar<QarContainer>& container : containers_)
         container->ForEach([&](QarSpecObject& feature) { Enter(feature); });
+    isMade_ = true;
 }
 
 void QarFeatureNames::Enter(QarSpecObject& feature)

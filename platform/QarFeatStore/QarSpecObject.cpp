@@ -6,6 +6,7 @@
 #include "QarISpecFollower.h"
 #include "QarKnownNames.h"
 #include "QarKnownPlaces.h"
+#include "QarMemoryReserve.h"
 #include "QarMetaClass.h"
 #include "QarSpecAttrKey.h"
 #include "QarSpecAttribute.h"
@@ -299,6 +300,7 @@ class QarSpecObject::Deletion
 
 void QarSpecObject::Delete()
 {
+    const QarMemoryReserve forAllOfIt(std::nothrow);
     const Deletion deletion(*this);
     QarDelete(this);
 }
@@ -317,6 +319,7 @@ void QarSpecObject::AnnounceRemoval(bool isComing)
 HRESULT QarSpecObject::remove(int closing)
 {
     if (closing || IsNull() || isBeingRemoved_) return S_OK;
+    const QarMemoryReserve forAllOfIt(std::nothrow);
     const Deletion deletion(*this);
     isBeingRemoved_ = true;
     QarSpecNotification notification(this);
@@ -349,9 +352,12 @@ void QarSpecObject::Empty()
 void QarSpecObject::Change(QarSpecChange change)
 {
     if (IsNull()) return; // it may come back, as it was
-    QarUndoHistory* history = container_ ? container_->History() : nullptr;
+    const auto* arrival = std::get_if<QarSpecChange::Existence>(&change.state);
+    const QarContainer* container = !container_ && arrival ? arrival->container : container_;
+    QarUndoHistory* history = container ? container->History() : nullptr;
+    const QarMemoryReserve forTheWayBack;
+    if (history) history->MakeRoom();
     Exchange(change);
-    if (!history && container_) history = container_->History(); // it has come
     if (history) history->Keep(*this, std::move(change));
 }
 

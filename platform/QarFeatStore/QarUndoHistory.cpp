@@ -4,6 +4,7 @@
 #include "QarIZebManageUndo.h"
 #include "QarKnownNames.h"
 #include "QarKnownPlaces.h"
+#include "QarMemoryReserve.h"
 #include "QarSpecUpdate.h"
 
 #include <algorithm>
@@ -46,6 +47,13 @@ QarUndoHistory::~QarUndoHistory()
     Forget(done_);
 }
 
+void QarUndoHistory::MakeRoom()
+{
+    if (isExchanging_) return;
+    if (open_.changes.size() == open_.changes.capacity()) open_.changes.reserve(2 * open_.changes.size() + 1);
+    if (kept_.size() + 1 > kept_.max_load_factor() * kept_.bucket_count()) kept_.reserve(2 * kept_.size() + 1);
+}
+
 void QarUndoHistory::Keep(QarSpecObject& feature, QarSpecChange change)
 {
     if (isExchanging_) return;
@@ -56,10 +64,12 @@ void QarUndoHistory::Keep(QarSpecObject& feature, QarSpecChange change)
 
 bool QarUndoHistory::CloseStep(const QarUnicodeString& label)
 {
+    const QarMemoryReserve forTheHistory;
+    const auto passing = Passing(open_);
     if (label.GetLengthInChar()) open_.label = label;
     kept_.clear();
     Step step = std::exchange(open_, {});
-    ForgetPassing(step);
+    ForgetPassing(step, passing);
     // An update alone belongs to what was done before. What was undone can still be made again.
     if (std::ranges::all_of(step.changes, IsMark, &Change::state)) {
         PutBeforeUndone(step.changes);
@@ -76,6 +86,7 @@ void QarUndoHistory::PutBeforeUndone(const std::vector<Change>& marks)
 {
     if (marks.empty() || undone_.empty()) return;
     std::vector<Change> changes;
+    changes.reserve(marks.size() + undone_.back().changes.size());
     for (const auto& [feature, mark] : marks) changes.push_back({feature, std::get<QarSpecChange::Mark>(mark.state)});
     std::ranges::move(undone_.back().changes, std::back_inserter(changes));
     undone_.back().changes = std::move(changes);
@@ -90,14 +101,19 @@ bool QarUndoHistory::IsPutBack(const Change& change)
     return before && now ? *before == *now : before == now;
 }
 
-// Features that are only asked something come and go at once, and values that are only tried are put back. A step with
-// nothing else changes nothing.
-void QarUndoHistory::ForgetPassing(Step& step)
+// Features that are only asked something come and go at once.
+std::unordered_set<const QarSpecObject*> QarUndoHistory::Passing(const Step& step)
 {
     std::unordered_set<const QarSpecObject*> passing;
     for (const auto& [feature, change] : step.changes)
         if (const auto* existence = std::get_if<QarSpecChange::Existence>(&change.state))
             if (!existence->container && !feature->Container()) passing.insert(feature);
+    return passing;
+}
+
+// Values that are only tried are put back. A step with nothing else but passing features changes nothing.
+void QarUndoHistory::ForgetPassing(Step& step, const std::unordered_set<const QarSpecObject*>& passing)
+{
     const auto isPassing = [&](const Change& change) { return passing.contains(change.feature); };
     const auto isNothing = [&](const Change& change) { return isPassing(change) || IsPutBack(change); };
     if (!std::ranges::all_of(step.changes, [&](const Change& c) { return isNothing(c) || IsMark(c.state); })) return;
@@ -134,9 +150,11 @@ bool QarUndoHistory::Undo()
 {
     CloseStep("");
     if (done_.empty()) return false;
+    const QarMemoryReserve forTheWayBack;
+    const Features concerned = Concerned(done_.back());
     undone_.push_back(std::move(done_.back()));
     done_.pop_back();
-    Exchange(undone_.back(), std::views::reverse(undone_.back().changes));
+    Exchange(concerned, std::views::reverse(undone_.back().changes));
     return true;
 }
 
@@ -144,18 +162,22 @@ bool QarUndoHistory::Redo()
 {
     CloseStep("");
     if (undone_.empty()) return false;
+    const QarMemoryReserve forTheWayBack;
+    const Features concerned = Concerned(undone_.back());
     done_.push_back(std::move(undone_.back()));
     undone_.pop_back();
-    Exchange(done_.back(), std::views::all(done_.back().changes));
+    Exchange(concerned, std::views::all(done_.back().changes));
     return true;
 }
 
 void QarUndoHistory::DropStep()
 {
-    kept_.clear();
+    const QarMemoryReserve forTheWayBack;
+    const Features concerned = Concerned(open_);
     std::vector<Step> dropped(1);
+    kept_.clear();
     std::swap(dropped.front(), open_);
-    Exchange(dropped.front(), std::views::reverse(dropped.front().changes));
+    Exchange(concerned, std::views::reverse(dropped.front().changes));
     Forget(dropped);
 }
 
@@ -178,10 +200,9 @@ QarUndoHistory::Features QarUndoHistory::Concerned(const Step& step)
 }
 
 template <class Changes>
-void QarUndoHistory::Exchange(const Step& step, Changes changes)
+void QarUndoHistory::Exchange(const Features& concerned, Changes changes)
 {
     const Exchanging exchanging(isExchanging_);
-    const Features concerned = Concerned(step);
     for (const QarIZebManageUndo_var feature : concerned)
         if (feature) feature->SuppressEvents();
     for (auto& [feature, change] : changes) feature->Exchange(change);

@@ -10,6 +10,8 @@ class QarUndoHistory
   public:
     ~QarUndoHistory();
 
+    // For the next change, before it is made: the way back must not fail for lack of memory.
+    void MakeRoom();
     // A feature has changed; this leads back.
     void Keep(QarSpecObject& feature, QarSpecChange change);
     // Names the current step. The last label counts.
@@ -48,10 +50,11 @@ class QarUndoHistory
 
     static Features Concerned(const Step& step);
     template <class Changes>
-    void Exchange(const Step& step, Changes changes);
+    void Exchange(const Features& concerned, Changes changes);
     void PutBeforeUndone(const std::vector<Change>& marks);
     static bool IsPutBack(const Change& change);
-    static void ForgetPassing(Step& step);
+    static std::unordered_set<const QarSpecObject*> Passing(const Step& step);
+    static void ForgetPassing(Step& step, const std::unordered_set<const QarSpecObject*>& passing);
     void Forget(std::vector<Step>& steps);
 
     Step open_;

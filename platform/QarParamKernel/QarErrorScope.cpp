@@ -1,6 +1,7 @@
 #include "QarErrorScope.h"
 
 #include "QarIAlias.h"
+#include "QarMemoryReserve.h"
 #include "QarZebEvalContext.h"
 #include "QarZebParseException.h"
 #include "QarZebValueServices.h"
@@ -51,6 +52,7 @@ void QarErrorScope::Record(const QarJUXError& error)
 void QarErrorScope::Settle(const QarRecordedErrors::List& errors, int code) const
 {
     if (code == Forget) return;
+    const QarMemoryReserve toTellOfThem(std::nothrow); // most scopes close in their destructor
     for (const QarVar<QarJUXError>& error : errors) {
         if (code == HandOn && outer_)
             outer_->Record(*error);

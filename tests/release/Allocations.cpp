@@ -5,14 +5,24 @@
 #include <new>
 
 static std::atomic<long> allocations = 0;
+static long failing = 0; // number of the one that finds no memory
 
 long Allocations() { return allocations; }
 
+FailingAllocation::FailingAllocation(long number) { failing = allocations + number; }
+FailingAllocation::~FailingAllocation() { failing = 0; }
+bool FailingAllocation::HasCome() { return allocations >= failing; }
+
 static void* Allocate(std::size_t size)
 {
-    ++allocations;
-    if (void* memory = std::malloc(size ? size : 1)) return memory;
-    throw std::bad_alloc();
+    void* memory = ++allocations == failing ? nullptr : std::malloc(size ? size : 1);
+    while (!memory) {
+        const std::new_handler handler = std::get_new_handler();
+        if (!handler) throw std::bad_alloc();
+        handler();
+        memory = std::malloc(size ? size : 1);
+    }
+    return memory;
 }
 
 // The array and nothrow forms end in these.

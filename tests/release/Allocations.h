@@ -6,3 +6,14 @@
 //     ... what must not allocate ...
 //     EXPECT_EQ(Allocations(), before);
 long Allocations();
+
+// While it lives, one allocation finds no memory: 1 is the next.
+class FailingAllocation
+{
+  public:
+    explicit FailingAllocation(long number);
+    FailingAllocation(const FailingAllocation&) = delete;
+    ~FailingAllocation();
+
+    static bool HasCome();
+};

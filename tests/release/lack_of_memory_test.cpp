@@ -1,0 +1,196 @@
+#include "Allocations.h"
+#include "DocumentCommands.h"
+#include "DocumentText.h"
+#include "Evaluation.h"
+#include "QarDocumentServices.h"
+#include "QarErrorScope.h"
+#include "QarSession.h"
+#include "QarZebEngine.h"
+#include "Shell.h"
+#include "ShownBoxes.h"
+#include "TestFolder.h"
+
+#include <cstdlib>
+#include <fstream>
+#include <gtest/gtest.h>
+#include <iostream>
+#include <sstream>
+
+namespace
+{
+constexpr const char* made[] = {
+    "parameter Width = 20mm",
+    "parameter Height: Length",
+    "parameter Depth: Length",
+    "parameter Count: Integer = 1",
+    "parameter Angle: Real",
+    "parameter Masses: List",
+    "parameter Total: Mass",
+    "parameter Sizes: List",
+    "parameter Name: String",
+    "set Sizes = List(5, List(7))",
+    "formula Height = Width/2",
+    "check Height < 12mm",
+    "rule Masses = List(3kg, Count*1kg) + List(1kg)",
+    "formula Total = Masses.Sum()",
+    "reaction Width = if Width > 25mm { Name = Name + \"wide\" }",
+    "action Grow(by : #In Length) = Width = Width + by Masses.Append(5kg)",
+    "script Widen(p) = p = \"28 mm\"",
+    "parameter Pitch = 20mm",
+    "table pitches.txt",
+    "action Fail(x : #In Real) = Width = Width + x/0 Sizes.GetItem(7)",
+    "script Break(p) = p = \"28 mm\" : p.Missing",
+};
+
+constexpr const char* works[] = {
+    "set Width = 30mm",
+    "set Sizes = List(List(1, 2), Width, List(List(3)))",
+    "run Grow(10mm)",
+    "run Widen(Width)",
+    "run make.vbs",
+    "formula Count = 2",
+    "law Count, Angle = Angle = 2*Count",
+    "symmetric Depth = 2*Width - 1cm",
+    "rename Width = Breadth",
+    "modify Formula.1 = Width/3",
+    "delete Masses",
+    "table sizes.txt",
+    "import new.txt",
+    "save other.qar",
+    "set Design table.1\\Configuration = 2",
+    "synchronize Design table.1",
+    "delete Design table.1",
+    "constraint Width <= 35mm",
+    "reaction Count = Angle = 2*Count",
+    "action Clear() = Sizes.RemoveAll()",
+    "script Show() = MsgBox 1",
+    "rule Angle = 1/0",
+    "set Width = 3kg",
+    "run Fail(3)",
+    "run Break(Width)",
+};
+
+void Do(DocumentCommands& document, const char* command)
+{
+    const QarErrorScope errors(QarErrorScope::Forget);
+    try {
+        document.Run(command);
+    } catch (...) { // the document tells what it has done
+    }
+}
+
+std::string Shown(DocumentCommands& document)
+{
+    std::ostringstream shown;
+    std::streambuf* former = std::cout.rdbuf(shown.rdbuf());
+    for (const char* command : {"print", "relations"}) Do(document, command);
+    std::cout.rdbuf(former);
+    return shown.str();
+}
+
+// All that the document keeps, but for the marks of what isn't up to date: a step with nothing else can't be undone.
+std::string Kept()
+{
+    std::string text = DocumentText(*QarSession::GetPtrSession()->Documents().front());
+    for (std::size_t at = text.find("\n*"); at != text.npos; at = text.find("\n*", at + 1))
+        text.erase(text.find(' ', at), 2);
+    return text;
+}
+
+class LackOfMemory : public testing::Test, protected TestFolder
+{
+  protected:
+    LackOfMemory()
+    {
+        std::filesystem::current_path(folder);
+        std::ofstream("sizes.txt") << "Width (mm)\tName\n20\tsmall\n35\tlarge\n";
+        std::ofstream("pitches.txt") << "Pitch (mm)\n20\n35\n";
+        std::ofstream("new.txt") << "Length\t20mm\nArea\t0m2\tWidth*Width\n";
+        std::ofstream("make.vbs") << "Sub main\nQaros.CurrentDocument.Parameters.CreateReal \"a\", 3\n"
+                                     "Qaros.CurrentDocument.Relations.CreateCheck \"C\", \"\", \"a > 1\"\nEnd Sub";
+        QarZebEngine::Init(NULL_var);
+        DocumentCommands document("box.qar");
+        for (const char* command : made) Do(document, command);
+        Do(document, "save");
+    }
+    ~LackOfMemory() override
+    {
+        QarZebEngine::End();
+        std::filesystem::current_path(folder.parent_path());
+    }
+
+    const int step = std::getenv("QAR_LONG_TESTS") ? 1 : 7; // from one failing allocation to the next
+    const ShownBoxes boxes;
+};
+} // namespace
+
+// Whichever allocation fails, undo leads back, and the same work can be done afterwards.
+TEST_F(LackOfMemory, EndsOneWorkAndLeavesTheDocumentWhole)
+{
+    for (const char* work : works) {
+        std::string before, after;
+        {
+            DocumentCommands document("box.qar");
+            before = Kept();
+            Do(document, work);
+            after = Shown(document);
+        }
+        bool hasFailed = true;
+        for (int number = 1; hasFailed; number += step) {
+            SCOPED_TRACE(std::string(work) + ", allocation " + std::to_string(number));
+            DocumentCommands document("box.qar");
+            {
+                const FailingAllocation failing(number);
+                Do(document, work);
+                hasFailed = FailingAllocation::HasCome();
+            }
+            Do(document, "undo");
+            ASSERT_EQ(Kept(), before);
+            Do(document, work);
+            ASSERT_EQ(Shown(document), after);
+        }
+    }
+}
+
+TEST_F(LackOfMemory, LetsTheDocumentBeOpenedAgain)
+{
+    const auto open = [] {
+        DocumentCommands document("box.qar");
+        return Kept() + Shown(document);
+    };
+    const std::string whole = open();
+    bool hasFailed = true;
+    for (int number = 1; hasFailed; number += step) {
+        SCOPED_TRACE("allocation " + std::to_string(number));
+        try {
+            const FailingAllocation failing(number);
+            QarDocumentServices::Open("box.qar");
+            hasFailed = FailingAllocation::HasCome();
+        } catch (...) { // where it can't even be told
+        }
+        const auto documents = QarSession::GetPtrSession()->Documents();
+        for (const QarVar<QarDocument>& document : documents) QarDocumentServices::Remove(document);
+        ASSERT_EQ(open(), whole);
+    }
+}
+
+TEST_F(LackOfMemory, ListsEndBefore)
+{
+    DocumentCommands document("box.qar");
+    document.Run("action Double() = let l (List) let i = 1 l = List(1) for i while i < 40 { l = l + l }");
+    const QarErrorScope errors(QarErrorScope::Forget);
+    document.Run("run Double()");
+    EXPECT_NE(RecordedErrors().SearchSubString("A list gets more than 1000000 items."), -1);
+}
+
+// Each edit of a list leaves a way back.
+TEST(LackOfMemoryInTheProgram, EndsOnlyTheTextThatFillsIt)
+{
+    const Outcome outcome =
+        RunCommand("ulimit -d 150000; qareval --document box.qar 'parameter x = 5' 'parameter L: List' "
+                   "'parameter y: Real' 'formula y = x + 1' 'action Fill() = let i = 1 for i while i < 1000000000 { "
+                   "L.Append(i) L.RemoveItem(1) }' 'run Fill()' 'set x = 7' 'print y' undo undo print save; "
+                   "qareval --document box.qar 'print x'");
+    EXPECT_EQ(outcome.output, "y = 8\nx = 5\nL = List()\ny = 6\nx = 5\n");
+    EXPECT_EQ(outcome.error, "6: Line 1: The evaluation failed. Fill: There isn't enough memory.\n");
+}
