@@ -38,8 +38,8 @@ void QarSpecUpdate::ForEachDependent(QarSpecObject& feature, Visitor visit)
 {
     feature.references_.ForEach([&](const QarIncomingReferences::Reference& reference) {
         QarSpecObject& reader = *reference.owner;
-        if (reader.IsNull() || reader.Find(reference.key)->quality != Input) return;
-        if (!QarZebRunningText::Changes(reader)) visit(reader);
+        if (reader.IsNull() || QarZebRunningText::Changes(reader)) return;
+        if (reader.Find(reference.key)->quality == Input) visit(reader);
     });
     for (const QarSpecObject::Attribute& attribute : feature.attributes_)
         if (attribute.quality == Output) ForEachFeature(attribute.value, visit);

@@ -49,9 +49,10 @@ QarUndoHistory::~QarUndoHistory()
 
 void QarUndoHistory::MakeRoom()
 {
-    if (isExchanging_) return;
-    if (open_.changes.size() == open_.changes.capacity()) open_.changes.reserve(2 * open_.changes.size() + 1);
-    if (kept_.size() + 1 > kept_.max_load_factor() * kept_.bucket_count()) kept_.reserve(2 * kept_.size() + 1);
+    if (isExchanging_ || open_.changes.size() < open_.changes.capacity()) return;
+    const std::size_t room = 2 * open_.changes.size() + 1; // each kept value is one of the changes
+    if (kept_.bucket_count() < room) kept_.reserve(room);
+    open_.changes.reserve(room);
 }
 
 void QarUndoHistory::Keep(QarSpecObject& feature, QarSpecChange change)

@@ -1,36 +1,24 @@
 #include "QarMemoryReserve.h"
 
-#include <atomic>
-
-namespace
+std::new_handler QarMemoryReserve::Former()
 {
-constexpr std::size_t size = 1 << 20; // the system gives it no pages before it is used
-constinit std::atomic<void*> reserve = nullptr;
-
-void GiveAway()
-{
-    void* given = reserve.exchange(nullptr);
-    if (!given) throw std::bad_alloc();
-    ::operator delete(given);
-}
-} // namespace
-
-QarMemoryReserve::QarMemoryReserve() : former_(std::get_new_handler())
-{
-    if (former_ == &GiveAway) return; // inside another one
-    if (!reserve) reserve = ::operator new(size);
-    std::set_new_handler(&GiveAway);
+    static const std::new_handler former = std::set_new_handler(&GiveAway);
+    return former;
 }
 
-QarMemoryReserve::QarMemoryReserve(std::nothrow_t) : former_(std::get_new_handler())
+bool QarMemoryReserve::Fill()
 {
-    if (former_ == &GiveAway) return;
-    if (!reserve) reserve = ::operator new(size, std::nothrow);
-    std::set_new_handler(&GiveAway);
+    constexpr std::size_t size = 1 << 20; // the system gives it no pages before it is used
+
+    Former();
+    reserve_ = ::operator new(size, std::nothrow);
+    return reserve_;
 }
 
-QarMemoryReserve::~QarMemoryReserve()
+void QarMemoryReserve::GiveAway()
 {
-    if (!reserve) reserve = ::operator new(size, std::nothrow); // the next work tells when there is no memory for it
-    std::set_new_handler(former_);
+    void* given = users_ ? reserve_.exchange(nullptr) : nullptr;
+    if (given) return ::operator delete(given);
+    if (!Former()) throw std::bad_alloc();
+    Former()();
 }
