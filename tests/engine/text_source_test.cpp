@@ -24,6 +24,7 @@ class TextSources : public testing::Test
         const int refused = 3;
         QarSettingRepository::GetRepository("Knowledge")->WriteSetting("ScriptExecutionAtLoadSetting", &refused, 1);
         AddText(*received, "Text", script);
+        AddText(*received, "Program", "let b (Boolean) b = CallJUXVB(\"p = 1\nEnd Sub\", \"\", x, \"p\")");
         QarIAllowUserInfo_var(received->AddReal("Number", 5))->SetComment(script);
         received->SaveAndReopen();
     }
@@ -83,6 +84,7 @@ TEST_F(TextSources, WhatARuleRunsNeedsThePermissionOfTheDocumentsFromWhichItCome
         {"a text of its own", typed, "b = CallJUXVB(Typed, \"\", result, \"p\")", true},
         {"a number", number, "if Number > 1 { b = CallJUXVB(\"p = 1\nEnd Sub\", \"\", result, \"p\") }", true},
         {"a text", text, "b = CallJUXVB(Text, \"\", result, \"p\")", false},
+        {"a text for each item", received->Find("Program"), "List(result).Apply(\"Real\", Program)", false},
         {"the comment of a number", number, "b = CallJUXVB(Number.UserInfoComment, \"\", result, \"p\")", false},
         {"by way of a formula", copy, "b = CallJUXVB(Copy, \"\", result, \"p\")", false},
         {"in a list", list, "let s (String) s = Items.GetItem(1) b = CallJUXVB(s, \"\", result, \"p\")", false},
