@@ -4,15 +4,13 @@
 #include "QarDlgNotify.h"
 #include "QarDocument.h"
 #include "QarFileId.h"
-#include "QarFiles.h"
 #include "QarIJuxScriptDetector.h"
 #include "QarIJuxVBScript.h"
 #include "QarISpecObject.h"
 #include "QarIZebRelation.h"
 #include "QarJuxScriptSecurityManager.h"
 #include "QarMsgCatalog.h"
-#include "QarScriptCode.h"
-#include "QarScriptError.h"
+#include "QarScriptReferences.h"
 #include "QarUserHandler.h"
 #include "QarZebParmServices.h"
 #include "QarZebRunningText.h"
@@ -104,19 +102,7 @@ bool RunsScriptsUnasked(const QarDocument* document)
            QarJuxScriptSecurityManager::GetObjectW()->IsAnyAllowedIn(document);
 }
 
-// Anybody may run it, also by a name that says otherwise.
-bool IsScript(const QarUnicodeString& path)
-{
-    std::string text;
-    if (FAILED(QarReadFile(path, text))) return false;
-    try {
-        return QarScriptCode(text.c_str()).Main();
-    } catch (const QarScriptError::ThrowSmartPtr&) {
-        return false;
-    }
-}
-
-// Where links lead counts.
+// Where links lead counts. Scripts may have names of sheets.
 bool IsSheetBeside(const QarDocument* document, const QarUnicodeString& path)
 {
     const auto fileAt = [](const QarUnicodeString& given) {
@@ -127,7 +113,7 @@ bool IsSheetBeside(const QarDocument* document, const QarUnicodeString& path)
     const std::filesystem::path file = fileAt(path);
     const bool isSheet =
         std::ranges::count(std::array<std::string_view, 3>{".txt", ".xlsx", ".xlsm"}, file.extension().native());
-    return isSheet && file.parent_path() == fileAt(place->GetPath()).parent_path() && !IsScript(path);
+    return isSheet && file.parent_path() == fileAt(place->GetPath()).parent_path() && !QarIsScriptFile(path);
 }
 } // namespace
 

@@ -4,6 +4,8 @@
 #include "QarFiles.h"
 #include "QarIAlias.h"
 #include "QarIZebMacrosSet.h"
+#include "QarScriptCode.h"
+#include "QarScriptError.h"
 #include "QarScriptProgram.h"
 #include "QarScriptStore.h"
 #include "QarSysWeakRef.h"
@@ -201,4 +203,15 @@ HRESULT QarScriptDirectoryRef::CreateReference(const QarUnicodeString& folder, Q
 HRESULT QarScriptQarVBARef::CreateReference(const QarUnicodeString& path, QarIScriptReference_var& reference)
 {
     return Refer<QarScriptProject>(path, reference);
+}
+
+bool QarIsScriptFile(const QarUnicodeString& path)
+{
+    QarUnicodeString text;
+    if (!ReadScriptFile(path, text)) return false;
+    try {
+        return QarScriptCode(text).Main();
+    } catch (const QarScriptError::ThrowSmartPtr&) {
+        return false;
+    }
 }

@@ -31,3 +31,6 @@ class QarScriptQarVBARef
   public:
     static HRESULT CreateReference(const QarUnicodeString& path, QarIScriptReference_var& reference);
 };
+
+// Whether the text of the file can run, whatever its name.
+bool QarIsScriptFile(const QarUnicodeString& path);

@@ -178,6 +178,7 @@ TEST(ScriptScreen, TextsWriteOnlySheetsBesideTheirDocumentUnasked)
         {"own/sizes.xlsm", "", true},
         {"own/.profile", "", false},
         {"own/macro.txt", "Sub main\n  MsgBox 1\nEnd Sub\n", false},
+        {"own/marked.txt", "\xEF\xBB\xBFSub main\nEnd Sub\n", false},
         {"own/other.part", "", false},
         {"sizes.txt", "", false},
         {"own/link.txt", nullptr, false},
