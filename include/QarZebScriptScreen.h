@@ -21,8 +21,8 @@ bool QarZebMayStartScript(const QarZebEvalContext* context);
 // Whether this one may be started by what runs now. Its document's own relations need no permission for it beside
 // theirs.
 bool QarZebMayRunScript(const QarBaseUnknown_var& script);
-// Whether what the object runs may be changed now. In a document that may run scripts, only a text that may do so, too,
-// changes any.
+// Whether what the object and all below it run may be changed now, or deleted: another one of that name would be found
+// instead. In a document that may run scripts, only a text that may do so, too, changes any.
 bool QarZebMayChangeProgram(const QarBaseUnknown_var& object);
 // Texts may write sheets that lie beside their document. Any other file needs the permission that scripts need.
 bool QarZebMayWriteFile(const QarUnicodeString& path);

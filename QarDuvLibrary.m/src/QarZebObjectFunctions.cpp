@@ -21,6 +21,7 @@
 #include "QarZebExprServices.h"
 #include "QarZebOperatorUnits.h"
 #include "QarZebParmServices.h"
+#include "QarZebScriptScreen.h"
 #include "QarZebServices.h"
 #include "QarZebStandardCheckMagnitude.h"
 #include "QarZebValueServices.h"
@@ -258,7 +259,7 @@ void Delete(Arguments* list, const QarIZebParm_var&, const QarZebEvalContext* co
     const QarBaseUnknown_var object = arguments.Object(1);
     if (!object) return;
     const QarUnicodeString name = QarAliasOf(object);
-    if (FAILED(QarZebServices::DeleteObject(object)))
+    if (!QarZebMayChangeProgram(object) || FAILED(QarZebServices::DeleteObject(object)))
         RaiseOfObject("DeleteImpossible", {name}, context);
     else
         arguments.Parameter(1)->Unset();

@@ -79,13 +79,19 @@ HRESULT QarEJUXScriptDetector::SetExecutionMode(const int& mode)
     return S_OK;
 }
 
+// Nobody sees others that lie below a reaction with an action, and its permission isn't theirs.
+static bool ShowsAsItsText(const QarIJuxReaction_var& reaction, const QarISpecObject_var& relation)
+{
+    QarISpecObject_var action;
+    return reaction && SUCCEEDED(reaction->GetAction(action)) && (!action || action == relation);
+}
+
 HRESULT QarEJUXScriptDetector::ComputeVisibleFeature(QarBaseUnknown_var& feature)
 {
     const QarISpecObject_var own = Feature();
     const bool isRelation = bool(QarIZebRelationExp_var(own));
     if (!isRelation && !QarIJuxReaction_var(own)) return S_OK;
     if (QarZebServices::IsSpecUnderUdF(own, feature)) return S_OK;
-    const QarISpecObject_var father = own->GetFather();
-    feature = isRelation && QarIJuxReaction_var(father) ? father : own;
+    feature = isRelation && ShowsAsItsText(own->GetFather(), own) ? own->GetFather() : own;
     return S_OK;
 }

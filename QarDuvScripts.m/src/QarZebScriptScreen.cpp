@@ -6,6 +6,7 @@
 #include "QarFileId.h"
 #include "QarIJuxScriptDetector.h"
 #include "QarIJuxVBScript.h"
+#include "QarIParmPublisher.h"
 #include "QarISpecObject.h"
 #include "QarIZebRelation.h"
 #include "QarJuxScriptSecurityManager.h"
@@ -96,6 +97,15 @@ bool ArePermitted()
     return HoldsForAllRunning([](const QarBaseUnknown_var& object) { return IsPermitted(object); });
 }
 
+// Itself, or somewhere below it.
+bool HasProgram(const QarBaseUnknown_var& object)
+{
+    if (object->FindInterface(IID_QarIJuxScriptDetector)) return true;
+    QarListValQarISpecObject_var programs;
+    if (const QarIParmPublisher_var set = object) set->GetAllChildren(QarIJuxScriptDetector::ClassName(), programs);
+    return programs.Size();
+}
+
 bool RunsScriptsUnasked(const QarDocument* document)
 {
     return document->GetScriptMode() == Mode::Allowed ||
@@ -135,9 +145,8 @@ bool QarZebMayRunScript(const QarBaseUnknown_var& script)
 
 bool QarZebMayChangeProgram(const QarBaseUnknown_var& object)
 {
-    const QarDocument* document =
-        object->FindInterface(IID_QarIJuxScriptDetector) ? QarZebParmServices::GetDocument(object) : nullptr;
-    return !document || !RunsScriptsUnasked(document) || ArePermitted();
+    const QarDocument* document = QarZebParmServices::GetDocument(object);
+    return !document || !RunsScriptsUnasked(document) || !HasProgram(object) || ArePermitted();
 }
 
 bool QarZebMayWriteFile(const QarUnicodeString& path)

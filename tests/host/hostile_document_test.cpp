@@ -201,6 +201,13 @@ reaction n = Good.Run()
 rule if n > 1 { `Reaction.1`.ReactionAction = Take })~",
          "allow Reaction.1\nset n = 2\nset Reaction.1\\Activity = false\nset Reaction.1\\Activity = true\nset n = 3",
          "allow Rule.1", "harm"},
+        {"the first of two scripts with one name",
+         R"~(rule if n > 1 { LaunchMacroFromDoc("Good") }
+rule if n > 2 { Good.Delete() })~",
+         "allow Rule.1\nset n = 2\nset n = 3\nset n = 4",
+         allow,
+         "harm",
+         {{"\n{ZebAliasName} Harm\n", "\n{ZebAliasName} Good\n"}}},
         {"by way of a reaction whose action is a bare program",
          R"~(parameter L: List
 reaction L = if L.Size() > 0 { let s (VBScript) set s = L.GetItem(1) s.ScriptText = "MsgBox \"harm\"" }
@@ -210,6 +217,12 @@ rule if n > 1 { L = List(Good, n) })~",
          "allow Reaction.1\nallow Rule.2",
          "harm",
          {{"\n{relexpr} +7\n", "\n{relexpr} -\n"}, {"\n{reactionAction} +8\n", "\n{reactionAction} +7\n"}}},
+        {"a rule that nobody sees, below the reaction that he trusts",
+         "rule if n > 1 { Harm.Run() }\nreaction n = Good.Run()",
+         "allow Reaction.1\nset n = 2\nset n = 3",
+         "allow Rule.1",
+         "harm",
+         {{"\n{comp} +6\t+11\n", "\n{comp} +11\n"}, {"\n{relcomp} +12\n", "\n{relcomp} +12\t+6\n"}}},
     };
     for (const Attack& attack : attacks) Check(start, attack, "good");
 }
