@@ -208,6 +208,10 @@ rule if n > 2 { Good.Delete() })~",
          allow,
          "harm",
          {{"\n{ZebAliasName} Harm\n", "\n{ZebAliasName} Good\n"}}},
+        {"the set of its scripts",
+         R"~(rule if n > 2 { Good.Run() }
+rule if n > 1 { Good.Owner.Delete() })~",
+         use, allow, R"~(An object that the relation "Rule.1" uses was deleted. A placeholder takes its place.)~"},
         {"by way of a reaction whose action is a bare program",
          R"~(parameter L: List
 reaction L = if L.Size() > 0 { let s (VBScript) set s = L.GetItem(1) s.ScriptText = "MsgBox \"harm\"" }
