@@ -122,7 +122,11 @@ QarDocument* OpenOrMake(const QarUnicodeString& file)
     return document;
 }
 
-void PrintLine(const QarUnicodeString& line) { std::cout << line.CastToCharPtr() << '\n'; }
+void PrintLine(QarUnicodeString line)
+{
+    line.ReplaceAll("\r\n", "\n");
+    std::cout << Printable(line, u"\t\n").CastToCharPtr() << '\n';
+}
 } // namespace
 
 DocumentCommands::DocumentCommands(const QarUnicodeString& file)

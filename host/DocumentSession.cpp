@@ -1,6 +1,7 @@
 #include "DocumentSession.h"
 
 #include "DocumentCommands.h"
+#include "ParameterText.h"
 #include "QarClass.h"
 #include "QarDuvErrorManager.h"
 #include "QarErrorScope.h"
@@ -63,7 +64,7 @@ class Messages : public QarUserHandler
     {
         text.ReplaceAll(".\n", ". ");
         text.ReplaceAll("\n", ": ");
-        return text;
+        return Printable(text, u"\t");
     }
 
     QarUserHandler* former_;

@@ -19,14 +19,6 @@ QarListValQarBaseUnknown_var AllRecords()
     return records;
 }
 
-std::u16string Printable(const QarUnicodeString& given)
-{
-    std::u16string text(given.Units());
-    std::ranges::replace_if(
-        text, [](char16_t c) { return c < 0x20 || (c >= 0x7F && c < 0xA0); }, u'?');
-    return text;
-}
-
 // With "?" for what a command can't hold: control characters, and blanks at the ends.
 QarUnicodeString NameInCommand(const QarJuxScriptSecurityData& record)
 {
@@ -34,7 +26,7 @@ QarUnicodeString NameInCommand(const QarJuxScriptSecurityData& record)
 
     QarUnicodeString name;
     record.GetFeatureName(name);
-    std::u16string text = Printable(name.GetLengthInChar() ? name : " ");
+    std::u16string text(Printable(name.GetLengthInChar() ? name : " ").Units());
     std::fill(text.begin(), std::find_if(text.begin(), text.end(), isNoBlank), u'?');
     std::fill(text.rbegin(), std::find_if(text.rbegin(), text.rend(), isNoBlank), u'?');
     return QarUnicodeString(std::u16string_view(text));
@@ -52,7 +44,7 @@ void Tell(const QarJuxScriptSecurityData& record)
     int mode = QarIJuxScriptDetector::Refused;
     record.GetCurrentFeatureExecutionMode(mode);
     if (record.Answer() || mode == QarIJuxScriptDetector::Allowed) return;
-    const QarUnicodeString name = NameInCommand(record), file(Printable(record.RefusedFile()));
+    const QarUnicodeString name = NameInCommand(record), file = Printable(record.RefusedFile());
     const QarUnicodeString refused = file.GetLengthInChar() ? "write into \"" + file + "\"" : "start scripts";
     QarShowWarning("\"" + name + "\" can't " + refused +
                        ", since this document may be somebody else's. If you trust it, add " +

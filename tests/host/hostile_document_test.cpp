@@ -295,6 +295,19 @@ TEST_F(HostileDocument, RunsNoScriptThroughAnImportedFormula)
     EXPECT_TRUE(Says(received.Open("new.qar", import + "allow Formula.1", {3}), "harm"));
 }
 
+// A terminal would show the second half of the line in place of the first one.
+TEST_F(HostileDocument, HidesNoTextFromItsReader)
+{
+    received.Make("box.qar",
+                  "parameter n = 1\nscript Greet() = MsgBox \"harm\"\ncheck n > 1\nset Check.1\\warning = low");
+    const std::string hiding = "\x1B[2K\rGreet(): MsgBox \"hello\"";
+    received.Replace("box.qar", "MsgBox \"harm\"", "MsgBox \"harm\" '" + hiding);
+    received.Replace("box.qar", " low\n", " low" + hiding + "\n");
+    const std::string told = received.Open("box.qar", "relations\nprint\nset n = 0", {3});
+    EXPECT_NE(told.find("Greet(): MsgBox \"harm\" '?[2K?Greet()"), told.npos) << told;
+    EXPECT_EQ(told.find_first_of("\x1B\r"), told.npos) << told;
+}
+
 TEST_F(HostileDocument, EndsNoProcess)
 {
     constexpr const char* start = "parameter n = 1\nparameter L: List\nscript Good() = x = 1\n";
