@@ -22,7 +22,7 @@ bool QarZebMayStartScript(const QarZebEvalContext* context);
 // theirs.
 bool QarZebMayRunScript(const QarBaseUnknown_var& script);
 // Whether what the object and all below it run may be changed now, or deleted: another one of that name would be found
-// instead. In a document that may run scripts, only a text that may do so, too, changes any.
+// instead. Scripts, and what may start some in its document, are only changed by texts that may start scripts, too.
 bool QarZebMayChangeProgram(const QarBaseUnknown_var& object);
 // Texts may write sheets that lie beside their document. Any other file needs the permission that scripts need.
 bool QarZebMayWriteFile(const QarUnicodeString& path);

@@ -98,12 +98,13 @@ bool ArePermitted()
 }
 
 // Itself, or somewhere below it.
-bool HasProgram(const QarBaseUnknown_var& object)
+template <class Interface>
+bool Has(const QarBaseUnknown_var& object)
 {
-    if (object->FindInterface(IID_QarIJuxScriptDetector)) return true;
-    QarListValQarISpecObject_var programs;
-    if (const QarIParmPublisher_var set = object) set->GetAllChildren(QarIJuxScriptDetector::ClassName(), programs);
-    return programs.Size();
+    if (QarVar<Interface>(object)) return true;
+    QarListValQarISpecObject_var found;
+    if (const QarIParmPublisher_var set = object) set->GetAllChildren(Interface::ClassName(), found);
+    return found.Size();
 }
 
 bool RunsScriptsUnasked(const QarDocument* document)
@@ -146,7 +147,9 @@ bool QarZebMayRunScript(const QarBaseUnknown_var& script)
 bool QarZebMayChangeProgram(const QarBaseUnknown_var& object)
 {
     const QarDocument* document = QarZebParmServices::GetDocument(object);
-    return !document || !RunsScriptsUnasked(document) || !HasProgram(object) || ArePermitted();
+    const bool mayRun = document && (Has<QarIJuxVBScript>(object) || // which the user runs unasked
+                                     (RunsScriptsUnasked(document) && Has<QarIJuxScriptDetector>(object)));
+    return !mayRun || ArePermitted();
 }
 
 bool QarZebMayWriteFile(const QarUnicodeString& path)

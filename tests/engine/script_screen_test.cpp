@@ -508,7 +508,7 @@ TEST_F(Doors, AreNotOpenedThroughScriptsThatTheUserAllowedToRun)
     formula->EnableInsecureFeatures();
     EXPECT_EQ(textAfterAll(), "good\nEnd Sub");
     formula->DisableInsecureFeatures();
-    EXPECT_EQ(textAfterAll(), "bad") << "which nothing runs";
+    EXPECT_EQ(textAfterAll(), "good\nEnd Sub") << "which the user may still run";
 }
 
 TEST_F(Doors, AreListedInThePanelWhenScriptsAreRefused)

@@ -177,6 +177,8 @@ script Harm() = MsgBox "harm"
          R"~(rule if n > 1 { Good.Run() }
 rule if n > 1 { Good.ScriptText = "MsgBox \"harm\"" })~",
          use, allow, "harm"},
+        {"a script that the reader runs himself", R"~(rule if n > 1 { Good.ScriptText = "MsgBox \"harm\"" })~",
+         "set n = 2\nrun Good()", "allow Rule.1", "harm"},
         {"its own text",
          R"~(rule if n > 1 { Good.Run() }
 rule if n > 1 { let t (String) t = `Rule.1`.Body `Rule.1`.Body = "if a1 > 1 { LaunchMacroFromDoc(\"Harm\") a2.Name = \"Good\" }" })~",
