@@ -222,7 +222,7 @@ class QarSpecUpdate::Run
         ForEachInput(*step.feature, [&](QarSpecObject& input) {
             if (input.isUpToDate_ || input.isBeingUpdated_) return;
             const auto builds = current_->builds.find(&input);
-            if (builds != current_->builds.end() && builds->second == mostBuilds)
+            if (builds != current_->builds.end() && builds->second >= mostBuilds)
                 QarError::Throw(NewFailure(input, "UpdateCycle"), __FILE__, __LINE__);
             step.before.emplace_back(&input, false);
         });
