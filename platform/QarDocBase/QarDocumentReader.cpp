@@ -258,6 +258,8 @@ QarSpecEntry QarDocumentReader::ReadLink(const Links& links, int index)
         feature->fatherKey_ = attribute.key;
         feature->placeInFather_ = index;
     }
+    // Whoever walks down through the lists of children would come back to others for ever.
+    Expect(isChild || !attribute.isList || attribute.kind != TCComponent || feature->IsNull());
     feature->references_.Add(&owner, attribute.key);
     if (feature->GetDocument() && feature->GetDocument() != document_)
         foreign_.push_back({links.feature, attribute.key, feature});

@@ -144,6 +144,7 @@ TEST_F(DamagedFile, WithWrongContentIsRefusedOrHarmless)
         {"+4", "+1", refused}, // its own father
         {"+4", "+3", refused}, // a child of two
         {"+4", "+99", refused},
+        {"+4", "4", refused}, // a part that nobody has
         {"+4", "-", harmless},
         {"^4", "^5", harmless}, // a copy of itself
         {"^4", "^~", harmless},
