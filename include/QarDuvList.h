@@ -129,6 +129,10 @@ class QarDuvList : public QarZebParmAdapter,
     void Copied() override;
     void BeingDeleted() override;
 
+    // The parameter that tells others how many items a stored list has. A file may name any object in its place, which
+    // is none.
+    static QarIZebParm_var SizeOf(const QarISpecAttrAccess& list);
+
     // Its attributes.
     struct Keys {
         using Key = const QarISpecAttrKey_var;

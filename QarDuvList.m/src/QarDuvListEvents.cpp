@@ -166,6 +166,6 @@ void QarDuvList::BeingDeleted()
 {
     QarZebParmAdapter::BeingDeleted(); // whoever hears of it may copy the items
     GereCB(0);
-    for (const QarISpecAttrKey_var& key : {QARZEB_SPECKEY_ListSize, Key().operationResult})
-        QarDelete(Feature().GetSpecObject(key));
+    QarDelete(SizeOf(Feature()));
+    QarDelete(QarIZebParm_var(Feature().GetSpecObject(Key().operationResult)));
 }

@@ -1,4 +1,5 @@
 #include "QarDuvList.h"
+#include "QarParmDictionary.h"
 #include "QarSpecUpdate.h"
 #include "QarZebListOperations.h"
 #include "QarZebSetting.h"
@@ -6,6 +7,12 @@
 #include "QarZebWaitingRelations.h"
 
 // Reading and editing the items of a list.
+
+QarIZebParm_var QarDuvList::SizeOf(const QarISpecAttrAccess& list)
+{
+    const QarIZebParm_var size = list.GetSpecObject(QARZEB_SPECKEY_ListSize);
+    return size && size->Type() == QarParmDictionary::IntegerType ? size : NULL_var;
+}
 
 int QarDuvList::GetSize() const { return isStored_ ? Feature().GetListSize(Key().items) : 0; }
 
@@ -47,7 +54,7 @@ HRESULT QarDuvList::Told(HRESULT status)
 {
     if (FAILED(status)) return status;
     const QarZebWaitingRelations::Hold untilBothAreTold;
-    if (const QarIZebParm_var size = Feature().GetSpecObject(QARZEB_SPECKEY_ListSize)) size->Valuate(GetSize());
+    if (const QarIZebParm_var size = SizeOf(Feature())) size->Valuate(GetSize());
     Tell();
     return status;
 }

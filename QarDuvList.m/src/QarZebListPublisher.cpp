@@ -1,3 +1,4 @@
+#include "QarDuvList.h"
 #include "QarISpecAttrAccess.h"
 #include "QarZebBasicAdapter.h"
 #include "QarZebChildren.h"
@@ -16,6 +17,6 @@ void QarZebListPublisher::GetDirectChildren(const char* interfaceName, QarListVa
 {
     const QarISpecAttrAccess_var list = GetImpl(0);
     if (!list->HasAttribute(QARZEB_SPECKEY_ListSize)) return;
-    QarZebChildren(list, QARZEB_SPECKEY_ListSize).List(interfaceName, children);
+    if (QarDuvList::SizeOf(*list)) QarZebChildren(list, QARZEB_SPECKEY_ListSize).List(interfaceName, children);
     QarZebBasicAdapter::GetDirectChildren(interfaceName, children);
 }
