@@ -95,20 +95,29 @@ void TellMistakes()
 
 // What is thrown becomes a message.
 template <class Action>
-void Attempt(Action action)
+void TellWhatIsThrown(Action action)
 {
     try {
-        const QarErrorScope scope(QarErrorScope::Show);
         action();
-        TellMistakes();
     } catch (const std::runtime_error& error) {
         QarShowError(error.what(), "", "");
     } catch (...) {
         const QarVar<QarError> error = QarError::Caught();
         if (!error->IsReported()) QarShowError(error->GetNLSMessage(), "", "");
     }
+}
+
+// Delayed messages can fill the memory, too.
+template <class Action>
+void Attempt(Action action)
+{
+    TellWhatIsThrown([&] {
+        const QarErrorScope scope(QarErrorScope::Show);
+        action();
+        TellMistakes();
+    });
     std::cout << std::flush;
-    QarZebValueServices::ShowDelayedMessages();
+    TellWhatIsThrown(&QarZebValueServices::ShowDelayedMessages);
 }
 } // namespace
 

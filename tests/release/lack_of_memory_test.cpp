@@ -194,3 +194,13 @@ TEST(LackOfMemoryInTheProgram, EndsOnlyTheTextThatFillsIt)
     EXPECT_EQ(outcome.output, "y = 8\nx = 5\nL = List()\ny = 6\nx = 5\n");
     EXPECT_EQ(outcome.error, "6: Line 1: The evaluation failed. Fill: There isn't enough memory.\n");
 }
+
+// They wait until the command is done.
+TEST(LackOfMemoryInTheProgram, LosesOnlyTheMessagesThatFillIt)
+{
+    const Outcome outcome = RunCommand(
+        "ulimit -v 500000; qareval --document box.qar 'parameter x = 5' 'action Tell() = let t (String) let i = 1 "
+        "t = \"long\" for i while i < 20 { t = t + t } for i while i < 1000 { Message(t) }' 'run Tell()' 'print x'");
+    EXPECT_EQ(outcome.output.substr(0, 6), "x = 5\n");
+    EXPECT_EQ(outcome.status, 1);
+}
