@@ -36,12 +36,14 @@ void QarZebRelationFeat::ChangeComponentState(int from, int to)
     QarZebRelation::ChangeComponentState(from, to);
 }
 
+// A file may give a relation a text of another kind, which is none.
 QarZebExpressionFeat* QarZebRelationFeat::Text() const
 {
     const bool isThere = text_ && !text_->IsNull(); // until an undo takes it away
     if (isThere || !Attributes()) return text_;
     const QarIZebExpression_var expression = Attributes()->GetSpecObject(QARZEB_SPECKEY_relexpr);
-    text_ = QarCast<QarZebExpressionFeat>(expression);
+    const bool fits = expression && QarZebExprServices::IsKind(expression->Type(), ExpressionType());
+    text_ = fits ? QarCast<QarZebExpressionFeat>(expression) : nullptr;
     return text_;
 }
 
@@ -153,6 +155,7 @@ void QarZebRelationFeat::Update(const QarIZebExpression_var& expression, QarList
 // The parameters of a new text.
 void QarZebRelationFeat::TakeUp(const QarListValQarBaseUnknown_var* parameters, bool isFirstText)
 {
+    if (!Text()) return; // what a file had in its place took the relation along
     {
         const During quiet(*this, DisplayEventsOff);
         ExpressionHasChanged();

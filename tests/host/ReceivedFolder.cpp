@@ -123,6 +123,14 @@ void ReceivedFolder::Make(const char* document, const std::string& commands) con
     EXPECT_EQ(told, "") << commands;
 }
 
+std::string ReceivedFolder::Read(const char* document) const
+{
+    constexpr std::size_t sumLength = 17;
+    std::string text = Content(folder / document);
+    text.resize(text.size() - std::min(text.size(), sumLength));
+    return text;
+}
+
 void ReceivedFolder::Write(const char* document, std::string text) const
 {
     char sum[18];
@@ -149,9 +157,7 @@ static std::string WithNumbers(std::string part, const std::string& text)
 
 void ReceivedFolder::Replace(const char* document, std::string part, std::string by) const
 {
-    constexpr std::size_t sumLength = 17;
-    std::string text = Content(folder / document);
-    text.resize(text.size() - std::min(text.size(), sumLength));
+    std::string text = Read(document);
     part = WithNumbers(part, text);
     by = WithNumbers(by, text);
     std::size_t place = text.find(part);

@@ -15,7 +15,9 @@ class ReceivedFolder
 
     // Documents. The commands stand one a line.
     void Make(const char* document, const std::string& commands) const;
-    void Write(const char* document, std::string text) const; // without its sum
+    // Their text, without its sum.
+    std::string Read(const char* document) const;
+    void Write(const char* document, std::string text) const;
     // Everywhere in its text, where {NAME} is the number of an attribute.
     void Replace(const char* document, std::string part, std::string by) const;
 

@@ -7,8 +7,13 @@
 #include "QarZebSwitches.h"
 #include "ReceivedFolder.h"
 
+#include <cctype>
+#include <cstdlib>
+#include <cstring>
 #include <fstream>
 #include <gtest/gtest.h>
+#include <random>
+#include <sstream>
 #include <utility>
 #include <vector>
 
@@ -339,5 +344,112 @@ TEST_F(HostileDocument, EndsNoProcess)
         Make(start, attack);
         const std::string told = received.Open("box.qar", attack.use, {3});
         EXPECT_NE(told.find("n = 2\n"), told.npos) << told.substr(0, 2000);
+    }
+}
+
+// The file tells of features as no command makes them.
+TEST_F(HostileDocument, EndsNoProcessWhereItsFeaturesDontFitTogether)
+{
+    constexpr const char *formula = "parameter n = 1\nparameter y: Integer\nformula y = n + 1",
+                         *list = "parameter n = 1\nparameter L: List\nset L = List(1, 2)";
+    const Attack attacks[] = {
+        {"the text of a formula is a rule's",
+         formula,
+         "modify Formula.1 = 2*n",
+         "",
+         "",
+         {{"startup Expression", "startup Program"}}},
+        {"a formula has its result for a text",
+         formula,
+         "modify Formula.1 = 2*n",
+         "",
+         "",
+         {{"\n{relexpr} +3\n", "\n{relexpr} +2\n"}, {"\n0 +1\t+2\t", "\n0 +1\t"}}},
+        {"what counts the items of a list is the root of the document",
+         list,
+         "import sizes.txt\ndelete L",
+         "",
+         "",
+         {{"\n{ListSize} 3\n", "\n{ListSize} 0\n"}}},
+        {"a formula computes an action and what it changes",
+         R"~(parameter n = 1
+parameter L: List
+parameter m: Real
+action Go() = n = 1
+rule if n > 1 { Go.Run() }
+rule L = List(Go, n, `Rule.1`)
+formula m = L.Size())~",
+         "modify Go = n = n + 1\ndelete Go\nundo\nupdate",
+         "",
+         "",
+         {{"\n{relexpr} +14\n{relparamout} 4\n", "\n{relexpr} +14\n{relparamout} 1\t6\n"}}},
+    };
+    for (const Attack& attack : attacks) {
+        SCOPED_TRACE(attack.way);
+        Make("", attack);
+        const std::string told = received.Open("box.qar", std::string(attack.use) + "\nprint n", {3});
+        EXPECT_NE(told.find("n = 1\n"), told.npos) << told.substr(0, 2000);
+    }
+}
+
+// Values of the same kind change places.
+TEST_F(HostileDocument, EndsNoProcessWhateverItsAttributesHold)
+{
+    received.Make("box.qar", R"~(parameter Width = 20mm
+parameter Height: Length
+parameter Depth: Length
+parameter Load = 1kg
+parameter x: Real
+parameter y: Real
+parameter Masses: List
+formula Height = Width/2
+check Height < 12mm
+rule Masses = List(3kg, Load)
+law x, y = y = 2*x
+reaction Load = Width = 5*Width
+action Grow(by : #In Length) = Width = Width + by
+symmetric Depth = 2*Width - 1cm
+table sizes.txt)~");
+    std::vector<std::string> lines;
+    std::istringstream made(received.Read("box.qar"));
+    for (std::string line; std::getline(made, line);) lines.push_back(line);
+    std::vector<std::size_t> values;
+    for (std::size_t i = 0; i < lines.size(); ++i)
+        if (std::isdigit(lines[i][0]) && lines[i].find(' ') != lines[i].npos) values.push_back(i);
+    std::mt19937 random(1);
+    const auto anyValue = [&]() -> std::string& { return lines[values[random() % values.size()]]; };
+    const auto isText = [](const std::string& line) { return !std::strchr("+-0123456789", line[line.find(' ') + 1]); };
+    for (int round = std::getenv("QAR_LONG_TESTS") ? 10000 : 20; round > 0; --round) {
+        const std::vector<std::string> former = lines;
+        for (int change = 0; change < 3; ++change) {
+            std::string& changed = anyValue();
+            const std::string& other = anyValue();
+            if (isText(changed) == isText(other))
+                changed.replace(changed.find(' '), changed.npos, other.substr(other.find(' ')));
+        }
+        std::string text;
+        for (const std::string& line : lines) text += line + "\n";
+        SCOPED_TRACE(text);
+        received.RestoreFiles();
+        received.Write("box.qar", text);
+        received.Open("box.qar", R"~(relations
+how Height
+what-if Width
+modify Formula.1 = Width/3
+set Load = 2kg
+run Grow(5mm)
+synchronize Design table.1
+append Design table.1
+import sizes.txt
+delete Width
+undo
+delete Masses
+undo
+delete Law.1
+update
+save)~",
+                      {3});
+        if (HasFailure()) return;
+        lines = former;
     }
 }
