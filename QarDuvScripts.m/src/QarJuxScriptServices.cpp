@@ -112,6 +112,6 @@ void _RunWithArgs_(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_va
     if (!callee || !QarIZebRelationExp_var(context->Relation())) return;
     QarListValQarBaseUnknown_var others = *arguments;
     others.RemovePosition(1);
-    const QarZebRunningText running(*callee, QarZebRunningText::Call);
+    const QarZebRunningText running(*callee, QarZebRunningText::Call); // a bare program doesn't tell of itself
     callee->Run(&others, NULL_var, context);
 }

@@ -36,7 +36,7 @@ class TextSources : public testing::Test
         document.Get().GetLiteralsRoot()->Append(parameter);
         return parameter;
     }
-    // Calls the result "result" and the other parameter "input".
+    // Its text names the result, the input and what starts it.
     QarIZebRelation_var AddRule(const QarIZebParm_var& input, const char* body)
     {
         const QarUnicodeString text = QarUnicodeString("let b (Boolean) if Go > 0 { ") + body + " }";
