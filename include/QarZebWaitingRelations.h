@@ -18,25 +18,9 @@ class QarZebWaitingRelations
     // A list that it reads may have an item that is driven by a relation which stands behind this one. Before the next
     // turn it gets another place: not at once, since many items may come one after the other.
     static void FindPlaceLater(QarZebRelation& relation);
-    // Until none is left; then reactions follow the changes. A call inside another one returns at once.
+    // Until none is left; then reactions follow the changes. Called when a change has been told to everybody
+    // (QarOneChange). A call inside another one returns at once.
     static void Run();
-
-    // Until it ends, all only note themselves. Relations that are restored one after the other need it: the later ones
-    // don't hear yet what the earlier ones change.
-    class Hold
-    {
-      public:
-        Hold() : wasRunning_(std::exchange(isRunning_, true)) {}
-        Hold(const Hold&) = delete;
-        ~Hold()
-        {
-            isRunning_ = wasRunning_;
-            Run();
-        }
-
-      private:
-        const bool wasRunning_;
-    };
 
     // A program that changes a parameter and then reads what depends on it gets the new value: those that lead to the
     // parameter have their turn before. Called for each operand.

@@ -9,6 +9,7 @@
 #include "QarIZebInst.h"
 #include "QarIZebRelationExp.h"
 #include "QarJuxServices.h"
+#include "QarOneChange.h"
 #include "QarSwitchGuard.h"
 #include "QarZebExprServices.h"
 #include "QarZebParmLimits.h"
@@ -16,7 +17,6 @@
 #include "QarZebSheet.h"
 #include "QarZebSheetColumns.h"
 #include "QarZebSpecKeys.h"
-#include "QarZebWaitingRelations.h"
 
 #include <unordered_set>
 
@@ -190,7 +190,7 @@ void QarZebDesignTable::TryConfigurations(const QarIZebRelationExp_var& filter)
 // Relations between the table and the filter have computed with the values of the last row.
 void QarZebDesignTable::EvaluateReaders()
 {
-    const QarZebWaitingRelations::Hold together;
+    const QarOneChange together;
     for (const Binding& binding : std::vector(Bindings()))
         QarIParmEvents_var(binding.parameter)->SendChangeValueNotification(QarZeb::True);
     const QarIZebParm_var configuration = ConfigurationParameter();

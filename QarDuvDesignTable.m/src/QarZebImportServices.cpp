@@ -12,6 +12,7 @@
 #include "QarJournalCall.h"
 #include "QarJuxServices.h"
 #include "QarMsgCatalog.h"
+#include "QarOneChange.h"
 #include "QarParmVisitorInSameDoc.h"
 #include "QarZebContext.h"
 #include "QarZebCreateSheetError.h"
@@ -24,7 +25,6 @@
 #include "QarZebSetting.h"
 #include "QarZebTextSheet.h"
 #include "QarZebValuateParameter.h"
-#include "QarZebWaitingRelations.h"
 #include "QarosParameter.h"
 #include "any.h"
 
@@ -94,7 +94,7 @@ QarZeb::Boolean QarZebImportServices::CreateParmAndFormulasFromSheet(const QarIZ
 
     QarDocument* document = QarZebParmServices::GetDocument(root);
     const int scriptMode = document ? document->GetScriptMode() : 0;
-    const QarZebWaitingRelations::Hold untilAllAreMade;
+    const QarOneChange untilAllAreMade;
     if (!ImportParameters(*sheet, root, access) || !ImportFormulas(*sheet, root)) {
         RemoveAllCreatedFeatures();
         if (document) document->SetScriptMode(scriptMode); // no text of the file is left
@@ -228,7 +228,7 @@ static void Remove(const QarISpecObject_var& relation)
 
 void QarZebImportServices::ApplyAllModifications()
 {
-    const QarZebWaitingRelations::Hold untilAllAreSet;
+    const QarOneChange untilAllAreSet;
     for (const QarISpecObject_var relation : formulasToRemove_)
         if (relation) Remove(relation);
     for (const QarIZebRelation_var formula : formulasToActivate_) formula->Activate();

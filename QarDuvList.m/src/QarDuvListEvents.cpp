@@ -6,13 +6,13 @@
 #include "QarIRedrawEvent.h"
 #include "QarISpecEvents.h"
 #include "QarIZebKnowledgeMorlanLink.h"
+#include "QarOneChange.h"
 #include "QarSession.h"
 #include "QarSpecNotification.h"
 #include "QarSpecObjServices.h"
 #include "QarSpecObject.h"
 #include "QarZebSetting.h"
 #include "QarZebSpecKeys.h"
-#include "QarZebWaitingRelations.h"
 
 // What a list hears of its items. Subscriptions aren't stored.
 
@@ -134,7 +134,7 @@ void QarDuvList::RespondingToChangeNotif(const char*, void* publisher, QarNotifi
 {
     const bool isHandedOn = change_ && QarIList_var(static_cast<QarBaseUnknown*>(publisher));
     if (isHandingOn_ || (isHandedOn && lastChange_ >= change_)) return;
-    const QarZebWaitingRelations::Hold untilAllAreTold;
+    const QarOneChange untilAllAreTold;
     const QarZebSetting handingOn(isHandingOn_, true);
     isHandedOn ? HandOn() : Tell();
 }

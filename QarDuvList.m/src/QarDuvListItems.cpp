@@ -1,10 +1,10 @@
 #include "QarDuvList.h"
+#include "QarOneChange.h"
 #include "QarParmDictionary.h"
 #include "QarSpecUpdate.h"
 #include "QarZebListOperations.h"
 #include "QarZebSetting.h"
 #include "QarZebSpecKeys.h"
-#include "QarZebWaitingRelations.h"
 
 // Reading and editing the items of a list.
 
@@ -53,7 +53,7 @@ void QarDuvList::HandOn()
 HRESULT QarDuvList::Told(HRESULT status)
 {
     if (FAILED(status)) return status;
-    const QarZebWaitingRelations::Hold untilBothAreTold;
+    const QarOneChange untilBothAreTold;
     if (const QarIZebParm_var size = SizeOf(Feature())) size->Valuate(GetSize());
     Tell();
     return status;

@@ -1,12 +1,12 @@
 #include "LifeCycleObject.h"
 #include "QarDuvList.h"
 #include "QarIZebParmFactory.h"
+#include "QarOneChange.h"
 #include "QarParmDictionary.h"
 #include "QarSpecObject.h"
 #include "QarZebContext.h"
 #include "QarZebListOperations.h"
 #include "QarZebSpecKeys.h"
-#include "QarZebWaitingRelations.h"
 
 // The functions that a list names: one compares its items, one makes a result of them.
 
@@ -63,7 +63,7 @@ HRESULT QarDuvList::Sort()
         Feature().SetSpecObject(Key().items, next, i);
         ++changes;
     }
-    const QarZebWaitingRelations::Hold untilAllAreTold;
+    const QarOneChange untilAllAreTold;
     while (changes--) Tell();
     return S_OK;
 }

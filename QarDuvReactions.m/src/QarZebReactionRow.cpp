@@ -1,6 +1,6 @@
 #include "QarZebReactionRow.h"
 
-#include "QarFollowChanges.h"
+#include "QarOneChange.h"
 #include "QarIExecLogEnv.h"
 #include "QarJuxSpecificListener.h"
 #include "QarNesting.h"
@@ -121,7 +121,7 @@ bool QarZebReactionRow::RunAtOnce(const QarBaseUnknown_var& reaction, const std:
         const QarZebSetting caused(causesNow_, std::move(causes));
         hasRun = run();
     }
-    QarFollowChanges();
+    QarOneChange::Follow();
     return hasRun;
 }
 

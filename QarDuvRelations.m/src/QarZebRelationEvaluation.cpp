@@ -12,6 +12,7 @@
 #include "QarIZebInst.h"
 #include "QarIZebRelationExp.h"
 #include "QarJuxServices.h"
+#include "QarOneChange.h"
 #include "QarRelationEndEvalListener.h"
 #include "QarZebExprServices.h"
 #include "QarZebMembersInText.h"
@@ -248,7 +249,7 @@ void QarZebRelation::ForceEvaluate()
     if (std::ranges::find(unlimited_, this) != unlimited_.end() && OutParameters()->Size())
         if (const QarIZebParm_var output = (*OutParameters())[1]; output && output->Manipulator())
             unlimited.emplace(output->Manipulator());
-    const QarZebWaitingRelations::Hold others; // until this one can be told again, if a script has changed its inputs
+    const QarOneChange others; // until this one can be told again, if a script has changed its inputs
     EvaluateAtOnce(0);
 }
 

@@ -12,6 +12,7 @@
 #include "QarJuxServices.h"
 #include "QarMsgCatalog.h"
 #include "QarNesting.h"
+#include "QarOneChange.h"
 #include "QarZebEvalContextImpl.h"
 #include "QarZebExprFactory.h"
 #include "QarZebExprServices.h"
@@ -22,7 +23,6 @@
 #include "QarZebRunningText.h"
 #include "QarZebSpecKeys.h"
 #include "QarZebStream.h"
-#include "QarZebWaitingRelations.h"
 
 // The evaluation of the text, and what it makes.
 
@@ -90,7 +90,7 @@ QarZeb::Boolean QarZebRelationFeat::Evaluate()
     if (IsBlocked()) return QarZeb::False;
     const Binding& bound = Bind();
     if (!IsUpdated() && IsActivated() && (bound.isChecked || CheckIsEvaluable())) {
-        const QarZebWaitingRelations::Hold others; // whose failures aren't this one's
+        const QarOneChange others; // whose failures aren't this one's
         EvaluateInternal();
     }
     if (bound.isReported && !QarIJuxPattern_var(this))

@@ -11,6 +11,7 @@
 #include "QarIZebParmFactory.h"
 #include "QarIZebRelationExp.h"
 #include "QarJuxServices.h"
+#include "QarOneChange.h"
 #include "QarSession.h"
 #include "QarSpecUpdate.h"
 #include "QarZebParmFunctions.h"
@@ -108,7 +109,7 @@ void QarZebRelation::RestoreActive()
     if (Has(FeaturesInside) || (!mayBeStale && instantiation != 0 && instantiation != 2)) return;
     if (!isSupport) {
         QarZebWaitingRelations::Add(*this);
-        return QarZebWaitingRelations::Run();
+        return QarOneChange::Follow();
     }
     struct Unlimited {
         explicit Unlimited(const QarZebRelation* relation) { unlimited_.push_back(relation); }

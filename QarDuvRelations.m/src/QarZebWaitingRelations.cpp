@@ -97,7 +97,7 @@ void QarZebWaitingRelations::Run()
     try {
         if (!Waiting().empty()) RunAll();
         QarZebReactionRow::Run();
-    } catch (...) { // Hold ends in a destructor; those that still wait have their turn after the next change
+    } catch (...) { // the change ends in a destructor; those that still wait have their turn after the next one
         QarZebReportFailure(NULL_var);
     }
 }

@@ -2,10 +2,10 @@
 #include "QarErrorScope.h"
 #include "QarIParmRestore.h"
 #include "QarJuxServices.h"
+#include "QarOneChange.h"
 #include "QarZebReactionRow.h"
 #include "QarZebReportFailure.h"
 #include "QarZebScriptScreen.h"
-#include "QarZebWaitingRelations.h"
 
 #include <vector>
 
@@ -34,7 +34,7 @@ void QarJuxServices::RestoreLiteralForInit(const _SEQUENCE_QarBaseUnknown_ptr& o
 {
     QarZebScreenObjects(objects); // a restored relation may evaluate at once
     const QarZebReactionRow::Silence noneReacts;
-    const QarZebWaitingRelations::Hold untilAllAreRestored;
+    const QarOneChange untilAllAreRestored;
     std::vector<QarBaseUnknown_var> tables, reactions;
     for (unsigned i = 0; i < objects.length(); ++i) {
         const QarBaseUnknown_var object = objects[i];

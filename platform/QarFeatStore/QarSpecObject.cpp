@@ -8,6 +8,7 @@
 #include "QarKnownPlaces.h"
 #include "QarMemoryReserve.h"
 #include "QarMetaClass.h"
+#include "QarOneChange.h"
 #include "QarSpecAttrKey.h"
 #include "QarSpecAttribute.h"
 #include "QarSpecNotification.h"
@@ -300,6 +301,7 @@ class QarSpecObject::Deletion
 
 void QarSpecObject::Delete()
 {
+    const QarOneChange untilAllAreTold;
     const QarMemoryReserve forAllOfIt(std::nothrow);
     const Deletion deletion(*this);
     QarDelete(this);
@@ -319,6 +321,7 @@ void QarSpecObject::AnnounceRemoval(bool isComing)
 HRESULT QarSpecObject::remove(int closing)
 {
     if (closing || IsNull() || isBeingRemoved_) return S_OK;
+    const QarOneChange untilAllAreTold;
     const QarMemoryReserve forAllOfIt(std::nothrow);
     const Deletion deletion(*this);
     isBeingRemoved_ = true;

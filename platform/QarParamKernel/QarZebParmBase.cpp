@@ -1,15 +1,14 @@
 #include "QarZebParmBase.h"
 
-#include "QarDocumentServices.h"
 #include "QarDuvErrorManager.h"
 #include "QarEventTable.h"
-#include "QarFollowChanges.h"
 #include "QarGlobalFunctions2.h"
 #include "QarIParmPublisher.h"
 #include "QarIParmValuator.h"
 #include "QarIZebMagnitude.h"
 #include "QarIZebUnit.h"
 #include "QarJUXDuvValueError.h"
+#include "QarOneChange.h"
 #include "QarParmDictionary.h"
 #include "QarParmNotification.h"
 #include "QarZebMKSUnit.h"
@@ -124,23 +123,6 @@ void QarZebParmBase::KeepNumber(double number)
 
 // Events
 
-namespace
-{
-// Around each notification of a new value.
-class Telling
-{
-  public:
-    Telling() { ++depth_; }
-    Telling(const Telling&) = delete;
-    ~Telling() { --depth_; }
-
-    static bool IsUnderWay() { return depth_ > 0; }
-
-  private:
-    static inline int depth_ = 0;
-};
-} // namespace
-
 void QarZebParmBase::TellOfValue(bool changed)
 {
     if (changed && isStored_) ValueChanged();
@@ -152,16 +134,8 @@ void QarZebParmBase::SendChangeValueNotification(QarZeb::Boolean effective)
     if (!WasListenedTo() || silent_) return;
     // A listener that fails neither raises at whoever set the value nor keeps the others from being called.
     const QarErrorScope scope(QarErrorScope::HandOn);
-    {
-        const Telling telling;
-        Send(GetChangeValueNotification(), effective);
-    }
-    QarFollowChanges();
-}
-
-void QarFollowChanges()
-{
-    if (!Telling::IsUnderWay()) QarDocumentServices::RunChangeHook();
+    const QarOneChange untilAllAreTold;
+    Send(GetChangeValueNotification(), effective);
 }
 
 void QarZebParmBase::Send(const char* event, QarZeb::Boolean effective)

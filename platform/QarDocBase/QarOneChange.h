@@ -1,0 +1,27 @@
+#pragma once
+
+#include "QarDocumentServices.h"
+
+// All that is changed and told while one lives is one change: nothing follows it yet. What the engine does after a
+// change (QarDocumentServices::SetChangeHook) runs when the outermost ends, so it never meets one that some have heard
+// of and others haven't.
+class QarOneChange
+{
+  public:
+    QarOneChange() { ++depth_; }
+    QarOneChange(const QarOneChange&) = delete;
+    ~QarOneChange()
+    {
+        --depth_;
+        Follow();
+    }
+
+    // For what has come up without a change.
+    static void Follow()
+    {
+        if (!depth_) QarDocumentServices::RunChangeHook();
+    }
+
+  private:
+    static inline int depth_ = 0;
+};
