@@ -95,14 +95,12 @@ class QarZebRelation : public QarZebDescendants,
     QarZeb::Boolean Evaluate() override;
     // Keeps a feature that the evaluation made. False when the relation doesn't.
     virtual QarZeb::Boolean Keep(const QarISpecObject_var&) { return QarZeb::False; }
-    QarZeb::Boolean IsUpdated() override { return Has(Evaluated); }
+    QarZeb::Boolean IsUpdated() override;
     void SetNotUpdated(const QarIZebParm_var& parameter) override { InternalSetNotUpdated(parameter, 0); }
     // An input has changed, or null for any. Evaluates at once where the relation does so, else marks the outputs for
     // the next update. 1 when it has evaluated. `keepFeature` not 0: the feature itself is being built, and whoever
     // builds it evaluates.
     int InternalSetNotUpdated(const QarIZebParm_var& parameter, int keepFeature);
-    // An undo in another document tells nobody here, but marks what doesn't fit any more.
-    bool MayHaveMissedChanges() const;
     bool IsUpdatingItself() const { return Has(UpdatingItself); }
     // Whether all that leads to the relation is up to date.
     int RelationIsUpToDate() const;
@@ -203,7 +201,7 @@ class QarZebRelation : public QarZebDescendants,
         DeletedFeaturesInside = 8,
         ParametersAmongInputs = 16,
         DisplayEventsOff = 32,
-        Evaluated = 64,
+        Due = 64,         // evaluates next, whatever its feature says
         Activating = 128, // counts as active while that is being tested
         Prepared = 256,   // for derived classes: what they do once
         IntegratedToUpdate = 512,
@@ -241,6 +239,9 @@ class QarZebRelation : public QarZebDescendants,
 
     // What every evaluation does to the relation itself, and tells of it.
     void MarkEvaluated();
+    // What it computes from has changed. Whether it has followed that is in the mark of its feature, which lasts, and
+    // which an undo puts back.
+    void SetOutdated();
     // At the end of each evaluation, also of one that failed.
     void CallListeners();
     // One of its own events, to those who listen.
@@ -368,6 +369,8 @@ class QarZebRelation : public QarZebDescendants,
     void UpdateFeature();
     void EvaluateAtOnce(int keepFeature);
     void MarkOutputs();
+    // As soon as all have heard of the present change.
+    void EvaluateNext();
     void ForceEvaluate();
     bool AreInputsUptodate() const;
     // Its turn among those whose inputs have changed.

@@ -11,8 +11,10 @@
 #include "QarSpecNotification.h"
 #include "QarSpecObjServices.h"
 #include "QarSpecObject.h"
+#include "QarZebRelation.h"
 #include "QarZebSetting.h"
 #include "QarZebSpecKeys.h"
+#include "QarZebWaitingRelations.h"
 
 // What a list hears of its items. Subscriptions aren't stored.
 
@@ -146,8 +148,11 @@ void QarDuvList::RespondingToDeleteNotif(const char*, void* publisher, QarNotifi
     const auto locate = [&] { return linked_.empty() ? Feature().Locate(Key().items, item) : GetIndexOfItem(item, 1); };
     int position = locate();
     if (!position) return;
+    const QarOneChange untilAllAreTold;
     for (; position; position = locate()) RemoveItemInternal(position);
     Told(S_OK);
+    // It may put something in the place of what is gone.
+    if (const QarZebRelation_var driver = Relation()) QarZebWaitingRelations::Add(*driver);
 }
 
 void QarDuvList::SuppressEvents()

@@ -107,7 +107,7 @@ QarOptConstraintExpFeat* QarOptConstraintFeat::EvaluatedComparison()
 {
     if (!Has(BeingEvaluated)) {
         const During evaluating(*this, BeingEvaluated);
-        Set(Evaluated, false);
+        SetOutdated();
         Evaluate();
     }
     return Comparison();

@@ -28,18 +28,19 @@ bool UsesLinks(const QarZebRelation* relation)
     return pair != ByRelation().end() && pair->first == relation;
 }
 
-// What reads the parameter, and the parameter itself when it may have been computed from another value.
-void AddDoubtful(QarSpecObject& takenBack, std::vector<QarSpecObject*>& doubtful)
+// What reads the parameter, and what has computed it, maybe from another value.
+void AddOutdated(QarSpecObject& takenBack, std::vector<QarSpecObject*>& outdated)
 {
     const QarIZebParm_var parameter = ByRelation().empty() ? nullptr : &takenBack;
     if (!parameter) return;
     for (const QarZebRelation* reader : QarZebLinkedRelations::ReadersOf(&takenBack))
-        doubtful.push_back(QarSpecObject::Of(reader));
-    if (UsesLinks(QarZebRelationOrder::DriverOf(parameter))) doubtful.push_back(&takenBack);
+        outdated.push_back(QarSpecObject::Of(reader));
+    const QarZebRelation* driver = QarZebRelationOrder::DriverOf(parameter);
+    if (UsesLinks(driver)) outdated.push_back(QarSpecObject::Of(driver));
 }
 
 [[maybe_unused]] const bool handedOver = [] {
-    QarSpecUpdate::SetPublicationHook(&AddDoubtful);
+    QarSpecUpdate::SetPublicationHook(&AddOutdated);
     return true;
 }();
 } // namespace

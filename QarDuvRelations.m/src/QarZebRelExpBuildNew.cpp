@@ -16,9 +16,7 @@ HRESULT QarZebRelExpBuildNew::Build()
     const QarIZebRelation_var extended = GetImpl(0);
     if (!extended || !extended->IsActivated()) return S_OK;
     if (!relation) return E_FAIL;
-    if (relation->HasFeaturesInside() || !relation->IsSynchronous() || !relation->IsUpdated() ||
-        relation->MayHaveMissedChanges())
-        Evaluate(*relation);
+    if (relation->HasFeaturesInside() || !relation->IsSynchronous() || !relation->IsUpdated()) Evaluate(*relation);
     relation->ShowEvaluated();
     return S_OK;
 }

@@ -14,9 +14,10 @@
 #include "QarJuxServices.h"
 #include "QarOneChange.h"
 #include "QarRelationEndEvalListener.h"
+#include "QarSpecUpdate.h"
 #include "QarZebExprServices.h"
-#include "QarZebMembersInText.h"
 #include "QarZebRelationsToUpdate.h"
+#include "QarZebRunningText.h"
 #include "QarZebServices.h"
 #include "QarZebSpecKeys.h"
 #include "QarZebSwitches.h"
@@ -30,7 +31,10 @@
 
 void QarZebRelation::MarkEvaluated()
 {
-    if (!QarJuxServices::IsParseForced()) Set(Evaluated);
+    if (!QarJuxServices::IsParseForced()) {
+        Set(Due, false);
+        if (QarSpecObject* feature = QarSpecObject::Of(feature_)) QarSpecUpdate::TakeAsFollowed(*feature);
+    }
     Set(Waiting, false);
     modified_.RemoveAll();
     Tell(GetEvaluateNotification());
@@ -40,7 +44,18 @@ QarZeb::Boolean QarZebRelation::Evaluate()
 {
     MarkEvaluated();
     CallListeners();
-    return Has(Evaluated);
+    return IsUpdated();
+}
+
+QarZeb::Boolean QarZebRelation::IsUpdated()
+{
+    const QarSpecObject* feature = Has(Due) ? nullptr : QarSpecObject::Of(feature_);
+    return feature && !QarSpecUpdate::IsOutdated(*feature);
+}
+
+void QarZebRelation::SetOutdated()
+{
+    if (QarSpecObject* feature = QarSpecObject::Of(feature_)) QarSpecUpdate::Mark(*feature);
 }
 
 void QarZebRelation::AddListener(QarRelationEndEvalListener* listener)
@@ -62,7 +77,10 @@ void QarZebRelation::CallListeners()
 
 int QarZebRelation::InternalSetNotUpdated(const QarIZebParm_var& parameter, int keepFeature)
 {
-    Set(Evaluated, false);
+    if (keepFeature)
+        Set(Due); // whoever builds the feature takes it as updated, also after a failure
+    else
+        SetOutdated();
     if (parameter) NoteModified(parameter);
     if (!IsActivated()) return 0;
     if (!EvaluatesAtOnce()) {
@@ -97,12 +115,16 @@ bool QarZebRelation::EvaluatesAtOnce() const
 
 void QarZebRelation::EvaluateAtOnce(int keepFeature)
 {
+    Set(Due);
     if (!keepFeature) UpdateFeature();
     {
         const During evaluating(*this, BeingEvaluated);
         Evaluate();
     }
-    if (!Has(Evaluated) && feature_) feature_->SetUpToDate(0); // the next update tries again
+    if (Has(Due) && !keepFeature) { // the next update tries again
+        Set(Due, false);
+        SetOutdated();
+    }
     for (QarJUXError* recorded : QarDuvErrorManager::Instance()->ErrorList(QarDuvEvaluationError::ClassName())) {
         auto* error = QarCast<QarDuvEvaluationError>(recorded);
         if (error && !error->GetRelation()) error->SetRelation(this);
@@ -148,7 +170,7 @@ void QarZebRelation::HaveTurn()
 {
     Set(Waiting, false);
     if (!feature_ || Has(BeingEvaluated) || !IsActivated()) return;
-    if (!EvaluatesAtOnce()) return MarkOutputs();
+    if (!Has(Due) && !EvaluatesAtOnce()) return MarkOutputs();
     EvaluateAtOnce(0);
 }
 
@@ -186,23 +208,10 @@ int QarZebRelation::RelationIsUpToDate() const
     return 1;
 }
 
-static bool ReadsMoreThanValues(const QarIZebRelationExp_var& relation)
-{
-    return QarZebHasMember(relation, [](const QarIZebSignature&) { return true; });
-}
-
-// A parameter whose comment or limits change only marks the relations that read it.
-bool QarZebRelation::MayHaveMissedChanges() const
-{
-    const auto isMarked = [](const QarISpecObject_var& feature) { return feature && !feature->IsUpToDate(); };
-    if (isMarked(feature_)) return sessionSubscription_ || ReadsMoreThanValues(feature_);
-    return sessionSubscription_ && std::ranges::any_of(*OutParameters(), isMarked);
-}
-
 QarZeb::Boolean QarZebRelation::IsSynchronous()
 {
     if (!QarJuxServices::IsRelSynchronicityEnabled() && !QarZebParmServices::IsEvaluationForced()) {
-        Set(Evaluated, false);
+        SetOutdated();
         return QarZeb::False;
     }
     return attributes_ && attributes_->GetBoolean(QARZEB_SPECKEY_relsynchrone);
@@ -238,13 +247,19 @@ class Unlimited
 };
 } // namespace
 
+void QarZebRelation::EvaluateNext()
+{
+    if (!IsActivated()) return;
+    if (!IsSynchronous()) return MarkOutputs();
+    Set(Due);
+    QarZebWaitingRelations::Add(*this);
+}
+
+// Now, even if the first output leaves its range.
 void QarZebRelation::ForceEvaluate()
 {
     if (!IsActivated()) return;
-    if (!IsSynchronous()) {
-        feature_->SetUpToDate(0); // there may be no outputs
-        return MarkOutputs();
-    }
+    if (!IsSynchronous()) return MarkOutputs();
     std::optional<Unlimited> unlimited;
     if (std::ranges::find(unlimited_, this) != unlimited_.end() && OutParameters()->Size())
         if (const QarIZebParm_var output = (*OutParameters())[1]; output && output->Manipulator())

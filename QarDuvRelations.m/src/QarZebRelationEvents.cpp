@@ -26,6 +26,7 @@
 #include "QarZebRecordChange.h"
 #include "QarZebRelationFeatureFactory.h"
 #include "QarZebRelationOrder.h"
+#include "QarZebRunningText.h"
 #include "QarZebSwitches.h"
 #include "QarZebWaitingRelations.h"
 
@@ -137,6 +138,7 @@ void QarZebRelation::RespondingToChangeNotif(const char*, void*, QarNotification
     const QarIZebParm_var parameter = change ? change->GetObject() : QarBaseUnknown_var();
     const bool isChange = parameter && change->EffectiveChange();
     if (!isChange && !QarZebParmServices::IsEvaluationForced()) return;
+    if (QarZebRunningText::Changes(*feature_)) return; // which it may read, too
     if (place_.number && parameter && QarZebRelationOrder::HoldsItems(parameter))
         QarZebWaitingRelations::FindPlaceLater(*this);
     {
@@ -305,7 +307,7 @@ void QarZebRelation::UndoCreate(unsigned char keepOutputs)
         own->RemoveSubscriptionsOn(activity, activity->GetDeleteNotification(), tag);
     }
     RemoveSubscriberCallbacks(this, feature_->GetFeatContainer());
-    Set(Subscribed | FollowsActivity | Waiting | Evaluated, false);
+    Set(Subscribed | FollowsActivity | Waiting, false);
     QarZebRelationOrder::Leave(*this);
 }
 

@@ -117,8 +117,8 @@ void QarDocumentReader::ReadFeature(QarContainer& container)
     Expect(Take('*'));
     const int startUp = ReadInteger();
     Expect(startUp >= 0 && startUp < static_cast<int>(startUps_.size()) && Take(' '));
-    const bool isUpToDate = ReadInteger();
-    Expect(Take(' '));
+    const int state = ReadInteger();
+    Expect(state >= 0 && state <= static_cast<int>(QarSpecState::InDoubt) && Take(' '));
     const int stamp = ReadInteger();
     Expect(stamp >= 0 && stamp < highestStamp);
     const QarUuid uuid = ReadNextUuid();
@@ -127,7 +127,7 @@ void QarDocumentReader::ReadFeature(QarContainer& container)
     const int number = static_cast<int>(features_.size());
     features_.push_back(feature);
     feature->startUp_ = feature->reference_ = startUps_[startUp];
-    feature->isUpToDate_ = isUpToDate;
+    feature->state_ = static_cast<QarSpecState>(state);
     feature->stamp_ = stamp;
     container.Enter(*feature);
     if (Take('.')) feature->name_ = ReadLine();
@@ -349,8 +349,8 @@ void QarDocumentReader::SpreadMarks()
 {
     const auto spread = [](QarSpecObject& owner, const QarISpecAttrKey_var& key, QarSpecObject& feature) {
         const int quality = owner.GetQuality(key);
-        if (quality == QarSpecUpdate::Input && !feature.isUpToDate_) QarSpecUpdate::Mark(owner);
-        if (quality == QarSpecUpdate::Output && !owner.isUpToDate_) QarSpecUpdate::Mark(feature);
+        if (quality == QarSpecUpdate::Input && !QarSpecUpdate::IsUpToDate(feature)) QarSpecUpdate::Doubt(owner);
+        if (quality == QarSpecUpdate::Output && !QarSpecUpdate::IsUpToDate(owner)) QarSpecUpdate::Doubt(feature);
     };
     for (const auto& [owner, key, feature] : foreign_) spread(*features_[owner], key, *feature);
     for (const QarVar<QarSpecObject>& feature : returned_)

@@ -93,7 +93,9 @@ void QarDocumentWriter::WriteFeature(const QarSpecObject& feature)
     WriteDeclarations();
     Write('*');
     Write(startUp);
-    Write(feature.isUpToDate_ ? " 1 " : " 0 ");
+    Write(' ');
+    Write(static_cast<int>(feature.state_));
+    Write(' ');
     Write(feature.stamp_);
     lastUuid_.CountOn();
     if (lastUuid_ != feature.uuid_) {

@@ -57,7 +57,7 @@ void QarContainer::Enter(QarSpecObject& feature)
     if (feature.IsNull()) feature.ReviveComponent();
     feature.willBeRemoved_ = feature.isBeingRemoved_ = false;
     names_.Add(feature);
-    if (!feature.isUpToDate_) QarSpecUpdate::List(feature);
+    if (!QarSpecUpdate::IsUpToDate(feature)) QarSpecUpdate::List(feature);
 }
 
 void QarContainer::Leave(QarSpecObject& feature)

@@ -4,6 +4,13 @@
 
 class QarContainer;
 
+// Whether a feature is what all that it depends on makes of it. The numbers stand in files.
+enum class QarSpecState : char {
+    Outdated = 0,
+    UpToDate = 1,
+    InDoubt = 2 // something that it depends on may change when that is brought up to date
+};
+
 // One change of a feature, as a state that it can take on. Putting it in place takes the present state out, so that the
 // same change is undone and done again (QarSpecObject::Exchange).
 struct QarSpecChange {
@@ -43,7 +50,7 @@ struct QarSpecChange {
         QarISpecAttrKey* key;
     };
     struct Mark {
-        bool isUpToDate;
+        QarSpecState state;
     };
     struct Property {
         QarUnicodeString name;

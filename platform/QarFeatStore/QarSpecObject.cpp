@@ -245,7 +245,7 @@ void QarSpecObject::RemoveCallback(QarBaseUnknown* subscriber, int id) { ::Remov
 
 // Update
 
-int QarSpecObject::IsUpToDate(const QarBaseUnknown_var&) { return isUpToDate_; }
+int QarSpecObject::IsUpToDate(const QarBaseUnknown_var&) { return QarSpecUpdate::IsUpToDate(*this); }
 
 void QarSpecObject::SetUpToDate(int upToDate)
 {
@@ -398,8 +398,8 @@ void QarSpecObject::Put(QarSpecChange::Father& change)
 
 void QarSpecObject::Put(QarSpecChange::Mark& change)
 {
-    std::swap(isUpToDate_, change.isUpToDate);
-    if (!isUpToDate_) QarSpecUpdate::List(*this);
+    std::swap(state_, change.state);
+    if (!QarSpecUpdate::IsUpToDate(*this)) QarSpecUpdate::List(*this);
 }
 
 void QarSpecObject::Put(QarSpecChange::Property& change)

@@ -250,7 +250,7 @@ class QarSpecObject : public virtual QarISpecObject,
     std::vector<Attribute> attributes_;
     QarIncomingReferences references_;
     int stamp_ = 0;
-    bool isUpToDate_ = false;
+    QarSpecState state_ = QarSpecState::Outdated;
     bool isListed_ = false; // among the features that may not be up to date
     bool isBeingUpdated_ = false;
     bool willBeRemoved_ = false;

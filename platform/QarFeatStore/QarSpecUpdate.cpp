@@ -61,28 +61,42 @@ void QarSpecUpdate::ForEachDriver(const QarSpecObject& feature, Visitor visit)
     });
 }
 
-void QarSpecUpdate::SetMark(QarSpecObject& feature, bool isUpToDate)
+void QarSpecUpdate::SetState(QarSpecObject& feature, QarSpecState state)
 {
-    if (feature.isUpToDate_ != isUpToDate) feature.Change(QarSpecChange::Mark{isUpToDate});
+    if (feature.state_ != state) feature.Change(QarSpecChange::Mark{state});
 }
 
-void QarSpecUpdate::Mark(std::vector<QarSpecObject*> waiting)
+void QarSpecUpdate::Mark(const std::vector<QarSpecObject*>& features, QarSpecState state)
 {
+    std::vector<QarSpecObject*> waiting;
+    const auto lookBehind = [&](QarSpecObject& feature) {
+        ForEachDependent(feature, [&](QarSpecObject& dependent) {
+            if (IsUpToDate(dependent)) waiting.push_back(&dependent);
+        });
+    };
+    for (QarSpecObject* feature : features) {
+        const bool isNew = IsUpToDate(*feature);
+        if (isNew || state == QarSpecState::Outdated) SetState(*feature, state);
+        if (isNew) lookBehind(*feature);
+    }
     while (!waiting.empty()) {
         QarSpecObject& next = *waiting.back();
         waiting.pop_back();
-        if (!next.isUpToDate_) continue;
-        SetMark(next, false);
-        ForEachDependent(next, [&](QarSpecObject& dependent) {
-            if (dependent.isUpToDate_) waiting.push_back(&dependent);
-        });
+        if (!IsUpToDate(next)) continue;
+        SetState(next, QarSpecState::InDoubt);
+        lookBehind(next);
     }
 }
 
 void QarSpecUpdate::TakeAsUpdated(QarSpecObject& feature)
 {
-    SetMark(feature, true);
+    SetState(feature, QarSpecState::UpToDate);
     ++feature.stamp_;
+}
+
+void QarSpecUpdate::TakeAsFollowed(QarSpecObject& feature)
+{
+    if (IsOutdated(feature)) SetState(feature, QarSpecState::InDoubt);
 }
 
 void QarSpecUpdate::TakenBack(QarSpecObject& feature)
@@ -91,39 +105,56 @@ void QarSpecUpdate::TakenBack(QarSpecObject& feature)
     const auto isElsewhere = [&](const QarSpecObject& other) {
         return other.container_ && other.container_->GetDocument() != feature.container_->GetDocument();
     };
-    std::vector<QarSpecObject*> doubtful;
+    std::vector<QarSpecObject*> outdated;
     ForEachDependent(feature, [&](QarSpecObject& other) {
-        if (isElsewhere(other)) doubtful.push_back(&other);
+        if (!isElsewhere(other)) return;
+        outdated.push_back(&other);
+        AddNeighbours(other, outdated); // it may be a proxy
     });
-    const auto look = [&](const QarSpecObject& other) {
-        if (isElsewhere(other)) doubtful.push_back(&feature);
+    const auto readsElsewhere = [&](const QarSpecObject& reader) {
+        bool reads = false;
+        const auto look = [&](const QarSpecObject& input) { reads |= isElsewhere(input); };
+        ForEachInput(reader, [&](const QarSpecObject& input) {
+            look(input);
+            ForEachInput(input, look);
+        });
+        return reads;
     };
-    const auto lookAlsoBehind = [&](const QarSpecObject& input) { // which may be a proxy
-        look(input);
-        ForEachInput(input, look);
-    };
-    ForEachInput(feature, lookAlsoBehind);
-    ForEachDriver(feature, [&](const QarSpecObject& driver) {
-        look(driver);
-        ForEachInput(driver, lookAlsoBehind);
+    if (readsElsewhere(feature)) outdated.push_back(&feature);
+    ForEachDriver(feature, [&](QarSpecObject& driver) {
+        if (isElsewhere(driver) || readsElsewhere(driver)) outdated.push_back(&driver);
     });
-    if (publicationHook_) publicationHook_(feature, doubtful);
-    Mark(std::move(doubtful));
+    if (publicationHook_) publicationHook_(feature, outdated);
+    Mark(outdated, QarSpecState::Outdated);
+}
+
+void QarSpecUpdate::AddNeighbours(QarSpecObject& feature, std::vector<QarSpecObject*>& neighbours)
+{
+    const auto add = [&](QarSpecObject& neighbour) { neighbours.push_back(&neighbour); };
+    ForEachDependent(feature, add);
+    ForEachDriver(feature, add);
+}
+
+void QarSpecUpdate::FoundChanged(QarSpecObject& parameter)
+{
+    std::vector<QarSpecObject*> outdated{&parameter};
+    AddNeighbours(parameter, outdated);
+    Mark(outdated, QarSpecState::Outdated);
 }
 
 void QarSpecUpdate::ValueChanged(QarSpecObject& parameter)
 {
     ++parameter.stamp_;
-    if (parameter.references_.IsEmpty() && parameter.isUpToDate_) return;
+    if (parameter.references_.IsEmpty() && IsUpToDate(parameter)) return;
     std::vector<QarSpecObject*> dependents;
     ForEachDependent(parameter, [&](QarSpecObject& dependent) {
-        if (dependent.isUpToDate_) dependents.push_back(&dependent);
+        if (!IsOutdated(dependent)) dependents.push_back(&dependent);
     });
-    Mark(std::move(dependents));
+    Mark(dependents, QarSpecState::Outdated);
     bool waits = false;
     ForEachDriver(parameter,
-                  [&](const QarSpecObject& driver) { waits |= !driver.isUpToDate_ && !driver.isBeingUpdated_; });
-    if (!waits) SetMark(parameter, true);
+                  [&](const QarSpecObject& driver) { waits |= !IsUpToDate(driver) && !driver.isBeingUpdated_; });
+    if (!waits) SetState(parameter, QarSpecState::UpToDate);
 }
 
 void QarSpecUpdate::List(QarSpecObject& feature)
@@ -132,7 +163,7 @@ void QarSpecUpdate::List(QarSpecObject& feature)
     std::vector<Feature>& marked = feature.container_->Marked();
     if (marked.size() == marked.capacity())
         std::erase_if(marked, [](const Feature& other) {
-            const bool isDone = other->isUpToDate_ || other->IsNull();
+            const bool isDone = IsUpToDate(*other) || other->IsNull();
             if (isDone) other->isListed_ = false;
             return isDone;
         });
@@ -191,7 +222,7 @@ class QarSpecUpdate::Run
             }
             if (AddThoseMarkedMeanwhile(step)) continue;
             const Feature done = step.feature;
-            if (!done->isUpToDate_ || (step.isForced && !IsBuilt(*done))) BuildNow(*done);
+            if (!IsUpToDate(*done) || (step.isForced && !IsBuilt(*done))) BuildNow(*done);
             done->isBeingUpdated_ = false;
             steps_.pop_back();
         }
@@ -200,7 +231,8 @@ class QarSpecUpdate::Run
     void Begin(QarSpecObject& feature, bool isDriver)
     {
         const bool isForced = isDriver && !IsBuilt(feature);
-        if ((feature.isUpToDate_ && !isForced) || feature.isBeingUpdated_) return;
+        if ((IsUpToDate(feature) && !isForced) || feature.isBeingUpdated_) return;
+        if (QarZebRunningText::Runs(feature)) return;
         if (const auto failed = current_->failed.find(&feature); failed != current_->failed.end())
             QarGive(failed->second)->raise();
         feature.isBeingUpdated_ = true;
@@ -220,7 +252,7 @@ class QarSpecUpdate::Run
         if (step.before.empty()) return false; // then nothing was built
         const std::size_t former = step.before.size();
         ForEachInput(*step.feature, [&](QarSpecObject& input) {
-            if (input.isUpToDate_ || input.isBeingUpdated_) return;
+            if (IsUpToDate(input) || input.isBeingUpdated_) return;
             const auto builds = current_->builds.find(&input);
             if (builds != current_->builds.end() && builds->second >= mostBuilds)
                 QarError::Throw(NewFailure(input, "UpdateCycle"), __FILE__, __LINE__);
@@ -235,7 +267,7 @@ class QarSpecUpdate::Run
     static bool IsAnythingDueBefore(const QarSpecObject& feature)
     {
         bool isDue = false;
-        ForEachInput(feature, [&](const QarSpecObject& input) { isDue |= !input.isUpToDate_; });
+        ForEachInput(feature, [&](const QarSpecObject& input) { isDue |= !IsUpToDate(input); });
         ForEachDriver(feature, [&](const QarSpecObject&) { isDue = true; });
         return isDue;
     }
@@ -315,9 +347,9 @@ HRESULT QarSpecUpdate::Update(const std::vector<Feature>& roots, const std::vect
         for (const Feature& feature : marked) feature->isListed_ = false;
         std::ranges::sort(marked, {}, [](const Feature& feature) { return feature->placeInContainer_; });
         for (const Feature& feature : marked)
-            if (!feature->isUpToDate_ && !feature->IsNull() && HasTurn(*feature)) update(*feature);
+            if (!IsUpToDate(*feature) && !feature->IsNull() && HasTurn(*feature)) update(*feature);
         for (const Feature& feature : marked)
-            if (!feature->isUpToDate_ && !feature->IsNull()) List(*feature);
+            if (!IsUpToDate(*feature) && !feature->IsNull()) List(*feature);
     }
     return status;
 }

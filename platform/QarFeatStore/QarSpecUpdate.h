@@ -5,8 +5,11 @@
 // Keeps features up to date.
 //
 // A feature depends on those in its attributes of quality Input, and on its drivers: the features that have it in an
-// attribute of quality Output. A mark runs on to whatever depends on the feature and stops where one stands already. So
-// all that depends on a marked feature is marked; whoever gains such a dependency is marked, too.
+// attribute of quality Output. When one is outdated, all that depends on it is in doubt. These marks run on and stop
+// where one stands already; whoever gains such a dependency is marked, too.
+//
+// An update builds both kinds. Who follows the values of its inputs by itself has something to do only when it is
+// outdated.
 //
 // Chains may have any length: nothing here recurses.
 class QarSpecUpdate
@@ -14,15 +17,22 @@ class QarSpecUpdate
   public:
     enum Quality { Neutral = 0, Input = 1, Output = 2 };
 
-    // The feature is to be built by the next update, and all that depends on it.
-    static void Mark(QarSpecObject& feature) { Mark(std::vector{&feature}); }
+    static bool IsUpToDate(const QarSpecObject& feature) { return feature.state_ == QarSpecState::UpToDate; }
+    static bool IsOutdated(const QarSpecObject& feature) { return feature.state_ == QarSpecState::Outdated; }
+    // The feature is to be built by the next update. All that depends on it is in doubt until then.
+    static void Mark(QarSpecObject& feature) { Mark({&feature}, QarSpecState::Outdated); }
+    static void Doubt(QarSpecObject& feature) { Mark({&feature}, QarSpecState::InDoubt); }
     static void TakeAsUpdated(QarSpecObject& feature);
+    // The feature has followed its inputs as they are now. What these depend on may not be up to date yet.
+    static void TakeAsFollowed(QarSpecObject& feature);
     // An undo has changed the feature, but nothing in other documents: what depends on each other there may not fit any
     // more.
     static void TakenBack(QarSpecObject& feature);
+    // The parameter has a value of which nobody has heard: what reads it doesn't fit any more, nor what drives it.
+    static void FoundChanged(QarSpecObject& parameter);
     // What the engine hands over when it loads: adds the features that may not fit any more, because they depend on
     // each other through the publications of a product.
-    static void SetPublicationHook(void (*hook)(QarSpecObject& takenBack, std::vector<QarSpecObject*>& doubtful))
+    static void SetPublicationHook(void (*hook)(QarSpecObject& takenBack, std::vector<QarSpecObject*>& outdated))
     {
         publicationHook_ = hook;
     }
@@ -45,15 +55,17 @@ class QarSpecUpdate
   private:
     class Run;
 
-    static void Mark(std::vector<QarSpecObject*> waiting);
+    static void Mark(const std::vector<QarSpecObject*>& features, QarSpecState state);
     template <class Visitor>
     static void ForEachDependent(QarSpecObject& feature, Visitor visit);
     template <class Visitor>
     static void ForEachInput(const QarSpecObject& feature, Visitor visit);
     template <class Visitor>
     static void ForEachDriver(const QarSpecObject& feature, Visitor visit);
-    static void SetMark(QarSpecObject& feature, bool isUpToDate);
+    static void SetState(QarSpecObject& feature, QarSpecState state);
+    // Those that it reads are none.
+    static void AddNeighbours(QarSpecObject& feature, std::vector<QarSpecObject*>& neighbours);
     static bool HasTurn(const QarSpecObject& feature);
 
-    static inline void (*publicationHook_)(QarSpecObject& takenBack, std::vector<QarSpecObject*>& doubtful) = nullptr;
+    static inline void (*publicationHook_)(QarSpecObject& takenBack, std::vector<QarSpecObject*>& outdated) = nullptr;
 };

@@ -35,6 +35,14 @@ class QarZebRunningText
         return false;
     }
 
+    // Whether the object's text runs at all, for whomever.
+    static bool Runs(const QarBaseUnknown& object)
+    {
+        for (const QarZebRunningText* text = innermost_; text; text = text->former_)
+            if (text->object_.Identity() == object.Identity()) return true;
+        return false;
+    }
+
   private:
     static inline const QarZebRunningText* innermost_ = nullptr;
     const QarBaseUnknown& object_;

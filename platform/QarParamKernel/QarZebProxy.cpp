@@ -70,7 +70,7 @@ void QarZebProxy::Follow(const QarIZebParm_var& target)
     if (!target) return;
     // Nobody here was told of a value that came while the target, or this document, was closed.
     if (isBack && !QarZebValueServices::RelativeCompare(kept, target->Value()))
-        QarSpecUpdate::Mark(*QarSpecObject::Of(this));
+        QarSpecUpdate::FoundChanged(*QarSpecObject::Of(this));
     ::RemoveSubscriberCallbacks(this, target);
     for (const char* event :
          {GetChangeValueNotification(), GetChangeVisuNotification(), GetRenameNotification(), GetDeleteNotification()})

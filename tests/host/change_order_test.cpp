@@ -51,3 +51,84 @@ print
   differed = false
 )~");
 }
+
+TEST(ChangeOrder, WhatComputesAListWithADeletedItemRunsAgainAtOnce)
+{
+    CheckSession(R"~(parameter a: Real = 1
+parameter b: Real = 2
+parameter L: List
+formula L = List(a, b)
+parameter Total: Real
+formula Total = L.Sum()
+delete a
+  ! Deleted parameter: A parameter that the relation "Formula.1" uses was deleted. A copy takes its place.
+print
+  b = 2
+  L = List(DeletedInput_a, b)
+  Total = 3
+undo
+print
+  a = 1
+  b = 2
+  L = List(a, b)
+  Total = 3
+set a = 5
+print Total
+  Total = 7
+)~");
+}
+
+TEST(ChangeOrder, ARuleRunsOnceForEachChangeOfItsInputs)
+{
+    CheckSession(R"~(parameter b: Real = 1
+parameter M: List
+rule M.Append(2*b)
+print M
+  M = List(2)
+update
+set b = 2
+update
+print M
+  M = List(2, 4)
+undo
+update
+print M
+  M = List(2)
+redo
+reopen
+update
+print M
+  M = List(2, 4)
+set b = 3
+print M
+  M = List(2, 4, 6)
+)~");
+}
+
+TEST(ChangeOrder, ARuleDoesNotRunInsideItself)
+{
+    CheckSession(R"~(parameter x = 1
+parameter y = 0
+action Bump() = y = y + 1
+rule y = x Bump.Run()
+print y
+  y = 2
+set x = 5
+print y
+  y = 6
+)~");
+}
+
+TEST(ChangeOrder, AConstraintFollowsTheLimitsThatItReads)
+{
+    CheckSession(R"~(parameter W = 20mm
+rule W.SuperiorRange = 50mm
+constraint W.SuperiorRange < 60mm
+print Optimisation constraint.1
+  Optimisation constraint.1 = true
+modify Rule.1 = W.SuperiorRange = 70mm
+update
+print Optimisation constraint.1
+  Optimisation constraint.1 = false
+)~");
+}
