@@ -91,7 +91,7 @@ void QarZebRelation::GereCBSurParameters(QarZeb::Boolean on)
     if (on)
         TellPublications();
     else if (const QarISpecEvents_var own = feature_)
-        own->RemoveInterfaceSubscriptions(own, tag); // which any object among them has made
+        own->RemoveInterfaceSubscriptions(own, tag); // to its updates, made once for all objects among them
 }
 
 void QarZebRelation::InsertCB(const QarIZebParm_var& parameter, int mode, int isParameter,
