@@ -378,6 +378,7 @@ class QarZebRelation : public QarZebDescendants,
 
     QarIZebParm_var ExistingActivity() const;
     void Follow(const QarIZebParm_var& activity);
+    void LeaveActivity();
     QarZeb::Boolean TryToActivate();
     int TestActivityNotValuatedByRelationItself() const;
     int TestParmsNotValuatedByNaming();

@@ -1,36 +1,39 @@
 #include "QarIZebParm.h"
 #include "QarJournalCall.h"
 #include "QarosKnowledgeObjectExt.h"
+#include "QarosParameter.h"
 
-// A list as scripts see it. It keeps more than other objects under its rights, and so changes them itself.
+// A list as scripts see it. It keeps more than other objects under its rights, and so changes them itself. Scripts may
+// also take it as a parameter, which is hidden in the same way.
 class QarosListExt : public QarosKnowledgeObjectExt
 {
     QAR_CLASS(QarosListExt, QarosKnowledgeObjectExt)
   public:
-    HRESULT get_Hidden(short& hidden) override { return Get(&QarIZebParm::IsHidden, hidden); }
-    HRESULT get_IsConst(short& constant) override { return Get(&QarIZebParm::IsConst, constant); }
+    HRESULT get_Hidden(short& hidden) override;
     HRESULT put_Hidden(const short& hidden) override;
+    HRESULT get_IsConst(short& constant) override;
     HRESULT put_IsConst(const short& constant) override;
-
-  private:
-    HRESULT Get(QarZeb::Boolean (QarIZebParm::*has)() const, short& value) const
-    {
-        const QarIZebParm_var list = GetImpl(0);
-        if (!list) return E_FAIL;
-        value = ((*list).*has)() ? VARIANT_TRUE : VARIANT_FALSE;
-        return S_OK;
-    }
 };
 QAR_EXTENSION(QarosListExt, "ListType");
 
-// One that nobody may see can't be hidden or shown.
+HRESULT QarosListExt::get_Hidden(short& hidden)
+{
+    const QarosParameter_var list = GetImpl(0);
+    return list ? list->get_Hidden(hidden) : E_FAIL;
+}
+
 HRESULT QarosListExt::put_Hidden(const short& hidden)
+{
+    const QarosParameter_var list = GetImpl(0);
+    return list ? list->put_Hidden(hidden) : E_FAIL;
+}
+
+HRESULT QarosListExt::get_IsConst(short& constant)
 {
     const QarIZebParm_var list = GetImpl(0);
     if (!list) return E_FAIL;
-    QarJournalCall call(QarosKnowledgeObject::ClassName(), this, "put_Hidden", hidden != 0);
-    list->SetHidden(hidden != 0);
-    return call.End(list->IsHidden() == (hidden != 0) ? S_OK : E_FAIL);
+    constant = list->IsConst() ? VARIANT_TRUE : VARIANT_FALSE;
+    return S_OK;
 }
 
 HRESULT QarosListExt::put_IsConst(const short& constant)

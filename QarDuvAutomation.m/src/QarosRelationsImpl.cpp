@@ -58,7 +58,10 @@ QarIZebRelationFactory_var QarosRelationsImpl::Factory() const
 
 HRESULT QarosRelationsImpl::get_Parent(QarBaseDispatch*& parent)
 {
-    parent = QarGive(QarAutomationObjectOf(QarZebParmServices::GetDocument(publisher_)));
+    // A product is seen as itself, though it may also stand for its document.
+    QarBaseDispatch_var found = QarosProduct_var(QarZebParmServices::GetRootFather(publisher_));
+    if (!found) found = QarAutomationObjectOf(QarZebParmServices::GetDocument(publisher_));
+    parent = QarGive(found);
     return parent ? S_OK : E_FAIL;
 }
 

@@ -3,8 +3,10 @@
 #include "QarAssertion.h"
 #include "QarIJuxAction.h"
 #include "QarIList.h"
+#include "QarIParmEvents.h"
 #include "QarIProperty.h"
 #include "QarIProxyObject.h"
+#include "QarISpecEvents.h"
 #include "QarIZebCheck.h"
 #include "QarIZebInst.h"
 #include "QarIZebParmFactory.h"
@@ -52,6 +54,29 @@ HRESULT QarZebRelation::ActivityFacet(QarIZebParm_var& activity)
 bool QarZebRelation::IsTrue(const QarIZebParm_var& parameter)
 {
     return parameter && parameter->IsSet() && parameter->Value()->AsBoolean();
+}
+
+// A text may read it, too. So it has a tag of its own, or either subscription would end the other one.
+static constexpr const char* tag = "QarIJuxActivable";
+
+void QarZebRelation::Follow(const QarIZebParm_var& activity)
+{
+    const QarIParmEvents_var events = activity;
+    const QarISpecEvents_var own = feature_;
+    QAR_ASSERT(events && own);
+    own->AddSubscription(events, events->GetChangeValueNotification(), &QarZebRelation::RespondingToActivity, tag,
+                         this);
+    own->AddSubscription(events, events->GetDeleteNotification(), &QarZebRelation::RespondingToActivityDeletion, tag,
+                         this);
+    Set(Active, IsTrue(activity));
+    Set(FollowsActivity);
+}
+
+void QarZebRelation::LeaveActivity()
+{
+    if (const QarIZebParm_var activity = ExistingActivity())
+        QarISpecEvents_var(feature_)->RemoveInterfaceSubscriptions(activity, tag);
+    Set(FollowsActivity, false);
 }
 
 QarZeb::Boolean QarZebRelation::IsActivated() const

@@ -89,7 +89,10 @@ void QarZebRelation::GereCBSurParameters(QarZeb::Boolean on)
                 RemoveCB(entry, mode, isParameter, stored);
         }
     }
-    if (on) TellPublications();
+    if (on)
+        TellPublications();
+    else if (const QarISpecEvents_var own = feature_)
+        own->RemoveInterfaceSubscriptions(own, tag); // to its updates, made once for all objects among them
 }
 
 void QarZebRelation::InsertCB(const QarIZebParm_var& parameter, int mode, int isParameter,
@@ -108,7 +111,8 @@ void QarZebRelation::InsertCB(const QarIZebParm_var& parameter, int mode, int is
     const QarIParmEvents_var events = parameter;
     if (!events) return;
     own->AddSubscription(events, events->GetDeleteNotification(), &QarZebRelation::RespondingToDeleteNotif, tag, this);
-    if (mode & Input)
+    const bool isChangeFollowed = mode & Input && !(parameter == ExistingActivity()); // which runs it by itself
+    if (isChangeFollowed)
         own->AddSubscription(events, events->GetChangeValueNotification(), &QarZebRelation::RespondingToChangeNotif,
                              tag, this);
 }
@@ -121,8 +125,6 @@ void QarZebRelation::RemoveCB(const QarIZebParm_var& parameter, int, int isParam
     if (!isParameter || !parameter) {
         if (const QarISpecEvents_var events = stored)
             own->RemoveSubscriptionsOn(events, events->GetDeleteNotification(), tag);
-        for (const char* event : {QarSpecNewEvents::UpdateEvent, QarSpecNewEvents::UpdateStampEvent})
-            own->RemoveSubscriptionsOn(own, event, tag);
     } else if (const QarIParmEvents_var events = parameter) {
         own->RemoveSubscriptionsOn(events, events->GetChangeValueNotification(), tag);
         own->RemoveSubscriptionsOn(events, events->GetDeleteNotification(), tag);
@@ -301,13 +303,9 @@ void QarZebRelation::UndoCreate(unsigned char keepOutputs)
             if (output) output->SendChangeVisuNotification();
         EmptyLists();
     }
-    if (const QarIParmEvents_var activity = ExistingActivity()) {
-        const QarISpecEvents_var own = feature_;
-        own->RemoveSubscriptionsOn(activity, activity->GetChangeValueNotification(), tag);
-        own->RemoveSubscriptionsOn(activity, activity->GetDeleteNotification(), tag);
-    }
+    LeaveActivity();
     RemoveSubscriberCallbacks(this, feature_->GetFeatContainer());
-    Set(Subscribed | FollowsActivity | Waiting, false);
+    Set(Subscribed | Waiting, false);
     QarZebRelationOrder::Leave(*this);
 }
 

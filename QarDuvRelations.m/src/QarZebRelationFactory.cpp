@@ -27,7 +27,11 @@
 QAR_EXTENSION(QarZebRelationFactory, "QarFeatCont");
 
 void QarZebRelationFactory::Init() { QarZebEngine::Init(GetImpl(0)); }
-void QarZebRelationFactory::End() { QarZebEngine::End(); }
+void QarZebRelationFactory::End()
+{
+    QarZebEngine::End();
+    designTables_.RemoveAll();
+}
 
 QarIZebRelation_var
 QarZebRelationFactory::CreateSymetricalRelation(const QarUnicodeString& name, const QarUnicodeString& comment,

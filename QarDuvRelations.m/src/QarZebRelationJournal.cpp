@@ -55,8 +55,8 @@ void RecordCreation(const QarIZebRelationExp_var& relation, const QarUnicodeStri
         RecordLaw(relation, relations);
     else if (isA(QarZebContext::RelationExpPgType))
         write("CreateProgram", text);
-    else if (isA(QarZebContext::RelationExpCtrType))
-        write("CreateCheck", text);
+    else
+        write("CreateCheck", text); // a constraint, too: it is true or false as well
 }
 
 // Writes itself down.

@@ -4,9 +4,7 @@
 #include "QarCallbackManager.h"
 #include "QarEnvironment.h"
 #include "QarErrorScope.h"
-#include "QarIParmEvents.h"
 #include "QarIRedrawEvent.h"
-#include "QarISpecEvents.h"
 #include "QarIZebInst.h"
 #include "QarIZebParmFactory.h"
 #include "QarIZebRelationExp.h"
@@ -25,19 +23,6 @@
 #include <algorithm>
 
 // Taking up its parameters again: after loading, after an undo, and when documents open and close.
-
-void QarZebRelation::Follow(const QarIZebParm_var& activity)
-{
-    const QarIParmEvents_var events = activity;
-    const QarISpecEvents_var own = feature_;
-    QAR_ASSERT(events && own);
-    own->AddSubscription(events, events->GetChangeValueNotification(), &QarZebRelation::RespondingToActivity,
-                         "QarIZebRelation", this);
-    own->AddSubscription(events, events->GetDeleteNotification(), &QarZebRelation::RespondingToActivityDeletion,
-                         "QarIZebRelation", this);
-    Set(Active, IsTrue(activity));
-    Set(FollowsActivity);
-}
 
 void QarZebRelation::LightRestore()
 {

@@ -29,17 +29,13 @@ class QarAutomationTable
 
     template <class Interface>
     explicit QarAutomationTable(QarInterfaceTag<Interface> interface)
-        : id_(QarInterfaceId(interface)), derivesFrom_(&QarNames<Interface>), seeAs_([](void* object, const IID& id) {
-              return QarFindIn(static_cast<Interface*>(object), id, QarInterfaceTag<Interface>());
-          })
+        : id_(QarInterfaceId(interface)), derivesFrom_(&QarNames<Interface>)
     {
-        Register();
     }
     QarAutomationTable(const QarAutomationTable&) = delete;
 
-    // The interface of the object, from that part which answers the most derived one. Null when it isn't answered.
-    void* FindIn(const QarBaseUnknown& object) const;
-    bool DerivesFrom(const QarAutomationTable& other) const { return this != &other && derivesFrom_(other.id_); }
+    // The interface of the object, null when it isn't answered.
+    void* FindIn(const QarBaseUnknown& object) const { return object.FindInterface(id_); }
 
     // Letter case is ignored. Those of the most derived interfaces come first.
     static const std::vector<Member>& FindMembers(const QarUnicodeString& name);
@@ -48,12 +44,8 @@ class QarAutomationTable
     void Add(const std::string& name, int kinds, int count, Call call) const;
 
   private:
-    void Register();
-
     const IID& id_;
-    bool (*derivesFrom_)(const IID& id);
-    void* (*seeAs_)(void* object, const IID& id); // a base of the interface
-    std::vector<const QarAutomationTable*> derived_;
+    bool (*derivesFrom_)(const IID& id); // or is it
 };
 
 // An argument or result as the operation has it. It owns what it refers to until the call is over.

@@ -1,9 +1,11 @@
+#include "KnownTable.h"
 #include "QarIAddTypeLibrary.h"
 #include "QarICreateInstance.h"
 #include "QarZebDictionary.h"
 #include "QarZebEngine.h"
 #include "QarZebFunctionFamilies.h"
 #include "QarZebMethodDictionary.h"
+#include "QarZebRelationFactory.h"
 #include "QarZebRelationFeatureFactory.h"
 #include "QarZebSwitches.h"
 #include "QarosLanguageSheetSettingAtt.h"
@@ -155,6 +157,18 @@ TEST(EngineStart, ReservesNamesUntilItEnds)
     EXPECT_EQ(Kernel::GetProhibitedSubStrings()->Size(), 22);
     EXPECT_TRUE(Kernel::GetProhibitedSubStrings()->Locate("\\"));
     EXPECT_TRUE(Kernel::GetKeywords()->Locate("then"));
+}
+
+TEST(EngineStart, ForgetsTheDesignTablesWhenItEnds)
+{
+    KnownDocument document;
+    const KnownTable table(document, {{"Width (mm)"}, {"20"}});
+    const QarIZebRelationFactory_var factory = document.Get().Containers().front();
+    const auto& known = *QarCast<QarZebRelationFactory>(factory->GetImpl())->GetListOfDesignTables();
+    EXPECT_EQ(known.Size(), 1);
+    factory->End();
+    EXPECT_EQ(known.Size(), 0);
+    factory->Init();
 }
 
 TEST(EngineStart, NamesTheFamiliesOfFunctions) { EXPECT_EQ(QARZEB_SF_MEASURES, "Measure"); }

@@ -110,6 +110,21 @@ TEST_F(ProductLink, IsKnownToTextsThatScriptsGive)
     EXPECT_TRUE(QarTake(context) == plane.Root());
 }
 
+TEST_F(ProductLink, LeadsFromTheRelationsToTheProductAndFromThoseOfAPartToItsDocument)
+{
+    const struct {
+        QarIParmPublisher_var place;
+        QarBaseUnknown_var parent;
+    } cases[] = {{plane.Root(), plane.Root()},
+                 {wingProduct, plane.Root()},
+                 {hull.Get().GetLiteralsRoot(), QarBaseUnknown_var(&hull.Get())}};
+    for (const auto& [place, parent] : cases) {
+        QarBaseDispatch* found = nullptr;
+        EXPECT_EQ(QarJuxServices::GetRelationsCollection(place, 1)->get_Parent(found), S_OK);
+        EXPECT_TRUE(QarTake(found) == parent);
+    }
+}
+
 TEST_F(ProductLink, SurvivesOtherNamesSavingAndLoading)
 {
     plane.Publish(wingProduct, "Depth", wing.AddLength("Depth", 0.001));

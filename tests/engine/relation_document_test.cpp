@@ -173,6 +173,12 @@ class RandomDocuments
     }
     QarIZebParm_var AnyParameter() { return AnyOf("QarIZebParm"); }
     QarIZebRelation_var AnyRelation() { return AnyOf("QarIZebRelation"); }
+    // Also whether a relation is active, which may be the one that reads it.
+    QarIZebParm_var AnyInput()
+    {
+        const QarIZebRelation_var relation = Below(4) ? QarIZebRelation_var() : AnyRelation();
+        return relation ? relation->ActivityFacet() : AnyParameter();
+    }
 
     // Steps
 
@@ -209,7 +215,7 @@ class RandomDocuments
     void AddInput()
     {
         const QarIZebRelation_var relation = AnyRelation();
-        const QarIZebParm_var input = AnyParameter();
+        const QarIZebParm_var input = AnyInput();
         if (!relation || !input || Stored(relation).inputs.size() > 4) return;
         Note("add input " + Shown(input) + " to " + Shown(relation));
         relation->Add(input, QarIZebArg::In);

@@ -373,6 +373,10 @@ TEST_F(RelationEditor, WritesWhatTheUserDoesIntoTheJournal)
          {"d =", "d = a"},
          "-.CreateProgram('Rule.1', 'why', 'd = a') = Rule.1\n"
          "Rule.1.Rename('Rule.1')\n"},
+        {AddConstraint("", 0.001),
+         {"a < b", "a < 3"},
+         "-.CreateCheck('Optimisation constraint.1', 'why', 'a < 3') = Optimisation constraint.1\n"
+         "Optimisation constraint.1.Rename('Optimisation constraint.1')\n"},
         {factory->CreateLaw("", "", "", &candidates, &formal, "", Get().GetLiteralsRoot(), QarZeb::True),
          {"c = 2*b"},
          "-.CreateLaw('Law.1', 'why', '') = Law.1\n"

@@ -3,10 +3,12 @@
 #include "QarErrorScope.h"
 #include "QarIOsmUpdate.h"
 #include "QarIParmEvents.h"
+#include "QarIRelationEvents.h"
 #include "QarIZebEvaluator.h"
 #include "QarIZebExpression.h"
 #include "QarIZebExpressionFactory.h"
 #include "QarIZebParmFactory.h"
+#include "QarIZebRelationFactory.h"
 #include "QarMetaClass.h"
 #include "QarParmDictionary.h"
 #include "SumRelation.h"
@@ -61,6 +63,26 @@ TEST_F(RelationEvaluation, AnOutputFollowsTheInputsBeforeTheCallReturns)
     sum->Desactivate();
     a->Valuate(6.0);
     EXPECT_EQ(ValueOf(c), 7);
+}
+
+TEST_F(RelationEvaluation, OneThatReadsObjectsIsShownAfterItsUpdateAlsoWithFewerOfThem)
+{
+    const QarIZebRelationFactory_var factory = document_->Containers().front();
+    QarIZebParm_var first, second;
+    QarZebRelation::ParameterFromSpec(factory->CreateParameterSet("first"), first);
+    QarZebRelation::ParameterFromSpec(factory->CreateParameterSet("second"), second);
+    const QarIZebRelation_var sum = Sum({first, second}, Length("a"));
+    sum->Suppress(first);
+    static int shown;
+    shown = 0;
+    const QarIRelationEvents_var events = sum;
+    AddCallback(
+        nullptr, sum, events->GetChangeVisuNotification(),
+        +[](const char*, void*, QarNotification*, void*, int) { ++shown; });
+    const QarISpecObject_var feature = sum;
+    feature->SetUpToDate(0);
+    feature->Update();
+    EXPECT_GT(shown, 0);
 }
 
 // A reaction runs its program while a change is still being told.

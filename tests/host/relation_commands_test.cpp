@@ -242,6 +242,61 @@ relations
 )~");
 }
 
+TEST(RelationCommands, ARelationThatReadsWhetherItIsActiveStaysSoAndFollowsItsNextText)
+{
+    CheckSession(R"~(parameter a = 1.0
+parameter b: Real
+parameter c: Real
+rule b = 2*a
+check a < 3
+modify Rule.1 = if Rule.1\Activity { b = 3*a }
+modify Check.1 = Check.1\Activity and a < 3
+set Rule.1\Activity = false
+set a = 2.0
+print b
+  b = 3
+set Rule.1\Activity = true
+print b
+  b = 6
+modify Rule.1 = b = 4*a  c = b
+modify Rule.1 = c = b
+modify Check.1 = a < 4
+set a = 5.0
+set b = 7.0
+print
+  a = 5
+  b = 7
+  c = 7
+  Check.1 = false
+undo
+undo
+undo
+undo
+undo
+set a = 3.0
+print
+  a = 3
+  b = 9
+  c = <unset>
+  Check.1 = false
+reopen
+modify Rule.1 = b = 4*a
+set a = 2.0
+print
+  a = 2
+  b = 8
+  c = <unset>
+  Check.1 = true
+parameter L: List
+rule if Rule.1\Activity { L.Append(a) }
+modify Rule.2 = if Rule.2\Activity { L.Append(a) }
+set Rule.2\Activity = false
+set Rule.2\Activity = true
+print L
+  L = List(a, a, a)
+)~");
+}
+
 TEST(RelationCommands, ADeletedParameterLeavesItsValueToWhatReadsItAndTakesItsFormulaAlong)
 {
     CheckSession(R"~(parameter a = 1mm

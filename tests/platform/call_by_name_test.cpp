@@ -4,6 +4,7 @@
 #include "QarBaseObject.h"
 #include "QarEnumDisp.h"
 #include "QarError.h"
+#include "QarMetaClass.h"
 #include "QarParmDictionary.h"
 #include "QarZebUsrFactory.h"
 #include "QarosParameter.h"
@@ -14,6 +15,7 @@
 
 QAR_INTERFACE(QarosShape, QarosBase);
 QAR_INTERFACE(QarosCircle, QarosShape);
+QAR_INTERFACE(QarosSquare, QarosShape);
 
 class QarosShape : public virtual QarosBase
 {
@@ -34,6 +36,11 @@ class QarosCircle : public virtual QarosShape
     virtual HRESULT ScaleCircle(double factor) = 0;
 };
 
+class QarosSquare : public virtual QarosShape
+{
+    QAR_INTERFACE_CLASS(QarosSquare)
+};
+
 // Derived tables may come before their bases.
 QAR_AUTOMATION(QarosCircle).Sub("Scale", &QarosCircle::ScaleCircle);
 QAR_AUTOMATION(QarosShape)
@@ -44,6 +51,7 @@ QAR_AUTOMATION(QarosShape)
     .Function("Copy", &QarosShape::Copy)
     .Function("Duplicate", &QarosShape::Copy)
     .Sub("Fail", &QarosShape::Fail);
+QAR_AUTOMATION(QarosSquare);
 
 namespace
 {
@@ -108,6 +116,24 @@ class Circle : public Shape, public virtual QarosCircle
         return S_FALSE;
     }
 };
+
+// Extensions of late types, of which one derives from the other.
+class RoundShape : public Shape, public virtual QarosCircle
+{
+    QAR_CLASS(RoundShape, Shape, QarosCircle)
+  public:
+    RoundShape() { name_ = "round"; }
+    HRESULT ScaleCircle(double) override { return S_OK; }
+};
+QAR_EXTENSION(RoundShape, "TestRound", "TestRoundSquare");
+
+class SquareShape : public Shape, public virtual QarosSquare
+{
+    QAR_CLASS(SquareShape, Shape, QarosSquare)
+  public:
+    SquareShape() { name_ = "square"; }
+};
+QAR_EXTENSION(SquareShape, "TestSquare", "TestSquareRound");
 
 const char* StatusName(HRESULT status)
 {
@@ -208,6 +234,19 @@ TEST(CallByName, FindsMembersWithTheirArguments)
     for (const auto& call : calls)
         EXPECT_EQ(Told(call.object, call.name, call.kind, call.arguments), call.result) << call.name;
     EXPECT_EQ(circle->InvokeByName("Scale", method, &*any(2), 1, nullptr), S_FALSE);
+}
+
+TEST(CallByName, ReachesThePartOfTheMostDerivedTypeWhateverElseAnswers)
+{
+    const struct {
+        const char *type, *base, *name;
+    } cases[] = {{"TestRoundSquare", "TestSquare", "text round"}, {"TestSquareRound", "TestRound", "text square"}};
+    for (const auto& [type, base, name] : cases) {
+        const QarBaseUnknown_var object = QarMake<QarError>();
+        object->SetLateType(QarMetaClass::Declare(type, base));
+        ASSERT_TRUE(QarosCircle_var(object) && QarosSquare_var(object));
+        EXPECT_EQ(Told(object, "Name", get), name);
+    }
 }
 
 TEST(CallByName, TurnsExceptionsIntoAStatusWithTheirReason)
