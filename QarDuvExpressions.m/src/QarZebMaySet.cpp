@@ -1,0 +1,12 @@
+#include "QarZebMaySet.h"
+
+#include "QarDuvEvaluationError.h"
+#include "QarZebDrivers.h"
+
+bool QarZebMaySet(const QarIZebParm_var& parameter, const QarZebEvalContext* context)
+{
+    const QarUnicodeString reason = parameter ? QarZebWhyNotToSet(*parameter) : QarUnicodeString();
+    if (!reason.GetLengthInChar()) return true;
+    QarDuvEvaluationError::RaiseInContext(reason, context);
+    return false;
+}

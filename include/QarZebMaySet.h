@@ -1,0 +1,8 @@
+#pragma once
+
+#include "QarIZebParm.h"
+#include "QarZebEvalContext.h"
+
+// For what a text sets by other ways than its own outputs: those of an action, parameters behind pointers and
+// attributes, lists that it edits. False, with an error, when something else computes the parameter. Null may be set.
+bool QarZebMaySet(const QarIZebParm_var& parameter, const QarZebEvalContext* context);
