@@ -10,3 +10,9 @@ bool QarZebMaySet(const QarIZebParm_var& parameter, const QarZebEvalContext* con
     QarDuvEvaluationError::RaiseInContext(reason, context);
     return false;
 }
+
+bool QarZebMaySetAttribute(const QarIZebParm_var& attribute, const QarZebEvalContext* context)
+{
+    const bool isForNobody = attribute && attribute->UserAccess() == QarIZebParm::ParmRead;
+    return isForNobody || QarZebMaySet(attribute, context);
+}

@@ -107,9 +107,8 @@ static HRESULT Set(const QarIZebParm_var& parameter, const QarZebInst& value)
 QarIZebParm_var QarosParameterExt::Settable() const
 {
     const QarIZebParm_var parameter = GetImpl(0);
-    const QarUnicodeString reason = parameter ? QarZebWhyNotToSet(*parameter) : QarUnicodeString();
-    if (!reason.GetLengthInChar()) return parameter;
-    QarError::Throw((new QarError)->Setup(reason, 0), __FILE__, __LINE__);
+    QarZebRequireSettable(parameter);
+    return parameter;
 }
 
 HRESULT QarosParameterExt::put_Value(const VARIANT& value)

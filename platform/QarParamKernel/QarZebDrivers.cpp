@@ -1,5 +1,6 @@
 #include "QarZebDrivers.h"
 
+#include "QarError.h"
 #include "QarIDesignTable.h"
 #include "QarIJuxReaction.h"
 #include "QarIProxyObject.h"
@@ -58,4 +59,10 @@ QarUnicodeString QarZebWhyNotToSet(const QarIZebParm& parameter)
     const QarIParmValuator_var writer = QarZebSoleWriterOf(parameter);
     if (!writer || QarZebRunningText::Changes(*writer) || IsCorrected(parameter)) return {};
     return QarGetNlsString("QarDuvEvaluationErrors", "SetValueOnParmWithFormula", {parameter.Name(), writer->Show()});
+}
+
+void QarZebRequireSettable(const QarIZebParm_var& parameter)
+{
+    const QarUnicodeString reason = parameter ? QarZebWhyNotToSet(*parameter) : QarUnicodeString();
+    if (reason.GetLengthInChar()) QarError::Throw((new QarError)->Setup(reason, 0), __FILE__, __LINE__);
 }

@@ -13,3 +13,5 @@ QarIParmValuator_var QarZebSoleWriterOf(const QarIZebParm& parameter);
 // Why the text that runs now, or the user, may not set the parameter: it has a sole writer. Empty when they may, as
 // what the writer itself runs may, and a reaction to the parameter, which corrects the value.
 QarUnicodeString QarZebWhyNotToSet(const QarIZebParm& parameter);
+// Throws that reason, which ends the script. Null may be set.
+void QarZebRequireSettable(const QarIZebParm_var& parameter);

@@ -77,3 +77,62 @@ run Double()
   ! Line 1: The evaluation failed. Double: The value of "y" was not changed, since a relation computes it: Rule.1
 )~");
 }
+
+TEST(ComputedValues, AreOutOfReachByPointersAttributesLoopsAndMethods)
+{
+    CheckSession(R"~(parameter a = 1.0
+parameter b: Real
+parameter c = 3
+parameter L: List
+parameter M: List
+parameter isOn = true
+parameter text = Too small
+formula b = 2*a
+rule L = List(a, 2.0) L.Append(b)
+set M = List(b, 3.0)
+check a > 3
+set Check.1\warning = Small
+formula Formula.1\Activity = isOn
+formula Check.1\warning = text
+formula c = 4
+action Point() = let p (ValuePointer) set p = b p.SetValue(7)
+action Loop() = for b inside M { a = 1 }
+action Count() = for c while c < 9 { a = 1 }
+action Add() = M.Compute("+", "Real", "x", b)
+action Edit() = M.RemoveItem(2) L.RemoveItem(2)
+action Switch() = Formula.1.Activity = false
+action Mute() = Check.1.Warning = "Fine"
+script Stop() = Qaros.CurrentDocument.Relations.Item("Formula.1").Deactivate
+run Point()
+  ! Line 1: The evaluation failed. Point: The value of "b" was not changed, since a relation computes it: 2*a
+run Loop()
+  ! Line 1: The evaluation failed. Loop: The value of "b" was not changed, since a relation computes it: 2*a
+run Count()
+  ! Line 1: The evaluation failed. Count: The value of "c" was not changed, since a relation computes it: 4
+run Add()
+  ! Line 1: The evaluation failed. Add: The value of "b" was not changed, since a relation computes it: 2*a
+run Edit()
+  ! Line 1: The evaluation failed. Edit: The value of "L" was not changed, since a relation computes it: Rule.1
+run Switch()
+  ! Line 1: The evaluation failed. Switch: The value of "Activity" was not changed, since a relation computes it: isOn
+run Mute()
+  ! Line 1: The evaluation failed. Mute: The value of "warning" was not changed, since a relation computes it: text
+run Stop()
+  ! Error in the script Stop: Line 1: The value of "Activity" was not changed, since a relation computes it: isOn
+set isOn = false
+modify Formula.1 = 3*a
+set a = 2.0
+print
+  a = 2
+  b = 2
+  c = 4
+  L = List(a, 2, b)
+  M = List(b)
+  isOn = false
+  text = Too small
+  Check.1 = false: Too small
+set isOn = true
+print b
+  b = 6
+)~");
+}
