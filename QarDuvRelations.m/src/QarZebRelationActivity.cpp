@@ -10,6 +10,7 @@
 #include "QarIZebParmFactory.h"
 #include "QarJuxServices.h"
 #include "QarParmNotification.h"
+#include "QarZebDrivers.h"
 #include "QarZebExprServices.h"
 #include "QarZebLinkedRelations.h"
 #include "QarZebProxy.h"
@@ -124,7 +125,7 @@ QarZeb::Boolean QarZebRelation::TryToActivate()
         return QarZeb::False;
     };
     if (!SetOutParameters(QarZeb::True, QarZeb::False))
-        return refuse(QarJUXDuvLoopDetected::Conflict, QarIZebParm_var(alreadyValuated_[1])->Relation());
+        return refuse(QarJUXDuvLoopDetected::Conflict, QarZebDriverOf(*QarIZebParm_var(alreadyValuated_[1])));
     if (!TestParmsNotValuatedByNaming()) return refuse(QarJUXDuvLoopDetected::MeasuredConstraint);
     if (!TestActivityNotValuatedByRelationItself()) return refuse(QarJUXDuvLoopDetected::SelfActivity);
 
@@ -179,7 +180,7 @@ bool QarZebRelation::LivesForItself(const QarISpecObject_var& feature)
 bool QarZebRelation::IsTakenByOther(const QarIZebParm_var& output) const
 {
     if (QarJuxServices::IsTemplateCreating()) return false;
-    const QarIZebRelation_var driver = output->Relation();
+    const QarIZebRelation_var driver = QarZebDriverOf(*output);
     if (driver && driver != this && LivesForItself(driver)) return true;
     return feature_->FindInterface(IID_QarIDesignTable) && UserAccess() == AccessFull &&
            output->UserAccess() == QarIZebParm::ParmRead;

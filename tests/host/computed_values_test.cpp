@@ -136,3 +136,19 @@ print b
   b = 6
 )~");
 }
+
+TEST(ComputedValues, OfAChecksResultAreNotForFormulasAndTables)
+{
+    CheckSession(R"~(parameter a = 1.0
+check a > 3
+formula Check.1\Result = true
+  ! "Formula.1" can't be active: "Check.1" computes its result already.
+$ printf 'Check.1\\Result\ta\nTRUE\t2\n' >sizes.txt
+table sizes.txt
+  ! "Check.1\Result" is computed by "Check.1"
+set Design table.1\Configuration = 1
+print
+  a = 2
+  Check.1 = false
+)~");
+}
