@@ -152,3 +152,41 @@ print
   Check.1 = false
 )~");
 }
+
+TEST(ComputedValues, KeepALawFromBeingCalledThatWouldSetThem)
+{
+    CheckSession(R"~(parameter x = 1.0
+parameter r: Real
+parameter D = 2.0
+parameter C: Real
+parameter t: Real
+formula C = 2*D
+law x, r = r = x*D C = 77
+  ! The one output of a law must be a formal parameter.
+  ! "Law.1" can't be active: "Formula.1" computes its result already.
+formula t = Law.1.Evaluate(2)
+  ! The evaluation failed. Law.1: "Law.1" can't be active: "Formula.1" computes its result already.
+print
+  x = 1
+  r = <unset>
+  D = 2
+  C = 4
+  t = <unset>
+reopen
+update
+  ! The evaluation failed. Law.1: "Law.1" can't be active: "Formula.1" computes its result already.
+print C
+  C = 4
+modify Law.1 = r = x*D
+set Law.1\Activity = false
+update
+set D = 3.0
+update
+print
+  x = 1
+  r = 2
+  D = 3
+  C = 6
+  t = 6
+)~");
+}
