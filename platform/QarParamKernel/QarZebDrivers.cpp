@@ -15,11 +15,13 @@
 #include <memory>
 
 // Checks and constraints don't count their results among their outputs.
-static QarIParmValuator_var RelationWithResult(const QarISpecObject_var& parameter)
+static QarIParmValuator_var RelationWithResult(const QarIZebParm& parameter)
 {
-    const QarISpecObject_var father = parameter ? parameter->GetFather() : QarISpecObject_var();
+    const QarISpecObject_var target = QarTargetOf<QarISpecObject>(&parameter);
+    const QarISpecObject_var result = target ? target : QarISpecObject_var(&parameter);
+    const QarISpecObject_var father = result ? result->GetFather() : QarISpecObject_var();
     const QarISpecAttrAccess_var check = QarIZebCheck_var(father);
-    const auto isResult = [&](const QarISpecAttrKey_var& key) { return check->GetSpecObject(key) == parameter; };
+    const auto isResult = [&](const QarISpecAttrKey_var& key) { return check->GetSpecObject(key) == result; };
     const bool isIts = check && (isResult(QARZEB_SPECKEY_result) || isResult(QARZEB_SPECKEY_satisfaction) ||
                                  isResult(QARZEB_SPECKEY_distance));
     return isIts ? father : QarISpecObject_var();
@@ -28,8 +30,8 @@ static QarIParmValuator_var RelationWithResult(const QarISpecObject_var& paramet
 QarIParmValuator_var QarZebDriverOf(const QarIZebParm& parameter)
 {
     if (const QarIParmValuator_var driver = parameter.Relation()) return driver;
-    const QarISpecObject_var target = QarTargetOf<QarISpecObject>(&parameter);
-    return RelationWithResult(target ? target : QarISpecObject_var(&parameter));
+    const bool mayBeResult = parameter.UserAccess() == QarIZebParm::ParmRead; // actions ask before each assignment
+    return mayBeResult ? RelationWithResult(parameter) : QarIParmValuator_var();
 }
 
 QarIParmValuator_var QarZebSoleWriterOf(const QarIZebParm& parameter)

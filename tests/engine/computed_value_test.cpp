@@ -3,6 +3,9 @@
 #include "QarErrorScope.h"
 #include "QarIOptConstraint.h"
 #include "QarIZebFunction.h"
+#include "QarZebExprServices.h"
+#include "QarZebRunningText.h"
+#include "TestBox.h"
 
 #include <gtest/gtest.h>
 
@@ -47,4 +50,24 @@ TEST(ComputedValue, MayBeTheDistanceOfAConstraint)
     const double before = ValueOf(distance);
     EXPECT_NE(Set(document, distance), "");
     EXPECT_EQ(ValueOf(distance), before);
+}
+
+TEST(ComputedValue, OfAnObjectIsSetByWhatItsRelationRuns)
+{
+    KnownDocument document;
+    const QarIZebRelation_var formula = document.AddFormula(document.AddReal("a", 0), "1");
+    const QarIZebParmFactory_var values = QarParmDictionary::GetVolatileFactory();
+    const QarVar<TestBox> box = QarMake<TestBox>();
+    box->AddAttribute("Width", values->CreateReal("", 1));
+    box->Attribute("Width")->SetRelation(formula, QarZeb::False);
+    const auto setTo = [&](double width) {
+        const QarErrorScope errors(QarErrorScope::Forget);
+        QarZeb::Boolean unchanged;
+        QarZebExprServices::SetAttributeValue(box, "Width", values->CreateReal("", width), QarZeb::False, nullptr,
+                                              unchanged, NULL_var);
+        return ValueOf(box->Attribute("Width"));
+    };
+    EXPECT_EQ(setTo(2), 1);
+    const QarZebRunningText running(*formula, QarZebRunningText::Event);
+    EXPECT_EQ(setTo(2), 2);
 }
