@@ -13,7 +13,6 @@
 #include "QarFiles.h"
 #include "QarIAlias.h"
 #include "QarIParmPublisher.h"
-#include "QarIParmValuator.h"
 #include "QarIZebCheck.h"
 #include "QarIZebFunction.h"
 #include "QarIZebInst.h"
@@ -27,6 +26,7 @@
 #include "QarZebChildParameter.h"
 #include "QarZebContext.h"
 #include "QarZebCreateAsScript.h"
+#include "QarZebDrivers.h"
 #include "QarZebParameterPath.h"
 #include "QarosRelations.h"
 #include "Refused.h"
@@ -204,11 +204,11 @@ void DocumentCommands::Set(const QarUnicodeString& text)
     const auto [name, value] = ReadAssignment(text);
     QarZebMakeMessage(root_, name);
     const QarIZebParm_var parameter = names_.GetParameter(name);
-    const QarIZebRelation_var relation = parameter->Relation();
-    const bool isComputed = relation && !QarIDesignTable_var(relation); // a table leaves some values to the user
-    if (isComputed || parameter->IsReadOnly())
+    if (QarZebSoleWriterOf(*parameter) || parameter->IsReadOnly()) {
+        const QarIZebRelation_var relation = parameter->Relation(); // the name of a check's result tells the check
         throw Refused(InQuotes(name) + " is read-only" +
                       (relation ? ": " + InQuotes(relation->Name()) + " computes it" : ""));
+    }
     if (parameter->Type()->IsaKindOf(QarParmDictionary::ListType))
         SetList(parameter, value);
     else

@@ -3,7 +3,6 @@
 #include "ParameterText.h"
 #include "QarFiles.h"
 #include "QarIParmPublisher.h"
-#include "QarIParmValuator.h"
 #include "QarISynchronize.h"
 #include "QarIZebParm.h"
 #include "QarIZebRelation.h"
@@ -12,6 +11,7 @@
 #include "QarJuxServices.h"
 #include "QarMessageBoxes.h"
 #include "QarZebChildParameter.h"
+#include "QarZebDrivers.h"
 #include "QarZebParameterPath.h"
 #include "QarZebValueServices.h"
 #include "QarosDesignTable.h"
@@ -58,7 +58,7 @@ void TellOfUnbound(const QarIDesignTable_var& table, const QarISpecObject_var& r
         hasNamesakes |= parameter != NULL_var;
         if (!parameter) strangers += (strangers.empty() ? "" : ", ") + InQuotes(column);
         if (!parameter || table->ParameterColumn(parameter)) continue;
-        const QarIZebRelation_var driver = parameter->Relation();
+        const QarIZebRelation_var driver = QarZebDriverOf(*parameter);
         std::string reason = driver ? "is computed by " + InQuotes(driver->Name()) : "";
         if (reason.empty()) {
             const QarIDesignTable::DTError error = table->AddAssociation(column, parameter);

@@ -52,6 +52,9 @@ class QarZebLaw : public QarZebRelationPgFeat, public virtual QarIZebLaw, public
     void ExpressionHasChanged() override;
 
   private:
+    // Whether something else computes what it sets, or it closes a loop, which is an error of the context.
+    bool IsRefused(const QarZebEvalContext* context);
+    bool SetsOnlyItsResult() const;
     void FormalParametersHaveChanged(const char* label);
     // Its ends, and where the laws that it reads may break.
     std::set<double> BreakPoints() const;

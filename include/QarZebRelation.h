@@ -246,6 +246,8 @@ class QarZebRelation : public QarZebDescendants,
     void CallListeners();
     // One of its own events, to those who listen.
     void Tell(const char* event) const;
+    // Whether it could be switched on. Raises what stands in its way.
+    bool MayBeActive() { return MayDriveOutputs() && ClosesNoLoop(); }
     // A relation that lost what it computes with leaves its outputs to others.
     virtual bool ComputesOutputs() const { return true; }
     // Whether a deleted input leaves a copy of itself.
@@ -380,6 +382,8 @@ class QarZebRelation : public QarZebDescendants,
     void Follow(const QarIZebParm_var& activity);
     void LeaveActivity();
     QarZeb::Boolean TryToActivate();
+    bool MayDriveOutputs();
+    bool ClosesNoLoop() const;
     int TestActivityNotValuatedByRelationItself() const;
     int TestParmsNotValuatedByNaming();
     bool IsTakenByOther(const QarIZebParm_var& output) const;

@@ -2,6 +2,7 @@
 #include "QarIZebCheck.h"
 #include "QarIZebInst.h"
 #include "QarJournalCall.h"
+#include "QarZebDrivers.h"
 #include "QarosRelationExt.h"
 
 // Checks as scripts see them.
@@ -35,6 +36,7 @@ HRESULT QarosCheckExt::put_Severity(int severity)
 {
     const QarIZebParm_var parameter = Severity();
     if (!parameter) return E_FAIL;
+    QarZebRequireSettable(parameter);
     QarJournalCall call(QarosCheck::ClassName(), this, "put_Severity", severity);
     const QarErrorScope errors(QarErrorScope::Forget); // the status tells that it was refused
     parameter->Valuate(severity);

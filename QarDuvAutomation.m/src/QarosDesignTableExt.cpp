@@ -3,6 +3,7 @@
 #include "QarIZebParm.h"
 #include "QarJournalCall.h"
 #include "QarZebDesignTable.h"
+#include "QarZebDrivers.h"
 #include "QarosDesignTable.h"
 #include "QarosRelationExt.h"
 
@@ -88,6 +89,7 @@ HRESULT QarosDesignTableExt::put_CurrentConfiguration(short row)
 {
     QarZebDesignTable* table = Table();
     if (!table) return E_FAIL;
+    QarZebRequireSettable(table->ConfigurationParameter());
     QarJournalCall call(QarosDesignTable::ClassName(), this, "put_CurrentConfiguration", row);
     if (table->SetCurrentConfiguration(row) == QarIDesignTable::DTNoError) call.End(S_OK);
     return S_OK;

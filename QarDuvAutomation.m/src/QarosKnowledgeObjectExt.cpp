@@ -4,6 +4,7 @@
 #include "QarIJuxActivable.h"
 #include "QarIRedrawEvent.h"
 #include "QarJournalCall.h"
+#include "QarZebDrivers.h"
 #include "QarZebRecordChange.h"
 
 QAR_EXTENSION(QarosKnowledgeObjectExt, "ParameterSet", "RelationSet", "OptOptimizationSet", "JuxMacrosSet",
@@ -73,6 +74,10 @@ HRESULT QarosKnowledgeActivableObjectExt::get_Activated(short& activated)
 HRESULT QarosKnowledgeActivableObjectExt::SetActivated(const char* method, int activated)
 {
     const QarIJuxActivable_var object = GetImpl(0);
+    if (!object) return E_FAIL;
+    QarIZebParm_var activity;
+    object->ActivityFacet(activity);
+    QarZebRequireSettable(activity);
     QarJournalCall call(QarosKnowledgeActivableObject::ClassName(), this, method);
-    return object ? call.End(object->SetActivationStatus(activated)) : E_FAIL;
+    return call.End(object->SetActivationStatus(activated));
 }

@@ -11,6 +11,7 @@
 #include "QarJournalCall.h"
 #include "QarJuxServices.h"
 #include "QarZebContext.h"
+#include "QarZebDrivers.h"
 #include "QarZebParmFunctions.h"
 #include "QarZebParseErrors.h"
 #include "QarZebParserAction.h"
@@ -146,6 +147,13 @@ QarosRelationExt::FindCandidates(const QarZebTextOfRelation& described) const
     return candidates;
 }
 
+// A new text switches the relation on, unless that is computed.
+static void ActivateEdited(const QarIZebRelationExp_var& relation)
+{
+    const QarIZebParm_var activity = relation->ActivityFacet();
+    if (!activity || !QarZebDriverOf(*activity)) relation->Activate();
+}
+
 HRESULT QarosRelationExt::Modify(BSTR body)
 {
     const QarIZebRelationExp_var relation = GetImpl(0);
@@ -161,7 +169,7 @@ HRESULT QarosRelationExt::Modify(BSTR body)
     if (!candidates) return S_OK;
     Edit(relation, root)->Validate(text, &*candidates);
     QarZebJoinUpdate(relation);
-    relation->Activate();
+    ActivateEdited(relation);
     return call.End(S_OK);
 }
 

@@ -5,7 +5,6 @@
 #include "QarDuvErrorManager.h"
 #include "QarFiles.h"
 #include "QarIContainer.h"
-#include "QarIParmValuator.h"
 #include "QarIZebParmFactory.h"
 #include "QarIZebRelationExp.h"
 #include "QarJUXDuvLoopDetected.h"
@@ -16,6 +15,7 @@
 #include "QarParmVisitorInSameDoc.h"
 #include "QarZebContext.h"
 #include "QarZebCreateSheetError.h"
+#include "QarZebDrivers.h"
 #include "QarZebImportedValue.h"
 #include "QarZebInst.h"
 #include "QarZebParseException.h"
@@ -236,7 +236,7 @@ void QarZebImportServices::ApplyAllModifications()
         const QarIZebParm_var parameter = modifiedParameters_[i];
         const QarZebImportedValue value(modifiedValues_[i]);
         value.Restrict(parameter);
-        if (parameter->Relation()) continue;
+        if (QarZebDriverOf(*parameter)) continue;
         if (QarZebValuateParameter(parameter, QarMake<QarZebInst>(value.Present()), 1).IsError())
             NoteRefused(parameter, modifiedValues_[i]);
         else

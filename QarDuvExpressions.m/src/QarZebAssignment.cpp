@@ -8,8 +8,10 @@
 #include "QarParmDictionary.h"
 #include "QarZebContext.h"
 #include "QarZebExprFactory.h"
+#include "QarZebMaySet.h"
 #include "QarZebParmAttr.h"
 #include "QarZebParmSpec.h"
+#include "QarZebRunningText.h"
 #include "QarZebStream.h"
 
 // What "=" and "set" do.
@@ -31,6 +33,13 @@ int* FlagsOf(const QarIZebParm_var& parameter)
     if (HoldsPlainValue(parameter)) return nullptr;
     auto* holder = QarCast<QarZebParmSpec>(parameter);
     return holder ? &holder->_flags : nullptr;
+}
+
+// What a relation sets as it follows its inputs, it drives itself.
+bool MayAssign(const QarIZebParm_var& target, const QarZebEvalContext* context)
+{
+    const QarZebRunningText* text = QarZebRunningText::Innermost();
+    return !text || !text->IsCalled() || QarZebMaySet(target, context);
 }
 
 HRESULT Unset(const QarIZebParm_var& target, const char* warning)
@@ -59,7 +68,7 @@ HRESULT Assign(const QarIZebParm_var& target, const QarIZebParm_var& source, con
     }
     const QarIZebInst_var held = target->Value();
     const QarIZebParm_var standsFor = held ? held->AsObject() : QarBaseUnknown_var();
-    if (!standsFor || IsTakenByPattern(standsFor, context)) return S_OK;
+    if (!standsFor || IsTakenByPattern(standsFor, context) || !QarZebMaySet(standsFor, context)) return S_OK;
     standsFor->Valuate(value);
     *flags &= ~StandsIn;
     return S_OK;
@@ -107,6 +116,7 @@ HRESULT QarZebExprServices::Valuation(const QarIZebParm_var& target, const QarIZ
     if (!target) return E_FAIL;
     if (auto* attribute = HoldsPlainValue(target) ? nullptr : QarCast<QarZebParmAttr>(target))
         if (attribute->ReferTo(source)) return S_OK;
+    if (!MayAssign(target, context)) return S_OK;
     if (!source || !source->IsSet()) return Unset(target, "=> Warning: Affectation with an Unset value");
     return Assign(target, source, context);
 }
@@ -115,6 +125,7 @@ HRESULT QarZebExprServices::ValuationSet(const QarIZebParm_var& target, const Qa
                                          const QarZebEvalContext* context)
 {
     if (!target) return E_FAIL;
+    if (!MayAssign(target, context)) return S_OK;
     if (source && source->IsSet()) {
         if (Takes(target, source)) return Assign(target, source, context);
         if (QarJuxVersion16 && Cast(target, source)) return S_OK;

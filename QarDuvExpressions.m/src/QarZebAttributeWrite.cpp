@@ -13,6 +13,7 @@
 #include "QarIZebInst.h"
 #include "QarIZebParmFactory.h"
 #include "QarMsgCatalog.h"
+#include "QarZebDrivers.h"
 #include "QarZebGlobalFunctions.h"
 #include "QarZebValueServices.h"
 
@@ -47,6 +48,7 @@ class AttributeWrite
     }
     bool CreateDynamic();
     void CreateParameter();
+    bool IsReadOnly() const;
     bool IsWritable() const;
     // False for a copy that only tells the value: what is written there is lost.
     bool IsAttributeItself() const { return Read() == attribute_; }
@@ -94,7 +96,7 @@ void AttributeWrite::CreateParameter()
 
 void AttributeWrite::Write(bool isNeeded)
 {
-    if (attribute_->IsReadOnly()) return Raise("ReadOnlyAttribute");
+    if (IsReadOnly()) return Raise("ReadOnlyAttribute");
     if (!Fits(attribute_) || !Fits(value_))
         return Raise("WriteAttributeBadKind", {attribute_->Type()->Name(), value_->Type()->Name()});
     if (!isNeeded) return;
@@ -102,6 +104,13 @@ void AttributeWrite::Write(bool isNeeded)
     if (instance && SUCCEEDED(instance->SetValue(name_, QarIValue_var(value_)))) return;
     if (IsWritable() && IsAttributeItself()) return attribute_->Valuate(value_->Value());
     QarDuvEvaluationError::RaiseRefusedAttribute(name_, object_, QarAliasOf(object_), context_);
+}
+
+// One that is computed is not, for what its relation runs.
+bool AttributeWrite::IsReadOnly() const
+{
+    if (!attribute_->IsReadOnly()) return false;
+    return !QarZebSoleWriterOf(*attribute_) || QarZebWhyNotToSet(*attribute_).GetLengthInChar();
 }
 
 bool AttributeWrite::IsWritable() const

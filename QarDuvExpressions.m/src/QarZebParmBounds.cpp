@@ -4,11 +4,11 @@
 #include "QarIParmManipulator.h"
 #include "QarIParmPublisher.h"
 #include "QarIParmTolerance.h"
-#include "QarIParmValuator.h"
 #include "QarIZebInst.h"
 #include "QarIZebParmFactory.h"
 #include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
+#include "QarZebDrivers.h"
 #include "QarZebRaiseExc.h"
 #include "QarZebValueServices.h"
 
@@ -20,7 +20,7 @@ void MoveInside(const QarIZebParm_var& parameter, QarZeb::Boolean inferior, doub
                 const QarIZebRelation_var& relation)
 {
     const QarIParmAsStored_var stored = parameter;
-    if (!stored || parameter->Relation()) return;
+    if (!stored || QarZebDriverOf(*parameter)) return;
     const double value = stored->ValueStored();
     const bool isOutside = inferior ? bound > value : value > bound;
     if (!isOutside || QarZebValueServices::RelativeCompare(value, bound, 1e-8)) return;

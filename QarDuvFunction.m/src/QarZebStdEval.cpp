@@ -15,6 +15,7 @@
 #include "QarZebContext.h"
 #include "QarZebDebugInfoExt.h"
 #include "QarZebExprServices.h"
+#include "QarZebMaySet.h"
 #include "QarZebOpenStep.h"
 #include "QarZebParmServices.h"
 #include "QarZebRaiseExc.h"
@@ -170,6 +171,7 @@ QarIZebInst_var _for_(const QarIZebEvaluator_var& evaluator, const QarZebEvalCon
     terms->EvalSubTerm(1, context);
     const QarIZebParm_var variable = evaluator->GetParm(0);
     if (!variable) RaiseAssertFailed();
+    if (!QarZebMaySet(variable, context)) return NULL_var;
     const QarIList_var list = ListIn(evaluator->GetParm(1), context);
     const QarIZebType_var type = QarZebExprServices::DeclaredType(variable);
 
@@ -200,6 +202,7 @@ QarIZebInst_var _forwhile_(const QarIZebEvaluator_var& evaluator, const QarZebEv
     terms->EvalSubTerm(0, context);
     const QarIZebParm_var counter = evaluator->GetParm(0);
     if (!counter) RaiseAssertFailed();
+    if (!QarZebMaySet(counter, context)) return NULL_var;
 
     Loop loop(context);
     for (bool goesOn = true; goesOn; loop.CommitModelEventsIfDue()) {
@@ -345,6 +348,7 @@ void _zebattrval_(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var
     const QarIInstance_var instance = InstanceIn(object);
     if (!instance) return QarDuvEvaluationError::RaiseAttributeOfNullObject(name, access, context);
     if (access == QarZebEvalContext::AttributeWrite) {
+        if (!QarZebMaySetAttribute(QarZebValueServices::FindAttributeValue(instance, name, 0), context)) return;
         if (SUCCEEDED(instance->SetValue(name, value))) return;
         const QarUnicodeString alias = QarAliasOf(instance);
         return QarDuvEvaluationError::RaiseRefusedAttribute(name, instance,

@@ -1,10 +1,10 @@
 #include "QarJUXInspectorHowAgent.h"
 
 #include "QarIParmValuator.h"
-#include "QarIZebCheck.h"
 #include "QarIZebLaw.h"
 #include "QarIZebRelation.h"
 #include "QarZebDependencyWalk.h"
+#include "QarZebDrivers.h"
 #include "QarZebExprServices.h"
 #include "QarZebParmFunctions.h"
 
@@ -60,10 +60,7 @@ Objects InputsBehind(const QarIZebParm_var& parameter)
 
 QarIZebRelation_var QarJUXInspectorHowAgent::DriverOf(const QarIZebParm_var& parameter)
 {
-    if (const QarIZebRelation_var relation = QarZeb_GetDriver(*parameter)) return relation;
-    const QarISpecObject_var father = QarZeb_GetFather(parameter);
-    const QarIZebCheck_var check = father;
-    return check && check->GetResultParameter() == parameter ? father : QarISpecObject_var();
+    return QarZebSoleWriterOf(*parameter);
 }
 
 int QarJUXInspectorHowAgent::Analyze()

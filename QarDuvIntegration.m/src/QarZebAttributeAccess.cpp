@@ -5,6 +5,7 @@
 #include "QarIZebParmFactory.h"
 #include "QarParmDictionary.h"
 #include "QarZebInstanceAdapter.h"
+#include "QarZebMaySet.h"
 #include "QarZebParseException.h"
 #include "QarZebReaders.h"
 #include "QarZebScriptScreen.h"
@@ -24,12 +25,20 @@ QarIValue* QarZebAttributeAccess::ReadAttribute(QarIInstance* instance, const Qa
     return attribute ? QarGive(QarIValue_var(attribute->read(instance))) : nullptr;
 }
 
+// The text that writes it hears why.
+static bool MaySet(const QarIZebParm_var& parameter)
+{
+    const QarErrorScope errors(QarErrorScope::HandOn, QarErrorScope::Evaluation());
+    return QarZebMaySet(parameter, QarErrorScope::Evaluation());
+}
+
 HRESULT QarZebAttributeAccess::WriteAttribute(QarIInstance* instance, const QarUnicodeString& name,
                                               const QarIValue_var& value)
 {
     const Attribute* attribute = instance && value ? Find(name) : nullptr;
     if (!attribute || !attribute->write || (attribute->isProgram && !QarZebMayChangeProgram(instance))) return E_FAIL;
     const QarIValue_var former = QarListIn(value) ? NULL_var : attribute->read(instance);
+    if (!MaySet(attribute->original ? attribute->original(instance) : QarIZebParm_var(former))) return E_FAIL;
     const bool isNew = !former || !former->Compare(value); // the object's own parameter changes with the write
     const HRESULT status = attribute->write(instance, value);
     if (isNew && SUCCEEDED(status) && status != S_FALSE) QarZebMarkReaders(QarISpecObject_var(instance));

@@ -17,7 +17,7 @@ class QarZebAttributeAccess : public virtual QarIAttributeAccess
   public:
     // Null for what the object hasn't.
     QarIValue* ReadAttribute(QarIInstance* instance, const QarUnicodeString& name) override;
-    // E_FAIL for what can't be written. Relations that read the object follow at the next update.
+    // E_FAIL for what can't be written, or is computed. Relations that read the object follow at the next update.
     HRESULT WriteAttribute(QarIInstance* instance, const QarUnicodeString& name, const QarIValue_var& value) override;
 
   protected:
@@ -29,6 +29,8 @@ class QarZebAttributeAccess : public virtual QarIAttributeAccess
         HRESULT (*write)(const QarIInstance_var& object, const QarIValue_var& value) = nullptr;
         // A part of what the object runs. Not every text may change that.
         bool isProgram = false;
+        // The parameter behind a copy, if there is one.
+        QarIZebParm_var (*original)(const QarIInstance_var& object) = nullptr;
     };
     using Attributes = std::span<const Attribute>;
     virtual Attributes GetAttributes() const = 0;

@@ -71,6 +71,12 @@ HRESULT WriteSheet(const QarIInstance_var& object, const QarIValue_var& value)
     return S_OK;
 }
 
+QarIZebParm_var Configuration(const QarIInstance_var& object)
+{
+    QarZebDesignTable* table = TableOf(object);
+    return table ? table->ConfigurationParameter() : QarIZebParm_var();
+}
+
 QarIZebParm_var ReadConfigurationRow(const QarIInstance_var& object)
 {
     const QarZebDesignTable* table = TableOf(object);
@@ -93,7 +99,7 @@ QarZebAttributeAccess::Attributes QarZebDesignTableAttributeAccess::GetAttribute
     static const Attribute attributes[] = {
         {"Associations", &ReadAssociations, &WriteAssociations},
         {"Sheet", &ReadSheet, &WriteSheet},
-        {"ConfigurationRow", &ReadConfigurationRow, &WriteConfigurationRow},
+        {"ConfigurationRow", &ReadConfigurationRow, &WriteConfigurationRow, false, &Configuration},
     };
     return attributes;
 }

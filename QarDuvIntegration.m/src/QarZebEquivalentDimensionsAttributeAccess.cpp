@@ -17,8 +17,9 @@ class QarZebEquivalentDimensionsAttributeAccess : public QarZebAttributeAccess
 };
 
 // Their input; null until they have a type.
-static QarIZebParm_var SharedValue(const QarIZebRelation_var& dimensions)
+static QarIZebParm_var SharedValue(const QarIInstance_var& instance)
 {
+    const QarIZebRelation_var dimensions = instance;
     const bool hasValue = dimensions && dimensions->InParameters()->Size();
     return hasValue ? QarIZebParm_var((*dimensions->InParameters())[1]) : NULL_var;
 }
@@ -44,6 +45,6 @@ static HRESULT WriteValue(const QarIInstance_var& instance, const QarIValue_var&
 
 QarZebAttributeAccess::Attributes QarZebEquivalentDimensionsAttributeAccess::GetAttributes() const
 {
-    static constexpr Attribute attributes[] = {{"Value", ReadValue, WriteValue}};
+    static constexpr Attribute attributes[] = {{"Value", ReadValue, WriteValue, false, SharedValue}};
     return attributes;
 }

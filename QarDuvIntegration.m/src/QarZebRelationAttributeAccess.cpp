@@ -17,6 +17,14 @@ static QarIZebParm_var ReadActivity(const QarIInstance_var& instance)
     return QarAttributeValue(QarZeb::Boolean(activity == 1));
 }
 
+static QarIZebParm_var ActivityOf(const QarIInstance_var& instance)
+{
+    const QarIJuxActivable_var relation = instance;
+    QarIZebParm_var activity;
+    if (relation) relation->ActivityFacet(activity);
+    return activity;
+}
+
 static HRESULT WriteActivity(const QarIInstance_var& instance, const QarIValue_var& value)
 {
     const QarIJuxActivable_var relation = instance;
@@ -27,6 +35,6 @@ static HRESULT WriteActivity(const QarIInstance_var& instance, const QarIValue_v
 
 QarZebAttributeAccess::Attributes QarZebRelationAttributeAccess::GetAttributes() const
 {
-    static constexpr Attribute attributes[] = {{"Activity", ReadActivity, WriteActivity}};
+    static constexpr Attribute attributes[] = {{"Activity", ReadActivity, WriteActivity, false, ActivityOf}};
     return attributes;
 }

@@ -7,6 +7,7 @@
 #include "QarZebArguments.h"
 #include "QarZebCompiledText.h"
 #include "QarZebExprServices.h"
+#include "QarZebMaySet.h"
 #include "QarZebOperatorUnits.h"
 
 #include <algorithm>
@@ -115,7 +116,7 @@ void QarZebCompute(QarListValQarBaseUnknown_var* list, const QarIZebParm_var&, c
     given.RemovePosition(5);
     if (QarDuvEvalUnsetError::Generate(&given, context, "Compute")) return;
     const Operation* operation = FindOperation(arguments.Text(2), target->Type(), context);
-    if (!operation) return;
+    if (!operation || !QarZebMaySet(target, context)) return;
     const QarUnicodeString text = arguments.Text(4);
     const Total total = Compute(*operation, target, arguments.Items(1), arguments.Text(3),
                                 text.GetLengthInChar() ? text : "x", context);

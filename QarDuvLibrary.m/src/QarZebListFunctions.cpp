@@ -13,6 +13,7 @@
 #include "QarZebListComputations.h"
 #include "QarZebListDuplicates.h"
 #include "QarZebListQueries.h"
+#include "QarZebMaySet.h"
 #include "QarZebOperatorUnits.h"
 #include "QarZebSearchFunctions.h"
 #include "QarZebValueServices.h"
@@ -126,6 +127,13 @@ void Sum(Arguments* arguments, const QarIZebParm_var& result, const QarZebEvalCo
 
 // Editing
 
+// Null, with an error, when something else computes the list.
+QarIList_var ListToEdit(Arguments* arguments, const QarZebEvalContext* context)
+{
+    const QarIList_var list = QarZebArguments(arguments).Object(1);
+    return QarZebMaySet(list, context) ? list : QarIList_var();
+}
+
 // What a list keeps: objects and stored parameters themselves, but a copy of what the evaluation may change.
 QarBaseUnknown_var ItemFor(const QarIZebParm_var& argument, const QarZebEvalContext* context)
 {
@@ -151,7 +159,7 @@ QarBaseUnknown_var ItemFor(const QarIList_var& list, Arguments* arguments, const
 
 void Append(Arguments* arguments, const QarIZebParm_var&, const QarZebEvalContext* context)
 {
-    const QarIList_var list = QarZebArguments(arguments).Object(1);
+    const QarIList_var list = ListToEdit(arguments, context);
     const QarBaseUnknown_var item = list ? ItemFor(list, arguments, context, "Append") : QarBaseUnknown_var();
     if (item && FAILED(list->SetItem(0, item))) Raise(context, "UnableToAppendItemToList");
 }
@@ -168,7 +176,7 @@ struct Placing {
 
 void Placing::Run(Arguments* arguments, const QarZebEvalContext* context) const
 {
-    const QarIList_var list = QarZebArguments(arguments).Object(1);
+    const QarIList_var list = ListToEdit(arguments, context);
     const QarBaseUnknown_var item = list ? ItemFor(list, arguments, context, method) : QarBaseUnknown_var();
     if (!item) return;
     const int position = QarZebArguments(arguments).Integer(3), size = list->GetSize();
@@ -190,7 +198,7 @@ void Place(Arguments* arguments, const QarIZebParm_var&, const QarZebEvalContext
 
 void RemoveItem(Arguments* arguments, const QarIZebParm_var&, const QarZebEvalContext* context)
 {
-    const QarIList_var list = QarZebArguments(arguments).Object(1);
+    const QarIList_var list = ListToEdit(arguments, context);
     if (!list || LacksValue(arguments, context, "RemoveItem")) return;
     const int position = QarZebArguments(arguments).Integer(2), size = list->GetSize();
     if (!size) return Raise(context, "ListEmpty");
@@ -201,19 +209,19 @@ void RemoveItem(Arguments* arguments, const QarIZebParm_var&, const QarZebEvalCo
 
 void RemoveAll(Arguments* arguments, const QarIZebParm_var&, const QarZebEvalContext* context)
 {
-    const QarIList_var list = QarZebArguments(arguments).Object(1);
+    const QarIList_var list = ListToEdit(arguments, context);
     if (list && FAILED(list->RemoveAll())) Raise(context, "UnableToRemoveAllItems");
 }
 
-void RemoveDuplicates(Arguments* arguments, const QarIZebParm_var&, const QarZebEvalContext*)
+void RemoveDuplicates(Arguments* arguments, const QarIZebParm_var&, const QarZebEvalContext* context)
 {
-    if (const QarIList_var list = QarZebArguments(arguments).Object(1)) QarZebRemoveDuplicates(*list);
+    if (const QarIList_var list = ListToEdit(arguments, context)) QarZebRemoveDuplicates(*list);
 }
 
 void ReorderItem(Arguments* arguments, const QarIZebParm_var&, const QarZebEvalContext* context)
 {
     const QarZebArguments given(arguments);
-    const QarIList_var list = given.Object(1);
+    const QarIList_var list = ListToEdit(arguments, context);
     if (!list || LacksValue(arguments, context, "ReorderItem")) return;
     const int from = given.Integer(2), to = given.Integer(3);
     if (FAILED(list->Reorder(from, to))) Raise(context, "UnableToReorder", from, to);

@@ -5,7 +5,6 @@
 #include "QarIInstance.h"
 #include "QarIInstanciation.h"
 #include "QarIList.h"
-#include "QarIParmValuator.h"
 #include "QarISpecObject.h"
 #include "QarIValue.h"
 #include "QarIZebMagnitude.h"
@@ -19,6 +18,7 @@
 #include "QarZebContext.h"
 #include "QarZebEngine.h"
 #include "QarZebExprServices.h"
+#include "QarZebMaySet.h"
 #include "QarZebOperatorUnits.h"
 #include "QarZebParmServices.h"
 #include "QarZebScriptScreen.h"
@@ -50,12 +50,6 @@ void RaiseInexistingAttribute(const QarBaseUnknown_var& object, const QarUnicode
                               const QarZebEvalContext* context)
 {
     Raise("InexistingAttribute", {attribute, QarAliasOf(object)}, context);
-}
-
-void RaiseSetValueOnParmWithFormula(const QarIZebParm_var& parameter, const QarZebEvalContext* context)
-{
-    const QarIParmValuator_var relation = parameter ? parameter->Relation() : QarIParmValuator_var();
-    Raise("SetValueOnParmWithFormula", {parameter ? parameter->Name() : "", relation ? relation->Show() : ""}, context);
 }
 
 // Asking for attributes
@@ -170,7 +164,7 @@ void Write(Arguments* list, const QarIZebParm_var& value, const QarIZebType_var&
     const QarBaseUnknown_var object = arguments.Object(1);
     const QarUnicodeString name = arguments.Text(2);
     const QarIZebParm_var attribute = Find(object, name);
-    if (attribute && attribute->Relation()) return RaiseSetValueOnParmWithFormula(attribute, context);
+    if (!QarZebMaySetAttribute(attribute, context)) return;
     if (attribute && !QarZebTakesUnit(attribute, value, context)) return;
     QarZeb::Boolean unchanged = QarZeb::False;
     QarZebExprServices::SetAttributeValue(QarReferenceProduct(object), name, value, QarZeb::True, context, unchanged,

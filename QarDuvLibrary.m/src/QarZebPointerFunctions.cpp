@@ -6,6 +6,7 @@
 #include "QarZebArguments.h"
 #include "QarZebContext.h"
 #include "QarZebExprServices.h"
+#include "QarZebMaySet.h"
 #include "QarZebOperatorUnits.h"
 #include "QarZebSearchFunctions.h"
 
@@ -32,7 +33,8 @@ void SetValue(Arguments* list, const QarIZebParm_var&, const QarZebEvalContext* 
 {
     const QarZebArguments arguments(list);
     const QarIZebParm_var pointed = arguments.Object(1), value = arguments.Parameter(2);
-    if (pointed && value && QarZebTakesUnit(pointed, value, context)) pointed->Valuate(value->Value());
+    if (!pointed || !value || !QarZebMaySet(pointed, context)) return;
+    if (QarZebTakesUnit(pointed, value, context)) pointed->Valuate(value->Value());
 }
 } // namespace
 

@@ -1,5 +1,7 @@
 #include "QarZebLaw.h"
 
+#include "QarDuvErrorManager.h"
+#include "QarDuvEvaluationError.h"
 #include "QarIPrtContainer.h"
 #include "QarZebEvalContextImpl.h"
 #include "QarZebExprFactory.h"
@@ -12,6 +14,8 @@
 #include "QarZebRunningText.h"
 #include "QarZebSetting.h"
 #include "QarZebSpecKeys.h"
+
+#include <algorithm>
 
 QAR_EXTENSION(QarZebLaw, "ZebLaw");
 
@@ -51,6 +55,28 @@ QarIZebSignature_var QarZebLaw::GetDescription()
     return signature;
 }
 
+bool QarZebLaw::SetsOnlyItsResult() const
+{
+    const auto isFormal = [&](const QarBaseUnknown_var& output) {
+        return Attributes()->Locate(QARZEB_SPECKEY_relformalparam, output) != 0;
+    };
+    return std::ranges::all_of(*OutParameters(), isFormal);
+}
+
+// One that is only switched off can be called, and so can one that sets nothing in the document.
+bool QarZebLaw::IsRefused(const QarZebEvalContext* context)
+{
+    if (IsActivated() || SetsOnlyItsResult()) return false;
+    QarUnicodeString reason;
+    {
+        const QarErrorScope errors(QarErrorScope::Forget);
+        if (MayBeActive()) return false;
+        reason = QarDuvErrorManager::Instance()->ErrorList(QarJUXDuvLoopDetected::ClassName()).front()->ToString();
+    }
+    QarDuvEvaluationError::RaiseInContext(reason, context);
+    return true;
+}
+
 void QarZebLaw::Run(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var&,
                     const QarZebEvalContext* context) const
 {
@@ -65,6 +91,7 @@ void QarZebLaw::Run(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_v
         if (place <= arguments->Size()) parameter = (*arguments)[place];
     }
     const QarZebEvalContextImpl own(this, QarZebEvalContext::SourceExpression);
+    if (self.IsRefused(context ? context : &own)) return;
     const QarZebRunningText running(*this, QarZebRunningText::Call);
     Text()->Run(&parameters, NULL_var, context ? context : &own);
     self.ClearIntermediates();

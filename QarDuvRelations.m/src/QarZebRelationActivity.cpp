@@ -12,6 +12,7 @@
 #include "QarIZebParmFactory.h"
 #include "QarJuxServices.h"
 #include "QarParmNotification.h"
+#include "QarZebDrivers.h"
 #include "QarZebExprServices.h"
 #include "QarZebLinkedRelations.h"
 #include "QarZebProxy.h"
@@ -144,25 +145,35 @@ QarZeb::Boolean QarZebRelation::TryToActivate()
         QarZebRelationOrder::Enter(*this);
         return QarZeb::True;
     }
+    if (!MayDriveOutputs()) return QarZeb::False;
+    const bool mayLoop = !QarZebRelationOrder::Enter(*this) || QarZebRelationOrder::HasLoops();
+    if (!mayLoop || ClosesNoLoop()) return QarZeb::True;
+    QarZebRelationOrder::Leave(*this);
+    return QarZeb::False;
+}
+
+bool QarZebRelation::MayDriveOutputs()
+{
     const auto refuse = [&](QarJUXDuvLoopDetected::KindOfLoop kind, const QarIZebRelation_var& reason = NULL_var) {
         Report(kind, reason);
-        return QarZeb::False;
+        return false;
     };
     if (!SetOutParameters(QarZeb::True, QarZeb::False))
-        return refuse(QarJUXDuvLoopDetected::Conflict, QarIZebParm_var(alreadyValuated_[1])->Relation());
+        return refuse(QarJUXDuvLoopDetected::Conflict, QarZebDriverOf(*QarIZebParm_var(alreadyValuated_[1])));
     if (!TestParmsNotValuatedByNaming()) return refuse(QarJUXDuvLoopDetected::MeasuredConstraint);
     if (!TestActivityNotValuatedByRelationItself()) return refuse(QarJUXDuvLoopDetected::SelfActivity);
+    return true;
+}
 
-    const bool mayLoop = !QarZebRelationOrder::Enter(*this) || QarZebRelationOrder::HasLoops();
-    if (!mayLoop) return QarZeb::True;
+bool QarZebRelation::ClosesNoLoop() const
+{
     QarIZebRelation_var found;
     {
         const During activating(*this, Activating);
         CheckCycles(this, found);
     }
-    if (!found) return QarZeb::True;
-    QarZebRelationOrder::Leave(*this);
-    return refuse(QarJUXDuvLoopDetected::Loop, found);
+    if (found) Report(QarJUXDuvLoopDetected::Loop, found);
+    return !found;
 }
 
 // With the outputs that others drive, if these are why.
@@ -204,7 +215,7 @@ bool QarZebRelation::LivesForItself(const QarISpecObject_var& feature)
 bool QarZebRelation::IsTakenByOther(const QarIZebParm_var& output) const
 {
     if (QarJuxServices::IsTemplateCreating()) return false;
-    const QarIZebRelation_var driver = output->Relation();
+    const QarIZebRelation_var driver = QarZebDriverOf(*output);
     if (driver && driver != this && LivesForItself(driver)) return true;
     return feature_->FindInterface(IID_QarIDesignTable) && UserAccess() == AccessFull &&
            output->UserAccess() == QarIZebParm::ParmRead;

@@ -3,7 +3,6 @@
 #include "QarDocument.h"
 #include "QarDuvEvaluationError.h"
 #include "QarIList.h"
-#include "QarIParmValuator.h"
 #include "QarIPrdPLMPersistency.h"
 #include "QarIProxyObject.h"
 #include "QarIRelativeParameter.h"
@@ -14,6 +13,7 @@
 #include "QarJuxServices.h"
 #include "QarMsgCatalog.h"
 #include "QarSwitchGuard.h"
+#include "QarZebDrivers.h"
 #include "QarZebParmFunctions.h"
 #include "QarZebProxiesServices.h"
 #include "QarZebRaiseExc.h"
@@ -213,7 +213,7 @@ void QarZebRelation::Replace(const QarIZebParm_var& replaced, const QarIZebParm_
         QarZebRaiseExc::Locate();
         QarZebRaiseExc::RaiseInvalidType();
     }
-    const QarIParmValuator_var driver = replacement->Relation();
+    const QarIParmValuator_var driver = QarZebDriverOf(*replacement);
     const auto isOld = [&](const QarBaseUnknown_var& output) { return AreSame(output, old); };
     if (driver && driver != this && wasActive && std::ranges::any_of(*OutParameters(), isOld)) {
         QarZebRaiseExc::Locate();

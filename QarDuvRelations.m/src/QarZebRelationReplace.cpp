@@ -12,6 +12,7 @@
 #include "QarJuxServices.h"
 #include "QarParmDictionary.h"
 #include "QarZebContext.h"
+#include "QarZebDrivers.h"
 #include "QarZebPlaceholder.h"
 #include "QarZebRaiseExc.h"
 #include "QarZebRelation.h"
@@ -138,7 +139,7 @@ HRESULT QarZebRelationReplace::Replace(const QarUnicodeString&, QarBaseUnknown_v
     if (!replacement) return QarZebVersion11 ? ReplaceDeleted(relation, oldParameter) : E_FAIL;
 
     QarZebRelation::ParameterFromSpec(replacement, newParameter);
-    const bool isDriven = newParameter->UserAccess() == QarIZebParm::ParmRead || newParameter->Relation();
+    const bool isDriven = newParameter->UserAccess() == QarIZebParm::ParmRead || QarZebDriverOf(*newParameter);
     if (isDriven && relation->IsActivated() && IsOutput(relation, oldParameter)) return S_OK;
     QarZebReplaceEverywhere(relation, oldParameter, newParameter);
     return S_OK;

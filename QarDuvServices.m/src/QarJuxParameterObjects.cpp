@@ -1,12 +1,12 @@
 #include "QarIAlias.h"
 #include "QarIParmSelector.h"
-#include "QarIParmValuator.h"
 #include "QarIZebFeature.h"
 #include "QarIZebRelation.h"
 #include "QarIZebType.h"
 #include "QarJuxServices.h"
 #include "QarParmDictionary.h"
 #include "QarZebContextParmWrapper.h"
+#include "QarZebDrivers.h"
 #include "QarZebParmFunctions.h"
 
 int QarJuxServices::IsaDeletedFeature(const QarBaseUnknown_var& object)
@@ -70,7 +70,7 @@ int QarJuxServices::ParameterWithGoodTypeAndNotValuated(const QarBaseUnknown_var
                                                         const QarIZebRelation_var& relation)
 {
     const QarIZebParm_var parameter = ParameterOf(object);
-    if (!parameter || !IsEditable(parameter) || parameter->Relation()) return 0;
+    if (!parameter || !IsEditable(parameter) || QarZebDriverOf(*parameter)) return 0;
     if (!type) return IsDimension(parameter);
     if (IsValueOf(relation, parameter)) return 0;
     return type == QarParmDictionary::VoidType ? IsDimension(parameter) : bool(parameter->Type()->IsaKindOf(type));

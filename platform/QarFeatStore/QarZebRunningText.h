@@ -14,7 +14,10 @@ class QarZebRunningText
 
     // The object outlives the run.
     QarZebRunningText(const QarBaseUnknown& object, Cause cause)
-        : object_(object), caller_(cause == Call ? innermost_ : nullptr), former_(std::exchange(innermost_, this))
+        : object_(object),
+          cause_(cause),
+          caller_(cause == Call ? innermost_ : nullptr),
+          former_(std::exchange(innermost_, this))
     {
     }
     QarZebRunningText(const QarZebRunningText&) = delete;
@@ -25,6 +28,8 @@ class QarZebRunningText
     static const QarZebRunningText* Innermost() { return innermost_; }
     const QarBaseUnknown& Object() const { return object_; }
     const QarZebRunningText* Caller() const { return caller_; }
+    // Whether the user or a text called it. A relation that follows its inputs isn't, and drives what it sets.
+    bool IsCalled() const { return cause_ == Call; }
 
     // Whether the object makes the present changes, itself or by what runs for it. They don't mark it for the next
     // update, though it may read what it changes.
@@ -46,6 +51,7 @@ class QarZebRunningText
   private:
     static inline const QarZebRunningText* innermost_ = nullptr;
     const QarBaseUnknown& object_;
+    const Cause cause_;
     const QarZebRunningText* const caller_;
     const QarZebRunningText* const former_;
 };

@@ -4,15 +4,12 @@
 #include "QarErrorScope.h"
 #include "QarIAllowUserInfo.h"
 #include "QarIBaseAccess.h"
-#include "QarIParmValuator.h"
 #include "QarIProxyObject.h"
 #include "QarJUXDuvValueError.h"
 #include "QarJournalCall.h"
-#include "QarMsgCatalog.h"
+#include "QarZebDrivers.h"
 #include "QarZebInst.h"
-#include "QarZebParmFunctions.h"
 #include "QarZebParmServices.h"
-#include "QarZebRunningText.h"
 #include "QarZebValuateParameter.h"
 #include "QarZebValueServices.h"
 #include "QarosParameter.h"
@@ -107,15 +104,11 @@ static HRESULT Set(const QarIZebParm_var& parameter, const QarZebInst& value)
     QarError::Throw(new QarJUXDuvValueError(parameter, value.Show()), __FILE__, __LINE__);
 }
 
-// A script that the relation runs works for it.
 QarIZebParm_var QarosParameterExt::Settable() const
 {
     const QarIZebParm_var parameter = GetImpl(0);
-    const QarIParmValuator_var relation = parameter ? QarZeb_GetDriver(*parameter) : QarIParmValuator_var();
-    if (!relation || QarZebRunningText::Changes(*relation)) return parameter;
-    const QarUnicodeString reason =
-        QarGetNlsString("QarDuvEvaluationErrors", "SetValueOnParmWithFormula", {parameter->Name(), relation->Show()});
-    QarError::Throw((new QarError)->Setup(reason, 0), __FILE__, __LINE__);
+    QarZebRequireSettable(parameter);
+    return parameter;
 }
 
 HRESULT QarosParameterExt::put_Value(const VARIANT& value)

@@ -4,15 +4,14 @@
 #include "QarEventTable.h"
 #include "QarGlobalFunctions2.h"
 #include "QarIParmPublisher.h"
-#include "QarIParmValuator.h"
 #include "QarIZebMagnitude.h"
 #include "QarIZebUnit.h"
 #include "QarJUXDuvValueError.h"
 #include "QarOneChange.h"
 #include "QarParmDictionary.h"
 #include "QarParmNotification.h"
+#include "QarZebDrivers.h"
 #include "QarZebMKSUnit.h"
-#include "QarZebParmFunctions.h"
 #include "QarZebParmManipulator.h"
 #include "QarZebParmServices.h"
 #include "QarZebRaiseExc.h"
@@ -276,7 +275,7 @@ QarZeb::Boolean QarZebParmBase::IsReadOnly() const
 {
     const UserAccessMode access = UserAccess();
     if (IsConst() || access == ParmInvisible || access == ParmRead) return QarZeb::True;
-    return QarZeb_GetDriver(*this) != NULL_var;
+    return QarZebSoleWriterOf(*this) != NULL_var;
 }
 
 QarZebParmLimits& QarZebParmBase::MakeLimits()

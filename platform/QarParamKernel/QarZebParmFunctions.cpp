@@ -1,10 +1,8 @@
 #include "QarZebParmFunctions.h"
 
 #include "QarIContainer.h"
-#include "QarIDesignTable.h"
 #include "QarIParmEvents.h"
 #include "QarIParmPublisher.h"
-#include "QarIParmValuator.h"
 #include "QarISpecAttrTechno.h"
 #include "QarZebParmTechno.h"
 
@@ -31,14 +29,6 @@ QarCallbackManager* QarZeb_GetCallbackManager(const QarIZebParm_var& parameter, 
 int QarZeb_IsTechno(const QarIZebParm_var& parameter)
 {
     return parameter && QarCast<QarZebParmTechno>(parameter->GetImpl());
-}
-
-QarIParmValuator_var QarZeb_GetDriver(const QarIZebParm& parameter)
-{
-    const QarIParmValuator_var driver = parameter.Relation();
-    const QarIDesignTable_var table = driver;
-    const bool isLeftToOthers = table && !table->IsParamReadOnly(const_cast<QarIZebParm*>(&parameter));
-    return isLeftToOthers ? NULL_var : driver;
 }
 
 // Children

@@ -23,9 +23,6 @@ int QarZeb_IsTechno(const QarIZebParm_var& parameter);
 inline int QarZeb_IsNewLitt(const QarIZebParm_var&) { return 0; }
 // The attribute behind such a parameter.
 inline QarISpecAttrKey_var QarZeb_GetObjKey(const QarIZebParm_var&) { return NULL_var; }
-// What computes the value, so that nobody else may set it. Null without one, and for a value that a design table leaves
-// to others.
-QarIParmValuator_var QarZeb_GetDriver(const QarIZebParm& parameter);
 
 // New lists of what the publisher's operation of that name appends.
 QarListValQarBaseUnknown_var* QarZeb_GetDirectChildren1(const QarIParmPublisher_var& publisher,

@@ -24,6 +24,7 @@ ObjectDocument::ObjectDocument() : document_(QarDocumentServices::New("QarPart")
     const QarIZebParm_var width = Add("Width = 20mm"), height = Add("Height = 1mm"), near = Add("Near = 1mm"),
                           x = Add("x: Real"), y = Add("y: Real");
     Add("Count = 1");
+    Add("Changes = 0");
     relations.AddFormula(height, "2*Width");
     relations.AddCheck("Width < 50mm");
     relations.AddRule("if Width > 1m { Count = 2 } else { Count = 3 }");
@@ -33,7 +34,7 @@ ObjectDocument::ObjectDocument() : document_(QarDocumentServices::New("QarPart")
     AddDimensions();
     AddScript();
     relations.AddAction("Grow", "by : #In Length", "Width = Width + by");
-    relations.AddReaction(x, "Count = Count + 1");
+    relations.AddReaction(x, "Changes = Changes + 1");
 
     const QarIParmPublisher_var set = Make("ParameterSet");
     QarZebParmServices::AddToCurrentParameterSet(set, root_);

@@ -1,0 +1,70 @@
+#include "QarZebDrivers.h"
+
+#include "QarError.h"
+#include "QarIDesignTable.h"
+#include "QarIJuxReaction.h"
+#include "QarIProxyObject.h"
+#include "QarISpecAttrAccess.h"
+#include "QarIZebCheck.h"
+#include "QarMsgCatalog.h"
+#include "QarZebParmFunctions.h"
+#include "QarZebRunningText.h"
+#include "QarZebSpecKeys.h"
+
+#include <algorithm>
+#include <memory>
+
+// Checks and constraints don't count their results among their outputs.
+static QarIParmValuator_var RelationWithResult(const QarIZebParm& parameter)
+{
+    const QarISpecObject_var target = QarTargetOf<QarISpecObject>(&parameter);
+    const QarISpecObject_var result = target ? target : QarISpecObject_var(&parameter);
+    const QarISpecObject_var father = result ? result->GetFather() : QarISpecObject_var();
+    const QarISpecAttrAccess_var check = QarIZebCheck_var(father);
+    const auto isResult = [&](const QarISpecAttrKey_var& key) { return check->GetSpecObject(key) == result; };
+    const bool isIts = check && (isResult(QARZEB_SPECKEY_result) || isResult(QARZEB_SPECKEY_satisfaction) ||
+                                 isResult(QARZEB_SPECKEY_distance));
+    return isIts ? father : QarISpecObject_var();
+}
+
+QarIParmValuator_var QarZebDriverOf(const QarIZebParm& parameter)
+{
+    if (const QarIParmValuator_var driver = parameter.Relation()) return driver;
+    const bool mayBeResult = parameter.UserAccess() == QarIZebParm::ParmRead; // actions ask before each assignment
+    return mayBeResult ? RelationWithResult(parameter) : QarIParmValuator_var();
+}
+
+QarIParmValuator_var QarZebSoleWriterOf(const QarIZebParm& parameter)
+{
+    const QarIParmValuator_var driver = QarZebDriverOf(parameter);
+    const QarIDesignTable_var table = driver;
+    const bool isLeftToOthers = table && !table->IsParamReadOnly(const_cast<QarIZebParm*>(&parameter));
+    return isLeftToOthers ? NULL_var : driver;
+}
+
+static bool IsSourceOf(const QarIJuxReaction_var& reaction, const QarBaseUnknown& parameter)
+{
+    QarListValQarBaseUnknown_var* sources = nullptr;
+    if (!reaction || FAILED(reaction->GetSourceList(sources))) return false;
+    return std::unique_ptr<const QarListValQarBaseUnknown_var>(sources)->Locate(&parameter);
+}
+
+static bool IsCorrected(const QarIZebParm& parameter)
+{
+    for (const auto* text = QarZebRunningText::Innermost(); text; text = text->Caller())
+        if (IsSourceOf(&text->Object(), parameter)) return true;
+    return false;
+}
+
+QarUnicodeString QarZebWhyNotToSet(const QarIZebParm& parameter)
+{
+    const QarIParmValuator_var writer = QarZebSoleWriterOf(parameter);
+    if (!writer || QarZebRunningText::Changes(*writer) || IsCorrected(parameter)) return {};
+    return QarGetNlsString("QarDuvEvaluationErrors", "SetValueOnParmWithFormula", {parameter.Name(), writer->Show()});
+}
+
+void QarZebRequireSettable(const QarIZebParm_var& parameter)
+{
+    const QarUnicodeString reason = parameter ? QarZebWhyNotToSet(*parameter) : QarUnicodeString();
+    if (reason.GetLengthInChar()) QarError::Throw((new QarError)->Setup(reason, 0), __FILE__, __LINE__);
+}

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "QarIParmValuator.h"
+#include "QarIZebParm.h"
+
+// Who computes a parameter, and so who may set it. Nothing of this is asked when a parameter takes a value: whoever
+// sets one for a user, a script or the text of an action asks first.
+
+// The relation or constraint that drives the parameter, or whose result it is. Null when nothing computes it.
+QarIParmValuator_var QarZebDriverOf(const QarIZebParm& parameter);
+// The driver that nobody else may interfere with. Null, too, for a value that a design table leaves to others.
+QarIParmValuator_var QarZebSoleWriterOf(const QarIZebParm& parameter);
+// Why the text that runs now, or the user, may not set the parameter: it has a sole writer. Empty when they may, as
+// what the writer itself runs may, and a reaction to the parameter, which corrects the value.
+QarUnicodeString QarZebWhyNotToSet(const QarIZebParm& parameter);
+// Throws that reason, which ends the script. Null may be set.
+void QarZebRequireSettable(const QarIZebParm_var& parameter);
