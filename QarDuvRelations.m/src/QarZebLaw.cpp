@@ -1,5 +1,6 @@
 #include "QarZebLaw.h"
 
+#include "QarDuvEvaluationError.h"
 #include "QarIPrtContainer.h"
 #include "QarZebEvalContextImpl.h"
 #include "QarZebExprFactory.h"
@@ -12,6 +13,7 @@
 #include "QarZebRunningText.h"
 #include "QarZebSetting.h"
 #include "QarZebSpecKeys.h"
+#include "QarZebTextNesting.h"
 
 QAR_EXTENSION(QarZebLaw, "ZebLaw");
 
@@ -57,7 +59,8 @@ void QarZebLaw::Run(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_v
     constexpr int variable = 1, result = 2;
 
     auto& self = const_cast<QarZebLaw&>(*this);
-    if (!Text() || !self.CheckIsEvaluable()) return;
+    const QarVar<QarZebExpressionFeat> text = Text();
+    if (!text || !self.CheckIsEvaluable()) return;
     QarListValQarBaseUnknown_var parameters = ArgumentParameters();
     for (QarBaseUnknown_var& parameter : parameters) {
         if (!arguments || !Attributes()->Locate(QARZEB_SPECKEY_relformalparam, parameter)) continue;
@@ -65,9 +68,14 @@ void QarZebLaw::Run(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_v
         if (place <= arguments->Size()) parameter = (*arguments)[place];
     }
     const QarZebEvalContextImpl own(this, QarZebEvalContext::SourceExpression);
+    if (!context) context = &own;
+    const QarZebTextNesting texts;
+    if (texts.IsEndless())
+        return QarDuvEvaluationError::RaiseInContext(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName,
+                                                     "EndlessText", {}, context);
     const QarZebRunningText running(*this, QarZebRunningText::Call);
-    Text()->Run(&parameters, NULL_var, context ? context : &own);
-    self.ClearIntermediates();
+    text->Run(&parameters, NULL_var, context);
+    if (!text->IsRunning()) self.ClearIntermediates();
 }
 
 // Formal parameters
