@@ -51,6 +51,8 @@ class QarZebExprServices
     static QarIZebType_var ValueType(const QarIZebParm_var& parameter);
     // Type that the parameter declares, if it is a variable one, else its own.
     static QarIZebType_var DeclaredType(const QarIZebParm_var& parameter);
+    // Type that texts know an attribute by; its parameter may have another one. Null when the object declares none.
+    static QarIZebType_var DeclaredAttributeType(const QarBaseUnknown_var& object, const QarUnicodeString& name);
     // By which a text reaches the parameter from there: its relative name, between back quotes where it needs them.
     // "????" for null.
     static QarUnicodeString NameInText(const QarIZebParm_var& parameter, const QarIParmPublisher_var& publisher);

@@ -11,7 +11,10 @@
 #include "QarIZebTerm.h"
 #include "QarZebTermFactory.h"
 
+#include <memory>
+
 class QarZebExpressionBase;
+class QarZebInnerRuns;
 
 // A formula as an object that is shown, edited and evaluated; base of checks and rules. Its texts are kept by the
 // object that it extends, a feature or a volatile one, its tree here. The tree is made when it is first asked for, and
@@ -26,6 +29,9 @@ class QarZebExpressionFeat : public virtual QarIZebEvaluator,
     QAR_CLASS(QarZebExpressionFeat, QarBaseUnknown, QarIZebEvaluator, QarIZebExpression, QarIZebExpressionTree,
               QarIZebFunction, QarISpecFollower)
   public:
+    QarZebExpressionFeat();
+    ~QarZebExpressionFeat() override;
+
     // One kind for each object.
     static constexpr const char* QarGroup = "QarZebExpressionFeat";
 
@@ -77,6 +83,7 @@ class QarZebExpressionFeat : public virtual QarIZebEvaluator,
     // Evaluation. Its failures go to the error manager.
 
     void Evaluate(const QarZebEvalContext* context) override;
+    // It may run inside its own run: each has variables of its own.
     void Run(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
              const QarZebEvalContext* context) const override;
     // Without a word about failures.
@@ -84,6 +91,7 @@ class QarZebExpressionFeat : public virtual QarIZebEvaluator,
             const QarZebEvalContext* context) const override;
     QarZeb::Boolean CheckMagnitude(QarIZebMKSUnit_var& unit, const QarZebEvalContext* context) override;
     QarIZebParm_var Result() const override;
+    bool IsRunning() const { return depth_ > 0; }
 
     // Arguments. Push assigns the one after the last pushed in the current layer.
 
@@ -140,6 +148,8 @@ class QarZebExpressionFeat : public virtual QarIZebEvaluator,
     void ParseForEvaluation() const;
     template <class Evaluation>
     void Watch(const QarZebEvalContext* context, const Evaluation& evaluate) const;
+    void RunInside(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
+                   const QarZebEvalContext* context) const;
 
     // What the texts say, as far as they were parsed.
     mutable Level level_ = Nothing;
@@ -148,6 +158,7 @@ class QarZebExpressionFeat : public virtual QarIZebEvaluator,
     mutable unsigned int information_ = QarZebSigInfoInvalid;
     mutable QarIZebEvaluator_var evaluator_; // null when it can't be evaluated
 
-    int next_ = 0; // argument to push
-    mutable int depth_ = 0;
+    int next_ = 0;                                       // argument to push
+    mutable int depth_ = 0;                              // of evaluations under way
+    mutable std::unique_ptr<QarZebInnerRuns> innerRuns_; // null until there is one
 };

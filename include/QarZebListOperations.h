@@ -33,6 +33,10 @@ bool QarZebMeasureTheSame(const QarIZebMKS_var& first, const QarIZebMKS_var& sec
 // First position from `start` on, or 0. Values are found by an equal value, everything else by itself.
 int QarZebFindItem(const QarIList& list, QarBaseUnknown* item, int start);
 
+// Whether each item is the same object, or an equal value, as that of the other list at its place. Raises an error for
+// lists that no document could hold.
+bool QarZebHaveEqualItems(const QarIList& first, const QarIList& second);
+
 // The function, or else the operator, of that name for two items of the list. Null when the name means nothing.
 QarIZebFunction_var QarZebFindItemFunction(const QarIList& list, const QarUnicodeString& name,
                                            const QarIZebType_var& result, QarIZebSignature::Mode notation);

@@ -129,11 +129,6 @@ class QarZebRelationFeat : public QarZebRelation,
     // manager has heard of it. The result may be null, and keeps its value after a failure.
     bool Run(QarListValQarBaseUnknown_var& parameters, const QarIZebParm_var& result,
              QarZebEvalContext::SourceKind kind = QarZebEvalContext::SourceExpression);
-    virtual void RunText(QarListValQarBaseUnknown_var& parameters, const QarIZebParm_var& result,
-                         const QarZebEvalContext* context)
-    {
-        Text()->Run(&parameters, result, context);
-    }
     // Whether its feature is broken for the time being, which the user is told.
     bool IsBlocked();
     // Null for a relation without text, and once it is deleted.

@@ -4,7 +4,7 @@
 #include "QarZebKeyIndex.h"
 
 // How a tree uses its variables, settled for all of them in one walk. In a block, a variable that was written before it
-// is read counts as written.
+// is read counts as written. What one branch writes isn't written for the other one: only one of them runs.
 class QarZebVariableModes
 {
   public:
@@ -14,14 +14,15 @@ class QarZebVariableModes
     struct Use {
         const QarBaseUnknown* variable;
         QarIZebArg::Mode mode;
-        int writtenAt = -1;
+        // It counts as written where it is read, but only a branch or a loop wrote it, which may not have run.
+        bool mayKeepItsValue = false;
     };
     // Of all variables, in the order of the text.
     const std::vector<Use>& Uses() const { return uses_; }
     QarIZebArg::Mode Of(const QarIZebFvar_var& variable) const;
 
   private:
-    void Join(const QarBaseUnknown& variable, QarIZebArg::Mode mode, int now, int statementStart);
+    class Walk;
 
     QarIZebArg::Mode start_;
     QarZebKeyIndex<const QarBaseUnknown*> variables_;

@@ -42,9 +42,11 @@ class AttributeWrite
   private:
     QarIZebParm_var Read() const { return QarZebValueServices::FindAttributeValue(object_, name_, 0); }
     void Find() { attribute_ = Read(); }
-    bool Fits(const QarIZebParm_var& parameter) const
+    bool Fits(const QarIZebType_var& type) const { return QarZebValueServices::IsValuationCompatible(type, type_); }
+    bool MayTakeValue() const
     {
-        return QarZebValueServices::IsValuationCompatible(parameter->Type(), type_);
+        return Fits(value_->Type()) &&
+               (Fits(attribute_->Type()) || Fits(QarZebExprServices::DeclaredAttributeType(object_, name_)));
     }
     bool CreateDynamic();
     void CreateParameter();
@@ -63,7 +65,7 @@ class AttributeWrite
 
 bool AttributeWrite::HasThisValue() const
 {
-    if (!Fits(attribute_) || !Fits(value_)) return true; // not to be written
+    if (!MayTakeValue()) return true; // not to be written
     return QarZebValueServices::RelativeCompare(attribute_->Value(), value_->Value()) != 0;
 }
 
@@ -97,8 +99,7 @@ void AttributeWrite::CreateParameter()
 void AttributeWrite::Write(bool isNeeded)
 {
     if (IsReadOnly()) return Raise("ReadOnlyAttribute");
-    if (!Fits(attribute_) || !Fits(value_))
-        return Raise("WriteAttributeBadKind", {attribute_->Type()->Name(), value_->Type()->Name()});
+    if (!MayTakeValue()) return Raise("WriteAttributeBadKind", {attribute_->Type()->Name(), value_->Type()->Name()});
     if (!isNeeded) return;
     const QarIInstance_var instance = object_;
     if (instance && SUCCEEDED(instance->SetValue(name_, QarIValue_var(value_)))) return;
@@ -128,6 +129,14 @@ void AttributeWrite::Raise(const char* key, std::initializer_list<QarUnicodeStri
                                                 parameters.data(), context_);
 }
 } // namespace
+
+QarIZebType_var QarZebExprServices::DeclaredAttributeType(const QarBaseUnknown_var& object,
+                                                          const QarUnicodeString& name)
+{
+    const QarIAttributesDescription_var description = object;
+    const std::unique_ptr<QarAttributeInfos> attribute(description ? description->FindByName(name) : nullptr);
+    return attribute ? attribute->Type() : QarIType_var();
+}
 
 QarIZebParm_var QarZebExprServices::SetAttributeValue(const QarBaseUnknown_var& object, const QarUnicodeString& name,
                                                       const QarIZebParm_var& value, const QarZeb::Boolean& create,

@@ -11,6 +11,7 @@
 #include "QarZebExprServices.h"
 #include "QarZebExpressionSteps.h"
 #include "QarZebExpressionVol.h"
+#include "QarZebInnerRuns.h"
 #include "QarZebParseException.h"
 #include "QarZebProc.h"
 #include "QarZebRaiseExc.h"
@@ -25,6 +26,9 @@
 #include <vector>
 
 QAR_EXTENSION(QarZebExpressionFeat, "Expression", "QarZebExpressionVol");
+
+QarZebExpressionFeat::QarZebExpressionFeat() = default;
+QarZebExpressionFeat::~QarZebExpressionFeat() = default;
 
 // Whoever still holds an expression that was deleted finds no texts.
 QarVar<QarZebExpressionBase> QarZebExpressionFeat::Holder() const
@@ -234,6 +238,12 @@ void QarZebExpressionFeat::ParseForEvaluation() const
 
 // Evaluation
 
+static void RaiseCycle(const QarZebEvalContext* context)
+{
+    QarDuvEvaluationError::RaiseInContext(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName, "EvaluationCycle",
+                                          {}, context);
+}
+
 // Whatever goes wrong ends as an evaluation error.
 template <class Evaluation>
 void QarZebExpressionFeat::Watch(const QarZebEvalContext* context, const Evaluation& evaluate) const
@@ -248,9 +258,7 @@ void QarZebExpressionFeat::Watch(const QarZebEvalContext* context, const Evaluat
     std::optional<QarZebExpressionSteps> steps;
     if (QarZebExpressionSteps::AreWanted()) steps.emplace(this);
     const QarNesting nesting(depth_);
-    if (depth_ > deepest)
-        return QarDuvEvaluationError::RaiseInContext(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName,
-                                                     "EvaluationCycle", {}, context);
+    if (depth_ > deepest) return RaiseCycle(context);
     try {
         evaluate(evaluator, context);
     } catch (const QarZebStopEvaluationError::ThrowSmartPtr&) {
@@ -270,8 +278,21 @@ void QarZebExpressionFeat::Evaluate(const QarZebEvalContext* context)
 void QarZebExpressionFeat::Run(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
                                const QarZebEvalContext* context) const
 {
+    if (IsRunning()) return RunInside(arguments, result, context);
     Watch(context,
           [&](QarIZebEvaluator& evaluator, const QarZebEvalContext* used) { evaluator.Do(arguments, result, used); });
+}
+
+void QarZebExpressionFeat::RunInside(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
+                                     const QarZebEvalContext* context) const
+{
+    constexpr int deepest = 50; // as texts may call themselves
+
+    const QarBaseUnknown_var held = this;
+    const QarNesting nesting(depth_);
+    if (depth_ > deepest) return RaiseCycle(context);
+    if (!innerRuns_) innerRuns_ = std::make_unique<QarZebInnerRuns>();
+    innerRuns_->Run(*this, depth_, arguments, result, context);
 }
 
 void QarZebExpressionFeat::Do(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,

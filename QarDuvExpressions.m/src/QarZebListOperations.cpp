@@ -97,6 +97,45 @@ int QarZebFindItem(const QarIList& list, QarBaseUnknown* item, int start)
     return 0;
 }
 
+namespace
+{
+// What a list keeps for a value goes with that list.
+bool IsValue(const QarBaseUnknown_var& item)
+{
+    const QarISpecObject_var feature = item;
+    return !feature || QarIList_var(feature->GetFather());
+}
+
+bool AreEqualItems(const QarIList& first, const QarIList& second);
+
+bool IsEqualItem(const QarBaseUnknown_var& first, const QarBaseUnknown_var& second)
+{
+    if (first == second) return true;
+    const QarIZebParm_var value = first, other = second;
+    if (!value || !other || !IsValue(value) || !IsValue(other)) return false;
+    const QarIList_var inner = QarZebExprServices::ObjectIn(value), otherInner = QarZebExprServices::ObjectIn(other);
+    if (inner && otherInner) return AreEqualItems(*inner, *otherInner);
+    return value->IsSet() == other->IsSet() && QarZebValueServices::CompareValues(value->Value(), other->Value()) &&
+           QarZebMeasureTheSame(value, other);
+}
+
+bool AreEqualItems(const QarIList& first, const QarIList& second)
+{
+    const int size = first.GetSize();
+    bool areEqual = size == second.GetSize();
+    for (int i = 1; areEqual && i <= size; ++i)
+        areEqual = IsEqualItem(QarZebWithoutReference(QarTake(first.GetItem(i))),
+                               QarZebWithoutReference(QarTake(second.GetItem(i))));
+    return areEqual;
+}
+} // namespace
+
+bool QarZebHaveEqualItems(const QarIList& first, const QarIList& second)
+{
+    QarZebCheckListContent(first, NULL_var); // a list may hold itself by way of others
+    return AreEqualItems(first, second);
+}
+
 QarIZebFunction_var QarZebFindItemFunction(const QarIList& list, const QarUnicodeString& name,
                                            const QarIZebType_var& result, QarIZebSignature::Mode notation)
 {

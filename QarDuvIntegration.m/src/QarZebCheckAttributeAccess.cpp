@@ -26,9 +26,11 @@ static HRESULT WriteWarning(const QarIInstance_var& instance, const QarIValue_va
 static HRESULT WriteSeverity(const QarIInstance_var& instance, const QarIValue_var& value)
 {
     const QarosCheck_var check = instance;
-    int severity = 0;
+    int severity = 0, present = 0;
     const HRESULT status = check ? value->AsInteger(severity) : E_FAIL;
-    return FAILED(status) ? status : check->put_Severity(severity);
+    if (FAILED(status)) return status;
+    const bool isPresent = SUCCEEDED(check->get_Severity(present)) && present == severity;
+    return isPresent ? S_FALSE : check->put_Severity(severity);
 }
 
 QarZebAttributeAccess::Attributes QarZebCheckAttributeAccess::GetAttributes() const

@@ -108,6 +108,8 @@ struct Reader {
 
     // Null, with an error, when there is nothing that the method can read.
     QarIZebParm_var Attribute(Arguments* list, const QarZebEvalContext* context) const;
+    bool Reads(const QarIZebType_var& attributeType, const QarBaseUnknown_var& object,
+               const QarUnicodeString& name) const;
     void Read(Arguments* list, const QarIZebParm_var& result, const QarZebEvalContext* context) const;
 };
 
@@ -117,13 +119,22 @@ QarIZebParm_var Reader::Attribute(Arguments* list, const QarZebEvalContext* cont
     const QarZebArguments arguments(list);
     const QarBaseUnknown_var object = arguments.Object(1);
     const QarUnicodeString name = arguments.Text(2);
-    const QarIZebParm_var attribute = Find(QarReferenceProduct(object), name);
-    if (attribute && reads(attribute->Type())) return attribute;
+    const QarBaseUnknown_var owner = QarReferenceProduct(object);
+    const QarIZebParm_var attribute = Find(owner, name);
+    if (attribute && Reads(attribute->Type(), owner, name)) return attribute;
     if (attribute)
         RaiseReadAttributeBadKind(object, name, type, attribute->Type(), context);
     else
         RaiseInexistingAttribute(object, name, context);
     return NULL_var;
+}
+
+bool Reader::Reads(const QarIZebType_var& attributeType, const QarBaseUnknown_var& object,
+                   const QarUnicodeString& name) const
+{
+    if (reads(attributeType)) return true;
+    const QarIZebType_var declared = QarZebExprServices::DeclaredAttributeType(object, name);
+    return declared && reads(declared);
 }
 
 void Reader::Read(Arguments* list, const QarIZebParm_var& result, const QarZebEvalContext* context) const

@@ -235,7 +235,7 @@ void QarJuxAction::Run(QarListValQarBaseUnknown_var* given, const QarIZebParm_va
                       caller);
     UpdateInputs(values);
     if (!Feature()) return; // deleted by what that has started
-    const bool isOutermost = !runs_.IsAnyUnderWay();
+    const bool isOutermost = !Text()->IsRunning();
     const Garbage garbage(isOutermost ? QarIJuxGarbageCollector_var(this) : NULL_var);
     if (isOutermost) self.ClearIntermediates();
     self.RunWith(arguments, caller);
@@ -247,17 +247,11 @@ void QarJuxAction::RunWith(QarListValQarBaseUnknown_var& arguments, const QarZeb
 
     if (caller && !isIsolated) {
         const InnerRun inner(caller, this);
-        return RunText(arguments, NULL_var, caller);
+        return Text()->Run(&arguments, NULL_var, caller);
     }
     try {
         QarZebRelationFeat::Run(arguments, NULL_var, QarZebEvalContext::SourceAction);
     } catch (const QarZebStopEvaluationError::ThrowSmartPtr&) { // it has told why
         if (caller) throw;
     }
-}
-
-void QarJuxAction::RunText(QarListValQarBaseUnknown_var& arguments, const QarIZebParm_var&,
-                           const QarZebEvalContext* context)
-{
-    runs_.Run(*Text(), arguments, context);
 }

@@ -2,7 +2,6 @@
 
 #include "QarIJuxAction.h"
 #include "QarIZebFunction.h"
-#include "QarZebProgramRuns.h"
 #include "QarZebRelationPgFeat.h"
 
 // A program with arguments, which runs when it is called and never by itself: an update of the document leaves it
@@ -42,8 +41,6 @@ class QarJuxAction : public QarZebRelationPgFeat, public virtual QarIJuxAction, 
                                                        const QarIParmPublisher_var& publisher,
                                                        const QarListValQarBaseUnknown_var& others) const override;
     QarUnicodeString NameOfCallArgument(const QarIZebArg_var& argument) const override;
-    void RunText(QarListValQarBaseUnknown_var& arguments, const QarIZebParm_var& unused,
-                 const QarZebEvalContext* context) override;
 
   private:
     const QarIZebSignature_var& Description() const;
@@ -56,5 +53,4 @@ class QarJuxAction : public QarZebRelationPgFeat, public virtual QarIJuxAction, 
 
     mutable QarUnicodeString declaration_; // that was read last
     mutable QarIZebSignature_var description_;
-    QarZebProgramRuns runs_;
 };

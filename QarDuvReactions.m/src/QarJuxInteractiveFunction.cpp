@@ -164,6 +164,6 @@ bool QarJuxInteractiveFunction::RunProgram(QarListValQarBaseUnknown_var& argumen
     }
     const QarZebInnerEvaluation inner(context, const_cast<QarJuxInteractiveFunction*>(this)->ReadMethodName());
     const QarZebRunningText running(*this, QarZebRunningText::Call);
-    runs_.Run(const_cast<QarJuxInteractiveFunction&>(*this), arguments, context);
+    QarZebProgramFeat::Run(&arguments, NULL_var, context);
     return !inner.HasFailed();
 }

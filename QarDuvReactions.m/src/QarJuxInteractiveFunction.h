@@ -3,7 +3,6 @@
 #include "QarIJuxInteractiveFunction.h"
 #include "QarZebEvaluator.h"
 #include "QarZebProgramFeat.h"
-#include "QarZebProgramRuns.h"
 
 class QarJuxAction;
 
@@ -40,7 +39,6 @@ class QarJuxInteractiveFunction : public QarZebProgramFeat, public virtual QarIJ
     bool RunProgram(QarListValQarBaseUnknown_var& arguments, const QarZebEvalContext* context) const;
 
     QarIZebSignature_var signature_; // null until it is built
-    mutable QarZebProgramRuns runs_;
 };
 
 // Runs a method for the signature by which texts call it. The signature may outlive the method, which may come back:

@@ -14,6 +14,7 @@
 #include "QarZebRunningText.h"
 #include "QarZebSetting.h"
 #include "QarZebSpecKeys.h"
+#include "QarZebTextNesting.h"
 
 #include <algorithm>
 
@@ -83,7 +84,8 @@ void QarZebLaw::Run(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_v
     constexpr int variable = 1, result = 2;
 
     auto& self = const_cast<QarZebLaw&>(*this);
-    if (!Text() || !self.CheckIsEvaluable()) return;
+    const QarVar<QarZebExpressionFeat> text = Text();
+    if (!text || !self.CheckIsEvaluable()) return;
     QarListValQarBaseUnknown_var parameters = ArgumentParameters();
     for (QarBaseUnknown_var& parameter : parameters) {
         if (!arguments || !Attributes()->Locate(QARZEB_SPECKEY_relformalparam, parameter)) continue;
@@ -91,10 +93,15 @@ void QarZebLaw::Run(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_v
         if (place <= arguments->Size()) parameter = (*arguments)[place];
     }
     const QarZebEvalContextImpl own(this, QarZebEvalContext::SourceExpression);
-    if (self.IsRefused(context ? context : &own)) return;
+    if (!context) context = &own;
+    if (self.IsRefused(context)) return;
+    const QarZebTextNesting texts;
+    if (texts.IsEndless())
+        return QarDuvEvaluationError::RaiseInContext(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName,
+                                                     "EndlessText", {}, context);
     const QarZebRunningText running(*this, QarZebRunningText::Call);
-    Text()->Run(&parameters, NULL_var, context ? context : &own);
-    self.ClearIntermediates();
+    text->Run(&parameters, NULL_var, context);
+    if (!text->IsRunning()) self.ClearIntermediates();
 }
 
 // Formal parameters

@@ -14,6 +14,7 @@
 #include "QarZebAttributesTypeImpl.h"
 #include "QarZebExprFactory.h"
 #include "QarZebExprServices.h"
+#include "QarZebInst.h"
 #include "QarZebMethodFactory.h"
 #include "QarZebParameterPath.h"
 #include "QarZebRelationFeatureFactory.h"
@@ -276,7 +277,9 @@ QarIZebSignature_var QarZebMajordomeParm::DeduceSignature(const QarIZebTerm_var&
         SettleType(used);
         const QarIZebArg_var argument = used.variable->Argument();
         argument->Rename(used.newName);
-        argument->SetMode(use.mode);
+        // Only its relation gives a parameter another value, but the items of a list change by themselves.
+        const bool isFollowed = use.mayKeepItsValue && QarZebInst::KindOf(argument->Type()) == QarZebInst::Kind::Object;
+        argument->SetMode(isFollowed ? QarIZebArg::InOut : use.mode);
         signature->AddArgument(argument);
         parameters_.Append(used.parameter);
     }

@@ -156,7 +156,7 @@ bool QarZebRelationFeat::Run(QarListValQarBaseUnknown_var& parameters, const Qar
     const bool isCalled = kind == QarZebEvalContext::SourceAction;
     const QarZebRunningText running(*feature, isCalled ? QarZebRunningText::Call : QarZebRunningText::Event);
     const QarJournalPause journalPause;
-    RunText(parameters, result, &context);
+    Text()->Run(&parameters, result, &context);
     if (Attributes() && !context.NoChange()) WriteIntermediates(former, kept); // it may be deleted by now
     return !QarDuvErrorManager::Instance()->ErrorCount(QarDuvEvaluationError::ClassName());
 }

@@ -4,6 +4,8 @@
 #include "QarIZebInst.h"
 #include "QarIZebType.h"
 #include "QarJuxServices.h"
+#include "QarZebExprServices.h"
+#include "QarZebListOperations.h"
 #include "QarZebParmLimits.h"
 #include "QarZebValuateParameter.h"
 
@@ -32,6 +34,8 @@ bool CanBeWritten(const QarIZebParm_var& parameter) { return !parameter->IsNull(
 
 bool ValuesDiffer(const QarIZebParm_var& a, const QarIZebParm_var& b)
 {
+    const QarIList_var list = QarZebExprServices::ObjectIn(a), other = QarZebExprServices::ObjectIn(b);
+    if (list && other) return !QarZebHaveEqualItems(*list, *other);
     return a->IsSet() && b->IsSet() ? !b->Value()->Compare(a->Value()) : a->IsSet() != b->IsSet();
 }
 

@@ -9,6 +9,7 @@
 #include "QarJuxServices.h"
 #include "QarParmDictionary.h"
 #include "QarZebContext.h"
+#include "QarZebExprServices.h"
 #include "TestDocument.h"
 
 #include <array>
@@ -114,6 +115,36 @@ TEST(ParameterCopy, OfAnyTypeEqualsItsSource)
                 EXPECT_EQ(Differences(source, copy), filled + std::string(haveUserInfo ? ", user info" : ""));
                 EXPECT_EQ(Copy(source, copy), S_OK);
                 EXPECT_EQ(Differences(source, copy), "");
+            }
+        }
+    }
+}
+
+TEST(ParameterCopy, OfAListHasEqualItems)
+{
+    const QarIZebParm_var width = Stored()->CreateLength("Width", 0.02), same = Stored()->CreateLength("Same", 0.02);
+    const auto make = [](const QarIZebParmFactory_var& factory, std::initializer_list<QarBaseUnknown_var> items) {
+        const QarIZebParm_var list = factory->CreateParm(QarParmDictionary::ListType, "List");
+        for (const QarBaseUnknown_var& item : items) QarIList_var(QarZebExprServices::ObjectIn(list))->SetItem(0, item);
+        return list;
+    };
+    const auto inner = [&](double last) {
+        return make(Volatile(), {Volatile()->CreateReal("", last), Volatile()->CreateString("", "text")});
+    };
+    const QarIZebParm_var number = Volatile()->CreateReal("", 0.02);
+    for (const auto& from : {Stored(), Volatile()}) {
+        const QarIZebParm_var source = make(from, {width, number, inner(1)});
+        for (const auto& to : {Stored(), Volatile()}) {
+            const QarIZebParm_var copy = make(to, {number});
+            EXPECT_TRUE(Differ(source, copy, Only(0)));
+            EXPECT_EQ(Copy(source, copy), S_OK);
+            EXPECT_EQ(Differences(source, copy), "");
+            for (const auto& [position, other] : std::initializer_list<std::pair<int, QarBaseUnknown_var>>{
+                     {1, same}, {1, number}, {2, Volatile()->CreateLength("", 0.02)}, {3, inner(2)}, {4, number}}) {
+                Copy(source, copy);
+                QarIList_var(QarZebExprServices::ObjectIn(copy))->SetItem(position, other);
+                EXPECT_TRUE(Differ(source, copy, Only(0))) << position;
+                EXPECT_TRUE(Differ(copy, source, Only(0))) << position;
             }
         }
     }

@@ -1,0 +1,59 @@
+#include "Session.h"
+
+#include <gtest/gtest.h>
+
+TEST(LawCommands, ALawMayCallItselfDirectlyThroughAnotherAndThroughAnAction)
+{
+    CheckSession(R"~(parameter x = 0.0
+parameter y: Real
+parameter u = 0.0
+parameter v: Real
+law x, y = y = x
+law u, v = v = u
+modify Law.1 = if x < 2 { y = x } else { y = Law.1.Evaluate(x-1) + Law.1.Evaluate(x-2) }
+parameter Fibonacci: Real
+formula Fibonacci = Law.1.Evaluate(12)
+print Fibonacci
+  Fibonacci = 144
+set x = 7
+print y
+  y = 13
+modify Law.2 = v = 1 if u > 1 { v = u*Law.1.Evaluate(u-1) }
+modify Law.1 = y = Law.2.Evaluate(x)
+parameter Factorial: Real
+formula Factorial = Law.1.Evaluate(5)
+print Factorial
+  Factorial = 120
+action Halve(n: #In Real, steps: #Out Real) = if n <= 1 { steps = 0 } else { steps = 1 + Law.1.Evaluate(n/2) }
+modify Law.1 = let steps (Real) Halve.Run(x, steps) y = steps
+parameter Steps: Real
+formula Steps = Law.1.Evaluate(64)
+print Steps
+  Steps = 6
+reopen
+set x = 32
+print y
+  y = 5
+undo
+print y
+  y = 3
+)~");
+}
+
+TEST(LawCommands, ALawThatNeverEndsIsAnError)
+{
+    CheckSession(R"~(parameter x = 0.0
+parameter y: Real
+law x, y = y = x
+modify Law.1 = if x == 0 { y = 0 } else { y = 1 + Law.1.Evaluate(x-1) }
+parameter Steps: Real
+formula Steps = Law.1.Evaluate(40)
+print Steps
+  Steps = 40
+modify Formula.1 = Law.1.Evaluate(-1)
+  ! The evaluation failed. Law.1: The text runs itself again and again.
+modify Formula.1 = Law.1.Evaluate(3)
+print Steps
+  Steps = 3
+)~");
+}
