@@ -31,7 +31,7 @@
 void QarZebRelation::MarkEvaluated()
 {
     if (!QarJuxServices::IsParseForced()) Set(Evaluated);
-    Set(Waiting, false);
+    Set(Waiting | Failed, false);
     modified_.RemoveAll();
     Tell(GetEvaluateNotification());
 }
@@ -62,7 +62,7 @@ void QarZebRelation::CallListeners()
 
 int QarZebRelation::InternalSetNotUpdated(const QarIZebParm_var& parameter, int keepFeature)
 {
-    Set(Evaluated, false);
+    Set(Evaluated | Failed, false);
     if (parameter) NoteModified(parameter);
     if (!IsActivated()) return 0;
     if (!EvaluatesAtOnce()) {
