@@ -201,7 +201,7 @@ class QarZebRelation : public QarZebDescendants,
         DeletedFeaturesInside = 8,
         ParametersAmongInputs = 16,
         DisplayEventsOff = 32,
-        Due = 64,         // evaluates next, whatever its feature says
+        Due = 64,         // evaluates next, or has failed to, though its feature counts as up to date
         Activating = 128, // counts as active while that is being tested
         Prepared = 256,   // for derived classes: what they do once
         IntegratedToUpdate = 512,
@@ -214,7 +214,8 @@ class QarZebRelation : public QarZebDescendants,
         RestoringItself = 65536,
         ClosesLoop = 131072,    // and so stands before something that it depends on
         HasOtherItems = 262144, // in a list that it reads, and so may stand before something that drives one
-        KnownToPublications = 524288
+        KnownToPublications = 524288,
+        Failed = 1048576 // to evaluate, since an input changed
     };
     bool Has(Flag flag) const { return flags_ & flag; }
     void Set(unsigned flags, bool on = true) const { flags_ = on ? flags_ | flags : flags_ & ~flags; }
@@ -239,6 +240,12 @@ class QarZebRelation : public QarZebDescendants,
 
     // What every evaluation does to the relation itself, and tells of it.
     void MarkEvaluated();
+    // It waits for the next change of somebody else, or an update, to try again.
+    void MarkFailed()
+    {
+        Set(Failed);
+        Set(Waiting, false);
+    }
     // What it computes from has changed. Whether it has followed that is in the mark of its feature, which lasts, and
     // which an undo puts back.
     void SetOutdated();

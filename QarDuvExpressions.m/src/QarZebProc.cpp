@@ -80,12 +80,13 @@ QarIZebParm& QarZebProc::Run(const QarZebEvalContext* context)
 
 QarZeb::Boolean QarZebProc::CheckMagnitude(const QarZebEvalContext* context)
 {
-    return Body().CheckMagnitude(context) && CheckItself(context);
+    return Body().CheckMagnitude(context) && (HasOpenUnits() || CheckItself(context));
 }
 
 // Whether the value has the unit of what the expression is for.
-QarZeb::Boolean QarZebProc::CheckItself(const QarZebEvalContext*)
+QarZeb::Boolean QarZebProc::CheckItself(const QarZebEvalContext* context)
 {
+    if (context) context->SetLineno(body_->GetLineno());
     const QarIZebMKS_var value = body_->Result();
     const QarIZebMagnitude_var declared = Signature()->ReturnedArg()->Type();
     if (!value || !declared || declared->MKS()->IsEqual(value->GetMKS())) return QarZeb::True;

@@ -130,6 +130,7 @@ void QarZebRelation::RespondingToActivity(const char*, void*, QarNotification* n
     const bool isUnderUdf = HasFeaturesInside() && QarZebServices::IsSpecUnderUdF(feature_);
     if (Has(FeaturesInside)) feature_->SetUpToDate(0);
     SetOutParameters(isActive, QarZeb::True);
+    Set(Failed, false);
     SetOutdated();
     if (!isUnderUdf && QarJuxServices::IsTemplateInstantiating() == -1 &&
         QarZebParmServices::IsRelEvaluationEnabled() && !QarJuxServices::IsParseForced())

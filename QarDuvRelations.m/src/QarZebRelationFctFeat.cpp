@@ -1,6 +1,10 @@
 #include "QarZebRelationFctFeat.h"
 
+#include "QarIZebParmFactory.h"
+#include "QarParmDictionary.h"
+#include "QarZebContext.h"
 #include "QarZebExprFactory.h"
+#include "QarZebExprServices.h"
 #include "QarZebMethodFactory.h"
 #include "QarZebStopEvaluationError.h"
 
@@ -25,20 +29,31 @@ QarIZebSignature_var QarZebRelationFctFeat::Signature()
     return whole;
 }
 
+// A failure may leave a number behind. Of that nobody hears while the formula stays without value.
+static QarIZebParm_var ResultFor(const QarIZebParm_var& output)
+{
+    if (output->IsSet() || !QarZebExprServices::IsKind(output->Type(), QarZebContext::AtomType)) return output;
+    return QarParmDictionary::GetVolatileFactory()->CreateParm(output->Type(), "");
+}
+
 // What it has made is used again the next time.
 void QarZebRelationFctFeat::EvaluateInternal()
 {
     const QarIZebParm_var output = Output();
     if (!output) return;
+    const QarIZebParm_var result = ResultFor(output);
     bool hasValue = false;
     try {
-        hasValue = Run(ArgumentParameters(), output);
+        hasValue = Run(ArgumentParameters(), result);
     } catch (const QarZebStopEvaluationError::ThrowSmartPtr&) {
         output->Unset();
         throw;
     }
-    if (hasValue)
+    if (hasValue) {
+        if (result != output && result->IsSet()) output->Valuate(result->Value());
         QarZebRelation::Evaluate();
-    else
+    } else {
+        MarkFailed();
         output->Unset();
+    }
 }

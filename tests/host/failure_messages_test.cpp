@@ -1,0 +1,137 @@
+#include "Session.h"
+
+#include <gtest/gtest.h>
+
+// Each failure is told once, with its relation, its line and its cause.
+
+TEST(FailureMessages, EachCauseIsToldAlsoBehindAnotherOneInItsLine)
+{
+    CheckSession(R"(parameter b: Real
+parameter u: Real
+check b > 2
+rule b = 1/0 Check.1.Result = false
+  ! Line 1: The rule "Rule.1" failed. Division by zero.
+  ! Line 1: The rule "Rule.1" failed. The attribute "Result" of the object Check.1 can't be changed.
+delete Rule.1
+rule b = 1/0 b = sqrt(2*u)
+  ! Line 1: The rule "Rule.1" failed. Division by zero.
+  ! Line 1: The rule "Rule.1" failed. "u" has no value.
+modify Rule.1 = b = sqrt(sqrt(-1) + u)
+  ! Line 1: The rule "Rule.1" failed. The argument lies outside the domain of the function sqrt
+  ! Line 1: The rule "Rule.1" failed. "u" has no value.
+)");
+}
+
+TEST(FailureMessages, ATextThatIsRefusedSaysWhyAlone)
+{
+    CheckSession(R"(parameter b: Real
+check b > 2
+rule Check.1.Body = "a1 >"
+  ! Line 1: The rule "Rule.1" failed. Line 1: This text can't be understood. A value is expected here, not the end of the text.
+rule Check.1.SetAttributeString("Body", "a1 >")
+  ! Line 1: The rule "Rule.2" failed. Line 1: This text can't be understood. A value is expected here, not the end of the text.
+)");
+}
+
+TEST(FailureMessages, UnitsThatOnlyTheValuesTellAreToldOnce)
+{
+    CheckSession(R"(parameter w: Length
+parameter L: List
+set L = List(1kg)
+formula w = L.GetItem(1)
+  ! Line 1: The formula "Formula.1" failed. The units don't fit: Mass and Length.
+check w < L.Sum() + 2mm
+  ! Line 1: The check "Check.1" could not be evaluated. The units can't be combined: Mass + Length.
+)");
+}
+
+TEST(FailureMessages, UnitsThatDontFitAreToldHoweverTheTextCame)
+{
+    CheckSession(R"~(parameter w: Length
+parameter m = 1kg
+parameter v: Length
+formula w = 1kg
+  ! Formula.1: Line 1: The units don't fit: Mass and Length.
+modify Formula.1 = 2mm + m
+  ! Formula.1: Line 1: The units can't be combined: Length + Mass.
+rule Formula.1.Body = "1kg"
+  ! Formula.1: Line 1: The units don't fit: Mass and Length.
+action Fill() = w = 3mm
+rule Fill.Body = "a1 = 2kg" Fill.Signature = "() : #Void"
+  ! Fill: Line 1: The units don't fit: Mass and Length.
+$ printf 'Sub main\nSet All = Qaros.CurrentDocument\nAll.Relations.CreateFormula "F", "", All.Parameters.Item("v"), "m"\nEnd Sub\n' >make.vbs
+run make.vbs
+  ! F: Line 1: The units don't fit: Mass and Length.
+$ printf 'New\t2mm\tm\n' >new.txt
+import new.txt
+  ! Formula.2: Line 1: The units don't fit: Mass and Length.
+)~");
+}
+
+TEST(FailureMessages, WhatCannotBeEvaluatedIsToldAgainWhenTheDocumentOpens)
+{
+    CheckSession(R"~(parameter a = 1.0
+parameter b: Real
+parameter x: Real
+parameter y: Real
+law x, y = y = x/a
+formula b = a + Law.1.Evaluate(3)
+check 1/a > 0.5
+constraint 1/a < 5
+set a = 0.0
+  ! Line 1: The evaluation failed. Law.1: Division by zero.
+  ! Line 1: The check "Check.1" could not be evaluated. Division by zero.
+  ! Line 1: The evaluation failed. Optimisation constraint.1: Division by zero.
+print
+  a = 0
+  b = <unset>
+  x = <unset>
+  y = <unset>
+  Check.1 = true
+  Optimisation constraint.1 = true
+reopen
+  qareval: Line 1: The evaluation failed. Law.1: Division by zero.
+  qareval: Line 1: The check "Check.1" could not be evaluated. Division by zero.
+  qareval: Line 1: The evaluation failed. Optimisation constraint.1: Division by zero.
+print
+  a = 0
+  b = <unset>
+  x = <unset>
+  y = <unset>
+  Check.1 = true
+  Optimisation constraint.1 = true
+)~");
+}
+
+TEST(FailureMessages, ARuleThatFailsRunsOnceForEachChange)
+{
+    CheckSession(R"~(parameter a = 0.0
+parameter c: Real
+parameter L: List
+rule L.Append(2) c = 1/a
+  ! Line 1: The rule "Rule.1" failed. Division by zero.
+print L
+  L = List(2)
+modify Rule.1 = L.Append(3) c = 1/a
+  ! Line 1: The rule "Rule.1" failed. Division by zero.
+print L
+  L = List(2, 3)
+set a = 1
+print L
+  L = List(2, 3, 3)
+)~");
+}
+
+TEST(FailureMessages, AFormulaThatAScriptMadeWithoutAValidTextSaysSo)
+{
+    CheckSession(R"~(parameter w: Length
+script Make(p) = Qaros.CurrentDocument.Relations.CreateFormula "F", "", p, "1 +"
+run Make(w)
+  ! "CreateFormula" got "F", "", an object, "1 +". Line 1: This text can't be understood. A value is expected here, not the end of the text.
+update
+  ! The formula "F" failed. It has no text.
+modify F = 3mm
+print
+  w = 3mm
+)~");
+}
