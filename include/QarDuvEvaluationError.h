@@ -57,10 +57,6 @@ class QarDuvEvaluationError : public QarDuvError
                                                           const QarZebEvalContext* context);
 
   protected:
-    // Whether a value that isn't set was computed in the text, which has told why that failed.
-    static bool IsExplained(const QarIZebParm_var& unset, const QarZebEvalContext* context);
-    // Whether an error of that line is recorded.
-    static bool IsToldOf(int line, const QarIZebNaming_var& relation);
     const QarUnicodeString& Text() const { return text_; }
     // "Line 2 of the method "Half": ", or nothing outside methods.
     const QarUnicodeString& PlaceInMethod() const { return placeInMethod_; }

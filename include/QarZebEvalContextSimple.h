@@ -52,6 +52,9 @@ class QarZebEvalContextSimple : public QarZebEvalContext
     void ValuateResult(const QarBaseUnknown_var& object) const override;
     void SetLineno(const int& line) const override { line_ = line; }
     int GetLineno() const override { return line_; }
+    // Of the node being evaluated.
+    void NoteError() const override;
+    bool HasToldError() const;
 
     // The node being evaluated and its variable, or null. Neither is held.
     void SetNode(const QarZebTerm* node) const { node_ = node; }

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "QarIZebSignature.h"
-#include "QarZebEvalContext.h"
+#include "QarZebEvalContextSimple.h"
+#include "QarZebExpr.h"
 #include "QarZebParm.h"
 
 #include <optional>
@@ -16,8 +16,8 @@ class QarZebParmAttr : public QarZebParm
     QarZebParmAttr(const QarZebParmAttr& other);
 
     void SetObject(const QarIZebParm_var& object);
-    // What isn't read while the context lives has no value.
-    void SetSignature(const QarIZebSignature_var& signature, const QarZebEvalContext* context);
+    // That of which it is the value. What isn't read while the context lives has no value.
+    void SetNode(QarZebExpr& node, const QarZebEvalContext* context);
     void LeaveContext(const QarZebEvalContext* context);
 
     // False before the evaluation: a unit check may ask then.
@@ -43,11 +43,11 @@ class QarZebParmAttr : public QarZebParm
   private:
     void Run(QarZebEvalContext::AttributeAccess access, const QarIZebParm_var& value) const;
 
-    const QarZebEvalContext* context_ = nullptr;
-    QarIZebSignature_var signature_;
-    QarIZebParm_var object_; // only for values and lists; features come as objectValue_
+    const QarZebEvalContextSimple* context_ = nullptr;
+    QarVar<QarZebExpr> node_; // as long as there is a context
+    QarIZebParm_var object_;  // only for values and lists; features come as objectValue_
     QarIZebInst_var objectValue_;
-    mutable QarIZebParm_var objectHolder_; // gives that value to the signature
+    mutable QarIZebParm_var objectHolder_;        // gives that value to the signature
     mutable std::optional<QarIZebInst_var> read_; // nothing: not read yet
     mutable bool isSet_ = true;
 };

@@ -39,6 +39,11 @@ class QarZebTerm : public QarZebExprComponent, public virtual QarIZebTerm
     QarListValQarBaseUnknown_var* LocalVars() const override { return nullptr; }
     void SetLineno(int line) override { line_ = line; }
     int GetLineno() const override { return line_; }
+
+    // Whether an error was told while the node was evaluated the last time. It says why there is no value, too.
+    void SetHasToldError(bool hasTold) const { hasToldError_ = hasTold; }
+    bool HasToldError() const { return hasToldError_; }
+
     QarZebTerm& Node() final { return *this; }
 
     // The node as what it is, else null.
@@ -63,4 +68,5 @@ class QarZebTerm : public QarZebExprComponent, public virtual QarIZebTerm
 
   private:
     int line_ = -1;
+    mutable bool hasToldError_ = false;
 };

@@ -1,8 +1,8 @@
 #include "QarDuvEvaluationError.h"
 
 #include "QarAssertion.h"
-#include "QarDuvErrorManager.h"
 #include "QarEnvironment.h"
+#include "QarErrorScope.h"
 #include "QarIAlias.h"
 #include "QarIAttributesDescription.h"
 #include "QarIInstance.h"
@@ -12,10 +12,12 @@
 #include "QarJuxDebugServices.h"
 #include "QarMsgCatalog.h"
 #include "QarZebContext.h"
+#include "QarZebEvalContextSimple.h"
 #include "QarZebExecutionManager.h"
 #include "QarZebExprFactory.h"
 #include "QarZebSourceText.h"
 #include "QarZebStream.h"
+#include "QarZebTerm.h"
 
 const QarString QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName = "QarDuvEvaluationErrors";
 const QarString QarDuvEvaluationError::QarDuvEvaluationErrorsVelora_CatalogName = "QarDuvEvaluationErrorsVelora";
@@ -119,6 +121,31 @@ void QarDuvEvaluationError::RecordStep() const
         QarZebExecutionManager::RegisterExecutionStep(NULL_var, QarMake<QarDuvEvaluationError>(*this)));
 }
 
+// Values that aren't set
+
+namespace
+{
+bool IsUnset(const QarIZebParm_var& value) { return value && !value->IsSet(); }
+
+// A sum has no value because one of its terms has none. Null when an error says already why it has none.
+QarIZebTerm_var FindUntoldCause(const QarIZebTerm_var& term)
+{
+    std::vector<QarIZebTerm_var> possible = {term};
+    while (!possible.empty()) {
+        const QarIZebTerm_var next = possible.back();
+        possible.pop_back();
+        if (next->Node().HasToldError()) continue;
+        const std::size_t others = possible.size();
+        if (const auto* operands = next->SubExpressions())
+            std::ranges::copy_if(*operands, std::back_inserter(possible),
+                                 [](const QarIZebTerm_var& operand) { return IsUnset(operand->Result()); });
+        if (possible.size() == others) return next;
+        std::reverse(possible.begin() + static_cast<std::ptrdiff_t>(others), possible.end());
+    }
+    return NULL_var;
+}
+} // namespace
+
 // Raising
 
 QarUnicodeString QarDuvEvaluationError::BadTypeText(const QarIZebType_var& given, const QarIZebType_var& declared)
@@ -151,25 +178,10 @@ void QarDuvEvaluationError::RaiseEvaluationError(const QarString& catalog, const
 void QarDuvEvaluationError::RaiseMethodOnNullObject(const QarUnicodeString& method, const QarIZebParm_var& object,
                                                     const QarZebEvalContext* context)
 {
-    if (IsExplained(object, context)) return;
+    const QarIZebTerm_var operand = QarZebOperandWith(object, context);
+    if (operand && !FindUntoldCause(operand)) return context->NoteError();
     RaiseInContext(QarJuxEvaluationErrors_CatalogName, "MethodOnNullObject", {method, QarZebSourceOf(object, context)},
                    context);
-}
-
-bool QarDuvEvaluationError::IsExplained(const QarIZebParm_var& unset, const QarZebEvalContext* context)
-{
-    const QarIZebTerm_var operand = QarZebOperandWith(unset, context);
-    const bool isComputed = operand && operand->SubExpressions();
-    return isComputed && IsToldOf(operand->GetLineno(), context->Relation());
-}
-
-bool QarDuvEvaluationError::IsToldOf(int line, const QarIZebNaming_var& relation)
-{
-    const auto isFromThere = [&](const QarJUXError* recorded) {
-        const auto* error = QarCast<QarDuvEvaluationError>(recorded);
-        return error && error->line_ == line && error->relation_ == relation;
-    };
-    return std::ranges::any_of(QarDuvErrorManager::Instance()->ErrorList(ClassName()), isFromThere);
 }
 
 void QarDuvEvaluationError::RaiseAttributeOfNullObject(const QarUnicodeString& attribute,
@@ -184,7 +196,8 @@ void QarDuvEvaluationError::RaiseAttributeOfNullObject(const QarUnicodeString& a
 void QarDuvEvaluationError::RaiseRefusedAttribute(const QarUnicodeString& attribute, const QarBaseUnknown_var& object,
                                                   const QarUnicodeString& objectName, const QarZebEvalContext* context)
 {
-    if (context && IsToldOf(context->GetLineno(), context->Relation())) return; // the object has said why
+    const auto* simple = static_cast<const QarZebEvalContextSimple*>(context);
+    if (simple && simple->HasToldError()) return; // the object has said why
     const QarIAttributesDescription_var description = object;
     const std::unique_ptr<QarAttributeInfos> known(description ? description->FindByName(attribute) : nullptr);
     const char* key = "ReadOnlyAttribute";
@@ -228,44 +241,32 @@ void QarDuvEvalUnsetError::Compose()
     SetMessage(LineText() + PlaceInMethod() + QarGetNlsString(QarDuvEvaluationErrors_CatalogName, "Unset"));
 }
 
-namespace
+// Names the value as the user wrote it. A function that no text calls names itself. Nothing when there is no more to
+// tell.
+static std::optional<QarUnicodeString> UnsetText(const QarIZebParm_var& unset, const QarUnicodeString& operation,
+                                                 const QarZebEvalContext* context)
 {
-bool IsUnset(const QarIZebParm_var& value) { return value && !value->IsSet(); }
-
-// A sum has no value because one of its terms has none.
-QarIZebTerm_var FirstUnsetIn(const QarIZebTerm_var& term)
-{
-    const auto isUnset = [](const QarIZebTerm_var& operand) { return IsUnset(operand->Result()); };
-    QarIZebTerm_var cause = term;
-    while (const auto* operands = cause->SubExpressions()) {
-        const auto unset = std::ranges::find_if(*operands, isUnset);
-        if (unset == operands->end()) break;
-        cause = *unset;
+    if (const QarIZebTerm_var operand = QarZebOperandWith(unset, context)) {
+        const QarIZebTerm_var cause = FindUntoldCause(operand);
+        if (!cause) return std::nullopt;
+        return QarGetNlsString("QarParamKernel", "UnsetParameter", {QarZebSourceOf(*cause, context)});
     }
-    return cause;
-}
-
-// Names the value as the user wrote it. A function that no text calls names itself.
-QarUnicodeString UnsetText(const QarIZebParm_var& unset, const QarUnicodeString& operation,
-                           const QarZebEvalContext* context)
-{
-    if (const QarIZebTerm_var operand = QarZebOperandWith(unset, context))
-        return QarGetNlsString("QarParamKernel", "UnsetParameter", {QarZebSourceOf(*FirstUnsetIn(operand), context)});
     return QarMsgCatalog::BuildMessage(QarDuvEvaluationError::QarDuvEvaluationErrorsVelora_CatalogName,
                                        "UnsetValueInOperation", &operation, 1,
                                        "An unset value has been used in the operation.\nThe result is unpredictable.");
 }
-} // namespace
 
 QarZeb::Boolean QarDuvEvalUnsetError::Generate(QarListValQarBaseUnknown_var* arguments,
                                                const QarZebEvalContext* context, const QarUnicodeString& operation)
 {
     if (!context || std::ranges::none_of(*arguments, IsUnset)) return QarZeb::False;
-    const auto isToTell = [&](const QarIZebParm_var& argument) {
-        return IsUnset(argument) && !IsExplained(argument, context);
-    };
-    const auto unset = std::ranges::find_if(*arguments, isToTell);
-    if (unset != arguments->end()) QarDuvEvalUnsetError(context, UnsetText(*unset, operation, context)).Throw();
+    for (const QarIZebParm_var argument : *arguments) {
+        const auto text = IsUnset(argument) ? UnsetText(argument, operation, context) : std::nullopt;
+        if (!text) continue;
+        QarDuvEvalUnsetError(context, *text).Throw();
+        return QarZeb::True;
+    }
+    context->NoteError(); // that of an argument
     return QarZeb::True;
 }
 

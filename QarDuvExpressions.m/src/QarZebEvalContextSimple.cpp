@@ -14,6 +14,7 @@
 #include "QarZebExprServices.h"
 #include "QarZebFvar.h"
 #include "QarZebParmAttr.h"
+#include "QarZebTerm.h"
 #include "QarZebValueServices.h"
 
 #include <ctime>
@@ -63,6 +64,13 @@ bool QarZebEvalContextSimple::DropsErrors() const
     }
     return *dropsErrors_;
 }
+
+void QarZebEvalContextSimple::NoteError() const
+{
+    if (node_) node_->SetHasToldError(true);
+}
+
+bool QarZebEvalContextSimple::HasToldError() const { return node_ && node_->HasToldError(); }
 
 // Results that are objects
 

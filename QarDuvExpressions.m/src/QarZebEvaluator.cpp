@@ -9,8 +9,8 @@
 #include "QarParmDictionary.h"
 #include "QarZebArgumentList.h"
 #include "QarZebContext.h"
-#include "QarZebEvalContextSimple.h"
 #include "QarZebFctExpr.h"
+#include "QarZebNodeInContext.h"
 #include "QarZebRaiseExc.h"
 #include "QarZebSourceText.h"
 #include "QarZebStopEvaluationError.h"
@@ -104,31 +104,6 @@ void ReportError(const QarZebExpr& node, QarError& error, const QarZebEvalContex
     if (context) context->SetLineno(node.GetLineno());
     QarDuvEvaluationError::RaiseInContext(text, context);
 }
-
-// What the functions called for a node can ask their context about it.
-class NodeInContext
-{
-  public:
-    NodeInContext(const QarZebEvalContextSimple* context, const QarZebExpr& node) : context_(context)
-    {
-        if (!context_) return;
-        outerNode_ = context_->GetNode();
-        context_->SetNode(&node);
-        context_->SetOutputFvar(&node.ResultVariable());
-    }
-    NodeInContext(const NodeInContext&) = delete;
-    NodeInContext& operator=(const NodeInContext&) = delete;
-    ~NodeInContext()
-    {
-        if (!context_) return;
-        context_->SetNode(outerNode_);
-        context_->SetOutputFvar(nullptr);
-    }
-
-  private:
-    const QarZebEvalContextSimple* context_;
-    const QarZebTerm* outerNode_ = nullptr;
-};
 
 // What the result of a node has from its last evaluation. It goes, so that functions may leave their result alone when
 // they fail. Nearly all write the next number in the same place, so a number is only marked until then. Who listens to
@@ -245,7 +220,7 @@ void QarZebEvaluator::Eval(const QarIZebTerm_var& term, const QarZebEvalContext*
     if (dropsErrors) dropped.emplace(QarErrorScope::Forget);
 
     const CurrentTerm current(*this, node);
-    const NodeInContext inContext(simple, node);
+    const QarZebNodeInContext inContext(simple, node);
     try {
         const QarZebArgumentList arguments(node);
         const QarIZebParm_var result = node.Result();

@@ -17,5 +17,5 @@ void QarZebExprAttr::EvalItself(const QarZebEvalContext* context)
     auto* patt = QarCast<QarZebParmAttr>(result);
     QAR_ASSERT(patt);
     patt->SetObject(pobjet);
-    patt->SetSignature(Signature(), context);
+    patt->SetNode(*this, context);
 }

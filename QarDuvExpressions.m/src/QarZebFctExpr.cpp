@@ -157,6 +157,7 @@ QarZeb::Boolean QarZebFctExpr::CheckMagnitude(const QarZebEvalContext* context)
 {
     for (QarZebTreeWalk walk(*this); QarZebTerm* term = walk.Next();) {
         QarZebFctExpr* call = term->AsCall();
+        if (call && call->HasOpenUnits()) continue;
         if (!(call ? call->CheckItself(context) : term->CheckMagnitude(context))) return QarZeb::False;
     }
     return QarZeb::True;

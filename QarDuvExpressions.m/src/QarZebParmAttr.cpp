@@ -5,9 +5,9 @@
 #include "QarIZebFunction.h"
 #include "QarParmDictionary.h"
 #include "QarZebContext.h"
-#include "QarZebEvalContextSimple.h"
 #include "QarZebExprServices.h"
 #include "QarZebMethodFactory.h"
+#include "QarZebNodeInContext.h"
 #include "QarZebUsrAny.h"
 
 QarZebParmAttr::QarZebParmAttr(const QarIZebType_var& type)
@@ -16,25 +16,23 @@ QarZebParmAttr::QarZebParmAttr(const QarIZebType_var& type)
 }
 
 QarZebParmAttr::QarZebParmAttr(const QarZebParmAttr& other)
-    : QarBaseUnknown(other),
-      QarZebParm(other),
-      context_(other.context_),
-      signature_(other.signature_),
-      isSet_(other.isSet_)
+    : QarBaseUnknown(other), QarZebParm(other), context_(other.context_), node_(other.node_), isSet_(other.isSet_)
 {
 }
 
-void QarZebParmAttr::SetSignature(const QarIZebSignature_var& signature, const QarZebEvalContext* context)
+void QarZebParmAttr::SetNode(QarZebExpr& node, const QarZebEvalContext* context)
 {
-    signature_ = signature;
+    node_ = context ? &node : nullptr;
     if (context_ == context) return;
-    context_ = context;
-    if (context) static_cast<const QarZebEvalContextSimple*>(context)->AddAttribute(*this);
+    context_ = static_cast<const QarZebEvalContextSimple*>(context);
+    if (context_) context_->AddAttribute(*this);
 }
 
 void QarZebParmAttr::LeaveContext(const QarZebEvalContext* context)
 {
-    if (context_ == context) context_ = nullptr;
+    if (context_ != context) return;
+    context_ = nullptr;
+    node_ = NULL_var;
 }
 
 void QarZebParmAttr::SetObject(const QarIZebParm_var& object)
@@ -55,13 +53,15 @@ void QarZebParmAttr::SetObject(const QarIZebParm_var& object)
 void QarZebParmAttr::Run(QarZebEvalContext::AttributeAccess access, const QarIZebParm_var& value) const
 {
     if (!context_) return;
-    context_->SetAttrInfo(signature_->Name(), access);
-    const QarIZebFunction_var attribute = signature_;
+    const QarZebNodeInContext inContext(context_, *node_);
+    const QarIZebSignature_var signature = node_->Signature();
+    context_->SetAttrInfo(signature->Name(), access);
+    const QarIZebFunction_var attribute = signature;
     if (!attribute || !attribute->IsRunnable()) return;
     if (!object_ && !objectHolder_)
         objectHolder_ = QarZebMethodFactory::myFactory_.CreateParm(objectValue_, QarZeb::False);
     const QarIZebParm_var object = object_ ? object_ : objectHolder_;
-    if (!object) return QarDuvEvaluationError::RaiseAttributeOfNullObject(signature_->Name(), access, context_);
+    if (!object) return QarDuvEvaluationError::RaiseAttributeOfNullObject(signature->Name(), access, context_);
     QarListValQarBaseUnknown_var arguments = {object, value};
     attribute->Run(&arguments, NULL_var, context_);
 }

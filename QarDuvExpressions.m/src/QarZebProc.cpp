@@ -80,7 +80,7 @@ QarIZebParm& QarZebProc::Run(const QarZebEvalContext* context)
 
 QarZeb::Boolean QarZebProc::CheckMagnitude(const QarZebEvalContext* context)
 {
-    return Body().CheckMagnitude(context) && CheckItself(context);
+    return Body().CheckMagnitude(context) && (HasOpenUnits() || CheckItself(context));
 }
 
 // Whether the value has the unit of what the expression is for.

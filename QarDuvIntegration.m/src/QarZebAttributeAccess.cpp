@@ -72,6 +72,7 @@ static void TellMistakes()
     if (!writer) return;
     for (const QarJUXError* mistake : QarDuvErrorManager::Instance()->ErrorList(QarZebParseException::ClassName()))
         QarDuvEvaluationError::RaiseInContext(mistake->ToString(), writer);
+    QarDuvErrorManager::Instance()->ErrorSettle(QarZebParseException::ClassName(), QarErrorScope::Forget);
 }
 
 HRESULT QarTakeText(const std::function<bool()>& take)

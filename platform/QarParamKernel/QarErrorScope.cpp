@@ -47,6 +47,7 @@ void QarErrorScope::Record(const QarJUXError& error)
 {
     if (!errors_) errors_ = std::make_unique<QarRecordedErrors>();
     errors_->Add(error);
+    if (evaluation_ && error.IsOfEvaluation()) evaluation_->NoteError();
 }
 
 void QarErrorScope::Settle(const QarRecordedErrors::List& errors, int code) const

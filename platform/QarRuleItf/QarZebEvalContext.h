@@ -49,4 +49,7 @@ class QarZebEvalContext
     // Source line being evaluated; -1 at first.
     virtual void SetLineno(const int& line) const = 0;
     virtual int GetLineno() const = 0;
+
+    // An error of the evaluation was recorded just now.
+    virtual void NoteError() const {}
 };

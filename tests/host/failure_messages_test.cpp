@@ -1,0 +1,46 @@
+#include "Session.h"
+
+#include <gtest/gtest.h>
+
+// Each failure is told once, with its relation, its line and its cause.
+
+TEST(FailureMessages, EachCauseIsToldAlsoBehindAnotherOneInItsLine)
+{
+    CheckSession(R"(parameter b: Real
+parameter u: Real
+check b > 2
+rule b = 1/0 Check.1.Result = false
+  ! Line 1: The rule "Rule.1" failed. Division by zero.
+  ! Line 1: The rule "Rule.1" failed. The attribute "Result" of the object Check.1 can't be changed.
+delete Rule.1
+rule b = 1/0 b = sqrt(2*u)
+  ! Line 1: The rule "Rule.1" failed. Division by zero.
+  ! Line 1: The rule "Rule.1" failed. "u" has no value.
+modify Rule.1 = b = sqrt(sqrt(-1) + u)
+  ! Line 1: The rule "Rule.1" failed. The argument lies outside the domain of the function sqrt
+  ! Line 1: The rule "Rule.1" failed. "u" has no value.
+)");
+}
+
+TEST(FailureMessages, ATextThatIsRefusedSaysWhyAlone)
+{
+    CheckSession(R"(parameter b: Real
+check b > 2
+rule Check.1.Body = "a1 >"
+  ! Line 1: The rule "Rule.1" failed. Line 1: This text can't be understood. A value is expected here, not the end of the text.
+rule Check.1.SetAttributeString("Body", "a1 >")
+  ! Line 1: The rule "Rule.2" failed. Line 1: This text can't be understood. A value is expected here, not the end of the text.
+)");
+}
+
+TEST(FailureMessages, UnitsThatOnlyTheValuesTellAreToldOnce)
+{
+    CheckSession(R"(parameter w: Length
+parameter L: List
+set L = List(1kg)
+formula w = L.GetItem(1)
+  ! Line 1: The formula "Formula.1" failed. The units don't fit: Mass and Length.
+check w < L.Sum() + 2mm
+  ! Line 1: The check "Check.1" could not be evaluated. The units can't be combined: Mass + Length.
+)");
+}
