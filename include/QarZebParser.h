@@ -18,6 +18,9 @@ class QarZebParser
     // The text of a relation, with names as the publisher sees them. `record` not 0: the journal gets what changes.
     static std::unique_ptr<QarZebParser> Create(const QarIZebRelationExp_var& relation,
                                                 const QarIParmPublisher_var& publisher, int record);
+    // That text with a1, a2 and so on for its parameters. It can name no others, so there are no candidates.
+    // A law may get its formal parameters later.
+    static std::unique_ptr<QarZebParser> CreateNumbered(const QarIZebRelationExp_var& relation);
     // The text of an expression. There is nothing to edit without one.
     static std::unique_ptr<QarZebParserExpression> Create(const QarIZebExpression_var& expression);
     // A text that belongs to no relation yet, which is only tested. The kind is that of the relation to be; `result` is

@@ -84,8 +84,9 @@ QarZeb::Boolean QarZebProc::CheckMagnitude(const QarZebEvalContext* context)
 }
 
 // Whether the value has the unit of what the expression is for.
-QarZeb::Boolean QarZebProc::CheckItself(const QarZebEvalContext*)
+QarZeb::Boolean QarZebProc::CheckItself(const QarZebEvalContext* context)
 {
+    if (context) context->SetLineno(body_->GetLineno());
     const QarIZebMKS_var value = body_->Result();
     const QarIZebMagnitude_var declared = Signature()->ReturnedArg()->Type();
     if (!value || !declared || declared->MKS()->IsEqual(value->GetMKS())) return QarZeb::True;

@@ -57,7 +57,10 @@ HRESULT WriteSignature(const QarIInstance_var& object, const QarIValue_var& valu
     for (const auto& argument : action.GetArguments()) parameters.Append(argument.parameter);
     const QarUnicodeString body = instance->newBody.value_or(action.GetNumberedBody());
     const HRESULT taken = QarTakeText([&] {
-        return QarIJuxAction_var(object)->ModifyAction(&parameters, signature, body, action.Root(), QarZeb::False);
+        const QarIJuxAction_var changed = object;
+        if (!changed->ModifyAction(&parameters, signature, body, action.Root(), QarZeb::False)) return false;
+        action.CheckMagnitude(); // units that don't fit don't make it invalid
+        return true;
     });
     if (SUCCEEDED(taken)) instance->newBody.reset();
     return taken;

@@ -1,4 +1,5 @@
 #include "QarZebAttributeAccess.h"
+#include "QarZebParser.h"
 #include "QarZebRelationFeat.h"
 
 // The text of a relation, with a1, a2 and so on for its parameters.
@@ -19,11 +20,10 @@ static QarIZebParm_var ReadBody(const QarIInstance_var& object)
 static HRESULT WriteBody(const QarIInstance_var& object, const QarIValue_var& value)
 {
     const QarIZebRelationExp_var relation = object;
-    auto* own = QarCast<QarZebRelationFeat>(relation);
     QarUnicodeString text;
-    const HRESULT status = own ? value->AsString(text) : E_FAIL;
+    const HRESULT status = relation ? value->AsString(text) : E_FAIL;
     if (FAILED(status)) return status;
-    return QarTakeText([&] { return own->SetNumberedBody(text); });
+    return QarTakeText([&] { return QarZebParser::CreateNumbered(relation)->Validate(text, nullptr); });
 }
 
 QarZebAttributeAccess::Attributes QarZebRelationExpAttributeAccess::GetAttributes() const

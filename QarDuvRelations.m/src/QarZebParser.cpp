@@ -77,6 +77,12 @@ std::unique_ptr<QarZebParser> QarZebParser::Create(const QarIZebRelationExp_var&
     return std::make_unique<QarZebParserRelation>(relation, publisher, record != 0);
 }
 
+std::unique_ptr<QarZebParser> QarZebParser::CreateNumbered(const QarIZebRelationExp_var& relation)
+{
+    QAR_ASSERT(!!relation);
+    return std::make_unique<QarZebParserRelation>(relation);
+}
+
 std::unique_ptr<QarZebParserExpression> QarZebParser::Create(const QarIZebExpression_var& expression)
 {
     return std::make_unique<QarZebParserExpression>(expression);

@@ -29,6 +29,14 @@ QarZebParserRelation::QarZebParserRelation(const QarIZebRelationExp_var& relatio
 {
 }
 
+QarZebParserRelation::QarZebParserRelation(const QarIZebRelationExp_var& relation)
+    : QarZebParser(QarZebRelation_var(relation)->Root(), QarCast<QarZebRelationFeat>(relation)->GetNumberedBody(),
+                   ::IsValid(relation)),
+      relation_(relation),
+      numbered_(QarCast<QarZebRelationFeat>(relation))
+{
+}
+
 bool QarZebParserRelation::IsA(const QarIZebType_var& kind) const
 {
     return QarZebExprServices::IsKind(relation_->Type(), kind);
@@ -54,8 +62,9 @@ QarZeb::Boolean QarZebParserRelation::Validate(const QarUnicodeString& text, Qar
 {
     constexpr const char* catalog = "QarQufOptimizeDlg";
 
-    if (relation_->IsNull()) return valid_ = QarZeb::False; // deleted meanwhile
-    if (IsA(QarZebContext::OptConstraintType) && !QarJuxServices::IsParseForced() && !HasNumberAtRight(text)) {
+    if (relation_->IsNull()) return valid_ = QarZeb::False;               // deleted meanwhile
+    const bool isEdited = !numbered_ && !QarJuxServices::IsParseForced(); // else an error tells it
+    if (isEdited && IsA(QarZebContext::OptConstraintType) && !HasNumberAtRight(text)) {
         QarShowError(QarGetNlsString(catalog, "RightNumerical"), QarGetNlsString(catalog, "RightNumericalHd"), "Error");
         return valid_ = QarZeb::False;
     }
@@ -64,12 +73,18 @@ QarZeb::Boolean QarZebParserRelation::Validate(const QarUnicodeString& text, Qar
     return valid_;
 }
 
+QarZeb::Boolean QarZebParserRelation::Read(const QarUnicodeString& text, QarListValQarBaseUnknown_var* candidates)
+{
+    return numbered_ ? QarZeb::Boolean(numbered_->SetNumberedBody(text))
+                     : relation_->Modify(candidates, text, publisher_, QarZeb::True);
+}
+
 void QarZebParserRelation::Apply(const QarUnicodeString& text, QarListValQarBaseUnknown_var* candidates)
 {
     const QarErrorScope errors(QarErrorScope::HandOn); // an evaluation that fails ends nothing here
     const bool isForced = QarJuxServices::IsParseForced(), staysActive = relation_->IsActivated() || isEmpty_;
     if (!isForced) body_ = text;
-    valid_ = relation_->Modify(candidates, text, publisher_, QarZeb::True);
+    valid_ = Read(text, candidates);
     if (!valid_ && !isForced) return;
     {
         const QarSwitchGuard evaluation(QarRelEvaluation, staysActive && QarRelEvaluation.isOn());

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "QarZebParser.h"
+#include "QarZebRelationFeat.h"
 
 // The text of a relation. One that was active is so again with its new text, any other is only tried out. The first
 // text of a relation activates it.
@@ -8,6 +9,8 @@ class QarZebParserRelation : public QarZebParser
 {
   public:
     QarZebParserRelation(const QarIZebRelationExp_var& relation, const QarIParmPublisher_var& publisher, bool records);
+    // Over numbered parameters.
+    explicit QarZebParserRelation(const QarIZebRelationExp_var& relation);
 
     QarZeb::Boolean Validate(const QarUnicodeString& text, QarListValQarBaseUnknown_var* candidates) override;
     QarListValQarBaseUnknown_var* BeginningList() override { return relation_->Parameters(); }
@@ -22,6 +25,9 @@ class QarZebParserRelation : public QarZebParser
     bool StaysInOneContainer() const;
     void WarnOfLoop() const;
 
-    const bool records_;
-    bool isEmpty_;
+    QarZeb::Boolean Read(const QarUnicodeString& text, QarListValQarBaseUnknown_var* candidates);
+
+    QarZebRelationFeat* const numbered_ = nullptr; // the relation
+    const bool records_ = false;
+    bool isEmpty_ = false;
 };

@@ -166,6 +166,7 @@ QarZeb::Boolean QarZebRelationFeat::CheckMagnitude()
     if (!CanBeEvaluated()) return QarZeb::False;
     if (QarZebParmServices::IsRelEvaluationEnabled()) Evaluate();
     const QarZebEvalContextImpl context(this, QarZebEvalContext::SourceExpression);
+    const QarErrorScope errors(QarErrorScope::HandOn, &context);
     QarIZebMKSUnit_var unit;
     return Text()->CheckMagnitude(unit, &context);
 }

@@ -90,8 +90,8 @@ TEST_F(InteractiveMethod, IsCalledAsAFunctionOrAsAMethod)
     EXPECT_EQ(Compute("Twice(Width) + Twice(Twice(Width))"), "120mm");
     EXPECT_EQ(Compute("Width.Grown(5mm)"), "25mm");
     EXPECT_EQ(Compute("Twice(2*Width)"), "80mm");
-    EXPECT_EQ(Compute("Twice(Width*Width)"), "The units don't fit: Length and Area. Twice");
-    EXPECT_EQ(Compute("Twice(Width)*Width"), "The units don't fit: Area and Length.");
+    EXPECT_EQ(Compute("Twice(Width*Width)"), "Line 1: The units don't fit: Length and Area. Twice");
+    EXPECT_EQ(Compute("Twice(Width)*Width"), "Line 1: The units don't fit: Area and Length.");
 }
 
 TEST_F(InteractiveMethod, WritesItsOutArguments)

@@ -84,19 +84,19 @@ TEST_F(RelationEditor, SaysWhatIsWrongAndKeepsWhatTheRelationWas)
         const char* heard;
     } cases[] = {
         {formula, "3*a", true, true, ""},
-        {formula, "a + 5deg", true, true, "The units can't be combined: Length + Angle.\n"},
+        {formula, "a + 5deg", true, true, "Line 1: The units can't be combined: Length + Angle.\n"},
         {formula, "\na +", false, true,
          "Line 2: This text can't be understood. A value is expected here, not the end of the text.\n"},
         {formula, "\"a\"", false, true, "This gives a value of type String, but Length is expected.\n"},
-        {rule, "if a > 1 d = a", true, true, "The units can't be combined: Length > plain number.\n"},
+        {rule, "if a > 1 d = a", true, true, "Line 1: The units can't be combined: Length > plain number.\n"},
         {rule, "d = a\n c = a", true, false,
          "\"Rule.1\" can't be active: \"Formula.1\" computes its result already.\n"},
         {check, "a > 0mm and b > 0mm", true, true, ""},
-        {check, "a > b + 3", true, true, "The units can't be combined: Length + plain number.\n"},
+        {check, "a > b + 3", true, true, "Line 1: The units can't be combined: Length + plain number.\n"},
         {check, "a", false, true, "Line 1: This gives a value of type Length, but Boolean is expected.\n"},
         {constraint, "a + b >= 2.5mm", true, true, ""},
         {constraint, "`a < b` > 5mm", true, true, ""},
-        {constraint, "a > 5deg", true, true, "The units can't be combined: Length > Angle.\n"},
+        {constraint, "a > 5deg", true, true, "Line 1: The units can't be combined: Length > Angle.\n"},
         {constraint, "a <> 1mm", true, true, ""},
         {constraint, "a <= ", false, true,
          "Line 1: This text can't be understood. A plain value such as 5mm or \"abc\" is expected here, not the end of "

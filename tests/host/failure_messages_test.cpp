@@ -44,3 +44,26 @@ check w < L.Sum() + 2mm
   ! Line 1: The check "Check.1" could not be evaluated. The units can't be combined: Mass + Length.
 )");
 }
+
+TEST(FailureMessages, UnitsThatDontFitAreToldHoweverTheTextCame)
+{
+    CheckSession(R"~(parameter w: Length
+parameter m = 1kg
+parameter v: Length
+formula w = 1kg
+  ! Formula.1: Line 1: The units don't fit: Mass and Length.
+modify Formula.1 = 2mm + m
+  ! Formula.1: Line 1: The units can't be combined: Length + Mass.
+rule Formula.1.Body = "1kg"
+  ! Formula.1: Line 1: The units don't fit: Mass and Length.
+action Fill() = w = 3mm
+rule Fill.Body = "a1 = 2kg" Fill.Signature = "() : #Void"
+  ! Fill: Line 1: The units don't fit: Mass and Length.
+$ printf 'Sub main\nSet All = Qaros.CurrentDocument\nAll.Relations.CreateFormula "F", "", All.Parameters.Item("v"), "m"\nEnd Sub\n' >make.vbs
+run make.vbs
+  ! F: Line 1: The units don't fit: Mass and Length.
+$ printf 'New\t2mm\tm\n' >new.txt
+import new.txt
+  ! Formula.2: Line 1: The units don't fit: Mass and Length.
+)~");
+}

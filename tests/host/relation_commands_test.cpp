@@ -155,8 +155,8 @@ TEST(RelationCommands, UnitsThatDoNotFitAreAWarning)
     const Outcome outcome = RunCommand("qareval --document box.qar 'parameter a = 1mm' 'parameter b: Length'"
                                        " 'formula b = a + 1N' 'modify Formula.1 = a + 2N' relations");
     EXPECT_EQ(outcome.output, "Formula.1: b = a + 2N\n");
-    EXPECT_EQ(outcome.error, "3: The units can't be combined: Length + Force.\n"
-                             "4: The units can't be combined: Length + Force.\n");
+    EXPECT_EQ(outcome.error, "3: Formula.1: Line 1: The units can't be combined: Length + Force.\n"
+                             "4: Formula.1: Line 1: The units can't be combined: Length + Force.\n");
     EXPECT_EQ(outcome.status, 0);
 }
 
