@@ -214,7 +214,8 @@ class QarZebRelation : public QarZebDescendants,
         RestoringItself = 65536,
         ClosesLoop = 131072,    // and so stands before something that it depends on
         HasOtherItems = 262144, // in a list that it reads, and so may stand before something that drives one
-        KnownToPublications = 524288
+        KnownToPublications = 524288,
+        Failed = 1048576 // to evaluate, since an input changed
     };
     bool Has(Flag flag) const { return flags_ & flag; }
     void Set(unsigned flags, bool on = true) const { flags_ = on ? flags_ | flags : flags_ & ~flags; }
@@ -242,6 +243,12 @@ class QarZebRelation : public QarZebDescendants,
     // What it computes from has changed. Whether it has followed that is in the mark of its feature, which lasts, and
     // which an undo puts back.
     void SetOutdated();
+    // It waits for the next change of somebody else, or an update, to try again.
+    void MarkFailed()
+    {
+        Set(Failed);
+        Set(Waiting, false);
+    }
     // At the end of each evaluation, also of one that failed.
     void CallListeners();
     // One of its own events, to those who listen.

@@ -78,6 +78,9 @@ class QarZebRelationFeat : public QarZebRelation,
     // can't be evaluated at all.
     QarZeb::Boolean Evaluate() override;
     QarZeb::Boolean CheckMagnitude() override;
+    // Tells whoever opens the document why the last evaluation failed. Changes nothing: programs, which would, and what
+    // only hasn't followed yet wait for the next update.
+    void TellFailureAgain();
 
     // What an evaluation makes
 

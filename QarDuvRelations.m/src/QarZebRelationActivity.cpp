@@ -131,6 +131,7 @@ void QarZebRelation::RespondingToActivity(const char*, void*, QarNotification* n
     if (Has(FeaturesInside)) feature_->SetUpToDate(0);
     SetOutParameters(isActive, QarZeb::True);
     SetOutdated();
+    Set(Failed, false);
     if (!isUnderUdf && QarJuxServices::IsTemplateInstantiating() == -1 &&
         QarZebParmServices::IsRelEvaluationEnabled() && !QarJuxServices::IsParseForced())
         EvaluateNext();

@@ -35,7 +35,7 @@ void QarZebRelation::MarkEvaluated()
         Set(Due, false);
         if (QarSpecObject* feature = QarSpecObject::Of(feature_)) QarSpecUpdate::TakeAsFollowed(*feature);
     }
-    Set(Waiting, false);
+    Set(Waiting | Failed, false);
     modified_.RemoveAll();
     Tell(GetEvaluateNotification());
 }
@@ -77,6 +77,7 @@ void QarZebRelation::CallListeners()
 
 int QarZebRelation::InternalSetNotUpdated(const QarIZebParm_var& parameter, int keepFeature)
 {
+    Set(Failed, false);
     if (keepFeature)
         Set(Due); // whoever builds the feature takes it as updated, also after a failure
     else

@@ -37,8 +37,10 @@ void QarZebRelationFctFeat::EvaluateInternal()
         output->Unset();
         throw;
     }
-    if (hasValue)
+    if (hasValue) {
         QarZebRelation::Evaluate();
-    else
+    } else {
+        MarkFailed();
         output->Unset();
+    }
 }

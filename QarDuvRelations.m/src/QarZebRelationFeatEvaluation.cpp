@@ -51,7 +51,9 @@ bool QarZebRelationFeat::CheckIsEvaluable()
                    mistakes.front()->ToString();
         else if (HasDeletedFeaturesInside())
             text = QarGetNlsString(catalog, "DeletedObject");
-        else if (Text() && !HasAllParameters())
+        else if (!Text() || !Text()->Body().GetLengthInChar())
+            text = QarGetNlsString(catalog, "NoText");
+        else if (!HasAllParameters())
             text = QarGetNlsString(catalog, "UnfitParameters");
     }
     QarDuvEvaluationError(QarIZebNaming_var(this), text).Throw();
@@ -108,6 +110,7 @@ void QarZebRelationFeat::EvaluateInternal()
         TakeResult();
         QarZebRelation::Evaluate();
     } else {
+        MarkFailed();
         CallListeners(); // what it wrote before the error stays written
     }
     ClearIntermediates();
@@ -164,11 +167,18 @@ bool QarZebRelationFeat::Run(QarListValQarBaseUnknown_var& parameters, const Qar
 QarZeb::Boolean QarZebRelationFeat::CheckMagnitude()
 {
     if (!CanBeEvaluated()) return QarZeb::False;
-    if (QarZebParmServices::IsRelEvaluationEnabled()) Evaluate();
+    if (QarZebParmServices::IsRelEvaluationEnabled() && !Has(Failed)) Evaluate();
     const QarZebEvalContextImpl context(this, QarZebEvalContext::SourceExpression);
     const QarErrorScope errors(QarErrorScope::HandOn, &context);
     QarIZebMKSUnit_var unit;
     return Text()->CheckMagnitude(unit, &context);
+}
+
+void QarZebRelationFeat::TellFailureAgain()
+{
+    if (!Feature() || Feature()->IsUpToDate() || IsUpdated() || !IsActivated() || !IsSynchronous()) return;
+    if (ExpressionType() == QarZebContext::ProgramType || HasIntermediates()) return;
+    if (HasAllParameters() && CheckIsEvaluable()) Run(ArgumentParameters(), NULL_var);
 }
 
 // Features that evaluations make

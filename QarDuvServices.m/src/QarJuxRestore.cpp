@@ -4,6 +4,7 @@
 #include "QarJuxServices.h"
 #include "QarOneChange.h"
 #include "QarZebReactionRow.h"
+#include "QarZebRelationFeat.h"
 #include "QarZebReportFailure.h"
 #include "QarZebScriptScreen.h"
 
@@ -23,17 +24,8 @@ void Restore(const QarBaseUnknown_var& object)
     }
 }
 
-[[maybe_unused]] const bool handedOver = [] {
-    QarDocumentServices::SetReadHook(&QarZebScreenDocument);
-    QarDocumentServices::SetRestoreHook(&QarJuxServices::RestoreLiteralForInit);
-    return true;
-}();
-} // namespace
-
-void QarJuxServices::RestoreLiteralForInit(const _SEQUENCE_QarBaseUnknown_ptr& objects)
+void RestoreAll(const _SEQUENCE_QarBaseUnknown_ptr& objects)
 {
-    QarZebScreenObjects(objects); // a restored relation may evaluate at once
-    const QarZebReactionRow::Silence noneReacts;
     const QarOneChange untilAllAreRestored;
     std::vector<QarBaseUnknown_var> tables, reactions;
     for (unsigned i = 0; i < objects.length(); ++i) {
@@ -48,4 +40,27 @@ void QarJuxServices::RestoreLiteralForInit(const _SEQUENCE_QarBaseUnknown_ptr& o
     }
     for (const QarBaseUnknown_var& table : tables) Restore(table);
     for (const QarBaseUnknown_var& reaction : reactions) Restore(reaction);
+}
+
+void TellFailuresAgain(const _SEQUENCE_QarBaseUnknown_ptr& objects)
+{
+    for (unsigned i = 0; i < objects.length(); ++i) {
+        const QarZebRelation_var restored = objects[i];
+        if (auto* relation = QarCast<QarZebRelationFeat>(restored)) relation->TellFailureAgain();
+    }
+}
+
+[[maybe_unused]] const bool handedOver = [] {
+    QarDocumentServices::SetReadHook(&QarZebScreenDocument);
+    QarDocumentServices::SetRestoreHook(&QarJuxServices::RestoreLiteralForInit);
+    return true;
+}();
+} // namespace
+
+void QarJuxServices::RestoreLiteralForInit(const _SEQUENCE_QarBaseUnknown_ptr& objects)
+{
+    QarZebScreenObjects(objects); // a restored relation may evaluate at once
+    const QarZebReactionRow::Silence noneReacts;
+    RestoreAll(objects);
+    TellFailuresAgain(objects);
 }

@@ -67,3 +67,71 @@ import new.txt
   ! Formula.2: Line 1: The units don't fit: Mass and Length.
 )~");
 }
+
+TEST(FailureMessages, WhatCannotBeEvaluatedIsToldAgainWhenTheDocumentOpens)
+{
+    CheckSession(R"~(parameter a = 1.0
+parameter b: Real
+parameter x: Real
+parameter y: Real
+law x, y = y = x/a
+formula b = a + Law.1.Evaluate(3)
+check 1/a > 0.5
+constraint 1/a < 5
+set a = 0.0
+  ! Line 1: The evaluation failed. Law.1: Division by zero.
+  ! Line 1: The check "Check.1" could not be evaluated. Division by zero.
+  ! Line 1: The evaluation failed. Optimisation constraint.1: Division by zero.
+print
+  a = 0
+  b = <unset>
+  x = <unset>
+  y = <unset>
+  Check.1 = true
+  Optimisation constraint.1 = true
+reopen
+  qareval: Line 1: The evaluation failed. Law.1: Division by zero.
+  qareval: Line 1: The check "Check.1" could not be evaluated. Division by zero.
+  qareval: Line 1: The evaluation failed. Optimisation constraint.1: Division by zero.
+print
+  a = 0
+  b = <unset>
+  x = <unset>
+  y = <unset>
+  Check.1 = true
+  Optimisation constraint.1 = true
+)~");
+}
+
+TEST(FailureMessages, ARuleThatFailsRunsOnceForEachChange)
+{
+    CheckSession(R"~(parameter a = 0.0
+parameter c: Real
+parameter L: List
+rule L.Append(2) c = 1/a
+  ! Line 1: The rule "Rule.1" failed. Division by zero.
+print L
+  L = List(2)
+modify Rule.1 = L.Append(3) c = 1/a
+  ! Line 1: The rule "Rule.1" failed. Division by zero.
+print L
+  L = List(2, 3)
+set a = 1
+print L
+  L = List(2, 3, 3)
+)~");
+}
+
+TEST(FailureMessages, AFormulaThatAScriptMadeWithoutAValidTextSaysSo)
+{
+    CheckSession(R"~(parameter w: Length
+script Make(p) = Qaros.CurrentDocument.Relations.CreateFormula "F", "", p, "1 +"
+run Make(w)
+  ! "CreateFormula" got "F", "", an object, "1 +". Line 1: This text can't be understood. A value is expected here, not the end of the text.
+update
+  ! The formula "F" failed. It has no text.
+modify F = 3mm
+print
+  w = 3mm
+)~");
+}
