@@ -187,3 +187,21 @@ print c
   c = 100
 )~");
 }
+
+TEST(RelationOrder, AFailureOfARelationIsNoneOfWhatSwitchesItOn)
+{
+    CheckSession(R"~(parameter m = 5.0
+parameter x: Real
+parameter L: List
+formula x = L.Sum()
+  ! Line 1: The formula "Formula.1" failed. The list is empty.
+formula Formula.1\Activity = m < 3
+set m = 2
+  ! Line 1: The formula "Formula.1" failed. The list is empty.
+print Formula.1\Activity
+  Formula.1\Activity = true
+set L = List(m, 4.0)
+print x
+  x = 6
+)~");
+}
