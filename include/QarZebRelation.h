@@ -215,7 +215,8 @@ class QarZebRelation : public QarZebDescendants,
         ClosesLoop = 131072,    // and so stands before something that it depends on
         HasOtherItems = 262144, // in a list that it reads, and so may stand before something that drives one
         KnownToPublications = 524288,
-        Failed = 1048576 // to evaluate, since an input changed
+        Failed = 1048576,     // to evaluate, since an input changed
+        ReadsItself = 2097152 // depends on what it writes, directly
     };
     bool Has(Flag flag) const { return flags_ & flag; }
     void Set(unsigned flags, bool on = true) const { flags_ = on ? flags_ | flags : flags_ & ~flags; }
@@ -397,6 +398,10 @@ class QarZebRelation : public QarZebDescendants,
     QarZeb::Boolean TryToActivate();
     bool MayDriveOutputs();
     bool ClosesNoLoop() const;
+    // The relation through which this one leads back to itself; null when none does.
+    QarIZebRelation_var WayBack() const;
+    // A list that it reads has other items. One that closes a loop switches it off.
+    void TakePlaceAnew();
     int TestActivityNotValuatedByRelationItself() const;
     int TestParmsNotValuatedByNaming();
     bool IsTakenByOther(const QarIZebParm_var& output) const;

@@ -39,6 +39,7 @@ class QarZebWaitingRelations
 
     static void RunAll();
     static void RunThoseLeadingTo(const QarIZebParm_var& parameter);
+    static void Enter(QarZebRelation& relation);
     // When relations have changed places, or are to.
     static void SortAnew();
     static void FindPlaces();

@@ -3,6 +3,7 @@
 #include "QarDocument.h"
 #include "QarDuvList.h"
 #include "QarIJuxReaction.h"
+#include "QarIOptConstraint.h"
 #include "QarIZebCheck.h"
 #include "QarIZebLaw.h"
 #include "QarIZebRelation.h"
@@ -88,6 +89,10 @@ void AddEffects(const QarIZebRelation_var& relation, Objects& followers)
 {
     AddResults(relation, followers);
     if (const QarIZebCheck_var check = relation) followers.Append(check->GetResultParameter());
+    if (const QarIOptConstraint_var constraint = relation) {
+        const QarIZebParm_var distance = constraint->GetDistanceParameter();
+        AddFollowers(QarSpecObject::Of(distance), followers);
+    }
     AddFollowers(QarSpecObject::Of(relation), followers);
 }
 

@@ -1,7 +1,8 @@
 #include "QarZebLinkedRelations.h"
 
 #include "QarSpecUpdate.h"
-#include "QarZebRelationOrder.h"
+#include "QarZebRelation.h"
+#include "QarZebRelationNeighbours.h"
 
 #include <set>
 #include <utility>
@@ -35,7 +36,7 @@ void AddOutdated(QarSpecObject& takenBack, std::vector<QarSpecObject*>& outdated
     if (!parameter) return;
     for (const QarZebRelation* reader : QarZebLinkedRelations::ReadersOf(&takenBack))
         outdated.push_back(QarSpecObject::Of(reader));
-    const QarZebRelation* driver = QarZebRelationOrder::DriverOf(parameter);
+    const QarZebRelation* driver = QarZebRelationNeighbours::DriverOf(parameter);
     if (UsesLinks(driver)) outdated.push_back(QarSpecObject::Of(driver));
 }
 

@@ -2,22 +2,19 @@
 
 #include "QarAssertion.h"
 #include "QarIJuxAction.h"
-#include "QarIList.h"
 #include "QarIParmEvents.h"
 #include "QarIProperty.h"
-#include "QarIProxyObject.h"
+#include "QarIProxyParmEvents.h"
 #include "QarISpecEvents.h"
-#include "QarIZebCheck.h"
 #include "QarIZebInst.h"
 #include "QarIZebParmFactory.h"
 #include "QarJuxServices.h"
 #include "QarParmNotification.h"
 #include "QarZebDrivers.h"
-#include "QarZebExprServices.h"
-#include "QarZebLinkedRelations.h"
-#include "QarZebProxy.h"
 #include "QarZebRelationFeatureFactory.h"
+#include "QarZebRelationNeighbours.h"
 #include "QarZebRelationOrder.h"
+#include "QarZebReportFailure.h"
 #include "QarZebServices.h"
 #include "QarZebSpecKeys.h"
 
@@ -169,13 +166,33 @@ bool QarZebRelation::MayDriveOutputs()
 
 bool QarZebRelation::ClosesNoLoop() const
 {
+    const QarIZebRelation_var reason = WayBack();
+    if (reason) Report(QarJUXDuvLoopDetected::Loop, reason);
+    return !reason;
+}
+
+QarIZebRelation_var QarZebRelation::WayBack() const
+{
     QarIZebRelation_var found;
-    {
-        const During activating(*this, Activating);
-        CheckCycles(this, found);
+    const During activating(*this, Activating);
+    CheckCycles(this, found);
+    return found;
+}
+
+// What it writes itself into a list that it reads is no reason.
+void QarZebRelation::TakePlaceAnew()
+{
+    if (!place_.number) return;
+    const bool readItself = Has(ReadsItself),
+               mayLoop = !QarZebRelationOrder::Enter(*this) || QarZebRelationOrder::HasLoops();
+    const QarIZebRelation_var reason = mayLoop ? WayBack() : QarIZebRelation_var();
+    if (!reason || (readItself && reason == this)) return;
+    Desactivate();
+    try {
+        Report(QarJUXDuvLoopDetected::Loop, reason);
+    } catch (...) {
+        QarZebReportFailure(this);
     }
-    if (found) Report(QarJUXDuvLoopDetected::Loop, found);
-    return !found;
 }
 
 // With the outputs that others drive, if these are why.
@@ -251,93 +268,32 @@ int QarZebRelation::SetOutParameters(QarZeb::Boolean check, QarZeb::Boolean appl
 
 // Loops
 
-namespace
-{
-bool ReplacesProxies(const QarIZebRelation_var& relation)
-{
-    const QarIProperty_var properties = relation;
-    int version = 0;
-    return properties && SUCCEEDED(properties->GetProperty("QarZebRelationVersion", version)) && version > 0;
-}
-
-QarIZebParm_var Target(const QarIZebParm_var& parameter)
-{
-    const QarIZebParm_var target = QarTargetOf<QarIZebParm>(parameter);
-    return target ? target : parameter;
-}
-
-// The inputs of a relation, with the items of lists among them.
-std::unordered_set<const QarBaseUnknown*> InputsWithItems(const QarIZebRelation_var& relation)
-{
-    const bool replacesProxies = ReplacesProxies(relation);
-    std::unordered_set<const QarBaseUnknown*> inputs;
-    for (QarIZebParm_var input : *relation->InParameters()) {
-        if (replacesProxies) input = Target(input);
-        inputs.insert(input->Identity());
-        const QarIList_var list = QarZebExprServices::ObjectIn(input);
-        for (int i = 1; list && i <= list->GetSize(); ++i)
-            if (const QarIZebParm_var item = QarTake(list->GetItem(i))) inputs.insert(item->Identity());
-    }
-    return inputs;
-}
-
-// Relations that read the parameter, those of other documents through its proxies or its publication.
-QarListValQarBaseUnknown_var ReadersOf(const QarIZebParm_var& parameter)
-{
-    const std::unique_ptr<QarListValQarBaseUnknown_var> direct(parameter->ImpactedRelations(1));
-    QarListValQarBaseUnknown_var readers = direct ? *direct : QarListValQarBaseUnknown_var();
-    const QarSpecObject* feature = QarSpecObject::Of(parameter);
-    if (!feature) return readers;
-    feature->References().ForEach([&](const QarIncomingReferences::Reference& proxy) {
-        if (proxy.key != QarZebProxy::TargetKey()) return;
-        proxy.owner->References().ForEach([&](const QarIncomingReferences::Reference& reader) {
-            if (reader.key == QARZEB_SPECKEY_relparamin && !reader.owner->IsNull()) readers.Append(reader.owner);
-        });
-    });
-    for (QarZebRelation* reader : QarZebLinkedRelations::ReadersOf(feature)) readers.Append(reader);
-    return readers;
-}
-
-// What a relation drives and who reads it, one after the other.
-struct Step {
-    QarIZebRelation_var relation;
-    QarListValQarBaseUnknown_var outputs, readers{};
-    int output = 0, reader = 0;
-
-    explicit Step(const QarIZebRelation_var& of) : relation(of), outputs(*of->OutParameters())
-    {
-        const QarIZebCheck_var check = of;
-        if (const QarIZebParm_var result = check ? check->GetResultParameter() : QarIZebParm_var())
-            outputs.Append(result);
-        if (!ReplacesProxies(of)) return;
-        for (QarBaseUnknown_var& parameter : outputs) parameter = Target(parameter);
-    }
-};
-} // namespace
-
+// Breadth first, so the relation is found that is nearest. A loop through objects is allowed, and one through nothing
+// but lists: a rule may read and write the same one.
 void QarZebRelation::CheckCycles(const QarIZebRelation_var& current, QarIZebRelation_var& found) const
 {
+    using Dependents = QarZebRelationNeighbours::Dependents;
+    struct Step {
+        const QarZebRelation* relation;
+        bool isThroughValue;
+    };
+
     if (!IsActivated() || !current->IsActivated()) return;
-    const std::unordered_set<const QarBaseUnknown*> inputs = InputsWithItems(this);
-    std::unordered_set<const QarBaseUnknown*> known;
-    std::vector<Step> path;
-    path.emplace_back(current);
-    while (!path.empty()) {
-        Step& step = path.back();
-        if (step.reader < step.readers.Size()) {
-            const QarIZebRelation_var reader = step.readers[++step.reader];
-            if (!reader || !reader->IsActivated() || QarIJuxAction_var(reader)) continue;
-            if (known.insert(reader->Identity()).second) path.emplace_back(reader);
-        } else if (step.output < step.outputs.Size()) {
-            const QarIZebParm_var output = step.outputs[++step.output];
-            if (inputs.contains(output->Identity()) && !QarZebExprServices::ObjectIn(output)) {
-                found = step.relation;
+    const QarZebRelation_var start = current;
+    std::vector<Step> steps{{start, false}};
+    std::unordered_set<const QarZebRelation*> known[2];
+    for (std::size_t i = 0; i < steps.size(); ++i) {
+        const auto [relation, wasThroughValue] = steps[i];
+        Dependents dependents(*relation, QarZebRelationNeighbours::Switches::GiveWay);
+        while (const QarZebRelation* next = dependents.Next()) {
+            if (dependents.TiedBy() == Dependents::Tie::Object) continue;
+            const bool isThroughValue = wasThroughValue || dependents.TiedBy() == Dependents::Tie::Value;
+            if (next == this && isThroughValue) {
+                found = relation;
                 return;
             }
-            step.readers = ReadersOf(output);
-            step.reader = 0;
-        } else {
-            path.pop_back();
+            const bool mayLead = next->IsActivated() && !QarIJuxAction_var(next);
+            if (mayLead && known[isThroughValue].insert(next).second) steps.push_back({next, isThroughValue});
         }
     }
 }

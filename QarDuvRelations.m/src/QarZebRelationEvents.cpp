@@ -5,6 +5,7 @@
 #include "QarErrorScope.h"
 #include "QarIAlias.h"
 #include "QarIInstance.h"
+#include "QarIList.h"
 #include "QarIParmEvents.h"
 #include "QarIProxyParmEvents.h"
 #include "QarIRedrawEvent.h"
@@ -140,8 +141,8 @@ void QarZebRelation::RespondingToChangeNotif(const char*, void*, QarNotification
     const QarIZebParm_var parameter = change ? change->GetObject() : QarBaseUnknown_var();
     const bool isChange = parameter && change->EffectiveChange();
     if (!isChange && !QarZebParmServices::IsEvaluationForced()) return;
-    if (QarZebRunningText::Changes(*feature_)) return; // which it may read, too
-    if (place_.number && parameter && QarZebRelationOrder::HoldsItems(parameter))
+    if (QarZebRunningText::Changes(*feature_)) return Set(ReadsItself); // as it wants to
+    if (place_.number && QarIList_var(QarZebExprServices::ObjectIn(parameter)))
         QarZebWaitingRelations::FindPlaceLater(*this);
     {
         const During told(*this, ToldOfChange);

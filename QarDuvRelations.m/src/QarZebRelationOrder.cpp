@@ -1,165 +1,17 @@
 #include "QarZebRelationOrder.h"
 
-#include "QarDuvList.h"
-#include "QarIList.h"
-#include "QarIZebCheck.h"
-#include "QarSpecObject.h"
-#include "QarZebExprServices.h"
-#include "QarZebLinkedRelations.h"
-#include "QarZebParmFunctions.h"
-#include "QarZebProxy.h"
-#include "QarZebSpecKeys.h"
-
 #include <algorithm>
 #include <unordered_set>
-
-namespace
-{
-QarZebRelation* RelationOf(const QarBaseUnknown* object)
-{
-    return object ? static_cast<QarZebRelation*>(object->FindInterface(IID_QarZebRelation)) : nullptr;
-}
-
-// What other features refer to when they use the parameter.
-const QarSpecObject* FeatureBehind(const QarIZebParm_var& parameter)
-{
-    const QarISpecObject_var feature = QarZebRelation::FeatureBehind(parameter);
-    return QarSpecObject::Of(feature);
-}
-
-QarIList_var ListIn(const QarIZebParm_var& parameter) { return QarZebExprServices::ObjectIn(parameter); }
-} // namespace
-
-// What drives the inputs of a relation, one after the other.
-class QarZebRelationOrder::Drivers
-{
-  public:
-    explicit Drivers(const QarZebRelation& relation) : inputs_(relation.InParameters()) {}
-
-    QarZebRelation* Next()
-    {
-        while (const QarIZebParm_var parameter = NextParameter())
-            if (QarZebRelation* driver = DriverOf(parameter)) return driver;
-        return nullptr;
-    }
-
-  private:
-    QarIZebParm_var NextParameter()
-    {
-        while (list_ && item_ < list_->GetSize())
-            if (const QarIZebParm_var item = QarTake(list_->GetItem(++item_))) return item;
-        if (input_ == inputs_->Size()) return NULL_var;
-        const QarIZebParm_var input = (*inputs_)[++input_];
-        list_ = ListIn(input);
-        item_ = 0;
-        return input;
-    }
-
-    const QarListValQarBaseUnknown_var* inputs_;
-    int input_ = 0;
-    QarIList_var list_; // that the last input holds
-    int item_ = 0;
-};
-
-// The active relations that read what a relation drives. A parameter has others that refer to it: lists that have it as
-// item, and proxies in other documents.
-class QarZebRelationOrder::Dependents
-{
-  public:
-    explicit Dependents(const QarZebRelation& relation) : relation_(relation), outputs_(relation.OutParameters())
-    {
-        if (const QarIZebCheck_var check = relation.GetImpl(0)) result_ = check->GetResultParameter();
-    }
-
-    QarZebRelation* Next()
-    {
-        while (feature_ || NextFeature()) {
-            const QarIncomingReferences& references = feature_->References();
-            while (place_ < references.Size()) {
-                const auto& [owner, key, count] = references[place_++];
-                if (!owner || owner->IsNull()) continue;
-                if (key == QARZEB_SPECKEY_relparamin) {
-                    QarZebRelation* reader = RelationOf(owner);
-                    includesItself_ |= reader == &relation_;
-                    if (reader && reader->place_.number) return reader;
-                } else if (StandsForIt(key) && std::ranges::find(others_, owner) == others_.end()) {
-                    others_.push_back(owner);
-                }
-            }
-            while (link_ < links_.size()) {
-                QarZebRelation* reader = links_[link_++];
-                includesItself_ |= reader == &relation_;
-                if (reader->place_.number) return reader;
-            }
-            feature_ = nullptr;
-        }
-        return nullptr;
-    }
-    // Known at the end.
-    bool IncludesItself() const { return includesItself_; }
-
-  private:
-    static bool StandsForIt(const QarISpecAttrKey* key)
-    {
-        return QarDuvList::Key().items == key || QarZebProxy::TargetKey() == key;
-    }
-
-    bool NextFeature()
-    {
-        place_ = 0;
-        while (!feature_ && output_ < outputs_->Size()) feature_ = FeatureBehind((*outputs_)[++output_]);
-        if (!feature_ && result_) feature_ = FeatureBehind(std::exchange(result_, NULL_var));
-        if (!feature_ && other_ < others_.size()) feature_ = others_[other_++];
-        links_ = QarZebLinkedRelations::ReadersOf(feature_);
-        link_ = 0;
-        return feature_;
-    }
-
-    const QarZebRelation& relation_;
-    const QarListValQarBaseUnknown_var* outputs_;
-    int output_ = 0;
-    QarIZebParm_var result_; // of a check
-    std::vector<const QarSpecObject*> others_;
-    std::size_t other_ = 0;
-    const QarSpecObject* feature_ = nullptr;
-    std::size_t place_ = 0;              // among its references
-    std::vector<QarZebRelation*> links_; // that lead to it
-    std::size_t link_ = 0;
-    bool includesItself_ = false;
-};
-
-QarZebRelation* QarZebRelationOrder::DriverOf(const QarIZebParm_var& parameter)
-{
-    const auto ifActive = [](QarZebRelation* relation) {
-        return relation && relation->place_.number ? relation : nullptr;
-    };
-    if (const QarIParmValuator_var valuator = parameter->Relation()) return ifActive(RelationOf(valuator));
-    QarBaseUnknown_var object;
-    if (!QarZebRelation::UnderlyingSpec(parameter, object)) return WriterOf(QarSpecObject::Of(object));
-    const QarISpecObject_var father = QarZeb_GetFather(parameter);
-    const QarIZebCheck_var check = father;
-    return check && check->GetResultParameter() == parameter ? ifActive(RelationOf(father)) : nullptr;
-}
-
-// Features that are no parameters don't know what drives them.
-QarZebRelation* QarZebRelationOrder::WriterOf(const QarSpecObject* feature)
-{
-    for (std::size_t place = 0; feature && place < feature->References().Size(); ++place) {
-        const auto& [owner, key, count] = feature->References()[place];
-        if (!owner || owner->IsNull() || key != QARZEB_SPECKEY_relparamout) continue;
-        if (QarZebRelation* writer = RelationOf(owner); writer && writer->place_.number) return writer;
-    }
-    return nullptr;
-}
-
-bool QarZebRelationOrder::HoldsItems(const QarIZebParm_var& parameter) { return !!ListIn(parameter); }
 
 // From one relation to all that its neighbours lead to, a step at a time.
 template <class Neighbours>
 class QarZebRelationOrder::Search
 {
   public:
-    explicit Search(const QarZebRelation& start) { path_.emplace_back(start); }
+    Search(const QarZebRelation& start, Switches switches) : switches_(switches)
+    {
+        path_.emplace_back(start, switches);
+    }
 
     bool IsDone() const { return path_.empty(); }
     // False when there is nothing left.
@@ -170,7 +22,7 @@ class QarZebRelationOrder::Search
         if (!next)
             path_.pop_back();
         else if (isWanted(*next) && found_.insert(next).second)
-            path_.emplace_back(*next);
+            path_.emplace_back(*next, switches_);
         return !IsDone();
     }
 
@@ -188,51 +40,70 @@ class QarZebRelationOrder::Search
     }
 
   private:
+    const Switches switches_;
     std::vector<Neighbours> path_;
     std::unordered_set<QarZebRelation*> found_;
 };
+
+QarZebRelationOrder::Bounds::Bounds(const QarZebRelation& relation, Switches switches)
+{
+    for (Drivers drivers(relation, switches); QarZebRelation* driver = drivers.Next();)
+        if (driver->place_.number > NumberOf(lastDriver)) lastDriver = driver;
+    for (Dependents dependents(relation, switches); QarZebRelation* dependent = dependents.Next();) {
+        isOwnDependent |= dependent == &relation;
+        if (dependent->place_.number && (!firstDependent || dependent->place_.number < NumberOf(firstDependent)))
+            firstDependent = dependent;
+    }
+}
 
 bool QarZebRelationOrder::Enter(QarZebRelation& relation)
 {
     Leave(relation);
     if (isDoubtful_) SortAll();
-    const auto number = [](const QarZebRelation* other) { return other->place_.number; };
-    QarZebRelation *lastDriver = nullptr, *firstDependent = nullptr;
-    for (Drivers drivers(relation); QarZebRelation* driver = drivers.Next();)
-        if (!lastDriver || number(driver) > number(lastDriver)) lastDriver = driver;
-    Dependents dependents(relation);
-    while (QarZebRelation* dependent = dependents.Next())
-        if (!firstDependent || number(dependent) < number(firstDependent)) firstDependent = dependent;
+    Bounds bounds(relation, Switches::Count);
+    bool fits = Put(relation, bounds, Switches::Count);
+    if (!fits) {
+        haveSwitchesGivenWay_ = true;
+        bounds = Bounds(relation, Switches::GiveWay);
+        fits = Put(relation, bounds, Switches::GiveWay);
+    }
+    if (!fits) {
+        PutAfter(relation, bounds.lastDriver);
+        relation.Set(QarZebRelation::ClosesLoop);
+        ++loops_;
+    }
+    relation.Set(QarZebRelation::ReadsItself, bounds.isOwnDependent);
+    return fits && !bounds.isOwnDependent;
+}
 
-    bool fits = true;
-    if (lastDriver && firstDependent && number(lastDriver) >= number(firstDependent))
-        fits = MakeRoom(relation, *lastDriver, *firstDependent);
-    else if (firstDependent)
+bool QarZebRelationOrder::Put(QarZebRelation& relation, const Bounds& bounds, Switches switches)
+{
+    const auto& [lastDriver, firstDependent, isOwnDependent] = bounds;
+    if (lastDriver && firstDependent && NumberOf(lastDriver) >= NumberOf(firstDependent))
+        return MakeRoom(relation, *lastDriver, *firstDependent, switches);
+    if (firstDependent)
         PutBefore(relation, *firstDependent);
     else
         PutAfter(relation, lastDriver ? lastDriver : last_);
-    return fits && !dependents.IncludesItself();
+    return true;
 }
 
 // Either all that the relation leads to moves behind its last driver, or all that leads to it before its first
-// dependent.
-bool QarZebRelationOrder::MakeRoom(QarZebRelation& relation, QarZebRelation& lastDriver, QarZebRelation& firstDependent)
+// dependent. False, with nothing changed, for a loop.
+bool QarZebRelationOrder::MakeRoom(QarZebRelation& relation, QarZebRelation& lastDriver, QarZebRelation& firstDependent,
+                                   Switches switches)
 {
     const std::uint64_t low = firstDependent.place_.number, high = lastDriver.place_.number;
     const auto isBetween = [&](const QarZebRelation& other) {
         return low <= other.place_.number && other.place_.number <= high;
     };
-    Search<Dependents> down(relation);
-    Search<Drivers> up(relation);
+    Search<Dependents> down(relation, switches);
+    Search<Drivers> up(relation, switches);
     while (down.Step(isBetween) && up.Step(isBetween)) {
     }
-    const bool isLoop = down.IsDone() ? down.HasFoundAny(Drivers(relation)) : up.HasFoundAny(Dependents(relation));
-    if (isLoop) {
-        PutAfter(relation, &lastDriver);
-        relation.Set(QarZebRelation::ClosesLoop);
-        ++loops_;
-        return false;
-    }
+    const bool isLoop =
+        down.IsDone() ? down.HasFoundAny(Drivers(relation, switches)) : up.HasFoundAny(Dependents(relation, switches));
+    if (isLoop) return false;
     if (down.IsDone()) {
         PutAfter(relation, &lastDriver);
         QarZebRelation* before = &relation;
@@ -249,6 +120,17 @@ bool QarZebRelationOrder::MakeRoom(QarZebRelation& relation, QarZebRelation& las
     }
     ++changes_;
     return true;
+}
+
+// A relation that led to its switch when it came may have ceased to, since others on the way have changed.
+bool QarZebRelationOrder::MovesBehindSwitch(QarZebRelation& relation)
+{
+    if (!haveSwitchesGivenWay_ || relation.Has(QarZebRelation::ClosesLoop)) return false;
+    const QarIZebParm_var activity = relation.ExistingActivity();
+    const QarZebRelation* driver = activity ? QarZebRelationNeighbours::DriverOf(activity) : nullptr;
+    if (NumberOf(driver) <= relation.place_.number) return false;
+    Enter(relation);
+    return NumberOf(driver) < relation.place_.number;
 }
 
 void QarZebRelationOrder::Leave(QarZebRelation& relation)
@@ -270,20 +152,15 @@ bool QarZebRelationOrder::HasLoops()
 std::vector<QarVar<QarZebRelation>> QarZebRelationOrder::LeadingTo(const QarIZebParm_var& parameter,
                                                                    std::uint64_t first)
 {
-    std::vector<QarZebRelation*> drivers{DriverOf(parameter)};
-    const QarIList_var list = ListIn(parameter);
-    for (int i = 1; list && i <= list->GetSize(); ++i)
-        if (const QarIZebParm_var item = QarTake(list->GetItem(i))) drivers.push_back(DriverOf(item));
-
     std::vector<QarVar<QarZebRelation>> leading;
     std::unordered_set<const QarZebRelation*> known;
     const auto isNew = [&](const QarZebRelation& relation) {
         return relation.place_.number >= first && known.insert(&relation).second;
     };
-    for (QarZebRelation* driver : drivers) {
-        if (!driver || !isNew(*driver)) continue;
+    for (Drivers drivers(parameter); QarZebRelation* driver = drivers.Next();) {
+        if (!isNew(*driver)) continue;
         leading.emplace_back(driver);
-        Search<Drivers> up(*driver);
+        Search<Drivers> up(*driver, Switches::Count);
         while (up.Step(isNew)) {
         }
         for (QarZebRelation* other : up.InOrder()) leading.emplace_back(other);

@@ -55,6 +55,11 @@ void QarZebWaitingRelations::Add(QarZebRelation& relation)
     if (relation.Has(QarZebRelation::Waiting)) return;
     relation.Set(QarZebRelation::Waiting);
     if (!Settled().empty()) Settled().clear();
+    Enter(relation);
+}
+
+void QarZebWaitingRelations::Enter(QarZebRelation& relation)
+{
     Waiting().push_back({relation.place_.number, &relation});
     std::ranges::push_heap(Waiting(), std::greater(), &Entry::number);
 }
@@ -63,7 +68,7 @@ void QarZebWaitingRelations::FindPlaces()
 {
     for (const QarVar<QarZebRelation>& relation : std::exchange(Misplaced(), {})) {
         relation->Set(QarZebRelation::HasOtherItems, false);
-        if (relation->place_.number) QarZebRelationOrder::Enter(*relation);
+        relation->TakePlaceAnew();
     }
 }
 
@@ -86,7 +91,10 @@ QarVar<QarZebRelation> QarZebWaitingRelations::TakeFirst()
         std::ranges::pop_heap(waiting, std::greater(), &Entry::number);
         const QarVar<QarZebRelation> first = std::move(waiting.back().relation);
         waiting.pop_back();
-        if (first->Has(QarZebRelation::Waiting)) return first;
+        if (!first->Has(QarZebRelation::Waiting)) continue;
+        if (!QarZebRelationOrder::MovesBehindSwitch(*first)) return first;
+        Enter(*first);
+        SortAnew();
     }
     return NULL_var;
 }
@@ -95,7 +103,7 @@ void QarZebWaitingRelations::Run()
 {
     if (isRunning_) return;
     try {
-        if (!Waiting().empty()) RunAll();
+        if (!Waiting().empty() || !Misplaced().empty()) RunAll();
         QarZebReactionRow::Run();
     } catch (...) { // the change ends in a destructor; those that still wait have their turn after the next one
         QarZebReportFailure(NULL_var);
@@ -136,7 +144,7 @@ bool QarZebWaitingRelations::HasHadTooMany(QarZebRelation& relation)
 void QarZebWaitingRelations::RunThoseLeadingTo(const QarIZebParm_var& parameter)
 {
     if (!parameter || Waiting().empty()) return;
-    const bool mayBeLedTo = QarZebRelationOrder::HoldsItems(parameter) || QarZebRelationOrder::DriverOf(parameter);
+    const bool mayBeLedTo = QarZebExprServices::ObjectIn(parameter) || QarZebRelationNeighbours::DriverOf(parameter);
     const QarISpecObject_var stored = parameter;
     if (!mayBeLedTo || (stored && Settled().contains(stored->Identity()))) return;
     SortAnew();

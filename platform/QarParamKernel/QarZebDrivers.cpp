@@ -9,22 +9,18 @@
 #include "QarMsgCatalog.h"
 #include "QarZebParmFunctions.h"
 #include "QarZebRunningText.h"
-#include "QarZebSpecKeys.h"
 
 #include <algorithm>
 #include <memory>
 
-// Checks and constraints don't count their results among their outputs.
 static QarIParmValuator_var RelationWithResult(const QarIZebParm& parameter)
 {
     const QarISpecObject_var target = QarTargetOf<QarISpecObject>(&parameter);
     const QarISpecObject_var result = target ? target : QarISpecObject_var(&parameter);
     const QarISpecObject_var father = result ? result->GetFather() : QarISpecObject_var();
     const QarISpecAttrAccess_var check = QarIZebCheck_var(father);
-    const auto isResult = [&](const QarISpecAttrKey_var& key) { return check->GetSpecObject(key) == result; };
-    const bool isIts = check && (isResult(QARZEB_SPECKEY_result) || isResult(QARZEB_SPECKEY_satisfaction) ||
-                                 isResult(QARZEB_SPECKEY_distance));
-    return isIts ? father : QarISpecObject_var();
+    const auto isResult = [&](const QarISpecAttrKey_var* key) { return check->GetSpecObject(*key) == result; };
+    return check && std::ranges::any_of(QarZebResultKeys, isResult) ? father : QarISpecObject_var();
 }
 
 QarIParmValuator_var QarZebDriverOf(const QarIZebParm& parameter)

@@ -2,10 +2,16 @@
 
 #include "QarIParmValuator.h"
 #include "QarIZebParm.h"
+#include "QarZebSpecKeys.h"
+
+#include <array>
 
 // Who computes a parameter, and so who may set it. Nothing of this is asked when a parameter takes a value: whoever
 // sets one for a user, a script or the text of an action asks first.
 
+// Of the parameters in which checks and constraints tell of their last evaluation. These aren't among the outputs.
+inline const std::array QarZebResultKeys = {&QARZEB_SPECKEY_result, &QARZEB_SPECKEY_satisfaction,
+                                            &QARZEB_SPECKEY_distance};
 // The relation or constraint that drives the parameter, or whose result it is. Null when nothing computes it.
 QarIParmValuator_var QarZebDriverOf(const QarIZebParm& parameter);
 // The driver that nobody else may interfere with. Null, too, for a value that a design table leaves to others.

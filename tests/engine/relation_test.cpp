@@ -90,6 +90,22 @@ TEST_F(Relation, IsRefusedWithASentence)
     EXPECT_EQ(QarDuvErrorManager::Instance()->ErrorCount(Error::ClassName()), 1);
 }
 
+// Nobody knows whether one reads what the other writes there.
+TEST_F(Relation, MayLeadBackToItselfThroughAnObject)
+{
+    QarIZebParm_var hole;
+    QarZebRelation::ParameterFromSpec(Feature("Hole"), hole);
+    const QarIZebRelation_var writes = Sum("Writes", {a}, hole), reads = Sum("Reads", {hole}, a);
+    for (const auto& [first, second] : {std::pair(writes, reads), {reads, writes}}) {
+        first->Activate();
+        second->Activate();
+        EXPECT_TRUE(first->IsActivated());
+        EXPECT_TRUE(second->IsActivated());
+        first->Desactivate();
+        second->Desactivate();
+    }
+}
+
 TEST_F(Relation, KeepsTheRightsOfTheUserInOneNumber)
 {
     const struct {

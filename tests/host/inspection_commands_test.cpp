@@ -36,6 +36,18 @@ what-if Check.1
 )~");
 }
 
+TEST(InspectionCommands, AChangeReachesWhatReadsTheDistanceToABound)
+{
+    CheckSession(R"~(parameter x = 1mm
+parameter d = 1mm
+constraint x < 5mm
+formula d = `Optimisation constraint.1\DistanceToS`
+what-if x
+  d = 0mm
+  Optimisation constraint.1 = true
+)~");
+}
+
 TEST(InspectionCommands, FollowListsLawsReactionsAndDesignTables)
 {
     CheckSession(R"~(parameter Load = 5kg

@@ -1,0 +1,138 @@
+#include "QarZebRelationNeighbours.h"
+
+#include "QarDuvList.h"
+#include "QarSpecObject.h"
+#include "QarZebDrivers.h"
+#include "QarZebExprServices.h"
+#include "QarZebLinkedRelations.h"
+#include "QarZebProxy.h"
+#include "QarZebRelation.h"
+#include "QarZebSpecKeys.h"
+
+#include <algorithm>
+
+namespace
+{
+QarZebRelation* RelationOf(const QarBaseUnknown* object)
+{
+    return object ? static_cast<QarZebRelation*>(object->FindInterface(IID_QarZebRelation)) : nullptr;
+}
+
+// What other features refer to when they use the parameter.
+const QarSpecObject* FeatureBehind(const QarIZebParm_var& parameter)
+{
+    const QarISpecObject_var feature = QarZebRelation::FeatureBehind(parameter);
+    return QarSpecObject::Of(feature);
+}
+
+QarIZebParm_var OwnParameter(const QarZebRelation& relation, const QarISpecAttrKey_var& key)
+{
+    const QarSpecObject* feature = QarSpecObject::Of(&relation);
+    return feature ? feature->GetSpecObject(key) : QarISpecObject_var();
+}
+} // namespace
+
+QarZebRelation* QarZebRelationNeighbours::DriverOf(const QarIZebParm_var& parameter)
+{
+    const QarIParmValuator_var driver = QarZebDriverOf(*parameter);
+    return RelationOf(driver);
+}
+
+// Drivers
+
+QarZebRelationNeighbours::Drivers::Drivers(const QarZebRelation& relation, Switches switches)
+    : inputs_(relation.InParameters())
+{
+    if (switches == Switches::Count) last_ = OwnParameter(relation, QARZEB_SPECKEY_relactive);
+}
+
+QarZebRelation* QarZebRelationNeighbours::Drivers::Next()
+{
+    for (;;) {
+        if (QarZebRelation* writer = NextWriter()) return writer;
+        const QarBaseUnknown_var read = NextRead();
+        if (!read) return nullptr;
+        const QarIZebParm_var parameter = read;
+        if (QarZebRelation* driver = parameter ? DriverOf(parameter) : nullptr) return driver;
+        QarBaseUnknown_var object = read;
+        if (parameter && QarZebRelation::UnderlyingSpec(parameter, object)) continue;
+        object_ = QarSpecObject::Of(object);
+        reference_ = 0;
+    }
+}
+
+// Of an object that is no parameter: it doesn't know its relations itself.
+QarZebRelation* QarZebRelationNeighbours::Drivers::NextWriter()
+{
+    while (object_ && reference_ < object_->References().Size()) {
+        const auto& [owner, key, count] = object_->References()[reference_++];
+        const bool isWriter = owner && !owner->IsNull() && key == QARZEB_SPECKEY_relparamout;
+        if (QarZebRelation* relation = isWriter ? RelationOf(owner) : nullptr) return relation;
+    }
+    object_ = nullptr;
+    return nullptr;
+}
+
+QarBaseUnknown_var QarZebRelationNeighbours::Drivers::NextRead()
+{
+    QarBaseUnknown_var read;
+    while (!read && !lists_.empty()) {
+        auto& [list, item] = lists_.back();
+        if (item < list->GetSize())
+            read = QarTake(list->GetItem(++item));
+        else
+            lists_.pop_back();
+    }
+    if (!read && inputs_ && input_ < inputs_->Size()) read = (*inputs_)[++input_];
+    if (!read) read = std::exchange(last_, NULL_var);
+    const QarIList_var list = QarZebExprServices::ObjectIn(read);
+    if (list && opened_.insert(list->Identity()).second) lists_.push_back({list, 0});
+    return read;
+}
+
+// Dependents
+
+QarZebRelationNeighbours::Dependents::Dependents(const QarZebRelation& relation, Switches switches)
+    : switches_(switches)
+{
+    for (const QarIZebParm_var output : *relation.OutParameters()) Add(output);
+    for (const QarISpecAttrKey_var* key : QarZebResultKeys) Add(OwnParameter(relation, *key));
+    outputs_ = written_.size();
+}
+
+void QarZebRelationNeighbours::Dependents::Add(const QarIZebParm_var& output)
+{
+    const QarSpecObject* feature = output ? FeatureBehind(output) : nullptr;
+    if (!feature) return;
+    const QarBaseUnknown_var object = QarZebExprServices::ObjectIn(output);
+    written_.push_back({feature, !object ? Tie::Value : QarIList_var(object) ? Tie::List : Tie::Object});
+}
+
+QarZebRelation* QarZebRelationNeighbours::Dependents::Next()
+{
+    for (;;) {
+        while (present_.feature && reference_ < present_.feature->References().Size()) {
+            const auto& [owner, key, count] = present_.feature->References()[reference_++];
+            if (!owner || owner->IsNull()) continue;
+            if (QarZebRelation* reader = ReaderBy(owner, key)) return reader;
+        }
+        tie_ = present_.tie;
+        if (link_ < links_.size()) return links_[link_++];
+        if (next_ == written_.size()) return nullptr;
+        present_ = written_[next_++];
+        links_ = QarZebLinkedRelations::ReadersOf(present_.feature);
+        reference_ = link_ = 0;
+    }
+}
+
+// Null when the attribute isn't one of a relation. The owner may stand for what was written.
+QarZebRelation* QarZebRelationNeighbours::Dependents::ReaderBy(const QarSpecObject* owner, const QarISpecAttrKey* key)
+{
+    const bool isSwitch = key == QARZEB_SPECKEY_relactive;
+    tie_ = isSwitch ? Tie::Activity : present_.tie;
+    if (key == QARZEB_SPECKEY_relparamin || (isSwitch && switches_ == Switches::Count)) return RelationOf(owner);
+    if (QarDuvList::Key().items != key && QarZebProxy::TargetKey() != key) return nullptr;
+    const Written standIn{owner, present_.tie};
+    if (std::find(written_.begin() + outputs_, written_.end(), standIn) == written_.end()) written_.push_back(standIn);
+    return nullptr;
+}

@@ -1,0 +1,93 @@
+#pragma once
+
+#include "QarIList.h"
+#include "QarIZebParm.h"
+
+#include <unordered_set>
+#include <vector>
+
+class QarSpecObject;
+class QarZebRelation;
+
+// Whom a relation depends on, and who depends on it, active or not: the order in which relations run and the search for
+// loops both go from one to the next here. What one writes and another reads may be an item of a list, or of a list in
+// a list. Other documents read it through a proxy or a link to its publication. Checks and constraints write what they
+// tell of their last evaluation.
+class QarZebRelationNeighbours
+{
+  public:
+    class Drivers;
+    class Dependents;
+
+    // Whether who switches a relation on and off is a neighbour, too.
+    enum class Switches { Count, GiveWay };
+
+    // What computes the parameter. Null for none; objects may have several.
+    static QarZebRelation* DriverOf(const QarIZebParm_var& parameter);
+};
+
+// Those that write what a relation reads, one after the other; null at the end.
+class QarZebRelationNeighbours::Drivers
+{
+  public:
+    Drivers(const QarZebRelation& relation, Switches switches);
+    explicit Drivers(const QarIZebParm_var& read) : last_(read) {}
+
+    QarZebRelation* Next();
+
+  private:
+    struct Place {
+        QarIList_var list;
+        int item;
+    };
+
+    QarZebRelation* NextWriter();
+    QarBaseUnknown_var NextRead();
+
+    const QarListValQarBaseUnknown_var* inputs_ = nullptr;
+    int input_ = 0;
+    QarIZebParm_var last_;     // after them
+    std::vector<Place> lists_; // each in the one before
+    std::unordered_set<const QarBaseUnknown*> opened_;
+    const QarSpecObject* object_ = nullptr; // whose writers are next
+    std::size_t reference_ = 0;
+};
+
+// Those that read what a relation writes, one after the other; null at the end.
+class QarZebRelationNeighbours::Dependents
+{
+  public:
+    enum class Tie {
+        Value,
+        List,
+        Object, // any other: nobody knows whether the part that is written is one that is read
+        Activity
+    };
+
+    Dependents(const QarZebRelation& relation, Switches switches);
+
+    QarZebRelation* Next();
+    // What ties the last one to the relation.
+    Tie TiedBy() const { return tie_; }
+
+  private:
+    // What was written, or stands for it: a list that has it as item, or a proxy.
+    struct Written {
+        const QarSpecObject* feature;
+        Tie tie;
+        bool operator==(const Written&) const = default;
+    };
+
+    void Add(const QarIZebParm_var& output);
+    QarZebRelation* ReaderBy(const QarSpecObject* owner, const QarISpecAttrKey* key);
+
+    const Switches switches_;
+    std::vector<Written> written_;
+    std::ptrdiff_t outputs_ = 0; // of the relation among them
+    std::size_t next_ = 0;
+    Written present_{};
+    std::size_t reference_ = 0;          // to it
+    std::vector<QarZebRelation*> links_; // that lead to it
+    std::size_t link_ = 0;
+    Tie tie_ = Tie::Value;
+};

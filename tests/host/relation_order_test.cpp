@@ -1,0 +1,207 @@
+#include "Session.h"
+
+#include <gtest/gtest.h>
+
+// What a relation reads and what it writes decide whether it may be active, and when it runs.
+
+TEST(RelationOrder, ALoopIsRefusedWhicheverRelationClosesIt)
+{
+    const char* const sessions[] = {
+        R"~(parameter a = 1.0
+parameter L: List
+set L = List(a)
+parameter s: Real
+formula s = L.Sum()
+formula a = s
+  ! "Formula.2" can't be active: it depends on "Formula.1", which depends on it.
+set a = 2
+print s
+  s = 2
+)~",
+        R"~(parameter a = 1.0
+parameter L: List
+set L = List(a)
+parameter s: Real
+formula a = s
+formula s = L.Sum()
+  ! "Formula.2" can't be active: it depends on "Formula.1", which depends on it.
+)~",
+        R"~(parameter x = 1.0
+parameter L: List
+formula L = List(2*x)
+formula x = L.Sum()
+  ! "Formula.2" can't be active: it depends on "Formula.1", which depends on it.
+)~",
+        R"~(parameter x = 1.0
+parameter L: List
+set L = List(x)
+formula x = L.Size()
+  ! "Formula.1" can't be active: it depends on its own result.
+)~",
+        R"~(parameter a = 1.0
+parameter L: List
+parameter M: List
+set L = List(a)
+set M = List(L, 2.0)
+formula a = M.Size()
+  ! "Formula.1" can't be active: it depends on its own result.
+)~",
+        R"~(parameter x = 1mm
+constraint x < 5mm
+formula x = `Optimisation constraint.1\DistanceToS` + 1mm
+  ! "Formula.1" can't be active: it depends on "Optimisation constraint.1", which depends on it.
+print
+  x = 1mm
+  Optimisation constraint.1 = true
+)~",
+        R"~(parameter x = 1mm
+parameter y = 1mm
+constraint y < 5mm
+formula x = `Optimisation constraint.1\DistanceToS`
+rule if x > 1mm { y = 1mm } else { y = 2mm }
+  ! "Rule.1" can't be active: it depends on "Formula.1", which depends on it.
+)~"};
+    for (const char* session : sessions) {
+        SCOPED_TRACE(session);
+        CheckSession(session);
+    }
+}
+
+TEST(RelationOrder, AnItemThatClosesALoopSwitchesTheReaderOff)
+{
+    CheckSession(R"~(parameter a = 1.0
+parameter L: List
+parameter s: Real
+parameter Double: Real
+set L = List(a)
+formula s = L.Sum()
+formula Double = 2*s
+set L = List(s, 6.0)
+  ! "Formula.1" can't be active: it depends on its own result.
+print
+  a = 1
+  L = List(s, 6)
+  s = 1
+  Double = 2
+undo
+set a = 3
+print
+  a = 3
+  L = List(a)
+  s = 3
+  Double = 6
+reopen
+set L = List(Double)
+  ! "Formula.1" can't be active: it depends on "Formula.2", which depends on it.
+print Formula.1\Activity
+  Formula.1\Activity = false
+set L = List(a)
+set Formula.1\Activity = true
+action Add() = L.Append(s)
+run Add()
+  ! "Formula.1" can't be active: it depends on its own result.
+run Add()
+print L
+  L = List(a, s, s)
+undo
+undo
+set a = 4
+print s
+  s = 4
+)~");
+}
+
+TEST(RelationOrder, ARuleMayReadAndWriteOneList)
+{
+    CheckSession(R"~(parameter a = 1.0
+parameter b = 1.0
+parameter L: List
+parameter M: List
+set L = List(5.0)
+rule L = List(L.Sum(), a)
+rule b = 2*a M.Append(b)
+action Add() = M.Append(7.0)
+set a = 2
+run Add()
+print
+  a = 2
+  b = 4
+  L = List(7, a)
+  M = List(b, b, 7, b)
+reopen
+run Add()
+set a = 3
+print
+  a = 3
+  b = 6
+  L = List(10, a)
+  M = List(b, b, 7, b, 7, b, b)
+)~");
+}
+
+TEST(RelationOrder, WhatSwitchesARelationRunsBeforeIt)
+{
+    CheckSession(R"~(parameter m = 1.0
+parameter x: Real
+parameter n: Real
+formula x = 2*m
+formula n = m + 1
+formula Formula.1\Activity = n < 4
+set m = 5
+print x
+  x = 2
+set m = 2
+print x
+  x = 4
+reopen
+set m = 6
+print x
+  x = 4
+)~");
+}
+
+TEST(RelationOrder, ARelationMayLeadToWhatSwitchesIt)
+{
+    CheckSession(R"~(parameter a = 1.0
+parameter b = 1.0
+parameter c: Real
+parameter d: Real
+formula c = 2*a
+formula d = c + b
+formula Formula.1\Activity = d < 10
+set a = 7
+print
+  a = 7
+  b = 1
+  c = 14
+  d = 15
+set b = -9
+modify Formula.2 = a + b
+set a = 50
+print c
+  c = 14
+undo
+undo
+set a = 50
+print c
+  c = 100
+)~");
+}
+
+TEST(RelationOrder, AFailureOfARelationIsNoneOfWhatSwitchesItOn)
+{
+    CheckSession(R"~(parameter m = 5.0
+parameter x: Real
+parameter L: List
+formula x = L.Sum()
+  ! Line 1: The formula "Formula.1" failed. The list is empty.
+formula Formula.1\Activity = m < 3
+set m = 2
+  ! Line 1: The formula "Formula.1" failed. The list is empty.
+print Formula.1\Activity
+  Formula.1\Activity = true
+set L = List(m, 4.0)
+print x
+  x = 6
+)~");
+}
