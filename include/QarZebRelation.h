@@ -250,12 +250,6 @@ class QarZebRelation : public QarZebDescendants,
     // What it computes from has changed. Whether it has followed that is in the mark of its feature, which lasts, and
     // which an undo puts back.
     void SetOutdated();
-    // It waits for the next change of somebody else, or an update, to try again.
-    void MarkFailed()
-    {
-        Set(Failed);
-        Set(Waiting, false);
-    }
     // At the end of each evaluation, also of one that failed.
     void CallListeners();
     // One of its own events, to those who listen.

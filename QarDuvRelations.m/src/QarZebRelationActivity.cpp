@@ -129,7 +129,6 @@ void QarZebRelation::RespondingToActivity(const char*, void*, QarNotification* n
     SetOutParameters(isActive, QarZeb::True);
     Set(Failed, false);
     SetOutdated();
-    Set(Failed, false);
     if (!isUnderUdf && QarJuxServices::IsTemplateInstantiating() == -1 &&
         QarZebParmServices::IsRelEvaluationEnabled() && !QarJuxServices::IsParseForced())
         EvaluateNext();
