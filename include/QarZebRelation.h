@@ -363,6 +363,8 @@ class QarZebRelation : public QarZebDescendants,
     static QarIZebParm_var BehindLink(const QarIZebParm_var& parameter);
     void TellPublicationOf(const QarIZebParm_var& link, const QarBaseUnknown* leaving = nullptr);
     void TellPublications(const QarBaseUnknown* leaving = nullptr);
+    // Through which the relation uses the parameter; null for one that it uses itself.
+    QarBaseUnknown_var PublicationOf(const QarIZebParm_var& parameter) const;
     void LeavePublications();
     // When a link or a publication goes, it leaves them all and tells the others anew.
     void RenewPublications(const QarBaseUnknown* leaving = nullptr);
@@ -399,6 +401,10 @@ class QarZebRelation : public QarZebDescendants,
     int TestActivityNotValuatedByRelationItself() const;
     int TestParmsNotValuatedByNaming();
     bool IsTakenByOther(const QarIZebParm_var& output) const;
+    // Its parameters may be others than before: it drives its outputs if it is active and still may be, and else is
+    // switched off.
+    void TakeOutputs();
+    void GiveWay();
     void Report(QarJUXDuvLoopDetected::KindOfLoop kind, const QarIZebRelation_var& reason) const;
     // Hears next when the target of an output is unloaded, or loaded.
     void FollowProxy(const QarIProxyParmEvents_var& proxy, bool isLoaded);

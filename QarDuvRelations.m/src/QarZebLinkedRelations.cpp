@@ -1,6 +1,7 @@
 #include "QarZebLinkedRelations.h"
 
 #include "QarSpecUpdate.h"
+#include "QarUndoHistory.h"
 #include "QarZebRelation.h"
 #include "QarZebRelationNeighbours.h"
 
@@ -23,6 +24,12 @@ Pairs& ByRelation()
     return pairs;
 }
 
+std::set<QarZebRelation*>& Waiting()
+{
+    static auto& waiting = *new std::set<QarZebRelation*>;
+    return waiting;
+}
+
 bool UsesLinks(const QarZebRelation* relation)
 {
     const auto pair = ByRelation().lower_bound({relation, nullptr});
@@ -40,7 +47,17 @@ void AddOutdated(QarSpecObject& takenBack, std::vector<QarSpecObject*>& outdated
     if (UsesLinks(driver)) outdated.push_back(QarSpecObject::Of(driver));
 }
 
+void AddUsers(const QarSpecObject* going, std::vector<QarSpecObject*>& users)
+{
+    if (going)
+        for (const QarZebRelation* reader : QarZebLinkedRelations::ReadersOf(going))
+            users.push_back(QarSpecObject::Of(reader));
+    else
+        for (const QarZebRelation* relation : Waiting()) users.push_back(QarSpecObject::Of(relation));
+}
+
 [[maybe_unused]] const bool handedOver = [] {
+    QarUndoHistory::SetPublicationHook(&AddUsers);
     QarSpecUpdate::SetPublicationHook(&AddOutdated);
     return true;
 }();
@@ -53,8 +70,11 @@ void QarZebLinkedRelations::Add(const QarSpecObject* parameter, QarZebRelation& 
     ByRelation().emplace(&relation, parameter);
 }
 
+void QarZebLinkedRelations::AddWaiting(QarZebRelation& relation) { Waiting().insert(&relation); }
+
 void QarZebLinkedRelations::Remove(QarZebRelation& relation)
 {
+    Waiting().erase(&relation);
     Pairs& pairs = ByRelation();
     auto pair = pairs.lower_bound({&relation, nullptr});
     while (pair != pairs.end() && pair->first == &relation) {

@@ -10,6 +10,8 @@ class QarZebLinkedRelations
 {
   public:
     static void Add(const QarSpecObject* parameter, QarZebRelation& relation);
+    // One of its links leads to no parameter. An undo may bring that back.
+    static void AddWaiting(QarZebRelation& relation);
     static void Remove(QarZebRelation& relation);
     // Those that have it among their inputs.
     static std::vector<QarZebRelation*> ReadersOf(const QarSpecObject* parameter);

@@ -9,6 +9,7 @@
 #include "QarIZebInst.h"
 #include "QarIZebParmFactory.h"
 #include "QarJuxServices.h"
+#include "QarOneChange.h"
 #include "QarParmNotification.h"
 #include "QarZebDrivers.h"
 #include "QarZebRelationFeatureFactory.h"
@@ -263,6 +264,24 @@ int QarZebRelation::SetOutParameters(QarZeb::Boolean check, QarZeb::Boolean appl
         }
     }
     return 1;
+}
+
+void QarZebRelation::TakeOutputs()
+{
+    if (IsActivated() && !(TryToActivate() && SetOutParameters(QarZeb::True, QarZeb::True))) GiveWay();
+}
+
+// Those that drive its outputs write again: its own values may be there, from before it heard of them.
+void QarZebRelation::GiveWay()
+{
+    const QarOneChange untilAllAreTold;
+    const QarListValQarBaseUnknown_var taken = alreadyValuated_;
+    Desactivate();
+    for (const QarIZebParm_var output : taken)
+        if (const QarZebRelation_var driver = output->Relation()) {
+            const During told(*driver, ToldOfChange);
+            driver->SetNotUpdated(NULL_var);
+        }
 }
 
 // Loops

@@ -180,6 +180,7 @@ void QarZebRelation::RemoveItself()
 void QarZebRelation::OnParameterDeletion(const QarIZebParm_var& parameter)
 {
     if (!feature_ || !Has(Subscribed) || QarSpecObjServices::WillBeRemoved(feature_)) return;
+    if (const QarBaseUnknown_var publication = PublicationOf(parameter)) return WarnOrDelete(publication);
     if (!DoWeClone() || ParmIsaPublication(parameter)) {
         UndoCreate(0);
         return QarRedraw(feature_);
@@ -267,17 +268,7 @@ void QarZebRelation::LeaveProxy(const QarIProxyParmEvents_var& proxy)
 
 void QarZebRelation::RespondingToLoadProxyTarget(const char*, void*, QarNotification*, void*, int)
 {
-    if (!feature_ || !IsActivated()) return;
-    if (SetOutParameters(QarZeb::True, QarZeb::True)) {
-        QarZebRelationOrder::Enter(*this); // the parameter has other readers
-        return;
-    }
-    const QarListValQarBaseUnknown_var taken = alreadyValuated_;
-    Report(QarJUXDuvLoopDetected::Conflict, NULL_var);
-    Desactivate();
-    // It may have written there before it heard that the parameter is back.
-    for (const QarIZebParm_var output : taken)
-        if (const QarIZebRelation_var driver = output->Relation()) driver->SetNotUpdated(NULL_var);
+    if (feature_) TakeOutputs();
 }
 
 void QarZebRelation::RespondingToUnLoadProxyTarget(const char*, void* publisher, QarNotification*, void*, int)
@@ -296,9 +287,9 @@ void QarZebRelation::UndoCreate(unsigned char keepOutputs)
 {
     if (!feature_) return;
     if (Has(Subscribed)) {
+        EmptyLists(); // which may hold a parameter that is gone
         if (!keepOutputs) SetOutParameters(QarZeb::False, QarZeb::True);
         const QarListValQarBaseUnknown_var outputs = *OutParameters();
-        EmptyLists();
         GereCBSurParameters(QarZeb::False);
         for (const QarIParmEvents_var output : outputs)
             if (output) output->SendChangeVisuNotification();
@@ -323,8 +314,7 @@ void QarZebRelation::RestoreEvents()
 {
     const QarZebReactionRow::Silence noneReacts;
     LightRestore();
-    const bool isActive = IsActivated();
-    if (isActive && !SetOutParameters(QarZeb::True, QarZeb::True)) Desactivate();
+    TakeOutputs();
     if (HasTechnoInside()) feature_->SetUpToDate(0); // what others publish may have changed meanwhile
     QarRedraw(feature_);
 }

@@ -75,6 +75,10 @@ void QarZebRelation::TellPublicationOf(const QarIZebParm_var& link, const QarBas
 void QarZebRelation::TellPublications(const QarBaseUnknown* leaving)
 {
     LeavePublications();
+    if (!Read(in_).isComplete || !Read(out_).isComplete) {
+        Set(KnownToPublications);
+        QarZebLinkedRelations::AddWaiting(*this);
+    }
     if (!HasTechnoInside()) return;
     for (ParameterList* list : {&in_, &out_})
         for (const QarBaseUnknown_var& link : QarListValQarBaseUnknown_var(list->AsStored()))
@@ -145,7 +149,16 @@ void QarZebRelation::ChangePubName(QarUnicodeString& newName, QarBaseUnknown_var
     });
 }
 
-// The publication goes. The relation keeps the link, in case it comes back.
+QarBaseUnknown_var QarZebRelation::PublicationOf(const QarIZebParm_var& parameter) const
+{
+    for (const ParameterList* list : {&Read(in_), &Read(out_)})
+        if (const int place = list->published ? list->parameters.Locate(parameter) : 0;
+            place && QarZeb_IsTechno(list->published->stored[place]))
+            return list->published->publications[place];
+    return NULL_var;
+}
+
+// The publication goes, or what it shows. The relation keeps the link, in case it comes back.
 void QarZebRelation::WarnOrDelete(QarBaseUnknown* publication)
 {
     if (!feature_ || !publication) return;

@@ -84,12 +84,9 @@ void QarZebRelation::RestoreActive()
             return Desactivate();
         }
     }
-    if (!SetOutParameters(QarZeb::True, QarZeb::False)) return Desactivate();
+    if (!SetOutParameters(QarZeb::True, QarZeb::False)) return GiveWay();
     const bool isBrokenTable = feature_->FindInterface(IID_QarIDesignTable) && IsBroken();
-    if (!isBrokenTable && !SetOutParameters(QarZeb::True, QarZeb::True)) {
-        Report(QarJUXDuvLoopDetected::Conflict, NULL_var);
-        Desactivate();
-    }
+    if (!isBrokenTable) TakeOutputs();
     const bool mayBeStale = !SameContainer() && !QarJuxServices::IsTemporarilyBroken(feature_) && instantiation != 1;
     if (Has(FeaturesInside) || (!mayBeStale && instantiation != 0 && instantiation != 2)) return;
     if (!isSupport) {
@@ -155,7 +152,7 @@ void QarZebRelation::OnContainerOpenForRestore(const char*, void*, QarNotificati
     if (!IsComplete()) {
         // It hears of the parameters that are there, and drives the outputs among them before something else does.
         GereCBSurParameters(QarZeb::True);
-        if (IsActivated() && !SetOutParameters(QarZeb::True, QarZeb::True)) Desactivate();
+        TakeOutputs();
         return;
     }
     WatchDocuments(false);
@@ -174,8 +171,7 @@ void QarZebRelation::Reconnect()
 {
     if (!feature_) return;
     LightRestore();
-    // The publication may show another parameter than before, which closes a loop.
-    if (IsActivated() && !(TryToActivate() && SetOutParameters(QarZeb::True, QarZeb::True))) Desactivate();
+    TakeOutputs();
     SetNotUpdated(NULL_var);
     QarZebRecordChange(feature_, QarZebChangeKind::Change, "Rebranchement de publication dans une relation");
 }

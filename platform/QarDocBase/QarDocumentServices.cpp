@@ -7,6 +7,7 @@
 #include "QarDocumentWriter.h"
 #include "QarError.h"
 #include "QarFileId.h"
+#include "QarOneChange.h"
 #include "QarSession.h"
 #include "QarStartUps.h"
 
@@ -47,6 +48,7 @@ QarDocument* QarDocumentServices::Open(const QarUnicodeString& path)
 // All features are there. Containers restore their own, or leave it to the hook.
 void QarDocumentServices::Restore(QarDocument& document)
 {
+    const QarRestoration restoration;
     const auto containers = document.Containers();
     for (const QarInit_var container : containers)
         if (container) container->Init(1);

@@ -25,3 +25,22 @@ class QarOneChange
   private:
     static inline int depth_ = 0;
 };
+
+// A document only becomes what it was, because it is opened or by an undo. That is one change, and nothing reacts to it
+// or to what follows.
+class QarRestoration
+{
+  public:
+    static bool IsUnderWay() { return depth_ != 0; }
+
+  private:
+    struct Counted {
+        Counted() { ++depth_; }
+        Counted(const Counted&) = delete;
+        ~Counted() { --depth_; }
+    };
+
+    static inline int depth_ = 0;
+    const Counted counted_; // to the end of the change
+    const QarOneChange untilAllIsThere_;
+};

@@ -105,8 +105,18 @@ void QarSpecUpdate::TakenBack(QarSpecObject& feature)
     const auto isElsewhere = [&](const QarSpecObject& other) {
         return other.container_ && other.container_->GetDocument() != feature.container_->GetDocument();
     };
+    const auto writesElsewhere = [&](const QarSpecObject& driver) {
+        bool writes = false;
+        const auto look = [&](const QarSpecObject& output) { writes |= isElsewhere(output); };
+        for (const QarSpecObject::Attribute& attribute : driver.attributes_)
+            if (attribute.quality == Output)
+                ForEachFeature(attribute.value, [&](const QarSpecObject& output) { ForEachInput(output, look); });
+        return writes;
+    };
     std::vector<QarSpecObject*> outdated;
+    if (writesElsewhere(feature)) outdated.push_back(&feature);
     ForEachDependent(feature, [&](QarSpecObject& other) {
+        if (writesElsewhere(other)) outdated.push_back(&other);
         if (!isElsewhere(other)) return;
         outdated.push_back(&other);
         AddNeighbours(other, outdated); // it may be a proxy
@@ -122,7 +132,9 @@ void QarSpecUpdate::TakenBack(QarSpecObject& feature)
     };
     if (readsElsewhere(feature)) outdated.push_back(&feature);
     ForEachDriver(feature, [&](QarSpecObject& driver) {
-        if (isElsewhere(driver) || readsElsewhere(driver)) outdated.push_back(&driver);
+        if (!isElsewhere(driver) && !readsElsewhere(driver)) return;
+        outdated.push_back(&driver);
+        outdated.push_back(&feature); // whose mark was taken back, and for which the driver has its turn
     });
     if (publicationHook_) publicationHook_(feature, outdated);
     Mark(outdated, QarSpecState::Outdated);

@@ -5,6 +5,7 @@
 #include "QarKnownNames.h"
 #include "QarKnownPlaces.h"
 #include "QarMemoryReserve.h"
+#include "QarOneChange.h"
 #include "QarSpecUpdate.h"
 
 #include <algorithm>
@@ -190,13 +191,25 @@ QarUndoHistory::Features QarUndoHistory::Concerned(const Step& step)
     const auto add = [&](QarSpecObject* feature) {
         if (feature && seen.insert(feature).second) concerned.emplace_back(feature);
     };
+    const auto addThoseBehindPublications = [&](const QarSpecObject* going) {
+        std::vector<QarSpecObject*> users;
+        if (publicationHook_) publicationHook_(going, users);
+        std::ranges::for_each(users, add);
+    };
+    bool isAnyComing = false;
     for (const auto& [feature, change] : step.changes) {
         if (IsMark(change)) continue;
         add(feature);
         add(feature->father_);
         if (const auto* father = std::get_if<QarSpecChange::Father>(&change.state)) add(father->feature);
-        if (IsExistence(change)) feature->References().ForEach([&](const auto& reference) { add(reference.owner); });
+        if (!IsExistence(change)) continue;
+        feature->References().ForEach([&](const auto& reference) { add(reference.owner); });
+        if (feature->IsNull())
+            isAnyComing = true;
+        else
+            addThoseBehindPublications(feature);
     }
+    if (isAnyComing) addThoseBehindPublications(nullptr);
     return concerned;
 }
 
@@ -204,6 +217,7 @@ template <class Changes>
 void QarUndoHistory::Exchange(const Features& concerned, Changes changes)
 {
     const Exchanging exchanging(isExchanging_);
+    const QarRestoration restoration;
     for (const QarIZebManageUndo_var feature : concerned)
         if (feature) feature->SuppressEvents();
     for (auto& [feature, change] : changes) feature->Exchange(change);

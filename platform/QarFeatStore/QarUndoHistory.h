@@ -14,6 +14,13 @@ class QarUndoHistory
     void MakeRoom();
     // A feature has changed; this leads back.
     void Keep(QarSpecObject& feature, QarSpecChange change);
+    // What the engine hands over when it loads: adds the features that use the one that goes through publications of a
+    // product; for null, those that may use one that comes.
+    static void SetPublicationHook(void (*hook)(const QarSpecObject* going, std::vector<QarSpecObject*>& users))
+    {
+        publicationHook_ = hook;
+    }
+
     // Names the current step. The last label counts.
     void SetLabel(const QarUnicodeString& label) { open_.label = label; }
     // Ends the current step, after which nothing is left to redo. False when nothing has changed, but for marks. An
@@ -61,4 +68,5 @@ class QarUndoHistory
     std::unordered_set<std::pair<const QarSpecObject*, const void*>, Hash> kept_; // single values, in the open step
     std::vector<Step> undone_, done_;                                             // the last one first to take
     bool isExchanging_ = false;
+    static inline void (*publicationHook_)(const QarSpecObject* going, std::vector<QarSpecObject*>& users) = nullptr;
 };

@@ -2,9 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cstdlib>
+#include <numeric>
 #include <random>
 #include <string>
+#include <vector>
 
 struct RandomLength {
     int series, steps; // of each
@@ -22,6 +25,53 @@ const Row& ChooseByWeight(const Row (&rows)[count], std::mt19937& random)
     return *chosen;
 }
 
+// A series whose steps each choose from a seed of their own, and so do much the same when others are left out.
+template <class Series>
+class ShrinkingSeries
+{
+  public:
+    ShrinkingSeries(unsigned seed, int steps) : seed_(seed), steps_(steps)
+    {
+        std::iota(steps_.begin(), steps_.end(), 0);
+    }
+
+    // Empty when nothing failed, else the fault and the steps that it takes.
+    std::string Run()
+    {
+        if (!Fails(steps_)) return {};
+        for (std::size_t count = steps_.size() / 2; count; count /= 2)
+            for (std::size_t first = 0; first < steps_.size();) {
+                std::vector<unsigned> fewer(steps_.begin(), steps_.begin() + first);
+                fewer.insert(fewer.end(), steps_.begin() + std::min(first + count, steps_.size()), steps_.end());
+                if (Fails(fewer))
+                    steps_ = fewer;
+                else
+                    first += count;
+            }
+        return told_;
+    }
+
+  private:
+    // Those behind the fault are taken out.
+    bool Fails(std::vector<unsigned>& steps)
+    {
+        Series changes(seed_);
+        for (std::size_t i = 0; i < steps.size(); ++i) {
+            changes.ChooseFrom(seed_ * 10000 + steps[i]);
+            const std::string fault = changes.Step();
+            if (fault.empty()) continue;
+            steps.resize(i + 1);
+            told_ = fault + "after\n" + changes.Steps();
+            return true;
+        }
+        return false;
+    }
+
+    const unsigned seed_;
+    std::vector<unsigned> steps_;
+    std::string told_;
+};
+
 // Runs series of random steps, each with a seed of its own, up to the first fault. QAR_LONG_TESTS makes them long.
 // QAR_SEED runs one long series alone.
 template <class Series>
@@ -31,6 +81,11 @@ void RunRandomSeries(RandomLength usual, RandomLength full)
     const auto [series, steps] = seed || std::getenv("QAR_LONG_TESTS") ? full : usual;
     const int first = seed ? std::atoi(seed) : 1, last = seed ? first : series;
     for (int i = first; i <= last; ++i) {
+        if constexpr (requires { &Series::ChooseFrom; }) {
+            const std::string fault = ShrinkingSeries<Series>(i, steps).Run();
+            ASSERT_TRUE(fault.empty()) << fault << "seed " << i;
+            continue;
+        }
         Series changes(i);
         for (int step = 0; step < steps; ++step) {
             const std::string fault = changes.Step();

@@ -168,6 +168,57 @@ TEST_F(ProductLink, KeepsTheLastValueWhenThePublicationGoes)
     EXPECT_EQ(other->Show(), "20mm");
 }
 
+TEST_F(ProductLink, IsFollowedAgainWhenAnUndoBringsTheParameterBack)
+{
+    const QarErrorScope errors(QarErrorScope::Forget);
+    const QarIZebParm_var own = hull.AddLength("Own", 0.001);
+    wing.Get().CloseUndoStep();
+    plane.Publish(wingProduct, "Depth", wing.AddLength("Depth", 0.01));
+    const QarIZebRelation_var formula = AddFormula(hull, width, "`Plane\\Wing\\Depth` + Own");
+    hull.Get().CloseUndoStep();
+    const auto expectFollowed = [&](double value, const char* expected) {
+        hull.Get().Update();
+        wing.Find("Depth")->Valuate(value);
+        EXPECT_EQ(width->Show(), expected);
+        wing.Get().CloseUndoStep();
+    };
+    wing.Get().Undo();
+    EXPECT_FALSE(formula->CanBeEvaluated());
+    EXPECT_TRUE(width->Relation() == formula) << "as when the publication goes";
+    wing.Get().Redo();
+    expectFollowed(0.02, "21mm");
+
+    const QarISpecObject_var depth = wing.Find("Depth");
+    depth->Remove(depth);
+    EXPECT_FALSE(formula->CanBeEvaluated());
+    wing.Get().Undo();
+    expectFollowed(0.03, "31mm");
+
+    depth->Remove(depth);
+    QarListValQarBaseUnknown_var parameters = hull.Parameters();
+    const QarIParmPublisher_var root = hull.Get().GetLiteralsRoot();
+    EXPECT_TRUE(QarIZebRelationExp_var(formula)->Modify(&parameters, "Own * 2", root, QarZeb::True));
+    formula->Activate();
+    own->Valuate(0.002);
+    EXPECT_EQ(width->Show(), "4mm");
+}
+
+TEST_F(ProductLink, ClosesNoLoopWhenAnUndoSwitchesAFormulaOn)
+{
+    const QarErrorScope errors(QarErrorScope::Forget);
+    plane.Publish(plane.AddProduct(plane.Root(), "Hull"), "Width", width);
+    const QarIZebRelation_var formula = AddFormula(hull, width, "`Plane\\Wing\\Span` * 2");
+    hull.Get().CloseUndoStep();
+    formula->Desactivate();
+    hull.Get().CloseUndoStep();
+    const QarIZebRelation_var other = AddFormula(wing, span, "`Plane\\Hull\\Width` + 1mm");
+    hull.Get().Undo();
+    EXPECT_FALSE(formula->IsActivated());
+    EXPECT_TRUE(other->IsActivated());
+    wing.Get().Update();
+    EXPECT_EQ(span->Show(), "21mm");
+}
+
 TEST_F(ProductLink, ComesBackToAnInactiveFormulaWithoutDrivingItsOutput)
 {
     const QarIZebRelation_var formula = AddFormula(hull, width, "`Plane\\Wing\\Span`");

@@ -67,13 +67,14 @@ class RandomLinks
         const auto& [weight, change] = ChooseByWeight(changes, random_);
         try {
             (this->*change)();
-        } catch (const QarError::ThrowSmartPtr&) {
-            Note("refused");
+        } catch (const QarError::ThrowSmartPtr& error) {
+            Note("refused: " + Plain(error->GetNLSMessage()));
         }
         for (const Part& part : parts_) part.document->CloseUndoStep();
         return Faults();
     }
     const std::string& Steps() const { return steps_; }
+    void ChooseFrom(unsigned seed) { random_.seed(seed); }
 
   private:
     struct Part {
@@ -116,12 +117,17 @@ class RandomLinks
             for (const QarosPublication_var& publication : QarosPublicationsOf(product)) all.push_back(publication);
         return all;
     }
-    bool IsPublished(const QarBaseUnknown_var& length) const
+    // Null when that was deleted.
+    static QarIZebParm_var ShownBy(const QarBaseUnknown_var& publication)
     {
-        return std::ranges::any_of(Publications(), [&](const Feature& publication) {
-            QarBaseUnknown_var shown;
-            return SUCCEEDED(QarJuxServices::GetParameterFromPublication(shown, publication)) && shown == length;
-        });
+        QarBaseUnknown_var shown;
+        QarJuxServices::GetParameterFromPublication(shown, publication);
+        return shown;
+    }
+    bool IsPublished(const QarIZebParm_var& length) const
+    {
+        return std::ranges::any_of(Publications(),
+                                   [&](const Feature& publication) { return ShownBy(publication) == length; });
     }
     const Part& PartOf(const Feature& feature) const
     {
@@ -163,12 +169,17 @@ class RandomLinks
         part.Root()->Append(factory->CreateLength(name.c_str(), Below(100)));
     }
     void AddLength() { AddLength(AnyPart()); }
-    void DeleteLength() { Delete(AnyLength()); }
+    void DeleteLength()
+    {
+        const std::vector<Feature> lengths = AnyPart().Children("QarIZebParm");
+        if (lengths.size() > 2) Delete(Any(lengths));
+    }
     void DeleteFormula() { Delete(AnyFormula()); }
     void Delete(const Feature& feature)
     {
         if (!feature) return;
-        Note("delete " + Plain(QarIZebNaming_var(feature)->Name()));
+        const QarIZebParm_var length = feature;
+        Note("delete " + (length ? NameOf(length) : Plain(QarIZebNaming_var(feature)->Name())));
         feature->Remove(feature);
     }
 
@@ -320,7 +331,7 @@ class RandomLinks
         }
         Links recorded;
         for (const auto& [relation, publication, depth] : QarPrdTLObject::InverseLinks())
-            recorded.emplace(Shown(relation), Plain(Feature(publication)->GetName()));
+            if (ShownBy(publication)) recorded.emplace(Shown(relation), Plain(Feature(publication)->GetName()));
         for (const auto& [relation, publication] : links)
             if (!recorded.contains({relation, publication}))
                 faults += relation + " won't hear of " + publication + "\n";

@@ -49,11 +49,6 @@ struct Stored {
     {
         return QarIProxyObject_var(parameter) ? QarTargetOf<QarIZebParm>(parameter) : parameter;
     }
-    bool LeadsTo(const Stored& other) const
-    {
-        return std::ranges::any_of(
-            outputs, [&](const auto& output) { return output && std::ranges::count(other.inputs, output); });
-    }
 
     QarISpecObject_var feature;
     std::vector<QarIZebParm_var> inputs, outputs;
@@ -118,6 +113,7 @@ class RandomDocuments
         return fault_;
     }
     const std::string& Steps() const { return steps_; }
+    void ChooseFrom(unsigned seed) { random_.seed(seed); }
 
   private:
     struct Place {
@@ -279,7 +275,7 @@ class RandomDocuments
         const Place& place = *Any(Open());
         Note(std::string("undo in ") + place.file);
         place.document->Undo();
-        Settle();
+        UpdateAll(); // an undo changes nothing in other documents: that is left to their update
     }
     void Redo()
     {
@@ -287,7 +283,7 @@ class RandomDocuments
         const Place& place = *Any(Open());
         Note(std::string("redo in ") + place.file);
         place.document->Redo();
-        Settle();
+        UpdateAll(); // an undo changes nothing in other documents: that is left to their update
     }
     void Save(const Place& place)
     {
@@ -312,7 +308,6 @@ class RandomDocuments
             Note(std::string("open ") + place.file);
             place.document = QarDocumentServices::Open(folder_.Path(place.file));
             place.document->EnableUndo(1);
-            Settle(); // a loop that ended with the opening, because a relation gave way, was stopped in its middle
         }
     }
     // Until nothing changes: one document may compute what another one reads that was updated before.
@@ -332,41 +327,6 @@ class RandomDocuments
         Note("change the synchrony of " + Shown(relation));
         relation->SetSynchronous(!relation->IsSynchronous());
     }
-    // An undo changes nothing in other documents: that is left to their update.
-    void Settle()
-    {
-        BreakLoops();
-        UpdateAll();
-    }
-
-    // Relations of documents that weren't open together, or were taken back one without the other, may make a loop.
-    void BreakLoops()
-    {
-        while (const QarIZebRelation_var relation = FindLoop()) {
-            Note("break the loop at " + Shown(relation));
-            relation->Desactivate();
-            for (const QarIZebParm_var& output : Stored(relation).outputs)
-                if (!output->Relation()) output->Valuate(1.0);
-            UpdateAll();
-        }
-    }
-    QarIZebRelation_var FindLoop()
-    {
-        std::vector<Stored> active;
-        for (const QarISpecObject_var& relation : All("QarIZebRelation"))
-            if (Stored(relation).isActive) active.emplace_back(relation);
-        // Those to which nothing leads can't be in a loop, nor can those that are left then.
-        while (std::erase_if(active, [&](const Stored& relation) {
-            return std::ranges::none_of(active, [&](const Stored& other) { return other.LeadsTo(relation); });
-        })) {
-        }
-        while (std::erase_if(active, [&](const Stored& relation) {
-            return std::ranges::none_of(active, [&](const Stored& other) { return relation.LeadsTo(other); });
-        })) {
-        }
-        return active.empty() ? QarISpecObject_var() : active.front().feature;
-    }
-
     // All that the user sees.
     std::string State()
     {
@@ -446,5 +406,25 @@ TEST(RelationsOfDocuments, OneThatHasToGiveWayLeavesTheValueOfTheOther)
     EXPECT_EQ(ValueOf(b), 5);
     EXPECT_FALSE(other->IsActivated());
     EXPECT_EQ(ValueOf((*other->OutParameters())[1]), 3);
+    for (QarDocument* document : {wing, plane}) QarDocumentServices::Remove(document);
+}
+
+TEST(RelationsOfDocuments, OneThatAnUndoSwitchesOnLeavesTheValueOfTheOther)
+{
+    const QarErrorScope refusals(QarErrorScope::Forget);
+    QarDocument *plane = QarDocumentServices::New("QarProduct"), *wing = QarDocumentServices::New("QarPart");
+    const QarIZebParm_var span = MakeLength(*plane, "span", 0);
+    const QarIZebRelation_var own = MakeSum(*plane, "Own", {MakeLength(*plane, "own", 1)}, span),
+                              other = MakeSum(*wing, "Other", {MakeLength(*wing, "other", 5)}, span);
+    own->Activate();
+    plane->EnableUndo(1);
+    own->Desactivate();
+    other->Activate(); // in the same step, which takes the value back, too
+    ASSERT_EQ(ValueOf(span), 5);
+    plane->Undo();
+    EXPECT_FALSE(own->IsActivated());
+    EXPECT_EQ(ValueOf(span), 5);
+    plane->Redo();
+    EXPECT_EQ(ValueOf(span), 5);
     for (QarDocument* document : {wing, plane}) QarDocumentServices::Remove(document);
 }
