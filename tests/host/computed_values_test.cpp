@@ -173,6 +173,7 @@ print
   C = 4
   t = <unset>
 reopen
+  qareval: The evaluation failed. Law.1: "Law.1" can't be active: "Formula.1" computes its result already.
 update
   ! The evaluation failed. Law.1: "Law.1" can't be active: "Formula.1" computes its result already.
 print C

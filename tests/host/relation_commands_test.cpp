@@ -701,6 +701,7 @@ parameter b: Length
 formula b = 2*a
 check a < 2mm
 rule Formula.1.Parameters = Check.1.Parameters
+  ! The formula "Formula.1" failed. Its parameters don't fit its text. Change the text or the parameters.
 update
   ! The formula "Formula.1" failed. Its parameters don't fit its text. Change the text or the parameters.
 modify Formula.1 = 3*a
