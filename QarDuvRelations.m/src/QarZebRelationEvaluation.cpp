@@ -49,7 +49,7 @@ QarZeb::Boolean QarZebRelation::Evaluate()
 
 QarZeb::Boolean QarZebRelation::IsUpdated()
 {
-    const QarSpecObject* feature = Has(Due) ? nullptr : QarSpecObject::Of(feature_);
+    const QarSpecObject* feature = Has(Due) || Has(Waiting) ? nullptr : QarSpecObject::Of(feature_);
     return feature && !QarSpecUpdate::IsOutdated(*feature);
 }
 
@@ -78,23 +78,22 @@ void QarZebRelation::CallListeners()
 int QarZebRelation::InternalSetNotUpdated(const QarIZebParm_var& parameter, int keepFeature)
 {
     Set(Failed, false);
-    if (keepFeature)
-        Set(Due); // whoever builds the feature takes it as updated, also after a failure
-    else
-        SetOutdated();
     if (parameter) NoteModified(parameter);
-    if (!IsActivated()) return 0;
-    if (!EvaluatesAtOnce()) {
-        // When it is being built it is evaluated next, and outputs that keep their value would stay marked.
-        if (!keepFeature) MarkOutputs();
+    if (IsActivated() && EvaluatesAtOnce()) {
+        if (Has(ToldOfChange)) {
+            QarZebWaitingRelations::Add(*this);
+            return 0;
+        }
+        EvaluateAtOnce(keepFeature);
+        return 1;
+    }
+    if (keepFeature) {
+        Set(Due); // whoever builds the feature takes it as updated, also after a failure
         return 0;
     }
-    if (Has(ToldOfChange)) {
-        QarZebWaitingRelations::Add(*this);
-        return 0;
-    }
-    EvaluateAtOnce(keepFeature);
-    return 1;
+    SetOutdated();
+    if (IsActivated()) MarkOutputs();
+    return 0;
 }
 
 void QarZebRelation::NoteModified(const QarIZebParm_var& parameter)

@@ -66,26 +66,35 @@ void QarSpecUpdate::SetState(QarSpecObject& feature, QarSpecState state)
     if (feature.state_ != state) feature.Change(QarSpecChange::Mark{state});
 }
 
-void QarSpecUpdate::Mark(const std::vector<QarSpecObject*>& features, QarSpecState state)
+void QarSpecUpdate::AddBehind(QarSpecObject& feature, std::vector<QarSpecObject*>& behind)
 {
-    std::vector<QarSpecObject*> waiting;
-    const auto lookBehind = [&](QarSpecObject& feature) {
-        ForEachDependent(feature, [&](QarSpecObject& dependent) {
-            if (IsUpToDate(dependent)) waiting.push_back(&dependent);
-        });
-    };
-    for (QarSpecObject* feature : features) {
-        const bool isNew = IsUpToDate(*feature);
-        if (isNew || state == QarSpecState::Outdated) SetState(*feature, state);
-        if (isNew) lookBehind(*feature);
-    }
-    while (!waiting.empty()) {
-        QarSpecObject& next = *waiting.back();
-        waiting.pop_back();
+    ForEachDependent(feature, [&](QarSpecObject& dependent) {
+        if (IsUpToDate(dependent)) behind.push_back(&dependent);
+    });
+}
+
+void QarSpecUpdate::Outdate(QarSpecObject& feature, std::vector<QarSpecObject*>& behind)
+{
+    if (IsUpToDate(feature)) AddBehind(feature, behind);
+    SetState(feature, QarSpecState::Outdated);
+}
+
+void QarSpecUpdate::Doubt(std::vector<QarSpecObject*> features)
+{
+    while (!features.empty()) {
+        QarSpecObject& next = *features.back();
+        features.pop_back();
         if (!IsUpToDate(next)) continue;
         SetState(next, QarSpecState::InDoubt);
-        lookBehind(next);
+        AddBehind(next, features);
     }
+}
+
+void QarSpecUpdate::Mark(const std::vector<QarSpecObject*>& features)
+{
+    std::vector<QarSpecObject*> behind;
+    for (QarSpecObject* feature : features) Outdate(*feature, behind);
+    Doubt(std::move(behind));
 }
 
 void QarSpecUpdate::TakeAsUpdated(QarSpecObject& feature)
@@ -137,7 +146,7 @@ void QarSpecUpdate::TakenBack(QarSpecObject& feature)
         outdated.push_back(&feature); // whose mark was taken back, and for which the driver has its turn
     });
     if (publicationHook_) publicationHook_(feature, outdated);
-    Mark(outdated, QarSpecState::Outdated);
+    Mark(outdated);
 }
 
 void QarSpecUpdate::AddNeighbours(QarSpecObject& feature, std::vector<QarSpecObject*>& neighbours)
@@ -151,18 +160,18 @@ void QarSpecUpdate::FoundChanged(QarSpecObject& parameter)
 {
     std::vector<QarSpecObject*> outdated{&parameter};
     AddNeighbours(parameter, outdated);
-    Mark(outdated, QarSpecState::Outdated);
+    Mark(outdated);
 }
 
 void QarSpecUpdate::ValueChanged(QarSpecObject& parameter)
 {
     ++parameter.stamp_;
     if (parameter.references_.IsEmpty() && IsUpToDate(parameter)) return;
-    std::vector<QarSpecObject*> dependents;
+    std::vector<QarSpecObject*> behind;
     ForEachDependent(parameter, [&](QarSpecObject& dependent) {
-        if (!IsOutdated(dependent)) dependents.push_back(&dependent);
+        if (IsUpToDate(dependent)) Outdate(dependent, behind);
     });
-    Mark(dependents, QarSpecState::Outdated);
+    Doubt(std::move(behind));
     bool waits = false;
     ForEachDriver(parameter,
                   [&](const QarSpecObject& driver) { waits |= !IsUpToDate(driver) && !driver.isBeingUpdated_; });

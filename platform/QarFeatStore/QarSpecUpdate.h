@@ -20,8 +20,8 @@ class QarSpecUpdate
     static bool IsUpToDate(const QarSpecObject& feature) { return feature.state_ == QarSpecState::UpToDate; }
     static bool IsOutdated(const QarSpecObject& feature) { return feature.state_ == QarSpecState::Outdated; }
     // The feature is to be built by the next update. All that depends on it is in doubt until then.
-    static void Mark(QarSpecObject& feature) { Mark({&feature}, QarSpecState::Outdated); }
-    static void Doubt(QarSpecObject& feature) { Mark({&feature}, QarSpecState::InDoubt); }
+    static void Mark(QarSpecObject& feature) { Mark(std::vector{&feature}); }
+    static void Doubt(QarSpecObject& feature) { Doubt(std::vector{&feature}); }
     static void TakeAsUpdated(QarSpecObject& feature);
     // The feature has followed its inputs as they are now. What these depend on may not be up to date yet.
     static void TakeAsFollowed(QarSpecObject& feature);
@@ -55,7 +55,11 @@ class QarSpecUpdate
   private:
     class Run;
 
-    static void Mark(const std::vector<QarSpecObject*>& features, QarSpecState state);
+    static void Mark(const std::vector<QarSpecObject*>& features);
+    static void Doubt(std::vector<QarSpecObject*> features);
+    // Adds what depends on the feature and isn't marked yet.
+    static void Outdate(QarSpecObject& feature, std::vector<QarSpecObject*>& behind);
+    static void AddBehind(QarSpecObject& feature, std::vector<QarSpecObject*>& behind);
     template <class Visitor>
     static void ForEachDependent(QarSpecObject& feature, Visitor visit);
     template <class Visitor>
