@@ -435,6 +435,33 @@ print
 )~");
 }
 
+TEST(RelationCommands, AListThatGetsTheSameItemsAgainHasNotChanged)
+{
+    CheckSession(R"~(parameter Load = 1kg
+parameter Masses: List
+parameter Sizes: List
+parameter Copy: List
+set Masses = List(Load, 2kg)
+rule Sizes.Append(Masses.Size())
+formula Copy = List(Load, 3kg)
+set Masses = List(Load, 2kg)
+reopen
+set Load = 4kg
+update
+print Sizes
+  Sizes = List(2, 2)
+undo
+print Load
+  Load = 1kg
+set Masses = List(Load, 1kg + 1kg)
+print Sizes
+  Sizes = List(2)
+set Masses = List(1kg, 2kg)
+print Sizes
+  Sizes = List(2, 2)
+)~");
+}
+
 TEST(RelationCommands, ARuleFillsAListWithWhatItComputes)
 {
     CheckSession(R"~(parameter Load = 3kg
