@@ -462,6 +462,23 @@ print Sizes
 )~");
 }
 
+TEST(RelationCommands, ADeletedInputLeavesNothingForTheNextUpdate)
+{
+    CheckSession(R"~(parameter a = 2.0
+parameter L: List
+rule L.Append(2*a)
+delete a
+  ! Deleted parameter: A parameter that the relation "Rule.1" uses was deleted. A copy takes its place.
+update
+print L
+  L = List(4)
+undo
+set a = 3
+print L
+  L = List(4, 6)
+)~");
+}
+
 TEST(RelationCommands, ARuleFillsAListWithWhatItComputes)
 {
     CheckSession(R"~(parameter Load = 3kg
