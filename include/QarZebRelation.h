@@ -102,6 +102,8 @@ class QarZebRelation : public QarZebDescendants,
     // builds it evaluates.
     int InternalSetNotUpdated(const QarIZebParm_var& parameter, int keepFeature);
     bool IsUpdatingItself() const { return Has(UpdatingItself); }
+    // Inputs that the text changes by their methods, though it doesn't compute them: others may change them, too.
+    virtual QarListValQarBaseUnknown_var ChangedLists() const { return {}; }
     // Whether all that leads to the relation is up to date.
     int RelationIsUpToDate() const;
     // Takes over the caller's reference.
@@ -215,8 +217,7 @@ class QarZebRelation : public QarZebDescendants,
         ClosesLoop = 131072,    // and so stands before something that it depends on
         HasOtherItems = 262144, // in a list that it reads, and so may stand before something that drives one
         KnownToPublications = 524288,
-        Failed = 1048576,     // to evaluate, since an input changed
-        ReadsItself = 2097152 // depends on what it writes, directly
+        Failed = 1048576 // to evaluate, since an input changed
     };
     bool Has(Flag flag) const { return flags_ & flag; }
     void Set(unsigned flags, bool on = true) const { flags_ = on ? flags_ | flags : flags_ & ~flags; }

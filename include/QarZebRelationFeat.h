@@ -7,6 +7,8 @@
 #include "QarZebExpressionFeat.h"
 #include "QarZebRelation.h"
 
+#include <optional>
+
 class QarZebMajordomeParm;
 struct QarZebParsedBody;
 
@@ -38,6 +40,7 @@ class QarZebRelationFeat : public QarZebRelation,
     // error manager has heard why. The relation is inactive afterwards.
     QarZeb::Boolean Modify(QarListValQarBaseUnknown_var* candidates, const QarUnicodeString& body,
                            const QarIParmPublisher_var& publisher, const QarZeb::Boolean& named) override;
+    QarListValQarBaseUnknown_var ChangedLists() const override;
     // Reads the text anew if it can't be evaluated. E_FAIL when it still can't.
     HRESULT UpgradeExpression();
     // Whether that would help.
@@ -153,14 +156,16 @@ class QarZebRelationFeat : public QarZebRelation,
         QarIZebSignature_var signature;
         unsigned readings = 0;
         QarListValQarBaseUnknown_var parameters{};
-        QarIZebParm_var output{};    // the last one, or null
-        int inputs = 0, outputs = 0; // that the arguments take
-        int own = 0;                 // arguments that take some
-        bool isChecked = false;      // the text can be evaluated over them
+        QarIZebParm_var output{};                                   // the last one, or null
+        std::optional<QarListValQarBaseUnknown_var> changedLists{}; // once somebody has asked
+        int inputs = 0, outputs = 0;                                // that the arguments take
+        int own = 0;                                                // arguments that take some
+        bool isChecked = false;                                     // the text can be evaluated over them
         // Who else takes part in evaluations, which most of the time is nobody.
         bool mayBeBlocked = false, keepsConfiguration = false, isReported = false;
     };
     Binding& Bind() const;
+    QarListValQarBaseUnknown_var FindChangedLists(const Binding& bound) const;
     bool HasAllParameters() const;
     // The arguments that have parameters of the relation.
     QarListValQarBaseUnknown_var OwnArguments(const QarIZebSignature_var& signature) const;

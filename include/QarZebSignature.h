@@ -56,6 +56,10 @@ class QarZebSignature : public QarZebExprComponent, public virtual QarIZebSignat
     void SetAllowedEditionContext(unsigned short mask) override;
     void SetFunctionQuality(unsigned short quality) override;
 
+    // A method that changes the object it is called for, though that is an in argument: others may change it, too.
+    bool ChangesObject() const { return changesObject_; }
+    void SetChangesObject() { changesObject_ = true; }
+
     QarIZebEvaluator_var Evaluator() const { return evaluator_; }
     void SetEvaluator(const QarIZebEvaluator_var& evaluator);
     // Of its evaluator.
@@ -80,4 +84,5 @@ class QarZebSignature : public QarZebExprComponent, public virtual QarIZebSignat
     unsigned short editionContext_ = 0xDF;
     bool variableArguments_ = false;
     bool userVisible_ = true;
+    bool changesObject_ = false;
 };

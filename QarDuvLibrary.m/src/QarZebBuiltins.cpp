@@ -30,6 +30,7 @@ void QarZebAddBuiltins(const char* package, std::initializer_list<QarZebNativeBu
         if (row.quality != AnyQuality) signature->SetFunctionQuality(row.quality);
         signature->SetVariableArgNb((row.flags & QarZebNativeBuiltin::RepeatsLast) != 0);
         signature->SetUserVisibility((row.flags & QarZebNativeBuiltin::Hidden) == 0);
+        if (row.flags & QarZebNativeBuiltin::ChangesObject) QarCast<QarZebSignature>(signature)->SetChangesObject();
         AddToPackage(signature, package);
     }
 }

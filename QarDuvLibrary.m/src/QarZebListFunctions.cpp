@@ -273,6 +273,7 @@ void QarZebAddListFunctions()
     const QarIZebType_var &integer = QarParmDictionary::IntegerType, &text = QarParmDictionary::StringType,
                           &list = QarParmDictionary::ListType, &nothing = QarParmDictionary::VoidType,
                           &object = QarZebContext::ObjectType, &any = QarZebContext::UndefinedType;
+    constexpr auto changesList = QarZebNativeBuiltin::ChangesObject;
     const QarZebBuiltinArgument self{"List", list}, item{"Object", object}, index{"Index", integer}, type{"Type", text},
         typeOutput{"TypeOutput", text}, expression{"Expression", text};
 
@@ -281,20 +282,21 @@ void QarZebAddListFunctions()
         {
             {"+", Operator, {{"List1", list}, {"List2", list}}, list, &Join},
             {"Size", Method, {self}, integer, &Size},
-            {"AddItem", Method, {self, item, index}, nothing, &Place<adding>, ObjectQuality},
-            {"InsertItem", Method, {self, item, index}, nothing, &Place<inserting>, ObjectQuality},
-            {"Append", Method, {self, item}, nothing, &Append, ObjectQuality},
-            {"SetItem", Method, {self, item, index}, nothing, &Place<setting>, ObjectQuality},
-            {"RemoveItem", Method, {self, index}, nothing, &RemoveItem, ObjectQuality},
-            {"RemoveAll", Method, {self}, nothing, &RemoveAll, ObjectQuality},
-            {"RemoveDuplicates", Method, {self}, nothing, &RemoveDuplicates, ObjectQuality},
+            {"AddItem", Method, {self, item, index}, nothing, &Place<adding>, ObjectQuality, changesList},
+            {"InsertItem", Method, {self, item, index}, nothing, &Place<inserting>, ObjectQuality, changesList},
+            {"Append", Method, {self, item}, nothing, &Append, ObjectQuality, changesList},
+            {"SetItem", Method, {self, item, index}, nothing, &Place<setting>, ObjectQuality, changesList},
+            {"RemoveItem", Method, {self, index}, nothing, &RemoveItem, ObjectQuality, changesList},
+            {"RemoveAll", Method, {self}, nothing, &RemoveAll, ObjectQuality, changesList},
+            {"RemoveDuplicates", Method, {self}, nothing, &RemoveDuplicates, ObjectQuality, changesList},
             {"GetItem", Method, {self, index}, any, &GetItem},
             {"ReorderItem",
              Method,
              {self, {"Current", integer}, {"Target", integer}},
              any,
              &ReorderItem,
-             ObjectQuality},
+             ObjectQuality,
+             changesList},
             {"Copy", Function, {self}, list, &Copy, MakesListQuality},
             {"List", Function, {{"Next", object}}, list, &List, MakesListQuality, QarZebNativeBuiltin::RepeatsLast},
             {"Sum", Method, {self}, QarParmDictionary::RealType, &Sum},

@@ -182,6 +182,8 @@ void QarDuvList::ValuateObject(const QarBaseUnknown_var& other)
     if (!isCopying_) QarZebCheckListContent(*source, this);
     // Before the items go: the source may be one of them.
     const QarUnicodeString type = source->GetListType(), sortingExpression = source->GetSortingExpression();
+    const bool isSorted = sortingExpression == GetSortingExpression();
+    if (isSorted && type == GetListType() && QarZebHaveEqualItems(*source, *this)) return;
     SetListType(""); // of the former items
     std::vector<QarISpecObject_var> items;
     try {

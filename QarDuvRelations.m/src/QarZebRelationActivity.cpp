@@ -179,14 +179,12 @@ QarIZebRelation_var QarZebRelation::WayBack() const
     return found;
 }
 
-// What it writes itself into a list that it reads is no reason.
 void QarZebRelation::TakePlaceAnew()
 {
     if (!place_.number) return;
-    const bool readItself = Has(ReadsItself),
-               mayLoop = !QarZebRelationOrder::Enter(*this) || QarZebRelationOrder::HasLoops();
+    const bool mayLoop = !QarZebRelationOrder::Enter(*this) || QarZebRelationOrder::HasLoops();
     const QarIZebRelation_var reason = mayLoop ? WayBack() : QarIZebRelation_var();
-    if (!reason || (readItself && reason == this)) return;
+    if (!reason) return;
     Desactivate();
     try {
         Report(QarJUXDuvLoopDetected::Loop, reason);
@@ -305,6 +303,7 @@ void QarZebRelation::CheckCycles(const QarIZebRelation_var& current, QarIZebRela
         Dependents dependents(*relation, QarZebRelationNeighbours::Switches::GiveWay);
         while (const QarZebRelation* next = dependents.Next()) {
             if (dependents.TiedBy() == Dependents::Tie::Object) continue;
+            if (next == relation && dependents.IsThroughOwnList()) continue; // where it puts what it computes
             const bool isThroughValue = wasThroughValue || dependents.TiedBy() == Dependents::Tie::Value;
             if (next == this && isThroughValue) {
                 found = relation;

@@ -141,7 +141,7 @@ void QarZebRelation::RespondingToChangeNotif(const char*, void*, QarNotification
     const QarIZebParm_var parameter = change ? change->GetObject() : QarBaseUnknown_var();
     const bool isChange = parameter && change->EffectiveChange();
     if (!isChange && !QarZebParmServices::IsEvaluationForced()) return;
-    if (QarZebRunningText::Changes(*feature_)) return Set(ReadsItself); // as it wants to
+    if (QarZebRunningText::Changes(*feature_)) return; // which it may read, too
     if (place_.number && QarIList_var(QarZebExprServices::ObjectIn(parameter)))
         QarZebWaitingRelations::FindPlaceLater(*this);
     {

@@ -8,6 +8,7 @@
 #include "QarIParmEvents.h"
 #include "QarIProxyObject.h"
 #include "QarISpecEvents.h"
+#include "QarIZebExpressionTree.h"
 #include "QarIZebFeature.h"
 #include "QarIZebMorlanObjectFinder.h"
 #include "QarJuxServices.h"
@@ -22,7 +23,9 @@
 #include "QarZebRaiseExc.h"
 #include "QarZebRecordChange.h"
 #include "QarZebRelationFactory.h"
+#include "QarZebSignature.h"
 #include "QarZebSpecKeys.h"
+#include "QarZebTreeWalk.h"
 
 #include <algorithm>
 
@@ -74,6 +77,34 @@ QarZebRelationFeat::Binding& QarZebRelationFeat::Bind() const
         bound.parameters.Append(parameter);
     }
     return bound_ = std::move(bound);
+}
+
+QarListValQarBaseUnknown_var QarZebRelationFeat::ChangedLists() const
+{
+    Binding& bound = Bind();
+    if (!bound.changedLists) bound.changedLists = FindChangedLists(bound);
+    return *bound.changedLists;
+}
+
+QarListValQarBaseUnknown_var QarZebRelationFeat::FindChangedLists(const Binding& bound) const
+{
+    const auto isList = [](const QarIZebParm_var& parameter) {
+        return parameter && parameter->Type()->IsaKindOf(QarParmDictionary::ListType);
+    };
+    QarListValQarBaseUnknown_var lists;
+    if (std::ranges::none_of(bound.parameters, isList) || !Text()->CanBeEvaluated()) return lists;
+    const QarIZebTerm_var body = QarIZebExpressionTree_var(Text())->AccessTreeRoot()->GetSubExpr(0);
+    for (QarZebTreeWalk walk(body->Node()); const QarZebTerm* term = walk.Next();) {
+        const QarIZebSignature_var signature = term->Signature();
+        const auto* called = QarCast<QarZebSignature>(signature);
+        const QarIZebTerm_var object = called && called->ChangesObject() ? term->GetSubExpr(0) : NULL_var;
+        const QarZebFvar* variable = object ? object->Node().AsVariable() : nullptr;
+        if (!variable) continue;
+        const QarListValQarBaseUnknown_var& arguments = *bound.signature->Prototype();
+        for (int i = 1; i <= arguments.Size(); ++i)
+            if (QarIZebArg_var(arguments[i])->Name() == variable->Name()) lists.Append(bound.parameters[i]);
+    }
+    return lists;
 }
 
 // Of a list in another document, nothing is left when that one is closed.

@@ -30,6 +30,12 @@ QarIZebParm_var OwnParameter(const QarZebRelation& relation, const QarISpecAttrK
     const QarSpecObject* feature = QarSpecObject::Of(&relation);
     return feature ? feature->GetSpecObject(key) : QarISpecObject_var();
 }
+
+bool ChangesList(const QarZebRelation& relation, const QarSpecObject* list)
+{
+    const QarListValQarBaseUnknown_var changed = relation.ChangedLists();
+    return std::ranges::any_of(changed, [&](const QarIZebParm_var& each) { return FeatureBehind(each) == list; });
+}
 } // namespace
 
 QarZebRelation* QarZebRelationNeighbours::DriverOf(const QarIZebParm_var& parameter)
@@ -53,21 +59,31 @@ QarZebRelation* QarZebRelationNeighbours::Drivers::Next()
         const QarBaseUnknown_var read = NextRead();
         if (!read) return nullptr;
         const QarIZebParm_var parameter = read;
+        const bool isList = parameter && QarIList_var(QarZebExprServices::ObjectIn(parameter));
+        if (isList) FindWriters(FeatureBehind(parameter)); // besides what drives it
         if (QarZebRelation* driver = parameter ? DriverOf(parameter) : nullptr) return driver;
+        if (isList) continue;
         QarBaseUnknown_var object = read;
         if (parameter && QarZebRelation::UnderlyingSpec(parameter, object)) continue;
-        object_ = QarSpecObject::Of(object);
-        reference_ = 0;
+        FindWriters(QarSpecObject::Of(object));
     }
 }
 
-// Of an object that is no parameter: it doesn't know its relations itself.
+void QarZebRelationNeighbours::Drivers::FindWriters(const QarSpecObject* object)
+{
+    object_ = object;
+    reference_ = 0;
+}
+
+// Of a list, or an object that is no parameter: it doesn't know its relations itself.
 QarZebRelation* QarZebRelationNeighbours::Drivers::NextWriter()
 {
     while (object_ && reference_ < object_->References().Size()) {
         const auto& [owner, key, count] = object_->References()[reference_++];
-        const bool isWriter = owner && !owner->IsNull() && key == QARZEB_SPECKEY_relparamout;
-        if (QarZebRelation* relation = isWriter ? RelationOf(owner) : nullptr) return relation;
+        const bool isOutput = key == QARZEB_SPECKEY_relparamout;
+        if (!owner || owner->IsNull() || (!isOutput && key != QARZEB_SPECKEY_relparamin)) continue;
+        QarZebRelation* relation = RelationOf(owner);
+        if (relation && (isOutput || ChangesList(*relation, object_))) return relation;
     }
     object_ = nullptr;
     return nullptr;
@@ -96,6 +112,7 @@ QarZebRelationNeighbours::Dependents::Dependents(const QarZebRelation& relation,
     : switches_(switches)
 {
     for (const QarIZebParm_var output : *relation.OutParameters()) Add(output);
+    for (const QarIZebParm_var list : relation.ChangedLists()) Add(list);
     for (const QarISpecAttrKey_var* key : QarZebResultKeys) Add(OwnParameter(relation, *key));
     outputs_ = written_.size();
 }
@@ -123,6 +140,12 @@ QarZebRelation* QarZebRelationNeighbours::Dependents::Next()
         links_ = QarZebLinkedRelations::ReadersOf(present_.feature);
         reference_ = link_ = 0;
     }
+}
+
+bool QarZebRelationNeighbours::Dependents::IsThroughOwnList() const
+{
+    return std::any_of(written_.begin(), written_.begin() + outputs_,
+                       [&](const Written& own) { return own.tie == Tie::List && own.feature == present_.feature; });
 }
 
 // Null when the attribute isn't one of a relation. The owner may stand for what was written.

@@ -41,6 +41,7 @@ class QarZebRelationNeighbours::Drivers
         int item;
     };
 
+    void FindWriters(const QarSpecObject* object);
     QarZebRelation* NextWriter();
     QarBaseUnknown_var NextRead();
 
@@ -69,6 +70,8 @@ class QarZebRelationNeighbours::Dependents
     QarZebRelation* Next();
     // What ties the last one to the relation.
     Tie TiedBy() const { return tie_; }
+    // A list that the relation writes itself.
+    bool IsThroughOwnList() const;
 
   private:
     // What was written, or stands for it: a list that has it as item, or a proxy.

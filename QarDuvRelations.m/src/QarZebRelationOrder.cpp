@@ -72,7 +72,6 @@ bool QarZebRelationOrder::Enter(QarZebRelation& relation)
         relation.Set(QarZebRelation::ClosesLoop);
         ++loops_;
     }
-    relation.Set(QarZebRelation::ReadsItself, bounds.isOwnDependent);
     return fits && !bounds.isOwnDependent;
 }
 

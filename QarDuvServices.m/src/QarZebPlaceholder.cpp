@@ -7,6 +7,7 @@
 #include "QarIZebParmFactory.h"
 #include "QarIZebRelationFactory.h"
 #include "QarMsgCatalog.h"
+#include "QarSpecUpdate.h"
 #include "QarSwitchGuard.h"
 #include "QarZebInst.h"
 #include "QarZebRelation.h"
@@ -75,6 +76,7 @@ QarIZebParm_var QarZebMakePlaceholderOfFeature(const QarIZebRelation_var& relati
 void QarZebPutPlaceholder(const QarIZebRelation_var& relation, const QarIZebParm_var& deleted,
                           const QarIZebParm_var& placeholder)
 {
+    const bool hasFollowed = relation->IsUpdated();
     try {
         const QarSwitchGuard off(QarRelEvaluation, 0);
         QarZebReplaceEverywhere(relation, deleted, placeholder);
@@ -83,4 +85,7 @@ void QarZebPutPlaceholder(const QarIZebRelation_var& relation, const QarIZebParm
         throw;
     }
     if (const QarIParmPublisher_var owner = relation) owner->Append(placeholder);
+    // The placeholder has the same value.
+    if (QarSpecObject* feature = QarSpecObject::Of(relation); feature && hasFollowed)
+        QarSpecUpdate::TakeAsFollowed(*feature);
 }

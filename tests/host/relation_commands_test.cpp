@@ -435,6 +435,50 @@ print
 )~");
 }
 
+TEST(RelationCommands, AListThatGetsTheSameItemsAgainHasNotChanged)
+{
+    CheckSession(R"~(parameter Load = 1kg
+parameter Masses: List
+parameter Sizes: List
+parameter Copy: List
+set Masses = List(Load, 2kg)
+rule Sizes.Append(Masses.Size())
+formula Copy = List(Load, 3kg)
+set Masses = List(Load, 2kg)
+reopen
+set Load = 4kg
+update
+print Sizes
+  Sizes = List(2, 2)
+undo
+print Load
+  Load = 1kg
+set Masses = List(Load, 1kg + 1kg)
+print Sizes
+  Sizes = List(2)
+set Masses = List(1kg, 2kg)
+print Sizes
+  Sizes = List(2, 2)
+)~");
+}
+
+TEST(RelationCommands, ADeletedInputLeavesNothingForTheNextUpdate)
+{
+    CheckSession(R"~(parameter a = 2.0
+parameter L: List
+rule L.Append(2*a)
+delete a
+  ! Deleted parameter: A parameter that the relation "Rule.1" uses was deleted. A copy takes its place.
+update
+print L
+  L = List(4)
+undo
+set a = 3
+print L
+  L = List(4, 6)
+)~");
+}
+
 TEST(RelationCommands, ARuleFillsAListWithWhatItComputes)
 {
     CheckSession(R"~(parameter Load = 3kg

@@ -139,6 +139,34 @@ print
 )~");
 }
 
+// It is no output: others may change the list, too.
+TEST(RelationOrder, WhatReadsAListWaitsForTheRuleThatAppendsToIt)
+{
+    CheckSession(R"~(parameter a = 1.0
+parameter L: List
+parameter Sizes: List
+rule Sizes.Append(L.Size())
+rule if a > 0 { L.Append(a) }
+set a = 4
+print
+  a = 4
+  L = List(a, a)
+  Sizes = List(0, 1, 2)
+reopen
+set a = 5
+set L = List(a)
+print
+  a = 5
+  L = List(a, a)
+  Sizes = List(0, 1, 2, 3, 2)
+formula a = L.Sum()
+  ! "Formula.1" can't be active: it depends on its own result.
+set L = List(1.0)
+formula a = L.Sum()
+  ! "Formula.2" can't be active: it depends on its own result.
+)~");
+}
+
 TEST(RelationOrder, WhatSwitchesARelationRunsBeforeIt)
 {
     CheckSession(R"~(parameter m = 1.0

@@ -1,0 +1,660 @@
+#include "ExpectedDocument.h"
+
+#include <algorithm>
+#include <cmath>
+#include <functional>
+#include <sstream>
+#include <utility>
+
+namespace
+{
+constexpr const char* words[] = {"if", "else", "max", "List", "true", "false"};
+
+struct Name {
+    std::size_t position;
+    std::string text;
+    bool isAssigned, isAppendedTo;
+};
+
+std::size_t EndOfWord(const std::string& text, std::size_t start)
+{
+    const auto isPart = [](char c) { return std::isalnum(c) || c == '_' || c == '\\'; };
+    while (start < text.size() && isPart(text[start])) ++start;
+    return start;
+}
+
+// Those of parameters and relations, as "a1", "f1\Activity" or "v1" in "v1.Evaluate(2)".
+const std::vector<Name>& NamesIn(const std::string& text)
+{
+    static std::map<std::string, std::vector<Name>> read;
+    const auto [known, isNew] = read.try_emplace(text);
+    std::vector<Name>& names = known->second;
+    if (!isNew) return names;
+    for (std::size_t i = 0, end = 0; i < text.size(); i = std::max(end, i + 1)) {
+        end = EndOfWord(text, i);
+        const std::string word = text.substr(i, end - i);
+        const bool isMethod = i > 0 && text[i - 1] == '.';
+        if (word.empty() || !std::isalpha(word[0]) || isMethod || std::ranges::count(words, word)) continue;
+        const std::string_view rest = std::string_view(text).substr(end);
+        names.push_back({i, word, rest.starts_with(" = "), rest.starts_with(".Append(")});
+    }
+    return names;
+}
+
+std::string Replace(std::string text, const std::function<std::string(const std::string&)>& next)
+{
+    const std::vector<Name>& names = NamesIn(text); // of the text as it was
+    for (auto name = names.rbegin(); name != names.rend(); ++name)
+        text.replace(name->position, name->text.size(), next(name->text));
+    return text;
+}
+
+std::pair<std::string, std::string> Split(const std::string& text, const std::string& separator)
+{
+    const std::size_t end = text.find(separator);
+    if (end == text.npos) return {text, ""};
+    return {text.substr(0, end), text.substr(end + separator.size())};
+}
+
+std::string Shown(double number)
+{
+    if (std::isnan(number)) return "<unset>";
+    std::ostringstream text;
+    text.precision(9);
+    text << number;
+    return text.str();
+}
+
+std::string LastPart(const std::string& name) { return name.substr(name.rfind('\\') + 1); }
+} // namespace
+
+struct Failed {
+};
+
+// Reads and computes at once, and throws Failed. What is reckoned with an unset number is unset, too; functions and
+// lists need a value.
+class ExpectedDocument::Text
+{
+  public:
+    Text(ExpectedDocument& document, const Relation& relation, std::map<std::string, double> arguments = {})
+        : document_(document), relation_(relation), arguments_(std::move(arguments)), rest_(relation.text)
+    {
+    }
+
+    double Number()
+    {
+        const double left = Sum();
+        if (Takes("<=")) return left <= Sum();
+        if (Takes(">=")) return left >= Sum();
+        if (Takes("<")) return left < Sum();
+        if (Takes(">")) return left > Sum();
+        return left;
+    }
+    std::vector<Item> List()
+    {
+        std::vector<Item> items;
+        Takes("List(");
+        while (!Takes(")")) {
+            items.push_back(NextItem());
+            Takes(",");
+        }
+        return items;
+    }
+    void Statements()
+    {
+        while (!rest_.empty() && !Takes("}")) {
+            if (Takes("if")) {
+                const double condition = Number();
+                Block(condition == 1);
+                if (Takes("else")) Block(condition == 0);
+                continue;
+            }
+            const std::string name = document_.Meant(Word(), relation_);
+            if (Takes(".Append(")) {
+                const Item item = NextItem();
+                Takes(")");
+                if (!isReached_) continue;
+                if (document_.DriverOf(name)) throw Failed();
+                document_.state_.values[name].items.push_back(item);
+            } else {
+                Takes("=");
+                const double number = Number();
+                if (isReached_) document_.state_.values[name].number = number;
+            }
+        }
+    }
+
+  private:
+    bool Takes(const std::string& word)
+    {
+        rest_.erase(0, rest_.find_first_not_of(' '));
+        if (!rest_.starts_with(word)) return false;
+        rest_.erase(0, word.size());
+        return true;
+    }
+    std::string Word()
+    {
+        Takes("");
+        const std::size_t end = EndOfWord(rest_, 0);
+        const std::string word = rest_.substr(0, end);
+        rest_.erase(0, end);
+        return word;
+    }
+    void Block(bool isReached)
+    {
+        Takes("{");
+        const bool former = std::exchange(isReached_, isReached_ && isReached);
+        Statements();
+        isReached_ = former;
+    }
+    double Needed(double number) const
+    {
+        if (std::isnan(number) && isReached_) throw Failed();
+        return number;
+    }
+    double Sum()
+    {
+        double sum = Product();
+        while (Takes("+")) sum += Product();
+        return sum;
+    }
+    double Product()
+    {
+        double product = Factor();
+        while (Takes("*")) product *= Factor();
+        return product;
+    }
+    double Factor()
+    {
+        if (Takes("max(")) {
+            const double one = Needed(Number());
+            Takes(",");
+            const double other = Needed(Number());
+            Takes(")");
+            return std::max(one, other);
+        }
+        if (std::isdigit(rest_.front())) {
+            std::size_t length = 0;
+            const double number = std::stod(rest_, &length);
+            rest_.erase(0, length);
+            return number;
+        }
+        const std::string word = Word();
+        if (word == "true" || word == "false") return word == "true";
+        if (Takes(".Evaluate(")) {
+            const double argument = Needed(Number());
+            Takes(")");
+            return document_.Evaluate(word, argument);
+        }
+        if (const auto argument = arguments_.find(word); argument != arguments_.end()) return argument->second;
+        const Value& value = document_.state_.values.at(document_.Meant(word, relation_));
+        if (Takes(".Size()")) return static_cast<double>(value.items.size());
+        if (Takes(".Sum()")) {
+            double sum = Needed(value.items.empty() ? unset : 0);
+            for (const Item& item : value.items) sum += Needed(NumberOf(item));
+            return sum;
+        }
+        if (Takes("[")) {
+            const std::size_t position = static_cast<std::size_t>(Number());
+            Takes("]");
+            return position > value.items.size() ? Needed(unset) : NumberOf(value.items[position - 1]);
+        }
+        return value.number;
+    }
+    double NumberOf(const Item& item) const
+    {
+        return item.name.empty() ? item.number : document_.state_.values.at(item.name).number;
+    }
+    // A name alone stands for the parameter itself.
+    Item NextItem()
+    {
+        Takes("");
+        const std::string before = rest_, word = std::isalpha(rest_.front()) ? Word() : "";
+        Item item{"", unset};
+        if (!word.empty() && (rest_.starts_with(",") || rest_.starts_with(")"))) {
+            item.name = document_.Meant(word, relation_);
+        } else {
+            rest_ = before;
+            item.number = Number();
+        }
+        Needed(NumberOf(item));
+        return item;
+    }
+
+    ExpectedDocument& document_;
+    const Relation relation_;
+    const std::map<std::string, double> arguments_;
+    std::string rest_;
+    bool isReached_ = true; // not in a branch that is left out
+};
+
+// Commands
+
+bool ExpectedDocument::Do(const std::string& command, const std::string& newName)
+{
+    const auto takeBack = [&](std::vector<State>& from, std::vector<State>& to) {
+        if (from.empty()) return false;
+        to.push_back(std::exchange(state_, from.back()));
+        from.pop_back();
+        return true;
+    };
+    if (command == "undo") return takeBack(past_, future_);
+    if (command == "redo") return takeBack(future_, past_);
+    if (command == "reopen") {
+        past_.clear();
+        future_.clear();
+        return true;
+    }
+    const State before = state_;
+    const std::set<std::string> linesBefore = Lines();
+    const auto [verb, operands] = Split(command, " ");
+    if (!Change(verb, operands, newName)) {
+        state_ = before;
+        return false;
+    }
+    if (Lines() != linesBefore) {
+        past_.push_back(before);
+        future_.clear();
+    }
+    return true;
+}
+
+bool ExpectedDocument::Change(const std::string& verb, const std::string& operands, const std::string& newName)
+{
+    const auto [name, value] = Split(operands, " = ");
+    if (verb == "update") return Follow(Update);
+    if (verb == "set") return Set(name, value);
+    if (verb == "rename") return Rename(name, value);
+    if (verb == "delete") return Delete(name);
+    if (verb == "modify") return Modify(name, value);
+    if (verb == "parameter") {
+        const bool isList = operands.ends_with(": List");
+        const std::string made = operands.substr(0, operands.find(':'));
+        return state_.values.emplace(made, Value{isList, isList ? unset : std::stod(value)}).second;
+    }
+    if (verb == "formula") return Add({"Formula", newName, name, "", value});
+    if (verb == "rule") return Add({"Rule", newName, "", "", operands});
+    if (verb == "check") return Add({"Check", newName, newName + "\\Result", "", operands});
+    if (verb == "constraint") return Add({"Constraint", newName, newName + "\\Result", "", operands});
+    const auto [variable, rest] = Split(operands, ", ");
+    const auto [output, body] = Split(rest, " = ");
+    return verb == "law" && Add({"Law", newName, output, variable, Split(body, " = ").second});
+}
+
+bool ExpectedDocument::Set(const std::string& name, const std::string& text)
+{
+    const auto found = state_.values.find(name);
+    const Relation once{"", "", "", "", text};
+    if (found == state_.values.end() || !KnowsNames(once)) return false;
+    if (DriverOf(name)) return true; // which is told
+    Value value{found->second.isList};
+    try {
+        Text reader(*this, once);
+        if (value.isList)
+            value.items = reader.List();
+        else
+            value.number = reader.Number();
+    } catch (const Failed&) {
+        return true;
+    }
+    const std::string former = Shown(name);
+    const std::set<std::string> before = Lines();
+    found->second = value;
+    if (Shown(name) == former) return true;
+    if (value.isList) SwitchOffLoop(name);
+    const bool switchesOn = name.ends_with("\\Activity") && value.number;
+    const bool isSettled = switchesOn ? Activate(name.substr(0, name.rfind('\\'))) : Follow();
+    return isSettled && (switchesOn || Lines() != before); // else a rule has made up for it: is that a step?
+}
+
+// An item that closes a loop switches off what reads the list. Of several, nobody knows which; the loop stays here.
+void ExpectedDocument::SwitchOffLoop(const std::string& list)
+{
+    std::set<std::string> readers;
+    for (const std::string& name : Loops())
+        for (const Name& read : NamesIn(FindRelation(name)->text))
+            if (Meant(read.text, *FindRelation(name)) == list) readers.insert(name);
+    if (readers.size() != 1) return;
+    const std::string activity = *readers.begin() + "\\Activity";
+    const bool appends = !Outputs(*FindRelation(*readers.begin())).lengthened.empty();
+    if (!appends && !DriverOf(activity)) state_.values[activity].number = 0;
+}
+
+bool ExpectedDocument::Rename(const std::string& name, const std::string& next)
+{
+    if (state_.values.contains(next) || FindRelation(next)) return false;
+    const auto renamed = [&](const std::string& old) {
+        const bool isMeant = old == name || old.starts_with(name + "\\");
+        return isMeant ? next + old.substr(name.size()) : old;
+    };
+    std::set<std::string> waiting; // for the next update
+    for (const Relation& relation : state_.relations)
+        if (IsDue(relation, Update)) waiting.insert(renamed(relation.name));
+    std::map<std::string, Value> values;
+    for (const auto& [old, value] : state_.values) {
+        Value& moved = values[renamed(old)] = value;
+        for (Item& item : moved.items) item.name = renamed(item.name);
+    }
+    const bool isKnown = FindRelation(name) || state_.values.contains(name);
+    state_.values = values;
+    for (Relation& relation : state_.relations) {
+        for (std::string* told : {&relation.name, &relation.output, &relation.variable}) *told = renamed(*told);
+        relation.text = Replace(relation.text, renamed);
+    }
+    for (Relation& relation : state_.relations) {
+        if (!IsOn(relation)) continue;
+        const std::string followed = Followed(relation);
+        relation.followed = waiting.contains(relation.name) ? Split(followed, ";").first + ";" : followed;
+    }
+    return isKnown;
+}
+
+bool ExpectedDocument::Delete(const std::string& name)
+{
+    for (const Relation& relation : state_.relations)
+        if (relation.kind == "Law" && (relation.variable == name || relation.output == name)) return false;
+    if (FindRelation(name) ? !DeleteRelation(name) : !state_.values.contains(name) || !DeleteParameter(name))
+        return false;
+    return std::ranges::all_of(state_.relations, [&](const Relation& relation) { return KnowsNames(relation); }) &&
+           Follow();
+}
+
+bool ExpectedDocument::DeleteRelation(const std::string& name)
+{
+    std::erase_if(state_.relations, [&](const Relation& relation) { return relation.name == name; });
+    return DeleteOwned(name + "\\", {});
+}
+
+// Those whose names begin so, and that the relation doesn't name.
+bool ExpectedDocument::DeleteOwned(const std::string& beginning, const Relation& reader)
+{
+    std::vector<std::string> unused;
+    for (const auto& [parameter, value] : state_.values) {
+        const auto isIt = [&](const Name& name) { return Meant(name.text, reader) == parameter; };
+        if (parameter.starts_with(beginning) && std::ranges::none_of(NamesIn(reader.text), isIt))
+            unused.push_back(parameter);
+    }
+    return std::ranges::all_of(unused, [&](const std::string& parameter) { return DeleteParameter(parameter); });
+}
+
+// It leaves its value to the texts that name it; a formula goes with its result.
+bool ExpectedDocument::DeleteParameter(const std::string& name)
+{
+    const Value value = state_.values[name];
+    std::vector<std::string> formulas;
+    for (Relation& relation : state_.relations) {
+        if (relation.output == name && relation.kind == "Formula") formulas.push_back(relation.name);
+        const std::string copy = "DeletedInput_" + LastPart(name);
+        const std::string text = Replace(
+            relation.text, [&](const std::string& named) { return Meant(named, relation) == name ? copy : named; });
+        if (text == relation.text) continue;
+        relation.text = text;
+        if (relation.kind == "Formula") relation.followed.clear(); // its list gets the copy as item
+        if (!state_.values.emplace(relation.name + "\\" + copy, value).second) return false;
+    }
+    state_.values.erase(name);
+    for (auto& [list, each] : state_.values)
+        std::erase_if(each.items, [&](const Item& item) { return item.name == name; });
+    return std::ranges::all_of(formulas, [&](const std::string& formula) { return DeleteRelation(formula); });
+}
+
+bool ExpectedDocument::Add(const Relation& relation)
+{
+    if (!KnowsNames(relation)) return false;
+    state_.relations.push_back(relation);
+    const std::string activity = relation.name + "\\Activity";
+    state_.values[activity].number = 1;
+    if (relation.output.starts_with(relation.name)) state_.values[relation.output].number = 1;
+    if (relation.kind != "Rule" && !state_.values.contains(relation.output)) return false;
+    return Activate(relation.name);
+}
+
+bool ExpectedDocument::Activate(const std::string& name)
+{
+    double& activity = state_.values[name + "\\Activity"].number;
+    activity = 1;
+    if (HasConflict()) activity = 0;
+    return Follow();
+}
+
+bool ExpectedDocument::Modify(const std::string& name, const std::string& text)
+{
+    const auto relation = std::ranges::find(state_.relations, name, &Relation::name);
+    if (relation == state_.relations.end() || relation->text == text || DriverOf(name + "\\Activity")) return false;
+    relation->text = text;
+    if (relation->kind == "Law") {
+        const auto [output, body] = Split(text, " = ");
+        if (output != relation->output) return false;
+        relation->text = body;
+    }
+    relation->followed.clear();
+    return KnowsNames(*relation) && DeleteOwned(name + "\\Deleted", *relation) && Activate(name);
+}
+
+// What depends on what
+
+const ExpectedDocument::Relation* ExpectedDocument::FindRelation(const std::string& name) const
+{
+    const auto found = std::ranges::find(state_.relations, name, &Relation::name);
+    return found == state_.relations.end() ? nullptr : &*found;
+}
+
+const ExpectedDocument::Relation* ExpectedDocument::DriverOf(const std::string& parameter) const
+{
+    for (const Relation& relation : state_.relations)
+        if (IsOn(relation) && Outputs(relation).computed.contains(parameter)) return &relation;
+    return nullptr;
+}
+
+bool ExpectedDocument::KnowsNames(const Relation& relation) const
+{
+    const bool isLaw = relation.kind == "Law"; // which neither reads its result nor calls others
+    return std::ranges::all_of(NamesIn(relation.text), [&](const Name& name) {
+        const bool isRelation = FindRelation(name.text);
+        if (isLaw && (isRelation || name.text == relation.output)) return false;
+        return isRelation || state_.values.contains(Meant(name.text, relation));
+    });
+}
+
+std::string ExpectedDocument::Meant(const std::string& name, const Relation& relation) const
+{
+    const std::string own = relation.name + "\\" + name;
+    return state_.values.contains(own) ? own : name;
+}
+
+ExpectedDocument::Written ExpectedDocument::Outputs(const Relation& relation) const
+{
+    Written outputs;
+    if (!relation.output.empty()) outputs.computed.insert(relation.output);
+    for (const Name& name : NamesIn(relation.text)) {
+        if (name.isAssigned) outputs.computed.insert(Meant(name.text, relation));
+        if (name.isAppendedTo) outputs.lengthened.insert(Meant(name.text, relation));
+    }
+    return outputs;
+}
+
+ExpectedDocument::Tie ExpectedDocument::TieBetween(const Relation& one, const Relation& other) const
+{
+    const Written outputs = Outputs(one);
+    const auto isComputed = [&](const std::string& name) { return outputs.computed.contains(name); };
+    Tie tie = Tie::None;
+    const auto read = [&](const std::string& name, bool isByLaw) {
+        const Value& value = state_.values.at(name);
+        const bool isOwnList = &one == &other && outputs.lengthened.contains(name); // may hold what it computes
+        const bool holdsComputed = !isOwnList && std::ranges::any_of(value.items, isComputed, &Item::name);
+        if ((isComputed(name) && !value.isList) || holdsComputed)
+            tie = std::max(tie, isByLaw ? Tie::Law : Tie::Number);
+        else if (isComputed(name) || outputs.lengthened.contains(name))
+            tie = std::max(tie, isByLaw ? Tie::Law : Tie::List);
+    };
+    for (const Name& name : NamesIn(other.text)) {
+        const Relation* law = FindRelation(name.text);
+        if (!law && !name.isAssigned) read(Meant(name.text, other), false);
+        if (!law) continue;
+        for (const Name& behind : NamesIn(law->text))
+            if (behind.text != law->variable) read(Meant(behind.text, *law), true);
+    }
+    if (!other.variable.empty()) read(other.variable, false);
+    return tie;
+}
+
+bool ExpectedDocument::Switches(const Relation& one, const Relation& other) const
+{
+    return Outputs(one).computed.contains(other.name + "\\Activity");
+}
+
+// A loop through laws is allowed, and one through nothing but lists: a rule may append to what it reads.
+std::set<std::string> ExpectedDocument::Loops() const
+{
+    std::vector<const Relation*> on;
+    for (const Relation& relation : state_.relations)
+        if (IsOn(relation)) on.push_back(&relation);
+    const std::size_t count = on.size();
+    std::vector<Tie> ties(count * count); // the closest one on any way from the one to the other
+    for (std::size_t i = 0; i < ties.size(); ++i) {
+        const Tie tie = TieBetween(*on[i / count], *on[i % count]);
+        if (tie != Tie::Law) ties[i] = tie;
+    }
+    std::set<std::string> loops;
+    for (const int round : {1, 2}) // the second finds ways that pass a relation twice
+        for (std::size_t over = 0; over < count; ++over)
+            for (std::size_t i = 0; i < ties.size(); ++i) {
+                const Tie first = ties[i / count * count + over], second = ties[over * count + i % count];
+                if (first != Tie::None && second != Tie::None) ties[i] = std::max({ties[i], first, second});
+                const bool isLoop = i / count == i % count && ties[i] == Tie::Number;
+                if (isLoop && round == 2) loops.insert(on[i / count]->name);
+            }
+    return loops;
+}
+
+bool ExpectedDocument::HasConflict() const
+{
+    std::set<std::string> computed;
+    for (const Relation& relation : state_.relations)
+        if (IsOn(relation))
+            for (const std::string& output : Outputs(relation).computed)
+                if (!computed.insert(output).second) return true;
+    return !Loops().empty();
+}
+
+// Computing
+
+// Each relation runs once if what it reads has changed, after all that feed or switch it.
+bool ExpectedDocument::Follow(Moment moment)
+{
+    std::vector<Relation*> left;
+    for (Relation& relation : state_.relations) left.push_back(&relation);
+    const auto isFirst = [&](const Relation* relation) {
+        return std::ranges::none_of(left, [&](const Relation* other) {
+            return other != relation && IsOn(*other) &&
+                   (TieBetween(*other, *relation) != Tie::None ||
+                    (Switches(*other, *relation) && TieBetween(*relation, *other) == Tie::None));
+        });
+    };
+    while (!left.empty()) {
+        const auto next = std::ranges::find_if(left, isFirst);
+        if (next == left.end()) return false;
+        Relation& relation = **next;
+        left.erase(next);
+        if (!IsOn(relation)) {
+            relation.followed.clear();
+        } else if (IsDue(relation, moment)) {
+            const std::string laws = Split(relation.followed, ";").second;
+            const bool mayUseOldLaw = moment == AtOnce && laws != Split(Followed(relation), ";").second;
+            if ((mayUseOldLaw && !relation.followed.empty()) || !Run(relation)) return false;
+            relation.followed = Followed(relation);
+        }
+    }
+    return !HasConflict() &&
+           std::ranges::none_of(state_.relations, [&](const Relation& relation) { return IsDue(relation, moment); });
+}
+
+bool ExpectedDocument::IsDue(const Relation& relation, Moment moment) const
+{
+    if (!IsOn(relation)) return !relation.followed.empty();
+    const std::string followed = Followed(relation);
+    return moment == Update ? relation.followed != followed
+                            : Split(relation.followed, ";").first != Split(followed, ";").first;
+}
+
+// A formula that fails has no value; a check keeps its last one. False for a rule or law: it may have done half
+// of its work.
+bool ExpectedDocument::Run(const Relation& relation)
+{
+    Text text(*this, relation);
+    try {
+        if (relation.kind == "Rule") {
+            text.Statements();
+            return true;
+        }
+        Value& output = state_.values[relation.output];
+        if (output.isList)
+            output.items = text.List();
+        else
+            output.number = text.Number();
+    } catch (const Failed&) {
+        if (relation.kind == "Rule" || relation.kind == "Law") return false;
+        Value& output = state_.values[relation.output];
+        if (!relation.output.ends_with("\\Result")) output = {output.isList};
+    }
+    return true;
+}
+
+double ExpectedDocument::Evaluate(const std::string& law, double argument)
+{
+    const Relation& relation = *FindRelation(law);
+    return Text(*this, relation, {{relation.variable, argument}}).Number();
+}
+
+// What it follows at once; then, behind a semicolon, the laws that it calls with what they read.
+std::string ExpectedDocument::Followed(const Relation& relation) const
+{
+    std::string followed = "on", laws = ";";
+    for (const Name& name : NamesIn(relation.text)) {
+        if (const Relation* law = FindRelation(name.text)) {
+            laws += law->text + Followed(*law);
+        } else if (!name.isAssigned) {
+            const Value& value = state_.values.at(Meant(name.text, relation));
+            followed += " " + ::Shown(value.number);
+            for (const Item& item : value.items)
+                followed +=
+                    "," + item.name + ::Shown(item.name.empty() ? item.number : state_.values.at(item.name).number);
+        }
+    }
+    return followed + laws;
+}
+
+// What the user sees
+
+std::string ExpectedDocument::Shown(const std::string& name) const
+{
+    const Value& value = state_.values.at(name);
+    if (name.find('\\') != name.npos) return std::isnan(value.number) ? "<unset>" : value.number ? "true" : "false";
+    if (!value.isList) return ::Shown(value.number);
+    std::string items;
+    for (const Item& item : value.items)
+        items += (items.empty() ? "" : ", ") + (item.name.empty() ? ::Shown(item.number) : LastPart(item.name));
+    return "List(" + items + ")";
+}
+
+std::set<std::string> ExpectedDocument::Lines() const
+{
+    std::set<std::string> lines;
+    for (const auto& [name, value] : state_.values)
+        if (!name.ends_with("\\Result") && name.find("\\Deleted") == name.npos)
+            lines.insert(name + " = " + Shown(name));
+    for (const Relation& relation : state_.relations) {
+        if (relation.output == relation.name + "\\Result") lines.insert(relation.name + " = " + Shown(relation.output));
+        const bool showsOutput = relation.kind == "Formula" || relation.kind == "Law";
+        lines.insert(relation.name + ": " + (showsOutput ? relation.output + " = " : "") + relation.text);
+    }
+    return lines;
+}
+
+std::vector<std::string> ExpectedDocument::Parameters(char firstLetter) const
+{
+    std::vector<std::string> names;
+    for (const auto& [name, value] : state_.values)
+        if (name[0] == firstLetter && name.find('\\') == name.npos) names.push_back(name);
+    return names;
+}

@@ -1,0 +1,89 @@
+#pragma once
+
+#include <limits>
+#include <map>
+#include <set>
+#include <string>
+#include <vector>
+
+// What a designer expects of a document of numbers, lists and relations: computed from its texts alone, as plainly as
+// possible. It understands the commands of qareval that the random sessions use.
+class ExpectedDocument
+{
+  public:
+    static constexpr double unset = std::numeric_limits<double>::quiet_NaN();
+    struct Item {
+        std::string name; // of a parameter, or empty
+        double number;    // else
+    };
+    struct Value {
+        bool isList = false;
+        double number = unset;
+        std::vector<Item> items = {};
+    };
+    struct Relation {
+        std::string kind, name, output, variable, text; // the variable of a law
+        std::string followed = {};                      // the inputs of its last run, while it is on
+    };
+
+    // False when nothing is done, since designers may expect different things, or the command makes no sense. A
+    // relation that it adds gets the name.
+    bool Do(const std::string& command, const std::string& newName = "new");
+
+    // A line for each value and text.
+    std::set<std::string> Lines() const;
+
+    bool Has(const std::string& parameter) const { return state_.values.contains(parameter); }
+    std::vector<std::string> Parameters(char firstLetter) const;
+    const std::vector<Relation>& Relations() const { return state_.relations; }
+    const Relation* DriverOf(const std::string& parameter) const;
+    bool CanRedo() const { return !future_.empty(); }
+
+  private:
+    struct State {
+        std::map<std::string, Value> values; // also those that belong to relations, as "f1\Activity"
+        std::vector<Relation> relations;
+    };
+    class Text;
+
+    bool Change(const std::string& verb, const std::string& operands, const std::string& newName);
+    bool Set(const std::string& name, const std::string& text);
+    void SwitchOffLoop(const std::string& list);
+    bool Rename(const std::string& name, const std::string& next);
+    bool Delete(const std::string& name);
+    bool DeleteParameter(const std::string& name);
+    bool DeleteRelation(const std::string& name);
+    bool DeleteOwned(const std::string& beginning, const Relation& reader);
+    bool Add(const Relation& relation);
+    bool Modify(const std::string& name, const std::string& text);
+
+    const Relation* FindRelation(const std::string& name) const;
+    bool IsOn(const Relation& relation) const { return state_.values.at(relation.name + "\\Activity").number == 1; }
+    bool Activate(const std::string& name);
+    bool KnowsNames(const Relation& relation) const;
+    // The name of the parameter that the relation's text means.
+    std::string Meant(const std::string& name, const Relation& relation) const;
+    struct Written {
+        std::set<std::string> computed, lengthened; // lists to which a rule appends
+    };
+    Written Outputs(const Relation& relation) const;
+    // The closest way in which the other one reads what the first one writes.
+    enum class Tie { None, Law, List, Number };
+    Tie TieBetween(const Relation& one, const Relation& other) const;
+    // Relations that depend on themselves.
+    std::set<std::string> Loops() const;
+    // Two compute the same, or there is a loop.
+    bool HasConflict() const;
+    bool Switches(const Relation& one, const Relation& other) const;
+    // False when relations go on changing each other.
+    enum Moment { AtOnce, Update }; // what a law computes is followed at the next update
+    bool Follow(Moment moment = AtOnce);
+    bool IsDue(const Relation& relation, Moment moment) const;
+    bool Run(const Relation& relation);
+    double Evaluate(const std::string& law, double argument);
+    std::string Shown(const std::string& name) const;
+    std::string Followed(const Relation& relation) const;
+
+    State state_;
+    std::vector<State> past_, future_;
+};
