@@ -49,18 +49,8 @@ class QarZebReactionRow
         std::optional<QarZebSetting<QarZebNumberSet>> causes_;
     };
 
-    // Until it ends, no event starts a reaction: a document that is being loaded only becomes what it was.
-    class Silence
-    {
-      public:
-        Silence() : silent_(isSilent_, true) {}
-
-      private:
-        const QarZebSetting<bool> silent_;
-    };
-
   private:
-    // False also for a reaction from whose run the present event follows.
+    // False while a document is restored, and for a reaction from whose run the present event follows.
     static bool MayStart(const QarBaseUnknown_var& reaction);
     static void RunAll();
     static void KeepCauses(const QarZebRelation& relation);
@@ -70,5 +60,4 @@ class QarZebReactionRow
     static inline QarZebNumberSet causesNow_;
     static inline bool isAnyInvolved_ = false; // in what happens now
     static inline bool isAnyRunning_ = false;
-    static inline bool isSilent_ = false;
 };

@@ -66,7 +66,7 @@ struct Row {
 
 bool QarZebReactionRow::MayStart(const QarBaseUnknown_var& reaction)
 {
-    if (!QarZebRelationFeatureFactory::nbinit_ || isSilent_ || QarRestoration::IsUnderWay()) return false;
+    if (!QarZebRelationFeatureFactory::nbinit_ || QarRestoration::IsUnderWay()) return false;
     const auto& participants = Row::Get().participants;
     const auto found = participants.find(reaction->Identity());
     return found == participants.end() || !causesNow_.Contains(found->second.number);

@@ -23,7 +23,6 @@
 #include "QarZebExprServices.h"
 #include "QarZebParmFunctions.h"
 #include "QarZebPlaceholder.h"
-#include "QarZebReactionRow.h"
 #include "QarZebRecordChange.h"
 #include "QarZebRelationFeatureFactory.h"
 #include "QarZebRelationOrder.h"
@@ -312,7 +311,6 @@ void QarZebRelation::SuppressEvents()
 // Another document may hold a relation that drives an output by now.
 void QarZebRelation::RestoreEvents()
 {
-    const QarZebReactionRow::Silence noneReacts;
     LightRestore();
     TakeOutputs();
     if (HasTechnoInside()) feature_->SetUpToDate(0); // what others publish may have changed meanwhile

@@ -13,7 +13,6 @@
 #include "QarSession.h"
 #include "QarSpecUpdate.h"
 #include "QarZebParmFunctions.h"
-#include "QarZebReactionRow.h"
 #include "QarZebRecordChange.h"
 #include "QarZebRelationFeatureFactory.h"
 #include "QarZebRelationOrder.h"
@@ -147,7 +146,6 @@ void QarZebRelation::OnContainerOpenForRestore(const char*, void*, QarNotificati
 {
     if (!feature_ || Has(RestoringItself)) return;
     const During restoring(*this, RestoringItself); // which may open further documents
-    const QarZebReactionRow::Silence noneReacts;
     EmptyLists();
     if (!IsComplete()) {
         // It hears of the parameters that are there, and drives the outputs among them before something else does.

@@ -3,7 +3,6 @@
 #include "QarIParmRestore.h"
 #include "QarJuxServices.h"
 #include "QarOneChange.h"
-#include "QarZebReactionRow.h"
 #include "QarZebRelationFeat.h"
 #include "QarZebReportFailure.h"
 #include "QarZebScriptScreen.h"
@@ -60,7 +59,6 @@ void TellFailuresAgain(const _SEQUENCE_QarBaseUnknown_ptr& objects)
 void QarJuxServices::RestoreLiteralForInit(const _SEQUENCE_QarBaseUnknown_ptr& objects)
 {
     QarZebScreenObjects(objects); // a restored relation may evaluate at once
-    const QarZebReactionRow::Silence noneReacts;
     RestoreAll(objects);
     TellFailuresAgain(objects);
 }
