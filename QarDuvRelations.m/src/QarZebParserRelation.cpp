@@ -5,6 +5,7 @@
 #include "QarJuxServices.h"
 #include "QarMessageBoxes.h"
 #include "QarMsgCatalog.h"
+#include "QarOneChange.h"
 #include "QarSwitchGuard.h"
 #include "QarZebContext.h"
 #include "QarZebParseErrors.h"
@@ -84,11 +85,17 @@ void QarZebParserRelation::Apply(const QarUnicodeString& text, QarListValQarBase
     const QarErrorScope errors(QarErrorScope::HandOn); // an evaluation that fails ends nothing here
     const bool isForced = QarJuxServices::IsParseForced(), staysActive = relation_->IsActivated() || isEmpty_;
     if (!isForced) body_ = text;
-    valid_ = Read(text, candidates);
-    if (!valid_ && !isForced) return;
+    const int evaluates = staysActive && QarRelEvaluation.isOn();
     {
-        const QarSwitchGuard evaluation(QarRelEvaluation, staysActive && QarRelEvaluation.isOn());
-        ActivateAndCheckUnits();
+        const QarOneChange untilTheTextComputes; // others would see what the former one leaves behind
+        valid_ = Read(text, candidates);
+        if (!valid_ && !isForced) return;
+        const QarSwitchGuard evaluation(QarRelEvaluation, evaluates);
+        relation_->Activate();
+    }
+    {
+        const QarSwitchGuard evaluation(QarRelEvaluation, evaluates);
+        CheckUnits();
     }
     if (!staysActive) relation_->Desactivate();
     if (!isForced && !StaysInOneContainer()) {
@@ -101,9 +108,8 @@ void QarZebParserRelation::Apply(const QarUnicodeString& text, QarListValQarBase
 }
 
 // Each tells the error manager what is wrong; the relation has its text all the same.
-void QarZebParserRelation::ActivateAndCheckUnits()
+void QarZebParserRelation::CheckUnits()
 {
-    relation_->Activate();
     const bool isEquation = IsA(QarZebContext::RelationExpEquType) || IsA(QarZebContext::ConstraintSatisfactionType);
     if (valid_ && !isEquation && !QarJuxServices::IsParseForced()) relation_->CheckMagnitude();
 }

@@ -21,7 +21,7 @@ class QarZebParserRelation : public QarZebParser
   private:
     bool IsA(const QarIZebType_var& kind) const;
     void Apply(const QarUnicodeString& text, QarListValQarBaseUnknown_var* candidates);
-    void ActivateAndCheckUnits();
+    void CheckUnits();
     bool StaysInOneContainer() const;
     void WarnOfLoop() const;
 

@@ -89,11 +89,13 @@ void ReceivedFolder::ChooseSetting(int setting)
 [[noreturn]] static void WorkAndEnd(const std::function<void()>& work, const fs::path& folder,
                                     const fs::path& told) noexcept
 {
-    constexpr unsigned mostSeconds = 20;
+    constexpr unsigned mostSeconds = 20; // of its own, however busy the machine is
+    constexpr rlimit limit{mostSeconds, mostSeconds};
     const int output = open(told.c_str(), O_CREAT | O_TRUNC | O_WRONLY, 0600);
     dup2(output, STDOUT_FILENO);
     dup2(output, STDERR_FILENO);
-    alarm(mostSeconds);
+    setrlimit(RLIMIT_CPU, &limit);
+    alarm(10 * mostSeconds); // if it only waits
     LimitMemory();
     fs::current_path(folder);
     work();
