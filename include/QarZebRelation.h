@@ -197,27 +197,26 @@ class QarZebRelation : public QarZebDescendants,
 
   protected:
     enum Flag : unsigned {
-        Subscribed = 1, // hears of its parameters
-        TechnoInside = 2,
-        FeaturesInside = 4,
-        DeletedFeaturesInside = 8,
-        ParametersAmongInputs = 16,
-        DisplayEventsOff = 32,
-        Due = 64,         // evaluates next, or has failed to, though its feature counts as up to date
-        Activating = 128, // counts as active while that is being tested
-        Prepared = 256,   // for derived classes: what they do once
-        IntegratedToUpdate = 512,
-        UpdatingItself = 1024,
-        FollowsActivity = 2048, // the next flag is the value of the activity parameter
-        Active = 4096,
-        ToldOfChange = 8192, // notes itself instead of evaluating
-        Waiting = 16384,     // for its turn
-        BeingEvaluated = 32768,
-        RestoringItself = 65536,
-        ClosesLoop = 131072,    // and so stands before something that it depends on
-        HasOtherItems = 262144, // in a list that it reads, and so may stand before something that drives one
-        KnownToPublications = 524288,
-        Failed = 1048576 // to evaluate, since an input changed
+        Subscribed = 1 << 0, // hears of its parameters
+        TechnoInside = 1 << 1,
+        FeaturesInside = 1 << 2,
+        DeletedFeaturesInside = 1 << 3,
+        ParametersAmongInputs = 1 << 4,
+        DisplayEventsOff = 1 << 5,
+        Due = 1 << 6,        // evaluates next, or has failed to, though its feature counts as up to date
+        Activating = 1 << 7, // counts as active while that is being tested
+        Prepared = 1 << 8,   // for derived classes: what they do once
+        IntegratedToUpdate = 1 << 9,
+        UpdatingItself = 1 << 10,
+        FollowsActivity = 1 << 11, // the next flag is the value of the activity parameter
+        Active = 1 << 12,
+        Waiting = 1 << 13, // for its turn
+        BeingEvaluated = 1 << 14,
+        RestoringItself = 1 << 15,
+        ClosesLoop = 1 << 16,    // and so stands before something that it depends on
+        HasOtherItems = 1 << 17, // in a list that it reads, and so may stand before something that drives one
+        KnownToPublications = 1 << 18,
+        Failed = 1 << 19 // to evaluate, since an input changed
     };
     bool Has(Flag flag) const { return flags_ & flag; }
     void Set(unsigned flags, bool on = true) const { flags_ = on ? flags_ | flags : flags_ & ~flags; }
@@ -377,6 +376,10 @@ class QarZebRelation : public QarZebDescendants,
     void ClearRelativeParameters();
     void RestoreRelativeParameters();
 
+    // SetNotUpdated while others are still being told of the change: it waits for its turn instead of evaluating.
+    void FollowLater(const QarIZebParm_var& parameter);
+    // Whether a changed input is followed without an update. If not, the next update finds what it has to do.
+    bool MustFollow(const QarIZebParm_var& parameter, int keepFeature);
     void NoteModified(const QarIZebParm_var& parameter);
     bool EvaluatesAtOnce() const;
     void UpdateFeature();

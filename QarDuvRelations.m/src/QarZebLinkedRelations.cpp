@@ -2,8 +2,8 @@
 
 #include "QarSpecUpdate.h"
 #include "QarUndoHistory.h"
+#include "QarZebDrivers.h"
 #include "QarZebRelation.h"
-#include "QarZebRelationNeighbours.h"
 
 #include <set>
 #include <utility>
@@ -43,7 +43,7 @@ void AddOutdated(QarSpecObject& takenBack, std::vector<QarSpecObject*>& outdated
     if (!parameter) return;
     for (const QarZebRelation* reader : QarZebLinkedRelations::ReadersOf(&takenBack))
         outdated.push_back(QarSpecObject::Of(reader));
-    const QarZebRelation* driver = QarZebRelationNeighbours::DriverOf(parameter);
+    const QarZebRelation_var driver = QarZebDriverOf(*parameter);
     if (UsesLinks(driver)) outdated.push_back(QarSpecObject::Of(driver));
 }
 

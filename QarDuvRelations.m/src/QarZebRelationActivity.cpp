@@ -3,7 +3,6 @@
 #include "QarAssertion.h"
 #include "QarIJuxAction.h"
 #include "QarIParmEvents.h"
-#include "QarIProperty.h"
 #include "QarIProxyParmEvents.h"
 #include "QarISpecEvents.h"
 #include "QarIZebInst.h"
@@ -276,10 +275,7 @@ void QarZebRelation::GiveWay()
     const QarListValQarBaseUnknown_var taken = alreadyValuated_;
     Desactivate();
     for (const QarIZebParm_var output : taken)
-        if (const QarZebRelation_var driver = output->Relation()) {
-            const During told(*driver, ToldOfChange);
-            driver->SetNotUpdated(NULL_var);
-        }
+        if (const QarZebRelation_var driver = output->Relation()) driver->FollowLater(NULL_var);
 }
 
 // Loops

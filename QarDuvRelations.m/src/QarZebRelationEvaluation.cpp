@@ -10,14 +10,12 @@
 #include "QarISpecAttribute.h"
 #include "QarISpecUpdate.h"
 #include "QarIZebInst.h"
-#include "QarIZebRelationExp.h"
 #include "QarJuxServices.h"
 #include "QarOneChange.h"
 #include "QarRelationEndEvalListener.h"
 #include "QarSpecUpdate.h"
 #include "QarZebExprServices.h"
 #include "QarZebRelationsToUpdate.h"
-#include "QarZebRunningText.h"
 #include "QarZebServices.h"
 #include "QarZebSpecKeys.h"
 #include "QarZebSwitches.h"
@@ -77,23 +75,28 @@ void QarZebRelation::CallListeners()
 
 int QarZebRelation::InternalSetNotUpdated(const QarIZebParm_var& parameter, int keepFeature)
 {
+    if (!MustFollow(parameter, keepFeature)) return 0;
+    EvaluateAtOnce(keepFeature);
+    return 1;
+}
+
+void QarZebRelation::FollowLater(const QarIZebParm_var& parameter)
+{
+    if (MustFollow(parameter, 0)) QarZebWaitingRelations::Add(*this);
+}
+
+bool QarZebRelation::MustFollow(const QarIZebParm_var& parameter, int keepFeature)
+{
     Set(Failed, false);
     if (parameter) NoteModified(parameter);
-    if (IsActivated() && EvaluatesAtOnce()) {
-        if (Has(ToldOfChange)) {
-            QarZebWaitingRelations::Add(*this);
-            return 0;
-        }
-        EvaluateAtOnce(keepFeature);
-        return 1;
-    }
+    if (IsActivated() && EvaluatesAtOnce()) return true;
     if (keepFeature) {
         Set(Due); // whoever builds the feature takes it as updated, also after a failure
-        return 0;
+        return false;
     }
     SetOutdated();
     if (IsActivated()) MarkOutputs();
-    return 0;
+    return false;
 }
 
 void QarZebRelation::NoteModified(const QarIZebParm_var& parameter)

@@ -143,10 +143,7 @@ void QarZebRelation::RespondingToChangeNotif(const char*, void*, QarNotification
     if (QarZebRunningText::Changes(*feature_)) return; // which it may read, too
     if (place_.number && QarIList_var(QarZebExprServices::ObjectIn(parameter)))
         QarZebWaitingRelations::FindPlaceLater(*this);
-    {
-        const During told(*this, ToldOfChange);
-        SetNotUpdated(parameter);
-    }
+    FollowLater(parameter);
     if (Has(Waiting)) return; // shown when it was evaluated
     const bool isShown =
         IsSynchronous() || (QarZebNoPropag && UserAccess() == AccessFull && !feature_->IsSubTypeOf("RelationSymetric"));

@@ -38,12 +38,6 @@ bool ChangesList(const QarZebRelation& relation, const QarSpecObject* list)
 }
 } // namespace
 
-QarZebRelation* QarZebRelationNeighbours::DriverOf(const QarIZebParm_var& parameter)
-{
-    const QarIParmValuator_var driver = QarZebDriverOf(*parameter);
-    return RelationOf(driver);
-}
-
 // Drivers
 
 QarZebRelationNeighbours::Drivers::Drivers(const QarZebRelation& relation, Switches switches)
@@ -61,7 +55,8 @@ QarZebRelation* QarZebRelationNeighbours::Drivers::Next()
         const QarIZebParm_var parameter = read;
         const bool isList = parameter && QarIList_var(QarZebExprServices::ObjectIn(parameter));
         if (isList) FindWriters(FeatureBehind(parameter)); // besides what drives it
-        if (QarZebRelation* driver = parameter ? DriverOf(parameter) : nullptr) return driver;
+        const QarIParmValuator_var driver = parameter ? QarZebDriverOf(*parameter) : QarIParmValuator_var();
+        if (QarZebRelation* relation = RelationOf(driver)) return relation;
         if (isList) continue;
         QarBaseUnknown_var object = read;
         if (parameter && QarZebRelation::UnderlyingSpec(parameter, object)) continue;

@@ -21,9 +21,6 @@ class QarZebRelationNeighbours
 
     // Whether who switches a relation on and off is a neighbour, too.
     enum class Switches { Count, GiveWay };
-
-    // What computes the parameter. Null for none; objects may have several.
-    static QarZebRelation* DriverOf(const QarIZebParm_var& parameter);
 };
 
 // Those that write what a relation reads, one after the other; null at the end.

@@ -1,5 +1,7 @@
 #include "QarZebRelationOrder.h"
 
+#include "QarZebDrivers.h"
+
 #include <algorithm>
 #include <unordered_set>
 
@@ -126,7 +128,7 @@ bool QarZebRelationOrder::MovesBehindSwitch(QarZebRelation& relation)
 {
     if (!haveSwitchesGivenWay_ || relation.Has(QarZebRelation::ClosesLoop)) return false;
     const QarIZebParm_var activity = relation.ExistingActivity();
-    const QarZebRelation* driver = activity ? QarZebRelationNeighbours::DriverOf(activity) : nullptr;
+    const QarZebRelation_var driver = activity ? QarZebDriverOf(*activity) : QarIParmValuator_var();
     if (NumberOf(driver) <= relation.place_.number) return false;
     Enter(relation);
     return NumberOf(driver) < relation.place_.number;

@@ -3,6 +3,7 @@
 #include "QarDocumentServices.h"
 #include "QarMemoryReserve.h"
 #include "QarZebContext.h"
+#include "QarZebDrivers.h"
 #include "QarZebExprServices.h"
 #include "QarZebReactionRow.h"
 #include "QarZebRelationOrder.h"
@@ -144,7 +145,7 @@ bool QarZebWaitingRelations::HasHadTooMany(QarZebRelation& relation)
 void QarZebWaitingRelations::RunThoseLeadingTo(const QarIZebParm_var& parameter)
 {
     if (!parameter || Waiting().empty()) return;
-    const bool mayBeLedTo = QarZebExprServices::ObjectIn(parameter) || QarZebRelationNeighbours::DriverOf(parameter);
+    const bool mayBeLedTo = QarZebExprServices::ObjectIn(parameter) || QarZebDriverOf(*parameter);
     const QarISpecObject_var stored = parameter;
     if (!mayBeLedTo || (stored && Settled().contains(stored->Identity()))) return;
     SortAnew();

@@ -6,13 +6,16 @@
 #include "QarIList.h"
 #include "QarIProxyObject.h"
 #include "QarIZebArg.h"
+#include "QarIZebExpression.h"
+#include "QarIZebExpressionTree.h"
 #include "QarIZebInst.h"
+#include "QarIZebRelationExp.h"
 #include "QarIZebType.h"
 #include "QarJuxScriptSecurityManager.h"
 #include "QarParmDictionary.h"
-#include "QarZebMembersInText.h"
 #include "QarZebParmServices.h"
 #include "QarZebRelation.h"
+#include "QarZebTreeWalk.h"
 
 #include <algorithm>
 #include <memory>
@@ -40,13 +43,28 @@ bool GivesText(const QarIZebSignature& member)
                                [](const QarIZebArg_var& argument) { return argument->Type()->IsaString(); });
 }
 
+// False for a text that can't be evaluated.
+bool ReadsTextOfMembers(const QarIZebRelationExp_var& relation)
+{
+    const QarIZebExpression_var text = relation ? relation->Expression() : QarIZebExpression_var();
+    if (!text || !text->CanBeEvaluated()) return false;
+    const QarIZebTerm_var body = QarIZebExpressionTree_var(text)->AccessTreeRoot()->GetSubExpr(0);
+    for (QarZebTreeWalk walk(body->Node()); const QarZebTerm* term = walk.Next();) {
+        const QarIZebSignature_var called = term->Signature();
+        const int notation = called ? called->Notation() : 0;
+        const bool isMember = notation == QarIZebSignature::AttributeMode || notation == QarIZebSignature::MethodMode;
+        if (isMember && GivesText(*called)) return true;
+    }
+    return false;
+}
+
 // Goes from what a text reads to whoever computes it, and on to what these read.
 class Sources
 {
   public:
     void AddReadBy(const QarBaseUnknown_var& reader)
     {
-        areMembersRead_ = areMembersRead_ || QarZebHasMember(reader, GivesText);
+        areMembersRead_ = areMembersRead_ || ReadsTextOfMembers(reader);
         if (const QarIZebRelation_var relation = reader)
             for (const QarBaseUnknown_var& input : *relation->InParameters()) Add(input);
         QarListValQarBaseUnknown_var* watched = nullptr;

@@ -25,7 +25,7 @@ void Restore(const QarBaseUnknown_var& object)
 
 void RestoreAll(const _SEQUENCE_QarBaseUnknown_ptr& objects)
 {
-    const QarOneChange untilAllAreRestored;
+    const QarRestoration restoration;
     std::vector<QarBaseUnknown_var> tables, reactions;
     for (unsigned i = 0; i < objects.length(); ++i) {
         const QarBaseUnknown_var object = objects[i];
