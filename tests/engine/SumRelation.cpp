@@ -4,6 +4,7 @@
 #include "QarIZebParmFactory.h"
 #include "QarMetaClass.h"
 #include "QarStartUps.h"
+#include "QarZebSpecKeys.h"
 
 // Below formulas, so that all that is done for them is done for it.
 QAR_EXTENSION(SumRelation, SumRelation::lateType);
@@ -11,6 +12,7 @@ QAR_EXTENSION(SumRelation, SumRelation::lateType);
 QarZeb::Boolean SumRelation::Evaluate()
 {
     ++evaluations_;
+    if (InParameters()->Size() < Attributes()->GetListSize(QARZEB_SPECKEY_relparamin)) return QarZeb::False;
     double sum = 0;
     for (const QarIZebParm_var input : *InParameters()) sum += ValueOf(input);
     for (const QarIZebParm_var output : *OutParameters()) output->Valuate(sum);

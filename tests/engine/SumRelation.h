@@ -5,7 +5,8 @@
 
 #include <initializer_list>
 
-// The smallest formula: its outputs are the sum of its inputs, lists among them with their items.
+// The smallest formula: its outputs are the sum of its inputs, lists among them with their items. Like others it
+// computes nothing while the document of an input is closed.
 class SumRelation : public QarZebRelation
 {
     QAR_CLASS(SumRelation, QarZebRelation, QarIZebRelation, QarIRelationEvents, QarIJuxActivable, QarIParmRestore,
