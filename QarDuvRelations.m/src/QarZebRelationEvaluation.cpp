@@ -6,6 +6,7 @@
 #include "QarIJuxAction.h"
 #include "QarIOsmUpdate.h"
 #include "QarIParmManipulator.h"
+#include "QarIProxyObject.h"
 #include "QarIRedrawEvent.h"
 #include "QarISpecAttribute.h"
 #include "QarISpecUpdate.h"
@@ -143,14 +144,37 @@ void QarZebRelation::UpdateFeature()
     feature_->Update();
 }
 
+namespace
+{
+bool IsAction(const QarBaseUnknown_var& object) { return !!QarIJuxAction_var(object); }
+
+// An action only runs when it is called, so nothing waits for what it writes.
+bool WaitsForNobody(const QarIZebParm_var& parameter)
+{
+    const QarSpecObject* feature = parameter->Relation() ? nullptr : QarSpecObject::Of(parameter);
+    if (!feature || QarIProxyObject_var(parameter)) return false;
+    bool isAlone = true;
+    feature->References().ForEach([&](const QarIncomingReferences::Reference& reference) {
+        if (reference.key == QARZEB_SPECKEY_relparamout) isAlone &= IsAction(reference.owner);
+    });
+    return isAlone;
+}
+} // namespace
+
 bool QarZebRelation::AreInputsUptodate() const
 {
-    for (const QarBaseUnknown_var& input : *InParameters()) {
-        QarBaseUnknown_var behind;
-        QarISpecUpdate_var update = input;
-        if (!update && !UnderlyingSpec(input, behind)) update = behind;
-        if (update && !update->IsUpToDate()) return false;
-    }
+    std::vector<const QarZebRelation*> readers{this}; // and the actions that they call
+    for (std::size_t i = 0; i < readers.size(); ++i)
+        for (const QarIZebParm_var input : *readers[i]->InParameters()) {
+            QarBaseUnknown_var behind;
+            QarISpecUpdate_var update = input;
+            const bool isParameter = !!update;
+            if (!update && !UnderlyingSpec(input, behind)) update = behind;
+            if (!update || update->IsUpToDate() || (isParameter && WaitsForNobody(input))) continue;
+            if (!IsAction(behind)) return false;
+            const QarZebRelation_var action = behind;
+            if (std::find(readers.begin(), readers.end(), action) == readers.end()) readers.push_back(action);
+        }
     return true;
 }
 

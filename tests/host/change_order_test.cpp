@@ -105,6 +105,37 @@ print M
 )~");
 }
 
+TEST(ChangeOrder, AnUpdateDoesNotRepeatWhatARuleDidWithObjects)
+{
+    CheckSession(R"~(parameter b: Real = 1
+parameter n = 0
+parameter M: List
+parameter x: Real = 1
+parameter y: Real
+law x, y = y = x*b
+check b > 2
+action Count() = n = n + 1 M.Append(b)
+rule Count.Run() if Check.1.Severity == 1 { M.Append(Law.1.Evaluate(7)) }
+update
+print M
+  M = List(b, 7)
+set b = 2
+update
+print M
+  M = List(b, 7, b, 14)
+print n
+  n = 2
+reopen
+set b = 3
+update
+undo
+update
+redo
+print n
+  n = 3
+)~");
+}
+
 TEST(ChangeOrder, ARuleDoesNotRunInsideItself)
 {
     CheckSession(R"~(parameter x = 1
