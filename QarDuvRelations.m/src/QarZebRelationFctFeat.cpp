@@ -1,8 +1,10 @@
 #include "QarZebRelationFctFeat.h"
 
+#include "QarErrorScope.h"
 #include "QarIZebParmFactory.h"
 #include "QarParmDictionary.h"
 #include "QarZebContext.h"
+#include "QarZebEvalContextImpl.h"
 #include "QarZebExprFactory.h"
 #include "QarZebExprServices.h"
 #include "QarZebMethodFactory.h"
@@ -36,6 +38,14 @@ static QarIZebParm_var ResultFor(const QarIZebParm_var& output)
     return QarParmDictionary::GetVolatileFactory()->CreateParm(output->Type(), "");
 }
 
+// A refusal is the formula's error.
+static void Give(const QarIZebRelation_var& formula, const QarIZebParm_var& output, const QarIZebInst_var& value)
+{
+    const QarZebEvalContextImpl context(formula, QarZebEvalContext::SourceExpression);
+    const QarErrorScope errors(QarErrorScope::HandOn, &context);
+    output->Valuate(value);
+}
+
 // What it has made is used again the next time.
 void QarZebRelationFctFeat::EvaluateInternal()
 {
@@ -50,7 +60,7 @@ void QarZebRelationFctFeat::EvaluateInternal()
         throw;
     }
     if (hasValue) {
-        if (result != output && result->IsSet()) output->Valuate(result->Value());
+        if (result != output && result->IsSet()) Give(this, output, result->Value());
         QarZebRelation::Evaluate();
     } else {
         MarkFailed();

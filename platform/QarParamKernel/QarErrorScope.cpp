@@ -1,6 +1,7 @@
 #include "QarErrorScope.h"
 
 #include "QarIAlias.h"
+#include "QarIZebRelation.h"
 #include "QarMemoryReserve.h"
 #include "QarZebEvalContext.h"
 #include "QarZebParseException.h"
@@ -36,6 +37,11 @@ void ShowLater(const QarJUXError& error)
                                            source ? reinterpret_cast<std::int64_t>(source->Identity()) : 0, 0);
 }
 } // namespace
+
+QarBaseUnknown_var QarErrorScope::Relation()
+{
+    return Evaluation() ? QarBaseUnknown_var(Evaluation()->Relation()) : NULL_var;
+}
 
 QarUnicodeString QarErrorScope::InLine(const QarUnicodeString& text)
 {

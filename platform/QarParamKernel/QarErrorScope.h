@@ -53,6 +53,8 @@ class QarErrorScope
     static bool IsAnyOpen() { return innermost_ != nullptr; }
     // For errors that arise where no context is known. Null when the innermost scope has none.
     static const QarZebEvalContext* Evaluation() { return innermost_ ? innermost_->evaluation_ : nullptr; }
+    // Whose evaluation that is, or null.
+    static QarBaseUnknown_var Relation();
     // The text behind the line at which that evaluation is.
     static QarUnicodeString InLine(const QarUnicodeString& text);
 

@@ -45,6 +45,33 @@ check w < L.Sum() + 2mm
 )");
 }
 
+TEST(FailureMessages, ARefusedValueIsToldWithWhatComputedIt)
+{
+    CheckSession(R"~(parameter W = 20mm
+parameter V: Length
+parameter x = 10mm
+rule W.SuperiorRange = 50mm V.SuperiorRange = 50mm
+delete Rule.1
+formula W = 2*x
+formula V = 3*x
+set x = 30mm
+  ! Formula.1: Line 1: The parameter "W" can't take the value 60mm.
+  ! Formula.2: Line 1: The parameter "V" can't take the value 90mm.
+delete Formula.1
+delete Formula.2
+rule W = 2*x
+  ! Rule.1: Line 1: The parameter "W" can't take the value 60mm.
+reaction x = V = 80mm
+action Widen() = V = 70mm
+set x = 20mm
+  ! Reaction.1: Line 1: The parameter "V" can't take the value 80mm.
+run Widen()
+  ! Widen: Line 1: The parameter "V" can't take the value 70mm.
+set V = 60mm
+  ! The parameter "V" can't take the value 60mm.
+)~");
+}
+
 TEST(FailureMessages, UnitsThatDontFitAreToldHoweverTheTextCame)
 {
     CheckSession(R"~(parameter w: Length
