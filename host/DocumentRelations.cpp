@@ -93,7 +93,8 @@ void DocumentRelations::AddSymmetric(const QarIZebParm_var& output, const QarIZe
     }
     relation->SetUserAccess(QarIZebNaming::AccessFull); // who may switch it off
     Place(relation);
-    relation->Activate();
+    relation->Desactivate();
+    relation->Activate(); // and tells what is wrong
 }
 
 void DocumentRelations::AddTable(const QarUnicodeString& file) const { ::AddTable(file, root_); }

@@ -69,6 +69,11 @@ run Widen()
   ! Widen: Line 1: The parameter "V" can't take the value 70mm.
 set V = 60mm
   ! The parameter "V" can't take the value 60mm.
+delete Reaction.1
+symmetric V = 3*x + 4
+  ! Symmetric relation.1: The parameter "V" can't take the value 64mm.
+set x = 17mm
+  ! Symmetric relation.1: The parameter "V" can't take the value 55mm.
 )~");
 }
 
