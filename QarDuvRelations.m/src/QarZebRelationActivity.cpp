@@ -268,7 +268,8 @@ void QarZebRelation::TakeOutputs()
     if (IsActivated() && !(TryToActivate() && SetOutParameters(QarZeb::True, QarZeb::True))) GiveWay();
 }
 
-// Those that drive its outputs write again: its own values may be there, from before it heard of them.
+// Those that drive its outputs write again: its own values may be there, from before it heard of them. Who reads
+// whether it is active may hear nothing yet, while its document is being opened.
 void QarZebRelation::GiveWay()
 {
     const QarOneChange untilAllAreTold;
@@ -276,6 +277,10 @@ void QarZebRelation::GiveWay()
     Desactivate();
     for (const QarIZebParm_var output : taken)
         if (const QarZebRelation_var driver = output->Relation()) driver->FollowLater(NULL_var);
+    std::vector<QarZebRelation_var> readers;
+    QarZebRelationNeighbours::Dependents dependents(ExistingActivity());
+    while (QarZebRelation* reader = dependents.Next()) readers.emplace_back(reader);
+    for (const QarZebRelation_var& reader : readers) reader->FollowLater(NULL_var);
 }
 
 // Loops

@@ -112,6 +112,12 @@ QarZebRelationNeighbours::Dependents::Dependents(const QarZebRelation& relation,
     outputs_ = written_.size();
 }
 
+QarZebRelationNeighbours::Dependents::Dependents(const QarIZebParm_var& written) : switches_(Switches::GiveWay)
+{
+    Add(written);
+    outputs_ = written_.size();
+}
+
 void QarZebRelationNeighbours::Dependents::Add(const QarIZebParm_var& output)
 {
     const QarSpecObject* feature = output ? FeatureBehind(output) : nullptr;

@@ -63,6 +63,7 @@ class QarZebRelationNeighbours::Dependents
     };
 
     Dependents(const QarZebRelation& relation, Switches switches);
+    explicit Dependents(const QarIZebParm_var& written);
 
     QarZebRelation* Next();
     // What ties the last one to the relation.

@@ -151,6 +151,8 @@ void QarZebRelation::OnContainerOpenForRestore(const char*, void*, QarNotificati
         // It hears of the parameters that are there, and drives the outputs among them before something else does.
         GereCBSurParameters(QarZeb::True);
         TakeOutputs();
+        // Proxies know the values of closed documents.
+        if (IsActivated() && Read(in_).isComplete && Read(out_).isComplete) QarZebWaitingRelations::Add(*this);
         return;
     }
     WatchDocuments(false);

@@ -3,6 +3,7 @@
 #include "QarIParmPublisher.h"
 #include "QarIProperty.h"
 #include "QarIProxyObject.h"
+#include "QarZebChildParameter.h"
 #include "QarZebSpecKeys.h"
 #include "RandomSeries.h"
 #include "SumRelation.h"
@@ -426,5 +427,25 @@ TEST(RelationsOfDocuments, OneThatAnUndoSwitchesOnLeavesTheValueOfTheOther)
     EXPECT_EQ(ValueOf(span), 5);
     plane->Redo();
     EXPECT_EQ(ValueOf(span), 5);
+    for (QarDocument* document : {wing, plane}) QarDocumentServices::Remove(document);
+}
+
+TEST(RelationsOfDocuments, WhoReadsWhetherAnotherIsActiveHearsThatItHasToGiveWay)
+{
+    const QarErrorScope refusals(QarErrorScope::Forget);
+    const TestFolder folder;
+    QarDocument *plane = QarDocumentServices::New("QarProduct"), *wing = QarDocumentServices::New("QarPart");
+    const QarIZebParm_var span = MakeLength(*wing, "span", 0);
+    const QarIZebRelation_var other = MakeSum(*plane, "Other", {MakeLength(*plane, "b", 1)}, span);
+    const QarIZebParm_var isActive = MakeLength(*plane, "isActive", 0);
+    MakeSum(*plane, "Reader", {other->ActivityFacet()}, isActive)->Activate();
+    other->Activate();
+    ASSERT_EQ(ValueOf(isActive), 1);
+    for (const auto& [document, file] : {std::pair(plane, "plane"), {wing, "wing"}})
+        ASSERT_EQ(QarDocumentServices::SaveAs(document, folder.Path(file)), S_OK);
+    QarDocumentServices::Remove(plane);
+    MakeSum(*wing, "Span", {MakeLength(*wing, "half", 3)}, span)->Activate();
+    plane = QarDocumentServices::Open(folder.Path("plane"));
+    EXPECT_EQ(ValueOf(QarZebFindChildParameter(plane->GetLiteralsRoot(), "isActive")), 0);
     for (QarDocument* document : {wing, plane}) QarDocumentServices::Remove(document);
 }
