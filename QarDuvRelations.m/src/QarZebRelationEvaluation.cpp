@@ -142,20 +142,24 @@ void QarZebRelation::UpdateFeature()
     if (feature_->IsUpToDate() || !feature_->FindInterface(IID_QarIBuild) || !AreInputsUptodate()) return;
     const During updating(*this, UpdatingItself);
     feature_->Update();
+    if (!Has(FeaturesInside)) return;
+    for (const QarISpecObject_var output : *OutParameters()) // also those that it will leave as they are
+        if (output && !output->IsUpToDate()) output->SetUpToDate(1);
 }
 
 namespace
 {
-bool IsAction(const QarBaseUnknown_var& object) { return !!QarIJuxAction_var(object); }
+// As an action, or a law that is switched off.
+bool RunsOnlyWhenCalled(const QarIZebRelation_var& relation) { return relation && !relation->IsActivated(); }
 
-// An action only runs when it is called, so nothing waits for what it writes.
+// An action is no reason to wait for what it writes.
 bool WaitsForNobody(const QarIZebParm_var& parameter)
 {
     const QarSpecObject* feature = parameter->Relation() ? nullptr : QarSpecObject::Of(parameter);
     if (!feature || QarIProxyObject_var(parameter)) return false;
     bool isAlone = true;
     feature->References().ForEach([&](const QarIncomingReferences::Reference& reference) {
-        if (reference.key == QARZEB_SPECKEY_relparamout) isAlone &= IsAction(reference.owner);
+        if (reference.key == QARZEB_SPECKEY_relparamout) isAlone &= !!QarIJuxAction_var(reference.owner);
     });
     return isAlone;
 }
@@ -163,7 +167,7 @@ bool WaitsForNobody(const QarIZebParm_var& parameter)
 
 bool QarZebRelation::AreInputsUptodate() const
 {
-    std::vector<const QarZebRelation*> readers{this}; // and the actions that they call
+    std::vector<const QarZebRelation*> readers{this}; // and what they call
     for (std::size_t i = 0; i < readers.size(); ++i)
         for (const QarIZebParm_var input : *readers[i]->InParameters()) {
             QarBaseUnknown_var behind;
@@ -171,9 +175,9 @@ bool QarZebRelation::AreInputsUptodate() const
             const bool isParameter = !!update;
             if (!update && !UnderlyingSpec(input, behind)) update = behind;
             if (!update || update->IsUpToDate() || (isParameter && WaitsForNobody(input))) continue;
-            if (!IsAction(behind)) return false;
-            const QarZebRelation_var action = behind;
-            if (std::find(readers.begin(), readers.end(), action) == readers.end()) readers.push_back(action);
+            if (!RunsOnlyWhenCalled(behind)) return false;
+            const QarZebRelation_var called = behind;
+            if (std::find(readers.begin(), readers.end(), called) == readers.end()) readers.push_back(called);
         }
     return true;
 }

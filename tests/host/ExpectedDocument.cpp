@@ -449,6 +449,11 @@ const ExpectedDocument::Relation* ExpectedDocument::DriverOf(const std::string& 
 bool ExpectedDocument::KnowsNames(const Relation& relation) const
 {
     const bool isLaw = relation.kind == "Law"; // which neither reads its result nor calls others
+    // It may repeat at the first update what it has done with objects.
+    const bool isRepeated = relation.kind == "Rule" && !Outputs(relation).lengthened.empty();
+    if (isRepeated &&
+        std::ranges::any_of(NamesIn(relation.text), [&](const Name& name) { return FindRelation(name.text); }))
+        return false;
     return std::ranges::all_of(NamesIn(relation.text), [&](const Name& name) {
         const bool isRelation = FindRelation(name.text);
         if (isLaw && (isRelation || name.text == relation.output)) return false;
@@ -503,6 +508,27 @@ bool ExpectedDocument::Switches(const Relation& one, const Relation& other) cons
     return Outputs(one).computed.contains(other.name + "\\Activity");
 }
 
+bool ExpectedDocument::HasUnsettledLaw() const
+{
+    const auto calls = [&](const Relation& relation, const Relation& law) {
+        return law.kind == "Law" && std::ranges::count(NamesIn(relation.text), law.name, &Name::text);
+    };
+    const auto leadsTo = [&](const Relation& one, const Relation& other) {
+        return calls(other, one) || (IsOn(one) && TieBetween(one, other) != Tie::None);
+    };
+    const auto dependsOn = [&](const Relation& relation, const Relation& start) {
+        std::vector<const Relation*> reached{&start};
+        for (std::size_t i = 0; i < reached.size(); ++i)
+            for (const Relation& next : state_.relations)
+                if (leadsTo(*reached[i], next) && !std::ranges::count(reached, &next)) reached.push_back(&next);
+        return std::ranges::count(reached, &relation) != 0;
+    };
+    for (const Relation& caller : state_.relations)
+        for (const Relation& law : state_.relations)
+            if (calls(caller, law) && (!IsOn(law) || dependsOn(law, caller))) return true;
+    return false;
+}
+
 // A loop through laws is allowed, and one through nothing but lists: a rule may append to what it reads.
 std::set<std::string> ExpectedDocument::Loops() const
 {
@@ -542,6 +568,7 @@ bool ExpectedDocument::HasConflict() const
 // Each relation runs once if what it reads has changed, after all that feed or switch it.
 bool ExpectedDocument::Follow(Moment moment)
 {
+    if (HasUnsettledLaw()) return false;
     std::vector<Relation*> left;
     for (Relation& relation : state_.relations) left.push_back(&relation);
     const auto isFirst = [&](const Relation* relation) {

@@ -72,6 +72,9 @@ class ExpectedDocument
     Tie TieBetween(const Relation& one, const Relation& other) const;
     // Relations that depend on themselves.
     std::set<std::string> Loops() const;
+    // A law that is called may depend on who calls it, and one that is switched off counts as changed: each update goes
+    // on from what the last one gave.
+    bool HasUnsettledLaw() const;
     // Two compute the same, or there is a loop.
     bool HasConflict() const;
     bool Switches(const Relation& one, const Relation& other) const;
