@@ -169,7 +169,7 @@ void QarSpecUpdate::ValueChanged(QarSpecObject& parameter)
     if (parameter.references_.IsEmpty() && IsUpToDate(parameter)) return;
     std::vector<QarSpecObject*> behind;
     ForEachDependent(parameter, [&](QarSpecObject& dependent) {
-        if (IsUpToDate(dependent)) Outdate(dependent, behind);
+        if (!IsOutdated(dependent)) Outdate(dependent, behind);
     });
     Doubt(std::move(behind));
     bool waits = false;

@@ -449,3 +449,22 @@ TEST(RelationsOfDocuments, WhoReadsWhetherAnotherIsActiveHearsThatItHasToGiveWay
     EXPECT_EQ(ValueOf(QarZebFindChildParameter(plane->GetLiteralsRoot(), "isActive")), 0);
     for (QarDocument* document : {wing, plane}) QarDocumentServices::Remove(document);
 }
+
+TEST(RelationsOfDocuments, AnUndoneInputIsFollowedByTheNextUpdate)
+{
+    const QarErrorScope refusals(QarErrorScope::Forget);
+    QarDocument *plane = QarDocumentServices::New("QarProduct"), *wing = QarDocumentServices::New("QarPart");
+    const QarIZebParm_var a = MakeLength(*plane, "a", 5), half = MakeLength(*wing, "half", 9);
+    const QarIZebParm_var span = MakeLength(*plane, "span", 0);
+    for (QarDocument* document : {wing, plane}) document->EnableUndo(1);
+    MakeSum(*plane, "Loop", {a}, a)->Activate(); // is refused, and leaves what reads its output in doubt
+    MakeSum(*wing, "Span", {a, half}, span)->Activate();
+    for (QarDocument* document : {wing, plane}) document->CloseUndoStep();
+    half->Valuate(1.0);
+    for (QarDocument* document : {wing, plane}) document->CloseUndoStep();
+    ASSERT_EQ(ValueOf(span), 6);
+    wing->Undo();
+    for (QarDocument* document : {wing, plane}) EXPECT_EQ(document->Update(), S_OK);
+    EXPECT_EQ(ValueOf(span), 14);
+    for (QarDocument* document : {wing, plane}) QarDocumentServices::Remove(document);
+}
