@@ -250,6 +250,7 @@ class QarSpecObject : public virtual QarISpecObject,
     std::vector<Attribute> attributes_;
     QarIncomingReferences references_;
     int stamp_ = 0;
+    unsigned markedIn_ = 0; // the step of undo that knows the mark from before it
     QarSpecState state_ = QarSpecState::Outdated;
     bool isListed_ = false; // among the features that may not be up to date
     bool isBeingUpdated_ = false;

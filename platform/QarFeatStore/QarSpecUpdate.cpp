@@ -7,6 +7,7 @@
 #include "QarMfErrUpdate.h"
 #include "QarMsgCatalog.h"
 #include "QarSpecNotification.h"
+#include "QarUndoHistory.h"
 #include "QarZebRunningText.h"
 
 #include <algorithm>
@@ -63,7 +64,12 @@ void QarSpecUpdate::ForEachDriver(const QarSpecObject& feature, Visitor visit)
 
 void QarSpecUpdate::SetState(QarSpecObject& feature, QarSpecState state)
 {
-    if (feature.state_ != state) feature.Change(QarSpecChange::Mark{state});
+    if (feature.state_ == state) return;
+    const QarUndoHistory* history = feature.container_ ? feature.container_->History() : nullptr;
+    QarSpecChange::Mark mark{state};
+    if (history && feature.markedIn_ == history->PresentStep()) return feature.Put(mark);
+    feature.Change(mark);
+    if (history) feature.markedIn_ = history->PresentStep();
 }
 
 void QarSpecUpdate::AddBehind(QarSpecObject& feature, std::vector<QarSpecObject*>& behind)

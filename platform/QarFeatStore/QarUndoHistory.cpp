@@ -69,7 +69,7 @@ bool QarUndoHistory::CloseStep(const QarUnicodeString& label)
     const QarMemoryReserve forTheHistory;
     const auto passing = Passing(open_);
     if (label.GetLengthInChar()) open_.label = label;
-    kept_.clear();
+    BeginStep();
     Step step = std::exchange(open_, {});
     ForgetPassing(step, passing);
     // An update alone belongs to what was done before. What was undone can still be made again.
@@ -177,7 +177,7 @@ void QarUndoHistory::DropStep()
     const QarMemoryReserve forTheWayBack;
     const Features concerned = Concerned(open_);
     std::vector<Step> dropped(1);
-    kept_.clear();
+    BeginStep();
     std::swap(dropped.front(), open_);
     Exchange(concerned, std::views::reverse(dropped.front().changes));
     Forget(dropped);

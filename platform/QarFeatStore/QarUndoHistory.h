@@ -21,6 +21,8 @@ class QarUndoHistory
         publicationHook_ = hook;
     }
 
+    // A number that no other step has, of any history; 0 while changes are exchanged, which nobody keeps.
+    unsigned PresentStep() const { return isExchanging_ ? 0 : step_; }
     // Names the current step. The last label counts.
     void SetLabel(const QarUnicodeString& label) { open_.label = label; }
     // Ends the current step, after which nothing is left to redo. False when nothing has changed, but for marks. An
@@ -63,10 +65,17 @@ class QarUndoHistory
     static std::unordered_set<const QarSpecObject*> Passing(const Step& step);
     static void ForgetPassing(Step& step, const std::unordered_set<const QarSpecObject*>& passing);
     void Forget(std::vector<Step>& steps);
+    void BeginStep()
+    {
+        kept_.clear();
+        step_ = ++steps_;
+    }
 
     Step open_;
     std::unordered_set<std::pair<const QarSpecObject*, const void*>, Hash> kept_; // single values, in the open step
     std::vector<Step> undone_, done_;                                             // the last one first to take
+    static inline unsigned steps_ = 0;
+    unsigned step_ = ++steps_;
     bool isExchanging_ = false;
     static inline void (*publicationHook_)(const QarSpecObject* going, std::vector<QarSpecObject*>& users) = nullptr;
 };
