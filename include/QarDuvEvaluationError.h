@@ -42,6 +42,8 @@ class QarDuvEvaluationError : public QarDuvError
     // The same for an array of parameters.
     static void RaiseEvaluationError(const QarString& catalog, const QarString& key, const QarUnicodeString* parameters,
                                      const QarZebEvalContext* context);
+    // A text has run itself too often (QarZebTextNesting).
+    static void RaiseEndlessText(const QarZebEvalContext* context);
     static void RaiseMethodOnNullObject(const QarUnicodeString& method, const QarIZebParm_var& object,
                                         const QarZebEvalContext* context);
     static void RaiseAttributeOfNullObject(const QarUnicodeString& attribute, QarZebEvalContext::AttributeAccess access,

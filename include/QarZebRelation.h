@@ -387,6 +387,7 @@ class QarZebRelation : public QarZebDescendants,
     void MarkOutputs();
     // As soon as all have heard of the present change.
     void EvaluateNext();
+    // At once, and the first output may leave its range.
     void ForceEvaluate();
     bool AreInputsUptodate() const;
     // Its turn among those whose inputs have changed.
@@ -437,9 +438,6 @@ class QarZebRelation : public QarZebDescendants,
     void RespondingToRemoveContainer(const char*, void*, QarNotification*, void*, int);
     void OnContainerOpenForRestore(const char*, void*, QarNotification*, void*, int);
     void OnDocumentRemoveForRestore(const char*, void*, QarNotification*, void*, int);
-
-    // Those whose first output may leave its range right now.
-    static inline std::vector<const QarZebRelation*> unlimited_;
 
     mutable QarListValQarBaseUnknown_var all_, allAsStored_;
     QarListValQarBaseUnknown_var alreadyValuated_; // outputs that others drive, at the last test

@@ -175,6 +175,11 @@ void QarDuvEvaluationError::RaiseEvaluationError(const QarString& catalog, const
     RaiseInContext(QarMsgCatalog::BuildMessage(catalog, key, parameters, -1, ""), context);
 }
 
+void QarDuvEvaluationError::RaiseEndlessText(const QarZebEvalContext* context)
+{
+    RaiseInContext(QarDuvEvaluationErrors_CatalogName, "EndlessText", {}, context);
+}
+
 void QarDuvEvaluationError::RaiseMethodOnNullObject(const QarUnicodeString& method, const QarIZebParm_var& object,
                                                     const QarZebEvalContext* context)
 {

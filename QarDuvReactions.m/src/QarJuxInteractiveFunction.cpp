@@ -158,8 +158,7 @@ bool QarJuxInteractiveFunction::RunProgram(QarListValQarBaseUnknown_var& argumen
     const QarBaseUnknown_var held = this; // it may delete itself
     const QarZebTextNesting texts;
     if (texts.IsEndless()) { // which its caller is told
-        QarDuvEvaluationError::RaiseInContext(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName, "EndlessText",
-                                              {}, context);
+        QarDuvEvaluationError::RaiseEndlessText(context);
         return false;
     }
     const QarZebInnerEvaluation inner(context, const_cast<QarJuxInteractiveFunction*>(this)->ReadMethodName());

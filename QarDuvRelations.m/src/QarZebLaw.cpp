@@ -96,9 +96,7 @@ void QarZebLaw::Run(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_v
     if (!context) context = &own;
     if (self.IsRefused(context)) return;
     const QarZebTextNesting texts;
-    if (texts.IsEndless())
-        return QarDuvEvaluationError::RaiseInContext(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName,
-                                                     "EndlessText", {}, context);
+    if (texts.IsEndless()) return QarDuvEvaluationError::RaiseEndlessText(context);
     const QarZebRunningText running(*this, QarZebRunningText::Call);
     text->Run(&parameters, NULL_var, context);
     if (!text->IsRunning()) self.ClearIntermediates();

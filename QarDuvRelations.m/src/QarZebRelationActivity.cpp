@@ -125,7 +125,6 @@ void QarZebRelation::RespondingToActivity(const char*, void*, QarNotification* n
     }
     if (!isActive) QarZebRelationOrder::Leave(*this);
     const bool isUnderUdf = HasFeaturesInside() && QarZebServices::IsSpecUnderUdF(feature_);
-    if (Has(FeaturesInside)) feature_->SetUpToDate(0);
     SetOutParameters(isActive, QarZeb::True);
     Set(Failed, false);
     SetOutdated();

@@ -167,19 +167,22 @@ bool WaitsForNobody(const QarIZebParm_var& parameter)
 
 bool QarZebRelation::AreInputsUptodate() const
 {
-    std::vector<const QarZebRelation*> readers{this}; // and what they call
-    for (std::size_t i = 0; i < readers.size(); ++i)
-        for (const QarIZebParm_var input : *readers[i]->InParameters()) {
-            QarBaseUnknown_var behind;
-            QarISpecUpdate_var update = input;
-            const bool isParameter = !!update;
-            if (!update && !UnderlyingSpec(input, behind)) update = behind;
-            if (!update || update->IsUpToDate() || (isParameter && WaitsForNobody(input))) continue;
-            if (!RunsOnlyWhenCalled(behind)) return false;
-            const QarZebRelation_var called = behind;
-            if (std::find(readers.begin(), readers.end(), called) == readers.end()) readers.push_back(called);
-        }
-    return true;
+    std::vector<QarZebRelation_var> called; // whose inputs count, too
+    const auto isUpToDate = [&](const QarIZebParm_var& input) {
+        QarBaseUnknown_var behind;
+        QarISpecUpdate_var update = input;
+        const bool isParameter = !!update;
+        if (!update && !UnderlyingSpec(input, behind)) update = behind;
+        if (!update || update->IsUpToDate() || (isParameter && WaitsForNobody(input))) return true;
+        if (!RunsOnlyWhenCalled(behind)) return false;
+        const QarZebRelation_var relation = behind;
+        if (std::ranges::find(called, relation) == called.end()) called.push_back(relation);
+        return true;
+    };
+    bool areUpToDate = std::ranges::all_of(*InParameters(), isUpToDate);
+    for (std::size_t i = 0; areUpToDate && i < called.size(); ++i)
+        areUpToDate = std::ranges::all_of(*called[i]->InParameters(), isUpToDate);
+    return areUpToDate;
 }
 
 // Whoever shows one may change the list.
@@ -286,13 +289,12 @@ void QarZebRelation::EvaluateNext()
     QarZebWaitingRelations::Add(*this);
 }
 
-// Now, even if the first output leaves its range.
 void QarZebRelation::ForceEvaluate()
 {
     if (!IsActivated()) return;
     if (!IsSynchronous()) return MarkOutputs();
     std::optional<Unlimited> unlimited;
-    if (std::ranges::find(unlimited_, this) != unlimited_.end() && OutParameters()->Size())
+    if (OutParameters()->Size())
         if (const QarIZebParm_var output = (*OutParameters())[1]; output && output->Manipulator())
             unlimited.emplace(output->Manipulator());
     const QarOneChange others; // until this one can be told again, if a script has changed its inputs

@@ -177,6 +177,7 @@ QarZeb::Boolean QarZebRelationFeat::CheckMagnitude()
 void QarZebRelationFeat::TellFailureAgain()
 {
     if (!Feature() || IsUpdated() || !IsActivated() || !IsSynchronous()) return;
+    if (Has(Waiting)) return; // it evaluates next, and tells by itself
     if (ExpressionType() == QarZebContext::ProgramType || HasIntermediates()) return;
     if (HasAllParameters() && CheckIsEvaluable()) Run(ArgumentParameters(), NULL_var);
 }

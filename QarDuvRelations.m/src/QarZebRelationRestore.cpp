@@ -88,15 +88,9 @@ void QarZebRelation::RestoreActive()
     if (!isBrokenTable) TakeOutputs();
     const bool mayBeStale = !SameContainer() && !QarJuxServices::IsTemporarilyBroken(feature_) && instantiation != 1;
     if (Has(FeaturesInside) || (!mayBeStale && instantiation != 0 && instantiation != 2)) return;
-    if (!isSupport) {
-        QarZebWaitingRelations::Add(*this);
-        return QarOneChange::Follow();
-    }
-    struct Unlimited {
-        explicit Unlimited(const QarZebRelation* relation) { unlimited_.push_back(relation); }
-        ~Unlimited() { unlimited_.pop_back(); }
-    } const unlimited(this);
-    ForceEvaluate();
+    if (isSupport) return ForceEvaluate();
+    QarZebWaitingRelations::Add(*this);
+    QarOneChange::Follow();
 }
 
 bool QarZebRelation::SameContainer() const
