@@ -57,7 +57,7 @@ class QarZebDesignTable : public QarZebRelation,
     virtual int IsLightBroken() const { return isLightBroken_; }
     virtual void SetLightBroken(int broken);
     int ComputeLightBroken();
-    // Reads the sheet once; everything that needs it begins with this.
+    // Reads the sheet once; everything that needs it begins with this. It changes no parameter.
     void Load();
     int IsLoaded() const { return isLoaded_; }
 
@@ -110,6 +110,9 @@ class QarZebDesignTable : public QarZebRelation,
     // 1 when the table reads that file now.
     int ChangeDTFile(const QarUnicodeString& path);
     DTError ManageSheetModifications(QarZeb::Boolean interactive) override;
+    // For whoever changes the cells, or which ones are in use: columns, rows and parameters follow as soon as the
+    // present change is complete.
+    void SheetHasChanged();
     // What happens when the file has changed. Without a copy in the document, AskUser follows, too.
     enum SheetUpdateMode { AskUser = 0, FollowFile = 1, IgnoreFile = 2, FollowWithoutCopy = 3 };
     void ActivateSheetUpdateMessage(int mode) override;
@@ -141,6 +144,7 @@ class QarZebDesignTable : public QarZebRelation,
 
     HRESULT remove(int closing) override;
     void Restore() override;
+    void FollowSource() override;
     HRESULT ForceRestoreIfNeeded();
     void Reconnect() override;
     void UndoCreate(unsigned char keepOutputs) override;
@@ -182,9 +186,11 @@ class QarZebDesignTable : public QarZebRelation,
     // The sheet's implementation, or null.
     QarZebSheet* SheetObject() const;
 
-    // Columns whose parameters have a range from the sheet. It may have no range by now.
-    QarListValQarUnicodeString RangedColumns() const;
-    void SetRangedColumns(const QarListValQarUnicodeString& columns);
+    // Lists of texts that only some tables have: the columns whose parameters have a range from the sheet, which may
+    // have none by now, and the values that the chosen row left to the user once it had given them.
+    static const QarISpecAttrKey_var &rangedColumns, &givenDefaults;
+    QarListValQarUnicodeString ReadNotes(const QarISpecAttrKey_var& key) const;
+    void WriteNotes(const QarISpecAttrKey_var& key, const QarListValQarUnicodeString& notes);
     // Nobody else could remove a range that a table leaves behind.
     void RemoveRange(const Binding& binding);
 
@@ -205,8 +211,10 @@ class QarZebDesignTable : public QarZebRelation,
     bool IsSourceMissing() const;
     HRESULT GetTime(bool isOfFile, QarTime& time);
 
-    // After the sheet was read again. The user may be asked about a column that was given another name.
-    void FollowColumns(bool mayAsk);
+    // Takes up the columns and rows that the sheet has now; an evaluation gives their values to the parameters. The
+    // user may be asked about a column that was given another name. Changes nothing when names aren't unique.
+    DTError FollowSheet(bool mayAsk);
+    void TellOfNamesakes() const;
     void MarkReadersOfCells() const;
     bool FitsColumns() const;
     void BindToChangedColumns(bool mayAsk);
@@ -242,7 +250,7 @@ class QarZebDesignTable : public QarZebRelation,
     bool isBroken_ = false, isLightBroken_ = false, isLoaded_ = false;
     bool isRestoring_ = false, wasRestored_ = false, mustFetchSource_ = false;
     bool isFileModifiedSinceSave_ = false;
-    bool isTakenBack_ = false; // an undo may have given the parameters other values than the sheet has
+    bool mustFollowSheet_ = false;
     bool areInvalidConfigurationsKnown_ = false, isTryingConfigurations_ = false;
     mutable std::vector<Binding> bindings_;
     mutable QarListValQarUnicodeString boundColumns_;

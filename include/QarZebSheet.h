@@ -220,6 +220,7 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     // Whether the document settings lead to the file. The user is told when they don't.
     bool IsWithinReach(const QarUnicodeString& path);
     QarUnicodeString StoredDate() const;
+    QarUnicodeString StoredDigest() const;
     // Empty when there is no file.
     QarUnicodeString DateOfFile();
 

@@ -58,7 +58,6 @@ QarIDesignTable::DTError QarZebDesignTable::SetCurrentConfiguration(int row)
     const QarIZebSheet_var sheet = Sheet();
     if (!sheet) return DTNoSheet;
     if (row < 0 || (row && row >= sheet->Rows())) return DTBadRow;
-    ManageRanges(); // an undo may have brought back an old one
     Attributes()->SetInteger(QARZEB_SPECKEY_configrow, row);
     if (const QarIZebParm_var configuration = ConfigurationParameter()) configuration->Valuate(row);
     ComputeLightBroken();
@@ -93,10 +92,8 @@ void QarZebDesignTable::Load()
     const bool isKnown = SheetObject() && SheetObject()->HasFileContentChanged(digest) == 0;
     sheet->UpdateLocalCopy(0, 0);
     UpdateColumnNames(false);
-    // The parameters already follow a file that hasn't changed, unless the row was chosen while it couldn't be read,
-    // and the user may have edited those that the row leaves open.
-    if (IsActivated() && (!isKnown || !Feature()->IsUpToDate())) ValuateParameters(ConfigurationRow());
     ManageRanges();
+    if (!isKnown) SheetHasChanged();
 }
 
 QarIDesignTable::DTError QarZebDesignTable::UpdateColumnNames(bool tellUser)

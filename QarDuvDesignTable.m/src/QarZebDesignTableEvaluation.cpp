@@ -12,6 +12,8 @@
 #include "QarParmDictionary.h"
 #include "QarSpecAttrKey.h"
 #include "QarZebDesignTableTexts.h"
+#include "QarZebInst.h"
+#include "QarZebParmLimits.h"
 #include "QarZebSetting.h"
 #include "QarZebSheet.h"
 #include "QarZebSheetColumns.h"
@@ -25,7 +27,7 @@
 
 namespace
 {
-// Parameters that were changed, and tell of it once all of them have their new values.
+// Gives parameters their values. They tell of it once all of them have theirs.
 class ChangedParameters
 {
   public:
@@ -36,10 +38,18 @@ class ChangedParameters
         for (const QarIParmEvents_var& each : silent_) each->DefineSendBehavior(1);
     }
 
-    void Silence(const QarIParmEvents_var& parameter)
+    void Valuate(const QarIZebParm_var& parameter, const QarUnicodeString& text)
     {
-        parameter->DefineSendBehavior(0);
-        silent_.push_back(parameter);
+        const QarIZebInst_var former = parameter->Value();
+        const QarIParmEvents_var events = parameter;
+        events->DefineSendBehavior(0);
+        silent_.push_back(events);
+        parameter->Valuate(text);
+        const QarIZebInst_var present = parameter->Value();
+        const QarZebInst *before = QarZebInst::Own(former), *now = QarZebInst::Own(present);
+        if (!before || !now || !before->IsSame(*now)) return;
+        silent_.pop_back();
+        events->DefineSendBehavior(1);
     }
     void Tell()
     {
@@ -65,6 +75,15 @@ class IgnoredValueErrors
     QarErrorScope scope_{QarErrorScope::HandOn};
 };
 
+void SetRange(const QarIZebParm_var& parameter, double low, int hasLow, double high, int hasHigh)
+{
+    const QarZebParmLimits present = QarZebParmLimits::Of(parameter->Manipulator());
+    const bool isSame = present.hasLow == hasLow && present.hasHigh == hasHigh && (!hasLow || present.low == low) &&
+                        (!hasHigh || present.high == high);
+    if (!isSame) parameter->CreateManipulator()->SetRange(low, hasLow, high, hasHigh);
+}
+void RemoveRange(const QarIZebParm_var& parameter) { SetRange(parameter, 0, 0, 0, 0); }
+
 // The range of a parameter, in the type's own unit, as texts with their unit give it.
 class Range
 {
@@ -84,7 +103,7 @@ class Range
         high_ = read(cell.high, hasHigh_);
     }
 
-    void Set() const { parameter_->CreateManipulator()->SetRange(low_, hasLow_, high_, hasHigh_); }
+    void Set() const { SetRange(parameter_, low_, hasLow_, high_, hasHigh_); }
     // Whether the value had to be moved to a bound.
     bool Clamp() const
     {
@@ -107,34 +126,37 @@ class Range
 };
 } // namespace
 
-// Lives as long as the process, like the constants of other keys.
-static const QarISpecAttrKey_var& rangedColumnsKey =
+// They live as long as the process, like the constants of other keys.
+const QarISpecAttrKey_var& QarZebDesignTable::rangedColumns =
     *new QarISpecAttrKey_var(QarSpecAttrKey::Get("RangedColumns", TCList, TCText));
+const QarISpecAttrKey_var& QarZebDesignTable::givenDefaults =
+    *new QarISpecAttrKey_var(QarSpecAttrKey::Get("GivenDefaults", TCList, TCText));
 
-QarListValQarUnicodeString QarZebDesignTable::RangedColumns() const
+QarListValQarUnicodeString QarZebDesignTable::ReadNotes(const QarISpecAttrKey_var& key) const
 {
-    const std::unique_ptr<QarListValQarUnicodeString> columns(Attributes()->GetStrings(rangedColumnsKey));
-    return columns ? *columns : QarListValQarUnicodeString();
+    const std::unique_ptr<QarListValQarUnicodeString> notes(Attributes()->GetStrings(key));
+    return notes ? *notes : QarListValQarUnicodeString();
 }
 
-void QarZebDesignTable::SetRangedColumns(const QarListValQarUnicodeString& columns)
+void QarZebDesignTable::WriteNotes(const QarISpecAttrKey_var& key, const QarListValQarUnicodeString& notes)
 {
-    if (columns == RangedColumns()) return;
-    Feature()->AddAttribute(rangedColumnsKey->GetName(), TCList, TCText);
-    Attributes()->SetStrings(rangedColumnsKey, columns);
+    if (notes == ReadNotes(key)) return;
+    Feature()->AddAttribute(key->GetName(), TCList, TCText);
+    Attributes()->SetStrings(key, notes);
 }
 
 void QarZebDesignTable::RemoveRange(const Binding& binding)
 {
-    QarListValQarUnicodeString columns = RangedColumns();
+    QarListValQarUnicodeString columns = ReadNotes(rangedColumns);
     const int ranged = columns.Locate(binding.column);
     const QarIZebRelation_var driver = binding.parameter->Relation();
     if (!ranged || (driver && driver != this)) return;
-    binding.parameter->CreateManipulator()->SetRange(0, 0, 0, 0);
+    ::RemoveRange(binding.parameter);
     columns.RemovePosition(ranged);
-    SetRangedColumns(columns);
+    WriteNotes(rangedColumns, columns);
 }
 
+// What a cell leaves to the user gets its default once: when the row is chosen, or when the cell has changed.
 void QarZebDesignTable::ValuateParameters(int configuration)
 {
     const QarZebSheetColumns& columns = Columns();
@@ -146,36 +168,45 @@ void QarZebDesignTable::ValuateParameters(int configuration)
     RemoveFilterCallback();
     ChangedParameters changed;
     const auto give = [&](const QarIZebParm_var& parameter, const QarUnicodeString& text) {
-        if (!isTryingConfigurations_) {
-            if (QarZebValuateParameter(parameter, QarZebUsrFactory::Current()->Bind(text), 1).IsError()) return;
-            changed.Silence(parameter);
-        }
-        parameter->Valuate(text);
+        if (isTryingConfigurations_)
+            parameter->Valuate(text);
+        else if (!QarZebValuateParameter(parameter, QarZebUsrFactory::Current()->Bind(text), 1).IsError())
+            changed.Valuate(parameter, text);
     };
 
     const std::vector<Binding> bindings = Bindings();
-    QarListValQarUnicodeString rangedColumns = RangedColumns();
+    QarListValQarUnicodeString ranged = ReadNotes(rangedColumns), given;
+    const QarListValQarUnicodeString formerlyGiven = ReadNotes(givenDefaults);
+    const auto isLeftToUser = [&](const QarUnicodeString& column, const QarUnicodeString& cell) {
+        if (isTryingConfigurations_) return false;
+        const QarUnicodeString note = QarUnicodeString::BuildFromNum(configuration, "%d") + "\t" + column + "\t" + cell;
+        given.Append(note);
+        return formerlyGiven.Locate(note) != 0;
+    };
     const auto apply = [&](const Binding& binding) {
         const QarIZebParm_var& parameter = binding.parameter;
         const int place = columns.Find(binding.column);
         if (!place || (!isActive && parameter->IsReadOnly())) return;
         const QarZebSheetColumns::Column& column = columns[place];
-        const QarZebCellText cell(sheet->Cell(configuration + 1, place));
+        const QarUnicodeString content = sheet->Cell(configuration + 1, place);
+        const QarZebCellText cell(content);
         const bool hasOwnRange = configuration && cell.HasBounds();
         const bool isRanged = hasOwnRange || column.limits.HasLimits();
-        const int ranged = rangedColumns.Locate(column.name);
-        const auto hadRange = [&] { return ranged || ValuesOf(place)->haveRanges; };
-        if (!hasOwnRange && column.limits.HasLimits())
-            Range(parameter, column.limits, column.symbol).Set();
-        else if (hasOwnRange || (parameter->Manipulator() && hadRange()))
-            parameter->CreateManipulator()->SetRange(0, 0, 0, 0); // that of another row doesn't hold for this one
-        if (isRanged && !ranged) rangedColumns.Append(column.name);
-        if (!isRanged && ranged) rangedColumns.RemovePosition(ranged);
-
+        const int rangedBefore = ranged.Locate(column.name);
+        const auto hadRange = [&] { return rangedBefore || ValuesOf(place)->haveRanges; };
         // The name of a column is no value, but may have a default.
         const QarUnicodeString text = QarJuxServices::AddUnitExtension(cell.value, column.symbol);
         const bool takesEmptyText = !cell.HasLimits() && parameter->Type() == QarParmDictionary::StringType;
-        if ((configuration || cell.HasLimits()) && (text.GetLengthInChar() || takesEmptyText)) give(parameter, text);
+        const bool hasValue = (configuration || cell.HasLimits()) && (text.GetLengthInChar() || takesEmptyText);
+        const bool isDue = hasValue && (cell.IsPlainValue() || !isLeftToUser(column.name, content));
+
+        if (!hasOwnRange && column.limits.HasLimits())
+            Range(parameter, column.limits, column.symbol).Set();
+        else if (hasOwnRange ? isDue : parameter->Manipulator() && hadRange())
+            ::RemoveRange(parameter); // that of another row doesn't hold for this one
+        if (isRanged && !rangedBefore) ranged.Append(column.name);
+        if (!isRanged && rangedBefore) ranged.RemovePosition(rangedBefore);
+        if (isDue) give(parameter, text);
 
         if (!hasOwnRange) return;
         const Range range(parameter, cell, column.symbol);
@@ -188,7 +219,10 @@ void QarZebDesignTable::ValuateParameters(int configuration)
         const IgnoredValueErrors ignored;
         std::ranges::for_each(bindings, apply);
     }
-    if (!isTryingConfigurations_) SetRangedColumns(rangedColumns);
+    if (!isTryingConfigurations_) {
+        WriteNotes(rangedColumns, ranged);
+        WriteNotes(givenDefaults, given);
+    }
     changed.Tell();
 
     if (!followsFilter) return;
@@ -203,6 +237,7 @@ QarZeb::Boolean QarZebDesignTable::Evaluate()
     constexpr int deepest = 20;
 
     if (isTryingConfigurations_) return QarZeb::True; // the parameters have the values of the row that is tried
+    FollowSource();
     Load();
     const QarZebSetting deeper(evaluations_, evaluations_ + 1);
     if (evaluations_ > deepest) {
@@ -216,8 +251,11 @@ QarZeb::Boolean QarZebDesignTable::Evaluate()
                               "W");
         return QarZeb::False;
     }
+    if (!columns_->AreUnique()) {
+        TellOfNamesakes();
+        return QarZeb::False;
+    }
     const int row = ConfigurationRow();
-    if (!row) return QarZeb::False;
     if (IsRowMissing()) {
         ComputeLightBroken();
         return QarZeb::False;
@@ -226,5 +264,5 @@ QarZeb::Boolean QarZebDesignTable::Evaluate()
     const bool isTriedByOther = !QarJuxServices::IsRelSynchronicityEnabled();
     if (!areInvalidConfigurationsKnown_ && !isTriedByOther) GetInvalidConfigurations(0);
     ComputeLightBroken();
-    return QarZebRelation::Evaluate();
+    return QarZebRelation::Evaluate() && row;
 }

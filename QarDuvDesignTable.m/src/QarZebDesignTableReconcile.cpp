@@ -45,7 +45,6 @@ struct Notice {
     const char *text, *title, *kind;
 };
 constexpr Notice unreadable{"ParsingMessage", "ParsingHeader", "W"},
-    sameNames{"ColumnsUnicityMessage", "ColumnsUnicityHeader", "W"},
     allUnbound{"AssociationRemoved", "AssociationRemovedHd", "W"},
     rowGone{"ConfigDisappearedMessage", "ConfigDisappearedHeader", "W"},
     rowChanged{"ConfigChangedMessage", "ConfigChangedHeader", "I"};
@@ -81,6 +80,7 @@ QarIDesignTable::DTError QarZebDesignTable::ManageSheetModifications(QarZeb::Boo
         if (mayTell) tell(unreadable);
         return DTNoSheet;
     }
+    sheet->CompareAndUpdateFileDate();
     ignoredSheetDate_ = {};
     SetBroken(0);
 
@@ -90,10 +90,9 @@ QarIDesignTable::DTError QarZebDesignTable::ManageSheetModifications(QarZeb::Boo
     const bool isComparable = !former.IsEmpty() && sheet->GetSourceFormat() != QarIZebSheet::ModelFormat;
     const bool isChanged = isComparable ? now != former : isOtherFile;
     const QarListValQarUnicodeString formerNames = columns_->Names();
-    const DTError error = UpdateColumnNames(false);
-    const bool isInStep = !std::exchange(isTakenBack_, false) && formerNames == columns_->Names() && FitsColumns();
-    if (isComparable && !isChanged && !error && isInStep) {
-        sheet->CompareAndUpdateFileDate();
+    UpdateColumnNames(false);
+    const bool isInStep = !mustFollowSheet_ && formerNames == columns_->Names() && FitsColumns();
+    if (isComparable && !isChanged && columns_->AreUnique() && isInStep) {
         ManageRanges();
         QarRedraw(Feature());
         return DTNoError;
@@ -102,14 +101,15 @@ QarIDesignTable::DTError QarZebDesignTable::ManageSheetModifications(QarZeb::Boo
         AddDelayedMessage(QarDesignTableText("SynchroMes2", {Name()}), QarDesignTableText("SynchroHd2"), "I");
         if (const QarIZebMorlanObjectLog_var log = sheet) log->Log(1, "QarZebDesignTable::ManageSheetModifications");
     }
+    const DTError error = FollowSheet(mayTell);
     if (error) {
-        if (mayWarn_) tell(sameNames);
+        if (mayWarn_) TellOfNamesakes();
         if (mayWarn_ && !Bindings().empty()) tell(allUnbound);
         RemoveAllAssociations();
     } else {
         const Notice* notice = WhatHappenedTo(ConfigurationRow(), former, now);
         if (notice && mayTell) tell(*notice);
-        FollowColumns(mayTell);
+        if (IsActivated()) Evaluate();
     }
     if (isChanged) {
         MarkReadersOfCells();
@@ -118,6 +118,23 @@ QarIDesignTable::DTError QarZebDesignTable::ManageSheetModifications(QarZeb::Boo
     }
     QarRedraw(Feature());
     return error;
+}
+
+void QarZebDesignTable::SheetHasChanged()
+{
+    MarkReadersOfCells();
+    mustFollowSheet_ = true;
+    HaveTurnNext();
+}
+
+void QarZebDesignTable::FollowSource()
+{
+    if (mustFollowSheet_) FollowSheet(false);
+}
+
+void QarZebDesignTable::TellOfNamesakes() const
+{
+    AddDelayedMessage(QarDesignTableText("ColumnsUnicityMessage"), QarDesignTableText("ColumnsUnicityHeader"), "W");
 }
 
 // Of the sheet and of the table, through which its sheet is read, too.
@@ -130,19 +147,20 @@ void QarZebDesignTable::MarkReadersOfCells() const
 // Bindings
 
 // Nothing is evaluated before all bindings are right.
-void QarZebDesignTable::FollowColumns(bool mayAsk)
+QarIDesignTable::DTError QarZebDesignTable::FollowSheet(bool mayAsk)
 {
+    mustFollowSheet_ = false;
+    if (const DTError error = UpdateColumnNames(false)) return error;
     const bool isActive = IsActivated(), fits = FitsColumns();
     if (!fits) {
         if (isActive) Desactivate();
         BindToChangedColumns(mayAsk);
     }
     ManageRanges();
-    GetInvalidConfigurations(1);
-    if (!isActive) return;
-    if (!fits) return Activate();
-    SetOutParameters(QarZeb::True, QarZeb::True);
-    Evaluate();
+    areInvalidConfigurationsKnown_ = false;
+    if (isActive && !fits) Activate();
+    if (isActive) SetOutParameters(QarZeb::True, QarZeb::True);
+    return DTNoError;
 }
 
 // An empty sheet tells nothing: a program may just be writing the file.
@@ -160,7 +178,7 @@ void QarZebDesignTable::BindToChangedColumns(bool mayAsk)
         if (mayWarn_) AddDelayedMessage(QarDesignTableText(text, {column}), title, "W");
     };
     const std::vector<Binding> bindings = Bindings();
-    QarListValQarUnicodeString rangedColumns = RangedColumns();
+    QarListValQarUnicodeString ranged = ReadNotes(rangedColumns);
     for (const Binding& binding : bindings) {
         if (columns_->Find(binding.column)) {
             if (CheckType(binding.column, binding.parameter) != DTNoError)
@@ -170,13 +188,13 @@ void QarZebDesignTable::BindToChangedColumns(bool mayAsk)
         const QarUnicodeString successor = columnHistory_->SuccessorOf(binding.column);
         if (TakesOver(binding, successor, mayAsk)) {
             Attributes()->SetString(QARZEB_SPECKEY_associations, successor, binding.entry);
-            if (const int ranged = rangedColumns.Locate(binding.column)) rangedColumns[ranged] = successor;
+            if (const int place = ranged.Locate(binding.column)) ranged[place] = successor;
             readings_ = 0;
         } else {
             drop(binding.column, "AssocRemoved", QarDesignTableText("AssociationRemovedHd"));
         }
     }
-    SetRangedColumns(rangedColumns);
+    WriteNotes(rangedColumns, ranged);
     for (const QarUnicodeString& column : dropped) RemoveAssociation(column);
 }
 

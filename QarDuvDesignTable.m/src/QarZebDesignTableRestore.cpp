@@ -8,6 +8,7 @@
 #include "QarIZebMorlanObjectLog.h"
 #include "QarIZebRelationFactory.h"
 #include "QarMessageBoxes.h"
+#include "QarSpecUpdate.h"
 #include "QarUserHandler.h"
 #include "QarZebColumnHistory.h"
 #include "QarZebDesignTable.h"
@@ -43,20 +44,13 @@ void QarZebDesignTable::Restore()
     }
     if (const QarIParmRestore_var source = sheet) source->Restore();
     const bool isChanged = RestoreCells(*sheet, isFirst);
-    if (isChanged) MarkReadersOfCells();
-    const DTError error = isLoaded_ ? UpdateColumnNames(false) : DTNoError;
-    if (error) {
-        WarnOfSheet("ColumnsUnicityMessage", "ColumnsUnicityHeader");
-        SetBroken(1);
-    }
+    if (isLoaded_) UpdateColumnNames(false);
     CheckAssociations(false);
     QarZebRelation::Restore();
     ActivateSheetUpdateMessage(sheetUpdateMode_);
     AddFilterCallback();
-    if (isChanged && !error)
-        FollowColumns(false);
-    else if (isLoaded_ && !isBroken_)
-        ManageRanges();
+    const bool hasFailed = IsActivated() && QarSpecUpdate::IsOutdated(*QarSpecObject::Of(Feature()));
+    if (isChanged || (isFirst && hasFailed)) SheetHasChanged();
     ComputeLightBroken();
 }
 
@@ -188,7 +182,6 @@ void QarZebDesignTable::RestoreEvents()
     if (!Feature()) return;
     readings_ = 0;
     areInvalidConfigurationsKnown_ = false;
-    isTakenBack_ = true;
     QarZebRelation::RestoreEvents();
     if (std::exchange(wasRestored_, true))
         AddInContainerList();
@@ -196,9 +189,11 @@ void QarZebDesignTable::RestoreEvents()
         TakeUp();
     QarZebSheet* sheet = SheetObject();
     isLoaded_ = isLoaded_ && sheet && sheet->HasCells();
-    if (isLoaded_) UpdateColumnNames(false);
     ActivateSheetUpdateMessage(sheetUpdateMode_);
     AddFilterCallback();
+    mustFollowSheet_ = isLoaded_; // with the next change: bindings that an undo doesn't know would mislead the next one
+    if (isLoaded_) UpdateColumnNames(false);
+    if (isLoaded_) ManageRanges();
     ComputeLightBroken();
 }
 

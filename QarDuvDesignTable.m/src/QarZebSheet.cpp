@@ -207,8 +207,11 @@ QarZebSheet::Table QarZebSheet::ReadSource(int minWidth, int minLines)
 void QarZebSheet::Keep(Table table, const Reading& reading)
 {
     if (!feature_) return;
-    SynchronizeFileCheckSum(reading.digest);
-    if (StoredDate() != reading.date) feature_->SetString(QARZEB_SPECKEY_filedate, reading.date);
+    const bool isKnown = reading.digest.GetLengthInChar() && reading.digest == StoredDigest();
+    if (!isKnown) { // else a mere look would change the document
+        SynchronizeFileCheckSum(reading.digest);
+        if (StoredDate() != reading.date) feature_->SetString(QARZEB_SPECKEY_filedate, reading.date);
+    }
     if (CopyMode())
         Store(table, KeepsTextsAsRead());
     else

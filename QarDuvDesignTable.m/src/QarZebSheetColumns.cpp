@@ -24,7 +24,8 @@ void QarZebSheetColumns::RemoveAll() { *this = {}; }
 
 bool QarZebSheetColumns::Append(const Column& column)
 {
-    if (!places_.emplace(column.name, Size() + 1).second) return false;
+    areUnique_ &= places_.emplace(column.name, Size() + 1).second;
+    if (!areUnique_) return false;
     names_.Append(column.name);
     columns_.push_back(column);
     return true;

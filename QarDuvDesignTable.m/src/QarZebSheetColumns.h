@@ -43,6 +43,8 @@ class QarZebSheetColumns
     void RemoveAll();
     // False for a name that is there already.
     bool Append(const Column& column);
+    // No name was refused.
+    bool AreUnique() const { return areUnique_; }
 
     const QarListValQarUnicodeString& Names() const { return names_; }
     int Size() const { return names_.Size(); }
@@ -59,4 +61,5 @@ class QarZebSheetColumns
     std::unordered_map<QarUnicodeString, int> places_;
     mutable std::unordered_map<int, QarZebSheetValues> values_;
     mutable unsigned revision_ = 0;
+    bool areUnique_ = true;
 };

@@ -93,6 +93,12 @@ HRESULT QarZebSheet::SynchronizeFileCheckSum(const QarUnicodeString& digest)
     return feature_->GetString(key) == digest ? S_OK : feature_->SetString(key, digest);
 }
 
+QarUnicodeString QarZebSheet::StoredDigest() const
+{
+    const QarISpecAttrKey_var key = feature_ ? feature_->GetKey(checkSum) : QarISpecAttrKey_var();
+    return key ? feature_->GetString(key) : QarUnicodeString();
+}
+
 int QarZebSheet::HasFileContentChanged(QarUnicodeString& digest)
 {
     constexpr int unknown = -1;
@@ -100,8 +106,7 @@ int QarZebSheet::HasFileContentChanged(QarUnicodeString& digest)
     const QarUnicodeString path = GetSourceFilePath();
     if (!path.GetLengthInChar()) return unknown;
     GenerateCheckSum(path, digest);
-    const QarISpecAttrKey_var key = feature_ ? feature_->GetKey(checkSum) : QarISpecAttrKey_var();
-    const QarUnicodeString stored = key ? feature_->GetString(key) : QarUnicodeString();
+    const QarUnicodeString stored = StoredDigest();
     return stored.GetLengthInChar() ? stored != digest : unknown;
 }
 

@@ -203,7 +203,9 @@ void QarZebRelation::MarkOutputs()
 void QarZebRelation::HaveTurn()
 {
     Set(Waiting, false);
-    if (!feature_ || Has(BeingEvaluated) || !IsActivated()) return;
+    if (!feature_ || Has(BeingEvaluated)) return;
+    FollowSource();
+    if (!IsActivated()) return;
     if (!Has(Due) && !EvaluatesAtOnce()) return MarkOutputs();
     EvaluateAtOnce(0);
 }
@@ -287,6 +289,13 @@ void QarZebRelation::EvaluateNext()
     if (!IsSynchronous()) return MarkOutputs();
     Set(Due);
     QarZebWaitingRelations::Add(*this);
+}
+
+void QarZebRelation::HaveTurnNext()
+{
+    if (IsActivated()) IsSynchronous() ? Set(Due) : SetOutdated();
+    QarZebWaitingRelations::Add(*this);
+    QarOneChange::Follow();
 }
 
 void QarZebRelation::ForceEvaluate()

@@ -23,6 +23,7 @@
 #include "QarZebRunningText.h"
 #include "QarZebSpecKeys.h"
 #include "QarZebStream.h"
+#include "QarZebWaitingRelations.h"
 
 // The evaluation of the text, and what it makes.
 
@@ -177,6 +178,7 @@ QarZeb::Boolean QarZebRelationFeat::CheckMagnitude()
 void QarZebRelationFeat::TellFailureAgain()
 {
     if (!Feature() || IsUpdated() || !IsActivated() || !IsSynchronous()) return;
+    for (const QarIZebParm_var input : *InParameters()) QarZebWaitingRelations::RunBefore(input);
     if (Has(Waiting)) return; // it evaluates next, and tells by itself
     if (ExpressionType() == QarZebContext::ProgramType || HasIntermediates()) return;
     if (HasAllParameters() && CheckIsEvaluable()) Run(ArgumentParameters(), NULL_var);

@@ -102,6 +102,7 @@ class RandomTables
         ForgetSteps();
     }
 
+    void ChooseFrom(unsigned seed) { random_.seed(seed); }
     // Empty when all is as it should be.
     std::string Step()
     {
@@ -511,10 +512,14 @@ class RandomTables
         for (const auto& [name, known] : tables_)
             if (const QarIDesignTable_var table = Find(name); table && QarIZebRelation_var(table)->IsActivated())
                 Check(name, known, table);
-        const QarIZebParm_var twice = document_.Find("Double"), width = document_.Find("Width");
-        if (twice->Relation() && width->IsSet() &&
-            std::abs(twice->Value()->AsReal() - 2 * width->Value()->AsReal()) > 1e-9)
-            fault_ += "Double is old\n";
+        const auto check = [&](const char* output, const char* input, double factor, double offset) {
+            const QarIZebParm_var computed = document_.Find(output), from = document_.Find(input);
+            if (!computed->Relation() || !from->IsSet()) return;
+            if (std::abs(computed->Value()->AsReal() - factor * from->Value()->AsReal() - offset) > 1e-9)
+                fault_ += std::string(output) + " is old\n";
+        };
+        check("Double", "Width", 2, 0);
+        check("Count", "Holes", 1, 1);
     }
     void Check(const std::string& name, const Table& known, const QarIDesignTable_var& table)
     {
