@@ -204,6 +204,33 @@ run bind.vbs
 )~");
 }
 
+TEST(TableCommands, ATextFileThatIsNotUtf8IsNeitherMisreadNorMixed)
+{
+    CheckSession(R"~(parameter Höhe = 1mm
+$ printf 'Höhe\n10mm\n20mm\n' >sizes.txt; iconv -t UTF-16 sizes.txt >wide.txt; iconv -t LATIN1 sizes.txt >old.txt
+table wide.txt
+  ! "wide.txt" can't be used as a sheet
+  ! Design table.1: The file is UTF-16: save it as UTF-8.
+table sizes.txt
+set Design table.1\Configuration = 1
+$ cp wide.txt sizes.txt
+append Design table.1
+  qareval: Design table.1: The file is UTF-16: save it as UTF-8.
+  ! the sheet can't take the new row
+  ! Design table.1: The file is UTF-16: save it as UTF-8.
+$ cmp wide.txt sizes.txt && iconv -f UTF-16 wide.txt >sizes.txt
+set Design table.1\Configuration = 2
+print
+  Höhe = 20mm
+$ cp old.txt sizes.txt
+  qareval: Design table.1: The file isn't UTF-8, and letters such as "ä" are read wrong: save it as UTF-8.
+  qareval: Design table.1: Columns taken off: The column "Höhe" was taken off its parameter.
+reopen
+print
+  Höhe = 20mm
+)~");
+}
+
 TEST(TableCommands, TellWhatIsWrong)
 {
     CheckSession(R"~(parameter Width = 1mm
