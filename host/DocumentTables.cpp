@@ -16,6 +16,7 @@
 #include "QarZebDesignTable.h"
 #include "QarZebDrivers.h"
 #include "QarZebParameterPath.h"
+#include "QarZebSheet.h"
 #include "QarosDesignTable.h"
 #include "QarosRelations.h"
 #include "Refused.h"
@@ -68,6 +69,8 @@ void TellOfUnbound(const QarIDesignTable_var& table, const QarISpecObject_var& r
 {
     if (!table->ColumnNames()->Size())
         Warn("the first cell of the sheet is empty, but its first row names the columns");
+    if (QarCast<QarZebSheet>(table->Sheet()->GetImpl())->LacksColumns())
+        Warn("the first row of the sheet has an empty cell: the columns behind it aren't used");
     std::string strangers;
     for (const QarUnicodeString& column : *table->ColumnNames()) {
         const QarIZebParm_var parameter = QarZebFindByPath(root, column);

@@ -154,6 +154,7 @@ QarZebSheet::Table QarZebTextSheet::ReadSource(int minWidth, int minLines)
         table.cells.Append(texts.Get(name));
     }
     if (!hasNames) return {};
+    table.isCut = names.find_first_not_of(tab) != std::string_view::npos;
     for (table.lines = 1;; ++table.lines) {
         std::string_view line = TakeLine(rest);
         const bool isEmpty = line.substr(0, table.width).find_first_not_of(tab) == std::string_view::npos;

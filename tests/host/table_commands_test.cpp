@@ -164,6 +164,11 @@ table list.txt
 $ printf '\tLoad\n1\t2kg\n' >gap.txt
 table gap.txt
   ! the first cell of the sheet is empty, but its first row names the columns
+$ printf 'Width\t\tLoad\n1mm\t\t2kg\n' >cut.txt; /usr/bin/python3 -c 'import openpyxl; w = openpyxl.Workbook(); w.active.append(["Holes", "", "Load"]); w.save("cut.xlsx")'
+table cut.txt
+  ! the first row of the sheet has an empty cell: the columns behind it aren't used
+table cut.xlsx
+  ! the first row of the sheet has an empty cell: the columns behind it aren't used
 $ qareval --document box.qar 'table units.txt' 2>/dev/null && echo no error
   no error
 )~");
