@@ -27,6 +27,7 @@
 #include "QarZebContext.h"
 #include "QarZebCreateAsScript.h"
 #include "QarZebDrivers.h"
+#include "QarZebFindSlip.h"
 #include "QarZebParameterPath.h"
 #include "QarosRelations.h"
 #include "Refused.h"
@@ -407,8 +408,9 @@ QarIZebParm_var DocumentCommands::GetArgument(const QarUnicodeString& text) cons
     if (const QarIZebParm_var value = ReadConstant(text)) return value;
     const QarUnicodeString name = ReadName(text);
     if (const QarIZebParm_var parameter = names_.FindParameter(name)) return parameter;
-    const std::string slip = FindSlip(text);
-    throw Refused("there is no parameter " + InQuotes(name) + (slip.empty() ? "; texts are written in quotes" : slip));
+    const QarUnicodeString slip = QarZebFindSlip(text);
+    throw Refused("there is no parameter " + InQuotes(name) +
+                  (slip.GetLengthInChar() ? slip.CastToCharPtr() : "; texts are written in quotes"));
 }
 
 // Output

@@ -4,6 +4,7 @@
 #include "ParameterText.h"
 #include "QarErrorScope.h"
 #include "QarMessageBoxes.h"
+#include "QarZebFindSlip.h"
 #include "QarZebImportServices.h"
 #include "Refused.h"
 
@@ -24,7 +25,7 @@ void ImportSheet(const QarUnicodeString& file, const QarISpecObject_var& root)
     import.ApplyAllModifications();
     for (const auto& [row, parameter, value] : import.Misfits())
         QarShowError((InQuotes(parameter->Name()) + " can't take " + InQuotes(value) + ", its value in row " +
-                      std::to_string(row) + FindSlip(value))
+                      std::to_string(row) + QarZebFindSlip(value).CastToCharPtr())
                          .c_str(),
                      "", "");
 }

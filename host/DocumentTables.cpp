@@ -7,13 +7,16 @@
 #include "QarIZebParm.h"
 #include "QarIZebRelation.h"
 #include "QarIZebSheet.h"
+#include "QarIZebUnit.h"
 #include "QarJournalCall.h"
 #include "QarJuxServices.h"
 #include "QarMessageBoxes.h"
+#include "QarTypeRegistry.h"
 #include "QarZebChildParameter.h"
+#include "QarZebDesignTable.h"
 #include "QarZebDrivers.h"
 #include "QarZebParameterPath.h"
-#include "QarZebValueServices.h"
+#include "QarZebSheet.h"
 #include "QarosDesignTable.h"
 #include "QarosRelations.h"
 #include "Refused.h"
@@ -23,54 +26,63 @@ namespace
 {
 void Warn(const std::string& text) { QarShowWarning(text.c_str(), "", ""); }
 
-// The first cell that the parameter doesn't take. Empty when it takes each of them by itself.
-std::string FindMisfit(const QarIDesignTable_var& table, const QarUnicodeString& column, const QarIZebType_var& type)
+void TellOfUnused(const QarUnicodeString& column, const QarUnicodeString& reason)
 {
-    const QarIZebSheet_var sheet = table->Sheet();
-    const int place = table->ColumnNames()->Locate(column);
-    for (int row = 2; row <= sheet->Rows(); ++row)
-        if (!QarZebValueServices::TypeIsCompliant(type, table->CellWithColumnType(row, place)))
-            return "can't take " + InQuotes(sheet->Cell(row, place)) + ", its value in row " + std::to_string(row - 1) +
-                   FindSlip(sheet->Cell(row, place));
-    return "";
+    Warn("the column " + InQuotes(column) + " isn't used: " + reason.CastToCharPtr());
 }
 
-std::string Reason(QarIDesignTable::DTError error)
+// Why a column doesn't drive the parameter of its name. Empty when it does now: the parameter lies deeper, such as the
+// activity of a check.
+QarUnicodeString BindOrTellWhyNot(const QarIDesignTable_var& table, const QarUnicodeString& column,
+                                  const QarIZebParm_var& parameter)
 {
-    switch (error) {
-    case QarIDesignTable::DTBadType:
-        return "doesn't take all values of this column";
-    case QarIDesignTable::DTUnknownUnit:
-        return "isn't measured in the unit of this column";
-    case QarIDesignTable::DTUnitNotExpected:
-        return "has no unit, but this column has one";
-    default:
-        return "can't be bound";
-    }
+    if (const QarIZebRelation_var driver = QarZebDriverOf(*parameter))
+        return "\"" + driver->Name() + "\" computes the parameter";
+    const QarIDesignTable::DTError error = table->AddAssociation(column, parameter);
+    return QarCast<QarZebDesignTable>(table->GetImpl())->WhyNotBound(error, column, parameter);
+}
+
+// As the table would find the parameter: without a blank at the start, and with the unit in round brackets.
+QarUnicodeString MendedName(const QarUnicodeString& column, const QarISpecObject_var& root)
+{
+    const QarUnicodeString trimmed = Trimmed(column.Units());
+    if (QarZebFindByPath(root, trimmed)) return trimmed;
+    const std::u16string_view whole = trimmed.Units(), name = whole.substr(0, whole.find_last_of(u" ["));
+    if (name == whole || !QarZebFindByPath(root, Trimmed(name))) return {};
+    const std::u16string_view end = whole.substr(name.size() + 1);
+    const QarUnicodeString unit(end.substr(0, end.find(u']')));
+    return QarTypeRegistry::Get().FindUnit(unit) ? Trimmed(name) + " (" + unit + ")" : QarUnicodeString();
+}
+
+// Why a column may have no parameter of its name. Empty when there need be none.
+QarUnicodeString FindSlipInName(const QarIDesignTable_var& table, const QarUnicodeString& column,
+                                const QarISpecObject_var& root)
+{
+    const QarUnicodeString mended = MendedName(column, root);
+    if (mended.GetLengthInChar()) return "write \"" + mended + "\"";
+    const bool isAllInOne = table->Sheet()->GetSourceFormat() == QarIZebSheet::TextFormat &&
+                            table->ColumnNames()->Size() == 1 && FindSign(u";,", column.Units()) != std::string::npos;
+    return isAllInOne ? "tabs separate the columns of a text file" : "";
 }
 
 void TellOfUnbound(const QarIDesignTable_var& table, const QarISpecObject_var& root)
 {
+    if (!table->ColumnNames()->Size())
+        Warn("the first cell of the sheet is empty, but its first row names the columns");
+    if (QarCast<QarZebSheet>(table->Sheet()->GetImpl())->LacksColumns())
+        Warn("the first row of the sheet has an empty cell: the columns behind it aren't used");
     std::string strangers;
-    bool hasNamesakes = false;
     for (const QarUnicodeString& column : *table->ColumnNames()) {
         const QarIZebParm_var parameter = QarZebFindByPath(root, column);
-        hasNamesakes |= parameter != NULL_var;
-        if (!parameter) strangers += (strangers.empty() ? "" : ", ") + InQuotes(column);
-        if (!parameter || table->ParameterColumn(parameter)) continue;
-        const QarIZebRelation_var driver = QarZebDriverOf(*parameter);
-        std::string reason = driver ? "is computed by " + InQuotes(driver->Name()) : "";
-        if (reason.empty()) {
-            const QarIDesignTable::DTError error = table->AddAssociation(column, parameter);
-            if (error == QarIDesignTable::DTNoError) continue; // it lies deeper, such as the activity of a check
-            if (error == QarIDesignTable::DTBadType) reason = FindMisfit(table, column, parameter->Type());
-            if (reason.empty()) reason = Reason(error);
-        }
-        Warn(InQuotes(column) + " " + reason);
+        if (parameter && table->ParameterColumn(parameter)) continue;
+        const QarUnicodeString reason =
+            parameter ? BindOrTellWhyNot(table, column, parameter) : FindSlipInName(table, column, root);
+        if (reason.GetLengthInChar())
+            TellOfUnused(column, reason);
+        else if (!parameter)
+            strangers += (strangers.empty() ? "" : ", ") + InQuotes(column);
     }
-    if (!hasNamesakes)
-        Warn(strangers.empty() ? "the first row of the sheet is empty: it names the columns"
-                               : "no column is named like a parameter: " + strangers);
+    if (!strangers.empty()) Warn("columns without a parameter of their name: " + strangers);
 }
 } // namespace
 

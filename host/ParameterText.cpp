@@ -6,7 +6,7 @@
 #include "QarZebContext.h"
 #include "QarZebExprFactory.h"
 #include "QarZebExprServices.h"
-#include "QarZebMeasure.h"
+#include "QarZebFindSlip.h"
 #include "QarZebMethodDictionary.h"
 #include "QarZebValueServices.h"
 
@@ -61,23 +61,12 @@ QarIZebType_var TypeOf(const QarUnicodeString& value, const QarUnicodeString& na
 {
     if (const QarIZebType_var type = TypeOfConstant(value)) return type;
     if (BeginsLikeNumber(value.Units()))
-        throw UnreadableParameter("this is no number" + FindSlip(value) + ". For a text, write " +
-                                  (name + ":String=" + value).CastToCharPtr());
+        throw UnreadableParameter(
+            ("this is no number" + QarZebFindSlip(value) + ". For a text, write " + name + ":String=" + value)
+                .CastToCharPtr());
     return QarParmDictionary::StringType;
 }
 } // namespace
-
-std::string FindSlip(const QarUnicodeString& value)
-{
-    if (IsNumber(value)) return "";
-    QarUnicodeString withPoint = value;
-    Services::ConvertFrenchDoubleToEnglish(withPoint);
-    if (IsNumber(withPoint))
-        return std::string("; numbers are written with a point, as in ") + withPoint.CastToCharPtr();
-    const auto measure = QarZebMeasure::Read(value);
-    const bool endsWithWord = measure && measure->symbol[0] >= 'A'; // signs and digits come before it
-    return endsWithWord ? "; there is no unit " + InQuotes(measure->symbol) : "";
-}
 
 std::size_t FindSign(View signs, View text)
 {
@@ -189,8 +178,9 @@ QarUnicodeString ReadValue(const QarIZebType_var& type, const QarUnicodeString& 
     const bool isMissing = !bare.GetLengthInChar() && !type->IsaString();
     if (isMissing || !Services::TypeIsCompliant(type, bare)) {
         const bool isList = type->IsaKindOf(QarParmDictionary::ListType);
-        throw UnreadableParameter(std::string("this is no value of type ") + type->Name().CastToCharPtr() +
-                                  (isList ? "; a new list is empty, fill it then" : FindSlip(bare)));
+        throw UnreadableParameter(
+            std::string("this is no value of type ") + type->Name().CastToCharPtr() +
+            (isList ? "; a new list is empty, fill it then" : QarZebFindSlip(bare).CastToCharPtr()));
     }
     return bare;
 }

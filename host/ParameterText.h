@@ -36,9 +36,6 @@ std::optional<Call> ReadCall(std::u16string_view text);
 // A value of that type, as parameters take it.
 QarUnicodeString ReadValue(const QarIZebType_var& type, const QarUnicodeString& text);
 
-// What keeps a value from being a number, as far as that can be told: the end of a message, or nothing.
-std::string FindSlip(const QarUnicodeString& value);
-
 // The first of these signs outside back quotes; npos for none.
 std::size_t FindSign(std::u16string_view signs, std::u16string_view text);
 

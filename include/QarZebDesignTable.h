@@ -77,6 +77,8 @@ class QarZebDesignTable : public QarZebRelation,
 
     const QarListValQarUnicodeString* Associations() const override;
     DTError AddAssociation(const QarUnicodeString& column, const QarIZebParm_var& parameter) override;
+    // What AddAssociation has against it, as the end of a message for the user. Empty without error.
+    QarUnicodeString WhyNotBound(DTError error, const QarUnicodeString& column, const QarIZebParm_var& parameter) const;
     QarZeb::Boolean RemoveAssociation(const QarUnicodeString& column) override;
     // From one place to another, both counted from 1. 0 when nothing moves.
     int MoveAssociation(int from, int to);
@@ -173,6 +175,9 @@ class QarZebDesignTable : public QarZebRelation,
     // Drops those whose column doesn't fit any more, if types are checked, and gives their number.
     int CheckAssociations(bool checkTypes);
     DTError CheckType(const QarUnicodeString& column, const QarIZebParm_var& parameter) const;
+    // The first row of the sheet whose cell the parameter doesn't take; 0 for none.
+    int FindMisfit(int column, const QarIZebParm_var& parameter) const;
+    QarUnicodeString WhyNotTaken(int row, int column) const;
 
     // Reads the names in the sheet's first row. DTDuplicateColumn when one stands there twice.
     DTError UpdateColumnNames(bool tellUser);

@@ -56,6 +56,8 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     unsigned Revision() const { return revision_; }
     // Without reading the source.
     bool HasCells() { return CopyMode() || copy_.lines; }
+    // Whether columns are left out, since the one before them has no name. Known of a source that was just read.
+    bool LacksColumns() { return GetOrientation() && copy_.isCut; }
 
     // The copy
 
@@ -148,6 +150,7 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     struct Table {
         QarListValQarUnicodeString cells;
         int lines = 0, width = 0;
+        bool isCut = false; // the first line goes on behind its first empty cell
     };
     // All of the open source. The first line ends with its first empty cell and the table before its first empty line,
     // but not before these minimums.

@@ -54,8 +54,11 @@ class QarZebTextSheet : public QarZebSheet, public virtual QarIZebTextSheet, pub
   private:
     // False when a cell can't stand in a file.
     static bool AppendLine(const QarListValQarUnicodeString& cells, std::string& content);
+    // False, too, for a file that can't be handled as bytes.
+    bool ReadFile(std::string& content);
     bool WriteFile(const std::string& content);
     void ResumeWatch(bool isWritten);
+    void TellOfEncoding(const char* key, const char* kind) const;
 
     bool WriteValues(const std::vector<QarListValQarUnicodeString>& rows);
     bool StoreKind(TCKind kind, const QarIZebMagnitude_var& magnitude);

@@ -1,7 +1,9 @@
+#include "QarDuvError.h"
 #include "QarFileId.h"
 #include "QarIExternalSourceControl.h"
 #include "QarIZebParm.h"
 #include "QarJournalCall.h"
+#include "QarMsgCatalog.h"
 #include "QarZebDesignTable.h"
 #include "QarZebDrivers.h"
 #include "QarosDesignTable.h"
@@ -56,7 +58,13 @@ HRESULT QarosDesignTableExt::AddColumnAssociation(QarosParameter* parameter, BST
     QarUnicodeString name;
     if (!table || !bound || FAILED(name.BuildFromBSTR(column))) return E_FAIL;
     QarJournalCall call(QarosDesignTable::ClassName(), this, "AddColumnAssociation", bound, name);
-    return call.End(table->AddAssociation(name, bound) == QarIDesignTable::DTNoError ? S_OK : E_FAIL);
+    const QarIDesignTable::DTError error = table->AddAssociation(name, bound);
+    if (!error) return call.End(S_OK);
+    const QarUnicodeString reason = table->WhyNotBound(error, name, bound);
+    QarDuvError(QarGetNlsString("QarZebDesignTable", "ColumnNotUsed", {name, reason}), NULL_var,
+                QarJUXErrorSeverity::Error, "ColumnNotUsed", "")
+        .Throw();
+    return call.End(E_FAIL);
 }
 
 HRESULT QarosDesignTableExt::RemoveColumnAssociation(BSTR column)

@@ -173,16 +173,19 @@ bool QarZebDesignTable::FitsColumns() const
 void QarZebDesignTable::BindToChangedColumns(bool mayAsk)
 {
     std::vector<QarUnicodeString> dropped;
-    const auto drop = [&](const QarUnicodeString& column, const char* text, const QarUnicodeString& title) {
+    const auto drop = [&](const QarUnicodeString& column, const QarUnicodeString& text, const QarUnicodeString& title) {
         dropped.push_back(column);
-        if (mayWarn_) AddDelayedMessage(QarDesignTableText(text, {column}), title, "W");
+        if (mayWarn_) AddDelayedMessage(text, title, "W");
     };
     const std::vector<Binding> bindings = Bindings();
     QarListValQarUnicodeString ranged = ReadNotes(rangedColumns);
     for (const Binding& binding : bindings) {
         if (columns_->Find(binding.column)) {
-            if (CheckType(binding.column, binding.parameter) != DTNoError)
-                drop(binding.column, "TypeCompliancyMessage", QarDesignTableText("TypeCompliancyHeader", {Name()}));
+            if (const DTError error = CheckType(binding.column, binding.parameter)) {
+                const QarUnicodeString reason = WhyNotBound(error, binding.column, binding.parameter);
+                drop(binding.column, QarDesignTableText("TypeCompliancyMessage", {binding.column, reason}),
+                     QarDesignTableText("TypeCompliancyHeader", {Name()}));
+            }
             continue;
         }
         const QarUnicodeString successor = columnHistory_->SuccessorOf(binding.column);
@@ -191,7 +194,8 @@ void QarZebDesignTable::BindToChangedColumns(bool mayAsk)
             if (const int place = ranged.Locate(binding.column)) ranged[place] = successor;
             readings_ = 0;
         } else {
-            drop(binding.column, "AssocRemoved", QarDesignTableText("AssociationRemovedHd"));
+            drop(binding.column, QarDesignTableText("AssocRemoved", {binding.column}),
+                 QarDesignTableText("AssociationRemovedHd"));
         }
     }
     WriteNotes(rangedColumns, ranged);

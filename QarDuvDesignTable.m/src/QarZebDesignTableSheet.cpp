@@ -162,7 +162,7 @@ void QarZebDesignTable::TakeBackFile(const QarIZebSheet_var& sheet)
         return;
     }
     if (const QarIExternalSourceControl_var source = sheet) source->Synchronize(4);
-    AddDelayedMessage(QarDesignTableText("QRTNoRight", {backup}), QarDesignTableText("SynchroHd2"), "E");
+    AddDelayedMessage(QarDesignTableText("QRTNoRight", {backup}), QarGetNlsString("QarQufOptimizeDlg", "Error"), "E");
     ManageSheetModifications(QarZeb::True);
 }
 

@@ -4,7 +4,11 @@
 #include "QarIZebMagnitude.h"
 #include "QarIZebUnit.h"
 #include "QarParmDictionary.h"
+#include "QarTypeRegistry.h"
 #include "QarZebContext.h"
+#include "QarZebDecodeValue.h"
+#include "QarZebDesignTableTexts.h"
+#include "QarZebFindSlip.h"
 #include "QarZebSheetColumns.h"
 #include "QarZebValueServices.h"
 
@@ -25,22 +29,22 @@ Error CheckUnit(const QarZebSheetColumns::Column& column, const QarIZebMagnitude
     return !units || std::ranges::any_of(*units, isMeant) ? Error::DTNoError : Error::DTUnknownUnit;
 }
 
-// Texts are compared as they stand in the cells, numbers in the type's own unit.
-bool AreAuthorized(const QarIZebParm_var& parameter, QarIZebSheet& sheet, int column,
-                   const std::vector<double>& numbers)
+// The first row whose value isn't among those that the parameter may take; 0 for none. Texts are compared as they stand
+// in the cells, numbers in the type's own unit.
+int FindForbidden(const QarIZebParm_var& parameter, QarIZebSheet& sheet, int column, const std::vector<double>& numbers)
 {
     constexpr double tolerance = 1e-8;
 
     const QarIZebType_var type = parameter->Type();
     const QarIParmManipulator_var limits = parameter->Manipulator();
-    if (!limits || !limits->HasAuthorizedValues() || type->IsaKindOf(QarZebContext::EnumType)) return true;
+    if (!limits || !limits->HasAuthorizedValues() || type->IsaKindOf(QarZebContext::EnumType)) return 0;
     const QarListValQarUnicodeString& cells = *sheet.Column(column);
     if (type->IsaKindOf(QarParmDictionary::StringType)) {
         QarListValQarUnicodeString allowed;
         limits->GetAuthorizedValues(allowed);
         for (int row = 2; allowed.Size() && row <= cells.Size(); ++row)
-            if (!allowed.Locate(cells[row])) return false;
-        return true;
+            if (!allowed.Locate(cells[row])) return row;
+        return 0;
     }
     QarRawColldouble allowed;
     limits->GetAuthorizedValues(allowed);
@@ -50,8 +54,8 @@ bool AreAuthorized(const QarIZebParm_var& parameter, QarIZebSheet& sheet, int co
             allowed, [&](double each) { return QarZebValueServices::RelativeCompare(each, value, tolerance); });
     };
     for (int row = 2; allowed.Size() && row <= cells.Size(); ++row)
-        if (QarZebCellText(cells[row]).IsPlainValue() && !isAllowed(numbers[row - 2])) return false;
-    return true;
+        if (QarZebCellText(cells[row]).IsPlainValue() && !isAllowed(numbers[row - 2])) return row;
+    return 0;
 }
 } // namespace
 
@@ -69,9 +73,58 @@ QarIDesignTable::DTError QarZebDesignTable::CheckType(const QarUnicodeString& na
     if (!column) return DTNoColumn;
     if (const DTError error = CheckUnit(columns[column], type)) return error;
     if (type == QarParmDictionary::StringType) return DTNoError;
+    if (!ValuesOf(column)) return DTNoColumn; // the sheet was read again, and the columns weren't yet
+    return FindMisfit(column, parameter) ? DTBadType : DTNoError;
+}
+
+int QarZebDesignTable::FindMisfit(int column, const QarIZebParm_var& parameter) const
+{
     const QarZebSheetValues* values = ValuesOf(column);
-    if (!values) return DTNoColumn; // the sheet was read again, and the columns weren't yet
-    const bool fits =
-        values->Fit(type) && values->DefaultsFit(type) && AreAuthorized(parameter, *sheet, column, values->numbers);
-    return fits ? DTNoError : DTBadType;
+    if (!values) return 0;
+    const int row = values->FindMisfit(parameter->Type());
+    return row ? row : FindForbidden(parameter, *Sheet(), column, values->numbers);
+}
+
+// Why not
+
+static const char* KeyOf(QarIDesignTable::DTError error)
+{
+    switch (error) {
+    case QarIDesignTable::DTUnknownUnit:
+        return "OtherUnit";
+    case QarIDesignTable::DTUnitNotExpected:
+        return "UnitNotExpected";
+    case QarIDesignTable::DTNoColumn:
+        return "ColumnMissing";
+    case QarIDesignTable::DTColumnBound:
+        return "ColumnBound";
+    case QarIDesignTable::DTParameterBound:
+        return "ParameterBound";
+    default:
+        return "ParameterRefused";
+    }
+}
+
+QarUnicodeString QarZebDesignTable::WhyNotBound(DTError error, const QarUnicodeString& name,
+                                                const QarIZebParm_var& parameter) const
+{
+    if (!error) return {};
+    const int column = Columns().Find(name);
+    const int row = error == DTBadType && parameter && column ? FindMisfit(column, parameter) : 0;
+    if (row) return WhyNotTaken(row, column);
+    const QarUnicodeString symbol = column ? Columns()[column].symbol : QarUnicodeString();
+    const bool isOfUnit = error == DTUnknownUnit || error == DTUnitNotExpected;
+    const bool isUnitMissing = isOfUnit && !QarTypeRegistry::Get().FindUnit(symbol);
+    return QarDesignTableText(isUnitMissing ? "MissingUnit" : KeyOf(error), {symbol});
+}
+
+QarUnicodeString QarZebDesignTable::WhyNotTaken(int row, int column) const
+{
+    const QarUnicodeString cell = Sheet()->Cell(row, column);
+    double number = 0;
+    QarIZebMagnitude_var quantity;
+    const bool hasUnits =
+        Columns()[column].unit.GetLengthInChar() && SUCCEEDED(QarZebDecodeValue(cell, number, quantity));
+    const QarUnicodeString slip = hasUnits ? QarDesignTableText("UnitTwice") : QarZebFindSlip(cell);
+    return QarDesignTableText("CellRefused", {cell, QarUnicodeString::BuildFromNum(row - 1, "%d"), slip});
 }

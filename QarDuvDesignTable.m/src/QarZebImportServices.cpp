@@ -57,6 +57,15 @@ int CountRows(const QarIZebSheet_var& sheet)
     if (auto* text = QarCast<QarZebTextSheet>(sheet->GetImpl())) text->ComputeFileRowsNb(rows);
     return rows;
 }
+
+// The sheet is read with all columns that can tell something, even when it has only one.
+bool HasOnlyNames(QarIZebSheet& sheet)
+{
+    for (int row = 1; row <= sheet.Rows(); ++row)
+        for (int column = ValueColumn; column <= Columns; ++column)
+            if (sheet.Cell(row, column).GetLengthInChar()) return false;
+    return true;
+}
 } // namespace
 
 QarZeb::Boolean QarZebImportServices::Fail(const QarUnicodeString& reason)
@@ -80,6 +89,7 @@ QarZeb::Boolean QarZebImportServices::CreateParmAndFormulasFromFile(const QarUni
     QarDuvErrorManager::Instance()->ErrorSettle(QarZebCreateSheetError::ClassName(), QarErrorScope::Forget);
     if (!made.sheet) return Fail(Message("SheetCreationFailed"));
     if (!made.sheet->UpdateLocalCopy(Columns, CountRows(made.sheet))) return Fail(Message("ParsingFailed"));
+    if (HasOnlyNames(*made.sheet)) return Fail(Message("ColumnSupTwo"));
     return CreateParmAndFormulasFromSheet(made.sheet, roots, access);
 }
 

@@ -186,7 +186,10 @@ QarZebSheet::Table QarZebSheet::ReadSource(int minWidth, int minLines)
     bool hasNames = false;
     for (int cell = 1;; ++cell) {
         const QarUnicodeString text = SourceCell(1, cell);
-        if (isEmpty(text) && cell > minWidth) break;
+        if (isEmpty(text) && cell > minWidth) {
+            table.isCut = !isEmpty(SourceCell(1, cell + 1));
+            break;
+        }
         hasNames |= !isEmpty(text);
         table.cells.Append(text);
         ++table.width;

@@ -51,15 +51,15 @@ class CellReader
     }
 
     // The number, in storage units; 0 for what is none.
-    double Read(const QarUnicodeString& text)
+    double Read(const QarUnicodeString& text, int row)
     {
         const auto measure = QarZebMeasure::Read(text);
-        if (!measure) return ReadOther(text);
+        if (!measure) return ReadOther(text, row);
         Kind& kind = kinds_[measure->symbol];
         const bool isWhole = IsWhole(text, measure->number);
         if (!std::exchange(isWhole ? kind.hasWhole : kind.hasReal, true)) {
             const QarUnicodeString whole = text + columnUnit_;
-            values_.samples.push_back(whole);
+            values_.samples.push_back({whole, row});
             double number = 0;
             kind.isNumber = QarJuxServices::IsNumerical(whole, number);
             QarIZebType_var type;
@@ -86,12 +86,12 @@ class CellReader
     }
 
     // Other texts, and numbers with a decimal comma.
-    double ReadOther(const QarUnicodeString& text)
+    double ReadOther(const QarUnicodeString& text, int row)
     {
         const QarUnicodeString whole = text + columnUnit_;
         double number = 0;
         values_.areNumbers &= QarJuxServices::IsNumerical(whole, number) != QarZeb::False;
-        if (others_.insert(whole).second) values_.samples.push_back(whole);
+        if (others_.insert(whole).second) values_.samples.push_back({whole, row});
         return number;
     }
 
@@ -101,15 +101,22 @@ class CellReader
     std::unordered_set<QarUnicodeString> others_;
 };
 
-bool AllFit(const std::vector<QarUnicodeString>& texts, const QarIZebType_var& type)
+// The first row whose text isn't of that type; 0 for none.
+int FindOther(const std::vector<QarZebSheetValues::Sample>& samples, const QarIZebType_var& type)
 {
-    return std::ranges::all_of(
-        texts, [&](const QarUnicodeString& text) { return QarJuxServices::TypeIsCompliant(type, text); });
+    const auto found = std::ranges::find_if(
+        samples, [&](const auto& sample) { return !QarJuxServices::TypeIsCompliant(type, sample.text); });
+    return found == samples.end() ? 0 : found->row;
 }
 } // namespace
 
-bool QarZebSheetValues::Fit(const QarIZebType_var& type) const { return AllFit(samples, type); }
-bool QarZebSheetValues::DefaultsFit(const QarIZebType_var& type) const { return AllFit(defaults, type); }
+bool QarZebSheetValues::Fit(const QarIZebType_var& type) const { return !FindOther(samples, type); }
+
+int QarZebSheetValues::FindMisfit(const QarIZebType_var& type) const
+{
+    const int value = FindOther(samples, type), byDefault = FindOther(defaults, type);
+    return value && byDefault ? std::min(value, byDefault) : value + byDefault;
+}
 
 const QarZebSheetValues& QarZebSheetColumns::ValuesOf(int column, QarIZebSheet& sheet, unsigned revision) const
 {
@@ -125,11 +132,11 @@ const QarZebSheetValues& QarZebSheetColumns::ValuesOf(int column, QarIZebSheet& 
     for (int row = 2; row <= cells->Size(); ++row) {
         const QarZebCellText cell(std::as_const(*cells)[row]);
         const bool isValue = cell.IsPlainValue();
-        values.numbers.push_back(isValue ? reader.Read(cell.value) : 0);
+        values.numbers.push_back(isValue ? reader.Read(cell.value, row) : 0);
         values.areEmpty &= !isValue;
         values.haveRanges |= cell.HasBounds();
         if (row == 2) values.isFirstOpen = !cell.value.GetLengthInChar();
-        if (cell.HasLimits()) values.defaults.push_back(QarJuxServices::AddUnitExtension(cell.value, symbol));
+        if (cell.HasLimits()) values.defaults.push_back({QarJuxServices::AddUnitExtension(cell.value, symbol), row});
     }
     return values;
 }

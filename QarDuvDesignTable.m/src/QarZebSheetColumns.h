@@ -20,11 +20,15 @@ struct QarZebSheetValues {
 
     // Whether a parameter of that type takes each of them.
     bool Fit(const QarIZebType_var& type) const;
-    // The same for the default values in cells.
-    bool DefaultsFit(const QarIZebType_var& type) const;
+    // The first row whose value or default value it doesn't take; 0 for none.
+    int FindMisfit(const QarIZebType_var& type) const;
 
-    // Texts of which one stands for all that are read alike.
-    std::vector<QarUnicodeString> samples, defaults;
+    // A text that stands for all that are read alike, in the first row that has one.
+    struct Sample {
+        QarUnicodeString text;
+        int row;
+    };
+    std::vector<Sample> samples, defaults;
 };
 
 // The columns of a sheet as a design table uses them: their names, and their cells read as values.

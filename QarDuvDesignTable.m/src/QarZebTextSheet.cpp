@@ -3,12 +3,17 @@
 #include "QarApplicationFrame.h"
 #include "QarFileId.h"
 #include "QarFiles.h"
+#include "QarIContainer.h"
+#include "QarIZebRelation.h"
+#include "QarIsUtf8.h"
 #include "QarLinkableNames.h"
+#include "QarMsgCatalog.h"
 #include "QarNesting.h"
 #include "QarReplaceFile.h"
 #include "QarSpecObject.h"
 #include "QarTextEditorLauncher.h"
 #include "QarZebSpecKeys.h"
+#include "QarZebValueServices.h"
 
 #include <algorithm>
 #include <functional>
@@ -22,6 +27,12 @@ namespace
 {
 constexpr char tab = '\t', lineEnd = '\n';
 constexpr std::string_view byteOrderMark = "\xEF\xBB\xBF"; // with which some editors begin a file
+
+// Also without the mark: the first letter of a sheet is mostly an English one, beside which stands an empty byte.
+bool IsUtf16(std::string_view text)
+{
+    return text.starts_with("\xFF\xFE") || text.starts_with("\xFE\xFF") || text.substr(0, 2).find('\0') != text.npos;
+}
 
 std::string_view Narrow(const QarUnicodeString& text)
 {
@@ -100,9 +111,30 @@ void ReplaceCell(std::string& text, int line, int cell, std::string_view value)
 
 // Reading
 
+bool QarZebTextSheet::ReadFile(std::string& content)
+{
+    return SUCCEEDED(QarReadFile(GetSourceFile(), content)) && !IsUtf16(content);
+}
+
+// What other letters become is told once for each content: where nobody needs them, the file can be used.
 QarZeb::Boolean QarZebTextSheet::InitSource(unsigned char)
 {
-    return SUCCEEDED(QarReadFile(GetSourceFile(), source_)) ? QarZeb::True : QarZeb::False;
+    QarUnicodeString digest;
+    const bool isRead = ReadFile(source_);
+    if (IsUtf16(source_))
+        TellOfEncoding("Utf16", "E");
+    else if (!QarIsUtf8(source_) && HasFileContentChanged(digest))
+        TellOfEncoding("NotUtf8", "W");
+    return isRead ? QarZeb::True : QarZeb::False;
+}
+
+void QarZebTextSheet::TellOfEncoding(const char* key, const char* kind) const
+{
+    if (!feature_) return;
+    const QarIZebRelation_var table = feature_->GetFather();
+    QarZebValueServices::AddDelayedMessage(feature_->GetFeatContainer(), table ? table->Name() : QarUnicodeString(),
+                                           QarGetNlsString("QarZebTextSheet", key), "", kind, 1, key,
+                                           reinterpret_cast<std::int64_t>(feature_), 0);
 }
 
 void QarZebTextSheet::UnInitSource() { std::string().swap(source_); }
@@ -122,6 +154,7 @@ QarZebSheet::Table QarZebTextSheet::ReadSource(int minWidth, int minLines)
         table.cells.Append(texts.Get(name));
     }
     if (!hasNames) return {};
+    table.isCut = names.find_first_not_of(tab) != std::string_view::npos;
     for (table.lines = 1;; ++table.lines) {
         std::string_view line = TakeLine(rest);
         const bool isEmpty = line.substr(0, table.width).find_first_not_of(tab) == std::string_view::npos;
@@ -133,7 +166,7 @@ QarZebSheet::Table QarZebTextSheet::ReadSource(int minWidth, int minLines)
 HRESULT QarZebTextSheet::ComputeFileRowsNb(int& lines)
 {
     std::string text;
-    if (!GetOrientation() || FAILED(QarReadFile(GetSourceFile(), text))) return E_FAIL;
+    if (!GetOrientation() || !ReadFile(text)) return E_FAIL;
     const bool isLastOpen = !text.empty() && !text.ends_with(lineEnd);
     lines = static_cast<int>(std::ranges::count(text, lineEnd)) + isLastOpen;
     return S_OK;
@@ -146,7 +179,7 @@ QarZeb::Boolean QarZebTextSheet::SetCell(int row, int column, const QarUnicodeSt
 {
     std::string text;
     if (row < 1 || column < 1 || row > mostCells || column > mostCells || !CanHold(value)) return QarZeb::False;
-    if (FAILED(QarReadFile(GetSourceFile(), text))) return QarZeb::False;
+    if (!ReadFile(text)) return QarZeb::False;
     const auto [line, cell] = LineAndCell(row, column);
     ReplaceCell(text, line, cell, Narrow(value));
     return WriteFile(text) ? QarZeb::True : QarZeb::False;

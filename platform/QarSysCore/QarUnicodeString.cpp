@@ -1,6 +1,7 @@
 #include "QarUnicodeString.h"
 
 #include "Bstr.h"
+#include "QarIsUtf8.h"
 
 #include <algorithm>
 #include <charconv>
@@ -125,6 +126,14 @@ std::u16string ChangeCase(std::u16string_view units, Change change)
     }
 }
 } // namespace
+
+bool QarIsUtf8(std::string_view bytes)
+{
+    char32_t code = 0;
+    for (std::size_t length = 0; !bytes.empty(); bytes.remove_prefix(length))
+        if ((length = ReadUtf8(bytes, code)) == 0) return false;
+    return true;
+}
 
 QarString::QarString(const QarUnicodeString& text) : text_(text.CastToCharPtr(), text.GetLengthInByte()) {}
 

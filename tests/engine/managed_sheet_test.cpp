@@ -11,6 +11,7 @@
 #include "QarSheetExternalSource.h"
 #include "QarStartUps.h"
 #include "QarUserHandler.h"
+#include "QarZebValueServices.h"
 #include "TestDataManagement.h"
 #include "TestDocument.h"
 #include "TestSheet.h"
@@ -277,6 +278,10 @@ TEST_F(ManagedSheet, keepsItsVersionWhenTheUserMayNotChangeIt)
     EXPECT_FALSE(change());
     EXPECT_EQ(std::filesystem::file_size(backup), 9u);
     EXPECT_EQ(MORLAN5::actions, std::vector{4});
+    const std::vector<QarDelayedMessage> messages = QarZebValueServices::DelayedMessages();
+    const auto found = std::ranges::find(messages, "Error", &QarDelayedMessage::title);
+    ASSERT_NE(found, messages.end());
+    EXPECT_NE(found->text.SearchSubString(path + ".backup"), -1) << "tells where the user's change is";
 }
 
 TEST_F(ManagedSheet, isChosenByTheUserAsAFile)

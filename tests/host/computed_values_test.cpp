@@ -145,7 +145,7 @@ formula Check.1\Result = true
   ! "Formula.1" can't be active: "Check.1" computes its result already.
 $ printf 'Check.1\\Result\ta\nTRUE\t2\n' >sizes.txt
 table sizes.txt
-  ! "Check.1\Result" is computed by "Check.1"
+  ! the column "Check.1\Result" isn't used: "Check.1" computes the parameter
 set Design table.1\Configuration = 1
 print
   a = 2

@@ -73,6 +73,7 @@ struct HostileDocument : testing::Test {
 TEST_F(HostileDocument, WritesNoFileOfItsReader)
 {
     constexpr const char* table = R"~(parameter n = 1
+parameter Width = 1mm
 parameter Load = 1kg
 table sizes.txt
 set Design table.1\Activity = false

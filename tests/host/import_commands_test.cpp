@@ -98,6 +98,37 @@ $ ls missing.txt 2>/dev/null
 )~");
 }
 
+TEST(ImportCommands, AFileWithoutASecondColumnOrWithOtherLettersIsRefused)
+{
+    CheckSession(R"~($ printf 'a;3;4\n' >list.txt; printf 'Width\nHeight\n' >names.txt; : >empty.txt
+$ /usr/bin/python3 -c 'import openpyxl; w = openpyxl.Workbook(); w.active.append(["Width"]); w.save("names.xlsx")'
+$ printf 'Width\t1mm\n' | iconv -t UTF-16 >marked.txt; printf 'Width\t1mm\n' | iconv -t UTF-16LE >bare.txt
+import list.txt
+  ! The sheet needs at least two columns: names and values. In a text file, tabs separate them.
+import names.txt
+  ! The sheet needs at least two columns: names and values. In a text file, tabs separate them.
+import empty.txt
+  ! The sheet needs at least two columns: names and values. In a text file, tabs separate them.
+import names.xlsx
+  ! The sheet needs at least two columns: names and values. In a text file, tabs separate them.
+import marked.txt
+  ! The sheet can't be read.
+  ! The file is UTF-16: save it as UTF-8.
+import bare.txt
+  ! The sheet can't be read.
+  ! The file is UTF-16: save it as UTF-8.
+undo
+  ! there is nothing to undo
+$ printf 'Width\t1mm\t\tfür Ø 5\n' | iconv -t LATIN1 >old.txt; printf 'Label\t\t"a" + "b"\n' >formula.txt
+import old.txt
+  ! The file isn't UTF-8, and letters such as "ä" are read wrong: save it as UTF-8.
+import formula.txt
+print
+  Width = 1mm
+  Label = ab
+)~");
+}
+
 // Formulas run as soon as they are made.
 TEST(ImportCommands, FormulasOfAFileStartNoScriptsUnasked)
 {

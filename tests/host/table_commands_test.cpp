@@ -10,6 +10,7 @@ parameter Area: Area
 formula Area = Width*Width
 $ printf 'Width (mm)\tLoad\tNote\n10\t2kg\tsmall\n20\t3kg\tbig\n' >sizes.txt
 table sizes.txt
+  ! columns without a parameter of their name: "Note"
 set Design table.1\Configuration = 2
 print
   Width = 20mm
@@ -137,6 +138,104 @@ print Check.1\Activity
 )~");
 }
 
+TEST(TableCommands, TellWhichColumnsSetNothingAndWhy)
+{
+    CheckSession(R"~(parameter Width = 1mm
+parameter Load = 1kg
+parameter Holes = 2
+parameter Angle = 1deg
+$ printf 'Width (mmm)\tLoad (kg)\tHoles (mm)\tWidht\tAngle\tNote\n1\t2kg\t3\t4\t1,5deg\tx\n' >units.txt
+table units.txt
+  ! the column "Width" isn't used: there is no unit "mmm"
+  ! the column "Load" isn't used: the parameter can't take "2kg", its value in row 1; the name of the column has the unit already
+  ! the column "Holes" isn't used: the parameter has no unit, but the column has mm
+  ! the column "Angle" isn't used: the parameter can't take "1,5deg", its value in row 1; numbers are written with a point, as in 1.5deg
+  ! columns without a parameter of their name: "Widht", "Note"
+delete Design table.1
+$ printf ' Load\tWidth mm\tAngle [deg]\tNote [x]\n2kg\t1\t2\t3\n' >names.txt
+table names.txt
+  ! the column " Load" isn't used: write "Load"
+  ! the column "Width mm" isn't used: write "Width (mm)"
+  ! the column "Angle [deg]" isn't used: write "Angle (deg)"
+  ! columns without a parameter of their name: "Note [x]"
+$ printf 'Width;Load\n1;2\n' >list.txt
+table list.txt
+  ! the column "Width;Load" isn't used: tabs separate the columns of a text file
+$ printf '\tLoad\n1\t2kg\n' >gap.txt
+table gap.txt
+  ! the first cell of the sheet is empty, but its first row names the columns
+$ printf 'Width\t\tLoad\n1mm\t\t2kg\n' >cut.txt; /usr/bin/python3 -c 'import openpyxl; w = openpyxl.Workbook(); w.active.append(["Holes", "", "Load"]); w.save("cut.xlsx")'
+table cut.txt
+  ! the first row of the sheet has an empty cell: the columns behind it aren't used
+table cut.xlsx
+  ! the first row of the sheet has an empty cell: the columns behind it aren't used
+$ qareval --document box.qar 'table units.txt' 2>/dev/null && echo no error
+  no error
+)~");
+}
+
+TEST(TableCommands, ACellThatNoLongerFitsTakesItsColumnOutOfUseWhichIsTold)
+{
+    CheckSession(R"~(parameter Width = 1mm
+parameter Load = 1kg
+$ printf 'Width\tLoad (kg)\n10mm\t2\n20mm\t3\n' >sizes.txt
+table sizes.txt
+set Design table.1\Configuration = 1
+$ printf 'Width\tLoad (kg)\n10mm\t4\n50kg\t3\n' >sizes.txt
+print
+  qareval: Design table Design table.1: The column "Width" isn't used any more: the parameter can't take "50kg", its value in row 2.
+  Width = 10mm
+  Load = 4kg
+set Width = 5mm
+undo
+reopen
+set Width = 7mm
+$ printf 'Width\tLoad (lbs)\n10mm\t4\n50kg\t3\n' >sizes.txt
+print
+  qareval: Design table Design table.1: The column "Load" isn't used any more: there is no unit "lbs".
+  Width = 7mm
+  Load = 4kg
+)~");
+}
+
+TEST(TableCommands, AScriptThatBindsAColumnIsToldWhyItCant)
+{
+    CheckSession(R"~(parameter Load = 1kg
+$ printf 'Load\nheavy\n' >sizes.txt
+$ printf 'Sub main\nSet part = Qaros.CurrentDocument\nSet sizes = part.Relations.CreateDesignTable("", "", False, "sizes.txt")\nsizes.AddColumnAssociation part.Parameters.Item("Load"), "Load"\nEnd Sub\n' >bind.vbs
+run bind.vbs
+  ! Error in the script bind.vbs: Line 4: "AddColumnAssociation" failed (0x80004005). It got an object, "Load".
+  ! The column "Load" isn't used: the parameter can't take "heavy", its value in row 1.
+)~");
+}
+
+TEST(TableCommands, ATextFileThatIsNotUtf8IsNeitherMisreadNorMixed)
+{
+    CheckSession(R"~(parameter Höhe = 1mm
+$ printf 'Höhe\n10mm\n20mm\n' >sizes.txt; iconv -t UTF-16 sizes.txt >wide.txt; iconv -t LATIN1 sizes.txt >old.txt
+table wide.txt
+  ! "wide.txt" can't be used as a sheet
+  ! Design table.1: The file is UTF-16: save it as UTF-8.
+table sizes.txt
+set Design table.1\Configuration = 1
+$ cp wide.txt sizes.txt
+append Design table.1
+  qareval: Design table.1: The file is UTF-16: save it as UTF-8.
+  ! the sheet can't take the new row
+  ! Design table.1: The file is UTF-16: save it as UTF-8.
+$ cmp wide.txt sizes.txt && iconv -f UTF-16 wide.txt >sizes.txt
+set Design table.1\Configuration = 2
+print
+  Höhe = 20mm
+$ cp old.txt sizes.txt
+  qareval: Design table.1: The file isn't UTF-8, and letters such as "ä" are read wrong: save it as UTF-8.
+  qareval: Design table.1: Columns taken off: The column "Höhe" was taken off its parameter.
+reopen
+print
+  Höhe = 20mm
+)~");
+}
+
 TEST(TableCommands, TellWhatIsWrong)
 {
     CheckSession(R"~(parameter Width = 1mm
@@ -154,19 +253,19 @@ table old.xls
   ! "old.xls" can't be used as a sheet
   ! The file is no workbook: save it as .xlsx in a spreadsheet program.
 table sizes.txt
-  ! "Width" isn't measured in the unit of this column
-  ! "Load" can't take "heavy", its value in row 1
-  ! "Double" is computed by "Formula.1"
+  ! the column "Width" isn't used: the parameter isn't measured in kg
+  ! the column "Load" isn't used: the parameter can't take "heavy", its value in row 1
+  ! the column "Double" isn't used: "Formula.1" computes the parameter
 modify Design table.1 = 3
   ! Design table.1 has no text
 append Formula.1
   ! there is no design table "Formula.1"
 table other.txt
-  ! no column is named like a parameter: "a"
+  ! columns without a parameter of their name: "a"
 append Design table.2
   ! no column drives a parameter
 table empty.txt
-  ! the first row of the sheet is empty: it names the columns
+  ! the first cell of the sheet is empty, but its first row names the columns
 $ mv sizes.txt away; qareval --document box.qar 2>&1 </dev/null | sed 's,"/.*/,",'; mkdir sizes.txt
   qareval: "Design table.1" misses its file "sizes.txt"; put it there or beside the document
 synchronize Design table.1
