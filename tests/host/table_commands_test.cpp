@@ -201,7 +201,7 @@ table sizes.xlsx
     CheckSession((parameters + makeWorkbook + off + append + on + choose + look + cells).c_str());
 }
 
-TEST(TableCommands, ACellTakesTheKindOfWhatARuleWritesLast)
+TEST(TableCommands, ACellTakesTheKindOfWhatAnActionWritesLastAndTheTableFollows)
 {
     CheckSession(
         R"~($ /usr/bin/python3 -c 'import openpyxl; w = openpyxl.Workbook(); w.active.append(["Part", "Load"]); w.active.append(["x", 1]); w.save("sizes.xlsx")'
@@ -210,6 +210,11 @@ table sizes.xlsx
 set Design table.1\Activity = false
 action Write() = let cells (DTSheetType) cells = `Design table.1`.Sheet cells.SetCell(2, 1, "12E4") cells.SetCell(2, 2, "none") cells.SetCell(2, 2, 0.5)
 run Write()
+  ! Changed sheet: The sheet of the design table "Design table.1" has changed. The table follows it.
+set Design table.1\Activity = true
+set Design table.1\Configuration = 1
+print Part
+  Part = 12E4
 $ /usr/bin/python3 -c 'import openpyxl; print(list(openpyxl.load_workbook("sizes.xlsx").active.values)[1])'
   ('12E4', 0.5)
 )~");
