@@ -21,7 +21,7 @@ class QarZebExcelSheet : public QarZebOleSheet
     // As the program shows it.
     QarUnicodeString SourceCell(int line, int cell) override;
     bool IsOwnKind(const QarUnicodeString& path) const override;
-    bool WriteSourceCell(int line, int cell, const QarUnicodeString& value) override;
+    bool WriteSourceCell(int line, int cell, const QarUnicodeString& value, const QarIZebType_var& type) override;
     bool SaveSource() override;
 
   private:

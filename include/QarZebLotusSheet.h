@@ -24,7 +24,7 @@ class QarZebLotusSheet : public QarZebOleSheet
     void UnInitSource() override;
     QarUnicodeString SourceCell(int line, int cell) override;
     bool IsOwnKind(const QarUnicodeString& path) const override;
-    bool WriteSourceCell(int line, int cell, const QarUnicodeString& value) override;
+    bool WriteSourceCell(int line, int cell, const QarUnicodeString& value, const QarIZebType_var& type) override;
     bool SaveSource() override;
 
   private:

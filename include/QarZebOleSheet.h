@@ -32,6 +32,8 @@ class QarZebOleSheet : public QarZebSheet, public virtual QarIZebOleSheet
     // that fails: nothing is saved then.
     QarZeb::Boolean SetCell(int row, int column, const QarUnicodeString& value, QarZeb::Boolean first,
                             QarZeb::Boolean last) override;
+    QarZeb::Boolean SetTypedCell(int row, int column, const QarUnicodeString& value, const QarIZebType_var& type,
+                                 QarZeb::Boolean first, QarZeb::Boolean last) override;
     // Ends a series that nobody goes on with, and saves it.
     QarZeb::Boolean ForceClose() override;
     void SetAutoFormatMode(int mode) override { isAutoFormat_ = mode & 1; }
@@ -50,8 +52,8 @@ class QarZebOleSheet : public QarZebSheet, public virtual QarIZebOleSheet
 
     // Whether the file's name tells that it is of the sheet's kind.
     virtual bool IsOwnKind(const QarUnicodeString& path) const = 0;
-    // Into the open workbook.
-    virtual bool WriteSourceCell(int line, int cell, const QarUnicodeString& value) = 0;
+    // Into the open workbook. The type is null when nobody knows it.
+    virtual bool WriteSourceCell(int line, int cell, const QarUnicodeString& value, const QarIZebType_var& type) = 0;
     virtual bool SaveSource() = 0;
 
     // Whether there is a workbook that can be opened.

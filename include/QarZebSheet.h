@@ -52,6 +52,12 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     void SetOrientation(int verticalColumns) override;
     // A truth value in any case, also between spaces, becomes "true" or "false". False for other texts, which stay.
     static bool ReadTruthValue(QarUnicodeString& text);
+    // SetCell with what a parameter of this type shows, which keeps a text from being taken for a number.
+    virtual QarZeb::Boolean SetTypedCell(int row, int column, const QarUnicodeString& value, const QarIZebType_var&,
+                                         QarZeb::Boolean first, QarZeb::Boolean last)
+    {
+        return SetCell(row, column, value, first, last);
+    }
     // Grows whenever a cell may read differently.
     unsigned Revision() const { return revision_; }
     // Without reading the source.

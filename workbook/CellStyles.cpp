@@ -7,8 +7,6 @@
 
 namespace
 {
-constexpr const char* textFormat = "49";
-
 std::string Content(pugi::xml_node style)
 {
     std::ostringstream content;
@@ -19,10 +17,12 @@ std::string Content(pugi::xml_node style)
 
 CellStyles::CellStyles(WorkbookPackage::Part& part) : part_(part), list_(Child(part.xml.document_element(), "cellXfs"))
 {
+    for (const pugi::xml_node format : Child(part.xml.document_element(), "numFmts").children())
+        if (std::string_view(format.attribute("formatCode").value()) == "@")
+            textFormats_.insert(format.attribute("numFmtId").as_int());
     for (pugi::xml_node style = Child(list_, "xf"); style; style = Next(style, "xf")) {
+        byContent_.emplace(Content(style), static_cast<int>(styles_.size()));
         styles_.push_back(style);
-        const int number = static_cast<int>(styles_.size()) - 1;
-        if (IsText(number)) textStyles_.emplace(Content(style), number);
     }
     if (styles_.empty()) throw WorkbookError("The workbook is damaged: its cells have no styles.");
 }
@@ -30,17 +30,16 @@ CellStyles::CellStyles(WorkbookPackage::Part& part) : part_(part), list_(Child(p
 bool CellStyles::IsText(int style) const
 {
     return style >= 0 && style < static_cast<int>(styles_.size()) &&
-           std::string_view(styles_[style].attribute("numFmtId").value()) == textFormat;
+           textFormats_.contains(styles_[style].attribute("numFmtId").as_int());
 }
 
-int CellStyles::AsText(int style)
+int CellStyles::WithFormat(int style, int format)
 {
-    if (IsText(style)) return style;
     const int source = style >= 0 && style < static_cast<int>(styles_.size()) ? style : 0;
     pugi::xml_node copy = list_.append_copy(styles_[source]);
-    SetAttribute(copy, "numFmtId", textFormat);
+    SetAttribute(copy, "numFmtId", std::to_string(format));
     SetAttribute(copy, "applyNumberFormat", "1");
-    const auto [known, isNew] = textStyles_.emplace(Content(copy), static_cast<int>(styles_.size()));
+    const auto [known, isNew] = byContent_.emplace(Content(copy), static_cast<int>(styles_.size()));
     if (isNew) {
         styles_.push_back(copy);
         SetAttribute(list_, "count", std::to_string(styles_.size()));

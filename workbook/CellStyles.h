@@ -3,6 +3,7 @@
 #include "WorkbookPackage.h"
 
 #include <map>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -14,12 +15,18 @@ class CellStyles
     explicit CellStyles(WorkbookPackage::Part& part);
 
     bool IsText(int style) const;
-    // The same look, but for texts.
-    int AsText(int style);
+    // The same look, but for texts, or for whatever is typed.
+    int AsText(int style) { return IsText(style) ? style : WithFormat(style, textFormat); }
+    int AsGeneral(int style) { return WithFormat(style, generalFormat); }
 
   private:
+    static constexpr int generalFormat = 0, textFormat = 49;
+
+    int WithFormat(int style, int format);
+
     WorkbookPackage::Part& part_;
     pugi::xml_node list_;
     std::vector<pugi::xml_node> styles_;
-    std::map<std::string, int> textStyles_; // by all that they say
+    std::set<int> textFormats_{textFormat}; // others are the workbook's own
+    std::map<std::string, int> byContent_;  // by all that they say
 };

@@ -50,7 +50,7 @@ std::string EncodedText(const QarUnicodeString& text)
     const std::u16string_view units = text.Units();
     for (std::size_t place = 0; place < units.size(); ++place) {
         const char16_t unit = units[place];
-        const bool isUnknownToXml = (unit < ' ' && unit != '\n' && unit != '\t') || unit >= 0xFFFE;
+        const bool isUnknownToXml = (unit < ' ' && unit != '\n' && unit != '\r' && unit != '\t') || unit >= 0xFFFE;
         if (isUnknownToXml || ReadCode(units, place))
             encoded += Code(unit);
         else

@@ -182,17 +182,28 @@ any WorkbookFile::Value(int sheet, CellPlace place)
     return isNumber ? any(number) : any(DecodedText(stored));
 }
 
+bool WorkbookFile::HasTextFormat(int sheet, CellPlace place) { return Styles().IsText(Cells(sheet).Style(place)); }
+
 void WorkbookFile::SetTextFormat(int sheet, CellPlace place)
 {
+    SetStyle(sheet, place, Styles().AsText(Cells(sheet).Style(place)));
+}
+
+void WorkbookFile::SetGeneralFormat(int sheet, CellPlace place)
+{
+    SetStyle(sheet, place, Styles().AsGeneral(Cells(sheet).Style(place)));
+}
+
+void WorkbookFile::SetStyle(int sheet, CellPlace place, int style)
+{
     pugi::xml_node cell = Cells(sheet).Make(place);
-    SetAttribute(cell, "s", std::to_string(Styles().AsText(cell.attribute("s").as_int())));
+    SetAttribute(cell, "s", std::to_string(style));
     Cells(sheet).SetChanged();
 }
 
 void WorkbookFile::Enter(int sheet, CellPlace place, const QarUnicodeString& typed)
 {
-    const pugi::xml_node cell = Cells(sheet).Find(place);
-    if (cell && Styles().IsText(cell.attribute("s").as_int())) return SetValue(sheet, place, typed);
+    if (HasTextFormat(sheet, place)) return SetValue(sheet, place, typed);
     const QarUnicodeString rest = typed.SubString(1, -1);
     if (typed[0] == '\'') return SetValue(sheet, place, rest);
     if (typed[0] == '=' && rest.GetLengthInChar()) return SetFormula(sheet, place, rest);

@@ -33,8 +33,10 @@ class WorkbookFile
     // A number, text or Boolean, or empty. The first formula without result is an error, the others are empty.
     any Value(int sheet, CellPlace place);
 
-    // What is written into the cell later on stays a text.
+    // What is typed into a cell with text format stays a text. A new cell has the format of its row or column.
+    bool HasTextFormat(int sheet, CellPlace place);
     void SetTextFormat(int sheet, CellPlace place);
+    void SetGeneralFormat(int sheet, CellPlace place);
     // As if it was typed: "=" begins a formula, "'" a text.
     void Enter(int sheet, CellPlace place, const QarUnicodeString& typed);
     void SetValue(int sheet, CellPlace place, const any& value);
@@ -57,6 +59,7 @@ class WorkbookFile
     Worksheet* FindCells(Sheet& sheet);
     Worksheet& Cells(int sheet);
     CellStyles& Styles();
+    void SetStyle(int sheet, CellPlace place, int style);
     const QarUnicodeString& SharedText(std::string_view number, CellPlace place);
     void ReportMissingResult(const Sheet& sheet, CellPlace place);
     bool IsTableHeader(Sheet& sheet, CellPlace place);

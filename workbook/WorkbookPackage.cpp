@@ -61,9 +61,15 @@ std::string Resolved(const std::string& from, const std::string& target)
     return path.lexically_normal().string().substr(1);
 }
 
-// Appends what pugixml writes.
+// Appends what pugixml writes, but carriage returns as "&#13;": a reader takes plain ones for line ends.
 struct TextWriter : pugi::xml_writer {
-    void write(const void* data, std::size_t size) override { text.append(static_cast<const char*>(data), size); }
+    void write(const void* data, std::size_t size) override
+    {
+        std::string_view rest(static_cast<const char*>(data), size);
+        for (std::size_t end; (end = rest.find('\r')) != rest.npos; rest.remove_prefix(end + 1))
+            text.append(rest.substr(0, end)).append("&#13;");
+        text.append(rest);
+    }
     std::string text;
 };
 

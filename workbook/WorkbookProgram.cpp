@@ -108,8 +108,7 @@ class Range : public ProgramObject
         case 6: // Value
             return workbook_->File().Value(sheet_, place_);
         case 193: // NumberFormat
-            if (arguments.Get<QarUnicodeString>(0) == "@") workbook_->File().SetTextFormat(sheet_, place_);
-            return {};
+            return NumberFormat(arguments);
         case 261: // Formula
             workbook_->File().Enter(sheet_, place_, arguments.Get<QarUnicodeString>(0));
             return {};
@@ -126,6 +125,17 @@ class Range : public ProgramObject
     }
 
   private:
+    // Of all formats, only that for texts matters here.
+    any NumberFormat(const Arguments& arguments)
+    {
+        WorkbookFile& file = workbook_->File();
+        if (!arguments.IsGiven(0)) return file.HasTextFormat(sheet_, place_) ? "@" : "General";
+        const QarUnicodeString format = arguments.Get<QarUnicodeString>(0);
+        if (format == "@") file.SetTextFormat(sheet_, place_);
+        if (format == "General") file.SetGeneralFormat(sheet_, place_);
+        return {};
+    }
+
     QarVar<Workbook> workbook_;
     int sheet_ = 0;
     CellPlace place_;

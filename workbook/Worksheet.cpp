@@ -77,7 +77,7 @@ pugi::xml_node Worksheet::Make(CellPlace place)
     const auto next = std::ranges::lower_bound(row.cells, place.column, {}, &Cell::column);
     pugi::xml_node cell = next == row.cells.end() ? Append(row.node, "c") : InsertBefore(next->node, "c");
     SetAttribute(cell, "r", place.Text());
-    if (const std::string style = StyleOfNewCell(row, place.column); !style.empty()) SetAttribute(cell, "s", style);
+    if (const pugi::xml_attribute style = StyleOfNewCell(place)) SetAttribute(cell, "s", style.value());
     row.cells.insert(next, {place.column, cell});
     row.node.remove_attribute("spans"); // may be left out, but not be wrong
     Extend(place);
@@ -93,14 +93,22 @@ Worksheet::Row& Worksheet::MakeRow(int number)
     return rows_.emplace_hint(next, number, Row{row, {}})->second;
 }
 
-// Of the row, else of the column.
-std::string Worksheet::StyleOfNewCell(const Row& row, int column) const
+int Worksheet::Style(CellPlace place) const
 {
-    if (IsTrue(row.node.attribute("customFormat").value())) return row.node.attribute("s").value();
+    const pugi::xml_node cell = Find(place);
+    return (cell ? cell.attribute("s") : StyleOfNewCell(place)).as_int();
+}
+
+// Of the row, else of the column.
+pugi::xml_attribute Worksheet::StyleOfNewCell(CellPlace place) const
+{
+    const auto row = rows_.find(place.row);
+    if (row != rows_.end() && IsTrue(row->second.node.attribute("customFormat").value()))
+        return row->second.node.attribute("s");
     const pugi::xml_node columns = Child(part_.xml.document_element(), "cols");
     for (const pugi::xml_node format : columns.children())
-        if (format.attribute("min").as_int() <= column && column <= format.attribute("max").as_int())
-            return format.attribute("style").value();
+        if (format.attribute("min").as_int() <= place.column && place.column <= format.attribute("max").as_int())
+            return format.attribute("style");
     return {};
 }
 

@@ -29,6 +29,8 @@ class Worksheet
     pugi::xml_node Find(CellPlace place) const;
     // Adds it when there is none.
     pugi::xml_node Make(CellPlace place);
+    // The number of its look, which a cell that isn't there yet takes from its row or column.
+    int Style(CellPlace place) const;
     // One formula gives all cells of such a range their values.
     bool IsPartOfArray(CellPlace place);
     // The cells that the formula of an array gives their values; 0 for other formulas.
@@ -49,7 +51,8 @@ class Worksheet
 
     void ReadRow(int number, pugi::xml_node node);
     Row& MakeRow(int number);
-    std::string StyleOfNewCell(const Row& row, int column) const;
+    // Null for none.
+    pugi::xml_attribute StyleOfNewCell(CellPlace place) const;
     void Extend(CellPlace place);
     void FindSharedFormulas();
     void PassOn(CellPlace place, pugi::xml_node formula);

@@ -122,8 +122,8 @@ QarZeb::Boolean QarZebDesignTable::AddRowWithParmValues(int refresh, int firstWr
     else
         for (std::size_t i = 0; i < bindings.size() && isWritten; ++i) {
             const int column = columns_->Find(bindings[i].column);
-            isWritten =
-                sheet->SetCell(row, column, cells[column], firstWrite && i == 0, lastWrite && i + 1 == bindings.size());
+            isWritten = SheetObject()->SetTypedCell(row, column, cells[column], bindings[i].parameter->Type(),
+                                                    firstWrite && i == 0, lastWrite && i + 1 == bindings.size());
         }
 
     if (isModel) {

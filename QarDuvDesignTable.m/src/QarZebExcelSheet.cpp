@@ -9,6 +9,8 @@
 #include "QarMsgCatalog.h"
 #include "QarOleLink.h"
 #include "QarSpecObject.h"
+#include "QarZebContext.h"
+#include "QarZebNumbersDisplay.h"
 #include "QarZebOleServices.h"
 #include "QarZebValueServices.h"
 
@@ -67,12 +69,15 @@ bool IsTrue(const any& value)
     return SUCCEEDED(ReadVariant(*value, is)) && is;
 }
 
-// Part numbers such as "007" would lose their zeros.
-bool IsNumber(const QarUnicodeString& text)
+// Part numbers such as "007", "1.50" and "12E4" would read otherwise as numbers.
+bool LooksLikeNumber(QarUnicodeString text)
 {
-    const auto isDigit = [&](int i) { return text[i] >= '0' && text[i] <= '9'; };
+    QarZebValueServices::ConvertFrenchDoubleToEnglish(text);
     double number = 0;
-    return text[0] != '+' && !(text[0] == '0' && isDigit(1)) && QarZebValueServices::IsNumerical(text, number);
+    if (!QarZebContext::AtoR(text, number)) return text[0] != '+' && QarZebValueServices::IsNumerical(text, number);
+    constexpr int keptDigits = 15;
+    return !text.GetLengthInChar() || text == ReadText(number) ||
+           text == QarZebNumbersDisplay::Text(number, keptDigits);
 }
 
 QarUnicodeString EndingOf(const QarUnicodeString& path)
@@ -275,19 +280,29 @@ QarUnicodeString QarZebExcelSheet::TextOf(const COleDispatchDriver& cell) const
     return ReadText(cell.GetProperty(Excel::Value));
 }
 
-bool QarZebExcelSheet::WriteSourceCell(int line, int cell, const QarUnicodeString& value)
+// Decides whether the cell holds a text or a number, whatever format it had. Without type, its format and the value's
+// looks tell.
+bool QarZebExcelSheet::WriteSourceCell(int line, int cell, const QarUnicodeString& value, const QarIZebType_var& type)
 {
+    constexpr const char *textFormat = "@", *generalFormat = "General";
     constexpr int longest = 255; // that the text format shows
-    QarUnicodeString text = value;
-    if (ReadTruthValue(text)) text += " "; // else it becomes a Boolean, which is shown in the user's language
-    const bool isNumber = IsNumber(text);
-    const bool isLong = text.GetLengthInChar() > longest;
-    if (isNumber) text.ReplaceSubString(",", ".");
-    if (!isNumber && isLong) text.Insert(0, "'"); // none becomes a formula
+    const bool isText = type && type->IsaString(), isNumber = type && type->IsaReal();
     return Attempt("SetCellFailed", [&] {
         COleDispatchDriver driver;
         AttachObject(driver, ItemOf(cells_, {line, cell}));
-        if (!isNumber && !isLong) driver.SetProperty(Excel::NumberFormat, "@");
-        driver.SetProperty(Excel::Formula, text);
+        const bool hasTextFormat = ReadText(driver.GetProperty(Excel::NumberFormat)) == textFormat;
+        QarUnicodeString typed = value;
+        if (isNumber || (!isText && !hasTextFormat && LooksLikeNumber(value))) {
+            QarZebValueServices::ConvertFrenchDoubleToEnglish(typed);
+            if (hasTextFormat) driver.SetProperty(Excel::NumberFormat, generalFormat);
+        } else {
+            // Else it becomes a Boolean, which is shown in the user's language.
+            if (!isText && ReadTruthValue(typed)) typed += " ";
+            if (!hasTextFormat && typed.GetLengthInChar() > longest)
+                typed.Insert(0, "'"); // none becomes a formula
+            else if (!hasTextFormat)
+                driver.SetProperty(Excel::NumberFormat, textFormat);
+        }
+        driver.SetProperty(Excel::Formula, typed);
     });
 }

@@ -163,7 +163,7 @@ QarUnicodeString QarZebLotusSheet::SourceCell(int line, int cell)
     return Narrowed(text);
 }
 
-bool QarZebLotusSheet::WriteSourceCell(int line, int cell, const QarUnicodeString& value)
+bool QarZebLotusSheet::WriteSourceCell(int line, int cell, const QarUnicodeString& value, const QarIZebType_var&)
 {
     try {
         COleDispatchDriver driver;

@@ -7,6 +7,7 @@
 #include "QarEnvironment.h"
 #include "QarErrorScope.h"
 #include "QarFiles.h"
+#include "QarIZebType.h"
 #include "QarOleLink.h"
 #include "QarSheetCommand.h"
 #include "QarSpecObject.h"
@@ -128,6 +129,12 @@ bool QarZebOleSheet::WaitForFile(const QarUnicodeString& path)
 QarZeb::Boolean QarZebOleSheet::SetCell(int row, int column, const QarUnicodeString& value, QarZeb::Boolean first,
                                         QarZeb::Boolean last)
 {
+    return SetTypedCell(row, column, value, NULL_var, first, last);
+}
+
+QarZeb::Boolean QarZebOleSheet::SetTypedCell(int row, int column, const QarUnicodeString& value,
+                                             const QarIZebType_var& type, QarZeb::Boolean first, QarZeb::Boolean last)
+{
     if (first) {
         ForceParentLoad(); // which reads the workbook
         if (!InitSource(1)) {
@@ -139,7 +146,7 @@ QarZeb::Boolean QarZebOleSheet::SetCell(int row, int column, const QarUnicodeStr
     }
     if (!isOpen_) return QarZeb::False;
     const auto [line, cell] = LineAndCell(row, column);
-    const bool isWritten = WriteSourceCell(line, cell, value);
+    const bool isWritten = WriteSourceCell(line, cell, value, type);
     if (isWritten && !last) return QarZeb::True;
     return EndSeries(isWritten) ? QarZeb::True : QarZeb::False;
 }

@@ -11,6 +11,7 @@
 #include "QarZebNumbersDisplay.h"
 #include "QarZebOperatorUnits.h"
 #include "QarZebScriptScreen.h"
+#include "QarZebSheet.h"
 #include "QarZebSheetCall.h"
 #include "QarZebSheetColumns.h"
 #include "QarZebValueServices.h"
@@ -91,6 +92,8 @@ void SetCellEv(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& r
     const bool isCellKnown =
         hasColumn && row <= sheet->Rows() && !QarSheetEvaluatorListener::IsWaitingFor(sheet->GetSourceFilePath());
     if (isCellKnown && sheet->Cell(row, column) == text) return;
-    if (!sheet->SetCell(row, column, text, QarZeb::True, QarZeb::True)) TellUnwritable(call, *sheet);
+    auto* implementation = QarCast<QarZebSheet>(sheet->GetImpl());
+    if (!implementation->SetTypedCell(row, column, text, given.Parameter(4)->Type(), QarZeb::True, QarZeb::True))
+        TellUnwritable(call, *sheet);
     RefreshLater(context->Relation(), sheet);
 }

@@ -39,7 +39,12 @@ std::string_view Narrow(const QarUnicodeString& text)
     return {text.CastToCharPtr(), static_cast<std::size_t>(text.GetLengthInByte())};
 }
 
-bool CanHold(const QarUnicodeString& cell) { return Narrow(cell).find_first_of("\t\n") == std::string_view::npos; }
+// A carriage return at the end of a line belongs to the line end.
+bool CanHold(const QarUnicodeString& cell)
+{
+    const std::string_view text = Narrow(cell);
+    return text.find_first_of("\t\n") == text.npos && !text.ends_with('\r');
+}
 
 // What stands before the mark. The rest begins after it.
 std::string_view TakeUntil(char mark, std::string_view& rest)

@@ -254,4 +254,5 @@ void QarJuxAction::RunWith(QarListValQarBaseUnknown_var& arguments, const QarZeb
     } catch (const QarZebStopEvaluationError::ThrowSmartPtr&) { // it has told why
         if (caller) throw;
     }
+    CallListeners();
 }

@@ -148,7 +148,7 @@ TEST_F(TextSheet, ARowIsAddedAfterTheLastLine)
 TEST_F(TextSheet, WhatCantBeWrittenLeavesTheFile)
 {
     Write("a\n1\n");
-    for (const char* value : {"1\t2", "1\n"}) {
+    for (const char* value : {"1\t2", "1\n", "1\r"}) {
         QarListValQarUnicodeString cells{"1", value};
         EXPECT_FALSE(sheet->SetCell(1, 1, value, QarZeb::True, QarZeb::True));
         EXPECT_FALSE(sheet->AddRow(cells, QarZeb::True, QarZeb::True));

@@ -6,6 +6,7 @@
 #include "QarIParmRestore.h"
 #include "QarIZebRelationFactory.h"
 #include "QarOleLink.h"
+#include "QarParmDictionary.h"
 #include "QarRecord.h"
 #include "QarStartUps.h"
 #include "QarUserHandler.h"
@@ -139,7 +140,13 @@ TEST_F(ExcelSheet, WritesWhatReadsBackAsTheSameText)
         {"True", "true ", true},
         {" false ", "false ", true},
         {"3,5", "3.5", false},
-        {"-2e3", "-2e3", false},
+        {"-2e3", "-2e3", true},
+        {"-2000", "-2000", false},
+        {"1e-05", "1e-05", false},
+        {"0.30000000000000004", "0.30000000000000004", false},
+        {"1,50", "1,50", true},
+        {"12E4", "12E4", true},
+        {"400600000000000000000", "400600000000000000000", true},
         {"3,5mm", "3.5mm", false},
         {"=A1", "=A1", true},
         {"", "", false},
@@ -151,6 +158,34 @@ TEST_F(ExcelSheet, WritesWhatReadsBackAsTheSameText)
         EXPECT_TRUE(sheet->SetCell(5, 2, row.value, QarZeb::True, QarZeb::True)) << row.value;
         EXPECT_EQ(Written(5, 2), row.written);
         EXPECT_EQ(excel.values.contains("cell 5 2 193"), row.isTextFormat) << row.value;
+    }
+}
+
+TEST_F(ExcelSheet, ATextStaysOneAndANumberCanBeComputedWithWhateverFormatTheCellHad)
+{
+    const std::string letters(300, 'x'), quoted = "'" + letters;
+    const QarIZebType_var text = QarParmDictionary::StringType, number = QarParmDictionary::RealType, unknown;
+    const struct {
+        QarIZebType_var type;
+        const char *format, *value, *written, *newFormat;
+    } cases[] = {
+        {text, "General", "12", "12", "@"},
+        {text, "General", "True", "True", "@"},
+        {text, "General", letters.c_str(), quoted.c_str(), "General"},
+        {text, "@", letters.c_str(), letters.c_str(), "@"},
+        {text, "@", "3,5", "3,5", "@"},
+        {number, "@", "3,5", "3.5", "General"},
+        {number, "0.00", "1e+15", "1e+15", "0.00"},
+        {unknown, "@", "3,5", "3,5", "@"},
+    };
+    for (const auto& row : cases) {
+        excel.values["cell 5 2 193"] = row.format;
+        auto* implementation = QarCast<QarZebSheet>(sheet->GetImpl());
+        EXPECT_TRUE(implementation->SetTypedCell(5, 2, row.value, row.type, QarZeb::True, QarZeb::True));
+        EXPECT_EQ(Written(5, 2), row.written);
+        QarUnicodeString format;
+        ReadVariant(*excel.values["cell 5 2 193"], format);
+        EXPECT_EQ(format, row.newFormat) << row.value;
     }
 }
 

@@ -272,3 +272,49 @@ synchronize Design table.1
   ! the sheet can't be read
 )~");
 }
+
+TEST(TableCommands, TextsComeBackFromTheFileAsTheyWereAndNumbersStayNumbers)
+{
+    constexpr const char* texts[] = {"12E4",  "1.50", "3,5",  "400600000000000000000", "12", "=A1", "'q", "+1", "1-2",
+                                     "1e400", "5 %",  "1e-05"};
+    std::string append, choose, cells;
+    for (int row = 1; const std::string text : texts) {
+        append += "set Part = " + text + "\nappend Design table.1\n";
+        choose +=
+            "set Design table.1\\Configuration = " + std::to_string(row++) + "\nprint Part\n  Part = " + text + "\n";
+        cells += "  " + text + " 12.5 1e-05\n";
+    }
+    const std::string parameters = "parameter Part: String\nparameter Width = 12.5mm\nparameter Load = 0.00001\n",
+                      off = "set Design table.1\\Activity = false\n", on = "set Design table.1\\Activity = true\n";
+    const std::string makeText = "$ printf 'Part\\tWidth (mm)\\tLoad\\n' >sizes.txt\ntable sizes.txt\n";
+    CheckSession((parameters + makeText + off + append + on + choose).c_str());
+
+    const std::string
+        makeWorkbook =
+            R"~($ /usr/bin/python3 -c 'import openpyxl; w = openpyxl.Workbook(); w.active.append(["Part", "Width (mm)", "Load"]); w.save("sizes.xlsx")'
+table sizes.xlsx
+)~",
+        look =
+            R"~($ /usr/bin/python3 -c 'import openpyxl; [print(part + "", width + 0, load + 0) for part, width, load in list(openpyxl.load_workbook("sizes.xlsx").active.values)[1:]]'
+)~";
+    CheckSession((parameters + makeWorkbook + off + append + on + choose + look + cells).c_str());
+}
+
+TEST(TableCommands, ACellTakesTheKindOfWhatAnActionWritesLastAndTheTableFollows)
+{
+    CheckSession(
+        R"~($ /usr/bin/python3 -c 'import openpyxl; w = openpyxl.Workbook(); w.active.append(["Part", "Load"]); w.active.append(["x", 1]); w.save("sizes.xlsx")'
+parameter Part: String
+table sizes.xlsx
+set Design table.1\Activity = false
+action Write() = let cells (DTSheetType) cells = `Design table.1`.Sheet cells.SetCell(2, 1, "12E4") cells.SetCell(2, 2, "none") cells.SetCell(2, 2, 0.5)
+run Write()
+  ! Changed sheet: The sheet of the design table "Design table.1" has changed. The table follows it.
+set Design table.1\Activity = true
+set Design table.1\Configuration = 1
+print Part
+  Part = 12E4
+$ /usr/bin/python3 -c 'import openpyxl; print(list(openpyxl.load_workbook("sizes.xlsx").active.values)[1])'
+  ('12E4', 0.5)
+)~");
+}

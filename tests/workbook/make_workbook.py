@@ -22,6 +22,7 @@ for cell in data[1]:
     cell.border = Border(bottom=Side(style="thick"))
 data["B2"].number_format = "0.00"
 data["C2"].alignment = Alignment(wrap_text=True, horizontal="right")
+data["C3"] = " two\r\nlines "
 data["A2"].comment = Comment("As delivered", "A designer")
 data.column_dimensions["C"].width = 31
 data.freeze_panes = "A2"

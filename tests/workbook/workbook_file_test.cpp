@@ -119,6 +119,30 @@ TEST_F(WorkbookCells, OfNewRowsLookLikeTheirColumn)
         EXPECT_NE(xml.find(part), std::string::npos) << part << "\n" << xml;
 }
 
+TEST_F(WorkbookCells, OfTextRowsAndColumnsKeepWhatIsTypedEvenWhenTheyAreNew)
+{
+    Make({{"Data", {{"A1", "<v>1</v>"}}, "<cols><col min=\"3\" max=\"3\" style=\"1\"/></cols>"}});
+    WorkbookPackage package(path);
+    package.Add(
+        "xl/styles.xml", "styles+xml",
+        "<styleSheet><numFmts><numFmt numFmtId=\"164\" formatCode=\"0.0\"/><numFmt numFmtId=\"170\" "
+        "formatCode=\"@\"/></numFmts><cellXfs><xf numFmtId=\"164\"/><xf numFmtId=\"170\"/></cellXfs></styleSheet>");
+    package.Link("xl/workbook.xml", "xl/styles.xml", "/styles");
+    pugi::xml_node row =
+        package.Get("xl/worksheets/0.xml").xml.document_element().child("sheetData").append_child("row");
+    for (const auto& [name, value] : {std::pair("r", 2), {"s", 1}, {"customFormat", 1}})
+        row.append_attribute(name).set_value(value);
+    package.Get("xl/worksheets/0.xml").isChanged = true;
+    package.Save(path);
+    Write({{"A2", "12E4"}, {"C5", "=1"}, {"B5", "1.50"}});
+    EXPECT_EQ(Read("A2") + " " + Read("C5") + " " + Read("B5"), "12E4 =1 1.5");
+
+    WorkbookFile workbook(path, false);
+    workbook.SetGeneralFormat(1, {5, 3});
+    workbook.Enter(1, {5, 3}, "1.50");
+    EXPECT_EQ(workbook.Text(1, {5, 3}), "1.5");
+}
+
 TEST_F(WorkbookCells, OfOtherProgramsMayHavePrefixesAndNoPlaces)
 {
     Make({{"Data", {}}});
