@@ -83,6 +83,8 @@ class QarZebDesignTable : public QarZebRelation,
     // From one place to another, both counted from 1. 0 when nothing moves.
     int MoveAssociation(int from, int to);
     void ResetAssociations();
+    // Others, or in another order: each keeps its column.
+    void SetOutputs(const QarListValQarBaseUnknown_var& outputs);
     // Only the names; the outputs stay.
     HRESULT SetAssociations(const QarListValQarUnicodeString& columns);
     HRESULT CheckAssociationsSizes() const;
@@ -206,7 +208,6 @@ class QarZebDesignTable : public QarZebRelation,
     void OnFilterEvaluate(const char*, void*, QarNotification*, void*, int);
     std::optional<QarUnicodeString> FilterBasis();
     void TryConfigurations(const QarIZebRelationExp_var& filter);
-    void EvaluateReaders();
 
     void OnSheetFileDateChanged(const char*, void*, QarNotification*, void*, int);
     // Gives the user's change a name of its own and fetches the version that data management has.
@@ -219,7 +220,6 @@ class QarZebDesignTable : public QarZebRelation,
     // Takes up the columns and rows that the sheet has now; an evaluation gives their values to the parameters. The
     // user may be asked about a column that was given another name. Changes nothing when names aren't unique.
     DTError FollowSheet(bool mayAsk);
-    void TellOfNamesakes() const;
     void MarkReadersOfCells() const;
     bool FitsColumns() const;
     void BindToChangedColumns(bool mayAsk);

@@ -106,6 +106,8 @@ class QarZebRelation : public QarZebDescendants,
     virtual QarListValQarBaseUnknown_var ChangedLists() const { return {}; }
     // In its turn, also while it is switched off: what it computes with may lie outside of the parameters.
     virtual void FollowSource() {}
+    // Evaluates as soon as all have heard of the present change.
+    void HaveTurnNext();
     // Whether all that leads to the relation is up to date.
     int RelationIsUpToDate() const;
     // Takes over the caller's reference.
@@ -252,8 +254,6 @@ class QarZebRelation : public QarZebDescendants,
     // What it computes from has changed. Whether it has followed that is in the mark of its feature, which lasts, and
     // which an undo puts back.
     void SetOutdated();
-    // As soon as all have heard of the present change.
-    void HaveTurnNext();
     // At the end of each evaluation, also of one that failed.
     void CallListeners();
     // One of its own events, to those who listen.

@@ -223,6 +223,8 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     HRESULT SetCount(const QarISpecAttrKey_var& key, int count, int other);
     // Edited cells are no longer those of the source.
     void Edited();
+    // The document's cells are others, or others of them are in use.
+    void TellTable();
 
     // With the cells of this sheet.
     bool WriteNewFile(const QarUnicodeString& path);

@@ -167,6 +167,24 @@ void QarZebDesignTable::RemoveAllAssociations()
     if (wasActive) Activate();
 }
 
+void QarZebDesignTable::SetOutputs(const QarListValQarBaseUnknown_var& outputs)
+{
+    if (!Attributes()) return;
+    const bool wasActive = IsActivated();
+    const std::vector<Binding> former = Bindings();
+    ResetAssociations();
+    for (const QarIZebParm_var output : outputs) {
+        Add(output, QarIZebArg::Out);
+        const auto same = [&](const Binding& each) { return AreSame(each.parameter, output); };
+        const auto binding = std::ranges::find_if(former, same);
+        if (!former.empty())
+            Attributes()->SetString(QARZEB_SPECKEY_associations,
+                                    binding == former.end() ? QarUnicodeString() : binding->column);
+    }
+    readings_ = 0;
+    if (wasActive) Activate();
+}
+
 void QarZebDesignTable::ResetAssociations()
 {
     if (!Attributes()) return;

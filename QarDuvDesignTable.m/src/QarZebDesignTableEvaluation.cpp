@@ -9,6 +9,7 @@
 #include "QarIZebRelationExp.h"
 #include "QarJUXDuvValueError.h"
 #include "QarJuxServices.h"
+#include "QarOneChange.h"
 #include "QarParmDictionary.h"
 #include "QarSpecAttrKey.h"
 #include "QarZebDesignTableTexts.h"
@@ -237,8 +238,9 @@ QarZeb::Boolean QarZebDesignTable::Evaluate()
     constexpr int deepest = 20;
 
     if (isTryingConfigurations_) return QarZeb::True; // the parameters have the values of the row that is tried
-    FollowSource();
+    const QarOneChange untilAllHaveTheirValues;
     Load();
+    FollowSource();
     const QarZebSetting deeper(evaluations_, evaluations_ + 1);
     if (evaluations_ > deepest) {
         const QarUnicodeString text = QarGetNlsString("QarDuvEvaluationErrors", "EvaluationCycle");
@@ -251,11 +253,11 @@ QarZeb::Boolean QarZebDesignTable::Evaluate()
                               "W");
         return QarZeb::False;
     }
+    const int row = ConfigurationRow();
     if (!columns_->AreUnique()) {
-        TellOfNamesakes();
+        if (row) AddDelayedMessage(QarDesignTableText("NoRowApplied"), QarDesignTableText("ColumnsUnicityHeader"), "E");
         return QarZeb::False;
     }
-    const int row = ConfigurationRow();
     if (IsRowMissing()) {
         ComputeLightBroken();
         return QarZeb::False;

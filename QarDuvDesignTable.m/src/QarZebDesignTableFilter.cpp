@@ -10,6 +10,7 @@
 #include "QarIZebRelationExp.h"
 #include "QarJuxServices.h"
 #include "QarOneChange.h"
+#include "QarSpecUpdate.h"
 #include "QarSwitchGuard.h"
 #include "QarZebExprServices.h"
 #include "QarZebParmLimits.h"
@@ -160,6 +161,55 @@ class AskedFilter
     bool wasActive_;
 };
 
+// Other relations that read parameters whose values are tried. Nobody has to follow values that are put back, but for
+// the relations that have computed with them, as they lead to the filter.
+class Readers
+{
+  public:
+    Readers(const QarZebRelation& table, const QarIZebRelation_var& filter) : table_(table), filter_(filter) {}
+    Readers(const Readers&) = delete;
+    ~Readers()
+    {
+        const QarOneChange together;
+        const std::unordered_set<const QarSpecObject*> asked = ThoseLeadingToFilter();
+        for (const auto& [reader, wasUpdated] : readers_) {
+            QarSpecObject* feature = QarSpecObject::Of(reader);
+            if (asked.contains(feature))
+                reader->HaveTurnNext();
+            else if (feature && wasUpdated)
+                QarSpecUpdate::TakeAsFollowed(*feature);
+        }
+    }
+
+    // Before its value changes.
+    void Add(const QarIZebParm_var& parameter)
+    {
+        const std::unique_ptr<QarListValQarBaseUnknown_var> readers(parameter->ImpactedRelations(1));
+        if (!readers) return;
+        for (const QarZebRelation_var reader : *readers)
+            if (reader && reader != &table_) readers_.emplace_back(reader, reader->IsUpdated());
+    }
+
+  private:
+    std::unordered_set<const QarSpecObject*> ThoseLeadingToFilter() const
+    {
+        std::unordered_set<const QarSpecObject*> leading{QarSpecObject::Of(filter_)};
+        std::vector<QarIZebRelation_var> relations{filter_};
+        while (!relations.empty()) {
+            const QarIZebRelation_var relation = relations.back();
+            relations.pop_back();
+            for (const QarIZebParm_var input : *relation->InParameters())
+                if (const QarIZebRelation_var driver = input ? input->Relation() : QarIParmValuator_var())
+                    if (leading.insert(QarSpecObject::Of(driver)).second) relations.push_back(driver);
+        }
+        return leading;
+    }
+
+    const QarZebRelation& table_;
+    const QarIZebRelation_var filter_;
+    std::vector<std::pair<QarZebRelation_var, bool>> readers_; // and whether they had followed
+};
+
 constexpr QarSwitch synchronousRelations{&QarJuxServices::IsRelSynchronicityEnabled,
                                          &QarJuxServices::EnableRelSynchronicity};
 } // namespace
@@ -173,9 +223,14 @@ void QarZebDesignTable::TryConfigurations(const QarIZebRelationExp_var& filter)
     RemoveFilterCallback();
     const QarErrorScope errors(QarErrorScope::HandOn); // also of the evaluations that follow when all is put back
     AskedFilter asked(filter);
+    Readers readers(*this, filter);
     std::vector<std::unique_ptr<Untouched>> untouched;
-    untouched.push_back(std::make_unique<Untouched>(configuration));
-    for (const Binding& binding : bindings) untouched.push_back(std::make_unique<Untouched>(binding.parameter));
+    const auto keep = [&](const QarIZebParm_var& parameter) {
+        readers.Add(parameter);
+        untouched.push_back(std::make_unique<Untouched>(parameter));
+    };
+    keep(configuration);
+    for (const Binding& binding : bindings) keep(binding.parameter);
 
     const QarSwitchGuard onlyOnDemand(synchronousRelations, 0), unshown(QarJUXUIEvents, 0), quiet(QarJUXMessages, 0);
     const QarErrorScope ignored(QarErrorScope::Forget);
@@ -185,19 +240,6 @@ void QarZebDesignTable::TryConfigurations(const QarIZebRelationExp_var& filter)
         configuration->Valuate(row);
         if (!asked.Accepts()) invalidConfigurations_.Append(row);
     }
-}
-
-// Relations between the table and the filter have computed with the values of the last row.
-void QarZebDesignTable::EvaluateReaders()
-{
-    const QarOneChange together;
-    for (const Binding& binding : std::vector(Bindings()))
-        QarIParmEvents_var(binding.parameter)->SendChangeValueNotification(QarZeb::True);
-    const QarIZebParm_var configuration = ConfigurationParameter();
-    const std::unique_ptr<QarListValQarBaseUnknown_var> readers(configuration->ImpactedRelations(1));
-    if (!readers) return;
-    for (const QarIZebRelation_var reader : *readers)
-        if (reader && reader != this) reader->SetNotUpdated(configuration);
 }
 
 const QarRawCollint* QarZebDesignTable::GetInvalidConfigurations(int recompute)
@@ -210,7 +252,6 @@ const QarRawCollint* QarZebDesignTable::GetInvalidConfigurations(int recompute)
         if (!ConfigurationParameter()) return nullptr;
         QarApplicationFrame::SetBusyCursor();
         TryConfigurations(filter);
-        EvaluateReaders();
         filterBasis_ = FilterBasis();
         AddFilterCallback();
     }

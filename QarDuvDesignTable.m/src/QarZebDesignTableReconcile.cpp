@@ -45,6 +45,7 @@ struct Notice {
     const char *text, *title, *kind;
 };
 constexpr Notice unreadable{"ParsingMessage", "ParsingHeader", "W"},
+    sameNames{"ColumnsUnicityMessage", "ColumnsUnicityHeader", "W"},
     allUnbound{"AssociationRemoved", "AssociationRemovedHd", "W"},
     rowGone{"ConfigDisappearedMessage", "ConfigDisappearedHeader", "W"},
     rowChanged{"ConfigChangedMessage", "ConfigChangedHeader", "I"};
@@ -103,7 +104,7 @@ QarIDesignTable::DTError QarZebDesignTable::ManageSheetModifications(QarZeb::Boo
     }
     const DTError error = FollowSheet(mayTell);
     if (error) {
-        if (mayWarn_) TellOfNamesakes();
+        if (mayWarn_) tell(sameNames);
         if (mayWarn_ && !Bindings().empty()) tell(allUnbound);
         RemoveAllAssociations();
     } else {
@@ -130,11 +131,6 @@ void QarZebDesignTable::SheetHasChanged()
 void QarZebDesignTable::FollowSource()
 {
     if (mustFollowSheet_) FollowSheet(false);
-}
-
-void QarZebDesignTable::TellOfNamesakes() const
-{
-    AddDelayedMessage(QarDesignTableText("ColumnsUnicityMessage"), QarDesignTableText("ColumnsUnicityHeader"), "W");
 }
 
 // Of the sheet and of the table, through which its sheet is read, too.

@@ -50,6 +50,7 @@ void QarZebDesignTable::SetSheet(const QarIZebSheet_var& sheet)
     Attributes()->SetSpecObject(QARZEB_SPECKEY_sheet, sheet);
     Log(sheet, attached);
     isLoaded_ = false;
+    mustFollowSheet_ = true;
     MarkReadersOfCells(); // only now they can read the new sheet
     ActivateSheetUpdateMessage(sheetUpdateMode_);
 }

@@ -8,6 +8,7 @@
 #include "QarSmallLetter.h"
 #include "QarSpecObject.h"
 #include "QarZebDesignTable.h"
+#include "QarZebReaders.h"
 #include "QarZebRecordChange.h"
 #include "QarZebRelationFeatureFactory.h"
 #include "QarZebSpecKeys.h"
@@ -75,10 +76,11 @@ int QarZebSheet::GetOrientation()
 
 void QarZebSheet::SetOrientation(int verticalColumns)
 {
-    if (!feature_) return;
+    if (!feature_ || verticalColumns == GetOrientation()) return;
     feature_->SetInteger(QARZEB_SPECKEY_verticalColumns, verticalColumns);
     orientation_ = verticalColumns;
     Changed();
+    TellTable();
 }
 
 int QarZebSheet::Rows() { return GetOrientation() ? Copy().lines : Copy().width; }
@@ -290,12 +292,7 @@ void QarZebSheet::SetCopyMode(QarZeb::Boolean copy)
     }
     if (!is) feature_->ClearValue(QARZEB_SPECKEY_sheetcopy);
     Changed();
-    // The design table notices that it has to evaluate again.
-    if (const QarIZebRelation_var table = QarIDesignTable_var(feature_->GetFather())) {
-        const QarZeb::Boolean synchronous = table->IsSynchronous();
-        table->SetSynchronous(!synchronous);
-        table->SetSynchronous(synchronous);
-    }
+    TellTable();
 }
 
 QarZeb::Boolean QarZebSheet::UpdateLocalCopyFromSpec()
@@ -334,6 +331,16 @@ void QarZebSheet::Edited()
 {
     isCounted_ = false;
     ForgetReading();
+    TellTable();
+}
+
+void QarZebSheet::TellTable()
+{
+    const QarIDesignTable_var table = feature_->GetFather();
+    if (table)
+        QarCast<QarZebDesignTable>(table->GetImpl())->SheetHasChanged();
+    else
+        QarZebMarkReaders(feature_);
 }
 
 void QarZebSheet::ForceRowsNb(int lines)

@@ -3,6 +3,7 @@
 #include "QarParmDictionary.h"
 #include "QarZebArgInstance.h"
 #include "QarZebAttributeAccess.h"
+#include "QarZebDesignTable.h"
 #include "QarZebRelationFeat.h"
 
 #include <algorithm>
@@ -38,9 +39,18 @@ Arguments ArgumentsOf(const QarIZebRelation_var& relation)
     return text ? text->GetArguments() : ArgumentsWithoutText(*relation);
 }
 
+QarListValQarBaseUnknown_var OutputsAmong(const Arguments& arguments)
+{
+    QarListValQarBaseUnknown_var outputs;
+    for (const auto& [parameter, mode] : arguments)
+        if (mode & QarIZebArg::Out) outputs.Append(parameter);
+    return outputs;
+}
+
 void SetArguments(const QarIZebRelation_var& relation, const Arguments& arguments)
 {
     if (auto* text = QarCast<QarZebRelationFeat>(relation)) return text->SetArguments(arguments);
+    if (auto* table = QarCast<QarZebDesignTable>(relation)) return table->SetOutputs(OutputsAmong(arguments));
     const bool wasActive = relation->IsActivated();
     relation->ClearParameters();
     for (const auto& [parameter, mode] : arguments)

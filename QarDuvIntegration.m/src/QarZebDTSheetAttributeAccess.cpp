@@ -10,7 +10,6 @@
 #include "QarZebDesignTable.h"
 #include "QarZebKnowledgeInstances.h"
 #include "QarZebParmServices.h"
-#include "QarZebReaders.h"
 #include "QarZebSheet.h"
 #include "QarZebSpecKeys.h"
 
@@ -74,14 +73,6 @@ QarIZebParm_var ReadCells(const QarIInstance_var& object)
 HRESULT Take(const QarIValue_var& value, int& number) { return value->AsInteger(number); }
 HRESULT Take(const QarIValue_var& value, QarUnicodeString& text) { return value->AsString(text); }
 
-// Its parameters follow at once, and at the next update the relations that read the sheet through it.
-void TellTable(const QarISpecObject_var& feature)
-{
-    QarZebMarkReaders(feature);
-    const QarIZebRelation_var table = QarIDesignTable_var(feature);
-    if (table && table->IsActivated()) table->Evaluate();
-}
-
 // A value that it has already changes nothing.
 template <auto read, auto write>
 HRESULT Write(const QarIInstance_var& object, const QarIValue_var& value)
@@ -94,9 +85,7 @@ HRESULT Write(const QarIInstance_var& object, const QarIValue_var& value)
     BringUpToDate(object, *sheet); // before the first change, and not between two that belong together
     if (sheet->IsSheetLinkedWithOptimization() && !sheet->CopyMode()) sheet->SetCopyMode(QarZeb::True);
     if (given == read(*sheet)) return S_OK;
-    const HRESULT written = write(*sheet, given);
-    if (written == S_OK) TellTable(QarISpecObject_var(object)->GetFather());
-    return written;
+    return write(*sheet, given);
 }
 
 // Counts

@@ -332,6 +332,25 @@ TEST_F(SheetAttribute, OfATableIsWrittenWithItsParameters)
     }
 }
 
+TEST_F(SheetAttribute, ItsTableKeepsWhatEachColumnDrivesInAnyOrder)
+{
+    const QarIDesignTable_var table = Make(Text);
+    table->SetCurrentConfiguration(2);
+    const QarIList_var parameters = Get(table, "Parameters")->AsObject(), reversed = Values()->CreateList("");
+    for (int i = parameters->GetSize(); i; --i) {
+        const QarBaseUnknown_var item = QarTake(parameters->GetItem(i));
+        reversed->SetItem(0, item);
+    }
+    const std::string values = Read(width, "Value") + " " + Read(load, "Value");
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_TRUE(Write(table, "Parameters", QarIValue_var(i ? parameters : reversed)));
+        EXPECT_EQ(QarIList_var(Get(table, "Parameters")->AsObject())->GetSize(), 3);
+        EXPECT_EQ(table->ConfigurationRow(), 2);
+        EXPECT_EQ(table->ParameterColumn(width), 1);
+        EXPECT_EQ(Read(width, "Value") + " " + Read(load, "Value"), values);
+    }
+}
+
 TEST_F(SheetAttribute, DrivesTheParametersOfItsTable)
 {
     const QarIDesignTable_var table = Make(Model);

@@ -90,6 +90,107 @@ print Width
 )~");
 }
 
+// A row gives its defaults once: when it is chosen, or when its cells have changed.
+TEST(TableCommands, WhatTheUserSetsInTheChosenRowStaysUntilItsCellChanges)
+{
+    CheckSession(R"~(parameter Width = 1mm
+parameter Load = 1.5
+parameter Note = "none"
+$ printf 'Width (mm)\tLoad\tNote\n10\t[0;9]<3>\t\n20\t<4>\tb\n' >sizes.txt
+table sizes.txt
+set Design table.1\Configuration = 1
+print
+  Width = 10mm
+  Load = 3
+  Note = 
+set Load = 2
+set Note = mine
+append Design table.1
+reopen
+append Design table.1
+set Design table.1\Activity = false
+set Design table.1\Activity = true
+print
+  Width = 10mm
+  Load = 2
+  Note = mine
+$ printf 'Width (mm)\tLoad\tNote\n11\t[0;9]<3>\t\n20\t<4>\tb\n' >sizes.txt
+print
+  Width = 11mm
+  Load = 2
+  Note = mine
+$ printf 'Width (mm)\tLoad\tNote\n11\t[0;9]<5>\t\n20\t<4>\tb\n' >sizes.txt
+print Load
+  Load = 5
+set Design table.1\Configuration = 2
+set Design table.1\Configuration = 1
+print
+  Width = 11mm
+  Load = 5
+  Note = 
+)~");
+}
+
+TEST(TableCommands, TheTableFollowsItsSheetWhoeverChangesIt)
+{
+    CheckSession(R"~(parameter Width = 1mm
+parameter Load = 1kg
+$ printf 'Width (mm)\tLoad\n10\t2kg\n20\t3kg\n' >sizes.txt
+table sizes.txt
+set Design table.1\Configuration = 2
+append Design table.1
+undo
+set Design table.1\Configuration = 3
+set Design table.1\Configuration = 4
+  ! The parameter "Configuration" can't take the value 4.
+action Copy() = let s (DTSheetType) s = `Design table.1`.Sheet s.CopyMode = 1
+run Copy()
+action Edit() = let s (DTSheetType) s = `Design table.1`.Sheet s.RowsNb = 5 s.SheetCopy = "Breadth (mm)	Load	11	3kg	12	4kg	13	5kg	14	6kg	"
+run Edit()
+print
+  Width = 13mm
+  Load = 5kg
+set Design table.1\Configuration = 4
+set Width = 1mm
+  ! "Width" is read-only: "Design table.1" computes it
+undo
+undo
+set Design table.1\Configuration = 4
+  ! The parameter "Configuration" can't take the value 4.
+print
+  Width = 20mm
+  Load = 3kg
+redo
+action Cut() = let s (DTSheetType) s = `Design table.1`.Sheet s.RowsNb = 3
+run Cut()
+set Design table.1\Configuration = 3
+  ! The parameter "Configuration" can't take the value 3.
+)~");
+}
+
+TEST(TableCommands, NoRowIsAppliedWhileColumnsShareAName)
+{
+    CheckSession(R"~(parameter Width = 1mm
+parameter Load = 1kg
+$ printf 'Width\tLoad\n10mm\t2kg\n20mm\t3kg\n' >sizes.txt
+table sizes.txt
+set Design table.1\Configuration = 1
+$ printf 'Width\tLoad\tLoad\n10mm\t2kg\t1kg\n20mm\t3kg\t1kg\n' >sizes.txt
+  qareval: Design table.1: Column names: Several columns of the sheet have the same name, so no row is applied. Give each its own.
+set Design table.1\Configuration = 2
+  ! Design table.1: Column names: Several columns of the sheet have the same name, so no row is applied. Give each its own.
+print
+  Width = 10mm
+  Load = 2kg
+$ :
+  qareval: Design table.1: Column names: Several columns of the sheet have the same name, so no row is applied. Give each its own.
+$ printf 'Width\tLoad\tNote\n10mm\t2kg\t1kg\n20mm\t3kg\t1kg\n' >sizes.txt
+print
+  Width = 20mm
+  Load = 3kg
+)~");
+}
+
 TEST(TableCommands, ARowThatIsChosenWhileTheFileCantBeReadIsAppliedLater)
 {
     CheckSession(R"~(parameter Width = 1mm
@@ -306,6 +407,7 @@ TEST(TableCommands, ACellTakesTheKindOfWhatAnActionWritesLastAndTheTableFollows)
         R"~($ /usr/bin/python3 -c 'import openpyxl; w = openpyxl.Workbook(); w.active.append(["Part", "Load"]); w.active.append(["x", 1]); w.save("sizes.xlsx")'
 parameter Part: String
 table sizes.xlsx
+  ! columns without a parameter of their name: "Load"
 set Design table.1\Activity = false
 action Write() = let cells (DTSheetType) cells = `Design table.1`.Sheet cells.SetCell(2, 1, "12E4") cells.SetCell(2, 2, "none") cells.SetCell(2, 2, 0.5)
 run Write()
