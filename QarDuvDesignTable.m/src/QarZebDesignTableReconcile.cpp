@@ -156,6 +156,7 @@ QarIDesignTable::DTError QarZebDesignTable::FollowSheet(bool mayAsk)
     areInvalidConfigurationsKnown_ = false;
     if (isActive && !fits) Activate();
     if (isActive) SetOutParameters(QarZeb::True, QarZeb::True);
+    ComputeLightBroken();
     return DTNoError;
 }
 
