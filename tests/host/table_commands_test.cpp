@@ -65,6 +65,36 @@ print Width
     }
 }
 
+TEST(TableCommands, ARowThatReadersOfTheFileWouldMissIsNotAppended)
+{
+    CheckSession(R"~(parameter Load: Mass
+parameter Name = ""
+$ printf 'Load\tName\tNote\n1kg\ta\tx\n' >sizes.txt; printf 'Load\t1kg\nName\ta\n' >across.txt
+table sizes.txt
+append Design table.1
+  ! the sheet can't take the new row
+  ! Design table.1: Row not added: No column would get a value. An empty row ends the table.
+set Design table.1\Activity = false
+set Name = "a	b"
+append Design table.1
+  ! the sheet can't take the new row
+  ! Design table.1: Row not added: The value for "Name" has a tab or line end, which a text file can't hold. Use a workbook for it.
+set Name = "b"
+append Design table.1
+$ printf 'Sub main\nSet d = Qaros.CurrentDocument\nSet t = d.Relations.CreateHorizontalDesignTable("", "", False, "across.txt")\nt.AddColumnAssociation d.Parameters.Item("Load"), "Load"\nt.AddColumnAssociation d.Parameters.Item("Name"), "Name"\nEnd Sub\n' >make.vbs
+run make.vbs
+append Design table.2
+  ! the sheet can't take the new row
+  ! Design table.2: Row not added: The column "Load" would get no value. In this sheet, its first empty cell ends the table.
+$ cat sizes.txt across.txt
+  Load	Name	Note
+  1kg	a	x
+  	b	
+  Load	1kg
+  Name	a
+)~");
+}
+
 TEST(TableCommands, ARangeInACellLeavesTheValueToTheUser)
 {
     CheckSession(R"~(parameter Width = 1mm
