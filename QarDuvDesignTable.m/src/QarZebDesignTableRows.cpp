@@ -122,9 +122,9 @@ QarZeb::Boolean QarZebDesignTable::AddRowWithParmValues(int refresh, int firstWr
 {
     Load();
     const std::vector<PresentValue> present = PresentValues(*OutParameters());
-    if (firstWrite && HasFileOtherContent()) Synchronize(); // the rows of others must stay
     const QarIZebSheet_var sheet = Sheet();
     if (!sheet) return QarZeb::False;
+    if (firstWrite && SheetObject()->IsBehindFile()) Synchronize(); // the rows of others must stay
     const bool isModel = sheet->GetSourceFormat() == QarIZebSheet::ModelFormat;
     if (!isModel && firstWrite && sheet->GetSourceStatus() != QarIZebSheet::SourceWritable) return QarZeb::False;
 
@@ -199,9 +199,9 @@ QarZeb::Boolean QarZebDesignTable::WriteColumnNames(const QarListValQarBaseUnkno
 HRESULT QarZebDesignTable::AddColumnForParameter(const QarIZebParm_var& parameter, const QarIParmPublisher_var& names)
 {
     Load();
-    if (HasFileOtherContent()) Synchronize();
     const QarIZebSheet_var sheet = Sheet();
     if (!parameter || !sheet) return E_FAIL;
+    if (SheetObject()->IsBehindFile()) Synchronize();
     const auto refresh = [&] {
         ignoredSheetDate_ = {};
         return sheet->UpdateLocalCopy(0, 0) != QarZeb::False;

@@ -110,6 +110,12 @@ int QarZebSheet::HasFileContentChanged(QarUnicodeString& digest)
     return stored.GetLengthInChar() ? stored != digest : unknown;
 }
 
+bool QarZebSheet::IsBehindFile()
+{
+    QarUnicodeString digest;
+    return SUCCEEDED(GenerateCheckSum(GetSourceFilePath(), digest)) && digest != reading_.digest;
+}
+
 // Whether it can be used
 
 QarIZebSheet::SourceStatus QarZebSheet::GetSourceStatus()
