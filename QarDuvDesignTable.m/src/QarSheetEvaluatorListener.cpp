@@ -2,7 +2,7 @@
 
 #include "QarIDesignTable.h"
 #include "QarISpecObject.h"
-#include "QarZebRelationFeatureFactory.h"
+#include "QarZebSheet.h"
 #include "QarZebSheetCall.h"
 
 #include <algorithm>
@@ -35,14 +35,10 @@ void QarSheetEvaluatorListener::EndOfEvaluation(const QarIZebRelation_var&)
     Refresh(sheet_);
 }
 
-static QarIDesignTable_var TableOf(const QarISpecObject_var& sheet)
-{
-    return sheet ? sheet->GetFather() : QarISpecObject_var();
-}
-
 void QarSheetEvaluatorListener::Read(const QarIZebSheet_var& sheet)
 {
-    if (const QarIDesignTable_var owner = TableOf(sheet))
+    const QarISpecObject_var feature = sheet;
+    if (const QarIDesignTable_var owner = feature ? feature->GetFather() : QarISpecObject_var())
         owner->ManageSheetModifications(QarZeb::False);
     else
         sheet->UpdateLocalCopy(0, 0);
@@ -57,11 +53,5 @@ void QarSheetEvaluatorListener::Refresh(const QarIZebSheet_var& written)
     if (emptied < former)
         QarZebSheetCallWarning("RowEmptied", QarUnicodeString::BuildFromNum(emptied, "%d"),
                                QarZebSheetCallText("RowEmptiedHd"));
-
-    const QarUnicodeString path = written->GetSourceFilePath();
-    QarListValQarBaseUnknown_var others; // sheets come and go while these follow
-    for (const QarIZebSheet_var sheet : *QarZebRelationFeatureFactory::_SheetsList)
-        if (sheet && sheet != written && sheet->GetSourceFilePath() == path) others.Append(TableOf(sheet));
-    for (const QarIDesignTable_var table : others)
-        if (table) table->ManageSheetModifications(QarZeb::True);
+    QarCast<QarZebSheet>(written)->TellOtherTables();
 }

@@ -116,6 +116,7 @@ void QarZebDesignTable::EndSeries()
     SheetObject()->ForceClose();
     SheetObject()->Restore();
     ManageSheetModifications(QarZeb::False);
+    SheetObject()->TellOtherTables();
 }
 
 QarZeb::Boolean QarZebDesignTable::AddRowWithParmValues(int refresh, int firstWrite, int lastWrite)
@@ -169,7 +170,9 @@ QarZeb::Boolean QarZebDesignTable::AddRowWithParmValues(int refresh, int firstWr
     } else if (isWritten && !isAppended && sheet->GetOrientation()) {
         SheetObject()->ForceRowsNb(row);
     }
-    if (lastWrite && ManageSheetModifications(QarZeb::False) != DTNoError) return QarZeb::False;
+    if (!lastWrite) return isWritten;
+    isWritten &= ManageSheetModifications(QarZeb::False) == DTNoError;
+    if (!isModel) SheetObject()->TellOtherTables();
     return isWritten;
 }
 

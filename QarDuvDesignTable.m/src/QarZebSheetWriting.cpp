@@ -86,7 +86,7 @@ void SetCellEv(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& r
     if (!MayWrite(call, *sheet, row, column)) return;
 
     const bool isToBeRead = QarSheetEvaluatorListener::IsWaitingFor(sheet->GetSourceFilePath());
-    if (!isToBeRead && QarCast<QarZebSheet>(sheet->GetImpl())->IsBehindFile()) QarSheetEvaluatorListener::Read(sheet);
+    if (!isToBeRead && QarCast<QarZebSheet>(sheet)->IsBehindFile()) QarSheetEvaluatorListener::Read(sheet);
     if (!sheet->Rows() || !sheet->Columns()) sheet->UpdateLocalCopy(0, 0);
     const bool hasColumn = column <= sheet->Columns();
     const QarUnicodeString header = hasColumn && row > 1 ? sheet->Cell(1, column) : "",

@@ -309,6 +309,8 @@ class RandomTables
         } else {
             CheckAppended(table, files_[tables_[name].file], values);
             dates_[tables_[name].file] = ++date_;
+            for (const auto& [other, known] : tables_)
+                if (known.file == tables_[name].file && Find(other)) Follow(other);
         }
         Follow(name);
     }

@@ -95,6 +95,21 @@ $ cat sizes.txt across.txt
 )~");
 }
 
+TEST(TableCommands, AnAppendedRowIsThereForAllTablesOnTheFile)
+{
+    CheckSession(R"~(parameter Name = "c"
+parameter Other = ""
+$ printf 'Name\na\nb\n' >sizes.txt
+$ printf 'Sub main\nSet d = Qaros.CurrentDocument\nFor i = 1 To 2\nSet t = d.Relations.CreateDesignTable("", "", i = 2, "sizes.txt")\nt.AddColumnAssociation d.Parameters.Item(i), "Name"\nNext\nEnd Sub\n' >make.vbs
+run make.vbs
+append Design table.1
+  ! Changed sheet: The sheet of the design table "Design table.2" has changed. The table follows it.
+set Design table.2\Configuration = 3
+print Other
+  Other = c
+)~");
+}
+
 TEST(TableCommands, WhatAnActionWroteBeforeItFailedIsReadToo)
 {
     CheckSession(R"~(parameter Holes = 0
