@@ -146,6 +146,7 @@ QarZeb::Boolean QarZebDesignTable::AddRowWithParmValues(int refresh, int firstWr
         if (lastWrite && !isFirst) EndSeries();
         return QarZeb::False;
     }
+    mustFollowSheet_ |= IsRowMissing(); // the chosen row may be there again
     // The sheet may not count the rows of a series before it is read again.
     const int row = std::max(sheet->Rows(), lastWrittenRow_) + 1;
     bool isWritten = true;

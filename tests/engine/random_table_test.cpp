@@ -301,7 +301,8 @@ class RandomTables
             if (parameter->IsSet()) values[Plain(parameter->Name())] = parameter->Content();
         const auto hasValue = [&](QarUnicodeString column) {
             const QarIZebParm_var parameter = table->ColumnParameter(0, &column);
-            return parameter && parameter->IsSet() && parameter->Show().GetLengthInChar();
+            const auto value = parameter ? values.find(Plain(parameter->Name())) : values.end();
+            return value != values.end() && value->second.GetLengthInChar();
         };
         if (!table->AddRowWithParmValues(1)) {
             if (std::ranges::any_of(*table->Associations(), hasValue)) // else it would be empty

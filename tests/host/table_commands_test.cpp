@@ -147,12 +147,13 @@ $ cat sizes.txt
 )~");
 }
 
-TEST(TableCommands, ToEmptyARowTellsOfThoseBelowIt)
+TEST(TableCommands, ToEmptyARowHidesThoseBelowItUntilItIsFilled)
 {
     CheckSession(R"~(parameter Name = ""
 parameter Note = ""
 $ printf 'Name\tNote\na\tx\nb\ty\nc\tz\n' >sizes.txt
 table sizes.txt
+set Design table.1\Configuration = 2
 set Design table.1\Activity = false
 action Clear(row: #In Integer) = `Design table.1`.Sheet.SetCell(row, 1, "") `Design table.1`.Sheet.SetCell(row, 2, "")
 run Clear(4)
@@ -160,6 +161,13 @@ run Clear(4)
 run Clear(2)
   ! Rows lost: Row 2 of the sheet is empty now, and the table ends there. The rows below it are no longer used.
   ! Changed sheet: The sheet of the design table "Design table.1" has changed. The table follows it.
+set Name = "new"
+set Design table.1\Activity = true
+print Name
+  Name = new
+append Design table.1
+print Name
+  Name = b
 )~");
 }
 
