@@ -187,6 +187,8 @@ class QarZebDesignTable : public QarZebRelation,
     const QarZebSheetColumns& Columns() const;
     static bool WriteRow(QarIZebSheet& sheet, QarListValQarUnicodeString& cells, bool isFirst, bool isLast);
     bool AppendsRows(QarIZebSheet& sheet);
+    QarUnicodeString WhyRowCantStand(const QarListValQarUnicodeString& cells) const;
+    void EndSeries();
     void ReplaceConfigurationParameter();
     // The configuration parameter takes numbers of rows only.
     void ManageRanges();

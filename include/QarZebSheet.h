@@ -88,6 +88,11 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     int IsFileModified(QarUnicodeString& storedDate, QarUnicodeString& fileDate) override;
     // 1 changed, 0 the same, -1 when no digest was stored.
     int HasFileContentChanged(QarUnicodeString& digest);
+    // Whether the cells in use aren't known to be those of the file: others may have changed it, and an undo gives the
+    // document older cells.
+    bool IsBehindFile();
+    // Those on the same file follow what this one has written.
+    void TellOtherTables();
     static HRESULT GenerateCheckSum(const QarUnicodeString& path, QarUnicodeString& digest);
     HRESULT SynchronizeFileCheckSum(const QarUnicodeString& digest);
     SourceStatus GetSourceStatus() override;

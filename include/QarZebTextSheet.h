@@ -25,6 +25,8 @@ class QarZebTextSheet : public QarZebSheet, public virtual QarIZebTextSheet, pub
     QarZeb::Boolean ForceClose() override { return QarZeb::True; } // it is never left open
     // Lines of the file. E_FAIL when they are columns.
     HRESULT ComputeFileRowsNb(int& lines);
+    // Tabs and line ends stand between cells.
+    static bool CanHold(const QarUnicodeString& cell);
 
     // Values
 

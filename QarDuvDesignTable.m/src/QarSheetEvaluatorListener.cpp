@@ -2,7 +2,8 @@
 
 #include "QarIDesignTable.h"
 #include "QarISpecObject.h"
-#include "QarZebRelationFeatureFactory.h"
+#include "QarZebSheet.h"
+#include "QarZebSheetCall.h"
 
 #include <algorithm>
 
@@ -34,21 +35,23 @@ void QarSheetEvaluatorListener::EndOfEvaluation(const QarIZebRelation_var&)
     Refresh(sheet_);
 }
 
-void QarSheetEvaluatorListener::Refresh(const QarIZebSheet_var& written)
+void QarSheetEvaluatorListener::Read(const QarIZebSheet_var& sheet)
 {
-    const auto tableOf = [](const QarISpecObject_var& sheet) {
-        return QarIDesignTable_var(sheet ? sheet->GetFather() : QarISpecObject_var());
-    };
-    if (const QarIDesignTable_var owner = tableOf(written))
+    const QarISpecObject_var feature = sheet;
+    if (const QarIDesignTable_var owner = feature ? feature->GetFather() : QarISpecObject_var())
         owner->ManageSheetModifications(QarZeb::False);
     else
-        written->UpdateLocalCopy(0, 0);
-    written->CompareAndUpdateFileDate();
+        sheet->UpdateLocalCopy(0, 0);
+    sheet->CompareAndUpdateFileDate();
+}
 
-    const QarUnicodeString path = written->GetSourceFilePath();
-    QarListValQarBaseUnknown_var others; // sheets come and go while these follow
-    for (const QarIZebSheet_var sheet : *QarZebRelationFeatureFactory::_SheetsList)
-        if (sheet && sheet != written && sheet->GetSourceFilePath() == path) others.Append(tableOf(sheet));
-    for (const QarIDesignTable_var table : others)
-        if (table) table->ManageSheetModifications(QarZeb::True);
+void QarSheetEvaluatorListener::Refresh(const QarIZebSheet_var& written)
+{
+    const int former = written->Rows();
+    Read(written);
+    const int emptied = written->Rows() + 1;
+    if (emptied < former)
+        QarZebSheetCallWarning("RowEmptied", QarUnicodeString::BuildFromNum(emptied, "%d"),
+                               QarZebSheetCallText("RowEmptiedHd"));
+    QarCast<QarZebSheet>(written)->TellOtherTables();
 }

@@ -16,6 +16,8 @@ class QarSheetEvaluatorListener : public QarRelationEndEvalListener
 
     void EndOfEvaluation(const QarIZebRelation_var& relation) override;
     static void Refresh(const QarIZebSheet_var& written);
+    // The sheet alone, with its table.
+    static void Read(const QarIZebSheet_var& sheet);
 
     // Whether the relation will read the sheet again anyway.
     static bool IsWaiting(const QarIZebRelation_var& relation, const QarIZebSheet_var& sheet);

@@ -7,6 +7,7 @@
 #include "QarJuxServices.h"
 #include "QarParmDictionary.h"
 #include "QarZebContext.h"
+#include "QarZebDesignTableTexts.h"
 #include "QarZebDictionary.h"
 #include "QarZebEquationContext.h"
 #include "QarZebNumbersDisplay.h"
@@ -91,21 +92,46 @@ bool QarZebDesignTable::WriteRow(QarIZebSheet& sheet, QarListValQarUnicodeString
     return text && text->AddRow(cells, isFirst, isLast);
 }
 
+// What keeps the cells from being a row of the file; empty when nothing does. An empty row ends the table: readers
+// would miss it, and all that come after it.
+QarUnicodeString QarZebDesignTable::WhyRowCantStand(const QarListValQarUnicodeString& cells) const
+{
+    const QarIZebSheet_var sheet = Sheet();
+    const auto isEmpty = [](const QarUnicodeString& cell) { return !cell.GetLengthInChar(); };
+    if (std::ranges::all_of(cells, isEmpty)) return QarDesignTableText("EmptyRow");
+    const bool isCountedByFirstColumn = !sheet->GetOrientation();
+    if (isCountedByFirstColumn && isEmpty(cells[1]))
+        return QarDesignTableText("EmptyFirstCell", {columns_->Names()[1]});
+    if (sheet->GetSourceFormat() != QarIZebSheet::TextFormat) return {};
+    for (int column = 1; column <= cells.Size(); ++column)
+        if (!QarZebTextSheet::CanHold(cells[column]))
+            return QarDesignTableText("CellWithTab", {columns_->Names()[column]});
+    return {};
+}
+
+// With a row that can't be written.
+void QarZebDesignTable::EndSeries()
+{
+    lastWrittenRow_ = 0;
+    SheetObject()->ForceClose();
+    SheetObject()->Restore();
+    ManageSheetModifications(QarZeb::False);
+    SheetObject()->TellOtherTables();
+}
+
 QarZeb::Boolean QarZebDesignTable::AddRowWithParmValues(int refresh, int firstWrite, int lastWrite)
 {
     Load();
     const std::vector<PresentValue> present = PresentValues(*OutParameters());
-    if (firstWrite && HasFileOtherContent()) Synchronize(); // the rows of others must stay
     const QarIZebSheet_var sheet = Sheet();
     if (!sheet) return QarZeb::False;
+    if (firstWrite && SheetObject()->IsBehindFile()) Synchronize(); // the rows of others must stay
     const bool isModel = sheet->GetSourceFormat() == QarIZebSheet::ModelFormat;
     if (!isModel && firstWrite && sheet->GetSourceStatus() != QarIZebSheet::SourceWritable) return QarZeb::False;
 
-    // The sheet may not count the rows of a series before it is read again.
-    const int row = std::max(sheet->Rows(), firstWrite ? 0 : lastWrittenRow_) + 1;
-    lastWrittenRow_ = lastWrite ? 0 : row;
+    if (firstWrite) lastWrittenRow_ = 0;
+    const bool isFirst = !lastWrittenRow_; // those before it may have been refused
     const std::vector<Binding> bindings = Bindings();
-    if (!isModel && bindings.empty()) return QarZeb::False; // an empty line would end the table
     QarListValQarUnicodeString cells;
     for (int column = 1; column <= columns_->Size(); ++column) cells.Append("");
     for (const Binding& binding : bindings) {
@@ -115,16 +141,26 @@ QarZeb::Boolean QarZebDesignTable::AddRowWithParmValues(int refresh, int firstWr
         if (value == present.end()) return QarZeb::False;
         cells[column] = CellFor(value->copy, (*columns_)[column].symbol);
     }
+    if (const QarUnicodeString reason = isModel ? "" : WhyRowCantStand(cells); reason.GetLengthInChar()) {
+        AddDelayedMessage(reason, QarDesignTableText("RowNotAddedHd"), "E");
+        if (lastWrite && !isFirst) EndSeries();
+        return QarZeb::False;
+    }
+    mustFollowSheet_ |= IsRowMissing(); // the chosen row may be there again
+    // The sheet may not count the rows of a series before it is read again.
+    const int row = std::max(sheet->Rows(), lastWrittenRow_) + 1;
     bool isWritten = true;
     const bool isAppended = AppendsRows(*sheet);
     if (isAppended)
-        isWritten = WriteRow(*sheet, cells, firstWrite, lastWrite);
+        isWritten = WriteRow(*sheet, cells, isFirst, lastWrite);
     else
         for (std::size_t i = 0; i < bindings.size() && isWritten; ++i) {
             const int column = columns_->Find(bindings[i].column);
             isWritten = SheetObject()->SetTypedCell(row, column, cells[column], bindings[i].parameter->Type(),
-                                                    firstWrite && i == 0, lastWrite && i + 1 == bindings.size());
+                                                    isFirst && i == 0, lastWrite && i + 1 == bindings.size());
         }
+    if (isWritten) lastWrittenRow_ = row;
+    if (lastWrite) lastWrittenRow_ = 0;
 
     if (isModel) {
         ManageRanges();
@@ -135,7 +171,9 @@ QarZeb::Boolean QarZebDesignTable::AddRowWithParmValues(int refresh, int firstWr
     } else if (isWritten && !isAppended && sheet->GetOrientation()) {
         SheetObject()->ForceRowsNb(row);
     }
-    if (lastWrite && ManageSheetModifications(QarZeb::False) != DTNoError) return QarZeb::False;
+    if (!lastWrite) return isWritten;
+    isWritten &= ManageSheetModifications(QarZeb::False) == DTNoError;
+    if (!isModel) SheetObject()->TellOtherTables();
     return isWritten;
 }
 
@@ -165,9 +203,9 @@ QarZeb::Boolean QarZebDesignTable::WriteColumnNames(const QarListValQarBaseUnkno
 HRESULT QarZebDesignTable::AddColumnForParameter(const QarIZebParm_var& parameter, const QarIParmPublisher_var& names)
 {
     Load();
-    if (HasFileOtherContent()) Synchronize();
     const QarIZebSheet_var sheet = Sheet();
     if (!parameter || !sheet) return E_FAIL;
+    if (SheetObject()->IsBehindFile()) Synchronize();
     const auto refresh = [&] {
         ignoredSheetDate_ = {};
         return sheet->UpdateLocalCopy(0, 0) != QarZeb::False;

@@ -1,9 +1,11 @@
 #include "QarZebSheet.h"
 
 #include "QarFiles.h"
+#include "QarIDesignTable.h"
 #include "QarISpecAttribute.h"
 #include "QarSpecObject.h"
 #include "QarTime.h"
+#include "QarZebRelationFeatureFactory.h"
 #include "QarZebSpecKeys.h"
 #include "ZVRSysHash.h"
 
@@ -108,6 +110,25 @@ int QarZebSheet::HasFileContentChanged(QarUnicodeString& digest)
     GenerateCheckSum(path, digest);
     const QarUnicodeString stored = StoredDigest();
     return stored.GetLengthInChar() ? stored != digest : unknown;
+}
+
+bool QarZebSheet::IsBehindFile()
+{
+    QarUnicodeString digest;
+    return SUCCEEDED(GenerateCheckSum(GetSourceFilePath(), digest)) && digest != reading_.digest;
+}
+
+void QarZebSheet::TellOtherTables()
+{
+    const QarUnicodeString path = GetSourceFilePath();
+    if (!path.GetLengthInChar()) return;
+    QarListValQarBaseUnknown_var tables; // sheets come and go while these follow
+    for (const QarIZebSheet_var sheet : *QarZebRelationFeatureFactory::_SheetsList) {
+        const QarISpecObject_var feature = sheet;
+        if (feature && feature != feature_ && sheet->GetSourceFilePath() == path) tables.Append(feature->GetFather());
+    }
+    for (const QarIDesignTable_var table : tables)
+        if (table) table->ManageSheetModifications(QarZeb::True);
 }
 
 // Whether it can be used

@@ -85,12 +85,13 @@ void SetCellEv(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& r
     const int row = given.Integer(2), column = given.Integer(3);
     if (!MayWrite(call, *sheet, row, column)) return;
 
+    const bool isToBeRead = QarSheetEvaluatorListener::IsWaitingFor(sheet->GetSourceFilePath());
+    if (!isToBeRead && QarCast<QarZebSheet>(sheet)->IsBehindFile()) QarSheetEvaluatorListener::Read(sheet);
     if (!sheet->Rows() || !sheet->Columns()) sheet->UpdateLocalCopy(0, 0);
     const bool hasColumn = column <= sheet->Columns();
     const QarUnicodeString header = hasColumn && row > 1 ? sheet->Cell(1, column) : "",
                            text = TextFor(given.Parameter(4), header, context);
-    const bool isCellKnown =
-        hasColumn && row <= sheet->Rows() && !QarSheetEvaluatorListener::IsWaitingFor(sheet->GetSourceFilePath());
+    const bool isCellKnown = hasColumn && row <= sheet->Rows() && !isToBeRead;
     if (isCellKnown && sheet->Cell(row, column) == text) return;
     auto* implementation = QarCast<QarZebSheet>(sheet->GetImpl());
     if (!implementation->SetTypedCell(row, column, text, given.Parameter(4)->Type(), QarZeb::True, QarZeb::True))

@@ -39,13 +39,6 @@ std::string_view Narrow(const QarUnicodeString& text)
     return {text.CastToCharPtr(), static_cast<std::size_t>(text.GetLengthInByte())};
 }
 
-// A carriage return at the end of a line belongs to the line end.
-bool CanHold(const QarUnicodeString& cell)
-{
-    const std::string_view text = Narrow(cell);
-    return text.find_first_of("\t\n") == text.npos && !text.ends_with('\r');
-}
-
 // What stands before the mark. The rest begins after it.
 std::string_view TakeUntil(char mark, std::string_view& rest)
 {
@@ -178,6 +171,13 @@ HRESULT QarZebTextSheet::ComputeFileRowsNb(int& lines)
 }
 
 // Writing. The file isn't watched meanwhile, and what was written here counts as known.
+
+// A carriage return at the end of a line belongs to the line end.
+bool QarZebTextSheet::CanHold(const QarUnicodeString& cell)
+{
+    const std::string_view text = Narrow(cell);
+    return text.find_first_of("\t\n") == text.npos && !text.ends_with('\r');
+}
 
 QarZeb::Boolean QarZebTextSheet::SetCell(int row, int column, const QarUnicodeString& value, QarZeb::Boolean,
                                          QarZeb::Boolean)

@@ -299,12 +299,19 @@ class RandomTables
         std::map<std::string, QarUnicodeString> values;
         for (const QarIZebParm_var parameter : document_.Parameters())
             if (parameter->IsSet()) values[Plain(parameter->Name())] = parameter->Content();
+        const auto hasValue = [&](QarUnicodeString column) {
+            const QarIZebParm_var parameter = table->ColumnParameter(0, &column);
+            const auto value = parameter ? values.find(Plain(parameter->Name())) : values.end();
+            return value != values.end() && value->second.GetLengthInChar();
+        };
         if (!table->AddRowWithParmValues(1)) {
-            if (table->Associations()->Size()) // else the file has lost its columns
+            if (std::ranges::any_of(*table->Associations(), hasValue)) // else it would be empty
                 fault_ += "no row is added\n";
         } else {
             CheckAppended(table, files_[tables_[name].file], values);
             dates_[tables_[name].file] = ++date_;
+            for (const auto& [other, known] : tables_)
+                if (known.file == tables_[name].file && Find(other)) Follow(other);
         }
         Follow(name);
     }
@@ -315,7 +322,6 @@ class RandomTables
         std::vector<std::string> row;
         for (int i = 1; i <= std::ssize(file.columns); ++i)
             row.push_back(Plain(table->Sheet()->Cell(static_cast<int>(file.rows.size()) + 2, i)));
-        if (std::ranges::all_of(row, &std::string::empty)) return; // that ends the table
         for (int i = 1; i <= std::ssize(file.columns); ++i) {
             const QarIZebParm_var parameter = table->ColumnParameter(i, nullptr);
             if (!parameter) continue;

@@ -15,10 +15,11 @@ namespace
 class WorkbookTable : public testing::Test, protected TestFolder
 {
   protected:
-    QarIDesignTable_var Create(int verticalColumns = 1)
+    QarIDesignTable_var Create(int verticalColumns = 1) { return Create(path, verticalColumns); }
+    QarIDesignTable_var Create(const QarUnicodeString& file, int verticalColumns = 1)
     {
         const QarIZebRelationFactory_var factory = document.Get().Containers().front();
-        const QarIDesignTable_var table = factory->CreateDesignTable("", "", path, verticalColumns, 0);
+        const QarIDesignTable_var table = factory->CreateDesignTable("", "", file, verticalColumns, 0);
         if (!table) return table;
         document.Get().GetLiteralsRoot()->Append(table);
         const QarListValQarBaseUnknown_var parameters = document.Parameters();
@@ -84,6 +85,33 @@ TEST_F(WorkbookTable, ASeriesOfRowsIsWrittenInOneGo)
         EXPECT_EQ(table->Sheet()->Rows(), 4);
         LifeCycleObject_var(table)->remove(0);
     }
+}
+
+TEST_F(WorkbookTable, AnEmptyRowIsLeftOutOfASeries)
+{
+    for (const char* name : {"sizes.txt", "sizes.xlsx"})
+        for (const char* numbers : {"-23", "1-3", "12-", "--3", "1--"}) {
+            SCOPED_TRACE(std::string(name) + " " + numbers);
+            const QarIZebSheet_var file =
+                QarJuxServices::CreateSheetAndFile(document.Get().Containers().front(), Path(name));
+            file->SetCell(1, 1, "Note", QarZeb::True, QarZeb::True);
+            file->SetCell(1, 2, "Load", QarZeb::True, QarZeb::True);
+            const QarIDesignTable_var table = Create(Path(name));
+            QarIZebRelation_var(table)->Desactivate();
+            std::string expected = "Load";
+            for (int i = 0; i < 3; ++i) {
+                const bool isEmpty = numbers[i] == '-';
+                load->Valuate(double(i + 1));
+                if (isEmpty) load->Unset();
+                EXPECT_EQ(table->AddRowWithParmValues(0, i == 0, i == 2) != QarZeb::False, !isEmpty);
+                if (!isEmpty) expected += std::string(" ") + numbers[i];
+            }
+            std::string written;
+            for (const QarUnicodeString& cell : *table->Sheet()->Column(2))
+                written += (written.empty() ? "" : " ") + std::string(cell.CastToCharPtr());
+            EXPECT_EQ(written, expected);
+            LifeCycleObject_var(table)->remove(0);
+        }
 }
 
 TEST_F(WorkbookTable, CellsThatLookLikeSomethingElseReadBackAsTheyWere)

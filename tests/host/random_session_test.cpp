@@ -1,16 +1,10 @@
-#include "DocumentCommands.h"
+#include "DirectSession.h"
 #include "ExpectedDocument.h"
-#include "QarErrorScope.h"
-#include "QarUserHandler.h"
-#include "QarZebEngine.h"
-#include "QarZebValueServices.h"
 #include "RandomSeries.h"
 #include "TestFolder.h"
 
 #include <algorithm>
-#include <iostream>
 #include <memory>
-#include <optional>
 #include <sstream>
 
 // Sessions with lists of parameters, relations that switch others, rules that fill lists, laws, checks and constraints.
@@ -18,23 +12,6 @@
 
 namespace
 {
-class QuietUser : public QarUserHandler
-{
-  public:
-    QuietUser() : former_(Set(this)) {}
-    QuietUser(const QuietUser&) = delete;
-    ~QuietUser() override { Set(former_); }
-    int Show(const QarShown&) override { return No; }
-
-  private:
-    QarUserHandler* former_;
-};
-
-struct Engine {
-    Engine() { QarZebEngine::Init(NULL_var); }
-    ~Engine() { QarZebEngine::End(); }
-};
-
 // A document, and what is expected of it.
 class Session
 {
@@ -64,30 +41,11 @@ class Session
     void Do(const std::string& command)
     {
         commands_ += command + "\n";
-        if (command != "reopen") {
-            Answer(command);
-            return;
-        }
-        Answer("save");
-        document_.reset();
-        document_.emplace(file_);
-    }
-    std::string Answer(const std::string& command)
-    {
-        std::ostringstream answer;
-        std::streambuf* const output = std::cout.rdbuf(answer.rdbuf());
-        try {
-            const QarErrorScope errors(QarErrorScope::Show);
-            document_->Run(command.c_str());
-        } catch (...) { // a refusal leaves all as it was, or shows
-        }
-        QarZebValueServices::ShowDelayedMessages();
-        std::cout.rdbuf(output);
-        return answer.str();
+        session_.Run(command);
     }
     std::set<std::string> Lines(const std::string& command)
     {
-        std::istringstream answer(Answer(command));
+        std::istringstream answer(session_.Run(command));
         std::set<std::string> lines;
         for (std::string line; std::getline(answer, line);) lines.insert(line);
         return lines;
@@ -112,10 +70,8 @@ class Session
         return fault;
     }
 
-    const QuietUser user_;
     const TestFolder folder_;
-    const QarUnicodeString file_ = folder_.Path("box.qar");
-    std::optional<DocumentCommands> document_{file_};
+    DirectSession session_{folder_.Path("box.qar")};
     ExpectedDocument expected_;
     std::string commands_;
 };

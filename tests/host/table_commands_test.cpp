@@ -65,6 +65,112 @@ print Width
     }
 }
 
+TEST(TableCommands, ARowThatReadersOfTheFileWouldMissIsNotAppended)
+{
+    CheckSession(R"~(parameter Load: Mass
+parameter Name = ""
+$ printf 'Load\tName\n1kg\ta\n' >sizes.txt; printf 'Load\t1kg\nName\ta\n' >across.txt
+table sizes.txt
+append Design table.1
+  ! the sheet can't take the new row
+  ! Design table.1: Row not added: No column would get a value. An empty row ends the table.
+set Design table.1\Activity = false
+set Name = "a	b"
+append Design table.1
+  ! the sheet can't take the new row
+  ! Design table.1: Row not added: The value for "Name" has a tab or line end, which a text file can't hold. Use a workbook for it.
+set Name = "b"
+append Design table.1
+$ printf 'Sub main\nSet d = Qaros.CurrentDocument\nSet t = d.Relations.CreateHorizontalDesignTable("", "", False, "across.txt")\nt.AddColumnAssociation d.Parameters.Item("Load"), "Load"\nt.AddColumnAssociation d.Parameters.Item("Name"), "Name"\nEnd Sub\n' >make.vbs
+run make.vbs
+append Design table.2
+  ! the sheet can't take the new row
+  ! Design table.2: Row not added: The column "Load" would get no value. In this sheet, its first empty cell ends the table.
+$ cat sizes.txt across.txt
+  Load	Name
+  1kg	a
+  	b
+  Load	1kg
+  Name	a
+)~");
+}
+
+TEST(TableCommands, AnAppendedRowIsThereForAllTablesOnTheFile)
+{
+    CheckSession(R"~(parameter Name = "c"
+parameter Other = ""
+$ printf 'Name\na\nb\n' >sizes.txt
+$ printf 'Sub main\nSet d = Qaros.CurrentDocument\nFor i = 1 To 2\nSet t = d.Relations.CreateDesignTable("", "", i = 2, "sizes.txt")\nt.AddColumnAssociation d.Parameters.Item(i), "Name"\nNext\nEnd Sub\n' >make.vbs
+run make.vbs
+append Design table.1
+  ! Changed sheet: The sheet of the design table "Design table.2" has changed. The table follows it.
+set Design table.2\Configuration = 3
+print Other
+  Other = c
+)~");
+}
+
+TEST(TableCommands, WhatAnActionWroteBeforeItFailedIsReadToo)
+{
+    CheckSession(R"~(parameter Holes = 0
+parameter x: Real
+$ printf 'Holes\n1\n' >sizes.txt
+table sizes.txt
+set Design table.1\Configuration = 1
+set Design table.1\Activity = false
+action Write() = `Design table.1`.Sheet.SetCell(2, 1, 3) x = 1/0
+run Write()
+  ! Changed sheet: The sheet of the design table "Design table.1" has changed. The table follows it.
+  ! Line 1: The evaluation failed. Write: Division by zero.
+set Design table.1\Activity = true
+print Holes
+  Holes = 3
+)~");
+}
+
+TEST(TableCommands, ACellIsWrittenAlsoWhenTheDocumentsCopyHasTheTextAlready)
+{
+    CheckSession(R"~(parameter Name = ""
+$ printf 'Name\na\n' >sizes.txt
+$ printf 'Sub main\nSet d = Qaros.CurrentDocument\nSet t = d.Relations.CreateDesignTable("", "", True, "sizes.txt")\nt.AddColumnAssociation d.Parameters.Item("Name"), "Name"\nt.Deactivate\nEnd Sub\n' >make.vbs
+run make.vbs
+action Write(text: #In String) = `Design table.1`.Sheet.SetCell(2, 1, text)
+run Write("b")
+  ! Changed sheet: The sheet of the design table "Design table.1" has changed. The table follows it.
+undo
+run Write("a")
+  ! Changed sheet: The sheet of the design table "Design table.1" has changed. The table follows it.
+  ! Changed sheet: The sheet of the design table "Design table.1" has changed. The table follows it.
+$ cat sizes.txt
+  Name
+  a
+)~");
+}
+
+TEST(TableCommands, ToEmptyARowHidesThoseBelowItUntilItIsFilled)
+{
+    CheckSession(R"~(parameter Name = ""
+parameter Note = ""
+$ printf 'Name\tNote\na\tx\nb\ty\nc\tz\n' >sizes.txt
+table sizes.txt
+set Design table.1\Configuration = 2
+set Design table.1\Activity = false
+action Clear(row: #In Integer) = `Design table.1`.Sheet.SetCell(row, 1, "") `Design table.1`.Sheet.SetCell(row, 2, "")
+run Clear(4)
+  ! Changed sheet: The sheet of the design table "Design table.1" has changed. The table follows it.
+run Clear(2)
+  ! Rows lost: Row 2 of the sheet is empty now, and the table ends there. The rows below it are no longer used.
+  ! Changed sheet: The sheet of the design table "Design table.1" has changed. The table follows it.
+set Name = "new"
+set Design table.1\Activity = true
+print Name
+  Name = new
+append Design table.1
+print Name
+  Name = b
+)~");
+}
+
 TEST(TableCommands, ARangeInACellLeavesTheValueToTheUser)
 {
     CheckSession(R"~(parameter Width = 1mm
