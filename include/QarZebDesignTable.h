@@ -122,8 +122,6 @@ class QarZebDesignTable : public QarZebRelation,
     void ActivateSheetUpdateMessage(int mode) override;
     void DeactivateSheetUpdateMessage() override;
     int IsSheetUpdateMessageActivated() const { return sheetSubscription_ != 0; }
-    // Whether others have written it since it was read. Its date is too coarse to tell.
-    bool HasFileOtherContent() const;
     int IsDTFileModifiedSinceQarosSave() const { return isFileModifiedSinceSave_; }
     HRESULT SynchronizeStatus(int& status) override;
     HRESULT Synchronize() override;
@@ -215,6 +213,8 @@ class QarZebDesignTable : public QarZebRelation,
     // Gives the user's change a name of its own and fetches the version that data management has.
     void TakeBackFile(const QarIZebSheet_var& sheet);
     static void ReplaceAsInput(const QarISpecObject_var& former, const QarBaseUnknown_var& sheet);
+    // Whether others have written the file since the document was saved. Its date is too coarse to tell.
+    bool HasFileOtherContent() const;
     // Whether there should be a file, but none can be read.
     bool IsSourceMissing() const;
     HRESULT GetTime(bool isOfFile, QarTime& time);

@@ -6,6 +6,7 @@
 #include "QarMsgCatalog.h"
 #include "QarZebDesignTable.h"
 #include "QarZebDrivers.h"
+#include "QarZebSheet.h"
 #include "QarosDesignTable.h"
 #include "QarosRelationExt.h"
 
@@ -170,6 +171,7 @@ HRESULT QarosDesignTableExt::SynchronizeSheet()
     if (!table) return S_OK;
     QarJournalCall call(QarosDesignTable::ClassName(), this, "SynchronizeSheet");
     if (const QarIExternalSourceControl_var source = Sheet()) source->Synchronize(fromDataManagement);
-    if (table->HasFileOtherContent()) call.End(table->Synchronize());
+    const QarIZebSheet_var sheet = Sheet();
+    if (sheet && QarCast<QarZebSheet>(sheet)->IsBehindFile()) call.End(table->Synchronize());
     return S_OK;
 }

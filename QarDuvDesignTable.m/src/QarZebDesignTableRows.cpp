@@ -92,20 +92,25 @@ bool QarZebDesignTable::WriteRow(QarIZebSheet& sheet, QarListValQarUnicodeString
     return text && text->AddRow(cells, isFirst, isLast);
 }
 
-// What keeps the cells from being a row of the file; empty when nothing does. An empty row ends the table: readers
+// What keeps the cells from being a row of the sheet; empty when nothing does. An empty row ends the table: readers
 // would miss it, and all that come after it.
 QarUnicodeString QarZebDesignTable::WhyRowCantStand(const QarListValQarUnicodeString& cells) const
 {
     const QarIZebSheet_var sheet = Sheet();
+    const QarIZebSheet::SourceFormat format = sheet->GetSourceFormat();
     const auto isEmpty = [](const QarUnicodeString& cell) { return !cell.GetLengthInChar(); };
-    if (std::ranges::all_of(cells, isEmpty)) return QarDesignTableText("EmptyRow");
-    const bool isCountedByFirstColumn = !sheet->GetOrientation();
-    if (isCountedByFirstColumn && isEmpty(cells[1]))
-        return QarDesignTableText("EmptyFirstCell", {columns_->Names()[1]});
-    if (sheet->GetSourceFormat() != QarIZebSheet::TextFormat) return {};
-    for (int column = 1; column <= cells.Size(); ++column)
-        if (!QarZebTextSheet::CanHold(cells[column]))
-            return QarDesignTableText("CellWithTab", {columns_->Names()[column]});
+    if (format != QarIZebSheet::ModelFormat) {
+        if (std::ranges::all_of(cells, isEmpty)) return QarDesignTableText("EmptyRow");
+        const bool isCountedByFirstColumn = !sheet->GetOrientation();
+        if (isCountedByFirstColumn && isEmpty(cells[1]))
+            return QarDesignTableText("EmptyFirstCell", {columns_->Names()[1]});
+    }
+    for (int column = 1; column <= cells.Size(); ++column) {
+        const QarUnicodeString& name = columns_->Names()[column];
+        if (format == QarIZebSheet::TextFormat && !QarZebTextSheet::CanHold(cells[column]))
+            return QarDesignTableText("CellWithTab", {name});
+        if (QarZebCellText(cells[column]).HasLimits()) return QarDesignTableText("CellWithLimits", {name});
+    }
     return {};
 }
 
@@ -141,7 +146,7 @@ QarZeb::Boolean QarZebDesignTable::AddRowWithParmValues(int refresh, int firstWr
         if (value == present.end()) return QarZeb::False;
         cells[column] = CellFor(value->copy, (*columns_)[column].symbol);
     }
-    if (const QarUnicodeString reason = isModel ? "" : WhyRowCantStand(cells); reason.GetLengthInChar()) {
+    if (const QarUnicodeString reason = WhyRowCantStand(cells); reason.GetLengthInChar()) {
         AddDelayedMessage(reason, QarDesignTableText("RowNotAddedHd"), "E");
         if (lastWrite && !isFirst) EndSeries();
         return QarZeb::False;

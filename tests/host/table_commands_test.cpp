@@ -75,6 +75,10 @@ append Design table.1
   ! the sheet can't take the new row
   ! Design table.1: Row not added: No column would get a value. An empty row ends the table.
 set Design table.1\Activity = false
+set Name = "[M6;M8]"
+append Design table.1
+  ! the sheet can't take the new row
+  ! Design table.1: Row not added: In a sheet, the value for "Name" would mean a range or a default.
 set Name = "a	b"
 append Design table.1
   ! the sheet can't take the new row
