@@ -165,8 +165,6 @@ void QarZebDesignTable::ValuateParameters(int configuration)
     if ((isBroken_ && !DataAvailable()) || !sheet) return;
     if (configuration < 0 || configuration >= sheet->Rows()) return;
     const bool isActive = IsActivated();
-    const bool followsFilter = filterSubscription_ != 0;
-    RemoveFilterCallback();
     ChangedParameters changed;
     const auto give = [&](const QarIZebParm_var& parameter, const QarUnicodeString& text) {
         if (isTryingConfigurations_)
@@ -225,12 +223,6 @@ void QarZebDesignTable::ValuateParameters(int configuration)
         WriteNotes(givenDefaults, given);
     }
     changed.Tell();
-
-    if (!followsFilter) return;
-    AddFilterCallback();
-    const QarIZebRelationExp_var filter = GetConfigurationsFilter();
-    const QarErrorScope errors(QarErrorScope::HandOn); // the table has its values also when the filter fails
-    if (filter && filter->IsActivated() && !filter->IsUpdated()) filter->Evaluate();
 }
 
 QarZeb::Boolean QarZebDesignTable::Evaluate()
