@@ -170,6 +170,8 @@ class QarZebDesignTable : public QarZebRelation,
         int entry; // in the stored lists, from 1
     };
     const std::vector<Binding>& Bindings() const;
+    struct GivenRow;
+    void Valuate(const Binding& binding, GivenRow& row);
     void RemoveAllAssociations();
     void BindAnew(const Binding& without);
     // Drops those whose column doesn't fit any more, if types are checked, and gives their number.

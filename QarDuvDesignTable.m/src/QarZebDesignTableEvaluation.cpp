@@ -6,7 +6,6 @@
 #include "QarIParmManipulator.h"
 #include "QarISpecAttribute.h"
 #include "QarIZebParmFactory.h"
-#include "QarIZebRelationExp.h"
 #include "QarJUXDuvValueError.h"
 #include "QarJuxServices.h"
 #include "QarOneChange.h"
@@ -157,72 +156,80 @@ void QarZebDesignTable::RemoveRange(const Binding& binding)
     WriteNotes(rangedColumns, columns);
 }
 
-// What a cell leaves to the user gets its default once: when the row is chosen, or when the cell has changed.
+// What a row that is being given has to tell and to note.
+struct QarZebDesignTable::GivenRow {
+    const int configuration;
+    const bool isActive;
+    const QarIZebSheet_var sheet;
+    const QarListValQarUnicodeString formerDefaults;
+    QarListValQarUnicodeString ranged, defaults;
+    ChangedParameters changed;
+
+    // What a cell leaves to the user gets its default once: when the row is chosen, or when the cell has changed.
+    bool HasGiven(const QarUnicodeString& column, const QarUnicodeString& cell)
+    {
+        const QarUnicodeString note = QarUnicodeString::BuildFromNum(configuration, "%d") + "\t" + column + "\t" + cell;
+        defaults.Append(note);
+        return formerDefaults.Locate(note) != 0;
+    }
+    void NoteRange(const QarUnicodeString& column, bool isRanged)
+    {
+        const int place = ranged.Locate(column);
+        if (isRanged && !place) ranged.Append(column);
+        if (!isRanged && place) ranged.RemovePosition(place);
+    }
+};
+
 void QarZebDesignTable::ValuateParameters(int configuration)
 {
-    const QarZebSheetColumns& columns = Columns();
+    Load();
     const QarIZebSheet_var sheet = Sheet();
     if ((isBroken_ && !DataAvailable()) || !sheet) return;
     if (configuration < 0 || configuration >= sheet->Rows()) return;
-    const bool isActive = IsActivated();
-    ChangedParameters changed;
-    const auto give = [&](const QarIZebParm_var& parameter, const QarUnicodeString& text) {
-        if (isTryingConfigurations_)
-            parameter->Valuate(text);
-        else if (!QarZebValuateParameter(parameter, QarZebUsrFactory::Current()->Bind(text), 1).IsError())
-            changed.Valuate(parameter, text);
-    };
-
-    const std::vector<Binding> bindings = Bindings();
-    QarListValQarUnicodeString ranged = ReadNotes(rangedColumns), given;
-    const QarListValQarUnicodeString formerlyGiven = ReadNotes(givenDefaults);
-    const auto isLeftToUser = [&](const QarUnicodeString& column, const QarUnicodeString& cell) {
-        if (isTryingConfigurations_) return false;
-        const QarUnicodeString note = QarUnicodeString::BuildFromNum(configuration, "%d") + "\t" + column + "\t" + cell;
-        given.Append(note);
-        return formerlyGiven.Locate(note) != 0;
-    };
-    const auto apply = [&](const Binding& binding) {
-        const QarIZebParm_var& parameter = binding.parameter;
-        const int place = columns.Find(binding.column);
-        if (!place || (!isActive && parameter->IsReadOnly())) return;
-        const QarZebSheetColumns::Column& column = columns[place];
-        const QarUnicodeString content = sheet->Cell(configuration + 1, place);
-        const QarZebCellText cell(content);
-        const bool hasOwnRange = configuration && cell.HasBounds();
-        const bool isRanged = hasOwnRange || column.limits.HasLimits();
-        const int rangedBefore = ranged.Locate(column.name);
-        const auto hadRange = [&] { return rangedBefore || ValuesOf(place)->haveRanges; };
-        // The name of a column is no value, but may have a default.
-        const QarUnicodeString text = QarJuxServices::AddUnitExtension(cell.value, column.symbol);
-        const bool takesEmptyText = !cell.HasLimits() && parameter->Type() == QarParmDictionary::StringType;
-        const bool hasValue = (configuration || cell.HasLimits()) && (text.GetLengthInChar() || takesEmptyText);
-        const bool isDue = hasValue && (cell.IsPlainValue() || !isLeftToUser(column.name, content));
-
-        if (!hasOwnRange && column.limits.HasLimits())
-            Range(parameter, column.limits, column.symbol).Set();
-        else if (hasOwnRange ? isDue : parameter->Manipulator() && hadRange())
-            ::RemoveRange(parameter); // that of another row doesn't hold for this one
-        if (isRanged && !rangedBefore) ranged.Append(column.name);
-        if (!isRanged && rangedBefore) ranged.RemovePosition(rangedBefore);
-        if (isDue) give(parameter, text);
-
-        if (!hasOwnRange) return;
-        const Range range(parameter, cell, column.symbol);
-        range.Set();
-        if (range.Clamp() && !isTryingConfigurations_)
-            AddDelayedMessage(QarDesignTableText("OutOfRange", {parameter->RelativeName(NULL_var), parameter->Show()}),
-                              QarDesignTableText("OutOfRangeHd"), "I");
-    };
+    GivenRow row{configuration, IsActivated(), sheet, ReadNotes(givenDefaults), ReadNotes(rangedColumns), {}, {}};
     {
         const IgnoredValueErrors ignored;
-        std::ranges::for_each(bindings, apply);
+        for (const Binding& binding : std::vector(Bindings())) Valuate(binding, row);
     }
-    if (!isTryingConfigurations_) {
-        WriteNotes(rangedColumns, ranged);
-        WriteNotes(givenDefaults, given);
-    }
-    changed.Tell();
+    if (isTryingConfigurations_) return;
+    WriteNotes(rangedColumns, row.ranged);
+    WriteNotes(givenDefaults, row.defaults);
+    row.changed.Tell();
+}
+
+void QarZebDesignTable::Valuate(const Binding& binding, GivenRow& row)
+{
+    const QarIZebParm_var& parameter = binding.parameter;
+    const int place = Columns().Find(binding.column);
+    if (!place || (!row.isActive && parameter->IsReadOnly())) return;
+    const QarZebSheetColumns::Column& column = Columns()[place];
+    const QarUnicodeString content = row.sheet->Cell(row.configuration + 1, place);
+    const QarZebCellText cell(content);
+    const QarUnicodeString text = QarJuxServices::AddUnitExtension(cell.value, column.symbol);
+    // The name of a column is no value, but may have a default.
+    const bool takesEmptyText = !cell.HasLimits() && parameter->Type() == QarParmDictionary::StringType;
+    const bool hasValue = (row.configuration || cell.HasLimits()) && (text.GetLengthInChar() || takesEmptyText);
+    const bool isDue =
+        hasValue && (isTryingConfigurations_ || cell.IsPlainValue() || !row.HasGiven(column.name, content));
+
+    const bool hasOwnRange = row.configuration && cell.HasBounds(), hasColumnRange = column.limits.HasLimits();
+    const auto hadRange = [&] { return row.ranged.Locate(column.name) || ValuesOf(place)->haveRanges; };
+    if (!hasOwnRange && hasColumnRange)
+        Range(parameter, column.limits, column.symbol).Set();
+    else if (hasOwnRange ? isDue : parameter->Manipulator() && hadRange())
+        ::RemoveRange(parameter); // that of another row doesn't hold for this one
+    row.NoteRange(column.name, hasOwnRange || hasColumnRange);
+
+    if (isDue && isTryingConfigurations_)
+        parameter->Valuate(text);
+    else if (isDue && !QarZebValuateParameter(parameter, QarZebUsrFactory::Current()->Bind(text), 1).IsError())
+        row.changed.Valuate(parameter, text);
+    if (!hasOwnRange) return;
+    const Range range(parameter, cell, column.symbol);
+    range.Set();
+    if (range.Clamp() && !isTryingConfigurations_)
+        AddDelayedMessage(QarDesignTableText("OutOfRange", {parameter->RelativeName(NULL_var), parameter->Show()}),
+                          QarDesignTableText("OutOfRangeHd"), "I");
 }
 
 QarZeb::Boolean QarZebDesignTable::Evaluate()
