@@ -188,7 +188,8 @@ class QarZebDesignTable : public QarZebRelation,
     static bool WriteRow(QarIZebSheet& sheet, QarListValQarUnicodeString& cells, bool isFirst, bool isLast);
     bool AppendsRows(QarIZebSheet& sheet);
     QarUnicodeString WhyRowCantStand(const QarListValQarUnicodeString& cells) const;
-    void EndSeries();
+    bool WriteCells(int row, const QarListValQarUnicodeString& cells, bool isFirst, bool isLast);
+    QarZeb::Boolean RefuseRow(const QarUnicodeString& reason, bool isLast);
     void ReplaceConfigurationParameter();
     // The configuration parameter takes numbers of rows only.
     void ManageRanges();

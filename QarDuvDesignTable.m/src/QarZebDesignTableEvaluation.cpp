@@ -254,7 +254,8 @@ QarZeb::Boolean QarZebDesignTable::Evaluate()
     }
     const int row = ConfigurationRow();
     if (!columns_->AreUnique()) {
-        if (row) AddDelayedMessage(QarDesignTableText("NoRowApplied"), QarDesignTableText("ColumnsUnicityHeader"), "E");
+        if (row && !Bindings().empty())
+            AddDelayedMessage(QarDesignTableText("NoRowApplied"), QarDesignTableText("ColumnsUnicityHeader"), "E");
         return QarZeb::False;
     }
     if (IsRowMissing()) {

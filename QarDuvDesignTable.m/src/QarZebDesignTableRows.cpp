@@ -114,14 +114,30 @@ QarUnicodeString QarZebDesignTable::WhyRowCantStand(const QarListValQarUnicodeSt
     return {};
 }
 
-// With a row that can't be written.
-void QarZebDesignTable::EndSeries()
+// Cell by cell, each by the type of its parameter.
+bool QarZebDesignTable::WriteCells(int row, const QarListValQarUnicodeString& cells, bool isFirst, bool isLast)
 {
-    lastWrittenRow_ = 0;
-    SheetObject()->ForceClose();
-    SheetObject()->Restore();
-    ManageSheetModifications(QarZeb::False);
-    SheetObject()->TellOtherTables();
+    const std::vector<Binding> bindings = Bindings();
+    bool isWritten = true;
+    for (std::size_t i = 0; i < bindings.size() && isWritten; ++i) {
+        const int column = columns_->Find(bindings[i].column);
+        isWritten = SheetObject()->SetTypedCell(row, column, cells[column], bindings[i].parameter->Type(),
+                                                isFirst && i == 0, isLast && i + 1 == bindings.size());
+    }
+    return isWritten;
+}
+
+// The rows that were written before it in a series stay.
+QarZeb::Boolean QarZebDesignTable::RefuseRow(const QarUnicodeString& reason, bool isLast)
+{
+    AddDelayedMessage(reason, QarDesignTableText("RowNotAddedHd"), "E");
+    if (isLast && std::exchange(lastWrittenRow_, 0)) {
+        SheetObject()->ForceClose();
+        SheetObject()->Restore();
+        ManageSheetModifications(QarZeb::False);
+        SheetObject()->TellOtherTables();
+    }
+    return QarZeb::False;
 }
 
 QarZeb::Boolean QarZebDesignTable::AddRowWithParmValues(int refresh, int firstWrite, int lastWrite)
@@ -133,37 +149,28 @@ QarZeb::Boolean QarZebDesignTable::AddRowWithParmValues(int refresh, int firstWr
     if (firstWrite && SheetObject()->IsBehindFile()) Synchronize(); // the rows of others must stay
     const bool isModel = sheet->GetSourceFormat() == QarIZebSheet::ModelFormat;
     if (!isModel && firstWrite && sheet->GetSourceStatus() != QarIZebSheet::SourceWritable) return QarZeb::False;
-
     if (firstWrite) lastWrittenRow_ = 0;
-    const bool isFirst = !lastWrittenRow_; // those before it may have been refused
-    const std::vector<Binding> bindings = Bindings();
+    if (!columns_->AreUnique()) return RefuseRow(QarDesignTableText("ColumnsUnicityMessage"), lastWrite);
+
     QarListValQarUnicodeString cells;
     for (int column = 1; column <= columns_->Size(); ++column) cells.Append("");
-    for (const Binding& binding : bindings) {
+    for (const Binding& binding : Bindings()) {
         const int column = columns_->Find(binding.column);
         if (!column) return QarZeb::False;
         const auto value = std::ranges::find(present, binding.parameter, &PresentValue::parameter);
         if (value == present.end()) return QarZeb::False;
         cells[column] = CellFor(value->copy, (*columns_)[column].symbol);
     }
-    if (const QarUnicodeString reason = WhyRowCantStand(cells); reason.GetLengthInChar()) {
-        AddDelayedMessage(reason, QarDesignTableText("RowNotAddedHd"), "E");
-        if (lastWrite && !isFirst) EndSeries();
-        return QarZeb::False;
-    }
-    mustFollowSheet_ |= IsRowMissing(); // the chosen row may be there again
+    const QarUnicodeString reason = WhyRowCantStand(cells);
+    if (reason.GetLengthInChar()) return RefuseRow(reason, lastWrite);
+
+    mustFollowSheet_ |= IsRowMissing();    // the chosen row may be there again
+    const bool isFirst = !lastWrittenRow_; // those before it may have been refused
     // The sheet may not count the rows of a series before it is read again.
     const int row = std::max(sheet->Rows(), lastWrittenRow_) + 1;
-    bool isWritten = true;
     const bool isAppended = AppendsRows(*sheet);
-    if (isAppended)
-        isWritten = WriteRow(*sheet, cells, isFirst, lastWrite);
-    else
-        for (std::size_t i = 0; i < bindings.size() && isWritten; ++i) {
-            const int column = columns_->Find(bindings[i].column);
-            isWritten = SheetObject()->SetTypedCell(row, column, cells[column], bindings[i].parameter->Type(),
-                                                    isFirst && i == 0, lastWrite && i + 1 == bindings.size());
-        }
+    bool isWritten =
+        isAppended ? WriteRow(*sheet, cells, isFirst, lastWrite) : WriteCells(row, cells, isFirst, lastWrite);
     if (isWritten) lastWrittenRow_ = row;
     if (lastWrite) lastWrittenRow_ = 0;
 

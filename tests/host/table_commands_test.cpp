@@ -289,6 +289,9 @@ $ printf 'Width\tLoad\tLoad\n10mm\t2kg\t1kg\n20mm\t3kg\t1kg\n' >sizes.txt
   qareval: Design table.1: Column names: Several columns of the sheet have the same name, so no row is applied. Give each its own.
 set Design table.1\Configuration = 2
   ! Design table.1: Column names: Several columns of the sheet have the same name, so no row is applied. Give each its own.
+append Design table.1
+  ! the sheet can't take the new row
+  ! Design table.1: Row not added: Several columns of the sheet have the same name. Give each its own.
 print
   Width = 10mm
   Load = 2kg
@@ -480,7 +483,7 @@ table empty.txt
 $ mv sizes.txt away; qareval --document box.qar 2>&1 </dev/null | sed 's,"/.*/,",'; mkdir sizes.txt
   qareval: "Design table.1" misses its file "sizes.txt"; put it there or beside the document
 synchronize Design table.1
-  ! the sheet can't be read
+  ! the table can't follow its sheet
 )~");
 }
 
