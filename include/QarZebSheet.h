@@ -15,6 +15,7 @@
 class QarIDocId;
 class QarSheetCommand;
 class QarSpecObject;
+class QarZebDesignTable;
 
 // Base of every sheet: a feature of the document, owned by its design table.
 //
@@ -228,6 +229,8 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     HRESULT SetCount(const QarISpecAttrKey_var& key, int count, int other);
     // Edited cells are no longer those of the source.
     void Edited();
+    // The design table that it belongs to, or null.
+    QarZebDesignTable* Owner() const;
     // The document's cells are others, or others of them are in use.
     void TellTable();
 

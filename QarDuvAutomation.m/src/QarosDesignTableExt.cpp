@@ -170,8 +170,8 @@ HRESULT QarosDesignTableExt::SynchronizeSheet()
     QarZebDesignTable* table = Table();
     if (!table) return S_OK;
     QarJournalCall call(QarosDesignTable::ClassName(), this, "SynchronizeSheet");
-    if (const QarIExternalSourceControl_var source = Sheet()) source->Synchronize(fromDataManagement);
     const QarIZebSheet_var sheet = Sheet();
+    if (const QarIExternalSourceControl_var source = sheet) source->Synchronize(fromDataManagement);
     if (sheet && QarCast<QarZebSheet>(sheet)->IsBehindFile()) call.End(table->Synchronize());
     return S_OK;
 }

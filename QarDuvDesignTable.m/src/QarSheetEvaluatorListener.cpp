@@ -40,9 +40,8 @@ void QarSheetEvaluatorListener::Read(const QarIZebSheet_var& sheet)
     const QarISpecObject_var feature = sheet;
     if (const QarIDesignTable_var owner = feature ? feature->GetFather() : QarISpecObject_var())
         owner->ManageSheetModifications(QarZeb::False);
-    else
-        sheet->UpdateLocalCopy(0, 0);
-    sheet->CompareAndUpdateFileDate();
+    else if (sheet->UpdateLocalCopy(0, 0))
+        sheet->CompareAndUpdateFileDate();
 }
 
 void QarSheetEvaluatorListener::Refresh(const QarIZebSheet_var& written)

@@ -161,7 +161,7 @@ HRESULT QarZebDesignTable::Synchronize()
 {
     if (!Sheet() || (!isLoaded_ && isBroken_)) return E_FAIL;
     const DTError error = ManageSheetModifications(QarZeb::True);
-    if (!error && IsActivated()) Evaluate();
+    if (!error && IsActivated() && !IsUpdated()) Evaluate();
     QarRedraw(Feature());
     return error ? E_FAIL : S_OK;
 }
@@ -192,8 +192,10 @@ void QarZebDesignTable::RestoreEvents()
     ActivateSheetUpdateMessage(sheetUpdateMode_);
     AddFilterCallback();
     mustFollowSheet_ = isLoaded_; // with the next change: bindings that an undo doesn't know would mislead the next one
-    if (isLoaded_) UpdateColumnNames(false);
-    if (isLoaded_) ManageRanges();
+    if (isLoaded_) {
+        UpdateColumnNames(false);
+        ManageRanges();
+    }
     ComputeLightBroken();
 }
 

@@ -95,7 +95,7 @@ int QarZebDesignTable::ChangeDTFile(const QarUnicodeString& path)
         isFollowed = ManageSheetModifications(QarZeb::True) == DTNoError;
     else
         Restore();
-    if (IsActivated()) Evaluate();
+    if (IsActivated() && !IsUpdated()) Evaluate();
     QarRedraw(Feature());
     return isFollowed;
 }

@@ -2,7 +2,6 @@
 
 #include "QarEnvironment.h"
 #include "QarISpecAttribute.h"
-#include "QarIZebRelation.h"
 #include "QarMsgCatalog.h"
 #include "QarSheetCommand.h"
 #include "QarSmallLetter.h"
@@ -40,12 +39,17 @@ void QarZebSheet::ChangeComponentState(int from, int to)
 
 // Cells
 
+QarZebDesignTable* QarZebSheet::Owner() const
+{
+    const QarIDesignTable_var table = feature_ ? feature_->GetFather() : QarISpecObject_var();
+    return table ? QarCast<QarZebDesignTable>(table->GetImpl()) : nullptr;
+}
+
 void QarZebSheet::ForceParentLoad()
 {
     if (isParentLoaded_ || !feature_ || CopyMode()) return;
     isParentLoaded_ = true;
-    if (const QarIDesignTable_var table = feature_->GetFather())
-        if (auto* implementation = QarCast<QarZebDesignTable>(table->GetImpl())) implementation->Load();
+    if (QarZebDesignTable* table = Owner()) table->Load();
 }
 
 QarZebSheet::Table& QarZebSheet::TableInUse()
@@ -336,9 +340,8 @@ void QarZebSheet::Edited()
 
 void QarZebSheet::TellTable()
 {
-    const QarIDesignTable_var table = feature_->GetFather();
-    if (table)
-        QarCast<QarZebDesignTable>(table->GetImpl())->SheetHasChanged();
+    if (QarZebDesignTable* table = Owner())
+        table->SheetHasChanged();
     else
         QarZebMarkReaders(feature_);
 }
@@ -422,7 +425,6 @@ HRESULT QarZebSheet::remove(int closing)
 
 int QarZebSheet::IsSheetLinkedWithOptimization()
 {
-    const QarIDesignTable_var table = feature_ ? feature_->GetFather() : QarISpecObject_var();
-    auto* implementation = table ? QarCast<QarZebDesignTable>(table->GetImpl()) : nullptr;
-    return implementation ? implementation->IsDTLinkedWithOptimization() : 0;
+    QarZebDesignTable* table = Owner();
+    return table ? table->IsDTLinkedWithOptimization() : 0;
 }
