@@ -197,10 +197,12 @@ class QarZebDesignTable : public QarZebRelation,
     QarZebSheet* SheetObject() const;
 
     // Lists of texts that only some tables have: the columns whose parameters have a range from the sheet, which may
-    // have none by now, and the values that the chosen row left to the user once it had given them.
+    // have none by now, and the values that the chosen row left to the user once it had given them. The name of the
+    // column comes first.
     static const QarISpecAttrKey_var &rangedColumns, &givenDefaults;
     QarListValQarUnicodeString ReadNotes(const QarISpecAttrKey_var& key) const;
     void WriteNotes(const QarISpecAttrKey_var& key, const QarListValQarUnicodeString& notes);
+    void RenameInNotes(const QarUnicodeString& column, const QarUnicodeString& successor);
     // Nobody else could remove a range that a table leaves behind.
     void RemoveRange(const Binding& binding);
 

@@ -145,6 +145,17 @@ void QarZebDesignTable::WriteNotes(const QarISpecAttrKey_var& key, const QarList
     Attributes()->SetStrings(key, notes);
 }
 
+void QarZebDesignTable::RenameInNotes(const QarUnicodeString& column, const QarUnicodeString& successor)
+{
+    for (const QarISpecAttrKey_var& key : {rangedColumns, givenDefaults}) {
+        QarListValQarUnicodeString notes = ReadNotes(key);
+        for (int i = 1; i <= notes.Size(); ++i)
+            if ((notes[i] + "\t").Units().starts_with((column + "\t").Units()))
+                notes[i] = successor + notes[i].SubString(column.GetLengthInChar(), -1);
+        WriteNotes(key, notes);
+    }
+}
+
 void QarZebDesignTable::RemoveRange(const Binding& binding)
 {
     QarListValQarUnicodeString columns = ReadNotes(rangedColumns);
@@ -168,7 +179,7 @@ struct QarZebDesignTable::GivenRow {
     // What a cell leaves to the user gets its default once: when the row is chosen, or when the cell has changed.
     bool HasGiven(const QarUnicodeString& column, const QarUnicodeString& cell)
     {
-        const QarUnicodeString note = QarUnicodeString::BuildFromNum(configuration, "%d") + "\t" + column + "\t" + cell;
+        const QarUnicodeString note = column + "\t" + QarUnicodeString::BuildFromNum(configuration, "%d") + "\t" + cell;
         defaults.Append(note);
         return formerDefaults.Locate(note) != 0;
     }

@@ -175,7 +175,6 @@ void QarZebDesignTable::BindToChangedColumns(bool mayAsk)
         if (mayWarn_) AddDelayedMessage(text, title, "W");
     };
     const std::vector<Binding> bindings = Bindings();
-    QarListValQarUnicodeString ranged = ReadNotes(rangedColumns);
     for (const Binding& binding : bindings) {
         if (columns_->Find(binding.column)) {
             if (const DTError error = CheckType(binding.column, binding.parameter)) {
@@ -188,14 +187,13 @@ void QarZebDesignTable::BindToChangedColumns(bool mayAsk)
         const QarUnicodeString successor = columnHistory_->SuccessorOf(binding.column);
         if (TakesOver(binding, successor, mayAsk)) {
             Attributes()->SetString(QARZEB_SPECKEY_associations, successor, binding.entry);
-            if (const int place = ranged.Locate(binding.column)) ranged[place] = successor;
+            RenameInNotes(binding.column, successor);
             readings_ = 0;
         } else {
             drop(binding.column, QarDesignTableText("AssocRemoved", {binding.column}),
                  QarDesignTableText("AssociationRemovedHd"));
         }
     }
-    WriteNotes(rangedColumns, ranged);
     for (const QarUnicodeString& column : dropped) RemoveAssociation(column);
 }
 

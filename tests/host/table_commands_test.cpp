@@ -238,6 +238,12 @@ print
   Width = 11mm
   Load = 5
   Note = 
+set Load = 2
+action Rename() = `Design table.1`.Activity = false `Design table.1`.Sheet.SetCell(1, 2, "Mass") `Design table.1`.Activity = true
+run Rename()
+  ! Changed sheet: The sheet of the design table "Design table.1" has changed. The table follows it.
+print Load
+  Load = 2
 )~");
 }
 
