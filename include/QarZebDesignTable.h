@@ -57,7 +57,7 @@ class QarZebDesignTable : public QarZebRelation,
     virtual int IsLightBroken() const { return isLightBroken_; }
     virtual void SetLightBroken(int broken);
     int ComputeLightBroken();
-    // Reads the sheet once; everything that needs it begins with this. It changes no parameter.
+    // Reads the sheet once; everything that needs it begins with this. Parameters follow only a file that has changed.
     void Load();
     int IsLoaded() const { return isLoaded_; }
 
