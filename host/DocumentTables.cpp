@@ -131,7 +131,7 @@ void TellOfMissingFile(const QarIDesignTable_var& table)
 void SynchronizeTable(const QarIDesignTable_var& table)
 {
     QarJournalCall call(QarosDesignTable::ClassName(), table, "SynchronizeSheet");
-    if (FAILED(call.End(QarISynchronize_var(table)->Synchronize()))) throw Refused("the table can't follow its sheet");
+    if (FAILED(call.End(QarISynchronize_var(table)->Synchronize()))) throw Refused("the sheet can't be read, or names two columns alike");
 }
 
 void AppendToTable(const QarIDesignTable_var& table)

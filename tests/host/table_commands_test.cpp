@@ -489,7 +489,7 @@ table empty.txt
 $ mv sizes.txt away; qareval --document box.qar 2>&1 </dev/null | sed 's,"/.*/,",'; mkdir sizes.txt
   qareval: "Design table.1" misses its file "sizes.txt"; put it there or beside the document
 synchronize Design table.1
-  ! the table can't follow its sheet
+  ! the sheet can't be read, or names two columns alike
 )~");
 }
 
