@@ -74,7 +74,7 @@ void QarZebDesignTable::ManageRanges()
     const QarZebParmLimits limits = QarZebParmLimits::Of(configuration->Manipulator());
     if (limits.hasLow && limits.hasHigh && limits.low == 0 && limits.high == last) return;
     configuration->CreateManipulator()->SetRange(0, 1, last, 1);
-    if (const QarIZebRelationExp_var driver = configuration->Relation()) driver->SetNotUpdated(configuration);
+    if (const QarIZebRelation_var driver = configuration->Relation()) driver->SetNotUpdated(configuration);
 }
 
 // Reading the sheet

@@ -104,9 +104,13 @@ TEST_F(DesignTable, CellsAndColumnNamesGiveRangesAndDefaults)
     EXPECT_EQ(Show("Width"), "90mm");
     table->SetCurrentConfiguration(2);
     EXPECT_EQ(Show("Width"), "50mm") << "moved to the bound";
-    const std::vector<QarDelayedMessage> messages = QarZebValueServices::DelayedMessages();
-    ASSERT_EQ(messages.size(), 1u);
-    EXPECT_NE(Text(messages[0].text).find("50mm"), std::string::npos);
+    std::string messages;
+    for (const QarDelayedMessage& message : QarZebValueServices::DelayedMessages())
+        messages += Text(message.text) + "\n";
+    const std::string kept =
+        "The column \"Height\" sets no value: the parameter can't take \"200\", its value in row 2.\n";
+    EXPECT_EQ(messages,
+              kept + "The value of \"Width\" lay outside its range and was moved to the bound: 50mm.\n" + kept);
 }
 
 TEST_F(DesignTable, AFilterRejectsRowsAndLeavesAllValuesAsTheyWere)

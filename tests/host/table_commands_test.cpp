@@ -310,6 +310,37 @@ print
 )~");
 }
 
+// Also when that is the row of another table.
+TEST(TableCommands, AValueThatAParameterRefusesIsToldAndGivenOnceItFits)
+{
+    CheckSession(R"~(parameter Width = 1mm
+parameter Height = 1mm
+$ printf 'Width (mm)\n10\n20\n' >inner.txt; printf 'Height (mm)[0;100]\tDesign table.1\\Configuration\n5\t1\n200\t2\n' >outer.txt
+table inner.txt
+table outer.txt
+set Design table.2\Configuration = 1
+set Design table.2\Configuration = 2
+  ! Design table.2: Value not taken: The column "Height" sets no value: the parameter can't take "200", its value in row 2.
+print
+  Width = 20mm
+  Height = 5mm
+$ printf 'Width (mm)\n10\n' >inner.txt; printf 'Height (mm)\tDesign table.1\\Configuration\n5\t1\n200\t2\n' >outer.txt
+  qareval: Design table.2: Value not taken: The column "Design table.1\Configuration" sets no value: the parameter can't take "2", its value in row 2.
+print
+  Width = 20mm
+  Height = 200mm
+set Design table.2\Configuration = 1
+set Design table.2\Configuration = 2
+  ! Design table.2: Value not taken: The column "Design table.1\Configuration" sets no value: the parameter can't take "2", its value in row 2.
+print Width
+  Width = 10mm
+$ printf 'Width (mm)\n10\n30\n' >inner.txt
+print
+  Width = 30mm
+  Height = 200mm
+)~");
+}
+
 TEST(TableCommands, ARowThatIsChosenWhileTheFileCantBeReadIsAppliedLater)
 {
     CheckSession(R"~(parameter Width = 1mm
