@@ -273,6 +273,9 @@ QarZeb::Boolean QarZebDesignTable::Evaluate()
         return QarZeb::False;
     }
     if (IsRowMissing()) {
+        if (columns_->Size()) // else a program may just be writing the file
+            AddDelayedMessage(QarDesignTableText("ConfigDisappearedMessage"),
+                              QarDesignTableText("ConfigDisappearedHeader", {Name()}), "W");
         ComputeLightBroken();
         return QarZeb::False;
     }

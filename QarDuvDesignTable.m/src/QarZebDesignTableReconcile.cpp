@@ -47,17 +47,14 @@ struct Notice {
 constexpr Notice unreadable{"ParsingMessage", "ParsingHeader", "W"},
     sameNames{"ColumnsUnicityMessage", "ColumnsUnicityHeader", "W"},
     allUnbound{"AssociationRemoved", "AssociationRemovedHd", "W"},
-    rowGone{"ConfigDisappearedMessage", "ConfigDisappearedHeader", "W"},
     rowChanged{"ConfigChangedMessage", "ConfigChangedHeader", "I"};
 
-// Null when there is nothing to tell of the chosen row.
-const Notice* WhatHappenedTo(int configuration, const Cells& former, const Cells& now)
+bool IsRowChanged(int configuration, const Cells& former, const Cells& now)
 {
     const int row = configuration + 1;
-    if (now.IsEmpty()) return nullptr;
-    if (row > now.rows) return &rowGone;
-    const bool isComparable = configuration > 0 && row <= former.rows && former.columns == now.columns;
-    return isComparable && !now.HasSameRow(row, former) ? &rowChanged : nullptr;
+    const bool isComparable =
+        configuration > 0 && row <= std::min(former.rows, now.rows) && former.columns == now.columns;
+    return isComparable && !now.HasSameRow(row, former);
 }
 } // namespace
 
@@ -108,8 +105,7 @@ QarIDesignTable::DTError QarZebDesignTable::ManageSheetModifications(QarZeb::Boo
         if (mayWarn_ && !Bindings().empty()) tell(allUnbound);
         RemoveAllAssociations();
     } else {
-        const Notice* notice = WhatHappenedTo(ConfigurationRow(), former, now);
-        if (notice && mayTell) tell(*notice);
+        if (mayTell && IsRowChanged(ConfigurationRow(), former, now)) tell(rowChanged);
         if (IsActivated()) Evaluate();
     }
     if (isChanged) {

@@ -167,6 +167,7 @@ run Clear(2)
   ! Changed sheet: The sheet of the design table "Design table.1" has changed. The table follows it.
 set Name = "new"
 set Design table.1\Activity = true
+  ! Design table Design table.1: The row of the chosen configuration is no longer in the sheet. Choose another.
 print Name
   Name = new
 append Design table.1
@@ -279,6 +280,7 @@ print
 redo
 action Cut() = let s (DTSheetType) s = `Design table.1`.Sheet s.RowsNb = 3
 run Cut()
+  ! Design table Design table.1: The row of the chosen configuration is no longer in the sheet. Choose another.
 set Design table.1\Configuration = 3
   ! The parameter "Configuration" can't take the value 3.
 )~");
@@ -326,6 +328,7 @@ print
   Height = 5mm
 $ printf 'Width (mm)\n10\n' >inner.txt; printf 'Height (mm)\tDesign table.1\\Configuration\n5\t1\n200\t2\n' >outer.txt
   qareval: Design table.2: Value not taken: The column "Design table.1\Configuration" sets no value: the parameter can't take "2", its value in row 2.
+  qareval: Design table Design table.1: The row of the chosen configuration is no longer in the sheet. Choose another.
 print
   Width = 20mm
   Height = 200mm
@@ -338,6 +341,25 @@ $ printf 'Width (mm)\n10\n30\n' >inner.txt
 print
   Width = 30mm
   Height = 200mm
+)~");
+}
+
+TEST(TableCommands, TellThatTheChosenRowIsGoneAndGiveItWhenItIsBack)
+{
+    CheckSession(R"~(parameter Width = 1mm
+$ printf 'Width\n10mm\n20mm\n' >sizes.txt
+table sizes.txt
+set Design table.1\Configuration = 2
+$ printf 'Width\n10mm\n' >sizes.txt
+  qareval: Design table Design table.1: The row of the chosen configuration is no longer in the sheet. Choose another.
+set Width = 5mm
+reopen
+  qareval: Design table Design table.1: The row of the chosen configuration is no longer in the sheet. Choose another.
+print
+  Width = 5mm
+$ printf 'Width\n10mm\n20mm\n' >sizes.txt
+print
+  Width = 20mm
 )~");
 }
 
