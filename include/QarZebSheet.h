@@ -92,6 +92,8 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     // Whether the cells in use aren't known to be those of the file: others may have changed it, and an undo gives the
     // document older cells.
     bool IsBehindFile();
+    // Notes in the document whether the file is missing. True when it was, and is back.
+    bool NoteMissing(bool isMissing);
     // Those on the same file follow what this one has written.
     void TellOtherTables();
     static HRESULT GenerateCheckSum(const QarUnicodeString& path, QarUnicodeString& digest);

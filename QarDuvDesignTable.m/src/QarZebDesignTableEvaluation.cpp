@@ -252,6 +252,11 @@ QarZeb::Boolean QarZebDesignTable::Evaluate()
 
     if (isTryingConfigurations_) return QarZeb::True; // the parameters have the values of the row that is tried
     const QarOneChange untilAllHaveTheirValues;
+    if (isBroken_ && DataAvailable()) { // the file is back, but others may set the parameters still
+        SetBroken(0);
+        isLoaded_ = false;
+        mustFollowSheet_ = true;
+    }
     Load();
     FollowSource();
     const QarZebSetting deeper(evaluations_, evaluations_ + 1);
@@ -260,7 +265,7 @@ QarZeb::Boolean QarZebDesignTable::Evaluate()
         AddDelayedMessage(text, text, "E");
         return QarZeb::False;
     }
-    if (isBroken_ && !DataAvailable()) {
+    if (isBroken_) {
         if (UserAccess() == AccessFull)
             AddDelayedMessage(QarDesignTableText("EvaluateMessage", {Name()}), QarDesignTableText("EvaluateHeader"),
                               "W");

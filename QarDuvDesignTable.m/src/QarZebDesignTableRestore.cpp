@@ -44,13 +44,17 @@ void QarZebDesignTable::Restore()
     }
     if (const QarIParmRestore_var source = sheet) source->Restore();
     const bool isChanged = RestoreCells(*sheet, isFirst);
+    const bool isFileBack = SheetObject()->NoteMissing(isBroken_); // others may have set the parameters meanwhile
     if (isLoaded_) UpdateColumnNames(false);
     CheckAssociations(false);
     QarZebRelation::Restore();
     ActivateSheetUpdateMessage(sheetUpdateMode_);
     AddFilterCallback();
     const bool hasFailed = IsActivated() && QarSpecUpdate::IsOutdated(*QarSpecObject::Of(Feature()));
-    if (isChanged || (isFirst && hasFailed)) SheetHasChanged();
+    if (isChanged || (isFirst && hasFailed))
+        SheetHasChanged();
+    else if (isFileBack)
+        HaveTurnNext();
     ComputeLightBroken();
 }
 

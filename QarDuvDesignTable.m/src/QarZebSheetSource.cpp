@@ -118,6 +118,15 @@ bool QarZebSheet::IsBehindFile()
     return SUCCEEDED(GenerateCheckSum(GetSourceFilePath(), digest)) && digest != reading_.digest;
 }
 
+// One without a date was missing when the document was last saved.
+bool QarZebSheet::NoteMissing(bool isMissing)
+{
+    const bool wasMissing = !StoredDate().GetLengthInChar();
+    if (!feature_ || isMissing == wasMissing || !StoredDigest().GetLengthInChar()) return false;
+    feature_->SetString(QARZEB_SPECKEY_filedate, isMissing ? QarUnicodeString() : DateOfFile());
+    return wasMissing;
+}
+
 void QarZebSheet::TellOtherTables()
 {
     const QarUnicodeString path = GetSourceFilePath();

@@ -374,6 +374,19 @@ TEST_F(DesignTableFile, DocumentsThatOpenFollowChangedFilesAsTheUserWants)
     TestSettings::current = NULL_var;
 }
 
+TEST_F(DesignTableFile, ARowThatIsChosenOnceTheMissingFileIsBackIsGivenAndHeld)
+{
+    const std::filesystem::path file = path.CastToCharPtr(), moved = folder / "moved.txt";
+    CreateBound(false);
+    QarDocumentServices::SaveAs(&document.Get(), Path("box.part"));
+    std::filesystem::rename(file, moved);
+    document.Reopen(Path("box.part"));
+    std::filesystem::rename(moved, file);
+    Table()->ConfigurationParameter()->Valuate(3);
+    EXPECT_EQ(State(), "Width>Width=30mm Height>Height=3mm 60mm");
+    EXPECT_TRUE(document.Find("Width")->IsReadOnly());
+}
+
 TEST_F(DesignTableFile, WithoutCopyADocumentNeedsTheFileAndTakesAnother)
 {
     const std::filesystem::path file = path.CastToCharPtr(), moved = folder / "moved.txt";

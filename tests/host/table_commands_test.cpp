@@ -380,6 +380,25 @@ print
 )~");
 }
 
+TEST(TableCommands, WhatWasChosenAndSetWhileTheFileWasMissingFollowsItWhenItIsBack)
+{
+    CheckSession(R"~(parameter Width = 1mm
+parameter Load = 1kg
+$ printf 'Width\tLoad\n10mm\t<2kg>\n20mm\t<3kg>\n' >sizes.txt
+table sizes.txt
+set Design table.1\Configuration = 2
+set Load = 4kg
+$ mv sizes.txt away; qareval --document box.qar 'set Width = 5mm' save 2>/dev/null; mv away sizes.txt
+print
+  Width = 20mm
+  Load = 4kg
+$ mv sizes.txt away; qareval --document box.qar 'set Design table.1\Configuration = 1' update save 2>/dev/null; mv away sizes.txt
+print
+  Width = 10mm
+  Load = 2kg
+)~");
+}
+
 TEST(TableCommands, FindTheFileWhereverTheyAreStarted)
 {
     for (const std::string file : {"sizes.txt", "sizes.xlsx"}) {
