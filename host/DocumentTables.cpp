@@ -114,7 +114,8 @@ void AddTable(const QarUnicodeString& file, const QarISpecObject_var& root)
     QarListValQarISpecObject_var features;
     QarIParmPublisher_var(root)->GetDirectChildren(QarIZebParm::ClassName(), features);
     QarListValQarBaseUnknown_var parameters;
-    for (const QarISpecObject_var& feature : features) parameters.Append(feature);
+    for (const QarIZebParm_var parameter : features) // also one that its driver leaves to the user now is no candidate
+        if (!QarZebDriverOf(*parameter)) parameters.Append(parameter);
     table->AutomaticAssociations(root, NULL_var, &parameters);
     TellOfUnbound(table, root);
     RecordBindings(table);

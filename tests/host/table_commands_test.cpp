@@ -528,6 +528,22 @@ print
 )~");
 }
 
+TEST(TableCommands, AParameterThatAnotherTableLeavesToTheUserIsStillDriven)
+{
+    CheckSession(R"~(parameter Width = 1mm
+parameter Holes = 1
+$ printf 'Holes\n<2>\n' >holes.txt; printf 'Width\tHoles\n3mm\t8\n' >sizes.txt
+table holes.txt
+set Design table.1\Configuration = 1
+table sizes.txt
+  ! the column "Holes" isn't used: "Design table.1" computes the parameter
+set Design table.2\Configuration = 1
+print
+  Width = 3mm
+  Holes = 2
+)~");
+}
+
 TEST(TableCommands, TellWhatIsWrong)
 {
     CheckSession(R"~(parameter Width = 1mm
