@@ -121,22 +121,37 @@ void AddTable(const QarUnicodeString& file, const QarISpecObject_var& root)
     RecordBindings(table);
 }
 
-void TellOfMissingFile(const QarIDesignTable_var& table)
+// Empty when it is there, or when the table needs none.
+static std::string NameMissingFile(const QarIDesignTable_var& table)
 {
     const QarUnicodeString file = FileOf(table);
-    if (!file.GetLengthInChar() || SUCCEEDED(QarFileAccess(file, 0))) return;
-    Warn(InQuotes(QarIZebRelation_var(table)->Name()) + " misses its file " + InQuotes(file) +
-         "; put it there or beside the document");
+    if (!file.GetLengthInChar() || SUCCEEDED(QarFileAccess(file, 0))) return {};
+    return InQuotes(QarIZebRelation_var(table)->Name()) + " misses its file " + InQuotes(file) +
+           "; put it there or beside the document";
+}
+
+void TellOfMissingFile(const QarIDesignTable_var& table)
+{
+    const std::string text = NameMissingFile(table);
+    if (!text.empty()) Warn(text);
+}
+
+static void RequireFile(const QarIDesignTable_var& table)
+{
+    const std::string text = NameMissingFile(table);
+    if (!text.empty()) throw Refused(text);
 }
 
 void SynchronizeTable(const QarIDesignTable_var& table)
 {
+    RequireFile(table);
     QarJournalCall call(QarosDesignTable::ClassName(), table, "SynchronizeSheet");
     if (FAILED(call.End(QarISynchronize_var(table)->Synchronize()))) throw Refused("the sheet can't be read, or names two columns alike");
 }
 
 void AppendToTable(const QarIDesignTable_var& table)
 {
+    RequireFile(table);
     if (!table->Associations()->Size()) throw Refused("no column drives a parameter");
     if (FAILED(QarosDesignTable_var(table)->AddConfigurationRow())) throw Refused("the sheet can't take the new row");
 }

@@ -574,8 +574,9 @@ append Design table.2
   ! no column drives a parameter
 table empty.txt
   ! the first cell of the sheet is empty, but its first row names the columns
-$ mv sizes.txt away; qareval --document box.qar 2>&1 </dev/null | sed 's,"/.*/,",'; mkdir sizes.txt
+$ mv sizes.txt away; qareval --document box.qar 'append Design table.1' 2>&1 | sed 's,"/.*/,",'; mkdir sizes.txt
   qareval: "Design table.1" misses its file "sizes.txt"; put it there or beside the document
+  1: "Design table.1" misses its file "sizes.txt"; put it there or beside the document
 synchronize Design table.1
   ! the sheet can't be read, or names two columns alike
 )~");
