@@ -146,7 +146,8 @@ void SynchronizeTable(const QarIDesignTable_var& table)
 {
     RequireFile(table);
     QarJournalCall call(QarosDesignTable::ClassName(), table, "SynchronizeSheet");
-    if (FAILED(call.End(QarISynchronize_var(table)->Synchronize()))) throw Refused("the sheet can't be read, or names two columns alike");
+    if (FAILED(call.End(QarISynchronize_var(table)->Synchronize())))
+        throw Refused("the sheet can't be read, or names two columns alike");
 }
 
 void AppendToTable(const QarIDesignTable_var& table)
