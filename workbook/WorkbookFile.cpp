@@ -241,6 +241,9 @@ pugi::xml_node WorkbookFile::Prepare(int sheet, CellPlace place)
                             " names a column of a table, which formulas may use: change it in a spreadsheet program.");
     if (cells.IsPartOfArray(place))
         throw WorkbookError("Cell " + place.Text() + " can't be changed by itself: it belongs to an array formula.");
+    if (const CellPlace shown = cells.ShownCell(place); shown != place)
+        throw WorkbookError("Cell " + place.Text() + " can't be written: it is merged with " + shown.Text() +
+                            ", which hides it. Split them in a spreadsheet program.");
     const pugi::xml_node cell = cells.Make(place);
     haveFormulasChanged_ |= cells.Clear(place, cell);
     written_.push_back({sheet - 1, place});

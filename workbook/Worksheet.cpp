@@ -32,6 +32,8 @@ Worksheet::Worksheet(WorkbookPackage::Part& part) : part_(part), data_(Child(par
         number = RowNumber(row, number);
         ReadRow(number, row);
     }
+    for (const pugi::xml_node range : Child(part.xml.document_element(), "mergeCells").children())
+        merged_.push_back(CellRange::Read(range.attribute("ref").value()));
 }
 
 void Worksheet::ReadRow(int number, pugi::xml_node node)
@@ -138,6 +140,12 @@ bool Worksheet::IsPartOfArray(CellPlace place)
         return false;
     });
     return isPart;
+}
+
+CellPlace Worksheet::ShownCell(CellPlace place) const
+{
+    const auto range = std::ranges::find_if(merged_, [&](const CellRange& merged) { return merged.Contains(place); });
+    return range == merged_.end() ? place : range->first;
 }
 
 bool Worksheet::Clear(CellPlace place, pugi::xml_node cell)

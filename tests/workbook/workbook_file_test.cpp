@@ -171,6 +171,17 @@ TEST_F(WorkbookCells, ThatNameColumnsOfATableCannotBeWritten)
     EXPECT_EQ(Read("B2") + Read("C3") + Read("D2"), "Size3Width");
 }
 
+// Spreadsheet programs neither show their values nor keep them.
+TEST_F(WorkbookCells, ThatAreMergedWithOthersCannotBeWritten)
+{
+    Make({{"Data",
+           {{"A1", "<v>1</v>"}},
+           "<mergeCells><mergeCell ref=\"F1:G1\"/><mergeCell ref=\"A2:B3\"/></mergeCells>"}});
+    for (const char* hidden : {"B2", "A3", "B3", "G1"}) EXPECT_THROW(Write({{hidden, "5"}}), WorkbookError) << hidden;
+    Write({{"A2", "2"}, {"C3", "3"}});
+    EXPECT_EQ(Read("A1") + Read("A2") + Read("C3"), "123");
+}
+
 using WorkbookOnDisk = KnownWorkbook;
 
 TEST_F(WorkbookOnDisk, IsRefusedWithAReasonWhenItCannotBeRead)
