@@ -28,6 +28,8 @@ class WorkbookFile
     // An error when there is no such sheet.
     void CheckSheet(int sheet) const;
 
+    // The last one in use; 0 for none.
+    int LastRow(int sheet) { return Cells(sheet).LastRow(); }
     // Numbers in full, whatever their format; dates are numbers, too.
     QarUnicodeString Text(int sheet, CellPlace place);
     // A number, text or Boolean, or empty. The first formula without result is an error, the others are empty.

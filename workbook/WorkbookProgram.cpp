@@ -103,6 +103,10 @@ class Range : public ProgramObject
         switch (id) {
         case 170: // Item
             return QarMake<Range>(workbook_, sheet_, CellPlace{arguments.Get<int>(0), arguments.Get<int>(1)});
+        case 410: // SpecialCells: the last one in use
+            return QarMake<Range>(workbook_, sheet_, CellPlace{workbook_->File().LastRow(sheet_), 1});
+        case 257: // Row
+            return place_.row;
         case 138: // Text
             return workbook_->File().Text(sheet_, place_);
         case 6: // Value

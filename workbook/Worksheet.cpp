@@ -5,6 +5,7 @@
 #include "XmlElements.h"
 
 #include <algorithm>
+#include <ranges>
 #include <string_view>
 
 namespace
@@ -140,6 +141,14 @@ bool Worksheet::IsPartOfArray(CellPlace place)
         return false;
     });
     return isPart;
+}
+
+int Worksheet::LastRow() const
+{
+    const auto isFilled = [](const Cell& cell) { return Child(cell.node, "v") || Child(cell.node, "is"); };
+    for (const auto& [number, row] : std::views::reverse(rows_))
+        if (std::ranges::any_of(row.cells, isFilled)) return number;
+    return 0;
 }
 
 CellPlace Worksheet::ShownCell(CellPlace place) const

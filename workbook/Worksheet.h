@@ -33,6 +33,8 @@ class Worksheet
     int Style(CellPlace place) const;
     // One formula gives all cells of such a range their values.
     bool IsPartOfArray(CellPlace place);
+    // The last one with a value or formula; 0 for none.
+    int LastRow() const;
     // The cell whose value stands for this one's; the cell itself unless they are merged.
     CellPlace ShownCell(CellPlace place) const;
     // The cells that the formula of an array gives their values; 0 for other formulas.

@@ -39,6 +39,8 @@ enum Member : DISPID {
     Columns = 241,
     EntireColumn = 246,
     AutoFit = 237,
+    SpecialCells = 410,
+    Row = 257,
     Text = 138,
     Value = 6,
     IsValueShown = 269,
@@ -278,6 +280,20 @@ QarUnicodeString QarZebExcelSheet::TextOf(const COleDispatchDriver& cell) const
     if (columns_ != NotFittable || text.GetLengthInChar() || !IsTrue(cell.GetProperty(Excel::IsValueShown)))
         return text;
     return ReadText(cell.GetProperty(Excel::Value));
+}
+
+int QarZebExcelSheet::LastSourceLine()
+{
+    constexpr int lastCell = 11;
+    int line = 0;
+    try {
+        COleDispatchDriver cell;
+        AttachObject(cell, cells_.InvokeHelper(Excel::SpecialCells, DISPATCH_METHOD, {lastCell}));
+        ReadVariant(*cell.GetProperty(Excel::Row), line);
+    } catch (const CException&) {
+        // The program doesn't tell it of a protected sheet.
+    }
+    return line;
 }
 
 // Decides whether the cell holds a text or a number, whatever format it had. Without type, its format and the value's

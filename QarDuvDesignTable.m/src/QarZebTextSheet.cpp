@@ -151,7 +151,7 @@ QarZebSheet::Table QarZebTextSheet::ReadSource(int minWidth, int minLines)
         hasNames |= !name.empty();
         table.cells.Append(texts.Get(name));
     }
-    if (!hasNames) return {};
+    if (!hasNames && minLines <= 0) return {};
     table.isCut = names.find_first_not_of(tab) != std::string_view::npos;
     for (table.lines = 1;; ++table.lines) {
         std::string_view line = TakeLine(rest);
@@ -159,6 +159,13 @@ QarZebSheet::Table QarZebTextSheet::ReadSource(int minWidth, int minLines)
         if (isEmpty && table.lines >= minLines) return table;
         for (int i = 0; i < table.width; ++i) table.cells.Append(texts.Get(TakeUntil(tab, line)));
     }
+}
+
+int QarZebTextSheet::LastSourceLine()
+{
+    const std::size_t last = source_.find_last_not_of("\t\r\n");
+    if (last == std::string::npos) return 0;
+    return static_cast<int>(std::ranges::count(std::string_view(source_).substr(0, last), lineEnd)) + 1;
 }
 
 HRESULT QarZebTextSheet::ComputeFileRowsNb(int& lines)

@@ -461,6 +461,11 @@ table cut.txt
   ! the first row of the sheet has an empty cell: the columns behind it aren't used
 table cut.xlsx
   ! the first row of the sheet has an empty cell: the columns behind it aren't used
+$ printf 'Load\n1kg\n\n3kg\n' >rows.txt; /usr/bin/python3 -c 'import openpyxl; w = openpyxl.Workbook(); w.active["A1"] = "Angle"; w.active["A4"] = "3deg"; w.save("rows.xlsx")'
+table rows.txt
+  ! row 3 of the sheet is empty, and the table ends there: the rows below it aren't used
+table rows.xlsx
+  ! row 2 of the sheet is empty, and the table ends there: the rows below it aren't used
 $ qareval --document box.qar 'table units.txt' 2>/dev/null && echo no error
   no error
 )~");
