@@ -219,24 +219,43 @@ void WorkbookFile::Enter(int sheet, CellPlace place, const QarUnicodeString& typ
         SetValue(sheet, place, typed);
 }
 
-bool WorkbookFile::IsTableHeader(Sheet& sheet, CellPlace place)
+std::vector<WorkbookFile::Table>& WorkbookFile::Tables(Sheet& sheet)
 {
-    if (!sheet.tableHeaders) {
-        sheet.tableHeaders.emplace();
+    if (!sheet.tables) {
+        sheet.tables.emplace();
         for (const std::string& name : package_.AllLinkedByKind(sheet.part, "/table")) {
-            const pugi::xml_node table = package_.Get(name).xml.document_element();
-            CellRange header = CellRange::Read(table.attribute("ref").value());
-            header.last.row = header.first.row;
-            if (table.attribute("headerRowCount").as_int(1)) sheet.tableHeaders->push_back(header);
+            WorkbookPackage::Part& part = package_.Get(name);
+            const pugi::xml_node table = part.xml.document_element();
+            sheet.tables->push_back({&part, CellRange::Read(table.attribute("ref").value()),
+                                     table.attribute("headerRowCount").as_int(1) != 0,
+                                     table.attribute("totalsRowCount").as_int() != 0});
         }
     }
-    return std::ranges::any_of(*sheet.tableHeaders, [&](const CellRange& header) { return header.Contains(place); });
+    return *sheet.tables;
+}
+
+void WorkbookFile::GrowTable(int sheet, CellPlace written)
+{
+    for (Table& table : Tables(sheets_[sheet - 1])) {
+        CellRange grown = table.cells;
+        ++grown.last.row;
+        const CellRange row = {{grown.last.row, grown.first.column}, grown.last};
+        if (table.hasTotals || !row.Contains(written) || !Cells(sheet).IsFree(row)) continue;
+        table.cells = grown;
+        const pugi::xml_node root = table.part->xml.document_element();
+        for (const pugi::xml_node element : {root, Child(root, "autoFilter")})
+            if (element) SetAttribute(element, "ref", grown.Text());
+        table.part->isChanged = true;
+    }
 }
 
 pugi::xml_node WorkbookFile::Prepare(int sheet, CellPlace place)
 {
     Worksheet& cells = Cells(sheet);
-    if (IsTableHeader(sheets_[sheet - 1], place))
+    const auto isName = [&](const Table& table) {
+        return table.hasNames && place.row == table.cells.first.row && table.cells.Contains(place);
+    };
+    if (std::ranges::any_of(Tables(sheets_[sheet - 1]), isName))
         throw WorkbookError("Cell " + place.Text() +
                             " names a column of a table, which formulas may use: change it in a spreadsheet program.");
     if (cells.IsPartOfArray(place))
@@ -261,6 +280,7 @@ void WorkbookFile::SetValue(int sheet, CellPlace place, const any& value)
 
     pugi::xml_node cell = Prepare(sheet, place);
     if (!text.GetLengthInChar()) return;
+    GrowTable(sheet, place);
     if (value->vt == VT_BSTR) {
         SetAttribute(cell, "t", "inlineStr");
         pugi::xml_node content = Append(Append(cell, "is"), "t");
@@ -274,7 +294,9 @@ void WorkbookFile::SetValue(int sheet, CellPlace place, const any& value)
 
 void WorkbookFile::SetFormula(int sheet, CellPlace place, const QarUnicodeString& formula)
 {
-    Append(Prepare(sheet, place), "f").text().set(formula.CastToCharPtr());
+    pugi::xml_node cell = Prepare(sheet, place);
+    GrowTable(sheet, place);
+    Append(cell, "f").text().set(formula.CastToCharPtr());
     haveFormulasChanged_ = isComputingNeeded_ = true;
 }
 

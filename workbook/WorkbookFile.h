@@ -50,10 +50,16 @@ class WorkbookFile
     void SaveAs(const std::string& path, bool mayHaveMacros);
 
   private:
+    // Formulas use its rows, and the names of its columns.
+    struct Table {
+        WorkbookPackage::Part* part = nullptr;
+        CellRange cells = {};
+        bool hasNames = true, hasTotals = false;
+    };
     struct Sheet {
         std::string name, part;
         std::unique_ptr<Worksheet> cells = {}; // when they were asked for
-        std::optional<std::vector<CellRange>> tableHeaders = {};
+        std::optional<std::vector<Table>> tables = {};
     };
 
     void AddStyles();
@@ -64,7 +70,9 @@ class WorkbookFile
     void SetStyle(int sheet, CellPlace place, int style);
     const QarUnicodeString& SharedText(std::string_view number, CellPlace place);
     void ReportMissingResult(const Sheet& sheet, CellPlace place);
-    bool IsTableHeader(Sheet& sheet, CellPlace place);
+    std::vector<Table>& Tables(Sheet& sheet);
+    // What is written directly below a table becomes a row of it, as when somebody types it.
+    void GrowTable(int sheet, CellPlace written);
     // The emptied cell.
     pugi::xml_node Prepare(int sheet, CellPlace place);
     void DropStaleResults();

@@ -23,6 +23,8 @@ int RowNumber(pugi::xml_node row, int former)
     return number ? number.as_int() : former + 1;
 }
 
+bool IsFilled(pugi::xml_node cell) { return Child(cell, "v") || Child(cell, "is") || Child(cell, "f"); }
+
 bool IsTrue(const char* flag) { return std::string_view(flag) == "1" || std::string_view(flag) == "true"; }
 } // namespace
 
@@ -145,10 +147,18 @@ bool Worksheet::IsPartOfArray(CellPlace place)
 
 int Worksheet::LastRow() const
 {
-    const auto isFilled = [](const Cell& cell) { return Child(cell.node, "v") || Child(cell.node, "is"); };
     for (const auto& [number, row] : std::views::reverse(rows_))
-        if (std::ranges::any_of(row.cells, isFilled)) return number;
+        if (std::ranges::any_of(row.cells, IsFilled, &Cell::node)) return number;
     return 0;
+}
+
+bool Worksheet::IsFree(const CellRange& row) const
+{
+    for (CellPlace place = row.first; place.column <= row.last.column; ++place.column) {
+        const auto isMerged = [&](const CellRange& merged) { return merged.Contains(place); };
+        if (IsFilled(Find(place)) || std::ranges::any_of(merged_, isMerged)) return false;
+    }
+    return true;
 }
 
 CellPlace Worksheet::ShownCell(CellPlace place) const

@@ -33,8 +33,10 @@ class Worksheet
     int Style(CellPlace place) const;
     // One formula gives all cells of such a range their values.
     bool IsPartOfArray(CellPlace place);
-    // The last one with a value or formula; 0 for none.
+    // The last row with a value or formula; 0 for none.
     int LastRow() const;
+    // Whether its cells are neither filled nor merged.
+    bool IsFree(const CellRange& row) const;
     // The cell whose value stands for this one's; the cell itself unless they are merged.
     CellPlace ShownCell(CellPlace place) const;
     // The cells that the formula of an array gives their values; 0 for other formulas.

@@ -162,13 +162,36 @@ TEST_F(WorkbookCells, OfOtherProgramsMayHavePrefixesAndNoPlaces)
 TEST_F(WorkbookCells, ThatNameColumnsOfATableCannotBeWritten)
 {
     Make({{"Data", {{"B2", "<is><t>Size</t></is>", "t=\"inlineStr\""}}}});
-    WorkbookPackage package(path);
-    package.Add("xl/tables/table1.xml", "table+xml", "<table ref=\"B2:C9\"/>");
-    package.Link("xl/worksheets/0.xml", "xl/tables/table1.xml", "/table");
-    package.Save(path);
+    AddTable("<table ref=\"B2:C9\"/>");
     EXPECT_THROW(Write({{"C2", "Width"}}), WorkbookError);
     Write({{"C3", "3"}, {"D2", "Width"}});
     EXPECT_EQ(Read("B2") + Read("C3") + Read("D2"), "Size3Width");
+}
+
+// Formulas and filters of the table would miss them.
+TEST_F(WorkbookCells, WrittenDirectlyBelowATableBecomeARowOfIt)
+{
+    const struct {
+        const char *attributes, *neighbour, *place, *typed, *range;
+    } cases[] = {
+        {"", "D4", "B4", "1", "B2:C4"},
+        {"", "D4", "C4", "=1+1", "B2:C4"},
+        {"", "D4", "B4", "", "B2:C3"},
+        {"", "D4", "B5", "1", "B2:C3"},
+        {"", "D4", "A4", "1", "B2:C3"},
+        {"", "C4", "B4", "1", "B2:C3"}, // it is somebody else's row
+        {" totalsRowCount=\"1\"", "D4", "B4", "1", "B2:C3"},
+    };
+    for (const auto& [attributes, neighbour, place, typed, range] : cases) {
+        const auto table = [&](const char* cells) {
+            const std::string reference = std::string(" ref=\"") + cells + "\"";
+            return "<table" + reference + attributes + "><autoFilter" + reference + "/></table>";
+        };
+        Make({{"Data", {{neighbour, "<v>1</v>"}}}});
+        AddTable(table("B2:C3"));
+        Write({{place, typed}});
+        EXPECT_TRUE(Part("xl/tables/table1.xml").ends_with(table(range))) << place << typed;
+    }
 }
 
 // Spreadsheet programs neither show their values nor keep them.
