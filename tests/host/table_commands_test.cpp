@@ -549,6 +549,34 @@ print
 )~");
 }
 
+TEST(TableCommands, AFileWithoutLinesOfTextIsRefused)
+{
+    CheckSession(
+        R"~($ printf 'PK\3\4\24\0\0\n\t' >sizes.ods; printf 'Width (mm)\tLoad\r1\t2kg\r' >mac.txt
+parameter Width = 5mm
+table sizes.ods
+  ! "sizes.ods" can't be used as a sheet
+  ! Design table.1: The file is no text: save its sheet as .xlsx, or as text with tabs.
+import sizes.ods
+  ! The sheet can't be read.
+  ! The file is no text: save its sheet as .xlsx, or as text with tabs.
+table mac.txt
+  ! "mac.txt" can't be used as a sheet
+  ! Design table.1: The lines of the file end as on old Macs: save it with the line ends of Windows or Unix.
+$ printf 'Width\n1mm\n' >sizes.txt
+table sizes.txt
+$ cp mac.txt sizes.txt
+append Design table.1
+  qareval: Design table.1: The lines of the file end as on old Macs: save it with the line ends of Windows or Unix.
+  ! the sheet can't take the new row
+  ! Design table.1: The lines of the file end as on old Macs: save it with the line ends of Windows or Unix.
+$ cmp mac.txt sizes.txt
+print
+  qareval: Design table.1: The lines of the file end as on old Macs: save it with the line ends of Windows or Unix.
+  Width = 5mm
+)~");
+}
+
 TEST(TableCommands, TellWhatIsWrong)
 {
     CheckSession(R"~(parameter Width = 1mm
