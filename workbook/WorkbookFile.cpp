@@ -1,6 +1,7 @@
 #include "WorkbookFile.h"
 
 #include "CellText.h"
+#include "DateText.h"
 #include "FormulaReferences.h"
 #include "QarFiles.h"
 #include "WorkbookError.h"
@@ -154,6 +155,11 @@ QarUnicodeString WorkbookFile::Text(int sheet, CellPlace place)
 {
     const any value = Value(sheet, place);
     if (value->vt == VT_BOOL) return value->boolVal ? "TRUE" : "FALSE";
+    if (value->vt == VT_R8 && HasDateFormat(sheet, place)) {
+        const pugi::xml_node settings = Child(package_.Get(workbook_).xml.document_element(), "workbookPr");
+        const std::string date = DateText(value->dblVal, settings.attribute("date1904").as_bool());
+        if (!date.empty()) return date.c_str();
+    }
     QarUnicodeString text;
     ReadVariant(*value, text);
     return text;
@@ -183,6 +189,12 @@ any WorkbookFile::Value(int sheet, CellPlace place)
 }
 
 bool WorkbookFile::HasTextFormat(int sheet, CellPlace place) { return Styles().IsText(Cells(sheet).Style(place)); }
+
+bool WorkbookFile::HasDateFormat(int sheet, CellPlace place)
+{
+    const int style = Cells(sheet).Style(place);
+    return style && Styles().IsDate(style);
+}
 
 void WorkbookFile::SetTextFormat(int sheet, CellPlace place)
 {

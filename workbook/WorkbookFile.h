@@ -30,13 +30,14 @@ class WorkbookFile
 
     // The last one in use; 0 for none.
     int LastRow(int sheet) { return Cells(sheet).LastRow(); }
-    // Numbers in full, whatever their format; dates are numbers, too.
+    // Numbers in full, whatever their format, unless it is one for dates.
     QarUnicodeString Text(int sheet, CellPlace place);
     // A number, text or Boolean, or empty. The first formula without result is an error, the others are empty.
     any Value(int sheet, CellPlace place);
 
     // What is typed into a cell with text format stays a text. A new cell has the format of its row or column.
     bool HasTextFormat(int sheet, CellPlace place);
+    bool HasDateFormat(int sheet, CellPlace place);
     void SetTextFormat(int sheet, CellPlace place);
     void SetGeneralFormat(int sheet, CellPlace place);
     // As if it was typed: "=" begins a formula, "'" a text.

@@ -129,11 +129,14 @@ class Range : public ProgramObject
     }
 
   private:
-    // Of all formats, only that for texts matters here.
+    // Of all formats, only those for texts and dates matter here.
     any NumberFormat(const Arguments& arguments)
     {
         WorkbookFile& file = workbook_->File();
-        if (!arguments.IsGiven(0)) return file.HasTextFormat(sheet_, place_) ? "@" : "General";
+        if (!arguments.IsGiven(0))
+            return file.HasTextFormat(sheet_, place_)   ? "@"
+                   : file.HasDateFormat(sheet_, place_) ? "yyyy-mm-dd"
+                                                        : "General";
         const QarUnicodeString format = arguments.Get<QarUnicodeString>(0);
         if (format == "@") file.SetTextFormat(sheet_, place_);
         if (format == "General") file.SetGeneralFormat(sheet_, place_);

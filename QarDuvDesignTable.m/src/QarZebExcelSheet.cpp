@@ -1,5 +1,6 @@
 #include "QarZebExcelSheet.h"
 
+#include "IsDateFormat.h"
 #include "QarAutomationServer.h"
 #include "QarDuvError.h"
 #include "QarDuvErrorManager.h"
@@ -306,11 +307,13 @@ bool QarZebExcelSheet::WriteSourceCell(int line, int cell, const QarUnicodeStrin
     return Attempt("SetCellFailed", [&] {
         COleDispatchDriver driver;
         AttachObject(driver, ItemOf(cells_, {line, cell}));
-        const bool hasTextFormat = ReadText(driver.GetProperty(Excel::NumberFormat)) == textFormat;
+        const QarUnicodeString format = ReadText(driver.GetProperty(Excel::NumberFormat));
+        const bool hasTextFormat = format == textFormat;
         QarUnicodeString typed = value;
         if (isNumber || (!isText && !hasTextFormat && LooksLikeNumber(value))) {
             QarZebValueServices::ConvertFrenchDoubleToEnglish(typed);
-            if (hasTextFormat) driver.SetProperty(Excel::NumberFormat, generalFormat);
+            if (hasTextFormat || IsDateFormat(format.CastToCharPtr()))
+                driver.SetProperty(Excel::NumberFormat, generalFormat);
         } else {
             // Else it becomes a Boolean, which is shown in the user's language.
             if (!isText && ReadTruthValue(typed)) typed += " ";

@@ -549,6 +549,27 @@ print
 )~");
 }
 
+// Spreadsheet programs take a typed "3-4" for a day.
+TEST(TableCommands, ADateIsNoNumber)
+{
+    CheckSession(
+        R"~($ /usr/bin/python3 -c 'import datetime, openpyxl; w = openpyxl.Workbook(); w.active.append(["Day", "Size"]); w.active.append([datetime.date(2024, 2, 29), datetime.date(2024, 4, 3)]); w.save("days.xlsx")'
+parameter Day = ""
+parameter Size = 1.5
+table days.xlsx
+  ! the column "Size" isn't used: the parameter can't take "2024-04-03", its value in row 1
+set Design table.1\Configuration = 1
+print
+  Day = 2024-02-29
+  Size = 1.5
+set Design table.1\Activity = false
+rule `Design table.1`.Sheet.SetCell(2, 2, 3.4)
+  ! Changed sheet: The sheet of the design table "Design table.1" has changed. The table follows it.
+$ /usr/bin/python3 -c 'import openpyxl; print(list(openpyxl.load_workbook("days.xlsx").active.values)[1])'
+  (datetime.datetime(2024, 2, 29, 0, 0), 3.4)
+)~");
+}
+
 TEST(TableCommands, AFileWithoutLinesOfTextIsRefused)
 {
     CheckSession(

@@ -1,3 +1,4 @@
+#include "IsDateFormat.h"
 #include "KnownWorkbook.h"
 #include "WorkbookError.h"
 
@@ -166,6 +167,48 @@ TEST_F(WorkbookCells, ThatNameColumnsOfATableCannotBeWritten)
     EXPECT_THROW(Write({{"C2", "Width"}}), WorkbookError);
     Write({{"C3", "3"}, {"D2", "Width"}});
     EXPECT_EQ(Read("B2") + Read("C3") + Read("D2"), "Size3Width");
+}
+
+TEST(DateFormats, AreToldFromOthers)
+{
+    for (const char* format : {"yyyy\\-mm\\-dd", "h:mm AM/PM", "[$-409]d. mmm", "[Red]mm:ss", "\"am \"D.M."})
+        EXPECT_TRUE(IsDateFormat(format)) << format;
+    for (const char* format : {"General", "@", "0.00E+00", "# ##0,00\\ \\d", "0.0 \"mm\"", "[Magenta]0", "_d0*s",
+                               "[h]:mm", "#,##0 [$USD]", "\"day", "[d", "\\"})
+        EXPECT_FALSE(IsDateFormat(format)) << format;
+}
+
+TEST_F(WorkbookCells, WithDateFormatAreReadAsDates)
+{
+    const struct {
+        const char *format, *settings, *number, *text;
+    } cases[] = {
+        {"14", "", "45351", "2024-02-29"},
+        {"22", "", "45351.75", "2024-02-29 18:00:00"},
+        {"164", "", "45351", "2024-02-29"},
+        {"164", "date1904=\"1\"", "43889", "2024-02-29"},
+        {"14", "", "59", "1900-02-28"},
+        {"14", "", "61", "1900-03-01"},
+        {"14", "", "2958465", "9999-12-31"},
+        {"20", "", "0.5", "12:00:00"},
+        {"14", "", "-3", "-3"},
+        {"14", "", "2958466", "2958466"},
+        {"9", "", "0.25", "0.25"},
+        {"165", "", "2.5", "2.5"},
+    };
+    for (const auto& [format, settings, number, text] : cases) {
+        Make({{"Data", {{"A1", std::string("<v>") + number + "</v>", "s=\"1\""}}}},
+             std::string("<workbookPr ") + settings + "/>");
+        WorkbookPackage package(path);
+        package.Add("xl/styles.xml", "styles+xml",
+                    std::string("<styleSheet><numFmts><numFmt numFmtId=\"164\" formatCode=\"d. mmmm yyyy\"/><numFmt "
+                                "numFmtId=\"165\" formatCode=\"0.0 &quot;mm&quot;\"/></numFmts><cellXfs><xf/><xf "
+                                "numFmtId=\"") +
+                        format + "\"/></cellXfs></styleSheet>");
+        package.Link("xl/workbook.xml", "xl/styles.xml", "/styles");
+        package.Save(path);
+        EXPECT_EQ(Read("A1"), text) << format << " " << number;
+    }
 }
 
 // Formulas and filters of the table would miss them.
