@@ -69,8 +69,11 @@ void TellOfUnbound(const QarIDesignTable_var& table, const QarISpecObject_var& r
 {
     if (!table->ColumnNames()->Size())
         Warn("the first cell of the sheet is empty, but its first row names the columns");
-    if (QarCast<QarZebSheet>(table->Sheet()->GetImpl())->LacksColumns())
-        Warn("the first row of the sheet has an empty cell: the columns behind it aren't used");
+    auto* sheet = QarCast<QarZebSheet>(table->Sheet()->GetImpl());
+    if (sheet->LacksColumns()) Warn("the first row of the sheet has an empty cell: the columns behind it aren't used");
+    if (sheet->LacksRows())
+        Warn("row " + std::to_string(sheet->Rows() + 1) +
+             " of the sheet is empty, and the table ends there: the rows below it aren't used");
     std::string strangers;
     for (const QarUnicodeString& column : *table->ColumnNames()) {
         const QarIZebParm_var parameter = QarZebFindByPath(root, column);

@@ -20,6 +20,7 @@ class QarZebExcelSheet : public QarZebOleSheet
     void UnInitSource() override;
     // As the program shows it.
     QarUnicodeString SourceCell(int line, int cell) override;
+    int LastSourceLine() override;
     bool IsOwnKind(const QarUnicodeString& path) const override;
     bool WriteSourceCell(int line, int cell, const QarUnicodeString& value, const QarIZebType_var& type) override;
     bool SaveSource() override;

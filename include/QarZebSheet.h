@@ -65,9 +65,13 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     bool HasCells() { return CopyMode() || copy_.lines; }
     // Whether columns are left out, since the one before them has no name. Known of a source that was just read.
     bool LacksColumns() { return GetOrientation() && copy_.isCut; }
+    // Whether rows are left out behind an empty one. Looks into the source.
+    bool LacksRows();
 
     // The copy
 
+    // As the least number of rows: all in the source, also those behind an empty one.
+    static constexpr int allRows = -1;
     QarZeb::Boolean UpdateLocalCopy(int minColumns, int minRows) override;
     QarZeb::Boolean UpdateLocalCopyFromSpec() override;
     void SetCopyMode(QarZeb::Boolean copy) override;
@@ -169,6 +173,8 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     // All of the open source. The first line ends with its first empty cell and the table before its first empty line,
     // but not before these minimums.
     virtual Table ReadSource(int minWidth, int minLines);
+    // Of the open source, the last one that isn't empty; 0 when that can't be told.
+    virtual int LastSourceLine() { return 0; }
     // Whether the document gets them so when they are read, instead of numbers with a decimal point.
     virtual bool KeepsTextsAsRead() const { return false; }
     // Where a cell of the sheet stands in the source.

@@ -51,6 +51,7 @@ class QarZebTextSheet : public QarZebSheet, public virtual QarIZebTextSheet, pub
     QarZeb::Boolean InitSource(unsigned char mode) override;
     void UnInitSource() override;
     Table ReadSource(int minWidth, int minLines) override;
+    int LastSourceLine() override;
     bool KeepsTextsAsRead() const override { return true; }
 
   private:

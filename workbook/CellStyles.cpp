@@ -1,12 +1,18 @@
 #include "CellStyles.h"
 
+#include "IsDateFormat.h"
 #include "WorkbookError.h"
 #include "XmlElements.h"
 
+#include <algorithm>
 #include <sstream>
+#include <utility>
 
 namespace
 {
+// Those that every spreadsheet program has.
+constexpr std::pair<int, int> ownDateFormats[] = {{14, 22}, {27, 36}, {45, 45}, {47, 47}, {50, 58}};
+
 std::string Content(pugi::xml_node style)
 {
     std::ostringstream content;
@@ -17,9 +23,12 @@ std::string Content(pugi::xml_node style)
 
 CellStyles::CellStyles(WorkbookPackage::Part& part) : part_(part), list_(Child(part.xml.document_element(), "cellXfs"))
 {
-    for (const pugi::xml_node format : Child(part.xml.document_element(), "numFmts").children())
-        if (std::string_view(format.attribute("formatCode").value()) == "@")
-            textFormats_.insert(format.attribute("numFmtId").as_int());
+    for (const pugi::xml_node format : Child(part.xml.document_element(), "numFmts").children()) {
+        const std::string_view code = format.attribute("formatCode").value();
+        const int number = format.attribute("numFmtId").as_int();
+        if (code == "@") textFormats_.insert(number);
+        if (IsDateFormat(code)) dateFormats_.insert(number);
+    }
     for (pugi::xml_node style = Child(list_, "xf"); style; style = Next(style, "xf")) {
         byContent_.emplace(Content(style), static_cast<int>(styles_.size()));
         styles_.push_back(style);
@@ -27,10 +36,19 @@ CellStyles::CellStyles(WorkbookPackage::Part& part) : part_(part), list_(Child(p
     if (styles_.empty()) throw WorkbookError("The workbook is damaged: its cells have no styles.");
 }
 
-bool CellStyles::IsText(int style) const
+bool CellStyles::IsText(int style) const { return textFormats_.contains(FormatOf(style)); }
+
+bool CellStyles::IsDate(int style) const
 {
-    return style >= 0 && style < static_cast<int>(styles_.size()) &&
-           textFormats_.contains(styles_[style].attribute("numFmtId").as_int());
+    const int format = FormatOf(style);
+    return dateFormats_.contains(format) || std::ranges::any_of(ownDateFormats, [&](const auto& range) {
+               return format >= range.first && format <= range.second;
+           });
+}
+
+int CellStyles::FormatOf(int style) const
+{
+    return style >= 0 && style < static_cast<int>(styles_.size()) ? styles_[style].attribute("numFmtId").as_int() : 0;
 }
 
 int CellStyles::WithFormat(int style, int format)

@@ -102,7 +102,9 @@ class Reader
     // Columns of a table, or the number of another workbook.
     void SkipBrackets()
     {
-        Add(Kind::Anything);
+        const std::string_view rest = formula_.substr(place_);
+        const bool isOwnRow = rest.starts_with("[[#This Row]") || rest.starts_with("[#This Row]");
+        Add(isOwnRow ? Kind::OwnRow : Kind::Anything);
         int depth = 0;
         do {
             const char c = formula_[place_++];
@@ -133,6 +135,7 @@ class Reader
         const std::string_view word = TakeWord();
         if (At(place_) == '!') return SetSheet(std::string(word));
         if (At(place_) == '(') return ReadFunction(UpperCase(word));
+        if (At(place_) == '[') return; // a table: the brackets tell which of its cells
 
         const std::optional<ReferenceCorner> first = ReadCorner(word);
         if (At(place_) == ':') {

@@ -20,6 +20,7 @@ struct ReferenceCorner {
 struct FormulaReference {
     enum class Kind {
         Cells,
+        OwnRow,   // cells of a table beside the formula
         Name,     // defined in the workbook
         Function, // may be defined in the workbook, too
         Anything, // can't be told

@@ -126,11 +126,23 @@ class Dependencies
             reference.last = reference.last.Moved(rows, columns);
             return references_[sheet].Add(reference.Range(), dependent);
         }
+        if (reference.kind == Kind::OwnRow) return AddOwnRow(dependent);
         const auto users = usersOfNames_.find(reference.name);
         if (reference.kind != Kind::Anything && users != usersOfNames_.end())
             users->second.push_back(dependent);
         else if (reference.kind != Kind::Function)
             unclear_.push_back(dependent);
+    }
+
+    // Of any worksheet: which one has the table isn't known here.
+    void AddOwnRow(int dependent)
+    {
+        const auto& [first, last] = dependents_[dependent].cells;
+        if (!first.row) return unclear_.push_back(dependent); // a name, whose users may stand anywhere
+        for (RangeIndex& references : references_) {
+            references.Add({{first.row, 1}, {last.row, mostColumns}}, dependent);
+            steps_ += stepsOfReference;
+        }
     }
 
     void Mark(int dependent)

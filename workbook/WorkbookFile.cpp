@@ -1,6 +1,7 @@
 #include "WorkbookFile.h"
 
 #include "CellText.h"
+#include "DateText.h"
 #include "FormulaReferences.h"
 #include "QarFiles.h"
 #include "WorkbookError.h"
@@ -154,6 +155,11 @@ QarUnicodeString WorkbookFile::Text(int sheet, CellPlace place)
 {
     const any value = Value(sheet, place);
     if (value->vt == VT_BOOL) return value->boolVal ? "TRUE" : "FALSE";
+    if (value->vt == VT_R8 && HasDateFormat(sheet, place)) {
+        const pugi::xml_node settings = Child(package_.Get(workbook_).xml.document_element(), "workbookPr");
+        const std::string date = DateText(value->dblVal, settings.attribute("date1904").as_bool());
+        if (!date.empty()) return date.c_str();
+    }
     QarUnicodeString text;
     ReadVariant(*value, text);
     return text;
@@ -183,6 +189,12 @@ any WorkbookFile::Value(int sheet, CellPlace place)
 }
 
 bool WorkbookFile::HasTextFormat(int sheet, CellPlace place) { return Styles().IsText(Cells(sheet).Style(place)); }
+
+bool WorkbookFile::HasDateFormat(int sheet, CellPlace place)
+{
+    const int style = Cells(sheet).Style(place);
+    return style && Styles().IsDate(style);
+}
 
 void WorkbookFile::SetTextFormat(int sheet, CellPlace place)
 {
@@ -219,28 +231,50 @@ void WorkbookFile::Enter(int sheet, CellPlace place, const QarUnicodeString& typ
         SetValue(sheet, place, typed);
 }
 
-bool WorkbookFile::IsTableHeader(Sheet& sheet, CellPlace place)
+std::vector<WorkbookFile::Table>& WorkbookFile::Tables(Sheet& sheet)
 {
-    if (!sheet.tableHeaders) {
-        sheet.tableHeaders.emplace();
+    if (!sheet.tables) {
+        sheet.tables.emplace();
         for (const std::string& name : package_.AllLinkedByKind(sheet.part, "/table")) {
-            const pugi::xml_node table = package_.Get(name).xml.document_element();
-            CellRange header = CellRange::Read(table.attribute("ref").value());
-            header.last.row = header.first.row;
-            if (table.attribute("headerRowCount").as_int(1)) sheet.tableHeaders->push_back(header);
+            WorkbookPackage::Part& part = package_.Get(name);
+            const pugi::xml_node table = part.xml.document_element();
+            sheet.tables->push_back({&part, CellRange::Read(table.attribute("ref").value()),
+                                     table.attribute("headerRowCount").as_int(1) != 0,
+                                     table.attribute("totalsRowCount").as_int() != 0});
         }
     }
-    return std::ranges::any_of(*sheet.tableHeaders, [&](const CellRange& header) { return header.Contains(place); });
+    return *sheet.tables;
+}
+
+void WorkbookFile::GrowTable(int sheet, CellPlace written)
+{
+    for (Table& table : Tables(sheets_[sheet - 1])) {
+        CellRange grown = table.cells;
+        ++grown.last.row;
+        const CellRange row = {{grown.last.row, grown.first.column}, grown.last};
+        if (table.hasTotals || !row.Contains(written) || !Cells(sheet).IsFree(row)) continue;
+        table.cells = grown;
+        const pugi::xml_node root = table.part->xml.document_element();
+        for (const pugi::xml_node element : {root, Child(root, "autoFilter")})
+            if (element) SetAttribute(element, "ref", grown.Text());
+        table.part->isChanged = true;
+    }
 }
 
 pugi::xml_node WorkbookFile::Prepare(int sheet, CellPlace place)
 {
     Worksheet& cells = Cells(sheet);
-    if (IsTableHeader(sheets_[sheet - 1], place))
+    const auto isName = [&](const Table& table) {
+        return table.hasNames && place.row == table.cells.first.row && table.cells.Contains(place);
+    };
+    if (std::ranges::any_of(Tables(sheets_[sheet - 1]), isName))
         throw WorkbookError("Cell " + place.Text() +
                             " names a column of a table, which formulas may use: change it in a spreadsheet program.");
     if (cells.IsPartOfArray(place))
         throw WorkbookError("Cell " + place.Text() + " can't be changed by itself: it belongs to an array formula.");
+    if (const CellPlace shown = cells.ShownCell(place); shown != place)
+        throw WorkbookError("Cell " + place.Text() + " can't be written: it is merged with " + shown.Text() +
+                            ", which hides it. Split them in a spreadsheet program.");
     const pugi::xml_node cell = cells.Make(place);
     haveFormulasChanged_ |= cells.Clear(place, cell);
     written_.push_back({sheet - 1, place});
@@ -258,6 +292,7 @@ void WorkbookFile::SetValue(int sheet, CellPlace place, const any& value)
 
     pugi::xml_node cell = Prepare(sheet, place);
     if (!text.GetLengthInChar()) return;
+    GrowTable(sheet, place);
     if (value->vt == VT_BSTR) {
         SetAttribute(cell, "t", "inlineStr");
         pugi::xml_node content = Append(Append(cell, "is"), "t");
@@ -271,7 +306,9 @@ void WorkbookFile::SetValue(int sheet, CellPlace place, const any& value)
 
 void WorkbookFile::SetFormula(int sheet, CellPlace place, const QarUnicodeString& formula)
 {
-    Append(Prepare(sheet, place), "f").text().set(formula.CastToCharPtr());
+    pugi::xml_node cell = Prepare(sheet, place);
+    GrowTable(sheet, place);
+    Append(cell, "f").text().set(formula.CastToCharPtr());
     haveFormulasChanged_ = isComputingNeeded_ = true;
 }
 

@@ -28,13 +28,16 @@ class WorkbookFile
     // An error when there is no such sheet.
     void CheckSheet(int sheet) const;
 
-    // Numbers in full, whatever their format; dates are numbers, too.
+    // The last one in use; 0 for none.
+    int LastRow(int sheet) { return Cells(sheet).LastRow(); }
+    // Numbers in full, whatever their format, unless it is one for dates.
     QarUnicodeString Text(int sheet, CellPlace place);
     // A number, text or Boolean, or empty. The first formula without result is an error, the others are empty.
     any Value(int sheet, CellPlace place);
 
     // What is typed into a cell with text format stays a text. A new cell has the format of its row or column.
     bool HasTextFormat(int sheet, CellPlace place);
+    bool HasDateFormat(int sheet, CellPlace place);
     void SetTextFormat(int sheet, CellPlace place);
     void SetGeneralFormat(int sheet, CellPlace place);
     // As if it was typed: "=" begins a formula, "'" a text.
@@ -48,10 +51,16 @@ class WorkbookFile
     void SaveAs(const std::string& path, bool mayHaveMacros);
 
   private:
+    // Formulas use its rows, and the names of its columns.
+    struct Table {
+        WorkbookPackage::Part* part = nullptr;
+        CellRange cells = {};
+        bool hasNames = true, hasTotals = false;
+    };
     struct Sheet {
         std::string name, part;
         std::unique_ptr<Worksheet> cells = {}; // when they were asked for
-        std::optional<std::vector<CellRange>> tableHeaders = {};
+        std::optional<std::vector<Table>> tables = {};
     };
 
     void AddStyles();
@@ -62,7 +71,9 @@ class WorkbookFile
     void SetStyle(int sheet, CellPlace place, int style);
     const QarUnicodeString& SharedText(std::string_view number, CellPlace place);
     void ReportMissingResult(const Sheet& sheet, CellPlace place);
-    bool IsTableHeader(Sheet& sheet, CellPlace place);
+    std::vector<Table>& Tables(Sheet& sheet);
+    // What is written directly below a table becomes a row of it, as when somebody types it.
+    void GrowTable(int sheet, CellPlace written);
     // The emptied cell.
     pugi::xml_node Prepare(int sheet, CellPlace place);
     void DropStaleResults();

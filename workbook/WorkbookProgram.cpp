@@ -103,6 +103,10 @@ class Range : public ProgramObject
         switch (id) {
         case 170: // Item
             return QarMake<Range>(workbook_, sheet_, CellPlace{arguments.Get<int>(0), arguments.Get<int>(1)});
+        case 410: // SpecialCells: the last one in use
+            return QarMake<Range>(workbook_, sheet_, CellPlace{workbook_->File().LastRow(sheet_), 1});
+        case 257: // Row
+            return place_.row;
         case 138: // Text
             return workbook_->File().Text(sheet_, place_);
         case 6: // Value
@@ -125,11 +129,14 @@ class Range : public ProgramObject
     }
 
   private:
-    // Of all formats, only that for texts matters here.
+    // Of all formats, only those for texts and dates matter here.
     any NumberFormat(const Arguments& arguments)
     {
         WorkbookFile& file = workbook_->File();
-        if (!arguments.IsGiven(0)) return file.HasTextFormat(sheet_, place_) ? "@" : "General";
+        if (!arguments.IsGiven(0))
+            return file.HasTextFormat(sheet_, place_)   ? "@"
+                   : file.HasDateFormat(sheet_, place_) ? "yyyy-mm-dd"
+                                                        : "General";
         const QarUnicodeString format = arguments.Get<QarUnicodeString>(0);
         if (format == "@") file.SetTextFormat(sheet_, place_);
         if (format == "General") file.SetGeneralFormat(sheet_, place_);

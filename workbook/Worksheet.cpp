@@ -5,6 +5,7 @@
 #include "XmlElements.h"
 
 #include <algorithm>
+#include <ranges>
 #include <string_view>
 
 namespace
@@ -22,6 +23,8 @@ int RowNumber(pugi::xml_node row, int former)
     return number ? number.as_int() : former + 1;
 }
 
+bool IsFilled(pugi::xml_node cell) { return Child(cell, "v") || Child(cell, "is") || Child(cell, "f"); }
+
 bool IsTrue(const char* flag) { return std::string_view(flag) == "1" || std::string_view(flag) == "true"; }
 } // namespace
 
@@ -32,6 +35,8 @@ Worksheet::Worksheet(WorkbookPackage::Part& part) : part_(part), data_(Child(par
         number = RowNumber(row, number);
         ReadRow(number, row);
     }
+    for (const pugi::xml_node range : Child(part.xml.document_element(), "mergeCells").children())
+        merged_.push_back(CellRange::Read(range.attribute("ref").value()));
 }
 
 void Worksheet::ReadRow(int number, pugi::xml_node node)
@@ -138,6 +143,28 @@ bool Worksheet::IsPartOfArray(CellPlace place)
         return false;
     });
     return isPart;
+}
+
+int Worksheet::LastRow() const
+{
+    for (const auto& [number, row] : std::views::reverse(rows_))
+        if (std::ranges::any_of(row.cells, IsFilled, &Cell::node)) return number;
+    return 0;
+}
+
+bool Worksheet::IsFree(const CellRange& row) const
+{
+    for (CellPlace place = row.first; place.column <= row.last.column; ++place.column) {
+        const auto isMerged = [&](const CellRange& merged) { return merged.Contains(place); };
+        if (IsFilled(Find(place)) || std::ranges::any_of(merged_, isMerged)) return false;
+    }
+    return true;
+}
+
+CellPlace Worksheet::ShownCell(CellPlace place) const
+{
+    const auto range = std::ranges::find_if(merged_, [&](const CellRange& merged) { return merged.Contains(place); });
+    return range == merged_.end() ? place : range->first;
 }
 
 bool Worksheet::Clear(CellPlace place, pugi::xml_node cell)

@@ -33,6 +33,12 @@ class Worksheet
     int Style(CellPlace place) const;
     // One formula gives all cells of such a range their values.
     bool IsPartOfArray(CellPlace place);
+    // The last row with a value or formula; 0 for none.
+    int LastRow() const;
+    // Whether its cells are neither filled nor merged.
+    bool IsFree(const CellRange& row) const;
+    // The cell whose value stands for this one's; the cell itself unless they are merged.
+    CellPlace ShownCell(CellPlace place) const;
     // The cells that the formula of an array gives their values; 0 for other formulas.
     static CellRange ArrayRange(pugi::xml_node formula);
 
@@ -61,6 +67,7 @@ class Worksheet
     pugi::xml_node data_;
     std::map<int, Row> rows_;
     RangeIndex arrays_;
+    std::vector<CellRange> merged_;
     bool areSharedFormulasKnown_ = false;
     std::map<CellPlace, SharedFormula> sharedFormulas_; // by the first cell
 };

@@ -1,5 +1,6 @@
 #include "QarZebExcelSheet.h"
 
+#include "IsDateFormat.h"
 #include "QarAutomationServer.h"
 #include "QarDuvError.h"
 #include "QarDuvErrorManager.h"
@@ -39,6 +40,8 @@ enum Member : DISPID {
     Columns = 241,
     EntireColumn = 246,
     AutoFit = 237,
+    SpecialCells = 410,
+    Row = 257,
     Text = 138,
     Value = 6,
     IsValueShown = 269,
@@ -280,6 +283,20 @@ QarUnicodeString QarZebExcelSheet::TextOf(const COleDispatchDriver& cell) const
     return ReadText(cell.GetProperty(Excel::Value));
 }
 
+int QarZebExcelSheet::LastSourceLine()
+{
+    constexpr int lastCell = 11;
+    int line = 0;
+    try {
+        COleDispatchDriver cell;
+        AttachObject(cell, cells_.InvokeHelper(Excel::SpecialCells, DISPATCH_METHOD, {lastCell}));
+        ReadVariant(*cell.GetProperty(Excel::Row), line);
+    } catch (const CException&) {
+        // The program doesn't tell it of a protected sheet.
+    }
+    return line;
+}
+
 // Decides whether the cell holds a text or a number, whatever format it had. Without type, its format and the value's
 // looks tell.
 bool QarZebExcelSheet::WriteSourceCell(int line, int cell, const QarUnicodeString& value, const QarIZebType_var& type)
@@ -290,11 +307,13 @@ bool QarZebExcelSheet::WriteSourceCell(int line, int cell, const QarUnicodeStrin
     return Attempt("SetCellFailed", [&] {
         COleDispatchDriver driver;
         AttachObject(driver, ItemOf(cells_, {line, cell}));
-        const bool hasTextFormat = ReadText(driver.GetProperty(Excel::NumberFormat)) == textFormat;
+        const QarUnicodeString format = ReadText(driver.GetProperty(Excel::NumberFormat));
+        const bool hasTextFormat = format == textFormat;
         QarUnicodeString typed = value;
         if (isNumber || (!isText && !hasTextFormat && LooksLikeNumber(value))) {
             QarZebValueServices::ConvertFrenchDoubleToEnglish(typed);
-            if (hasTextFormat) driver.SetProperty(Excel::NumberFormat, generalFormat);
+            if (hasTextFormat || IsDateFormat(format.CastToCharPtr()))
+                driver.SetProperty(Excel::NumberFormat, generalFormat);
         } else {
             // Else it becomes a Boolean, which is shown in the user's language.
             if (!isText && ReadTruthValue(typed)) typed += " ";

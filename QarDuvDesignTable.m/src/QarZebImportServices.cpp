@@ -23,7 +23,7 @@
 #include "QarZebScriptScreen.h"
 #include "QarZebServices.h"
 #include "QarZebSetting.h"
-#include "QarZebTextSheet.h"
+#include "QarZebSheet.h"
 #include "QarZebValuateParameter.h"
 #include "QarosParameter.h"
 #include "any.h"
@@ -49,14 +49,6 @@ struct TemporarySheet {
 
     const QarIZebSheet_var sheet;
 };
-
-// Without their number, an empty row ends the sheet. Only text files tell it.
-int CountRows(const QarIZebSheet_var& sheet)
-{
-    int rows = 0;
-    if (auto* text = QarCast<QarZebTextSheet>(sheet->GetImpl())) text->ComputeFileRowsNb(rows);
-    return rows;
-}
 
 // The sheet is read with all columns that can tell something, even when it has only one.
 bool HasOnlyNames(QarIZebSheet& sheet)
@@ -88,7 +80,7 @@ QarZeb::Boolean QarZebImportServices::CreateParmAndFormulasFromFile(const QarUni
     const TemporarySheet made(factory->CreateSheet(path, 0));
     QarDuvErrorManager::Instance()->ErrorSettle(QarZebCreateSheetError::ClassName(), QarErrorScope::Forget);
     if (!made.sheet) return Fail(Message("SheetCreationFailed"));
-    if (!made.sheet->UpdateLocalCopy(Columns, CountRows(made.sheet))) return Fail(Message("ParsingFailed"));
+    if (!made.sheet->UpdateLocalCopy(Columns, QarZebSheet::allRows)) return Fail(Message("ParsingFailed"));
     if (HasOnlyNames(*made.sheet)) return Fail(Message("ColumnSupTwo"));
     return CreateParmAndFormulasFromSheet(made.sheet, roots, access);
 }

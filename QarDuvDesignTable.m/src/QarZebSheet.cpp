@@ -178,7 +178,10 @@ QarZeb::Boolean QarZebSheet::UpdateLocalCopy(int minColumns, int minRows)
 
     const bool isOpen = InitSource(0);
     Table table;
-    if (isOpen) table = GetOrientation() ? ReadSource(minColumns, minRows) : ReadSource(minRows, minColumns);
+    if (isOpen) {
+        if (minRows == allRows && GetOrientation()) minRows = LastSourceLine();
+        table = GetOrientation() ? ReadSource(minColumns, minRows) : ReadSource(minRows, minColumns);
+    }
     UnInitSource();
     if (!isOpen) return QarZeb::False;
     Keep(std::move(table), reading);
@@ -200,7 +203,7 @@ QarZebSheet::Table QarZebSheet::ReadSource(int minWidth, int minLines)
         table.cells.Append(text);
         ++table.width;
     }
-    if (!table.width || (!hasNames && !minLines)) return {};
+    if (!table.width || (!hasNames && minLines <= 0)) return {};
     table.lines = 1;
     for (int line = 2;; ++line) {
         QarListValQarUnicodeString cells;
@@ -209,6 +212,14 @@ QarZebSheet::Table QarZebSheet::ReadSource(int minWidth, int minLines)
         for (const QarUnicodeString& text : cells) table.cells.Append(text);
         ++table.lines;
     }
+}
+
+bool QarZebSheet::LacksRows()
+{
+    const int rows = GetOrientation() ? Rows() : 0;
+    const bool hasMore = rows && InitSource(0) && LastSourceLine() > rows;
+    UnInitSource();
+    return hasMore;
 }
 
 // Only now the file's date and digest count as known: after a reading that failed, the old cells don't pass for what

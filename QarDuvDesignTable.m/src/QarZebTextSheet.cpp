@@ -34,6 +34,16 @@ bool IsUtf16(std::string_view text)
     return text.starts_with("\xFF\xFE") || text.starts_with("\xFE\xFF") || text.substr(0, 2).find('\0') != text.npos;
 }
 
+// Why a file has no lines of cells: the key of a message, or null.
+const char* WhyNoText(std::string_view file)
+{
+    if (IsUtf16(file)) return "Utf16";
+    return file.find('\0') == file.npos ? nullptr : "NotText";
+}
+
+// Some programs end lines with a carriage return alone, which may also stand in a cell.
+bool HasMacLines(std::string_view text) { return text.find(lineEnd) == text.npos && text.find('\r') < text.size() - 1; }
+
 std::string_view Narrow(const QarUnicodeString& text)
 {
     return {text.CastToCharPtr(), static_cast<std::size_t>(text.GetLengthInByte())};
@@ -111,7 +121,7 @@ void ReplaceCell(std::string& text, int line, int cell, std::string_view value)
 
 bool QarZebTextSheet::ReadFile(std::string& content)
 {
-    return SUCCEEDED(QarReadFile(GetSourceFile(), content)) && !IsUtf16(content);
+    return SUCCEEDED(QarReadFile(GetSourceFile(), content)) && !WhyNoText(content);
 }
 
 // What other letters become is told once for each content: where nobody needs them, the file can be used.
@@ -119,11 +129,13 @@ QarZeb::Boolean QarZebTextSheet::InitSource(unsigned char)
 {
     QarUnicodeString digest;
     const bool isRead = ReadFile(source_);
-    if (IsUtf16(source_))
-        TellOfEncoding("Utf16", "E");
+    const char* fault = WhyNoText(source_);
+    if (!fault && HasMacLines(source_)) fault = "MacLines";
+    if (fault)
+        TellOfEncoding(fault, "E");
     else if (!QarIsUtf8(source_) && HasFileContentChanged(digest))
         TellOfEncoding("NotUtf8", "W");
-    return isRead ? QarZeb::True : QarZeb::False;
+    return isRead && !fault ? QarZeb::True : QarZeb::False;
 }
 
 void QarZebTextSheet::TellOfEncoding(const char* key, const char* kind) const
@@ -151,7 +163,7 @@ QarZebSheet::Table QarZebTextSheet::ReadSource(int minWidth, int minLines)
         hasNames |= !name.empty();
         table.cells.Append(texts.Get(name));
     }
-    if (!hasNames) return {};
+    if (!hasNames && minLines <= 0) return {};
     table.isCut = names.find_first_not_of(tab) != std::string_view::npos;
     for (table.lines = 1;; ++table.lines) {
         std::string_view line = TakeLine(rest);
@@ -159,6 +171,13 @@ QarZebSheet::Table QarZebTextSheet::ReadSource(int minWidth, int minLines)
         if (isEmpty && table.lines >= minLines) return table;
         for (int i = 0; i < table.width; ++i) table.cells.Append(texts.Get(TakeUntil(tab, line)));
     }
+}
+
+int QarZebTextSheet::LastSourceLine()
+{
+    const std::size_t last = source_.find_last_not_of("\t\r\n");
+    if (last == std::string::npos) return 0;
+    return static_cast<int>(std::ranges::count(std::string_view(source_).substr(0, last), lineEnd)) + 1;
 }
 
 HRESULT QarZebTextSheet::ComputeFileRowsNb(int& lines)

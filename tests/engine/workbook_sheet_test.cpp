@@ -176,6 +176,7 @@ TEST_F(ExcelSheet, ATextStaysOneAndANumberCanBeComputedWithWhateverFormatTheCell
         {text, "@", "3,5", "3,5", "@"},
         {number, "@", "3,5", "3.5", "General"},
         {number, "0.00", "1e+15", "1e+15", "0.00"},
+        {number, "d/m/yyyy", "12", "12", "General"},
         {unknown, "@", "3,5", "3,5", "@"},
     };
     for (const auto& row : cases) {

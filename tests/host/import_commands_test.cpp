@@ -66,6 +66,20 @@ print
 )~");
 }
 
+TEST(ImportCommands, TakeAllRowsHoweverManyEmptyOnesStandBetween)
+{
+    CheckSession(R"~($ printf '\nWidth\t1mm\n\t\n\n\nHeight\t2mm' >new.txt
+$ /usr/bin/python3 -c 'import openpyxl; w = openpyxl.Workbook(); w.active.append([]); w.active["A2"] = "Load"; w.active["B2"] = "3kg"; w.active["A9"] = "Holes"; w.active["B9"] = 4; w.save("new.xlsx")'
+import new.txt
+import new.xlsx
+print
+  Width = 1mm
+  Height = 2mm
+  Load = 3kg
+  Holes = 4
+)~");
+}
+
 TEST(ImportCommands, OfSeveralRowsWithOneNameTheLastHolds)
 {
     CheckSession(

@@ -461,6 +461,11 @@ table cut.txt
   ! the first row of the sheet has an empty cell: the columns behind it aren't used
 table cut.xlsx
   ! the first row of the sheet has an empty cell: the columns behind it aren't used
+$ printf 'Load\n1kg\n\n3kg\n' >rows.txt; /usr/bin/python3 -c 'import openpyxl; w = openpyxl.Workbook(); w.active["A1"] = "Angle"; w.active["A4"] = "3deg"; w.save("rows.xlsx")'
+table rows.txt
+  ! row 3 of the sheet is empty, and the table ends there: the rows below it aren't used
+table rows.xlsx
+  ! row 2 of the sheet is empty, and the table ends there: the rows below it aren't used
 $ qareval --document box.qar 'table units.txt' 2>/dev/null && echo no error
   no error
 )~");
@@ -541,6 +546,55 @@ set Design table.2\Configuration = 1
 print
   Width = 3mm
   Holes = 2
+)~");
+}
+
+// Spreadsheet programs take a typed "3-4" for a day.
+TEST(TableCommands, ADateIsNoNumber)
+{
+    CheckSession(
+        R"~($ /usr/bin/python3 -c 'import datetime, openpyxl; w = openpyxl.Workbook(); w.active.append(["Day", "Size"]); w.active.append([datetime.date(2024, 2, 29), datetime.date(2024, 4, 3)]); w.save("days.xlsx")'
+parameter Day = ""
+parameter Size = 1.5
+table days.xlsx
+  ! the column "Size" isn't used: the parameter can't take "2024-04-03", its value in row 1
+set Design table.1\Configuration = 1
+print
+  Day = 2024-02-29
+  Size = 1.5
+set Design table.1\Activity = false
+rule `Design table.1`.Sheet.SetCell(2, 2, 3.4)
+  ! Changed sheet: The sheet of the design table "Design table.1" has changed. The table follows it.
+$ /usr/bin/python3 -c 'import openpyxl; print(list(openpyxl.load_workbook("days.xlsx").active.values)[1])'
+  (datetime.datetime(2024, 2, 29, 0, 0), 3.4)
+)~");
+}
+
+TEST(TableCommands, AFileWithoutLinesOfTextIsRefused)
+{
+    CheckSession(
+        R"~($ printf 'PK\3\4\24\0\0\n\t' >sizes.ods; printf 'Width (mm)\tLoad\r1\t2kg\r' >mac.txt
+parameter Width = 5mm
+table sizes.ods
+  ! "sizes.ods" can't be used as a sheet
+  ! Design table.1: The file is no text: save its sheet as .xlsx, or as text with tabs.
+import sizes.ods
+  ! The sheet can't be read.
+  ! The file is no text: save its sheet as .xlsx, or as text with tabs.
+table mac.txt
+  ! "mac.txt" can't be used as a sheet
+  ! Design table.1: The lines of the file end as on old Macs: save it with the line ends of Windows or Unix.
+$ printf 'Width\n1mm\n' >sizes.txt
+table sizes.txt
+$ cp mac.txt sizes.txt
+append Design table.1
+  qareval: Design table.1: The lines of the file end as on old Macs: save it with the line ends of Windows or Unix.
+  ! the sheet can't take the new row
+  ! Design table.1: The lines of the file end as on old Macs: save it with the line ends of Windows or Unix.
+$ cmp mac.txt sizes.txt
+print
+  qareval: Design table.1: The lines of the file end as on old Macs: save it with the line ends of Windows or Unix.
+  Width = 5mm
 )~");
 }
 

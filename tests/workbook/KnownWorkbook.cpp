@@ -32,6 +32,14 @@ void KnownWorkbook::Make(const std::vector<Sheet>& sheets, const std::string& af
     package.Save(path);
 }
 
+void KnownWorkbook::AddTable(const std::string& xml)
+{
+    WorkbookPackage package(path);
+    package.Add("xl/tables/table1.xml", "table+xml", xml);
+    package.Link("xl/worksheets/0.xml", "xl/tables/table1.xml", "/table");
+    package.Save(path);
+}
+
 std::string KnownWorkbook::Part(const std::string& name)
 {
     WorkbookPackage package(path);

@@ -23,6 +23,8 @@ class KnownWorkbook : public testing::Test, protected TestFolder
 
     // `after` is XML behind the list of sheets.
     void Make(const std::vector<Sheet>& sheets, const std::string& after = "");
+    // On the first sheet.
+    void AddTable(const std::string& xml);
     // The XML of a part; empty when there is none.
     std::string Part(const std::string& name);
 

@@ -55,6 +55,8 @@ TEST_F(WorkbookFormulas, LoseTheirResultWhenItMayDependOnAWrittenCell)
         {"Left", true},  // relative to the formula
         {"Unknown", true},
         {"Table1[Size]", true},
+        {"Table1[[#This Row],[Size]]*2", false},
+        {"E1", true}, // which has the same formula beside A1
         {"OFFSET(C1,1,1)", true},
         {"INDIRECT(\"A\"&1)", true},
         {"SUM(C1:INDEX(C:C,2))", true},
@@ -62,7 +64,10 @@ TEST_F(WorkbookFormulas, LoseTheirResultWhenItMayDependOnAWrittenCell)
         {"#REF!+1.5E3", false},
         {"ROUND(C1,2)=TRUE", false},
     };
-    std::vector<Cell> cells = {{"A1", "<v>1</v>"}, {"B1", "<f>A1</f><v>1</v>"}, {"C1", "<f>C2</f><v>1</v>"}};
+    std::vector<Cell> cells = {{"A1", "<v>1</v>"},
+                               {"B1", "<f>A1</f><v>1</v>"},
+                               {"C1", "<f>C2</f><v>1</v>"},
+                               {"E1", "<f>Table1[[#This Row],[Size]]*2</f><v>1</v>"}};
     std::vector<std::string> places;
     for (int row = 10; places.size() < std::size(cases); ++row) places.push_back(CellPlace{row, 26}.Text());
     for (std::size_t i = 0; i < places.size(); ++i) {

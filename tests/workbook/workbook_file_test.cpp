@@ -1,3 +1,4 @@
+#include "IsDateFormat.h"
 #include "KnownWorkbook.h"
 #include "WorkbookError.h"
 
@@ -162,13 +163,89 @@ TEST_F(WorkbookCells, OfOtherProgramsMayHavePrefixesAndNoPlaces)
 TEST_F(WorkbookCells, ThatNameColumnsOfATableCannotBeWritten)
 {
     Make({{"Data", {{"B2", "<is><t>Size</t></is>", "t=\"inlineStr\""}}}});
-    WorkbookPackage package(path);
-    package.Add("xl/tables/table1.xml", "table+xml", "<table ref=\"B2:C9\"/>");
-    package.Link("xl/worksheets/0.xml", "xl/tables/table1.xml", "/table");
-    package.Save(path);
+    AddTable("<table ref=\"B2:C9\"/>");
     EXPECT_THROW(Write({{"C2", "Width"}}), WorkbookError);
     Write({{"C3", "3"}, {"D2", "Width"}});
     EXPECT_EQ(Read("B2") + Read("C3") + Read("D2"), "Size3Width");
+}
+
+TEST(DateFormats, AreToldFromOthers)
+{
+    for (const char* format : {"yyyy\\-mm\\-dd", "h:mm AM/PM", "[$-409]d. mmm", "[Red]mm:ss", "\"am \"D.M."})
+        EXPECT_TRUE(IsDateFormat(format)) << format;
+    for (const char* format : {"General", "@", "0.00E+00", "# ##0,00\\ \\d", "0.0 \"mm\"", "[Magenta]0", "_d0*s",
+                               "[h]:mm", "#,##0 [$USD]", "\"day", "[d", "\\"})
+        EXPECT_FALSE(IsDateFormat(format)) << format;
+}
+
+TEST_F(WorkbookCells, WithDateFormatAreReadAsDates)
+{
+    const struct {
+        const char *format, *settings, *number, *text;
+    } cases[] = {
+        {"14", "", "45351", "2024-02-29"},
+        {"22", "", "45351.75", "2024-02-29 18:00:00"},
+        {"164", "", "45351", "2024-02-29"},
+        {"164", "date1904=\"1\"", "43889", "2024-02-29"},
+        {"14", "", "59", "1900-02-28"},
+        {"14", "", "61", "1900-03-01"},
+        {"14", "", "2958465", "9999-12-31"},
+        {"20", "", "0.5", "12:00:00"},
+        {"14", "", "-3", "-3"},
+        {"14", "", "2958466", "2958466"},
+        {"9", "", "0.25", "0.25"},
+        {"165", "", "2.5", "2.5"},
+    };
+    for (const auto& [format, settings, number, text] : cases) {
+        Make({{"Data", {{"A1", std::string("<v>") + number + "</v>", "s=\"1\""}}}},
+             std::string("<workbookPr ") + settings + "/>");
+        WorkbookPackage package(path);
+        package.Add("xl/styles.xml", "styles+xml",
+                    std::string("<styleSheet><numFmts><numFmt numFmtId=\"164\" formatCode=\"d. mmmm yyyy\"/><numFmt "
+                                "numFmtId=\"165\" formatCode=\"0.0 &quot;mm&quot;\"/></numFmts><cellXfs><xf/><xf "
+                                "numFmtId=\"") +
+                        format + "\"/></cellXfs></styleSheet>");
+        package.Link("xl/workbook.xml", "xl/styles.xml", "/styles");
+        package.Save(path);
+        EXPECT_EQ(Read("A1"), text) << format << " " << number;
+    }
+}
+
+// Formulas and filters of the table would miss them.
+TEST_F(WorkbookCells, WrittenDirectlyBelowATableBecomeARowOfIt)
+{
+    const struct {
+        const char *attributes, *neighbour, *place, *typed, *range;
+    } cases[] = {
+        {"", "D4", "B4", "1", "B2:C4"},
+        {"", "D4", "C4", "=1+1", "B2:C4"},
+        {"", "D4", "B4", "", "B2:C3"},
+        {"", "D4", "B5", "1", "B2:C3"},
+        {"", "D4", "A4", "1", "B2:C3"},
+        {"", "C4", "B4", "1", "B2:C3"}, // it is somebody else's row
+        {" totalsRowCount=\"1\"", "D4", "B4", "1", "B2:C3"},
+    };
+    for (const auto& [attributes, neighbour, place, typed, range] : cases) {
+        const auto table = [&](const char* cells) {
+            const std::string reference = std::string(" ref=\"") + cells + "\"";
+            return "<table" + reference + attributes + "><autoFilter" + reference + "/></table>";
+        };
+        Make({{"Data", {{neighbour, "<v>1</v>"}}}});
+        AddTable(table("B2:C3"));
+        Write({{place, typed}});
+        EXPECT_TRUE(Part("xl/tables/table1.xml").ends_with(table(range))) << place << typed;
+    }
+}
+
+// Spreadsheet programs neither show their values nor keep them.
+TEST_F(WorkbookCells, ThatAreMergedWithOthersCannotBeWritten)
+{
+    Make({{"Data",
+           {{"A1", "<v>1</v>"}},
+           "<mergeCells><mergeCell ref=\"F1:G1\"/><mergeCell ref=\"A2:B3\"/></mergeCells>"}});
+    for (const char* hidden : {"B2", "A3", "B3", "G1"}) EXPECT_THROW(Write({{hidden, "5"}}), WorkbookError) << hidden;
+    Write({{"A2", "2"}, {"C3", "3"}});
+    EXPECT_EQ(Read("A1") + Read("A2") + Read("C3"), "123");
 }
 
 using WorkbookOnDisk = KnownWorkbook;
