@@ -16,6 +16,9 @@ struct QarZebCellText {
     // Neither empty nor with limits.
     bool IsPlainValue() const { return !HasLimits() && value.GetLengthInChar(); }
     bool HasBounds() const { return low.GetLengthInChar() || high.GetLengthInChar(); }
+    // Of a number in a cell: more than people are shown, or a long one would come back as another.
+    static constexpr int digits = 15;
+
     // A column's name without the range.
     static QarUnicodeString WithoutRange(const QarUnicodeString& name);
 };

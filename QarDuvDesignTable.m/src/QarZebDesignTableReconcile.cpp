@@ -92,6 +92,7 @@ QarIDesignTable::DTError QarZebDesignTable::ManageSheetModifications(QarZeb::Boo
     const bool isInStep = !mustFollowSheet_ && formerNames == columns_->Names() && FitsColumns();
     if (isComparable && !isChanged && columns_->AreUnique() && isInStep) {
         ManageRanges();
+        if (IsActivated() && !IsUpdated()) Evaluate();
         QarRedraw(Feature());
         return DTNoError;
     }

@@ -164,10 +164,7 @@ HRESULT QarZebDesignTable::SynchronizeStatus(int& status)
 HRESULT QarZebDesignTable::Synchronize()
 {
     if (!Sheet() || (!isLoaded_ && isBroken_)) return E_FAIL;
-    const DTError error = ManageSheetModifications(QarZeb::True);
-    if (!error && IsActivated() && !IsUpdated()) Evaluate();
-    QarRedraw(Feature());
-    return error ? E_FAIL : S_OK;
+    return ManageSheetModifications(QarZeb::True) == DTNoError ? S_OK : E_FAIL;
 }
 
 // Undo and deletion

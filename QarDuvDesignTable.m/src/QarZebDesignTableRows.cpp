@@ -42,14 +42,14 @@ QarUnicodeString CellFor(const QarIZebParm_var& parameter, const QarUnicodeStrin
     if (!parameter->IsSet()) return {};
     const QarIZebMagnitude_var quantity = QuantityOf(parameter);
     QarUnicodeString text;
+    if (!quantity && parameter->Type() != QarParmDictionary::RealType) return parameter->Show();
     if (!quantity) {
-        text = parameter->Show();
-        if (parameter->Type() != QarParmDictionary::RealType) return text;
+        text = QarZebNumbersDisplay::Text(parameter->Value()->AsReal(), QarZebCellText::digits);
     } else {
         QarIZebType_var type;
         QarIZebUnit_var unit;
         if (!QarZebEquationContext::GetDictionary()->FindUnit(columnUnit, type, unit)) unit = quantity->Unit();
-        text = QarZebNumbersDisplay::Text(unit->ConvertFromMKS(parameter->Value()->AsReal()));
+        text = QarZebNumbersDisplay::Text(unit->ConvertFromMKS(parameter->Value()->AsReal()), QarZebCellText::digits);
         if (!columnUnit.GetLengthInChar()) text += unit->Symbol();
     }
     QarJuxServices::ConvertFrenchDoubleToEnglish(text);

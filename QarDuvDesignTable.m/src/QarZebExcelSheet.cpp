@@ -10,6 +10,7 @@
 #include "QarMsgCatalog.h"
 #include "QarOleLink.h"
 #include "QarSpecObject.h"
+#include "QarZebCellText.h"
 #include "QarZebContext.h"
 #include "QarZebNumbersDisplay.h"
 #include "QarZebOleServices.h"
@@ -78,9 +79,8 @@ bool LooksLikeNumber(QarUnicodeString text)
     QarZebValueServices::ConvertFrenchDoubleToEnglish(text);
     double number = 0;
     if (!QarZebContext::AtoR(text, number)) return text[0] != '+' && QarZebValueServices::IsNumerical(text, number);
-    constexpr int keptDigits = 15;
     return !text.GetLengthInChar() || text == ReadText(number) ||
-           text == QarZebNumbersDisplay::Text(number, keptDigits);
+           text == QarZebNumbersDisplay::Text(number, QarZebCellText::digits);
 }
 
 QarUnicodeString EndingOf(const QarUnicodeString& path)

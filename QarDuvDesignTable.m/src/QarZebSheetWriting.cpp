@@ -45,7 +45,11 @@ QarUnicodeString TextFor(const QarIZebParm_var& value, const QarUnicodeString& h
     const bool isInUnit = measure && measure->GetMKS()->IsKnown() &&
                           QarZebEquationContext::GetDictionary()->FindUnit(symbol, type, unit) &&
                           measure->GetMKS()->IsEqual(type->MKS());
-    return isInUnit ? QarZebNumbersDisplay::Text(unit->ConvertFromMKS(value->Value()->AsReal())) : value->Show();
+    const bool isPlainReal =
+        value->Type() == QarParmDictionary::RealType && (!measure || !measure->GetMKS()->IsKnown());
+    if (!isInUnit && !isPlainReal) return value->Show();
+    const double number = value->Value()->AsReal();
+    return QarZebNumbersDisplay::Text(isInUnit ? unit->ConvertFromMKS(number) : number, QarZebCellText::digits);
 }
 
 // Whether nothing is in the way; the user is told what is.

@@ -287,7 +287,7 @@ TEST_F(DesignTable, PresentValuesBecomeARow)
         for (const QarUnicodeString& cell : *table.Sheet()->Row(number)) text += Text(cell) + "|";
         return text;
     };
-    EXPECT_EQ(row(3), "0.492125984|2kg|0.25|new||");
+    EXPECT_EQ(row(3), "0.492125984251969|2kg|0.25|new||");
     EXPECT_EQ(table->SetCurrentConfiguration(2), QarIDesignTable::DTNoError);
     EXPECT_EQ(Show("Width"), "12.5mm");
 

@@ -125,7 +125,9 @@ class RandomSheets
     {
         steps_ += command + "\n";
         session_.Run(command);
-        const std::string& complaints = session_.Complaints();
+        std::string complaints = session_.Complaints();
+        const bool isRowGone = state_.chosen > std::min(file_.CountRows(rows_), file_.CountRows(state_.rows));
+        if (isRowGone && !isToComplain && complaints.find("no longer in the sheet") != complaints.npos) return;
         if (complaints.empty() == isToComplain)
             fault_ += command + (isToComplain ? " goes without complaint\n" : ": " + complaints);
     }
