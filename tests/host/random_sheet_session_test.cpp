@@ -127,7 +127,10 @@ class RandomSheets
         session_.Run(command);
         std::string complaints = session_.Complaints();
         const bool isRowGone = state_.chosen > std::min(file_.CountRows(rows_), file_.CountRows(state_.rows));
-        if (isRowGone && !isToComplain && complaints.find("no longer in the sheet") != complaints.npos) return;
+        const bool mayBeReadLater = command == "run Write()"; // which can switch the table on before
+        if ((isRowGone || mayBeReadLater) && !isToComplain &&
+            complaints.find("no longer in the sheet") != complaints.npos)
+            return;
         if (complaints.empty() == isToComplain)
             fault_ += command + (isToComplain ? " goes without complaint\n" : ": " + complaints);
     }
