@@ -93,6 +93,8 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     int IsFileModified(QarUnicodeString& storedDate, QarUnicodeString& fileDate) override;
     // 1 changed, 0 the same, -1 when no digest was stored.
     int HasFileContentChanged(QarUnicodeString& digest);
+    // Of the content that the document knows; empty for none.
+    QarUnicodeString StoredDigest() const;
     // Whether the cells in use aren't known to be those of the file: others may have changed it, and an undo gives the
     // document older cells.
     bool IsBehindFile();
@@ -247,7 +249,6 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     // Whether the document settings lead to the file. The user is told when they don't.
     bool IsWithinReach(const QarUnicodeString& path);
     QarUnicodeString StoredDate() const;
-    QarUnicodeString StoredDigest() const;
     // Empty when there is no file.
     QarUnicodeString DateOfFile();
 

@@ -88,12 +88,11 @@ void QarZebDesignTable::Load()
     if (std::exchange(mustFetchSource_, false))
         if (const QarIExternalSourceControl_var source = sheet) source->Synchronize(4);
     ignoredSheetDate_ = {};
-    QarUnicodeString digest;
-    const bool isKnown = SheetObject() && SheetObject()->HasFileContentChanged(digest) == 0;
+    const QarUnicodeString followed = SheetObject()->StoredDigest();
     sheet->UpdateLocalCopy(0, 0);
     UpdateColumnNames(false);
     ManageRanges();
-    if (!isKnown) SheetHasChanged();
+    if (SheetObject()->StoredDigest() != followed) SheetHasChanged();
 }
 
 QarIDesignTable::DTError QarZebDesignTable::UpdateColumnNames(bool tellUser)
