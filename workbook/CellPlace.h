@@ -29,6 +29,11 @@ struct CellRange {
         return place.row >= first.row && place.row <= last.row && place.column >= first.column &&
                place.column <= last.column;
     }
+    bool Overlaps(const CellRange& other) const
+    {
+        return other.first.row <= last.row && other.last.row >= first.row && other.first.column <= last.column &&
+               other.last.column >= first.column;
+    }
     // Grows it when needed.
     void Include(CellPlace place);
 

@@ -29,10 +29,7 @@ CellStyles::CellStyles(WorkbookPackage::Part& part) : part_(part), list_(Child(p
         if (code == "@") textFormats_.insert(number);
         if (IsDateFormat(code)) dateFormats_.insert(number);
     }
-    for (pugi::xml_node style = Child(list_, "xf"); style; style = Next(style, "xf")) {
-        byContent_.emplace(Content(style), static_cast<int>(styles_.size()));
-        styles_.push_back(style);
-    }
+    for (pugi::xml_node style = Child(list_, "xf"); style; style = Next(style, "xf")) styles_.push_back(style);
     if (styles_.empty()) throw WorkbookError("The workbook is damaged: its cells have no styles.");
 }
 
@@ -53,6 +50,9 @@ int CellStyles::FormatOf(int style) const
 
 int CellStyles::WithFormat(int style, int format)
 {
+    if (byContent_.empty()) // who only reads needs none
+        for (int number = 0; number < std::ssize(styles_); ++number)
+            byContent_.emplace(Content(styles_[number]), number);
     const int source = style >= 0 && style < static_cast<int>(styles_.size()) ? style : 0;
     pugi::xml_node copy = list_.append_copy(styles_[source]);
     SetAttribute(copy, "numFmtId", std::to_string(format));

@@ -154,11 +154,9 @@ int Worksheet::LastRow() const
 
 bool Worksheet::IsFree(const CellRange& row) const
 {
-    for (CellPlace place = row.first; place.column <= row.last.column; ++place.column) {
-        const auto isMerged = [&](const CellRange& merged) { return merged.Contains(place); };
-        if (IsFilled(Find(place)) || std::ranges::any_of(merged_, isMerged)) return false;
-    }
-    return true;
+    for (CellPlace place = row.first; place.column <= row.last.column; ++place.column)
+        if (IsFilled(Find(place))) return false;
+    return std::ranges::none_of(merged_, [&](const CellRange& merged) { return merged.Overlaps(row); });
 }
 
 CellPlace Worksheet::ShownCell(CellPlace place) const
