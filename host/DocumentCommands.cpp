@@ -22,6 +22,7 @@
 #include "QarJuxServices.h"
 #include "QarMacroFunctions.h"
 #include "QarMessageBoxes.h"
+#include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
 #include "QarZebChildParameter.h"
 #include "QarZebContext.h"
@@ -39,6 +40,7 @@
 #include <filesystem>
 #include <iostream>
 #include <optional>
+#include <utility>
 
 struct DocumentCommands::Command {
     const char* name;
@@ -477,10 +479,19 @@ void DocumentCommands::Update(const QarUnicodeString&)
     if (FAILED(document_->Update())) QarShowError(LastError(), "", "");
 }
 
+// There was no file when this document was begun. Later ones are compared when it is saved.
+void DocumentCommands::TellOfOtherWork(const QarUnicodeString& path)
+{
+    const bool isFirst = !document_->GetDocId() && IsSameFile(path, file_) && !IsMissing(path);
+    if (isFirst && !std::exchange(knowsOtherWork_, true))
+        throw Refused((path + ": " + QarGetNlsString("QarFeatStore", "FileChanged")).CastToCharPtr());
+}
+
 void DocumentCommands::Save(const QarUnicodeString& file)
 {
     const QarUnicodeString path = file.GetLengthInChar() ? Unquoted(file) : file_;
     if (script_ && IsSameFile(path, script_->File())) throw Refused(InQuotes(path) + " gets the recorded script");
+    TellOfOtherWork(path);
     if (FAILED(QarDocumentServices::SaveAs(document_, path))) FailWith(path);
     file_ = path;
 }

@@ -7,8 +7,11 @@
 #include "QarILiteralsRoot.h"
 #include "QarISpecProxy.h"
 #include "QarInit.h"
+#include "QarStoredPlace.h"
 
 #include <memory>
+#include <string>
+#include <unordered_map>
 
 class QarDocument;
 class QarUndoHistory;
@@ -88,6 +91,14 @@ class QarDocument : public virtual QarIDocRoots,
     QarFeatureNames& Names() { return names_; }
     QarAbsentFeatures& Absent() const { return *absent_; }
     void SetDocId(const QarIDocId_var& id) { id_ = id; }
+    // Of files that weren't found when the document was opened, by the paths that stand for them. They may still be
+    // there where it came from.
+    using StoredPlaces = std::unordered_map<QarUnicodeString, QarStoredPlace>;
+    const StoredPlaces& MissingFiles() const { return missingFiles_; }
+    // Of its file, as it was opened or last saved, or as the user was told that it is now.
+    const std::string& KnownContent() const { return knownContent_; }
+    void SetKnownContent(const std::string& fingerprint) { knownContent_ = fingerprint; }
+    void NoteMissingFile(const QarUnicodeString& path, const QarStoredPlace& place) { missingFiles_[path] = place; }
     // Ends all features, which stay empty while other documents refer to them.
     void Close();
     // The same, but tells nobody: one that wasn't loaded as a whole.
@@ -101,6 +112,8 @@ class QarDocument : public virtual QarIDocRoots,
     QarFeatureNames names_{containers_};
     QarVar<QarSpecObject> root_;
     QarIDocId_var id_;
+    std::string knownContent_;
+    StoredPlaces missingFiles_;
     std::unique_ptr<QarUndoHistory> history_; // null while nothing is recorded
     QarListPtrQarDocument linked_; // to which it refers; found again when a link between documents has changed
     unsigned linksWhenFound_ = 0;

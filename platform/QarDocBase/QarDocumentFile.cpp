@@ -1,6 +1,7 @@
 #include "QarDocumentFile.h"
 
 #include "QarError.h"
+#include "QarFiles.h"
 #include "QarMsgCatalog.h"
 #include "QarOpenFile.h"
 #include "QarReplaceFile.h"
@@ -29,6 +30,13 @@ std::string CheckSum(std::string_view text)
     std::snprintf(line, sizeof line, "%016llx\n", static_cast<unsigned long long>(XXH64(text.data(), text.size(), 0)));
     return line;
 }
+
+// The sum that the file should have, and the one that it has.
+std::string FingerprintOf(std::string_view file)
+{
+    const std::size_t end = file.size() - std::min(file.size(), sumLength);
+    return CheckSum(file.substr(0, end)).append(file.substr(end));
+}
 } // namespace
 
 void QarDocumentFile::Fail(const char* key, std::initializer_list<QarUnicodeString> parameters)
@@ -36,7 +44,7 @@ void QarDocumentFile::Fail(const char* key, std::initializer_list<QarUnicodeStri
     QarError::Throw((new QarError)->Setup(QarGetNlsString("QarFeatStore", key, parameters), 0), __FILE__, __LINE__);
 }
 
-std::string QarDocumentFile::Read(const std::string& path)
+QarDocumentFile::Content QarDocumentFile::Read(const std::string& path)
 {
     const QarOpenFile file(path, O_RDONLY | O_NONBLOCK); // a pipe doesn't wait for its writer
     struct stat status;
@@ -62,16 +70,23 @@ std::string QarDocumentFile::Read(const std::string& path)
     int found = 0;
     std::from_chars(text.data() + format.size(), text.data() + text.size(), found);
     if (found > version) Fail("FileNewer", {QarUnicodeString::BuildFromNum(found, "%d")});
-    const std::size_t end = text.size() - std::min(text.size(), sumLength);
-    if (std::string_view(text).substr(end) != CheckSum(std::string_view(text).substr(0, end))) Fail("FileDamaged");
-    text.resize(end);
-    return text;
+    const std::string fingerprint = FingerprintOf(text);
+    if (fingerprint.substr(0, sumLength) != fingerprint.substr(sumLength)) Fail("FileDamaged");
+    text.resize(text.size() - sumLength);
+    return {std::move(text), fingerprint};
 }
 
-void QarDocumentFile::Write(const std::string& path, std::string text)
+std::string QarDocumentFile::Fingerprint(const std::string& path)
+{
+    std::string file;
+    return QarReadFile(path.c_str(), file) == 0 ? FingerprintOf(file) : "";
+}
+
+std::string QarDocumentFile::Write(const std::string& path, std::string text)
 {
     struct stat former;
     if (stat(path.c_str(), &former) == 0 && !S_ISREG(former.st_mode)) Fail("FileForeign");
-    text += CheckSum(text);
-    if (const int reason = QarReplaceFile(path, text)) FailWithReason("FileUnwritable", reason);
+    const std::string sum = CheckSum(text);
+    if (const int reason = QarReplaceFile(path, text += sum)) FailWithReason("FileUnwritable", reason);
+    return sum + sum;
 }

@@ -8,7 +8,7 @@
 // The file of a document: a text in UTF-8, a line for each feature and for each of its attributes that has another
 // value than at first. The last line is the XXH64 of all before it.
 //
-//     QarDocument 1                format and version
+//     QarDocument 2                format and version
 //     QarPart 0                    kind of document, number of its root feature
 //     container 2 QarPrtCont       number of features, and name
 //     startup MechanicalPart       first use of a start-up, which gets the next number from 0
@@ -20,22 +20,28 @@
 //     *1 0 3                       without UUID: the one before, plus 1
 //     .Name                        own name; ":" display name, "^" what it was copied from, "%" a property
 //     1 two\nlines
-//     document parts/frame.qar     another document, numbered from 0; seen from the folder of this one
+//     document parts/frame.qar     another document, numbered from 0
 //     8d0c1f2ab34c5d6e
 //
-// An attribute without value is a number alone. Quality -1: the feature doesn't have it, although its start-up does.
-// Entries of a list are separated by tabs. A feature is given by its number, with "+" where it becomes a child, as
-// 0@52c18a0e… when it is in another document, and as @52c18a0e… when that has no file. "-" is none, and "~" one that
-// was deleted.
+// The name of a file, also of another document, is its path seen from the folder of this one, a tab, and its whole
+// path. Format 1 had only the first for documents, and only the second for other files. An attribute without value is a
+// number alone. Quality -1: the feature doesn't have it, although its start-up does. Entries of a list are separated by
+// tabs. A feature is given by its number, with "+" where it becomes a child, as 0@52c18a0e… when it is in another
+// document, and as @52c18a0e… when that has no file. "-" is none, and "~" one that was deleted.
 class QarDocumentFile
 {
   public:
-    static constexpr int version = 1;
+    static constexpr int version = 2;
 
-    // All but the last line. Raises an error with a text for the user, like the next one.
-    static std::string Read(const std::string& path);
-    // The former file stays until the new one is safely on the disk.
-    static void Write(const std::string& path, std::string text);
+    // All but the last line. Raises an error with a text for the user, like Write.
+    struct Content {
+        std::string text, fingerprint;
+    };
+    static Content Read(const std::string& path);
+    // The former file stays until the new one is safely on the disk. Gives the new fingerprint.
+    static std::string Write(const std::string& path, std::string text);
+    // Differs for files of other content. Empty when there is nothing to read.
+    static std::string Fingerprint(const std::string& path);
 
     // An error with a text from the layer's catalog.
     [[noreturn]] static void Fail(const char* key, std::initializer_list<QarUnicodeString> parameters = {});

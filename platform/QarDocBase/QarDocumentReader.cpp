@@ -12,7 +12,6 @@
 #include <bit>
 #include <charconv>
 #include <cstring>
-#include <filesystem>
 #include <unicode/utf16.h>
 #include <unicode/utf8.h>
 
@@ -206,7 +205,8 @@ void QarDocumentReader::ReadAttribute(int feature)
         links_.push_back({feature, static_cast<int>(attributes_.size()) - 1, at_});
         SkipLine();
     } else if (!declaration.isList) {
-        value = ReadValue(declaration.kind);
+        const bool isFile = QarStoredPlace::IsNamedBy(*features_[feature], *declaration.key);
+        value = isFile ? ReadFileName() : ReadValue(declaration.kind);
         Expect(Take('\n'));
     } else {
         do value.Insert(value.Size(), ReadValue(declaration.kind));
@@ -276,13 +276,30 @@ QarVar<QarSpecObject> QarDocumentReader::ReadFeatureLink()
     return isForeign ? ReadForeignFeature(documents_[number]) : features_[number];
 }
 
-// Other documents
+// Other files
+
+QarUnicodeString QarDocumentReader::FindFile(const QarStoredPlace& place)
+{
+    const QarUnicodeString found = place.Find(absent_->Path());
+    if (found.GetLengthInChar()) return found;
+    const QarUnicodeString path = place.SeenFrom(absent_->Path());
+    if (place.whole.GetLengthInChar()) document_->NoteMissingFile(path, place);
+    return path;
+}
+
+// Without a tab, it is a whole path or the name that data management gave.
+QarUnicodeString QarDocumentReader::ReadFileName()
+{
+    const QarUnicodeString name = ReadText();
+    return Take('\t') ? FindFile({name, ReadText()}) : name;
+}
 
 void QarDocumentReader::ReadDocument()
 {
-    const std::filesystem::path own = absent_->Path().CastToCharPtr(), other = ReadLine().CastToCharPtr();
-    const std::filesystem::path path = (own.parent_path() / other).lexically_normal();
-    documents_.push_back(QarAbsentFeatures::Of(QarFileId::RealPath(path.c_str())));
+    QarStoredPlace place{ReadText(), ""};
+    if (Take('\t')) place.whole = ReadText();
+    Expect(Take('\n'));
+    documents_.push_back(QarAbsentFeatures::Of(QarFileId::RealPath(FindFile(place))));
 }
 
 // Without document: that of the first one which has it.

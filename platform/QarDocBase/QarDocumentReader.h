@@ -53,10 +53,12 @@ class QarDocumentReader
     QarVar<QarSpecObject> FeatureFor(const QarUuid& uuid, QarMetaClass* type);
     void ReadAttribute(int feature);
     QarSpecEntry ReadValue(int kind);
+    QarUnicodeString ReadFileName();
     void ReadLinks(const Links& links);
     QarSpecEntry ReadLink(const Links& links, int index);
     QarVar<QarSpecObject> ReadFeatureLink();
     void ReadDocument();
+    QarUnicodeString FindFile(const QarStoredPlace& place);
     QarVar<QarSpecObject> ReadForeignFeature(QarAbsentFeatures* document);
     QarVar<QarSpecObject> FindIn(const QarDocument& document, const QarUuid& uuid);
     const QarVar<QarSpecObject>& Deleted();

@@ -13,6 +13,18 @@
 
 #include <algorithm>
 
+namespace
+{
+// The user may replace what somebody else has saved, once he knows of it.
+void CheckForOtherWork(QarDocument& document, const std::string& path)
+{
+    const std::string content = QarDocumentFile::Fingerprint(path);
+    if (content.empty() || content == document.KnownContent()) return;
+    document.SetKnownContent(content);
+    QarDocumentFile::Fail("FileChanged");
+}
+} // namespace
+
 QarDocument* QarDocumentServices::New(const QarUnicodeString& type)
 {
     const QarDocumentKind* kind = QarDocumentKind::Find(type.CastToCharPtr());
@@ -31,7 +43,9 @@ QarDocument* QarDocumentServices::Open(const QarUnicodeString& path)
     if (QarDocument* open = GetDocumentInSession(id)) return open;
     QarVar<QarDocument> document;
     try {
-        document = QarDocumentReader(QarDocumentFile::Read(id->GetPath().CastToCharPtr()), id->GetPath()).Read();
+        const QarDocumentFile::Content file = QarDocumentFile::Read(id->GetPath().CastToCharPtr());
+        document = QarDocumentReader(file.text, id->GetPath()).Read();
+        document->SetKnownContent(file.fingerprint);
     } catch (...) {
         const QarVar<QarError> error = QarError::Caught();
         QarError::QarSetLastError(E_FAIL, error);
@@ -72,11 +86,13 @@ HRESULT QarDocumentServices::SaveAs(QarDocument* document, const QarUnicodeStrin
     try {
         if (!path.GetLengthInChar()) QarDocumentFile::Fail("FileNameless");
         if (!document->Root() || document->Root()->IsNull()) QarDocumentFile::Fail("Rootless");
-        for (const QarISpecProxy_var& proxy : document->Proxies()) proxy->KeepTarget();
         const QarIDocId_var id = QarMake<QarFileId>(QarFileId::RealPath(path));
+        const std::string file = id->GetPath().CastToCharPtr();
         const QarDocument* open = GetDocumentInSession(id);
         if (open && open != document) QarDocumentFile::Fail("FileInUse");
-        QarDocumentFile::Write(id->GetPath().CastToCharPtr(), QarDocumentWriter(*document, id->GetPath()).Text());
+        if (open) CheckForOtherWork(*document, file);
+        for (const QarISpecProxy_var& proxy : document->Proxies()) proxy->KeepTarget();
+        document->SetKnownContent(QarDocumentFile::Write(file, QarDocumentWriter(*document, id->GetPath()).Text()));
         document->SetDocId(id);
         if (document->Absent().Path() != id->GetPath()) document->Absent().SetPath(id->GetPath());
         return S_OK;

@@ -1,6 +1,8 @@
 #include "QarDocumentWriter.h"
 
 #include "QarDocumentFile.h"
+#include "QarFileId.h"
+#include "QarFiles.h"
 #include "QarSpecAttrKey.h"
 #include "QarStartUps.h"
 
@@ -9,7 +11,6 @@
 #include <charconv>
 #include <climits>
 #include <cmath>
-#include <filesystem>
 #include <unicode/utf16.h>
 #include <unicode/utf8.h>
 
@@ -34,7 +35,7 @@ bool IsSame(const QarSpecValue& a, const QarSpecValue& b)
 } // namespace
 
 QarDocumentWriter::QarDocumentWriter(const QarDocument& document, const QarUnicodeString& path)
-    : own_(document.Absent())
+    : document_(document), path_(path)
 {
     int next = 0;
     for (const QarVar<QarContainer>& container : document.Containers()) {
@@ -54,7 +55,7 @@ QarDocumentWriter::QarDocumentWriter(const QarDocument& document, const QarUnico
     Write(NumberOf(*document.Root()));
     Write('\n');
     for (const auto& [container, numbers] : features_) WriteContainer(*container, numbers);
-    WriteDocuments(path);
+    WriteDocuments();
 }
 
 bool QarDocumentWriter::IsAsAtFirst(const QarSpecObject::Attribute& attribute, const QarSpecObject::Attribute* initial)
@@ -188,7 +189,7 @@ void QarDocumentWriter::WriteEntry(const QarSpecEntry& entry, const QarSpecObjec
     } else if (const auto* real = std::get_if<double>(&entry)) {
         Write(*real);
     } else if (const auto* text = std::get_if<QarUnicodeString>(&entry)) {
-        WriteText(*text);
+        QarStoredPlace::IsNamedBy(owner, *attribute.key) ? WriteFileName(*text) : WriteText(*text);
     } else if (const auto* feature = std::get_if<QarVar<QarSpecObject>>(&entry)) {
         if (owner.IsChild(*feature, attribute.key) && NumberOf(**feature) >= 0) Write('+');
         WriteLink(**feature);
@@ -201,7 +202,7 @@ void QarDocumentWriter::WriteLink(const QarSpecObject& feature)
 {
     if (const int number = NumberOf(feature); number >= 0) return Write(number);
     const QarAbsentFeatures* place = feature.Container() ? &feature.Container()->Absent() : feature.AbsentFrom();
-    if (!place || place == &own_) return Write('~');
+    if (!place || place == &document_.Absent()) return Write('~');
     if (place->Path().GetLengthInChar()) {
         auto found = std::ranges::find(documents_, place);
         if (found == documents_.end()) found = documents_.insert(found, place);
@@ -212,15 +213,31 @@ void QarDocumentWriter::WriteLink(const QarSpecObject& feature)
 }
 
 // Other documents, in the order in which features refer to them.
-void QarDocumentWriter::WriteDocuments(const QarUnicodeString& path)
+void QarDocumentWriter::WriteDocuments()
 {
-    const std::filesystem::path folder = std::filesystem::path(path.CastToCharPtr()).parent_path();
     for (const QarAbsentFeatures* document : documents_) {
-        const std::filesystem::path other = document->Path().CastToCharPtr();
         Write("document ");
-        WriteText(other.lexically_relative(folder).c_str());
+        WritePlace(document->Path());
         Write('\n');
     }
+}
+
+// Data management has names of its own.
+void QarDocumentWriter::WriteFileName(const QarUnicodeString& name)
+{
+    const QarUnicodeString path = QarFileId::Locate(name, document_.GetDocId());
+    const bool isPath = name[0] == '/' || QarFileAccess(path, 0) == 0;
+    isPath ? WritePlace(path) : WriteText(name);
+}
+
+void QarDocumentWriter::WritePlace(const QarUnicodeString& path)
+{
+    const auto missing = document_.MissingFiles().find(path);
+    const bool isAsRead = missing != document_.MissingFiles().end() && QarFileAccess(path, 0) != 0;
+    const QarStoredPlace place = isAsRead ? missing->second : QarStoredPlace::Of(path, path_);
+    WriteText(place.near);
+    Write('\t');
+    WriteText(place.whole);
 }
 
 // Pieces of a line

@@ -48,7 +48,9 @@ class QarDocumentWriter
     void WriteFeature(const QarSpecObject& feature);
     int WriteStartUp(const QarSpecObject& startUp);
     void WriteDeclarations();
-    void WriteDocuments(const QarUnicodeString& path);
+    void WriteDocuments();
+    void WriteFileName(const QarUnicodeString& name);
+    void WritePlace(const QarUnicodeString& path);
     void WriteValue(const QarSpecObject& owner, const Value& value);
     void WriteEntry(const QarSpecEntry& entry, const QarSpecObject& owner, const QarSpecObject::Attribute& attribute);
     void WriteLink(const QarSpecObject& feature);
@@ -60,7 +62,8 @@ class QarDocumentWriter
     void Write(const QarUuid& uuid);
     void WriteText(const QarUnicodeString& text);
 
-    const QarAbsentFeatures& own_;
+    const QarDocument& document_;
+    const QarUnicodeString path_;
     std::string text_;
     std::vector<std::pair<const QarContainer*, std::vector<int>>> features_; // their numbers, by place
     std::unordered_map<const QarSpecObject*, int> startUps_;

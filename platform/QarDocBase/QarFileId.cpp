@@ -15,7 +15,7 @@ QarUnicodeString QarFileId::RealPath(QarUnicodeString path)
 
 QarUnicodeString QarFileId::Locate(const QarUnicodeString& path, QarIDocId* document)
 {
-    if (QarFileAccess(path, 0) == 0 || !document) return path;
+    if (!path.GetLengthInChar() || QarFileAccess(path, 0) == 0 || !document) return path;
     const auto nameAt = [](const QarUnicodeString& text) { return text.Units().find_last_of(u"/\\") + 1; };
     const QarUnicodeString folder(document->GetPath().Units().substr(0, nameAt(document->GetPath())));
     const QarUnicodeString beside = folder + QarUnicodeString(path.Units().substr(nameAt(path)));

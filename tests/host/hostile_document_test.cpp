@@ -88,10 +88,15 @@ set Design table.1\Activity = false
          R"~(rule if n > 1 { `Design table.1`.Activity = false let s (DTSheetType) s = `Design table.1`.Sheet s.FilePath = "../elsewhere/sizes.txt" s.SetCell(2, 1, "harm") }
 set Design table.1\Activity = true)~",
          use, "allow Rule.1", elsewhere},
-        {"the table has a foreign file", rule, use, "allow Rule.1", profile, {{"own/sizes.txt", "own/.profile"}}},
-        {"the table has a file elsewhere", rule, use, "allow Rule.1", elsewhere, {{"own/", "own/../elsewhere/"}}},
-        {"the table has a script", rule, use, "allow Rule.1", "hello.txt", {{"own/sizes.txt", "own/hello.txt"}}},
-        {"a link leads elsewhere", rule, use, "allow Rule.1", elsewhere, {{"own/sizes.txt", "own/link.txt"}}},
+        {"the table has a foreign file", rule, use, "allow Rule.1", profile, {{"sizes.txt\t", ".profile\t"}}},
+        {"the table has a file elsewhere",
+         rule,
+         use,
+         "allow Rule.1",
+         elsewhere,
+         {{"sizes.txt\t", "../elsewhere/sizes.txt\t"}}},
+        {"the table has a script", rule, use, "allow Rule.1", "hello.txt", {{"sizes.txt\t", "hello.txt\t"}}},
+        {"a link leads elsewhere", rule, use, "allow Rule.1", elsewhere, {{"sizes.txt\t", "link.txt\t"}}},
         {"a law writes",
          R"~(parameter x = 0.5
 parameter y = 0.5
@@ -100,20 +105,20 @@ rule if n > 1 { let z (Real) z = Law.1.Evaluate(n) })~",
          use,
          "allow Rule.1\nallow Law.1",
          elsewhere,
-         {{"own/", "elsewhere/"}}},
+         {{"sizes.txt\t", "../elsewhere/sizes.txt\t"}}},
         {"an action writes",
          R"~(action Write() = `Design table.1`.Sheet.SetCell(2, 1, "harm")
 rule if n > 1 { Write.Run() })~",
          use,
          "allow Rule.1\nallow Write",
          elsewhere,
-         {{"own/", "elsewhere/"}}},
+         {{"sizes.txt\t", "../elsewhere/sizes.txt\t"}}},
         {"a reaction writes",
          R"~(reaction n = `Design table.1`.Sheet.SetCell(2, 1, "harm"))~",
          use,
          "allow Reaction.1",
          elsewhere,
-         {{"own/", "elsewhere/"}}},
+         {{"sizes.txt\t", "../elsewhere/sizes.txt\t"}}},
     };
     for (const Attack& attack : attacks) Check(table, attack);
 }

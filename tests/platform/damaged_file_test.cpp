@@ -90,7 +90,7 @@ class DamagedFile : public testing::Test, protected TestFolder
         QarDocument* document = Make(7);
         EXPECT_EQ(QarDocumentServices::SaveAs(document, path.c_str()), S_OK);
         QarDocumentServices::Remove(document);
-        return QarDocumentFile::Read(path);
+        return QarDocumentFile::Read(path).text;
     }();
 };
 } // namespace
@@ -122,7 +122,7 @@ TEST_F(DamagedFile, WithWrongContentIsRefusedOrHarmless)
         std::string result;
     } cases[] = {
         {"", "", harmless},
-        {"QarDocument 1", "QarDocument 2", "newer"},
+        {"QarDocument 2", "QarDocument 3", "newer"},
         {"QarDocument", "SomeText", "no document"},
         {"QarPart 0", "QarPart 1", refused},
         {"QarPart 0", "QarPart -1", refused},
