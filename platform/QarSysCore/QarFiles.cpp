@@ -2,6 +2,7 @@
 
 #include "QarEnvironment.h"
 #include "QarOpenFile.h"
+#include "QarReplaceFile.h"
 
 #include <algorithm>
 #include <filesystem>
@@ -101,20 +102,10 @@ int QarCreateDirectory(const QarUnicodeString& path)
 
 int QarFCopy(const QarUnicodeString& from, const QarUnicodeString& to, int overwrite)
 {
-    fs::path target = Native(to);
-    std::error_code error;
-    if (fs::exists(target, error)) {
-        if (!overwrite || !fs::is_regular_file(target, error)) return Failure;
-        target = fs::canonical(target, error); // a link stays one
-    }
-    // First beside the target: a copy that fails leaves the old file as it was.
-    fs::path copy = target;
-    copy += ".new";
-    fs::copy_file(Native(from), copy, fs::copy_options::overwrite_existing, error);
-    if (!error) fs::rename(copy, target, error);
-    if (!error) return Success;
-    fs::remove(copy, error);
-    return Failure;
+    std::string content;
+    if (!overwrite && QarFileAccess(to, 0) == 0) return Failure;
+    if (QarReadFile(from, content) != Success) return Failure;
+    return QarReplaceFile(Native(to), content, Native(from)) == 0 ? Success : Failure;
 }
 
 int QarReadFile(const QarUnicodeString& path, std::string& content)
