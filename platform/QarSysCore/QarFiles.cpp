@@ -3,6 +3,7 @@
 #include "QarEnvironment.h"
 #include "QarOpenFile.h"
 #include "QarReplaceFile.h"
+#include "QarSizeLimitAsError.h"
 
 #include <algorithm>
 #include <filesystem>
@@ -120,6 +121,7 @@ int QarReadFile(const QarUnicodeString& path, std::string& content)
 
 int QarAppendLines(const QarUnicodeString& path, std::string_view lines)
 {
+    const QarSizeLimitAsError limit;
     const QarOpenFile file(Native(path), O_RDWR | O_APPEND | O_CREAT);
     struct stat status;
     if (file < 0 || fstat(file, &status) != 0) return Failure;
@@ -161,6 +163,7 @@ FILE* QarFOpen(const QarUnicodeString& path, const char* mode)
 
 int QarFWrite(const void* bytes, int length, FILE* file)
 {
+    const QarSizeLimitAsError limit;
     return static_cast<int>(std::fwrite(bytes, 1, std::max(length, 0), file));
 }
 
@@ -171,9 +174,14 @@ int QarFRead(void* bytes, int length, FILE* file)
 
 std::int64_t QarFSize(FILE* file)
 {
+    const QarSizeLimitAsError limit;
     std::fflush(file);
     struct stat status;
     return fstat(fileno(file), &status) == 0 ? status.st_size : Failure;
 }
 
-int QarFClose(FILE* file) { return std::fclose(file) == 0 ? Success : Failure; }
+int QarFClose(FILE* file)
+{
+    const QarSizeLimitAsError limit;
+    return std::fclose(file) == 0 ? Success : Failure;
+}

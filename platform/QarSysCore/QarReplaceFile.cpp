@@ -2,6 +2,7 @@
 
 #include "QarFileRights.h"
 #include "QarOpenFile.h"
+#include "QarSizeLimitAsError.h"
 
 #include <algorithm>
 #include <cerrno>
@@ -49,6 +50,7 @@ void Replace(const std::string& path, std::string_view content, const std::strin
     std::optional<QarFileRights> rights;
     if (exists || !source.empty()) rights.emplace(exists ? path : source);
     const mode_t mode = rights ? rights->NarrowMode() : 0666;
+    const QarSizeLimitAsError limit;
     const fs::path folder = fs::path(path).parent_path();
     const std::string beside = folder / NewName();
     const auto store = [&](int file) {

@@ -197,6 +197,20 @@ print
 )");
 }
 
+TEST(DocumentCommands, ALimitOfAFilesSizeIsAFullDisk)
+{
+    const std::string tooLong = "parameter b = \"" + std::string(3000, 'x') + "\"\n";
+    const std::string session = "parameter a = 1\n$ ulimit -f 2\n" + tooLong + R"(save
+  ! box.qar: The file can't be written: File too large.
+delete b
+set a = 2
+reopen
+print
+  a = 2
+)";
+    CheckSession(session.c_str());
+}
+
 TEST(DocumentCommands, NoCommandRunsOnAFileThatCannotBeRead)
 {
     const struct {
