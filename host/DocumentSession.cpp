@@ -123,7 +123,8 @@ void Attempt(Action action)
 
 bool RunCommands(const CommandLine& line)
 {
-    std::signal(SIGPIPE, SIG_IGN); // a reader that leaves early, as "head" does, keeps no later command from being done
+    // A reader that leaves early, as "head" does, and a full file keep no later command from being done.
+    for (const int lostOutput : {SIGPIPE, SIGXFSZ}) std::signal(lostOutput, SIG_IGN);
     Messages messages;
     ScriptPermissions scripts;
     std::optional<DocumentCommands> document;

@@ -2,6 +2,8 @@
 
 #include "QarEnvironment.h"
 #include "QarOpenFile.h"
+#include "QarReplaceFile.h"
+#include "QarSizeLimitAsError.h"
 
 #include <algorithm>
 #include <filesystem>
@@ -101,20 +103,10 @@ int QarCreateDirectory(const QarUnicodeString& path)
 
 int QarFCopy(const QarUnicodeString& from, const QarUnicodeString& to, int overwrite)
 {
-    fs::path target = Native(to);
-    std::error_code error;
-    if (fs::exists(target, error)) {
-        if (!overwrite || !fs::is_regular_file(target, error)) return Failure;
-        target = fs::canonical(target, error); // a link stays one
-    }
-    // First beside the target: a copy that fails leaves the old file as it was.
-    fs::path copy = target;
-    copy += ".new";
-    fs::copy_file(Native(from), copy, fs::copy_options::overwrite_existing, error);
-    if (!error) fs::rename(copy, target, error);
-    if (!error) return Success;
-    fs::remove(copy, error);
-    return Failure;
+    std::string content;
+    if (!overwrite && QarFileAccess(to, 0) == 0) return Failure;
+    if (QarReadFile(from, content) != Success) return Failure;
+    return QarReplaceFile(Native(to), content, Native(from)) == 0 ? Success : Failure;
 }
 
 int QarReadFile(const QarUnicodeString& path, std::string& content)
@@ -129,6 +121,7 @@ int QarReadFile(const QarUnicodeString& path, std::string& content)
 
 int QarAppendLines(const QarUnicodeString& path, std::string_view lines)
 {
+    const QarSizeLimitAsError limit;
     const QarOpenFile file(Native(path), O_RDWR | O_APPEND | O_CREAT);
     struct stat status;
     if (file < 0 || fstat(file, &status) != 0) return Failure;
@@ -170,6 +163,7 @@ FILE* QarFOpen(const QarUnicodeString& path, const char* mode)
 
 int QarFWrite(const void* bytes, int length, FILE* file)
 {
+    const QarSizeLimitAsError limit;
     return static_cast<int>(std::fwrite(bytes, 1, std::max(length, 0), file));
 }
 
@@ -180,9 +174,14 @@ int QarFRead(void* bytes, int length, FILE* file)
 
 std::int64_t QarFSize(FILE* file)
 {
+    const QarSizeLimitAsError limit;
     std::fflush(file);
     struct stat status;
     return fstat(fileno(file), &status) == 0 ? status.st_size : Failure;
 }
 
-int QarFClose(FILE* file) { return std::fclose(file) == 0 ? Success : Failure; }
+int QarFClose(FILE* file)
+{
+    const QarSizeLimitAsError limit;
+    return std::fclose(file) == 0 ? Success : Failure;
+}

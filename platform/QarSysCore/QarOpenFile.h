@@ -8,7 +8,11 @@
 class QarOpenFile
 {
   public:
-    QarOpenFile(const std::string& path, int flags) : descriptor_(open(path.c_str(), flags | O_CLOEXEC, 0666)) {}
+    // The user's mask narrows the mode of a new file.
+    QarOpenFile(const std::string& path, int flags, mode_t mode = 0666)
+        : descriptor_(open(path.c_str(), flags | O_CLOEXEC, mode))
+    {
+    }
     QarOpenFile(const QarOpenFile&) = delete;
     ~QarOpenFile()
     {

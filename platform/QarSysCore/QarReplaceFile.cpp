@@ -1,11 +1,14 @@
 #include "QarReplaceFile.h"
 
+#include "QarFileRights.h"
 #include "QarOpenFile.h"
+#include "QarSizeLimitAsError.h"
 
 #include <algorithm>
 #include <cerrno>
 #include <cstdio>
 #include <filesystem>
+#include <optional>
 #include <sys/stat.h>
 #include <system_error>
 #include <unistd.h>
@@ -26,13 +29,6 @@ void WriteAll(int file, std::string_view content)
     }
 }
 
-// The new file belongs to whom the old one did, as far as the user may give it away, and has its rights.
-void TakeRights(int file, const struct stat& former)
-{
-    static_cast<void>(fchown(file, -1, former.st_gid) + fchown(file, former.st_uid, -1));
-    if (fchmod(file, former.st_mode & 07777) != 0) Fail();
-}
-
 std::string NewName()
 {
     uuid_t random; // also in a forked process
@@ -42,7 +38,7 @@ std::string NewName()
     return std::string(".") + name;
 }
 
-void Replace(const std::string& path, std::string_view content)
+void Replace(const std::string& path, std::string_view content, const std::string& source)
 {
     struct stat former;
     const bool exists = stat(path.c_str(), &former) == 0;
@@ -51,23 +47,27 @@ void Replace(const std::string& path, std::string_view content)
     if (exists && !S_ISREG(former.st_mode)) Fail(S_ISDIR(former.st_mode) ? EISDIR : EINVAL);
     if (exists && access(path.c_str(), W_OK) != 0) Fail();
 
+    std::optional<QarFileRights> rights;
+    if (exists || !source.empty()) rights.emplace(exists ? path : source);
+    const mode_t mode = rights ? rights->NarrowMode() : 0666;
+    const QarSizeLimitAsError limit;
     const fs::path folder = fs::path(path).parent_path();
     const std::string beside = folder / NewName();
     const auto store = [&](int file) {
         if (file < 0) Fail();
-        if (exists) TakeRights(file, former);
+        if (rights) rights->GiveTo(file);
         WriteAll(file, content);
         if (fsync(file) != 0) Fail();
     };
     try {
         // It gets a name when it is whole, where the file system can do that: who is killed leaves nothing behind.
         bool isThere = false;
-        if (const QarOpenFile nameless(folder, O_WRONLY | O_TMPFILE); nameless >= 0) {
+        if (const QarOpenFile nameless(folder, O_WRONLY | O_TMPFILE, mode); nameless >= 0) {
             store(nameless);
-            const std::string source = "/proc/self/fd/" + std::to_string(nameless);
-            isThere = linkat(AT_FDCWD, source.c_str(), AT_FDCWD, beside.c_str(), AT_SYMLINK_FOLLOW) == 0;
+            const std::string written = "/proc/self/fd/" + std::to_string(nameless);
+            isThere = linkat(AT_FDCWD, written.c_str(), AT_FDCWD, beside.c_str(), AT_SYMLINK_FOLLOW) == 0;
         }
-        if (!isThere) store(QarOpenFile(beside, O_WRONLY | O_CREAT | O_EXCL));
+        if (!isThere) store(QarOpenFile(beside, O_WRONLY | O_CREAT | O_EXCL, mode));
         if (rename(beside.c_str(), path.c_str()) != 0) Fail();
     } catch (...) {
         unlink(beside.c_str());
@@ -77,12 +77,12 @@ void Replace(const std::string& path, std::string_view content)
 }
 } // namespace
 
-int QarReplaceFile(const std::string& path, std::string_view content)
+int QarReplaceFile(const std::string& path, std::string_view content, const std::string& source)
 {
     try {
         std::error_code error;
         const fs::path target = fs::canonical(path, error); // a link stays one
-        Replace(error ? fs::absolute(path).string() : target.string(), content);
+        Replace(error ? fs::absolute(path).string() : target.string(), content, source);
         return 0;
     } catch (const std::system_error& error) {
         return error.code().value();

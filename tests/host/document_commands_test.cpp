@@ -13,6 +13,7 @@
 #include "QarStartUps.h"
 #include "QarZebEngine.h"
 #include "QarZebValueServices.h"
+#include "Session.h"
 #include "Shell.h"
 
 #include <gtest/gtest.h>
@@ -180,6 +181,34 @@ TEST(DocumentCommands, SaveFollowsAlsoWhenNobodyReadsTheOutput)
     const Outcome outcome = RunCommand("qareval --document a.qar 'parameter a=1' print save | :;"
                                        "qareval --document a.qar print");
     EXPECT_EQ(outcome.output, "a = 1\n");
+}
+
+TEST(DocumentCommands, ASaveKeepsWhoMayUseTheFile)
+{
+    // The owner and one colleague, not their group.
+    CheckSession(R"(parameter a = 1
+$ list=0200000001000600ffffffff02000600d204000004000000ffffffff10000600ffffffff20000000ffffffff
+$ python3 -c 'import os, sys; os.setxattr("box.qar", "system.posix_acl_access", bytes.fromhex(sys.argv[1]))' $list
+set a = 2
+$ python3 -c 'import os, sys; print(os.getxattr("box.qar", "system.posix_acl_access").hex() == sys.argv[1])' $list
+  True
+print
+  a = 2
+)");
+}
+
+TEST(DocumentCommands, ALimitOfAFilesSizeIsAFullDisk)
+{
+    const std::string tooLong = "parameter b = \"" + std::string(3000, 'x') + "\"\n";
+    const std::string session = "parameter a = 1\n$ ulimit -f 2\n" + tooLong + R"(save
+  ! box.qar: The file can't be written: File too large.
+delete b
+set a = 2
+reopen
+print
+  a = 2
+)";
+    CheckSession(session.c_str());
 }
 
 TEST(DocumentCommands, NoCommandRunsOnAFileThatCannotBeRead)

@@ -1,6 +1,7 @@
 #include "QarEnvironment.h"
 #include "QarFiles.h"
 #include "QarRandom.h"
+#include "QarReplaceFile.h"
 #include "QarTime.h"
 #include "QarUserHandler.h"
 #include "TestFolder.h"
@@ -14,6 +15,22 @@
 
 namespace
 {
+// No file can grow beyond so many bytes, as on a full disk. Writing more would end the process.
+class FullDisk
+{
+  public:
+    explicit FullDisk(rlim_t bytes)
+    {
+        getrlimit(RLIMIT_FSIZE, &former_);
+        const rlimit small = {bytes, former_.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &small);
+    }
+    ~FullDisk() { setrlimit(RLIMIT_FSIZE, &former_); }
+
+  private:
+    rlimit former_;
+};
+
 class Files : public testing::Test
 {
   protected:
@@ -77,6 +94,29 @@ TEST_F(Files, AFullDiskIsAFailure)
     EXPECT_LT(QarFCopy(folder + "/a", "/dev/full", 1), 0);
 }
 
+TEST_F(Files, ALimitOfTheirSizeIsAFullDisk)
+{
+    const QarUnicodeString path = folder + "/a", other = folder + "/b";
+    Write(path, "text");
+    Write(other, "longer text");
+    int copied = 0, closed = 0, reason = 0;
+    {
+        const FullDisk disk(8);
+        copied = QarFCopy(other, path, 1);
+        reason = QarReplaceFile(path.CastToCharPtr(), "longer text");
+        FILE* file = QarFOpen(folder + "/c", "w");
+        QarFWrite("longer text", 11, file);
+        closed = QarFClose(file);
+    }
+    EXPECT_LT(copied, 0);
+    EXPECT_LT(closed, 0);
+    EXPECT_EQ(reason, EFBIG);
+    EXPECT_EQ(Read(path), "text");
+    sigset_t blocked;
+    pthread_sigmask(SIG_BLOCK, nullptr, &blocked);
+    EXPECT_FALSE(sigismember(&blocked, SIGXFSZ)) << "the signals of the process are as they were";
+}
+
 TEST_F(Files, LinesAreAppendedWholeOrNotAtAll)
 {
     const QarUnicodeString path = folder + "/a";
@@ -84,17 +124,11 @@ TEST_F(Files, LinesAreAppendedWholeOrNotAtAll)
     EXPECT_EQ(QarAppendLines(path, "two\n"), 0);
     EXPECT_EQ(Read(path), "one\ntwo\n");
 
-    // Nothing grows beyond 10 bytes, as on a full disk.
-    rlimit former, small;
-    getrlimit(RLIMIT_FSIZE, &former);
-    small = {10, former.rlim_max};
-    const auto handler = std::signal(SIGXFSZ, SIG_IGN);
-    setrlimit(RLIMIT_FSIZE, &small);
-    const int result = QarAppendLines(path, "three\n");
-    setrlimit(RLIMIT_FSIZE, &former);
-    std::signal(SIGXFSZ, handler);
-    EXPECT_LT(result, 0);
-    EXPECT_EQ(Read(path), "one\ntwo\n");
+    for (const rlim_t limit : {8, 10}) {
+        const int result = (FullDisk(limit), QarAppendLines(path, "three\n"));
+        EXPECT_LT(result, 0);
+        EXPECT_EQ(Read(path), "one\ntwo\n");
+    }
     EXPECT_LT(QarAppendLines(folder, "four\n"), 0);
 }
 
