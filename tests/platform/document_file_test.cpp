@@ -1,6 +1,8 @@
+#include "QarDocumentFile.h"
 #include "QarDocumentServices.h"
 #include "QarError.h"
 #include "QarISpecAttribute.h"
+#include "QarLinkableNames.h"
 #include "QarSession.h"
 #include "QarStartUps.h"
 #include "TestFolder.h"
@@ -309,6 +311,44 @@ TEST_F(DocumentReferences, ResolveWhileTheOtherDocumentIsOpen)
     parts = Open("moved/parts/b.qar");
     EXPECT_EQ(Inputs(document), "fg");
     EXPECT_EQ(Save(document, "moved/a.qar"), unresolved);
+}
+
+TEST_F(DocumentReferences, LeadToTheNearDocumentOrElseToWhereItWas)
+{
+    namespace fs = std::filesystem;
+    for (const char* name : {"project", "alone"}) fs::create_directory(folder / name);
+    QarDocument* parts = QarDocumentServices::New("QarPart");
+    QarDocument* document = MakeReader({Make(parts, "f")});
+    Save(parts, "project/b.qar");
+    Save(document, "project/a.qar");
+    QarDocumentServices::Remove(document);
+    fs::copy(folder / "project", folder / "copy");
+    fs::copy(folder / "project/a.qar", folder / "alone/a.qar");
+    EXPECT_EQ(Inputs(Open("copy/a.qar")), "-") << "its own part isn't open";
+    EXPECT_EQ(Inputs(Open("alone/a.qar")), "f");
+}
+
+// The first format named documents only as they are seen from the folder, and other files only by the whole path.
+TEST_F(DocumentReferences, AreReadFromFilesOfTheFirstFormat)
+{
+    QarDocument* parts = QarDocumentServices::New("QarPart");
+    QarDocument* document = MakeReader({Make(parts, "f")});
+    const QarISpecAttrAccess_var sheet = Make(document, "sheet", "DTTextSheet");
+    const QarUnicodeString path = Path("sizes.txt");
+    sheet->SetOctets(sheet->GetKey("filepath"), GetDocumentLinkableName(path, "txt"));
+    Save(parts, "b.qar");
+    std::string text = Save(document, "a.qar");
+    QarDocumentServices::Remove(document);
+    text.replace(text.find("QarDocument 2"), 13, "QarDocument 1");
+    text.erase(text.find(" sizes.txt\t") + 1, 10);
+    const std::size_t whole = text.find(" b.qar\t") + 6;
+    text.erase(whole, text.find('\n', whole) - whole);
+    QarDocumentFile::Write(folder / "a.qar", text.substr(0, text.size() - 17));
+    document = Open("a.qar");
+    ASSERT_TRUE(document) << LastError();
+    EXPECT_EQ(Inputs(document), "f");
+    const QarISpecAttrAccess_var read = Find(document, "sheet");
+    EXPECT_EQ(GetFileFromName_B(read->GetOctets(read->GetKey("filepath"))), path);
 }
 
 TEST_F(DocumentReferences, ToADeletedFeatureKeepTheirPlace)

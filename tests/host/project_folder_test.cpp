@@ -1,0 +1,101 @@
+#include "Session.h"
+#include "Shell.h"
+
+#include <gtest/gtest.h>
+
+// Documents and their files, as users copy, move and share them.
+
+namespace
+{
+// Both kinds of sheets, and a document that has one of them, in the folder "project".
+const std::string makeProject = R"~($ mkdir -p project/tables; printf 'Width\n10mm\n' >project/tables/sizes.txt
+$ /usr/bin/python3 -c 'import openpyxl; w = openpyxl.Workbook(); w.active.append(["Width"]); w.active.append(["10mm"]); w.save("project/tables/sizes.xlsx")'
+$ mv box.qar project; cd project
+parameter Width = 20mm
+table tables/)~";
+} // namespace
+
+TEST(ProjectFolder, ACopyHasItsOwnSheets)
+{
+    for (const std::string file : {"sizes.txt", "sizes.xlsx"}) {
+        const std::string session = makeProject + file + R"~(
+$ cp -r . ../before; cp -r . ../copy; cd ../copy
+append Design table.1
+set Design table.1\Configuration = 2
+$ diff -qr ../before/tables ../project/tables; diff -qr ../before/tables tables | wc -l
+  1
+)~";
+        CheckSession(session.c_str());
+    }
+}
+
+TEST(ProjectFolder, ADocumentFindsItsSheetWhereverOneOfThemWent)
+{
+    for (const std::string file : {"sizes.txt", "sizes.xlsx"}) {
+        const std::string session = makeProject + file + R"~(
+$ mkdir ../alone; mv box.qar ../alone; cd ../alone
+set Design table.1\Configuration = 1
+print
+  Width = 10mm
+$ cd ..; mkdir moved; mv project moved; mv alone moved; cd moved/alone
+append Design table.1
+set Design table.1\Configuration = 2
+$ mkdir ../../third; qareval --document box.qar 'save ../../third/box.qar'; rm box.qar; cd ../../third
+append Design table.1
+set Design table.1\Configuration = 3
+print
+  Width = 10mm
+)~";
+        CheckSession(session.c_str());
+    }
+}
+
+// Where the document is read without its sheet, and comes back from there, it knows both places still.
+TEST(ProjectFolder, ASheetThatIsMissingElsewhereIsFoundAgain)
+{
+    CheckSession((makeProject + R"~(sizes.txt
+$ mkdir ../else; mv box.qar ../else; cd ..; mv project hidden; qareval --document else/box.qar 'save else/b.qar' 2>&1 | wc -l
+  1
+$ mv hidden project; cp -r project copy; cp else/b.qar copy/box.qar; cp else/b.qar else/box.qar; cd copy
+append Design table.1
+$ cd ../else
+append Design table.1
+append Design table.1
+$ wc -l ../*/tables/sizes.txt
+   3 ../copy/tables/sizes.txt
+   4 ../project/tables/sizes.txt
+   7 total
+)~")
+                     .c_str());
+}
+
+TEST(ProjectFolder, WhatSomebodyElseSavedIsOnlyReplacedOnceTheUserKnows)
+{
+    const std::string other = "qareval --document box.qar 'parameter b = 2' save; ";
+    const struct {
+        std::string commands; // of a shell that writes the lines of a session
+        const char *error, *document;
+    } cases[] = {
+        {"echo 'parameter a = 1'; echo save; until test -e box.qar; do sleep 0.01; done; " + other +
+             "echo save; echo save other.qar",
+         "3", "a = 1\nb = 2\n"},
+        {"echo 'parameter a = 1'; echo save; until test -e box.qar; do sleep 0.01; done; " + other +
+             "echo save; echo save; echo save",
+         "3", "a = 1\n"},
+        {"echo 'parameter a = 1'; echo print; until test -s told; do sleep 0.01; done; " + other +
+             "echo save; echo save; echo save",
+         "3", "a = 1\n"},
+        // Nobody loses anything.
+        {"echo 'parameter a = 1'; echo save; until test -e box.qar; do sleep 0.01; done; touch -d yesterday box.qar; "
+         "echo save; rm box.qar; echo save",
+         nullptr, "a = 1\n"},
+    };
+    for (const auto& row : cases) {
+        const Outcome outcome = RunCommand("{ " + row.commands +
+                                           "; } | qareval --document box.qar >told; qareval --document box.qar print");
+        const std::string error = "3: box.qar: Somebody else has changed the file since it was opened or last saved. "
+                                  "Save once more to replace it, or save under another name.\n";
+        EXPECT_EQ(outcome.error, row.error ? error : "") << row.commands;
+        EXPECT_EQ(outcome.output, row.document) << row.commands;
+    }
+}
