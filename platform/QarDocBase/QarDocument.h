@@ -91,13 +91,13 @@ class QarDocument : public virtual QarIDocRoots,
     QarFeatureNames& Names() { return names_; }
     QarAbsentFeatures& Absent() const { return *absent_; }
     void SetDocId(const QarIDocId_var& id) { id_ = id; }
-    // Of files that weren't found when the document was opened, by the paths that stand for them. They may still be
-    // there where it came from.
-    using StoredPlaces = std::unordered_map<QarUnicodeString, QarStoredPlace>;
-    const StoredPlaces& MissingFiles() const { return missingFiles_; }
-    // Of its file, as it was opened or last saved, or as the user was told that it is now.
+    // The fingerprint of its file: as it was opened or last saved, or as the user was told that it is now.
     const std::string& KnownContent() const { return knownContent_; }
     void SetKnownContent(const std::string& fingerprint) { knownContent_ = fingerprint; }
+    // Files that weren't found when the document was opened, by the paths that stand for them. They may still be where
+    // it came from.
+    using StoredPlaces = std::unordered_map<QarUnicodeString, QarStoredPlace>;
+    const StoredPlaces& MissingFiles() const { return missingFiles_; }
     void NoteMissingFile(const QarUnicodeString& path, const QarStoredPlace& place) { missingFiles_[path] = place; }
     // Ends all features, which stay empty while other documents refer to them.
     void Close();

@@ -13,11 +13,11 @@ QarUnicodeString QarFileId::RealPath(QarUnicodeString path)
     return path;
 }
 
-QarUnicodeString QarFileId::Locate(const QarUnicodeString& path, QarIDocId* document)
+QarUnicodeString QarFileId::Locate(const QarUnicodeString& path, const QarUnicodeString& document)
 {
-    if (!path.GetLengthInChar() || QarFileAccess(path, 0) == 0 || !document) return path;
+    if (!path.GetLengthInChar() || QarFileAccess(path, 0) == 0) return path;
     const auto nameAt = [](const QarUnicodeString& text) { return text.Units().find_last_of(u"/\\") + 1; };
-    const QarUnicodeString folder(document->GetPath().Units().substr(0, nameAt(document->GetPath())));
+    const QarUnicodeString folder(document.Units().substr(0, nameAt(document)));
     const QarUnicodeString beside = folder + QarUnicodeString(path.Units().substr(nameAt(path)));
     return QarFileAccess(beside, 0) == 0 ? beside : path;
 }

@@ -15,7 +15,11 @@ class QarFileId : public virtual QarIDocId
     // The absolute path with "/" and without links.
     static QarUnicodeString RealPath(QarUnicodeString path);
     // The path or, when no file is there, that of the file of the same name beside the document.
-    static QarUnicodeString Locate(const QarUnicodeString& path, QarIDocId* document);
+    static QarUnicodeString Locate(const QarUnicodeString& path, QarIDocId* document)
+    {
+        return document ? Locate(path, document->GetPath()) : path;
+    }
+    static QarUnicodeString Locate(const QarUnicodeString& path, const QarUnicodeString& document);
 
   private:
     QarUnicodeString path_;

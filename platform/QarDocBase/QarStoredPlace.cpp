@@ -25,8 +25,6 @@ fs::path WithRealFolder(const QarUnicodeString& path)
     const fs::path given = fs::absolute(Native(path));
     return fs::path(QarFileId::RealPath(given.parent_path().c_str()).CastToCharPtr()) / given.filename();
 }
-
-bool IsThere(const QarUnicodeString& path) { return path.GetLengthInChar() && QarFileAccess(path, 0) == 0; }
 } // namespace
 
 QarStoredPlace QarStoredPlace::Of(const QarUnicodeString& path, const QarUnicodeString& document)
@@ -49,8 +47,8 @@ QarUnicodeString QarStoredPlace::SeenFrom(const QarUnicodeString& document) cons
 
 QarUnicodeString QarStoredPlace::Find(const QarUnicodeString& document) const
 {
-    const QarUnicodeString beside = (FolderOf(document) / Native(whole).filename()).c_str();
-    for (const QarUnicodeString& path : {near.GetLengthInChar() ? SeenFrom(document) : "", whole, beside})
-        if (IsThere(path)) return path;
-    return {};
+    const QarUnicodeString seen = SeenFrom(document);
+    if (QarFileAccess(seen, 0) == 0) return seen;
+    const QarUnicodeString other = QarFileId::Locate(whole, document);
+    return QarFileAccess(other, 0) == 0 ? other : "";
 }
