@@ -17,9 +17,6 @@
 
 namespace
 {
-
-constexpr int highestStamp = 1 << 30; // they go on growing
-
 int DigitOf(char sign)
 {
     if (sign >= '0' && sign <= '9') return sign - '0';
@@ -118,8 +115,7 @@ void QarDocumentReader::ReadFeature(QarContainer& container)
     Expect(startUp >= 0 && startUp < static_cast<int>(startUps_.size()) && Take(' '));
     const int state = ReadInteger();
     Expect(state >= 0 && state <= static_cast<int>(QarSpecState::InDoubt) && Take(' '));
-    const int stamp = ReadInteger();
-    Expect(stamp >= 0 && stamp < highestStamp);
+    const auto stamp = ReadNumber<unsigned>();
     const QarUuid uuid = ReadNextUuid();
 
     const QarVar<QarSpecObject> feature = FeatureFor(uuid, startUps_[startUp]->GetMetaObject());

@@ -97,7 +97,7 @@ void QarDocumentWriter::WriteFeature(const QarSpecObject& feature)
     Write(' ');
     Write(static_cast<int>(feature.state_));
     Write(' ');
-    Write(feature.stamp_);
+    WriteNumber(feature.stamp_);
     lastUuid_.CountOn();
     if (lastUuid_ != feature.uuid_) {
         Write(' ');
@@ -242,21 +242,20 @@ void QarDocumentWriter::WritePlace(const QarUnicodeString& path)
 
 // Pieces of a line
 
-void QarDocumentWriter::Write(int number)
+template <class Number, class... Format>
+void QarDocumentWriter::WriteNumber(Number number, Format... format)
 {
-    char digits[12];
-    text_.append(digits, std::to_chars(digits, std::end(digits), number).ptr);
+    char digits[32];
+    text_.append(digits, std::to_chars(digits, std::end(digits), number, format...).ptr);
 }
+
+void QarDocumentWriter::Write(int number) { WriteNumber(number); }
 
 void QarDocumentWriter::Write(double number)
 {
-    char digits[32];
-    if (std::isfinite(number)) {
-        text_.append(digits, std::to_chars(digits, std::end(digits), number).ptr);
-    } else {
-        Write('#');
-        text_.append(digits, std::to_chars(digits, std::end(digits), std::bit_cast<std::uint64_t>(number), 16).ptr);
-    }
+    if (std::isfinite(number)) return WriteNumber(number);
+    Write('#');
+    WriteNumber(std::bit_cast<std::uint64_t>(number), 16);
 }
 
 void QarDocumentWriter::Write(const QarUuid& uuid)

@@ -57,6 +57,8 @@ class QarDocumentWriter
 
     void Write(std::string_view text) { text_ += text; }
     void Write(char sign) { text_ += sign; }
+    template <class Number, class... Format>
+    void WriteNumber(Number number, Format... format);
     void Write(int number);
     void Write(double number);
     void Write(const QarUuid& uuid);

@@ -122,7 +122,7 @@ class QarSpecObject : public virtual QarISpecObject,
 
     int IsUpToDate(const QarBaseUnknown_var& domain = NULL_var) override;
     void SetUpToDate(int upToDate) override;
-    int GetUpdateStamp() const override { return stamp_; }
+    int GetUpdateStamp() const override { return static_cast<int>(stamp_); }
     HRESULT Update(const QarBaseUnknown_var& domain = NULL_var) override;
     HRESULT Build() override;
 
@@ -249,7 +249,7 @@ class QarSpecObject : public virtual QarISpecObject,
     // What each changed value touches is together.
     std::vector<Attribute> attributes_;
     QarIncomingReferences references_;
-    int stamp_ = 0;
+    unsigned stamp_ = 0;    // compared for being equal: it may begin again after the highest one
     unsigned markedIn_ = 0; // the step of undo that knows the mark from before it
     QarSpecState state_ = QarSpecState::Outdated;
     bool isListed_ = false; // among the features that may not be up to date

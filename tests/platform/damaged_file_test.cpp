@@ -164,6 +164,17 @@ TEST_F(DamagedFile, WithWrongContentIsRefusedOrHarmless)
     EXPECT_NE(Try(twice).find(refused), std::string::npos) << "two features with the same UUID";
 }
 
+TEST_F(DamagedFile, StampsGrowBeyondAnyNumber)
+{
+    for (const char* stamp : {"1073741823", "2147483647", "4294967295"}) {
+        std::string changed = content;
+        changed.replace(changed.find("*0 0 0 "), 6, std::string("*0 0 ") + stamp);
+        EXPECT_EQ(Try(changed), "") << stamp;
+        EXPECT_TRUE(QarDocumentServices::Open(other.c_str())) << "saved after " << stamp;
+        QarDocumentServices::Remove(QarDocumentServices::Open(other.c_str()));
+    }
+}
+
 TEST_F(DamagedFile, SurvivesRandomContent)
 {
     const std::string pieces[] = {"0",  "-1", "1", "3", "2147483647", "-2147483648", "99999999999",
