@@ -12,7 +12,7 @@ void QarZebNameRelation(const QarISpecObject_var& relation, const QarISpecObject
         return name.GetLengthInChar() && !QarZebFindChild(root, name, IID_QarIZebParm) &&
                !QarZebFindKnowledgeObjectBelow(root, name);
     };
-    while (!isNameOfItsOwn(relation->GetDisplayName())) relation->SetAutoNameFather(root);
+    if (!isNameOfItsOwn(relation->GetDisplayName())) relation->SetAutoNameFather(root);
 }
 
 void QarZebPlaceRelation(const QarISpecObject_var& relation, const QarIParmPublisher_var& publisher)

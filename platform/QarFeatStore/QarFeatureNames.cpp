@@ -3,33 +3,41 @@
 #include "QarContainer.h"
 #include "QarMsgCatalog.h"
 
+namespace
+{
+constexpr std::size_t mostDigits = 9; // which fit
+constexpr int end = 1'000'000'000;
+
+// A name like "Formula.3". Others have no number.
+struct NumberedName {
+    std::u16string kind;
+    int number = 0;
+
+    explicit NumberedName(const QarUnicodeString& name)
+    {
+        const std::u16string_view text = name.Units();
+        const std::size_t begin = text.find_last_not_of(u"0123456789") + 1;
+        const std::u16string_view digits = text.substr(begin);
+        if (!begin || text[begin - 1] != '.' || digits.size() > mostDigits) return;
+        kind = text.substr(0, begin - 1);
+        for (const char16_t digit : digits) number = 10 * number + (digit - '0');
+    }
+};
+
+// One above the highest, unless somebody has given that the last number there is: then one above those before.
+int NextNumber(const std::map<int, int>& uses)
+{
+    int above = end;
+    for (auto use = uses.rbegin(); use != uses.rend(); above = use++->first)
+        if (use->first + 1 < above) return use->first + 1;
+    return 1;
+}
+} // namespace
+
 QarUnicodeString QarFeatureNames::Kind(const QarSpecObject& feature)
 {
     const QarUnicodeString kind = QarGetNlsString("QarFeatureNames", feature.IsA());
     return kind.GetLengthInChar() ? kind : feature.GetType();
-}
-
-// That of a name like "Formula.3"; 0 for other names.
-int QarFeatureNames::Numbers::In(const QarUnicodeString& name) const
-{
-    constexpr std::size_t longest = 9; // digits that fit
-    const std::u16string_view text = name.Units(), beginning = kind.Units();
-    if (!text.starts_with(beginning) || text[beginning.size()] != '.') return 0;
-    const std::u16string_view digits = text.substr(beginning.size() + 1);
-    int number = 0;
-    for (const char16_t digit : digits) {
-        if (digit < '0' || digit > '9' || digits.size() > longest) return 0;
-        number = 10 * number + (digit - '0');
-    }
-    return number;
-}
-
-QarFeatureNames::Numbers& QarFeatureNames::NumbersOf(const QarSpecObject& feature)
-{
-    const QarSpecObject* startUp = feature.startUp_;
-    Numbers& numbers = numbers_[startUp ? startUp : &feature];
-    if (!numbers.kind.GetLengthInChar()) numbers.kind = Kind(feature);
-    return numbers;
 }
 
 const std::vector<QarSpecObject*>& QarFeatureNames::Find(const QarUnicodeString& name)
@@ -43,8 +51,8 @@ const std::vector<QarSpecObject*>& QarFeatureNames::Find(const QarUnicodeString&
 QarUnicodeString QarFeatureNames::NextName(const QarSpecObject& feature)
 {
     Make();
-    const auto& [kind, uses] = NumbersOf(feature);
-    const int number = uses.empty() ? 1 : uses.rbegin()->first + 1;
+    const QarUnicodeString kind = Kind(feature);
+    const int number = NextNumber(numbers_[std::u16string(kind.Units())]);
     return kind + "." + QarUnicodeString::BuildFromNum(number, "%d");
 }
 
@@ -65,8 +73,7 @@ void QarFeatureNames::Enter(QarSpecObject& feature)
     std::vector<QarSpecObject*>& sameName = byName_[name];
     feature.placeInNames_ = static_cast<int>(sameName.size());
     sameName.push_back(&feature);
-    Numbers& numbers = NumbersOf(feature);
-    if (const int number = numbers.In(name)) ++numbers.uses[number];
+    if (const NumberedName numbered(name); numbered.number) ++numbers_[numbered.kind][numbered.number];
 }
 
 void QarFeatureNames::Leave(QarSpecObject& feature)
@@ -79,7 +86,8 @@ void QarFeatureNames::Leave(QarSpecObject& feature)
     sameName[feature.placeInNames_] = sameName.back();
     sameName.pop_back();
     if (sameName.empty()) byName_.erase(found);
-    Numbers& numbers = NumbersOf(feature);
-    if (const int number = numbers.In(name))
-        if (const auto uses = numbers.uses.find(number); --uses->second == 0) numbers.uses.erase(uses);
+    if (const NumberedName numbered(name); numbered.number) {
+        std::map<int, int>& uses = numbers_[numbered.kind];
+        if (--uses[numbered.number] == 0) uses.erase(numbered.number);
+    }
 }

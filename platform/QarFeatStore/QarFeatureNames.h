@@ -4,6 +4,7 @@
 #include "QarVar.h"
 
 #include <map>
+#include <string>
 #include <unordered_map>
 #include <vector>
 
@@ -23,7 +24,7 @@ class QarFeatureNames
 
     // Those of that name, in no order.
     const std::vector<QarSpecObject*>& Find(const QarUnicodeString& name);
-    // The kind with a number, one above the highest in use among the features of the same start-up.
+    // The kind with a number, one above the highest in use. No feature has that name.
     QarUnicodeString NextName(const QarSpecObject& feature);
 
     // A feature has, or loses, the name that it shows now.
@@ -37,21 +38,13 @@ class QarFeatureNames
     }
 
   private:
-    // The automatic numbers of a start-up, and how many features have each.
-    struct Numbers {
-        QarUnicodeString kind;
-        std::map<int, int> uses;
-
-        int In(const QarUnicodeString& name) const;
-    };
-
     void Make();
-    Numbers& NumbersOf(const QarSpecObject& feature);
     void Enter(QarSpecObject& feature);
     void Leave(QarSpecObject& feature);
 
     const std::vector<QarVar<QarContainer>>& containers_;
     bool isMade_ = false;
     std::unordered_map<QarUnicodeString, std::vector<QarSpecObject*>> byName_;
-    std::unordered_map<const QarSpecObject*, Numbers> numbers_; // by start-up
+    // How many features have each number, in names like "Formula.3", by what stands before it.
+    std::map<std::u16string, std::map<int, int>> numbers_;
 };

@@ -403,6 +403,25 @@ rename Formula.2 = Relations
 )~");
 }
 
+TEST(RelationCommands, AutomaticNamesGoOnWhateverNameAUserGives)
+{
+    CheckSession(R"~(parameter a = 1mm
+parameter b: Length
+parameter c: Length
+parameter d: Length
+formula b = a
+rename Formula.1 = Formula.999999999
+formula c = b
+formula d = c
+check d > 2mm
+relations
+  Formula.999999999: b = a
+  Formula.1: c = b
+  Formula.2: d = c
+  Check.1: d > 2mm
+)~");
+}
+
 TEST(RelationCommands, ListsFollowTheirItems)
 {
     CheckSession(R"~(parameter Load = 3kg

@@ -336,6 +336,26 @@ TEST_F(Document, AutomaticNumbersFollowTheHighestInUse)
     EXPECT_EQ(make()->GetDisplayName(), "Formula.3");
 }
 
+TEST_F(Document, AutomaticNamesAreNeverGivenTwice)
+{
+    const auto make = [&](const char* startUp) {
+        const QarISpecObject_var made = QarStartUps::Find(startUp)->Instanciate("", container);
+        made->SetAutoNameFather(document->Root());
+        return made;
+    };
+    make("RelationExpFct")->SetDisplayName("Formula.999999999");
+    EXPECT_EQ(make("RelationExpFct")->GetDisplayName(), "Formula.1") << "no number is left above";
+    make("Literal")->SetDisplayName("Formula.2");
+    EXPECT_EQ(make("RelationExpFct")->GetDisplayName(), "Formula.3");
+    for (const char* name : {"Formula.4000000000", "Formula.4a", "My Formula.4", "Formula."})
+        make("RelationExpFct")->SetDisplayName(name);
+    EXPECT_EQ(make("RelationExpFct")->GetDisplayName(), "Formula.4");
+    const QarISpecObject_var five = make("RelationExpFct");
+    make("RelationExpFct")->SetDisplayName("Formula.05");
+    five->Remove(five);
+    EXPECT_EQ(make("RelationExpFct")->GetDisplayName(), "Formula.6");
+}
+
 TEST_F(Document, AStepTellsWhatItChangedAndAnUpdateLeavesWhatCanBeMadeAgain)
 {
     const QarISpecObject_var top = Make("top"), part = Make("part");
