@@ -115,7 +115,9 @@ QarVar<QarSpecObject> QarSpecObject::MakeLike(const QarUnicodeString& name, QarC
     made->reference_ = this;
     made->name_ = name;
     if (place) made->Change(QarSpecChange::Existence{place});
-    if (startUp_) made->CopyAttributes(*this);
+    if (!startUp_) return made;
+    for (const auto& [property, value] : properties_) made->SetProperty(property, value);
+    made->CopyAttributes(*this);
     return made;
 }
 
@@ -130,8 +132,10 @@ void QarSpecObject::TellCopied()
 void QarSpecObject::CopyAttributes(const QarSpecObject& other)
 {
     for (const Attribute& attribute : other.attributes_) {
-        if (attribute.isRemoved || !QarSpecAttrKey::IsStored(*attribute.key)) continue;
-        Change(QarSpecChange::Declaration{attribute.key, true, attribute.quality});
+        if (!QarSpecAttrKey::IsStored(*attribute.key)) continue;
+        ClearValue(attribute.key); // that of the start-up
+        if (!attribute.isRemoved || HasAttribute(attribute.key))
+            Change(QarSpecChange::Declaration{attribute.key, !attribute.isRemoved, attribute.quality});
         attribute.value.ForEach([&](const QarSpecEntry& entry) {
             const auto* feature = std::get_if<QarVar<QarSpecObject>>(&entry);
             if (!feature || !other.IsChild(*feature, attribute.key)) {

@@ -178,3 +178,34 @@ TEST_F(Feature, CopyHasItsOwnComponents)
     EXPECT_TRUE(copy->GetReference() == gear);
     EXPECT_TRUE(copy->GetStartUp() == startUp);
 }
+
+TEST_F(Feature, CopyDiffersFromItsStartUpAsTheOriginalDoes)
+{
+    const QarISpecAttrAccess_var initial = startUp;
+    const QarISpecAttrKey_var size = access->GetKey("size"), names = access->GetKey("names");
+    initial->SetInteger(size, 7);
+    initial->SetString(names, "first");
+    const QarISpecObject_var tooth = Make("tooth");
+    Store("teeth", tooth);
+    for (const QarISpecObject_var& original : {gear, tooth}) {
+        const QarISpecAttrAccess_var written = original;
+        written->ClearValue(size);
+        written->SetString(names, "second");
+        original->RemoveAttribute("next");
+        QarIProperty_var(original)->SetProperty("hidden", 3);
+    }
+
+    const QarISpecObject_var copy = gear->Instanciate("copy", container),
+                             copiedTooth = QarISpecAttrAccess_var(copy)->GetSpecObject(access->GetKey("teeth"), 1);
+    for (const QarISpecObject_var& copied : {copy, copiedTooth}) {
+        const QarISpecAttrAccess_var read = copied;
+        int hidden = 0;
+        QarIProperty_var(copied)->GetProperty("hidden", hidden);
+        EXPECT_EQ(hidden, 3);
+        EXPECT_TRUE(read->HasAttribute(size));
+        EXPECT_FALSE(read->HasValue(size));
+        EXPECT_FALSE(read->GetKey("next"));
+        ASSERT_EQ(read->GetListSize(names), 2);
+        EXPECT_EQ(read->GetString(names, 2), "second");
+    }
+}
