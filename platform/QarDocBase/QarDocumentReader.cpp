@@ -93,10 +93,9 @@ void QarDocumentReader::ReadContainer()
 {
     const int count = ReadInteger();
     Expect(count >= 0 && count <= end_ - at_ && Take(' '));
-    const std::string name(ReadWord());
-    Expect(Take('\n'));
-    Expect(!document_->FindContainer(name.c_str()) && QarContainer::DeclareType(name.c_str()));
-    QarContainer& container = document_->AddContainer(name.c_str());
+    const QarUnicodeString name = ReadLine();
+    Expect(!document_->FindContainer(name) && QarContainer::DeclareType(name.CastToCharPtr()));
+    QarContainer& container = document_->AddContainer(name);
     features_.reserve(features_.size() + count);
     for (int i = 0; i < count; ++i) ReadFeature(container);
 }

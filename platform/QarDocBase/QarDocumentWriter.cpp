@@ -76,7 +76,7 @@ void QarDocumentWriter::WriteContainer(const QarContainer& container, const std:
     Write("container ");
     Write(static_cast<int>(std::ranges::count_if(numbers, [](int number) { return number >= 0; })));
     Write(' ');
-    Write(container.IsA());
+    WriteText(container.IsA());
     Write('\n');
     for (std::size_t i = 0; i < numbers.size(); ++i)
         if (numbers[i] >= 0) WriteFeature(*container.Members()[i]);
@@ -138,7 +138,7 @@ int QarDocumentWriter::WriteStartUp(const QarSpecObject& startUp)
     if (!isNew) return known->second;
     if (QarStartUps::Find(startUp.GetType()) != &startUp) QarDocumentFile::Fail("StartUpUnknown", {startUp.GetType()});
     Write("startup ");
-    Write(startUp.IsA());
+    WriteText(startUp.IsA());
     Write('\n');
     return known->second;
 }

@@ -164,6 +164,26 @@ TEST_F(DocumentFile, KeepsAllOfADocument)
     EXPECT_EQ(value, 1);
 }
 
+TEST_F(DocumentFile, TakesAnyNameOfAContainerOrType)
+{
+    QarDocument* document = QarDocumentServices::New("QarPart");
+    const std::string names[] = {"", "two words ", "a\tb\nc", "\\005c", "\xC3\xA9\xFF"};
+    for (const std::string& name : names) {
+        ASSERT_TRUE(QarContainer::DeclareType((name + "C").c_str()));
+        QarStartUps::Declare(name.c_str(), "UdfFeature")
+            ->Instanciate("", &document->AddContainer((name + "C").c_str()));
+    }
+    const std::string saved = Save(document, "a.qar");
+    QarDocumentServices::Remove(document);
+    document = Open("a.qar");
+    ASSERT_TRUE(document) << LastError() << saved;
+    for (const std::string& name : names) {
+        const QarContainer* container = document->FindContainer((name + "C").c_str());
+        ASSERT_TRUE(container) << name << saved;
+        EXPECT_EQ(container->Members().front()->IsA(), name);
+    }
+}
+
 TEST_F(DocumentFile, CanBeOpenedHoweverDeepItsFeaturesLie)
 {
     QarDocument* document = QarDocumentServices::New("QarPart");
