@@ -130,6 +130,15 @@ QarContainer& QarDocument::AddContainer(const QarUnicodeString& name)
     return *containers_.back();
 }
 
+bool QarDocument::SetPath(const QarUnicodeString& path)
+{
+    absent_->SetPath(path);
+    bool isFound = false;
+    for (const QarVar<QarContainer>& container : containers_)
+        container->ForEach([&](QarSpecObject& feature) { isFound |= absent_->GiveWay(feature); });
+    return isFound;
+}
+
 void QarDocument::Close()
 {
     isClosing_ = true;

@@ -91,6 +91,8 @@ class QarDocument : public virtual QarIDocRoots,
     QarFeatureNames& Names() { return names_; }
     QarAbsentFeatures& Absent() const { return *absent_; }
     void SetDocId(const QarIDocId_var& id) { id_ = id; }
+    // It was saved there. Whether references that name this path have found its features now.
+    bool SetPath(const QarUnicodeString& path);
     // The fingerprint of its file: as it was opened or last saved, or as the user was told that it is now.
     const std::string& KnownContent() const { return knownContent_; }
     void SetKnownContent(const std::string& fingerprint) { knownContent_ = fingerprint; }

@@ -57,6 +57,7 @@ void QarDocumentReader::ReadAll()
     CheckUuids();
     for (const Links& links : links_) ReadLinks(links);
     CheckFathers();
+    for (const QarVar<QarSpecObject>& feature : returned_) nameless_->GiveWay(*feature);
     QarKnownPlaces::ChangeMany();
     SpreadMarks();
 }
@@ -297,7 +298,7 @@ void QarDocumentReader::ReadDocument()
     documents_.push_back(QarAbsentFeatures::Of(QarFileId::RealPath(FindFile(place))));
 }
 
-// Without document: that of the first one which has it.
+// Without document: that of the first one which has it, or had it.
 QarVar<QarSpecObject> QarDocumentReader::ReadForeignFeature(QarAbsentFeatures* document)
 {
     const QarUuid uuid = ReadUuid();
@@ -307,7 +308,10 @@ QarVar<QarSpecObject> QarDocumentReader::ReadForeignFeature(QarAbsentFeatures* d
         if (document && document != &other->Absent()) continue;
         if (const QarVar<QarSpecObject> feature = FindIn(*other, uuid)) return feature;
     }
-    return document ? document->Get(uuid) : nameless_->Get(uuid);
+    if (document) return document->Get(uuid);
+    for (const QarVar<QarDocument>& other : open)
+        if (const QarVar<QarSpecObject> feature = other->Absent().Find(uuid)) return feature;
+    return nameless_->Get(uuid);
 }
 
 QarVar<QarSpecObject> QarDocumentReader::FindIn(const QarDocument& document, const QarUuid& uuid)

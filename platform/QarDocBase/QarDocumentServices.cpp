@@ -23,6 +23,15 @@ void CheckForOtherWork(QarDocument& document, const std::string& path)
     document.SetKnownContent(content);
     QarDocumentFile::Fail("FileChanged");
 }
+
+// References of others lead to the document now.
+void TellArrival(std::size_t containers)
+{
+    QarSession* session = QarSession::GetPtrSession();
+    for (const QarISpecProxy_var& proxy : session->Proxies()) proxy->TargetMoved();
+    for (std::size_t i = 0; i < containers; ++i)
+        QarEventTable::Dispatch(session, session->GetContainerOpenNotification(), nullptr);
+}
 } // namespace
 
 QarDocument* QarDocumentServices::New(const QarUnicodeString& type)
@@ -70,10 +79,7 @@ void QarDocumentServices::Restore(QarDocument& document)
     for (const QarVar<QarContainer>& container : containers)
         if (!QarInit_var(container)) container->ListMembers("QarIParmRestore", others);
     if (restoreHook_) restoreHook_(_SEQUENCE_QarBaseUnknown_ptr({others.begin(), others.end()}));
-    QarSession* session = QarSession::GetPtrSession();
-    for (const QarISpecProxy_var& proxy : session->Proxies()) proxy->TargetMoved();
-    for (std::size_t i = 0; i < containers.size(); ++i)
-        QarEventTable::Dispatch(session, session->GetContainerOpenNotification(), nullptr);
+    TellArrival(containers.size());
 }
 
 HRESULT QarDocumentServices::Save(QarDocument* document)
@@ -94,7 +100,11 @@ HRESULT QarDocumentServices::SaveAs(QarDocument* document, const QarUnicodeStrin
         for (const QarISpecProxy_var& proxy : document->Proxies()) proxy->KeepTarget();
         document->SetKnownContent(QarDocumentFile::Write(file, QarDocumentWriter(*document, id->GetPath()).Text()));
         document->SetDocId(id);
-        if (document->Absent().Path() != id->GetPath()) document->Absent().SetPath(id->GetPath());
+        if (document->Absent().Path() != id->GetPath() && document->SetPath(id->GetPath())) {
+            const QarRestoration restoration;
+            QarSession::GetPtrSession()->NoteArrival();
+            TellArrival(document->Containers().size());
+        }
         return S_OK;
     } catch (...) {
         const QarVar<QarError> error = QarError::Caught();

@@ -21,8 +21,10 @@ class QarSession : public virtual QarIDocLifeEvents
         ++changes_;
     }
     void Remove(QarDocument* document);
-    // How often a document was opened or closed. References between documents stay as they are meanwhile.
+    // How often a document was opened or closed, or saved where references looked for it. Those between documents stay
+    // as they are meanwhile.
     unsigned Changes() const { return changes_; }
+    void NoteArrival() { ++changes_; }
     // The proxies of all documents.
     std::vector<QarISpecProxy_var> Proxies() const;
 

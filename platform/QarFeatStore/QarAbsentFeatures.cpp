@@ -33,6 +33,7 @@ void QarAbsentFeatures::SetPath(const QarUnicodeString& path)
     path_ = path;
     const QarVar<QarAbsentFeatures> former = std::exchange(Known()[path], this);
     if (!former) return;
+    for (const auto& [uuid, feature] : features_) former->GiveWay(*feature);
     for (const auto& [uuid, feature] : std::exchange(former->features_, {})) Add(*feature);
 }
 
@@ -63,4 +64,14 @@ QarVar<QarSpecObject> QarAbsentFeatures::Get(const QarUuid& uuid)
     made->EndComponent();
     Add(*made);
     return made;
+}
+
+bool QarAbsentFeatures::GiveWay(QarSpecObject& feature)
+{
+    const auto found = features_.find(*feature.GetUuid());
+    if (found == features_.end()) return false;
+    const QarVar<QarSpecObject> absent = found->second;
+    features_.erase(found);
+    feature.TakeReferencesTo(*absent);
+    return true;
 }

@@ -36,6 +36,9 @@ class QarAbsentFeatures : public virtual QarBaseUnknown
     QarVar<QarSpecObject> Find(const QarUuid& uuid) const;
     // Makes one when there is none.
     QarVar<QarSpecObject> Get(const QarUuid& uuid);
+    // What refers to the one of that UUID refers to this feature instead, which is the same object by another name.
+    // False when there is none.
+    bool GiveWay(QarSpecObject& feature);
 
   private:
     void Forget();

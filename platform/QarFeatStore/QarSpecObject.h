@@ -228,6 +228,8 @@ class QarSpecObject : public virtual QarISpecObject,
     void Put(QarSpecChange::Existence& change);
     void Link(const QarSpecEntry& entry, QarISpecAttrKey* key);
     void Unlink(const QarSpecEntry& entry, QarISpecAttrKey* key);
+    // All of them, without a record for undo.
+    void TakeReferencesTo(QarSpecObject& other);
     // Both refer to each other, or no longer do.
     void NoteDocumentLink(const QarSpecObject& other) const;
     // The feature comes or goes, and all its references with it.

@@ -423,6 +423,22 @@ void QarSpecObject::Unlink(const QarSpecEntry& entry, QarISpecAttrKey* key)
     NoteDocumentLink(**feature);
 }
 
+void QarSpecObject::TakeReferencesTo(QarSpecObject& other)
+{
+    std::vector<QarIncomingReferences::Reference> references;
+    other.references_.ForEach([&](const auto& reference) { references.push_back(reference); });
+    for (const auto& [owner, key, count] : references) {
+        const QarSpecValue& value = owner->Own(key).value;
+        for (int i = 0; i < value.Size(); ++i) {
+            const auto* feature = std::get_if<Feature>(value.Find(i));
+            if (!feature || static_cast<QarSpecObject*>(*feature) != &other) continue;
+            QarSpecChange change = QarSpecChange::Entry{key, i, Feature(this)};
+            owner->Exchange(change);
+        }
+        if (!owner->IsNull()) owner->Touched(key, this);
+    }
+}
+
 void QarSpecObject::NoteDocumentLink(const QarSpecObject& other) const
 {
     if (container_ == other.container_ || !container_ || !other.container_) return;

@@ -73,6 +73,17 @@ class DocumentReferences : public DocumentFile
         for (const QarISpecObject_var& input : inputs) QarISpecAttrAccess_var(reader)->SetSpecObject(key, input);
         return document;
     }
+    // "early.qar" refers to a feature of "parts.qar" that had no file yet, "late.qar" does so by its name.
+    void SaveBothWaysToName() const
+    {
+        QarDocument* parts = QarDocumentServices::New("QarPart");
+        const QarISpecObject_var f = Make(parts, "f");
+        QarDocument *early = MakeReader({f}), *late = MakeReader({f});
+        Save(early, "early.qar");
+        Save(parts, "parts.qar");
+        Save(late, "late.qar");
+        for (QarDocument* document : {parts, early, late}) QarDocumentServices::Remove(document);
+    }
     // The names of what it reads, "-" for what doesn't resolve.
     static std::string Inputs(QarDocument* document)
     {
@@ -408,6 +419,16 @@ TEST_F(DocumentReferences, IntoADocumentWithoutFileGoByTheFeatureAlone)
     QarDocumentServices::Remove(document);
     document = Open("a.qar");
     EXPECT_EQ(Inputs(document), "f");
+
+    parts->EnableUndo(1);
+    const QarISpecObject_var f = Find(parts, "f");
+    f->Remove(f);
+    QarDocumentServices::Remove(document);
+    document = Open("a.qar");
+    EXPECT_EQ(Inputs(document), "-");
+    parts->Undo();
+    EXPECT_EQ(Inputs(document), "f");
+
     Save(parts, "b.qar");
     QarDocumentServices::Remove(document);
     QarDocumentServices::Remove(parts);
@@ -415,6 +436,102 @@ TEST_F(DocumentReferences, IntoADocumentWithoutFileGoByTheFeatureAlone)
     EXPECT_EQ(Inputs(document), "-");
     parts = Open("b.qar");
     EXPECT_EQ(Inputs(document), "f");
+}
+
+TEST_F(DocumentReferences, OfEitherNameLeadToTheSameFeatureInAnyOrder)
+{
+    SaveBothWaysToName();
+    std::string names[] = {"early.qar", "late.qar", "parts.qar"};
+    do {
+        SCOPED_TRACE(names[0] + " " + names[1] + " " + names[2]);
+        for (const std::string& name : names) ASSERT_TRUE(Open(name.c_str()));
+        for (const char* expected : {"f", "-", "f"}) {
+            for (const char* reader : {"early.qar", "late.qar"}) EXPECT_EQ(Inputs(Open(reader)), expected) << reader;
+            QarDocument* parts = Open("parts.qar");
+            if (*expected == 'f') QarDocumentServices::Remove(parts);
+        }
+        TearDown();
+    } while (std::ranges::next_permutation(names).found);
+}
+
+TEST_F(DocumentReferences, ByFileLeadIntoACopyOnlyWhenItIsSavedThere)
+{
+    SaveBothWaysToName();
+    std::filesystem::copy(folder / "parts.qar", folder / "copy.qar");
+    QarDocument *late = Open("late.qar"), *early = Open("early.qar"), *copy = Open("copy.qar");
+    EXPECT_EQ(Inputs(early), "f") << "any document with the feature will do";
+    EXPECT_EQ(Inputs(late), "-");
+    const QarISpecObject_var reader = Find(late, "reader");
+    reader->SetUpToDate(1);
+    Save(copy, "parts.qar");
+    EXPECT_EQ(Inputs(late), "f");
+    EXPECT_FALSE(reader->IsUpToDate());
+    QarDocumentServices::Remove(copy);
+    ASSERT_TRUE(Open("copy.qar"));
+    EXPECT_EQ(Inputs(late) + Inputs(early), "--");
+    ASSERT_TRUE(Open("parts.qar"));
+    EXPECT_EQ(Inputs(late) + Inputs(early), "ff");
+}
+
+TEST_F(DocumentReferences, NeverStayEmptyWhileTheirObjectIsThere)
+{
+    std::mt19937 random(1);
+    const auto below = [&](std::size_t end) { return random() % end; };
+    const char* names[] = {"a.qar", "b.qar", "c.qar"};
+    const auto& documents = QarSession::GetPtrSession()->Documents();
+    const auto anyName = [&] { return names[below(std::size(names))]; };
+    const auto anyDocument = [&]() -> QarDocument* { return documents[below(documents.size())]; };
+    const auto isOpen = [&](const char* name) {
+        return std::ranges::any_of(documents, [&](const auto& open) { return open->Absent().Path() == Path(name); });
+    };
+    const auto isThere = [&](const QarSpecObject& target) {
+        const QarUnicodeString path = target.AbsentFrom() ? target.AbsentFrom()->Path() : "";
+        const QarUuid uuid = *const_cast<QarSpecObject&>(target).GetUuid();
+        bool isFound = false;
+        for (const QarVar<QarDocument>& open : documents)
+            if (!path.GetLengthInChar() || open->Absent().Path() == path)
+                open->Containers().front()->ForEach(
+                    [&](QarSpecObject& feature) { isFound |= *feature.GetUuid() == uuid; });
+        return isFound;
+    };
+    for (int step = std::getenv("QAR_LONG_TESTS") ? 200000 : 2000; step; --step) {
+        if (documents.size() < 2) MakeReader({})->EnableUndo(1);
+        QarDocument* document = anyDocument();
+        const QarISpecObject_var reader = Find(document, "reader"),
+                                 input = below(2) ? Make(anyDocument(), "f") : Find(anyDocument(), "f");
+        const char* name = anyName();
+        switch (below(7)) {
+        case 0:
+            QarDocumentServices::SaveAs(document, Path(name));
+            break;
+        case 1:
+            if (QarDocument* opened = Open(name)) opened->EnableUndo(1);
+            break;
+        case 2:
+            QarDocumentServices::Remove(document);
+            break;
+        case 3:
+            if (const char* other = anyName();
+                !isOpen(name) && std::filesystem::exists(folder / other) && other != name)
+                std::filesystem::copy_file(folder / other, folder / name,
+                                           std::filesystem::copy_options::overwrite_existing);
+            break;
+        case 4:
+            if (input) input->Remove(input);
+            break;
+        case 5:
+            document->CloseUndoStep();
+            document->Undo();
+            break;
+        default:
+            QarISpecAttrAccess_var(reader)->SetSpecObject(Key(reader, "inputs"), input);
+        }
+        for (const QarVar<QarDocument>& open : documents)
+            for (const QarSpecObject::Attribute& attribute : open->Names().Find("reader").front()->OwnAttributes())
+                attribute.value.ForEachFeature(
+                    [&](const QarSpecObject& target) { EXPECT_FALSE(target.IsNull() && isThere(target)) << step; });
+        if (HasFailure()) return;
+    }
 }
 
 TEST_F(DocumentReferences, MarkWhatReadsAChangedDocument)

@@ -121,6 +121,20 @@ TEST_F(Proxy, KeepsWhatItShowedUntilTheParameterIsThereAgain)
     EXPECT_FALSE(reader->IsUpToDate()) << "the new value was not saved";
 }
 
+TEST_F(Proxy, FindsItsParameterInADocumentThatIsSavedWhereItWas)
+{
+    const std::string load = QarIProxyParmEvents_var(proxy)->GetLoadNotification();
+    ::AddCallback(container, proxy, load.c_str(), &Hear);
+    SaveAs(part, "moved.qar");
+    std::filesystem::copy(folder / "moved.qar", folder / "copy.qar");
+    ClosePart();
+    part = QarDocumentServices::Open(Path("copy.qar"));
+    EXPECT_EQ(proxy->GetStatus(), 1);
+    SaveAs(part, "moved.qar");
+    EXPECT_EQ(proxy->GetStatus(), 0);
+    EXPECT_EQ(heard, load + " ");
+}
+
 TEST_F(Proxy, IsSavedWhileItIsReferredTo)
 {
     EXPECT_EQ(proxy->AddReference("Knowledge Relation"), 1);
