@@ -228,6 +228,10 @@ class QarSpecObject : public virtual QarISpecObject,
     void Put(QarSpecChange::Existence& change);
     void Link(const QarSpecEntry& entry, QarISpecAttrKey* key);
     void Unlink(const QarSpecEntry& entry, QarISpecAttrKey* key);
+    // A deleted feature refers to nobody, until it is back. In the order of its values: since when it did.
+    std::vector<std::uint64_t> TakeReferences();
+    void PutReferencesBack(const std::vector<std::uint64_t>& since);
+    void RestoreOrderOfReferences();
     // Both refer to each other, or no longer do.
     void NoteDocumentLink(const QarSpecObject& other) const;
     // The feature comes or goes, and all its references with it.

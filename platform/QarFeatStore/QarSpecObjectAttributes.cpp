@@ -119,7 +119,7 @@ QarListValQarBaseUnknown_var* QarSpecObject::InverseAttrLink(const char*, const 
 {
     auto* list = new QarListValQarBaseUnknown_var;
     references_.ForEach([&](const QarIncomingReferences::Reference& reference) {
-        if (!reference.owner->IsNull() && reference.key->GetName() == attribute)
+        if (reference.key->GetName() == attribute)
             list->Append(QarMake<QarSpecAttribute>(QarISpecObject_var(reference.owner), reference.key));
     });
     return list;
