@@ -14,8 +14,13 @@ ChangedValues::ChangedValues(const QarISpecObject_var& root) : root_(root)
 
 void ChangedValues::Note(const Features& features)
 {
-    for (const QarVar<QarSpecObject>& feature : features)
-        noted_.emplace(Place(feature->PlaceInContainer(), feature), feature);
+    for (const QarVar<QarSpecObject>& feature : features) {
+        const Place place(feature->PlaceInContainer(), feature);
+        if (feature->IsNull() && !shown_.contains(feature))
+            noted_.erase(place); // came and went unseen
+        else
+            noted_.emplace(place, feature);
+    }
 }
 
 std::vector<QarISpecObject_var> ChangedValues::Take()

@@ -70,7 +70,6 @@ void AddFollowers(const QarSpecObject* feature, Objects& followers)
     for (std::size_t i = 0; i < same.size(); ++i)
         same[i]->References().ForEach([&](const QarIncomingReferences::Reference& reference) {
             const QarISpecObject_var owner = reference.owner;
-            if (!owner) return;
             if (reference.key == QARZEB_SPECKEY_relparamin) {
                 AddReader(owner, feature, followers);
             } else if (reference.key == QARZEB_SPECKEY_sourceList) {

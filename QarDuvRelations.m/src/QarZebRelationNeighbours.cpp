@@ -74,9 +74,9 @@ void QarZebRelationNeighbours::Drivers::FindWriters(const QarSpecObject* object)
 QarZebRelation* QarZebRelationNeighbours::Drivers::NextWriter()
 {
     while (object_ && reference_ < object_->References().Size()) {
-        const auto& [owner, key, count] = object_->References()[reference_++];
+        const auto& [owner, key, since, count] = object_->References()[reference_++];
         const bool isOutput = key == QARZEB_SPECKEY_relparamout;
-        if (!owner || owner->IsNull() || (!isOutput && key != QARZEB_SPECKEY_relparamin)) continue;
+        if (!owner || (!isOutput && key != QARZEB_SPECKEY_relparamin)) continue;
         QarZebRelation* relation = RelationOf(owner);
         if (relation && (isOutput || ChangesList(*relation, object_))) return relation;
     }
@@ -130,8 +130,8 @@ QarZebRelation* QarZebRelationNeighbours::Dependents::Next()
 {
     for (;;) {
         while (present_.feature && reference_ < present_.feature->References().Size()) {
-            const auto& [owner, key, count] = present_.feature->References()[reference_++];
-            if (!owner || owner->IsNull()) continue;
+            const auto& [owner, key, since, count] = present_.feature->References()[reference_++];
+            if (!owner) continue;
             if (QarZebRelation* reader = ReaderBy(owner, key)) return reader;
         }
         tie_ = present_.tie;

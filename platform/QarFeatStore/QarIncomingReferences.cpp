@@ -1,5 +1,7 @@
 #include "QarIncomingReferences.h"
 
+#include <algorithm>
+
 namespace
 {
 constexpr std::size_t usualReferences = 3;
@@ -17,7 +19,7 @@ std::size_t QarIncomingReferences::Find(const QarSpecObject* owner, const QarISp
     return place;
 }
 
-void QarIncomingReferences::Add(QarSpecObject* owner, QarISpecAttrKey* key)
+void QarIncomingReferences::Add(QarSpecObject* owner, QarISpecAttrKey* key, std::uint64_t since)
 {
     if (const std::size_t place = Find(owner, key); place < references_.size()) {
         ++references_[place].count;
@@ -25,15 +27,20 @@ void QarIncomingReferences::Add(QarSpecObject* owner, QarISpecAttrKey* key)
     }
     if (references_.size() == references_.capacity() && gone_ > references_.size() / 2) Compact();
     if (index_) index_->emplace(std::pair(owner, key), references_.size());
-    if (references_.empty()) references_.reserve(usualReferences);
-    references_.push_back({owner, key, 1});
+    if (references_.empty())
+        references_.reserve(usualReferences);
+    else
+        isInOrder_ &= references_.back().since < since;
+    references_.push_back({owner, key, since, 1});
     if (!index_ && references_.size() > fewReferences) Compact();
 }
 
-void QarIncomingReferences::Remove(const QarSpecObject* owner, const QarISpecAttrKey* key)
+std::uint64_t QarIncomingReferences::Remove(const QarSpecObject* owner, const QarISpecAttrKey* key)
 {
     const std::size_t place = Find(owner, key);
-    if (place == references_.size() || --references_[place].count) return;
+    if (place == references_.size()) return 0;
+    const std::uint64_t since = references_[place].since;
+    if (--references_[place].count) return since;
     references_[place].owner = nullptr;
     if (index_) index_->erase({owner, key});
     ++gone_;
@@ -41,6 +48,25 @@ void QarIncomingReferences::Remove(const QarSpecObject* owner, const QarISpecAtt
         references_.pop_back();
         --gone_;
     }
+    return since;
+}
+
+void QarIncomingReferences::PutBack(QarSpecObject* owner, QarISpecAttrKey* key, std::uint64_t since)
+{
+    if (!isInOrder_) return Add(owner, key, since);
+    const auto former = std::ranges::lower_bound(references_, since, {}, &Reference::since);
+    const bool isStillFree = former != references_.end() && former->since == since && !former->owner;
+    if (!isStillFree) return Add(owner, key, since);
+    *former = {owner, key, since, 1};
+    if (index_) index_->emplace(std::pair(owner, key), former - references_.begin());
+    --gone_;
+}
+
+void QarIncomingReferences::RestoreOrder()
+{
+    if (std::exchange(isInOrder_, true)) return;
+    std::ranges::sort(references_, {}, &Reference::since);
+    Compact();
 }
 
 // Without the places of those that are gone, and with an index of the others when they are many.

@@ -2,25 +2,31 @@
 
 #include "QarISpecAttrKey.h"
 
+#include <cstdint>
 #include <memory>
 #include <unordered_map>
 #include <vector>
 
 class QarSpecObject;
 
-// The attributes that refer to a feature, in the order in which they began to. Deleted features are still among the
-// owners, since they may come back.
+// The attributes that refer to a feature, in the order in which they began to. Those of a deleted feature aren't among
+// them; when it comes back, they get their places back.
 class QarIncomingReferences
 {
   public:
     struct Reference {
         QarSpecObject* owner; // null once the reference is gone
         QarISpecAttrKey* key;
-        int count; // entries of the attribute
+        std::uint64_t since; // grows with each that begins, to whatever feature
+        int count;           // entries of the attribute
     };
 
-    void Add(QarSpecObject* owner, QarISpecAttrKey* key);
-    void Remove(const QarSpecObject* owner, const QarISpecAttrKey* key);
+    void Add(QarSpecObject* owner, QarISpecAttrKey* key) { Add(owner, key, ++last_); }
+    // Answers since when it was there. There may be none.
+    std::uint64_t Remove(const QarSpecObject* owner, const QarISpecAttrKey* key);
+    // One that was there before. After the last one the order has to be restored.
+    void PutBack(QarSpecObject* owner, QarISpecAttrKey* key, std::uint64_t since);
+    void RestoreOrder();
     bool IsEmpty() const { return references_.size() == gone_; }
 
     // Places from 0, for who looks at one after the other. Some may be gone.
@@ -44,10 +50,13 @@ class QarIncomingReferences
     // Places of many references.
     using Index = std::unordered_map<std::pair<const QarSpecObject*, const QarISpecAttrKey*>, std::size_t, Hash>;
 
+    void Add(QarSpecObject* owner, QarISpecAttrKey* key, std::uint64_t since);
     std::size_t Find(const QarSpecObject* owner, const QarISpecAttrKey* key) const;
     void Compact();
 
     std::vector<Reference> references_;
     std::unique_ptr<Index> index_;
-    std::size_t gone_ = 0;
+    std::uint32_t gone_ = 0;
+    bool isInOrder_ = true;
+    static inline std::uint64_t last_ = 0;
 };

@@ -59,6 +59,7 @@ struct QarSpecChange {
     // The container in which the feature is; null: it is in none.
     struct Existence {
         QarContainer* container;
+        std::vector<std::uint64_t> references = {}; // since when it refers to others, for one that comes back
     };
 
     template <class State>

@@ -417,7 +417,36 @@ void QarSpecObject::Put(QarSpecChange::Property& change)
 void QarSpecObject::Put(QarSpecChange::Existence& change)
 {
     QarContainer* former = container_;
-    if (former) former->Leave(*this);
-    if (change.container) change.container->Enter(*this);
+    if (former) {
+        former->Leave(*this);
+        change.references = WithdrawReferences();
+    }
+    if (change.container) {
+        change.container->Enter(*this);
+        RenewReferences(std::exchange(change.references, {}));
+    }
     change.container = former;
+}
+
+std::vector<std::uint64_t> QarSpecObject::WithdrawReferences()
+{
+    std::vector<std::uint64_t> since;
+    for (const Attribute& attribute : attributes_)
+        attribute.value.ForEachFeature(
+            [&](QarSpecObject& feature) { since.push_back(feature.references_.Remove(this, attribute.key)); });
+    return since;
+}
+
+void QarSpecObject::RenewReferences(const std::vector<std::uint64_t>& since)
+{
+    auto next = since.begin();
+    for (const Attribute& attribute : attributes_)
+        attribute.value.ForEachFeature(
+            [&](QarSpecObject& feature) { feature.references_.PutBack(this, attribute.key, *next++); });
+}
+
+void QarSpecObject::RestoreOrderOfReferences()
+{
+    for (const Attribute& attribute : attributes_)
+        attribute.value.ForEachFeature([](QarSpecObject& feature) { feature.references_.RestoreOrder(); });
 }

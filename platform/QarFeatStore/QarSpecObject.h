@@ -230,6 +230,10 @@ class QarSpecObject : public virtual QarISpecObject,
     void Unlink(const QarSpecEntry& entry, QarISpecAttrKey* key);
     // All of them, without a record for undo.
     void TakeReferencesTo(QarSpecObject& other);
+    // A deleted feature refers to nobody, until it is back. In the order of its values: since when it did.
+    std::vector<std::uint64_t> WithdrawReferences();
+    void RenewReferences(const std::vector<std::uint64_t>& since);
+    void RestoreOrderOfReferences();
     // Both refer to each other, or no longer do.
     void NoteDocumentLink(const QarSpecObject& other) const;
     // The feature comes or goes, and all its references with it.

@@ -119,7 +119,7 @@ QarListValQarBaseUnknown_var* QarSpecObject::InverseAttrLink(const char*, const 
 {
     auto* list = new QarListValQarBaseUnknown_var;
     references_.ForEach([&](const QarIncomingReferences::Reference& reference) {
-        if (!reference.owner->IsNull() && reference.key->GetName() == attribute)
+        if (reference.key->GetName() == attribute)
             list->Append(QarMake<QarSpecAttribute>(QarISpecObject_var(reference.owner), reference.key));
     });
     return list;
@@ -427,7 +427,7 @@ void QarSpecObject::TakeReferencesTo(QarSpecObject& other)
 {
     std::vector<QarIncomingReferences::Reference> references;
     other.references_.ForEach([&](const auto& reference) { references.push_back(reference); });
-    for (const auto& [owner, key, count] : references) {
+    for (const auto& [owner, key, since, count] : references) {
         const QarSpecValue& value = owner->Own(key).value;
         for (int i = 0; i < value.Size(); ++i) {
             const auto* feature = std::get_if<Feature>(value.Find(i));
@@ -435,7 +435,7 @@ void QarSpecObject::TakeReferencesTo(QarSpecObject& other)
             QarSpecChange change = QarSpecChange::Entry{key, i, Feature(this)};
             owner->Exchange(change);
         }
-        if (!owner->IsNull()) owner->Touched(key, this);
+        owner->Touched(key, this);
     }
 }
 

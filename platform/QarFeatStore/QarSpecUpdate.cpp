@@ -39,8 +39,7 @@ void QarSpecUpdate::ForEachDependent(QarSpecObject& feature, Visitor visit)
 {
     feature.references_.ForEach([&](const QarIncomingReferences::Reference& reference) {
         QarSpecObject& reader = *reference.owner;
-        if (reader.IsNull() || QarZebRunningText::Changes(reader)) return;
-        if (reader.Find(reference.key)->quality == Input) visit(reader);
+        if (!QarZebRunningText::Changes(reader) && reader.Find(reference.key)->quality == Input) visit(reader);
     });
     for (const QarSpecObject::Attribute& attribute : feature.attributes_)
         if (attribute.quality == Output) ForEachFeature(attribute.value, visit);
@@ -57,8 +56,7 @@ template <class Visitor>
 void QarSpecUpdate::ForEachDriver(const QarSpecObject& feature, Visitor visit)
 {
     feature.references_.ForEach([&](const QarIncomingReferences::Reference& reference) {
-        if (!reference.owner->IsNull() && reference.owner->Find(reference.key)->quality == Output)
-            visit(*reference.owner);
+        if (reference.owner->Find(reference.key)->quality == Output) visit(*reference.owner);
     });
 }
 

@@ -221,6 +221,8 @@ void QarUndoHistory::Exchange(const Features& concerned, Changes changes)
     for (const QarIZebManageUndo_var feature : concerned)
         if (feature) feature->SuppressEvents();
     for (auto& [feature, change] : changes) feature->Exchange(change);
+    for (auto& [feature, change] : changes)
+        if (IsExistence(change)) feature->RestoreOrderOfReferences();
     QarKnownPlaces::ChangeMany();
     for (const QarVar<QarSpecObject>& feature : concerned) QarSpecUpdate::TakenBack(*feature);
     for (auto& [feature, change] : changes)

@@ -370,8 +370,7 @@ QarListValQarBaseUnknown_var* QarZebParmAdapter::ImpactedRelations(int) const
 {
     auto relations = std::make_unique<QarListValQarBaseUnknown_var>();
     feature_->References().ForEach([&](const QarIncomingReferences::Reference& reference) {
-        if (reference.key == QARZEB_SPECKEY_relparamin && !reference.owner->IsNull())
-            relations->Append(reference.owner);
+        if (reference.key == QARZEB_SPECKEY_relparamin) relations->Append(reference.owner);
     });
     return relations->Size() ? relations.release() : nullptr;
 }

@@ -128,9 +128,8 @@ HRESULT QarZebProxy::ListPointingObjects(QarListValQarBaseUnknown_var& objects)
 {
     const QarSpecObject* own = QarSpecObject::Of(this);
     if (!own) return E_FAIL;
-    own->References().ForEach([&](const QarIncomingReferences::Reference& reference) {
-        if (!reference.owner->IsNull()) objects.Append(reference.owner);
-    });
+    own->References().ForEach(
+        [&](const QarIncomingReferences::Reference& reference) { objects.Append(reference.owner); });
     return S_OK;
 }
 

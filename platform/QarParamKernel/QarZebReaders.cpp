@@ -10,7 +10,7 @@ void QarZebMarkReaders(const QarSpecObject* feature)
 {
     if (!feature || feature->References().IsEmpty()) return;
     feature->References().ForEach([](const QarIncomingReferences::Reference& reference) {
-        const bool isReader = reference.key == QARZEB_SPECKEY_relparamin && !reference.owner->IsNull();
+        const bool isReader = reference.key == QARZEB_SPECKEY_relparamin;
         if (isReader && !QarZebRunningText::Changes(*reference.owner)) reference.owner->SetUpToDate(0);
     });
 }

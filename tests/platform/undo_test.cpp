@@ -6,7 +6,10 @@
 #include <gtest/gtest.h>
 
 #include <cstdlib>
+#include <memory>
+#include <numeric>
 #include <random>
+#include <set>
 
 namespace
 {
@@ -32,9 +35,24 @@ class RandomSteps
         document_->CloseUndoStep();
     }
 
-    std::string Text() const { return DocumentText(*document_); }
+    std::string Text() const { return DocumentText(*document_) + References(); }
 
   private:
+    // Who refers to each feature, in any order.
+    std::string References() const
+    {
+        std::multiset<std::string> references;
+        document_->Containers().front()->ForEach([&](const QarSpecObject& feature) {
+            feature.References().ForEach([&](const QarIncomingReferences::Reference& reference) {
+                std::ostringstream text;
+                text << reference.count << " of " << reference.owner->PlaceInContainer() << " to "
+                     << feature.PlaceInContainer() << "\n";
+                references.insert(text.str());
+            });
+        });
+        return std::accumulate(references.begin(), references.end(), std::string());
+    }
+
     int Below(int end) { return std::uniform_int_distribution(0, end - 1)(random_); }
 
     QarListValQarBaseUnknown_var Features() const
@@ -168,4 +186,87 @@ TEST(Undo, ValuesThatAreOnlyTriedLeaveWhatCanBeDoneAgain)
     EXPECT_TRUE(document.Redo());
     EXPECT_EQ(table->GetInteger(row), 2);
     QarDocumentServices::Remove(&document);
+}
+
+namespace
+{
+// A feature to which others refer.
+class Input
+{
+  public:
+    Input() { document_->EnableUndo(1); }
+    Input(const Input&) = delete;
+    ~Input() { QarDocumentServices::Remove(document_); }
+
+    QarDocument& Document() { return *document_; }
+
+    QarISpecObject_var AddReader()
+    {
+        const QarISpecAttrAccess_var reader = Make();
+        reader->SetSpecObject(reader->GetKey("relparamin"), input_, 0);
+        return reader;
+    }
+
+    std::vector<QarISpecObject_var> Readers() const
+    {
+        std::vector<QarISpecObject_var> readers;
+        const std::unique_ptr<QarListValQarBaseUnknown_var> references(input_->InverseAttrLink("", "relparamin", ""));
+        for (const QarISpecAttribute_var reference : *references) readers.push_back(reference->GetOwner());
+        return readers;
+    }
+
+    // That have to be looked at to find the readers.
+    std::size_t Places() const { return QarSpecObject::Of(input_)->References().Size(); }
+
+  private:
+    QarISpecObject_var Make()
+    {
+        return QarStartUps::Find("DesignTable")->Instanciate("", document_->Containers().front());
+    }
+
+    QarDocument* document_ = QarDocumentServices::New("QarPart");
+    const QarISpecObject_var input_ = Make();
+};
+} // namespace
+
+TEST(Undo, DeletedReadersGetTheirPlacesBack)
+{
+    Input input;
+    std::mt19937 random(1);
+    std::vector<std::vector<QarISpecObject_var>> states{input.Readers()}, undone;
+    for (int i = 0; i < 1000; ++i) {
+        const unsigned choice = random() % 4;
+        if (choice == 0 && states.size() > 1) {
+            ASSERT_TRUE(input.Document().Undo());
+            undone.push_back(states.back());
+            states.pop_back();
+        } else if (choice == 1 && !undone.empty()) {
+            ASSERT_TRUE(input.Document().Redo());
+            states.push_back(undone.back());
+            undone.pop_back();
+        } else {
+            std::vector<QarISpecObject_var> readers = input.Readers();
+            std::ranges::shuffle(readers, random);
+            readers.resize(random() % (readers.size() + 1));
+            for (const QarISpecObject_var& reader : readers) reader->Remove(reader);
+            for (unsigned made = random() % 60; made; --made) input.AddReader();
+            if (!input.Document().CloseUndoStep()) continue;
+            states.push_back(input.Readers());
+            undone.clear();
+        }
+        ASSERT_EQ(input.Readers(), states.back()) << "step " << i;
+    }
+}
+
+TEST(Undo, WhatWasDeletedCostsNothingLater)
+{
+    Input input;
+    QarISpecObject_var reader = input.AddReader();
+    for (int i = 0; i < 1000; ++i) {
+        const QarISpecObject_var former = std::exchange(reader, input.AddReader());
+        former->Remove(former);
+        input.Document().CloseUndoStep();
+    }
+    EXPECT_EQ(input.Readers().size(), 1);
+    EXPECT_LT(input.Places(), 10);
 }
