@@ -9,8 +9,8 @@
 #include "QarIZebParmFactory.h"
 #include "QarIZebRelationFactory.h"
 #include "QarParmDictionary.h"
-#include "QarUserHandler.h"
 #include "QarZebValueServices.h"
+#include "QuietUser.h"
 #include "RandomSeries.h"
 #include "TestFolder.h"
 #include "TestSheet.h"
@@ -77,14 +77,6 @@ struct File {
         std::ranges::for_each(rows, add);
         return text;
     }
-};
-
-class QuietUser : public QarUserHandler
-{
-  public:
-    QuietUser() { Set(this); }
-    ~QuietUser() override { Set(nullptr); }
-    int Show(const QarShown&) override { return Yes; }
 };
 
 class RandomTables
