@@ -46,10 +46,18 @@ void QarSpecUpdate::ForEachDependent(QarSpecObject& feature, Visitor visit)
 }
 
 template <class Visitor>
-void QarSpecUpdate::ForEachInput(const QarSpecObject& feature, Visitor visit)
+void QarSpecUpdate::ForEachInputOrAbsent(const QarSpecObject& feature, Visitor visit)
 {
     for (const QarSpecObject::Attribute& attribute : feature.attributes_)
-        if (attribute.quality == Input) ForEachFeature(attribute.value, visit);
+        if (attribute.quality == Input) attribute.value.ForEachFeature(visit);
+}
+
+template <class Visitor>
+void QarSpecUpdate::ForEachInput(const QarSpecObject& feature, Visitor visit)
+{
+    ForEachInputOrAbsent(feature, [&](QarSpecObject& input) {
+        if (!input.IsNull()) visit(input);
+    });
 }
 
 template <class Visitor>
@@ -116,7 +124,8 @@ void QarSpecUpdate::TakenBack(QarSpecObject& feature)
 {
     if (!feature.container_) return;
     const auto isElsewhere = [&](const QarSpecObject& other) {
-        return other.container_ && other.container_->GetDocument() != feature.container_->GetDocument();
+        const QarAbsentFeatures* place = other.container_ ? &other.container_->Absent() : other.AbsentFrom();
+        return place && place != &feature.container_->Absent();
     };
     const auto writesElsewhere = [&](const QarSpecObject& driver) {
         bool writes = false;
@@ -134,12 +143,13 @@ void QarSpecUpdate::TakenBack(QarSpecObject& feature)
         outdated.push_back(&other);
         AddNeighbours(other, outdated); // it may be a proxy
     });
+    // Also in a closed document, which may have changed before it closed.
     const auto readsElsewhere = [&](const QarSpecObject& reader) {
         bool reads = false;
         const auto look = [&](const QarSpecObject& input) { reads |= isElsewhere(input); };
-        ForEachInput(reader, [&](const QarSpecObject& input) {
+        ForEachInputOrAbsent(reader, [&](const QarSpecObject& input) {
             look(input);
-            ForEachInput(input, look);
+            ForEachInputOrAbsent(input, look);
         });
         return reads;
     };

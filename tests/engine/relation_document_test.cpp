@@ -468,3 +468,18 @@ TEST(RelationsOfDocuments, AnUndoneInputIsFollowedByTheNextUpdate)
     EXPECT_EQ(ValueOf(span), 14);
     for (QarDocument* document : {wing, plane}) QarDocumentServices::Remove(document);
 }
+
+TEST(RelationsOfDocuments, AnUndoLeavesWhatADocumentHasChangedThatIsClosedNow)
+{
+    QarDocument *plane = QarDocumentServices::New("QarProduct"), *wing = QarDocumentServices::New("QarPart");
+    const QarIZebParm_var half = MakeLength(*wing, "half", 9), span = MakeLength(*plane, "span", 0);
+    MakeSum(*plane, "Span", {half, MakeLength(*plane, "body", 5)}, span)->Activate();
+    plane->EnableUndo(1);
+    half->Valuate(1.0);
+    ASSERT_EQ(ValueOf(span), 6);
+    QarDocumentServices::Remove(wing);
+    plane->Undo();
+    EXPECT_EQ(plane->Update(), S_OK);
+    EXPECT_EQ(ValueOf(span), 6);
+    QarDocumentServices::Remove(plane);
+}
