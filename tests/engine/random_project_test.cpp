@@ -31,9 +31,8 @@ namespace fs = std::filesystem;
 using Path = ExpectedProject::Path;
 using Expected = ExpectedProject::Document;
 
-// Until they are mended: moved and copied files aren't found, nobody is told that somebody else has changed one, a
-// reference to a document without a file can stay empty, an undo forgets what closed documents have changed, and so do
-// lists with parameters of other documents.
+// Until they are mended: a reference stays empty after its document had no file, or was saved where another one was,
+// and nobody sums up a list anew whose items other documents have changed.
 constexpr bool areKnownFaultsLeftOut = true;
 
 constexpr const char* names[] = {"Own", "Size", "Total", "Second", "Third"}; // behind the document's letter
@@ -76,27 +75,17 @@ class RandomProject
         static const struct {
             int weight;
             void (RandomProject::*change)();
-            bool movesFiles = false;
         } changes[] = {
-            {8, &RandomProject::SetValue},
-            {4, &RandomProject::ChooseRow},
-            {6, &RandomProject::AppendRow},
-            {3, &RandomProject::ChangeSheet},
-            {6, &RandomProject::Relate},
-            {4, &RandomProject::Undo},
-            {2, &RandomProject::Redo},
-            {6, &RandomProject::SaveOne},
-            {2, &RandomProject::SaveAll},
-            {6, &RandomProject::CloseOne},
-            {10, &RandomProject::OpenOne},
-            {2, &RandomProject::SaveElsewhere, true},
-            {2, &RandomProject::CopyProject, true},
-            {2, &RandomProject::MoveProject, true},
-            {2, &RandomProject::MoveFile, true},
-            {2, &RandomProject::ReplaceDocument, true},
+            {8, &RandomProject::SetValue},    {4, &RandomProject::ChooseRow},
+            {6, &RandomProject::AppendRow},   {3, &RandomProject::ChangeSheet},
+            {6, &RandomProject::Relate},      {4, &RandomProject::Undo},
+            {2, &RandomProject::Redo},        {6, &RandomProject::SaveOne},
+            {2, &RandomProject::SaveAll},     {6, &RandomProject::CloseOne},
+            {10, &RandomProject::OpenOne},    {2, &RandomProject::SaveElsewhere},
+            {2, &RandomProject::CopyProject}, {2, &RandomProject::MoveProject},
+            {2, &RandomProject::MoveFile},    {2, &RandomProject::ReplaceDocument},
         };
-        const auto& [weight, change, movesFiles] = ChooseByWeight(changes, random_);
-        if (movesFiles && areKnownFaultsLeftOut) return {};
+        const auto& [weight, change] = ChooseByWeight(changes, random_);
         const QarErrorScope refusals(QarErrorScope::Forget);
         try {
             (this->*change)();
@@ -348,7 +337,6 @@ class RandomProject
     {
         if (open_.empty()) return;
         Expected& document = Any(project_.Documents());
-        if (areKnownFaultsLeftOut && document.isProduct && open_.size() < 3) return;
         Open& open = open_[&document];
         Note(Shown(document.file) + ": " + name);
         if (!(open.document->*take)() != (open.*from).empty()) fault_ += "other steps can be taken back\n";
@@ -403,7 +391,7 @@ class RandomProject
     void Save(Expected& document)
     {
         const bool isNew = !document.file.has_parent_path();
-        const Path folder = root_.folder / (document.letter == 'c' ? "project/parts" : "project");
+        const Path folder = projects_.front() / (document.letter == 'c' ? "parts" : "");
         Save(document, isNew ? folder / (document.letter + std::string(".qar")) : document.file);
     }
     void SaveOne()
@@ -419,7 +407,8 @@ class RandomProject
         if (open_.empty()) return;
         Expected& document = Any(project_.Documents());
         const char* endings[] = {".qar", "2.qar"};
-        Save(document, AnyFolder() / (document.letter + std::string(Any(endings))));
+        const Path file = AnyFolder() / (document.letter + std::string(Any(endings)));
+        if (!areKnownFaultsLeftOut || open_.size() == 1) Save(document, file);
     }
     void Close(Expected& document)
     {
@@ -499,7 +488,10 @@ class RandomProject
     void CopyProject()
     {
         constexpr std::size_t most = 4;
-        if (projects_.size() < most) Copy(Any(projects_), projects_.emplace_back(NewProject()));
+        if (projects_.size() == most) return;
+        const Path next = NewProject();
+        Copy(Any(projects_), next);
+        projects_.push_back(next);
     }
     void MoveProject()
     {
