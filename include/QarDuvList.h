@@ -149,6 +149,7 @@ class QarDuvList : public QarZebParmAdapter,
     struct Watched {
         QarBaseUnknown_WR item;
         int places = 0;
+        bool isAbsent = false;        // its document, or that of the parameter for which it stands, is closed
         int deletion = 0, change = 0; // numbers of the subscriptions
     };
 
@@ -206,6 +207,8 @@ class QarDuvList : public QarZebParmAdapter,
     // Found when first used. Null when the name means nothing.
     std::optional<QarIZebFunction_var> sortEvaluator_, operationEvaluator_;
     bool followsDocuments_ = false, isHandingOn_ = false;
+    // An item elsewhere may have changed while this document was closed. It is told when that opens, or the next one.
+    bool mayHaveMissedChange_ = false;
     static inline bool isCopying_ = false; // a list with those in it
     // Each change that lists tell of has a number. The one that they are told of now, or 0, and the last that this list
     // has told of.

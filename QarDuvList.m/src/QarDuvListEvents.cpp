@@ -3,6 +3,7 @@
 #include "QarDuvList.h"
 #include "QarEnvironment.h"
 #include "QarIParmEvents.h"
+#include "QarIProxyObject.h"
 #include "QarIRedrawEvent.h"
 #include "QarISpecEvents.h"
 #include "QarIZebKnowledgeMorlanLink.h"
@@ -52,6 +53,7 @@ void QarDuvList::InsertCB(const QarISpecObject_var& stored)
     Watched& watched = watched_[identity];
     if (watched.places++ && watched.item.GetComponent()) return;
     watched.item = item;
+    watched.isAbsent = !item || QarIsUnloaded(item);
     if (item) Subscribe(watched);
 }
 
@@ -102,6 +104,7 @@ void QarDuvList::FollowDocuments()
 {
     QarSession* session = QarSession::GetPtrSession();
     if (!session || std::exchange(followsDocuments_, true)) return;
+    mayHaveMissedChange_ = true;
     for (const char* event : {session->GetContainerOpenNotification(), session->GetDocumentRemoveNotification()})
         AddCallback(this, session, event, &QarDuvList::RespondingToDocumentNotif);
 }
@@ -110,13 +113,16 @@ void QarDuvList::RespondingToDocumentNotif(const char*, void*, QarNotification*,
 {
     const int former = AbsentItems();
     GereCB(1);
-    if (AbsentItems() < former) Tell();
+    const bool canReadAll = !watched_.contains(nullptr);
+    if (AbsentItems() < former || (canReadAll && std::exchange(mayHaveMissedChange_, false))) Tell();
 }
 
 int QarDuvList::AbsentItems() const
 {
-    const auto absent = watched_.find(nullptr);
-    return absent == watched_.end() ? 0 : absent->second.places;
+    int count = 0;
+    for (const auto& [identity, watched] : watched_)
+        if (watched.isAbsent) count += watched.places;
+    return count;
 }
 
 // Drops all subscriptions; the list still knows what it holds. Not 0: then makes them for the items that are there now.

@@ -47,12 +47,19 @@ ExpectedProject::Document& ExpectedProject::Open(const Path& file)
     std::map<int, int> numbers = {{sameFile, sameFile}};
     for (const auto& [number, place] : stored.files) {
         const char letter = files_[number].letter;
-        numbers[number] = NumberOf(letter, place.whole.empty() ? FirstOf(letter) : Find(place, document));
+        // Two files may have become one, but what was known of each stays.
+        numbers[number] = static_cast<int>(files_.size());
+        files_.push_back({letter, place.whole.empty() ? FirstOf(letter) : Find(place, document)});
     }
     for (Relation& relation : document.content.relations)
         for (Source& input : relation.inputs) input.file = numbers[input.file];
     std::map<Source, double> known;
-    for (const auto& [source, value] : document.known) known[{numbers[source.file], source.parameter}] = value;
+    document.content.used.clear();
+    for (const auto& [source, value] : document.known) {
+        const Source next{numbers[source.file], source.parameter};
+        document.content.used.insert(next);
+        known[next] = value;
+    }
     document.known = known;
     return documents_.emplace_back(document);
 }
@@ -100,14 +107,15 @@ void ExpectedProject::Compute()
             if (first && second) document.content.values[parameter] = compute(*first, *second);
         }
     for (Document& document : documents_)
-        for (auto& [source, value] : document.known)
-            if (const double* present = FindValue(document, source)) value = *present;
+        for (const Source& source : document.content.used)
+            if (const double* present = FindValue(document, source)) document.known[source] = *present;
 }
 
 ExpectedProject::Source ExpectedProject::Refer(Document& document, const Document& other, int parameter)
 {
     if (&document == &other) return {sameFile, parameter};
     const Source source{NumberOf(other.letter, other.file), parameter};
+    document.content.used.insert(source);
     document.known[source] = other.content.values[parameter];
     return source;
 }

@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <list>
 #include <map>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -35,6 +36,7 @@ class ExpectedProject
     struct Content {
         std::array<double, parameters> values;
         std::array<Relation, parameters> relations; // the first two aren't used
+        std::set<Source> used;                      // parameters elsewhere that relations read, or did
         Rows rows;                                  // of the sheet, as the table has read them
         int row = 0;                                // the chosen one, from 1
     };

@@ -237,6 +237,26 @@ TEST(StoredListOfADrawing, FollowsItemsOfADocumentThatClosesAndOpens)
     for (QarDocument* each : {document, items}) QarDocumentServices::Remove(each);
 }
 
+TEST(StoredListOfAProduct, FollowsItemsThatHaveChangedWhileADocumentWasClosed)
+{
+    const TestFolder folder;
+    const QarUnicodeString file = folder.Path("items.part"), ownFile = folder.Path("list.product");
+    QarDocument *items = QarDocumentServices::New("QarPart"), *document = QarDocumentServices::New("QarProduct");
+    const QarIZebParm_var x = SummedList(*items, *document, *document).x;
+    QarDocumentServices::SaveAs(items, file);
+    QarDocumentServices::SaveAs(document, ownFile);
+
+    QarDocumentServices::Remove(document);
+    x->Valuate(2.0);
+    document = QarDocumentServices::Open(ownFile);
+    EXPECT_EQ(ValueOf(Find(*document, "total")), 2);
+
+    QarDocumentServices::Remove(items); // with its former value
+    items = QarDocumentServices::Open(file);
+    EXPECT_EQ(ValueOf(Find(*document, "total")), 1);
+    for (QarDocument* each : {document, items}) QarDocumentServices::Remove(each);
+}
+
 // Formulas there read parameters of other documents through proxies, which keep the last value, but no list.
 TEST(StoredListOfAProduct, IsReadByFormulasOfOthersWhileItIsThere)
 {
