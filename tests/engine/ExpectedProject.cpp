@@ -75,7 +75,7 @@ Path ExpectedProject::FirstOf(char letter) const
 void ExpectedProject::Save(Document& document, const Path& file)
 {
     Compute();
-    Stored stored{document, PlaceOf(document.sheet, document, file.parent_path()), {}};
+    Stored stored{document, PlaceOf(SheetOf(document), document, file.parent_path()), {}};
     for (const auto& [source, value] : document.known)
         stored.files[source.file] = PlaceOf(files_[source.file].path, document, file.parent_path());
     stored_[file] = stored;
@@ -118,6 +118,12 @@ ExpectedProject::Source ExpectedProject::Refer(Document& document, const Documen
     document.content.used.insert(source);
     document.known[source] = other.content.values[parameter];
     return source;
+}
+
+Path ExpectedProject::SheetOf(const Document& document) const
+{
+    const Path beside = document.file.parent_path() / document.sheet.filename();
+    return !IsThere(document.sheet) && IsThere(beside) ? beside : document.sheet;
 }
 
 void ExpectedProject::ReadSheet(Document& document)

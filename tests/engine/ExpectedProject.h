@@ -93,6 +93,8 @@ class ExpectedProject
     static Path Nameless(char letter) { return std::string(1, letter); }
     Path FirstOf(char letter) const;
     bool IsThere(const Path& file) const { return stored_.contains(file) || sheets_.contains(file); }
+    // As it is stored: a missing one may lie beside the document now.
+    Path SheetOf(const Document& document) const;
     const Document* FindOpen(const Path& file) const;
     // Null while that document is closed.
     const double* FindValue(const Document& document, const Source& source) const;
