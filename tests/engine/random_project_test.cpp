@@ -31,8 +31,7 @@ namespace fs = std::filesystem;
 using Path = ExpectedProject::Path;
 using Expected = ExpectedProject::Document;
 
-// Until they are mended: a reference stays empty after its document had no file, or was saved where another one was,
-// and nobody sums up a list anew whose items other documents have changed.
+// Until it is mended: after an undo, nobody sums up a list anew whose items other documents have changed.
 constexpr bool areKnownFaultsLeftOut = true;
 
 constexpr const char* names[] = {"Own", "Size", "Total", "Second", "Third"}; // behind the document's letter
@@ -57,7 +56,6 @@ class RandomProject
         for (const char* folder : {"project/parts/sheets", "project/sheets", "standard"})
             fs::create_directories(root_.folder / folder);
         for (const char letter : {'a', 'b', 'c'}) Make(letter);
-        if (areKnownFaultsLeftOut) SaveAll();
         for (int i = 0; i < 6; ++i) Relate();
         for (auto& [expected, open] : open_) open.document->EnableUndo(1);
         EndStep();
@@ -408,7 +406,7 @@ class RandomProject
         Expected& document = Any(project_.Documents());
         const char* endings[] = {".qar", "2.qar"};
         const Path file = AnyFolder() / (document.letter + std::string(Any(endings)));
-        if (!areKnownFaultsLeftOut || open_.size() == 1) Save(document, file);
+        Save(document, file);
     }
     void Close(Expected& document)
     {
