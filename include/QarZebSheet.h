@@ -193,8 +193,10 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     const Table& Copy() { return TableInUse(); }
     void SendErrorMsg(const QarUnicodeString& code);
 
-    // Of a source that was found or given.
+    // Of a source that was given.
     void SetSourcePath(const QarUnicodeString& path);
+    // Where the source is now. A missing one is looked for again: the user may put it beside the document.
+    void SetFoundPath(const QarUnicodeString& path);
     void SourceWasAssigned() { isSourceAssigned_ = true; }
     // The next reading doesn't trust what was read before.
     void ForgetReading();

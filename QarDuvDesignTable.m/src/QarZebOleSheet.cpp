@@ -70,10 +70,7 @@ QarUnicodeString QarZebOleSheet::GetSourceFilePath()
     if (isPathCached_) return sourcePath_;
     const QarISpecObject_var source = GetOleSource();
     QarUnicodeString path;
-    if (!source || SUCCEEDED(QarGetOleLinkedObjectPath(source, path))) {
-        sourcePath_ = path;
-        isPathCached_ = true;
-    }
+    if (!source || SUCCEEDED(QarGetOleLinkedObjectPath(source, path))) SetFoundPath(path);
     return sourcePath_;
 }
 

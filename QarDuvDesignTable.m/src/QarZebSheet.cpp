@@ -1,6 +1,7 @@
 #include "QarZebSheet.h"
 
 #include "QarEnvironment.h"
+#include "QarFiles.h"
 #include "QarISpecAttribute.h"
 #include "QarMsgCatalog.h"
 #include "QarSheetCommand.h"
@@ -388,6 +389,12 @@ void QarZebSheet::SetSourcePath(const QarUnicodeString& path)
     isPathCached_ = true;
 }
 
+void QarZebSheet::SetFoundPath(const QarUnicodeString& path)
+{
+    sourcePath_ = path;
+    isPathCached_ = !path.GetLengthInChar() || QarFileAccess(path, 0) == 0;
+}
+
 // Life
 
 void QarZebSheet::Restore()
@@ -407,7 +414,8 @@ void QarZebSheet::AttributesChanged()
     isCounted_ = false;
     reading_.digest = {}; // the cells may be those of another one
     const QarUnicodeString path = sourcePath_;
-    if (std::exchange(isPathCached_, false) && feature_ && GetSourceFilePath() != path) ForgetCells();
+    const bool wasAsked = std::exchange(isPathCached_, false) || path.GetLengthInChar();
+    if (wasAsked && feature_ && GetSourceFilePath() != path) ForgetCells();
     Changed();
 }
 

@@ -251,7 +251,7 @@ QarUnicodeString QarZebTextSheet::GetSourceFilePath()
     if (isPathCached_ || !feature_) return sourcePath_;
     QarUnicodeString unused, path;
     QarFindDocId(feature_->GetOctets(QARZEB_SPECKEY_filepath), unused, path, feature_->GetDocument());
-    SetSourcePath(path);
+    SetFoundPath(path);
     return path;
 }
 

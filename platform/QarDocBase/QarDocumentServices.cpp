@@ -24,6 +24,21 @@ void CheckForOtherWork(QarDocument& document, const std::string& path)
     QarDocumentFile::Fail("FileChanged");
 }
 
+// What was found beside the document stays where it is when that is saved elsewhere. The user has changed nothing.
+void KeepFoundFiles(const QarDocument& document)
+{
+    const auto keep = [&](QarSpecObject& feature, QarISpecAttrKey* key, const QarUnicodeString& name) {
+        QarSpecChange found = QarSpecChange::Value{key, QarSpecEntry(QarFileId::Locate(name, document.GetDocId()))};
+        feature.Exchange(found);
+    };
+    for (const QarVar<QarContainer>& container : document.Containers())
+        container->ForEach([&](QarSpecObject& feature) {
+            for (const auto& attribute : feature.OwnAttributes())
+                if (attribute.value.Size() && QarStoredPlace::IsNamedBy(feature, *attribute.key))
+                    keep(feature, attribute.key, std::get<QarUnicodeString>(*attribute.value.Find(0)));
+        });
+}
+
 // References of others lead to the document now.
 void TellArrival(std::size_t containers)
 {
@@ -98,6 +113,7 @@ HRESULT QarDocumentServices::SaveAs(QarDocument* document, const QarUnicodeStrin
         if (open && open != document) QarDocumentFile::Fail("FileInUse");
         if (open) CheckForOtherWork(*document, file);
         for (const QarISpecProxy_var& proxy : document->Proxies()) proxy->KeepTarget();
+        KeepFoundFiles(*document);
         document->SetKnownContent(QarDocumentFile::Write(file, QarDocumentWriter(*document, id->GetPath()).Text()));
         document->SetDocId(id);
         if (document->Absent().Path() != id->GetPath() && document->SetPath(id->GetPath())) {

@@ -1,7 +1,6 @@
 #include "QarDocumentWriter.h"
 
 #include "QarDocumentFile.h"
-#include "QarFileId.h"
 #include "QarFiles.h"
 #include "QarSpecAttrKey.h"
 #include "QarStartUps.h"
@@ -225,9 +224,8 @@ void QarDocumentWriter::WriteDocuments()
 // Data management has names of its own.
 void QarDocumentWriter::WriteFileName(const QarUnicodeString& name)
 {
-    const QarUnicodeString path = QarFileId::Locate(name, document_.GetDocId());
-    const bool isPath = name[0] == '/' || QarFileAccess(path, 0) == 0;
-    isPath ? WritePlace(path) : WriteText(name);
+    const bool isPath = name[0] == '/' || QarFileAccess(name, 0) == 0;
+    isPath ? WritePlace(name) : WriteText(name);
 }
 
 void QarDocumentWriter::WritePlace(const QarUnicodeString& path)

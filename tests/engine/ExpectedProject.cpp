@@ -75,7 +75,8 @@ Path ExpectedProject::FirstOf(char letter) const
 void ExpectedProject::Save(Document& document, const Path& file)
 {
     Compute();
-    Stored stored{document, PlaceOf(SheetOf(document), document, file.parent_path()), {}};
+    document.sheet = SheetOf(document);
+    Stored stored{document, PlaceOf(document.sheet, document, file.parent_path()), {}};
     for (const auto& [source, value] : document.known)
         stored.files[source.file] = PlaceOf(files_[source.file].path, document, file.parent_path());
     stored_[file] = stored;
@@ -129,7 +130,7 @@ Path ExpectedProject::SheetOf(const Document& document) const
 void ExpectedProject::ReadSheet(Document& document)
 {
     Content& content = document.content;
-    content.rows = sheets_.at(document.sheet);
+    content.rows = sheets_.at(SheetOf(document));
     if (content.row && content.row <= std::ssize(content.rows)) content.values[Size] = content.rows[content.row - 1];
 }
 

@@ -48,8 +48,8 @@ class ExpectedProject
         char letter; // those with the same one are copies of each other
         // Knows what parameters of closed documents were. Others compute nothing from these.
         bool isProduct;
-        Path file; // without a folder until it is saved for the first time
-        Path sheet;
+        Path file;  // without a folder until it is saved for the first time
+        Path sheet; // where it was found or given
         Content content;
         std::map<Source, double> known = {}; // values of parameters elsewhere
         std::map<Path, Place> missing = {};  // files that weren't found when it was opened
@@ -68,7 +68,9 @@ class ExpectedProject
     void Compute();
     // The table reads its sheet and gives the chosen row.
     void ReadSheet(Document& document);
-    bool HasSheet(const Document& document) const { return sheets_.contains(document.sheet); }
+    // A missing one may lie beside the document now.
+    Path SheetOf(const Document& document) const;
+    bool HasSheet(const Document& document) const { return sheets_.contains(SheetOf(document)); }
 
     // Files
 
@@ -93,8 +95,6 @@ class ExpectedProject
     static Path Nameless(char letter) { return std::string(1, letter); }
     Path FirstOf(char letter) const;
     bool IsThere(const Path& file) const { return stored_.contains(file) || sheets_.contains(file); }
-    // As it is stored: a missing one may lie beside the document now.
-    Path SheetOf(const Document& document) const;
     const Document* FindOpen(const Path& file) const;
     // Null while that document is closed.
     const double* FindValue(const Document& document, const Source& source) const;

@@ -103,6 +103,7 @@ class RandomProject
         std::string file = {}; // its content when it was opened or saved
         ExpectedProject::Content settled = {};
         std::vector<ExpectedProject::Content> past = {}, future = {};
+        bool hasSheet = false; // after the last step
     };
 
     int Below(int end) { return std::uniform_int_distribution(0, end - 1)(random_); }
@@ -280,7 +281,7 @@ class RandomProject
     void SynchronizeAll(const Path& sheet)
     {
         for (Expected& document : project_.Documents())
-            if (document.sheet == sheet) Synchronize(document);
+            if (project_.SheetOf(document) == sheet) Synchronize(document);
     }
     void ChooseRow(Expected& document, int row)
     {
@@ -303,16 +304,17 @@ class RandomProject
         Expected& document = Any(project_.Documents());
         if (!project_.HasSheet(document)) return;
         const int size = 1 + Below(99);
-        Note(Shown(document.file) + ": append " + std::to_string(size) + " to " + Shown(document.sheet));
+        const Path sheet = project_.SheetOf(document);
+        Note(Shown(document.file) + ": append " + std::to_string(size) + " to " + Shown(sheet));
         const QarIDesignTable_var table = Table(document);
         const QarIZebRelation_var relation = table;
         relation->Desactivate();
         Parameter(document, "Size")->Valuate(double(size));
         if (!table->AddRowWithParmValues(1)) fault_ += "no row is added\n";
-        project_.Sheets()[document.sheet].push_back(size);
-        written_.insert(document.sheet);
+        project_.Sheets()[sheet].push_back(size);
+        written_.insert(sheet);
         relation->Activate();
-        SynchronizeAll(document.sheet);
+        SynchronizeAll(sheet);
         ChooseRow(document, static_cast<int>(document.content.rows.size()));
     }
     void ChangeSheet()
@@ -342,12 +344,16 @@ class RandomProject
         (open.*to).push_back(document.content);
         document.content = open.settled = (open.*from).back();
         (open.*from).pop_back();
-        if (project_.HasSheet(document) && project_.Sheets()[document.sheet] != document.content.rows)
+        if (project_.HasSheet(document) && project_.Sheets()[project_.SheetOf(document)] != document.content.rows)
             Synchronize(document); // the file keeps what was written
         UpdateAll();
     }
     void EndStep()
     {
+        for (Expected& document : project_.Documents()) {
+            const bool hasSheet = project_.HasSheet(document);
+            if (!std::exchange(open_[&document].hasSheet, hasSheet) && hasSheet) Synchronize(document);
+        }
         project_.Compute();
         for (Expected& document : project_.Documents()) {
             Open& open = open_[&document];
@@ -462,7 +468,7 @@ class RandomProject
         const auto isBelow = [&](const Path& file) { return std::ranges::mismatch(path, file).in1 == path.end(); };
         std::vector<Expected*> users;
         for (Expected& document : project_.Documents())
-            if (isBelow(document.file) || isBelow(document.sheet)) users.push_back(&document);
+            if (isBelow(document.file) || isBelow(project_.SheetOf(document))) users.push_back(&document);
         for (Expected* document : users) Close(*document);
     }
     void Copy(const Path& from, const Path& to)

@@ -99,3 +99,20 @@ TEST(ProjectFolder, WhatSomebodyElseSavedIsOnlyReplacedOnceTheUserKnows)
         EXPECT_EQ(outcome.output, row.document) << row.commands;
     }
 }
+
+TEST(ProjectFolder, AMissingSheetIsFollowedOnceItLiesBesideTheOpenDocument)
+{
+    for (const std::string file : {"sizes.txt", "sizes.xlsx"}) {
+        const std::string make = "printf 'Width\\n10mm\\n' >sizes.txt; /usr/bin/python3 -c 'import openpyxl; w = "
+                                 "openpyxl.Workbook(); w.active.append([\"Width\"]); w.active.append([\"10mm\"]); "
+                                 "w.save(\"sizes.xlsx\")'; mkdir tables; mv sizes.* tables; ",
+                          use = "qareval --document box.qar ";
+        const Outcome outcome =
+            RunCommand(make + use + "'parameter Width = 20mm' 'table tables/" + file + "' save; mv tables gone; " +
+                       "{ echo print; until test -s told; do sleep 0.01; done; cp gone/" + file +
+                       " .; echo 'set Design table.1\\Configuration = 1'; echo 'synchronize Design table.1'; "
+                       "echo print; } | " +
+                       use + ">told 2>/dev/null; cat told");
+        EXPECT_EQ(outcome.output, "Width = 20mm\nWidth = 10mm\n") << file;
+    }
+}
