@@ -6,6 +6,7 @@
 #include "QarIMfSynchroFailureReportMng.h"
 #include "QarMfErrUpdate.h"
 #include "QarMsgCatalog.h"
+#include "QarSpecAttrKey.h"
 #include "QarSpecNotification.h"
 #include "QarUndoHistory.h"
 #include "QarZebRunningText.h"
@@ -30,6 +31,13 @@ QarError* NewFailure(QarSpecObject& feature, const char* key)
 {
     return (new QarMfErrUpdate)->Setup(QarGetNlsString("QarFeatStore", key, {QarAliasOf(&feature)}), 0);
 }
+
+// Lists don't depend on their items, which tell them of changes. An undo tells nobody.
+bool IsOfItems(const QarISpecAttrKey* key)
+{
+    static const QarISpecAttrKey_var items = QarSpecAttrKey::Get("Values", TCList, TCReference);
+    return key == items;
+}
 } // namespace
 
 // Marks
@@ -46,18 +54,17 @@ void QarSpecUpdate::ForEachDependent(QarSpecObject& feature, Visitor visit)
 }
 
 template <class Visitor>
-void QarSpecUpdate::ForEachInputOrAbsent(const QarSpecObject& feature, Visitor visit)
+void QarSpecUpdate::ForEachInputOrItem(const QarSpecObject& feature, Visitor visit)
 {
     for (const QarSpecObject::Attribute& attribute : feature.attributes_)
-        if (attribute.quality == Input) attribute.value.ForEachFeature(visit);
+        if (attribute.quality == Input || IsOfItems(attribute.key)) attribute.value.ForEachFeature(visit);
 }
 
 template <class Visitor>
 void QarSpecUpdate::ForEachInput(const QarSpecObject& feature, Visitor visit)
 {
-    ForEachInputOrAbsent(feature, [&](QarSpecObject& input) {
-        if (!input.IsNull()) visit(input);
-    });
+    for (const QarSpecObject::Attribute& attribute : feature.attributes_)
+        if (attribute.quality == Input) ForEachFeature(attribute.value, visit);
 }
 
 template <class Visitor>
@@ -145,13 +152,16 @@ void QarSpecUpdate::TakenBack(QarSpecObject& feature)
     });
     // Also in a closed document, which may have changed before it closed.
     const auto readsElsewhere = [&](const QarSpecObject& reader) {
-        bool reads = false;
-        const auto look = [&](const QarSpecObject& input) { reads |= isElsewhere(input); };
-        ForEachInputOrAbsent(reader, [&](const QarSpecObject& input) {
-            look(input);
-            ForEachInputOrAbsent(input, look);
-        });
-        return reads;
+        constexpr int longestWay = 3; // by a list and a proxy
+        std::vector<const QarSpecObject*> read{&reader};
+        for (int way = 0; way < longestWay; ++way) {
+            std::vector<const QarSpecObject*> behind;
+            for (const QarSpecObject* feature : read)
+                ForEachInputOrItem(*feature, [&](const QarSpecObject& input) { behind.push_back(&input); });
+            if (std::ranges::any_of(behind, [&](const auto* input) { return isElsewhere(*input); })) return true;
+            read.swap(behind);
+        }
+        return false;
     };
     if (readsElsewhere(feature)) outdated.push_back(&feature);
     ForEachDriver(feature, [&](QarSpecObject& driver) {
@@ -168,6 +178,9 @@ void QarSpecUpdate::AddNeighbours(QarSpecObject& feature, std::vector<QarSpecObj
     const auto add = [&](QarSpecObject& neighbour) { neighbours.push_back(&neighbour); };
     ForEachDependent(feature, add);
     ForEachDriver(feature, add);
+    feature.references_.ForEach([&](const QarIncomingReferences::Reference& reference) {
+        if (IsOfItems(reference.key)) ForEachDependent(*reference.owner, add);
+    });
 }
 
 void QarSpecUpdate::FoundChanged(QarSpecObject& parameter)

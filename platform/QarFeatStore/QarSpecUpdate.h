@@ -62,9 +62,9 @@ class QarSpecUpdate
     static void AddBehind(QarSpecObject& feature, std::vector<QarSpecObject*>& behind);
     template <class Visitor>
     static void ForEachDependent(QarSpecObject& feature, Visitor visit);
-    // Also those that are deleted, or in a closed document.
+    // What a feature reads and a list holds, also what is deleted or in a closed document.
     template <class Visitor>
-    static void ForEachInputOrAbsent(const QarSpecObject& feature, Visitor visit);
+    static void ForEachInputOrItem(const QarSpecObject& feature, Visitor visit);
     template <class Visitor>
     static void ForEachInput(const QarSpecObject& feature, Visitor visit);
     template <class Visitor>

@@ -31,9 +31,6 @@ namespace fs = std::filesystem;
 using Path = ExpectedProject::Path;
 using Expected = ExpectedProject::Document;
 
-// Until it is mended: after an undo, nobody sums up a list anew whose items other documents have changed.
-constexpr bool areKnownFaultsLeftOut = true;
-
 constexpr const char* names[] = {"Own", "Size", "Total", "Second", "Third"}; // behind the document's letter
 
 // Texts that compute "%3" from two others.
@@ -203,9 +200,7 @@ class RandomProject
         Note(Shown(document.file) + ": " + names[parameter] + " by " + (isTotal ? "List" : kind.text) + " from" +
              shown);
         if (isTotal)
-            AddRelation(document, "List",
-                        document.isProduct && !areKnownFaultsLeftOut ? "List(%1, %2)" : "List(1*%1, 1*%2)", false,
-                        inputs);
+            AddRelation(document, "List", document.isProduct ? "List(%1, %2)" : "List(1*%1, 1*%2)", false, inputs);
         else
             AddRelation(document, names[parameter], kind.text, kind.isRule, inputs);
     }
