@@ -440,9 +440,10 @@ std::vector<std::uint64_t> QarSpecObject::WithdrawReferences()
 void QarSpecObject::RenewReferences(const std::vector<std::uint64_t>& since)
 {
     auto next = since.begin();
-    for (const Attribute& attribute : attributes_)
-        attribute.value.ForEachFeature(
-            [&](QarSpecObject& feature) { feature.references_.PutBack(this, attribute.key, *next++); });
+    for (Attribute& attribute : attributes_)
+        attribute.value.ForEach([&](QarSpecEntry& entry) {
+            if (QarSpecObject* feature = Target(entry)) feature->references_.PutBack(this, attribute.key, *next++);
+        });
 }
 
 void QarSpecObject::RestoreOrderOfReferences()

@@ -226,9 +226,11 @@ class QarSpecObject : public virtual QarISpecObject,
     void Put(QarSpecChange::Mark& change);
     void Put(QarSpecChange::Property& change);
     void Put(QarSpecChange::Existence& change);
-    void Link(const QarSpecEntry& entry, QarISpecAttrKey* key);
+    // The feature to which the entry refers, if any: from now on the one that has taken the references to it.
+    static QarSpecObject* Target(QarSpecEntry& entry);
+    void Link(QarSpecEntry& entry, QarISpecAttrKey* key);
     void Unlink(const QarSpecEntry& entry, QarISpecAttrKey* key);
-    // All of them, without a record for undo.
+    // All of them, without a record for undo. Those that come back later lead here, too.
     void TakeReferencesTo(QarSpecObject& other);
     // A deleted feature refers to nobody, until it is back. In the order of its values: since when it did.
     std::vector<std::uint64_t> WithdrawReferences();
@@ -250,6 +252,7 @@ class QarSpecObject : public virtual QarISpecObject,
     int placeInNames_ = 0;
     QarContainer* container_ = nullptr;
     QarVar<QarAbsentFeatures> absentFrom_;
+    QarVar<QarSpecObject> successor_; // has taken the references to this one
     std::vector<std::pair<QarUnicodeString, int>> properties_;
     QarUuid uuid_;
     // What each changed value touches is together.

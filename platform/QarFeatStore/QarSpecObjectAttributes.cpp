@@ -407,12 +407,20 @@ void QarSpecObject::Touched(const QarISpecAttrKey* key, QarSpecObject* written)
 
 // Changes
 
-void QarSpecObject::Link(const QarSpecEntry& entry, QarISpecAttrKey* key)
+QarSpecObject* QarSpecObject::Target(QarSpecEntry& entry)
 {
-    const auto* feature = std::get_if<Feature>(&entry);
+    auto* feature = std::get_if<Feature>(&entry);
+    if (!feature) return nullptr;
+    while ((*feature)->successor_) *feature = Feature((*feature)->successor_);
+    return *feature;
+}
+
+void QarSpecObject::Link(QarSpecEntry& entry, QarISpecAttrKey* key)
+{
+    QarSpecObject* feature = Target(entry);
     if (!feature) return;
-    (*feature)->references_.Add(this, key);
-    NoteDocumentLink(**feature);
+    feature->references_.Add(this, key);
+    NoteDocumentLink(*feature);
 }
 
 void QarSpecObject::Unlink(const QarSpecEntry& entry, QarISpecAttrKey* key)
@@ -425,6 +433,7 @@ void QarSpecObject::Unlink(const QarSpecEntry& entry, QarISpecAttrKey* key)
 
 void QarSpecObject::TakeReferencesTo(QarSpecObject& other)
 {
+    other.successor_ = this;
     std::vector<QarIncomingReferences::Reference> references;
     other.references_.ForEach([&](const auto& reference) { references.push_back(reference); });
     for (const auto& [owner, key, since, count] : references) {
@@ -457,7 +466,7 @@ void QarSpecObject::Put(QarSpecChange::Value& change)
     Attribute& attribute = Own(change.key);
     attribute.value.ForEach([&](const QarSpecEntry& entry) { Unlink(entry, change.key); });
     std::swap(attribute.value, change.value);
-    attribute.value.ForEach([&](const QarSpecEntry& entry) { Link(entry, change.key); });
+    attribute.value.ForEach([&](QarSpecEntry& entry) { Link(entry, change.key); });
 }
 
 void QarSpecObject::Put(QarSpecChange::Entry& change)

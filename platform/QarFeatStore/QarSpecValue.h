@@ -112,6 +112,13 @@ class QarSpecValue
             visit(entry);
     }
 
+    // For who replaces entries.
+    template <class Visitor>
+    void ForEach(Visitor visit)
+    {
+        std::as_const(*this).ForEach([&](const QarSpecEntry& entry) { visit(const_cast<QarSpecEntry&>(entry)); });
+    }
+
     // Also deleted features, and those that aren't loaded.
     template <class Visitor>
     void ForEachFeature(Visitor visit) const

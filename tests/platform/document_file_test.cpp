@@ -454,6 +454,24 @@ TEST_F(DocumentReferences, OfEitherNameLeadToTheSameFeatureInAnyOrder)
     } while (std::ranges::next_permutation(names).found);
 }
 
+TEST_F(DocumentReferences, ThatComeBackLeadToTheFeatureThatCameMeanwhile)
+{
+    SaveBothWaysToName();
+    ASSERT_TRUE(Open("late.qar"));
+    QarDocument* early = Open("early.qar");
+    early->EnableUndo(1);
+    const QarISpecObject_var reader = Find(early, "reader");
+    QarISpecAttrAccess_var(reader)->SetSpecObject(Key(reader, "inputs"), reader, 1);
+    early->CloseUndoStep();
+    reader->Remove(reader);
+    early->CloseUndoStep();
+    ASSERT_TRUE(Open("parts.qar"));
+    early->Undo();
+    EXPECT_EQ(Inputs(early), "reader");
+    early->Undo();
+    EXPECT_EQ(Inputs(early), "f");
+}
+
 TEST_F(DocumentReferences, ByFileLeadIntoACopyOnlyWhenItIsSavedThere)
 {
     SaveBothWaysToName();
@@ -524,7 +542,7 @@ TEST_F(DocumentReferences, NeverStayEmptyWhileTheirObjectIsThere)
             document->Undo();
             break;
         default:
-            QarISpecAttrAccess_var(reader)->SetSpecObject(Key(reader, "inputs"), input);
+            QarISpecAttrAccess_var(reader)->SetSpecObject(Key(reader, "inputs"), input, static_cast<int>(below(3)));
         }
         for (const QarVar<QarDocument>& open : documents)
             for (const QarSpecObject::Attribute& attribute : open->Names().Find("reader").front()->OwnAttributes())
