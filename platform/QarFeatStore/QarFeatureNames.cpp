@@ -10,7 +10,7 @@ constexpr int end = 1'000'000'000;
 
 // A name like "Formula.3". Others have no number.
 struct NumberedName {
-    std::u16string kind;
+    std::u16string_view kind;
     int number = 0;
 
     explicit NumberedName(const QarUnicodeString& name)
@@ -40,6 +40,12 @@ QarUnicodeString QarFeatureNames::Kind(const QarSpecObject& feature)
     return kind.GetLengthInChar() ? kind : feature.GetType();
 }
 
+std::map<int, int>& QarFeatureNames::NumbersOf(std::u16string_view kind)
+{
+    const auto known = numbers_.find(kind);
+    return known == numbers_.end() ? numbers_[std::u16string(kind)] : known->second;
+}
+
 const std::vector<QarSpecObject*>& QarFeatureNames::Find(const QarUnicodeString& name)
 {
     static const std::vector<QarSpecObject*> none;
@@ -52,7 +58,7 @@ QarUnicodeString QarFeatureNames::NextName(const QarSpecObject& feature)
 {
     Make();
     const QarUnicodeString kind = Kind(feature);
-    const int number = NextNumber(numbers_[std::u16string(kind.Units())]);
+    const int number = NextNumber(NumbersOf(kind.Units()));
     return kind + "." + QarUnicodeString::BuildFromNum(number, "%d");
 }
 
@@ -73,7 +79,7 @@ void QarFeatureNames::Enter(QarSpecObject& feature)
     std::vector<QarSpecObject*>& sameName = byName_[name];
     feature.placeInNames_ = static_cast<int>(sameName.size());
     sameName.push_back(&feature);
-    if (const NumberedName numbered(name); numbered.number) ++numbers_[numbered.kind][numbered.number];
+    if (const NumberedName numbered(name); numbered.number) ++NumbersOf(numbered.kind)[numbered.number];
 }
 
 void QarFeatureNames::Leave(QarSpecObject& feature)
@@ -87,7 +93,7 @@ void QarFeatureNames::Leave(QarSpecObject& feature)
     sameName.pop_back();
     if (sameName.empty()) byName_.erase(found);
     if (const NumberedName numbered(name); numbered.number) {
-        std::map<int, int>& uses = numbers_[numbered.kind];
+        std::map<int, int>& uses = NumbersOf(numbered.kind);
         if (--uses[numbered.number] == 0) uses.erase(numbered.number);
     }
 }

@@ -39,12 +39,13 @@ class QarFeatureNames
 
   private:
     void Make();
+    // In names like "Formula.3", by what stands before it: how many features have each.
+    std::map<int, int>& NumbersOf(std::u16string_view kind);
     void Enter(QarSpecObject& feature);
     void Leave(QarSpecObject& feature);
 
     const std::vector<QarVar<QarContainer>>& containers_;
     bool isMade_ = false;
     std::unordered_map<QarUnicodeString, std::vector<QarSpecObject*>> byName_;
-    // How many features have each number, in names like "Formula.3", by what stands before it.
-    std::map<std::u16string, std::map<int, int>> numbers_;
+    std::map<std::u16string, std::map<int, int>, std::less<>> numbers_;
 };
