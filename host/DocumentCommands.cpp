@@ -10,6 +10,7 @@
 #include "QarDocumentServices.h"
 #include "QarError.h"
 #include "QarErrorScope.h"
+#include "QarFileId.h"
 #include "QarFiles.h"
 #include "QarIAlias.h"
 #include "QarIParmPublisher.h"
@@ -22,7 +23,6 @@
 #include "QarJuxServices.h"
 #include "QarMacroFunctions.h"
 #include "QarMessageBoxes.h"
-#include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
 #include "QarZebChildParameter.h"
 #include "QarZebContext.h"
@@ -40,7 +40,6 @@
 #include <filesystem>
 #include <iostream>
 #include <optional>
-#include <utility>
 
 struct DocumentCommands::Command {
     const char* name;
@@ -120,7 +119,13 @@ QarUnicodeString LastError()
 
 QarDocument* OpenOrMake(const QarUnicodeString& file)
 {
-    QarDocument* document = IsMissing(file) ? QarDocumentServices::New("QarPart") : QarDocumentServices::Open(file);
+    if (IsMissing(file)) {
+        QarDocument* made = QarDocumentServices::New("QarPart");
+        made->SetDocId(
+            QarMake<QarFileId>(QarFileId::RealPath(file))); // what others save there meanwhile isn't replaced
+        return made;
+    }
+    QarDocument* document = QarDocumentServices::Open(file);
     if (!document) FailWith(file);
     return document;
 }
@@ -479,19 +484,10 @@ void DocumentCommands::Update(const QarUnicodeString&)
     if (FAILED(document_->Update())) QarShowError(LastError(), "", "");
 }
 
-// There was no file when this document was begun. Later ones are compared when it is saved.
-void DocumentCommands::TellOfOtherWork(const QarUnicodeString& path)
-{
-    const bool isFirst = !document_->GetDocId() && IsSameFile(path, file_) && !IsMissing(path);
-    if (isFirst && !std::exchange(knowsOtherWork_, true))
-        throw Refused((path + ": " + QarGetNlsString("QarFeatStore", "FileChanged")).CastToCharPtr());
-}
-
 void DocumentCommands::Save(const QarUnicodeString& file)
 {
     const QarUnicodeString path = file.GetLengthInChar() ? Unquoted(file) : file_;
     if (script_ && IsSameFile(path, script_->File())) throw Refused(InQuotes(path) + " gets the recorded script");
-    TellOfOtherWork(path);
     if (FAILED(QarDocumentServices::SaveAs(document_, path))) FailWith(path);
     file_ = path;
 }

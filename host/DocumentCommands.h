@@ -64,7 +64,6 @@ class DocumentCommands
     void Record(const QarUnicodeString& file);
 
     void EndStep(const QarUnicodeString& command);
-    void TellOfOtherWork(const QarUnicodeString& path);
 
     // "NAME(ARGUMENTS) = TEXT" with a name that is free. The usage is told otherwise.
     struct Program {
@@ -86,5 +85,4 @@ class DocumentCommands
     DocumentNames names_;
     ChangedValues changes_;
     std::optional<RecordedScript> script_;
-    bool knowsOtherWork_ = false;
 };
