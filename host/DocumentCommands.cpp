@@ -24,6 +24,7 @@
 #include "QarMacroFunctions.h"
 #include "QarMessageBoxes.h"
 #include "QarParmDictionary.h"
+#include "QarScriptReferences.h"
 #include "QarZebChildParameter.h"
 #include "QarZebContext.h"
 #include "QarZebCreateAsScript.h"
@@ -497,5 +498,8 @@ void DocumentCommands::Record(const QarUnicodeString& file)
     const QarUnicodeString path = Unquoted(file);
     if (script_) throw Refused("the session is recorded in " + InQuotes(script_->File()) + " already");
     if (IsSameFile(path, file_)) throw Refused(InQuotes(path) + " is the document");
+    std::string former;
+    if (QarReadFile(path, former) == 0 && !former.empty() && !QarIsScriptFile(path))
+        throw Refused(InQuotes(path) + " is no script; record in another file");
     script_.emplace(path);
 }

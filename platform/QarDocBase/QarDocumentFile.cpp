@@ -6,6 +6,7 @@
 #include "QarOpenFile.h"
 #include "QarReplaceFile.h"
 
+#include <array>
 #include <cerrno>
 #include <charconv>
 #include <cstdio>
@@ -80,6 +81,14 @@ std::string QarDocumentFile::Fingerprint(const std::string& path)
 {
     std::string file;
     return QarReadFile(path.c_str(), file) == 0 ? FingerprintOf(file) : "";
+}
+
+void QarDocumentFile::RequireNoOtherKind(const std::string& path)
+{
+    const QarOpenFile file(path, O_RDONLY | O_NONBLOCK);
+    std::array<char, format.size()> start;
+    const ssize_t length = file < 0 ? 0 : read(file, start.data(), start.size());
+    if (length > 0 && std::string_view(start.data(), length) != format) Fail("FileOfOtherKind");
 }
 
 std::string QarDocumentFile::Write(const std::string& path, std::string text)

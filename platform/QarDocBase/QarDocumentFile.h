@@ -40,6 +40,8 @@ class QarDocumentFile
     static Content Read(const std::string& path);
     // The former file stays until the new one is safely on the disk. Gives the new fingerprint.
     static std::string Write(const std::string& path, std::string text);
+    // Raises an error where the path leads to a file of another kind. An empty one may become a document.
+    static void RequireNoOtherKind(const std::string& path);
     // Differs for files of other content. Empty when there is nothing to read.
     static std::string Fingerprint(const std::string& path);
 

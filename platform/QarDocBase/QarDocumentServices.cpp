@@ -111,7 +111,10 @@ HRESULT QarDocumentServices::SaveAs(QarDocument* document, const QarUnicodeStrin
         const std::string file = id->GetPath().CastToCharPtr();
         const QarDocument* open = GetDocumentInSession(id);
         if (open && open != document) QarDocumentFile::Fail("FileInUse");
-        if (open) CheckForOtherWork(*document, file);
+        if (open)
+            CheckForOtherWork(*document, file);
+        else
+            QarDocumentFile::RequireNoOtherKind(file);
         for (const QarISpecProxy_var& proxy : document->Proxies()) proxy->KeepTarget();
         KeepFoundFiles(*document);
         document->SetKnownContent(QarDocumentFile::Write(file, QarDocumentWriter(*document, id->GetPath()).Text()));

@@ -116,3 +116,21 @@ TEST(ProjectFolder, AMissingSheetIsFollowedOnceItLiesBesideTheOpenDocument)
         EXPECT_EQ(outcome.output, "Width = 20mm\nWidth = 10mm\n") << file;
     }
 }
+
+TEST(ProjectFolder, ADocumentOrRecordedScriptReplacesNoFileOfAnotherKind)
+{
+    CheckSession((makeProject + R"~(sizes.txt
+$ echo 'A letter' >letter; touch empty; cp -r tables before
+save tables/sizes.txt
+  ! tables/sizes.txt: There is a file of this name that is no document, such as a sheet. Save under another name.
+save letter
+  ! letter: There is a file of this name that is no document, such as a sheet. Save under another name.
+record tables/sizes.txt
+  ! "tables/sizes.txt" is no script; record in another file
+save empty
+$ diff -r tables before; cat letter; qareval --document empty print
+  A letter
+  Width = 20mm
+)~")
+                     .c_str());
+}
