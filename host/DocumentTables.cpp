@@ -22,6 +22,8 @@
 #include "Refused.h"
 #include "any.h"
 
+#include <unistd.h>
+
 namespace
 {
 void Warn(const std::string& text) { QarShowWarning(text.c_str(), "", ""); }
@@ -124,13 +126,14 @@ void AddTable(const QarUnicodeString& file, const QarISpecObject_var& root)
     RecordBindings(table);
 }
 
-// Empty when it is there, or when the table needs none.
+// Empty when the table has its file, or needs none.
 static std::string NameMissingFile(const QarIDesignTable_var& table)
 {
     const QarUnicodeString file = FileOf(table);
-    if (!file.GetLengthInChar() || SUCCEEDED(QarFileAccess(file, 0))) return {};
-    return InQuotes(QarIZebRelation_var(table)->Name()) + " misses its file " + InQuotes(file) +
-           "; put it there or beside the document";
+    if (!file.GetLengthInChar() || SUCCEEDED(QarFileAccess(file, R_OK))) return {};
+    const std::string name = InQuotes(QarIZebRelation_var(table)->Name());
+    if (SUCCEEDED(QarFileAccess(file, F_OK))) return name + " has no right to read its file " + InQuotes(file);
+    return name + " misses its file " + InQuotes(file) + "; put it there or beside the document";
 }
 
 void TellOfMissingFile(const QarIDesignTable_var& table)

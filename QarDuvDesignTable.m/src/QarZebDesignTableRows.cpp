@@ -148,8 +148,9 @@ QarZeb::Boolean QarZebDesignTable::AddRowWithParmValues(int refresh, int firstWr
     if (!sheet) return QarZeb::False;
     if (firstWrite && SheetObject()->IsBehindFile()) Synchronize(); // the rows of others must stay
     const bool isModel = sheet->GetSourceFormat() == QarIZebSheet::ModelFormat;
-    if (!isModel && firstWrite && sheet->GetSourceStatus() != QarIZebSheet::SourceWritable) return QarZeb::False;
     if (firstWrite) lastWrittenRow_ = 0;
+    if (!isModel && firstWrite && sheet->GetSourceStatus() != QarIZebSheet::SourceWritable)
+        return RefuseRow(QarDesignTableText("SheetNotWritten"), lastWrite);
     if (!columns_->AreUnique()) return RefuseRow(QarDesignTableText("ColumnsUnicityMessage"), lastWrite);
 
     QarListValQarUnicodeString cells;
@@ -171,6 +172,7 @@ QarZeb::Boolean QarZebDesignTable::AddRowWithParmValues(int refresh, int firstWr
     const bool isAppended = AppendsRows(*sheet);
     bool isWritten =
         isAppended ? WriteRow(*sheet, cells, isFirst, lastWrite) : WriteCells(row, cells, isFirst, lastWrite);
+    if (!isWritten && isAppended && !isModel) return RefuseRow(QarDesignTableText("SheetNotWritten"), lastWrite);
     if (isWritten) lastWrittenRow_ = row;
     if (lastWrite) lastWrittenRow_ = 0;
 
