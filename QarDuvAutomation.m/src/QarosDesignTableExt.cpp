@@ -6,6 +6,7 @@
 #include "QarMsgCatalog.h"
 #include "QarZebDesignTable.h"
 #include "QarZebDrivers.h"
+#include "QarZebParmServices.h"
 #include "QarZebSheet.h"
 #include "QarosDesignTable.h"
 #include "QarosRelationExt.h"
@@ -161,7 +162,8 @@ HRESULT QarosDesignTableExt::put_SheetFilePath(BSTR path)
     if (!table) return E_FAIL;
     const QarUnicodeString file(QarUnitsOf(path)); // the name may be no valid text
     QarJournalCall call(QarosDesignTable::ClassName(), this, "put_SheetFilePath", file);
-    return call.End(table->ChangeDTFile(file) ? S_OK : E_FAIL);
+    const QarUnicodeString place = QarFileId::SeenFrom(QarZebParmServices::GetDocument(GetImpl(0)), file);
+    return call.End(table->ChangeDTFile(place) ? S_OK : E_FAIL);
 }
 
 HRESULT QarosDesignTableExt::SynchronizeSheet()

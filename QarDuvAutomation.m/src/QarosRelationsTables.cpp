@@ -1,7 +1,9 @@
+#include "QarFileId.h"
 #include "QarIDesignTable.h"
 #include "QarISpecObject.h"
 #include "QarIZebSheet.h"
 #include "QarJournalCall.h"
+#include "QarZebParmServices.h"
 #include "QarosRelationsImpl.h"
 
 // The collection's operations that make design tables.
@@ -19,8 +21,8 @@ QarIDesignTable_var QarosRelationsImpl::MakeTable(const TableDefinition& definit
     if (!factory || FAILED(name.BuildFromBSTR(definition.name)) || FAILED(comment.BuildFromBSTR(definition.comment)))
         return NULL_var;
     if (!definition.path.GetLengthInChar()) return NULL_var; // the factory would make a table without sheet
-    const QarIDesignTable_var table =
-        factory->CreateDesignTable(name, comment, definition.path, definition.hasVerticalColumns, 0);
+    const QarUnicodeString path = QarFileId::SeenFrom(QarZebParmServices::GetDocument(publisher_), definition.path);
+    const QarIDesignTable_var table = factory->CreateDesignTable(name, comment, path, definition.hasVerticalColumns, 0);
     if (!table) return NULL_var;
     table->Sheet()->SetCopyMode(definition.keepsCopy ? QarZeb::True : QarZeb::False);
     Append(table, name);

@@ -3,6 +3,7 @@
 #include "AutoInit.h"
 #include "QarApplicationFrame.h"
 #include "QarDuvEvaluationError.h"
+#include "QarFileId.h"
 #include "QarIGraphicProperties.h"
 #include "QarIVisProperties.h"
 #include "QarIZebNaming.h"
@@ -112,8 +113,11 @@ void LaunchMacroEv(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_va
     if (!given.Parameter(1) || QarDuvEvalUnsetError::Generate(arguments, context, function)) return;
     if (!QarZebMayStartScript(context)) return;
     const QarUnicodeString file = given.Text(1);
+    const bool hasFolder = file.Units().find_first_of(u"/\\") != std::u16string_view::npos; // a name alone isn't found
+    const QarDocument* document = QarZebParmServices::GetDocument(context->Relation());
     QarApplicationFrame::SetBusyCursor();
-    if (FAILED(RunMacro("", file, nullptr))) QarShowWarning(Text("FileDontExist", file), function, "Warning");
+    if (FAILED(RunMacro("", hasFolder ? QarFileId::SeenFrom(document, file) : file, nullptr)))
+        QarShowWarning(Text("FileDontExist", file), function, "Warning");
 }
 
 void LaunchMacroFromDocEv(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var&,

@@ -1,7 +1,9 @@
 #include "QarFileId.h"
 
 #include "QarDocEnvManager.h"
+#include "QarDocument.h"
 #include "QarFiles.h"
+#include "QarStoredPlace.h"
 
 QarBaseUnknown_var QarFileId::GetEnvironment() { return QarDocEnvManager::GetEnvironment("File"); }
 
@@ -20,4 +22,11 @@ QarUnicodeString QarFileId::Locate(const QarUnicodeString& path, const QarUnicod
     const QarUnicodeString folder(document.Units().substr(0, nameAt(document)));
     const QarUnicodeString beside = folder + QarUnicodeString(path.Units().substr(nameAt(path)));
     return QarFileAccess(beside, 0) == 0 ? beside : path;
+}
+
+QarUnicodeString QarFileId::SeenFrom(const QarDocument* document, const QarUnicodeString& path)
+{
+    if (!document || !document->GetDocId() || !path.GetLengthInChar()) return path;
+    const QarUnicodeString seen = QarStoredPlace{path, path}.Find(document->GetDocId()->GetPath());
+    return seen.GetLengthInChar() ? seen : path;
 }

@@ -146,3 +146,26 @@ $ (ulimit -f 0; qareval --document box.qar 'append Design table.1' 2>&1) | cat; 
 )~")
                      .c_str());
 }
+
+// Files of the same names lie where the program was started.
+TEST(ProjectFolder, TextsAndScriptsMeanTheFilesOfTheirDocument)
+{
+    CheckSession((makeProject + R"~(sizes.txt
+set Design table.1\Configuration = 1
+parameter Next = false
+parameter Run = false
+parameter Name = ""
+rule if Next { let s (DTSheetType) s = `Design table.1`.Sheet s.FilePath = "next.txt" }
+rule if Run { LaunchMacroFromFile("./name.vbs") }
+$ give() { printf 'Width\n'$1'\n' >next.txt; printf 'Sub main\nQaros.CurrentDocument.Parameters.Item("Name").Value = "'$1'"\nEnd Sub\n' >name.vbs; }; give 30mm; cd ..; give 40mm; qareval --document project/box.qar 'allow Rule.2' 'set Next = true' 'set Run = true' print 2>/dev/null
+  Width = 30mm
+  Next = true
+  Run = true
+  Name = 30mm
+$ printf 'Sub main\nSet d = Qaros.CurrentDocument\nd.Relations.Item(1).SheetFilePath = "next.txt"\nd.Relations.CreateDesignTable "More", "", False, "next.txt"\nEnd Sub\n' >files.vbs
+$ qareval --document project/box.qar 'run files.vbs' relations 2>/dev/null | sed -n 's,: /.*/project/,: ,p'
+  Design table.1: next.txt
+  More: next.txt
+)~")
+                     .c_str());
+}
