@@ -501,5 +501,5 @@ void DocumentCommands::Record(const QarUnicodeString& file)
     std::string former;
     if (QarReadFile(path, former) == 0 && !former.empty() && !QarIsScriptFile(path))
         throw Refused(InQuotes(path) + " is no script; record in another file");
-    script_.emplace(path);
+    script_.emplace(path, file_);
 }

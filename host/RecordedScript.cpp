@@ -2,6 +2,7 @@
 
 #include "ParameterText.h"
 #include "QarClass.h"
+#include "QarFileId.h"
 #include "QarIExecLogEnv.h"
 #include "QarMessageBoxes.h"
 #include "QarReplaceFile.h"
@@ -12,7 +13,11 @@
 #include <ranges>
 #include <system_error>
 
-RecordedScript::RecordedScript(const QarUnicodeString& file) : file_(file) { QarIExecLogEnv::SetActive(1); }
+RecordedScript::RecordedScript(const QarUnicodeString& file, const QarUnicodeString& document)
+    : file_(file), document_(QarFileId::RealPath(document))
+{
+    QarIExecLogEnv::SetActive(1);
+}
 
 RecordedScript::~RecordedScript()
 {
@@ -31,7 +36,7 @@ std::string RecordedScript::TakeLines() const
     const QarListValQarBaseUnknown_var& calls = QarIExecLogEnv::GetItems();
     bool isComplete = calls.Size() > 0;
     for (const QarBaseUnknown_var& call : calls) {
-        const auto line = ScriptLine(*QarCast<QarJournalItem>(call->GetImpl(0)));
+        const auto line = ScriptLine(*QarCast<QarJournalItem>(call->GetImpl(0)), document_);
         isComplete &= line.has_value();
         if (line && line->GetLengthInChar()) lines += std::string("  ") + line->CastToCharPtr() + "\n";
     }

@@ -11,7 +11,8 @@
 class RecordedScript
 {
   public:
-    explicit RecordedScript(const QarUnicodeString& file);
+    // `document`: the path of the one that the user changes.
+    RecordedScript(const QarUnicodeString& file, const QarUnicodeString& document);
     RecordedScript(const RecordedScript&) = delete;
     ~RecordedScript();
 
@@ -34,7 +35,7 @@ class RecordedScript
     std::string TakeLines() const;
     void TellOfMissing() const;
 
-    const QarUnicodeString file_;
+    const QarUnicodeString file_, document_;
     std::vector<Step> steps_;
     int undoneBefore_ = 0; // steps that are older than the script
 };

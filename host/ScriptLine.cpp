@@ -4,6 +4,7 @@
 #include "QarIAutomationResolution.h"
 #include "QarISpecObject.h"
 #include "QarIZebParm.h"
+#include "QarStoredPlace.h"
 #include "QarosParameters.h"
 #include "QarosRelations.h"
 
@@ -67,11 +68,23 @@ std::optional<QarUnicodeString> Written(const QarJournalItem::Argument& argument
     return Literal(std::get<any>(argument));
 }
 
+bool EndsWithFile(const QarJournalItem& call)
+{
+    return call.method.ends_with("DesignTable") || call.method == "put_SheetFilePath";
+}
+
+QarJournalItem::Argument FileSeenFrom(const QarUnicodeString& document, const QarJournalItem::Argument& argument)
+{
+    const auto* path = std::get_if<QarUnicodeString>(&argument);
+    if (!path || !path->Units().starts_with(u'/')) return argument;
+    return QarStoredPlace::Of(*path, document).AsOnePath(document);
+}
+
 // One that holds a value for a while, as for a script that is run with a number.
 bool IsTemporary(const QarBaseUnknown_var& object) { return QarIZebParm_var(object) && !QarISpecObject_var(object); }
 } // namespace
 
-std::optional<QarUnicodeString> ScriptLine(const QarJournalItem& call)
+std::optional<QarUnicodeString> ScriptLine(const QarJournalItem& call, const QarUnicodeString& document)
 {
     constexpr std::string_view put = "put_";
 
@@ -82,7 +95,8 @@ std::optional<QarUnicodeString> ScriptLine(const QarJournalItem& call)
     QarUnicodeString line = *target + "." + call.method.substr(isProperty ? put.size() : 0).c_str();
     const char* separator = isProperty ? " = " : " ";
     for (const auto& [n, argument] : call.arguments) {
-        const std::optional<QarUnicodeString> written = Written(argument);
+        const bool isFile = EndsWithFile(call) && n == call.arguments.rbegin()->first;
+        const std::optional<QarUnicodeString> written = Written(isFile ? FileSeenFrom(document, argument) : argument);
         if (!written) return {};
         line += separator + *written;
         separator = ", ";

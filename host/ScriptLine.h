@@ -6,4 +6,5 @@
 
 // A call of the journal as a line of a script, which has the collections of the document as `Parameters` and
 // `Relations`. Null when no script finds its objects. Empty when it changed nothing that a document holds.
-std::optional<QarUnicodeString> ScriptLine(const QarJournalItem& call);
+// Files are named as the document at the path sees them, too: the script may be copied with both.
+std::optional<QarUnicodeString> ScriptLine(const QarJournalItem& call, const QarUnicodeString& document);

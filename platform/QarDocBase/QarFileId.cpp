@@ -26,7 +26,8 @@ QarUnicodeString QarFileId::Locate(const QarUnicodeString& path, const QarUnicod
 
 QarUnicodeString QarFileId::SeenFrom(const QarDocument* document, const QarUnicodeString& path)
 {
-    if (!document || !document->GetDocId() || !path.GetLengthInChar()) return path;
-    const QarUnicodeString seen = QarStoredPlace{path, path}.Find(document->GetDocId()->GetPath());
+    if (!path.GetLengthInChar()) return path;
+    const bool hasFile = document && document->GetDocId();
+    const QarUnicodeString seen = QarStoredPlace::Named(path).Find(hasFile ? document->GetDocId()->GetPath() : "");
     return seen.GetLengthInChar() ? seen : path;
 }

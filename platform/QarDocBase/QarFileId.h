@@ -22,8 +22,8 @@ class QarFileId : public virtual QarIDocId
         return document ? Locate(path, document->GetPath()) : path;
     }
     static QarUnicodeString Locate(const QarUnicodeString& path, const QarUnicodeString& document);
-    // As the document's texts and scripts mean the path: from its own folder, wherever the program was started. What
-    // isn't there is located as above.
+    // As the document's texts and scripts mean the path: from its own folder, wherever the program was started. One
+    // without a file has the folder where that was. What isn't there is located as above.
     static QarUnicodeString SeenFrom(const QarDocument* document, const QarUnicodeString& path);
 
   private:

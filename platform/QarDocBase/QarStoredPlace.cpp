@@ -11,6 +11,8 @@ namespace fs = std::filesystem;
 
 namespace
 {
+constexpr std::u16string_view nearMark = u"/./";
+
 fs::path Native(QarUnicodeString path)
 {
     path.ReplaceAll("\\", "/");
@@ -31,6 +33,18 @@ QarStoredPlace QarStoredPlace::Of(const QarUnicodeString& path, const QarUnicode
 {
     const fs::path whole = WithRealFolder(path);
     return {whole.lexically_relative(FolderOf(document)).c_str(), whole.c_str()};
+}
+
+QarStoredPlace QarStoredPlace::Named(const QarUnicodeString& path)
+{
+    const std::size_t end = path.Units().find(nearMark);
+    if (end == std::u16string_view::npos) return {path, path};
+    return {QarUnicodeString(path.Units().substr(end + nearMark.size())), path};
+}
+
+QarUnicodeString QarStoredPlace::AsOnePath(const QarUnicodeString& document) const
+{
+    return QarUnicodeString(FolderOf(document).c_str()) + QarUnicodeString(nearMark) + near;
 }
 
 bool QarStoredPlace::IsNamedBy(const QarSpecObject& feature, const QarISpecAttrKey& key)

@@ -12,6 +12,9 @@ struct QarStoredPlace {
 
     // As the document at the second path sees it.
     static QarStoredPlace Of(const QarUnicodeString& path, const QarUnicodeString& document);
+    // As a text names a file. Recorded scripts have both places in one path: the near one stands behind "/./".
+    static QarStoredPlace Named(const QarUnicodeString& path);
+    QarUnicodeString AsOnePath(const QarUnicodeString& document) const;
     // Whether the attribute names a file.
     static bool IsNamedBy(const QarSpecObject& feature, const QarISpecAttrKey& key);
 

@@ -169,3 +169,22 @@ $ qareval --document project/box.qar 'run files.vbs' relations 2>/dev/null | sed
 )~")
                      .c_str());
 }
+
+TEST(ProjectFolder, ARecordedScriptBuildsACopyWithTheSheetsOfTheCopy)
+{
+    CheckSession((makeProject + R"~(sizes.txt
+$ rm box.qar
+record steps.vbs
+parameter Width = 20mm
+table tables/sizes.txt
+append Design table.1
+$ cp -r . ../copy; mkdir ../alone; cp steps.vbs ../alone; cd ..
+$ for folder in copy alone; do (cd $folder; qareval --document new.qar 'run steps.vbs' 'append Design table.1'); done
+$ qareval --document copy/box.qar 'delete Design table.1' 'delete Width' 'run copy/steps.vbs'; wc -l */tables/sizes.txt; ls alone
+   6 copy/tables/sizes.txt
+   5 project/tables/sizes.txt
+  11 total
+  steps.vbs
+)~")
+                     .c_str());
+}
