@@ -92,20 +92,18 @@ namespace
 std::string NameOf(const QarIZebType_var& type) { return type->Name().CastToCharPtr(); }
 
 // Also for a link that leads nowhere: saving makes its file.
-bool IsMissing(QarUnicodeString file)
+bool IsMissing(const QarUnicodeString& file)
 {
-    file.ReplaceAll("\\", "/");
     std::error_code reason;
-    return std::filesystem::status(file.CastToCharPtr(), reason).type() == std::filesystem::file_type::not_found;
+    return std::filesystem::status(QarNativePath(file), reason).type() == std::filesystem::file_type::not_found;
 }
 
 // Also when neither exists yet.
 bool IsSameFile(const QarUnicodeString& one, const QarUnicodeString& other)
 {
-    const auto whole = [](QarUnicodeString file) {
-        file.ReplaceAll("\\", "/");
+    const auto whole = [](const QarUnicodeString& file) {
         std::error_code error;
-        return std::filesystem::weakly_canonical(std::filesystem::absolute(file.CastToCharPtr(), error), error);
+        return std::filesystem::weakly_canonical(std::filesystem::absolute(QarNativePath(file), error), error);
     };
     return whole(one) == whole(other);
 }
@@ -122,8 +120,7 @@ QarDocument* OpenOrMake(const QarUnicodeString& file)
 {
     if (IsMissing(file)) {
         QarDocument* made = QarDocumentServices::New("QarPart");
-        made->SetDocId(
-            QarMake<QarFileId>(QarFileId::RealPath(file))); // what others save there meanwhile isn't replaced
+        made->SetDocId(QarMake<QarFileId>(QarFileId::RealPath(file))); // others may save there first
         return made;
     }
     QarDocument* document = QarDocumentServices::Open(file);

@@ -4,6 +4,7 @@
 #include "QarIZebParm.h"
 #include "QarJournalCall.h"
 #include "QarMsgCatalog.h"
+#include "QarStoredPlace.h"
 #include "QarZebDesignTable.h"
 #include "QarZebDrivers.h"
 #include "QarZebParmServices.h"
@@ -162,7 +163,7 @@ HRESULT QarosDesignTableExt::put_SheetFilePath(BSTR path)
     if (!table) return E_FAIL;
     const QarUnicodeString file(QarUnitsOf(path)); // the name may be no valid text
     QarJournalCall call(QarosDesignTable::ClassName(), this, "put_SheetFilePath", file);
-    const QarUnicodeString place = QarFileId::SeenFrom(QarZebParmServices::GetDocument(GetImpl(0)), file);
+    const QarUnicodeString place = QarStoredPlace::FindNamed(file, QarZebParmServices::GetDocument(GetImpl(0)));
     return call.End(table->ChangeDTFile(place) ? S_OK : E_FAIL);
 }
 

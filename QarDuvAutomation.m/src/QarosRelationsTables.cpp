@@ -1,8 +1,8 @@
-#include "QarFileId.h"
 #include "QarIDesignTable.h"
 #include "QarISpecObject.h"
 #include "QarIZebSheet.h"
 #include "QarJournalCall.h"
+#include "QarStoredPlace.h"
 #include "QarZebParmServices.h"
 #include "QarosRelationsImpl.h"
 
@@ -21,7 +21,8 @@ QarIDesignTable_var QarosRelationsImpl::MakeTable(const TableDefinition& definit
     if (!factory || FAILED(name.BuildFromBSTR(definition.name)) || FAILED(comment.BuildFromBSTR(definition.comment)))
         return NULL_var;
     if (!definition.path.GetLengthInChar()) return NULL_var; // the factory would make a table without sheet
-    const QarUnicodeString path = QarFileId::SeenFrom(QarZebParmServices::GetDocument(publisher_), definition.path);
+    const QarUnicodeString path =
+        QarStoredPlace::FindNamed(definition.path, QarZebParmServices::GetDocument(publisher_));
     const QarIDesignTable_var table = factory->CreateDesignTable(name, comment, path, definition.hasVerticalColumns, 0);
     if (!table) return NULL_var;
     table->Sheet()->SetCopyMode(definition.keepsCopy ? QarZeb::True : QarZeb::False);

@@ -174,7 +174,8 @@ QarUnicodeString PathFrom(QarZebSheet& sheet, const QarUnicodeString& given)
     const QarDocument* document = QarZebParmServices::GetDocument(&sheet);
     QarIDocId* place = document ? document->GetDocId() : nullptr;
     const bool isBeside = hidesFolders && place;
-    return QarFileId::RealPath(isBeside ? FolderOf(place->GetPath()) + given : QarFileId::SeenFrom(document, given));
+    return QarFileId::RealPath(isBeside ? FolderOf(place->GetPath()) + given
+                                        : QarStoredPlace::FindNamed(given, document));
 }
 
 HRESULT WriteFilePath(QarZebSheet& sheet, const QarUnicodeString& given)

@@ -3,7 +3,6 @@
 #include "AutoInit.h"
 #include "QarApplicationFrame.h"
 #include "QarDuvEvaluationError.h"
-#include "QarFileId.h"
 #include "QarIGraphicProperties.h"
 #include "QarIVisProperties.h"
 #include "QarIZebNaming.h"
@@ -14,6 +13,7 @@
 #include "QarMsgCatalog.h"
 #include "QarScriptReferences.h"
 #include "QarScriptUtilities.h"
+#include "QarStoredPlace.h"
 #include "QarZebArguments.h"
 #include "QarZebParmServices.h"
 #include "QarZebScriptScreen.h"
@@ -116,7 +116,7 @@ void LaunchMacroEv(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_va
     const bool hasFolder = file.Units().find_first_of(u"/\\") != std::u16string_view::npos; // a name alone isn't found
     const QarDocument* document = QarZebParmServices::GetDocument(context->Relation());
     QarApplicationFrame::SetBusyCursor();
-    if (FAILED(RunMacro("", hasFolder ? QarFileId::SeenFrom(document, file) : file, nullptr)))
+    if (FAILED(RunMacro("", hasFolder ? QarStoredPlace::FindNamed(file, document) : file, nullptr)))
         QarShowWarning(Text("FileDontExist", file), function, "Warning");
 }
 

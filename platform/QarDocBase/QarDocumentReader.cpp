@@ -278,7 +278,7 @@ QarUnicodeString QarDocumentReader::FindFile(const QarStoredPlace& place)
 {
     const QarUnicodeString found = place.Find(absent_->Path());
     if (found.GetLengthInChar()) return found;
-    const QarUnicodeString path = place.SeenFrom(absent_->Path());
+    const QarUnicodeString path = place.NearPath(absent_->Path());
     if (place.whole.GetLengthInChar()) document_->NoteMissingFile(path, place);
     return path;
 }

@@ -1,9 +1,7 @@
 #include "QarFileId.h"
 
 #include "QarDocEnvManager.h"
-#include "QarDocument.h"
 #include "QarFiles.h"
-#include "QarStoredPlace.h"
 
 QarBaseUnknown_var QarFileId::GetEnvironment() { return QarDocEnvManager::GetEnvironment("File"); }
 
@@ -22,12 +20,4 @@ QarUnicodeString QarFileId::Locate(const QarUnicodeString& path, const QarUnicod
     const QarUnicodeString folder(document.Units().substr(0, nameAt(document)));
     const QarUnicodeString beside = folder + QarUnicodeString(path.Units().substr(nameAt(path)));
     return QarFileAccess(beside, 0) == 0 ? beside : path;
-}
-
-QarUnicodeString QarFileId::SeenFrom(const QarDocument* document, const QarUnicodeString& path)
-{
-    if (!path.GetLengthInChar()) return path;
-    const bool hasFile = document && document->GetDocId();
-    const QarUnicodeString seen = QarStoredPlace::Named(path).Find(hasFile ? document->GetDocId()->GetPath() : "");
-    return seen.GetLengthInChar() ? seen : path;
 }

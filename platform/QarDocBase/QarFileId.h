@@ -2,8 +2,6 @@
 
 #include "QarIDocId.h"
 
-class QarDocument;
-
 // Names a file by its path.
 class QarFileId : public virtual QarIDocId
 {
@@ -22,9 +20,6 @@ class QarFileId : public virtual QarIDocId
         return document ? Locate(path, document->GetPath()) : path;
     }
     static QarUnicodeString Locate(const QarUnicodeString& path, const QarUnicodeString& document);
-    // As the document's texts and scripts mean the path: from its own folder, wherever the program was started. One
-    // without a file has the folder where that was. What isn't there is located as above.
-    static QarUnicodeString SeenFrom(const QarDocument* document, const QarUnicodeString& path);
 
   private:
     QarUnicodeString path_;

@@ -1,5 +1,6 @@
 #include "QarStoredPlace.h"
 
+#include "QarDocument.h"
 #include "QarFileId.h"
 #include "QarFiles.h"
 #include "QarSpecAttrKey.h"
@@ -13,18 +14,12 @@ namespace
 {
 constexpr std::u16string_view nearMark = u"/./";
 
-fs::path Native(QarUnicodeString path)
-{
-    path.ReplaceAll("\\", "/");
-    return path.CastToCharPtr();
-}
-
-fs::path FolderOf(const QarUnicodeString& path) { return Native(path).parent_path(); }
+fs::path FolderOf(const QarUnicodeString& path) { return fs::path(QarNativePath(path)).parent_path(); }
 
 // The file itself may be a link, which is copied as such.
 fs::path WithRealFolder(const QarUnicodeString& path)
 {
-    const fs::path given = fs::absolute(Native(path));
+    const fs::path given = fs::absolute(QarNativePath(path));
     return fs::path(QarFileId::RealPath(given.parent_path().c_str()).CastToCharPtr()) / given.filename();
 }
 } // namespace
@@ -35,16 +30,20 @@ QarStoredPlace QarStoredPlace::Of(const QarUnicodeString& path, const QarUnicode
     return {whole.lexically_relative(FolderOf(document)).c_str(), whole.c_str()};
 }
 
-QarStoredPlace QarStoredPlace::Named(const QarUnicodeString& path)
-{
-    const std::size_t end = path.Units().find(nearMark);
-    if (end == std::u16string_view::npos) return {path, path};
-    return {QarUnicodeString(path.Units().substr(end + nearMark.size())), path};
-}
-
 QarUnicodeString QarStoredPlace::AsOnePath(const QarUnicodeString& document) const
 {
     return QarUnicodeString(FolderOf(document).c_str()) + QarUnicodeString(nearMark) + near;
+}
+
+QarUnicodeString QarStoredPlace::FindNamed(const QarUnicodeString& path, const QarDocument* document)
+{
+    if (!path.GetLengthInChar()) return path;
+    const std::size_t end = path.Units().find(nearMark);
+    const bool hasBoth = end != std::u16string_view::npos;
+    const QarStoredPlace place{hasBoth ? QarUnicodeString(path.Units().substr(end + nearMark.size())) : path, path};
+    const bool hasFile = document && document->GetDocId();
+    const QarUnicodeString found = place.Find(hasFile ? document->GetDocId()->GetPath() : "");
+    return found.GetLengthInChar() ? found : path;
 }
 
 bool QarStoredPlace::IsNamedBy(const QarSpecObject& feature, const QarISpecAttrKey& key)
@@ -54,15 +53,15 @@ bool QarStoredPlace::IsNamedBy(const QarSpecObject& feature, const QarISpecAttrK
     return &key == text || (&key == workbook && feature.IsSubTypeOf("QarOleSite"));
 }
 
-QarUnicodeString QarStoredPlace::SeenFrom(const QarUnicodeString& document) const
+QarUnicodeString QarStoredPlace::NearPath(const QarUnicodeString& document) const
 {
-    return (FolderOf(document) / Native(near)).lexically_normal().c_str();
+    return (FolderOf(document) / QarNativePath(near)).lexically_normal().c_str();
 }
 
 QarUnicodeString QarStoredPlace::Find(const QarUnicodeString& document) const
 {
-    const QarUnicodeString seen = SeenFrom(document);
-    if (QarFileAccess(seen, 0) == 0) return seen;
+    const QarUnicodeString nearPath = NearPath(document);
+    if (QarFileAccess(nearPath, 0) == 0) return nearPath;
     const QarUnicodeString other = QarFileId::Locate(whole, document);
     return QarFileAccess(other, 0) == 0 ? other : "";
 }

@@ -2,6 +2,7 @@
 
 #include "QarUnicodeString.h"
 
+class QarDocument;
 class QarISpecAttrKey;
 class QarSpecObject;
 
@@ -12,9 +13,11 @@ struct QarStoredPlace {
 
     // As the document at the second path sees it.
     static QarStoredPlace Of(const QarUnicodeString& path, const QarUnicodeString& document);
-    // As a text names a file. Recorded scripts have both places in one path: the near one stands behind "/./".
-    static QarStoredPlace Named(const QarUnicodeString& path);
+    // Both places in one path, for recorded scripts: the near one stands behind "/./".
     QarUnicodeString AsOnePath(const QarUnicodeString& document) const;
+    // The file that a text or script of the document means by a path, also by such a one: it begins in the document's
+    // folder, wherever the program was started. The path itself when there is none.
+    static QarUnicodeString FindNamed(const QarUnicodeString& path, const QarDocument* document);
     // Whether the attribute names a file.
     static bool IsNamedBy(const QarSpecObject& feature, const QarISpecAttrKey& key);
 
@@ -22,5 +25,5 @@ struct QarStoredPlace {
     // when there is none.
     QarUnicodeString Find(const QarUnicodeString& document) const;
     // The near place as a whole path.
-    QarUnicodeString SeenFrom(const QarUnicodeString& document) const;
+    QarUnicodeString NearPath(const QarUnicodeString& document) const;
 };

@@ -18,12 +18,7 @@ namespace
 {
 constexpr int Success = 0, Failure = -1;
 
-fs::path Native(const QarUnicodeString& path)
-{
-    std::string text = path.CastToCharPtr();
-    std::ranges::replace(text, '\\', '/');
-    return text;
-}
+fs::path Native(const QarUnicodeString& path) { return QarNativePath(path); }
 
 bool IsNamePart(char c)
 {
@@ -41,6 +36,13 @@ std::size_t ReadVariable(std::string_view text, std::string& name)
     return hasBraces ? end + 1 : end;
 }
 } // namespace
+
+std::string QarNativePath(const QarUnicodeString& path)
+{
+    std::string text = path.CastToCharPtr();
+    std::ranges::replace(text, '\\', '/');
+    return text;
+}
 
 int QarGetRealPath(const QarUnicodeString& path, QarUnicodeString& realPath)
 {

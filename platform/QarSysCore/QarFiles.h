@@ -11,6 +11,8 @@
 // Files by their path. Every path may have "\" for "/". Results are 0 for success and negative for failure, unless told
 // otherwise.
 
+// As the file system takes it.
+std::string QarNativePath(const QarUnicodeString& path);
 // The absolute path with links resolved, also for a file that doesn't exist yet in a folder that does. Otherwise the
 // result is empty.
 int QarGetRealPath(const QarUnicodeString& path, QarUnicodeString& realPath);
