@@ -16,7 +16,9 @@
 #include "Session.h"
 #include "Shell.h"
 
+#include <cerrno>
 #include <gtest/gtest.h>
+#include <sys/xattr.h>
 #include <unistd.h>
 
 namespace
@@ -186,6 +188,8 @@ TEST(DocumentCommands, SaveFollowsAlsoWhenNobodyReadsTheOutput)
 
 TEST(DocumentCommands, ASaveKeepsWhoMayUseTheFile)
 {
+    if (getxattr(testing::TempDir().c_str(), "system.posix_acl_access", nullptr, 0) < 0 && errno == ENOTSUP)
+        GTEST_SKIP() << "this file system has no access lists";
     // The owner and one colleague, not their group.
     CheckSession(R"(parameter a = 1
 $ list=0200000001000600ffffffff02000600d204000004000000ffffffff10000600ffffffff20000000ffffffff

@@ -58,6 +58,11 @@ class FileRights : public testing::Test, protected TestFolder
   protected:
     FileRights() : mask_(umask(022)) {}
     ~FileRights() override { umask(mask_); }
+    void SetUp() override
+    {
+        const bool hasLists = getxattr(folder.c_str(), listName, nullptr, 0) >= 0 || errno != ENOTSUP;
+        if (!hasLists) GTEST_SKIP() << "this file system has no access lists";
+    }
 
     void SetList(const std::string& path, const AccessList& list, const char* name = listName)
     {
