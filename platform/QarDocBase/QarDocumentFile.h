@@ -33,10 +33,11 @@ class QarDocumentFile
   public:
     static constexpr int version = 2;
 
-    // All but the last line. Raises an error with a text for the user, like Write.
     struct Content {
-        std::string text, fingerprint;
+        std::string text; // all but the last line
+        std::string fingerprint;
     };
+    // Raises an error with a text for the user, like Write.
     static Content Read(const std::string& path);
     // The former file stays until the new one is safely on the disk. Gives the new fingerprint.
     static std::string Write(const std::string& path, std::string text);

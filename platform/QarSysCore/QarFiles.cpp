@@ -18,8 +18,6 @@ namespace
 {
 constexpr int Success = 0, Failure = -1;
 
-fs::path Native(const QarUnicodeString& path) { return QarNativePath(path); }
-
 bool IsNamePart(char c)
 {
     return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || c == '_';
@@ -47,7 +45,7 @@ std::string QarNativePath(const QarUnicodeString& path)
 int QarGetRealPath(const QarUnicodeString& path, QarUnicodeString& realPath)
 {
     realPath = "";
-    const fs::path given = Native(path);
+    const fs::path given = QarNativePath(path);
     std::error_code error;
     fs::path found = fs::canonical(given, error);
     if (error == std::errc::no_such_file_or_directory && !given.empty()) {
@@ -86,12 +84,12 @@ void QarMakePath(const QarUnicodeString& folder, const QarUnicodeString& name, Q
     path = folder + (needsSlash ? "/" : "") + name;
 }
 
-int QarFileAccess(const QarUnicodeString& path, int mode, int) { return access(Native(path).c_str(), mode); }
+int QarFileAccess(const QarUnicodeString& path, int mode, int) { return access(QarNativePath(path).c_str(), mode); }
 
 int QarFileStat(const QarUnicodeString& path, std::int64_t& modified)
 {
     struct stat status;
-    if (stat(Native(path).c_str(), &status) != 0) return Failure;
+    if (stat(QarNativePath(path).c_str(), &status) != 0) return Failure;
     modified = status.st_mtime;
     return Success;
 }
@@ -99,8 +97,8 @@ int QarFileStat(const QarUnicodeString& path, std::int64_t& modified)
 int QarCreateDirectory(const QarUnicodeString& path)
 {
     std::error_code error;
-    fs::create_directory(Native(path), error);
-    return fs::is_directory(Native(path), error) ? Success : Failure;
+    fs::create_directory(QarNativePath(path), error);
+    return fs::is_directory(QarNativePath(path), error) ? Success : Failure;
 }
 
 int QarFCopy(const QarUnicodeString& from, const QarUnicodeString& to, int overwrite)
@@ -108,13 +106,13 @@ int QarFCopy(const QarUnicodeString& from, const QarUnicodeString& to, int overw
     std::string content;
     if (!overwrite && QarFileAccess(to, 0) == 0) return Failure;
     if (QarReadFile(from, content) != Success) return Failure;
-    return QarReplaceFile(Native(to), content, Native(from)) == 0 ? Success : Failure;
+    return QarReplaceFile(QarNativePath(to), content, QarNativePath(from)) == 0 ? Success : Failure;
 }
 
 int QarReadFile(const QarUnicodeString& path, std::string& content)
 {
     std::error_code error;
-    if (!fs::is_regular_file(Native(path), error)) return Failure; // a pipe waits for its writer
+    if (!fs::is_regular_file(QarNativePath(path), error)) return Failure; // a pipe waits for its writer
     const std::unique_ptr<FILE, int (*)(FILE*)> file(QarFOpen(path, "rb"), &QarFClose);
     if (!file) return Failure;
     content.resize(QarFSize(file.get()));
@@ -124,7 +122,7 @@ int QarReadFile(const QarUnicodeString& path, std::string& content)
 int QarAppendLines(const QarUnicodeString& path, std::string_view lines)
 {
     const QarSizeLimitAsError limit;
-    const QarOpenFile file(Native(path), O_RDWR | O_APPEND | O_CREAT);
+    const QarOpenFile file(QarNativePath(path), O_RDWR | O_APPEND | O_CREAT);
     struct stat status;
     if (file < 0 || fstat(file, &status) != 0) return Failure;
     char last = '\n';
@@ -135,12 +133,12 @@ int QarAppendLines(const QarUnicodeString& path, std::string_view lines)
     return ftruncate(file, status.st_size), Failure;
 }
 
-int QarDeleteFile(const QarUnicodeString& path) { return unlink(Native(path).c_str()); }
+int QarDeleteFile(const QarUnicodeString& path) { return unlink(QarNativePath(path).c_str()); }
 
 int QarSetWriteMode(const QarUnicodeString& path)
 {
     std::error_code error;
-    fs::permissions(Native(path), fs::perms::owner_write, fs::perm_options::add, error);
+    fs::permissions(QarNativePath(path), fs::perms::owner_write, fs::perm_options::add, error);
     return error ? Failure : Success;
 }
 
@@ -148,7 +146,8 @@ int QarListFolder(const QarUnicodeString& folder, QarListValQarUnicodeString& na
 {
     std::error_code error;
     std::vector<std::string> found;
-    for (fs::directory_iterator entry(Native(folder), error), end; !error && entry != end; entry.increment(error))
+    for (fs::directory_iterator entry(QarNativePath(folder), error), end; !error && entry != end;
+         entry.increment(error))
         found.push_back(entry->path().filename());
     std::ranges::sort(found);
     names.RemoveAll();
@@ -159,8 +158,8 @@ int QarListFolder(const QarUnicodeString& folder, QarListValQarUnicodeString& na
 FILE* QarFOpen(const QarUnicodeString& path, const char* mode)
 {
     std::error_code error;
-    if (fs::is_directory(Native(path), error)) return nullptr; // can be opened for reading, but not read
-    return std::fopen(Native(path).c_str(), mode);
+    if (fs::is_directory(QarNativePath(path), error)) return nullptr; // can be opened for reading, but not read
+    return std::fopen(QarNativePath(path).c_str(), mode);
 }
 
 int QarFWrite(const void* bytes, int length, FILE* file)

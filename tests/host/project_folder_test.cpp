@@ -7,10 +7,13 @@
 
 namespace
 {
-// Both kinds of sheets, and a document that has one of them, in the folder "project".
-const std::string makeProject = R"~($ mkdir -p project/tables; printf 'Width\n10mm\n' >project/tables/sizes.txt
-$ /usr/bin/python3 -c 'import openpyxl; w = openpyxl.Workbook(); w.active.append(["Width"]); w.active.append(["10mm"]); w.save("project/tables/sizes.xlsx")'
-$ mv box.qar project; cd project
+// Both kinds of sheets.
+const std::string makeTables =
+    R"~(mkdir tables; printf 'Width\n10mm\n' >tables/sizes.txt; /usr/bin/python3 -c 'import openpyxl; w = )~"
+    R"~(openpyxl.Workbook(); w.active.append(["Width"]); w.active.append(["10mm"]); w.save("tables/sizes.xlsx")')~";
+
+// A document that has one of them, in the folder "project".
+const std::string makeProject = "$ mkdir project; mv box.qar project; cd project; " + makeTables + R"~(
 parameter Width = 20mm
 table tables/)~";
 } // namespace
@@ -103,16 +106,13 @@ TEST(ProjectFolder, WhatSomebodyElseSavedIsOnlyReplacedOnceTheUserKnows)
 TEST(ProjectFolder, AMissingSheetIsFollowedOnceItLiesBesideTheOpenDocument)
 {
     for (const std::string file : {"sizes.txt", "sizes.xlsx"}) {
-        const std::string make = "printf 'Width\\n10mm\\n' >sizes.txt; /usr/bin/python3 -c 'import openpyxl; w = "
-                                 "openpyxl.Workbook(); w.active.append([\"Width\"]); w.active.append([\"10mm\"]); "
-                                 "w.save(\"sizes.xlsx\")'; mkdir tables; mv sizes.* tables; ",
-                          use = "qareval --document box.qar ";
-        const Outcome outcome =
-            RunCommand(make + use + "'parameter Width = 20mm' 'table tables/" + file + "' save; mv tables gone; " +
-                       "{ echo print; until test -s told; do sleep 0.01; done; cp gone/" + file +
-                       " .; echo 'set Design table.1\\Configuration = 1'; echo 'synchronize Design table.1'; "
-                       "echo print; } | " +
-                       use + ">told 2>/dev/null; cat told");
+        const std::string use = "qareval --document box.qar ";
+        const Outcome outcome = RunCommand(
+            makeTables + "; " + use + "'parameter Width = 20mm' 'table tables/" + file + "' save; mv tables gone; " +
+            "{ echo print; until test -s told; do sleep 0.01; done; cp gone/" + file +
+            " .; echo 'set Design table.1\\Configuration = 1'; echo 'synchronize Design table.1'; "
+            "echo print; } | " +
+            use + ">told 2>/dev/null; cat told");
         EXPECT_EQ(outcome.output, "Width = 20mm\nWidth = 10mm\n") << file;
     }
 }
