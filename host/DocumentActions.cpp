@@ -3,17 +3,21 @@
 #include "DocumentScripts.h"
 #include "Evaluation.h"
 #include "ParameterText.h"
+#include "PrintedFeature.h"
 #include "QarErrorScope.h"
 #include "QarIAlias.h"
 #include "QarIContainer.h"
 #include "QarIJuxReaction.h"
 #include "QarIZebArg.h"
 #include "QarIZebFunction.h"
+#include "QarIZebMagnitude.h"
+#include "QarIZebParmFactory.h"
 #include "QarIZebRelationExp.h"
 #include "QarIZebRelationFactory.h"
 #include "QarIZebSignature.h"
 #include "QarIZebType.h"
 #include "QarJuxServices.h"
+#include "QarParmDictionary.h"
 #include "QarZebExprServices.h"
 #include "QarZebParseException.h"
 #include "QarZebParserAction.h"
@@ -116,12 +120,37 @@ void ModifyAction(const QarIJuxAction_var& action, const QarUnicodeString& body,
     QarZebParserAction(relation, root).Validate(body, &named);
 }
 
+// With the unit that a number alone would count in.
+static QarUnicodeString WithUnit(const QarIZebParm_var& number, const QarIZebType_var& type)
+{
+    const QarIZebParm_var quantity = QarParmDictionary::GetVolatileFactory()->CreateParm(type, "");
+    quantity->Valuate(number->Show());
+    return quantity->Show();
+}
+
+static std::string TellMissingUnit(const QarListValQarBaseUnknown_var& values,
+                                   const QarListValQarBaseUnknown_var& arguments)
+{
+    for (int i = 1; i <= values.Size() && i <= arguments.Size(); ++i) {
+        const QarIZebParm_var value = values[i];
+        const QarIZebType_var expected = QarIZebArg_var(arguments[i])->Type();
+        const bool isPlain = value->IsSet() && !QarIZebMagnitude_var(value->Type()) && value->Type()->IsaReal();
+        if (isPlain && QarIZebMagnitude_var(expected))
+            return (value->Show() + " needs a unit, as in " + WithUnit(value, expected)).CastToCharPtr();
+    }
+    return "";
+}
+
 void RunAction(const QarIJuxAction_var& action, QarListValQarBaseUnknown_var& values)
 {
     const auto fits = [](const QarIZebParm_var& value, const QarIZebArg_var& argument) {
         return QarJuxServices::IsaKindOf(value, argument->Type());
     };
-    if (!std::ranges::equal(values, ArgumentsOf(action), fits)) throw Refused("write: " + HowToRun(action));
+    const QarListValQarBaseUnknown_var arguments = ArgumentsOf(action);
+    if (!std::ranges::equal(values, arguments, fits)) {
+        const std::string missingUnit = TellMissingUnit(values, arguments);
+        throw Refused(missingUnit.empty() ? "write: " + HowToRun(action) : missingUnit);
+    }
     QarIZebFunction_var(action)->Run(&values, NULL_var, nullptr);
 }
 
@@ -170,6 +199,6 @@ QarUnicodeString ShowAction(const QarISpecObject_var& feature, const QarISpecObj
     QarISpecObject_var action;
     reaction->GetAction(action);
     const QarIJuxVBScript_var script = action;
-    return feature->GetDisplayName() + ": " + SourcesOf(reaction, root) + " = " +
+    return NameWithState(feature) + ": " + SourcesOf(reaction, root) + " = " +
            (script ? DocumentScripts::Show(script) : BodyOf(action, root));
 }

@@ -35,6 +35,7 @@
 #include "Refused.h"
 #include "RelationText.h"
 #include "ScriptPermissions.h"
+#include "ValueAdvice.h"
 #include "any.h"
 
 #include <algorithm>
@@ -128,6 +129,13 @@ QarDocument* OpenOrMake(const QarUnicodeString& file)
     return document;
 }
 
+void Warn(const std::string& text) { QarShowWarning(text.c_str(), "", ""); }
+
+bool IsFormula(const QarIZebRelation_var& relation)
+{
+    return relation && relation->Type() == QarZebContext::RelationExpFctType;
+}
+
 void PrintLine(QarUnicodeString line)
 {
     line.ReplaceAll("\r\n", "\n");
@@ -158,12 +166,16 @@ void DocumentCommands::Run(const QarUnicodeString& text)
     if (!trimmed.GetLengthInChar()) return;
     const std::u16string_view whole = trimmed.Units();
     const std::size_t end = std::min(whole.find_first_of(u" \t"), whole.size());
-    const Command& command = FindCommand(QarUnicodeString(whole.substr(0, end)));
+    const Command* command = FindCommand(trimmed.CastToCharPtr());
+    if (command == std::end(commands))
+        throw Refused("there is no command " + InQuotes(QarUnicodeString(whole.substr(0, end))));
     const QarUnicodeString operands = Trimmed(whole.substr(end));
-    if (!command.Takes(operands))
-        throw Refused(std::string("write: ") + command.name + (*command.operands ? " " : "") + command.operands);
+    if (!command->Takes(operands))
+        throw Refused(std::string("write: ") + command->name + (*command->operands ? " " : "") + command->operands);
     try {
-        (this->*command.run)(operands);
+        (this->*command->run)(operands);
+    } catch (const UnreadableValue& error) {
+        throw Refused(operands.CastToCharPtr() + (": " + (error.what() + AdviceOnValue(operands, root_))));
     } catch (const UnreadableParameter& error) {
         throw Refused(std::string(operands.CastToCharPtr()) + ": " + error.what());
     } catch (...) {
@@ -185,11 +197,25 @@ void DocumentCommands::EndSession()
     if (script_) script_->Write();
 }
 
-const DocumentCommands::Command& DocumentCommands::FindCommand(const QarUnicodeString& name)
+const DocumentCommands::Command* DocumentCommands::FindCommand(std::string_view text)
 {
-    const auto command = std::ranges::find_if(commands, [&](const Command& known) { return name == known.name; });
-    if (command == std::end(commands)) throw Refused("there is no command " + InQuotes(name));
-    return *command;
+    const std::string_view word = text.substr(0, text.find_first_of(" \t"));
+    return std::ranges::find(commands, word, &Command::name);
+}
+
+void DocumentCommands::RequireWholeCommands(const std::vector<std::string>& arguments)
+{
+    const auto isCommand = [](const std::string& argument) { return FindCommand(argument) != std::end(commands); };
+
+    for (auto argument = arguments.begin(); argument != arguments.end(); ++argument) {
+        const auto next = std::find_if(argument + 1, arguments.end(), isCommand);
+        const Command* command = FindCommand(*argument);
+        const bool isWhole = command == std::end(commands) || *argument != command->name || !*command->operands;
+        if (isWhole || next == argument + 1) continue;
+        std::string whole = *argument;
+        while (++argument != next) whole += " " + *argument;
+        throw WrongUse("each command is one argument: " + AsArgument(QarUnicodeString(std::string_view(whole))));
+    }
 }
 
 // Parameters
@@ -198,11 +224,14 @@ void DocumentCommands::AddParameter(const QarUnicodeString& text)
 {
     const QarIZebParm_var read = ReadParameter(text);
     names_.CheckIsFree(read->Name());
+    const bool isTextByDefault = read->Type()->IsaString() && !ReadDeclaration(text).type;
+    const std::string howToCompute = isTextByDefault ? HowToCompute(text, root_) : "";
     any value;
     QarosParameter_var(read)->get_Value(*value.Out());
     const QarosParameter_var made = QarZebCreateAsScript(read->Type(), read->Name(), root_, value);
     if (!made) throw Refused("a document keeps no parameters of type " + NameOf(read->Type()));
     if (!read->IsSet()) made->put_Value(*any());
+    if (!howToCompute.empty()) Warn("this is a text now; to compute it, delete it and write " + howToCompute);
 }
 
 void DocumentCommands::Set(const QarUnicodeString& text)
@@ -254,11 +283,14 @@ void DocumentCommands::Rename(const QarUnicodeString& text)
 void DocumentCommands::Delete(const QarUnicodeString& name)
 {
     const QarISpecObject_var feature = names_.Get(ReadName(name));
+    const QarListValQarISpecObject_var ended = relations_.SymmetricWith(feature);
     const bool canScriptsDoIt = !!QarosRelation_var(feature);
     QarJournalCall call(QarosRelations::ClassName(), QarJuxServices::GetRelationsCollection(root_, 1), "Remove",
                         QarJournalIndex{feature});
     feature->GetFather()->Remove(feature);
     if (canScriptsDoIt) call.End(S_OK);
+    for (const QarISpecObject_var& relation : ended)
+        Warn(InQuotes(relation->GetDisplayName()) + " ends: " + InQuotes(ReadName(name)) + " is gone");
 }
 
 // Relations
@@ -266,7 +298,16 @@ void DocumentCommands::Delete(const QarUnicodeString& name)
 void DocumentCommands::AddFormula(const QarUnicodeString& text)
 {
     const auto [name, body] = ReadAssignment(text);
-    relations_.AddFormula(names_.GetParameter(name), body);
+    const QarIZebParm_var parameter = names_.GetParameter(name);
+    const QarIZebRelation_var present = QarZebDriverOf(*parameter);
+    {
+        const QarErrorScope conflict(QarErrorScope::Show);
+        relations_.AddFormula(parameter, body);
+    }
+    if (!IsFormula(present)) return;
+    QarZebValueServices::ShowDelayedMessages(); // the conflict comes before the way out
+    Warn("to change " + InQuotes(present->Name()) + ", write " +
+         AsArgument("modify " + present->Name() + " = " + body));
 }
 
 void DocumentCommands::AddRule(const QarUnicodeString& body) { relations_.AddRule(body); }
@@ -316,9 +357,16 @@ void DocumentCommands::Modify(const QarUnicodeString& text)
 {
     const auto [name, body] = ReadAssignment(text);
     if (const QarIJuxVBScript_var script = scripts_.Find(name)) return DocumentScripts::Modify(script, body);
-    const QarISpecObject_var relation = relations_.Find(name);
-    if (!relation) throw Refused("there is no relation or script " + InQuotes(name));
-    relations_.Modify(relation, body);
+    if (const QarISpecObject_var relation = relations_.Find(name)) return relations_.Modify(relation, body);
+    const QarIZebParm_var parameter = names_.FindParameter(name);
+    if (!parameter) throw Refused("there is no relation or script " + InQuotes(name));
+    const QarIZebRelation_var driver = QarZebDriverOf(*parameter);
+    if (driver && !IsFormula(driver))
+        throw Refused(InQuotes(name) + " is a parameter, which " + InQuotes(driver->Name()) + " computes");
+    const std::string howToCompute = driver ? "" : HowToCompute(text, root_);
+    const QarUnicodeString command = driver ? "modify " + driver->Name() : "set " + name;
+    throw Refused(InQuotes(name) + " is a parameter; write " +
+                  (howToCompute.empty() ? AsArgument(command + " = " + body) : howToCompute));
 }
 
 // Programs

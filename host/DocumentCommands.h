@@ -17,6 +17,9 @@ class DocumentCommands
     DocumentCommands(const DocumentCommands&) = delete;
     ~DocumentCommands();
 
+    // Throws WrongUse for a command that a shell has split into several arguments.
+    static void RequireWholeCommands(const std::vector<std::string>& arguments);
+
     // Carries out one command, as the user writes it; an empty text is none. Its output goes to standard output. One
     // that throws has changed nothing.
     void Run(const QarUnicodeString& text);
@@ -27,7 +30,8 @@ class DocumentCommands
     struct Command;
     static const Command commands[];
 
-    static const Command& FindCommand(const QarUnicodeString& name);
+    // The one that a text begins with; the end of the table when there is none.
+    static const Command* FindCommand(std::string_view text);
 
     void AddParameter(const QarUnicodeString& text);
     void Set(const QarUnicodeString& text);

@@ -8,6 +8,16 @@
 #include "QarZebParameterPath.h"
 #include "Refused.h"
 
+static std::string KindOf(const QarISpecObject_var& feature)
+{
+    return QarIZebParm_var(feature)       ? "a parameter"
+           : QarIJuxAction_var(feature)   ? "an action"
+           : QarIJuxReaction_var(feature) ? "a reaction"
+           : QarIZebRelation_var(feature) ? "a relation"
+           : QarIJuxVBScript_var(feature) ? "a script"
+                                          : "a set";
+}
+
 QarIZebParm_var DocumentNames::FindParameter(const QarUnicodeString& name) const
 {
     return QarZebFindByPath(root_, name);
@@ -15,9 +25,11 @@ QarIZebParm_var DocumentNames::FindParameter(const QarUnicodeString& name) const
 
 QarIZebParm_var DocumentNames::GetParameter(const QarUnicodeString& name) const
 {
-    const QarIZebParm_var parameter = FindParameter(name);
-    if (!parameter) throw Refused("there is no parameter " + InQuotes(name));
-    return parameter;
+    if (const QarIZebParm_var parameter = FindParameter(name)) return parameter;
+    if (const QarISpecObject_var other = Find(name))
+        throw Refused(InQuotes(name) + " is " + KindOf(other) +
+                      ", no parameter: \"relations\" prints its text, \"modify\" changes it");
+    throw Refused("there is no parameter " + InQuotes(name));
 }
 
 QarISpecObject_var DocumentNames::Find(const QarUnicodeString& name) const
@@ -54,11 +66,5 @@ void DocumentNames::CheckIsFree(const QarUnicodeString& name) const
     QarISpecObject_var feature = Find(name);
     if (!feature) feature = QarZebFindKnowledgeObjectBelow(root_, name); // texts name it, too
     if (!feature) return;
-    const char* kind = QarIZebParm_var(feature)       ? "a parameter "
-                       : QarIJuxAction_var(feature)   ? "an action "
-                       : QarIJuxReaction_var(feature) ? "a reaction "
-                       : QarIZebRelation_var(feature) ? "a relation "
-                       : QarIJuxVBScript_var(feature) ? "a script "
-                                                      : "a set ";
-    throw Refused(std::string("there is ") + kind + InQuotes(name) + " already");
+    throw Refused("there is " + KindOf(feature) + " " + InQuotes(name) + " already");
 }

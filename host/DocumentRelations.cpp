@@ -2,6 +2,7 @@
 
 #include "DocumentActions.h"
 #include "DocumentTables.h"
+#include "PrintedFeature.h"
 #include "QarErrorScope.h"
 #include "QarIContainer.h"
 #include "QarIJuxActivable.h"
@@ -27,6 +28,15 @@ QarListValQarISpecObject_var DocumentRelations::All() const
 QarISpecObject_var DocumentRelations::Find(const QarUnicodeString& name) const
 {
     return QarZebFindChild(QarZebParmServices::GetCurrentRelationSet(root_), name, IID_QarIJuxActivable);
+}
+
+QarListValQarISpecObject_var DocumentRelations::SymmetricWith(const QarISpecObject_var& parameter) const
+{
+    QarListValQarISpecObject_var tied;
+    for (const QarIZebRelation_var relation : All())
+        if (relation && relation->Type() == QarZebContext::RelationSymType && relation->Parameters()->Locate(parameter))
+            tied.Append(relation);
+    return tied;
 }
 
 // Making
@@ -140,7 +150,7 @@ void DocumentRelations::Modify(const QarISpecObject_var& feature, const QarUnico
     if (const QarIJuxAction_var action = ActionOf(feature)) return ModifyAction(action, body, root_);
     const std::string name = feature->GetDisplayName().CastToCharPtr();
     const QarIZebRelationExp_var relation = feature;
-    if (!relation) throw Refused(name + " has no text");
+    if (!relation) throw Refused(name + " has no text; delete it and make it anew");
     const QarIZebParm_var output = Output(relation);
     if (!output && ComputesOutput(relation->Type())) throw Refused(name + " has no parameter to compute");
     ReadRelation(relation->Type(), body, root_, output, *relation->Parameters());
@@ -157,7 +167,7 @@ QarUnicodeString DocumentRelations::Show(const QarISpecObject_var& feature) cons
     const QarIZebRelation_var relation = feature;
     if (!relation || QarIJuxAction_var(relation)) return ShowAction(feature, root_);
     const QarIParmPublisher_var root = relation->Root();
-    QarUnicodeString line = relation->Name() + ": ";
+    QarUnicodeString line = NameWithState(feature) + ": ";
     if (ComputesOutput(relation->Type())) line += QarZebExprServices::NameInText(Output(relation), root) + " = ";
     if (const QarIDesignTable_var table = relation) return line + FileOf(table);
     const QarIZebRelationExp_var text = relation;

@@ -18,6 +18,9 @@ class DocumentRelations
     // Null when there is none.
     QarISpecObject_var Find(const QarUnicodeString& name) const;
 
+    // The symmetric relations that tie a parameter; none for anything else. They do nothing without it.
+    QarListValQarISpecObject_var SymmetricWith(const QarISpecObject_var& parameter) const;
+
     void AddFormula(const QarIZebParm_var& output, const QarUnicodeString& body) const;
     void AddRule(const QarUnicodeString& body) const;
     void AddCheck(const QarUnicodeString& body) const;
@@ -30,7 +33,7 @@ class DocumentRelations
     void Modify(const QarISpecObject_var& feature, const QarUnicodeString& body) const;
 
     // "RELATION: BODY", and for one with a parameter of its own to compute "RELATION: NAME = BODY". A design table has
-    // its file as body. For actions see ShowAction.
+    // its file as body. Behind the name it says whether the relation is switched off. For actions see ShowAction.
     QarUnicodeString Show(const QarISpecObject_var& feature) const;
 
   private:

@@ -123,6 +123,7 @@ void Attempt(Action action)
 
 bool RunCommands(const CommandLine& line)
 {
+    DocumentCommands::RequireWholeCommands(line.commands);
     // A reader that leaves early, as "head" does, and a full file keep no later command from being done.
     for (const int lostOutput : {SIGPIPE, SIGXFSZ}) std::signal(lostOutput, SIG_IGN);
     Messages messages;

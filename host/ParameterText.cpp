@@ -61,7 +61,7 @@ QarIZebType_var TypeOf(const QarUnicodeString& value, const QarUnicodeString& na
 {
     if (const QarIZebType_var type = TypeOfConstant(value)) return type;
     if (BeginsLikeNumber(value.Units()))
-        throw UnreadableParameter(
+        throw UnreadableValue(
             ("this is no number" + QarZebFindSlip(value) + ". For a text, write " + name + ":String=" + value)
                 .CastToCharPtr());
     return QarParmDictionary::StringType;
@@ -87,6 +87,12 @@ QarUnicodeString Trimmed(View text)
 }
 
 std::string InQuotes(const QarUnicodeString& name) { return std::string("\"") + name.CastToCharPtr() + "\""; }
+
+std::string AsArgument(QarUnicodeString command)
+{
+    command.ReplaceAll("'", "'\\''");
+    return std::string("'") + command.CastToCharPtr() + "'";
+}
 
 QarUnicodeString Printable(const QarUnicodeString& text, View kept)
 {
@@ -130,20 +136,26 @@ std::optional<Call> ReadCall(View text)
                 Trimmed(whole.substr(open + 1, whole.size() - open - 2))};
 }
 
-QarIZebParm_var ReadParameter(const QarUnicodeString& text)
+Declaration ReadDeclaration(const QarUnicodeString& text)
 {
     const View whole = text.Units();
     const std::size_t equals = FindSign(u"=", whole);
-    const View declaration = whole.substr(0, equals);
-    const std::size_t colon = FindSign(u":", declaration);
-    const bool hasValue = equals != whole.npos, hasType = colon != declaration.npos;
+    const View left = whole.substr(0, equals);
+    const std::size_t colon = FindSign(u":", left);
+    Declaration declaration{Trimmed(left.substr(0, colon)), {}, {}};
+    if (colon != left.npos) declaration.type = Trimmed(left.substr(colon + 1));
+    if (equals != whole.npos) declaration.value = Trimmed(whole.substr(equals + 1));
+    return declaration;
+}
 
-    const QarUnicodeString written = Trimmed(declaration.substr(0, colon)), name = ReadName(written),
-                           value = hasValue ? Trimmed(whole.substr(equals + 1)) : QarUnicodeString();
-    if (!hasValue && !hasType) throw UnreadableParameter("neither a value nor a type");
-    const QarIZebType_var type = hasType ? FindType(Trimmed(declaration.substr(colon + 1))) : TypeOf(value, written);
+QarIZebParm_var ReadParameter(const QarUnicodeString& text)
+{
+    const auto [written, typeName, value] = ReadDeclaration(text);
+    const QarUnicodeString name = ReadName(written);
+    if (!typeName && !value) throw UnreadableParameter("neither a value nor a type");
+    const QarIZebType_var type = typeName ? FindType(*typeName) : TypeOf(*value, written);
     const QarIZebParm_var parameter = Create(type, name);
-    if (hasValue) parameter->Valuate(ReadValue(type, value));
+    if (value) parameter->Valuate(ReadValue(type, *value));
     return parameter;
 }
 
@@ -178,7 +190,7 @@ QarUnicodeString ReadValue(const QarIZebType_var& type, const QarUnicodeString& 
     const bool isMissing = !bare.GetLengthInChar() && !type->IsaString();
     if (isMissing || !Services::TypeIsCompliant(type, bare)) {
         const bool isList = type->IsaKindOf(QarParmDictionary::ListType);
-        throw UnreadableParameter(
+        throw UnreadableValue(
             std::string("this is no value of type ") + type->Name().CastToCharPtr() +
             (isList ? "; a new list is empty, fill it then" : QarZebFindSlip(bare).CastToCharPtr()));
     }

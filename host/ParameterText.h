@@ -15,6 +15,13 @@
 // given, the value tells it.
 QarIZebParm_var ReadParameter(const QarUnicodeString& text);
 
+// Such a text in its parts, as they are written.
+struct Declaration {
+    QarUnicodeString name;
+    std::optional<QarUnicodeString> type, value;
+};
+Declaration ReadDeclaration(const QarUnicodeString& text);
+
 // A number, true, false or a text in quotes, as a parameter without name. Null for anything else.
 QarIZebParm_var ReadConstant(const QarUnicodeString& text);
 // At those outside quotes and back quotes. An empty text has no parts.
@@ -41,6 +48,8 @@ std::size_t FindSign(std::u16string_view signs, std::u16string_view text);
 
 // A name inside a message.
 std::string InQuotes(const QarUnicodeString& name);
+// The same for a command, as a shell takes it for one argument.
+std::string AsArgument(QarUnicodeString command);
 
 // With "?" for control characters, except those that are kept. A terminal would obey them, and show another text than
 // the one of a document that may be somebody else's.
@@ -57,4 +66,9 @@ QarUnicodeString ShowValue(const QarIZebParm_var& parameter);
 class UnreadableParameter : public std::runtime_error
 {
     using std::runtime_error::runtime_error;
+};
+// Only the value is to blame.
+class UnreadableValue : public UnreadableParameter
+{
+    using UnreadableParameter::UnreadableParameter;
 };

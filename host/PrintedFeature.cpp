@@ -1,11 +1,22 @@
 #include "PrintedFeature.h"
 
 #include "ParameterText.h"
+#include "QarIJuxActivable.h"
 #include "QarIParmPublisher.h"
 #include "QarIZebCheck.h"
 #include "QarIZebInst.h"
 #include "QarIZebRelationSet.h"
 #include "QarZebParmServices.h"
+
+static bool IsSwitchedOff(const QarISpecObject_var& feature)
+{
+    const QarIJuxActivable_var relation = feature;
+    QarIZebParm_var activity; // actions have none
+    if (relation) relation->ActivityFacet(activity);
+    int isActive = 1;
+    if (activity) relation->IsActivated(isActive);
+    return !isActive;
+}
 
 bool IsPrinted(const QarISpecObject_var& feature, const QarISpecObject_var& root)
 {
@@ -32,8 +43,14 @@ QarUnicodeString PrintedValue(const QarISpecObject_var& feature)
 {
     const QarIZebCheck_var check = feature;
     if (!check) return ShowValue(feature);
+    if (IsSwitchedOff(feature)) return "inactive";
     const QarIZebParm_var result = check->GetResultParameter();
     const QarUnicodeString value = ShowValue(result), message = check->GetWarningMessage();
     const bool hasFailed = result->IsSet() && !result->Value()->AsBoolean();
     return hasFailed && message.GetLengthInChar() ? value + ": " + message : value;
+}
+
+QarUnicodeString NameWithState(const QarISpecObject_var& feature)
+{
+    return feature->GetDisplayName() + (IsSwitchedOff(feature) ? " (inactive)" : "");
 }

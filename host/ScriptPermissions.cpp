@@ -32,13 +32,6 @@ QarUnicodeString NameInCommand(const QarJuxScriptSecurityData& record)
     return QarUnicodeString(std::u16string_view(text));
 }
 
-// As one word for a shell, which takes everything between single quotes as it is.
-QarUnicodeString ShellWord(QarUnicodeString text)
-{
-    text.ReplaceAll("'", "'\\''");
-    return "'" + text + "'";
-}
-
 void Tell(const QarJuxScriptSecurityData& record)
 {
     int mode = QarIJuxScriptDetector::Refused;
@@ -48,7 +41,7 @@ void Tell(const QarJuxScriptSecurityData& record)
     const QarUnicodeString refused = file.GetLengthInChar() ? "write into \"" + file + "\"" : "start scripts";
     QarShowWarning("\"" + name + "\" can't " + refused +
                        ", since this document may be somebody else's. If you trust it, add " +
-                       ShellWord("allow " + name),
+                       AsArgument("allow " + name).c_str(),
                    "", "");
 }
 } // namespace

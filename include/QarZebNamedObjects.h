@@ -22,3 +22,6 @@ struct QarZebTextOfRelation {
 // Null, or why the text doesn't parse: then what was found until there.
 std::unique_ptr<QarZebParseError> QarZebFindNamedObjects(const QarZebTextOfRelation& relation,
                                                          QarListValQarBaseUnknown_var& candidates);
+
+// The type of a parameter that could take what the text computes there as a formula. Null when it can't be read as one.
+QarIZebType_var QarZebTypeOfFormula(const QarUnicodeString& text, const QarISpecObject_var& root);

@@ -1,5 +1,6 @@
 #include "QarZebNamedObjects.h"
 
+#include "QarErrorScope.h"
 #include "QarIZebLaw.h"
 #include "QarZebChildParameter.h"
 #include "QarZebContext.h"
@@ -69,4 +70,16 @@ std::unique_ptr<QarZebParseError> QarZebFindNamedObjects(const QarZebTextOfRelat
 {
     NamedObjects names(relation.root, candidates, relation.signature);
     return std::unique_ptr<QarZebParseError>(Parse(relation, names));
+}
+
+QarIZebType_var QarZebTypeOfFormula(const QarUnicodeString& text, const QarISpecObject_var& root)
+{
+    const QarErrorScope errors(QarErrorScope::Forget);
+    QarListValQarBaseUnknown_var candidates;
+    NamedObjects names(root, candidates, NULL_var);
+    QarIZebType_var type;
+    QarIZebTerm_var term;
+    const std::unique_ptr<QarZebParseError> error(
+        QarZebTermFactory::myFactory_.FormulaType(names, text, type, term));
+    return error ? NULL_var : type;
 }

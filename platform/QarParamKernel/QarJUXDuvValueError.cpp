@@ -2,6 +2,7 @@
 
 #include "QarErrorScope.h"
 #include "QarMsgCatalog.h"
+#include "QarZebParmLimits.h"
 
 // The relation that gives the value; a user who does knows that.
 static QarBaseUnknown_var SourceOf(const QarIZebParm_var& parameter)
@@ -10,8 +11,14 @@ static QarBaseUnknown_var SourceOf(const QarIZebParm_var& parameter)
     return relation ? relation : QarBaseUnknown_var(parameter);
 }
 
+static QarUnicodeString Message(const QarIZebParm_var& parameter, const QarUnicodeString& value)
+{
+    const QarUnicodeString allowed = QarZebParmLimits::Of(parameter->Manipulator()).TellAllowed(parameter->Type());
+    return QarGetNlsString("QarParamKernel", QarJUXDuvValueError::ClassName(), {value, parameter->Name(), allowed});
+}
+
 QarJUXDuvValueError::QarJUXDuvValueError(const QarIZebParm_var& parameter, const QarUnicodeString& value)
-    : QarDuvError(QarErrorScope::InLine(QarGetNlsString("QarParamKernel", ClassName(), {value, parameter->Name()})),
-                  SourceOf(parameter), QarJUXErrorSeverity::Error, " ", " ")
+    : QarDuvError(QarErrorScope::InLine(Message(parameter, value)), SourceOf(parameter), QarJUXErrorSeverity::Error,
+                  " ", " ")
 {
 }

@@ -2,12 +2,25 @@
 
 #include "QarIZebMagnitude.h"
 #include "QarIZebUnit.h"
+#include "QarMsgCatalog.h"
+#include "QarPossibleValues.h"
 #include "QarZebValueServices.h"
 
 #include <algorithm>
 
+namespace
+{
 // A conversion can leave a value just beside its bound.
-static bool AreEqual(double a, double b) { return QarZebValueServices::RelativeCompare(a, b, 1e-8) != 0; }
+bool AreEqual(double a, double b) { return QarZebValueServices::RelativeCompare(a, b, 1e-8) != 0; }
+
+// As a parameter of that type shows a number in the type's own unit.
+QarUnicodeString Shown(const QarIZebType_var& type, double number)
+{
+    const QarIZebMagnitude_var magnitude = type;
+    return QarZebInst(type, QarZebInst::KindOf(type), magnitude ? magnitude->Unit()->ConvertToMKS(number) : number)
+        .Show();
+}
+} // namespace
 
 QarZebParmLimits QarZebParmLimits::Of(const QarIParmManipulator_var& manipulator)
 {
@@ -34,4 +47,14 @@ bool QarZebParmLimits::Allow(const QarIZebType_var& type, double number) const
     if (hasLow && number < low && !isNumber(low)) return false;
     if (hasHigh && number > high && !isNumber(high)) return false;
     return !authorizedNumbers.Size() || std::ranges::any_of(authorizedNumbers, isNumber);
+}
+
+QarUnicodeString QarZebParmLimits::TellAllowed(const QarIZebType_var& type) const
+{
+    QarListValQarUnicodeString authorized = authorizedTexts;
+    for (const double number : authorizedNumbers) authorized.Append(Shown(type, number));
+    if (authorized.Size()) return QarTellPossibleValues(authorized);
+    if (!hasLow && !hasHigh) return {};
+    const char* key = hasLow && hasHigh ? "PossibleRange" : hasLow ? "SmallestValue" : "LargestValue";
+    return QarGetNlsString("QarParamKernel", key, {Shown(type, low), Shown(type, high)});
 }

@@ -23,4 +23,6 @@ struct QarZebParmLimits {
     bool Allow(const QarZebInst& value) const;
     // The same for a number in storage units.
     bool Allow(const QarIZebType_var& type, double number) const;
+    // The end of a message about a value that isn't allowed: what else a parameter of that type takes.
+    QarUnicodeString TellAllowed(const QarIZebType_var& type) const;
 };

@@ -248,7 +248,7 @@ TEST_F(MadeDocument, KeepsValuesThatAreLimitedOrReadOnly)
 
     const Outcome outcome = SaveAndRun({"set limited = 4", "set constant = 2", "undo", "print"});
     EXPECT_EQ(outcome.output, "limited = 1\nconstant = 1\n");
-    EXPECT_EQ(outcome.error, "1: The parameter \"limited\" can't take the value 4.\n"
+    EXPECT_EQ(outcome.error, "1: The parameter \"limited\" can't take the value 4; possible are 1 to 3.\n"
                              "2: \"constant\" is read-only\n"
                              "3: there is nothing to undo\n");
     EXPECT_EQ(outcome.status, 1);

@@ -55,25 +55,25 @@ delete Rule.1
 formula W = 2*x
 formula V = 3*x
 set x = 30mm
-  ! Formula.1: Line 1: The parameter "W" can't take the value 60mm.
-  ! Formula.2: Line 1: The parameter "V" can't take the value 90mm.
+  ! Formula.1: Line 1: The parameter "W" can't take the value 60mm; the largest is 50mm.
+  ! Formula.2: Line 1: The parameter "V" can't take the value 90mm; the largest is 50mm.
 delete Formula.1
 delete Formula.2
 rule W = 2*x
-  ! Rule.1: Line 1: The parameter "W" can't take the value 60mm.
+  ! Rule.1: Line 1: The parameter "W" can't take the value 60mm; the largest is 50mm.
 reaction x = V = 80mm
 action Widen() = V = 70mm
 set x = 20mm
-  ! Reaction.1: Line 1: The parameter "V" can't take the value 80mm.
+  ! Reaction.1: Line 1: The parameter "V" can't take the value 80mm; the largest is 50mm.
 run Widen()
-  ! Widen: Line 1: The parameter "V" can't take the value 70mm.
+  ! Widen: Line 1: The parameter "V" can't take the value 70mm; the largest is 50mm.
 set V = 60mm
-  ! The parameter "V" can't take the value 60mm.
+  ! The parameter "V" can't take the value 60mm; the largest is 50mm.
 delete Reaction.1
 symmetric V = 3*x + 4
-  ! Symmetric relation.1: The parameter "V" can't take the value 64mm.
+  ! Symmetric relation.1: The parameter "V" can't take the value 64mm; the largest is 50mm.
 set x = 17mm
-  ! Symmetric relation.1: The parameter "V" can't take the value 55mm.
+  ! Symmetric relation.1: The parameter "V" can't take the value 55mm; the largest is 50mm.
 )~");
 }
 

@@ -18,7 +18,7 @@ changes
 relations
   Formula.2: Height = Width/3
 set My load = 6kg
-  ! The parameter "My load" can't take the value 6kg.
+  ! The parameter "My load" can't take the value 6kg; possible are 5kg, 8kg.
 undo
 print
   Width = 2mm

@@ -169,6 +169,7 @@ parameter d: Length
 formula b = 2*a
 formula b = 3*a
   ! "Formula.2" can't be active: "Formula.1" computes its result already.
+  ! to change "Formula.1", write 'modify Formula.1 = 3*a'
 symmetric b = 4*a
   ! "Symmetric relation.1" can't be active: "Formula.1" computes its result already.
 formula c = b
@@ -207,7 +208,7 @@ print b
   b = 4mm
 formula Formula.1\Activity = a > 2mm
 relations
-  Formula.1: b = 2*a
+  Formula.1 (inactive): b = 2*a
   Formula.2: Formula.1\Activity = a > 2mm
 set b = 5mm
 set a = 3mm

@@ -19,7 +19,7 @@ print
 set Width = 5mm
   ! "Width" is read-only: "Design table.1" computes it
 set Design table.1\Configuration = 3
-  ! The parameter "Configuration" can't take the value 3.
+  ! The parameter "Configuration" can't take the value 3; possible are 0 to 2.
 $ printf 'Load\tWidth (mm)\n4kg\t11\n5kg\t21\n6kg\t31\n' >sizes.txt
 print
   Width = 21mm
@@ -185,7 +185,7 @@ table sizes.txt
 set Design table.1\Configuration = 1
 set Width = 30mm
 set Width = 60mm
-  ! The parameter "Width" can't take the value 60mm.
+  ! The parameter "Width" can't take the value 60mm; possible are 10mm to 50mm.
 set Load = 3kg
   ! "Load" is read-only: "Design table.1" computes it
 print
@@ -259,7 +259,7 @@ append Design table.1
 undo
 set Design table.1\Configuration = 3
 set Design table.1\Configuration = 4
-  ! The parameter "Configuration" can't take the value 4.
+  ! The parameter "Configuration" can't take the value 4; possible are 0 to 3.
 action Copy() = let s (DTSheetType) s = `Design table.1`.Sheet s.CopyMode = 1
 run Copy()
 action Edit() = let s (DTSheetType) s = `Design table.1`.Sheet s.RowsNb = 5 s.SheetCopy = "Breadth (mm)	Load	11	3kg	12	4kg	13	5kg	14	6kg	"
@@ -273,7 +273,7 @@ set Width = 1mm
 undo
 undo
 set Design table.1\Configuration = 4
-  ! The parameter "Configuration" can't take the value 4.
+  ! The parameter "Configuration" can't take the value 4; possible are 0 to 3.
 print
   Width = 20mm
   Load = 3kg
@@ -282,7 +282,7 @@ action Cut() = let s (DTSheetType) s = `Design table.1`.Sheet s.RowsNb = 3
 run Cut()
   ! Design table Design table.1: The row of the chosen configuration is no longer in the sheet. Choose another.
 set Design table.1\Configuration = 3
-  ! The parameter "Configuration" can't take the value 3.
+  ! The parameter "Configuration" can't take the value 3; possible are 0 to 2.
 )~");
 }
 
@@ -619,7 +619,7 @@ table sizes.txt
   ! the column "Load" isn't used: the parameter can't take "heavy", its value in row 1
   ! the column "Double" isn't used: "Formula.1" computes the parameter
 modify Design table.1 = 3
-  ! Design table.1 has no text
+  ! Design table.1 has no text; delete it and make it anew
 append Formula.1
   ! there is no design table "Formula.1"
 table other.txt

@@ -1,0 +1,131 @@
+#include "Session.h"
+#include "Shell.h"
+
+#include <gtest/gtest.h>
+
+// What qareval adds to a refusal, or to what it did, so that the next line typed is the right one.
+
+TEST(Advice, AFormulaWhereAValueStandsIsToldHowToCompute)
+{
+    CheckSession(R"~(parameter Width = 20mm
+parameter Half = Width/2
+  ! this is a text now; to compute it, delete it and write 'parameter Half: Length', then 'formula Half = Width/2'
+parameter Third = =Width/3
+  ! this is a text now; to compute it, delete it and write 'parameter Third: Length', then 'formula Third = Width/3'
+parameter L = List(1,2)
+  ! this is a text now; to compute it, delete it and write 'parameter L: List', then 'set L = List(1,2)'
+parameter Quoted = "Width/2"
+parameter Typed: String = Width/2
+parameter Bolt = M6x20
+parameter Area = 2*Width*Width
+  ! Area = 2*Width*Width: this is no number. For a text, write Area:String=2*Width*Width; to compute it, write 'parameter Area: Area', then 'formula Area = 2*Width*Width'
+parameter Area: Area = Width*Width
+  ! Area: Area = Width*Width: this is no value of type Area; to compute it, write 'parameter Area: Area', then 'formula Area = Width*Width'
+set Width = 2*3mm
+  ! Width = 2*3mm: this is no value of type Length; to compute it, write 'formula Width = 2*3mm'
+print
+  Width = 20mm
+  Half = Width/2
+  Third = =Width/3
+  L = List(1,2)
+  Quoted = Width/2
+  Typed = Width/2
+  Bolt = M6x20
+)~");
+}
+
+TEST(Advice, AValueThatDoesNotFitIsToldWhatDoes)
+{
+    CheckSession(R"~(parameter P = 3
+set P = 3.5
+  ! P = 3.5: this is no value of type Integer; for such numbers, delete it and write 'parameter P:Real = 3.5'
+action Widen(by : #In Length, n : #In Integer) = P = n
+run Widen(5, 1)
+  ! 5 needs a unit, as in 5mm
+run Widen(5mm, 1.5)
+  ! write: run Widen(by : #In Length, n : #In Integer)
+)~");
+}
+
+TEST(Advice, AWrongCommandForANameIsToldTheRightOne)
+{
+    CheckSession(R"~(parameter A = 1mm
+parameter B: Length
+parameter C: Length
+formula B = 2*A
+formula B = 3*A
+  ! "Formula.2" can't be active: "Formula.1" computes its result already.
+  ! to change "Formula.1", write 'modify Formula.1 = 3*A'
+print Formula.1
+  ! "Formula.1" is a relation, no parameter: "relations" prints its text, "modify" changes it
+modify B = 4*A
+  ! "B" is a parameter; write 'modify Formula.1 = 4*A'
+modify A = 4mm
+  ! "A" is a parameter; write 'set A = 4mm'
+modify A = 2*C
+  ! "A" is a parameter; write 'formula A = 2*C'
+rule C = A
+modify C = 2*A
+  ! "C" is a parameter, which "Rule.1" computes
+parameter D = 1mm
+symmetric D = 2*A
+modify Symmetric relation.1 = 3*A
+  ! Symmetric relation.1 has no text; delete it and make it anew
+)~");
+}
+
+TEST(Advice, ASwitchedOffRelationSaysSo)
+{
+    CheckSession(R"~(parameter A = 1mm
+parameter B: Length
+check A > 2mm
+formula B = 2*A
+reaction A = B = 1mm
+set Check.1\Activity = false
+set Formula.1\Activity = false
+set Reaction.1\Activity = false
+set A = 3mm
+changes
+  A = 3mm
+  B = 2mm
+  Check.1 = inactive
+print Check.1
+  Check.1 = inactive
+relations
+  Check.1 (inactive): A > 2mm
+  Formula.1 (inactive): B = 2*A
+  Reaction.1 (inactive): A = B = 1mm
+set Check.1\Activity = true
+changes
+  Check.1 = true
+)~");
+}
+
+TEST(Advice, ASymmetricRelationWithoutOneOfItsParametersEnds)
+{
+    CheckSession(R"~(parameter A = 1mm
+parameter B = 1mm
+symmetric B = 2*A
+delete A
+  ! "Symmetric relation.1" ends: "A" is gone
+set B = 5mm
+undo
+undo
+set A = 3mm
+print
+  A = 3mm
+  B = 6mm
+delete Symmetric relation.1
+delete A
+)~");
+}
+
+TEST(Advice, ACommandWithoutQuotesIsSeveralArguments)
+{
+    const Outcome split = RunCommand("qareval --document box.qar parameter A = 20mm 'set A = 3mm' save; ls");
+    EXPECT_EQ(split.error, "qareval: each command is one argument: 'parameter A = 20mm'\nTry 'qareval --help'.\n");
+    EXPECT_EQ(split.output, "");
+    const Outcome whole = RunCommand("qareval --document box.qar 'parameter A = 1' print undo redo print 'print A'");
+    EXPECT_EQ(whole.error, "");
+    EXPECT_EQ(whole.output, "A = 1\nA = 1\nA = 1\n");
+}
