@@ -167,8 +167,7 @@ void DocumentCommands::Run(const QarUnicodeString& text)
     const std::u16string_view whole = trimmed.Units();
     const std::size_t end = std::min(whole.find_first_of(u" \t"), whole.size());
     const Command* command = FindCommand(trimmed.CastToCharPtr());
-    if (command == std::end(commands))
-        throw Refused("there is no command " + InQuotes(QarUnicodeString(whole.substr(0, end))));
+    if (command == std::end(commands)) RefuseCommand(trimmed);
     const QarUnicodeString operands = Trimmed(whole.substr(end));
     if (!command->Takes(operands))
         throw Refused(std::string("write: ") + command->name + (*command->operands ? " " : "") + command->operands);
@@ -183,6 +182,17 @@ void DocumentCommands::Run(const QarUnicodeString& text)
         throw;
     }
     EndStep(text);
+}
+
+// Often just the first word is missing.
+void DocumentCommands::RefuseCommand(const QarUnicodeString& text) const
+{
+    const auto [name, type, value] = ReadDeclaration(text);
+    const bool isKnown = name.GetLengthInChar() && names_.FindParameter(ReadName(name));
+    const char* missing = value && isKnown ? "set " : value || type ? "parameter " : isKnown ? "print " : nullptr;
+    const std::u16string_view word = text.Units().substr(0, text.Units().find_first_of(u" \t"));
+    throw Refused("there is no command " + InQuotes(QarUnicodeString(word)) +
+                  (missing ? "; write " + AsArgument(missing + text) : "; \"qareval --help\" lists them"));
 }
 
 void DocumentCommands::EndStep(const QarUnicodeString& command)

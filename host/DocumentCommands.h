@@ -67,6 +67,7 @@ class DocumentCommands
     void Save(const QarUnicodeString& file);
     void Record(const QarUnicodeString& file);
 
+    [[noreturn]] void RefuseCommand(const QarUnicodeString& text) const;
     void EndStep(const QarUnicodeString& command);
 
     // "NAME(ARGUMENTS) = TEXT" with a name that is free. The usage is told otherwise.

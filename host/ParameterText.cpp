@@ -152,7 +152,7 @@ QarIZebParm_var ReadParameter(const QarUnicodeString& text)
 {
     const auto [written, typeName, value] = ReadDeclaration(text);
     const QarUnicodeString name = ReadName(written);
-    if (!typeName && !value) throw UnreadableParameter("neither a value nor a type");
+    if (!typeName && !value) throw UnreadableParameter("a value or a type is missing, as in Width=20mm or Width:Length");
     const QarIZebType_var type = typeName ? FindType(*typeName) : TypeOf(*value, written);
     const QarIZebParm_var parameter = Create(type, name);
     if (value) parameter->Valuate(ReadValue(type, *value));
@@ -187,8 +187,8 @@ std::vector<QarUnicodeString> SplitAtCommas(View text)
 QarUnicodeString ReadValue(const QarIZebType_var& type, const QarUnicodeString& text)
 {
     const QarUnicodeString bare = Unquoted(text);
-    const bool isMissing = !bare.GetLengthInChar() && !type->IsaString();
-    if (isMissing || !Services::TypeIsCompliant(type, bare)) {
+    if (!bare.GetLengthInChar() && !type->IsaString()) throw UnreadableParameter("the value is missing");
+    if (!Services::TypeIsCompliant(type, bare)) {
         const bool isList = type->IsaKindOf(QarParmDictionary::ListType);
         throw UnreadableValue(
             std::string("this is no value of type ") + type->Name().CastToCharPtr() +

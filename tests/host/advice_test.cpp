@@ -74,6 +74,22 @@ modify Symmetric relation.1 = 3*A
 )~");
 }
 
+TEST(Advice, AMissingCommandIsTold)
+{
+    CheckSession(R"~(Width = 20mm
+  ! there is no command "Width"; write 'parameter Width = 20mm'
+parameter Width = 20mm
+Width = 30mm
+  ! there is no command "Width"; write 'set Width = 30mm'
+Width
+  ! there is no command "Width"; write 'print Width'
+Height: Length
+  ! there is no command "Height:"; write 'parameter Height: Length'
+help
+  ! there is no command "help"; "qareval --help" lists them
+)~");
+}
+
 TEST(Advice, ASwitchedOffRelationSaysSo)
 {
     CheckSession(R"~(parameter A = 1mm

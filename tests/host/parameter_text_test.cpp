@@ -58,7 +58,7 @@ TEST_F(ParameterText, TellsWhatIsWrong)
     const struct {
         const char *text, *complaint; // the whole one
     } cases[] = {
-        {"x", "neither a value nor a type"},
+        {"x", "a value or a type is missing, as in Width=20mm or Width:Length"},
         {"`x = 3", "a back quote is missing"},
         {" = 3", "the name is missing"},
         {"`` = 3", "the name is missing"},
@@ -68,7 +68,7 @@ TEST_F(ParameterText, TellsWhatIsWrong)
         {"x: = 3", "the type is missing"},
 
         {"x: Length = 3deg", "this is no value of type Length"},
-        {"x: Length =", "this is no value of type Length"},
+        {"x: Length =", "the value is missing"},
         {"x: Length = 2,5 mm", "this is no value of type Length; numbers are written with a point, as in 2.5 mm"},
         {"x: Length = 5mn", "this is no value of type Length; there is no unit \"mn\""},
         {"x: Integer = 1.5", "this is no value of type Integer"},
