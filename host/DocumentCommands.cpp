@@ -293,7 +293,7 @@ void DocumentCommands::Rename(const QarUnicodeString& text)
 void DocumentCommands::Delete(const QarUnicodeString& name)
 {
     const QarISpecObject_var feature = names_.Get(ReadName(name));
-    const QarListValQarISpecObject_var ended = relations_.SymmetricWith(feature);
+    const QarListValQarISpecObject_var ended = DocumentRelations::SymmetricWith(feature);
     const bool canScriptsDoIt = !!QarosRelation_var(feature);
     QarJournalCall call(QarosRelations::ClassName(), QarJuxServices::GetRelationsCollection(root_, 1), "Remove",
                         QarJournalIndex{feature});

@@ -7,6 +7,7 @@
 #include "QarIContainer.h"
 #include "QarIJuxActivable.h"
 #include "QarIParmPublisher.h"
+#include "QarIParmValuator.h"
 #include "QarIParmRestore.h"
 #include "QarIZebRelationFactory.h"
 #include "QarJuxServices.h"
@@ -16,6 +17,8 @@
 #include "Refused.h"
 #include "RelationText.h"
 #include "any.h"
+
+#include <memory>
 
 QarListValQarISpecObject_var DocumentRelations::All() const
 {
@@ -30,12 +33,14 @@ QarISpecObject_var DocumentRelations::Find(const QarUnicodeString& name) const
     return QarZebFindChild(QarZebParmServices::GetCurrentRelationSet(root_), name, IID_QarIJuxActivable);
 }
 
-QarListValQarISpecObject_var DocumentRelations::SymmetricWith(const QarISpecObject_var& parameter) const
+QarListValQarISpecObject_var DocumentRelations::SymmetricWith(const QarIZebParm_var& parameter)
 {
     QarListValQarISpecObject_var tied;
-    for (const QarIZebRelation_var relation : All())
-        if (relation && relation->Type() == QarZebContext::RelationSymType && relation->Parameters()->Locate(parameter))
-            tied.Append(relation);
+    if (!parameter) return tied;
+    const std::unique_ptr<QarListValQarBaseUnknown_var> relations(parameter->ImpactedRelations(1));
+    relations->Append(parameter->Relation());
+    for (const QarIZebRelation_var relation : *relations)
+        if (relation && relation->Type() == QarZebContext::RelationSymType) tied.Append(relation);
     return tied;
 }
 

@@ -19,7 +19,7 @@ class DocumentRelations
     QarISpecObject_var Find(const QarUnicodeString& name) const;
 
     // The symmetric relations that tie a parameter; none for anything else. They do nothing without it.
-    QarListValQarISpecObject_var SymmetricWith(const QarISpecObject_var& parameter) const;
+    static QarListValQarISpecObject_var SymmetricWith(const QarIZebParm_var& parameter);
 
     void AddFormula(const QarIZebParm_var& output, const QarUnicodeString& body) const;
     void AddRule(const QarUnicodeString& body) const;
