@@ -1,7 +1,6 @@
 #include "DocumentNames.h"
 
 #include "ParameterText.h"
-#include "QarIJuxActivable.h"
 #include "QarIJuxReaction.h"
 #include "QarIParmPublisher.h"
 #include "QarZebChildParameter.h"
@@ -49,8 +48,8 @@ QarISpecObject_var DocumentNames::Get(const QarUnicodeString& name) const
 
 QarISpecObject_var DocumentNames::GetRelation(const QarUnicodeString& name) const
 {
-    const QarISpecObject_var relation = QarZebFindKnowledgeObjectBelow(root_, name);
-    if (!QarIJuxActivable_var(relation)) throw Refused("there is no relation " + InQuotes(name));
+    const QarISpecObject_var relation = relations_.Find(name);
+    if (!relation) throw Refused("there is no relation " + InQuotes(name));
     return relation;
 }
 

@@ -17,7 +17,6 @@ class DocumentNames
     // A parameter, relation or script of the document; actions and reactions are relations here.
     QarISpecObject_var Find(const QarUnicodeString& name) const;
     QarISpecObject_var Get(const QarUnicodeString& name) const;
-    // Also one that lies deeper, as in a document from elsewhere.
     QarISpecObject_var GetRelation(const QarUnicodeString& name) const;
     QarIDesignTable_var GetTable(const QarUnicodeString& name) const;
 

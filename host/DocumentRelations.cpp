@@ -7,8 +7,8 @@
 #include "QarIContainer.h"
 #include "QarIJuxActivable.h"
 #include "QarIParmPublisher.h"
-#include "QarIParmValuator.h"
 #include "QarIParmRestore.h"
+#include "QarIParmValuator.h"
 #include "QarIZebRelationFactory.h"
 #include "QarJuxServices.h"
 #include "QarZebChildParameter.h"
@@ -23,23 +23,26 @@
 QarListValQarISpecObject_var DocumentRelations::All() const
 {
     QarListValQarISpecObject_var relations;
-    if (const QarIParmPublisher_var set = QarZebParmServices::GetCurrentRelationSet(root_))
-        set->GetDirectChildren(QarIJuxActivable::ClassName(), relations);
+    QarIParmPublisher_var(root_)->GetAllChildren(QarIJuxActivable::ClassName(), relations);
     return relations;
 }
 
 QarISpecObject_var DocumentRelations::Find(const QarUnicodeString& name) const
 {
-    return QarZebFindChild(QarZebParmServices::GetCurrentRelationSet(root_), name, IID_QarIJuxActivable);
+    const QarISpecObject_var usual =
+        QarZebFindChild(QarZebParmServices::GetCurrentRelationSet(root_), name, IID_QarIJuxActivable);
+    const QarISpecObject_var other = usual ? NULL_var : QarZebFindKnowledgeObjectBelow(root_, name);
+    return QarIJuxActivable_var(other) ? other : usual;
 }
 
 QarListValQarISpecObject_var DocumentRelations::SymmetricWith(const QarIZebParm_var& parameter)
 {
+    if (!parameter) return {};
+    const std::unique_ptr<QarListValQarBaseUnknown_var> readers(parameter->ImpactedRelations(1));
+    QarListValQarBaseUnknown_var relations = readers ? *readers : QarListValQarBaseUnknown_var();
+    relations.Append(parameter->Relation());
     QarListValQarISpecObject_var tied;
-    if (!parameter) return tied;
-    const std::unique_ptr<QarListValQarBaseUnknown_var> relations(parameter->ImpactedRelations(1));
-    relations->Append(parameter->Relation());
-    for (const QarIZebRelation_var relation : *relations)
+    for (const QarIZebRelation_var relation : relations)
         if (relation && relation->Type() == QarZebContext::RelationSymType) tied.Append(relation);
     return tied;
 }

@@ -4,7 +4,8 @@
 #include "QarIZebRelationExp.h"
 #include "QarosRelations.h"
 
-// The relations of a document as the user writes them, with its actions and reactions. They lie in its relation set.
+// The relations of a document as the user writes them, with its actions and reactions. New ones lie in its relation
+// set; those of a document from elsewhere can lie deeper.
 //
 // Nothing is made or changed by what throws. A relation that can't be active is made all the same; the error manager
 // hears why.
@@ -15,7 +16,7 @@ class DocumentRelations
 
     // Oldest first.
     QarListValQarISpecObject_var All() const;
-    // Null when there is none.
+    // Null when there is none; of several, the one in the relation set.
     QarISpecObject_var Find(const QarUnicodeString& name) const;
 
     // The symmetric relations that tie a parameter; none for anything else. They do nothing without it.

@@ -152,7 +152,8 @@ QarIZebParm_var ReadParameter(const QarUnicodeString& text)
 {
     const auto [written, typeName, value] = ReadDeclaration(text);
     const QarUnicodeString name = ReadName(written);
-    if (!typeName && !value) throw UnreadableParameter("a value or a type is missing, as in Width=20mm or Width:Length");
+    if (!typeName && !value)
+        throw UnreadableParameter("a value or a type is missing, as in Width=20mm or Width:Length");
     const QarIZebType_var type = typeName ? FindType(*typeName) : TypeOf(*value, written);
     const QarIZebParm_var parameter = Create(type, name);
     if (value) parameter->Valuate(ReadValue(type, *value));
@@ -190,9 +191,8 @@ QarUnicodeString ReadValue(const QarIZebType_var& type, const QarUnicodeString& 
     if (!bare.GetLengthInChar() && !type->IsaString()) throw UnreadableParameter("the value is missing");
     if (!Services::TypeIsCompliant(type, bare)) {
         const bool isList = type->IsaKindOf(QarParmDictionary::ListType);
-        throw UnreadableValue(
-            std::string("this is no value of type ") + type->Name().CastToCharPtr() +
-            (isList ? "; a new list is empty, fill it then" : QarZebFindSlip(bare).CastToCharPtr()));
+        throw UnreadableValue(std::string("this is no value of type ") + type->Name().CastToCharPtr() +
+                              (isList ? "; a new list is empty, fill it then" : QarZebFindSlip(bare).CastToCharPtr()));
     }
     return bare;
 }

@@ -10,6 +10,8 @@
 #include "QarIParmPublisher.h"
 #include "QarISpecAttribute.h"
 #include "QarIZebParmFactory.h"
+#include "QarIZebRelation.h"
+#include "QarIZebRelationFactory.h"
 #include "QarStartUps.h"
 #include "QarZebEngine.h"
 #include "QarZebValueServices.h"
@@ -248,7 +250,7 @@ TEST_F(MadeDocument, KeepsValuesThatAreLimitedOrReadOnly)
 
     const Outcome outcome = SaveAndRun({"set limited = 4", "set constant = 2", "undo", "print"});
     EXPECT_EQ(outcome.output, "limited = 1\nconstant = 1\n");
-    EXPECT_EQ(outcome.error, "1: The parameter \"limited\" can't take the value 4; possible are 1 to 3.\n"
+    EXPECT_EQ(outcome.error, "1: The parameter \"limited\" can't take the value 4; possible are 0 to 3.\n"
                              "2: \"constant\" is read-only\n"
                              "3: there is nothing to undo\n");
     EXPECT_EQ(outcome.status, 1);
@@ -264,6 +266,18 @@ TEST_F(MadeDocument, AllowsWhatItTellsOf)
     EXPECT_EQ(outcome.error, "qareval: \"Behaviour.1\" can't start scripts, since this document may be somebody "
                              "else's. If you trust it, add 'allow Behaviour.1'\n"
                              "3: there is no relation \"Behaviour.2\"\n");
+}
+
+TEST_F(MadeDocument, ShowsAndChangesRelationsInAllItsSets)
+{
+    const QarIZebRelationFactory_var factory = container;
+    const QarIParmPublisher_var set = factory->CreateRelationSet("Others");
+    document->GetLiteralsRoot()->Append(set);
+    set->Append(factory->CreateCheck("Hidden", "", "", nullptr, "1 > 2", document->Root(), QarZeb::True));
+    const Outcome outcome =
+        SaveAndRun({"relations", "modify Hidden = 3 > 2", "relations", "delete Hidden", "relations"});
+    EXPECT_EQ(outcome.output, "Hidden: 1 > 2\nHidden: 3 > 2\n");
+    EXPECT_EQ(outcome.error, "");
 }
 
 TEST_F(MadeDocument, AnUpdateTellsEachFailureOnce)
