@@ -157,5 +157,7 @@ void QarZEBExpressionParseContext::RaiseAccurateError(const QarIZebSignature_var
                 return new QarZebBadKindOfArg(word, name, i - object, typeOf(wanted, i), typeOf(nearest, i), Lineno());
         return new QarZebBadKindOfArg(word, name, 0, "", Lineno());
     };
-    ParseFailedWithTrace(makeError(), wanted);
+    const bool isUnknown = !nearest && (kind == FunctionKind || kind == MethodKind);
+    ParseFailedWithTrace(makeError(), wanted,
+                         isUnknown ? InsteadOfCalled({name, wanted->Notation(), ObjectType, {}}) : "");
 }
