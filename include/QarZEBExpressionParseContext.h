@@ -45,6 +45,8 @@ class QarZEBExpressionParseContext : public QarZebContext
     int GetErrorLine() const { return line_; }
     // Whether the text had a number with its unit.
     bool HasDimension() const { return hasDimension_; }
+    // The type of the term's value, for messages.
+    QarUnicodeString TypeName(const QarIZebTerm_var& term) const;
 
     // Actions: values
 
@@ -202,7 +204,6 @@ class QarZEBExpressionParseContext : public QarZebContext
     QarUnicodeString InsteadOfName(const QarZebParseTool& name) const;
     QarUnicodeString InsteadOfUnit(const QarUnicodeString& unit) const;
     static QarUnicodeString InsteadOfCalled(const QarZebCall& call);
-    QarUnicodeString TypeName(const QarIZebTerm_var& term) const;
     void CheckCondition(const QarIZebTerm_var& condition);
     QarIZebTerm_var Join(const QarIZebTerm_var& node, const QarListValQarBaseUnknown_var& parts) const;
     QarIZebSignature& Header();

@@ -11,7 +11,7 @@ using View = std::u16string_view;
 constexpr std::size_t missing = View::npos, longest = 24;
 
 bool IsDigit(char16_t c) { return c >= u'0' && c <= u'9'; }
-bool IsOfWord(char16_t c) { return u_isalnum(c) || c == u'_' || c == u'°' || c == u'²' || c == u'³'; }
+bool IsOfWord(char16_t c) { return u_isalnum(c) || c == u'_' || c == u'°' || c == u'\'' || c == u'²' || c == u'³'; }
 bool IsOfProduct(char16_t c) { return View(u" */^.·").find(c) != missing; }
 
 std::size_t EndOfWord(View text, std::size_t i)

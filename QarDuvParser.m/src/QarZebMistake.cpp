@@ -110,8 +110,8 @@ class Search
     Found SpreadsheetCall() const;
     Found ForeignStatement() const;
     Found OtherLanguage() const;
-    Found SuperfluousSign() const;
     Found DecimalComma() const;
+    Found SuperfluousSign() const;
     Found BehindName() const;
     Found ValueAsStatement() const;
     Found NamelessObject() const;
@@ -124,6 +124,7 @@ class Search
     Text TextOf(const Word& word) const { return Text(TextFrom(word.position).substr(0, word.length)); }
     bool BeginsLine(std::size_t i) const;
     bool IsUnit(std::size_t i) const;
+    bool IsBetweenTexts(std::size_t i) const;
     bool IsExpected(int kind) const { return unread_.isExpected(kind); }
     bool IsNewStatement() const { return IsExpected(SET) && (BeginsLine(at_) || !IsExpected('+')); }
     bool IsStatementUnfinished() const;
@@ -156,7 +157,7 @@ QarZebMistake Search::Run()
     if (Wrong().kind == EXPRESSION_UNDEF) return Tell(Wrong(), "NumberRefused");
     for (const auto step :
          {&Search::ForeignUnit, &Search::NameInPieces, &Search::Bracket, &Search::CalledWord, &Search::SpreadsheetCall,
-          &Search::ForeignStatement, &Search::OtherLanguage, &Search::SuperfluousSign, &Search::DecimalComma,
+          &Search::ForeignStatement, &Search::OtherLanguage, &Search::DecimalComma, &Search::SuperfluousSign,
           &Search::BehindName, &Search::ValueAsStatement, &Search::NamelessObject})
         if (const Found mistake = (this->*step)()) return *mistake;
     return Place();
@@ -188,6 +189,13 @@ bool Search::IsUnit(std::size_t i) const
     QarIZebUnit_var unit;
     return IsNumber(words_[i - 1].kind) &&
            QarZebEquationContext::GetDictionary()->FindUnit(TextOf(words_[i]), type, unit);
+}
+
+// "&" joins texts in spreadsheets.
+bool Search::IsBetweenTexts(std::size_t i) const
+{
+    const bool isText = words_[i - 1].kind == STRING && !IsComparison(words_[i - 2].kind);
+    return TextOf(words_[i]) == "&" && (isText || words_[i + 1].kind == STRING);
 }
 
 // Whether a new statement or block begins on this line while the last one, or a bracket in it, needs more.
@@ -279,10 +287,14 @@ Found Search::SpreadsheetCall() const
     return {};
 }
 
+// Two names in a row can also be one.
 Found Search::ForeignStatement() const
 {
-    const Text message = Wrong().kind == NAME && IsNewStatement() ? QarZebTellForeignStatement(TextOf(Wrong())) : "";
-    return message.GetLengthInChar() ? Found({Wrong().position, message}) : Found();
+    if (Wrong().kind != NAME || !IsNewStatement()) return {};
+    const Text message = QarZebTellForeignStatement(TextOf(Wrong()));
+    if (message.GetLengthInChar()) return QarZebMistake{Wrong().position, message};
+    const bool isNameNext = IsName(Next().kind) && !BeginsLine(at_ + 1);
+    return isNameNext ? Tell(Wrong(), "StatementOrQuotesMissing") : Found();
 }
 
 // A sign of other languages, or a function as they call it. Most are read as names: the word behind them is the wrong
@@ -293,6 +305,7 @@ Found Search::OtherLanguage() const
         const Word& word = words_[i];
         const bool isName = word.kind == NAME && !IsUnit(i);
         const bool isImplication = word.kind == IMPLY && i == at_;
+        if (isName && IsBetweenTexts(i)) return Tell(word, "ForeignWord", "+");
         if (isName || word.kind == '/' || isImplication)
             if (const Found mistake = ForeignWord(word)) return mistake;
         const int next = words_[i + 1].kind;
@@ -303,13 +316,14 @@ Found Search::OtherLanguage() const
     return {};
 }
 
-// The "=" with which a spreadsheet's formula begins, and what ends a statement elsewhere.
+// The "=" with which a spreadsheet's formula begins, and what stands between statements elsewhere.
 Found Search::SuperfluousSign() const
 {
     const bool isFirst = Before().position < unread_.start || Before().kind == '=';
     if (Wrong().kind == '=' && isFirst && IsExpected(RELATIVE_NAME)) return Tell(Wrong(), "FirstSignSuperfluous");
-    const bool mayEnd = IsExpected(SET) || IsExpected(EXPRESSION_EOF);
-    return Wrong().kind == ';' && mayEnd ? Tell(Wrong(), "SignSuperfluous") : Found();
+    const bool isBetweenStatements = IsExpected(SET) && (Wrong().kind == ';' || Wrong().kind == ',');
+    const bool isAtEnd = Wrong().kind == ';' && Next().kind == 0;
+    return isBetweenStatements || isAtEnd ? Tell(Wrong(), "SignSuperfluous") : Found();
 }
 
 Found Search::DecimalComma() const

@@ -169,10 +169,13 @@ QarIZebTerm_var Context::MakeExprAttribute(const QarIZebTerm_var& object, const 
     QarZebSignatureFromExprTree operands(object, NULL_var, nullptr, &majordome_);
     const QarIZebSignature_var signature =
         QarZebMethodDictionary::GetMethodDictionary()->FindBestMethod(access, factory_.GetLazzyMode(), &operands);
-    if (!signature)
+    if (!signature) {
+        QarIZebType_var known, shown;
+        TypeOfTerm(&majordome_, object, known, shown);
         ParseFailedWithTrace(new QarZebNonExistingAttribute(name, Lineno()),
                              QarZebMethodFactory::myFactory_.CreateAttribute(name, ObjectType, type),
-                             InsteadOfCalled(access));
+                             InsteadOfCalled({name, access.notation, access.result, {shown ? &shown : &known, 1}}));
+    }
     return Join(Nodes().CreateAttribute(signature), {object});
 }
 

@@ -44,9 +44,9 @@ constexpr struct {
     View foreign;
     const char* own;
 } unitNames[] = {
-    {u"°", "deg"},     {u"degree", "deg"}, {u"degrees", "deg"}, {u"°C", "degC"}, {u"°F", "degF"},
-    {u"µm", "micron"}, {u"μm", "micron"},  {u"um", "micron"},   {u"µs", "us"},   {u"μs", "us"},
-    {u"Ω", "Ohm"},     {u"kΩ", "kOhm"},    {u"MΩ", "MOhm"},     {u"inch", "in"}, {u"sec", "s"},
+    {u"°", "deg"},     {u"degree", "deg"}, {u"degrees", "deg"}, {u"°C", "degC"}, {u"°F", "degF"}, {u"µm", "micron"},
+    {u"μm", "micron"}, {u"um", "micron"},  {u"µs", "us"},       {u"μs", "us"},   {u"Ω", "Ohm"},   {u"kΩ", "kOhm"},
+    {u"MΩ", "MOhm"},   {u"inch", "in"},    {u"\"", "in"},       {u"'", "ft"},    {u"sec", "s"},
 };
 
 QarIZebUnit_var FindUnit(View name)

@@ -33,12 +33,11 @@ QarUnicodeString QarZebFindSlip(const QarUnicodeString& value)
     QarZebValueServices::ConvertFrenchDoubleToEnglish(withPoint);
     if (IsNumber(withPoint)) return QarGetNlsString("QarParamKernel", "DecimalComma", {withPoint});
     const auto measure = QarZebMeasure::Read(value);
-    const bool endsWithWord = measure && measure->symbol[0] >= 'A'; // signs and digits come before it
-    if (!endsWithWord) return {};
+    if (!measure) return {};
     const QarUnicodeString& symbol = measure->symbol;
     const QarUnicodeString meant = QarZebFindMeantUnit(symbol);
     if (meant.GetLengthInChar()) return QarGetNlsString("QarParamKernel", "ForeignUnit", {symbol, meant});
     if (IsCalculation(symbol.Units())) return QarGetNlsString("QarParamKernel", "Calculation");
-    const bool isWord = symbol.SearchSubString(" ") < 0;
+    const bool isWord = symbol[0] >= 'A' && symbol.SearchSubString(" ") < 0; // signs and digits come before letters
     return isWord ? QarGetNlsString("QarParamKernel", "MissingUnit", {symbol}) : QarUnicodeString();
 }
