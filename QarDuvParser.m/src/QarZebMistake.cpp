@@ -56,6 +56,7 @@ Text FunctionNamed(const Text& name)
 bool IsAny(int) { return true; }
 bool IsIf(int kind) { return kind == IF; }
 bool IsPlainName(int kind) { return kind == NAME; }
+bool IsConstant(int kind) { return kind == STRING || kind == BOOLEAN; }
 bool IsAssignment(int kind) { return kind == '=' || kind == ASSIGNED_NAME; }
 bool IsComparison(int kind) { return kind == '<' || kind == '>' || (kind >= NOT_EQUAL && kind <= LESS_EQUAL); }
 
@@ -88,6 +89,7 @@ constexpr struct {
     {NAME, IsAny, "NameExpected", ""},
     {ASSIGNED_NAME, IsAny, "NameExpected", ""},
     {STRING, IsAny, "ConstantExpected", ""},
+    {INTEGER_NUMBER, IsConstant, "OnlyNumbers", ""},
     {INTEGER_NUMBER, IsAny, "NumberExpected", ""},
     // In a signature
     {DIR_IN, IsAny, "WordExpected", "\"#In\", \"#Out\" or \"#InOut\""},
@@ -301,6 +303,8 @@ Found Search::ForeignStatement() const
 // one then.
 Found Search::OtherLanguage() const
 {
+    if (Wrong().kind == ASSIGNED_NAME) // perhaps not by this "="
+        if (const Found mistake = ForeignWord(Next())) return mistake;
     for (const std::size_t i : {at_ - 1, at_}) {
         const Word& word = words_[i];
         const bool isName = word.kind == NAME && !IsUnit(i);

@@ -30,8 +30,16 @@ void QarZebSpelling::Names::Add(const QarUnicodeString& name)
 void QarZebSpelling::Compare(const QarUnicodeString& known)
 {
     if (known.Units().size() != written_.size()) return;
-    if (HasSameLetters(written_, known.Units()))
+    if (known.Units() == written_)
+        isKnown_ = true;
+    else if (HasSameLetters(written_, known.Units()))
         sameLetters_.Add(known);
     else if (HasSwappedLetters(written_, known.Units()))
         swappedLetters_.Add(known);
+}
+
+QarUnicodeString QarZebSpelling::Found() const
+{
+    if (isKnown_) return {};
+    return sameLetters_.count ? sameLetters_.Only() : swappedLetters_.Only();
 }

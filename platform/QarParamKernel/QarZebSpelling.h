@@ -10,8 +10,8 @@ class QarZebSpelling
 
     void Compare(const QarUnicodeString& known);
     // The one that differs in the case of its letters only; else the one in which two neighbours have changed places.
-    // Empty when there is none, or when it could be several.
-    QarUnicodeString Found() const { return sameLetters_.count ? sameLetters_.Only() : swappedLetters_.Only(); }
+    // Empty when there is none, when it could be several, or when the name is written as it has to be.
+    QarUnicodeString Found() const;
 
   private:
     struct Names {
@@ -24,4 +24,5 @@ class QarZebSpelling
 
     std::u16string written_;
     Names sameLetters_, swappedLetters_;
+    bool isKnown_ = false;
 };

@@ -101,8 +101,7 @@ TEST_F(RelationEditor, SaysWhatIsWrongAndKeepsWhatTheRelationWas)
         {constraint, "a > 5deg", true, true, "Line 1: The units can't be combined: Length > Angle.\n"},
         {constraint, "a <> 1mm", true, true, ""},
         {constraint, "a <= ", false, true,
-         "Line 1: This text can't be understood. A plain value such as 5mm or \"abc\" is expected here, not the end of "
-         "the text.\n"},
+         "Line 1: This text can't be understood. A number such as 5mm is expected here, not the end of the text.\n"},
         {constraint, "a <= b", false, true,
          "Error: The right side of an optimisation constraint has to be a number, as in: width <= 10mm\n"},
         {rule, "d = a d = z", false, true, "Line 1: There is no parameter or variable named \"z\" here.\n"},
