@@ -45,6 +45,8 @@ class QarZEBExpressionParseContext : public QarZebContext
     int GetErrorLine() const { return line_; }
     // Whether the text had a number with its unit.
     bool HasDimension() const { return hasDimension_; }
+    // The type of the term's value, for messages.
+    QarUnicodeString TypeName(const QarIZebTerm_var& term) const;
 
     // Actions: values
 
@@ -142,11 +144,18 @@ class QarZEBExpressionParseContext : public QarZebContext
 
     // For the scanner and the grammar
 
-    void SetLine(int line) { line_ = line; }
+    // Where the word is that the next action is about: its line, and its position in the whole text.
+    void SetPlace(int line, int position)
+    {
+        line_ = line;
+        position_ = position;
+    }
     // Notes a syntax error and ends the parse.
     [[noreturn]] void Error(const QarUnicodeString& text);
     // Notes the error, which it takes over, and ends the parse.
     [[noreturn]] void ParseFailed(QarZebParseException* error);
+    // The same. What to write instead, if that is known, becomes its text.
+    [[noreturn]] void ParseFailed(QarZebParseException* error, const QarUnicodeString& wayOut);
 
   protected:
     // What an operand belongs to, for the messages about it.
@@ -165,7 +174,8 @@ class QarZEBExpressionParseContext : public QarZebContext
     QarZebParseException* AddSubExpr(const QarIZebTerm_var& parent, const QarIZebTerm_var& operand, int position,
                                      ParentKind kind, const QarUnicodeString& name);
     // Traces the signature that was looked for.
-    [[noreturn]] void ParseFailedWithTrace(QarZebParseException* error, const QarIZebSignature_var& wanted);
+    [[noreturn]] void ParseFailedWithTrace(QarZebParseException* error, const QarIZebSignature_var& wanted,
+                                           const QarUnicodeString& wayOut = "");
     // No signature fits the call: tells why, by the one that comes nearest.
     [[noreturn]] void RaiseAccurateError(const QarIZebSignature_var& wanted, const QarIZebSignature_var& nearest,
                                          ParentKind kind);
@@ -190,7 +200,10 @@ class QarZEBExpressionParseContext : public QarZebContext
     QarIZebSignature_var SpecialFunction(const QarIZebSignature_var& found,
                                          const QarListValQarBaseUnknown_var& arguments);
     QarIZebSignature_var MakeAssignment(Call& call);
-    QarUnicodeString TypeName(const QarIZebTerm_var& term) const;
+    // The way out for a name that means nothing, and for a unit that doesn't exist.
+    QarUnicodeString InsteadOfName(const QarZebParseTool& name) const;
+    QarUnicodeString InsteadOfUnit(const QarUnicodeString& unit) const;
+    static QarUnicodeString InsteadOfCalled(const QarZebCall& call);
     void CheckCondition(const QarIZebTerm_var& condition);
     QarIZebTerm_var Join(const QarIZebTerm_var& node, const QarListValQarBaseUnknown_var& parts) const;
     QarIZebSignature& Header();
@@ -199,7 +212,7 @@ class QarZEBExpressionParseContext : public QarZebContext
     void LinkBody(const QarIZebTerm_var& body);
 
     TextKind kind_ = OtherText;
-    int line_ = -1;
+    int line_ = -1, position_ = 0;
     bool hasDimension_ = false;
     std::unique_ptr<QarZebParseError> error_;
 

@@ -18,6 +18,9 @@ class QarZebCandidateNames
     // other objects. Reads no more names than it needs.
     int Find(const QarUnicodeString& name, const QarListValQarBaseUnknown_var& candidates,
              const QarIParmPublisher_var& publisher);
+    // Of all candidates, in their order.
+    const std::vector<QarUnicodeString>& ReadAll(const QarListValQarBaseUnknown_var& candidates,
+                                                 const QarIParmPublisher_var& publisher);
 
   private:
     void Follow(const QarListValQarBaseUnknown_var& candidates, const QarIParmPublisher_var& publisher);

@@ -9,6 +9,7 @@ class QarZebKeyIndex
 {
   public:
     int Size() const { return static_cast<int>(keys_.size()); }
+    const std::vector<Key>& Keys() const { return keys_; }
 
     // -1 when it isn't there.
     int Find(const Key& key) const

@@ -9,6 +9,8 @@
 
 #include <vector>
 
+class QarZebSpelling;
+
 // Tells a parse what the names of its text mean. Lives on the stack of whoever has a text parsed, and keeps what was
 // found out: the variables, the signature, the text with its names replaced. This one knows the local variables of the
 // text and the constants of the language; derived ones know parameters.
@@ -33,6 +35,8 @@ class QarZebMajordome
     // As the user wrote it, with back quotes.
     virtual QarUnicodeString GetRealName(const QarUnicodeString& name, int position) const;
     virtual QarZeb::Boolean IsKanjiAsked() const { return QarZeb::False; }
+    // The known name that is meant by an unknown one, as the text has to write it. Empty when that can't be told.
+    QarUnicodeString FindMeantName(const QarUnicodeString& unknown);
 
     // The signature of the expression, and the parameters for its arguments, as a new list for the caller.
 
@@ -63,6 +67,7 @@ class QarZebMajordome
 
     // Reading the text
 
+    const QarUnicodeString& Text() const { return text_; }
     // Gives the text that the scanner reads, of the same length: without what stands in texts, comments and quoted
     // names. Null, or the error of what isn't closed, for the caller to release. Its line counts from character
     // `firstTyped`.
@@ -78,6 +83,8 @@ class QarZebMajordome
     void EndBlock();
 
   protected:
+    // With each name that the text may use.
+    virtual void CompareNames(QarZebSpelling& spelling);
     // Makes it as new, apart from the text.
     void ForgetParse();
     // How many characters of the text the name takes there.

@@ -19,6 +19,9 @@ class QarZebMajordomeAction : public QarZebMajordomeParm
     // Without the arguments of the action.
     QarListValQarBaseUnknown_var* DeduceParms() override;
 
+  protected:
+    void CompareNames(QarZebSpelling& spelling) override;
+
   private:
     // From 1; 0 when the name means none.
     int FindArgument(const QarUnicodeString& name) const;

@@ -10,6 +10,9 @@ class QarZebMajordomeArg : public QarZebMajordome
     // The variables, which may be null, are the arguments.
     void SetSignature(const QarIZebSignature_var& signature, QarListValQarBaseUnknown_var* variables) override;
 
+  protected:
+    void CompareNames(QarZebSpelling& spelling) override;
+
   private:
     QarListValQarBaseUnknown_var arguments_;
     QarZebKeyIndex<QarUnicodeString> names_;

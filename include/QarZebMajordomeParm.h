@@ -46,6 +46,8 @@ class QarZebMajordomeParm : public QarZebMajordome
     virtual void CleanMajordome();
 
   protected:
+    void CompareNames(QarZebSpelling& spelling) override;
+
     // A name that was found.
     struct Used {
         QarIZebFvar_var variable;

@@ -59,6 +59,8 @@ class QarZebMethodDictionary : public QarZebContext
     static bool TakesCount(const QarIZebSignature& signature, int given);
     // The one that came closest in the last search, for its error message.
     QarIZebSignature_var SoLetsGetTheNearestMethod() const { return nearest_; }
+    // The name that is meant by one that nothing of this notation has. Empty when that can't be told.
+    QarUnicodeString FindMeantName(const QarZebCall& unknown);
     // Whether the last search took a list in place of repeated arguments.
     int LastMethodUsedListForMultipleArgs() const { return listForRepeated_; }
     QarIZebSignature_var FindBestEvent(const QarIZebSignature_var& call);

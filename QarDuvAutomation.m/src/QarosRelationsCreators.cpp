@@ -14,20 +14,23 @@ struct QarosRelationsImpl::Definition {
     QarIZebParm_var output; // of a formula
 };
 
-// Those that the text names. The factory tells what is wrong with it.
-static QarListValQarBaseUnknown_var FindNamed(const QarZebTextOfRelation& relation)
+// Finds those that the text names. True when it has told what is wrong with the text: whoever knows all names finds the
+// one that is meant. Only a law declares some itself.
+static bool FindNamed(const QarZebTextOfRelation& relation, QarListValQarBaseUnknown_var& named)
 {
-    const QarErrorScope errors(QarErrorScope::Forget);
-    QarListValQarBaseUnknown_var named;
-    QarZebFindNamedObjects(relation, named);
-    return named;
+    QarErrorScope errors(QarErrorScope::HandOn);
+    const bool isWrong = QarZebFindNamedObjects(relation, named) && relation.kind != QarZebContext::LawType;
+    if (!isWrong) errors.Close(QarErrorScope::Forget);
+    return isWrong;
 }
 
 static QarIZebRelation_var Make(QarIZebRelationFactory& factory, const QarUnicodeString& name,
                                 const QarUnicodeString& comment, const QarZebTextOfRelation& relation)
 {
     const auto& [kind, body, root, output, signature] = relation;
-    QarListValQarBaseUnknown_var named = FindNamed(relation);
+    QarListValQarBaseUnknown_var named;
+    const bool isTold = FindNamed(relation, named);
+    const QarErrorScope errors(isTold ? QarErrorScope::Forget : QarErrorScope::HandOn);
     if (output) return factory.CreateFormula(name, comment, "", output, &named, body, root, QarZeb::True);
     if (kind == QarZebContext::RelationExpCtrType)
         return factory.CreateCheck(name, comment, "", &named, body, root, QarZeb::True);

@@ -8,6 +8,7 @@
 #include "QarZebContext.h"
 #include "QarZebDecodeValue.h"
 #include "QarZebDesignTableTexts.h"
+#include "QarZebFindMeant.h"
 #include "QarZebFindSlip.h"
 #include "QarZebSheetColumns.h"
 #include "QarZebValueServices.h"
@@ -115,7 +116,9 @@ QarUnicodeString QarZebDesignTable::WhyNotBound(DTError error, const QarUnicodeS
     const QarUnicodeString symbol = column ? Columns()[column].symbol : QarUnicodeString();
     const bool isOfUnit = error == DTUnknownUnit || error == DTUnitNotExpected;
     const bool isUnitMissing = isOfUnit && !QarTypeRegistry::Get().FindUnit(symbol);
-    return QarDesignTableText(isUnitMissing ? "MissingUnit" : KeyOf(error), {symbol});
+    if (!isUnitMissing) return QarDesignTableText(KeyOf(error), {symbol});
+    const QarUnicodeString meant = QarZebFindMeantUnit(symbol);
+    return QarDesignTableText(meant.GetLengthInChar() ? "ForeignUnit" : "MissingUnit", {symbol, meant});
 }
 
 QarUnicodeString QarZebDesignTable::WhyNotTaken(int row, int column) const

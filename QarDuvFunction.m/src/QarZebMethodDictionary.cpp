@@ -17,6 +17,7 @@
 #include "QarZebRelationFeatureFactory.h"
 #include "QarZebSignature.h"
 #include "QarZebSignatureFromExprTree.h"
+#include "QarZebSpelling.h"
 #include "QarZebStdEval.h"
 #include "QarZebSwitches.h"
 
@@ -319,6 +320,43 @@ QarIZebSignature_var QarZebMethodDictionary::Search(const QarZebCall& call, bool
     nearest_ = resolution.Nearest();
     listForRepeated_ = resolution.TakesListForRepeated();
     return resolution.Chosen();
+}
+
+namespace
+{
+class NameSearch : public QarZebDictionaryIndexVisitor
+{
+  public:
+    explicit NameSearch(const QarZebCall& unknown) : notation_(unknown.notation), spelling_(unknown.name) {}
+
+    void Try(const QarIZebSignature_var& candidate)
+    {
+        if (candidate->Notation() == notation_) spelling_.Compare(candidate->Name());
+    }
+    void visit(QarZebDictionaryIndexElement& element) override { Try(element.GetSignature()); }
+    void TryAttributes(const QarIAttributesDescription_var& description)
+    {
+        QarListValQarAttributeInfos attributes;
+        if (description) description->List(attributes);
+        for (const QarAttributeInfos& attribute : attributes) spelling_.Compare(attribute.Name());
+    }
+    QarUnicodeString Found() const { return spelling_.Found(); }
+
+  private:
+    QarIZebSignature::Mode notation_;
+    QarZebSpelling spelling_;
+};
+} // namespace
+
+QarUnicodeString QarZebMethodDictionary::FindMeantName(const QarZebCall& unknown)
+{
+    InitMethods();
+    NameSearch search(unknown);
+    for (const QarIZebSignature_var method : methods_) search.Try(method);
+    const QarITypeDictionaryInternal_var packages = QarGlobalFunctions::GetTypeDictionary();
+    packages->VisitIndex(search);
+    if (unknown.notation == QarIZebSignature::AttributeMode) search.TryAttributes(unknown.arguments.front());
+    return search.Found();
 }
 
 QarIZebSignature_var QarZebMethodDictionary::FindBestEvent(const QarIZebSignature_var& m)

@@ -142,10 +142,17 @@ void QarZEBExpressionParseContext::ParseFailed(QarZebParseException* error)
     QarZebRaiseExc::RaiseParseStop();
 }
 
-void QarZEBExpressionParseContext::ParseFailedWithTrace(QarZebParseException* error, const QarIZebSignature_var& wanted)
+void QarZEBExpressionParseContext::ParseFailed(QarZebParseException* error, const QarUnicodeString& wayOut)
+{
+    if (wayOut.GetLengthInChar()) error->SetText(wayOut);
+    ParseFailed(error);
+}
+
+void QarZEBExpressionParseContext::ParseFailedWithTrace(QarZebParseException* error, const QarIZebSignature_var& wanted,
+                                                        const QarUnicodeString& wayOut)
 {
     if (IsTraced()) QarZebOStream::out << "> Parser tried to find following operator:  " << wanted->Show() << myendl;
-    ParseFailed(error);
+    ParseFailed(error, wayOut);
 }
 
 void QarZEBExpressionParseContext::Error(const QarUnicodeString& text)

@@ -5,6 +5,8 @@
 #include "QarIZebUnit.h"
 #include "QarMsgCatalog.h"
 #include "QarZebEquationContext.h"
+#include "QarZebForeignUnit.h"
+#include "QarZebForeignWord.h"
 #include "QarZebMethodDictionary.h"
 #include "QarZebScanner.h"
 
@@ -25,50 +27,7 @@ Text Message(const char* key, const Text& detail, const Text& shown)
 }
 
 Text Quoted(const Text& word) { return word[0] == '"' ? word : QarGetNlsString("QarZebErrors", "Word", {word}); }
-} // namespace
 
-Text QarZebMistake::TellForeignWord(std::u16string_view text)
-{
-    // Those that begin alike stand from long to short.
-    constexpr struct {
-        std::u16string_view foreign;
-        const char* own; // null when there is none
-    } words[] = {{u"&&", "and"},
-                 {u"&", "and"},
-                 {u"||", "or"},
-                 {u"|", "or"},
-                 {u"!=", "<>"},
-                 {u"≠", "<>"},
-                 {u"≤", "<="},
-                 {u"≥", ">="},
-                 {u"=>", ">="},
-                 {u"!", "not()"},
-                 {u"^", "**"},
-                 {u"×", "*"},
-                 {u"·", "*"},
-                 {u"÷", "/"},
-                 {u"–", "-"},
-                 {u"−", "-"},
-                 {u"'", "\""},
-                 {u"“", "\""},
-                 {u"„", "\""},
-                 {u"%", "mod()"},
-                 {u"elseif", "else if"},
-                 {u"ElseIf", "else if"},
-                 {u"elif", "else if"},
-                 {u"while", "for i while"},
-                 {u"//", "/* */"},
-                 {u"?", nullptr}};
-    for (const auto& word : words) {
-        if (!text.starts_with(word.foreign)) continue;
-        const Text shown = Quoted(Text(word.foreign));
-        return word.own ? Message("ForeignWord", word.own, shown) : Message("ChoiceRefused", "", shown);
-    }
-    return "";
-}
-
-namespace
-{
 struct Word {
     int kind = 0, position = 0, length = 0;
 };
@@ -81,20 +40,23 @@ bool IsOpening(int kind) { return kind == '(' || kind == '[' || kind == LBRACE; 
 // The bracket that it closes; 0 for anything else.
 int OpeningOf(int kind) { return kind == ')' ? '(' : kind == ']' ? '[' : kind == RBRACE ? LBRACE : 0; }
 
-bool IsFunction(const Text& name)
+// The name, or the one that is meant, if it is a function's; else empty.
+Text FunctionNamed(const Text& name)
 {
     const QarErrorScope errors(QarErrorScope::Forget);
     QarZebMethodDictionary& dictionary = *QarZebMethodDictionary::GetMethodDictionary();
     const QarZebCall call{name, QarIZebSignature::FunctionMode, QarZebContext::ObjectType, {}};
-    return dictionary.FindBestMethod(call, QarZeb::True, nullptr) || dictionary.SoLetsGetTheNearestMethod();
+    const bool isFunction =
+        dictionary.FindBestMethod(call, QarZeb::True, nullptr) || dictionary.SoLetsGetTheNearestMethod();
+    return isFunction ? name : dictionary.FindMeantName(call);
 }
 
 // What is told where a word of the first kind is expected, and one of the second kind stands. The first row that fits
 // counts.
 bool IsAny(int) { return true; }
 bool IsIf(int kind) { return kind == IF; }
-bool IsComma(int kind) { return kind == ','; }
 bool IsPlainName(int kind) { return kind == NAME; }
+bool IsConstant(int kind) { return kind == STRING || kind == BOOLEAN; }
 bool IsAssignment(int kind) { return kind == '=' || kind == ASSIGNED_NAME; }
 bool IsComparison(int kind) { return kind == '<' || kind == '>' || (kind >= NOT_EQUAL && kind <= LESS_EQUAL); }
 
@@ -111,8 +73,7 @@ constexpr struct {
     {'(', IsAny, "WordExpected", "\"=\" or \"(\""},
     // Behind a value
     {'+', IsAssignment, "AssignmentRefused", ""},
-    {'+', IsComparison, "ComparisonRefused", ""},
-    {'+', IsComma, "CommaRefused", ""},
+    {'+', IsComparison, "ComparisonRefused", "and"},
     {'+', IsPlainName, "BackQuotesMissing", ""},
     {THEN, IsAny, "WordExpected", "\"then\""},
     {LBRACE, IsAny, "WordExpected", "\"{\""},
@@ -127,7 +88,9 @@ constexpr struct {
     {EXPRESSION_EOF, IsAny, "EndExpected", ""},
     {NAME, IsAny, "NameExpected", ""},
     {ASSIGNED_NAME, IsAny, "NameExpected", ""},
-    {INTEGER_NUMBER, IsAny, "ConstantExpected", ""},
+    {STRING, IsAny, "ConstantExpected", ""},
+    {INTEGER_NUMBER, IsConstant, "OnlyNumbers", ""},
+    {INTEGER_NUMBER, IsAny, "NumberExpected", ""},
     // In a signature
     {DIR_IN, IsAny, "WordExpected", "\"#In\", \"#Out\" or \"#InOut\""},
     {':', IsAny, "WordExpected", "\":\""},
@@ -142,10 +105,15 @@ class Search
 
   private:
     // Each looks for one kind of mistake.
+    Found ForeignUnit() const;
     Found NameInPieces() const;
     Found Bracket() const;
     Found CalledWord() const;
+    Found SpreadsheetCall() const;
+    Found ForeignStatement() const;
     Found OtherLanguage() const;
+    Found DecimalComma() const;
+    Found SuperfluousSign() const;
     Found BehindName() const;
     Found ValueAsStatement() const;
     Found NamelessObject() const;
@@ -158,6 +126,7 @@ class Search
     Text TextOf(const Word& word) const { return Text(TextFrom(word.position).substr(0, word.length)); }
     bool BeginsLine(std::size_t i) const;
     bool IsUnit(std::size_t i) const;
+    bool IsBetweenTexts(std::size_t i) const;
     bool IsExpected(int kind) const { return unread_.isExpected(kind); }
     bool IsNewStatement() const { return IsExpected(SET) && (BeginsLine(at_) || !IsExpected('+')); }
     bool IsStatementUnfinished() const;
@@ -188,8 +157,10 @@ QarZebMistake Search::Run()
     // What is missing at the end of a statement isn't told on the line of the next one.
     if (IsStatementUnfinished()) words_.insert(words_.begin() + at_, {LineEnd, Before().position, 0});
     if (Wrong().kind == EXPRESSION_UNDEF) return Tell(Wrong(), "NumberRefused");
-    for (const auto step : {&Search::NameInPieces, &Search::Bracket, &Search::CalledWord, &Search::OtherLanguage,
-                            &Search::BehindName, &Search::ValueAsStatement, &Search::NamelessObject})
+    for (const auto step :
+         {&Search::ForeignUnit, &Search::NameInPieces, &Search::Bracket, &Search::CalledWord, &Search::SpreadsheetCall,
+          &Search::ForeignStatement, &Search::OtherLanguage, &Search::DecimalComma, &Search::SuperfluousSign,
+          &Search::BehindName, &Search::ValueAsStatement, &Search::NamelessObject})
         if (const Found mistake = (this->*step)()) return *mistake;
     return Place();
 }
@@ -204,7 +175,7 @@ QarZebMistake Search::Tell(const Word& word, const char* message, const Text& de
 
 Found Search::ForeignWord(const Word& word) const
 {
-    const Text message = word.length ? QarZebMistake::TellForeignWord(TextFrom(word.position)) : "";
+    const Text message = word.length ? QarZebTellForeignWord(TextFrom(word.position)) : "";
     return message.GetLengthInChar() ? Found({word.position, message}) : Found();
 }
 
@@ -222,6 +193,13 @@ bool Search::IsUnit(std::size_t i) const
            QarZebEquationContext::GetDictionary()->FindUnit(TextOf(words_[i]), type, unit);
 }
 
+// "&" joins texts in spreadsheets.
+bool Search::IsBetweenTexts(std::size_t i) const
+{
+    const bool isText = words_[i - 1].kind == STRING && !IsComparison(words_[i - 2].kind);
+    return TextOf(words_[i]) == "&" && (isText || words_[i + 1].kind == STRING);
+}
+
 // Whether a new statement or block begins on this line while the last one, or a bracket in it, needs more.
 bool Search::IsStatementUnfinished() const
 {
@@ -236,6 +214,13 @@ bool Search::IsStatementUnfinished() const
         if (kind == '=' || kind == LBRACE || kind == RBRACE || kind == RULE_MODE || kind == RULE_EDIT_MODE) return true;
     }
     return false;
+}
+
+Found Search::ForeignUnit() const
+{
+    const auto unit = QarZebForeignUnit::Find(unread_.text.Units(), Wrong().position);
+    if (!unit || !Wrong().length) return {};
+    return QarZebMistake{unit->position, QarZebTellInstead(unit->written, unit->own)};
 }
 
 // A letter like "ö" is read as a name of its own, so that the name it belongs to falls into pieces.
@@ -289,22 +274,67 @@ Found Search::CalledWord() const
     return {};
 }
 
+// IF(a > 1, 2, 3) and AND(a > 1, a < 5)
+Found Search::SpreadsheetCall() const
+{
+    const bool isJoint = (Wrong().kind == AND || Wrong().kind == OR) && Next().kind == '(' && !IsExpected(AND);
+    if (isJoint) return Tell(Wrong(), "ComparisonRefused", Wrong().kind == AND ? "and" : "or");
+    if (TextOf(Wrong()) != "," && TextOf(Wrong()) != ";") return {};
+    int closed = 0;
+    for (std::size_t i = at_ - 1; i > 1; --i) {
+        if (words_[i].kind == ')') ++closed;
+        if (words_[i].kind == '(' && closed-- == 0)
+            return words_[i - 1].kind == IF ? Tell(words_[i - 1], "ChoiceRefused") : Found();
+    }
+    return {};
+}
+
+// Two names in a row can also be one.
+Found Search::ForeignStatement() const
+{
+    if (Wrong().kind != NAME || !IsNewStatement()) return {};
+    const Text message = QarZebTellForeignStatement(TextOf(Wrong()));
+    if (message.GetLengthInChar()) return QarZebMistake{Wrong().position, message};
+    const bool isNameNext = IsName(Next().kind) && !BeginsLine(at_ + 1);
+    return isNameNext ? Tell(Wrong(), "StatementOrQuotesMissing") : Found();
+}
+
 // A sign of other languages, or a function as they call it. Most are read as names: the word behind them is the wrong
 // one then.
 Found Search::OtherLanguage() const
 {
+    if (Wrong().kind == ASSIGNED_NAME) // perhaps not by this "="
+        if (const Found mistake = ForeignWord(Next())) return mistake;
     for (const std::size_t i : {at_ - 1, at_}) {
         const Word& word = words_[i];
         const bool isName = word.kind == NAME && !IsUnit(i);
         const bool isImplication = word.kind == IMPLY && i == at_;
+        if (isName && IsBetweenTexts(i)) return Tell(word, "ForeignWord", "+");
         if (isName || word.kind == '/' || isImplication)
             if (const Found mistake = ForeignWord(word)) return mistake;
         const int next = words_[i + 1].kind;
         const bool hasArgument = IsName(next) || IsNumber(next) || next == STRING || next == BOOLEAN;
-        if (isName && hasArgument && !BeginsLine(i + 1) && IsFunction(TextOf(word)))
-            return Tell(word, "ForeignWord", TextOf(word) + "()");
+        const Text function = isName && hasArgument && !BeginsLine(i + 1) ? FunctionNamed(TextOf(word)) : "";
+        if (function.GetLengthInChar()) return Tell(word, "ForeignWord", function + "()");
     }
     return {};
+}
+
+// The "=" with which a spreadsheet's formula begins, and what stands between statements elsewhere.
+Found Search::SuperfluousSign() const
+{
+    const bool isFirst = Before().position < unread_.start || Before().kind == '=';
+    if (Wrong().kind == '=' && isFirst && IsExpected(RELATIVE_NAME)) return Tell(Wrong(), "FirstSignSuperfluous");
+    const bool isBetweenStatements = IsExpected(SET) && (Wrong().kind == ';' || Wrong().kind == ',');
+    const bool isAtEnd = Wrong().kind == ';' && Next().kind == 0;
+    return isBetweenStatements || isAtEnd ? Tell(Wrong(), "SignSuperfluous") : Found();
+}
+
+Found Search::DecimalComma() const
+{
+    const bool isBetweenDigits =
+        IsNumber(Before().kind) && IsNumber(Next().kind) && Next().position == Wrong().position + 1;
+    return Wrong().kind == ',' && isBetweenDigits ? Tell(Wrong(), "CommaRefused") : Found();
 }
 
 // What is wrong behind a name that could stand here if something else followed it.

@@ -18,6 +18,4 @@ struct QarZebMistake {
     QarUnicodeString message;
 
     static QarZebMistake Find(const QarZebUnreadText& unread);
-    // What to write instead when the text begins with a word or sign of other languages. Empty when it doesn't.
-    static QarUnicodeString TellForeignWord(std::u16string_view text);
 };

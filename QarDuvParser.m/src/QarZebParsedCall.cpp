@@ -125,11 +125,15 @@ void QarZEBExpressionParseContext::RaiseAccurateError(const QarIZebSignature_var
         return last ? QarIZebArg_var((*signature->Prototype())[std::min(i, last)]) : QarIZebArg_var();
     };
     const auto typeOf = [&](const QarIZebSignature_var& signature, int i) {
-        return argument(signature, i)->Type()->UserName();
+        const QarIZebType_var type = argument(signature, i)->Type();
+        return type == AtomType ? QarGetNlsString("QarZebErrors", "AnyValue") : type->UserName();
     };
     const int given = wanted->PrototypeSize();
 
     const auto makeError = [&]() -> QarZebParseException* {
+        for (int i = 1; i <= given; ++i)
+            if (argument(wanted, i)->Type() == QarParmDictionary::VoidType)
+                return new QarZebInvalidExpression(QarGetNlsString("QarZebErrors", "FunctionalExpression"), Lineno());
         const bool isEquality = name == "==" || name == "<>";
         if (kind == ComparisonKind && !isEquality && typeOf(wanted, 1) == typeOf(wanted, 2))
             return new QarZebInvalidExpression(QarGetNlsString("QarZebErrors", "NoOrder", {typeOf(wanted, 1)}),
@@ -157,5 +161,11 @@ void QarZEBExpressionParseContext::RaiseAccurateError(const QarIZebSignature_var
                 return new QarZebBadKindOfArg(word, name, i - object, typeOf(wanted, i), typeOf(nearest, i), Lineno());
         return new QarZebBadKindOfArg(word, name, 0, "", Lineno());
     };
-    ParseFailedWithTrace(makeError(), wanted);
+    const auto findWayOut = [&]() -> QarUnicodeString {
+        const bool isCall = kind == FunctionKind || kind == MethodKind;
+        if (isCall) return nearest ? "" : InsteadOfCalled({name, wanted->Notation(), ObjectType, {}});
+        const bool endsWithText = given == 2 && argument(wanted, 2)->Type() == QarParmDictionary::StringType;
+        return name == "+" && endsWithText ? QarGetNlsString("QarZebErrors", "TextFirst") : "";
+    };
+    ParseFailedWithTrace(makeError(), wanted, findWayOut());
 }

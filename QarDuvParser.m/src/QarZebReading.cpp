@@ -39,7 +39,7 @@ int QarZebReading::NextWord(QarZebCppParseType& word)
 
 void QarZebReading::Fail(int position, const QarUnicodeString& message)
 {
-    context_.SetLine(LineOf(position));
+    context_.SetPlace(LineOf(position), position);
     context_.Error(message);
 }
 
@@ -78,7 +78,7 @@ QarZebParseTool QarZebReading::Tool(const QarZebCppParseType& word) const
 
 QarZEBExpressionParseContext& QarZebReading::At(const QarZebCppParseType& word)
 {
-    context_.SetLine(LineOf(word.position));
+    context_.SetPlace(LineOf(word.position), word.position);
     return context_;
 }
 

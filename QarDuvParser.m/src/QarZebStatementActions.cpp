@@ -2,6 +2,7 @@
 #include "QarParmDictionary.h"
 #include "QarZebExprFactory.h"
 #include "QarZebExprServices.h"
+#include "QarZebForeignWord.h"
 #include "QarZebLanguageErrors.h"
 #include "QarZebMajordome.h"
 #include "QarZebMethodFactory.h"
@@ -81,7 +82,8 @@ void Context::CheckCondition(const QarIZebTerm_var& condition)
     const QarIZebType_var& expected = QarParmDictionary::BooleanType;
     const bool isImplication = condition->Type()->IsaKindOf(IfThenDType);
     if (!isImplication && !condition->Node().ValueType()->IsaKindOf(expected))
-        ParseFailed(new QarZebInvalidExpression(TypeName(condition), expected->UserName(), Lineno()));
+        ParseFailed(new QarZebInvalidExpression(TypeName(condition), expected->UserName(), Lineno()),
+                    QarZebTellForeignWord(majordome_.Text().Units().substr(position_))); // "=>" as a comparison
 }
 
 QarIZebTerm_var Context::MakeExprIfThenDeclarative(const QarIZebTerm_var& condition, const QarIZebTerm_var& thenPart)

@@ -93,7 +93,7 @@ QarZebParseError* QarZebTermFactory::ParseFormula(QarZebMajordomeParm& majordome
     Context context(*this, majordome);
     if (QarZebParseError* error = ParseBody(context, majordome, FormulaMode, text, body)) return error;
     if (!Fits(majordome, body, expected))
-        return Refuse(QarMake<QarZebInvalidExpression>(body->Node().ValueType()->UserName(), expected->UserName(), 0));
+        return Refuse(QarMake<QarZebInvalidExpression>(context.TypeName(body), expected->UserName(), 0));
 
     // A variable alone has no variables of its own.
     QarIZebTerm_var holder = body;

@@ -2,16 +2,20 @@
 #include "QarITypeDictionaryInternal.h"
 #include "QarIZebMagnitude.h"
 #include "QarIZebUnit.h"
+#include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
+#include "QarTypeRegistry.h"
 #include "QarZEBExpressionParseContext.h"
 #include "QarZebAttributesTypeImpl.h"
 #include "QarZebDecodeValue.h"
 #include "QarZebEquationContext.h"
 #include "QarZebExprFactory.h"
+#include "QarZebFindMeant.h"
+#include "QarZebForeignUnit.h"
+#include "QarZebForeignWord.h"
 #include "QarZebLanguageErrors.h"
 #include "QarZebMajordome.h"
 #include "QarZebMethodFactory.h"
-#include "QarZebMistake.h"
 #include "QarZebParseErrors.h"
 #include "QarZebRaiseExc.h"
 #include "QarZebSignatureFromExprTree.h"
@@ -38,9 +42,42 @@ QarIZebTerm_var Context::MakeExprVariable(const QarZebParseTool& name, QarZeb::B
     const QarIZebFvar_var variable = relative ? majordome_.FindRelativeParameter(name.name, name.position)
                                               : majordome_.FindParameter(name.name, name.position, 0);
     if (!variable)
-        ParseFailed(new QarZebNonExistingVariable(majordome_.GetRealName(name.name, name.position), Lineno()));
+        ParseFailed(new QarZebNonExistingVariable(majordome_.GetRealName(name.name, name.position), Lineno()),
+                    InsteadOfName(name));
     variable->SetLineno(Lineno());
     return variable;
+}
+
+// The ways out
+
+QarUnicodeString Context::InsteadOfName(const QarZebParseTool& name) const
+{
+    if (const auto unit = QarZebForeignUnit::Find(majordome_.Text().Units(), name.position))
+        return QarZebTellInstead(unit->written, unit->own);
+    const QarUnicodeString foreignWord = QarZebTellForeignWord(name.name.Units());
+    if (foreignWord.GetLengthInChar()) return foreignWord;
+
+    QarUnicodeString key;
+    majordome_.DecodeParameterName(name.name, name.position, key);
+    const QarUnicodeString meant = majordome_.FindMeantName(key);
+    if (meant.GetLengthInChar()) return QarZebTellInstead(majordome_.GetRealName(name.name, name.position), meant);
+    const bool isUnit = !!QarTypeRegistry::Get().FindUnit(key) && key.GetLengthInChar() > 1; // "h" is missing itself
+    return isUnit ? QarGetNlsString("QarZebErrors", "NumberMissing", {key}) : QarUnicodeString();
+}
+
+QarUnicodeString Context::InsteadOfUnit(const QarUnicodeString& unit) const
+{
+    if (const auto foreign = QarZebForeignUnit::Find(majordome_.Text().Units(), position_))
+        return QarZebTellInstead(foreign->written, foreign->own);
+    return QarZebTellForeignWord(unit.Units());
+}
+
+QarUnicodeString Context::InsteadOfCalled(const QarZebCall& call)
+{
+    const bool isFunction = call.notation == QarIZebSignature::FunctionMode;
+    const QarUnicodeString foreignWord = isFunction ? QarZebTellForeignFunction(call.name) : QarUnicodeString();
+    if (foreignWord.GetLengthInChar()) return foreignWord;
+    return QarZebTellInstead(call.name, QarZebMethodDictionary::GetMethodDictionary()->FindMeantName(call));
 }
 
 // Constants
@@ -79,11 +116,8 @@ QarIZebTerm_var Context::MakeExprDim(double value, const QarUnicodeString& unit)
         QarIZebMagnitude_var magnitude;
         double stored = 0;
         const QarUnicodeString text = QarUnicodeString::BuildFromNum(value, "%.17g") + unit;
-        if (FAILED(QarZebDecodeValue(text, stored, magnitude))) {
-            const QarUnicodeString foreignWord = QarZebMistake::TellForeignWord(unit.Units());
-            if (foreignWord.GetLengthInChar()) Error(foreignWord);
-            ParseFailed(new QarZebNonExistingUnit(unit, Lineno()));
-        }
+        if (FAILED(QarZebDecodeValue(text, stored, magnitude)))
+            ParseFailed(new QarZebNonExistingUnit(unit, Lineno()), InsteadOfUnit(unit));
         constant = Nodes().CreateConstant(QarZebUsrFactory::Current()->Bind(magnitude, stored), "", QarZeb::False);
     }
     hasDimension_ = true;
@@ -135,9 +169,13 @@ QarIZebTerm_var Context::MakeExprAttribute(const QarIZebTerm_var& object, const 
     QarZebSignatureFromExprTree operands(object, NULL_var, nullptr, &majordome_);
     const QarIZebSignature_var signature =
         QarZebMethodDictionary::GetMethodDictionary()->FindBestMethod(access, factory_.GetLazzyMode(), &operands);
-    if (!signature)
+    if (!signature) {
+        QarIZebType_var known, shown;
+        TypeOfTerm(&majordome_, object, known, shown);
         ParseFailedWithTrace(new QarZebNonExistingAttribute(name, Lineno()),
-                             QarZebMethodFactory::myFactory_.CreateAttribute(name, ObjectType, type));
+                             QarZebMethodFactory::myFactory_.CreateAttribute(name, ObjectType, type),
+                             InsteadOfCalled({name, access.notation, access.result, {shown ? &shown : &known, 1}}));
+    }
     return Join(Nodes().CreateAttribute(signature), {object});
 }
 
@@ -160,7 +198,9 @@ QarIZebTerm_var Context::AddParamLocal(const QarUnicodeString& name, const QarZe
     QarUnicodeString decoded;
     majordome_.DecodeParameterName(typeName.name, typeName.position, decoded);
     const QarIZebType_var type = MakeExprType(decoded);
-    if (type->Name() == UnknownType) ParseFailed(new QarZebNonExistingType(decoded, Lineno(), 0));
+    if (type->Name() == UnknownType)
+        ParseFailed(new QarZebNonExistingType(decoded, Lineno(), 0),
+                    QarZebTellInstead(decoded, QarZebFindMeantType(decoded)));
     if (!CanBeDeclared(type)) ParseFailed(new QarZebNonExistingType(decoded, Lineno(), 1));
 
     const QarIZebFvar_var variable = Nodes().CreateFormalVar(type, name, QarZeb::False);

@@ -41,6 +41,14 @@ int QarZebCandidateNames::Find(const QarUnicodeString& name, const QarListValQar
     return place + 1;
 }
 
+const std::vector<QarUnicodeString>& QarZebCandidateNames::ReadAll(const QarListValQarBaseUnknown_var& candidates,
+                                                                   const QarIParmPublisher_var& publisher)
+{
+    Follow(candidates, publisher);
+    while (names_.Size() < candidates.Size()) Read(candidates[names_.Size() + 1], publisher);
+    return names_.Keys();
+}
+
 void QarZebCandidateNames::Follow(const QarListValQarBaseUnknown_var& candidates,
                                   const QarIParmPublisher_var& publisher)
 {

@@ -4,6 +4,8 @@
 #include "QarZebMethodDictionary.h"
 #include "QarZebParseErrors.h"
 #include "QarZebRaiseExc.h"
+#include "QarZebSpelling.h"
+#include "QarZebValueServices.h"
 
 #include <algorithm>
 
@@ -161,6 +163,20 @@ QarIZebFvar_var QarZebMajordome::FindParameter(const QarUnicodeString& name, int
 }
 
 QarIZebFvar_var QarZebMajordome::FindRelativeParameter(const QarUnicodeString&, int) { return NULL_var; }
+
+QarUnicodeString QarZebMajordome::FindMeantName(const QarUnicodeString& unknown)
+{
+    QarZebSpelling spelling(unknown);
+    CompareNames(spelling);
+    return QarZebValueServices::AsWritten(spelling.Found());
+}
+
+void QarZebMajordome::CompareNames(QarZebSpelling& spelling)
+{
+    for (const QarUnicodeString& name : localNames_.Keys()) spelling.Compare(name);
+    for (const QarIZebParm_var constant : *QarZebMethodDictionary::GetMethodDictionary()->Constants())
+        spelling.Compare(constant->Name());
+}
 
 // Local variables
 

@@ -1,5 +1,6 @@
 #include "QarZebMajordomeAction.h"
 
+#include "QarZebSpelling.h"
 #include "QarZebValueServices.h"
 
 #include <algorithm>
@@ -44,6 +45,12 @@ QarIZebFvar_var QarZebMajordomeAction::FindParameter(const QarUnicodeString& nam
         place = Use(key, QarIZebArg_var(arguments_[i])->Type(), QarIZebArg::InOut, NULL_var, newName);
     }
     return Refer(place, name, position);
+}
+
+void QarZebMajordomeAction::CompareNames(QarZebSpelling& spelling)
+{
+    for (const QarUnicodeString& name : names_.Keys()) spelling.Compare(name);
+    QarZebMajordomeParm::CompareNames(spelling);
 }
 
 QarListValQarBaseUnknown_var* QarZebMajordomeAction::DeduceParms()

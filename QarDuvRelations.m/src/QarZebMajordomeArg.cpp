@@ -1,5 +1,7 @@
 #include "QarZebMajordomeArg.h"
 
+#include "QarZebSpelling.h"
+
 QarIZebFvar_var QarZebMajordomeArg::FindParameter(const QarUnicodeString& name, int position, int decoded)
 {
     QarUnicodeString key = name;
@@ -16,4 +18,10 @@ void QarZebMajordomeArg::SetSignature(const QarIZebSignature_var& signature, Qar
         arguments_.Append(argument);
         names_.Add(argument->Name());
     }
+}
+
+void QarZebMajordomeArg::CompareNames(QarZebSpelling& spelling)
+{
+    for (const QarUnicodeString& name : names_.Keys()) spelling.Compare(name);
+    QarZebMajordome::CompareNames(spelling);
 }

@@ -18,6 +18,7 @@
 #include "QarZebMethodFactory.h"
 #include "QarZebParameterPath.h"
 #include "QarZebRelationFeatureFactory.h"
+#include "QarZebSpelling.h"
 #include "QarZebStream.h"
 #include "QarZebSwitches.h"
 #include "QarZebValueServices.h"
@@ -83,16 +84,36 @@ QarZeb::Boolean QarZebMajordomeParm::IsKanjiAsked() const { return QarZebRelatio
 
 // Names
 
+namespace
+{
+// One text after the other names the parameters of the same document.
+QarZebCandidateNames& NamesOfCandidates()
+{
+    static QarZebCandidateNames names;
+    return names;
+}
+} // namespace
+
 QarIZebParm_var QarZebMajordomeParm::FindCandidate(const QarUnicodeString& name)
 {
-    static QarZebCandidateNames names; // one text after the other names the parameters of the same document
     if (!byName_) return FindPlace(name);
-    const int place = names.Find(name, candidates_, publisher_), known = namesOfOthers_.Find(name, others_, publisher_);
+    const int place = NamesOfCandidates().Find(name, candidates_, publisher_),
+              known = namesOfOthers_.Find(name, others_, publisher_);
     const QarBaseUnknown_var first = place ? candidates_[place] : QarBaseUnknown_var(),
                              former = known ? others_[known] : QarBaseUnknown_var();
     if (!first && !former) return FollowPath(name);
     const bool isMeant = former && (!first || first == former || candidates_.Locate(former));
     return isMeant ? former : first;
+}
+
+void QarZebMajordomeParm::CompareNames(QarZebSpelling& spelling)
+{
+    if (byName_) {
+        for (const QarUnicodeString& name : NamesOfCandidates().ReadAll(candidates_, publisher_))
+            spelling.Compare(name);
+        for (const QarUnicodeString& name : namesOfOthers_.ReadAll(others_, publisher_)) spelling.Compare(name);
+    }
+    QarZebMajordome::CompareNames(spelling);
 }
 
 // Not all that lies between shows in the name of a parameter, but the user may write it.

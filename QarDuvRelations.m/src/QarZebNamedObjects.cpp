@@ -2,13 +2,16 @@
 
 #include "QarErrorScope.h"
 #include "QarIZebLaw.h"
+#include "QarParmDictionary.h"
 #include "QarZebChildParameter.h"
 #include "QarZebContext.h"
 #include "QarZebMajordomeAction.h"
 #include "QarZebParameterPath.h"
 #include "QarZebParseErrors.h"
 #include "QarZebRelation.h"
+#include "QarZebSpelling.h"
 #include "QarZebTermFactory.h"
+#include "QarZebValueServices.h"
 
 namespace
 {
@@ -37,6 +40,19 @@ class NamedObjects : public QarZebMajordomeAction
         if (FindUsed(key) < 0 && !FindCandidate(key))
             if (const QarIZebParm_var parameter = Find(key)) candidates_.Append(parameter);
         return QarZebMajordomeAction::FindParameter(name, position, decoded);
+    }
+
+  protected:
+    void CompareNames(QarZebSpelling& spelling) override
+    {
+        QarListValQarBaseUnknown_var parameters, relations;
+        QarParmDictionary::VisibleParms(root_, parameters, QarZeb::True, 0);
+        QarParmDictionary::VisibleRelations(root_, relations, QarZeb::True);
+        for (const QarIZebParm_var parameter : parameters)
+            if (!IsFormalParameter(parameter) && parameter->UserAccess() != QarIZebParm::ParmInvisible)
+                spelling.Compare(QarZebValueServices::SuppressBackQuote(parameter->RelativeName(root_)));
+        for (const QarISpecObject_var relation : relations) spelling.Compare(relation->GetDisplayName());
+        QarZebMajordomeAction::CompareNames(spelling);
     }
 
   private:

@@ -26,6 +26,8 @@ class QarTypeRegistry
     QarIZebType_var FindType(const QarUnicodeString& name) const;
     // A name keeps the type that it got first.
     void AddType(const QarIZebType_var& type);
+    // By all their names, in no order.
+    const std::unordered_map<QarUnicodeString, QarIZebType_var>& Types() const { return types_; }
 
     // In the order that decides which one a unit without a name of its own gets.
     const QarListValQarBaseUnknown_var& Magnitudes() const { return magnitudes_; }

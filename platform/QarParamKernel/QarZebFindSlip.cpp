@@ -1,13 +1,29 @@
 #include "QarZebFindSlip.h"
 
+#include "QarIZebUnit.h"
 #include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
+#include "QarTypeRegistry.h"
+#include "QarZebFindMeant.h"
 #include "QarZebMeasure.h"
 #include "QarZebValueServices.h"
 
 static bool IsNumber(const QarUnicodeString& value)
 {
     return QarZebValueServices::TypeOfValue(value) != QarParmDictionary::StringType;
+}
+
+// Behind the first number stand a unit and, behind a sign, another number.
+static bool IsCalculation(std::u16string_view rest)
+{
+    constexpr std::u16string_view signs = u"+-*/";
+    const QarUnicodeString word(rest.substr(0, rest.find_first_of(u" +-*/")));
+    if (!QarTypeRegistry::Get().FindUnit(word)) return false;
+    for (std::size_t i = rest.find_first_of(signs); i != rest.npos; i = rest.find_first_of(signs, i + 1)) {
+        const std::size_t operand = rest.find_first_not_of(u' ', i + 1);
+        if (operand != rest.npos && rest[operand] >= u'0' && rest[operand] <= u'9') return true;
+    }
+    return false;
 }
 
 QarUnicodeString QarZebFindSlip(const QarUnicodeString& value)
@@ -17,6 +33,11 @@ QarUnicodeString QarZebFindSlip(const QarUnicodeString& value)
     QarZebValueServices::ConvertFrenchDoubleToEnglish(withPoint);
     if (IsNumber(withPoint)) return QarGetNlsString("QarParamKernel", "DecimalComma", {withPoint});
     const auto measure = QarZebMeasure::Read(value);
-    const bool endsWithWord = measure && measure->symbol[0] >= 'A'; // signs and digits come before it
-    return endsWithWord ? QarGetNlsString("QarParamKernel", "MissingUnit", {measure->symbol}) : QarUnicodeString();
+    if (!measure) return {};
+    const QarUnicodeString& symbol = measure->symbol;
+    const QarUnicodeString meant = QarZebFindMeantUnit(symbol);
+    if (meant.GetLengthInChar()) return QarGetNlsString("QarParamKernel", "ForeignUnit", {symbol, meant});
+    if (IsCalculation(symbol.Units())) return QarGetNlsString("QarParamKernel", "Calculation");
+    const bool isWord = symbol[0] >= 'A' && symbol.SearchSubString(" ") < 0; // signs and digits come before letters
+    return isWord ? QarGetNlsString("QarParamKernel", "MissingUnit", {symbol}) : QarUnicodeString();
 }

@@ -31,7 +31,6 @@ class QarZebParseException : public QarDuvError
     // For who knows where the text that was parsed comes from.
     using QarDuvError::SetMessage;
 
-  protected:
     // Sets the record's text; the message is its errmsg.
     void SetText(const QarUnicodeString& text);
 

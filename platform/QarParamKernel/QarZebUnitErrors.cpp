@@ -1,17 +1,31 @@
 #include "QarZebUnitErrors.h"
 
 #include "QarErrorScope.h"
+#include "QarIZebMagnitude.h"
+#include "QarIZebUnit.h"
 #include "QarMsgCatalog.h"
+#include "QarParmDictionary.h"
 
-// What a plain number measures is called "Nothing", which tells a user little.
+// What a plain number measures is called so, which tells a user little.
+static constexpr const char* plain = "Nothing";
+
 static QarUnicodeString Shown(const QarUnicodeString& unit)
 {
-    return unit == "Nothing" ? QarGetNlsString("QarParamKernel", "PlainNumber") : unit;
+    return unit == plain ? QarGetNlsString("QarParamKernel", "PlainNumber") : unit;
 }
 
 static QarUnicodeString Text(const char* key, std::initializer_list<QarUnicodeString> parameters)
 {
     return QarErrorScope::InLine(QarGetNlsString("QarParamKernel", key, parameters));
+}
+
+// The way out when one of the two is a plain number.
+static QarUnicodeString TellUnit(const QarUnicodeString& unit, const QarUnicodeString& other)
+{
+    if ((unit == plain) == (other == plain)) return {};
+    const QarIZebMagnitude_var magnitude = QarParmDictionary::FindMagnitude(unit == plain ? other : unit);
+    return magnitude ? QarGetNlsString("QarParamKernel", "UnitNeeded", {magnitude->Unit()->Symbol()})
+                     : QarUnicodeString();
 }
 
 QarZebAssignMKS::QarZebAssignMKS(const QarUnicodeString& unit, const QarUnicodeString& other,
@@ -23,7 +37,7 @@ QarZebAssignMKS::QarZebAssignMKS(const QarUnicodeString& unit, const QarUnicodeS
 
 QarZebCompareMKS::QarZebCompareMKS(const QarUnicodeString& unit, const QarUnicodeString& operation,
                                    const QarUnicodeString& other)
-    : QarDuvError(Text(ClassName(), {Shown(unit), operation, Shown(other)}), QarErrorScope::Relation(),
-                  QarJUXErrorSeverity::Warning, " ", " ")
+    : QarDuvError(Text(ClassName(), {Shown(unit), operation, Shown(other)}) + TellUnit(unit, other),
+                  QarErrorScope::Relation(), QarJUXErrorSeverity::Warning, " ", " ")
 {
 }

@@ -81,7 +81,8 @@ TEST(OperatorUnits, ThatDontFit)
         const char* error;
     } cases[] = {
         {Binary("+", Length(), Angle()), "The units can't be combined: Length + Angle."},
-        {Binary("-", Length(), Number()), "The units can't be combined: Length - plain number."},
+        {Binary("-", Length(), Number()),
+         "The units can't be combined: Length - plain number. A number needs its unit, as in 5mm."},
         {Binary("<", Length(), Angle()), "The units can't be combined: Length  <  Angle."},
         {Binary("==", Length(), Unknown()), "unknown"},
         {Binary("=", target("Length"), Angle()), "The units don't fit: Angle and Length."},

@@ -143,7 +143,8 @@ TEST_F(TermFactory, AnOptimizationConstraintComparesWithANumber)
     } cases[] = {
         {"Radius", "A comparison such as \"> 5mm\" is expected here, not the end of the text."},
         {"Radius > 2*Holes", "The text has to end here, before \"*\"."},
-        {"Radius > Holes", "A plain value such as 5mm or \"abc\" is expected here, not \"Holes\"."},
+        {"Radius > Holes", "A number such as 5mm is expected here, not \"Holes\"."},
+        {"Radius == \"big\"", "Only a number such as 5mm can stand here, not \"big\"."},
         {"Radius > 5mm and Visible", "The text has to end here, before \"and\"."},
     };
     for (const auto& c : cases)

@@ -116,7 +116,7 @@ rule if a > { b = a }
 check a +
   ! Line 1: This text can't be understood. A value is expected here, not the end of the text.
 constraint a <= b
-  ! Line 1: This text can't be understood. A plain value such as 5mm or "abc" is expected here, not "b".
+  ! Line 1: This text can't be understood. A number such as 5mm is expected here, not "b".
 law a, b = b = (a
   ! Line 1: This text can't be understood. ")" is expected here, not the end of the text.
 symmetric b = a*3

@@ -162,8 +162,8 @@ TEST(ScriptCommands, ATextThatCannotBeReadIsToldWithTheCallThatBroughtIt)
 parameter Height: Length
 script Build(p, q) = Set all = p.Parent.Relations : all.CreateCheck "A", "", "Widht > 1" : all.CreateFormula "B", "", q, "Widht"
 run Build(Width, Height)
-  ! "CreateCheck" got "A", "", "Widht > 1". Line 1: There is no parameter or variable named "Widht" here.
-  ! "CreateFormula" got "B", "", an object, "Widht". Line 1: There is no parameter or variable named "Widht" here.
+  ! "CreateCheck" got "A", "", "Widht > 1". Line 1: Instead of "Widht", write: Width
+  ! "CreateFormula" got "B", "", an object, "Widht". Line 1: Instead of "Widht", write: Width
 )~");
 }
 

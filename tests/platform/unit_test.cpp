@@ -6,6 +6,7 @@
 #include "QarZebDecodeValue.h"
 #include "QarZebDictionary.h"
 #include "QarZebEquationContext.h"
+#include "QarZebFindMeant.h"
 #include "QarZebMKSUnit.h"
 #include "QarZebNumbersDisplay.h"
 
@@ -103,6 +104,43 @@ TEST(Unit, ComposedSymbolsAreWorthTheirParts)
         }
     }
     EXPECT_GT(composed, 50);
+}
+
+TEST(Unit, IsFoundInOtherNotations)
+{
+    const auto meant = [](const std::string& written) { return Text(QarZebFindMeantUnit(written.c_str())); };
+    int quotients = 0;
+    for (const QarIZebMagnitude_var magnitude : *QarZebEquationContext::GetDictionary()->Magnitudes()) {
+        for (const QarIZebUnit_var unit : *magnitude->Units()) {
+            const std::string symbol = Text(unit->Symbol());
+            const std::size_t per = symbol.find('_');
+            if (per == symbol.npos) continue;
+            ++quotients;
+            std::string written = symbol;
+            written[per] = '/';
+            EXPECT_EQ(meant(written), symbol);
+            if (std::isdigit(written.back())) written.insert(written.size() - 1, "^");
+            EXPECT_EQ(meant(written), symbol) << written;
+        }
+    }
+    EXPECT_GT(quotients, 30);
+
+    const struct {
+        const char *written, *own; // "" when nothing is meant
+    } cases[] = {
+        {"N*m", "Nm"},      {"kN·m", "kNm"},
+        {"kg m2", "kgm2"},  {"m*m", "m2"},
+        {"m/s/s", "m_s2"},  {"kg*m/s²", "N"},
+        {"l/min", "L_min"}, {"°C", "degC"},
+        {"Ω", "Ohm"},       {"MPA", "MPa"},
+        {"mm", ""},         {"mn", ""},
+        {"MJ", ""},         {"mj", ""},
+        {"m*s", ""},        {"m*N", "J"},
+        {"W/m", ""},        {"m^", ""},
+        {"m^0", ""},        {"/m", ""},
+        {"", ""},           {"m*m*m*m*m*m*m*m*m*m*m*m*m*m*m", ""},
+    };
+    for (const auto& [written, own] : cases) EXPECT_EQ(meant(written), own) << written;
 }
 
 TEST(Unit, ReadsAndShowsQuantities)

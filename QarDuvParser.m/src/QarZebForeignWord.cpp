@@ -1,0 +1,92 @@
+#include "QarZebForeignWord.h"
+
+#include "QarMsgCatalog.h"
+
+#include <span>
+#include <unicode/uchar.h>
+
+namespace
+{
+using Text = QarUnicodeString;
+using View = std::u16string_view;
+
+struct Row {
+    View foreign;    // in small letters
+    const char* own; // null: something chooses between values, which the language only does in rules
+};
+
+// Those that begin alike stand from long to short.
+constexpr Row words[] = {
+    {u"&&", "and"},        {u"&", "and"},        {u"||", "or"},
+    {u"|", "or"},          {u"!=", "<>"},        {u"≠", "<>"},
+    {u"≤", "<="},          {u"≥", ">="},         {u"=>", ">="},
+    {u"=<", "<="},         {u"!", "not()"},      {u"^", "**"},
+    {u"²", "**2"},         {u"³", "**3"},        {u"√", "sqrt()"},
+    {u"π", "PI"},          {u"×", "*"},          {u"·", "*"},
+    {u"÷", "/"},           {u"–", "-"},          {u"−", "-"},
+    {u"'", "\""},          {u"“", "\""},         {u"„", "\""},
+    {u"%", "mod()"},       {u"//", "/* */"},     {u"elseif", "else if"},
+    {u"elsif", "else if"}, {u"elif", "else if"}, {u"while", "for i while"},
+    {u"?", nullptr},
+};
+
+constexpr Row statements[] = {
+    {u"do", "for i while"},
+    {u"repeat", "for i while"},
+    {u"until", "for i while not()"},
+    {u"foreach", "for i inside"},
+    {u"when", "if"},
+    {u"switch", "if"},
+    {u"select", "if"},
+    {u"unless", "if not()"},
+};
+
+constexpr Row declarations[] = {
+    {u"var", "let"},    {u"dim", "let"},   {u"const", "let"},  {u"int", "let"},
+    {u"double", "let"}, {u"float", "let"}, {u"string", "let"}, {u"bool", "let"},
+};
+
+constexpr Row functions[] = {
+    {u"pow", "**"},          {u"power", "**"},          {u"pi", "PI"},           {u"log10", "log()"},
+    {u"arcsin", "asin()"},   {u"arccos", "acos()"},     {u"arctan", "atan()"},   {u"ceiling", "ceil()"},
+    {u"trunc", "int()"},     {u"concat", "+"},          {u"concatenate", "+"},   {u"text", "ToString()"},
+    {u"str", "ToString()"},  {u"string", "ToString()"}, {u"print", "Message()"}, {u"msgbox", "Message()"},
+    {u"alert", "Message()"}, {u"iif", nullptr},
+};
+
+bool IsOfName(char16_t c) { return c == u'_' || u_isalnum(c); }
+
+bool BeginsWith(View text, View word)
+{
+    if (text.size() < word.size()) return false;
+    for (std::size_t i = 0; i < word.size(); ++i)
+        if (u_foldCase(text[i], 0) != static_cast<UChar32>(word[i])) return false;
+    const bool goesOn = text.size() > word.size() && IsOfName(text[word.size()]);
+    return !goesOn || !IsOfName(word.back());
+}
+
+Text InQuotes(const Text& word) { return QarGetNlsString("QarZebErrors", "Word", {word}); }
+
+Text Tell(std::initializer_list<std::span<const Row>> tables, View text)
+{
+    for (const auto& rows : tables) {
+        for (const auto& [foreign, own] : rows) {
+            if (!BeginsWith(text, foreign)) continue;
+            const Text written(text.substr(0, foreign.size()));
+            return own ? QarZebTellInstead(written, own)
+                       : QarGetNlsString("QarZebErrors", "ChoiceRefused", {"", InQuotes(written)});
+        }
+    }
+    return {};
+}
+} // namespace
+
+Text QarZebTellInstead(const Text& foreign, const Text& own)
+{
+    if (!own.GetLengthInChar()) return {};
+    return QarGetNlsString("QarZebErrors", "ForeignWord", {own, InQuotes(foreign)});
+}
+
+Text QarZebTellForeignWord(View text) { return Tell({words}, text); }
+Text QarZebTellForeignStatement(const Text& word) { return Tell({statements, declarations}, word.Units()); }
+Text QarZebTellForeignFunction(const Text& name) { return Tell({words, functions, statements}, name.Units()); }

@@ -1,0 +1,45 @@
+#include "QarZebSpelling.h"
+
+#include <algorithm>
+#include <unicode/uchar.h>
+
+namespace
+{
+using View = std::u16string_view;
+
+bool IsSameLetter(char16_t a, char16_t b) { return a == b || u_foldCase(a, 0) == u_foldCase(b, 0); }
+bool HasSameLetters(View a, View b) { return std::ranges::equal(a, b, IsSameLetter); }
+
+// Numbers are told apart by the order of their digits, and short names are too much alike.
+bool HasSwappedLetters(View a, View b)
+{
+    constexpr std::size_t shortest = 4;
+    const std::size_t i = std::ranges::mismatch(a, b, IsSameLetter).in1 - a.begin();
+    return a.size() == b.size() && a.size() >= shortest && i + 1 < a.size() && u_isalpha(a[i]) && u_isalpha(a[i + 1]) &&
+           IsSameLetter(a[i], b[i + 1]) && IsSameLetter(a[i + 1], b[i]) &&
+           HasSameLetters(a.substr(i + 2), b.substr(i + 2));
+}
+} // namespace
+
+void QarZebSpelling::Names::Add(const QarUnicodeString& name)
+{
+    if (count && name == first) return;
+    if (count++ == 0) first = name;
+}
+
+void QarZebSpelling::Compare(const QarUnicodeString& known)
+{
+    if (known.Units().size() != written_.size()) return;
+    if (known.Units() == written_)
+        isKnown_ = true;
+    else if (HasSameLetters(written_, known.Units()))
+        sameLetters_.Add(known);
+    else if (HasSwappedLetters(written_, known.Units()))
+        swappedLetters_.Add(known);
+}
+
+QarUnicodeString QarZebSpelling::Found() const
+{
+    if (isKnown_) return {};
+    return sameLetters_.count ? sameLetters_.Only() : swappedLetters_.Only();
+}
