@@ -215,7 +215,9 @@ const DocumentCommands::Command* DocumentCommands::FindCommand(std::string_view 
 
 void DocumentCommands::RequireWholeCommands(const std::vector<std::string>& arguments)
 {
-    const auto isCommand = [](const std::string& argument) { return FindCommand(argument) != std::end(commands); };
+    const auto isCommand = [](const std::string& argument) {
+        return argument.empty() || FindCommand(argument) != std::end(commands);
+    };
 
     for (auto argument = arguments.begin(); argument != arguments.end(); ++argument) {
         const auto next = std::find_if(argument + 1, arguments.end(), isCommand);
@@ -251,8 +253,9 @@ void DocumentCommands::Set(const QarUnicodeString& text)
     const QarIZebParm_var parameter = names_.GetParameter(name);
     if (QarZebSoleWriterOf(*parameter) || parameter->IsReadOnly()) {
         const QarIZebRelation_var relation = parameter->Relation(); // the name of a check's result tells the check
-        throw Refused(InQuotes(name) + " is read-only" +
-                      (relation ? ": " + InQuotes(relation->Name()) + " computes it" : ""));
+        if (!relation) throw Refused(InQuotes(name) + " is read-only");
+        throw Refused(InQuotes(name) + " is read-only: " + InQuotes(relation->Name()) + " computes it, until " +
+                      AsArgument("set " + InCommand(relation->Name()) + "\\Activity = false"));
     }
     if (parameter->Type()->IsaKindOf(QarParmDictionary::ListType))
         SetList(parameter, value);
@@ -317,7 +320,7 @@ void DocumentCommands::AddFormula(const QarUnicodeString& text)
     if (!IsFormula(present)) return;
     QarZebValueServices::ShowDelayedMessages(); // the conflict comes before the way out
     Warn("to change " + InQuotes(present->Name()) + ", write " +
-         AsArgument("modify " + present->Name() + " = " + body));
+         AsArgument("modify " + InCommand(present->Name()) + " = " + body));
 }
 
 void DocumentCommands::AddRule(const QarUnicodeString& body) { relations_.AddRule(body); }
@@ -369,12 +372,12 @@ void DocumentCommands::Modify(const QarUnicodeString& text)
     if (const QarIJuxVBScript_var script = scripts_.Find(name)) return DocumentScripts::Modify(script, body);
     if (const QarISpecObject_var relation = relations_.Find(name)) return relations_.Modify(relation, body);
     const QarIZebParm_var parameter = names_.FindParameter(name);
-    if (!parameter) throw Refused("there is no relation or script " + InQuotes(name));
+    if (!parameter) throw names_.Missing("relation or script", name);
     const QarIZebRelation_var driver = QarZebDriverOf(*parameter);
     if (driver && !IsFormula(driver))
         throw Refused(InQuotes(name) + " is a parameter, which " + InQuotes(driver->Name()) + " computes");
     const std::string howToCompute = driver ? "" : HowToCompute(text, root_);
-    const QarUnicodeString command = driver ? "modify " + driver->Name() : "set " + name;
+    const QarUnicodeString command = driver ? "modify " + InCommand(driver->Name()) : "set " + InCommand(name);
     throw Refused(InQuotes(name) + " is a parameter; write " +
                   (howToCompute.empty() ? AsArgument(command + " = " + body) : howToCompute));
 }
@@ -508,7 +511,7 @@ void DocumentCommands::PrintHow(const QarUnicodeString& text)
     const QarUnicodeString name = ReadName(text);
     const QarIZebCheck_var check = names_.Find(name);
     const QarIZebParm_var parameter = check ? check->GetResultParameter() : names_.FindParameter(name);
-    if (!parameter) throw Refused("there is no parameter or check " + InQuotes(name));
+    if (!parameter) throw names_.Missing("parameter or check", name);
     for (const QarUnicodeString& line : DocumentInspection(root_).How(parameter)) PrintLine(line);
 }
 

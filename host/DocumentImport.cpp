@@ -25,7 +25,7 @@ void ImportSheet(const QarUnicodeString& file, const QarISpecObject_var& root)
     import.ApplyAllModifications();
     for (const auto& [row, parameter, value] : import.Misfits())
         QarShowError((InQuotes(parameter->Name()) + " can't take " + InQuotes(value) + ", its value in row " +
-                      std::to_string(row) + QarZebFindSlip(value).CastToCharPtr())
+                      std::to_string(row) + QarZebFindSlip(parameter, value).CastToCharPtr())
                          .c_str(),
                      "", "");
 }

@@ -1,11 +1,12 @@
 #include "DocumentNames.h"
 
 #include "ParameterText.h"
+#include "QarIAlias.h"
 #include "QarIJuxReaction.h"
 #include "QarIParmPublisher.h"
 #include "QarZebChildParameter.h"
 #include "QarZebParameterPath.h"
-#include "Refused.h"
+#include "QarZebSpelling.h"
 
 static std::string KindOf(const QarISpecObject_var& feature)
 {
@@ -15,6 +16,18 @@ static std::string KindOf(const QarISpecObject_var& feature)
            : QarIZebRelation_var(feature) ? "a relation"
            : QarIJuxVBScript_var(feature) ? "a script"
                                           : "a set";
+}
+
+Refused DocumentNames::Missing(const std::string& kind, const QarUnicodeString& name) const
+{
+    QarZebSpelling spelling(name);
+    QarListValQarISpecObject_var named = relations_.All();
+    QarIParmPublisher_var(root_)->GetDirectChildren(QarIZebParm::ClassName(), named);
+    for (const QarISpecObject_var& feature : named) spelling.Compare(feature->GetDisplayName());
+    for (const QarISpecObject_var& script : scripts_.All()) spelling.Compare(QarAliasOf(script));
+    const QarUnicodeString meant = spelling.Found();
+    return Refused("there is no " + kind + " " + InQuotes(name) +
+                   (meant.GetLengthInChar() ? "; write: " + InCommand(meant) : "").CastToCharPtr());
 }
 
 QarIZebParm_var DocumentNames::FindParameter(const QarUnicodeString& name) const
@@ -28,7 +41,7 @@ QarIZebParm_var DocumentNames::GetParameter(const QarUnicodeString& name) const
     if (const QarISpecObject_var other = Find(name))
         throw Refused(InQuotes(name) + " is " + KindOf(other) +
                       ", no parameter: \"relations\" prints its text, \"modify\" changes it");
-    throw Refused("there is no parameter " + InQuotes(name));
+    throw Missing("parameter", name);
 }
 
 QarISpecObject_var DocumentNames::Find(const QarUnicodeString& name) const
@@ -42,21 +55,21 @@ QarISpecObject_var DocumentNames::Find(const QarUnicodeString& name) const
 QarISpecObject_var DocumentNames::Get(const QarUnicodeString& name) const
 {
     const QarISpecObject_var feature = Find(name);
-    if (!feature) throw Refused("there is no parameter, relation or script " + InQuotes(name));
+    if (!feature) throw Missing("parameter, relation or script", name);
     return feature;
 }
 
 QarISpecObject_var DocumentNames::GetRelation(const QarUnicodeString& name) const
 {
     const QarISpecObject_var relation = relations_.Find(name);
-    if (!relation) throw Refused("there is no relation " + InQuotes(name));
+    if (!relation) throw Missing("relation", name);
     return relation;
 }
 
 QarIDesignTable_var DocumentNames::GetTable(const QarUnicodeString& name) const
 {
     const QarIDesignTable_var table = relations_.Find(name);
-    if (!table) throw Refused("there is no design table " + InQuotes(name));
+    if (!table) throw Missing("design table", name);
     return table;
 }
 

@@ -3,6 +3,7 @@
 #include "DocumentRelations.h"
 #include "DocumentScripts.h"
 #include "QarIDesignTable.h"
+#include "Refused.h"
 
 // What the names mean with which commands begin. "Find…" gives null where there is no such thing, "Get…" throws
 // Refused.
@@ -22,6 +23,9 @@ class DocumentNames
 
     // Throws Refused for a name that is taken.
     void CheckIsFree(const QarUnicodeString& name) const;
+
+    // For a name that means nothing here; tells the one that is meant, if one is written nearly like it.
+    Refused Missing(const std::string& kind, const QarUnicodeString& name) const;
 
   private:
     const QarISpecObject_var root_;

@@ -17,6 +17,7 @@
 #include <csignal>
 #include <iostream>
 #include <optional>
+#include <unistd.h>
 #include <unordered_set>
 
 namespace
@@ -140,6 +141,8 @@ bool RunCommands(const CommandLine& line)
         scripts.TellOfNew();
     };
     for (const std::string& command : line.commands) run(command);
+    if (line.commands.empty() && isatty(STDIN_FILENO))
+        std::cerr << "Commands, one a line; Ctrl+D ends, \"qareval --help\" lists them\n";
     if (line.commands.empty())
         for (std::string command; std::getline(std::cin, command);) run(command);
     messages.Begin("qareval");

@@ -6,6 +6,7 @@
 #include "QarZebContext.h"
 #include "QarZebExprFactory.h"
 #include "QarZebExprServices.h"
+#include "QarZebFindMeant.h"
 #include "QarZebFindSlip.h"
 #include "QarZebMethodDictionary.h"
 #include "QarZebValueServices.h"
@@ -24,8 +25,13 @@ QarIZebType_var FindType(const QarUnicodeString& name)
     QarZebMethodDictionary::GetMethodDictionary()->InitMethods(); // libraries bring types, too
     const QarIZebType_var type = QarParmDictionary::FindType(name);
     const bool hasValues = type && type->IsaKindOf(QarZebContext::ObjectType) && type != QarParmDictionary::VoidType;
-    if (!hasValues) throw UnreadableParameter(std::string("there is no type ") + name.CastToCharPtr());
-    return type;
+    if (hasValues) return type;
+    const QarUnicodeString meant = QarZebFindMeantType(name);
+    throw UnreadableParameter(("there is no type " + name +
+                               (meant.GetLengthInChar() ? "; write: " + meant
+                                                        : "; usual ones are Real, Integer, Boolean, String, List, "
+                                                          "Length, Angle, Area, Volume, Mass and Force"))
+                                  .CastToCharPtr());
 }
 
 // Without value. The engine's pointers are parameters of their own kind.
@@ -87,6 +93,11 @@ QarUnicodeString Trimmed(View text)
 }
 
 std::string InQuotes(const QarUnicodeString& name) { return std::string("\"") + name.CastToCharPtr() + "\""; }
+
+QarUnicodeString InCommand(const QarUnicodeString& name)
+{
+    return FindSign(u"=:,(", name.Units()) == View::npos ? name : "`" + name + "`";
+}
 
 std::string AsArgument(QarUnicodeString command)
 {
@@ -191,8 +202,9 @@ QarUnicodeString ReadValue(const QarIZebType_var& type, const QarUnicodeString& 
     if (!bare.GetLengthInChar() && !type->IsaString()) throw UnreadableParameter("the value is missing");
     if (!Services::TypeIsCompliant(type, bare)) {
         const bool isList = type->IsaKindOf(QarParmDictionary::ListType);
-        throw UnreadableValue(std::string("this is no value of type ") + type->Name().CastToCharPtr() +
-                              (isList ? "; a new list is empty, fill it then" : QarZebFindSlip(bare).CastToCharPtr()));
+        throw UnreadableValue(
+            std::string("this is no value of type ") + type->Name().CastToCharPtr() +
+            (isList ? "; a new list is empty, fill it then" : QarZebFindSlip(type, bare).CastToCharPtr()));
     }
     return bare;
 }

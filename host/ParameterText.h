@@ -48,7 +48,9 @@ std::size_t FindSign(std::u16string_view signs, std::u16string_view text);
 
 // A name inside a message.
 std::string InQuotes(const QarUnicodeString& name);
-// The same for a command, as a shell takes it for one argument.
+// As commands take it: in back quotes where it has signs that mean something to them.
+QarUnicodeString InCommand(const QarUnicodeString& name);
+// A command as a shell takes it for one argument.
 std::string AsArgument(QarUnicodeString command);
 
 // With "?" for control characters, except those that are kept. A terminal would obey them, and show another text than

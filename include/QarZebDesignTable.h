@@ -179,7 +179,7 @@ class QarZebDesignTable : public QarZebRelation,
     DTError CheckType(const QarUnicodeString& column, const QarIZebParm_var& parameter) const;
     // The first row of the sheet whose cell the parameter doesn't take; 0 for none.
     int FindMisfit(int column, const QarIZebParm_var& parameter) const;
-    QarUnicodeString WhyNotTaken(int row, int column) const;
+    QarUnicodeString WhyNotTaken(int row, int column, const QarIZebParm_var& parameter) const;
 
     // Reads the names in the sheet's first row. DTDuplicateColumn when one stands there twice.
     DTError UpdateColumnNames(bool tellUser);

@@ -236,8 +236,9 @@ void QarZebDesignTable::Valuate(const Binding& binding, GivenRow& row)
     else if (isDue && !QarZebValuateParameter(parameter, QarZebUsrFactory::Current()->Bind(text), 1).IsError())
         row.changed.Valuate(parameter, text);
     else if (isDue)
-        AddDelayedMessage(QarDesignTableText("ValueKept", {column.name, WhyNotTaken(row.configuration + 1, place)}),
-                          QarDesignTableText("ValueKeptHd"), "W");
+        AddDelayedMessage(
+            QarDesignTableText("ValueKept", {column.name, WhyNotTaken(row.configuration + 1, place, parameter)}),
+            QarDesignTableText("ValueKeptHd"), "W");
     if (!hasOwnRange) return;
     const Range range(parameter, cell, column.symbol);
     range.Set();

@@ -112,7 +112,7 @@ QarUnicodeString QarZebDesignTable::WhyNotBound(DTError error, const QarUnicodeS
     if (!error) return {};
     const int column = Columns().Find(name);
     const int row = error == DTBadType && parameter && column ? FindMisfit(column, parameter) : 0;
-    if (row) return WhyNotTaken(row, column);
+    if (row) return WhyNotTaken(row, column, parameter);
     const QarUnicodeString symbol = column ? Columns()[column].symbol : QarUnicodeString();
     const bool isOfUnit = error == DTUnknownUnit || error == DTUnitNotExpected;
     const bool isUnitMissing = isOfUnit && !QarTypeRegistry::Get().FindUnit(symbol);
@@ -121,13 +121,13 @@ QarUnicodeString QarZebDesignTable::WhyNotBound(DTError error, const QarUnicodeS
     return QarDesignTableText(meant.GetLengthInChar() ? "ForeignUnit" : "MissingUnit", {symbol, meant});
 }
 
-QarUnicodeString QarZebDesignTable::WhyNotTaken(int row, int column) const
+QarUnicodeString QarZebDesignTable::WhyNotTaken(int row, int column, const QarIZebParm_var& parameter) const
 {
     const QarUnicodeString cell = Sheet()->Cell(row, column);
     double number = 0;
     QarIZebMagnitude_var quantity;
     const bool hasUnits =
         Columns()[column].unit.GetLengthInChar() && SUCCEEDED(QarZebDecodeValue(cell, number, quantity));
-    const QarUnicodeString slip = hasUnits ? QarDesignTableText("UnitTwice") : QarZebFindSlip(cell);
+    const QarUnicodeString slip = hasUnits ? QarDesignTableText("UnitTwice") : QarZebFindSlip(parameter, cell);
     return QarDesignTableText("CellRefused", {cell, QarUnicodeString::BuildFromNum(row - 1, "%d"), slip});
 }

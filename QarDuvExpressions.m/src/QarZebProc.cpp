@@ -90,7 +90,8 @@ QarZeb::Boolean QarZebProc::CheckItself(const QarZebEvalContext* context)
     const QarIZebMKS_var value = body_->Result();
     const QarIZebMagnitude_var declared = Signature()->ReturnedArg()->Type();
     if (!value || !declared || declared->MKS()->IsEqual(value->GetMKS())) return QarZeb::True;
-    QarZebAssignMKS(value->GetMKS()->Name(), declared->MKS()->Name(), "").Throw();
+    const QarUnicodeString given = value->GetMKS()->Name(), expected = declared->MKS()->Name();
+    QarZebAssignMKS(given, expected, QarZebTellMissingUnit(given, expected)).Throw();
     return QarZeb::False;
 }
 

@@ -1,6 +1,13 @@
 #pragma once
 
+#include "QarIZebParm.h"
+#include "QarIZebType.h"
 #include "QarUnicodeString.h"
 
-// What keeps a value from being a number, as far as that can be told: the end of a message, or nothing.
+// Ends of messages about a text that is no value, as far as a reason can be told; else nothing.
+
+// What keeps it from being a number.
 QarUnicodeString QarZebFindSlip(const QarUnicodeString& value);
+// What keeps it from being a value of that type, or of that parameter, which may have limits.
+QarUnicodeString QarZebFindSlip(const QarIZebType_var& type, const QarUnicodeString& value);
+QarUnicodeString QarZebFindSlip(const QarIZebParm_var& parameter, const QarUnicodeString& value);

@@ -19,8 +19,7 @@ static QarUnicodeString Text(const char* key, std::initializer_list<QarUnicodeSt
     return QarErrorScope::InLine(QarGetNlsString("QarParamKernel", key, parameters));
 }
 
-// The way out when one of the two is a plain number.
-static QarUnicodeString TellUnit(const QarUnicodeString& unit, const QarUnicodeString& other)
+QarUnicodeString QarZebTellMissingUnit(const QarUnicodeString& unit, const QarUnicodeString& other)
 {
     if ((unit == plain) == (other == plain)) return {};
     const QarIZebMagnitude_var magnitude = QarParmDictionary::FindMagnitude(unit == plain ? other : unit);
@@ -37,7 +36,7 @@ QarZebAssignMKS::QarZebAssignMKS(const QarUnicodeString& unit, const QarUnicodeS
 
 QarZebCompareMKS::QarZebCompareMKS(const QarUnicodeString& unit, const QarUnicodeString& operation,
                                    const QarUnicodeString& other)
-    : QarDuvError(Text(ClassName(), {Shown(unit), operation, Shown(other)}) + TellUnit(unit, other),
+    : QarDuvError(Text(ClassName(), {Shown(unit), operation, Shown(other), QarZebTellMissingUnit(unit, other)}),
                   QarErrorScope::Relation(), QarJUXErrorSeverity::Warning, " ", " ")
 {
 }

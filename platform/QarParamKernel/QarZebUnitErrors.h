@@ -4,7 +4,10 @@
 
 // Units that don't fit. The formula is accepted all the same, so both are warnings.
 
-// Names of two units, and of a function or nothing.
+// The way out when one of the two is a plain number; else nothing.
+QarUnicodeString QarZebTellMissingUnit(const QarUnicodeString& unit, const QarUnicodeString& other);
+
+// Names of two units, and of a function, or the way out, or nothing.
 class QarZebAssignMKS : public QarDuvError
 {
     QAR_ERROR(QarZebAssignMKS, QarDuvError)

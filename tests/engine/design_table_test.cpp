@@ -107,8 +107,8 @@ TEST_F(DesignTable, CellsAndColumnNamesGiveRangesAndDefaults)
     std::string messages;
     for (const QarDelayedMessage& message : QarZebValueServices::DelayedMessages())
         messages += Text(message.text) + "\n";
-    const std::string kept =
-        "The column \"Height\" sets no value: the parameter can't take \"200\", its value in row 2.\n";
+    const std::string kept = "The column \"Height\" sets no value: the parameter can't take \"200\", its value in row "
+                             "2; possible are 0mm to 100mm.\n";
     EXPECT_EQ(messages,
               kept + "The value of \"Width\" lay outside its range and was moved to the bound: 50mm.\n" + kept);
 }

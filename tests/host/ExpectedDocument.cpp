@@ -671,9 +671,11 @@ std::set<std::string> ExpectedDocument::Lines() const
         if (!name.ends_with("\\Result") && name.find("\\Deleted") == name.npos)
             lines.insert(name + " = " + Shown(name));
     for (const Relation& relation : state_.relations) {
-        if (relation.output == relation.name + "\\Result") lines.insert(relation.name + " = " + Shown(relation.output));
+        const bool isOn = IsOn(relation), isCheck = relation.output == relation.name + "\\Result";
+        if (isCheck) lines.insert(relation.name + " = " + (isOn ? Shown(relation.output) : "inactive"));
         const bool showsOutput = relation.kind == "Formula" || relation.kind == "Law";
-        lines.insert(relation.name + ": " + (showsOutput ? relation.output + " = " : "") + relation.text);
+        lines.insert(relation.name + (isOn ? ": " : " (inactive): ") + (showsOutput ? relation.output + " = " : "") +
+                     relation.text);
     }
     return lines;
 }

@@ -38,7 +38,18 @@ TEST(Advice, AValueThatDoesNotFitIsToldWhatDoes)
 {
     CheckSession(R"~(parameter P = 3
 set P = 3.5
-  ! P = 3.5: this is no value of type Integer; for such numbers, delete it and write 'parameter P:Real = 3.5'
+  ! P = 3.5: this is no value of type Integer; its type is Real; for such numbers, delete it and write 'parameter P:Real = 3.5'
+parameter Q = 0.2
+set Q = 8%
+  ! Q = 8%: this is no value of type Real; write: 0.08
+check P > 1
+set Check.1\Severity = Loud
+  ! Check.1\Severity = Loud: this is no value of type Severity; possible are Silent, Information, Warning
+set Check.1\Activity = off
+  ! Check.1\Activity = off: this is no value of type Boolean; possible are true, false
+parameter H: Length
+formula H = 10
+  ! Formula.1: Line 1: The units don't fit: plain number and Length. A number needs its unit, as in 5mm.
 action Widen(by : #In Length, n : #In Integer) = P = n
 run Widen(5, 1)
   ! 5 needs a unit, as in 5mm
@@ -67,8 +78,16 @@ modify A = 2*C
 rule C = A
 modify C = 2*A
   ! "C" is a parameter, which "Rule.1" computes
-parameter D = 1mm
-symmetric D = 2*A
+parameter Depth = 1mm
+set depth = 2mm
+  ! there is no parameter "depth"; write: Depth
+delete rule.1
+  ! there is no parameter, relation or script "rule.1"; write: Rule.1
+parameter D:density = 1
+  ! D:density = 1: there is no type density; write: Density
+parameter D:Number
+  ! D:Number: there is no type Number; usual ones are Real, Integer, Boolean, String, List, Length, Angle, Area, Volume, Mass and Force
+symmetric Depth = 2*A
 modify Symmetric relation.1 = 3*A
   ! Symmetric relation.1 has no text; delete it and make it anew
 )~");

@@ -55,23 +55,26 @@ TEST_F(ParameterText, TellsNameTypeAndValue)
 
 TEST_F(ParameterText, TellsWhatIsWrong)
 {
+    const std::string usualTypes =
+        "; usual ones are Real, Integer, Boolean, String, List, Length, Angle, Area, Volume, Mass and Force";
     const struct {
-        const char *text, *complaint; // the whole one
+        const char* text;
+        std::string complaint; // the whole one
     } cases[] = {
         {"x", "a value or a type is missing, as in Width=20mm or Width:Length"},
         {"`x = 3", "a back quote is missing"},
         {" = 3", "the name is missing"},
         {"`` = 3", "the name is missing"},
-        {"x: Longueur = 3", "there is no type Longueur"},
-        {"x: Program", "there is no type Program"},
-        {"x: VoidType", "there is no type VoidType"},
+        {"x: Longueur = 3", "there is no type Longueur" + usualTypes},
+        {"x: Program", "there is no type Program" + usualTypes},
+        {"x: VoidType", "there is no type VoidType" + usualTypes},
         {"x: = 3", "the type is missing"},
 
-        {"x: Length = 3deg", "this is no value of type Length"},
+        {"x: Length = 3deg", "this is no value of type Length; its type is Angle"},
         {"x: Length =", "the value is missing"},
         {"x: Length = 2,5 mm", "this is no value of type Length; numbers are written with a point, as in 2.5 mm"},
         {"x: Length = 5mn", "this is no value of type Length; there is no unit \"mn\""},
-        {"x: Integer = 1.5", "this is no value of type Integer"},
+        {"x: Integer = 1.5", "this is no value of type Integer; its type is Real"},
         {"x: List = 3", "this is no value of type List; a new list is empty, fill it then"},
 
         {"x = 1,5", "this is no number; numbers are written with a point, as in 1.5. For a text, write x:String=1,5"},
@@ -94,7 +97,7 @@ TEST_F(ParameterText, TellsWhatIsWrong)
             ReadParameter(row.text);
             ADD_FAILURE() << "it was read";
         } catch (const UnreadableParameter& error) {
-            EXPECT_STREQ(error.what(), row.complaint);
+            EXPECT_EQ(error.what(), row.complaint);
         }
     }
 }

@@ -53,7 +53,8 @@ class Session
     std::set<std::string> Names()
     {
         std::set<std::string> names;
-        for (const std::string& line : Lines("relations")) names.insert(line.substr(0, line.find(':')));
+        for (const std::string& line : Lines("relations"))
+            names.insert(line.substr(0, std::min(line.find(':'), line.find(" ("))));
         return names;
     }
     std::string Fault()

@@ -97,7 +97,7 @@ $ qareval --document other.qar 'run steps.vbs' relations print | sed 's|: /.*/|:
   Check.1: Height > 8mm
   Law.1: y = 3*x
   All in all: Total = Law.1.Evaluate(21)
-  Rule.1: if Load > 1kg { x = 4 }
+  Rule.1 (inactive): if Load > 1kg { x = 4 }
   Design table.1: sizes.txt
   Formula.2: Area = Height*`My depth`
   Width = 20mm

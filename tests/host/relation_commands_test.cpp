@@ -197,7 +197,7 @@ TEST(RelationCommands, AComputedParameterIsSetByHandWhileItsRelationIsInactive)
 parameter b: Length
 formula b = 2*a
 set b = 5mm
-  ! "b" is read-only: "Formula.1" computes it
+  ! "b" is read-only: "Formula.1" computes it, until 'set Formula.1\Activity = false'
 set Formula.1\Activity = false
 set b = 5mm
 set a = 2mm
@@ -217,7 +217,7 @@ print b
 parameter c = 1mm
 symmetric c = 2*a
 set c = 5mm
-  ! "c" is read-only: "Symmetric relation.1" computes it
+  ! "c" is read-only: "Symmetric relation.1" computes it, until 'set Symmetric relation.1\Activity = false'
 set Symmetric relation.1\Activity = false
 set c = 5mm
 )~");
@@ -440,7 +440,7 @@ changes
   Load = 4kg
   Total = 9kg
 set Masses = List(1kg)
-  ! "Masses" is read-only: "Rule.1" computes it
+  ! "Masses" is read-only: "Rule.1" computes it, until 'set Rule.1\Activity = false'
 delete Rule.1
 rename Load = my load
 set Masses = List(`my load`, `my load`, 2kg)

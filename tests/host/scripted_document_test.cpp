@@ -115,7 +115,7 @@ TEST(ScriptedDocument, ASecondScriptListsAndChangesItsRelationsInOneStep)
 Third: Height = Width/3
 Curve: y = 2*x
 Ask: Total = Curve.Evaluate(21)
-Sizes: sizes.txt
+Sizes (inactive): sizes.txt
 Width = 9mm
 Load = 3kg
 Height = 3mm

@@ -17,7 +17,7 @@ print
   Load = 3kg
   Area = 0.0004m2
 set Width = 5mm
-  ! "Width" is read-only: "Design table.1" computes it
+  ! "Width" is read-only: "Design table.1" computes it, until 'set Design table.1\Activity = false'
 set Design table.1\Configuration = 3
   ! The parameter "Configuration" can't take the value 3; possible are 0 to 2.
 $ printf 'Load\tWidth (mm)\n4kg\t11\n5kg\t21\n6kg\t31\n' >sizes.txt
@@ -187,7 +187,7 @@ set Width = 30mm
 set Width = 60mm
   ! The parameter "Width" can't take the value 60mm; possible are 10mm to 50mm.
 set Load = 3kg
-  ! "Load" is read-only: "Design table.1" computes it
+  ! "Load" is read-only: "Design table.1" computes it, until 'set Design table.1\Activity = false'
 print
   Width = 30mm
   Load = 2kg
@@ -269,7 +269,7 @@ print
   Load = 5kg
 set Design table.1\Configuration = 4
 set Width = 1mm
-  ! "Width" is read-only: "Design table.1" computes it
+  ! "Width" is read-only: "Design table.1" computes it, until 'set Design table.1\Activity = false'
 undo
 undo
 set Design table.1\Configuration = 4
@@ -322,19 +322,19 @@ table inner.txt
 table outer.txt
 set Design table.2\Configuration = 1
 set Design table.2\Configuration = 2
-  ! Design table.2: Value not taken: The column "Height" sets no value: the parameter can't take "200", its value in row 2.
+  ! Design table.2: Value not taken: The column "Height" sets no value: the parameter can't take "200", its value in row 2; possible are 0mm to 100mm.
 print
   Width = 20mm
   Height = 5mm
 $ printf 'Width (mm)\n10\n' >inner.txt; printf 'Height (mm)\tDesign table.1\\Configuration\n5\t1\n200\t2\n' >outer.txt
-  qareval: Design table.2: Value not taken: The column "Design table.1\Configuration" sets no value: the parameter can't take "2", its value in row 2.
+  qareval: Design table.2: Value not taken: The column "Design table.1\Configuration" sets no value: the parameter can't take "2", its value in row 2; possible are 0 to 1.
   qareval: Design table Design table.1: The row of the chosen configuration is no longer in the sheet. Choose another.
 print
   Width = 20mm
   Height = 200mm
 set Design table.2\Configuration = 1
 set Design table.2\Configuration = 2
-  ! Design table.2: Value not taken: The column "Design table.1\Configuration" sets no value: the parameter can't take "2", its value in row 2.
+  ! Design table.2: Value not taken: The column "Design table.1\Configuration" sets no value: the parameter can't take "2", its value in row 2; possible are 0 to 1.
 print Width
   Width = 10mm
 $ printf 'Width (mm)\n10\n30\n' >inner.txt
@@ -480,7 +480,7 @@ table sizes.txt
 set Design table.1\Configuration = 1
 $ printf 'Width\tLoad (kg)\n10mm\t4\n50kg\t3\n' >sizes.txt
 print
-  qareval: Design table Design table.1: The column "Width" isn't used any more: the parameter can't take "50kg", its value in row 2.
+  qareval: Design table Design table.1: The column "Width" isn't used any more: the parameter can't take "50kg", its value in row 2; its type is Mass.
   Width = 10mm
   Load = 4kg
 set Width = 5mm
