@@ -12,6 +12,10 @@ class QarZebCatalogParseError : public QarZebParseException
   public:
     QarZebCatalogParseError(const QarString& catalog, const QarString& key,
                             std::initializer_list<QarUnicodeString> parameters, int line);
+
+  protected:
+    // Adds the function that makes one type out of the other, if there is one.
+    void TellConversion(const QarUnicodeString& givenType, const QarUnicodeString& expectedType);
 };
 
 class QarZebBadKindOfArg : public QarZebCatalogParseError

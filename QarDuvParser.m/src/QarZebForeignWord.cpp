@@ -2,6 +2,7 @@
 
 #include "QarMsgCatalog.h"
 
+#include <algorithm>
 #include <span>
 #include <unicode/uchar.h>
 
@@ -39,6 +40,8 @@ constexpr Row statements[] = {
     {u"switch", "if"},
     {u"select", "if"},
     {u"unless", "if not()"},
+    {u"#", "/* */"},
+    {u"rem", "/* */"},
 };
 
 constexpr Row declarations[] = {
@@ -56,22 +59,25 @@ constexpr Row functions[] = {
 
 bool IsOfName(char16_t c) { return c == u'_' || u_isalnum(c); }
 
+bool IsSame(View text, View word)
+{
+    const auto isSame = [](char16_t c, char16_t small) { return u_foldCase(c, 0) == static_cast<UChar32>(small); };
+    return std::ranges::equal(text, word, isSame);
+}
+
 bool BeginsWith(View text, View word)
 {
-    if (text.size() < word.size()) return false;
-    for (std::size_t i = 0; i < word.size(); ++i)
-        if (u_foldCase(text[i], 0) != static_cast<UChar32>(word[i])) return false;
-    const bool goesOn = text.size() > word.size() && IsOfName(text[word.size()]);
-    return !goesOn || !IsOfName(word.back());
+    const bool goesOn = text.size() > word.size() && IsOfName(text[word.size()]) && IsOfName(word.back());
+    return !goesOn && IsSame(text.substr(0, word.size()), word);
 }
 
 Text InQuotes(const Text& word) { return QarGetNlsString("QarZebErrors", "Word", {word}); }
 
-Text Tell(std::initializer_list<std::span<const Row>> tables, View text)
+Text Tell(std::initializer_list<std::span<const Row>> tables, bool (*isMeant)(View, View), View text)
 {
     for (const auto& rows : tables) {
         for (const auto& [foreign, own] : rows) {
-            if (!BeginsWith(text, foreign)) continue;
+            if (!isMeant(text, foreign)) continue;
             const Text written(text.substr(0, foreign.size()));
             return own ? QarZebTellInstead(written, own)
                        : QarGetNlsString("QarZebErrors", "ChoiceRefused", {"", InQuotes(written)});
@@ -87,6 +93,6 @@ Text QarZebTellInstead(const Text& foreign, const Text& own)
     return QarGetNlsString("QarZebErrors", "ForeignWord", {own, InQuotes(foreign)});
 }
 
-Text QarZebTellForeignWord(View text) { return Tell({words}, text); }
-Text QarZebTellForeignStatement(const Text& word) { return Tell({statements, declarations}, word.Units()); }
-Text QarZebTellForeignFunction(const Text& name) { return Tell({words, functions, statements}, name.Units()); }
+Text QarZebTellForeignWord(View text) { return Tell({words}, BeginsWith, text); }
+Text QarZebTellForeignStatement(const Text& word) { return Tell({statements, declarations}, IsSame, word.Units()); }
+Text QarZebTellForeignFunction(const Text& name) { return Tell({words, functions, statements}, IsSame, name.Units()); }

@@ -1,6 +1,8 @@
 #include "QarZebLanguageErrors.h"
 
+#include "QarIZebType.h"
 #include "QarMsgCatalog.h"
+#include "QarParmDictionary.h"
 #include "QarZebContext.h"
 
 using Text = QarUnicodeString;
@@ -21,10 +23,29 @@ QarZebCatalogParseError::QarZebCatalogParseError(const QarString& catalog, const
     SetText(QarGetNlsString(catalog, key, parameters));
 }
 
+static const char* ConversionOf(const Text& givenType, const Text& expectedType)
+{
+    using Types = QarParmDictionary;
+    const bool isOfText = givenType == Types::StringType->UserName();
+    if (expectedType == Types::RealType->UserName()) return isOfText ? "ToReal()" : nullptr;
+    if (expectedType == Types::IntegerType->UserName())
+        return givenType == Types::RealType->UserName() ? "int()" : nullptr;
+    const QarIZebType_var given = Types::FindType(givenType);
+    const bool isNumber = given && given->IsaReal();
+    return isNumber && expectedType == Types::StringType->UserName() ? "ToString()" : nullptr;
+}
+
+void QarZebCatalogParseError::TellConversion(const Text& givenType, const Text& expectedType)
+{
+    if (const char* function = ConversionOf(givenType, expectedType))
+        SetText(GetParseError()->text + QarGetNlsString(OtherErrors, "Conversion", {function}));
+}
+
 QarZebBadKindOfArg::QarZebBadKindOfArg(const Text& kind, const Text& name, int position, const Text& given,
                                        const Text& expected, int line)
     : Base(Errors, "QarZebBadKindOfArg1", {Number(position), kind, name, expected, given}, line)
 {
+    TellConversion(given, expected);
 }
 QarZebBadKindOfArg::QarZebBadKindOfArg(const Text& first, const Text& second, int position, const Text& last, int line)
     : Base(Errors, "QarZebBadKindOfArg2", {first, second, Number(position), last}, line)
@@ -37,6 +58,7 @@ QarZebBadKindOfArg::QarZebBadKindOfArg(int line, const Text& left, const Text& r
 QarZebBadKindOfArg::QarZebBadKindOfArg(const Text& target, const Text& value, int line)
     : Base(Errors, "QarZebBadKindOfArg4", {target, value}, line)
 {
+    TellConversion(value, target);
 }
 QarZebBadKindOfArg::QarZebBadKindOfArg(const Text& name, int line, const Text& left, const Text& right)
     : Base(Errors, right.GetLengthInChar() ? "QarZebBadKindOfArg5" : "QarZebBadKindOfArg6", {name, left, right}, line)
@@ -55,6 +77,7 @@ QarZebBadNbArg::QarZebBadNbArg(const Text& kind, const Text& name, int line)
 QarZebInvalidExpression::QarZebInvalidExpression(const Text& givenType, const Text& expectedType, int line)
     : Base(Errors, "QarZebInvalidExpression2", {givenType, expectedType}, line)
 {
+    TellConversion(givenType, expectedType);
 }
 QarZebInvalidExpression::QarZebInvalidExpression(const Text& reason, int line)
     : Base(Errors, "QarZebInvalidExpression", {reason}, line)

@@ -4,6 +4,7 @@
 #include "QarErrorScope.h"
 #include "QarIZebUnit.h"
 #include "QarMsgCatalog.h"
+#include "QarParmDictionary.h"
 #include "QarZebEquationContext.h"
 #include "QarZebForeignUnit.h"
 #include "QarZebForeignWord.h"
@@ -112,6 +113,7 @@ class Search
     Found SpreadsheetCall() const;
     Found ForeignStatement() const;
     Found OtherLanguage() const;
+    Found NameWithBlanks() const;
     Found DecimalComma() const;
     Found SuperfluousSign() const;
     Found BehindName() const;
@@ -159,8 +161,8 @@ QarZebMistake Search::Run()
     if (Wrong().kind == EXPRESSION_UNDEF) return Tell(Wrong(), "NumberRefused");
     for (const auto step :
          {&Search::ForeignUnit, &Search::NameInPieces, &Search::Bracket, &Search::CalledWord, &Search::SpreadsheetCall,
-          &Search::ForeignStatement, &Search::OtherLanguage, &Search::DecimalComma, &Search::SuperfluousSign,
-          &Search::BehindName, &Search::ValueAsStatement, &Search::NamelessObject})
+          &Search::ForeignStatement, &Search::OtherLanguage, &Search::NameWithBlanks, &Search::DecimalComma,
+          &Search::SuperfluousSign, &Search::BehindName, &Search::ValueAsStatement, &Search::NamelessObject})
         if (const Found mistake = (this->*step)()) return *mistake;
     return Place();
 }
@@ -279,7 +281,7 @@ Found Search::SpreadsheetCall() const
 {
     const bool isJoint = (Wrong().kind == AND || Wrong().kind == OR) && Next().kind == '(' && !IsExpected(AND);
     if (isJoint) return Tell(Wrong(), "ComparisonRefused", Wrong().kind == AND ? "and" : "or");
-    if (TextOf(Wrong()) != "," && TextOf(Wrong()) != ";") return {};
+    if (Wrong().kind != ',' && Wrong().kind != ';') return {};
     int closed = 0;
     for (std::size_t i = at_ - 1; i > 1; --i) {
         if (words_[i].kind == ')') ++closed;
@@ -289,14 +291,13 @@ Found Search::SpreadsheetCall() const
     return {};
 }
 
-// Two names in a row can also be one.
 Found Search::ForeignStatement() const
 {
     if (Wrong().kind != NAME || !IsNewStatement()) return {};
     const Text message = QarZebTellForeignStatement(TextOf(Wrong()));
     if (message.GetLengthInChar()) return QarZebMistake{Wrong().position, message};
-    const bool isNameNext = IsName(Next().kind) && !BeginsLine(at_ + 1);
-    return isNameNext ? Tell(Wrong(), "StatementOrQuotesMissing") : Found();
+    const bool isDeclaration = Next().kind == ASSIGNED_NAME && QarParmDictionary::FindType(TextOf(Wrong()));
+    return isDeclaration ? Tell(Wrong(), "ForeignWord", "let") : Found();
 }
 
 // A sign of other languages, or a function as they call it. Most are read as names: the word behind them is the wrong
@@ -314,10 +315,20 @@ Found Search::OtherLanguage() const
             if (const Found mistake = ForeignWord(word)) return mistake;
         const int next = words_[i + 1].kind;
         const bool hasArgument = IsName(next) || IsNumber(next) || next == STRING || next == BOOLEAN;
-        const Text function = isName && hasArgument && !BeginsLine(i + 1) ? FunctionNamed(TextOf(word)) : "";
+        if (!isName || !hasArgument || BeginsLine(i + 1)) continue;
+        const Text foreignFunction = QarZebTellForeignFunction(TextOf(word));
+        if (foreignFunction.GetLengthInChar()) return QarZebMistake{word.position, foreignFunction};
+        const Text function = FunctionNamed(TextOf(word));
         if (function.GetLengthInChar()) return Tell(word, "ForeignWord", function + "()");
     }
     return {};
+}
+
+// Two names in a row can also be one.
+Found Search::NameWithBlanks() const
+{
+    const bool isName = Wrong().kind == NAME && IsName(Next().kind) && !BeginsLine(at_ + 1);
+    return isName && IsNewStatement() ? Tell(Wrong(), "StatementOrQuotesMissing") : Found();
 }
 
 // The "=" with which a spreadsheet's formula begins, and what stands between statements elsewhere.

@@ -23,8 +23,10 @@
 #include "QarZebTermFactory.h"
 #include "QarZebUsrFactory.h"
 
+#include <algorithm>
 #include <cmath>
 #include <limits>
+#include <unicode/uchar.h>
 
 // The actions for names, constants, types, local variables and attributes.
 
@@ -50,6 +52,13 @@ QarIZebTerm_var Context::MakeExprVariable(const QarZebParseTool& name, QarZeb::B
 
 // The ways out
 
+static QarUnicodeString LastWord(std::u16string_view text)
+{
+    while (!text.empty() && u_isspace(text.back())) text.remove_suffix(1);
+    const auto begin = std::find_if_not(text.rbegin(), text.rend(), [](char16_t c) { return u_isalnum(c); }).base();
+    return QarUnicodeString(std::u16string_view(begin, text.end()));
+}
+
 QarUnicodeString Context::InsteadOfName(const QarZebParseTool& name) const
 {
     if (const auto unit = QarZebForeignUnit::Find(majordome_.Text().Units(), name.position))
@@ -61,6 +70,9 @@ QarUnicodeString Context::InsteadOfName(const QarZebParseTool& name) const
     majordome_.DecodeParameterName(name.name, name.position, key);
     const QarUnicodeString meant = majordome_.FindMeantName(key);
     if (meant.GetLengthInChar()) return QarZebTellInstead(majordome_.GetRealName(name.name, name.position), meant);
+    QarUnicodeString before = LastWord(majordome_.Text().Units().substr(0, name.position));
+    before.ToLower();
+    if (before == "for") return QarGetNlsString("QarZebErrors", "LoopVariableMissing", {key});
     const bool isUnit = !!QarTypeRegistry::Get().FindUnit(key) && key.GetLengthInChar() > 1; // "h" is missing itself
     return isUnit ? QarGetNlsString("QarZebErrors", "NumberMissing", {key}) : QarUnicodeString();
 }

@@ -2,16 +2,13 @@
 
 #include "QarErrorScope.h"
 #include "QarIZebLaw.h"
-#include "QarParmDictionary.h"
 #include "QarZebChildParameter.h"
 #include "QarZebContext.h"
 #include "QarZebMajordomeAction.h"
 #include "QarZebParameterPath.h"
 #include "QarZebParseErrors.h"
 #include "QarZebRelation.h"
-#include "QarZebSpelling.h"
 #include "QarZebTermFactory.h"
-#include "QarZebValueServices.h"
 
 namespace
 {
@@ -45,13 +42,8 @@ class NamedObjects : public QarZebMajordomeAction
   protected:
     void CompareNames(QarZebSpelling& spelling) override
     {
-        QarListValQarBaseUnknown_var parameters, relations;
-        QarParmDictionary::VisibleParms(root_, parameters, QarZeb::True, 0);
-        QarParmDictionary::VisibleRelations(root_, relations, QarZeb::True);
-        for (const QarIZebParm_var parameter : parameters)
-            if (!IsFormalParameter(parameter) && parameter->UserAccess() != QarIZebParm::ParmInvisible)
-                spelling.Compare(QarZebValueServices::SuppressBackQuote(parameter->RelativeName(root_)));
-        for (const QarISpecObject_var relation : relations) spelling.Compare(relation->GetDisplayName());
+        for (const QarUnicodeString& name : QarZebFindLikeNames(root_, spelling))
+            if (Find(name)) spelling.Compare(name);
         QarZebMajordomeAction::CompareNames(spelling);
     }
 
@@ -95,7 +87,6 @@ QarIZebType_var QarZebTypeOfFormula(const QarUnicodeString& text, const QarISpec
     NamedObjects names(root, candidates, NULL_var);
     QarIZebType_var type;
     QarIZebTerm_var term;
-    const std::unique_ptr<QarZebParseError> error(
-        QarZebTermFactory::myFactory_.FormulaType(names, text, type, term));
+    const std::unique_ptr<QarZebParseError> error(QarZebTermFactory::myFactory_.FormulaType(names, text, type, term));
     return error ? NULL_var : type;
 }

@@ -24,6 +24,13 @@ class QarFeatureNames
 
     // Those of that name, in no order.
     const std::vector<QarSpecObject*>& Find(const QarUnicodeString& name);
+    // Calls it with each name.
+    template <class Visit>
+    void ForEach(const Visit& visit)
+    {
+        Make();
+        for (const auto& [name, features] : byName_) visit(name);
+    }
     // The kind with a number, one above the highest in use. No feature has that name.
     QarUnicodeString NextName(const QarSpecObject& feature);
 

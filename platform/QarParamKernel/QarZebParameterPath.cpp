@@ -96,3 +96,14 @@ QarUnicodeString QarZebReferenceTo(const QarISpecObject_var& parameter, const Qa
     if (!(QarZebFollowPath(place, path) == parameter)) return {};
     return (lead.GetLengthInChar() ? lead : QarUnicodeString("?")) + QarZebValueServices::AsWritten(path);
 }
+
+std::vector<QarUnicodeString> QarZebFindLikeNames(const QarIParmPublisher_var& top, const QarZebSpelling& wrong)
+{
+    std::vector<QarUnicodeString> names;
+    const QarSpecObject* feature = QarSpecObject::Of(top);
+    if (!feature || !feature->Container()) return names;
+    feature->Container()->Names().ForEach([&](const QarUnicodeString& name) {
+        if (wrong.IsLike(name)) names.push_back(name);
+    });
+    return names;
+}

@@ -2,6 +2,9 @@
 
 #include "QarIParmPublisher.h"
 #include "QarIZebParm.h"
+#include "QarZebSpelling.h"
+
+#include <vector>
 
 // Parameters at any depth. Paths are as texts write them, without back quotes.
 
@@ -17,3 +20,6 @@ QarIZebParm_var QarZebMakeMessage(const QarIParmPublisher_var& top, const QarUni
 // How texts write the way from the publisher to the parameter: "?Plate\Width" or "..\Width". It holds when others have
 // the same name, too. Empty when no way leads there.
 QarUnicodeString QarZebReferenceTo(const QarISpecObject_var& parameter, const QarIParmPublisher_var& publisher);
+
+// The names in the document that could be meant by a wrong one.
+std::vector<QarUnicodeString> QarZebFindLikeNames(const QarIParmPublisher_var& top, const QarZebSpelling& wrong);

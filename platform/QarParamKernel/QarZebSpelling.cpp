@@ -27,15 +27,17 @@ void QarZebSpelling::Names::Add(const QarUnicodeString& name)
     if (count++ == 0) first = name;
 }
 
+bool QarZebSpelling::IsLike(const QarUnicodeString& known) const
+{
+    const View name = known.Units();
+    return name.size() == written_.size() && (HasSameLetters(written_, name) || HasSwappedLetters(written_, name));
+}
+
 void QarZebSpelling::Compare(const QarUnicodeString& known)
 {
-    if (known.Units().size() != written_.size()) return;
-    if (known.Units() == written_)
-        isKnown_ = true;
-    else if (HasSameLetters(written_, known.Units()))
-        sameLetters_.Add(known);
-    else if (HasSwappedLetters(written_, known.Units()))
-        swappedLetters_.Add(known);
+    if (!IsLike(known)) return;
+    isKnown_ = isKnown_ || known.Units() == written_;
+    (HasSameLetters(written_, known.Units()) ? sameLetters_ : swappedLetters_).Add(known);
 }
 
 QarUnicodeString QarZebSpelling::Found() const

@@ -8,6 +8,8 @@ class QarZebSpelling
   public:
     explicit QarZebSpelling(const QarUnicodeString& written) : written_(written.Units()) {}
 
+    // Whether one of the two could be meant by the other.
+    bool IsLike(const QarUnicodeString& known) const;
     void Compare(const QarUnicodeString& known);
     // The one that differs in the case of its letters only; else the one in which two neighbours have changed places.
     // Empty when there is none, when it could be several, or when the name is written as it has to be.

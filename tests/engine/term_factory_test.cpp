@@ -287,8 +287,9 @@ TEST_F(TermFactory, AMethodMayTakeAnyNumberOfArguments)
         term->Eval(nullptr);
         EXPECT_EQ(term->GetSubExpr(0)->Result()->Value()->AsInteger(), row.arguments) << row.body;
     }
-    EXPECT_EQ(Read(Factory().ParseFormula(majordome, integer, "\"x\".Count(\"a\", 2)", term)),
-              "1: Argument 2 of the method \"Count\" has the wrong type: Integer instead of String.");
+    EXPECT_EQ(
+        Read(Factory().ParseFormula(majordome, integer, "\"x\".Count(\"a\", 2)", term)),
+        "1: Argument 2 of the method \"Count\" has the wrong type: Integer instead of String. ToString() converts it.");
 }
 
 TEST_F(TermFactory, ReadsTheDeclarationsThatItWrites)
@@ -414,11 +415,12 @@ TEST(LanguageErrors, TellWhatIsWrong)
         const char* message;
     } cases[] = {
         {QarMake<QarZebBadKindOfArg>("function", "f", 2, "Real", "String", 3),
-         "Line 3: Argument 2 of the function \"f\" has the wrong type: Real instead of String."},
+         "Line 3: Argument 2 of the function \"f\" has the wrong type: Real instead of String. ToString() converts "
+         "it."},
         {QarMake<QarZebBadKindOfArg>(3, "Real", "String"),
          "Line 3: Values of the types Real and String can't be compared."},
         {QarMake<QarZebBadKindOfArg>("Real", "String", 3),
-         "Line 3: A value of type String can't be assigned to the type Real."},
+         "Line 3: A value of type String can't be assigned to the type Real. ToReal() converts it."},
         {QarMake<QarZebBadKindOfArg>("-", 3, "String", ""),
          "Line 3: The operator \"-\" doesn't take a value of type String."},
         {QarMake<QarZebBadNbArg>("method", "m", 1, 2, 3),
