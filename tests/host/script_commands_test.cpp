@@ -155,6 +155,41 @@ print Width
     }
 }
 
+// Its placeholder has a short name, and a longer one once another is called like it.
+TEST(ScriptCommands, WhatRunsADeletedScriptNamesIt)
+{
+    CheckSession(R"~(parameter Width = 10mm
+parameter Load = 5kg
+script Widen(p) = p = "25 mm"
+reaction Width = Widen.Run(Load)
+rule if Load > 6kg { Widen.Run(Width) }
+delete Widen
+  ! An object that the relation "Reaction.1" uses was deleted. A placeholder takes its place.
+  ! An object that the relation "Rule.1" uses was deleted. A placeholder takes its place.
+relations
+  Reaction.1: Width = DeletedInput_Widen.Run(Load)
+  Rule.1: if Load > 6kg { DeletedInput_Widen.Run(Width) }
+undo
+relations
+  Reaction.1: Width = Widen.Run(Load)
+  Rule.1: if Load > 6kg { Widen.Run(Width) }
+  Widen(p): p = "25 mm"
+delete Rule.1
+delete Widen
+  ! An object that the relation "Reaction.1" uses was deleted. A placeholder takes its place.
+script Widen(p) = p = "35 mm"
+modify Reaction.1 = DeletedInput_Widen.Run(Load) Widen.Run(Load)
+delete Widen
+  ! An object that the relation "Reaction.1" uses was deleted. A placeholder takes its place.
+reopen
+relations
+  Reaction.1: Width = ?Reaction.1\DeletedInput_Widen.Run(Load) DeletedInput_Widen.Run(Load)
+modify Reaction.1 = ?Reaction.1\DeletedInput_Widen.Run(Load)
+relations
+  Reaction.1: Width = DeletedInput_Widen.Run(Load)
+)~");
+}
+
 // One mistake after the other: the script goes on.
 TEST(ScriptCommands, ATextThatCannotBeReadIsToldWithTheCallThatBroughtIt)
 {
