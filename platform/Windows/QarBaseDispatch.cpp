@@ -12,16 +12,13 @@ namespace
 HRESULT Call(const QarBaseDispatch& object, const QarUnicodeString& name, int kind, const VARIANT* arguments, int count,
              VARIANT* result)
 {
-    for (const QarAutomationTable::Member& member : QarAutomationTable::FindMembers(name)) {
-        void* interface = member.kinds & kind ? member.table->FindIn(object) : nullptr;
-        if (!interface) continue;
-        if (count != member.count) return DISP_E_BADPARAMCOUNT;
-        any given;
-        const HRESULT status = member.call(interface, arguments, given);
-        if (SUCCEEDED(status) && result) *result = given.Detach();
-        return status;
-    }
-    return DISP_E_MEMBERNOTFOUND;
+    const auto [member, interface] = QarAutomationTable::Find(object, name, kind);
+    if (!member) return DISP_E_MEMBERNOTFOUND;
+    if (count != static_cast<int>(member->arguments.size())) return DISP_E_BADPARAMCOUNT;
+    any given;
+    const HRESULT status = member->call(interface, arguments, given);
+    if (SUCCEEDED(status) && result) *result = given.Detach();
+    return status;
 }
 
 HRESULT Fail(const QarUnicodeString& reason)

@@ -95,10 +95,12 @@ TEST(ParameterCollection, ScriptsFindParameters)
         {"ps.Parent Is doc", "true"},
         {"ps Is doc.Parameters", "true"},
         {"ps(\"x\").Parent Is doc", "true"},
-        {"ps.Item(4)", "error: \"Item\" failed (0x80070057). It got 4."},
-        {"ps.Item(0)", "error: \"Item\" failed (0x80070057). It got 0."},
-        {"ps.Item(\"y\")", "error: \"Item\" failed (0x80070057). It got \"y\"."},
-        {"ps.Item(True)", "error: \"Item\" failed (0x80070057). It got True."},
+        {"ps.Item(4)", "error: There is no item 4: the collection has 3."},
+        {"ps.Item(0)", "error: There is no item 0: the collection has 3."},
+        {"ps.Item(\"y\")", "error: There is no \"y\"."},
+        {"ps.Item(\"my Width\")", "error: There is no \"my Width\". Write: \"My width\""},
+        {"ps.GetItem(\"Z\")", "error: There is no \"Z\". Write: \"z\""},
+        {"ps.Item(True)", "error: Items are found by a name in quotes or a number, not by True."},
     };
     for (const auto& [expression, result] : cases)
         EXPECT_EQ(RunScript(document, std::string("result = ") + expression), result) << expression;

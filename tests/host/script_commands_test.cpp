@@ -92,9 +92,9 @@ TEST(ScriptCommands, ATextWithAMistakeMakesAndChangesNothing)
 {
     CheckSession(R"~(parameter Width = 10mm
 script Widen(p) = p = = 3
-  ! Line 1: The text can't be read at "=".
+  ! Line 1: A value is expected behind "=", not "=".
 script Widen(p q) = p = 3
-  ! Line 1: The text can't be read at "q".
+  ! Line 1: ")" is expected behind "p", not "q".
 script Widen(p) : End Sub : Sub Narrow(q) = q = 3
   ! write: script NAME(ARGUMENTS) = STATEMENTS
 script Widen = p = 3
@@ -103,7 +103,7 @@ script Width(p) = p = 3
   ! there is a parameter "Width" already
 script Widen(p) = p = 3
 modify Widen = p = (3 :
-  ! Line 1: The text can't be read at ":".
+  ! Line 1: ")" is expected behind "3", not ":".
 relations
   Widen(p): p = 3
 undo
@@ -212,7 +212,7 @@ $ printf 'Sub main\n  x = 1 / 0\nEnd Sub\n' >failing.txt; printf 'Sub main\n  x 
 run failing.txt
   ! Error in the script failing.txt: Line 2: Division by zero.
 run wrong.txt
-  ! Error in the script wrong.txt: Line 2: The text can't be read at "=".
+  ! Error in the script wrong.txt: Line 2: A value is expected behind "=", not "=".
 run none.txt
   ! there is no readable file "none.txt"
 run macros
