@@ -43,6 +43,7 @@ Text FindInAnyCase(const QarosCollection_var& collection, const Text& name)
 
 void QarScriptFailedCall::Tell() const
 {
+    if (reason) QarScriptError::FailForReason(reason->GetNLSDiagnostic());
     switch (status) {
     case DISP_E_MEMBERNOTFOUND:
     case E_NOTIMPL:

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "QarError.h"
 #include "any.h"
 
 #include <span>
@@ -11,6 +12,7 @@ struct QarScriptFailedCall {
     int kind;
     std::span<const any> arguments; // with the new value of a property
     HRESULT status;
+    QarVar<QarError> reason = {}; // that the member left as last error
 
     // Throws a QarScriptError that names the reason and the way out.
     [[noreturn]] void Tell() const;

@@ -22,18 +22,21 @@ void NameCallInMistakes(const QarUnicodeString& name, std::span<const any> argum
             "QarScriptError", "MistakeInText", {name, QarScriptError::ShowArguments(arguments), mistake->ToString()}));
 }
 
+QarVar<QarError> LastError() { return QarTake(QarError::QarGetLastError(S_OK)); }
+
 // Of failures, only a member that isn't there or takes another number of arguments is left to the caller.
 HRESULT Invoke(QarBaseDispatch& object, const QarUnicodeString& name, int kind, std::span<const any> arguments,
                any& result)
 {
     static_assert(sizeof(any) == sizeof(VARIANT));
     const QarErrorScope errors(QarErrorScope::HandOn, QarErrorScope::Evaluation());
+    const QarVar<QarError> former = LastError();
     const HRESULT status = object.InvokeByName(name, kind, arguments.empty() ? nullptr : &*arguments.front(),
                                                static_cast<int>(arguments.size()), result.Out());
     NameCallInMistakes(name, arguments);
-    if (FAILED(status) && status != DISP_E_MEMBERNOTFOUND && status != DISP_E_BADPARAMCOUNT)
-        QarScriptFailedCall{object, name, kind, arguments, status}.Tell();
-    return status;
+    if (SUCCEEDED(status) || status == DISP_E_MEMBERNOTFOUND || status == DISP_E_BADPARAMCOUNT) return status;
+    const QarVar<QarError> left = LastError();
+    QarScriptFailedCall{object, name, kind, arguments, status, left == former ? QarVar<QarError>() : left}.Tell();
 }
 
 QarBaseDispatch* ObjectIn(const any& value) { return value->vt == VT_DISPATCH ? value->pdispVal : nullptr; }

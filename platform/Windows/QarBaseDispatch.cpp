@@ -3,6 +3,7 @@
 #include "CException.h"
 #include "QarAutomationTable.h"
 #include "QarError.h"
+#include "QarFailFor.h"
 #include "QarMsgCatalog.h"
 
 #include <stdexcept>
@@ -20,25 +21,18 @@ HRESULT Call(const QarBaseDispatch& object, const QarUnicodeString& name, int ki
     if (SUCCEEDED(status) && result) *result = given.Detach();
     return status;
 }
-
-HRESULT Fail(const QarUnicodeString& reason)
-{
-    const auto error = QarMake<QarError>();
-    QarError::QarSetLastError(DISP_E_EXCEPTION, error->Setup(reason, 0));
-    return DISP_E_EXCEPTION;
-}
 } // namespace
 
 HRESULT QarBaseDispatch::InvokeByName(const QarUnicodeString& name, int kind, const VARIANT* arguments, int count,
                                       VARIANT* result)
 {
-    if (IsNull()) return Fail(QarGetNlsString("QarScriptError", "ObjectDeleted"));
+    if (IsNull()) return QarFailFor(DISP_E_EXCEPTION, QarGetNlsString("QarScriptError", "ObjectDeleted"));
     try {
         return Call(*this, name, kind, arguments, count, result);
     } catch (const CException& error) {
-        return Fail(error.GetErrorMessage());
+        return QarFailFor(DISP_E_EXCEPTION, error.GetErrorMessage());
     } catch (const std::runtime_error& error) {
-        return Fail(error.what());
+        return QarFailFor(DISP_E_EXCEPTION, error.what());
     } catch (...) {
         const QarVar<QarError> error = QarError::Caught();
         // Ends everything that runs, scripts too. The class is the engine's.
