@@ -190,6 +190,37 @@ relations
 )~");
 }
 
+TEST(ScriptCommands, AMistypedOrMisreadObjectIsToldWithTheWayOut)
+{
+    CheckSession(R"~(parameter Load = 5kg
+parameter Width: Length
+formula Width = Load/1kg*1mm
+script Try(p) = Set all = p.Parent.Parameters : all.Item("Laod").Value = 3
+run Try(Load)
+  ! Error in the script Try: Line 1: There is no "Laod".
+modify Try = p.Parent.Parameters("load") = 3
+run Try(Load)
+  ! Error in the script Try: Line 1: There is no "load". Write: "Load"
+modify Try = p.Parent.Relations.Remove "formula.1"
+run Try(Load)
+  ! Error in the script Try: Line 1: There is no "formula.1". Write: "Formula.1"
+modify Try = p.Parent.Relations.Item(1).GetInParameter(2).Value = 3
+run Try(Load)
+  ! Error in the script Try: Line 1: There is no item 2: the number of items is 1.
+modify Try = all = p.Parent.Parameters
+run Try(Load)
+  ! Error in the script Try: Line 1: An object is assigned with "Set". Write: Set all = …
+modify Try = p.Parent.Relations.CreateFormula "", "", "Load", "2kg"
+run Try(Load)
+  ! Error in the script Try: Line 1: A value doesn't fit here: an object is needed, not "Load".
+modify Try = p.Parent.Relations.CreateDesignTable "", "", False, "none/sizes.txt"
+run Try(Load)
+  ! Error in the script Try: Line 1: The file "none/sizes.txt" can't be used as a sheet.
+modify Try = For i = 1 To 3 : p = i
+  ! Line 1: "Next" is missing: it ends this "For".
+)~");
+}
+
 // One mistake after the other: the script goes on.
 TEST(ScriptCommands, ATextThatCannotBeReadIsToldWithTheCallThatBroughtIt)
 {
