@@ -66,6 +66,8 @@ void QarScriptFailedCall::TellMissingMember() const
     constexpr int anyKind = ~0;
     const bool isThere = status != E_NOTIMPL && QarAutomationTable::Find(object, name, anyKind).first;
     if (isThere && !IsPut()) QarScriptError::Fail("MemberNotRead", {name});
+    if (isThere && !QarAutomationTable::Find(object, name, DISPATCH_PROPERTYGET).first)
+        QarScriptError::Fail("MethodChanged", {name});
     std::vector<Text> others = QarAutomationTable::FindNames(object, isThere ? kind : anyKind);
     std::erase(others, name);
     QarScriptError::FailName(isThere ? "MemberNotChanged" : "NoSuchMember", name,

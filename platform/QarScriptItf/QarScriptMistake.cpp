@@ -122,9 +122,10 @@ void QarScriptMistake::RefuseForeign(const Text& name, int line)
 // Most could also be the name of a variable. It is none where another word follows.
 bool QarScriptMistake::IsForeign(std::size_t position) const
 {
-    const Word &word = words_[position], &next = words_[position + 1];
-    if (word.kind == Word::LeftOut) return true;
-    return word.kind == Word::Name && next.text.GetLengthInChar() && u_isalnum(next.text[0]);
+    const Word& word = words_[position];
+    if (word.kind != Word::Name) return word.kind == Word::LeftOut;
+    const Text& next = words_[position + 1].text;
+    return next[0] == '"' || u_isalnum(next[0]);
 }
 
 void QarScriptMistake::RefuseForeignWords() const
