@@ -39,7 +39,7 @@ constexpr QarScriptBuiltin Functions[] = {
     {"Sqr", 1, 1,
      [](Arguments a) -> any {
          const double value = QarScriptToReal(a[0]);
-         if (value < 0) QarScriptError::Fail("TypeMismatch");
+         if (value < 0) QarScriptError::FailValue(a[0], "APositiveNumber");
          return std::sqrt(value);
      }},
 

@@ -55,12 +55,13 @@ void NeedObject(const any& value, const QarUnicodeString& name, bool isVariable)
 // The state of a counting loop: the first value, the limit and the step.
 void BeginCount(any* state)
 {
-    for (any* value = state; value < state + 3; ++value) *value = QarScriptCalculate(Operator::Add, *value, 0);
+    for (any* value = state; value < state + 3; ++value) *value = QarScriptCalculate(Operator::Subtract, *value, 0);
     if (QarScriptToReal(state[2]) == 0) QarScriptError::Fail("ZeroStep");
 }
 
 void Step(any& variable, const any* state)
 {
+    if (variable->vt == VT_BSTR) variable = QarScriptToReal(variable);
     if (variable->vt == VT_DISPATCH)
         QarScriptAssign(variable, QarScriptCalculate(Operator::Add, variable, state[2]));
     else
