@@ -1,4 +1,5 @@
-#include "QarErrorScope.h"
+#include "QarDuvErrorManager.h"
+#include "QarFailFor.h"
 #include "QarIZebCheck.h"
 #include "QarIZebInst.h"
 #include "QarJournalCall.h"
@@ -38,10 +39,12 @@ HRESULT QarosCheckExt::put_Severity(int severity)
     if (!parameter) return E_FAIL;
     QarZebRequireSettable(parameter);
     QarJournalCall call(QarosCheck::ClassName(), this, "put_Severity", severity);
-    const QarErrorScope errors(QarErrorScope::Forget); // the status tells that it was refused
+    const QarErrorScope errors(QarErrorScope::Forget); // the caller tells them
     parameter->Valuate(severity);
     int taken = 0;
-    return SUCCEEDED(get_Severity(taken)) && taken == severity ? call.End(S_OK) : E_FAIL;
+    if (SUCCEEDED(get_Severity(taken)) && taken == severity) return call.End(S_OK);
+    const std::vector<QarJUXError*> reasons = QarDuvErrorManager::Instance()->ErrorList(QarJUXError::ClassName());
+    return reasons.empty() ? E_FAIL : QarFailFor(E_FAIL, reasons[0]->ToString());
 }
 
 HRESULT QarosCheckExt::get_Diagnosis(short& satisfied)

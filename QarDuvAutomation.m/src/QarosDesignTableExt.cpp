@@ -1,4 +1,5 @@
 #include "QarDuvError.h"
+#include "QarFailFor.h"
 #include "QarFileId.h"
 #include "QarIExternalSourceControl.h"
 #include "QarIZebParm.h"
@@ -120,10 +121,18 @@ HRESULT QarosDesignTableExt::get_ColumnCount(short& count)
     return sheet ? Give(sheet->Columns(), count) : E_FAIL;
 }
 
+static HRESULT RefusePosition(const char* reason, int position, int count)
+{
+    const auto number = [](int value) { return QarUnicodeString::BuildFromNum(value, "%d"); };
+    return QarFailFor(E_FAIL, QarGetNlsString("QarZebDesignTable", reason, {number(position), number(count)}));
+}
+
 HRESULT QarosDesignTableExt::GetCellText(short row, short column, BSTR& text)
 {
     const QarIZebSheet_var sheet = Sheet();
-    if (!sheet || row < 1 || row > sheet->Rows() || column < 1 || column > sheet->Columns()) return E_FAIL;
+    if (!sheet) return E_FAIL;
+    if (row < 1 || row > sheet->Rows()) return RefusePosition("NoSuchRow", row, sheet->Rows());
+    if (column < 1 || column > sheet->Columns()) return RefusePosition("NoSuchColumn", column, sheet->Columns());
     const QarListValQarUnicodeString& names = *Table()->ColumnNames();
     const bool isName = row == 1 && column <= names.Size();
     text = (isName ? names[column] : Table()->CellWithColumnType(row, column)).ConvertToBSTR();
@@ -164,7 +173,8 @@ HRESULT QarosDesignTableExt::put_SheetFilePath(BSTR path)
     const QarUnicodeString file(QarUnitsOf(path)); // the name may be no valid text
     QarJournalCall call(QarosDesignTable::ClassName(), this, "put_SheetFilePath", file);
     const QarUnicodeString place = QarStoredPlace::FindNamed(file, QarZebParmServices::GetDocument(GetImpl(0)));
-    return call.End(table->ChangeDTFile(place) ? S_OK : E_FAIL);
+    if (table->ChangeDTFile(place)) return call.End(S_OK);
+    return QarFailFor(E_FAIL, QarGetNlsString("QarZebDesignTable", "NoSheet", {file}));
 }
 
 HRESULT QarosDesignTableExt::SynchronizeSheet()

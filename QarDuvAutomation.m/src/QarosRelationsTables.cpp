@@ -1,7 +1,9 @@
+#include "QarFailFor.h"
 #include "QarIDesignTable.h"
 #include "QarISpecObject.h"
 #include "QarIZebSheet.h"
 #include "QarJournalCall.h"
+#include "QarMsgCatalog.h"
 #include "QarStoredPlace.h"
 #include "QarZebParmServices.h"
 #include "QarosRelationsImpl.h"
@@ -20,11 +22,15 @@ QarIDesignTable_var QarosRelationsImpl::MakeTable(const TableDefinition& definit
     QarUnicodeString name, comment;
     if (!factory || FAILED(name.BuildFromBSTR(definition.name)) || FAILED(comment.BuildFromBSTR(definition.comment)))
         return NULL_var;
-    if (!definition.path.GetLengthInChar()) return NULL_var; // the factory would make a table without sheet
+    const bool hasSheet = definition.path.GetLengthInChar(); // the factory would make a table without one
     const QarUnicodeString path =
         QarStoredPlace::FindNamed(definition.path, QarZebParmServices::GetDocument(publisher_));
-    const QarIDesignTable_var table = factory->CreateDesignTable(name, comment, path, definition.hasVerticalColumns, 0);
-    if (!table) return NULL_var;
+    const QarIDesignTable_var table =
+        hasSheet ? factory->CreateDesignTable(name, comment, path, definition.hasVerticalColumns, 0) : NULL_var;
+    if (!table) {
+        QarFailFor(E_FAIL, QarGetNlsString("QarZebDesignTable", "NoSheet", {definition.path}));
+        return NULL_var;
+    }
     table->Sheet()->SetCopyMode(definition.keepsCopy ? QarZeb::True : QarZeb::False);
     Append(table, name);
     return table;

@@ -69,7 +69,9 @@ QarIZebParm_var QarZebMakePlaceholderOfFeature(const QarIZebRelation_var& relati
     const QarIZebParmFactory_var factory = QarISpecObject_var(relation)->GetFeatContainer();
     const QarUnicodeString name = Prefix() + deleted->GetDisplayName();
     const QarIZebParm_var placeholder = factory ? factory->CreateParm(type, name) : QarIZebParm_var();
-    if (placeholder) QarZebParmServices::SetVariableName(placeholder, name);
+    if (!placeholder) return NULL_var;
+    placeholder->Rename(name); // which then stands alone in texts, without what the placeholder lies in
+    QarZebParmServices::SetVariableName(placeholder, name);
     return placeholder;
 }
 

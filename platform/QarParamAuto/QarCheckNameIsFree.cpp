@@ -1,7 +1,7 @@
 #include "QarCheckNameIsFree.h"
 
 #include "QarBaseDispatch.h"
-#include "QarError.h"
+#include "QarFailFor.h"
 #include "QarMsgCatalog.h"
 #include "QarZebChildParameter.h"
 
@@ -16,8 +16,5 @@ HRESULT QarCheckNameIsFree(const QarIParmPublisher_var& place, const QarUnicodeS
     };
     const QarListValQarISpecObject_var named = QarZebFindAllBelow(place, name, IID_QarIZebParm);
     if (std::ranges::none_of(named, isInTheWay)) return S_OK;
-    const auto error = QarMake<QarError>();
-    QarError::QarSetLastError(DISP_E_EXCEPTION,
-                              error->Setup(QarGetNlsString("QarParamKernel", "NameInUse", {name}), 0));
-    return DISP_E_EXCEPTION;
+    return QarFailFor(DISP_E_EXCEPTION, QarGetNlsString("QarParamKernel", "NameInUse", {name}));
 }

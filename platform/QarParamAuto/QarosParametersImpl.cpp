@@ -3,11 +3,14 @@
 #include "GetParamByVariantIndex.h"
 #include "QarCheckNameIsFree.h"
 #include "QarEnumDisp.h"
+#include "QarFailFor.h"
 #include "QarIBaseAccess.h"
 #include "QarISpecObject.h"
 #include "QarIZebMagnitude.h"
 #include "QarJournalCall.h"
+#include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
+#include "QarTypeRegistry.h"
 #include "QarZebChildParameter.h"
 #include "QarZebParameterPath.h"
 #include "QarZebParmServices.h"
@@ -135,9 +138,19 @@ HRESULT QarosParametersImpl::CreateReal(BSTR name, double value, QarosParameter*
     return Create(made, make, "CreateReal", name, value);
 }
 
+static HRESULT RefuseMagnitude(const QarUnicodeString& name)
+{
+    const auto small = [](QarUnicodeString text) { return text.ToLower(), text; };
+    for (const QarIZebMagnitude_var magnitude : QarTypeRegistry::Get().Magnitudes())
+        if (small(magnitude->Name()) == small(name))
+            return QarFailFor(E_FAIL, QarGetNlsString("QarScriptError", "OtherCase", {name, magnitude->Name()}));
+    return QarFailFor(E_FAIL, QarGetNlsString("QarParamKernel", "NoSuchMagnitude", {name}));
+}
+
 HRESULT QarosParametersImpl::CreateDimension(BSTR name, BSTR magnitude, double value, QarosParameter*& made)
 {
     const QarIZebMagnitude_var type = QarParmDictionary::FindMagnitude(TextOf(magnitude));
+    if (!type) return made = nullptr, RefuseMagnitude(TextOf(magnitude));
     const auto make = [&](auto& factory, const auto& text) { return factory.CreateDimension(type, text, value); };
     return Create(made, make, "CreateDimension", name, magnitude, value);
 }

@@ -2,6 +2,7 @@
 
 #include "QarContainer.h"
 #include "QarFeatureNames.h"
+#include "QarIJuxReaction.h"
 #include "QarIZebCheck.h"
 #include "QarZebChildParameter.h"
 #include "QarZebParmServices.h"
@@ -30,7 +31,9 @@ QarIZebParm_var Follow(const QarIParmPublisher_var& publisher, const QarUnicodeS
     for (std::size_t end = steps.find(u'\\'); end != steps.npos; end = steps.find(u'\\', end + 1)) {
         const QarUnicodeString first(steps.substr(0, end)), rest(steps.substr(end + 1));
         const QarIParmPublisher_var next = QarZebFindChild(publisher, first, IID_QarIParmPublisher);
-        if (const QarIZebParm_var found = next ? Follow(next, rest) : NULL_var) return found;
+        // A reaction's own action has the reaction's name, and doesn't show in paths.
+        for (const QarIParmPublisher_var& place : {next, QarIParmPublisher_var(QarOwnActionOf(next))})
+            if (const QarIZebParm_var found = place ? Follow(place, rest) : NULL_var) return found;
     }
     return NULL_var;
 }
@@ -91,7 +94,8 @@ QarUnicodeString QarZebReferenceTo(const QarISpecObject_var& parameter, const Qa
     const auto unseen = UnseenSetsOf(place);
     QarUnicodeString path = parameter->GetDisplayName();
     for (QarISpecObject_var step = parameter->GetFather(); !(step == place); step = step->GetFather())
-        if (std::ranges::find(unseen, step) == unseen.end()) path = step->GetDisplayName() + "\\" + path;
+        if (!QarReactionOf(step) && std::ranges::find(unseen, step) == unseen.end())
+            path = step->GetDisplayName() + "\\" + path;
     path = QarZebValueServices::SuppressBackQuote(path);
     if (!(QarZebFollowPath(place, path) == parameter)) return {};
     return (lead.GetLengthInChar() ? lead : QarUnicodeString("?")) + QarZebValueServices::AsWritten(path);

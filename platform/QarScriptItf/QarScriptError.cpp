@@ -4,7 +4,6 @@
 #include "QarMsgCatalog.h"
 
 #include <algorithm>
-#include <vector>
 
 // What a damaged text has in place of a word can be as long as the text.
 static QarUnicodeString Shortened(const QarUnicodeString& word)
@@ -27,6 +26,21 @@ void QarScriptError::Fail(const char* key, std::initializer_list<QarUnicodeStrin
     throw ThrowSmartPtr(error);
 }
 
+void QarScriptError::FailForReason(const QarUnicodeString& reason)
+{
+    throw ThrowSmartPtr(QarMake<QarScriptError>(reason));
+}
+
+void QarScriptError::FailName(const char* key, const QarUnicodeString& name, const char* keyOfOthers,
+                              const std::vector<QarUnicodeString>& others)
+{
+    QarUnicodeString list;
+    for (const QarUnicodeString& other : others) list += (list.GetLengthInChar() ? ", " : "") + other;
+    const auto error = QarMake<QarScriptError>(key, std::initializer_list{name});
+    if (!others.empty()) error->text_ += " " + QarGetNlsString("QarScriptError", keyOfOthers, {list});
+    throw ThrowSmartPtr(error);
+}
+
 void QarScriptError::FailCount(const QarUnicodeString& name, int count, int least, int most, int line)
 {
     const auto number = [](int value) { return QarUnicodeString::BuildFromNum(value, "%d"); };
@@ -36,7 +50,10 @@ void QarScriptError::FailCount(const QarUnicodeString& name, int count, int leas
 
 static QarUnicodeString Shown(const any& argument)
 {
-    if (argument->vt == VT_DISPATCH) return QarGetNlsString("QarScriptError", "AnObject");
+    if (argument->vt == VT_EMPTY) return "Empty";
+    if (argument->vt == VT_NULL) return "Null";
+    if (argument->vt == VT_DISPATCH)
+        return argument->pdispVal ? QarGetNlsString("QarScriptError", "AnObject") : QarUnicodeString("Nothing");
     any converted;
     QarUnicodeString text;
     if (SUCCEEDED(VariantChangeType(converted.Out(), &*argument, VARIANT_ALPHABOOL, VT_BSTR)))
@@ -61,6 +78,11 @@ QarUnicodeString QarScriptError::ShowArguments(std::span<const any> arguments)
     return list;
 }
 
+void QarScriptError::FailValue(const any& value, const char* needed)
+{
+    Fail("ValueRefused", {QarGetNlsString("QarScriptError", needed), Shown(value)});
+}
+
 void QarScriptError::FailMember(const QarUnicodeString& name, HRESULT status, std::span<const any> arguments)
 {
     switch (status) {
@@ -73,10 +95,9 @@ void QarScriptError::FailMember(const QarUnicodeString& name, HRESULT status, st
     case DISP_E_OVERFLOW:
         Fail("Overflow");
     case DISP_E_EXCEPTION:
-        if (const QarVar<QarError> reason = QarTake(QarGetLastError(status)))
-            throw ThrowSmartPtr(QarMake<QarScriptError>(reason->GetNLSDiagnostic()));
+        if (const QarVar<QarError> reason = QarTake(QarGetLastError(status))) FailForReason(reason->GetNLSDiagnostic());
         [[fallthrough]];
     default:
-        throw ThrowSmartPtr(QarMake<QarScriptError>(FailedCall(name, status, arguments)));
+        FailForReason(FailedCall(name, status, arguments));
     }
 }

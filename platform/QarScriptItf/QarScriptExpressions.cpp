@@ -163,6 +163,7 @@ QarScriptParser::Operand QarScriptParser::ReadOperand()
     case Word::Not:
         return ReadInversion();
     default: {
+        if (!Is(Word::Open)) Mistake().FailWithout(Word::Constant);
         const Nesting nesting(parentheses_);
         Expect(Word::Open);
         const Operand value = ReadExpression();

@@ -4,6 +4,7 @@
 #include "QarScriptError.h"
 #include "QarScriptOperators.h"
 #include "QarScriptValues.h"
+#include "QarSmallLetter.h"
 
 #include <algorithm>
 #include <cmath>
@@ -22,68 +23,68 @@ int Length(std::u16string_view text) { return static_cast<int>(text.size()); }
 
 constexpr QarScriptBuiltin Functions[] = {
     // Conversions
-    {"cstr", 1, 1, [](Arguments a) -> any { return QarScriptToText(a[0]); }},
-    {"cdbl", 1, 1, [](Arguments a) -> any { return QarScriptToReal(a[0]); }},
-    {"clng", 1, 1, [](Arguments a) -> any { return QarScriptToInteger(a[0]); }},
-    {"cbool", 1, 1, [](Arguments a) -> any { return QarScriptIsTrue(a[0]); }},
+    {"CStr", 1, 1, [](Arguments a) -> any { return QarScriptToText(a[0]); }},
+    {"CDbl", 1, 1, [](Arguments a) -> any { return QarScriptToReal(a[0]); }},
+    {"CLng", 1, 1, [](Arguments a) -> any { return QarScriptToInteger(a[0]); }},
+    {"CBool", 1, 1, [](Arguments a) -> any { return QarScriptIsTrue(a[0]); }},
 
     // Numbers
-    {"abs", 1, 1,
+    {"Abs", 1, 1,
      [](Arguments a) -> any {
          const any value = QarScriptValueOf(a[0]);
          return QarScriptCalculate(QarScriptToReal(value) < 0 ? QarScriptOperator::Subtract : QarScriptOperator::Add, 0,
                                    value);
      }},
-    {"int", 1, 1, [](Arguments a) -> any { return QarScriptNumber(std::floor(QarScriptToReal(a[0]))); }},
-    {"sqr", 1, 1,
+    {"Int", 1, 1, [](Arguments a) -> any { return QarScriptNumber(std::floor(QarScriptToReal(a[0]))); }},
+    {"Sqr", 1, 1,
      [](Arguments a) -> any {
          const double value = QarScriptToReal(a[0]);
-         if (value < 0) QarScriptError::Fail("TypeMismatch");
+         if (value < 0) QarScriptError::FailValue(a[0], "APositiveNumber");
          return std::sqrt(value);
      }},
 
     // Texts
-    {"len", 1, 1, [](Arguments a) -> any { return Length(QarScriptUnits(a[0])); }},
-    {"left", 2, 2, [](Arguments a) { return Part(QarScriptUnits(a[0]), 1, QarScriptToInteger(a[1])); }},
-    {"right", 2, 2,
+    {"Len", 1, 1, [](Arguments a) -> any { return Length(QarScriptUnits(a[0])); }},
+    {"Left", 2, 2, [](Arguments a) { return Part(QarScriptUnits(a[0]), 1, QarScriptToInteger(a[1])); }},
+    {"Right", 2, 2,
      [](Arguments a) {
          const QarScriptUnits text(a[0]);
          const int length = Length(text), count = std::clamp(QarScriptToInteger(a[1]), 0, length);
          return Part(text, length - count + 1, count);
      }},
-    {"mid", 2, 3,
+    {"Mid", 2, 3,
      [](Arguments a) {
          const QarScriptUnits text(a[0]);
          return Part(text, QarScriptToInteger(a[1]), a.size() < 3 ? Length(text) : QarScriptToInteger(a[2]));
      }},
     // The position from which to search may stand first.
-    {"instr", 2, 3,
+    {"InStr", 2, 3,
      [](Arguments a) -> any {
          const int first = a.size() < 3 ? 1 : std::max(QarScriptToInteger(a[0]), 1);
          const QarScriptUnits text(a[a.size() - 2]), sought(a.back());
          return static_cast<int>(std::u16string_view(text).find(sought, first - 1) + 1);
      }},
-    {"ucase", 1, 1,
+    {"UCase", 1, 1,
      [](Arguments a) -> any {
          QarUnicodeString text = QarScriptToText(a[0]);
          text.ToUpper();
          return text;
      }},
-    {"lcase", 1, 1,
+    {"LCase", 1, 1,
      [](Arguments a) -> any {
          QarUnicodeString text = QarScriptToText(a[0]);
          text.ToLower();
          return text;
      }},
-    {"trim", 1, 1, [](Arguments a) -> any { return QarScriptToText(a[0]).Strip(1, u' '); }},
-    {"chr", 1, 1,
+    {"Trim", 1, 1, [](Arguments a) -> any { return QarScriptToText(a[0]).Strip(1, u' '); }},
+    {"Chr", 1, 1,
      [](Arguments a) -> any {
          const int code = QarScriptToInteger(a[0]);
          if (code < 1 || code > 127) QarScriptError::Fail("Overflow");
          return QarUnicodeString(std::u16string(1, static_cast<char16_t>(code)));
      }},
 
-    {"msgbox", 1, 1,
+    {"MsgBox", 1, 1,
      [](Arguments a) -> any {
          QarShowInformation(QarScriptToText(a[0]), "", "Information");
          return {};
@@ -93,7 +94,16 @@ constexpr QarScriptBuiltin Functions[] = {
 
 const QarScriptBuiltin* QarFindScriptBuiltin(const QarUnicodeString& name)
 {
-    const auto* found =
-        std::ranges::find_if(Functions, [&](const QarScriptBuiltin& function) { return name == function.name; });
+    const auto isNamed = [&](const QarScriptBuiltin& function) {
+        return std::ranges::equal(name.Units(), std::string_view(function.name), {}, {}, &QarSmallLetter);
+    };
+    const auto* found = std::ranges::find_if(Functions, isNamed);
     return found == std::end(Functions) ? nullptr : found;
+}
+
+std::vector<QarUnicodeString> QarScriptBuiltinNames()
+{
+    std::vector<QarUnicodeString> names;
+    for (const QarScriptBuiltin& function : Functions) names.emplace_back(function.name);
+    return names;
 }

@@ -4,6 +4,7 @@
 #include "QarDuvErrorManager.h"
 #include "QarMsgCatalog.h"
 #include "QarScriptError.h"
+#include "QarScriptFailedCall.h"
 #include "QarScriptValues.h"
 #include "QarZebParseException.h"
 
@@ -21,15 +22,21 @@ void NameCallInMistakes(const QarUnicodeString& name, std::span<const any> argum
             "QarScriptError", "MistakeInText", {name, QarScriptError::ShowArguments(arguments), mistake->ToString()}));
 }
 
+QarVar<QarError> LastError() { return QarTake(QarError::QarGetLastError(S_OK)); }
+
+// Of failures, only a member that isn't there or takes another number of arguments is left to the caller.
 HRESULT Invoke(QarBaseDispatch& object, const QarUnicodeString& name, int kind, std::span<const any> arguments,
                any& result)
 {
     static_assert(sizeof(any) == sizeof(VARIANT));
     const QarErrorScope errors(QarErrorScope::HandOn, QarErrorScope::Evaluation());
+    const QarVar<QarError> former = LastError();
     const HRESULT status = object.InvokeByName(name, kind, arguments.empty() ? nullptr : &*arguments.front(),
                                                static_cast<int>(arguments.size()), result.Out());
     NameCallInMistakes(name, arguments);
-    return status;
+    if (SUCCEEDED(status) || status == DISP_E_MEMBERNOTFOUND || status == DISP_E_BADPARAMCOUNT) return status;
+    const QarVar<QarError> left = LastError();
+    QarScriptFailedCall{object, name, kind, arguments, status, left == former ? QarVar<QarError>() : left}.Tell();
 }
 
 QarBaseDispatch* ObjectIn(const any& value) { return value->vt == VT_DISPATCH ? value->pdispVal : nullptr; }
@@ -37,8 +44,9 @@ QarBaseDispatch* ObjectIn(const any& value) { return value->vt == VT_DISPATCH ? 
 
 any QarScriptGetMember(QarBaseDispatch& object, const QarUnicodeString& name, std::span<const any> arguments)
 {
+    constexpr int kind = DISPATCH_METHOD | DISPATCH_PROPERTYGET;
     any result;
-    const HRESULT status = Invoke(object, name, DISPATCH_METHOD | DISPATCH_PROPERTYGET, arguments, result);
+    const HRESULT status = Invoke(object, name, kind, arguments, result);
     if (SUCCEEDED(status)) return result;
 
     // The arguments may belong to what the property gives: `document.Parameters("Width")`.
@@ -46,7 +54,7 @@ any QarScriptGetMember(QarBaseDispatch& object, const QarUnicodeString& name, st
     if (status == DISP_E_BADPARAMCOUNT && !arguments.empty() &&
         SUCCEEDED(Invoke(object, name, DISPATCH_PROPERTYGET, {}, owner)) && ObjectIn(owner))
         return QarScriptGetMember(*ObjectIn(owner), itemName, arguments);
-    QarScriptError::FailMember(name, status, arguments);
+    QarScriptFailedCall{object, name, kind, arguments, status}.Tell();
 }
 
 void QarScriptPutMember(QarBaseDispatch& object, const QarUnicodeString& name, std::span<const any> arguments)
@@ -56,7 +64,7 @@ void QarScriptPutMember(QarBaseDispatch& object, const QarUnicodeString& name, s
     const HRESULT status = Invoke(object, name, DISPATCH_PROPERTYPUT, arguments, result);
     if (SUCCEEDED(status)) return;
     if (status != DISP_E_MEMBERNOTFOUND || indexes.empty())
-        QarScriptError::FailMember(name, status, status == DISP_E_BADPARAMCOUNT ? indexes : arguments);
+        QarScriptFailedCall{object, name, DISPATCH_PROPERTYPUT, arguments, status}.Tell();
 
     // The value may be meant for the object there: `document.Parameters("Width") = 5`.
     const any item = QarScriptGetMember(object, name, indexes);
@@ -64,14 +72,21 @@ void QarScriptPutMember(QarBaseDispatch& object, const QarUnicodeString& name, s
     QarScriptPutMember(*ObjectIn(item), valueName, arguments.last(1));
 }
 
-void QarScriptAssign(any& variable, any value)
+void QarScriptAssign(any& variable, any value, const QarUnicodeString& name)
 {
-    if (value->vt == VT_DISPATCH) value = QarScriptValueOf(value);
-    if (QarBaseDispatch* object = ObjectIn(variable)) {
+    QarBaseDispatch* object = ObjectIn(variable);
+    if (value->vt == VT_DISPATCH) {
+        any plain;
+        const HRESULT status = ReadVariant(*value, plain);
+        if (status == DISP_E_TYPEMISMATCH && !object) QarScriptError::Fail("SetMissing", {name});
+        value = SUCCEEDED(status) ? std::move(plain) : QarScriptValueOf(value);
+    }
+    if (object) {
         any result;
         const HRESULT status = Invoke(*object, valueName, DISPATCH_PROPERTYPUT, {&value, 1}, result);
         if (SUCCEEDED(status)) return;
-        if (status != DISP_E_MEMBERNOTFOUND) QarScriptError::FailMember(valueName, status);
+        if (status != DISP_E_MEMBERNOTFOUND)
+            QarScriptFailedCall{*object, valueName, DISPATCH_PROPERTYPUT, {&value, 1}, status}.Tell();
     }
     variable = std::move(value);
 }
@@ -79,10 +94,9 @@ void QarScriptAssign(any& variable, any value)
 any QarScriptBeginItems(const any& collection)
 {
     any items;
-    const HRESULT status = Invoke(*collection->pdispVal, itemsName, DISPATCH_PROPERTYGET, {}, items);
-    if (FAILED(status) && status != DISP_E_MEMBERNOTFOUND) QarScriptError::FailMember(itemsName, status);
+    Invoke(*collection->pdispVal, itemsName, DISPATCH_PROPERTYGET, {}, items);
     const IEnumVARIANT_var found = ObjectIn(items);
-    if (!found) QarScriptError::Fail("TypeMismatch");
+    if (!found) QarScriptError::FailValue(collection, "ACollection");
     return found;
 }
 

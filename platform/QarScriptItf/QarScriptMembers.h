@@ -11,7 +11,7 @@ any QarScriptGetMember(QarBaseDispatch& object, const QarUnicodeString& name, st
 // The new value is the last argument.
 void QarScriptPutMember(QarBaseDispatch& object, const QarUnicodeString& name, std::span<const any> arguments);
 // An object with a settable default member stays in the variable and takes the value there.
-void QarScriptAssign(any& variable, any value);
+void QarScriptAssign(any& variable, any value, const QarUnicodeString& name = {});
 
 // An enumerator of the collection.
 any QarScriptBeginItems(const any& collection);

@@ -54,6 +54,12 @@ any Join(const any& left, const any& right)
 
 bool AreTexts(const any& left, const any& right) { return left->vt == VT_BSTR && right->vt == VT_BSTR; }
 
+bool IsNumber(const any& value)
+{
+    double number = 0;
+    return value->vt != VT_BSTR || ReadVariant(*value, number) != DISP_E_TYPEMISMATCH;
+}
+
 std::partial_ordering Compare(const any& left, const any& right)
 {
     double a = 0, b = 0;
@@ -97,6 +103,7 @@ any QarScriptCalculate(QarScriptOperator operation, const any& left, const any& 
         return QarScriptNumber(std::fmod(QarScriptToInteger(left), NotZero(QarScriptToInteger(right))));
     case Add:
         if (AreTexts(left, right)) return ::Join(left, right);
+        if (!IsNumber(left) || !IsNumber(right)) QarScriptError::Fail("TextsAdded");
         return Calculate(left, right, [](double a, double b) { return a + b; });
     case Subtract:
         return Calculate(left, right, [](double a, double b) { return a - b; });

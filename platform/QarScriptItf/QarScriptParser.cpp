@@ -39,10 +39,10 @@ void QarScriptParser::Read()
             }
             if (Is(Word::TextEnd)) return;
             if (!SkipOption()) ReadSubroutine();
-            if (!Is(Word::LineEnd) && !Is(Word::Colon) && !Is(Word::TextEnd)) Fail();
+            if (!Is(Word::LineEnd) && !Is(Word::Colon) && !Is(Word::TextEnd)) Mistake().FailWithout(Word::LineEnd);
         }
     } catch (const QarScriptError::ThrowSmartPtr& error) {
-        error->SetErrorLine(Current().line);
+        if (!error->GetErrorLine()) error->SetErrorLine(Current().line);
         throw;
     }
 }
@@ -56,7 +56,7 @@ bool QarScriptParser::Skip(Word::Kind kind)
 
 const Word& QarScriptParser::Expect(Word::Kind kind)
 {
-    if (!Skip(kind)) Fail();
+    if (!Skip(kind)) Mistake().FailWithout(kind);
     return Before();
 }
 
@@ -73,13 +73,6 @@ bool QarScriptParser::SkipOption()
     return isOption;
 }
 
-void QarScriptParser::Fail()
-{
-    // Where something is missing at the end of a line, the last word shows it.
-    while (position_ > 0 && (Is(Word::LineEnd) || Is(Word::TextEnd))) --position_;
-    QarScriptError::Fail("Syntax", {Current().text});
-}
-
 // Subroutines can be called before the text comes to them.
 void QarScriptParser::FindSubroutines()
 {
@@ -88,7 +81,8 @@ void QarScriptParser::FindSubroutines()
                              (position_ == 0 || (Before().kind != Word::End && Before().kind != Word::Exit));
         if (!isBegin || words_[position_ + 1].kind != Word::Name) continue;
         const QarUnicodeString& name = words_[++position_].name;
-        if (!code_.numbers.try_emplace(name, static_cast<int>(code_.numbers.size())).second) Fail();
+        if (!code_.numbers.try_emplace(name, static_cast<int>(code_.numbers.size())).second)
+            Mistake().Fail("NameTaken");
     }
     code_.subroutines.resize(code_.numbers.size());
     position_ = 0;
@@ -96,9 +90,9 @@ void QarScriptParser::FindSubroutines()
 
 void QarScriptParser::ReadSubroutine()
 {
-    if (!IsSubroutine(Current().kind)) Fail();
+    if (!IsSubroutine(Current().kind)) Mistake().Fail("OutsideSub");
     kind_ = Current().kind;
-    ++position_;
+    BeginBlock();
     name_ = &Expect(Word::Name);
 
     QarScriptCode::Subroutine& subroutine = code_.subroutines[code_.numbers.at(name_->name)];
@@ -107,10 +101,10 @@ void QarScriptParser::ReadSubroutine()
     subroutine.name = name_->text;
     ReadHeading(subroutine);
     ReadStatements();
-    if (!Is(Word::TextEnd)) {
-        Expect(Word::End);
-        Expect(kind_);
-    }
+    if (Is(Word::TextEnd))
+        blocks_.pop_back();
+    else
+        EndBlock();
     WriteReturn();
     writer_.End();
 }
@@ -121,14 +115,14 @@ void QarScriptParser::ReadHeading(QarScriptCode::Subroutine& subroutine)
     if (Skip(Word::Open) && !Skip(Word::Close)) {
         do {
             if (!Skip(Word::ByVal)) Skip(Word::ByRef);
-            if (writer_.IsVariable(Current().name)) Fail();
+            if (writer_.IsVariable(Current().name)) Mistake().Fail("NameTaken");
             ReadDeclaration();
         } while (Skip(Word::Comma));
         Expect(Word::Close);
     }
     subroutine.arguments = static_cast<int>(subroutine.variables.size());
     if (kind_ == Word::Function) {
-        if (writer_.IsVariable(name_->name)) Fail();
+        if (writer_.IsVariable(name_->name)) QarScriptError::Fail("NameTaken", {name_->text});
         writer_.Variable(name_->name);
         ReadType();
     }
@@ -136,7 +130,9 @@ void QarScriptParser::ReadHeading(QarScriptCode::Subroutine& subroutine)
 
 void QarScriptParser::ReadDeclaration()
 {
-    writer_.Variable(Expect(Word::Name).name);
+    const Word& name = Expect(Word::Name);
+    if (Is(Word::Open)) QarScriptError::Fail("NoArrays", {name.text});
+    writer_.Variable(name.name);
     ReadType();
 }
 
@@ -162,10 +158,10 @@ void QarScriptParser::ReadStatements(bool isInOneLine)
         const bool isBegin =
             before == Word::Colon || before == Word::LineEnd || before == Word::Then || before == Word::Else;
         if (EndsBlock(Current().kind) || Is(Word::LineEnd)) {
-            if (!isBegin && !isInOneLine && !Is(Word::TextEnd)) Fail();
+            if (!isBegin && !isInOneLine && !Is(Word::TextEnd)) Mistake().FailWithout(Word::LineEnd);
             return;
         }
-        if (!isBegin) Fail();
+        if (!isBegin) Mistake().FailWithout(Word::LineEnd);
         ReadStatement();
     }
 }
@@ -188,7 +184,7 @@ void QarScriptParser::ReadStatement()
         break;
     case Word::Call:
         ++position_;
-        Call(ReadAccess());
+        ReadCallInParentheses();
         break;
     case Word::Dim:
         ++position_;
@@ -211,7 +207,7 @@ void QarScriptParser::ReadStatement()
         ReadExit();
         break;
     default:
-        Fail();
+        Mistake().Fail("NoStatement");
     }
     writer_.GiveBack(place);
 }
@@ -220,17 +216,17 @@ void QarScriptParser::ReadExit()
 {
     Expect(Word::Exit);
     if (Skip(kind_)) return WriteReturn();
+    if (Is(Word::While)) QarScriptError::Fail("NoSuchWord", {"Exit While"});
+    if (!Is(Word::For) && !Is(Word::Do)) Mistake().FailWithout(kind_);
     const auto loop = std::find_if(loops_.rbegin(), loops_.rend(), [&](const Loop& loop) { return Is(loop.kind); });
-    if (loop == loops_.rend() || Is(Word::While)) Fail();
+    if (loop == loops_.rend()) QarScriptError::Fail("NoBegin", {"Exit " + Current().text, Current().text});
     ++position_;
     loop->exits.push_back(writer_.Write(Action::Jump));
 }
 
 void QarScriptParser::ReadIf()
 {
-    const Nesting nesting(blocks_);
-    const std::size_t begin = position_;
-    Expect(Word::If);
+    BeginBlock();
     int otherwise = ReadCondition(Action::JumpUnless);
     Expect(Word::Then);
     const bool isInOneLine = !Is(Word::LineEnd) && !Is(Word::TextEnd);
@@ -253,10 +249,10 @@ void QarScriptParser::ReadIf()
         writer_.JumpHere(otherwise);
     writer_.JumpHere(ends);
 
-    const bool isEnded = Is(Word::End) && words_[position_ + 1].kind == Word::If;
-    if (!isEnded && isInOneLine) return;
-    ExpectEnd(Word::End, begin);
-    Expect(Word::If);
+    if (isInOneLine && !IsEndOfBlock())
+        blocks_.pop_back();
+    else
+        EndBlock();
 }
 
 // The jump that leaves it.
@@ -268,28 +264,46 @@ int QarScriptParser::ReadCondition(Action jump)
     return writer_.Write(jump, 0, condition.place);
 }
 
-// When the subroutine ends first, it is the beginning of the block that is wrong.
-void QarScriptParser::ExpectEnd(Word::Kind end, std::size_t begin)
+// Blocks
+
+void QarScriptParser::BeginBlock()
 {
-    const bool isOpen = Is(Word::TextEnd) || (Is(Word::End) && IsSubroutine(words_[position_ + 1].kind));
-    if (isOpen) {
-        position_ = begin;
-        Fail();
+    const std::size_t inside = blocks_.size(); // the subroutine doesn't count
+    if (inside > QarScriptCode::deepest) QarScriptError::Fail("TooDeep");
+    blocks_.push_back(position_++);
+}
+
+bool QarScriptParser::IsEndOfBlock() const
+{
+    switch (const Word::Kind kind = words_[blocks_.back()].kind) {
+    case Word::For:
+        return Is(Word::Next);
+    case Word::Do:
+        return Is(Word::Loop);
+    case Word::While:
+        return Is(Word::Wend);
+    default:
+        return Is(Word::End) && words_[position_ + 1].kind == kind;
     }
-    Expect(end);
+}
+
+void QarScriptParser::EndBlock()
+{
+    if (!IsEndOfBlock()) Mistake().FailWithoutEnd(blocks_);
+    position_ += Is(Word::End) ? 2 : 1;
+    blocks_.pop_back();
 }
 
 void QarScriptParser::BeginLoop()
 {
-    loops_.push_back({Current().kind, position_, {}});
-    ++position_;
+    loops_.push_back({Current().kind, {}});
+    BeginBlock();
 }
 
-void QarScriptParser::ReadBody(Word::Kind end)
+void QarScriptParser::ReadBody()
 {
-    const Nesting nesting(blocks_);
     ReadStatements();
-    ExpectEnd(end, loops_.back().begin);
+    EndBlock();
 }
 
 void QarScriptParser::EndLoop()
@@ -303,7 +317,7 @@ void QarScriptParser::ReadWhile()
     BeginLoop();
     const int next = writer_.Here();
     const int exit = ReadCondition(Action::JumpUnless);
-    ReadBody(Word::Wend);
+    ReadBody();
     writer_.Write(Action::Jump, next);
     writer_.JumpHere(exit);
     EndLoop();
@@ -317,7 +331,7 @@ void QarScriptParser::ReadDo()
         loops_.back().exits.push_back(ReadCondition(Action::JumpUnless));
     else if (Skip(Word::Until))
         loops_.back().exits.push_back(ReadCondition(Action::JumpIf));
-    ReadBody(Word::Loop);
+    ReadBody();
     writer_.line = Before().line;
     const int back = Skip(Word::While)   ? ReadCondition(Action::JumpIf)
                      : Skip(Word::Until) ? ReadCondition(Action::JumpUnless)
@@ -332,7 +346,9 @@ void QarScriptParser::ReadFor()
     if (Skip(Word::Each)) return ReadForEach();
 
     const int line = writer_.line;
-    const int variable = writer_.Variable(Expect(Word::Name).name);
+    const Word& name = Expect(Word::Name);
+    if (Is(Word::In)) QarScriptError::Fail("ForeignWord", {"For " + name.text, "For Each " + name.text});
+    const int variable = writer_.Variable(name.name);
     const int state = writer_.NextPlace();
     Expect(Word::Equal);
     ReadArgument();
@@ -345,7 +361,7 @@ void QarScriptParser::ReadFor()
 
     const int first = writer_.Write(Action::BeginCount, variable, state);
     const int body = writer_.Here();
-    ReadBody(Word::Next);
+    ReadBody();
     writer_.line = line;
     writer_.Write(Action::Count, variable, state, body);
     writer_.At(first).right = writer_.Here();
@@ -362,7 +378,7 @@ void QarScriptParser::ReadForEach()
     PlaceObject(collection, state, Action::NeedObject);
     writer_.Write(Action::BeginItems, 0, state);
     const int next = writer_.Write(Action::NextItem, variable, state);
-    ReadBody(Word::Next);
+    ReadBody();
     writer_.line = line;
     writer_.Write(Action::Jump, next);
     writer_.At(next).right = writer_.Here();
@@ -380,7 +396,7 @@ void QarScriptParser::ReadAssignmentOrCall()
 
 void QarScriptParser::ReadAssignment(const Access& target, bool isOfObject)
 {
-    if (!target.isMember && target.hasArguments) Fail();
+    if (!target.isMember && target.hasArguments) Mistake().Fail("Syntax");
     Expect(Word::Equal);
     if (!target.isMember) {
         const int variable = writer_.Variable(target.word->name);
@@ -388,7 +404,7 @@ void QarScriptParser::ReadAssignment(const Access& target, bool isOfObject)
         if (isOfObject)
             writer_.Write(Action::AssignObject, variable, value.place, writer_.Name(value.word->text));
         else
-            writer_.Write(Action::Assign, variable, value.place);
+            writer_.Write(Action::Assign, variable, value.place, writer_.Name(target.word->text));
         return;
     }
     const int place = writer_.NextPlace();
@@ -428,5 +444,13 @@ void QarScriptParser::ReadCall(Access function)
         Place(ReadOperators({place, function.word}, 0, place), place);
         if (Skip(Word::Comma)) ReadArguments(function);
     }
+    Call(function);
+}
+
+// After `Call`, they mustn't.
+void QarScriptParser::ReadCallInParentheses()
+{
+    const Access function = ReadAccess();
+    if (!function.hasArguments && !EndsStatement(Current().kind)) Mistake().Fail("ParenthesesMissing");
     Call(function);
 }

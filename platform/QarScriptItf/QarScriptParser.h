@@ -1,6 +1,6 @@
 #pragma once
 
-#include "QarScriptWords.h"
+#include "QarScriptMistake.h"
 #include "QarScriptWriter.h"
 
 // Reads a text of the script dialect and writes its instructions.
@@ -28,7 +28,7 @@ class QarScriptParser
         bool hasArguments = false;
         int count = 0;
     };
-    // Blocks or parentheses inside each other.
+    // Parentheses inside each other.
     class Nesting
     {
       public:
@@ -41,7 +41,6 @@ class QarScriptParser
     };
     struct Loop {
         Word::Kind kind;
-        std::size_t begin;
         std::vector<int> exits;
     };
 
@@ -53,7 +52,8 @@ class QarScriptParser
     // What is a word of the language only in this place.
     bool SkipName(const char* name);
     bool SkipOption();
-    [[noreturn]] void Fail();
+    // Tells what is wrong with the current word.
+    QarScriptMistake Mistake() const { return {words_, position_}; }
 
     void FindSubroutines();
     void ReadSubroutine();
@@ -68,10 +68,12 @@ class QarScriptParser
     void ReadExit();
     void ReadIf();
     int ReadCondition(Action jump);
-    void ExpectEnd(Word::Kind end, std::size_t begin);
+    void BeginBlock();
+    bool IsEndOfBlock() const;
+    void EndBlock();
 
     void BeginLoop();
-    void ReadBody(Word::Kind end);
+    void ReadBody();
     void EndLoop();
     void ReadWhile();
     void ReadDo();
@@ -83,6 +85,7 @@ class QarScriptParser
     bool IsGrowingText(const QarScriptWord& variable) const;
     Operand ReadGrowingText(int variable);
     void ReadCall(Access function);
+    void ReadCallInParentheses();
 
     // Expressions, in QarScriptExpressions.cpp
     Access ReadAccess();
@@ -106,10 +109,11 @@ class QarScriptParser
     QarScriptWriter writer_;
     const std::vector<Word> words_;
     std::size_t position_ = 0;
-    int blocks_ = 0, parentheses_ = 0; // around the current word
+    int parentheses_ = 0; // around the current word
 
     // Of the current subroutine.
     const Word* name_ = nullptr;
     Word::Kind kind_ = Word::Sub;
+    std::vector<std::size_t> blocks_; // the words that began those around the current one, its own first
     std::vector<Loop> loops_;
 };

@@ -2,6 +2,7 @@
 
 #include "QarScriptError.h"
 #include "QarScriptMembers.h"
+#include "QarScriptMistake.h"
 #include "QarScriptNumbers.h"
 #include "QarScriptValues.h"
 
@@ -38,20 +39,29 @@ bool AssignNumber(any& variable, const any& value)
     return variable->vt != VT_DISPATCH && QarScriptCopyNumber(value, variable);
 }
 
-void NeedObject(const any& value, const QarUnicodeString& name)
+void NeedObject(const any& value, const QarUnicodeString& name, bool isVariable)
 {
-    if (value->vt != VT_DISPATCH || !value->pdispVal) QarScriptError::Fail("ObjectRequired", {name});
+    if (value->vt == VT_DISPATCH && value->pdispVal) return;
+    if (isVariable) QarScriptMistake::RefuseForeign(name);
+    QarScriptError::Fail(isVariable ? "NoObjectInVariable" : "ObjectRequired", {name});
+}
+
+[[noreturn]] void FailMissing(const QarUnicodeString& name)
+{
+    QarScriptMistake::RefuseForeign(name);
+    QarScriptError::FailName("NoSuchSub", name, "Builtins", QarScriptBuiltinNames());
 }
 
 // The state of a counting loop: the first value, the limit and the step.
 void BeginCount(any* state)
 {
-    for (any* value = state; value < state + 3; ++value) *value = QarScriptCalculate(Operator::Add, *value, 0);
+    for (any* value = state; value < state + 3; ++value) *value = QarScriptCalculate(Operator::Subtract, *value, 0);
     if (QarScriptToReal(state[2]) == 0) QarScriptError::Fail("ZeroStep");
 }
 
 void Step(any& variable, const any* state)
 {
+    if (variable->vt == VT_BSTR) variable = QarScriptToReal(variable);
     if (variable->vt == VT_DISPATCH)
         QarScriptAssign(variable, QarScriptCalculate(Operator::Add, variable, state[2]));
     else
@@ -119,9 +129,11 @@ void QarScriptRun::Execute(const QarScriptCode::Subroutine& subroutine)
                 return operand < 0 ? code_.constants[~operand] : places[operand];
             };
             // Results on their way are used once.
+            const auto isVariable = [&](int operand) {
+                return operand >= 0 && operand < static_cast<int>(subroutine_->variables.size());
+            };
             const auto take = [&](int operand) {
-                const bool isResult = operand >= static_cast<int>(subroutine_->variables.size());
-                return isResult ? std::move(places[operand]) : at(operand);
+                return operand < 0 || isVariable(operand) ? at(operand) : std::move(places[operand]);
             };
             const auto arguments = [&] { return std::span<const any>(places + now->target + 1, now->right); };
             const auto jump = [&](int to) { next = subroutine_->instructions.data() + to; };
@@ -144,18 +156,18 @@ void QarScriptRun::Execute(const QarScriptCode::Subroutine& subroutine)
                 break;
             case Action::Assign:
                 if (!AssignNumber(places[now->target], at(now->left)))
-                    QarScriptAssign(places[now->target], take(now->left));
+                    QarScriptAssign(places[now->target], take(now->left), code_.names[now->right]);
                 break;
             case Action::AssignObject:
-                if (at(now->left)->vt != VT_DISPATCH) QarScriptError::Fail("ObjectRequired", {code_.names[now->right]});
+                if (at(now->left)->vt != VT_DISPATCH) QarScriptError::Fail("SetRefused", {code_.names[now->right]});
                 places[now->target] = take(now->left);
                 break;
 
             case Action::NeedElements:
-                if (at(now->left)->vt == VT_EMPTY) QarScriptError::Fail("NoSuchSub", {code_.names[now->right]});
+                if (at(now->left)->vt == VT_EMPTY) FailMissing(code_.names[now->right]);
                 [[fallthrough]];
             case Action::NeedObject:
-                NeedObject(at(now->left), code_.names[now->right]);
+                NeedObject(at(now->left), code_.names[now->right], isVariable(now->left));
                 places[now->target] = take(now->left);
                 break;
             case Action::GetMember:
@@ -182,7 +194,7 @@ void QarScriptRun::Execute(const QarScriptCode::Subroutine& subroutine)
                 break;
             }
             case Action::FailMissing:
-                QarScriptError::Fail("NoSuchSub", {code_.names[now->left]});
+                FailMissing(code_.names[now->left]);
             case Action::Return:
                 Leave(take(now->left));
                 if (callers_.empty()) return;

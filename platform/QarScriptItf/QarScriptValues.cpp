@@ -6,19 +6,20 @@
 #include <limits>
 
 template <class Type, class... Flags>
-static Type Read(const any& value, Flags... flags)
+static Type Read(const any& value, const char* needed, Flags... flags)
 {
     Type read{};
     const HRESULT status = ReadVariant(*value, read, flags...);
+    if (status == DISP_E_TYPEMISMATCH) QarScriptError::FailValue(value, needed);
     if (FAILED(status)) QarScriptError::FailMember("Value", status); // that of an object
     return read;
 }
 
-any QarScriptValueOf(const any& value) { return Read<any>(value); }
-int QarScriptToInteger(const any& value) { return Read<int>(value); }
-double QarScriptToReal(const any& value) { return Read<double>(value); }
-bool QarScriptIsTrue(const any& value) { return Read<bool>(value); }
-QarUnicodeString QarScriptToText(const any& value) { return Read<QarUnicodeString>(value, VARIANT_ALPHABOOL); }
+any QarScriptValueOf(const any& value) { return Read<any>(value, "APlainValue"); }
+int QarScriptToInteger(const any& value) { return Read<int>(value, "ANumber"); }
+double QarScriptToReal(const any& value) { return Read<double>(value, "ANumber"); }
+bool QarScriptIsTrue(const any& value) { return Read<bool>(value, "ATruthValue"); }
+QarUnicodeString QarScriptToText(const any& value) { return Read<QarUnicodeString>(value, "AText", VARIANT_ALPHABOOL); }
 
 QarScriptUnits::QarScriptUnits(const any& value)
 {

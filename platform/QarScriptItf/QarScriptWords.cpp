@@ -4,6 +4,7 @@
 #include "QarScriptValues.h"
 
 #include <algorithm>
+#include <span>
 #include <unicode/uchar.h>
 #include <unordered_map>
 
@@ -11,26 +12,42 @@ namespace
 {
 using Word = QarScriptWord;
 
-const std::unordered_map<QarUnicodeString, Word::Kind> keywords = {
-    {"and", Word::And},       {"as", Word::As},
-    {"byref", Word::ByRef},   {"byval", Word::ByVal},
-    {"call", Word::Call},     {"dim", Word::Dim},
-    {"do", Word::Do},         {"each", Word::Each},
-    {"else", Word::Else},     {"elseif", Word::ElseIf},
-    {"end", Word::End},       {"exit", Word::Exit},
-    {"for", Word::For},       {"function", Word::Function},
-    {"if", Word::If},         {"in", Word::In},
-    {"is", Word::Is},         {"let", Word::Let},
-    {"loop", Word::Loop},     {"mod", Word::Mod},
-    {"next", Word::Next},     {"not", Word::Not},
-    {"or", Word::Or},         {"set", Word::Set},
-    {"sub", Word::Sub},       {"then", Word::Then},
-    {"to", Word::To},         {"until", Word::Until},
-    {"wend", Word::Wend},     {"while", Word::While},
-    {"xor", Word::Xor},       {"class", Word::LeftOut},
-    {"redim", Word::LeftOut}, {"select", Word::LeftOut},
-    {"with", Word::LeftOut},
+struct Spelling {
+    std::u16string_view text;
+    Word::Kind kind;
 };
+
+constexpr Spelling keywords[] = {
+    {u"And", Word::And},       {u"As", Word::As},
+    {u"ByRef", Word::ByRef},   {u"ByVal", Word::ByVal},
+    {u"Call", Word::Call},     {u"Dim", Word::Dim},
+    {u"Do", Word::Do},         {u"Each", Word::Each},
+    {u"Else", Word::Else},     {u"ElseIf", Word::ElseIf},
+    {u"End", Word::End},       {u"Exit", Word::Exit},
+    {u"For", Word::For},       {u"Function", Word::Function},
+    {u"If", Word::If},         {u"In", Word::In},
+    {u"Is", Word::Is},         {u"Let", Word::Let},
+    {u"Loop", Word::Loop},     {u"Mod", Word::Mod},
+    {u"Next", Word::Next},     {u"Not", Word::Not},
+    {u"Or", Word::Or},         {u"Set", Word::Set},
+    {u"Sub", Word::Sub},       {u"Then", Word::Then},
+    {u"To", Word::To},         {u"Until", Word::Until},
+    {u"Wend", Word::Wend},     {u"While", Word::While},
+    {u"Xor", Word::Xor},       {u"Class", Word::LeftOut},
+    {u"ReDim", Word::LeftOut}, {u"Select", Word::LeftOut},
+    {u"With", Word::LeftOut},
+};
+
+// By their small letters.
+const std::unordered_map<QarUnicodeString, Word::Kind> keywordKinds = [] {
+    std::unordered_map<QarUnicodeString, Word::Kind> kinds;
+    for (const auto& [text, kind] : keywords) {
+        QarUnicodeString name(text);
+        name.ToLower();
+        kinds[name] = kind;
+    }
+    return kinds;
+}();
 
 const std::unordered_map<QarUnicodeString, any> namedConstants = {
     {"true", true},
@@ -40,16 +57,15 @@ const std::unordered_map<QarUnicodeString, any> namedConstants = {
     {"nothing", static_cast<QarBaseDispatch*>(nullptr)},
 };
 
-// A sign comes after those that it begins with.
-constexpr struct {
-    std::u16string_view text;
-    Word::Kind kind;
-} signs[] = {
-    {u"<>", Word::Unequal}, {u"<=", Word::LessEqual}, {u">=", Word::GreaterEqual}, {u"<", Word::Less},
-    {u">", Word::Greater},  {u"=", Word::Equal},      {u":", Word::Colon},         {u",", Word::Comma},
-    {u".", Word::Dot},      {u"(", Word::Open},       {u")", Word::Close},         {u"+", Word::Plus},
-    {u"-", Word::Minus},    {u"*", Word::Times},      {u"/", Word::Divide},        {u"\\", Word::DivideInteger},
-    {u"^", Word::Power},    {u"&", Word::Join},
+// A sign comes after those that begin with it.
+constexpr Spelling signs[] = {
+    {u"==", Word::LeftOut},       {u"!=", Word::LeftOut}, {u"&&", Word::LeftOut},   {u"||", Word::LeftOut},
+    {u"+=", Word::LeftOut},       {u"-=", Word::LeftOut}, {u"++", Word::LeftOut},   {u"**", Word::LeftOut},
+    {u"//", Word::LeftOut},       {u"<>", Word::Unequal}, {u"<=", Word::LessEqual}, {u">=", Word::GreaterEqual},
+    {u"<", Word::Less},           {u">", Word::Greater},  {u"=", Word::Equal},      {u":", Word::Colon},
+    {u",", Word::Comma},          {u".", Word::Dot},      {u"(", Word::Open},       {u")", Word::Close},
+    {u"+", Word::Plus},           {u"-", Word::Minus},    {u"*", Word::Times},      {u"/", Word::Divide},
+    {u"\\", Word::DivideInteger}, {u"^", Word::Power},    {u"&", Word::Join},
 };
 
 bool IsBlank(char16_t unit) { return unit == u' ' || unit == u'\t' || unit == u'\u00a0' || unit == u'\ufeff'; }
@@ -85,9 +101,9 @@ class Reader
         return words_.back();
     }
 
-    [[noreturn]] void Fail(std::size_t length) const
+    [[noreturn]] void Fail(const char* reason, std::size_t length) const
     {
-        QarScriptError::Fail("Syntax", {QarUnicodeString(rest_.substr(0, length))}, line_);
+        QarScriptError::Fail(reason, {QarUnicodeString(rest_.substr(0, length))}, line_);
     }
 
     void SkipBlanks()
@@ -141,7 +157,7 @@ class Reader
         std::u16string units;
         std::size_t end = 1;
         for (;; ++end) {
-            if (end >= rest_.size() || IsLineEnd(rest_[end])) Fail(end);
+            if (end >= rest_.size() || IsLineEnd(rest_[end])) Fail("TextNotClosed", end);
             if (rest_[end] == u'"' && At(++end) != u'"') break;
             units += rest_[end];
         }
@@ -159,7 +175,7 @@ class Reader
         }
         const any text(QarUnicodeString(rest_.substr(0, end)));
         double real = 0;
-        if (FAILED(ReadVariant(*text, real))) Fail(end);
+        if (FAILED(ReadVariant(*text, real))) Fail("NumberTooLarge", end);
         const bool hasOnlyDigits = Find(isNoDigit) == end;
         Add(Word::Constant, end).value = hasOnlyDigits ? QarScriptNumber(real) : any(real);
     }
@@ -175,7 +191,7 @@ class Reader
         Word& word = Add(Word::Name, end);
         word.name = name;
         if (isMember) return;
-        if (const auto keyword = keywords.find(name); keyword != keywords.end()) word.kind = keyword->second;
+        if (const auto keyword = keywordKinds.find(name); keyword != keywordKinds.end()) word.kind = keyword->second;
         if (const auto constant = namedConstants.find(name); constant != namedConstants.end()) {
             word.kind = Word::Constant;
             word.value = constant->second;
@@ -184,12 +200,12 @@ class Reader
 
     void ReadSign()
     {
-        for (const auto& [text, kind] : signs)
-            if (rest_.starts_with(text)) {
-                Add(kind, text.size());
-                return;
-            }
-        Fail(1);
+        const auto* sign =
+            std::ranges::find_if(signs, [&](const Spelling& each) { return rest_.starts_with(each.text); });
+        if (sign == std::end(signs))
+            Add(Word::LeftOut, 1);
+        else
+            Add(sign->kind, sign->text.size());
     }
 
     const QarUnicodeString text_;
@@ -200,3 +216,11 @@ class Reader
 } // namespace
 
 std::vector<QarScriptWord> QarReadScriptWords(const QarUnicodeString& text) { return Reader(text).Read(); }
+
+QarUnicodeString QarShowScriptWord(Word::Kind kind)
+{
+    for (const std::span<const Spelling> spellings : {std::span<const Spelling>(keywords), {signs}})
+        if (const auto found = std::ranges::find(spellings, kind, &Spelling::kind); found != spellings.end())
+            return QarUnicodeString(found->text);
+    return {};
+}

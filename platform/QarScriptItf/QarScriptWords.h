@@ -45,7 +45,7 @@ struct QarScriptWord {
         Wend,
         While,
         Xor,
-        LeftOut, // begins a statement of other dialects, where it could pass for a call
+        LeftOut, // of other dialects and languages, where it could pass for something else
 
         // Signs.
         Colon,
@@ -77,3 +77,5 @@ struct QarScriptWord {
 
 // The last one is the end of the text. Throws a QarScriptError with its line.
 std::vector<QarScriptWord> QarReadScriptWords(const QarUnicodeString& text);
+// How users write a word or sign of the language.
+QarUnicodeString QarShowScriptWord(QarScriptWord::Kind kind);

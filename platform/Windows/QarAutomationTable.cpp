@@ -32,16 +32,32 @@ Members& AllMembers()
 } // namespace
 
 // Derived interfaces stand before their bases, in whatever order libraries declare them.
-void QarAutomationTable::Add(const std::string& name, int kinds, int count, Call call) const
+void QarAutomationTable::Add(const std::string& name, int kinds, const std::vector<VARTYPE>& arguments, Call call) const
 {
     std::vector<Member>& members = AllMembers()[{name.begin(), name.end()}];
     const auto isBase = [this](const Member& other) { return derivesFrom_(other.table->id_); };
-    members.insert(std::ranges::find_if(members, isBase), {this, kinds, count, std::move(call)});
+    members.insert(std::ranges::find_if(members, isBase), {this, kinds, arguments, std::move(call)});
 }
 
-const std::vector<QarAutomationTable::Member>& QarAutomationTable::FindMembers(const QarUnicodeString& name)
+std::pair<const QarAutomationTable::Member*, void*> QarAutomationTable::Find(const QarBaseUnknown& object,
+                                                                             const QarUnicodeString& name, int kinds)
 {
-    static const auto& none = *new std::vector<Member>;
-    const auto found = AllMembers().find(name.Units());
-    return found == AllMembers().end() ? none : found->second;
+    const auto named = AllMembers().find(name.Units());
+    if (named == AllMembers().end()) return {};
+    for (const Member& member : named->second)
+        if (void* interface = member.kinds & kinds ? member.table->FindIn(object) : nullptr)
+            return {&member, interface};
+    return {};
+}
+
+std::vector<QarUnicodeString> QarAutomationTable::FindNames(const QarBaseUnknown& object, int kinds)
+{
+    std::vector<QarUnicodeString> names;
+    for (const auto& [name, members] : AllMembers()) {
+        const bool isRecorded = name.find(u'_') != name.npos;
+        const QarUnicodeString shown{std::u16string_view(name)};
+        if (!isRecorded && Find(object, shown, kinds).first) names.push_back(shown);
+    }
+    std::ranges::sort(names, {}, &QarUnicodeString::Units);
+    return names;
 }

@@ -3,6 +3,7 @@
 #include "CException.h"
 #include "QarAutomationTable.h"
 #include "QarError.h"
+#include "QarFailFor.h"
 #include "QarMsgCatalog.h"
 
 #include <stdexcept>
@@ -12,36 +13,26 @@ namespace
 HRESULT Call(const QarBaseDispatch& object, const QarUnicodeString& name, int kind, const VARIANT* arguments, int count,
              VARIANT* result)
 {
-    for (const QarAutomationTable::Member& member : QarAutomationTable::FindMembers(name)) {
-        void* interface = member.kinds & kind ? member.table->FindIn(object) : nullptr;
-        if (!interface) continue;
-        if (count != member.count) return DISP_E_BADPARAMCOUNT;
-        any given;
-        const HRESULT status = member.call(interface, arguments, given);
-        if (SUCCEEDED(status) && result) *result = given.Detach();
-        return status;
-    }
-    return DISP_E_MEMBERNOTFOUND;
-}
-
-HRESULT Fail(const QarUnicodeString& reason)
-{
-    const auto error = QarMake<QarError>();
-    QarError::QarSetLastError(DISP_E_EXCEPTION, error->Setup(reason, 0));
-    return DISP_E_EXCEPTION;
+    const auto [member, interface] = QarAutomationTable::Find(object, name, kind);
+    if (!member) return DISP_E_MEMBERNOTFOUND;
+    if (count != static_cast<int>(member->arguments.size())) return DISP_E_BADPARAMCOUNT;
+    any given;
+    const HRESULT status = member->call(interface, arguments, given);
+    if (SUCCEEDED(status) && result) *result = given.Detach();
+    return status;
 }
 } // namespace
 
 HRESULT QarBaseDispatch::InvokeByName(const QarUnicodeString& name, int kind, const VARIANT* arguments, int count,
                                       VARIANT* result)
 {
-    if (IsNull()) return Fail(QarGetNlsString("QarScriptError", "ObjectDeleted"));
+    if (IsNull()) return QarFailFor(DISP_E_EXCEPTION, QarGetNlsString("QarScriptError", "ObjectDeleted"));
     try {
         return Call(*this, name, kind, arguments, count, result);
     } catch (const CException& error) {
-        return Fail(error.GetErrorMessage());
+        return QarFailFor(DISP_E_EXCEPTION, error.GetErrorMessage());
     } catch (const std::runtime_error& error) {
-        return Fail(error.what());
+        return QarFailFor(DISP_E_EXCEPTION, error.what());
     } catch (...) {
         const QarVar<QarError> error = QarError::Caught();
         // Ends everything that runs, scripts too. The class is the engine's.

@@ -45,7 +45,7 @@ std::string ShowAll(KnownDocument& document)
 TEST(ParameterCollection, ScriptsCreateParameters)
 {
     const struct {
-        const char *statement, *made;
+        const char *statement, *made, *result = "empty";
     } cases[] = {
         {"ps.CreateInteger \"a\", 3", "a=3 "},
         {"ps.CreateReal \"a\", 0.5", "a=0.5 "},
@@ -55,13 +55,16 @@ TEST(ParameterCollection, ScriptsCreateParameters)
         {"ps.CreateList \"a\"", "a=List "},
         {"ps.CreateReal \"\", 1 : ps.CreateInteger \"\", 2", "Parameter.1=1 Parameter.2=2 "},
         {"Set a = ps.CreateReal(\"a\", 1) : a.Name = \"b\" : a = 2 : a.Comment = \"c\"", "b=2 "},
-        {"ps.CreateDimension \"a\", \"Nothing\", 1", ""},
+        {"ps.CreateDimension \"a\", \"Nothing\", 1", "",
+         "error: There is no magnitude \"Nothing\". There are others, such as Length, Mass and Angle."},
+        {"ps.CreateDimension \"a\", \"length\", 1", "", "error: There is no \"length\". Write: \"Length\""},
+        {"ps.CreateDimension \"a\", \"Length\", \"1mm\"", "",
+         "error: A value doesn't fit here: a number is needed, not \"1mm\"."},
     };
-    for (const auto& [statement, made] : cases) {
+    for (const auto& [statement, made, result] : cases) {
         SCOPED_TRACE(statement);
         KnownDocument document;
-        EXPECT_EQ(RunScript(document, statement),
-                  *made ? "empty" : "error: \"CreateDimension\" failed (0x80004005). It got \"a\", \"Nothing\", 1.");
+        EXPECT_EQ(RunScript(document, statement), result);
         EXPECT_EQ(ShowAll(document), made);
         for (const QarIZebParm_var parameter : document.Parameters())
             EXPECT_EQ(parameter->UserAccess(), QarIZebParm::ParmUser);
@@ -95,10 +98,12 @@ TEST(ParameterCollection, ScriptsFindParameters)
         {"ps.Parent Is doc", "true"},
         {"ps Is doc.Parameters", "true"},
         {"ps(\"x\").Parent Is doc", "true"},
-        {"ps.Item(4)", "error: \"Item\" failed (0x80070057). It got 4."},
-        {"ps.Item(0)", "error: \"Item\" failed (0x80070057). It got 0."},
-        {"ps.Item(\"y\")", "error: \"Item\" failed (0x80070057). It got \"y\"."},
-        {"ps.Item(True)", "error: \"Item\" failed (0x80070057). It got True."},
+        {"ps.Item(4)", "error: There is no item 4: the number of items is 3."},
+        {"ps.Item(0)", "error: There is no item 0: the number of items is 3."},
+        {"ps.Item(\"y\")", "error: There is no \"y\"."},
+        {"ps.Item(\"my Width\")", "error: There is no \"my Width\". Write: \"My width\""},
+        {"ps.GetItem(\"Z\")", "error: There is no \"Z\". Write: \"z\""},
+        {"ps.Item(True)", "error: Items are found by a name in quotes or a number, not by True."},
     };
     for (const auto& [expression, result] : cases)
         EXPECT_EQ(RunScript(document, std::string("result = ") + expression), result) << expression;

@@ -232,6 +232,6 @@ TEST(ReactionCommands, ScriptsDontFindTheActionOfAReactionAmongTheRelations)
 reaction Width = Width = 2mm
 script Look(name) = Set found = Qaros.CurrentDocument.Relations.Item(name)
 run Look("Reaction.1")
-  ! Error in the script Look: Line 1: "Item" failed (0x80070057). It got "Reaction.1".
+  ! Error in the script Look: Line 1: There is no "Reaction.1".
 )~");
 }

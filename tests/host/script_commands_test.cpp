@@ -92,9 +92,9 @@ TEST(ScriptCommands, ATextWithAMistakeMakesAndChangesNothing)
 {
     CheckSession(R"~(parameter Width = 10mm
 script Widen(p) = p = = 3
-  ! Line 1: The text can't be read at "=".
+  ! Line 1: A value is expected behind "=", not "=".
 script Widen(p q) = p = 3
-  ! Line 1: The text can't be read at "q".
+  ! Line 1: ")" is expected behind "p", not "q".
 script Widen(p) : End Sub : Sub Narrow(q) = q = 3
   ! write: script NAME(ARGUMENTS) = STATEMENTS
 script Widen = p = 3
@@ -103,7 +103,7 @@ script Width(p) = p = 3
   ! there is a parameter "Width" already
 script Widen(p) = p = 3
 modify Widen = p = (3 :
-  ! Line 1: The text can't be read at ":".
+  ! Line 1: ")" is expected behind "3", not ":".
 relations
   Widen(p): p = 3
 undo
@@ -155,6 +155,72 @@ print Width
     }
 }
 
+// Its placeholder has a short name, and a longer one once another is called like it.
+TEST(ScriptCommands, WhatRunsADeletedScriptNamesIt)
+{
+    CheckSession(R"~(parameter Width = 10mm
+parameter Load = 5kg
+script Widen(p) = p = "25 mm"
+reaction Width = Widen.Run(Load)
+rule if Load > 6kg { Widen.Run(Width) }
+delete Widen
+  ! An object that the relation "Reaction.1" uses was deleted. A placeholder takes its place.
+  ! An object that the relation "Rule.1" uses was deleted. A placeholder takes its place.
+relations
+  Reaction.1: Width = DeletedInput_Widen.Run(Load)
+  Rule.1: if Load > 6kg { DeletedInput_Widen.Run(Width) }
+undo
+relations
+  Reaction.1: Width = Widen.Run(Load)
+  Rule.1: if Load > 6kg { Widen.Run(Width) }
+  Widen(p): p = "25 mm"
+delete Rule.1
+delete Widen
+  ! An object that the relation "Reaction.1" uses was deleted. A placeholder takes its place.
+script Widen(p) = p = "35 mm"
+modify Reaction.1 = DeletedInput_Widen.Run(Load) Widen.Run(Load)
+delete Widen
+  ! An object that the relation "Reaction.1" uses was deleted. A placeholder takes its place.
+reopen
+relations
+  Reaction.1: Width = ?Reaction.1\DeletedInput_Widen.Run(Load) DeletedInput_Widen.Run(Load)
+modify Reaction.1 = ?Reaction.1\DeletedInput_Widen.Run(Load)
+relations
+  Reaction.1: Width = DeletedInput_Widen.Run(Load)
+)~");
+}
+
+TEST(ScriptCommands, AMistypedOrMisreadObjectIsToldWithTheWayOut)
+{
+    CheckSession(R"~(parameter Load = 5kg
+parameter Width: Length
+formula Width = Load/1kg*1mm
+script Try(p) = Set all = p.Parent.Parameters : all.Item("Laod").Value = 3
+run Try(Load)
+  ! Error in the script Try: Line 1: There is no "Laod".
+modify Try = p.Parent.Parameters("load") = 3
+run Try(Load)
+  ! Error in the script Try: Line 1: There is no "load". Write: "Load"
+modify Try = p.Parent.Relations.Remove "formula.1"
+run Try(Load)
+  ! Error in the script Try: Line 1: There is no "formula.1". Write: "Formula.1"
+modify Try = p.Parent.Relations.Item(1).GetInParameter(2).Value = 3
+run Try(Load)
+  ! Error in the script Try: Line 1: There is no item 2: the number of items is 1.
+modify Try = all = p.Parent.Parameters
+run Try(Load)
+  ! Error in the script Try: Line 1: An object is assigned with "Set". Write: Set all = …
+modify Try = p.Parent.Relations.CreateFormula "", "", "Load", "2kg"
+run Try(Load)
+  ! Error in the script Try: Line 1: A value doesn't fit here: an object is needed, not "Load".
+modify Try = p.Parent.Relations.CreateDesignTable "", "", False, "none/sizes.txt"
+run Try(Load)
+  ! Error in the script Try: Line 1: The file "none/sizes.txt" can't be used as a sheet.
+modify Try = For i = 1 To 3 : p = i
+  ! Line 1: "Next" is missing: it ends this "For".
+)~");
+}
+
 // One mistake after the other: the script goes on.
 TEST(ScriptCommands, ATextThatCannotBeReadIsToldWithTheCallThatBroughtIt)
 {
@@ -177,7 +243,7 @@ $ printf 'Sub main\n  x = 1 / 0\nEnd Sub\n' >failing.txt; printf 'Sub main\n  x 
 run failing.txt
   ! Error in the script failing.txt: Line 2: Division by zero.
 run wrong.txt
-  ! Error in the script wrong.txt: Line 2: The text can't be read at "=".
+  ! Error in the script wrong.txt: Line 2: A value is expected behind "=", not "=".
 run none.txt
   ! there is no readable file "none.txt"
 run macros

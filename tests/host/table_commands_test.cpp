@@ -501,8 +501,7 @@ TEST(TableCommands, AScriptThatBindsAColumnIsToldWhyItCant)
 $ printf 'Load\nheavy\n' >sizes.txt
 $ printf 'Sub main\nSet part = Qaros.CurrentDocument\nSet sizes = part.Relations.CreateDesignTable("", "", False, "sizes.txt")\nsizes.AddColumnAssociation part.Parameters.Item("Load"), "Load"\nEnd Sub\n' >bind.vbs
 run bind.vbs
-  ! Error in the script bind.vbs: Line 4: "AddColumnAssociation" failed (0x80004005). It got an object, "Load".
-  ! The column "Load" isn't used: the parameter can't take "heavy", its value in row 1.
+  ! Error in the script bind.vbs: Line 4: The column "Load" isn't used: the parameter can't take "heavy", its value in row 1.
 )~");
 }
 

@@ -58,7 +58,7 @@ TEST(ScriptText, ThatIsDamagedGivesAShortError)
     for (const std::string& text : {"x = \"" + word, "x = 1 " + word, word + " 2", "x = " + word + ".b"}) {
         const Outcome outcome = RunCase(text);
         EXPECT_NE(outcome.error, "");
-        EXPECT_LT(outcome.error.size(), 200u);
+        EXPECT_LT(outcome.error.size(), 250u);
     }
 }
 

@@ -1,0 +1,134 @@
+#include "QarScriptFailedCall.h"
+
+#include "QarAutomationTable.h"
+#include "QarDuvErrorManager.h"
+#include "QarScriptError.h"
+#include "QarScriptMembers.h"
+#include "QarScriptValues.h"
+#include "QarosCollection.h"
+
+#include <algorithm>
+
+namespace
+{
+using Text = QarUnicodeString;
+
+Text Number(int value) { return Text::BuildFromNum(value, "%d"); }
+
+Text Small(Text text)
+{
+    text.ToLower();
+    return text;
+}
+
+Text NameOf(QarBaseDispatch& item)
+{
+    any name;
+    Text text;
+    item.InvokeByName("Name", DISPATCH_PROPERTYGET, nullptr, 0, name.Out());
+    ReadVariant(*name, text);
+    return text;
+}
+
+// As the collection writes it. Empty when there is none.
+Text FindInAnyCase(const QarosCollection_var& collection, const Text& name)
+{
+    const Text sought = Small(name);
+    const any items = QarScriptBeginItems(collection);
+    for (any item; QarScriptNextItem(items, item);)
+        if (const Text found = item->pdispVal ? NameOf(*item->pdispVal) : Text(); Small(found) == sought) return found;
+    return {};
+}
+} // namespace
+
+void QarScriptFailedCall::Tell() const
+{
+    if (reason) QarScriptError::FailForReason(reason->GetNLSDiagnostic());
+    switch (status) {
+    case DISP_E_MEMBERNOTFOUND:
+    case E_NOTIMPL:
+        TellMissingMember();
+    case DISP_E_BADPARAMCOUNT:
+        TellCount();
+    case DISP_E_TYPEMISMATCH:
+        TellRefusedArgument();
+        break;
+    case E_INVALIDARG:
+    case E_FAIL:
+        TellMissingItem();
+        TellReportedError();
+    }
+    QarScriptError::FailMember(name, status, arguments);
+}
+
+void QarScriptFailedCall::TellMissingMember() const
+{
+    constexpr int anyKind = ~0;
+    const bool isThere = status != E_NOTIMPL && QarAutomationTable::Find(object, name, anyKind).first;
+    if (isThere && !IsPut()) QarScriptError::Fail("MemberNotRead", {name});
+    if (isThere && !QarAutomationTable::Find(object, name, DISPATCH_PROPERTYGET).first)
+        QarScriptError::Fail("MethodChanged", {name});
+    std::vector<Text> others = QarAutomationTable::FindNames(object, isThere ? kind : anyKind);
+    std::erase(others, name);
+    QarScriptError::FailName(isThere ? "MemberNotChanged" : "NoSuchMember", name,
+                             isThere ? "MembersToChange" : "Members", others);
+}
+
+void QarScriptFailedCall::TellCount() const
+{
+    const auto* member = QarAutomationTable::Find(object, name, kind).first;
+    const int newValue = IsPut() ? 1 : 0, count = static_cast<int>(arguments.size()) - newValue;
+    if (!member) QarScriptError::Fail("MemberArgumentCount", {name, Number(count)}); // the object has its own way
+    const int needed = static_cast<int>(member->arguments.size()) - newValue;
+    QarScriptError::FailCount(name, count, needed, needed);
+}
+
+void QarScriptFailedCall::TellRefusedArgument() const
+{
+    const auto* member = QarAutomationTable::Find(object, name, kind).first;
+    if (!member || member->arguments.size() != arguments.size()) return;
+    for (std::size_t i = 0; i < arguments.size(); ++i) {
+        const VARTYPE needed = member->arguments[i];
+        any converted;
+        const bool fits =
+            needed == VT_DISPATCH
+                ? arguments[i]->vt == VT_DISPATCH
+                : needed == VT_EMPTY || SUCCEEDED(VariantChangeType(converted.Out(), &*arguments[i], 0, needed));
+        if (!fits)
+            QarScriptError::FailValue(arguments[i], needed == VT_DISPATCH ? "AnObject"
+                                                    : needed == VT_BSTR   ? "AText"
+                                                                          : "ANumber");
+    }
+}
+
+// All that collections find by a name or number is told here, whatever they hold.
+void QarScriptFailedCall::TellMissingItem() const
+{
+    const QarosCollection_var collection = &object;
+    const Text member = Small(name);
+    if (!collection || arguments.size() != 1 || (member != "item" && member != "getitem" && member != "remove")) return;
+    const any& index = arguments[0];
+    if (index->vt == VT_BSTR) {
+        const Text sought = QarScriptToText(index), found = FindInAnyCase(collection, sought);
+        if (found == sought && found.GetLengthInChar()) return;
+        if (found.GetLengthInChar()) QarScriptError::Fail("OtherCase", {sought, found});
+        QarScriptError::Fail("NoSuchItem", {sought});
+    }
+    const bool isNumber = index->vt == VT_I2 || index->vt == VT_I4 || index->vt == VT_R8;
+    if (!isNumber) QarScriptError::Fail("ItemByValue", {QarScriptError::ShowArguments(arguments)});
+    const int position = QarScriptToInteger(index);
+    int count = 0;
+    collection->get_Count(count);
+    if (position < 1 || position > count) QarScriptError::Fail("NoSuchPosition", {Number(position), Number(count)});
+}
+
+// The member has told the error manager, which needn't tell it again.
+void QarScriptFailedCall::TellReportedError() const
+{
+    QarDuvErrorManager& errors = *QarDuvErrorManager::Instance();
+    const std::vector<QarJUXError*> reported = errors.ErrorList(QarJUXError::ClassName());
+    if (reported.size() != 1) return;
+    const Text reason = reported[0]->ToString();
+    errors.ErrorSettle(QarJUXError::ClassName(), QarErrorScope::Forget);
+    QarScriptError::FailForReason(reason);
+}

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "QarScriptWords.h"
+
+// Where a text can't be read on: tells what is wrong there, and the way out. Often another word is to blame than the
+// one that can't be read. What fails throws a QarScriptError with its line.
+class QarScriptMistake
+{
+  public:
+    QarScriptMistake(const std::vector<QarScriptWord>& words, std::size_t position);
+
+    // A word of that kind is expected here: a constant stands for any value, the end of a line for that of a statement.
+    [[noreturn]] void FailWithout(QarScriptWord::Kind expected) const;
+    // The innermost block doesn't end here. `open` has the words that began it and those around, the subroutine first.
+    [[noreturn]] void FailWithoutEnd(const std::vector<std::size_t>& open) const;
+    // For a reason that names the word here.
+    [[noreturn]] void Fail(const char* reason) const;
+
+    // Fails for what other dialects and languages call so.
+    static void RefuseForeign(const QarUnicodeString& name, int line = 0);
+
+  private:
+    using Word = QarScriptWord;
+
+    const Word& Here() const { return words_[position_]; }
+    const Word& Before() const { return words_[position_ - 1]; }
+    const Word& Next() const { return words_[position_ + 1]; }
+    int Line() const { return isAtEnd_ ? Before().line : Here().line; }
+    Word::Kind BlockOfEnd() const;
+
+    bool IsForeign(std::size_t position) const;
+    void RefuseForeignWords() const;
+    void RefuseNumber() const;
+    void RefuseForeignEnds(std::size_t begin) const;
+    [[noreturn]] void FailWithout(const QarUnicodeString& expected) const;
+
+    const std::vector<Word>& words_;
+    std::size_t position_; // at the end of a line, of the first one behind its words
+    const bool isAtEnd_;
+};
