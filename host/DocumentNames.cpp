@@ -1,7 +1,6 @@
 #include "DocumentNames.h"
 
 #include "ParameterText.h"
-#include "QarIAlias.h"
 #include "QarIJuxReaction.h"
 #include "QarIParmPublisher.h"
 #include "QarZebChildParameter.h"
@@ -20,14 +19,14 @@ static std::string KindOf(const QarISpecObject_var& feature)
 
 Refused DocumentNames::Missing(const std::string& kind, const QarUnicodeString& name) const
 {
-    QarZebSpelling spelling(name);
-    QarListValQarISpecObject_var named = relations_.All();
-    QarIParmPublisher_var(root_)->GetDirectChildren(QarIZebParm::ClassName(), named);
-    for (const QarISpecObject_var& feature : named) spelling.Compare(feature->GetDisplayName());
-    for (const QarISpecObject_var& script : scripts_.All()) spelling.Compare(QarAliasOf(script));
+    const std::size_t last = name.Units().rfind(u'\\') + 1; // of a path
+    const QarUnicodeString place(name.Units().substr(0, last));
+    QarZebSpelling spelling(QarUnicodeString(name.Units().substr(last)));
+    for (const QarUnicodeString& like : QarZebFindLikeNames(root_, spelling))
+        if (FindParameter(place + like) || Find(place + like)) spelling.Compare(like);
     const QarUnicodeString meant = spelling.Found();
     return Refused("there is no " + kind + " " + InQuotes(name) +
-                   (meant.GetLengthInChar() ? "; write: " + InCommand(meant) : "").CastToCharPtr());
+                   (meant.GetLengthInChar() ? "; write: " + InCommand(place + meant) : "").CastToCharPtr());
 }
 
 QarIZebParm_var DocumentNames::FindParameter(const QarUnicodeString& name) const

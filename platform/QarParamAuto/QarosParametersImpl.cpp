@@ -10,8 +10,8 @@
 #include "QarJournalCall.h"
 #include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
-#include "QarTypeRegistry.h"
 #include "QarZebChildParameter.h"
+#include "QarZebFindMeant.h"
 #include "QarZebParameterPath.h"
 #include "QarZebParmServices.h"
 #include "QarZebValueServices.h"
@@ -140,10 +140,9 @@ HRESULT QarosParametersImpl::CreateReal(BSTR name, double value, QarosParameter*
 
 static HRESULT RefuseMagnitude(const QarUnicodeString& name)
 {
-    const auto small = [](QarUnicodeString text) { return text.ToLower(), text; };
-    for (const QarIZebMagnitude_var magnitude : QarTypeRegistry::Get().Magnitudes())
-        if (small(magnitude->Name()) == small(name))
-            return QarFailFor(E_FAIL, QarGetNlsString("QarScriptError", "OtherCase", {name, magnitude->Name()}));
+    const QarUnicodeString meant = QarZebFindMeantType(name);
+    if (QarIZebMagnitude_var(QarParmDictionary::FindType(meant)))
+        return QarFailFor(E_FAIL, QarGetNlsString("QarScriptError", "OtherName", {name, meant}));
     return QarFailFor(E_FAIL, QarGetNlsString("QarParamKernel", "NoSuchMagnitude", {name}));
 }
 

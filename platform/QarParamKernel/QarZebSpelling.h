@@ -14,6 +14,8 @@ class QarZebSpelling
     // The one that differs in the case of its letters only; else the one in which two neighbours have changed places.
     // Empty when there is none, when it could be several, or when the name is written as it has to be.
     QarUnicodeString Found() const;
+    // Whether one of them is written just so.
+    bool IsKnown() const { return isKnown_; }
 
   private:
     struct Names {

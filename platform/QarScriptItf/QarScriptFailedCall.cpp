@@ -5,6 +5,7 @@
 #include "QarScriptError.h"
 #include "QarScriptMembers.h"
 #include "QarScriptValues.h"
+#include "QarZebSpelling.h"
 #include "QarosCollection.h"
 
 #include <algorithm>
@@ -30,14 +31,13 @@ Text NameOf(QarBaseDispatch& item)
     return text;
 }
 
-// As the collection writes it. Empty when there is none.
-Text FindInAnyCase(const QarosCollection_var& collection, const Text& name)
+QarZebSpelling CompareWithItems(const QarosCollection_var& collection, const Text& name)
 {
-    const Text sought = Small(name);
+    QarZebSpelling spelling(name);
     const any items = QarScriptBeginItems(collection);
     for (any item; QarScriptNextItem(items, item);)
-        if (const Text found = item->pdispVal ? NameOf(*item->pdispVal) : Text(); Small(found) == sought) return found;
-    return {};
+        if (item->pdispVal) spelling.Compare(NameOf(*item->pdispVal));
+    return spelling;
 }
 } // namespace
 
@@ -109,9 +109,11 @@ void QarScriptFailedCall::TellMissingItem() const
     if (!collection || arguments.size() != 1 || (member != "item" && member != "getitem" && member != "remove")) return;
     const any& index = arguments[0];
     if (index->vt == VT_BSTR) {
-        const Text sought = QarScriptToText(index), found = FindInAnyCase(collection, sought);
-        if (found == sought && found.GetLengthInChar()) return;
-        if (found.GetLengthInChar()) QarScriptError::Fail("OtherCase", {sought, found});
+        const Text sought = QarScriptToText(index);
+        const QarZebSpelling spelling = CompareWithItems(collection, sought);
+        if (spelling.IsKnown()) return;
+        const Text meant = spelling.Found();
+        if (meant.GetLengthInChar()) QarScriptError::Fail("OtherName", {sought, meant});
         QarScriptError::Fail("NoSuchItem", {sought});
     }
     const bool isNumber = index->vt == VT_I2 || index->vt == VT_I4 || index->vt == VT_R8;

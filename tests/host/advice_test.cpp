@@ -45,6 +45,8 @@ set Q = 8%
 check P > 1
 set Check.1\Severity = Loud
   ! Check.1\Severity = Loud: this is no value of type Severity; possible are Silent, Information, Warning
+set Check.1\activity = false
+  ! there is no parameter "Check.1\activity"; write: Check.1\Activity
 set Check.1\Activity = off
   ! Check.1\Activity = off: this is no value of type Boolean; possible are true, false
 parameter H: Length

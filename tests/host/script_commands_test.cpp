@@ -197,7 +197,7 @@ parameter Width: Length
 formula Width = Load/1kg*1mm
 script Try(p) = Set all = p.Parent.Parameters : all.Item("Laod").Value = 3
 run Try(Load)
-  ! Error in the script Try: Line 1: There is no "Laod".
+  ! Error in the script Try: Line 1: There is no "Laod". Write: "Load"
 modify Try = p.Parent.Parameters("load") = 3
 run Try(Load)
   ! Error in the script Try: Line 1: There is no "load". Write: "Load"
