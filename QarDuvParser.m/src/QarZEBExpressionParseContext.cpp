@@ -81,6 +81,7 @@ QarZeb::Boolean QarZEBExpressionParseContext::ParseDictionary(const QarUnicodeSt
 void QarZEBExpressionParseContext::Raz()
 {
     line_ = 1;
+    position_ = 0;
     hasDimension_ = false;
     error_.reset();
     parameters_.RemoveAll();

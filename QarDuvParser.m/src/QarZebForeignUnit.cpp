@@ -66,6 +66,7 @@ std::optional<QarZebForeignUnit> QarZebForeignUnit::Find(View text, int place)
         const View next = text.substr(SkipBlanks(text, end));
         const bool isWhole = IsOfWord(text[end - 1]) && !next.starts_with(u'^') && !next.starts_with(u"**");
         if (!isWhole || end <= static_cast<std::size_t>(place)) continue;
+        if (next.starts_with(u'=') && !next.starts_with(u"==")) break; // it gets a value
         const QarUnicodeString written(text.substr(start, end - start)), own = QarZebFindMeantUnit(written);
         if (own.GetLengthInChar()) return QarZebForeignUnit{written, own, static_cast<int>(start)};
     }

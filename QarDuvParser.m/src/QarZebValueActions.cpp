@@ -2,16 +2,13 @@
 #include "QarITypeDictionaryInternal.h"
 #include "QarIZebMagnitude.h"
 #include "QarIZebUnit.h"
-#include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
-#include "QarTypeRegistry.h"
 #include "QarZEBExpressionParseContext.h"
 #include "QarZebAttributesTypeImpl.h"
 #include "QarZebDecodeValue.h"
 #include "QarZebEquationContext.h"
 #include "QarZebExprFactory.h"
 #include "QarZebFindMeant.h"
-#include "QarZebForeignUnit.h"
 #include "QarZebForeignWord.h"
 #include "QarZebLanguageErrors.h"
 #include "QarZebMajordome.h"
@@ -23,10 +20,8 @@
 #include "QarZebTermFactory.h"
 #include "QarZebUsrFactory.h"
 
-#include <algorithm>
 #include <cmath>
 #include <limits>
-#include <unicode/uchar.h>
 
 // The actions for names, constants, types, local variables and attributes.
 
@@ -48,48 +43,6 @@ QarIZebTerm_var Context::MakeExprVariable(const QarZebParseTool& name, QarZeb::B
                     InsteadOfName(name));
     variable->SetLineno(Lineno());
     return variable;
-}
-
-// The ways out
-
-static QarUnicodeString LastWord(std::u16string_view text)
-{
-    while (!text.empty() && u_isspace(text.back())) text.remove_suffix(1);
-    const auto begin = std::find_if_not(text.rbegin(), text.rend(), [](char16_t c) { return u_isalnum(c); }).base();
-    return QarUnicodeString(std::u16string_view(begin, text.end()));
-}
-
-QarUnicodeString Context::InsteadOfName(const QarZebParseTool& name) const
-{
-    if (const auto unit = QarZebForeignUnit::Find(majordome_.Text().Units(), name.position))
-        return QarZebTellInstead(unit->written, unit->own);
-    const QarUnicodeString foreignWord = QarZebTellForeignWord(name.name.Units());
-    if (foreignWord.GetLengthInChar()) return foreignWord;
-
-    QarUnicodeString key;
-    majordome_.DecodeParameterName(name.name, name.position, key);
-    const QarUnicodeString meant = majordome_.FindMeantName(key);
-    if (meant.GetLengthInChar()) return QarZebTellInstead(majordome_.GetRealName(name.name, name.position), meant);
-    QarUnicodeString before = LastWord(majordome_.Text().Units().substr(0, name.position));
-    before.ToLower();
-    if (before == "for") return QarGetNlsString("QarZebErrors", "LoopVariableMissing", {key});
-    const bool isUnit = !!QarTypeRegistry::Get().FindUnit(key) && key.GetLengthInChar() > 1; // "h" is missing itself
-    return isUnit ? QarGetNlsString("QarZebErrors", "NumberMissing", {key}) : QarUnicodeString();
-}
-
-QarUnicodeString Context::InsteadOfUnit(const QarUnicodeString& unit) const
-{
-    if (const auto foreign = QarZebForeignUnit::Find(majordome_.Text().Units(), position_))
-        return QarZebTellInstead(foreign->written, foreign->own);
-    return QarZebTellForeignWord(unit.Units());
-}
-
-QarUnicodeString Context::InsteadOfCalled(const QarZebCall& call)
-{
-    const bool isFunction = call.notation == QarIZebSignature::FunctionMode;
-    const QarUnicodeString foreignWord = isFunction ? QarZebTellForeignFunction(call.name) : QarUnicodeString();
-    if (foreignWord.GetLengthInChar()) return foreignWord;
-    return QarZebTellInstead(call.name, QarZebMethodDictionary::GetMethodDictionary()->FindMeantName(call));
 }
 
 // Constants
