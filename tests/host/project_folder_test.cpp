@@ -90,7 +90,7 @@ TEST(ProjectFolder, WhatSomebodyElseSavedIsOnlyReplacedOnceTheUserKnows)
          "3", "a = 1\n"},
         // Nobody loses anything.
         {"echo 'parameter a = 1'; echo save; until test -e box.qar; do sleep 0.01; done; touch -d yesterday box.qar; "
-         "echo save; rm box.qar; echo save",
+         "echo save; echo print; until test -s told; do sleep 0.01; done; rm box.qar; echo save",
          nullptr, "a = 1\n"},
     };
     for (const auto& row : cases) {
