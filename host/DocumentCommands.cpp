@@ -164,11 +164,9 @@ void DocumentCommands::Run(const QarUnicodeString& text)
 {
     const QarUnicodeString trimmed = Trimmed(text.Units());
     if (!trimmed.GetLengthInChar()) return;
-    const std::u16string_view whole = trimmed.Units();
-    const std::size_t end = std::min(whole.find_first_of(u" \t"), whole.size());
     const Command* command = FindCommand(trimmed.CastToCharPtr());
     if (command == std::end(commands)) RefuseCommand(trimmed);
-    const QarUnicodeString operands = Trimmed(whole.substr(end));
+    const QarUnicodeString operands = Trimmed(trimmed.Units().substr(std::string_view(command->name).size()));
     if (!command->Takes(operands))
         throw Refused(std::string("write: ") + command->name + (*command->operands ? " " : "") + command->operands);
     try {
@@ -319,8 +317,7 @@ void DocumentCommands::AddFormula(const QarUnicodeString& text)
     }
     if (!IsFormula(present)) return;
     QarZebValueServices::ShowDelayedMessages(); // the conflict comes before the way out
-    Warn("to change " + InQuotes(present->Name()) + ", write " +
-         AsArgument("modify " + InCommand(present->Name()) + " = " + body));
+    Warn("to change " + InQuotes(present->Name()) + ", write " + HowToChange(text, present, root_));
 }
 
 void DocumentCommands::AddRule(const QarUnicodeString& body) { relations_.AddRule(body); }
@@ -374,12 +371,9 @@ void DocumentCommands::Modify(const QarUnicodeString& text)
     const QarIZebParm_var parameter = names_.FindParameter(name);
     if (!parameter) throw names_.Missing("relation or script", name);
     const QarIZebRelation_var driver = QarZebDriverOf(*parameter);
-    if (driver && !IsFormula(driver))
-        throw Refused(InQuotes(name) + " is a parameter, which " + InQuotes(driver->Name()) + " computes");
-    const std::string howToCompute = driver ? "" : HowToCompute(text, root_);
-    const QarUnicodeString command = driver ? "modify " + InCommand(driver->Name()) : "set " + InCommand(name);
-    throw Refused(InQuotes(name) + " is a parameter; write " +
-                  (howToCompute.empty() ? AsArgument(command + " = " + body) : howToCompute));
+    throw Refused(InQuotes(name) + " is a parameter" +
+                  (driver && !IsFormula(driver) ? ", which " + InQuotes(driver->Name()) + " computes"
+                                                : "; write " + HowToChange(text, driver, root_)));
 }
 
 // Programs

@@ -29,6 +29,15 @@ std::string HowToCompute(const QarUnicodeString& assignment, const QarISpecObjec
     return AsArgument("parameter " + name + ": " + type->Name()) + ", then " + command;
 }
 
+std::string HowToChange(const QarUnicodeString& assignment, const QarIZebRelation_var& formula,
+                        const QarISpecObject_var& root)
+{
+    const auto [name, body] = ReadAssignment(assignment);
+    if (formula) return AsArgument("modify " + InCommand(formula->Name()) + " = " + body);
+    const std::string howToCompute = HowToCompute(assignment, root);
+    return howToCompute.empty() ? AsArgument("set " + InCommand(name) + " = " + body) : howToCompute;
+}
+
 std::string AdviceOnValue(const QarUnicodeString& assignment, const QarISpecObject_var& root)
 {
     const std::string commands = HowToCompute(assignment, root);
