@@ -31,6 +31,13 @@
 
 // Arguments
 
+// Of one that the parser has read: "NAME : #In TYPE".
+static QarUnicodeString WrittenType(const QarUnicodeString& argument)
+{
+    const std::u16string_view whole = argument.Units(), afterSign = whole.substr(FindSign(u"#", whole) + 1);
+    return ReadName(QarUnicodeString(afterSign.substr(afterSign.find_first_of(u" \t`"))));
+}
+
 static QarIZebSignature_var ReadSignature(const QarUnicodeString& arguments)
 {
     const QarErrorScope errors(QarErrorScope::Forget);
@@ -40,10 +47,11 @@ static QarIZebSignature_var ReadSignature(const QarUnicodeString& arguments)
     if (error) throw Refused(RecordedErrors().Strip(3, '\n').CastToCharPtr());
     QarListValQarUnicodeString names;
     for (const QarIZebArg_var argument : *signature->Prototype()) {
-        const std::string name = InQuotes(argument->Name());
-        if (names.Locate(argument->Name())) throw Refused(name + " stands twice among the arguments");
-        if (argument->Type()->Name() == "Unknown") throw Refused("there is no such type as that of " + name);
+        if (names.Locate(argument->Name()))
+            throw Refused(InQuotes(argument->Name()) + " stands twice among the arguments");
         names.Append(argument->Name());
+        if (argument->Type()->Name() == "Unknown")
+            throw Refused(TellUnknownType(WrittenType(SplitAtCommas(arguments.Units())[names.Size() - 1])));
     }
     return signature;
 }
@@ -55,22 +63,25 @@ static QarListValQarBaseUnknown_var ArgumentsOf(const QarIJuxAction_var& action)
     return signature ? *signature->Prototype() : QarListValQarBaseUnknown_var();
 }
 
-// As the command that adds the action has them.
-static QarUnicodeString WrittenArguments(const QarIJuxAction_var& action)
+// As the command that adds the action has it.
+static QarUnicodeString WrittenArgument(const QarIZebArg_var& argument)
 {
     static constexpr struct {
         QarIZebArg::Mode mode;
         const char* word;
     } directions[] = {{QarIZebArg::In, "#In "}, {QarIZebArg::Out, "#Out "}, {QarIZebArg::InOut, "#InOut "}};
 
+    QarUnicodeString text = QarZebValueServices::AsWritten(argument->Name()) + " : ";
+    for (const auto& [mode, word] : directions)
+        if (mode == argument->GetMode()) text += word;
+    return text + QarZebValueServices::AsWritten(argument->Type()->Name());
+}
+
+static QarUnicodeString WrittenArguments(const QarIJuxAction_var& action)
+{
     QarUnicodeString text;
-    for (const QarIZebArg_var argument : ArgumentsOf(action)) {
-        if (text.GetLengthInChar()) text += ", ";
-        text += QarZebValueServices::AsWritten(argument->Name()) + " : ";
-        for (const auto& [mode, word] : directions)
-            if (mode == argument->GetMode()) text += word;
-        text += QarZebValueServices::AsWritten(argument->Type()->Name());
-    }
+    for (const QarIZebArg_var argument : ArgumentsOf(action))
+        text += (text.GetLengthInChar() ? ", " : "") + WrittenArgument(argument);
     return text;
 }
 
@@ -128,29 +139,23 @@ static QarUnicodeString WithUnit(const QarIZebParm_var& number, const QarIZebTyp
     return quantity->Show();
 }
 
-static std::string TellMissingUnit(const QarListValQarBaseUnknown_var& values,
-                                   const QarListValQarBaseUnknown_var& arguments)
+static std::string WhyUnfit(const QarIZebParm_var& value, const QarIZebArg_var& argument)
 {
-    for (int i = 1; i <= values.Size() && i <= arguments.Size(); ++i) {
-        const QarIZebParm_var value = values[i];
-        const QarIZebType_var expected = QarIZebArg_var(arguments[i])->Type();
-        const bool isPlain = value->IsSet() && !QarIZebMagnitude_var(value->Type()) && value->Type()->IsaReal();
-        if (isPlain && QarIZebMagnitude_var(expected))
-            return (value->Show() + " needs a unit, as in " + WithUnit(value, expected)).CastToCharPtr();
-    }
-    return "";
+    const QarIZebType_var expected = argument->Type();
+    const bool isPlain = value->IsSet() && !QarIZebMagnitude_var(value->Type()) && value->Type()->IsaReal();
+    if (isPlain && QarIZebMagnitude_var(expected))
+        return (value->Show() + " needs a unit, as in " + WithUnit(value, expected)).CastToCharPtr();
+    const QarUnicodeString written = QarISpecObject_var(value) ? value->Name() : value->Show();
+    return written.CastToCharPtr() + (" doesn't fit " + InQuotes(WrittenArgument(argument)));
 }
 
 void RunAction(const QarIJuxAction_var& action, QarListValQarBaseUnknown_var& values)
 {
-    const auto fits = [](const QarIZebParm_var& value, const QarIZebArg_var& argument) {
-        return QarJuxServices::IsaKindOf(value, argument->Type());
-    };
     const QarListValQarBaseUnknown_var arguments = ArgumentsOf(action);
-    if (!std::ranges::equal(values, arguments, fits)) {
-        const std::string missingUnit = TellMissingUnit(values, arguments);
-        throw Refused(missingUnit.empty() ? "write: " + HowToRun(action) : missingUnit);
-    }
+    if (values.Size() != arguments.Size()) throw Refused("write: " + HowToRun(action));
+    for (int i = 1; i <= values.Size(); ++i)
+        if (!QarJuxServices::IsaKindOf(values[i], QarIZebArg_var(arguments[i])->Type()))
+            throw Refused(WhyUnfit(values[i], arguments[i]));
     QarIZebFunction_var(action)->Run(&values, NULL_var, nullptr);
 }
 

@@ -187,7 +187,12 @@ void DocumentCommands::RefuseCommand(const QarUnicodeString& text) const
 {
     const auto [name, type, value] = ReadDeclaration(text);
     const bool isKnown = name.GetLengthInChar() && names_.FindParameter(ReadName(name));
-    const char* missing = value && isKnown ? "set " : value || type ? "parameter " : isKnown ? "print " : nullptr;
+    const bool isCall = text.Units().ends_with(u')') && FindProgram(names_.FindMeant(text));
+    const char* missing = isCall             ? "run "
+                          : value && isKnown ? "set "
+                          : value || type    ? "parameter "
+                          : isKnown          ? "print "
+                                             : nullptr;
     const std::u16string_view word = text.Units().substr(0, text.Units().find_first_of(u" \t"));
     throw Refused("there is no command " + InQuotes(QarUnicodeString(word)) +
                   (missing ? "; write " + AsArgument(missing + text) : "; \"qareval --help\" lists them"));
@@ -386,13 +391,13 @@ void DocumentCommands::AddReaction(const QarUnicodeString& text)
 
 void DocumentCommands::AddAction(const QarUnicodeString& text)
 {
-    const auto [name, arguments, body] = ReadProgram(text, "write: action NAME(ARGUMENTS) = BODY");
+    const auto [name, arguments, body] = ReadProgram(text, "action NAME(ARGUMENTS) = BODY");
     relations_.AddAction(name, arguments, body);
 }
 
 void DocumentCommands::AddScript(const QarUnicodeString& text)
 {
-    const auto [name, arguments, statements] = ReadProgram(text, "write: script NAME(ARGUMENTS) = STATEMENTS");
+    const auto [name, arguments, statements] = ReadProgram(text, "script NAME(ARGUMENTS) = STATEMENTS");
     scripts_.Add(name, arguments, statements);
 }
 
@@ -400,9 +405,14 @@ DocumentCommands::Program DocumentCommands::ReadProgram(const QarUnicodeString& 
 {
     const std::u16string_view whole = text.Units();
     const std::size_t equals = FindSign(u"=", whole);
-    const std::optional<Call> heading = ReadCall(whole.substr(0, equals));
-    if (equals == whole.npos || !heading || FindSign(u")", heading->arguments.Units()) != whole.npos)
-        throw Refused(usage);
+    const QarUnicodeString left = Trimmed(whole.substr(0, equals));
+    const std::optional<Call> heading = ReadCall(left.Units());
+    if (equals == whole.npos || !heading || FindSign(u")", heading->arguments.Units()) != whole.npos) {
+        QarUnicodeString expected = usage;
+        const bool isName = equals != whole.npos && FindSign(u"()", left.Units()) == whole.npos;
+        if (isName) expected.ReplaceAll("NAME(ARGUMENTS)", left + "()");
+        throw Refused(("write: " + expected).CastToCharPtr());
+    }
     names_.CheckIsFree(heading->name);
     return {heading->name, heading->arguments, Trimmed(whole.substr(equals + 1))};
 }
@@ -414,15 +424,17 @@ void DocumentCommands::RunProgram(const QarUnicodeString& text)
     const std::optional<Call> call = ReadCall(text.Units());
     const QarISpecObject_var program = call ? FindProgram(call->name) : NULL_var;
     if (!program)
-        throw Refused("there is no action or script " + InQuotes(call ? call->name : text) +
+        throw Refused(names_.Missing("action or script", call ? call->name : text).what() +
                       (IsMissing(text) ? "" : "; to run the file, write: run " + InQuotes(text)));
     QarListValQarBaseUnknown_var arguments;
     for (const QarUnicodeString& argument : SplitAtCommas(call->arguments.Units()))
         arguments.Append(GetArgument(argument));
-    if (const QarIJuxAction_var action = program)
+    if (const QarIJuxAction_var action = program) {
         RunAction(action, arguments);
-    else
+        ScriptPermissions::TellOf(program);
+    } else {
         QarIZebFunction_var(program)->Run(&arguments, NULL_var, nullptr); // asks nobody: the user wants it
+    }
 }
 
 void DocumentCommands::RunFile(const QarUnicodeString& file) const
@@ -430,7 +442,9 @@ void DocumentCommands::RunFile(const QarUnicodeString& file) const
     QarUnicodeString path;
     QarGetRealPath(file, path);
     if (SUCCEEDED(RunMacro("", path, nullptr))) return;
-    const QarISpecObject_var program = FindProgram(QarZebValueServices::SuppressBackQuote(file));
+    const QarUnicodeString name = QarZebValueServices::SuppressBackQuote(file);
+    QarISpecObject_var program = FindProgram(name);
+    if (!program) program = FindProgram(names_.FindMeant(name));
     throw Refused("there is no readable file " + InQuotes(file) +
                   (program ? "; to run the document's own program, write: " + HowToRun(program) : ""));
 }

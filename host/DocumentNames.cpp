@@ -17,7 +17,8 @@ static std::string KindOf(const QarISpecObject_var& feature)
                                           : "a set";
 }
 
-Refused DocumentNames::Missing(const std::string& kind, const QarUnicodeString& name) const
+// A name that is written nearly like this one.
+QarUnicodeString DocumentNames::FindLike(const QarUnicodeString& name) const
 {
     const std::size_t last = name.Units().rfind(u'\\') + 1; // of a path
     const QarUnicodeString place(name.Units().substr(0, last));
@@ -25,8 +26,35 @@ Refused DocumentNames::Missing(const std::string& kind, const QarUnicodeString& 
     for (const QarUnicodeString& like : QarZebFindLikeNames(root_, spelling))
         if (FindParameter(place + like) || Find(place + like)) spelling.Compare(like);
     const QarUnicodeString meant = spelling.Found();
+    return meant.GetLengthInChar() ? place + meant : meant;
+}
+
+QarUnicodeString DocumentNames::FindMeant(const QarUnicodeString& name) const
+{
+    const std::u16string_view whole = name.Units();
+    if (const QarUnicodeString like = FindLike(name); like.GetLengthInChar()) return like;
+    if (const std::size_t dot = whole.rfind(u'.'); dot != whole.npos) { // texts write "Formula.1.Activity"
+        const QarUnicodeString path(std::u16string(whole).replace(dot, 1, u"\\"));
+        if (FindParameter(path)) return path;
+    }
+    for (const std::u16string_view signs : {u"=(,:;", u" "}) { // "Width = 3mm", "Widen(3mm)", "Widen 3mm"
+        const std::size_t end = FindSign(signs, whole);
+        const QarUnicodeString beginning = end == whole.npos ? "" : Trimmed(whole.substr(0, end));
+        if (Find(beginning)) return beginning;
+    }
+    return {};
+}
+
+Refused DocumentNames::Missing(const std::string& kind, const QarUnicodeString& name) const
+{
+    if (const QarISpecObject_var other = Find(name)) {
+        const bool isToRead = kind.starts_with("parameter") && !QarIZebParm_var(other);
+        return Refused(InQuotes(name) + " is " + KindOf(other) + ", no " + kind +
+                       (isToRead ? ": \"relations\" prints its text, \"modify\" changes it" : ""));
+    }
+    const QarUnicodeString meant = FindMeant(name);
     return Refused("there is no " + kind + " " + InQuotes(name) +
-                   (meant.GetLengthInChar() ? "; write: " + InCommand(place + meant) : "").CastToCharPtr());
+                   (meant.GetLengthInChar() ? "; write: " + InCommand(meant) : "").CastToCharPtr());
 }
 
 QarIZebParm_var DocumentNames::FindParameter(const QarUnicodeString& name) const
@@ -37,9 +65,6 @@ QarIZebParm_var DocumentNames::FindParameter(const QarUnicodeString& name) const
 QarIZebParm_var DocumentNames::GetParameter(const QarUnicodeString& name) const
 {
     if (const QarIZebParm_var parameter = FindParameter(name)) return parameter;
-    if (const QarISpecObject_var other = Find(name))
-        throw Refused(InQuotes(name) + " is " + KindOf(other) +
-                      ", no parameter: \"relations\" prints its text, \"modify\" changes it");
     throw Missing("parameter", name);
 }
 

@@ -24,10 +24,14 @@ class DocumentNames
     // Throws Refused for a name that is taken.
     void CheckIsFree(const QarUnicodeString& name) const;
 
-    // For a name that means nothing here; tells the one that is meant, if one is written nearly like it.
+    // For a name that means nothing of that kind; tells what it means, or which one is meant.
     Refused Missing(const std::string& kind, const QarUnicodeString& name) const;
+    // Empty when that can't be told.
+    QarUnicodeString FindMeant(const QarUnicodeString& name) const;
 
   private:
+    QarUnicodeString FindLike(const QarUnicodeString& name) const;
+
     const QarISpecObject_var root_;
     const DocumentRelations relations_;
     const DocumentScripts scripts_;

@@ -26,12 +26,7 @@ QarIZebType_var FindType(const QarUnicodeString& name)
     const QarIZebType_var type = QarParmDictionary::FindType(name);
     const bool hasValues = type && type->IsaKindOf(QarZebContext::ObjectType) && type != QarParmDictionary::VoidType;
     if (hasValues) return type;
-    const QarUnicodeString meant = QarZebFindMeantType(name);
-    throw UnreadableParameter(("there is no type " + name +
-                               (meant.GetLengthInChar() ? "; write: " + meant
-                                                        : "; usual ones are Real, Integer, Boolean, String, List, "
-                                                          "Length, Angle, Area, Volume, Mass and Force"))
-                                  .CastToCharPtr());
+    throw UnreadableParameter(TellUnknownType(name));
 }
 
 // Without value. The engine's pointers are parameters of their own kind.
@@ -73,6 +68,16 @@ QarIZebType_var TypeOf(const QarUnicodeString& value, const QarUnicodeString& na
     return QarParmDictionary::StringType;
 }
 } // namespace
+
+std::string TellUnknownType(const QarUnicodeString& name)
+{
+    const QarUnicodeString meant = QarZebFindMeantType(name);
+    return ("there is no type " + name +
+            (meant.GetLengthInChar() ? "; write: " + meant
+                                     : "; usual ones are Real, Integer, Boolean, String, List, Length, Angle, Area, "
+                                       "Volume, Mass and Force"))
+        .CastToCharPtr();
+}
 
 std::size_t FindSign(View signs, View text)
 {

@@ -43,6 +43,9 @@ std::optional<Call> ReadCall(std::u16string_view text);
 // A value of that type, as parameters take it.
 QarUnicodeString ReadValue(const QarIZebType_var& type, const QarUnicodeString& text);
 
+// With the type that is meant, or usual ones.
+std::string TellUnknownType(const QarUnicodeString& name);
+
 // The first of these signs outside back quotes; npos for none.
 std::size_t FindSign(std::u16string_view signs, std::u16string_view text);
 

@@ -25,9 +25,10 @@ RecordedScript::~RecordedScript()
     QarIExecLogEnv::RemoveItems();
 }
 
-void RecordedScript::TellOfMissing() const
+void RecordedScript::TellOfMissing(const std::string& present) const
 {
-    QarShowError((InQuotes(file_) + " lacks a change that scripts can't make").c_str(), "", "");
+    const char* missing = present.empty() ? " leaves this out" : " leaves out a part of this";
+    QarShowError((InQuotes(file_) + missing + ": scripts can't do it").c_str(), "", "");
 }
 
 std::string RecordedScript::TakeLines() const
@@ -40,7 +41,7 @@ std::string RecordedScript::TakeLines() const
         isComplete &= line.has_value();
         if (line && line->GetLengthInChar()) lines += std::string("  ") + line->CastToCharPtr() + "\n";
     }
-    if (!isComplete) TellOfMissing();
+    if (!isComplete) TellOfMissing(lines);
     return lines;
 }
 

@@ -33,7 +33,8 @@ class RecordedScript
     };
 
     std::string TakeLines() const;
-    void TellOfMissing() const;
+    // `present`: the lines of the command that the script has all the same.
+    void TellOfMissing(const std::string& present = {}) const;
 
     const QarUnicodeString file_, document_;
     std::vector<Step> steps_;

@@ -56,6 +56,11 @@ void ScriptPermissions::TellOfNew()
     }
 }
 
+void ScriptPermissions::TellOf(const QarISpecObject_var& relation)
+{
+    if (const auto record = QarJuxScriptSecurityManager::GetObjectW()->FindRecord(relation)) Tell(*record);
+}
+
 QarListValQarISpecObject_var ScriptPermissions::Find(const QarUnicodeString& name)
 {
     QarListValQarISpecObject_var found;

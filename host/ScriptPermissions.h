@@ -13,6 +13,8 @@ class ScriptPermissions
     // Each relation that can start scripts and may not is told of once, with the command that allows it. So is one that
     // wanted to write a file.
     void TellOfNew();
+    // Again of one that the user starts: a part of it is left out.
+    static void TellOf(const QarISpecObject_var& relation);
     // Those of the name in that command, which can be several.
     static QarListValQarISpecObject_var Find(const QarUnicodeString& name);
 

@@ -32,11 +32,13 @@ struct Queue {
     }
 };
 
-// The title tells the object unless the text does, and doesn't repeat the text.
+// The title tells the object unless the text does, and doesn't repeat the text. Of a path, the last name is enough.
 QarUnicodeString TitleOf(const QarDelayedMessage& message)
 {
     const QarUnicodeString title = message.title == message.text ? "" : message.title.Strip(1, ' ');
-    if (!message.objectName.GetLengthInChar() || title.SearchSubString(message.objectName) >= 0) return title;
+    const std::u16string_view path = message.objectName.Units();
+    const QarUnicodeString name(path.substr(path.rfind(u'\\') + 1));
+    if (!name.GetLengthInChar() || title.SearchSubString(name) >= 0) return title;
     if (message.text.SearchSubString("\"" + message.objectName + "\"") >= 0) return title;
     return title.GetLengthInChar() ? message.objectName + ": " + title : message.objectName;
 }

@@ -58,13 +58,16 @@ run Set(Width, 3mm)
 TEST(ActionCommands, ValuesMustFitTheArguments)
 {
     CheckSession(R"~(parameter Width = 10mm
+parameter Load = 5kg
 action Widen(by : #In Length, factor : #In Real) = Width = factor*(Width + by)
 run Widen()
   ! write: run Widen(by : #In Length, factor : #In Real)
 run Widen(5mm, 2, 3)
   ! write: run Widen(by : #In Length, factor : #In Real)
 run Widen(5kg, 2)
-  ! write: run Widen(by : #In Length, factor : #In Real)
+  ! 5kg doesn't fit "by : #In Length"
+run Widen(Load, 2)
+  ! Load doesn't fit "by : #In Length"
 run Widen(5mm, 2)
 print Width
   Width = 30mm
@@ -81,10 +84,14 @@ action Widen(by : #Into Length) = Width = Width + by
 action Widen(by) = Width = Width + by
   ! Line 1: This text can't be understood. ":" is expected here, not ")".
 action Widen(by : #In Lenght) = Width = Width + by
-  ! there is no such type as that of "by"
+  ! there is no type Lenght; write: Length
+action Widen(n : #In Integer, by : #In `length`) = Width = Width + n*by
+  ! there is no type length; write: Length
 action Widen(by : #In Length, by : #In Length) = Width = Width + by
   ! "by" stands twice among the arguments
 action Widen = Width = 3mm
+  ! write: action Widen() = BODY
+action Widen(by : #In Length = Width = Width + by
   ! write: action NAME(ARGUMENTS) = BODY
 action Width() = Width = 3mm
   ! there is a parameter "Width" already
@@ -128,6 +135,7 @@ run Widen()
 reopen
   qareval: "Widen" can't start scripts, since this document may be somebody else's. If you trust it, add 'allow Widen'
 run Widen()
+  ! "Widen" can't start scripts, since this document may be somebody else's. If you trust it, add 'allow Widen'
 print Width
   Width = 4mm
 allow Widen

@@ -56,7 +56,7 @@ action Widen(by : #In Length, n : #In Integer) = P = n
 run Widen(5, 1)
   ! 5 needs a unit, as in 5mm
 run Widen(5mm, 1.5)
-  ! write: run Widen(by : #In Length, n : #In Integer)
+  ! 1.5 doesn't fit "n : #In Integer"
 )~");
 }
 
@@ -85,6 +85,19 @@ set depth = 2mm
   ! there is no parameter "depth"; write: Depth
 delete rule.1
   ! there is no parameter, relation or script "rule.1"; write: Rule.1
+set Rule.1.Activity = false
+  ! there is no parameter "Rule.1.Activity"; write: Rule.1\Activity
+what-if Depth = 3mm
+  ! there is no parameter "Depth = 3mm"; write: Depth
+reaction Depth = A = 3mm
+modify Depth = if Depth > 3mm { A = 4mm }
+  ! "Depth" is a parameter, no relation or script
+delete Reaction.1
+action Widen(by : #In Length) = A = A + by
+modify Widen(by : #In Length) = A = A + 2*by
+  ! there is no relation or script "Widen(by : #In Length)"; write: Widen
+run Widen 3mm
+  ! there is no readable file "Widen 3mm"; to run the document's own program, write: run Widen(by : #In Length)
 parameter D:density = 1
   ! D:density = 1: there is no type density; write: Density
 parameter D:Number
@@ -106,6 +119,9 @@ Width
   ! there is no command "Width"; write 'print Width'
 Height: Length
   ! there is no command "Height:"; write 'parameter Height: Length'
+action Widen(by : #In Length) = Width = Width + by
+Widen(3mm)
+  ! there is no command "Widen(3mm)"; write 'run Widen(3mm)'
 help
   ! there is no command "help"; "qareval --help" lists them
 )~");

@@ -30,7 +30,7 @@ undo
 relations
   Formula.1: Area = Width*Width
 how Formula.1
-  ! there is no parameter or check "Formula.1"
+  ! "Formula.1" is a relation, no parameter or check: "relations" prints its text, "modify" changes it
 what-if Check.1
   ! there is no parameter "Check.1"
 )~");

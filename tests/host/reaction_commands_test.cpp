@@ -194,13 +194,16 @@ undo
 )~");
 }
 
-TEST(ReactionCommands, AFailureIsAnErrorWithNameLineAndCause)
+TEST(ReactionCommands, TheirMessagesAndFailuresTellTheirName)
 {
     CheckSession(R"~(parameter x = 1
 parameter y = 1.5
+reaction x = if x > 4 { x = 4 Message("at most #", x) }
+set x = 5
+  ! Reaction.1 : Information: at most 4
 reaction x = y = 1/x
 set x = 0
-  ! Line 1: The evaluation failed. Reaction.1: Division by zero.
+  ! Line 1: The evaluation failed. Reaction.2: Division by zero.
 )~");
 }
 

@@ -140,16 +140,16 @@ TEST(RecordedSession, TellsWhatScriptsCantDo)
 parameter b = 2.0
 record steps.vbs
 delete a
-  ! "steps.vbs" lacks a change that scripts can't make
+  ! "steps.vbs" leaves this out: scripts can't do it
 undo
 undo
-  ! "steps.vbs" lacks a change that scripts can't make
+  ! "steps.vbs" leaves this out: scripts can't do it
 redo
 set b = 3
 action Add(x : #In Real) = b = b + x
-  ! "steps.vbs" lacks a change that scripts can't make
+  ! "steps.vbs" leaves this out: scripts can't do it
 run Add(2)
-  ! "steps.vbs" lacks a change that scripts can't make
+  ! "steps.vbs" leaves this out: scripts can't do it
 $ cat steps.vbs
   Sub main
     Set Parameters = Qaros.CurrentDocument.Parameters

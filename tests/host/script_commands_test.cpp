@@ -81,7 +81,7 @@ run Write(Note, )
 run Write(Note)
   ! Wrong number of arguments: The script "Write" got 1 instead of 2.
 run Wirte(Note, 3)
-  ! there is no action or script "Wirte"
+  ! there is no action or script "Wirte"; write: Write
 undo
 print Note
   Note = one, two
@@ -98,7 +98,7 @@ script Widen(p q) = p = 3
 script Widen(p) : End Sub : Sub Narrow(q) = q = 3
   ! write: script NAME(ARGUMENTS) = STATEMENTS
 script Widen = p = 3
-  ! write: script NAME(ARGUMENTS) = STATEMENTS
+  ! write: script Widen() = STATEMENTS
 script Width(p) = p = 3
   ! there is a parameter "Width" already
 script Widen(p) = p = 3
@@ -322,7 +322,7 @@ set Load = 9kg
 print Width
   Width = 2mm
 allow Load
-  ! there is no relation "Load"
+  ! "Load" is a parameter, no relation
 symmetric Height = 2*Width
 allow Symmetric relation.1
   ! "Symmetric relation.1" has no text that could start scripts

@@ -620,7 +620,7 @@ table sizes.txt
 modify Design table.1 = 3
   ! Design table.1 has no text; delete it and make it anew
 append Formula.1
-  ! there is no design table "Formula.1"
+  ! "Formula.1" is a relation, no design table
 table other.txt
   ! columns without a parameter of their name: "a"
 append Design table.2

@@ -72,6 +72,8 @@ TEST(DelayedMessage, TheUserSeesThemOnceWithTheNameOfTheirObject)
     } const cases[] = {
         {"Table.1", "Out of range", "I", "Information|Table.1: Out of range|text;"},
         {"Table.1", "Table.1 failed", "W", "Warning|Table.1 failed|text;"},
+        {"Set.1\\Rule.1", "Rule.1 : Information", "I", "Information|Rule.1 : Information|text;"},
+        {"Set.1\\Rule.1", "Information", "I", "Information|Set.1\\Rule.1: Information|text;"},
         {"Table.1", " ", "E", "Error|Table.1|text;"},
         {"Table.1", "text", "E", "Error|Table.1|text;"},
         {"", "Check.1", "W", "Warning|Check.1|text;"},
