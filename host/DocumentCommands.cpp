@@ -201,6 +201,7 @@ void DocumentCommands::RefuseCommand(const QarUnicodeString& text) const
 void DocumentCommands::EndStep(const QarUnicodeString& command)
 {
     const bool hasChanged = document_->CloseUndoStep(command);
+    hasUnsavedChanges_ |= hasChanged;
     if (hasChanged) changes_.Note(document_->UndoFeatures());
     if (script_) script_->EndCommand(hasChanged);
 }
@@ -535,6 +536,7 @@ void DocumentCommands::Undo(const QarUnicodeString&)
 {
     const ChangedValues::Features changed = document_->UndoFeatures();
     if (!document_->Undo()) throw Refused("there is nothing to undo");
+    hasUnsavedChanges_ = true;
     if (script_) script_->Undo();
     changes_.Note(changed);
 }
@@ -542,6 +544,7 @@ void DocumentCommands::Undo(const QarUnicodeString&)
 void DocumentCommands::Redo(const QarUnicodeString&)
 {
     if (!document_->Redo()) throw Refused("there is nothing to redo");
+    hasUnsavedChanges_ = true;
     if (script_) script_->Redo();
     changes_.Note(document_->UndoFeatures());
 }
@@ -557,6 +560,7 @@ void DocumentCommands::Save(const QarUnicodeString& file)
     if (script_ && IsSameFile(path, script_->File())) throw Refused(InQuotes(path) + " gets the recorded script");
     if (FAILED(QarDocumentServices::SaveAs(document_, path))) FailWith(path);
     file_ = path;
+    hasUnsavedChanges_ = false;
 }
 
 void DocumentCommands::Record(const QarUnicodeString& file)

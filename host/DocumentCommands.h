@@ -23,6 +23,7 @@ class DocumentCommands
     // Carries out one command, as the user writes it; an empty text is none. Its output goes to standard output. One
     // that throws has changed nothing.
     void Run(const QarUnicodeString& text);
+    bool HasUnsavedChanges() const { return hasUnsavedChanges_; }
     // After the last command.
     void EndSession();
 
@@ -90,4 +91,5 @@ class DocumentCommands
     DocumentNames names_;
     ChangedValues changes_;
     std::optional<RecordedScript> script_;
+    bool hasUnsavedChanges_ = false;
 };

@@ -15,10 +15,12 @@
 #include "ScriptPermissions.h"
 
 #include <csignal>
+#include <cstdio>
 #include <iostream>
 #include <optional>
 #include <unistd.h>
 #include <unordered_set>
+#include <utility>
 
 namespace
 {
@@ -120,6 +122,16 @@ void Attempt(Action action)
     std::cout << std::flush;
     TellWhatIsThrown(&QarZebValueServices::ShowDelayedMessages);
 }
+
+// Who types the commands may have forgotten it.
+bool StaysToSave()
+{
+    if (!isatty(STDIN_FILENO)) return false;
+    std::cerr << "The changes aren't saved: write save, or press Ctrl+D again\n";
+    std::clearerr(stdin);
+    std::cin.clear();
+    return true;
+}
 } // namespace
 
 bool RunCommands(const CommandLine& line)
@@ -141,10 +153,13 @@ bool RunCommands(const CommandLine& line)
         scripts.TellOfNew();
     };
     for (const std::string& command : line.commands) run(command);
-    if (line.commands.empty() && isatty(STDIN_FILENO))
-        std::cerr << "Commands, one a line; Ctrl+D ends, \"qareval --help\" lists them\n";
-    if (line.commands.empty())
-        for (std::string command; std::getline(std::cin, command);) run(command);
+    if (line.commands.empty()) {
+        if (isatty(STDIN_FILENO)) std::cerr << "Commands, one a line; Ctrl+D ends, \"qareval --help\" lists them\n";
+        int told = -1; // the last command before that
+        do {
+            for (std::string command; std::getline(std::cin, command);) run(command);
+        } while (document->HasUnsavedChanges() && std::exchange(told, number) != number && StaysToSave());
+    }
     messages.Begin("qareval");
     Attempt([&] { document->EndSession(); });
     return !messages.HasErrors();

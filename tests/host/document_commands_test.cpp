@@ -181,6 +181,14 @@ TEST(DocumentCommands, OnlySaveWritesAndTheFileItNamesIsTheDocumentsFromThenOn)
     EXPECT_EQ(outcome.error, "");
 }
 
+TEST(DocumentCommands, WhoTypesThemCanStillSaveWhenLeavingTooEarly)
+{
+    const Outcome outcome =
+        RunCommand("printf 'parameter a = 1\\n\\004save\\nset a = 2\\n\\004save\\n\\004' |"
+                   "script -qec 'qareval --document box.qar' /dev/null >/dev/null; qareval --document box.qar print");
+    EXPECT_EQ(outcome.output, "a = 2\n");
+}
+
 TEST(DocumentCommands, SaveFollowsAlsoWhenNobodyReadsTheOutput)
 {
     const Outcome outcome = RunCommand("qareval --document a.qar 'parameter a=1' print save | :;"

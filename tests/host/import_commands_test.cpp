@@ -178,6 +178,6 @@ $ qareval --document other.qar 'run script.txt' print relations
   Formula.1: Height = Width/3
 record script.txt
 import change.txt
-  ! "script.txt" leaves this out: scripts can't do it
+  ! "script.txt" leaves out a part of this: scripts can't do it
 )~");
 }
