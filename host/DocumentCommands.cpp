@@ -377,9 +377,11 @@ void DocumentCommands::Modify(const QarUnicodeString& text)
     const QarIZebParm_var parameter = names_.FindParameter(name);
     if (!parameter) throw names_.Missing("relation or script", name);
     const QarIZebRelation_var driver = QarZebDriverOf(*parameter);
-    throw Refused(InQuotes(name) + " is a parameter" +
-                  (driver && !IsFormula(driver) ? ", which " + InQuotes(driver->Name()) + " computes"
-                                                : "; write " + HowToChange(text, driver, root_)));
+    if (driver && !IsFormula(driver))
+        throw Refused(InQuotes(name) + " is a parameter, which " + InQuotes(driver->Name()) + " computes");
+    const std::string howToChange = HowToChange(text, driver, root_);
+    if (howToChange.empty()) throw names_.Missing("relation or script", name);
+    throw Refused(InQuotes(name) + " is a parameter; write " + howToChange);
 }
 
 // Programs

@@ -4,6 +4,7 @@
 #include "QarParmDictionary.h"
 #include "QarZebNamedObjects.h"
 #include "QarZebParameterPath.h"
+#include "QarZebValueServices.h"
 
 // As in a spreadsheet, where "=" begins what is computed.
 static QarUnicodeString WithoutEquals(const QarUnicodeString& text)
@@ -35,7 +36,9 @@ std::string HowToChange(const QarUnicodeString& assignment, const QarIZebRelatio
     const auto [name, body] = ReadAssignment(assignment);
     if (formula) return AsArgument("modify " + InCommand(formula->Name()) + " = " + body);
     const std::string howToCompute = HowToCompute(assignment, root);
-    return howToCompute.empty() ? AsArgument("set " + InCommand(name) + " = " + body) : howToCompute;
+    if (!howToCompute.empty()) return howToCompute;
+    const bool isValue = QarZebValueServices::TypeIsCompliant(QarZebFindByPath(root, name)->Type(), Unquoted(body));
+    return isValue ? AsArgument("set " + InCommand(name) + " = " + body) : "";
 }
 
 std::string AdviceOnValue(const QarUnicodeString& assignment, const QarISpecObject_var& root)

@@ -5,7 +5,7 @@
 
 #include <string>
 
-// For somebody who wrote "NAME = TEXT" or "NAME: TYPE = TEXT" where TEXT should be a plain value. Both are empty when
+// For somebody who wrote "NAME = TEXT" or "NAME: TYPE = TEXT" where TEXT should be a plain value. All are empty when
 // the text doesn't tell what was meant.
 
 // The commands that compute the parameter from the text.
