@@ -203,7 +203,7 @@ class QarZEBExpressionParseContext : public QarZebContext
     // The way out for a name that means nothing, and for a unit that doesn't exist.
     QarUnicodeString InsteadOfName(const QarZebParseTool& name) const;
     QarUnicodeString InsteadOfUnit(const QarUnicodeString& unit) const;
-    static QarUnicodeString InsteadOfCalled(const QarZebCall& call);
+    QarUnicodeString InsteadOfCalled(const QarZebCall& call);
     void CheckCondition(const QarIZebTerm_var& condition);
     QarIZebTerm_var Join(const QarIZebTerm_var& node, const QarListValQarBaseUnknown_var& parts) const;
     QarIZebSignature& Header();

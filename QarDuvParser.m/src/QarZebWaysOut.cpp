@@ -45,9 +45,18 @@ QarUnicodeString Context::InsteadOfUnit(const QarUnicodeString& unit) const
     return QarZebTellForeignWord(unit.Units());
 }
 
+static bool IsProgram(const QarIZebType_var& type)
+{
+    return type && (type->IsaKindOf(QarZebContext::ActionType) || type->IsaKindOf(QarZebContext::MacroWithArgsType));
+}
+
 QarUnicodeString Context::InsteadOfCalled(const QarZebCall& call)
 {
     const bool isFunction = call.notation == QarIZebSignature::FunctionMode;
+    const QarIZebFvar_var named = isFunction ? majordome_.FindParameter(call.name, 0, 0) : NULL_var;
+    QarIZebType_var type, shown;
+    if (named) TypeOfTerm(&majordome_, named, type, shown);
+    if (IsProgram(shown ? shown : type)) return QarZebTellInstead(call.name, call.name + ".Run");
     const QarUnicodeString foreignWord = isFunction ? QarZebTellForeignFunction(call.name) : QarUnicodeString();
     if (foreignWord.GetLengthInChar()) return foreignWord;
     return QarZebTellInstead(call.name, QarZebMethodDictionary::GetMethodDictionary()->FindMeantName(call));

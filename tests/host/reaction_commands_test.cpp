@@ -178,6 +178,10 @@ reaction Width = Widest = Width
   ! Line 1: There is no parameter or variable named "Widest" here.
 reaction Height = Width = 3mm
   ! there is no parameter "Height"
+action Widen(by : #In Length) = Width = Width + by
+reaction Width = Widen(3mm)
+  ! Line 1: Instead of "Widen", write: Widen.Run
+delete Widen
 reaction Width
   ! Width: "=" is missing
 reaction Width = Width = 1mm
@@ -187,6 +191,8 @@ parameter Reaction.1 = 3
   ! there is a reaction "Reaction.1" already
 relations
   Reaction.1: Width = Width = 1mm
+undo
+undo
 undo
 undo
 undo
