@@ -145,7 +145,9 @@ static std::string WhyUnfit(const QarIZebParm_var& value, const QarIZebArg_var& 
     const bool isPlain = value->IsSet() && !QarIZebMagnitude_var(value->Type()) && value->Type()->IsaReal();
     if (isPlain && QarIZebMagnitude_var(expected))
         return (value->Show() + " needs a unit, as in " + WithUnit(value, expected)).CastToCharPtr();
-    const QarUnicodeString written = QarISpecObject_var(value) ? value->Name() : value->Show();
+    const QarUnicodeString written = QarISpecObject_var(value)    ? value->Name()
+                                     : value->Type()->IsaString() ? "\"" + value->Show() + "\""
+                                                                  : value->Show();
     return written.CastToCharPtr() + (" doesn't fit " + InQuotes(WrittenArgument(argument)));
 }
 

@@ -30,6 +30,7 @@
 #include "QarZebCreateAsScript.h"
 #include "QarZebDrivers.h"
 #include "QarZebFindSlip.h"
+#include "QarZebNamedObjects.h"
 #include "QarZebParameterPath.h"
 #include "QarosRelations.h"
 #include "Refused.h"
@@ -485,9 +486,12 @@ QarIZebParm_var DocumentCommands::GetArgument(const QarUnicodeString& text) cons
     if (const QarIZebParm_var value = ReadConstant(text)) return value;
     const QarUnicodeString name = ReadName(text);
     if (const QarIZebParm_var parameter = names_.FindParameter(name)) return parameter;
-    const QarUnicodeString slip = QarZebFindSlip(text);
-    throw Refused("there is no parameter " + InQuotes(name) +
-                  (slip.GetLengthInChar() ? slip.CastToCharPtr() : "; texts are written in quotes"));
+    if (QarZebTypeOfFormula(text, root_))
+        throw Refused(InQuotes(text) + " is a formula; only values and parameters can stand here");
+    QarUnicodeString advice = QarZebFindSlip(text);
+    const bool isMeant = names_.Find(name) || names_.FindMeant(name).GetLengthInChar();
+    if (!isMeant && !advice.GetLengthInChar()) advice = "; texts are written in quotes";
+    throw Refused(names_.Missing("parameter", name).what() + std::string(advice.CastToCharPtr()));
 }
 
 // Output

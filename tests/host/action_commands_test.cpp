@@ -68,6 +68,12 @@ run Widen(5kg, 2)
   ! 5kg doesn't fit "by : #In Length"
 run Widen(Load, 2)
   ! Load doesn't fit "by : #In Length"
+run Widen("5mm", 2)
+  ! "5mm" doesn't fit "by : #In Length"
+run Widen(2*Width, 2)
+  ! "2*Width" is a formula; only values and parameters can stand here
+run Widen(width, 2)
+  ! there is no parameter "width"; write: Width
 run Widen(5mm, 2)
 print Width
   Width = 30mm
