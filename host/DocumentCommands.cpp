@@ -578,4 +578,5 @@ void DocumentCommands::Record(const QarUnicodeString& file)
     if (QarReadFile(path, former) == 0 && !former.empty() && !QarIsScriptFile(path))
         throw Refused(InQuotes(path) + " is no script; record in another file");
     script_.emplace(path, file_);
+    if (!former.empty()) Warn("the text of " + InQuotes(path) + " is replaced when qareval ends");
 }

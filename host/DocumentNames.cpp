@@ -37,6 +37,7 @@ QarUnicodeString DocumentNames::FindMeant(const QarUnicodeString& name) const
         const QarUnicodeString path(std::u16string(whole).replace(dot, 1, u"\\"));
         if (FindParameter(path)) return path;
     }
+    if (const QarUnicodeString bare = Unquoted(name); Find(bare)) return bare;
     for (const std::u16string_view signs : {u"=(,:;", u" "}) { // "Width = 3mm", "Widen(3mm)", "Widen 3mm"
         const std::size_t end = FindSign(signs, whole);
         const QarUnicodeString beginning = end == whole.npos ? "" : Trimmed(whole.substr(0, end));

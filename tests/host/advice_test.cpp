@@ -87,6 +87,8 @@ delete rule.1
   ! there is no parameter, relation or script "rule.1"; write: Rule.1
 set Rule.1.Activity = false
   ! there is no parameter "Rule.1.Activity"; write: Rule.1\Activity
+print "Depth"
+  ! there is no parameter ""Depth""; write: Depth
 what-if Depth = 3mm
   ! there is no parameter "Depth = 3mm"; write: Depth
 reaction Depth = A = 3mm

@@ -177,6 +177,7 @@ $ qareval --document other.qar 'run script.txt' print relations
   Height = 20mm
   Formula.1: Height = Width/3
 record script.txt
+  ! the text of "script.txt" is replaced when qareval ends
 import change.txt
   ! "script.txt" leaves out a part of this: scripts can't do it
 )~");
