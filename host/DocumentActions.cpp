@@ -44,7 +44,9 @@ static QarIZebSignature_var ReadSignature(const QarUnicodeString& arguments)
     QarIZebSignature_var signature;
     const std::unique_ptr<QarZebParseError> error(
         QarZebTermFactory::myFactory_.ParseSignature("Action", "(" + arguments + ") : #Void", signature));
-    if (error) throw Refused(RecordedErrors().Strip(3, '\n').CastToCharPtr());
+    if (error)
+        throw Refused(RecordedErrors().Strip(3, '\n').CastToCharPtr() +
+                      std::string(" Arguments are written like this: by : #In Length"));
     QarListValQarUnicodeString names;
     for (const QarIZebArg_var argument : *signature->Prototype()) {
         if (names.Locate(argument->Name()))

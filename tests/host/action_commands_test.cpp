@@ -86,9 +86,9 @@ TEST(ActionCommands, ATextWithAMistakeMakesAndChangesNothing)
 action Widen(by : #In Length) = Width = Width + to
   ! Line 1: There is no parameter or variable named "to" here.
 action Widen(by : #Into Length) = Width = Width + by
-  ! Line 1: This text can't be understood. "#In", "#Out" or "#InOut" is expected here, not "#Into".
+  ! Line 1: This text can't be understood. "#In", "#Out" or "#InOut" is expected here, not "#Into". Arguments are written like this: by : #In Length
 action Widen(by) = Width = Width + by
-  ! Line 1: This text can't be understood. ":" is expected here, not ")".
+  ! Line 1: This text can't be understood. ":" is expected here, not ")". Arguments are written like this: by : #In Length
 action Widen(by : #In Lenght) = Width = Width + by
   ! there is no type Lenght; write: Length
 action Widen(n : #In Integer, by : #In `length`) = Width = Width + n*by
