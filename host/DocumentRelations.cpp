@@ -2,6 +2,7 @@
 
 #include "DocumentActions.h"
 #include "DocumentTables.h"
+#include "ParameterText.h"
 #include "PrintedFeature.h"
 #include "QarErrorScope.h"
 #include "QarIContainer.h"
@@ -14,6 +15,7 @@
 #include "QarZebChildParameter.h"
 #include "QarZebContext.h"
 #include "QarZebPlaceRelation.h"
+#include "QarZebValueServices.h"
 #include "Refused.h"
 #include "RelationText.h"
 #include "any.h"
@@ -153,6 +155,14 @@ static QarIZebParm_var Output(const QarIZebRelation_var& relation)
     return outputs.Size() ? QarIZebParm_var(outputs[1]) : NULL_var;
 }
 
+// Who copies the line that shows a formula has its parameter in the text, too.
+static void RefuseCopiedOutput(const QarIZebParm_var& output, const QarUnicodeString& body)
+{
+    const auto [name, type, value] = ReadDeclaration(body);
+    if (value && !value->Units().starts_with(u'=') && QarZebValueServices::SuppressBackQuote(name) == output->Name())
+        throw Refused("leave out " + InQuotes(name + " ="));
+}
+
 void DocumentRelations::Modify(const QarISpecObject_var& feature, const QarUnicodeString& body) const
 {
     if (const QarIJuxAction_var action = ActionOf(feature)) return ModifyAction(action, body, root_);
@@ -160,7 +170,10 @@ void DocumentRelations::Modify(const QarISpecObject_var& feature, const QarUnico
     const QarIZebRelationExp_var relation = feature;
     if (!relation) throw Refused(name + " has no text; delete it and make it anew");
     const QarIZebParm_var output = Output(relation);
-    if (!output && ComputesOutput(relation->Type())) throw Refused(name + " has no parameter to compute");
+    if (ComputesOutput(relation->Type())) {
+        if (!output) throw Refused(name + " has no parameter to compute");
+        RefuseCopiedOutput(output, body);
+    }
     ReadRelation(relation->Type(), body, root_, output, *relation->Parameters());
     QarosRelation_var(relation)->Modify(any(body)->bstrVal);
 }

@@ -69,6 +69,8 @@ formula B = 2*A
 formula B = 3*A
   ! "Formula.2" can't be active: "Formula.1" computes its result already.
   ! to change "Formula.1", write 'modify Formula.1 = 3*A'
+modify Formula.1 = B = 3*A
+  ! leave out "B ="
 print Formula.1
   ! "Formula.1" is a relation, no parameter: "relations" prints its text, "modify" changes it
 modify B = 4*A
