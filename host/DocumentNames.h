@@ -14,20 +14,26 @@ class DocumentNames
 
     // Of the document, or of one of its relations.
     QarIZebParm_var FindParameter(const QarUnicodeString& name) const;
-    QarIZebParm_var GetParameter(const QarUnicodeString& name) const;
+    QarIZebParm_var GetParameter(const QarUnicodeString& name, const std::string& wayOut = "") const;
+    // For a new value; tells which parameters a relation has.
+    QarIZebParm_var GetSettable(const QarUnicodeString& name) const;
     // A parameter, relation or script of the document; actions and reactions are relations here.
     QarISpecObject_var Find(const QarUnicodeString& name) const;
     QarISpecObject_var Get(const QarUnicodeString& name) const;
     QarISpecObject_var GetRelation(const QarUnicodeString& name) const;
     QarIDesignTable_var GetTable(const QarUnicodeString& name) const;
 
-    // Throws Refused for a name that is taken.
-    void CheckIsFree(const QarUnicodeString& name) const;
+    // Throws Refused for a name that is taken; `wayOut`: from a parameter of that name.
+    void CheckIsFree(const QarUnicodeString& name, const std::string& wayOut = "") const;
 
-    // For a name that means nothing here; tells the one that is meant, if one is written nearly like it.
-    Refused Missing(const std::string& kind, const QarUnicodeString& name) const;
+    // For a name that means nothing here; tells the one that is meant, if one is written nearly like it, else the way
+    // out.
+    Refused Missing(const std::string& kind, const QarUnicodeString& name, const std::string& wayOut = "") const;
 
   private:
+    // Those of the relation with whose name this one begins. Empty for none.
+    std::string TellParametersOfRelation(const QarUnicodeString& name) const;
+
     const QarISpecObject_var root_;
     const DocumentRelations relations_;
     const DocumentScripts scripts_;

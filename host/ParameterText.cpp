@@ -27,11 +27,12 @@ QarIZebType_var FindType(const QarUnicodeString& name)
     const bool hasValues = type && type->IsaKindOf(QarZebContext::ObjectType) && type != QarParmDictionary::VoidType;
     if (hasValues) return type;
     const QarUnicodeString meant = QarZebFindMeantType(name);
-    throw UnreadableParameter(("there is no type " + name +
-                               (meant.GetLengthInChar() ? "; write: " + meant
-                                                        : "; usual ones are Real, Integer, Boolean, String, List, "
-                                                          "Length, Angle, Area, Volume, Mass and Force"))
-                                  .CastToCharPtr());
+    throw UnreadableParameter(
+        ("there is no type " + name +
+         (meant.GetLengthInChar() ? "; write: " + meant
+                                  : "; usual ones are Real, Integer, Boolean, String, List, "
+                                    "Length, Angle, Area, Volume, Mass, Density, Force and Pressure"))
+            .CastToCharPtr());
 }
 
 // Without value. The engine's pointers are parameters of their own kind.
@@ -165,6 +166,7 @@ QarIZebParm_var ReadParameter(const QarUnicodeString& text)
     const QarUnicodeString name = ReadName(written);
     if (!typeName && !value)
         throw UnreadableParameter("a value or a type is missing, as in Width=20mm or Width:Length");
+    if (typeName && IsNumber(*typeName)) throw UnreadableParameter("behind \":\" stands a type, behind \"=\" a value");
     const QarIZebType_var type = typeName ? FindType(*typeName) : TypeOf(*value, written);
     const QarIZebParm_var parameter = Create(type, name);
     if (value) parameter->Valuate(ReadValue(type, *value));

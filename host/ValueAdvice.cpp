@@ -1,9 +1,13 @@
 #include "ValueAdvice.h"
 
 #include "ParameterText.h"
+#include "QarIZebMagnitude.h"
+#include "QarIZebUnit.h"
 #include "QarParmDictionary.h"
+#include "QarZebMKSUnit.h"
 #include "QarZebNamedObjects.h"
 #include "QarZebParameterPath.h"
+#include "QarZebValueServices.h"
 
 // As in a spreadsheet, where "=" begins what is computed.
 static QarUnicodeString WithoutEquals(const QarUnicodeString& text)
@@ -16,7 +20,7 @@ static bool CanHoldResult(const QarIZebType_var& type)
     return type->IsaReal() || type->IsaInteger() || type->IsaBoolean() || type->IsaString();
 }
 
-std::string HowToCompute(const QarUnicodeString& assignment, const QarISpecObject_var& root)
+std::string HowToCompute(const QarUnicodeString& assignment, const QarISpecObject_var& root, bool isAnew)
 {
     const auto [name, typeName, value] = ReadDeclaration(assignment);
     if (!value || ReadConstant(*value)) return "";
@@ -25,7 +29,7 @@ std::string HowToCompute(const QarUnicodeString& assignment, const QarISpecObjec
     const bool isList = type && type->IsaKindOf(QarParmDictionary::ListType);
     if (!type || (!isList && !CanHoldResult(type))) return "";
     const std::string command = AsArgument((isList ? "set " : "formula ") + name + " = " + body);
-    if (QarZebFindByPath(root, ReadName(name))) return command;
+    if (!isAnew && QarZebFindByPath(root, ReadName(name))) return command;
     return AsArgument("parameter " + name + ": " + type->Name()) + ", then " + command;
 }
 
@@ -38,13 +42,33 @@ std::string HowToChange(const QarUnicodeString& assignment, const QarIZebRelatio
     return howToCompute.empty() ? AsArgument("set " + InCommand(name) + " = " + body) : howToCompute;
 }
 
+std::string HowToHold(const QarIZebParm_var& parameter, const QarUnicodeString& assignment)
+{
+    const auto [name, typeName, value] = ReadDeclaration(assignment);
+    const QarIZebParm_var constant = value ? ReadConstant(*value) : NULL_var;
+    if (!parameter || !constant || !constant->Type()->IsaReal()) return "";
+    const QarIZebType_var type = parameter->Type();
+    const bool hasUnit = !constant->Type()->MKS()->IsEqual(QarZebMKSUnit::Plain());
+    const bool losesUnit = hasUnit && (type == QarParmDictionary::RealType || type->IsaString());
+    const bool losesDigits = type->IsaInteger() && !constant->Type()->IsaInteger();
+    if (!losesUnit && !losesDigits) return "";
+    return "delete it and write " + AsArgument("parameter " + name + " = " + *value);
+}
+
+QarUnicodeString UnitMeant(const QarIZebType_var& type, const QarUnicodeString& value)
+{
+    const QarIZebMagnitude_var magnitude = type;
+    const QarUnicodeString symbol = magnitude ? magnitude->Unit()->Symbol() : QarUnicodeString();
+    if (!symbol.GetLengthInChar() || symbol == "mm" || symbol == "deg") return {};
+    const QarIZebType_var given = QarZebValueServices::TypeOfValue(value);
+    return given->IsaInteger() || given == QarParmDictionary::RealType ? symbol : QarUnicodeString();
+}
+
 std::string AdviceOnValue(const QarUnicodeString& assignment, const QarISpecObject_var& root)
 {
     const std::string commands = HowToCompute(assignment, root);
     if (!commands.empty()) return "; to compute it, write " + commands;
-    const auto [name, typeName, value] = ReadDeclaration(assignment);
-    const QarIZebParm_var parameter = QarZebFindByPath(root, ReadName(name));
-    const bool holdsIntegers = parameter && parameter->Type()->IsaInteger(), isNumber = value && ReadConstant(*value);
-    if (!holdsIntegers || !isNumber) return "";
-    return "; for such numbers, delete it and write " + AsArgument("parameter " + name + ":Real = " + *value);
+    const QarIZebParm_var parameter = QarZebFindByPath(root, ReadName(ReadDeclaration(assignment).name));
+    const std::string anew = HowToHold(parameter, assignment);
+    return anew.empty() ? "" : "; for such numbers, " + anew;
 }

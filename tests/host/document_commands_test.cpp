@@ -83,7 +83,7 @@ TEST(DocumentCommands, CommandsChangeAndShowParameters)
         const char* output;
     } cases[] = {
         {"'parameter Width = 20mm' 'set Width = 30mm' changes undo print save", "Width = 30mm\nWidth = 20mm\n"},
-        {"'parameter Load: Force' 'parameter b = true' print 'set Load = 3' 'set b=false' print",
+        {"'parameter Load: Force' 'parameter b = true' print 'set Load = 3N' 'set b=false' print",
          "Load = <unset>\nb = true\nLoad = 3N\nb = false\n"},
         {"'parameter ` a = b ` = 1' 'print ` a = b `' 'rename ` a = b ` = `c = d`' 'set `c = d` = 2' print",
          " a = b  = 1\nc = d = 2\n"},
@@ -123,7 +123,7 @@ TEST(DocumentCommands, WhatIsRefusedChangesNothingAndTheNextCommandFollows)
         {"undo", "there is nothing to undo"},
         {"parameter Width = 20mm", nullptr},
         {"redo", "there is nothing to redo"},
-        {"parameter `Width` = 3", "there is a parameter \"Width\" already"},
+        {"parameter `Width` = 3", "there is a parameter \"Width\" already; write 'set Width = 3'"},
         {"parameter Height", "Height: a value or a type is missing, as in Width=20mm or Width:Length"},
         {"parameter p: ValuePointer", "a document keeps no parameters of type ValuePointer"},
         {"set Width = 3deg", "Width = 3deg: this is no value of type Length; its type is Angle"},
