@@ -32,11 +32,13 @@
 #include "QarZebFindSlip.h"
 #include "QarZebNamedObjects.h"
 #include "QarZebParameterPath.h"
+#include "QarZebSpelling.h"
 #include "QarosRelations.h"
 #include "Refused.h"
 #include "RelationText.h"
 #include "ScriptPermissions.h"
 #include "ValueAdvice.h"
+#include "Warn.h"
 #include "any.h"
 
 #include <algorithm>
@@ -130,7 +132,8 @@ QarDocument* OpenOrMake(const QarUnicodeString& file)
     return document;
 }
 
-void Warn(const std::string& text) { QarShowWarning(text.c_str(), "", ""); }
+// Nothing when there is no advice.
+std::string Behind(const std::string& lead, const std::string& advice) { return advice.empty() ? "" : lead + advice; }
 
 bool IsFormula(const QarIZebRelation_var& relation)
 {
@@ -194,9 +197,14 @@ void DocumentCommands::RefuseCommand(const QarUnicodeString& text) const
                           : value || type    ? "parameter "
                           : isKnown          ? "print "
                                              : nullptr;
-    const std::u16string_view word = text.Units().substr(0, text.Units().find_first_of(u" \t"));
-    throw Refused("there is no command " + InQuotes(QarUnicodeString(word)) +
-                  (missing ? "; write " + AsArgument(missing + text) : "; \"qareval --help\" lists them"));
+    const QarUnicodeString word(text.Units().substr(0, text.Units().find_first_of(u" \t")));
+    QarZebSpelling spelling(word);
+    for (const Command& command : commands) spelling.Compare(command.name);
+    const bool isMisspelt = !isKnown && spelling.Found().GetLengthInChar();
+    throw Refused("there is no command " + InQuotes(word) +
+                  (isMisspelt ? std::string("; write: ") + spelling.Found().CastToCharPtr()
+                   : missing  ? "; write " + AsArgument(missing + text)
+                              : "; \"qareval --help\" lists them"));
 }
 
 void DocumentCommands::EndStep(const QarUnicodeString& command)
@@ -240,8 +248,11 @@ void DocumentCommands::RequireWholeCommands(const std::vector<std::string>& argu
 void DocumentCommands::AddParameter(const QarUnicodeString& text)
 {
     const QarIZebParm_var read = ReadParameter(text);
-    names_.CheckIsFree(read->Name());
-    const bool isTextByDefault = read->Type()->IsaString() && !ReadDeclaration(text).type;
+    const auto [written, type, given] = ReadDeclaration(text);
+    const QarUnicodeString name = InCommand(read->Name());
+    names_.CheckIsFree(read->Name(), "; write " + (given ? AsArgument("set " + name + " = " + *given)
+                                                         : AsArgument("delete " + name) + " first"));
+    const bool isTextByDefault = read->Type()->IsaString() && !type;
     const std::string howToCompute = isTextByDefault ? HowToCompute(text, root_) : "";
     any value;
     QarosParameter_var(read)->get_Value(*value.Out());
@@ -262,10 +273,10 @@ void DocumentCommands::Set(const QarUnicodeString& text)
         throw Refused(InQuotes(name) + " is read-only: " + InQuotes(relation->Name()) + " computes it, until " +
                       AsArgument("set " + InCommand(relation->Name()) + "\\Activity = false"));
     }
-    if (parameter->Type()->IsaKindOf(QarParmDictionary::ListType))
-        SetList(parameter, value);
-    else
-        QarosParameter_var(parameter)->Valuate(any(ReadValue(parameter->Type(), value))->bstrVal);
+    if (parameter->Type()->IsaKindOf(QarParmDictionary::ListType)) return SetList(parameter, value);
+    QarosParameter_var(parameter)->Valuate(any(ReadValue(parameter->Type(), value))->bstrVal);
+    const QarUnicodeString unit = UnitMeant(parameter->Type(), value);
+    if (unit.GetLengthInChar()) Warn(std::string("without unit, this is ") + (value + unit).CastToCharPtr());
 }
 
 // The text is evaluated once, as that of a formula is each time.
@@ -316,11 +327,15 @@ void DocumentCommands::Delete(const QarUnicodeString& name)
 void DocumentCommands::AddFormula(const QarUnicodeString& text)
 {
     const auto [name, body] = ReadAssignment(text);
-    const QarIZebParm_var parameter = names_.GetParameter(name);
+    const QarIZebParm_var parameter = names_.FindParameter(name);
+    if (!parameter) throw names_.Missing("parameter", name, Behind("; write ", HowToCompute(text, root_)));
     const QarIZebRelation_var present = QarZebDriverOf(*parameter);
-    {
+    try {
         const QarErrorScope conflict(QarErrorScope::Show);
         relations_.AddFormula(parameter, body);
+    } catch (const Refused& error) {
+        const std::string anew = HowToCompute(text, root_, true); // none for a wrong text
+        throw Refused(error.what() + Behind(" Or delete " + InQuotes(name) + " and write ", anew));
     }
     if (!IsFormula(present)) return;
     QarZebValueServices::ShowDelayedMessages(); // the conflict comes before the way out
@@ -346,7 +361,7 @@ void DocumentCommands::AddSymmetric(const QarUnicodeString& text)
     const auto [name, body] = ReadAssignment(text);
     const QarIZebParm_var output = names_.GetParameter(name);
     const LinearLaw law = LinearLaw::Read(body, output->Type());
-    const QarIZebParm_var input = names_.GetParameter(law.input);
+    const QarIZebParm_var input = names_.GetParameter(law.input, "; write A*INPUT + B, where A and B are numbers");
     const QarIZebType_var from = input->Type(), to = output->Type();
     if (!from->IsaReal() || !to->IsaReal() || from->MKS() != to->MKS())
         throw Refused(NameOf(from) + " and " + NameOf(to) + " can't be tied");
@@ -356,7 +371,7 @@ void DocumentCommands::AddSymmetric(const QarUnicodeString& text)
 void DocumentCommands::AddTable(const QarUnicodeString& file) { relations_.AddTable(Unquoted(file)); }
 void DocumentCommands::Synchronize(const QarUnicodeString& table)
 {
-    SynchronizeTable(names_.GetTable(ReadName(table)));
+    SynchronizeTable(names_.GetTable(ReadName(table)), root_);
 }
 void DocumentCommands::AppendRow(const QarUnicodeString& table) { AppendToTable(names_.GetTable(ReadName(table))); }
 

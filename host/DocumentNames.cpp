@@ -1,9 +1,11 @@
 #include "DocumentNames.h"
 
+#include "DocumentTables.h"
 #include "ParameterText.h"
 #include "QarIJuxReaction.h"
 #include "QarIParmPublisher.h"
 #include "QarZebChildParameter.h"
+#include "QarZebContext.h"
 #include "QarZebParameterPath.h"
 #include "QarZebSpelling.h"
 
@@ -15,6 +17,29 @@ static std::string KindOf(const QarISpecObject_var& feature)
            : QarIZebRelation_var(feature) ? "a relation"
            : QarIJuxVBScript_var(feature) ? "a script"
                                           : "a set";
+}
+
+// "Check.1\Severity, Check.1\Activity, Check.1\warning": the parameters of a relation, as commands write them.
+static std::string TellSettable(const QarISpecObject_var& relation)
+{
+    const QarUnicodeString place = relation->GetDisplayName() + "\\";
+    QarListValQarISpecObject_var parameters;
+    QarIParmPublisher_var(relation)->GetDirectChildren(QarIZebParm::ClassName(), parameters);
+    QarUnicodeString all;
+    for (const QarIZebParm_var parameter : parameters)
+        if (!parameter->IsReadOnly()) all += (all.GetLengthInChar() ? ", " : "") + place + parameter->Name();
+    // A check has its message only once somebody wants to write it.
+    const bool isCheck = QarIZebRelation_var(relation)->Type() == QarZebContext::RelationExpCtrType;
+    if (isCheck && all.SearchSubString("\\warning") < 0) all += ", " + place + "warning";
+    return all.CastToCharPtr();
+}
+
+// Those of the relation with whose name this one begins. Empty for none.
+std::string DocumentNames::TellParametersOfRelation(const QarUnicodeString& name) const
+{
+    const std::size_t end = name.Units().find(u'\\');
+    const QarIZebRelation_var relation = relations_.Find(QarUnicodeString(name.Units().substr(0, end)));
+    return relation && end != std::u16string_view::npos ? TellSettable(relation) : "";
 }
 
 // A name that is written nearly like this one.
@@ -46,7 +71,7 @@ QarUnicodeString DocumentNames::FindMeant(const QarUnicodeString& name) const
     return {};
 }
 
-Refused DocumentNames::Missing(const std::string& kind, const QarUnicodeString& name) const
+Refused DocumentNames::Missing(const std::string& kind, const QarUnicodeString& name, const std::string& wayOut) const
 {
     if (const QarISpecObject_var other = Find(name)) {
         const bool isToRead = kind.starts_with("parameter") && !QarIZebParm_var(other);
@@ -54,8 +79,11 @@ Refused DocumentNames::Missing(const std::string& kind, const QarUnicodeString& 
                        (isToRead ? ": \"relations\" prints its text, \"modify\" changes it" : ""));
     }
     const QarUnicodeString meant = FindMeant(name);
+    const std::string ofRelation = TellParametersOfRelation(name);
     return Refused("there is no " + kind + " " + InQuotes(name) +
-                   (meant.GetLengthInChar() ? "; write: " + InCommand(meant) : "").CastToCharPtr());
+                   (meant.GetLengthInChar() ? std::string("; write: ") + InCommand(meant).CastToCharPtr()
+                    : !ofRelation.empty()   ? ", but " + ofRelation
+                                            : wayOut));
 }
 
 QarIZebParm_var DocumentNames::FindParameter(const QarUnicodeString& name) const
@@ -63,10 +91,10 @@ QarIZebParm_var DocumentNames::FindParameter(const QarUnicodeString& name) const
     return QarZebFindByPath(root_, name);
 }
 
-QarIZebParm_var DocumentNames::GetParameter(const QarUnicodeString& name) const
+QarIZebParm_var DocumentNames::GetParameter(const QarUnicodeString& name, const std::string& wayOut) const
 {
     if (const QarIZebParm_var parameter = FindParameter(name)) return parameter;
-    throw Missing("parameter", name);
+    throw Missing("parameter", name, wayOut);
 }
 
 QarISpecObject_var DocumentNames::Find(const QarUnicodeString& name) const
@@ -94,14 +122,17 @@ QarISpecObject_var DocumentNames::GetRelation(const QarUnicodeString& name) cons
 QarIDesignTable_var DocumentNames::GetTable(const QarUnicodeString& name) const
 {
     const QarIDesignTable_var table = relations_.Find(name);
-    if (!table) throw Missing("design table", name);
+    const QarIZebRelation_var meant = table ? NULL_var : FindTableOn(name, root_);
+    if (!table)
+        throw Missing("design table", name, meant ? "; write: " + std::string(meant->Name().CastToCharPtr()) : "");
     return table;
 }
 
-void DocumentNames::CheckIsFree(const QarUnicodeString& name) const
+void DocumentNames::CheckIsFree(const QarUnicodeString& name, const std::string& wayOut) const
 {
     QarISpecObject_var feature = Find(name);
     if (!feature) feature = QarZebFindKnowledgeObjectBelow(root_, name); // texts name it, too
     if (!feature) return;
-    throw Refused("there is " + KindOf(feature) + " " + InQuotes(name) + " already");
+    throw Refused("there is " + KindOf(feature) + " " + InQuotes(name) + " already" +
+                  (QarIZebParm_var(feature) ? wayOut : ""));
 }

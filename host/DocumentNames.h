@@ -14,23 +14,24 @@ class DocumentNames
 
     // Of the document, or of one of its relations.
     QarIZebParm_var FindParameter(const QarUnicodeString& name) const;
-    QarIZebParm_var GetParameter(const QarUnicodeString& name) const;
+    QarIZebParm_var GetParameter(const QarUnicodeString& name, const std::string& wayOut = "") const;
     // A parameter, relation or script of the document; actions and reactions are relations here.
     QarISpecObject_var Find(const QarUnicodeString& name) const;
     QarISpecObject_var Get(const QarUnicodeString& name) const;
     QarISpecObject_var GetRelation(const QarUnicodeString& name) const;
     QarIDesignTable_var GetTable(const QarUnicodeString& name) const;
 
-    // Throws Refused for a name that is taken.
-    void CheckIsFree(const QarUnicodeString& name) const;
+    // Throws Refused for a name that is taken; `wayOut`: from a parameter of that name.
+    void CheckIsFree(const QarUnicodeString& name, const std::string& wayOut = "") const;
 
-    // For a name that means nothing of that kind; tells what it means, or which one is meant.
-    Refused Missing(const std::string& kind, const QarUnicodeString& name) const;
+    // For a name that means nothing of that kind; tells what it means, or which one is meant, else the way out.
+    Refused Missing(const std::string& kind, const QarUnicodeString& name, const std::string& wayOut = "") const;
     // Empty when that can't be told.
     QarUnicodeString FindMeant(const QarUnicodeString& name) const;
 
   private:
     QarUnicodeString FindLike(const QarUnicodeString& name) const;
+    std::string TellParametersOfRelation(const QarUnicodeString& name) const;
 
     const QarISpecObject_var root_;
     const DocumentRelations relations_;

@@ -5,34 +5,30 @@
 #include "QarIParmPublisher.h"
 #include "QarISynchronize.h"
 #include "QarIZebParm.h"
-#include "QarIZebRelation.h"
 #include "QarIZebSheet.h"
 #include "QarIZebUnit.h"
 #include "QarJournalCall.h"
 #include "QarJuxServices.h"
-#include "QarMessageBoxes.h"
 #include "QarTypeRegistry.h"
 #include "QarZebChildParameter.h"
 #include "QarZebDesignTable.h"
 #include "QarZebDrivers.h"
+#include "QarZebFindMeant.h"
 #include "QarZebParameterPath.h"
 #include "QarZebSheet.h"
+#include "QarZebSpelling.h"
 #include "QarosDesignTable.h"
 #include "QarosRelations.h"
 #include "Refused.h"
+#include "ValueAdvice.h"
+#include "Warn.h"
 #include "any.h"
 
+#include <filesystem>
 #include <unistd.h>
 
 namespace
 {
-void Warn(const std::string& text) { QarShowWarning(text.c_str(), "", ""); }
-
-void TellOfUnused(const QarUnicodeString& column, const QarUnicodeString& reason)
-{
-    Warn("the column " + InQuotes(column) + " isn't used: " + reason.CastToCharPtr());
-}
-
 // Why a column doesn't drive the parameter of its name. Empty when it does now: the parameter lies deeper, such as the
 // activity of a check.
 QarUnicodeString BindOrTellWhyNot(const QarIDesignTable_var& table, const QarUnicodeString& column,
@@ -44,16 +40,37 @@ QarUnicodeString BindOrTellWhyNot(const QarIDesignTable_var& table, const QarUni
     return QarCast<QarZebDesignTable>(table->GetImpl())->WhyNotBound(error, column, parameter);
 }
 
-// As the table would find the parameter: without a blank at the start, and with the unit in round brackets.
+// Of that name, or one written nearly like it. Empty when there is none.
+QarUnicodeString FindMeantParameter(const QarUnicodeString& name, const QarISpecObject_var& root)
+{
+    if (QarZebFindByPath(root, name)) return name;
+    QarZebSpelling spelling(name);
+    for (const QarUnicodeString& like : QarZebFindLikeNames(root, spelling))
+        if (QarZebFindByPath(root, like)) spelling.Compare(like);
+    return spelling.Found();
+}
+
+// What stands behind a name, as in "Width [mm]", "Width / mm" and "Width in mm". Empty when it is no unit.
+QarUnicodeString FindMeantUnit(std::u16string_view behind)
+{
+    behind = behind.substr(0, behind.find_last_not_of(u" ])") + 1);
+    const QarUnicodeString unit(behind.substr(behind.find_last_of(u" [(") + 1));
+    return QarTypeRegistry::Get().FindUnit(unit) ? unit : QarZebFindMeantUnit(unit);
+}
+
+// As the table would find the parameter. Empty when none is meant.
 QarUnicodeString MendedName(const QarUnicodeString& column, const QarISpecObject_var& root)
 {
+    constexpr std::u16string_view signs = u" [/,";
     const QarUnicodeString trimmed = Trimmed(column.Units());
-    if (QarZebFindByPath(root, trimmed)) return trimmed;
-    const std::u16string_view whole = trimmed.Units(), name = whole.substr(0, whole.find_last_of(u" ["));
-    if (name == whole || !QarZebFindByPath(root, Trimmed(name))) return {};
-    const std::u16string_view end = whole.substr(name.size() + 1);
-    const QarUnicodeString unit(end.substr(0, end.find(u']')));
-    return QarTypeRegistry::Get().FindUnit(unit) ? Trimmed(name) + " (" + unit + ")" : QarUnicodeString();
+    const std::u16string_view whole = trimmed.Units();
+    if (const QarUnicodeString meant = FindMeantParameter(trimmed, root); meant.GetLengthInChar()) return meant;
+    for (std::size_t end = whole.find_first_of(signs); end != whole.npos; end = whole.find_first_of(signs, end + 1)) {
+        const QarUnicodeString name = FindMeantParameter(Trimmed(whole.substr(0, end)), root);
+        const QarUnicodeString unit = name.GetLengthInChar() ? FindMeantUnit(whole.substr(end + 1)) : name;
+        if (unit.GetLengthInChar()) return name + " (" + unit + ")";
+    }
+    return {};
 }
 
 // Why a column may have no parameter of its name. Empty when there need be none.
@@ -67,7 +84,30 @@ QarUnicodeString FindSlipInName(const QarIDesignTable_var& table, const QarUnico
     return isAllInOne ? "tabs separate the columns of a text file" : "";
 }
 
-void TellOfUnbound(const QarIDesignTable_var& table, const QarISpecObject_var& root)
+// Of a column that drives the parameter.
+void TellOfBareNumbers(const QarIDesignTable_var& table, int column, const QarIZebParm_var& parameter)
+{
+    for (int row = 2; row <= table->Sheet()->Rows(); ++row) {
+        const QarUnicodeString unit = UnitMeant(parameter->Type(), table->CellWithColumnType(row, column));
+        if (unit.GetLengthInChar())
+            return Warn("the column " + InQuotes((*table->ColumnNames())[column]) +
+                        " has no unit: its numbers are in " + unit.CastToCharPtr());
+    }
+}
+
+// Those that aren't bound yet; tells why one can't be that means a parameter.
+void BindColumns(const QarIDesignTable_var& table, const QarISpecObject_var& root)
+{
+    for (const QarUnicodeString& column : *table->ColumnNames()) {
+        const QarIZebParm_var parameter = QarZebFindByPath(root, column);
+        if (parameter && table->ParameterColumn(parameter)) continue;
+        const QarUnicodeString reason =
+            parameter ? BindOrTellWhyNot(table, column, parameter) : FindSlipInName(table, column, root);
+        if (reason.GetLengthInChar()) Warn("the column " + InQuotes(column) + " isn't used: " + reason.CastToCharPtr());
+    }
+}
+
+void TellOfSheet(const QarIDesignTable_var& table, const QarISpecObject_var& root)
 {
     if (!table->ColumnNames()->Size())
         Warn("the first cell of the sheet is empty, but its first row names the columns");
@@ -77,17 +117,17 @@ void TellOfUnbound(const QarIDesignTable_var& table, const QarISpecObject_var& r
         Warn("row " + std::to_string(sheet->Rows() + 1) +
              " of the sheet is empty, and the table ends there: the rows below it aren't used");
     std::string strangers;
-    for (const QarUnicodeString& column : *table->ColumnNames()) {
+    bool hasOthers = false;
+    for (int i = 1; i <= table->ColumnNames()->Size(); ++i) {
+        const QarUnicodeString& column = (*table->ColumnNames())[i];
         const QarIZebParm_var parameter = QarZebFindByPath(root, column);
-        if (parameter && table->ParameterColumn(parameter)) continue;
-        const QarUnicodeString reason =
-            parameter ? BindOrTellWhyNot(table, column, parameter) : FindSlipInName(table, column, root);
-        if (reason.GetLengthInChar())
-            TellOfUnused(column, reason);
-        else if (!parameter)
-            strangers += (strangers.empty() ? "" : ", ") + InQuotes(column);
+        const bool isStranger = !parameter && !FindSlipInName(table, column, root).GetLengthInChar();
+        if (isStranger) strangers += (strangers.empty() ? "" : ", ") + InQuotes(column);
+        if (parameter && table->ParameterColumn(parameter)) TellOfBareNumbers(table, i, parameter);
+        hasOthers |= !isStranger;
     }
-    if (!strangers.empty()) Warn("columns without a parameter of their name: " + strangers);
+    const char* wayOut = hasOthers ? "" : "; the first row of the sheet has to name parameters";
+    if (!strangers.empty()) Warn("columns without a parameter of their name: " + strangers + wayOut);
 }
 } // namespace
 
@@ -103,17 +143,29 @@ static QarIDesignTable_var Create(const QarUnicodeString& file, const QarISpecOb
 }
 
 // All were bound at once. A recorded session does it one by one.
-static void RecordBindings(const QarIDesignTable_var& table)
+static void RecordBindings(const QarIDesignTable_var& table, const QarListValQarUnicodeString& recorded = {})
 {
     for (QarUnicodeString column : *table->Associations())
-        QarJournalCall(QarosDesignTable::ClassName(), table, "AddColumnAssociation", table->ColumnParameter(0, &column),
-                       column)
-            .End(S_OK);
+        if (!recorded.Locate(column))
+            QarJournalCall(QarosDesignTable::ClassName(), table, "AddColumnAssociation",
+                           table->ColumnParameter(0, &column), column)
+                .End(S_OK);
+}
+
+QarIZebRelation_var FindTableOn(const QarUnicodeString& file, const QarISpecObject_var& root)
+{
+    QarListValQarISpecObject_var tables;
+    QarIParmPublisher_var(root)->GetAllChildren(QarIDesignTable::ClassName(), tables);
+    std::error_code error;
+    for (const QarIDesignTable_var table : tables)
+        if (std::filesystem::equivalent(QarNativePath(FileOf(table)), QarNativePath(file), error)) return table;
+    return NULL_var;
 }
 
 void AddTable(const QarUnicodeString& file, const QarISpecObject_var& root)
 {
     if (FAILED(QarFileAccess(file, 0))) throw Refused("there is no file " + InQuotes(file));
+    const QarIZebRelation_var present = FindTableOn(file, root);
     const QarIDesignTable_var table = Create(file, root);
     if (!table) throw Refused(InQuotes(file) + " can't be used as a sheet");
     QarListValQarISpecObject_var features;
@@ -122,8 +174,12 @@ void AddTable(const QarUnicodeString& file, const QarISpecObject_var& root)
     for (const QarIZebParm_var parameter : features) // also one that its driver leaves to the user now is no candidate
         if (!QarZebDriverOf(*parameter)) parameters.Append(parameter);
     table->AutomaticAssociations(root, NULL_var, &parameters);
-    TellOfUnbound(table, root);
+    BindColumns(table, root);
+    TellOfSheet(table, root);
     RecordBindings(table);
+    if (!present) return;
+    Warn(InQuotes(present->Name()) + " has this file, too; to follow its changes, write " +
+         AsArgument("synchronize " + present->Name()));
 }
 
 // Empty when the table has its file, or needs none.
@@ -148,12 +204,18 @@ static void RequireFile(const QarIDesignTable_var& table)
     if (!text.empty()) throw Refused(text);
 }
 
-void SynchronizeTable(const QarIDesignTable_var& table)
+void SynchronizeTable(const QarIDesignTable_var& table, const QarISpecObject_var& root)
 {
     RequireFile(table);
-    QarJournalCall call(QarosDesignTable::ClassName(), table, "SynchronizeSheet");
-    if (FAILED(call.End(QarISynchronize_var(table)->Synchronize())))
-        throw Refused("the sheet can't be read, or names two columns alike");
+    const QarListValQarUnicodeString bound = *table->Associations();
+    {
+        QarJournalCall call(QarosDesignTable::ClassName(), table, "SynchronizeSheet");
+        if (FAILED(call.End(QarISynchronize_var(table)->Synchronize())))
+            throw Refused("the sheet can't be read, or names two columns alike");
+    }
+    BindColumns(table, root);
+    if (!bound.Size() || bound.Size() != table->Associations()->Size()) TellOfSheet(table, root);
+    RecordBindings(table, bound);
 }
 
 void AppendToTable(const QarIDesignTable_var& table)

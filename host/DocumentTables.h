@@ -2,16 +2,19 @@
 
 #include "QarIDesignTable.h"
 #include "QarISpecObject.h"
+#include "QarIZebRelation.h"
 
 // The design tables of a document, whose sheets are files. Each function throws Refused when it can't do its
 // work; the error manager may have heard more.
 
 // Active, on the columns that are named like a parameter of the document. The user hears of those that don't fit.
 void AddTable(const QarUnicodeString& file, const QarISpecObject_var& root);
+// The table that has the file. Null for none.
+QarIZebRelation_var FindTableOn(const QarUnicodeString& file, const QarISpecObject_var& root);
 // After opening: without its file, a table has no rows.
 void TellOfMissingFile(const QarIDesignTable_var& table);
-// Follows its file.
-void SynchronizeTable(const QarIDesignTable_var& table);
+// Follows its file, also with columns that didn't fit a parameter before.
+void SynchronizeTable(const QarIDesignTable_var& table, const QarISpecObject_var& root);
 // The present values become a row of the file.
 void AppendToTable(const QarIDesignTable_var& table);
 

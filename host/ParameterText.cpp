@@ -75,7 +75,7 @@ std::string TellUnknownType(const QarUnicodeString& name)
     return ("there is no type " + name +
             (meant.GetLengthInChar() ? "; write: " + meant
                                      : "; usual ones are Real, Integer, Boolean, String, List, Length, Angle, Area, "
-                                       "Volume, Mass and Force"))
+                                       "Volume, Mass, Density, Force and Pressure"))
         .CastToCharPtr();
 }
 
@@ -170,6 +170,7 @@ QarIZebParm_var ReadParameter(const QarUnicodeString& text)
     const QarUnicodeString name = ReadName(written);
     if (!typeName && !value)
         throw UnreadableParameter("a value or a type is missing, as in Width=20mm or Width:Length");
+    if (typeName && IsNumber(*typeName)) throw UnreadableParameter("behind \":\" stands a type, behind \"=\" a value");
     const QarIZebType_var type = typeName ? FindType(*typeName) : TypeOf(*value, written);
     const QarIZebParm_var parameter = Create(type, name);
     if (value) parameter->Valuate(ReadValue(type, *value));

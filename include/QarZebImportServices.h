@@ -4,6 +4,7 @@
 #include "QarIZebParm.h"
 #include "QarIZebSheet.h"
 
+#include <optional>
 #include <vector>
 
 // Makes parameters and formulas from the rows of a sheet: the name of a parameter, its value, the body of a formula
@@ -43,21 +44,17 @@ class QarZebImportServices : public virtual QarBaseUnknown
     int CreatedParametersNb() const { return createdParametersNb_; }
     int CreatedFormulasNb() const { return createdFormulasNb_; }
 
-    // A value that its parameter can't take: of the wrong type, or refused when it was applied.
-    struct Misfit {
-        int row;
-        QarIZebParm_var parameter;
-        QarUnicodeString value;
-    };
-    const std::vector<Misfit>& Misfits() const { return misfits_; }
-
-  private:
     struct Row {
         int number;
         QarIZebParm_var parameter;
         QarUnicodeString value;
     };
+    // Whose parameter can't take the value: it has the wrong type, or was refused when it was applied.
+    const std::vector<Row>& Misfits() const { return misfits_; }
+    // The one with a formula that can't be read; none after any other failure.
+    const std::optional<Row>& BadRow() const { return badRow_; }
 
+  private:
     bool ImportParameters(QarIZebSheet& sheet, const QarIParmPublisher_var& root, QarIZebParm::UserAccessMode access);
     void NoteChange(const Row& row);
     bool ImportFormulas(QarIZebSheet& sheet, const QarIParmPublisher_var& root);
@@ -72,5 +69,6 @@ class QarZebImportServices : public virtual QarBaseUnknown
     QarListValQarUnicodeString modifiedValues_;
     std::vector<Row> rows_;   // whose parameters take their values
     std::size_t nextRow_ = 0; // where the search for a refused value begins
-    std::vector<Misfit> misfits_;
+    std::vector<Row> misfits_;
+    std::optional<Row> badRow_;
 };

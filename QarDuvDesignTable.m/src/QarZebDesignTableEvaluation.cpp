@@ -275,7 +275,8 @@ QarZeb::Boolean QarZebDesignTable::Evaluate()
     const int row = ConfigurationRow();
     if (!columns_->AreUnique()) {
         if (row && !Bindings().empty())
-            AddDelayedMessage(QarDesignTableText("NoRowApplied"), QarDesignTableText("ColumnsUnicityHeader"), "E");
+            AddDelayedMessage(QarDesignTableText("NoRowApplied", {Name(), columns_->RefusedName()}),
+                              QarDesignTableText("ColumnsUnicityHeader"), "E");
         return QarZeb::False;
     }
     if (IsRowMissing()) {

@@ -65,8 +65,8 @@ QarIDesignTable::DTError QarZebDesignTable::ManageSheetModifications(QarZeb::Boo
     if (mustFetchSource_) Load();
     const bool mayTell = interactive && mayWarn_ && QarApplicationFrame::GetFrame();
     const auto tell = [&](const Notice& notice) {
-        AddDelayedMessage(QarDesignTableText(notice.text, {Name()}), QarDesignTableText(notice.title, {Name()}),
-                          notice.kind);
+        AddDelayedMessage(QarDesignTableText(notice.text, {Name(), columns_->RefusedName()}),
+                          QarDesignTableText(notice.title, {Name()}), notice.kind);
     };
     const bool wasLoaded = std::exchange(isLoaded_, true);
     QarUnicodeString storedDate, fileDate;

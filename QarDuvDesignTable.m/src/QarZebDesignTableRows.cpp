@@ -151,7 +151,8 @@ QarZeb::Boolean QarZebDesignTable::AddRowWithParmValues(int refresh, int firstWr
     if (firstWrite) lastWrittenRow_ = 0;
     if (!isModel && firstWrite && sheet->GetSourceStatus() != QarIZebSheet::SourceWritable)
         return RefuseRow(QarDesignTableText("SheetNotWritten"), lastWrite);
-    if (!columns_->AreUnique()) return RefuseRow(QarDesignTableText("ColumnsUnicityMessage"), lastWrite);
+    if (!columns_->AreUnique())
+        return RefuseRow(QarDesignTableText("ColumnsUnicityMessage", {Name(), columns_->RefusedName()}), lastWrite);
 
     QarListValQarUnicodeString cells;
     for (int column = 1; column <= columns_->Size(); ++column) cells.Append("");

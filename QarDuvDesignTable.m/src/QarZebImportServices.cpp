@@ -209,8 +209,10 @@ bool QarZebImportServices::ImportFormula(const Row& row, const QarUnicodeString&
         QarJuxServices::JournalizedFormulaCreation(row.parameter, "", "", body, root);
     if (formula) createdFormulas_.Append(formula);
     // One that doesn't parse is made without text.
-    if (!formula || QarDuvErrorManager::Instance()->ErrorCount(QarZebParseException::ClassName()))
+    if (!formula || QarDuvErrorManager::Instance()->ErrorCount(QarZebParseException::ClassName())) {
+        badRow_ = row;
         return Fail(Message("BadFormula", QarUnicodeString::BuildFromNum(row.number, "%d")));
+    }
     if (formula->IsActivated()) return true;
     // Perhaps only what is still to be removed stands in its way.
     formulasToActivate_.Append(formula);
@@ -244,7 +246,7 @@ void QarZebImportServices::ApplyAllModifications()
         else
             QarosParameter_var(parameter)->Valuate(any(value.Present())->bstrVal);
     }
-    std::ranges::stable_sort(misfits_, {}, &Misfit::row);
+    std::ranges::stable_sort(misfits_, {}, &Row::number);
 }
 
 // The caller may have changed the lists, so that their places tell nothing. Mostly the row follows the last one.

@@ -24,8 +24,9 @@ void QarZebSheetColumns::RemoveAll() { *this = {}; }
 
 bool QarZebSheetColumns::Append(const Column& column)
 {
-    areUnique_ &= places_.emplace(column.name, Size() + 1).second;
-    if (!areUnique_) return false;
+    const bool isNew = places_.emplace(column.name, Size() + 1).second;
+    if (!isNew && !refused_) refused_ = column.name;
+    if (refused_) return false;
     names_.Append(column.name);
     columns_.push_back(column);
     return true;

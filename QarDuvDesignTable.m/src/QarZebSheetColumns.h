@@ -4,6 +4,7 @@
 #include "QarListVal.h"
 #include "QarZebCellText.h"
 
+#include <optional>
 #include <unordered_map>
 #include <vector>
 
@@ -48,7 +49,9 @@ class QarZebSheetColumns
     // False for a name that is there already.
     bool Append(const Column& column);
     // No name was refused.
-    bool AreUnique() const { return areUnique_; }
+    bool AreUnique() const { return !refused_; }
+    // The first one that was.
+    QarUnicodeString RefusedName() const { return refused_.value_or(""); }
 
     const QarListValQarUnicodeString& Names() const { return names_; }
     int Size() const { return names_.Size(); }
@@ -65,5 +68,5 @@ class QarZebSheetColumns
     std::unordered_map<QarUnicodeString, int> places_;
     mutable std::unordered_map<int, QarZebSheetValues> values_;
     mutable unsigned revision_ = 0;
-    bool areUnique_ = true;
+    std::optional<QarUnicodeString> refused_;
 };

@@ -31,7 +31,10 @@ QarUnicodeString QarZebFindMeantType(const QarUnicodeString& written)
     QarZebSpelling spelling(written);
     for (const auto& [name, type] : QarTypeRegistry::Get().Types())
         if (HasValues(type)) spelling.Compare(type->Name());
-    return spelling.Found();
+    if (spelling.Found().GetLengthInChar()) return spelling.Found();
+    const QarUnicodeString symbol = QarZebFindMeantUnit(written);
+    const QarIZebUnit_var unit = QarTypeRegistry::Get().FindUnit(symbol.GetLengthInChar() ? symbol : written);
+    return unit ? unit->Magnitude()->Name() : QarUnicodeString();
 }
 
 // Units

@@ -4,6 +4,7 @@
 
 // What a user means who types something that doesn't exist, written as it has to be. Empty when that can't be told.
 
+// Also for the symbol of a unit.
 QarUnicodeString QarZebFindMeantType(const QarUnicodeString& written);
 // Also a unit in the notation of other languages, such as "m/s^2", "N*m" or "°C". Long texts are none.
 QarUnicodeString QarZebFindMeantUnit(const QarUnicodeString& written);

@@ -108,7 +108,7 @@ TEST_F(DesignTable, CellsAndColumnNamesGiveRangesAndDefaults)
     for (const QarDelayedMessage& message : QarZebValueServices::DelayedMessages())
         messages += Text(message.text) + "\n";
     const std::string kept = "The column \"Height\" sets no value: the parameter can't take \"200\", its value in row "
-                             "2; possible are 0mm to 100mm.\n";
+                             "3; possible are 0mm to 100mm.\n";
     EXPECT_EQ(messages,
               kept + "The value of \"Width\" lay outside its range and was moved to the bound: 50mm.\n" + kept);
 }

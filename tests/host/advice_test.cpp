@@ -38,10 +38,19 @@ TEST(Advice, AValueThatDoesNotFitIsToldWhatDoes)
 {
     CheckSession(R"~(parameter P = 3
 set P = 3.5
-  ! P = 3.5: this is no value of type Integer; its type is Real; for such numbers, delete it and write 'parameter P:Real = 3.5'
+  ! P = 3.5: this is no value of type Integer; its type is Real; for such numbers, delete it and write 'parameter P = 3.5'
 parameter Q = 0.2
 set Q = 8%
   ! Q = 8%: this is no value of type Real; write: 0.08
+set P = 5mm
+  ! P = 5mm: this is no value of type Integer; its type is Length; for such numbers, delete it and write 'parameter P = 5mm'
+set Q = 5mm
+  ! Q = 5mm: this is no value of type Real; its type is Length; for such numbers, delete it and write 'parameter Q = 5mm'
+parameter Strength = 235MPa
+set Strength = 355
+  ! without unit, this is 355Pa
+print Strength
+  Strength = 355Pa
 check P > 1
 set Check.1\Severity = Loud
   ! Check.1\Severity = Loud: this is no value of type Severity; possible are Silent, Information, Warning
@@ -57,6 +66,43 @@ run Widen(5, 1)
   ! 5 needs a unit, as in 5mm
 run Widen(5mm, 1.5)
   ! 1.5 doesn't fit "n : #In Integer"
+)~");
+}
+
+TEST(Advice, AParameterThatCannotTakeAFormulaIsToldWhichOneCan)
+{
+    CheckSession(R"~(parameter Bore = 20mm
+formula Area = Bore**2
+  ! there is no parameter "Area"; write 'parameter Area: Area', then 'formula Area = Bore**2'
+parameter Area = Bore**2
+  ! this is a text now; to compute it, delete it and write 'parameter Area: Area', then 'formula Area = Bore**2'
+formula Area = Bore**2
+  ! This gives a value of type Real, but String is expected. ToString() converts it. Or delete "Area" and write 'parameter Area: Area', then 'formula Area = Bore**2'
+parameter Holes = 0
+formula Holes = Bore/5mm
+  ! This gives a value of type Real, but Integer is expected. int() converts it. Or delete "Holes" and write 'parameter Holes: Real', then 'formula Holes = Bore/5mm'
+formula Holes = Bore/
+  ! Line 1: This text can't be understood. A value is expected here, not the end of the text.
+parameter Mass: kg
+  ! Mass: kg: there is no type kg; write: Mass
+parameter Stress: N/mm2
+  ! Stress: N/mm2: there is no type N/mm2; write: Pressure
+parameter Depth: 5mm
+  ! Depth: 5mm: behind ":" stands a type, behind "=" a value
+)~");
+}
+
+TEST(Advice, AWrongNameBehindARelationIsToldTheRightOnes)
+{
+    CheckSession(R"~(parameter Bore = 20mm
+check Bore > 5mm
+set Check.1 = Too small
+  ! "Check.1" is a relation, no parameter: "relations" prints its text, "modify" changes it
+set Check.1\message = Too small
+  ! there is no parameter "Check.1\message", but Check.1\Severity, Check.1\Activity, Check.1\warning
+set Check.1\severity = Warning
+  ! there is no parameter "Check.1\severity"; write: Check.1\Severity
+set Check.1\warning = Too small
 )~");
 }
 
@@ -105,7 +151,9 @@ run Widen 3mm
 parameter D:density = 1
   ! D:density = 1: there is no type density; write: Density
 parameter D:Number
-  ! D:Number: there is no type Number; usual ones are Real, Integer, Boolean, String, List, Length, Angle, Area, Volume, Mass and Force
+  ! D:Number: there is no type Number; usual ones are Real, Integer, Boolean, String, List, Length, Angle, Area, Volume, Mass, Density, Force and Pressure
+symmetric Depth = A/2
+  ! there is no parameter "A/2"; write A*INPUT + B, where A and B are numbers
 symmetric Depth = 2*A
 modify Symmetric relation.1 = 3*A
   ! Symmetric relation.1 has no text; delete it and make it anew
@@ -119,6 +167,12 @@ TEST(Advice, AMissingCommandIsTold)
 parameter Width = 20mm
 Width = 30mm
   ! there is no command "Width"; write 'set Width = 30mm'
+Set Width = 30mm
+  ! there is no command "Set"; write: set
+parameter Width = 30mm
+  ! there is a parameter "Width" already; write 'set Width = 30mm'
+parameter Width: Mass
+  ! there is a parameter "Width" already; write 'delete Width' first
 Width
   ! there is no command "Width"; write 'print Width'
 Height: Length

@@ -123,7 +123,7 @@ TEST(DocumentCommands, WhatIsRefusedChangesNothingAndTheNextCommandFollows)
         {"undo", "there is nothing to undo"},
         {"parameter Width = 20mm", nullptr},
         {"redo", "there is nothing to redo"},
-        {"parameter `Width` = 3", "there is a parameter \"Width\" already"},
+        {"parameter `Width` = 3", "there is a parameter \"Width\" already; write 'set Width = 3'"},
         {"parameter Height", "Height: a value or a type is missing, as in Width=20mm or Width:Length"},
         {"parameter p: ValuePointer", "a document keeps no parameters of type ValuePointer"},
         {"set Width = 3deg", "Width = 3deg: this is no value of type Length; its type is Angle"},

@@ -112,6 +112,23 @@ $ ls missing.txt 2>/dev/null
 )~");
 }
 
+TEST(ImportCommands, ADesignersSheetIsToldWhatItLacks)
+{
+    CheckSession(R"~(parameter Width = 2mm
+$ printf 'Name\tValue\tFormula\nArea\t\tWidth*Width\n' >new.txt
+import new.txt
+  ! The formula in row 1 is wrong. Nothing was imported. Line 1: There is no parameter or variable named "Formula" here. A row with headings begins with "//".
+$ sed -i 's|^Name|//Name|' new.txt
+import new.txt
+  ! The formula in row 2 is wrong. Nothing was imported. This gives a value of type Real, but String is expected. ToString() converts it. The value before a formula tells its type, as in 0mm.
+$ printf 'Area\t0m2\tWidth*Width\nPrice\t1,25\nDensity\t7850 kg/m3\nScrew\tM8\nNumber\t4711-01\n' >new.txt
+import new.txt
+  ! "Price" is a text now, "1,25"; numbers are written with a point, as in 1.25
+  ! "Density" is a text now, "7850 kg/m3"; instead of "kg/m3", write: kg_m3
+  ! for a number, mend the cell, then write 'undo' and import again
+)~");
+}
+
 TEST(ImportCommands, AFileWithoutASecondColumnOrWithOtherLettersIsRefused)
 {
     CheckSession(R"~($ printf 'a;3;4\n' >list.txt; printf 'Width\nHeight\n' >names.txt; : >empty.txt

@@ -56,7 +56,7 @@ TEST_F(ParameterText, TellsNameTypeAndValue)
 TEST_F(ParameterText, TellsWhatIsWrong)
 {
     const std::string usualTypes =
-        "; usual ones are Real, Integer, Boolean, String, List, Length, Angle, Area, Volume, Mass and Force";
+        "; usual ones are Real, Integer, Boolean, String, List, Length, Angle, Area, Volume, Mass, Density, Force and Pressure";
     const struct {
         const char* text;
         std::string complaint; // the whole one

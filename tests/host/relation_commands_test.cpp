@@ -124,7 +124,7 @@ symmetric b = a*3
 symmetric b = 2*n
   ! Integer and Length can't be tied
 formula c = a
-  ! there is no parameter "c"
+  ! there is no parameter "c"; write 'parameter c: Length', then 'formula c = a'
 relations
 print
   a = 1mm

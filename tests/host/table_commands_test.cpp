@@ -294,17 +294,17 @@ $ printf 'Width\tLoad\n10mm\t2kg\n20mm\t3kg\n' >sizes.txt
 table sizes.txt
 set Design table.1\Configuration = 1
 $ printf 'Width\tLoad\tLoad\n10mm\t2kg\t1kg\n20mm\t3kg\t1kg\n' >sizes.txt
-  qareval: Design table.1: Column names: Several columns of the sheet have the same name, so no row is applied. Give each its own.
+  qareval: Design table.1: Column names: Several columns of the sheet are named "Load", so no row is applied. Give each its own name.
 set Design table.1\Configuration = 2
-  ! Design table.1: Column names: Several columns of the sheet have the same name, so no row is applied. Give each its own.
+  ! Design table.1: Column names: Several columns of the sheet are named "Load", so no row is applied. Give each its own name.
 append Design table.1
   ! the sheet can't take the new row
-  ! Design table.1: Row not added: Several columns of the sheet have the same name. Give each its own.
+  ! Design table.1: Row not added: Several columns of the sheet are named "Load". Give each its own name.
 print
   Width = 10mm
   Load = 2kg
 $ :
-  qareval: Design table.1: Column names: Several columns of the sheet have the same name, so no row is applied. Give each its own.
+  qareval: Design table.1: Column names: Several columns of the sheet are named "Load", so no row is applied. Give each its own name.
 $ printf 'Width\tLoad\tNote\n10mm\t2kg\t1kg\n20mm\t3kg\t1kg\n' >sizes.txt
 print
   Width = 20mm
@@ -322,19 +322,19 @@ table inner.txt
 table outer.txt
 set Design table.2\Configuration = 1
 set Design table.2\Configuration = 2
-  ! Design table.2: Value not taken: The column "Height" sets no value: the parameter can't take "200", its value in row 2; possible are 0mm to 100mm.
+  ! Design table.2: Value not taken: The column "Height" sets no value: the parameter can't take "200", its value in row 3; possible are 0mm to 100mm.
 print
   Width = 20mm
   Height = 5mm
 $ printf 'Width (mm)\n10\n' >inner.txt; printf 'Height (mm)\tDesign table.1\\Configuration\n5\t1\n200\t2\n' >outer.txt
-  qareval: Design table.2: Value not taken: The column "Design table.1\Configuration" sets no value: the parameter can't take "2", its value in row 2; possible are 0 to 1.
+  qareval: Design table.2: Value not taken: The column "Design table.1\Configuration" sets no value: the parameter can't take "2", its value in row 3; possible are 0 to 1.
   qareval: Design table Design table.1: The row of the chosen configuration is no longer in the sheet. Choose another.
 print
   Width = 20mm
   Height = 200mm
 set Design table.2\Configuration = 1
 set Design table.2\Configuration = 2
-  ! Design table.2: Value not taken: The column "Design table.1\Configuration" sets no value: the parameter can't take "2", its value in row 2; possible are 0 to 1.
+  ! Design table.2: Value not taken: The column "Design table.1\Configuration" sets no value: the parameter can't take "2", its value in row 3; possible are 0 to 1.
 print Width
   Width = 10mm
 $ printf 'Width (mm)\n10\n30\n' >inner.txt
@@ -439,16 +439,20 @@ parameter Angle = 1deg
 $ printf 'Width (mmm)\tLoad (kg)\tHoles (mm)\tWidht\tAngle\tNote\n1\t2kg\t3\t4\t1,5deg\tx\n' >units.txt
 table units.txt
   ! the column "Width" isn't used: there is no unit "mmm"
-  ! the column "Load" isn't used: the parameter can't take "2kg", its value in row 1; the name of the column has the unit already
+  ! the column "Load" isn't used: the parameter can't take "2kg", its value in row 2; the name of the column has the unit already
   ! the column "Holes" isn't used: the parameter has no unit, but the column has mm
-  ! the column "Angle" isn't used: the parameter can't take "1,5deg", its value in row 1; numbers are written with a point, as in 1.5deg
-  ! columns without a parameter of their name: "Widht", "Note"
+  ! the column "Widht" isn't used: write "Width"
+  ! the column "Angle" isn't used: the parameter can't take "1,5deg", its value in row 2; numbers are written with a point, as in 1.5deg
+  ! columns without a parameter of their name: "Note"
 delete Design table.1
-$ printf ' Load\tWidth mm\tAngle [deg]\tNote [x]\n2kg\t1\t2\t3\n' >names.txt
+$ printf ' Load\tWidth mm\tAngle [deg]\tHOLES\tload / kg\tAngle in °\tNote [x]\n2kg\t1\t2\t3\t4\t5\t6\n' >names.txt
 table names.txt
   ! the column " Load" isn't used: write "Load"
   ! the column "Width mm" isn't used: write "Width (mm)"
   ! the column "Angle [deg]" isn't used: write "Angle (deg)"
+  ! the column "HOLES" isn't used: write "Holes"
+  ! the column "load / kg" isn't used: write "Load (kg)"
+  ! the column "Angle in °" isn't used: write "Angle (deg)"
   ! columns without a parameter of their name: "Note [x]"
 $ printf 'Width;Load\n1;2\n' >list.txt
 table list.txt
@@ -471,6 +475,46 @@ $ qareval --document box.qar 'table units.txt' 2>/dev/null && echo no error
 )~");
 }
 
+TEST(TableCommands, TellInWhichUnitTheyReadPlainNumbers)
+{
+    CheckSession(R"~(parameter Width = 1mm
+parameter Strength = 235MPa
+parameter Stress = 1MPa
+$ printf 'Width\tStrength\tStress (MPa)\n10\t355MPa\t5\n20\t235\t6\n' >sizes.txt
+table sizes.txt
+  ! the column "Strength" has no unit: its numbers are in Pa
+)~");
+}
+
+TEST(TableCommands, AMendedSheetIsUsedOnceItIsSynchronized)
+{
+    CheckSession(R"~(parameter Width = 1mm
+parameter Load = 1kg
+$ printf 'Sizes\nWidth\tLoad\n10mm\t2,5kg\n' >sizes.txt
+table sizes.txt
+  ! columns without a parameter of their name: "Sizes"; the first row of the sheet has to name parameters
+$ printf 'Width\tLoad\n10mm\t2,5kg\n' >sizes.txt
+synchronize sizes.txt
+  ! there is no design table "sizes.txt"; write: Design table.1
+synchronize Design table.1
+  ! the column "Load" isn't used: the parameter can't take "2,5kg", its value in row 2; numbers are written with a point, as in 2.5kg
+set Design table.1\Configuration = 1
+$ printf 'Width\tLoad\n10mm\t2.5kg\n' >sizes.txt
+table sizes.txt
+  ! the column "Width" isn't used: "Design table.1" computes the parameter
+  ! "Design table.1" has this file, too; to follow its changes, write 'synchronize Design table.1'
+undo
+$ cp box.qar other.qar
+record mend.vbs
+synchronize Design table.1
+print
+  Width = 10mm
+  Load = 2.5kg
+$ qareval --document other.qar 'run mend.vbs' 'print Load'
+  Load = 2.5kg
+)~");
+}
+
 TEST(TableCommands, ACellThatNoLongerFitsTakesItsColumnOutOfUseWhichIsTold)
 {
     CheckSession(R"~(parameter Width = 1mm
@@ -480,7 +524,7 @@ table sizes.txt
 set Design table.1\Configuration = 1
 $ printf 'Width\tLoad (kg)\n10mm\t4\n50kg\t3\n' >sizes.txt
 print
-  qareval: Design table Design table.1: The column "Width" isn't used any more: the parameter can't take "50kg", its value in row 2; its type is Mass.
+  qareval: Design table Design table.1: The column "Width" isn't used any more: the parameter can't take "50kg", its value in row 3; its type is Mass.
   Width = 10mm
   Load = 4kg
 set Width = 5mm
@@ -501,7 +545,7 @@ TEST(TableCommands, AScriptThatBindsAColumnIsToldWhyItCant)
 $ printf 'Load\nheavy\n' >sizes.txt
 $ printf 'Sub main\nSet part = Qaros.CurrentDocument\nSet sizes = part.Relations.CreateDesignTable("", "", False, "sizes.txt")\nsizes.AddColumnAssociation part.Parameters.Item("Load"), "Load"\nEnd Sub\n' >bind.vbs
 run bind.vbs
-  ! Error in the script bind.vbs: Line 4: The column "Load" isn't used: the parameter can't take "heavy", its value in row 1.
+  ! Error in the script bind.vbs: Line 4: The column "Load" isn't used: the parameter can't take "heavy", its value in row 2.
 )~");
 }
 
@@ -556,7 +600,7 @@ TEST(TableCommands, ADateIsNoNumber)
 parameter Day = ""
 parameter Size = 1.5
 table days.xlsx
-  ! the column "Size" isn't used: the parameter can't take "2024-04-03", its value in row 1
+  ! the column "Size" isn't used: the parameter can't take "2024-04-03", its value in row 2
 set Design table.1\Configuration = 1
 print
   Day = 2024-02-29
@@ -609,20 +653,20 @@ table none.txt
   ! there is no file "none.txt"
 table twice.txt
   ! "twice.txt" can't be used as a sheet
-  ! Design table.1: Column names: Several columns of the sheet have the same name. Give each its own.
+  ! Design table.1: Column names: Several columns of the sheet are named "a". Give each its own name.
 table old.xls
   ! "old.xls" can't be used as a sheet
   ! The file is no workbook: save it as .xlsx in a spreadsheet program.
 table sizes.txt
   ! the column "Width" isn't used: the parameter isn't measured in kg
-  ! the column "Load" isn't used: the parameter can't take "heavy", its value in row 1
+  ! the column "Load" isn't used: the parameter can't take "heavy", its value in row 2
   ! the column "Double" isn't used: "Formula.1" computes the parameter
 modify Design table.1 = 3
   ! Design table.1 has no text; delete it and make it anew
 append Formula.1
   ! "Formula.1" is a relation, no design table
 table other.txt
-  ! columns without a parameter of their name: "a"
+  ! columns without a parameter of their name: "a"; the first row of the sheet has to name parameters
 append Design table.2
   ! no column drives a parameter
 table empty.txt
