@@ -273,7 +273,15 @@ void DocumentCommands::Set(const QarUnicodeString& text)
         throw Refused(InQuotes(name) + " is read-only: " + InQuotes(relation->Name()) + " computes it, until " +
                       AsArgument("set " + InCommand(relation->Name()) + "\\Activity = false"));
     }
-    if (parameter->Type()->IsaKindOf(QarParmDictionary::ListType)) return SetList(parameter, value);
+    if (parameter->Type()->IsaKindOf(QarParmDictionary::ListType)) {
+        try {
+            return SetList(parameter, value);
+        } catch (const Refused&) {
+            const std::string command = HowToCompute(text, root_);
+            if (command.empty()) throw;
+            throw Refused("this is no list; write " + command);
+        }
+    }
     QarosParameter_var(parameter)->Valuate(any(ReadValue(parameter->Type(), value))->bstrVal);
     const QarUnicodeString unit = UnitMeant(parameter->Type(), value);
     if (unit.GetLengthInChar()) Warn(std::string("without unit, this is ") + (value + unit).CastToCharPtr());

@@ -7,6 +7,8 @@
 #include "QarZebParmServices.h"
 #include "QarZebValueServices.h"
 
+#include <algorithm>
+
 namespace
 {
 QarUnicodeString Quoted(QarUnicodeString text)
@@ -49,6 +51,25 @@ QarUnicodeString Show(const QarIList_var& list, int levels)
 } // namespace
 
 QarUnicodeString ShowList(const QarIList_var& list) { return Show(list, shownLevels); }
+
+QarUnicodeString ListOf(const QarUnicodeString& items)
+{
+    constexpr std::u16string_view function = u"List", openings = u"([{", closings = u")]}";
+    std::u16string_view inner = items.Units();
+    if (inner.starts_with(function)) inner.remove_prefix(function.size());
+    const std::size_t bracket = inner.empty() ? openings.npos : openings.find(inner.front());
+    if (bracket != openings.npos && inner.back() == closings[bracket]) inner = inner.substr(1, inner.size() - 2);
+
+    const auto isInNumber = [](char16_t sign, char16_t next) { return sign == u',' && next != u' '; };
+    QarUnicodeString text(inner);
+    if (inner.find(u';') != inner.npos) { // all commas are in numbers
+        text.ReplaceAll(",", ".");
+        text.ReplaceAll(";", ",");
+    } else if (inner.empty() || std::ranges::adjacent_find(inner, isInNumber) != inner.end()) {
+        return {};
+    }
+    return "List(" + text + ")";
+}
 
 QarIList_var ListIn(const QarIZebParm_var& parameter)
 {

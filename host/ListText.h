@@ -7,5 +7,9 @@
 // document are called by their names.
 QarUnicodeString ShowList(const QarIList_var& list);
 
+// The text that makes the list which somebody wrote as "1.5, 2", or as in a spreadsheet: "{1,5; 2}". Empty when it
+// could be a number, too.
+QarUnicodeString ListOf(const QarUnicodeString& items);
+
 // The list that is the parameter's value. Null for any other; a pointer only names its list.
 QarIList_var ListIn(const QarIZebParm_var& parameter);

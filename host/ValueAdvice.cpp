@@ -1,5 +1,6 @@
 #include "ValueAdvice.h"
 
+#include "ListText.h"
 #include "ParameterText.h"
 #include "QarIZebMKSUnit.h"
 #include "QarIZebMagnitude.h"
@@ -22,16 +23,23 @@ static bool CanHoldResult(const QarIZebType_var& type)
     return type->IsaReal() || type->IsaInteger() || type->IsaBoolean() || type->IsaString();
 }
 
+static bool IsList(const QarIZebType_var& type) { return type && type->IsaKindOf(QarParmDictionary::ListType); }
+
 std::string HowToCompute(const QarUnicodeString& assignment, const QarISpecObject_var& root, bool isAnew)
 {
     const auto [name, typeName, value] = ReadDeclaration(assignment);
-    if (!value || ReadConstant(*value)) return "";
-    const QarUnicodeString body = WithoutEquals(*value);
-    const QarIZebType_var type = QarZebTypeOfFormula(body, root);
-    const bool isList = type && type->IsaKindOf(QarParmDictionary::ListType);
-    if (!type || (!isList && !CanHoldResult(type))) return "";
-    const std::string command = AsArgument((isList ? "set " : "formula ") + name + " = " + body);
-    if (!isAnew && QarZebFindByPath(root, ReadName(name))) return command;
+    const QarIZebParm_var present = isAnew ? NULL_var : QarZebFindByPath(root, ReadName(name));
+    const bool isForList = typeName ? *typeName == "List" : present && IsList(present->Type());
+    if (!value || (!isForList && ReadConstant(*value))) return "";
+    QarUnicodeString body = WithoutEquals(*value);
+    QarIZebType_var type = QarZebTypeOfFormula(body, root);
+    if (!type || (isForList && !IsList(type))) {
+        body = ListOf(body);
+        type = QarZebTypeOfFormula(body, root);
+    }
+    if (!type || (!IsList(type) && !CanHoldResult(type))) return "";
+    const std::string command = AsArgument((IsList(type) ? "set " : "formula ") + name + " = " + body);
+    if (present) return command;
     return AsArgument("parameter " + name + ": " + type->Name()) + ", then " + command;
 }
 

@@ -62,3 +62,5 @@ void QarZebReturnList(const QarListValQarBaseUnknown_var& items, const QarIZebPa
 
 // Null when there is no such type, with the error of that key, which tells the name.
 QarIType_var FindTypeByName(const QarUnicodeString& name, const char* errorKey, const QarZebEvalContext* context);
+// The end of messages about such a name: the type that is meant, where that can be told.
+QarUnicodeString QarZebTellMeantType(const QarUnicodeString& name);

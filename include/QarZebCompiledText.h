@@ -2,6 +2,7 @@
 
 #include "QarIType.h"
 #include "QarIZebEvaluator.h"
+#include "QarJUXError.h"
 #include "QarZebTextNesting.h"
 
 #include <vector>
@@ -38,6 +39,7 @@ class QarZebCompiledText
     struct Made {
         bool IsFromSame(const Made& other) const;
         QarUnicodeString Declaration() const;
+        const char* Example() const;
 
         Kind kind;
         QarIType_var item, result;
@@ -47,6 +49,7 @@ class QarZebCompiledText
     };
 
     void Compile();
+    QarUnicodeString TellVariables(const QarJUXError& error) const;
 
     static std::vector<Made>& ready_; // the last used one at the end
 

@@ -1,7 +1,9 @@
 #include "QarZebArguments.h"
 
 #include "QarDuvEvaluationError.h"
+#include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
+#include "QarZebFindMeant.h"
 #include "QarZebList.h"
 
 QarListValQarBaseUnknown_var QarZebArguments::Items(int i) const
@@ -22,7 +24,17 @@ QarIType_var FindTypeByName(const QarUnicodeString& name, const char* errorKey, 
 {
     const QarIType_var type = QarParmDictionary::FindType(name);
     if (!type)
-        QarDuvEvaluationError::RaiseInContext(QarDuvEvaluationError::QarJuxEvaluationErrors_CatalogName, errorKey,
-                                              {name}, context);
+        QarDuvEvaluationError::RaiseInContext(
+            QarGetNlsString(QarDuvEvaluationError::QarJuxEvaluationErrors_CatalogName, errorKey, {name}) +
+                QarZebTellMeantType(name),
+            context);
     return type;
+}
+
+QarUnicodeString QarZebTellMeantType(const QarUnicodeString& name)
+{
+    const QarUnicodeString meant = QarZebFindMeantType(name);
+    return meant.GetLengthInChar()
+               ? QarGetNlsString(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName, "MeantType", {meant})
+               : QarUnicodeString();
 }

@@ -10,11 +10,13 @@
 #include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
 #include "QarZebEngine.h"
-#include "QarZebParseException.h"
 #include "QarZebInnerEvaluation.h"
+#include "QarZebParseErrors.h"
+#include "QarZebParseException.h"
 #include "QarZebValueServices.h"
 
 #include <algorithm>
+#include <unicode/uchar.h>
 
 namespace
 {
@@ -34,6 +36,15 @@ QarUnicodeString Described(const QarJUXError& error, const QarUnicodeString& tex
     const bool hasLines = text.SearchSubString("\n") >= 0;
     return parseError && !hasLines ? parseError->GetParseError()->text : error.ToString();
 }
+
+bool HasWord(const QarUnicodeString& text, char16_t word)
+{
+    const std::u16string_view whole = text.Units();
+    const auto isLetter = [&](std::size_t i) { return i < whole.size() && (whole[i] == u'_' || u_isalnum(whole[i])); };
+    std::size_t i = whole.find(word);
+    while (i != whole.npos && (isLetter(i - 1) || isLetter(i + 1))) i = whole.find(word, i + 1);
+    return i != whole.npos;
+}
 } // namespace
 
 // Never destroyed, as the types that it holds.
@@ -50,6 +61,12 @@ QarUnicodeString QarZebCompiledText::Made::Declaration() const
     const QarUnicodeString x = "(x : #In " + AsWritten(item);
     if (kind == Expression) return x + ") : " + AsWritten(result);
     return x + (result ? ", y : #Out " + AsWritten(result) : QarUnicodeString()) + ") : VoidType\n";
+}
+
+const char* QarZebCompiledText::Made::Example() const
+{
+    if (kind == Program) return result ? "y = 2*x" : "x.Append(5)";
+    return kind == Condition ? "x > 5" : "2*x";
 }
 
 QarZebCompiledText::QarZebCompiledText(Kind kind, const QarIType_var& item, const QarIType_var& result,
@@ -99,7 +116,17 @@ void QarZebCompiledText::Compile()
     }
     if (compiled->CanBeEvaluated() && HasFittingUnits(compiled)) made_.evaluator = compiled;
     const auto refused = QarDuvErrorManager::Instance()->ErrorList("QarJUXError");
-    if (!refused.empty()) error_ = Described(*refused.front(), made_.text);
+    if (!refused.empty()) error_ = Described(*refused.front(), made_.text) + TellVariables(*refused.front());
+}
+
+// What the text misses to be about its item, or how it gets other values.
+QarUnicodeString QarZebCompiledText::TellVariables(const QarJUXError& error) const
+{
+    const QarString& catalog = QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName;
+    const bool givesValue = made_.kind == Program && made_.result;
+    if (!HasWord(made_.text, givesValue ? u'y' : u'x')) return QarGetNlsString(catalog, "ItemIsX", {made_.Example()});
+    const bool isAboutOther = QarCast<QarZebNonExistingVariable>(&error);
+    return isAboutOther ? QarGetNlsString(catalog, "OtherValue") : QarUnicodeString();
 }
 
 bool QarZebCompiledText::RunOn(const QarIZebParm_var& x, const QarIZebParm_var& y,

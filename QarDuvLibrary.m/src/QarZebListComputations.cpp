@@ -14,10 +14,12 @@
 
 namespace
 {
-void Raise(const char* key, std::initializer_list<QarUnicodeString> parameters, const QarZebEvalContext* context)
+void Raise(const char* key, std::initializer_list<QarUnicodeString> parameters, const QarZebEvalContext* context,
+           const QarUnicodeString& wayOut = "")
 {
-    QarDuvEvaluationError::RaiseInContext(QarDuvEvaluationError::QarDuvEvaluationErrorsVelora_CatalogName, key,
-                                          parameters, context);
+    QarDuvEvaluationError::RaiseInContext(
+        QarGetNlsString(QarDuvEvaluationError::QarDuvEvaluationErrorsVelora_CatalogName, key, parameters) + wayOut,
+        context);
 }
 
 QarUnicodeString Number(int position) { return QarUnicodeString::BuildFromNum(position, "%d"); }
@@ -70,15 +72,16 @@ struct Total {
 Total Compute(const Operation& operation, const QarIZebParm_var& target, const QarListValQarBaseUnknown_var& items,
               const QarUnicodeString& typeName, const QarUnicodeString& text, const QarZebEvalContext* context)
 {
-    const auto raise = [&](const char* key, std::initializer_list<QarUnicodeString> parameters) {
-        Raise(key, parameters, context);
+    const auto raise = [&](const char* key, std::initializer_list<QarUnicodeString> parameters,
+                           const QarUnicodeString& wayOut = "") {
+        Raise(key, parameters, context, wayOut);
         return Total();
     };
     const bool isText = target->Type()->IsaString();
     const QarIZebType_var& valueType = isText ? QarParmDictionary::StringType : QarParmDictionary::RealType;
     const QarIType_var type = typeName.GetLengthInChar() ? QarParmDictionary::FindType(typeName) : valueType;
     if (!items.Size()) return raise("ListEmpty", {});
-    if (!type) return raise("ErrorInComputeWrongType", {operation.label, typeName});
+    if (!type) return raise("ErrorInComputeWrongType", {operation.label, typeName}, QarZebTellMeantType(typeName));
     const QarZebCompiledText expression(QarZebCompiledText::Expression, type, valueType, text);
     if (!expression.Evaluator()) {
         const QarUnicodeString message =
@@ -139,7 +142,9 @@ void QarZebApply(QarListValQarBaseUnknown_var* list, const QarIZebParm_var&, con
                                               "ErrorInApplyAccess", {text + "\n" + cause}, context);
     };
     const QarIType_var type = QarParmDictionary::FindType(typeName);
-    if (!type) return refuse(QarGetNlsString("QarJuxParseErrors", "QarZebNonExistingType", {typeName}));
+    if (!type)
+        return refuse(QarGetNlsString("QarJuxParseErrors", "QarZebNonExistingType", {typeName}) +
+                      QarZebTellMeantType(typeName));
     const QarZebCompiledText program(QarZebCompiledText::Program, type, NULL_var, text);
     if (!program.Evaluator()) return refuse(program.Error());
     for (int i = 1; i <= items.Size(); ++i) {

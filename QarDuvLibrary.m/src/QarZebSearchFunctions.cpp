@@ -6,6 +6,7 @@
 #include "QarIZebParmFactory.h"
 #include "QarJuxPathVisitor.h"
 #include "QarJuxQueryVisitor.h"
+#include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
 #include "QarZebArguments.h"
 #include "QarZebBuiltins.h"
@@ -44,7 +45,9 @@ struct Wanted {
         const QarUnicodeString typeName = arguments.Text(2), text = arguments.Text(3);
         Wanted wanted{QarParmDictionary::FindType(typeName), nullptr};
         if (!wanted.type) {
-            QarDuvEvaluationError::RaiseInContext(messages.catalog, messages.unknownType, {typeName}, context);
+            QarDuvEvaluationError::RaiseInContext(QarGetNlsString(messages.catalog, messages.unknownType, {typeName}) +
+                                                      QarZebTellMeantType(typeName),
+                                                  context);
             return std::nullopt;
         }
         if (!text.GetLengthInChar()) return wanted;

@@ -3,8 +3,10 @@
 #include "QarDuvEvaluationError.h"
 #include "QarIZebFunctionFactory.h"
 #include "QarIZebParmFactory.h"
+#include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
 #include "QarZebContext.h"
+#include "QarZebFindSlip.h"
 #include "QarZebGlobalFunctions.h"
 #include "QarZebShowArgument.h"
 #include "QarZebValueServices.h"
@@ -51,8 +53,10 @@ void ToReal(const QarZebArguments& arguments, QarIZebParm& result, const QarZebE
     const QarUnicodeString text = arguments.Text(1);
     double value = 0;
     if (!QarZebContext::AtoR(text, value))
-        QarDuvEvaluationError::RaiseInContext(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName,
-                                              "StringNotAReal", {text}, context);
+        QarDuvEvaluationError::RaiseInContext(
+            QarGetNlsString(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName, "StringNotAReal", {text}) +
+                QarZebFindSlip(text),
+            context);
     result.Valuate(value);
 }
 

@@ -16,6 +16,13 @@
 
 namespace
 {
+constexpr struct {
+    const char *foreign, *own; // in small letters; as it is written here
+} typeNames[] = {
+    {"number", "Real"}, {"decimal", "Real"}, {"double", "Real"},  {"float", "Real"},
+    {"int", "Integer"}, {"text", "String"},  {"bool", "Boolean"},
+};
+
 bool HasValues(const QarIZebType_var& type)
 {
     // Those that only stand above others, or for the lack of a value.
@@ -32,6 +39,10 @@ QarUnicodeString QarZebFindMeantType(const QarUnicodeString& written)
     for (const auto& [name, type] : QarTypeRegistry::Get().Types())
         if (HasValues(type)) spelling.Compare(type->Name());
     if (spelling.Found().GetLengthInChar()) return spelling.Found();
+    QarUnicodeString lowered = written;
+    lowered.ToLower();
+    for (const auto& [foreign, own] : typeNames)
+        if (lowered == foreign) return own;
     const QarUnicodeString symbol = QarZebFindMeantUnit(written);
     const QarIZebUnit_var unit = QarTypeRegistry::Get().FindUnit(symbol.GetLengthInChar() ? symbol : written);
     return unit ? unit->Magnitude()->Name() : QarUnicodeString();

@@ -106,6 +106,30 @@ set Check.1\warning = Too small
 )~");
 }
 
+TEST(Advice, ItemsWithoutAListAreToldHowToMakeOne)
+{
+    CheckSession(R"~(parameter Price = 12.5
+parameter Prices = 12.50, 14.90
+  ! Prices = 12.50, 14.90: this is no number. For a text, write Prices:String=12.50, 14.90; to compute it, write 'parameter Prices: List', then 'set Prices = List(12.50, 14.90)'
+parameter Sizes = {1,5; 2}
+  ! this is a text now; to compute it, delete it and write 'parameter Sizes: List', then 'set Sizes = List(1.5, 2)'
+parameter Size = 1,5
+  ! Size = 1,5: this is no number; numbers are written with a point, as in 1.5. For a text, write Size:String=1,5
+parameter Prices: List
+set Prices = Price, 14.90
+  ! this is no list; write 'set Prices = List(Price, 14.90)'
+set Prices = List(12,50; 14,90)
+  ! this is no list; write 'set Prices = List(12.50, 14.90)'
+set Prices = Price
+  ! this is no list; write 'set Prices = List(Price)'
+set Prices = 12,50
+  ! Line 1: This text can't be understood. A comma can't stand here. Numbers are written with a point, as in 3.5.
+set Prices = List(Price, 14.90)
+print Prices
+  Prices = List(Price, 14.9)
+)~");
+}
+
 TEST(Advice, AWrongCommandForANameIsToldTheRightOne)
 {
     CheckSession(R"~(parameter A = 1mm
@@ -151,7 +175,9 @@ run Widen 3mm
 parameter D:density = 1
   ! D:density = 1: there is no type density; write: Density
 parameter D:Number
-  ! D:Number: there is no type Number; usual ones are Real, Integer, Boolean, String, List, Length, Angle, Area, Volume, Mass, Density, Force and Pressure
+  ! D:Number: there is no type Number; write: Real
+parameter D:Money
+  ! D:Money: there is no type Money; usual ones are Real, Integer, Boolean, String, List, Length, Angle, Area, Volume, Mass, Density, Force and Pressure
 symmetric Depth = A/2
   ! there is no parameter "A/2"; write A*INPUT + B, where A and B are numbers
 symmetric Depth = 2*A

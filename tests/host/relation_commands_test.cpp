@@ -526,7 +526,7 @@ set Names = List(Wall, "c", List(1, true))
 print Names
   Names = List(Wall, "c", List(1, true))
 set Names = 3
-  ! This gives a value of type Integer, but List is expected.
+  ! this is no list; write 'set Names = List(3)'
 set Names = List(1/0)
   ! Line 1: The evaluation failed. Division by zero.
 set Names = List(Wal)
