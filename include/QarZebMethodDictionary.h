@@ -61,6 +61,8 @@ class QarZebMethodDictionary : public QarZebContext
     QarIZebSignature_var SoLetsGetTheNearestMethod() const { return nearest_; }
     // The name that is meant by one that nothing of this notation has. Empty when that can't be told.
     QarUnicodeString FindMeantName(const QarZebCall& unknown);
+    // The same for something of another notation: "a.Sum()" for a function "SUM".
+    QarUnicodeString FindMeantCall(const QarZebCall& unknown);
     // Whether the last search took a list in place of repeated arguments.
     int LastMethodUsedListForMultipleArgs() const { return listForRepeated_; }
     QarIZebSignature_var FindBestEvent(const QarIZebSignature_var& call);

@@ -24,6 +24,8 @@ class QarZebSignature : public QarZebExprComponent, public virtual QarIZebSignat
     QarUnicodeString Show() const override { return ShowIt(false, true); }
     QarUnicodeString InternalShow() const { return ShowIt(false, false); }
     QarUnicodeString ShowIt(QarZeb::Boolean identify, QarZeb::Boolean display) const;
+    // How a call is written, for messages: "a.Search(String, index: Integer)", where `a` stands for the object.
+    QarUnicodeString ShowCall() const;
     // The arguments as editors show them: "x : Real, y : Out Length". E_FAIL without result type.
     HRESULT DisplayForSignatureEditors(QarUnicodeString& text) const;
 
@@ -71,6 +73,7 @@ class QarZebSignature : public QarZebExprComponent, public virtual QarIZebSignat
              const QarZebEvalContext* context) const override;
 
   private:
+    QarUnicodeString ShowArguments(int first, bool identify, bool display) const;
     void NoteOutArgument(const QarIZebArg_var& argument);
 
     mutable QarListValQarBaseUnknown_var arguments_;

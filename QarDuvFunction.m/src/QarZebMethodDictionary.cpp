@@ -346,6 +346,29 @@ class NameSearch : public QarZebDictionaryIndexVisitor
     QarIZebSignature::Mode notation_;
     QarZebSpelling spelling_;
 };
+
+class CallSearch : public QarZebDictionaryIndexVisitor
+{
+  public:
+    explicit CallSearch(const QarZebCall& unknown) : notation_(unknown.notation), spelling_(unknown.name) {}
+
+    void Try(const QarIZebSignature_var& candidate)
+    {
+        using Signature = QarIZebSignature;
+        const Signature::Mode notation = candidate->Notation();
+        const bool isCall = notation == Signature::FunctionMode || notation == Signature::MethodMode ||
+                            notation == Signature::AttributeMode;
+        if (!found_ && isCall && notation != notation_ && spelling_.IsLike(candidate->Name())) found_ = candidate;
+    }
+    void visit(QarZebDictionaryIndexElement& element) override { Try(element.GetSignature()); }
+    int isEndOfVisit() override { return !!found_; }
+    QarUnicodeString Found() const { return found_ ? QarCast<QarZebSignature>(found_)->ShowCall() : ""; }
+
+  private:
+    QarIZebSignature::Mode notation_;
+    QarZebSpelling spelling_;
+    QarIZebSignature_var found_;
+};
 } // namespace
 
 QarUnicodeString QarZebMethodDictionary::FindMeantName(const QarZebCall& unknown)
@@ -356,6 +379,16 @@ QarUnicodeString QarZebMethodDictionary::FindMeantName(const QarZebCall& unknown
     const QarITypeDictionaryInternal_var packages = QarGlobalFunctions::GetTypeDictionary();
     packages->VisitIndex(search);
     if (unknown.notation == QarIZebSignature::AttributeMode) search.TryAttributes(unknown.arguments.front());
+    return search.Found();
+}
+
+QarUnicodeString QarZebMethodDictionary::FindMeantCall(const QarZebCall& unknown)
+{
+    InitMethods();
+    CallSearch search(unknown);
+    for (const QarIZebSignature_var method : methods_) search.Try(method);
+    const QarITypeDictionaryInternal_var packages = QarGlobalFunctions::GetTypeDictionary();
+    packages->VisitIndex(search);
     return search.Found();
 }
 

@@ -93,7 +93,7 @@ bool QarZebOverloadResolution::IsUsable(const QarIZebSignature_var& candidate)
 }
 
 // The score is the last argument that fits, or 0.5 when the number of arguments does. Methods for the object are nearer
-// than others that take as many arguments.
+// than others that take as many arguments, and those that take more than were given nearer than those that take less.
 bool QarZebOverloadResolution::TakesArguments(const QarIZebSignature& candidate, double& score)
 {
     const QarListValQarBaseUnknown_var& declared = *candidate.Prototype();
@@ -103,7 +103,10 @@ bool QarZebOverloadResolution::TakesArguments(const QarIZebSignature& candidate,
 
     if (!QarZebMethodDictionary::TakesCount(candidate, given)) {
         const bool isMethod = call_.notation == QarIZebSignature::MethodMode && count;
-        if (isMethod && TakesArgument(*QarIZebArg_var(declared[1]), 1, false)) score = 0.75;
+        if (isMethod && TakesArgument(*QarIZebArg_var(declared[1]), 1, false))
+            score = 0.75;
+        else if (given < count)
+            score = 0.25;
         return false;
     }
     if (!repeats) score = 0.5;

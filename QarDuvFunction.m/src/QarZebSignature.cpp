@@ -39,18 +39,31 @@ QarUnicodeString QarZebSignature::ShowIt(QarZeb::Boolean identify, QarZeb::Boole
     }
     text += Name();
     if (!isAttribute) text += " (";
+    text += ShowArguments(first, identify, display);
+    if (!isAttribute) text += ")";
+    text += ": ";
+    const QarIZebArg_var result = ReturnedArg();
+    const auto* returned = QarCast<QarZebArg>(result);
+    return text + (identify && returned ? returned->Identify() : typeText(result->Type()));
+}
+
+QarUnicodeString QarZebSignature::ShowArguments(int first, bool identify, bool display) const
+{
+    QarUnicodeString text;
     for (int i = first; i <= arguments_.Size(); ++i) {
         const auto* argument = QarCast<QarZebArg>(arguments_[i]);
         QAR_ASSERT(argument);
         if (i > first) text += ", ";
         text += identify ? argument->Identify() : argument->Show(display ? 1 : 0);
     }
-    if (variableArguments_) text += ", ...";
-    if (!isAttribute) text += ")";
-    text += ": ";
-    const QarIZebArg_var result = ReturnedArg();
-    const auto* returned = QarCast<QarZebArg>(result);
-    return text + (identify && returned ? returned->Identify() : typeText(result->Type()));
+    return variableArguments_ ? text + ", ..." : text;
+}
+
+QarUnicodeString QarZebSignature::ShowCall() const
+{
+    const bool isAttribute = notation_ == AttributeMode, hasObject = notation_ == MethodMode || isAttribute;
+    const QarUnicodeString text = (hasObject ? "a." : "") + Name();
+    return isAttribute ? text : text + "(" + ShowArguments(hasObject ? 2 : 1, false, true) + ")";
 }
 
 HRESULT QarZebSignature::DisplayForSignatureEditors(QarUnicodeString& text) const

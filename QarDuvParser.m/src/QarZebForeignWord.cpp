@@ -57,6 +57,12 @@ constexpr Row functions[] = {
     {u"alert", "Message()"}, {u"iif", nullptr},
 };
 
+constexpr Row spreadsheetFunctions[] = {
+    {u"upper", "ToUpper()"},      {u"lower", "ToLower()"},          {u"substitute", "ReplaceSubText()"},
+    {u"left", "a.Extract(0, 3)"}, {u"mid", "a.Extract(0, 3)"},      {u"len", "a.Length()"},
+    {u"count", "a.Size()"},       {u"average", "a.Sum()/a.Size()"}, {u"vlookup", "a[b.IndexOf(\"\" + c, 1)]"},
+};
+
 bool IsOfName(char16_t c) { return c == u'_' || u_isalnum(c); }
 
 bool IsSame(View text, View word)
@@ -95,4 +101,7 @@ Text QarZebTellInstead(const Text& foreign, const Text& own)
 
 Text QarZebTellForeignWord(View text) { return Tell({words}, BeginsWith, text); }
 Text QarZebTellForeignStatement(const Text& word) { return Tell({statements, declarations}, IsSame, word.Units()); }
-Text QarZebTellForeignFunction(const Text& name) { return Tell({words, functions, statements}, IsSame, name.Units()); }
+Text QarZebTellForeignFunction(const Text& name)
+{
+    return Tell({words, functions, spreadsheetFunctions, statements}, IsSame, name.Units());
+}

@@ -27,7 +27,7 @@ static const char* ConversionOf(const Text& givenType, const Text& expectedType)
 {
     using Types = QarParmDictionary;
     const bool isOfText = givenType == Types::StringType->UserName();
-    if (expectedType == Types::RealType->UserName()) return isOfText ? "ToReal()" : nullptr;
+    if (expectedType == Types::RealType->UserName()) return isOfText ? "a.ToReal()" : nullptr;
     if (expectedType == Types::IntegerType->UserName())
         return givenType == Types::RealType->UserName() ? "int()" : nullptr;
     const QarIZebType_var given = Types::FindType(givenType);
@@ -77,6 +77,10 @@ QarZebBadNbArg::QarZebBadNbArg(const Text& kind, const Text& name, int line)
 QarZebInvalidExpression::QarZebInvalidExpression(const Text& givenType, const Text& expectedType, int line)
     : Base(Errors, "QarZebInvalidExpression2", {givenType, expectedType}, line)
 {
+    const bool isNothing = givenType == QarParmDictionary::VoidType->UserName();
+    if (isNothing)
+        SetText(
+            QarGetNlsString(Errors, "QarZebInvalidExpression", {QarGetNlsString(OtherErrors, "FunctionalExpression")}));
     TellConversion(givenType, expectedType);
 }
 QarZebInvalidExpression::QarZebInvalidExpression(const Text& reason, int line)

@@ -56,7 +56,7 @@ Text FunctionNamed(const Text& name)
 // counts.
 bool IsAny(int) { return true; }
 bool IsIf(int kind) { return kind == IF; }
-bool IsPlainName(int kind) { return kind == NAME; }
+bool IsPlainName(int kind) { return kind == NAME || kind == OBJECT_NAME || kind == LIST_NAME; }
 bool IsConstant(int kind) { return kind == STRING || kind == BOOLEAN; }
 bool IsAssignment(int kind) { return kind == '=' || kind == ASSIGNED_NAME; }
 bool IsComparison(int kind) { return kind == '<' || kind == '>' || (kind >= NOT_EQUAL && kind <= LESS_EQUAL); }

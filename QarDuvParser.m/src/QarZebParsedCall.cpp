@@ -6,6 +6,7 @@
 #include "QarZebLanguageErrors.h"
 #include "QarZebMajordome.h"
 #include "QarZebMethodFactory.h"
+#include "QarZebSignature.h"
 #include "QarZebTerm.h"
 #include "QarZebTermFactory.h"
 
@@ -114,6 +115,12 @@ bool Takes(const QarIZebArg& declared, const QarIZebType_var& given)
     return declared.GetMode() == QarIZebArg::In ? QarZebExprServices::FulfillArgumentType(given, declared.Type())
                                                 : QarZebExprServices::CanBeValuatedBy(given, declared.Type());
 }
+
+QarZebParseException* WithHint(QarZebParseException* error, const char* key, const QarUnicodeString& shown)
+{
+    error->SetText(error->GetParseError()->text + QarGetNlsString("QarZebErrors", key, {shown}));
+    return error;
+}
 } // namespace
 
 void QarZEBExpressionParseContext::RaiseAccurateError(const QarIZebSignature_var& wanted,
@@ -154,11 +161,16 @@ void QarZEBExpressionParseContext::RaiseAccurateError(const QarIZebSignature_var
         if (!QarZebMethodDictionary::TakesCount(*nearest, given)) {
             const int least = QarZebMethodDictionary::LeastCount(*nearest),
                       expected = given < least ? least : nearest->PrototypeSize();
-            return new QarZebBadNbArg(word, name, given - object, expected - object, Lineno());
+            return WithHint(new QarZebBadNbArg(word, name, given - object, expected - object, Lineno()), "CallWritten",
+                            QarCast<QarZebSignature>(nearest)->ShowCall());
         }
-        for (int i = object + 1; i <= given; ++i)
-            if (!fits(i))
-                return new QarZebBadKindOfArg(word, name, i - object, typeOf(wanted, i), typeOf(nearest, i), Lineno());
+        for (int i = object + 1; i <= given; ++i) {
+            if (fits(i)) continue;
+            auto* error =
+                new QarZebBadKindOfArg(word, name, i - object, typeOf(wanted, i), typeOf(nearest, i), Lineno());
+            const bool isList = argument(wanted, i)->Type()->IsaKindOf(ListType);
+            return isList && nearest->HasVariableArgNb() ? WithHint(error, "ListNotFirst", name) : error;
+        }
         return new QarZebBadKindOfArg(word, name, 0, "", Lineno());
     };
     const auto findWayOut = [&]() -> QarUnicodeString {

@@ -31,9 +31,14 @@ QarUnicodeString Context::InsteadOfName(const QarZebParseTool& name) const
     majordome_.DecodeParameterName(name.name, name.position, key);
     const QarUnicodeString meant = majordome_.FindMeantName(key);
     if (meant.GetLengthInChar()) return QarZebTellInstead(majordome_.GetRealName(name.name, name.position), meant);
-    QarUnicodeString before = LastWord(majordome_.Text().Units().substr(0, name.position));
+    const std::u16string_view text = majordome_.Text().Units();
+    QarUnicodeString before = LastWord(text.substr(0, name.position));
     before.ToLower();
-    if (before == "for") return QarGetNlsString("QarZebErrors", "LoopVariableMissing", {key});
+    if (before == "for") {
+        const std::size_t next = text.find_first_not_of(u' ', name.position + name.name.Units().size());
+        const bool isItem = next != text.npos && text.substr(next).starts_with(u"inside");
+        return QarGetNlsString("QarZebErrors", "LoopVariableMissing", {key, isItem ? "Real" : "Integer"});
+    }
     const bool isUnit = !!QarTypeRegistry::Get().FindUnit(key) && key.GetLengthInChar() > 1; // "h" is missing itself
     return isUnit ? QarGetNlsString("QarZebErrors", "NumberMissing", {key}) : QarUnicodeString();
 }
@@ -45,9 +50,14 @@ QarUnicodeString Context::InsteadOfUnit(const QarUnicodeString& unit) const
     return QarZebTellForeignWord(unit.Units());
 }
 
-static bool IsProgram(const QarIZebType_var& type)
+// What an object of that type is called with. Null for others.
+static const char* MethodToCall(const QarIZebType_var& type)
 {
-    return type && (type->IsaKindOf(QarZebContext::ActionType) || type->IsaKindOf(QarZebContext::MacroWithArgsType));
+    if (!type) return nullptr;
+    const auto isa = [&](const QarIZebType_var& kind) { return type->IsaKindOf(kind); };
+    if (isa(QarZebContext::ActionType) || isa(QarZebContext::MacroWithArgsType)) return ".Run";
+    if (isa(QarZebContext::LawType)) return ".Evaluate";
+    return isa(QarZebContext::ListType) ? ".GetItem" : nullptr;
 }
 
 QarUnicodeString Context::InsteadOfCalled(const QarZebCall& call)
@@ -56,8 +66,12 @@ QarUnicodeString Context::InsteadOfCalled(const QarZebCall& call)
     const QarIZebFvar_var named = isFunction ? majordome_.FindParameter(call.name, 0, 0) : NULL_var;
     QarIZebType_var type, shown;
     if (named) TypeOfTerm(&majordome_, named, type, shown);
-    if (IsProgram(shown ? shown : type)) return QarZebTellInstead(call.name, call.name + ".Run");
-    const QarUnicodeString foreignWord = isFunction ? QarZebTellForeignFunction(call.name) : QarUnicodeString();
+    if (const char* method = MethodToCall(shown ? shown : type))
+        return QarZebTellInstead(call.name, call.name + method);
+    const bool isAttribute = call.notation == QarIZebSignature::AttributeMode;
+    const QarUnicodeString foreignWord = isAttribute ? QarUnicodeString() : QarZebTellForeignFunction(call.name);
     if (foreignWord.GetLengthInChar()) return foreignWord;
-    return QarZebTellInstead(call.name, QarZebMethodDictionary::GetMethodDictionary()->FindMeantName(call));
+    QarZebMethodDictionary& dictionary = *QarZebMethodDictionary::GetMethodDictionary();
+    const QarUnicodeString meant = dictionary.FindMeantName(call);
+    return QarZebTellInstead(call.name, meant.GetLengthInChar() ? meant : dictionary.FindMeantCall(call));
 }

@@ -1,6 +1,7 @@
 #include "QarJUXDuvLoopDetected.h"
 
 #include "QarMsgCatalog.h"
+#include "QarZebContext.h"
 
 namespace
 {
@@ -11,7 +12,8 @@ const char* KeyOf(const QarIZebRelation_var& relation, QarJUXDuvLoopDetected::Ki
     case QarJUXDuvLoopDetected::Conflict:
         return reason ? "ConflictWith" : "Conflict";
     case QarJUXDuvLoopDetected::Loop:
-        return reason == relation ? "LoopAlone" : "Loop";
+        if (reason != relation) return "Loop";
+        return relation->Type() == QarZebContext::RelationExpPgType ? "LoopOfRule" : "LoopAlone";
     case QarJUXDuvLoopDetected::SelfActivity:
         return "SelfActivity";
     default:

@@ -420,7 +420,7 @@ TEST(LanguageErrors, TellWhatIsWrong)
         {QarMake<QarZebBadKindOfArg>(3, "Real", "String"),
          "Line 3: Values of the types Real and String can't be compared."},
         {QarMake<QarZebBadKindOfArg>("Real", "String", 3),
-         "Line 3: A value of type String can't be assigned to the type Real. ToReal() converts it."},
+         "Line 3: A value of type String can't be assigned to the type Real. a.ToReal() converts it."},
         {QarMake<QarZebBadKindOfArg>("-", 3, "String", ""),
          "Line 3: The operator \"-\" doesn't take a value of type String."},
         {QarMake<QarZebBadNbArg>("method", "m", 1, 2, 3),

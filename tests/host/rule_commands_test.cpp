@@ -47,7 +47,7 @@ TEST(RuleCommands, ARuleDoesNotReadWhatItsOtherBranchComputed)
 parameter b = 2.0
 parameter c: Real
 rule if a > 0 { b = a } else { c = b }
-  ! "Rule.1" can't be active: it depends on its own result.
+  ! "Rule.1" can't be active: it depends on its own result. A rule can read what it has set before, as in: a = 0
 modify Rule.1 = if a > 0 { b = a }  c = b
 print c
   c = 1
