@@ -113,6 +113,7 @@ class Search
     Found SpreadsheetCall() const;
     Found ForeignStatement() const;
     Found OtherLanguage() const;
+    Found ComputedStart() const;
     Found NameWithBlanks() const;
     Found DecimalComma() const;
     Found SuperfluousSign() const;
@@ -161,8 +162,9 @@ QarZebMistake Search::Run()
     if (Wrong().kind == EXPRESSION_UNDEF) return Tell(Wrong(), "NumberRefused");
     for (const auto step :
          {&Search::ForeignUnit, &Search::NameInPieces, &Search::Bracket, &Search::CalledWord, &Search::SpreadsheetCall,
-          &Search::ForeignStatement, &Search::OtherLanguage, &Search::NameWithBlanks, &Search::DecimalComma,
-          &Search::SuperfluousSign, &Search::BehindName, &Search::ValueAsStatement, &Search::NamelessObject})
+          &Search::ForeignStatement, &Search::OtherLanguage, &Search::ComputedStart, &Search::NameWithBlanks,
+          &Search::DecimalComma, &Search::SuperfluousSign, &Search::BehindName, &Search::ValueAsStatement,
+          &Search::NamelessObject})
         if (const Found mistake = (this->*step)()) return *mistake;
     return Place();
 }
@@ -269,6 +271,8 @@ Found Search::CalledWord() const
         const bool isCalled = word.kind == FUNCTION_NAME, isInLoopHead = words_[i - 2].kind == FOR;
         if (!isInLoopHead && (isCalled || word.kind == WHILE))
             if (const Found mistake = ForeignWord(word)) return mistake;
+        const Text statement = isCalled && Wrong().kind == LBRACE ? QarZebTellForeignStatement(TextOf(word)) : "";
+        if (statement.GetLengthInChar()) return QarZebMistake{word.position, statement};
         QarZebCppParseType alone;
         if (isCalled && QarZebScanner(TextOf(word)).NextWord(alone) != NAME)
             return Tell(words_[i + 1], "KeywordCalled", TextOf(word));
@@ -322,6 +326,18 @@ Found Search::OtherLanguage() const
         if (function.GetLengthInChar()) return Tell(word, "ForeignWord", function + "()");
     }
     return {};
+}
+
+// let x = 2*a
+Found Search::ComputedStart() const
+{
+    constexpr std::size_t longest = 3; // a sign, a number and its unit
+    std::size_t first = at_;
+    while (first > 3 && at_ - first < longest && words_[first - 1].kind != '=') --first;
+    const bool isStart = first > 3 && words_[first - 1].kind == '=' && words_[first - 3].kind == LET;
+    const bool isOperand = (IsName(Wrong().kind) || Wrong().kind == '(') && !IsExpected(SET);
+    const bool isOperator = std::u16string_view(u"+-*/").find(TextOf(Wrong())[0]) != std::u16string_view::npos;
+    return isStart && (isOperand || isOperator) ? Tell(Wrong(), "ComputedStart", TextOf(words_[first - 2])) : Found();
 }
 
 // Two names in a row can also be one.
