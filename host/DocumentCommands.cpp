@@ -5,6 +5,7 @@
 #include "DocumentInspection.h"
 #include "DocumentTables.h"
 #include "Evaluation.h"
+#include "ListText.h"
 #include "ParameterText.h"
 #include "PrintedFeature.h"
 #include "QarDocumentServices.h"
@@ -320,7 +321,7 @@ void DocumentCommands::Rename(const QarUnicodeString& text)
 void DocumentCommands::Delete(const QarUnicodeString& name)
 {
     const QarISpecObject_var feature = names_.Get(ReadName(name));
-    const QarListValQarISpecObject_var ended = DocumentRelations::SymmetricWith(feature);
+    const QarListValQarISpecObject_var ended = DocumentRelations::SymmetricWith(feature), lists = ListsWith(feature);
     const bool canScriptsDoIt = !!QarosRelation_var(feature);
     QarJournalCall call(QarosRelations::ClassName(), QarJuxServices::GetRelationsCollection(root_, 1), "Remove",
                         QarJournalIndex{feature});
@@ -328,6 +329,8 @@ void DocumentCommands::Delete(const QarUnicodeString& name)
     if (canScriptsDoIt) call.End(S_OK);
     for (const QarISpecObject_var& relation : ended)
         Warn(InQuotes(relation->GetDisplayName()) + " ends: " + InQuotes(ReadName(name)) + " is gone");
+    for (const QarISpecObject_var& list : lists)
+        Warn(InQuotes(list->GetDisplayName()) + " loses an item: " + InQuotes(ReadName(name)) + " is gone");
 }
 
 // Relations

@@ -1,6 +1,9 @@
 #include "ListText.h"
 
 #include "ParameterText.h"
+#include "QarDuvList.h"
+#include "QarIParmValuator.h"
+#include "QarISpecAttribute.h"
 #include "QarISpecObject.h"
 #include "QarZebExprServices.h"
 #include "QarZebInst.h"
@@ -8,6 +11,7 @@
 #include "QarZebValueServices.h"
 
 #include <algorithm>
+#include <memory>
 
 namespace
 {
@@ -69,6 +73,19 @@ QarUnicodeString ListOf(const QarUnicodeString& items)
         return {};
     }
     return "List(" + text + ")";
+}
+
+QarListValQarISpecObject_var ListsWith(const QarISpecObject_var& item)
+{
+    const std::unique_ptr<QarListValQarBaseUnknown_var> places(
+        item->InverseAttrLink(QarISpecObject::ClassName(), QarDuvList::sValues, ""));
+    QarListValQarISpecObject_var lists;
+    for (const QarISpecAttribute_var place : *places) {
+        const QarISpecObject_var owner = place->GetOwner();
+        const QarIZebParm_var list = owner->GetFather() == item->GetFather() ? owner : NULL_var;
+        if (QarIList_var(list) && !list->Relation()) lists.Append(owner);
+    }
+    return lists;
 }
 
 QarIList_var ListIn(const QarIZebParm_var& parameter)

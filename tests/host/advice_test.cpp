@@ -257,6 +257,21 @@ delete A
 )~");
 }
 
+TEST(Advice, AListThatLosesADeletedItemSaysSo)
+{
+    CheckSession(R"~(parameter Price = 5
+parameter Prices: List
+parameter High: List
+set Prices = List(Price, 2)
+formula High = Prices.Filter("Real", "x > 2")
+delete Price
+  ! "Prices" loses an item: "Price" is gone
+print
+  Prices = List(2)
+  High = List()
+)~");
+}
+
 TEST(Advice, ACommandWithoutQuotesIsSeveralArguments)
 {
     const Outcome split = RunCommand("qareval --document box.qar parameter A = 20mm 'set A = 3mm' save; ls");

@@ -39,6 +39,8 @@ set M = List(a)
 parameter differed = false
 rule if L.Size() <> M.Size() { differed = true }
 delete a
+  ! "L" loses an item: "a" is gone
+  ! "M" loses an item: "a" is gone
 print
   L = List()
   M = List()

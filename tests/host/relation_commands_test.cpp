@@ -448,6 +448,7 @@ changes
   Masses = List(`my load`, `my load`, 2kg)
   Total = 10kg
 delete my load
+  ! "Masses" loses an item: "my load" is gone
 reopen
 print
   Masses = List(2kg)
