@@ -57,6 +57,7 @@ Text FunctionNamed(const Text& name)
 bool IsAny(int) { return true; }
 bool IsIf(int kind) { return kind == IF; }
 bool IsPlainName(int kind) { return kind == NAME || kind == OBJECT_NAME || kind == LIST_NAME; }
+bool IsItemBracket(int kind) { return kind == '['; }
 bool IsConstant(int kind) { return kind == STRING || kind == BOOLEAN; }
 bool IsAssignment(int kind) { return kind == '=' || kind == ASSIGNED_NAME; }
 bool IsComparison(int kind) { return kind == '<' || kind == '>' || (kind >= NOT_EQUAL && kind <= LESS_EQUAL); }
@@ -76,6 +77,7 @@ constexpr struct {
     {'+', IsAssignment, "AssignmentRefused", ""},
     {'+', IsComparison, "ComparisonRefused", "and"},
     {'+', IsPlainName, "BackQuotesMissing", ""},
+    {'+', IsItemBracket, "ForeignWord", ".GetItem()"},
     {THEN, IsAny, "WordExpected", "\"then\""},
     {LBRACE, IsAny, "WordExpected", "\"{\""},
     {',', IsAny, "WordExpected", "\",\" or \")\""},
