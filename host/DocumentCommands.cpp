@@ -274,27 +274,25 @@ void DocumentCommands::Set(const QarUnicodeString& text)
         throw Refused(InQuotes(name) + " is read-only: " + InQuotes(relation->Name()) + " computes it, until " +
                       AsArgument("set " + InCommand(relation->Name()) + "\\Activity = false"));
     }
-    if (parameter->Type()->IsaKindOf(QarParmDictionary::ListType)) {
-        try {
-            return SetList(parameter, value);
-        } catch (const Refused&) {
-            const std::string command = HowToCompute(text, root_);
-            if (command.empty()) throw;
-            throw Refused("this is no list; write " + command);
-        }
-    }
+    if (parameter->Type()->IsaKindOf(QarParmDictionary::ListType)) return SetList(parameter, text);
     QarosParameter_var(parameter)->Valuate(any(ReadValue(parameter->Type(), value))->bstrVal);
     const QarUnicodeString unit = UnitMeant(parameter->Type(), value);
     if (unit.GetLengthInChar()) Warn(std::string("without unit, this is ") + (value + unit).CastToCharPtr());
 }
 
 // The text is evaluated once, as that of a formula is each time.
-void DocumentCommands::SetList(const QarIZebParm_var& list, const QarUnicodeString& text)
+void DocumentCommands::SetList(const QarIZebParm_var& list, const QarUnicodeString& assignment)
 {
     CommandLine formula;
-    formula.text = text;
-    for (const QarIZebParm_var parameter : ReadRelation(QarZebContext::RelationExpFctType, text, root_, list))
-        formula.parameters.push_back(parameter);
+    formula.text = ReadAssignment(assignment).value;
+    try {
+        for (const QarIZebParm_var named : ReadRelation(QarZebContext::RelationExpFctType, formula.text, root_, list))
+            formula.parameters.push_back(named);
+    } catch (const Refused&) {
+        const std::string command = HowToCompute(assignment, root_);
+        if (command.empty()) throw;
+        throw Refused("this is no list; write " + command);
+    }
     const QarErrorScope errors(QarErrorScope::HandOn);
     const QarIZebParm_var result = Evaluate(formula);
     if (result && !RecordedErrors().GetLengthInChar()) list->Valuate(result->Value());

@@ -36,7 +36,7 @@ class DocumentCommands
 
     void AddParameter(const QarUnicodeString& text);
     void Set(const QarUnicodeString& text);
-    void SetList(const QarIZebParm_var& list, const QarUnicodeString& text);
+    void SetList(const QarIZebParm_var& list, const QarUnicodeString& assignment);
     void Rename(const QarUnicodeString& text);
     void Delete(const QarUnicodeString& name);
     void AddFormula(const QarUnicodeString& text);

@@ -1,5 +1,6 @@
 #include "QarIZebUnit.h"
 #include "QarMsgCatalog.h"
+#include "QarParmDictionary.h"
 #include "QarTypeRegistry.h"
 #include "QarZEBExpressionParseContext.h"
 #include "QarZebForeignUnit.h"
@@ -54,9 +55,9 @@ QarUnicodeString Context::InsteadOfUnit(const QarUnicodeString& unit) const
 static const char* MethodToCall(const QarIZebType_var& type)
 {
     if (!type) return nullptr;
-    const auto isa = [&](const QarIZebType_var& kind) { return type->IsaKindOf(kind); };
+    const auto isa = [&](const QarIZebType_var& kind) { return kind && type->IsaKindOf(kind); };
     if (isa(QarZebContext::ActionType) || isa(QarZebContext::MacroWithArgsType)) return ".Run";
-    if (isa(QarZebContext::LawType)) return ".Evaluate";
+    if (isa(QarParmDictionary::FindType("OrvelLaw"))) return ".Evaluate";
     return isa(QarZebContext::ListType) ? ".GetItem" : nullptr;
 }
 

@@ -40,6 +40,21 @@ print y
 )~");
 }
 
+TEST(LawCommands, ALawThatIsCalledLikeAFunctionIsToldItsMethod)
+{
+    CheckSession(R"~(parameter x = 0.0
+parameter y: Real
+law x, y = y = 2*x
+rename Law.1 = Twice
+parameter Six: Real
+formula Six = Twice(3)
+  ! Line 1: Instead of "Twice", write: Twice.Evaluate
+formula Six = Twice.Evaluate(3)
+print Six
+  Six = 6
+)~");
+}
+
 TEST(LawCommands, ALawThatNeverEndsIsAnError)
 {
     CheckSession(R"~(parameter x = 0.0
