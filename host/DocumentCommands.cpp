@@ -280,6 +280,13 @@ void DocumentCommands::Set(const QarUnicodeString& text)
     if (unit.GetLengthInChar()) Warn(std::string("without unit, this is ") + (value + unit).CastToCharPtr());
 }
 
+// Perhaps only the items were written.
+void DocumentCommands::TellList(const char* command, const QarUnicodeString& assignment) const
+{
+    const std::string meant = HowToList(command, assignment, root_);
+    if (!meant.empty()) throw Refused("this is no list; write " + meant);
+}
+
 // The text is evaluated once, as that of a formula is each time.
 void DocumentCommands::SetList(const QarIZebParm_var& list, const QarUnicodeString& assignment)
 {
@@ -289,9 +296,8 @@ void DocumentCommands::SetList(const QarIZebParm_var& list, const QarUnicodeStri
         for (const QarIZebParm_var named : ReadRelation(QarZebContext::RelationExpFctType, formula.text, root_, list))
             formula.parameters.push_back(named);
     } catch (const Refused&) {
-        const std::string command = HowToCompute(assignment, root_);
-        if (command.empty()) throw;
-        throw Refused("this is no list; write " + command);
+        TellList("set ", assignment);
+        throw;
     }
     const QarErrorScope errors(QarErrorScope::HandOn);
     const QarIZebParm_var result = Evaluate(formula);
@@ -337,12 +343,13 @@ void DocumentCommands::AddFormula(const QarUnicodeString& text)
 {
     const auto [name, body] = ReadAssignment(text);
     const QarIZebParm_var parameter = names_.FindParameter(name);
-    if (!parameter) throw names_.Missing("parameter", name, Behind("; write ", HowToCompute(text, root_)));
+    if (!parameter) throw names_.Missing("parameter", name, Behind("; write ", HowToCompute(text, root_, true)));
     const QarIZebRelation_var present = QarZebDriverOf(*parameter);
     try {
         const QarErrorScope conflict(QarErrorScope::Show);
         relations_.AddFormula(parameter, body);
     } catch (const Refused& error) {
+        if (parameter->Type()->IsaKindOf(QarParmDictionary::ListType)) TellList("formula ", text);
         const std::string anew = HowToCompute(text, root_, true); // none for a wrong text
         throw Refused(error.what() + Behind(" Or delete " + InQuotes(name) + " and write ", anew));
     }

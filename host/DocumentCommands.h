@@ -36,6 +36,7 @@ class DocumentCommands
 
     void AddParameter(const QarUnicodeString& text);
     void Set(const QarUnicodeString& text);
+    void TellList(const char* command, const QarUnicodeString& assignment) const;
     void SetList(const QarIZebParm_var& list, const QarUnicodeString& assignment);
     void Rename(const QarUnicodeString& text);
     void Delete(const QarUnicodeString& name);

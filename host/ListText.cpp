@@ -65,14 +65,15 @@ QarUnicodeString ListOf(const QarUnicodeString& items)
     if (bracket != openings.npos && inner.back() == closings[bracket]) inner = inner.substr(1, inner.size() - 2);
 
     const auto isInNumber = [](char16_t sign, char16_t next) { return sign == u',' && next != u' '; };
-    QarUnicodeString text(inner);
-    if (inner.find(u';') != inner.npos) { // all commas are in numbers
-        text.ReplaceAll(",", ".");
-        text.ReplaceAll(";", ",");
-    } else if (inner.empty() || std::ranges::adjacent_find(inner, isInNumber) != inner.end()) {
-        return {};
+    const bool isOfSpreadsheet = inner.find(u';') != inner.npos; // then all commas are in numbers
+    if (!isOfSpreadsheet && (inner.empty() || std::ranges::adjacent_find(inner, isInNumber) != inner.end())) return {};
+    std::u16string text(inner);
+    bool isQuoted = false;
+    for (char16_t& sign : text) {
+        if (sign == u'"') isQuoted = !isQuoted;
+        if (isOfSpreadsheet && !isQuoted) sign = sign == u';' ? u',' : sign == u',' ? u'.' : sign;
     }
-    return "List(" + text + ")";
+    return "List(" + QarUnicodeString(text) + ")";
 }
 
 QarListValQarISpecObject_var ListsWith(const QarISpecObject_var& item)

@@ -347,6 +347,7 @@ class NameSearch : public QarZebDictionaryIndexVisitor
     QarZebSpelling spelling_;
 };
 
+// Finds the first callable thing of this name that is called in another way.
 class CallSearch : public QarZebDictionaryIndexVisitor
 {
   public:
@@ -358,7 +359,8 @@ class CallSearch : public QarZebDictionaryIndexVisitor
         const Signature::Mode notation = candidate->Notation();
         const bool isCall = notation == Signature::FunctionMode || notation == Signature::MethodMode ||
                             notation == Signature::AttributeMode;
-        if (!found_ && isCall && notation != notation_ && spelling_.IsLike(candidate->Name())) found_ = candidate;
+        const bool isOther = isCall && notation != notation_ && candidate->IsUserVisible();
+        if (!found_ && isOther && spelling_.IsLike(candidate->Name())) found_ = candidate;
     }
     void visit(QarZebDictionaryIndexElement& element) override { Try(element.GetSignature()); }
     int isEndOfVisit() override { return !!found_; }

@@ -176,6 +176,8 @@ void QarZEBExpressionParseContext::RaiseAccurateError(const QarIZebSignature_var
     const auto findWayOut = [&]() -> QarUnicodeString {
         const bool isCall = kind == FunctionKind || kind == MethodKind;
         if (isCall) return nearest ? "" : InsteadOfCalled({name, wanted->Notation(), ObjectType, {}});
+        const bool isListAndOther = name == "+" && given == 2 && argument(wanted, 1)->Type()->IsaKindOf(ListType);
+        if (isListAndOther) return QarGetNlsString("QarZebErrors", "ListAndOther");
         const bool endsWithText = given == 2 && argument(wanted, 2)->Type() == QarParmDictionary::StringType;
         return name == "+" && endsWithText ? QarGetNlsString("QarZebErrors", "TextFirst") : "";
     };

@@ -122,6 +122,10 @@ set Prices = List(12,50; 14,90)
   ! this is no list; write 'set Prices = List(12.50, 14.90)'
 set Prices = Price
   ! this is no list; write 'set Prices = List(Price)'
+set Prices = "a, b"; "c"
+  ! this is no list; write 'set Prices = List("a, b", "c")'
+formula Prices = 2*Price; 14,90
+  ! this is no list; write 'formula Prices = List(2*Price, 14.90)'
 set Prices = 12,50
   ! Line 1: This text can't be understood. A comma can't stand here. Numbers are written with a point, as in 3.5.
 set Prices = List(Price, 14.90)
