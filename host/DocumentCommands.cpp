@@ -274,31 +274,19 @@ void DocumentCommands::Set(const QarUnicodeString& text)
         throw Refused(InQuotes(name) + " is read-only: " + InQuotes(relation->Name()) + " computes it, until " +
                       AsArgument("set " + InCommand(relation->Name()) + "\\Activity = false"));
     }
-    if (parameter->Type()->IsaKindOf(QarParmDictionary::ListType)) return SetList(parameter, text);
+    if (parameter->Type()->IsaKindOf(QarParmDictionary::ListType)) return SetList(parameter, value);
     QarosParameter_var(parameter)->Valuate(any(ReadValue(parameter->Type(), value))->bstrVal);
     const QarUnicodeString unit = UnitMeant(parameter->Type(), value);
     if (unit.GetLengthInChar()) Warn(std::string("without unit, this is ") + (value + unit).CastToCharPtr());
 }
 
-// Perhaps only the items were written.
-void DocumentCommands::TellList(const char* command, const QarUnicodeString& assignment) const
-{
-    const std::string meant = HowToList(command, assignment, root_);
-    if (!meant.empty()) throw Refused("this is no list; write " + meant);
-}
-
 // The text is evaluated once, as that of a formula is each time.
-void DocumentCommands::SetList(const QarIZebParm_var& list, const QarUnicodeString& assignment)
+void DocumentCommands::SetList(const QarIZebParm_var& list, const QarUnicodeString& text)
 {
     CommandLine formula;
-    formula.text = ReadAssignment(assignment).value;
-    try {
-        for (const QarIZebParm_var named : ReadRelation(QarZebContext::RelationExpFctType, formula.text, root_, list))
-            formula.parameters.push_back(named);
-    } catch (const Refused&) {
-        TellList("set ", assignment);
-        throw;
-    }
+    formula.text = text;
+    for (const QarIZebParm_var parameter : ReadRelation(QarZebContext::RelationExpFctType, text, root_, list))
+        formula.parameters.push_back(parameter);
     const QarErrorScope errors(QarErrorScope::HandOn);
     const QarIZebParm_var result = Evaluate(formula);
     if (result && !RecordedErrors().GetLengthInChar()) list->Valuate(result->Value());
@@ -349,7 +337,6 @@ void DocumentCommands::AddFormula(const QarUnicodeString& text)
         const QarErrorScope conflict(QarErrorScope::Show);
         relations_.AddFormula(parameter, body);
     } catch (const Refused& error) {
-        if (parameter->Type()->IsaKindOf(QarParmDictionary::ListType)) TellList("formula ", text);
         const std::string anew = HowToCompute(text, root_, true); // none for a wrong text
         throw Refused(error.what() + Behind(" Or delete " + InQuotes(name) + " and write ", anew));
     }

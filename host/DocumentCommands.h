@@ -36,8 +36,7 @@ class DocumentCommands
 
     void AddParameter(const QarUnicodeString& text);
     void Set(const QarUnicodeString& text);
-    void TellList(const char* command, const QarUnicodeString& assignment) const;
-    void SetList(const QarIZebParm_var& list, const QarUnicodeString& assignment);
+    void SetList(const QarIZebParm_var& list, const QarUnicodeString& text);
     void Rename(const QarUnicodeString& text);
     void Delete(const QarUnicodeString& name);
     void AddFormula(const QarUnicodeString& text);

@@ -10,7 +10,6 @@
 #include "QarZebParmServices.h"
 #include "QarZebValueServices.h"
 
-#include <algorithm>
 #include <memory>
 
 namespace
@@ -55,26 +54,6 @@ QarUnicodeString Show(const QarIList_var& list, int levels)
 } // namespace
 
 QarUnicodeString ShowList(const QarIList_var& list) { return Show(list, shownLevels); }
-
-QarUnicodeString ListOf(const QarUnicodeString& items)
-{
-    constexpr std::u16string_view function = u"List", openings = u"([{", closings = u")]}";
-    std::u16string_view inner = items.Units();
-    if (inner.starts_with(function)) inner.remove_prefix(function.size());
-    const std::size_t bracket = inner.empty() ? openings.npos : openings.find(inner.front());
-    if (bracket != openings.npos && inner.back() == closings[bracket]) inner = inner.substr(1, inner.size() - 2);
-
-    const auto isInNumber = [](char16_t sign, char16_t next) { return sign == u',' && next != u' '; };
-    const bool isOfSpreadsheet = inner.find(u';') != inner.npos; // then all commas are in numbers
-    if (!isOfSpreadsheet && (inner.empty() || std::ranges::adjacent_find(inner, isInNumber) != inner.end())) return {};
-    std::u16string text(inner);
-    bool isQuoted = false;
-    for (char16_t& sign : text) {
-        if (sign == u'"') isQuoted = !isQuoted;
-        if (isOfSpreadsheet && !isQuoted) sign = sign == u';' ? u',' : sign == u',' ? u'.' : sign;
-    }
-    return "List(" + QarUnicodeString(text) + ")";
-}
 
 QarListValQarISpecObject_var ListsWith(const QarISpecObject_var& item)
 {

@@ -8,10 +8,6 @@
 // document are called by their names.
 QarUnicodeString ShowList(const QarIList_var& list);
 
-// The text that makes the list which somebody wrote as "1.5, 2", or as in a spreadsheet: "{1,5; 2}". Empty when it
-// could be a number, too.
-QarUnicodeString ListOf(const QarUnicodeString& items);
-
 // The lists beside the object that have it as an item, except those that a relation computes.
 QarListValQarISpecObject_var ListsWith(const QarISpecObject_var& item);
 

@@ -2,6 +2,7 @@
 
 #include "Evaluation.h"
 #include "QarErrorScope.h"
+#include "QarParmDictionary.h"
 #include "QarZebContext.h"
 #include "QarZebNamedObjects.h"
 #include "QarZebParseErrors.h"
@@ -12,8 +13,12 @@ static QarListValQarBaseUnknown_var Read(const QarZebTextOfRelation& relation,
 {
     const QarErrorScope errors(QarErrorScope::Forget);
     QarListValQarBaseUnknown_var candidates = present;
-    if (QarZebFindNamedObjects(relation, candidates)) throw Refused(RecordedErrors().Strip(3, '\n').CastToCharPtr());
-    return candidates;
+    if (!QarZebFindNamedObjects(relation, candidates)) return candidates;
+    const bool isOfList = relation.output && relation.output->Type()->IsaKindOf(QarParmDictionary::ListType);
+    const bool isItemAlone = isOfList && !relation.text.Units().starts_with(u"List(");
+    throw Refused(
+        (RecordedErrors().Strip(3, '\n') + (isItemAlone ? " Lists are written like this: List(3kg, Width)." : ""))
+            .CastToCharPtr());
 }
 
 QarListValQarBaseUnknown_var ReadRelation(const QarIZebType_var& kind, const QarUnicodeString& text,

@@ -1,6 +1,5 @@
 #include "ValueAdvice.h"
 
-#include "ListText.h"
 #include "ParameterText.h"
 #include "QarIZebMKSUnit.h"
 #include "QarIZebMagnitude.h"
@@ -23,31 +22,17 @@ static bool CanHoldResult(const QarIZebType_var& type)
     return type->IsaReal() || type->IsaInteger() || type->IsaBoolean() || type->IsaString();
 }
 
-static bool IsList(const QarIZebType_var& type) { return type && type->IsaKindOf(QarParmDictionary::ListType); }
-
 std::string HowToCompute(const QarUnicodeString& assignment, const QarISpecObject_var& root, bool isForFormula)
 {
     const auto [name, typeName, value] = ReadDeclaration(assignment);
-    const bool isForList = typeName && *typeName == "List";
-    if (!value || (!isForList && ReadConstant(*value))) return "";
-    QarUnicodeString body = WithoutEquals(*value);
-    QarIZebType_var type = QarZebTypeOfFormula(body, root);
-    if (isForList ? !IsList(type) : !type && !isForFormula) {
-        body = ListOf(body);
-        type = QarZebTypeOfFormula(body, root);
-    }
-    if (!type || (!IsList(type) && !CanHoldResult(type))) return "";
-    const std::string command = AsArgument((IsList(type) && !isForFormula ? "set " : "formula ") + name + " = " + body);
+    if (!value || ReadConstant(*value)) return "";
+    const QarUnicodeString body = WithoutEquals(*value);
+    const QarIZebType_var type = QarZebTypeOfFormula(body, root);
+    const bool isList = type && type->IsaKindOf(QarParmDictionary::ListType);
+    if (!type || (!isList && !CanHoldResult(type))) return "";
+    const std::string command = AsArgument((isList && !isForFormula ? "set " : "formula ") + name + " = " + body);
     if (!isForFormula && QarZebFindByPath(root, ReadName(name))) return command;
     return AsArgument("parameter " + name + ": " + type->Name()) + ", then " + command;
-}
-
-std::string HowToList(const char* command, const QarUnicodeString& assignment, const QarISpecObject_var& root)
-{
-    const auto [name, items] = ReadAssignment(assignment);
-    const QarUnicodeString list = ListOf(WithoutEquals(items));
-    const bool isMeant = IsList(QarZebTypeOfFormula(list, root));
-    return isMeant ? AsArgument(command + InCommand(name) + " = " + list) : "";
 }
 
 std::string HowToChange(const QarUnicodeString& assignment, const QarIZebRelation_var& formula,

@@ -11,8 +11,6 @@
 // The commands that compute the parameter from the text; `isForFormula`: by a formula, for which the parameter is made
 // anew.
 std::string HowToCompute(const QarUnicodeString& assignment, const QarISpecObject_var& root, bool isForFormula = false);
-// The command with a list of these items.
-std::string HowToList(const char* command, const QarUnicodeString& assignment, const QarISpecObject_var& root);
 // The command that gives an existing parameter this text: by the formula that computes it, if there is one.
 std::string HowToChange(const QarUnicodeString& assignment, const QarIZebRelation_var& formula,
                         const QarISpecObject_var& root);

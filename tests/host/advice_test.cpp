@@ -109,25 +109,11 @@ set Check.1\warning = Too small
 TEST(Advice, ItemsWithoutAListAreToldHowToMakeOne)
 {
     CheckSession(R"~(parameter Price = 12.5
-parameter Prices = 12.50, 14.90
-  ! Prices = 12.50, 14.90: this is no number. For a text, write Prices:String=12.50, 14.90; to compute it, write 'parameter Prices: List', then 'set Prices = List(12.50, 14.90)'
-parameter Sizes = {1,5; 2}
-  ! this is a text now; to compute it, delete it and write 'parameter Sizes: List', then 'set Sizes = List(1.5, 2)'
-parameter Size = 1,5
-  ! Size = 1,5: this is no number; numbers are written with a point, as in 1.5. For a text, write Size:String=1,5
 parameter Prices: List
 set Prices = Price, 14.90
-  ! this is no list; write 'set Prices = List(Price, 14.90)'
-set Prices = List(12,50; 14,90)
-  ! this is no list; write 'set Prices = List(12.50, 14.90)'
-set Prices = Price
-  ! this is no list; write 'set Prices = List(Price)'
-set Prices = "a, b"; "c"
-  ! this is no list; write 'set Prices = List("a, b", "c")'
-formula Prices = 2*Price; 14,90
-  ! this is no list; write 'formula Prices = List(2*Price, 14.90)'
-set Prices = 12,50
-  ! Line 1: This text can't be understood. A comma can't stand here. Numbers are written with a point, as in 3.5.
+  ! Line 1: This text can't be understood. An operator such as "+" or "and" is expected here, not ",". Lists are written like this: List(3kg, Width).
+formula Prices = Price
+  ! This gives a value of type Real, but List is expected. Lists are written like this: List(3kg, Width). Or delete "Prices" and write 'parameter Prices: Real', then 'formula Prices = Price'
 set Prices = List(Price, 14.90)
 print Prices
   Prices = List(Price, 14.9)

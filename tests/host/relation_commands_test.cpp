@@ -527,7 +527,7 @@ set Names = List(Wall, "c", List(1, true))
 print Names
   Names = List(Wall, "c", List(1, true))
 set Names = 3
-  ! this is no list; write 'set Names = List(3)'
+  ! This gives a value of type Integer, but List is expected. Lists are written like this: List(3kg, Width).
 set Names = List(1/0)
   ! Line 1: The evaluation failed. Division by zero.
 set Names = List(Wal)
