@@ -25,10 +25,6 @@ class QarDuvEvaluationError : public QarDuvError
     QarDuvEvaluationError(const QarIZebNaming_var& relation, const QarUnicodeString& text);
 
     bool IsOfEvaluation() const override { return true; }
-    // The relation has failed to follow a change. Once it follows another, as when a reaction corrects the value, this
-    // is over.
-    void EndsWithNextEvaluation() { endsWithNextEvaluation_ = true; }
-    bool IsOver() const override;
     virtual QarIZebNaming_var GetRelation() const { return relation_; }
     // These compose the message again. E_FAIL for null.
     HRESULT SetRelation(const QarIZebNaming_var& relation);
@@ -78,7 +74,6 @@ class QarDuvEvaluationError : public QarDuvError
     QarIZebNaming_var relation_;
     QarUnicodeString text_; // the cause
     QarUnicodeString placeInMethod_;
-    bool endsWithNextEvaluation_ = false;
 };
 
 // 1 when the environment has "QarNewKD3Advanced". For the suite's other libraries.

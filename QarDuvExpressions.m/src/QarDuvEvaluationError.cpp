@@ -70,12 +70,6 @@ QarDuvEvaluationError::QarDuvEvaluationError(const QarIZebNaming_var& relation, 
     QarDuvEvaluationError::Compose();
 }
 
-bool QarDuvEvaluationError::IsOver() const
-{
-    const QarIZebRelation_var relation = endsWithNextEvaluation_ ? relation_ : NULL_var;
-    return relation && relation->IsActivated() && relation->IsUpdated();
-}
-
 HRESULT QarDuvEvaluationError::SetRelation(const QarIZebNaming_var& relation)
 {
     if (!relation) return E_FAIL;

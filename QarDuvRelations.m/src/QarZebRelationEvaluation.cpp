@@ -132,7 +132,6 @@ void QarZebRelation::EvaluateAtOnce(int keepFeature)
     for (QarJUXError* recorded : QarDuvErrorManager::Instance()->ErrorList(QarDuvEvaluationError::ClassName())) {
         auto* error = QarCast<QarDuvEvaluationError>(recorded);
         if (error && !error->GetRelation()) error->SetRelation(this);
-        if (error && Has(Failed) && error->GetRelation() == this) error->EndsWithNextEvaluation();
     }
     if (!keepFeature && IsSynchronous()) ShowEvaluated();
 }

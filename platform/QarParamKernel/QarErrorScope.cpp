@@ -28,7 +28,6 @@ void ShowLater(const QarJUXError& error)
 {
     // Whoever parses gets a copy of a parse error and tells of it.
     if (error.GetSeverity() == QarJUXErrorSeverity::Silent || error.IsAKindOf("QarZebParseException")) return;
-    if (error.IsOver()) return;
     const QarUnicodeString text = error.ToString();
     if (IsBlank(text)) return;
 

@@ -45,8 +45,6 @@ class QarJUXError : public QarJUXEvent
     QarUnicodeString GetNLSMessage() const override;
     // Whether an evaluation raises it, perhaps in each turn of a loop: scopes keep equal ones once.
     virtual bool IsOfEvaluation() const { return false; }
-    // Whether its cause is gone since it was raised, so that the user needn't hear of it.
-    virtual bool IsOver() const { return false; }
 
   protected:
     QarJUXError(const QarUnicodeString& text, const QarBaseUnknown_var& source, const QarUnicodeString& summary,

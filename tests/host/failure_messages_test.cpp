@@ -100,6 +100,23 @@ import new.txt
 )~");
 }
 
+// Others may have read its old value in the meantime.
+TEST(FailureMessages, AFormulaThatFailedBetweenTwoValuesIsTold)
+{
+    CheckSession(R"~(parameter A = 1
+parameter B: Real
+parameter Read: Real
+formula B = 10/(A - 5)
+action Pass() = A = 5 Read = B A = 6
+run Pass()
+  ! Line 1: The formula "Formula.1" failed. Division by zero.
+print
+  A = 6
+  B = 10
+  Read = <unset>
+)~");
+}
+
 TEST(FailureMessages, WhatCannotBeEvaluatedIsToldAgainWhenTheDocumentOpens)
 {
     CheckSession(R"~(parameter a = 1.0

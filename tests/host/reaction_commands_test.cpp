@@ -213,22 +213,6 @@ set x = 0
 )~");
 }
 
-TEST(ReactionCommands, WhatFailsUntilTheyCorrectTheValueIsNotTold)
-{
-    CheckSession(R"~(parameter Holes = 3
-parameter Pitch: Length
-formula Pitch = 60mm/(Holes - 1)
-reaction Holes = if Holes < 2 { Holes = 2 }
-set Holes = 1
-print
-  Holes = 2
-  Pitch = 60mm
-set Reaction.1\Activity = false
-set Holes = 1
-  ! Line 1: The formula "Formula.1" failed. Division by zero.
-)~");
-}
-
 TEST(ReactionCommands, OfAnOpenedDocumentStartNoScriptUntilTheyAreAllowed)
 {
     CheckSession(R"~(parameter Width = 1mm
