@@ -48,8 +48,8 @@ QarUnicodeString DocumentNames::FindLike(const QarUnicodeString& name) const
     const std::size_t last = name.Units().rfind(u'\\') + 1; // of a path
     const QarUnicodeString place(name.Units().substr(0, last));
     QarZebSpelling spelling(QarUnicodeString(name.Units().substr(last)));
-    for (const QarUnicodeString& like : QarZebFindLikeNames(root_, spelling))
-        if (FindParameter(place + like) || Find(place + like)) spelling.Compare(like);
+    QarZebCompareNames(root_, spelling,
+                       [&](const QarUnicodeString& like) { return FindParameter(place + like) || Find(place + like); });
     const QarUnicodeString meant = spelling.Found();
     return meant.GetLengthInChar() ? place + meant : meant;
 }

@@ -45,8 +45,7 @@ QarUnicodeString FindMeantParameter(const QarUnicodeString& name, const QarISpec
 {
     if (QarZebFindByPath(root, name)) return name;
     QarZebSpelling spelling(name);
-    for (const QarUnicodeString& like : QarZebFindLikeNames(root, spelling))
-        if (QarZebFindByPath(root, like)) spelling.Compare(like);
+    QarZebCompareNames(root, spelling, [&](const QarUnicodeString& like) { return !!QarZebFindByPath(root, like); });
     return spelling.Found();
 }
 

@@ -1,5 +1,4 @@
-#include "QarDuvErrorManager.h"
-#include "QarFailFor.h"
+#include "QarErrorScope.h"
 #include "QarIZebCheck.h"
 #include "QarIZebInst.h"
 #include "QarJournalCall.h"
@@ -39,12 +38,10 @@ HRESULT QarosCheckExt::put_Severity(int severity)
     if (!parameter) return E_FAIL;
     QarZebRequireSettable(parameter);
     QarJournalCall call(QarosCheck::ClassName(), this, "put_Severity", severity);
-    const QarErrorScope errors(QarErrorScope::Forget); // the caller tells them
+    const QarErrorScope errors(QarErrorScope::Forget); // the status tells that it was refused
     parameter->Valuate(severity);
     int taken = 0;
-    if (SUCCEEDED(get_Severity(taken)) && taken == severity) return call.End(S_OK);
-    const std::vector<QarJUXError*> reasons = QarDuvErrorManager::Instance()->ErrorList(QarJUXError::ClassName());
-    return reasons.empty() ? E_FAIL : QarFailFor(E_FAIL, reasons[0]->ToString());
+    return SUCCEEDED(get_Severity(taken)) && taken == severity ? call.End(S_OK) : E_FAIL;
 }
 
 HRESULT QarosCheckExt::get_Diagnosis(short& satisfied)

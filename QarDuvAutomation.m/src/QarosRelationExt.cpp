@@ -1,7 +1,6 @@
 #include "QarosRelationExt.h"
 
 #include "QarErrorScope.h"
-#include "QarFailFor.h"
 #include "QarIAutomationResolution.h"
 #include "QarIBaseAccess.h"
 #include "QarIJuxAction.h"
@@ -11,7 +10,6 @@
 #include "QarIZebRelationExp.h"
 #include "QarJournalCall.h"
 #include "QarJuxServices.h"
-#include "QarMsgCatalog.h"
 #include "QarZebContext.h"
 #include "QarZebDrivers.h"
 #include "QarZebParmFunctions.h"
@@ -188,13 +186,6 @@ static QarIZebParm_var At(const QarListValQarBaseUnknown_var* parameters, int po
     return parameters && position >= 1 && position <= parameters->Size() ? (*parameters)[position] : NULL_var;
 }
 
-static HRESULT RefusePosition(const QarListValQarBaseUnknown_var* parameters, int position)
-{
-    const auto number = [](int value) { return QarUnicodeString::BuildFromNum(value, "%d"); };
-    const int count = parameters ? parameters->Size() : 0;
-    return QarFailFor(E_FAIL, QarGetNlsString("QarScriptError", "NoSuchPosition", {number(position), number(count)}));
-}
-
 HRESULT QarosRelationExt::get_NbInParameters(int& count)
 {
     const QarIZebRelation_var relation = Relation();
@@ -210,19 +201,17 @@ HRESULT QarosRelationExt::get_NbOutParameters(int& count)
 HRESULT QarosRelationExt::GetInParameter(int position, QarosBase*& parameter)
 {
     const QarIZebRelation_var relation = Relation();
-    const QarListValQarBaseUnknown_var* inputs = relation ? relation->InParameters() : nullptr;
-    const QarIZebParm_var input = At(inputs, position);
+    const QarIZebParm_var input = At(relation ? relation->InParameters() : nullptr, position);
     const QarIZebInst_var value = input && QarZeb_IsVolatile(input) ? input->Value() : QarIZebInst_var();
     QarosBase_var seen = QarAutomationObjectOf(value ? value->AsObject() : QarBaseUnknown_var());
     if (!seen) seen = input;
     parameter = QarGive(seen);
-    return parameter ? S_OK : RefusePosition(inputs, position);
+    return parameter ? S_OK : E_FAIL;
 }
 
 HRESULT QarosRelationExt::GetOutParameter(int position, QarosParameter*& parameter)
 {
     const QarIZebRelation_var relation = Relation();
-    const QarListValQarBaseUnknown_var* outputs = relation ? relation->OutParameters() : nullptr;
-    parameter = QarGive(QarosParameter_var(At(outputs, position)));
-    return parameter ? S_OK : RefusePosition(outputs, position);
+    parameter = QarGive(QarosParameter_var(At(relation ? relation->OutParameters() : nullptr, position)));
+    return parameter ? S_OK : E_FAIL;
 }

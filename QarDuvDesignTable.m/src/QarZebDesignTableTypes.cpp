@@ -8,7 +8,6 @@
 #include "QarZebContext.h"
 #include "QarZebDecodeValue.h"
 #include "QarZebDesignTableTexts.h"
-#include "QarZebFindMeant.h"
 #include "QarZebFindSlip.h"
 #include "QarZebSheetColumns.h"
 #include "QarZebValueServices.h"
@@ -116,9 +115,7 @@ QarUnicodeString QarZebDesignTable::WhyNotBound(DTError error, const QarUnicodeS
     const QarUnicodeString symbol = column ? Columns()[column].symbol : QarUnicodeString();
     const bool isOfUnit = error == DTUnknownUnit || error == DTUnitNotExpected;
     const bool isUnitMissing = isOfUnit && !QarTypeRegistry::Get().FindUnit(symbol);
-    if (!isUnitMissing) return QarDesignTableText(KeyOf(error), {symbol});
-    const QarUnicodeString meant = QarZebFindMeantUnit(symbol);
-    return QarDesignTableText(meant.GetLengthInChar() ? "ForeignUnit" : "MissingUnit", {symbol, meant});
+    return isUnitMissing ? QarZebTellUnknownUnit(symbol) : QarDesignTableText(KeyOf(error), {symbol});
 }
 
 QarUnicodeString QarZebDesignTable::WhyNotTaken(int row, int column, const QarIZebParm_var& parameter) const

@@ -324,14 +324,17 @@ QarIZebSignature_var QarZebMethodDictionary::Search(const QarZebCall& call, bool
 
 namespace
 {
-class NameSearch : public QarZebDictionaryIndexVisitor
+class MeantSearch : public QarZebDictionaryIndexVisitor
 {
   public:
-    explicit NameSearch(const QarZebCall& unknown) : notation_(unknown.notation), spelling_(unknown.name) {}
+    explicit MeantSearch(const QarZebCall& unknown) : notation_(unknown.notation), spelling_(unknown.name) {}
 
     void Try(const QarIZebSignature_var& candidate)
     {
-        if (candidate->Notation() == notation_) spelling_.Compare(candidate->Name());
+        if (candidate->Notation() == notation_)
+            spelling_.Compare(candidate->Name());
+        else if (!other_ && CanReplace(*candidate) && spelling_.IsLike(candidate->Name()))
+            other_ = candidate;
     }
     void visit(QarZebDictionaryIndexElement& element) override { Try(element.GetSignature()); }
     void TryAttributes(const QarIAttributesDescription_var& description)
@@ -340,57 +343,36 @@ class NameSearch : public QarZebDictionaryIndexVisitor
         if (description) description->List(attributes);
         for (const QarAttributeInfos& attribute : attributes) spelling_.Compare(attribute.Name());
     }
-    QarUnicodeString Found() const { return spelling_.Found(); }
-
-  private:
-    QarIZebSignature::Mode notation_;
-    QarZebSpelling spelling_;
-};
-
-// Finds the first callable thing of this name that is called in another way.
-class CallSearch : public QarZebDictionaryIndexVisitor
-{
-  public:
-    explicit CallSearch(const QarZebCall& unknown) : notation_(unknown.notation), spelling_(unknown.name) {}
-
-    void Try(const QarIZebSignature_var& candidate)
+    QarUnicodeString Found() const
     {
-        using Signature = QarIZebSignature;
-        const Signature::Mode notation = candidate->Notation();
-        const bool isCall = notation == Signature::FunctionMode || notation == Signature::MethodMode ||
-                            notation == Signature::AttributeMode;
-        const bool isOther = isCall && notation != notation_ && candidate->IsUserVisible();
-        if (!found_ && isOther && spelling_.IsLike(candidate->Name())) found_ = candidate;
+        const QarUnicodeString name = spelling_.Found();
+        return name.GetLengthInChar() || !other_ ? name : QarCast<QarZebSignature>(other_)->ShowCall();
     }
-    void visit(QarZebDictionaryIndexElement& element) override { Try(element.GetSignature()); }
-    int isEndOfVisit() override { return !!found_; }
-    QarUnicodeString Found() const { return found_ ? QarCast<QarZebSignature>(found_)->ShowCall() : ""; }
 
   private:
+    bool CanReplace(const QarIZebSignature& candidate) const
+    {
+        using enum QarIZebSignature::Mode;
+        const QarIZebSignature::Mode notation = candidate.Notation();
+        const bool isOther =
+            notation_ == MethodMode ? notation == FunctionMode || notation == AttributeMode : notation == MethodMode;
+        return isOther && candidate.IsUserVisible();
+    }
+
     QarIZebSignature::Mode notation_;
     QarZebSpelling spelling_;
-    QarIZebSignature_var found_;
+    QarIZebSignature_var other_; // the first one of another notation
 };
 } // namespace
 
-QarUnicodeString QarZebMethodDictionary::FindMeantName(const QarZebCall& unknown)
+QarUnicodeString QarZebMethodDictionary::FindMeant(const QarZebCall& unknown)
 {
     InitMethods();
-    NameSearch search(unknown);
+    MeantSearch search(unknown);
     for (const QarIZebSignature_var method : methods_) search.Try(method);
     const QarITypeDictionaryInternal_var packages = QarGlobalFunctions::GetTypeDictionary();
     packages->VisitIndex(search);
     if (unknown.notation == QarIZebSignature::AttributeMode) search.TryAttributes(unknown.arguments.front());
-    return search.Found();
-}
-
-QarUnicodeString QarZebMethodDictionary::FindMeantCall(const QarZebCall& unknown)
-{
-    InitMethods();
-    CallSearch search(unknown);
-    for (const QarIZebSignature_var method : methods_) search.Try(method);
-    const QarITypeDictionaryInternal_var packages = QarGlobalFunctions::GetTypeDictionary();
-    packages->VisitIndex(search);
     return search.Found();
 }
 

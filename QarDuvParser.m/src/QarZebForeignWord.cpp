@@ -1,6 +1,7 @@
 #include "QarZebForeignWord.h"
 
 #include "QarMsgCatalog.h"
+#include "QarZebFindMeant.h"
 
 #include <algorithm>
 #include <span>
@@ -18,16 +19,10 @@ struct Row {
 
 // Those that begin alike stand from long to short.
 constexpr Row words[] = {
-    {u"&&", "and"},        {u"&", "and"},        {u"||", "or"},
-    {u"|", "or"},          {u"!=", "<>"},        {u"≠", "<>"},
-    {u"≤", "<="},          {u"≥", ">="},         {u"=>", ">="},
-    {u"=<", "<="},         {u"!", "not()"},      {u"^", "**"},
-    {u"²", "**2"},         {u"³", "**3"},        {u"√", "sqrt()"},
-    {u"π", "PI"},          {u"×", "*"},          {u"·", "*"},
-    {u"÷", "/"},           {u"–", "-"},          {u"−", "-"},
-    {u"'", "\""},          {u"“", "\""},         {u"„", "\""},
-    {u"%", "mod()"},       {u"//", "/* */"},     {u"elseif", "else if"},
-    {u"elsif", "else if"}, {u"elif", "else if"}, {u"while", "for i while"},
+    {u"&&", "and"},   {u"&", "and"},          {u"||", "or"},         {u"|", "or"},         {u"!=", "<>"},
+    {u"=>", ">="},    {u"=<", "<="},          {u"!", "not()"},       {u"^", "**"},         {u"²", "**2"},
+    {u"³", "**3"},    {u"√", "sqrt()"},       {u"π", "PI"},          {u"'", "\""},         {u"%", "mod()"},
+    {u"//", "/* */"}, {u"elseif", "else if"}, {u"elsif", "else if"}, {u"elif", "else if"}, {u"while", "for i while"},
     {u"?", nullptr},
 };
 
@@ -42,6 +37,9 @@ constexpr Row statements[] = {
     {u"unless", "if not()"},
     {u"#", "/* */"},
     {u"rem", "/* */"},
+    {u"print", "Message()"},
+    {u"msgbox", "Message()"},
+    {u"alert", "Message()"},
 };
 
 constexpr Row declarations[] = {
@@ -50,11 +48,10 @@ constexpr Row declarations[] = {
 };
 
 constexpr Row functions[] = {
-    {u"pow", "**"},          {u"power", "**"},          {u"pi", "PI"},           {u"log10", "log()"},
-    {u"arcsin", "asin()"},   {u"arccos", "acos()"},     {u"arctan", "atan()"},   {u"ceiling", "ceil()"},
-    {u"trunc", "int()"},     {u"concat", "+"},          {u"concatenate", "+"},   {u"text", "ToString()"},
-    {u"str", "ToString()"},  {u"string", "ToString()"}, {u"print", "Message()"}, {u"msgbox", "Message()"},
-    {u"alert", "Message()"}, {u"iif", nullptr},
+    {u"pow", "**"},         {u"power", "**"},          {u"pi", "PI"},         {u"log10", "log()"},
+    {u"arcsin", "asin()"},  {u"arccos", "acos()"},     {u"arctan", "atan()"}, {u"ceiling", "ceil()"},
+    {u"trunc", "int()"},    {u"concat", "+"},          {u"concatenate", "+"}, {u"text", "ToString()"},
+    {u"str", "ToString()"}, {u"string", "ToString()"}, {u"iif", nullptr},
 };
 
 constexpr Row spreadsheetFunctions[] = {
@@ -99,7 +96,12 @@ Text QarZebTellInstead(const Text& foreign, const Text& own)
     return QarGetNlsString("QarZebErrors", "ForeignWord", {own, InQuotes(foreign)});
 }
 
-Text QarZebTellForeignWord(View text) { return Tell({words}, BeginsWith, text); }
+Text QarZebTellForeignWord(View text)
+{
+    const View first = text.substr(0, 1);
+    const char* sign = QarZebFindMeantSign(first);
+    return sign ? QarZebTellInstead(Text(first), sign) : Tell({words}, BeginsWith, text);
+}
 Text QarZebTellForeignStatement(const Text& word) { return Tell({statements, declarations}, IsSame, word.Units()); }
 Text QarZebTellForeignFunction(const Text& name)
 {

@@ -41,15 +41,12 @@ bool IsOpening(int kind) { return kind == '(' || kind == '[' || kind == LBRACE; 
 // The bracket that it closes; 0 for anything else.
 int OpeningOf(int kind) { return kind == ')' ? '(' : kind == ']' ? '[' : kind == RBRACE ? LBRACE : 0; }
 
-// The name, or the one that is meant, if it is a function's; else empty.
-Text FunctionNamed(const Text& name)
+bool IsFunction(const Text& name)
 {
     const QarErrorScope errors(QarErrorScope::Forget);
     QarZebMethodDictionary& dictionary = *QarZebMethodDictionary::GetMethodDictionary();
     const QarZebCall call{name, QarIZebSignature::FunctionMode, QarZebContext::ObjectType, {}};
-    const bool isFunction =
-        dictionary.FindBestMethod(call, QarZeb::True, nullptr) || dictionary.SoLetsGetTheNearestMethod();
-    return isFunction ? name : dictionary.FindMeantName(call);
+    return dictionary.FindBestMethod(call, QarZeb::True, nullptr) || dictionary.SoLetsGetTheNearestMethod();
 }
 
 // What is told where a word of the first kind is expected, and one of the second kind stands. The first row that fits
@@ -57,7 +54,6 @@ Text FunctionNamed(const Text& name)
 bool IsAny(int) { return true; }
 bool IsIf(int kind) { return kind == IF; }
 bool IsPlainName(int kind) { return kind == NAME || kind == OBJECT_NAME || kind == LIST_NAME; }
-bool IsItemBracket(int kind) { return kind == '['; }
 bool IsConstant(int kind) { return kind == STRING || kind == BOOLEAN; }
 bool IsAssignment(int kind) { return kind == '=' || kind == ASSIGNED_NAME; }
 bool IsComparison(int kind) { return kind == '<' || kind == '>' || (kind >= NOT_EQUAL && kind <= LESS_EQUAL); }
@@ -77,7 +73,6 @@ constexpr struct {
     {'+', IsAssignment, "AssignmentRefused", ""},
     {'+', IsComparison, "ComparisonRefused", "and"},
     {'+', IsPlainName, "BackQuotesMissing", ""},
-    {'+', IsItemBracket, "ForeignWord", ".GetItem()"},
     {THEN, IsAny, "WordExpected", "\"then\""},
     {LBRACE, IsAny, "WordExpected", "\"{\""},
     {',', IsAny, "WordExpected", "\",\" or \")\""},
@@ -312,6 +307,7 @@ Found Search::OtherLanguage() const
 {
     if (Wrong().kind == ASSIGNED_NAME) // perhaps not by this "="
         if (const Found mistake = ForeignWord(Next())) return mistake;
+    if (Wrong().kind == '[' && Before().kind == ')') return Tell(Wrong(), "ForeignWord", ".GetItem()");
     for (const std::size_t i : {at_ - 1, at_}) {
         const Word& word = words_[i];
         const bool isName = word.kind == NAME && !IsUnit(i);
@@ -322,10 +318,7 @@ Found Search::OtherLanguage() const
         const int next = words_[i + 1].kind;
         const bool hasArgument = IsName(next) || IsNumber(next) || next == STRING || next == BOOLEAN;
         if (!isName || !hasArgument || BeginsLine(i + 1)) continue;
-        const Text foreignFunction = QarZebTellForeignFunction(TextOf(word));
-        if (foreignFunction.GetLengthInChar()) return QarZebMistake{word.position, foreignFunction};
-        const Text function = FunctionNamed(TextOf(word));
-        if (function.GetLengthInChar()) return Tell(word, "ForeignWord", function + "()");
+        if (IsFunction(TextOf(word))) return Tell(word, "ForeignWord", TextOf(word) + "()");
     }
     return {};
 }

@@ -72,7 +72,5 @@ QarUnicodeString Context::InsteadOfCalled(const QarZebCall& call)
     const bool isAttribute = call.notation == QarIZebSignature::AttributeMode;
     const QarUnicodeString foreignWord = isAttribute ? QarUnicodeString() : QarZebTellForeignFunction(call.name);
     if (foreignWord.GetLengthInChar()) return foreignWord;
-    QarZebMethodDictionary& dictionary = *QarZebMethodDictionary::GetMethodDictionary();
-    const QarUnicodeString meant = dictionary.FindMeantName(call);
-    return QarZebTellInstead(call.name, meant.GetLengthInChar() ? meant : dictionary.FindMeantCall(call));
+    return QarZebTellInstead(call.name, QarZebMethodDictionary::GetMethodDictionary()->FindMeant(call));
 }

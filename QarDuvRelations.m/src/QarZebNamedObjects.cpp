@@ -42,8 +42,7 @@ class NamedObjects : public QarZebMajordomeAction
   protected:
     void CompareNames(QarZebSpelling& spelling) override
     {
-        for (const QarUnicodeString& name : QarZebFindLikeNames(root_, spelling))
-            if (Find(name)) spelling.Compare(name);
+        QarZebCompareNames(root_, spelling, [this](const QarUnicodeString& name) { return !!Find(name); });
         QarZebMajordomeAction::CompareNames(spelling);
     }
 
@@ -59,6 +58,13 @@ class NamedObjects : public QarZebMajordomeAction
 
     const QarISpecObject_var root_;
     QarListValQarBaseUnknown_var& candidates_;
+};
+
+// For a text that may never have been meant as one of a relation: what is wrong with it isn't told.
+class NamesWithoutAdvice : public NamedObjects
+{
+    using NamedObjects::NamedObjects;
+    void CompareNames(QarZebSpelling&) override {}
 };
 
 QarZebParseError* Parse(const QarZebTextOfRelation& relation, QarZebMajordomeParm& names)
@@ -84,7 +90,7 @@ QarIZebType_var QarZebTypeOfFormula(const QarUnicodeString& text, const QarISpec
 {
     const QarErrorScope errors(QarErrorScope::Forget);
     QarListValQarBaseUnknown_var candidates;
-    NamedObjects names(root, candidates, NULL_var);
+    NamesWithoutAdvice names(root, candidates, NULL_var);
     QarIZebType_var type;
     QarIZebTerm_var term;
     const std::unique_ptr<QarZebParseError> error(QarZebTermFactory::myFactory_.FormulaType(names, text, type, term));

@@ -11,7 +11,6 @@
 #include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
 #include "QarZebChildParameter.h"
-#include "QarZebFindMeant.h"
 #include "QarZebParameterPath.h"
 #include "QarZebParmServices.h"
 #include "QarZebValueServices.h"
@@ -138,18 +137,10 @@ HRESULT QarosParametersImpl::CreateReal(BSTR name, double value, QarosParameter*
     return Create(made, make, "CreateReal", name, value);
 }
 
-static HRESULT RefuseMagnitude(const QarUnicodeString& name)
-{
-    const QarUnicodeString meant = QarZebFindMeantType(name);
-    if (QarIZebMagnitude_var(QarParmDictionary::FindType(meant)))
-        return QarFailFor(E_FAIL, QarGetNlsString("QarScriptError", "OtherName", {name, meant}));
-    return QarFailFor(E_FAIL, QarGetNlsString("QarParamKernel", "NoSuchMagnitude", {name}));
-}
-
 HRESULT QarosParametersImpl::CreateDimension(BSTR name, BSTR magnitude, double value, QarosParameter*& made)
 {
     const QarIZebMagnitude_var type = QarParmDictionary::FindMagnitude(TextOf(magnitude));
-    if (!type) return made = nullptr, RefuseMagnitude(TextOf(magnitude));
+    if (!type) return QarFailFor(E_FAIL, QarGetNlsString("QarParamKernel", "NoSuchMagnitude", {TextOf(magnitude)}));
     const auto make = [&](auto& factory, const auto& text) { return factory.CreateDimension(type, text, value); };
     return Create(made, make, "CreateDimension", name, magnitude, value);
 }

@@ -8,9 +8,6 @@
 #include "QarZebSpelling.h"
 
 #include <algorithm>
-#include <cmath>
-#include <optional>
-#include <unicode/uchar.h>
 
 // Types
 
@@ -52,10 +49,8 @@ QarUnicodeString QarZebFindMeantType(const QarUnicodeString& written)
 
 namespace
 {
-using View = std::u16string_view;
-
 constexpr struct {
-    View foreign;
+    std::u16string_view foreign;
     const char* own;
 } unitNames[] = {
     {u"°", "deg"},     {u"degree", "deg"}, {u"degrees", "deg"}, {u"°C", "degC"}, {u"°F", "degF"}, {u"µm", "micron"},
@@ -63,117 +58,42 @@ constexpr struct {
     {u"MΩ", "MOhm"},   {u"inch", "in"},    {u"\"", "in"},       {u"'", "ft"},    {u"sec", "s"},
 };
 
-QarIZebUnit_var FindUnit(View name)
-{
-    const QarTypeRegistry& registry = QarTypeRegistry::Get();
-    const QarUnicodeString written(name);
-    if (const QarIZebUnit_var unit = registry.FindUnit(written)) return unit;
-    for (const auto& [foreign, own] : unitNames)
-        if (name == foreign) return registry.FindUnit(own);
-    QarZebSpelling spelling(written);
-    for (const QarIZebMagnitude_var magnitude : registry.Magnitudes())
-        for (const QarIZebUnit_var unit : *magnitude->Units()) spelling.Compare(unit->Symbol());
-    return registry.FindUnit(spelling.Found());
-}
-
-// Reads a product of powers of units, and looks for the unit that is worth the same.
-class UnitProduct
-{
-  public:
-    explicit UnitProduct(View text) : rest_(text) {}
-    QarUnicodeString Find();
-
-  private:
-    bool ReadFactor(bool isBelow);
-    std::optional<int> ReadPower();
-    // Whether another factor follows, and on which side of the bar.
-    std::optional<bool> ReadSign();
-    bool Skip(View sign);
-    bool IsWorthTheSame(const QarIZebUnit_var& unit) const;
-
-    View rest_;
-    QarUnicodeString symbol_; // in the notation of the language
-    double factor_ = 1;
-    QarIZebMKSUnit_var measured_ = QarZebMKSUnit::Plain();
+// What writes units in other languages, and in this one. Only behind "N" can a product be told: "m*m" isn't "mm".
+constexpr struct {
+    const char *foreign, *own;
+} notations[] = {
+    {" / ", "_"}, {"/", "_"}, {"^", ""}, {"**", ""}, {"²", "2"}, {"³", "3"}, {"N*", "N"}, {"N·", "N"}, {"N ", "N"},
 };
-
-bool UnitProduct::Skip(View sign)
-{
-    if (!rest_.starts_with(sign)) return false;
-    rest_.remove_prefix(sign.size());
-    return true;
-}
-
-std::optional<int> UnitProduct::ReadPower()
-{
-    if (Skip(u"²")) return 2;
-    if (Skip(u"³")) return 3;
-    const bool hasSign = Skip(u"^") || Skip(u"**");
-    const bool hasDigit = !rest_.empty() && rest_.front() >= u'1' && rest_.front() <= u'9';
-    if (!hasDigit) return hasSign ? std::nullopt : std::optional(1);
-    const int power = rest_.front() - u'0';
-    rest_.remove_prefix(1);
-    return power;
-}
-
-bool UnitProduct::ReadFactor(bool isBelow)
-{
-    const auto isInName = [](char16_t c) { return u_isalpha(c) || c == u'°' || c == u'%'; };
-    const std::size_t length = std::ranges::find_if_not(rest_, isInName) - rest_.begin();
-    const QarIZebUnit_var unit = FindUnit(rest_.substr(0, length));
-    if (!unit) return false;
-    rest_.remove_prefix(length);
-    const std::optional<int> power = ReadPower();
-    if (!power) return false;
-
-    symbol_ += unit->Symbol();
-    if (*power > 1) symbol_ += QarZebContext::ItoA(*power);
-    const double worth = unit->ConvertToMKS(1) - unit->ConvertToMKS(0);
-    factor_ *= std::pow(worth, isBelow ? -*power : *power);
-    QarIZebMKSUnit_var measured;
-    unit->Magnitude()->MKS()->Power(*power, measured);
-    return isBelow ? measured_->Divide(measured, measured_) : measured_->Multiply(measured, measured_);
-}
-
-std::optional<bool> UnitProduct::ReadSign()
-{
-    while (Skip(u" ")) continue;
-    const bool isBelow = Skip(u"/") || Skip(u"_");
-    if (!isBelow) Skip(u"*") || Skip(u"·") || Skip(u".");
-    while (Skip(u" ")) continue;
-    if (isBelow) symbol_ += "_";
-    return rest_.empty() ? std::nullopt : std::optional(isBelow);
-}
-
-bool UnitProduct::IsWorthTheSame(const QarIZebUnit_var& unit) const
-{
-    const bool isSameFactor = std::abs(unit->ConvertToMKS(1) / factor_ - 1) < 1e-9;
-    return isSameFactor && measured_->IsEqual(unit->Magnitude()->MKS());
-}
-
-QarUnicodeString UnitProduct::Find()
-{
-    const QarTypeRegistry& registry = QarTypeRegistry::Get();
-    std::optional<bool> isBelow = false;
-    int factors = 0;
-    for (; isBelow; isBelow = ReadSign(), ++factors)
-        if (!ReadFactor(*isBelow)) return {};
-    const QarIZebUnit_var sameName = registry.FindUnit(symbol_);
-    if (sameName && (factors == 1 || IsWorthTheSame(sameName))) return symbol_;
-    const QarIZebMagnitude_var magnitude = registry.FindType(measured_->Name());
-    if (!magnitude) return {};
-    for (const QarIZebUnit_var unit : *magnitude->Units())
-        if (IsWorthTheSame(unit)) return unit->Symbol();
-    return {};
-}
 } // namespace
 
 QarUnicodeString QarZebFindMeantUnit(const QarUnicodeString& written)
 {
-    constexpr std::size_t longest = 24;
-    const View text = written.Units();
-    if (text.empty() || text.size() > longest) return {};
-    const QarIZebUnit_var unit = FindUnit(text);
-    const QarUnicodeString symbol = unit ? unit->Symbol() : UnitProduct(text).Find();
-    return symbol == written ? QarUnicodeString() : symbol;
+    constexpr int longest = 24;
+    const QarTypeRegistry& registry = QarTypeRegistry::Get();
+    if (written.GetLengthInChar() > longest || registry.FindUnit(written)) return {};
+    for (const auto& [foreign, own] : unitNames)
+        if (written.Units() == foreign) return own;
+    QarUnicodeString symbol = written;
+    for (const auto& [foreign, own] : notations) symbol.ReplaceAll(foreign, own);
+    if (registry.FindUnit(symbol)) return symbol;
+    if (symbol.GetLengthInChar() < 2) return {}; // rather a name
+    QarZebSpelling spelling(symbol);
+    for (const QarIZebMagnitude_var magnitude : registry.Magnitudes())
+        for (const QarIZebUnit_var unit : *magnitude->Units()) spelling.Compare(unit->Symbol());
+    return spelling.Found();
+}
+
+// Signs
+
+const char* QarZebFindMeantSign(std::u16string_view written)
+{
+    constexpr struct {
+        std::u16string_view foreign;
+        const char* own;
+    } signs[] = {
+        {u"≠", "<>"}, {u"≤", "<="}, {u"≥", ">="}, {u"×", "*"},  {u"·", "*"},  {u"÷", "/"},
+        {u"–", "-"},  {u"−", "-"},  {u"“", "\""}, {u"”", "\""}, {u"„", "\""},
+    };
+    const auto* found = std::ranges::find(signs, written, [](const auto& sign) { return sign.foreign; });
+    return found == std::end(signs) ? nullptr : found->own;
 }

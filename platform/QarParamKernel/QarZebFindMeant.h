@@ -8,3 +8,5 @@
 QarUnicodeString QarZebFindMeantType(const QarUnicodeString& written);
 // Also a unit in the notation of other languages, such as "m/s^2", "N*m" or "°C". Long texts are none.
 QarUnicodeString QarZebFindMeantUnit(const QarUnicodeString& written);
+// For a sign that keyboards don't have, such as "≤". Null for others.
+const char* QarZebFindMeantSign(std::u16string_view written);

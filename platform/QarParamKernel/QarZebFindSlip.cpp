@@ -5,7 +5,6 @@
 #include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
 #include "QarPossibleValues.h"
-#include "QarTypeRegistry.h"
 #include "QarZebDecodeValue.h"
 #include "QarZebFindMeant.h"
 #include "QarZebMKSUnit.h"
@@ -19,19 +18,6 @@ static bool IsNumber(const QarUnicodeString& value)
     return QarZebValueServices::TypeOfValue(value) != QarParmDictionary::StringType;
 }
 
-// Behind the first number stand a unit and, behind a sign, another number.
-static bool IsCalculation(std::u16string_view rest)
-{
-    constexpr std::u16string_view signs = u"+-*/";
-    const QarUnicodeString word(rest.substr(0, rest.find_first_of(u" +-*/")));
-    if (!QarTypeRegistry::Get().FindUnit(word)) return false;
-    for (std::size_t i = rest.find_first_of(signs); i != rest.npos; i = rest.find_first_of(signs, i + 1)) {
-        const std::size_t operand = rest.find_first_not_of(u' ', i + 1);
-        if (operand != rest.npos && rest[operand] >= u'0' && rest[operand] <= u'9') return true;
-    }
-    return false;
-}
-
 QarUnicodeString QarZebFindSlip(const QarUnicodeString& value)
 {
     if (IsNumber(value)) return {};
@@ -41,11 +27,15 @@ QarUnicodeString QarZebFindSlip(const QarUnicodeString& value)
     const auto measure = QarZebMeasure::Read(value);
     if (!measure) return {};
     const QarUnicodeString& symbol = measure->symbol;
+    // Signs and digits come before letters.
+    const bool isWord = symbol[0] >= 'A' && symbol.Units().find_first_of(u" +-*/") == std::u16string_view::npos;
+    return isWord || QarZebFindMeantUnit(symbol).GetLengthInChar() ? "; " + QarZebTellUnknownUnit(symbol) : "";
+}
+
+QarUnicodeString QarZebTellUnknownUnit(const QarUnicodeString& symbol)
+{
     const QarUnicodeString meant = QarZebFindMeantUnit(symbol);
-    if (meant.GetLengthInChar()) return QarGetNlsString("QarParamKernel", "ForeignUnit", {symbol, meant});
-    if (IsCalculation(symbol.Units())) return QarGetNlsString("QarParamKernel", "Calculation");
-    const bool isWord = symbol[0] >= 'A' && symbol.SearchSubString(" ") < 0; // signs and digits come before letters
-    return isWord ? QarGetNlsString("QarParamKernel", "MissingUnit", {symbol}) : QarUnicodeString();
+    return QarGetNlsString("QarParamKernel", meant.GetLengthInChar() ? "ForeignUnit" : "MissingUnit", {symbol, meant});
 }
 
 QarUnicodeString QarZebFindSlip(const QarIZebType_var& type, const QarUnicodeString& value)

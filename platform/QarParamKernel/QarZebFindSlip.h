@@ -8,6 +8,8 @@
 
 // What keeps it from being a number.
 QarUnicodeString QarZebFindSlip(const QarUnicodeString& value);
+// The same for a unit that doesn't exist: never nothing, and without a sign before it.
+QarUnicodeString QarZebTellUnknownUnit(const QarUnicodeString& symbol);
 // What keeps it from being a value of that type, or of that parameter, which may have limits.
 QarUnicodeString QarZebFindSlip(const QarIZebType_var& type, const QarUnicodeString& value);
 QarUnicodeString QarZebFindSlip(const QarIZebParm_var& parameter, const QarUnicodeString& value);

@@ -10,6 +10,7 @@
 
 #include <algorithm>
 #include <array>
+#include <vector>
 
 namespace
 {
@@ -101,13 +102,15 @@ QarUnicodeString QarZebReferenceTo(const QarISpecObject_var& parameter, const Qa
     return (lead.GetLengthInChar() ? lead : QarUnicodeString("?")) + QarZebValueServices::AsWritten(path);
 }
 
-std::vector<QarUnicodeString> QarZebFindLikeNames(const QarIParmPublisher_var& top, const QarZebSpelling& wrong)
+void QarZebCompareNames(const QarIParmPublisher_var& top, QarZebSpelling& wrong,
+                        const std::function<bool(const QarUnicodeString& name)>& canStand)
 {
-    std::vector<QarUnicodeString> names;
     const QarSpecObject* feature = QarSpecObject::Of(top);
-    if (!feature || !feature->Container()) return names;
+    if (!feature || !feature->Container()) return;
+    std::vector<QarUnicodeString> names; // whoever looks for them may change the index
     feature->Container()->Names().ForEach([&](const QarUnicodeString& name) {
         if (wrong.IsLike(name)) names.push_back(name);
     });
-    return names;
+    for (const QarUnicodeString& name : names)
+        if (canStand(name)) wrong.Compare(name);
 }

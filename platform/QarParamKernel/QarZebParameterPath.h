@@ -4,7 +4,7 @@
 #include "QarIZebParm.h"
 #include "QarZebSpelling.h"
 
-#include <vector>
+#include <functional>
 
 // Parameters at any depth. Paths are as texts write them, without back quotes.
 
@@ -21,5 +21,6 @@ QarIZebParm_var QarZebMakeMessage(const QarIParmPublisher_var& top, const QarUni
 // the same name, too. Empty when no way leads there.
 QarUnicodeString QarZebReferenceTo(const QarISpecObject_var& parameter, const QarIParmPublisher_var& publisher);
 
-// The names in the document that could be meant by a wrong one.
-std::vector<QarUnicodeString> QarZebFindLikeNames(const QarIParmPublisher_var& top, const QarZebSpelling& wrong);
+// Compares a wrong name with those in the document that can stand in its place.
+void QarZebCompareNames(const QarIParmPublisher_var& top, QarZebSpelling& wrong,
+                        const std::function<bool(const QarUnicodeString& name)>& canStand);

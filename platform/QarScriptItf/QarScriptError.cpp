@@ -86,12 +86,8 @@ void QarScriptError::FailValue(const any& value, const char* needed)
 void QarScriptError::FailMember(const QarUnicodeString& name, HRESULT status, std::span<const any> arguments)
 {
     switch (status) {
-    case DISP_E_MEMBERNOTFOUND:
-        Fail("NoSuchMember", {name});
-    case DISP_E_BADPARAMCOUNT:
-        Fail("MemberArgumentCount", {name, QarUnicodeString::BuildFromNum(arguments.size(), "%d")});
     case DISP_E_TYPEMISMATCH:
-        Fail("TypeMismatch");
+        Fail("ArgumentsRefused", {name, ShowArguments(arguments)});
     case DISP_E_OVERFLOW:
         Fail("Overflow");
     case DISP_E_EXCEPTION:

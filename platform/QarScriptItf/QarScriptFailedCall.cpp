@@ -50,9 +50,6 @@ void QarScriptFailedCall::Tell() const
         TellMissingMember();
     case DISP_E_BADPARAMCOUNT:
         TellCount();
-    case DISP_E_TYPEMISMATCH:
-        TellRefusedArgument();
-        break;
     case E_INVALIDARG:
     case E_FAIL:
         TellMissingItem();
@@ -64,10 +61,7 @@ void QarScriptFailedCall::Tell() const
 void QarScriptFailedCall::TellMissingMember() const
 {
     constexpr int anyKind = ~0;
-    const bool isThere = status != E_NOTIMPL && QarAutomationTable::Find(object, name, anyKind).first;
-    if (isThere && !IsPut()) QarScriptError::Fail("MemberNotRead", {name});
-    if (isThere && !QarAutomationTable::Find(object, name, DISPATCH_PROPERTYGET).first)
-        QarScriptError::Fail("MethodChanged", {name});
+    const bool isThere = IsPut() && QarAutomationTable::Find(object, name, anyKind).first;
     std::vector<Text> others = QarAutomationTable::FindNames(object, isThere ? kind : anyKind);
     std::erase(others, name);
     QarScriptError::FailName(isThere ? "MemberNotChanged" : "NoSuchMember", name,
@@ -79,26 +73,8 @@ void QarScriptFailedCall::TellCount() const
     const auto* member = QarAutomationTable::Find(object, name, kind).first;
     const int newValue = IsPut() ? 1 : 0, count = static_cast<int>(arguments.size()) - newValue;
     if (!member) QarScriptError::Fail("MemberArgumentCount", {name, Number(count)}); // the object has its own way
-    const int needed = static_cast<int>(member->arguments.size()) - newValue;
+    const int needed = member->count - newValue;
     QarScriptError::FailCount(name, count, needed, needed);
-}
-
-void QarScriptFailedCall::TellRefusedArgument() const
-{
-    const auto* member = QarAutomationTable::Find(object, name, kind).first;
-    if (!member || member->arguments.size() != arguments.size()) return;
-    for (std::size_t i = 0; i < arguments.size(); ++i) {
-        const VARTYPE needed = member->arguments[i];
-        any converted;
-        const bool fits =
-            needed == VT_DISPATCH
-                ? arguments[i]->vt == VT_DISPATCH
-                : needed == VT_EMPTY || SUCCEEDED(VariantChangeType(converted.Out(), &*arguments[i], 0, needed));
-        if (!fits)
-            QarScriptError::FailValue(arguments[i], needed == VT_DISPATCH ? "AnObject"
-                                                    : needed == VT_BSTR   ? "AText"
-                                                                          : "ANumber");
-    }
 }
 
 // All that collections find by a name or number is told here, whatever they hold.

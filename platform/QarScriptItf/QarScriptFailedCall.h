@@ -23,7 +23,6 @@ struct QarScriptFailedCall {
     [[noreturn]] void TellMissingMember() const;
     [[noreturn]] void TellCount() const;
     // These return when that isn't the reason.
-    void TellRefusedArgument() const;
     void TellMissingItem() const;
     void TellReportedError() const;
 };

@@ -2,6 +2,7 @@
 
 #include "QarMsgCatalog.h"
 #include "QarScriptError.h"
+#include "QarZebFindMeant.h"
 
 #include <algorithm>
 #include <unicode/uchar.h>
@@ -18,23 +19,12 @@ constexpr struct {
 } foreignWords[] = {
     {u"==", "="},
     {u"!=", "<>"},
-    {u"≠", "<>"},
-    {u"≤", "<="},
-    {u"≥", ">="},
     {u"&&", "And"},
     {u"||", "Or"},
     {u"|", "Or"},
     {u"!", "Not"},
     {u"%", "Mod"},
     {u"**", "^"},
-    {u"×", "*"},
-    {u"·", "*"},
-    {u"÷", "/"},
-    {u"–", "-"},
-    {u"−", "-"},
-    {u"“", "\""},
-    {u"”", "\""},
-    {u"„", "\""},
     {u"//", "'"},
     {u"+=", "x = x + 1"},
     {u"-=", "x = x - 1"},
@@ -114,6 +104,7 @@ QarScriptMistake::QarScriptMistake(const std::vector<Word>& words, std::size_t p
 
 void QarScriptMistake::RefuseForeign(const Text& name, int line)
 {
+    if (const char* sign = QarZebFindMeantSign(name.Units())) QarScriptError::Fail("ForeignWord", {name, sign}, line);
     const auto* word = FindForeign(name);
     if (word && word->own) QarScriptError::Fail("ForeignWord", {name, word->own}, line);
     if (word) QarScriptError::Fail("NoSuchWord", {name}, line);

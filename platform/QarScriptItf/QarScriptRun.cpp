@@ -61,7 +61,6 @@ void BeginCount(any* state)
 
 void Step(any& variable, const any* state)
 {
-    if (variable->vt == VT_BSTR) variable = QarScriptToReal(variable);
     if (variable->vt == VT_DISPATCH)
         QarScriptAssign(variable, QarScriptCalculate(Operator::Add, variable, state[2]));
     else

@@ -32,11 +32,11 @@ Members& AllMembers()
 } // namespace
 
 // Derived interfaces stand before their bases, in whatever order libraries declare them.
-void QarAutomationTable::Add(const std::string& name, int kinds, const std::vector<VARTYPE>& arguments, Call call) const
+void QarAutomationTable::Add(const std::string& name, int kinds, int count, Call call) const
 {
     std::vector<Member>& members = AllMembers()[{name.begin(), name.end()}];
     const auto isBase = [this](const Member& other) { return derivesFrom_(other.table->id_); };
-    members.insert(std::ranges::find_if(members, isBase), {this, kinds, arguments, std::move(call)});
+    members.insert(std::ranges::find_if(members, isBase), {this, kinds, count, std::move(call)});
 }
 
 std::pair<const QarAutomationTable::Member*, void*> QarAutomationTable::Find(const QarBaseUnknown& object,

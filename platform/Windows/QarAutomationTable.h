@@ -22,8 +22,8 @@ class QarAutomationTable
     using Call = std::function<HRESULT(void* interface, const VARIANT* arguments, any& result)>;
     struct Member {
         const QarAutomationTable* table;
-        int kinds;                      // of the calls that it answers
-        std::vector<VARTYPE> arguments; // that go in; VT_EMPTY takes any value
+        int kinds; // of the calls that it answers
+        int count; // of arguments that go in
         Call call;
     };
 
@@ -44,7 +44,7 @@ class QarAutomationTable
     static std::vector<QarUnicodeString> FindNames(const QarBaseUnknown& object, int kinds);
 
   protected:
-    void Add(const std::string& name, int kinds, const std::vector<VARTYPE>& arguments, Call call) const;
+    void Add(const std::string& name, int kinds, int count, Call call) const;
 
   private:
     const IID& id_;
@@ -54,7 +54,6 @@ class QarAutomationTable
 // An argument or result as the operation has it. It owns what it refers to until the call is over.
 template <class Type>
 struct QarAutomationValue {
-    static constexpr VARTYPE type = std::is_same_v<Type, double> ? VT_R8 : VT_I4;
     Type value{};
 
     HRESULT Read(const VARIANT& from) { return ReadVariant(from, value); }
@@ -63,7 +62,6 @@ struct QarAutomationValue {
 
 template <>
 struct QarAutomationValue<BSTR> {
-    static constexpr VARTYPE type = VT_BSTR;
     BSTR value = nullptr;
     any text;
 
@@ -78,7 +76,6 @@ struct QarAutomationValue<BSTR> {
 
 template <>
 struct QarAutomationValue<VARIANT> {
-    static constexpr VARTYPE type = VT_EMPTY;
     VARIANT value{};
 
     HRESULT Read(const VARIANT& from)
@@ -91,7 +88,6 @@ struct QarAutomationValue<VARIANT> {
 
 template <class Object>
 struct QarAutomationValue<Object*> {
-    static constexpr VARTYPE type = VT_DISPATCH;
     Object* value = nullptr;
     QarVar<Object> object;
 
@@ -118,14 +114,14 @@ class QarAutomation : public QarAutomationTable
     {
         constexpr int count = sizeof...(Arguments) - 1;
         for (const std::string& each : {name, "get_" + name})
-            Add(each, DISPATCH_METHOD | DISPATCH_PROPERTYGET, Types<Arguments...>(count), Bind<count>(operation));
+            Add(each, DISPATCH_METHOD | DISPATCH_PROPERTYGET, count, Bind<count>(operation));
         return *this;
     }
     template <class Class, class... Arguments>
     const QarAutomation& Function(const std::string& name, HRESULT (Class::*operation)(Arguments...)) const
     {
         constexpr int count = sizeof...(Arguments) - 1;
-        Add(name, DISPATCH_METHOD, Types<Arguments...>(count), Bind<count>(operation));
+        Add(name, DISPATCH_METHOD, count, Bind<count>(operation));
         return *this;
     }
     // The last argument is the new value.
@@ -133,8 +129,8 @@ class QarAutomation : public QarAutomationTable
     const QarAutomation& Put(const std::string& name, HRESULT (Class::*operation)(Arguments...)) const
     {
         constexpr int count = sizeof...(Arguments);
-        Add(name, DISPATCH_PROPERTYPUT, Types<Arguments...>(count), Bind<count>(operation));
-        Add("put_" + name, DISPATCH_METHOD | DISPATCH_PROPERTYPUT, Types<Arguments...>(count), Bind<count>(operation));
+        Add(name, DISPATCH_PROPERTYPUT, count, Bind<count>(operation));
+        Add("put_" + name, DISPATCH_METHOD | DISPATCH_PROPERTYPUT, count, Bind<count>(operation));
         return *this;
     }
     // No result.
@@ -142,20 +138,11 @@ class QarAutomation : public QarAutomationTable
     const QarAutomation& Sub(const std::string& name, HRESULT (Class::*operation)(Arguments...)) const
     {
         constexpr int count = sizeof...(Arguments);
-        Add(name, DISPATCH_METHOD, Types<Arguments...>(count), Bind<count>(operation));
+        Add(name, DISPATCH_METHOD, count, Bind<count>(operation));
         return *this;
     }
 
   private:
-    // Of the first arguments.
-    template <class... Arguments>
-    static std::vector<VARTYPE> Types(int count)
-    {
-        std::vector<VARTYPE> types = {QarAutomationValue<std::remove_cvref_t<Arguments>>::type...};
-        types.resize(count);
-        return types;
-    }
-
     template <int In, class Class, class... Arguments>
     static Call Bind(HRESULT (Class::*operation)(Arguments...))
     {

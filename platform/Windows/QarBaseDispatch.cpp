@@ -15,7 +15,7 @@ HRESULT Call(const QarBaseDispatch& object, const QarUnicodeString& name, int ki
 {
     const auto [member, interface] = QarAutomationTable::Find(object, name, kind);
     if (!member) return DISP_E_MEMBERNOTFOUND;
-    if (count != static_cast<int>(member->arguments.size())) return DISP_E_BADPARAMCOUNT;
+    if (count != member->count) return DISP_E_BADPARAMCOUNT;
     any given;
     const HRESULT status = member->call(interface, arguments, given);
     if (SUCCEEDED(status) && result) *result = given.Detach();

@@ -57,9 +57,8 @@ TEST(ParameterCollection, ScriptsCreateParameters)
         {"Set a = ps.CreateReal(\"a\", 1) : a.Name = \"b\" : a = 2 : a.Comment = \"c\"", "b=2 "},
         {"ps.CreateDimension \"a\", \"Nothing\", 1", "",
          "error: There is no magnitude \"Nothing\". There are others, such as Length, Mass and Angle."},
-        {"ps.CreateDimension \"a\", \"length\", 1", "", "error: There is no \"length\". Write: \"Length\""},
         {"ps.CreateDimension \"a\", \"Length\", \"1mm\"", "",
-         "error: A value doesn't fit here: a number is needed, not \"1mm\"."},
+         "error: \"CreateDimension\" doesn't take \"a\", \"Length\", \"1mm\": a value of another type is needed."},
     };
     for (const auto& [statement, made, result] : cases) {
         SCOPED_TRACE(statement);

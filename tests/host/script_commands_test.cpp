@@ -204,15 +204,12 @@ run Try(Load)
 modify Try = p.Parent.Relations.Remove "formula.1"
 run Try(Load)
   ! Error in the script Try: Line 1: There is no "formula.1". Write: "Formula.1"
-modify Try = p.Parent.Relations.Item(1).GetInParameter(2).Value = 3
-run Try(Load)
-  ! Error in the script Try: Line 1: There is no item 2: the number of items is 1.
 modify Try = all = p.Parent.Parameters
 run Try(Load)
   ! Error in the script Try: Line 1: An object is assigned with "Set". Write: Set all = …
 modify Try = p.Parent.Relations.CreateFormula "", "", "Load", "2kg"
 run Try(Load)
-  ! Error in the script Try: Line 1: A value doesn't fit here: an object is needed, not "Load".
+  ! Error in the script Try: Line 1: "CreateFormula" doesn't take "", "", "Load", "2kg": a value of another type is needed.
 modify Try = p.Parent.Relations.CreateDesignTable "", "", False, "none/sizes.txt"
 run Try(Load)
   ! Error in the script Try: Line 1: The file "none/sizes.txt" can't be used as a sheet.

@@ -128,17 +128,10 @@ TEST(Unit, IsFoundInOtherNotations)
     const struct {
         const char *written, *own; // "" when nothing is meant
     } cases[] = {
-        {"N*m", "Nm"},      {"kN·m", "kNm"},
-        {"kg m2", "kgm2"},  {"m*m", "m2"},
-        {"m/s/s", "m_s2"},  {"kg*m/s²", "N"},
-        {"l/min", "L_min"}, {"°C", "degC"},
-        {"Ω", "Ohm"},       {"MPA", "MPa"},
-        {"mm", ""},         {"mn", ""},
-        {"MJ", ""},         {"mj", ""},
-        {"m*s", ""},        {"m*N", "J"},
-        {"W/m", ""},        {"m^", ""},
-        {"m^0", ""},        {"/m", ""},
-        {"", ""},           {"m*m*m*m*m*m*m*m*m*m*m*m*m*m*m", ""},
+        {"N*m", "Nm"},  {"kN·m", "kNm"}, {"N m", "Nm"},   {"N / mm²", "N_mm2"}, {"l/min", "L_min"},
+        {"°C", "degC"}, {"Ω", "Ohm"},    {"MPA", "MPa"},  {"mm", ""},           {"mn", ""},
+        {"MJ", ""},     {"mj", ""},      {"a", ""}, // a forgotten "*" before a name
+        {"m*m", ""},    {"mm*n", ""},    {"kg*m/s2", ""}, {"m^0", ""},          {"", ""},
     };
     for (const auto& [written, own] : cases) EXPECT_EQ(meant(written), own) << written;
 }
