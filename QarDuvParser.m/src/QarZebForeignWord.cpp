@@ -27,19 +27,9 @@ constexpr Row words[] = {
 };
 
 constexpr Row statements[] = {
-    {u"do", "for i while"},
-    {u"repeat", "for i while"},
-    {u"until", "for i while not()"},
-    {u"foreach", "for i inside"},
-    {u"when", "if"},
-    {u"switch", "if"},
-    {u"select", "if"},
-    {u"unless", "if not()"},
-    {u"#", "/* */"},
-    {u"rem", "/* */"},
-    {u"print", "Message()"},
-    {u"msgbox", "Message()"},
-    {u"alert", "Message()"},
+    {u"do", "for i while"}, {u"repeat", "for i while"}, {u"foreach", "for i inside"}, {u"when", "if"},
+    {u"switch", "if"},      {u"select", "if"},          {u"unless", "if not()"},      {u"#", "/* */"},
+    {u"rem", "/* */"},      {u"print", "Message()"},    {u"msgbox", "Message()"},     {u"alert", "Message()"},
 };
 
 constexpr Row declarations[] = {
