@@ -55,8 +55,8 @@ TEST_F(ParameterText, TellsNameTypeAndValue)
 
 TEST_F(ParameterText, TellsWhatIsWrong)
 {
-    const std::string usualTypes =
-        "; usual ones are Real, Integer, Boolean, String, List, Length, Angle, Area, Volume, Mass, Density, Force and Pressure";
+    const std::string usualTypes = "; usual ones are Real, Integer, Boolean, String, List, Length, Angle, Area, "
+                                   "Volume, Mass, Density, Force and Pressure";
     const struct {
         const char* text;
         std::string complaint; // the whole one
