@@ -136,11 +136,6 @@ QarDocument* OpenOrMake(const QarUnicodeString& file)
 // Nothing when there is no advice.
 std::string Behind(const std::string& lead, const std::string& advice) { return advice.empty() ? "" : lead + advice; }
 
-bool IsFormula(const QarIZebRelation_var& relation)
-{
-    return relation && relation->Type() == QarZebContext::RelationExpFctType;
-}
-
 void PrintLine(QarUnicodeString line)
 {
     line.ReplaceAll("\r\n", "\n");
@@ -167,7 +162,7 @@ DocumentCommands::~DocumentCommands() { QarDocumentServices::Remove(document_); 
 
 void DocumentCommands::Run(const QarUnicodeString& text)
 {
-    const QarUnicodeString trimmed = Trimmed(text.Units());
+    const QarUnicodeString trimmed = ReadCommand(text);
     if (!trimmed.GetLengthInChar()) return;
     const Command* command = FindCommand(trimmed.CastToCharPtr());
     if (command == std::end(commands)) RefuseCommand(trimmed);
@@ -177,7 +172,11 @@ void DocumentCommands::Run(const QarUnicodeString& text)
     try {
         (this->*command->run)(operands);
     } catch (const UnreadableValue& error) {
-        throw Refused(operands.CastToCharPtr() + (": " + (error.what() + AdviceOnValue(operands, root_))));
+        const std::string howToCompute = HowToCompute(operands, root_);
+        throw Refused(operands.CastToCharPtr() +
+                      (": " + (error.what() + (howToCompute.empty()
+                                                   ? Behind("; for such numbers, write ", HowToWrite(operands, root_))
+                                                   : "; to compute it, write " + howToCompute))));
     } catch (const UnreadableParameter& error) {
         throw Refused(std::string(operands.CastToCharPtr()) + ": " + error.what());
     } catch (...) {
@@ -187,25 +186,27 @@ void DocumentCommands::Run(const QarUnicodeString& text)
     EndStep(text);
 }
 
-// Often just the first word is missing.
 void DocumentCommands::RefuseCommand(const QarUnicodeString& text) const
 {
+    const std::size_t end = std::min(text.Units().find_first_of(u" \t"), text.Units().size());
+    const std::string meant = FindMeant(text, end);
+    throw Refused("there is no command " + InQuotes(QarUnicodeString(text.Units().substr(0, end))) +
+                  (meant.empty() ? "; \"qareval --help\" lists them" : "; write " + meant));
+}
+
+// Often just the command is missing. Empty when the text doesn't tell what was meant.
+std::string DocumentCommands::FindMeant(const QarUnicodeString& text, std::size_t endOfCommand) const
+{
     const auto [name, type, value] = ReadDeclaration(text);
-    const bool isKnown = name.GetLengthInChar() && names_.FindParameter(ReadName(name));
-    const bool isCall = text.Units().ends_with(u')') && FindProgram(names_.FindMeant(text));
-    const char* missing = isCall             ? "run "
-                          : value && isKnown ? "set "
-                          : value || type    ? "parameter "
-                          : isKnown          ? "print "
-                                             : nullptr;
-    const QarUnicodeString word(text.Units().substr(0, text.Units().find_first_of(u" \t")));
-    QarZebSpelling spelling(word);
+    const bool isAssignment = type || value;
+    if (text.Units().ends_with(u')') && FindProgram(names_.FindMeant(text))) return AsArgument("run " + text);
+    if (names_.FindParameter(ReadName(name)))
+        return isAssignment ? HowToWrite(text, root_) : AsArgument("print " + text);
+    QarZebSpelling spelling(QarUnicodeString(text.Units().substr(0, endOfCommand)));
     for (const Command& command : commands) spelling.Compare(command.name);
-    const bool isMisspelt = !isKnown && spelling.Found().GetLengthInChar();
-    throw Refused("there is no command " + InQuotes(word) +
-                  (isMisspelt ? std::string("; write: ") + spelling.Found().CastToCharPtr()
-                   : missing  ? "; write " + AsArgument(missing + text)
-                              : "; \"qareval --help\" lists them"));
+    const QarUnicodeString command = spelling.Found(), rest(text.Units().substr(endOfCommand));
+    if (command.GetLengthInChar()) return AsArgument(command + rest);
+    return isAssignment ? HowToWrite(text, root_) : "";
 }
 
 void DocumentCommands::EndStep(const QarUnicodeString& command)
@@ -249,18 +250,20 @@ void DocumentCommands::RequireWholeCommands(const std::vector<std::string>& argu
 void DocumentCommands::AddParameter(const QarUnicodeString& text)
 {
     const QarIZebParm_var read = ReadParameter(text);
-    const auto [written, type, given] = ReadDeclaration(text);
-    const QarUnicodeString name = InCommand(read->Name());
-    names_.CheckIsFree(read->Name(), "; write " + (given ? AsArgument("set " + name + " = " + *given)
-                                                         : AsArgument("delete " + name) + " first"));
-    const bool isTextByDefault = read->Type()->IsaString() && !type;
-    const std::string howToCompute = isTextByDefault ? HowToCompute(text, root_) : "";
+    if (names_.FindParameter(read->Name())) {
+        const std::string meant = HowToWrite(text, root_);
+        throw Refused("there is a parameter " + InQuotes(read->Name()) + " already; write " +
+                      (meant.empty() ? AsArgument("delete " + InCommand(read->Name())) + " first" : meant));
+    }
+    names_.CheckIsFree(read->Name());
     any value;
     QarosParameter_var(read)->get_Value(*value.Out());
     const QarosParameter_var made = QarZebCreateAsScript(read->Type(), read->Name(), root_, value);
     if (!made) throw Refused("a document keeps no parameters of type " + NameOf(read->Type()));
     if (!read->IsSet()) made->put_Value(*any());
-    if (!howToCompute.empty()) Warn("this is a text now; to compute it, delete it and write " + howToCompute);
+    if (!read->Type()->IsaString() || ReadDeclaration(text).type) return;
+    const std::string howToCompute = HowToCompute(text, root_);
+    if (!howToCompute.empty()) Warn("this is a text now; to compute it, write " + howToCompute);
 }
 
 void DocumentCommands::Set(const QarUnicodeString& text)
@@ -331,18 +334,18 @@ void DocumentCommands::AddFormula(const QarUnicodeString& text)
 {
     const auto [name, body] = ReadAssignment(text);
     const QarIZebParm_var parameter = names_.FindParameter(name);
-    if (!parameter) throw names_.Missing("parameter", name, Behind("; write ", HowToCompute(text, root_, true)));
+    if (!parameter) throw names_.Missing("parameter", name, Behind("; write ", HowToCompute(text, root_, "formula ")));
     const QarIZebRelation_var present = QarZebDriverOf(*parameter);
     try {
         const QarErrorScope conflict(QarErrorScope::Show);
         relations_.AddFormula(parameter, body);
     } catch (const Refused& error) {
-        const std::string anew = HowToCompute(text, root_, true); // none for a wrong text
-        throw Refused(error.what() + Behind(" Or delete " + InQuotes(name) + " and write ", anew));
+        throw Refused(error.what() + Behind(" Or write ", HowToCompute(text, root_, "formula ")));
     }
-    if (!IsFormula(present)) return;
+    if (!present) return;
     QarZebValueServices::ShowDelayedMessages(); // the conflict comes before the way out
-    Warn("to change " + InQuotes(present->Name()) + ", write " + HowToChange(text, present, root_));
+    const std::string howToChange = HowToWrite(text, root_);
+    if (!howToChange.empty()) Warn("to change " + InQuotes(present->Name()) + ", write " + howToChange);
 }
 
 void DocumentCommands::AddRule(const QarUnicodeString& body) { relations_.AddRule(body); }
@@ -395,12 +398,11 @@ void DocumentCommands::Modify(const QarUnicodeString& text)
     if (const QarISpecObject_var relation = relations_.Find(name)) return relations_.Modify(relation, body);
     const QarIZebParm_var parameter = names_.FindParameter(name);
     if (!parameter) throw names_.Missing("relation or script", name);
+    const std::string meant = HowToWrite(text, root_);
+    if (!meant.empty()) throw Refused(InQuotes(name) + " is a parameter; write " + meant);
     const QarIZebRelation_var driver = QarZebDriverOf(*parameter);
-    if (driver && !IsFormula(driver))
-        throw Refused(InQuotes(name) + " is a parameter, which " + InQuotes(driver->Name()) + " computes");
-    const std::string howToChange = HowToChange(text, driver, root_);
-    if (howToChange.empty()) throw names_.Missing("relation or script", name);
-    throw Refused(InQuotes(name) + " is a parameter; write " + howToChange);
+    if (!driver) throw names_.Missing("relation or script", name);
+    throw Refused(InQuotes(name) + " is a parameter, which " + InQuotes(driver->Name()) + " computes");
 }
 
 // Programs

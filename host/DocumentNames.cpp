@@ -128,11 +128,9 @@ QarIDesignTable_var DocumentNames::GetTable(const QarUnicodeString& name) const
     return table;
 }
 
-void DocumentNames::CheckIsFree(const QarUnicodeString& name, const std::string& wayOut) const
+void DocumentNames::CheckIsFree(const QarUnicodeString& name) const
 {
     QarISpecObject_var feature = Find(name);
     if (!feature) feature = QarZebFindKnowledgeObjectBelow(root_, name); // texts name it, too
-    if (!feature) return;
-    throw Refused("there is " + KindOf(feature) + " " + InQuotes(name) + " already" +
-                  (QarIZebParm_var(feature) ? wayOut : ""));
+    if (feature) throw Refused("there is " + KindOf(feature) + " " + InQuotes(name) + " already");
 }

@@ -21,8 +21,8 @@ class DocumentNames
     QarISpecObject_var GetRelation(const QarUnicodeString& name) const;
     QarIDesignTable_var GetTable(const QarUnicodeString& name) const;
 
-    // Throws Refused for a name that is taken; `wayOut`: from a parameter of that name.
-    void CheckIsFree(const QarUnicodeString& name, const std::string& wayOut = "") const;
+    // Throws Refused for a name that is taken.
+    void CheckIsFree(const QarUnicodeString& name) const;
 
     // For a name that means nothing of that kind; tells what it means, or which one is meant, else the way out.
     Refused Missing(const std::string& kind, const QarUnicodeString& name, const std::string& wayOut = "") const;

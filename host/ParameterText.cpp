@@ -48,10 +48,17 @@ bool IsNumber(const QarUnicodeString& value) { return Services::TypeOfValue(valu
 
 bool IsQuoted(View value) { return value.size() > 1 && value.starts_with('"') && value.ends_with('"'); }
 
+// Not for "a" + "b".
+bool IsOneText(View value)
+{
+    const auto ends = [](char16_t before, char16_t c) { return c == '"' && before != '\\'; };
+    return IsQuoted(value) && std::ranges::adjacent_find(value.substr(0, value.size() - 1), ends) == value.end() - 1;
+}
+
 // Null for a text without quotes, which could be a name.
 QarIZebType_var TypeOfConstant(const QarUnicodeString& value)
 {
-    if (IsQuoted(value.Units())) return QarParmDictionary::StringType;
+    if (IsOneText(value.Units())) return QarParmDictionary::StringType;
     if (IsNumber(value)) return Services::TypeOfValue(value);
     const bool isBoolean = value.GetLengthInChar() && Services::TypeIsCompliant(QarParmDictionary::BooleanType, value);
     return isBoolean ? QarParmDictionary::BooleanType : NULL_var;
@@ -108,6 +115,16 @@ std::string AsArgument(QarUnicodeString command)
 {
     command.ReplaceAll("'", "'\\''");
     return std::string("'") + command.CastToCharPtr() + "'";
+}
+
+QarUnicodeString ReadCommand(const QarUnicodeString& text)
+{
+    const QarUnicodeString command = Trimmed(text.Units());
+    const View whole = command.Units();
+    if (whole.size() < 2 || !whole.starts_with('\'') || !whole.ends_with('\'')) return command;
+    QarUnicodeString inside(whole.substr(1, whole.size() - 2));
+    inside.ReplaceAll("'\\''", "'");
+    return Trimmed(inside.Units());
 }
 
 QarUnicodeString Printable(const QarUnicodeString& text, View kept)

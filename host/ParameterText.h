@@ -53,8 +53,10 @@ std::size_t FindSign(std::u16string_view signs, std::u16string_view text);
 std::string InQuotes(const QarUnicodeString& name);
 // As commands take it: in back quotes where it has signs that mean something to them.
 QarUnicodeString InCommand(const QarUnicodeString& name);
-// A command as a shell takes it for one argument.
+// A command as a shell takes it for one argument, and as messages show it. ReadCommand takes it, too, so that it can be
+// typed as it is shown.
 std::string AsArgument(QarUnicodeString command);
+QarUnicodeString ReadCommand(const QarUnicodeString& text);
 
 // With "?" for control characters, except those that are kept. A terminal would obey them, and show another text than
 // the one of a document that may be somebody else's.

@@ -1,12 +1,18 @@
 #include "ValueAdvice.h"
 
 #include "ParameterText.h"
+#include "QarErrorScope.h"
 #include "QarIZebMKSUnit.h"
 #include "QarIZebMagnitude.h"
+#include "QarIZebRelation.h"
 #include "QarIZebUnit.h"
 #include "QarParmDictionary.h"
+#include "QarZebContext.h"
+#include "QarZebDrivers.h"
+#include "QarZebInst.h"
 #include "QarZebNamedObjects.h"
 #include "QarZebParameterPath.h"
+#include "QarZebParseErrors.h"
 #include "QarZebValueServices.h"
 
 #include <algorithm>
@@ -17,33 +23,78 @@ static QarUnicodeString WithoutEquals(const QarUnicodeString& text)
     return text.Units().starts_with(u'=') ? Trimmed(text.Units().substr(1)) : text;
 }
 
-static bool CanHoldResult(const QarIZebType_var& type)
+static bool IsList(const QarIZebType_var& type) { return type->IsaKindOf(QarParmDictionary::ListType); }
+
+// A parameter of that type.
+static bool CanTakeResult(const QarIZebType_var& held, const QarIZebType_var& result)
 {
-    return type->IsaReal() || type->IsaInteger() || type->IsaBoolean() || type->IsaString();
+    if (!held->IsaReal() || !result->IsaReal()) return result->IsaKindOf(held);
+    return held->MKS()->IsEqual(result->MKS()) && (result->IsaInteger() || !held->IsaInteger());
 }
 
-std::string HowToCompute(const QarUnicodeString& assignment, const QarISpecObject_var& root, bool isForFormula)
+static bool NamesItself(const QarIZebParm_var& parameter, const QarUnicodeString& body, const QarISpecObject_var& root)
+{
+    const QarErrorScope errors(QarErrorScope::Forget);
+    QarListValQarBaseUnknown_var named;
+    QarZebFindNamedObjects({QarZebContext::RelationExpFctType, body, root, parameter, NULL_var}, named);
+    return named.Locate(parameter);
+}
+
+// The present one of that name may be null. A quantity isn't made anew: who mistakes it means to keep it. That of a
+// relation can't be.
+static std::string HowToMake(const QarIZebParm_var& present, const QarUnicodeString& declaration)
+{
+    try {
+        ReadParameter(declaration);
+    } catch (const UnreadableParameter&) {
+        return "";
+    }
+    const std::string make = AsArgument("parameter " + declaration);
+    if (!present) return make;
+    if (QarIZebMagnitude_var(present->Type()) || QarIZebRelation_var(QarISpecObject_var(present)->GetFather()))
+        return "";
+    return AsArgument("delete " + InCommand(present->Name())) + ", then " + make;
+}
+
+// The command, unless something drives the parameter. Then it takes the text only by its formula.
+static std::string HowToGive(const QarIZebParm_var& parameter, const QarUnicodeString& text, const std::string& command)
+{
+    const QarIZebRelation_var driver = QarZebDriverOf(*parameter);
+    if (!driver) return command;
+    const bool isFormula = driver->Type() == QarZebContext::RelationExpFctType;
+    return isFormula ? AsArgument("modify " + InCommand(driver->Name()) + " = " + text) : "";
+}
+
+std::string HowToCompute(const QarUnicodeString& assignment, const QarISpecObject_var& root, const char* fill)
 {
     const auto [name, typeName, value] = ReadDeclaration(assignment);
     if (!value || ReadConstant(*value)) return "";
     const QarUnicodeString body = WithoutEquals(*value);
     const QarIZebType_var type = QarZebTypeOfFormula(body, root);
-    const bool isList = type && type->IsaKindOf(QarParmDictionary::ListType);
-    if (!type || (!isList && !CanHoldResult(type))) return "";
-    const std::string command = AsArgument((isList && !isForFormula ? "set " : "formula ") + name + " = " + body);
-    if (!isForFormula && QarZebFindByPath(root, ReadName(name))) return command;
-    return AsArgument("parameter " + name + ": " + type->Name()) + ", then " + command;
+    if (!type || (!IsList(type) && QarZebInst::KindOf(type) == QarZebInst::Kind::Object)) return "";
+    const QarIZebParm_var parameter = QarZebFindByPath(root, ReadName(name));
+    if (parameter && NamesItself(parameter, body, root)) return "";
+    const std::string compute = AsArgument((IsList(type) ? fill : "formula ") + name + " = " + body);
+    if (parameter && CanTakeResult(parameter->Type(), type)) return HowToGive(parameter, body, compute);
+    const std::string make = HowToMake(parameter, name + ": " + type->Name());
+    return make.empty() ? "" : make + ", then " + compute;
 }
 
-std::string HowToChange(const QarUnicodeString& assignment, const QarIZebRelation_var& formula,
-                        const QarISpecObject_var& root)
+std::string HowToWrite(const QarUnicodeString& assignment, const QarISpecObject_var& root)
 {
-    const auto [name, body] = ReadAssignment(assignment);
-    if (formula) return AsArgument("modify " + InCommand(formula->Name()) + " = " + body);
     const std::string howToCompute = HowToCompute(assignment, root);
     if (!howToCompute.empty()) return howToCompute;
-    const bool isValue = QarZebValueServices::TypeIsCompliant(QarZebFindByPath(root, name)->Type(), Unquoted(body));
-    return isValue ? AsArgument("set " + InCommand(name) + " = " + body) : "";
+    const auto [name, typeName, value] = ReadDeclaration(assignment);
+    const QarIZebParm_var parameter = QarZebFindByPath(root, ReadName(name));
+    const bool isOfRelation = name.Units().find(u'\\') != std::u16string_view::npos;
+    if (isOfRelation && !parameter && value) return AsArgument("set " + assignment); // which makes a check's message
+    if (!parameter || !value) return HowToMake(parameter, assignment);
+    if (QarZebValueServices::TypeIsCompliant(parameter->Type(), Unquoted(*value)))
+        return HowToGive(parameter, *value, AsArgument("set " + name + " = " + *value));
+    const QarIZebType_var held = parameter->Type();
+    const QarIZebParm_var constant = ReadConstant(*value);
+    const bool areNumbers = constant && constant->Type()->IsaReal() && held->IsaReal();
+    return areNumbers && !CanTakeResult(held, constant->Type()) ? HowToMake(parameter, name + " = " + *value) : "";
 }
 
 QarUnicodeString UnitMeant(const QarIZebType_var& type, const QarUnicodeString& value)
@@ -54,18 +105,4 @@ QarUnicodeString UnitMeant(const QarIZebType_var& type, const QarUnicodeString& 
     if (std::ranges::find(expected, std::string_view(symbol.CastToCharPtr())) != std::end(expected)) return {};
     const QarIZebType_var given = QarZebValueServices::TypeOfValue(value);
     return given->IsaInteger() || given == QarParmDictionary::RealType ? symbol : QarUnicodeString();
-}
-
-std::string AdviceOnValue(const QarUnicodeString& assignment, const QarISpecObject_var& root)
-{
-    const std::string commands = HowToCompute(assignment, root);
-    if (!commands.empty()) return "; to compute it, write " + commands;
-    const auto [name, typeName, value] = ReadDeclaration(assignment);
-    const QarIZebParm_var parameter = QarZebFindByPath(root, ReadName(name)),
-                          constant = value ? ReadConstant(*value) : NULL_var;
-    if (!parameter || !constant || !constant->Type()->IsaReal()) return "";
-    const QarIZebType_var held = parameter->Type(), given = constant->Type();
-    const bool isPlain = held->IsaInteger() || held == QarParmDictionary::RealType;
-    if (!isPlain || (held == QarParmDictionary::RealType && given->MKS()->IsEqual(held->MKS()))) return "";
-    return "; for such numbers, delete it and write " + AsArgument("parameter " + name + " = " + *value);
 }

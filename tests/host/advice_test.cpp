@@ -9,11 +9,11 @@ TEST(Advice, AFormulaWhereAValueStandsIsToldHowToCompute)
 {
     CheckSession(R"~(parameter Width = 20mm
 parameter Half = Width/2
-  ! this is a text now; to compute it, delete it and write 'parameter Half: Length', then 'formula Half = Width/2'
+  ! this is a text now; to compute it, write 'delete Half', then 'parameter Half: Length', then 'formula Half = Width/2'
 parameter Third = =Width/3
-  ! this is a text now; to compute it, delete it and write 'parameter Third: Length', then 'formula Third = Width/3'
+  ! this is a text now; to compute it, write 'delete Third', then 'parameter Third: Length', then 'formula Third = Width/3'
 parameter L = List(1,2)
-  ! this is a text now; to compute it, delete it and write 'parameter L: List', then 'set L = List(1,2)'
+  ! this is a text now; to compute it, write 'delete L', then 'parameter L: List', then 'set L = List(1,2)'
 parameter Quoted = "Width/2"
 parameter Typed: String = Width/2
 parameter Bolt = M6x20
@@ -38,14 +38,14 @@ TEST(Advice, AValueThatDoesNotFitIsToldWhatDoes)
 {
     CheckSession(R"~(parameter P = 3
 set P = 3.5
-  ! P = 3.5: this is no value of type Integer; its type is Real; for such numbers, delete it and write 'parameter P = 3.5'
+  ! P = 3.5: this is no value of type Integer; its type is Real; for such numbers, write 'delete P', then 'parameter P = 3.5'
 parameter Q = 0.2
 set Q = 8%
   ! Q = 8%: this is no value of type Real; write: 0.08
 set P = 5mm
-  ! P = 5mm: this is no value of type Integer; its type is Length; for such numbers, delete it and write 'parameter P = 5mm'
+  ! P = 5mm: this is no value of type Integer; its type is Length; for such numbers, write 'delete P', then 'parameter P = 5mm'
 set Q = 5mm
-  ! Q = 5mm: this is no value of type Real; its type is Length; for such numbers, delete it and write 'parameter Q = 5mm'
+  ! Q = 5mm: this is no value of type Real; its type is Length; for such numbers, write 'delete Q', then 'parameter Q = 5mm'
 parameter Strength = 235MPa
 set Strength = 355
   ! without unit, this is 355Pa
@@ -75,12 +75,12 @@ TEST(Advice, AParameterThatCannotTakeAFormulaIsToldWhichOneCan)
 formula Area = Bore**2
   ! there is no parameter "Area"; write 'parameter Area: Area', then 'formula Area = Bore**2'
 parameter Area = Bore**2
-  ! this is a text now; to compute it, delete it and write 'parameter Area: Area', then 'formula Area = Bore**2'
+  ! this is a text now; to compute it, write 'delete Area', then 'parameter Area: Area', then 'formula Area = Bore**2'
 formula Area = Bore**2
-  ! This gives a value of type Real, but String is expected. ToString() converts it. Or delete "Area" and write 'parameter Area: Area', then 'formula Area = Bore**2'
+  ! This gives a value of type Real, but String is expected. ToString() converts it. Or write 'delete Area', then 'parameter Area: Area', then 'formula Area = Bore**2'
 parameter Holes = 0
 formula Holes = Bore/5mm
-  ! This gives a value of type Real, but Integer is expected. int() converts it. Or delete "Holes" and write 'parameter Holes: Real', then 'formula Holes = Bore/5mm'
+  ! This gives a value of type Real, but Integer is expected. int() converts it. Or write 'delete Holes', then 'parameter Holes: Real', then 'formula Holes = Bore/5mm'
 formula Holes = Bore/
   ! Line 1: This text can't be understood. A value is expected here, not the end of the text.
 parameter Mass: kg
@@ -113,7 +113,7 @@ parameter Prices: List
 set Prices = Price, 14.90
   ! Line 1: This text can't be understood. An operator such as "+" or "and" is expected here, not ",". Lists are written like this: List(3kg, Width).
 formula Prices = Price
-  ! This gives a value of type Real, but List is expected. Lists are written like this: List(3kg, Width). Or delete "Prices" and write 'parameter Prices: Real', then 'formula Prices = Price'
+  ! This gives a value of type Real, but List is expected. Lists are written like this: List(3kg, Width). Or write 'delete Prices', then 'parameter Prices: Real', then 'formula Prices = Price'
 set Prices = List(Price, 14.90)
 print Prices
   Prices = List(Price, 14.9)
@@ -184,7 +184,7 @@ parameter Width = 20mm
 Width = 30mm
   ! there is no command "Width"; write 'set Width = 30mm'
 Set Width = 30mm
-  ! there is no command "Set"; write: set
+  ! there is no command "Set"; write 'set Width = 30mm'
 parameter Width = 30mm
   ! there is a parameter "Width" already; write 'set Width = 30mm'
 parameter Width: Mass

@@ -1,0 +1,114 @@
+#include "DirectSession.h"
+#include "Shell.h"
+#include "TestFolder.h"
+
+#include <gtest/gtest.h>
+#include <regex>
+#include <sstream>
+#include <vector>
+
+// Whoever types what a message advises, exactly as it stands there, gets what was meant.
+
+namespace
+{
+struct WrongLine {
+    const char* commands; // the last one is wrong
+    const char* expected; // a line that "print" or "relations" shows once the advice is followed
+};
+
+const WrongLine wrongLines[] = {
+    // A formula where a value stands
+    {"parameter Width = 20mm\nparameter Half = Width/2", "Half = 10mm"},
+    {"parameter Width = 20mm\nparameter Area = 2*Width*Width", "Area = 0.0008m2"},
+    {"parameter Width = 20mm\nparameter Half: Mass = Width/2", "Half = 10mm"},
+    {"parameter Width = 20mm\nparameter Half = =Width/2", "Half = 10mm"},
+    {"parameter My width = 20mm\nparameter My half = `My width`/2", "My half = 10mm"},
+    {"parameter `a = b` = 20mm\nparameter `b: c` = `a = b`/2", "b: c = 10mm"},
+    {"parameter Höhe = 20mm\nparameter Größe = `Höhe`/2", "Größe = 10mm"},
+    {"parameter Width = 20mm\nparameter \"Half\" = Width/2", "\"Half\" = 10mm"},
+    {"parameter Width = 20mm\nparameter Bob's half = Width/2", "Bob's half = 10mm"},
+    {"parameter Name = ab\nparameter Label = \"it's '\" + Name + \"'\"", "Label = it's 'ab'"},
+    {"parameter Width = 20mm\nparameter Height = 1mm\nset Height = 2*Width", "Height = 40mm"},
+    {"parameter Width = 20mm\nHalf = Width/2", "Half = 10mm"},
+    {"parameter Width = 20mm\nformula Half = Width/2", "Half = 10mm"},
+    {"parameter Width = 20mm\nparameter Count = 3\nformula Count = Width/5mm", "Count = 4"},
+    {"parameter Width = 20mm\nparameter Count = 3\nset Count = Width", "Count = 20mm"},
+    // Lists
+    {"parameter A = 3\nparameter L = List(A, 2*A)", "L = List(A, 6)"},
+    {"parameter A = 3\nformula L = List(A, 2*A)", "L = List(A, 6)"},
+    {"parameter A = 3\nparameter L = 1\nset L = List(A)", "L = List(A)"},
+    {"parameter A = 3\nparameter L: List\nmodify L = List(A)", "L = List(A)"},
+    {"parameter A = 3\nparameter L: List\nformula L = A", "L = 3"},
+    {"parameter L: List\nL = List(3)", "L = List(3)"},
+    // Values
+    {"parameter P = 3\nset P = 3.5", "P = 3.5"},
+    {"parameter Bob's `(n)` = 3\nset Bob's `(n)` = 5mm", "Bob's (n) = 5mm"},
+    {"parameter P = 3mm\nparameter P = 5mm", "P = 5mm"},
+    {"parameter P = 3\nparameter P: Mass", "P = <unset>"},
+    {"parameter `a,b` = 3\n`a,b` = 5", "a,b = 5"},
+    {"paramter Width = 5mm", "Width = 5mm"},
+    {"Name = it's", "Name = it's"},
+    // What is computed already
+    {"parameter A = 1mm\nparameter B: Length\nformula B = 2*A\nformula B = 3*A", "B = 3mm"},
+    {"parameter A = 1mm\nparameter B: Length\nformula B = 2*A\nB = 3*A", "B = 3mm"},
+    {"parameter A = 1mm\nparameter B: Length\nformula B = 2*A\nparameter B = 5mm", "B = 5mm"},
+    {"parameter A = 1mm\nparameter B: Length\nformula B = 2*A\nrename Formula.1 = x = y\nmodify B = 3*A",
+     "x = y: B = 3*A"},
+    {"parameter A = 1mm\nparameter B: Length\nformula B = 2*A\nrename Formula.1 = Bob's\nset B = 3mm",
+     "Bob's (inactive): B = 2*A"},
+    {"parameter A = 1mm\nparameter B = 1mm\nsymmetric B = 2*A\nset B = 3mm",
+     "Symmetric relation.1 (inactive): B = 2*A"},
+    // Relations, their parameters and programs
+    {"parameter A = 1mm\ncheck A > 2mm\nset Check.1\\Activity = A > 3mm", "Check.1 = inactive"},
+    {"parameter A = 1mm\ncheck A > 2mm\nmodify Check.1\\Activity = false", "Check.1 = inactive"},
+    {"parameter A = 1mm\ncheck A > 2mm\nCheck.1\\warning = It's flat", "Check.1 = false: It's flat"},
+    {"parameter x: Real\nparameter y: Real\nlaw x, y = y = 2*x\nparameter Z = Law.1.Evaluate(3)", "Z = 6"},
+    {"parameter A = 1mm\naction Widen more(by : #In Length) = A = A + by\nWiden more(3mm)", "A = 4mm"},
+};
+
+std::vector<std::string> CommandsIn(const std::string& message)
+{
+    static const std::regex command(R"( ('(?:[^']|'\\'')+')(?=[ ,\n]))");
+    std::vector<std::string> commands;
+    for (std::sregex_iterator found(message.begin(), message.end(), command), end; found != end; ++found)
+        commands.push_back((*found)[1]);
+    return commands;
+}
+} // namespace
+
+TEST(TypedAdvice, DoesWhatWasMeant)
+{
+    const Engine engine;
+    const TestFolder folder;
+    for (const auto& [commands, expected] : wrongLines) {
+        DirectSession session(folder.Path("box.qar"));
+        std::istringstream lines(commands);
+        for (std::string line; std::getline(lines, line);) session.Run(line);
+        const std::string message = session.Complaints();
+        EXPECT_FALSE(CommandsIn(message).empty()) << commands << "\n  " << message;
+        for (const std::string& command : CommandsIn(message)) {
+            session.Run(command);
+            EXPECT_EQ(session.Complaints(), "") << commands << "\n  " << message << command;
+        }
+        const std::string shown = "\n" + session.Run("print") + session.Run("relations");
+        EXPECT_NE(shown.find("\n" + std::string(expected) + "\n"), shown.npos)
+            << commands << "\n  " << message << shown;
+    }
+}
+
+TEST(TypedAdvice, WorksInAShellToo)
+{
+    const std::string wrong =
+        "printf 'Width\n20mm\n' >sizes.txt\n"
+        "qareval --document box.qar \"parameter It's = 3\" \"set It's = 3.5\" 'parameter Width = 1mm' "
+        "'table sizes.txt' \"rename Design table.1 = Bob's = sizes\" "
+        "'set `Bob'\\''s = sizes`\\Configuration = 1' 'table sizes.txt' ";
+    std::string advised;
+    for (const std::string& command : CommandsIn(RunCommand(wrong).error)) advised += command + " ";
+    const Outcome outcome = RunCommand(wrong +
+                                       "2>/dev/null save; printf 'Width\n30mm\n' >sizes.txt\n"
+                                       "qareval --document box.qar " +
+                                       advised + " print");
+    EXPECT_EQ(outcome.error, "");
+    EXPECT_EQ(outcome.output, "Width = 30mm\nIt's = 3.5\n");
+}
