@@ -250,12 +250,7 @@ void DocumentCommands::RequireWholeCommands(const std::vector<std::string>& argu
 void DocumentCommands::AddParameter(const QarUnicodeString& text)
 {
     const QarIZebParm_var read = ReadParameter(text);
-    if (names_.FindParameter(read->Name())) {
-        const std::string meant = HowToWrite(text, root_);
-        throw Refused("there is a parameter " + InQuotes(read->Name()) + " already; write " +
-                      (meant.empty() ? AsArgument("delete " + InCommand(read->Name())) + " first" : meant));
-    }
-    names_.CheckIsFree(read->Name());
+    names_.CheckIsFree(read->Name(), text);
     any value;
     QarosParameter_var(read)->get_Value(*value.Out());
     const QarosParameter_var made = QarZebCreateAsScript(read->Type(), read->Name(), root_, value);

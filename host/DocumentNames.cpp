@@ -8,6 +8,7 @@
 #include "QarZebContext.h"
 #include "QarZebParameterPath.h"
 #include "QarZebSpelling.h"
+#include "ValueAdvice.h"
 
 static std::string KindOf(const QarISpecObject_var& feature)
 {
@@ -97,10 +98,15 @@ QarIZebParm_var DocumentNames::GetParameter(const QarUnicodeString& name, const 
     throw Missing("parameter", name, wayOut);
 }
 
-QarISpecObject_var DocumentNames::Find(const QarUnicodeString& name) const
+QarISpecObject_var DocumentNames::FindOwnParameter(const QarUnicodeString& name) const
 {
     const QarISpecObject_var parameter = FindParameter(name);
-    if (parameter && !QarIZebRelation_var(parameter->GetFather())) return parameter;
+    return parameter && !QarIZebRelation_var(parameter->GetFather()) ? parameter : NULL_var;
+}
+
+QarISpecObject_var DocumentNames::Find(const QarUnicodeString& name) const
+{
+    if (const QarISpecObject_var parameter = FindOwnParameter(name)) return parameter;
     const QarISpecObject_var relation = relations_.Find(name);
     return relation ? relation : QarISpecObject_var(scripts_.Find(name));
 }
@@ -128,9 +134,13 @@ QarIDesignTable_var DocumentNames::GetTable(const QarUnicodeString& name) const
     return table;
 }
 
-void DocumentNames::CheckIsFree(const QarUnicodeString& name) const
+void DocumentNames::CheckIsFree(const QarUnicodeString& name, const QarUnicodeString& declaration) const
 {
-    QarISpecObject_var feature = Find(name);
-    if (!feature) feature = QarZebFindKnowledgeObjectBelow(root_, name); // texts name it, too
-    if (feature) throw Refused("there is " + KindOf(feature) + " " + InQuotes(name) + " already");
+    const QarISpecObject_var parameter = FindOwnParameter(name);
+    const QarISpecObject_var feature = parameter ? parameter : QarZebFindKnowledgeObjectBelow(root_, name);
+    if (!feature) return;
+    const std::string taken = "there is " + KindOf(feature) + " " + InQuotes(name) + " already";
+    if (!parameter || !declaration.GetLengthInChar()) throw Refused(taken);
+    const std::string meant = HowToWrite(declaration, root_);
+    throw Refused(taken + "; write " + (meant.empty() ? AsArgument("delete " + InCommand(name)) + " first" : meant));
 }

@@ -21,8 +21,8 @@ class DocumentNames
     QarISpecObject_var GetRelation(const QarUnicodeString& name) const;
     QarIDesignTable_var GetTable(const QarUnicodeString& name) const;
 
-    // Throws Refused for a name that is taken.
-    void CheckIsFree(const QarUnicodeString& name) const;
+    // Throws Refused for a name that is taken. `declaration`: of a new parameter; tells how the present one takes it.
+    void CheckIsFree(const QarUnicodeString& name, const QarUnicodeString& declaration = "") const;
 
     // For a name that means nothing of that kind; tells what it means, or which one is meant, else the way out.
     Refused Missing(const std::string& kind, const QarUnicodeString& name, const std::string& wayOut = "") const;
@@ -30,6 +30,8 @@ class DocumentNames
     QarUnicodeString FindMeant(const QarUnicodeString& name) const;
 
   private:
+    // Not of a relation.
+    QarISpecObject_var FindOwnParameter(const QarUnicodeString& name) const;
     QarUnicodeString FindLike(const QarUnicodeString& name) const;
     std::string TellParametersOfRelation(const QarUnicodeString& name) const;
 

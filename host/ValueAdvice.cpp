@@ -65,12 +65,19 @@ static std::string HowToGive(const QarIZebParm_var& parameter, const QarUnicodeS
     return isFormula ? AsArgument("modify " + InCommand(driver->Name()) + " = " + text) : "";
 }
 
+// Words that name nothing. They aren't read as a formula, which would look for similar names in the whole document.
+static bool IsPlainText(const QarUnicodeString& text, const QarISpecObject_var& root)
+{
+    const bool hasWordsOnly = FindSign(u"+-*/.=<>(", text.Units()) == std::u16string_view::npos;
+    return hasWordsOnly && !QarZebFindByPath(root, QarZebValueServices::SuppressBackQuote(text));
+}
+
 std::string HowToCompute(const QarUnicodeString& assignment, const QarISpecObject_var& root, const char* fill)
 {
     const auto [name, typeName, value] = ReadDeclaration(assignment);
     if (!value || ReadConstant(*value)) return "";
     const QarUnicodeString body = WithoutEquals(*value);
-    const QarIZebType_var type = QarZebTypeOfFormula(body, root);
+    const QarIZebType_var type = IsPlainText(body, root) ? NULL_var : QarZebTypeOfFormula(body, root);
     if (!type || (!IsList(type) && QarZebInst::KindOf(type) == QarZebInst::Kind::Object)) return "";
     const QarIZebParm_var parameter = QarZebFindByPath(root, ReadName(name));
     if (parameter && NamesItself(parameter, body, root)) return "";
