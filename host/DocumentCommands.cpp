@@ -150,6 +150,7 @@ DocumentCommands::DocumentCommands(const QarUnicodeString& file)
       relations_(root_),
       scripts_(root_),
       names_(root_),
+      programs_(root_),
       changes_(root_)
 {
     editor_.SetDocument(document_);
@@ -199,7 +200,7 @@ std::string DocumentCommands::FindMeant(const QarUnicodeString& text, std::size_
 {
     const auto [name, type, value] = ReadDeclaration(text);
     const bool isAssignment = type || value;
-    if (text.Units().ends_with(u')') && FindProgram(names_.FindMeant(text))) return AsArgument("run " + text);
+    if (text.Units().ends_with(u')') && programs_.Find(names_.FindMeant(text))) return AsArgument("run " + text);
     if (names_.FindParameter(ReadName(name)))
         return isAssignment ? HowToWrite(text, root_) : AsArgument("print " + text);
     QarZebSpelling spelling(QarUnicodeString(text.Units().substr(0, endOfCommand)));
@@ -408,106 +409,11 @@ void DocumentCommands::AddReaction(const QarUnicodeString& text)
     relations_.AddReaction(names_.GetParameter(name), body);
 }
 
-void DocumentCommands::AddAction(const QarUnicodeString& text)
-{
-    const auto [name, arguments, body] = ReadProgram(text, "action NAME(ARGUMENTS) = BODY");
-    relations_.AddAction(name, arguments, body);
-}
-
-void DocumentCommands::AddScript(const QarUnicodeString& text)
-{
-    const auto [name, arguments, statements] = ReadProgram(text, "script NAME(ARGUMENTS) = STATEMENTS");
-    scripts_.Add(name, arguments, statements);
-}
-
-DocumentCommands::Program DocumentCommands::ReadProgram(const QarUnicodeString& text, const char* usage) const
-{
-    const std::u16string_view whole = text.Units();
-    const std::size_t equals = FindSign(u"=", whole);
-    const QarUnicodeString left = Trimmed(whole.substr(0, equals));
-    const std::optional<Call> heading = ReadCall(left.Units());
-    if (equals == whole.npos || !heading || FindSign(u")", heading->arguments.Units()) != whole.npos) {
-        QarUnicodeString expected = usage;
-        const bool isName = equals != whole.npos && FindSign(u"()", left.Units()) == whole.npos;
-        if (isName) expected.ReplaceAll("NAME(ARGUMENTS)", left + "()");
-        throw Refused(("write: " + expected).CastToCharPtr());
-    }
-    names_.CheckIsFree(heading->name);
-    return {heading->name, heading->arguments, Trimmed(whole.substr(equals + 1))};
-}
-
-// What ends with ")" is a program of the document; the rest is a file of the user's, whatever the document calls so.
-void DocumentCommands::RunProgram(const QarUnicodeString& text)
-{
-    if (!text.Units().ends_with(u')')) return RunFile(Unquoted(text));
-    const std::optional<Call> call = ReadCall(text.Units());
-    const QarISpecObject_var program = call ? FindProgram(call->name) : NULL_var;
-    if (!program)
-        throw Refused(names_.Missing("action or script", call ? call->name : text).what() +
-                      (IsMissing(text) ? "" : "; to run the file, write: run " + InQuotes(text)));
-    QarListValQarBaseUnknown_var arguments;
-    for (const QarUnicodeString& argument : SplitAtCommas(call->arguments.Units()))
-        arguments.Append(GetArgument(argument));
-    if (const QarIJuxAction_var action = program) {
-        RunAction(action, arguments);
-        ScriptPermissions::TellOf(program);
-    } else {
-        QarIZebFunction_var(program)->Run(&arguments, NULL_var, nullptr); // asks nobody: the user wants it
-    }
-}
-
-void DocumentCommands::RunFile(const QarUnicodeString& file) const
-{
-    QarUnicodeString path;
-    QarGetRealPath(file, path);
-    if (SUCCEEDED(RunMacro("", path, nullptr))) return;
-    const QarUnicodeString name = QarZebValueServices::SuppressBackQuote(file);
-    QarISpecObject_var program = FindProgram(name);
-    if (!program) program = FindProgram(names_.FindMeant(name));
-    throw Refused("there is no readable file " + InQuotes(file) +
-                  (program ? "; to run the document's own program, write: " + HowToRun(program) : ""));
-}
-
-QarISpecObject_var DocumentCommands::FindProgram(const QarUnicodeString& name) const
-{
-    const QarIJuxAction_var action = relations_.Find(name);
-    return action ? QarISpecObject_var(action) : QarISpecObject_var(scripts_.Find(name));
-}
-
-// Also behaviours and methods, which other commands don't know.
-QarListValQarISpecObject_var DocumentCommands::GetScriptStarters(const QarUnicodeString& text) const
-{
-    QarListValQarISpecObject_var told = ScriptPermissions::Find(text);
-    if (told.Size()) return told;
-    const QarUnicodeString name = ReadName(text);
-    told = ScriptPermissions::Find(name);
-    if (!told.Size()) told.Append(names_.GetRelation(name));
-    return told;
-}
-
-void DocumentCommands::AllowScripts(const QarUnicodeString& relation)
-{
-    for (const QarISpecObject_var& starter : GetScriptStarters(relation)) ScriptPermissions::Allow(starter);
-}
-
-void DocumentCommands::RefuseScripts(const QarUnicodeString& relation)
-{
-    for (const QarISpecObject_var& starter : GetScriptStarters(relation)) ScriptPermissions::Refuse(starter);
-}
-
-QarIZebParm_var DocumentCommands::GetArgument(const QarUnicodeString& text) const
-{
-    if (!text.GetLengthInChar()) throw Refused("a value is missing");
-    if (const QarIZebParm_var value = ReadConstant(text)) return value;
-    const QarUnicodeString name = ReadName(text);
-    if (const QarIZebParm_var parameter = names_.FindParameter(name)) return parameter;
-    if (QarZebTypeOfFormula(text, root_))
-        throw Refused(InQuotes(text) + " is a formula; only values and parameters can stand here");
-    QarUnicodeString advice = QarZebFindSlip(text);
-    const bool isMeant = names_.Find(name) || names_.FindMeant(name).GetLengthInChar();
-    if (!isMeant && !advice.GetLengthInChar()) advice = "; texts are written in quotes";
-    throw Refused(names_.Missing("parameter", name).what() + std::string(advice.CastToCharPtr()));
-}
+void DocumentCommands::AddAction(const QarUnicodeString& text) { programs_.AddAction(text); }
+void DocumentCommands::AddScript(const QarUnicodeString& text) { programs_.AddScript(text); }
+void DocumentCommands::RunProgram(const QarUnicodeString& text) { programs_.Run(text); }
+void DocumentCommands::AllowScripts(const QarUnicodeString& relation) { programs_.Allow(relation); }
+void DocumentCommands::RefuseScripts(const QarUnicodeString& relation) { programs_.Refuse(relation); }
 
 // Output
 

@@ -2,6 +2,7 @@
 
 #include "ChangedValues.h"
 #include "DocumentNames.h"
+#include "DocumentPrograms.h"
 #include "QarDocument.h"
 #include "QarFrmEditor.h"
 #include "RecordedScript.h"
@@ -52,7 +53,6 @@ class DocumentCommands
     void AddAction(const QarUnicodeString& text);
     void AddScript(const QarUnicodeString& text);
     void RunProgram(const QarUnicodeString& text);
-    void RunFile(const QarUnicodeString& file) const;
     void AllowScripts(const QarUnicodeString& relation);
     void RefuseScripts(const QarUnicodeString& relation);
     void Import(const QarUnicodeString& file);
@@ -72,17 +72,6 @@ class DocumentCommands
     std::string FindMeant(const QarUnicodeString& text, std::size_t endOfCommand) const;
     void EndStep(const QarUnicodeString& command);
 
-    // "NAME(ARGUMENTS) = TEXT" with a name that is free. The usage is told otherwise.
-    struct Program {
-        QarUnicodeString name, arguments, text;
-    };
-    Program ReadProgram(const QarUnicodeString& text, const char* usage) const;
-    // An action or script. Null when there is none.
-    QarISpecObject_var FindProgram(const QarUnicodeString& name) const;
-    QarListValQarISpecObject_var GetScriptStarters(const QarUnicodeString& text) const;
-    // What a program gets: a parameter, or one that only holds the value.
-    QarIZebParm_var GetArgument(const QarUnicodeString& text) const;
-
     QarUnicodeString file_;
     QarDocument* document_;
     QarISpecObject_var root_;
@@ -90,6 +79,7 @@ class DocumentCommands
     DocumentRelations relations_;
     DocumentScripts scripts_;
     DocumentNames names_;
+    DocumentPrograms programs_;
     ChangedValues changes_;
     std::optional<RecordedScript> script_;
     bool hasUnsavedChanges_ = false;

@@ -1,0 +1,111 @@
+#include "DocumentPrograms.h"
+
+#include "DocumentActions.h"
+#include "ParameterText.h"
+#include "QarFiles.h"
+#include "QarIZebFunction.h"
+#include "QarMacroFunctions.h"
+#include "QarZebFindSlip.h"
+#include "QarZebNamedObjects.h"
+#include "QarZebValueServices.h"
+#include "ScriptPermissions.h"
+
+void DocumentPrograms::AddAction(const QarUnicodeString& text) const
+{
+    const auto [name, arguments, body] = ReadProgram(text, "action NAME(ARGUMENTS) = BODY");
+    relations_.AddAction(name, arguments, body);
+}
+
+void DocumentPrograms::AddScript(const QarUnicodeString& text) const
+{
+    const auto [name, arguments, statements] = ReadProgram(text, "script NAME(ARGUMENTS) = STATEMENTS");
+    scripts_.Add(name, arguments, statements);
+}
+
+DocumentPrograms::Program DocumentPrograms::ReadProgram(const QarUnicodeString& text, const char* usage) const
+{
+    const std::u16string_view whole = text.Units();
+    const std::size_t equals = FindSign(u"=", whole);
+    const QarUnicodeString left = Trimmed(whole.substr(0, equals));
+    const std::optional<Call> heading = ReadCall(left.Units());
+    if (equals == whole.npos || !heading || FindSign(u")", heading->arguments.Units()) != whole.npos) {
+        QarUnicodeString expected = usage;
+        const bool isName = equals != whole.npos && FindSign(u"()", left.Units()) == whole.npos;
+        if (isName) expected.ReplaceAll("NAME(ARGUMENTS)", left + "()");
+        throw Refused(("write: " + expected).CastToCharPtr());
+    }
+    names_.CheckIsFree(heading->name);
+    return {heading->name, heading->arguments, Trimmed(whole.substr(equals + 1))};
+}
+
+// What ends with ")" is a program of the document; the rest is a file of the user's, whatever the document calls so.
+void DocumentPrograms::Run(const QarUnicodeString& text) const
+{
+    if (!text.Units().ends_with(u')')) return RunFile(Unquoted(text));
+    const std::optional<Call> call = ReadCall(text.Units());
+    const QarISpecObject_var program = call ? Find(call->name) : NULL_var;
+    if (!program)
+        throw Refused(names_.Missing("action or script", call ? call->name : text).what() +
+                      (FAILED(QarFileAccess(text, 0)) ? "" : "; to run the file, write: run " + InQuotes(text)));
+    QarListValQarBaseUnknown_var arguments;
+    for (const QarUnicodeString& argument : SplitAtCommas(call->arguments.Units()))
+        arguments.Append(GetArgument(argument));
+    if (const QarIJuxAction_var action = program) {
+        RunAction(action, arguments);
+        ScriptPermissions::TellOf(program);
+    } else {
+        QarIZebFunction_var(program)->Run(&arguments, NULL_var, nullptr); // asks nobody: the user wants it
+    }
+}
+
+void DocumentPrograms::RunFile(const QarUnicodeString& file) const
+{
+    QarUnicodeString path;
+    QarGetRealPath(file, path);
+    if (SUCCEEDED(RunMacro("", path, nullptr))) return;
+    const QarUnicodeString name = QarZebValueServices::SuppressBackQuote(file);
+    QarISpecObject_var program = Find(name);
+    if (!program) program = Find(names_.FindMeant(name));
+    throw Refused("there is no readable file " + InQuotes(file) +
+                  (program ? "; to run the document's own program, write: " + HowToRun(program) : ""));
+}
+
+QarISpecObject_var DocumentPrograms::Find(const QarUnicodeString& name) const
+{
+    const QarIJuxAction_var action = relations_.Find(name);
+    return action ? QarISpecObject_var(action) : QarISpecObject_var(scripts_.Find(name));
+}
+
+// Also behaviours and methods, which other commands don't know.
+QarListValQarISpecObject_var DocumentPrograms::GetScriptStarters(const QarUnicodeString& text) const
+{
+    QarListValQarISpecObject_var told = ScriptPermissions::Find(text);
+    if (told.Size()) return told;
+    const QarUnicodeString name = ReadName(text);
+    told = ScriptPermissions::Find(name);
+    if (!told.Size()) told.Append(names_.GetRelation(name));
+    return told;
+}
+
+void DocumentPrograms::Allow(const QarUnicodeString& relation) const
+{
+    for (const QarISpecObject_var& starter : GetScriptStarters(relation)) ScriptPermissions::Allow(starter);
+}
+
+void DocumentPrograms::Refuse(const QarUnicodeString& relation) const
+{
+    for (const QarISpecObject_var& starter : GetScriptStarters(relation)) ScriptPermissions::Refuse(starter);
+}
+
+QarIZebParm_var DocumentPrograms::GetArgument(const QarUnicodeString& text) const
+{
+    if (!text.GetLengthInChar()) throw Refused("a value is missing");
+    if (const QarIZebParm_var value = ReadConstant(text)) return value;
+    const QarUnicodeString name = ReadName(text);
+    if (const QarIZebParm_var parameter = names_.FindParameter(name)) return parameter;
+    if (QarZebTypeOfFormula(text, root_))
+        throw Refused(InQuotes(text) + " is a formula; only values and parameters can stand here");
+    const QarUnicodeString slip = QarZebFindSlip(text);
+    throw names_.Missing("parameter", name,
+                         slip.GetLengthInChar() ? slip.CastToCharPtr() : "; texts are written in quotes");
+}
