@@ -1,6 +1,5 @@
 #include "DocumentCommands.h"
 
-#include "DocumentActions.h"
 #include "DocumentImport.h"
 #include "DocumentInspection.h"
 #include "DocumentTables.h"
@@ -14,30 +13,22 @@
 #include "QarFileId.h"
 #include "QarFiles.h"
 #include "QarIAlias.h"
-#include "QarIParmPublisher.h"
 #include "QarIZebCheck.h"
-#include "QarIZebFunction.h"
 #include "QarIZebInst.h"
 #include "QarIZebMKSUnit.h"
 #include "QarIZebType.h"
 #include "QarJournalCall.h"
 #include "QarJuxServices.h"
-#include "QarMacroFunctions.h"
-#include "QarMessageBoxes.h"
 #include "QarParmDictionary.h"
 #include "QarScriptReferences.h"
-#include "QarZebChildParameter.h"
 #include "QarZebContext.h"
 #include "QarZebCreateAsScript.h"
 #include "QarZebDrivers.h"
-#include "QarZebFindSlip.h"
-#include "QarZebNamedObjects.h"
 #include "QarZebParameterPath.h"
 #include "QarZebSpelling.h"
 #include "QarosRelations.h"
 #include "Refused.h"
 #include "RelationText.h"
-#include "ScriptPermissions.h"
 #include "ValueAdvice.h"
 #include "Warn.h"
 #include "any.h"
@@ -275,8 +266,9 @@ void DocumentCommands::Set(const QarUnicodeString& text)
     }
     if (parameter->Type()->IsaKindOf(QarParmDictionary::ListType)) return SetList(parameter, value);
     QarosParameter_var(parameter)->Valuate(any(ReadValue(parameter->Type(), value))->bstrVal);
-    const QarUnicodeString unit = UnitMeant(parameter->Type(), value);
-    if (unit.GetLengthInChar()) Warn(std::string("without unit, this is ") + (value + unit).CastToCharPtr());
+    const QarUnicodeString unit = UnexpectedUnit(parameter->Type());
+    if (unit.GetLengthInChar() && IsBareNumber(value))
+        Warn(std::string("without unit, this is ") + (value + unit).CastToCharPtr());
 }
 
 // The text is evaluated once, as that of a formula is each time.

@@ -43,7 +43,6 @@ std::string DocumentNames::TellParametersOfRelation(const QarUnicodeString& name
     return relation && end != std::u16string_view::npos ? TellSettable(relation) : "";
 }
 
-// A name that is written nearly like this one.
 QarUnicodeString DocumentNames::FindLike(const QarUnicodeString& name) const
 {
     const std::size_t last = name.Units().rfind(u'\\') + 1; // of a path

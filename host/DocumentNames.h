@@ -26,13 +26,13 @@ class DocumentNames
 
     // For a name that means nothing of that kind; tells what it means, or which one is meant, else the way out.
     Refused Missing(const std::string& kind, const QarUnicodeString& name, const std::string& wayOut = "") const;
-    // Empty when that can't be told.
+    // One that is written nearly like this, and one that may be meant also where more is wrong. Empty for none.
+    QarUnicodeString FindLike(const QarUnicodeString& name) const;
     QarUnicodeString FindMeant(const QarUnicodeString& name) const;
 
   private:
     // Not of a relation.
     QarISpecObject_var FindOwnParameter(const QarUnicodeString& name) const;
-    QarUnicodeString FindLike(const QarUnicodeString& name) const;
     std::string TellParametersOfRelation(const QarUnicodeString& name) const;
 
     const QarISpecObject_var root_;

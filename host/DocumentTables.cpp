@@ -1,5 +1,6 @@
 #include "DocumentTables.h"
 
+#include "DocumentNames.h"
 #include "ParameterText.h"
 #include "QarFiles.h"
 #include "QarIParmPublisher.h"
@@ -16,7 +17,6 @@
 #include "QarZebFindMeant.h"
 #include "QarZebParameterPath.h"
 #include "QarZebSheet.h"
-#include "QarZebSpelling.h"
 #include "QarosDesignTable.h"
 #include "QarosRelations.h"
 #include "Refused.h"
@@ -43,10 +43,10 @@ QarUnicodeString BindOrTellWhyNot(const QarIDesignTable_var& table, const QarUni
 // Of that name, or one written nearly like it. Empty when there is none.
 QarUnicodeString FindMeantParameter(const QarUnicodeString& name, const QarISpecObject_var& root)
 {
-    if (QarZebFindByPath(root, name)) return name;
-    QarZebSpelling spelling(name);
-    QarZebCompareNames(root, spelling, [&](const QarUnicodeString& like) { return !!QarZebFindByPath(root, like); });
-    return spelling.Found();
+    const DocumentNames names(root);
+    if (names.FindParameter(name)) return name;
+    const QarUnicodeString like = names.FindLike(name);
+    return names.FindParameter(like) ? like : "";
 }
 
 // What stands behind a name, as in "Width [mm]", "Width / mm" and "Width in mm". Empty when it is no unit.
@@ -86,12 +86,12 @@ QarUnicodeString FindSlipInName(const QarIDesignTable_var& table, const QarUnico
 // Of a column that drives the parameter.
 void TellOfBareNumbers(const QarIDesignTable_var& table, int column, const QarIZebParm_var& parameter)
 {
-    for (int row = 2; row <= table->Sheet()->Rows(); ++row) {
-        const QarUnicodeString unit = UnitMeant(parameter->Type(), table->CellWithColumnType(row, column));
-        if (unit.GetLengthInChar())
+    const QarUnicodeString unit = UnexpectedUnit(parameter->Type());
+    if (!unit.GetLengthInChar()) return;
+    for (int row = 2; row <= table->Sheet()->Rows(); ++row)
+        if (IsBareNumber(table->CellWithColumnType(row, column)))
             return Warn("the column " + InQuotes((*table->ColumnNames())[column]) +
                         " has no unit: its numbers are in " + unit.CastToCharPtr());
-    }
 }
 
 // Those that aren't bound yet; tells why one can't be that means a parameter.

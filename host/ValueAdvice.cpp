@@ -104,12 +104,20 @@ std::string HowToWrite(const QarUnicodeString& assignment, const QarISpecObject_
     return areNumbers && !CanTakeResult(held, constant->Type()) ? HowToMake(parameter, name + " = " + *value) : "";
 }
 
-QarUnicodeString UnitMeant(const QarIZebType_var& type, const QarUnicodeString& value)
+QarUnicodeString UnexpectedUnit(const QarIZebType_var& type)
 {
     const QarIZebMagnitude_var magnitude = type;
     const QarUnicodeString symbol = magnitude ? magnitude->Unit()->Symbol() : QarUnicodeString();
-    constexpr std::string_view expected[] = {"", "mm", "deg", "kg", "N", "s"};
-    if (std::ranges::find(expected, std::string_view(symbol.CastToCharPtr())) != std::end(expected)) return {};
-    const QarIZebType_var given = QarZebValueServices::TypeOfValue(value);
-    return given->IsaInteger() || given == QarParmDictionary::RealType ? symbol : QarUnicodeString();
+    constexpr std::string_view expected[] = {"mm", "deg", "kg", "N", "s"};
+    const bool isExpected = std::ranges::find(expected, std::string_view(symbol.CastToCharPtr())) != std::end(expected);
+    return isExpected ? "" : symbol;
+}
+
+bool IsBareNumber(const QarUnicodeString& value)
+{
+    constexpr std::u16string_view digits = u"0123456789.";
+    const std::u16string_view whole = value.Units();
+    if (whole.empty() || digits.find(whole.back()) == digits.npos) return false; // most values have a unit
+    const QarIZebType_var type = QarZebValueServices::TypeOfValue(value);
+    return type->IsaInteger() || type == QarParmDictionary::RealType;
 }

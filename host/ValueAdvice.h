@@ -13,5 +13,6 @@ std::string HowToCompute(const QarUnicodeString& assignment, const QarISpecObjec
 // For values, too.
 std::string HowToWrite(const QarUnicodeString& assignment, const QarISpecObject_var& root);
 
-// The unit that a number without one gets. Empty for a value with its own, and where everybody expects it.
-QarUnicodeString UnitMeant(const QarIZebType_var& type, const QarUnicodeString& value);
+// The unit that a number without one gets. Empty where everybody expects it, and for types without units.
+QarUnicodeString UnexpectedUnit(const QarIZebType_var& type);
+bool IsBareNumber(const QarUnicodeString& value);
