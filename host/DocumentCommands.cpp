@@ -127,6 +127,14 @@ QarDocument* OpenOrMake(const QarUnicodeString& file)
 // Nothing when there is no advice.
 std::string Behind(const std::string& lead, const std::string& advice) { return advice.empty() ? "" : lead + advice; }
 
+// The end of a message about a value that isn't taken.
+std::string AdviceOnValue(const QarUnicodeString& assignment, const QarISpecObject_var& root)
+{
+    const std::string howToCompute = HowToCompute(assignment, root);
+    return howToCompute.empty() ? Behind("; for such numbers, write ", HowToWrite(assignment, root))
+                                : "; to compute it, write " + howToCompute;
+}
+
 void PrintLine(QarUnicodeString line)
 {
     line.ReplaceAll("\r\n", "\n");
@@ -164,11 +172,7 @@ void DocumentCommands::Run(const QarUnicodeString& text)
     try {
         (this->*command->run)(operands);
     } catch (const UnreadableValue& error) {
-        const std::string howToCompute = HowToCompute(operands, root_);
-        throw Refused(operands.CastToCharPtr() +
-                      (": " + (error.what() + (howToCompute.empty()
-                                                   ? Behind("; for such numbers, write ", HowToWrite(operands, root_))
-                                                   : "; to compute it, write " + howToCompute))));
+        throw Refused(operands.CastToCharPtr() + (": " + (error.what() + AdviceOnValue(operands, root_))));
     } catch (const UnreadableParameter& error) {
         throw Refused(std::string(operands.CastToCharPtr()) + ": " + error.what());
     } catch (...) {
@@ -181,13 +185,13 @@ void DocumentCommands::Run(const QarUnicodeString& text)
 void DocumentCommands::RefuseCommand(const QarUnicodeString& text) const
 {
     const std::size_t end = std::min(text.Units().find_first_of(u" \t"), text.Units().size());
-    const std::string meant = FindMeant(text, end);
+    const std::string meant = HowToCarryOut(text, end);
     throw Refused("there is no command " + InQuotes(QarUnicodeString(text.Units().substr(0, end))) +
                   (meant.empty() ? "; \"qareval --help\" lists them" : "; write " + meant));
 }
 
 // Often just the command is missing. Empty when the text doesn't tell what was meant.
-std::string DocumentCommands::FindMeant(const QarUnicodeString& text, std::size_t endOfCommand) const
+std::string DocumentCommands::HowToCarryOut(const QarUnicodeString& text, std::size_t endOfCommand) const
 {
     const auto [name, type, value] = ReadDeclaration(text);
     const bool isAssignment = type || value;
@@ -198,7 +202,8 @@ std::string DocumentCommands::FindMeant(const QarUnicodeString& text, std::size_
     for (const Command& command : commands) spelling.Compare(command.name);
     const QarUnicodeString command = spelling.Found(), rest(text.Units().substr(endOfCommand));
     if (command.GetLengthInChar()) return AsArgument(command + rest);
-    return isAssignment ? HowToWrite(text, root_) : "";
+    const bool isOneWord = name.Units().size() <= endOfCommand; // else the first one may be a misspelt command
+    return isAssignment && isOneWord ? HowToWrite(text, root_) : "";
 }
 
 void DocumentCommands::EndStep(const QarUnicodeString& command)

@@ -69,7 +69,7 @@ class DocumentCommands
     void Record(const QarUnicodeString& file);
 
     [[noreturn]] void RefuseCommand(const QarUnicodeString& text) const;
-    std::string FindMeant(const QarUnicodeString& text, std::size_t endOfCommand) const;
+    std::string HowToCarryOut(const QarUnicodeString& text, std::size_t endOfCommand) const;
     void EndStep(const QarUnicodeString& command);
 
     QarUnicodeString file_;

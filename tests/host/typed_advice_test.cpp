@@ -46,7 +46,7 @@ const WrongLine wrongLines[] = {
     {"parameter P = 3mm\nparameter P = 5mm", "P = 5mm"},
     {"parameter P = 3\nparameter P: Mass", "P = <unset>"},
     {"parameter `a,b` = 3\n`a,b` = 5", "a,b = 5"},
-    {"paramter Width = 5mm", "Width = 5mm"},
+    {"Parameter Width = 5mm", "Width = 5mm"},
     {"Name = it's", "Name = it's"},
     // What is computed already
     {"parameter A = 1mm\nparameter B: Length\nformula B = 2*A\nformula B = 3*A", "B = 3mm"},
