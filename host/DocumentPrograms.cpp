@@ -28,12 +28,8 @@ DocumentPrograms::Program DocumentPrograms::ReadProgram(const QarUnicodeString& 
     const std::size_t equals = FindSign(u"=", whole);
     const QarUnicodeString left = Trimmed(whole.substr(0, equals));
     const std::optional<Call> heading = ReadCall(left.Units());
-    if (equals == whole.npos || !heading || FindSign(u")", heading->arguments.Units()) != whole.npos) {
-        QarUnicodeString expected = usage;
-        const bool isName = equals != whole.npos && FindSign(u"()", left.Units()) == whole.npos;
-        if (isName) expected.ReplaceAll("NAME(ARGUMENTS)", left + "()");
-        throw Refused(("write: " + expected).CastToCharPtr());
-    }
+    if (equals == whole.npos || !heading || FindSign(u")", heading->arguments.Units()) != whole.npos)
+        throw Refused(std::string("write: ") + usage);
     names_.CheckIsFree(heading->name);
     return {heading->name, heading->arguments, Trimmed(whole.substr(equals + 1))};
 }

@@ -1,5 +1,6 @@
 #include "ValueAdvice.h"
 
+#include "DocumentRelations.h"
 #include "ParameterText.h"
 #include "QarErrorScope.h"
 #include "QarIZebMKSUnit.h"
@@ -16,6 +17,7 @@
 #include "QarZebValueServices.h"
 
 #include <algorithm>
+#include <memory>
 
 // As in a spreadsheet, where "=" begins what is computed.
 static QarUnicodeString WithoutEquals(const QarUnicodeString& text)
@@ -40,9 +42,22 @@ static bool NamesItself(const QarIZebParm_var& parameter, const QarUnicodeString
     return named.Locate(parameter);
 }
 
+// Relations that read a deleted parameter go on with a copy of it, until they are given their text again.
+static std::string HowToFollow(const QarIZebParm_var& parameter, const QarISpecObject_var& root)
+{
+    const std::unique_ptr<const QarListValQarBaseUnknown_var> readers(parameter->ImpactedRelations(1));
+    std::string commands;
+    for (const QarIZebRelationExp_var reader : readers ? *readers : QarListValQarBaseUnknown_var())
+        if (reader && DocumentRelations(root).Find(reader->Name()))
+            commands += ", then " +
+                        AsArgument("modify " + InCommand(reader->Name()) + " = " + reader->Body(QarZeb::True, root));
+    return commands;
+}
+
 // The present one of that name may be null. A quantity isn't made anew: who mistakes it means to keep it. That of a
 // relation can't be.
-static std::string HowToMake(const QarIZebParm_var& present, const QarUnicodeString& declaration)
+static std::string HowToMake(const QarIZebParm_var& present, const QarUnicodeString& declaration,
+                             const QarISpecObject_var& root)
 {
     try {
         ReadParameter(declaration);
@@ -53,7 +68,7 @@ static std::string HowToMake(const QarIZebParm_var& present, const QarUnicodeStr
     if (!present) return make;
     if (QarIZebMagnitude_var(present->Type()) || QarIZebRelation_var(QarISpecObject_var(present)->GetFather()))
         return "";
-    return AsArgument("delete " + InCommand(present->Name())) + ", then " + make;
+    return AsArgument("delete " + InCommand(present->Name())) + ", then " + make + HowToFollow(present, root);
 }
 
 // The command, unless something drives the parameter. Then it takes the text only by its formula.
@@ -74,16 +89,17 @@ static bool IsPlainText(const QarUnicodeString& text, const QarISpecObject_var& 
 
 std::string HowToCompute(const QarUnicodeString& assignment, const QarISpecObject_var& root, const char* fill)
 {
-    const auto [name, typeName, value] = ReadDeclaration(assignment);
+    const auto [written, typeName, value] = ReadDeclaration(assignment);
     if (!value || ReadConstant(*value)) return "";
+    const QarUnicodeString name = InCommand(ReadName(written));
     const QarUnicodeString body = WithoutEquals(*value);
     const QarIZebType_var type = IsPlainText(body, root) ? NULL_var : QarZebTypeOfFormula(body, root);
     if (!type || (!IsList(type) && QarZebInst::KindOf(type) == QarZebInst::Kind::Object)) return "";
-    const QarIZebParm_var parameter = QarZebFindByPath(root, ReadName(name));
+    const QarIZebParm_var parameter = QarZebFindByPath(root, ReadName(written));
     if (parameter && NamesItself(parameter, body, root)) return "";
     const std::string compute = AsArgument((IsList(type) ? fill : "formula ") + name + " = " + body);
     if (parameter && CanTakeResult(parameter->Type(), type)) return HowToGive(parameter, body, compute);
-    const std::string make = HowToMake(parameter, name + ": " + type->Name());
+    const std::string make = HowToMake(parameter, name + ": " + type->Name(), root);
     return make.empty() ? "" : make + ", then " + compute;
 }
 
@@ -91,17 +107,19 @@ std::string HowToWrite(const QarUnicodeString& assignment, const QarISpecObject_
 {
     const std::string howToCompute = HowToCompute(assignment, root);
     if (!howToCompute.empty()) return howToCompute;
-    const auto [name, typeName, value] = ReadDeclaration(assignment);
-    const QarIZebParm_var parameter = QarZebFindByPath(root, ReadName(name));
+    const auto [written, typeName, value] = ReadDeclaration(assignment);
+    const QarUnicodeString name = InCommand(ReadName(written));
+    const QarIZebParm_var parameter = QarZebFindByPath(root, ReadName(written));
     const bool isOfRelation = name.Units().find(u'\\') != std::u16string_view::npos;
     if (isOfRelation && !parameter && value) return AsArgument("set " + assignment); // which makes a check's message
-    if (!parameter || !value) return HowToMake(parameter, assignment);
+    if (!parameter || !value) return HowToMake(parameter, assignment, root);
     if (QarZebValueServices::TypeIsCompliant(parameter->Type(), Unquoted(*value)))
         return HowToGive(parameter, *value, AsArgument("set " + name + " = " + *value));
     const QarIZebType_var held = parameter->Type();
     const QarIZebParm_var constant = ReadConstant(*value);
     const bool areNumbers = constant && constant->Type()->IsaReal() && held->IsaReal();
-    return areNumbers && !CanTakeResult(held, constant->Type()) ? HowToMake(parameter, name + " = " + *value) : "";
+    return areNumbers && !CanTakeResult(held, constant->Type()) ? HowToMake(parameter, name + " = " + *value, root)
+                                                                : "";
 }
 
 QarUnicodeString UnexpectedUnit(const QarIZebType_var& type)

@@ -96,7 +96,7 @@ action Widen(n : #In Integer, by : #In `length`) = Width = Width + n*by
 action Widen(by : #In Length, by : #In Length) = Width = Width + by
   ! "by" stands twice among the arguments
 action Widen = Width = 3mm
-  ! write: action Widen() = BODY
+  ! write: action NAME(ARGUMENTS) = BODY
 action Widen(by : #In Length = Width = Width + by
   ! write: action NAME(ARGUMENTS) = BODY
 action Width() = Width = 3mm

@@ -92,6 +92,27 @@ parameter Depth: 5mm
 )~");
 }
 
+TEST(Advice, WhatReadsAParameterIsGivenTheOneThatIsMadeAnew)
+{
+    CheckSession(R"~(parameter Parts = 3
+parameter Total: Real
+formula Total = 2*Parts
+check Parts > 3
+set Parts = 3.5
+  ! Parts = 3.5: this is no value of type Integer; its type is Real; for such numbers, write 'delete Parts', then 'parameter Parts = 3.5', then 'modify Formula.1 = 2*Parts', then 'modify Check.1 = Parts > 3'
+delete Parts
+  ! Deleted parameter: A parameter that the relation "Formula.1" uses was deleted. A copy takes its place.
+  ! Deleted parameter: A parameter that the relation "Check.1" uses was deleted. A copy takes its place.
+'parameter Parts = 3.5'
+'modify Formula.1 = 2*Parts'
+'modify Check.1 = Parts > 3'
+print
+  Total = 7
+  Parts = 3.5
+  Check.1 = true
+)~");
+}
+
 TEST(Advice, AWrongNameBehindARelationIsToldTheRightOnes)
 {
     CheckSession(R"~(parameter Bore = 20mm

@@ -98,7 +98,7 @@ script Widen(p q) = p = 3
 script Widen(p) : End Sub : Sub Narrow(q) = q = 3
   ! write: script NAME(ARGUMENTS) = STATEMENTS
 script Widen = p = 3
-  ! write: script Widen() = STATEMENTS
+  ! write: script NAME(ARGUMENTS) = STATEMENTS
 script Width(p) = p = 3
   ! there is a parameter "Width" already
 script Widen(p) = p = 3
