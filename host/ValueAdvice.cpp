@@ -80,6 +80,22 @@ static std::string HowToGive(const QarIZebParm_var& parameter, const QarUnicodeS
     return isFormula ? AsArgument("modify " + InCommand(driver->Name()) + " = " + text) : "";
 }
 
+// With back quotes around the names that need them in texts, which many forget.
+static QarUnicodeString WithBackQuotes(const QarUnicodeString& text, const QarISpecObject_var& root)
+{
+    QarUnicodeString mended;
+    for (std::u16string_view rest = text.Units(); !rest.empty();) {
+        const std::size_t end = std::min(FindSign(u"+-*/<>=(),", rest), rest.size());
+        QarUnicodeString part(rest.substr(0, end));
+        const QarUnicodeString name = Trimmed(part.Units());
+        if (name.GetLengthInChar() && QarZebFindByPath(root, name))
+            part.ReplaceAll(name, QarZebValueServices::AsWritten(name));
+        mended += part + QarUnicodeString(rest.substr(end, 1));
+        rest.remove_prefix(std::min(end + 1, rest.size()));
+    }
+    return mended;
+}
+
 // Words that name nothing. They aren't read as a formula, which would look for similar names in the whole document.
 static bool IsPlainText(const QarUnicodeString& text, const QarISpecObject_var& root)
 {
@@ -92,8 +108,13 @@ std::string HowToCompute(const QarUnicodeString& assignment, const QarISpecObjec
     const auto [written, typeName, value] = ReadDeclaration(assignment);
     if (!value || ReadConstant(*value)) return "";
     const QarUnicodeString name = InCommand(ReadName(written));
-    const QarUnicodeString body = WithoutEquals(*value);
-    const QarIZebType_var type = IsPlainText(body, root) ? NULL_var : QarZebTypeOfFormula(body, root);
+    QarUnicodeString body = WithoutEquals(*value);
+    if (IsPlainText(body, root)) return "";
+    QarIZebType_var type = QarZebTypeOfFormula(body, root);
+    if (const QarUnicodeString mended = type ? body : WithBackQuotes(body, root); !(mended == body)) {
+        body = mended;
+        type = QarZebTypeOfFormula(body, root);
+    }
     if (!type || (!IsList(type) && QarZebInst::KindOf(type) == QarZebInst::Kind::Object)) return "";
     const QarIZebParm_var parameter = QarZebFindByPath(root, ReadName(written));
     if (parameter && NamesItself(parameter, body, root)) return "";
