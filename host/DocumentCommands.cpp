@@ -131,7 +131,7 @@ std::string Behind(const std::string& lead, const std::string& advice) { return 
 std::string AdviceOnValue(const QarUnicodeString& assignment, const QarISpecObject_var& root)
 {
     const std::string howToCompute = HowToCompute(assignment, root);
-    return howToCompute.empty() ? Behind("; for such numbers, write ", HowToWrite(assignment, root))
+    return howToCompute.empty() ? Behind("; to keep it, write ", HowToWrite(assignment, root))
                                 : "; to compute it, write " + howToCompute;
 }
 

@@ -44,6 +44,7 @@ QarUnicodeString QarZebFindSlip(const QarIZebType_var& type, const QarUnicodeStr
     if (possible.GetLengthInChar()) return possible;
     const QarIZebType_var given = QarZebValueServices::TypeOfValue(value);
     if (given == QarParmDictionary::StringType) return QarZebFindSlip(value);
+    if (type == QarParmDictionary::IntegerType) return QarGetNlsString("QarParamKernel", "WholeNumbers");
     const QarIZebMagnitude_var measured = given;
     const bool isPlain =
         type == QarParmDictionary::RealType && measured && measured->MKS()->IsEqual(QarZebMKSUnit::Plain());

@@ -38,14 +38,14 @@ TEST(Advice, AValueThatDoesNotFitIsToldWhatDoes)
 {
     CheckSession(R"~(parameter P = 3
 set P = 3.5
-  ! P = 3.5: this is no value of type Integer; its type is Real; for such numbers, write 'delete P', then 'parameter P = 3.5'
+  ! P = 3.5: this is no value of type Integer; only whole numbers fit; to keep it, write 'delete P', then 'parameter P = 3.5'
 parameter Q = 0.2
 set Q = 8%
   ! Q = 8%: this is no value of type Real; write: 0.08
 set P = 5mm
-  ! P = 5mm: this is no value of type Integer; its type is Length; for such numbers, write 'delete P', then 'parameter P = 5mm'
+  ! P = 5mm: this is no value of type Integer; only whole numbers fit; to keep it, write 'delete P', then 'parameter P = 5mm'
 set Q = 5mm
-  ! Q = 5mm: this is no value of type Real; its type is Length; for such numbers, write 'delete Q', then 'parameter Q = 5mm'
+  ! Q = 5mm: this is no value of type Real; its type is Length; to keep it, write 'delete Q', then 'parameter Q = 5mm'
 parameter Strength = 235MPa
 set Strength = 355
   ! without unit, this is 355Pa
@@ -99,7 +99,7 @@ parameter Total: Real
 formula Total = 2*Parts
 check Parts > 3
 set Parts = 3.5
-  ! Parts = 3.5: this is no value of type Integer; its type is Real; for such numbers, write 'delete Parts', then 'parameter Parts = 3.5', then 'modify Formula.1 = 2*Parts', then 'modify Check.1 = Parts > 3'
+  ! Parts = 3.5: this is no value of type Integer; only whole numbers fit; to keep it, write 'delete Parts', then 'parameter Parts = 3.5', then 'modify Formula.1 = 2*Parts', then 'modify Check.1 = Parts > 3'
 delete Parts
   ! Deleted parameter: A parameter that the relation "Formula.1" uses was deleted. A copy takes its place.
   ! Deleted parameter: A parameter that the relation "Check.1" uses was deleted. A copy takes its place.

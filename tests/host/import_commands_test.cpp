@@ -50,7 +50,7 @@ rule Width = 9mm Height = 9mm
 $ printf 'Load\t1,5kg\t2*Load\nCount\t2.5\nWidth\t2mm\tHeight*2\nNew\t3mm\nFactor\t1;2mm\nPart number\t4711\nSize\t1mm;2mm\nSize\t3mm\n' >new.txt
 import new.txt
   ! "Load" can't take "1,5kg", its value in row 1; numbers are written with a point, as in 1.5kg
-  ! "Count" can't take "2.5", its value in row 2; its type is Real
+  ! "Count" can't take "2.5", its value in row 2; only whole numbers fit
   ! "Factor" can't take "1;2mm", its value in row 5
   ! "Size" can't take "3mm", its value in row 8; possible are 1mm, 2mm
   ! "Formula.1" can't be active: "Rule.1" computes its result already.
