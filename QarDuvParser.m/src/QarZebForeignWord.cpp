@@ -47,7 +47,7 @@ constexpr Row functions[] = {
 constexpr Row spreadsheetFunctions[] = {
     {u"upper", "ToUpper()"},      {u"lower", "ToLower()"},          {u"substitute", "ReplaceSubText()"},
     {u"left", "a.Extract(0, 3)"}, {u"mid", "a.Extract(0, 3)"},      {u"len", "a.Length()"},
-    {u"count", "a.Size()"},       {u"average", "a.Sum()/a.Size()"}, {u"vlookup", "a[b.IndexOf(\"\" + c, 1)]"},
+    {u"count", "a.Size()"},       {u"average", "a.Sum()/a.Size()"},
 };
 
 bool IsOfName(char16_t c) { return c == u'_' || u_isalnum(c); }
