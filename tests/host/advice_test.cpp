@@ -197,6 +197,17 @@ modify Symmetric relation.1 = 3*A
 )~");
 }
 
+TEST(Advice, AMessageTakesValuesAndNoObjects)
+{
+    CheckSession(R"~(parameter n = 1
+check n > 0
+rule Message("#", Relations)
+  ! Line 1: Argument 2 of the function "Message" has the wrong type: Relation set instead of a value.
+rule Message("#", n)
+  ! Rule.1 : Information: 1
+)~");
+}
+
 TEST(Advice, AMissingCommandIsTold)
 {
     CheckSession(R"~(Width = 20mm
