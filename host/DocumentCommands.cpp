@@ -154,8 +154,7 @@ DocumentCommands::DocumentCommands(const QarUnicodeString& file)
 {
     editor_.SetDocument(document_);
     document_->EnableUndo(1);
-    for (const QarIDesignTable_var table : relations_.All())
-        if (table) TellOfMissingFile(table);
+    TellOfMissingFiles(root_);
 }
 
 DocumentCommands::~DocumentCommands() { QarDocumentServices::Remove(document_); }
@@ -306,9 +305,10 @@ void DocumentCommands::Rename(const QarUnicodeString& text)
         QarIAlias_var(feature)->SetAlias(newName);
 }
 
-void DocumentCommands::Delete(const QarUnicodeString& name)
+void DocumentCommands::Delete(const QarUnicodeString& text)
 {
-    const QarISpecObject_var feature = names_.Get(ReadName(name));
+    const QarUnicodeString name = ReadName(text);
+    const QarISpecObject_var feature = names_.Get(name);
     const QarListValQarISpecObject_var ended = DocumentRelations::SymmetricWith(feature), lists = ListsWith(feature);
     const bool canScriptsDoIt = !!QarosRelation_var(feature);
     QarJournalCall call(QarosRelations::ClassName(), QarJuxServices::GetRelationsCollection(root_, 1), "Remove",
@@ -316,9 +316,9 @@ void DocumentCommands::Delete(const QarUnicodeString& name)
     feature->GetFather()->Remove(feature);
     if (canScriptsDoIt) call.End(S_OK);
     for (const QarISpecObject_var& relation : ended)
-        Warn(InQuotes(relation->GetDisplayName()) + " ends: " + InQuotes(ReadName(name)) + " is gone");
+        Warn(InQuotes(relation->GetDisplayName()) + " ends: " + InQuotes(name) + " is gone");
     for (const QarISpecObject_var& list : lists)
-        Warn(InQuotes(list->GetDisplayName()) + " loses an item: " + InQuotes(ReadName(name)) + " is gone");
+        Warn(InQuotes(list->GetDisplayName()) + " loses an item: " + InQuotes(name) + " is gone");
 }
 
 // Relations

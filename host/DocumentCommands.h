@@ -39,7 +39,7 @@ class DocumentCommands
     void Set(const QarUnicodeString& text);
     void SetList(const QarIZebParm_var& list, const QarUnicodeString& text);
     void Rename(const QarUnicodeString& text);
-    void Delete(const QarUnicodeString& name);
+    void Delete(const QarUnicodeString& text);
     void AddFormula(const QarUnicodeString& text);
     void AddRule(const QarUnicodeString& text);
     void AddCheck(const QarUnicodeString& text);

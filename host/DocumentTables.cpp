@@ -94,19 +94,25 @@ void TellOfBareNumbers(const QarIDesignTable_var& table, int column, const QarIZ
                         " has no unit: its numbers are in " + unit.CastToCharPtr());
 }
 
-// Those that aren't bound yet; tells why one can't be that means a parameter.
-void BindColumns(const QarIDesignTable_var& table, const QarISpecObject_var& root)
+// Those that aren't bound yet; tells why one can't be that means a parameter. Gives the names that mean none.
+QarListValQarUnicodeString BindColumns(const QarIDesignTable_var& table, const QarISpecObject_var& root)
 {
+    QarListValQarUnicodeString strangers;
     for (const QarUnicodeString& column : *table->ColumnNames()) {
         const QarIZebParm_var parameter = QarZebFindByPath(root, column);
         if (parameter && table->ParameterColumn(parameter)) continue;
         const QarUnicodeString reason =
             parameter ? BindOrTellWhyNot(table, column, parameter) : FindSlipInName(table, column, root);
-        if (reason.GetLengthInChar()) Warn("the column " + InQuotes(column) + " isn't used: " + reason.CastToCharPtr());
+        if (reason.GetLengthInChar())
+            Warn("the column " + InQuotes(column) + " isn't used: " + reason.CastToCharPtr());
+        else if (!parameter)
+            strangers.Append(column);
     }
+    return strangers;
 }
 
-void TellOfSheet(const QarIDesignTable_var& table, const QarISpecObject_var& root)
+void TellOfSheet(const QarIDesignTable_var& table, const QarListValQarUnicodeString& strangers,
+                 const QarISpecObject_var& root)
 {
     if (!table->ColumnNames()->Size())
         Warn("the first cell of the sheet is empty, but its first row names the columns");
@@ -115,18 +121,16 @@ void TellOfSheet(const QarIDesignTable_var& table, const QarISpecObject_var& roo
     if (sheet->LacksRows())
         Warn("row " + std::to_string(sheet->Rows() + 1) +
              " of the sheet is empty, and the table ends there: the rows below it aren't used");
-    std::string strangers;
-    bool hasOthers = false;
     for (int i = 1; i <= table->ColumnNames()->Size(); ++i) {
-        const QarUnicodeString& column = (*table->ColumnNames())[i];
-        const QarIZebParm_var parameter = QarZebFindByPath(root, column);
-        const bool isStranger = !parameter && !FindSlipInName(table, column, root).GetLengthInChar();
-        if (isStranger) strangers += (strangers.empty() ? "" : ", ") + InQuotes(column);
+        const QarIZebParm_var parameter = QarZebFindByPath(root, (*table->ColumnNames())[i]);
         if (parameter && table->ParameterColumn(parameter)) TellOfBareNumbers(table, i, parameter);
-        hasOthers |= !isStranger;
     }
-    const char* wayOut = hasOthers ? "" : "; the first row of the sheet has to name parameters";
-    if (!strangers.empty()) Warn("columns without a parameter of their name: " + strangers + wayOut);
+    if (!strangers.Size()) return;
+    std::string names;
+    for (const QarUnicodeString& column : strangers) names += (names.empty() ? "" : ", ") + InQuotes(column);
+    const bool hasOthers = strangers.Size() < table->ColumnNames()->Size();
+    Warn("columns without a parameter of their name: " + names +
+         (hasOthers ? "" : "; the first row of the sheet has to name parameters"));
 }
 } // namespace
 
@@ -151,12 +155,17 @@ static void RecordBindings(const QarIDesignTable_var& table, const QarListValQar
                 .End(S_OK);
 }
 
-QarIZebRelation_var FindTableOn(const QarUnicodeString& file, const QarISpecObject_var& root)
+static QarListValQarISpecObject_var AllTables(const QarISpecObject_var& root)
 {
     QarListValQarISpecObject_var tables;
     QarIParmPublisher_var(root)->GetAllChildren(QarIDesignTable::ClassName(), tables);
+    return tables;
+}
+
+QarIZebRelation_var FindTableOn(const QarUnicodeString& file, const QarISpecObject_var& root)
+{
     std::error_code error;
-    for (const QarIDesignTable_var table : tables)
+    for (const QarIDesignTable_var table : AllTables(root))
         if (std::filesystem::equivalent(QarNativePath(FileOf(table)), QarNativePath(file), error)) return table;
     return NULL_var;
 }
@@ -173,8 +182,7 @@ void AddTable(const QarUnicodeString& file, const QarISpecObject_var& root)
     for (const QarIZebParm_var parameter : features) // also one that its driver leaves to the user now is no candidate
         if (!QarZebDriverOf(*parameter)) parameters.Append(parameter);
     table->AutomaticAssociations(root, NULL_var, &parameters);
-    BindColumns(table, root);
-    TellOfSheet(table, root);
+    TellOfSheet(table, BindColumns(table, root), root);
     RecordBindings(table);
     if (!present) return;
     Warn(InQuotes(present->Name()) + " has this file, too; to follow its changes, write " +
@@ -191,10 +199,12 @@ static std::string NameMissingFile(const QarIDesignTable_var& table)
     return name + " misses its file " + InQuotes(file) + "; put it there or beside the document";
 }
 
-void TellOfMissingFile(const QarIDesignTable_var& table)
+void TellOfMissingFiles(const QarISpecObject_var& root)
 {
-    const std::string text = NameMissingFile(table);
-    if (!text.empty()) Warn(text);
+    for (const QarIDesignTable_var table : AllTables(root)) {
+        const std::string text = NameMissingFile(table);
+        if (!text.empty()) Warn(text);
+    }
 }
 
 static void RequireFile(const QarIDesignTable_var& table)
@@ -212,8 +222,8 @@ void SynchronizeTable(const QarIDesignTable_var& table, const QarISpecObject_var
         if (FAILED(call.End(QarISynchronize_var(table)->Synchronize())))
             throw Refused("the sheet can't be read, or names two columns alike");
     }
-    BindColumns(table, root);
-    if (!bound.Size() || bound.Size() != table->Associations()->Size()) TellOfSheet(table, root);
+    const QarListValQarUnicodeString strangers = BindColumns(table, root);
+    if (!bound.Size() || bound.Size() != table->Associations()->Size()) TellOfSheet(table, strangers, root);
     RecordBindings(table, bound);
 }
 

@@ -12,7 +12,7 @@ void AddTable(const QarUnicodeString& file, const QarISpecObject_var& root);
 // The table that has the file. Null for none.
 QarIZebRelation_var FindTableOn(const QarUnicodeString& file, const QarISpecObject_var& root);
 // After opening: without its file, a table has no rows.
-void TellOfMissingFile(const QarIDesignTable_var& table);
+void TellOfMissingFiles(const QarISpecObject_var& root);
 // Follows its file, also with columns that didn't fit a parameter before.
 void SynchronizeTable(const QarIDesignTable_var& table, const QarISpecObject_var& root);
 // The present values become a row of the file.

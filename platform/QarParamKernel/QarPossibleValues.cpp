@@ -4,22 +4,21 @@
 #include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
 
-QarUnicodeString QarTellPossibleValues(const QarListValQarUnicodeString& values)
+QarUnicodeString QarTellPossibleValues(int count, const std::function<QarUnicodeString(int number)>& show)
 {
     constexpr int most = 20;
 
     QarUnicodeString told;
-    for (int i = 1; i <= values.Size() && i <= most; ++i) told += (i > 1 ? ", " : "") + values[i];
-    if (values.Size() > most) told += ", ...";
+    for (int i = 1; i <= count && i <= most; ++i) told += (i > 1 ? ", " : "") + show(i);
+    if (count > most) told += ", ...";
     return QarGetNlsString("QarParamKernel", "PossibleValues", {told});
 }
 
 QarUnicodeString QarTellPossibleValues(const QarIZebType_var& type)
 {
-    if (type == QarParmDictionary::BooleanType) return QarTellPossibleValues({"true", "false"});
+    if (type == QarParmDictionary::BooleanType)
+        return QarTellPossibleValues(2, [](int number) { return number == 1 ? "true" : "false"; });
     const QarIEnumere_var enumeration = type;
     if (!enumeration) return {};
-    QarListValQarUnicodeString texts;
-    for (int number = 1; number <= enumeration->Size(); ++number) texts.Append(enumeration->GetText(number));
-    return QarTellPossibleValues(texts);
+    return QarTellPossibleValues(enumeration->Size(), [&](int number) { return enumeration->GetText(number); });
 }

@@ -3,7 +3,10 @@
 #include "QarIZebType.h"
 #include "QarUnicodeString.h"
 
-// Ends of messages about a value that isn't taken. They name the possible ones, but not all of very many.
-QarUnicodeString QarTellPossibleValues(const QarListValQarUnicodeString& values);
+#include <functional>
+
+// Ends of messages about a value that isn't taken. They name the possible ones, but not all of very many: `show` gives
+// the text of one of them, from 1.
+QarUnicodeString QarTellPossibleValues(int count, const std::function<QarUnicodeString(int number)>& show);
 // Those of a type that has few; nothing for another one.
 QarUnicodeString QarTellPossibleValues(const QarIZebType_var& type);

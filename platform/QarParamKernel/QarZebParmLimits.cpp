@@ -51,9 +51,11 @@ bool QarZebParmLimits::Allow(const QarIZebType_var& type, double number) const
 
 QarUnicodeString QarZebParmLimits::TellAllowed(const QarIZebType_var& type) const
 {
-    QarListValQarUnicodeString authorized = authorizedTexts;
-    for (const double number : authorizedNumbers) authorized.Append(Shown(type, number));
-    if (authorized.Size()) return QarTellPossibleValues(authorized);
+    if (authorizedTexts.Size())
+        return QarTellPossibleValues(authorizedTexts.Size(), [&](int i) { return authorizedTexts[i]; });
+    if (authorizedNumbers.Size())
+        return QarTellPossibleValues(authorizedNumbers.Size(),
+                                     [&](int i) { return Shown(type, authorizedNumbers[i]); });
     if (!hasLow && !hasHigh) return {};
     const char* key = hasLow && hasHigh ? "PossibleRange" : hasLow ? "SmallestValue" : "LargestValue";
     return QarGetNlsString("QarParamKernel", key, {Shown(type, low), Shown(type, high)});

@@ -52,7 +52,7 @@ void NeedObject(const any& value, const QarUnicodeString& name, bool isVariable)
     QarScriptError::FailName("NoSuchSub", name, "Builtins", QarScriptBuiltinNames());
 }
 
-// The state of a counting loop: the first value, the limit and the step.
+// The state of a counting loop: the first value, the limit and the step, as numbers. "+" could also join texts.
 void BeginCount(any* state)
 {
     for (any* value = state; value < state + 3; ++value) *value = QarScriptCalculate(Operator::Subtract, *value, 0);
