@@ -25,21 +25,26 @@ const void* SingleValue(const QarSpecChange& change)
     return nullptr;
 }
 
-// Nothing is kept meanwhile.
-class Exchanging
-{
-  public:
-    explicit Exchanging(bool& flag) : flag_(flag) { flag_ = true; }
-    Exchanging(const Exchanging&) = delete;
-    ~Exchanging() { flag_ = false; }
-
-  private:
-    bool& flag_;
-};
-
 bool IsExistence(const QarSpecChange& change) { return std::holds_alternative<QarSpecChange::Existence>(change.state); }
 bool IsMark(const QarSpecChange& change) { return std::holds_alternative<QarSpecChange::Mark>(change.state); }
+
+template <class Changes>
+bool AreAllMarks(const Changes& changes)
+{
+    return std::ranges::all_of(changes, [](const auto& change) { return IsMark(change.state); });
+}
 } // namespace
+
+class QarUndoHistory::Exchanging
+{
+  public:
+    explicit Exchanging(Keeps& keeps) : keeps_(keeps) { keeps_ = Keeps::Nothing; }
+    Exchanging(const Exchanging&) = delete;
+    ~Exchanging() { keeps_ = Keeps::All; }
+
+  private:
+    Keeps& keeps_;
+};
 
 QarUndoHistory::~QarUndoHistory()
 {
@@ -50,7 +55,7 @@ QarUndoHistory::~QarUndoHistory()
 
 void QarUndoHistory::MakeRoom()
 {
-    if (isExchanging_ || open_.changes.size() < open_.changes.capacity()) return;
+    if (keeps_ == Keeps::Nothing || open_.changes.size() < open_.changes.capacity()) return;
     const std::size_t room = 2 * open_.changes.size() + 1; // each kept value is one of the changes
     if (kept_.bucket_count() < room) kept_.reserve(room);
     open_.changes.reserve(room);
@@ -58,7 +63,7 @@ void QarUndoHistory::MakeRoom()
 
 void QarUndoHistory::Keep(QarSpecObject& feature, QarSpecChange change)
 {
-    if (isExchanging_) return;
+    if (keeps_ == Keeps::Nothing || (keeps_ == Keeps::Marks && !IsMark(change))) return;
     const void* single = SingleValue(change);
     if (single && !kept_.emplace(&feature, single).second) return;
     open_.changes.push_back({&feature, std::move(change)});
@@ -73,7 +78,7 @@ bool QarUndoHistory::CloseStep(const QarUnicodeString& label)
     Step step = std::exchange(open_, {});
     ForgetPassing(step, passing);
     // An update alone belongs to what was done before. What was undone can still be made again.
-    if (std::ranges::all_of(step.changes, IsMark, &Change::state)) {
+    if (AreAllMarks(step.changes)) {
         PutBeforeUndone(step.changes);
         if (!done_.empty()) std::ranges::move(step.changes, std::back_inserter(done_.back().changes));
         return false;
@@ -139,7 +144,7 @@ void QarUndoHistory::Forget(std::vector<Step>& steps)
 
 QarUnicodeString QarUndoHistory::UndoLabel() const
 {
-    if (!open_.changes.empty()) return open_.label;
+    if (!AreAllMarks(open_.changes)) return open_.label;
     return done_.empty() ? QarUnicodeString() : done_.back().label;
 }
 
@@ -216,7 +221,14 @@ QarUndoHistory::Features QarUndoHistory::Concerned(const Step& step)
 template <class Changes>
 void QarUndoHistory::Exchange(const Features& concerned, Changes changes)
 {
-    const Exchanging exchanging(isExchanging_);
+    TakeUp(concerned, changes);
+    CloseStep(""); // the marks that it left are no part of what comes next, which may be dropped
+}
+
+template <class Changes>
+void QarUndoHistory::TakeUp(const Features& concerned, Changes changes)
+{
+    const Exchanging exchanging(keeps_);
     const QarRestoration restoration;
     for (const QarIZebManageUndo_var feature : concerned)
         if (feature) feature->SuppressEvents();
@@ -224,6 +236,7 @@ void QarUndoHistory::Exchange(const Features& concerned, Changes changes)
     for (auto& [feature, change] : changes)
         if (IsExistence(change)) feature->RestoreOrderOfReferences();
     QarKnownPlaces::ChangeMany();
+    keeps_ = Keeps::Marks;
     for (const QarVar<QarSpecObject>& feature : concerned) QarSpecUpdate::TakenBack(*feature);
     for (auto& [feature, change] : changes)
         if (IsMark(change)) QarSpecUpdate::TakenBack(*feature);

@@ -22,7 +22,7 @@ class QarUndoHistory
     }
 
     // A number that no other step has, of any history; 0 while changes are exchanged, which nobody keeps.
-    unsigned PresentStep() const { return isExchanging_ ? 0 : step_; }
+    unsigned PresentStep() const { return keeps_ == Keeps::Nothing ? 0 : step_; }
     // Names the current step. The last label counts.
     void SetLabel(const QarUnicodeString& label) { open_.label = label; }
     // Ends the current step, after which nothing is left to redo. False when nothing has changed, but for marks. An
@@ -41,6 +41,9 @@ class QarUndoHistory
     std::vector<QarVar<QarSpecObject>> UndoFeatures() const;
 
   private:
+    // Nothing while changes are exchanged. Then marks, since others may have changed what these features depend on.
+    enum class Keeps { Nothing, Marks, All };
+    class Exchanging;
     struct Change {
         QarVar<QarSpecObject> feature;
         QarSpecChange state;
@@ -60,6 +63,8 @@ class QarUndoHistory
     static Features Concerned(const Step& step);
     template <class Changes>
     void Exchange(const Features& concerned, Changes changes);
+    template <class Changes>
+    void TakeUp(const Features& concerned, Changes changes);
     void PutBeforeUndone(const std::vector<Change>& marks);
     static bool IsPutBack(const Change& change);
     static std::unordered_set<const QarSpecObject*> Passing(const Step& step);
@@ -76,6 +81,6 @@ class QarUndoHistory
     std::vector<Step> undone_, done_;                                             // the last one first to take
     static inline unsigned steps_ = 0;
     unsigned step_ = ++steps_;
-    bool isExchanging_ = false;
+    Keeps keeps_ = Keeps::All;
     static inline void (*publicationHook_)(const QarSpecObject* going, std::vector<QarSpecObject*>& users) = nullptr;
 };

@@ -203,6 +203,24 @@ TEST_F(ProductLink, IsFollowedAgainWhenAnUndoBringsTheParameterBack)
     EXPECT_EQ(width->Show(), "4mm");
 }
 
+TEST_F(ProductLink, IsFollowedAgainWhenAnUndoBringsAnOlderResultBack)
+{
+    const QarIZebParm_var own = hull.AddLength("Own", 0.001);
+    AddFormula(hull, width, "Own")->Desactivate();
+    AddFormula(hull, own, "Width")->Desactivate();
+    AddFormula(hull, width, "`Plane\\Wing\\Span` + Own");
+    hull.Get().Update();
+    hull.Get().CloseUndoStep();
+    span->Valuate(0.02);
+    hull.Get().CloseUndoStep();
+    own->Valuate(0.002);
+    hull.Get().Undo();
+    hull.Get().Update();
+    hull.Get().Undo();
+    hull.Get().Update();
+    EXPECT_EQ(width->Show(), "21mm");
+}
+
 TEST_F(ProductLink, ClosesNoLoopWhenAnUndoSwitchesAFormulaOn)
 {
     const QarErrorScope errors(QarErrorScope::Forget);
