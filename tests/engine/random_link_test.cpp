@@ -18,12 +18,13 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <functional>
 #include <map>
 #include <random>
 #include <set>
 
-// Two parts whose formulas add up their own lengths and those that the other one publishes, while everything on the way
-// changes at random.
+// Parts whose formulas add up their own lengths and those that the others publish, while everything on the way changes
+// at random.
 
 namespace
 {
@@ -47,7 +48,7 @@ class RandomLinks
     RandomLinks(const RandomLinks&) = delete;
     ~RandomLinks()
     {
-        for (const Part& part : parts_) QarDocumentServices::Remove(part.document);
+        for (const Part& part : OpenParts()) QarDocumentServices::Remove(part.document);
     }
 
     // Empty when all formulas have followed.
@@ -62,6 +63,7 @@ class RandomLinks
             {4, &RandomLinks::Switch},       {4, &RandomLinks::Rename},       {3, &RandomLinks::DeletePublication},
             {4, &RandomLinks::Publish},      {2, &RandomLinks::DeleteLength}, {3, &RandomLinks::DeleteFormula},
             {8, &RandomLinks::Undo},         {4, &RandomLinks::Redo},         {3, &RandomLinks::Reopen},
+            {2, &RandomLinks::Close},        {4, &RandomLinks::Open},         {2, &RandomLinks::RenameLength},
         };
         const QarErrorScope refusals(QarErrorScope::Forget);
         const auto& [weight, change] = ChooseByWeight(changes, random_);
@@ -70,7 +72,7 @@ class RandomLinks
         } catch (const QarError::ThrowSmartPtr& error) {
             Note("refused: " + Plain(error->GetNLSMessage()));
         }
-        for (const Part& part : parts_) part.document->CloseUndoStep();
+        for (const Part& part : OpenParts()) part.document->CloseUndoStep();
         return Faults();
     }
     const std::string& Steps() const { return steps_; }
@@ -79,7 +81,7 @@ class RandomLinks
   private:
     struct Part {
         const char* file; // and the name of its product, at first
-        QarDocument* document = nullptr;
+        QarDocument* document = nullptr; // while it is open
 
         QarIParmPublisher_var Root() const { return document->GetLiteralsRoot(); }
         std::vector<Feature> Children(const char* interfaceName) const
@@ -101,7 +103,17 @@ class RandomLinks
 
     // What there is
 
-    Part& AnyPart() { return parts_[Below(2)]; }
+    std::vector<std::reference_wrapper<const Part>> OpenParts() const
+    {
+        std::vector<std::reference_wrapper<const Part>> open;
+        std::ranges::copy_if(parts_, std::back_inserter(open), &Part::document);
+        return open;
+    }
+    Part& AnyPart()
+    {
+        Part& part = parts_[Below(std::size(parts_))];
+        return part.document ? part : AnyPart();
+    }
     Feature AnyLength() { return Any(AnyPart().Children("QarIZebParm")); }
     Feature AnyFormula() { return Any(AnyPart().Children("QarIZebRelation")); }
     std::vector<Feature> Products() const
@@ -133,12 +145,13 @@ class RandomLinks
     {
         return *std::ranges::find(parts_, QarILinkableObject_var(feature)->GetDocument(), &Part::document);
     }
-    // What a text of the part can name: its own lengths, and what the other one publishes.
+    // What a text of the part can name: its own lengths, and what the others publish.
     QarListValQarBaseUnknown_var Candidates(const Part& part) const
     {
         QarListValQarBaseUnknown_var candidates;
         for (const Feature& length : part.Children("QarIZebParm")) candidates.Append(length);
-        QarJuxServices::AddPublications(plane_.Root(), Products()[&part == parts_], &candidates);
+        for (std::size_t i = 0; i < std::size(parts_); ++i)
+            if (&part != &parts_[i]) QarJuxServices::AddPublications(plane_.Root(), Products()[i], &candidates);
         return candidates;
     }
     static std::string TextOf(const Feature& formula)
@@ -249,21 +262,29 @@ class RandomLinks
         Note("rename " + Plain(renamed->GetName()) + " to " + name);
         ProductStructure::Rename(renamed, name.c_str());
     }
+    void RenameLength()
+    {
+        const QarIZebParm_var length = AnyLength();
+        if (!length) return;
+        const std::string name = NewName("M");
+        Note("rename " + NameOf(length) + " to " + name);
+        length->Rename(name.c_str());
+    }
     void Publish()
     {
-        const int which = Below(2);
-        const Feature length = Any(parts_[which].Children("QarIZebParm"));
+        const Part& part = AnyPart();
+        const Feature length = Any(part.Children("QarIZebParm"));
         if (!length || IsPublished(length)) return;
         const std::string name = gone_.empty() ? NewName("P") : gone_;
         gone_.clear();
         Note("publish " + NameOf(length) + " as " + name);
-        plane_.Publish(Products()[which], name.c_str(), length);
+        plane_.Publish(Products()[&part - parts_], name.c_str(), length);
         Reconnect();
     }
     // Publications are there that were missing.
     void Reconnect() const
     {
-        for (const Part& part : parts_)
+        for (const Part& part : OpenParts())
             for (const Feature& formula : part.Children("QarIZebRelation"))
                 QarIPublicationImpacts_var(formula)->Reconnect();
     }
@@ -290,30 +311,53 @@ class RandomLinks
         Note("redo in " + std::string(part.file));
         UpdateAll();
     }
-    // Each reads what the other one computes.
+    // Each reads what the others compute.
     void UpdateAll()
     {
-        for (int i = 0; i < 2; ++i)
-            for (const Part& part : parts_) part.document->Update();
+        for (std::size_t i = 0; i < std::size(parts_); ++i)
+            for (const Part& part : OpenParts()) part.document->Update();
     }
+
     void Save(const Part& part) { QarDocumentServices::SaveAs(part.document, folder_.Path(part.file)); }
-    void Reopen()
+    void Close(Part& part) { QarDocumentServices::Remove(std::exchange(part.document, nullptr)); }
+    void Open(Part& part)
     {
-        for (const Part& part : parts_) Save(part);
-        const QarUnicodeString plane = folder_.Path("plane");
-        QarDocumentServices::SaveAs(&plane_.Get(), plane);
-        const int which = Below(8), first = Below(2);
-        Note("open again " + std::to_string(which) + ", first " + std::to_string(first));
-        const auto isClosed = [&](int i) { return which & 1 << i; };
-        for (const int i : {first, 1 - first})
-            if (isClosed(i)) QarDocumentServices::Remove(std::exchange(parts_[i].document, nullptr));
-        if (isClosed(2)) plane_.Reopen(plane);
+        part.document = QarDocumentServices::Open(folder_.Path(part.file));
+        part.document->EnableUndo(1);
+    }
+    // The others live on without it.
+    void Close()
+    {
+        if (OpenParts().size() == 1) return;
+        Part& part = AnyPart();
+        Note("close " + std::string(part.file));
+        Save(part);
+        Close(part);
+    }
+    void Open()
+    {
         for (Part& part : parts_) {
             if (part.document) continue;
-            part.document = QarDocumentServices::Open(folder_.Path(part.file));
-            part.document->EnableUndo(1);
+            Note("open " + std::string(part.file));
+            return Open(part);
         }
-        if (isClosed(2)) Reconnect();
+    }
+    void Reopen()
+    {
+        for (const Part& part : OpenParts()) Save(part);
+        const QarUnicodeString plane = folder_.Path("plane");
+        QarDocumentServices::SaveAs(&plane_.Get(), plane);
+        const int which = Below(1 << std::size(parts_)), first = Below(std::size(parts_));
+        const bool isPlaneClosed = Below(2);
+        Note("open again " + std::to_string(which) + ", first " + std::to_string(first) +
+             (isPlaneClosed ? ", with the plane" : ""));
+        const auto order = [&](int i) -> Part& { return parts_[(first + i) % std::size(parts_)]; };
+        for (int i = 0; i < 3; ++i)
+            if (Part& part = order(i); which & 1 << i && part.document) Close(part);
+        if (isPlaneClosed) plane_.Reopen(plane);
+        for (Part& part : parts_)
+            if (!part.document) Open(part);
+        if (isPlaneClosed) Reconnect();
     }
 
     // What holds after each step
@@ -324,7 +368,7 @@ class RandomLinks
     {
         std::string faults;
         Links links;
-        for (const Part& part : parts_) {
+        for (const Part& part : OpenParts()) {
             std::map<std::string, QarIZebParm_var> known;
             for (const QarIZebParm_var candidate : Candidates(part)) known[NameOf(candidate)] = candidate;
             for (const Feature& formula : part.Children("QarIZebRelation")) faults += Fault(formula, known, links);
@@ -342,7 +386,7 @@ class RandomLinks
     std::string State() const
     {
         std::string state;
-        for (const Part& part : parts_)
+        for (const Part& part : OpenParts())
             for (const Feature& formula : part.Children("QarIZebRelation"))
                 state += (QarIZebRelation_var(formula)->IsActivated() ? "on: " : "off: ") + Shown(formula) + "\n";
         return state;
@@ -383,7 +427,7 @@ class RandomLinks
     std::mt19937 random_;
     const TestFolder folder_;
     ProductStructure plane_{"Plane"};
-    Part parts_[2] = {{"Wing"}, {"Hull"}};
+    Part parts_[3] = {{"Wing"}, {"Hull"}, {"Tail"}};
     int number_ = 0;
     std::string gone_; // a publication that may come back
     std::string steps_;
