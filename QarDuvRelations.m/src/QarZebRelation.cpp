@@ -74,13 +74,15 @@ int QarZebRelation::CountEntries(const ParameterList& list) const
     return attributes_ ? attributes_->GetListSize(list.key) : 0;
 }
 
-// Another document that opens or closes may give parameters, or take them away.
+// Another document that opens or closes may give parameters, or take them away. One that has let go of its parameters
+// doesn't hear that they are deleted.
 QarZebRelation::ParameterList& QarZebRelation::Read(ParameterList& list) const
 {
     const int entries = CountEntries(list);
     const unsigned session = QarSession::GetPtrSession()->Changes();
     const bool dependsOnSession = !list.isComplete || sessionSubscription_;
-    if (list.entries == entries && (!dependsOnSession || list.session == session)) return list;
+    const bool isKnown = list.entries == entries && (!dependsOnSession || list.session == session);
+    if (isKnown && (Has(Subscribed) || std::ranges::none_of(list.parameters, &QarBaseUnknown::IsNull))) return list;
     list.Empty();
     ++readings_;
     all_.RemoveAll();

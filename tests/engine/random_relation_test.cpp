@@ -629,7 +629,7 @@ class RandomRelations
             if (const std::string fault = Check(relation); !fault.empty()) fault_ += Shown(feature) + fault + "\n";
             if (!relation->IsActivated() || IsUntied(relation)) continue;
             for (const QarIZebParm_var output : *relation->OutParameters())
-                if (!drivers.emplace(output->Identity(), feature).second)
+                if (drivers.emplace(output->Identity(), feature).first->second != feature)
                     fault_ += Shown(Feature(output)) + " is driven twice\n";
         }
         for (const Feature& feature : All("QarIZebParm")) {
@@ -644,6 +644,8 @@ class RandomRelations
         const auto wasDeleted = [](const QarIZebParm_var& output) {
             return output->UserAccess() == QarIZebParm::ParmRead;
         };
+        for (const QarIZebParm_var parameter : *relation->Parameters())
+            if (!parameter) return " holds a deleted parameter";
         if (IsUntied(relation) || std::ranges::any_of(*relation->OutParameters(), wasDeleted)) return {};
         const Place& place = PlaceOf(relation);
         const std::string kind = Plain(Feature(relation)->GetType()), text = Text(relation);

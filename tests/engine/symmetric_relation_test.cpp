@@ -93,6 +93,17 @@ TEST_F(SymmetricRelation, LeavesItsOutputToTheUserOnceItsInputIsDeleted)
     EXPECT_FALSE(Find("Height")->Relation());
 }
 
+TEST_F(SymmetricRelation, ForgetsEachParameterThatIsDeleted)
+{
+    const QarIZebParm_var width = MakeLength(*document_, "Width", 1), height = MakeLength(*document_, "Height", 0);
+    const QarIZebRelation_var relation = Tie(width, height, 1, 0);
+    EXPECT_EQ(relation->Parameters()->Size(), 2);
+    QarISpecObject_var(width)->Remove(width);
+    EXPECT_EQ(relation->Parameters()->Size(), 1);
+    QarISpecObject_var(height)->Remove(height);
+    EXPECT_EQ(relation->Parameters()->Size(), 0);
+}
+
 TEST_F(SymmetricRelation, FollowsAnUndoInAnotherDocumentWithTheNextUpdate)
 {
     QarDocument* other = QarDocumentServices::New("QarPart");
