@@ -28,12 +28,15 @@
 
 // What is common to all evaluations
 
+void QarZebRelation::MarkFollowed()
+{
+    Set(Due, false);
+    if (QarSpecObject* feature = QarSpecObject::Of(feature_)) QarSpecUpdate::TakeAsFollowed(*feature);
+}
+
 void QarZebRelation::MarkEvaluated()
 {
-    if (!QarJuxServices::IsParseForced()) {
-        Set(Due, false);
-        if (QarSpecObject* feature = QarSpecObject::Of(feature_)) QarSpecUpdate::TakeAsFollowed(*feature);
-    }
+    if (!QarJuxServices::IsParseForced()) MarkFollowed();
     Set(Waiting | Failed, false);
     modified_.RemoveAll();
     Tell(GetEvaluateNotification());
