@@ -16,7 +16,7 @@
 class QarZebRelationCtrFeat : public QarZebRelationPgFeat, public virtual QarIZebCheck
 {
     QAR_CLASS(QarZebRelationCtrFeat, QarZebRelationPgFeat, QarIZebCheck, QarIZebRelationInternal,
-              QarIPublicationImpacts)
+              QarIPublicationImpacts, QarIPublicationImpacts2)
   public:
     // Whether the condition holds, as far as it is known.
     QarZeb::Boolean Evaluate() override;

@@ -3,6 +3,7 @@
 // A rule, as users write it.
 class QarZebRule : public QarZebRelationPgFeat
 {
-    QAR_CLASS(QarZebRule, QarZebRelationPgFeat, QarIZebRelationInternal, QarIPublicationImpacts)
+    QAR_CLASS(QarZebRule, QarZebRelationPgFeat, QarIZebRelationInternal, QarIPublicationImpacts,
+              QarIPublicationImpacts2)
 };
 QAR_EXTENSION(QarZebRule, "RelationExpPg");

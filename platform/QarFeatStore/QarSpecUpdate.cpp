@@ -4,6 +4,7 @@
 #include "QarContainer.h"
 #include "QarIBuild.h"
 #include "QarIMfSynchroFailureReportMng.h"
+#include "QarISpecAttrTechno.h"
 #include "QarMfErrUpdate.h"
 #include "QarMsgCatalog.h"
 #include "QarSpecAttrKey.h"
@@ -351,19 +352,32 @@ void QarSpecUpdate::Build(QarSpecObject& feature)
 // their turn like other features.
 bool QarSpecUpdate::HasTurn(const QarSpecObject& feature)
 {
-    bool isRelation = false, hasOutputs = false, readsFeatures = false;
-    const IID parameter("QarIZebParm");
+    bool isRelation = false, hasOutputs = false;
     const auto look = [&](const QarSpecObject::Attribute& attribute) {
-        if (attribute.quality == Output) isRelation = true;
-        ForEachFeature(attribute.value, [&](const QarSpecObject& other) {
-            if (attribute.quality == Output) hasOutputs = true;
-            if (attribute.quality == Input && !other.FindInterface(parameter)) readsFeatures = true;
-        });
+        if (attribute.quality != Output) return;
+        isRelation = true;
+        ForEachFeature(attribute.value, [&](const QarSpecObject&) { hasOutputs = true; });
     };
     for (const QarSpecObject::Attribute& attribute : feature.attributes_) look(attribute);
     if (feature.startUp_)
         for (const QarSpecObject::Attribute& attribute : feature.startUp_->attributes_) look(attribute);
-    return !isRelation || (!hasOutputs && !readsFeatures);
+    return !isRelation || (!hasOutputs && !ReadsFeatures(feature));
+}
+
+bool QarSpecUpdate::ReadsFeatures(const QarSpecObject& feature)
+{
+    const IID parameter("QarIZebParm");
+    const QarISpecAttrTechno_var links = &feature;
+    const auto readsFeature = [&](const QarISpecAttrKey_var& key, int index) {
+        const QarISpecObject_var input = feature.GetSpecObject(key, index);
+        if (!input || input->FindInterface(parameter)) return false;
+        QarUnicodeString link;
+        return !links || FAILED(links->GetLinkText(key, link, index)) || !link.GetLengthInChar();
+    };
+    for (const QarSpecObject::Attribute& attribute : feature.attributes_)
+        for (int i = 1; attribute.quality == Input && i <= attribute.value.Size(); ++i)
+            if (readsFeature(attribute.key, attribute.isList ? i : 0)) return true;
+    return false;
 }
 
 HRESULT QarSpecUpdate::Update(const std::vector<Feature>& roots, const std::vector<QarVar<QarContainer>>& containers)

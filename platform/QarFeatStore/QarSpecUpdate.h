@@ -73,6 +73,8 @@ class QarSpecUpdate
     // Those that it reads are none.
     static void AddNeighbours(QarSpecObject& feature, std::vector<QarSpecObject*>& neighbours);
     static bool HasTurn(const QarSpecObject& feature);
+    // Others than parameters. What is published counts as one.
+    static bool ReadsFeatures(const QarSpecObject& feature);
 
     static inline void (*publicationHook_)(QarSpecObject& takenBack, std::vector<QarSpecObject*>& outdated) = nullptr;
 };

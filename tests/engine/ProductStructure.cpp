@@ -164,7 +164,7 @@ class Links : public virtual QarISpecAttrTechno
         return entry && entry->IsSubTypeOf(linkType) ? entry : QarISpecObject_var();
     }
 };
-QAR_EXTENSION(Links, "RelationExpFct", "RelationExpPg", "DesignTable");
+QAR_EXTENSION(Links, "RelationExpFct", "RelationExpPg", "RelationExpCtr", "DesignTable");
 QAR_CONDITION(Links, QarISpecAttrTechno, [](const QarBaseUnknown_var&) { return int(living != 0); });
 
 QarISpecObject_var AddChild(const QarISpecObject_var& father, const QarISpecAttrKey_var& key, const char* lateType,

@@ -9,7 +9,9 @@
 #include "QarITechnoLinkableJuxRelToProd.h"
 #include "QarITechnoLinkableKnowledge.h"
 #include "QarIValue.h"
+#include "QarIZebCheck.h"
 #include "QarIZebFeature.h"
+#include "QarIZebInst.h"
 #include "QarIZebRelationFactory.h"
 #include "QarJuxServices.h"
 #include "QarParmDictionary.h"
@@ -58,6 +60,15 @@ class ProductLink : public testing::Test
             factory->CreateFormula("", "", "", output, &candidates, body, root, QarZeb::True);
         root->Append(formula);
         return formula;
+    }
+    QarIZebCheck_var AddCheck(KnownDocument& part, const char* body) const
+    {
+        QarListValQarBaseUnknown_var candidates = Published();
+        const QarIZebRelationFactory_var factory = part.Get().Containers().front();
+        const QarIParmPublisher_var root = part.Get().GetLiteralsRoot();
+        const QarIZebRelation_var check = factory->CreateCheck("", "", "", &candidates, body, root, QarZeb::True);
+        root->Append(check);
+        return check;
     }
     static std::string TextOf(const QarIZebRelation_var& formula)
     {
@@ -219,6 +230,22 @@ TEST_F(ProductLink, IsFollowedAgainWhenAnUndoBringsAnOlderResultBack)
     hull.Get().Undo();
     hull.Get().Update();
     EXPECT_EQ(width->Show(), "21mm");
+}
+
+TEST_F(ProductLink, IsFollowedByACheckThroughRenamingAndUndo)
+{
+    const QarIZebCheck_var check = AddCheck(hull, "`Plane\\Wing\\Span` < 15mm");
+    const auto holds = [&] { return check->GetResultParameter()->Value()->AsBoolean(); };
+    hull.Get().CloseUndoStep();
+    EXPECT_TRUE(holds());
+    ProductStructure::Rename(publication, "Length");
+    ProductStructure::Rename(wingProduct, "Left");
+    EXPECT_EQ(TextOf(check), "Plane\\Left\\Length < 15mm");
+    span->Valuate(0.02);
+    EXPECT_FALSE(holds());
+    hull.Get().Undo();
+    hull.Get().Update();
+    EXPECT_FALSE(holds()) << "the span is still 20mm";
 }
 
 TEST_F(ProductLink, ClosesNoLoopWhenAnUndoSwitchesAFormulaOn)

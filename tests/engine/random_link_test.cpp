@@ -4,12 +4,14 @@
 #include "QarIParmPublisher.h"
 #include "QarIParmValuator.h"
 #include "QarIPublicationImpacts.h"
+#include "QarIZebCheck.h"
 #include "QarIZebInst.h"
 #include "QarIZebParmFactory.h"
 #include "QarIZebRelationExp.h"
 #include "QarIZebRelationFactory.h"
 #include "QarJuxServices.h"
 #include "QarPrdTLObject.h"
+#include "QarZebContext.h"
 #include "QarosProductStructure.h"
 #include "QarosPublication.h"
 #include "RandomSeries.h"
@@ -20,8 +22,10 @@
 #include <algorithm>
 #include <functional>
 #include <map>
+#include <optional>
 #include <random>
 #include <set>
+#include <sstream>
 
 // Parts whose formulas add up their own lengths and those that the others publish, while everything on the way changes
 // at random.
@@ -61,9 +65,10 @@ class RandomLinks
             {20, &RandomLinks::ChangeValue}, {3, &RandomLinks::AddLength},    {8, &RandomLinks::AddFormula},
             {4, &RandomLinks::Modify},       {4, &RandomLinks::Replace},      {2, &RandomLinks::Copy},
             {4, &RandomLinks::Switch},       {4, &RandomLinks::Rename},       {3, &RandomLinks::DeletePublication},
-            {4, &RandomLinks::Publish},      {2, &RandomLinks::DeleteLength}, {3, &RandomLinks::DeleteFormula},
+            {4, &RandomLinks::Publish},      {2, &RandomLinks::DeleteLength}, {3, &RandomLinks::DeleteRelation},
             {8, &RandomLinks::Undo},         {4, &RandomLinks::Redo},         {3, &RandomLinks::Reopen},
             {2, &RandomLinks::Close},        {4, &RandomLinks::Open},         {2, &RandomLinks::RenameLength},
+            {4, &RandomLinks::AddRule},      {3, &RandomLinks::AddCheck},
         };
         const QarErrorScope refusals(QarErrorScope::Forget);
         const auto& [weight, change] = ChooseByWeight(changes, random_);
@@ -80,7 +85,7 @@ class RandomLinks
 
   private:
     struct Part {
-        const char* file; // and the name of its product, at first
+        const char* file;                // and the name of its product, at first
         QarDocument* document = nullptr; // while it is open
 
         QarIParmPublisher_var Root() const { return document->GetLiteralsRoot(); }
@@ -115,7 +120,7 @@ class RandomLinks
         return part.document ? part : AnyPart();
     }
     Feature AnyLength() { return Any(AnyPart().Children("QarIZebParm")); }
-    Feature AnyFormula() { return Any(AnyPart().Children("QarIZebRelation")); }
+    Feature AnyRelation() { return Any(AnyPart().Children("QarIZebRelation")); }
     std::vector<Feature> Products() const
     {
         std::vector<Feature> all;
@@ -159,6 +164,11 @@ class RandomLinks
         return Plain(QarIZebRelationExp_var(formula)->Body(QarZeb::True, NULL_var));
     }
     static std::string NameOf(const QarIZebParm_var& parameter) { return Plain(parameter->Name()); }
+    static bool IsCheck(const Feature& relation) { return !!QarIZebCheck_var(relation); }
+    static bool IsRule(const Feature& relation)
+    {
+        return QarIZebRelation_var(relation)->Type() == QarZebContext::RelationExpPgType;
+    }
     static QarIZebParm_var OutputOf(const QarIZebRelation_var& formula)
     {
         return formula->OutParameters()->Size() ? (*formula->OutParameters())[1] : QarBaseUnknown_var();
@@ -187,7 +197,7 @@ class RandomLinks
         const std::vector<Feature> lengths = AnyPart().Children("QarIZebParm");
         if (lengths.size() > 2) Delete(Any(lengths));
     }
-    void DeleteFormula() { Delete(AnyFormula()); }
+    void DeleteRelation() { Delete(AnyRelation()); }
     void Delete(const Feature& feature)
     {
         if (!feature) return;
@@ -203,33 +213,61 @@ class RandomLinks
             sum += "`" + NameOf(candidates[1 + Below(candidates.Size())]) + (i ? "` + " : "`");
         return sum;
     }
+    std::string AnyRuleText(const Part& part, const QarListValQarBaseUnknown_var& candidates)
+    {
+        return "`" + NameOf(Any(part.Children("QarIZebParm"))) + "` = " + AnySum(candidates);
+    }
+    std::string AnyCheckText(const QarListValQarBaseUnknown_var& candidates)
+    {
+        return AnySum(candidates) + " < " + AnySum(candidates);
+    }
     void AddFormula()
     {
         const Part& part = AnyPart();
         const QarIZebParm_var output = Any(part.Children("QarIZebParm"));
         QarListValQarBaseUnknown_var candidates = Candidates(part);
-        if (!output) return;
         const std::string text = AnySum(candidates), name = NewName("F");
         Note("formula " + name + " in " + part.file + ": " + NameOf(output) + " = " + text);
         const QarIZebRelationFactory_var factory = part.document->Containers().front();
         part.Root()->Append(
             factory->CreateFormula(name.c_str(), "", "", output, &candidates, text.c_str(), part.Root(), QarZeb::True));
     }
+    void AddRule()
+    {
+        const Part& part = AnyPart();
+        QarListValQarBaseUnknown_var candidates = Candidates(part);
+        const std::string text = AnyRuleText(part, candidates), name = NewName("R");
+        Note("rule " + name + " in " + part.file + ": " + text);
+        const QarIZebRelationFactory_var factory = part.document->Containers().front();
+        part.Root()->Append(
+            factory->CreateProgram(name.c_str(), "", "", &candidates, text.c_str(), part.Root(), QarZeb::True));
+    }
+    void AddCheck()
+    {
+        const Part& part = AnyPart();
+        QarListValQarBaseUnknown_var candidates = Candidates(part);
+        const std::string text = AnyCheckText(candidates), name = NewName("C");
+        Note("check " + name + " in " + part.file + ": " + text);
+        const QarIZebRelationFactory_var factory = part.document->Containers().front();
+        part.Root()->Append(
+            factory->CreateCheck(name.c_str(), "", "", &candidates, text.c_str(), part.Root(), QarZeb::True));
+    }
     void Modify()
     {
-        const QarIZebRelationExp_var formula = AnyFormula();
-        if (!formula) return;
-        const Part& part = PartOf(formula);
+        const QarIZebRelationExp_var relation = AnyRelation();
+        if (!relation) return;
+        const Part& part = PartOf(relation);
         QarListValQarBaseUnknown_var candidates = Candidates(part);
-        if (!candidates.Size()) return;
-        const std::string text = AnySum(candidates);
-        Note("modify " + Plain(formula->Name()) + ": " + text);
-        formula->Modify(&candidates, text.c_str(), part.Root(), QarZeb::True);
-        formula->Activate();
+        const std::string text = IsCheck(relation)  ? AnyCheckText(candidates)
+                                 : IsRule(relation) ? AnyRuleText(part, candidates)
+                                                    : AnySum(candidates);
+        Note("modify " + Plain(relation->Name()) + ": " + text);
+        relation->Modify(&candidates, text.c_str(), part.Root(), QarZeb::True);
+        relation->Activate();
     }
     void Replace()
     {
-        const QarIZebRelation_var formula = AnyFormula();
+        const QarIZebRelation_var formula = AnyRelation();
         if (!formula || !formula->InParameters()->Size()) return;
         const QarListValQarBaseUnknown_var candidates = Candidates(PartOf(formula)),
                                            inputs = *formula->InParametersAndPubs();
@@ -239,7 +277,7 @@ class RandomLinks
     }
     void Copy()
     {
-        const QarIZebRelation_var formula = AnyFormula();
+        const QarIZebRelation_var formula = AnyRelation();
         if (!formula) return;
         Note("copy " + Plain(formula->Name()));
         const Part& part = PartOf(formula);
@@ -247,7 +285,7 @@ class RandomLinks
     }
     void Switch()
     {
-        const QarIZebRelation_var formula = AnyFormula();
+        const QarIZebRelation_var formula = AnyRelation();
         if (!formula) return;
         Note("switch " + Plain(formula->Name()));
         formula->IsActivated() ? formula->Desactivate() : formula->Activate();
@@ -362,18 +400,23 @@ class RandomLinks
 
     // What holds after each step
 
-    using Links = std::set<std::pair<std::string, std::string>>;
+    using Lengths = std::map<std::string, QarIZebParm_var>;
 
     std::string Faults() const
     {
         std::string faults;
-        Links links;
+        std::set<std::pair<std::string, std::string>> links, recorded; // relations and publications
         for (const Part& part : OpenParts()) {
-            std::map<std::string, QarIZebParm_var> known;
+            Lengths known;
             for (const QarIZebParm_var candidate : Candidates(part)) known[NameOf(candidate)] = candidate;
-            for (const Feature& formula : part.Children("QarIZebRelation")) faults += Fault(formula, known, links);
+            for (const Feature& relation : part.Children("QarIZebRelation")) {
+                faults += Fault(relation, known);
+                std::istringstream text(TextOf(relation));
+                for (std::string word; text >> word;)
+                    if (const std::size_t last = word.rfind('\\'); last != word.npos && known.contains(word))
+                        links.emplace(Shown(relation), word.substr(last + 1));
+            }
         }
-        Links recorded;
         for (const auto& [relation, publication, depth] : QarPrdTLObject::InverseLinks())
             if (ShownBy(publication)) recorded.emplace(Shown(relation), Plain(Feature(publication)->GetName()));
         for (const auto& [relation, publication] : links)
@@ -391,37 +434,47 @@ class RandomLinks
                 state += (QarIZebRelation_var(formula)->IsActivated() ? "on: " : "off: ") + Shown(formula) + "\n";
         return state;
     }
-    static std::string Shown(const Feature& formula)
+    static std::string Shown(const Feature& relation)
     {
-        const QarIZebParm_var output = OutputOf(formula);
-        return Plain(QarIZebNaming_var(formula)->Name()) + ": " + (output ? NameOf(output) : "nothing") + " = " +
-               TextOf(formula);
+        const std::string name = Plain(QarIZebNaming_var(relation)->Name()) + ": ";
+        if (IsCheck(relation) || IsRule(relation)) return name + TextOf(relation);
+        const QarIZebParm_var output = OutputOf(relation);
+        return name + (output ? NameOf(output) : "nothing") + " = " + TextOf(relation);
     }
-    static std::string Fault(const QarIZebRelation_var& formula, const std::map<std::string, QarIZebParm_var>& known,
-                             Links& links)
+    // Null when a length of the sum isn't there, or has no value.
+    static std::optional<double> Sum(std::string_view text, const Lengths& known)
     {
-        const std::string text = TextOf(formula), plus = " + ";
+        constexpr std::string_view plus = " + ";
         double sum = 0;
-        bool isKnown = true;
-        for (std::size_t start = 0, end = 0; end != text.npos; start = end + plus.size()) {
-            end = text.find(plus, start);
-            const auto found = known.find(text.substr(start, end - start));
-            if (found == known.end() || !found->second->IsSet()) {
-                isKnown = false;
-                continue;
-            }
+        for (std::size_t end = 0; end != text.npos; text.remove_prefix(end == text.npos ? 0 : end + plus.size())) {
+            end = text.find(plus);
+            const auto found = known.find(std::string(text.substr(0, end)));
+            if (found == known.end() || !found->second->IsSet()) return {};
             sum += found->second->Value()->AsReal();
-            if (const std::size_t last = found->first.rfind('\\'); last != text.npos)
-                links.emplace(Shown(formula), found->first.substr(last + 1));
         }
-        const QarIZebParm_var output = OutputOf(formula);
+        return sum;
+    }
+    static std::string Fault(const QarIZebRelation_var& relation, const Lengths& known)
+    {
+        const std::string text = TextOf(relation);
+        const bool isActive = relation->IsActivated();
+        if (const QarIZebCheck_var check = relation) {
+            const std::size_t end = text.find(" < ");
+            const auto left = Sum(text.substr(0, end), known), right = Sum(text.substr(end + 3), known);
+            if (!isActive || !left || !right) return {};
+            const bool holds = check->GetResultParameter()->Value()->AsBoolean();
+            return holds == (*left < *right) ? "" : Shown(relation) + (holds ? " holds\n" : " doesn't hold\n");
+        }
+        const QarIZebParm_var output = OutputOf(relation);
         if (!output) return {};
-        const bool isActive = formula->IsActivated(), drives = output->Relation() == formula;
-        if (drives != isActive) return Shown(formula) + (drives ? " still" : " doesn't") + " drive its output\n";
-        if (!isKnown || !isActive) return {};
+        const bool drives = output->Relation() == relation;
+        if (drives != isActive) return Shown(relation) + (drives ? " still" : " doesn't") + " drive its output\n";
+        const auto sum = Sum(IsRule(relation) ? text.substr(text.find(" = ") + 3) : text, known);
+        if (!sum || !isActive) return {};
         const double given = output->Value()->AsReal();
-        return given == sum ? ""
-                            : Shown(formula) + " gives " + std::to_string(given) + " for " + std::to_string(sum) + "\n";
+        return given == *sum
+                   ? ""
+                   : Shown(relation) + " gives " + std::to_string(given) + " for " + std::to_string(*sum) + "\n";
     }
 
     std::mt19937 random_;
