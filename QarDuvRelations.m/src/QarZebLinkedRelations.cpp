@@ -2,7 +2,6 @@
 
 #include "QarSpecUpdate.h"
 #include "QarUndoHistory.h"
-#include "QarZebDrivers.h"
 #include "QarZebRelation.h"
 
 #include <set>
@@ -36,15 +35,16 @@ bool UsesLinks(const QarZebRelation* relation)
     return pair != ByRelation().end() && pair->first == relation;
 }
 
-// What reads the parameter, and what has computed it, maybe from another value.
+// What reads the parameter through a link, and what reads or computes it from others that it has through links.
 void AddOutdated(QarSpecObject& takenBack, std::vector<QarSpecObject*>& outdated)
 {
-    const QarIZebParm_var parameter = ByRelation().empty() ? nullptr : &takenBack;
-    if (!parameter) return;
+    if (ByRelation().empty() || !QarIZebParm_var(&takenBack)) return;
     for (const QarZebRelation* reader : QarZebLinkedRelations::ReadersOf(&takenBack))
         outdated.push_back(QarSpecObject::Of(reader));
-    const QarZebRelation_var driver = QarZebDriverOf(*parameter);
-    if (UsesLinks(driver)) outdated.push_back(QarSpecObject::Of(driver));
+    takenBack.References().ForEach([&](const QarIncomingReferences::Reference& reference) {
+        const QarZebRelation_var relation = reference.owner;
+        if (UsesLinks(relation)) outdated.push_back(reference.owner);
+    });
 }
 
 void AddUsers(const QarSpecObject* going, std::vector<QarSpecObject*>& users)

@@ -236,11 +236,11 @@ TEST_F(ProductLink, IsFollowedByACheckThroughRenamingAndUndo)
 {
     const QarIZebCheck_var check = AddCheck(hull, "`Plane\\Wing\\Span` < 15mm");
     const auto holds = [&] { return check->GetResultParameter()->Value()->AsBoolean(); };
-    hull.Get().CloseUndoStep();
     EXPECT_TRUE(holds());
     ProductStructure::Rename(publication, "Length");
     ProductStructure::Rename(wingProduct, "Left");
     EXPECT_EQ(TextOf(check), "Plane\\Left\\Length < 15mm");
+    hull.Get().CloseUndoStep();
     span->Valuate(0.02);
     EXPECT_FALSE(holds());
     hull.Get().Undo();
