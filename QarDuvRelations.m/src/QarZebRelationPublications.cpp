@@ -163,14 +163,16 @@ void QarZebRelation::WarnOrDelete(QarBaseUnknown* publication)
 {
     if (!feature_ || !publication) return;
     for (const auto& [list, mode] : {std::pair(&in_, 1), {&out_, 2}}) {
-        const int place = Read(*list).published ? list->published->publications.Locate(publication) : 0;
-        if (!place) continue;
-        const QarIZebParm_var parameter = list->parameters[place];
-        QarBaseUnknown_var stored;
-        const bool isParameter = UnderlyingSpec(parameter, stored);
-        RemoveCB(parameter, mode, isParameter, stored);
-        list->Drop(place);
-        ++readings_;
+        const auto locate = [&] { return list->published ? list->published->publications.Locate(publication) : 0; };
+        Read(*list);
+        while (const int place = locate()) {
+            const QarIZebParm_var parameter = list->parameters[place];
+            QarBaseUnknown_var stored;
+            const bool isParameter = UnderlyingSpec(parameter, stored);
+            RemoveCB(parameter, mode, isParameter, stored);
+            list->Drop(place);
+            ++readings_;
+        }
     }
     RenewPublications(publication);
 }

@@ -52,13 +52,21 @@ class ShrinkingSeries
     }
 
   private:
+    static std::string FaultOf(Series& changes)
+    {
+        try {
+            return changes.Step();
+        } catch (...) {
+            return "an exception\n";
+        }
+    }
     // Those behind the fault are taken out.
     bool Fails(std::vector<unsigned>& steps)
     {
         Series changes(seed_);
         for (std::size_t i = 0; i < steps.size(); ++i) {
             changes.ChooseFrom(seed_ * 10000 + steps[i]);
-            const std::string fault = changes.Step();
+            const std::string fault = FaultOf(changes);
             if (fault.empty()) continue;
             steps.resize(i + 1);
             told_ = fault + "after\n" + changes.Steps();

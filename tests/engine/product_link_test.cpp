@@ -340,6 +340,17 @@ TEST_F(ProductLink, TakesThePlaceOfAnInput)
     EXPECT_TRUE(QarPrdTLObject::InverseLinks().empty());
 }
 
+TEST_F(ProductLink, MayStandTwiceAndGoes)
+{
+    const QarIZebParm_var own = hull.AddLength("Own", 0.001);
+    const QarIZebRelation_var formula = AddFormula(hull, width, "`Plane\\Wing\\Span` - Own");
+    formula->Replace(own, Published()[1]);
+    EXPECT_EQ(width->Show(), "0mm");
+    const QarISpecObject_var shown = span;
+    shown->Remove(shown);
+    EXPECT_EQ(TextOf(formula), "???? - ????");
+}
+
 TEST_F(ProductLink, StaysALinkWhenTheArgumentsAreWrittenBack)
 {
     const QarIZebRelation_var formula = AddFormula(hull, width, "`Plane\\Wing\\Span` * 2");
