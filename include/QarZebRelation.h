@@ -243,8 +243,6 @@ class QarZebRelation : public QarZebDescendants,
         bool former_;
     };
 
-    // It has nothing to do until something changes.
-    void MarkFollowed();
     // What every evaluation does to the relation itself, and tells of it.
     void MarkEvaluated();
     // It waits for the next change of somebody else, or an update, to try again.

@@ -28,15 +28,12 @@
 
 // What is common to all evaluations
 
-void QarZebRelation::MarkFollowed()
-{
-    Set(Due, false);
-    if (QarSpecObject* feature = QarSpecObject::Of(feature_)) QarSpecUpdate::TakeAsFollowed(*feature);
-}
-
 void QarZebRelation::MarkEvaluated()
 {
-    if (!QarJuxServices::IsParseForced()) MarkFollowed();
+    if (!QarJuxServices::IsParseForced()) {
+        Set(Due, false);
+        if (QarSpecObject* feature = QarSpecObject::Of(feature_)) QarSpecUpdate::TakeAsFollowed(*feature);
+    }
     Set(Waiting | Failed, false);
     modified_.RemoveAll();
     Tell(GetEvaluateNotification());

@@ -112,7 +112,6 @@ void QarZebRelationFeat::EvaluateInternal()
         QarZebRelation::Evaluate();
     } else {
         MarkFailed();
-        if (ExpressionType() == QarZebContext::ProgramType) MarkFollowed(); // or it would do the first part once more
         CallListeners(); // what it wrote before the error stays written
     }
     ClearIntermediates();

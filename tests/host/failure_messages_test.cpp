@@ -159,7 +159,6 @@ parameter c: Real
 parameter L: List
 rule L.Append(2) c = 1/a
   ! Line 1: The rule "Rule.1" failed. Division by zero.
-update
 print L
   L = List(2)
 modify Rule.1 = L.Append(3) c = 1/a

@@ -349,7 +349,8 @@ print b
 )~");
     const Outcome outcome = RunCommand("qareval --document box.qar 'parameter a: Real = 0' 'parameter b: Real = 3'"
                                        " \"$(printf 'rule b = 1\\nb = 1/a')\" update");
-    EXPECT_EQ(outcome.error, "3: Line 2: The rule \"Rule.1\" failed. Division by zero.\n");
+    EXPECT_EQ(outcome.error, "3: Line 2: The rule \"Rule.1\" failed. Division by zero.\n"
+                             "4: Line 2: The rule \"Rule.1\" failed. Division by zero.\n");
     EXPECT_EQ(outcome.status, 1);
 }
 
