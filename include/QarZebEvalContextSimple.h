@@ -7,6 +7,7 @@
 #include "QarZebEvalContext.h"
 
 #include <optional>
+#include <vector>
 
 class QarZebFvar;
 class QarZebParmAttr;
@@ -55,6 +56,8 @@ class QarZebEvalContextSimple : public QarZebEvalContext
     // Of the node being evaluated.
     void NoteError() const override;
     bool HasToldError() const;
+    // Whether an error was told while an operand of that node was evaluated. Asked once: the next time it may be right.
+    bool HasOperandFailed(int i) const { return !failed_.empty() && ForgetFailuresOf(i); }
 
     // The node being evaluated and its variable, or null. Neither is held.
     void SetNode(const QarZebTerm* node) const { node_ = node; }
@@ -72,11 +75,13 @@ class QarZebEvalContextSimple : public QarZebEvalContext
   private:
     static void InitRandSeed();
     void LeaveAttributes() const;
+    bool ForgetFailuresOf(int operand) const;
 
     mutable QarUnicodeString attribute_;
     mutable AttributeAccess access_ = AttributeRead;
     mutable QarIZebSignature_var signature_;
     mutable const QarZebTerm* node_ = nullptr;
+    mutable std::vector<const QarZebTerm*> failed_;
     mutable QarZebFvar* output_ = nullptr;
     mutable int line_ = -1;
     mutable std::optional<bool> dropsErrors_;

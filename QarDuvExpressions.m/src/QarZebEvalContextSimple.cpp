@@ -14,7 +14,7 @@
 #include "QarZebExprServices.h"
 #include "QarZebFvar.h"
 #include "QarZebParmAttr.h"
-#include "QarZebTerm.h"
+#include "QarZebTreeWalk.h"
 #include "QarZebValueServices.h"
 
 #include <ctime>
@@ -67,10 +67,22 @@ bool QarZebEvalContextSimple::DropsErrors() const
 
 void QarZebEvalContextSimple::NoteError() const
 {
-    if (node_) node_->SetHasToldError(true);
+    if (!node_) return;
+    node_->SetHasToldError(true);
+    failed_.push_back(node_);
 }
 
 bool QarZebEvalContextSimple::HasToldError() const { return node_ && node_->HasToldError(); }
+
+bool QarZebEvalContextSimple::ForgetFailuresOf(int operand) const
+{
+    const auto* operands = node_ ? node_->SubExpressions() : nullptr;
+    if (!operands) return false;
+    std::size_t found = 0;
+    for (QarZebTreeWalk walk(QarIZebTerm_var((*operands)[operand])->Node()); const QarZebTerm* term = walk.Next();)
+        found += std::erase(failed_, term);
+    return found != 0;
+}
 
 // Results that are objects
 

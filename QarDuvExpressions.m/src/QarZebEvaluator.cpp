@@ -27,7 +27,7 @@ namespace
 }
 
 // Evaluators run nodes that have a signature.
-QarZebExpr& NodeOf(const QarIZebTerm_var& term)
+QarZebFctExpr& NodeOf(const QarIZebTerm_var& term)
 {
     QarZebFctExpr* node = term ? term->Node().AsCall() : nullptr;
     if (!node) RaiseNullPtrAccess();
@@ -43,6 +43,15 @@ bool LacksItsObject(const QarZebSignature& signature, const QarListValQarBaseUnk
     if ((object && object->IsSet()) || signature.Name() == "ValuatePointer") return false;
     QarDuvEvaluationError::RaiseMethodOnNullObject(signature.Name(), object, context);
     return true;
+}
+
+// One that does something with what a failed calculation has left.
+bool IsStatementWithFailure(const QarZebFctExpr& node, const QarZebEvalContextSimple& context)
+{
+    if (node.ValueType() != QarParmDictionary::VoidType || !node.EvaluatesOperands()) return false;
+    bool hasFailed = false;
+    for (int i = 1; i <= node.SubExpressions()->Size(); ++i) hasFailed |= context.HasOperandFailed(i);
+    return hasFailed;
 }
 
 // Only the run tells what an item of a list or an attribute without type is.
@@ -213,7 +222,7 @@ void QarZebEvaluator::EvalSubTerm(int i, const QarZebEvalContext* context)
 
 void QarZebEvaluator::Eval(const QarIZebTerm_var& term, const QarZebEvalContext* context)
 {
-    QarZebExpr& node = NodeOf(term);
+    QarZebFctExpr& node = NodeOf(term);
     const auto* simple = static_cast<const QarZebEvalContextSimple*>(context);
     const bool dropsErrors = simple && simple->DropsErrors();
     std::optional<QarErrorScope> dropped;
@@ -226,7 +235,8 @@ void QarZebEvaluator::Eval(const QarIZebTerm_var& term, const QarZebEvalContext*
         const QarIZebParm_var result = node.Result();
         const FormerValue former(*result);
         const bool isRefused = LacksItsObject(*node.Prototype(), *arguments, context) ||
-                               (node.HasOpenUnits() && !node.HasFittingUnits(context));
+                               (node.HasOpenUnits() && !node.HasFittingUnits(context)) ||
+                               (simple && !TakesAnyValue() && IsStatementWithFailure(node, *simple));
         if (!isRefused) DoFor(*node.Prototype(), arguments, result, context);
     } catch (const QarZebStopEvaluationError::ThrowSmartPtr&) {
         throw;

@@ -2,6 +2,7 @@
 
 #include "QarDuvEvaluationError.h"
 #include "QarMsgCatalog.h"
+#include "QarZebEvalContextSimple.h"
 #include "QarZebExprServices.h"
 #include "QarZebFctExpr.h"
 #include "QarZebNumberOperators.h"
@@ -59,6 +60,13 @@ void RefuseDivision(double dividend, QarIZebParm& result, const QarZebEvalContex
     QarDuvEvaluationError::RaiseInContext(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName, "DividedBy0", {},
                                           context);
 }
+
+// Of an assignment. What a failed calculation leaves is no value.
+QarIZebParm_var Source(const QarZebArguments& arguments, const QarZebEvalContext* context)
+{
+    const auto* simple = static_cast<const QarZebEvalContextSimple*>(context);
+    return simple && simple->HasOperandFailed(2) ? QarIZebParm_var() : arguments.Parameter(2);
+}
 } // namespace
 
 int QarZebEvaluatorBase::NbParameters(Id id)
@@ -105,10 +113,10 @@ void QarZebEvaluatorBase::Do(QarListValQarBaseUnknown_var* list, const QarIZebPa
     const QarZebArguments arguments(list);
     switch (id_) {
     case Assign:
-        QarZebExprServices::Valuation(arguments.Parameter(1), arguments.Parameter(2), context);
+        QarZebExprServices::Valuation(arguments.Parameter(1), Source(arguments, context), context);
         return;
     case AssignCast:
-        QarZebExprServices::ValuationSet(arguments.Parameter(1), arguments.Parameter(2), context);
+        QarZebExprServices::ValuationSet(arguments.Parameter(1), Source(arguments, context), context);
         return;
     case Equal:
         return result->Valuate(QarZeb::Boolean(AreEqual(arguments.Value(1), arguments.Value(2))));

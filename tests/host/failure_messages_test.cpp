@@ -152,6 +152,33 @@ print
 )~");
 }
 
+TEST(FailureMessages, WhatARuleCannotCalculateHasNoValue)
+{
+    CheckSession(R"~(parameter a = 1.0
+parameter b = 1.0
+parameter c = 1.0
+parameter d = 1.0
+parameter L: List
+rule b = 2*(1/a + 1) let x (Real) x = 1/a c = x L.Append(1/a) d = 1/(a+1)
+set a = 0
+  ! Line 1: The rule "Rule.1" failed. Division by zero.
+reopen
+print
+  a = 0
+  b = <unset>
+  c = <unset>
+  d = 1
+  L = List(1)
+set a = 4
+print
+  a = 4
+  b = 2.5
+  c = 0.25
+  d = 0.2
+  L = List(1, 0.25)
+)~");
+}
+
 TEST(FailureMessages, ARuleThatFailsRunsOnceForEachChange)
 {
     CheckSession(R"~(parameter a = 0.0
