@@ -348,7 +348,7 @@ TEST_F(ProductLink, MayStandTwiceAndGoes)
     EXPECT_EQ(width->Show(), "0mm");
     const QarISpecObject_var shown = span;
     shown->Remove(shown);
-    EXPECT_EQ(TextOf(formula), "???? - ????");
+    EXPECT_EQ(formula->InParameters()->Size(), 0);
 }
 
 TEST_F(ProductLink, StaysALinkWhenTheArgumentsAreWrittenBack)
