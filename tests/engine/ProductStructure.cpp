@@ -232,11 +232,16 @@ QarISpecObject_var ProductStructure::Publish(const QarISpecObject_var& product, 
 void ProductStructure::Rename(const QarISpecObject_var& object, const char* name)
 {
     object->SetName(name);
-    QarUnicodeString newName = name;
+    TellName(object);
+}
+
+void ProductStructure::TellName(const QarISpecObject_var& object)
+{
+    QarUnicodeString name = object->GetName();
     for (auto& [relation, publication, depth] : QarPrdTLObject::InverseLinks()) {
         const QarIPublicationImpacts2_var user = relation;
         QarBaseUnknown_var product = QarISpecObject_var(publication)->GetFather();
-        if (publication == object) user->ChangePubName(newName, publication, product);
+        if (publication == object) user->ChangePubName(name, publication, product);
         for (int place = depth; place; --place) {
             if (product == object) user->ChangePath(publication, product, place);
             product = QarISpecObject_var(product)->GetFather();
@@ -249,6 +254,20 @@ void ProductStructure::Delete(const QarISpecObject_var& publication)
     for (auto& [relation, used, depth] : QarPrdTLObject::InverseLinks())
         if (used == publication) QarIPublicationImpacts_var(relation)->WarnOrDelete(used);
     publication->Remove(publication);
+}
+
+bool ProductStructure::Undo()
+{
+    const auto links = QarPrdTLObject::InverseLinks();
+    std::vector<std::pair<QarVar<QarSpecObject>, QarUnicodeString>> named;
+    for (const QarVar<QarSpecObject>& feature : document_->UndoFeatures())
+        named.emplace_back(feature, feature->GetName());
+    if (!document_->Undo()) return false;
+    for (auto& [relation, publication, depth] : links)
+        if (!QarISpecObject_var(publication)) QarIPublicationImpacts_var(relation)->WarnOrDelete(publication);
+    for (const auto& [feature, name] : named)
+        if (!feature->IsNull() && feature->GetName() != name) TellName(QarISpecObject_var(feature));
+    return true;
 }
 
 void ProductStructure::Reopen(const QarUnicodeString& file)

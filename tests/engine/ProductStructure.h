@@ -21,6 +21,8 @@ class ProductStructure
     // A product or a publication gets another name, or a publication goes. Those that use it are told.
     static void Rename(const QarISpecObject_var& object, const char* name);
     static void Delete(const QarISpecObject_var& publication);
+    // Those that use a publication are told when it gets its former name back, or goes.
+    bool Undo();
 
     // Closes it and opens the file.
     void Reopen(const QarUnicodeString& file);
@@ -28,6 +30,7 @@ class ProductStructure
 
   private:
     class Window;
+    static void TellName(const QarISpecObject_var& object);
 
     QarDocument* document_;
     QarVar<Window> window_;

@@ -48,6 +48,7 @@ class RandomLinks
             Save(part);
             part.document->EnableUndo(1);
         }
+        plane_.Get().EnableUndo(1);
     }
     RandomLinks(const RandomLinks&) = delete;
     ~RandomLinks()
@@ -68,7 +69,7 @@ class RandomLinks
             {4, &RandomLinks::Publish},      {2, &RandomLinks::DeleteLength}, {3, &RandomLinks::DeleteRelation},
             {8, &RandomLinks::Undo},         {4, &RandomLinks::Redo},         {3, &RandomLinks::Reopen},
             {2, &RandomLinks::Close},        {4, &RandomLinks::Open},         {2, &RandomLinks::RenameLength},
-            {4, &RandomLinks::AddRule},      {3, &RandomLinks::AddCheck},
+            {4, &RandomLinks::AddRule},      {3, &RandomLinks::AddCheck},     {2, &RandomLinks::UndoInPlane},
         };
         const QarErrorScope refusals(QarErrorScope::Forget);
         const auto& [weight, change] = ChooseByWeight(changes, random_);
@@ -78,6 +79,7 @@ class RandomLinks
             Note("refused: " + Plain(error->GetNLSMessage()));
         }
         for (const Part& part : OpenParts()) part.document->CloseUndoStep();
+        plane_.Get().CloseUndoStep();
         return Faults();
     }
     const std::string& Steps() const { return steps_; }
@@ -349,6 +351,13 @@ class RandomLinks
         Note("redo in " + std::string(part.file));
         UpdateAll();
     }
+    void UndoInPlane()
+    {
+        Note("undo in the plane");
+        if (!plane_.Undo()) return;
+        gone_.clear(); // it may be back
+        Reconnect();
+    }
     // Each reads what the others compute.
     void UpdateAll()
     {
@@ -392,7 +401,10 @@ class RandomLinks
         const auto order = [&](int i) -> Part& { return parts_[(first + i) % std::size(parts_)]; };
         for (int i = 0; i < 3; ++i)
             if (Part& part = order(i); which & 1 << i && part.document) Close(part);
-        if (isPlaneClosed) plane_.Reopen(plane);
+        if (isPlaneClosed) {
+            plane_.Reopen(plane);
+            plane_.Get().EnableUndo(1);
+        }
         for (Part& part : parts_)
             if (!part.document) Open(part);
         if (isPlaneClosed) Reconnect();
