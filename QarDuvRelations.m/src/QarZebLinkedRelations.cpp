@@ -35,12 +35,12 @@ bool UsesLinks(const QarZebRelation* relation)
     return pair != ByRelation().end() && pair->first == relation;
 }
 
-// What reads the parameter through a link, and what reads or computes it from others that it has through links.
+// What uses the parameter through a link, or has others through links.
 void AddOutdated(QarSpecObject& takenBack, std::vector<QarSpecObject*>& outdated)
 {
     if (ByRelation().empty() || !QarIZebParm_var(&takenBack)) return;
-    for (const QarZebRelation* reader : QarZebLinkedRelations::ReadersOf(&takenBack))
-        outdated.push_back(QarSpecObject::Of(reader));
+    for (const QarZebRelation* user : QarZebLinkedRelations::UsersOf(&takenBack))
+        outdated.push_back(QarSpecObject::Of(user));
     takenBack.References().ForEach([&](const QarIncomingReferences::Reference& reference) {
         const QarZebRelation_var relation = reference.owner;
         if (UsesLinks(relation)) outdated.push_back(reference.owner);
@@ -50,8 +50,8 @@ void AddOutdated(QarSpecObject& takenBack, std::vector<QarSpecObject*>& outdated
 void AddUsers(const QarSpecObject* going, std::vector<QarSpecObject*>& users)
 {
     if (going)
-        for (const QarZebRelation* reader : QarZebLinkedRelations::ReadersOf(going))
-            users.push_back(QarSpecObject::Of(reader));
+        for (const QarZebRelation* user : QarZebLinkedRelations::UsersOf(going))
+            users.push_back(QarSpecObject::Of(user));
     else
         for (const QarZebRelation* relation : Waiting()) users.push_back(QarSpecObject::Of(relation));
 }
@@ -83,14 +83,19 @@ void QarZebLinkedRelations::Remove(QarZebRelation& relation)
     }
 }
 
+std::vector<QarZebRelation*> QarZebLinkedRelations::UsersOf(const QarSpecObject* parameter)
+{
+    std::vector<QarZebRelation*> users;
+    const Pairs& pairs = ByParameter();
+    for (auto pair = pairs.lower_bound({parameter, nullptr}); pair != pairs.end() && pair->first == parameter; ++pair)
+        users.push_back(static_cast<QarZebRelation*>(const_cast<void*>(pair->second)));
+    return users;
+}
+
 std::vector<QarZebRelation*> QarZebLinkedRelations::ReadersOf(const QarSpecObject* parameter)
 {
-    std::vector<QarZebRelation*> readers;
-    const Pairs& pairs = ByParameter();
-    for (auto pair = pairs.lower_bound({parameter, nullptr}); pair != pairs.end() && pair->first == parameter; ++pair) {
-        auto* relation = static_cast<QarZebRelation*>(const_cast<void*>(pair->second));
-        const auto isIt = [&](const QarBaseUnknown_var& input) { return input->Identity() == parameter->Identity(); };
-        if (std::ranges::any_of(*relation->InParameters(), isIt)) readers.push_back(relation);
-    }
+    std::vector<QarZebRelation*> readers = UsersOf(parameter);
+    const auto isIt = [&](const QarBaseUnknown_var& input) { return input->Identity() == parameter->Identity(); };
+    std::erase_if(readers, [&](const auto* user) { return std::ranges::none_of(*user->InParameters(), isIt); });
     return readers;
 }

@@ -13,6 +13,8 @@ class QarZebLinkedRelations
     // One of its links leads to no parameter. An undo may bring that back.
     static void AddWaiting(QarZebRelation& relation);
     static void Remove(QarZebRelation& relation);
-    // Those that have it among their inputs.
+    // Those that have it among their inputs or outputs.
+    static std::vector<QarZebRelation*> UsersOf(const QarSpecObject* parameter);
+    // Among their inputs.
     static std::vector<QarZebRelation*> ReadersOf(const QarSpecObject* parameter);
 };

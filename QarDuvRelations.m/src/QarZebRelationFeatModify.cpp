@@ -30,7 +30,7 @@ QarZebParsedBody QarZebRelationFeat::Parse(const QarListValQarBaseUnknown_var* c
     QarListValQarBaseUnknown_var own;
     ProduceParametersToCopy(&own, nullptr, publisher);
     const auto names = MakeMajordome(candidates, named, publisher, own);
-    return {*QarZebRelationKind::Find(ExpressionType()), *names, Output(), body};
+    return {*QarZebRelationKind::Find(ExpressionType()), *names, AsStored(Output()), body};
 }
 
 QarZeb::Boolean QarZebRelationFeat::Modify(QarListValQarBaseUnknown_var* candidates, const QarUnicodeString& body,

@@ -248,6 +248,26 @@ TEST_F(ProductLink, IsFollowedByACheckThroughRenamingAndUndo)
     EXPECT_FALSE(holds()) << "the span is still 20mm";
 }
 
+TEST_F(ProductLink, IsWrittenAgainAfterAnUndoInItsPart)
+{
+    width->Valuate(0.03);
+    wing.Get().CloseUndoStep();
+    AddFormula(hull, Published()[1], "Width * 2");
+    EXPECT_EQ(span->Show(), "60mm");
+    wing.Get().Undo();
+    hull.Get().Update();
+    EXPECT_EQ(span->Show(), "60mm");
+}
+
+TEST_F(ProductLink, StaysTheOutputOfAChangedFormula)
+{
+    const QarIZebRelationExp_var formula = AddFormula(hull, Published()[1], "Width * 2");
+    QarListValQarBaseUnknown_var parameters = hull.Parameters();
+    EXPECT_TRUE(formula->Modify(&parameters, "Width * 3", hull.Get().GetLiteralsRoot(), QarZeb::True));
+    const QarIZebParm_var output = (*formula->OutParametersAndPubs())[1];
+    EXPECT_EQ(output->Name(), "Plane\\Wing\\Span");
+}
+
 TEST_F(ProductLink, ClosesNoLoopWhenAnUndoSwitchesAFormulaOn)
 {
     const QarErrorScope errors(QarErrorScope::Forget);

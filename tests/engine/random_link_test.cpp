@@ -215,9 +215,15 @@ class RandomLinks
             sum += "`" + NameOf(candidates[1 + Below(candidates.Size())]) + (i ? "` + " : "`");
         return sum;
     }
+    // Mostly one of its own.
+    QarIZebParm_var AnyOutput(const Part& part, const QarListValQarBaseUnknown_var& candidates)
+    {
+        if (Below(4)) return Any(part.Children("QarIZebParm"));
+        return candidates[1 + Below(candidates.Size())];
+    }
     std::string AnyRuleText(const Part& part, const QarListValQarBaseUnknown_var& candidates)
     {
-        return "`" + NameOf(Any(part.Children("QarIZebParm"))) + "` = " + AnySum(candidates);
+        return "`" + NameOf(AnyOutput(part, candidates)) + "` = " + AnySum(candidates);
     }
     std::string AnyCheckText(const QarListValQarBaseUnknown_var& candidates)
     {
@@ -226,8 +232,8 @@ class RandomLinks
     void AddFormula()
     {
         const Part& part = AnyPart();
-        const QarIZebParm_var output = Any(part.Children("QarIZebParm"));
         QarListValQarBaseUnknown_var candidates = Candidates(part);
+        const QarIZebParm_var output = AnyOutput(part, candidates);
         const std::string text = AnySum(candidates), name = NewName("F");
         Note("formula " + name + " in " + part.file + ": " + NameOf(output) + " = " + text);
         const QarIZebRelationFactory_var factory = part.document->Containers().front();
@@ -423,7 +429,7 @@ class RandomLinks
             for (const QarIZebParm_var candidate : Candidates(part)) known[NameOf(candidate)] = candidate;
             for (const Feature& relation : part.Children("QarIZebRelation")) {
                 faults += Fault(relation, known);
-                std::istringstream text(TextOf(relation));
+                std::istringstream text(Shown(relation));
                 for (std::string word; text >> word;)
                     if (const std::size_t last = word.rfind('\\'); last != word.npos && known.contains(word))
                         links.emplace(Shown(relation), word.substr(last + 1));
@@ -450,8 +456,8 @@ class RandomLinks
     {
         const std::string name = Plain(QarIZebNaming_var(relation)->Name()) + ": ";
         if (IsCheck(relation) || IsRule(relation)) return name + TextOf(relation);
-        const QarIZebParm_var output = OutputOf(relation);
-        return name + (output ? NameOf(output) : "nothing") + " = " + TextOf(relation);
+        const QarListValQarBaseUnknown_var& outputs = *QarIZebRelation_var(relation)->OutParametersAndPubs();
+        return name + (outputs.Size() ? NameOf(outputs[1]) : "nothing") + " = " + TextOf(relation);
     }
     // Null when a length of the sum isn't there, or has no value.
     static std::optional<double> Sum(std::string_view text, const Lengths& known)
