@@ -213,7 +213,7 @@ void DocumentCommands::EndStep(const QarUnicodeString& command)
     if (script_) script_->EndCommand(hasChanged);
 }
 
-void DocumentCommands::EndSession()
+void DocumentCommands::EndSession() const
 {
     if (script_) script_->Write();
 }

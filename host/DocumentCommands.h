@@ -26,7 +26,7 @@ class DocumentCommands
     void Run(const QarUnicodeString& text);
     bool HasUnsavedChanges() const { return hasUnsavedChanges_; }
     // After the last command.
-    void EndSession();
+    void EndSession() const;
 
   private:
     struct Command;

@@ -25,24 +25,23 @@ RecordedScript::~RecordedScript()
     QarIExecLogEnv::RemoveItems();
 }
 
-void RecordedScript::TellOfMissing(const std::string& present) const
+void RecordedScript::TellOfMissing(const Step& step) const
 {
-    const char* missing = present.empty() ? " leaves this out" : " leaves out a part of this";
+    const char* missing = step.lines.empty() ? " leaves this out" : " leaves out a part of this";
     QarShowError((InQuotes(file_) + missing + ": scripts can't do it").c_str(), "", "");
 }
 
-std::string RecordedScript::TakeLines() const
+RecordedScript::Step RecordedScript::TakeStep(const QarUnicodeString& document)
 {
-    std::string lines;
+    Step step;
     const QarListValQarBaseUnknown_var& calls = QarIExecLogEnv::GetItems();
-    bool isComplete = calls.Size() > 0;
+    step.isComplete = calls.Size() > 0;
     for (const QarBaseUnknown_var& call : calls) {
-        const auto line = ScriptLine(*QarCast<QarJournalItem>(call->GetImpl(0)), document_);
-        isComplete &= line.has_value();
-        if (line && line->GetLengthInChar()) lines += std::string("  ") + line->CastToCharPtr() + "\n";
+        const auto line = ScriptLine(*QarCast<QarJournalItem>(call->GetImpl(0)), document);
+        step.isComplete &= line.has_value();
+        if (line && line->GetLengthInChar()) step.lines += std::string("  ") + line->CastToCharPtr() + "\n";
     }
-    if (!isComplete) TellOfMissing(lines);
-    return lines;
+    return step;
 }
 
 void RecordedScript::EndCommand(bool hasChanged)
@@ -50,7 +49,8 @@ void RecordedScript::EndCommand(bool hasChanged)
     if (hasChanged) {
         std::erase_if(steps_, &Step::isUndone); // nobody can redo them any more
         undoneBefore_ = 0;
-        steps_.push_back({TakeLines(), false});
+        steps_.push_back(TakeStep(document_));
+        if (!steps_.back().isComplete) TellOfMissing(steps_.back());
     }
     QarIExecLogEnv::RemoveItems(); // of a command without effect, too: undo wouldn't take them away
 }
@@ -63,18 +63,20 @@ void RecordedScript::Undo()
         return;
     }
     ++undoneBefore_;
-    TellOfMissing();
+    TellOfMissing({});
 }
 
 void RecordedScript::Redo()
 {
     const auto first = std::ranges::find(steps_, true, &Step::isUndone);
-    if (undoneBefore_)
+    if (undoneBefore_) {
         --undoneBefore_;
-    else if (first != steps_.end())
+    } else if (first == steps_.end()) {
+        TellOfMissing({});
+    } else {
         first->isUndone = false;
-    else
-        TellOfMissing();
+        if (!first->isComplete) TellOfMissing(*first);
+    }
 }
 
 void RecordedScript::Write() const

@@ -29,12 +29,12 @@ class RecordedScript
   private:
     struct Step {
         std::string lines;
-        bool isUndone;
+        bool isComplete = true, isUndone = false;
     };
 
-    std::string TakeLines() const;
-    // `present`: the lines of the command that the script has all the same.
-    void TellOfMissing(const std::string& present = {}) const;
+    static Step TakeStep(const QarUnicodeString& document);
+    // The script may have some lines of the step all the same.
+    void TellOfMissing(const Step& step) const;
 
     const QarUnicodeString file_, document_;
     std::vector<Step> steps_;

@@ -98,15 +98,18 @@ void QarZebDesignTable::Load()
 QarIDesignTable::DTError QarZebDesignTable::UpdateColumnNames(bool tellUser)
 {
     Load();
-    columns_->RemoveAll();
     const QarIZebSheet_var sheet = Sheet();
+    const QarZebSheet* implementation = sheet ? SheetObject() : nullptr;
+    const unsigned revision = implementation ? implementation->Revision() : namesRevision_;
+    QarZebSheetColumns read;
+    for (int i = 1, last = sheet && sheet->Rows() ? sheet->Columns() : 0; i <= last; ++i)
+        if (!read.Append(QarZebSheetColumns::Column(sheet->Cell(1, i)))) break;
+    *columns_ = std::move(read); // whole, also when the memory ends meanwhile
+    namesRevision_ = revision;
     if (!sheet) return DTNoSheet;
-    if (const QarZebSheet* implementation = SheetObject()) namesRevision_ = implementation->Revision();
-    for (int i = 1, last = sheet->Rows() ? sheet->Columns() : 0; i <= last; ++i) {
-        const QarZebSheetColumns::Column column(sheet->Cell(1, i));
-        if (columns_->Append(column)) continue;
+    if (!columns_->AreUnique()) {
         if (mayWarn_ && tellUser)
-            AddDelayedMessage(QarDesignTableText("ColumnNamesNotUnique", {column.name}),
+            AddDelayedMessage(QarDesignTableText("ColumnNamesNotUnique", {columns_->RefusedName()}),
                               QarDesignTableText("ColumnNamesNotUniqueHd"), "W");
         return DTDuplicateColumn;
     }

@@ -20,8 +20,6 @@ QarZebSheetColumns::Column::Column(const QarUnicodeString& header)
     if (close > 0) symbol = unit.SubString(1, close - 1).Strip(4, ' ');
 }
 
-void QarZebSheetColumns::RemoveAll() { *this = {}; }
-
 bool QarZebSheetColumns::Append(const Column& column)
 {
     const bool isNew = places_.emplace(column.name, Size() + 1).second;

@@ -45,7 +45,6 @@ class QarZebSheetColumns
         QarZebCellText limits;   // in the header
     };
 
-    void RemoveAll();
     // False for a name that is there already.
     bool Append(const Column& column);
     // No name was refused.

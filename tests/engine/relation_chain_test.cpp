@@ -1,10 +1,8 @@
 #include "QarDocumentServices.h"
+#include "RandomSeries.h"
 #include "SumRelation.h"
 
-#include <gtest/gtest.h>
-
 #include <cmath>
-#include <cstdlib>
 #include <vector>
 
 // Many relations that lead to each other.
@@ -45,7 +43,7 @@ TEST_F(RelationChain, EachRelationRunsOnceHoweverManyWaysLeadToIt)
 // Enough to overflow the stack if anything recursed. QAR_LONG_TESTS makes them longer.
 TEST_F(RelationChain, MayHaveAnyLength)
 {
-    const int length = std::getenv("QAR_LONG_TESTS") ? 100000 : 2000;
+    const int length = AreTestsLong() ? 100000 : 2000;
     for (const bool isFromEnd : {false, true}) {
         std::vector<QarIZebParm_var> parameters{Length(1)};
         std::vector<QarIZebRelation_var> relations;

@@ -24,6 +24,8 @@ class DirectSession : private QarUserHandler
 
     // What the command prints. "reopen" saves the document and goes on with its file.
     std::string Run(const std::string& command);
+    // As after the last command.
+    void End() const { document_->EndSession(); }
     // Warnings and errors of the last command, a line for each.
     const std::string& Complaints() const { return complaints_; }
 

@@ -5,13 +5,12 @@
 #include "QarZebEngine.h"
 #include "QarZebSetting.h"
 #include "QarZebSwitches.h"
+#include "RandomSeries.h"
 #include "ReceivedFolder.h"
 
 #include <cctype>
-#include <cstdlib>
 #include <cstring>
 #include <fstream>
-#include <gtest/gtest.h>
 #include <random>
 #include <sstream>
 #include <utility>
@@ -422,10 +421,11 @@ table sizes.txt)~");
     std::vector<std::size_t> values;
     for (std::size_t i = 0; i < lines.size(); ++i)
         if (std::isdigit(lines[i][0]) && lines[i].find(' ') != lines[i].npos) values.push_back(i);
-    std::mt19937 random(1);
+    std::mt19937 random;
     const auto anyValue = [&]() -> std::string& { return lines[values[random() % values.size()]]; };
     const auto isText = [](const std::string& line) { return !std::strchr("+-0123456789", line[line.find(' ') + 1]); };
-    for (int round = std::getenv("QAR_LONG_TESTS") ? 10000 : 20; round > 0; --round) {
+    ForEachSeed({20, 1}, {10000, 1}, [&](unsigned seed, int) {
+        random.seed(seed);
         const std::vector<std::string> former = lines;
         for (int change = 0; change < 3; ++change) {
             std::string& changed = anyValue();
@@ -455,7 +455,6 @@ delete Law.1
 update
 save)~",
                       {3});
-        if (HasFailure()) return;
         lines = former;
-    }
+    });
 }

@@ -1,7 +1,11 @@
+#include "DirectSession.h"
+#include "QarIExecLogEnv.h"
+#include "RandomSeries.h"
 #include "Session.h"
 #include "Shell.h"
+#include "TestFolder.h"
 
-#include <gtest/gtest.h>
+#include <fstream>
 #include <map>
 #include <random>
 #include <vector>
@@ -176,64 +180,172 @@ save steps.vbs
 
 namespace
 {
-// Many of them are refused, which mustn't leave traces.
-std::string RandomCommands(int seed)
+// Records random commands and lines of scripts, and compares the document with an empty one in which the recorded
+// script has run. Many commands are refused, which mustn't leave traces.
+class RecordedCommands
 {
-    static const std::vector<std::string> commands = {
-        "parameter # = %",
-        "parameter # = %",
-        "parameter #: Real",
-        "parameter #: Real = 0.3",
-        "set # = %",
-        "set # = %",
-        "rename # = #",
-        "rename & = #",
-        "formula # = 2*# + #",
-        "formula # = #/3",
-        "modify & = # + 1",
-        "modify & = # > 1",
-        "modify & = # = 1",
-        "rule if # > 1 { # = # + 1 } else # = 7",
-        "check # > #",
-        "law #, # = # = 2*#",
-        "set &\\Activity = ?",
-        "set &\\warning = %",
-        "delete &",
-        "undo",
-        "undo",
-        "redo",
-    };
-    static const std::map<char, std::vector<std::string>> words = {
-        {'#', {"A", "B", "`c 1`", "`D\"d`", "`e\\f`"}},
-        {'%', {"3", "-2.5", "1e-7", "true", "\"a \"\"b\"\"\"", "ü=`é`", "0.1"}},
-        {'&', {"Formula.1", "Formula.2", "Check.1", "Check.2", "Rule.1", "Law.1"}},
-        {'?', {"true", "false"}},
-    };
-    std::mt19937 random(seed);
-    const auto choose = [&](const std::vector<std::string>& from) {
-        return from[std::uniform_int_distribution<std::size_t>(0, from.size() - 1)(random)];
-    };
-    std::string text = "parameter A: Real = 1\nparameter B: Real = 2\nparameter `c 1`: Real = 3\n";
-    for (int i = 0; i < 40; ++i) {
-        for (const char c : choose(commands)) {
-            const auto choices = words.find(c);
-            text += choices == words.end() ? std::string(1, c) : choose(choices->second);
-        }
-        text += "\n";
+  public:
+    explicit RecordedCommands(unsigned)
+    {
+        std::ofstream(folder_.folder / "sizes.txt") << "A\tB\n7\t8\n9\t0.5\n";
+        std::ofstream(folder_.folder / "new.txt") << "A\t4\nNew\t2.5\nTwice\t0.0\tA*2\n";
+        Do("record " + script_);
+        for (const char* name : {"A", "B", "`c 1`", "`D\"d`", "`e\\f`"})
+            Do("parameter " + std::string(name) + ": Real = 1");
+        for (const char* name : {"L", "M"}) Do("parameter " + std::string(name) + ": List");
     }
-    return text;
-}
+
+    void ChooseFrom(unsigned seed) { random_.seed(seed); }
+
+    std::string Step()
+    {
+        Do(AnyCommand());
+        // Rules that start each other end with what depends on who began.
+        for (const char* left : {"scripts can't do it", "depends on itself"})
+            if (session_.Complaints().find(left) != std::string::npos) return Do("undo"), Fault();
+        return Fault();
+    }
+    const std::string& Steps() const { return steps_; }
+
+  private:
+    void Do(const std::string& command)
+    {
+        steps_ += command + "\n";
+        if (!command.starts_with("Relations.") && !command.starts_with("Parameters.")) {
+            session_.Run(command);
+            return;
+        }
+        std::ofstream(folder_.folder / "line.vbs") << "Sub main\nSet Parameters = Qaros.CurrentDocument.Parameters\n"
+                                                      "Set Relations = Qaros.CurrentDocument.Relations\n" +
+                                                          command + "\nEnd Sub\n";
+        session_.Run("run " + folder_.folder.string() + "/line.vbs");
+    }
+
+    std::string AnyCommand()
+    {
+        static const std::vector<std::string> commands = {
+            "parameter # = %",
+            "parameter #: Real",
+            "parameter @: List",
+            "set # = %",
+            "set # = %",
+            "set @ = List(#, %, List(@, #))",
+            "set @ = @",
+            "rename # = #",
+            "rename @ = @",
+            "rename & = #",
+            "formula # = 2*# + #",
+            "formula # = #/3",
+            "formula # = @.Size()",
+            "formula # = Law.1.Evaluate(#)",
+            "formula @ = List(#, #)",
+            "formula @ = @ + @",
+            "formula &\\Activity = # > 1",
+            "modify & = # + 1",
+            "modify & = # > 1",
+            "modify & = # = 1",
+            "modify & = List(#)",
+            "rule if # > 1 { # = # + 1 } else # = 7",
+            "rule @.Append(#)",
+            "rule @ = List(#, @.Size())",
+            "check # > #",
+            "check @.Size() > 1",
+            "constraint # <= 5",
+            "law #, # = # = 2*#",
+            "symmetric # = 2*# + 1",
+            "reaction # = # = 2*#",
+            "table $sizes.txt",
+            "set Design table.1\\Configuration = 2",
+            "synchronize Design table.1",
+            "import $new.txt",
+            "set &\\Activity = false",
+            "set &\\Activity = true",
+            "set &\\warning = %",
+            "set &\\Severity = Warning",
+            "delete &",
+            "delete #",
+            "update",
+            R"(Parameters.Item("!").Comment = "why")",
+            R"(Parameters.Item("!").Hidden = True)",
+            R"(Parameters.Item("!").Rename "!")",
+            R"(Parameters.Item("!").Value = 7)",
+            R"(Parameters.CreateReal "!", 3)",
+            R"(Parameters.CreateReal "", 3)",
+            R"(Parameters.CreateList "L")",
+            R"(Relations.CreateFormula "A", "", Parameters.Item("!"), "A + 1")",
+            R"(Relations.CreateProgram "!", "why", "A = B")",
+            R"(Relations.CreateCheck "Formula.1", "", "A > B")",
+            R"(Relations.CreateRuleBase "Rules")",
+            R"(Relations.CreateSetOfEquations "", "", "A == 2*B")",
+            R"(Relations.CreateDesignTable "", "", True, "$sizes.txt")",
+            R"(Relations.SubList(Relations.Item(?), True).CreateCheck "Inner", "", "A > 1")",
+            R"(Relations.Item(?).Comment = "why")",
+            R"(Relations.Item(?).Hidden = True)",
+            R"(Relations.Item(?).Rename "!")",
+            R"(Relations.Item(?).Modify "A + B")",
+            R"(Relations.Item(?).Deactivate)",
+            R"(Relations.Item(?).Activate)",
+            R"(Relations.Item(?).AddColumnAssociation Parameters.Item("!"), "A")",
+            R"(Relations.Item(?).RemoveColumnAssociation "A")",
+            R"(Relations.Remove ?)",
+            "undo",
+            "undo",
+            "undo",
+            "redo",
+            "redo",
+        };
+        static const std::map<char, std::vector<std::string>> words = {
+            {'#', {"A", "B", "`c 1`", "`D\"d`", "`e\\f`", "G"}},
+            {'@', {"L", "M", "`l 1`"}},
+            {'!', {"A", "B", "c 1", "e\\f", "G"}},
+            {'?', {"1", "2", "3", "5"}},
+            {'%', {"3", "-2.5", "1e-7", "true", "\"a \"\"b\"\"\"", "ü=`é`", "0.1"}},
+        };
+        std::string command;
+        for (const char c : Any(commands)) {
+            const auto choices = words.find(c);
+            command += c == '&'                 ? AnyRelation()
+                       : c == '$'               ? folder_.folder.string() + "/"
+                       : choices == words.end() ? std::string(1, c)
+                                                : Any(choices->second);
+        }
+        return command;
+    }
+    std::string AnyRelation()
+    {
+        std::istringstream relations(session_.Run("relations"));
+        std::vector<std::string> names{"Formula.1"};
+        for (std::string line; std::getline(relations, line);)
+            names.push_back(line.substr(0, line.find_first_of(":(")));
+        return Any(names);
+    }
+    const std::string& Any(const std::vector<std::string>& from)
+    {
+        return from[std::uniform_int_distribution<std::size_t>(0, from.size() - 1)(random_)];
+    }
+
+    static std::string Shown(DirectSession& session) { return session.Run("relations") + session.Run("print"); }
+
+    std::string Fault()
+    {
+        session_.End();
+        const QarJournalPause pause;
+        DirectSession replayed(folder_.Path("replayed.qar"));
+        replayed.Run("run " + script_);
+        const std::string complaints = replayed.Complaints(), expected = Shown(session_), shown = Shown(replayed);
+        return shown == expected ? "" : "shows\n" + shown + "instead of\n" + expected + complaints;
+    }
+
+    const TestFolder folder_;
+    const std::string script_ = folder_.folder / "steps.vbs";
+    DirectSession session_{folder_.Path("recorded.qar")};
+    std::mt19937 random_;
+    std::string steps_;
+};
 } // namespace
 
 TEST(RecordedSession, ShowsTheSameInAnEmptyDocument)
 {
-    const int series = std::getenv("QAR_LONG_TESTS") ? 300 : 5;
-    for (int seed = 1; seed <= series; ++seed) {
-        const std::string commands = RandomCommands(seed);
-        const Outcome outcome =
-            RunCommand("qareval --document one.qar >one 2>/dev/null <<'END'\nrecord steps.vbs\n" + commands +
-                       "relations\nprint\nEND\n"
-                       "qareval --document two.qar 'run steps.vbs' relations print >two; diff one two");
-        ASSERT_EQ(outcome.output, "") << "seed " << seed << "\n" << commands;
-    }
+    const Engine engine;
+    RunRandomSeries<RecordedCommands>({5, 40}, {300, 100});
 }

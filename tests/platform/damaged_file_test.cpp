@@ -7,19 +7,15 @@
 #include "QarIZebParm.h"
 #include "QarIZebParmFactory.h"
 #include "QarStartUps.h"
+#include "RandomSeries.h"
 #include "TestFolder.h"
 
-#include <cstdlib>
 #include <fstream>
-#include <gtest/gtest.h>
 #include <iterator>
 #include <random>
 
 namespace
 {
-// Long series run when QAR_LONG_TESTS is set.
-int Rounds(int few, int many) { return std::getenv("QAR_LONG_TESTS") ? many : few; }
-
 class DamagedFile : public testing::Test, protected TestFolder
 {
   protected:
@@ -103,7 +99,7 @@ TEST_F(DamagedFile, IsRefusedWhateverIsCutOrChanged)
         std::ofstream(path, std::ios::binary) << text;
         return !QarDocumentServices::Open(path.c_str());
     };
-    for (std::size_t i = 0; i < whole.size(); i += Rounds(3, 1)) {
+    for (std::size_t i = 0; i < whole.size(); i += AreTestsLong() ? 1 : 3) {
         EXPECT_TRUE(isRefused(whole.substr(0, i))) << "cut after " << i;
         std::string changed = whole;
         changed[i] ^= 1 << i % 8;
@@ -180,29 +176,31 @@ TEST_F(DamagedFile, SurvivesRandomContent)
     const std::string pieces[] = {"0",  "-1", "1", "3", "2147483647", "-2147483648", "99999999999",
                                   "+",  "~",  "@", "-", "^",          "*",           "%1 a\n",
                                   "\n", "\t", " ", "#", "\\",         "\xFF"};
-    std::mt19937 random(1);
-    const auto below = [&](std::size_t end) { return random() % end; };
-    for (int round = Rounds(300, 100000); round > 0; --round) {
-        std::string changed = content;
-        for (std::size_t i = below(4); i < 4; ++i) {
-            const std::size_t place = below(changed.size());
-            const std::string line = changed.substr(place, changed.find('\n', place) - place + 1);
-            if (below(3) == 0)
-                changed.insert(below(changed.size()), line);
-            else
-                changed.replace(place, below(4), pieces[below(std::size(pieces))]);
+    ForEachSeed({30, 10}, {2000, 50}, [&](unsigned seed, int rounds) {
+        std::mt19937 random(seed);
+        const auto below = [&](std::size_t end) { return random() % end; };
+        for (; rounds; --rounds) {
+            std::string changed = content;
+            for (std::size_t i = below(4); i < 4; ++i) {
+                const std::size_t place = below(changed.size());
+                const std::string line = changed.substr(place, changed.find('\n', place) - place + 1);
+                if (below(3) == 0)
+                    changed.insert(below(changed.size()), line);
+                else
+                    changed.replace(place, below(4), pieces[below(std::size(pieces))]);
+            }
+            SCOPED_TRACE(changed);
+            Try(changed);
+            if (HasFailure()) return;
         }
-        SCOPED_TRACE(changed);
-        Try(changed);
-        if (HasFailure()) return;
-    }
+    });
 }
 
 TEST_F(DamagedFile, NeverComesFromASaveThatIsKilled)
 {
     std::mt19937 random(1);
     int saved = 7;
-    for (int round = Rounds(5, 1000); round > 0; --round) {
+    for (int round = AreTestsLong() ? 1000 : 5; round > 0; --round) {
         QarDocument* document = nullptr;
         const auto save = [&] {
             if (!document) document = Make(saved, std::string(20000, 'a'));

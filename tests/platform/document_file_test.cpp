@@ -5,6 +5,7 @@
 #include "QarLinkableNames.h"
 #include "QarSession.h"
 #include "QarStartUps.h"
+#include "RandomSeries.h"
 #include "TestFolder.h"
 
 #include <bit>
@@ -22,7 +23,9 @@ namespace
 class DocumentFile : public testing::Test, protected TestFolder
 {
   protected:
-    void TearDown() override
+    void TearDown() override { CloseAll(); }
+
+    static void CloseAll()
     {
         while (!QarSession::GetPtrSession()->Documents().empty())
             QarDocumentServices::Remove(QarSession::GetPtrSession()->Documents().back());
@@ -221,17 +224,16 @@ TEST_F(DocumentFile, CanBeOpenedHoweverDeepItsFeaturesLie)
 
 TEST_F(DocumentFile, OpensWhateverCanBeMade)
 {
-    const int series = std::getenv("QAR_LONG_TESTS") ? 2000 : 20;
-    std::mt19937 random(1);
-    const auto below = [&](std::size_t end) { return random() % end; };
     const int kinds[] = {TCReal,      TCBoolean, TCConfiguration, TCOctets, TCText,
                          TCReference, TCLink,    TCComponent,     TCInteger};
-    for (int i = 0; i < series; ++i) {
+    ForEachSeed({20, 100}, {2000, 100}, [&](unsigned seed, int steps) {
+        std::mt19937 random(seed);
+        const auto below = [&](std::size_t end) { return random() % end; };
         QarDocument *document = QarDocumentServices::New("QarPart"), *other = QarDocumentServices::New("QarPart");
         std::vector<QarISpecObject_var> features{Make(document, ""), Make(other, "")};
         const auto anyFeature = [&]() -> QarISpecObject_var& { return features[below(features.size())]; };
         const QarIContainer_var places[] = {document->Containers().front(), other->Containers().front(), NULL_var};
-        for (int step = 0; step < 100; ++step) {
+        for (; steps; --steps) {
             const QarISpecObject_var feature = anyFeature();
             const QarISpecAttrAccess_var access = feature;
             if (!access || below(4) == 0) {
@@ -262,7 +264,7 @@ TEST_F(DocumentFile, OpensWhateverCanBeMade)
         EXPECT_EQ(Save(document, "b.qar"), saved);
         QarDocumentServices::Remove(document);
         QarDocumentServices::Remove(other);
-    }
+    });
 }
 
 TEST_F(DocumentFile, IsReplacedWhereALinkLeadsAndKeepsItsRights)
@@ -493,7 +495,7 @@ TEST_F(DocumentReferences, ByFileLeadIntoACopyOnlyWhenItIsSavedThere)
 
 TEST_F(DocumentReferences, NeverStayEmptyWhileTheirObjectIsThere)
 {
-    std::mt19937 random(1);
+    std::mt19937 random;
     const auto below = [&](std::size_t end) { return random() % end; };
     const char* names[] = {"a.qar", "b.qar", "c.qar"};
     const auto& documents = QarSession::GetPtrSession()->Documents();
@@ -512,7 +514,7 @@ TEST_F(DocumentReferences, NeverStayEmptyWhileTheirObjectIsThere)
                     [&](QarSpecObject& feature) { isFound |= *feature.GetUuid() == uuid; });
         return isFound;
     };
-    for (int step = std::getenv("QAR_LONG_TESTS") ? 200000 : 2000; step; --step) {
+    const auto change = [&] {
         if (documents.size() < 2) MakeReader({})->EnableUndo(1);
         QarDocument* document = anyDocument();
         const QarISpecObject_var reader = Find(document, "reader"),
@@ -544,12 +546,19 @@ TEST_F(DocumentReferences, NeverStayEmptyWhileTheirObjectIsThere)
         default:
             QarISpecAttrAccess_var(reader)->SetSpecObject(Key(reader, "inputs"), input, static_cast<int>(below(3)));
         }
-        for (const QarVar<QarDocument>& open : documents)
-            for (const QarSpecObject::Attribute& attribute : open->Names().Find("reader").front()->OwnAttributes())
-                attribute.value.ForEachFeature(
-                    [&](const QarSpecObject& target) { EXPECT_FALSE(target.IsNull() && isThere(target)) << step; });
-        if (HasFailure()) return;
-    }
+    };
+    ForEachSeed({20, 100}, {2000, 200}, [&](unsigned seed, int steps) {
+        random.seed(seed);
+        for (int step = 0; step < steps; ++step) {
+            change();
+            for (const QarVar<QarDocument>& open : documents)
+                for (const QarSpecObject::Attribute& attribute : open->Names().Find("reader").front()->OwnAttributes())
+                    attribute.value.ForEachFeature(
+                        [&](const QarSpecObject& target) { ASSERT_FALSE(target.IsNull() && isThere(target)) << step; });
+        }
+        CloseAll();
+        for (const char* name : names) std::filesystem::remove(folder / name);
+    });
 }
 
 TEST_F(DocumentReferences, MarkWhatReadsAChangedDocument)

@@ -2,10 +2,8 @@
 #include "QarDocumentServices.h"
 #include "QarISpecAttribute.h"
 #include "QarStartUps.h"
+#include "RandomSeries.h"
 
-#include <gtest/gtest.h>
-
-#include <cstdlib>
 #include <memory>
 #include <numeric>
 #include <random>
@@ -136,39 +134,46 @@ class RandomSteps
     QarISpecObject_var last_;
     int number_ = 0;
 };
+
+class UndoneSteps
+{
+  public:
+    explicit UndoneSteps(unsigned seed) : random_(seed), changes_(seed)
+    {
+        document_.CloseUndoStep();
+        states_.push_back(changes_.Text());
+    }
+
+    std::string Step()
+    {
+        const unsigned choice = random_() % 5;
+        if (choice == 0 && states_.size() > 1) {
+            if (!document_.Undo()) return "nothing can be undone\n";
+            undone_.push_back(states_.back());
+            states_.pop_back();
+        } else if (choice == 1 && !undone_.empty()) {
+            if (!document_.Redo()) return "nothing can be done again\n";
+            states_.push_back(undone_.back());
+            undone_.pop_back();
+        } else {
+            changes_.Step();
+            states_.push_back(changes_.Text());
+            undone_.clear();
+        }
+        const std::string text = changes_.Text();
+        return text == states_.back() ? "" : text + "instead of\n" + states_.back();
+    }
+    std::string Steps() const { return std::to_string(states_.size()) + " states\n"; }
+
+  private:
+    std::mt19937 random_;
+    RandomSteps changes_;
+    QarDocument& document_ = changes_.Document();
+    std::vector<std::string> states_, undone_; // the nearest last
+};
 } // namespace
 
-// QAR_LONG_TESTS makes it a long series.
-TEST(Undo, GivesBackEachStateOfADocument)
-{
-    const int series = std::getenv("QAR_LONG_TESTS") ? 1000 : 10;
-    for (int seed = 1; seed <= series; ++seed) {
-        RandomSteps steps(seed);
-        std::vector<std::string> states;
-        std::mt19937 random(seed);
-        QarDocument& document = steps.Document();
-        std::vector<std::string> undone; // what can be done again, the nearest last
-        document.CloseUndoStep();
-        states.push_back(steps.Text());
-        for (int i = 0; i < 300; ++i) {
-            const unsigned choice = random() % 5;
-            if (choice == 0 && states.size() > 1) {
-                ASSERT_TRUE(document.Undo());
-                undone.push_back(states.back());
-                states.pop_back();
-            } else if (choice == 1 && !undone.empty()) {
-                ASSERT_TRUE(document.Redo());
-                states.push_back(undone.back());
-                undone.pop_back();
-            } else {
-                steps.Step();
-                states.push_back(steps.Text());
-                undone.clear();
-            }
-            ASSERT_EQ(steps.Text(), states.back()) << "seed " << seed << ", step " << i;
-        }
-    }
-}
+TEST(Undo, GivesBackEachStateOfADocument) { RunRandomSeries<UndoneSteps>({10, 300}, {1000, 300}); }
 
 TEST(Undo, ValuesThatAreOnlyTriedLeaveWhatCanBeDoneAgain)
 {

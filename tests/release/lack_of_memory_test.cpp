@@ -6,13 +6,12 @@
 #include "QarErrorScope.h"
 #include "QarSession.h"
 #include "QarZebEngine.h"
+#include "RandomSeries.h"
 #include "Shell.h"
 #include "ShownBoxes.h"
 #include "TestFolder.h"
 
-#include <cstdlib>
 #include <fstream>
-#include <gtest/gtest.h>
 #include <iostream>
 #include <sstream>
 
@@ -119,7 +118,7 @@ class LackOfMemory : public testing::Test, protected TestFolder
         std::filesystem::current_path(folder.parent_path());
     }
 
-    const int step = std::getenv("QAR_LONG_TESTS") ? 1 : 7; // from one failing allocation to the next
+    const int step = AreTestsLong() ? 1 : 7; // from one failing allocation to the next
     const ShownBoxes boxes;
 };
 } // namespace

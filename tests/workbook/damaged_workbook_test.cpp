@@ -1,8 +1,8 @@
 #include "KilledProcess.h"
 #include "KnownWorkbook.h"
+#include "RandomSeries.h"
 #include "WorkbookError.h"
 
-#include <cstdlib>
 #include <fstream>
 #include <iterator>
 #include <random>
@@ -10,9 +10,6 @@
 
 namespace
 {
-// Long series run when QAR_LONG_TESTS is set.
-int Rounds(int few, int many) { return std::getenv("QAR_LONG_TESTS") ? many : few; }
-
 std::string Content(const std::string& path)
 {
     std::ifstream file(path, std::ios::binary);
@@ -98,40 +95,43 @@ TEST_F(DamagedWorkbook, GivesValuesOrErrorsWhateverItsPartsHold)
         "<",   ">",       "/",           "\"",           "&",      "0",   "-1", "99999999999", "A1",
         "XFD", "1048576", "A1:XFD9",     "<c r=\"A1\">", "</row>", "'",   "[",  "!",           ":",
         "<f>", "</f>",    "t=\"array\"", "si=\"0\"",     "x:",     "\xFF"};
-    std::mt19937 random(1);
-    const auto below = [&](std::size_t end) { return random() % end; };
-    for (int round = Rounds(100, 10000); round > 0; --round) {
-        std::ofstream(path, std::ios::binary) << sample;
-        const std::size_t part = below(std::size(parts));
-        std::string changed = contents[part];
-        for (std::size_t i = below(4); i < 4; ++i) {
-            const std::size_t place = below(changed.size()), length = below(40);
-            if (below(3) == 0)
-                changed.insert(below(changed.size()), changed.substr(place, length));
-            else
-                changed.replace(place, below(4), pieces[below(std::size(pieces))]);
+    ForEachSeed({10, 10}, {1000, 10}, [&](unsigned seed, int rounds) {
+        std::mt19937 random(seed);
+        const auto below = [&](std::size_t end) { return random() % end; };
+        for (; rounds; --rounds) {
+            std::ofstream(path, std::ios::binary) << sample;
+            const std::size_t part = below(std::size(parts));
+            std::string changed = contents[part];
+            for (std::size_t i = below(4); i < 4; ++i) {
+                const std::size_t place = below(changed.size()), length = below(40);
+                if (below(3) == 0)
+                    changed.insert(below(changed.size()), changed.substr(place, length));
+                else
+                    changed.replace(place, below(4), pieces[below(std::size(pieces))]);
+            }
+            SCOPED_TRACE(changed);
+            ReplacePart(parts[part], changed);
+            Use();
+            if (HasFailure()) return;
         }
-        SCOPED_TRACE(changed);
-        ReplacePart(parts[part], changed);
-        Use();
-        if (HasFailure()) return;
-    }
+    });
 }
 
 TEST_F(DamagedWorkbook, GivesValuesOrErrorsWhateverItsBytesAre)
 {
     MakeSample();
     const std::string sample = Content(path);
-    std::mt19937 random(1);
-    for (int round = Rounds(100, 10000); round > 0; --round) {
-        std::string changed = sample;
-        for (int i = random() % 3; i < 3; ++i) changed[random() % changed.size()] = static_cast<char>(random());
-        if (random() % 5 == 0) changed.resize(random() % changed.size());
-        std::ofstream(path, std::ios::binary) << changed;
-        SCOPED_TRACE(round);
-        Use();
-        if (HasFailure()) return;
-    }
+    ForEachSeed({10, 10}, {1000, 10}, [&](unsigned seed, int rounds) {
+        std::mt19937 random(seed);
+        for (; rounds; --rounds) {
+            std::string changed = sample;
+            for (int i = random() % 3; i < 3; ++i) changed[random() % changed.size()] = static_cast<char>(random());
+            if (random() % 5 == 0) changed.resize(random() % changed.size());
+            std::ofstream(path, std::ios::binary) << changed;
+            Use();
+            if (HasFailure()) return;
+        }
+    });
 }
 
 TEST_F(DamagedWorkbook, CannotTakeAllMemoryOrStack)
@@ -177,7 +177,7 @@ TEST_F(DamagedWorkbook, NeverComesFromASaveThatIsKilled)
     Make({{"Data", cells}});
     Write({{"A1", "1"}});
     std::mt19937 random(1);
-    for (int round = Rounds(5, 500), saved = 1; round > 0; --round) {
+    for (int round = AreTestsLong() ? 500 : 5, saved = 1; round > 0; --round) {
         const auto save = [&] {
             Write({{"A1", std::to_string(++saved).c_str()}});
             return true;

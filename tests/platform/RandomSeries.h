@@ -80,24 +80,36 @@ class ShrinkingSeries
     std::string told_;
 };
 
-// Runs series of random steps, each with a seed of its own, up to the first fault. QAR_LONG_TESTS makes them long.
-// QAR_SEED runs one long series alone.
+// Whether QAR_LONG_TESTS asks for tests that take minutes.
+inline bool AreTestsLong() { return std::getenv("QAR_LONG_TESTS") != nullptr; }
+
+// Calls run(seed, steps) for each seed, up to the first fault. QAR_SEED runs one long series alone.
+template <class Run>
+void ForEachSeed(RandomLength usual, RandomLength full, Run run)
+{
+    const char* seed = std::getenv("QAR_SEED");
+    const auto [series, steps] = seed || AreTestsLong() ? full : usual;
+    const int first = seed ? std::atoi(seed) : 1, last = seed ? first : series;
+    for (int i = first; i <= last && !testing::Test::HasFailure(); ++i) {
+        SCOPED_TRACE("seed " + std::to_string(i));
+        run(i, steps);
+    }
+}
+
+// Runs series of random steps.
 template <class Series>
 void RunRandomSeries(RandomLength usual, RandomLength full)
 {
-    const char* seed = std::getenv("QAR_SEED");
-    const auto [series, steps] = seed || std::getenv("QAR_LONG_TESTS") ? full : usual;
-    const int first = seed ? std::atoi(seed) : 1, last = seed ? first : series;
-    for (int i = first; i <= last; ++i) {
+    ForEachSeed(usual, full, [](unsigned seed, int steps) {
         if constexpr (requires { &Series::ChooseFrom; }) {
-            const std::string fault = ShrinkingSeries<Series>(i, steps).Run();
-            ASSERT_TRUE(fault.empty()) << fault << "seed " << i;
-            continue;
+            const std::string fault = ShrinkingSeries<Series>(seed, steps).Run();
+            EXPECT_TRUE(fault.empty()) << fault;
+        } else {
+            Series changes(seed);
+            for (int step = 0; step < steps; ++step) {
+                const std::string fault = changes.Step();
+                ASSERT_TRUE(fault.empty()) << fault << "after\n" << changes.Steps();
+            }
         }
-        Series changes(i);
-        for (int step = 0; step < steps; ++step) {
-            const std::string fault = changes.Step();
-            ASSERT_TRUE(fault.empty()) << fault << "seed " << i << ", after\n" << changes.Steps();
-        }
-    }
+    });
 }
