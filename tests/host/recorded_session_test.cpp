@@ -8,6 +8,7 @@
 #include <fstream>
 #include <map>
 #include <random>
+#include <regex>
 #include <vector>
 
 TEST(RecordedSession, IsAScriptThatDoesTheSameWithoutWhatWasUndone)
@@ -187,11 +188,13 @@ class RecordedCommands
   public:
     explicit RecordedCommands(unsigned)
     {
-        std::ofstream(folder_.folder / "sizes.txt") << "A\tB\n7\t8\n9\t0.5\n";
+        std::filesystem::create_directory(replayed_);
+        MakeSheet(folder_.folder);
         std::ofstream(folder_.folder / "new.txt") << "A\t4\nNew\t2.5\nTwice\t0.0\tA*2\n";
         Do("record " + script_);
         for (const char* name : {"A", "B", "`c 1`", "`D\"d`", "`e\\f`"})
             Do("parameter " + std::string(name) + ": Real = 1");
+        Do("parameter W = 20mm");
         for (const char* name : {"L", "M"}) Do("parameter " + std::string(name) + ": List");
     }
 
@@ -231,6 +234,14 @@ class RecordedCommands
             "set # = %",
             "set @ = List(#, %, List(@, #))",
             "set @ = @",
+            "set W = %",
+            "set W = 1.5cm",
+            "formula W = 2*W",
+            "formula W = #*1mm",
+            "formula # = W/1mm",
+            "modify & = W/2",
+            "check W > 1cm",
+            "rule @.Append(W)",
             "rename # = #",
             "rename @ = @",
             "rename & = #",
@@ -257,6 +268,7 @@ class RecordedCommands
             "table $sizes.txt",
             "set Design table.1\\Configuration = 2",
             "synchronize Design table.1",
+            "append Design table.1",
             "import $new.txt",
             "set &\\Activity = false",
             "set &\\Activity = true",
@@ -324,13 +336,24 @@ class RecordedCommands
         return from[std::uniform_int_distribution<std::size_t>(0, from.size() - 1)(random_)];
     }
 
-    static std::string Shown(DirectSession& session) { return session.Run("relations") + session.Run("print"); }
+    static void MakeSheet(const std::filesystem::path& folder)
+    {
+        std::ofstream(folder / "sizes.txt") << "A\tB\n7\t8\n9\t0.5\n";
+    }
+
+    // Without the folder of the sheet.
+    static std::string Shown(DirectSession& session)
+    {
+        static const std::regex folder(": /.*/");
+        return std::regex_replace(session.Run("relations") + session.Run("print"), folder, ": ");
+    }
 
     std::string Fault()
     {
         session_.End();
         const QarJournalPause pause;
-        DirectSession replayed(folder_.Path("replayed.qar"));
+        MakeSheet(replayed_);
+        DirectSession replayed((replayed_ / "box.qar").c_str());
         replayed.Run("run " + script_);
         const std::string complaints = replayed.Complaints(), expected = Shown(session_), shown = Shown(replayed);
         return shown == expected ? "" : "shows\n" + shown + "instead of\n" + expected + complaints;
@@ -338,7 +361,8 @@ class RecordedCommands
 
     const TestFolder folder_;
     const std::string script_ = folder_.folder / "steps.vbs";
-    DirectSession session_{folder_.Path("recorded.qar")};
+    const std::filesystem::path replayed_ = folder_.folder / "replayed";
+    DirectSession session_{folder_.Path("box.qar")};
     std::mt19937 random_;
     std::string steps_;
 };

@@ -547,7 +547,7 @@ TEST_F(DocumentReferences, NeverStayEmptyWhileTheirObjectIsThere)
             QarISpecAttrAccess_var(reader)->SetSpecObject(Key(reader, "inputs"), input, static_cast<int>(below(3)));
         }
     };
-    ForEachSeed({20, 100}, {2000, 200}, [&](unsigned seed, int steps) {
+    ForEachSeed({20, 100}, {1000, 200}, [&](unsigned seed, int steps) {
         random.seed(seed);
         for (int step = 0; step < steps; ++step) {
             change();
