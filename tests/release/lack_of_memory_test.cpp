@@ -67,6 +67,17 @@ constexpr const char* works[] = {
     "set Width = 3kg",
     "run Fail(3)",
     "run Break(Width)",
+    "formula Check.1\\Activity = Count > 3",
+    "set Rule.1\\Activity = false",
+    "set Formula.1\\Activity = false",
+    "modify Rule.1 = Masses = List(Width, List(4kg))",
+    "modify Reaction.1 = Name = \"other\"",
+    "modify Grow = Width = Width + 2*by",
+    "modify Widen = p = \"35 mm\"",
+    "rename Formula.2 = Sum",
+    "delete Rule.1",
+    "delete Width",
+    "set Masses = Masses + Sizes",
 };
 
 void Do(DocumentCommands& document, const char* command)
@@ -146,6 +157,29 @@ TEST_F(LackOfMemory, EndsOneWorkAndLeavesTheDocumentWhole)
             Do(document, "undo");
             ASSERT_EQ(Kept(), before);
             Do(document, work);
+            ASSERT_EQ(Shown(document), after);
+        }
+    }
+}
+
+TEST_F(LackOfMemory, EndsAnUndoWhichCanBeRepeated)
+{
+    for (const char* work : works) {
+        bool hasFailed = true;
+        for (int number = 1; hasFailed; number += step) {
+            SCOPED_TRACE(std::string(work) + ", allocation " + std::to_string(number));
+            DocumentCommands document("box.qar");
+            const std::string before = Kept();
+            Do(document, work);
+            const std::string after = Shown(document);
+            {
+                const FailingAllocation failing(number);
+                Do(document, "undo");
+                hasFailed = FailingAllocation::HasCome();
+            }
+            Do(document, "undo");
+            ASSERT_EQ(Kept(), before);
+            Do(document, "redo");
             ASSERT_EQ(Shown(document), after);
         }
     }
