@@ -11,6 +11,7 @@
 #include "QarZebColumnHistory.h"
 #include "QarZebDesignTableTexts.h"
 #include "QarZebParmLimits.h"
+#include "QarZebRunningText.h"
 #include "QarZebSheet.h"
 #include "QarZebSheetColumns.h"
 #include "QarZebSpecKeys.h"
@@ -73,6 +74,7 @@ void QarZebDesignTable::ManageRanges()
     const int last = std::max(sheet->Rows() - 1, 0);
     const QarZebParmLimits limits = QarZebParmLimits::Of(configuration->Manipulator());
     if (limits.hasLow && limits.hasHigh && limits.low == 0 && limits.high == last) return;
+    const QarZebRunningText ownChange(*Feature(), QarZebRunningText::Event); // doesn't mark the table
     configuration->CreateManipulator()->SetRange(0, 1, last, 1);
     if (const QarIZebRelation_var driver = configuration->Relation()) driver->SetNotUpdated(configuration);
 }

@@ -4,10 +4,10 @@
 #include "QarIZebInst.h"
 #include "QarIZebRelationFactory.h"
 #include "QarZebValueServices.h"
+#include "RandomSeries.h"
 #include "TestSheet.h"
 
-#include <cstdlib>
-#include <random>
+#include <cmath>
 #include <sstream>
 
 // A design table, while its file and its document change in any order.
@@ -34,8 +34,12 @@ class RandomTable : protected TestFolder
         document_.Get().CloseUndoStep();
     }
 
-    void Step()
+    void ChooseFrom(unsigned seed) { random_.seed(seed); }
+
+    // Empty when all is as it should be.
+    std::string Step()
     {
+        fault_.clear();
         const QarIDesignTable_var table = Table();
         const int choice = Below(8);
         if (choice < 2) {
@@ -46,23 +50,33 @@ class RandomTable : protected TestFolder
         } else if (choice == 2) {
             TestUndo();
         } else if (choice == 3) {
+            Note("redo");
             document_.Get().Redo();
         } else if (choice == 4) {
+            Note("save and open again");
             QarDocumentServices::SaveAs(&document_.Get(), Path("box.part"));
             document_.Reopen(Path("box.part"));
         } else if (table && choice == 5) {
-            table->SetCurrentConfiguration(Below(5));
+            const int row = Below(5);
+            Note("row " + std::to_string(row));
+            table->SetCurrentConfiguration(row);
         } else if (table && choice == 6) {
-            table->Sheet()->SetCopyMode(Below(2) ? QarZeb::True : QarZeb::False);
-        } else if (table && table->ManageSheetModifications(QarZeb::False) == QarIDesignTable::DTNoError) {
-            TestValues(*table);
+            const bool isCopied = Below(2);
+            Note(isCopied ? "copied" : "not copied");
+            table->Sheet()->SetCopyMode(isCopied ? QarZeb::True : QarZeb::False);
+        } else if (table) {
+            Note("read the file");
+            if (table->ManageSheetModifications(QarZeb::False) == QarIDesignTable::DTNoError) TestValues(*table);
         }
         if (choice != 2 && choice != 3) document_.Get().CloseUndoStep();
         QarZebValueServices::ShowDelayedMessages();
-        EXPECT_NEAR(ValueOf("Area"), 2 * ValueOf("A"), 1e-9);
+        if (std::abs(ValueOf("Area") - 2 * ValueOf("A")) > 1e-9) fault_ += "Area is old\n";
+        return fault_;
     }
+    const std::string& Steps() const { return steps_; }
 
   private:
+    void Note(const std::string& step) { steps_ += step + "\n"; }
     int Below(int limit) { return static_cast<int>(random_() % limit); }
     double ValueOf(const char* name) { return document_.Find(name)->Value()->AsReal(); }
 
@@ -83,6 +97,7 @@ class RandomTable : protected TestFolder
             for (std::size_t i = 0; i < names.size(); ++i)
                 text << (Below(15) ? std::to_string(Below(90)) : "x") << "\t";
         }
+        Note("the file becomes\n" + text.str());
         WriteFile(path_, text.str().c_str());
         SetFileDate(path_, ++date_);
     }
@@ -91,11 +106,17 @@ class RandomTable : protected TestFolder
     {
         const std::string text = DocumentText(document_.Get());
         if (!document_.Get().Undo()) return;
+        Note("undo");
         const std::string undone = DocumentText(document_.Get());
         document_.Get().Redo();
-        EXPECT_EQ(DocumentText(document_.Get()), text);
+        Compare("undo and redo", text);
         document_.Get().Undo();
-        EXPECT_EQ(DocumentText(document_.Get()), undone);
+        Compare("undo, redo and undo", undone);
+    }
+    void Compare(const char* what, const std::string& expected)
+    {
+        const std::string text = DocumentText(document_.Get());
+        if (text != expected) fault_ += std::string(what) + " gives\n" + text + "instead of\n" + expected;
     }
 
     // Each column that is bound exists, and drives its parameter.
@@ -104,13 +125,16 @@ class RandomTable : protected TestFolder
         if (!table.ColumnNames()->Size()) return;
         const int row = table.ConfigurationRow();
         for (QarUnicodeString name : *table.Associations()) {
+            const std::string title = name.CastToCharPtr();
             const int column = table.ColumnNames()->Locate(name);
-            ASSERT_TRUE(column);
             const QarIZebParm_var parameter = table.ColumnParameter(0, &name);
-            EXPECT_TRUE(parameter->Relation() == QarIZebRelation_var(&table));
-            if (row < 1 || row >= table.Sheet()->Rows()) continue;
-            EXPECT_STREQ(parameter->Show().CastToCharPtr(),
-                         (table.Sheet()->Cell(row + 1, column) + "mm").CastToCharPtr());
+            if (!column) fault_ += "no column " + title + "\n";
+            if (parameter->Relation() != QarIZebRelation_var(&table)) fault_ += title + " isn't driven\n";
+            if (!column || row < 1 || row >= table.Sheet()->Rows()) continue;
+            const QarUnicodeString cell = table.Sheet()->Cell(row + 1, column) + "mm";
+            if (parameter->Show() != cell)
+                fault_ +=
+                    title + " = " + parameter->Show().CastToCharPtr() + " instead of " + cell.CastToCharPtr() + "\n";
         }
     }
 
@@ -118,18 +142,8 @@ class RandomTable : protected TestFolder
     const QarUnicodeString path_ = Path("sizes.txt");
     int date_ = 1000000;
     KnownDocument document_;
+    std::string steps_, fault_;
 };
 } // namespace
 
-// QAR_LONG_TESTS makes it a long series.
-TEST(RandomDesignTable, FollowsItsFileThroughAnyChanges)
-{
-    const unsigned series = std::getenv("QAR_LONG_TESTS") ? 1000 : 10;
-    for (unsigned seed = 1; seed <= series; ++seed) {
-        RandomTable table(seed);
-        for (int step = 0; step < 60; ++step) {
-            table.Step();
-            ASSERT_FALSE(testing::Test::HasFailure()) << "seed " << seed << ", step " << step;
-        }
-    }
-}
+TEST(RandomDesignTable, FollowsItsFileThroughAnyChanges) { RunRandomSeries<RandomTable>({10, 60}, {1000, 60}); }

@@ -9,11 +9,10 @@
 #include "QarIZebRelationFactory.h"
 #include "QarZebSpecKeys.h"
 #include "QarZebUsrFactory.h"
+#include "RandomSeries.h"
 #include "TestFolder.h"
 
 #include <functional>
-#include <gtest/gtest.h>
-#include <random>
 
 namespace
 {
@@ -584,109 +583,159 @@ TEST_F(StoredList, ACopyIsAListOfItsOwn)
 
 namespace
 {
-// Two lists, edited at random together with what they hold.
-class RandomLists : public StoredList
+// Two lists, edited at random together with what they hold. Each size and each sum is that of the present items.
+class RandomLists
 {
-  protected:
-    int Below(int count) { return static_cast<int>(random() % count); }
+  public:
+    explicit RandomLists(unsigned seed) : random_(seed)
+    {
+        for (const char* name : {"a", "b", "c", "d", "e", "f"}) document_.AddReal(name, Below(9));
+        for (const char* name : {"Items", "Other"}) {
+            AddList(document_.Get(), name)->SetItem(0, AnyParameter()->GetImpl(0));
+            const std::string sum = std::string(name) + "Sum", body = std::string("0 + ") + name + ".Sum()";
+            document_.AddFormula(document_.AddReal(sum.c_str(), 0), body.c_str());
+        }
+        ForgetSteps();
+    }
 
-    // Each as its items, its size parameter, and what a formula computes from it.
+    void ChooseFrom(unsigned seed) { random_.seed(seed); }
+    // Empty when all is as it should be.
+    std::string Step()
+    {
+        static const struct {
+            int weight;
+            void (RandomLists::*change)();
+        } changes[] = {
+            {20, &RandomLists::Edit}, {2, &RandomLists::Undo}, {2, &RandomLists::Redo}, {1, &RandomLists::Reopen}};
+        (this->*ChooseByWeight(changes, random_).change)();
+        const std::string now = State();
+        if (document_.Get().CloseUndoStep()) {
+            states_.resize(++present_);
+            states_.push_back(now);
+        }
+        Compare("now", now);
+        return fault_;
+    }
+    const std::string& Steps() const { return steps_; }
+
+  private:
+    int Below(int count) { return static_cast<int>(random_() % count); }
+    void Note(const std::string& step) { steps_ += step + "\n"; }
+    void Compare(const std::string& what, const std::string& state)
+    {
+        if (state != states_[present_]) fault_ += what + ":\n" + state + "instead of:\n" + states_[present_];
+    }
+
+    // Each list with its items.
     std::string State()
     {
         std::string state;
-        for (const char* name : {"Items", "Other"}) {
-            const QarIList_var each = document.Find(name);
-            if (!each) continue;
-            const QarIZebParm_var size = QarISpecAttrAccess_var(each)->GetSpecObject(QARZEB_SPECKEY_ListSize);
-            EXPECT_EQ(ValueOf(size), each->GetSize());
+        for (const std::string name : {"Items", "Other"}) {
+            const QarIList_var list = document_.Find(name.c_str());
+            const QarIZebParm_var size = QarISpecAttrAccess_var(list)->GetSpecObject(QARZEB_SPECKEY_ListSize);
             double sum = 0;
-            for (int i = 1; i <= each->GetSize(); ++i) sum += ValueOf(QarTake(each->GetItem(i)));
-            const QarIZebParm_var computed = document.Find(name == std::string("Items") ? "Sum" : "OtherSum");
-            EXPECT_EQ(ValueOf(computed), sum) << name << ": " << Items(each);
-            state += Items(each) + " | ";
+            for (int i = 1; i <= list->GetSize(); ++i) sum += ValueOf(QarTake(list->GetItem(i)));
+            state += name + ": " + Items(list) + "\n";
+            if (ValueOf(size) != list->GetSize()) fault_ += name + " has another size\n";
+            if (ValueOf(document_.Find((name + "Sum").c_str())) != sum) fault_ += name + " has another sum\n";
         }
         return state;
+    }
+    void ForgetSteps()
+    {
+        document_.Get().EnableUndo(0);
+        document_.Get().EnableUndo(1);
+        states_ = {State()};
+        present_ = 0;
     }
 
     QarIZebParm_var AnyParameter()
     {
-        const QarIZebParm_var parameter = document.Find(std::string(1, static_cast<char>('a' + Below(9))).c_str());
+        const QarIZebParm_var parameter = document_.Find(std::string(1, static_cast<char>('a' + Below(9))).c_str());
         return parameter ? parameter : Real(Below(9));
     }
 
+    // Steps
+
     void Edit()
     {
-        const QarIList_var edited = document.Find(Below(3) ? "Items" : "Other"), other = document.Find("Other");
-        if (!edited) return;
+        const QarIList_var edited = document_.Find(Below(3) ? "Items" : "Other"), other = document_.Find("Other");
         const int size = edited->GetSize(), position = Below(size + 2);
         const QarIZebParm_var item = Below(3) ? AnyParameter() : QarIZebParm_var(QarTake(other->GetItem(1)));
+        const QarIZebParm_var inside = QarTake(edited->GetItem(position));
+        const auto note = [&](const char* step) {
+            Note(std::string(edited == other ? "Other: " : "Items: ") + step + " " + std::to_string(position));
+        };
         switch (Below(11)) {
         case 0:
         case 1:
+            note("set");
             if (item) edited->SetItem(position, item->GetImpl(0));
             break;
         case 2:
         case 3:
+            note("insert at");
             if (item) edited->InsertItem(position, item->GetImpl(0));
             break;
         case 4:
+            note("remove");
             edited->RemoveItem(position);
             break;
         case 5:
+            note("move");
             edited->Reorder(position, Below(size + 1));
             break;
         case 6:
+            note("sort");
             edited->SetSortingExpression(Below(2) ? "<" : ">");
             edited->Sort();
             break;
         case 7:
+            note("take those of Other");
             QarIZebParm_var(edited)->ValuateObject(other);
             break;
         case 8:
-            if (const QarIZebParm_var inside = QarTake(edited->GetItem(position))) inside->Valuate(double(Below(9)));
+            note("change the value of");
+            if (inside) inside->Valuate(double(Below(9)));
             break;
         case 9:
-            if (const QarIZebParm_var inside = QarTake(edited->GetItem(position)); inside && !Below(3)) Delete(inside);
+            note("perhaps delete");
+            if (inside && !Below(3)) Delete(inside);
             break;
         default:
+            note("allow duplicates or not");
             edited->AllowDuplicateElements(Below(2));
         }
     }
+    void Undo()
+    {
+        Note("undo");
+        if (document_.Get().Undo() != (present_ > 0)) fault_ += "undo doesn't know its steps\n";
+        present_ -= present_ > 0;
+        Compare("undone", State());
+    }
+    void Redo()
+    {
+        Note("redo");
+        const bool isUndone = present_ + 1 < states_.size();
+        if (document_.Get().Redo() != isUndone) fault_ += "redo doesn't know its steps\n";
+        present_ += isUndone;
+        Compare("redone", State());
+    }
+    void Reopen()
+    {
+        Note("save and open again");
+        document_.SaveAndReopen();
+        Compare("opened again", State());
+        ForgetSteps();
+    }
 
-    std::mt19937 random;
+    std::mt19937 random_;
+    KnownDocument document_;
+    std::vector<std::string> states_; // one for each step that was done or undone
+    std::size_t present_ = 0;
+    std::string steps_, fault_;
 };
 } // namespace
 
-// QAR_LONG_TESTS makes it a long series.
-TEST_F(RandomLists, StayInStepWithWhatTheyHoldAndAreTakenBack)
-{
-    AddList("Other");
-    Fill({a, b, Real(3)});
-    for (const auto& [sum, body] : {std::pair("Sum", "0 + Items.Sum()"), {"OtherSum", "0 + Other.Sum()"}})
-        document.AddFormula(document.AddReal(sum, 0), body);
-    Get().CloseUndoStep();
-    const int series = std::getenv("QAR_LONG_TESTS") ? 2000 : 20;
-    for (int seed = 0; seed < series && !HasFailure(); ++seed) {
-        SCOPED_TRACE(seed);
-        random.seed(seed);
-        for (const char* name : {"a", "b", "c", "d", "e", "f"})
-            if (!document.Find(name)) document.AddReal(name, Below(9));
-        Get().CloseUndoStep();
-        std::vector<std::string> states{State()};
-        for (int step = 0; step < 15; ++step) {
-            Edit();
-            if (Get().CloseUndoStep()) states.push_back(State());
-        }
-        const int steps = static_cast<int>(states.size()) - 1;
-        for (int i = steps; i--;) {
-            EXPECT_TRUE(Get().Undo());
-            EXPECT_EQ(State(), states[i]);
-        }
-        for (int i = 1; i <= steps; ++i) {
-            EXPECT_TRUE(Get().Redo());
-            EXPECT_EQ(State(), states[i]);
-        }
-        if (seed % 5 == 0) document.SaveAndReopen();
-        EXPECT_EQ(State(), states.back());
-    }
-}
+TEST(RandomLists, StayInStepWithWhatTheyHoldAndAreTakenBack) { RunRandomSeries<RandomLists>({20, 30}, {1000, 100}); }
