@@ -98,6 +98,8 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     // Whether the cells in use aren't known to be those of the file: others may have changed it, and an undo gives the
     // document older cells.
     bool IsBehindFile();
+    // Whether the cells in memory are newer than what the document knows: an undo doesn't take them back.
+    bool IsAheadOfDocument() { return !CopyMode() && copy_.digest.GetLengthInChar() && copy_.digest != StoredDigest(); }
     // Notes in the document whether the file is missing. True when it was, and is back.
     bool NoteMissing(bool isMissing);
     // Those on the same file follow what this one has written.
@@ -170,7 +172,8 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     struct Table {
         QarListValQarUnicodeString cells;
         int lines = 0, width = 0;
-        bool isCut = false; // the first line goes on behind its first empty cell
+        bool isCut = false;      // the first line goes on behind its first empty cell
+        QarUnicodeString digest; // of the file from which it was read
     };
     // All of the open source. The first line ends with its first empty cell and the table before its first empty line,
     // but not before these minimums.

@@ -196,6 +196,10 @@ void QarZebDesignTable::RestoreEvents()
     if (isLoaded_) {
         UpdateColumnNames(false);
         ManageRanges();
+        if (sheet->IsAheadOfDocument()) {
+            SetOutdated();
+            MarkReadersOfCells();
+        }
     }
     ComputeLightBroken();
 }

@@ -233,6 +233,7 @@ void QarZebSheet::Keep(Table table, const Reading& reading)
         SynchronizeFileCheckSum(reading.digest);
         if (StoredDate() != reading.date) feature_->SetString(QARZEB_SPECKEY_filedate, reading.date);
     }
+    table.digest = reading.digest;
     if (CopyMode())
         Store(table, KeepsTextsAsRead());
     else
