@@ -220,7 +220,8 @@ class QarZebRelation : public QarZebDescendants,
         ClosesLoop = 1 << 16,    // and so stands before something that it depends on
         HasOtherItems = 1 << 17, // in a list that it reads, and so may stand before something that drives one
         KnownToPublications = 1 << 18,
-        Failed = 1 << 19 // to evaluate, since an input changed
+        Failed = 1 << 19, // to evaluate, since an input changed
+        Refused = 1 << 20 // by an output that keeps another value
     };
     bool Has(Flag flag) const { return flags_ & flag; }
     void Set(unsigned flags, bool on = true) const { flags_ = on ? flags_ | flags : flags_ & ~flags; }
@@ -249,8 +250,10 @@ class QarZebRelation : public QarZebDescendants,
     void MarkFailed()
     {
         Set(Failed);
-        Set(Waiting, false);
+        Set(Waiting | Refused, false);
     }
+    // When outputs have refused values in the present error scope: it stays to be evaluated again.
+    void NoteRefusals();
     // What it computes from has changed. Whether it has followed that is in the mark of its feature, which lasts, and
     // which an undo puts back.
     void SetOutdated();

@@ -16,4 +16,5 @@ class QarZebRelationFctFeat : public QarZebRelationFeat
     const QarIZebType_var& ExpressionType() const override { return QarZebContext::ValuationType; }
     bool ComputesOutput() const override { return true; }
     void EvaluateInternal() override;
+    void Try() override;
 };

@@ -76,7 +76,7 @@ void QarZebDesignTable::ManageRanges()
     if (limits.hasLow && limits.hasHigh && limits.low == 0 && limits.high == last) return;
     const QarZebRunningText ownChange(*Feature(), QarZebRunningText::Event); // doesn't mark the table
     configuration->CreateManipulator()->SetRange(0, 1, last, 1);
-    if (const QarIZebRelation_var driver = configuration->Relation()) driver->SetNotUpdated(configuration);
+    if (const QarZebRelation_var driver = configuration->Relation()) driver->HaveTurnNext();
 }
 
 // Reading the sheet

@@ -235,10 +235,12 @@ void QarZebDesignTable::Valuate(const Binding& binding, GivenRow& row)
         parameter->Valuate(text);
     else if (isDue && !QarZebValuateParameter(parameter, QarZebUsrFactory::Current()->Bind(text), 1).IsError())
         row.changed.Valuate(parameter, text);
-    else if (isDue)
+    else if (isDue) {
+        Set(Refused);
         AddDelayedMessage(
             QarDesignTableText("ValueKept", {column.name, WhyNotTaken(row.configuration + 1, place, parameter)}),
             QarDesignTableText("ValueKeptHd"), "W");
+    }
     if (!hasOwnRange) return;
     const Range range(parameter, cell, column.symbol);
     range.Set();

@@ -46,6 +46,7 @@ void QarZebDesignTable::Restore()
     const bool isChanged = RestoreCells(*sheet, isFirst);
     const bool isFileBack = SheetObject()->NoteMissing(isBroken_); // others may have set the parameters meanwhile
     if (isLoaded_) UpdateColumnNames(false);
+    if (isChanged) ManageRanges(); // another table may choose a row that is new
     CheckAssociations(false);
     QarZebRelation::Restore();
     ActivateSheetUpdateMessage(sheetUpdateMode_);

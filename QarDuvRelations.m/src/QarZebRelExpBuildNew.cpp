@@ -4,6 +4,7 @@
 #include "QarDuvEvaluationError.h"
 #include "QarIMfSynchroFailureReportMng.h"
 #include "QarJUXDuvValueError.h"
+#include "QarSpecUpdate.h"
 #include "QarZebRelation.h"
 
 QAR_EXTENSION(QarZebRelExpBuildNew, "RelationExpFct", "RelationExpCtr", "RelationExpEqu", "OptimizationConstraint",
@@ -18,6 +19,8 @@ HRESULT QarZebRelExpBuildNew::Build()
     if (!relation) return E_FAIL;
     if (relation->HasFeaturesInside() || !relation->IsSynchronous() || !relation->IsUpdated()) Evaluate(*relation);
     relation->ShowEvaluated();
+    if (QarSpecObject* feature = QarSpecObject::Of(relation); feature && !relation->IsUpdated())
+        QarSpecUpdate::TryAgainNextTime(*feature);
     return S_OK;
 }
 

@@ -11,6 +11,7 @@
 #include "QarISpecAttribute.h"
 #include "QarISpecUpdate.h"
 #include "QarIZebInst.h"
+#include "QarJUXDuvValueError.h"
 #include "QarJuxServices.h"
 #include "QarOneChange.h"
 #include "QarRelationEndEvalListener.h"
@@ -32,9 +33,12 @@ void QarZebRelation::MarkEvaluated()
 {
     if (!QarJuxServices::IsParseForced()) {
         Set(Due, false);
-        if (QarSpecObject* feature = QarSpecObject::Of(feature_)) QarSpecUpdate::TakeAsFollowed(*feature);
+        if (Has(Refused))
+            SetOutdated(); // the next update tries again, and tells it again
+        else if (QarSpecObject* feature = QarSpecObject::Of(feature_))
+            QarSpecUpdate::TakeAsFollowed(*feature);
     }
-    Set(Waiting | Failed, false);
+    Set(Waiting | Failed | Refused, false);
     modified_.RemoveAll();
     Tell(GetEvaluateNotification());
 }
@@ -44,6 +48,11 @@ QarZeb::Boolean QarZebRelation::Evaluate()
     MarkEvaluated();
     CallListeners();
     return IsUpdated();
+}
+
+void QarZebRelation::NoteRefusals()
+{
+    if (QarDuvErrorManager::Instance()->ErrorCount(QarJUXDuvValueError::ClassName())) Set(Refused);
 }
 
 QarZeb::Boolean QarZebRelation::IsUpdated()

@@ -1,7 +1,8 @@
 #include "QarZebRelationFctFeat.h"
 
-#include "QarErrorScope.h"
+#include "QarDuvErrorManager.h"
 #include "QarIZebParmFactory.h"
+#include "QarJUXDuvValueError.h"
 #include "QarParmDictionary.h"
 #include "QarZebContext.h"
 #include "QarZebEvalContextImpl.h"
@@ -9,6 +10,7 @@
 #include "QarZebExprServices.h"
 #include "QarZebMethodFactory.h"
 #include "QarZebStopEvaluationError.h"
+#include "QarZebValuateParameter.h"
 
 QAR_EXTENSION(QarZebRelationFctFeat, "RelationExpFct");
 
@@ -31,19 +33,22 @@ QarIZebSignature_var QarZebRelationFctFeat::Signature()
     return whole;
 }
 
-// A failure may leave a number behind. Of that nobody hears while the formula stays without value.
-static QarIZebParm_var ResultFor(const QarIZebParm_var& output)
+static QarIZebParm_var NewResultFor(const QarIZebParm_var& output)
 {
-    if (output->IsSet() || !QarZebExprServices::IsKind(output->Type(), QarZebContext::AtomType)) return output;
     return QarParmDictionary::GetVolatileFactory()->CreateParm(output->Type(), "");
 }
+static bool HoldsAtom(const QarIZebParm_var& output)
+{
+    return QarZebExprServices::IsKind(output->Type(), QarZebContext::AtomType);
+}
 
-// A refusal is the formula's error.
-static void Give(const QarIZebRelation_var& formula, const QarIZebParm_var& output, const QarIZebInst_var& value)
+// False when the output refuses the value, which is the formula's error.
+static bool Give(const QarIZebRelation_var& formula, const QarIZebParm_var& output, const QarIZebInst_var& value)
 {
     const QarZebEvalContextImpl context(formula, QarZebEvalContext::SourceExpression);
     const QarErrorScope errors(QarErrorScope::HandOn, &context);
     output->Valuate(value);
+    return !QarDuvErrorManager::Instance()->ErrorCount(QarJUXDuvValueError::ClassName());
 }
 
 // What it has made is used again the next time.
@@ -51,7 +56,8 @@ void QarZebRelationFctFeat::EvaluateInternal()
 {
     const QarIZebParm_var output = Output();
     if (!output) return;
-    const QarIZebParm_var result = ResultFor(output);
+    // A failure may leave a number behind. Of that nobody hears while the formula stays without value.
+    const QarIZebParm_var result = output->IsSet() || !HoldsAtom(output) ? output : NewResultFor(output);
     bool hasValue = false;
     try {
         hasValue = Run(ArgumentParameters(), result);
@@ -60,10 +66,18 @@ void QarZebRelationFctFeat::EvaluateInternal()
         throw;
     }
     if (hasValue) {
-        if (result != output && result->IsSet()) Give(this, output, result->Value());
+        if (result != output && result->IsSet() && !Give(this, output, result->Value())) Set(Refused);
         QarZebRelation::Evaluate();
     } else {
         MarkFailed();
         output->Unset();
     }
+}
+
+void QarZebRelationFctFeat::Try()
+{
+    const QarIZebParm_var output = Output();
+    const QarIZebParm_var result = output && HoldsAtom(output) ? NewResultFor(output) : QarIZebParm_var();
+    if (!Run(ArgumentParameters(), result) || !result || !result->IsSet()) return;
+    if (QarZebValuateParameter(output, result->Value(), 1).IsError()) Give(this, output, result->Value());
 }

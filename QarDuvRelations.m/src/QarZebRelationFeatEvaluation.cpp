@@ -162,6 +162,7 @@ bool QarZebRelationFeat::Run(QarListValQarBaseUnknown_var& parameters, const Qar
     const QarJournalPause journalPause;
     Text()->Run(&parameters, result, &context);
     if (Attributes() && !context.NoChange()) WriteIntermediates(former, kept); // it may be deleted by now
+    NoteRefusals();
     return !QarDuvErrorManager::Instance()->ErrorCount(QarDuvEvaluationError::ClassName());
 }
 
@@ -181,7 +182,7 @@ void QarZebRelationFeat::TellFailureAgain()
     for (const QarIZebParm_var input : *InParameters()) QarZebWaitingRelations::RunBefore(input);
     if (Has(Waiting)) return; // it evaluates next, and tells by itself
     if (ExpressionType() == QarZebContext::ProgramType || HasIntermediates()) return;
-    if (HasAllParameters() && CheckIsEvaluable()) Run(ArgumentParameters(), NULL_var);
+    if (HasAllParameters() && CheckIsEvaluable()) Try();
 }
 
 // Features that evaluations make

@@ -77,5 +77,6 @@ QarZeb::Boolean QarZebRelationSym::Evaluate()
     const QarErrorScope errors(QarErrorScope::HandOn, &context); // a refusal is this relation's
     if (QarZebValuateParameter(output, result, 1).IsError()) output->Unset();
     output->Valuate(result);
+    NoteRefusals();
     return QarZebRelation::Evaluate();
 }

@@ -233,7 +233,15 @@ class QarSpecUpdate::Run
     ~Run()
     {
         for (const Step& step : steps_) step.feature->isBeingUpdated_ = false;
-        if (isOutermost_) current_ = nullptr;
+        if (!isOutermost_) return;
+        current_ = nullptr;
+        for (const Feature& feature : own_.toTryAgain)
+            if (!feature->IsNull()) Mark(*feature);
+    }
+
+    static void TryAgainNextTime(QarSpecObject& feature)
+    {
+        if (current_) current_->toTryAgain.emplace_back(&feature);
     }
 
     void Update(QarSpecObject& feature)
@@ -251,6 +259,7 @@ class QarSpecUpdate::Run
         std::unordered_map<const QarSpecObject*, int> builds; // how many each has had
         // With what keeps them from being built. Each failure is met once, however many features wait behind it.
         std::unordered_map<const QarSpecObject*, QarVar<QarError>> failed;
+        std::vector<Feature> toTryAgain;
     };
     struct Step {
         Feature feature;
@@ -340,6 +349,7 @@ class QarSpecUpdate::Run
 };
 
 void QarSpecUpdate::Update(QarSpecObject& feature) { Run().Update(feature); }
+void QarSpecUpdate::TryAgainNextTime(QarSpecObject& feature) { Run::TryAgainNextTime(feature); }
 
 void QarSpecUpdate::Build(QarSpecObject& feature)
 {

@@ -179,6 +179,31 @@ print
 )~");
 }
 
+TEST(FailureMessages, AValueThatIsRefusedIsToldByEachUpdateAndWhenTheDocumentOpens)
+{
+    CheckSession(R"~(parameter Width = 5mm
+parameter Row = 1
+$ printf 'Width (mm)[0;20]\n10\n30\n' >sizes.txt
+table sizes.txt
+formula Design table.1\Configuration = Row
+set Row = 2
+  ! Design table.1: Value not taken: The column "Width" sets no value: the parameter can't take "30", its value in row 3; possible are 0mm to 20mm.
+set Row = 3
+  ! Formula.1: The parameter "Configuration" can't take the value 3; possible are 0 to 2.
+update
+  ! Formula.1: The parameter "Configuration" can't take the value 3; possible are 0 to 2.
+  ! Design table.1: Value not taken: The column "Width" sets no value: the parameter can't take "30", its value in row 3; possible are 0mm to 20mm.
+reopen
+  qareval: Design table.1: Value not taken: The column "Width" sets no value: the parameter can't take "30", its value in row 3; possible are 0mm to 20mm.
+  qareval: Formula.1: The parameter "Configuration" can't take the value 3; possible are 0 to 2.
+set Row = 1
+update
+reopen
+print Width
+  Width = 10mm
+)~");
+}
+
 TEST(FailureMessages, ARuleThatFailsRunsOnceForEachChange)
 {
     CheckSession(R"~(parameter a = 0.0

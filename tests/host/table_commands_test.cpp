@@ -286,6 +286,25 @@ set Design table.1\Configuration = 3
 )~");
 }
 
+TEST(TableCommands, TheNextUpdateFollowsTheFileWhichAnUndoLeavesAsItIs)
+{
+    CheckSession(R"~(parameter Width = 5mm
+parameter Rows = 0
+$ printf 'Width (mm)\n10\n20\n' >sizes.txt
+table sizes.txt
+rule Rows = `Design table.1`.Sheet.RowsNb Message("reads the sheet")
+  ! Rule.1 : Information: reads the sheet
+append Design table.1
+undo
+update
+  ! Rule.1 : Information: reads the sheet
+reopen
+update
+print Rows
+  Rows = 4
+)~");
+}
+
 TEST(TableCommands, NoRowIsAppliedWhileColumnsShareAName)
 {
     CheckSession(R"~(parameter Width = 1mm
