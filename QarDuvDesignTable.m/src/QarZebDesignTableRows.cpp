@@ -183,6 +183,7 @@ QarZeb::Boolean QarZebDesignTable::AddRowWithParmValues(int refresh, int firstWr
         ignoredSheetDate_ = {};
         isWritten &= sheet->UpdateLocalCopy(0, 0) != QarZeb::False;
         ManageRanges();
+        MarkReadersOfCells();
     } else if (isWritten && !isAppended && sheet->GetOrientation()) {
         SheetObject()->ForceRowsNb(row);
     }

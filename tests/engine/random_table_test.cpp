@@ -1,6 +1,7 @@
 #include "KnownDocument.h"
 #include "QarDocumentServices.h"
 #include "QarErrorScope.h"
+#include "QarIAlias.h"
 #include "QarIDesignTable.h"
 #include "QarIParmManipulator.h"
 #include "QarIParmPublisher.h"
@@ -87,6 +88,8 @@ class RandomTables
         for (const Kind& kind : Kinds()) AddParameter(kind.name, kind.type);
         AddParameter("Double", Known::LengthType);
         AddParameter("Count", Known::IntegerType);
+        AddParameter("Rows", Known::IntegerType);
+        AddParameter("First cell", Known::StringType);
         for (int i = 0; i < 3; ++i) {
             files_[i] = AnyFile();
             Write(i);
@@ -106,7 +109,7 @@ class RandomTables
             {4, &RandomTables::AppendRow},  {8, &RandomTables::SetValue},   {4, &RandomTables::AddTable},
             {4, &RandomTables::Switch},     {2, &RandomTables::Delete},     {3, &RandomTables::AddFormula},
             {3, &RandomTables::SetFilter},  {8, &RandomTables::Undo},       {4, &RandomTables::Redo},
-            {3, &RandomTables::Reopen},
+            {3, &RandomTables::Reopen},     {3, &RandomTables::AddReader},  {6, &RandomTables::Update},
         };
         const auto& [weight, change] = ChooseByWeight(changes, random_);
         const QarErrorScope refusals(QarErrorScope::Forget);
@@ -277,7 +280,10 @@ class RandomTables
     void Synchronize()
     {
         const std::string name = AnyTable();
-        if (name.empty()) return;
+        if (!name.empty()) Synchronize(name);
+    }
+    void Synchronize(const std::string& name)
+    {
         Note("synchronize " + name);
         if (FAILED(QarISynchronize_var(Find(name))->Synchronize())) fault_ += "it fails\n";
         Follow(name);
@@ -368,6 +374,37 @@ class RandomTables
         Note(std::string("formula ") + output);
         document_.AddFormula(parameter, body);
     }
+    const std::string readerOf = "reader of ";
+    // A rule that reads the sheet, and follows it at the next update. The table follows a changed file before that.
+    void AddReader()
+    {
+        const std::string name = AnyTable();
+        if (name.empty() || document_.Find("Rows")->Relation()) return;
+        Synchronize(name);
+        Note("read the sheet of " + name);
+        const std::string sheet = name + ".Sheet.",
+                          body = "Rows = " + sheet + "RowsNb `First cell` = " + sheet + "CellAsString(1, 1)";
+        QarListValQarBaseUnknown_var table;
+        table.Append(Find(name));
+        QarIAlias_var(document_.AddRule(body.c_str(), table))->SetAlias((readerOf + name).c_str());
+    }
+    void Update()
+    {
+        const QarIAlias_var reader = document_.Find("Rows")->Relation();
+        const std::string name = reader ? Plain(reader->GetAlias()).substr(readerOf.size()) : "";
+        if (Find(name)) Synchronize(name);
+        Note("update");
+        if (document_.Get().Update() != S_OK) fault_ += "it fails\n";
+        const QarIDesignTable_var table = Find(name);
+        if (!table) return;
+        const QarIZebSheet_var sheet = table->Sheet();
+        const std::string rows = std::to_string(sheet->Rows()), cell = Plain(sheet->Cell(2, 1));
+        const std::string readRows = Plain(document_.Find("Rows")->Content()),
+                          readCell = Plain(document_.Find("First cell")->Content());
+        if (readRows != rows) fault_ += "there are " + rows + " rows instead of " + readRows + "\n";
+        if (!readCell.starts_with(cell) && cell.find_first_of("[<") == cell.npos) // it may add the unit
+            fault_ += "the first cell is " + cell + " instead of " + readCell + "\n";
+    }
     void SetFilter()
     {
         const std::string name = AnyTable();
@@ -442,8 +479,10 @@ class RandomTables
         const bool isSame = IsCurrent(state_);
         const std::string saved = TakeState().text;
         if (QarDocumentServices::SaveAs(&document_.Get(), path) != S_OK) fault_ += "can't be saved\n";
+        const bool isFileChanged = !Below(3);
+        if (isFileChanged) ChangeFile();
         document_.Reopen(path);
-        if (isSame) Compare("to save and open", saved);
+        if (isSame && !isFileChanged) Compare("to save and open", saved);
         for (const auto& [name, table] : tables_)
             if (Find(name)) Follow(name);
         ForgetSteps();
