@@ -12,6 +12,7 @@
 #include <cstdint>
 #include <utility>
 
+class QarDocument;
 class QarIDocId;
 class QarSheetCommand;
 class QarSpecObject;
@@ -98,8 +99,10 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     // Whether the cells in use aren't known to be those of the file: others may have changed it, and an undo gives the
     // document older cells.
     bool IsBehindFile();
-    // Whether the cells in memory are newer than what the document knows: an undo doesn't take them back.
-    bool IsAheadOfDocument() { return !CopyMode() && copy_.digest.GetLengthInChar() && copy_.digest != StoredDigest(); }
+    // Whether the cells in memory are newer than what the document knows.
+    bool IsAheadOfDocument();
+    void CatchUpDocument();
+    static void FollowFilesAfterUndo(QarDocument& document);
     // Notes in the document whether the file is missing. True when it was, and is back.
     bool NoteMissing(bool isMissing);
     // Those on the same file follow what this one has written.
@@ -253,6 +256,7 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     bool WriteNewFile(const QarUnicodeString& path);
     // Whether the document settings lead to the file. The user is told when they don't.
     bool IsWithinReach(const QarUnicodeString& path);
+    void NoteInDocument(const QarUnicodeString& digest, const QarUnicodeString& date);
     QarUnicodeString StoredDate() const;
     // Empty when there is no file.
     QarUnicodeString DateOfFile();

@@ -143,7 +143,7 @@ void QarZebDesignTable::MarkReadersOfCells() const
 QarIDesignTable::DTError QarZebDesignTable::FollowSheet(bool mayAsk)
 {
     mustFollowSheet_ = false;
-    if (SheetObject() && SheetObject()->IsAheadOfDocument()) Sheet()->UpdateLocalCopy(0, 0);
+    if (QarZebSheet* sheet = SheetObject()) sheet->CatchUpDocument();
     if (const DTError error = UpdateColumnNames(false)) return error;
     const bool isActive = IsActivated(), fits = FitsColumns();
     if (!fits) {

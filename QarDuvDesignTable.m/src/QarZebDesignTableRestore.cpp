@@ -197,10 +197,6 @@ void QarZebDesignTable::RestoreEvents()
     if (isLoaded_) {
         UpdateColumnNames(false);
         ManageRanges();
-        if (sheet->IsAheadOfDocument()) {
-            SetOutdated();
-            MarkReadersOfCells();
-        }
     }
     ComputeLightBroken();
 }

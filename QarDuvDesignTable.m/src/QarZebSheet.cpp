@@ -229,10 +229,7 @@ void QarZebSheet::Keep(Table table, const Reading& reading)
 {
     if (!feature_) return;
     const bool isKnown = reading.digest.GetLengthInChar() && reading.digest == StoredDigest();
-    if (!isKnown) { // else a mere look would change the document
-        SynchronizeFileCheckSum(reading.digest);
-        if (StoredDate() != reading.date) feature_->SetString(QARZEB_SPECKEY_filedate, reading.date);
-    }
+    if (!isKnown) NoteInDocument(reading.digest, reading.date); // else a mere look would change it
     table.digest = reading.digest;
     if (CopyMode())
         Store(table, KeepsTextsAsRead());

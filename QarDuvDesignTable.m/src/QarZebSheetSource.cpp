@@ -1,5 +1,6 @@
 #include "QarZebSheet.h"
 
+#include "QarDocumentServices.h"
 #include "QarFiles.h"
 #include "QarIDesignTable.h"
 #include "QarISpecAttribute.h"
@@ -10,6 +11,7 @@
 #include "ZVRSysHash.h"
 
 #include <string>
+#include <vector>
 
 // The file of a sheet: whether it has changed, and whether it can be read and written.
 
@@ -95,6 +97,12 @@ HRESULT QarZebSheet::SynchronizeFileCheckSum(const QarUnicodeString& digest)
     return feature_->GetString(key) == digest ? S_OK : feature_->SetString(key, digest);
 }
 
+void QarZebSheet::NoteInDocument(const QarUnicodeString& digest, const QarUnicodeString& date)
+{
+    SynchronizeFileCheckSum(digest);
+    if (StoredDate() != date) feature_->SetString(QARZEB_SPECKEY_filedate, date);
+}
+
 QarUnicodeString QarZebSheet::StoredDigest() const
 {
     const QarISpecAttrKey_var key = feature_ ? feature_->GetKey(checkSum) : QarISpecAttrKey_var();
@@ -139,6 +147,34 @@ void QarZebSheet::TellOtherTables()
     for (const QarIDesignTable_var table : tables)
         if (table) table->ManageSheetModifications(QarZeb::True);
 }
+
+// An undo gives the document what it knew of the file before. The next update follows the file again.
+
+bool QarZebSheet::IsAheadOfDocument()
+{
+    return !CopyMode() && copy_.digest.GetLengthInChar() && copy_.digest != StoredDigest();
+}
+
+void QarZebSheet::CatchUpDocument()
+{
+    if (IsAheadOfDocument()) NoteInDocument(copy_.digest, reading_.date);
+}
+
+void QarZebSheet::FollowFilesAfterUndo(QarDocument& document)
+{
+    std::vector<QarVar<QarZebSheet>> ahead; // sheets come and go while these follow
+    if (QarZebRelationFeatureFactory::_SheetsList)
+        for (QarBaseUnknown* each : *QarZebRelationFeatureFactory::_SheetsList)
+            if (auto* sheet = QarCast<QarZebSheet>(each);
+                sheet && sheet->feature_ && sheet->feature_->GetDocument() == &document && sheet->IsAheadOfDocument())
+                ahead.emplace_back(sheet);
+    for (const QarVar<QarZebSheet>& sheet : ahead) sheet->TellTable();
+}
+
+[[maybe_unused]] static const bool handedOver = [] {
+    QarDocumentServices::SetUpdateHook(&QarZebSheet::FollowFilesAfterUndo);
+    return true;
+}();
 
 // Whether it can be used
 

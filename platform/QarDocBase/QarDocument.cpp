@@ -1,5 +1,6 @@
 #include "QarDocument.h"
 
+#include "QarDocumentServices.h"
 #include "QarIParmPublisher.h"
 #include "QarMetaClass.h"
 #include "QarSession.h"
@@ -33,6 +34,7 @@ QarUnicodeString QarDocument::DisplayName() const
 
 HRESULT QarDocument::Update()
 {
+    QarDocumentServices::RunUpdateHook(*this);
     const auto containers = containers_; // a build may make another, or close the document
     return QarSpecUpdate::Update({root_}, containers);
 }

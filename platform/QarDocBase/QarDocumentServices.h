@@ -36,12 +36,19 @@ class QarDocumentServices
     {
         if (readingHook_) readingHook_(parameter);
     }
+    // Before an update: the document may not know what its files hold by now.
+    static void SetUpdateHook(void (*hook)(QarDocument& document)) { updateHook_ = hook; }
+    static void RunUpdateHook(QarDocument& document)
+    {
+        if (updateHook_) updateHook_(document);
+    }
 
   private:
     static void Restore(QarDocument& document);
 
     static inline void (*readHook_)(QarDocument& document) = nullptr;
     static inline void (*restoreHook_)(const _SEQUENCE_QarBaseUnknown_ptr& features) = nullptr;
+    static inline void (*updateHook_)(QarDocument& document) = nullptr;
     static inline void (*changeHook_)() = nullptr;
     static inline void (*readingHook_)(const QarIZebParm_var& parameter) = nullptr;
 };

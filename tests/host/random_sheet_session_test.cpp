@@ -76,7 +76,7 @@ class RandomSheets
         } changes[] = {
             {20, &RandomSheets::SetValue},  {8, &RandomSheets::AppendRow}, {8, &RandomSheets::WriteCells},
             {4, &RandomSheets::ChooseRows}, {3, &RandomSheets::RemoveRow}, {5, &RandomSheets::Undo},
-            {2, &RandomSheets::Redo},       {2, &RandomSheets::Reopen},
+            {2, &RandomSheets::Redo},       {2, &RandomSheets::Reopen},    {4, &RandomSheets::Update},
         };
         (this->*ChooseByWeight(changes, random_).change)();
         CheckValues();
@@ -154,6 +154,9 @@ class RandomSheets
         }
         script << "End Sub\n" << std::flush;
         Do("run \"" + Path("make.vbs") + "\"");
+        Do("parameter Rows = 0");
+        Do("rule Rows = `Design table.1`.Sheet.RowsNb");
+        Do("rename Rule.1 = Reader");
     }
     void SetActive(bool isActive)
     {
@@ -305,6 +308,17 @@ class RandomSheets
         steps_ += "$ remove row " + std::to_string(row + 1) + "\n";
         file_.RemoveRow(row, rows_);
         if (isToBeRead_ || Below(2)) Synchronize();
+    }
+
+    // Then the rule has read the sheet, too.
+    void Update()
+    {
+        Mark();
+        if (state_.rows != rows_) Synchronize();
+        Do("update");
+        const std::string rows = "Rows = " + std::to_string(file_.CountRows(rows_) + 1) + "\n",
+                          shown = session_.Run("print Rows");
+        if (shown != rows) fault_ += shown + "instead of " + rows;
     }
 
     // The document
