@@ -6,6 +6,7 @@
 #include "QarISpecAttribute.h"
 #include "QarSpecObject.h"
 #include "QarTime.h"
+#include "QarZebReaders.h"
 #include "QarZebRelationFeatureFactory.h"
 #include "QarZebSpecKeys.h"
 #include "ZVRSysHash.h"
@@ -99,6 +100,10 @@ HRESULT QarZebSheet::SynchronizeFileCheckSum(const QarUnicodeString& digest)
 
 void QarZebSheet::NoteInDocument(const QarUnicodeString& digest, const QarUnicodeString& date)
 {
+    if (IsAheadOfDocument()) { // so were the cells that others have read from it
+        QarZebMarkReaders(feature_);
+        QarZebMarkReaders(feature_->GetFather());
+    }
     SynchronizeFileCheckSum(digest);
     if (StoredDate() != date) feature_->SetString(QARZEB_SPECKEY_filedate, date);
 }

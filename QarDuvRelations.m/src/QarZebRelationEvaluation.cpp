@@ -52,7 +52,7 @@ QarZeb::Boolean QarZebRelation::Evaluate()
 
 void QarZebRelation::NoteRefusals()
 {
-    if (QarDuvErrorManager::Instance()->ErrorCount(QarJUXDuvValueError::ClassName())) Set(Refused);
+    Set(Refused, QarDuvErrorManager::Instance()->ErrorCount(QarJUXDuvValueError::ClassName()) != 0);
 }
 
 QarZeb::Boolean QarZebRelation::IsUpdated()
