@@ -422,11 +422,12 @@ class RandomRelations
     void AddCheck() { Add("check", 'C', &QarIZebRelationFactory::CreateCheck); }
     void AddConstraint()
     {
+        constexpr double precision = 1e-8; // as other comparisons have
         const Place& place = Any(places_);
         const std::string text = Phrase(place, 'O');
         Parameters candidates = Candidates(place);
         Keep(place, "constraint " + text,
-             Factory(place)->CreateOptimizationConstraint("", "", 0, 0, &candidates, text.c_str(), place.Root(),
+             Factory(place)->CreateOptimizationConstraint("", "", precision, 0, &candidates, text.c_str(), place.Root(),
                                                           QarZeb::True));
     }
     void AddLaw()
