@@ -50,6 +50,8 @@ class QarZebLaw : public QarZebRelationPgFeat, public virtual QarIZebLaw, public
 
   protected:
     void ExpressionHasChanged() override;
+    // It gives other values from now on.
+    void MarkEvaluated() override;
 
   private:
     // Whether something else computes what it sets, or it closes a loop, which is an error of the context.

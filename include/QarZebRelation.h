@@ -108,6 +108,8 @@ class QarZebRelation : public QarZebDescendants,
     virtual void FollowSource() {}
     // Evaluates as soon as all have heard of the present change.
     void HaveTurnNext();
+    // Whether it reads objects that change without telling it.
+    virtual bool MayFindOtherObjects() { return HasFeaturesInside(); }
     // Whether all that leads to the relation is up to date.
     int RelationIsUpToDate() const;
     // Takes over the caller's reference.
@@ -220,8 +222,9 @@ class QarZebRelation : public QarZebDescendants,
         ClosesLoop = 1 << 16,    // and so stands before something that it depends on
         HasOtherItems = 1 << 17, // in a list that it reads, and so may stand before something that drives one
         KnownToPublications = 1 << 18,
-        Failed = 1 << 19, // to evaluate, since an input changed
-        Refused = 1 << 20 // by an output that keeps another value
+        Failed = 1 << 19,    // to evaluate, since an input changed
+        Refused = 1 << 20,   // by an output that keeps another value
+        OnlyOpened = 1 << 21 // and waits for its turn since something may have changed meanwhile
     };
     bool Has(Flag flag) const { return flags_ & flag; }
     void Set(unsigned flags, bool on = true) const { flags_ = on ? flags_ | flags : flags_ & ~flags; }
@@ -244,8 +247,10 @@ class QarZebRelation : public QarZebDescendants,
         bool former_;
     };
 
+    // Who calls it, or reads more of it than a value, follows with the next update.
+    void MarkReaders() const;
     // What every evaluation does to the relation itself, and tells of it.
-    void MarkEvaluated();
+    virtual void MarkEvaluated();
     // It waits for the next change of somebody else, or an update, to try again.
     void MarkFailed()
     {
@@ -398,6 +403,7 @@ class QarZebRelation : public QarZebDescendants,
     bool AreInputsUptodate() const;
     // Its turn among those whose inputs have changed.
     void HaveTurn();
+    bool WouldRepeatItself();
 
     QarIZebParm_var ExistingActivity() const;
     void Follow(const QarIZebParm_var& activity);

@@ -79,6 +79,7 @@ class QarZebRelationFeat : public QarZebRelation,
     QarZeb::Boolean IsBroken() const override;
     // False when it is refused: it runs already, too often, or its feature is broken for the time being. Raises when it
     // can't be evaluated at all.
+    bool MayFindOtherObjects() override;
     QarZeb::Boolean Evaluate() override;
     QarZeb::Boolean CheckMagnitude() override;
     // Tells whoever opens the document why the last evaluation failed. Changes nothing: programs, which would, and what

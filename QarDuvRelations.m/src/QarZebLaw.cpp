@@ -33,6 +33,12 @@ void QarZebLaw::ExpressionHasChanged()
     QarZebRelationPgFeat::ExpressionHasChanged();
 }
 
+void QarZebLaw::MarkEvaluated()
+{
+    QarZebRelationPgFeat::MarkEvaluated();
+    MarkReaders();
+}
+
 void QarZebLaw::Replace(const QarIZebParm_var& old, const QarIZebParm_var& replacement)
 {
     QarZebRelationPgFeat::Replace(old, replacement);

@@ -17,7 +17,7 @@ HRESULT QarZebRelExpBuildNew::Build()
     const QarIZebRelation_var extended = GetImpl(0);
     if (!extended || !extended->IsActivated()) return S_OK;
     if (!relation) return E_FAIL;
-    if (relation->HasFeaturesInside() || !relation->IsSynchronous() || !relation->IsUpdated()) Evaluate(*relation);
+    if (relation->MayFindOtherObjects() || !relation->IsSynchronous() || !relation->IsUpdated()) Evaluate(*relation);
     relation->ShowEvaluated();
     if (QarSpecObject* feature = QarSpecObject::Of(relation); feature && !relation->IsUpdated())
         QarSpecUpdate::TryAgainNextTime(*feature);

@@ -16,7 +16,9 @@
 #include "QarOneChange.h"
 #include "QarRelationEndEvalListener.h"
 #include "QarSpecUpdate.h"
+#include "QarZebContext.h"
 #include "QarZebExprServices.h"
+#include "QarZebReaders.h"
 #include "QarZebRelationsToUpdate.h"
 #include "QarZebServices.h"
 #include "QarZebSpecKeys.h"
@@ -28,6 +30,23 @@
 #include <unordered_set>
 
 // What is common to all evaluations
+
+// As an action, or a law that is switched off.
+static bool RunsOnlyWhenCalled(const QarIZebRelation_var& relation) { return relation && !relation->IsActivated(); }
+
+// The callers of actions and laws that run only then are among them.
+void QarZebRelation::MarkReaders() const
+{
+    std::vector<const QarSpecObject*> changed{QarSpecObject::Of(feature_)};
+    for (std::size_t i = 0; i < changed.size(); ++i) {
+        if (!changed[i]) continue;
+        QarZebMarkReaders(changed[i]);
+        changed[i]->References().ForEach([&](const QarIncomingReferences::Reference& reference) {
+            const bool isCalled = reference.key == QARZEB_SPECKEY_relparamin && RunsOnlyWhenCalled(reference.owner);
+            if (isCalled && !std::ranges::count(changed, reference.owner)) changed.push_back(reference.owner);
+        });
+    }
+}
 
 void QarZebRelation::MarkEvaluated()
 {
@@ -64,6 +83,7 @@ QarZeb::Boolean QarZebRelation::IsUpdated()
 void QarZebRelation::SetOutdated()
 {
     if (QarSpecObject* feature = QarSpecObject::Of(feature_)) QarSpecUpdate::Mark(*feature);
+    MarkReaders();
 }
 
 void QarZebRelation::AddListener(QarRelationEndEvalListener* listener)
@@ -97,7 +117,7 @@ void QarZebRelation::FollowLater(const QarIZebParm_var& parameter)
 
 bool QarZebRelation::MustFollow(const QarIZebParm_var& parameter, int keepFeature)
 {
-    Set(Failed, false);
+    Set(Failed | OnlyOpened, false);
     if (parameter) NoteModified(parameter);
     if (IsActivated() && EvaluatesAtOnce()) return true;
     if (keepFeature) {
@@ -156,42 +176,14 @@ void QarZebRelation::UpdateFeature()
         if (output && !output->IsUpToDate()) output->SetUpToDate(1);
 }
 
-namespace
-{
-// As an action, or a law that is switched off.
-bool RunsOnlyWhenCalled(const QarIZebRelation_var& relation) { return relation && !relation->IsActivated(); }
-
-// An action is no reason to wait for what it writes.
-bool WaitsForNobody(const QarIZebParm_var& parameter)
-{
-    const QarSpecObject* feature = parameter->Relation() ? nullptr : QarSpecObject::Of(parameter);
-    if (!feature || QarIProxyObject_var(parameter)) return false;
-    bool isAlone = true;
-    feature->References().ForEach([&](const QarIncomingReferences::Reference& reference) {
-        if (reference.key == QARZEB_SPECKEY_relparamout) isAlone &= !!QarIJuxAction_var(reference.owner);
-    });
-    return isAlone;
-}
-} // namespace
-
 bool QarZebRelation::AreInputsUptodate() const
 {
-    std::vector<QarZebRelation_var> called; // whose inputs count, too
-    const auto isUpToDate = [&](const QarIZebParm_var& input) {
+    return std::ranges::all_of(*InParameters(), [](const QarIZebParm_var& input) {
         QarBaseUnknown_var behind;
         QarISpecUpdate_var update = input;
-        const bool isParameter = !!update;
         if (!update && !UnderlyingSpec(input, behind)) update = behind;
-        if (!update || update->IsUpToDate() || (isParameter && WaitsForNobody(input))) return true;
-        if (!RunsOnlyWhenCalled(behind)) return false;
-        const QarZebRelation_var relation = behind;
-        if (std::ranges::find(called, relation) == called.end()) called.push_back(relation);
-        return true;
-    };
-    bool areUpToDate = std::ranges::all_of(*InParameters(), isUpToDate);
-    for (std::size_t i = 0; areUpToDate && i < called.size(); ++i)
-        areUpToDate = std::ranges::all_of(*called[i]->InParameters(), isUpToDate);
-    return areUpToDate;
+        return !update || update->IsUpToDate();
+    });
 }
 
 // Whoever shows one may change the list.
@@ -209,12 +201,20 @@ void QarZebRelation::MarkOutputs()
     QarRedraw(feature_);
 }
 
+// A rule that was only opened, and whose inputs are what they were, may go on from what it has set itself.
+bool QarZebRelation::WouldRepeatItself()
+{
+    if (!Has(OnlyOpened)) return false;
+    Set(OnlyOpened, false);
+    return IsUpdated() && QarZebExprServices::IsKind(Type(), QarZebContext::RelationExpPgType);
+}
+
 void QarZebRelation::HaveTurn()
 {
     Set(Waiting, false);
     if (!feature_ || Has(BeingEvaluated)) return;
     FollowSource();
-    if (!IsActivated()) return;
+    if (!IsActivated() || WouldRepeatItself()) return;
     if (!Has(Due) && !EvaluatesAtOnce()) return MarkOutputs();
     EvaluateAtOnce(0);
 }

@@ -193,6 +193,7 @@ void QarZebRelationFeat::TakeUp(const QarListValQarBaseUnknown_var* parameters, 
         SetParameters(Text()->Signature(), parameters);
     }
     if (!isFirstText) RemoveStalePlaceholders();
+    MarkReaders();
     SendChangeVisuNotification();
     QarZebRecordChange(Feature(), QarZebChangeKind::Change, "QarZebRelationFeat::Update ");
 }

@@ -25,6 +25,8 @@
 #include "QarZebStream.h"
 #include "QarZebWaitingRelations.h"
 
+#include <algorithm>
+
 // The evaluation of the text, and what it makes.
 
 // Whether it can be evaluated
@@ -77,6 +79,16 @@ bool QarZebRelationFeat::IsBlocked()
         QarGetNlsString(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName, "EvaluationTemporarilyBroken");
     QarZebValueServices::AddDelayedMessage(GetContainer(), Name(), text, text, "W", 0, "", 0, 0);
     return true;
+}
+
+// Other relations with a text mark it when they change. So an update doesn't repeat what a rule has done with a list.
+bool QarZebRelationFeat::MayFindOtherObjects()
+{
+    const auto tells = [](const QarIZebParm_var& input) {
+        QarBaseUnknown_var object;
+        return UnderlyingSpec(input, object) || QarIZebRelationExp_var(object);
+    };
+    return HasFeaturesInside() && !std::ranges::all_of(*InParameters(), tells);
 }
 
 QarZeb::Boolean QarZebRelationFeat::Evaluate()

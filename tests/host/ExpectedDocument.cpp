@@ -449,11 +449,6 @@ const ExpectedDocument::Relation* ExpectedDocument::DriverOf(const std::string& 
 bool ExpectedDocument::KnowsNames(const Relation& relation) const
 {
     const bool isLaw = relation.kind == "Law"; // which neither reads its result nor calls others
-    // It may repeat at the first update what it has done with objects.
-    const bool isRepeated = relation.kind == "Rule" && !Outputs(relation).lengthened.empty();
-    if (isRepeated &&
-        std::ranges::any_of(NamesIn(relation.text), [&](const Name& name) { return FindRelation(name.text); }))
-        return false;
     return std::ranges::all_of(NamesIn(relation.text), [&](const Name& name) {
         const bool isRelation = FindRelation(name.text);
         if (isLaw && (isRelation || name.text == relation.output)) return false;

@@ -138,6 +138,23 @@ print n
 )~");
 }
 
+// A relation that can't be active leaves its output as it is, and so gives no update anything to follow.
+TEST(ChangeOrder, ARefusedRelationGivesARuleNothingToFollow)
+{
+    CheckSession(R"~(parameter a: Real = 2
+parameter x: Real = 7
+parameter y: Real
+law x, y = y = x + 8
+parameter L: List
+rule L.Append(Law.1.Evaluate(a))
+formula a = 2*a
+  ! "Formula.1" can't be active: it depends on its own result.
+update
+print L
+  L = List(10)
+)~");
+}
+
 TEST(ChangeOrder, ARuleDoesNotRunInsideItself)
 {
     CheckSession(R"~(parameter x = 1
