@@ -81,13 +81,12 @@ void DocumentRelations::AddCheck(const QarUnicodeString& body) const
 void DocumentRelations::AddLaw(const QarIZebParm_var& variable, const QarIZebParm_var& result,
                                const QarUnicodeString& body) const
 {
-    ReadRelation(QarZebContext::LawType, body, root_);
+    ReadLaw(variable, result, body, root_);
     QarosLaw* made = nullptr;
     Collection()->CreateLaw(nullptr, nullptr, any(body)->bstrVal, made);
     const QarosLaw_var law = QarTake(made);
     for (const QarIZebParm_var& formal : {variable, result})
         law->CreateFormalParameter(any(formal->Name())->bstrVal, any(formal->Type()->Name())->bstrVal);
-    law->Modify(any(body)->bstrVal); // tells whether it is a function of one variable
 }
 
 void DocumentRelations::AddConstraint(const QarUnicodeString& body) const

@@ -28,6 +28,12 @@ QarListValQarBaseUnknown_var ReadRelation(const QarIZebType_var& kind, const Qar
     return Read({kind, text, root, output, NULL_var}, present);
 }
 
+void ReadLaw(const QarIZebParm_var& variable, const QarIZebParm_var& result, const QarUnicodeString& text,
+             const QarISpecObject_var& root)
+{
+    Read({QarZebContext::LawType, text, root, NULL_var, NULL_var, {variable, result}}, {});
+}
+
 QarListValQarBaseUnknown_var ReadAction(const QarIZebSignature_var& signature, const QarUnicodeString& text,
                                         const QarISpecObject_var& root, const QarListValQarBaseUnknown_var& present)
 {

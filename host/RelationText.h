@@ -11,6 +11,9 @@
 QarListValQarBaseUnknown_var ReadRelation(const QarIZebType_var& kind, const QarUnicodeString& text,
                                           const QarISpecObject_var& root, const QarIZebParm_var& output = NULL_var,
                                           const QarListValQarBaseUnknown_var& present = {});
+// The same for a law, which has to compute the result from the variable.
+void ReadLaw(const QarIZebParm_var& variable, const QarIZebParm_var& result, const QarUnicodeString& text,
+             const QarISpecObject_var& root);
 // The same for an action, which also names the arguments of its signature.
 QarListValQarBaseUnknown_var ReadAction(const QarIZebSignature_var& signature, const QarUnicodeString& text,
                                         const QarISpecObject_var& root,

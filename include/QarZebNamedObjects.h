@@ -16,10 +16,12 @@ struct QarZebTextOfRelation {
     QarISpecObject_var root;
     QarIZebParm_var output;         // of a formula
     QarIZebSignature_var signature; // of an action, whose arguments the text may name
+    // Of a law that has to be a function of one variable; empty before it has any.
+    QarListValQarBaseUnknown_var formalParameters = {};
 };
 
 // Appends the parameters that the text names and the list doesn't have, and parameters that refer to the other objects.
-// Null, or why the text doesn't parse: then what was found until there.
+// Null, or why the text isn't taken: then what was found until there.
 std::unique_ptr<QarZebParseError> QarZebFindNamedObjects(const QarZebTextOfRelation& relation,
                                                          QarListValQarBaseUnknown_var& candidates);
 

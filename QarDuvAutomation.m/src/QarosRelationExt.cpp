@@ -7,6 +7,7 @@
 #include "QarIZebExpression.h"
 #include "QarIZebFunction.h"
 #include "QarIZebInst.h"
+#include "QarIZebLaw.h"
 #include "QarIZebRelationExp.h"
 #include "QarJournalCall.h"
 #include "QarJuxServices.h"
@@ -130,10 +131,14 @@ static QarZebTextOfRelation Describe(const QarIZebRelationExp_var& relation, con
                                      const QarIParmPublisher_var& root)
 {
     const QarIJuxAction_var action = relation;
+    const QarIZebLaw_var law = relation;
     const QarListValQarBaseUnknown_var& outputs = *relation->OutParameters();
-    return {action ? QarZebContext::ActionType : relation->Type(), text, root,
+    return {action ? QarZebContext::ActionType : relation->Type(),
+            text,
+            root,
             outputs.Size() ? QarIZebParm_var(outputs[1]) : NULL_var,
-            action ? QarIZebFunction_var(action)->GetDescription() : NULL_var};
+            action ? QarIZebFunction_var(action)->GetDescription() : NULL_var,
+            law ? QarFormalParametersOf(law) : QarListValQarBaseUnknown_var()};
 }
 
 QarListValQarBaseUnknown_var QarosRelationExt::OwnParameters() const { return *Relation()->Parameters(); }

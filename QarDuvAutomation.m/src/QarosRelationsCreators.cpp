@@ -27,7 +27,7 @@ static bool FindNamed(const QarZebTextOfRelation& relation, QarListValQarBaseUnk
 static QarIZebRelation_var Make(QarIZebRelationFactory& factory, const QarUnicodeString& name,
                                 const QarUnicodeString& comment, const QarZebTextOfRelation& relation)
 {
-    const auto& [kind, body, root, output, signature] = relation;
+    const auto& [kind, body, root, output, signature, formalParameters] = relation;
     QarListValQarBaseUnknown_var named;
     const bool isTold = FindNamed(relation, named);
     const QarErrorScope errors(isTold ? QarErrorScope::Forget : QarErrorScope::HandOn);

@@ -7,6 +7,7 @@
 #include "QarZebMajordomeAction.h"
 #include "QarZebParameterPath.h"
 #include "QarZebParseErrors.h"
+#include "QarZebParserLaw.h"
 #include "QarZebRelation.h"
 #include "QarZebTermFactory.h"
 
@@ -67,15 +68,28 @@ class NamesWithoutAdvice : public NamedObjects
     void CompareNames(QarZebSpelling&) override {}
 };
 
-QarZebParseError* Parse(const QarZebTextOfRelation& relation, QarZebMajordomeParm& names)
+QarZebParseError* Parse(const QarZebTextOfRelation& relation, QarZebMajordomeParm& names, QarIZebTerm_var& term)
 {
     const QarZebTermFactory& factory = QarZebTermFactory::myFactory_;
-    const auto& [kind, text, root, output, signature] = relation;
-    QarIZebTerm_var term;
+    const auto& [kind, text, root, output, signature, formalParameters] = relation;
     if (kind == QarZebContext::RelationExpFctType) return factory.ParseFormula(names, output->Type(), text, term);
     if (kind == QarZebContext::RelationExpCtrType) return factory.ParseCheck(names, text, term);
     if (kind == QarZebContext::OptConstraintType) return factory.ParseOptConstraint(names, text, term);
     return factory.ParseRule(names, text, term);
+}
+
+std::unique_ptr<QarZebParseError> CheckLaw(const QarZebTextOfRelation& law, const QarIZebTerm_var& term,
+                                           QarZebMajordomeParm& names)
+{
+    const std::unique_ptr<const QarListValQarBaseUnknown_var> used(names.DeduceParms());
+    const QarListValQarBaseUnknown_var& arguments = *term->Signature()->Prototype();
+    QarListValQarBaseUnknown_var inputs, outputs;
+    for (int i = 1; i <= used->Size(); ++i) {
+        const int mode = QarIZebArg_var(arguments[i])->GetMode();
+        if (mode & QarIZebArg::In) inputs.Append((*used)[i]);
+        if (mode & QarIZebArg::Out) outputs.Append((*used)[i]);
+    }
+    return QarZebCheckLaw(inputs, outputs, law.formalParameters);
 }
 } // namespace
 
@@ -83,7 +97,10 @@ std::unique_ptr<QarZebParseError> QarZebFindNamedObjects(const QarZebTextOfRelat
                                                          QarListValQarBaseUnknown_var& candidates)
 {
     NamedObjects names(relation.root, candidates, relation.signature);
-    return std::unique_ptr<QarZebParseError>(Parse(relation, names));
+    QarIZebTerm_var term;
+    std::unique_ptr<QarZebParseError> error(Parse(relation, names, term));
+    const bool isLaw = relation.formalParameters.Size() != 0;
+    return error || !isLaw ? std::move(error) : CheckLaw(relation, term, names);
 }
 
 QarIZebType_var QarZebTypeOfFormula(const QarUnicodeString& text, const QarISpecObject_var& root)

@@ -161,8 +161,8 @@ parameter D = 2.0
 parameter C: Real
 parameter t: Real
 formula C = 2*D
-law x, r = r = x*D C = 77
-  ! The one output of a law must be a formal parameter.
+$ printf 'Sub main\nSet Law = Qaros.CurrentDocument.Relations.CreateLaw("", "", "r = x*D C = 77")\nLaw.CreateFormalParameter "x", "Real"\nLaw.CreateFormalParameter "r", "Real"\nEnd Sub\n' >law.vbs
+run law.vbs
   ! "Law.1" can't be active: "Formula.1" computes its result already.
 formula t = Law.1.Evaluate(2)
   ! The evaluation failed. Law.1: "Law.1" can't be active: "Formula.1" computes its result already.

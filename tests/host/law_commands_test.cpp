@@ -40,6 +40,29 @@ print y
 )~");
 }
 
+TEST(LawCommands, ATextThatIsNoFunctionMakesAndChangesNothing)
+{
+    CheckSession(R"~(parameter x = 1
+parameter y = 2
+parameter z = 3
+law x, y = z = 2*x
+  ! The one output of a law must be a formal parameter.
+law x, y = y = 2*z
+  ! A law needs exactly one input and one output among its formal parameters.
+relations
+law x, y = y = 2*x
+modify Law.1 = z = 5
+  ! The one output of a law must be a formal parameter.
+relations
+  Law.1: y = 2*x
+set z = 4
+print
+  x = 1
+  y = 2
+  z = 4
+)~");
+}
+
 TEST(LawCommands, ALawThatIsCalledLikeAFunctionIsToldItsMethod)
 {
     CheckSession(R"~(parameter x = 0.0
