@@ -99,9 +99,11 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     // Whether the cells in use aren't known to be those of the file: others may have changed it, and an undo gives the
     // document older cells.
     bool IsBehindFile();
-    // Whether the cells in memory are newer than what the document knows.
+    // An undo gives the document what it knew of the file before, not the cells in memory. Those who read these have to
+    // do it again once the document catches up.
     bool IsAheadOfDocument();
     void CatchUpDocument();
+    // Before each update.
     static void FollowFilesAfterUndo(QarDocument& document);
     // Notes in the document whether the file is missing. True when it was, and is back.
     bool NoteMissing(bool isMissing);

@@ -100,7 +100,7 @@ HRESULT QarZebSheet::SynchronizeFileCheckSum(const QarUnicodeString& digest)
 
 void QarZebSheet::NoteInDocument(const QarUnicodeString& digest, const QarUnicodeString& date)
 {
-    if (IsAheadOfDocument()) { // so were the cells that others have read from it
+    if (IsAheadOfDocument()) {
         QarZebMarkReaders(feature_);
         QarZebMarkReaders(feature_->GetFather());
     }
@@ -153,7 +153,7 @@ void QarZebSheet::TellOtherTables()
         if (table) table->ManageSheetModifications(QarZeb::True);
 }
 
-// An undo gives the document what it knew of the file before. The next update follows the file again.
+// After an undo
 
 bool QarZebSheet::IsAheadOfDocument()
 {

@@ -5,6 +5,7 @@
 #include "QarIBuild.h"
 #include "QarIMfSynchroFailureReportMng.h"
 #include "QarISpecAttrTechno.h"
+#include "QarMemoryReserve.h"
 #include "QarMfErrUpdate.h"
 #include "QarMsgCatalog.h"
 #include "QarSpecAttrKey.h"
@@ -235,6 +236,8 @@ class QarSpecUpdate::Run
         for (const Step& step : steps_) step.feature->isBeingUpdated_ = false;
         if (!isOutermost_) return;
         current_ = nullptr;
+        if (own_.toTryAgain.empty()) return;
+        const QarMemoryReserve forTheMarks(std::nothrow);
         for (const Feature& feature : own_.toTryAgain)
             if (!feature->IsNull()) Mark(*feature);
     }
