@@ -170,6 +170,7 @@ void QarZebRelation::WarnOrDelete(QarBaseUnknown* publication)
             QarBaseUnknown_var stored;
             const bool isParameter = UnderlyingSpec(parameter, stored);
             RemoveCB(parameter, mode, isParameter, stored);
+            if (list == &out_ && parameter->Relation() == this) parameter->SetRelation(NULL_var, QarZeb::False);
             list->Drop(place);
             ++readings_;
         }

@@ -232,6 +232,31 @@ TEST_F(ProductLink, IsFollowedAgainWhenAnUndoBringsAnOlderResultBack)
     EXPECT_EQ(width->Show(), "21mm");
 }
 
+// Neither change shows in the result by itself.
+TEST_F(ProductLink, IsFollowedAgainWhenAnUndoBringsAnOlderInputBack)
+{
+    const QarIZebParm_var own = hull.AddLength("Own", 0), other = hull.AddLength("Other", 0);
+    QarListValQarBaseUnknown_var candidates = Published();
+    for (const QarIZebParm_var& parameter : {span, own}) candidates.Append(parameter);
+    const QarIZebRelationFactory_var factory = hull.Get().Containers().front();
+    const QarIParmPublisher_var root = hull.Get().GetLiteralsRoot();
+    const auto add = [&](const QarIZebParm_var& output, const char* text) {
+        root->Append(factory->CreateFormula("", "", "", output, &candidates, text, root, QarZeb::True));
+    };
+    own->Valuate(0.001);
+    span->Valuate(0.007);
+    add(width, "min(`Plane\\Wing\\Span`, 11mm - Own)");
+    add(other, "min(Span, 11mm - Own)");
+    hull.Get().CloseUndoStep();
+    own->Valuate(0.004);
+    span->Valuate(0.009);
+    EXPECT_EQ(width->Show(), "7mm");
+    hull.Get().Undo();
+    hull.Get().Update();
+    EXPECT_EQ(width->Show(), "9mm");
+    EXPECT_EQ(other->Show(), "9mm");
+}
+
 TEST_F(ProductLink, IsFollowedByACheckThroughRenamingAndUndo)
 {
     const QarIZebCheck_var check = AddCheck(hull, "`Plane\\Wing\\Span` < 15mm");
@@ -290,6 +315,14 @@ TEST_F(ProductLink, ComesBackToAnInactiveFormulaWithoutDrivingItsOutput)
     formula->Desactivate();
     QarIPublicationImpacts_var(formula)->Reconnect();
     EXPECT_FALSE(width->Relation());
+}
+
+TEST_F(ProductLink, LeavesTheParameterThatItNoLongerPublishesToOthers)
+{
+    const QarIZebRelation_var formula = AddFormula(hull, Published()[1], "Width * 2");
+    EXPECT_TRUE(span->Relation() == formula);
+    ProductStructure::Delete(publication);
+    EXPECT_FALSE(span->Relation());
 }
 
 TEST_F(ProductLink, ClosesNoLoopWhenThePublicationComesBack)
