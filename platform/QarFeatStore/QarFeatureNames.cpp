@@ -3,6 +3,8 @@
 #include "QarContainer.h"
 #include "QarMsgCatalog.h"
 
+#include <algorithm>
+
 namespace
 {
 constexpr std::size_t mostDigits = 9; // which fit
@@ -23,6 +25,8 @@ struct NumberedName {
         for (const char16_t digit : digits) number = 10 * number + (digit - '0');
     }
 };
+
+constexpr auto place = [](const QarSpecObject* feature) { return feature->PlaceInContainer(); };
 
 // One above the highest, unless somebody has given that the last number there is: then one above those before.
 int NextNumber(const std::map<int, int>& uses)
@@ -77,8 +81,7 @@ void QarFeatureNames::Enter(QarSpecObject& feature)
     const QarUnicodeString name = feature.GetDisplayName();
     if (!name.GetLengthInChar()) return;
     std::vector<QarSpecObject*>& sameName = byName_[name];
-    feature.placeInNames_ = static_cast<int>(sameName.size());
-    sameName.push_back(&feature);
+    sameName.insert(std::ranges::upper_bound(sameName, feature.PlaceInContainer(), {}, place), &feature);
     if (const NumberedName numbered(name); numbered.number) ++NumbersOf(numbered.kind)[numbered.number];
 }
 
@@ -88,9 +91,8 @@ void QarFeatureNames::Leave(QarSpecObject& feature)
     const auto found = byName_.find(name);
     if (found == byName_.end()) return;
     std::vector<QarSpecObject*>& sameName = found->second;
-    sameName.back()->placeInNames_ = feature.placeInNames_;
-    sameName[feature.placeInNames_] = sameName.back();
-    sameName.pop_back();
+    const auto first = std::ranges::lower_bound(sameName, feature.PlaceInContainer(), {}, place);
+    sameName.erase(std::find(first, sameName.end(), &feature)); // other containers have that place, too
     if (sameName.empty()) byName_.erase(found);
     if (const NumberedName numbered(name); numbered.number) {
         std::map<int, int>& uses = NumbersOf(numbered.kind);

@@ -22,7 +22,7 @@ class QarFeatureNames
     // What the feature is, as the user reads it: the beginning of its automatic name.
     static QarUnicodeString Kind(const QarSpecObject& feature);
 
-    // Those of that name, in no order.
+    // Those of that name, as they lie in their container: the first one is the same after undo and reopening.
     const std::vector<QarSpecObject*>& Find(const QarUnicodeString& name);
     // Calls it with each name.
     template <class Visit>
@@ -37,7 +37,10 @@ class QarFeatureNames
     // A feature has, or loses, the name that it shows now.
     void Add(QarSpecObject& feature)
     {
-        if (isMade_) Enter(feature);
+        if (!isMade_) return;
+        isMade_ = false; // made anew if the memory ends here
+        Enter(feature);
+        isMade_ = true;
     }
     void Remove(QarSpecObject& feature)
     {

@@ -249,7 +249,6 @@ class QarSpecObject : public virtual QarISpecObject,
     QarISpecAttrKey* fatherKey_ = nullptr;
     mutable int placeInFather_ = 0; // near which the father's list has it
     int placeInContainer_ = -1;
-    int placeInNames_ = 0;
     QarContainer* container_ = nullptr;
     QarVar<QarAbsentFeatures> absentFrom_;
     QarVar<QarSpecObject> successor_; // has taken the references to this one

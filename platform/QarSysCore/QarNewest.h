@@ -1,6 +1,6 @@
 #pragma once
 
-// Base of a class of which a session has one object, or none in batch. The newest that lives counts.
+// Base of a class of which a session mostly has one object, or none in batch. The newest that lives counts.
 template <class Class>
 class QarNewest
 {
@@ -9,10 +9,12 @@ class QarNewest
     QarNewest& operator=(const QarNewest&) = delete;
 
   protected:
-    QarNewest() { newest_ = this; }
+    QarNewest() : former_(newest_) { newest_ = this; }
     ~QarNewest()
     {
-        if (newest_ == this) newest_ = nullptr;
+        QarNewest** link = &newest_;
+        while (*link != this) link = &(*link)->former_;
+        *link = former_;
     }
 
     // Null when there is none.
@@ -20,4 +22,5 @@ class QarNewest
 
   private:
     static inline QarNewest* newest_ = nullptr;
+    QarNewest* former_;
 };

@@ -139,6 +139,23 @@ $ cat steps.vbs
 )~");
 }
 
+TEST(RecordedSession, MeansTheFirstOfTwoNamesakesAfterUndoToo)
+{
+    CheckSession(
+        R"~($ printf 'Sub main\nQaros.CurrentDocument.Relations.CreateCheck "Formula.1", "", "a > 1"\nEnd Sub' >make.vbs
+parameter a = 1
+parameter b = 1
+formula b = 2*a
+run make.vbs
+delete Formula.1
+undo
+set Formula.1\Activity = false
+relations
+  Formula.1 (inactive): b = 2*a
+  Formula.1: a > 1
+)~");
+}
+
 TEST(RecordedSession, TellsWhatScriptsCantDo)
 {
     CheckSession(R"~(parameter a = 1
@@ -181,16 +198,35 @@ save steps.vbs
 
 namespace
 {
+// What scripts can't make.
+constexpr const char* start[] = {
+    "parameter P: Real = 1",
+    "parameter Q: Real = 2",
+    "parameter R: Real = 2",
+    "parameter S: Real = 2",
+    "parameter N: List",
+    "reaction P = Q = Q + P",
+    "symmetric R = 2*Q + 1",
+    "constraint P <= 5",
+    "action Double(by : #In Real) = P = P*by",
+    "script Change(p) = p = p + 1 : p.Comment = \"changed\"",
+    "rule N = List(P, R)",
+};
+
 // Records random commands and lines of scripts, and compares the document with an empty one in which the recorded
 // script has run. Many commands are refused, which mustn't leave traces.
 class RecordedCommands
 {
   public:
-    explicit RecordedCommands(unsigned)
+    explicit RecordedCommands(unsigned seed)
     {
         std::filesystem::create_directory(replayed_);
         MakeSheet(folder_.folder);
         std::ofstream(folder_.folder / "new.txt") << "A\t4\nNew\t2.5\nTwice\t0.0\tA*2\n";
+        if (seed % 2)
+            for (const char* command : start) Do(command);
+        Do("save");
+        std::filesystem::copy(folder_.folder / "box.qar", start_);
         Do("record " + script_);
         for (const char* name : {"A", "B", "`c 1`", "`D\"d`", "`e\\f`"})
             Do("parameter " + std::string(name) + ": Real = 1");
@@ -269,6 +305,9 @@ class RecordedCommands
             "set Design table.1\\Configuration = 2",
             "synchronize Design table.1",
             "append Design table.1",
+            "run Change(#)",
+            "run Double(#)",
+            "run Double(2)",
             "import $new.txt",
             "set &\\Activity = false",
             "set &\\Activity = true",
@@ -307,8 +346,8 @@ class RecordedCommands
             "redo",
         };
         static const std::map<char, std::vector<std::string>> words = {
-            {'#', {"A", "B", "`c 1`", "`D\"d`", "`e\\f`", "G"}},
-            {'@', {"L", "M", "`l 1`"}},
+            {'#', {"A", "B", "`c 1`", "`D\"d`", "`e\\f`", "G", "P", "Q", "R", "S"}},
+            {'@', {"L", "M", "N", "`l 1`"}},
             {'!', {"A", "B", "c 1", "e\\f", "G"}},
             {'?', {"1", "2", "3", "5"}},
             {'%', {"3", "-2.5", "1e-7", "true", "\"a \"\"b\"\"\"", "ü=`é`", "0.1"}},
@@ -328,7 +367,7 @@ class RecordedCommands
         std::istringstream relations(session_.Run("relations"));
         std::vector<std::string> names{"Formula.1"};
         for (std::string line; std::getline(relations, line);)
-            names.push_back(line.substr(0, line.find_first_of(":(")));
+            names.push_back(line.substr(0, std::min(line.find(" ("), line.find_first_of(":("))));
         return Any(names);
     }
     const std::string& Any(const std::vector<std::string>& from)
@@ -353,6 +392,7 @@ class RecordedCommands
         session_.End();
         const QarJournalPause pause;
         MakeSheet(replayed_);
+        std::filesystem::copy_file(start_, replayed_ / "box.qar", std::filesystem::copy_options::overwrite_existing);
         DirectSession replayed((replayed_ / "box.qar").c_str());
         replayed.Run("run " + script_);
         const std::string complaints = replayed.Complaints(), expected = Shown(session_), shown = Shown(replayed);
@@ -361,7 +401,7 @@ class RecordedCommands
 
     const TestFolder folder_;
     const std::string script_ = folder_.folder / "steps.vbs";
-    const std::filesystem::path replayed_ = folder_.folder / "replayed";
+    const std::filesystem::path replayed_ = folder_.folder / "replayed", start_ = folder_.folder / "start.qar";
     DirectSession session_{folder_.Path("box.qar")};
     std::mt19937 random_;
     std::string steps_;
