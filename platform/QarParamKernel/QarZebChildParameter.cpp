@@ -3,6 +3,7 @@
 #include "QarContainer.h"
 #include "QarFeatureNames.h"
 #include "QarIAlias.h"
+#include "QarIJuxReaction.h"
 #include "QarIZebFeature.h"
 #include "QarIZebParm.h"
 #include "QarZebParmServices.h"
@@ -59,7 +60,7 @@ QarISpecObject_var QarZebFindKnowledgeObjectBelow(const QarIParmPublisher_var& p
 {
     const auto isMeant = [&](const QarISpecObject_var& feature) {
         return QarIZebFeature_var(feature) && !QarIZebParm_var(feature) && QarAliasOf(feature) == name &&
-               QarZebLiesBelow(feature, publisher);
+               !QarReactionOf(feature) && QarZebLiesBelow(feature, publisher);
     };
     if (const auto* named = FindNamed(publisher, name))
         for (QarSpecObject* feature : *named)

@@ -1,6 +1,8 @@
+#include "DirectSession.h"
 #include "Shell.h"
+#include "TestFolder.h"
 
-#include <gtest/gtest.h>
+#include <fstream>
 
 // A document that scripts build and change, beside one that commands do.
 
@@ -128,4 +130,16 @@ Curve: y = 2*x
 Ask: Total = Curve.Evaluate(21)
 Sizes: sizes.txt
 )~");
+}
+
+TEST(ScriptedDocument, StaysTheCurrentOneWhenAnotherIsClosed)
+{
+    const Engine engine;
+    const TestFolder folder;
+    const std::string script = folder.folder / "make.vbs";
+    std::ofstream(script) << "Sub main\nQaros.CurrentDocument.Parameters.CreateReal \"a\", 1\nEnd Sub";
+    DirectSession session(folder.Path("one.qar"));
+    DirectSession(folder.Path("two.qar")).Run("update");
+    session.Run("run " + script);
+    EXPECT_EQ(session.Run("print"), "a = 1\n") << session.Complaints();
 }
