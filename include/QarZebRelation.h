@@ -222,9 +222,11 @@ class QarZebRelation : public QarZebDescendants,
         ClosesLoop = 1 << 16,    // and so stands before something that it depends on
         HasOtherItems = 1 << 17, // in a list that it reads, and so may stand before something that drives one
         KnownToPublications = 1 << 18,
-        Failed = 1 << 19,    // to evaluate, since an input changed
-        Refused = 1 << 20,   // by an output that keeps another value
-        OnlyOpened = 1 << 21 // and waits for its turn since something may have changed meanwhile
+        Failed = 1 << 19,       // to evaluate, since an input changed
+        Refused = 1 << 20,      // by an output that keeps another value
+        OnlyOpened = 1 << 21,   // and waits for its turn since something may have changed meanwhile
+        Asleep = 1 << 22,       // off, but another relation may switch it on
+        LeadsToSwitch = 1 << 23 // and so doesn't wait for what switches it
     };
     bool Has(Flag flag) const { return flags_ & flag; }
     void Set(unsigned flags, bool on = true) const { flags_ = on ? flags_ | flags : flags_ & ~flags; }

@@ -123,7 +123,7 @@ void QarZebRelation::RespondingToActivity(const char*, void*, QarNotification* n
         Desactivate();
         throw;
     }
-    if (!isActive) QarZebRelationOrder::Leave(*this);
+    if (!isActive) QarZebRelationOrder::Sleep(*this);
     const bool isUnderUdf = HasFeaturesInside() && QarZebServices::IsSpecUnderUdF(feature_);
     SetOutParameters(isActive, QarZeb::True);
     Set(Failed, false);
@@ -179,7 +179,7 @@ QarIZebRelation_var QarZebRelation::WayBack() const
 
 void QarZebRelation::TakePlaceAnew()
 {
-    if (!place_.number) return;
+    if (!place_.number || Has(Asleep)) return;
     const bool mayLoop = !QarZebRelationOrder::Enter(*this) || QarZebRelationOrder::HasLoops();
     const QarIZebRelation_var reason = mayLoop ? WayBack() : QarIZebRelation_var();
     if (!reason) return;

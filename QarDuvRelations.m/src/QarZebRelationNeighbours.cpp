@@ -7,6 +7,7 @@
 #include "QarZebLinkedRelations.h"
 #include "QarZebProxy.h"
 #include "QarZebRelation.h"
+#include "QarZebRelationOrder.h"
 #include "QarZebSpecKeys.h"
 
 #include <algorithm>
@@ -40,10 +41,10 @@ bool ChangesList(const QarZebRelation& relation, const QarSpecObject* list)
 
 // Drivers
 
-QarZebRelationNeighbours::Drivers::Drivers(const QarZebRelation& relation, Switches switches)
-    : inputs_(relation.InParameters())
+QarZebRelationNeighbours::Drivers::Drivers(const QarZebRelation& relation, bool ofInputs, bool ofActivity)
 {
-    if (switches == Switches::Count) last_ = OwnParameter(relation, QARZEB_SPECKEY_relactive);
+    if (ofInputs) inputs_ = relation.InParameters();
+    if (ofActivity) last_ = OwnParameter(relation, QARZEB_SPECKEY_relactive);
 }
 
 QarZebRelation* QarZebRelationNeighbours::Drivers::Next()
@@ -54,19 +55,21 @@ QarZebRelation* QarZebRelationNeighbours::Drivers::Next()
         if (!read) return nullptr;
         const QarIZebParm_var parameter = read;
         const bool isList = parameter && QarIList_var(QarZebExprServices::ObjectIn(parameter));
-        if (isList) FindWriters(FeatureBehind(parameter)); // besides what drives it
+        if (isList || (parameter && QarZebRelationOrder::AreAnyAsleep())) // besides what drives it
+            FindWriters(FeatureBehind(parameter), isList);
         const QarIParmValuator_var driver = parameter ? QarZebDriverOf(*parameter) : QarIParmValuator_var();
         if (QarZebRelation* relation = RelationOf(driver)) return relation;
         if (isList) continue;
         QarBaseUnknown_var object = read;
         if (parameter && QarZebRelation::UnderlyingSpec(parameter, object)) continue;
-        FindWriters(QarSpecObject::Of(object));
+        FindWriters(QarSpecObject::Of(object), true);
     }
 }
 
-void QarZebRelationNeighbours::Drivers::FindWriters(const QarSpecObject* object)
+void QarZebRelationNeighbours::Drivers::FindWriters(const QarSpecObject* object, bool areChangesWritten)
 {
     object_ = object;
+    areChangesWritten_ = areChangesWritten;
     reference_ = 0;
 }
 
@@ -76,7 +79,7 @@ QarZebRelation* QarZebRelationNeighbours::Drivers::NextWriter()
     while (object_ && reference_ < object_->References().Size()) {
         const auto& [owner, key, since, count] = object_->References()[reference_++];
         const bool isOutput = key == QARZEB_SPECKEY_relparamout;
-        if (!owner || (!isOutput && key != QARZEB_SPECKEY_relparamin)) continue;
+        if (!owner || (!isOutput && (!areChangesWritten_ || key != QARZEB_SPECKEY_relparamin))) continue;
         QarZebRelation* relation = RelationOf(owner);
         if (relation && (isOutput || ChangesList(*relation, object_))) return relation;
     }

@@ -27,7 +27,8 @@ class QarZebRelationNeighbours
 class QarZebRelationNeighbours::Drivers
 {
   public:
-    Drivers(const QarZebRelation& relation, Switches switches);
+    // Of what it reads, or of its activity, or of both.
+    Drivers(const QarZebRelation& relation, bool ofInputs, bool ofActivity);
     explicit Drivers(const QarIZebParm_var& read) : last_(read) {}
 
     QarZebRelation* Next();
@@ -38,7 +39,7 @@ class QarZebRelationNeighbours::Drivers
         int item;
     };
 
-    void FindWriters(const QarSpecObject* object);
+    void FindWriters(const QarSpecObject* object, bool areChangesWritten);
     QarZebRelation* NextWriter();
     QarBaseUnknown_var NextRead();
 
@@ -48,6 +49,7 @@ class QarZebRelationNeighbours::Drivers
     std::vector<Place> lists_; // each in the one before
     std::unordered_set<const QarBaseUnknown*> opened_;
     const QarSpecObject* object_ = nullptr; // whose writers are next
+    bool areChangesWritten_ = false;        // by methods of the object
     std::size_t reference_ = 0;
 };
 

@@ -1,19 +1,45 @@
 #include "QarZebRelationOrder.h"
 
-#include "QarZebDrivers.h"
-
 #include <algorithm>
 #include <unordered_set>
+
+// The neighbours that decide where a relation stands. One that is asleep only waits for what switches it.
+class QarZebRelationOrder::Before : public QarZebRelationNeighbours::Drivers
+{
+  public:
+    explicit Before(const QarZebRelation& relation)
+        : Drivers(relation, !relation.Has(QarZebRelation::Asleep), !relation.Has(QarZebRelation::LeadsToSwitch))
+    {
+    }
+};
+
+class QarZebRelationOrder::Behind : public QarZebRelationNeighbours::Dependents
+{
+  public:
+    using Switches = QarZebRelationNeighbours::Switches;
+
+    explicit Behind(const QarZebRelation& relation, Switches switches = Switches::Count)
+        : Dependents(relation, switches)
+    {
+    }
+
+    // The last one, by the relation.
+    bool IsSwitched() const { return TiedBy() == Tie::Activity; }
+    QarZebRelation* Next()
+    {
+        QarZebRelation* next = Dependents::Next();
+        while (next && next->Has(IsSwitched() ? QarZebRelation::LeadsToSwitch : QarZebRelation::Asleep))
+            next = Dependents::Next();
+        return next;
+    }
+};
 
 // From one relation to all that its neighbours lead to, a step at a time.
 template <class Neighbours>
 class QarZebRelationOrder::Search
 {
   public:
-    Search(const QarZebRelation& start, Switches switches) : switches_(switches)
-    {
-        path_.emplace_back(start, switches);
-    }
+    explicit Search(const QarZebRelation& start) { path_.emplace_back(start); }
 
     bool IsDone() const { return path_.empty(); }
     // False when there is nothing left.
@@ -24,7 +50,7 @@ class QarZebRelationOrder::Search
         if (!next)
             path_.pop_back();
         else if (isWanted(*next) && found_.insert(next).second)
-            path_.emplace_back(*next, switches_);
+            path_.emplace_back(*next);
         return !IsDone();
     }
 
@@ -42,46 +68,160 @@ class QarZebRelationOrder::Search
     }
 
   private:
-    const Switches switches_;
     std::vector<Neighbours> path_;
     std::unordered_set<QarZebRelation*> found_;
 };
 
-QarZebRelationOrder::Bounds::Bounds(const QarZebRelation& relation, Switches switches)
+QarZebRelationOrder::Bounds::Bounds(const QarZebRelation& relation)
 {
-    for (Drivers drivers(relation, switches); QarZebRelation* driver = drivers.Next();)
+    for (Before drivers(relation); QarZebRelation* driver = drivers.Next();)
         if (driver->place_.number > NumberOf(lastDriver)) lastDriver = driver;
-    for (Dependents dependents(relation, switches); QarZebRelation* dependent = dependents.Next();) {
+    for (Behind dependents(relation); QarZebRelation* dependent = dependents.Next();) {
         isOwnDependent |= dependent == &relation;
-        if (dependent->place_.number && (!firstDependent || dependent->place_.number < NumberOf(firstDependent)))
+        if (!dependent->place_.number) {
+            if (dependents.IsSwitched() && !dependent->IsActivated()) switchedOff.push_back(dependent);
+        } else if (!firstDependent || dependent->place_.number < NumberOf(firstDependent)) {
             firstDependent = dependent;
+        }
     }
+}
+
+std::vector<QarZebRelation*>& QarZebRelationOrder::Untied()
+{
+    static auto& untied = *new std::vector<QarZebRelation*>;
+    return untied;
 }
 
 bool QarZebRelationOrder::Enter(QarZebRelation& relation)
 {
     Leave(relation);
     if (isDoubtful_) SortAll();
-    Bounds bounds(relation, Switches::Count);
-    bool fits = Put(relation, bounds, Switches::Count);
-    if (!fits) {
-        haveSwitchesGivenWay_ = true;
-        bounds = Bounds(relation, Switches::GiveWay);
-        fits = Put(relation, bounds, Switches::GiveWay);
+    return FindPlaces(relation);
+}
+
+void QarZebRelationOrder::Sleep(QarZebRelation& relation)
+{
+    Leave(relation);
+    const auto mayBeSwitched = [&] {
+        QarZebRelationNeighbours::Drivers switches(relation.ExistingActivity());
+        while (const QarZebRelation* next = switches.Next())
+            if (next->place_.number) return true;
+        return false;
+    };
+    if (!relation.Has(QarZebRelation::Subscribed) || !mayBeSwitched()) return;
+    FallAsleep(relation);
+    FindPlaces(relation);
+}
+
+void QarZebRelationOrder::FallAsleep(QarZebRelation& relation)
+{
+    if (relation.Has(QarZebRelation::Asleep)) return;
+    relation.Set(QarZebRelation::Asleep);
+    ++asleep_;
+}
+
+// Also for those that it may switch on from now on, and that may switch on others.
+bool QarZebRelationOrder::FindPlaces(QarZebRelation& relation)
+{
+    std::vector<QarZebRelation*> switchedOff;
+    const bool fits = FindPlace(relation, switchedOff);
+    while (!switchedOff.empty()) {
+        QarZebRelation& next = *switchedOff.back();
+        switchedOff.pop_back();
+        if (next.place_.number || !next.Has(QarZebRelation::Subscribed)) continue;
+        FallAsleep(next);
+        FindPlace(next, switchedOff);
     }
-    if (!fits) {
+    return fits;
+}
+
+bool QarZebRelationOrder::FindPlace(QarZebRelation& relation, std::vector<QarZebRelation*>& switchedOff)
+{
+    Bounds bounds(relation);
+    bool fits = Put(relation, bounds);
+    while (!fits) {
         PutAfter(relation, bounds.lastDriver);
-        relation.Set(QarZebRelation::ClosesLoop);
-        ++loops_;
+        if (!LetSwitchGiveWay(relation)) {
+            relation.Set(QarZebRelation::ClosesLoop);
+            ++loops_;
+            break;
+        }
+        TakeOut(relation);
+        bounds = Bounds(relation);
+        fits = Put(relation, bounds);
     }
+    if (relation.Has(QarZebRelation::Waiting)) ++changes_;
+    switchedOff.insert(switchedOff.end(), bounds.switchedOff.begin(), bounds.switchedOff.end());
     return fits && !bounds.isOwnDependent;
 }
 
-bool QarZebRelationOrder::Put(QarZebRelation& relation, const Bounds& bounds, Switches switches)
+// In the shortest loop through the relation that has one. False when there is none.
+bool QarZebRelationOrder::LetSwitchGiveWay(QarZebRelation& relation)
 {
-    const auto& [lastDriver, firstDependent, isOwnDependent] = bounds;
+    std::vector<Step> steps{{&relation}};
+    std::unordered_set<const QarZebRelation*> known[2]; // reached without a switch, and through one
+    for (std::size_t i = 0; i < steps.size(); ++i) {
+        Behind dependents(*steps[i].relation);
+        while (QarZebRelation* next = dependents.Next()) {
+            const bool isSwitched = dependents.IsSwitched(), isThroughSwitch = steps[i].isThroughSwitch || isSwitched;
+            const bool isNew = next->place_.number && known[isThroughSwitch].insert(next).second;
+            if (isNew) steps.push_back({next, i, isSwitched, isThroughSwitch});
+            if (next != &relation || !isThroughSwitch) continue;
+            QarZebRelation& untied = ChooseUntied(steps);
+            untied.Set(QarZebRelation::LeadsToSwitch);
+            Untied().push_back(&untied);
+            mayBeTied_ = true;
+            return true;
+        }
+    }
+    return false;
+}
+
+// In the loop that the last step closes. One that leads to its switch by values alone never waits for it; else one that
+// is asleep can do without.
+QarZebRelation& QarZebRelationOrder::ChooseUntied(const std::vector<Step>& steps)
+{
+    QarZebRelation* chosen = nullptr;
+    for (std::size_t i = steps.size() - 1; i; i = steps[i].from) {
+        if (!steps[i].isSwitched) continue;
+        QarZebRelation& switched = *steps[i].relation;
+        if (LeadsByValues(switched, *steps[steps[i].from].relation)) return switched;
+        if (!chosen || switched.Has(QarZebRelation::Asleep)) chosen = &switched;
+    }
+    return *chosen;
+}
+
+bool QarZebRelationOrder::LeadsByValues(const QarZebRelation& relation, const QarZebRelation& target)
+{
+    std::vector<const QarZebRelation*> reached{&relation};
+    std::unordered_set<const QarZebRelation*> known{&relation};
+    for (std::size_t i = 0; i < reached.size(); ++i) {
+        Behind dependents(*reached[i], Behind::Switches::GiveWay);
+        while (const QarZebRelation* next = dependents.Next()) {
+            if (next == &target) return true;
+            if (next->place_.number && known.insert(next).second) reached.push_back(next);
+        }
+    }
+    return false;
+}
+
+// Which may need no loop any more, since others have changed.
+void QarZebRelationOrder::TieAgain()
+{
+    const std::vector<QarZebRelation*> untied = Untied();
+    for (QarZebRelation* relation : untied) {
+        TakeAway(*relation);
+        FindPlaces(*relation);
+    }
+    mayBeTied_ = false;
+    ++changes_;
+}
+
+bool QarZebRelationOrder::Put(QarZebRelation& relation, const Bounds& bounds)
+{
+    QarZebRelation *lastDriver = bounds.lastDriver, *firstDependent = bounds.firstDependent;
     if (lastDriver && firstDependent && NumberOf(lastDriver) >= NumberOf(firstDependent))
-        return MakeRoom(relation, *lastDriver, *firstDependent, switches);
+        return MakeRoom(relation, *lastDriver, *firstDependent);
     if (firstDependent)
         PutBefore(relation, *firstDependent);
     else
@@ -91,19 +231,17 @@ bool QarZebRelationOrder::Put(QarZebRelation& relation, const Bounds& bounds, Sw
 
 // Either all that the relation leads to moves behind its last driver, or all that leads to it before its first
 // dependent. False, with nothing changed, for a loop.
-bool QarZebRelationOrder::MakeRoom(QarZebRelation& relation, QarZebRelation& lastDriver, QarZebRelation& firstDependent,
-                                   Switches switches)
+bool QarZebRelationOrder::MakeRoom(QarZebRelation& relation, QarZebRelation& lastDriver, QarZebRelation& firstDependent)
 {
     const std::uint64_t low = firstDependent.place_.number, high = lastDriver.place_.number;
     const auto isBetween = [&](const QarZebRelation& other) {
         return low <= other.place_.number && other.place_.number <= high;
     };
-    Search<Dependents> down(relation, switches);
-    Search<Drivers> up(relation, switches);
+    Search<Behind> down(relation);
+    Search<Before> up(relation);
     while (down.Step(isBetween) && up.Step(isBetween)) {
     }
-    const bool isLoop =
-        down.IsDone() ? down.HasFoundAny(Drivers(relation, switches)) : up.HasFoundAny(Dependents(relation, switches));
+    const bool isLoop = down.IsDone() ? down.HasFoundAny(Before(relation)) : up.HasFoundAny(Behind(relation));
     if (isLoop) return false;
     if (down.IsDone()) {
         PutAfter(relation, &lastDriver);
@@ -123,25 +261,24 @@ bool QarZebRelationOrder::MakeRoom(QarZebRelation& relation, QarZebRelation& las
     return true;
 }
 
-// A relation that led to its switch when it came may have ceased to, since others on the way have changed.
-bool QarZebRelationOrder::MovesBehindSwitch(QarZebRelation& relation)
+void QarZebRelationOrder::Leave(QarZebRelation& relation)
 {
-    if (!haveSwitchesGivenWay_ || relation.Has(QarZebRelation::ClosesLoop)) return false;
-    const QarIZebParm_var activity = relation.ExistingActivity();
-    const QarZebRelation_var driver = activity ? QarZebDriverOf(*activity) : QarIParmValuator_var();
-    if (NumberOf(driver) <= relation.place_.number) return false;
-    Enter(relation);
-    return NumberOf(driver) < relation.place_.number;
+    if (relation.Has(QarZebRelation::Asleep)) --asleep_;
+    relation.Set(QarZebRelation::Asleep, false);
+    TakeAway(relation);
 }
 
-void QarZebRelationOrder::Leave(QarZebRelation& relation)
+void QarZebRelationOrder::TakeAway(QarZebRelation& relation)
 {
     if (!relation.place_.number) return;
     TakeOut(relation);
-    if (!relation.Has(QarZebRelation::ClosesLoop)) return;
-    relation.Set(QarZebRelation::ClosesLoop, false);
-    --loops_;
-    isDoubtful_ = true; // what came meanwhile may stand anywhere
+    if (relation.Has(QarZebRelation::LeadsToSwitch)) std::erase(Untied(), &relation);
+    mayBeTied_ = !Untied().empty();
+    if (relation.Has(QarZebRelation::ClosesLoop)) {
+        --loops_;
+        isDoubtful_ = true; // what came meanwhile may stand anywhere
+    }
+    relation.Set(QarZebRelation::LeadsToSwitch | QarZebRelation::ClosesLoop, false);
 }
 
 bool QarZebRelationOrder::HasLoops()
@@ -158,10 +295,10 @@ std::vector<QarVar<QarZebRelation>> QarZebRelationOrder::LeadingTo(const QarIZeb
     const auto isNew = [&](const QarZebRelation& relation) {
         return relation.place_.number >= first && known.insert(&relation).second;
     };
-    for (Drivers drivers(parameter); QarZebRelation* driver = drivers.Next();) {
+    for (QarZebRelationNeighbours::Drivers drivers(parameter); QarZebRelation* driver = drivers.Next();) {
         if (!isNew(*driver)) continue;
         leading.emplace_back(driver);
-        Search<Drivers> up(*driver, Switches::Count);
+        Search<Before> up(*driver);
         while (up.Step(isNew)) {
         }
         for (QarZebRelation* other : up.InOrder()) leading.emplace_back(other);
@@ -235,8 +372,9 @@ void QarZebRelationOrder::SortAll()
     isDoubtful_ = false;
     std::vector<QarZebRelation*> all;
     for (QarZebRelation* relation = first_; relation; relation = relation->place_.after) all.push_back(relation);
-    for (QarZebRelation* relation : all) Leave(*relation);
+    for (QarZebRelation* relation : all) TakeAway(*relation);
     isDoubtful_ = false;
-    for (QarZebRelation* relation : all) Enter(*relation);
+    for (QarZebRelation* relation : all)
+        if (!relation->place_.number) FindPlaces(*relation);
     ++changes_;
 }

@@ -8,7 +8,8 @@
 // relation fits between its neighbours that costs nothing, else a search between them.
 //
 // Who switches a relation on and off stands before it, too, unless the relation leads there: that is no loop, since its
-// values don't depend on it.
+// values don't depend on it. One that is off, but may be switched on by another relation, is asleep: it keeps a place
+// behind that one and before those that read what it would write.
 //
 // Some loops are allowed, and files may hold others. As long as one is active, the order is as good as it can be, and
 // tells nothing about further loops.
@@ -17,35 +18,58 @@ class QarZebRelationOrder
   public:
     // Also for a relation whose inputs have changed. False when it leads back to itself.
     static bool Enter(QarZebRelation& relation);
+    // It is switched off.
+    static void Sleep(QarZebRelation& relation);
     static void Leave(QarZebRelation& relation);
     static bool HasLoops();
+    static bool AreAnyAsleep() { return asleep_ != 0; }
 
     // Grows when relations that stay active change places.
     static unsigned Changes() { return changes_; }
-    // Before its turn. True when another relation that switches it, or leads there, may be next.
-    static bool MovesBehindSwitch(QarZebRelation& relation);
+    // Before the first of several has its turn. A relation that led to its switch may have ceased to, since others on
+    // the way have changed.
+    static void TieToSwitches()
+    {
+        if (mayBeTied_) [[unlikely]]
+            TieAgain();
+    }
     // Those that lead to the parameter, or to an item of a list, in their order, back to that number.
     static std::vector<QarVar<QarZebRelation>> LeadingTo(const QarIZebParm_var& parameter, std::uint64_t first);
 
   private:
-    using Drivers = QarZebRelationNeighbours::Drivers;
-    using Dependents = QarZebRelationNeighbours::Dependents;
-    using Switches = QarZebRelationNeighbours::Switches;
-
     // Between which a relation belongs.
     struct Bounds {
-        Bounds(const QarZebRelation& relation, Switches switches);
+        explicit Bounds(const QarZebRelation& relation);
 
         QarZebRelation *lastDriver = nullptr, *firstDependent = nullptr;
         bool isOwnDependent = false;
+        std::vector<QarZebRelation*> switchedOff; // and without a place, though the relation may switch them on
     };
+    // On the way from one relation to another.
+    struct Step {
+        QarZebRelation* relation;
+        std::size_t from = 0; // which step
+        bool isSwitched = false, isThroughSwitch = false;
+    };
+    class Before;
+    class Behind;
     template <class Neighbours>
     class Search;
 
+    // Those that lead to their switch, and so don't wait for it.
+    static std::vector<QarZebRelation*>& Untied();
     static std::uint64_t NumberOf(const QarZebRelation* relation) { return relation ? relation->place_.number : 0; }
-    static bool Put(QarZebRelation& relation, const Bounds& bounds, Switches switches);
-    static bool MakeRoom(QarZebRelation& relation, QarZebRelation& lastDriver, QarZebRelation& firstDependent,
-                         Switches switches);
+    static void FallAsleep(QarZebRelation& relation);
+    static bool FindPlaces(QarZebRelation& relation);
+    static bool FindPlace(QarZebRelation& relation, std::vector<QarZebRelation*>& switchedOff);
+    static bool LetSwitchGiveWay(QarZebRelation& relation);
+    static QarZebRelation& ChooseUntied(const std::vector<Step>& steps);
+    static bool LeadsByValues(const QarZebRelation& relation, const QarZebRelation& target);
+    static void TieAgain();
+    static bool Put(QarZebRelation& relation, const Bounds& bounds);
+    static bool MakeRoom(QarZebRelation& relation, QarZebRelation& lastDriver, QarZebRelation& firstDependent);
+    // Keeps it asleep.
+    static void TakeAway(QarZebRelation& relation);
     static void PutAfter(QarZebRelation& relation, QarZebRelation* before);
     static void PutBefore(QarZebRelation& relation, QarZebRelation& after);
     static void PutBetween(QarZebRelation& relation, QarZebRelation* before, QarZebRelation* after);
@@ -57,5 +81,6 @@ class QarZebRelationOrder
     static inline unsigned changes_ = 0;
     static inline int loops_ = 0; // relations that close one
     static inline bool isDoubtful_ = false;
-    static inline bool haveSwitchesGivenWay_ = false;
+    static inline int asleep_ = 0;
+    static inline bool mayBeTied_ = false;
 };

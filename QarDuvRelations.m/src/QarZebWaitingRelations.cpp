@@ -77,6 +77,7 @@ void QarZebWaitingRelations::SortAnew()
 {
     const bool isAnyMisplaced = !Misplaced().empty();
     if (isAnyMisplaced) FindPlaces();
+    QarZebRelationOrder::TieToSwitches();
     const bool areSorted = std::exchange(sortedFor_, QarZebRelationOrder::Changes()) == QarZebRelationOrder::Changes();
     if (areSorted && !isAnyMisplaced) return;
     for (Entry& entry : Waiting()) entry.number = entry.relation->place_.number;
@@ -92,10 +93,7 @@ QarVar<QarZebRelation> QarZebWaitingRelations::TakeFirst()
         std::ranges::pop_heap(waiting, std::greater(), &Entry::number);
         const QarVar<QarZebRelation> first = std::move(waiting.back().relation);
         waiting.pop_back();
-        if (!first->Has(QarZebRelation::Waiting)) continue;
-        if (!QarZebRelationOrder::MovesBehindSwitch(*first)) return first;
-        Enter(*first);
-        SortAnew();
+        if (first->Has(QarZebRelation::Waiting)) return first;
     }
     return NULL_var;
 }
@@ -145,7 +143,8 @@ bool QarZebWaitingRelations::HasHadTooMany(QarZebRelation& relation)
 void QarZebWaitingRelations::RunThoseLeadingTo(const QarIZebParm_var& parameter)
 {
     if (!parameter || Waiting().empty()) return;
-    const bool mayBeLedTo = QarZebExprServices::ObjectIn(parameter) || QarZebDriverOf(*parameter);
+    const bool mayBeLedTo =
+        QarZebExprServices::ObjectIn(parameter) || QarZebDriverOf(*parameter) || QarZebRelationOrder::AreAnyAsleep();
     const QarISpecObject_var stored = parameter;
     if (!mayBeLedTo || (stored && Settled().contains(stored->Identity()))) return;
     SortAnew();
