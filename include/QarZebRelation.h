@@ -14,6 +14,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <vector>
 
 class QarRelationEndEvalListener;
@@ -222,11 +223,12 @@ class QarZebRelation : public QarZebDescendants,
         ClosesLoop = 1 << 16,    // and so stands before something that it depends on
         HasOtherItems = 1 << 17, // in a list that it reads, and so may stand before something that drives one
         KnownToPublications = 1 << 18,
-        Failed = 1 << 19,       // to evaluate, since an input changed
-        Refused = 1 << 20,      // by an output that keeps another value
-        OnlyOpened = 1 << 21,   // and waits for its turn since something may have changed meanwhile
-        Asleep = 1 << 22,       // off, but another relation may switch it on
-        LeadsToSwitch = 1 << 23 // and so doesn't wait for what switches it
+        Failed = 1 << 19,        // to evaluate, since an input changed
+        Refused = 1 << 20,       // by an output that keeps another value
+        OnlyOpened = 1 << 21,    // and waits for its turn since something may have changed meanwhile
+        Asleep = 1 << 22,        // off, but another relation may switch it on
+        LeadsToSwitch = 1 << 23, // and so doesn't wait for what switches it
+        Postponed = 1 << 24      // is switched on in its turn, when others may be off
     };
     bool Has(Flag flag) const { return flags_ & flag; }
     void Set(unsigned flags, bool on = true) const { flags_ = on ? flags_ | flags : flags_ & ~flags; }
@@ -269,7 +271,7 @@ class QarZebRelation : public QarZebDescendants,
     // One of its own events, to those who listen.
     void Tell(const char* event) const;
     // Whether it could be switched on. Raises what stands in its way.
-    bool MayBeActive() { return MayDriveOutputs() && ClosesNoLoop(); }
+    bool MayBeActive();
     // A relation that lost what it computes with leaves its outputs to others.
     virtual bool ComputesOutputs() const { return true; }
     // Whether a deleted input leaves a copy of itself.
@@ -297,8 +299,8 @@ class QarZebRelation : public QarZebDescendants,
         Read(out_);
         return readings_;
     }
-    // The relation, given or one that it leads to, whose output is an input of this one; null when there is none.
-    void CheckCycles(const QarIZebRelation_var& current, QarIZebRelation_var& found) const;
+    // The relations through which this one leads back to itself, the last one first; empty when none do.
+    std::vector<QarZebRelation_var> WayBack() const;
     // Whether the parameter is published by a product, or wrapped.
     int ParmIsaPublication(const QarIZebParm_var& parameter) const;
     // What stands for the parameter in the inputs or outputs: the link to it, when a product publishes it.
@@ -410,11 +412,19 @@ class QarZebRelation : public QarZebDescendants,
     QarIZebParm_var ExistingActivity() const;
     void Follow(const QarIZebParm_var& activity);
     void LeaveActivity();
-    QarZeb::Boolean TryToActivate();
-    bool MayDriveOutputs();
-    bool ClosesNoLoop() const;
-    // The relation through which this one leads back to itself; null when none does.
-    QarIZebRelation_var WayBack() const;
+    // What keeps it from being active.
+    struct Obstacle {
+        QarJUXDuvLoopDetected::KindOfLoop kind;
+        std::vector<QarZebRelation_var> others; // that would have to be off
+    };
+    std::optional<Obstacle> ObstacleAtOutputs();
+    std::optional<Obstacle> LoopAsObstacle() const;
+    std::optional<Obstacle> FindObstacle();
+    // Takes its place among the active ones when there is none.
+    std::optional<Obstacle> TryToActivate();
+    void FollowActivity();
+    bool MayBeSwitchedOff(const Obstacle& obstacle) const;
+    void HaveObstaclesSwitched();
     // A list that it reads has other items. One that closes a loop switches it off.
     void TakePlaceAnew();
     int TestActivityNotValuatedByRelationItself() const;
@@ -424,7 +434,7 @@ class QarZebRelation : public QarZebDescendants,
     // switched off.
     void TakeOutputs();
     void GiveWay();
-    void Report(QarJUXDuvLoopDetected::KindOfLoop kind, const QarIZebRelation_var& reason) const;
+    void Report(const Obstacle& obstacle) const;
     // Hears next when the target of an output is unloaded, or loaded.
     void FollowProxy(const QarIProxyParmEvents_var& proxy, bool isLoaded);
     void LeaveProxy(const QarIProxyParmEvents_var& proxy);

@@ -29,7 +29,10 @@ class QarZebWaitingRelations
         if (areAnyNew_) [[unlikely]]
             RunThoseLeadingTo(parameter);
     }
+    static void RunThoseLeadingTo(const QarIZebParm_var& parameter);
     static bool AreAnyNew() { return areAnyNew_; }
+    // Whether one that waits, or has its turn right now, leads to the parameter.
+    static bool MayChange(const QarIZebParm_var& parameter);
 
   private:
     struct Entry {
@@ -38,7 +41,6 @@ class QarZebWaitingRelations
     };
 
     static void RunAll();
-    static void RunThoseLeadingTo(const QarIZebParm_var& parameter);
     static void Enter(QarZebRelation& relation);
     // When relations have changed places, or are to.
     static void SortAnew();

@@ -274,12 +274,10 @@ void QarZebDesignTable::GetDirectChildren(const char* interfaceName, QarListValQ
 
 QarZeb::Boolean QarZebDesignTable::ManageCycles(QarZeb::Boolean interactive) const
 {
-    const During activating(*this, Activating);
-    QarIZebRelation_var found;
-    CheckCycles(QarIZebRelation_var(this), found);
-    if (found && interactive && mayWarn_ && QarApplicationFrame::GetFrame())
+    const bool isLoop = !WayBack().empty();
+    if (isLoop && interactive && mayWarn_ && QarApplicationFrame::GetFrame())
         AddDelayedMessage(QarDesignTableText("CycleMessage"), QarDesignTableText("CycleHeader"), "W");
-    return found ? QarZeb::False : QarZeb::True;
+    return !isLoop;
 }
 
 QarZeb::Boolean QarZebDesignTable::ManageRelationsConflicts(QarZeb::Boolean interactive)

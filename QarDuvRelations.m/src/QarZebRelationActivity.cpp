@@ -17,6 +17,7 @@
 #include "QarZebReportFailure.h"
 #include "QarZebServices.h"
 #include "QarZebSpecKeys.h"
+#include "QarZebWaitingRelations.h"
 
 #include <algorithm>
 #include <array>
@@ -116,12 +117,27 @@ void QarZebRelation::RespondingToActivity(const char*, void*, QarNotification* n
     const bool isActive = IsTrue(activity);
     Set(Active, isActive);
     const auto* change = QarCast<QarParmNotification>(notification);
-    if (!QarZebRelationFeatureFactory::nbinit_ || !feature_ || !change || !change->EffectiveChange()) return;
-    try {
-        if (isActive && !TryToActivate()) return Desactivate();
-    } catch (...) {
-        Desactivate();
-        throw;
+    if (QarZebRelationFeatureFactory::nbinit_ && feature_ && change && change->EffectiveChange()) FollowActivity();
+}
+
+void QarZebRelation::FollowActivity()
+{
+    const bool isActive = Has(Active);
+    Set(Postponed, false);
+    if (const std::optional<Obstacle> obstacle = isActive ? TryToActivate() : std::nullopt) {
+        if (MayBeSwitchedOff(*obstacle)) {
+            Set(Active, false);
+            Set(Postponed);
+            QarZebRelationOrder::Sleep(*this);
+            return QarZebWaitingRelations::Add(*this);
+        }
+        try {
+            Report(*obstacle);
+        } catch (...) {
+            Desactivate();
+            throw;
+        }
+        return Desactivate();
     }
     if (!isActive) QarZebRelationOrder::Sleep(*this);
     const bool isUnderUdf = HasFeaturesInside() && QarZebServices::IsSpecUnderUdF(feature_);
@@ -134,67 +150,90 @@ void QarZebRelation::RespondingToActivity(const char*, void*, QarNotification* n
     SendChangeVisuNotification();
 }
 
+// By relations that have their turn after the one that switched this one on, or by the same one.
+bool QarZebRelation::MayBeSwitchedOff(const Obstacle& obstacle) const
+{
+    return std::ranges::any_of(obstacle.others, [&](const QarZebRelation_var& other) {
+        return other != this && QarZebWaitingRelations::MayChange(other->ExistingActivity());
+    });
+}
+
+void QarZebRelation::HaveObstaclesSwitched()
+{
+    const std::optional<Obstacle> obstacle = FindObstacle();
+    if (!obstacle) return;
+    for (const QarZebRelation_var& other : obstacle->others)
+        QarZebWaitingRelations::RunThoseLeadingTo(other->ExistingActivity());
+}
+
 // Whether it may be active
 
-QarZeb::Boolean QarZebRelation::TryToActivate()
+std::optional<QarZebRelation::Obstacle> QarZebRelation::TryToActivate()
 {
     if (QarJuxServices::IsParseForced()) {
         QarZebRelationOrder::Enter(*this);
-        return QarZeb::True;
+        return {};
     }
-    if (!MayDriveOutputs()) return QarZeb::False;
+    if (std::optional<Obstacle> obstacle = ObstacleAtOutputs()) return obstacle;
     const bool mayLoop = !QarZebRelationOrder::Enter(*this) || QarZebRelationOrder::HasLoops();
-    if (!mayLoop || ClosesNoLoop()) return QarZeb::True;
-    QarZebRelationOrder::Leave(*this);
-    return QarZeb::False;
+    std::optional<Obstacle> loop = mayLoop ? LoopAsObstacle() : std::nullopt;
+    if (loop) QarZebRelationOrder::Leave(*this);
+    return loop;
 }
 
-bool QarZebRelation::MayDriveOutputs()
+std::optional<QarZebRelation::Obstacle> QarZebRelation::FindObstacle()
 {
-    const auto refuse = [&](QarJUXDuvLoopDetected::KindOfLoop kind, const QarIZebRelation_var& reason = NULL_var) {
-        Report(kind, reason);
-        return false;
-    };
-    if (!SetOutParameters(QarZeb::True, QarZeb::False))
-        return refuse(QarJUXDuvLoopDetected::Conflict, QarZebDriverOf(*QarIZebParm_var(alreadyValuated_[1])));
-    if (!TestParmsNotValuatedByNaming()) return refuse(QarJUXDuvLoopDetected::MeasuredConstraint);
-    if (!TestActivityNotValuatedByRelationItself()) return refuse(QarJUXDuvLoopDetected::SelfActivity);
-    return true;
+    const std::optional<Obstacle> obstacle = ObstacleAtOutputs();
+    return obstacle ? obstacle : LoopAsObstacle();
 }
 
-bool QarZebRelation::ClosesNoLoop() const
+bool QarZebRelation::MayBeActive()
 {
-    const QarIZebRelation_var reason = WayBack();
-    if (reason) Report(QarJUXDuvLoopDetected::Loop, reason);
-    return !reason;
+    const std::optional<Obstacle> obstacle = FindObstacle();
+    if (obstacle) Report(*obstacle);
+    return !obstacle;
 }
 
-QarIZebRelation_var QarZebRelation::WayBack() const
+std::optional<QarZebRelation::Obstacle> QarZebRelation::ObstacleAtOutputs()
 {
-    QarIZebRelation_var found;
-    const During activating(*this, Activating);
-    CheckCycles(this, found);
-    return found;
+    if (!SetOutParameters(QarZeb::True, QarZeb::False)) {
+        Obstacle conflict{QarJUXDuvLoopDetected::Conflict, {}};
+        for (const QarIZebParm_var output : alreadyValuated_)
+            if (const QarZebRelation_var driver = QarZebDriverOf(*output)) conflict.others.push_back(driver);
+        return conflict;
+    }
+    if (!TestParmsNotValuatedByNaming()) return Obstacle{QarJUXDuvLoopDetected::MeasuredConstraint, {}};
+    if (!TestActivityNotValuatedByRelationItself()) return Obstacle{QarJUXDuvLoopDetected::SelfActivity, {}};
+    return {};
+}
+
+std::optional<QarZebRelation::Obstacle> QarZebRelation::LoopAsObstacle() const
+{
+    std::vector<QarZebRelation_var> others = WayBack();
+    if (others.empty()) return {};
+    return Obstacle{QarJUXDuvLoopDetected::Loop, std::move(others)};
 }
 
 void QarZebRelation::TakePlaceAnew()
 {
     if (!place_.number || Has(Asleep)) return;
     const bool mayLoop = !QarZebRelationOrder::Enter(*this) || QarZebRelationOrder::HasLoops();
-    const QarIZebRelation_var reason = mayLoop ? WayBack() : QarIZebRelation_var();
-    if (!reason) return;
+    const std::optional<Obstacle> loop = mayLoop ? LoopAsObstacle() : std::nullopt;
+    if (!loop) return;
     Desactivate();
     try {
-        Report(QarJUXDuvLoopDetected::Loop, reason);
+        Report(*loop);
     } catch (...) {
         QarZebReportFailure(this);
     }
 }
 
 // With the outputs that others drive, if these are why.
-void QarZebRelation::Report(QarJUXDuvLoopDetected::KindOfLoop kind, const QarIZebRelation_var& reason) const
+void QarZebRelation::Report(const Obstacle& obstacle) const
 {
-    QarJUXDuvLoopDetected error(QarIZebRelation_var(this), kind, reason);
+    const auto& [kind, others] = obstacle;
+    QarJUXDuvLoopDetected error(QarIZebRelation_var(this), kind,
+                                others.empty() ? QarZebRelation_var() : others.front());
     error.SetAlreadyValuatedParameters(alreadyValuated_);
     error.Throw();
 }
@@ -264,7 +303,10 @@ int QarZebRelation::SetOutParameters(QarZeb::Boolean check, QarZeb::Boolean appl
 
 void QarZebRelation::TakeOutputs()
 {
-    if (IsActivated() && !(TryToActivate() && SetOutParameters(QarZeb::True, QarZeb::True))) GiveWay();
+    if (!IsActivated()) return;
+    const std::optional<Obstacle> obstacle = TryToActivate();
+    if (obstacle) Report(*obstacle);
+    if (obstacle || !SetOutParameters(QarZeb::True, QarZeb::True)) GiveWay();
 }
 
 // Those that drive its outputs write again: its own values may be there, from before it heard of them. Who reads
@@ -286,31 +328,33 @@ void QarZebRelation::GiveWay()
 
 // Breadth first, so the relation is found that is nearest. A loop through objects is allowed, and one through nothing
 // but lists: a rule may read and write the same one.
-void QarZebRelation::CheckCycles(const QarIZebRelation_var& current, QarIZebRelation_var& found) const
+std::vector<QarZebRelation_var> QarZebRelation::WayBack() const
 {
     using Dependents = QarZebRelationNeighbours::Dependents;
     struct Step {
         const QarZebRelation* relation;
         bool isThroughValue;
+        std::size_t from = 0; // which step
     };
 
-    if (!IsActivated() || !current->IsActivated()) return;
-    const QarZebRelation_var start = current;
-    std::vector<Step> steps{{start, false}};
+    const During activating(*this, Activating);
+    std::vector<Step> steps{{this, false}};
     std::unordered_set<const QarZebRelation*> known[2];
     for (std::size_t i = 0; i < steps.size(); ++i) {
-        const auto [relation, wasThroughValue] = steps[i];
+        const auto [relation, wasThroughValue, from] = steps[i];
         Dependents dependents(*relation, QarZebRelationNeighbours::Switches::GiveWay);
         while (const QarZebRelation* next = dependents.Next()) {
             if (dependents.TiedBy() == Dependents::Tie::Object) continue;
             if (next == relation && dependents.IsThroughOwnList()) continue; // where it puts what it computes
             const bool isThroughValue = wasThroughValue || dependents.TiedBy() == Dependents::Tie::Value;
             if (next == this && isThroughValue) {
-                found = relation;
-                return;
+                std::vector<QarZebRelation_var> way{relation};
+                for (std::size_t step = from; step; step = steps[step].from) way.push_back(steps[step].relation);
+                return way;
             }
             const bool mayLead = next->IsActivated() && !QarIJuxAction_var(next);
-            if (mayLead && known[isThroughValue].insert(next).second) steps.push_back({next, isThroughValue});
+            if (mayLead && known[isThroughValue].insert(next).second) steps.push_back({next, isThroughValue, i});
         }
     }
+    return {};
 }

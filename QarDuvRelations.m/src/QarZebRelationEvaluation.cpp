@@ -213,6 +213,11 @@ void QarZebRelation::HaveTurn()
 {
     Set(Waiting, false);
     if (!feature_ || Has(BeingEvaluated)) return;
+    if (Has(Postponed)) {
+        HaveObstaclesSwitched();
+        Set(Active, IsTrue(ExistingActivity()));
+        return FollowActivity();
+    }
     FollowSource();
     if (!IsActivated() || WouldRepeatItself()) return;
     if (!Has(Due) && !EvaluatesAtOnce()) return MarkOutputs();

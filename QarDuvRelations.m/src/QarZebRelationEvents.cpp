@@ -293,7 +293,7 @@ void QarZebRelation::UndoCreate(unsigned char keepOutputs)
     }
     LeaveActivity();
     RemoveSubscriberCallbacks(this, feature_->GetFeatContainer());
-    Set(Subscribed | Waiting, false);
+    Set(Subscribed | Waiting | Postponed, false);
     QarZebRelationOrder::Leave(*this);
 }
 

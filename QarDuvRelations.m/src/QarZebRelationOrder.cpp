@@ -94,6 +94,7 @@ std::vector<QarZebRelation*>& QarZebRelationOrder::Untied()
 
 bool QarZebRelationOrder::Enter(QarZebRelation& relation)
 {
+    ++entries_;
     Leave(relation);
     if (isDoubtful_) SortAll();
     return FindPlaces(relation);

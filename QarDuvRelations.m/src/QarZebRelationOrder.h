@@ -24,6 +24,8 @@ class QarZebRelationOrder
     static bool HasLoops();
     static bool AreAnyAsleep() { return asleep_ != 0; }
 
+    // Grows with each that enters.
+    static unsigned Entries() { return entries_; }
     // Grows when relations that stay active change places.
     static unsigned Changes() { return changes_; }
     // Before the first of several has its turn. A relation that led to its switch may have ceased to, since others on
@@ -78,7 +80,7 @@ class QarZebRelationOrder
     static void SortAll();
 
     static inline QarZebRelation *first_ = nullptr, *last_ = nullptr;
-    static inline unsigned changes_ = 0;
+    static inline unsigned changes_ = 0, entries_ = 0;
     static inline int loops_ = 0; // relations that close one
     static inline bool isDoubtful_ = false;
     static inline int asleep_ = 0;

@@ -75,11 +75,9 @@ void QarZebRelation::RestoreActive()
     }
     const int instantiation = QarJuxServices::IsTemplateInstantiating();
     if (instantiation == 2) {
-        QarIZebRelation_var found;
-        CheckCycles(this, found);
-        if (found) {
+        if (const std::optional<Obstacle> loop = LoopAsObstacle()) {
             const QarErrorScope shown(QarErrorScope::Show);
-            Report(QarJUXDuvLoopDetected::Loop, found);
+            Report(*loop);
             return Desactivate();
         }
     }

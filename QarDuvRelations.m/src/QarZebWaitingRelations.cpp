@@ -140,6 +140,15 @@ bool QarZebWaitingRelations::HasHadTooMany(QarZebRelation& relation)
     return true;
 }
 
+bool QarZebWaitingRelations::MayChange(const QarIZebParm_var& parameter)
+{
+    if (!parameter || !isRunning_) return false;
+    constexpr std::uint64_t first = 1;
+    return std::ranges::any_of(QarZebRelationOrder::LeadingTo(parameter, first), [](const auto& relation) {
+        return relation->Has(QarZebRelation::Waiting) || relation->Has(QarZebRelation::BeingEvaluated);
+    });
+}
+
 void QarZebWaitingRelations::RunThoseLeadingTo(const QarIZebParm_var& parameter)
 {
     if (!parameter || Waiting().empty()) return;
@@ -147,9 +156,16 @@ void QarZebWaitingRelations::RunThoseLeadingTo(const QarIZebParm_var& parameter)
         QarZebExprServices::ObjectIn(parameter) || QarZebDriverOf(*parameter) || QarZebRelationOrder::AreAnyAsleep();
     const QarISpecObject_var stored = parameter;
     if (!mayBeLedTo || (stored && Settled().contains(stored->Identity()))) return;
-    SortAnew();
-    // Each may make others wait, which stand behind it.
-    for (const QarVar<QarZebRelation>& relation : QarZebRelationOrder::LeadingTo(parameter, Waiting().front().number))
-        if (relation->Has(QarZebRelation::Waiting)) HaveTurn(*relation);
+    // Each may make others wait, which stand behind it, or switch them on: these may wait for further ones.
+    bool areAllKnown = false;
+    for (unsigned turn = 0; turn < mostTurns && !areAllKnown && !Waiting().empty(); ++turn) {
+        SortAnew();
+        const unsigned entries = QarZebRelationOrder::Entries();
+        for (const QarVar<QarZebRelation>& relation :
+             QarZebRelationOrder::LeadingTo(parameter, Waiting().front().number))
+            if (relation->Has(QarZebRelation::Waiting) && entries == QarZebRelationOrder::Entries())
+                HaveTurn(*relation);
+        areAllKnown = entries == QarZebRelationOrder::Entries();
+    }
     if (stored) Settled().insert(stored->Identity());
 }

@@ -214,6 +214,88 @@ set a = 50
 print c
   c = 100
 )~");
+    // That switch still waits for its own one.
+    CheckSession(R"~(parameter a = 1.0
+parameter x: Real
+formula x = 2*a
+formula Formula.1\Activity = x < 10
+formula Formula.2\Activity = x < 100
+set a = 200
+set a = 3
+set a = 300
+print Formula.1\Activity
+  Formula.1\Activity = true
+)~");
+}
+
+TEST(RelationOrder, WhatReadsAFormulaWaitsForWhatSwitchesItOn)
+{
+    CheckSession(R"~(parameter m = 1.0
+parameter x: Real
+parameter Sums: List
+formula x = 2*m
+set Formula.1\Activity = false
+rule Sums.Append(x + m)
+formula Formula.1\Activity = m > 2
+set m = 3
+set m = 4
+reopen
+set m = 2
+set m = 5
+print Sums
+  Sums = List(3, 9, 12, 10, 15)
+)~");
+}
+
+TEST(RelationOrder, OneFormulaComesOnWhileTheOtherGoesOff)
+{
+    const char* const sessions[] = {
+        R"~(parameter Mode = 1.0
+parameter a = 1.0
+parameter b = 2.0
+formula a = 2*b
+formula Formula.1\Activity = Mode == 1
+set Mode = 2
+formula b = 5*a
+formula Formula.3\Activity = Mode == 2
+set Mode = 1
+print
+  Mode = 1
+  a = 40
+  b = 20
+reopen
+set Mode = 2
+print
+  Mode = 2
+  a = 40
+  b = 200
+undo
+set b = 3
+print
+  Mode = 1
+  a = 6
+  b = 3
+)~",
+        R"~(parameter Mode = 1.0
+parameter x: Real
+parameter y: Real
+formula x = 1
+set Formula.1\Activity = false
+formula x = 2
+rule if Mode == 1 { Formula.1\Activity = true Formula.2\Activity = false y = x } else { Formula.2\Activity = true Formula.1\Activity = false y = x }
+print y
+  y = 1
+set Mode = 2
+print y
+  y = 2
+set Mode = 1
+print y
+  y = 1
+)~"};
+    for (const char* session : sessions) {
+        SCOPED_TRACE(session);
+        CheckSession(session);
+    }
 }
 
 TEST(RelationOrder, AFailureOfARelationIsNoneOfWhatSwitchesItOn)
