@@ -424,6 +424,7 @@ class QarZebRelation : public QarZebDescendants,
     std::optional<Obstacle> TryToActivate();
     void FollowActivity();
     bool MayBeSwitchedOff(const Obstacle& obstacle) const;
+    void Postpone();
     void HaveObstaclesSwitched();
     // A list that it reads has other items. One that closes a loop switches it off.
     void TakePlaceAnew();

@@ -124,20 +124,15 @@ void QarZebRelation::FollowActivity()
 {
     const bool isActive = Has(Active);
     Set(Postponed, false);
-    if (const std::optional<Obstacle> obstacle = isActive ? TryToActivate() : std::nullopt) {
-        if (MayBeSwitchedOff(*obstacle)) {
-            Set(Active, false);
-            Set(Postponed);
-            QarZebRelationOrder::Sleep(*this);
-            return QarZebWaitingRelations::Add(*this);
-        }
-        try {
+    try {
+        if (const std::optional<Obstacle> obstacle = isActive ? TryToActivate() : std::nullopt) {
+            if (MayBeSwitchedOff(*obstacle)) return Postpone();
             Report(*obstacle);
-        } catch (...) {
-            Desactivate();
-            throw;
+            return Desactivate();
         }
-        return Desactivate();
+    } catch (...) {
+        Desactivate();
+        throw;
     }
     if (!isActive) QarZebRelationOrder::Sleep(*this);
     const bool isUnderUdf = HasFeaturesInside() && QarZebServices::IsSpecUnderUdF(feature_);
@@ -156,6 +151,14 @@ bool QarZebRelation::MayBeSwitchedOff(const Obstacle& obstacle) const
     return std::ranges::any_of(obstacle.others, [&](const QarZebRelation_var& other) {
         return other != this && QarZebWaitingRelations::MayChange(other->ExistingActivity());
     });
+}
+
+void QarZebRelation::Postpone()
+{
+    Set(Active, false);
+    Set(Postponed);
+    QarZebRelationOrder::Sleep(*this);
+    QarZebWaitingRelations::Add(*this);
 }
 
 void QarZebRelation::HaveObstaclesSwitched()

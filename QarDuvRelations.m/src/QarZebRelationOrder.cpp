@@ -156,7 +156,7 @@ bool QarZebRelationOrder::FindPlace(QarZebRelation& relation, std::vector<QarZeb
     return fits && !bounds.isOwnDependent;
 }
 
-// In the shortest loop through the relation that has one. False when there is none.
+// Somebody in a loop through the relation no longer waits for its switch. False when nobody is switched there.
 bool QarZebRelationOrder::LetSwitchGiveWay(QarZebRelation& relation)
 {
     std::vector<Step> steps{{&relation}};
@@ -206,9 +206,9 @@ bool QarZebRelationOrder::LeadsByValues(const QarZebRelation& relation, const Qa
     return false;
 }
 
-// Which may need no loop any more, since others have changed.
-void QarZebRelationOrder::TieAgain()
+void QarZebRelationOrder::SortDoubtful()
 {
+    if (isDoubtful_) SortAll();
     const std::vector<QarZebRelation*> untied = Untied();
     for (QarZebRelation* relation : untied) {
         TakeAway(*relation);
@@ -274,7 +274,7 @@ void QarZebRelationOrder::TakeAway(QarZebRelation& relation)
     if (!relation.place_.number) return;
     TakeOut(relation);
     if (relation.Has(QarZebRelation::LeadsToSwitch)) std::erase(Untied(), &relation);
-    mayBeTied_ = !Untied().empty();
+    mayBeTied_ = !Untied().empty(); // the way to the switch may have led through this one
     if (relation.Has(QarZebRelation::ClosesLoop)) {
         --loops_;
         isDoubtful_ = true; // what came meanwhile may stand anywhere

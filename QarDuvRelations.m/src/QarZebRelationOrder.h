@@ -28,12 +28,11 @@ class QarZebRelationOrder
     static unsigned Entries() { return entries_; }
     // Grows when relations that stay active change places.
     static unsigned Changes() { return changes_; }
-    // Before the first of several has its turn. A relation that led to its switch may have ceased to, since others on
-    // the way have changed.
-    static void TieToSwitches()
+    // Before the next one has its turn: since others have changed, there may be a better order.
+    static void Improve()
     {
-        if (mayBeTied_) [[unlikely]]
-            TieAgain();
+        if (isDoubtful_ || mayBeTied_) [[unlikely]]
+            SortDoubtful();
     }
     // Those that lead to the parameter, or to an item of a list, in their order, back to that number.
     static std::vector<QarVar<QarZebRelation>> LeadingTo(const QarIZebParm_var& parameter, std::uint64_t first);
@@ -67,7 +66,7 @@ class QarZebRelationOrder
     static bool LetSwitchGiveWay(QarZebRelation& relation);
     static QarZebRelation& ChooseUntied(const std::vector<Step>& steps);
     static bool LeadsByValues(const QarZebRelation& relation, const QarZebRelation& target);
-    static void TieAgain();
+    static void SortDoubtful();
     static bool Put(QarZebRelation& relation, const Bounds& bounds);
     static bool MakeRoom(QarZebRelation& relation, QarZebRelation& lastDriver, QarZebRelation& firstDependent);
     // Keeps it asleep.

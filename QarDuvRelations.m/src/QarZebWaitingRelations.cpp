@@ -77,7 +77,7 @@ void QarZebWaitingRelations::SortAnew()
 {
     const bool isAnyMisplaced = !Misplaced().empty();
     if (isAnyMisplaced) FindPlaces();
-    QarZebRelationOrder::TieToSwitches();
+    QarZebRelationOrder::Improve();
     const bool areSorted = std::exchange(sortedFor_, QarZebRelationOrder::Changes()) == QarZebRelationOrder::Changes();
     if (areSorted && !isAnyMisplaced) return;
     for (Entry& entry : Waiting()) entry.number = entry.relation->place_.number;

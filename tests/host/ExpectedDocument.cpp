@@ -389,7 +389,8 @@ bool ExpectedDocument::DeleteParameter(const std::string& name)
             relation.text, [&](const std::string& named) { return Meant(named, relation) == name ? copy : named; });
         if (text == relation.text) continue;
         relation.text = text;
-        if (relation.kind == "Formula") relation.followed.clear(); // its list gets the copy as item
+        const bool isList = relation.kind == "Formula" && state_.values.at(relation.output).isList;
+        if (isList) relation.followed.clear(); // the copy is an item of it
         if (!state_.values.emplace(relation.name + "\\" + copy, value).second) return false;
     }
     state_.values.erase(name);
@@ -566,15 +567,28 @@ bool ExpectedDocument::Follow(Moment moment)
     if (HasUnsettledLaw()) return false;
     std::vector<Relation*> left;
     for (Relation& relation : state_.relations) left.push_back(&relation);
+    const auto mayComeOn = [&](const Relation* relation) {
+        return std::ranges::any_of(left,
+                                   [&](const Relation* other) { return IsOn(*other) && Switches(*other, *relation); });
+    };
+    const auto isBehind = [&](const Relation* relation, const Relation* other) {
+        return TieBetween(*other, *relation) != Tie::None ||
+               (Switches(*other, *relation) && TieBetween(*relation, *other) == Tie::None);
+    };
     const auto isFirst = [&](const Relation* relation) {
         return std::ranges::none_of(left, [&](const Relation* other) {
-            return other != relation && IsOn(*other) &&
-                   (TieBetween(*other, *relation) != Tie::None ||
-                    (Switches(*other, *relation) && TieBetween(*relation, *other) == Tie::None));
+            return other != relation && (IsOn(*other) || mayComeOn(other)) && isBehind(relation, other);
+        });
+    };
+    // Those that are off don't count when they would lead back to what switches them.
+    const auto isFirstOfThoseOn = [&](const Relation* relation) {
+        return std::ranges::none_of(left, [&](const Relation* other) {
+            return other != relation && IsOn(*other) && isBehind(relation, other);
         });
     };
     while (!left.empty()) {
-        const auto next = std::ranges::find_if(left, isFirst);
+        auto next = std::ranges::find_if(left, isFirst);
+        if (next == left.end()) next = std::ranges::find_if(left, isFirstOfThoseOn);
         if (next == left.end()) return false;
         Relation& relation = **next;
         left.erase(next);
