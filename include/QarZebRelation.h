@@ -225,10 +225,9 @@ class QarZebRelation : public QarZebDescendants,
         KnownToPublications = 1 << 18,
         Failed = 1 << 19,        // to evaluate, since an input changed
         Refused = 1 << 20,       // by an output that keeps another value
-        OnlyOpened = 1 << 21,    // and waits for its turn since something may have changed meanwhile
-        Asleep = 1 << 22,        // off, but another relation may switch it on
-        LeadsToSwitch = 1 << 23, // and so doesn't wait for what switches it
-        Postponed = 1 << 24      // is switched on in its turn, when others may be off
+        Asleep = 1 << 21,        // off, but another relation may switch it on
+        LeadsToSwitch = 1 << 22, // and so doesn't wait for what switches it
+        Postponed = 1 << 23      // is switched on in its turn, when others may be off
     };
     bool Has(Flag flag) const { return flags_ & flag; }
     void Set(unsigned flags, bool on = true) const { flags_ = on ? flags_ | flags : flags_ & ~flags; }
@@ -407,7 +406,6 @@ class QarZebRelation : public QarZebDescendants,
     bool AreInputsUptodate() const;
     // Its turn among those whose inputs have changed.
     void HaveTurn();
-    bool WouldRepeatItself();
 
     QarIZebParm_var ExistingActivity() const;
     void Follow(const QarIZebParm_var& activity);

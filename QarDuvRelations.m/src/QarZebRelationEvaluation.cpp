@@ -16,7 +16,6 @@
 #include "QarOneChange.h"
 #include "QarRelationEndEvalListener.h"
 #include "QarSpecUpdate.h"
-#include "QarZebContext.h"
 #include "QarZebExprServices.h"
 #include "QarZebReaders.h"
 #include "QarZebRelationsToUpdate.h"
@@ -117,7 +116,7 @@ void QarZebRelation::FollowLater(const QarIZebParm_var& parameter)
 
 bool QarZebRelation::MustFollow(const QarIZebParm_var& parameter, int keepFeature)
 {
-    Set(Failed | OnlyOpened, false);
+    Set(Failed, false);
     if (parameter) NoteModified(parameter);
     if (IsActivated() && EvaluatesAtOnce()) return true;
     if (keepFeature) {
@@ -201,14 +200,6 @@ void QarZebRelation::MarkOutputs()
     QarRedraw(feature_);
 }
 
-// A rule that was only opened, and whose inputs are what they were, may go on from what it has set itself.
-bool QarZebRelation::WouldRepeatItself()
-{
-    if (!Has(OnlyOpened)) return false;
-    Set(OnlyOpened, false);
-    return IsUpdated() && QarZebExprServices::IsKind(Type(), QarZebContext::RelationExpPgType);
-}
-
 void QarZebRelation::HaveTurn()
 {
     Set(Waiting, false);
@@ -219,7 +210,7 @@ void QarZebRelation::HaveTurn()
         return FollowActivity();
     }
     FollowSource();
-    if (!IsActivated() || WouldRepeatItself()) return;
+    if (!IsActivated()) return;
     if (!Has(Due) && !EvaluatesAtOnce()) return MarkOutputs();
     EvaluateAtOnce(0);
 }

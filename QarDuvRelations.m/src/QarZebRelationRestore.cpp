@@ -87,7 +87,6 @@ void QarZebRelation::RestoreActive()
     const bool mayBeStale = !SameContainer() && !QarJuxServices::IsTemporarilyBroken(feature_) && instantiation != 1;
     if (Has(FeaturesInside) || (!mayBeStale && instantiation != 0 && instantiation != 2)) return;
     if (isSupport) return ForceEvaluate();
-    Set(OnlyOpened);
     QarZebWaitingRelations::Add(*this);
     QarOneChange::Follow();
 }

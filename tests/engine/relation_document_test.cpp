@@ -3,7 +3,6 @@
 #include "QarIParmPublisher.h"
 #include "QarIProperty.h"
 #include "QarIProxyObject.h"
-#include "QarIZebRelationFactory.h"
 #include "QarZebChildParameter.h"
 #include "QarZebSpecKeys.h"
 #include "RandomSeries.h"
@@ -483,28 +482,4 @@ TEST(RelationsOfDocuments, AnUndoLeavesWhatADocumentHasChangedThatIsClosedNow)
     EXPECT_EQ(plane->Update(), S_OK);
     EXPECT_EQ(ValueOf(span), 6);
     QarDocumentServices::Remove(plane);
-}
-
-TEST(RelationsOfDocuments, ARuleRunsWhenItsDocumentOpensOnlyIfItsInputsHaveChanged)
-{
-    const TestFolder folder;
-    QarDocument *plane = QarDocumentServices::New("QarProduct"), *wing = QarDocumentServices::New("QarPart");
-    const QarIZebParm_var half = MakeLength(*wing, "half", 2), span = MakeLength(*plane, "span", 1);
-    QarListValQarBaseUnknown_var candidates = {half, span};
-    const QarIParmPublisher_var root = plane->GetLiteralsRoot();
-    root->Append(QarIZebRelationFactory_var(plane->Containers().front())
-                     ->CreateProgram("", "", "", &candidates, "if half > 9m { span = half } span = span + half", root,
-                                     QarZeb::True));
-    ASSERT_EQ(ValueOf(span), 3);
-    ASSERT_EQ(QarDocumentServices::SaveAs(wing, folder.Path("wing")), S_OK);
-    const auto reopen = [&](double changed) {
-        EXPECT_EQ(QarDocumentServices::SaveAs(plane, folder.Path("plane")), S_OK);
-        QarDocumentServices::Remove(plane);
-        half->Valuate(changed);
-        plane = QarDocumentServices::Open(folder.Path("plane"));
-        return ValueOf(QarZebFindChildParameter(plane->GetLiteralsRoot(), "span"));
-    };
-    EXPECT_EQ(reopen(2), 3);
-    EXPECT_EQ(reopen(4), 7);
-    for (QarDocument* document : {wing, plane}) QarDocumentServices::Remove(document);
 }
