@@ -105,6 +105,8 @@ class QarZebRelation : public QarZebDescendants,
     bool IsUpdatingItself() const { return Has(UpdatingItself); }
     // Inputs that the text changes by their methods, though it doesn't compute them: others may change them, too.
     virtual QarListValQarBaseUnknown_var ChangedLists() const { return {}; }
+    // Whether its text gives the value of the last output.
+    virtual bool ComputesOutput() const { return false; }
     // In its turn, also while it is switched off: what it computes with may lie outside of the parameters.
     virtual void FollowSource() {}
     // Evaluates as soon as all have heard of the present change.

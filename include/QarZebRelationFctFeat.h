@@ -11,10 +11,10 @@ class QarZebRelationFctFeat : public QarZebRelationFeat
     QarUnicodeString Show() const override;
     // With the output as last argument.
     QarIZebSignature_var Signature() override;
+    bool ComputesOutput() const override { return true; }
 
   protected:
     const QarIZebType_var& ExpressionType() const override { return QarZebContext::ValuationType; }
-    bool ComputesOutput() const override { return true; }
     void EvaluateInternal() override;
     void Try() override;
 };

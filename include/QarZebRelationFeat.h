@@ -121,8 +121,6 @@ class QarZebRelationFeat : public QarZebRelation,
     // How the text shows an argument that gets its value with each call. Empty for one that has a parameter of the
     // relation.
     virtual QarUnicodeString NameOfCallArgument(const QarIZebArg_var&) const { return {}; }
-    // Whether the value of the expression is for the last output.
-    virtual bool ComputesOutput() const { return false; }
     // Nothing that was taken from the text or the parameters holds any more.
     virtual void ExpressionHasChanged() { body_ = ""; }
     // Evaluates once, whatever the state.

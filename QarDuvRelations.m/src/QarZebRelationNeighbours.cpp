@@ -110,6 +110,8 @@ QarZebRelationNeighbours::Dependents::Dependents(const QarZebRelation& relation,
     : switches_(switches)
 {
     for (const QarIZebParm_var output : *relation.OutParameters()) Add(output);
+    if (relation.ComputesOutput())
+        for (Written& output : written_) output.tie = Tie::Value; // also of a list, which never keeps items
     for (const QarIZebParm_var list : relation.ChangedLists()) Add(list);
     for (const QarISpecAttrKey_var* key : QarZebResultKeys) Add(OwnParameter(relation, *key));
     outputs_ = written_.size();

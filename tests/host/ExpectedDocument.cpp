@@ -483,7 +483,7 @@ ExpectedDocument::Tie ExpectedDocument::TieBetween(const Relation& one, const Re
         const Value& value = state_.values.at(name);
         const bool isOwnList = &one == &other && outputs.lengthened.contains(name); // may hold what it computes
         const bool holdsComputed = !isOwnList && std::ranges::any_of(value.items, isComputed, &Item::name);
-        if ((isComputed(name) && !value.isList) || holdsComputed)
+        if ((isComputed(name) && (!value.isList || one.kind == "Formula")) || holdsComputed)
             tie = std::max(tie, isByLaw ? Tie::Law : Tie::Number);
         else if (isComputed(name) || outputs.lengthened.contains(name))
             tie = std::max(tie, isByLaw ? Tie::Law : Tie::List);

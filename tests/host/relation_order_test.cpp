@@ -228,6 +228,24 @@ print Formula.1\Activity
 )~");
 }
 
+TEST(RelationOrder, FormulasOfListsCloseNoLoopEither)
+{
+    CheckSession(R"~(parameter a = 1.0
+parameter L: List
+parameter M: List
+set M = List(a, 2)
+formula L = M + M
+formula M = L + L
+  ! "Formula.2" can't be active: it depends on "Formula.1", which depends on it.
+rule M.Append(L.Sum())
+  ! "Rule.1" can't be active: it depends on "Formula.1", which depends on it.
+print
+  a = 1
+  L = List(a, 2, a, 2)
+  M = List(a, 2)
+)~");
+}
+
 TEST(RelationOrder, WhatReadsAFormulaWaitsForWhatSwitchesItOn)
 {
     CheckSession(R"~(parameter m = 1.0
