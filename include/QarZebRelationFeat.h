@@ -77,9 +77,9 @@ class QarZebRelationFeat : public QarZebRelation,
     QarZeb::Boolean CanBeEvaluated() override;
     // Lacks a parameter, or a text that parses.
     QarZeb::Boolean IsBroken() const override;
+    bool MayFindOtherObjects() override;
     // False when it is refused: it runs already, too often, or its feature is broken for the time being. Raises when it
     // can't be evaluated at all.
-    bool MayFindOtherObjects() override;
     QarZeb::Boolean Evaluate() override;
     QarZeb::Boolean CheckMagnitude() override;
     // Tells whoever opens the document why the last evaluation failed. Changes nothing: programs, which would, and what

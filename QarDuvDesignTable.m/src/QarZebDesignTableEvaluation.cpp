@@ -231,11 +231,11 @@ void QarZebDesignTable::Valuate(const Binding& binding, GivenRow& row)
         ::RemoveRange(parameter); // that of another row doesn't hold for this one
     row.NoteRange(column.name, hasOwnRange || hasColumnRange);
 
-    if (isDue && isTryingConfigurations_)
+    if (isDue && isTryingConfigurations_) {
         parameter->Valuate(text);
-    else if (isDue && !QarZebValuateParameter(parameter, QarZebUsrFactory::Current()->Bind(text), 1).IsError())
+    } else if (isDue && !QarZebValuateParameter(parameter, QarZebUsrFactory::Current()->Bind(text), 1).IsError()) {
         row.changed.Valuate(parameter, text);
-    else if (isDue) {
+    } else if (isDue) {
         Set(Refused);
         AddDelayedMessage(
             QarDesignTableText("ValueKept", {column.name, WhyNotTaken(row.configuration + 1, place, parameter)}),
