@@ -86,6 +86,12 @@ QarZebRelationOrder::Bounds::Bounds(const QarZebRelation& relation)
     }
 }
 
+std::vector<QarZebRelation*>& QarZebRelationOrder::Sleeping()
+{
+    static auto& asleep = *new std::vector<QarZebRelation*>;
+    return asleep;
+}
+
 std::vector<QarZebRelation*>& QarZebRelationOrder::Untied()
 {
     static auto& untied = *new std::vector<QarZebRelation*>;
@@ -118,7 +124,7 @@ void QarZebRelationOrder::FallAsleep(QarZebRelation& relation)
 {
     if (relation.Has(QarZebRelation::Asleep)) return;
     relation.Set(QarZebRelation::Asleep);
-    ++asleep_;
+    Sleeping().push_back(&relation);
 }
 
 // Also for those that it may switch on from now on, and that may switch on others.
@@ -264,7 +270,7 @@ bool QarZebRelationOrder::MakeRoom(QarZebRelation& relation, QarZebRelation& las
 
 void QarZebRelationOrder::Leave(QarZebRelation& relation)
 {
-    if (relation.Has(QarZebRelation::Asleep)) --asleep_;
+    if (relation.Has(QarZebRelation::Asleep)) std::erase(Sleeping(), &relation);
     relation.Set(QarZebRelation::Asleep, false);
     TakeAway(relation);
 }

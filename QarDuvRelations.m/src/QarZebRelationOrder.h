@@ -22,7 +22,7 @@ class QarZebRelationOrder
     static void Sleep(QarZebRelation& relation);
     static void Leave(QarZebRelation& relation);
     static bool HasLoops();
-    static bool AreAnyAsleep() { return asleep_ != 0; }
+    static const std::vector<QarZebRelation*>& Asleep() { return Sleeping(); }
 
     // Grows with each that enters.
     static unsigned Entries() { return entries_; }
@@ -57,6 +57,7 @@ class QarZebRelationOrder
     template <class Neighbours>
     class Search;
 
+    static std::vector<QarZebRelation*>& Sleeping();
     // Those that lead to their switch, and so don't wait for it.
     static std::vector<QarZebRelation*>& Untied();
     static std::uint64_t NumberOf(const QarZebRelation* relation) { return relation ? relation->place_.number : 0; }
@@ -82,6 +83,5 @@ class QarZebRelationOrder
     static inline unsigned changes_ = 0, entries_ = 0;
     static inline int loops_ = 0; // relations that close one
     static inline bool isDoubtful_ = false;
-    static inline int asleep_ = 0;
     static inline bool mayBeTied_ = false;
 };

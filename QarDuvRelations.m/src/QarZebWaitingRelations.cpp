@@ -153,7 +153,7 @@ void QarZebWaitingRelations::RunThoseLeadingTo(const QarIZebParm_var& parameter)
 {
     if (!parameter || Waiting().empty()) return;
     const bool mayBeLedTo =
-        QarZebExprServices::ObjectIn(parameter) || QarZebDriverOf(*parameter) || QarZebRelationOrder::AreAnyAsleep();
+        QarZebExprServices::ObjectIn(parameter) || QarZebDriverOf(*parameter) || !QarZebRelationOrder::Asleep().empty();
     const QarISpecObject_var stored = parameter;
     if (!mayBeLedTo || (stored && Settled().contains(stored->Identity()))) return;
     // Each may make others wait, which stand behind it, or switch them on: these may wait for further ones.
