@@ -7,7 +7,7 @@
 #include "QarZebLinkedRelations.h"
 #include "QarZebProxy.h"
 #include "QarZebRelation.h"
-#include "QarZebRelationOrder.h"
+#include "QarZebSleepingWriters.h"
 #include "QarZebSpecKeys.h"
 
 #include <algorithm>
@@ -51,14 +51,13 @@ QarZebRelation* QarZebRelationNeighbours::Drivers::Next()
 {
     for (;;) {
         if (QarZebRelation* writer = NextWriter()) return writer;
-        if (QarZebRelation* writer = NextSleepingWriter()) return writer;
         const QarBaseUnknown_var read = NextRead();
         if (!read) return nullptr;
         const QarIZebParm_var parameter = read;
         const bool isList = parameter && QarIList_var(QarZebExprServices::ObjectIn(parameter));
         if (isList) // besides what drives it
             FindWriters(FeatureBehind(parameter), true);
-        else if (parameter && !QarZebRelationOrder::Asleep().empty())
+        else if (parameter && QarZebSleepingWriters::AreAny())
             FindOtherWriters(FeatureBehind(parameter));
         const QarIParmValuator_var driver = parameter ? QarZebDriverOf(*parameter) : QarIParmValuator_var();
         if (QarZebRelation* relation = RelationOf(driver)) return relation;
@@ -76,29 +75,15 @@ void QarZebRelationNeighbours::Drivers::FindWriters(const QarSpecObject* object,
     reference_ = 0;
 }
 
-// A parameter knows only who drives it now. Others are asleep, or about to drive it. When thousands refer to it, the
-// search is among those asleep.
+// A parameter knows only who drives it now. Others are asleep, or about to drive it.
 void QarZebRelationNeighbours::Drivers::FindOtherWriters(const QarSpecObject* parameter)
 {
     constexpr std::size_t few = 32;
 
     if (!parameter) return;
-    const std::size_t references = parameter->References().Size();
-    if (references <= std::max(few, QarZebRelationOrder::Asleep().size())) return FindWriters(parameter, false);
-    parameter_ = parameter;
-    asleep_ = 0;
-}
-
-QarZebRelation* QarZebRelationNeighbours::Drivers::NextSleepingWriter()
-{
-    const std::vector<QarZebRelation*>& asleep = QarZebRelationOrder::Asleep();
-    const auto isIt = [&](const QarIZebParm_var& output) { return FeatureBehind(output) == parameter_; };
-    while (parameter_ && asleep_ < asleep.size()) {
-        QarZebRelation* relation = asleep[asleep_++];
-        if (std::ranges::any_of(*relation->OutParameters(), isIt)) return relation;
-    }
-    parameter_ = nullptr;
-    return nullptr;
+    if (parameter->References().Size() <= few) return FindWriters(parameter, false);
+    asleep_ = &QarZebSleepingWriters::Of(parameter);
+    next_ = 0;
 }
 
 // Of a list, or an object that is no parameter: it doesn't know its relations itself.
@@ -112,7 +97,7 @@ QarZebRelation* QarZebRelationNeighbours::Drivers::NextWriter()
         if (relation && (isOutput || ChangesList(*relation, object_))) return relation;
     }
     object_ = nullptr;
-    return nullptr;
+    return asleep_ && next_ < asleep_->size() ? (*asleep_)[next_++] : nullptr;
 }
 
 QarBaseUnknown_var QarZebRelationNeighbours::Drivers::NextRead()

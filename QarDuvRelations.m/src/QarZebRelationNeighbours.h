@@ -42,7 +42,6 @@ class QarZebRelationNeighbours::Drivers
     void FindWriters(const QarSpecObject* object, bool areChangesWritten);
     void FindOtherWriters(const QarSpecObject* parameter);
     QarZebRelation* NextWriter();
-    QarZebRelation* NextSleepingWriter();
     QarBaseUnknown_var NextRead();
 
     const QarListValQarBaseUnknown_var* inputs_ = nullptr;
@@ -53,8 +52,8 @@ class QarZebRelationNeighbours::Drivers
     const QarSpecObject* object_ = nullptr; // whose writers are next
     bool areChangesWritten_ = false;        // by methods of the object
     std::size_t reference_ = 0;
-    const QarSpecObject* parameter_ = nullptr; // who is asleep may write it
-    std::size_t asleep_ = 0;
+    const std::vector<QarZebRelation*>* asleep_ = nullptr; // after them
+    std::size_t next_ = 0;
 };
 
 // Those that read what a relation writes, one after the other; null at the end.

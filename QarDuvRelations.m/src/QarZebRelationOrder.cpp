@@ -1,5 +1,7 @@
 #include "QarZebRelationOrder.h"
 
+#include "QarZebSleepingWriters.h"
+
 #include <algorithm>
 #include <unordered_set>
 
@@ -86,12 +88,6 @@ QarZebRelationOrder::Bounds::Bounds(const QarZebRelation& relation)
     }
 }
 
-std::vector<QarZebRelation*>& QarZebRelationOrder::Sleeping()
-{
-    static auto& asleep = *new std::vector<QarZebRelation*>;
-    return asleep;
-}
-
 std::vector<QarZebRelation*>& QarZebRelationOrder::Untied()
 {
     static auto& untied = *new std::vector<QarZebRelation*>;
@@ -124,7 +120,7 @@ void QarZebRelationOrder::FallAsleep(QarZebRelation& relation)
 {
     if (relation.Has(QarZebRelation::Asleep)) return;
     relation.Set(QarZebRelation::Asleep);
-    Sleeping().push_back(&relation);
+    QarZebSleepingWriters::Add(relation);
 }
 
 // Also for those that it may switch on from now on, and that may switch on others.
@@ -270,7 +266,7 @@ bool QarZebRelationOrder::MakeRoom(QarZebRelation& relation, QarZebRelation& las
 
 void QarZebRelationOrder::Leave(QarZebRelation& relation)
 {
-    if (relation.Has(QarZebRelation::Asleep)) std::erase(Sleeping(), &relation);
+    if (relation.Has(QarZebRelation::Asleep)) QarZebSleepingWriters::Remove(relation);
     relation.Set(QarZebRelation::Asleep, false);
     TakeAway(relation);
 }

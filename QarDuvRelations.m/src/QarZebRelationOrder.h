@@ -22,7 +22,6 @@ class QarZebRelationOrder
     static void Sleep(QarZebRelation& relation);
     static void Leave(QarZebRelation& relation);
     static bool HasLoops();
-    static const std::vector<QarZebRelation*>& Asleep() { return Sleeping(); }
 
     // Grows with each that enters.
     static unsigned Entries() { return entries_; }
@@ -57,7 +56,6 @@ class QarZebRelationOrder
     template <class Neighbours>
     class Search;
 
-    static std::vector<QarZebRelation*>& Sleeping();
     // Those that lead to their switch, and so don't wait for it.
     static std::vector<QarZebRelation*>& Untied();
     static std::uint64_t NumberOf(const QarZebRelation* relation) { return relation ? relation->place_.number : 0; }

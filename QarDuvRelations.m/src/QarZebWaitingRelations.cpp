@@ -9,6 +9,7 @@
 #include "QarZebRelationOrder.h"
 #include "QarZebReportFailure.h"
 #include "QarZebSetting.h"
+#include "QarZebSleepingWriters.h"
 
 #include <algorithm>
 
@@ -153,7 +154,7 @@ void QarZebWaitingRelations::RunThoseLeadingTo(const QarIZebParm_var& parameter)
 {
     if (!parameter || Waiting().empty()) return;
     const bool mayBeLedTo =
-        QarZebExprServices::ObjectIn(parameter) || QarZebDriverOf(*parameter) || !QarZebRelationOrder::Asleep().empty();
+        QarZebExprServices::ObjectIn(parameter) || QarZebDriverOf(*parameter) || QarZebSleepingWriters::AreAny();
     const QarISpecObject_var stored = parameter;
     if (!mayBeLedTo || (stored && Settled().contains(stored->Identity()))) return;
     // Each may make others wait, which stand behind it, or switch them on: these may wait for further ones.
