@@ -33,10 +33,16 @@ void QarZebLaw::ExpressionHasChanged()
     QarZebRelationPgFeat::ExpressionHasChanged();
 }
 
+// Callers give their own value for its variable.
 void QarZebLaw::MarkEvaluated()
 {
+    const auto isVariable = [&](const QarBaseUnknown_var& parameter) {
+        return Attributes()->Locate(QARZEB_SPECKEY_relformalparam, parameter) != 0;
+    };
+    const QarListValQarBaseUnknown_var& changed = *ModifiedParms();
+    const bool givesSameValues = changed.Size() && std::ranges::all_of(changed, isVariable);
     QarZebRelationPgFeat::MarkEvaluated();
-    MarkReaders();
+    if (!givesSameValues) MarkReaders();
 }
 
 void QarZebLaw::Replace(const QarIZebParm_var& old, const QarIZebParm_var& replacement)

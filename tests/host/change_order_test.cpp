@@ -155,6 +155,26 @@ print L
 )~");
 }
 
+TEST(ChangeOrder, WhoCallsALawFollowsItsTextAndConstantsNotItsVariable)
+{
+    CheckSession(R"~(parameter x: Real = 1
+parameter y: Real
+parameter k: Real = 4
+parameter L: List
+law x, y = y = x + k
+rule L.Append(Law.1.Evaluate(2))
+set x = 3
+update
+print L
+  L = List(6)
+set k = 5
+update
+update
+print L
+  L = List(6, 7)
+)~");
+}
+
 TEST(ChangeOrder, ARuleDoesNotRunInsideItself)
 {
     CheckSession(R"~(parameter x = 1
