@@ -643,13 +643,13 @@ double ExpectedDocument::Evaluate(const std::string& law, double argument)
 }
 
 // What it follows at once; then, behind a semicolon, the laws that it calls with what they read.
-std::string ExpectedDocument::Followed(const Relation& relation) const
+std::string ExpectedDocument::Followed(const Relation& relation, bool isCalled) const
 {
     std::string followed = "on", laws = ";";
     for (const Name& name : NamesIn(relation.text)) {
         if (const Relation* law = FindRelation(name.text)) {
-            laws += law->text + Followed(*law);
-        } else if (!name.isAssigned) {
+            laws += law->text + Followed(*law, true);
+        } else if (!name.isAssigned && !(isCalled && name.text == relation.variable)) {
             const Value& value = state_.values.at(Meant(name.text, relation));
             followed += " " + ::Shown(value.number);
             for (const Item& item : value.items)

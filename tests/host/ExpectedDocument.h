@@ -85,7 +85,8 @@ class ExpectedDocument
     bool Run(const Relation& relation);
     double Evaluate(const std::string& law, double argument);
     std::string Shown(const std::string& name) const;
-    std::string Followed(const Relation& relation) const;
+    // Who calls a law gives it another value for its variable.
+    std::string Followed(const Relation& relation, bool isCalled = false) const;
 
     State state_;
     std::vector<State> past_, future_;
