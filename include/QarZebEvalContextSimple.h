@@ -56,8 +56,10 @@ class QarZebEvalContextSimple : public QarZebEvalContext
     // Of the node being evaluated.
     void NoteError() const override;
     bool HasToldError() const;
+    // Whether an error was told that no statement has heard of yet.
+    bool HasFailed() const { return !failed_.empty(); }
     // Whether an error was told while an operand of that node was evaluated. Asked once: the next time it may be right.
-    bool HasOperandFailed(int i) const { return !failed_.empty() && ForgetFailuresOf(i); }
+    bool HasOperandFailed(int i) const { return HasFailed() && ForgetFailuresOf(i); }
 
     // The node being evaluated and its variable, or null. Neither is held.
     void SetNode(const QarZebTerm* node) const { node_ = node; }

@@ -17,4 +17,7 @@ class QarZebRelationFctFeat : public QarZebRelationFeat
     const QarIZebType_var& ExpressionType() const override { return QarZebContext::ValuationType; }
     void EvaluateInternal() override;
     void Try() override;
+
+  private:
+    void Give(const QarIZebParm_var& output, const QarIZebInst_var& value);
 };

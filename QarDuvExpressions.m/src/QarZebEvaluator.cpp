@@ -234,9 +234,10 @@ void QarZebEvaluator::Eval(const QarIZebTerm_var& term, const QarZebEvalContext*
         const QarZebArgumentList arguments(node);
         const QarIZebParm_var result = node.Result();
         const FormerValue former(*result);
-        const bool isRefused = LacksItsObject(*node.Prototype(), *arguments, context) ||
-                               (node.HasOpenUnits() && !node.HasFittingUnits(context)) ||
-                               (simple && !TakesAnyValue() && IsStatementWithFailure(node, *simple));
+        const bool isRefused =
+            LacksItsObject(*node.Prototype(), *arguments, context) ||
+            (node.HasOpenUnits() && !node.HasFittingUnits(context)) ||
+            (simple && simple->HasFailed() && !TakesAnyValue() && IsStatementWithFailure(node, *simple));
         if (!isRefused) DoFor(*node.Prototype(), arguments, result, context);
     } catch (const QarZebStopEvaluationError::ThrowSmartPtr&) {
         throw;

@@ -1,8 +1,7 @@
 #include "QarZebRelationFctFeat.h"
 
-#include "QarDuvErrorManager.h"
+#include "QarErrorScope.h"
 #include "QarIZebParmFactory.h"
-#include "QarJUXDuvValueError.h"
 #include "QarParmDictionary.h"
 #include "QarZebContext.h"
 #include "QarZebEvalContextImpl.h"
@@ -42,13 +41,13 @@ static bool HoldsAtom(const QarIZebParm_var& output)
     return QarZebExprServices::IsKind(output->Type(), QarZebContext::AtomType);
 }
 
-// False when the output refuses the value, which is the formula's error.
-static bool Give(const QarIZebRelation_var& formula, const QarIZebParm_var& output, const QarIZebInst_var& value)
+// A refusal is the formula's error.
+void QarZebRelationFctFeat::Give(const QarIZebParm_var& output, const QarIZebInst_var& value)
 {
-    const QarZebEvalContextImpl context(formula, QarZebEvalContext::SourceExpression);
+    const QarZebEvalContextImpl context(this, QarZebEvalContext::SourceExpression);
     const QarErrorScope errors(QarErrorScope::HandOn, &context);
     output->Valuate(value);
-    return !QarDuvErrorManager::Instance()->ErrorCount(QarJUXDuvValueError::ClassName());
+    NoteRefusals();
 }
 
 // What it has made is used again the next time.
@@ -66,7 +65,7 @@ void QarZebRelationFctFeat::EvaluateInternal()
         throw;
     }
     if (hasValue) {
-        if (result != output && result->IsSet() && !Give(this, output, result->Value())) Set(Refused);
+        if (result != output && result->IsSet()) Give(output, result->Value());
         QarZebRelation::Evaluate();
     } else {
         MarkFailed();
@@ -79,5 +78,5 @@ void QarZebRelationFctFeat::Try()
     const QarIZebParm_var output = Output();
     const QarIZebParm_var result = output && HoldsAtom(output) ? NewResultFor(output) : QarIZebParm_var();
     if (!Run(ArgumentParameters(), result) || !result || !result->IsSet()) return;
-    if (QarZebValuateParameter(output, result->Value(), 1).IsError()) Give(this, output, result->Value());
+    if (QarZebValuateParameter(output, result->Value(), 1).IsError()) Give(output, result->Value());
 }

@@ -86,7 +86,7 @@ void QarZebRelationNeighbours::Drivers::FindOtherWriters(const QarSpecObject* pa
     next_ = 0;
 }
 
-// Of a list, or an object that is no parameter: it doesn't know its relations itself.
+// Lists, and objects that are no parameters, don't know their relations themselves.
 QarZebRelation* QarZebRelationNeighbours::Drivers::NextWriter()
 {
     while (object_ && reference_ < object_->References().Size()) {

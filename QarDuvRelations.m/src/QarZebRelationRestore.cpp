@@ -30,7 +30,10 @@ void QarZebRelation::LightRestore()
     Set(Subscribed);
     if (const QarIZebParm_var activity = ExistingActivity()) Follow(activity);
     GereCBSurParameters(QarZeb::True);
-    if (Has(FollowsActivity)) Has(Active) ? void(QarZebRelationOrder::Enter(*this)) : QarZebRelationOrder::Sleep(*this);
+    if (Has(FollowsActivity) && Has(Active))
+        QarZebRelationOrder::Enter(*this);
+    else if (Has(FollowsActivity))
+        QarZebRelationOrder::Sleep(*this);
     if (const bool isComplete = IsComplete(); !isComplete || !SameContainer()) WatchDocuments(!isComplete);
     auto* prelfact =
         QarCast<QarZebRelationFeatureFactory>(QarIZebParmFactory_var(feature_->GetFeatContainer())->GetImpl());
