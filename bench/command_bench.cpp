@@ -2,6 +2,7 @@
 #include "QarZebEngine.h"
 #include "TimeOfEach.h"
 
+#include <cstdio>
 #include <iostream>
 #include <string>
 
@@ -9,23 +10,50 @@
 // the same.
 namespace
 {
+class Quietly
+{
+  public:
+    Quietly()
+    {
+        static const bool started = (QarZebEngine::Init(NULL_var), true);
+        benchmark::DoNotOptimize(started);
+    }
+    Quietly(const Quietly&) = delete;
+    ~Quietly() { std::cout.rdbuf(screen_); }
+
+  private:
+    std::streambuf* const screen_ = std::cout.rdbuf(nullptr);
+};
+
+// Carries out the commands once for each, with its number instead of `#` and that of the one before instead of `@`.
+int RunForEach(DocumentCommands& document, int count, std::initializer_list<const char*> commands)
+{
+    for (int i = 1; i <= count; ++i)
+        for (const char* text : commands) {
+            QarUnicodeString command = text;
+            command.ReplaceAll("#", QarUnicodeString::BuildFromNum(i, "%d"));
+            command.ReplaceAll("@", QarUnicodeString::BuildFromNum(i - 1, "%d"));
+            document.Run(command);
+        }
+    return count * static_cast<int>(commands.size());
+}
+
+// Each formula reads what the one before computes.
+void MakeChain(DocumentCommands& document, int count)
+{
+    document.Run("parameter P0 = 1mm");
+    RunForEach(document, count, {"parameter P#: Length", "formula P# = P@ + 1mm"});
+}
+
 void RunCommands(benchmark::State& state)
 {
-    static const bool started = (QarZebEngine::Init(NULL_var), true);
-    benchmark::DoNotOptimize(started);
-    std::streambuf* screen = std::cout.rdbuf(nullptr);
+    const Quietly quietly;
     const int count = static_cast<int>(state.range(0));
     int commands = 0;
     for (auto _ : state) {
         DocumentCommands document("");
         const auto forEach = [&](std::initializer_list<const char*> texts) {
-            for (int i = 0; i < count; ++i)
-                for (const char* text : texts) {
-                    QarUnicodeString command = text;
-                    command.ReplaceAll("#", QarUnicodeString::BuildFromNum(i, "%d"));
-                    document.Run(command);
-                    ++commands;
-                }
+            commands += RunForEach(document, count, texts);
         };
         forEach({"parameter P# = #mm"});
         forEach({"set P# = 1m", "changes", "rename P# = Q#", "print Q#"});
@@ -34,8 +62,54 @@ void RunCommands(benchmark::State& state)
         forEach({"delete Q#"});
         forEach({"parameter P# = #mm", "parameter R#: Length", "formula R# = 2*P# + 1mm", "set P# = 1m"});
     }
-    std::cout.rdbuf(screen);
     ShowTimeOfEach(state, commands);
 }
 BENCHMARK(RunCommands)->RangeMultiplier(10)->Range(1000, 100000);
+
+void MakeFormulas(benchmark::State& state)
+{
+    const Quietly quietly;
+    const int count = static_cast<int>(state.range(0));
+    for (auto _ : state) {
+        state.PauseTiming();
+        {
+            DocumentCommands document("");
+            document.Run("parameter P0 = 1mm");
+            RunForEach(document, count, {"parameter P#: Length"});
+            state.ResumeTiming();
+            RunForEach(document, count, {"formula P# = P@ + 1mm"});
+            state.PauseTiming();
+        }
+        state.ResumeTiming();
+    }
+    ShowTimeOfEach(state);
+}
+BENCHMARK(MakeFormulas)->RangeMultiplier(10)->Range(1000, 100000)->Unit(benchmark::kMillisecond);
+
+// All formulas follow the new value, which the user can take back.
+void ChangeRootOfChain(benchmark::State& state)
+{
+    const Quietly quietly;
+    DocumentCommands document("");
+    MakeChain(document, static_cast<int>(state.range(0)));
+    int value = 0;
+    for (auto _ : state) document.Run("set P0 = " + QarUnicodeString::BuildFromNum(++value, "%d"));
+    ShowTimeOfEach(state);
+}
+BENCHMARK(ChangeRootOfChain)->RangeMultiplier(10)->Range(1000, 100000)->Unit(benchmark::kMicrosecond);
+
+void OpenAndClose(benchmark::State& state)
+{
+    const Quietly quietly;
+    const std::string file = "/tmp/" + std::to_string(state.range(0)) + " formulas.qar";
+    {
+        DocumentCommands document("");
+        MakeChain(document, static_cast<int>(state.range(0)));
+        document.Run(("save " + file).c_str());
+    }
+    for (auto _ : state) DocumentCommands(file.c_str()).Run("print P5");
+    std::remove(file.c_str());
+    ShowTimeOfEach(state);
+}
+BENCHMARK(OpenAndClose)->RangeMultiplier(10)->Range(1000, 100000)->Unit(benchmark::kMillisecond);
 } // namespace

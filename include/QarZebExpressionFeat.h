@@ -71,6 +71,11 @@ class QarZebExpressionFeat : public virtual QarIZebEvaluator,
     // Each reading of the texts gives a new one: what was assigned to the arguments of another is not assigned now.
     QarIZebSignature_var Signature() override;
     QarIZebSignature_var GetDescription() override { return Signature(); }
+    // Whether that is still the one that Signature gives.
+    bool HasSignature(const QarIZebSignature_var& signature) const
+    {
+        return level_ != Nothing && signature && signature_ == signature;
+    }
     // Null when the body doesn't parse now; raises the not-evaluable error when it didn't at the last parse that
     // counted.
     QarIZebTerm_var AccessTreeRoot() override;

@@ -50,6 +50,7 @@ class QarZebLaw : public QarZebRelationPgFeat, public virtual QarIZebLaw, public
 
   protected:
     void ExpressionHasChanged() override;
+    void ForgetWhatItGave() override { DropCompositeLaw(); }
     // It gives other values from now on.
     void MarkEvaluated() override;
 

@@ -4,11 +4,11 @@
 #include "QarIParmRestore.h"
 #include "QarIPublicationImpacts.h"
 #include "QarIRelationEvents.h"
-#include "QarISpecAttrAccess.h"
 #include "QarIZebManageUndo.h"
 #include "QarIZebParm.h"
 #include "QarIZebRelation.h"
 #include "QarJUXDuvLoopDetected.h"
+#include "QarSpecObject.h"
 #include "QarZebDescendants.h"
 #include "QarZebRights.h"
 
@@ -254,6 +254,8 @@ class QarZebRelation : public QarZebDescendants,
 
     // Who calls it, or reads more of it than a value, follows with the next update.
     void MarkReaders() const;
+    // Others may hold something that was made from it as it was before the change that it follows now.
+    virtual void ForgetWhatItGave() {}
     // What every evaluation does to the relation itself, and tells of it.
     virtual void MarkEvaluated();
     // It waits for the next change of somebody else, or an update, to try again.
@@ -313,7 +315,7 @@ class QarZebRelation : public QarZebDescendants,
     // One to which the feature refers; null when it is missing.
     QarIZebParm_var OwnParameter(const QarISpecAttrKey_var& key) const
     {
-        return attributes_ ? QarIZebParm_var(attributes_->GetSpecObject(key)) : NULL_var;
+        return feature_ ? QarIZebParm_var(feature_->GetSpecObject(key)) : NULL_var;
     }
     // False without value.
     static bool IsTrue(const QarIZebParm_var& parameter);
@@ -323,7 +325,7 @@ class QarZebRelation : public QarZebDescendants,
 
     // The feature and its attributes; null once it is deleted.
     QarISpecObject* Feature() const { return feature_; }
-    QarISpecAttrAccess* Attributes() const { return attributes_; }
+    QarISpecAttrAccess* Attributes() const { return feature_; }
 
   private:
     friend class QarZebRelationOrder;
@@ -347,6 +349,7 @@ class QarZebRelation : public QarZebDescendants,
         };
         std::unique_ptr<Published> published{};
         int entries = -1;        // of the attribute when it was read; -1: not yet
+        unsigned version = 0;    // of the feature's attributes when they were counted
         unsigned session = 0;    // which documents were open then
         bool isComplete = false; // every entry gave a parameter
 
@@ -362,12 +365,23 @@ class QarZebRelation : public QarZebDescendants,
         void Empty();
     };
 
-    ParameterList& Read(ParameterList& list) const;
+    ParameterList& Read(ParameterList& list) const
+    {
+        const bool isKnown = feature_ && list.version == feature_->VersionOfAttributes() && list.isComplete;
+        return isKnown && !sessionSubscription_ && Has(Subscribed) ? list : ReadIfChanged(list);
+    }
+    ParameterList& ReadIfChanged(ParameterList& list) const;
     QarIZebParm_var ParameterAt(ParameterList& list, int position) const;
     // Where it is stored, itself or as a link; 0: nowhere.
     int Locate(ParameterList& list, const QarBaseUnknown_var& object) const;
     void ReadEntry(ParameterList& list, int position) const;
     int CountEntries(const ParameterList& list) const;
+    bool IsSetSynchronous() const
+    {
+        if (feature_ && synchronousAt_ != feature_->VersionOfAttributes()) ReadSynchronous();
+        return feature_ && isSetSynchronous_;
+    }
+    void ReadSynchronous() const;
     bool Contains(Flag flag) const;
     void NoteContent(const ParameterList& list, bool isParameter, const QarBaseUnknown_var& stored) const;
 
@@ -472,8 +486,9 @@ class QarZebRelation : public QarZebDescendants,
     mutable QarListValQarBaseUnknown_var modified_;
     mutable ParameterList in_, out_;
     mutable unsigned readings_ = 0;
-    QarISpecObject* feature_ = nullptr;
-    QarISpecAttrAccess* attributes_ = nullptr;
+    mutable bool isSetSynchronous_ = false;
+    mutable unsigned synchronousAt_ = 0; // the version of the feature's attributes that says so
+    QarSpecObject* feature_ = nullptr;
     Place place_;
     unsigned turns_ = 0, run_ = 0; // how often it had its turn, and in which run
     mutable unsigned flags_ = 0;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "QarIZebMorlanObjectFinder.h"
 #include "QarIZebRelationExp.h"
 #include "QarIZebRelationInternal.h"
 #include "QarSoftwareConfiguration.h"
@@ -137,9 +138,13 @@ class QarZebRelationFeat : public QarZebRelation,
     bool Run(QarListValQarBaseUnknown_var& parameters, const QarIZebParm_var& result,
              QarZebEvalContext::SourceKind kind = QarZebEvalContext::SourceExpression);
     // Whether its feature is broken for the time being, which the user is told.
-    bool IsBlocked();
+    bool IsBlocked() { return Bind().blocker && IsBlockedBy(*bound_.blocker); }
     // Null for a relation without text, and once it is deleted.
-    QarZebExpressionFeat* Text() const;
+    QarZebExpressionFeat* Text() const
+    {
+        if (text_ && !text_->IsNull()) return text_; // until an undo takes it away
+        return FindText();
+    }
     // The last one, which a formula computes. Null without outputs.
     const QarIZebParm_var& Output() const { return Bind().output; }
     // In the order of its arguments; null for one that is out of reach, or gets its value with each call.
@@ -163,9 +168,18 @@ class QarZebRelationFeat : public QarZebRelation,
         int own = 0;                                                // arguments that take some
         bool isChecked = false;                                     // the text can be evaluated over them
         // Who else takes part in evaluations, which most of the time is nobody.
-        bool mayBeBlocked = false, keepsConfiguration = false, isReported = false;
+        QarIZebMorlanObjectFinder* blocker = nullptr; // of the container
+        bool keepsConfiguration = false, isReported = false;
     };
-    Binding& Bind() const;
+    Binding& Bind() const
+    {
+        const QarZebExpressionFeat* text = Text();
+        const bool isBound = text && text->HasSignature(bound_.signature) && bound_.readings == Readings();
+        return isBound ? bound_ : BindAnew();
+    }
+    Binding& BindAnew() const;
+    QarZebExpressionFeat* FindText() const;
+    bool IsBlockedBy(QarIZebMorlanObjectFinder& blocker);
     QarListValQarBaseUnknown_var FindChangedLists(const Binding& bound) const;
     bool HasAllParameters() const;
     // The arguments that have parameters of the relation.

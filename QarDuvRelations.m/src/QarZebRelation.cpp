@@ -10,6 +10,7 @@
 #include "QarParmDictionary.h"
 #include "QarRelationEndEvalListener.h"
 #include "QarSession.h"
+#include "QarSpecUpdate.h"
 #include "QarZebContextParmWrapper.h"
 #include "QarZebLinkedRelations.h"
 #include "QarZebParmFunctions.h"
@@ -33,11 +34,11 @@ QarZebRelation::~QarZebRelation()
 void QarZebRelation::ChangeComponentState(int from, int to)
 {
     constexpr int inMemory = 1;
-    const QarISpecObject_var feature = to == inMemory ? GetImpl(0) : nullptr;
-    const QarISpecAttrAccess_var attributes = feature;
-    feature_ = feature;
-    attributes_ = attributes;
-    if (!feature_) QarZebRelationOrder::Leave(*this);
+    feature_ = to == inMemory ? QarSpecObject::Of(this) : nullptr;
+    if (feature_)
+        QarSpecUpdate::LetMarksWait(*feature_);
+    else
+        QarZebRelationOrder::Leave(*this);
     QarZebDescendants::ChangeComponentState(from, to);
 }
 
@@ -49,6 +50,7 @@ void QarZebRelation::ParameterList::Empty()
     positions.clear();
     published.reset();
     entries = -1;
+    isComplete = false;
 }
 
 // Of the parameter that comes next.
@@ -71,13 +73,14 @@ void QarZebRelation::ParameterList::Drop(int place)
 
 int QarZebRelation::CountEntries(const ParameterList& list) const
 {
-    return attributes_ ? attributes_->GetListSize(list.key) : 0;
+    return feature_ ? feature_->GetListSize(list.key) : 0;
 }
 
 // Another document that opens or closes may give parameters, or take them away. One that has let go of its parameters
 // doesn't hear that they are deleted.
-QarZebRelation::ParameterList& QarZebRelation::Read(ParameterList& list) const
+QarZebRelation::ParameterList& QarZebRelation::ReadIfChanged(ParameterList& list) const
 {
+    list.version = feature_ ? feature_->VersionOfAttributes() : 0;
     const int entries = CountEntries(list);
     const unsigned session = QarSession::GetPtrSession()->Changes();
     const bool dependsOnSession = !list.isComplete || sessionSubscription_;
@@ -141,7 +144,7 @@ QarIZebParm_var QarZebRelation::ParameterAt(ParameterList& list, int position) c
 
 int QarZebRelation::Locate(ParameterList& list, const QarBaseUnknown_var& object) const
 {
-    if (const int position = attributes_->Locate(list.key, object)) return position;
+    if (const int position = feature_->Locate(list.key, object)) return position;
     const int place = Has(KnownToPublications) && Read(list).published ? list.parameters.Locate(object) : 0;
     return place ? list.PositionOf(place) : 0;
 }

@@ -38,7 +38,7 @@ QarIZebParm_var QarZebRelation::ActivityFacet() const
     auto* self = const_cast<QarZebRelation*>(this);
     const QarIZebParm_var p = factory->CreateBoolean("Activity", QarZeb::False);
     QAR_ASSERT(!!p);
-    attributes_->SetSpecObject(QARZEB_SPECKEY_relactive, p);
+    feature_->SetSpecObject(QARZEB_SPECKEY_relactive, p);
     self->Append(p);
     if (Has(Subscribed)) self->Follow(p);
     return p;

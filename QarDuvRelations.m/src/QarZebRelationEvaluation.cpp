@@ -10,6 +10,7 @@
 #include "QarIRedrawEvent.h"
 #include "QarISpecAttribute.h"
 #include "QarISpecUpdate.h"
+#include "QarMetaClass.h"
 #include "QarIZebInst.h"
 #include "QarJUXDuvValueError.h"
 #include "QarJuxServices.h"
@@ -36,7 +37,7 @@ static bool RunsOnlyWhenCalled(const QarIZebRelation_var& relation) { return rel
 // The callers of actions and laws that run only then are among them.
 void QarZebRelation::MarkReaders() const
 {
-    std::vector<const QarSpecObject*> changed{QarSpecObject::Of(feature_)};
+    std::vector<const QarSpecObject*> changed{feature_};
     for (std::size_t i = 0; i < changed.size(); ++i) {
         if (!changed[i]) continue;
         QarZebMarkReaders(changed[i]);
@@ -53,8 +54,8 @@ void QarZebRelation::MarkEvaluated()
         Set(Due, false);
         if (Has(Refused))
             SetOutdated(); // the next update tries again, and tells it again
-        else if (QarSpecObject* feature = QarSpecObject::Of(feature_))
-            QarSpecUpdate::TakeAsFollowed(*feature);
+        else if (feature_)
+            QarSpecUpdate::TakeAsFollowed(*feature_);
     }
     Set(Waiting | Failed | Refused, false);
     modified_.RemoveAll();
@@ -75,13 +76,12 @@ void QarZebRelation::NoteRefusals()
 
 QarZeb::Boolean QarZebRelation::IsUpdated()
 {
-    const QarSpecObject* feature = Has(Due) || Has(Waiting) ? nullptr : QarSpecObject::Of(feature_);
-    return feature && !QarSpecUpdate::IsOutdated(*feature);
+    return feature_ && !Has(Due) && !Has(Waiting) && !QarSpecUpdate::IsOutdated(*feature_);
 }
 
 void QarZebRelation::SetOutdated()
 {
-    if (QarSpecObject* feature = QarSpecObject::Of(feature_)) QarSpecUpdate::Mark(*feature);
+    if (feature_) QarSpecUpdate::Mark(*feature_);
     MarkReaders();
 }
 
@@ -139,7 +139,7 @@ void QarZebRelation::NoteModified(const QarIZebParm_var& parameter)
 bool QarZebRelation::EvaluatesAtOnce() const
 {
     const int instantiation = QarJuxServices::IsTemplateInstantiating();
-    if (!attributes_ || !attributes_->GetBoolean(QARZEB_SPECKEY_relsynchrone)) return false;
+    if (!IsSetSynchronous()) return false;
     if (!QarZebParmServices::IsRelEvaluationEnabled() || instantiation == 1) return false;
     if (QarZebNoPropag && !feature_->IsSubTypeOf("RelationSymetric")) return false;
     return !Has(FeaturesInside) || (instantiation != 0 && !QarZebServices::IsSpecUnderUdF(feature_));
@@ -148,6 +148,7 @@ bool QarZebRelation::EvaluatesAtOnce() const
 void QarZebRelation::EvaluateAtOnce(int keepFeature)
 {
     Set(Due);
+    ForgetWhatItGave();
     if (!keepFeature) UpdateFeature();
     {
         const During evaluating(*this, BeingEvaluated);
@@ -167,9 +168,10 @@ void QarZebRelation::EvaluateAtOnce(int keepFeature)
 // So that a later update finds it done.
 void QarZebRelation::UpdateFeature()
 {
-    if (feature_->IsUpToDate() || !feature_->FindInterface(IID_QarIBuild) || !AreInputsUptodate()) return;
+    const bool isBuilt = !feature_->GetMetaObject()->FindExtensions(IID_QarIBuild).empty();
+    if (!isBuilt || QarSpecUpdate::IsReady(*feature_) || !AreInputsUptodate()) return;
     const During updating(*this, UpdatingItself);
-    feature_->Update();
+    QarSpecUpdate::UpdateItself(*feature_);
     if (!Has(FeaturesInside)) return;
     for (const QarISpecObject_var output : *OutParameters()) // also those that it will leave as they are
         if (output && !output->IsUpToDate()) output->SetUpToDate(1);
@@ -178,6 +180,7 @@ void QarZebRelation::UpdateFeature()
 bool QarZebRelation::AreInputsUptodate() const
 {
     return std::ranges::all_of(*InParameters(), [](const QarIZebParm_var& input) {
+        if (const QarSpecObject* stored = QarSpecObject::Of(input)) return QarSpecUpdate::IsReady(*stored);
         QarBaseUnknown_var behind;
         QarISpecUpdate_var update = input;
         if (!update && !UnderlyingSpec(input, behind)) update = behind;
@@ -249,19 +252,25 @@ int QarZebRelation::RelationIsUpToDate() const
     return 1;
 }
 
+void QarZebRelation::ReadSynchronous() const
+{
+    synchronousAt_ = feature_->VersionOfAttributes();
+    isSetSynchronous_ = feature_->GetBoolean(QARZEB_SPECKEY_relsynchrone);
+}
+
 QarZeb::Boolean QarZebRelation::IsSynchronous()
 {
     if (!QarJuxServices::IsRelSynchronicityEnabled() && !QarZebParmServices::IsEvaluationForced()) {
         SetOutdated();
         return QarZeb::False;
     }
-    return attributes_ && attributes_->GetBoolean(QARZEB_SPECKEY_relsynchrone);
+    return IsSetSynchronous();
 }
 
 void QarZebRelation::SetSynchronous(const QarZeb::Boolean& synchronous)
 {
-    if (!attributes_ || IsSynchronous() == synchronous) return;
-    attributes_->SetBoolean(QARZEB_SPECKEY_relsynchrone, synchronous);
+    if (!feature_ || IsSynchronous() == synchronous) return;
+    feature_->SetBoolean(QARZEB_SPECKEY_relsynchrone, synchronous);
     if (synchronous && !IsUpdated() && IsActivated() && !HasFeaturesInside()) Evaluate();
 }
 
@@ -340,15 +349,15 @@ int QarZebRelation::IsIntegratedToUpdateProcess() { return QarZebRelationsToUpda
 void QarZebRelation::CatchEvaluationError(int on)
 {
     if (!feature_) return;
-    if (!attributes_->HasAttribute(QARZEB_SPECKEY_ErrorCatched)) {
+    if (!feature_->HasAttribute(QARZEB_SPECKEY_ErrorCatched)) {
         if (on) return;
         feature_->AddAttribute(QARZEB_SPECATTR_ErrorCatched, TCInteger);
     }
-    attributes_->SetInteger(QARZEB_SPECKEY_ErrorCatched, on);
+    feature_->SetInteger(QARZEB_SPECKEY_ErrorCatched, on);
 }
 
 int QarZebRelation::IsEvaluationErrorCatched()
 {
-    const bool isSaid = attributes_ && attributes_->HasAttribute(QARZEB_SPECKEY_ErrorCatched);
-    return isSaid ? attributes_->GetInteger(QARZEB_SPECKEY_ErrorCatched) : 1;
+    const bool isSaid = feature_ && feature_->HasAttribute(QARZEB_SPECKEY_ErrorCatched);
+    return isSaid ? feature_->GetInteger(QARZEB_SPECKEY_ErrorCatched) : 1;
 }

@@ -238,7 +238,7 @@ void QarZebRelation::PutPlaceholder(const QarISpecObject_var& deleted)
     Append(placeholder);
     for (ParameterList* list : {&in_, &out_}) {
         for (const int position : EntriesOf(*list, deleted))
-            QarZeb_ReplaceSpecObject(attributes_, list->key, placeholder, position);
+            QarZeb_ReplaceSpecObject(feature_, list->key, placeholder, position);
         list->Empty();
     }
 }

@@ -10,7 +10,6 @@
 #include "QarISpecEvents.h"
 #include "QarIZebExpressionTree.h"
 #include "QarIZebFeature.h"
-#include "QarIZebMorlanObjectFinder.h"
 #include "QarJuxServices.h"
 #include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
@@ -40,10 +39,9 @@ void QarZebRelationFeat::ChangeComponentState(int from, int to)
 }
 
 // A file may give a relation a text of another kind, which is none.
-QarZebExpressionFeat* QarZebRelationFeat::Text() const
+QarZebExpressionFeat* QarZebRelationFeat::FindText() const
 {
-    const bool isThere = text_ && !text_->IsNull(); // until an undo takes it away
-    if (isThere || !Attributes()) return text_;
+    if (!Attributes()) return text_;
     const QarIZebExpression_var expression = Attributes()->GetSpecObject(QARZEB_SPECKEY_relexpr);
     const bool fits = expression && QarZebExprServices::IsKind(expression->Type(), ExpressionType());
     text_ = fits ? QarCast<QarZebExpressionFeat>(expression) : nullptr;
@@ -54,7 +52,7 @@ QarIZebSignature_var QarZebRelationFeat::Signature() { return Text() ? Text()->S
 
 // Arguments and parameters
 
-QarZebRelationFeat::Binding& QarZebRelationFeat::Bind() const
+QarZebRelationFeat::Binding& QarZebRelationFeat::BindAnew() const
 {
     const QarIZebSignature_var signature = Text() ? Text()->Signature() : QarIZebSignature_var();
     const unsigned readings = Readings();
@@ -64,7 +62,8 @@ QarZebRelationFeat::Binding& QarZebRelationFeat::Bind() const
         bound.output = outputs[outputs.Size()];
     bound.isReported =
         !ComputesOutput() && QarIApplicationResourcesManager_var(QarGlobalFunctions::GetTypeDictionary());
-    bound.mayBeBlocked = Feature() && QarIZebMorlanObjectFinder_var(Feature()->GetFeatContainer());
+    if (const QarIZebMorlanObjectFinder_var blocker = Feature() ? Feature()->GetFeatContainer() : QarIContainer_var())
+        bound.blocker = blocker;
     bound.keepsConfiguration = Feature() && QarIAlgorithmConfiguration_var(Feature());
     if (!signature) return bound_ = bound;
     for (const QarIZebArg_var argument : *signature->Prototype()) {

@@ -72,9 +72,10 @@ static void Trace(const char* event, const QarZebRelationFeat& relation)
     QarZebOStream::out << event << " Evaluation " << kind << " of Relation : " << relation.Name() << myendl;
 }
 
-bool QarZebRelationFeat::IsBlocked()
+bool QarZebRelationFeat::IsBlockedBy(QarIZebMorlanObjectFinder& blocker)
 {
-    if (!Bind().mayBeBlocked || !QarJuxServices::IsTemporarilyBroken(Feature())) return false;
+    int isBroken = 0;
+    if (FAILED(blocker.IsTemporarilyBroken(Feature(), isBroken)) || !isBroken) return false;
     const QarUnicodeString text =
         QarGetNlsString(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName, "EvaluationTemporarilyBroken");
     QarZebValueServices::AddDelayedMessage(GetContainer(), Name(), text, text, "W", 0, "", 0, 0);
@@ -102,8 +103,8 @@ QarZeb::Boolean QarZebRelationFeat::Evaluate()
         QarZebReportCycle(this);
         return QarZeb::False;
     }
-    if (IsBlocked()) return QarZeb::False;
     const Binding& bound = Bind();
+    if (bound.blocker && IsBlockedBy(*bound.blocker)) return QarZeb::False;
     if (!IsUpdated() && IsActivated() && (bound.isChecked || CheckIsEvaluable())) {
         const QarOneChange others; // whose failures aren't this one's
         EvaluateInternal();

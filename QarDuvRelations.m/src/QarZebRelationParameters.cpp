@@ -78,7 +78,7 @@ void QarZebRelation::Add(const QarIZebParm_var& parameter, QarIZebArg::Mode mode
     if (!InParameters()->Size() && !OutParameters()->Size()) Set(Subscribed);
     if (mode & QarIZebArg::In) StoreEntry(in_, stored, "QarZebRelation Add In");
     if (mode & QarIZebArg::Out) StoreEntry(out_, stored, "QarZebRelation Add Out");
-    if (QarIRelativeParameter_var(stored)) attributes_->SetSpecObject(QARZEB_SPECKEY_relcomp, stored);
+    if (QarIRelativeParameter_var(stored)) feature_->SetSpecObject(QARZEB_SPECKEY_relcomp, stored);
     WatchDocumentOf(BehindLink(parameter));
     const QarIZebParm_var behindLink = QarJuxServices::getParmFromSemanticLink(stored, feature_);
     InsertCB(BehindLink(behindLink ? behindLink : parameter), mode, isParameter, stored);
@@ -88,7 +88,7 @@ void QarZebRelation::Add(const QarIZebParm_var& parameter, QarIZebArg::Mode mode
 void QarZebRelation::StoreEntry(ParameterList& list, const QarBaseUnknown_var& stored, const char* reason)
 {
     const bool isRead = list.entries == CountEntries(list) && list.isComplete;
-    QarZeb_SetSpecObject(attributes_, list.key, stored, 0);
+    QarZeb_SetSpecObject(feature_, list.key, stored, 0);
     if (const QarIProxyObject_var proxy = stored) QarZebProxiesServices::AddRefProxy(proxy, proxyOwner, reason);
     all_.RemoveAll();
     allAsStored_.RemoveAll();
@@ -122,7 +122,7 @@ void QarZebRelation::Suppress(const QarIZebParm_var& given)
         for (const auto& [list, mode, reason] :
              {std::tuple(&in_, Input, "Suppress In"), {&out_, Output, "Suppress Out"}})
             if (const int position = Locate(*list, object)) {
-                attributes_->RemoveElement(list->key, position);
+                feature_->RemoveElement(list->key, position);
                 list->Empty();
                 LetGo(parameter, mode, isParameter, object);
                 QarZebProxiesServices::ReleaseProxy(object, proxyOwner, reason);
@@ -145,7 +145,7 @@ void QarZebRelation::ClearParameters()
     GereCBSurParameters(QarZeb::False);
     for (const auto& [list, reason] : {std::pair(&in_, "Clear In"), {&out_, "Clear Out"}}) {
         ReleaseProxies(*list, reason);
-        attributes_->ClearValue(list->key);
+        feature_->ClearValue(list->key);
     }
     EmptyLists();
     LeavePublications();
@@ -157,16 +157,16 @@ void QarZebRelation::ClearParameters()
 void QarZebRelation::ReleaseProxies(const ParameterList& list, const char* reason)
 {
     for (int position = 1; position <= CountEntries(list); ++position)
-        if (const QarBaseUnknown_var stored = attributes_->GetObject(list.key, position))
+        if (const QarBaseUnknown_var stored = feature_->GetObject(list.key, position))
             QarZebProxiesServices::ReleaseProxy(stored, proxyOwner, reason);
 }
 
 QarIZebKnowledgeMorlanLink_var QarZebRelation::LocatePointingSemLink(const QarIZebParm_var& parameter) const
 {
-    const QarISpecAttrKey_var key = attributes_->GetKey(QARZEB_SPECATTR_semlinks);
-    const int size = key ? attributes_->GetListSize(key) : 0;
+    const QarISpecAttrKey_var key = feature_->GetKey(QARZEB_SPECATTR_semlinks);
+    const int size = key ? feature_->GetListSize(key) : 0;
     for (int position = 1; position <= size; ++position) {
-        const QarIZebKnowledgeMorlanLink_var link = attributes_->GetSpecObject(key, position);
+        const QarIZebKnowledgeMorlanLink_var link = feature_->GetSpecObject(key, position);
         if (link && QarJuxServices::getParmFromSemanticLink(link, feature_) == parameter) return link;
     }
     return NULL_var;
@@ -179,7 +179,7 @@ void QarZebRelation::ClearRelativeParameters()
     QarListValQarISpecObject_var relative;
     QarZebDescendants::GetDirectChildren(QarIRelativeParameter::ClassName(), relative);
     for (const QarISpecObject_var& parameter : relative)
-        attributes_->RemoveSpecObject(QARZEB_SPECKEY_relcomp, parameter);
+        feature_->RemoveSpecObject(QARZEB_SPECKEY_relcomp, parameter);
 }
 
 // They are found from where the first output lies.
@@ -243,7 +243,7 @@ void QarZebRelation::Replace(const QarIZebParm_var& replaced, const QarIZebParm_
             QarIZebParm_var former, next;
             ParameterFromSpec(entry, former);
             ParameterFromSpec(newObject, next);
-            QarZeb_ReplaceSpecObject(attributes_, list.key, newObject, position);
+            QarZeb_ReplaceSpecObject(feature_, list.key, newObject, position);
             list.Empty();
             LetGo(former, mode, wasParameter, entry);
             QarZebProxiesServices::AddRefProxy(newObject, proxyOwner, taken);

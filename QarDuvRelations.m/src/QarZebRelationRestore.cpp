@@ -57,8 +57,8 @@ void QarZebRelation::Restore()
 {
     if (!feature_ || QarJuxServices::IsTemplateCreating()) return;
     RestoreRelativeParameters();
-    attributes_->SetQuality(QARZEB_SPECKEY_relparamin, QarSpecUpdate::Input);
-    attributes_->SetQuality(QARZEB_SPECKEY_relparamout, QarSpecUpdate::Output);
+    feature_->SetQuality(QARZEB_SPECKEY_relparamin, QarSpecUpdate::Input);
+    feature_->SetQuality(QARZEB_SPECKEY_relparamout, QarSpecUpdate::Output);
     ActivityFacet();
     LightRestore();
     if (IsActivated()) RestoreActive();

@@ -2,7 +2,7 @@
 #include "QarZebRecordChange.h"
 #include "QarZebRelation.h"
 
-QarZebRights QarZebRelation::GetUAV() const { return QarZebRights::FromNumber(QarZebReadRights(attributes_)); }
+QarZebRights QarZebRelation::GetUAV() const { return QarZebRights::FromNumber(QarZebReadRights(feature_)); }
 
 void QarZebRelation::SetUAV(const QarZebRights& rights)
 {

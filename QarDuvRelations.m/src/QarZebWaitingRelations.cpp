@@ -2,6 +2,7 @@
 
 #include "QarDocumentServices.h"
 #include "QarMemoryReserve.h"
+#include "QarSpecUpdate.h"
 #include "QarZebContext.h"
 #include "QarZebDrivers.h"
 #include "QarZebExprServices.h"
@@ -104,6 +105,7 @@ void QarZebWaitingRelations::Run()
     if (isRunning_) return;
     try {
         if (!Waiting().empty() || !Misplaced().empty()) RunAll();
+        QarSpecUpdate::SetWaitingMarks(); // of those that didn't follow
         QarZebReactionRow::Run();
     } catch (...) { // the change ends in a destructor; those that still wait have their turn after the next one
         QarZebReportFailure(NULL_var);

@@ -229,6 +229,7 @@ void QarDocumentReader::ReadLinks(const Links& links)
 {
     at_ = links.text;
     QarSpecObject& owner = *features_[links.feature];
+    ++owner.version_;
     if (links.attribute < 0) {
         owner.reference_ = ReadFeatureLink();
     } else if (Attribute& attribute = owner.attributes_[links.attribute]; !attribute.isList) {

@@ -3,6 +3,7 @@
 #include "QarDocumentFile.h"
 #include "QarFiles.h"
 #include "QarSpecAttrKey.h"
+#include "QarSpecUpdate.h"
 #include "QarStartUps.h"
 
 #include <algorithm>
@@ -36,6 +37,7 @@ bool IsSame(const QarSpecValue& a, const QarSpecValue& b)
 QarDocumentWriter::QarDocumentWriter(const QarDocument& document, const QarUnicodeString& path)
     : document_(document), path_(path)
 {
+    QarSpecUpdate::SetWaitingMarks();
     int next = 0;
     for (const QarVar<QarContainer>& container : document.Containers()) {
         std::vector<int>& numbers = features_.emplace_back(container, std::vector<int>()).second;

@@ -403,7 +403,7 @@ void QarSpecObject::Put(QarSpecChange::Father& change)
 void QarSpecObject::Put(QarSpecChange::Mark& change)
 {
     std::swap(state_, change.state);
-    if (!QarSpecUpdate::IsUpToDate(*this)) QarSpecUpdate::List(*this);
+    if (state_ != QarSpecState::UpToDate) QarSpecUpdate::List(*this);
 }
 
 void QarSpecObject::Put(QarSpecChange::Property& change)

@@ -137,6 +137,8 @@ class QarSpecObject : public virtual QarISpecObject,
 
     // For the modeler
 
+    // Another one whenever an attribute or its value may be another one.
+    unsigned VersionOfAttributes() const { return version_; }
     // Entries that stand for something.
     int CountResolved(const QarISpecAttrKey_var& key) const;
     struct Attribute {
@@ -189,7 +191,7 @@ class QarSpecObject : public virtual QarISpecObject,
     static constexpr int deepest = 1000; // fathers above each other
 
     const Attribute* Find(const QarISpecAttrKey* key) const;
-    // Made with the start-up's value, or as removed.
+    // To be changed. Made with the start-up's value, or as removed.
     Attribute& Own(QarISpecAttrKey* key);
     const QarSpecEntry* Read(const QarISpecAttrKey* key, int index) const;
     template <class Value>
@@ -258,9 +260,11 @@ class QarSpecObject : public virtual QarISpecObject,
     std::vector<Attribute> attributes_;
     QarIncomingReferences references_;
     unsigned stamp_ = 0;    // compared for being equal: it may begin again after the highest one
+    unsigned version_ = 0;
     unsigned markedIn_ = 0; // the step of undo that knows the mark from before it
     QarSpecState state_ = QarSpecState::Outdated;
     bool isListed_ = false; // among the features that may not be up to date
+    bool letsMarksWait_ = false, isMarkWaiting_ = false;
     bool isBeingUpdated_ = false;
     bool willBeRemoved_ = false;
     bool isBeingRemoved_ = false;

@@ -40,6 +40,7 @@ const QarSpecObject::Attribute* QarSpecObject::Find(const QarISpecAttrKey* key) 
 
 QarSpecObject::Attribute& QarSpecObject::Own(QarISpecAttrKey* key)
 {
+    ++version_;
     for (Attribute& attribute : attributes_)
         if (attribute.key == key) return attribute;
     const bool isList = key->GetKind() == TCList;

@@ -90,14 +90,15 @@ void QarSpecUpdate::SetState(QarSpecObject& feature, QarSpecState state)
 void QarSpecUpdate::AddBehind(QarSpecObject& feature, std::vector<QarSpecObject*>& behind)
 {
     ForEachDependent(feature, [&](QarSpecObject& dependent) {
-        if (IsUpToDate(dependent)) behind.push_back(&dependent);
+        if (HasNoMark(dependent)) behind.push_back(&dependent);
     });
 }
 
 void QarSpecUpdate::Outdate(QarSpecObject& feature, std::vector<QarSpecObject*>& behind)
 {
-    if (IsUpToDate(feature)) AddBehind(feature, behind);
+    if (HasNoMark(feature)) AddBehind(feature, behind);
     SetState(feature, QarSpecState::Outdated);
+    feature.isMarkWaiting_ = false;
 }
 
 void QarSpecUpdate::Doubt(std::vector<QarSpecObject*> features)
@@ -105,7 +106,7 @@ void QarSpecUpdate::Doubt(std::vector<QarSpecObject*> features)
     while (!features.empty()) {
         QarSpecObject& next = *features.back();
         features.pop_back();
-        if (!IsUpToDate(next)) continue;
+        if (!HasNoMark(next)) continue;
         SetState(next, QarSpecState::InDoubt);
         AddBehind(next, features);
     }
@@ -118,14 +119,43 @@ void QarSpecUpdate::Mark(const std::vector<QarSpecObject*>& features)
     Doubt(std::move(behind));
 }
 
+std::vector<Feature>& QarSpecUpdate::MarksThatWait()
+{
+    static auto& waiting = *new std::vector<Feature>;
+    return waiting;
+}
+
+void QarSpecUpdate::MarkLater(QarSpecObject& feature)
+{
+    MarksThatWait().emplace_back(&feature);
+    feature.isMarkWaiting_ = true;
+    doMarksWait_ = true;
+}
+
+void QarSpecUpdate::MarkThoseThatWait()
+{
+    const QarMemoryReserve forTheMarks(std::nothrow);
+    doMarksWait_ = false;
+    std::vector<QarSpecObject*> outdated;
+    const std::vector<Feature> waiting = std::exchange(MarksThatWait(), {});
+    for (const Feature& feature : waiting)
+        if (feature->isMarkWaiting_) outdated.push_back(feature);
+    Mark(outdated);
+}
+
 void QarSpecUpdate::TakeAsUpdated(QarSpecObject& feature)
 {
+    if (std::exchange(feature.isMarkWaiting_, false) && MarksThatWait().back() == &feature) {
+        MarksThatWait().pop_back();
+        doMarksWait_ = !MarksThatWait().empty();
+    }
     SetState(feature, QarSpecState::UpToDate);
     ++feature.stamp_;
 }
 
 void QarSpecUpdate::TakeAsFollowed(QarSpecObject& feature)
 {
+    if (std::exchange(feature.isMarkWaiting_, false)) Doubt(feature);
     if (IsOutdated(feature)) SetState(feature, QarSpecState::InDoubt);
 }
 
@@ -195,15 +225,19 @@ void QarSpecUpdate::FoundChanged(QarSpecObject& parameter)
 void QarSpecUpdate::ValueChanged(QarSpecObject& parameter)
 {
     ++parameter.stamp_;
-    if (parameter.references_.IsEmpty() && IsUpToDate(parameter)) return;
     std::vector<QarSpecObject*> behind;
     ForEachDependent(parameter, [&](QarSpecObject& dependent) {
-        if (!IsOutdated(dependent)) Outdate(dependent, behind);
+        if (IsOutdated(dependent)) return;
+        if (dependent.letsMarksWait_ && HasNoMark(dependent))
+            MarkLater(dependent);
+        else
+            Outdate(dependent, behind);
     });
     Doubt(std::move(behind));
+    if (HasNoMark(parameter)) return;
     bool waits = false;
     ForEachDriver(parameter,
-                  [&](const QarSpecObject& driver) { waits |= !IsUpToDate(driver) && !driver.isBeingUpdated_; });
+                  [&](const QarSpecObject& driver) { waits |= !IsReady(driver) && !driver.isBeingUpdated_; });
     if (!waits) SetState(parameter, QarSpecState::UpToDate);
 }
 
@@ -213,7 +247,7 @@ void QarSpecUpdate::List(QarSpecObject& feature)
     std::vector<Feature>& marked = feature.container_->Marked();
     if (marked.size() == marked.capacity())
         std::erase_if(marked, [](const Feature& other) {
-            const bool isDone = IsUpToDate(*other) || other->IsNull();
+            const bool isDone = HasNoMark(*other) || other->IsNull();
             if (isDone) other->isListed_ = false;
             return isDone;
         });
@@ -221,6 +255,24 @@ void QarSpecUpdate::List(QarSpecObject& feature)
 }
 
 // Update
+
+template <class Test>
+bool QarSpecUpdate::IsAnythingDueBefore(const QarSpecObject& feature, Test isUpToDate)
+{
+    bool isDue = false;
+    ForEachInput(feature, [&](const QarSpecObject& input) { isDue |= !isUpToDate(input); });
+    ForEachDriver(feature, [&](const QarSpecObject&) { isDue = true; });
+    return isDue;
+}
+
+void QarSpecUpdate::TellUpdated(QarSpecObject& feature)
+{
+    TakeAsUpdated(feature);
+    if (!feature.WasListenedTo()) return;
+    QarSpecNotification notification(&feature);
+    for (const char* event : {QarSpecNewEvents::UpdateEvent, QarSpecNewEvents::UpdateStampEvent})
+        QarEventTable::Dispatch(&feature, event, &notification);
+}
 
 // One update, whatever it leads to. Those that builds ask for meanwhile belong to it.
 class QarSpecUpdate::Run
@@ -242,6 +294,7 @@ class QarSpecUpdate::Run
             if (!feature->IsNull()) Mark(*feature);
     }
 
+    static bool IsUnderWay() { return current_; }
     static void TryAgainNextTime(QarSpecObject& feature)
     {
         if (current_) current_->toTryAgain.emplace_back(&feature);
@@ -298,7 +351,7 @@ class QarSpecUpdate::Run
             QarGive(failed->second)->raise();
         feature.isBeingUpdated_ = true;
         Step& step = steps_.emplace_back(Step{&feature, isForced, {}});
-        if (!IsAnythingDueBefore(feature)) return;
+        if (!IsAnythingDueBefore(feature, &IsUpToDate)) return;
         ForEachInput(feature, [&](QarSpecObject& input) { step.before.emplace_back(&input, false); });
         ForEachDriver(feature, [&](QarSpecObject& driver) { step.before.emplace_back(&driver, true); });
     }
@@ -324,25 +377,11 @@ class QarSpecUpdate::Run
         return step.before.size() > former;
     }
 
-    // Mostly nothing is: a formula whose input changes has itself updated each time.
-    static bool IsAnythingDueBefore(const QarSpecObject& feature)
-    {
-        bool isDue = false;
-        ForEachInput(feature, [&](const QarSpecObject& input) { isDue |= !IsUpToDate(input); });
-        ForEachDriver(feature, [&](const QarSpecObject&) { isDue = true; });
-        return isDue;
-    }
-
     void BuildNow(QarSpecObject& feature)
     {
         if (!isOutermost_ || steps_.size() > 1) ++current_->builds[&feature]; // else nobody asks any more
         Build(feature);
-        if (feature.IsNull()) return;
-        TakeAsUpdated(feature);
-        if (!feature.WasListenedTo()) return;
-        QarSpecNotification notification(&feature);
-        for (const char* event : {QarSpecNewEvents::UpdateEvent, QarSpecNewEvents::UpdateStampEvent})
-            QarEventTable::Dispatch(&feature, event, &notification);
+        if (!feature.IsNull()) TellUpdated(feature);
     }
 
     static inline Outermost* current_ = nullptr;
@@ -352,6 +391,15 @@ class QarSpecUpdate::Run
 };
 
 void QarSpecUpdate::Update(QarSpecObject& feature) { Run().Update(feature); }
+
+void QarSpecUpdate::UpdateItself(QarSpecObject& feature)
+{
+    if (Run::IsUnderWay() || IsAnythingDueBefore(feature, &IsReady))
+        Update(feature);
+    else if (!QarZebRunningText::Runs(feature))
+        TellUpdated(feature);
+}
+
 void QarSpecUpdate::TryAgainNextTime(QarSpecObject& feature) { Run::TryAgainNextTime(feature); }
 
 void QarSpecUpdate::Build(QarSpecObject& feature)
@@ -397,6 +445,7 @@ HRESULT QarSpecUpdate::Update(const std::vector<Feature>& roots, const std::vect
 {
     Run outermost;
     HRESULT status = S_OK;
+    SetWaitingMarks();
     const QarIMfSynchroFailureReportMng_var part = roots.empty() ? Feature() : roots.front();
     const auto fail = [&](QarSpecObject& feature, QarError& error) {
         if (SUCCEEDED(status)) QarError::QarSetLastError(E_FAIL, &error);

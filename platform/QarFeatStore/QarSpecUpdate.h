@@ -11,14 +11,27 @@
 // An update builds both kinds. Who follows the values of its inputs by itself has something to do only when it is
 // outdated.
 //
+// Most relations follow a changed input before anybody asks whether they are up to date. So the marks for these wait:
+// they are only set, and run on, when somebody asks, or when those that could follow have done so.
+//
 // Chains may have any length: nothing here recurses.
 class QarSpecUpdate
 {
   public:
     enum Quality { Neutral = 0, Input = 1, Output = 2 };
 
-    static bool IsUpToDate(const QarSpecObject& feature) { return feature.state_ == QarSpecState::UpToDate; }
-    static bool IsOutdated(const QarSpecObject& feature) { return feature.state_ == QarSpecState::Outdated; }
+    static bool IsUpToDate(const QarSpecObject& feature)
+    {
+        SetWaitingMarks();
+        return HasNoMark(feature);
+    }
+    static bool IsOutdated(const QarSpecObject& feature)
+    {
+        return feature.state_ == QarSpecState::Outdated || feature.isMarkWaiting_;
+    }
+    // The same for a relation that is about to follow, or the input of one: others that will follow by themselves count
+    // as up to date, with all that depends on them.
+    static bool IsReady(const QarSpecObject& feature) { return HasNoMark(feature) && !feature.isMarkWaiting_; }
     // The feature is to be built by the next update. All that depends on it is in doubt until then.
     static void Mark(QarSpecObject& feature) { Mark(std::vector{&feature}); }
     static void Doubt(QarSpecObject& feature) { Doubt(std::vector{&feature}); }
@@ -30,6 +43,13 @@ class QarSpecUpdate
     static void TakenBack(QarSpecObject& feature);
     // The parameter has a value of which nobody has heard: what reads it doesn't fit any more, nor what drives it.
     static void FoundChanged(QarSpecObject& parameter);
+    // For a feature that mostly follows its changed inputs by itself.
+    static void LetMarksWait(QarSpecObject& feature) { feature.letsMarksWait_ = true; }
+    static void SetWaitingMarks()
+    {
+        if (doMarksWait_) [[unlikely]]
+            MarkThoseThatWait();
+    }
     // What the engine hands over when it loads: adds the features that may not fit any more, because they depend on
     // each other through the publications of a product.
     static void SetPublicationHook(void (*hook)(QarSpecObject& takenBack, std::vector<QarSpecObject*>& outdated))
@@ -43,6 +63,8 @@ class QarSpecUpdate
     // Brings it up to date after what it depends on. Errors of a build pass; the feature then stays marked.
     static void Update(QarSpecObject& feature);
     static void Build(QarSpecObject& feature);
+    // The same for a feature that is about to follow its inputs by itself, and needs no build for that.
+    static void UpdateItself(QarSpecObject& feature);
     // For a build that has told of its failure by itself: what waits for the feature goes on, and the next update tries
     // again.
     static void TryAgainNextTime(QarSpecObject& feature);
@@ -58,6 +80,10 @@ class QarSpecUpdate
   private:
     class Run;
 
+    static bool HasNoMark(const QarSpecObject& feature) { return feature.state_ == QarSpecState::UpToDate; }
+    static std::vector<QarVar<QarSpecObject>>& MarksThatWait();
+    static void MarkLater(QarSpecObject& feature);
+    static void MarkThoseThatWait();
     static void Mark(const std::vector<QarSpecObject*>& features);
     static void Doubt(std::vector<QarSpecObject*> features);
     // Adds what depends on the feature and isn't marked yet.
@@ -72,6 +98,9 @@ class QarSpecUpdate
     static void ForEachInput(const QarSpecObject& feature, Visitor visit);
     template <class Visitor>
     static void ForEachDriver(const QarSpecObject& feature, Visitor visit);
+    template <class Test>
+    static bool IsAnythingDueBefore(const QarSpecObject& feature, Test isUpToDate);
+    static void TellUpdated(QarSpecObject& feature);
     static void SetState(QarSpecObject& feature, QarSpecState state);
     // Those that it reads are none.
     static void AddNeighbours(QarSpecObject& feature, std::vector<QarSpecObject*>& neighbours);
@@ -79,5 +108,6 @@ class QarSpecUpdate
     // Others than parameters. What is published counts as one.
     static bool ReadsFeatures(const QarSpecObject& feature);
 
+    static inline bool doMarksWait_ = false;
     static inline void (*publicationHook_)(QarSpecObject& takenBack, std::vector<QarSpecObject*>& outdated) = nullptr;
 };

@@ -71,6 +71,7 @@ void QarUndoHistory::Keep(QarSpecObject& feature, QarSpecChange change)
 
 bool QarUndoHistory::CloseStep(const QarUnicodeString& label)
 {
+    QarSpecUpdate::SetWaitingMarks();
     const QarMemoryReserve forTheHistory;
     const auto passing = Passing(open_);
     if (label.GetLengthInChar()) open_.label = label;
@@ -179,6 +180,7 @@ bool QarUndoHistory::Redo()
 
 void QarUndoHistory::DropStep()
 {
+    QarSpecUpdate::SetWaitingMarks();
     const QarMemoryReserve forTheWayBack;
     const Features concerned = Concerned(open_);
     std::vector<Step> dropped(1);
