@@ -178,8 +178,7 @@ void QarZebRelation::ClearRelativeParameters()
 {
     QarListValQarISpecObject_var relative;
     QarZebDescendants::GetDirectChildren(QarIRelativeParameter::ClassName(), relative);
-    for (const QarISpecObject_var& parameter : relative)
-        feature_->RemoveSpecObject(QARZEB_SPECKEY_relcomp, parameter);
+    for (const QarISpecObject_var& parameter : relative) feature_->RemoveSpecObject(QARZEB_SPECKEY_relcomp, parameter);
 }
 
 // They are found from where the first output lies.

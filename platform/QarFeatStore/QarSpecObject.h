@@ -259,7 +259,7 @@ class QarSpecObject : public virtual QarISpecObject,
     // What each changed value touches is together.
     std::vector<Attribute> attributes_;
     QarIncomingReferences references_;
-    unsigned stamp_ = 0;    // compared for being equal: it may begin again after the highest one
+    unsigned stamp_ = 0; // compared for being equal: it may begin again after the highest one
     unsigned version_ = 0;
     unsigned markedIn_ = 0; // the step of undo that knows the mark from before it
     QarSpecState state_ = QarSpecState::Outdated;

@@ -15,6 +15,7 @@
 
 #include <algorithm>
 #include <unordered_map>
+#include <unordered_set>
 
 namespace
 {
@@ -203,6 +204,29 @@ void QarSpecUpdate::TakenBack(QarSpecObject& feature)
     });
     if (publicationHook_) publicationHook_(feature, outdated);
     Mark(outdated);
+}
+
+std::vector<QarSpecObject*> QarSpecUpdate::WithFollowers(const std::vector<Feature>& changed)
+{
+    std::vector<QarSpecObject*> all;
+    std::unordered_set<const QarSpecObject*> known;
+    const auto add = [&](QarSpecObject& feature) {
+        if (known.insert(&feature).second) all.push_back(&feature);
+    };
+    for (const Feature& feature : changed) add(*feature);
+    std::vector<QarSpecObject*> waiting = all;
+    while (!waiting.empty()) {
+        const QarSpecObject& next = *waiting.back();
+        waiting.pop_back();
+        next.references_.ForEach([&](const QarIncomingReferences::Reference& reference) {
+            QarSpecObject& reader = *reference.owner;
+            if (reader.letsMarksWait_)
+                add(reader);
+            else if (IsOfItems(reference.key) && known.insert(&reader).second)
+                waiting.push_back(&reader); // who reads the list follows its items
+        });
+    }
+    return all;
 }
 
 void QarSpecUpdate::AddNeighbours(QarSpecObject& feature, std::vector<QarSpecObject*>& neighbours)

@@ -41,6 +41,8 @@ class QarSpecUpdate
     // An undo has changed the feature, but nothing in other documents: what depends on each other there may not fit any
     // more.
     static void TakenBack(QarSpecObject& feature);
+    // With those that have followed a change of them at once, of which no mark tells. Each once.
+    static std::vector<QarSpecObject*> WithFollowers(const std::vector<QarVar<QarSpecObject>>& changed);
     // The parameter has a value of which nobody has heard: what reads it doesn't fit any more, nor what drives it.
     static void FoundChanged(QarSpecObject& parameter);
     // For a feature that mostly follows its changed inputs by itself.

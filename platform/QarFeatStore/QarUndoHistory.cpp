@@ -239,9 +239,10 @@ void QarUndoHistory::TakeUp(const Features& concerned, Changes changes)
         if (IsExistence(change)) feature->RestoreOrderOfReferences();
     QarKnownPlaces::ChangeMany();
     keeps_ = Keeps::Marks;
-    for (const QarVar<QarSpecObject>& feature : concerned) QarSpecUpdate::TakenBack(*feature);
+    std::vector<QarSpecObject*> takenBack = QarSpecUpdate::WithFollowers(concerned);
     for (auto& [feature, change] : changes)
-        if (IsMark(change)) QarSpecUpdate::TakenBack(*feature);
+        if (IsMark(change)) takenBack.push_back(feature);
+    for (QarSpecObject* feature : takenBack) QarSpecUpdate::TakenBack(*feature);
     for (const QarVar<QarSpecObject>& feature : concerned) {
         ++feature->stamp_;
         QarKnownNames::Change(*feature);
