@@ -152,7 +152,7 @@ void QarZebRelation::RespondingToChangeNotif(const char*, void*, QarNotification
 
 void QarZebRelation::RespondingToFeatureUpdateNotif(const char*, void*, QarNotification*, void*, int)
 {
-    if (IsStarted() && feature_) ShowEvaluated();
+    if (IsStarted() && feature_ && Has(Subscribed)) ShowEvaluated();
 }
 
 // Deletions
@@ -319,8 +319,12 @@ HRESULT QarZebRelation::remove(int closing)
     if (!feature_) return QarZebDescendants::remove(closing);
     if (!closing) QarZebRecordChange(feature_, QarZebChangeKind::Deletion, "Suppression relation");
     if (closing || !IsStarted()) {
-        SetOutParameters(QarZeb::False, QarZeb::True);
-        GereCBSurParameters(QarZeb::False);
+        const bool goesWithParameters = closing && !sessionSubscription_; // which ends what it has to do with them
+        if (!goesWithParameters) {
+            SetOutParameters(QarZeb::False, QarZeb::True);
+            GereCBSurParameters(QarZeb::False);
+        }
+        Set(Subscribed, false);
         EmptyLists();
         QarZebRelationOrder::Leave(*this);
     } else {
@@ -335,8 +339,7 @@ HRESULT QarZebRelation::remove(int closing)
         }
         if (const QarIRedrawEvent_var display = feature_) display->RedrawRemoval();
     }
-    RemoveSubscriberCallbacks(this, QarSession::GetPtrSession());
-    sessionSubscription_ = 0;
+    if (std::exchange(sessionSubscription_, 0)) RemoveSubscriberCallbacks(this, QarSession::GetPtrSession());
     LeavePublications();
     return QarZebDescendants::remove(closing);
 }

@@ -78,8 +78,15 @@ QarZebRelationFeat::Binding& QarZebRelationFeat::BindAnew() const
     return bound_ = std::move(bound);
 }
 
+static bool IsList(const QarIZebParm_var& parameter)
+{
+    return parameter && parameter->Type()->IsaKindOf(QarParmDictionary::ListType);
+}
+
 QarListValQarBaseUnknown_var QarZebRelationFeat::ChangedLists() const
 {
+    const bool hasLists = std::ranges::any_of(*InParameters(), IsList) || std::ranges::any_of(*OutParameters(), IsList);
+    if (!hasLists) return {}; // whatever the text does, which needn't be read to know that
     Binding& bound = Bind();
     if (!bound.changedLists) bound.changedLists = FindChangedLists(bound);
     return *bound.changedLists;
@@ -87,11 +94,8 @@ QarListValQarBaseUnknown_var QarZebRelationFeat::ChangedLists() const
 
 QarListValQarBaseUnknown_var QarZebRelationFeat::FindChangedLists(const Binding& bound) const
 {
-    const auto isList = [](const QarIZebParm_var& parameter) {
-        return parameter && parameter->Type()->IsaKindOf(QarParmDictionary::ListType);
-    };
     QarListValQarBaseUnknown_var lists;
-    if (std::ranges::none_of(bound.parameters, isList) || !Text()->CanBeEvaluated()) return lists;
+    if (std::ranges::none_of(bound.parameters, IsList) || !Text()->CanBeEvaluated()) return lists;
     const QarIZebTerm_var body = QarIZebExpressionTree_var(Text())->AccessTreeRoot()->GetSubExpr(0);
     for (QarZebTreeWalk walk(body->Node()); const QarZebTerm* term = walk.Next();) {
         const QarIZebSignature_var signature = term->Signature();
@@ -306,7 +310,7 @@ void QarZebRelationFeat::RemoveCB(const QarIZebParm_var& parameter, int mode, in
 
 void QarZebRelationFeat::RespondingToRenameNotif(const char*, void*, QarNotification*, void*, int)
 {
-    if (!Feature()) return;
+    if (!Feature() || !Has(Subscribed)) return;
     ExpressionHasChanged();
     ChangeVisuForOut();
     SendChangeVisuNotification();

@@ -30,10 +30,7 @@ void QarZebRelation::LightRestore()
     Set(Subscribed);
     if (const QarIZebParm_var activity = ExistingActivity()) Follow(activity);
     GereCBSurParameters(QarZeb::True);
-    if (Has(FollowsActivity) && Has(Active))
-        QarZebRelationOrder::Enter(*this);
-    else if (Has(FollowsActivity))
-        QarZebRelationOrder::Sleep(*this);
+    if (Has(FollowsActivity) && !Has(Active)) QarZebRelationOrder::Sleep(*this);
     if (const bool isComplete = IsComplete(); !isComplete || !SameContainer()) WatchDocuments(!isComplete);
     auto* prelfact =
         QarCast<QarZebRelationFeatureFactory>(QarIZebParmFactory_var(feature_->GetFeatContainer())->GetImpl());
@@ -85,8 +82,10 @@ void QarZebRelation::RestoreActive()
         }
     }
     if (!SetOutParameters(QarZeb::True, QarZeb::False)) return GiveWay();
-    const bool isBrokenTable = feature_->FindInterface(IID_QarIDesignTable) && IsBroken();
-    if (!isBrokenTable) TakeOutputs();
+    if (feature_->FindInterface(IID_QarIDesignTable) && IsBroken())
+        QarZebRelationOrder::Enter(*this);
+    else
+        TakeOutputs();
     const bool mayBeStale = !SameContainer() && !QarJuxServices::IsTemporarilyBroken(feature_) && instantiation != 1;
     if (Has(FeaturesInside) || (!mayBeStale && instantiation != 0 && instantiation != 2)) return;
     if (isSupport) return ForceEvaluate();
