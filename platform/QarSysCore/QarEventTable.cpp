@@ -1,11 +1,11 @@
 #include "QarEventTable.h"
 
 #include "QarSubscriptions.h"
+#include "QarSysWeakRef.h"
 #include "QarTextHash.h"
 
 #include <algorithm>
 #include <limits>
-#include <set>
 #include <string>
 #include <unordered_map>
 #include <unordered_set>
@@ -15,11 +15,115 @@ namespace
 using Name = QarSubscriptions::Name;
 using Subscription = QarSubscriptions::Subscription;
 
-// Subscriptions lie with their publisher, which calls them, and are found by their subscriber here: nothing searches
-// all that belong to one of the two.
+constexpr std::size_t few = 32; // are searched faster than an index
+constexpr int AnyId = std::numeric_limits<int>::max();
+
+// The subscriptions of one subscriber with these numbers. The visitor may end them.
+template <class Visitor>
+void ForEachBy(const QarBaseUnknown* subscriber, QarSubscriptions& subscriptions, int firstId, int lastId,
+               const Visitor& visit)
+{
+    std::vector<Subscription>& all = subscriptions.all;
+    if (!subscriptions.bySubscriber) {
+        for (Subscription& each : all)
+            if (each.subscriber == subscriber && !each.isGone && firstId <= each.id && each.id <= lastId) visit(each);
+        return;
+    }
+    const auto& ids = *subscriptions.bySubscriber;
+    for (auto next = ids.lower_bound({subscriber, firstId}); next != ids.end();) {
+        const auto [owner, id] = *next++;
+        if (owner != subscriber || id > lastId) return;
+        visit(*std::ranges::lower_bound(all, id, {}, &Subscription::id));
+    }
+}
+
+bool HasAnyBy(const QarBaseUnknown* subscriber, const QarSubscriptions& subscriptions)
+{
+    if (const auto& ids = subscriptions.bySubscriber) {
+        const auto first = ids->lower_bound({subscriber, 0});
+        return first != ids->end() && first->first == subscriber;
+    }
+    return std::ranges::any_of(subscriptions.all, [&](const Subscription& subscription) {
+        return subscription.subscriber == subscriber && !subscription.isGone;
+    });
+}
+
+void Append(QarSubscriptions& subscriptions, const Subscription& subscription)
+{
+    constexpr std::size_t usual = 3; // who hears of a parameter, hears of its value, its name and its end
+
+    auto& [all, bySubscriber, gone, calls] = subscriptions;
+    if (all.empty()) all.reserve(usual);
+    all.push_back(subscription);
+    if (bySubscriber) {
+        bySubscriber->emplace(subscription.subscriber, subscription.id);
+    } else if (all.size() > few) {
+        bySubscriber = std::make_unique<std::set<std::pair<const QarBaseUnknown*, int>>>();
+        for (const Subscription& each : all)
+            if (!each.isGone) bySubscriber->emplace(each.subscriber, each.id);
+    }
+}
+
+void End(QarSubscriptions& subscriptions, Subscription& subscription)
+{
+    subscription.isGone = true;
+    ++subscriptions.gone;
+    if (subscriptions.bySubscriber) subscriptions.bySubscriber->erase({subscription.subscriber, subscription.id});
+}
+
+void Compact(QarSubscriptions& subscriptions)
+{
+    auto& [all, bySubscriber, gone, calls] = subscriptions;
+    if (calls || gone * 2 <= static_cast<int>(all.size())) return;
+    std::erase_if(all, [](const Subscription& subscription) { return subscription.isGone; });
+    gone = 0;
+    if (all.size() <= few / 2) bySubscriber.reset();
+}
+
+// To which one subscriber has subscribed.
+class Publishers
+{
+  public:
+    explicit Publishers(const QarBaseUnknown* subscriber) : subscriber_(subscriber) {}
+
+    void Add(QarBaseUnknown& publisher, QarSubscriptions& subscriptions)
+    {
+        if (all_.size() == all_.capacity()) MakeRoom();
+        all_.push_back({QarBaseUnknown_var(&publisher), &subscriptions});
+    }
+    template <class Visitor>
+    void ForEach(const Visitor& visit) const
+    {
+        for (const Publisher& publisher : all_) visit(*publisher.subscriptions);
+    }
+
+  private:
+    struct Publisher {
+        QarBaseUnknown_WR component; // keeps the subscriptions, which are none once it is gone
+        QarSubscriptions* subscriptions;
+    };
+
+    // Others may have gone since, or come twice.
+    void MakeRoom()
+    {
+        constexpr std::size_t usual = 3; // an input, an output and the switch of a formula
+
+        std::ranges::sort(all_, {}, &Publisher::subscriptions);
+        const auto [end, last] = std::ranges::unique(all_, {}, &Publisher::subscriptions);
+        all_.erase(end, last);
+        std::erase_if(all_, [&](const Publisher& other) { return !HasAnyBy(subscriber_, *other.subscriptions); });
+        all_.reserve(std::max(usual, 2 * all_.size()));
+    }
+
+    const QarBaseUnknown* subscriber_;
+    std::vector<Publisher> all_;
+};
+
+// Subscriptions lie with their publisher, which calls them. A subscriber only knows its publishers: nothing has to be
+// taken apart when these go.
 struct Table {
     std::unordered_set<std::string, QarTextHash, std::equal_to<>> names;
-    std::unordered_map<const QarBaseUnknown*, std::set<std::pair<QarBaseUnknown*, int>>> bySubscriber; // with number
+    std::unordered_map<const QarBaseUnknown*, Publishers> bySubscriber;
     int lastId = 0;
 
     static Table& Get()
@@ -39,15 +143,6 @@ struct Table {
         return known ? known : &*names.emplace(text).first;
     }
 };
-
-constexpr int AnyId = std::numeric_limits<int>::max();
-
-void Compact(QarSubscriptions& subscriptions)
-{
-    if (subscriptions.calls || subscriptions.gone * 2 <= static_cast<int>(subscriptions.all.size())) return;
-    std::erase_if(subscriptions.all, [](const Subscription& subscription) { return subscription.isGone; });
-    subscriptions.gone = 0;
-}
 
 // Around each walk through the subscriptions.
 class Calling
@@ -79,23 +174,11 @@ template <class Test>
 void QarEventTable::Remove(const QarBaseUnknown* subscriber, const QarBaseUnknown* publisher, int firstId, int lastId,
                            const Test& test)
 {
-    const auto found = Table::Get().bySubscriber.find(subscriber);
-    if (found == Table::Get().bySubscriber.end()) return;
-    auto& known = found->second;
-    auto* object = const_cast<QarBaseUnknown*>(publisher);
-    auto entry = known.lower_bound({object, firstId});
-    while (entry != known.end() && *entry <= std::pair(object, lastId)) {
-        QarSubscriptions& subscriptions = object->Subscriptions();
-        Subscription& subscription = *std::ranges::lower_bound(subscriptions.all, entry->second, {}, &Subscription::id);
-        if (!test(subscription)) {
-            ++entry;
-            continue;
-        }
-        entry = known.erase(entry);
-        subscription.isGone = true;
-        ++subscriptions.gone;
-        Compact(subscriptions);
-    }
+    QarSubscriptions& subscriptions = const_cast<QarBaseUnknown*>(publisher)->Subscriptions();
+    ForEachBy(subscriber, subscriptions, firstId, lastId, [&](Subscription& subscription) {
+        if (test(subscription)) End(subscriptions, subscription);
+    });
+    Compact(subscriptions);
 }
 
 int QarEventTable::Add(QarBaseUnknown* subscriber, const QarBaseUnknown* publisher, const char* event,
@@ -105,16 +188,15 @@ int QarEventTable::Add(QarBaseUnknown* subscriber, const QarBaseUnknown* publish
     Table& table = Table::Get();
     const Name name = table.Keep(event), tagName = tag ? table.Keep(tag) : nullptr;
     QarBaseUnknown* object = publisher->main_;
-    if (tagName && object->listenedTo_)
+    QarSubscriptions& subscriptions = object->Subscriptions();
+    if (subscriber && !HasAnyBy(subscriber, subscriptions))
+        table.bySubscriber.try_emplace(subscriber, subscriber).first->second.Add(*object, subscriptions);
+    else if (tagName)
         Remove(subscriber, object, 0, AnyId, [&](const Subscription& subscription) {
             return subscription.event == name && subscription.tag == tagName;
         });
-    constexpr std::size_t usual = 3; // who hears of a parameter, hears of its value, its name and its end
     const int id = ++table.lastId;
-    std::vector<Subscription>& subscriptions = object->Subscriptions().all;
-    if (subscriptions.empty()) subscriptions.reserve(usual);
-    subscriptions.push_back({id, name, tagName, subscriber, method.FindTarget(subscriber), method, data});
-    table.bySubscriber[subscriber].emplace(object, id);
+    Append(subscriptions, {id, false, name, tagName, subscriber, method.FindTarget(subscriber), method, data});
     object->listenedTo_ = true;
     if (subscriber) subscriber->listening_ = true;
     return id;
@@ -171,21 +253,22 @@ void QarEventTable::CallSubscribers(QarBaseUnknown* publisher, const char* event
 void QarEventTable::EndSubscriptionsBy(QarBaseUnknown* subscriber)
 {
     subscriber->listening_ = false;
-    auto& bySubscriber = Table::Get().bySubscriber;
-    for (const auto& known = bySubscriber[subscriber]; !known.empty();)
-        Remove(subscriber, known.begin()->first, 0, AnyId, [](const Subscription&) { return true; });
-    bySubscriber.erase(subscriber);
+    const auto known = Table::Get().bySubscriber.extract(subscriber);
+    if (known.empty()) return;
+    known.mapped().ForEach([&](QarSubscriptions& subscriptions) {
+        ForEachBy(subscriber, subscriptions, 0, AnyId, [&](Subscription& each) { End(subscriptions, each); });
+        Compact(subscriptions);
+    });
 }
 
 void QarEventTable::EndSubscriptionsOn(QarBaseUnknown* publisher)
 {
     publisher->listenedTo_ = false;
     QarSubscriptions& subscriptions = publisher->Subscriptions();
-    for (Subscription& subscription : subscriptions.all) {
-        if (subscription.isGone) continue;
-        Table::Get().bySubscriber[subscription.subscriber].erase({publisher, subscription.id});
-        subscription.isGone = true;
-        ++subscriptions.gone;
+    if (!subscriptions.calls) {
+        subscriptions = {};
+        return;
     }
-    if (!subscriptions.calls) subscriptions = {};
+    for (Subscription& subscription : subscriptions.all)
+        if (!subscription.isGone) End(subscriptions, subscription);
 }

@@ -2,6 +2,8 @@
 
 #include "QarEventMethod.h"
 
+#include <memory>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -10,16 +12,17 @@ struct QarSubscriptions {
     using Name = const std::string*; // of an event or a tag; each text exists once
 
     struct Subscription {
-        int id; // they grow
+        int id;              // they grow
+        bool isGone = false; // keeps its place until there are many
         Name event, tag;
         QarBaseUnknown* subscriber;
         void* target;
         QarEventMethod method;
         void* data;
-        bool isGone = false; // keeps its place until there are many
     };
 
     std::vector<Subscription> all;
+    std::unique_ptr<std::set<std::pair<const QarBaseUnknown*, int>>> bySubscriber; // the numbers, when there are many
     int gone = 0;
     int calls = 0; // that go through them right now
 };

@@ -3,8 +3,11 @@
 
 #include <gtest/gtest.h>
 
+#include <cstdio>
 #include <functional>
+#include <random>
 #include <string>
+#include <vector>
 
 namespace
 {
@@ -182,6 +185,51 @@ TEST(Events, DeathEndsSubscriptions)
     EXPECT_EQ(Listener::log, "b ") << "an object can tell of its end while it exists";
     // The next object may get the same memory.
     EXPECT_EQ(Dispatch(QarMake<EventObject>(), "Event"), "");
+}
+
+// Compares with a plain list: few subscriptions are kept in another way than many.
+TEST(Events, OfAnyNumberOfSubscribersThoseThatAreLeftAreCalled)
+{
+    struct Subscription {
+        int id, publisher, listener;
+    };
+    std::mt19937 random(7);
+    const auto pick = [&](int count) { return static_cast<int>(random() % count); };
+    QarBaseUnknown_var publishers[3];
+    QarVar<Listener> listeners[40];
+    char names[std::size(listeners)][3];
+    for (int i = 0; i < 40; ++i) std::snprintf(names[i], sizeof names[i], "%d", i);
+    std::vector<Subscription> expected;
+    const auto end = [&](auto test) { std::erase_if(expected, test); };
+    for (int step = 0; step < 6000; ++step) {
+        const int p = pick(3), l = pick(40), action = pick(100);
+        if (!publishers[p]) publishers[p] = QarMake<EventObject>();
+        if (!listeners[l]) listeners[l] = QarMake<Listener>();
+        if (action < (step / 1000 % 2 ? 40 : 70)) {
+            expected.push_back({listeners[l]->AddCallback(publishers[p], "Event", &Listener::On, names[l]), p, l});
+        } else if (action < 80 && !expected.empty()) {
+            const auto [id, publisher, listener] = expected[pick(static_cast<int>(expected.size()))];
+            listeners[listener]->RemoveCallback(publishers[publisher], id);
+            end([&](const Subscription& each) { return each.id == id; });
+        } else if (action < 94) {
+            listeners[l]->RemoveSubscriberCallbacks(publishers[p]);
+            end([&](const Subscription& each) { return each.publisher == p && each.listener == l; });
+        } else if (action < 99) {
+            listeners[l] = NULL_var;
+            end([&](const Subscription& each) { return each.listener == l; });
+        } else {
+            publishers[p]->EndComponent();
+            if (pick(2))
+                publishers[p]->ReviveComponent();
+            else
+                publishers[p] = NULL_var;
+            end([&](const Subscription& each) { return each.publisher == p; });
+        }
+        std::string called;
+        for (const Subscription& each : expected)
+            if (each.publisher == p) called += std::string(names[each.listener]) + " ";
+        ASSERT_EQ(publishers[p] ? Dispatch(publishers[p], "Event") : "", called) << "step " << step;
+    }
 }
 
 TEST(Events, ErrorOfACallbackReachesWhoeverCausedTheEvent)
