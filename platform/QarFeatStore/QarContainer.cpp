@@ -6,6 +6,9 @@
 #include "QarSpecUpdate.h"
 #include "QarTypeRegistry.h"
 
+#include <algorithm>
+#include <span>
+
 namespace
 {
 // What is bound to this type serves all containers.
@@ -106,13 +109,19 @@ void QarContainer::Discard()
     QarKnownPlaces::ChangeMany();
     std::erase_if(members_, [](const QarVar<QarSpecObject>& feature) { return !feature; });
     for (const QarVar<QarSpecObject>& feature : members_) {
-        feature->NoteDocumentLinks();
         feature->container_ = nullptr;
+        feature->goesWithContainer_ = true;
         feature->EndComponent();
-        feature->Empty();
     }
-    // The document itself refers to nothing any more.
-    for (const QarVar<QarSpecObject>& feature : members_)
-        if (feature->IsShared()) absent_.Add(*feature);
+    for (const QarVar<QarSpecObject>& feature : members_) feature->EmptyWithContainer();
+    // They refer to nothing any more, so who is held by more than this list is held by others.
+    const auto going = std::ranges::partition(members_, [](const auto& feature) { return feature->IsShared(); });
+    const std::span held(members_.begin(), going.begin());
+    for (const QarVar<QarSpecObject>& feature : held) feature->ForgetContainer();
+    for (const QarVar<QarSpecObject>& feature : held) {
+        feature->goesWithContainer_ = false;
+        absent_.Add(*feature);
+    }
+    members_.clear();
     EndComponent();
 }

@@ -27,6 +27,14 @@ class QarIncomingReferences
     // One that was there before. After the last one the order has to be restored.
     void PutBack(QarSpecObject* owner, QarISpecAttrKey* key, std::uint64_t since);
     void RestoreOrder();
+    // Those by owners that pass the test.
+    template <class Test>
+    void RemoveIf(Test test)
+    {
+        for (Reference& reference : references_)
+            if (reference.owner && test(*reference.owner)) reference.owner = nullptr;
+        Compact();
+    }
     bool IsEmpty() const { return references_.size() == gone_; }
 
     // Places from 0, for who looks at one after the other. Some may be gone.

@@ -354,6 +354,25 @@ void QarSpecObject::Empty()
         attribute.value.ForEach([&](const QarSpecEntry& entry) { Unlink(entry, attribute.key); });
 }
 
+void QarSpecObject::EmptyWithContainer()
+{
+    reference_ = NULL_var;
+    for (const Attribute& attribute : std::exchange(attributes_, {}))
+        attribute.value.ForEachFeature([&](QarSpecObject& feature) {
+            if (feature.goesWithContainer_) return;
+            if (IsChild(&feature, attribute.key)) feature.father_ = nullptr;
+            feature.references_.Remove(this, attribute.key);
+            if (feature.container_) ++documentLinks_;
+        });
+}
+
+void QarSpecObject::ForgetContainer()
+{
+    if (father_ && father_->goesWithContainer_) father_ = nullptr;
+    references_.RemoveIf([](const QarSpecObject& owner) { return owner.goesWithContainer_; });
+    if (!references_.IsEmpty()) ++documentLinks_;
+}
+
 // Changes
 
 void QarSpecObject::Change(QarSpecChange change)

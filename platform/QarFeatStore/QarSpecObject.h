@@ -215,6 +215,10 @@ class QarSpecObject : public virtual QarISpecObject,
     void AnnounceRemoval(bool isComing = true);
     // Takes the values away from a feature that doesn't come back.
     void Empty();
+    // The same while all features of its container go. They aren't told that it no longer refers to them; those that
+    // others hold forget it afterwards.
+    void EmptyWithContainer();
+    void ForgetContainer();
 
     // Makes the change, and notes it for undo.
     void Change(QarSpecChange change);
@@ -268,4 +272,5 @@ class QarSpecObject : public virtual QarISpecObject,
     bool isBeingUpdated_ = false;
     bool willBeRemoved_ = false;
     bool isBeingRemoved_ = false;
+    bool goesWithContainer_ = false;
 };
