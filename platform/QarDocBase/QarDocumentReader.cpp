@@ -431,6 +431,18 @@ QarUnicodeString QarDocumentReader::ReadLine()
 
 QarUnicodeString QarDocumentReader::ReadText()
 {
+    const std::string_view source(at_, std::find_if(at_, end_, [](char sign) { return sign == '\n' || sign == '\t'; }));
+    if (source.empty()) return {};
+    RepeatedText& last = lastTexts_[(source.size() * 7 + source.front() * 5 + source.back()) % lastTexts_.size()];
+    if (last.source == source)
+        at_ += source.size();
+    else
+        last = {source, DecodeText()};
+    return last.text;
+}
+
+QarUnicodeString QarDocumentReader::DecodeText()
+{
     char16_t* unit = units_.get();
     for (; *at_ != '\n' && *at_ != '\t'; ++at_) {
         if (*at_ == '\\') {

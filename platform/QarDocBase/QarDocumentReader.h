@@ -2,7 +2,9 @@
 
 #include "QarDocument.h"
 
+#include <array>
 #include <string>
+#include <string_view>
 
 struct QarDocumentKind;
 
@@ -38,6 +40,11 @@ class QarDocumentReader
         int feature;
         QarISpecAttrKey* key;
         QarVar<QarSpecObject> target;
+    };
+    // Of texts that come again and again, such as types, features share one.
+    struct RepeatedText {
+        std::string_view source;
+        QarUnicodeString text;
     };
     struct UuidRange {
         QarUuid first, last;
@@ -80,6 +87,7 @@ class QarDocumentReader
     QarUnicodeString ReadLine();
     // Up to the next tab or the end of the line.
     QarUnicodeString ReadText();
+    QarUnicodeString DecodeText();
     char16_t ReadEscape();
 
     const char *begin_, *at_, *end_;   // the last one follows the end of a line
@@ -101,4 +109,5 @@ class QarDocumentReader
     std::vector<UuidRange> uuids_;
     QarVar<QarSpecObject> deleted_;     // stands for all that were deleted
     std::unique_ptr<char16_t[]> units_; // room for any text
+    std::array<RepeatedText, 256> lastTexts_;
 };
