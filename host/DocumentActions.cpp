@@ -21,6 +21,7 @@
 #include "QarZebExprServices.h"
 #include "QarZebParseException.h"
 #include "QarZebParserAction.h"
+#include "QarZebRelationFactory.h"
 #include "QarZebTermFactory.h"
 #include "QarZebValueServices.h"
 #include "Refused.h"
@@ -92,9 +93,8 @@ static QarUnicodeString WrittenArguments(const QarIJuxAction_var& action)
 static QarISpecObject_var Make(const QarUnicodeString& name, const QarIZebSignature_var& signature,
                                const QarUnicodeString& body, const QarISpecObject_var& root)
 {
-    QarListValQarBaseUnknown_var named = ReadAction(signature, body, root);
-    const QarIZebRelationFactory_var factory = root->GetFeatContainer();
-    return factory->CreateAction(name, "", "", signature, &named, body, root, QarZeb::True);
+    const QarZebParsedBody text = ReadRelation(QarZebContext::ActionType, body, root, NULL_var, signature);
+    return QarZebRelationFactory::Of(root->GetFeatContainer())->CreateAction(name, "", signature, text);
 }
 
 QarISpecObject_var MakeAction(const QarUnicodeString& name, const QarUnicodeString& arguments,
@@ -127,10 +127,7 @@ QarIJuxAction_var ActionOf(const QarISpecObject_var& feature)
 
 void ModifyAction(const QarIJuxAction_var& action, const QarUnicodeString& body, const QarISpecObject_var& root)
 {
-    const QarIZebRelationExp_var relation = action;
-    const QarIZebSignature_var signature = QarIZebFunction_var(action)->GetDescription();
-    QarListValQarBaseUnknown_var named = ReadAction(signature, body, root, *relation->Parameters());
-    QarZebParserAction(relation, root).Validate(body, &named);
+    QarZebParserAction(action, root).Take(ReadRelation(action, body));
 }
 
 // With the unit that a number alone would count in.

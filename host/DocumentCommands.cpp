@@ -278,12 +278,10 @@ void DocumentCommands::Set(const QarUnicodeString& text)
 // The text is evaluated once, as that of a formula is each time.
 void DocumentCommands::SetList(const QarIZebParm_var& list, const QarUnicodeString& text)
 {
-    CommandLine formula;
-    formula.text = text;
-    for (const QarIZebParm_var parameter : ReadRelation(QarZebContext::RelationExpFctType, text, root_, list))
-        formula.parameters.push_back(parameter);
+    QarZebParsedBody formula = ReadRelation(QarZebContext::RelationExpFctType, text, root_, list);
+    formula.parameters.RemovePosition(formula.parameters.Size()); // the list itself
     const QarErrorScope errors(QarErrorScope::HandOn);
-    const QarIZebParm_var result = Evaluate(formula);
+    const QarIZebParm_var result = Evaluate(formula.term, formula.parameters);
     if (result && !RecordedErrors().GetLengthInChar()) list->Valuate(result->Value());
 }
 

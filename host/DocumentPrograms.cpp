@@ -6,7 +6,7 @@
 #include "QarIZebFunction.h"
 #include "QarMacroFunctions.h"
 #include "QarZebFindSlip.h"
-#include "QarZebNamedObjects.h"
+#include "QarZebMajordomeDocument.h"
 #include "QarZebValueServices.h"
 #include "ScriptPermissions.h"
 

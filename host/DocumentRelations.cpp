@@ -16,6 +16,8 @@
 #include "QarZebContext.h"
 #include "QarZebPlaceRelation.h"
 #include "QarZebValueServices.h"
+#include "QarosRelationExt.h"
+#include "QarosRelationsImpl.h"
 #include "Refused.h"
 #include "RelationText.h"
 #include "any.h"
@@ -51,42 +53,34 @@ QarListValQarISpecObject_var DocumentRelations::SymmetricWith(const QarIZebParm_
 
 // Making
 
-// What scripts can make, too, is made by the same calls: a recorded session has them.
-
 void DocumentRelations::AddFormula(const QarIZebParm_var& output, const QarUnicodeString& body) const
 {
-    ReadRelation(QarZebContext::RelationExpFctType, body, root_, output);
-    const QarosParameter_var computed = output;
-    QarosFormula* made = nullptr;
-    Collection()->CreateFormula(nullptr, nullptr, computed, any(body)->bstrVal, made);
-    QarTake(made);
+    Make(ReadRelation(QarZebContext::RelationExpFctType, body, root_, output));
 }
 
 void DocumentRelations::AddRule(const QarUnicodeString& body) const
 {
-    ReadRelation(QarZebContext::RelationExpPgType, body, root_);
-    QarosProgram* made = nullptr;
-    Collection()->CreateProgram(nullptr, nullptr, any(body)->bstrVal, made);
-    QarTake(made);
+    Make(ReadRelation(QarZebContext::RelationExpPgType, body, root_));
 }
 
 void DocumentRelations::AddCheck(const QarUnicodeString& body) const
 {
-    ReadRelation(QarZebContext::RelationExpCtrType, body, root_);
-    QarosCheck* made = nullptr;
-    Collection()->CreateCheck(nullptr, nullptr, any(body)->bstrVal, made);
-    QarTake(made);
+    Make(ReadRelation(QarZebContext::RelationExpCtrType, body, root_));
 }
 
 void DocumentRelations::AddLaw(const QarIZebParm_var& variable, const QarIZebParm_var& result,
                                const QarUnicodeString& body) const
 {
-    ReadLaw(variable, result, body, root_);
-    QarosLaw* made = nullptr;
-    Collection()->CreateLaw(nullptr, nullptr, any(body)->bstrVal, made);
-    const QarosLaw_var law = QarTake(made);
+    const QarosLaw_var law = Make(ReadLaw(variable, result, body, root_));
     for (const QarIZebParm_var& formal : {variable, result})
         law->CreateFormalParameter(any(formal->Name())->bstrVal, any(formal->Type()->Name())->bstrVal);
+}
+
+// As scripts make them: a recorded session has them.
+QarIZebRelationExp_var DocumentRelations::Make(const QarZebParsedBody& text) const
+{
+    constexpr bool isRecursive = true;
+    return QarMake<QarosRelationsImpl>(root_, isRecursive)->Make(text);
 }
 
 void DocumentRelations::AddConstraint(const QarUnicodeString& body) const
@@ -94,9 +88,8 @@ void DocumentRelations::AddConstraint(const QarUnicodeString& body) const
     constexpr double precision = 1e-8; // of comparisons in the language, too
     constexpr int priority = 1;
 
-    Parameters named = ReadRelation(QarZebContext::OptConstraintType, body, root_);
-    const QarIZebRelation_var constraint =
-        Factory()->CreateOptimizationConstraint("", "", precision, priority, &named, body, root_, QarZeb::True);
+    const QarZebParsedBody text = ReadRelation(QarZebContext::OptConstraintType, body, root_);
+    const QarIZebRelation_var constraint = Factory().CreateOptimizationConstraint("", "", precision, priority, text);
     constraint->SetSynchronous(QarZeb::True); // else it waits for an optimiser
     Place(constraint);
 }
@@ -108,7 +101,7 @@ void DocumentRelations::AddSymmetric(const QarIZebParm_var& output, const QarIZe
     QarIZebRelation_var relation;
     {
         const QarErrorScope nameless(QarErrorScope::Forget);
-        relation = Factory()->CreateSymetricalRelation("", "", "", input, output, law.factor, law.offset);
+        relation = Factory().CreateSymetricalRelation("", "", "", input, output, law.factor, law.offset);
     }
     relation->SetUserAccess(QarIZebNaming::AccessFull); // who may switch it off
     Place(relation);
@@ -173,12 +166,14 @@ void DocumentRelations::Modify(const QarISpecObject_var& feature, const QarUnico
         if (!output) throw Refused(name + " has no parameter to compute");
         RefuseCopiedOutput(output, body);
     }
-    ReadRelation(relation->Type(), body, root_, output, *relation->Parameters());
-    QarosRelation_var(relation)->Modify(any(body)->bstrVal);
+    const QarosRelation_var scripted = relation;
+    QarCast<QarosRelationExt>(scripted)->Take(ReadRelation(relation, body));
 }
 
-QarIZebRelationFactory_var DocumentRelations::Factory() const { return root_->GetFeatContainer(); }
-QarosRelations_var DocumentRelations::Collection() const { return QarJuxServices::GetRelationsCollection(root_, 1); }
+QarZebRelationFactory& DocumentRelations::Factory() const
+{
+    return *QarZebRelationFactory::Of(root_->GetFeatContainer());
+}
 
 // Texts
 

@@ -2,7 +2,7 @@
 
 #include "LinearLaw.h"
 #include "QarIZebRelationExp.h"
-#include "QarosRelations.h"
+#include "QarZebRelationFactory.h"
 
 // The relations of a document as the user writes them, with its actions and reactions. New ones lie in its relation
 // set; those of a document from elsewhere can lie deeper.
@@ -40,8 +40,8 @@ class DocumentRelations
   private:
     using Parameters = QarListValQarBaseUnknown_var;
 
-    QarIZebRelationFactory_var Factory() const;
-    QarosRelations_var Collection() const;
+    QarZebRelationFactory& Factory() const;
+    QarIZebRelationExp_var Make(const QarZebParsedBody& text) const;
     void Place(const QarISpecObject_var& feature) const;
 
     const QarISpecObject_var root_;

@@ -68,15 +68,20 @@ QarIZebParm_var Evaluate(const CommandLine& line)
     QarZebMajordomeParm majordome(candidates, QarZeb::True, NULL_var);
     const QarIZebTerm_var term = Parse(line, majordome);
     if (!term) return NULL_var;
+    const std::unique_ptr<QarListValQarBaseUnknown_var> used(majordome.DeduceParms());
+    const QarIZebParm_var result = Evaluate(term, *used);
+    return line.mode == CommandLine::Rule ? QarIZebParm_var() : result;
+}
 
+QarIZebParm_var Evaluate(const QarIZebTerm_var& term, QarListValQarBaseUnknown_var& parameters)
+{
     const QarIZebSignature_var signature = term->Signature();
     const QarIZebEvaluator_var evaluator = QarCast<QarZebSignature>(signature)->Evaluator();
-    const std::unique_ptr<QarListValQarBaseUnknown_var> used(majordome.DeduceParms());
-    evaluator->SetParameters(used.get());
+    evaluator->SetParameters(&parameters);
     const QarZebEvalContextSimple context(QarZebEvalContext::SourceExpression);
     CheckUnits(evaluator, context);
     Run(evaluator, context);
-    return line.mode == CommandLine::Rule ? QarIZebParm_var() : evaluator->Result();
+    return evaluator->Result();
 }
 
 QarUnicodeString RecordedErrors()

@@ -3,39 +3,53 @@
 #include "Evaluation.h"
 #include "QarErrorScope.h"
 #include "QarParmDictionary.h"
+#include "QarZebCheckLaw.h"
 #include "QarZebContext.h"
-#include "QarZebNamedObjects.h"
-#include "QarZebParseErrors.h"
+#include "QarZebMajordomeDocument.h"
+#include "QarosRelationExt.h"
 #include "Refused.h"
 
-static QarListValQarBaseUnknown_var Read(const QarZebTextOfRelation& relation,
-                                         const QarListValQarBaseUnknown_var& present)
+// Who computes a list often writes its only item alone.
+static bool IsItemAlone(const QarZebParsedBody& text)
+{
+    if (text.kind.relation != QarZebContext::RelationExpFctType || text.text.Units().starts_with(u"List("))
+        return false;
+    const QarIZebParm_var output = text.parameters[text.parameters.Size()];
+    return output->Type()->IsaKindOf(QarParmDictionary::ListType);
+}
+
+template <class Reader>
+static QarZebParsedBody ReadOrRefuse(const Reader& read)
 {
     const QarErrorScope errors(QarErrorScope::Forget);
-    QarListValQarBaseUnknown_var candidates = present;
-    if (!QarZebFindNamedObjects(relation, candidates)) return candidates;
-    const bool isOfList = relation.output && relation.output->Type()->IsaKindOf(QarParmDictionary::ListType);
-    const bool isItemAlone = isOfList && !relation.text.Units().starts_with(u"List(");
-    throw Refused(
-        (RecordedErrors().Strip(3, '\n') + (isItemAlone ? " Lists are written like this: List(3kg, Width)." : ""))
-            .CastToCharPtr());
+    QarZebParsedBody text = read();
+    if (text.term) return text;
+    const char* advice = IsItemAlone(text) ? " Lists are written like this: List(3kg, Width)." : "";
+    throw Refused((RecordedErrors().Strip(3, '\n') + advice).CastToCharPtr());
 }
 
-QarListValQarBaseUnknown_var ReadRelation(const QarIZebType_var& kind, const QarUnicodeString& text,
-                                          const QarISpecObject_var& root, const QarIZebParm_var& output,
-                                          const QarListValQarBaseUnknown_var& present)
+QarZebParsedBody ReadRelation(const QarIZebType_var& kind, const QarUnicodeString& text, const QarISpecObject_var& root,
+                              const QarIZebParm_var& output, const QarIZebSignature_var& signature)
 {
-    return Read({kind, text, root, output, NULL_var}, present);
+    return ReadOrRefuse([&]() -> QarZebParsedBody {
+        QarZebMajordomeDocument names(root, signature);
+        return {QarZebRelationKind::Of(kind), names, output, text};
+    });
 }
 
-void ReadLaw(const QarIZebParm_var& variable, const QarIZebParm_var& result, const QarUnicodeString& text,
-             const QarISpecObject_var& root)
+QarZebParsedBody ReadLaw(const QarIZebParm_var& variable, const QarIZebParm_var& result, const QarUnicodeString& text,
+                         const QarISpecObject_var& root)
 {
-    Read({QarZebContext::LawType, text, root, NULL_var, NULL_var, {variable, result}}, {});
+    return ReadOrRefuse([&] {
+        QarZebMajordomeDocument names(root);
+        QarZebParsedBody law(QarZebRelationKind::Of(QarZebContext::LawType), names, NULL_var, text);
+        QarZebCheckLaw(law, {variable, result});
+        return law;
+    });
 }
 
-QarListValQarBaseUnknown_var ReadAction(const QarIZebSignature_var& signature, const QarUnicodeString& text,
-                                        const QarISpecObject_var& root, const QarListValQarBaseUnknown_var& present)
+QarZebParsedBody ReadRelation(const QarIZebRelationExp_var& relation, const QarUnicodeString& text)
 {
-    return Read({QarZebContext::ActionType, text, root, NULL_var, signature}, present);
+    const QarosRelation_var scripted = relation;
+    return ReadOrRefuse([&] { return QarCast<QarosRelationExt>(scripted)->Read(text); });
 }

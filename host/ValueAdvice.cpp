@@ -11,9 +11,8 @@
 #include "QarZebContext.h"
 #include "QarZebDrivers.h"
 #include "QarZebInst.h"
-#include "QarZebNamedObjects.h"
+#include "QarZebMajordomeDocument.h"
 #include "QarZebParameterPath.h"
-#include "QarZebParseErrors.h"
 #include "QarZebValueServices.h"
 
 #include <algorithm>
@@ -32,14 +31,6 @@ static bool CanTakeResult(const QarIZebType_var& held, const QarIZebType_var& re
 {
     if (!held->IsaReal() || !result->IsaReal()) return result->IsaKindOf(held);
     return held->MKS()->IsEqual(result->MKS()) && (result->IsaInteger() || !held->IsaInteger());
-}
-
-static bool NamesItself(const QarIZebParm_var& parameter, const QarUnicodeString& body, const QarISpecObject_var& root)
-{
-    const QarErrorScope errors(QarErrorScope::Forget);
-    QarListValQarBaseUnknown_var named;
-    QarZebFindNamedObjects({QarZebContext::RelationExpFctType, body, root, parameter, NULL_var}, named);
-    return named.Locate(parameter);
 }
 
 // Relations that read a deleted parameter go on with a copy of it, until they are given their text again.
@@ -110,14 +101,15 @@ std::string HowToCompute(const QarUnicodeString& assignment, const QarISpecObjec
     const QarUnicodeString name = InCommand(ReadName(written));
     QarUnicodeString body = WithoutEquals(*value);
     if (IsPlainText(body, root)) return "";
-    QarIZebType_var type = QarZebTypeOfFormula(body, root);
+    QarListValQarBaseUnknown_var named;
+    QarIZebType_var type = QarZebTypeOfFormula(body, root, &named);
     if (const QarUnicodeString mended = type ? body : WithBackQuotes(body, root); !(mended == body)) {
         body = mended;
-        type = QarZebTypeOfFormula(body, root);
+        type = QarZebTypeOfFormula(body, root, &named);
     }
     if (!type || (!IsList(type) && QarZebInst::KindOf(type) == QarZebInst::Kind::Object)) return "";
     const QarIZebParm_var parameter = QarZebFindByPath(root, ReadName(written));
-    if (parameter && NamesItself(parameter, body, root)) return "";
+    if (parameter && named.Locate(parameter)) return ""; // it would name itself
     const std::string compute = AsArgument((IsList(type) ? fill : "formula ") + name + " = " + body);
     if (parameter && CanTakeResult(parameter->Type(), type)) return HowToGive(parameter, body, compute);
     const std::string make = HowToMake(parameter, name + ": " + type->Name(), root);

@@ -64,7 +64,7 @@ class QarZebMajordomeParm : public QarZebMajordome
     // Null in a text that calls parameters by their names.
     QarIZebParm_var FindPlace(const QarUnicodeString& name) const;
     // Null for a name that none of them has.
-    QarIZebParm_var FindCandidate(const QarUnicodeString& name);
+    virtual QarIZebParm_var FindCandidate(const QarUnicodeString& name);
     // Notes that the text names it there.
     QarIZebFvar_var Refer(int place, const QarUnicodeString& name, int position);
 

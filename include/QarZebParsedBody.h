@@ -16,6 +16,8 @@ struct QarZebRelationKind {
 
     // For a type of expressions in QarZebContext; null for another one.
     static const QarZebRelationKind* Find(const QarIZebType_var& expression);
+    // For a type of relations there that hold an expression.
+    static const QarZebRelationKind& Of(const QarIZebType_var& relation);
 };
 
 // The text of a relation, read over the parameters that it may name.
@@ -24,6 +26,8 @@ struct QarZebParsedBody {
     QarZebParsedBody(const QarZebRelationKind& kind, QarZebMajordomeParm& names, const QarIZebParm_var& output,
                      const QarUnicodeString& text);
 
+    const QarZebRelationKind& kind;
+    QarUnicodeString text;
     QarIZebTerm_var term;                    // null when it doesn't parse, of which the error manager has heard
     QarListValQarBaseUnknown_var parameters; // that the text uses, and the output at last
 };

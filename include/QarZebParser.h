@@ -7,6 +7,7 @@
 #include <memory>
 
 class QarZebParserExpression;
+struct QarZebParsedBody;
 
 // What an editor holds for the text that its user changes:
 //
@@ -34,6 +35,8 @@ class QarZebParser
 
     // Takes a new text over the candidate parameters, and tells whether it is valid.
     virtual QarZeb::Boolean Validate(const QarUnicodeString& text, QarListValQarBaseUnknown_var* candidates) = 0;
+    // The same with a text that was read already, of which an editor of relations makes use.
+    virtual QarZeb::Boolean Take(const QarZebParsedBody& text);
     // The parameters with which the editor begins; may be null.
     virtual QarListValQarBaseUnknown_var* BeginningList() = 0;
 

@@ -2,6 +2,8 @@
 
 #include "QarZebParser.h"
 
+#include <functional>
+
 // The text of an action, with the declaration of its arguments, which is taken over with the next text.
 class QarZebParserAction : public QarZebParser
 {
@@ -11,9 +13,13 @@ class QarZebParserAction : public QarZebParser
     // As "(x : #In Length) : #Void". It begins with the present one.
     void SetSignature(const QarUnicodeString& signature);
     QarZeb::Boolean Validate(const QarUnicodeString& text, QarListValQarBaseUnknown_var* candidates) override;
+    // The text may name the arguments that the action has by now.
+    QarZeb::Boolean Take(const QarZebParsedBody& text) override;
     QarListValQarBaseUnknown_var* BeginningList() override { return relation_->Parameters(); }
 
   private:
+    QarZeb::Boolean Edit(const QarUnicodeString& text, const std::function<bool()>& read);
+
     const QarIZebRelationExp_var relation_;
     QarUnicodeString signature_;
     bool isSignatureChanged_ = false;

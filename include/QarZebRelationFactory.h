@@ -11,6 +11,7 @@
 #include "QarIZebRelationExp.h"
 #include "QarIZebRelationFactory.h"
 #include "QarIZebTerm.h"
+#include "QarZebParsedBody.h"
 
 class QarZebMajordomeParm;
 
@@ -23,6 +24,9 @@ class QarZebRelationFactory : public QarExtensionAdapter,
     QAR_CLASS(QarZebRelationFactory, QarExtensionAdapter, QarIZebRelationFactory, QarIZebExpressionFactory,
               QarIJuxInteractiveFunctionFactory)
   public:
+    // That of the container; null without one.
+    static QarZebRelationFactory* Of(const QarBaseUnknown_var& container);
+
     void Init() override;
     void End() override;
 
@@ -78,6 +82,9 @@ class QarZebRelationFactory : public QarExtensionAdapter,
     CreateOptimizationConstraint(const QarUnicodeString& name, const QarUnicodeString& comment, double precision,
                                  int priority, QarListValQarBaseUnknown_var* candidates, const QarUnicodeString& body,
                                  const QarIParmPublisher_var& publisher, const QarZeb::Boolean& named) override;
+    // From a text that was read already, as below.
+    QarIZebRelation_var CreateOptimizationConstraint(const QarUnicodeString& name, const QarUnicodeString& comment,
+                                                     double precision, int priority, const QarZebParsedBody& text);
     QarIZebRelation_var CreateLaw(const QarUnicodeString& name, const QarUnicodeString& comment,
                                   const QarUnicodeString& unused, QarListValQarBaseUnknown_var* candidates,
                                   QarListValQarBaseUnknown_var* formalParameters, const QarUnicodeString& body,
@@ -126,6 +133,10 @@ class QarZebRelationFactory : public QarExtensionAdapter,
                                      const QarUnicodeString& unused, const QarIZebSignature_var& signature,
                                      QarListValQarBaseUnknown_var* candidates, const QarUnicodeString& body,
                                      const QarIParmPublisher_var& publisher, const QarZeb::Boolean& named) override;
+    // From a text that was read already. Methods are actions with a start-up of their own.
+    QarIZebRelation_var CreateAction(const QarUnicodeString& name, const QarUnicodeString& comment,
+                                     const QarIZebSignature_var& signature, const QarZebParsedBody& text,
+                                     const QarISpecObject_var& startup = NULL_var);
     // An active one without event, sources and action.
     QarISpecObject_var CreateReaction() override;
 
@@ -140,6 +151,10 @@ class QarZebRelationFactory : public QarExtensionAdapter,
     // Without name, whichever is given. Null while no product brings loops.
     static QarILoop_var CreateGenerativeLoop(QarIContainer_var& container, const QarUnicodeString& name);
 
+    // From a text that was read already. One that doesn't parse gives a relation without text; a law keeps it. Without
+    // start-up, that of the text's kind.
+    QarIZebRelationExp_var CreateRelation(const QarUnicodeString& name, const QarUnicodeString& comment,
+                                          QarZebParsedBody text, const QarISpecObject_var& startup = NULL_var);
     // What all relations with an expression have in common. The start-up tells their kind.
     QarIZebRelationExp_var CreateRelation(const QarISpecObject_var& startup, const QarUnicodeString& name,
                                           const QarUnicodeString& comment, const QarIZebExpression_var& expression,
@@ -151,18 +166,11 @@ class QarZebRelationFactory : public QarExtensionAdapter,
                                                   QarZeb::Boolean synchronous);
 
   private:
-    // From a text that is still to be parsed. The output is what a formula computes, else null. Laws, actions and
-    // methods are programs with start-ups of their own.
+    // From a text that is still to be parsed. The output is what a formula computes, else null.
     QarIZebRelationExp_var CreateFromText(const QarIZebType_var& type, const QarUnicodeString& name,
                                           const QarUnicodeString& comment, const QarIZebParm_var& output,
                                           QarZebMajordomeParm& names, const QarUnicodeString& body,
-                                          const QarZeb::Boolean& named, const QarISpecObject_var& startup = NULL_var);
-
-    // An action or a method: the start-up tells which.
-    QarIZebRelation_var CreateCalled(const QarISpecObject_var& startup, const QarUnicodeString& name,
-                                     const QarUnicodeString& comment, const QarIZebSignature_var& signature,
-                                     QarListValQarBaseUnknown_var* candidates, const QarUnicodeString& body,
-                                     const QarIParmPublisher_var& publisher, const QarZeb::Boolean& named);
+                                          const QarZeb::Boolean& named);
 
     QarISpecObject_var Instanciate(const char* lateType, const QarUnicodeString& name) const;
     // A relation that nobody holds yet. An empty name, or the one that it would get by itself, becomes the automatic

@@ -41,6 +41,9 @@ class QarZebRelationFeat : public QarZebRelation,
     // error manager has heard why. The relation is inactive afterwards.
     QarZeb::Boolean Modify(QarListValQarBaseUnknown_var* candidates, const QarUnicodeString& body,
                            const QarIParmPublisher_var& publisher, const QarZeb::Boolean& named) override;
+    // The same in two steps. Whoever reads a text tells what its names mean.
+    QarZebParsedBody ReadText(QarZebMajordomeParm& names, const QarUnicodeString& body) const;
+    bool TakeText(const QarZebParsedBody& parsed);
     QarListValQarBaseUnknown_var ChangedLists() const override;
     // Reads the text anew if it can't be evaluated. E_FAIL when it still can't.
     HRESULT UpgradeExpression();
@@ -207,8 +210,6 @@ class QarZebRelationFeat : public QarZebRelation,
                            const QarIParmPublisher_var& publisher, const QarZeb::Boolean& named) const;
     // The text as it is shown.
     QarZebParsedBody ParseAgain();
-    // False when it didn't parse.
-    bool TakeText(const QarZebParsedBody& parsed);
     void Repair();
     void AskForLibraries();
     void RespondingToRenameNotif(const char*, void*, QarNotification* notification, void*, int);

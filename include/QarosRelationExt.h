@@ -2,11 +2,9 @@
 
 #include "QarIGenTrac.h"
 #include "QarIZebRelation.h"
-#include "QarZebNamedObjects.h"
+#include "QarZebParsedBody.h"
 #include "QarosKnowledgeObjectExt.h"
 #include "QarosRelation.h"
-
-#include <optional>
 
 // Relations as scripts see them.
 class QarosRelationExt : public QarosKnowledgeActivableObjectExt,
@@ -30,6 +28,11 @@ class QarosRelationExt : public QarosKnowledgeActivableObjectExt,
     HRESULT GetOutParameter(int position, QarosParameter*& parameter) override;
     HRESULT get_Context(QarosBase*& context) override;
 
+    // Modify in two steps, for whoever has to know between them whether the text is right. It may name all that the
+    // document holds, and goes on to mean the relation's own parameters by their names.
+    virtual QarZebParsedBody Read(const QarUnicodeString& text) const;
+    void Take(const QarZebParsedBody& text);
+
     // What the parent tells of the object.
     QarICallTrac2* GiveTrace(QarBaseDispatch* object) override;
 
@@ -38,8 +41,7 @@ class QarosRelationExt : public QarosKnowledgeActivableObjectExt,
     QarIZebRelation_var Relation() const { return GetImpl(0); }
     // Which its text may name before all others of the same names.
     virtual QarListValQarBaseUnknown_var OwnParameters() const;
-    // These and the others that the text names. None when it doesn't parse; the error manager has heard why.
-    std::optional<QarListValQarBaseUnknown_var> FindCandidates(const QarZebTextOfRelation& described) const;
+    QarIParmPublisher_var DocumentRoot() const;
     // The product or the parameter root above it.
     QarIParmPublisher_var ContextPublisher() const;
 };

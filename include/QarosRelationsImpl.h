@@ -5,6 +5,7 @@
 #include "QarIParmPublisher.h"
 #include "QarIZebRelationExp.h"
 #include "QarIZebRelationFactory.h"
+#include "QarZebParsedBody.h"
 #include "QarosRelations.h"
 
 // The relations below a publisher.
@@ -37,6 +38,10 @@ class QarosRelationsImpl : public QarBaseCollection,
     HRESULT CreateProgram(BSTR name, BSTR comment, BSTR body, QarosProgram*& program) override;
     HRESULT CreateCheck(BSTR name, BSTR comment, BSTR body, QarosCheck*& check) override;
     HRESULT CreateLaw(BSTR name, BSTR comment, BSTR body, QarosLaw*& law) override;
+    // Formulas, rules, checks and laws from texts that were read already, as the scripts' calls make them, with which
+    // they enter the journal. Null without factory.
+    QarIZebRelationExp_var Make(const QarZebParsedBody& text, const QarUnicodeString& name = "",
+                                const QarUnicodeString& comment = "");
     HRESULT CreateDesignTable(BSTR name, BSTR comment, const short& copyMode, BSTR path,
                               QarosDesignTable*& table) override;
     HRESULT CreateHorizontalDesignTable(BSTR name, BSTR comment, short copyMode, BSTR path,
@@ -47,7 +52,6 @@ class QarosRelationsImpl : public QarBaseCollection,
     HRESULT CreateSetOfRelations(QarosBase*& parent) override;
 
   private:
-    struct Definition;
     struct TableDefinition;
 
     const QarListValQarBaseUnknown_var& Relations();
@@ -63,8 +67,10 @@ class QarosRelationsImpl : public QarBaseCollection,
     QarIParmPublisher_var Root() const;
     // Null without publisher.
     QarIZebRelationFactory_var Factory() const;
-    // Makes what a script wrote. Null without factory, or for a text that can't be one.
-    QarIZebRelationExp_var Make(const Definition& definition);
+    // What a script wrote. The output is that of a formula.
+    template <class Interface>
+    HRESULT MakeFromText(const QarIZebType_var& kind, BSTR name, BSTR comment, const QarIZebParm_var& output, BSTR body,
+                         Interface*& made);
     // Null for a file that can't be read or made.
     QarIDesignTable_var MakeTable(const TableDefinition& definition);
     // Gives a new relation its place. An empty name becomes an automatic one.

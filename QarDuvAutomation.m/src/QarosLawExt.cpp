@@ -5,9 +5,10 @@
 #include "QarIZebType.h"
 #include "QarJournalCall.h"
 #include "QarParmDictionary.h"
-#include "QarZebContext.h"
+#include "QarZebCheckLaw.h"
 #include "QarZebParmServices.h"
 #include "QarZebPlaceRelation.h"
+#include "QarZebRelationFeat.h"
 #include "QarosLaw.h"
 #include "QarosRelationExt.h"
 
@@ -21,6 +22,9 @@ class QarosLawExt : public QarosRelationExt, public virtual QarosLaw
     // A parameter that the text uses by that name already becomes a formal one, if it has the type.
     HRESULT CreateFormalParameter(BSTR name, BSTR typeName) override;
     HRESULT DeleteFormalParameter(BSTR name) override;
+
+    // It has to be a function of one variable, once the law has formal parameters.
+    QarZebParsedBody Read(const QarUnicodeString& text) const override;
 
   protected:
     QarListValQarBaseUnknown_var OwnParameters() const override;
@@ -52,15 +56,21 @@ QarListValQarBaseUnknown_var QarosLawExt::OwnParameters() const
     return own;
 }
 
+QarZebParsedBody QarosLawExt::Read(const QarUnicodeString& text) const
+{
+    QarZebParsedBody read = QarosRelationExt::Read(text);
+    const Parameters formal = QarFormalParametersOf(GetImpl(0));
+    if (formal.Size()) QarZebCheckLaw(read, formal);
+    return read;
+}
+
 void QarosLawExt::ReadTextAgain()
 {
     const QarIZebRelationExp_var law = GetImpl(0);
-    const QarIParmPublisher_var root = QarZebParmServices::GetLocalLiteralsRoot(law, NULL_var);
-    const QarUnicodeString text = law->Body(QarZeb::False, root);
-    std::optional<Parameters> candidates = FindCandidates({QarZebContext::LawType, text, root, NULL_var, NULL_var});
-    if (!candidates) return;
+    const QarZebParsedBody read = QarosRelationExt::Read(law->Body(QarZeb::False, DocumentRoot()));
+    if (!read.term) return;
     const bool wasActive = law->IsActivated();
-    law->Modify(&*candidates, text, root, QarZeb::True);
+    QarCast<QarZebRelationFeat>(law)->TakeText(read);
     if (wasActive) law->Activate();
     QarZebJoinUpdate(law);
 }

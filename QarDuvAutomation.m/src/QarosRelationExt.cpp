@@ -7,16 +7,16 @@
 #include "QarIZebExpression.h"
 #include "QarIZebFunction.h"
 #include "QarIZebInst.h"
-#include "QarIZebLaw.h"
 #include "QarIZebRelationExp.h"
 #include "QarJournalCall.h"
 #include "QarJuxServices.h"
 #include "QarZebContext.h"
 #include "QarZebDrivers.h"
+#include "QarZebMajordomeDocument.h"
 #include "QarZebParmFunctions.h"
-#include "QarZebParseErrors.h"
 #include "QarZebParserAction.h"
 #include "QarZebPlaceRelation.h"
+#include "QarZebRelationFeat.h"
 #include "QarosProduct.h"
 
 QAR_EXTENSION(QarosRelationExt, "Relation");
@@ -34,6 +34,11 @@ class QarosProgramExt : public QarosRelationExt, public virtual QarosProgram
 QAR_EXTENSION(QarosProgramExt, "RelationExpPg");
 
 // Place
+
+QarIParmPublisher_var QarosRelationExt::DocumentRoot() const
+{
+    return QarZebParmServices::GetLocalLiteralsRoot(GetImpl(0), NULL_var);
+}
 
 QarIParmPublisher_var QarosRelationExt::ContextPublisher() const
 {
@@ -127,29 +132,20 @@ static std::unique_ptr<QarZebParser> Edit(const QarIZebRelationExp_var& relation
     return QarZebParser::Create(relation, root, 0);
 }
 
-static QarZebTextOfRelation Describe(const QarIZebRelationExp_var& relation, const QarUnicodeString& text,
-                                     const QarIParmPublisher_var& root)
-{
-    const QarIJuxAction_var action = relation;
-    const QarIZebLaw_var law = relation;
-    const QarListValQarBaseUnknown_var& outputs = *relation->OutParameters();
-    return {action ? QarZebContext::ActionType : relation->Type(),
-            text,
-            root,
-            outputs.Size() ? QarIZebParm_var(outputs[1]) : NULL_var,
-            action ? QarIZebFunction_var(action)->GetDescription() : NULL_var,
-            law ? QarFormalParametersOf(law) : QarListValQarBaseUnknown_var()};
-}
-
 QarListValQarBaseUnknown_var QarosRelationExt::OwnParameters() const { return *Relation()->Parameters(); }
 
-std::optional<QarListValQarBaseUnknown_var>
-QarosRelationExt::FindCandidates(const QarZebTextOfRelation& described) const
+QarZebParsedBody QarosRelationExt::Read(const QarUnicodeString& text) const
 {
-    QarListValQarBaseUnknown_var candidates = OwnParameters();
-    QarJuxServices::AddPublications(described.root, described.root, &candidates);
-    if (QarZebFindNamedObjects(described, candidates)) return std::nullopt;
-    return candidates;
+    const QarIZebRelation_var relation = Relation();
+    const auto* own = QarCast<QarZebRelationFeat>(relation);
+    const QarIParmPublisher_var root = DocumentRoot();
+    const QarIJuxAction_var action = relation;
+    const QarIZebSignature_var signature = action ? QarIZebFunction_var(action)->GetDescription() : NULL_var;
+    QarListValQarBaseUnknown_var candidates = OwnParameters(), named;
+    QarJuxServices::AddPublications(root, root, &candidates);
+    own->ProduceParametersToCopy(&named, nullptr, root);
+    QarZebMajordomeDocument names(root, signature, &candidates, named);
+    return own->ReadText(names, text);
 }
 
 // A new text switches the relation on, unless that is computed.
@@ -159,23 +155,29 @@ static void ActivateEdited(const QarIZebRelationExp_var& relation)
     if (!activity || !QarZebDriverOf(*activity)) relation->Activate();
 }
 
+void QarosRelationExt::Take(const QarZebParsedBody& text)
+{
+    const QarIZebRelationExp_var relation = GetImpl(0);
+    QarJournalCall call(QarosRelation::ClassName(), this, "Modify", text.text);
+    const QarErrorScope errors(QarErrorScope::HandOn);
+    Edit(relation, DocumentRoot())->Take(text);
+    QarZebJoinUpdate(relation);
+    ActivateEdited(relation);
+    call.End(S_OK);
+}
+
 HRESULT QarosRelationExt::Modify(BSTR body)
 {
     const QarIZebRelationExp_var relation = GetImpl(0);
     QarUnicodeString text;
     if (!relation || FAILED(text.BuildFromBSTR(body))) return E_FAIL;
-    const QarIParmPublisher_var root = QarZebParmServices::GetLocalLiteralsRoot(relation, NULL_var);
-    const QarZebTextOfRelation described = Describe(relation, text, root);
-    if (described.kind == QarZebContext::RelationExpFctType && !described.output) return E_FAIL; // it was deleted
+    const bool isFormula = relation->Type() == QarZebContext::RelationExpFctType;
+    if (isFormula && !relation->OutParameters()->Size()) return E_FAIL; // what it computes was deleted
 
-    QarJournalCall call(QarosRelation::ClassName(), this, "Modify", text);
     const QarErrorScope errors(QarErrorScope::HandOn);
-    std::optional<QarListValQarBaseUnknown_var> candidates = FindCandidates(described);
-    if (!candidates) return S_OK;
-    Edit(relation, root)->Validate(text, &*candidates);
-    QarZebJoinUpdate(relation);
-    ActivateEdited(relation);
-    return call.End(S_OK);
+    const QarZebParsedBody read = Read(text);
+    if (read.term) Take(read);
+    return S_OK;
 }
 
 // Parameters

@@ -185,8 +185,7 @@ QarJuxInternalFactory::InstantiatePattern(const QarUnicodeString& name, const Qa
         catalogs->RetrieveCatalog(catalog, QarIContainer::ClassName(), loaded);
     const QarBaseUnknown_var held = QarTake(loaded);
     const QarISpecObject_var startUp = QarOsmSUHandler("juxPattern", "", catalog).RetrieveSU();
-    const QarIZebRelationFactory_var relations = GetImpl(0);
-    auto* factory = QarCast<QarZebRelationFactory>(relations);
+    auto* factory = QarZebRelationFactory::Of(GetImpl(0));
     if (!startUp || !factory) return NULL_var;
 
     const QarErrorScope errors(QarErrorScope::Forget);

@@ -11,6 +11,14 @@
 
 // The factory's operations that make actions, reactions, methods and loops.
 
+static QarZebParsedBody Read(const QarIZebSignature_var& signature, const QarListValQarBaseUnknown_var* candidates,
+                             const QarUnicodeString& body, const QarIParmPublisher_var& publisher,
+                             const QarZeb::Boolean& named)
+{
+    QarZebMajordomeAction names(candidates, named, publisher, signature);
+    return {QarZebRelationKind::Of(QarZebContext::ActionType), names, NULL_var, body};
+}
+
 QarIZebRelation_var QarZebRelationFactory::CreateAction(const QarUnicodeString& name, const QarUnicodeString& comment,
                                                         const QarUnicodeString&, const QarIZebSignature_var& signature,
                                                         QarListValQarBaseUnknown_var* candidates,
@@ -18,19 +26,16 @@ QarIZebRelation_var QarZebRelationFactory::CreateAction(const QarUnicodeString& 
                                                         const QarIParmPublisher_var& publisher,
                                                         const QarZeb::Boolean& named)
 {
-    return CreateCalled(QarZebContext::ActionType, name, comment, signature, candidates, body, publisher, named);
+    const QarZebParsedBody text = Read(signature, candidates, body, publisher, named);
+    return text.term || named ? CreateAction(name, comment, signature, text) : NULL_var;
 }
 
-QarIZebRelation_var
-QarZebRelationFactory::CreateCalled(const QarISpecObject_var& startup, const QarUnicodeString& name,
-                                    const QarUnicodeString& comment, const QarIZebSignature_var& signature,
-                                    QarListValQarBaseUnknown_var* candidates, const QarUnicodeString& body,
-                                    const QarIParmPublisher_var& publisher, const QarZeb::Boolean& named)
+QarIZebRelation_var QarZebRelationFactory::CreateAction(const QarUnicodeString& name, const QarUnicodeString& comment,
+                                                        const QarIZebSignature_var& signature,
+                                                        const QarZebParsedBody& text, const QarISpecObject_var& startup)
 {
-    QarZebMajordomeAction names(candidates, named, publisher, signature);
-    const QarIZebRelation_var made =
-        CreateFromText(QarZebContext::ProgramType, name, comment, NULL_var, names, body, named, startup);
-    if (made && signature)
+    const QarIZebRelation_var made = CreateRelation(name, comment, text, startup);
+    if (signature)
         QarISpecAttrAccess_var(made)->SetString(QARZEB_SPECKEY_signature,
                                                 QarZebTermFactory::myFactory_.ComputeInternalSignature(signature));
     return made;
@@ -56,7 +61,8 @@ QarIZebRelation_var QarZebRelationFactory::CreateMethod(const QarUnicodeString& 
 {
     const QarISpecObject_var startUp = QarOsmSUHandler(methodType, "", catalog).RetrieveSU();
     if (!startUp) return NULL_var;
-    return CreateCalled(startUp, name, comment, signature, candidates, body, publisher, named);
+    const QarZebParsedBody text = Read(signature, candidates, body, publisher, named);
+    return text.term || named ? CreateAction(name, comment, signature, text, startUp) : NULL_var;
 }
 
 QarIZebExpression_var QarZebRelationFactory::CreateInteractiveFunction(const QarUnicodeString& name)

@@ -12,8 +12,7 @@ QarIZebRelation_var QarZebRelationFactory::CreateLaw(const QarUnicodeString& nam
                                                      const QarZeb::Boolean& named)
 {
     QarZebMajordomeParm names(candidates, named, publisher);
-    const QarIZebRelation_var law =
-        CreateFromText(QarZebContext::ProgramType, name, comment, NULL_var, names, body, named, QarZebContext::LawType);
+    const QarIZebRelation_var law = CreateFromText(QarZebContext::LawType, name, comment, NULL_var, names, body, named);
     if (law) QarCast<QarZebLaw>(law)->ChangeFormalParameters(formalParameters);
     return law;
 }

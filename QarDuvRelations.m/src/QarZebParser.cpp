@@ -4,7 +4,14 @@
 #include "QarJuxServices.h"
 #include "QarZebContext.h"
 #include "QarZebExpressionFeat.h"
+#include "QarZebParsedBody.h"
 #include "QarZebParserLaw.h"
+
+QarZeb::Boolean QarZebParser::Take(const QarZebParsedBody& text)
+{
+    QarListValQarBaseUnknown_var candidates = text.parameters;
+    return Validate(text.text, &candidates);
+}
 
 // Texts of expressions
 

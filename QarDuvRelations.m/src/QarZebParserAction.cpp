@@ -5,6 +5,8 @@
 #include "QarIJuxAction.h"
 #include "QarISpecAttrAccess.h"
 #include "QarJuxServices.h"
+#include "QarZebParsedBody.h"
+#include "QarZebRelationFeat.h"
 #include "QarZebSpecKeys.h"
 
 #include <utility>
@@ -28,15 +30,26 @@ void QarZebParserAction::SetSignature(const QarUnicodeString& signature)
 
 QarZeb::Boolean QarZebParserAction::Validate(const QarUnicodeString& text, QarListValQarBaseUnknown_var* candidates)
 {
-    const QarIJuxAction_var action = relation_;
-    if (!action) return valid_ = QarZeb::False; // deleted meanwhile
+    return Edit(text, [&] {
+        return QarIJuxAction_var(relation_)->ModifyAction(candidates, signature_, text, publisher_, QarZeb::True) != 0;
+    });
+}
+
+QarZeb::Boolean QarZebParserAction::Take(const QarZebParsedBody& text)
+{
+    return Edit(text.text, [&] { return QarCast<QarZebRelationFeat>(relation_)->TakeText(text); });
+}
+
+QarZeb::Boolean QarZebParserAction::Edit(const QarUnicodeString& text, const std::function<bool()>& read)
+{
+    if (relation_->IsNull()) return valid_ = QarZeb::False; // deleted meanwhile
     const bool isForced = QarJuxServices::IsParseForced();
     const bool isSignatureChanged = std::exchange(isSignatureChanged_, false);
     if (text == body_ && valid_ && !isSignatureChanged && !isForced) return valid_;
 
     const QarErrorScope errors(QarErrorScope::HandOn); // wrong units don't make it invalid
     body_ = text;
-    valid_ = action->ModifyAction(candidates, signature_, text, publisher_, QarZeb::True) != 0;
+    valid_ = read();
     if (valid_ && !isForced) relation_->CheckMagnitude();
     return valid_;
 }

@@ -9,6 +9,7 @@
 #include "QarSwitchGuard.h"
 #include "QarZebContext.h"
 #include "QarZebParseErrors.h"
+#include "QarZebParsedBody.h"
 #include "QarZebRelation.h"
 #include "QarZebRelationJournal.h"
 
@@ -61,6 +62,19 @@ static bool HasNumberAtRight(const QarUnicodeString& constraint)
 
 QarZeb::Boolean QarZebParserRelation::Validate(const QarUnicodeString& text, QarListValQarBaseUnknown_var* candidates)
 {
+    return Edit(text, [&]() -> bool {
+        if (numbered_) return numbered_->SetNumberedBody(text);
+        return relation_->Modify(candidates, text, publisher_, QarZeb::True);
+    });
+}
+
+QarZeb::Boolean QarZebParserRelation::Take(const QarZebParsedBody& text)
+{
+    return Edit(text.text, [&] { return QarCast<QarZebRelationFeat>(relation_)->TakeText(text); });
+}
+
+QarZeb::Boolean QarZebParserRelation::Edit(const QarUnicodeString& text, const Reading& read)
+{
     constexpr const char* catalog = "QarQufOptimizeDlg";
 
     if (relation_->IsNull()) return valid_ = QarZeb::False;               // deleted meanwhile
@@ -69,18 +83,12 @@ QarZeb::Boolean QarZebParserRelation::Validate(const QarUnicodeString& text, Qar
         QarShowError(QarGetNlsString(catalog, "RightNumerical"), QarGetNlsString(catalog, "RightNumericalHd"), "Error");
         return valid_ = QarZeb::False;
     }
-    if (text != body_ || !valid_) Apply(text, candidates);
+    if (text != body_ || !valid_) Apply(text, read);
     WarnOfLoop();
     return valid_;
 }
 
-QarZeb::Boolean QarZebParserRelation::Read(const QarUnicodeString& text, QarListValQarBaseUnknown_var* candidates)
-{
-    return numbered_ ? QarZeb::Boolean(numbered_->SetNumberedBody(text))
-                     : relation_->Modify(candidates, text, publisher_, QarZeb::True);
-}
-
-void QarZebParserRelation::Apply(const QarUnicodeString& text, QarListValQarBaseUnknown_var* candidates)
+void QarZebParserRelation::Apply(const QarUnicodeString& text, const Reading& read)
 {
     const QarErrorScope errors(QarErrorScope::HandOn); // an evaluation that fails ends nothing here
     const bool isForced = QarJuxServices::IsParseForced(), staysActive = relation_->IsActivated() || isEmpty_;
@@ -88,7 +96,7 @@ void QarZebParserRelation::Apply(const QarUnicodeString& text, QarListValQarBase
     const int evaluates = staysActive && QarRelEvaluation.isOn();
     {
         const QarOneChange untilTheTextComputes; // others would see what the former one leaves behind
-        valid_ = Read(text, candidates);
+        valid_ = read();
         if (!valid_ && !isForced) return;
         const QarSwitchGuard evaluation(QarRelEvaluation, evaluates);
         relation_->Activate();

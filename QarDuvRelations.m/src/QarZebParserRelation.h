@@ -3,6 +3,8 @@
 #include "QarZebParser.h"
 #include "QarZebRelationFeat.h"
 
+#include <functional>
+
 // The text of a relation. One that was active is so again with its new text, any other is only tried out. The first
 // text of a relation activates it.
 class QarZebParserRelation : public QarZebParser
@@ -13,19 +15,22 @@ class QarZebParserRelation : public QarZebParser
     explicit QarZebParserRelation(const QarIZebRelationExp_var& relation);
 
     QarZeb::Boolean Validate(const QarUnicodeString& text, QarListValQarBaseUnknown_var* candidates) override;
+    QarZeb::Boolean Take(const QarZebParsedBody& text) override;
     QarListValQarBaseUnknown_var* BeginningList() override { return relation_->Parameters(); }
 
   protected:
+    // Gives the relation the text. False when that can't be read.
+    using Reading = std::function<bool()>;
+    virtual QarZeb::Boolean Edit(const QarUnicodeString& text, const Reading& read);
+
     const QarIZebRelationExp_var relation_;
 
   private:
     bool IsA(const QarIZebType_var& kind) const;
-    void Apply(const QarUnicodeString& text, QarListValQarBaseUnknown_var* candidates);
+    void Apply(const QarUnicodeString& text, const Reading& read);
     void CheckUnits();
     bool StaysInOneContainer() const;
     void WarnOfLoop() const;
-
-    QarZeb::Boolean Read(const QarUnicodeString& text, QarListValQarBaseUnknown_var* candidates);
 
     QarZebRelationFeat* const numbered_ = nullptr; // the relation
     const bool records_ = false;

@@ -110,26 +110,27 @@ QarIZebRelationExp_var QarZebRelationFactory::CreateRelation(const Text& name, c
     return CreateRelation(kind->relation, name, comment, expression, given, synchronous);
 }
 
+QarIZebRelationExp_var QarZebRelationFactory::CreateRelation(const Text& name, const Text& comment,
+                                                             QarZebParsedBody text, const QarISpecObject_var& startup)
+{
+    // What is wrong with the text was told already.
+    const QarErrorScope errors(text.term ? QarErrorScope::HandOn : QarErrorScope::Forget);
+    const QarIZebExpression_var expression = CreateExpression(text.kind.expression, text.term);
+    if (!text.term) {
+        const bool isKept = text.kind.relation == QarZebContext::LawType; // for the user to correct
+        expression->SetBody("():#Void", isKept ? text.text : "");
+    }
+    return CreateRelation(startup ? startup : QarISpecObject_var(text.kind.relation), name, comment, expression,
+                          text.parameters, QarZeb::True);
+}
+
 QarIZebRelationExp_var QarZebRelationFactory::CreateFromText(const QarIZebType_var& type, const Text& name,
                                                              const Text& comment, const QarIZebParm_var& output,
                                                              QarZebMajordomeParm& names, const Text& body,
-                                                             const QarZeb::Boolean& named,
-                                                             const QarISpecObject_var& startup)
+                                                             const QarZeb::Boolean& named)
 {
-    const QarZebRelationKind& kind = *QarZebRelationKind::Find(type);
-    QarZebParsedBody parsed(kind, names, output, body);
-    if (!parsed.term && !named) return NULL_var;
-
-    // What is wrong with the text was told already.
-    const QarErrorScope errors(parsed.term ? QarErrorScope::HandOn : QarErrorScope::Forget);
-    const QarIZebExpression_var expression = CreateExpression(type, parsed.term);
-    if (!parsed.term) {
-        const bool isKept = startup == QarZebContext::LawType; // for the user to correct
-        expression->SetBody("():#Void", isKept ? body : "");
-        if (output) parsed.parameters.Append(output);
-    }
-    return CreateRelation(startup ? startup : QarISpecObject_var(kind.relation), name, comment, expression,
-                          parsed.parameters, QarZeb::True);
+    const QarZebParsedBody parsed(QarZebRelationKind::Of(type), names, output, body);
+    return parsed.term || named ? CreateRelation(name, comment, parsed) : NULL_var;
 }
 
 // One for each kind
@@ -141,7 +142,7 @@ QarIZebRelation_var QarZebRelationFactory::CreateFormula(const Text& name, const
 {
     QAR_ASSERT(!!output);
     QarZebMajordomeParm names(candidates, named, publisher);
-    return CreateFromText(QarZebContext::ValuationType, name, comment, output, names, body, named);
+    return CreateFromText(QarZebContext::RelationExpFctType, name, comment, output, names, body, named);
 }
 
 QarIZebRelation_var QarZebRelationFactory::CreateFormulaWithArgsLoopInput(
@@ -151,7 +152,7 @@ QarIZebRelation_var QarZebRelationFactory::CreateFormulaWithArgsLoopInput(
 {
     QAR_ASSERT(!!output);
     QarZebMajordomeGenerative names(candidates, named, publisher, inputs, inputNames);
-    return CreateFromText(QarZebContext::ValuationType, name, comment, output, names, body, named);
+    return CreateFromText(QarZebContext::RelationExpFctType, name, comment, output, names, body, named);
 }
 
 QarIZebRelation_var QarZebRelationFactory::CreateFormulaWithArgsVBScript(
@@ -161,7 +162,7 @@ QarIZebRelation_var QarZebRelationFactory::CreateFormulaWithArgsVBScript(
 {
     QAR_ASSERT(!!output);
     QarZebMajordomeGenerative names(candidates, named, publisher, inputs, inputNames);
-    return CreateFromText(QarZebContext::ValuationType, name, comment, output, names, body, named);
+    return CreateFromText(QarZebContext::RelationExpFctType, name, comment, output, names, body, named);
 }
 
 QarIZebRelation_var QarZebRelationFactory::CreateCheck(const Text& name, const Text& comment, const Text&,
@@ -170,7 +171,7 @@ QarIZebRelation_var QarZebRelationFactory::CreateCheck(const Text& name, const T
                                                        const QarZeb::Boolean& named)
 {
     QarZebMajordomeParm names(candidates, named, publisher);
-    return CreateFromText(QarZebContext::ConstraintType, name, comment, NULL_var, names, body, named);
+    return CreateFromText(QarZebContext::RelationExpCtrType, name, comment, NULL_var, names, body, named);
 }
 
 QarIZebRelation_var QarZebRelationFactory::CreateProgram(const Text& name, const Text& comment, const Text&,
@@ -179,7 +180,7 @@ QarIZebRelation_var QarZebRelationFactory::CreateProgram(const Text& name, const
                                                          const QarZeb::Boolean& named)
 {
     QarZebMajordomeParm names(candidates, named, publisher);
-    return CreateFromText(QarZebContext::ProgramType, name, comment, NULL_var, names, body, named);
+    return CreateFromText(QarZebContext::RelationExpPgType, name, comment, NULL_var, names, body, named);
 }
 
 QarIZebRelation_var QarZebRelationFactory::CreateOptimizationConstraint(const Text& name, const Text& comment,
@@ -189,10 +190,16 @@ QarIZebRelation_var QarZebRelationFactory::CreateOptimizationConstraint(const Te
                                                                         const QarZeb::Boolean& named)
 {
     QarZebMajordomeParm names(candidates, named, publisher);
-    const QarIZebRelationExp_var relation =
-        CreateFromText(QarZebContext::OptConstraintExpType, name, comment, NULL_var, names, body, named);
-    const bool isEmpty = !relation || !relation->Expression()->Body().GetLengthInChar();
-    if (isEmpty) return relation;
+    const QarZebParsedBody text(QarZebRelationKind::Of(QarZebContext::OptConstraintType), names, NULL_var, body);
+    return text.term || named ? CreateOptimizationConstraint(name, comment, precision, priority, text) : NULL_var;
+}
+
+QarIZebRelation_var QarZebRelationFactory::CreateOptimizationConstraint(const Text& name, const Text& comment,
+                                                                        double precision, int priority,
+                                                                        const QarZebParsedBody& text)
+{
+    const QarIZebRelation_var relation = CreateRelation(name, comment, text);
+    if (!text.term) return relation;
     const QarIOptConstraint_var constraint = relation;
     constraint->SetPrecision(precision);
     constraint->SetPriority(priority);

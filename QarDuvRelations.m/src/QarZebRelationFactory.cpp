@@ -26,6 +26,12 @@
 
 QAR_EXTENSION(QarZebRelationFactory, "QarFeatCont");
 
+QarZebRelationFactory* QarZebRelationFactory::Of(const QarBaseUnknown_var& container)
+{
+    const QarIZebRelationFactory_var factory = container;
+    return QarCast<QarZebRelationFactory>(factory);
+}
+
 void QarZebRelationFactory::Init() { QarZebEngine::Init(GetImpl(0)); }
 void QarZebRelationFactory::End()
 {

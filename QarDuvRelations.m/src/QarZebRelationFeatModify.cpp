@@ -29,8 +29,12 @@ QarZebParsedBody QarZebRelationFeat::Parse(const QarListValQarBaseUnknown_var* c
 {
     QarListValQarBaseUnknown_var own;
     ProduceParametersToCopy(&own, nullptr, publisher);
-    const auto names = MakeMajordome(candidates, named, publisher, own);
-    return {*QarZebRelationKind::Find(ExpressionType()), *names, AsStored(Output()), body};
+    return ReadText(*MakeMajordome(candidates, named, publisher, own), body);
+}
+
+QarZebParsedBody QarZebRelationFeat::ReadText(QarZebMajordomeParm& names, const QarUnicodeString& body) const
+{
+    return {*QarZebRelationKind::Find(ExpressionType()), names, AsStored(Output()), body};
 }
 
 QarZeb::Boolean QarZebRelationFeat::Modify(QarListValQarBaseUnknown_var* candidates, const QarUnicodeString& body,
@@ -48,10 +52,9 @@ bool QarZebRelationFeat::TakeText(const QarZebParsedBody& parsed)
     CheckParameters(parsed.term->Signature(), parsed.parameters);
     const bool isFirstText = !Text();
     if (isFirstText) {
-        const QarIZebRelationFactory_var factory = GetContainer();
-        auto* maker = factory ? QarCast<QarZebRelationFactory>(factory->GetImpl(1)) : nullptr;
-        if (!maker) return false;
-        Attributes()->SetSpecObject(QARZEB_SPECKEY_relexpr, maker->CreateExpression(ExpressionType(), parsed.term));
+        auto* factory = QarZebRelationFactory::Of(GetContainer());
+        if (!factory) return false;
+        Attributes()->SetSpecObject(QARZEB_SPECKEY_relexpr, factory->CreateExpression(ExpressionType(), parsed.term));
     } else {
         Text()->Replace(parsed.term);
     }

@@ -1,0 +1,64 @@
+#include "QarZebMajordomeDocument.h"
+
+#include "QarErrorScope.h"
+#include "QarIZebLaw.h"
+#include "QarIZebRelation.h"
+#include "QarZebChildParameter.h"
+#include "QarZebParameterPath.h"
+#include "QarZebParseException.h"
+#include "QarZebRelation.h"
+#include "QarZebTermFactory.h"
+
+QarZebMajordomeDocument::QarZebMajordomeDocument(const QarISpecObject_var& root, const QarIZebSignature_var& action,
+                                                 const QarListValQarBaseUnknown_var* candidates,
+                                                 const QarListValQarBaseUnknown_var& others)
+    : QarZebMajordomeAction(candidates, QarZeb::True, root, action, others), root_(root)
+{
+}
+
+QarIZebParm_var QarZebMajordomeDocument::FindCandidate(const QarUnicodeString& name)
+{
+    if (const QarIZebParm_var candidate = QarZebMajordomeAction::FindCandidate(name)) return candidate;
+    const QarIZebParm_var found = FindInDocument(name);
+    if (found) found_.Append(found);
+    return found;
+}
+
+// Only the law's own text may name these.
+static bool IsFormalParameter(const QarISpecObject_var& parameter)
+{
+    const QarISpecObject_var law = parameter ? parameter->GetFather() : parameter;
+    return QarIZebLaw_var(law) && !(QarIZebRelation_var(law)->ActivityFacet() == parameter);
+}
+
+QarIZebParm_var QarZebMajordomeDocument::FindInDocument(const QarUnicodeString& name) const
+{
+    const QarIZebParm_var parameter = QarZebFindByPath(root_, name);
+    if (parameter && parameter->UserAccess() != QarIZebParm::ParmInvisible && !IsFormalParameter(parameter))
+        return parameter;
+    QarIZebParm_var reference;
+    QarZebRelation::ParameterFromSpec(QarZebFindKnowledgeObjectBelow(root_, name), reference);
+    return reference;
+}
+
+void QarZebMajordomeDocument::CompareNames(QarZebSpelling& spelling)
+{
+    if (expectsUnknownNames_)
+        for (const QarIZebParm_var found : found_) spelling.Compare(found->Name());
+    else
+        QarZebCompareNames(root_, spelling, [this](const QarUnicodeString& name) { return !!FindInDocument(name); });
+    QarZebMajordomeAction::CompareNames(spelling);
+}
+
+QarIZebType_var QarZebTypeOfFormula(const QarUnicodeString& text, const QarISpecObject_var& root,
+                                    QarListValQarBaseUnknown_var* named)
+{
+    const QarErrorScope errors(QarErrorScope::Forget);
+    QarZebMajordomeDocument names(root);
+    names.ExpectUnknownNames(); // it may never have been meant as a formula
+    QarIZebType_var type;
+    QarIZebTerm_var term;
+    const std::unique_ptr<QarZebParseError> error(QarZebTermFactory::myFactory_.FormulaType(names, text, type, term));
+    if (named) *named = names.Found();
+    return error ? NULL_var : type;
+}
