@@ -4,6 +4,7 @@
 #include "QarISpecAttrAccess.h"
 #include "QarJuxRecServices.h"
 #include "QarJuxServices.h"
+#include "QarMetaClass.h"
 #include "QarSpecUpdate.h"
 #include "QarZebRecordChange.h"
 #include "QarZebServices.h"
@@ -23,7 +24,8 @@ void QarZebRelationSet::Append(const QarISpecObject_var& child)
     if (!child) return;
     QarZebDescendants::Append(child);
     if (!QarJuxRecServices::RecordContext()) QarRedraw(GetSpecObject());
-    if (child->IsSubTypeOf("Relation") || child->IsSubTypeOf("juxReaction"))
+    const QarMetaClass* kind = child->GetMetaObject();
+    if (kind->IsAKindOf("Relation") || kind->IsAKindOf("juxReaction"))
         QarZebRecordChange(child->GetFeatContainer(), child, GetSpecObject(), QarZebChangeKind::Creation,
                            "Ajout dans relationset");
 }

@@ -1,6 +1,7 @@
 #include "QarContainer.h"
 #include "QarFeatureNames.h"
 #include "QarIZebOptimizationSet.h"
+#include "QarMetaClass.h"
 #include "QarStartUps.h"
 #include "QarZebParmServices.h"
 #include "QarZebSpecKeys.h"
@@ -10,12 +11,12 @@ namespace
 // A set that each document has once, found by a feature name that no user gives.
 struct KnowledgeSet {
     const char* lateType;
-    const char* name;
+    QarUnicodeString name;
 };
-constexpr KnowledgeSet parameterSet{"ParameterSet", "QarParameterSet"};
-constexpr KnowledgeSet relationSet{"RelationSet", QARZEB_SPEC_RelationSet};
-constexpr KnowledgeSet macrosSet{"JuxMacrosSet", "QarMacrosSet"};
-constexpr KnowledgeSet ruleBase{"QarJUXRuleBase", "RuleBase"};
+const KnowledgeSet parameterSet{"ParameterSet", "QarParameterSet"};
+const KnowledgeSet relationSet{"RelationSet", QARZEB_SPEC_RelationSet};
+const KnowledgeSet macrosSet{"JuxMacrosSet", "QarMacrosSet"};
+const KnowledgeSet ruleBase{"QarJUXRuleBase", "RuleBase"};
 
 QarISpecObject_var RootOf(const QarBaseUnknown_var& object)
 {
@@ -27,7 +28,7 @@ QarISpecObject_var Find(const KnowledgeSet& set, const QarISpecObject_var& fathe
     const QarSpecObject* place = QarSpecObject::Of(father);
     if (!place || !place->Container()) return NULL_var;
     for (QarSpecObject* feature : place->Container()->Names().Find(set.name))
-        if (feature->IsSubTypeOf(set.lateType) && feature->GetFather() == father) return feature;
+        if (feature->GetMetaObject()->IsAKindOf(set.lateType) && feature->GetFather() == father) return feature;
     return NULL_var;
 }
 
