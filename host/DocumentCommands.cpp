@@ -163,7 +163,7 @@ void DocumentCommands::Run(const QarUnicodeString& text)
 {
     const QarUnicodeString trimmed = ReadCommand(text);
     if (!trimmed.GetLengthInChar()) return;
-    const Command* command = FindCommand(trimmed.CastToCharPtr());
+    const Command* command = FindCommand(trimmed.Units());
     if (command == std::end(commands)) RefuseCommand(trimmed);
     const QarUnicodeString operands = Trimmed(trimmed.Units().substr(std::string_view(command->name).size()));
     if (!command->Takes(operands))
@@ -218,21 +218,25 @@ void DocumentCommands::EndSession() const
     if (script_) script_->Write();
 }
 
-const DocumentCommands::Command* DocumentCommands::FindCommand(std::string_view text)
+const DocumentCommands::Command* DocumentCommands::FindCommand(std::u16string_view text)
 {
-    const std::string_view word = text.substr(0, text.find_first_of(" \t"));
-    return std::ranges::find(commands, word, &Command::name);
+    const std::u16string_view word = text.substr(0, text.find_first_of(u" \t"));
+    return std::ranges::find_if(
+        commands, [&](const Command& command) { return std::ranges::equal(word, std::string_view(command.name)); });
 }
 
 void DocumentCommands::RequireWholeCommands(const std::vector<std::string>& arguments)
 {
-    const auto isCommand = [](const std::string& argument) {
-        return argument.empty() || FindCommand(argument) != std::end(commands);
+    const auto find = [](const std::string& argument) {
+        return FindCommand(QarUnicodeString(std::string_view(argument)).Units());
+    };
+    const auto isCommand = [&](const std::string& argument) {
+        return argument.empty() || find(argument) != std::end(commands);
     };
 
     for (auto argument = arguments.begin(); argument != arguments.end(); ++argument) {
         const auto next = std::find_if(argument + 1, arguments.end(), isCommand);
-        const Command* command = FindCommand(*argument);
+        const Command* command = find(*argument);
         const bool isWhole = command == std::end(commands) || *argument != command->name || !*command->operands;
         if (isWhole || next == argument + 1) continue;
         std::string whole = *argument;

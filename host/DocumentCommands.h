@@ -33,7 +33,7 @@ class DocumentCommands
     static const Command commands[];
 
     // The one that a text begins with; the end of the table when there is none.
-    static const Command* FindCommand(std::string_view text);
+    static const Command* FindCommand(std::u16string_view text);
 
     void AddParameter(const QarUnicodeString& text);
     void Set(const QarUnicodeString& text);

@@ -57,6 +57,7 @@ ExitStatus Run(const CommandLine& line)
 
 int main(int count, char** words)
 {
+    std::ios::sync_with_stdio(false); // nothing here uses C's streams, and each character would go through them
     try {
 #ifndef __SANITIZE_ADDRESS__ // which reserves more than any machine has
         LimitMemory();
