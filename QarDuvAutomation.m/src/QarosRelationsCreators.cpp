@@ -29,7 +29,7 @@ QarIZebRelationExp_var QarosRelationsImpl::Make(const QarZebParsedBody& text, co
     QarJournalCall call = Record(this, text, name, comment);
     const QarIZebRelationExp_var made = factory->CreateRelation(name, comment, text);
     made->SetSynchronous(QarJuxServices::GetRelationSynchronizationSetting() != 0);
-    Append(made, name);
+    Append(made, made->Name()); // which is a free one already, if none was given
     made->CheckMagnitude();
     call.End(S_OK, made);
     return made;

@@ -78,7 +78,7 @@ QarIZebRelationExp_var QarZebRelationFactory::CreateInactiveRelation(const QarIS
 
     const QarISpecObject_var feature = InstanciateNamed(startup, name);
     const QarISpecAttrAccess_var attributes = feature;
-    attributes->SetString(QARZEB_SPECKEY_relcomment, comment);
+    if (comment.GetLengthInChar()) attributes->SetString(QARZEB_SPECKEY_relcomment, comment);
     AddOwnParameters(feature, startup);
     QarIParmRestore_var(feature)->Restore();
     attributes->SetBoolean(QARZEB_SPECKEY_relsynchrone, synchronous);

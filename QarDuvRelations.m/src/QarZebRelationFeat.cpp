@@ -160,8 +160,10 @@ void QarZebRelationFeat::CheckParameters(const QarIZebSignature_var& signature,
 void QarZebRelationFeat::SetParameters(const QarIZebSignature_var& signature,
                                        const QarListValQarBaseUnknown_var* parameters)
 {
+    static const QarUnicodeString owner = "Knowledge Relation", reason = "QarZebRelationFeat SetParameters";
+
     const QarListValQarBaseUnknown_var given = parameters ? *parameters : QarListValQarBaseUnknown_var();
-    const QarZebProxiesServices::ListProtection held(given, "Knowledge Relation", "QarZebRelationFeat SetParameters");
+    const QarZebProxiesServices::ListProtection held(given, owner, reason);
     const QarListValQarBaseUnknown_var arguments = OwnArguments(signature);
     ClearParameters();
     for (int i = 1; i <= given.Size(); ++i) {

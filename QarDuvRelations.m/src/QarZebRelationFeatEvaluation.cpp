@@ -181,7 +181,8 @@ bool QarZebRelationFeat::Run(QarListValQarBaseUnknown_var& parameters, const Qar
 
 QarZeb::Boolean QarZebRelationFeat::CheckMagnitude()
 {
-    if (!CanBeEvaluated()) return QarZeb::False;
+    const bool isEvaluable = Bind().isChecked && !QarJuxServices::IsTemporarilyBroken(Feature());
+    if (!isEvaluable && !CanBeEvaluated()) return QarZeb::False;
     if (QarZebParmServices::IsRelEvaluationEnabled() && !Has(Failed)) Evaluate();
     const QarZebEvalContextImpl context(this, QarZebEvalContext::SourceExpression);
     const QarErrorScope errors(QarErrorScope::HandOn, &context);
