@@ -15,18 +15,24 @@ ChangedValues::ChangedValues(const QarISpecObject_var& root) : root_(root)
 void ChangedValues::Note(const Features& features)
 {
     for (const QarVar<QarSpecObject>& feature : features) {
-        const Place place(feature->PlaceInContainer(), feature);
-        if (feature->IsNull() && !shown_.contains(feature))
-            noted_.erase(place); // came and went unseen
-        else
-            noted_.emplace(place, feature);
+        const bool isExpected = next_ < noted_.size() && noted_[next_] == feature;
+        if (!isExpected) {
+            const auto [known, isNew] = places_.try_emplace(feature, noted_.size());
+            if (isNew) noted_.push_back(feature);
+            next_ = known->second;
+        }
+        ++next_;
     }
 }
 
 std::vector<QarISpecObject_var> ChangedValues::Take()
 {
     std::vector<QarISpecObject_var> changed;
-    for (const auto& [place, feature] : std::exchange(noted_, {})) {
+    std::ranges::sort(noted_, {}, [](const QarVar<QarSpecObject>& feature) {
+        return std::pair(feature->PlaceInContainer(), feature->Identity()); // several containers have the same places
+    });
+    places_.clear();
+    for (const QarVar<QarSpecObject>& feature : std::exchange(noted_, {})) {
         if (!IsPrinted(feature, root_)) {
             shown_.erase(feature);
             continue;

@@ -2,7 +2,6 @@
 
 #include "QarSpecObject.h"
 
-#include <map>
 #include <unordered_map>
 #include <vector>
 
@@ -21,9 +20,10 @@ class ChangedValues
     std::vector<QarISpecObject_var> Take();
 
   private:
-    using Place = std::pair<int, const QarSpecObject*>; // several containers have the same places
-
     const QarISpecObject_var root_;
     std::unordered_map<const QarSpecObject*, QarUnicodeString> shown_; // when it was last asked
-    std::map<Place, QarVar<QarSpecObject>> noted_;
+    // Each once. Most steps change the same features as one before, in the same order.
+    Features noted_;
+    std::unordered_map<const QarSpecObject*, std::size_t> places_;
+    std::size_t next_ = 0;
 };
