@@ -193,7 +193,7 @@ void QarDocumentReader::ReadAttribute(int feature)
     const Declaration& declaration = declarations_[number];
     Expect(std::exchange(declarations_[declaration.first].user, feature) != feature);
     attributes_.push_back(
-        {declaration.key, declaration.kind, declaration.isList, declaration.isRemoved, declaration.quality, {}});
+        {declaration.key, declaration.kind, declaration.isList, declaration.isRemoved, declaration.quality, 0, {}});
     QarSpecValue& value = attributes_.back().value;
     if (Take('\n')) return;
     Expect(!declaration.isRemoved && Take(' '));

@@ -11,8 +11,8 @@ enum class QarSpecState : char {
     InDoubt = 2 // something that it depends on may change when that is brought up to date
 };
 
-// One change of a feature, as a state that it can take on. Putting it in place takes the present state out, so that the
-// same change is undone and done again (QarSpecObject::Exchange).
+// One change of a feature, but for its mark, as a state that it can take on. Putting it in place takes the present
+// state out, so that the same change is undone and done again (QarSpecObject::Exchange).
 struct QarSpecChange {
     // All that an attribute holds.
     struct Value {
@@ -49,9 +49,6 @@ struct QarSpecChange {
         QarVar<QarSpecObject> feature;
         QarISpecAttrKey* key;
     };
-    struct Mark {
-        QarSpecState state;
-    };
     struct Property {
         QarUnicodeString name;
         int value;
@@ -67,5 +64,5 @@ struct QarSpecChange {
     {
     }
 
-    std::variant<Value, Entry, ListEdit, Declaration, Name, DisplayName, Father, Mark, Property, Existence> state;
+    std::variant<Value, Entry, ListEdit, Declaration, Name, DisplayName, Father, Property, Existence> state;
 };

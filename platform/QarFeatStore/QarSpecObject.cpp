@@ -336,7 +336,7 @@ HRESULT QarSpecObject::remove(int closing)
         if (child->father_ == this) child->Delete();
     LeaveFather();
 
-    const bool mayComeBack = container_ && container_->History();
+    const bool mayComeBack = History();
     if (container_)
         Change(QarSpecChange::Existence{nullptr});
     else
@@ -375,7 +375,9 @@ void QarSpecObject::ForgetContainer()
 
 // Changes
 
-void QarSpecObject::Change(QarSpecChange change)
+QarUndoHistory* QarSpecObject::History() const { return container_ ? container_->History() : nullptr; }
+
+void QarSpecObject::Change(QarSpecChange&& change)
 {
     if (IsNull()) return; // it may come back, as it was
     const auto* arrival = std::get_if<QarSpecChange::Existence>(&change.state);
@@ -419,10 +421,11 @@ void QarSpecObject::Put(QarSpecChange::Father& change)
         QarKnownPlaces::Arrive(*this);
 }
 
-void QarSpecObject::Put(QarSpecChange::Mark& change)
+QarSpecState QarSpecObject::PutMark(QarSpecState state)
 {
-    std::swap(state_, change.state);
+    const QarSpecState former = std::exchange(state_, state);
     if (state_ != QarSpecState::UpToDate) QarSpecUpdate::List(*this);
+    return former;
 }
 
 void QarSpecObject::Put(QarSpecChange::Property& change)

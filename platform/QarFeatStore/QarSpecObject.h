@@ -14,6 +14,8 @@
 #include "QarIncomingReferences.h"
 #include "QarSpecChange.h"
 
+class QarUndoHistory;
+
 // The main object of every feature. Its container holds it; a start-up, and a feature without container, live as long
 // as a handle does. A feature has its start-up's attributes and values until it is given others.
 //
@@ -147,6 +149,7 @@ class QarSpecObject : public virtual QarISpecObject,
         bool isList;
         bool isRemoved; // keeps its place, should it come back
         std::uint8_t quality;
+        unsigned keptIn; // the step of undo that knows the value from before it, unless that is a list
         QarSpecValue value;
     };
 
@@ -155,7 +158,7 @@ class QarSpecObject : public virtual QarISpecObject,
     void DeclareLike(const QarSpecObject& other);
     // Puts the change in place, tells nobody, and leaves in it what was there before.
     void Exchange(QarSpecChange& change);
-    // Overwrites a number that the feature has of its own. False when there is none, or when the change is recorded.
+    // Overwrites a number that the feature has of its own, and on which nothing depends. False when there is none.
     bool OverwriteReal(const QarISpecAttrKey* key, double value);
     // The display name, empty until one is set.
     const QarUnicodeString& GivenName() const { return displayName_; }
@@ -205,6 +208,8 @@ class QarSpecObject : public virtual QarISpecObject,
     void Touched(const QarISpecAttrKey* key, QarSpecObject* written = nullptr);
 
     bool CanHold(const QarSpecObject* child) const;
+    // Null while its changes aren't recorded.
+    QarUndoHistory* History() const;
     bool IsChild(const QarSpecObject* feature, const QarISpecAttrKey* key) const;
     // From 0, -1 when absent.
     int LocateChild(const QarSpecObject& child, const QarISpecAttrKey* key) const;
@@ -221,7 +226,9 @@ class QarSpecObject : public virtual QarISpecObject,
     void ForgetContainer();
 
     // Makes the change, and notes it for undo.
-    void Change(QarSpecChange change);
+    void Change(QarSpecChange&& change);
+    // Gives it another mark, tells nobody, and answers the former one.
+    QarSpecState PutMark(QarSpecState state);
     void Put(QarSpecChange::Value& change);
     void Put(QarSpecChange::Entry& change);
     void Put(QarSpecChange::ListEdit& change);
@@ -229,7 +236,6 @@ class QarSpecObject : public virtual QarISpecObject,
     void Put(QarSpecChange::Name& change);
     void Put(QarSpecChange::DisplayName& change);
     void Put(QarSpecChange::Father& change);
-    void Put(QarSpecChange::Mark& change);
     void Put(QarSpecChange::Property& change);
     void Put(QarSpecChange::Existence& change);
     // The feature to which the entry refers, if any: from now on the one that has taken the references to it.

@@ -5,6 +5,7 @@
 #include "QarSpecNotification.h"
 #include "QarSpecObject.h"
 #include "QarSpecUpdate.h"
+#include "QarUndoHistory.h"
 
 #include <algorithm>
 
@@ -45,7 +46,7 @@ QarSpecObject::Attribute& QarSpecObject::Own(QarISpecAttrKey* key)
         if (attribute.key == key) return attribute;
     const bool isList = key->GetKind() == TCList;
     const int kind = isList ? key->GetElementKind() : key->GetKind();
-    Attribute own{key, static_cast<std::uint8_t>(kind), isList, true, 0, {}};
+    Attribute own{key, static_cast<std::uint8_t>(kind), isList, true, 0, 0, {}};
     if (const Attribute* inherited = startUp_ ? startUp_->Find(key) : nullptr) {
         own.isRemoved = false;
         own.quality = inherited->quality;
@@ -277,11 +278,12 @@ HRESULT QarSpecObject::SetReal(const QarISpecAttrKey_var& key, double value, int
 }
 bool QarSpecObject::OverwriteReal(const QarISpecAttrKey* key, double value)
 {
-    if (container_ && container_->History()) return false;
     const auto own = std::ranges::find(attributes_, key, &Attribute::key);
-    double* number = own == attributes_.end() ? nullptr : own->value.FindReal();
-    if (number) *number = value;
-    return number;
+    double* number = own == attributes_.end() || own->quality ? nullptr : own->value.FindReal();
+    if (!number) return false;
+    if (QarUndoHistory* history = History()) history->KeepNumber(*this, *own);
+    *number = value;
+    return true;
 }
 
 HRESULT QarSpecObject::SetBoolean(const QarISpecAttrKey_var& key, int value, int index)

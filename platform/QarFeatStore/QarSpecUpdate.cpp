@@ -80,12 +80,10 @@ void QarSpecUpdate::ForEachDriver(const QarSpecObject& feature, Visitor visit)
 
 void QarSpecUpdate::SetState(QarSpecObject& feature, QarSpecState state)
 {
-    if (feature.state_ == state) return;
-    const QarUndoHistory* history = feature.container_ ? feature.container_->History() : nullptr;
-    QarSpecChange::Mark mark{state};
-    if (history && feature.markedIn_ == history->PresentStep()) return feature.Put(mark);
-    feature.Change(mark);
-    if (history) feature.markedIn_ = history->PresentStep();
+    if (feature.state_ == state || feature.IsNull()) return;
+    const QarMemoryReserve forTheWayBack;
+    if (QarUndoHistory* history = feature.History()) history->KeepMark(feature);
+    feature.PutMark(state);
 }
 
 void QarSpecUpdate::AddBehind(QarSpecObject& feature, std::vector<QarSpecObject*>& behind)

@@ -13,26 +13,14 @@
 
 namespace
 {
-// What a change is about when it is the whole of a single value, else null: each edit of a list counts.
-const void* SingleValue(const QarSpecChange& change)
+// Null for a change that isn't about the whole of a single value: each edit of a list counts.
+const QarSpecChange::Value* SingleValue(const QarSpecChange& change)
 {
-    static const char displayName = 0, name = 0, mark = 0;
-    if (const auto* value = std::get_if<QarSpecChange::Value>(&change.state))
-        return value->key->GetKind() == TCList ? nullptr : value->key;
-    if (std::holds_alternative<QarSpecChange::Name>(change.state)) return &name;
-    if (std::holds_alternative<QarSpecChange::DisplayName>(change.state)) return &displayName;
-    if (std::holds_alternative<QarSpecChange::Mark>(change.state)) return &mark;
-    return nullptr;
+    const auto* value = std::get_if<QarSpecChange::Value>(&change.state);
+    return value && value->key->GetKind() != TCList ? value : nullptr;
 }
 
 bool IsExistence(const QarSpecChange& change) { return std::holds_alternative<QarSpecChange::Existence>(change.state); }
-bool IsMark(const QarSpecChange& change) { return std::holds_alternative<QarSpecChange::Mark>(change.state); }
-
-template <class Changes>
-bool AreAllMarks(const Changes& changes)
-{
-    return std::ranges::all_of(changes, [](const auto& change) { return IsMark(change.state); });
-}
 } // namespace
 
 class QarUndoHistory::Exchanging
@@ -55,18 +43,31 @@ QarUndoHistory::~QarUndoHistory()
 
 void QarUndoHistory::MakeRoom()
 {
-    if (keeps_ == Keeps::Nothing || open_.changes.size() < open_.changes.capacity()) return;
-    const std::size_t room = 2 * open_.changes.size() + 1; // each kept value is one of the changes
-    if (kept_.bucket_count() < room) kept_.reserve(room);
-    open_.changes.reserve(room);
+    std::vector<Change>& changes = open_.changes;
+    if (keeps_ == Keeps::All && changes.size() == changes.capacity()) changes.reserve(2 * changes.size() + 1);
 }
 
-void QarUndoHistory::Keep(QarSpecObject& feature, QarSpecChange change)
+void QarUndoHistory::Keep(QarSpecObject& feature, QarSpecChange&& change)
 {
-    if (keeps_ == Keeps::Nothing || (keeps_ == Keeps::Marks && !IsMark(change))) return;
-    const void* single = SingleValue(change);
-    if (single && !kept_.emplace(&feature, single).second) return;
+    if (keeps_ != Keeps::All) return;
+    const QarSpecChange::Value* single = SingleValue(change);
+    if (single && std::exchange(feature.Own(single->key).keptIn, step_) == step_) return;
     open_.changes.push_back({&feature, std::move(change)});
+}
+
+void QarUndoHistory::KeepNumber(QarSpecObject& feature, QarSpecObject::Attribute& attribute)
+{
+    if (keeps_ != Keeps::All || attribute.keptIn == step_) return;
+    const QarMemoryReserve forTheWayBack;
+    open_.changes.push_back({&feature, QarSpecChange::Value{attribute.key, QarSpecEntry(*attribute.value.FindReal())}});
+    attribute.keptIn = step_;
+}
+
+void QarUndoHistory::KeepMark(QarSpecObject& feature)
+{
+    if (keeps_ == Keeps::Nothing || feature.markedIn_ == step_) return;
+    open_.marks.push_back({&feature, feature.state_});
+    feature.markedIn_ = step_;
 }
 
 bool QarUndoHistory::CloseStep(const QarUnicodeString& label)
@@ -75,13 +76,17 @@ bool QarUndoHistory::CloseStep(const QarUnicodeString& label)
     const QarMemoryReserve forTheHistory;
     const auto passing = Passing(open_);
     if (label.GetLengthInChar()) open_.label = label;
-    BeginStep();
+    step_ = ++steps_;
     Step step = std::exchange(open_, {});
     ForgetPassing(step, passing);
-    // An update alone belongs to what was done before. What was undone can still be made again.
-    if (AreAllMarks(step.changes)) {
-        PutBeforeUndone(step.changes);
-        if (!done_.empty()) std::ranges::move(step.changes, std::back_inserter(done_.back().changes));
+    // An update alone belongs to what was done before. What was undone can still be made again, which begins with the
+    // marks that it was undone to.
+    if (step.changes.empty()) {
+        const auto add = [&](Step& other, auto place) {
+            other.marks.insert(place, step.marks.begin(), step.marks.end());
+        };
+        if (!undone_.empty()) add(undone_.back(), undone_.back().marks.begin());
+        if (!done_.empty()) add(done_.back(), done_.back().marks.end());
         return false;
     }
     done_.push_back(std::move(step));
@@ -89,22 +94,11 @@ bool QarUndoHistory::CloseStep(const QarUnicodeString& label)
     return true;
 }
 
-// Making the next step again begins with the marks that it was undone to.
-void QarUndoHistory::PutBeforeUndone(const std::vector<Change>& marks)
-{
-    if (marks.empty() || undone_.empty()) return;
-    std::vector<Change> changes;
-    changes.reserve(marks.size() + undone_.back().changes.size());
-    for (const auto& [feature, mark] : marks) changes.push_back({feature, std::get<QarSpecChange::Mark>(mark.state)});
-    std::ranges::move(undone_.back().changes, std::back_inserter(changes));
-    undone_.back().changes = std::move(changes);
-}
-
 // A single value that is again what it was.
 bool QarUndoHistory::IsPutBack(const Change& change)
 {
-    const auto* former = std::get_if<QarSpecChange::Value>(&change.state.state);
-    if (!former || former->key->GetKind() == TCList) return false;
+    const QarSpecChange::Value* former = SingleValue(change.state);
+    if (!former) return false;
     const QarSpecEntry *before = former->value.Find(0), *now = change.feature->Read(former->key, 0);
     return before && now ? *before == *now : before == now;
 }
@@ -122,12 +116,13 @@ std::unordered_set<const QarSpecObject*> QarUndoHistory::Passing(const Step& ste
 // Values that are only tried are put back. A step with nothing else but passing features changes nothing.
 void QarUndoHistory::ForgetPassing(Step& step, const std::unordered_set<const QarSpecObject*>& passing)
 {
-    const auto isPassing = [&](const Change& change) { return passing.contains(change.feature); };
+    const auto isPassing = [&](const auto& record) { return passing.contains(record.feature); };
     const auto isNothing = [&](const Change& change) { return isPassing(change) || IsPutBack(change); };
-    if (!std::ranges::all_of(step.changes, [&](const Change& c) { return isNothing(c) || IsMark(c.state); })) return;
+    if (!std::ranges::all_of(step.changes, isNothing)) return;
     for (const Change& change : step.changes)
         if (isPassing(change)) change.feature->Empty();
-    std::erase_if(step.changes, isNothing);
+    step.changes.clear();
+    std::erase_if(step.marks, isPassing);
 }
 
 // Features that can't come back any more are left to whoever still refers to them.
@@ -145,7 +140,7 @@ void QarUndoHistory::Forget(std::vector<Step>& steps)
 
 QarUnicodeString QarUndoHistory::UndoLabel() const
 {
-    if (!AreAllMarks(open_.changes)) return open_.label;
+    if (!open_.changes.empty()) return open_.label;
     return done_.empty() ? QarUnicodeString() : done_.back().label;
 }
 
@@ -160,9 +155,9 @@ bool QarUndoHistory::Undo()
     if (done_.empty()) return false;
     const QarMemoryReserve forTheWayBack;
     const Features concerned = Concerned(done_.back());
-    undone_.push_back(std::move(done_.back()));
+    Step& step = undone_.emplace_back(std::move(done_.back()));
     done_.pop_back();
-    Exchange(concerned, std::views::reverse(undone_.back().changes));
+    Exchange(concerned, std::views::reverse(step.changes), std::views::reverse(step.marks));
     return true;
 }
 
@@ -172,9 +167,9 @@ bool QarUndoHistory::Redo()
     if (undone_.empty()) return false;
     const QarMemoryReserve forTheWayBack;
     const Features concerned = Concerned(undone_.back());
-    done_.push_back(std::move(undone_.back()));
+    Step& step = done_.emplace_back(std::move(undone_.back()));
     undone_.pop_back();
-    Exchange(concerned, std::views::all(done_.back().changes));
+    Exchange(concerned, std::views::all(step.changes), std::views::all(step.marks));
     return true;
 }
 
@@ -184,9 +179,9 @@ void QarUndoHistory::DropStep()
     const QarMemoryReserve forTheWayBack;
     const Features concerned = Concerned(open_);
     std::vector<Step> dropped(1);
-    BeginStep();
+    step_ = ++steps_;
     std::swap(dropped.front(), open_);
-    Exchange(concerned, std::views::reverse(dropped.front().changes));
+    Exchange(concerned, std::views::reverse(dropped.front().changes), std::views::reverse(dropped.front().marks));
     Forget(dropped);
 }
 
@@ -205,7 +200,6 @@ QarUndoHistory::Features QarUndoHistory::Concerned(const Step& step)
     };
     bool isAnyComing = false;
     for (const auto& [feature, change] : step.changes) {
-        if (IsMark(change)) continue;
         add(feature);
         add(feature->father_);
         if (const auto* father = std::get_if<QarSpecChange::Father>(&change.state)) add(father->feature);
@@ -220,28 +214,28 @@ QarUndoHistory::Features QarUndoHistory::Concerned(const Step& step)
     return concerned;
 }
 
-template <class Changes>
-void QarUndoHistory::Exchange(const Features& concerned, Changes changes)
+template <class Changes, class Marks>
+void QarUndoHistory::Exchange(const Features& concerned, Changes changes, Marks marks)
 {
-    TakeUp(concerned, changes);
+    TakeUp(concerned, changes, marks);
     CloseStep(""); // the marks that it left are no part of what comes next, which may be dropped
 }
 
-template <class Changes>
-void QarUndoHistory::TakeUp(const Features& concerned, Changes changes)
+template <class Changes, class Marks>
+void QarUndoHistory::TakeUp(const Features& concerned, Changes changes, Marks marks)
 {
     const Exchanging exchanging(keeps_);
     const QarRestoration restoration;
     for (const QarIZebManageUndo_var feature : concerned)
         if (feature) feature->SuppressEvents();
     for (auto& [feature, change] : changes) feature->Exchange(change);
+    for (auto& [feature, state] : marks) state = feature->PutMark(state);
     for (auto& [feature, change] : changes)
         if (IsExistence(change)) feature->RestoreOrderOfReferences();
     QarKnownPlaces::ChangeMany();
     keeps_ = Keeps::Marks;
     std::vector<QarSpecObject*> takenBack = QarSpecUpdate::WithFollowers(concerned);
-    for (auto& [feature, change] : changes)
-        if (IsMark(change)) takenBack.push_back(feature);
+    for (auto& [feature, state] : marks) takenBack.push_back(feature);
     for (QarSpecObject* feature : takenBack) QarSpecUpdate::TakenBack(*feature);
     for (const QarVar<QarSpecObject>& feature : concerned) {
         ++feature->stamp_;

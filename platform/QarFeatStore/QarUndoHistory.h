@@ -4,7 +4,8 @@
 
 #include <unordered_set>
 
-// The changes of a document, step by step, to be taken back and made again. Each value is kept once in a step.
+// The changes of a document, step by step, to be taken back and made again. A single value and a mark are kept once in
+// a step: beside each stands the number of the last one that did.
 class QarUndoHistory
 {
   public:
@@ -13,7 +14,10 @@ class QarUndoHistory
     // For the next change, before it is made: the way back must not fail for lack of memory.
     void MakeRoom();
     // A feature has changed; this leads back.
-    void Keep(QarSpecObject& feature, QarSpecChange change);
+    void Keep(QarSpecObject& feature, QarSpecChange&& change);
+    // Its mark, or the number that the attribute holds, is about to change.
+    void KeepMark(QarSpecObject& feature);
+    void KeepNumber(QarSpecObject& feature, QarSpecObject::Attribute& attribute);
     // What the engine hands over when it loads: adds the features that use the one that goes through publications of a
     // product; for null, those that may use one that comes.
     static void SetPublicationHook(void (*hook)(const QarSpecObject* going, std::vector<QarSpecObject*>& users))
@@ -21,8 +25,6 @@ class QarUndoHistory
         publicationHook_ = hook;
     }
 
-    // A number that no other step has, of any history; 0 while changes are exchanged, which nobody keeps.
-    unsigned PresentStep() const { return keeps_ == Keeps::Nothing ? 0 : step_; }
     // Names the current step. The last label counts.
     void SetLabel(const QarUnicodeString& label) { open_.label = label; }
     // Ends the current step, after which nothing is left to redo. False when nothing has changed, but for marks. An
@@ -48,39 +50,32 @@ class QarUndoHistory
         QarVar<QarSpecObject> feature;
         QarSpecChange state;
     };
+    struct Mark {
+        QarVar<QarSpecObject> feature;
+        QarSpecState state;
+    };
     struct Step {
         QarUnicodeString label;
         std::vector<Change> changes;
-    };
-    struct Hash {
-        std::size_t operator()(const std::pair<const QarSpecObject*, const void*>& value) const
-        {
-            return std::hash<const void*>()(value.first) * 31 + std::hash<const void*>()(value.second);
-        }
+        std::vector<Mark> marks; // they are many, and nothing else depends on them
     };
     using Features = std::vector<QarVar<QarSpecObject>>;
 
     static Features Concerned(const Step& step);
-    template <class Changes>
-    void Exchange(const Features& concerned, Changes changes);
-    template <class Changes>
-    void TakeUp(const Features& concerned, Changes changes);
-    void PutBeforeUndone(const std::vector<Change>& marks);
+    // In the order given, the changes first.
+    template <class Changes, class Marks>
+    void Exchange(const Features& concerned, Changes changes, Marks marks);
+    template <class Changes, class Marks>
+    void TakeUp(const Features& concerned, Changes changes, Marks marks);
     static bool IsPutBack(const Change& change);
     static std::unordered_set<const QarSpecObject*> Passing(const Step& step);
     static void ForgetPassing(Step& step, const std::unordered_set<const QarSpecObject*>& passing);
     void Forget(std::vector<Step>& steps);
-    void BeginStep()
-    {
-        kept_.clear();
-        step_ = ++steps_;
-    }
 
     Step open_;
-    std::unordered_set<std::pair<const QarSpecObject*, const void*>, Hash> kept_; // single values, in the open step
-    std::vector<Step> undone_, done_;                                             // the last one first to take
+    std::vector<Step> undone_, done_; // the last one first to take
     static inline unsigned steps_ = 0;
-    unsigned step_ = ++steps_;
+    unsigned step_ = ++steps_; // the open one's number, which no other has, of any history
     Keeps keeps_ = Keeps::All;
     static inline void (*publicationHook_)(const QarSpecObject* going, std::vector<QarSpecObject*>& users) = nullptr;
 };

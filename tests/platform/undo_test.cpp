@@ -28,9 +28,14 @@ class RandomSteps
     // No step leaves the document as it was.
     void Step()
     {
-        document_->Root()->SetDisplayName(QarUnicodeString::BuildFromNum(++number_, "%d"));
-        for (int changes = Below(4); changes >= 0; --changes) Change();
+        ChangeSome();
         document_->CloseUndoStep();
+    }
+
+    void StepThatIsDropped()
+    {
+        ChangeSome();
+        document_->DropUndoStep();
     }
 
     std::string Text() const { return DocumentText(*document_) + References(); }
@@ -49,6 +54,12 @@ class RandomSteps
             });
         });
         return std::accumulate(references.begin(), references.end(), std::string());
+    }
+
+    void ChangeSome()
+    {
+        document_->Root()->SetDisplayName(QarUnicodeString::BuildFromNum(++number_, "%d"));
+        for (int changes = Below(6); changes >= 0; --changes) Change();
     }
 
     int Below(int end) { return std::uniform_int_distribution(0, end - 1)(random_); }
@@ -82,7 +93,7 @@ class RandomSteps
         const QarISpecAttrAccess_var access = feature;
         const auto key = [&](const char* name) { return access->GetKey(name); };
         const int place = Below(4);
-        switch (Below(14)) {
+        switch (Below(16)) {
         case 0:
             Make();
             break;
@@ -95,7 +106,11 @@ class RandomSteps
             feature->SetDisplayName(QarUnicodeString::BuildFromNum(++number_, "%d"));
             break;
         case 3:
-            access->SetReal(feature->AddAttribute("own size", TCReal)->GetKey(), Below(1000));
+        case 14:
+            Size(feature, Below(1000));
+            break;
+        case 15:
+            place ? void(access->SetInteger(key("configrow"), Below(1000))) : access->ClearValue(key("configrow"));
             break;
         case 4:
             access->SetString(key("associations"), QarUnicodeString::BuildFromNum(Below(1000), "%x"), place);
@@ -127,6 +142,13 @@ class RandomSteps
         }
     }
 
+    void Size(const QarISpecObject_var& feature, double size)
+    {
+        const QarISpecAttrKey_var key = feature->AddAttribute("own size", TCReal)->GetKey();
+        QarSpecObject& object = *QarSpecObject::Of(feature);
+        if (Below(2) || !object.OverwriteReal(key, size)) object.SetReal(key, size);
+    }
+
     std::mt19937 random_;
     // It has attributes of many kinds.
     const QarISpecObject_var startUp_ = QarStartUps::Find("DesignTable");
@@ -146,7 +168,7 @@ class UndoneSteps
 
     std::string Step()
     {
-        const unsigned choice = random_() % 5;
+        const unsigned choice = random_() % 6;
         if (choice == 0 && states_.size() > 1) {
             if (!document_.Undo()) return "nothing can be undone\n";
             undone_.push_back(states_.back());
@@ -155,6 +177,8 @@ class UndoneSteps
             if (!document_.Redo()) return "nothing can be done again\n";
             states_.push_back(undone_.back());
             undone_.pop_back();
+        } else if (choice == 2) {
+            changes_.StepThatIsDropped();
         } else {
             changes_.Step();
             states_.push_back(changes_.Text());
