@@ -272,6 +272,7 @@ class QarSpecObject : public virtual QarISpecObject,
     unsigned stamp_ = 0; // compared for being equal: it may begin again after the highest one
     unsigned version_ = 0;
     unsigned markedIn_ = 0; // the step of undo that knows the mark from before it
+    unsigned listedIn_ = 0; // the last list of what a step concerns that has it
     QarSpecState state_ = QarSpecState::Outdated;
     bool isListed_ = false; // among the features that may not be up to date
     bool letsMarksWait_ = false, isMarkWaiting_ = false;

@@ -188,10 +188,11 @@ void QarUndoHistory::DropStep()
 // Each once: what has changed by more than its mark, who refers to what comes or goes, and who owns what has changed.
 QarUndoHistory::Features QarUndoHistory::Concerned(const Step& step)
 {
+    static unsigned lists = 0;
+    const unsigned list = ++lists;
     Features concerned;
-    std::unordered_set<const QarSpecObject*> seen;
     const auto add = [&](QarSpecObject* feature) {
-        if (feature && seen.insert(feature).second) concerned.emplace_back(feature);
+        if (feature && std::exchange(feature->listedIn_, list) != list) concerned.emplace_back(feature);
     };
     const auto addThoseBehindPublications = [&](const QarSpecObject* going) {
         std::vector<QarSpecObject*> users;
