@@ -236,17 +236,16 @@ void QarEventTable::RemoveTagged(const QarBaseUnknown* component, const QarBaseU
 
 void QarEventTable::CallSubscribers(QarBaseUnknown* publisher, const char* event, QarNotification* notification)
 {
-    const Table& table = Table::Get();
-    const Name name = table.Find(event);
+    const std::string_view name = event; // compared with a few sooner than found among all
     const QarBaseUnknown_var object = publisher->GetImpl(0);
-    if (!name || !object) return;
+    if (!object) return;
     QarSubscriptions& subscriptions = object->Subscriptions();
     const Calling calling(subscriptions);
-    const int last = table.lastId; // what is added meanwhile waits for the next dispatch
+    const int last = Table::Get().lastId; // what is added meanwhile waits for the next dispatch
     for (std::size_t i = 0; i < subscriptions.all.size(); ++i) {
         const Subscription& next = subscriptions.all[i];
         if (next.id > last) break;
-        if (next.event == name && !next.isGone) Call(next, object, notification);
+        if (!next.isGone && *next.event == name) Call(next, object, notification);
     }
 }
 
