@@ -156,17 +156,32 @@ QarSubscriptions& QarBaseUnknown::Subscriptions() { return State().subscriptions
 
 void* QarBaseUnknown::AskOthers(const IID& id, QarBaseUnknown*& part)
 {
-    const auto ask = [&](QarMetaClass& type) {
-        // Most often there are none, which takes no call to see.
-        return type.FindExtensions(id).empty() ? nullptr : AskExtensions(type, id, part);
-    };
     if (ended_) return nullptr;
-    if (!asksItselfFirst_) {
-        if (void* found = ask(*state_->lateType)) return found;
+    if (asksItselfFirst_) return AskExtensions(*ObjectClass().Meta(), id, part);
+    const QarMetaClass::Place known = state_->lateType->FindPlace(id);
+    if (known.kind != QarKindOf(this)) return AskAll(id, part);
+    if (known.isNowhere) return nullptr;
+    part = known.extension ? state_->Extension(this, known.extension) : this;
+    return reinterpret_cast<char*>(part) + known.offset;
+}
+
+void* QarBaseUnknown::AskAll(const IID& id, QarBaseUnknown*& part)
+{
+    const unsigned version = QarMetaClass::Version();
+    QarMetaClass& type = *state_->lateType;
+    void* found = AskExtensions(type, id, part);
+    if (!found) {
         part = this;
-        if (void* own = OwnInterface(id)) return own;
+        found = OwnInterface(id);
     }
-    return ask(*ObjectClass().Meta());
+    if (!found) found = AskExtensions(*ObjectClass().Meta(), id, part);
+    QarMetaClass::Place place{QarKindOf(this), nullptr, 0, !found};
+    if (found) {
+        place.extension = part == this ? nullptr : &part->ObjectClass();
+        place.offset = static_cast<char*>(found) - reinterpret_cast<char*>(part);
+    }
+    type.KeepPlace(id, place, version);
+    return found;
 }
 
 void* QarBaseUnknown::AskExtensions(QarMetaClass& type, const IID& id, QarBaseUnknown*& part)
@@ -247,6 +262,14 @@ QarCallbackManager* QarBaseUnknown::GetCallbackManager()
 }
 
 void QarBaseUnknown::ChangeComponentState(int, int) {}
+
+QarConditionRegistration::QarConditionRegistration(const QarConditionRegistration*& first, const IID& id,
+                                                   Condition condition)
+    : id_(id), condition_(condition), next_(first)
+{
+    first = this;
+    QarMetaClass::NoteCondition(id);
+}
 
 bool QarConditionRegistration::Refuses(const QarConditionRegistration* first, const IID& id, const QarBaseUnknown* part)
 {

@@ -107,6 +107,7 @@ class QarBaseUnknown
     void TellOfEnd();
     // Asks the parts of this main object that FindInterface has not asked; also tells which one answers.
     void* AskOthers(const IID& id, QarBaseUnknown*& part);
+    void* AskAll(const IID& id, QarBaseUnknown*& part);
     void* AskExtensions(QarMetaClass& type, const IID& id, QarBaseUnknown*& part);
     // The part that answers, and its interface.
     QarBaseUnknown* FindPart(const IID& id, void*& interface) const;
@@ -128,19 +129,22 @@ class QarBaseUnknown
     QarComponentState* state_ = nullptr; // made when needed
 };
 
+// Objects with the same virtual functions are of one kind: they have the same parts in the same places.
+inline const void* QarKindOf(const QarBaseUnknown* object) { return *reinterpret_cast<const void* const*>(object); }
+
 // The object as one of that class, or null when it is none.
 template <class Class>
 Class* QarCast(const QarBaseUnknown* object)
 {
-    // Objects with the same virtual functions have the same parts in the same places, and most often the next object is
-    // like the last one. Searching its bases takes a hundred times as long.
+    // Most often the next object is of the same kind as the last one. Searching its bases takes a hundred times as
+    // long.
     static const void* lastKind = nullptr;
     static std::ptrdiff_t place = 0;
     static bool isOne = false;
 
     if (!object) return nullptr;
     auto* begin = reinterpret_cast<char*>(const_cast<QarBaseUnknown*>(object));
-    const void* kind = *reinterpret_cast<void**>(begin);
+    const void* kind = QarKindOf(object);
     if (kind != lastKind) {
         Class* found = dynamic_cast<Class*>(const_cast<QarBaseUnknown*>(object));
         lastKind = kind;

@@ -39,11 +39,7 @@ class QarConditionRegistration
   public:
     using Condition = int (*)(const QarBaseUnknown_var& object);
 
-    QarConditionRegistration(const QarConditionRegistration*& first, const IID& id, Condition condition)
-        : id_(id), condition_(condition), next_(first)
-    {
-        first = this;
-    }
+    QarConditionRegistration(const QarConditionRegistration*& first, const IID& id, Condition condition);
 
     static bool Refuses(const QarConditionRegistration* first, const IID& id, const QarBaseUnknown* part);
 

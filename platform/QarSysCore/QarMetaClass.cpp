@@ -15,6 +15,7 @@ struct QarMetaClassRegistry {
     std::vector<const QarClassInfo*> classes; // in order of registration
     std::map<std::string, std::deque<QarClassRecord>> records;
     std::deque<QarMetaClass::Extensions> answers; // kept: a query may be under way
+    std::set<std::uint64_t> conditional;          // interfaces
     bool answered = false;
 
     static QarMetaClassRegistry& Get()
@@ -33,6 +34,7 @@ struct QarMetaClassRegistry {
     // What queries have found so far may change when something is registered.
     void Forget()
     {
+        ++QarMetaClass::version_;
         if (!std::exchange(answered, false)) return;
         for (auto& [name, meta] : byName) {
             meta->answers_ = QarMetaClass::Answers(1);
@@ -137,6 +139,18 @@ const QarMetaClass::Extensions& QarMetaClass::Answer(const IID& id)
     Known& known = Slot(id.Number());
     known = {id.Number(), found.empty() ? &none : &registry.answers.emplace_back(std::move(found))};
     return *known.extensions;
+}
+
+void QarMetaClass::KeepPlace(const IID& id, const Place& place, unsigned version)
+{
+    if (version != version_ || QarMetaClassRegistry::Get().conditional.contains(id.Number())) return;
+    Slot(id.Number()).place = place;
+}
+
+void QarMetaClass::NoteCondition(const IID& id)
+{
+    QarMetaClassRegistry::Get().conditional.insert(id.Number());
+    QarMetaClassRegistry::Get().Forget();
 }
 
 void QarMetaClass::FillExtensions(const IID& id, Extensions& found) const

@@ -35,6 +35,23 @@ class QarMetaClass
         const Extensions* known = Slot(id.Number()).extensions;
         return known ? *known : Answer(id);
     }
+
+    // Where the components of a late type have an interface. It is the same for all whose main objects are of one kind,
+    // unless a condition asks the object.
+    struct Place {
+        const void* kind = nullptr;              // of the main object; null: not known
+        const QarClassInfo* extension = nullptr; // null: in the main object
+        std::ptrdiff_t offset = 0;               // in that part
+        bool isNowhere = false;                  // no part answers it
+    };
+    Place FindPlace(const IID& id) { return Slot(id.Number()).place; }
+    // What a query has found that began with this version.
+    void KeepPlace(const IID& id, const Place& place, unsigned version);
+    // Grows when something is registered, after which components may answer in another way.
+    static unsigned Version() { return version_; }
+    // The interface may be answered by one object and not by another one like it.
+    static void NoteCondition(const IID& id);
+
     // The class of that name, or null for a late type.
     const QarClassInfo* GetClass() const { return class_; }
 
@@ -50,6 +67,7 @@ class QarMetaClass
     struct Known {
         std::uint64_t interface = 0;
         const Extensions* extensions = nullptr;
+        Place place = {};
     };
     using Answers = std::vector<Known>;
 
@@ -62,7 +80,7 @@ class QarMetaClass
     }
     void Grow();
 
-    static inline unsigned bindings_ = 0;
+    static inline unsigned bindings_ = 0, version_ = 0;
 
     std::string name_;
     QarMetaClass* base_ = nullptr;

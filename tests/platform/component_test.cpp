@@ -106,6 +106,12 @@ class TestTrailer : public TestVehicle, public virtual QarITestEngine
     std::string Fuel() override { return "none"; }
 };
 
+// Names it.
+class TestBarge : public TestTrailer
+{
+    QAR_CLASS(TestBarge, TestTrailer, QarITestEngine)
+};
+
 QarBaseUnknown_var MakeEarly()
 {
     const QarBaseUnknown_var object = QarMake<TestVehicle>();
@@ -276,6 +282,33 @@ TEST(Component, ConditionIsAskedAtEachQuery)
         EXPECT_EQ(bool(QarITestNote_var(trailer)), NameOf(trailer) == name);
         EXPECT_EQ(bool(QarITestNote_var(car)), NameOf(car) == name);
     }
+}
+
+TEST(Component, ObjectsOfOneTypeMayHaveDifferentClasses)
+{
+    const QarBaseUnknown_var boats[] = {Make("Boat"), QarMake<TestBarge>()};
+    boats[1]->SetLateType(QarMetaClass::Find("Boat"));
+    for (int round = 0; round < 2; ++round) {
+        EXPECT_EQ(NameOf(boats[0]) + FuelOf(boats[0]), "body");
+        EXPECT_EQ(NameOf(boats[1]) + FuelOf(boats[1]), "bodynone");
+    }
+}
+
+TEST(Component, WhatIsRegisteredLaterCounts)
+{
+    const QarBaseUnknown_var tram = Make("Tram");
+    EXPECT_FALSE(QarITestSound_var(tram));
+    static const QarExtensionRegistration bound(CarEngine::ClassInfo(), {"Tram"});
+    EXPECT_TRUE(QarITestSound_var(tram));
+    EXPECT_EQ(NameOf(tram), "body");
+    QarMetaClass::Declare("Tram", "Vehicle");
+    EXPECT_EQ(NameOf(tram), "vehicle");
+    static bool isQuiet = true;
+    static const QarConditionRegistration condition(CarEngine::qarConditions_, IID_QarITestSound,
+                                                    [](const QarBaseUnknown_var&) { return int(!isQuiet); });
+    EXPECT_FALSE(QarITestSound_var(tram));
+    isQuiet = false;
+    EXPECT_TRUE(QarITestSound_var(tram));
 }
 
 TEST(Component, PartsLiveAsLongAsOneIsHeld)
