@@ -14,12 +14,20 @@
 #include <benchmark/benchmark.h>
 
 #include <memory>
+#include <string>
 #include <vector>
 
-// A formula that is evaluated again and again, each time with another value of a, beside the library muParser.
+// Formulas and statements that are evaluated again and again, each time with another value of a, beside the library
+// muParser.
 
 namespace
 {
+void Start()
+{
+    static const bool started = (QarZebEngine::Init(NULL_var), true);
+    benchmark::DoNotOptimize(started);
+}
+
 struct Formula {
     QarIZebEvaluator_var evaluator;
     QarIZebTerm_var tree;
@@ -28,8 +36,7 @@ struct Formula {
 
     explicit Formula(benchmark::State& state, const QarIZebParmFactory_var& parameters = QarZebUsrFactory::Current())
     {
-        static const bool started = (QarZebEngine::Init(NULL_var), true);
-        benchmark::DoNotOptimize(started);
+        Start();
         const char* text = formulas[state.range()].text;
         state.SetLabel(text);
         QarZebUsrFactory* values = QarZebUsrFactory::Current();
@@ -42,6 +49,26 @@ struct Formula {
         arguments = {a, parameters->CreateReal("b", 2), parameters->CreateReal("c", 2)};
         evaluator->SetParameters(&arguments);
     }
+};
+
+// The body of a rule.
+struct Statements {
+    const char* name;
+    std::string text, inMuParser; // the latter empty for what muParser can't do
+};
+
+std::string TenTimes(const std::string& statement, const char* between)
+{
+    std::string all = statement;
+    for (int i = 1; i < 10; ++i) all += between + statement;
+    return all;
+}
+
+const Statements statements[] = {
+    {"assignment", "c = sqrt(a*a+b*b)", "c = sqrt(a*a+b*b)"},
+    {"ten assignments", TenTimes("c = sqrt(a*a+b*b)", " "), TenTimes("c = sqrt(a*a+b*b)", ",")},
+    {"condition", "if a > b { c = a*b } else { c = a+b }", "c = a > b ? a*b : a+b"},
+    {"loop of ten", "let i = 0 c = 0 for i while i < 10 { c = c + a*b }", ""},
 };
 
 struct Document {
@@ -86,6 +113,27 @@ void EvaluateVolatileRelation(benchmark::State& state)
 }
 BENCHMARK(EvaluateVolatileRelation)->Name("EvaluateRelation")->DenseRange(0, 2);
 
+void EvaluateStatements(benchmark::State& state)
+{
+    const Statements& measured = statements[state.range()];
+    state.SetLabel(measured.name);
+    Start();
+    QarZebUsrFactory* values = QarZebUsrFactory::Current();
+    const QarIZebExpressionFactory_var factory = values;
+    const QarIZebEvaluator_var evaluator = factory->CreateProgram(
+        "f", "", "(a : #In #Real, b : #In #Real, c : #Out #Real) : VoidType", QarUnicodeString(measured.text.c_str()));
+    const QarIZebParm_var a = values->CreateReal("a", 2), c = values->CreateReal("c", 0);
+    QarListValQarBaseUnknown_var arguments = {a, values->CreateReal("b", 2), c};
+    double value = 0;
+    for (auto _ : state) {
+        a->Valuate(value += 1);
+        const QarZebEvalContextSimple context(QarZebEvalContext::SourceExpression);
+        evaluator->Do(&arguments, NULL_var, &context);
+        benchmark::DoNotOptimize(c->Value()->AsReal());
+    }
+}
+BENCHMARK(EvaluateStatements)->DenseRange(0, 3);
+
 // The same over parameters of a document, which keeps what is written: a and the result.
 void EvaluateStoredRelation(benchmark::State& state)
 {
@@ -129,15 +177,27 @@ void EvaluateDocument(benchmark::State& state)
 }
 BENCHMARK(EvaluateDocument)->Args({0, 0})->Args({0, 1})->Unit(benchmark::kMicrosecond);
 
-void EvaluateWithMuParser(benchmark::State& state)
+void EvaluateInMuParser(benchmark::State& state, const std::string& text)
 {
     MuParser parser;
-    parser.SetExpr(formulas[state.range()].inMuParser);
-    state.SetLabel(formulas[state.range()].inMuParser);
+    parser.SetExpr(text);
     for (auto _ : state) {
         parser.a += 1;
         benchmark::DoNotOptimize(parser.Eval());
     }
 }
+
+void EvaluateWithMuParser(benchmark::State& state)
+{
+    state.SetLabel(formulas[state.range()].inMuParser);
+    EvaluateInMuParser(state, formulas[state.range()].inMuParser);
+}
 BENCHMARK(EvaluateWithMuParser)->DenseRange(0, 2);
+
+void EvaluateStatementsWithMuParser(benchmark::State& state)
+{
+    state.SetLabel(statements[state.range()].name);
+    EvaluateInMuParser(state, statements[state.range()].inMuParser);
+}
+BENCHMARK(EvaluateStatementsWithMuParser)->DenseRange(0, 2);
 } // namespace
