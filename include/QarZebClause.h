@@ -9,6 +9,7 @@ class QarZebClause : public QarZebFctExpr
   public:
     QarZebClause(const QarIZebSignature_var& signature, const QarIZebType_var& kind);
 
+    bool IsBlock() const override { return true; }
     void Add(const QarIZebFvar_var& variable) override;
     void SetLocalVars(const QarListValQarBaseUnknown_var* variables) override;
     QarListValQarBaseUnknown_var* LocalVars() const override { return &locals_; }

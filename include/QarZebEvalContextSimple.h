@@ -27,7 +27,7 @@ class QarZebEvalContextSimple : public QarZebEvalContext
     ~QarZebEvalContextSimple() override
     {
         --_DetectRecursivity;
-        if (attributes_.Size()) LeaveAttributes();
+        if (details_) LeaveAttributes();
     }
 
     QarIZebRelation_var Relation() const override { return NULL_var; }
@@ -44,20 +44,20 @@ class QarZebEvalContextSimple : public QarZebEvalContext
     void UpdateAndKeep(const QarISpecObject_var&) const override {}
     void SetAttrInfo(const QarUnicodeString& name, AttributeAccess access) const override;
     void GetAttrInfo(QarUnicodeString& name, AttributeAccess& access) const override;
-    void SetSignature(const QarIZebSignature_var& signature) const override { signature_ = signature; }
-    QarIZebSignature_var GetSignature() const override { return signature_; }
+    void SetSignature(const QarIZebSignature_var& signature) const override { Detailed().signature = signature; }
+    QarIZebSignature_var GetSignature() const override { return details_ ? details_->signature : NULL_var; }
     QarBaseUnknown_var GetObjectFromParameter(const QarIZebParm_var&) const override { return NULL_var; }
     HRESULT SendError(const QarUnicodeString& text, int severity, const QarBaseUnknown_var& object) const override;
     QarSoftwareConfiguration* GetConfiguration() const override { return nullptr; }
     SourceKind GetSourceKind() const override { return kind_; }
     void ValuateResult(const QarBaseUnknown_var& object) const override;
-    void SetLineno(const int& line) const override { line_ = line; }
+    void SetLineno(const int& line) const final { line_ = line; }
     int GetLineno() const override { return line_; }
     // Of the node being evaluated.
     void NoteError() const override;
     bool HasToldError() const;
     // Whether an error was told that no statement has heard of yet.
-    bool HasFailed() const { return !failed_.empty(); }
+    bool HasFailed() const { return details_ && !details_->failed.empty(); }
     // Whether an error was told while an operand of that node was evaluated. Asked once: the next time it may be right.
     bool HasOperandFailed(int i) const { return HasFailed() && ForgetFailuresOf(i); }
 
@@ -79,14 +79,20 @@ class QarZebEvalContextSimple : public QarZebEvalContext
     void LeaveAttributes() const;
     bool ForgetFailuresOf(int operand) const;
 
-    mutable QarUnicodeString attribute_;
-    mutable AttributeAccess access_ = AttributeRead;
-    mutable QarIZebSignature_var signature_;
+    // What few evaluations need.
+    struct Details {
+        QarUnicodeString attribute;
+        AttributeAccess access = AttributeRead;
+        QarIZebSignature_var signature;
+        std::vector<const QarZebTerm*> failed;
+        QarListValQarBaseUnknown_var attributes;
+    };
+    Details& Detailed() const { return details_ ? *details_ : details_.emplace(); }
+
+    mutable std::optional<Details> details_;
     mutable const QarZebTerm* node_ = nullptr;
-    mutable std::vector<const QarZebTerm*> failed_;
     mutable QarZebFvar* output_ = nullptr;
     mutable int line_ = -1;
     mutable std::optional<bool> dropsErrors_;
-    mutable QarListValQarBaseUnknown_var attributes_;
     SourceKind kind_;
 };

@@ -20,7 +20,7 @@ class QarZebEvaluator : public QarEventSubscriber, public virtual QarIZebEvaluat
     explicit QarZebEvaluator(const char* name = "QarZebDefaultEvaluator") : name_(name) {}
 
     QarUnicodeString GetFunctionTypeDef() const { return name_; }
-    QarIZebEvaluator_var Self() const { return this; }
+    QarIZebEvaluator_var Self() const { return static_cast<const QarIZebEvaluator*>(this); }
 
     QarZeb::Boolean IsRunnable() override { return QarZeb::True; }
     void SelectLayer(int layer) override { Expr().SelectLayer(layer); }
@@ -56,12 +56,17 @@ class QarZebEvaluator : public QarEventSubscriber, public virtual QarIZebEvaluat
     void DoFor(const QarZebSignature& signature, QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
                const QarZebEvalContext* context) const;
 
+    // The node that questions are about.
+    QarZebTerm& Node() const { return Expr(); }
+
     // Whether texts and objects may stand where numbers are declared.
     virtual bool TakesAnyValue() const { return false; }
 
   protected:
     // The tree that questions are about.
     virtual QarZebTerm& Expr() const;
+    // Evaluates the node, while somebody else sees to errors and questions.
+    virtual void Run(QarZebFctExpr& node, const QarZebEvalContext* context);
 
   private:
     class CurrentTerm;

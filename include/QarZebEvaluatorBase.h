@@ -52,6 +52,9 @@ class QarZebEvaluatorBase : public QarZebEvaluator
     QarZebPlainOperation PlainOperation() const override;
     bool TakesAnyValue() const override;
 
+  protected:
+    void Run(QarZebFctExpr& node, const QarZebEvalContext* context) override;
+
   private:
     // How many arguments have to be set.
     static int NbParameters(Id id);

@@ -31,9 +31,11 @@ class QarZebEvaluatorExp : public QarZebEvaluator
   private:
     // Raises when it is gone.
     QarZebProc& Root() const;
-    // Quick on the same parameters as before: a relation runs again and again.
+    // Whether these are the same parameters as before: a relation runs again and again.
+    bool IsBoundTo(const QarListValQarBaseUnknown_var* arguments) const;
     void Bind(const QarZebProc& root, QarListValQarBaseUnknown_var* arguments) const;
-    void BindAnew(const QarZebProc& root, QarListValQarBaseUnknown_var* arguments) const;
+    void RunInFull(QarZebProc& root, bool isBound, QarListValQarBaseUnknown_var* arguments,
+                   const QarIZebParm_var& result, const QarZebEvalContext* context) const;
 
     QarZebProc* root_;
     QarBaseUnknown_WR life_; // null once the tree is gone

@@ -11,7 +11,8 @@ class QarZebEvaluatorFct : public QarZebEvaluator
 {
     QAR_CLASS(QarZebEvaluatorFct, QarZebEvaluator)
   public:
-    explicit QarZebEvaluatorFct(QarZebFormFunction form);
+    // isControl: it takes operands of any kind and gives no value, so that nothing needs a look before it runs.
+    explicit QarZebEvaluatorFct(QarZebFormFunction form, bool isControl = false);
     // Without check every unit is right.
     QarZebEvaluatorFct(QarZebEvaluationFunction function, QarZebMagnitudeFunction check);
 
@@ -25,9 +26,13 @@ class QarZebEvaluatorFct : public QarZebEvaluator
     QarZeb::Boolean DoCheckMagnitude(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
                                      const QarZebEvalContext* context) override;
 
+  protected:
+    void Run(QarZebFctExpr& node, const QarZebEvalContext* context) override;
+
   private:
     QarListValQarBaseUnknown_var* inputs_ = nullptr;
     QarZebFormFunction form_ = nullptr;
+    const bool isControl_ = false;
     QarZebEvaluationFunction function_ = nullptr;
     QarZebMagnitudeFunction check_ = nullptr;
 };

@@ -31,6 +31,8 @@ class QarZebFctExpr : public QarZebExpr
     QarZeb::Boolean IsRunnable() override;
     QarIZebArg::Mode CheckMode(const QarIZebFvar_var& variable, QarIZebArg::Mode mode) const override;
     void Eval(const QarZebEvalContext* context) override;
+    // Null until it has been evaluated twice.
+    QarZebStepRow* Steps() const { return steps_.get(); }
     void EvalSubTerm(int i, const QarZebEvalContext* context) override;
     QarZeb::Boolean CheckMagnitude(const QarZebEvalContext* context) override;
     void GenExpr(QarZeb::Boolean withValues, QarZebStream& stream,
@@ -47,6 +49,8 @@ class QarZebFctExpr : public QarZebExpr
 
     // Whether the operands have their values before the node is evaluated itself.
     virtual bool EvaluatesOperands() const { return true; }
+    // Whether the operands are statements, which are all that it does.
+    virtual bool IsBlock() const { return false; }
     bool IsSpread() const { return spread_ != 0; }
     // How the node uses operand i, from 0, by its signature.
     QarIZebArg::Mode OperandMode(int i) const;

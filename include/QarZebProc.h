@@ -1,6 +1,6 @@
 #pragma once
 
-#include "QarZebExpr.h"
+#include "QarZebFctExpr.h"
 
 // The root of an expression that runs as a function: a formula, rule or check. It joins the signature, a variable for
 // each argument and the body, whose value is the value of the expression.
@@ -22,6 +22,8 @@ class QarZebProc final : public QarZebExpr
 
     QarIZebArg::Mode CheckMode(const QarIZebFvar_var& variable, QarIZebArg::Mode mode) const override;
     void EvalItself(const QarZebEvalContext* context) override { Run(context); }
+    // Those that give the value without further ado, or null.
+    QarZebStepRow* Steps() const { return call_ && !HasOpenUnits() ? call_->Steps() : nullptr; }
     // Gives the parameter with the value.
     QarIZebParm& Run(const QarZebEvalContext* context);
     QarZeb::Boolean CheckMagnitude(const QarZebEvalContext* context) override;
@@ -55,5 +57,6 @@ class QarZebProc final : public QarZebExpr
 
     QarUnicodeString text_;
     QarZebTerm* body_ = nullptr;
+    QarZebFctExpr* call_ = nullptr;                 // the body, if it is one
     mutable QarListValQarBaseUnknown_var bodyList_; // holds the body alone
 };

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "QarIZebArg.h"
+#include "QarIZebEvalTerm.h"
 #include "QarIZebEvaluator.h"
 #include "QarIZebFunction.h"
 #include "QarIZebSignature.h"
@@ -63,6 +64,8 @@ class QarZebSignature : public QarZebExprComponent, public virtual QarIZebSignat
     void SetChangesObject() { changesObject_ = true; }
 
     QarIZebEvaluator_var Evaluator() const { return evaluator_; }
+    // The same as nodes see it.
+    const QarIZebEvalTerm_var& NodeEvaluator() const { return nodeEvaluator_; }
     void SetEvaluator(const QarIZebEvaluator_var& evaluator);
     // Of its evaluator.
     unsigned Changes() const { return changes_.Number(); }
@@ -79,6 +82,7 @@ class QarZebSignature : public QarZebExprComponent, public virtual QarIZebSignat
     mutable QarListValQarBaseUnknown_var arguments_;
     mutable QarIZebArg_var returned_; // null: nothing, until somebody asks
     QarIZebEvaluator_var evaluator_;
+    QarIZebEvalTerm_var nodeEvaluator_;
     QarZebPrinterFunction printer_ = nullptr;
     Mode notation_ = MethodMode;
     unsigned int information_ = QarZebSigInfoInternal;

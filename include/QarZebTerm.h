@@ -38,7 +38,7 @@ class QarZebTerm : public QarZebExprComponent, public virtual QarIZebTerm
     void SetLocalVars(const QarListValQarBaseUnknown_var* variables) override;
     QarListValQarBaseUnknown_var* LocalVars() const override { return nullptr; }
     void SetLineno(int line) override { line_ = line; }
-    int GetLineno() const override { return line_; }
+    int GetLineno() const final { return line_; }
 
     // Whether an error was told while the node was evaluated the last time. It says why there is no value, too.
     void SetHasToldError(bool hasTold) const { hasToldError_ = hasTold; }

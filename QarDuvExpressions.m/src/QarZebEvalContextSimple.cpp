@@ -23,30 +23,30 @@
 QarZebEvalContextSimple::QarZebEvalContextSimple(const QarZebEvalContextSimple& other)
     : QarZebEvalContextSimple(other.kind_)
 {
-    attribute_ = other.attribute_;
-    access_ = other.access_;
+    if (other.details_) SetAttrInfo(other.details_->attribute, other.details_->access);
 }
 
 void QarZebEvalContextSimple::LeaveAttributes() const
 {
-    for (const QarBaseUnknown_var& attribute : attributes_) QarCast<QarZebParmAttr>(attribute)->LeaveContext(this);
+    for (const QarBaseUnknown_var& attribute : details_->attributes)
+        QarCast<QarZebParmAttr>(attribute)->LeaveContext(this);
 }
 
 void QarZebEvalContextSimple::AddAttribute(QarZebParmAttr& attribute) const
 {
-    attributes_.Append(QarBaseUnknown_var(&attribute));
+    Detailed().attributes.Append(QarBaseUnknown_var(&attribute));
 }
 
 void QarZebEvalContextSimple::SetAttrInfo(const QarUnicodeString& name, AttributeAccess access) const
 {
-    attribute_ = name;
-    access_ = access;
+    Detailed().attribute = name;
+    details_->access = access;
 }
 
 void QarZebEvalContextSimple::GetAttrInfo(QarUnicodeString& name, AttributeAccess& access) const
 {
-    name = attribute_;
-    access = access_;
+    name = details_ ? details_->attribute : QarUnicodeString();
+    access = details_ ? details_->access : AttributeRead;
 }
 
 HRESULT QarZebEvalContextSimple::SendError(const QarUnicodeString& text, int severity,
@@ -69,7 +69,7 @@ void QarZebEvalContextSimple::NoteError() const
 {
     if (!node_) return;
     node_->SetHasToldError(true);
-    failed_.push_back(node_);
+    Detailed().failed.push_back(node_);
 }
 
 bool QarZebEvalContextSimple::HasToldError() const { return node_ && node_->HasToldError(); }
@@ -80,7 +80,7 @@ bool QarZebEvalContextSimple::ForgetFailuresOf(int operand) const
     if (!operands) return false;
     std::size_t found = 0;
     for (QarZebTreeWalk walk(QarIZebTerm_var((*operands)[operand])->Node()); const QarZebTerm* term = walk.Next();)
-        found += std::erase(failed_, term);
+        found += std::erase(details_->failed, term);
     return found != 0;
 }
 

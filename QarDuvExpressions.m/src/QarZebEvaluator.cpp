@@ -220,6 +220,18 @@ void QarZebEvaluator::EvalSubTerm(int i, const QarZebEvalContext* context)
     if (context) context->SetLineno(node.GetLineno());
 }
 
+void QarZebEvaluator::Run(QarZebFctExpr& node, const QarZebEvalContext* context)
+{
+    const auto* simple = static_cast<const QarZebEvalContextSimple*>(context);
+    const QarZebArgumentList arguments(node);
+    const QarIZebParm_var result = node.Result();
+    const FormerValue former(*result);
+    const bool isRefused = LacksItsObject(*node.Prototype(), *arguments, context) ||
+                           (node.HasOpenUnits() && !node.HasFittingUnits(context)) ||
+                           (simple && simple->HasFailed() && !TakesAnyValue() && IsStatementWithFailure(node, *simple));
+    if (!isRefused) DoFor(*node.Prototype(), arguments, result, context);
+}
+
 void QarZebEvaluator::Eval(const QarIZebTerm_var& term, const QarZebEvalContext* context)
 {
     QarZebFctExpr& node = NodeOf(term);
@@ -231,14 +243,7 @@ void QarZebEvaluator::Eval(const QarIZebTerm_var& term, const QarZebEvalContext*
     const CurrentTerm current(*this, node);
     const QarZebNodeInContext inContext(simple, node);
     try {
-        const QarZebArgumentList arguments(node);
-        const QarIZebParm_var result = node.Result();
-        const FormerValue former(*result);
-        const bool isRefused =
-            LacksItsObject(*node.Prototype(), *arguments, context) ||
-            (node.HasOpenUnits() && !node.HasFittingUnits(context)) ||
-            (simple && simple->HasFailed() && !TakesAnyValue() && IsStatementWithFailure(node, *simple));
-        if (!isRefused) DoFor(*node.Prototype(), arguments, result, context);
+        Run(node, context);
     } catch (const QarZebStopEvaluationError::ThrowSmartPtr&) {
         throw;
     } catch (const QarDuvEvaluationError::ThrowSmartPtr&) {

@@ -3,6 +3,8 @@
 #include "QarZebArgumentList.h"
 #include "QarZebProc.h"
 #include "QarZebRaiseExc.h"
+#include "QarZebStepRow.h"
+#include "QarZebWaitingRelations.h"
 
 #include <algorithm>
 
@@ -14,15 +16,16 @@ namespace
     QarZebRaiseExc::RaiseNullPtrAccess();
 }
 
+[[gnu::noinline]] void Valuate(QarIZebParm& parameter, const QarIZebInst& value) { parameter.Valuate(&value); }
+
 // As Valuate, but without a handle for a number that nobody asks about.
-void PassValue(const QarIZebParm& from, QarIZebParm& to)
+void Pass(const QarZebInst& value, double number, QarIZebParm& to)
 {
-    const QarZebInst* value = from.PlainValue();
-    QarZebInst* place = value ? to.PlaceForNumber() : nullptr;
-    if (place && value->Fits(place->GetKind()))
-        place->SetNumber(value->Number());
+    QarZebInst* place = to.PlaceForNumber();
+    if (place && value.Fits(place->GetKind()))
+        place->SetNumber(number);
     else
-        to.Valuate(from.Value());
+        Valuate(to, value);
 }
 
 const QarZebTerm& CallOf(const QarIZebTerm_var& term)
@@ -46,14 +49,13 @@ QarZebProc& QarZebEvaluatorExp::Root() const
 
 QarZebTerm& QarZebEvaluatorExp::Expr() const { return Root(); }
 
-inline void QarZebEvaluatorExp::Bind(const QarZebProc& root, QarListValQarBaseUnknown_var* arguments) const
+inline bool QarZebEvaluatorExp::IsBoundTo(const QarListValQarBaseUnknown_var* arguments) const
 {
     const auto isSame = [](const QarBaseUnknown* bound, const QarBaseUnknown* given) { return bound == given; };
-    const bool nothingMoved = arguments && boundAt_ == QarZebValuePlaces::Version();
-    if (!nothingMoved || !std::ranges::equal(bound_, *arguments, isSame)) BindAnew(root, arguments);
+    return arguments && boundAt_ == QarZebValuePlaces::Version() && std::ranges::equal(bound_, *arguments, isSame);
 }
 
-void QarZebEvaluatorExp::BindAnew(const QarZebProc& root, QarListValQarBaseUnknown_var* arguments) const
+void QarZebEvaluatorExp::Bind(const QarZebProc& root, QarListValQarBaseUnknown_var* arguments) const
 {
     const auto holdsForGood = [](const QarBaseUnknown* variable, const QarBaseUnknown* given) {
         const auto* holder = QarCast<QarZebFvar>(variable);
@@ -70,10 +72,25 @@ void QarZebEvaluatorExp::Evaluate(const QarZebEvalContext* context) { QarVar<Qar
 void QarZebEvaluatorExp::Do(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
                             const QarZebEvalContext* context) const
 {
-    const QarVar<QarZebProc> root = &Root(); // held while it runs
-    Bind(*root, arguments);
-    const QarIZebParm& value = root->Run(context);
-    if (result) PassValue(value, *result);
+    QarZebProc& root = Root();
+    const bool isBound = IsBoundTo(arguments);
+    QarZebStepRow* steps = isBound && !QarZebWaitingRelations::AreAnyNew() ? root.Steps() : nullptr;
+    const auto [value, number] = steps ? steps->Compute(context) : QarZebStepRow::Computed();
+    if (!value) return RunInFull(root, isBound, arguments, result, context);
+    if (result) Pass(*value, number, *result);
+}
+
+void QarZebEvaluatorExp::RunInFull(QarZebProc& root, bool isBound, QarListValQarBaseUnknown_var* arguments,
+                                   const QarIZebParm_var& result, const QarZebEvalContext* context) const
+{
+    const QarVar<QarZebProc> held = &root;
+    if (!isBound) Bind(root, arguments);
+    const QarIZebParm& value = root.Run(context);
+    if (!result) return;
+    if (const QarZebInst* plain = value.PlainValue())
+        Pass(*plain, plain->Number(), *result);
+    else
+        result->Valuate(value.Value());
 }
 
 void QarZebEvaluatorExp::Eval(const QarIZebTerm_var& term, const QarZebEvalContext* context)
@@ -86,7 +103,7 @@ QarZeb::Boolean QarZebEvaluatorExp::CheckMag(const QarIZebTerm_var& term, const 
 {
     const QarZebArgumentList arguments(CallOf(term));
     const QarVar<QarZebProc> root = &Root(); // held while it runs
-    Bind(*root, arguments);
+    if (!IsBoundTo(arguments)) Bind(*root, arguments);
     return root->CheckMagnitude(context);
 }
 

@@ -13,7 +13,8 @@ void RefuseNull(bool isNull)
 }
 } // namespace
 
-QarZebEvaluatorFct::QarZebEvaluatorFct(QarZebFormFunction form) : QarZebEvaluator("QarZebEvalContext"), form_(form)
+QarZebEvaluatorFct::QarZebEvaluatorFct(QarZebFormFunction form, bool isControl)
+    : QarZebEvaluator("QarZebEvalContext"), form_(form), isControl_(isControl)
 {
     RefuseNull(!form);
 }
@@ -22,6 +23,14 @@ QarZebEvaluatorFct::QarZebEvaluatorFct(QarZebEvaluationFunction function, QarZeb
     : QarZebEvaluator("QarZebFunctionEvaluator"), function_(function), check_(check)
 {
     RefuseNull(!function);
+}
+
+void QarZebEvaluatorFct::Run(QarZebFctExpr& node, const QarZebEvalContext* context)
+{
+    if (isControl_)
+        form_(Self(), context);
+    else
+        QarZebEvaluator::Run(node, context);
 }
 
 void QarZebEvaluatorFct::Evaluate(const QarZebEvalContext* context)

@@ -6,6 +6,7 @@
 #include "QarParmDictionary.h"
 #include "QarZebContext.h"
 #include "QarZebDebugInfoExt.h"
+#include "QarZebEvalContextSimple.h"
 #include "QarZebFctExpr.h"
 #include "QarZebLateUnitCheck.h"
 #include "QarZebWatch.h"
@@ -67,11 +68,11 @@ void QarZebExpr::AddVars(const QarIZebTerm_var& term) const
 
 void QarZebExpr::EvalItself(const QarZebEvalContext* context)
 {
-    const QarIZebEvalTerm_var evaluator = signature_ ? signature_->Evaluator() : QarIZebEvaluator_var();
+    const QarIZebEvalTerm_var evaluator = signature_ ? signature_->NodeEvaluator() : QarIZebEvalTerm_var();
     if (!evaluator) return;
     if (QarZebIsWatched()) return EvalWatched(*evaluator, context);
-    if (context) context->SetLineno(GetLineno());
-    evaluator->Eval(this, context);
+    if (context) static_cast<const QarZebEvalContextSimple*>(context)->SetLineno(GetLineno());
+    evaluator->Eval(static_cast<QarIZebTerm*>(this), context);
 }
 
 // For a trace or a debug session.
@@ -127,7 +128,7 @@ void QarZebExpr::RecordDetails() const
 
 QarZeb::Boolean QarZebExpr::CheckItself(const QarZebEvalContext* context)
 {
-    const QarIZebEvalTerm_var evaluator = signature_ ? signature_->Evaluator() : QarIZebEvaluator_var();
+    const QarIZebEvalTerm_var evaluator = signature_ ? signature_->NodeEvaluator() : QarIZebEvalTerm_var();
     return evaluator && evaluator->CheckMag(this, context);
 }
 

@@ -36,6 +36,7 @@ void QarZebProc::SetBody(const QarIZebTerm_var& body)
     if (body_) QarZebValuePlaces::Change(); // the new one may bring further variables
     bodyList_ = {body};
     body_ = body ? &body->Node() : nullptr;
+    call_ = body_ ? body_->AsCall() : nullptr;
     if (body_) NoteUnitOf(*body_);
 }
 

@@ -1,11 +1,13 @@
 #include "QarZebStepRow.h"
 
 #include "QarIParmManipulator.h"
+#include "QarZebDrivers.h"
 #include "QarZebEvalContextSimple.h"
 #include "QarZebTreeWalk.h"
 #include "QarZebWatch.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace
 {
@@ -16,6 +18,14 @@ void ForEachEvaluated(const QarZebFctExpr& root, const Visit& visit)
     const auto evaluatesOperands = [](const QarZebFctExpr& node) { return node.EvaluatesOperands(); };
     for (QarZebTreeWalk walk(root, evaluatesOperands); QarZebTerm* term = walk.Next();)
         if (!term->AsVariable()) visit(*term);
+}
+
+// Whether operations see nothing but the numbers: enumerations compare by their texts, as truth values do with others.
+bool AreNumbersAlike(const QarZebInst* a, const QarZebInst* b)
+{
+    using Kind = QarZebInst::Kind;
+    const auto isPlain = [](const QarZebInst* value) { return value && value->Fits(value->GetKind()); };
+    return isPlain(a) && isPlain(b) && (a->GetKind() == Kind::Boolean) == (b->GetKind() == Kind::Boolean);
 }
 
 // Of the node and of its signature. One that gets another signature changes, too.
@@ -33,18 +43,21 @@ QarZebStepRow::Step::Step(QarZebTerm& term) : node_(&term), changes_(ChangesOf(t
 {
     const QarZebFctExpr* call = term.AsCall();
     if (!call || call->IsSpread() || call->HasOpenUnits() || !call->Prototype()) return;
-    const QarIZebEvalTerm_var evaluator = call->Prototype()->Evaluator();
+    if (call->IsBlock()) way_ = BlockEnd;
+    const QarIZebEvalTerm_var& evaluator = call->Prototype()->NodeEvaluator();
     const QarZebPlainOperation operation = evaluator ? evaluator->PlainOperation() : nullptr;
     const auto& operands = *call->SubExpressions();
     if (!operation || operands.Size() < 1 || operands.Size() > 2) return;
     resultKind_ = QarZebInst::KindOf(call->ValueType());
-    if (resultKind_ > QarZebInst::Kind::Real) return;
+    const bool assigns = resultKind_ > QarZebInst::Kind::Real;
+    if (assigns && call->OperandMode(0) != QarIZebArg::Out) return;
 
-    const auto valueOf = [](const QarIZebTerm_var& operand) { return &operand->Node().ResultVariable(); };
-    first_ = valueOf(operands[1]);
-    second_ = valueOf(operands[operands.Size()]);
-    result_ = &call->ResultVariable();
-    operation_ = operation;
+    const auto valueOf = [&](int i) { return &QarIZebTerm_var(operands[i])->Node().ResultVariable(); };
+    second_ = valueOf(operands.Size());
+    first_ = assigns ? second_ : valueOf(1);
+    result_ = assigns ? valueOf(1) : &call->ResultVariable();
+    compute_ = operation;
+    way_ = assigns ? Assignment : Computation;
 }
 
 bool QarZebStepRow::Step::IsCurrent() const { return changes_ == ChangesOf(*node_); }
@@ -53,38 +66,57 @@ bool QarZebStepRow::Step::IsCurrent() const { return changes_ == ChangesOf(*node
 bool QarZebStepRow::Step::FindValues()
 {
     QarIZebParm* target = result_->CurrentParameter();
-    target_ = target;
+    place_ = target->PlaceForNumber();
+    if (!place_ && way_ == Assignment) return false; // as for parameters of documents
     a_ = first_->CurrentParameter()->PlainValue();
     b_ = second_->CurrentParameter()->PlainValue();
-    place_ = target->PlaceForNumber();
-    const bool isComplete = a_ && b_ && place_ && place_->GetKind() == resultKind_;
+    if (!AreNumbersAlike(a_, b_)) a_ = b_ = nullptr;
+    held_ = place_;
+    target_ = target->Identity();
+    const bool isComplete = a_ && place_ && FitsTarget(*target);
     foundAt_ = isComplete ? QarZebValuePlaces::Version() : 0;
     return isComplete;
 }
 
+// Who assigns to a parameter that something else drives is asked about it in full.
+bool QarZebStepRow::Step::FitsTarget(const QarIZebParm& target) const
+{
+    if (way_ == Computation) return place_->GetKind() == resultKind_;
+    return a_->Fits(place_->GetKind()) && !QarZebDriverOf(target);
+}
+
 // A result that has no value yet gets one as from the evaluator.
-bool QarZebStepRow::Step::GiveFirstValue()
+bool QarZebStepRow::Step::GiveFirstValue() const
 {
     QarIZebParm& target = *result_->CurrentParameter();
-    if (!a_ || !b_ || target.IsSet() || target.Manipulator()) return false;
-    QarZebInst number(target.Type(), resultKind_, 0);
-    if (!operation_(*a_, *b_, number)) return false;
+    if (way_ != Computation || !a_ || target.IsSet() || target.Manipulator()) return false;
+    const double value = compute_(a_->Number(), b_->Number());
+    if (std::isnan(value)) return false;
     if (resultKind_ == QarZebInst::Kind::Boolean)
-        target.Valuate(number.AsBoolean());
+        target.Valuate(QarZeb::Boolean(value != 0));
     else if (resultKind_ == QarZebInst::Kind::Integer)
-        target.Valuate(number.AsInteger());
+        target.Valuate(QarZebInst::IntegerOf(value));
     else
-        target.Valuate(number.AsReal());
+        target.Valuate(value);
     return true;
 }
 
-inline bool QarZebStepRow::Step::RunPlainly()
+inline bool QarZebStepRow::Step::RunPlainly(Computed& last)
 {
-    if (foundAt_ != QarZebValuePlaces::Version()) [[unlikely]] {
-        if (!operation_) return false;
+    if (!HasFound()) [[unlikely]] {
+        last = {};
+        if (!compute_) return way_ == BlockEnd;
         if (!FindValues()) return GiveFirstValue();
     }
-    return !place_->IsShared() && !target_->WasListenedTo() && operation_(*a_, *b_, *place_);
+    return Compute(last);
+}
+
+// Between plain steps nobody could ask the context how far the evaluation is.
+static void EndPlainly(const QarZebTerm& last, const QarZebEvalContext& context)
+{
+    const auto& simple = static_cast<const QarZebEvalContextSimple&>(context);
+    simple.SetLineno(last.GetLineno());
+    simple.SetOutputFvar(nullptr);
 }
 
 // One run over the steps of a tree.
@@ -95,25 +127,25 @@ class QarZebStepRow::Evaluation
 
     void Run(Step& step)
     {
-        lastPlain_ = mayRunPlainly_ && step.RunPlainly() ? &step.Node() : nullptr;
+        lastPlain_ = mayRunPlainly_ && step.RunPlainly(computed_) ? &step.Node() : nullptr;
         if (lastPlain_) return;
+        computed_ = {};
         step.Node().EvalItself(context_);
         LookForWatchers(); // a function may have begun or ended it
     }
-    // Between plain steps nobody could ask the context how far the evaluation is.
     void End()
     {
-        if (!lastPlain_) return;
-        context_->SetLineno(lastPlain_->GetLineno());
-        static_cast<const QarZebEvalContextSimple*>(context_)->SetOutputFvar(nullptr);
+        if (lastPlain_) EndPlainly(*lastPlain_, *context_);
     }
 
   private:
-    // Some functions do nothing without a context.
-    void LookForWatchers() { mayRunPlainly_ = context_ && !QarZebIsWatched(); }
+    // Some functions do nothing without a context, and statements hear of what has failed before them.
+    void LookForWatchers() { mayRunPlainly_ = context_ && !QarZebIsWatched() && !HasFailed(); }
+    bool HasFailed() const { return static_cast<const QarZebEvalContextSimple*>(context_)->HasFailed(); }
 
     const QarZebEvalContext* context_;
     const QarZebTerm* lastPlain_ = nullptr;
+    Computed computed_;
     bool mayRunPlainly_ = false;
 };
 
@@ -132,6 +164,7 @@ void QarZebStepRow::RunWithoutRow(const QarZebFctExpr& root, const QarZebEvalCon
 QarZebStepRow::QarZebStepRow(const QarZebFctExpr& root) : checkedAt_(QarZebChanges::OfAll())
 {
     ForEachEvaluated(root, [&](QarZebTerm& term) { steps_.emplace_back(term); });
+    onlyComputes_ = std::ranges::all_of(steps_, &Step::Computes);
 }
 
 bool QarZebStepRow::IsStillCurrent()
@@ -143,6 +176,7 @@ bool QarZebStepRow::IsStillCurrent()
 
 void QarZebStepRow::Run(const QarZebEvalContext* context)
 {
+    if (Compute(context).place) return;
     struct Running {
         explicit Running(int& count) : count(count) { ++count; }
         ~Running() { --count; }
@@ -153,4 +187,16 @@ void QarZebStepRow::Run(const QarZebEvalContext* context)
     Evaluation evaluation(context);
     for (Step& step : steps_) evaluation.Run(step);
     evaluation.End();
+    if (onlyComputes_) computesAt_ = std::ranges::all_of(steps_, &Step::HasFound) ? QarZebValuePlaces::Version() : 0;
+}
+
+QarZebStepRow::Computed QarZebStepRow::Compute(const QarZebEvalContext* context)
+{
+    const bool isReady = computesAt_ == QarZebValuePlaces::Version() && IsCurrent();
+    if (!isReady || !context || QarZebIsWatched()) return {};
+    Computed last;
+    for (Step& step : steps_)
+        if (!step.Compute(last)) return {};
+    EndPlainly(steps_.back().Node(), *context);
+    return last;
 }

@@ -3,7 +3,9 @@
 #include "QarIZebEvalTerm.h"
 #include "QarZebChanges.h"
 #include "QarZebInst.h"
+#include "QarZebValuePlaces.h"
 
+#include <cmath>
 #include <utility>
 #include <vector>
 
@@ -14,6 +16,9 @@ class QarZebTerm;
 // A tree as one row of steps, operands first, which runs without recursion. Steps on plain numbers compute them where
 // they lie, as long as nobody watches; every other step, and each that meets anything but plain numbers, evaluates its
 // node in full. The result is the same.
+//
+// A formula that does nothing but compute is a row of such steps alone. Once all have found their numbers, Compute runs
+// it without looking at anything else.
 class QarZebStepRow
 {
   public:
@@ -26,6 +31,14 @@ class QarZebStepRow
     bool IsCurrent() { return checkedAt_ == QarZebChanges::OfAll() || IsStillCurrent(); }
     bool IsRunning() const { return running_ > 0; }
     void Run(const QarZebEvalContext* context);
+    // A number that was computed just now, and where it lies. Whoever needs it next needn't wait until it got there.
+    struct Computed {
+        const QarZebInst* place = nullptr;
+        double number = 0;
+    };
+    // Without place, before anything has happened that matters, when a step asks for more than numbers: then Run
+    // evaluates.
+    Computed Compute(const QarZebEvalContext* context);
 
   private:
     bool IsStillCurrent();
@@ -39,27 +52,47 @@ class QarZebStepRow
 
         QarZebTerm& Node() const { return *node_; }
         bool IsCurrent() const;
-        // False when the node has to be evaluated in full.
-        bool RunPlainly();
+        // False when the node has to be evaluated in full. `last` is what the step before has computed.
+        bool RunPlainly(Computed& last);
+        // The same once the numbers are found.
+        bool Compute(Computed& last)
+        {
+            const double b = b_ == last.place ? last.number : b_->Number(), a = a_ == b_ ? b : a_->Number();
+            const double value = compute_(a, b);
+            if (std::isnan(value) || held_->IsShared() || target_->WasListenedTo()) [[unlikely]]
+                return false;
+            place_->SetNumber(value);
+            last = {place_, value};
+            return true;
+        }
+        bool HasFound() const { return foundAt_ == QarZebValuePlaces::Version(); }
+        bool Computes() const { return way_ == Computation; }
 
       private:
+        enum Way : char { InFull, Computation, Assignment, BlockEnd };
+
         bool FindValues();
-        bool GiveFirstValue();
+        bool FitsTarget(const QarIZebParm& target) const;
+        bool GiveFirstValue() const;
 
-        QarZebTerm* node_;
-        std::pair<unsigned, unsigned> changes_; // of the node and its signature
-        QarZebPlainOperation operation_ = nullptr;
-        const QarZebFvar *first_ = nullptr, *second_ = nullptr, *result_ = nullptr;
-        QarZebInst::Kind resultKind_ = QarZebInst::Kind::Object;
-
-        // Where their numbers lie, found at that version of the places.
+        QarZebPlainOperation compute_ = nullptr;
+        // Where the numbers lie, found at that version of the places.
         std::uint64_t foundAt_ = 0;
         const QarZebInst *a_ = nullptr, *b_ = nullptr;
         QarZebInst* place_ = nullptr;
-        const QarBaseUnknown* target_ = nullptr; // the parameter of the result
+        // That place and the parameter of the result, as who may be in other hands and who may have listeners.
+        const QarBaseUnknown *held_ = nullptr, *target_ = nullptr;
+
+        const QarZebFvar *first_ = nullptr, *second_ = nullptr, *result_ = nullptr;
+        QarZebInst::Kind resultKind_ = QarZebInst::Kind::Object; // of a computation
+        Way way_ = InFull;
+        QarZebTerm* node_;
+        std::pair<unsigned, unsigned> changes_; // of the node and its signature
     };
 
     std::vector<Step> steps_;
     std::uint64_t checkedAt_;
     int running_ = 0;
+    bool onlyComputes_;
+    std::uint64_t computesAt_ = 0; // version of the places at which all steps had found their numbers then
 };

@@ -76,12 +76,14 @@ struct Form {
     std::initializer_list<QarIZebType_var*> arguments;
     QarZebPrinterFunction printer;
     QarZebFormFunction function;
+    bool isControl = false;
 };
 
 QarIZebSignature_var MakeForm(const Form& form)
 {
     const QarZebMethodFactory& factory = QarZebMethodFactory::myFactory_;
-    const auto signature = QarMake<QarZebSignature>(form.kind, form.name, QarMake<QarZebEvaluatorFct>(form.function));
+    const auto signature =
+        QarMake<QarZebSignature>(form.kind, form.name, QarMake<QarZebEvaluatorFct>(form.function, form.isControl));
     signature->SetReturnedArg(factory.CreateResult(QarZebContext::ObjectType));
     constexpr const char* names[] = {"a1", "a2", "a3"};
     int i = 0;
@@ -106,13 +108,14 @@ void QarZebMethodDictionary::AddForms()
     or_ = MakeConnective("or", &_or_);
     ifThenDeclarative_ = MakeForm({"ifthenD", CompoundType, {&object, &object}, &_show_if_then_d_, &_if_then_d_});
     block_ = MakeForm({"", BlockType, {&object}, &_show_block_, &_fexec_});
-    ifThenElse_[IfThen] = MakeForm({"ifthen", CompoundType, {&object, &object}, &_show_if_then_, &_if_then_else_});
-    ifThenElse_[ElseIf] = MakeForm({"elseif", CompoundType, {&object, &object}, &_show_elseif_, &_if_then_else_});
+    ifThenElse_[IfThen] =
+        MakeForm({"ifthen", CompoundType, {&object, &object}, &_show_if_then_, &_if_then_else_, true});
+    ifThenElse_[ElseIf] = MakeForm({"elseif", CompoundType, {&object, &object}, &_show_elseif_, &_if_then_else_, true});
     ifThenElse_[IfThenElse] =
-        MakeForm({"ifthenelse", CompoundType, {&object, &object, &object}, &_show_ifthenelse_, &_if_then_else_});
+        MakeForm({"ifthenelse", CompoundType, {&object, &object, &object}, &_show_ifthenelse_, &_if_then_else_, true});
     ifThenElse_[ElseIfElse] =
-        MakeForm({"elseifelse", CompoundType, {&object, &object, &object}, &_show_elseifelse_, &_if_then_else_});
-    ifThenElse_[Else] = MakeForm({"else", CompoundType, {&object}, &_show_else_, &_do_});
+        MakeForm({"elseifelse", CompoundType, {&object, &object, &object}, &_show_elseifelse_, &_if_then_else_, true});
+    ifThenElse_[Else] = MakeForm({"else", CompoundType, {&object}, &_show_else_, &_do_, true});
     ifThenElse_[For] = MakeForm({"for", CompoundType, {&object, &list, &object}, &_show_for_, &_for_});
     ifThenElse_[ForWhile] =
         MakeForm({"forwhile", CompoundType, {&integer, &object, &object}, &_show_forwhile_, &_forwhile_});

@@ -16,7 +16,7 @@ constexpr unsigned short ContextsOfOutArguments = 0x92;
 
 QarZebSignature::QarZebSignature(const QarIZebType_var& kind, const QarUnicodeString& name,
                                  const QarIZebEvaluator_var& evaluator)
-    : QarZebExprComponent(kind, name), evaluator_(evaluator)
+    : QarZebExprComponent(kind, name), evaluator_(evaluator), nodeEvaluator_(evaluator)
 {
     if (kind->IsaKindOf(QarZebContext::SignatureType)) return;
     QarZebRaiseExc::Locate();
@@ -144,6 +144,7 @@ void QarZebSignature::SetFunctionQuality(unsigned short quality)
 void QarZebSignature::SetEvaluator(const QarIZebEvaluator_var& evaluator)
 {
     evaluator_ = evaluator;
+    nodeEvaluator_ = evaluator;
     changes_.Note();
 }
 

@@ -14,7 +14,9 @@
 #include "QarParmDictionary.h"
 #include "QarZebContext.h"
 #include "QarZebDebugInfoExt.h"
+#include "QarZebEvalContextSimple.h"
 #include "QarZebExprServices.h"
+#include "QarZebInst.h"
 #include "QarZebMaySet.h"
 #include "QarZebOpenStep.h"
 #include "QarZebParmServices.h"
@@ -51,51 +53,85 @@ QarIZebInst_var ValueOf(const QarIZebParm_var& parameter, const QarZebEvalContex
     QarError::Throw(error, __FILE__, __LINE__);
 }
 
-// The condition that an operand holds now.
-bool IsTrue(const QarIZebEvaluator_var& evaluator, int operand, const QarZebEvalContext* context)
+// What `read` finds in it. Most often that is a number, which needs no handle.
+template <class Read>
+auto Get(const QarIZebParm_var& parameter, const QarZebEvalContext* context, const Read& read)
 {
-    return ValueOf(evaluator->GetParm(operand), context)->AsBoolean();
+    const QarZebInst* plain = parameter->PlainValue();
+    return plain && plain->IsNumber() ? read(*plain) : read(*ValueOf(parameter, context));
 }
+
+// The operands of the form that is being evaluated. None without evaluator.
+class Operands
+{
+  public:
+    Operands(const QarIZebEvaluator_var& evaluator, const QarZebEvalContext* context)
+        : context_(static_cast<const QarZebEvalContextSimple*>(context))
+    {
+        if (const auto* own = QarCast<QarZebEvaluator>(evaluator)) node_ = &own->Node();
+    }
+    explicit operator bool() const { return node_ != nullptr; }
+
+    void Evaluate(int i) const
+    {
+        node_->EvalSubTerm(i, context_);
+        if (context_) context_->SetLineno(node_->GetLineno());
+    }
+    bool Has(int i) const { return i < node_->SubExpressions()->Size(); }
+    QarIZebParm_var Parameter(int i) const { return node_->Parameter(i); }
+    // The condition that an operand holds now.
+    bool IsTrue(int i) const
+    {
+        return Get(Parameter(i), context_, [](const auto& condition) { return condition.AsBoolean() != 0; });
+    }
+
+  private:
+    QarZebTerm* node_ = nullptr; // held by its evaluator
+    const QarZebEvalContextSimple* context_;
+};
 } // namespace
 
 // Connectives and conditions
 
 QarIZebInst_var _and_(const QarIZebEvaluator_var& evaluator, const QarZebEvalContext* context)
 {
-    if (!evaluator) return NULL_var;
-    return Bind(IsTrue(evaluator, 0, context) && IsTrue(evaluator, 1, context));
+    const Operands operands(evaluator, context);
+    if (!operands) return NULL_var;
+    return Bind(operands.IsTrue(0) && operands.IsTrue(1));
 }
 
 QarIZebInst_var _or_(const QarIZebEvaluator_var& evaluator, const QarZebEvalContext* context)
 {
-    if (!evaluator) return NULL_var;
-    return Bind(IsTrue(evaluator, 0, context) || IsTrue(evaluator, 1, context));
+    const Operands operands(evaluator, context);
+    if (!operands) return NULL_var;
+    return Bind(operands.IsTrue(0) || operands.IsTrue(1));
 }
 
 QarIZebInst_var _if_then_d_(const QarIZebEvaluator_var& evaluator, const QarZebEvalContext* context)
 {
-    const QarIZebEvalTerm_var terms = evaluator;
-    if (!terms) return NULL_var;
-    terms->EvalSubTerm(0, context);
-    terms->EvalSubTerm(1, context);
-    return Bind(!IsTrue(evaluator, 0, context) || IsTrue(evaluator, 1, context));
+    const Operands operands(evaluator, context);
+    if (!operands) return NULL_var;
+    operands.Evaluate(0);
+    operands.Evaluate(1);
+    return Bind(!operands.IsTrue(0) || operands.IsTrue(1));
 }
 
 QarIZebInst_var _if_then_else_(const QarIZebEvaluator_var& evaluator, const QarZebEvalContext* context)
 {
-    const QarIZebEvalTerm_var terms = evaluator;
-    if (!terms) return NULL_var;
-    terms->EvalSubTerm(0, context);
-    if (IsTrue(evaluator, 0, context))
-        terms->EvalSubTerm(1, context);
-    else if (terms->NbTerms() == 3)
-        terms->EvalSubTerm(2, context);
+    const Operands operands(evaluator, context);
+    if (!operands) return NULL_var;
+    operands.Evaluate(0);
+    if (operands.IsTrue(0))
+        operands.Evaluate(1);
+    else if (operands.Has(2))
+        operands.Evaluate(2);
     return NULL_var;
 }
 
 QarIZebInst_var _do_(const QarIZebEvaluator_var& evaluator, const QarZebEvalContext* context)
 {
-    if (const QarIZebEvalTerm_var terms = evaluator) terms->EvalSubTerm(0, context);
+    const Operands operands(evaluator, context);
+    if (operands) operands.Evaluate(0);
     return NULL_var;
 }
 
@@ -134,14 +170,14 @@ class Loop
 };
 
 // Evaluates the operand as a step of its own for the debugger.
-void EvalStep(QarIZebEvalTerm& terms, int operand, const QarZebEvalContext* context, const char* title, int iteration)
+void EvalStep(const Operands& operands, int i, const char* title, int iteration)
 {
     const QarZebOpenStep step([&]() -> QarBaseUnknown_var {
         const QarUnicodeString text =
             QarGetNlsString("QarZebDebugInfo", title) + QarUnicodeString::BuildFromNum(iteration, "%d") + "\n";
         return QarMake<QarZebDebugInfoExt>(text, 1, QarZebExecutionManager::StepLevel2);
     });
-    terms.EvalSubTerm(operand, context);
+    operands.Evaluate(i);
 }
 
 QarIList_var ListIn(const QarIZebParm_var& parameter, const QarZebEvalContext* context)
@@ -165,14 +201,14 @@ void RaiseBadItem(int position, const QarBaseUnknown_var& item, const QarIZebTyp
 
 QarIZebInst_var _for_(const QarIZebEvaluator_var& evaluator, const QarZebEvalContext* context)
 {
-    const QarIZebEvalTerm_var terms = evaluator;
-    if (!terms) return NULL_var;
-    terms->EvalSubTerm(0, context);
-    terms->EvalSubTerm(1, context);
-    const QarIZebParm_var variable = evaluator->GetParm(0);
+    const Operands operands(evaluator, context);
+    if (!operands) return NULL_var;
+    operands.Evaluate(0);
+    operands.Evaluate(1);
+    const QarIZebParm_var variable = operands.Parameter(0);
     if (!variable) RaiseAssertFailed();
     if (!QarZebMaySet(variable, context)) return NULL_var;
-    const QarIList_var list = ListIn(evaluator->GetParm(1), context);
+    const QarIList_var list = ListIn(operands.Parameter(1), context);
     const QarIZebType_var type = QarZebExprServices::DeclaredType(variable);
 
     const int size = list->GetSize();
@@ -186,7 +222,7 @@ QarIZebInst_var _for_(const QarIZebEvaluator_var& evaluator, const QarZebEvalCon
                 variable->Valuate(parameter->Value());
             else
                 variable->ValuateObject(item);
-            EvalStep(*terms, 2, context, "ExprIteration", i);
+            EvalStep(operands, 2, "ExprIteration", i);
         } else if (context) {
             RaiseBadItem(i, item, type, context);
         }
@@ -197,23 +233,23 @@ QarIZebInst_var _for_(const QarIZebEvaluator_var& evaluator, const QarZebEvalCon
 
 QarIZebInst_var _forwhile_(const QarIZebEvaluator_var& evaluator, const QarZebEvalContext* context)
 {
-    const QarIZebEvalTerm_var terms = evaluator;
-    if (!terms) return NULL_var;
-    terms->EvalSubTerm(0, context);
-    const QarIZebParm_var counter = evaluator->GetParm(0);
+    const Operands operands(evaluator, context);
+    if (!operands) return NULL_var;
+    operands.Evaluate(0);
+    const QarIZebParm_var counter = operands.Parameter(0);
     if (!counter) RaiseAssertFailed();
     if (!QarZebMaySet(counter, context)) return NULL_var;
 
+    const auto count = [&] { return Get(counter, context, [](const auto& number) { return number.AsInteger(); }); };
     Loop loop(context);
     for (bool goesOn = true; goesOn; loop.CommitModelEventsIfDue()) {
-        const int n = ValueOf(counter, context)->AsInteger();
+        const int n = count();
         QarZebExprServices::SetCurrentLoopIteration(n);
-        EvalStep(*terms, 1, context, "ExprCondition", n);
-        goesOn = IsTrue(evaluator, 1, context);
+        EvalStep(operands, 1, "ExprCondition", n);
+        goesOn = operands.IsTrue(1);
         if (!goesOn) continue;
-        EvalStep(*terms, 2, context, "ExprIteration", n);
-        const bool isUntouched = ValueOf(counter, context)->AsInteger() == n;
-        if (isUntouched) counter->Valuate(n + 1);
+        EvalStep(operands, 2, "ExprIteration", n);
+        if (count() == n) counter->Valuate(n + 1); // untouched
     }
     return NULL_var;
 }

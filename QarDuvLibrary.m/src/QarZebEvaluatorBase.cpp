@@ -30,15 +30,9 @@ bool AreEqual(const QarIZebInst_var& first, const QarIZebInst_var& second)
 }
 
 template <bool equal>
-bool CompareInPlace(const QarZebInst& first, const QarZebInst& second, QarZebInst& result)
+double CompareNumbers(double first, double second)
 {
-    using Kind = QarZebInst::Kind;
-    const auto isNumber = [](const QarZebInst& value) {
-        return value.GetKind() == Kind::Integer || value.GetKind() == Kind::Real;
-    };
-    if (!isNumber(first) || !isNumber(second)) return false;
-    result.SetNumber(QarZebValueServices::RelativeCompare(first.Number(), second.Number(), 1e-8) == equal);
-    return true;
+    return QarZebValueServices::RelativeCompare(first, second, 1e-8) == equal;
 }
 
 void RefusePower(double base, double exponent, const QarZebEvalContext* context)
@@ -61,11 +55,11 @@ void RefuseDivision(double dividend, QarIZebParm& result, const QarZebEvalContex
                                           context);
 }
 
-// Of an assignment. What a failed calculation leaves is no value.
-QarIZebParm_var Source(const QarZebArguments& arguments, const QarZebEvalContext* context)
+// What an assignment gives. A failed calculation leaves no value.
+QarIZebParm_var Source(const QarIZebParm_var& operand, const QarZebEvalContext* context)
 {
     const auto* simple = static_cast<const QarZebEvalContextSimple*>(context);
-    return simple && simple->HasOperandFailed(2) ? QarIZebParm_var() : arguments.Parameter(2);
+    return simple && simple->HasOperandFailed(2) ? QarIZebParm_var() : operand;
 }
 } // namespace
 
@@ -94,16 +88,26 @@ bool QarZebEvaluatorBase::TakesAnyValue() const
 
 QarZebPlainOperation QarZebEvaluatorBase::PlainOperation() const
 {
-    if (id_ == Equal) return &CompareInPlace<true>;
-    if (id_ == Different) return &CompareInPlace<false>;
+    if (id_ == Assign) return [](double, double source) { return source; };
+    if (id_ == Equal) return &CompareNumbers<true>;
+    if (id_ == Different) return &CompareNumbers<false>;
     const QarZebNumberOperator* numbers = QarZebNumberOperator::Of(id_);
-    return numbers ? numbers->runInPlace : nullptr;
+    return numbers ? numbers->compute : nullptr;
 }
 
 void QarZebEvaluatorBase::Eval(const QarIZebTerm_var& term, const QarZebEvalContext* context)
 {
     QarZebEvaluator::Eval(term, context);
     if (id_ == JoinTexts || id_ == JoinTextAndReal) ForgetTextSoFar(*term);
+}
+
+// An assignment has no result, and looks at its operands itself.
+void QarZebEvaluatorBase::Run(QarZebFctExpr& node, const QarZebEvalContext* context)
+{
+    if (id_ == Assign && !node.HasOpenUnits())
+        QarZebExprServices::Valuation(node.Parameter(0), Source(node.Parameter(1), context), context);
+    else
+        QarZebEvaluator::Run(node, context);
 }
 
 void QarZebEvaluatorBase::Do(QarListValQarBaseUnknown_var* list, const QarIZebParm_var& result,
@@ -113,10 +117,10 @@ void QarZebEvaluatorBase::Do(QarListValQarBaseUnknown_var* list, const QarIZebPa
     const QarZebArguments arguments(list);
     switch (id_) {
     case Assign:
-        QarZebExprServices::Valuation(arguments.Parameter(1), Source(arguments, context), context);
+        QarZebExprServices::Valuation(arguments.Parameter(1), Source(arguments.Parameter(2), context), context);
         return;
     case AssignCast:
-        QarZebExprServices::ValuationSet(arguments.Parameter(1), Source(arguments, context), context);
+        QarZebExprServices::ValuationSet(arguments.Parameter(1), Source(arguments.Parameter(2), context), context);
         return;
     case Equal:
         return result->Valuate(QarZeb::Boolean(AreEqual(arguments.Value(1), arguments.Value(2))));

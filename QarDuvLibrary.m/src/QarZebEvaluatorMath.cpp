@@ -14,6 +14,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <optional>
 
 // Numbers
@@ -50,24 +51,29 @@ std::optional<double> Remainder(double x, double n)
     return ValueIf(divisor != 0, remainder + 0.0); // an integer has no -0
 }
 
+struct Computation {
+    std::optional<double> (*run)(double x, double n); // nothing where the function isn't defined
+    QarZebPlainOperation plainly;
+};
+
 template <auto Compute>
-bool OnNumbers(const QarZebInst& x, const QarZebInst& n, QarZebInst& result)
+std::optional<double> Run(double x, double n)
 {
-    if (!x.IsNumber() || !n.IsNumber()) return false;
-    std::optional<double> value;
-    if constexpr (requires { Compute(0.0); })
-        value = Compute(x.Number());
+    if constexpr (requires { Compute(x); })
+        return Compute(x);
     else
-        value = Compute(x.Number(), n.Number());
-    if (value) result.SetNumber(*value);
-    return value.has_value();
+        return Compute(x, n);
 }
+template <auto Compute>
+constexpr Computation OnNumbers = {&Run<Compute>, [](double x, double n) {
+                                       return Run<Compute>(x, n).value_or(std::numeric_limits<double>::quiet_NaN());
+                                   }};
 } // namespace
 
 struct QarZebEvaluatorMath::Function {
     Id id;
     const char* name;
-    QarZebPlainOperation compute;
+    Computation compute;
     // Types whose units it takes and gives; null for the argument's own.
     const QarIZebType_var* argument = &QarParmDictionary::RealType;
     const QarIZebType_var* result = &QarParmDictionary::RealType;
@@ -99,7 +105,7 @@ constinit const QarZebEvaluatorMath::Function QarZebEvaluatorMath::functions_[] 
     {Asinh, "asinh", OnNumbers<[](double x) { return std::asinh(x); }>},
     {Atanh, "atanh", OnNumbers<[](double x) { return std::atanh(x); }>},
     {Not, "not", OnNumbers<[](double x) { return x ? 0.0 : 1.0; }>, own, own},
-    {RoundInUnit, "round", nullptr, own, own},
+    {RoundInUnit, "round", {}, own, own},
 };
 
 QarZebEvaluatorMath::QarZebEvaluatorMath(Id id)
@@ -142,20 +148,22 @@ void QarZebEvaluatorMath::Do(QarListValQarBaseUnknown_var* arguments, const QarI
     if (function_->id == RoundInUnit)
         return RoundTo(value(3)->AsInteger(), value(2)->Show(), value(1)->AsReal(), result, context);
 
-    const QarZebInst x(value(1)->AsReal()), n(value(arguments->Size())->AsReal());
-    QarZebInst computed(0.0);
-    const bool hasValue = function_->compute(x, n, computed);
-    if (hasValue && function_->id == Not) return result->Valuate(computed.AsBoolean());
-    if (hasValue) return result->Valuate(computed.Number());
+    const double x = value(1)->AsReal(), n = value(arguments->Size())->AsReal();
+    const std::optional<double> computed = function_->compute.run(x, n);
+    if (computed && function_->id == Not) return result->Valuate(QarZeb::Boolean(*computed != 0));
+    if (computed) return result->Valuate(*computed);
     if (function_->id == Tan) {
-        result->Valuate(std::copysign(1e9, std::sin(x.Number())));
+        result->Valuate(std::copysign(1e9, std::sin(x)));
         return QarDuvEvaluationError::RaiseInContext(Message("DividedBy0"), context);
     }
     QarDuvEvaluationError::RaiseInContext(
         function_->id == Mod ? Message("DividedBy0") : Message("OutOfBounds") + function_->name, context);
 }
 
-QarZebPlainOperation QarZebEvaluatorMath::PlainOperation() const { return function_ ? function_->compute : nullptr; }
+QarZebPlainOperation QarZebEvaluatorMath::PlainOperation() const
+{
+    return function_ ? function_->compute.plainly : nullptr;
+}
 
 // Units
 

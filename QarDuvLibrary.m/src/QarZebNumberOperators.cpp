@@ -1,10 +1,12 @@
 #include "QarZebNumberOperators.h"
 
+#include "QarZebInst.h"
 #include "QarZebValueServices.h"
 
 #include <algorithm>
 #include <cmath>
 #include <cstdint>
+#include <limits>
 
 namespace
 {
@@ -19,12 +21,12 @@ Number Read(const QarIZebInst& value)
         return value.AsReal();
 }
 template <class Number>
-Number ReadInPlace(const QarZebInst& value)
+Number Read(double value)
 {
     if constexpr (std::same_as<Number, int>)
-        return value.QarZebInst::AsInteger();
+        return QarZebInst::IntegerOf(value);
     else
-        return value.Number();
+        return value;
 }
 
 void Write(QarIZebParm& result, double value) { result.Valuate(value); }
@@ -44,12 +46,9 @@ constexpr QarZebNumberOperator Row(Id id, Result (*)(Number, Number))
                 Write(result, Compute()(a, b));
                 return true;
             },
-            [](const QarZebInst& first, const QarZebInst& second, QarZebInst& result) {
-                if (!first.IsNumber() || !second.IsNumber()) return false;
-                const Number a = ReadInPlace<Number>(first), b = ReadInPlace<Number>(second);
-                if (!IsDefined()(a, b)) return false;
-                result.SetNumber(Compute()(a, b));
-                return true;
+            [](double first, double second) {
+                const Number a = Read<Number>(first), b = Read<Number>(second);
+                return IsDefined()(a, b) ? double(Compute()(a, b)) : std::numeric_limits<double>::quiet_NaN();
             },
             [](QarIZebParm& result) {
                 if constexpr (std::same_as<Result, bool>) Write(result, false);

@@ -3,12 +3,12 @@
 #include "QarIZebParm.h"
 #include "QarZebEvaluatorBase.h"
 
-// An operator on two numbers, or on one, which then stands for both. It computes the same for the values of any
-// parameters and for those that the tree walk finds where they lie. False where it isn't defined; nothing is written.
+// An operator on two numbers, or on one, which then stands for both. Both ways compute the same: `run` for the values
+// of any parameters is false where the operator isn't defined, and writes nothing then.
 struct QarZebNumberOperator {
     QarZebEvaluatorBase::Id id;
     bool (*run)(const QarIZebInst& first, const QarIZebInst& second, QarIZebParm& result);
-    QarZebPlainOperation runInPlace;
+    QarZebPlainOperation compute;
     void (*runUnset)(QarIZebParm& result); // an operand has no value
 
     // Null for the operations on other values.

@@ -103,8 +103,6 @@ QarUnicodeString QarZebInst::Show() const
     return magnitude ? magnitude->Unit()->Show(number_, 0) : QarZebNumbersDisplay::Text(number_);
 }
 
-int QarZebInst::AsInteger() const { return static_cast<int>(ToInteger(number_)); }
-
 QarZeb::Boolean QarZebInst::Compare(const QarIZebInst_var& other) const
 {
     if (!other) return QarZeb::False;

@@ -3,6 +3,9 @@
 #include "QarIZebInst.h"
 #include "QarIZebType.h"
 
+#include <algorithm>
+#include <cmath>
+#include <limits>
 #include <optional>
 #include <typeinfo>
 
@@ -40,7 +43,7 @@ class QarZebInst : public QarIZebInst // not virtual, which makes a parameter's 
     QarIZebType_var Type() const override;
     QarUnicodeString Show() const override;
     QarZeb::Boolean AsBoolean() const override { return IsNumber() && number_ != 0; }
-    int AsInteger() const override;
+    int AsInteger() const override { return IntegerOf(number_); }
     double AsReal() const override { return number_; }
     QarUnicodeString AsString() const override { return kind_ == Kind::Object ? QarUnicodeString() : Show(); }
     QarBaseUnknown_var AsObject() const override { return IsNull() ? QarBaseUnknown_var() : object_; }
@@ -58,6 +61,18 @@ class QarZebInst : public QarIZebInst // not virtual, which makes a parameter's 
     {
         number_ = number;
         inOwnUnit_ = false;
+    }
+    // Without decimals; the nearest one for a number that is too large, 0 for none.
+    static int IntegerOf(double number)
+    {
+        using Limits = std::numeric_limits<int>;
+        return std::isnan(number) ? 0 : static_cast<int>(std::clamp<double>(number, Limits::min(), Limits::max()));
+    }
+    // Whether it may be overwritten with the other one where it lies. Who remembers the place counts on a value of the
+    // same kind.
+    bool MayBecome(const QarZebInst& other) const
+    {
+        return !IsShared() && kind_ == other.kind_ && inOwnUnit_ == other.inOwnUnit_;
     }
     // Equal to the last bit.
     bool IsSame(const QarZebInst& other) const;

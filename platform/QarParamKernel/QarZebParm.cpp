@@ -8,6 +8,7 @@
 #include "QarSysWeakRef.h"
 #include "QarZebContext.h"
 #include "QarZebMKSUnit.h"
+#include "QarZebValuePlaces.h"
 
 struct QarZebParm::Details {
     QarUnicodeString givenName, family;
@@ -136,7 +137,9 @@ QarIParmValuator_var QarZebParm::Relation() const
 
 void QarZebParm::SetRelation(const QarIParmValuator_var& valuator, QarZeb::Boolean)
 {
-    if (valuator || details_) MakeDetails().relation = QarBaseUnknown_WR(valuator);
+    if (!valuator && !details_) return;
+    MakeDetails().relation = QarBaseUnknown_WR(valuator);
+    QarZebValuePlaces::Change(); // not everybody may write it from now on
 }
 
 QarListValQarBaseUnknown_var* QarZebParm::ImpactedRelations(int flag) const

@@ -201,7 +201,7 @@ QarIZebType_var QarZebParmAdapter::StoredType() const
 void QarZebParmAdapter::ReadValue()
 {
     const std::optional<QarZebInst> value = StoredValue();
-    if (value && value_ && !value_->IsShared())
+    if (value && value_ && value_->MayBecome(*value))
         *value_ = *value;
     else if (value || value_)
         Hold(value ? QarMake<QarZebInst>(*value) : QarVar<QarZebInst>());

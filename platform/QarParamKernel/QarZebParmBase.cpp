@@ -105,7 +105,7 @@ void QarZebParmBase::Refuse(const QarZebInst& value)
 void QarZebParmBase::Keep(const QarZebInst& value)
 {
     const bool changed = !value_ || !value_->IsSame(value);
-    if (value_ && !value_->IsShared())
+    if (value_ && value_->MayBecome(value))
         *value_ = value;
     else if (changed)
         Hold(QarMake<QarZebInst>(value));

@@ -2,12 +2,9 @@
 
 #include "QarKnowledgeInterfaces.h"
 
-class QarZebInst;
-
-// Computes a node from the values of its one or two operands where they lie; a single operand stands for both. The
-// result already holds a number of the kind that the signature declares. False when the values ask for more than that;
-// then nothing has changed, and the node is evaluated in full.
-using QarZebPlainOperation = bool (*)(const QarZebInst& first, const QarZebInst& second, QarZebInst& result);
+// Computes a node from the numbers of its one or two operands; a single operand stands for both. NaN when they ask for
+// more than that: the node is then evaluated in full. That of an assignment gives its first operand the number.
+using QarZebPlainOperation = double (*)(double first, double second);
 
 // An evaluator as the node sees it that is being evaluated: the control forms reach their operands through it.
 class QarIZebEvalTerm : public virtual QarBaseUnknown

@@ -133,11 +133,7 @@ class Difference : public QarZebEvaluator
     }
     QarZebPlainOperation PlainOperation() const override
     {
-        return [](const QarZebInst& a, const QarZebInst& b, QarZebInst& result) {
-            if (!a.IsNumber() || !b.IsNumber()) return false;
-            result.SetNumber(a.Number() - b.Number());
-            return true;
-        };
+        return [](double a, double b) { return a - b; };
     }
 };
 } // namespace

@@ -4,7 +4,10 @@
 #include "QarDuvErrorManager.h"
 #include "QarIParmEvents.h"
 #include "QarIParmManipulator.h"
+#include "QarIParmValuator.h"
 #include "QarZebFvar.h"
+#include "QarZebRunningText.h"
+#include "QarZebUsrAny.h"
 
 using namespace Tree;
 
@@ -135,6 +138,139 @@ TEST(RepeatedEvaluation, ResultsKeepTheirLimits)
     const QarErrorScope scope(QarErrorScope::Forget);
     EXPECT_EQ(tree.Evaluated(), 10);
     EXPECT_EQ(QarDuvErrorManager::Instance()->ErrorCount("QarJUXDuvValueError"), 1);
+}
+
+namespace
+{
+// target = a + 1, or target = a, evaluated often enough to be remembered.
+struct Assigned {
+    QarIZebParm_var a, target;
+    QarIZebTerm_var assignment;
+
+    Assigned(const QarIZebParm_var& a, const QarIZebParm_var& target, const QarIZebTerm_var& value)
+        : a(a), target(target), assignment(Assign(Of(target), value))
+    {
+        for (int i = 0; i < 3; ++i) Evaluate(assignment);
+    }
+    Assigned(const QarIZebParm_var& a, const QarIZebParm_var& target)
+        : Assigned(a, target, Binary("+", Of(a), Constant(1.0)))
+    {
+    }
+
+    QarUnicodeString Result() const
+    {
+        Evaluate(assignment);
+        return target->Content();
+    }
+};
+
+// Nobody but itself may set what it drives.
+class Driver : public virtual QarIParmValuator
+{
+    QAR_CLASS(Driver, QarBaseUnknown, QarIParmValuator)
+    QarUnicodeString Show() const override { return "Driver"; }
+    HRESULT AllowLinkRemoval(const QarIZebParm_var&) override { return E_FAIL; }
+    HRESULT RemoveLink(const QarIZebParm_var&) override { return E_FAIL; }
+};
+} // namespace
+
+TEST(RepeatedEvaluation, AssignmentsDoWhatTheyDidTheFirstTime)
+{
+    static QarIZebInst_var held;
+    const QarIZebParm_var other = Values().CreateReal("", 0);
+    struct {
+        const char* what;
+        void (*happens)(const Assigned& text);
+        const char* result;
+        int errors = 0;
+    } const cases[] = {
+        {"another value", [](const Assigned& text) { text.a->Valuate(4.5); }, "5.5"},
+        {"no value", [](const Assigned& text) { text.a->Unset(); }, "<unset>"},
+        {"a target without value", [](const Assigned& text) { text.target->Unset(); }, "4"},
+        {"a target whose value is in other hands", [](const Assigned& text) { held = text.target->Value(); }, "4"},
+        {"a target that others listen to",
+         [](const Assigned& text) {
+             AddCallback(nullptr, text.target, QarIParmEvents_var(text.target)->GetChangeValueNotification(), &Count);
+             text.a->Valuate(5.0);
+         },
+         "6"},
+        {"a target with limits",
+         [](const Assigned& text) {
+             text.target->CreateManipulator()->SetRange(0, 1, 6, 1);
+             text.a->Valuate(6.0);
+         },
+         "4", 1},
+    };
+    calls = 0;
+    for (const auto& [what, happens, result, errors] : cases) {
+        const Assigned text(Values().CreateReal("a", 3), Values().CreateReal("target", 0));
+        const QarErrorScope scope(QarErrorScope::Forget);
+        happens(text);
+        EXPECT_EQ(text.Result(), result) << what;
+        EXPECT_EQ(QarDuvErrorManager::Instance()->ErrorCount("QarJUXError"), errors) << what;
+    }
+    EXPECT_EQ(calls, 1);
+    EXPECT_EQ(held->AsReal(), 4);
+    held = NULL_var;
+}
+
+// A number that counts in mm for a length, and a driver that keeps others away.
+TEST(RepeatedEvaluation, AssignmentsAskAgainWhatANumberMeansAndWhoMaySetTheTarget)
+{
+    const QarIZebParm_var a = Values().CreateReal("a", 3), length = Values().CreateLength("length", 0);
+    const Assigned copy(a, length, Of(a));
+    EXPECT_EQ(copy.Result(), "3000mm");
+    a->Valuate(QarIZebInst_var(QarMake<QarZebUsrAny>(5.0, 1)));
+    EXPECT_EQ(copy.Result(), "5mm");
+    a->Valuate(2.0);
+    EXPECT_EQ(copy.Result(), "2000mm");
+
+    const auto action = QarMake<Driver>(), driver = QarMake<Driver>();
+    const QarZebRunningText running(*action, QarZebRunningText::Call);
+    a->Valuate(1.0);
+    EXPECT_EQ(copy.Result(), "1000mm");
+    length->SetRelation(driver, QarZeb::False);
+    a->Valuate(2.0);
+    const QarErrorScope scope(QarErrorScope::Forget);
+    EXPECT_EQ(copy.Result(), "1000mm");
+    EXPECT_EQ(QarDuvErrorManager::Instance()->ErrorCount("QarDuvEvaluationError"), 1);
+}
+
+// What has run before the failure doesn't run again.
+TEST(RepeatedEvaluation, AFailureInABlockRepeatsNothing)
+{
+    const QarIZebParm_var a = Values().CreateReal("a", 1), count = Values().CreateReal("count", 0),
+                          target = Values().CreateReal("target", 0);
+    const QarIZebTerm_var block =
+        With(QarZebTermFactory::myFactory_.Bloc(),
+             {Assign(Of(count), Binary("+", Of(count), Constant(1.0))),
+              Assign(Of(target), Binary("+", Binary("/", Constant(1.0), Of(a)), Constant(1.0))),
+              Assign(Of(count), Binary("+", Of(count), Constant(10.0)))});
+    for (const double value : {1, 2, 4, 0, 0, 8}) {
+        a->Valuate(value);
+        const QarZebEvalContextSimple context(QarZebEvalContext::SourceExpression);
+        const QarErrorScope scope(QarErrorScope::Forget, &context);
+        block->Eval(&context);
+        const bool hasFailed = QarDuvErrorManager::Instance()->ErrorCount("QarDuvEvaluationError") != 0;
+        EXPECT_EQ(hasFailed, value == 0);
+        EXPECT_EQ(target->IsSet() ? target->Value()->AsReal() : 0, value ? 1 / value + 1 : 0);
+    }
+    EXPECT_EQ(count->Value()->AsReal(), 66);
+}
+
+// An item of a list may be anything.
+TEST(RepeatedEvaluation, ANumberMayBecomeAText)
+{
+    const QarIZebFvar_var item = Local("item", QarZebContext::UndefinedType);
+    const QarIZebTerm_var sum = Binary("+", Of(Values().CreateReal("a", 1)), item);
+    const QarErrorScope scope(QarErrorScope::Forget);
+    for (const QarIZebInst_var& number : {Values().Bind(3), Values().Bind(3), Values().Bind(3.5), Values().Bind(4)}) {
+        item->Valuate(number);
+        EXPECT_EQ(Evaluate(sum)->Value()->AsReal(), number->AsReal() + 1);
+    }
+    item->Valuate(Values().Bind(QarUnicodeString("3")));
+    EXPECT_FALSE(Evaluate(sum)->IsSet());
+    EXPECT_EQ(QarDuvErrorManager::Instance()->ErrorCount("QarDuvEvaluationError"), 1);
 }
 
 // f(0) + a, where f gives a another value object first.
