@@ -474,10 +474,10 @@ void QarSpecObject::Put(QarSpecChange::Value& change)
 
 void QarSpecObject::Put(QarSpecChange::Entry& change)
 {
-    QarSpecEntry& entry = *Own(change.key).value.Find(change.index);
-    Unlink(entry, change.key);
-    std::swap(entry, change.entry);
-    Link(entry, change.key);
+    QarSpecValue& value = Own(change.key).value;
+    value.Exchange(change.index, change.entry);
+    Unlink(change.entry, change.key);
+    Link(*value.Find(change.index), change.key);
 }
 
 void QarSpecObject::Put(QarSpecChange::ListEdit& change)

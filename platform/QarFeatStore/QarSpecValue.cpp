@@ -95,14 +95,33 @@ const QarSpecEntry* QarSpecValue::Find(int index) const
     return list ? &(**list)[index] : &std::get<QarSpecEntry>(content_);
 }
 
+QarSpecList& QarSpecValue::MakeList()
+{
+    if (QarSpecEntry* single = std::get_if<QarSpecEntry>(&content_)) {
+        auto list = std::make_unique<QarSpecList>();
+        if (single->index()) list->Insert(0, std::move(*single));
+        content_ = std::move(list);
+    }
+    return *std::get<List>(content_);
+}
+
 void QarSpecValue::Insert(int index, QarSpecEntry entry)
 {
-    if (!std::holds_alternative<List>(content_)) content_ = std::make_unique<QarSpecList>();
-    std::get<List>(content_)->Insert(index, std::move(entry));
+    if (!Size() && entry.index())
+        content_ = std::move(entry);
+    else
+        MakeList().Insert(index, std::move(entry));
+}
+
+void QarSpecValue::Exchange(int index, QarSpecEntry& entry)
+{
+    if (!entry.index()) MakeList();
+    std::swap(*Find(index), entry);
 }
 
 QarSpecEntry QarSpecValue::Take(int index)
 {
+    if (auto* single = std::get_if<QarSpecEntry>(&content_)) return std::exchange(*single, {});
     QarSpecList& list = *std::get<List>(content_);
     QarSpecEntry entry = list.Take(index);
     if (!list.Size()) content_ = QarSpecEntry();

@@ -74,7 +74,7 @@ class QarSpecList
     std::vector<int> starts_; // index of the first entry of each of the others
 };
 
-// The value of an attribute: nothing, one entry, or a list, which has at least one.
+// The value of an attribute: nothing, one entry, or several. Most lists have one, and are kept like a single value.
 class QarSpecValue
 {
   public:
@@ -92,9 +92,11 @@ class QarSpecValue
         auto* entry = std::get_if<QarSpecEntry>(&content_);
         return entry ? std::get_if<double>(entry) : nullptr;
     }
+    // Entries of lists.
     void Insert(int index, QarSpecEntry entry);
+    void Exchange(int index, QarSpecEntry& entry);
     QarSpecEntry Take(int index);
-    // Null for a single value.
+    // Null for a single entry.
     const QarSpecList* GetList() const
     {
         const List* list = std::get_if<List>(&content_);
@@ -133,5 +135,8 @@ class QarSpecValue
   private:
     using List = std::unique_ptr<QarSpecList>;
 
+    QarSpecList& MakeList();
+
+    // An entry that stands for nothing has a place only in a list.
     std::variant<QarSpecEntry, List> content_;
 };

@@ -116,6 +116,35 @@ TEST_F(Feature, LongListsKeepTheirOrder)
     EXPECT_EQ(std::get<int>(list[0]), 1);
 }
 
+// One with a single entry is kept in another way, unless that stands for nothing.
+TEST_F(Feature, ShortListsKeepTheirEntries)
+{
+    std::mt19937 random(3);
+    QarSpecValue value;
+    std::vector<int> expected; // 0: an entry that stands for nothing
+    const auto entryFor = [](int number) { return number ? QarSpecEntry(number) : QarSpecEntry(); };
+    const auto numberIn = [](const QarSpecEntry& entry) { return entry.index() ? std::get<int>(entry) : 0; };
+    for (int i = 0; i < 3000; ++i) {
+        const int number = static_cast<int>(random() % 3), size = static_cast<int>(expected.size());
+        const int place = static_cast<int>(random() % (size + 1));
+        if (random() % 3 == 0) {
+            value.Insert(place, entryFor(number));
+            expected.insert(expected.begin() + place, number);
+        } else if (place < size && random() % 2) {
+            QarSpecEntry entry = entryFor(number);
+            value.Exchange(place, entry);
+            EXPECT_EQ(numberIn(entry), std::exchange(expected[place], number));
+        } else if (place < size) {
+            EXPECT_EQ(numberIn(value.Take(place)), expected[place]);
+            expected.erase(expected.begin() + place);
+        }
+        std::vector<int> all;
+        for (int j = 0; j < value.Size(); ++j) all.push_back(numberIn(*value.Find(j)));
+        ASSERT_EQ(all, expected);
+        ASSERT_EQ(value.Copy().Size(), value.Size());
+    }
+}
+
 TEST_F(Feature, ComponentsHaveOneFather)
 {
     const QarISpecObject_var a = Make("a"), b = Make("b"), c = Make("c");
