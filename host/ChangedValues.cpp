@@ -6,9 +6,10 @@
 #include <algorithm>
 #include <utility>
 
-ChangedValues::ChangedValues(const QarISpecObject_var& root) : root_(root)
+void ChangedValues::NotePresent()
 {
-    for (const QarISpecObject_var& feature : FindPrinted(root))
+    if (std::exchange(isPresentNoted_, true)) return;
+    for (const QarISpecObject_var& feature : FindPrinted(root_))
         shown_[QarSpecObject::Of(feature)] = PrintedValue(feature);
 }
 

@@ -12,8 +12,10 @@ class ChangedValues
   public:
     using Features = std::vector<QarVar<QarSpecObject>>;
 
-    explicit ChangedValues(const QarISpecObject_var& root);
+    explicit ChangedValues(const QarISpecObject_var& root) : root_(root) {}
 
+    // Before whatever may change something. Only the first time matters.
+    void NotePresent();
     // What a step has changed, also when it is taken back or made again.
     void Note(const Features& features);
     // In the order in which they are printed.
@@ -26,4 +28,5 @@ class ChangedValues
     Features noted_;
     std::unordered_map<const QarSpecObject*, std::size_t> places_;
     std::size_t next_ = 0;
+    bool isPresentNoted_ = false;
 };

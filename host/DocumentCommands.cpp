@@ -42,6 +42,7 @@ struct DocumentCommands::Command {
     const char* name;
     const char* operands; // as the user reads them; those in brackets may be missing
     void (DocumentCommands::*run)(const QarUnicodeString& operands);
+    bool onlyShows = false;
 
     bool Takes(const QarUnicodeString& given) const
     {
@@ -54,8 +55,8 @@ const DocumentCommands::Command DocumentCommands::commands[] = {
     {"set", "NAME = VALUE", &DocumentCommands::Set},
     {"rename", "NAME = NEW", &DocumentCommands::Rename},
     {"delete", "NAME", &DocumentCommands::Delete},
-    {"print", "[NAME]", &DocumentCommands::Print},
-    {"changes", "", &DocumentCommands::PrintChanges},
+    {"print", "[NAME]", &DocumentCommands::Print, true},
+    {"changes", "", &DocumentCommands::PrintChanges, true},
     {"undo", "", &DocumentCommands::Undo},
     {"redo", "", &DocumentCommands::Redo},
     {"update", "", &DocumentCommands::Update},
@@ -78,9 +79,9 @@ const DocumentCommands::Command DocumentCommands::commands[] = {
     {"allow", "RELATION", &DocumentCommands::AllowScripts},
     {"refuse", "RELATION", &DocumentCommands::RefuseScripts},
     {"modify", "NAME = BODY", &DocumentCommands::Modify},
-    {"relations", "", &DocumentCommands::PrintRelations},
-    {"how", "NAME", &DocumentCommands::PrintHow},
-    {"what-if", "NAME", &DocumentCommands::PrintWhatIf},
+    {"relations", "", &DocumentCommands::PrintRelations, true},
+    {"how", "NAME", &DocumentCommands::PrintHow, true},
+    {"what-if", "NAME", &DocumentCommands::PrintWhatIf, true},
 };
 
 namespace
@@ -168,6 +169,7 @@ void DocumentCommands::Run(const QarUnicodeString& text)
     const QarUnicodeString operands = Trimmed(trimmed.Units().substr(std::string_view(command->name).size()));
     if (!command->Takes(operands))
         throw Refused(std::string("write: ") + command->name + (*command->operands ? " " : "") + command->operands);
+    if (!command->onlyShows) changes_.NotePresent();
     try {
         (this->*command->run)(operands);
     } catch (const UnreadableValue& error) {

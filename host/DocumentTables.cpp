@@ -6,6 +6,7 @@
 #include "QarIParmPublisher.h"
 #include "QarISynchronize.h"
 #include "QarIZebParm.h"
+#include "QarIZebRelationFactory.h"
 #include "QarIZebSheet.h"
 #include "QarIZebUnit.h"
 #include "QarJournalCall.h"
@@ -16,6 +17,7 @@
 #include "QarZebDrivers.h"
 #include "QarZebFindMeant.h"
 #include "QarZebParameterPath.h"
+#include "QarZebRelationFactory.h"
 #include "QarZebSheet.h"
 #include "QarosDesignTable.h"
 #include "QarosRelations.h"
@@ -155,11 +157,10 @@ static void RecordBindings(const QarIDesignTable_var& table, const QarListValQar
                 .End(S_OK);
 }
 
-static QarListValQarISpecObject_var AllTables(const QarISpecObject_var& root)
+static const QarListValQarBaseUnknown_var& AllTables(const QarISpecObject_var& root)
 {
-    QarListValQarISpecObject_var tables;
-    QarIParmPublisher_var(root)->GetAllChildren(QarIDesignTable::ClassName(), tables);
-    return tables;
+    const QarIZebRelationFactory_var factory = root->GetFeatContainer();
+    return *QarCast<QarZebRelationFactory>(factory->GetImpl())->GetListOfDesignTables();
 }
 
 QarIZebRelation_var FindTableOn(const QarUnicodeString& file, const QarISpecObject_var& root)
