@@ -67,11 +67,10 @@ void QarZebRelation::Restore()
 // It may have to let its outputs go to others, and may have missed changes while its document was closed.
 void QarZebRelation::RestoreActive()
 {
-    const bool isSupport = IsSupportFormula(this);
-    if (isSupport && OutParameters()->Size()) {
+    if (OutParameters()->Size()) {
         const QarIZebParm_var output = (*OutParameters())[1];
         const QarIZebRelation_var other = QarIsUnloaded(output) ? QarIParmValuator_var() : output->Relation();
-        if (other != this && IsSupportFormula(other)) other->Desactivate();
+        if (other && other != this && IsSupportFormula(other) && IsSupportFormula(this)) other->Desactivate();
     }
     const int instantiation = QarJuxServices::IsTemplateInstantiating();
     if (instantiation == 2) {
@@ -86,9 +85,10 @@ void QarZebRelation::RestoreActive()
         QarZebRelationOrder::Enter(*this);
     else
         TakeOutputs();
-    const bool mayBeStale = !SameContainer() && !QarJuxServices::IsTemporarilyBroken(feature_) && instantiation != 1;
+    const bool mayBeStale = sessionSubscription_ && !SameContainer() &&
+                            !QarJuxServices::IsTemporarilyBroken(feature_) && instantiation != 1;
     if (Has(FeaturesInside) || (!mayBeStale && instantiation != 0 && instantiation != 2)) return;
-    if (isSupport) return ForceEvaluate();
+    if (IsSupportFormula(this)) return ForceEvaluate();
     QarZebWaitingRelations::Add(*this);
     QarOneChange::Follow();
 }
