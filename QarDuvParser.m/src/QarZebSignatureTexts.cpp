@@ -33,11 +33,19 @@ QarZebParseError* QarZebTermFactory::ParseDictionary(const QarUnicodeString& tex
 
 namespace
 {
+// "#1_" and the like, which most texts have. No word of the language has a digit or an underscore.
+bool IsNumbered(std::u16string_view name)
+{
+    constexpr std::u16string_view numbers = u"0123456789_";
+    return name.size() > 1 && name[0] == u'#' && name.find_first_not_of(numbers, 1) == name.npos;
+}
+
 // As a declaration has to write it.
 void Write(const QarUnicodeString& name, std::u16string& declaration)
 {
     QarZebCppParseType word;
-    const bool isPlain = QarZebScanner(name).NextWord(word) == NAME && word.length == name.GetLengthInChar();
+    const bool isPlain = IsNumbered(name.Units()) ||
+                         (QarZebScanner(name).NextWord(word) == NAME && word.length == name.GetLengthInChar());
     if (!isPlain) declaration += u'`';
     declaration += name.Units();
     if (!isPlain) declaration += u'`';

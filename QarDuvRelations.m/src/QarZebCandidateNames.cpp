@@ -31,7 +31,7 @@ QarUnicodeString NameOf(const QarIZebParm_var& parameter, const QarIParmPublishe
 int QarZebCandidateNames::Find(const QarUnicodeString& name, const QarListValQarBaseUnknown_var& candidates,
                                const QarIParmPublisher_var& publisher)
 {
-    if (!name.GetLengthInChar()) return 0; // stands for those that have none
+    if (!name.GetLengthInChar() || !candidates.Size()) return 0; // no name stands for those that have none
     Follow(candidates, publisher);
     int place = names_.Find(name);
     while (place < 0 && names_.Size() < candidates.Size()) {

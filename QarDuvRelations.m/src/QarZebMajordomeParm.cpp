@@ -119,7 +119,7 @@ void QarZebMajordomeParm::CompareNames(QarZebSpelling& spelling)
 // Not all that lies between shows in the name of a parameter, but the user may write it.
 QarIZebParm_var QarZebMajordomeParm::FollowPath(const QarUnicodeString& path) const
 {
-    if (path.SearchSubString("\\") < 0) return NULL_var;
+    if (path.Units().find(u'\\') == std::u16string_view::npos) return NULL_var;
     const QarIZebParm_var parameter = QarZebFollowPath(publisher_, path);
     return MayBeNamed(parameter) && candidates_.Locate(parameter) ? parameter : NULL_var;
 }

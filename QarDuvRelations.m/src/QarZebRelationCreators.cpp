@@ -74,6 +74,7 @@ QarIZebRelationExp_var QarZebRelationFactory::CreateInactiveRelation(const QarIS
                                                                      Parameters& parameters,
                                                                      QarZeb::Boolean synchronous)
 {
+    static const QarUnicodeString versionKey = "QarZebRelationVersion";
     constexpr int version = 1;
 
     const QarISpecObject_var feature = InstanciateNamed(startup, name);
@@ -82,7 +83,7 @@ QarIZebRelationExp_var QarZebRelationFactory::CreateInactiveRelation(const QarIS
     AddOwnParameters(feature, startup);
     QarIParmRestore_var(feature)->Restore();
     attributes->SetBoolean(QARZEB_SPECKEY_relsynchrone, synchronous);
-    if (const QarIProperty_var properties = feature) properties->SetProperty("QarZebRelationVersion", version);
+    if (const QarIProperty_var properties = feature) properties->SetProperty(versionKey, version);
     QarJuxServices::CreateConfigRepositoryIfNecessary(feature);
 
     const QarIZebRelationExp_var relation = feature;

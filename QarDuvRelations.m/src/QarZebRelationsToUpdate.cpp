@@ -10,7 +10,7 @@
 
 namespace
 {
-constexpr const char* listName = "relsToUpdate";
+const QarUnicodeString listName = "relsToUpdate";
 
 // Null outside parts.
 QarISpecObject_var RootOf(const QarISpecObject_var& relation)

@@ -6,8 +6,9 @@
 QAR_EXTENSION(QarContainerLog, "QarContainer");
 
 HRESULT QarContainerLog::RecordModification(const QarBaseUnknown_var& object, const QarBaseUnknown_var& other, int code,
-                                            const char* label)
+                                            const char* text)
 {
+    const QarUnicodeString label = text;
     entries_.push_back({object, other, code, label});
     if (entries_.size() > longest) entries_.pop_front();
     if (QarUndoHistory* history = QarCast<QarContainer>(GetImpl(0))->History()) history->SetLabel(label);
