@@ -15,15 +15,8 @@ void ChangedValues::NotePresent()
 
 void ChangedValues::Note(const Features& features)
 {
-    for (const QarVar<QarSpecObject>& feature : features) {
-        const bool isExpected = next_ < noted_.size() && noted_[next_] == feature;
-        if (!isExpected) {
-            const auto [known, isNew] = places_.try_emplace(feature, noted_.size());
-            if (isNew) noted_.push_back(feature);
-            next_ = known->second;
-        }
-        ++next_;
-    }
+    for (const QarVar<QarSpecObject>& feature : features)
+        if (known_.insert(feature).second) noted_.push_back(feature);
 }
 
 std::vector<QarISpecObject_var> ChangedValues::Take()
@@ -32,7 +25,7 @@ std::vector<QarISpecObject_var> ChangedValues::Take()
     std::ranges::sort(noted_, {}, [](const QarVar<QarSpecObject>& feature) {
         return std::pair(feature->PlaceInContainer(), feature->Identity()); // several containers have the same places
     });
-    places_.clear();
+    known_.clear();
     for (const QarVar<QarSpecObject>& feature : std::exchange(noted_, {})) {
         if (!IsPrinted(feature, root_)) {
             shown_.erase(feature);

@@ -3,6 +3,7 @@
 #include "QarSpecObject.h"
 
 #include <unordered_map>
+#include <unordered_set>
 #include <vector>
 
 // Tells which printed features of a document are new, or show another value than when it was last asked. That costs
@@ -16,7 +17,7 @@ class ChangedValues
 
     // Before whatever may change something. Only the first time matters.
     void NotePresent();
-    // What a step has changed, also when it is taken back or made again.
+    // What steps have changed, also when they are taken back or made again.
     void Note(const Features& features);
     // In the order in which they are printed.
     std::vector<QarISpecObject_var> Take();
@@ -24,9 +25,7 @@ class ChangedValues
   private:
     const QarISpecObject_var root_;
     std::unordered_map<const QarSpecObject*, QarUnicodeString> shown_; // when it was last asked
-    // Each once. Most steps change the same features as one before, in the same order.
-    Features noted_;
-    std::unordered_map<const QarSpecObject*, std::size_t> places_;
-    std::size_t next_ = 0;
+    Features noted_;                                                   // each once
+    std::unordered_set<const QarSpecObject*> known_;
     bool isPresentNoted_ = false;
 };

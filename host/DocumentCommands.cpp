@@ -211,9 +211,11 @@ void DocumentCommands::EndStep(const QarUnicodeString& command)
 {
     const bool hasChanged = document_->CloseUndoStep(command);
     hasUnsavedChanges_ |= hasChanged;
-    if (hasChanged) changes_.Note(document_->UndoFeatures());
+    stepsToNote_ += hasChanged;
     if (script_) script_->EndCommand(hasChanged);
 }
+
+void DocumentCommands::NoteSteps() { changes_.Note(document_->UndoFeatures(std::exchange(stepsToNote_, 0))); }
 
 void DocumentCommands::EndSession() const
 {
@@ -434,6 +436,7 @@ void DocumentCommands::Print(const QarUnicodeString& text)
 
 void DocumentCommands::PrintChanges(const QarUnicodeString&)
 {
+    NoteSteps();
     for (const QarISpecObject_var& feature : changes_.Take()) PrintLine(PrintedLine(feature));
 }
 
@@ -462,11 +465,11 @@ void DocumentCommands::PrintWhatIf(const QarUnicodeString& name)
 
 void DocumentCommands::Undo(const QarUnicodeString&)
 {
-    const ChangedValues::Features changed = document_->UndoFeatures();
+    stepsToNote_ = std::max<std::size_t>(stepsToNote_, 1); // the one that goes has changed something then
+    NoteSteps();
     if (!document_->Undo()) throw Refused("there is nothing to undo");
     hasUnsavedChanges_ = true;
     if (script_) script_->Undo();
-    changes_.Note(changed);
 }
 
 void DocumentCommands::Redo(const QarUnicodeString&)
@@ -474,7 +477,7 @@ void DocumentCommands::Redo(const QarUnicodeString&)
     if (!document_->Redo()) throw Refused("there is nothing to redo");
     hasUnsavedChanges_ = true;
     if (script_) script_->Redo();
-    changes_.Note(document_->UndoFeatures());
+    ++stepsToNote_;
 }
 
 void DocumentCommands::Update(const QarUnicodeString&)

@@ -71,6 +71,7 @@ class DocumentCommands
     [[noreturn]] void RefuseCommand(const QarUnicodeString& text) const;
     std::string HowToCarryOut(const QarUnicodeString& text, std::size_t endOfCommand) const;
     void EndStep(const QarUnicodeString& command);
+    void NoteSteps();
 
     QarUnicodeString file_;
     QarDocument* document_;
@@ -81,6 +82,7 @@ class DocumentCommands
     DocumentNames names_;
     DocumentPrograms programs_;
     ChangedValues changes_;
+    std::size_t stepsToNote_ = 0; // of which it doesn't know yet
     std::optional<RecordedScript> script_;
     bool hasUnsavedChanges_ = false;
 };

@@ -323,6 +323,18 @@ class QarZebRelation : public QarZebDescendants,
     QarZebRights GetUAV() const;
     void SetUAV(const QarZebRights& rights);
 
+    // What each evaluation asks of the attributes.
+    struct Settings {
+        unsigned version = ~0U; // of the attributes that say so
+        bool isSynchronous = false, hasIntermediates = false;
+    };
+    const Settings& GetSettings() const
+    {
+        static constexpr Settings none;
+        if (!feature_) return none;
+        return settings_.version == feature_->VersionOfAttributes() ? settings_ : ReadSettings();
+    }
+
     // The feature and its attributes; null once it is deleted.
     QarISpecObject* Feature() const { return feature_; }
     QarISpecAttrAccess* Attributes() const { return feature_; }
@@ -370,18 +382,13 @@ class QarZebRelation : public QarZebDescendants,
         const bool isKnown = feature_ && list.version == feature_->VersionOfAttributes() && list.isComplete;
         return isKnown && !sessionSubscription_ && Has(Subscribed) ? list : ReadIfChanged(list);
     }
+    const Settings& ReadSettings() const;
     ParameterList& ReadIfChanged(ParameterList& list) const;
     QarIZebParm_var ParameterAt(ParameterList& list, int position) const;
     // Where it is stored, itself or as a link; 0: nowhere.
     int Locate(ParameterList& list, const QarBaseUnknown_var& object) const;
     void ReadEntry(ParameterList& list, int position) const;
     int CountEntries(const ParameterList& list) const;
-    bool IsSetSynchronous() const
-    {
-        if (feature_ && synchronousAt_ != feature_->VersionOfAttributes()) ReadSynchronous();
-        return feature_ && isSetSynchronous_;
-    }
-    void ReadSynchronous() const;
     bool Contains(Flag flag) const;
     void NoteContent(const ParameterList& list, bool isParameter, const QarBaseUnknown_var& stored) const;
 
@@ -486,8 +493,8 @@ class QarZebRelation : public QarZebDescendants,
     mutable QarListValQarBaseUnknown_var modified_;
     mutable ParameterList in_, out_;
     mutable unsigned readings_ = 0;
-    mutable bool isSetSynchronous_ = false;
-    mutable unsigned synchronousAt_ = 0; // the version of the feature's attributes that says so
+    mutable Settings settings_;
+    bool isBuilt_ = false; // by updates
     QarSpecObject* feature_ = nullptr;
     Place place_;
     unsigned turns_ = 0, run_ = 0; // how often it had its turn, and in which run

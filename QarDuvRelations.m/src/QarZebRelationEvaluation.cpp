@@ -2,7 +2,6 @@
 
 #include "QarDuvErrorManager.h"
 #include "QarDuvEvaluationError.h"
-#include "QarIBuild.h"
 #include "QarIJuxAction.h"
 #include "QarIOsmUpdate.h"
 #include "QarIParmManipulator.h"
@@ -13,7 +12,6 @@
 #include "QarIZebInst.h"
 #include "QarJUXDuvValueError.h"
 #include "QarJuxServices.h"
-#include "QarMetaClass.h"
 #include "QarOneChange.h"
 #include "QarRelationEndEvalListener.h"
 #include "QarSpecUpdate.h"
@@ -139,7 +137,7 @@ void QarZebRelation::NoteModified(const QarIZebParm_var& parameter)
 bool QarZebRelation::EvaluatesAtOnce() const
 {
     const int instantiation = QarJuxServices::IsTemplateInstantiating();
-    if (!IsSetSynchronous()) return false;
+    if (!GetSettings().isSynchronous) return false;
     if (!QarZebParmServices::IsRelEvaluationEnabled() || instantiation == 1) return false;
     if (QarZebNoPropag && !feature_->IsSubTypeOf("RelationSymetric")) return false;
     return !Has(FeaturesInside) || (instantiation != 0 && !QarZebServices::IsSpecUnderUdF(feature_));
@@ -168,8 +166,7 @@ void QarZebRelation::EvaluateAtOnce(int keepFeature)
 // So that a later update finds it done.
 void QarZebRelation::UpdateFeature()
 {
-    const bool isBuilt = !feature_->GetMetaObject()->FindExtensions(IID_QarIBuild).empty();
-    if (!isBuilt || QarSpecUpdate::IsReady(*feature_) || !AreInputsUptodate()) return;
+    if (!isBuilt_ || QarSpecUpdate::IsReady(*feature_) || !AreInputsUptodate()) return;
     const During updating(*this, UpdatingItself);
     QarSpecUpdate::UpdateItself(*feature_);
     if (!Has(FeaturesInside)) return;
@@ -252,10 +249,11 @@ int QarZebRelation::RelationIsUpToDate() const
     return 1;
 }
 
-void QarZebRelation::ReadSynchronous() const
+const QarZebRelation::Settings& QarZebRelation::ReadSettings() const
 {
-    synchronousAt_ = feature_->VersionOfAttributes();
-    isSetSynchronous_ = feature_->GetBoolean(QARZEB_SPECKEY_relsynchrone);
+    settings_ = {feature_->VersionOfAttributes(), feature_->GetBoolean(QARZEB_SPECKEY_relsynchrone) != 0,
+                 feature_->GetListSize(QARZEB_SPECKEY_intermede) != 0};
+    return settings_;
 }
 
 QarZeb::Boolean QarZebRelation::IsSynchronous()
@@ -264,7 +262,7 @@ QarZeb::Boolean QarZebRelation::IsSynchronous()
         SetOutdated();
         return QarZeb::False;
     }
-    return IsSetSynchronous();
+    return GetSettings().isSynchronous;
 }
 
 void QarZebRelation::SetSynchronous(const QarZeb::Boolean& synchronous)

@@ -201,13 +201,11 @@ void QarZebRelationFeat::TellFailureAgain()
 
 // Features that evaluations make
 
-int QarZebRelationFeat::HasIntermediates()
-{
-    return Attributes() && Attributes()->GetListSize(QARZEB_SPECKEY_intermede) > 0;
-}
+int QarZebRelationFeat::HasIntermediates() { return GetSettings().hasIntermediates; }
 
 void QarZebRelationFeat::ReadIntermediates(QarListValQarBaseUnknown_var& features) const
 {
+    if (!GetSettings().hasIntermediates) return;
     const int size = Attributes()->GetListSize(QARZEB_SPECKEY_intermede);
     for (int i = 1; i <= size; ++i) features.Append(Attributes()->GetSpecObject(QARZEB_SPECKEY_intermede, i));
 }
@@ -270,7 +268,7 @@ class ShownInputs
 
 void QarZebRelationFeat::ClearIntermediates()
 {
-    if (!Attributes()) return;
+    if (!HasIntermediates()) return;
     for (int i = Attributes()->GetListSize(QARZEB_SPECKEY_intermede); i > 0; --i) {
         const QarISpecObject_var feature = Attributes()->GetSpecObject(QARZEB_SPECKEY_intermede, i);
         const ShownInputs inputs(feature);

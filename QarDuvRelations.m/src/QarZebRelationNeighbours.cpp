@@ -90,7 +90,7 @@ void QarZebRelationNeighbours::Drivers::FindOtherWriters(const QarSpecObject* pa
 QarZebRelation* QarZebRelationNeighbours::Drivers::NextWriter()
 {
     while (object_ && reference_ < object_->References().Size()) {
-        const auto& [owner, key, since, count] = object_->References()[reference_++];
+        const auto& [owner, key, since, count, quality] = object_->References()[reference_++];
         const bool isOutput = key == QARZEB_SPECKEY_relparamout;
         if (!owner || (!isOutput && (!areChangesWritten_ || key != QARZEB_SPECKEY_relparamin))) continue;
         QarZebRelation* relation = RelationOf(owner);
@@ -148,7 +148,7 @@ QarZebRelation* QarZebRelationNeighbours::Dependents::Next()
 {
     for (;;) {
         while (present_.feature && reference_ < present_.feature->References().Size()) {
-            const auto& [owner, key, since, count] = present_.feature->References()[reference_++];
+            const auto& [owner, key, since, count, quality] = present_.feature->References()[reference_++];
             if (!owner) continue;
             if (QarZebRelation* reader = ReaderBy(owner, key)) return reader;
         }

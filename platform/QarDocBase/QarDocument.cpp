@@ -59,9 +59,9 @@ void QarDocument::DropUndoStep()
 int QarDocument::Undo() { return history_ && history_->Undo(); }
 int QarDocument::Redo() { return history_ && history_->Redo(); }
 QarUnicodeString QarDocument::UndoLabel() const { return history_ ? history_->UndoLabel() : QarUnicodeString(); }
-std::vector<QarVar<QarSpecObject>> QarDocument::UndoFeatures() const
+std::vector<QarVar<QarSpecObject>> QarDocument::UndoFeatures(std::size_t steps) const
 {
-    return history_ ? history_->UndoFeatures() : std::vector<QarVar<QarSpecObject>>();
+    return history_ ? history_->UndoFeatures(steps) : std::vector<QarVar<QarSpecObject>>();
 }
 
 // Roots

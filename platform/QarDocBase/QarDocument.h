@@ -62,8 +62,8 @@ class QarDocument : public virtual QarIDocRoots,
     int Redo();
     // Of the step that Undo takes back.
     QarUnicodeString UndoLabel() const;
-    // What that step has changed, as QarUndoHistory tells it.
-    std::vector<QarVar<QarSpecObject>> UndoFeatures() const;
+    // What the last steps have changed, as QarUndoHistory tells it.
+    std::vector<QarVar<QarSpecObject>> UndoFeatures(std::size_t steps = 1) const;
 
     // What its texts may do with scripts, as QarIJuxScriptDetector::ExecutionMode tells it: anything, in a new
     // document.

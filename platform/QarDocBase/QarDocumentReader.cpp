@@ -257,7 +257,7 @@ QarSpecEntry QarDocumentReader::ReadLink(const Links& links, int index)
     }
     // Whoever walks down through the lists of children would come back to others for ever.
     Expect(isChild || !attribute.isList || attribute.kind != TCComponent || feature->IsNull());
-    feature->references_.Add(&owner, attribute.key);
+    feature->references_.Add(&owner, attribute.key, attribute.quality);
     if (feature->GetDocument() && feature->GetDocument() != document_)
         foreign_.push_back({links.feature, attribute.key, feature});
     return feature;

@@ -19,7 +19,7 @@ std::size_t QarIncomingReferences::Find(const QarSpecObject* owner, const QarISp
     return place;
 }
 
-void QarIncomingReferences::Add(QarSpecObject* owner, QarISpecAttrKey* key, std::uint64_t since)
+void QarIncomingReferences::Add(QarSpecObject* owner, QarISpecAttrKey* key, int quality, std::uint64_t since)
 {
     if (const std::size_t place = Find(owner, key); place < references_.size()) {
         ++references_[place].count;
@@ -31,7 +31,7 @@ void QarIncomingReferences::Add(QarSpecObject* owner, QarISpecAttrKey* key, std:
         references_.reserve(usualReferences);
     else
         isInOrder_ &= references_.back().since < since;
-    references_.push_back({owner, key, since, 1});
+    references_.push_back({owner, key, since, 1, quality});
     if (!index_ && references_.size() > fewReferences) Compact();
 }
 
@@ -51,15 +51,20 @@ std::uint64_t QarIncomingReferences::Remove(const QarSpecObject* owner, const Qa
     return since;
 }
 
-void QarIncomingReferences::PutBack(QarSpecObject* owner, QarISpecAttrKey* key, std::uint64_t since)
+void QarIncomingReferences::PutBack(QarSpecObject* owner, QarISpecAttrKey* key, int quality, std::uint64_t since)
 {
-    if (!isInOrder_) return Add(owner, key, since);
+    if (!isInOrder_) return Add(owner, key, quality, since);
     const auto former = std::ranges::lower_bound(references_, since, {}, &Reference::since);
     const bool isStillFree = former != references_.end() && former->since == since && !former->owner;
-    if (!isStillFree) return Add(owner, key, since);
-    *former = {owner, key, since, 1};
+    if (!isStillFree) return Add(owner, key, quality, since);
+    *former = {owner, key, since, 1, quality};
     if (index_) index_->emplace(std::pair(owner, key), former - references_.begin());
     --gone_;
+}
+
+void QarIncomingReferences::SetQuality(const QarSpecObject* owner, const QarISpecAttrKey* key, int quality)
+{
+    if (const std::size_t place = Find(owner, key); place < references_.size()) references_[place].quality = quality;
 }
 
 void QarIncomingReferences::RestoreOrder()

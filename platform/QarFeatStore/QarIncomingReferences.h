@@ -19,14 +19,16 @@ class QarIncomingReferences
         QarISpecAttrKey* key;
         std::uint64_t since; // grows with each that begins, to whatever feature
         int count;           // entries of the attribute
+        int quality;         // of the attribute
     };
 
-    void Add(QarSpecObject* owner, QarISpecAttrKey* key) { Add(owner, key, ++last_); }
+    void Add(QarSpecObject* owner, QarISpecAttrKey* key, int quality) { Add(owner, key, quality, ++last_); }
     // Answers since when it was there. There may be none.
     std::uint64_t Remove(const QarSpecObject* owner, const QarISpecAttrKey* key);
     // One that was there before. After the last one the order has to be restored.
-    void PutBack(QarSpecObject* owner, QarISpecAttrKey* key, std::uint64_t since);
+    void PutBack(QarSpecObject* owner, QarISpecAttrKey* key, int quality, std::uint64_t since);
     void RestoreOrder();
+    void SetQuality(const QarSpecObject* owner, const QarISpecAttrKey* key, int quality);
     // Those by owners that pass the test.
     template <class Test>
     void RemoveIf(Test test)
@@ -58,7 +60,7 @@ class QarIncomingReferences
     // Places of many references.
     using Index = std::unordered_map<std::pair<const QarSpecObject*, const QarISpecAttrKey*>, std::size_t, Hash>;
 
-    void Add(QarSpecObject* owner, QarISpecAttrKey* key, std::uint64_t since);
+    void Add(QarSpecObject* owner, QarISpecAttrKey* key, int quality, std::uint64_t since);
     std::size_t Find(const QarSpecObject* owner, const QarISpecAttrKey* key) const;
     void Compact();
 

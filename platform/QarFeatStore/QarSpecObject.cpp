@@ -464,7 +464,8 @@ void QarSpecObject::RenewReferences(const std::vector<std::uint64_t>& since)
     auto next = since.begin();
     for (Attribute& attribute : attributes_)
         attribute.value.ForEach([&](QarSpecEntry& entry) {
-            if (QarSpecObject* feature = Target(entry)) feature->references_.PutBack(this, attribute.key, *next++);
+            if (QarSpecObject* feature = Target(entry))
+                feature->references_.PutBack(this, attribute.key, attribute.quality, *next++);
         });
 }
 

@@ -240,7 +240,7 @@ class QarSpecObject : public virtual QarISpecObject,
     void Put(QarSpecChange::Existence& change);
     // The feature to which the entry refers, if any: from now on the one that has taken the references to it.
     static QarSpecObject* Target(QarSpecEntry& entry);
-    void Link(QarSpecEntry& entry, QarISpecAttrKey* key);
+    void Link(QarSpecEntry& entry, const Attribute& attribute);
     void Unlink(const QarSpecEntry& entry, QarISpecAttrKey* key);
     // All of them, without a record for undo. Those that come back later lead here, too.
     void TakeReferencesTo(QarSpecObject& other);

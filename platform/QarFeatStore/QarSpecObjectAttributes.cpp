@@ -282,6 +282,7 @@ bool QarSpecObject::OverwriteReal(const QarISpecAttrKey* key, double value)
     double* number = own == attributes_.end() || own->quality ? nullptr : own->value.FindReal();
     if (!number) return false;
     if (QarUndoHistory* history = History()) history->KeepNumber(*this, *own);
+    ++version_;
     *number = value;
     return true;
 }
@@ -418,11 +419,11 @@ QarSpecObject* QarSpecObject::Target(QarSpecEntry& entry)
     return *feature;
 }
 
-void QarSpecObject::Link(QarSpecEntry& entry, QarISpecAttrKey* key)
+void QarSpecObject::Link(QarSpecEntry& entry, const Attribute& attribute)
 {
     QarSpecObject* feature = Target(entry);
     if (!feature) return;
-    feature->references_.Add(this, key);
+    feature->references_.Add(this, attribute.key, attribute.quality);
     NoteDocumentLink(*feature);
 }
 
@@ -439,15 +440,16 @@ void QarSpecObject::TakeReferencesTo(QarSpecObject& other)
     other.successor_ = this;
     std::vector<QarIncomingReferences::Reference> references;
     other.references_.ForEach([&](const auto& reference) { references.push_back(reference); });
-    for (const auto& [owner, key, since, count] : references) {
-        const QarSpecValue& value = owner->Own(key).value;
+    for (const QarIncomingReferences::Reference& reference : references) {
+        QarSpecObject* owner = reference.owner;
+        const QarSpecValue& value = owner->Own(reference.key).value;
         for (int i = 0; i < value.Size(); ++i) {
             const auto* feature = std::get_if<Feature>(value.Find(i));
             if (!feature || static_cast<QarSpecObject*>(*feature) != &other) continue;
-            QarSpecChange change = QarSpecChange::Entry{key, i, Feature(this)};
+            QarSpecChange change = QarSpecChange::Entry{reference.key, i, Feature(this)};
             owner->Exchange(change);
         }
-        owner->Touched(key, this);
+        owner->Touched(reference.key, this);
     }
 }
 
@@ -469,25 +471,25 @@ void QarSpecObject::Put(QarSpecChange::Value& change)
     Attribute& attribute = Own(change.key);
     attribute.value.ForEach([&](const QarSpecEntry& entry) { Unlink(entry, change.key); });
     std::swap(attribute.value, change.value);
-    attribute.value.ForEach([&](QarSpecEntry& entry) { Link(entry, change.key); });
+    attribute.value.ForEach([&](QarSpecEntry& entry) { Link(entry, attribute); });
 }
 
 void QarSpecObject::Put(QarSpecChange::Entry& change)
 {
-    QarSpecValue& value = Own(change.key).value;
-    value.Exchange(change.index, change.entry);
+    Attribute& attribute = Own(change.key);
+    attribute.value.Exchange(change.index, change.entry);
     Unlink(change.entry, change.key);
-    Link(*value.Find(change.index), change.key);
+    Link(*attribute.value.Find(change.index), attribute);
 }
 
 void QarSpecObject::Put(QarSpecChange::ListEdit& change)
 {
-    QarSpecValue& value = Own(change.key).value;
+    Attribute& attribute = Own(change.key);
     if (change.comes) {
-        Link(change.entry, change.key);
-        value.Insert(change.index, std::exchange(change.entry, {}));
+        Link(change.entry, attribute);
+        attribute.value.Insert(change.index, std::exchange(change.entry, {}));
     } else {
-        change.entry = value.Take(change.index);
+        change.entry = attribute.value.Take(change.index);
         Unlink(change.entry, change.key);
     }
     change.comes = !change.comes;
@@ -500,4 +502,6 @@ void QarSpecObject::Put(QarSpecChange::Declaration& change)
     attribute.isRemoved = !change.has;
     change.has = had;
     change.quality = std::exchange(attribute.quality, static_cast<std::uint8_t>(change.quality));
+    attribute.value.ForEachFeature(
+        [&](QarSpecObject& feature) { feature.references_.SetQuality(this, change.key, attribute.quality); });
 }

@@ -50,7 +50,7 @@ void QarSpecUpdate::ForEachDependent(QarSpecObject& feature, Visitor visit)
 {
     feature.references_.ForEach([&](const QarIncomingReferences::Reference& reference) {
         QarSpecObject& reader = *reference.owner;
-        if (!QarZebRunningText::Changes(reader) && reader.Find(reference.key)->quality == Input) visit(reader);
+        if (reference.quality == Input && !QarZebRunningText::Changes(reader)) visit(reader);
     });
     for (const QarSpecObject::Attribute& attribute : feature.attributes_)
         if (attribute.quality == Output) ForEachFeature(attribute.value, visit);
@@ -74,7 +74,7 @@ template <class Visitor>
 void QarSpecUpdate::ForEachDriver(const QarSpecObject& feature, Visitor visit)
 {
     feature.references_.ForEach([&](const QarIncomingReferences::Reference& reference) {
-        if (reference.owner->Find(reference.key)->quality == Output) visit(*reference.owner);
+        if (reference.quality == Output) visit(*reference.owner);
     });
 }
 
@@ -278,15 +278,6 @@ void QarSpecUpdate::List(QarSpecObject& feature)
 
 // Update
 
-template <class Test>
-bool QarSpecUpdate::IsAnythingDueBefore(const QarSpecObject& feature, Test isUpToDate)
-{
-    bool isDue = false;
-    ForEachInput(feature, [&](const QarSpecObject& input) { isDue |= !isUpToDate(input); });
-    ForEachDriver(feature, [&](const QarSpecObject&) { isDue = true; });
-    return isDue;
-}
-
 void QarSpecUpdate::TellUpdated(QarSpecObject& feature)
 {
     TakeAsUpdated(feature);
@@ -373,7 +364,7 @@ class QarSpecUpdate::Run
             QarGive(failed->second)->raise();
         feature.isBeingUpdated_ = true;
         Step& step = steps_.emplace_back(Step{&feature, isForced, {}});
-        if (!IsAnythingDueBefore(feature, &IsUpToDate)) return;
+        if (!IsAnythingDueBefore(feature)) return;
         ForEachInput(feature, [&](QarSpecObject& input) { step.before.emplace_back(&input, false); });
         ForEachDriver(feature, [&](QarSpecObject& driver) { step.before.emplace_back(&driver, true); });
     }
@@ -399,6 +390,14 @@ class QarSpecUpdate::Run
         return step.before.size() > former;
     }
 
+    static bool IsAnythingDueBefore(const QarSpecObject& feature)
+    {
+        bool isDue = false;
+        ForEachInput(feature, [&](const QarSpecObject& input) { isDue |= !IsUpToDate(input); });
+        ForEachDriver(feature, [&](const QarSpecObject&) { isDue = true; });
+        return isDue;
+    }
+
     void BuildNow(QarSpecObject& feature)
     {
         if (!isOutermost_ || steps_.size() > 1) ++current_->builds[&feature]; // else nobody asks any more
@@ -416,7 +415,9 @@ void QarSpecUpdate::Update(QarSpecObject& feature) { Run().Update(feature); }
 
 void QarSpecUpdate::UpdateItself(QarSpecObject& feature)
 {
-    if (Run::IsUnderWay() || IsAnythingDueBefore(feature, &IsReady))
+    bool hasDrivers = false;
+    ForEachDriver(feature, [&](const QarSpecObject&) { hasDrivers = true; });
+    if (Run::IsUnderWay() || hasDrivers)
         Update(feature);
     else if (!QarZebRunningText::Runs(feature))
         TellUpdated(feature);

@@ -65,7 +65,7 @@ class QarSpecUpdate
     // Brings it up to date after what it depends on. Errors of a build pass; the feature then stays marked.
     static void Update(QarSpecObject& feature);
     static void Build(QarSpecObject& feature);
-    // The same for a feature that is about to follow its inputs by itself, and needs no build for that.
+    // The same for a feature that is about to follow its inputs by itself. These are up to date, and it needs no build.
     static void UpdateItself(QarSpecObject& feature);
     // For a build that has told of its failure by itself: what waits for the feature goes on, and the next update tries
     // again.
@@ -100,8 +100,6 @@ class QarSpecUpdate
     static void ForEachInput(const QarSpecObject& feature, Visitor visit);
     template <class Visitor>
     static void ForEachDriver(const QarSpecObject& feature, Visitor visit);
-    template <class Test>
-    static bool IsAnythingDueBefore(const QarSpecObject& feature, Test isUpToDate);
     static void TellUpdated(QarSpecObject& feature);
     static void SetState(QarSpecObject& feature, QarSpecState state);
     // Those that it reads are none.

@@ -144,9 +144,9 @@ QarUnicodeString QarUndoHistory::UndoLabel() const
     return done_.empty() ? QarUnicodeString() : done_.back().label;
 }
 
-QarUndoHistory::Features QarUndoHistory::UndoFeatures() const
+QarUndoHistory::Features QarUndoHistory::UndoFeatures(std::size_t steps) const
 {
-    return done_.empty() ? Features() : Concerned(done_.back());
+    return Concerned(std::span(done_).last(std::min(steps, done_.size())));
 }
 
 bool QarUndoHistory::Undo()
@@ -154,7 +154,7 @@ bool QarUndoHistory::Undo()
     CloseStep("");
     if (done_.empty()) return false;
     const QarMemoryReserve forTheWayBack;
-    const Features concerned = Concerned(done_.back());
+    const Features concerned = UndoFeatures(1);
     Step& step = undone_.emplace_back(std::move(done_.back()));
     done_.pop_back();
     Exchange(concerned, std::views::reverse(step.changes), std::views::reverse(step.marks));
@@ -166,7 +166,7 @@ bool QarUndoHistory::Redo()
     CloseStep("");
     if (undone_.empty()) return false;
     const QarMemoryReserve forTheWayBack;
-    const Features concerned = Concerned(undone_.back());
+    const Features concerned = Concerned(std::span(undone_).last(1));
     Step& step = done_.emplace_back(std::move(undone_.back()));
     undone_.pop_back();
     Exchange(concerned, std::views::all(step.changes), std::views::all(step.marks));
@@ -177,7 +177,7 @@ void QarUndoHistory::DropStep()
 {
     QarSpecUpdate::SetWaitingMarks();
     const QarMemoryReserve forTheWayBack;
-    const Features concerned = Concerned(open_);
+    const Features concerned = Concerned(std::span(&open_, 1));
     std::vector<Step> dropped(1);
     step_ = ++steps_;
     std::swap(dropped.front(), open_);
@@ -186,7 +186,7 @@ void QarUndoHistory::DropStep()
 }
 
 // Each once: what has changed by more than its mark, who refers to what comes or goes, and who owns what has changed.
-QarUndoHistory::Features QarUndoHistory::Concerned(const Step& step)
+QarUndoHistory::Features QarUndoHistory::Concerned(std::span<const Step> steps)
 {
     static unsigned lists = 0;
     const unsigned list = ++lists;
@@ -200,17 +200,19 @@ QarUndoHistory::Features QarUndoHistory::Concerned(const Step& step)
         std::ranges::for_each(users, add);
     };
     bool isAnyComing = false;
-    for (const auto& [feature, change] : step.changes) {
+    const auto addConcerned = [&](const Change& change) {
+        QarSpecObject* feature = change.feature;
         add(feature);
         add(feature->father_);
-        if (const auto* father = std::get_if<QarSpecChange::Father>(&change.state)) add(father->feature);
-        if (!IsExistence(change)) continue;
+        if (const auto* father = std::get_if<QarSpecChange::Father>(&change.state.state)) add(father->feature);
+        if (!IsExistence(change.state)) return;
         feature->References().ForEach([&](const auto& reference) { add(reference.owner); });
         if (feature->IsNull())
             isAnyComing = true;
         else
             addThoseBehindPublications(feature);
-    }
+    };
+    for (const Step& step : steps) std::ranges::for_each(step.changes, addConcerned);
     if (isAnyComing) addThoseBehindPublications(nullptr);
     return concerned;
 }

@@ -2,6 +2,7 @@
 
 #include "QarSpecObject.h"
 
+#include <span>
 #include <unordered_set>
 
 // The changes of a document, step by step, to be taken back and made again. A single value and a mark are kept once in
@@ -39,8 +40,9 @@ class QarUndoHistory
     bool Redo();
     // Of the step that Undo takes back.
     QarUnicodeString UndoLabel() const;
-    // What that step has changed, but for marks, with those that own or refer to what came or went. Each once.
-    std::vector<QarVar<QarSpecObject>> UndoFeatures() const;
+    // What that step and those before it have changed, so many in all, but for marks; with those that own or refer to
+    // what came or went. Each once.
+    std::vector<QarVar<QarSpecObject>> UndoFeatures(std::size_t steps) const;
 
   private:
     // Nothing while changes are exchanged. Then marks, since others may have changed what these features depend on.
@@ -61,7 +63,7 @@ class QarUndoHistory
     };
     using Features = std::vector<QarVar<QarSpecObject>>;
 
-    static Features Concerned(const Step& step);
+    static Features Concerned(std::span<const Step> steps);
     // In the order given, the changes first.
     template <class Changes, class Marks>
     void Exchange(const Features& concerned, Changes changes, Marks marks);
