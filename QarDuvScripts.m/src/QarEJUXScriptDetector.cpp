@@ -31,6 +31,8 @@ QAR_EXTENSION(QarEJUXScriptDetector, "RelationExp", "juxMethod", "juxReaction", 
 // A script by itself is safe: something else has to start it.
 HRESULT QarEJUXScriptDetector::HasUnsafeCalls(bool& unsafe)
 {
+    static const QarUnicodeString& behaviour = *new QarUnicodeString("Behaviour"); // each loaded relation is asked
+
     QarISpecObject_var runs = Feature();
     unsafe = false;
     if (const QarIJuxReaction_var reaction = runs) {
@@ -38,7 +40,7 @@ HRESULT QarEJUXScriptDetector::HasUnsafeCalls(bool& unsafe)
         unsafe = bool(QarIJuxVBScript_var(runs));
         if (!unsafe && !QarIZebRelationExp_var(runs)) return E_FAIL;
     }
-    const bool isBehaviour = runs && runs->IsSubTypeOf("Behaviour"); // whose text is a script that events start
+    const bool isBehaviour = runs && runs->IsSubTypeOf(behaviour); // whose text is a script that events start
     unsafe = unsafe || isBehaviour || IsOVMContainsUnSafeCalls(runs);
     return S_OK;
 }

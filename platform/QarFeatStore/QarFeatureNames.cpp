@@ -71,6 +71,9 @@ void QarFeatureNames::Make()
     if (isMade_) return;
     byName_.clear(); // there is something when the last attempt had too little memory
     numbers_.clear();
+    std::size_t count = 0;
+    for (const QarVar<QarContainer>& container : containers_) count += container->Members().size();
+    byName_.reserve(count);
     for (const QarVar<QarContainer>& container : containers_)
         container->ForEach([&](QarSpecObject& feature) { Enter(feature); });
     isMade_ = true;

@@ -5,14 +5,19 @@
 #include "QarTextHash.h"
 
 #include <algorithm>
+#include <array>
+#include <bit>
+#include <cstdint>
 #include <limits>
 #include <string>
+#include <tuple>
 #include <unordered_map>
 #include <unordered_set>
 
 namespace
 {
 using Name = QarSubscriptions::Name;
+using Kind = QarSubscriptions::Kind;
 using Subscription = QarSubscriptions::Subscription;
 
 constexpr std::size_t few = 32; // are searched faster than an index
@@ -119,10 +124,31 @@ class Publishers
     std::vector<Publisher> all_;
 };
 
+struct SameKind {
+    static auto Parts(const Kind& kind)
+    {
+        const auto method =
+            std::bit_cast<std::array<std::uintptr_t, sizeof(QarEventMethod) / sizeof(void*)>>(kind.method);
+        return std::tuple(kind.event, kind.tag, method);
+    }
+    bool operator()(const Kind& a, const Kind& b) const { return Parts(a) == Parts(b); }
+};
+
+struct HashOfKind {
+    std::size_t operator()(const Kind& kind) const
+    {
+        const auto [event, tag, method] = SameKind::Parts(kind);
+        std::size_t hash = reinterpret_cast<std::uintptr_t>(event) + 31 * reinterpret_cast<std::uintptr_t>(tag);
+        for (const std::uintptr_t part : method) hash = 31 * hash + part;
+        return hash;
+    }
+};
+
 // Subscriptions lie with their publisher, which calls them. A subscriber only knows its publishers: nothing has to be
 // taken apart when these go.
 struct Table {
     std::unordered_set<std::string, QarTextHash, std::equal_to<>> names;
+    std::unordered_set<Kind, HashOfKind, SameKind> kinds;
     std::unordered_map<const QarBaseUnknown*, Publishers> bySubscriber;
     int lastId = 0;
 
@@ -164,8 +190,8 @@ class Calling
 void Call(const Subscription subscription, QarBaseUnknown* publisher, QarNotification* notification)
 {
     const QarBaseUnknown_var held = subscription.subscriber;
-    subscription.method(subscription.target, subscription.event->c_str(), publisher, notification, subscription.data,
-                        subscription.id);
+    subscription.kind->method(subscription.target, subscription.kind->event->c_str(), publisher, notification,
+                              subscription.data, subscription.id);
 }
 } // namespace
 
@@ -193,10 +219,11 @@ int QarEventTable::Add(QarBaseUnknown* subscriber, const QarBaseUnknown* publish
         table.bySubscriber.try_emplace(subscriber, subscriber).first->second.Add(*object, subscriptions);
     else if (tagName)
         Remove(subscriber, object, 0, AnyId, [&](const Subscription& subscription) {
-            return subscription.event == name && subscription.tag == tagName;
+            return subscription.kind->event == name && subscription.kind->tag == tagName;
         });
     const int id = ++table.lastId;
-    Append(subscriptions, {id, false, name, tagName, subscriber, method.FindTarget(subscriber), method, data});
+    const Kind& kind = *table.kinds.insert({name, tagName, method}).first;
+    Append(subscriptions, {id, false, &kind, subscriber, method.FindTarget(subscriber), data});
     object->listenedTo_ = true;
     if (subscriber) subscriber->listening_ = true;
     return id;
@@ -209,7 +236,7 @@ void QarEventTable::Remove(const QarBaseUnknown* subscriber, const QarBaseUnknow
     const Name name = event ? Table::Get().Find(event) : nullptr;
     if (event && !name) return;
     Remove(subscriber, publisher->Identity(), id, id ? id : AnyId, [&](const Subscription& subscription) {
-        return (!name || subscription.event == name) && (!data || subscription.data == data);
+        return (!name || subscription.kind->event == name) && (!data || subscription.data == data);
     });
 }
 
@@ -228,8 +255,8 @@ void QarEventTable::RemoveTagged(const QarBaseUnknown* component, const QarBaseU
     const Name name = event ? Table::Get().Find(event) : nullptr, tagName = tag ? Table::Get().Find(tag) : nullptr;
     if (event && !name) return;
     const auto ends = [&](const Subscription& subscription) {
-        const bool hasTag = subscription.tag ? subscription.tag == tagName : event != nullptr;
-        return hasTag && (!name || subscription.event == name) && (!data || subscription.data == data);
+        const bool hasTag = subscription.kind->tag ? subscription.kind->tag == tagName : event != nullptr;
+        return hasTag && (!name || subscription.kind->event == name) && (!data || subscription.data == data);
     };
     for (const QarBaseUnknown* part : component->ListeningParts()) Remove(part, publisher->Identity(), 0, AnyId, ends);
 }
@@ -245,7 +272,7 @@ void QarEventTable::CallSubscribers(QarBaseUnknown* publisher, const char* event
     for (std::size_t i = 0; i < subscriptions.all.size(); ++i) {
         const Subscription& next = subscriptions.all[i];
         if (next.id > last) break;
-        if (!next.isGone && *next.event == name) Call(next, object, notification);
+        if (!next.isGone && *next.kind->event == name) Call(next, object, notification);
     }
 }
 

@@ -11,13 +11,17 @@
 struct QarSubscriptions {
     using Name = const std::string*; // of an event or a tag; each text exists once
 
+    // What is called for which event. Most subscriptions are like many others, and share one.
+    struct Kind {
+        Name event, tag;
+        QarEventMethod method;
+    };
     struct Subscription {
         int id;              // they grow
         bool isGone = false; // keeps its place until there are many
-        Name event, tag;
+        const Kind* kind;
         QarBaseUnknown* subscriber;
         void* target;
-        QarEventMethod method;
         void* data;
     };
 
