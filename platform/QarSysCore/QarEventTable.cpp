@@ -53,20 +53,21 @@ bool HasAnyBy(const QarBaseUnknown* subscriber, const QarSubscriptions& subscrip
     });
 }
 
+// Either as a whole or, when the memory ends, not at all: the subscriber has to be found when it goes.
 void Append(QarSubscriptions& subscriptions, const Subscription& subscription)
 {
     constexpr std::size_t usual = 3; // who hears of a parameter, hears of its value, its name and its end
 
     auto& [all, bySubscriber, gone, calls] = subscriptions;
-    if (all.empty()) all.reserve(usual);
-    all.push_back(subscription);
-    if (bySubscriber) {
-        bySubscriber->emplace(subscription.subscriber, subscription.id);
-    } else if (all.size() > few) {
-        bySubscriber = std::make_unique<std::set<std::pair<const QarBaseUnknown*, int>>>();
+    if (all.size() == all.capacity()) all.reserve(std::max(usual, 2 * all.size()));
+    if (!bySubscriber && all.size() == few) {
+        auto index = std::make_unique<std::set<std::pair<const QarBaseUnknown*, int>>>();
         for (const Subscription& each : all)
-            if (!each.isGone) bySubscriber->emplace(each.subscriber, each.id);
+            if (!each.isGone) index->emplace(each.subscriber, each.id);
+        bySubscriber = std::move(index);
     }
+    if (bySubscriber) bySubscriber->emplace(subscription.subscriber, subscription.id);
+    all.push_back(subscription);
 }
 
 void End(QarSubscriptions& subscriptions, Subscription& subscription)
