@@ -266,6 +266,31 @@ TEST_F(Document, ClosesAlthoughAFeatureFails)
     EXPECT_TRUE(first->IsNull());
 }
 
+TEST_F(Document, LeavesFeaturesInTheHandsOfOthersWhoKnowOnlyThese)
+{
+    QarDocument* other = QarDocumentServices::New("QarPart");
+    const QarISpecObject_var reader = startUp->Instanciate("far", QarIContainer_var(other->Containers().front()));
+    const QarISpecObject_var father = Make("father"), near = Make("near"), part = Make("held"), input = Make("alone");
+    const QarVar<QarSpecObject> held = QarSpecObject::Of(part), alone = QarSpecObject::Of(input);
+    Connect("parts", father, held);
+    for (const QarISpecObject_var& each : {near, reader}) Connect("inputs", each, held);
+    Connect("inputs", near, alone);
+    const auto readers = [](const QarSpecObject& feature) {
+        std::string names;
+        feature.References().ForEach(
+            [&](const auto& reference) { names += reference.owner->GetName().CastToCharPtr() + std::string(" "); });
+        return names;
+    };
+    EXPECT_EQ(readers(*held), "father near far ");
+    QarDocumentServices::Remove(document);
+    EXPECT_EQ(readers(*held), "far ");
+    EXPECT_EQ(readers(*alone), "");
+    EXPECT_FALSE(held->Father());
+    QarDocumentServices::Remove(other);
+    EXPECT_EQ(readers(*held), "");
+    document = QarDocumentServices::New("QarPart");
+}
+
 TEST_F(Document, MayBeClosedByItsUpdate)
 {
     document->AddContainer("QarProdCont");
