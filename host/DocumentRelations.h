@@ -38,8 +38,6 @@ class DocumentRelations
     QarUnicodeString Show(const QarISpecObject_var& feature) const;
 
   private:
-    using Parameters = QarListValQarBaseUnknown_var;
-
     QarZebRelationFactory& Factory() const;
     QarIZebRelationExp_var Make(const QarZebParsedBody& text) const;
     void Place(const QarISpecObject_var& feature) const;

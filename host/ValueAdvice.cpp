@@ -2,7 +2,6 @@
 
 #include "DocumentRelations.h"
 #include "ParameterText.h"
-#include "QarErrorScope.h"
 #include "QarIZebMKSUnit.h"
 #include "QarIZebMagnitude.h"
 #include "QarIZebRelation.h"

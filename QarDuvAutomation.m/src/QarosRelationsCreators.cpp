@@ -1,4 +1,3 @@
-#include "QarErrorScope.h"
 #include "QarJournalCall.h"
 #include "QarJuxServices.h"
 #include "QarZebContext.h"
@@ -29,7 +28,7 @@ QarIZebRelationExp_var QarosRelationsImpl::Make(const QarZebParsedBody& text, co
     QarJournalCall call = Record(this, text, name, comment);
     const QarIZebRelationExp_var made = factory->CreateRelation(name, comment, text);
     made->SetSynchronous(QarJuxServices::GetRelationSynchronizationSetting() != 0);
-    Append(made, made->Name()); // which is a free one already, if none was given
+    Append(made, QarISpecObject_var(made)->GetDisplayName()); // which is a free one already, if none was given
     made->CheckMagnitude();
     call.End(S_OK, made);
     return made;
