@@ -10,7 +10,10 @@
 #include "QarStartUps.h"
 #include "QarUserHandler.h"
 #include "QarZebContext.h"
+#include "QarZebMajordomeDocument.h"
+#include "QarZebParsedBody.h"
 #include "QarZebParser.h"
+#include "QarZebRelationFeat.h"
 #include "TestDocument.h"
 #include "TestDriver.h"
 
@@ -130,6 +133,29 @@ TEST_F(RelationEditor, AnEvaluationThatFailsDoesNotLeaveAsAnException)
     EXPECT_TRUE(QarZebParser::Create(formula, Get().GetLiteralsRoot(), 0)->Validate("a/0", &candidates));
     EXPECT_EQ(Text(formula), "a/0");
     EXPECT_TRUE(formula->IsActivated());
+}
+
+TEST_F(RelationEditor, TakesATextThatWasReadAlready)
+{
+    const QarErrorScope errors(QarErrorScope::Forget);
+    const QarIZebRelation_var formula = AddFormula(c, "a + b"), rule = AddRule("d = a + b");
+    const QarISpecObject_var root = Get().GetLiteralsRoot();
+    const auto test = QarZebParser::Create(formula->Type(), "a", root, nullptr, a->Type()); // of no relation
+    const struct {
+        const QarIZebRelation_var& relation;
+        const char* text;
+        bool isValid;
+    } cases[] = {{formula, "3*a", true}, {formula, "3*", false}, {rule, "d = 2*a", true}, {rule, "d = 2*z", false}};
+    for (const auto& [relation, text, isValid] : cases) {
+        const std::string former = Text(relation);
+        QarZebMajordomeDocument names(root);
+        const QarZebParsedBody read = QarCast<QarZebRelationFeat>(relation)->ReadText(names, text);
+        EXPECT_EQ(QarZebParser::Create(relation, root, 0)->Take(read), isValid) << text;
+        EXPECT_EQ(Text(relation), isValid ? text : former);
+        EXPECT_EQ(test->Take(read), isValid && relation == formula) << text;
+    }
+    EXPECT_DOUBLE_EQ(ValueOf(c), 0.003);
+    EXPECT_DOUBLE_EQ(ValueOf(d), 0.002);
 }
 
 TEST_F(RelationEditor, TheFirstTextActivates)
