@@ -1,5 +1,6 @@
 #pragma once
 
+#include "QarIZebRelationExp.h"
 #include "QarZebEvalContextSimple.h"
 
 // The context of a relation's evaluation, on the caller's stack. Every evaluation makes one, which costs next to
@@ -15,6 +16,11 @@ class QarZebEvalContextImpl : public QarZebEvalContextSimple
     // The relation may be null.
     QarZebEvalContextImpl(const QarIZebRelation_var& relation, SourceKind kind)
         : QarZebEvalContextSimple(kind), relation_(relation)
+    {
+    }
+    // For a relation that runs its own text.
+    QarZebEvalContextImpl(QarIZebRelationExp& relation, SourceKind kind)
+        : QarZebEvalContextSimple(kind), relation_(static_cast<QarIZebRelation*>(&relation)), runner_(&relation)
     {
     }
     // Takes over what is evaluated, and the line.
@@ -65,7 +71,13 @@ class QarZebEvalContextImpl : public QarZebEvalContextSimple
     void Update(const QarISpecObject_var& object) const;
     void RaiseUpdateError(const QarUnicodeString& reason) const;
 
+    bool IsToDropErrors() const override
+    {
+        return runner_ ? !runner_->IsEvaluationErrorCatched() : QarZebEvalContextSimple::IsToDropErrors();
+    }
+
     QarIZebRelation_var relation_;
+    QarIZebRelationExp* runner_ = nullptr; // the same, if it runs its own text
     QarSoftwareConfiguration* configuration_ = nullptr;
     mutable QarListValQarBaseUnknown_var *previous_ = nullptr, *kept_ = nullptr;
     mutable int count_ = 0; // of the previous ones that were met again

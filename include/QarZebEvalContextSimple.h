@@ -74,6 +74,9 @@ class QarZebEvalContextSimple : public QarZebEvalContext
     // Number of contexts that exist.
     static inline int _DetectRecursivity = 0;
 
+  protected:
+    virtual bool IsToDropErrors() const;
+
   private:
     static void InitRandSeed();
     void LeaveAttributes() const;

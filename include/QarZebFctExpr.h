@@ -2,6 +2,7 @@
 
 #include "QarZebExpr.h"
 
+#include <array>
 #include <memory>
 
 class QarZebStepRow;
@@ -52,6 +53,12 @@ class QarZebFctExpr : public QarZebExpr
     // Whether the operands are statements, which are all that it does.
     virtual bool IsBlock() const { return false; }
     bool IsSpread() const { return spread_ != 0; }
+    // Operand i, from 0, without a handle.
+    QarZebTerm& Operand(int i) const
+    {
+        const bool isAtHand = i >= 0 && i < static_cast<int>(firstOperands_.size()) && firstOperands_[i];
+        return isAtHand ? *firstOperands_[i] : GetSubExpr(i)->Node();
+    }
     // How the node uses operand i, from 0, by its signature.
     QarIZebArg::Mode OperandMode(int i) const;
 
@@ -71,7 +78,8 @@ class QarZebFctExpr : public QarZebExpr
     std::vector<QarZebFvar*> VariablesOfTree() const;
 
     mutable QarListValQarBaseUnknown_var operands_;
-    mutable int collected_ = 0; // number of operands whose variables the node knows
+    std::array<QarZebTerm*, 3> firstOperands_{}; // the same; few nodes have more
+    mutable int collected_ = 0;                  // number of operands whose variables the node knows
     int spread_;
     QarZebChanges changes_;
     bool wasEvaluated_ = false;

@@ -58,11 +58,14 @@ HRESULT QarZebEvalContextSimple::SendError(const QarUnicodeString& text, int sev
 
 bool QarZebEvalContextSimple::DropsErrors() const
 {
-    if (!dropsErrors_) {
-        const QarIZebRelationExp_var relation = Relation();
-        dropsErrors_ = relation && !relation->IsEvaluationErrorCatched();
-    }
+    if (!dropsErrors_) dropsErrors_ = IsToDropErrors();
     return *dropsErrors_;
+}
+
+bool QarZebEvalContextSimple::IsToDropErrors() const
+{
+    const QarIZebRelationExp_var relation = Relation();
+    return relation && !relation->IsEvaluationErrorCatched();
 }
 
 void QarZebEvalContextSimple::NoteError() const

@@ -58,7 +58,9 @@ void QarZebFctExpr::AddSubExpr(const QarIZebTerm_var& term)
         QarZebConstantModified("", "", 0, 0).Throw();
         return;
     }
+    const std::size_t place = operands_.Size();
     operands_.Append(term);
+    if (place < firstOperands_.size()) firstOperands_[place] = &term->Node();
     NoteUnitOf(term->Node());
     changes_.Note();
 }
@@ -118,7 +120,7 @@ QarZeb::Boolean QarZebFctExpr::Match(const QarIZebTerm_var& term) const
 void QarZebFctExpr::ListParameters(QarListValQarBaseUnknown_var& parameters) const
 {
     const int single = spread_ ? operands_.Size() - 1 : operands_.Size();
-    for (int i = 1; i <= single; ++i) parameters.Append(QarIZebTerm_var(operands_[i])->Result());
+    for (int i = 0; i < single; ++i) parameters.Append(Operand(i).ResultVariable().CurrentParameter());
     if (!spread_ || !operands_.Size()) return;
 
     const QarIZebTerm_var last = operands_[operands_.Size()];
@@ -135,7 +137,7 @@ void QarZebFctExpr::ListParameters(QarListValQarBaseUnknown_var& parameters) con
 
 QarIZebParm_var QarZebFctExpr::Parameter(int i) const
 {
-    return spread_ ? QarZebExpr::Parameter(i) : QarIZebTerm_var(operands_[i + 1])->Result();
+    return spread_ ? QarZebExpr::Parameter(i) : Operand(i).Result();
 }
 
 // Questions about the whole tree
@@ -193,7 +195,7 @@ void QarZebFctExpr::EvalAnew(const QarZebEvalContext* context)
     steps_->Run(context);
 }
 
-void QarZebFctExpr::EvalSubTerm(int i, const QarZebEvalContext* context) { GetSubExpr(i)->Eval(context); }
+void QarZebFctExpr::EvalSubTerm(int i, const QarZebEvalContext* context) { Operand(i).Eval(context); }
 
 // Layers
 

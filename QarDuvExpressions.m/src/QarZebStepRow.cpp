@@ -46,16 +46,16 @@ QarZebStepRow::Step::Step(QarZebTerm& term) : node_(&term), changes_(ChangesOf(t
     if (call->IsBlock()) way_ = BlockEnd;
     const QarIZebEvalTerm_var& evaluator = call->Prototype()->NodeEvaluator();
     const QarZebPlainOperation operation = evaluator ? evaluator->PlainOperation() : nullptr;
-    const auto& operands = *call->SubExpressions();
-    if (!operation || operands.Size() < 1 || operands.Size() > 2) return;
+    const int operands = call->SubExpressions()->Size();
+    if (!operation || operands < 1 || operands > 2) return;
     resultKind_ = QarZebInst::KindOf(call->ValueType());
     const bool assigns = resultKind_ > QarZebInst::Kind::Real;
     if (assigns && call->OperandMode(0) != QarIZebArg::Out) return;
 
-    const auto valueOf = [&](int i) { return &QarIZebTerm_var(operands[i])->Node().ResultVariable(); };
-    second_ = valueOf(operands.Size());
-    first_ = assigns ? second_ : valueOf(1);
-    result_ = assigns ? valueOf(1) : &call->ResultVariable();
+    const QarZebFvar &first = call->Operand(0).ResultVariable(), &last = call->Operand(operands - 1).ResultVariable();
+    first_ = assigns ? &last : &first;
+    second_ = &last;
+    result_ = assigns ? &first : &call->ResultVariable();
     compute_ = operation;
     way_ = assigns ? Assignment : Computation;
 }

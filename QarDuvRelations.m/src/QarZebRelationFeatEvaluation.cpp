@@ -163,7 +163,7 @@ bool QarZebRelationFeat::Run(QarListValQarBaseUnknown_var& parameters, const Qar
 {
     const QarISpecObject_var feature = Feature();
     const Configuration configuration(feature, bound_.keepsConfiguration);
-    QarZebEvalContextImpl context(this, kind);
+    QarZebEvalContextImpl context(*this, kind);
     context.SetConfiguration(configuration);
     QarListValQarBaseUnknown_var former, kept;
     ReadIntermediates(former);
