@@ -279,11 +279,12 @@ HRESULT QarSpecObject::SetReal(const QarISpecAttrKey_var& key, double value, int
 bool QarSpecObject::OverwriteReal(const QarISpecAttrKey* key, double value)
 {
     const auto own = std::ranges::find(attributes_, key, &Attribute::key);
-    double* number = own == attributes_.end() || own->quality ? nullptr : own->value.FindReal();
+    double* number = own == attributes_.end() || own->quality || own->isList ? nullptr : own->value.FindReal();
     if (!number) return false;
     if (QarUndoHistory* history = History()) history->KeepNumber(*this, *own);
     ++version_;
     *number = value;
+    ++version_;
     return true;
 }
 

@@ -59,14 +59,15 @@ void QarUndoHistory::KeepNumber(QarSpecObject& feature, QarSpecObject::Attribute
 {
     if (keeps_ != Keeps::All || attribute.keptIn == step_) return;
     const QarMemoryReserve forTheWayBack;
-    open_.changes.push_back({&feature, QarSpecChange::Value{attribute.key, QarSpecEntry(*attribute.value.FindReal())}});
+    open_.changes.emplace_back(&feature,
+                               QarSpecChange::Value{attribute.key, QarSpecEntry(*attribute.value.FindReal())});
     attribute.keptIn = step_;
 }
 
 void QarUndoHistory::KeepMark(QarSpecObject& feature)
 {
     if (keeps_ == Keeps::Nothing || feature.markedIn_ == step_) return;
-    open_.marks.push_back({&feature, feature.state_});
+    open_.marks.emplace_back(&feature, feature.state_);
     feature.markedIn_ = step_;
 }
 

@@ -139,7 +139,7 @@ void QarZebParmBase::SendChangeValueNotification(QarZeb::Boolean effective)
 
 void QarZebParmBase::Send(const char* event, QarZeb::Boolean effective)
 {
-    if (!WasListenedTo() || silent_) return;
+    if (silent_ || !QarEventTable::IsHeard(this, event)) return;
     QarParmNotification notification(this, effective);
     QarEventTable::Dispatch(this, event, &notification);
 }

@@ -32,10 +32,17 @@ struct QarComponentState : QarSysWeakRef {
     std::vector<Part> parts;
     QarSubscriptions subscriptions;
 
-    QarBaseUnknown* Extension(QarBaseUnknown* main, const QarClassInfo* info)
+    // Null when it isn't made yet.
+    QarBaseUnknown* Find(const QarClassInfo* info) const
     {
         for (const Part& part : parts)
             if (part.info == info) return part.object;
+        return nullptr;
+    }
+
+    QarBaseUnknown* Extension(QarBaseUnknown* main, const QarClassInfo* info)
+    {
+        if (QarBaseUnknown* known = Find(info)) return known;
         QarBaseUnknown* made = info->create();
         if (!made) return nullptr;
         made->main_ = main;
@@ -158,10 +165,11 @@ void* QarBaseUnknown::AskOthers(const IID& id, QarBaseUnknown*& part)
 {
     if (ended_) return nullptr;
     if (asksItselfFirst_) return AskExtensions(*ObjectClass().Meta(), id, part);
-    const QarMetaClass::Place known = state_->lateType->FindPlace(id);
+    const QarMetaClass::Place& known = state_->lateType->FindPlace(id);
     if (known.kind != QarKindOf(this)) return AskAll(id, part);
     if (known.isNowhere) return nullptr;
-    part = known.extension ? state_->Extension(this, known.extension) : this;
+    part = known.extension ? state_->Find(known.extension) : this;
+    if (!part) return AskAll(id, part); // which makes it
     return reinterpret_cast<char*>(part) + known.offset;
 }
 

@@ -262,6 +262,14 @@ void QarEventTable::RemoveTagged(const QarBaseUnknown* component, const QarBaseU
     for (const QarBaseUnknown* part : component->ListeningParts()) Remove(part, publisher->Identity(), 0, AnyId, ends);
 }
 
+bool QarEventTable::HasSubscribers(const QarBaseUnknown* publisher, const char* event)
+{
+    const std::string_view name = event;
+    return std::ranges::any_of(publisher->main_->Subscriptions().all, [&](const Subscription& subscription) {
+        return !subscription.isGone && *subscription.kind->event == name;
+    });
+}
+
 void QarEventTable::CallSubscribers(QarBaseUnknown* publisher, const char* event, QarNotification* notification)
 {
     const std::string_view name = event; // compared with a few sooner than found among all

@@ -26,6 +26,11 @@ class QarEventTable
     static void RemoveTagged(const QarBaseUnknown* component, const QarBaseUnknown* publisher, const char* event,
                              const char* tag, const void* data);
 
+    // Whether a dispatch would call anybody.
+    static bool IsHeard(const QarBaseUnknown* publisher, const char* event)
+    {
+        return publisher->WasListenedTo() && HasSubscribers(publisher, event);
+    }
     static void Dispatch(QarBaseUnknown* publisher, const char* event, QarNotification* notification)
     {
         if (publisher && publisher->WasListenedTo()) CallSubscribers(publisher, event, notification);
@@ -44,6 +49,7 @@ class QarEventTable
                        const Test& test);
     static int Add(QarBaseUnknown* subscriber, const QarBaseUnknown* publisher, const char* event,
                    const QarEventMethod& method, void* data, const char* tag);
+    static bool HasSubscribers(const QarBaseUnknown* publisher, const char* event);
     static void CallSubscribers(QarBaseUnknown* publisher, const char* event, QarNotification* notification);
     static void EndSubscriptionsBy(QarBaseUnknown* subscriber);
     static void EndSubscriptionsOn(QarBaseUnknown* publisher);

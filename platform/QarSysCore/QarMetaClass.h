@@ -44,7 +44,7 @@ class QarMetaClass
         std::ptrdiff_t offset = 0;               // in that part
         bool isNowhere = false;                  // no part answers it
     };
-    Place FindPlace(const IID& id) { return Slot(id.Number()).place; }
+    const Place& FindPlace(const IID& id) { return Slot(id.Number()).place; }
     // What a query has found that began with this version.
     void KeepPlace(const IID& id, const Place& place, unsigned version);
     // Grows when something is registered, after which components may answer in another way.
@@ -64,7 +64,7 @@ class QarMetaClass
     void FillExtensions(const IID& id, Extensions& found) const;
 
     // What was found for an interface; the first query fills it.
-    struct Known {
+    struct alignas(64) Known { // read at once
         std::uint64_t interface = 0;
         const Extensions* extensions = nullptr;
         Place place = {};
