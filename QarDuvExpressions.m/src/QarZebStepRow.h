@@ -31,13 +31,12 @@ class QarZebStepRow
     bool IsCurrent() { return checkedAt_ == QarZebChanges::OfAll() || IsStillCurrent(); }
     bool IsRunning() const { return running_ > 0; }
     void Run(const QarZebEvalContext* context);
-    // A number that was computed just now, and where it lies. Whoever needs it next needn't wait until it got there.
+    // A number that was computed just now, and where it lies. The next step has it before it got there.
     struct Computed {
         const QarZebInst* place = nullptr;
         double number = 0;
     };
-    // Without place, before anything has happened that matters, when a step asks for more than numbers: then Run
-    // evaluates.
+    // Without place when a step asks for more than numbers. Nothing has happened then that matters; Run does all.
     Computed Compute(const QarZebEvalContext* context);
 
   private:
