@@ -97,7 +97,6 @@ void QarSpecUpdate::Outdate(QarSpecObject& feature, std::vector<QarSpecObject*>&
 {
     if (HasNoMark(feature)) AddBehind(feature, behind);
     SetState(feature, QarSpecState::Outdated);
-    feature.isMarkWaiting_ = false;
 }
 
 void QarSpecUpdate::Doubt(std::vector<QarSpecObject*> features)
@@ -126,7 +125,12 @@ std::vector<Feature>& QarSpecUpdate::MarksThatWait()
 
 void QarSpecUpdate::MarkLater(QarSpecObject& feature)
 {
-    MarksThatWait().emplace_back(&feature);
+    std::vector<Feature>& waiting = MarksThatWait();
+    if (waiting.size() == waiting.capacity()) {
+        const QarMemoryReserve forTheMarks;
+        waiting.reserve(2 * waiting.size() + 1);
+    }
+    waiting.emplace_back(&feature);
     feature.isMarkWaiting_ = true;
     doMarksWait_ = true;
 }
@@ -134,11 +138,12 @@ void QarSpecUpdate::MarkLater(QarSpecObject& feature)
 void QarSpecUpdate::MarkThoseThatWait()
 {
     const QarMemoryReserve forTheMarks(std::nothrow);
-    doMarksWait_ = false;
     std::vector<QarSpecObject*> outdated;
+    outdated.reserve(MarksThatWait().size());
     const std::vector<Feature> waiting = std::exchange(MarksThatWait(), {});
+    doMarksWait_ = false;
     for (const Feature& feature : waiting)
-        if (feature->isMarkWaiting_) outdated.push_back(feature);
+        if (std::exchange(feature->isMarkWaiting_, false)) outdated.push_back(feature);
     Mark(outdated);
 }
 

@@ -9,6 +9,7 @@
 #include "QarIZebParm.h"
 #include "QarIZebParmFactory.h"
 #include "QarParmDictionary.h"
+#include "QarSpecUpdate.h"
 #include "QarStartUps.h"
 #include "QarZebContext.h"
 #include "TestDriver.h"
@@ -219,6 +220,37 @@ TEST_F(StoredParameter, ANewValueMarksWhatDependsOnItBeforeItIsTold)
     EXPECT_EQ(calls, 1);
     output->Valuate(4);
     EXPECT_FALSE(result->IsUpToDate()) << "still waits for its driver";
+}
+
+TEST_F(StoredParameter, WhoFollowsByItselfIsMarkedOnceSomebodyAsks)
+{
+    const QarIZebParm_var input = factory->CreateReal("input", 1), output = factory->CreateReal("output", 2);
+    const QarISpecObject_var relation = MakeFeature("RelationExpFct"), result = output;
+    Connect(relation, "relparamin", input);
+    Connect(relation, "relparamout", output);
+    QarSpecObject& follower = *QarSpecObject::Of(relation);
+    QarSpecUpdate::LetMarksWait(follower);
+    document->EnableUndo(1);
+    document->Update();
+
+    input->Valuate(3);
+    EXPECT_TRUE(QarSpecUpdate::IsOutdated(follower));
+    relation->SetUpToDate(1); // it has followed
+    EXPECT_TRUE(result->IsUpToDate()) << "whose value is still the same";
+    document->CloseUndoStep();
+
+    input->Valuate(4);
+    EXPECT_FALSE(result->IsUpToDate());
+    EXPECT_FALSE(relation->IsUpToDate());
+    document->Undo();
+    EXPECT_TRUE(relation->IsUpToDate() && result->IsUpToDate());
+
+    input->Valuate(5);
+    document->CloseUndoStep(); // before anybody has asked
+    document->Undo();
+    EXPECT_TRUE(relation->IsUpToDate() && result->IsUpToDate());
+    document->Redo();
+    EXPECT_FALSE(relation->IsUpToDate() || result->IsUpToDate());
 }
 
 TEST_F(StoredParameter, KnowsItsRelations)
