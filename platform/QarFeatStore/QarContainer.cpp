@@ -105,6 +105,7 @@ void QarContainer::Close()
 
 void QarContainer::Discard()
 {
+    QarSpecUpdate::SetWaitingMarks(); // which hold their features
     marked_.clear();
     QarKnownPlaces::ChangeMany();
     std::erase_if(members_, [](const QarVar<QarSpecObject>& feature) { return !feature; });
