@@ -66,7 +66,7 @@ void RunCommands(benchmark::State& state)
 }
 BENCHMARK(RunCommands)->RangeMultiplier(10)->Range(1000, 100000);
 
-void MakeFormulas(benchmark::State& state)
+void MakeFormulasByCommand(benchmark::State& state)
 {
     const Quietly quietly;
     const int count = static_cast<int>(state.range(0));
@@ -84,10 +84,10 @@ void MakeFormulas(benchmark::State& state)
     }
     ShowTimeOfEach(state);
 }
-BENCHMARK(MakeFormulas)->RangeMultiplier(10)->Range(1000, 100000)->Unit(benchmark::kMillisecond);
+BENCHMARK(MakeFormulasByCommand)->RangeMultiplier(10)->Range(1000, 100000)->Unit(benchmark::kMillisecond);
 
 // All formulas follow the new value, which the user can take back.
-void ChangeRootOfChain(benchmark::State& state)
+void SetRootOfChain(benchmark::State& state)
 {
     const Quietly quietly;
     DocumentCommands document("");
@@ -96,7 +96,7 @@ void ChangeRootOfChain(benchmark::State& state)
     for (auto _ : state) document.Run("set P0 = " + QarUnicodeString::BuildFromNum(++value, "%d"));
     ShowTimeOfEach(state);
 }
-BENCHMARK(ChangeRootOfChain)->RangeMultiplier(10)->Range(1000, 100000)->Unit(benchmark::kMicrosecond);
+BENCHMARK(SetRootOfChain)->RangeMultiplier(10)->Range(1000, 100000)->Unit(benchmark::kMicrosecond);
 
 void OpenAndClose(benchmark::State& state)
 {

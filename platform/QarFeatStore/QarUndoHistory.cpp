@@ -71,6 +71,23 @@ void QarUndoHistory::KeepMark(QarSpecObject& feature)
     feature.markedIn_ = step_;
 }
 
+// Most steps are small. These leave the room that was made for them to the next one.
+QarUndoHistory::Step QarUndoHistory::TakeOpenStep()
+{
+    constexpr std::size_t many = 1000;
+
+    std::vector<Change> room;
+    if (open_.changes.size() < many) {
+        room.reserve(open_.changes.size());
+        std::ranges::move(open_.changes, std::back_inserter(room));
+        open_.changes.clear();
+        room.swap(open_.changes);
+    }
+    Step step = std::exchange(open_, {});
+    room.swap(open_.changes);
+    return step;
+}
+
 bool QarUndoHistory::CloseStep(const QarUnicodeString& label)
 {
     QarSpecUpdate::SetWaitingMarks();
@@ -78,7 +95,7 @@ bool QarUndoHistory::CloseStep(const QarUnicodeString& label)
     const auto passing = Passing(open_);
     if (label.GetLengthInChar()) open_.label = label;
     step_ = ++steps_;
-    Step step = std::exchange(open_, {});
+    Step step = TakeOpenStep();
     ForgetPassing(step, passing);
     // An update alone belongs to what was done before. What was undone can still be made again, which begins with the
     // marks that it was undone to.

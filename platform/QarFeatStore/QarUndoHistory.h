@@ -63,6 +63,7 @@ class QarUndoHistory
     };
     using Features = std::vector<QarVar<QarSpecObject>>;
 
+    Step TakeOpenStep();
     static Features Concerned(std::span<const Step> steps);
     // In the order given, the changes first.
     template <class Changes, class Marks>
