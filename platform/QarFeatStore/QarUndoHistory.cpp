@@ -71,20 +71,20 @@ void QarUndoHistory::KeepMark(QarSpecObject& feature)
     feature.markedIn_ = step_;
 }
 
-// Most steps are small. These leave the room that was made for them to the next one.
+// It takes what it needs. The room that was made while it grew is left to the next one.
 QarUndoHistory::Step QarUndoHistory::TakeOpenStep()
 {
-    constexpr std::size_t many = 1000;
-
-    std::vector<Change> room;
-    if (open_.changes.size() < many) {
-        room.reserve(open_.changes.size());
-        std::ranges::move(open_.changes, std::back_inserter(room));
-        open_.changes.clear();
-        room.swap(open_.changes);
+    std::vector<Change> changes;
+    try {
+        changes.reserve(open_.changes.size());
+    } catch (const std::bad_alloc&) {
+        return std::exchange(open_, {});
     }
+    std::ranges::move(open_.changes, std::back_inserter(changes));
+    open_.changes.clear();
+    changes.swap(open_.changes);
     Step step = std::exchange(open_, {});
-    room.swap(open_.changes);
+    open_.changes = std::move(changes);
     return step;
 }
 
