@@ -494,7 +494,6 @@ class QarZebRelation : public QarZebDescendants,
     mutable ParameterList in_, out_;
     mutable unsigned readings_ = 0;
     mutable Settings settings_;
-    bool isBuilt_ = false; // by updates
     QarSpecObject* feature_ = nullptr;
     Place place_;
     unsigned turns_ = 0, run_ = 0; // how often it had its turn, and in which run

@@ -1,13 +1,11 @@
 #include "QarZebRelation.h"
 
-#include "QarIBuild.h"
 #include "QarIProperty.h"
 #include "QarIProxyObject.h"
 #include "QarIZebFeature.h"
 #include "QarIZebKnowledgeMorlanLink.h"
 #include "QarIZebParmFactory.h"
 #include "QarJuxServices.h"
-#include "QarMetaClass.h"
 #include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
 #include "QarRelationEndEvalListener.h"
@@ -37,12 +35,10 @@ void QarZebRelation::ChangeComponentState(int from, int to)
 {
     constexpr int inMemory = 1;
     feature_ = to == inMemory ? QarSpecObject::Of(this) : nullptr;
-    if (feature_) {
+    if (feature_)
         QarSpecUpdate::LetMarksWait(*feature_);
-        isBuilt_ = !feature_->GetMetaObject()->FindExtensions(IID_QarIBuild).empty();
-    } else {
+    else
         QarZebRelationOrder::Leave(*this);
-    }
     QarZebDescendants::ChangeComponentState(from, to);
 }
 

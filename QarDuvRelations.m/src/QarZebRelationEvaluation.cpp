@@ -2,6 +2,7 @@
 
 #include "QarDuvErrorManager.h"
 #include "QarDuvEvaluationError.h"
+#include "QarIBuild.h"
 #include "QarIJuxAction.h"
 #include "QarIOsmUpdate.h"
 #include "QarIParmManipulator.h"
@@ -12,6 +13,7 @@
 #include "QarIZebInst.h"
 #include "QarJUXDuvValueError.h"
 #include "QarJuxServices.h"
+#include "QarMetaClass.h"
 #include "QarOneChange.h"
 #include "QarRelationEndEvalListener.h"
 #include "QarSpecUpdate.h"
@@ -166,7 +168,8 @@ void QarZebRelation::EvaluateAtOnce(int keepFeature)
 // So that a later update finds it done.
 void QarZebRelation::UpdateFeature()
 {
-    if (!isBuilt_ || QarSpecUpdate::IsReady(*feature_) || !AreInputsUptodate()) return;
+    const bool isBuilt = !feature_->GetMetaObject()->FindExtensions(IID_QarIBuild).empty();
+    if (!isBuilt || QarSpecUpdate::IsReady(*feature_) || !AreInputsUptodate()) return;
     const During updating(*this, UpdatingItself);
     QarSpecUpdate::UpdateItself(*feature_);
     if (!Has(FeaturesInside)) return;

@@ -284,7 +284,6 @@ bool QarSpecObject::OverwriteReal(const QarISpecAttrKey* key, double value)
     if (QarUndoHistory* history = History()) history->KeepNumber(*this, *own);
     ++version_;
     *number = value;
-    ++version_;
     return true;
 }
 
