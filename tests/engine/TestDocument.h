@@ -4,6 +4,12 @@
 #include "QarISpecAttrAccess.h"
 #include "QarISpecObject.h"
 
+// Where the objects of a test live. The smallest place that serves it is the best one:
+//  - TestContainer, here: single features, whose attributes and extensions matter, but no relations between them.
+//  - KnownDocument: a whole document with relations made from texts. It is updated, undone, saved and opened again.
+//  - ScriptedDocument: a KnownDocument that scripts see, too.
+//  - RunCommand in the tests of the host: what a user types and reads.
+
 // The container of a document that all tests of the process share.
 QarIContainer_var TestContainer();
 
