@@ -15,11 +15,11 @@ class QarZebMajordomeAction : public QarZebMajordomeParm
     // Which argument of the action an argument of the text is, from 1. 0 for a parameter.
     static int PlaceOf(const QarIZebArg_var& argument);
 
-    QarIZebFvar_var FindParameter(const QarUnicodeString& name, int position, int decoded) override;
     // Without the arguments of the action.
     QarListValQarBaseUnknown_var* DeduceParms() override;
 
   protected:
+    int UseName(const QarUnicodeString& name) override;
     void CompareNames(QarZebSpelling& spelling) override;
 
   private:

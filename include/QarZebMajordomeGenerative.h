@@ -17,7 +17,8 @@ class QarZebMajordomeGenerative : public QarZebMajordomeParm
                               const QarIParmPublisher_var& publisher, const QarListValQarISpecObject_var& inputs,
                               const QarListValQarUnicodeString& names);
 
-    QarIZebFvar_var FindParameter(const QarUnicodeString& name, int position, int decoded) override;
+  protected:
+    int UseName(const QarUnicodeString& name) override;
 
   private:
     QarListValQarBaseUnknown_var inputs_;

@@ -57,6 +57,8 @@ class QarZebMajordomeParm : public QarZebMajordome
 
     // Names that were found, by their places from 0.
 
+    // Where the name is from now on; -1 when it means nothing that the text may name.
+    virtual int UseName(const QarUnicodeString& name);
     int FindUsed(const QarUnicodeString& name) const { return usedNames_.Find(name); }
     // With the name "#k_" unless another one is given.
     int Use(const QarUnicodeString& name, const QarIZebType_var& type, QarIZebArg::Mode mode,

@@ -33,18 +33,12 @@ int QarZebMajordomeAction::FindArgument(const QarUnicodeString& name) const
     return place ? place : names_.Find(name) + 1;
 }
 
-QarIZebFvar_var QarZebMajordomeAction::FindParameter(const QarUnicodeString& name, int position, int decoded)
+int QarZebMajordomeAction::UseName(const QarUnicodeString& name)
 {
-    QarUnicodeString key = name;
-    if (!decoded) DecodeParameterName(name, position, key);
-    const int i = FindArgument(key);
-    if (!i || i > arguments_.Size()) return QarZebMajordomeParm::FindParameter(name, position, decoded);
-    int place = FindUsed(key);
-    if (place < 0) {
-        const QarUnicodeString newName = prefix + QarUnicodeString::BuildFromNum(i, "%d") + "_";
-        place = Use(key, QarIZebArg_var(arguments_[i])->Type(), QarIZebArg::InOut, NULL_var, newName);
-    }
-    return Refer(place, name, position);
+    const int i = FindUsed(name) < 0 ? FindArgument(name) : 0;
+    if (!i || i > arguments_.Size()) return QarZebMajordomeParm::UseName(name);
+    const QarUnicodeString newName = prefix + QarUnicodeString::BuildFromNum(i, "%d") + "_";
+    return Use(name, QarIZebArg_var(arguments_[i])->Type(), QarIZebArg::InOut, NULL_var, newName);
 }
 
 void QarZebMajordomeAction::CompareNames(QarZebSpelling& spelling)

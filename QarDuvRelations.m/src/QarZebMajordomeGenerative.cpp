@@ -22,18 +22,12 @@ QarZebMajordomeGenerative::QarZebMajordomeGenerative(const QarListValQarBaseUnkn
     for (const QarISpecObject_var& input : inputs) inputs_.Append(input);
 }
 
-QarIZebFvar_var QarZebMajordomeGenerative::FindParameter(const QarUnicodeString& name, int position, int decoded)
+int QarZebMajordomeGenerative::UseName(const QarUnicodeString& name)
 {
-    QarUnicodeString key = name;
-    if (!decoded) DecodeParameterName(name, position, key);
-    const int i = names_.Find(key) + 1;
-    if (!i || i > inputs_.Size()) return QarZebMajordomeParm::FindParameter(name, position, decoded);
+    const int i = names_.Find(name) + 1;
+    if (!i || i > inputs_.Size()) return QarZebMajordomeParm::UseName(name);
     const QarIZebParm_var parameter = inputs_[i];
+    if (!parameter && FindUsed(name) >= 0) return FindUsed(name);
     // Each reference to a parameter is an argument of its own.
-    int place = parameter ? -1 : FindUsed(key);
-    if (place < 0) {
-        const QarIZebType_var type = parameter ? parameter->Type() : QarParmDictionary::FeatureType;
-        place = Use(key, type, QarIZebArg::InOut, parameter);
-    }
-    return Refer(place, name, position);
+    return Use(name, parameter ? parameter->Type() : QarParmDictionary::FeatureType, QarIZebArg::InOut, parameter);
 }

@@ -173,13 +173,16 @@ QarIZebFvar_var QarZebMajordomeParm::FindParameter(const QarUnicodeString& name,
 {
     QarUnicodeString key = name;
     if (!decoded) DecodeParameterName(name, position, key);
-    int place = FindUsed(key);
-    if (place < 0) {
-        const QarIZebParm_var parameter = FindCandidate(key);
-        if (!parameter) return FindLocalParameter(key, position, 1);
-        place = Use(key, TypeInText(parameter->Type()), ModeOf(*parameter), parameter);
-    }
-    return Refer(place, name, position);
+    const int place = UseName(key);
+    return place < 0 ? FindLocalParameter(key, position, 1) : Refer(place, name, position);
+}
+
+int QarZebMajordomeParm::UseName(const QarUnicodeString& name)
+{
+    const int place = FindUsed(name);
+    if (place >= 0) return place;
+    const QarIZebParm_var parameter = FindCandidate(name);
+    return parameter ? Use(name, TypeInText(parameter->Type()), ModeOf(*parameter), parameter) : -1;
 }
 
 namespace
