@@ -14,6 +14,7 @@
 #include "QarSwitchGuard.h"
 #include "QarZebExprServices.h"
 #include "QarZebParmLimits.h"
+#include "QarZebRelationOrder.h"
 #include "QarZebSetting.h"
 #include "QarZebSheet.h"
 #include "QarZebSheetColumns.h"
@@ -130,11 +131,14 @@ class Untouched
     QarZebParmLimits limits_;
 };
 
+using Relations = std::vector<QarVar<QarZebRelation>>;
+
 // Evaluated only when it is told to, and active.
 class AskedFilter
 {
   public:
-    explicit AskedFilter(const QarIZebRelationExp_var& filter) : filter_(filter), wasActive_(filter->IsActivated())
+    AskedFilter(const QarIZebRelationExp_var& filter, const Relations& leading)
+        : filter_(filter), leading_(leading), wasActive_(filter->IsActivated())
     {
         if (!wasActive_) filter_->Activate();
         filter_->SetSynchronous(QarZeb::False);
@@ -149,6 +153,7 @@ class AskedFilter
     // Not a row for which it can't be evaluated.
     bool Accepts()
     {
+        for (const QarVar<QarZebRelation>& relation : leading_) QarJuxServices::Update(QarISpecObject_var(relation));
         const QarISpecObject_var feature = filter_;
         feature->SetUpToDate(0);
         QarJuxServices::Update(feature);
@@ -158,6 +163,7 @@ class AskedFilter
 
   private:
     QarIZebRelationExp_var filter_;
+    const Relations& leading_;
     bool wasActive_;
 };
 
@@ -166,19 +172,20 @@ class AskedFilter
 class Readers
 {
   public:
-    Readers(const QarZebRelation& table, const QarIZebRelation_var& filter) : table_(table), filter_(filter) {}
+    Readers(const QarZebRelation& table, const QarZebRelation& filter, const Relations& leading)
+        : table_(table), asked_(leading.begin(), leading.end())
+    {
+        asked_.insert(&filter);
+    }
     Readers(const Readers&) = delete;
     ~Readers()
     {
         const QarOneChange together;
-        const std::unordered_set<const QarSpecObject*> asked = ThoseLeadingToFilter();
-        for (const auto& [reader, wasUpdated] : readers_) {
-            QarSpecObject* feature = QarSpecObject::Of(reader);
-            if (asked.contains(feature))
+        for (const auto& [reader, wasUpdated] : readers_)
+            if (asked_.contains(reader))
                 reader->HaveTurnNext();
-            else if (feature && wasUpdated)
+            else if (QarSpecObject* feature = wasUpdated ? QarSpecObject::Of(reader) : nullptr)
                 QarSpecUpdate::TakeAsFollowed(*feature);
-        }
     }
 
     // Before its value changes.
@@ -191,22 +198,8 @@ class Readers
     }
 
   private:
-    std::unordered_set<const QarSpecObject*> ThoseLeadingToFilter() const
-    {
-        std::unordered_set<const QarSpecObject*> leading{QarSpecObject::Of(filter_)};
-        std::vector<QarIZebRelation_var> relations{filter_};
-        while (!relations.empty()) {
-            const QarIZebRelation_var relation = relations.back();
-            relations.pop_back();
-            for (const QarIZebParm_var input : *relation->InParameters())
-                if (const QarIZebRelation_var driver = input ? input->Relation() : QarIParmValuator_var())
-                    if (leading.insert(QarSpecObject::Of(driver)).second) relations.push_back(driver);
-        }
-        return leading;
-    }
-
     const QarZebRelation& table_;
-    const QarIZebRelation_var filter_;
+    std::unordered_set<const QarZebRelation*> asked_;
     std::vector<std::pair<QarZebRelation_var, bool>> readers_; // and whether they had followed
 };
 
@@ -222,8 +215,11 @@ void QarZebDesignTable::TryConfigurations(const QarIZebRelationExp_var& filter)
     invalidConfigurations_.RemoveAll();
     RemoveFilterCallback();
     const QarErrorScope errors(QarErrorScope::HandOn); // also of the evaluations that follow when all is put back
-    AskedFilter asked(filter);
-    Readers readers(*this, filter);
+    const QarZebRelation_var ownFilter = filter;
+    Relations leading = QarZebRelationOrder::LeadingTo({*ownFilter, true, false});
+    std::erase(leading, this);
+    AskedFilter asked(filter, leading);
+    Readers readers(*this, *ownFilter, leading);
     std::vector<std::unique_ptr<Untouched>> untouched;
     const auto keep = [&](const QarIZebParm_var& parameter) {
         readers.Add(parameter);

@@ -290,7 +290,7 @@ bool QarZebRelationOrder::HasLoops()
     return loops_ != 0;
 }
 
-std::vector<QarVar<QarZebRelation>> QarZebRelationOrder::LeadingTo(const QarIZebParm_var& parameter,
+std::vector<QarVar<QarZebRelation>> QarZebRelationOrder::LeadingTo(QarZebRelationNeighbours::Drivers drivers,
                                                                    std::uint64_t first)
 {
     std::vector<QarVar<QarZebRelation>> leading;
@@ -298,7 +298,7 @@ std::vector<QarVar<QarZebRelation>> QarZebRelationOrder::LeadingTo(const QarIZeb
     const auto isNew = [&](const QarZebRelation& relation) {
         return relation.place_.number >= first && known.insert(&relation).second;
     };
-    for (QarZebRelationNeighbours::Drivers drivers(parameter); QarZebRelation* driver = drivers.Next();) {
+    while (QarZebRelation* driver = drivers.Next()) {
         if (!isNew(*driver)) continue;
         leading.emplace_back(driver);
         Search<Before> up(*driver);

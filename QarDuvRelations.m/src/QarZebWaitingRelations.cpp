@@ -146,8 +146,8 @@ bool QarZebWaitingRelations::HasHadTooMany(QarZebRelation& relation)
 bool QarZebWaitingRelations::MayChange(const QarIZebParm_var& parameter)
 {
     if (!parameter || !isRunning_) return false;
-    constexpr std::uint64_t first = 1;
-    return std::ranges::any_of(QarZebRelationOrder::LeadingTo(parameter, first), [](const auto& relation) {
+    const QarZebRelationNeighbours::Drivers drivers(parameter);
+    return std::ranges::any_of(QarZebRelationOrder::LeadingTo(drivers), [](const auto& relation) {
         return relation->Has(QarZebRelation::Waiting) || relation->Has(QarZebRelation::BeingEvaluated);
     });
 }
@@ -164,8 +164,8 @@ void QarZebWaitingRelations::RunThoseLeadingTo(const QarIZebParm_var& parameter)
     for (unsigned turn = 0; turn < mostTurns && !areAllKnown && !Waiting().empty(); ++turn) {
         SortAnew();
         const unsigned entries = QarZebRelationOrder::Entries();
-        for (const QarVar<QarZebRelation>& relation :
-             QarZebRelationOrder::LeadingTo(parameter, Waiting().front().number))
+        const QarZebRelationNeighbours::Drivers drivers(parameter);
+        for (const QarVar<QarZebRelation>& relation : QarZebRelationOrder::LeadingTo(drivers, Waiting().front().number))
             if (relation->Has(QarZebRelation::Waiting) && entries == QarZebRelationOrder::Entries())
                 HaveTurn(*relation);
         areAllKnown = entries == QarZebRelationOrder::Entries();

@@ -1,4 +1,5 @@
 #include "KnownTable.h"
+#include "QarIList.h"
 #include "QarIParmManipulator.h"
 #include "QarIZebInst.h"
 #include "QarIZebParmFactory.h"
@@ -134,6 +135,22 @@ TEST_F(DesignTable, AFilterRejectsRowsAndLeavesAllValuesAsTheyWere)
     EXPECT_FALSE(Class(table).IsLightBroken());
     table->SetConfigurationsFilter(NULL_var);
     EXPECT_EQ(Rejected(table), "");
+}
+
+TEST_F(DesignTable, WhatAFilterReadsThroughAListKeepsItsValue)
+{
+    Add("Width", "1mm");
+    const QarIZebParm_var area = Add("Area", "0mm");
+    const QarIList_var areas = QarIZebParmFactory_var(document.Get().Containers().front())->CreateList("Areas");
+    document.Get().GetLiteralsRoot()->Append(areas);
+    areas->InsertItem(1, area);
+    document.AddFormula(area, "Width*2");
+    const KnownTable table(document, {{"Width (mm)"}, {"10"}, {"30"}, {"20"}});
+    table.Bind();
+    table->SetCurrentConfiguration(1);
+    table->SetConfigurationsFilter(document.AddCheck("Areas.Sum() < 50mm"));
+    EXPECT_EQ(Rejected(table), "2 ");
+    EXPECT_EQ(Show("Width") + " " + Show("Area"), "10mm 20mm");
 }
 
 TEST_F(DesignTable, AFilterRejectsRowsForWhichItFails)

@@ -33,8 +33,9 @@ class QarZebRelationOrder
         if (isDoubtful_ || mayBeTied_) [[unlikely]]
             SortDoubtful();
     }
-    // Those that lead to the parameter, or to an item of a list, in their order, back to that number.
-    static std::vector<QarVar<QarZebRelation>> LeadingTo(const QarIZebParm_var& parameter, std::uint64_t first);
+    // These and all that lead to them, in their order, back to that number.
+    static std::vector<QarVar<QarZebRelation>> LeadingTo(QarZebRelationNeighbours::Drivers drivers,
+                                                         std::uint64_t first = 1);
 
   private:
     // Between which a relation belongs.
