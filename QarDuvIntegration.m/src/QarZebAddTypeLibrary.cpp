@@ -235,5 +235,9 @@ void QarZebAddTypeLibrary::Add()
 {
     QarGlobalFunctions::GetTypeDictionary()->CreatePackage(package, {}); // or the one of an earlier run
     for (const TypeRow& row : Types()) Declare(row);
-    QarZebAddPackageFunctions();
+    QarZebAddFeatureFunctions();
+    QarZebAddLawFunctions();
+    QarZebAddSheetFunctions();
+    QarZebAddScriptFunctions();
+    QarZebAddEvents();
 }

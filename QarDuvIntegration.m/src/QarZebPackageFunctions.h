@@ -1,4 +1,9 @@
 #pragma once
 
-// The functions of the language on objects, laws, sheets and macros, and the events to which reactions can listen.
-void QarZebAddPackageFunctions();
+// The vocabulary for knowledge objects, one file for each family, in order of registration. Their types have to exist.
+void QarZebAddFeatureFunctions();
+void QarZebAddLawFunctions();
+void QarZebAddSheetFunctions();
+void QarZebAddScriptFunctions();
+// To which reactions can listen.
+void QarZebAddEvents();
