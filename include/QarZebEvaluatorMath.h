@@ -36,6 +36,9 @@ class QarZebEvaluatorMath : public QarZebEvaluator
 
     explicit QarZebEvaluatorMath(Id id);
 
+    // Declares them all.
+    static void AddFunctions(const char* package);
+
     void Do(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
             const QarZebEvalContext* context) const override;
     QarZeb::Boolean DoCheckMagnitude(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,

@@ -7,6 +7,7 @@
 #include "QarIZebUnit.h"
 #include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
+#include "QarZebBuiltins.h"
 #include "QarZebGlobalFunctions.h"
 #include "QarZebRaiseExc.h"
 #include "QarZebUnitErrors.h"
@@ -73,45 +74,60 @@ constexpr Computation OnNumbers = {&Run<Compute>, [](double x, double n) {
 struct QarZebEvaluatorMath::Function {
     Id id;
     const char* name;
+    const QarIZebType_var* arguments[3];
+    const QarIZebType_var* result;
     Computation compute;
-    // Types whose units it takes and gives; null for the argument's own.
-    const QarIZebType_var* argument = &QarParmDictionary::RealType;
-    const QarIZebType_var* result = &QarParmDictionary::RealType;
+    // Type whose unit the first argument must have; the result has that of its own type. Null: any, which it keeps.
+    const QarIZebType_var* unit = &QarParmDictionary::RealType;
 };
 
-static constexpr const QarIZebType_var *angle = &QarParmDictionary::AngleType, *real = &QarParmDictionary::RealType,
-                                       *own = nullptr;
+static constexpr const QarIZebType_var *real = &QarParmDictionary::RealType, *angle = &QarParmDictionary::AngleType,
+                                       *integer = &QarParmDictionary::IntegerType,
+                                       *boolean = &QarParmDictionary::BooleanType,
+                                       *text = &QarParmDictionary::StringType, *any = nullptr;
 
+// In order of registration.
 constinit const QarZebEvaluatorMath::Function QarZebEvaluatorMath::functions_[] = {
-    {Cos, "cos", OnNumbers<[](double x) { return SnapToZero(std::cos(x)); }>, angle},
-    {Tan, "tan", OnNumbers<Tangent>, angle},
-    {Sin, "sin", OnNumbers<[](double x) { return SnapToZero(std::sin(x)); }>, angle},
-    {Sqrt, "sqrt", OnNumbers<[](double x) { return ValueIf(!(x < 0), std::sqrt(x)); }>},
-    {Asin, "asin", OnNumbers<[](double x) { return ValueIf(IsSine(x), std::asin(SnapToZero(x))); }>, real, angle},
-    {Acos, "acos", OnNumbers<[](double x) { return ValueIf(IsSine(x), std::acos(SnapToZero(x))); }>, real, angle},
-    {Atan, "atan", OnNumbers<[](double x) { return std::atan(SnapToZero(x)); }>, real, angle},
-    {Sinh, "sinh", OnNumbers<[](double x) { return std::sinh(SnapToZero(x)); }>},
-    {Cosh, "cosh", OnNumbers<[](double x) { return std::cosh(SnapToZero(x)); }>},
-    {Tanh, "tanh", OnNumbers<[](double x) { return std::tanh(SnapToZero(x)); }>},
-    {Log, "log", OnNumbers<[](double x) { return ValueIf(!(x < 0), std::log10(x)); }>},
-    {Ln, "ln", OnNumbers<[](double x) { return ValueIf(!(x < 0), std::log(x)); }>},
-    {Exp, "exp", OnNumbers<[](double x) { return std::exp(SnapToZero(x)); }>},
-    {Abs, "abs", OnNumbers<[](double x) { return std::abs(x); }>, own, own},
-    {Ceil, "ceil", OnNumbers<[](double x) { return std::ceil(SnapToInteger(x)); }>},
-    {Round, "round", OnNumbers<[](double x) { return RoundOff(x); }>},
-    {Floor, "floor", OnNumbers<[](double x) { return std::floor(SnapToInteger(x)); }>},
-    {Mod, "mod", OnNumbers<Remainder>},
-    {Acosh, "acosh", OnNumbers<[](double x) { return std::acosh(x); }>},
-    {Asinh, "asinh", OnNumbers<[](double x) { return std::asinh(x); }>},
-    {Atanh, "atanh", OnNumbers<[](double x) { return std::atanh(x); }>},
-    {Not, "not", OnNumbers<[](double x) { return x ? 0.0 : 1.0; }>, own, own},
-    {RoundInUnit, "round", {}, own, own},
+    {Cos, "cos", {real}, real, OnNumbers<[](double x) { return SnapToZero(std::cos(x)); }>, angle},
+    {Tan, "tan", {real}, real, OnNumbers<Tangent>, angle},
+    {Sin, "sin", {real}, real, OnNumbers<[](double x) { return SnapToZero(std::sin(x)); }>, angle},
+    {Sqrt, "sqrt", {real}, real, OnNumbers<[](double x) { return ValueIf(!(x < 0), std::sqrt(x)); }>},
+    {Asin, "asin", {real}, angle, OnNumbers<[](double x) { return ValueIf(IsSine(x), std::asin(SnapToZero(x))); }>},
+    {Acos, "acos", {real}, angle, OnNumbers<[](double x) { return ValueIf(IsSine(x), std::acos(SnapToZero(x))); }>},
+    {Atan, "atan", {real}, angle, OnNumbers<[](double x) { return std::atan(SnapToZero(x)); }>},
+    {Sinh, "sinh", {real}, real, OnNumbers<[](double x) { return std::sinh(SnapToZero(x)); }>},
+    {Cosh, "cosh", {real}, real, OnNumbers<[](double x) { return std::cosh(SnapToZero(x)); }>},
+    {Tanh, "tanh", {real}, real, OnNumbers<[](double x) { return std::tanh(SnapToZero(x)); }>},
+    {Asinh, "asinh", {real}, real, OnNumbers<[](double x) { return std::asinh(x); }>},
+    {Acosh, "acosh", {real}, real, OnNumbers<[](double x) { return std::acosh(x); }>},
+    {Atanh, "atanh", {real}, real, OnNumbers<[](double x) { return std::atanh(x); }>},
+    {Log, "log", {real}, real, OnNumbers<[](double x) { return ValueIf(!(x < 0), std::log10(x)); }>},
+    {Ln, "ln", {real}, real, OnNumbers<[](double x) { return ValueIf(!(x < 0), std::log(x)); }>},
+    {Exp, "exp", {real}, real, OnNumbers<[](double x) { return std::exp(SnapToZero(x)); }>},
+    {Abs, "abs", {real}, real, OnNumbers<[](double x) { return std::abs(x); }>, any},
+    {Not, "not", {boolean}, boolean, OnNumbers<[](double x) { return x ? 0.0 : 1.0; }>, any},
+    {Ceil, "ceil", {real}, real, OnNumbers<[](double x) { return std::ceil(SnapToInteger(x)); }>},
+    {Floor, "floor", {real}, real, OnNumbers<[](double x) { return std::floor(SnapToInteger(x)); }>},
+    {Round, "round", {real}, real, OnNumbers<[](double x) { return RoundOff(x); }>},
+    {RoundInUnit, "round", {real, text, integer}, real, {}, any},
+    {Mod, "mod", {real, integer}, real, OnNumbers<Remainder>},
 };
 
 QarZebEvaluatorMath::QarZebEvaluatorMath(Id id)
     : QarZebEvaluator("QarZebEvaluatorMath"), function_(std::ranges::find(functions_, id, &Function::id))
 {
     if (function_ == std::end(functions_)) function_ = nullptr;
+}
+
+void QarZebEvaluatorMath::AddFunctions(const char* package)
+{
+    for (const Function& function : functions_) {
+        std::vector<QarZebBuiltinArgument> arguments;
+        for (const QarIZebType_var* type : function.arguments)
+            if (type) arguments.push_back({"", *type});
+        QarZebAddBuiltins(package, {{function.name, NULL_var, arguments, *function.result,
+                                     QarMake<QarZebEvaluatorMath>(function.id), PureQuality}});
+    }
 }
 
 // Evaluation
@@ -184,10 +200,10 @@ QarZeb::Boolean QarZebEvaluatorMath::DoCheckMagnitude(QarListValQarBaseUnknown_v
 {
     if (!function_) return QarZeb::True;
     const QarIZebMKSUnit_var given = QarIZebMKS_var((*arguments)[1])->GetMKS();
-    QarIZebMKSUnit_var accepted = function_->argument ? (*function_->argument)->MKS() : given;
+    QarIZebMKSUnit_var accepted = function_->unit ? (*function_->unit)->MKS() : given;
     if (function_->id == RoundInUnit)
         if (const QarIZebMKSUnit_var named = MeasuredBy((*arguments)[2])) accepted = named;
-    QarIZebMKSUnit_var unit = function_->result ? (*function_->result)->MKS() : given;
+    QarIZebMKSUnit_var unit = function_->unit ? (*function_->result)->MKS() : given;
     const bool fits = function_->id == Sqrt ? given->Power(-2, unit) : given->IsCompatible(accepted);
     if (!fits) {
         QarZebAssignMKS error(given->Name(), accepted->Name(), "");

@@ -142,59 +142,22 @@ QarZeb::Boolean CheckInterpolation(QarListValQarBaseUnknown_var* arguments, cons
 
 void QarZebAddMathFunctions()
 {
-    using Id = QarZebEvaluatorMath::Id;
     const QarIZebType_var &real = QarParmDictionary::RealType, &integer = QarParmDictionary::IntegerType,
-                          &boolean = QarParmDictionary::BooleanType, &text = QarParmDictionary::StringType,
-                          &angle = QarParmDictionary::AngleType, &nothing = QarParmDictionary::VoidType;
+                          &nothing = QarParmDictionary::VoidType;
     const QarZebBuiltinArgument a{"arg1", real}, b{"arg2", real}, c{"arg3", real};
     constexpr auto function = QarIZebSignature::FunctionMode;
-    constexpr auto repeats = QarZebNativeBuiltin::RepeatsLast;
-    constexpr auto none = QarZebNativeBuiltin::NoFlag;
-
-    const auto computed = [](const char* name, std::initializer_list<QarIZebType_var> types,
-                             const QarIZebType_var& result, Id id) {
-        QarZebEvaluatedBuiltin row{name, NULL_var, {}, result, QarMake<QarZebEvaluatorMath>(id), PureQuality};
-        for (const QarIZebType_var& type : types) row.arguments.push_back({"", type});
-        return row;
-    };
-    const std::initializer_list<QarZebNativeBuiltin> conversion = {
-        {"int", function, {{"v", real}}, integer, Int, PureQuality, none, CheckInt},
-    };
-    const std::initializer_list<QarZebEvaluatedBuiltin> computations = {
-        computed("cos", {real}, real, Id::Cos),
-        computed("tan", {real}, real, Id::Tan),
-        computed("sin", {real}, real, Id::Sin),
-        computed("sqrt", {real}, real, Id::Sqrt),
-        computed("asin", {real}, angle, Id::Asin),
-        computed("acos", {real}, angle, Id::Acos),
-        computed("atan", {real}, angle, Id::Atan),
-        computed("sinh", {real}, real, Id::Sinh),
-        computed("cosh", {real}, real, Id::Cosh),
-        computed("tanh", {real}, real, Id::Tanh),
-        computed("asinh", {real}, real, Id::Asinh),
-        computed("acosh", {real}, real, Id::Acosh),
-        computed("atanh", {real}, real, Id::Atanh),
-        computed("log", {real}, real, Id::Log),
-        computed("ln", {real}, real, Id::Ln),
-        computed("exp", {real}, real, Id::Exp),
-        computed("abs", {real}, real, Id::Abs),
-        computed("not", {boolean}, boolean, Id::Not),
-        computed("ceil", {real}, real, Id::Ceil),
-        computed("floor", {real}, real, Id::Floor),
-        computed("round", {real}, real, Id::Round),
-        computed("round", {real, text, integer}, real, Id::RoundInUnit),
-        computed("mod", {real, integer}, real, Id::Mod),
-    };
-    const std::initializer_list<QarZebNativeBuiltin> others = {
-        {"min", function, {a, b}, real, Min, PureQuality, repeats, CheckExtremum},
-        {"max", function, {a, b}, real, Max, PureQuality, repeats, CheckExtremum},
-        {"Rand", function, {}, real, Rand},
-        {"SRand", function, {{"seed", integer}}, nothing, SRand},
-        {"LinearInterpolation", function, {a, b, c}, real, LinearInterpolation, AnyQuality, none, CheckInterpolation},
-        {"CubicInterpolation", function, {a, b, c}, real, CubicInterpolation, AnyQuality, none, CheckInterpolation},
-    };
+    constexpr auto any = AnyQuality;
+    constexpr auto repeats = QarZebNativeBuiltin::RepeatsLast, none = QarZebNativeBuiltin::NoFlag;
     constexpr const char* package = "QarPackageMethodMath";
-    QarZebAddBuiltins(package, conversion);
-    QarZebAddBuiltins(package, computations);
-    QarZebAddBuiltins(package, others);
+
+    QarZebAddBuiltins(package, {{"int", function, {{"v", real}}, integer, Int, PureQuality, none, CheckInt}});
+    QarZebEvaluatorMath::AddFunctions(package);
+    QarZebAddBuiltins(
+        package,
+        {{"min", function, {a, b}, real, Min, PureQuality, repeats, CheckExtremum},
+         {"max", function, {a, b}, real, Max, PureQuality, repeats, CheckExtremum},
+         {"Rand", function, {}, real, Rand},
+         {"SRand", function, {{"seed", integer}}, nothing, SRand},
+         {"LinearInterpolation", function, {a, b, c}, real, LinearInterpolation, any, none, CheckInterpolation},
+         {"CubicInterpolation", function, {a, b, c}, real, CubicInterpolation, any, none, CheckInterpolation}});
 }
