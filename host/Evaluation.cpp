@@ -34,10 +34,7 @@ QarIZebTerm_var Parse(const CommandLine& line, QarZebMajordomeParm& majordome)
     return error ? QarIZebTerm_var() : term;
 }
 
-[[noreturn]] void Fail(const QarUnicodeString& text)
-{
-    QarError::Throw((new QarError)->Setup(text, 0), __FILE__, __LINE__);
-}
+[[noreturn]] void Fail(const QarUnicodeString& text) { QarError::Throw((new QarError)->Setup(text, 0)); }
 
 void CheckUnits(const QarIZebEvaluator_var& evaluator, const QarZebEvalContext& context)
 {

@@ -5,13 +5,9 @@
 #include "QarIZebMKS.h"
 #include "QarIZebSignature.h"
 
-#include <source_location>
 #include <vector>
 
 // What lists do alike, however they keep their items.
-
-// Raises the invalid-type error: a list was read or written as a number or text.
-[[noreturn]] void QarZebRefusePlainValue(std::source_location place = std::source_location::current());
 
 // Lists have an end, since one that a loop doubles would take all memory. An item needs about 250 bytes, and 2 KB in a
 // document, which also keeps the way back.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "QarZebFctExpr.h"
+#include "QarZebRaiseExc.h"
 
 // The root of an expression that runs as a function: a formula, rule or check. It joins the signature, a variable for
 // each argument and the body, whose value is the value of the expression.
@@ -33,7 +34,7 @@ class QarZebProc final : public QarZebExpr
     // Raises without one.
     QarZebTerm& Body() const
     {
-        if (!body_) RaiseWithoutBody();
+        if (!body_) QarZebRaiseExc::RaiseNullPtrAccess();
         return *body_;
     }
 
@@ -50,7 +51,6 @@ class QarZebProc final : public QarZebExpr
     QarZeb::Boolean CheckItself(const QarZebEvalContext* context) override;
 
   private:
-    [[noreturn]] static void RaiseWithoutBody();
     void SetBody(const QarIZebTerm_var& body);
     template <class Operation>
     void ForEachLayered(const Operation& operation);

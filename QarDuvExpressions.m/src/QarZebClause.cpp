@@ -6,9 +6,7 @@
 QarZebClause::QarZebClause(const QarIZebSignature_var& signature, const QarIZebType_var& kind)
     : QarZebFctExpr(signature, kind, 0)
 {
-    if (kind->IsaKindOf(QarZebContext::ClauseType)) return;
-    QarZebRaiseExc::Locate();
-    QarZebRaiseExc::RaiseInvalidType();
+    if (!kind->IsaKindOf(QarZebContext::ClauseType)) QarZebRaiseExc::RaiseInvalidType();
 }
 
 void QarZebClause::Add(const QarIZebFvar_var& variable)

@@ -20,17 +20,11 @@
 
 namespace
 {
-[[noreturn]] void RaiseNullPtrAccess(std::source_location place = std::source_location::current())
-{
-    QarZebRaiseExc::Locate(place);
-    QarZebRaiseExc::RaiseNullPtrAccess();
-}
-
 // Evaluators run nodes that have a signature.
 QarZebFctExpr& NodeOf(const QarIZebTerm_var& term)
 {
     QarZebFctExpr* node = term ? term->Node().AsCall() : nullptr;
-    if (!node) RaiseNullPtrAccess();
+    if (!node) QarZebRaiseExc::RaiseNullPtrAccess();
     return *node;
 }
 
@@ -159,7 +153,7 @@ class QarZebEvaluator::CurrentTerm
 
 QarZebTerm& QarZebEvaluator::Expr() const
 {
-    if (!current_) RaiseNullPtrAccess();
+    if (!current_) QarZebRaiseExc::RaiseNullPtrAccess();
     return *current_;
 }
 
@@ -174,10 +168,7 @@ int QarZebEvaluator::NbTerms() const
 void QarZebEvaluator::Assign(int i, const QarIZebParm_var& parameter)
 {
     const int count = ParmNumber();
-    if (i < 0 || i >= count) {
-        QarZebRaiseExc::Locate();
-        QarZebRaiseExc::RaiseBoundError(0, count, i);
-    }
+    if (i < 0 || i >= count) QarZebRaiseExc::RaiseBoundError(0, count, i);
     QarIZebFvar_var((*Expr().FormalVars())[i + 1])->Assign(parameter);
 }
 
@@ -185,19 +176,12 @@ void QarZebEvaluator::SetParameters(QarListValQarBaseUnknown_var* arguments)
 {
     QAR_ASSERT(arguments);
     const int count = ParmNumber();
-    if (arguments->Size() != count) {
-        QarZebRaiseExc::Locate();
-        QarZebRaiseExc::RaiseBoundError(0, count, arguments->Size());
-    }
+    if (arguments->Size() != count) QarZebRaiseExc::RaiseBoundError(0, count, arguments->Size());
     const auto& variables = *Expr().FormalVars();
     for (int i = 1; i <= count; ++i) QarIZebFvar_var(variables[i])->Assign((*arguments)[i]);
 }
 
-void QarZebEvaluator::Push(const QarIZebParm_var&)
-{
-    QarZebRaiseExc::Locate();
-    QarZebRaiseExc::RaiseInvalidType();
-}
+void QarZebEvaluator::Push(const QarIZebParm_var&) { QarZebRaiseExc::RaiseInvalidType(); }
 
 void QarZebEvaluator::Clear()
 {

@@ -10,12 +10,6 @@
 
 namespace
 {
-[[noreturn]] void RaiseNullPtrAccess(std::source_location place = std::source_location::current())
-{
-    QarZebRaiseExc::Locate(place);
-    QarZebRaiseExc::RaiseNullPtrAccess();
-}
-
 [[gnu::noinline]] void Valuate(QarIZebParm& parameter, const QarIZebInst& value) { parameter.Valuate(&value); }
 
 // As Valuate, but without a handle for a number that nobody asks about.
@@ -30,7 +24,7 @@ void Pass(const QarZebInst& value, double number, QarIZebParm& to)
 
 const QarZebTerm& CallOf(const QarIZebTerm_var& term)
 {
-    if (!term) RaiseNullPtrAccess();
+    if (!term) QarZebRaiseExc::RaiseNullPtrAccess();
     return term->Node();
 }
 } // namespace
@@ -43,7 +37,7 @@ QarZebEvaluatorExp::QarZebEvaluatorExp(QarZebTerm* root)
 
 QarZebProc& QarZebEvaluatorExp::Root() const
 {
-    if (!life_.GetComponent()) RaiseNullPtrAccess();
+    if (!life_.GetComponent()) QarZebRaiseExc::RaiseNullPtrAccess();
     return *root_;
 }
 

@@ -3,26 +3,16 @@
 #include "QarAssertion.h"
 #include "QarZebRaiseExc.h"
 
-namespace
-{
-void RefuseNull(bool isNull)
-{
-    if (!isNull) return;
-    QarZebRaiseExc::Locate();
-    QarZebRaiseExc::RaiseNullPtrAccess();
-}
-} // namespace
-
 QarZebEvaluatorFct::QarZebEvaluatorFct(QarZebFormFunction form, bool isControl)
     : QarZebEvaluator("QarZebEvalContext"), form_(form), isControl_(isControl)
 {
-    RefuseNull(!form);
+    if (!form) QarZebRaiseExc::RaiseNullPtrAccess();
 }
 
 QarZebEvaluatorFct::QarZebEvaluatorFct(QarZebEvaluationFunction function, QarZebMagnitudeFunction check)
     : QarZebEvaluator("QarZebFunctionEvaluator"), function_(function), check_(check)
 {
-    RefuseNull(!function);
+    if (!function) QarZebRaiseExc::RaiseNullPtrAccess();
 }
 
 void QarZebEvaluatorFct::Run(QarZebFctExpr& node, const QarZebEvalContext* context)

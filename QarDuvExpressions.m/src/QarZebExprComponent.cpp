@@ -5,7 +5,5 @@
 QarZebExprComponent::QarZebExprComponent(const QarIZebType_var& type, const QarUnicodeString& name)
     : name_(name), type_(type)
 {
-    if (type_) return;
-    QarZebRaiseExc::Locate();
-    QarZebRaiseExc::RaiseNullPtrAccess();
+    if (!type_) QarZebRaiseExc::RaiseNullPtrAccess();
 }

@@ -224,16 +224,13 @@ QarIZebTerm_var QarZebExpressionFeat::AccessTreeRoot()
 {
     Reach(ParsedBody);
     if (!Has(QarZebSigInfoInvalid)) return root_;
-    QarZebRaiseExc::Locate();
     QarZebRaiseExc::RaiseNotEvaluable(Name());
 }
 
 void QarZebExpressionFeat::ParseForEvaluation() const
 {
     Reach(ParsedBody);
-    if (evaluator_) return;
-    QarZebRaiseExc::Locate();
-    QarZebRaiseExc::RaiseNotEvaluable(Name());
+    if (!evaluator_) QarZebRaiseExc::RaiseNotEvaluable(Name());
 }
 
 // Evaluation

@@ -16,9 +16,7 @@ QarZebFctExpr::QarZebFctExpr(const QarIZebSignature_var& signature, const QarIZe
     : QarZebExpr(signature, kind), spread_(spread)
 {
     if (spread) LeaveUnitsOpen();
-    if (kind->IsaKindOf(QarZebContext::ExprType)) return;
-    QarZebRaiseExc::Locate();
-    QarZebRaiseExc::RaiseInvalidType();
+    if (!kind->IsaKindOf(QarZebContext::ExprType)) QarZebRaiseExc::RaiseInvalidType();
 }
 
 // A long sum is as deep as it has terms: operands that are deep down wait until the nodes above them are gone.
@@ -44,10 +42,7 @@ QarZebFctExpr::~QarZebFctExpr()
 
 QarIZebTerm_var QarZebFctExpr::GetSubExpr(int i) const
 {
-    if (i < 0 || i >= operands_.Size()) {
-        QarZebRaiseExc::Locate();
-        QarZebRaiseExc::RaiseBoundError(0, operands_.Size(), i);
-    }
+    if (i < 0 || i >= operands_.Size()) QarZebRaiseExc::RaiseBoundError(0, operands_.Size(), i);
     return operands_[i + 1];
 }
 
@@ -76,10 +71,7 @@ QarIZebArg::Mode QarZebFctExpr::OperandMode(int i) const
     const int declared = Prototype()->PrototypeSize();
     const bool isEllipse = IsaEllipse();
     if (isEllipse && !declared) return QarIZebArg::In;
-    if (!isEllipse && i >= declared) {
-        QarZebRaiseExc::Locate();
-        QarZebRaiseExc::RaiseBoundError(0, declared, i);
-    }
+    if (!isEllipse && i >= declared) QarZebRaiseExc::RaiseBoundError(0, declared, i);
     return QarIZebArg_var((*Prototype()->Prototype())[isEllipse ? 1 : i + 1])->GetMode();
 }
 

@@ -110,9 +110,7 @@ QarZebFvar::LayerList& QarZebFvar::KeepLayers()
 
 void QarZebFvar::CheckLayer(int layer) const
 {
-    if (layer >= 0 && layer < Layers()) return;
-    QarZebRaiseExc::Locate();
-    QarZebRaiseExc::RaiseBoundError(layer, 0, Layers());
+    if (layer < 0 || layer >= Layers()) QarZebRaiseExc::RaiseBoundError(layer, 0, Layers());
 }
 
 void QarZebFvar::NewLayer()
@@ -163,10 +161,7 @@ void QarZebFvar::Assign(const QarIZebParm_var& parameter)
         const QarUnicodeString cause = QarDuvEvaluationError::BadTypeText(parameter->Type(), valueType_);
         QarDuvEvaluationError(QarIZebNaming_var(), cause).Throw();
     }
-    if (constant_ && !parameter->IsConst()) {
-        QarZebRaiseExc::Locate();
-        QarZebRaiseExc::RaiseConstObject();
-    }
+    if (constant_ && !parameter->IsConst()) QarZebRaiseExc::RaiseConstObject();
     if (layers_) layers_->parameters[layers_->current] = parameter;
     if (!Holds(parameter)) Use(parameter);
     fitsForGood_ = fits && parameter->PlainValue() && QarZebInst::KindOf(parameter->Type()) != QarZebInst::Kind::Object;

@@ -6,7 +6,5 @@
 QarZebInstr::QarZebInstr(const QarIZebSignature_var& signature, const QarIZebType_var& kind)
     : QarZebFctExpr(signature, kind, 0)
 {
-    if (kind->IsaKindOf(QarZebContext::InstructionType)) return;
-    QarZebRaiseExc::Locate();
-    QarZebRaiseExc::RaiseInvalidType();
+    if (!kind->IsaKindOf(QarZebContext::InstructionType)) QarZebRaiseExc::RaiseInvalidType();
 }

@@ -9,6 +9,7 @@
 #include "QarZebContext.h"
 #include "QarZebExprServices.h"
 #include "QarZebListOperations.h"
+#include "QarZebRaiseExc.h"
 
 #include <algorithm>
 
@@ -246,7 +247,7 @@ void QarZebList::Valuate(const QarIZebInst_var& value)
 void QarZebList::ValuateObject(const QarBaseUnknown_var& other)
 {
     const QarIList_var list = other;
-    if (!list) QarZebRefusePlainValue();
+    if (!list) QarZebRaiseExc::RaiseInvalidType();
     if (list == this) return;
     QarListValQarBaseUnknown_var items;
     for (int i = 1; i <= list->GetSize(); ++i) {
@@ -278,14 +279,14 @@ void QarZebList::CopySortingExpression(const QarIList& other)
     if (!isKnown && FAILED(SetSortingExpression(name))) sortingExpression_ = "";
 }
 
-void QarZebList::Valuate(const QarZeb::Boolean&) { QarZebRefusePlainValue(); }
-void QarZebList::Valuate(const QarUnicodeString&) { QarZebRefusePlainValue(); }
-void QarZebList::Valuate(const double&) { QarZebRefusePlainValue(); }
-void QarZebList::Valuate(const int&) { QarZebRefusePlainValue(); }
-QarZeb::Boolean QarZebList::AsBoolean() const { QarZebRefusePlainValue(); }
-int QarZebList::AsInteger() const { QarZebRefusePlainValue(); }
-double QarZebList::AsReal() const { QarZebRefusePlainValue(); }
-QarUnicodeString QarZebList::AsString() const { QarZebRefusePlainValue(); }
+void QarZebList::Valuate(const QarZeb::Boolean&) { QarZebRaiseExc::RaiseInvalidType(); }
+void QarZebList::Valuate(const QarUnicodeString&) { QarZebRaiseExc::RaiseInvalidType(); }
+void QarZebList::Valuate(const double&) { QarZebRaiseExc::RaiseInvalidType(); }
+void QarZebList::Valuate(const int&) { QarZebRaiseExc::RaiseInvalidType(); }
+QarZeb::Boolean QarZebList::AsBoolean() const { QarZebRaiseExc::RaiseInvalidType(); }
+int QarZebList::AsInteger() const { QarZebRaiseExc::RaiseInvalidType(); }
+double QarZebList::AsReal() const { QarZebRaiseExc::RaiseInvalidType(); }
+QarUnicodeString QarZebList::AsString() const { QarZebRaiseExc::RaiseInvalidType(); }
 QarZeb::Boolean QarZebList::Compare(const QarIZebInst_var& other) const { return other && other == this; }
 
 // Conversions

@@ -18,19 +18,13 @@
 
 #include <algorithm>
 
-void QarZebRefusePlainValue(std::source_location place)
-{
-    QarZebRaiseExc::Locate(place);
-    QarZebRaiseExc::RaiseInvalidType();
-}
-
 namespace
 {
 [[noreturn]] void Refuse(const char* key, int most)
 {
     const QarUnicodeString text = QarGetNlsString(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName, key,
                                                   {QarUnicodeString::BuildFromNum(most, "%d")});
-    QarError::Throw((new QarError)->Setup(text, 0), __FILE__, __LINE__);
+    QarError::Throw((new QarError)->Setup(text, 0));
 }
 
 // Null for a list that stands in the document by itself, and is only referred to. None refers to itself.

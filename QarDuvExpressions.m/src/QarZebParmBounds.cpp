@@ -106,10 +106,7 @@ HRESULT QarZebExprServices::ReadOrValuateAuthorizedValues(QarZeb::Boolean read, 
     if (!list) return E_FAIL;
     parameter->SetManipulator(NULL_var); // it may keep one that has older values
     const QarIParmManipulator_var restrictions = parameter->CreateManipulator();
-    if (!restrictions) {
-        QarZebRaiseExc::Locate();
-        QarZebRaiseExc::RaiseAssertFailed();
-    }
+    if (!restrictions) QarZebRaiseExc::RaiseAssertFailed();
     const QarIZebType_var type = parameter->Type();
     if (type == QarParmDictionary::StringType)
         Exchange<QarListValQarUnicodeString>(read, restrictions, list);

@@ -9,26 +9,16 @@
 #include "QarZebContext.h"
 #include "QarZebExprFactory.h"
 #include "QarZebOpenStep.h"
-#include "QarZebRaiseExc.h"
 #include "QarZebUnitErrors.h"
 
 QarZebProc::QarZebProc(const QarIZebSignature_var& signature, const QarIZebTerm_var& body, const QarIZebType_var& kind)
     : QarZebExpr(signature, kind)
 {
-    if (!kind->IsaKindOf(QarZebContext::ProcedureType)) {
-        QarZebRaiseExc::Locate();
-        QarZebRaiseExc::RaiseInvalidType();
-    }
+    if (!kind->IsaKindOf(QarZebContext::ProcedureType)) QarZebRaiseExc::RaiseInvalidType();
     SetBody(body);
     if (body) return;
     for (const QarIZebArg_var argument : *signature->Prototype())
         Add(QarMake<QarZebFvar>(argument, QarZebFvar::Outside));
-}
-
-void QarZebProc::RaiseWithoutBody()
-{
-    QarZebRaiseExc::Locate();
-    QarZebRaiseExc::RaiseNullPtrAccess();
 }
 
 void QarZebProc::SetBody(const QarIZebTerm_var& body)
@@ -55,10 +45,7 @@ QarIZebParm_var QarZebProc::Parameter(int i) const { return QarIZebFvar_var((*Fo
 
 QarIZebArg::Mode QarZebProc::CheckMode(const QarIZebFvar_var& variable, QarIZebArg::Mode mode) const
 {
-    if (!Knows(variable)) {
-        QarZebRaiseExc::Locate();
-        QarZebRaiseExc::RaiseInvalidArg(variable->Name());
-    }
+    if (!Knows(variable)) QarZebRaiseExc::RaiseInvalidArg(variable->Name());
     return Body().CheckMode(variable, mode);
 }
 

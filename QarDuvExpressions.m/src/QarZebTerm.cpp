@@ -2,15 +2,6 @@
 
 #include "QarZebRaiseExc.h"
 
-namespace
-{
-[[noreturn]] void RaiseInvalidType(std::source_location place = std::source_location::current())
-{
-    QarZebRaiseExc::Locate(place);
-    QarZebRaiseExc::RaiseInvalidType();
-}
-} // namespace
-
 QarUnicodeString QarZebTerm::Show() const
 {
     QarZebOstrStream text;
@@ -32,9 +23,9 @@ QarIZebParm_var QarZebTerm::Parameter(int i) const
     return parameters[i + 1];
 }
 
-QarIZebTerm_var QarZebTerm::GetSubExpr(int) const { RaiseInvalidType(); }
-void QarZebTerm::AddSubExpr(const QarIZebTerm_var&) { RaiseInvalidType(); }
-void QarZebTerm::SetLocalVars(const QarListValQarBaseUnknown_var*) { RaiseInvalidType(); }
-void QarZebTerm::SetPrototype(const QarIZebSignature_var&) { RaiseInvalidType(); }
-void QarZebTerm::EvalSubTerm(int, const QarZebEvalContext*) { RaiseInvalidType(); }
-void QarZebTerm::SetResult(const QarIZebInst_var&) { RaiseInvalidType(); }
+QarIZebTerm_var QarZebTerm::GetSubExpr(int) const { QarZebRaiseExc::RaiseInvalidType(); }
+void QarZebTerm::AddSubExpr(const QarIZebTerm_var&) { QarZebRaiseExc::RaiseInvalidType(); }
+void QarZebTerm::SetLocalVars(const QarListValQarBaseUnknown_var*) { QarZebRaiseExc::RaiseInvalidType(); }
+void QarZebTerm::SetPrototype(const QarIZebSignature_var&) { QarZebRaiseExc::RaiseInvalidType(); }
+void QarZebTerm::EvalSubTerm(int, const QarZebEvalContext*) { QarZebRaiseExc::RaiseInvalidType(); }
+void QarZebTerm::SetResult(const QarIZebInst_var&) { QarZebRaiseExc::RaiseInvalidType(); }

@@ -3,12 +3,14 @@
 #include "QarZebCheckVol.h"
 #include "QarZebExpressionFeat.h"
 #include "QarZebList.h"
-#include "QarZebRaiseExc.h"
 #include "QarZebRuleVol.h"
 
 QAR_EXTENSION(QarZebRelationVolatileFactory, "QarZebUsrFactory");
 
-QarIList_var QarZebRelationVolatileFactory::CreateList(const QarUnicodeString& name) { return QarMake<QarZebList>(name); }
+QarIList_var QarZebRelationVolatileFactory::CreateList(const QarUnicodeString& name)
+{
+    return QarMake<QarZebList>(name);
+}
 
 QarIZebExpression_var QarZebRelationVolatileFactory::CreateConstraint(const QarUnicodeString& name,
                                                                       const QarUnicodeString& comment,
@@ -38,10 +40,4 @@ QarIZebExpression_var QarZebRelationVolatileFactory::CopyExpression(const QarIZe
 {
     const auto* own = QarCast<QarZebExpressionFeat>(expression);
     return own ? own->CopyBy(this) : QarIZebExpression_var();
-}
-
-void QarZebRelationVolatileFactory::Refuse()
-{
-    QarZebRaiseExc::Locate();
-    QarZebRaiseExc::RaiseNotYetImplemented();
 }

@@ -3,6 +3,7 @@
 #include "QarCallbackManager.h"
 #include "QarIZebExpressionFactory.h"
 #include "QarIZebRelationFactory.h"
+#include "QarZebRaiseExc.h"
 
 // The engine's half of the kernel's volatile factory that makes lists and expressions in memory. Everything that lives
 // in a document raises the not-yet-implemented error; the factory of a container makes it.
@@ -23,7 +24,7 @@ class QarZebRelationVolatileFactory : public QarEventSubscriber,
     QarIZebExpression_var CopyExpression(const QarIZebExpression_var& expression) override;
 
 #define QAR_NOT_HERE(Result, Operation, Arguments)                                                                     \
-    Result Operation Arguments override { Refuse(); }
+    Result Operation Arguments override { QarZebRaiseExc::RaiseNotYetImplemented(); }
 
     using Text = QarUnicodeString;
     using Parameters = QarListValQarBaseUnknown_var;
@@ -70,7 +71,4 @@ class QarZebRelationVolatileFactory : public QarEventSubscriber,
     QAR_NOT_HERE(QarISpecObject_var, CreateReaction, ())
 
 #undef QAR_NOT_HERE
-
-  private:
-    [[noreturn]] static void Refuse();
 };

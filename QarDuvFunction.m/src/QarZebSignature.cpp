@@ -18,9 +18,7 @@ QarZebSignature::QarZebSignature(const QarIZebType_var& kind, const QarUnicodeSt
                                  const QarIZebEvaluator_var& evaluator)
     : QarZebExprComponent(kind, name), evaluator_(evaluator), nodeEvaluator_(evaluator)
 {
-    if (kind->IsaKindOf(QarZebContext::SignatureType)) return;
-    QarZebRaiseExc::Locate();
-    QarZebRaiseExc::RaiseInvalidType();
+    if (!kind->IsaKindOf(QarZebContext::SignatureType)) QarZebRaiseExc::RaiseInvalidType();
 }
 
 QarUnicodeString QarZebSignature::ShowIt(QarZeb::Boolean identify, QarZeb::Boolean display) const
@@ -113,10 +111,7 @@ QarIZebArg_var QarZebSignature::ReturnedArg() const
 void QarZebSignature::SetReturnedArg(const QarIZebArg_var& rc)
 {
     QAR_ASSERT(rc != NULL_var);
-    if (rc->GetMode() != QarIZebArg::Out) {
-        QarZebRaiseExc::Locate();
-        QarZebRaiseExc::RaiseInvalidArg(rc->Name());
-    }
+    if (rc->GetMode() != QarIZebArg::Out) QarZebRaiseExc::RaiseInvalidArg(rc->Name());
     returned_ = rc;
 }
 

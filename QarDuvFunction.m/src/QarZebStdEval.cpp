@@ -27,12 +27,6 @@
 
 namespace
 {
-[[noreturn]] void RaiseAssertFailed(std::source_location place = std::source_location::current())
-{
-    QarZebRaiseExc::Locate(place);
-    QarZebRaiseExc::RaiseAssertFailed();
-}
-
 // The values of the connectives. Parameters copy them, so two are enough.
 QarIZebInst_var Bind(bool value)
 {
@@ -50,7 +44,7 @@ QarIZebInst_var ValueOf(const QarIZebParm_var& parameter, const QarZebEvalContex
     auto* error = new QarZebUnsetParameter;
     error->Setup(QarGetNlsString("QarParamKernel", "UnsetParameter", {QarZebSourceOf(parameter, context)}), 0);
     if (isReported) error->SetReported();
-    QarError::Throw(error, __FILE__, __LINE__);
+    QarError::Throw(error);
 }
 
 // What `read` finds in it. Most often that is a number, which needs no handle.
@@ -186,7 +180,7 @@ QarIList_var ListIn(const QarIZebParm_var& parameter, const QarZebEvalContext* c
     if (const QarIList_var list = value->AsObject()) return list;
     auto* error = new QarZebAssertFailed;
     error->Setup(QarDuvEvaluationError::BadTypeText(value->Type(), QarParmDictionary::ListType), 0);
-    QarError::Throw(error, __FILE__, __LINE__);
+    QarError::Throw(error);
 }
 
 void RaiseBadItem(int position, const QarBaseUnknown_var& item, const QarIZebType_var& type,
@@ -206,7 +200,7 @@ QarIZebInst_var _for_(const QarIZebEvaluator_var& evaluator, const QarZebEvalCon
     operands.Evaluate(0);
     operands.Evaluate(1);
     const QarIZebParm_var variable = operands.Parameter(0);
-    if (!variable) RaiseAssertFailed();
+    if (!variable) QarZebRaiseExc::RaiseAssertFailed();
     if (!QarZebMaySet(variable, context)) return NULL_var;
     const QarIList_var list = ListIn(operands.Parameter(1), context);
     const QarIZebType_var type = QarZebExprServices::DeclaredType(variable);
@@ -237,7 +231,7 @@ QarIZebInst_var _forwhile_(const QarIZebEvaluator_var& evaluator, const QarZebEv
     if (!operands) return NULL_var;
     operands.Evaluate(0);
     const QarIZebParm_var counter = operands.Parameter(0);
-    if (!counter) RaiseAssertFailed();
+    if (!counter) QarZebRaiseExc::RaiseAssertFailed();
     if (!QarZebMaySet(counter, context)) return NULL_var;
 
     const auto count = [&] { return Get(counter, context, [](const auto& number) { return number.AsInteger(); }); };
@@ -376,7 +370,7 @@ void _zebattrval_(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var
     const bool isCalled = context && arguments && arguments->Size() >= 2;
     const QarIZebParm_var object = isCalled ? (*arguments)[1] : QarBaseUnknown_var(),
                           value = isCalled ? (*arguments)[2] : QarBaseUnknown_var();
-    if (!value) RaiseAssertFailed();
+    if (!value) QarZebRaiseExc::RaiseAssertFailed();
 
     QarUnicodeString name;
     QarZebEvalContext::AttributeAccess access;

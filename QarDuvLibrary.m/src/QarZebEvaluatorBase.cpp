@@ -135,10 +135,7 @@ void QarZebEvaluatorBase::Do(QarListValQarBaseUnknown_var* list, const QarIZebPa
     if (const QarZebTextOperation* texts = QarZebTextOperation::Of(id_))
         return areSet ? texts->run(arguments, *result, context) : texts->runUnset(*result);
     const QarZebNumberOperator* numbers = QarZebNumberOperator::Of(id_);
-    if (!numbers) {
-        QarZebRaiseExc::Locate();
-        QarZebRaiseExc::RaiseAssertFailed();
-    }
+    if (!numbers) QarZebRaiseExc::RaiseAssertFailed();
     if (!areSet) return numbers->runUnset(*result);
     const QarIZebInst_var first = arguments.Value(1), second = arguments.Value(NbParameters(id_));
     if (numbers->run(*first, *second, *result)) return;

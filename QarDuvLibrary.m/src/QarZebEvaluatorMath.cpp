@@ -155,10 +155,7 @@ void QarZebEvaluatorMath::Do(QarListValQarBaseUnknown_var* arguments, const QarI
                              const QarZebEvalContext* context) const
 {
     if (!context) return;
-    if (!function_) {
-        QarZebRaiseExc::Locate();
-        QarZebRaiseExc::RaiseAssertFailed();
-    }
+    if (!function_) QarZebRaiseExc::RaiseAssertFailed();
     if (QarDuvEvalUnsetError::Generate(arguments, context, function_->name)) return;
     const auto value = [&](int i) { return QarIZebParm_var((*arguments)[i])->Value(); };
     if (function_->id == RoundInUnit)

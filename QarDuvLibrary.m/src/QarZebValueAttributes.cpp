@@ -101,10 +101,7 @@ void Access(Arguments* list, const QarIZebParm_var&, const QarZebEvalContext* co
     QarZebEvalContext::AttributeAccess access;
     if (context) context->GetAttrInfo(name, access);
     const QarZebValueAttribute* attribute = QarZebValueAttribute::Find(name);
-    if (!owner || !value || !attribute) {
-        QarZebRaiseExc::Locate();
-        QarZebRaiseExc::RaiseAssertFailed();
-    }
+    if (!owner || !value || !attribute) QarZebRaiseExc::RaiseAssertFailed();
     attribute->access(access == QarZebEvalContext::AttributeRead, owner, value, context->Relation());
 }
 

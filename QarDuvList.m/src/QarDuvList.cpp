@@ -15,6 +15,7 @@
 #include "QarZebInst.h"
 #include "QarZebListOperations.h"
 #include "QarZebParmServices.h"
+#include "QarZebRaiseExc.h"
 #include "QarZebSetting.h"
 
 // The list as a parameter of its document.
@@ -164,10 +165,10 @@ QarIZebInst_var QarDuvList::Value() const
     return QarMake<QarZebInst>(QarBaseUnknown_var(const_cast<QarDuvList*>(this)));
 }
 
-void QarDuvList::Valuate(const QarZeb::Boolean&) { QarZebRefusePlainValue(); }
-void QarDuvList::Valuate(const QarUnicodeString&) { QarZebRefusePlainValue(); }
-void QarDuvList::Valuate(const double&) { QarZebRefusePlainValue(); }
-void QarDuvList::Valuate(const int&) { QarZebRefusePlainValue(); }
+void QarDuvList::Valuate(const QarZeb::Boolean&) { QarZebRaiseExc::RaiseInvalidType(); }
+void QarDuvList::Valuate(const QarUnicodeString&) { QarZebRaiseExc::RaiseInvalidType(); }
+void QarDuvList::Valuate(const double&) { QarZebRaiseExc::RaiseInvalidType(); }
+void QarDuvList::Valuate(const int&) { QarZebRaiseExc::RaiseInvalidType(); }
 
 void QarDuvList::Valuate(const QarIZebInst_var& value)
 {
@@ -177,7 +178,7 @@ void QarDuvList::Valuate(const QarIZebInst_var& value)
 void QarDuvList::ValuateObject(const QarBaseUnknown_var& other)
 {
     const QarIList_var source = other;
-    if (!source) QarZebRefusePlainValue();
+    if (!source) QarZebRaiseExc::RaiseInvalidType();
     if (source == this || !isStored_) return;
     if (!isCopying_) QarZebCheckListContent(*source, this);
     // Before the items go: the source may be one of them.

@@ -3,7 +3,7 @@
 #include "QarDuvList.h"
 #include "QarIRedrawEvent.h"
 #include "QarKnownPlaces.h"
-#include "QarZebListOperations.h"
+#include "QarZebRaiseExc.h"
 #include "QarZebRecordChange.h"
 #include "QarZebValueServices.h"
 
@@ -65,11 +65,11 @@ void QarDuvListNaming::SetReadOnly(QarZeb::Boolean flag)
 QarZeb::Boolean QarDuvListNaming::IsConst() const { return GetUAV().isConstant; }
 void QarDuvListNaming::SetConst(QarZeb::Boolean flag) { QarIZebParm_var(GetImpl(0))->SetConst(flag); }
 
-int QarDuvListNaming::AsInteger() const { QarZebRefusePlainValue(); }
-double QarDuvListNaming::AsReal() const { QarZebRefusePlainValue(); }
-QarUnicodeString QarDuvListNaming::AsString() const { QarZebRefusePlainValue(); }
-QarZeb::Boolean QarDuvListNaming::AsBoolean() const { QarZebRefusePlainValue(); }
-QarZeb::Boolean QarDuvListNaming::Compare(const QarIValue_var&) const { QarZebRefusePlainValue(); }
+int QarDuvListNaming::AsInteger() const { QarZebRaiseExc::RaiseInvalidType(); }
+double QarDuvListNaming::AsReal() const { QarZebRaiseExc::RaiseInvalidType(); }
+QarUnicodeString QarDuvListNaming::AsString() const { QarZebRaiseExc::RaiseInvalidType(); }
+QarZeb::Boolean QarDuvListNaming::AsBoolean() const { QarZebRaiseExc::RaiseInvalidType(); }
+QarZeb::Boolean QarDuvListNaming::Compare(const QarIValue_var&) const { QarZebRaiseExc::RaiseInvalidType(); }
 
 HRESULT QarDuvListNaming::AsString(QarUnicodeString& value) const
 {

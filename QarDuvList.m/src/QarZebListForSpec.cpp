@@ -152,10 +152,8 @@ void QarZebListForSpec::TakeItems(const QarListValQarBaseUnknown_var& items)
 {
     const QarISpecAttrKey_var key = Key();
     const auto fits = [&](const QarBaseUnknown_var& item) { return !!Converted(item, key); };
-    if (!key || key->GetElementKind() == TCComponent || !std::ranges::all_of(items, fits)) {
-        QarZebRaiseExc::Locate();
+    if (!key || key->GetElementKind() == TCComponent || !std::ranges::all_of(items, fits))
         QarZebRaiseExc::RaiseInvalidType();
-    }
     RemoveAll();
     for (const QarBaseUnknown_var& item : items) SetItem(0, item);
 }

@@ -139,7 +139,6 @@ void QarZEBExpressionParseContext::NoteError(QarZebParseException* raised, const
 void QarZEBExpressionParseContext::ParseFailed(QarZebParseException* error)
 {
     NoteError(error);
-    QarZebRaiseExc::Locate();
     QarZebRaiseExc::RaiseParseStop();
 }
 

@@ -118,9 +118,6 @@ bool QarZebTermFactory::CanBeChecked(const QarIZebTerm_var& body)
 QarIZebTerm_var QarZebTermFactory::Constraint(const QarIZebSignature_var& signature, const QarIZebTerm_var& body) const
 {
     if (!signature || !body) return NULL_var;
-    if (!CanBeChecked(body)) {
-        QarZebRaiseExc::Locate();
-        QarZebRaiseExc::RaiseInvalidType();
-    }
+    if (!CanBeChecked(body)) QarZebRaiseExc::RaiseInvalidType();
     return Procedure(signature, body, ConstraintType);
 }

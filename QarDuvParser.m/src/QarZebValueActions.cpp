@@ -106,7 +106,6 @@ QarIZebType_var Context::MakeExprType(TypeWord word)
     case StringWord:
         return QarParmDictionary::StringType;
     }
-    QarZebRaiseExc::Locate();
     QarZebRaiseExc::RaiseAssertFailed();
 }
 

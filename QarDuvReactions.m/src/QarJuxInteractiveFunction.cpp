@@ -96,7 +96,6 @@ void QarJuxMethodEvaluator::Do(QarListValQarBaseUnknown_var* arguments, const Qa
 {
     const QarIZebFunction_var method = feature_;
     if (method) return method->Run(arguments, result, context);
-    QarZebRaiseExc::Locate();
     QarZebRaiseExc::RaiseNotEvaluable(name_);
 }
 
@@ -144,7 +143,6 @@ void QarJuxInteractiveFunction::Run(QarListValQarBaseUnknown_var* arguments, con
         all.InsertAt(1, value);
     }
     if (declared && all.Size() != prototype.Size()) { // it was declared anew since texts know it
-        QarZebRaiseExc::Locate();
         QarZebRaiseExc::RaiseWrongNumberArg();
     }
     for (int i = 1; i <= prototype.Size(); ++i) all[i] = QarZebArgumentValue(all[i], prototype[i]);

@@ -13,6 +13,6 @@ int QarJuxPatternError::Throw()
 {
     const int result = QarDuvError::Throw();
     if (GetSeverity() == QarJUXErrorSeverity::Error && stop_ && LetsErrorsStop(GetSource()))
-        QarError::Throw(new QarZebStopEvaluationError(0), __FILE__, __LINE__);
+        QarError::Throw(new QarZebStopEvaluationError(0));
     return result;
 }

@@ -50,13 +50,6 @@ QAR_EXTENSION(QarZebListKbType, "ListType");
 int IsList(const QarBaseUnknown_var& object) { return !!QarISpecObject_var(object)->GetStartUp(); }
 QAR_CONDITION(QarZebListKbType, QarIZebType, &IsList);
 QAR_CONDITION(QarZebListKbType, QarIType, &IsList);
-
-void CheckGiven(const QarIZebType_var& type, std::source_location place = std::source_location::current())
-{
-    if (type) return;
-    QarZebRaiseExc::Locate(place);
-    QarZebRaiseExc::RaiseNullPtrAccess();
-}
 } // namespace
 
 QarIZebMKSUnit_var QarZebKbType::MKS() const
@@ -67,7 +60,7 @@ QarIZebMKSUnit_var QarZebKbType::MKS() const
 
 QarZeb::Boolean QarZebKbType::Isa(const QarIZebType_var& type) const
 {
-    CheckGiven(type);
+    if (!type) QarZebRaiseExc::RaiseNullPtrAccess();
     return GetMetaObject() == type->GetMetaObject();
 }
 
@@ -79,7 +72,7 @@ QarZeb::Boolean QarZebKbType::IsaKindOf(const QarUnicodeString& name) const
 
 QarZeb::Boolean QarZebKbType::IsaKindOf(const QarIZebType_var& type) const
 {
-    CheckGiven(type);
+    if (!type) QarZebRaiseExc::RaiseNullPtrAccess();
     if (type == QarParmDictionary::FeatureType || GetMetaObject()->IsAKindOf(type->GetMetaObject()))
         return QarZeb::True;
     if (!type->IsaKindOf(QarParmDictionary::FeatureType)) return QarZeb::False;

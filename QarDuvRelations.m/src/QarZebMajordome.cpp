@@ -13,12 +13,6 @@ namespace
 {
 constexpr std::size_t missing = std::u16string_view::npos;
 constexpr char16_t backQuote = QarZeb::encadreKanji_;
-
-[[noreturn]] void RaiseNotHere(std::source_location place = std::source_location::current())
-{
-    QarZebRaiseExc::Locate(place);
-    QarZebRaiseExc::RaiseNotYetImplemented();
-}
 } // namespace
 
 // Reading the text
@@ -213,14 +207,17 @@ void QarZebMajordome::DeduceSignatureInfo(const QarIZebSignature_var& called)
     if (called) information_ |= called->GetInformation();
 }
 
-void QarZebMajordome::SetSignature(const QarIZebSignature_var&, QarListValQarBaseUnknown_var*) { RaiseNotHere(); }
+void QarZebMajordome::SetSignature(const QarIZebSignature_var&, QarListValQarBaseUnknown_var*)
+{
+    QarZebRaiseExc::RaiseNotYetImplemented();
+}
 
 QarIZebSignature_var QarZebMajordome::DeduceSignature(const QarIZebTerm_var&, const QarIZebType_var&)
 {
-    RaiseNotHere();
+    QarZebRaiseExc::RaiseNotYetImplemented();
 }
 
-QarListValQarBaseUnknown_var* QarZebMajordome::DeduceParms() { RaiseNotHere(); }
+QarListValQarBaseUnknown_var* QarZebMajordome::DeduceParms() { QarZebRaiseExc::RaiseNotYetImplemented(); }
 
 QarUnicodeString QarZebMajordome::OperateRename(const QarUnicodeString& text, int) { return text; }
 

@@ -103,10 +103,7 @@ QarIZebRelationExp_var QarZebRelationFactory::CreateRelation(const Text& name, c
                                                              QarZeb::Boolean synchronous, QarZeb::Boolean)
 {
     const QarZebRelationKind* kind = QarZebRelationKind::Find(type);
-    if (!kind) {
-        QarZebRaiseExc::Locate();
-        QarZebRaiseExc::RaiseInvalidType();
-    }
+    if (!kind) QarZebRaiseExc::RaiseInvalidType();
     Parameters given = parameters ? *parameters : Parameters();
     return CreateRelation(kind->relation, name, comment, expression, given, synchronous);
 }

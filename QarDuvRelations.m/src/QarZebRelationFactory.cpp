@@ -63,10 +63,8 @@ void QarZebRelationFactory::CreateEquality(const QarIZebParm_var& output, const 
 {
     const QarISpecObject_var specOutput = output, specInput = input;
     QAR_ASSERT(specOutput && specInput);
-    if (QarZebParmServices::GetDocument(specOutput) != QarZebParmServices::GetDocument(specInput)) {
-        QarZebRaiseExc::Locate();
+    if (QarZebParmServices::GetDocument(specOutput) != QarZebParmServices::GetDocument(specInput))
         QarZebRaiseExc::RaiseInvalidArg(input->Name());
-    }
     specOutput->AddAttribute(QARZEB_SPECATTR_Equals, TCReference);
     QarISpecAttrAccess_var(specOutput)->SetSpecObject(QARZEB_SPECKEY_Equals, specInput);
 }

@@ -136,23 +136,17 @@ QarListValQarBaseUnknown_var QarZebRelationFeat::OwnArguments(const QarIZebSigna
 
 void QarZebRelationFeat::CheckKind(const QarIZebExpression_var& expression) const
 {
-    if (QarZebExprServices::IsKind(expression->Type(), ExpressionType())) return;
-    QarZebRaiseExc::Locate();
-    QarZebRaiseExc::RaiseInvalidType();
+    if (!QarZebExprServices::IsKind(expression->Type(), ExpressionType())) QarZebRaiseExc::RaiseInvalidType();
 }
 
 void QarZebRelationFeat::CheckParameters(const QarIZebSignature_var& signature,
                                          const QarListValQarBaseUnknown_var& parameters) const
 {
     const QarListValQarBaseUnknown_var arguments = OwnArguments(signature);
-    if (parameters.Size() != arguments.Size() + ComputesOutput()) {
-        QarZebRaiseExc::Locate();
-        QarZebRaiseExc::RaiseWrongNumberArg();
-    }
+    if (parameters.Size() != arguments.Size() + ComputesOutput()) QarZebRaiseExc::RaiseWrongNumberArg();
     for (int i = 1; i <= arguments.Size(); ++i) {
         const QarIZebArg_var argument = arguments[i];
         if (QarJuxServices::IsaKindOf(parameters[i], argument->Type())) continue;
-        QarZebRaiseExc::Locate();
         QarZebRaiseExc::RaiseWrongTypesArg();
     }
 }

@@ -208,16 +208,11 @@ void QarZebRelation::Replace(const QarIZebParm_var& replaced, const QarIZebParm_
         const bool mayFit = !isParameter || QarIList_var(replacement);
         return mayFit && QarJuxServices::CheckExpressionForReplace(this, replacement, old);
     };
-    if (!fits()) {
-        QarZebRaiseExc::Locate();
-        QarZebRaiseExc::RaiseInvalidType();
-    }
+    if (!fits()) QarZebRaiseExc::RaiseInvalidType();
     const QarIParmValuator_var driver = QarZebDriverOf(*replacement);
     const auto isOld = [&](const QarBaseUnknown_var& output) { return AreSame(output, old); };
-    if (driver && driver != this && wasActive && std::ranges::any_of(*OutParameters(), isOld)) {
-        QarZebRaiseExc::Locate();
+    if (driver && driver != this && wasActive && std::ranges::any_of(*OutParameters(), isOld))
         QarZebRaiseExc::RaiseUnderlyingError();
-    }
 
     if (wasActive) Desactivate();
     QarBaseUnknown_var oldProxy;

@@ -156,10 +156,7 @@ HRESULT QarZebRelationReplace::ReplaceDeleted(const QarIZebRelation_var& relatio
     const QarIZebParm_var placeholder =
         isValue ? QarZebMakePlaceholder(relation, old)
                 : QarZebMakePlaceholderOfFeature(relation, object, QarZebValueServices::MainTypeOfObject(object));
-    if (!placeholder) {
-        QarZebRaiseExc::Locate();
-        QarZebRaiseExc::RaiseAssertFailed();
-    }
+    if (!placeholder) QarZebRaiseExc::RaiseAssertFailed();
     QarZebPutPlaceholder(relation, old, placeholder);
     return S_OK;
 }

@@ -42,7 +42,7 @@ std::string FingerprintOf(std::string_view file)
 
 void QarDocumentFile::Fail(const char* key, std::initializer_list<QarUnicodeString> parameters)
 {
-    QarError::Throw((new QarError)->Setup(QarGetNlsString("QarFeatStore", key, parameters), 0), __FILE__, __LINE__);
+    QarError::Throw((new QarError)->Setup(QarGetNlsString("QarFeatStore", key, parameters), 0));
 }
 
 QarDocumentFile::Content QarDocumentFile::Read(const std::string& path)

@@ -387,7 +387,7 @@ class QarSpecUpdate::Run
             if (IsUpToDate(input) || input.isBeingUpdated_) return;
             const auto builds = current_->builds.find(&input);
             if (builds != current_->builds.end() && builds->second >= mostBuilds)
-                QarError::Throw(NewFailure(input, "UpdateCycle"), __FILE__, __LINE__);
+                QarError::Throw(NewFailure(input, "UpdateCycle"));
             step.before.emplace_back(&input, false);
         });
         // The last ones first: each was marked by one behind it, which may have to be built again, too.
@@ -434,7 +434,7 @@ void QarSpecUpdate::Build(QarSpecObject& feature)
 {
     const QarIBuild_var built = &feature;
     if (!built || SUCCEEDED(built->Build())) return;
-    QarError::Throw(NewFailure(feature, "UpdateFailed"), __FILE__, __LINE__);
+    QarError::Throw(NewFailure(feature, "UpdateFailed"));
 }
 
 // Relations are built only as driver or input of something; those that have no outputs and read only parameters have

@@ -101,7 +101,7 @@ static HRESULT Set(const QarIZebParm_var& parameter, const QarZebInst& value)
     if (!parameter || (proxy && proxy->GetStatus())) return E_FAIL; // its document is closed
     if (!QarZebValuateParameter(parameter, QarMake<QarZebInst>(value), 0).IsError()) return S_OK;
     const QarErrorScope withoutLine(QarErrorScope::HandOn); // that of a text that runs the script would mislead
-    QarError::Throw(new QarJUXDuvValueError(parameter, value.Show()), __FILE__, __LINE__);
+    QarError::Throw(new QarJUXDuvValueError(parameter, value.Show()));
 }
 
 QarIZebParm_var QarosParameterExt::Settable() const

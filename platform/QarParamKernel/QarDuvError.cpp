@@ -4,7 +4,7 @@
 
 int QarDuvError::Throw()
 {
-    if (!QarErrorScope::IsAnyOpen() && IsAKindOf("QarDuvEvaluationError")) QarError::Throw(Clone(), __FILE__, __LINE__);
+    if (!QarErrorScope::IsAnyOpen() && IsAKindOf("QarDuvEvaluationError")) QarError::Throw(Clone());
     QarDuvErrorManager::Instance()->ErrorThrow(this);
     return 1;
 }

@@ -62,5 +62,5 @@ QarUnicodeString QarZebWhyNotToSet(const QarIZebParm& parameter)
 void QarZebRequireSettable(const QarIZebParm_var& parameter)
 {
     const QarUnicodeString reason = parameter ? QarZebWhyNotToSet(*parameter) : QarUnicodeString();
-    if (reason.GetLengthInChar()) QarError::Throw((new QarError)->Setup(reason, 0), __FILE__, __LINE__);
+    if (reason.GetLengthInChar()) QarError::Throw((new QarError)->Setup(reason, 0));
 }

@@ -81,10 +81,7 @@ void QarZebParmBase::ValuateStored(double value)
 
 void QarZebParmBase::Take(QarZebInst value)
 {
-    if (kind_ != Kind::Object && value.AsObject()) {
-        QarZebRaiseExc::Locate();
-        QarZebRaiseExc::RaiseInvalidType();
-    }
+    if (kind_ != Kind::Object && value.AsObject()) QarZebRaiseExc::RaiseInvalidType();
     if (!value.Become(type_, kind_) || (limits_ && !limits_->Allow(value))) return Refuse(value);
     if (kind_ != Kind::Object && value.IsNull()) return Unset();
     Keep(value);

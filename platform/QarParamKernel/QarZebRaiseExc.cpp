@@ -6,16 +6,17 @@
 
 namespace
 {
-const char* source = "";
+const char* source = nullptr;
 int line = 0;
 
 template <class Error>
-[[noreturn]] void Raise(std::initializer_list<QarUnicodeString> parameters = {})
+[[noreturn]] void Raise(const std::source_location& place, std::initializer_list<QarUnicodeString> parameters = {})
 {
     const char* key = Error::ClassName() + sizeof("QarZeb") - 1;
     auto* error = new Error;
     error->Setup(QarGetNlsString("QarParamKernel", key, parameters), 0);
-    QarError::Throw(error, std::exchange(source, ""), std::exchange(line, 0));
+    if (!source) QarZebRaiseExc::Locate(place.file_name(), static_cast<int>(place.line()));
+    QarError::Throw(error, std::exchange(source, nullptr), line);
 }
 
 QarUnicodeString Text(int number) { return QarUnicodeString::BuildFromNum(number, "%d"); }
@@ -27,18 +28,25 @@ void QarZebRaiseExc::Locate(const char* file, int number)
     line = number;
 }
 
-void QarZebRaiseExc::Locate(std::source_location place) { Locate(place.file_name(), static_cast<int>(place.line())); }
-
-void QarZebRaiseExc::RaiseInvalidType() { Raise<QarZebInvalidType>(); }
-void QarZebRaiseExc::RaiseConstObject() { Raise<QarZebConstObject>(); }
-void QarZebRaiseExc::RaiseAssertFailed() { Raise<QarZebAssertFailed>(); }
-void QarZebRaiseExc::RaiseBoundError(int a, int b, int c) { Raise<QarZebBoundError>({Text(a), Text(b), Text(c)}); }
-void QarZebRaiseExc::RaiseInvalidArg(const QarUnicodeString& name) { Raise<QarZebInvalidArg>({name}); }
-void QarZebRaiseExc::RaiseNotEvaluable(const QarUnicodeString& name) { Raise<QarZebNotEvaluable>({name}); }
-void QarZebRaiseExc::RaiseUnsetParameter(const QarUnicodeString& name) { Raise<QarZebUnsetParameter>({name}); }
-void QarZebRaiseExc::RaiseNullPtrAccess() { Raise<QarZebNullPtrAccess>(); }
-void QarZebRaiseExc::RaiseNotYetImplemented() { Raise<QarZebNotYetImplemented>(); }
-void QarZebRaiseExc::RaiseUnderlyingError() { Raise<QarZebUnderlyingError>(); }
-void QarZebRaiseExc::RaiseWrongNumberArg() { Raise<QarZebWrongNumberArg>(); }
-void QarZebRaiseExc::RaiseWrongTypesArg() { Raise<QarZebWrongTypesArg>(); }
-void QarZebRaiseExc::RaiseParseStop() { Raise<QarZebParseStop>(); }
+void QarZebRaiseExc::RaiseInvalidType(Place at) { Raise<QarZebInvalidType>(at); }
+void QarZebRaiseExc::RaiseConstObject(Place at) { Raise<QarZebConstObject>(at); }
+void QarZebRaiseExc::RaiseAssertFailed(Place at) { Raise<QarZebAssertFailed>(at); }
+void QarZebRaiseExc::RaiseBoundError(int a, int b, int c, Place at)
+{
+    Raise<QarZebBoundError>(at, {Text(a), Text(b), Text(c)});
+}
+void QarZebRaiseExc::RaiseInvalidArg(const QarUnicodeString& name, Place at) { Raise<QarZebInvalidArg>(at, {name}); }
+void QarZebRaiseExc::RaiseNotEvaluable(const QarUnicodeString& name, Place at)
+{
+    Raise<QarZebNotEvaluable>(at, {name});
+}
+void QarZebRaiseExc::RaiseUnsetParameter(const QarUnicodeString& name, Place at)
+{
+    Raise<QarZebUnsetParameter>(at, {name});
+}
+void QarZebRaiseExc::RaiseNullPtrAccess(Place at) { Raise<QarZebNullPtrAccess>(at); }
+void QarZebRaiseExc::RaiseNotYetImplemented(Place at) { Raise<QarZebNotYetImplemented>(at); }
+void QarZebRaiseExc::RaiseUnderlyingError(Place at) { Raise<QarZebUnderlyingError>(at); }
+void QarZebRaiseExc::RaiseWrongNumberArg(Place at) { Raise<QarZebWrongNumberArg>(at); }
+void QarZebRaiseExc::RaiseWrongTypesArg(Place at) { Raise<QarZebWrongTypesArg>(at); }
+void QarZebRaiseExc::RaiseParseStop(Place at) { Raise<QarZebParseStop>(at); }

@@ -58,29 +58,28 @@ class QarZebParseStop : public QarError // ends a parse whose error is recorded 
     QAR_ERROR(QarZebParseStop, QarError)
 };
 
-// Raises that always leave by exception, also in an open error scope.
-//
-//     QarZebRaiseExc::Locate();
-//     QarZebRaiseExc::RaiseInvalidType();
+// Raises that always leave by exception, also in an open error scope. The error tells where: at the place that `Locate`
+// named right before, else at that of the call.
 class QarZebRaiseExc
 {
   public:
-    // Where the next raise is, which the error gives back. `source` is a literal.
-    static void Locate(const char* source, int line);
-    static void Locate(std::source_location place = std::source_location::current());
+    using Place = std::source_location;
 
-    [[noreturn]] static void RaiseInvalidType();
-    [[noreturn]] static void RaiseConstObject();
-    [[noreturn]] static void RaiseAssertFailed();
+    // `source` is a literal.
+    static void Locate(const char* source, int line);
+
+    [[noreturn]] static void RaiseInvalidType(Place = Place::current());
+    [[noreturn]] static void RaiseConstObject(Place = Place::current());
+    [[noreturn]] static void RaiseAssertFailed(Place = Place::current());
     // Kept in the order given, which differs between callers.
-    [[noreturn]] static void RaiseBoundError(int, int, int);
-    [[noreturn]] static void RaiseInvalidArg(const QarUnicodeString& name);
-    [[noreturn]] static void RaiseNotEvaluable(const QarUnicodeString& name);
-    [[noreturn]] static void RaiseUnsetParameter(const QarUnicodeString& name);
-    [[noreturn]] static void RaiseNullPtrAccess();
-    [[noreturn]] static void RaiseNotYetImplemented();
-    [[noreturn]] static void RaiseUnderlyingError();
-    [[noreturn]] static void RaiseWrongNumberArg();
-    [[noreturn]] static void RaiseWrongTypesArg();
-    [[noreturn]] static void RaiseParseStop();
+    [[noreturn]] static void RaiseBoundError(int, int, int, Place = Place::current());
+    [[noreturn]] static void RaiseInvalidArg(const QarUnicodeString& name, Place = Place::current());
+    [[noreturn]] static void RaiseNotEvaluable(const QarUnicodeString& name, Place = Place::current());
+    [[noreturn]] static void RaiseUnsetParameter(const QarUnicodeString& name, Place = Place::current());
+    [[noreturn]] static void RaiseNullPtrAccess(Place = Place::current());
+    [[noreturn]] static void RaiseNotYetImplemented(Place = Place::current());
+    [[noreturn]] static void RaiseUnderlyingError(Place = Place::current());
+    [[noreturn]] static void RaiseWrongNumberArg(Place = Place::current());
+    [[noreturn]] static void RaiseWrongTypesArg(Place = Place::current());
+    [[noreturn]] static void RaiseParseStop(Place = Place::current());
 };

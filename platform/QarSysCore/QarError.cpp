@@ -86,7 +86,7 @@ void QarThrowNullVar()
 {
     auto* error = new QarNullVarError;
     error->Setup("A null handle was used.", 0);
-    QarError::Throw(error, __FILE__, __LINE__);
+    QarError::Throw(error);
 }
 
 void QarThrowOutsideList(int position, int size)
@@ -95,7 +95,7 @@ void QarThrowOutsideList(int position, int size)
     error->Setup("Position " + QarUnicodeString::BuildFromNum(position, "%d") + " is outside a list of " +
                      QarUnicodeString::BuildFromNum(size, "%d") + ".",
                  0);
-    QarError::Throw(error, __FILE__, __LINE__);
+    QarError::Throw(error);
 }
 
 void QarFatalAssertion(const char* text, const char* file, int line)

@@ -3,6 +3,8 @@
 #include "QarBaseUnknown.h"
 #include "QarUnicodeString.h"
 
+#include <source_location>
+
 // Base of all errors. What is thrown is a counted handle, the nested ThrowSmartPtr of each class; these derive from
 // each other like the classes, so that a handler of a base catches its derived errors:
 //
@@ -26,7 +28,8 @@ class QarError : public virtual QarBaseUnknown
     QarError(const char* key, const char* catalog);
 
     // Both throw, never return, and take over the maker's reference.
-    [[noreturn]] static void Throw(QarError* error, const char* file, int line);
+    [[noreturn]] static void Throw(QarError* error, const char* file = std::source_location::current().file_name(),
+                                   int line = std::source_location::current().line());
     [[noreturn]] virtual void raise() { throw ThrowSmartPtr(QarTake(this)); }
 
     // Text for the user and reason of the failure. Never empty: without a text the class name.

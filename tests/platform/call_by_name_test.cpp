@@ -94,10 +94,10 @@ class Shape : public QarBaseObject, public virtual QarosShape
     }
     HRESULT Fail(int how) override
     {
-        if (how == 1) QarError::Throw((new QarError)->Setup("no room", 0), __FILE__, __LINE__);
+        if (how == 1) QarError::Throw((new QarError)->Setup("no room", 0));
         if (how == 2) throw COleDispatchException("no paper");
         if (how == 3) throw std::runtime_error("no time");
-        QarError::Throw(new QarZebStopEvaluationError, __FILE__, __LINE__);
+        QarError::Throw(new QarZebStopEvaluationError);
     }
 
   protected:

@@ -60,19 +60,19 @@ TEST(KernelError, EachTellsItsParametersInItsOwnText)
 TEST(RaiseExc, EachRaisesItsClassWithAText)
 {
     const std::pair<const char*, void (*)()> cases[] = {
-        {"QarZebInvalidType", &QarZebRaiseExc::RaiseInvalidType},
-        {"QarZebConstObject", &QarZebRaiseExc::RaiseConstObject},
-        {"QarZebAssertFailed", &QarZebRaiseExc::RaiseAssertFailed},
+        {"QarZebInvalidType", [] { QarZebRaiseExc::RaiseInvalidType(); }},
+        {"QarZebConstObject", [] { QarZebRaiseExc::RaiseConstObject(); }},
+        {"QarZebAssertFailed", [] { QarZebRaiseExc::RaiseAssertFailed(); }},
         {"QarZebBoundError", [] { QarZebRaiseExc::RaiseBoundError(0, 1, 5); }},
         {"QarZebInvalidArg", [] { QarZebRaiseExc::RaiseInvalidArg("Width"); }},
         {"QarZebNotEvaluable", [] { QarZebRaiseExc::RaiseNotEvaluable("Width"); }},
         {"QarZebUnsetParameter", [] { QarZebRaiseExc::RaiseUnsetParameter("Width"); }},
-        {"QarZebNullPtrAccess", &QarZebRaiseExc::RaiseNullPtrAccess},
-        {"QarZebNotYetImplemented", &QarZebRaiseExc::RaiseNotYetImplemented},
-        {"QarZebUnderlyingError", &QarZebRaiseExc::RaiseUnderlyingError},
-        {"QarZebWrongNumberArg", &QarZebRaiseExc::RaiseWrongNumberArg},
-        {"QarZebWrongTypesArg", &QarZebRaiseExc::RaiseWrongTypesArg},
-        {"QarZebParseStop", &QarZebRaiseExc::RaiseParseStop},
+        {"QarZebNullPtrAccess", [] { QarZebRaiseExc::RaiseNullPtrAccess(); }},
+        {"QarZebNotYetImplemented", [] { QarZebRaiseExc::RaiseNotYetImplemented(); }},
+        {"QarZebUnderlyingError", [] { QarZebRaiseExc::RaiseUnderlyingError(); }},
+        {"QarZebWrongNumberArg", [] { QarZebRaiseExc::RaiseWrongNumberArg(); }},
+        {"QarZebWrongTypesArg", [] { QarZebRaiseExc::RaiseWrongTypesArg(); }},
+        {"QarZebParseStop", [] { QarZebRaiseExc::RaiseParseStop(); }},
     };
     for (const auto& [className, raise] : cases) {
         SCOPED_TRACE(className);
@@ -98,7 +98,6 @@ TEST(RaiseExc, LeavesEvenInAScopeAndTellsWhere)
         EXPECT_GE(error->GetNLSMessage().SearchSubString("Width"), 0);
     }
     try {
-        QarZebRaiseExc::Locate();
         QarZebRaiseExc::RaiseConstObject();
     } catch (const QarZebConstObject::ThrowSmartPtr& error) {
         EXPECT_STREQ(error->GetSourceFile(), __FILE__);

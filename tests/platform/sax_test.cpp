@@ -18,7 +18,7 @@ class Recorder : public QarSAXHandlerBase
         text += name + " ";
         for (int i = 0; i < attributes.GetLength(); ++i)
             text += attributes.GetName(i) + "=" + attributes.GetValue(i) + " ";
-        if (name == "raise") QarError::Throw(new QarError, __FILE__, __LINE__);
+        if (name == "raise") QarError::Throw(new QarError);
     }
     void FatalError(const QarUnicodeString&, int line) override { errorLine = line; }
 

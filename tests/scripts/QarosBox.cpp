@@ -84,7 +84,7 @@ class TestBox : public virtual QarosBox
     {
         auto* error = new QarError;
         error->Setup(QarUnicodeString(QarUnitsOf(reason)), 0);
-        QarError::Throw(error, __FILE__, __LINE__);
+        QarError::Throw(error);
     }
 
   private:

@@ -174,7 +174,6 @@ TEST(ControlForm, LoopsCountTheirPasses)
     EXPECT_EQ(identifiers, "1-1- 1-2- 1- 2-1- 2-2- 2- ");
 
     const auto fail = +[](QarListValQarBaseUnknown_var*, const QarIZebParm_var&, const QarZebEvalContext*) {
-        QarZebRaiseExc::Locate();
         QarZebRaiseExc::RaiseInvalidType();
     };
     const QarErrorScope scope(QarErrorScope::Forget);

@@ -76,7 +76,6 @@ TEST(EvaluationError, IsDroppedForARelationThatDoesNotCare)
 {
     const auto fail = +[](QarListValQarBaseUnknown_var*, const QarIZebParm_var&, const QarZebEvalContext* context) {
         QarDuvEvaluationError(context, "recorded").Throw();
-        QarZebRaiseExc::Locate();
         QarZebRaiseExc::RaiseInvalidType();
     };
     const QarIZebTerm_var sum = Sum(Call(Operator("fail", fail), {Constant(0.0), Constant(0.0)}), Constant(1.0));

@@ -192,7 +192,6 @@ TEST(Evaluation, DepthOfATreeIsNoLimit)
 TEST(Evaluation, ErrorNamesTheNodeAndTheCause)
 {
     const auto fail = +[](QarListValQarBaseUnknown_var*, const QarIZebParm_var&, const QarZebEvalContext*) {
-        QarZebRaiseExc::Locate();
         QarZebRaiseExc::RaiseInvalidArg("x");
     };
     const QarIZebTerm_var failing = Call(Operator("%", fail), {Real("a", 1), Constant(2.0)}, 7);

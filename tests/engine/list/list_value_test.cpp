@@ -275,7 +275,6 @@ TEST(ListValue, SortingLosesNothing)
 TEST(ListValue, FailedComparisonLeavesTheOrder)
 {
     const auto fail = +[](QarListValQarBaseUnknown_var*, const QarIZebParm_var&, const QarZebEvalContext*) {
-        QarZebRaiseExc::Locate();
         QarZebRaiseExc::RaiseInvalidType();
     };
     const auto stop = +[](QarListValQarBaseUnknown_var*, const QarIZebParm_var&, const QarZebEvalContext*) {

@@ -32,11 +32,11 @@ class TestMade : public virtual QarIBuild
     {
         displayMode = QarMfVisuModes::GetVisuEventsMode();
         const QarUnicodeString name = QarISpecObject_var(this)->GetName();
-        if (name == "Stops") QarError::Throw(new QarZebStopEvaluationError(1), __FILE__, __LINE__);
+        if (name == "Stops") QarError::Throw(new QarZebStopEvaluationError(1));
         if (name != "Reported") return name == "Refuses" ? E_FAIL : S_OK;
         auto* error = (new QarError)->Setup("No place is left.", 0);
         error->SetReported();
-        QarError::Throw(error, __FILE__, __LINE__);
+        QarError::Throw(error);
     }
 
     static inline int displayMode = -1;

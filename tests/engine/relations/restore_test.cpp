@@ -39,7 +39,7 @@ class TestRestored : public virtual QarIParmRestore, public virtual QarIDesignTa
         const std::string name = NameOf(this);
         restored += name + " ";
         if (name == "Reports") QarDuvError("reported", this, QarJUXErrorSeverity::Error, "", "").Throw();
-        if (name.ends_with("Raises")) QarError::Throw((new QarError)->Setup("raised", 0), __FILE__, __LINE__);
+        if (name.ends_with("Raises")) QarError::Throw((new QarError)->Setup("raised", 0));
         if (name == "Fails") throw std::runtime_error("in another library");
         if (name == "Deletes") DeleteOld(QarISpecObject_var(this)->GetFeatContainer());
     }

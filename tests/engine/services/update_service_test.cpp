@@ -23,7 +23,7 @@ class TestBuilt : public virtual QarIBuild
     HRESULT Build() override
     {
         const QarUnicodeString name = QarISpecObject_var(this)->GetName();
-        if (name == "Raises") QarError::Throw((new QarError)->Setup("No place is left.", 0), __FILE__, __LINE__);
+        if (name == "Raises") QarError::Throw((new QarError)->Setup("No place is left.", 0));
         if (name == "Fails") throw std::runtime_error("in another library");
         return name == "Refuses" ? E_FAIL : S_OK;
     }
