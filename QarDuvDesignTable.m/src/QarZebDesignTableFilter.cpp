@@ -131,14 +131,11 @@ class Untouched
     QarZebParmLimits limits_;
 };
 
-using Relations = std::vector<QarVar<QarZebRelation>>;
-
 // Evaluated only when it is told to, and active.
 class AskedFilter
 {
   public:
-    AskedFilter(const QarIZebRelationExp_var& filter, const Relations& leading)
-        : filter_(filter), leading_(leading), wasActive_(filter->IsActivated())
+    explicit AskedFilter(const QarIZebRelationExp_var& filter) : filter_(filter), wasActive_(filter->IsActivated())
     {
         if (!wasActive_) filter_->Activate();
         filter_->SetSynchronous(QarZeb::False);
@@ -153,7 +150,6 @@ class AskedFilter
     // Not a row for which it can't be evaluated.
     bool Accepts()
     {
-        for (const QarVar<QarZebRelation>& relation : leading_) QarJuxServices::Update(QarISpecObject_var(relation));
         const QarISpecObject_var feature = filter_;
         feature->SetUpToDate(0);
         QarJuxServices::Update(feature);
@@ -163,19 +159,20 @@ class AskedFilter
 
   private:
     QarIZebRelationExp_var filter_;
-    const Relations& leading_;
     bool wasActive_;
 };
 
-// Other relations that read parameters whose values are tried. Nobody has to follow values that are put back, but for
-// the relations that have computed with them, as they lead to the filter.
+// The relations that read parameters whose values are tried. Those that lead to the filter compute with each value, and
+// once more when it is put back. The others don't have to follow.
 class Readers
 {
   public:
-    Readers(const QarZebRelation& table, const QarZebRelation& filter, const Relations& leading)
-        : table_(table), asked_(leading.begin(), leading.end())
+    Readers(const QarZebRelation& table, const QarZebRelation_var& filter)
+        : table_(table), leading_(QarZebRelationOrder::LeadingTo({*filter, true, false}))
     {
-        asked_.insert(&filter);
+        std::erase(leading_, &table);
+        asked_.insert(leading_.begin(), leading_.end());
+        asked_.insert(filter);
     }
     Readers(const Readers&) = delete;
     ~Readers()
@@ -191,15 +188,20 @@ class Readers
     // Before its value changes.
     void Add(const QarIZebParm_var& parameter)
     {
-        const std::unique_ptr<QarListValQarBaseUnknown_var> readers(parameter->ImpactedRelations(1));
-        if (!readers) return;
-        for (const QarZebRelation_var reader : *readers)
-            if (reader && reader != &table_) readers_.emplace_back(reader, reader->IsUpdated());
+        for (QarZebRelationNeighbours::Dependents readers(parameter); QarZebRelation* reader = readers.Next();)
+            if (reader != &table_) readers_.emplace_back(reader, reader->IsUpdated());
+    }
+    void Follow()
+    {
+        for (const auto& [reader, wasUpdated] : readers_) // nobody has told them
+            if (asked_.contains(reader)) QarISpecObject_var(reader)->SetUpToDate(0);
+        for (const QarZebRelation_var& relation : leading_) QarJuxServices::Update(QarISpecObject_var(relation));
     }
 
   private:
     const QarZebRelation& table_;
-    std::unordered_set<const QarZebRelation*> asked_;
+    std::vector<QarZebRelation_var> leading_;                  // to the filter, in their order
+    std::unordered_set<const QarZebRelation*> asked_;          // these and the filter
     std::vector<std::pair<QarZebRelation_var, bool>> readers_; // and whether they had followed
 };
 
@@ -215,11 +217,8 @@ void QarZebDesignTable::TryConfigurations(const QarIZebRelationExp_var& filter)
     invalidConfigurations_.RemoveAll();
     RemoveFilterCallback();
     const QarErrorScope errors(QarErrorScope::HandOn); // also of the evaluations that follow when all is put back
-    const QarZebRelation_var ownFilter = filter;
-    Relations leading = QarZebRelationOrder::LeadingTo({*ownFilter, true, false});
-    std::erase(leading, this);
-    AskedFilter asked(filter, leading);
-    Readers readers(*this, *ownFilter, leading);
+    AskedFilter asked(filter);
+    Readers readers(*this, filter);
     std::vector<std::unique_ptr<Untouched>> untouched;
     const auto keep = [&](const QarIZebParm_var& parameter) {
         readers.Add(parameter);
@@ -234,6 +233,7 @@ void QarZebDesignTable::TryConfigurations(const QarIZebRelationExp_var& filter)
     for (int row = 1, last = sheet ? sheet->Rows() - 1 : 0; row <= last; ++row) {
         ValuateParameters(row);
         configuration->Valuate(row);
+        readers.Follow();
         if (!asked.Accepts()) invalidConfigurations_.Append(row);
     }
 }

@@ -137,20 +137,24 @@ TEST_F(DesignTable, AFilterRejectsRowsAndLeavesAllValuesAsTheyWere)
     EXPECT_EQ(Rejected(table), "");
 }
 
-TEST_F(DesignTable, WhatAFilterReadsThroughAListKeepsItsValue)
+TEST_F(DesignTable, AFilterReadsThroughLists)
 {
-    Add("Width", "1mm");
-    const QarIZebParm_var area = Add("Area", "0mm");
-    const QarIList_var areas = QarIZebParmFactory_var(document.Get().Containers().front())->CreateList("Areas");
-    document.Get().GetLiteralsRoot()->Append(areas);
+    const QarIZebParm_var width = Add("Width", "1mm"), area = Add("Area", "0mm"), total = Add("Total", "0mm");
+    const QarIZebParmFactory_var factory = document.Get().Containers().front();
+    const QarIList_var areas = factory->CreateList("Areas"), widths = factory->CreateList("Widths");
+    for (const QarIList_var& list : {areas, widths}) document.Get().GetLiteralsRoot()->Append(list);
     areas->InsertItem(1, area);
+    widths->InsertItem(1, width);
     document.AddFormula(area, "Width*2");
+    document.AddFormula(total, "Widths.Sum()");
     const KnownTable table(document, {{"Width (mm)"}, {"10"}, {"30"}, {"20"}});
     table.Bind();
     table->SetCurrentConfiguration(1);
-    table->SetConfigurationsFilter(document.AddCheck("Areas.Sum() < 50mm"));
-    EXPECT_EQ(Rejected(table), "2 ");
-    EXPECT_EQ(Show("Width") + " " + Show("Area"), "10mm 20mm");
+    for (const char* filter : {"Areas.Sum() < 50mm", "Widths.Sum() < 25mm", "Total < 25mm"}) {
+        table->SetConfigurationsFilter(document.AddCheck(filter));
+        EXPECT_EQ(Rejected(table), "2 ") << filter;
+        EXPECT_EQ(Show("Width") + " " + Show("Area") + " " + Show("Total"), "10mm 20mm 10mm") << filter;
+    }
 }
 
 TEST_F(DesignTable, AFilterRejectsRowsForWhichItFails)
