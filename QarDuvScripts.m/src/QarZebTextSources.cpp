@@ -15,6 +15,7 @@
 #include "QarParmDictionary.h"
 #include "QarZebParmServices.h"
 #include "QarZebRelation.h"
+#include "QarZebRelationNeighbours.h"
 #include "QarZebTreeWalk.h"
 
 #include <algorithm>
@@ -97,7 +98,8 @@ class Sources
         if (!parameter) return Meet(ModeOfDocument(object));
         Meet(QarIsUnloaded(parameter) ? QarJuxScriptSecurityManager::ModeOfLoaded()
                                       : ModeOfDocument(QarZebRelation::FeatureBehind(parameter)));
-        if (const QarIZebRelation_var driver = parameter->Relation()) JudgeDriver(driver);
+        for (QarZebRelationNeighbours::Drivers drivers(parameter); QarZebRelation* driver = drivers.Next();)
+            JudgeDriver(driver);
         const QarIZebInst_var value = parameter->IsSet() ? parameter->Value() : QarIZebInst_var();
         const QarIList_var list = value ? value->AsObject() : QarBaseUnknown_var();
         for (int i = 1; list && i <= list->GetSize(); ++i) Add(QarTake(list->GetItem(i)));

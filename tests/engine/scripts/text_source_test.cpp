@@ -74,6 +74,12 @@ TEST_F(TextSources, WhatARuleRunsNeedsThePermissionOfTheDocumentsFromWhichItCome
     own.Get().GetLiteralsRoot()->Append(
         factory->CreateFormula("", "", "", copy, &candidates, "Text", own.Get().GetLiteralsRoot(), QarZeb::True));
     ASSERT_EQ(copy->Show(), text->Show());
+    const QarIZebParm_var collected = QarIZebParmFactory_var(FactoryOf(own))->CreateList("Collected");
+    own.Get().GetLiteralsRoot()->Append(collected);
+    candidates = {text, collected};
+    own.Get().GetLiteralsRoot()->Append(factory->CreateProgram(
+        "", "", "", &candidates, "Collected.Append(Text + \"\")", own.Get().GetLiteralsRoot(), QarZeb::True));
+    ASSERT_EQ(QarIList_var(collected)->GetSize(), 1);
 
     const struct {
         const char* way;
@@ -88,6 +94,8 @@ TEST_F(TextSources, WhatARuleRunsNeedsThePermissionOfTheDocumentsFromWhichItCome
         {"the comment of a number", number, "b = CallJUXVB(Number.UserInfoComment, \"\", result, \"p\")", false},
         {"by way of a formula", copy, "b = CallJUXVB(Copy, \"\", result, \"p\")", false},
         {"in a list", list, "let s (String) s = Items.GetItem(1) b = CallJUXVB(s, \"\", result, \"p\")", false},
+        {"in a list to which a rule has added it", collected,
+         "let s (String) s = Collected.GetItem(1) b = CallJUXVB(s, \"\", result, \"p\")", false},
     };
     for (const auto& [way, input, body, isRun] : cases) {
         const QarIZebRelation_var rule = AddRule(input, body);
