@@ -12,6 +12,8 @@
 #include "QarSolversMediator.h"
 #include "QarZebExprServices.h"
 #include "QarZebParmServices.h"
+#include "QarZebRelation.h"
+#include "QarZebRelationNeighbours.h"
 #include "QarZebSpecKeys.h"
 
 #include <memory>
@@ -20,7 +22,7 @@ namespace
 {
 constexpr auto DriverOf = &QarJUXInspectorHowAgent::DriverOf;
 
-// Actions, and reactions that are active, set parameters without computing them all the time.
+// Actions, and reactions that are active, set parameters without computing them all the time. Rules add items to lists.
 QarListValQarISpecObject_var NowAndThenSetBy(const QarISpecObject_var& parameter)
 {
     const std::unique_ptr<QarListValQarBaseUnknown_var> writers(
@@ -32,6 +34,7 @@ QarListValQarISpecObject_var NowAndThenSetBy(const QarISpecObject_var& parameter
         if (reaction) QarIJuxActivable_var(reaction)->IsActivated(isActive);
         if (isActive || (!reaction && QarIJuxAction_var(action))) found.Append(reaction ? reaction : action);
     }
+    for (QarZebRelation* changer : QarZebChangersOf(parameter)) found.Append(changer);
     return found;
 }
 

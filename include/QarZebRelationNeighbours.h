@@ -23,6 +23,9 @@ class QarZebRelationNeighbours
     enum class Switches { Count, GiveWay };
 };
 
+// The relations that change the list by its methods, besides what computes it.
+std::vector<QarZebRelation*> QarZebChangersOf(const QarIZebParm_var& list);
+
 // Those that write what a relation reads, one after the other; null at the end.
 class QarZebRelationNeighbours::Drivers
 {

@@ -7,6 +7,8 @@
 #include "QarZebDrivers.h"
 #include "QarZebExprServices.h"
 #include "QarZebParmFunctions.h"
+#include "QarZebRelation.h"
+#include "QarZebRelationNeighbours.h"
 
 #include <memory>
 
@@ -42,8 +44,8 @@ Objects InputsOf(const QarISpecObject_var& feature)
     return inputs;
 }
 
-// What a parameter that nothing computes still depends on: the parameters among the items of a list, or the inputs of
-// another object. Those that a list owns only hold the values that were given to it.
+// What a parameter that nothing computes still depends on: the parameters among the items of a list and the inputs of
+// who changes it, or the inputs of another object. Items that a list owns only hold the values that were given to it.
 Objects InputsBehind(const QarIZebParm_var& parameter)
 {
     const QarISpecObject_var feature = parameter;
@@ -54,6 +56,9 @@ Objects InputsBehind(const QarIZebParm_var& parameter)
     for (int i = 1; i <= list->GetSize(); ++i)
         if (const QarIZebParm_var item = QarTake(list->GetItem(i)); item && QarZeb_GetFather(item) != parameter)
             items.Append(item);
+    for (const QarZebRelation* changer : QarZebChangersOf(parameter))
+        for (const QarBaseUnknown_var& input : *changer->InParameters())
+            if (input != parameter) items.Append(input);
     return items;
 }
 } // namespace

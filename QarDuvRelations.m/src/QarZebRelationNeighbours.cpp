@@ -39,6 +39,18 @@ bool ChangesList(const QarZebRelation& relation, const QarSpecObject* list)
 }
 } // namespace
 
+std::vector<QarZebRelation*> QarZebChangersOf(const QarIZebParm_var& list)
+{
+    std::vector<QarZebRelation*> changers;
+    const QarSpecObject* feature = list ? FeatureBehind(list) : nullptr;
+    if (!feature) return changers;
+    feature->References().ForEach([&](const QarIncomingReferences::Reference& reference) {
+        QarZebRelation* reader = reference.key == QARZEB_SPECKEY_relparamin ? RelationOf(reference.owner) : nullptr;
+        if (reader && ChangesList(*reader, feature)) changers.push_back(reader);
+    });
+    return changers;
+}
+
 // Drivers
 
 QarZebRelationNeighbours::Drivers::Drivers(const QarZebRelation& relation, bool ofInputs, bool ofActivity)

@@ -107,6 +107,27 @@ what-if p
 )~");
 }
 
+TEST(InspectionCommands, KnowWhoAddsItemsToLists)
+{
+    CheckSession(R"~(parameter More = 1kg
+parameter Masses: List
+parameter Total: Mass
+rule Masses.Append(2*More)
+formula Total = Masses.Sum()
+how Masses
+  Rule.1: Masses.Append(2*More)
+  Masses = List(2kg)
+  More = 1kg
+how Total
+  Formula.1: Total = Masses.Sum()
+  Masses = List(2kg)
+  More = 1kg
+what-if More
+  Masses = List(2kg)
+  Total = 2kg
+)~");
+}
+
 TEST(InspectionCommands, GoThroughWhatLawsCallInTheOrderOfTheirParameters)
 {
     CheckSession(R"~(parameter x: Real
