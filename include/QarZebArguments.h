@@ -32,6 +32,11 @@ class QarZebArguments
         const QarIZebInst_var value = Value(i);
         return value ? value->AsString() : QarUnicodeString();
     }
+    double Real(int i) const
+    {
+        const QarIZebInst_var value = Value(i);
+        return value ? value->AsReal() : 0;
+    }
     int Integer(int i) const
     {
         const QarIZebInst_var value = Value(i);

@@ -41,20 +41,7 @@ struct QarZebNativeBuiltin {
     QarZebMagnitudeFunction check = nullptr; // null: every unit is right
 };
 // Calls find these through the package.
-void QarZebAddBuiltins(const char* package, std::initializer_list<QarZebNativeBuiltin> rows);
-
-// A function, or a method of its owner, that one operation of an evaluator class runs.
-struct QarZebEvaluatedBuiltin {
-    const char* name;
-    QarIZebType_var owner;                        // null for a function
-    std::vector<QarZebBuiltinArgument> arguments; // without the owner
-    QarIZebType_var result;
-    QarIZebEvaluator_var evaluator;
-    QarZebQuality quality = AnyQuality;
-    int firstOptional = 0; // rank, the owner being 1
-};
-// Into the method dictionary and the package.
-void QarZebAddBuiltins(const char* package, std::initializer_list<QarZebEvaluatedBuiltin> rows);
+void QarZebAddBuiltins(const QarUnicodeString& package, std::initializer_list<QarZebNativeBuiltin> rows);
 
 // The families, in order of registration. The functions on pointers need the types of pointers.
 void QarZebAddOperators();

@@ -50,7 +50,7 @@ void EvaluateLawEv(Arguments* arguments, const QarIZebParm_var& result, const Qa
     if (!law) return;
     const FormalParameters formal(law);
     const QarIZebParm_var variable = MakeLike(formal.variable), value = MakeLike(formal.result);
-    variable->Valuate(given.Value(2)->AsReal());
+    variable->Valuate(given.Real(2));
     const QarZebEvalContextImpl own(law, QarZebEvalContext::SourceExpression);
     Arguments variableAndResult = {variable, value};
     law->Run(&variableAndResult, NULL_var, &own);

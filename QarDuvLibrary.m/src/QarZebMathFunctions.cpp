@@ -2,23 +2,121 @@
 #include "QarIZebInst.h"
 #include "QarIZebMKS.h"
 #include "QarIZebMKSUnit.h"
+#include "QarIZebUnit.h"
 #include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
 #include "QarRandom.h"
 #include "QarZebBuiltins.h"
 #include "QarZebEvaluatorMath.h"
+#include "QarZebGlobalFunctions.h"
+#include "QarZebOperation.h"
 #include "QarZebOperatorUnits.h"
 #include "QarZebValueServices.h"
 
 #include <cmath>
+#include <limits>
 #include <optional>
 
 namespace
 {
-double Number(const QarListValQarBaseUnknown_var& arguments, int i)
+// Rounding errors must not show: the cosine of a right angle is 0.
+double SnapToZero(double x) { return std::abs(x) > 1e-7 ? x : 0; }
+
+double SnapToInteger(double x)
 {
-    return QarIZebParm_var(arguments[i])->Value()->AsReal();
+    const double nearest = std::round(x);
+    return QarZebValueServices::AbsoluteCompare(x, nearest, 1e-8) ? nearest : x;
 }
+
+// Halves go away from zero, also those that a rounding error made smaller.
+double RoundOff(double x) { return std::round(x + std::copysign(1e-8, x)); }
+
+double RoundOff(double x, int decimals)
+{
+    const double scale = std::pow(10.0, decimals), scaled = x * scale;
+    return std::isfinite(scaled) ? RoundOff(scaled) / scale : x;
+}
+
+QarUnicodeString Message(const char* key, std::initializer_list<QarUnicodeString> parameters = {})
+{
+    return QarGetNlsString(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName, key, parameters);
+}
+
+bool RefuseNumber(const QarZebOperationCall& call)
+{
+    if (std::isnan(call.Real(1))) return false;
+    QarDuvEvaluationError::RaiseInContext(Message("OutOfBounds") + call.operation.name, call.context);
+    return true;
+}
+
+constexpr auto tangent = [](double x) {
+    return SnapToZero(std::cos(x)) == 0 ? std::numeric_limits<double>::quiet_NaN() : std::tan(SnapToZero(x));
+};
+
+// Who goes on after the error finds a huge number.
+bool RefusePole(const QarZebOperationCall& call)
+{
+    call.result.Valuate(std::copysign(1e9, std::sin(call.Real(1))));
+    QarDuvEvaluationError::RaiseInContext(Message("DividedBy0"), call.context);
+    return true;
+}
+
+constexpr auto remainder = [](double x, double n) {
+    return std::fmod(std::trunc(SnapToInteger(x)), std::trunc(n)) + 0.0; // an integer has no -0
+};
+
+bool RefuseZero(const QarZebOperationCall& call)
+{
+    if (std::trunc(call.Real(2)) != 0) return false;
+    QarDuvEvaluationError::RaiseInContext(Message("DividedBy0"), call.context);
+    return true;
+}
+
+// To a number of decimals. The unit is empty for the one in which the number is stored.
+void RoundInUnit(const QarZebOperationCall& call)
+{
+    const double x = call.Real(1);
+    const QarUnicodeString symbol = call.Value(2)->Show();
+    const int decimals = call.Integer(3);
+    if (decimals < 0) return QarDuvEvaluationError::RaiseInContext(Message("nbDecError"), call.context);
+    if (!symbol.GetLengthInChar()) return call.result.Valuate(RoundOff(x, decimals));
+    const QarIZebUnit_var unit = QarZebGlobalFunctions::GetParmDictionary()->FindUnit(symbol);
+    if (!unit) return QarDuvEvaluationError::RaiseInContext(Message("NotMagnitude", {symbol}), call.context);
+    call.result.Valuate(unit->ConvertToMKS(RoundOff(unit->ConvertFromMKS(x), decimals)));
+}
+
+using Unit = QarZebUnitCheck;
+
+constexpr const QarIZebType_var *real = &QarParmDictionary::RealType, *angle = &QarParmDictionary::AngleType,
+                                *integer = &QarParmDictionary::IntegerType, *boolean = &QarParmDictionary::BooleanType,
+                                *text = &QarParmDictionary::StringType;
+
+// In order of registration.
+constinit const QarZebOperation functions[] = {
+    {0, "cos", {real}, real, [](double x) { return SnapToZero(std::cos(x)); }, &Unit::OfAngle},
+    {1, "tan", {real}, real, {tangent, &RefusePole}, &Unit::OfAngle},
+    {2, "sin", {real}, real, [](double x) { return SnapToZero(std::sin(x)); }, &Unit::OfAngle},
+    {3, "sqrt", {real}, real, {[](double x) { return std::sqrt(x); }, &RefuseNumber}, &Unit::Root},
+    {4, "asin", {real}, angle, {[](double x) { return std::asin(SnapToZero(x)); }, &RefuseNumber}, &Unit::OfNumber},
+    {5, "acos", {real}, angle, {[](double x) { return std::acos(SnapToZero(x)); }, &RefuseNumber}, &Unit::OfNumber},
+    {6, "atan", {real}, angle, [](double x) { return std::atan(SnapToZero(x)); }, &Unit::OfNumber},
+    {7, "sinh", {real}, real, [](double x) { return std::sinh(SnapToZero(x)); }, &Unit::OfNumber},
+    {8, "cosh", {real}, real, [](double x) { return std::cosh(SnapToZero(x)); }, &Unit::OfNumber},
+    {9, "tanh", {real}, real, [](double x) { return std::tanh(SnapToZero(x)); }, &Unit::OfNumber},
+    {21, "asinh", {real}, real, [](double x) { return std::asinh(x); }, &Unit::OfNumber},
+    {20, "acosh", {real}, real, [](double x) { return std::acosh(x); }, &Unit::OfNumber},
+    {22, "atanh", {real}, real, [](double x) { return std::atanh(x); }, &Unit::OfNumber},
+    {10, "log", {real}, real, {[](double x) { return std::log10(x); }, &RefuseNumber}, &Unit::OfNumber},
+    {11, "ln", {real}, real, {[](double x) { return std::log(x); }, &RefuseNumber}, &Unit::OfNumber},
+    {12, "exp", {real}, real, [](double x) { return std::exp(SnapToZero(x)); }, &Unit::OfNumber},
+    {13, "abs", {real}, real, [](double x) { return std::abs(x); }, &Unit::OfAny},
+    {24, "not", {boolean}, boolean, [](double x) { return x == 0; }, &Unit::OfAny},
+    {14, "ceil", {real}, real, [](double x) { return std::ceil(SnapToInteger(x)); }, &Unit::OfNumber},
+    {16, "floor", {real}, real, [](double x) { return std::floor(SnapToInteger(x)); }, &Unit::OfNumber},
+    {15, "round", {real}, real, [](double x) { return RoundOff(x); }, &Unit::OfNumber},
+    {25, "round", {real, text, integer}, real, &RoundInUnit, &Unit::Rounding},
+    {19, "mod", {real, integer}, real, {remainder, &RefuseZero}, &Unit::OfNumber},
+};
 
 // Integers
 
@@ -26,7 +124,7 @@ void Int(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
 {
     static const QarUnicodeString operation = "int";
     if (QarDuvEvalUnsetError::Generate(arguments, context, operation)) return;
-    const double x = Number(*arguments, 1), nearest = std::round(x);
+    const double x = QarZebArguments(arguments).Real(1), nearest = std::round(x);
     constexpr double greatest = 2147483647;
     const bool fits = std::abs(x) <= greatest; // no number doesn't either
     if (!fits)
@@ -90,7 +188,8 @@ void Interpolate(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var&
                  const QarZebEvalContext* context, const QarUnicodeString& operation, double (*weight)(double))
 {
     if (QarDuvEvalUnsetError::Generate(arguments, context, operation)) return;
-    const double a = Number(*arguments, 1), b = Number(*arguments, 2), t = Number(*arguments, 3);
+    const QarZebArguments given(arguments);
+    const double a = given.Real(1), b = given.Real(2), t = given.Real(3);
     result->Valuate((b - a) * weight(t) + a);
 }
 
@@ -140,6 +239,8 @@ QarZeb::Boolean CheckInterpolation(QarListValQarBaseUnknown_var* arguments, cons
 }
 } // namespace
 
+std::span<const QarZebOperation> QarZebMathFunctions() { return functions; }
+
 void QarZebAddMathFunctions()
 {
     const QarIZebType_var &real = QarParmDictionary::RealType, &integer = QarParmDictionary::IntegerType,
@@ -148,10 +249,11 @@ void QarZebAddMathFunctions()
     constexpr auto function = QarIZebSignature::FunctionMode;
     constexpr auto any = AnyQuality;
     constexpr auto repeats = QarZebNativeBuiltin::RepeatsLast, none = QarZebNativeBuiltin::NoFlag;
-    constexpr const char* package = "QarPackageMethodMath";
+    const QarUnicodeString package = "QarPackageMethodMath";
 
     QarZebAddBuiltins(package, {{"int", function, {{"v", real}}, integer, Int, PureQuality, none, CheckInt}});
-    QarZebEvaluatorMath::AddFunctions(package);
+    for (const QarZebOperation& function : functions)
+        QarZebAddFunction(package, function, QarMake<QarZebEvaluatorMath>(function), PureQuality);
     QarZebAddBuiltins(
         package,
         {{"min", function, {a, b}, real, Min, PureQuality, repeats, CheckExtremum},

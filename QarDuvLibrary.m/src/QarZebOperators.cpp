@@ -1,41 +1,188 @@
-#include "QarGlobalFunctions.h"
-#include "QarITypeDictionary.h"
+#include "QarDuvEvaluationError.h"
+#include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
-#include "QarZebBuiltins.h"
+#include "QarZebContext.h"
+#include "QarZebEvalContextSimple.h"
 #include "QarZebEvaluatorBase.h"
-#include "QarZebMethodDictionary.h"
+#include "QarZebExprServices.h"
+#include "QarZebFctExpr.h"
 #include "QarZebMethodFactory.h"
+#include "QarZebOperation.h"
+#include "QarZebShowArgument.h"
 #include "QarZebSignature.h"
+#include "QarZebSourceText.h"
+#include "QarZebTextOperations.h"
+#include "QarZebValueServices.h"
+
+#include <cmath>
+#include <cstdint>
+#include <limits>
 
 namespace
 {
-using Id = QarZebEvaluatorBase::Id;
+// Numbers
 
-struct OperatorRow {
-    const char* name;
-    QarIZebType_var left; // null: one operand
-    QarIZebType_var right;
-    QarIZebType_var result;
-    Id operation;
-    QarZebQuality quality = PureQuality;
+constexpr double noNumber = std::numeric_limits<double>::quiet_NaN();
+
+// Integers wrap around.
+int Wrapped(std::int64_t value) { return static_cast<int>(static_cast<std::uint32_t>(value)); }
+
+// Reals within this tolerance count as equal, and their difference as 0.
+bool AreClose(double a, double b) { return QarZebValueServices::RelativeCompare(a, b, 1e-8) != 0; }
+
+// Why a power doesn't exist: key and English text of the message.
+struct PowerError {
+    const char *key, *text;
 };
 
-void Add(const QarIZebSignature_var& signature)
+// Null when it exists.
+const PowerError* PowerErrorOf(double base, double exponent)
 {
-    QarZebMethodDictionary::GetMethodDictionary()->AddMethod(signature);
-    QarGlobalFunctions::GetTypeDictionary()->AddSignatureToPackage(signature, "QarPackageMethodOperators");
+    static constexpr PowerError
+        zeroToNegativeInteger = {"OperatorPowErrorCase1",
+                                 "Error in ** operator (base taken to a specified power): the base has to be different "
+                                 "from zero if the exponent is a negative integer."},
+        negativeToReal = {"OperatorPowErrorCase2", "Error in ** operator (base taken to a specified power): the base "
+                                                   "has to be positive if the exponent is a positive real."},
+        notPositiveToNegativeReal = {"OperatorPowErrorCase3",
+                                     "Error in ** operator (base taken to a specified power): the base has to be "
+                                     "positive (excluding 0) if the exponent is a negative real."};
+    if (base > 0) return nullptr;
+    if (exponent == std::floor(exponent)) return exponent < 0 && base == 0 ? &zeroToNegativeInteger : nullptr;
+    if (exponent > 0) return base < 0 ? &negativeToReal : nullptr;
+    return &notPositiveToNegativeReal;
 }
 
-void Add(std::initializer_list<OperatorRow> rows)
+// Squares and cubes are what formulas are full of, and the library's function takes long.
+constexpr auto power = [](double base, double exponent) {
+    if (PowerErrorOf(base, exponent)) return noNumber;
+    if (exponent == 2) return base * base;
+    if (exponent == 3) return base * base * base;
+    if (exponent == 4) return base * base * (base * base);
+    return std::pow(base, exponent);
+};
+
+bool RefusePower(const QarZebOperationCall& call)
 {
-    for (const OperatorRow& row : rows) {
-        const QarIZebSignature_var signature =
-            QarZebMethodFactory::myFactory_.CreateOperator(row.name, row.result, row.left, row.right);
-        QarCast<QarZebSignature>(signature)->SetEvaluator(QarMake<QarZebEvaluatorBase>(row.operation));
-        if (row.quality != AnyQuality) signature->SetFunctionQuality(row.quality);
-        Add(signature);
-    }
+    const PowerError* error = PowerErrorOf(call.Real(1), call.Real(2));
+    if (!error) return false;
+    const QarUnicodeString text = QarMsgCatalog::BuildMessage(
+        QarDuvEvaluationError::QarDuvEvaluationErrorsVelora_CatalogName, error->key, nullptr, 0, error->text);
+    QarDuvEvaluationError::RaiseInContext(text, call.context);
+    return true;
 }
+
+bool CountsAsZero(double x) { return QarZebValueServices::AbsoluteCompare(x, 0, 1e-99) != 0; }
+
+constexpr auto quotient = [](double a, double b) { return CountsAsZero(b) ? noNumber : a / b; };
+
+// Who goes on after the error finds a huge number of the right sign.
+bool RefuseDivision(const QarZebOperationCall& call)
+{
+    if (!CountsAsZero(call.Real(2))) return false;
+    constexpr double huge = 1e9;
+    const double dividend = call.Real(1);
+    if (CountsAsZero(dividend))
+        call.result.Valuate(0);
+    else
+        call.result.Valuate(dividend > 0 ? huge : -huge);
+    QarDuvEvaluationError::RaiseInContext(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName, "DividedBy0", {},
+                                          call.context);
+    return true;
+}
+
+// Texts
+
+// A long sum of texts would keep all its beginnings.
+void ForgetBeginning(const QarZebOperationCall& call)
+{
+    const QarIZebTerm_var first = QarZebOperandWith(call.Parameter(1), call.context);
+    const QarZebFctExpr* beginning = first ? first->Node().AsCall() : nullptr;
+    if (beginning && beginning->Name() == "+") first->Result()->Unset();
+}
+
+void JoinTexts(const QarZebOperationCall& call)
+{
+    const QarIZebInst_var first = call.Value(1), second = call.Value(2);
+    if (first && second) QarZebGiveText(call.result, first->AsString() + second->AsString(), call.context);
+    ForgetBeginning(call);
+}
+
+void JoinTextAndReal(const QarZebOperationCall& call)
+{
+    if (call.HasValues(2))
+        QarZebGiveText(call.result, call.Text(1) + QarZebShowArgument(call.Parameter(2), call.context), call.context);
+    ForgetBeginning(call);
+}
+
+// Any values
+
+// What an assignment gives. A failed calculation leaves no value.
+QarIZebParm_var Source(const QarIZebParm_var& operand, const QarZebEvalContext* context)
+{
+    const auto* simple = static_cast<const QarZebEvalContextSimple*>(context);
+    return simple && simple->HasOperandFailed(2) ? QarIZebParm_var() : operand;
+}
+
+// Unset ones equal each other and nothing else.
+bool AreEqual(const QarZebOperationCall& call)
+{
+    const QarIZebInst_var first = call.Value(1), second = call.Value(2);
+    if (!first || !second) return !first && !second;
+    return QarZebValueServices::RelativeCompare(first, second) != 0;
+}
+
+void Equal(const QarZebOperationCall& call) { call.result.Valuate(QarZeb::Boolean(AreEqual(call))); }
+void Differ(const QarZebOperationCall& call) { call.result.Valuate(QarZeb::Boolean(!AreEqual(call))); }
+
+double EqualNumbers(double a, double b) { return AreClose(a, b); }
+double DifferentNumbers(double a, double b) { return !AreClose(a, b); }
+
+void Assign(const QarZebOperationCall& call) { QarZebAssign(call.Parameter(1), call.Parameter(2), call.context); }
+
+void AssignCast(const QarZebOperationCall& call)
+{
+    QarZebExprServices::ValuationSet(call.Parameter(1), Source(call.Parameter(2), call.context), call.context);
+}
+
+using Unit = QarZebUnitCheck;
+
+constexpr const QarIZebType_var *real = &QarParmDictionary::RealType, *integer = &QarParmDictionary::IntegerType,
+                                *boolean = &QarParmDictionary::BooleanType, *text = &QarParmDictionary::StringType,
+                                *nothing = &QarParmDictionary::VoidType;
+
+constexpr bool any = true; // see takesAnyValue
+
+// In order of registration.
+constinit const QarZebOperation operators[] = {
+    {5, "+", {text, text}, text, &JoinTexts},
+    {6, "+", {text, real}, text, &JoinTextAndReal},
+    {4, "+", {real, real}, real, [](double a, double b) { return AreClose(a, -b) ? 0.0 : a + b; }, &Unit::Sum},
+    {8, "-", {real, real}, real, [](double a, double b) { return AreClose(a, b) ? 0.0 : a - b; }, &Unit::Sum},
+    {10, "-", {real}, real, [](double a) { return -a; }, &Unit::OfAny},
+    {12, "*", {real, real}, real, [](double a, double b) { return a * b; }, &Unit::Product},
+    {2, "**", {real, real}, real, {power, &RefusePower}, &Unit::Power},
+    {13, "/", {real, real}, real, {quotient, &RefuseDivision}, &Unit::Quotient},
+    {3, "+", {integer, integer}, integer, [](int a, int b) { return Wrapped(std::int64_t{a} + b); }, &Unit::Sum},
+    {7, "-", {integer, integer}, integer, [](int a, int b) { return Wrapped(std::int64_t{a} - b); }, &Unit::Sum},
+    {9, "-", {integer}, integer, [](int a) { return Wrapped(-std::int64_t{a}); }, &Unit::OfAny},
+    {11, "*", {integer, integer}, integer, [](int a, int b) { return Wrapped(std::int64_t{a} * b); }, &Unit::Product},
+    {21, "<", {real, real}, boolean, [](double a, double b) { return a < b && !AreClose(a, b); }, &Unit::Comparison},
+    {17, ">", {real, real}, boolean, [](double a, double b) { return a > b && !AreClose(a, b); }, &Unit::Comparison},
+    {23, "<=", {real, real}, boolean, [](double a, double b) { return a < b || AreClose(a, b); }, &Unit::Comparison},
+    {19, ">=", {real, real}, boolean, [](double a, double b) { return a > b || AreClose(a, b); }, &Unit::Comparison},
+    {20, "<", {integer, integer}, boolean, [](int a, int b) { return a < b; }, &Unit::Comparison},
+    {16, ">", {integer, integer}, boolean, [](int a, int b) { return a > b; }, &Unit::Comparison},
+    {22, "<=", {integer, integer}, boolean, [](int a, int b) { return a <= b; }, &Unit::Comparison},
+    {18, ">=", {integer, integer}, boolean, [](int a, int b) { return a >= b; }, &Unit::Comparison},
+    // Each for several pairs of types, see below.
+    {14, "==", {}, boolean, {&Equal, &EqualNumbers, any}, &Unit::Comparison},
+    {15, "<>", {}, boolean, {&Differ, &DifferentNumbers, any}, &Unit::Comparison},
+    {0, "=", {}, nothing, {&Assign, [](double, double source) { return source; }, any}, &Unit::Assignment},
+    {1, "=", {}, nothing, {&AssignCast, nullptr, any}, &Unit::Assignment},
+};
+
+void Add(const QarIZebSignature_var& signature) { QarZebAddSignature("QarPackageMethodOperators", signature); }
 
 void AddComparisons(const QarIZebType_var& left, const QarIZebType_var& right)
 {
@@ -49,33 +196,26 @@ void AddAssignment(const QarIZebType_var& target, const QarIZebType_var& source)
 }
 } // namespace
 
+std::span<const QarZebOperation> QarZebOperators() { return operators; }
+
+void QarZebAssign(const QarIZebParm_var& target, const QarIZebParm_var& source, const QarZebEvalContext* context)
+{
+    QarZebExprServices::Valuation(target, Source(source, context), context);
+}
+
 void QarZebAddOperators()
 {
-    const QarIZebType_var &real = QarParmDictionary::RealType, &integer = QarParmDictionary::IntegerType,
-                          &boolean = QarParmDictionary::BooleanType, &text = QarParmDictionary::StringType,
-                          &enumeration = QarZebContext::EnumType;
-    Add({
-        {"+", text, text, text, Id::JoinTexts, AnyQuality},
-        {"+", text, real, text, Id::JoinTextAndReal, AnyQuality},
-        {"+", real, real, real, Id::AddReals},
-        {"-", real, real, real, Id::SubtractReals},
-        {"-", NULL_var, real, real, Id::NegateReal},
-        {"*", real, real, real, Id::MultiplyReals},
-        {"**", real, real, real, Id::Power},
-        {"/", real, real, real, Id::Divide},
-        {"+", integer, integer, integer, Id::AddIntegers},
-        {"-", integer, integer, integer, Id::SubtractIntegers},
-        {"-", NULL_var, integer, integer, Id::NegateInteger},
-        {"*", integer, integer, integer, Id::MultiplyIntegers},
-        {"<", real, real, boolean, Id::LessReals},
-        {">", real, real, boolean, Id::GreaterReals},
-        {"<=", real, real, boolean, Id::NotGreaterReals},
-        {">=", real, real, boolean, Id::NotLessReals},
-        {"<", integer, integer, boolean, Id::LessIntegers},
-        {">", integer, integer, boolean, Id::GreaterIntegers},
-        {"<=", integer, integer, boolean, Id::NotGreaterIntegers},
-        {">=", integer, integer, boolean, Id::NotLessIntegers},
-    });
+    for (const QarZebOperation& row : operators) {
+        const auto [first, second] = std::pair(row.arguments[0].type, row.arguments[1].type);
+        if (!first) continue;
+        const QarIZebSignature_var signature = QarZebMethodFactory::myFactory_.CreateOperator(
+            row.name, *row.result, second ? *first : QarIZebType_var(), second ? *second : *first);
+        QarCast<QarZebSignature>(signature)->SetEvaluator(QarMake<QarZebEvaluatorBase>(row));
+        if (row.compute.plainly) signature->SetFunctionQuality(PureQuality);
+        Add(signature);
+    }
+    const QarIZebType_var &real = QarParmDictionary::RealType, &boolean = QarParmDictionary::BooleanType,
+                          &text = QarParmDictionary::StringType, &enumeration = QarZebContext::EnumType;
     AddComparisons(real, real);
     AddComparisons(text, text);
     AddComparisons(enumeration, text);

@@ -1,6 +1,7 @@
 #include "QarDuvEvaluationError.h"
 #include "QarEnvironment.h"
 #include "QarIList.h"
+#include "QarIZebFunctionFactory.h"
 #include "QarIZebParmFactory.h"
 #include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
@@ -8,6 +9,9 @@
 #include "QarZebBuiltins.h"
 #include "QarZebContext.h"
 #include "QarZebEvaluatorBase.h"
+#include "QarZebFindSlip.h"
+#include "QarZebGlobalFunctions.h"
+#include "QarZebOperation.h"
 #include "QarZebShowArgument.h"
 #include "QarZebTextOperations.h"
 
@@ -77,30 +81,88 @@ void GetEnvVariableValue(Arguments* arguments, const QarIZebParm_var& result, co
     result->Valuate(QarUnicodeString(QarGetEnv(Text(arguments, 1).CastToCharPtr())));
 }
 
-QarIZebEvaluator_var Run(QarZebEvaluatorBase::Id id) { return QarMake<QarZebEvaluatorBase>(id); }
+// Methods
+
+void Search(const QarZebOperationCall& call)
+{
+    if (!call.HasValues(2)) return call.result.Valuate(-1);
+    const bool isBackward = call.Value(4) && !call.Boolean(4);
+    call.result.Valuate(call.Text(1).SearchSubString(call.Text(2), call.Integer(3), isBackward ? 2 : 1));
+}
+
+void Extract(const QarZebOperationCall& call)
+{
+    if (!call.HasValues(3)) return call.result.Valuate(QarUnicodeString());
+    call.result.Valuate(call.Text(1).SubString(call.Integer(2), std::max(call.Integer(3), 0)));
+}
+
+void Length(const QarZebOperationCall& call) { call.result.Valuate(call.Text(1).GetLengthInChar()); }
+
+void ToString(const QarZebOperationCall& call)
+{
+    call.result.Valuate(call.HasValues(1) ? QarZebShowArgument(call.Parameter(1), call.context) : QarUnicodeString());
+}
+
+void ToReal(const QarZebOperationCall& call)
+{
+    if (!call.HasValues(1)) return call.result.Valuate(0);
+    const QarUnicodeString text = call.Text(1);
+    double value = 0;
+    if (!QarZebContext::AtoR(text, value))
+        QarDuvEvaluationError::RaiseInContext(
+            QarGetNlsString(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName, "StringNotAReal", {text}) +
+                QarZebFindSlip(text),
+            call.context);
+    call.result.Valuate(value);
+}
+
+void ToDimension(const QarZebOperationCall& call)
+{
+    if (!call.HasValues(2)) return call.result.Valuate(0);
+    const QarIZebFunctionFactory_var language = QarZebGlobalFunctions::GetFunctionFactory();
+    if (!language) return;
+    const QarUnicodeString text = call.Text(1);
+    const QarIZebMagnitude_var magnitude = QarZebFindMagnitude(call.Text(2), call.context);
+    if (!magnitude) return;
+    const QarIZebInst_var value = language->ParseAndEval(text, magnitude);
+    if (!value)
+        QarDuvEvaluationError::RaiseEvaluationError(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName,
+                                                    "StringNotAReal", &text, call.context);
+    else if (call.context)
+        call.context->ValuateResult(QarParmDictionary::GetVolatileFactory()->CreateDimension(magnitude, "", value));
+}
+
+constexpr const QarIZebType_var *text = &QarParmDictionary::StringType, *integer = &QarParmDictionary::IntegerType,
+                                *real = &QarParmDictionary::RealType, *boolean = &QarParmDictionary::BooleanType,
+                                *dimension = &QarParmDictionary::DimensionType;
+using Unit = QarZebUnitCheck;
+
+// In order of registration.
+constinit const QarZebOperation methods[] = {
+    {24, "Search", {text, {integer, "index"}, {boolean, "Forward"}}, integer, &Search, &Unit::Counting, text, 2},
+    {25, "Extract", {integer, integer}, text, &Extract, nullptr, text},
+    {26, "Length", {}, integer, &Length, &Unit::Counting, text},
+    {27, "ToString", {real}, text, {&ToString, nullptr, true}},
+    {29, "ToReal", {}, real, &ToReal, &Unit::Counting, text},
+    {30, "ToDimension", {text}, dimension, &ToDimension, &Unit::Reading, text},
+};
 } // namespace
+
+std::span<const QarZebOperation> QarZebTextMethods() { return methods; }
 
 void QarZebAddTextFunctions()
 {
     constexpr auto Function = QarIZebSignature::FunctionMode;
     constexpr auto Repeats = QarZebNativeBuiltin::RepeatsLast;
-    using Base = QarZebEvaluatorBase;
-    const QarIZebType_var &text = QarParmDictionary::StringType, &integer = QarParmDictionary::IntegerType,
-                          &real = QarParmDictionary::RealType, &boolean = QarParmDictionary::BooleanType,
-                          &dimension = QarParmDictionary::DimensionType, &list = QarParmDictionary::ListType,
+    const QarUnicodeString package = "QarPackageMethodString";
+    const QarIZebType_var &text = QarParmDictionary::StringType, &list = QarParmDictionary::ListType,
                           &any = QarZebContext::AtomType;
     const std::vector<QarZebBuiltinArgument> message = {
         {"MessageCatalog", text}, {"MessageKey", text}, {"argument", any}};
 
-    QarZebAddBuiltins(
-        "QarPackageMethodString",
-        {{"Search", text, {{"", text}, {"index", integer}, {"Forward", boolean}}, integer, Run(Base::Search), {}, 2},
-         {"Extract", text, {{"", integer}, {"", integer}}, text, Run(Base::Extract)},
-         {"Length", text, {}, integer, Run(Base::Length)},
-         {"ToString", NULL_var, {{"", real}}, text, Run(Base::ToString)},
-         {"ToReal", text, {}, real, Run(Base::ToReal)},
-         {"ToDimension", text, {{"", text}}, dimension, Run(Base::ToDimension)}});
-    QarZebAddBuiltins("QarPackageMethodString",
+    for (const QarZebOperation& method : methods)
+        QarZebAddFunction(package, method, QarMake<QarZebEvaluatorBase>(method), AnyQuality);
+    QarZebAddBuiltins(package,
                       {{"ReplaceSubText", Function, {{"v1", text}, {"v2", text}, {"v2", text}}, text, &ReplaceSubText},
                        {"SplitString", Function, {{"o", text}, {"s", text}}, list, &SplitString},
                        {"ToUpper", Function, {{"v1", text}}, text, &ToUpper},

@@ -1,0 +1,55 @@
+#pragma once
+
+#include "QarIZebMKSUnit.h"
+#include "QarZebEvaluator.h"
+
+#include <optional>
+
+struct QarZebOperation;
+
+// The unit check of a call. The row of its operation names the rule.
+class QarZebUnitCheck
+{
+  public:
+    // The unit of the result, null where the operation sets none; nothing when the units don't fit, which is an error.
+    using CheckedUnit = std::optional<QarIZebMKSUnit_var>;
+    using Rule = CheckedUnit (QarZebUnitCheck::*)() const;
+
+    // The evaluator is at the call.
+    QarZebUnitCheck(const QarZebOperation& operation, QarZebEvaluator& evaluator,
+                    const QarListValQarBaseUnknown_var& arguments, const QarZebEvalContext* context)
+        : operation_(operation), evaluator_(evaluator), arguments_(arguments), context_(context)
+    {
+    }
+
+    // Gives the result its unit. False when the units don't fit.
+    bool Run(const QarIZebParm_var& result) const;
+
+    CheckedUnit Sum() const;
+    CheckedUnit Comparison() const;
+    CheckedUnit Product() const;
+    CheckedUnit Quotient() const;
+    CheckedUnit Power() const;
+    CheckedUnit Root() const;
+    CheckedUnit Assignment() const;
+    CheckedUnit OfNumber() const; // a function of a plain number
+    CheckedUnit OfAngle() const;
+    CheckedUnit OfAny() const;    // the result has the unit of the argument
+    CheckedUnit Rounding() const; // in the unit that the second argument names
+    CheckedUnit Counting() const; // a plain number, whatever the arguments are
+    CheckedUnit Reading() const;  // a quantity of the magnitude that the second argument names
+
+    // The same for functions that assign and add up themselves.
+    static QarIZebMKSUnit_var UnitOf(const QarIZebParm_var& parameter);
+    static CheckedUnit OfAssignment(const QarIZebParm_var& target, const QarIZebParm_var& source);
+    static CheckedUnit OfSum(const char* operation, const QarIZebMKSUnit_var& first, const QarIZebMKSUnit_var& second);
+
+  private:
+    QarIZebMKSUnit_var UnitOf(int i) const { return UnitOf(QarIZebParm_var(arguments_[i])); }
+    CheckedUnit FitTo(const QarIZebMKSUnit_var& expected) const;
+
+    const QarZebOperation& operation_;
+    QarZebEvaluator& evaluator_;
+    const QarListValQarBaseUnknown_var& arguments_;
+    const QarZebEvalContext* context_;
+};
