@@ -103,26 +103,27 @@ QarIZebSignature_var MakeConnective(const char* name, QarZebFormFunction functio
 
 void QarZebMethodDictionary::AddForms()
 {
+    const auto add = [&](const QarIZebSignature_var& signature) {
+        AddMethod(signature);
+        return signature;
+    };
+    const auto addForm = [&](const Form& form) { return add(MakeForm(form)); };
     QarIZebType_var &object = ObjectType, &integer = QarParmDictionary::IntegerType, &list = ListType;
-    and_ = MakeConnective("and", &_and_);
-    or_ = MakeConnective("or", &_or_);
-    ifThenDeclarative_ = MakeForm({"ifthenD", CompoundType, {&object, &object}, &_show_if_then_d_, &_if_then_d_});
-    block_ = MakeForm({"", BlockType, {&object}, &_show_block_, &_fexec_});
-    ifThenElse_[IfThen] =
-        MakeForm({"ifthen", CompoundType, {&object, &object}, &_show_if_then_, &_if_then_else_, true});
-    ifThenElse_[ElseIf] = MakeForm({"elseif", CompoundType, {&object, &object}, &_show_elseif_, &_if_then_else_, true});
+
+    and_ = add(MakeConnective("and", &_and_));
+    or_ = add(MakeConnective("or", &_or_));
+    ifThenDeclarative_ = addForm({"ifthenD", CompoundType, {&object, &object}, &_show_if_then_d_, &_if_then_d_});
+    block_ = addForm({"", BlockType, {&object}, &_show_block_, &_fexec_});
+    ifThenElse_[IfThen] = addForm({"ifthen", CompoundType, {&object, &object}, &_show_if_then_, &_if_then_else_, true});
+    ifThenElse_[ElseIf] = addForm({"elseif", CompoundType, {&object, &object}, &_show_elseif_, &_if_then_else_, true});
     ifThenElse_[IfThenElse] =
-        MakeForm({"ifthenelse", CompoundType, {&object, &object, &object}, &_show_ifthenelse_, &_if_then_else_, true});
+        addForm({"ifthenelse", CompoundType, {&object, &object, &object}, &_show_ifthenelse_, &_if_then_else_, true});
     ifThenElse_[ElseIfElse] =
-        MakeForm({"elseifelse", CompoundType, {&object, &object, &object}, &_show_elseifelse_, &_if_then_else_, true});
-    ifThenElse_[Else] = MakeForm({"else", CompoundType, {&object}, &_show_else_, &_do_, true});
-    ifThenElse_[For] = MakeForm({"for", CompoundType, {&object, &list, &object}, &_show_for_, &_for_});
+        addForm({"elseifelse", CompoundType, {&object, &object, &object}, &_show_elseifelse_, &_if_then_else_, true});
+    ifThenElse_[Else] = addForm({"else", CompoundType, {&object}, &_show_else_, &_do_, true});
+    ifThenElse_[For] = addForm({"for", CompoundType, {&object, &list, &object}, &_show_for_, &_for_});
     ifThenElse_[ForWhile] =
-        MakeForm({"forwhile", CompoundType, {&integer, &object, &object}, &_show_forwhile_, &_forwhile_});
-    for (const QarIZebSignature_var& form :
-         {and_, or_, ifThenDeclarative_, block_, ifThenElse_[IfThen], ifThenElse_[ElseIf], ifThenElse_[IfThenElse],
-          ifThenElse_[ElseIfElse], ifThenElse_[Else], ifThenElse_[For], ifThenElse_[ForWhile]})
-        AddMethod(form);
+        addForm({"forwhile", CompoundType, {&integer, &object, &object}, &_show_forwhile_, &_forwhile_});
 }
 
 void QarZebMethodDictionary::AddMethod(const QarIZebSignature_var& m)
