@@ -16,3 +16,17 @@ class QarZebStopEvaluationError : public QarError
   private:
     int interactiveStop_ = 0;
 };
+
+// Whether something raises no error. One that stops the evaluation passes through.
+template <class Run>
+bool QarZebSucceeds(const Run& run)
+{
+    try {
+        run();
+        return true;
+    } catch (const QarZebStopEvaluationError::ThrowSmartPtr&) {
+        throw;
+    } catch (const QarError::ThrowSmartPtr&) {
+        return false;
+    }
+}

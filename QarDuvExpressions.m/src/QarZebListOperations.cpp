@@ -138,21 +138,17 @@ QarIZebFunction_var QarZebFindItemFunction(const QarIList& list, const QarUnicod
     QarIZebType_var type = QarParmDictionary::FindType(list.GetListType());
     if (!type) type = QarParmDictionary::RealType;
     const QarErrorScope scope(QarErrorScope::Forget);
-    try {
+    QarIZebFunction_var found;
+    QarZebSucceeds([&] {
         const QarIZebSignature_var function = factory.CreateFunction(name, result);
         for (const char* argument : {"a1", "a2"})
             function->AddArgument(factory.CreateArg(argument, type, QarIZebArg::In));
         function->SetNotation(notation, nullptr);
-        for (const QarIZebSignature_var& call : {function, factory.CreateComparator(name, type, type)}) {
-            const QarIZebFunction_var found =
-                QarZebMethodDictionary::GetMethodDictionary()->FindBestMethod(call, QarZeb::False, nullptr);
-            if (found) return found;
-        }
-    } catch (const QarZebStopEvaluationError::ThrowSmartPtr&) {
-        throw;
-    } catch (const QarError::ThrowSmartPtr&) {
-    }
-    return NULL_var;
+        for (const QarIZebSignature_var& call : {function, factory.CreateComparator(name, type, type)})
+            if (!found)
+                found = QarZebMethodDictionary::GetMethodDictionary()->FindBestMethod(call, QarZeb::False, nullptr);
+    });
+    return found;
 }
 
 namespace
@@ -164,14 +160,7 @@ template <class Run>
 HRESULT WithoutErrors(const Run& run)
 {
     const QarErrorScope scope(QarErrorScope::Forget);
-    try {
-        run();
-    } catch (const QarZebStopEvaluationError::ThrowSmartPtr&) {
-        throw;
-    } catch (const QarError::ThrowSmartPtr&) {
-        return E_FAIL;
-    }
-    return HasErrors() ? E_FAIL : S_OK;
+    return QarZebSucceeds(run) && !HasErrors() ? S_OK : E_FAIL;
 }
 } // namespace
 

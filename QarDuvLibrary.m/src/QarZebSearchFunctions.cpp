@@ -73,16 +73,11 @@ QarListValQarBaseUnknown_var AllBelow(const QarIParmPublisher_var& start, const 
 QarBaseUnknown_var FirstBelow(const QarIParmPublisher_var& start, const Wanted& wanted,
                               const QarZebEvalContext* context)
 {
-    try {
-        const QarListValQarBaseUnknown_var found = AllBelow(start, wanted, context);
-        return found.Size() ? found[1] : QarBaseUnknown_var();
-    } catch (const QarZebStopEvaluationError::ThrowSmartPtr&) {
-        throw;
-    } catch (const QarError::ThrowSmartPtr&) {
+    QarListValQarBaseUnknown_var found;
+    if (!QarZebSucceeds([&] { found = AllBelow(start, wanted, context); }))
         QarDuvEvaluationError::RaiseInContext(QarDuvEvaluationError::QarJuxEvaluationErrors_CatalogName, "FindError",
                                               {}, context);
-        return NULL_var;
-    }
+    return found.Size() ? found[1] : QarBaseUnknown_var();
 }
 
 QarBaseUnknown_var NearestOwner(QarIInstance_var instance, const Wanted& wanted, const QarZebEvalContext* context)

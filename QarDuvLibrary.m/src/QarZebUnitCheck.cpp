@@ -63,14 +63,8 @@ std::optional<double> ExponentOf(QarZebEvaluator& power, const QarZebEvalContext
     if (const auto known = value()) return known;
     const QarErrorScope forgotten(QarErrorScope::Forget);
     const QarZebEvalContextSimple own(QarZebEvalContext::SourceExpression); // attributes need one
-    try {
-        power.EvalSubTerm(1, context ? context : &own);
-    } catch (const QarZebStopEvaluationError::ThrowSmartPtr&) {
-        throw;
-    } catch (const QarError::ThrowSmartPtr&) {
-        return std::nullopt;
-    }
-    return value();
+    const bool isComputed = QarZebSucceeds([&] { power.EvalSubTerm(1, context ? context : &own); });
+    return isComputed ? value() : std::nullopt;
 }
 } // namespace
 
