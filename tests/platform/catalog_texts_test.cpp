@@ -1,27 +1,37 @@
+#include "KeysInCode.h"
 #include "QarMsgCatalog.h"
 
 #include <filesystem>
 #include <fstream>
 #include <gtest/gtest.h>
+#include <iterator>
 #include <map>
 #include <set>
 #include <sstream>
+#include <vector>
 
 namespace
 {
 using Key = std::pair<std::string, std::string>; // catalog and key
 
+struct Row {
+    int parameters = 0;
+    std::vector<std::string> parts; // of a key that the code puts together; "-" and why when nobody asks for it
+};
+
 // tests/platform/catalog_keys.txt
-const std::map<Key, int>& AskedFor()
+const std::map<Key, Row>& AskedFor()
 {
     static const auto keys = [] {
-        std::map<Key, int> rows;
+        std::map<Key, Row> rows;
         std::ifstream file(CATALOG_KEYS);
         for (std::string line; std::getline(file, line);) {
             std::istringstream row(line);
             std::string catalog, key;
             int parameters = 0;
-            if (!line.starts_with('#') && row >> catalog >> key >> parameters) rows[{catalog, key}] = parameters;
+            if (line.starts_with('#') || !(row >> catalog >> key >> parameters)) continue;
+            const std::vector<std::string> parts{std::istream_iterator<std::string>(row), {}};
+            rows[{catalog, key}] = {parameters, parts};
         }
         return rows;
     }();
@@ -37,13 +47,13 @@ std::string Text(const std::string& catalog, const std::string& key)
 TEST(CatalogTexts, EveryKeyThatIsAskedForHasAText)
 {
     ASSERT_FALSE(AskedFor().empty());
-    for (const auto& [row, parameters] : AskedFor()) {
+    for (const auto& [row, asked] : AskedFor()) {
         const auto& [catalog, key] = row;
         QarMsgCatalog messages;
         EXPECT_TRUE(messages.LoadMsgCatalog(catalog.c_str())) << catalog;
         const QarMessage message = messages.GetCatalogMsg(key.c_str());
         EXPECT_FALSE(Text(catalog, key).empty()) << catalog << " " << key;
-        EXPECT_LE(message.GetNbParameters(), parameters) << catalog << " " << key;
+        EXPECT_LE(message.GetNbParameters(), asked.parameters) << catalog << " " << key;
     }
 }
 
@@ -58,6 +68,26 @@ TEST(CatalogTexts, NobodyWritesTextsThatAreNeverAskedFor)
             EXPECT_TRUE(AskedFor().contains({catalog, key})) << catalog << " " << key;
         }
     }
+}
+
+TEST(CatalogTexts, CodeAsksForThemAndForNoOthers)
+{
+    const KeysInCode code(SOURCES);
+    std::set<std::string> keys, others = {"Trace"}; // which stands beside functions that have titles
+    for (const auto& [row, asked] : AskedFor()) {
+        const auto& [catalog, key] = row;
+        const bool isUnused = !asked.parts.empty() && asked.parts.front() == "-";
+        if (asked.parts.empty() || isUnused)
+            EXPECT_EQ(code.Has(key), !isUnused) << catalog << " " << key;
+        else
+            for (const std::string& part : asked.parts) EXPECT_TRUE(code.Has(part)) << catalog << " " << key;
+        if (catalog != "QarFeatureNames") keys.insert(key); // whose keys are types
+        others.insert(asked.parts.begin(), asked.parts.end());
+        others.insert(catalog);
+    }
+    for (const std::string& text : code.Unknown(keys)) EXPECT_TRUE(others.contains(text)) << "No catalog has " << text;
+    for (const auto& [catalog, key] : code.BesideCatalog())
+        EXPECT_TRUE(AskedFor().contains({catalog, key})) << catalog << " " << key;
 }
 
 // What follows or precedes these texts stands directly beside them.
@@ -92,7 +122,7 @@ TEST(CatalogTexts, PartsOfMessagesBringTheirSeparators)
 TEST(CatalogTexts, FitWhereTheyAreShown)
 {
     std::set<std::string> setNames;
-    for (const auto& [row, parameters] : AskedFor()) {
+    for (const auto& [row, asked] : AskedFor()) {
         const auto& [catalog, key] = row;
         const std::string text = Text(catalog, key);
         const std::string_view forbidden = catalog == "QarZebDebugInfo" || catalog == "QarJuxDebugBehaviorsReport"
