@@ -31,8 +31,8 @@ int RunForEach(DocumentCommands& document, int count, std::initializer_list<cons
     for (int i = 1; i <= count; ++i)
         for (const char* text : commands) {
             QarUnicodeString command = text;
-            command.ReplaceAll("#", QarUnicodeString::BuildFromNum(i, "%d"));
-            command.ReplaceAll("@", QarUnicodeString::BuildFromNum(i - 1, "%d"));
+            command.ReplaceAll("#", QarNumberText(i));
+            command.ReplaceAll("@", QarNumberText(i - 1));
             document.Run(command);
         }
     return count * static_cast<int>(commands.size());
@@ -93,7 +93,7 @@ void SetRootOfChain(benchmark::State& state)
     DocumentCommands document("");
     MakeChain(document, static_cast<int>(state.range(0)));
     int value = 0;
-    for (auto _ : state) document.Run("set P0 = " + QarUnicodeString::BuildFromNum(++value, "%d"));
+    for (auto _ : state) document.Run("set P0 = " + QarNumberText(++value));
     ShowTimeOfEach(state);
 }
 BENCHMARK(SetRootOfChain)->RangeMultiplier(10)->Range(1000, 100000)->Unit(benchmark::kMicrosecond);

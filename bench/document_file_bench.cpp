@@ -31,7 +31,7 @@ QarDocument* MakeFormulas(int features)
     QarISpecObject_var last = factory->CreateLength("Length", 0);
     set(root, "_Children", last);
     for (int i = 1; i <= features / 4; ++i) {
-        const QarUnicodeString number = QarUnicodeString::BuildFromNum(i, "%d");
+        const QarUnicodeString number = QarNumberText(i);
         const QarISpecObject_var next = factory->CreateLength("Length." + number, i * 0.001),
                                  activity = factory->CreateBoolean("Activity", true), formula = make("RelationExpFct"),
                                  text = make("Expression");

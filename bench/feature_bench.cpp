@@ -23,7 +23,7 @@ BENCHMARK(FindTypeInPackage);
 void ReadAttribute(benchmark::State& state)
 {
     const QarISpecObject_var feature = QarMake<QarSpecObject>(QarMetaClass::Declare("BenchFeature", nullptr));
-    for (int i = 0; i < 12; ++i) feature->AddAttribute(QarUnicodeString::BuildFromNum(i, "%d"), TCReal);
+    for (int i = 0; i < 12; ++i) feature->AddAttribute(QarNumberText(i), TCReal);
     const QarISpecAttrAccess_var access = feature;
     const QarISpecAttrKey_var key = access->GetKey("11");
     access->SetReal(key, 2.5);

@@ -57,7 +57,7 @@ void CreateFormulas(benchmark::State& state, bool isKept)
             QarListValQarBaseUnknown_var candidates;
             std::vector<QarUnicodeString> texts;
             for (int i = 0; i < count; ++i) {
-                const QarUnicodeString number = QarUnicodeString::BuildFromNum(i, "%d");
+                const QarUnicodeString number = QarNumberText(i);
                 candidates.Append(MakeLength(*formulas.document, ("Width" + number).CastToCharPtr(), 0.001));
                 texts.push_back("2 * Width" + number + " + 3mm");
             }

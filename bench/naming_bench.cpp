@@ -17,8 +17,7 @@ static void NameParameters(benchmark::State& state)
         QarZebParmServices::AddToCurrentParameterSet(set, root);
         std::vector<QarIZebParm_var> parameters;
         for (int i = 0; i < state.range(0); ++i) {
-            parameters.push_back(
-                QarIZebParmFactory_var(container)->CreateReal(QarUnicodeString::BuildFromNum(i, "p%d"), i));
+            parameters.push_back(QarIZebParmFactory_var(container)->CreateReal("p" + QarNumberText(i), i));
             set->Append(parameters.back());
         }
         for (auto _ : state)

@@ -123,8 +123,8 @@ HRESULT QarosDesignTableExt::get_ColumnCount(short& count)
 
 static HRESULT RefusePosition(const char* reason, int position, int count)
 {
-    const auto number = [](int value) { return QarUnicodeString::BuildFromNum(value, "%d"); };
-    return QarFailFor(E_FAIL, QarGetNlsString("QarZebDesignTable", reason, {number(position), number(count)}));
+    return QarFailFor(E_FAIL,
+                      QarGetNlsString("QarZebDesignTable", reason, {QarNumberText(position), QarNumberText(count)}));
 }
 
 HRESULT QarosDesignTableExt::GetCellText(short row, short column, BSTR& text)

@@ -50,7 +50,6 @@ void QarSheetEvaluatorListener::Refresh(const QarIZebSheet_var& written)
     Read(written);
     const int emptied = written->Rows() + 1;
     if (emptied < former)
-        QarZebSheetCallWarning("RowEmptied", QarUnicodeString::BuildFromNum(emptied, "%d"),
-                               QarZebSheetCallText("RowEmptiedHd"));
+        QarZebSheetCallWarning("RowEmptied", QarNumberText(emptied), QarZebSheetCallText("RowEmptiedHd"));
     QarCast<QarZebSheet>(written)->TellOtherTables();
 }

@@ -1,7 +1,6 @@
 #include "QarDTEvaluators.h"
 #include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
-#include "QarZebContext.h"
 #include "QarZebSheetCall.h"
 #include "QarZebSheetColumns.h"
 #include "QarZebValueServices.h"
@@ -103,7 +102,7 @@ int ReadColumn(const QarZebSheetCall& call, int position, const QarZebDesignTabl
 {
     const QarZebArguments given(call.arguments);
     if (given.Parameter(position)->Type() != QarParmDictionary::StringType) {
-        QarZebSheetCallWarning("StringType", QarZebContext::ItoA(position),
+        QarZebSheetCallWarning("StringType", QarNumberText(position),
                                QarZebSheetCallText("StringTypeHd", {call.function}));
         return 0;
     }
@@ -119,7 +118,7 @@ std::optional<Comparison> ReadComparison(const QarZebSheetCall& call, int positi
     if (given->Type() == QarParmDictionary::StringType)
         for (const auto& [text, comparison] : operators)
             if (given->Show() == text) return comparison;
-    QarZebSheetCallWarning("StringType2", QarZebContext::ItoA(position),
+    QarZebSheetCallWarning("StringType2", QarNumberText(position),
                            QarZebSheetCallText("StringTypeHd", {call.function}));
     return std::nullopt;
 }

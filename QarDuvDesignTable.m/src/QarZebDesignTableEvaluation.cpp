@@ -179,7 +179,7 @@ struct QarZebDesignTable::GivenRow {
     // What a cell leaves to the user gets its default once: when the row is chosen, or when the cell has changed.
     bool HasGiven(const QarUnicodeString& column, const QarUnicodeString& cell)
     {
-        const QarUnicodeString note = column + "\t" + QarUnicodeString::BuildFromNum(configuration, "%d") + "\t" + cell;
+        const QarUnicodeString note = column + "\t" + QarNumberText(configuration) + "\t" + cell;
         defaults.Append(note);
         return formerDefaults.Locate(note) != 0;
     }

@@ -126,5 +126,5 @@ QarUnicodeString QarZebDesignTable::WhyNotTaken(int row, int column, const QarIZ
     const bool hasUnits =
         Columns()[column].unit.GetLengthInChar() && SUCCEEDED(QarZebDecodeValue(cell, number, quantity));
     const QarUnicodeString slip = hasUnits ? QarDesignTableText("UnitTwice") : QarZebFindSlip(parameter, cell);
-    return QarDesignTableText("CellRefused", {cell, QarUnicodeString::BuildFromNum(row, "%d"), slip});
+    return QarDesignTableText("CellRefused", {cell, QarNumberText(row), slip});
 }

@@ -149,8 +149,7 @@ bool QarZebImportServices::ImportParameters(QarIZebSheet& sheet, const QarIParmP
         const QarZebImportedValue value(text);
         parameter = QarJuxServices::JournalizedParameterCreation(value.Type(), name, value.Present(),
                                                                  sheet.Cell(row, CommentColumn), root);
-        if (!parameter)
-            return Fail("Creation of parameter at line" + QarUnicodeString::BuildFromNum(row, "%d") + "failed?!");
+        if (!parameter) return Fail("Creation of parameter at line" + QarNumberText(row) + "failed?!");
         createdParameters_.Append(parameter);
         parameter->SetUserAccess(access);
         value.Restrict(parameter);
@@ -211,7 +210,7 @@ bool QarZebImportServices::ImportFormula(const Row& row, const QarUnicodeString&
     // One that doesn't parse is made without text.
     if (!formula || QarDuvErrorManager::Instance()->ErrorCount(QarZebParseException::ClassName())) {
         badRow_ = row;
-        return Fail(Message("BadFormula", QarUnicodeString::BuildFromNum(row.number, "%d")));
+        return Fail(Message("BadFormula", QarNumberText(row.number)));
     }
     if (formula->IsActivated()) return true;
     // Perhaps only what is still to be removed stands in its way.

@@ -38,7 +38,7 @@ static QarIZebType_var TypeOf(const QarUnicodeString& item)
     const QarIZebType_var type = QarZebValueServices::TypeOfValue(item);
     if (type != QarParmDictionary::IntegerType) return type;
     const int number = static_cast<int>(*QarZebReadValue(type, item));
-    return QarUnicodeString::BuildFromNum(number, "%d") == item ? type : QarParmDictionary::RealType;
+    return QarNumberText(number) == item ? type : QarParmDictionary::RealType;
 }
 
 QarIZebType_var QarZebImportedValue::Type() const

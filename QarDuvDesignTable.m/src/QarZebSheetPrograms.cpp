@@ -1,6 +1,7 @@
 #include "QarAutomationServer.h"
 #include "QarEnvironment.h"
 #include "QarJuxRecServices.h"
+#include "QarZebContext.h"
 #include "QarZebSheet.h"
 
 // The programs that read workbooks.
@@ -41,7 +42,5 @@ int QarZebSheet::IsExcelXMLAvailable()
     if (!isRead) return 0;
     QarUnicodeString version{std::u16string_view(value)};
     version.ReplaceSubString("Excel.Application.", "");
-    int number = -1;
-    version.ConvertToNum("%d", number);
-    return number >= 12;
+    return QarZebContext::AtoI(version) >= 12;
 }

@@ -6,7 +6,6 @@
 #include "QarIZebParmFactory.h"
 #include "QarJuxServices.h"
 #include "QarParmDictionary.h"
-#include "QarZebContext.h"
 #include "QarZebExprServices.h"
 #include "QarZebOperatorUnits.h"
 #include "QarZebSheetCall.h"
@@ -124,7 +123,7 @@ void LocateValueInColumnEv(Arguments* arguments, const QarIZebParm_var& result, 
         if (!sheet) return std::nullopt;
         const int column = given.Integer(2);
         if (column >= 1 && column <= sheet->Columns()) return LocateIn(table, *sheet, column, Sought(call));
-        QarZebSheetCallWarning("ColumnDontExist", QarZebContext::ItoA(column), call.RelationName());
+        QarZebSheetCallWarning("ColumnDontExist", QarNumberText(column), call.RelationName());
         return 0;
     });
 }
@@ -137,7 +136,7 @@ void LocateValueInRowEv(Arguments* arguments, const QarIZebParm_var& result, con
         if (!sheet) return std::nullopt;
         const int row = given.Integer(2);
         if (row >= 1 && row <= sheet->Rows()) return QarJuxServices::LocateByValue(sheet->Row(row), Sought(call), "");
-        QarZebSheetCallWarning("RowDontExist", QarZebContext::ItoA(row), call.RelationName());
+        QarZebSheetCallWarning("RowDontExist", QarNumberText(row), call.RelationName());
         return 0;
     });
 }

@@ -57,7 +57,7 @@ QarUnicodeString QarZebSheet::DateOfFile()
     std::int64_t modified = 0;
     const QarUnicodeString path = GetSourceFilePath();
     if (!path.GetLengthInChar() || FAILED(QarFileStat(path, modified))) return {};
-    return current + QarUnicodeString::BuildFromNum(modified, "%ld");
+    return current + QarNumberText(modified);
 }
 
 QarZeb::Boolean QarZebSheet::CompareAndUpdateFileDate()

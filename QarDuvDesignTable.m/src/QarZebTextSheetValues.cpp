@@ -160,8 +160,7 @@ int QarZebTextSheet::SetDiscreteValues(TCKind kind, void* values)
     std::vector<QarListValQarUnicodeString> rows;
     QarIZebMagnitude_var magnitude;
     if (kind == TCInteger) {
-        for (const int value : *static_cast<const QarRawCollint*>(values))
-            rows.push_back({QarUnicodeString::BuildFromNum(value, "%d")});
+        for (const int value : *static_cast<const QarRawCollint*>(values)) rows.push_back({QarNumberText(value)});
     } else if (kind == TCReal || kind == TCText) {
         for (const QarUnicodeString& value : *static_cast<const QarListValQarUnicodeString*>(values))
             rows.push_back({value});

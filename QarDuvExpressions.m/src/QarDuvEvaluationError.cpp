@@ -88,16 +88,15 @@ void QarDuvEvaluationError::SetLine(int line)
 void QarDuvEvaluationError::SetCall(const QarUnicodeString& method, int line)
 {
     if (!placeInMethod_.GetLengthInChar())
-        placeInMethod_ = QarGetNlsString(QarDuvEvaluationErrors_CatalogName, "LineOfMethod",
-                                         {QarUnicodeString::BuildFromNum(line_, "%d"), method});
+        placeInMethod_ =
+            QarGetNlsString(QarDuvEvaluationErrors_CatalogName, "LineOfMethod", {QarNumberText(line_), method});
     SetLine(line);
 }
 
 QarUnicodeString QarDuvEvaluationError::LineText() const
 {
     if (line_ < 0) return {};
-    return QarGetNlsString(QarDuvEvaluationErrorsVelora_CatalogName, "LineNumber",
-                           {QarUnicodeString::BuildFromNum(line_, "%d")});
+    return QarGetNlsString(QarDuvEvaluationErrorsVelora_CatalogName, "LineNumber", {QarNumberText(line_)});
 }
 
 void QarDuvEvaluationError::Compose()
@@ -221,8 +220,7 @@ QarZeb::Boolean QarDuvEvaluationError::TestAndRaiseArgumentUnsetError(int argNum
     QAR_ASSERT(l && argNumber > 0 && argNumber <= l->Size());
     const QarIZebParm_var argument = (*l)[argNumber];
     if (argument && argument->IsSet()) return QarZeb::False;
-    const QarUnicodeString parameters[] = {QarUnicodeString::BuildFromNum(shift ? argNumber - 1 : argNumber, "%d"),
-                                           function};
+    const QarUnicodeString parameters[] = {QarNumberText(shift ? argNumber - 1 : argNumber), function};
     RaiseEvaluationError(QarJuxEvaluationErrors_CatalogName, "ArgumentNULL", parameters, context);
     return QarZeb::False;
 }

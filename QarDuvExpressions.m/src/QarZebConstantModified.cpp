@@ -6,5 +6,5 @@ QarZebConstantModified::QarZebConstantModified(const QarUnicodeString& kind, con
                                                int line)
     : QarZebParseException(new QarZebParseError("", line, QarZeb::True), QarJUXErrorSeverity::Error)
 {
-    SetText(QarGetNlsString("QarZebErrors", ClassName(), {QarUnicodeString::BuildFromNum(position, "%d"), kind, name}));
+    SetText(QarGetNlsString("QarZebErrors", ClassName(), {QarNumberText(position), kind, name}));
 }

@@ -46,7 +46,7 @@ void QarZebExprServices::SetCurrentLoopIteration(int iteration)
 QarUnicodeString QarZebExprServices::ComputeLoopIdentifier()
 {
     QarUnicodeString identifier;
-    for (const int iteration : _LoopLevels) identifier += QarUnicodeString::BuildFromNum(iteration, "%d") + "-";
+    for (const int iteration : _LoopLevels) identifier += QarNumberText(iteration) + "-";
     return identifier;
 }
 

@@ -22,8 +22,8 @@ namespace
 {
 [[noreturn]] void Refuse(const char* key, int most)
 {
-    const QarUnicodeString text = QarGetNlsString(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName, key,
-                                                  {QarUnicodeString::BuildFromNum(most, "%d")});
+    const QarUnicodeString text =
+        QarGetNlsString(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName, key, {QarNumberText(most)});
     QarError::Throw((new QarError)->Setup(text, 0));
 }
 

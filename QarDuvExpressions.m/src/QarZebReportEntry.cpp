@@ -14,7 +14,7 @@ void QarZebReportEntry::OpenBlock(QarUnicodeString& trace, const QarUnicodeStrin
 {
     // Objects come and go at the same address: only a running number tells all blocks of a page apart.
     static int blocks = 0;
-    const QarUnicodeString suffix = QarUnicodeString::BuildFromNum(++blocks, "%d");
+    const QarUnicodeString suffix = QarNumberText(++blocks);
     trace += QarJuxDebugServices::AddImg(suffix, "ouvrir") + heading + QarJuxDebugServices::OpenDiv(suffix, 0);
     hasBlock_ = true;
 }

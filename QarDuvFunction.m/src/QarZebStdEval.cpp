@@ -167,8 +167,7 @@ class Loop
 void EvalStep(const Operands& operands, int i, const char* title, int iteration)
 {
     const QarZebOpenStep step([&]() -> QarBaseUnknown_var {
-        const QarUnicodeString text =
-            QarGetNlsString("QarZebDebugInfo", title) + QarUnicodeString::BuildFromNum(iteration, "%d") + "\n";
+        const QarUnicodeString text = QarGetNlsString("QarZebDebugInfo", title) + QarNumberText(iteration) + "\n";
         return QarMake<QarZebDebugInfoExt>(text, 1, QarZebExecutionManager::StepLevel2);
     });
     operands.Evaluate(i);
@@ -186,9 +185,9 @@ QarIList_var ListIn(const QarIZebParm_var& parameter, const QarZebEvalContext* c
 void RaiseBadItem(int position, const QarBaseUnknown_var& item, const QarIZebType_var& type,
                   const QarZebEvalContext* context)
 {
-    const QarUnicodeString text = QarGetNlsString(
-        QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName, "BadAssignementInLoop",
-        {QarUnicodeString::BuildFromNum(position, "%d"), QarZebValueServices::MainType(item)->Name(), type->Name()});
+    const QarUnicodeString text =
+        QarGetNlsString(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName, "BadAssignementInLoop",
+                        {QarNumberText(position), QarZebValueServices::MainType(item)->Name(), type->Name()});
     QarDuvEvaluationError(context, text).Throw();
 }
 } // namespace

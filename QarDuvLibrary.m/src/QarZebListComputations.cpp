@@ -22,8 +22,6 @@ void Raise(const char* key, std::initializer_list<QarUnicodeString> parameters, 
         context);
 }
 
-QarUnicodeString Number(int position) { return QarUnicodeString::BuildFromNum(position, "%d"); }
-
 // Compute
 
 struct Operation {
@@ -94,9 +92,9 @@ Total Compute(const Operation& operation, const QarIZebParm_var& target, const Q
     Total total{operation.start, ""};
     for (int i = 1; i <= items.Size(); ++i) {
         if (!items[i] || items[i]->IsNull()) {
-            raise("ListItemNULL", {Number(i)});
+            raise("ListItemNULL", {QarNumberText(i)});
         } else if (!QarZebExprServices::IsaKindOfObject(items[i], type)) {
-            raise("ErrorInComputeWrongTypeInItems", {operation.label, Number(i), type->Name()});
+            raise("ErrorInComputeWrongTypeInItems", {operation.label, QarNumberText(i), type->Name()});
         } else if (expression.RunOn(QarZebExprServices::AsParameter(items[i]), NULL_var, context)) {
             const QarIZebParm_var value = expression.Evaluator()->Result();
             if (!HasValue(value, text, context)) continue;
@@ -149,7 +147,7 @@ void QarZebApply(QarListValQarBaseUnknown_var* list, const QarIZebParm_var&, con
     if (!program.Evaluator()) return refuse(program.Error());
     for (int i = 1; i <= items.Size(); ++i) {
         if (!items[i] || items[i]->IsNull())
-            Raise("ListItemNULL", {Number(i)}, context);
+            Raise("ListItemNULL", {QarNumberText(i)}, context);
         else if (QarZebExprServices::IsaKindOfObject(items[i], type))
             program.RunOn(QarZebExprServices::AsParameter(items[i]), NULL_var, context);
         else

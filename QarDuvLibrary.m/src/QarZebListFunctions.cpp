@@ -27,7 +27,7 @@ using Arguments = QarListValQarBaseUnknown_var;
 // Errors
 
 QarUnicodeString Text(const QarUnicodeString& text) { return text; }
-QarUnicodeString Text(int number) { return QarUnicodeString::BuildFromNum(number, "%d"); }
+QarUnicodeString Text(int number) { return QarNumberText(number); }
 
 template <class... Parameters>
 void Raise(const QarZebEvalContext* context, const char* key, const Parameters&... parameters)

@@ -62,7 +62,7 @@ std::vector<QarIZebParm_var> ValuesOf(const QarListValQarBaseUnknown_var& items,
     if (!program.Evaluator()) return raise(function.badText, query.text + "\n" + program.Error());
 
     for (int i = 1; i <= items.Size(); ++i) {
-        if (!items[i] || items[i]->IsNull()) return raise("ListItemNULL", QarUnicodeString::BuildFromNum(i, "%d"));
+        if (!items[i] || items[i]->IsNull()) return raise("ListItemNULL", QarNumberText(i));
         values.emplace_back();
         if (!QarZebExprServices::IsaKindOfObject(items[i], type)) continue;
         const QarIZebParm_var x = QarZebExprServices::AsParameter(items[i]),

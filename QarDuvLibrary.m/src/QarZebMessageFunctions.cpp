@@ -24,7 +24,7 @@ std::optional<QarUnicodeString> QarZebBuildMessageText(QarListValQarBaseUnknown_
     const QarIZebParm_var message = position <= count ? (*arguments)[position] : QarBaseUnknown_var();
     if (!message || !message->IsSet()) {
         const QarUnicodeString error = QarGetNlsString(QarDuvEvaluationError::QarJuxEvaluationErrors_CatalogName,
-                                                       "ArgumentNULL", {QarZebContext::ItoA(position), function});
+                                                       "ArgumentNULL", {QarNumberText(position), function});
         QarDuvEvaluationError(context, error).Throw();
         return std::nullopt;
     }

@@ -8,7 +8,7 @@ void QarZebGiveText(QarIZebParm& result, const QarUnicodeString& text, const Qar
     constexpr int longest = 10'000'000;
     if (text.GetLengthInChar() <= longest) return result.Valuate(text);
     QarDuvEvaluationError::RaiseInContext(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName, "TextTooLong",
-                                          {QarUnicodeString::BuildFromNum(longest, "%d")}, context);
+                                          {QarNumberText(longest)}, context);
 }
 
 QarIZebMagnitude_var QarZebFindMagnitude(const QarUnicodeString& name, const QarZebEvalContext* context)

@@ -7,7 +7,6 @@
 #include "QarIZebRelation.h"
 #include "QarMsgCatalog.h"
 #include "QarTime.h"
-#include "QarZebContext.h"
 #include "QarZebMessageText.h"
 
 #include <ctime>
@@ -66,7 +65,7 @@ void QarZebTrace(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var&
 {
     const QarIZebParm_var first = (*arguments)[1];
     const int level = first && first->IsSet() ? first->Value()->AsInteger() : 0;
-    if (level < 1 || level > 9) return Raise(IncorrectLevel, QarZebContext::ItoA(level), context);
+    if (level < 1 || level > 9) return Raise(IncorrectLevel, QarNumberText(level), context);
     const auto message = QarZebBuildMessageText(arguments, 2, "Trace", context);
     if (!message || !TraceFile().GetLengthInChar()) return;
 

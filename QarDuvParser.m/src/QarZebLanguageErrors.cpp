@@ -3,7 +3,6 @@
 #include "QarIZebType.h"
 #include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
-#include "QarZebContext.h"
 
 using Text = QarUnicodeString;
 using Base = QarZebCatalogParseError;
@@ -13,7 +12,6 @@ namespace
 constexpr const char* Errors = "QarJuxParseErrors";
 constexpr const char* OtherErrors = "QarZebErrors";
 
-Text Number(int number) { return QarZebContext::ItoA(number); }
 } // namespace
 
 QarZebCatalogParseError::QarZebCatalogParseError(const QarString& catalog, const QarString& key,
@@ -43,12 +41,12 @@ void QarZebCatalogParseError::TellConversion(const Text& givenType, const Text& 
 
 QarZebBadKindOfArg::QarZebBadKindOfArg(const Text& kind, const Text& name, int position, const Text& given,
                                        const Text& expected, int line)
-    : Base(Errors, "QarZebBadKindOfArg1", {Number(position), kind, name, expected, given}, line)
+    : Base(Errors, "QarZebBadKindOfArg1", {QarNumberText(position), kind, name, expected, given}, line)
 {
     TellConversion(given, expected);
 }
 QarZebBadKindOfArg::QarZebBadKindOfArg(const Text& first, const Text& second, int position, const Text& last, int line)
-    : Base(Errors, "QarZebBadKindOfArg2", {first, second, Number(position), last}, line)
+    : Base(Errors, "QarZebBadKindOfArg2", {first, second, QarNumberText(position), last}, line)
 {
 }
 QarZebBadKindOfArg::QarZebBadKindOfArg(int line, const Text& left, const Text& right)
@@ -66,7 +64,7 @@ QarZebBadKindOfArg::QarZebBadKindOfArg(const Text& name, int line, const Text& l
 }
 
 QarZebBadNbArg::QarZebBadNbArg(const Text& kind, const Text& name, int given, int expected, int line)
-    : Base(Errors, "QarZebBadNbArg1", {kind, name, Number(given), Number(expected)}, line)
+    : Base(Errors, "QarZebBadNbArg1", {kind, name, QarNumberText(given), QarNumberText(expected)}, line)
 {
 }
 QarZebBadNbArg::QarZebBadNbArg(const Text& kind, const Text& name, int line)

@@ -256,7 +256,7 @@ Found Search::Bracket() const
     }
     if (Wrong().kind != 0 || !IsExpected(RBRACE) || open.empty()) return {};
     const auto before = TextFrom(unread_.start).substr(0, open.back().position - unread_.start);
-    return Tell(Wrong(), "BlockNotClosed", QarZebContext::ItoA(std::ranges::count(before, u'\n') + 1));
+    return Tell(Wrong(), "BlockNotClosed", QarNumberText(std::ranges::count(before, u'\n') + 1));
 }
 
 // With a bracket behind it, a word that begins or joins statements is read as a function, also one of other languages.

@@ -11,7 +11,6 @@
 #include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
 #include "QarZebArgumentValue.h"
-#include "QarZebContext.h"
 #include "QarZebExprServices.h"
 #include "QarZebInnerEvaluation.h"
 #include "QarZebMajordomeAction.h"
@@ -113,10 +112,10 @@ bool QarJuxAction::FillIn(const QarListValQarBaseUnknown_var& values, QarListVal
         const int place = QarZebMajordomeAction::PlaceOf(prototype[i]);
         if (!place) continue;
         if (place > values.Size()) {
-            Refuse(QarGetNlsString("QarScriptError", "ArgumentCount",
-                                   {Name(), QarZebContext::ItoA(values.Size()),
-                                    QarZebContext::ItoA(Description()->PrototypeSize())}),
-                   caller);
+            Refuse(
+                QarGetNlsString("QarScriptError", "ArgumentCount",
+                                {Name(), QarNumberText(values.Size()), QarNumberText(Description()->PrototypeSize())}),
+                caller);
             return false;
         }
         QarIZebParm_var value;

@@ -1,5 +1,6 @@
 #include "QarZebMajordomeAction.h"
 
+#include "QarZebContext.h"
 #include "QarZebSpelling.h"
 #include "QarZebValueServices.h"
 
@@ -19,9 +20,8 @@ QarZebMajordomeAction::QarZebMajordomeAction(const QarListValQarBaseUnknown_var*
 
 static int PlaceIn(const QarUnicodeString& name)
 {
-    int place = 0;
-    if (name.SearchSubString(prefix) == 0) name.SubString(prefix.GetLengthInChar(), -1).ConvertToNum("%d", place);
-    return std::max(place, 0);
+    if (name.SearchSubString(prefix) != 0) return 0;
+    return std::max(QarZebContext::AtoI(name.SubString(prefix.GetLengthInChar(), -1)), 0);
 }
 
 int QarZebMajordomeAction::PlaceOf(const QarIZebArg_var& argument) { return PlaceIn(argument->Name()); }
@@ -37,7 +37,7 @@ int QarZebMajordomeAction::UseName(const QarUnicodeString& name)
 {
     const int i = FindUsed(name) < 0 ? FindArgument(name) : 0;
     if (!i || i > arguments_.Size()) return QarZebMajordomeParm::UseName(name);
-    const QarUnicodeString newName = prefix + QarUnicodeString::BuildFromNum(i, "%d") + "_";
+    const QarUnicodeString newName = prefix + QarNumberText(i) + "_";
     return Use(name, QarIZebArg_var(arguments_[i])->Type(), QarIZebArg::InOut, NULL_var, newName);
 }
 

@@ -28,7 +28,6 @@
 
 namespace
 {
-QarUnicodeString Number(int number) { return QarUnicodeString::BuildFromNum(number, "%d"); }
 
 QarIZebArg::Mode ModeOf(const QarIZebParm& parameter)
 {
@@ -128,7 +127,7 @@ int QarZebMajordomeParm::PlaceNamed(const QarUnicodeString& name)
 {
     if (name[0] != 'a') return 0;
     const int place = QarZebContext::AtoI(name.SubString(1, -1));
-    return place > 0 && name == "a" + Number(place) ? place : 0;
+    return place > 0 && name == "a" + QarNumberText(place) ? place : 0;
 }
 
 QarIZebParm_var QarZebMajordomeParm::FindPlace(const QarUnicodeString& name) const
@@ -145,7 +144,7 @@ namespace
 const QarUnicodeString& NewName(int place)
 {
     static auto& names = *new std::vector<QarUnicodeString>; // lives as long as any text
-    while (place >= static_cast<int>(names.size())) names.push_back("#" + Number(names.size() + 1) + "_");
+    while (place >= static_cast<int>(names.size())) names.push_back("#" + QarNumberText(names.size() + 1) + "_");
     return names[place];
 }
 } // namespace

@@ -72,7 +72,7 @@ QarUnicodeString QarZebRelationFeat::GetNumberedBody() const
     int place = 0;
     for (int i = 1; i <= names.Size(); ++i)
         if (Bind().parameters[i])
-            names[i] = "a" + QarUnicodeString::BuildFromNum(++place, "%d");
+            names[i] = "a" + QarNumberText(++place);
         else if (QarZebMajordomeParm::PlaceNamed(names[i]))
             names[i] = QarIZebArg_var((*Bind().signature->Prototype())[i])->Name();
     return Text()->ViewBody(names);

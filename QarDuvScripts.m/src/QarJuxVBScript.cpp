@@ -16,7 +16,7 @@
 static QarUnicodeString MakeUniqueName()
 {
     static int number = 0;
-    return "QarJuxVBScript" + QarUnicodeString::BuildFromNum(++number, "%d");
+    return "QarJuxVBScript" + QarNumberText(++number);
 }
 
 QarJuxVBScript::QarJuxVBScript() : uniqueName_(MakeUniqueName()) {}

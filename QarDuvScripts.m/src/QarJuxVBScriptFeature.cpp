@@ -8,7 +8,6 @@
 #include "QarJuxVBScript.h"
 #include "QarMsgCatalog.h"
 #include "QarSpecLifeCycleObjectExt.h"
-#include "QarZebContext.h"
 #include "QarZebExprServices.h"
 #include "QarZebFeature.h"
 #include "QarZebReaders.h"
@@ -160,7 +159,7 @@ std::optional<std::vector<any>> QarJuxVBScriptFeature::ReadArguments(const QarLi
     GetArgumentsString(declared);
     ExtractArguments(declared, names);
     if (parameters.Size() != names.Size())
-        return refuse("WrongArgNb", {QarZebContext::ItoA(parameters.Size()), QarZebContext::ItoA(names.Size()), name});
+        return refuse("WrongArgNb", {QarNumberText(parameters.Size()), QarNumberText(names.Size()), name});
 
     std::vector<any> values;
     for (const QarIZebParm_var parameter : parameters) {

@@ -61,7 +61,7 @@ QarUnicodeString QarJuxDebugBehaviorsReportCleaner::IterationNumbers()
         if (!behavior || behavior->GetType() != LoopType) continue;
         int iteration = 0, count = 0;
         if (FAILED(GetIterationInfos(behavior, iteration, count))) return "";
-        return QarUnicodeString::BuildFromNum(iteration, "%d") + " / " + QarUnicodeString::BuildFromNum(count, "%d");
+        return QarNumberText(iteration) + " / " + QarNumberText(count);
     }
     return "";
 }

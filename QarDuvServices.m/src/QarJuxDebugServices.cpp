@@ -95,7 +95,7 @@ QarUnicodeString QarJuxDebugServices::GetExpressionLine(const int& n, const QarI
 {
     if (n < 1 || !relation || !expression) return "";
     const QarUnicodeString line = LineOf(GetExpressionText(relation, expression), n);
-    return "[line " + QarUnicodeString::BuildFromNum(n, "%d") + "] :  " + HTMLEscape(line) + "<BR>";
+    return "[line " + QarNumberText(n) + "] :  " + HTMLEscape(line) + "<BR>";
 }
 
 // Console

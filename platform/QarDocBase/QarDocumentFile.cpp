@@ -70,7 +70,7 @@ QarDocumentFile::Content QarDocumentFile::Read(const std::string& path)
 
     int found = 0;
     std::from_chars(text.data() + format.size(), text.data() + text.size(), found);
-    if (found > version) Fail("FileNewer", {QarUnicodeString::BuildFromNum(found, "%d")});
+    if (found > version) Fail("FileNewer", {QarNumberText(found)});
     const std::string fingerprint = FingerprintOf(text);
     if (fingerprint.substr(0, sumLength) != fingerprint.substr(sumLength)) Fail("FileDamaged");
     text.resize(text.size() - sumLength);

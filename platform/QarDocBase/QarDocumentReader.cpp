@@ -383,7 +383,7 @@ void QarDocumentReader::Expect(bool condition)
 {
     if (condition) return;
     const auto line = std::count(begin_, std::min(at_, end_), '\n') + 1;
-    QarDocumentFile::Fail("FileWrong", {QarUnicodeString::BuildFromNum(line, "%d")});
+    QarDocumentFile::Fail("FileWrong", {QarNumberText(line)});
 }
 
 bool QarDocumentReader::Take(char sign)

@@ -63,7 +63,7 @@ QarUnicodeString QarFeatureNames::NextName(const QarSpecObject& feature)
     Make();
     const QarUnicodeString kind = Kind(feature);
     const int number = NextNumber(NumbersOf(kind.Units()));
-    return kind + "." + QarUnicodeString::BuildFromNum(number, "%d");
+    return kind + "." + QarNumberText(number);
 }
 
 void QarFeatureNames::Make()

@@ -4,8 +4,7 @@
 
 void QarZebColorServices::RGBToString(int red, int green, int blue, QarUnicodeString& text)
 {
-    const auto number = [](int value) { return QarUnicodeString::BuildFromNum(value, "%d"); };
-    text = number(red) + "," + number(green) + "," + number(blue);
+    text = QarNumberText(red) + "," + QarNumberText(green) + "," + QarNumberText(blue);
 }
 
 void QarZebColorServices::StringToRGB(const QarUnicodeString& text, int& red, int& green, int& blue)

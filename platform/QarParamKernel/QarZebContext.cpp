@@ -38,7 +38,7 @@ int QarZebContext::AtoI(const QarUnicodeString& text)
     return value;
 }
 
-QarUnicodeString QarZebContext::ItoA(int value) { return QarUnicodeString::BuildFromNum(value, "%d"); }
+QarUnicodeString QarZebContext::ItoA(int value) { return QarNumberText(value); }
 
 QarZeb::Boolean QarZebContext::AtoR(const QarUnicodeString& text, double& value)
 {

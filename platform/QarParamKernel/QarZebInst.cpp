@@ -89,7 +89,7 @@ QarUnicodeString QarZebInst::Show() const
     case Kind::Boolean:
         return number_ ? "true" : "false";
     case Kind::Integer:
-        return QarZebContext::ItoA(AsInteger());
+        return QarNumberText(AsInteger());
     case Kind::Enumeration:
         return QarIEnumere_var(type_)->GetText(AsInteger());
     case Kind::Text:

@@ -60,7 +60,7 @@ QarUnicodeString QarZebMKSUnit::ToText(const QarIZebMKSUnit_var& unit)
     if (!own) return "";
     if (!own->known_) return "?";
     QarUnicodeString text;
-    for (const int exponent : own->exponents_) text += QarUnicodeString::BuildFromNum(exponent, "%d") + " ";
+    for (const int exponent : own->exponents_) text += QarNumberText(exponent) + " ";
     return text;
 }
 
@@ -88,7 +88,7 @@ QarUnicodeString QarZebMKSUnit::Name() const
         if (exponents_[i] == 0) continue;
         if (name.GetLengthInChar()) name += ".";
         name += Symbols[i];
-        if (exponents_[i] != 1) name += QarUnicodeString::BuildFromNum(exponents_[i], "%d");
+        if (exponents_[i] != 1) name += QarNumberText(exponents_[i]);
     }
     return name;
 }

@@ -16,8 +16,7 @@ QarZebParseException::QarZebParseException(const QarZebParseException& other)
 QarUnicodeString QarZebParseException::errmsg(const QarZebParseError& error)
 {
     if (error.line < 1) return error.text;
-    return QarGetNlsString("QarParamKernel", "ParseErrorLine",
-                           {QarUnicodeString::BuildFromNum(error.line, "%d"), error.text});
+    return QarGetNlsString("QarParamKernel", "ParseErrorLine", {QarNumberText(error.line), error.text});
 }
 
 void QarZebParseException::SetText(const QarUnicodeString& text)

@@ -19,7 +19,6 @@ template <class Error>
     QarError::Throw(error, std::exchange(source, nullptr), line);
 }
 
-QarUnicodeString Text(int number) { return QarUnicodeString::BuildFromNum(number, "%d"); }
 } // namespace
 
 void QarZebRaiseExc::Locate(const char* file, int number)
@@ -33,7 +32,7 @@ void QarZebRaiseExc::RaiseConstObject(Place at) { Raise<QarZebConstObject>(at); 
 void QarZebRaiseExc::RaiseAssertFailed(Place at) { Raise<QarZebAssertFailed>(at); }
 void QarZebRaiseExc::RaiseBoundError(int a, int b, int c, Place at)
 {
-    Raise<QarZebBoundError>(at, {Text(a), Text(b), Text(c)});
+    Raise<QarZebBoundError>(at, {QarNumberText(a), QarNumberText(b), QarNumberText(c)});
 }
 void QarZebRaiseExc::RaiseInvalidArg(const QarUnicodeString& name, Place at) { Raise<QarZebInvalidArg>(at, {name}); }
 void QarZebRaiseExc::RaiseNotEvaluable(const QarUnicodeString& name, Place at)

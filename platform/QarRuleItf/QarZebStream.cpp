@@ -13,7 +13,7 @@ QarZebStream& QarZebStream::operator<<(const QarUnicodeString& text)
     return *this;
 }
 
-QarZebStream& QarZebStream::operator<<(int number) { return *this << QarUnicodeString::BuildFromNum(number, "%d"); }
+QarZebStream& QarZebStream::operator<<(int number) { return *this << QarNumberText(number); }
 QarZebStream& QarZebStream::operator<<(double number) { return *this << QarZebNumbersDisplay::Text(number); }
 
 QarZebStream& myendl(QarZebStream& stream)

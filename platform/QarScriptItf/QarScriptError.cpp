@@ -43,9 +43,9 @@ void QarScriptError::FailName(const char* key, const QarUnicodeString& name, con
 
 void QarScriptError::FailCount(const QarUnicodeString& name, int count, int least, int most, int line)
 {
-    const auto number = [](int value) { return QarUnicodeString::BuildFromNum(value, "%d"); };
-    Fail("ArgumentCount", {name, number(count), least == most ? number(least) : number(least) + "-" + number(most)},
-         line);
+    QarUnicodeString wanted = QarNumberText(least);
+    if (most != least) wanted += "-" + QarNumberText(most);
+    Fail("ArgumentCount", {name, QarNumberText(count), wanted}, line);
 }
 
 static QarUnicodeString Shown(const any& argument)

@@ -14,8 +14,6 @@ namespace
 {
 using Text = QarUnicodeString;
 
-Text Number(int value) { return Text::BuildFromNum(value, "%d"); }
-
 Text Small(Text text)
 {
     text.ToLower();
@@ -72,7 +70,8 @@ void QarScriptFailedCall::TellCount() const
 {
     const auto* member = QarAutomationTable::Find(object, name, kind).first;
     const int newValue = IsPut() ? 1 : 0, count = static_cast<int>(arguments.size()) - newValue;
-    if (!member) QarScriptError::Fail("MemberArgumentCount", {name, Number(count)}); // the object has its own way
+    if (!member)
+        QarScriptError::Fail("MemberArgumentCount", {name, QarNumberText(count)}); // the object has its own way
     const int needed = member->count - newValue;
     QarScriptError::FailCount(name, count, needed, needed);
 }
@@ -97,7 +96,8 @@ void QarScriptFailedCall::TellMissingItem() const
     const int position = QarScriptToInteger(index);
     int count = 0;
     collection->get_Count(count);
-    if (position < 1 || position > count) QarScriptError::Fail("NoSuchPosition", {Number(position), Number(count)});
+    if (position < 1 || position > count)
+        QarScriptError::Fail("NoSuchPosition", {QarNumberText(position), QarNumberText(count)});
 }
 
 // The member has told the error manager, which needn't tell it again.

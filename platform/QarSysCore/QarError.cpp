@@ -92,9 +92,7 @@ void QarThrowNullVar()
 void QarThrowOutsideList(int position, int size)
 {
     auto* error = new QarListPositionError;
-    error->Setup("Position " + QarUnicodeString::BuildFromNum(position, "%d") + " is outside a list of " +
-                     QarUnicodeString::BuildFromNum(size, "%d") + ".",
-                 0);
+    error->Setup("Position " + QarNumberText(position) + " is outside a list of " + QarNumberText(size) + ".", 0);
     QarError::Throw(error);
 }
 

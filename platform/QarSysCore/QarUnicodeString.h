@@ -139,6 +139,13 @@ class QarUnicodeString
     Block* block_ = nullptr;
 };
 
+// A whole number as text: "-12".
+template <std::integral Number>
+QarUnicodeString QarNumberText(Number number)
+{
+    return QarUnicodeString::BuildFromNum(number, "%d");
+}
+
 template <>
 struct std::hash<QarUnicodeString> {
     std::size_t operator()(const QarUnicodeString& text) const { return text.ComputeHashKey(); }

@@ -55,8 +55,7 @@ int RegQueryValueW(HKEY key, const OLECHAR* subkey, OLECHAR* value, int& bytes)
 {
     const QarAutomationServer* server = QarAutomationServer::Find(CLSID(excel));
     if (key != HKEY::ExcelVersion || subkey || !server) return fileNotFound;
-    const QarUnicodeString text =
-        QarUnicodeString(excel) + "." + QarUnicodeString::BuildFromNum(server->Version(), "%d");
+    const QarUnicodeString text = QarUnicodeString(excel) + "." + QarNumberText(server->Version());
     const int room = bytes;
     bytes = (text.GetLengthInChar() + 1) * static_cast<int>(sizeof(OLECHAR));
     if (room < bytes) return moreData;

@@ -243,8 +243,7 @@ TEST_F(DocumentFile, OpensWhateverCanBeMade)
                 features.push_back(model->Instanciate("a\tb", places[below(3) * below(2)]));
                 continue;
             }
-            const QarUnicodeString name =
-                QarUnicodeString("attribute ") + QarUnicodeString::BuildFromNum(below(6), "%d");
+            const QarUnicodeString name = QarUnicodeString("attribute ") + QarNumberText(below(6));
             const int kind = kinds[below(std::size(kinds))], index = static_cast<int>(below(3));
             feature->AddAttribute(name, below(2) ? TCList : kind, kind, static_cast<int>(below(4)));
             const QarISpecAttrKey_var key = access->GetKey(name);

@@ -201,7 +201,7 @@ TEST(ErrorScope, KeepsAThousandDifferentEvaluationErrors)
     const QarErrorScope scope(QarErrorScope::Forget);
     for (int i = 0; i < 1500; ++i) {
         Report("other");
-        QarDuvEvaluationError(QarUnicodeString::BuildFromNum(i, "%d")).Throw();
+        QarDuvEvaluationError(QarNumberText(i)).Throw();
     }
     EXPECT_EQ(Manager().ErrorCount("QarDuvEvaluationError"), 1000);
     EXPECT_EQ(Manager().ErrorCount("QarDuvError"), 2500);

@@ -164,7 +164,7 @@ TEST(ScriptEngine, LetsOtherErrorsPass)
 
 TEST(ScriptEngine, ReadsATextOnceAndForgetsOldOnes)
 {
-    const auto text = [](int i) { return "Sub main ()\nx = " + QarUnicodeString::BuildFromNum(i, "%d"); };
+    const auto text = [](int i) { return "Sub main ()\nx = " + QarNumberText(i); };
     const std::weak_ptr<const QarScriptCode> old = QarScriptCode::Recall(text(0)),
                                              used = QarScriptCode::Recall(text(1));
     for (int i = 2; i < 1000; ++i) {

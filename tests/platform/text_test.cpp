@@ -76,7 +76,7 @@ TEST(Text, NumbersAreTheSameInEveryLocale)
         EXPECT_EQ(QarUnicodeString::BuildFromNum(2.5, "%lf"), "2.500000");
         EXPECT_EQ(QarUnicodeString::BuildFromNum(0.1, "%.17g"), "0.10000000000000001");
         EXPECT_EQ(QarUnicodeString::BuildFromNum(-1e300, "%lf").GetLengthInChar(), 309);
-        EXPECT_EQ(QarUnicodeString::BuildFromNum(-12, "%d"), "-12");
+        EXPECT_EQ(QarNumberText(-12), "-12");
         EXPECT_EQ(QarUnicodeString::BuildFromNum(-1, "%x"), "ffffffff");
         EXPECT_EQ(QarUnicodeString::BuildFromNum(~0ull, "%I64u"), "18446744073709551615");
         const struct {

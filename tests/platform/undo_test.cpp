@@ -58,7 +58,7 @@ class RandomSteps
 
     void ChangeSome()
     {
-        document_->Root()->SetDisplayName(QarUnicodeString::BuildFromNum(++number_, "%d"));
+        document_->Root()->SetDisplayName(QarNumberText(++number_));
         for (int changes = Below(6); changes >= 0; --changes) Change();
     }
 
@@ -81,7 +81,7 @@ class RandomSteps
     {
         const QarISpecObject_var source = Below(4) ? startUp_ : QarISpecObject_var(last_);
         const QarISpecObject_var made = (source ? source : startUp_)->Instanciate("", document_->Containers().front());
-        made->SetName(QarUnicodeString::BuildFromNum(++number_, "%d"));
+        made->SetName(QarNumberText(++number_));
         last_ = made;
         return made;
     }
@@ -103,7 +103,7 @@ class RandomSteps
             access->ClearValue(key("associations")); // some still hold it
             break;
         case 2:
-            feature->SetDisplayName(QarUnicodeString::BuildFromNum(++number_, "%d"));
+            feature->SetDisplayName(QarNumberText(++number_));
             break;
         case 3:
         case 14:

@@ -87,7 +87,7 @@ TEST_F(Sheet, endsAtTheFirstEmptyNameAndTheFirstEmptyLine)
 
 TEST_F(Sheet, tellsByDateAndDigestWhetherItsFileHasChanged)
 {
-    const auto stamp = [](int seconds) { return "New" + QarUnicodeString::BuildFromNum(seconds, "%d"); };
+    const auto stamp = [](int seconds) { return "New" + QarNumberText(seconds); };
     const auto old = [](int seconds) { return QarTime(seconds).Format("%Y%m%d%H%M%S"); };
     constexpr int hour = 3600;
     QarUnicodeString digest;

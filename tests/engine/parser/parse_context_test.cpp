@@ -72,7 +72,7 @@ class Sketch : public QarZEBExpressionParseContext
     QarIZebTerm_var MakeExprIfThenElse(QarZebMethodDictionary::IfThenElseNode node, const QarIZebTerm_var& condition,
                                        const QarIZebTerm_var& thenPart, const QarIZebTerm_var& elsePart) override
     {
-        QarUnicodeString text = QarUnicodeString::BuildFromNum(static_cast<int>(node), "%d");
+        QarUnicodeString text = QarNumberText(static_cast<int>(node));
         for (const QarIZebTerm_var& part : {condition, thenPart, elsePart})
             if (part) text += " " + Name(part);
         return Draw("if" + text);

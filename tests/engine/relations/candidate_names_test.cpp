@@ -237,7 +237,7 @@ TEST(CandidateNames, HoldNothing)
 TEST(CandidateNames, AreReadOnceWhileRelationsAreMade)
 {
     Scene scene;
-    const auto name = [](int i) { return "p" + QarUnicodeString::BuildFromNum(i, "%d"); };
+    const auto name = [](int i) { return "p" + QarNumberText(i); };
     constexpr int count = 20;
     NotingSet::isOn = 1;
     for (int i = 0; i < count; ++i) {

@@ -148,7 +148,7 @@ TEST(MajordomeParm, ReadsEachNameOnce)
     };
     constexpr int count = 1000;
     QarListValQarBaseUnknown_var candidates;
-    const auto name = [](int i) { return "p" + QarUnicodeString::BuildFromNum(i, "%d"); };
+    const auto name = [](int i) { return "p" + QarNumberText(i); };
     for (int i = 0; i < count; ++i) candidates.Append(QarMake<Counted>(name(i)));
     QarZebMajordomeParm majordome(&candidates, QarZeb::True, NULL_var);
     read = 0;

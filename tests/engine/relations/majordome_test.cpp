@@ -96,7 +96,7 @@ TEST(Majordome, LocalVariablesLiveAsLongAsTheirBlock)
     for (int pass = 0; pass < 2; ++pass) {
         majordome.StartBlock();
         for (int i = 0; i < 20; ++i) {
-            const QarUnicodeString name = "y" + QarUnicodeString::BuildFromNum(i, "%d");
+            const QarUnicodeString name = "y" + QarNumberText(i);
             majordome.AddLocalParam(Local(name.CastToCharPtr(), QarParmDictionary::RealType));
             majordome.AddLocalParam(Local("x", QarParmDictionary::RealType));
         }
