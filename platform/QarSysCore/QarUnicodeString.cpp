@@ -12,92 +12,44 @@
 
 namespace
 {
-constexpr bool IsHigh(char32_t unit) { return unit >= 0xD800 && unit < 0xDC00; }
-constexpr bool IsLow(char32_t unit) { return unit >= 0xDC00 && unit < 0xE000; }
 // Bytes that are no UTF-8 live in these units.
-constexpr bool IsRawByte(char32_t unit) { return unit >= 0xDC80 && unit <= 0xDCFF; }
-
-void AppendCode(std::u16string& units, char32_t code)
-{
-    if (code < 0x10000) {
-        units += static_cast<char16_t>(code);
-    } else {
-        units += static_cast<char16_t>(0xD800 + ((code - 0x10000) >> 10));
-        units += static_cast<char16_t>(0xDC00 + ((code - 0x10000) & 0x3FF));
-    }
-}
-
-void AppendUtf8(std::string& bytes, char32_t code)
-{
-    if (code < 0x80) {
-        bytes += static_cast<char>(code);
-    } else if (code < 0x800) {
-        bytes += static_cast<char>(0xC0 | code >> 6);
-        bytes += static_cast<char>(0x80 | (code & 0x3F));
-    } else if (code < 0x10000) {
-        bytes += static_cast<char>(0xE0 | code >> 12);
-        bytes += static_cast<char>(0x80 | (code >> 6 & 0x3F));
-        bytes += static_cast<char>(0x80 | (code & 0x3F));
-    } else {
-        bytes += static_cast<char>(0xF0 | code >> 18);
-        bytes += static_cast<char>(0x80 | (code >> 12 & 0x3F));
-        bytes += static_cast<char>(0x80 | (code >> 6 & 0x3F));
-        bytes += static_cast<char>(0x80 | (code & 0x3F));
-    }
-}
-
-// The code point at the start of the bytes and its length; length 0 when they don't start with one.
-std::size_t ReadUtf8(std::string_view bytes, char32_t& code)
-{
-    const auto byte = [&](std::size_t i) { return static_cast<unsigned char>(bytes[i]); };
-    const unsigned char first = byte(0);
-    const std::size_t length = first < 0x80                    ? 1
-                               : first >= 0xC2 && first < 0xE0 ? 2
-                               : first >= 0xE0 && first < 0xF0 ? 3
-                               : first >= 0xF0 && first < 0xF5 ? 4
-                                                               : 0;
-    if (length == 0 || length > bytes.size()) return 0;
-    code = length == 1 ? first : first & (0x7F >> length);
-    for (std::size_t i = 1; i < length; ++i) {
-        if ((byte(i) & 0xC0) != 0x80) return 0;
-        code = code << 6 | (byte(i) & 0x3F);
-    }
-    constexpr char32_t smallest[] = {0, 0, 0x80, 0x800, 0x10000};
-    const bool valid = code >= smallest[length] && code < 0x110000 && !IsHigh(code) && !IsLow(code);
-    return valid ? length : 0;
-}
+constexpr char16_t RawByte(char byte) { return 0xDC00 + static_cast<unsigned char>(byte); }
+constexpr bool IsRawByte(char32_t code) { return code >= 0xDC80 && code <= 0xDCFF; }
 
 std::u16string FromUtf8(std::string_view bytes)
 {
-    if (std::ranges::none_of(bytes, [](char byte) { return byte & 0x80; })) return {bytes.begin(), bytes.end()};
-    std::u16string units;
-    units.reserve(bytes.size());
-    while (!bytes.empty()) {
-        char32_t code = 0;
-        std::size_t length = ReadUtf8(bytes, code);
-        if (length == 0) {
-            code = 0xDC00 + static_cast<unsigned char>(bytes[0]);
-            length = 1;
+    if (std::ranges::all_of(bytes, [](char byte) { return U8_IS_SINGLE(byte); })) return {bytes.begin(), bytes.end()};
+    std::u16string units(bytes.size(), u'\0');
+    std::size_t length = 0;
+    for (std::size_t i = 0; i < bytes.size();) {
+        const std::size_t first = i;
+        UChar32 code;
+        U8_NEXT(bytes, i, bytes.size(), code);
+        if (code >= 0) {
+            U16_APPEND_UNSAFE(units, length, code);
+        } else {
+            units[length++] = RawByte(bytes[first]);
+            i = first + 1;
         }
-        AppendCode(units, code);
-        bytes.remove_prefix(length);
     }
+    units.resize(length);
     return units;
 }
 
 std::string ToUtf8(std::u16string_view units)
 {
-    std::string bytes;
-    bytes.reserve(units.size());
-    for (std::size_t i = 0; i < units.size(); ++i) {
-        const char32_t unit = units[i];
-        if (IsHigh(unit) && i + 1 < units.size() && IsLow(units[i + 1]))
-            AppendUtf8(bytes, 0x10000 + ((unit - 0xD800) << 10) + (units[++i] - 0xDC00));
-        else if (IsRawByte(unit))
-            bytes += static_cast<char>(unit - 0xDC00);
+    if (std::ranges::all_of(units, [](char16_t unit) { return unit < 0x80; })) return {units.begin(), units.end()};
+    std::string bytes(3 * units.size(), '\0');
+    std::size_t length = 0;
+    for (std::size_t i = 0; i < units.size();) {
+        UChar32 code;
+        U16_NEXT(units, i, units.size(), code);
+        if (IsRawByte(code))
+            bytes[length++] = static_cast<char>(code - 0xDC00);
         else
-            AppendUtf8(bytes, IsHigh(unit) || IsLow(unit) ? 0xFFFD : unit);
+            U8_APPEND_UNSAFE(bytes, length, U_IS_SURROGATE(code) ? 0xFFFD : code);
     }
+    bytes.resize(length);
     return bytes;
 }
 
@@ -129,10 +81,9 @@ std::u16string ChangeCase(std::u16string_view units, Change change)
 
 bool QarIsUtf8(std::string_view bytes)
 {
-    char32_t code = 0;
-    for (std::size_t length = 0; !bytes.empty(); bytes.remove_prefix(length))
-        if ((length = ReadUtf8(bytes, code)) == 0) return false;
-    return true;
+    UChar32 code = 0;
+    for (std::size_t i = 0; i < bytes.size() && code >= 0;) U8_NEXT(bytes, i, bytes.size(), code);
+    return code >= 0;
 }
 
 QarString::QarString(const QarUnicodeString& text) : text_(text.CastToCharPtr(), text.GetLengthInByte()) {}
@@ -154,7 +105,11 @@ QarUnicodeString::QarUnicodeString(const wchar_t* text)
 {
     if (!text || !*text) return;
     std::u16string& units = Own();
-    for (; *text; ++text) AppendCode(units, static_cast<char32_t>(*text) < 0x110000 ? *text : 0xFFFD);
+    for (; *text; ++text) {
+        const char32_t code = static_cast<char32_t>(*text) <= UCHAR_MAX_VALUE ? *text : 0xFFFD;
+        if (U_IS_SUPPLEMENTARY(code)) units += U16_LEAD(code);
+        units += U_IS_SUPPLEMENTARY(code) ? U16_TRAIL(code) : code;
+    }
 }
 
 std::u16string& QarUnicodeString::Own(std::size_t more)
@@ -335,11 +290,10 @@ QarString QarUnicodeString::ConvertToChar() const
 HRESULT QarUnicodeString::BuildFromBSTR(BSTR text)
 {
     const std::u16string_view units = QarUnitsOf(text);
-    for (std::size_t i = 0; i < units.size(); ++i) {
-        if (IsHigh(units[i]) && i + 1 < units.size() && IsLow(units[i + 1]))
-            ++i;
-        else if (IsHigh(units[i]) || IsLow(units[i]))
-            return E_FAIL;
+    for (std::size_t i = 0; i < units.size();) {
+        UChar32 code;
+        U16_NEXT(units, i, units.size(), code);
+        if (U_IS_SURROGATE(code)) return E_FAIL;
     }
     *this = QarUnicodeString(units);
     return S_OK;
@@ -353,14 +307,7 @@ BSTR QarUnicodeString::ConvertToBSTR() const
 void QarUnicodeString::ConvertToWideChar(wchar_t* buffer) const
 {
     const std::u16string_view units = Units();
-    for (std::size_t i = 0; i < units.size(); ++i) {
-        if (IsHigh(units[i]) && i + 1 < units.size() && IsLow(units[i + 1])) {
-            *buffer++ = static_cast<wchar_t>(0x10000 + ((units[i] - 0xD800) << 10) + (units[i + 1] - 0xDC00));
-            ++i;
-        } else {
-            *buffer++ = units[i];
-        }
-    }
+    for (std::size_t i = 0; i < units.size(); ++buffer) U16_NEXT(units, i, units.size(), *buffer);
     *buffer = 0;
 }
 
