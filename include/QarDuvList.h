@@ -2,13 +2,12 @@
 
 #include "QarDuvListNaming.h"
 #include "QarIAlias.h"
-#include "QarIList.h"
 #include "QarINavigateFilter.h"
 #include "QarIParmRestore.h"
 #include "QarIParmSelector.h"
 #include "QarIReplace.h"
-#include "QarIZebFunction.h"
 #include "QarIZebManageUndo.h"
+#include "QarZebListBase.h"
 #include "QarZebParmAdapter.h"
 
 #include <cstdint>
@@ -16,13 +15,13 @@
 #include <unordered_map>
 #include <vector>
 
-// A list that a document keeps. It is a parameter, the value of that parameter and the list itself; positions count
-// from 1. Its items are features: objects and parameters of the document themselves, and for each value given to it a
-// parameter of its own. It never holds itself.
+// A list that a document keeps. It is a parameter, the value of that parameter and the list itself. Its items are
+// features: objects and parameters of the document themselves, and for each value given to it a parameter of its own.
+// It never holds itself.
 //
 // A list changes when one of its items does, and loses those that are deleted.
 class QarDuvList : public QarZebParmAdapter,
-                   public virtual QarIList,
+                   public QarZebListBase,
                    public virtual QarIParmRestore,
                    public virtual QarIZebManageUndo,
                    public virtual QarIAlias,
@@ -40,19 +39,13 @@ class QarDuvList : public QarZebParmAdapter,
     // Items
 
     int GetSize() const override;
-    HRESULT GetItem(int position, QarBaseUnknown_var& item) const override;
-    // What a semantic link designates, when it is within reach.
-    QarBaseUnknown* GetItem(int position) const override;
-    int GetIndexOfItem(QarBaseUnknown* item, int start) const override;
+    // Nothing happens when the object stands there already.
     HRESULT SetItem(int position, QarBaseUnknown* object) override;
-    HRESULT InsertItem(int position, QarBaseUnknown* object) override;
+    // Only what is within reach.
+    HRESULT SetItemInternal(int position, const QarBaseUnknown_var& object) override;
     HRESULT RemoveItem(int position) override;
     HRESULT RemoveAll() override;
     HRESULT Reorder(int from, int to) override;
-    // Nothing that stands there already, whatever the list allows. An item that can't be read, since its document isn't
-    // open, might be the same.
-    HRESULT SetItemWithoutRepeat(int position, const QarBaseUnknown_var& object);
-    HRESULT InsertItemWithoutRepeat(int position, const QarBaseUnknown_var& object);
     int IsDuplicateElementsAllowed() const override;
     HRESULT AllowDuplicateElements(int allow) override;
 
@@ -67,7 +60,6 @@ class QarDuvList : public QarZebParmAdapter,
     HRESULT LockListType() override { return KeepTypeLock(QarZeb::True); }
     HRESULT UnLockListType() override { return KeepTypeLock(QarZeb::False); }
     int IsListTypeLocked() const override { return Rights().isTypeLocked; }
-    int IsTypeSet() const override { return GetListType().GetLengthInChar() != 0; }
     HRESULT UnsetListType() override;
 
     // Sorting and folding
@@ -76,7 +68,6 @@ class QarDuvList : public QarZebParmAdapter,
     HRESULT Sort() override;
     HRESULT SetSortingExpression(const QarUnicodeString& name) override;
     QarUnicodeString GetSortingExpression() const override;
-    int IsSorted() const override { return 0; }
     void SetOperation(const QarUnicodeString& name) override;
     QarUnicodeString GetOperation() const override;
     // Also kept with the list, as a parameter.
@@ -111,11 +102,6 @@ class QarDuvList : public QarZebParmAdapter,
     const QarZebInst* PlainValue() const override { return nullptr; }
     QarZeb::Boolean IsSet() const override { return QarZeb::True; }
     void Unset() override {}
-    void Valuate(const QarZeb::Boolean& value) override;
-    void Valuate(const QarUnicodeString& value) override;
-    void Valuate(const double& value) override;
-    void Valuate(const int& value) override;
-    void Valuate(const QarIZebInst_var& value) override;
     // Takes the items, their type and the sorting expression of the other list.
     void ValuateObject(const QarBaseUnknown_var& other) override;
 
@@ -143,6 +129,13 @@ class QarDuvList : public QarZebParmAdapter,
   protected:
     QarIZebType_var StoredType() const override;
     void ValueChanged() override;
+    void Take(QarZebInst value) override { ValuateObject(value.AsObject()); }
+
+    // What a semantic link designates, when it is within reach.
+    QarBaseUnknown_var ItemAt(int position) const override { return Behind(Stored(position)); }
+    HRESULT InsertAt(int position, const QarBaseUnknown_var& object) override;
+    HRESULT ReplaceAt(int position, const QarBaseUnknown_var& object) override;
+    bool Refuses(const QarBaseUnknown_var& object) const override;
 
   private:
     // An item, however often it stands in the list.
@@ -153,20 +146,20 @@ class QarDuvList : public QarZebParmAdapter,
         int deletion = 0, change = 0; // numbers of the subscriptions
     };
 
-    // Editing, of which nobody is told yet
     QarISpecObject_var Stored(int position) const { return Feature().GetSpecObject(Key().items, position); }
-    HRESULT InsertItemInternal(int position, const QarBaseUnknown_var& object);
-    HRESULT SetItemInternal(int position, const QarBaseUnknown_var& object);
+
+    // Editing, of which nobody is told yet
     void RemoveItemInternal(int position);
     void ReplaceAll(const std::vector<QarISpecObject_var>& items);
     void Append(const QarISpecObject_var& stored);
     void Discard(const QarISpecObject_var& stored);
-    HRESULT Told(HRESULT status);
+
+    // Telling of it
+    HRESULT Told();
     void Tell();
     void HandOn();
 
     // What may come in, and as what
-    bool Refuses(const QarBaseUnknown_var& object) const;
     QarISpecObject_var Admit(const QarBaseUnknown_var& object);
     void AdmitAll(const QarIList& source, std::vector<QarISpecObject_var>& admitted);
     QarISpecObject_var KeepCopy(const QarBaseUnknown_var& value);

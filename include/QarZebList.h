@@ -1,15 +1,14 @@
 #pragma once
 
-#include "QarIList.h"
-#include "QarIZebFunction.h"
+#include "QarZebListBase.h"
 #include "QarZebParm.h"
 
 #include <unordered_set>
 
 // The list value of the language, as long as an evaluation needs it. It is a parameter, the value of that parameter and
-// the list itself. Positions count from 1, and an item may be null. A list never holds itself; lists that hold each
-// other live until one of them is emptied.
-class QarZebList : public QarZebParm, public virtual QarIZebInst, public virtual QarIList
+// the list itself. An item may be null. A list never holds itself; lists that hold each other live until one of them is
+// emptied.
+class QarZebList : public QarZebParm, public virtual QarIZebInst, public QarZebListBase
 {
     QAR_CLASS(QarZebList, QarZebParm, QarIZebInst, QarIList)
   public:
@@ -20,37 +19,23 @@ class QarZebList : public QarZebParm, public virtual QarIZebInst, public virtual
     ~QarZebList() override;
 
     int GetSize() const override { return items_.Size(); }
-    HRESULT GetItem(int position, QarBaseUnknown_var& item) const override;
-    QarBaseUnknown* GetItem(int position) const override;
-    // Values are found by an equal value, everything else by itself.
-    int GetIndexOfItem(QarBaseUnknown* item, int start) const override;
-    HRESULT SetItem(int position, QarBaseUnknown* item) override;
-    HRESULT InsertItem(int position, QarBaseUnknown* item) override;
     HRESULT RemoveItem(int position) override;
     HRESULT RemoveAll() override;
     HRESULT Reorder(int from, int to) override;
     HRESULT Sort() override;
     HRESULT SetSortingExpression(const QarUnicodeString& name) override;
     QarUnicodeString GetSortingExpression() const override { return sortingExpression_; }
-    int IsSorted() const override { return 0; }
     HRESULT SetListType(const QarUnicodeString& typeName) override;
     QarUnicodeString GetListType() const override { return listType_; }
     HRESULT LockListType() override { return E_FAIL; }
     HRESULT UnLockListType() override { return E_FAIL; }
     int IsListTypeLocked() const override { return 0; }
-    int IsTypeSet() const override { return listType_.GetLengthInChar() > 0; }
     HRESULT UnsetListType() override { return SetListType(""); }
     int IsDuplicateElementsAllowed() const override { return duplicatesAllowed_ ? -1 : 0; }
     HRESULT AllowDuplicateElements(int allow) override;
     void SetOperation(const QarUnicodeString& name) override;
     QarUnicodeString GetOperation() const override { return operation_; }
     HRESULT GetOperationResult(QarIZebParm_var& result) override;
-
-    // As SetItem and InsertItem with and without duplicates, whatever the list allows.
-    virtual HRESULT SetItemInternal(int position, const QarBaseUnknown_var& item);
-    virtual HRESULT InsertItemInternal(int position, const QarBaseUnknown_var& item);
-    HRESULT SetItemWithoutRepeat(int position, const QarBaseUnknown_var& item);
-    HRESULT InsertItemWithoutRepeat(int position, const QarBaseUnknown_var& item);
 
     // As a parameter and as its value: only lists go in and out. The rest raises the invalid-type error.
     QarIZebType_var Type() const override;
@@ -59,11 +44,6 @@ class QarZebList : public QarZebParm, public virtual QarIZebInst, public virtual
     void Unset() override;
     QarIZebInst_var Value() const override { return this; }
     const QarZebInst* PlainValue() const override { return nullptr; }
-    void Valuate(const QarIZebInst_var& value) override;
-    void Valuate(const QarZeb::Boolean& value) override;
-    void Valuate(const QarUnicodeString& value) override;
-    void Valuate(const double& value) override;
-    void Valuate(const int& value) override;
     // Takes the items, their type and the sorting expression of the other list.
     void ValuateObject(const QarBaseUnknown_var& other) override;
     QarZeb::Boolean AsBoolean() const override;
@@ -77,8 +57,12 @@ class QarZebList : public QarZebParm, public virtual QarIZebInst, public virtual
     static HRESULT ConvertListToCollection(const QarIList_var& from, QarListValQarBaseUnknown_var& to);
 
   protected:
-    // Whether it would be a duplicate. A null item lets nothing more in.
-    virtual bool Refuses(const QarBaseUnknown_var& item) const;
+    QarBaseUnknown_var ItemAt(int position) const override { return items_[position]; }
+    HRESULT InsertAt(int position, const QarBaseUnknown_var& item) override;
+    HRESULT ReplaceAt(int position, const QarBaseUnknown_var& item) override;
+    bool Refuses(const QarBaseUnknown_var& item) const override;
+    virtual void MoveItem(int from, int to);
+    void Take(QarZebInst value) override { ValuateObject(value.AsObject()); }
     // Instead of the present ones. Raises, and changes nothing, when there is one that it can't hold.
     virtual void TakeItems(const QarListValQarBaseUnknown_var& items);
 

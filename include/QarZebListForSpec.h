@@ -12,20 +12,18 @@ class QarZebListForSpec : public QarZebList
     QarZebListForSpec(const QarISpecObject_var& feature, const QarUnicodeString& attributeName);
 
     int GetSize() const override;
-    using QarZebList::GetItem;
-    QarBaseUnknown* GetItem(int position) const override;
     int GetIndexOfItem(QarBaseUnknown* item, int start) const override;
     HRESULT RemoveItem(int position) override;
-    HRESULT Reorder(int from, int to) override;
     HRESULT Sort() override;
     // The type of the items is the attribute's.
     HRESULT SetListType(const QarUnicodeString&) override { return E_FAIL; }
-    HRESULT UnsetListType() override { return E_FAIL; }
-
-    HRESULT SetItemInternal(int position, const QarBaseUnknown_var& item) override;
-    HRESULT InsertItemInternal(int position, const QarBaseUnknown_var& item) override;
 
   protected:
+    QarBaseUnknown_var ItemAt(int position) const override;
+    HRESULT InsertAt(int position, const QarBaseUnknown_var& item) override;
+    // Also one more than the last.
+    HRESULT ReplaceAt(int position, const QarBaseUnknown_var& item) override;
+    void MoveItem(int from, int to) override;
     bool Refuses(const QarBaseUnknown_var& item) const override { return GetIndexOfItem(item, 1) != 0; }
     void TakeItems(const QarListValQarBaseUnknown_var& items) override;
 

@@ -1,10 +1,6 @@
 #include "QarZebList.h"
 
-#include "QarGlobalFunctions.h"
-#include "QarIInstance.h"
 #include "QarISpecObject.h"
-#include "QarIType.h"
-#include "QarITypeDictionary.h"
 #include "QarParmDictionary.h"
 #include "QarZebContext.h"
 #include "QarZebExprServices.h"
@@ -84,66 +80,24 @@ bool QarZebList::Accept(QarBaseUnknown_var& item) const
     if (held == this) return false;
     if (QarISpecObject_var(held)) item = held;
     if (!IsTypeSet()) return true;
-    QarIType_var type;
-    if (FAILED(QarGlobalFunctions::GetTypeDictionary()->LookupType(listType_, type))) return false;
-    if (const QarIInstance_var instance = item) {
-        item = QarTake(instance->IsSupporting(type));
-        return !!item;
-    }
-    const QarIZebParm_var parameter = item;
-    return parameter && parameter->Type()->IsaKindOf(type);
+    item = AsOneOf(QarParmDictionary::FindType(listType_), item);
+    return !!item;
 }
 
-HRESULT QarZebList::GetItem(int position, QarBaseUnknown_var& item) const
+HRESULT QarZebList::ReplaceAt(int position, const QarBaseUnknown_var& item)
 {
-    if (position < 1 || position > GetSize()) return E_FAIL;
-    item = QarTake(GetItem(position));
-    return item ? S_OK : S_FALSE;
-}
-
-QarBaseUnknown* QarZebList::GetItem(int position) const
-{
-    return position < 1 || position > GetSize() ? nullptr : QarGive(items_[position]);
-}
-
-int QarZebList::GetIndexOfItem(QarBaseUnknown* item, int start) const { return QarZebFindItem(*this, item, start); }
-
-HRESULT QarZebList::SetItem(int position, QarBaseUnknown* item)
-{
-    return duplicatesAllowed_ ? SetItemInternal(position, item) : SetItemWithoutRepeat(position, item);
-}
-
-HRESULT QarZebList::SetItemWithoutRepeat(int position, const QarBaseUnknown_var& item)
-{
-    return Refuses(QarZebWithoutReference(item)) ? E_FAIL : SetItemInternal(position, item);
-}
-
-HRESULT QarZebList::SetItemInternal(int position, const QarBaseUnknown_var& item)
-{
-    if (position == 0) position = GetSize() + 1;
-    if (position > GetSize()) return InsertItemInternal(position, item);
     QarBaseUnknown_var kept = item;
-    if (position < 1 || !Accept(kept)) return E_FAIL;
+    if (!Accept(kept)) return E_FAIL;
     Forget(items_[position]);
     Remember(kept);
     items_[position] = kept;
     return S_OK;
 }
 
-HRESULT QarZebList::InsertItem(int position, QarBaseUnknown* item)
-{
-    return duplicatesAllowed_ ? InsertItemInternal(position, item) : InsertItemWithoutRepeat(position, item);
-}
-
-HRESULT QarZebList::InsertItemWithoutRepeat(int position, const QarBaseUnknown_var& item)
-{
-    return Refuses(QarZebWithoutReference(item)) ? E_FAIL : InsertItemInternal(position, item);
-}
-
-HRESULT QarZebList::InsertItemInternal(int position, const QarBaseUnknown_var& item)
+HRESULT QarZebList::InsertAt(int position, const QarBaseUnknown_var& item)
 {
     QarBaseUnknown_var kept = item;
-    if (position < 1 || position > GetSize() + 1 || !Accept(kept)) return E_FAIL;
+    if (!Accept(kept)) return E_FAIL;
     QarZebCheckListSize(GetSize() + 1, QarZebMostItems);
     Remember(kept);
     items_.InsertAt(position, kept);
@@ -152,7 +106,7 @@ HRESULT QarZebList::InsertItemInternal(int position, const QarBaseUnknown_var& i
 
 HRESULT QarZebList::RemoveItem(int position)
 {
-    if (position < 1 || position > GetSize()) return S_OK;
+    if (!Has(position)) return S_OK;
     // Goes last: its end may look at the list.
     const QarBaseUnknown_var removed = items_[position];
     Forget(removed);
@@ -170,18 +124,23 @@ HRESULT QarZebList::RemoveAll()
 
 HRESULT QarZebList::Reorder(int from, int to)
 {
-    if (from < 1 || from > GetSize() || to < 1 || to > GetSize() + 1) return E_FAIL;
+    if (!Has(from) || to < 1 || to > GetSize() + 1) return E_FAIL;
+    MoveItem(from, std::min(to, GetSize()));
+    return S_OK;
+}
+
+void QarZebList::MoveItem(int from, int to)
+{
     const QarBaseUnknown_var moved = items_[from];
     items_.RemovePosition(from);
-    items_.InsertAt(std::min(to, GetSize() + 1), moved);
-    return S_OK;
+    items_.InsertAt(to, moved);
 }
 
 // Sorting and folding
 
 QarIZebFunction_var QarZebList::FindComparison(const QarUnicodeString& name) const
 {
-    return QarZebFindItemFunction(*this, name, QarParmDictionary::BooleanType, QarIZebSignature::FunctionMode);
+    return FindItemFunction(name, QarParmDictionary::BooleanType, QarIZebSignature::FunctionMode);
 }
 
 HRESULT QarZebList::SetSortingExpression(const QarUnicodeString& name)
@@ -195,7 +154,7 @@ HRESULT QarZebList::SetSortingExpression(const QarUnicodeString& name)
 void QarZebList::SetOperation(const QarUnicodeString& name)
 {
     operation_ = name;
-    operationFunction_ = QarZebFindItemFunction(*this, name, QarZebContext::ObjectType, QarIZebSignature::OperatorMode);
+    operationFunction_ = FindItemFunction(name, QarZebContext::ObjectType, QarIZebSignature::OperatorMode);
 }
 
 HRESULT QarZebList::SetListType(const QarUnicodeString& typeName)
@@ -213,17 +172,14 @@ HRESULT QarZebList::Sort()
     if (!sortingFunction_) return E_FAIL;
     const QarListValQarBaseUnknown_var items = items_;
     std::vector<int> order;
-    const HRESULT status = QarZebOrderItems(items, sortingFunction_, order);
+    const HRESULT status = Order(items, sortingFunction_, order);
     const bool wasChangedMeanwhile = !(items == items_);
     if (FAILED(status) || wasChangedMeanwhile) return E_FAIL;
     for (int i = 1; i <= items.Size(); ++i) items_[i] = items[order[i - 1]];
     return S_OK;
 }
 
-HRESULT QarZebList::GetOperationResult(QarIZebParm_var& result)
-{
-    return QarZebFoldItems(*this, operationFunction_, result);
-}
+HRESULT QarZebList::GetOperationResult(QarIZebParm_var& result) { return Fold(operationFunction_, result); }
 
 // As a parameter and as its value
 
@@ -234,14 +190,6 @@ void QarZebList::Unset()
     if (!GetSize()) return;
     RemoveAll();
     SendChangeValueNotification(QarZeb::True);
-}
-
-void QarZebList::Valuate(const QarIZebInst_var& value)
-{
-    if (value)
-        ValuateObject(value->AsObject());
-    else
-        Unset();
 }
 
 void QarZebList::ValuateObject(const QarBaseUnknown_var& other)
@@ -279,10 +227,6 @@ void QarZebList::CopySortingExpression(const QarIList& other)
     if (!isKnown && FAILED(SetSortingExpression(name))) sortingExpression_ = "";
 }
 
-void QarZebList::Valuate(const QarZeb::Boolean&) { QarZebRaiseExc::RaiseInvalidType(); }
-void QarZebList::Valuate(const QarUnicodeString&) { QarZebRaiseExc::RaiseInvalidType(); }
-void QarZebList::Valuate(const double&) { QarZebRaiseExc::RaiseInvalidType(); }
-void QarZebList::Valuate(const int&) { QarZebRaiseExc::RaiseInvalidType(); }
 QarZeb::Boolean QarZebList::AsBoolean() const { QarZebRaiseExc::RaiseInvalidType(); }
 int QarZebList::AsInteger() const { QarZebRaiseExc::RaiseInvalidType(); }
 double QarZebList::AsReal() const { QarZebRaiseExc::RaiseInvalidType(); }

@@ -1,22 +1,13 @@
 #include "QarZebListOperations.h"
 
-#include "QarDuvErrorManager.h"
 #include "QarDuvEvaluationError.h"
 #include "QarISpecObject.h"
+#include "QarIZebInst.h"
 #include "QarIZebMKSUnit.h"
+#include "QarIZebParm.h"
 #include "QarMsgCatalog.h"
-#include "QarParmDictionary.h"
-#include "QarZebEvalContextSimple.h"
 #include "QarZebExprServices.h"
-#include "QarZebListSorting.h"
-#include "QarZebMethodDictionary.h"
-#include "QarZebMethodFactory.h"
-#include "QarZebParmFunctions.h"
-#include "QarZebRaiseExc.h"
-#include "QarZebStopEvaluationError.h"
 #include "QarZebValueServices.h"
-
-#include <algorithm>
 
 namespace
 {
@@ -70,27 +61,6 @@ bool QarZebMeasureTheSame(const QarIZebMKS_var& first, const QarIZebMKS_var& sec
     return !first || !second || first->GetMKS()->IsEqual(second->GetMKS());
 }
 
-int QarZebFindItem(const QarIList& list, QarBaseUnknown* item, int start)
-{
-    const QarBaseUnknown_var sought = QarZebWithoutReference(item);
-    if (!sought) return 0;
-    const QarIZebParm_var parameter = sought;
-    const bool byValue = parameter && QarZeb_IsVolatile(parameter);
-    const QarIZebInst_var value = byValue ? parameter->Value() : QarIZebInst_var();
-    // A variable that holds an object finds this object, too.
-    const QarBaseUnknown_var object = value ? value->AsObject() : sought;
-    for (int i = std::max(start, 1); i <= list.GetSize(); ++i) {
-        const QarBaseUnknown_var candidate = QarTake(list.GetItem(i));
-        if (!candidate) continue;
-        if (candidate == object) return i;
-        const QarIZebParm_var other = byValue ? candidate : QarBaseUnknown_var();
-        if (other && QarZebValueServices::CompareValues(value, other->Value()) &&
-            QarZebMeasureTheSame(parameter, other))
-            return i;
-    }
-    return 0;
-}
-
 namespace
 {
 // What a list keeps for a value goes with that list.
@@ -128,64 +98,4 @@ bool QarZebHaveEqualItems(const QarIList& first, const QarIList& second)
 {
     QarZebCheckListContent(first, NULL_var); // a list may hold itself by way of others
     return AreEqualItems(first, second);
-}
-
-QarIZebFunction_var QarZebFindItemFunction(const QarIList& list, const QarUnicodeString& name,
-                                           const QarIZebType_var& result, QarIZebSignature::Mode notation)
-{
-    if (!name.GetLengthInChar()) return NULL_var;
-    const QarZebMethodFactory& factory = QarZebMethodFactory::myFactory_;
-    QarIZebType_var type = QarParmDictionary::FindType(list.GetListType());
-    if (!type) type = QarParmDictionary::RealType;
-    const QarErrorScope scope(QarErrorScope::Forget);
-    QarIZebFunction_var found;
-    QarZebSucceeds([&] {
-        const QarIZebSignature_var function = factory.CreateFunction(name, result);
-        for (const char* argument : {"a1", "a2"})
-            function->AddArgument(factory.CreateArg(argument, type, QarIZebArg::In));
-        function->SetNotation(notation, nullptr);
-        for (const QarIZebSignature_var& call : {function, factory.CreateComparator(name, type, type)})
-            if (!found)
-                found = QarZebMethodDictionary::GetMethodDictionary()->FindBestMethod(call, QarZeb::False, nullptr);
-    });
-    return found;
-}
-
-namespace
-{
-bool HasErrors() { return QarDuvErrorManager::Instance()->ErrorCount("QarJUXError") != 0; }
-
-// Runs something on items. E_FAIL when it raised or left any error, which nobody else hears of.
-template <class Run>
-HRESULT WithoutErrors(const Run& run)
-{
-    const QarErrorScope scope(QarErrorScope::Forget);
-    return QarZebSucceeds(run) && !HasErrors() ? S_OK : E_FAIL;
-}
-} // namespace
-
-HRESULT QarZebOrderItems(const QarListValQarBaseUnknown_var& items, const QarIZebFunction_var& isLower,
-                         std::vector<int>& order)
-{
-    return WithoutErrors([&] { order = QarZebListSorting(items, isLower).Order(); });
-}
-
-HRESULT QarZebFoldItems(const QarIList& list, const QarIZebFunction_var& operation, const QarIZebParm_var& result)
-{
-    const QarIZebParm_var first = QarTake(list.GetItem(1));
-    if (!operation || !first || !result) return E_FAIL;
-    const QarZebEvalContextSimple context(QarZebEvalContext::SourceExpression);
-    QarListValQarBaseUnknown_var arguments;
-    bool areParameters = true;
-    const HRESULT status = WithoutErrors([&] {
-        result->Valuate(first->Value());
-        for (int i = 2; i <= list.GetSize() && areParameters && !HasErrors(); ++i) {
-            const QarIZebParm_var item = QarTake(list.GetItem(i));
-            areParameters = !!item;
-            if (!item) continue;
-            arguments = {result, item};
-            operation->Run(&arguments, result, &context);
-        }
-    });
-    return areParameters ? status : E_FAIL;
 }

@@ -165,16 +165,6 @@ QarIZebInst_var QarDuvList::Value() const
     return QarMake<QarZebInst>(QarBaseUnknown_var(const_cast<QarDuvList*>(this)));
 }
 
-void QarDuvList::Valuate(const QarZeb::Boolean&) { QarZebRaiseExc::RaiseInvalidType(); }
-void QarDuvList::Valuate(const QarUnicodeString&) { QarZebRaiseExc::RaiseInvalidType(); }
-void QarDuvList::Valuate(const double&) { QarZebRaiseExc::RaiseInvalidType(); }
-void QarDuvList::Valuate(const int&) { QarZebRaiseExc::RaiseInvalidType(); }
-
-void QarDuvList::Valuate(const QarIZebInst_var& value)
-{
-    if (value) ValuateObject(value->AsObject());
-}
-
 void QarDuvList::ValuateObject(const QarBaseUnknown_var& other)
 {
     const QarIList_var source = other;
@@ -198,5 +188,5 @@ void QarDuvList::ValuateObject(const QarBaseUnknown_var& other)
     ReplaceAll(items);
     SetSortingExpression(sortingExpression);
     SetListType(type);
-    Told(S_OK);
+    Told();
 }

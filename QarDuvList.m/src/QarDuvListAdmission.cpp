@@ -23,15 +23,6 @@
 
 namespace
 {
-bool IsOfType(const QarBaseUnknown_var& object, const QarIType_var& type)
-{
-    if (!type) return false;
-    const QarIInstance_var instance = object;
-    if (instance) return !!QarTake(instance->IsSupporting(type));
-    const QarIZebParm_var parameter = object;
-    return parameter && parameter->Type()->IsaKindOf(type);
-}
-
 // The document that a product lies in, when data management keeps that product. Null when there is none.
 QarBaseUnknown_var ManagedDocumentOf(QarosProduct_var product)
 {
@@ -79,7 +70,7 @@ QarISpecObject_var QarDuvList::Admit(const QarBaseUnknown_var& object)
     const QarISpecObject_var kept = isValue ? KeepCopy(item) : feature;
     if (!kept) return NULL_var;
     const QarUnicodeString type = GetListType();
-    if (type.GetLengthInChar() && !IsOfType(kept, QarParmDictionary::FindType(type))) {
+    if (type.GetLengthInChar() && !AsOneOf(QarParmDictionary::FindType(type), kept)) {
         if (isValue) QarDelete(kept);
         return NULL_var;
     }
@@ -151,7 +142,7 @@ HRESULT QarDuvList::SetListType(const QarUnicodeString& typeName)
         const QarIType_var type = QarParmDictionary::FindType(typeName);
         for (int i = 1; i <= GetSize(); ++i) {
             const QarISpecObject_var item = Stored(i);
-            if (item && !IsOfType(item, type)) return E_FAIL;
+            if (item && !AsOneOf(type, item)) return E_FAIL;
         }
     }
     return SetText(Key().listType, typeName);

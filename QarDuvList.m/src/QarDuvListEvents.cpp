@@ -156,7 +156,7 @@ void QarDuvList::RespondingToDeleteNotif(const char*, void* publisher, QarNotifi
     if (!position) return;
     const QarOneChange untilAllAreTold;
     for (; position; position = locate()) RemoveItemInternal(position);
-    Told(S_OK);
+    Told();
     // It may put something in the place of what is gone.
     if (const QarZebRelation_var driver = Relation()) QarZebWaitingRelations::Add(*driver);
 }

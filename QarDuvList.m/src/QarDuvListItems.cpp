@@ -16,22 +16,6 @@ QarIZebParm_var QarDuvList::SizeOf(const QarISpecAttrAccess& list)
 
 int QarDuvList::GetSize() const { return isStored_ ? Feature().GetListSize(Key().items) : 0; }
 
-HRESULT QarDuvList::GetItem(int position, QarBaseUnknown_var& item) const
-{
-    if (position < 1 || position > GetSize()) return E_FAIL;
-    item = Behind(Stored(position));
-    return item ? S_OK : S_FALSE;
-}
-
-QarBaseUnknown* QarDuvList::GetItem(int position) const
-{
-    QarBaseUnknown_var item;
-    GetItem(position, item);
-    return QarGive(item);
-}
-
-int QarDuvList::GetIndexOfItem(QarBaseUnknown* item, int start) const { return QarZebFindItem(*this, item, start); }
-
 // Telling of a change
 
 void QarDuvList::ValueChanged() { QarSpecUpdate::ValueChanged(Feature()); }
@@ -50,13 +34,12 @@ void QarDuvList::HandOn()
 }
 
 // The size first: whoever hears of the change finds it.
-HRESULT QarDuvList::Told(HRESULT status)
+HRESULT QarDuvList::Told()
 {
-    if (FAILED(status)) return status;
     const QarOneChange untilBothAreTold;
     if (const QarIZebParm_var size = SizeOf(Feature())) size->Valuate(GetSize());
     Tell();
-    return status;
+    return S_OK;
 }
 
 // Duplicates
@@ -74,8 +57,7 @@ HRESULT QarDuvList::AllowDuplicateElements(int allow)
 
 bool QarDuvList::Refuses(const QarBaseUnknown_var& object) const
 {
-    const QarBaseUnknown_var item = QarZebWithoutReference(object);
-    return AbsentItems() || watched_.contains(item ? item->Identity() : nullptr);
+    return AbsentItems() || watched_.contains(object ? object->Identity() : nullptr);
 }
 
 // Editing
@@ -83,37 +65,34 @@ bool QarDuvList::Refuses(const QarBaseUnknown_var& object) const
 HRESULT QarDuvList::SetItem(int position, QarBaseUnknown* object)
 {
     const QarBaseUnknown_var present = QarTake(GetItem(position));
-    if (object && present == object) return S_OK;
-    return IsDuplicateElementsAllowed() ? Told(SetItemInternal(position, object))
-                                        : SetItemWithoutRepeat(position, object);
+    return object && present == object ? S_OK : QarZebListBase::SetItem(position, object);
 }
 
-HRESULT QarDuvList::SetItemWithoutRepeat(int position, const QarBaseUnknown_var& object)
+HRESULT QarDuvList::SetItemInternal(int position, const QarBaseUnknown_var& object)
 {
-    return Told(Refuses(object) ? E_FAIL : SetItemInternal(position, object));
+    return IsWithinReach(object) ? QarZebListBase::SetItemInternal(position, object) : E_FAIL;
 }
 
-HRESULT QarDuvList::InsertItem(int position, QarBaseUnknown* object)
+HRESULT QarDuvList::ReplaceAt(int position, const QarBaseUnknown_var& object)
 {
-    return IsDuplicateElementsAllowed() ? Told(InsertItemInternal(position, object))
-                                        : InsertItemWithoutRepeat(position, object);
+    const QarISpecObject_var stored = Admit(object);
+    if (!stored) return E_FAIL;
+    const QarISpecObject_var former = Stored(position);
+    Feature().SetSpecObject(Key().items, stored, position);
+    InsertCB(stored);
+    Discard(former);
+    return Told();
 }
 
-HRESULT QarDuvList::InsertItemWithoutRepeat(int position, const QarBaseUnknown_var& object)
-{
-    return Told(Refuses(object) ? E_FAIL : InsertItemInternal(position, object));
-}
-
-HRESULT QarDuvList::InsertItemInternal(int position, const QarBaseUnknown_var& object)
+HRESULT QarDuvList::InsertAt(int position, const QarBaseUnknown_var& object)
 {
     const int last = GetSize() + 1;
-    if (position < 1 || position > last) return E_FAIL;
     QarZebCheckListSize(last, QarZebMostStoredItems);
     const QarISpecObject_var stored = Admit(object);
     if (!stored) return E_FAIL;
     Append(stored);
-    Feature().MoveElement(Key().items, last, position);
-    return S_OK;
+    if (position < last) Feature().MoveElement(Key().items, last, position);
+    return Told();
 }
 
 void QarDuvList::Append(const QarISpecObject_var& stored)
@@ -122,30 +101,11 @@ void QarDuvList::Append(const QarISpecObject_var& stored)
     InsertCB(stored);
 }
 
-HRESULT QarDuvList::SetItemInternal(int position, const QarBaseUnknown_var& object)
-{
-    const int size = GetSize();
-    if (position < 0 || position > size + 1 || !IsWithinReach(object)) return E_FAIL;
-    const bool isNew = position == 0 || position > size;
-    if (isNew) QarZebCheckListSize(size + 1, QarZebMostStoredItems);
-    const QarISpecObject_var stored = Admit(object);
-    if (!stored) return E_FAIL;
-    if (isNew) {
-        Append(stored);
-        return S_OK;
-    }
-    const QarISpecObject_var former = Stored(position);
-    Feature().SetSpecObject(Key().items, stored, position);
-    InsertCB(stored);
-    Discard(former);
-    return S_OK;
-}
-
 HRESULT QarDuvList::RemoveItem(int position)
 {
-    if (position < 1 || position > GetSize()) return S_OK;
+    if (!Has(position)) return S_OK;
     RemoveItemInternal(position);
-    return Told(S_OK);
+    return Told();
 }
 
 void QarDuvList::RemoveItemInternal(int position)
@@ -158,7 +118,7 @@ void QarDuvList::RemoveItemInternal(int position)
 HRESULT QarDuvList::RemoveAll()
 {
     ReplaceAll({});
-    return Told(S_OK);
+    return Told();
 }
 
 // What both have stays as it is.
@@ -173,10 +133,9 @@ void QarDuvList::ReplaceAll(const std::vector<QarISpecObject_var>& items)
 
 HRESULT QarDuvList::Reorder(int from, int to)
 {
-    const int size = GetSize();
-    if (from < 1 || from > size || to < 1 || to > size || !Stored(from)) return E_FAIL;
+    if (!Has(from) || !Has(to) || !Stored(from)) return E_FAIL;
     Feature().MoveElement(Key().items, from, to);
-    return Told(S_OK);
+    return Told();
 }
 
 // Replacing by commands

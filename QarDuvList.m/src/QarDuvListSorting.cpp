@@ -28,8 +28,8 @@ QarUnicodeString QarDuvList::GetOperation() const { return Feature().GetString(Q
 const QarIZebFunction_var& QarDuvList::GetSortEvaluator()
 {
     if (!sortEvaluator_)
-        sortEvaluator_ = QarZebFindItemFunction(*this, GetSortingExpression(), QarParmDictionary::BooleanType,
-                                                QarIZebSignature::OperatorMode);
+        sortEvaluator_ =
+            FindItemFunction(GetSortingExpression(), QarParmDictionary::BooleanType, QarIZebSignature::OperatorMode);
     return *sortEvaluator_;
 }
 
@@ -37,7 +37,7 @@ const QarIZebFunction_var& QarDuvList::GetOperationEvaluator()
 {
     if (!operationEvaluator_)
         operationEvaluator_ =
-            QarZebFindItemFunction(*this, GetOperation(), QarZebContext::ObjectType, QarIZebSignature::OperatorMode);
+            FindItemFunction(GetOperation(), QarZebContext::ObjectType, QarIZebSignature::OperatorMode);
     return *operationEvaluator_;
 }
 
@@ -53,7 +53,7 @@ HRESULT QarDuvList::Sort()
         items.Append(Behind(stored.back()));
     }
     std::vector<int> order;
-    if (FAILED(QarZebOrderItems(items, isLower, order))) return E_FAIL;
+    if (FAILED(Order(items, isLower, order))) return E_FAIL;
 
     // All are in place before anybody hears of it, who may edit the list.
     int changes = 0;
@@ -70,7 +70,7 @@ HRESULT QarDuvList::Sort()
 
 HRESULT QarDuvList::GetOperationResult(QarIZebParm_var& result)
 {
-    const HRESULT status = QarZebFoldItems(*this, GetOperationEvaluator(), result);
+    const HRESULT status = Fold(GetOperationEvaluator(), result);
     return SUCCEEDED(status) ? KeepResult(result) : status;
 }
 

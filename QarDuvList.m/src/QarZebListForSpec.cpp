@@ -102,13 +102,12 @@ int QarZebListForSpec::GetSize() const
     return key ? feature_->GetListSize(key) : 0;
 }
 
-QarBaseUnknown* QarZebListForSpec::GetItem(int position) const
+QarBaseUnknown_var QarZebListForSpec::ItemAt(int position) const
 {
-    if (position < 1 || position > GetSize()) return nullptr;
     const QarISpecAttrKey_var key = Key();
-    if (HoldsFeatures(key)) return QarGive(QarBaseUnknown_var(feature_->GetSpecObject(key, position)));
+    if (HoldsFeatures(key)) return feature_->GetSpecObject(key, position);
     const ValueKind* kind = FindValueKind(key);
-    return kind ? QarGive(QarBaseUnknown_var(ParameterOf(kind->read(*feature_, key, position)))) : nullptr;
+    return kind ? ParameterOf(kind->read(*feature_, key, position)) : QarIZebParm_var();
 }
 
 int QarZebListForSpec::GetIndexOfItem(QarBaseUnknown* item, int start) const
@@ -120,24 +119,22 @@ int QarZebListForSpec::GetIndexOfItem(QarBaseUnknown* item, int start) const
 
 // Writing
 
-HRESULT QarZebListForSpec::SetItemInternal(int position, const QarBaseUnknown_var& item)
+HRESULT QarZebListForSpec::ReplaceAt(int position, const QarBaseUnknown_var& item)
 {
     const QarISpecAttrKey_var key = Key();
-    const int size = GetSize();
-    if (!key || position < 0 || position > size + 1) return E_FAIL;
-    const QarBaseUnknown_var converted = Converted(item, key);
+    const QarBaseUnknown_var converted = key ? Converted(item, key) : QarBaseUnknown_var();
     if (!converted) return E_FAIL;
-    if (position == 0 || position > size) QarZebCheckListSize(size + 1, QarZebMostStoredItems);
+    if (!Has(position)) QarZebCheckListSize(position, QarZebMostStoredItems);
     const HRESULT status =
         HoldsFeatures(key) ? feature_->SetSpecObject(key, converted, position)
                            : FindValueKind(key)->write(*feature_, key, position, *QarIZebParm_var(converted)->Value());
     return FAILED(status) ? E_FAIL : S_OK;
 }
 
-HRESULT QarZebListForSpec::InsertItemInternal(int position, const QarBaseUnknown_var& item)
+HRESULT QarZebListForSpec::InsertAt(int position, const QarBaseUnknown_var& item)
 {
-    if (position < 1 || position > GetSize() + 1 || FAILED(SetItemInternal(0, item))) return E_FAIL;
-    feature_->MoveElement(Key(), GetSize(), position);
+    if (FAILED(ReplaceAt(GetSize() + 1, item))) return E_FAIL;
+    feature_->MoveElement(Key(), GetSize(), position); // a component that the list had has only changed places
     return S_OK;
 }
 
@@ -160,13 +157,7 @@ void QarZebListForSpec::TakeItems(const QarListValQarBaseUnknown_var& items)
 
 // Order
 
-HRESULT QarZebListForSpec::Reorder(int from, int to)
-{
-    const int size = GetSize();
-    if (from < 1 || from > size || to < 1 || to > size + 1) return E_FAIL;
-    feature_->MoveElement(Key(), from, std::min(to, size));
-    return S_OK;
-}
+void QarZebListForSpec::MoveItem(int from, int to) { feature_->MoveElement(Key(), from, to); }
 
 HRESULT QarZebListForSpec::Sort()
 {

@@ -88,6 +88,8 @@ class QarZebParmBase : public virtual QarIZebParm,
     // A stored parameter is told of a new value, before anybody else, and of other limits.
     virtual void ValueChanged() {}
     virtual void LimitsChanged() {}
+    // Whatever is given that isn't a number which the parameter holds as it is.
+    virtual void Take(QarZebInst value);
 
     void Hold(const QarVar<QarZebInst>& value);
     QarZebParmLimits& MakeLimits();
@@ -106,7 +108,6 @@ class QarZebParmBase : public virtual QarIZebParm,
     friend class QarZebParmManipulator; // shows the limits
 
     bool Allows(double number) const { return !limits_ || limits_->Allow(type_, number); }
-    void Take(QarZebInst value);
     void Refuse(const QarZebInst& value);
     void Keep(const QarZebInst& value);
     void KeepNumber(double number);

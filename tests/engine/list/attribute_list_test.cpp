@@ -136,6 +136,8 @@ TEST_F(AttributeList, IsEditedAtPositions)
     // Moving deletes no component, taking it out does. The other attribute keeps its place.
     List("trays")->RemoveItem(1);
     EXPECT_EQ(Shown(List("trays")), "d b a");
+    List("trays")->InsertItem(1, a);
+    EXPECT_EQ(Shown(List("trays")), "a d b") << "lies in one place only";
     EXPECT_EQ(Shown(List("neighbours")), "null d b a");
     EXPECT_EQ(List("neighbours")->Reorder(1, 2), S_OK);
     EXPECT_EQ(Shown(List("neighbours")), "d null b a");
