@@ -2,7 +2,6 @@
 
 #include "QarIExternalLink.h"
 #include "QarIExternalLinkValuate.h"
-#include "QarISpecAttrAccess.h"
 #include "QarSysWeakRef.h"
 
 #include <optional>
@@ -16,9 +15,6 @@ class QarZebVolatileExternalLink : public virtual QarIExternalLink, public virtu
   public:
     // The feature and its semantic link; each may be null.
     QarZebVolatileExternalLink(const QarBaseUnknown_var& pointing, const QarBaseUnknown_var& pointed);
-
-    // Appends one for each semantic link of the feature.
-    static HRESULT ListFrom(const QarISpecAttrAccess_var& feature, QarListValQarBaseUnknown_var& links);
 
     // The father of the feature.
     HRESULT GetOwner(QarBaseUnknown** owner) override;

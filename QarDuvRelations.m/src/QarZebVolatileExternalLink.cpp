@@ -1,27 +1,12 @@
 #include "QarZebVolatileExternalLink.h"
 
 #include "QarISpecObject.h"
-#include "QarIZebKnowledgeMorlanLink.h"
-#include "QarZebParmFunctions.h"
-#include "QarZebSpecKeys.h"
-
-#include <memory>
 
 QarZebVolatileExternalLink::QarZebVolatileExternalLink(const QarBaseUnknown_var& pointing,
                                                        const QarBaseUnknown_var& pointed)
     : pointed_(pointed)
 {
     if (pointing) pointing_ = pointing;
-}
-
-HRESULT QarZebVolatileExternalLink::ListFrom(const QarISpecAttrAccess_var& feature, QarListValQarBaseUnknown_var& links)
-{
-    if (!feature) return E_FAIL;
-    const std::unique_ptr<QarListValQarBaseUnknown_var> stored(
-        QarZeb_ListSpecObjects(feature, QARZEB_SPECKEY_semlinks, IID_QarIZebKnowledgeMorlanLink));
-    if (!stored) return S_OK;
-    for (const QarBaseUnknown_var& link : *stored) links.Append(QarMake<QarZebVolatileExternalLink>(feature, link));
-    return S_OK;
 }
 
 // The feature
