@@ -7,6 +7,7 @@
 #include "QarISpecObject.h"
 #include "QarZebExprServices.h"
 #include "QarZebInst.h"
+#include "QarZebListOperations.h"
 #include "QarZebParmServices.h"
 #include "QarZebValueServices.h"
 
@@ -33,9 +34,7 @@ QarUnicodeString Show(const QarIList_var& list, int levels);
 
 QarUnicodeString ShowItem(const QarBaseUnknown_var& item, int levels)
 {
-    const QarISpecObject_var feature = item;
-    const bool isKeptByList = feature && QarIList_var(feature->GetFather()); // a stored list keeps values as features
-    if (feature && !isKeptByList) return ShowName(feature);
+    if (!QarZebIsListValue(item)) return ShowName(item);
     const QarIZebParm_var parameter = item;
     if (!parameter) return item ? "<object>" : "NULL";
     if (const QarIList_var list = ListIn(parameter)) return levels ? Show(list, levels - 1) : "List(...)";

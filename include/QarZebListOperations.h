@@ -1,6 +1,7 @@
 #pragma once
 
 #include "QarIList.h"
+#include "QarISpecObject.h"
 #include "QarIZebMKS.h"
 
 // What lists may hold, and which items are the same.
@@ -18,6 +19,9 @@ void QarZebCheckListContent(const QarIList& taken, const QarBaseUnknown_var& tak
 
 // The object itself instead of a volatile parameter that only points at it, when it is a feature.
 QarBaseUnknown_var QarZebWithoutReference(const QarBaseUnknown_var& item);
+
+// Whether the item is a value, which goes with its list. A list of a document keeps it as a feature, others don't.
+bool QarZebIsListValue(const QarISpecObject_var& item);
 
 // 1kg and 1m are equal numbers, but not the same value. What has no unit, like a text, fits everything.
 bool QarZebMeasureTheSame(const QarIZebMKS_var& first, const QarIZebMKS_var& second);

@@ -1,7 +1,6 @@
 #include "QarZebListOperations.h"
 
 #include "QarDuvEvaluationError.h"
-#include "QarISpecObject.h"
 #include "QarIZebInst.h"
 #include "QarIZebMKSUnit.h"
 #include "QarIZebParm.h"
@@ -23,7 +22,7 @@ QarIList_var ListToCopy(const QarBaseUnknown_var& item, const QarBaseUnknown_var
 {
     const QarISpecObject_var feature = QarZebWithoutReference(item);
     if (!feature) return QarZebExprServices::ObjectIn(item);
-    const bool isCopied = feature == taker || QarIList_var(feature->GetFather());
+    const bool isCopied = feature == taker || QarZebIsListValue(feature);
     return isCopied ? QarIList_var(feature) : QarIList_var();
 }
 
@@ -61,22 +60,17 @@ bool QarZebMeasureTheSame(const QarIZebMKS_var& first, const QarIZebMKS_var& sec
     return !first || !second || first->GetMKS()->IsEqual(second->GetMKS());
 }
 
+bool QarZebIsListValue(const QarISpecObject_var& item) { return !item || QarIList_var(item->GetFather()); }
+
 namespace
 {
-// What a list keeps for a value goes with that list.
-bool IsValue(const QarBaseUnknown_var& item)
-{
-    const QarISpecObject_var feature = item;
-    return !feature || QarIList_var(feature->GetFather());
-}
-
 bool AreEqualItems(const QarIList& first, const QarIList& second);
 
 bool IsEqualItem(const QarBaseUnknown_var& first, const QarBaseUnknown_var& second)
 {
     if (first == second) return true;
     const QarIZebParm_var value = first, other = second;
-    if (!value || !other || !IsValue(value) || !IsValue(other)) return false;
+    if (!value || !other || !QarZebIsListValue(value) || !QarZebIsListValue(other)) return false;
     const QarIList_var inner = QarZebExprServices::ObjectIn(value), otherInner = QarZebExprServices::ObjectIn(other);
     if (inner && otherInner) return AreEqualItems(*inner, *otherInner);
     return value->IsSet() == other->IsSet() && QarZebValueServices::CompareValues(value->Value(), other->Value()) &&

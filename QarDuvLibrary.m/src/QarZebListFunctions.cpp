@@ -2,6 +2,7 @@
 #include "QarIList.h"
 #include "QarISpecObject.h"
 #include "QarIZebMKS.h"
+#include "QarIZebMKSUnit.h"
 #include "QarIZebParmFactory.h"
 #include "QarParmDictionary.h"
 #include "QarZebArguments.h"
@@ -9,7 +10,6 @@
 #include "QarZebContext.h"
 #include "QarZebExprServices.h"
 #include "QarZebLateUnitCheck.h"
-#include "QarZebList.h"
 #include "QarZebListComputations.h"
 #include "QarZebListDuplicates.h"
 #include "QarZebListQueries.h"
@@ -232,8 +232,7 @@ void ReorderItem(Arguments* arguments, const QarIZebParm_var&, const QarZebEvalC
 // Null, with an error, when the result is no list.
 QarIList_var ListToFill(const QarIZebParm_var& result, const QarZebEvalContext* context)
 {
-    QarIList_var list = result;
-    if (!list) list = QarZebExprServices::ObjectIn(result);
+    const QarIList_var list = QarZebExprServices::ObjectIn(result);
     if (!list) Raise(context, "UnableToCreateList");
     return list;
 }
@@ -252,17 +251,15 @@ void List(Arguments* arguments, const QarIZebParm_var& result, const QarZebEvalC
 
 void Join(Arguments* arguments, const QarIZebParm_var& result, const QarZebEvalContext* context)
 {
-    const QarIList_var list = ListToFill(result, context), first = QarZebArguments(arguments).Object(1),
-                       second = QarZebArguments(arguments).Object(2);
+    const QarZebArguments given(arguments);
+    const QarIList_var list = ListToFill(result, context), first = given.Object(1), second = given.Object(2);
     if (!list || !first || !second) return;
     // Both are read before the list is filled, which may be one of them.
-    Arguments firstItems, secondItems;
-    QarZebList::ConvertListToCollection(first, firstItems);
-    QarZebList::ConvertListToCollection(second, secondItems);
+    const Arguments joined[] = {given.Items(1), given.Items(2)};
     list->RemoveAll();
-    for (const Arguments* items : {&firstItems, &secondItems})
-        for (int i = 1; i <= items->Size(); ++i)
-            if (FAILED(list->SetItem(0, (*items)[i]))) return Raise(context, "UnableToAddItemToNewList", i);
+    for (const Arguments& items : joined)
+        for (int i = 1; i <= items.Size(); ++i)
+            if (FAILED(list->SetItem(0, items[i]))) return Raise(context, "UnableToAddItemToNewList", i);
 }
 } // namespace
 

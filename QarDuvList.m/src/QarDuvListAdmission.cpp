@@ -64,9 +64,8 @@ QarISpecObject_var QarDuvList::Admit(const QarBaseUnknown_var& object)
 {
     const QarBaseUnknown_var item = QarZebWithoutReference(object);
     if (!isStored_ || !item || item == this) return NULL_var;
-    const QarISpecObject_var feature = item, father = feature ? feature->GetFather() : feature;
-    // What another list keeps for a value goes with that list.
-    const bool isValue = !feature || (father != this && QarIList_var(father));
+    const QarISpecObject_var feature = item;
+    const bool isValue = !feature || (!(feature->GetFather() == this) && QarZebIsListValue(feature));
     const QarISpecObject_var kept = isValue ? KeepCopy(item) : feature;
     if (!kept) return NULL_var;
     const QarUnicodeString type = GetListType();
@@ -122,7 +121,7 @@ void QarDuvList::Copied()
         Feature().ClearValue(key);
     for (int i = GetSize(); i; --i) {
         const QarISpecObject_var stored = Stored(i);
-        if (!stored || !QarIList_var(stored->GetFather())) continue;
+        if (!stored || !QarZebIsListValue(stored)) continue;
         if (const QarISpecObject_var own = Admit(Behind(stored)))
             Feature().SetSpecObject(Key().items, own, i);
         else
