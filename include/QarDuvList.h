@@ -80,8 +80,6 @@ class QarDuvList : public QarZebParmAdapter,
     QarZeb::Boolean IsNamed() const override;
     QarUnicodeString Name() const override;
     void Rename(const QarUnicodeString& name) override;
-    QarUnicodeString Pathname(const QarIParmPublisher_var& publisher,
-                              QarUnicodeString* rootName = nullptr) const override;
     QarUnicodeString Role(const QarIParmPublisher_var& publisher) const override;
     QarUnicodeString InternalRole() const override;
     void SetInternalRole(const QarUnicodeString& role) override;

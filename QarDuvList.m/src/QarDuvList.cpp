@@ -1,12 +1,9 @@
 #include "QarDuvList.h"
 
-#include "QarGlobalFunctions2.h"
 #include "QarIInstance.h"
-#include "QarIJuxNamingManager.h"
 #include "QarIRedrawEvent.h"
 #include "QarISpecAttribute.h"
 #include "QarIZebParmFactory.h"
-#include "QarJuxEnvVarServices.h"
 #include "QarKnownNames.h"
 #include "QarParmDictionary.h"
 #include "QarSpecAttrKey.h"
@@ -65,11 +62,6 @@ QarZeb::Boolean QarDuvList::IsNamed() const { return Feature().GetString(Key().a
 QarUnicodeString QarDuvList::Name() const { return IsNamed() ? Feature().GetString(Key().alias) : Pathname(NULL_var); }
 QarUnicodeString QarDuvList::GetAlias() const { return IsNamed() ? Name() : Role(NULL_var); }
 
-QarUnicodeString QarDuvList::Pathname(const QarIParmPublisher_var& publisher, QarUnicodeString* rootName) const
-{
-    return QarGlobalFunctions2::GetNamingManager() ? QarZebParmAdapter::Pathname(publisher, rootName) : GetAlias();
-}
-
 // Also as the name of the feature, by which it is shown and found among others.
 void QarDuvList::Rename(const QarUnicodeString& name)
 {
@@ -84,10 +76,8 @@ void QarDuvList::KeepName(const QarISpecAttrKey_var& key, const QarUnicodeString
     Feature().Require(key);
     Feature().SetString(key, name);
     QarKnownNames::Change(Feature());
-    const QarIJuxNamingManager_var manager = QarGlobalFunctions2::GetNamingManager();
-    if (manager && QarJuxEnvVarServices::NEW_JUX_NAMING()) manager->MarkToRecompute(this);
     if (const QarIInstance_var father = Feature().GetFather()) father->AdviseDynamicAttributeRenamed(name, name);
-    Send(GetRenameNotification());
+    TellOfName();
     QarRedraw(GetImpl(0));
 }
 
