@@ -7,6 +7,7 @@
 #include "QarIZebRelation.h"
 #include "QarIZebType.h"
 #include "QarZebEvalContext.h"
+#include "QarZebInst.h"
 
 // What the expressions of the language and their neighbours share: tests of types, assignments, attributes, bounds,
 // resources and lists.
@@ -38,6 +39,12 @@ class QarZebExprServices
     static bool IsKind(const QarIZebType_var& type, const QarIZebType_var& kind);
     // Whether values of the type are handles on objects or parameters.
     static bool IsPointer(const QarIZebType_var& type);
+    // A number or text, as most parameters do, which settles all questions about objects at once.
+    static bool HoldsPlainValue(const QarIZebParm& parameter)
+    {
+        const QarZebInst* value = parameter.PlainValue();
+        return value && !value->IsObject();
+    }
     // What the parameter holds, if that is an object.
     static QarBaseUnknown_var ObjectIn(const QarIZebParm_var& parameter);
     // The object itself, or a volatile parameter that holds it.
@@ -67,6 +74,8 @@ class QarZebExprServices
 
     static HRESULT Valuation(const QarIZebParm_var& target, const QarIZebParm_var& source,
                              const QarZebEvalContext* context);
+    // Of a computed number, which becomes a truth value, an integer or a real.
+    static void Valuate(QarIZebParm& target, QarZebInst::Kind kind, double number);
     // Turns the value into the target's type where it can. Where it can't, it unsets the target, which is an error of
     // the context.
     static HRESULT ValuationSet(const QarIZebParm_var& target, const QarIZebParm_var& source,

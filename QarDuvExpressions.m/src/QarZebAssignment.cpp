@@ -21,16 +21,9 @@ namespace
 // the parameter that the target holds.
 constexpr int MakesStandIn = 1, StandsIn = 2;
 
-// A number or text, as most parameters do, which settles all questions about objects at once.
-bool HoldsPlainValue(const QarIZebParm_var& parameter)
-{
-    const QarZebInst* value = parameter->PlainValue();
-    return value && !value->IsObject();
-}
-
 int* FlagsOf(const QarIZebParm_var& parameter)
 {
-    if (HoldsPlainValue(parameter)) return nullptr;
+    if (QarZebExprServices::HoldsPlainValue(*parameter)) return nullptr;
     auto* holder = QarCast<QarZebParmSpec>(parameter);
     return holder ? &holder->_flags : nullptr;
 }
@@ -86,7 +79,7 @@ bool IsNumberForQuantity(const QarIZebType_var& source, const QarIZebType_var& t
 bool Takes(const QarIZebParm_var& target, const QarIZebParm_var& source)
 {
     const QarIZebType_var given = QarZebExprServices::ValueType(source);
-    if (HoldsPlainValue(source) && given == target->Type()) return true;
+    if (QarZebExprServices::HoldsPlainValue(*source) && given == target->Type()) return true;
     const QarIZebType_var declared = QarZebExprServices::DeclaredType(target);
     return QarZebExprServices::IsaKindOf(source, declared) || IsNumberForQuantity(given, declared);
 }
@@ -114,11 +107,21 @@ HRESULT QarZebExprServices::Valuation(const QarIZebParm_var& target, const QarIZ
                                       const QarZebEvalContext* context)
 {
     if (!target) return E_FAIL;
-    if (auto* attribute = HoldsPlainValue(target) ? nullptr : QarCast<QarZebParmAttr>(target))
+    if (auto* attribute = HoldsPlainValue(*target) ? nullptr : QarCast<QarZebParmAttr>(target))
         if (attribute->ReferTo(source)) return S_OK;
     if (!MayAssign(target, context)) return S_OK;
     if (!source || !source->IsSet()) return Unset(target, "=> Warning: Affectation with an Unset value");
     return Assign(target, source, context);
+}
+
+void QarZebExprServices::Valuate(QarIZebParm& target, QarZebInst::Kind kind, double number)
+{
+    if (kind == QarZebInst::Kind::Boolean)
+        target.Valuate(QarZeb::Boolean(number != 0));
+    else if (kind == QarZebInst::Kind::Integer)
+        target.Valuate(QarZebInst::IntegerOf(number));
+    else
+        target.Valuate(number);
 }
 
 HRESULT QarZebExprServices::ValuationSet(const QarIZebParm_var& target, const QarIZebParm_var& source,

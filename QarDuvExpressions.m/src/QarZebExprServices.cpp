@@ -100,9 +100,8 @@ bool QarZebExprServices::IsPointer(const QarIZebType_var& type)
 
 QarBaseUnknown_var QarZebExprServices::ObjectIn(const QarIZebParm_var& parameter)
 {
-    const QarZebInst* plain = parameter ? parameter->PlainValue() : nullptr;
-    if (plain && !plain->IsObject()) return NULL_var;
-    const QarIZebInst_var value = parameter ? parameter->Value() : QarIZebInst_var();
+    if (!parameter || HoldsPlainValue(*parameter)) return NULL_var;
+    const QarIZebInst_var value = parameter->Value();
     return value ? value->AsObject() : QarBaseUnknown_var();
 }
 

@@ -148,8 +148,7 @@ void QarZebFvar::DeleteLayers()
 
 bool QarZebFvar::Takes(const QarIZebParm_var& parameter) const
 {
-    const QarZebInst* value = parameter->PlainValue();
-    const bool isPlainlySo = value && !value->IsObject() && parameter->Type() == valueType_;
+    const bool isPlainlySo = QarZebExprServices::HoldsPlainValue(*parameter) && parameter->Type() == valueType_;
     return isPlainlySo || QarZebExprServices::IsaKindOf(parameter, valueType_);
 }
 

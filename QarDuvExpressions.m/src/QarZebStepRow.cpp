@@ -3,6 +3,7 @@
 #include "QarIParmManipulator.h"
 #include "QarZebDrivers.h"
 #include "QarZebEvalContextSimple.h"
+#include "QarZebExprServices.h"
 #include "QarZebTreeWalk.h"
 #include "QarZebWatch.h"
 
@@ -92,12 +93,7 @@ bool QarZebStepRow::Step::GiveFirstValue() const
     if (way_ != Computation || !a_ || target.IsSet() || target.Manipulator()) return false;
     const double value = compute_(a_->Number(), b_->Number());
     if (std::isnan(value)) return false;
-    if (resultKind_ == QarZebInst::Kind::Boolean)
-        target.Valuate(QarZeb::Boolean(value != 0));
-    else if (resultKind_ == QarZebInst::Kind::Integer)
-        target.Valuate(QarZebInst::IntegerOf(value));
-    else
-        target.Valuate(value);
+    QarZebExprServices::Valuate(target, resultKind_, value);
     return true;
 }
 

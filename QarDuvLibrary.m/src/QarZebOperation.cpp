@@ -3,6 +3,7 @@
 #include "QarGlobalFunctions.h"
 #include "QarITypeDictionary.h"
 #include "QarParmDictionary.h"
+#include "QarZebExprServices.h"
 #include "QarZebMethodDictionary.h"
 #include "QarZebMethodFactory.h"
 #include "QarZebRaiseExc.h"
@@ -13,20 +14,15 @@
 void QarZebComputation::RunOnNumbers(const QarZebOperationCall& call)
 {
     const QarZebOperation& operation = call.operation;
-    const bool tellsTruth = operation.result == &QarParmDictionary::BooleanType;
+    const QarZebInst::Kind kind = QarZebInst::KindOf(*operation.result);
     const QarIZebInst_var first = call.Value(1), second = operation.arguments[1].type ? call.Value(2) : first;
     if (!first || !second) {
-        if (tellsTruth) call.result.Valuate(QarZeb::False);
+        if (kind == QarZebInst::Kind::Boolean) call.result.Valuate(QarZeb::False);
         return;
     }
     const double value = operation.compute.plainly(first->AsReal(), second->AsReal());
-    if (std::isnan(value) && operation.compute.refuse && operation.compute.refuse(call)) return;
-    if (tellsTruth)
-        call.result.Valuate(QarZeb::Boolean(value != 0));
-    else if (operation.result == &QarParmDictionary::IntegerType)
-        call.result.Valuate(static_cast<int>(value));
-    else
-        call.result.Valuate(value);
+    const bool isRefused = std::isnan(value) && operation.compute.refuse && operation.compute.refuse(call);
+    if (!isRefused) QarZebExprServices::Valuate(call.result, kind, value);
 }
 
 static void Fail(const QarZebOperationCall&) { QarZebRaiseExc::RaiseAssertFailed(); }
