@@ -296,81 +296,54 @@ void AddExtension(Arguments* list, const QarIZebParm_var& result, const QarZebEv
 void QarZebAddObjectFunctions()
 {
     constexpr auto Method = QarIZebSignature::MethodMode;
+    constexpr auto Object = ObjectQuality;
     constexpr auto NoFlag = QarZebNativeBuiltin::NoFlag, Hidden = QarZebNativeBuiltin::Hidden;
     constexpr auto check = &QarZebStandardCheckMagnitude;
     const QarIZebType_var &integer = QarParmDictionary::IntegerType, &real = QarParmDictionary::RealType,
                           &text = QarParmDictionary::StringType, &boolean = QarParmDictionary::BooleanType,
                           &feature = QarParmDictionary::FeatureType, &list = QarParmDictionary::ListType,
                           &nothing = QarParmDictionary::VoidType, &any = QarZebContext::UndefinedType;
-    const QarZebBuiltinArgument object{"", feature}, named{"feature", feature}, typeName{"typeName", text},
-        attribute{"", text};
+    const QarZebBuiltinArgument object{"", feature}, named{"feature", feature}, described{"Feature", feature},
+        typeName{"typeName", text}, filter{"TypeFilter", text}, dynamic{"DynamicOnly", boolean}, attribute{"", text},
+        toInteger{"", integer}, toReal{"", real}, toText{"", text}, toBoolean{"", boolean}, toObject{"", feature},
+        kind{"", text};
 
     QarZebAddBuiltins(
         "QarPackageMethodObject",
         {
-            {"Name", Method, {named}, text, &Name, ObjectQuality, Hidden, check},
-            {"IsSupporting", Method, {named, typeName}, boolean, &IsSupporting, ObjectQuality, NoFlag, check},
-            {"AttributeType", Method, {{"Feature", feature}, {"AttributeName", text}}, text, &AttributeType},
-            {"ListAttributeNames",
-             Method,
-             {{"Feature", feature}, {"TypeFilter", text}, {"DynamicOnly", boolean}},
-             list,
-             &ListAttributeNames},
-            {"Update", Method, {named}, nothing, &Update, ObjectQuality, NoFlag, check},
-            {"HasAttribute", Method, {object, attribute}, boolean, &HasAttribute, ObjectQuality},
-            {"GetAttributeInteger", Method, {object, attribute}, integer, &GetAttribute<integerReader>, ObjectQuality},
-            {"GetAttributeReal", Method, {object, attribute}, real, &GetAttribute<realReader>, ObjectQuality},
-            {"GetAttributeString", Method, {object, attribute}, text, &GetAttribute<textReader>, ObjectQuality},
-            {"GetAttributeBoolean", Method, {object, attribute}, boolean, &GetAttribute<booleanReader>, ObjectQuality},
-            {"GetAttributeObject", Method, {object, attribute}, any, &GetAttributeObject, ObjectQuality},
-            {"SetAttributeInteger",
-             Method,
-             {object, attribute, {"", integer}},
-             nothing,
-             &SetAttribute<QarParmDictionary::IntegerType>,
-             ObjectQuality},
-            {"SetAttributeReal",
-             Method,
-             {object, attribute, {"", real}},
-             nothing,
-             &SetAttribute<QarParmDictionary::RealType>,
-             ObjectQuality},
-            {"SetAttributeString",
-             Method,
-             {object, attribute, {"", text}},
-             nothing,
-             &SetAttribute<QarParmDictionary::StringType>,
-             ObjectQuality},
-            {"SetAttributeBoolean",
-             Method,
-             {object, attribute, {"", boolean}},
-             nothing,
-             &SetAttribute<QarParmDictionary::BooleanType>,
-             ObjectQuality},
+            {"Name", Method, {named}, text, &Name, Object, Hidden, check},
+            {"IsSupporting", Method, {named, typeName}, boolean, &IsSupporting, Object, NoFlag, check},
+            {"AttributeType", Method, {described, {"AttributeName", text}}, text, &AttributeType},
+            {"ListAttributeNames", Method, {described, filter, dynamic}, list, &ListAttributeNames},
+            {"Update", Method, {named}, nothing, &Update, Object, NoFlag, check},
+            {"HasAttribute", Method, {object, attribute}, boolean, &HasAttribute, Object},
+            {"GetAttributeInteger", Method, {object, attribute}, integer, &GetAttribute<integerReader>, Object},
+            {"GetAttributeReal", Method, {object, attribute}, real, &GetAttribute<realReader>, Object},
+            {"GetAttributeString", Method, {object, attribute}, text, &GetAttribute<textReader>, Object},
+            {"GetAttributeBoolean", Method, {object, attribute}, boolean, &GetAttribute<booleanReader>, Object},
+            {"GetAttributeObject", Method, {object, attribute}, any, &GetAttributeObject, Object},
+            {"SetAttributeInteger", Method, {object, attribute, toInteger}, nothing, &SetAttribute<integer>, Object},
+            {"SetAttributeReal", Method, {object, attribute, toReal}, nothing, &SetAttribute<real>, Object},
+            {"SetAttributeString", Method, {object, attribute, toText}, nothing, &SetAttribute<text>, Object},
+            {"SetAttributeBoolean", Method, {object, attribute, toBoolean}, nothing, &SetAttribute<boolean>, Object},
             {"SetAttributeDimension",
              Method,
-             {object, attribute, {"", real}, {"", text}},
+             {object, attribute, toReal, kind},
              nothing,
              &SetAttributeDimension,
-             ObjectQuality},
-            {"SetAttributeObject",
-             Method,
-             {object, attribute, {"", feature}},
-             nothing,
-             &SetAttributeObject,
-             ObjectQuality},
+             Object},
+            {"SetAttributeObject", Method, {object, attribute, toObject}, nothing, &SetAttributeObject, Object},
         });
     QarZebAddBuiltins("Standard", {{"IsASortOf", Method, {named, typeName}, boolean, &IsASortOf}});
-    QarZebAddBuiltins("QarPackageMethodObject", {{"Delete", Method, {object}, nothing, &Delete, ObjectQuality}});
+    QarZebAddBuiltins("QarPackageMethodObject", {{"Delete", Method, {object}, nothing, &Delete, Object}});
 }
 
 void QarZebAddExtensionFunction()
 {
+    constexpr auto Method = QarIZebSignature::MethodMode;
+    const QarIZebType_var& any = QarZebContext::UndefinedType;
+    const QarZebBuiltinArgument extended{"extentedObject", QarParmDictionary::FeatureType},
+        type{"type", QarParmDictionary::StringType};
     QarZebAddBuiltins("QarPackageMethodObject",
-                      {{"AddExtension",
-                        QarIZebSignature::MethodMode,
-                        {{"extentedObject", QarParmDictionary::FeatureType}, {"type", QarParmDictionary::StringType}},
-                        QarZebContext::UndefinedType,
-                        &AddExtension,
-                        ObjectQuality}});
+                      {{"AddExtension", Method, {extended, type}, any, &AddExtension, ObjectQuality}});
 }

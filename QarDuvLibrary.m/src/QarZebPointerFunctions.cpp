@@ -42,16 +42,10 @@ void QarZebAddPointerFunctions()
 {
     constexpr auto Method = QarIZebSignature::MethodMode;
     const QarIZebType_var &text = QarParmDictionary::StringType, &nothing = QarParmDictionary::VoidType;
-    const QarIZebType_var pointer = QarZebExprServices::PointerType,
-                          valuePointer = QarZebExprServices::ValuePointerType;
-    QarZebAddBuiltins(
-        "QarPackageMethodPointer",
-        {
-            {"ValuatePointer",
-             Method,
-             {{"iThis", pointer}, {"iStartObject", QarZebContext::ObjectType}, {"iBind", text}, {"type", text}},
-             nothing,
-             &ValuatePointer},
-            {"SetValue", Method, {{"iThis", valuePointer}, {"Value", QarZebContext::AtomType}}, nothing, &SetValue},
-        });
+    const QarZebBuiltinArgument pointer{"iThis", QarZebExprServices::PointerType},
+        valuePointer{"iThis", QarZebExprServices::ValuePointerType}, start{"iStartObject", QarZebContext::ObjectType},
+        path{"iBind", text}, type{"type", text}, value{"Value", QarZebContext::AtomType};
+    QarZebAddBuiltins("QarPackageMethodPointer",
+                      {{"ValuatePointer", Method, {pointer, start, path, type}, nothing, &ValuatePointer},
+                       {"SetValue", Method, {valuePointer, value}, nothing, &SetValue}});
 }

@@ -145,23 +145,20 @@ void AccessResource(QarListValQarBaseUnknown_var* list, const QarIZebParm_var& r
 void QarZebAddSearchFunctions()
 {
     constexpr auto Function = QarIZebSignature::FunctionMode, Method = QarIZebSignature::MethodMode;
-    const QarIZebType_var &text = QarParmDictionary::StringType, &any = QarZebContext::UndefinedType;
+    constexpr auto Object = ObjectQuality;
+    constexpr auto Hidden = QarZebNativeBuiltin::Hidden;
+    const QarIZebType_var &text = QarParmDictionary::StringType, &list = QarParmDictionary::ListType,
+                          &any = QarZebContext::UndefinedType;
     const QarZebBuiltinArgument start{"Feature", QarParmDictionary::FeatureType}, type{"Type", text},
         condition{"Condition", text}, down{"Down", QarParmDictionary::BooleanType}, path{"Path", text};
 
     QarZebAddBuiltins(
         "QarPackageMethodFind",
         {
-            {"AccessResource",
-             Function,
-             {{"ARMpath", text}, {"type", text}},
-             any,
-             &AccessResource,
-             ObjectQuality,
-             QarZebNativeBuiltin::Hidden},
-            {"Query", Method, {start, type, condition}, QarParmDictionary::ListType, &Query, ObjectQuality},
-            {"Find", Method, {start, type, condition, down}, any, &Find, ObjectQuality},
-            {"Access", Method, {start, path, type}, any, &Access, ObjectQuality},
+            {"AccessResource", Function, {{"ARMpath", text}, {"type", text}}, any, &AccessResource, Object, Hidden},
+            {"Query", Method, {start, type, condition}, list, &Query, Object},
+            {"Find", Method, {start, type, condition, down}, any, &Find, Object},
+            {"Access", Method, {start, path, type}, any, &Access, Object},
         });
 }
 
