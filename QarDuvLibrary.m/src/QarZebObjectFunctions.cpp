@@ -188,7 +188,7 @@ void SetAttribute(Arguments* list, const QarIZebParm_var&, const QarZebEvalConte
     Write(list, QarZebArguments(list).Parameter(3), type, context);
 }
 
-void SetAttributeDimension(Arguments* list, const QarIZebParm_var&, const QarZebEvalContext* context)
+void SetDimension(Arguments* list, const QarIZebParm_var&, const QarZebEvalContext* context)
 {
     if (QarDuvEvalUnsetError::Generate(list, context, "SetAttributeDimension")) return;
     const QarZebArguments arguments(list);
@@ -326,12 +326,7 @@ void QarZebAddObjectFunctions()
             {"SetAttributeReal", Method, {object, attribute, toReal}, nothing, &SetAttribute<real>, Object},
             {"SetAttributeString", Method, {object, attribute, toText}, nothing, &SetAttribute<text>, Object},
             {"SetAttributeBoolean", Method, {object, attribute, toBoolean}, nothing, &SetAttribute<boolean>, Object},
-            {"SetAttributeDimension",
-             Method,
-             {object, attribute, toReal, kind},
-             nothing,
-             &SetAttributeDimension,
-             Object},
+            {"SetAttributeDimension", Method, {object, attribute, toReal, kind}, nothing, &SetDimension, Object},
             {"SetAttributeObject", Method, {object, attribute, toObject}, nothing, &SetAttributeObject, Object},
         });
     QarZebAddBuiltins("Standard", {{"IsASortOf", Method, {named, typeName}, boolean, &IsASortOf}});

@@ -96,7 +96,7 @@ CheckedUnit QarZebUnitCheck::Sum() const { return OfSum(operation_.name, UnitOf(
 
 CheckedUnit QarZebUnitCheck::Comparison() const
 {
-    const bool isLess = operation_.name == std::string_view("<");
+    const bool isLess = operation_.name == std::string_view("<"); // messages have always set it apart
     return OfSum(isLess ? " < " : operation_.name, UnitOf(1), UnitOf(2)) ? CheckedUnit(Unit()) : std::nullopt;
 }
 
