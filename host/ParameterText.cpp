@@ -1,6 +1,7 @@
 #include "ParameterText.h"
 
 #include "ListText.h"
+#include "QarAscii.h"
 #include "QarIZebParmFactory.h"
 #include "QarParmDictionary.h"
 #include "QarZebContext.h"
@@ -36,12 +37,10 @@ QarIZebParm_var Create(const QarIZebType_var& type, const QarUnicodeString& name
                                                : QarParmDictionary::GetVolatileFactory()->CreateParm(type, name);
 }
 
-bool IsDigit(char16_t c) { return c >= '0' && c <= '9'; }
-
 bool BeginsLikeNumber(View value)
 {
     const std::size_t first = value.find_first_not_of(u"+-−–. ");
-    return first != value.npos && IsDigit(value[first]);
+    return first != value.npos && QarIsDigit(value[first]);
 }
 
 bool IsNumber(const QarUnicodeString& value) { return Services::TypeOfValue(value) != QarParmDictionary::StringType; }

@@ -1,12 +1,9 @@
 #include "CellPlace.h"
 
+#include "QarAscii.h"
+
 #include <algorithm>
 #include <charconv>
-
-namespace
-{
-bool IsLetter(char c) { return (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z'); }
-} // namespace
 
 int ReadRow(std::string_view digits)
 {
@@ -18,7 +15,7 @@ int ReadRow(std::string_view digits)
 
 int ReadColumn(std::string_view letters)
 {
-    if (letters.size() > 3 || !std::ranges::all_of(letters, IsLetter)) return 0;
+    if (letters.size() > 3 || !std::ranges::all_of(letters, QarIsLetter)) return 0;
     int column = 0;
     for (const char letter : letters) column = column * 26 + (letter & 0x1F);
     return column <= mostColumns ? column : 0;
@@ -33,7 +30,7 @@ std::string ColumnText(int column)
 
 CellPlace CellPlace::Read(std::string_view text)
 {
-    const std::size_t letters = std::ranges::find_if_not(text, IsLetter) - text.begin();
+    const std::size_t letters = std::ranges::find_if_not(text, QarIsLetter) - text.begin();
     const CellPlace place{ReadRow(text.substr(letters)), ReadColumn(text.substr(0, letters))};
     return place.IsInside() ? place : CellPlace();
 }

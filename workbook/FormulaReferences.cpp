@@ -1,5 +1,7 @@
 #include "FormulaReferences.h"
 
+#include "QarAscii.h"
+
 #include <algorithm>
 #include <array>
 #include <optional>
@@ -9,11 +11,9 @@ namespace
 {
 using Kind = FormulaReference::Kind;
 
-bool IsDigit(char c) { return c >= '0' && c <= '9'; }
 bool IsWordPart(char c)
 {
-    return IsDigit(c) || (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z') || (c & 0x80) ||
-           std::string_view("_.\\?$").find(c) != std::string_view::npos;
+    return QarIsOfName(c) || (c & 0x80) || std::string_view(".\\?$").find(c) != std::string_view::npos;
 }
 
 // Functions that reach cells which the formula doesn't name.
@@ -29,7 +29,7 @@ std::optional<ReferenceCorner> ReadCorner(std::string_view word)
     ReferenceCorner corner;
     const bool isFirstFixed = takeSign();
     const std::size_t letters =
-        std::ranges::find_if(word, [](char c) { return c == '$' || IsDigit(c); }) - word.begin();
+        std::ranges::find_if(word, [](char c) { return c == '$' || QarIsDigit(c); }) - word.begin();
     if (letters) {
         corner.column = ReadColumn(word.substr(0, letters));
         if (!corner.column) return std::nullopt;
@@ -149,7 +149,7 @@ class Reader
             place_ = colon;
         }
         if (first && IsCell(*first)) return AddCells(sheet, *first, *first, begin);
-        if (IsDigit(word.front()) || word.front() == '.') return;
+        if (QarIsDigit(word.front()) || word.front() == '.') return;
         const std::string name = UpperCase(word);
         if (name != "TRUE" && name != "FALSE") Add(Kind::Name, name);
     }

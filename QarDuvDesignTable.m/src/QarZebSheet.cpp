@@ -1,11 +1,11 @@
 #include "QarZebSheet.h"
 
+#include "QarAscii.h"
 #include "QarEnvironment.h"
 #include "QarFiles.h"
 #include "QarISpecAttribute.h"
 #include "QarMsgCatalog.h"
 #include "QarSheetCommand.h"
-#include "QarSmallLetter.h"
 #include "QarSpecObject.h"
 #include "QarZebDesignTable.h"
 #include "QarZebReaders.h"

@@ -1,5 +1,6 @@
 #include "QarZebForeignUnit.h"
 
+#include "QarAscii.h"
 #include "QarZebFindMeant.h"
 
 #include <algorithm>
@@ -10,7 +11,6 @@ namespace
 using View = std::u16string_view;
 constexpr View signs = u" */^·"; // in a unit
 
-bool IsDigit(char16_t c) { return c >= u'0' && c <= u'9'; }
 bool IsOfWord(char16_t c) { return u_isalnum(c) || View(u"_°'²³").find(c) != View::npos; }
 bool IsPower(View before) { return before.ends_with(u'^') || before.ends_with(u"**"); }
 
@@ -25,7 +25,7 @@ std::size_t FindStart(View text, std::size_t place)
 {
     for (std::size_t begin = place;;) {
         while (begin > 0 && IsOfWord(text[begin - 1])) --begin;
-        if (IsDigit(text[begin]) && !IsPower(text.substr(0, begin)))
+        if (QarIsDigit(text[begin]) && !IsPower(text.substr(0, begin)))
             return text.find_first_not_of(u"0123456789 ", begin);
         const std::size_t word = begin;
         while (begin > 0 && signs.find(text[begin - 1]) != View::npos) --begin;

@@ -1,9 +1,9 @@
 #include "QarJuxScriptDetectorAdapter.h"
 
+#include "QarAscii.h"
 #include "QarIJuxVBScript.h"
 #include "QarISpecAttrAccess.h"
 #include "QarISpecObject.h"
-#include "QarSmallLetter.h"
 #include "QarZebSpecKeys.h"
 
 #include <algorithm>
@@ -27,11 +27,7 @@ constexpr struct {
 
 bool IsBlank(char16_t unit) { return unit == ' ' || (unit >= '\t' && unit <= '\r'); }
 
-bool IsInWord(char16_t unit)
-{
-    const char16_t small = QarSmallLetter(unit);
-    return (small >= 'a' && small <= 'z') || (unit >= '0' && unit <= '9') || unit == '_' || unit > 0x7F;
-}
+bool IsInWord(char16_t unit) { return QarIsOfName(unit) || unit > 0x7F; }
 
 Token Classify(std::u16string_view piece)
 {

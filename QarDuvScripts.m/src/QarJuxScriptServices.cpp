@@ -1,5 +1,6 @@
 #include "QarJuxScriptServices.h"
 
+#include "QarAscii.h"
 #include "QarAssertion.h"
 #include "QarIBaseAccess.h"
 #include "QarIZebFunction.h"
@@ -7,7 +8,6 @@
 #include "QarIZebType.h"
 #include "QarParmDictionary.h"
 #include "QarScriptValues.h"
-#include "QarSmallLetter.h"
 #include "QarZebArguments.h"
 #include "QarZebContext.h"
 #include "QarZebExprServices.h"

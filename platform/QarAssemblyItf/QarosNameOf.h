@@ -4,7 +4,7 @@
 #include "QarUnicodeString.h"
 #include "QarVar.h"
 
-// The name of a product or publication; empty when it has none.
+// The name of whatever scripts know by one; empty when it has none.
 template <class Named>
 QarUnicodeString QarosNameOf(const QarVar<Named>& object)
 {

@@ -1,15 +1,16 @@
 #include "QarZebMeasure.h"
 
+#include "QarAscii.h"
+
 #include <charconv>
 
 namespace
 {
-bool IsDigit(char c) { return c >= '0' && c <= '9'; }
 bool IsBlank(char c) { return c == ' ' || c == '\t' || c == '\r' || c == '\n'; }
 
 std::size_t SkipDigits(std::string_view text, std::size_t i)
 {
-    while (i < text.size() && IsDigit(text[i])) ++i;
+    while (i < text.size() && QarIsDigit(text[i])) ++i;
     return i;
 }
 

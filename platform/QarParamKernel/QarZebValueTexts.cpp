@@ -1,3 +1,4 @@
+#include "QarAscii.h"
 #include "QarIZebMagnitude.h"
 #include "QarParmDictionary.h"
 #include "QarZebContext.h"
@@ -61,20 +62,16 @@ namespace
 constexpr std::string_view reservedWords[] = {"and", "else", "false", "for",  "if",   "inside",
                                               "let", "or",   "set",   "then", "true", "while"};
 
-bool IsDigit(char c) { return c >= '0' && c <= '9'; }
-bool IsLetter(char c) { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z'); }
-
 std::size_t CountDigits(std::string_view text)
 {
-    return std::find_if_not(text.begin(), text.end(), IsDigit) - text.begin();
+    return std::find_if_not(text.begin(), text.end(), QarIsDigit) - text.begin();
 }
 
 // A letter, then letters, digits and "_", then numbers behind points: Item_a.1.2
 bool IsSegment(std::string_view text)
 {
-    if (text.empty() || !IsLetter(text.front())) return false;
-    const auto isNamePart = [](char c) { return IsLetter(c) || IsDigit(c) || c == '_'; };
-    text.remove_prefix(std::find_if_not(text.begin(), text.end(), isNamePart) - text.begin());
+    if (text.empty() || !QarIsLetter(text.front())) return false;
+    text.remove_prefix(std::find_if_not(text.begin(), text.end(), QarIsOfName) - text.begin());
     while (!text.empty()) {
         if (text.front() != '.') return false;
         const std::size_t digits = CountDigits(text.substr(1));

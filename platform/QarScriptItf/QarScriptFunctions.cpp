@@ -1,10 +1,10 @@
 #include "QarScriptFunctions.h"
 
+#include "QarAscii.h"
 #include "QarMessageBoxes.h"
 #include "QarScriptError.h"
 #include "QarScriptOperators.h"
 #include "QarScriptValues.h"
-#include "QarSmallLetter.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,5 +1,6 @@
 #include "QarScriptWords.h"
 
+#include "QarAscii.h"
 #include "QarScriptError.h"
 #include "QarScriptValues.h"
 
@@ -70,7 +71,6 @@ constexpr Spelling signs[] = {
 
 bool IsBlank(char16_t unit) { return unit == u' ' || unit == u'\t' || unit == u'\u00a0' || unit == u'\ufeff'; }
 bool IsLineEnd(char16_t unit) { return unit == u'\n' || unit == u'\r'; }
-bool IsDigit(char16_t unit) { return unit >= u'0' && unit <= u'9'; }
 bool BeginsName(char16_t unit) { return u_hasBinaryProperty(unit, UCHAR_XID_START); }
 bool ContinuesName(char16_t unit) { return u_hasBinaryProperty(unit, UCHAR_XID_CONTINUE); }
 
@@ -144,7 +144,7 @@ class Reader
             SkipLineEnd();
         } else if (first == u'"')
             ReadText();
-        else if (IsDigit(first) || (first == u'.' && IsDigit(At(1))))
+        else if (QarIsDigit(first) || (first == u'.' && QarIsDigit(At(1))))
             ReadNumber();
         else if (BeginsName(first))
             ReadName();
@@ -166,12 +166,12 @@ class Reader
 
     void ReadNumber()
     {
-        const auto isNoDigit = [](char16_t unit) { return !IsDigit(unit); };
+        const auto isNoDigit = [](char16_t unit) { return !QarIsDigit(unit); };
         std::size_t end = Find(isNoDigit);
         if (At(end) == u'.') end = Find(isNoDigit, end + 1);
         if (At(end) == u'e' || At(end) == u'E') {
             const std::size_t digits = end + (At(end + 1) == u'+' || At(end + 1) == u'-' ? 2 : 1);
-            if (IsDigit(At(digits))) end = Find(isNoDigit, digits);
+            if (QarIsDigit(At(digits))) end = Find(isNoDigit, digits);
         }
         const any text(QarUnicodeString(rest_.substr(0, end)));
         double real = 0;

@@ -1,5 +1,6 @@
 #include "QarCatalog.h"
 
+#include "QarAscii.h"
 #include "QarEnvironment.h"
 #include "QarFiles.h"
 
@@ -17,12 +18,7 @@ Catalogs& Loaded()
     return *catalogs;
 }
 
-bool IsPlainName(std::string_view name)
-{
-    return !name.empty() && std::ranges::all_of(name, [](char c) {
-        return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || c == '_';
-    });
-}
+bool IsPlainName(std::string_view name) { return !name.empty() && std::ranges::all_of(name, QarIsOfName); }
 
 // The folder beside the one that this library was loaded from.
 const QarUnicodeString& InstalledResources()

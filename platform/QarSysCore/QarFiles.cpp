@@ -1,5 +1,6 @@
 #include "QarFiles.h"
 
+#include "QarAscii.h"
 #include "QarEnvironment.h"
 #include "QarOpenFile.h"
 #include "QarReplaceFile.h"
@@ -18,17 +19,12 @@ namespace
 {
 constexpr int Success = 0, Failure = -1;
 
-bool IsNamePart(char c)
-{
-    return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || c == '_';
-}
-
 // The variable that the text names at its start ("$NAME" or "${NAME}"), and the length of that; 0 when there is none.
 std::size_t ReadVariable(std::string_view text, std::string& name)
 {
     const bool hasBraces = text.size() > 1 && text[1] == '{';
     const std::size_t first = hasBraces ? 2 : 1;
-    const std::size_t end = std::find_if_not(text.begin() + first, text.end(), IsNamePart) - text.begin();
+    const std::size_t end = std::find_if_not(text.begin() + first, text.end(), QarIsOfName) - text.begin();
     if (end == first || (hasBraces && (end == text.size() || text[end] != '}'))) return 0;
     name = text.substr(first, end - first);
     return hasBraces ? end + 1 : end;

@@ -3,6 +3,7 @@
 #include "QarDocument.h"
 #include "QarIBaseAccess.h"
 #include "QarZebParmServices.h"
+#include "QarosNameOf.h"
 #include "QarosParameter.h"
 #include "QarosRelation.h"
 
@@ -15,13 +16,9 @@ static QarBaseDispatch_var Ask(const QarBaseDispatch_var& object, const char* me
     return SUCCEEDED(status) && answer->vt == VT_DISPATCH ? QarBaseDispatch_var(answer->pdispVal) : NULL_var;
 }
 
-QarJournalObject::QarJournalObject(const QarBaseUnknown_var& noted) : object(noted)
+QarJournalObject::QarJournalObject(const QarBaseUnknown_var& noted)
+    : object(noted), name(QarosNameOf(QarosBase_var(noted)))
 {
-    BSTR text = nullptr;
-    const QarosBase_var named = noted;
-    if (named && SUCCEEDED(named->get_Name(text))) name.BuildFromBSTR(text);
-    SysFreeString(text);
-
     const char* kind = QarosParameter_var(noted) ? "Parameters" : QarosRelation_var(noted) ? "Relations" : nullptr;
     if (!kind) return;
     const QarBaseDispatch_var document = QarAutomationObjectOf(QarZebParmServices::GetDocument(noted));

@@ -1,6 +1,6 @@
 #include "QarAutomationTable.h"
 
-#include "QarSmallLetter.h"
+#include "QarAscii.h"
 
 #include <algorithm>
 #include <unordered_map>
