@@ -3,7 +3,6 @@
 #include "QarISpecAttribute.h"
 #include "QarIType.h"
 #include "QarMetaClass.h"
-#include "QarParmDictionary.h"
 #include "QarSpecObject.h"
 
 #include <benchmark/benchmark.h>

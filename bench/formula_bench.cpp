@@ -6,7 +6,6 @@
 #include "QarIZebExpressionTree.h"
 #include "QarIZebParm.h"
 #include "QarIZebTerm.h"
-#include "QarParmDictionary.h"
 #include "QarZebEngine.h"
 #include "QarZebEvalContextSimple.h"
 #include "QarZebUsrFactory.h"

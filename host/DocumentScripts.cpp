@@ -2,7 +2,6 @@
 
 #include "ParameterText.h"
 #include "QarIAlias.h"
-#include "QarIContainer.h"
 #include "QarIZebFunction.h"
 #include "QarIZebMacrosSet.h"
 #include "QarIZebRelationFactory.h"

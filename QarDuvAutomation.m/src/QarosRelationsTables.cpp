@@ -1,6 +1,5 @@
 #include "QarFailFor.h"
 #include "QarIDesignTable.h"
-#include "QarISpecObject.h"
 #include "QarIZebSheet.h"
 #include "QarJournalCall.h"
 #include "QarMsgCatalog.h"

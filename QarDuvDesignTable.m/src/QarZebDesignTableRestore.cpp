@@ -10,7 +10,6 @@
 #include "QarMessageBoxes.h"
 #include "QarSpecUpdate.h"
 #include "QarUserHandler.h"
-#include "QarZebColumnHistory.h"
 #include "QarZebDesignTable.h"
 #include "QarZebDesignTableTexts.h"
 #include "QarZebRelationFactory.h"

@@ -3,7 +3,6 @@
 #include "QarApplicationFrame.h"
 #include "QarFileId.h"
 #include "QarFiles.h"
-#include "QarIContainer.h"
 #include "QarIZebRelation.h"
 #include "QarIsUtf8.h"
 #include "QarLinkableNames.h"

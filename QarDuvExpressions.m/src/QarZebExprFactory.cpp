@@ -1,6 +1,5 @@
 #include "QarZebExprFactory.h"
 
-#include "QarAssertion.h"
 #include "QarParmDictionary.h"
 #include "QarZebArg.h"
 #include "QarZebClause.h"

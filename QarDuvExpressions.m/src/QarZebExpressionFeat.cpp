@@ -1,10 +1,9 @@
 #include "QarZebExpressionFeat.h"
 
 #include "QarAssertion.h"
-#include "QarDuvErrorManager.h"
 #include "QarDuvEvaluationError.h"
+#include "QarErrorScope.h"
 #include "QarIZebSpecImpl.h"
-#include "QarMsgCatalog.h"
 #include "QarNesting.h"
 #include "QarSwitchGuard.h"
 #include "QarZebEvalContextSimple.h"

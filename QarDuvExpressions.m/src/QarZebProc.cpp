@@ -1,7 +1,5 @@
 #include "QarZebProc.h"
 
-#include "QarAssertion.h"
-#include "QarDuvErrorManager.h"
 #include "QarIZebMKS.h"
 #include "QarIZebMKSUnit.h"
 #include "QarIZebMagnitude.h"

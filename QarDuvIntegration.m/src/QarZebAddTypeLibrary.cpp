@@ -4,7 +4,6 @@
 #include "QarITypeDictionary.h"
 #include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
-#include "QarZebContext.h"
 #include "QarZebDictionary.h"
 #include "QarZebPackageFunctions.h"
 

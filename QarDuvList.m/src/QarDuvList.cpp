@@ -8,7 +8,6 @@
 #include "QarParmDictionary.h"
 #include "QarSpecAttrKey.h"
 #include "QarSpecObject.h"
-#include "QarZebExprServices.h"
 #include "QarZebInst.h"
 #include "QarZebListOperations.h"
 #include "QarZebParmServices.h"

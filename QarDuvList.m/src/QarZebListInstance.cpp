@@ -1,6 +1,5 @@
 #include "QarIList.h"
 #include "QarIValue.h"
-#include "QarIZebInst.h"
 #include "QarIZebParmFactory.h"
 #include "QarParmDictionary.h"
 #include "QarZebParameterInstance.h"

@@ -13,7 +13,6 @@
 #include "QarZebLanguageErrors.h"
 #include "QarZebMajordomeArg.h"
 #include "QarZebMajordomeParm.h"
-#include "QarZebParseErrors.h"
 #include "QarZebProc.h"
 #include "QarZebStream.h"
 #include "QarZebTerm.h"

@@ -1,7 +1,6 @@
 #include "QarErrorScope.h"
 #include "QarFiles.h"
 #include "QarIDesignTable.h"
-#include "QarIJuxActivable.h"
 #include "QarIParmRestore.h"
 #include "QarISpecAttrAccess.h"
 #include "QarIZebParm.h"

@@ -1,4 +1,4 @@
-#include "QarDuvErrorManager.h"
+#include "QarErrorScope.h"
 #include "QarZebMajordomeParm.h"
 #include "QarZebParsedBody.h"
 #include "QarZebRelationFeat.h"

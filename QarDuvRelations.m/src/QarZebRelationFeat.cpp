@@ -21,7 +21,6 @@
 #include "QarZebProxiesServices.h"
 #include "QarZebRaiseExc.h"
 #include "QarZebRecordChange.h"
-#include "QarZebRelationFactory.h"
 #include "QarZebSignature.h"
 #include "QarZebSpecKeys.h"
 #include "QarZebTreeWalk.h"

@@ -17,10 +17,7 @@ constexpr const char* LoopType = "LoopImplementation";
 
 QarUnicodeString InRed(const QarUnicodeString& text) { return "<font color=RED>" + text + "</font>"; }
 
-QarUnicodeString Message(const char* key)
-{
-    return QarMsgCatalog::BuildMessage("QarJuxDebugBehaviorsReport", key, nullptr, 0, "");
-}
+QarUnicodeString Message(const char* key) { return QarGetNlsString("QarJuxDebugBehaviorsReport", key); }
 
 // What the report says about the step. Null when the step is gone with its session.
 QarVar<QarZebDebugInfoExt> InfoOf(const QarZebExecutionStep* step)

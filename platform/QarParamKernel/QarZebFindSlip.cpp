@@ -1,7 +1,6 @@
 #include "QarZebFindSlip.h"
 
 #include "QarIZebMagnitude.h"
-#include "QarIZebUnit.h"
 #include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
 #include "QarPossibleValues.h"

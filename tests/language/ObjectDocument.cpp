@@ -4,7 +4,6 @@
 #include "ParameterText.h"
 #include "QarDocumentServices.h"
 #include "QarIAlias.h"
-#include "QarIContainer.h"
 #include "QarIDesignTable.h"
 #include "QarIEquivalentDimensions.h"
 #include "QarIParmRestore.h"

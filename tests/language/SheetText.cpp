@@ -1,7 +1,6 @@
 #include "SheetText.h"
 
 #include "ParameterText.h"
-#include "QarIContainer.h"
 #include "QarIDesignTable.h"
 #include "QarIZebParmFactory.h"
 #include "QarIZebRelationFactory.h"

@@ -1,4 +1,3 @@
-#include "AutoInit.h"
 #include "CException.h"
 #include "QarAutomationTable.h"
 #include "QarBaseObject.h"

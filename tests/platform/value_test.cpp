@@ -1,8 +1,6 @@
 #include "QarIZebMagnitude.h"
 #include "QarNotification.h"
 #include "QarParmDictionary.h"
-#include "QarZebContext.h"
-#include "QarZebParm.h"
 #include "QarZebUsrFactory.h"
 
 #include <gtest/gtest.h>

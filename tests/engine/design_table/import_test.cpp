@@ -1,5 +1,5 @@
 #include "KnownDocument.h"
-#include "QarDuvErrorManager.h"
+#include "QarErrorScope.h"
 #include "QarIContainer.h"
 #include "QarIParmManipulator.h"
 #include "QarIParmPublisher.h"

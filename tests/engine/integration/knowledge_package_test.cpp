@@ -3,7 +3,6 @@
 #include "QarIAttributesDescription.h"
 #include "QarIInstance.h"
 #include "QarIParmPublisher.h"
-#include "QarISpecAttrAccess.h"
 #include "QarISpecUpdate.h"
 #include "QarITypeDictionary.h"
 #include "QarIValue.h"
@@ -12,7 +11,6 @@
 #include "QarIZebSolve.h"
 #include "QarParmDictionary.h"
 #include "QarZebEngine.h"
-#include "QarZebServices.h"
 #include "QarZebSwitches.h"
 
 #include <gtest/gtest.h>

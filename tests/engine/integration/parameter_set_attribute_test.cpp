@@ -2,7 +2,6 @@
 #include "QarIInstance.h"
 #include "QarIList.h"
 #include "QarIValue.h"
-#include "QarIZebParameterSet.h"
 #include "QarIZebRelationFactory.h"
 #include "QarZebInstanceAdapter.h"
 

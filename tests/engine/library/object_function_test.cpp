@@ -11,7 +11,6 @@
 #include "QarZebAttributesTypeImpl.h"
 #include "QarZebEngine.h"
 #include "QarZebEquationContext.h"
-#include "QarZebRaiseExc.h"
 #include "TestBox.h"
 #include "TestFeature.h"
 

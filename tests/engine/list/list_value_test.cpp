@@ -1,6 +1,5 @@
 #include "ExpressionTree.h"
 #include "QarCallbackManager.h"
-#include "QarDuvErrorManager.h"
 #include "QarIParmEvents.h"
 #include "QarISpecAttrKey.h"
 #include "QarISpecAttribute.h"

@@ -1,6 +1,5 @@
 #include "KnownDocument.h"
 #include "QarIAlias.h"
-#include "QarIContainer.h"
 #include "QarIJuxReaction.h"
 #include "QarIParmPublisher.h"
 #include "QarStartUps.h"

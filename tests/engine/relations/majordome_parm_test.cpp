@@ -1,8 +1,6 @@
 #include "ExpressionTree.h"
-#include "QarDuvErrorManager.h"
 #include "QarGlobalFunctions.h"
 #include "QarITypeDictionary.h"
-#include "QarZebExprServices.h"
 #include "QarZebMajordomeAction.h"
 #include "QarZebMajordomeGenerative.h"
 #include "QarZebParm.h"

@@ -17,7 +17,6 @@
 #include "QarJuxServices.h"
 #include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
-#include "QarStartUps.h"
 #include "SumRelation.h"
 #include "TestDocument.h"
 #include "TestFeature.h"

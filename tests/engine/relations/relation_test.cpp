@@ -1,4 +1,3 @@
-#include "QarContainerLog.h"
 #include "QarDocumentServices.h"
 #include "QarDuvErrorManager.h"
 #include "QarIParmEvents.h"

@@ -3,7 +3,6 @@
 #include "QarISearch.h"
 #include "QarIZebRelationFactory.h"
 #include "QarStartUps.h"
-#include "QarZebParmServices.h"
 #include "QarZebSpecKeys.h"
 
 #include <gtest/gtest.h>

@@ -1,6 +1,5 @@
 #include "KnownDocument.h"
 #include "LifeCycleObject.h"
-#include "QarContainerLog.h"
 #include "QarIJuxVBScript.h"
 #include "QarIJuxVBScriptError.h"
 #include "QarIRedrawEvent.h"
