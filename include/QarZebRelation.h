@@ -8,12 +8,11 @@
 #include "QarIZebParm.h"
 #include "QarIZebRelation.h"
 #include "QarJUXDuvLoopDetected.h"
-#include "QarSpecObject.h"
 #include "QarZebDescendants.h"
+#include "QarZebRelationParameters.h"
 #include "QarZebRights.h"
 
 #include <cstdint>
-#include <memory>
 #include <optional>
 #include <vector>
 
@@ -59,22 +58,23 @@ class QarZebRelation : public QarZebDescendants,
     // relation stays as active as it was.
     void Replace(const QarIZebParm_var& old, const QarIZebParm_var& replacement) override;
 
-    QarListValQarBaseUnknown_var* Parameters() const override;
-    QarListValQarBaseUnknown_var* InParameters() const override { return &Read(in_).parameters; }
-    QarListValQarBaseUnknown_var* OutParameters() const override { return &Read(out_).parameters; }
-    QarListValQarBaseUnknown_var* ParametersAndPubs() const override;
-    QarListValQarBaseUnknown_var* InParametersAndPubs() const override { return &Read(in_).AsStored(); }
-    QarListValQarBaseUnknown_var* OutParametersAndPubs() const override { return &Read(out_).AsStored(); }
+    QarListValQarBaseUnknown_var* Parameters() const override { return parameters_.All(); }
+    QarListValQarBaseUnknown_var* InParameters() const override { return &parameters_.In().parameters; }
+    QarListValQarBaseUnknown_var* OutParameters() const override { return &parameters_.Out().parameters; }
+    QarListValQarBaseUnknown_var* ParametersAndPubs() const override { return parameters_.AllAsStored(); }
+    QarListValQarBaseUnknown_var* InParametersAndPubs() const override { return &parameters_.In().AsStored(); }
+    QarListValQarBaseUnknown_var* OutParametersAndPubs() const override { return &parameters_.Out().AsStored(); }
+    // Those that have changed since the last evaluation.
     QarListValQarBaseUnknown_var* ModifiedParms() const override;
     // What was read from the feature is read again when it is needed.
     void EmptyLists();
 
     // What there is among the parameters: other features, placeholders of deleted ones, plain parameters as inputs,
     // publications of products.
-    int HasFeaturesInside() const { return Contains(FeaturesInside); }
-    QarZeb::Boolean HasDeletedFeaturesInside() const { return Contains(DeletedFeaturesInside); }
-    int HasInParametersInside() const { return Contains(ParametersAmongInputs); }
-    int HasTechnoInside() override { return Contains(TechnoInside); }
+    int HasFeaturesInside() const { return parameters_.HaveFeatures(); }
+    QarZeb::Boolean HasDeletedFeaturesInside() const { return parameters_.HaveDeletedFeatures(); }
+    int HasInParametersInside() const;
+    int HasTechnoInside() override { return parameters_.HaveLinks(); }
     void ForceTechnoEvaluation() override {}
 
     // The parameter that stands for an object. True when the object is a plain parameter itself.
@@ -102,7 +102,7 @@ class QarZebRelation : public QarZebDescendants,
     // the next update. 1 when it has evaluated. `keepFeature` not 0: the feature itself is being built, and whoever
     // builds it evaluates.
     int InternalSetNotUpdated(const QarIZebParm_var& parameter, int keepFeature);
-    bool IsUpdatingItself() const { return Has(UpdatingItself); }
+    bool IsUpdatingItself() const { return isUpdatingItself_; }
     // Inputs that the text changes by their methods, though it doesn't compute them: others may change them, too.
     virtual QarListValQarBaseUnknown_var ChangedLists() const { return {}; }
     // Whether its text gives the value of the last output.
@@ -125,8 +125,8 @@ class QarZebRelation : public QarZebDescendants,
     // The part's own update
 
     virtual int CanBeIntegratedToUpdate();
-    void IntegrateToUpdate(int on) { Set(IntegratedToUpdate, on != 0); }
-    int IsIntegratedToUpdate() const { return Has(IntegratedToUpdate); }
+    void IntegrateToUpdate(int on) { isIntegratedToUpdate_ = on != 0; }
+    int IsIntegratedToUpdate() const { return isIntegratedToUpdate_; }
     HRESULT IntegrateToUpdateProcess(int on) override;
     int IsIntegratedToUpdateProcess() override;
 
@@ -205,123 +205,70 @@ class QarZebRelation : public QarZebDescendants,
     QarBaseUnknown* GetPublication() override { return nullptr; }
 
   protected:
-    enum Flag : unsigned {
-        Subscribed = 1 << 0, // hears of its parameters
-        TechnoInside = 1 << 1,
-        FeaturesInside = 1 << 2,
-        DeletedFeaturesInside = 1 << 3,
-        ParametersAmongInputs = 1 << 4,
-        DisplayEventsOff = 1 << 5,
-        Due = 1 << 6,        // evaluates next, or has failed to, though its feature counts as up to date
-        Activating = 1 << 7, // counts as active while that is being tested
-        Prepared = 1 << 8,   // for derived classes: what they do once
-        IntegratedToUpdate = 1 << 9,
-        UpdatingItself = 1 << 10,
-        FollowsActivity = 1 << 11, // the next flag is the value of the activity parameter
-        Active = 1 << 12,
-        Waiting = 1 << 13, // for its turn
-        BeingEvaluated = 1 << 14,
-        RestoringItself = 1 << 15,
-        ClosesLoop = 1 << 16,    // and so stands before something that it depends on
-        HasOtherItems = 1 << 17, // in a list that it reads, and so may stand before something that drives one
-        KnownToPublications = 1 << 18,
-        Failed = 1 << 19,        // to evaluate, since an input changed
-        Refused = 1 << 20,       // by an output that keeps another value
-        Asleep = 1 << 21,        // off, but another relation may switch it on
-        LeadsToSwitch = 1 << 22, // and so doesn't wait for what switches it
-        Postponed = 1 << 23      // is switched on in its turn, when others may be off
-    };
-    bool Has(Flag flag) const { return flags_ & flag; }
-    void Set(unsigned flags, bool on = true) const { flags_ = on ? flags_ | flags : flags_ & ~flags; }
-
-    // Sets a flag, and puts it back on every way out.
-    class During
-    {
-      public:
-        During(const QarZebRelation& relation, Flag flag)
-            : relation_(relation), flag_(flag), former_(relation.Has(flag))
-        {
-            relation.Set(flag);
-        }
-        During(const During&) = delete;
-        ~During() { relation_.Set(flag_, former_); }
-
-      private:
-        const QarZebRelation& relation_;
-        Flag flag_;
-        bool former_;
-    };
-
-    // Who calls it, or reads more of it than a value, follows with the next update.
-    void MarkReaders() const;
-    // Others may hold something that was made from it as it was before the change that it follows now.
-    virtual void ForgetWhatItGave() {}
-    // What every evaluation does to the relation itself, and tells of it.
-    virtual void MarkEvaluated();
-    // It waits for the next change of somebody else, or an update, to try again.
-    void MarkFailed()
-    {
-        Set(Failed);
-        Set(Waiting | Refused, false);
-    }
-    // When outputs have refused values in the present error scope: it stays to be evaluated again.
-    void NoteRefusals();
-    // What it computes from has changed. Whether it has followed that is in the mark of its feature, which lasts, and
-    // which an undo puts back.
-    void SetOutdated();
-    // At the end of each evaluation, also of one that failed.
-    void CallListeners();
-    // One of its own events, to those who listen.
-    void Tell(const char* event) const;
-    // Whether it could be switched on. Raises what stands in its way.
-    bool MayBeActive();
-    // A relation that lost what it computes with leaves its outputs to others.
-    virtual bool ComputesOutputs() const { return true; }
-    // Whether a deleted input leaves a copy of itself.
-    virtual QarZeb::Boolean DoWeClone() const { return QarZeb::False; }
-
-    // Subscriptions to one parameter, with the object that is stored for it. Mode: 1 input, 2 output.
-    virtual void InsertCB(const QarIZebParm_var& parameter, int mode, int isParameter,
-                          const QarISpecObject_var& stored);
-    virtual void RemoveCB(const QarIZebParm_var& parameter, int mode, int isParameter,
-                          const QarISpecObject_var& stored);
-    // To all parameters, or to none.
-    void GereCBSurParameters(QarZeb::Boolean on);
-    virtual void OnParameterDeletion(const QarIZebParm_var& parameter);
-    // Lists and subscriptions, without an evaluation.
-    void LightRestore();
-    // Not copied along with something else, except where such copies live on.
-    static bool LivesForItself(const QarISpecObject_var& feature);
-    // What an entry of the stored inputs or outputs gives, from 1. Null for none, and for one that is out of reach.
-    QarIZebParm_var InputAt(int position) const { return ParameterAt(in_, position); }
-    QarIZebParm_var OutputAt(int position) const { return ParameterAt(out_, position); }
-    // Grows whenever an entry may give something else.
-    unsigned Readings() const
-    {
-        Read(in_);
-        Read(out_);
-        return readings_;
-    }
-    // The relations through which this one leads back to itself, the last one first; empty when none do.
-    std::vector<QarZebRelation_var> WayBack() const;
-    // Whether the parameter is published by a product, or wrapped.
-    int ParmIsaPublication(const QarIZebParm_var& parameter) const;
-    // What stands for the parameter in the inputs or outputs: the link to it, when a product publishes it.
-    QarIZebParm_var AsStored(const QarIZebParm_var& parameter) const;
-    // The publication will tell the relation when it, or one of that many products on the way to it, gets another name
-    // or goes.
-    virtual void PutInverseLink(const QarBaseUnknown_var& publication, int depth);
-
+    // With its attributes. Null once it is deleted.
+    QarSpecObject* Feature() const { return feature_; }
+    const QarZebRelationParameters& UsedParameters() const { return parameters_; }
     // One to which the feature refers; null when it is missing.
     QarIZebParm_var OwnParameter(const QarISpecAttrKey_var& key) const
     {
         return feature_ ? QarIZebParm_var(feature_->GetSpecObject(key)) : NULL_var;
     }
+    // The evaluation has kept one, which counts as being among the parameters.
+    void NoteFeatureInside() { parameters_.NoteFeature(); }
     // False without value.
     static bool IsTrue(const QarIZebParm_var& parameter);
+    // Not copied along with something else, except where such copies live on.
+    static bool LivesForItself(const QarISpecObject_var& feature);
 
-    QarZebRights GetUAV() const;
-    void SetUAV(const QarZebRights& rights);
+    // Parameters: subscriptions to one, with the object that is stored for it. Mode: 1 input, 2 output.
+
+    virtual void InsertCB(const QarIZebParm_var& parameter, int mode, int isParameter,
+                          const QarISpecObject_var& stored);
+    virtual void RemoveCB(const QarIZebParm_var& parameter, int mode, int isParameter,
+                          const QarISpecObject_var& stored);
+    // Whether it has these.
+    bool IsSubscribed() const { return parameters_.AreWatched(); }
+    void SetSubscribed(bool isSubscribed) { parameters_.SetWatched(isSubscribed); }
+    virtual void OnParameterDeletion(const QarIZebParm_var& parameter);
+    // Whether a deleted input leaves a copy of itself.
+    virtual QarZeb::Boolean DoWeClone() const { return QarZeb::False; }
+    // Whether the parameter is published by a product, or wrapped.
+    int ParmIsaPublication(const QarIZebParm_var& parameter) const;
+    // The publication will tell the relation when it, or one of that many products on the way to it, gets another name
+    // or goes.
+    virtual void PutInverseLink(const QarBaseUnknown_var& publication, int depth);
+
+    // Evaluation
+
+    // What a change of an input has made of the relation. All but the failure end with its next evaluation.
+    struct Evaluation {
+        bool isWaiting = false;  // for its turn
+        bool isDue = false;      // next, or has failed, though the feature counts as up to date
+        bool isUnderWay = false; // right now
+        bool wasRefused = false; // by an output that keeps another value
+        bool hasFailed = false;  // since an input changed
+    };
+    Evaluation evaluation_;
+
+    // What every evaluation does to the relation itself, and tells of it.
+    virtual void MarkEvaluated();
+    // It waits for the next change of somebody else, or an update, to try again.
+    void MarkFailed()
+    {
+        evaluation_.hasFailed = true;
+        evaluation_.isWaiting = evaluation_.wasRefused = false;
+    }
+    // When outputs have refused values in the present error scope: it stays to be evaluated again.
+    void NoteRefusals();
+    // At the end of each evaluation, also of one that failed.
+    void CallListeners();
+    // What it computes from has changed. Whether it has followed that is in the mark of its feature, which lasts, and
+    // which an undo puts back.
+    void SetOutdated();
+    // Who calls it, or reads more of it than a value, follows with the next update.
+    void MarkReaders() const;
+    // Others may hold something that was made from it as it was before the change that it follows now.
+    virtual void ForgetWhatItGave() {}
 
     // What each evaluation asks of the attributes.
     struct Settings {
@@ -335,85 +282,58 @@ class QarZebRelation : public QarZebDescendants,
         return settings_.version == feature_->VersionOfAttributes() ? settings_ : ReadSettings();
     }
 
-    // The feature and its attributes; null once it is deleted.
-    QarISpecObject* Feature() const { return feature_; }
-    QarISpecAttrAccess* Attributes() const { return feature_; }
+    // Activity
+
+    // Whether it could be switched on. Raises what stands in its way.
+    bool MayBeActive();
+    // The relations through which this one leads back to itself, the last one first; empty when none do.
+    std::vector<QarZebRelation_var> WayBack() const;
+    // A relation that lost what it computes with leaves its outputs to others.
+    virtual bool ComputesOutputs() const { return true; }
+
+    // Events
+
+    // One of its own, to those who listen.
+    void Tell(const char* event) const;
+    // Set while a change is made in several steps.
+    bool areDisplayEventsOff_ = false;
+
+    // Rights
+
+    QarZebRights GetUAV() const;
+    void SetUAV(const QarZebRights& rights);
 
   private:
     friend class QarZebRelationOrder;
     friend class QarZebWaitingRelations;
 
-    // Among the active relations.
-    struct Place {
-        QarZebRelation *before = nullptr, *after = nullptr;
-        std::uint64_t number = 0; // grows from one to the next; 0: none
-    };
+    // Inputs and outputs
 
-    // Inputs or outputs, as they were read from an attribute of the feature. An entry that gives no parameter is left
-    // out.
-    struct ParameterList {
-        const QarISpecAttrKey_var& key;
-        QarListValQarBaseUnknown_var parameters{};
-        std::vector<int> positions{}; // of the parameters in the attribute; empty: all of them, in order
-        // Only for relations that use publications: what is stored in place of the parameters, and who publishes it.
-        struct Published {
-            QarListValQarBaseUnknown_var stored, publications;
-        };
-        std::unique_ptr<Published> published{};
-        int entries = -1;        // of the attribute when it was read; -1: not yet
-        unsigned version = 0;    // of the feature's attributes when they were counted
-        unsigned session = 0;    // which documents were open then
-        bool isComplete = false; // every entry gave a parameter
-
-        QarListValQarBaseUnknown_var& AsStored() { return published ? published->stored : parameters; }
-        const QarListValQarBaseUnknown_var& Publications() const
-        {
-            return published ? published->publications : parameters;
-        }
-        int PositionOf(int i) const { return positions.empty() ? i : positions[i - 1]; }
-        void NotePosition(int position);
-        // Of relations that use publications: one that can't be reached any more.
-        void Drop(int place);
-        void Empty();
-    };
-
-    ParameterList& Read(ParameterList& list) const
-    {
-        const bool isKnown = feature_ && list.version == feature_->VersionOfAttributes() && list.isComplete;
-        return isKnown && !sessionSubscription_ && Has(Subscribed) ? list : ReadIfChanged(list);
-    }
-    const Settings& ReadSettings() const;
-    ParameterList& ReadIfChanged(ParameterList& list) const;
-    QarIZebParm_var ParameterAt(ParameterList& list, int position) const;
-    // Where it is stored, itself or as a link; 0: nowhere.
-    int Locate(ParameterList& list, const QarBaseUnknown_var& object) const;
-    void ReadEntry(ParameterList& list, int position) const;
-    int CountEntries(const ParameterList& list) const;
-    bool Contains(Flag flag) const;
-    void NoteContent(const ParameterList& list, bool isParameter, const QarBaseUnknown_var& stored) const;
-
+    // What is stored for the parameter. Null when it can't be used.
     QarBaseUnknown_var Storable(const QarIZebParm_var& parameter, bool isParameter, const QarBaseUnknown_var& stored,
                                 QarIZebArg::Mode mode);
-    void StoreEntry(ParameterList& list, const QarBaseUnknown_var& stored, const char* reason);
+    // Where it is stored, itself or as a link; 0: nowhere.
+    int Locate(QarIZebArg::Mode mode, const QarBaseUnknown_var& object) const;
     // Of an entry that was taken out.
-    void LetGo(const QarIZebParm_var& parameter, int mode, bool isParameter, const QarBaseUnknown_var& stored);
-    // The parameter that a product publishes, for a link to it; any other itself.
-    static QarIZebParm_var BehindLink(const QarIZebParm_var& parameter);
-    void TellPublicationOf(const QarIZebParm_var& link, const QarBaseUnknown* leaving = nullptr);
-    void TellPublications(const QarBaseUnknown* leaving = nullptr);
-    // Through which the relation uses the parameter; null for one that it uses itself.
-    QarBaseUnknown_var PublicationOf(const QarIZebParm_var& parameter) const;
-    void LeavePublications();
-    // When a link or a publication goes, it leaves them all and tells the others anew.
-    void RenewPublications(const QarBaseUnknown* leaving = nullptr);
-    template <class Change>
-    void ChangeLinks(const QarBaseUnknown_var& publication, const Change& change);
-    void ReleaseProxies(const ParameterList& list, const char* reason);
+    void LetGo(const QarIZebParm_var& parameter, QarIZebArg::Mode mode, bool isParameter,
+               const QarBaseUnknown_var& stored);
+    void ReleaseProxies(const char* occasion);
     // The link through which the relation uses the parameter, or null.
     QarIZebKnowledgeMorlanLink_var LocatePointingSemLink(const QarIZebParm_var& parameter) const;
     void ClearRelativeParameters();
     void RestoreRelativeParameters();
 
+    // Publications
+
+    void TellPublicationOf(const QarIZebParm_var& link, const QarBaseUnknown* leaving = nullptr);
+    void TellPublications(const QarBaseUnknown* leaving = nullptr);
+    void LeavePublications();
+    // When a link or a publication goes, it leaves them all and tells the others anew.
+    void RenewPublications(const QarBaseUnknown* leaving = nullptr);
+
+    // Evaluation
+
+    const Settings& ReadSettings() const;
     // SetNotUpdated while others are still being told of the change: it waits for its turn instead of evaluating.
     void FollowLater(const QarIZebParm_var& parameter);
     // Whether a changed input is followed without an update. If not, the next update finds what it has to do.
@@ -430,49 +350,47 @@ class QarZebRelation : public QarZebDescendants,
     // Its turn among those whose inputs have changed.
     void HaveTurn();
 
+    // Activity: its parameter, what keeps the relation from being active, and the outputs that it drives then
+
     QarIZebParm_var ExistingActivity() const;
     void Follow(const QarIZebParm_var& activity);
     void LeaveActivity();
-    // What keeps it from being active.
+    void FollowActivity();
     struct Obstacle {
         QarJUXDuvLoopDetected::KindOfLoop kind;
-        std::vector<QarZebRelation_var> others; // that would have to be off
+        std::vector<QarZebRelation_var> others{}; // that would have to be off
+        QarListValQarBaseUnknown_var outputs{};   // that something else drives
     };
     std::optional<Obstacle> ObstacleAtOutputs();
     std::optional<Obstacle> LoopAsObstacle() const;
     std::optional<Obstacle> FindObstacle();
+    void Report(const Obstacle& obstacle) const;
     // Takes its place among the active ones when there is none.
     std::optional<Obstacle> TryToActivate();
-    void FollowActivity();
     bool MayBeSwitchedOff(const Obstacle& obstacle) const;
     void Postpone();
     void HaveObstaclesSwitched();
     // A list that it reads has other items. One that closes a loop switches it off.
     void TakePlaceAnew();
     int TestActivityNotValuatedByRelationItself() const;
-    int TestParmsNotValuatedByNaming();
+    // Gives the output that something else than a relation drives.
+    int TestParmsNotValuatedByNaming(QarListValQarBaseUnknown_var& valuated) const;
     bool IsTakenByOther(const QarIZebParm_var& output) const;
+    QarListValQarBaseUnknown_var OutputsOfOthers();
     // Its parameters may be others than before: it drives its outputs if it is active and still may be, and else is
     // switched off.
     void TakeOutputs();
     void GiveWay();
-    void Report(const Obstacle& obstacle) const;
     // Hears next when the target of an output is unloaded, or loaded.
     void FollowProxy(const QarIProxyParmEvents_var& proxy, bool isLoaded);
     void LeaveProxy(const QarIProxyParmEvents_var& proxy);
 
+    // Events
+
+    // To all parameters, or to none.
+    void GereCBSurParameters(QarZeb::Boolean on);
     void RemoveItself();
-    // Their positions in the attribute.
-    std::vector<int> EntriesOf(ParameterList& list, const QarISpecObject_var& feature) const;
     void PutPlaceholder(const QarISpecObject_var& deleted);
-
-    // Documents that the relation needs, and others that hold its parameters.
-    bool IsComplete();
-    void WatchDocuments(bool opening);
-    void WatchDocumentOf(const QarIZebParm_var& parameter);
-    bool SameContainer() const;
-    void RestoreActive();
-
     void RespondingToActivity(const char*, void*, QarNotification* notification, void*, int);
     void RespondingToActivityDeletion(const char*, void*, QarNotification*, void*, int) { Desactivate(); }
     void RespondingToChangeNotif(const char*, void*, QarNotification* notification, void*, int);
@@ -485,17 +403,43 @@ class QarZebRelation : public QarZebDescendants,
     void OnContainerOpenForRestore(const char*, void*, QarNotification*, void*, int);
     void OnDocumentRemoveForRestore(const char*, void*, QarNotification*, void*, int);
 
-    mutable QarListValQarBaseUnknown_var all_, allAsStored_;
-    QarListValQarBaseUnknown_var alreadyValuated_; // outputs that others drive, at the last test
-    mutable int sessionSubscription_ = 0;          // to documents that open or close
+    // Loading, and documents: those that the relation needs, and others that hold its parameters
+
+    // Lists and subscriptions, without an evaluation.
+    void LightRestore();
+    void RestoreActive();
+    bool IsComplete();
+    void WatchDocuments(bool opening);
+    void WatchDocumentOf(const QarIZebParm_var& parameter);
+    bool SameContainer() const;
+
+    // Kept by QarZebRelationOrder while it has a place among the active relations.
+    struct Place {
+        QarZebRelation *before = nullptr, *after = nullptr;
+        std::uint64_t number = 0;   // grows from one to the next; 0: none
+        bool isDoubtful = false;    // a list that it reads has other items, of which a relation behind it may drive one
+        bool closesLoop = false;    // and so stands before something that it depends on
+        bool isAsleep = false;      // off, but another relation may switch it on
+        bool leadsToSwitch = false; // and so doesn't wait for what switches it
+    };
+    // What is known of its activity parameter.
+    struct Activity {
+        bool isFollowed = false;  // the relation hears of its changes, and so knows the value
+        bool isOn = false;        // that value
+        bool isPostponed = false; // until its turn, when others may be off
+    };
+
+    bool isIntegratedToUpdate_ = false;
+    bool isKnownToPublications_ = false; // or waits for one
+    bool isRestoringItself_ = false;     // while a document opens
+    bool isUpdatingItself_ = false;      // before it evaluates
+    Activity activity_;
     // What each evaluation touches is together.
     std::vector<QarVar<QarRelationEndEvalListener>> listeners_;
     mutable QarListValQarBaseUnknown_var modified_;
-    mutable ParameterList in_, out_;
-    mutable unsigned readings_ = 0;
+    QarZebRelationParameters parameters_;
     mutable Settings settings_;
     QarSpecObject* feature_ = nullptr;
     Place place_;
     unsigned turns_ = 0, run_ = 0; // how often it had its turn, and in which run
-    mutable unsigned flags_ = 0;
 };

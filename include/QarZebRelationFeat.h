@@ -6,8 +6,10 @@
 #include "QarSoftwareConfiguration.h"
 #include "QarZebEvalContext.h"
 #include "QarZebExpressionFeat.h"
+#include "QarZebNumberedText.h"
 #include "QarZebRelation.h"
 
+#include <memory>
 #include <optional>
 
 class QarZebMajordomeParm;
@@ -61,20 +63,8 @@ class QarZebRelationFeat : public QarZebRelation,
     void ProduceParametersToCopy(QarListValQarBaseUnknown_var* parameters, QarListValQarUnicodeString* names,
                                  const QarIParmPublisher_var& publisher) const;
 
-    // The same by places: a1 is the first parameter, a2 the second one.
-
-    struct Argument {
-        QarIZebParm_var parameter; // or the publication that shows it
-        QarIZebArg::Mode mode;
-    };
-    // Those of the text, and at last what a formula computes. One that is out of reach is left out.
-    std::vector<Argument> GetArguments() const;
-    // They take the places of the present ones in the text. One that does something else with them than their modes say
-    // waits for the next text, which finds them in this order.
-    void SetArguments(const std::vector<Argument>& arguments);
-    QarUnicodeString GetNumberedBody() const;
-    // False, and nothing has changed, when the text doesn't parse; the error manager has heard why.
-    bool SetNumberedBody(const QarUnicodeString& text);
+    // The text and its parameters apart.
+    QarZebNumberedText& Numbered();
 
     // Evaluation
 
@@ -160,6 +150,8 @@ class QarZebRelationFeat : public QarZebRelation,
                   const QarISpecObject_var& stored) override;
 
   private:
+    friend class QarZebNumberedText;
+
     // Which parameters the arguments have, as long as neither change.
     struct Binding {
         QarIZebSignature_var signature;
@@ -177,7 +169,8 @@ class QarZebRelationFeat : public QarZebRelation,
     Binding& Bind() const
     {
         const QarZebExpressionFeat* text = Text();
-        const bool isBound = text && text->HasSignature(bound_.signature) && bound_.readings == Readings();
+        const bool isBound =
+            text && text->HasSignature(bound_.signature) && bound_.readings == UsedParameters().Readings();
         return isBound ? bound_ : BindAnew();
     }
     Binding& BindAnew() const;
@@ -188,17 +181,6 @@ class QarZebRelationFeat : public QarZebRelation,
     // The arguments that have parameters of the relation.
     QarListValQarBaseUnknown_var OwnArguments(const QarIZebSignature_var& signature) const;
     bool IsOwn(const QarIZebArg_var& argument) const { return !NameOfCallArgument(argument).GetLengthInChar(); }
-    // What was set last. Holds as long as the parameters stay.
-    struct Given {
-        std::vector<Argument> arguments;
-        QarUnicodeString text;
-        bool textFits = false;
-        unsigned readings = 0;
-    };
-    bool AreGiven() const { return given_.readings == Readings(); }
-    bool Fits(const QarZebParsedBody& text, const std::vector<Argument>& arguments) const;
-    QarZebParsedBody ParseNumbered(const QarUnicodeString& text, const std::vector<Argument>& arguments);
-    void ActivateAgain();
 
     void CheckKind(const QarIZebExpression_var& expression) const;
     void CheckParameters(const QarIZebSignature_var& signature, const QarListValQarBaseUnknown_var& parameters) const;
@@ -219,7 +201,7 @@ class QarZebRelationFeat : public QarZebRelation,
 
     mutable QarVar<QarZebExpressionFeat> text_;
     mutable Binding bound_;
-    Given given_;
-    QarUnicodeString body_; // as it was last shown; empty: not since it changed
-    int depth_ = 0;         // of evaluations under way
+    std::unique_ptr<QarZebNumberedText> numbered_; // once somebody has asked
+    QarUnicodeString body_;                        // as it was last shown; empty: not since it changed
+    int depth_ = 0;                                // of evaluations under way
 };

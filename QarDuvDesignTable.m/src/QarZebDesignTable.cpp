@@ -59,7 +59,7 @@ QarIDesignTable::DTError QarZebDesignTable::SetCurrentConfiguration(int row)
     const QarIZebSheet_var sheet = Sheet();
     if (!sheet) return DTNoSheet;
     if (row < 0 || (row && row >= sheet->Rows())) return DTBadRow;
-    Attributes()->SetInteger(QARZEB_SPECKEY_configrow, row);
+    Feature()->SetInteger(QARZEB_SPECKEY_configrow, row);
     if (const QarIZebParm_var configuration = ConfigurationParameter()) configuration->Valuate(row);
     ComputeLightBroken();
     return DTNoError;

@@ -26,15 +26,15 @@ void Record(const QarISpecObject_var& table, const char* label)
 
 const std::vector<QarZebDesignTable::Binding>& QarZebDesignTable::Bindings() const
 {
-    const unsigned readings = Readings();
+    const unsigned readings = UsedParameters().Readings();
     if (readings_ == readings) return bindings_;
     readings_ = readings;
     bindings_.clear();
     boundColumns_.RemoveAll();
     const std::unique_ptr<QarListValQarUnicodeString> names(
-        Attributes() ? Attributes()->GetStrings(QARZEB_SPECKEY_associations) : nullptr);
+        Feature() ? Feature()->GetStrings(QARZEB_SPECKEY_associations) : nullptr);
     for (int i = 1; names && i <= names->Size(); ++i) {
-        const QarIZebParm_var parameter = OutputAt(i);
+        const QarIZebParm_var parameter = UsedParameters().OutputAt(i);
         if (!parameter) continue;
         bindings_.push_back({(*names)[i], parameter, i});
         boundColumns_.Append((*names)[i]);
@@ -51,20 +51,20 @@ const QarListValQarUnicodeString* QarZebDesignTable::Associations() const
 
 HRESULT QarZebDesignTable::CheckAssociationsSizes() const
 {
-    if (!Attributes()) return E_FAIL;
-    const int columns = Attributes()->GetListSize(QARZEB_SPECKEY_associations);
-    return columns == Attributes()->GetListSize(QARZEB_SPECKEY_relparamout) ? S_OK : E_FAIL;
+    if (!Feature()) return E_FAIL;
+    const int columns = Feature()->GetListSize(QARZEB_SPECKEY_associations);
+    return columns == Feature()->GetListSize(QARZEB_SPECKEY_relparamout) ? S_OK : E_FAIL;
 }
 
 HRESULT QarZebDesignTable::SetAssociations(const QarListValQarUnicodeString& columns)
 {
-    if (!Attributes()) return E_FAIL;
+    if (!Feature()) return E_FAIL;
     const std::vector<Binding> bindings = Bindings();
     readings_ = 0;
     if (columns.Size() != static_cast<int>(bindings.size()))
-        return Attributes()->SetStrings(QARZEB_SPECKEY_associations, columns);
+        return Feature()->SetStrings(QARZEB_SPECKEY_associations, columns);
     for (int i = 0; i < columns.Size(); ++i) // others, whose parameter is out of reach, keep their place
-        Attributes()->SetString(QARZEB_SPECKEY_associations, columns[i + 1], bindings[i].entry);
+        Feature()->SetString(QARZEB_SPECKEY_associations, columns[i + 1], bindings[i].entry);
     return S_OK;
 }
 
@@ -79,10 +79,10 @@ QarIDesignTable::DTError QarZebDesignTable::AddAssociation(const QarUnicodeStrin
     if (parameter && ParameterColumn(parameter)) return DTParameterBound;
     if (const DTError error = CheckType(column, parameter)) return error;
 
-    const int outputs = Attributes()->GetListSize(QARZEB_SPECKEY_relparamout);
+    const int outputs = Feature()->GetListSize(QARZEB_SPECKEY_relparamout);
     Add(parameter, QarIZebArg::Out);
-    const bool isTaken = Attributes()->GetListSize(QARZEB_SPECKEY_relparamout) == outputs + 1;
-    if (isTaken) Attributes()->SetString(QARZEB_SPECKEY_associations, column);
+    const bool isTaken = Feature()->GetListSize(QARZEB_SPECKEY_relparamout) == outputs + 1;
+    if (isTaken) Feature()->SetString(QARZEB_SPECKEY_associations, column);
     readings_ = 0;
     if (isTaken && Bindings().size() == 1) ManageRanges();
     if (wasActive) Activate();
@@ -131,7 +131,7 @@ QarZeb::Boolean QarZebDesignTable::RemoveAssociation(const QarUnicodeString& col
     const Binding binding = *found;
     RemoveRange(binding);
     if (SUCCEEDED(CheckAssociationsSizes())) {
-        Attributes()->RemoveElement(QARZEB_SPECKEY_associations, binding.entry);
+        Feature()->RemoveElement(QARZEB_SPECKEY_associations, binding.entry);
         readings_ = 0;
         if (wasActive) binding.parameter->SetRelation(NULL_var, QarZeb::True);
         Suppress(binding.parameter);
@@ -149,12 +149,12 @@ void QarZebDesignTable::BindAnew(const Binding& without)
 {
     std::vector<Binding> kept = Bindings();
     std::erase_if(kept, [&](const Binding& each) { return each.entry == without.entry; });
-    for (Binding& each : kept) each.parameter = AsStored(each.parameter);
+    for (Binding& each : kept) each.parameter = UsedParameters().AsStored(each.parameter);
     ClearParameters();
-    Attributes()->ClearValue(QARZEB_SPECKEY_associations);
+    Feature()->ClearValue(QARZEB_SPECKEY_associations);
     for (const Binding& each : kept) {
         Add(each.parameter, QarIZebArg::Out);
-        Attributes()->SetString(QARZEB_SPECKEY_associations, each.column);
+        Feature()->SetString(QARZEB_SPECKEY_associations, each.column);
     }
     readings_ = 0;
 }
@@ -169,7 +169,7 @@ void QarZebDesignTable::RemoveAllAssociations()
 
 void QarZebDesignTable::SetOutputs(const QarListValQarBaseUnknown_var& outputs)
 {
-    if (!Attributes()) return;
+    if (!Feature()) return;
     const bool wasActive = IsActivated();
     const std::vector<Binding> former = Bindings();
     ResetAssociations();
@@ -178,8 +178,8 @@ void QarZebDesignTable::SetOutputs(const QarListValQarBaseUnknown_var& outputs)
         const auto same = [&](const Binding& each) { return AreSame(each.parameter, output); };
         const auto binding = std::ranges::find_if(former, same);
         if (!former.empty())
-            Attributes()->SetString(QARZEB_SPECKEY_associations,
-                                    binding == former.end() ? QarUnicodeString() : binding->column);
+            Feature()->SetString(QARZEB_SPECKEY_associations,
+                                 binding == former.end() ? QarUnicodeString() : binding->column);
     }
     readings_ = 0;
     if (wasActive) Activate();
@@ -187,10 +187,10 @@ void QarZebDesignTable::SetOutputs(const QarListValQarBaseUnknown_var& outputs)
 
 void QarZebDesignTable::ResetAssociations()
 {
-    if (!Attributes()) return;
+    if (!Feature()) return;
     const bool wasActive = IsActivated();
     ClearParameters();
-    Attributes()->ClearValue(QARZEB_SPECKEY_associations);
+    Feature()->ClearValue(QARZEB_SPECKEY_associations);
     readings_ = 0;
     if (wasActive) Activate();
 }
@@ -202,7 +202,7 @@ int QarZebDesignTable::MoveAssociation(int from, int to)
     if (from < 1 || to < 1 || from > size || to > size || from == to) return 0;
     const int oldEntry = Bindings()[from - 1].entry, newEntry = Bindings()[to - 1].entry;
     for (const QarISpecAttrKey_var& key : {QARZEB_SPECKEY_associations, QARZEB_SPECKEY_relparamout})
-        Attributes()->MoveElement(key, oldEntry, newEntry);
+        Feature()->MoveElement(key, oldEntry, newEntry);
     EmptyLists();
     Record(Feature(), "DT : Move association");
     return 1;
@@ -218,7 +218,7 @@ void QarZebDesignTable::ClearParameters()
 // After loading: a column may have other cells by now.
 int QarZebDesignTable::CheckAssociations(bool checkTypes)
 {
-    if (!Attributes()) return 0;
+    if (!Feature()) return 0;
     if (std::exchange(_CheckTypeDisabled, 0)) checkTypes = false;
     if (checkTypes) Load();
     ComputeLightBroken();
@@ -230,7 +230,7 @@ int QarZebDesignTable::CheckAssociations(bool checkTypes)
         if ((!fits || !isActive) && parameter->Relation() == this) parameter->SetRelation(NULL_var, QarZeb::False);
         if (fits) continue;
         for (const QarISpecAttrKey_var& key : {QARZEB_SPECKEY_associations, QARZEB_SPECKEY_relparamout})
-            Attributes()->RemoveElement(key, entry - dropped);
+            Feature()->RemoveElement(key, entry - dropped);
         ++dropped;
     }
     if (!dropped) return 0;
@@ -305,7 +305,7 @@ void QarZebDesignTable::OnParameterDeletion(const QarIZebParm_var& parameter)
 
 HRESULT QarZebDesignTable::ClearInParameters()
 {
-    if (!Attributes()) return E_FAIL;
+    if (!Feature()) return E_FAIL;
     for (const QarIZebParm_var input : QarListValQarBaseUnknown_var(*InParameters())) Suppress(input);
     const QarIZebParm_var activity = ActivityFacet();
     QarListValQarISpecObject_var children;

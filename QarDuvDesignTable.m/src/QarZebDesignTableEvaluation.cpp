@@ -134,7 +134,7 @@ const QarISpecAttrKey_var& QarZebDesignTable::givenDefaults =
 
 QarListValQarUnicodeString QarZebDesignTable::ReadNotes(const QarISpecAttrKey_var& key) const
 {
-    const std::unique_ptr<QarListValQarUnicodeString> notes(Attributes()->GetStrings(key));
+    const std::unique_ptr<QarListValQarUnicodeString> notes(Feature()->GetStrings(key));
     return notes ? *notes : QarListValQarUnicodeString();
 }
 
@@ -142,7 +142,7 @@ void QarZebDesignTable::WriteNotes(const QarISpecAttrKey_var& key, const QarList
 {
     if (notes == ReadNotes(key)) return;
     Feature()->AddAttribute(key->GetName(), TCList, TCText);
-    Attributes()->SetStrings(key, notes);
+    Feature()->SetStrings(key, notes);
 }
 
 void QarZebDesignTable::RenameInNotes(const QarUnicodeString& column, const QarUnicodeString& successor)
@@ -236,7 +236,7 @@ void QarZebDesignTable::Valuate(const Binding& binding, GivenRow& row)
     } else if (isDue && !QarZebValuateParameter(parameter, QarZebUsrFactory::Current()->Bind(text), 1).IsError()) {
         row.changed.Valuate(parameter, text);
     } else if (isDue) {
-        Set(Refused);
+        evaluation_.wasRefused = true;
         AddDelayedMessage(
             QarDesignTableText("ValueKept", {column.name, WhyNotTaken(row.configuration + 1, place, parameter)}),
             QarDesignTableText("ValueKeptHd"), "W");

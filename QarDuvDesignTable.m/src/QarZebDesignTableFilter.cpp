@@ -27,19 +27,19 @@
 QarIZebRelationExp_var QarZebDesignTable::GetConfigurationsFilter()
 {
     const QarIZebRelationExp_var filter =
-        Attributes() ? Attributes()->GetSpecObject(QARZEB_SPECKEY_request) : QarISpecObject_var();
+        Feature() ? Feature()->GetSpecObject(QARZEB_SPECKEY_request) : QarISpecObject_var();
     if (filter && filter->UserAccess() != AccessInternal) filter->SetUserAccess(AccessInternal);
     return filter;
 }
 
 void QarZebDesignTable::SetConfigurationsFilter(const QarIZebRelationExp_var& filter)
 {
-    if (!Attributes()) return;
+    if (!Feature()) return;
     RemoveFilterCallback();
     if (filter)
-        Attributes()->SetSpecObject(QARZEB_SPECKEY_request, filter);
+        Feature()->SetSpecObject(QARZEB_SPECKEY_request, filter);
     else
-        Attributes()->ClearValue(QARZEB_SPECKEY_request);
+        Feature()->ClearValue(QARZEB_SPECKEY_request);
     areInvalidConfigurationsKnown_ = false;
     GetInvalidConfigurations(0);
     AddFilterCallback();
@@ -62,7 +62,7 @@ void QarZebDesignTable::RemoveFilterCallback()
 
 void QarZebDesignTable::OnFilterEvaluate(const char*, void*, QarNotification*, void*, int)
 {
-    if (!Attributes() || !isLoaded_) return; // an undo doesn't read the sheet
+    if (!Feature() || !isLoaded_) return; // an undo doesn't read the sheet
     const std::optional<QarUnicodeString> basis = FilterBasis();
     if (!basis || basis != filterBasis_) areInvalidConfigurationsKnown_ = false;
     ComputeLightBroken();

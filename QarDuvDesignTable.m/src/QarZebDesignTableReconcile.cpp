@@ -184,7 +184,7 @@ void QarZebDesignTable::BindToChangedColumns(bool mayAsk)
         }
         const QarUnicodeString successor = columnHistory_->SuccessorOf(binding.column);
         if (TakesOver(binding, successor, mayAsk)) {
-            Attributes()->SetString(QARZEB_SPECKEY_associations, successor, binding.entry);
+            Feature()->SetString(QARZEB_SPECKEY_associations, successor, binding.entry);
             RenameInNotes(binding.column, successor);
             readings_ = 0;
         } else {

@@ -32,7 +32,7 @@ void QarZebDesignTable::Restore()
 {
     if (isRestoring_ || !Feature()) return;
     const QarISpecObject_var startUp = Feature()->GetStartUp();
-    if (!startUp || startUp != Feature()->GetReference()) return Set(Subscribed, false);
+    if (!startUp || startUp != Feature()->GetReference()) return SetSubscribed(false);
     const QarZebSetting restoring(isRestoring_, true);
     const bool isFirst = !std::exchange(wasRestored_, true);
     TakeUp();
@@ -203,7 +203,7 @@ void QarZebDesignTable::RestoreEvents()
 HRESULT QarZebDesignTable::remove(int closing)
 {
     if (const QarIZebMorlanObjectLog_var log = Sheet(); log && !closing) log->Log(2, "QarZebDesignTable::remove");
-    if (!closing && Attributes())
+    if (!closing && Feature())
         for (const Binding& binding : std::vector(Bindings())) RemoveRange(binding);
     RemoveFromContainerList();
     GetListDTToHeal()->RemoveValue(Feature());

@@ -26,7 +26,7 @@
 
 QarIZebSheet_var QarZebDesignTable::Sheet() const
 {
-    return Attributes() ? Attributes()->GetSpecObject(QARZEB_SPECKEY_sheet) : QarISpecObject_var();
+    return Feature() ? Feature()->GetSpecObject(QARZEB_SPECKEY_sheet) : QarISpecObject_var();
 }
 
 namespace
@@ -42,12 +42,12 @@ void QarZebDesignTable::SetSheet(const QarIZebSheet_var& sheet)
     constexpr int attached = 0, released = 2;
 
     const QarIZebSheet_var former = Sheet();
-    if (!Attributes() || former == sheet) return;
+    if (!Feature() || former == sheet) return;
     DeactivateSheetUpdateMessage();
     Log(former, released);
     const QarISpecObject_var old = former;
     if (old && sheet && old->GetFather() == Feature()) ReplaceAsInput(old, sheet); // it will be deleted
-    Attributes()->SetSpecObject(QARZEB_SPECKEY_sheet, sheet);
+    Feature()->SetSpecObject(QARZEB_SPECKEY_sheet, sheet);
     Log(sheet, attached);
     isLoaded_ = false;
     mustFollowSheet_ = true;

@@ -25,7 +25,7 @@ QarDuvEquivalentDimensions::QarDuvEquivalentDimensions() : type_(QarParmDictiona
 
 QarIZebParm_var QarDuvEquivalentDimensions::ValueParameter() const
 {
-    return Attributes() ? QarIZebParm_var(Attributes()->GetSpecObject(QARZEB_SPECKEY_eqdimvalue)) : NULL_var;
+    return Feature() ? QarIZebParm_var(Feature()->GetSpecObject(QARZEB_SPECKEY_eqdimvalue)) : NULL_var;
 }
 
 // Undo may have brought another value.
@@ -49,7 +49,7 @@ HRESULT QarDuvEquivalentDimensions::SetEqDimType(const QarIZebType_var& type)
 
     const QarIZebParm_var former = ValueParameter();
     Suppress(former); // or its place among the inputs would stay
-    Attributes()->SetSpecObject(QARZEB_SPECKEY_eqdimvalue, value);
+    Feature()->SetSpecObject(QARZEB_SPECKEY_eqdimvalue, value);
     DeleteValue(former);
     Add(value, QarIZebArg::In);
     return S_OK;
@@ -85,6 +85,6 @@ HRESULT QarDuvEquivalentDimensions::remove(int closing)
 void QarDuvEquivalentDimensions::OnParameterDeletion(const QarIZebParm_var& parameter)
 {
     for (const QarISpecAttrKey_var& key : {QARZEB_SPECKEY_relparamin, QARZEB_SPECKEY_relparamout})
-        while (const int position = Attributes()->Locate(key, parameter)) Attributes()->RemoveElement(key, position);
+        while (const int position = Feature()->Locate(key, parameter)) Feature()->RemoveElement(key, position);
     EmptyLists();
 }

@@ -19,8 +19,8 @@ class QarZebConnexionAttributeAccess : public QarZebAttributeAccess
 
 namespace
 {
-using Argument = QarZebRelationFeat::Argument;
-using Arguments = std::vector<Argument>;
+using Argument = QarZebNumberedText::Argument;
+using Arguments = QarZebNumberedText::Arguments;
 
 Arguments ArgumentsWithoutText(const QarIZebRelation& relation)
 {
@@ -35,8 +35,8 @@ Arguments ArgumentsWithoutText(const QarIZebRelation& relation)
 Arguments ArgumentsOf(const QarIZebRelation_var& relation)
 {
     if (!relation) return {};
-    const auto* text = QarCast<QarZebRelationFeat>(relation);
-    return text ? text->GetArguments() : ArgumentsWithoutText(*relation);
+    auto* text = QarCast<QarZebRelationFeat>(relation);
+    return text ? text->Numbered().GetArguments() : ArgumentsWithoutText(*relation);
 }
 
 QarListValQarBaseUnknown_var OutputsAmong(const Arguments& arguments)
@@ -49,7 +49,7 @@ QarListValQarBaseUnknown_var OutputsAmong(const Arguments& arguments)
 
 void SetArguments(const QarIZebRelation_var& relation, const Arguments& arguments)
 {
-    if (auto* text = QarCast<QarZebRelationFeat>(relation)) return text->SetArguments(arguments);
+    if (auto* text = QarCast<QarZebRelationFeat>(relation)) return text->Numbered().SetArguments(arguments);
     if (auto* table = QarCast<QarZebDesignTable>(relation)) return table->SetOutputs(OutputsAmong(arguments));
     const bool wasActive = relation->IsActivated();
     relation->ClearParameters();

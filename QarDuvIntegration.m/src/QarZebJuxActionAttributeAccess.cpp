@@ -30,8 +30,8 @@ QarZebJuxActionInstance* InstanceOf(const QarIInstance_var& object)
 
 QarIZebParm_var ReadBody(const QarIInstance_var& object)
 {
-    const QarZebRelationFeat* action = ActionOf(object);
-    return action ? QarAttributeValue(action->GetNumberedBody(), "Body") : NULL_var;
+    QarZebRelationFeat* action = ActionOf(object);
+    return action ? QarAttributeValue(action->Numbered().GetBody(), "Body") : NULL_var;
 }
 
 HRESULT WriteBody(const QarIInstance_var& object, const QarIValue_var& value)
@@ -54,8 +54,8 @@ HRESULT WriteSignature(const QarIInstance_var& object, const QarIValue_var& valu
     if (FAILED(status)) return status;
     QarZebRelationFeat& action = *ActionOf(object);
     QarListValQarBaseUnknown_var parameters;
-    for (const auto& argument : action.GetArguments()) parameters.Append(argument.parameter);
-    const QarUnicodeString body = instance->newBody.value_or(action.GetNumberedBody());
+    for (const auto& argument : action.Numbered().GetArguments()) parameters.Append(argument.parameter);
+    const QarUnicodeString body = instance->newBody.value_or(action.Numbered().GetBody());
     const HRESULT taken = QarTakeText([&] {
         const QarIJuxAction_var changed = object;
         if (!changed->ModifyAction(&parameters, signature, body, action.Root(), QarZeb::False)) return false;

@@ -13,8 +13,8 @@ class QarZebRelationExpAttributeAccess : public QarZebAttributeAccess
 static QarIZebParm_var ReadBody(const QarIInstance_var& object)
 {
     const QarIZebRelationExp_var relation = object;
-    const auto* own = QarCast<QarZebRelationFeat>(relation);
-    return own && own->Expression() ? QarAttributeValue(own->GetNumberedBody(), "Body") : NULL_var;
+    auto* own = QarCast<QarZebRelationFeat>(relation);
+    return own && own->Expression() ? QarAttributeValue(own->Numbered().GetBody(), "Body") : NULL_var;
 }
 
 static HRESULT WriteBody(const QarIInstance_var& object, const QarIValue_var& value)

@@ -26,7 +26,7 @@
 
 QarUnicodeString QarJuxAction::GetSignature() const
 {
-    return Attributes() ? Attributes()->GetString(QARZEB_SPECKEY_signature) : QarUnicodeString();
+    return Feature() ? Feature()->GetString(QARZEB_SPECKEY_signature) : QarUnicodeString();
 }
 
 static QarIZebSignature_var ReadDeclaration(const QarUnicodeString& text)
@@ -74,10 +74,10 @@ int QarJuxAction::ModifyAction(QarListValQarBaseUnknown_var* candidates, const Q
                                const QarUnicodeString& body, const QarIParmPublisher_var& publisher,
                                const QarZeb::Boolean& named)
 {
-    if (!Attributes() || (signature.GetLengthInChar() && !ReadDeclaration(signature))) return 0;
+    if (!Feature() || (signature.GetLengthInChar() && !ReadDeclaration(signature))) return 0;
     const QarUnicodeString former = GetSignature();
     const auto declare = [&](const QarUnicodeString& text) {
-        if (text != GetSignature()) Attributes()->SetString(QARZEB_SPECKEY_signature, text);
+        if (text != GetSignature()) Feature()->SetString(QARZEB_SPECKEY_signature, text);
     };
     declare(signature);
     try {

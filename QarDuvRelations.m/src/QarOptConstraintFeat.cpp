@@ -7,6 +7,7 @@
 #include "QarParmDictionary.h"
 #include "QarZebRecordChange.h"
 #include "QarZebRelationFeat.h"
+#include "QarZebSetting.h"
 #include "QarZebSpecKeys.h"
 
 #include <cmath>
@@ -32,12 +33,9 @@ class QarOptConstraintFeat : public QarZebRelationFeat, public virtual QarIOptCo
     QarIZebMagnitude_var GetMagnitude() override;
 
     void SetPrecision(double precision) override;
-    double GetPrecision() override { return Attributes() ? Attributes()->GetReal(QARZEB_SPECKEY_cstprecision) : 0; }
+    double GetPrecision() override { return Feature() ? Feature()->GetReal(QARZEB_SPECKEY_cstprecision) : 0; }
     void SetPriority(const unsigned int& priority) override;
-    unsigned int GetPriority() override
-    {
-        return Attributes() ? Attributes()->GetInteger(QARZEB_SPECKEY_cstpriority) : 0;
-    }
+    unsigned int GetPriority() override { return Feature() ? Feature()->GetInteger(QARZEB_SPECKEY_cstpriority) : 0; }
     void SetWeight(double weight) override;
     double GetWeight() override;
 
@@ -105,8 +103,8 @@ void QarOptConstraintFeat::RestoreEvents()
 // Undo and redo give the inputs other values, of which nobody hears. Whoever hears of the evaluation may ask, too.
 QarOptConstraintExpFeat* QarOptConstraintFeat::EvaluatedComparison()
 {
-    if (!Has(BeingEvaluated)) {
-        const During evaluating(*this, BeingEvaluated);
+    if (!evaluation_.isUnderWay) {
+        const QarZebSetting underWay(evaluation_.isUnderWay, true);
         SetOutdated();
         Evaluate();
     }
@@ -155,7 +153,7 @@ QarIZebParm_var QarOptConstraintFeat::GetDistanceParameter()
     const QarIZebType_var type = magnitude ? QarIZebType_var(magnitude) : QarParmDictionary::RealType;
     const QarIZebParm_var parameter = QarIZebParmFactory_var(GetContainer())->CreateParm(type, "DistanceToS");
     parameter->SetUserAccess(QarIZebParm::ParmRead);
-    Attributes()->SetSpecObject(QARZEB_SPECKEY_distance, parameter);
+    Feature()->SetSpecObject(QARZEB_SPECKEY_distance, parameter);
     Append(parameter);
     if (IsUpdated()) TakeDistance(parameter);
     return parameter;
@@ -166,7 +164,7 @@ QarIZebParm_var QarOptConstraintFeat::GetDistanceParameter()
 void QarOptConstraintFeat::SetPrecision(double precision)
 {
     if (!Feature()) return;
-    Attributes()->SetReal(QARZEB_SPECKEY_cstprecision, precision);
+    Feature()->SetReal(QARZEB_SPECKEY_cstprecision, precision);
     if (CanBeEvaluated()) EvaluatedComparison();
     QarZebRecordChange(Feature(), QarZebChangeKind::Change, "OPTCONSTRAINT : Change Precision");
 }
@@ -174,21 +172,21 @@ void QarOptConstraintFeat::SetPrecision(double precision)
 void QarOptConstraintFeat::SetPriority(const unsigned int& priority)
 {
     if (!Feature()) return;
-    Attributes()->SetInteger(QARZEB_SPECKEY_cstpriority, static_cast<int>(priority));
+    Feature()->SetInteger(QARZEB_SPECKEY_cstpriority, static_cast<int>(priority));
     QarZebRecordChange(Feature(), QarZebChangeKind::Change, "OPTCONSTRAINT : Change priority");
 }
 
 void QarOptConstraintFeat::SetWeight(double weight)
 {
     if (!Feature()) return;
-    if (!Attributes()->HasAttribute(QARZEB_SPECKEY_weight)) Feature()->AddAttribute(QARZEB_SPECATTR_weight, TCReal);
-    Attributes()->SetReal(QARZEB_SPECKEY_weight, weight);
+    if (!Feature()->HasAttribute(QARZEB_SPECKEY_weight)) Feature()->AddAttribute(QARZEB_SPECATTR_weight, TCReal);
+    Feature()->SetReal(QARZEB_SPECKEY_weight, weight);
     QarZebRecordChange(Feature(), QarZebChangeKind::Change, "OPTCONSTRAINT : Change Weight");
 }
 
 double QarOptConstraintFeat::GetWeight()
 {
     constexpr double byDefault = 1;
-    const bool isSet = Attributes() && Attributes()->HasValue(QARZEB_SPECKEY_weight);
-    return isSet ? Attributes()->GetReal(QARZEB_SPECKEY_weight) : byDefault;
+    const bool isSet = Feature() && Feature()->HasValue(QARZEB_SPECKEY_weight);
+    return isSet ? Feature()->GetReal(QARZEB_SPECKEY_weight) : byDefault;
 }

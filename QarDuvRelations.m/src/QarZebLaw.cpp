@@ -37,7 +37,7 @@ void QarZebLaw::ExpressionHasChanged()
 void QarZebLaw::MarkEvaluated()
 {
     const auto isVariable = [&](const QarBaseUnknown_var& parameter) {
-        return Attributes()->Locate(QARZEB_SPECKEY_relformalparam, parameter) != 0;
+        return Feature()->Locate(QARZEB_SPECKEY_relformalparam, parameter) != 0;
     };
     const QarListValQarBaseUnknown_var& changed = *ModifiedParms();
     const bool givesSameValues = changed.Size() && std::ranges::all_of(changed, isVariable);
@@ -48,9 +48,9 @@ void QarZebLaw::MarkEvaluated()
 void QarZebLaw::Replace(const QarIZebParm_var& old, const QarIZebParm_var& replacement)
 {
     QarZebRelationPgFeat::Replace(old, replacement);
-    if (!Attributes()) return;
-    if (const int position = Attributes()->Locate(QARZEB_SPECKEY_relformalparam, old))
-        Attributes()->SetObject(QARZEB_SPECKEY_relformalparam, replacement, position);
+    if (!Feature()) return;
+    if (const int position = Feature()->Locate(QARZEB_SPECKEY_relformalparam, old))
+        Feature()->SetObject(QARZEB_SPECKEY_relformalparam, replacement, position);
 }
 
 // The function
@@ -71,7 +71,7 @@ QarIZebSignature_var QarZebLaw::GetDescription()
 bool QarZebLaw::SetsOnlyItsResult() const
 {
     const auto isFormal = [&](const QarBaseUnknown_var& output) {
-        return Attributes()->Locate(QARZEB_SPECKEY_relformalparam, output) != 0;
+        return Feature()->Locate(QARZEB_SPECKEY_relformalparam, output) != 0;
     };
     return std::ranges::all_of(*OutParameters(), isFormal);
 }
@@ -100,7 +100,7 @@ void QarZebLaw::Run(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_v
     if (!text || !self.CheckIsEvaluable()) return;
     QarListValQarBaseUnknown_var parameters = ArgumentParameters();
     for (QarBaseUnknown_var& parameter : parameters) {
-        if (!arguments || !Attributes()->Locate(QARZEB_SPECKEY_relformalparam, parameter)) continue;
+        if (!arguments || !Feature()->Locate(QARZEB_SPECKEY_relformalparam, parameter)) continue;
         const int place = OutParameters()->Locate(parameter) ? result : variable;
         if (place <= arguments->Size()) parameter = (*arguments)[place];
     }
@@ -118,7 +118,7 @@ void QarZebLaw::Run(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_v
 
 QarListValQarBaseUnknown_var* QarZebLaw::GetFormalParameters()
 {
-    auto* formal = QarZeb_ListSpecObjects(Attributes(), QARZEB_SPECKEY_relformalparam, IID_QarIZebParm);
+    auto* formal = QarZeb_ListSpecObjects(Feature(), QARZEB_SPECKEY_relformalparam, IID_QarIZebParm);
     return formal ? formal : new QarListValQarBaseUnknown_var;
 }
 
@@ -131,16 +131,16 @@ void QarZebLaw::FormalParametersHaveChanged(const char* label)
 
 void QarZebLaw::AddFormalParameter(const QarIZebParm_var& parameter)
 {
-    if (!parameter || !Attributes()) return;
-    Attributes()->SetObject(QARZEB_SPECKEY_relformalparam, parameter);
+    if (!parameter || !Feature()) return;
+    Feature()->SetObject(QARZEB_SPECKEY_relformalparam, parameter);
     FormalParametersHaveChanged("Law : Add Formal Parameter");
 }
 
 void QarZebLaw::RemoveFormalParameter(const QarIZebParm_var& parameter)
 {
-    if (!parameter || !Attributes()) return;
-    Attributes()->RemoveElement(QARZEB_SPECKEY_relformalparam,
-                                Attributes()->Locate(QARZEB_SPECKEY_relformalparam, parameter));
+    if (!parameter || !Feature()) return;
+    Feature()->RemoveElement(QARZEB_SPECKEY_relformalparam,
+                             Feature()->Locate(QARZEB_SPECKEY_relformalparam, parameter));
     FormalParametersHaveChanged("Law : Remove Formal Parameter");
     const QarISpecObject_var feature = parameter;
     const bool isOwn = feature && feature->GetFather() == Feature();
@@ -149,11 +149,11 @@ void QarZebLaw::RemoveFormalParameter(const QarIZebParm_var& parameter)
 
 void QarZebLaw::ChangeFormalParameters(const QarListValQarBaseUnknown_var* parameters)
 {
-    if (!Attributes()) return;
-    Attributes()->ClearValue(QARZEB_SPECKEY_relformalparam);
+    if (!Feature()) return;
+    Feature()->ClearValue(QARZEB_SPECKEY_relformalparam);
     if (parameters)
         for (const QarIZebParm_var parameter : *parameters)
-            if (parameter) Attributes()->SetObject(QARZEB_SPECKEY_relformalparam, parameter);
+            if (parameter) Feature()->SetObject(QARZEB_SPECKEY_relformalparam, parameter);
     FormalParametersHaveChanged("Law : Change Formal Parameters");
 }
 

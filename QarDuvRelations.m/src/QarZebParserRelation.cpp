@@ -32,10 +32,10 @@ QarZebParserRelation::QarZebParserRelation(const QarIZebRelationExp_var& relatio
 }
 
 QarZebParserRelation::QarZebParserRelation(const QarIZebRelationExp_var& relation)
-    : QarZebParser(QarZebRelation_var(relation)->Root(), QarCast<QarZebRelationFeat>(relation)->GetNumberedBody(),
+    : QarZebParser(QarZebRelation_var(relation)->Root(), QarCast<QarZebRelationFeat>(relation)->Numbered().GetBody(),
                    ::IsValid(relation)),
       relation_(relation),
-      numbered_(QarCast<QarZebRelationFeat>(relation))
+      numbered_(&QarCast<QarZebRelationFeat>(relation)->Numbered())
 {
 }
 
@@ -63,7 +63,7 @@ static bool HasNumberAtRight(const QarUnicodeString& constraint)
 QarZeb::Boolean QarZebParserRelation::Validate(const QarUnicodeString& text, QarListValQarBaseUnknown_var* candidates)
 {
     return Edit(text, [&]() -> bool {
-        if (numbered_) return numbered_->SetNumberedBody(text);
+        if (numbered_) return numbered_->SetBody(text);
         return relation_->Modify(candidates, text, publisher_, QarZeb::True);
     });
 }

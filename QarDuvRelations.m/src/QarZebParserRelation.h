@@ -32,7 +32,7 @@ class QarZebParserRelation : public QarZebParser
     bool StaysInOneContainer() const;
     void WarnOfLoop() const;
 
-    QarZebRelationFeat* const numbered_ = nullptr; // the relation
+    QarZebNumberedText* const numbered_ = nullptr; // the relation's
     const bool records_ = false;
     bool isEmpty_ = false;
 };

@@ -40,7 +40,7 @@ QarIZebParm_var QarZebRelation::ActivityFacet() const
     QAR_ASSERT(!!p);
     feature_->SetSpecObject(QARZEB_SPECKEY_relactive, p);
     self->Append(p);
-    if (Has(Subscribed)) self->Follow(p);
+    if (IsSubscribed()) self->Follow(p);
     return p;
 }
 
@@ -67,21 +67,20 @@ void QarZebRelation::Follow(const QarIZebParm_var& activity)
                          this);
     own->AddSubscription(events, events->GetDeleteNotification(), &QarZebRelation::RespondingToActivityDeletion, tag,
                          this);
-    Set(Active, IsTrue(activity));
-    Set(FollowsActivity);
+    activity_.isOn = IsTrue(activity);
+    activity_.isFollowed = true;
 }
 
 void QarZebRelation::LeaveActivity()
 {
     if (const QarIZebParm_var activity = ExistingActivity())
         QarISpecEvents_var(feature_)->RemoveInterfaceSubscriptions(activity, tag);
-    Set(FollowsActivity, false);
+    activity_.isFollowed = false;
 }
 
 QarZeb::Boolean QarZebRelation::IsActivated() const
 {
-    if (Has(Activating)) return QarZeb::True;
-    return Has(FollowsActivity) ? Has(Active) : IsTrue(ExistingActivity());
+    return activity_.isFollowed ? activity_.isOn : IsTrue(ExistingActivity());
 }
 
 HRESULT QarZebRelation::IsActivated(int& active)
@@ -113,17 +112,15 @@ HRESULT QarZebRelation::SetActivationStatus(const int& active)
 
 void QarZebRelation::RespondingToActivity(const char*, void*, QarNotification* notification, void*, int)
 {
-    const QarIZebParm_var activity = ExistingActivity();
-    const bool isActive = IsTrue(activity);
-    Set(Active, isActive);
+    activity_.isOn = IsTrue(ExistingActivity());
     const auto* change = QarCast<QarParmNotification>(notification);
     if (QarZebRelationFeatureFactory::nbinit_ && feature_ && change && change->EffectiveChange()) FollowActivity();
 }
 
 void QarZebRelation::FollowActivity()
 {
-    const bool isActive = Has(Active);
-    Set(Postponed, false);
+    const bool isActive = activity_.isOn;
+    activity_.isPostponed = false;
     try {
         if (const std::optional<Obstacle> obstacle = isActive ? TryToActivate() : std::nullopt) {
             if (MayBeSwitchedOff(*obstacle)) return Postpone();
@@ -137,7 +134,7 @@ void QarZebRelation::FollowActivity()
     if (!isActive) QarZebRelationOrder::Sleep(*this);
     const bool isUnderUdf = HasFeaturesInside() && QarZebServices::IsSpecUnderUdF(feature_);
     SetOutParameters(isActive, QarZeb::True);
-    Set(Failed, false);
+    evaluation_.hasFailed = false;
     SetOutdated();
     if (!isUnderUdf && QarJuxServices::IsTemplateInstantiating() == -1 &&
         QarZebParmServices::IsRelEvaluationEnabled() && !QarJuxServices::IsParseForced())
@@ -155,8 +152,8 @@ bool QarZebRelation::MayBeSwitchedOff(const Obstacle& obstacle) const
 
 void QarZebRelation::Postpone()
 {
-    Set(Active, false);
-    Set(Postponed);
+    activity_.isOn = false;
+    activity_.isPostponed = true;
     QarZebRelationOrder::Sleep(*this);
     QarZebWaitingRelations::Add(*this);
 }
@@ -199,14 +196,14 @@ bool QarZebRelation::MayBeActive()
 
 std::optional<QarZebRelation::Obstacle> QarZebRelation::ObstacleAtOutputs()
 {
-    if (!SetOutParameters(QarZeb::True, QarZeb::False)) {
-        Obstacle conflict{QarJUXDuvLoopDetected::Conflict, {}};
-        for (const QarIZebParm_var output : alreadyValuated_)
+    if (Obstacle conflict{QarJUXDuvLoopDetected::Conflict, {}, OutputsOfOthers()}; conflict.outputs.Size()) {
+        for (const QarIZebParm_var output : conflict.outputs)
             if (const QarZebRelation_var driver = QarZebDriverOf(*output)) conflict.others.push_back(driver);
         return conflict;
     }
-    if (!TestParmsNotValuatedByNaming()) return Obstacle{QarJUXDuvLoopDetected::MeasuredConstraint, {}};
-    if (!TestActivityNotValuatedByRelationItself()) return Obstacle{QarJUXDuvLoopDetected::SelfActivity, {}};
+    if (Obstacle measured{QarJUXDuvLoopDetected::MeasuredConstraint}; !TestParmsNotValuatedByNaming(measured.outputs))
+        return measured;
+    if (!TestActivityNotValuatedByRelationItself()) return Obstacle{QarJUXDuvLoopDetected::SelfActivity};
     return {};
 }
 
@@ -219,7 +216,7 @@ std::optional<QarZebRelation::Obstacle> QarZebRelation::LoopAsObstacle() const
 
 void QarZebRelation::TakePlaceAnew()
 {
-    if (!place_.number || Has(Asleep)) return;
+    if (!place_.number || place_.isAsleep) return;
     const bool mayLoop = !QarZebRelationOrder::Enter(*this) || QarZebRelationOrder::HasLoops();
     const std::optional<Obstacle> loop = mayLoop ? LoopAsObstacle() : std::nullopt;
     if (!loop) return;
@@ -231,13 +228,12 @@ void QarZebRelation::TakePlaceAnew()
     }
 }
 
-// With the outputs that others drive, if these are why.
 void QarZebRelation::Report(const Obstacle& obstacle) const
 {
-    const auto& [kind, others] = obstacle;
+    const auto& [kind, others, outputs] = obstacle;
     QarJUXDuvLoopDetected error(QarIZebRelation_var(this), kind,
                                 others.empty() ? QarZebRelation_var() : others.front());
-    error.SetAlreadyValuatedParameters(alreadyValuated_);
+    error.SetAlreadyValuatedParameters(outputs);
     error.Throw();
 }
 
@@ -246,12 +242,12 @@ int QarZebRelation::TestActivityNotValuatedByRelationItself() const
     return !OutParameters()->Locate(ExistingActivity());
 }
 
-int QarZebRelation::TestParmsNotValuatedByNaming()
+int QarZebRelation::TestParmsNotValuatedByNaming(QarListValQarBaseUnknown_var& valuated) const
 {
     for (const QarIZebParm_var output : *OutParameters()) {
         const QarIParmValuator_var valuator = output->Relation();
         if (!valuator || QarIZebRelation_var(valuator)) continue;
-        alreadyValuated_ = {output};
+        valuated = {output};
         return 0;
     }
     return 1;
@@ -278,20 +274,24 @@ bool QarZebRelation::IsTakenByOther(const QarIZebParm_var& output) const
            output->UserAccess() == QarIZebParm::ParmRead;
 }
 
+QarListValQarBaseUnknown_var QarZebRelation::OutputsOfOthers()
+{
+    QarListValQarBaseUnknown_var taken;
+    if (!ComputesOutputs()) return taken;
+    for (const QarIZebParm_var output : *OutParameters())
+        if (QarIsUnloaded(output))
+            FollowProxy(output, false);
+        else if (IsTakenByOther(output))
+            taken.Append(output);
+    return taken;
+}
+
 int QarZebRelation::SetOutParameters(QarZeb::Boolean check, QarZeb::Boolean apply)
 {
-    alreadyValuated_.RemoveAll();
     if (check && !ComputesOutputs()) return 1;
-    const QarListValQarBaseUnknown_var outputs = *OutParameters();
-    if (check)
-        for (const QarIZebParm_var output : outputs) {
-            if (QarIsUnloaded(output))
-                FollowProxy(output, false);
-            else if (IsTakenByOther(output))
-                alreadyValuated_.Append(output);
-        }
-    if (alreadyValuated_.Size()) return 0;
+    if (check && OutputsOfOthers().Size()) return 0;
     if (!apply) return 1;
+    const QarListValQarBaseUnknown_var outputs = *OutParameters();
     for (const QarIZebParm_var output : outputs) {
         if (QarIsUnloaded(output)) continue;
         if (check) {
@@ -317,7 +317,7 @@ void QarZebRelation::TakeOutputs()
 void QarZebRelation::GiveWay()
 {
     const QarOneChange untilAllAreTold;
-    const QarListValQarBaseUnknown_var taken = alreadyValuated_;
+    const QarListValQarBaseUnknown_var taken = OutputsOfOthers();
     Desactivate();
     for (const QarIZebParm_var output : taken)
         if (const QarZebRelation_var driver = output->Relation()) driver->FollowLater(NULL_var);
@@ -340,7 +340,6 @@ std::vector<QarZebRelation_var> QarZebRelation::WayBack() const
         std::size_t from = 0; // which step
     };
 
-    const During activating(*this, Activating);
     std::vector<Step> steps{{this, false}};
     std::unordered_set<const QarZebRelation*> known[2];
     for (std::size_t i = 0; i < steps.size(); ++i) {

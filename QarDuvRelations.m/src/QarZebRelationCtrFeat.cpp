@@ -92,10 +92,9 @@ QarIZebParm_var QarZebRelationCtrFeat::GetWarningMessageParameter()
     if (const QarIZebParm_var existing = OwnParameter(QARZEB_SPECKEY_warning)) return existing;
     const QarIZebParmFactory_var factory = GetContainer();
     if (!factory) return NULL_var;
-    if (!Attributes()->HasAttribute(QARZEB_SPECKEY_warning))
-        Feature()->AddAttribute(QARZEB_SPECATTR_warning, TCReference);
+    if (!Feature()->HasAttribute(QARZEB_SPECKEY_warning)) Feature()->AddAttribute(QARZEB_SPECATTR_warning, TCReference);
     const QarIZebParm_var warning = factory->CreateString("warning", Comment());
-    Attributes()->SetSpecObject(QARZEB_SPECKEY_warning, warning);
+    Feature()->SetSpecObject(QARZEB_SPECKEY_warning, warning);
     Append(warning);
     return warning;
 }

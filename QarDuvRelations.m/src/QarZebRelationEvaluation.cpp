@@ -21,6 +21,7 @@
 #include "QarZebReaders.h"
 #include "QarZebRelationsToUpdate.h"
 #include "QarZebServices.h"
+#include "QarZebSetting.h"
 #include "QarZebSpecKeys.h"
 #include "QarZebSwitches.h"
 #include "QarZebWaitingRelations.h"
@@ -51,13 +52,13 @@ void QarZebRelation::MarkReaders() const
 void QarZebRelation::MarkEvaluated()
 {
     if (!QarJuxServices::IsParseForced()) {
-        Set(Due, false);
-        if (Has(Refused))
+        evaluation_.isDue = false;
+        if (evaluation_.wasRefused)
             SetOutdated(); // the next update tries again, and tells it again
         else if (feature_)
             QarSpecUpdate::TakeAsFollowed(*feature_);
     }
-    Set(Waiting | Failed | Refused, false);
+    evaluation_.isWaiting = evaluation_.hasFailed = evaluation_.wasRefused = false;
     modified_.RemoveAll();
     Tell(GetEvaluateNotification());
 }
@@ -71,12 +72,12 @@ QarZeb::Boolean QarZebRelation::Evaluate()
 
 void QarZebRelation::NoteRefusals()
 {
-    Set(Refused, QarDuvErrorManager::Instance()->ErrorCount(QarJUXDuvValueError::ClassName()) != 0);
+    evaluation_.wasRefused = QarDuvErrorManager::Instance()->ErrorCount(QarJUXDuvValueError::ClassName()) != 0;
 }
 
 QarZeb::Boolean QarZebRelation::IsUpdated()
 {
-    return feature_ && !Has(Due) && !Has(Waiting) && !QarSpecUpdate::IsOutdated(*feature_);
+    return feature_ && !evaluation_.isDue && !evaluation_.isWaiting && !QarSpecUpdate::IsOutdated(*feature_);
 }
 
 void QarZebRelation::SetOutdated()
@@ -116,11 +117,11 @@ void QarZebRelation::FollowLater(const QarIZebParm_var& parameter)
 
 bool QarZebRelation::MustFollow(const QarIZebParm_var& parameter, int keepFeature)
 {
-    Set(Failed, false);
+    evaluation_.hasFailed = false;
     if (parameter) NoteModified(parameter);
     if (IsActivated() && EvaluatesAtOnce()) return true;
     if (keepFeature) {
-        Set(Due); // whoever builds the feature takes it as updated, also after a failure
+        evaluation_.isDue = true; // whoever builds the feature takes it as updated, also after a failure
         return false;
     }
     SetOutdated();
@@ -130,10 +131,12 @@ bool QarZebRelation::MustFollow(const QarIZebParm_var& parameter, int keepFeatur
 
 void QarZebRelation::NoteModified(const QarIZebParm_var& parameter)
 {
+    constexpr int few = 8;
+
     const int size = modified_.Size();
     if (size && modified_[size] == parameter) return;
     modified_.Append(parameter);
-    if (size > 2 * in_.parameters.Size()) modified_.RemoveDuplicates(); // before they are many
+    if (size > few && size > 2 * InParameters()->Size()) modified_.RemoveDuplicates(); // before they are many
 }
 
 bool QarZebRelation::EvaluatesAtOnce() const
@@ -142,20 +145,20 @@ bool QarZebRelation::EvaluatesAtOnce() const
     if (!GetSettings().isSynchronous) return false;
     if (!QarZebParmServices::IsRelEvaluationEnabled() || instantiation == 1) return false;
     if (QarZebNoPropag && !feature_->IsSubTypeOf("RelationSymetric")) return false;
-    return !Has(FeaturesInside) || (instantiation != 0 && !QarZebServices::IsSpecUnderUdF(feature_));
+    return !parameters_.HaveKnownFeatures() || (instantiation != 0 && !QarZebServices::IsSpecUnderUdF(feature_));
 }
 
 void QarZebRelation::EvaluateAtOnce(int keepFeature)
 {
-    Set(Due);
+    evaluation_.isDue = true;
     ForgetWhatItGave();
     if (!keepFeature) UpdateFeature();
     {
-        const During evaluating(*this, BeingEvaluated);
+        const QarZebSetting underWay(evaluation_.isUnderWay, true);
         Evaluate();
     }
-    if (Has(Due) && !keepFeature) { // the next update tries again
-        Set(Due, false);
+    if (evaluation_.isDue && !keepFeature) { // the next update tries again
+        evaluation_.isDue = false;
         SetOutdated();
     }
     for (QarJUXError* recorded : QarDuvErrorManager::Instance()->ErrorList(QarDuvEvaluationError::ClassName())) {
@@ -170,9 +173,9 @@ void QarZebRelation::UpdateFeature()
 {
     const bool isBuilt = !feature_->GetMetaObject()->FindExtensions(IID_QarIBuild).empty();
     if (!isBuilt || QarSpecUpdate::IsReady(*feature_) || !AreInputsUptodate()) return;
-    const During updating(*this, UpdatingItself);
+    const QarZebSetting updating(isUpdatingItself_, true);
     QarSpecUpdate::UpdateItself(*feature_);
-    if (!Has(FeaturesInside)) return;
+    if (!parameters_.HaveKnownFeatures()) return;
     for (const QarISpecObject_var output : *OutParameters()) // also those that it will leave as they are
         if (output && !output->IsUpToDate()) output->SetUpToDate(1);
 }
@@ -205,16 +208,16 @@ void QarZebRelation::MarkOutputs()
 
 void QarZebRelation::HaveTurn()
 {
-    Set(Waiting, false);
-    if (!feature_ || Has(BeingEvaluated)) return;
-    if (Has(Postponed)) {
+    evaluation_.isWaiting = false;
+    if (!feature_ || evaluation_.isUnderWay) return;
+    if (activity_.isPostponed) {
         HaveObstaclesSwitched();
-        Set(Active, IsTrue(ExistingActivity()));
+        activity_.isOn = IsTrue(ExistingActivity());
         return FollowActivity();
     }
     FollowSource();
     if (!IsActivated()) return;
-    if (!Has(Due) && !EvaluatesAtOnce()) return MarkOutputs();
+    if (!evaluation_.isDue && !EvaluatesAtOnce()) return MarkOutputs();
     EvaluateAtOnce(0);
 }
 
@@ -247,7 +250,7 @@ int QarZebRelation::RelationIsUpToDate() const
             const QarIOsmUpdate_var object = behind;
             if ((feature && !feature->IsUpToDate()) || (object && !object->IsUpToDate())) areOwnInputsUpToDate = false;
         }
-        if (relation.Has(FeaturesInside) && !areOwnInputsUpToDate) return 0;
+        if (relation.parameters_.HaveKnownFeatures() && !areOwnInputsUpToDate) return 0;
     }
     return 1;
 }
@@ -302,13 +305,18 @@ void QarZebRelation::EvaluateNext()
 {
     if (!IsActivated()) return;
     if (!IsSynchronous()) return MarkOutputs();
-    Set(Due);
+    evaluation_.isDue = true;
     QarZebWaitingRelations::Add(*this);
 }
 
 void QarZebRelation::HaveTurnNext()
 {
-    if (IsActivated()) IsSynchronous() ? Set(Due) : SetOutdated();
+    if (IsActivated()) {
+        if (IsSynchronous())
+            evaluation_.isDue = true;
+        else
+            SetOutdated();
+    }
     QarZebWaitingRelations::Add(*this);
     QarOneChange::Follow();
 }

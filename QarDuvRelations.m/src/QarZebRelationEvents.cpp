@@ -15,7 +15,6 @@
 #include "QarJuxServices.h"
 #include "QarMsgCatalog.h"
 #include "QarParmNotification.h"
-#include "QarSession.h"
 #include "QarSpecNotification.h"
 #include "QarSpecObjServices.h"
 #include "QarZebContext.h"
@@ -23,9 +22,7 @@
 #include "QarZebExprServices.h"
 #include "QarZebParmFunctions.h"
 #include "QarZebPlaceholder.h"
-#include "QarZebRecordChange.h"
 #include "QarZebRelationFeatureFactory.h"
-#include "QarZebRelationOrder.h"
 #include "QarZebRunningText.h"
 #include "QarZebSwitches.h"
 #include "QarZebWaitingRelations.h"
@@ -34,7 +31,6 @@
 
 namespace
 {
-constexpr int Input = 1, Output = 2;
 constexpr const char* tag = "QarIZebRelation"; // of all subscriptions
 
 bool IsStarted() { return QarZebRelationFeatureFactory::nbinit_ != 0; }
@@ -56,7 +52,7 @@ void QarZebRelation::Tell(const char* event) const
 
 void QarZebRelation::SendChangeVisuNotification()
 {
-    if (!feature_ || Has(DisplayEventsOff) || !QarZebValueServices::AreJUXUIEventsEnabled()) return;
+    if (!feature_ || areDisplayEventsOff_ || !QarZebValueServices::AreJUXUIEventsEnabled()) return;
     Tell(GetChangeVisuNotification());
     if (WasListenedTo()) {
         QarModifNotification modification(feature_);
@@ -77,9 +73,9 @@ void QarZebRelation::ChangeVisuForOut() const
 
 void QarZebRelation::GereCBSurParameters(QarZeb::Boolean on)
 {
-    for (const auto& [list, mode] : {std::pair(&in_, Input), {&out_, Output}}) {
-        const QarListValQarBaseUnknown_var entries = Read(*list).parameters;
-        for (QarIZebParm_var entry : entries) {
+    for (const QarIZebArg::Mode mode : {QarIZebArg::In, QarIZebArg::Out}) {
+        const QarListValQarBaseUnknown_var parameters = parameters_.Of(mode).parameters;
+        for (QarIZebParm_var entry : parameters) {
             QarBaseUnknown_var stored;
             const bool isParameter = UnderlyingSpec(entry, stored);
             if (IsWrapper(entry)) entry = stored;
@@ -111,7 +107,8 @@ void QarZebRelation::InsertCB(const QarIZebParm_var& parameter, int mode, int is
     const QarIParmEvents_var events = parameter;
     if (!events) return;
     own->AddSubscription(events, events->GetDeleteNotification(), &QarZebRelation::RespondingToDeleteNotif, tag, this);
-    const bool isChangeFollowed = mode & Input && !(parameter == ExistingActivity()); // which runs it by itself
+    const bool isChangeFollowed =
+        mode & QarIZebArg::In && !(parameter == ExistingActivity()); // which runs it by itself
     if (isChangeFollowed)
         own->AddSubscription(events, events->GetChangeValueNotification(), &QarZebRelation::RespondingToChangeNotif,
                              tag, this);
@@ -135,7 +132,7 @@ void QarZebRelation::RemoveCB(const QarIZebParm_var& parameter, int, int isParam
 
 void QarZebRelation::RespondingToChangeNotif(const char*, void*, QarNotification* notification, void*, int)
 {
-    if (!IsStarted() || !feature_ || !Has(Subscribed) || !notification) return;
+    if (!IsStarted() || !feature_ || !IsSubscribed() || !notification) return;
     const auto* change = QarCast<QarParmNotification>(notification);
     const QarIZebParm_var parameter = change ? change->GetObject() : QarBaseUnknown_var();
     const bool isChange = parameter && change->EffectiveChange();
@@ -144,7 +141,7 @@ void QarZebRelation::RespondingToChangeNotif(const char*, void*, QarNotification
     if (place_.number && QarIList_var(QarZebExprServices::ObjectIn(parameter)))
         QarZebWaitingRelations::FindPlaceLater(*this);
     FollowLater(parameter);
-    if (Has(Waiting)) return; // shown when it was evaluated
+    if (evaluation_.isWaiting) return; // shown when it was evaluated
     const bool isShown =
         IsSynchronous() || (QarZebNoPropag && UserAccess() == AccessFull && !feature_->IsSubTypeOf("RelationSymetric"));
     if (isShown) ShowEvaluated();
@@ -152,7 +149,7 @@ void QarZebRelation::RespondingToChangeNotif(const char*, void*, QarNotification
 
 void QarZebRelation::RespondingToFeatureUpdateNotif(const char*, void*, QarNotification*, void*, int)
 {
-    if (IsStarted() && feature_ && Has(Subscribed)) ShowEvaluated();
+    if (IsStarted() && feature_ && IsSubscribed()) ShowEvaluated();
 }
 
 // Deletions
@@ -175,8 +172,8 @@ void QarZebRelation::RemoveItself()
 
 void QarZebRelation::OnParameterDeletion(const QarIZebParm_var& parameter)
 {
-    if (!feature_ || !Has(Subscribed) || QarSpecObjServices::WillBeRemoved(feature_)) return;
-    if (const QarBaseUnknown_var publication = PublicationOf(parameter)) return WarnOrDelete(publication);
+    if (!feature_ || !IsSubscribed() || QarSpecObjServices::WillBeRemoved(feature_)) return;
+    if (const QarBaseUnknown_var publication = parameters_.PublicationOf(parameter)) return WarnOrDelete(publication);
     if (!DoWeClone() || ParmIsaPublication(parameter)) {
         UndoCreate(0);
         return QarRedraw(feature_);
@@ -194,7 +191,7 @@ void QarZebRelation::OnParameterDeletion(const QarIZebParm_var& parameter)
 
 void QarZebRelation::RespondingToDeleteFeatureNotif(const char*, void*, QarNotification* notification, void*, int)
 {
-    if (!IsStarted() || !feature_ || !Has(Subscribed)) return;
+    if (!IsStarted() || !feature_ || !IsSubscribed()) return;
     if (QarZebExprServices::IsKind(Type(), QarZebContext::EquivalentDimensionsType)) return;
     if (!DoWeClone()) return UndoCreate(0);
     const auto* deletion = QarCast<QarSpecNotification>(notification);
@@ -202,10 +199,10 @@ void QarZebRelation::RespondingToDeleteFeatureNotif(const char*, void*, QarNotif
     const QarDocument* document = QarZebParmServices::GetDocument(deleted);
     if (!deleted || (document && (document->IsUnderRemove() || document->IsClosing()))) return;
 
-    const bool isOutput = !EntriesOf(out_, deleted).empty();
+    const bool isOutput = !parameters_.EntriesOf(QarIZebArg::Out, deleted).empty();
     if (isOutput && QarZebExprServices::IsKind(Type(), QarZebContext::RelationExpFctType)) return RemoveItself();
     PutPlaceholder(deleted);
-    RemoveCB(NULL_var, isOutput ? Output : Input, 0, deleted);
+    RemoveCB(NULL_var, isOutput ? QarIZebArg::Out : QarIZebArg::In, 0, deleted);
     SendChangeVisuNotification();
     ChangeVisuForOut();
     if (UserAccess() != AccessFull || QarSpecObjServices::WillBeRemoved(feature_)) return;
@@ -213,18 +210,6 @@ void QarZebRelation::RespondingToDeleteFeatureNotif(const char*, void*, QarNotif
     QarJUXDuvInParamWarning(QarGetNlsString("QarZebErrors", "QarJUXDuvInFeatWarning", {Name()}), NULL_var,
                             QarJUXErrorSeverity::Warning, " ")
         .Throw();
-}
-
-std::vector<int> QarZebRelation::EntriesOf(ParameterList& list, const QarISpecObject_var& feature) const
-{
-    const QarListValQarBaseUnknown_var& entries = Read(list).AsStored();
-    std::vector<int> positions;
-    for (int i = 1; i <= entries.Size(); ++i) {
-        QarBaseUnknown_var stored;
-        UnderlyingSpec(entries[i], stored);
-        if (stored == feature) positions.push_back(list.PositionOf(i));
-    }
-    return positions;
 }
 
 // In place of its entries only: others may belong to documents that aren't open.
@@ -236,11 +221,9 @@ void QarZebRelation::PutPlaceholder(const QarISpecObject_var& deleted)
         QarZebMakePlaceholderOfFeature(this, deleted, type ? type : QarZebContext::FeatureType);
     if (!placeholder) return;
     Append(placeholder);
-    for (ParameterList* list : {&in_, &out_}) {
-        for (const int position : EntriesOf(*list, deleted))
-            QarZeb_ReplaceSpecObject(feature_, list->key, placeholder, position);
-        list->Empty();
-    }
+    for (const QarIZebArg::Mode mode : {QarIZebArg::In, QarIZebArg::Out})
+        for (const int position : parameters_.EntriesOf(mode, deleted))
+            parameters_.Replace(mode, position, placeholder);
 }
 
 // Outputs in other documents
@@ -275,71 +258,4 @@ void QarZebRelation::RespondingToUnLoadProxyTarget(const char*, void* publisher,
 void QarZebRelation::RespondingToRemoveContainer(const char*, void*, QarNotification*, void*, int)
 {
     if (IsStarted() && feature_) UndoCreate(0);
-}
-
-// Letting go
-
-void QarZebRelation::UndoCreate(unsigned char keepOutputs)
-{
-    if (!feature_) return;
-    if (Has(Subscribed)) {
-        EmptyLists(); // which may hold a parameter that is gone
-        if (!keepOutputs) SetOutParameters(QarZeb::False, QarZeb::True);
-        const QarListValQarBaseUnknown_var outputs = *OutParameters();
-        GereCBSurParameters(QarZeb::False);
-        for (const QarIParmEvents_var output : outputs)
-            if (output) output->SendChangeVisuNotification();
-        EmptyLists();
-    }
-    LeaveActivity();
-    RemoveSubscriberCallbacks(this, feature_->GetFeatContainer());
-    Set(Subscribed | Waiting | Postponed, false);
-    QarZebRelationOrder::Leave(*this);
-}
-
-// An undo may give it other parameters, or take it away, so it lets go of those that it has.
-void QarZebRelation::SuppressEvents()
-{
-    UndoCreate(0);
-    LeavePublications();
-    QarRedraw(feature_);
-}
-
-// Another document may hold a relation that drives an output by now.
-void QarZebRelation::RestoreEvents()
-{
-    LightRestore();
-    TakeOutputs();
-    if (HasTechnoInside()) feature_->SetUpToDate(0); // what others publish may have changed meanwhile
-    QarRedraw(feature_);
-}
-
-HRESULT QarZebRelation::remove(int closing)
-{
-    if (!feature_) return QarZebDescendants::remove(closing);
-    if (!closing) QarZebRecordChange(feature_, QarZebChangeKind::Deletion, "Suppression relation");
-    if (closing || !IsStarted()) {
-        const bool goesWithParameters = closing && !sessionSubscription_; // which ends what it has to do with them
-        if (!goesWithParameters) {
-            SetOutParameters(QarZeb::False, QarZeb::True);
-            GereCBSurParameters(QarZeb::False);
-        }
-        Set(Subscribed, false);
-        EmptyLists();
-        QarZebRelationOrder::Leave(*this);
-    } else {
-        Tell(GetDeleteNotification());
-        UndoCreate(0);
-    }
-    if (!closing) {
-        const QarISpecObject_var startUp = feature_->GetStartUp(), reference = feature_->GetReference();
-        if (!startUp || !reference || startUp == reference) {
-            ReleaseProxies(in_, "Remove In");
-            ReleaseProxies(out_, "Remove Out");
-        }
-        if (const QarIRedrawEvent_var display = feature_) display->RedrawRemoval();
-    }
-    if (std::exchange(sessionSubscription_, 0)) RemoveSubscriberCallbacks(this, QarSession::GetPtrSession());
-    LeavePublications();
-    return QarZebDescendants::remove(closing);
 }

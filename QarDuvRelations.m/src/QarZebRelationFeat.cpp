@@ -21,6 +21,7 @@
 #include "QarZebProxiesServices.h"
 #include "QarZebRaiseExc.h"
 #include "QarZebRecordChange.h"
+#include "QarZebSetting.h"
 #include "QarZebSignature.h"
 #include "QarZebSpecKeys.h"
 #include "QarZebTreeWalk.h"
@@ -33,15 +34,15 @@ void QarZebRelationFeat::ChangeComponentState(int from, int to)
 {
     text_ = NULL_var;
     bound_ = {};
-    given_ = {};
+    numbered_.reset();
     QarZebRelation::ChangeComponentState(from, to);
 }
 
 // A file may give a relation a text of another kind, which is none.
 QarZebExpressionFeat* QarZebRelationFeat::FindText() const
 {
-    if (!Attributes()) return text_;
-    const QarIZebExpression_var expression = Attributes()->GetSpecObject(QARZEB_SPECKEY_relexpr);
+    if (!Feature()) return text_;
+    const QarIZebExpression_var expression = Feature()->GetSpecObject(QARZEB_SPECKEY_relexpr);
     const bool fits = expression && QarZebExprServices::IsKind(expression->Type(), ExpressionType());
     text_ = fits ? QarCast<QarZebExpressionFeat>(expression) : nullptr;
     return text_;
@@ -49,12 +50,18 @@ QarZebExpressionFeat* QarZebRelationFeat::FindText() const
 
 QarIZebSignature_var QarZebRelationFeat::Signature() { return Text() ? Text()->Signature() : NULL_var; }
 
+QarZebNumberedText& QarZebRelationFeat::Numbered()
+{
+    if (!numbered_) numbered_ = std::make_unique<QarZebNumberedText>(*this);
+    return *numbered_;
+}
+
 // Arguments and parameters
 
 QarZebRelationFeat::Binding& QarZebRelationFeat::BindAnew() const
 {
     const QarIZebSignature_var signature = Text() ? Text()->Signature() : QarIZebSignature_var();
-    const unsigned readings = Readings();
+    const unsigned readings = UsedParameters().Readings();
     if (bound_.readings == readings && bound_.signature == signature) return bound_;
     Binding bound{signature, readings};
     if (const QarListValQarBaseUnknown_var& outputs = *OutParameters(); outputs.Size())
@@ -70,8 +77,8 @@ QarZebRelationFeat::Binding& QarZebRelationFeat::BindAnew() const
         const bool isOwn = IsOwn(argument);
         const int mode = isOwn ? argument->GetMode() : 0;
         bound.own += isOwn;
-        if (mode & QarIZebArg::Out) parameter = OutputAt(++bound.outputs);
-        if (mode & QarIZebArg::In) parameter = InputAt(++bound.inputs);
+        if (mode & QarIZebArg::Out) parameter = UsedParameters().OutputAt(++bound.outputs);
+        if (mode & QarIZebArg::In) parameter = UsedParameters().InputAt(++bound.inputs);
         bound.parameters.Append(parameter);
     }
     return bound_ = std::move(bound);
@@ -118,7 +125,7 @@ static bool IsThere(const QarIZebParm_var& parameter)
 bool QarZebRelationFeat::HasAllParameters() const
 {
     const Binding& bound = Bind();
-    if (AreGiven() && !given_.textFits) return false;
+    if (numbered_ && numbered_->IsAwaited()) return false;
     return bound.signature && InParametersAndPubs()->Size() == bound.inputs &&
            OutParametersAndPubs()->Size() == bound.outputs + ComputesOutput() &&
            std::ranges::count_if(bound.parameters, IsThere) == bound.own;
@@ -173,7 +180,7 @@ void QarZebRelationFeat::Update(const QarIZebExpression_var& expression, QarList
     CheckKind(next);
     if (parameters) CheckParameters(next->Signature(), *parameters);
     if (!present) {
-        Attributes()->SetSpecObject(QARZEB_SPECKEY_relexpr, next);
+        Feature()->SetSpecObject(QARZEB_SPECKEY_relexpr, next);
     } else if (next != present) {
         Text()->Replace(next);
         QarDelete(next);
@@ -186,7 +193,7 @@ void QarZebRelationFeat::TakeUp(const QarListValQarBaseUnknown_var* parameters, 
 {
     if (!Text()) return; // what a file had in its place took the relation along
     {
-        const During quiet(*this, DisplayEventsOff);
+        const QarZebSetting quiet(areDisplayEventsOff_, true);
         ExpressionHasChanged();
         SetParameters(Text()->Signature(), parameters);
     }
@@ -224,7 +231,7 @@ void QarZebRelationFeat::Add(const QarIZebParm_var& parameter, QarIZebArg::Mode 
 void QarZebRelationFeat::ClearParameters()
 {
     ExpressionHasChanged();
-    if (Attributes()) Attributes()->ClearValue(QARZEB_SPECKEY_intermede);
+    if (Feature()) Feature()->ClearValue(QARZEB_SPECKEY_intermede);
     QarZebRelation::ClearParameters();
 }
 
@@ -259,7 +266,7 @@ void QarZebRelationFeat::ProduceParametersToCopy(QarListValQarBaseUnknown_var* p
 {
     const Binding& bound = Bind();
     for (int i = 1; i <= bound.parameters.Size(); ++i) {
-        const QarIZebParm_var parameter = AsStored(bound.parameters[i]);
+        const QarIZebParm_var parameter = UsedParameters().AsStored(bound.parameters[i]);
         if (parameters && parameter) parameters->Append(parameter);
         if (!names) continue;
         const QarUnicodeString name = NameOfCallArgument((*bound.signature->Prototype())[i]);
@@ -267,7 +274,7 @@ void QarZebRelationFeat::ProduceParametersToCopy(QarListValQarBaseUnknown_var* p
     }
     if (names) TellNamesakesApart(bound.parameters, publisher, *names);
     const QarIZebParm_var output = ComputesOutput() ? Output() : QarIZebParm_var();
-    if (parameters && output) parameters->Append(AsStored(output));
+    if (parameters && output) parameters->Append(UsedParameters().AsStored(output));
 }
 
 QarUnicodeString QarZebRelationFeat::ViewBody(const QarIParmPublisher_var& publisher) const
@@ -305,7 +312,7 @@ void QarZebRelationFeat::RemoveCB(const QarIZebParm_var& parameter, int mode, in
 
 void QarZebRelationFeat::RespondingToRenameNotif(const char*, void*, QarNotification*, void*, int)
 {
-    if (!Feature() || !Has(Subscribed)) return;
+    if (!Feature() || !IsSubscribed()) return;
     ExpressionHasChanged();
     ChangeVisuForOut();
     SendChangeVisuNotification();

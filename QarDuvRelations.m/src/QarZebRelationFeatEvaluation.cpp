@@ -136,7 +136,7 @@ namespace
 class Configuration
 {
   public:
-    Configuration(const QarISpecObject_var& feature, bool isKept) : feature_(feature)
+    Configuration(QarSpecObject* feature, bool isKept) : feature_(feature)
     {
         if (!isKept) return;
         QarSoftwareConfiguration* given = nullptr;
@@ -152,7 +152,7 @@ class Configuration
     operator QarSoftwareConfiguration*() const { return configuration_; }
 
   private:
-    const QarISpecObject_var& feature_;
+    QarSpecObject* const feature_;
     QarVar<QarSoftwareConfiguration> configuration_;
     int isNew_ = 0;
 };
@@ -161,7 +161,7 @@ class Configuration
 bool QarZebRelationFeat::Run(QarListValQarBaseUnknown_var& parameters, const QarIZebParm_var& result,
                              QarZebEvalContext::SourceKind kind)
 {
-    const QarISpecObject_var feature = Feature();
+    const QarVar<QarSpecObject> feature = Feature();
     const Configuration configuration(feature, bound_.keepsConfiguration);
     QarZebEvalContextImpl context(*this, kind);
     context.SetConfiguration(configuration);
@@ -174,7 +174,7 @@ bool QarZebRelationFeat::Run(QarListValQarBaseUnknown_var& parameters, const Qar
     const QarZebRunningText running(*feature, isCalled ? QarZebRunningText::Call : QarZebRunningText::Event);
     const QarJournalPause journalPause;
     Text()->Run(&parameters, result, &context);
-    if (Attributes() && !context.NoChange()) WriteIntermediates(former, kept); // it may be deleted by now
+    if (Feature() && !context.NoChange()) WriteIntermediates(former, kept); // it may be deleted by now
     NoteRefusals();
     return !QarDuvErrorManager::Instance()->ErrorCount(QarDuvEvaluationError::ClassName());
 }
@@ -183,7 +183,7 @@ QarZeb::Boolean QarZebRelationFeat::CheckMagnitude()
 {
     const bool isEvaluable = Bind().isChecked && !QarJuxServices::IsTemporarilyBroken(Feature());
     if (!isEvaluable && !CanBeEvaluated()) return QarZeb::False;
-    if (QarZebParmServices::IsRelEvaluationEnabled() && !Has(Failed)) Evaluate();
+    if (QarZebParmServices::IsRelEvaluationEnabled() && !evaluation_.hasFailed) Evaluate();
     const QarZebEvalContextImpl context(this, QarZebEvalContext::SourceExpression);
     const QarErrorScope errors(QarErrorScope::HandOn, &context);
     QarIZebMKSUnit_var unit;
@@ -194,7 +194,7 @@ void QarZebRelationFeat::TellFailureAgain()
 {
     if (!Feature() || IsUpdated() || !IsActivated() || !IsSynchronous()) return;
     for (const QarIZebParm_var input : *InParameters()) QarZebWaitingRelations::RunBefore(input);
-    if (Has(Waiting)) return; // it evaluates next, and tells by itself
+    if (evaluation_.isWaiting) return; // it evaluates next, and tells by itself
     if (ExpressionType() == QarZebContext::ProgramType || HasIntermediates()) return;
     if (HasAllParameters() && CheckIsEvaluable()) Try();
 }
@@ -206,17 +206,17 @@ int QarZebRelationFeat::HasIntermediates() { return GetSettings().hasIntermediat
 void QarZebRelationFeat::ReadIntermediates(QarListValQarBaseUnknown_var& features) const
 {
     if (!GetSettings().hasIntermediates) return;
-    const int size = Attributes()->GetListSize(QARZEB_SPECKEY_intermede);
-    for (int i = 1; i <= size; ++i) features.Append(Attributes()->GetSpecObject(QARZEB_SPECKEY_intermede, i));
+    const int size = Feature()->GetListSize(QARZEB_SPECKEY_intermede);
+    for (int i = 1; i <= size; ++i) features.Append(Feature()->GetSpecObject(QARZEB_SPECKEY_intermede, i));
 }
 
 QarZeb::Boolean QarZebRelationFeat::Keep(const QarISpecObject_var& feature)
 {
     if (!QarJuxServices::DoNotKeep()) {
         if (!feature || feature->GetFather()) return QarZeb::True;
-        if (Attributes()) Attributes()->SetSpecObject(QARZEB_SPECKEY_intermede, feature);
+        if (Feature()) Feature()->SetSpecObject(QARZEB_SPECKEY_intermede, feature);
     }
-    Set(FeaturesInside);
+    NoteFeatureInside();
     return QarZeb::True;
 }
 
@@ -224,15 +224,15 @@ void QarZebRelationFeat::WriteIntermediates(const QarListValQarBaseUnknown_var& 
                                             const QarListValQarBaseUnknown_var& kept)
 {
     const bool isOneForOne = former.Size() == kept.Size();
-    if (!isOneForOne) Attributes()->ClearValue(QARZEB_SPECKEY_intermede);
+    if (!isOneForOne) Feature()->ClearValue(QARZEB_SPECKEY_intermede);
     for (int i = 1; i <= kept.Size(); ++i) {
         const QarISpecObject_var feature = kept[i];
         if (!isOneForOne)
-            Attributes()->SetSpecObject(QARZEB_SPECKEY_intermede, feature);
+            Feature()->SetSpecObject(QARZEB_SPECKEY_intermede, feature);
         else if (former[i] != kept[i] && feature && !feature->GetFather())
-            Attributes()->SetSpecObject(QARZEB_SPECKEY_intermede, feature, i);
+            Feature()->SetSpecObject(QARZEB_SPECKEY_intermede, feature, i);
     }
-    if (kept.Size()) Set(FeaturesInside);
+    if (kept.Size()) NoteFeatureInside();
 }
 
 namespace
@@ -269,12 +269,12 @@ class ShownInputs
 void QarZebRelationFeat::ClearIntermediates()
 {
     if (!HasIntermediates()) return;
-    for (int i = Attributes()->GetListSize(QARZEB_SPECKEY_intermede); i > 0; --i) {
-        const QarISpecObject_var feature = Attributes()->GetSpecObject(QARZEB_SPECKEY_intermede, i);
+    for (int i = Feature()->GetListSize(QARZEB_SPECKEY_intermede); i > 0; --i) {
+        const QarISpecObject_var feature = Feature()->GetSpecObject(QARZEB_SPECKEY_intermede, i);
         const ShownInputs inputs(feature);
         if (feature) Feature()->Remove(feature);
     }
-    Attributes()->ClearValue(QARZEB_SPECKEY_intermede);
+    Feature()->ClearValue(QARZEB_SPECKEY_intermede);
 }
 
 // The versions of its algorithms
@@ -324,8 +324,8 @@ HRESULT QarZebRelationFeat::IntegrateToUpdate(int on)
 
 int QarZebRelationFeat::IsIntegratedToUpdate()
 {
-    if (!Attributes()) return 0;
-    if (Attributes()->HasValue(QARZEB_SPEZEBY_relIntegratedToUpdate))
-        return Attributes()->GetBoolean(QARZEB_SPEZEBY_relIntegratedToUpdate);
+    if (!Feature()) return 0;
+    if (Feature()->HasValue(QARZEB_SPEZEBY_relIntegratedToUpdate))
+        return Feature()->GetBoolean(QARZEB_SPEZEBY_relIntegratedToUpdate);
     return QarJuxServices::HasInLinkToRelationForUpdate(this);
 }

@@ -34,7 +34,7 @@ QarZebParsedBody QarZebRelationFeat::Parse(const QarListValQarBaseUnknown_var* c
 
 QarZebParsedBody QarZebRelationFeat::ReadText(QarZebMajordomeParm& names, const QarUnicodeString& body) const
 {
-    return {*QarZebRelationKind::Find(ExpressionType()), names, AsStored(Output()), body};
+    return {*QarZebRelationKind::Find(ExpressionType()), names, UsedParameters().AsStored(Output()), body};
 }
 
 QarZeb::Boolean QarZebRelationFeat::Modify(QarListValQarBaseUnknown_var* candidates, const QarUnicodeString& body,
@@ -54,7 +54,7 @@ bool QarZebRelationFeat::TakeText(const QarZebParsedBody& parsed)
     if (isFirstText) {
         auto* factory = QarZebRelationFactory::Of(GetContainer());
         if (!factory) return false;
-        Attributes()->SetSpecObject(QARZEB_SPECKEY_relexpr, factory->CreateExpression(ExpressionType(), parsed.term));
+        Feature()->SetSpecObject(QARZEB_SPECKEY_relexpr, factory->CreateExpression(ExpressionType(), parsed.term));
     } else {
         Text()->Replace(parsed.term);
     }
@@ -92,7 +92,7 @@ QarZeb::Boolean QarZebRelationFeat::NeedAnUpgrade()
 void QarZebRelationFeat::Restore()
 {
     if (!Feature()) return;
-    if (!LivesForItself(Feature())) return Set(Subscribed, false);
+    if (!LivesForItself(Feature())) return SetSubscribed(false);
     ExpressionHasChanged();
     if (Text()) Text()->Replace(QarIZebTerm_var());
     QarZebRelation::Restore();

@@ -10,7 +10,7 @@ class QarZebRelationOrder::Before : public QarZebRelationNeighbours::Drivers
 {
   public:
     explicit Before(const QarZebRelation& relation)
-        : Drivers(relation, !relation.Has(QarZebRelation::Asleep), !relation.Has(QarZebRelation::LeadsToSwitch))
+        : Drivers(relation, !relation.place_.isAsleep, !relation.place_.leadsToSwitch)
     {
     }
 };
@@ -30,8 +30,7 @@ class QarZebRelationOrder::Behind : public QarZebRelationNeighbours::Dependents
     QarZebRelation* Next()
     {
         QarZebRelation* next = Dependents::Next();
-        while (next && next->Has(IsSwitched() ? QarZebRelation::LeadsToSwitch : QarZebRelation::Asleep))
-            next = Dependents::Next();
+        while (next && (IsSwitched() ? next->place_.leadsToSwitch : next->place_.isAsleep)) next = Dependents::Next();
         return next;
     }
 };
@@ -111,16 +110,14 @@ void QarZebRelationOrder::Sleep(QarZebRelation& relation)
             if (next->place_.number) return true;
         return false;
     };
-    if (!relation.Has(QarZebRelation::Subscribed) || !mayBeSwitched()) return;
+    if (!relation.IsSubscribed() || !mayBeSwitched()) return;
     FallAsleep(relation);
     FindPlaces(relation);
 }
 
 void QarZebRelationOrder::FallAsleep(QarZebRelation& relation)
 {
-    if (relation.Has(QarZebRelation::Asleep)) return;
-    relation.Set(QarZebRelation::Asleep);
-    QarZebSleepingWriters::Add(relation);
+    if (!std::exchange(relation.place_.isAsleep, true)) QarZebSleepingWriters::Add(relation);
 }
 
 // Also for those that it may switch on from now on, and that may switch on others.
@@ -131,7 +128,7 @@ bool QarZebRelationOrder::FindPlaces(QarZebRelation& relation)
     while (!switchedOff.empty()) {
         QarZebRelation& next = *switchedOff.back();
         switchedOff.pop_back();
-        if (next.place_.number || !next.Has(QarZebRelation::Subscribed)) continue;
+        if (next.place_.number || !next.IsSubscribed()) continue;
         FallAsleep(next);
         FindPlace(next, switchedOff);
     }
@@ -145,7 +142,7 @@ bool QarZebRelationOrder::FindPlace(QarZebRelation& relation, std::vector<QarZeb
     while (!fits) {
         PutAfter(relation, bounds.lastDriver);
         if (!LetSwitchGiveWay(relation)) {
-            relation.Set(QarZebRelation::ClosesLoop);
+            relation.place_.closesLoop = true;
             ++loops_;
             break;
         }
@@ -153,7 +150,7 @@ bool QarZebRelationOrder::FindPlace(QarZebRelation& relation, std::vector<QarZeb
         bounds = Bounds(relation);
         fits = Put(relation, bounds);
     }
-    if (relation.Has(QarZebRelation::Waiting)) ++changes_;
+    if (relation.evaluation_.isWaiting) ++changes_;
     switchedOff.insert(switchedOff.end(), bounds.switchedOff.begin(), bounds.switchedOff.end());
     return fits && !bounds.isOwnDependent;
 }
@@ -171,7 +168,7 @@ bool QarZebRelationOrder::LetSwitchGiveWay(QarZebRelation& relation)
             if (isNew) steps.push_back({next, i, isSwitched, isThroughSwitch});
             if (next != &relation || !isThroughSwitch) continue;
             QarZebRelation& untied = ChooseUntied(steps);
-            untied.Set(QarZebRelation::LeadsToSwitch);
+            untied.place_.leadsToSwitch = true;
             Untied().push_back(&untied);
             mayBeTied_ = true;
             return true;
@@ -189,7 +186,7 @@ QarZebRelation& QarZebRelationOrder::ChooseUntied(const std::vector<Step>& steps
         if (!steps[i].isSwitched) continue;
         QarZebRelation& switched = *steps[i].relation;
         if (LeadsByValues(switched, *steps[steps[i].from].relation)) return switched;
-        if (!chosen || switched.Has(QarZebRelation::Asleep)) chosen = &switched;
+        if (!chosen || switched.place_.isAsleep) chosen = &switched;
     }
     return *chosen;
 }
@@ -266,8 +263,7 @@ bool QarZebRelationOrder::MakeRoom(QarZebRelation& relation, QarZebRelation& las
 
 void QarZebRelationOrder::Leave(QarZebRelation& relation)
 {
-    if (relation.Has(QarZebRelation::Asleep)) QarZebSleepingWriters::Remove(relation);
-    relation.Set(QarZebRelation::Asleep, false);
+    if (std::exchange(relation.place_.isAsleep, false)) QarZebSleepingWriters::Remove(relation);
     TakeAway(relation);
 }
 
@@ -275,13 +271,12 @@ void QarZebRelationOrder::TakeAway(QarZebRelation& relation)
 {
     if (!relation.place_.number) return;
     TakeOut(relation);
-    if (relation.Has(QarZebRelation::LeadsToSwitch)) std::erase(Untied(), &relation);
+    if (std::exchange(relation.place_.leadsToSwitch, false)) std::erase(Untied(), &relation);
     mayBeTied_ = !Untied().empty(); // the way to the switch may have led through this one
-    if (relation.Has(QarZebRelation::ClosesLoop)) {
+    if (std::exchange(relation.place_.closesLoop, false)) {
         --loops_;
         isDoubtful_ = true; // what came meanwhile may stand anywhere
     }
-    relation.Set(QarZebRelation::LeadsToSwitch | QarZebRelation::ClosesLoop, false);
 }
 
 bool QarZebRelationOrder::HasLoops()
@@ -330,7 +325,9 @@ void QarZebRelationOrder::PutBetween(QarZebRelation& relation, QarZebRelation* b
     const std::uint64_t from = before ? before->place_.number : 0, to = after ? after->place_.number : all;
     const std::uint64_t half = (to - from) / 2, step = before && after ? half : std::min(half, farthest);
     const std::uint64_t number = !before && !after ? half : after ? to - step : from + step;
-    relation.place_ = {before, after, number};
+    relation.place_.before = before;
+    relation.place_.after = after;
+    relation.place_.number = number;
     (before ? before->place_.after : first_) = &relation;
     (after ? after->place_.before : last_) = &relation;
     if (number == from || number == to) SpreadAround(relation);
@@ -338,9 +335,11 @@ void QarZebRelationOrder::PutBetween(QarZebRelation& relation, QarZebRelation* b
 
 void QarZebRelationOrder::TakeOut(QarZebRelation& relation)
 {
-    const auto [before, after, number] = std::exchange(relation.place_, {});
-    (before ? before->place_.after : first_) = after;
-    (after ? after->place_.before : last_) = before;
+    QarZebRelation::Place& place = relation.place_;
+    (place.before ? place.before->place_.after : first_) = place.after;
+    (place.after ? place.after->place_.before : last_) = place.before;
+    place.before = place.after = nullptr;
+    place.number = 0;
 }
 
 // Gives new numbers to as many neighbours as it takes until there is room between them: the more, the less densely they

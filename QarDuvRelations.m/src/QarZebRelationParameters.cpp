@@ -1,260 +1,260 @@
-#include "QarZebRelation.h"
+#include "QarZebRelationParameters.h"
 
-#include "QarDocument.h"
-#include "QarDuvEvaluationError.h"
-#include "QarIList.h"
-#include "QarIPrdPLMPersistency.h"
-#include "QarIProxyObject.h"
-#include "QarIRelativeParameter.h"
+#include "QarISpecAttrTechno.h"
 #include "QarIZebKnowledgeMorlanLink.h"
-#include "QarIZebLinkableAtom.h"
-#include "QarIZebRelationExp.h"
-#include "QarIZebType.h"
 #include "QarJuxServices.h"
-#include "QarMsgCatalog.h"
-#include "QarSwitchGuard.h"
-#include "QarZebDrivers.h"
+#include "QarSession.h"
 #include "QarZebParmFunctions.h"
-#include "QarZebProxiesServices.h"
-#include "QarZebRaiseExc.h"
+#include "QarZebParmTechno.h"
+#include "QarZebRelation.h"
 #include "QarZebSpecKeys.h"
-#include "QarZebSwitches.h"
 
 #include <algorithm>
-#include <string_view>
+#include <unordered_set>
 
-// What becomes of the inputs and outputs: adding, removing, replacing.
-
-namespace
+QarIZebParm_var QarZebBehindLink(const QarIZebParm_var& parameter)
 {
-constexpr int Input = 1, Output = 2;
-constexpr const char* proxyOwner = "Knowledge Relation";
-
-// A managed product that is not in the vault yet.
-bool IsUnsaved(const QarILinkableObject_var& object)
-{
-    QarDocument* document = object ? object->GetDocument() : nullptr;
-    if (!document || document->IsA() != std::string_view("QarProduct")) return false;
-    const QarIPrdPLMPersistency_var product = document;
-    int managed = 0, vault = 0;
-    if (!product) return false;
-    product->GetProductState(managed);
-    product->GetVaultState(vault);
-    return managed && vault == 1;
-}
-} // namespace
-
-// What is stored for the parameter: its proxy, when it lies in another document, or a link of data management. Null
-// when it can't be used; the user is told why.
-QarBaseUnknown_var QarZebRelation::Storable(const QarIZebParm_var& parameter, bool isParameter,
-                                            const QarBaseUnknown_var& stored, QarIZebArg::Mode mode)
-{
-    const auto refuse = [&](const char* key) {
-        const QarUnicodeString text = QarGetNlsString("QarDuvEvaluationErrors", key, {parameter->Name()});
-        QarDuvSLCreationError(QarIZebNaming_var(this), text).Throw();
-        return QarBaseUnknown_var();
-    };
-    if (SUCCEEDED(QarZebParmServices::IsAExternalLink(feature_, stored))) {
-        const auto direction = mode == QarIZebArg::In ? QarIZebKnowledgeMorlanLinkFactory::LinkInput
-                                                      : QarIZebKnowledgeMorlanLinkFactory::LinkOther;
-        const QarBaseUnknown_var link = QarJuxServices::CreateSemanticLink(feature_, parameter, direction);
-        return link ? link : refuse("SemLinkNotSupported");
-    }
-    if (IsUnsaved(stored)) return refuse("PointedDocumentNotSavedInVault");
-    if (QarZebProxyParameters || !isParameter || QarZeb_IsTechno(parameter)) return stored;
-    if (!QarJuxServices::IsProxyiable(feature_, parameter)) return stored;
-    const QarIZebParm_var proxy = QarJuxServices::CreateProxyFromParameter(feature_, parameter);
-    return proxy ? QarBaseUnknown_var(proxy) : stored;
+    const auto* link = parameter ? QarCast<QarZebParmTechno>(parameter->GetImpl()) : nullptr;
+    return link ? link->GetFinalParameter() : parameter;
 }
 
-void QarZebRelation::Add(const QarIZebParm_var& parameter, QarIZebArg::Mode mode)
+// What was read
+
+void QarZebRelationParameters::List::Empty()
 {
-    if (!parameter || !feature_) return;
-    Desactivate();
-    QarBaseUnknown_var object;
-    const bool isParameter = UnderlyingSpec(parameter, object);
-    const QarBaseUnknown_var stored = Storable(parameter, isParameter, object, mode);
-    if (!stored) return;
-    if (!InParameters()->Size() && !OutParameters()->Size()) Set(Subscribed);
-    if (mode & QarIZebArg::In) StoreEntry(in_, stored, "QarZebRelation Add In");
-    if (mode & QarIZebArg::Out) StoreEntry(out_, stored, "QarZebRelation Add Out");
-    if (QarIRelativeParameter_var(stored)) feature_->SetSpecObject(QARZEB_SPECKEY_relcomp, stored);
-    WatchDocumentOf(BehindLink(parameter));
-    const QarIZebParm_var behindLink = QarJuxServices::getParmFromSemanticLink(stored, feature_);
-    InsertCB(BehindLink(behindLink ? behindLink : parameter), mode, isParameter, stored);
-    TellPublicationOf(parameter);
+    parameters.RemoveAll();
+    positions_.clear();
+    published_.reset();
+    entries_ = -1;
+    isComplete_ = false;
 }
 
-void QarZebRelation::StoreEntry(ParameterList& list, const QarBaseUnknown_var& stored, const char* reason)
+void QarZebRelationParameters::List::NotePosition(int position)
 {
-    const bool isRead = list.entries == CountEntries(list) && list.isComplete;
-    QarZeb_SetSpecObject(feature_, list.key, stored, 0);
-    if (const QarIProxyObject_var proxy = stored) QarZebProxiesServices::AddRefProxy(proxy, proxyOwner, reason);
+    const int place = AsStored().Size() + 1;
+    if (positions_.empty() && position == place) return;
+    while (static_cast<int>(positions_.size()) < place - 1)
+        positions_.push_back(static_cast<int>(positions_.size()) + 1);
+    positions_.push_back(position);
+}
+
+void QarZebRelationParameters::List::Drop(int place)
+{
+    for (int i = static_cast<int>(positions_.size()) + 1; i <= parameters.Size(); ++i) positions_.push_back(i);
+    positions_.erase(positions_.begin() + place - 1);
+    for (QarListValQarBaseUnknown_var* list : {&parameters, &published_->stored, &published_->publications})
+        list->RemovePosition(place);
+    isComplete_ = false;
+}
+
+void QarZebRelationParameters::Forget()
+{
+    in_.Empty();
+    out_.Empty();
     all_.RemoveAll();
     allAsStored_.RemoveAll();
-    if (!isRead) return;
-    ReadEntry(list, ++list.entries); // the others stay as they are
+    haveFeatures_ = false;
+}
+
+// Reading
+
+QarZebRelationParameters::List& QarZebRelationParameters::ReadIfChanged(List& list) const
+{
+    const QarIZebArg::Mode mode = &list == &in_ ? QarIZebArg::In : QarIZebArg::Out;
+    list.version_ = feature_ ? feature_->VersionOfAttributes() : 0;
+    const int entries = CountEntries(mode);
+    const unsigned session = QarSession::GetPtrSession()->Changes();
+    const bool dependsOnSession = !list.isComplete_ || mayBeElsewhere_;
+    const bool isKnown = list.entries_ == entries && (!dependsOnSession || list.session_ == session);
+    if (isKnown && (areWatched_ || std::ranges::none_of(list.parameters, &QarBaseUnknown::IsNull))) return list;
+    list.Empty();
     ++readings_;
+    all_.RemoveAll();
+    allAsStored_.RemoveAll();
+    list.entries_ = entries;
+    list.session_ = session;
+    list.isComplete_ = true;
+    for (int position = 1; position <= entries; ++position) ReadEntry(mode, position);
+    return list;
 }
 
-// Removing
-
-// The same parameter may stand in another place, too.
-void QarZebRelation::LetGo(const QarIZebParm_var& parameter, int mode, bool isParameter,
-                           const QarBaseUnknown_var& stored)
+void QarZebRelationParameters::ReadEntry(Mode mode, int position) const
 {
-    RemoveCB(parameter, mode, isParameter, stored);
-    for (const auto& [list, other] : {std::pair(&in_, Input), {&out_, Output}})
-        if (Locate(*list, stored)) InsertCB(parameter, other, isParameter, stored);
-}
-
-void QarZebRelation::Suppress(const QarIZebParm_var& given)
-{
-    if (!given || !feature_) return;
-    const QarIZebParm_var parameter = BehindLink(given);
-    const bool wasActive = IsActivated();
-    QarBaseUnknown_var stored;
-    const bool isParameter = UnderlyingSpec(parameter, stored);
-    Desactivate();
-    EmptyLists();
-    const auto remove = [&](const QarBaseUnknown_var& object) {
-        bool isThere = false;
-        for (const auto& [list, mode, reason] :
-             {std::tuple(&in_, Input, "Suppress In"), {&out_, Output, "Suppress Out"}})
-            if (const int position = Locate(*list, object)) {
-                feature_->RemoveElement(list->key, position);
-                list->Empty();
-                LetGo(parameter, mode, isParameter, object);
-                QarZebProxiesServices::ReleaseProxy(object, proxyOwner, reason);
-                isThere = true;
-            }
-        return isThere;
+    const auto behindLink = [&](const QarBaseUnknown_var& object) {
+        if (!QarIZebKnowledgeMorlanLink_var(object)) return object;
+        return QarBaseUnknown_var(QarJuxServices::getParmFromSemanticLink(object, feature_));
     };
-    if (!remove(stored))
-        if (const QarIZebKnowledgeMorlanLink_var link = LocatePointingSemLink(parameter)) remove(link);
-    EmptyLists();
-    RenewPublications();
-    if (wasActive) Activate();
+    List& list = ListOf(mode);
+    QarBaseUnknown_var stored, shown;
+    QarJuxServices::GetParameter(stored, feature_, KeyOf(mode), position);
+    const QarIZebParm_var own = stored, published = QarZebBehindLink(own);
+    const bool isLink = published != own;
+    if (own)
+        shown = published;
+    else
+        QarJuxServices::GetParameterFromPublication(shown, stored);
+    shown = behindLink(shown);
+    QarIZebParm_var parameter;
+    const QarZeb::Boolean isParameter = QarZebRelation::ParameterFromSpec(shown, parameter);
+    haveFeatures_ |= shown && !isParameter;
+    list.isComplete_ &= !!parameter;
+    if (!parameter) return;
+
+    if (isLink && !list.published_) list.published_.reset(new List::Published{list.parameters, list.parameters});
+    list.NotePosition(position);
+    list.parameters.Append(parameter);
+    if (!list.published_) return;
+    QarBaseUnknown_var publication = parameter;
+    if (isLink) QarJuxServices::GetParameterPublication(publication, feature_, KeyOf(mode), position);
+    list.published_->stored.Append(isLink ? stored : QarBaseUnknown_var(parameter));
+    list.published_->publications.Append(publication);
 }
 
-void QarZebRelation::ClearParameters()
+QarIZebParm_var QarZebRelationParameters::At(const List& list, int position) const
 {
-    if (!feature_) return;
-    Desactivate();
-    SetOutParameters(QarZeb::False, QarZeb::True);
-    GereCBSurParameters(QarZeb::False);
-    for (const auto& [list, reason] : {std::pair(&in_, "Clear In"), {&out_, "Clear Out"}}) {
-        ReleaseProxies(*list, reason);
-        feature_->ClearValue(list->key);
+    int place = position;
+    if (!list.positions_.empty()) {
+        const auto found = std::ranges::lower_bound(list.positions_, position);
+        if (found == list.positions_.end() || *found != position) return NULL_var;
+        place = static_cast<int>(found - list.positions_.begin()) + 1;
     }
-    EmptyLists();
-    LeavePublications();
-    ClearRelativeParameters();
-    const QarSwitchGuard quiet(QarJUXMessages, 0);
-    feature_->RemoveAttribute(QARZEB_SPECATTR_semlinks);
+    return place >= 1 && place <= list.parameters.Size() ? list.parameters[place] : QarBaseUnknown_var();
 }
 
-void QarZebRelation::ReleaseProxies(const ParameterList& list, const char* reason)
+QarListValQarBaseUnknown_var* QarZebRelationParameters::All() const
 {
-    for (int position = 1; position <= CountEntries(list); ++position)
-        if (const QarBaseUnknown_var stored = feature_->GetObject(list.key, position))
-            QarZebProxiesServices::ReleaseProxy(stored, proxyOwner, reason);
+    const QarListValQarBaseUnknown_var &in = In().parameters, &out = Out().parameters;
+    if (all_.Size() || (!in.Size() && !out.Size())) return &all_;
+    QarListValQarBaseUnknown_var outputs = out;
+    outputs.RemoveDuplicates();
+    std::unordered_set<const QarBaseUnknown*> known;
+    for (const QarBaseUnknown_var& output : outputs) known.insert(output->Identity());
+    for (const QarBaseUnknown_var& input : in)
+        if (!known.contains(input->Identity())) all_.Append(input);
+    for (const QarBaseUnknown_var& output : outputs) all_.Append(output);
+    return &all_;
 }
 
-QarIZebKnowledgeMorlanLink_var QarZebRelation::LocatePointingSemLink(const QarIZebParm_var& parameter) const
+QarListValQarBaseUnknown_var* QarZebRelationParameters::AllAsStored() const
 {
-    const QarISpecAttrKey_var key = feature_->GetKey(QARZEB_SPECATTR_semlinks);
-    const int size = key ? feature_->GetListSize(key) : 0;
-    for (int position = 1; position <= size; ++position) {
-        const QarIZebKnowledgeMorlanLink_var link = feature_->GetSpecObject(key, position);
-        if (link && QarJuxServices::getParmFromSemanticLink(link, feature_) == parameter) return link;
-    }
+    const QarListValQarBaseUnknown_var &in = In().AsStored(), &out = Out().AsStored();
+    if (allAsStored_.Size()) return &allAsStored_;
+    allAsStored_ = in;
+    for (const QarBaseUnknown_var& output : out) allAsStored_.Append(output);
+    allAsStored_.RemoveDuplicates();
+    return &allAsStored_;
+}
+
+bool QarZebRelationParameters::HaveDeletedFeatures() const
+{
+    const auto isDeleted = [](const QarIZebParm_var& parameter) {
+        QarBaseUnknown_var object;
+        QarJuxServices::UnderlyingSpec(parameter, object);
+        return QarJuxServices::IsaDeletedFeature(object) != 0;
+    };
+    return HaveFeatures() &&
+           (std::ranges::any_of(in_.parameters, isDeleted) || std::ranges::any_of(out_.parameters, isDeleted));
+}
+
+// Publications
+
+QarIZebParm_var QarZebRelationParameters::AsStored(const QarIZebParm_var& parameter) const
+{
+    for (List* list : {&In(), &Out()})
+        if (const int place = list->published_ ? list->parameters.Locate(parameter) : 0) return list->AsStored()[place];
+    return parameter;
+}
+
+QarBaseUnknown_var QarZebRelationParameters::PublicationOf(const QarIZebParm_var& parameter) const
+{
+    for (const List* list : {&In(), &Out()})
+        if (const int place = list->published_ ? list->parameters.Locate(parameter) : 0;
+            place && QarZeb_IsTechno(list->published_->stored[place]))
+            return list->published_->publications[place];
     return NULL_var;
 }
 
-// Relative parameters
-
-void QarZebRelation::ClearRelativeParameters()
+// The lists aren't read anew: other links may still have the old path, and would not be found.
+bool QarZebRelationParameters::ChangePaths(const QarBaseUnknown_var& publication,
+                                           const std::function<QarUnicodeString(const QarUnicodeString&)>& change)
 {
-    QarListValQarISpecObject_var relative;
-    QarZebDescendants::GetDirectChildren(QarIRelativeParameter::ClassName(), relative);
-    for (const QarISpecObject_var& parameter : relative) feature_->RemoveSpecObject(QARZEB_SPECKEY_relcomp, parameter);
-}
-
-// They are found from where the first output lies.
-void QarZebRelation::RestoreRelativeParameters()
-{
-    Set(Prepared, false);
-    QarListValQarISpecObject_var relative;
-    QarZebDescendants::GetDirectChildren(QarIRelativeParameter::ClassName(), relative);
-    if (!relative.Size() || !OutParameters()->Size()) return;
-    const QarIParmPublisher_var place = QarZeb_GetFather((*OutParameters())[1]);
-    if (!place) return;
-    for (const QarIRelativeParameter_var parameter : relative) parameter->SetContext(place);
-}
-
-// Replacing
-
-void QarZebRelation::Replace(const QarIZebParm_var& replaced, const QarIZebParm_var& replacement)
-{
-    if (!replaced || !replacement || !feature_) return;
-    const QarIZebParm_var old = BehindLink(replaced);
-    const bool wasActive = IsActivated();
-    QarBaseUnknown_var oldObject, newObject;
-    const bool wasParameter = UnderlyingSpec(old, oldObject), isParameter = UnderlyingSpec(replacement, newObject);
-    const auto fits = [&] {
-        if (!newObject) return false; // a mere value can't be stored
-        if (replacement->Type()->IsaKindOf(old->Type())) return true;
-        const bool mayFit = !isParameter || QarIList_var(replacement);
-        return mayFit && QarJuxServices::CheckExpressionForReplace(this, replacement, old);
-    };
-    if (!fits()) QarZebRaiseExc::RaiseInvalidType();
-    const QarIParmValuator_var driver = QarZebDriverOf(*replacement);
-    const auto isOld = [&](const QarBaseUnknown_var& output) { return AreSame(output, old); };
-    if (driver && driver != this && wasActive && std::ranges::any_of(*OutParameters(), isOld))
-        QarZebRaiseExc::RaiseUnderlyingError();
-
-    if (wasActive) Desactivate();
-    QarBaseUnknown_var oldProxy;
-    if (!QarZebProxyParameters) {
-        if (const QarIZebParm_var target = QarTargetOf<QarIZebParm>(newObject)) newObject = target;
-        if (QarJuxServices::IsProxyiable(feature_, newObject))
-            if (const QarIZebParm_var proxy = QarJuxServices::CreateProxyFromParameter(feature_, newObject))
-                newObject = proxy;
-        if (const QarIZebParm_var target = QarTargetOf<QarIZebParm>(oldObject)) {
-            oldProxy = std::exchange(oldObject, target);
-        } else if (QarJuxServices::IsProxyiable(feature_, old)) {
-            QarIProxyObject* proxy = nullptr;
-            QarJuxServices::IsJuxProxyAlreadyHere(feature_, old, &proxy);
-            oldProxy = QarTake(proxy);
+    const QarISpecAttrTechno_var links = feature_;
+    if (!links) return false;
+    bool isAnyChanged = false;
+    for (const Mode mode : {QarIZebArg::In, QarIZebArg::Out}) {
+        List& list = ListOf(mode).published_ ? ListOf(mode) : Of(mode);
+        int place = 0;
+        while ((place = list.PlaceOfPublication(publication, place + 1))) {
+            const int position = list.PositionOf(place);
+            QarUnicodeString path;
+            links->GetLinkText(KeyOf(mode), path, position);
+            const QarUnicodeString changed = change(path);
+            if (changed == path) continue;
+            links->SetLinkText(KeyOf(mode), position, changed);
+            QarBaseUnknown_var renamed;
+            QarJuxServices::GetParameter(renamed, feature_, KeyOf(mode), position);
+            if (renamed) list.published_->stored[place] = renamed;
+            isAnyChanged = true;
         }
     }
-    const auto replace = [&](ParameterList& list, int mode, const char* taken, const char* given) {
-        for (int position = 1; position <= CountEntries(list); ++position) {
-            QarBaseUnknown_var entry;
-            QarJuxServices::GetFinalParameter(entry, feature_, list.key, position);
-            if (!entry || (entry != oldObject && entry != oldProxy)) continue;
-            QarIZebParm_var former, next;
-            ParameterFromSpec(entry, former);
-            ParameterFromSpec(newObject, next);
-            QarZeb_ReplaceSpecObject(feature_, list.key, newObject, position);
-            list.Empty();
-            LetGo(former, mode, wasParameter, entry);
-            QarZebProxiesServices::AddRefProxy(newObject, proxyOwner, taken);
-            QarZebProxiesServices::ReleaseProxy(entry, proxyOwner, given);
-            InsertCB(BehindLink(next), mode, isParameter, newObject);
-            WatchDocumentOf(BehindLink(replacement));
-            TellPublicationOf(replacement);
-            return;
-        }
-    };
-    // One that is read and written is one argument of the text.
-    replace(in_, Input, "QarZebRelation Replace In New", "QarZebRelation Replace In Old");
-    replace(out_, Output, "QarZebRelation Replace Out New", "QarZebRelation Replace Out Old");
+    if (isAnyChanged) allAsStored_.RemoveAll();
+    return isAnyChanged;
+}
 
-    if (feature_->FindInterface(IID_QarIDesignTable)) Restore();
-    EmptyLists();
-    RenewPublications();
-    if (wasActive) Activate();
-    SetNotUpdated(replacement);
+void QarZebRelationParameters::Drop(Mode mode, int place)
+{
+    ListOf(mode).Drop(place);
+    ++readings_;
+}
+
+// The entries
+
+const QarISpecAttrKey_var& QarZebRelationParameters::KeyOf(Mode mode)
+{
+    return mode == QarIZebArg::In ? QARZEB_SPECKEY_relparamin : QARZEB_SPECKEY_relparamout;
+}
+
+std::vector<int> QarZebRelationParameters::EntriesOf(Mode mode, const QarBaseUnknown_var& object) const
+{
+    List& list = Of(mode);
+    const QarListValQarBaseUnknown_var& parameters = list.AsStored();
+    std::vector<int> positions;
+    for (int place = 1; place <= parameters.Size(); ++place) {
+        QarBaseUnknown_var behind;
+        QarJuxServices::UnderlyingSpec(parameters[place], behind);
+        if (behind == object) positions.push_back(list.PositionOf(place));
+    }
+    return positions;
+}
+
+int QarZebRelationParameters::LocateLinkTo(Mode mode, const QarBaseUnknown_var& parameter) const
+{
+    const List& list = Of(mode);
+    const int place = list.published_ ? list.parameters.Locate(parameter) : 0;
+    return place ? list.PositionOf(place) : 0;
+}
+
+// The others stay as they are.
+void QarZebRelationParameters::Append(Mode mode, const QarBaseUnknown_var& stored)
+{
+    List& list = ListOf(mode);
+    const bool isRead = list.entries_ == CountEntries(mode) && list.isComplete_;
+    QarZeb_SetSpecObject(feature_, KeyOf(mode), stored, 0);
+    all_.RemoveAll();
+    allAsStored_.RemoveAll();
+    if (!isRead) return;
+    ReadEntry(mode, ++list.entries_);
+    ++readings_;
+}
+
+void QarZebRelationParameters::Replace(Mode mode, int position, const QarBaseUnknown_var& stored)
+{
+    QarZeb_ReplaceSpecObject(feature_, KeyOf(mode), stored, position);
+    ListOf(mode).Empty();
+}
+
+void QarZebRelationParameters::Remove(Mode mode, int position)
+{
+    feature_->RemoveElement(KeyOf(mode), position);
+    ListOf(mode).Empty();
 }

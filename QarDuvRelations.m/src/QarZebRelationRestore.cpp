@@ -4,6 +4,7 @@
 #include "QarCallbackManager.h"
 #include "QarEnvironment.h"
 #include "QarErrorScope.h"
+#include "QarIParmEvents.h"
 #include "QarIRedrawEvent.h"
 #include "QarIZebInst.h"
 #include "QarIZebParmFactory.h"
@@ -16,21 +17,22 @@
 #include "QarZebRecordChange.h"
 #include "QarZebRelationFeatureFactory.h"
 #include "QarZebRelationOrder.h"
+#include "QarZebSetting.h"
 #include "QarZebSpecKeys.h"
 #include "QarZebWaitingRelations.h"
 
 #include <algorithm>
 
-// Taking up its parameters again: after loading, after an undo, and when documents open and close.
+// Taking up its parameters after loading, after an undo, and when documents open and close; and letting go of them.
 
 void QarZebRelation::LightRestore()
 {
     if (!feature_) return;
     EmptyLists();
-    Set(Subscribed);
+    SetSubscribed(true);
     if (const QarIZebParm_var activity = ExistingActivity()) Follow(activity);
     GereCBSurParameters(QarZeb::True);
-    if (Has(FollowsActivity) && !Has(Active)) QarZebRelationOrder::Sleep(*this);
+    if (activity_.isFollowed && !activity_.isOn) QarZebRelationOrder::Sleep(*this);
     if (const bool isComplete = IsComplete(); !isComplete || !SameContainer()) WatchDocuments(!isComplete);
     auto* prelfact =
         QarCast<QarZebRelationFeatureFactory>(QarIZebParmFactory_var(feature_->GetFeatContainer())->GetImpl());
@@ -85,9 +87,9 @@ void QarZebRelation::RestoreActive()
         QarZebRelationOrder::Enter(*this);
     else
         TakeOutputs();
-    const bool mayBeStale = sessionSubscription_ && !SameContainer() &&
+    const bool mayBeStale = parameters_.MayBeInOtherDocuments() && !SameContainer() &&
                             !QarJuxServices::IsTemporarilyBroken(feature_) && instantiation != 1;
-    if (Has(FeaturesInside) || (!mayBeStale && instantiation != 0 && instantiation != 2)) return;
+    if (parameters_.HaveKnownFeatures() || (!mayBeStale && instantiation != 0 && instantiation != 2)) return;
     if (IsSupportFormula(this)) return ForceEvaluate();
     QarZebWaitingRelations::Add(*this);
     QarOneChange::Follow();
@@ -102,21 +104,89 @@ bool QarZebRelation::SameContainer() const
     return std::ranges::none_of(*InParameters(), isElsewhere) && std::ranges::none_of(*OutParameters(), isElsewhere);
 }
 
+// Letting go
+
+void QarZebRelation::UndoCreate(unsigned char keepOutputs)
+{
+    if (!feature_) return;
+    if (IsSubscribed()) {
+        EmptyLists(); // which may hold a parameter that is gone
+        if (!keepOutputs) SetOutParameters(QarZeb::False, QarZeb::True);
+        const QarListValQarBaseUnknown_var outputs = *OutParameters();
+        GereCBSurParameters(QarZeb::False);
+        for (const QarIParmEvents_var output : outputs)
+            if (output) output->SendChangeVisuNotification();
+        EmptyLists();
+    }
+    LeaveActivity();
+    RemoveSubscriberCallbacks(this, feature_->GetFeatContainer());
+    SetSubscribed(false);
+    evaluation_.isWaiting = activity_.isPostponed = false;
+    QarZebRelationOrder::Leave(*this);
+}
+
+// An undo may give it other parameters, or take it away, so it lets go of those that it has.
+void QarZebRelation::SuppressEvents()
+{
+    UndoCreate(0);
+    LeavePublications();
+    QarRedraw(feature_);
+}
+
+// Another document may hold a relation that drives an output by now.
+void QarZebRelation::RestoreEvents()
+{
+    LightRestore();
+    TakeOutputs();
+    if (HasTechnoInside()) feature_->SetUpToDate(0); // what others publish may have changed meanwhile
+    QarRedraw(feature_);
+}
+
+HRESULT QarZebRelation::remove(int closing)
+{
+    if (!feature_) return QarZebDescendants::remove(closing);
+    if (!closing) QarZebRecordChange(feature_, QarZebChangeKind::Deletion, "Suppression relation");
+    if (closing || !QarZebRelationFeatureFactory::nbinit_) {
+        const bool goWithIt = closing && !parameters_.MayBeInOtherDocuments();
+        if (!goWithIt) {
+            SetOutParameters(QarZeb::False, QarZeb::True);
+            GereCBSurParameters(QarZeb::False);
+        }
+        SetSubscribed(false);
+        EmptyLists();
+        QarZebRelationOrder::Leave(*this);
+    } else {
+        Tell(GetDeleteNotification());
+        UndoCreate(0);
+    }
+    if (!closing) {
+        const QarISpecObject_var startUp = feature_->GetStartUp(), reference = feature_->GetReference();
+        if (!startUp || !reference || startUp == reference) ReleaseProxies("Remove");
+        if (const QarIRedrawEvent_var display = feature_) display->RedrawRemoval();
+    }
+    if (parameters_.MayBeInOtherDocuments()) RemoveSubscriberCallbacks(this, QarSession::GetPtrSession());
+    parameters_.SetInOtherDocuments(false);
+    LeavePublications();
+    return QarZebDescendants::remove(closing);
+}
+
 // Documents. A relation with parameters of another document waits until that is open; then until it closes.
 
 void QarZebRelation::WatchDocuments(bool opening)
 {
     QarSession* session = QarSession::GetPtrSession();
     RemoveSubscriberCallbacks(this, session);
-    sessionSubscription_ = opening ? AddCallback(this, session, session->GetContainerOpenNotification(),
-                                                 &QarZebRelation::OnContainerOpenForRestore)
-                                   : AddCallback(this, session, session->GetDocumentRemoveNotification(),
-                                                 &QarZebRelation::OnDocumentRemoveForRestore);
+    if (opening)
+        AddCallback(this, session, session->GetContainerOpenNotification(), &QarZebRelation::OnContainerOpenForRestore);
+    else
+        AddCallback(this, session, session->GetDocumentRemoveNotification(),
+                    &QarZebRelation::OnDocumentRemoveForRestore);
+    parameters_.SetInOtherDocuments(true);
 }
 
 void QarZebRelation::WatchDocumentOf(const QarIZebParm_var& parameter)
 {
-    if (!sessionSubscription_ && QarZeb_GetFeatContainer(parameter) != feature_->GetFeatContainer())
+    if (!parameters_.MayBeInOtherDocuments() && QarZeb_GetFeatContainer(parameter) != feature_->GetFeatContainer())
         WatchDocuments(false);
 }
 
@@ -124,29 +194,27 @@ void QarZebRelation::WatchDocumentOf(const QarIZebParm_var& parameter)
 bool QarZebRelation::IsComplete()
 {
     static const bool ignoresProxies = QarGetEnv("ZEB_DISABLE_RI226812") != nullptr;
-    for (ParameterList* list : {&Read(in_), &Read(out_)}) {
-        if (!list->isComplete) return false;
-        if (ignoresProxies) continue;
-        for (const QarIZebParm_var parameter : list->AsStored()) {
-            QarBaseUnknown_var behind;
-            UnderlyingSpec(parameter, behind);
-            if (QarIsUnloaded(parameter) || QarIsUnloaded(behind)) return false;
-        }
-    }
-    return true;
+    const auto isUnloaded = [](const QarIZebParm_var& parameter) {
+        QarBaseUnknown_var behind;
+        UnderlyingSpec(parameter, behind);
+        return QarIsUnloaded(parameter) || QarIsUnloaded(behind);
+    };
+    if (!parameters_.AreComplete()) return false;
+    return ignoresProxies || (std::ranges::none_of(*InParametersAndPubs(), isUnloaded) &&
+                              std::ranges::none_of(*OutParametersAndPubs(), isUnloaded));
 }
 
 void QarZebRelation::OnContainerOpenForRestore(const char*, void*, QarNotification*, void*, int)
 {
-    if (!feature_ || Has(RestoringItself)) return;
-    const During restoring(*this, RestoringItself); // which may open further documents
+    if (!feature_ || isRestoringItself_) return;
+    const QarZebSetting restoring(isRestoringItself_, true); // which may open further documents
     EmptyLists();
     if (!IsComplete()) {
         // It hears of the parameters that are there, and drives the outputs among them before something else does.
         GereCBSurParameters(QarZeb::True);
         TakeOutputs();
         // Proxies know the values of closed documents.
-        if (IsActivated() && Read(in_).isComplete && Read(out_).isComplete) QarZebWaitingRelations::Add(*this);
+        if (IsActivated() && parameters_.AreComplete()) QarZebWaitingRelations::Add(*this);
         return;
     }
     WatchDocuments(false);

@@ -49,9 +49,9 @@ QarIZebParm_var QarZebRelationSym::Output() const
 
 QarUnicodeString QarZebRelationSym::Show() const
 {
-    if (!Attributes()) return {};
-    const double coefficient = Attributes()->GetReal(QARZEB_SPECKEY_rsyma);
-    const double offset = Attributes()->GetReal(QARZEB_SPECKEY_rsymb);
+    if (!Feature()) return {};
+    const double coefficient = Feature()->GetReal(QARZEB_SPECKEY_rsyma);
+    const double offset = Feature()->GetReal(QARZEB_SPECKEY_rsymb);
     QarUnicodeString text;
     if (coefficient == -1)
         text = "-";
@@ -71,8 +71,8 @@ QarZeb::Boolean QarZebRelationSym::Evaluate()
     double input = 0;
     QarIZebInst_var result;
     if (SUCCEEDED(QarIValue_var(Input())->AsReal(input)))
-        result = QarMake<QarZebInst>(input * Attributes()->GetReal(QARZEB_SPECKEY_rsyma) +
-                                     Attributes()->GetReal(QARZEB_SPECKEY_rsymb));
+        result = QarMake<QarZebInst>(input * Feature()->GetReal(QARZEB_SPECKEY_rsyma) +
+                                     Feature()->GetReal(QARZEB_SPECKEY_rsymb));
     const QarZebEvalContextImpl context(this, QarZebEvalContext::SourceExpression);
     const QarErrorScope errors(QarErrorScope::HandOn, &context); // a refusal is this relation's
     if (QarZebValuateParameter(output, result, 1).IsError()) output->Unset();

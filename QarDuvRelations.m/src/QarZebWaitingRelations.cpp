@@ -46,17 +46,14 @@ std::unordered_set<const QarBaseUnknown*>& QarZebWaitingRelations::Settled()
 
 void QarZebWaitingRelations::FindPlaceLater(QarZebRelation& relation)
 {
-    if (relation.Has(QarZebRelation::HasOtherItems)) return;
-    relation.Set(QarZebRelation::HasOtherItems);
-    Misplaced().emplace_back(&relation);
+    if (!std::exchange(relation.place_.isDoubtful, true)) Misplaced().emplace_back(&relation);
 }
 
 void QarZebWaitingRelations::Add(QarZebRelation& relation)
 {
     areAnyNew_ = true;
     QarZebReactionRow::NoteWaiting(relation);
-    if (relation.Has(QarZebRelation::Waiting)) return;
-    relation.Set(QarZebRelation::Waiting);
+    if (std::exchange(relation.evaluation_.isWaiting, true)) return;
     if (!Settled().empty()) Settled().clear();
     Enter(relation);
 }
@@ -70,7 +67,7 @@ void QarZebWaitingRelations::Enter(QarZebRelation& relation)
 void QarZebWaitingRelations::FindPlaces()
 {
     for (const QarVar<QarZebRelation>& relation : std::exchange(Misplaced(), {})) {
-        relation->Set(QarZebRelation::HasOtherItems, false);
+        relation->place_.isDoubtful = false;
         relation->TakePlaceAnew();
     }
 }
@@ -95,7 +92,7 @@ QarVar<QarZebRelation> QarZebWaitingRelations::TakeFirst()
         std::ranges::pop_heap(waiting, std::greater(), &Entry::number);
         const QarVar<QarZebRelation> first = std::move(waiting.back().relation);
         waiting.pop_back();
-        if (first->Has(QarZebRelation::Waiting)) return first;
+        if (first->evaluation_.isWaiting) return first;
     }
     return NULL_var;
 }
@@ -138,7 +135,7 @@ bool QarZebWaitingRelations::HasHadTooMany(QarZebRelation& relation)
     if (++relation.turns_ <= mostTurns) return false;
     const bool isProgram = QarZebExprServices::IsKind(relation.Type(), QarZebContext::RelationExpPgType);
     if (!isProgram && relation.turns_ == mostTurns + 1) return false; // follows the last change of a program
-    relation.Set(QarZebRelation::Waiting, false);
+    relation.evaluation_.isWaiting = false;
     QarZebReportCycle(&relation);
     return true;
 }
@@ -148,7 +145,7 @@ bool QarZebWaitingRelations::MayChange(const QarIZebParm_var& parameter)
     if (!parameter || !isRunning_) return false;
     const QarZebRelationNeighbours::Drivers drivers(parameter);
     return std::ranges::any_of(QarZebRelationOrder::LeadingTo(drivers), [](const auto& relation) {
-        return relation->Has(QarZebRelation::Waiting) || relation->Has(QarZebRelation::BeingEvaluated);
+        return relation->evaluation_.isWaiting || relation->evaluation_.isUnderWay;
     });
 }
 
@@ -166,8 +163,7 @@ void QarZebWaitingRelations::RunThoseLeadingTo(const QarIZebParm_var& parameter)
         const unsigned entries = QarZebRelationOrder::Entries();
         const QarZebRelationNeighbours::Drivers drivers(parameter);
         for (const QarVar<QarZebRelation>& relation : QarZebRelationOrder::LeadingTo(drivers, Waiting().front().number))
-            if (relation->Has(QarZebRelation::Waiting) && entries == QarZebRelationOrder::Entries())
-                HaveTurn(*relation);
+            if (relation->evaluation_.isWaiting && entries == QarZebRelationOrder::Entries()) HaveTurn(*relation);
         areAllKnown = entries == QarZebRelationOrder::Entries();
     }
     if (stored) Settled().insert(stored->Identity());

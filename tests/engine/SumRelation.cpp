@@ -12,7 +12,7 @@ QAR_EXTENSION(SumRelation, SumRelation::lateType);
 QarZeb::Boolean SumRelation::Evaluate()
 {
     ++evaluations_;
-    if (InParameters()->Size() < Attributes()->GetListSize(QARZEB_SPECKEY_relparamin)) return QarZeb::False;
+    if (InParameters()->Size() < Feature()->GetListSize(QARZEB_SPECKEY_relparamin)) return QarZeb::False;
     double sum = 0;
     for (const QarIZebParm_var input : *InParameters()) sum += ValueOf(input);
     for (const QarIZebParm_var output : *OutParameters()) output->Valuate(sum);

@@ -1,0 +1,252 @@
+#include "QarZebRelation.h"
+
+#include "QarDocument.h"
+#include "QarDuvEvaluationError.h"
+#include "QarIList.h"
+#include "QarIPrdPLMPersistency.h"
+#include "QarIProxyObject.h"
+#include "QarIRelativeParameter.h"
+#include "QarIZebKnowledgeMorlanLink.h"
+#include "QarIZebLinkableAtom.h"
+#include "QarIZebRelationExp.h"
+#include "QarIZebType.h"
+#include "QarJuxServices.h"
+#include "QarMsgCatalog.h"
+#include "QarSwitchGuard.h"
+#include "QarZebDrivers.h"
+#include "QarZebParmFunctions.h"
+#include "QarZebProxiesServices.h"
+#include "QarZebRaiseExc.h"
+#include "QarZebSpecKeys.h"
+#include "QarZebSwitches.h"
+
+#include <algorithm>
+#include <string_view>
+
+// The entries of the relation's inputs and outputs: adding, removing, replacing.
+
+namespace
+{
+constexpr const char* proxyOwner = "Knowledge Relation";
+
+// A managed product that is not in the vault yet.
+bool IsUnsaved(const QarILinkableObject_var& object)
+{
+    QarDocument* document = object ? object->GetDocument() : nullptr;
+    if (!document || document->IsA() != std::string_view("QarProduct")) return false;
+    const QarIPrdPLMPersistency_var product = document;
+    int managed = 0, vault = 0;
+    if (!product) return false;
+    product->GetProductState(managed);
+    product->GetVaultState(vault);
+    return managed && vault == 1;
+}
+} // namespace
+
+// What is stored for the parameter: its proxy, when it lies in another document, or a link of data management. Null
+// when it can't be used; the user is told why.
+QarBaseUnknown_var QarZebRelation::Storable(const QarIZebParm_var& parameter, bool isParameter,
+                                            const QarBaseUnknown_var& stored, QarIZebArg::Mode mode)
+{
+    const auto refuse = [&](const char* key) {
+        const QarUnicodeString text = QarGetNlsString("QarDuvEvaluationErrors", key, {parameter->Name()});
+        QarDuvSLCreationError(QarIZebNaming_var(this), text).Throw();
+        return QarBaseUnknown_var();
+    };
+    if (SUCCEEDED(QarZebParmServices::IsAExternalLink(feature_, stored))) {
+        const auto direction = mode == QarIZebArg::In ? QarIZebKnowledgeMorlanLinkFactory::LinkInput
+                                                      : QarIZebKnowledgeMorlanLinkFactory::LinkOther;
+        const QarBaseUnknown_var link = QarJuxServices::CreateSemanticLink(feature_, parameter, direction);
+        return link ? link : refuse("SemLinkNotSupported");
+    }
+    if (IsUnsaved(stored)) return refuse("PointedDocumentNotSavedInVault");
+    if (QarZebProxyParameters || !isParameter || QarZeb_IsTechno(parameter)) return stored;
+    if (!QarJuxServices::IsProxyiable(feature_, parameter)) return stored;
+    const QarIZebParm_var proxy = QarJuxServices::CreateProxyFromParameter(feature_, parameter);
+    return proxy ? QarBaseUnknown_var(proxy) : stored;
+}
+
+void QarZebRelation::Add(const QarIZebParm_var& parameter, QarIZebArg::Mode mode)
+{
+    if (!parameter || !feature_) return;
+    Desactivate();
+    QarBaseUnknown_var object;
+    const bool isParameter = UnderlyingSpec(parameter, object);
+    const QarBaseUnknown_var stored = Storable(parameter, isParameter, object, mode);
+    if (!stored) return;
+    if (!InParameters()->Size() && !OutParameters()->Size()) SetSubscribed(true);
+    for (const auto& [side, reason] :
+         {std::pair(QarIZebArg::In, "QarZebRelation Add In"), {QarIZebArg::Out, "QarZebRelation Add Out"}}) {
+        if (!(mode & side)) continue;
+        parameters_.Append(side, stored);
+        if (QarIProxyObject_var(stored)) QarZebProxiesServices::AddRefProxy(stored, proxyOwner, reason);
+    }
+    if (QarIRelativeParameter_var(stored)) feature_->SetSpecObject(QARZEB_SPECKEY_relcomp, stored);
+    WatchDocumentOf(QarZebBehindLink(parameter));
+    const QarIZebParm_var behindLink = QarJuxServices::getParmFromSemanticLink(stored, feature_);
+    InsertCB(QarZebBehindLink(behindLink ? behindLink : parameter), mode, isParameter, stored);
+    TellPublicationOf(parameter);
+}
+
+// Removing
+
+int QarZebRelation::Locate(QarIZebArg::Mode mode, const QarBaseUnknown_var& object) const
+{
+    const int position = feature_->Locate(parameters_.KeyOf(mode), object);
+    return position || !isKnownToPublications_ ? position : parameters_.LocateLinkTo(mode, object);
+}
+
+// The same parameter may stand in another place, too.
+void QarZebRelation::LetGo(const QarIZebParm_var& parameter, QarIZebArg::Mode mode, bool isParameter,
+                           const QarBaseUnknown_var& stored)
+{
+    RemoveCB(parameter, mode, isParameter, stored);
+    for (const QarIZebArg::Mode other : {QarIZebArg::In, QarIZebArg::Out})
+        if (Locate(other, stored)) InsertCB(parameter, other, isParameter, stored);
+}
+
+void QarZebRelation::Suppress(const QarIZebParm_var& given)
+{
+    if (!given || !feature_) return;
+    const QarIZebParm_var parameter = QarZebBehindLink(given);
+    const bool wasActive = IsActivated();
+    QarBaseUnknown_var stored;
+    const bool isParameter = UnderlyingSpec(parameter, stored);
+    Desactivate();
+    EmptyLists();
+    const auto remove = [&](const QarBaseUnknown_var& object) {
+        bool isThere = false;
+        for (const auto& [mode, reason] : {std::pair(QarIZebArg::In, "Suppress In"), {QarIZebArg::Out, "Suppress Out"}})
+            if (const int position = Locate(mode, object)) {
+                parameters_.Remove(mode, position);
+                LetGo(parameter, mode, isParameter, object);
+                QarZebProxiesServices::ReleaseProxy(object, proxyOwner, reason);
+                isThere = true;
+            }
+        return isThere;
+    };
+    if (!remove(stored))
+        if (const QarIZebKnowledgeMorlanLink_var link = LocatePointingSemLink(parameter)) remove(link);
+    EmptyLists();
+    RenewPublications();
+    if (wasActive) Activate();
+}
+
+void QarZebRelation::ClearParameters()
+{
+    if (!feature_) return;
+    Desactivate();
+    SetOutParameters(QarZeb::False, QarZeb::True);
+    GereCBSurParameters(QarZeb::False);
+    ReleaseProxies("Clear");
+    for (const QarIZebArg::Mode mode : {QarIZebArg::In, QarIZebArg::Out}) feature_->ClearValue(parameters_.KeyOf(mode));
+    EmptyLists();
+    LeavePublications();
+    ClearRelativeParameters();
+    const QarSwitchGuard quiet(QarJUXMessages, 0);
+    feature_->RemoveAttribute(QARZEB_SPECATTR_semlinks);
+}
+
+void QarZebRelation::ReleaseProxies(const char* occasion)
+{
+    for (const auto& [mode, side] : {std::pair(QarIZebArg::In, " In"), {QarIZebArg::Out, " Out"}})
+        for (int position = 1; position <= parameters_.CountEntries(mode); ++position)
+            if (const QarBaseUnknown_var stored = feature_->GetObject(parameters_.KeyOf(mode), position))
+                QarZebProxiesServices::ReleaseProxy(stored, proxyOwner, QarUnicodeString(occasion) + side);
+}
+
+QarIZebKnowledgeMorlanLink_var QarZebRelation::LocatePointingSemLink(const QarIZebParm_var& parameter) const
+{
+    const QarISpecAttrKey_var key = feature_->GetKey(QARZEB_SPECATTR_semlinks);
+    const int size = key ? feature_->GetListSize(key) : 0;
+    for (int position = 1; position <= size; ++position) {
+        const QarIZebKnowledgeMorlanLink_var link = feature_->GetSpecObject(key, position);
+        if (link && QarJuxServices::getParmFromSemanticLink(link, feature_) == parameter) return link;
+    }
+    return NULL_var;
+}
+
+// Relative parameters
+
+void QarZebRelation::ClearRelativeParameters()
+{
+    QarListValQarISpecObject_var relative;
+    QarZebDescendants::GetDirectChildren(QarIRelativeParameter::ClassName(), relative);
+    for (const QarISpecObject_var& parameter : relative) feature_->RemoveSpecObject(QARZEB_SPECKEY_relcomp, parameter);
+}
+
+// They are found from where the first output lies.
+void QarZebRelation::RestoreRelativeParameters()
+{
+    QarListValQarISpecObject_var relative;
+    QarZebDescendants::GetDirectChildren(QarIRelativeParameter::ClassName(), relative);
+    if (!relative.Size() || !OutParameters()->Size()) return;
+    const QarIParmPublisher_var place = QarZeb_GetFather((*OutParameters())[1]);
+    if (!place) return;
+    for (const QarIRelativeParameter_var parameter : relative) parameter->SetContext(place);
+}
+
+// Replacing
+
+void QarZebRelation::Replace(const QarIZebParm_var& replaced, const QarIZebParm_var& replacement)
+{
+    if (!replaced || !replacement || !feature_) return;
+    const QarIZebParm_var old = QarZebBehindLink(replaced);
+    const bool wasActive = IsActivated();
+    QarBaseUnknown_var oldObject, newObject;
+    const bool wasParameter = UnderlyingSpec(old, oldObject), isParameter = UnderlyingSpec(replacement, newObject);
+    const auto fits = [&] {
+        if (!newObject) return false; // a mere value can't be stored
+        if (replacement->Type()->IsaKindOf(old->Type())) return true;
+        const bool mayFit = !isParameter || QarIList_var(replacement);
+        return mayFit && QarJuxServices::CheckExpressionForReplace(this, replacement, old);
+    };
+    if (!fits()) QarZebRaiseExc::RaiseInvalidType();
+    const QarIParmValuator_var driver = QarZebDriverOf(*replacement);
+    const auto isOld = [&](const QarBaseUnknown_var& output) { return AreSame(output, old); };
+    if (driver && driver != this && wasActive && std::ranges::any_of(*OutParameters(), isOld))
+        QarZebRaiseExc::RaiseUnderlyingError();
+
+    if (wasActive) Desactivate();
+    QarBaseUnknown_var oldProxy;
+    if (!QarZebProxyParameters) {
+        if (const QarIZebParm_var target = QarTargetOf<QarIZebParm>(newObject)) newObject = target;
+        if (QarJuxServices::IsProxyiable(feature_, newObject))
+            if (const QarIZebParm_var proxy = QarJuxServices::CreateProxyFromParameter(feature_, newObject))
+                newObject = proxy;
+        if (const QarIZebParm_var target = QarTargetOf<QarIZebParm>(oldObject)) {
+            oldProxy = std::exchange(oldObject, target);
+        } else if (QarJuxServices::IsProxyiable(feature_, old)) {
+            QarIProxyObject* proxy = nullptr;
+            QarJuxServices::IsJuxProxyAlreadyHere(feature_, old, &proxy);
+            oldProxy = QarTake(proxy);
+        }
+    }
+    const auto replace = [&](QarIZebArg::Mode mode, const char* taken, const char* given) {
+        for (int position = 1; position <= parameters_.CountEntries(mode); ++position) {
+            QarBaseUnknown_var entry;
+            QarJuxServices::GetFinalParameter(entry, feature_, parameters_.KeyOf(mode), position);
+            if (!entry || (entry != oldObject && entry != oldProxy)) continue;
+            QarIZebParm_var former, next;
+            ParameterFromSpec(entry, former);
+            ParameterFromSpec(newObject, next);
+            parameters_.Replace(mode, position, newObject);
+            LetGo(former, mode, wasParameter, entry);
+            QarZebProxiesServices::AddRefProxy(newObject, proxyOwner, taken);
+            QarZebProxiesServices::ReleaseProxy(entry, proxyOwner, given);
+            InsertCB(QarZebBehindLink(next), mode, isParameter, newObject);
+            WatchDocumentOf(QarZebBehindLink(replacement));
+            TellPublicationOf(replacement);
+            return;
+        }
+    };
+    // One that is read and written is one argument of the text.
+    replace(QarIZebArg::In, "QarZebRelation Replace In New", "QarZebRelation Replace In Old");
+    replace(QarIZebArg::Out, "QarZebRelation Replace Out New", "QarZebRelation Replace Out Old");
+
+    if (feature_->FindInterface(IID_QarIDesignTable)) Restore();
+    EmptyLists();
+    RenewPublications();
+    if (wasActive) Activate();
+    SetNotUpdated(replacement);
+}

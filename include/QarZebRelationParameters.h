@@ -1,0 +1,153 @@
+#pragma once
+
+#include "QarIZebArg.h"
+#include "QarIZebParm.h"
+#include "QarSpecObject.h"
+
+#include <functional>
+#include <memory>
+#include <vector>
+
+// What a relation computes with. Its feature stores the inputs and the outputs in two attributes; an entry is a
+// parameter, the proxy of one in another document, any other feature, or a link to what a product publishes. Here stand
+// the parameters that the entries give, and who publishes them.
+//
+// An attribute is read when somebody asks, and again when it has more or fewer entries. Those that gave no parameter
+// are tried again when a document has opened or closed. Whoever exchanges entries by himself calls Forget.
+class QarZebRelationParameters
+{
+  public:
+    using Mode = QarIZebArg::Mode; // In or Out
+
+    // The inputs or the outputs. An entry that gives no parameter is left out.
+    class List
+    {
+      public:
+        QarListValQarBaseUnknown_var parameters;
+
+        // Links to publications instead of what these show.
+        QarListValQarBaseUnknown_var& AsStored() { return published_ ? published_->stored : parameters; }
+        // The position in the attribute of what stands at a place here. Both count from 1.
+        int PositionOf(int place) const { return positions_.empty() ? place : positions_[place - 1]; }
+        // Of what the publication shows; 0 for none.
+        int PlaceOfPublication(const QarBaseUnknown_var& publication, int from = 1) const
+        {
+            return published_ ? published_->publications.Locate(publication, from) : 0;
+        }
+        bool IsComplete() const { return isComplete_; }
+
+      private:
+        friend class QarZebRelationParameters;
+
+        // Only for relations that use publications: what is stored in place of the parameters, and who publishes it.
+        struct Published {
+            QarListValQarBaseUnknown_var stored, publications;
+        };
+
+        void Empty();
+        // Of the parameter that comes next.
+        void NotePosition(int position);
+        void Drop(int place);
+
+        std::vector<int> positions_; // empty: all of them, in order
+        std::unique_ptr<Published> published_;
+        int entries_ = -1;        // of the attribute when it was read; -1: not yet
+        unsigned version_ = 0;    // of the feature's attributes when they were counted
+        unsigned session_ = 0;    // which documents were open then
+        bool isComplete_ = false; // every entry gave a parameter
+    };
+
+    // Null once it is deleted.
+    void SetFeature(QarSpecObject* feature) { feature_ = feature; }
+
+    // Who tells that they are others by now
+
+    // Whether the relation hears when one goes. If not, each look makes sure that they are there.
+    void SetWatched(bool areWatched) { areWatched_ = areWatched; }
+    bool AreWatched() const { return areWatched_; }
+    // Whether they may come and go with other documents.
+    void SetInOtherDocuments(bool mayBeThere) { mayBeElsewhere_ = mayBeThere; }
+    bool MayBeInOtherDocuments() const { return mayBeElsewhere_; }
+    // All are read again when they are needed.
+    void Forget();
+
+    // Reading
+
+    List& In() const { return Read(in_); }
+    List& Out() const { return Read(out_); }
+    List& Of(Mode mode) const { return Read(ListOf(mode)); }
+    // Inputs that are no outputs, and then the outputs.
+    QarListValQarBaseUnknown_var* All() const;
+    QarListValQarBaseUnknown_var* AllAsStored() const;
+    // What the entry at that position gives. Null for none, and for one that is out of reach.
+    QarIZebParm_var InputAt(int position) const { return At(In(), position); }
+    QarIZebParm_var OutputAt(int position) const { return At(Out(), position); }
+    // Grows whenever an entry may give something else.
+    unsigned Readings() const
+    {
+        Read(in_);
+        Read(out_);
+        return readings_;
+    }
+    bool AreComplete() const { return In().isComplete_ && Out().isComplete_; }
+
+    // Whether any is another feature, or the evaluation has kept one.
+    bool HaveFeatures() const
+    {
+        Read(in_);
+        Read(out_);
+        return haveFeatures_;
+    }
+    // The same as far as they were read.
+    bool HaveKnownFeatures() const { return haveFeatures_; }
+    void NoteFeature() { haveFeatures_ = true; }
+    // Placeholders of features that were deleted.
+    bool HaveDeletedFeatures() const;
+
+    // Publications
+
+    bool HaveLinks() const { return In().published_ || Out().published_; }
+    // The link to a parameter that is used through its publication; any other itself.
+    QarIZebParm_var AsStored(const QarIZebParm_var& parameter) const;
+    // Null for a parameter that is used itself.
+    QarBaseUnknown_var PublicationOf(const QarIZebParm_var& parameter) const;
+    // Gives each link to the publication another path. False when none has changed.
+    bool ChangePaths(const QarBaseUnknown_var& publication,
+                     const std::function<QarUnicodeString(const QarUnicodeString&)>& change);
+    // It can't be reached any more, though the link stays.
+    void Drop(Mode mode, int place);
+
+    // The entries, by their positions in the attribute
+
+    static const QarISpecAttrKey_var& KeyOf(Mode mode);
+    int CountEntries(Mode mode) const { return feature_ ? feature_->GetListSize(KeyOf(mode)) : 0; }
+    // Those that stand for the object.
+    std::vector<int> EntriesOf(Mode mode, const QarBaseUnknown_var& object) const;
+    // A link to the parameter; 0 for none.
+    int LocateLinkTo(Mode mode, const QarBaseUnknown_var& parameter) const;
+    void Append(Mode mode, const QarBaseUnknown_var& stored);
+    void Replace(Mode mode, int position, const QarBaseUnknown_var& stored);
+    void Remove(Mode mode, int position);
+
+  private:
+    List& ListOf(Mode mode) const { return mode == QarIZebArg::In ? in_ : out_; }
+    List& Read(List& list) const
+    {
+        const bool isKnown = feature_ && list.version_ == feature_->VersionOfAttributes() && list.isComplete_;
+        return isKnown && !mayBeElsewhere_ && areWatched_ ? list : ReadIfChanged(list);
+    }
+    List& ReadIfChanged(List& list) const;
+    void ReadEntry(Mode mode, int position) const;
+    QarIZebParm_var At(const List& list, int position) const;
+
+    mutable QarListValQarBaseUnknown_var all_, allAsStored_; // empty: not yet put together
+    // What each evaluation touches is together.
+    mutable List in_, out_;
+    QarSpecObject* feature_ = nullptr;
+    mutable unsigned readings_ = 0;
+    mutable bool haveFeatures_ = false;
+    bool areWatched_ = false, mayBeElsewhere_ = false;
+};
+
+// The parameter that a product publishes, for a link to it; any other itself.
+QarIZebParm_var QarZebBehindLink(const QarIZebParm_var& parameter);
