@@ -7,7 +7,6 @@
 #include "QarIZebManageUndo.h"
 #include "QarIZebParm.h"
 #include "QarIZebRelation.h"
-#include "QarJUXDuvLoopDetected.h"
 #include "QarZebDescendants.h"
 #include "QarZebRelationParameters.h"
 #include "QarZebRights.h"
@@ -17,6 +16,7 @@
 #include <vector>
 
 class QarRelationEndEvalListener;
+class QarZebObstacle;
 
 // A handle on this class asks any object for its relation, which is faster than a cast.
 QAR_INTERFACE(QarZebRelation);
@@ -286,8 +286,7 @@ class QarZebRelation : public QarZebDescendants,
 
     // Whether it could be switched on. Raises what stands in its way.
     bool MayBeActive();
-    // The relations through which this one leads back to itself, the last one first; empty when none do.
-    std::vector<QarZebRelation_var> WayBack() const;
+    bool LeadsToItself() const;
     // A relation that lost what it computes with leaves its outputs to others.
     virtual bool ComputesOutputs() const { return true; }
 
@@ -304,22 +303,18 @@ class QarZebRelation : public QarZebDescendants,
     void SetUAV(const QarZebRights& rights);
 
   private:
+    friend class QarZebObstacle;
     friend class QarZebRelationOrder;
     friend class QarZebWaitingRelations;
 
     // Inputs and outputs
 
-    // What is stored for the parameter. Null when it can't be used.
-    QarBaseUnknown_var Storable(const QarIZebParm_var& parameter, bool isParameter, const QarBaseUnknown_var& stored,
-                                QarIZebArg::Mode mode);
     // Where it is stored, itself or as a link; 0: nowhere.
     int Locate(QarIZebArg::Mode mode, const QarBaseUnknown_var& object) const;
     // Of an entry that was taken out.
     void LetGo(const QarIZebParm_var& parameter, QarIZebArg::Mode mode, bool isParameter,
                const QarBaseUnknown_var& stored);
     void ReleaseProxies(const char* occasion);
-    // The link through which the relation uses the parameter, or null.
-    QarIZebKnowledgeMorlanLink_var LocatePointingSemLink(const QarIZebParm_var& parameter) const;
     void ClearRelativeParameters();
     void RestoreRelativeParameters();
 
@@ -356,25 +351,11 @@ class QarZebRelation : public QarZebDescendants,
     void Follow(const QarIZebParm_var& activity);
     void LeaveActivity();
     void FollowActivity();
-    struct Obstacle {
-        QarJUXDuvLoopDetected::KindOfLoop kind;
-        std::vector<QarZebRelation_var> others{}; // that would have to be off
-        QarListValQarBaseUnknown_var outputs{};   // that something else drives
-    };
-    std::optional<Obstacle> ObstacleAtOutputs();
-    std::optional<Obstacle> LoopAsObstacle() const;
-    std::optional<Obstacle> FindObstacle();
-    void Report(const Obstacle& obstacle) const;
-    // Takes its place among the active ones when there is none.
-    std::optional<Obstacle> TryToActivate();
-    bool MayBeSwitchedOff(const Obstacle& obstacle) const;
+    // Takes its place among the active ones when there is no obstacle.
+    std::optional<QarZebObstacle> TryToActivate();
     void Postpone();
-    void HaveObstaclesSwitched();
     // A list that it reads has other items. One that closes a loop switches it off.
     void TakePlaceAnew();
-    int TestActivityNotValuatedByRelationItself() const;
-    // Gives the output that something else than a relation drives.
-    int TestParmsNotValuatedByNaming(QarListValQarBaseUnknown_var& valuated) const;
     bool IsTakenByOther(const QarIZebParm_var& output) const;
     QarListValQarBaseUnknown_var OutputsOfOthers();
     // Its parameters may be others than before: it drives its outputs if it is active and still may be, and else is
@@ -389,7 +370,6 @@ class QarZebRelation : public QarZebDescendants,
 
     // To all parameters, or to none.
     void GereCBSurParameters(QarZeb::Boolean on);
-    void RemoveItself();
     void PutPlaceholder(const QarISpecObject_var& deleted);
     void RespondingToActivity(const char*, void*, QarNotification* notification, void*, int);
     void RespondingToActivityDeletion(const char*, void*, QarNotification*, void*, int) { Desactivate(); }

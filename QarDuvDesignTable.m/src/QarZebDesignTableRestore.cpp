@@ -273,7 +273,7 @@ void QarZebDesignTable::GetDirectChildren(const char* interfaceName, QarListValQ
 
 QarZeb::Boolean QarZebDesignTable::ManageCycles(QarZeb::Boolean interactive) const
 {
-    const bool isLoop = !WayBack().empty();
+    const bool isLoop = LeadsToItself();
     if (isLoop && interactive && mayWarn_ && QarApplicationFrame::GetFrame())
         AddDelayedMessage(QarDesignTableText("CycleMessage"), QarDesignTableText("CycleHeader"), "W");
     return !isLoop;

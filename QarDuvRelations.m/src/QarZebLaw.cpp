@@ -3,6 +3,7 @@
 #include "QarDuvErrorManager.h"
 #include "QarDuvEvaluationError.h"
 #include "QarIPrtContainer.h"
+#include "QarJUXDuvLoopDetected.h"
 #include "QarZebEvalContextImpl.h"
 #include "QarZebExprFactory.h"
 #include "QarZebExprServices.h"

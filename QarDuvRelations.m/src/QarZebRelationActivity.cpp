@@ -1,7 +1,6 @@
 #include "QarZebRelation.h"
 
 #include "QarAssertion.h"
-#include "QarIJuxAction.h"
 #include "QarIParmEvents.h"
 #include "QarIProxyParmEvents.h"
 #include "QarISpecEvents.h"
@@ -11,6 +10,7 @@
 #include "QarOneChange.h"
 #include "QarParmNotification.h"
 #include "QarZebDrivers.h"
+#include "QarZebObstacle.h"
 #include "QarZebRelationFeatureFactory.h"
 #include "QarZebRelationNeighbours.h"
 #include "QarZebRelationOrder.h"
@@ -22,7 +22,6 @@
 #include <algorithm>
 #include <array>
 #include <string_view>
-#include <unordered_set>
 
 // Whether the relation is active, which is the value of a parameter of its own, and may be.
 
@@ -122,9 +121,9 @@ void QarZebRelation::FollowActivity()
     const bool isActive = activity_.isOn;
     activity_.isPostponed = false;
     try {
-        if (const std::optional<Obstacle> obstacle = isActive ? TryToActivate() : std::nullopt) {
-            if (MayBeSwitchedOff(*obstacle)) return Postpone();
-            Report(*obstacle);
+        if (const std::optional<QarZebObstacle> obstacle = isActive ? TryToActivate() : std::nullopt) {
+            if (obstacle->MayGo()) return Postpone();
+            obstacle->Raise();
             return Desactivate();
         }
     } catch (...) {
@@ -142,14 +141,6 @@ void QarZebRelation::FollowActivity()
     SendChangeVisuNotification();
 }
 
-// By relations that have their turn after the one that switched this one on, or by the same one.
-bool QarZebRelation::MayBeSwitchedOff(const Obstacle& obstacle) const
-{
-    return std::ranges::any_of(obstacle.others, [&](const QarZebRelation_var& other) {
-        return other != this && QarZebWaitingRelations::MayChange(other->ExistingActivity());
-    });
-}
-
 void QarZebRelation::Postpone()
 {
     activity_.isOn = false;
@@ -158,99 +149,47 @@ void QarZebRelation::Postpone()
     QarZebWaitingRelations::Add(*this);
 }
 
-void QarZebRelation::HaveObstaclesSwitched()
-{
-    const std::optional<Obstacle> obstacle = FindObstacle();
-    if (!obstacle) return;
-    for (const QarZebRelation_var& other : obstacle->others)
-        QarZebWaitingRelations::RunThoseLeadingTo(other->ExistingActivity());
-}
-
 // Whether it may be active
 
-std::optional<QarZebRelation::Obstacle> QarZebRelation::TryToActivate()
+// Among the active relations. Gives the loop that it closes there.
+static std::optional<QarZebObstacle> TakePlace(QarZebRelation& relation)
+{
+    const bool mayLoop = !QarZebRelationOrder::Enter(relation) || QarZebRelationOrder::HasLoops();
+    return mayLoop ? QarZebObstacle::FindLoop(relation) : std::nullopt;
+}
+
+std::optional<QarZebObstacle> QarZebRelation::TryToActivate()
 {
     if (QarJuxServices::IsParseForced()) {
         QarZebRelationOrder::Enter(*this);
         return {};
     }
-    if (std::optional<Obstacle> obstacle = ObstacleAtOutputs()) return obstacle;
-    const bool mayLoop = !QarZebRelationOrder::Enter(*this) || QarZebRelationOrder::HasLoops();
-    std::optional<Obstacle> loop = mayLoop ? LoopAsObstacle() : std::nullopt;
+    if (std::optional<QarZebObstacle> obstacle = QarZebObstacle::FindAtOutputs(*this)) return obstacle;
+    std::optional<QarZebObstacle> loop = TakePlace(*this);
     if (loop) QarZebRelationOrder::Leave(*this);
     return loop;
 }
 
-std::optional<QarZebRelation::Obstacle> QarZebRelation::FindObstacle()
-{
-    const std::optional<Obstacle> obstacle = ObstacleAtOutputs();
-    return obstacle ? obstacle : LoopAsObstacle();
-}
-
 bool QarZebRelation::MayBeActive()
 {
-    const std::optional<Obstacle> obstacle = FindObstacle();
-    if (obstacle) Report(*obstacle);
+    const std::optional<QarZebObstacle> obstacle = QarZebObstacle::Find(*this);
+    if (obstacle) obstacle->Raise();
     return !obstacle;
 }
 
-std::optional<QarZebRelation::Obstacle> QarZebRelation::ObstacleAtOutputs()
-{
-    if (Obstacle conflict{QarJUXDuvLoopDetected::Conflict, {}, OutputsOfOthers()}; conflict.outputs.Size()) {
-        for (const QarIZebParm_var output : conflict.outputs)
-            if (const QarZebRelation_var driver = QarZebDriverOf(*output)) conflict.others.push_back(driver);
-        return conflict;
-    }
-    if (Obstacle measured{QarJUXDuvLoopDetected::MeasuredConstraint}; !TestParmsNotValuatedByNaming(measured.outputs))
-        return measured;
-    if (!TestActivityNotValuatedByRelationItself()) return Obstacle{QarJUXDuvLoopDetected::SelfActivity};
-    return {};
-}
-
-std::optional<QarZebRelation::Obstacle> QarZebRelation::LoopAsObstacle() const
-{
-    std::vector<QarZebRelation_var> others = WayBack();
-    if (others.empty()) return {};
-    return Obstacle{QarJUXDuvLoopDetected::Loop, std::move(others)};
-}
+bool QarZebRelation::LeadsToItself() const { return QarZebObstacle::FindLoop(*this).has_value(); }
 
 void QarZebRelation::TakePlaceAnew()
 {
     if (!place_.number || place_.isAsleep) return;
-    const bool mayLoop = !QarZebRelationOrder::Enter(*this) || QarZebRelationOrder::HasLoops();
-    const std::optional<Obstacle> loop = mayLoop ? LoopAsObstacle() : std::nullopt;
+    const std::optional<QarZebObstacle> loop = TakePlace(*this);
     if (!loop) return;
     Desactivate();
     try {
-        Report(*loop);
+        loop->Raise();
     } catch (...) {
         QarZebReportFailure(this);
     }
-}
-
-void QarZebRelation::Report(const Obstacle& obstacle) const
-{
-    const auto& [kind, others, outputs] = obstacle;
-    QarJUXDuvLoopDetected error(QarIZebRelation_var(this), kind,
-                                others.empty() ? QarZebRelation_var() : others.front());
-    error.SetAlreadyValuatedParameters(outputs);
-    error.Throw();
-}
-
-int QarZebRelation::TestActivityNotValuatedByRelationItself() const
-{
-    return !OutParameters()->Locate(ExistingActivity());
-}
-
-int QarZebRelation::TestParmsNotValuatedByNaming(QarListValQarBaseUnknown_var& valuated) const
-{
-    for (const QarIZebParm_var output : *OutParameters()) {
-        const QarIParmValuator_var valuator = output->Relation();
-        if (!valuator || QarIZebRelation_var(valuator)) continue;
-        valuated = {output};
-        return 0;
-    }
-    return 1;
 }
 
 // Outputs
@@ -307,8 +246,8 @@ int QarZebRelation::SetOutParameters(QarZeb::Boolean check, QarZeb::Boolean appl
 void QarZebRelation::TakeOutputs()
 {
     if (!IsActivated()) return;
-    const std::optional<Obstacle> obstacle = TryToActivate();
-    if (obstacle) Report(*obstacle);
+    const std::optional<QarZebObstacle> obstacle = TryToActivate();
+    if (obstacle) obstacle->Raise();
     if (obstacle || !SetOutParameters(QarZeb::True, QarZeb::True)) GiveWay();
 }
 
@@ -325,38 +264,4 @@ void QarZebRelation::GiveWay()
     QarZebRelationNeighbours::Dependents dependents(ExistingActivity());
     while (QarZebRelation* reader = dependents.Next()) readers.emplace_back(reader);
     for (const QarZebRelation_var& reader : readers) reader->FollowLater(NULL_var);
-}
-
-// Loops
-
-// Breadth first, so the relation is found that is nearest. A loop through objects is allowed, and one through nothing
-// but lists: a rule may read and write the same one.
-std::vector<QarZebRelation_var> QarZebRelation::WayBack() const
-{
-    using Dependents = QarZebRelationNeighbours::Dependents;
-    struct Step {
-        const QarZebRelation* relation;
-        bool isThroughValue;
-        std::size_t from = 0; // which step
-    };
-
-    std::vector<Step> steps{{this, false}};
-    std::unordered_set<const QarZebRelation*> known[2];
-    for (std::size_t i = 0; i < steps.size(); ++i) {
-        const auto [relation, wasThroughValue, from] = steps[i];
-        Dependents dependents(*relation, QarZebRelationNeighbours::Switches::GiveWay);
-        while (const QarZebRelation* next = dependents.Next()) {
-            if (dependents.TiedBy() == Dependents::Tie::Object) continue;
-            if (next == relation && dependents.IsThroughOwnList()) continue; // where it puts what it computes
-            const bool isThroughValue = wasThroughValue || dependents.TiedBy() == Dependents::Tie::Value;
-            if (next == this && isThroughValue) {
-                std::vector<QarZebRelation_var> way{relation};
-                for (std::size_t step = from; step; step = steps[step].from) way.push_back(steps[step].relation);
-                return way;
-            }
-            const bool mayLead = next->IsActivated() && !QarIJuxAction_var(next);
-            if (mayLead && known[isThroughValue].insert(next).second) steps.push_back({next, isThroughValue, i});
-        }
-    }
-    return {};
 }

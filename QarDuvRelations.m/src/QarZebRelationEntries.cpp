@@ -41,30 +41,42 @@ bool IsUnsaved(const QarILinkableObject_var& object)
     product->GetVaultState(vault);
     return managed && vault == 1;
 }
-} // namespace
 
 // What is stored for the parameter: its proxy, when it lies in another document, or a link of data management. Null
 // when it can't be used; the user is told why.
-QarBaseUnknown_var QarZebRelation::Storable(const QarIZebParm_var& parameter, bool isParameter,
-                                            const QarBaseUnknown_var& stored, QarIZebArg::Mode mode)
+QarBaseUnknown_var Storable(QarSpecObject* feature, const QarIZebParm_var& parameter, bool isParameter,
+                            const QarBaseUnknown_var& stored, QarIZebArg::Mode mode)
 {
     const auto refuse = [&](const char* key) {
         const QarUnicodeString text = QarGetNlsString("QarDuvEvaluationErrors", key, {parameter->Name()});
-        QarDuvSLCreationError(QarIZebNaming_var(this), text).Throw();
+        QarDuvSLCreationError(QarIZebNaming_var(feature), text).Throw();
         return QarBaseUnknown_var();
     };
-    if (SUCCEEDED(QarZebParmServices::IsAExternalLink(feature_, stored))) {
+    if (SUCCEEDED(QarZebParmServices::IsAExternalLink(feature, stored))) {
         const auto direction = mode == QarIZebArg::In ? QarIZebKnowledgeMorlanLinkFactory::LinkInput
                                                       : QarIZebKnowledgeMorlanLinkFactory::LinkOther;
-        const QarBaseUnknown_var link = QarJuxServices::CreateSemanticLink(feature_, parameter, direction);
+        const QarBaseUnknown_var link = QarJuxServices::CreateSemanticLink(feature, parameter, direction);
         return link ? link : refuse("SemLinkNotSupported");
     }
     if (IsUnsaved(stored)) return refuse("PointedDocumentNotSavedInVault");
     if (QarZebProxyParameters || !isParameter || QarZeb_IsTechno(parameter)) return stored;
-    if (!QarJuxServices::IsProxyiable(feature_, parameter)) return stored;
-    const QarIZebParm_var proxy = QarJuxServices::CreateProxyFromParameter(feature_, parameter);
+    if (!QarJuxServices::IsProxyiable(feature, parameter)) return stored;
+    const QarIZebParm_var proxy = QarJuxServices::CreateProxyFromParameter(feature, parameter);
     return proxy ? QarBaseUnknown_var(proxy) : stored;
 }
+
+// Through which the relation uses the parameter; null for none.
+QarIZebKnowledgeMorlanLink_var LocatePointingSemLink(const QarSpecObject* feature, const QarIZebParm_var& parameter)
+{
+    const QarISpecAttrKey_var key = feature->GetKey(QARZEB_SPECATTR_semlinks);
+    const int size = key ? feature->GetListSize(key) : 0;
+    for (int position = 1; position <= size; ++position) {
+        const QarIZebKnowledgeMorlanLink_var link = feature->GetSpecObject(key, position);
+        if (link && QarJuxServices::getParmFromSemanticLink(link, feature) == parameter) return link;
+    }
+    return NULL_var;
+}
+} // namespace
 
 void QarZebRelation::Add(const QarIZebParm_var& parameter, QarIZebArg::Mode mode)
 {
@@ -72,7 +84,7 @@ void QarZebRelation::Add(const QarIZebParm_var& parameter, QarIZebArg::Mode mode
     Desactivate();
     QarBaseUnknown_var object;
     const bool isParameter = UnderlyingSpec(parameter, object);
-    const QarBaseUnknown_var stored = Storable(parameter, isParameter, object, mode);
+    const QarBaseUnknown_var stored = Storable(feature_, parameter, isParameter, object, mode);
     if (!stored) return;
     if (!InParameters()->Size() && !OutParameters()->Size()) SetSubscribed(true);
     for (const auto& [side, reason] :
@@ -126,7 +138,7 @@ void QarZebRelation::Suppress(const QarIZebParm_var& given)
         return isThere;
     };
     if (!remove(stored))
-        if (const QarIZebKnowledgeMorlanLink_var link = LocatePointingSemLink(parameter)) remove(link);
+        if (const QarIZebKnowledgeMorlanLink_var link = LocatePointingSemLink(feature_, parameter)) remove(link);
     EmptyLists();
     RenewPublications();
     if (wasActive) Activate();
@@ -153,17 +165,6 @@ void QarZebRelation::ReleaseProxies(const char* occasion)
         for (int position = 1; position <= parameters_.CountEntries(mode); ++position)
             if (const QarBaseUnknown_var stored = feature_->GetObject(parameters_.KeyOf(mode), position))
                 QarZebProxiesServices::ReleaseProxy(stored, proxyOwner, QarUnicodeString(occasion) + side);
-}
-
-QarIZebKnowledgeMorlanLink_var QarZebRelation::LocatePointingSemLink(const QarIZebParm_var& parameter) const
-{
-    const QarISpecAttrKey_var key = feature_->GetKey(QARZEB_SPECATTR_semlinks);
-    const int size = key ? feature_->GetListSize(key) : 0;
-    for (int position = 1; position <= size; ++position) {
-        const QarIZebKnowledgeMorlanLink_var link = feature_->GetSpecObject(key, position);
-        if (link && QarJuxServices::getParmFromSemanticLink(link, feature_) == parameter) return link;
-    }
-    return NULL_var;
 }
 
 // Relative parameters

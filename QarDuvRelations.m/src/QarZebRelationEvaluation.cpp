@@ -18,6 +18,7 @@
 #include "QarRelationEndEvalListener.h"
 #include "QarSpecUpdate.h"
 #include "QarZebExprServices.h"
+#include "QarZebObstacle.h"
 #include "QarZebReaders.h"
 #include "QarZebRelationsToUpdate.h"
 #include "QarZebServices.h"
@@ -211,7 +212,7 @@ void QarZebRelation::HaveTurn()
     evaluation_.isWaiting = false;
     if (!feature_ || evaluation_.isUnderWay) return;
     if (activity_.isPostponed) {
-        HaveObstaclesSwitched();
+        if (const std::optional<QarZebObstacle> obstacle = QarZebObstacle::Find(*this)) obstacle->SwitchOthers();
         activity_.isOn = IsTrue(ExistingActivity());
         return FollowActivity();
     }

@@ -160,10 +160,8 @@ void QarZebRelation::RespondingToDeleteNotif(const char*, void*, QarNotification
     if (const QarIZebParm_var parameter = QarZeb_GetInterfaceObject(notification)) OnParameterDeletion(parameter);
 }
 
-// The formula goes with what it computes.
-void QarZebRelation::RemoveItself()
+static void Remove(const QarISpecObject_var& feature)
 {
-    const QarISpecObject_var feature = feature_;
     if (const QarIParmPublisher_var father = feature->GetFather())
         father->RemoveChild(feature);
     else
@@ -179,7 +177,7 @@ void QarZebRelation::OnParameterDeletion(const QarIZebParm_var& parameter)
         return QarRedraw(feature_);
     }
     if (QarZebExprServices::IsKind(Type(), QarZebContext::RelationExpFctType) && OutParameters()->Locate(parameter))
-        return RemoveItself();
+        return Remove(feature_); // the formula goes with what it computes
     const QarIAlias_var alias = feature_;
     if (UserAccess() == AccessFull && alias && QarZebValueServices::AreJUXMessagesEnabled())
         QarZebValueServices::AddDelayedMessage(
@@ -200,7 +198,7 @@ void QarZebRelation::RespondingToDeleteFeatureNotif(const char*, void*, QarNotif
     if (!deleted || (document && (document->IsUnderRemove() || document->IsClosing()))) return;
 
     const bool isOutput = !parameters_.EntriesOf(QarIZebArg::Out, deleted).empty();
-    if (isOutput && QarZebExprServices::IsKind(Type(), QarZebContext::RelationExpFctType)) return RemoveItself();
+    if (isOutput && QarZebExprServices::IsKind(Type(), QarZebContext::RelationExpFctType)) return Remove(feature_);
     PutPlaceholder(deleted);
     RemoveCB(NULL_var, isOutput ? QarIZebArg::Out : QarIZebArg::In, 0, deleted);
     SendChangeVisuNotification();

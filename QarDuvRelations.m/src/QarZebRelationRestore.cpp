@@ -13,6 +13,7 @@
 #include "QarOneChange.h"
 #include "QarSession.h"
 #include "QarSpecUpdate.h"
+#include "QarZebObstacle.h"
 #include "QarZebParmFunctions.h"
 #include "QarZebRecordChange.h"
 #include "QarZebRelationFeatureFactory.h"
@@ -76,9 +77,9 @@ void QarZebRelation::RestoreActive()
     }
     const int instantiation = QarJuxServices::IsTemplateInstantiating();
     if (instantiation == 2) {
-        if (const std::optional<Obstacle> loop = LoopAsObstacle()) {
+        if (const std::optional<QarZebObstacle> loop = QarZebObstacle::FindLoop(*this)) {
             const QarErrorScope shown(QarErrorScope::Show);
-            Report(*loop);
+            loop->Raise();
             return Desactivate();
         }
     }

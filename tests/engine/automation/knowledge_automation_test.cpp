@@ -1,5 +1,6 @@
 #include "AutoInit.h"
 #include "KnownTable.h"
+#include "QarError.h"
 #include "QarFrmEditor.h"
 #include "QarIAlias.h"
 #include "QarIAllowUserInfo.h"

@@ -3,6 +3,7 @@
 #include "QarCallbackManager.h"
 #include "QarDocumentServices.h"
 #include "QarDuvList.h"
+#include "QarError.h"
 #include "QarIParmEvents.h"
 #include "QarIValue.h"
 #include "QarIZebParmFactory.h"

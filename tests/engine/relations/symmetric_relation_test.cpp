@@ -3,6 +3,7 @@
 #include "QarErrorScope.h"
 #include "QarIParmManipulator.h"
 #include "QarIZebParmFactory.h"
+#include "QarJUXDuvLoopDetected.h"
 #include "QarParmDictionary.h"
 #include "QarZebMajordomeParm.h"
 #include "QarZebParseException.h"
