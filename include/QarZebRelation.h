@@ -207,28 +207,29 @@ class QarZebRelation : public QarZebDescendants,
   protected:
     // With its attributes. Null once it is deleted.
     QarSpecObject* Feature() const { return feature_; }
-    const QarZebRelationParameters& UsedParameters() const { return parameters_; }
     // One to which the feature refers; null when it is missing.
     QarIZebParm_var OwnParameter(const QarISpecAttrKey_var& key) const
     {
         return feature_ ? QarIZebParm_var(feature_->GetSpecObject(key)) : NULL_var;
     }
-    // The evaluation has kept one, which counts as being among the parameters.
-    void NoteFeatureInside() { parameters_.NoteFeature(); }
     // False without value.
     static bool IsTrue(const QarIZebParm_var& parameter);
     // Not copied along with something else, except where such copies live on.
     static bool LivesForItself(const QarISpecObject_var& feature);
 
-    // Parameters: subscriptions to one, with the object that is stored for it. Mode: 1 input, 2 output.
+    // Inputs and outputs
 
+    const QarZebRelationParameters& UsedParameters() const { return parameters_; }
+    // The evaluation has kept a feature, which counts as being among them.
+    void NoteFeatureInside() { parameters_.NoteFeature(); }
+    // Whether the relation hears of them.
+    bool IsSubscribed() const { return parameters_.AreWatched(); }
+    void SetSubscribed(bool isSubscribed) { parameters_.SetWatched(isSubscribed); }
+    // Subscriptions to one, with the object that is stored for it. Mode: 1 input, 2 output.
     virtual void InsertCB(const QarIZebParm_var& parameter, int mode, int isParameter,
                           const QarISpecObject_var& stored);
     virtual void RemoveCB(const QarIZebParm_var& parameter, int mode, int isParameter,
                           const QarISpecObject_var& stored);
-    // Whether it has these.
-    bool IsSubscribed() const { return parameters_.AreWatched(); }
-    void SetSubscribed(bool isSubscribed) { parameters_.SetWatched(isSubscribed); }
     virtual void OnParameterDeletion(const QarIZebParm_var& parameter);
     // Whether a deleted input leaves a copy of itself.
     virtual QarZeb::Boolean DoWeClone() const { return QarZeb::False; }
@@ -240,13 +241,13 @@ class QarZebRelation : public QarZebDescendants,
 
     // Evaluation
 
-    // What a change of an input has made of the relation. All but the failure end with its next evaluation.
+    // How far the relation has followed its inputs.
     struct Evaluation {
-        bool isWaiting = false;  // for its turn
-        bool isDue = false;      // next, or has failed, though the feature counts as up to date
+        bool isWaiting = false;  // for its turn (QarZebWaitingRelations)
+        bool isDue = false;      // though the feature counts as up to date: it evaluates next, or has failed to
         bool isUnderWay = false; // right now
-        bool wasRefused = false; // by an output that keeps another value
-        bool hasFailed = false;  // since an input changed
+        bool wasRefused = false; // right now, by an output that keeps another value
+        bool hasFailed = false;  // until an input changes
     };
     Evaluation evaluation_;
 
@@ -307,7 +308,9 @@ class QarZebRelation : public QarZebDescendants,
     friend class QarZebRelationOrder;
     friend class QarZebWaitingRelations;
 
-    // Inputs and outputs
+    // Each part has a source file of that name, such as QarZebRelationEntries.cpp.
+
+    // Entries of the inputs and outputs
 
     // Where it is stored, itself or as a link; 0: nowhere.
     int Locate(QarIZebArg::Mode mode, const QarBaseUnknown_var& object) const;
@@ -345,7 +348,7 @@ class QarZebRelation : public QarZebDescendants,
     // Its turn among those whose inputs have changed.
     void HaveTurn();
 
-    // Activity: its parameter, what keeps the relation from being active, and the outputs that it drives then
+    // Activity, which is the value of a parameter, and the outputs that an active relation drives
 
     QarIZebParm_var ExistingActivity() const;
     void Follow(const QarIZebParm_var& activity);
@@ -366,7 +369,7 @@ class QarZebRelation : public QarZebDescendants,
     void FollowProxy(const QarIProxyParmEvents_var& proxy, bool isLoaded);
     void LeaveProxy(const QarIProxyParmEvents_var& proxy);
 
-    // Events
+    // Events of its parameters
 
     // To all parameters, or to none.
     void GereCBSurParameters(QarZeb::Boolean on);
@@ -383,7 +386,7 @@ class QarZebRelation : public QarZebDescendants,
     void OnContainerOpenForRestore(const char*, void*, QarNotification*, void*, int);
     void OnDocumentRemoveForRestore(const char*, void*, QarNotification*, void*, int);
 
-    // Loading, and documents: those that the relation needs, and others that hold its parameters
+    // Restore, and other documents that hold parameters
 
     // Lists and subscriptions, without an evaluation.
     void LightRestore();
@@ -393,11 +396,11 @@ class QarZebRelation : public QarZebDescendants,
     void WatchDocumentOf(const QarIZebParm_var& parameter);
     bool SameContainer() const;
 
-    // Kept by QarZebRelationOrder while it has a place among the active relations.
+    // Among the active relations, kept by QarZebRelationOrder.
     struct Place {
         QarZebRelation *before = nullptr, *after = nullptr;
         std::uint64_t number = 0;   // grows from one to the next; 0: none
-        bool isDoubtful = false;    // a list that it reads has other items, of which a relation behind it may drive one
+        bool hasOtherItems = false; // in a list that it reads, and so may stand before something that drives one
         bool closesLoop = false;    // and so stands before something that it depends on
         bool isAsleep = false;      // off, but another relation may switch it on
         bool leadsToSwitch = false; // and so doesn't wait for what switches it

@@ -34,7 +34,6 @@ class QarZebRelationParameters
         {
             return published_ ? published_->publications.Locate(publication, from) : 0;
         }
-        bool IsComplete() const { return isComplete_; }
 
       private:
         friend class QarZebRelationParameters;
@@ -60,7 +59,7 @@ class QarZebRelationParameters
     // Null once it is deleted.
     void SetFeature(QarSpecObject* feature) { feature_ = feature; }
 
-    // Who tells that they are others by now
+    // When what was read no longer holds
 
     // Whether the relation hears when one goes. If not, each look makes sure that they are there.
     void SetWatched(bool areWatched) { areWatched_ = areWatched; }
@@ -83,21 +82,12 @@ class QarZebRelationParameters
     QarIZebParm_var InputAt(int position) const { return At(In(), position); }
     QarIZebParm_var OutputAt(int position) const { return At(Out(), position); }
     // Grows whenever an entry may give something else.
-    unsigned Readings() const
-    {
-        Read(in_);
-        Read(out_);
-        return readings_;
-    }
+    unsigned Readings() const { return ReadBoth().readings_; }
+    // Whether each entry gives a parameter.
     bool AreComplete() const { return In().isComplete_ && Out().isComplete_; }
 
     // Whether any is another feature, or the evaluation has kept one.
-    bool HaveFeatures() const
-    {
-        Read(in_);
-        Read(out_);
-        return haveFeatures_;
-    }
+    bool HaveFeatures() const { return ReadBoth().haveFeatures_; }
     // The same as far as they were read.
     bool HaveKnownFeatures() const { return haveFeatures_; }
     void NoteFeature() { haveFeatures_ = true; }
@@ -135,6 +125,12 @@ class QarZebRelationParameters
     {
         const bool isKnown = feature_ && list.version_ == feature_->VersionOfAttributes() && list.isComplete_;
         return isKnown && !mayBeElsewhere_ && areWatched_ ? list : ReadIfChanged(list);
+    }
+    const QarZebRelationParameters& ReadBoth() const
+    {
+        Read(in_);
+        Read(out_);
+        return *this;
     }
     List& ReadIfChanged(List& list) const;
     void ReadEntry(Mode mode, int position) const;

@@ -4,21 +4,15 @@
 #include "QarIZebFeature.h"
 #include "QarIZebParmFactory.h"
 #include "QarJuxServices.h"
-#include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
 #include "QarRelationEndEvalListener.h"
 #include "QarSpecUpdate.h"
-#include "QarZebContextParmWrapper.h"
 #include "QarZebLinkedRelations.h"
-#include "QarZebParmFunctions.h"
 #include "QarZebRecordChange.h"
 #include "QarZebRelationOrder.h"
 #include "QarZebSpecKeys.h"
-#include "QarosNameOf.h"
-#include "QarosProduct.h"
 
 #include <algorithm>
-#include <unordered_set>
 
 QarZebRelation::QarZebRelation() = default;
 
@@ -98,17 +92,6 @@ QarISpecObject_var QarZebRelation::FeatureBehind(const QarIZebParm_var& paramete
     return published != parameter ? FeatureBehind(published) : QarISpecObject_var();
 }
 
-int QarZebRelation::ParmIsaPublication(const QarIZebParm_var& parameter) const
-{
-    for (QarZebRelationParameters::List* list : {&parameters_.In(), &parameters_.Out()}) {
-        const int place = list->parameters.Locate(parameter);
-        if (!place) continue;
-        const QarIZebParm_var stored = list->AsStored()[place];
-        return QarZeb_IsTechno(stored) || QarCast<QarZebContextParmWrapper>(stored->GetImpl());
-    }
-    return 0;
-}
-
 QarIZebParm_var QarZebRelation::CreateClone(const QarIZebParm_var& parameter)
 {
     return QarJuxServices::CreateCloneForRelation(this, parameter);
@@ -135,12 +118,3 @@ void QarZebRelation::RemoveChild(const QarISpecObject_var& child)
 }
 
 QarIParmPublisher_var QarZebRelation::Root() { return QarZebParmServices::GetRootFather(feature_); }
-
-void QarZebRelation::GetInformation(QarUnicodeString& type, QarUnicodeString& name, QarUnicodeString& product)
-{
-    type = QarGetNlsString("QarZebErrors", "PublicationType");
-    name = Name();
-    const QarISpecObject_var father = GetFather();
-    const QarosProduct_var owner = father ? father->GetFather() : father;
-    if (owner) product = QarosNameOf(owner);
-}

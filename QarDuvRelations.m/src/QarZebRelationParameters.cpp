@@ -80,10 +80,6 @@ QarZebRelationParameters::List& QarZebRelationParameters::ReadIfChanged(List& li
 
 void QarZebRelationParameters::ReadEntry(Mode mode, int position) const
 {
-    const auto behindLink = [&](const QarBaseUnknown_var& object) {
-        if (!QarIZebKnowledgeMorlanLink_var(object)) return object;
-        return QarBaseUnknown_var(QarJuxServices::getParmFromSemanticLink(object, feature_));
-    };
     List& list = ListOf(mode);
     QarBaseUnknown_var stored, shown;
     QarJuxServices::GetParameter(stored, feature_, KeyOf(mode), position);
@@ -93,7 +89,7 @@ void QarZebRelationParameters::ReadEntry(Mode mode, int position) const
         shown = published;
     else
         QarJuxServices::GetParameterFromPublication(shown, stored);
-    shown = behindLink(shown);
+    if (QarIZebKnowledgeMorlanLink_var(shown)) shown = QarJuxServices::getParmFromSemanticLink(shown, feature_);
     QarIZebParm_var parameter;
     const QarZeb::Boolean isParameter = QarZebRelation::ParameterFromSpec(shown, parameter);
     haveFeatures_ |= shown && !isParameter;

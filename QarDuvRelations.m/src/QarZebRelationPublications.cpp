@@ -1,7 +1,9 @@
 #include "QarIRedrawEvent.h"
 #include "QarJuxServices.h"
+#include "QarMsgCatalog.h"
 #include "QarPrdTLObject.h"
 #include "QarSpecObject.h"
+#include "QarZebContextParmWrapper.h"
 #include "QarZebLinkedRelations.h"
 #include "QarZebParmFunctions.h"
 #include "QarZebRelation.h"
@@ -36,6 +38,26 @@ int StartOfStep(const QarUnicodeString& path, int step)
     return colon >= 0 && (next < 0 || colon < next) ? colon + 1 : start;
 }
 } // namespace
+
+int QarZebRelation::ParmIsaPublication(const QarIZebParm_var& parameter) const
+{
+    for (QarZebRelationParameters::List* list : {&parameters_.In(), &parameters_.Out()}) {
+        const int place = list->parameters.Locate(parameter);
+        if (!place) continue;
+        const QarIZebParm_var stored = list->AsStored()[place];
+        return QarZeb_IsTechno(stored) || QarCast<QarZebContextParmWrapper>(stored->GetImpl());
+    }
+    return 0;
+}
+
+void QarZebRelation::GetInformation(QarUnicodeString& type, QarUnicodeString& name, QarUnicodeString& product)
+{
+    type = QarGetNlsString("QarZebErrors", "PublicationType");
+    name = Name();
+    const QarISpecObject_var father = GetFather();
+    const QarosProduct_var owner = father ? father->GetFather() : father;
+    if (owner) product = QarosNameOf(owner);
+}
 
 // Back links
 

@@ -46,7 +46,7 @@ std::unordered_set<const QarBaseUnknown*>& QarZebWaitingRelations::Settled()
 
 void QarZebWaitingRelations::FindPlaceLater(QarZebRelation& relation)
 {
-    if (!std::exchange(relation.place_.isDoubtful, true)) Misplaced().emplace_back(&relation);
+    if (!std::exchange(relation.place_.hasOtherItems, true)) Misplaced().emplace_back(&relation);
 }
 
 void QarZebWaitingRelations::Add(QarZebRelation& relation)
@@ -67,7 +67,7 @@ void QarZebWaitingRelations::Enter(QarZebRelation& relation)
 void QarZebWaitingRelations::FindPlaces()
 {
     for (const QarVar<QarZebRelation>& relation : std::exchange(Misplaced(), {})) {
-        relation->place_.isDoubtful = false;
+        relation->place_.hasOtherItems = false;
         relation->TakePlaceAnew();
     }
 }
