@@ -81,7 +81,7 @@ struct QarZebOperation {
         const char* name = nullptr;
     };
 
-    int id; // of QarZebEvaluatorBase or QarZebEvaluatorMath
+    int id; // by which QarZebEvaluatorBase finds it, or QarZebEvaluatorMath a mathematical function
     const char* name;
     Argument arguments[3]; // without the object of a method
     const QarIZebType_var* result;

@@ -1,5 +1,8 @@
 #include "BuiltinCall.h"
 #include "QarDuvErrorManager.h"
+#include "QarZebEvaluatorBase.h"
+#include "QarZebEvaluatorMath.h"
+#include "QarZebRaiseExc.h"
 
 using namespace Tree;
 
@@ -92,4 +95,25 @@ TEST(Operator, UnsetOperandGivesNothing)
     EXPECT_EQ(Shown(sum), "<unset>");
     EXPECT_EQ(Shown(text), "<unset>");
     EXPECT_EQ(Shown(less), "false");
+}
+
+// Other libraries make evaluators by these numbers.
+TEST(Operator, IsFoundByItsNumber)
+{
+    const auto run = [](const QarIZebEvaluator_var& evaluator, const QarIZebParm_var& a, const QarIZebParm_var& b) {
+        const QarZebEvalContextSimple context(QarZebEvalContext::SourceExpression);
+        const QarIZebParm_var result = Values().CreateReal("", 0);
+        QarListValQarBaseUnknown_var arguments = {a, b};
+        evaluator->Do(&arguments, result, &context);
+        return result->Value()->AsReal();
+    };
+    const auto operation = [](int id) { return QarMake<QarZebEvaluatorBase>(QarZebEvaluatorBase::Id(id)); };
+    const auto function = [](int id) { return QarMake<QarZebEvaluatorMath>(QarZebEvaluatorMath::Id(id)); };
+    const QarIZebParm_var seven = Values().CreateReal("", 7), two = Values().CreateInteger("", 2),
+                          text = Values().CreateString("", "abcabc"), part = Values().CreateString("", "c");
+    EXPECT_EQ(run(operation(13), seven, two), 3.5);
+    EXPECT_EQ(run(operation(24), text, part), 2);
+    EXPECT_EQ(run(function(19), seven, two), 1);
+    EXPECT_THROW(run(operation(28), seven, two), QarZebAssertFailed::ThrowSmartPtr);
+    EXPECT_THROW(run(function(17), seven, two), QarZebAssertFailed::ThrowSmartPtr);
 }
