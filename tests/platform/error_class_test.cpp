@@ -97,9 +97,13 @@ TEST(RaiseExc, LeavesEvenInAScopeAndTellsWhere)
         EXPECT_EQ(error->GetSourceLine(), 42);
         EXPECT_GE(error->GetNLSMessage().SearchSubString("Width"), 0);
     }
-    try {
-        QarZebRaiseExc::RaiseConstObject();
-    } catch (const QarZebConstObject::ThrowSmartPtr& error) {
-        EXPECT_STREQ(error->GetSourceFile(), __FILE__);
+    constexpr int here = __LINE__ + 1;
+    for (void (*raise)() : {+[] { QarZebRaiseExc::RaiseConstObject(); }, +[] { QarError::Throw(new QarError); }}) {
+        try {
+            raise();
+        } catch (const QarError::ThrowSmartPtr& error) {
+            EXPECT_STREQ(error->GetSourceFile(), __FILE__);
+            EXPECT_EQ(error->GetSourceLine(), here);
+        }
     }
 }
