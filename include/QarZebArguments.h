@@ -1,5 +1,6 @@
 #pragma once
 
+#include "QarDuvEvaluationError.h"
 #include "QarIType.h"
 #include "QarIZebInst.h"
 #include "QarIZebParm.h"
@@ -66,6 +67,7 @@ inline void QarZebReturnObject(const QarBaseUnknown_var& object, const QarIZebPa
 void QarZebReturnList(const QarListValQarBaseUnknown_var& items, const QarIZebParm_var& result);
 
 // Null when there is no such type, with the error of that key, which tells the name.
-QarIType_var FindTypeByName(const QarUnicodeString& name, const char* errorKey, const QarZebEvalContext* context);
+QarIType_var FindTypeByName(const QarUnicodeString& name, const char* errorKey, const QarZebEvalContext* context,
+                            const QarString& catalog = QarDuvEvaluationError::QarJuxEvaluationErrors_CatalogName);
 // The end of messages about such a name: the type that is meant, where that can be told.
 QarUnicodeString QarZebTellMeantType(const QarUnicodeString& name);

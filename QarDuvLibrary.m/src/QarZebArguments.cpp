@@ -1,6 +1,5 @@
 #include "QarZebArguments.h"
 
-#include "QarDuvEvaluationError.h"
 #include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
 #include "QarZebFindMeant.h"
@@ -20,14 +19,13 @@ void QarZebReturnList(const QarListValQarBaseUnknown_var& items, const QarIZebPa
     if (result) result->Valuate(QarIZebInst_var(list));
 }
 
-QarIType_var FindTypeByName(const QarUnicodeString& name, const char* errorKey, const QarZebEvalContext* context)
+QarIType_var FindTypeByName(const QarUnicodeString& name, const char* errorKey, const QarZebEvalContext* context,
+                            const QarString& catalog)
 {
     const QarIType_var type = QarParmDictionary::FindType(name);
     if (!type)
-        QarDuvEvaluationError::RaiseInContext(
-            QarGetNlsString(QarDuvEvaluationError::QarJuxEvaluationErrors_CatalogName, errorKey, {name}) +
-                QarZebTellMeantType(name),
-            context);
+        QarDuvEvaluationError::RaiseInContext(QarGetNlsString(catalog, errorKey, {name}) + QarZebTellMeantType(name),
+                                              context);
     return type;
 }
 

@@ -42,14 +42,9 @@ struct Wanted {
         // A condition without value would select everything.
         if (QarDuvEvalUnsetError::Generate(list, context, messages.function)) return std::nullopt;
         const QarZebArguments arguments(list);
-        const QarUnicodeString typeName = arguments.Text(2), text = arguments.Text(3);
-        Wanted wanted{QarParmDictionary::FindType(typeName), nullptr};
-        if (!wanted.type) {
-            QarDuvEvaluationError::RaiseInContext(QarGetNlsString(messages.catalog, messages.unknownType, {typeName}) +
-                                                      QarZebTellMeantType(typeName),
-                                                  context);
-            return std::nullopt;
-        }
+        const QarUnicodeString text = arguments.Text(3);
+        Wanted wanted{FindTypeByName(arguments.Text(2), messages.unknownType, context, messages.catalog), nullptr};
+        if (!wanted.type) return std::nullopt;
         if (!text.GetLengthInChar()) return wanted;
         wanted.condition =
             std::make_unique<QarZebCompiledText>(QarZebCompiledText::Condition, wanted.type, NULL_var, text);
