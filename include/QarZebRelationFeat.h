@@ -174,28 +174,35 @@ class QarZebRelationFeat : public QarZebRelation,
         return isBound ? bound_ : BindAnew();
     }
     Binding& BindAnew() const;
-    QarZebExpressionFeat* FindText() const;
-    bool IsBlockedBy(QarIZebMorlanObjectFinder& blocker);
     QarListValQarBaseUnknown_var FindChangedLists(const Binding& bound) const;
     bool HasAllParameters() const;
     // The arguments that have parameters of the relation.
     QarListValQarBaseUnknown_var OwnArguments(const QarIZebSignature_var& signature) const;
     bool IsOwn(const QarIZebArg_var& argument) const { return !NameOfCallArgument(argument).GetLengthInChar(); }
 
+    // Another text, or other parameters
+
     void CheckKind(const QarIZebExpression_var& expression) const;
     void CheckParameters(const QarIZebSignature_var& signature, const QarListValQarBaseUnknown_var& parameters) const;
     void SetParameters(const QarIZebSignature_var& signature, const QarListValQarBaseUnknown_var* parameters);
     void TakeUp(const QarListValQarBaseUnknown_var* parameters, bool isFirstText);
     void RemoveStalePlaceholders();
+
+    // The present text
+
+    QarZebExpressionFeat* FindText() const;
     QarUnicodeString ViewBody(const QarIParmPublisher_var& publisher) const;
+    void RespondingToRenameNotif(const char*, void*, QarNotification* notification, void*, int);
     QarZebParsedBody Parse(const QarListValQarBaseUnknown_var* candidates, const QarUnicodeString& body,
                            const QarIParmPublisher_var& publisher, const QarZeb::Boolean& named) const;
-    // The text as it is shown.
+    // As it is shown.
     QarZebParsedBody ParseAgain();
     void Repair();
     void AskForLibraries();
-    void RespondingToRenameNotif(const char*, void*, QarNotification* notification, void*, int);
 
+    // Evaluation
+
+    bool IsBlockedBy(QarIZebMorlanObjectFinder& blocker);
     void ReadIntermediates(QarListValQarBaseUnknown_var& features) const;
     void WriteIntermediates(const QarListValQarBaseUnknown_var& former, const QarListValQarBaseUnknown_var& kept);
 

@@ -160,7 +160,8 @@ void QarZebRelation::RespondingToDeleteNotif(const char*, void*, QarNotification
     if (const QarIZebParm_var parameter = QarZeb_GetInterfaceObject(notification)) OnParameterDeletion(parameter);
 }
 
-static void Remove(const QarISpecObject_var& feature)
+// It goes with what it computes.
+static void RemoveFormula(const QarISpecObject_var& feature)
 {
     if (const QarIParmPublisher_var father = feature->GetFather())
         father->RemoveChild(feature);
@@ -177,7 +178,7 @@ void QarZebRelation::OnParameterDeletion(const QarIZebParm_var& parameter)
         return QarRedraw(feature_);
     }
     if (QarZebExprServices::IsKind(Type(), QarZebContext::RelationExpFctType) && OutParameters()->Locate(parameter))
-        return Remove(feature_); // the formula goes with what it computes
+        return RemoveFormula(feature_);
     const QarIAlias_var alias = feature_;
     if (UserAccess() == AccessFull && alias && QarZebValueServices::AreJUXMessagesEnabled())
         QarZebValueServices::AddDelayedMessage(
@@ -198,7 +199,8 @@ void QarZebRelation::RespondingToDeleteFeatureNotif(const char*, void*, QarNotif
     if (!deleted || (document && (document->IsUnderRemove() || document->IsClosing()))) return;
 
     const bool isOutput = !parameters_.EntriesOf(QarIZebArg::Out, deleted).empty();
-    if (isOutput && QarZebExprServices::IsKind(Type(), QarZebContext::RelationExpFctType)) return Remove(feature_);
+    if (isOutput && QarZebExprServices::IsKind(Type(), QarZebContext::RelationExpFctType))
+        return RemoveFormula(feature_);
     PutPlaceholder(deleted);
     RemoveCB(NULL_var, isOutput ? QarIZebArg::Out : QarIZebArg::In, 0, deleted);
     SendChangeVisuNotification();
