@@ -5,6 +5,7 @@
 #include "QarIZebUnit.h"
 #include "QarJournalCall.h"
 #include "QarParmDictionary.h"
+#include "QarPieces.h"
 #include "QarZebExprServices.h"
 #include "QarZebReadValue.h"
 #include "QarZebValueServices.h"
@@ -26,9 +27,7 @@ QarZebImportedValue::QarZebImportedValue(const QarUnicodeString& text) : present
     }
     const bool isList = all.SearchSubString(";") > 0;
     if (!isList) return;
-    QarToken items(all);
-    for (QarUnicodeString item = items.GetNextToken(";"); item.GetLengthInChar(); item = items.GetNextToken(";"))
-        authorized_.push_back(Trimmed(item));
+    for (const QarUnicodeString& item : QarPieces(all, ";")) authorized_.push_back(Trimmed(item));
     if (!isMarked) present_ = authorized_.front();
 }
 

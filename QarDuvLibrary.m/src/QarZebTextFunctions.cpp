@@ -5,6 +5,7 @@
 #include "QarIZebParmFactory.h"
 #include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
+#include "QarPieces.h"
 #include "QarZebArguments.h"
 #include "QarZebBuiltins.h"
 #include "QarZebContext.h"
@@ -36,12 +37,10 @@ void SplitString(Arguments* arguments, const QarIZebParm_var& result, const QarZ
     const QarIZebParmFactory_var factory = QarParmDictionary::GetVolatileFactory();
     const QarIZebParm_var pieces = factory->CreateList("ListOfObjects");
     const QarIList_var list = pieces;
-    const QarUnicodeString separator = Text(arguments, 2);
-    QarToken text(Text(arguments, 1));
-    for (auto token = text.GetNextToken(separator); token.GetLengthInChar(); token = text.GetNextToken(separator)) {
-        const QarUnicodeString piece = token.Strip(1, ' ');
-        if (!piece.GetLengthInChar()) continue;
-        const QarIZebParm_var item = factory->CreateString(piece, piece);
+    for (const QarUnicodeString& piece : QarPieces(Text(arguments, 1), Text(arguments, 2))) {
+        const QarUnicodeString text = piece.Strip(1, ' ');
+        if (!text.GetLengthInChar()) continue;
+        const QarIZebParm_var item = factory->CreateString(text, text);
         list->SetItem(0, item);
     }
     result->Valuate(pieces->Value());

@@ -2,6 +2,7 @@
 
 #include "QarApplicationFrame.h"
 #include "QarDlgEditor.h"
+#include "QarPieces.h"
 #include "QarZebExecutionControllerTrace.h"
 #include "QarZebExecutionManager.h"
 #include "QarZebRelationFeat.h"
@@ -131,9 +132,7 @@ HRESULT QarJuxDebugServices::PrintTraces(QarUnicodeString text)
 {
     QarDlgEditor* console = nullptr;
     if (!consoleActivated_ || !text.GetLengthInChar() || FAILED(GetDebugConsole(console))) return E_FAIL;
-    QarToken lines(text);
-    for (QarUnicodeString line = lines.GetNextToken("\n"); line.GetLengthInChar(); line = lines.GetNextToken("\n"))
-        console->SetLine(line, -1);
+    for (const QarUnicodeString& line : QarPieces(text, "\n")) console->SetLine(line, -1);
     console->SetFirstLine(console->GetLineCount());
     return E_FAIL;
 }

@@ -2,6 +2,7 @@
 #include "QarFiles.h"
 #include "QarJuxServices.h"
 #include "QarMetaClass.h"
+#include "QarPieces.h"
 #include "QarRscCatalog.h"
 
 #include <string_view>
@@ -27,14 +28,12 @@ void AppendPackage(const QarUnicodeString& folder, const QarUnicodeString& file,
 QarListValQarUnicodeString QarJuxServices::GetAllPackages()
 {
     QarListValQarUnicodeString packages;
-    QarToken folders(QarGetEnv("QarMsgCatalogPath"));
-    for (;;) {
-        const QarUnicodeString folder = folders.GetNextToken(";");
-        if (!folder.GetLengthInChar()) return packages;
+    for (const QarUnicodeString& folder : QarPieces(QarGetEnv("QarMsgCatalogPath"), ";")) {
         QarListValQarUnicodeString files;
         QarListFolder(folder, files);
         for (const QarUnicodeString& file : files) AppendPackage(folder, file, packages);
     }
+    return packages;
 }
 
 QarListValQarUnicodeString QarJuxServices::GetTypePackages()

@@ -1,6 +1,7 @@
 #include "QarZebRelationFeatureFactory.h"
 
 #include "QarParmDictionary.h"
+#include "QarPieces.h"
 #include "QarZebDictionary.h"
 #include "QarZebEquationContext.h"
 #include "QarZebParmAdapter.h"
@@ -33,9 +34,7 @@ void QarZebRelationFeatureFactory::DeleteProhibitedSubStrings() { prohibitedSubS
 
 void QarZebRelationFeatureFactory::SetLoadLibrary(const QarUnicodeString& names)
 {
-    QarToken libraries(names);
-    for (QarUnicodeString name; (name = libraries.GetNextToken(";")).GetLengthInChar();)
-        QarZebDictionary::AddLibrary(name.CastToCharPtr());
+    for (const QarUnicodeString& name : QarPieces(names, ";")) QarZebDictionary::AddLibrary(name.CastToCharPtr());
     QarZebDictionary* dictionary = QarZebEquationContext::GetDictionary();
     if (dictionary->GetInitMethods() > 0) dictionary->SetInitMethods(-1);
 }

@@ -3,6 +3,7 @@
 #include "QarAscii.h"
 #include "QarEnvironment.h"
 #include "QarFiles.h"
+#include "QarPieces.h"
 
 #include <algorithm>
 #include <dlfcn.h>
@@ -36,13 +37,10 @@ const QarUnicodeString& InstalledResources()
 // The loader's path may be relative, and the host may change its folder later.
 [[maybe_unused]] const QarUnicodeString& foundAtLoad = InstalledResources();
 
-QarListValQarUnicodeString Folders()
+std::vector<QarUnicodeString> Folders()
 {
-    QarListValQarUnicodeString folders;
-    QarToken path(QarUnicodeString(QarGetEnv("QarMsgCatalogPath")));
-    for (QarUnicodeString folder = path.GetNextToken(";"); folder.GetLengthInChar(); folder = path.GetNextToken(";"))
-        folders.Append(folder);
-    folders.Append(InstalledResources());
+    std::vector<QarUnicodeString> folders = QarPieces(QarGetEnv("QarMsgCatalogPath"), ";");
+    folders.push_back(InstalledResources());
     return folders;
 }
 
