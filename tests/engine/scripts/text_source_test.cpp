@@ -77,8 +77,8 @@ TEST_F(TextSources, WhatARuleRunsNeedsThePermissionOfTheDocumentsFromWhichItCome
     const QarIZebParm_var collected = QarIZebParmFactory_var(FactoryOf(own))->CreateList("Collected");
     own.Get().GetLiteralsRoot()->Append(collected);
     candidates = {text, collected};
-    own.Get().GetLiteralsRoot()->Append(factory->CreateProgram(
-        "", "", "", &candidates, "Collected.Append(Text + \"\")", own.Get().GetLiteralsRoot(), QarZeb::True));
+    own.Get().GetLiteralsRoot()->Append(factory->CreateProgram("", "", "", &candidates, "Collected.Append(Text + \"\")",
+                                                               own.Get().GetLiteralsRoot(), QarZeb::True));
     ASSERT_EQ(QarIList_var(collected)->GetSize(), 1);
 
     const struct {
