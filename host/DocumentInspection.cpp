@@ -22,19 +22,24 @@ namespace
 {
 constexpr auto DriverOf = &QarJUXInspectorHowAgent::DriverOf;
 
-// Actions, and reactions that are active, set parameters without computing them all the time. Rules add items to lists.
+bool IsActive(const QarIJuxActivable_var& reaction)
+{
+    int isActive = 0;
+    return SUCCEEDED(reaction->IsActivated(isActive)) && isActive;
+}
+
+// Actions, and reactions that are active, set parameters without computing them all the time. So do rules that add
+// items to a list.
 QarListValQarISpecObject_var NowAndThenSetBy(const QarISpecObject_var& parameter)
 {
-    const std::unique_ptr<QarListValQarBaseUnknown_var> writers(
-        parameter->InverseAttrLink(QarISpecObject::ClassName(), QARZEB_SPECATTR_relparamout, ""));
     QarListValQarISpecObject_var found;
-    for (const QarISpecAttribute_var writer : *writers) {
-        const QarISpecObject_var action = writer->GetOwner(), reaction = QarReactionOf(action);
-        int isActive = 0;
-        if (reaction) QarIJuxActivable_var(reaction)->IsActivated(isActive);
-        if (isActive || (!reaction && QarIJuxAction_var(action))) found.Append(reaction ? reaction : action);
+    for (QarZebRelation* writer : QarZebWritersOf(parameter)) {
+        const bool isAction = !!QarIJuxAction_var(writer), computes = writer->OutParameters()->Locate(parameter) != 0;
+        if (computes && !isAction) continue;
+        const QarISpecObject_var reaction = QarReactionOf(writer);
+        if (reaction ? IsActive(reaction) : isAction || writer->IsActivated())
+            found.Append(reaction ? reaction : QarISpecObject_var(writer));
     }
-    for (QarZebRelation* changer : QarZebChangersOf(parameter)) found.Append(changer);
     return found;
 }
 

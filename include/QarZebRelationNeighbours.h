@@ -23,8 +23,8 @@ class QarZebRelationNeighbours
     enum class Switches { Count, GiveWay };
 };
 
-// The relations that change the list by its methods, besides what computes it.
-std::vector<QarZebRelation*> QarZebChangersOf(const QarIZebParm_var& list);
+// Those whose text gives the parameter a value, or changes it as a list by its methods: active or not, and actions, too.
+std::vector<QarZebRelation*> QarZebWritersOf(const QarIZebParm_var& parameter);
 
 // Those that write what a relation reads, one after the other; null at the end.
 class QarZebRelationNeighbours::Drivers

@@ -1,5 +1,6 @@
 #include "QarJUXInspectorHowAgent.h"
 
+#include "QarIJuxAction.h"
 #include "QarIParmValuator.h"
 #include "QarIZebLaw.h"
 #include "QarIZebRelation.h"
@@ -56,9 +57,12 @@ Objects InputsBehind(const QarIZebParm_var& parameter)
     for (int i = 1; i <= list->GetSize(); ++i)
         if (const QarIZebParm_var item = QarTake(list->GetItem(i)); item && QarZeb_GetFather(item) != parameter)
             items.Append(item);
-    for (const QarZebRelation* changer : QarZebChangersOf(parameter))
-        for (const QarBaseUnknown_var& input : *changer->InParameters())
+    for (const QarZebRelation* writer : QarZebWritersOf(parameter)) {
+        const bool runsByItself = writer->IsActivated() && !QarIJuxAction_var(writer);
+        if (!runsByItself) continue;
+        for (const QarBaseUnknown_var& input : *writer->InParameters())
             if (input != parameter) items.Append(input);
+    }
     return items;
 }
 } // namespace

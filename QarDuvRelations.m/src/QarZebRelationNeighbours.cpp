@@ -37,18 +37,28 @@ bool ChangesList(const QarZebRelation& relation, const QarSpecObject* list)
     const QarListValQarBaseUnknown_var changed = relation.ChangedLists();
     return std::ranges::any_of(changed, [&](const QarIZebParm_var& each) { return FeatureBehind(each) == list; });
 }
+
+// The relation that refers to the object in order to write it; null for any other reference.
+QarZebRelation* WriterBy(const QarIncomingReferences::Reference& reference, const QarSpecObject* object,
+                         bool areChangesWritten)
+{
+    const bool isOutput = reference.key == QARZEB_SPECKEY_relparamout;
+    const bool mayWrite = isOutput || (areChangesWritten && reference.key == QARZEB_SPECKEY_relparamin);
+    QarZebRelation* relation = mayWrite ? RelationOf(reference.owner) : nullptr;
+    return relation && (isOutput || ChangesList(*relation, object)) ? relation : nullptr;
+}
 } // namespace
 
-std::vector<QarZebRelation*> QarZebChangersOf(const QarIZebParm_var& list)
+std::vector<QarZebRelation*> QarZebWritersOf(const QarIZebParm_var& parameter)
 {
-    std::vector<QarZebRelation*> changers;
-    const QarSpecObject* feature = list ? FeatureBehind(list) : nullptr;
-    if (!feature) return changers;
+    std::vector<QarZebRelation*> writers;
+    const QarSpecObject* feature = parameter ? FeatureBehind(parameter) : nullptr;
+    if (!feature) return writers;
     feature->References().ForEach([&](const QarIncomingReferences::Reference& reference) {
-        QarZebRelation* reader = reference.key == QARZEB_SPECKEY_relparamin ? RelationOf(reference.owner) : nullptr;
-        if (reader && ChangesList(*reader, feature)) changers.push_back(reader);
+        QarZebRelation* writer = WriterBy(reference, feature, true);
+        if (writer && std::ranges::find(writers, writer) == writers.end()) writers.push_back(writer);
     });
-    return changers;
+    return writers;
 }
 
 // Drivers
@@ -101,13 +111,9 @@ void QarZebRelationNeighbours::Drivers::FindOtherWriters(const QarSpecObject* pa
 // Lists, and objects that are no parameters, don't know their relations themselves.
 QarZebRelation* QarZebRelationNeighbours::Drivers::NextWriter()
 {
-    while (object_ && reference_ < object_->References().Size()) {
-        const auto& [owner, key, since, count, quality] = object_->References()[reference_++];
-        const bool isOutput = key == QARZEB_SPECKEY_relparamout;
-        if (!owner || (!isOutput && (!areChangesWritten_ || key != QARZEB_SPECKEY_relparamin))) continue;
-        QarZebRelation* relation = RelationOf(owner);
-        if (relation && (isOutput || ChangesList(*relation, object_))) return relation;
-    }
+    while (object_ && reference_ < object_->References().Size())
+        if (QarZebRelation* writer = WriterBy(object_->References()[reference_++], object_, areChangesWritten_))
+            return writer;
     object_ = nullptr;
     return asleep_ && next_ < asleep_->size() ? (*asleep_)[next_++] : nullptr;
 }

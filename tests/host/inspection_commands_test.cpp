@@ -125,6 +125,23 @@ how Total
 what-if More
   Masses = List(2kg)
   Total = 2kg
+set Rule.1\Activity = false
+how Masses
+  Masses = List(2kg)
+reaction More = Masses.Append(3*More)
+how Masses
+  Reaction.1: More = Masses.Append(3*More)
+  Masses = List(2kg)
+set Reaction.1\Activity = false
+action Add(mass : #In Mass) = Masses.Append(mass)
+how Masses
+  Add(mass : #In Mass): Masses.Append(mass)
+  Masses = List(2kg)
+parameter Both: List
+rule Both = List(More) Both.Append(More)
+how Both
+  Rule.2: Both = List(More) Both.Append(More)
+  More = 1kg
 )~");
 }
 
