@@ -1,6 +1,7 @@
 #include "QarZebTextSources.h"
 
 #include "QarDocument.h"
+#include "QarIJuxAction.h"
 #include "QarIJuxReaction.h"
 #include "QarIJuxScriptDetector.h"
 #include "QarIList.h"
@@ -59,7 +60,7 @@ bool ReadsTextOfMembers(const QarIZebRelationExp_var& relation)
     return false;
 }
 
-// Goes from what a text reads to whoever computes it, and on to what these read.
+// Goes from what a text reads to whoever writes it, and on to what these read.
 class Sources
 {
   public:
@@ -77,11 +78,16 @@ class Sources
 
     int StrictestMode()
     {
-        while (!waiting_.empty()) {
-            const QarBaseUnknown_var next = waiting_.back();
-            waiting_.pop_back();
-            Judge(next);
-        }
+        const auto takeLast = [](auto& list) {
+            const auto last = list.back();
+            list.pop_back();
+            return last;
+        };
+        while (!waiting_.empty() || !writers_.empty())
+            if (writers_.empty())
+                Judge(takeLast(waiting_));
+            else
+                JudgeWriter(takeLast(writers_));
         return strictest_;
     }
 
@@ -98,19 +104,30 @@ class Sources
         if (!parameter) return Meet(ModeOfDocument(object));
         Meet(QarIsUnloaded(parameter) ? QarJuxScriptSecurityManager::ModeOfLoaded()
                                       : ModeOfDocument(QarZebRelation::FeatureBehind(parameter)));
-        for (QarZebRelationNeighbours::Drivers drivers(parameter); QarZebRelation* driver = drivers.Next();)
-            JudgeDriver(driver);
+        if (const QarIZebRelation_var driver = parameter->Relation()) writers_.push_back(driver);
+        for (QarZebRelation* writer : QarZebWritersOf(parameter)) writers_.emplace_back(writer);
         const QarIZebInst_var value = parameter->IsSet() ? parameter->Value() : QarIZebInst_var();
         const QarIList_var list = value ? value->AsObject() : QarBaseUnknown_var();
         for (int i = 1; list && i <= list->GetSize(); ++i) Add(QarTake(list->GetItem(i)));
     }
 
-    void JudgeDriver(const QarIZebRelation_var& driver)
+    void JudgeWriter(const QarIZebRelation_var& writer)
     {
-        const auto record = QarJuxScriptSecurityManager::GetObjectW()->FindRecord(driver);
+        const auto record = QarJuxScriptSecurityManager::GetObjectW()->FindRecord(writer);
         if (record && record->Answer()) return Meet(*record->Answer());
-        Meet(ModeOfDocument(driver));
-        if (known_.insert(driver->Identity()).second) AddReadBy(driver);
+        Meet(ModeOfDocument(writer));
+        if (!known_.insert(writer->Identity()).second) return;
+        AddReadBy(writer);
+        if (QarIJuxAction_var(writer)) AddCallers(writer);
+    }
+
+    // Whoever runs an action gives it its arguments.
+    void AddCallers(const QarIZebRelation_var& writer)
+    {
+        QarIZebParm_var action;
+        QarZebRelation::ParameterFromSpec(writer, action);
+        for (QarZebRelationNeighbours::Dependents callers(action); QarZebRelation* caller = callers.Next();)
+            writers_.emplace_back(caller);
     }
 
     void Meet(int mode) { strictest_ = std::max(strictest_, mode); }
@@ -125,7 +142,8 @@ class Sources
     int strictest_ = QarIJuxScriptDetector::Allowed;
     bool areMembersRead_ = false; // that give texts: then those of numbers and objects count, too
     std::unordered_set<const QarBaseUnknown*> known_;
-    std::vector<QarBaseUnknown_var> waiting_; // held: a list makes some of its items when it is asked
+    std::vector<QarBaseUnknown_var> waiting_;  // held: a list makes some of its items when it is asked
+    std::vector<QarIZebRelation_var> writers_; // of what was judged
 };
 } // namespace
 

@@ -80,6 +80,11 @@ TEST_F(TextSources, WhatARuleRunsNeedsThePermissionOfTheDocumentsFromWhichItCome
     own.Get().GetLiteralsRoot()->Append(factory->CreateProgram("", "", "", &candidates, "Collected.Append(Text + \"\")",
                                                                own.Get().GetLiteralsRoot(), QarZeb::True));
     ASSERT_EQ(QarIList_var(collected)->GetSize(), 1);
+    const QarIZebParm_var handed = AddText(own, "Handed", "");
+    const QarIZebRelation_var action = own.AddAction("t : #In String", "Handed = t");
+    action->Rename("Put");
+    own.AddRule("Put.Run(Text)", {text, action});
+    EXPECT_EQ(handed->Show(), text->Show());
 
     const struct {
         const char* way;
@@ -94,6 +99,7 @@ TEST_F(TextSources, WhatARuleRunsNeedsThePermissionOfTheDocumentsFromWhichItCome
         {"the comment of a number", number, "b = CallJUXVB(Number.UserInfoComment, \"\", result, \"p\")", false},
         {"by way of a formula", copy, "b = CallJUXVB(Copy, \"\", result, \"p\")", false},
         {"in a list", list, "let s (String) s = Items.GetItem(1) b = CallJUXVB(s, \"\", result, \"p\")", false},
+        {"by way of an action", handed, "b = CallJUXVB(Handed, \"\", result, \"p\")", false},
         {"in a list to which a rule has added it", collected,
          "let s (String) s = Collected.GetItem(1) b = CallJUXVB(s, \"\", result, \"p\")", false},
     };
