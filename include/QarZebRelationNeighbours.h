@@ -23,7 +23,7 @@ class QarZebRelationNeighbours
     enum class Switches { Count, GiveWay };
 };
 
-// Those whose text gives the parameter a value, or changes it as a list by its methods. Active or not, and actions, too.
+// Those whose text gives the parameter a value, or changes it as a list by its methods: also inactive ones and actions.
 std::vector<QarZebRelation*> QarZebWritersOf(const QarIZebParm_var& parameter);
 
 // Those that write what a relation reads, one after the other; null at the end.
