@@ -1,9 +1,7 @@
-/* The language. Each rule calls an action of the parse context, at the line of the word that it is about.
-
-   It has 7 shift/reduce and 49 reduce/reduce conflicts. Bison's choice is the right one in all of them: it shifts, and
-   takes the earlier rule. */
+/* The language. Each rule calls an action of the parse context, at the line of the word that it is about. */
 
 %require "3.8"
+%expect 0
 %define api.pure full
 %define api.prefix {expression_}
 %define api.token.prefix {}
@@ -53,6 +51,11 @@ QarIZebTerm* Variable(QarZebReading& reading, const QarZebCppParseType& name, bo
 {
     return reading.Make(name, &Context::MakeExprVariable, reading.Tool(name), isRelative);
 }
+
+QarIZebTerm* Negative(QarZebReading& reading, const QarZebCppParseType& minus, const QarZebCppParseType& value)
+{
+    return reading.Make(minus, &Context::MakeExprOperation, NULL_var, Minus, value.term);
+}
 }
 }
 
@@ -73,9 +76,6 @@ QarIZebTerm* Variable(QarZebReading& reading, const QarZebCppParseType& name, bo
 
 %left OR
 %left AND
-%left '+' '-'
-%left '*' '/'
-%left POWER
 
 %%
 
@@ -393,21 +393,47 @@ constraint_body
         { $$.term = reading.Make($2, &Context::MakeExprComparator, $1.term, GreaterOrEqual, $3.term); }
     ;
 
-/* Values */
+/* Values. -a*b is -(a*b), but a minus behind "*", "/" or "**" takes only its operand. */
 
 arith
+    : signed_product
+    | arith '+' signed_product  { $$.term = reading.Make($2, &Context::MakeExprOperation, $1.term, Plus, $3.term); }
+    | arith '-' signed_product  { $$.term = reading.Make($2, &Context::MakeExprOperation, $1.term, Minus, $3.term); }
+    ;
+
+signed_product
+    : product
+    | '-' signed_product        { $$.term = Negative(reading, $1, $2); }
+    ;
+
+product
+    : power
+    | product '*' factor        { $$.term = reading.Make($2, &Context::MakeExprOperation, $1.term, Times, $3.term); }
+    | product '/' factor        { $$.term = reading.Make($2, &Context::MakeExprOperation, $1.term, Over, $3.term); }
+    ;
+
+factor
+    : power
+    | '-' factor                { $$.term = Negative(reading, $1, $2); }
+    ;
+
+power
+    : operand
+    | power POWER exponent      { $$.term = reading.Make($2, &Context::MakeExprOperation, $1.term, Power, $3.term); }
+    ;
+
+exponent
+    : operand
+    | '-' exponent              { $$.term = Negative(reading, $1, $2); }
+    ;
+
+operand
     : '(' condition ')'         { $$ = $2; }
-    | arith '+' arith           { $$.term = reading.Make($2, &Context::MakeExprOperation, $1.term, Plus, $3.term); }
-    | arith '-' arith           { $$.term = reading.Make($2, &Context::MakeExprOperation, $1.term, Minus, $3.term); }
-    | '-' arith                 { $$.term = reading.Make($1, &Context::MakeExprOperation, NULL_var, Minus, $2.term); }
-    | arith '/' arith           { $$.term = reading.Make($2, &Context::MakeExprOperation, $1.term, Over, $3.term); }
-    | arith '*' arith           { $$.term = reading.Make($2, &Context::MakeExprOperation, $1.term, Times, $3.term); }
-    | arith POWER arith         { $$.term = reading.Make($2, &Context::MakeExprOperation, $1.term, Power, $3.term); }
     | function_call
     | method_call
     | attribute_access
     | variable
-    | literal
+    | unsigned_literal
     | indexed_element
     ;
 
@@ -421,7 +447,7 @@ function_call
 
 object_ref
     : OBJECT_NAME               { $$.term = Variable(reading, $1); }
-    | literal
+    | unsigned_literal
     | RELATIVE_OBJECT_NAME      { $$.term = Variable(reading, $1, true); }
     ;
 
@@ -475,15 +501,24 @@ variable
     ;
 
 literal
+    : unsigned_literal
+    | negative_number
+    ;
+
+unsigned_literal
     : STRING
         { $$.term = reading.Make($1, &Context::MakeExprString, reading.Literal()); }
-    | number
+    | unsigned_number
     | BOOLEAN                   { $$.term = reading.Make($1, &Context::MakeExprBoolean, $1.code); }
     ;
 
 number
     : unsigned_number
-    | '-' unsigned_number       { $$.term = reading.Make($1, &Context::MakeExprOperation, NULL_var, Minus, $2.term); }
+    | negative_number
+    ;
+
+negative_number
+    : '-' unsigned_number       { $$.term = Negative(reading, $1, $2); }
     ;
 
 unsigned_number
