@@ -74,7 +74,9 @@ class QarZebFctExpr : public QarZebExpr
                     const QarIParmPublisher_var& publisher) const;
     void GenOperands(int first, const QarUnicodeString& separator, QarZeb::Boolean withValues, QarZebStream& stream,
                      const QarIParmPublisher_var& publisher) const;
-    void GenOperator(QarZeb::Boolean withValues, QarZebStream& stream, const QarIParmPublisher_var& publisher) const;
+    // In brackets where the source had them.
+    void GenOperand(bool withValues, int i, QarZebStream& stream, const QarIParmPublisher_var& publisher) const;
+    void GenOperator(bool withValues, QarZebStream& stream, const QarIParmPublisher_var& publisher) const;
     std::vector<QarZebFvar*> VariablesOfTree() const;
 
     mutable QarListValQarBaseUnknown_var operands_;

@@ -12,6 +12,9 @@
 #include "QarZebVariableModes.h"
 #include "QarZebWaitingRelations.h"
 
+#include <algorithm>
+#include <string_view>
+
 QarZebFctExpr::QarZebFctExpr(const QarIZebSignature_var& signature, const QarIZebType_var& kind, int spread)
     : QarZebExpr(signature, kind), spread_(spread)
 {
@@ -280,30 +283,79 @@ void QarZebFctExpr::GenOperands(int first, const QarUnicodeString& separator, Qa
     }
 }
 
-void QarZebFctExpr::GenOperator(QarZeb::Boolean withValues, QarZebStream& stream,
-                                const QarIParmPublisher_var& publisher) const
+namespace
 {
-    if (Prototype()->IsUnary()) {
+bool IsOperator(const QarZebFctExpr* node)
+{
+    return node && node->Prototype()->Notation() == QarIZebSignature::OperatorMode &&
+           node->SubExpressions()->Size() > 0;
+}
+
+bool HasTwoOperands(const QarZebFctExpr& node) { return !node.Prototype()->IsUnary(); }
+
+constexpr int Comparison = 3;
+
+// How tightly an operator holds its operands. A minus before a product takes all of it.
+int Strength(const QarZebFctExpr& node)
+{
+    constexpr std::pair<std::string_view, int> strengths[] = {{"=", 0}, {"or", 1}, {"and", 2}, {"+", 4},
+                                                              {"-", 4}, {"*", 5},  {"/", 5},   {"**", 6}};
+    const auto* found =
+        std::ranges::find(strengths, node.Name().CastToCharPtr(), &std::pair<std::string_view, int>::first);
+    return found == std::end(strengths) ? Comparison : found->second;
+}
+
+// A minus before a number with a unit is part of it.
+bool IsNegativeNumber(QarZebTerm& term)
+{
+    const QarZebFvar* number = term.AsVariable();
+    return number && number->IsConst() && number->Show()[0] == '-';
+}
+
+bool NeedsBrackets(const QarZebFctExpr& node, int i)
+{
+    const QarZebFctExpr* operand = node.Operand(i).AsCall();
+    if (!IsOperator(operand)) return i == 0 && node.Name() == "**" && IsNegativeNumber(node.Operand(i));
+    const int strength = Strength(node);
+    const bool isFirst = i == 0 && HasTwoOperands(node);
+    if (isFirst && strength != Comparison) return Strength(*operand) < strength; // a + b + c, but not a < b < c
+    // Behind an operator, a minus takes less than elsewhere.
+    int inBrackets = -1; // what the minus writes in brackets itself
+    for (; IsOperator(operand) && !HasTwoOperands(*operand); operand = operand->Operand(0).AsCall())
+        inBrackets = Strength(*operand);
+    return IsOperator(operand) && Strength(*operand) > inBrackets && Strength(*operand) <= strength;
+}
+} // namespace
+
+void QarZebFctExpr::GenOperand(bool withValues, int i, QarZebStream& stream,
+                               const QarIParmPublisher_var& publisher) const
+{
+    const bool hasBrackets = !withValues && NeedsBrackets(*this, i);
+    if (hasBrackets) stream << "(";
+    GenSubExpr(withValues, i, stream, publisher);
+    if (hasBrackets) stream << ")";
+}
+
+void QarZebFctExpr::GenOperator(bool withValues, QarZebStream& stream, const QarIParmPublisher_var& publisher) const
+{
+    if (!IsOperator(this)) return; // it has no operands yet
+    if (!HasTwoOperands(*this)) {
         stream << Name() << " ";
-        return GenOperands(0, "", withValues, stream, publisher);
+        return GenOperand(withValues, 0, stream, publisher);
     }
-    const auto isBinaryOperator = [](const QarZebFctExpr& node) {
-        return node.Prototype()->Notation() == QarIZebSignature::OperatorMode && !node.Prototype()->IsUnary() &&
-               node.operands_.Size() > 0;
-    };
     // a + b + c: the sums inside the first operand are written in a loop, since there may be very many.
     std::vector<const QarZebFctExpr*> nested = {this};
-    while (!withValues && isBinaryOperator(*nested.back())) {
-        const auto* first = nested.back()->GetSubExpr(0)->Node().AsCall();
-        if (!first || !isBinaryOperator(*first)) break;
+    while (!withValues && !NeedsBrackets(*nested.back(), 0)) {
+        const QarZebFctExpr* first = nested.back()->Operand(0).AsCall();
+        if (!IsOperator(first) || !HasTwoOperands(*first)) break;
         nested.push_back(first);
     }
-    if (nested.back()->operands_.Size()) nested.back()->GenSubExpr(withValues, 0, stream, publisher);
+    nested.back()->GenOperand(withValues, 0, stream, publisher);
     for (; !nested.empty(); nested.pop_back()) {
         const QarZebFctExpr& node = *nested.back();
         for (int i = 1; i < node.operands_.Size(); ++i) {
             stream << " " << node.Name() << " ";
-            node.GenSubExpr(withValues, i, stream, publisher);
+            node.GenOperand(withValues, i, stream, publisher);
         }
     }
 }

@@ -13,6 +13,7 @@
 #include "QarZebMajordomeArg.h"
 #include "QarZebMajordomeParm.h"
 #include "QarZebProc.h"
+#include "QarZebSourceText.h"
 #include "QarZebStream.h"
 #include "TestBox.h"
 
@@ -66,6 +67,31 @@ TEST_F(TermFactory, ASignatureRunsTheFormulaThatDeclaresIt)
     const QarIZebParm_var result = Values().CreateReal("", 0);
     function->Run(&arguments, result, nullptr);
     EXPECT_EQ(result->Value()->AsReal(), 6.5);
+}
+
+TEST_F(TermFactory, SourceHasTheBracketsThatItNeeds)
+{
+    const char* texts[] = {"(Holes + 1) * 2 + 3 * Holes",
+                           "Holes - (2 - 3) - 4",
+                           "2 / (3 * Holes) / 4",
+                           "(2 * Holes) ** 2 ** 3",
+                           "2 ** (Holes ** 3)",
+                           "- Holes * 2",
+                           "(- Holes) ** 2",
+                           "(-3mm) ** 2 * -3mm",
+                           "- (Holes + 1)",
+                           "2 * - Holes * 3",
+                           "2 / - (Holes + 1)",
+                           "2 / (- Holes * 3)",
+                           "2 ** (- Holes ** 3)",
+                           "2 - - Holes * 3",
+                           "(Holes > 2) == Visible",
+                           "(Visible or Holes > 2) and Holes < 2 * 3"};
+    for (const char* text : texts) {
+        QarIZebType_var type;
+        ASSERT_EQ(Read(Factory().FormulaType(majordome, text, type, term)), "") << text;
+        EXPECT_EQ(Read(QarZebSourceOf(*term, nullptr)), text);
+    }
 }
 
 TEST_F(TermFactory, LocalVariablesBeginAnewInEachRun)
