@@ -20,13 +20,27 @@ std::size_t EndOfWord(View text, std::size_t i)
     return i;
 }
 
+std::size_t SkipDigits(View text, std::size_t i)
+{
+    while (i < text.size() && QarIsDigit(text[i])) ++i;
+    return i;
+}
+
+// To the unit of the number. What stands before the sign of its exponent was left behind.
+std::size_t SkipNumber(View text, std::size_t i)
+{
+    i = SkipDigits(text, i);
+    const bool isE = i < text.size() && (text[i] == u'e' || text[i] == u'E');
+    if (const std::size_t end = SkipDigits(text, i + 1); isE && end > i + 1) i = end;
+    return text.find_first_not_of(u' ', i);
+}
+
 // Behind the last number before the place, if nothing but a unit lies between.
 std::size_t FindStart(View text, std::size_t place)
 {
     for (std::size_t begin = place;;) {
         while (begin > 0 && IsOfWord(text[begin - 1])) --begin;
-        if (QarIsDigit(text[begin]) && !IsPower(text.substr(0, begin)))
-            return text.find_first_not_of(u"0123456789 ", begin);
+        if (QarIsDigit(text[begin]) && !IsPower(text.substr(0, begin))) return SkipNumber(text, begin);
         const std::size_t word = begin;
         while (begin > 0 && signs.find(text[begin - 1]) != View::npos) --begin;
         if (begin == word) return View::npos;

@@ -15,8 +15,7 @@ struct Measured {
 constexpr QarZebMKSUnit::Exponents Of(const Measured& x) { return {x.m, x.kg, x.s, x.A, x.K, 0, 0, x.rad, 0}; }
 } // namespace
 
-// A symbol belongs to one unit. It is read as a name, in which "_" stands for "per", and must not begin with "e" or "E",
-// which would be an exponent.
+// A symbol belongs to one unit. It is read as a name, in which "_" stands for "per".
 constexpr std::initializer_list<QarZebMagnitudeRow> QarZebMagnitudeTable = {
     {"Length", "LENGTH", Of({.m = 1}), "mm",
      {{"m", 1}, {"mm", 1e-3}, {"cm", 1e-2}, {"dm", 1e-1}, {"km", 1e3}, {"micron", 1e-6}, {"nm", 1e-9}, {"mil", 2.54e-5},

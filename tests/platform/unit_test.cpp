@@ -148,7 +148,6 @@ TEST(Unit, ReadsAndShowsQuantities)
         {" -2.5 in ", "Length", -0.0635, "-63.5mm"},
         {"1e3m", "Length", 1000, "1000000mm"},
         {".5e-3m", "Length", 5e-4, "0.5mm"},
-        {"2em", "Length", 2, "2000mm"},
         {"-0", "Length", 0, "0mm"},
         {"180deg", "Angle", 3.14159265358979, "180deg"},
         {"0.5turn", "Angle", 3.14159265358979, "180deg"},
@@ -166,7 +165,7 @@ TEST(Unit, ReadsAndShowsQuantities)
         EXPECT_EQ(Text(magnitude->Unit()->Show(value, 0)), shown);
     }
     for (const char* text :
-         {"", "mm", "10kg", "10 10mm", "1.2.3", "10mmm", "nan", "inf", "0x10", "--1", ".", "1,5mm"}) {
+         {"", "mm", "10kg", "10 10mm", "1.2.3", "10mmm", "2em", "nan", "inf", "0x10", "--1", ".", "1,5mm"}) {
         double value = 99;
         EXPECT_FALSE(QarParmDictionary::FindMagnitude("LENGTH")->ReadText(text, value)) << text;
         EXPECT_EQ(value, 99) << text;
@@ -249,14 +248,13 @@ TEST(Number, ReadsWhatTheLanguageWrites)
     const struct {
         const char* text;
         double value;
-    } cases[] = {{"12", 12}, {"1.", 1},     {".2", 0.2},    {"1.5e-3", 0.0015},
-                 {"1e", 1},  {"1.5e", 1.5}, {"+7E+2", 700}, {"", 0}};
+    } cases[] = {{"12", 12}, {"1.", 1}, {".2", 0.2}, {"1.5e-3", 0.0015}, {"+7E+2", 700}, {"", 0}};
     for (const auto& [text, expected] : cases) {
         double value = 99;
         EXPECT_TRUE(QarZebContext::AtoR(text, value)) << text;
         EXPECT_EQ(value, expected) << text;
     }
-    for (const char* text : {"x", "1e+", "1 2", "10mm", "1e999", "1e-999"}) {
+    for (const char* text : {"x", "1e", "1.5E", "1e+", "1 2", "10mm", "1e999", "1e-999"}) {
         double value = 99;
         EXPECT_FALSE(QarZebContext::AtoR(text, value)) << text;
         EXPECT_EQ(value, 99) << text;

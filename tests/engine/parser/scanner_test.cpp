@@ -66,8 +66,7 @@ TEST(Scanner, CutsTextsIntoWords)
          {{DIR_IN, "#In"}, {NAME, "#in"}, {NAME, "#Inx"}, {FUNCTION_NAME, "#Exp"}, {'(', "("}, {NAME, "#Ext1"}}},
 
         // Numbers
-        {"1e 1.5E 1e+", {{REAL_NUMBER, "1e"}, {REAL_NUMBER, "1.5E"}, {REAL_NUMBER, "1e"}, {'+', "+"}}},
-        {"1.5e-3mm", {{REAL_NUMBER, "1.5e-3"}, {NAME, "mm"}}},
+        {"1.5e-3mm 2E*", {{REAL_NUMBER, "1.5e-3"}, {NAME, "mm"}, {INTEGER_NUMBER, "2"}, {NAME, "E"}, {'*', "*"}}},
         {"1..2", {{REAL_NUMBER, "1."}, {REAL_NUMBER, ".2"}}},
         {"10%", {{INTEGER_NUMBER, "10"}, {NAME, "%"}}},
 
