@@ -23,7 +23,7 @@ constexpr std::pair<const char*, Comparison> operators[] = {
 
 bool Holds(double cell, Comparison comparison, double bound)
 {
-    const bool isEqual = QarZebValueServices::RelativeCompare(cell, bound, 1e-8) != 0;
+    const bool isEqual = QarZebValueServices::AreEqual(cell, bound);
     switch (comparison) {
     case Equal:
         return isEqual;

@@ -25,7 +25,7 @@ using Arguments = QarListValQarBaseUnknown_var;
 
 constexpr double farthest = 1e12; // what lies beyond isn't found
 
-bool AreEqual(double a, double b) { return QarZebValueServices::RelativeCompare(a, b, 1e-8) != 0; }
+constexpr auto AreEqual = QarZebValueServices::AreEqual;
 
 // Null, with a warning, for a column that holds anything else. Messages know the search by `label`.
 const std::vector<double>* NumbersIn(const QarZebDesignTable& table, int column, const char* label)

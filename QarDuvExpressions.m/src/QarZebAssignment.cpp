@@ -118,7 +118,7 @@ void QarZebExprServices::Valuate(QarIZebParm& target, QarZebInst::Kind kind, dou
 {
     if (kind == QarZebInst::Kind::Boolean)
         target.Valuate(QarZeb::Boolean(number != 0));
-    else if (kind == QarZebInst::Kind::Integer)
+    else if (kind == QarZebInst::Kind::Integer && QarZebInst::IsInRange(number))
         target.Valuate(QarZebInst::IntegerOf(number));
     else
         target.Valuate(number);

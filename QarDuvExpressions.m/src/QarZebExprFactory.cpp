@@ -11,6 +11,7 @@
 #include "QarZebParmAttr.h"
 #include "QarZebParmPointerVolatile.h"
 #include "QarZebProc.h"
+#include "QarZebWholeNumber.h"
 
 #include <cstdio>
 
@@ -108,6 +109,8 @@ QarIZebParm_var QarZebExprFactory::CreateParm(const QarIZebType_var& type, const
     const QarZeb::Boolean flag = mode != 0;
     if (type->IsaKindOf(QarParmDictionary::FeatureType))
         return QarMake<QarZebParmSpec>(type, name, flag, QarZeb::False);
+    if (type == QarParmDictionary::IntegerType)
+        return QarMake<QarZebWholeNumber>(type, name, flag, NULL_var, QarZeb::False);
     return QarMake<QarZebParm>(type, name, flag, NULL_var, QarZeb::False);
 }
 

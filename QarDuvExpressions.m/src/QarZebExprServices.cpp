@@ -178,12 +178,16 @@ QarIZebParm_var QarZebExprServices::CopyOf(const QarIZebParm_var& parameter, con
 {
     const QarIZebMKSUnit_var unit = OwnUnit(parameter);
     const QarIZebMagnitude_var quantity = unit ? QarParmDictionary::FindMagnitude(unit->Name()) : NULL_var;
-    const QarIZebType_var type = quantity ? QarIZebType_var(quantity) : ValueType(parameter);
+    const QarIZebInst_var value = parameter->Value();
+    const bool isInteger = value && parameter->Type() == QarParmDictionary::IntegerType; // or too large for one
+    const QarIZebType_var type = quantity    ? QarIZebType_var(quantity)
+                                 : isInteger ? value->Type()
+                                             : ValueType(parameter);
     const QarIZebParm_var copy = factory ? factory->CreateParm(type, "") : NULL_var;
     if (!copy) return NULL_var;
     if (unit && !quantity) QarIZebMKS_var(copy)->SetMKS(unit);
     try {
-        copy->Valuate(parameter->Value());
+        copy->Valuate(value);
     } catch (...) {
         QarDelete(copy);
         throw;

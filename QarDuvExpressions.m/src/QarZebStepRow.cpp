@@ -25,9 +25,13 @@ void ForEachEvaluated(const QarZebFctExpr& root, const Visit& visit)
 bool AreNumbersAlike(const QarZebInst* a, const QarZebInst* b)
 {
     using Kind = QarZebInst::Kind;
-    const auto isPlain = [](const QarZebInst* value) { return value && value->Fits(value->GetKind()); };
+    const auto isPlain = [](const QarZebInst* value) { return value && value->IsPlainNumber(); };
     return isPlain(a) && isPlain(b) && (a->GetKind() == Kind::Boolean) == (b->GetKind() == Kind::Boolean);
 }
+
+// Assigns a number where it lies. No number: the parameter has to be asked, which may refuse it.
+double PassNumber(double, double source) { return source; }
+double PassInteger(double, double source) { return QarZebInst::IsInRange(source) ? source : std::nan(""); }
 
 // Of the node and of its signature. One that gets another signature changes, too.
 std::pair<unsigned, unsigned> ChangesOf(QarZebTerm& term)
@@ -72,6 +76,7 @@ bool QarZebStepRow::Step::FindValues()
     a_ = first_->CurrentParameter()->PlainValue();
     b_ = second_->CurrentParameter()->PlainValue();
     if (!AreNumbersAlike(a_, b_)) a_ = b_ = nullptr;
+    if (way_ == Assignment) compute_ = place_->GetKind() == QarZebInst::Kind::Integer ? &PassInteger : &PassNumber;
     held_ = place_;
     target_ = target->Identity();
     const bool isComplete = a_ && place_ && FitsTarget(*target);

@@ -233,16 +233,18 @@ QarIZebInst_var _forwhile_(const QarIZebEvaluator_var& evaluator, const QarZebEv
     if (!counter) QarZebRaiseExc::RaiseAssertFailed();
     if (!QarZebMaySet(counter, context)) return NULL_var;
 
-    const auto count = [&] { return Get(counter, context, [](const auto& number) { return number.AsInteger(); }); };
+    const auto count = [&] { return Get(counter, context, [](const auto& number) { return number.AsReal(); }); };
     Loop loop(context);
     for (bool goesOn = true; goesOn; loop.CommitModelEventsIfDue()) {
-        const int n = count();
-        QarZebExprServices::SetCurrentLoopIteration(n);
-        EvalStep(operands, 1, "ExprCondition", n);
+        const double n = count();
+        const int iteration = QarZebInst::IntegerOf(n);
+        QarZebExprServices::SetCurrentLoopIteration(iteration);
+        EvalStep(operands, 1, "ExprCondition", iteration);
         goesOn = operands.IsTrue(1);
         if (!goesOn) continue;
-        EvalStep(operands, 2, "ExprIteration", n);
-        if (count() == n) counter->Valuate(n + 1); // untouched
+        EvalStep(operands, 2, "ExprIteration", iteration);
+        const bool isUntouched = count() == n;
+        if (isUntouched) QarZebExprServices::Valuate(*counter, QarZebInst::Kind::Integer, n + 1);
     }
     return NULL_var;
 }

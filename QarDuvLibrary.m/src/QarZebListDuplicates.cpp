@@ -63,9 +63,7 @@ class KnownItems
     // Numbers that are equal within the tolerance are neighbours.
     static bool HasNumberNear(double number, const std::set<double>& numbers)
     {
-        const auto equals = [&](double other) {
-            return QarZebValueServices::RelativeCompare(number, other, 1e-8) != 0;
-        };
+        const auto equals = [&](double other) { return QarZebValueServices::AreEqual(number, other); };
         const auto next = numbers.lower_bound(number);
         return (next != numbers.end() && equals(*next)) || (next != numbers.begin() && equals(*std::prev(next)));
     }

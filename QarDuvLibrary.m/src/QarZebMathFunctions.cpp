@@ -124,14 +124,12 @@ void Int(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
 {
     static const QarUnicodeString operation = "int";
     if (QarDuvEvalUnsetError::Generate(arguments, context, operation)) return;
-    const double x = QarZebArguments(arguments).Real(1), nearest = std::round(x);
-    constexpr double greatest = 2147483647;
-    const bool fits = std::abs(x) <= greatest; // no number doesn't either
+    const double x = QarZebArguments(arguments).Real(1);
+    const bool fits = QarZebInst::IsInRange(x) && QarZebInst::IsInRange(-x); // no number doesn't
     if (!fits)
         return QarDuvEvaluationError::RaiseInContext(QarDuvEvaluationError::QarJuxEvaluationErrors_CatalogName,
                                                      "IntegerOverflowError", {}, context);
-    const bool isInteger = QarZebValueServices::AbsoluteCompare(x, nearest, 1e-12);
-    result->Valuate(static_cast<int>(isInteger ? nearest : x));
+    result->Valuate(static_cast<int>(QarZebInst::WholePart(x)));
 }
 
 // Random numbers

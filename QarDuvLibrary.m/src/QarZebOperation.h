@@ -34,7 +34,7 @@ struct QarZebComputation {
     // Asked when the result is no number: whether that is an error, which it reports.
     using Refusal = bool (*)(const QarZebOperationCall& call);
 
-    // A lambda of one or two numbers, integers or reals. Without value of an operand, a truth value is false, and a
+    // A lambda of one or two numbers. Without value of an operand, a truth value is false, and a
     // number has none.
     template <class Compute>
     requires std::is_empty_v<Compute>
@@ -53,19 +53,13 @@ struct QarZebComputation {
     bool takesAnyValue = false; // also texts and objects where numbers are declared
 
   private:
-    // An operand as the lambda wants it.
-    struct Number {
-        operator double() const { return value; }
-        operator int() const { return QarZebInst::IntegerOf(value); }
-        double value;
-    };
     template <class Compute>
     static double Apply(double first, [[maybe_unused]] double second)
     {
-        if constexpr (std::invocable<Compute, Number>)
-            return Compute()(Number{first});
+        if constexpr (std::invocable<Compute, double>)
+            return Compute()(first);
         else
-            return Compute()(Number{first}, Number{second});
+            return Compute()(first, second);
     }
     static void RunOnNumbers(const QarZebOperationCall& call);
 };

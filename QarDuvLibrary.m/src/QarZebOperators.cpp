@@ -24,11 +24,8 @@ namespace
 
 constexpr double noNumber = std::numeric_limits<double>::quiet_NaN();
 
-// Integers wrap around.
-int Wrapped(std::int64_t value) { return static_cast<int>(static_cast<std::uint32_t>(value)); }
-
-// Reals within this tolerance count as equal, and their difference as 0.
-bool AreClose(double a, double b) { return QarZebValueServices::RelativeCompare(a, b, 1e-8) != 0; }
+// The difference of reals that count as equal is 0.
+constexpr auto AreEqual = QarZebValueServices::AreEqual;
 
 // Why a power doesn't exist: key and English text of the message.
 struct PowerError {
@@ -125,18 +122,18 @@ QarIZebParm_var Source(const QarIZebParm_var& operand, const QarZebEvalContext* 
 }
 
 // Unset ones equal each other and nothing else.
-bool AreEqual(const QarZebOperationCall& call)
+bool HasEqual(const QarZebOperationCall& call)
 {
     const QarIZebInst_var first = call.Value(1), second = call.Value(2);
     if (!first || !second) return !first && !second;
     return QarZebValueServices::RelativeCompare(first, second) != 0;
 }
 
-void Equal(const QarZebOperationCall& call) { call.result.Valuate(QarZeb::Boolean(AreEqual(call))); }
-void Differ(const QarZebOperationCall& call) { call.result.Valuate(QarZeb::Boolean(!AreEqual(call))); }
+void Equal(const QarZebOperationCall& call) { call.result.Valuate(QarZeb::Boolean(HasEqual(call))); }
+void Differ(const QarZebOperationCall& call) { call.result.Valuate(QarZeb::Boolean(!HasEqual(call))); }
 
-double EqualNumbers(double a, double b) { return AreClose(a, b); }
-double DifferentNumbers(double a, double b) { return !AreClose(a, b); }
+double EqualNumbers(double a, double b) { return AreEqual(a, b); }
+double DifferentNumbers(double a, double b) { return !AreEqual(a, b); }
 
 void Assign(const QarZebOperationCall& call) { QarZebAssign(call.Parameter(1), call.Parameter(2), call.context); }
 
@@ -157,24 +154,24 @@ constexpr bool any = true; // see takesAnyValue
 constinit const QarZebOperation operators[] = {
     {5, "+", {text, text}, text, &JoinTexts},
     {6, "+", {text, real}, text, &JoinTextAndReal},
-    {4, "+", {real, real}, real, [](double a, double b) { return AreClose(a, -b) ? 0.0 : a + b; }, &Unit::Sum},
-    {8, "-", {real, real}, real, [](double a, double b) { return AreClose(a, b) ? 0.0 : a - b; }, &Unit::Sum},
+    {4, "+", {real, real}, real, [](double a, double b) { return AreEqual(a, -b) ? 0.0 : a + b; }, &Unit::Sum},
+    {8, "-", {real, real}, real, [](double a, double b) { return AreEqual(a, b) ? 0.0 : a - b; }, &Unit::Sum},
     {10, "-", {real}, real, [](double a) { return -a; }, &Unit::OfAny},
     {12, "*", {real, real}, real, [](double a, double b) { return a * b; }, &Unit::Product},
     {2, "**", {real, real}, real, {power, &RefusePower}, &Unit::Power},
     {13, "/", {real, real}, real, {quotient, &RefuseDivision}, &Unit::Quotient},
-    {3, "+", {integer, integer}, integer, [](int a, int b) { return Wrapped(std::int64_t{a} + b); }, &Unit::Sum},
-    {7, "-", {integer, integer}, integer, [](int a, int b) { return Wrapped(std::int64_t{a} - b); }, &Unit::Sum},
-    {9, "-", {integer}, integer, [](int a) { return Wrapped(-std::int64_t{a}); }, &Unit::OfAny},
-    {11, "*", {integer, integer}, integer, [](int a, int b) { return Wrapped(std::int64_t{a} * b); }, &Unit::Product},
-    {21, "<", {real, real}, boolean, [](double a, double b) { return a < b && !AreClose(a, b); }, &Unit::Comparison},
-    {17, ">", {real, real}, boolean, [](double a, double b) { return a > b && !AreClose(a, b); }, &Unit::Comparison},
-    {23, "<=", {real, real}, boolean, [](double a, double b) { return a < b || AreClose(a, b); }, &Unit::Comparison},
-    {19, ">=", {real, real}, boolean, [](double a, double b) { return a > b || AreClose(a, b); }, &Unit::Comparison},
-    {20, "<", {integer, integer}, boolean, [](int a, int b) { return a < b; }, &Unit::Comparison},
-    {16, ">", {integer, integer}, boolean, [](int a, int b) { return a > b; }, &Unit::Comparison},
-    {22, "<=", {integer, integer}, boolean, [](int a, int b) { return a <= b; }, &Unit::Comparison},
-    {18, ">=", {integer, integer}, boolean, [](int a, int b) { return a >= b; }, &Unit::Comparison},
+    {3, "+", {integer, integer}, integer, [](double a, double b) { return a + b; }, &Unit::Sum},
+    {7, "-", {integer, integer}, integer, [](double a, double b) { return a - b; }, &Unit::Sum},
+    {9, "-", {integer}, integer, [](double a) { return -a; }, &Unit::OfAny},
+    {11, "*", {integer, integer}, integer, [](double a, double b) { return a * b; }, &Unit::Product},
+    {21, "<", {real, real}, boolean, [](double a, double b) { return a < b && !AreEqual(a, b); }, &Unit::Comparison},
+    {17, ">", {real, real}, boolean, [](double a, double b) { return a > b && !AreEqual(a, b); }, &Unit::Comparison},
+    {23, "<=", {real, real}, boolean, [](double a, double b) { return a < b || AreEqual(a, b); }, &Unit::Comparison},
+    {19, ">=", {real, real}, boolean, [](double a, double b) { return a > b || AreEqual(a, b); }, &Unit::Comparison},
+    {20, "<", {integer, integer}, boolean, [](double a, double b) { return a < b; }, &Unit::Comparison},
+    {16, ">", {integer, integer}, boolean, [](double a, double b) { return a > b; }, &Unit::Comparison},
+    {22, "<=", {integer, integer}, boolean, [](double a, double b) { return a <= b; }, &Unit::Comparison},
+    {18, ">=", {integer, integer}, boolean, [](double a, double b) { return a >= b; }, &Unit::Comparison},
     // Each for several pairs of types, see below.
     {14, "==", {}, boolean, {&Equal, &EqualNumbers, any}, &Unit::Comparison},
     {15, "<>", {}, boolean, {&Differ, &DifferentNumbers, any}, &Unit::Comparison},

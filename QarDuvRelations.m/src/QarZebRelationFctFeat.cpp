@@ -7,6 +7,7 @@
 #include "QarZebEvalContextImpl.h"
 #include "QarZebExprFactory.h"
 #include "QarZebExprServices.h"
+#include "QarZebFvar.h"
 #include "QarZebMethodFactory.h"
 #include "QarZebStopEvaluationError.h"
 #include "QarZebValuateParameter.h"
@@ -34,7 +35,7 @@ QarIZebSignature_var QarZebRelationFctFeat::Signature()
 
 static QarIZebParm_var NewResultFor(const QarIZebParm_var& output)
 {
-    return QarParmDictionary::GetVolatileFactory()->CreateParm(output->Type(), "");
+    return QarZebExprFactory::ExprFactory->CreateParm(output->Type(), "", QarZebFvar::Plain);
 }
 static bool HoldsAtom(const QarIZebParm_var& output)
 {

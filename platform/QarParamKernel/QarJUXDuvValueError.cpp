@@ -2,7 +2,7 @@
 
 #include "QarErrorScope.h"
 #include "QarMsgCatalog.h"
-#include "QarZebParmLimits.h"
+#include "QarZebFindSlip.h"
 
 // The relation that gives the value; a user who does knows that.
 static QarBaseUnknown_var SourceOf(const QarIZebParm_var& parameter)
@@ -13,8 +13,8 @@ static QarBaseUnknown_var SourceOf(const QarIZebParm_var& parameter)
 
 static QarUnicodeString Message(const QarIZebParm_var& parameter, const QarUnicodeString& value)
 {
-    const QarUnicodeString allowed = QarZebParmLimits::Of(parameter->Manipulator()).TellAllowed(parameter->Type());
-    return QarGetNlsString("QarParamKernel", QarJUXDuvValueError::ClassName(), {value, parameter->Name(), allowed});
+    return QarGetNlsString("QarParamKernel", QarJUXDuvValueError::ClassName(),
+                           {value, parameter->Name(), QarZebFindSlip(parameter, value)});
 }
 
 QarJUXDuvValueError::QarJUXDuvValueError(const QarIZebParm_var& parameter, const QarUnicodeString& value)

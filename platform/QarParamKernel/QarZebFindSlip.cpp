@@ -4,6 +4,7 @@
 #include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
 #include "QarPossibleValues.h"
+#include "QarZebContext.h"
 #include "QarZebDecodeValue.h"
 #include "QarZebFindMeant.h"
 #include "QarZebMKSUnit.h"
@@ -43,7 +44,11 @@ QarUnicodeString QarZebFindSlip(const QarIZebType_var& type, const QarUnicodeStr
     if (possible.GetLengthInChar()) return possible;
     const QarIZebType_var given = QarZebValueServices::TypeOfValue(value);
     if (given == QarParmDictionary::StringType) return QarZebFindSlip(value);
-    if (type == QarParmDictionary::IntegerType) return QarGetNlsString("QarParamKernel", "WholeNumbers");
+    if (type == QarParmDictionary::IntegerType) {
+        double number = 0;
+        const bool isTooLarge = QarZebContext::AtoR(value, number) && !QarZebInst::IsInRange(number);
+        return QarGetNlsString("QarParamKernel", isTooLarge ? "LargestInteger" : "WholeNumbers");
+    }
     const QarIZebMagnitude_var measured = given;
     const bool isPlain =
         type == QarParmDictionary::RealType && measured && measured->MKS()->IsEqual(QarZebMKSUnit::Plain());

@@ -17,12 +17,7 @@
 
 namespace
 {
-double ToInteger(double number)
-{
-    using Limits = std::numeric_limits<int>;
-    if (std::isnan(number)) return 0;
-    return std::trunc(std::clamp<double>(number, Limits::min(), Limits::max()));
-}
+constexpr int allDigits = std::numeric_limits<double>::max_digits10;
 
 // Name by which people know an object.
 QarUnicodeString NameOf(const QarBaseUnknown_var& object)
@@ -80,6 +75,8 @@ QarZebInst QarZebInst::Copy(const QarIZebInst& value)
 QarIZebType_var QarZebInst::Type() const
 {
     if (IsObject() && !IsNull()) return TypeOf(object_);
+    // Who asks expects an int of every Integer.
+    if (kind_ == Kind::Integer && !IsInRange(number_)) return QarParmDictionary::RealType;
     return type_ ? type_ : QarZebContext::UndefinedType;
 }
 
@@ -89,7 +86,7 @@ QarUnicodeString QarZebInst::Show() const
     case Kind::Boolean:
         return number_ ? "true" : "false";
     case Kind::Integer:
-        return QarNumberText(AsInteger());
+        return IsInRange(number_) ? QarNumberText(AsInteger()) : QarZebNumbersDisplay::Text(number_, allDigits);
     case Kind::Enumeration:
         return QarIEnumere_var(type_)->GetText(AsInteger());
     case Kind::Text:
@@ -112,7 +109,7 @@ QarZeb::Boolean QarZebInst::Compare(const QarIZebInst_var& other) const
         return kind_ == value->kind_ && AsObject() == value->AsObject();
     const auto family = [](Kind kind) { return kind == Kind::Integer ? Kind::Real : kind; };
     if (family(kind_) == family(value->kind_) && kind_ <= Kind::Real)
-        return QarZebValueServices::RelativeCompare(number_, value->number_, 1e-8) != 0;
+        return QarZebValueServices::AreEqual(number_, value->number_);
     return AsString() == value->AsString();
 }
 
@@ -150,11 +147,11 @@ std::optional<double> QarZebInst::NumberFor(const QarIZebType_var& type, Kind ki
 {
     const bool isText = kind_ == Kind::Text || (kind_ == Kind::Boolean) != (kind == Kind::Boolean);
     if (isText) return QarZebReadValue(type, AsString());
-    if (kind == Kind::Integer) return ToInteger(number_);
+    if (kind == Kind::Integer) return IsInRange(number_) ? std::optional(WholePart(number_)) : std::nullopt;
     if (kind == Kind::Enumeration) {
         const int texts = QarIEnumere_var(type)->Size();
         const bool hasText = number_ >= 1 && number_ <= texts;
-        return hasText || !texts ? std::optional(ToInteger(number_)) : std::nullopt;
+        return hasText || !texts ? std::optional<double>(AsInteger()) : std::nullopt;
     }
     const QarIZebMagnitude_var magnitude = inOwnUnit_ ? type : QarIZebType_var();
     return magnitude ? magnitude->Unit()->ConvertToMKS(number_) : number_;

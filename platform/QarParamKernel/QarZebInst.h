@@ -65,9 +65,17 @@ class QarZebInst : public QarIZebInst // not virtual, which makes a parameter's 
     // Without decimals; the nearest one for a number that is too large, 0 for none.
     static int IntegerOf(double number)
     {
-        using Limits = std::numeric_limits<int>;
-        return std::isnan(number) ? 0 : static_cast<int>(std::clamp<double>(number, Limits::min(), Limits::max()));
+        return std::isnan(number) ? 0 : static_cast<int>(std::clamp<double>(number, Int::min(), Int::max()));
     }
+    // Without decimals. What a rounding error keeps from being whole counts as whole.
+    static double WholePart(double number)
+    {
+        const double nearest = std::round(number);
+        const bool isWhole = std::abs(number - nearest) <= 1e-12 * std::max(1.0, std::abs(number));
+        return isWhole ? nearest : std::trunc(number);
+    }
+    // Calculations go beyond it with whole numbers, parameters of type Integer don't.
+    static bool IsInRange(double integer) { return integer >= Int::min() && integer <= Int::max(); }
     // Whether it may be overwritten with the other one where it lies. Who remembers the place counts on a value of the
     // same kind.
     bool MayBecome(const QarZebInst& other) const
@@ -77,10 +85,14 @@ class QarZebInst : public QarIZebInst // not virtual, which makes a parameter's 
     // Equal to the last bit.
     bool IsSame(const QarZebInst& other) const;
 
+    // Whether nothing but the number tells the value.
+    bool IsPlainNumber() const { return !inOwnUnit_ && kind_ <= Kind::Real; }
     // Whether a parameter of that kind takes the number as it is.
     bool Fits(Kind kind) const
     {
-        return !inOwnUnit_ && kind <= Kind::Real && (kind_ == kind || (kind_ == Kind::Integer && kind == Kind::Real));
+        if (!IsPlainNumber()) return false;
+        if (kind_ == Kind::Integer) return kind == Kind::Real || (kind == Kind::Integer && IsInRange(number_));
+        return kind_ == kind;
     }
     // Turns into the value as a parameter of that type and kind holds it: numbers convert into each other, everything
     // else is read from its text. An empty text becomes NULL where only texts can be empty. False, and no change, when
@@ -93,6 +105,8 @@ class QarZebInst : public QarIZebInst // not virtual, which makes a parameter's 
     double number_ = 0;
 
   private:
+    using Int = std::numeric_limits<int>;
+
     std::optional<double> NumberFor(const QarIZebType_var& type, Kind kind) const;
 
     QarIZebType_var type_; // null for objects, which know their own

@@ -90,6 +90,8 @@ class QarZebParmBase : public virtual QarIZebParm,
     virtual void LimitsChanged() {}
     // Whatever is given that isn't a number which the parameter holds as it is.
     virtual void Take(QarZebInst value);
+    // A value as it is.
+    void Keep(const QarZebInst& value);
 
     void Hold(const QarVar<QarZebInst>& value);
     QarZebParmLimits& MakeLimits();
@@ -109,7 +111,6 @@ class QarZebParmBase : public virtual QarIZebParm,
 
     bool Allows(double number) const { return !limits_ || limits_->Allow(type_, number); }
     void Refuse(const QarZebInst& value);
-    void Keep(const QarZebInst& value);
     void KeepNumber(double number);
     void TellOfValue(bool changed);
 

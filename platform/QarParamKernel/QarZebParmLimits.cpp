@@ -10,9 +10,6 @@
 
 namespace
 {
-// A conversion can leave a value just beside its bound.
-bool AreEqual(double a, double b) { return QarZebValueServices::RelativeCompare(a, b, 1e-8) != 0; }
-
 // As a parameter of that type shows a number in the type's own unit.
 QarUnicodeString Shown(const QarIZebType_var& type, double number)
 {
@@ -43,7 +40,8 @@ bool QarZebParmLimits::Allow(const QarIZebType_var& type, double number) const
 {
     if (!Restrict()) return true;
     if (const QarIZebMagnitude_var magnitude = type) number = magnitude->Unit()->ConvertFromMKS(number);
-    const auto isNumber = [&](double authorized) { return AreEqual(authorized, number); };
+    // A conversion can leave a value just beside its bound.
+    const auto isNumber = [&](double authorized) { return QarZebValueServices::AreEqual(authorized, number); };
     if (hasLow && number < low && !isNumber(low)) return false;
     if (hasHigh && number > high && !isNumber(high)) return false;
     return !authorizedNumbers.Size() || std::ranges::any_of(authorizedNumbers, isNumber);

@@ -36,7 +36,14 @@ class QarZebValueServices
         if (difference > tolerance * larger) return 0; // as nearly always
         return a == b || std::isfinite(difference);
     }
-    // 1 equal, 0 not, for every kind of value; numbers within 1e-8.
+    // Whether two numbers count as equal: a calculation leaves the last digits of a real open. It never makes one whole
+    // number of another, as long as these have no more than 15 digits.
+    static bool AreEqual(double a, double b)
+    {
+        const auto isWhole = [](double x) { return x == std::trunc(x) && std::abs(x) < 1e15; };
+        return a == b || (RelativeCompare(a, b, 1e-8) && !(isWhole(a) && isWhole(b)));
+    }
+    // 1 equal, 0 not, for every kind of value; numbers as above.
     static int RelativeCompare(const QarIZebInst_var& a, const QarIZebInst_var& b);
     enum ComparisonResult { Different = 0, Equal = 2 };
     static ComparisonResult CompareValues(const QarIZebInst_var& a, const QarIZebInst_var& b);

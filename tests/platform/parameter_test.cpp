@@ -167,7 +167,9 @@ TEST_P(AnyParameter, ConvertsValuesOfOtherTypes)
         const char* shown;
     } const cases[] = {
         {"Integer", Factory().Bind(-2.7), "-2"},
-        {"Integer", Factory().Bind(1e20), "2147483647"},
+        {"Integer", Factory().Bind(1.15 * 100000), "115000"},
+        {"Integer", Factory().Bind(2147483648.0), refused},
+        {"Integer", Factory().Bind(std::nan("")), refused},
         {"Real", Factory().Bind(3), "3"},
         {"Length", Factory().Bind(0.05), "50mm"},
         {"Length", stored, "30mm"},

@@ -178,7 +178,7 @@ TEST_F(StoredParameter, ReadsNothingIntoWhatMakesNoSense)
         double number;
         const char* shown;
     } cases[] = {
-        {"Integer", 1e300, "2147483647"},
+        {"Integer", 1e300, "<unset>"},
         {"Boolean", 7, "true"},
         {"Severity", 4, "<unset>"},
         {"Severity", NAN, "<unset>"},
