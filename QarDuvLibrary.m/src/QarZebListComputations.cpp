@@ -1,7 +1,6 @@
 #include "QarZebListComputations.h"
 
 #include "QarDuvEvaluationError.h"
-#include "QarMathConstants.h"
 #include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
 #include "QarZebArguments.h"
@@ -11,6 +10,8 @@
 #include "QarZebOperatorUnits.h"
 
 #include <algorithm>
+#include <cmath>
+#include <optional>
 
 namespace
 {
@@ -26,14 +27,13 @@ void Raise(const char* key, std::initializer_list<QarUnicodeString> parameters, 
 
 struct Operation {
     const char *name, *label; // the label is for messages
-    double start;
     double (*join)(double total, double value);
 };
 
 constexpr Operation Operations[] = {
-    {"+", "the addition", 0, [](double total, double value) { return total + value; }},
-    {"min", "the minimum", QardoubleMax, [](double total, double value) { return value < total ? value : total; }},
-    {"max", "the maximum", -QardoubleMax, [](double total, double value) { return value > total ? value : total; }},
+    {"+", "the addition", [](double total, double value) { return total + value; }},
+    {"min", "the minimum", [](double total, double value) { return std::fmin(total, value); }},
+    {"max", "the maximum", [](double total, double value) { return std::fmax(total, value); }},
 };
 
 // Numbers and quantities have all operations, texts are only joined. Null after an error.
@@ -66,9 +66,11 @@ struct Total {
     QarUnicodeString text;
 };
 
-// 0 and an empty text after an error that leaves nothing to compute. Items that have no value are left out.
-Total Compute(const Operation& operation, const QarIZebParm_var& target, const QarListValQarBaseUnknown_var& items,
-              const QarUnicodeString& typeName, const QarUnicodeString& text, const QarZebEvalContext* context)
+// 0 and an empty text when the list is empty or nothing can be done with its items. Items that give no value are left
+// out; nothing when none gives one, or when their units don't fit.
+std::optional<Total> Compute(const Operation& operation, const QarIZebParm_var& target,
+                             const QarListValQarBaseUnknown_var& items, const QarUnicodeString& typeName,
+                             const QarUnicodeString& text, const QarZebEvalContext* context)
 {
     const auto raise = [&](const char* key, std::initializer_list<QarUnicodeString> parameters,
                            const QarUnicodeString& wayOut = "") {
@@ -86,10 +88,10 @@ Total Compute(const Operation& operation, const QarIZebParm_var& target, const Q
             QarGetNlsString(QarDuvEvaluationError::QarDuvEvaluationErrorsVelora_CatalogName,
                             "ErrorInComputeCanNotBeEvaluated", {operation.label});
         QarDuvEvaluationError::RaiseInContext(message + "\n" + expression.Error(), context);
-        return {};
+        return Total();
     }
 
-    Total total{operation.start, ""};
+    std::optional<Total> total;
     for (int i = 1; i <= items.Size(); ++i) {
         if (!items[i] || items[i]->IsNull()) {
             raise("ListItemNULL", {QarNumberText(i)});
@@ -98,11 +100,14 @@ Total Compute(const Operation& operation, const QarIZebParm_var& target, const Q
         } else if (expression.RunOn(QarZebExprServices::AsParameter(items[i]), NULL_var, context)) {
             const QarIZebParm_var value = expression.Evaluator()->Result();
             if (!HasValue(value, text, context)) continue;
-            if (!QarZebTakesUnit(target, value, context)) return {};
+            if (!QarZebTakesUnit(target, value, context)) return std::nullopt;
+            const QarIZebInst_var given = value->Value();
+            const bool isFirst = !total;
+            if (isFirst) total.emplace();
             if (isText)
-                total.text += value->Value()->AsString();
+                total->text += given->AsString();
             else
-                total.number = operation.join(total.number, value->Value()->AsReal());
+                total->number = isFirst ? given->AsReal() : operation.join(total->number, given->AsReal());
         }
     }
     return total;
@@ -119,12 +124,14 @@ void QarZebCompute(QarListValQarBaseUnknown_var* list, const QarIZebParm_var&, c
     const Operation* operation = FindOperation(arguments.Text(2), target->Type(), context);
     if (!operation || !QarZebMaySet(target, context)) return;
     const QarUnicodeString text = arguments.Text(4);
-    const Total total = Compute(*operation, target, arguments.Items(1), arguments.Text(3),
-                                text.GetLengthInChar() ? text : "x", context);
-    if (target->Type()->IsaString())
-        target->Valuate(total.text);
+    const std::optional<Total> total = Compute(*operation, target, arguments.Items(1), arguments.Text(3),
+                                               text.GetLengthInChar() ? text : "x", context);
+    if (!total)
+        target->Unset();
+    else if (target->Type()->IsaString())
+        target->Valuate(total->text);
     else
-        target->Valuate(total.number);
+        target->Valuate(total->number);
 }
 
 void QarZebApply(QarListValQarBaseUnknown_var* list, const QarIZebParm_var&, const QarZebEvalContext* context)

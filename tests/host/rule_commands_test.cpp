@@ -54,6 +54,47 @@ print c
 )~");
 }
 
+TEST(RuleCommands, ItemsWithoutNumbersComputeNoValue)
+{
+    CheckSession(R"~(parameter Least = 1.0
+parameter Width = 5mm
+parameter L: List
+parameter None: List
+set L = List("a", true)
+rule L.Compute("min", "", "", Least)
+  ! Line 1: The rule "Rule.1" failed. In the minimum of Compute: item 1 isn't of the type Real.
+  ! Line 1: The rule "Rule.1" failed. In the minimum of Compute: item 2 isn't of the type Real.
+print Least
+  Least = <unset>
+reopen
+print Least
+  Least = <unset>
+set L = List("a", 3, 2)
+  ! Line 1: The rule "Rule.1" failed. In the minimum of Compute: item 1 isn't of the type Real.
+print Least
+  Least = 2
+modify Rule.1 = L.Compute("max", "List", "x.Sum()", Least)
+  ! Line 1: The rule "Rule.1" failed. In the maximum of Compute: item 1 isn't of the type List.
+  ! Line 1: The rule "Rule.1" failed. In the maximum of Compute: item 2 isn't of the type List.
+  ! Line 1: The rule "Rule.1" failed. In the maximum of Compute: item 3 isn't of the type List.
+print Least
+  Least = <unset>
+modify Rule.1 = List(0, 0.0).Compute("+", "", "1/x", Least)
+  ! Line 1: The rule "Rule.1" failed. Division by zero.
+print Least
+  Least = <unset>
+set L = List(1)
+modify Rule.1 = None.Compute("min", "", "", Least)
+  ! Line 1: The rule "Rule.1" failed. The list is empty.
+print Least
+  Least = 0
+rule List(3kg).Compute("+", "Mass", "x", Width)
+  ! Line 1: The rule "Rule.2" failed. The units don't fit: Mass and Length.
+print Width
+  Width = <unset>
+)~");
+}
+
 // Former versions didn't know that the rule reads its own result.
 TEST(RuleCommands, ARuleThatIsRefusedNowGoesOnInAnOldDocument)
 {
