@@ -47,6 +47,8 @@ class QarZebRelationFeat : public QarZebRelation,
     QarZebParsedBody ReadText(QarZebMajordomeParm& names, const QarUnicodeString& body) const;
     bool TakeText(const QarZebParsedBody& parsed);
     QarListValQarBaseUnknown_var ChangedLists() const override;
+    // For whoever gave it this text: tells of each parameter that it may compute from what its last run has left there.
+    void TellOfLastValues();
     // Reads the text anew if it can't be evaluated. E_FAIL when it still can't.
     HRESULT UpgradeExpression();
     // Whether that would help.
@@ -175,6 +177,7 @@ class QarZebRelationFeat : public QarZebRelation,
     }
     Binding& BindAnew() const;
     QarListValQarBaseUnknown_var FindChangedLists(const Binding& bound) const;
+    QarListValQarBaseUnknown_var FindContinued() const;
     bool HasAllParameters() const;
     // The arguments that have parameters of the relation.
     QarListValQarBaseUnknown_var OwnArguments(const QarIZebSignature_var& signature) const;

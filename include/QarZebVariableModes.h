@@ -21,8 +21,15 @@ class QarZebVariableModes
     const std::vector<Use>& Uses() const { return uses_; }
     QarIZebArg::Mode Of(const QarIZebFvar_var& variable) const;
 
+    // Whether the tree, each time that it runs, may compute the variable from what the last run has left in it. Who
+    // reads one of the lists reads the variable, too.
+    static bool GoesOn(const QarZebFctExpr& root, const QarBaseUnknown& variable,
+                       const std::vector<const QarBaseUnknown*>& listsWithIt);
+
   private:
     class Walk;
+
+    explicit QarZebVariableModes(QarIZebArg::Mode mode) : start_(mode) {}
 
     QarIZebArg::Mode start_;
     QarZebKeyIndex<const QarBaseUnknown*> variables_;

@@ -3,6 +3,7 @@
 #include "QarZebContext.h"
 #include "QarZebMajordomeDocument.h"
 #include "QarZebRelationFactory.h"
+#include "QarZebRelationFeat.h"
 #include "QarosRelationsImpl.h"
 
 // The collection's operations that make relations from texts.
@@ -30,6 +31,7 @@ QarIZebRelationExp_var QarosRelationsImpl::Make(const QarZebParsedBody& text, co
     made->SetSynchronous(QarJuxServices::GetRelationSynchronizationSetting() != 0);
     Append(made, QarISpecObject_var(made)->GetDisplayName()); // which is a free one already, if none was given
     made->CheckMagnitude();
+    QarCast<QarZebRelationFeat>(made)->TellOfLastValues();
     call.End(S_OK, made);
     return made;
 }

@@ -1,7 +1,9 @@
 #include "QarZebVariableModes.h"
 
 #include "QarZebContext.h"
+#include "QarZebSignature.h"
 
+#include <algorithm>
 #include <utility>
 #include <vector>
 
@@ -13,7 +15,15 @@ class QarZebVariableModes::Walk
     {
         path_.reserve(8);
         modes_.uses_.reserve(8);
-        written_.reserve(8);
+        values_.reserve(8);
+    }
+    // Also finds out what the variable goes into.
+    Walk(QarZebVariableModes& modes, const QarBaseUnknown& followed,
+         const std::vector<const QarBaseUnknown*>& listsWithIt)
+        : Walk(modes)
+    {
+        followed_ = PlaceOf(followed);
+        for (const QarBaseUnknown* list : listsWithIt) listsWithIt_.push_back(PlaceOf(*list));
     }
 
     void Through(const QarZebFctExpr& root)
@@ -26,14 +36,21 @@ class QarZebVariableModes::Walk
             else
                 Leave();
         }
+        EndStatement();
     }
+    bool HasGoneOn() const { return values_[followed_].isFromFollowed; }
 
   private:
     // Whether a variable has a value of the tree: from no way to where the walk is, from some, from all.
     enum Written : char { Never, Perhaps, Surely };
+    struct Value {
+        Written written = Never;
+        bool isFromFollowed = false; // computed from what that one had before the tree ran
+        bool operator==(const Value&) const = default;
+    };
     struct Change {
         int variable;
-        Written written;
+        Value value;
     };
 
     // A node whose operands are being passed.
@@ -57,6 +74,8 @@ class QarZebVariableModes::Walk
         const int i = place.passed++;
         if (place.isBlock) EndStatement();
         const QarIZebTerm_var operand = (*node.SubExpressions())[i + 1];
+        if (followed_ >= 0 && i == 0 && node.Prototype()->ChangesObject() && !operand->SubExpressions())
+            return changedByStatement_.push_back(PlaceOf(*operand->Identity()));
         if (!operand->SubExpressions()) return Join(*operand->Identity(), node.OperandMode(i));
         const QarZebFctExpr* call = operand->Node().AsCall();
         if (!call) return;
@@ -84,34 +103,51 @@ class QarZebVariableModes::Walk
 
     // Variables
 
-    void Join(const QarBaseUnknown& variable, QarIZebArg::Mode mode)
+    int PlaceOf(const QarBaseUnknown& variable)
     {
         int place = modes_.variables_.Find(&variable);
         if (place < 0) {
             place = modes_.variables_.Size();
             modes_.variables_.Add(&variable);
             modes_.uses_.push_back({&variable, modes_.start_});
-            written_.push_back(modes_.start_ == QarIZebArg::Out ? Surely : Never);
+            values_.push_back({modes_.start_ == QarIZebArg::Out ? Surely : Never});
         }
-        Use& use = modes_.uses_[place];
-        const Written written = blocks_ ? written_[place] : Never;
-        if (mode & QarIZebArg::In && written == Perhaps) use.mayKeepItsValue = true;
-        if (written == Never) use.mode = static_cast<QarIZebArg::Mode>(use.mode | mode);
-        if (mode & QarIZebArg::Out && written != Surely) ofStatement_.push_back(place);
+        return place;
     }
 
-    void Set(int variable, Written written)
+    void Join(const QarBaseUnknown& variable, QarIZebArg::Mode mode)
     {
-        if (written_[variable] >= written) return;
-        changes_.push_back({variable, written_[variable]});
-        written_[variable] = written;
+        const int place = PlaceOf(variable);
+        Use& use = modes_.uses_[place];
+        const Written written = blocks_ ? values_[place].written : Never;
+        if (mode & QarIZebArg::In && written == Perhaps) use.mayKeepItsValue = true;
+        if (written == Never) use.mode = static_cast<QarIZebArg::Mode>(use.mode | mode);
+        if (mode & QarIZebArg::In && followed_ >= 0) readsFollowed_ |= IsFromFollowed(place);
+        if (mode & QarIZebArg::Out) ofStatement_.push_back(place);
+    }
+
+    bool IsFromFollowed(int place) const
+    {
+        const auto [written, isFromFollowed] = values_[place];
+        if (isFromFollowed || written == Surely) return isFromFollowed;
+        return place == followed_ || (std::ranges::count(listsWithIt_, place) && IsFromFollowed(followed_));
+    }
+
+    void Set(int variable, Value value)
+    {
+        if (values_[variable] == value) return;
+        changes_.push_back({variable, std::exchange(values_[variable], value)});
     }
 
     // What a statement writes is only written for what comes after it.
     void EndStatement()
     {
-        for (const int variable : ofStatement_) Set(variable, Surely);
+        for (const int variable : ofStatement_) Set(variable, {Surely, readsFollowed_});
+        for (const int list : changedByStatement_)
+            Set(list, {values_[list].written, values_[list].isFromFollowed || readsFollowed_});
         ofStatement_.clear();
+        changedByStatement_.clear();
+        readsFollowed_ = false;
     }
 
     // Branches
@@ -127,10 +163,13 @@ class QarZebVariableModes::Walk
         EndStatement();
         Branches& branches = branches_.back();
         ++branches.count;
+        ++ended_;
+        lastEnded_.resize(values_.size());
         for (; static_cast<int>(changes_.size()) > start; changes_.pop_back()) {
             const auto [variable, before] = changes_.back();
-            branches.written.push_back({variable, written_[variable]});
-            written_[variable] = before;
+            const Value value = std::exchange(values_[variable], before);
+            const bool isFinal = std::exchange(lastEnded_[variable], ended_) != ended_;
+            if (isFinal) branches.written.push_back({variable, value});
         }
     }
 
@@ -140,10 +179,11 @@ class QarZebVariableModes::Walk
         const Branches branches = std::move(branches_.back());
         branches_.pop_back();
         const bool runsOne = branches.count == 2 || operands == 1;
-        writers_.resize(written_.size());
-        for (const auto& [variable, written] : branches.written) {
-            const bool byAll = runsOne && written == Surely && ++writers_[variable] == branches.count;
-            Set(variable, byAll ? Surely : Perhaps);
+        writers_.resize(values_.size());
+        for (const auto& [variable, value] : branches.written) {
+            const bool byAll = runsOne && value.written == Surely && ++writers_[variable] == branches.count;
+            const auto [written, isFromFollowed] = values_[variable];
+            Set(variable, {byAll ? Surely : std::max(written, Perhaps), isFromFollowed || value.isFromFollowed});
         }
         for (const Change& change : branches.written) writers_[change.variable] = 0;
     }
@@ -152,10 +192,17 @@ class QarZebVariableModes::Walk
     std::vector<Place> path_;
     int blocks_ = 0; // around the walk; outside, the order doesn't matter
     std::vector<Branches> branches_;
-    std::vector<Written> written_; // by place of the variable
-    std::vector<Change> changes_;  // what was written before, for each change on the way
+    std::vector<Value> values_;   // by place of the variable
+    std::vector<Change> changes_; // the value before, for each change on the way
     std::vector<int> ofStatement_;
-    std::vector<int> writers_; // among the branches that are being joined
+    std::vector<int> writers_;   // among the branches that are being joined
+    int ended_ = 0;              // branches
+    std::vector<int> lastEnded_; // of those that write the variable
+
+    int followed_ = -1; // none
+    std::vector<int> listsWithIt_;
+    bool readsFollowed_ = false;          // in the present statement
+    std::vector<int> changedByStatement_; // lists that keep their other items
 };
 
 QarZebVariableModes::QarZebVariableModes(const QarZebFctExpr& root, QarIZebArg::Mode mode) : start_(mode)
@@ -167,4 +214,13 @@ QarIZebArg::Mode QarZebVariableModes::Of(const QarIZebFvar_var& variable) const
 {
     const int place = variables_.Find(variable->Identity());
     return place < 0 ? start_ : uses_[place].mode;
+}
+
+bool QarZebVariableModes::GoesOn(const QarZebFctExpr& root, const QarBaseUnknown& variable,
+                                 const std::vector<const QarBaseUnknown*>& listsWithIt)
+{
+    QarZebVariableModes modes(QarIZebArg::Undefined);
+    Walk walk(modes, variable, listsWithIt);
+    walk.Through(root);
+    return walk.HasGoneOn();
 }

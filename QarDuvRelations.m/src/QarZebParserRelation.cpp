@@ -103,7 +103,7 @@ void QarZebParserRelation::Apply(const QarUnicodeString& text, const Reading& re
     }
     {
         const QarSwitchGuard evaluation(QarRelEvaluation, evaluates);
-        CheckUnits();
+        CheckText();
     }
     if (!staysActive) relation_->Desactivate();
     if (!isForced && !StaysInOneContainer()) {
@@ -115,11 +115,13 @@ void QarZebParserRelation::Apply(const QarUnicodeString& text, const Reading& re
     isEmpty_ = false;
 }
 
-// Each tells the error manager what is wrong; the relation has its text all the same.
-void QarZebParserRelation::CheckUnits()
+// Tells what may be wrong; the relation has its text all the same.
+void QarZebParserRelation::CheckText()
 {
     const bool isEquation = IsA(QarZebContext::RelationExpEquType) || IsA(QarZebContext::ConstraintSatisfactionType);
-    if (valid_ && !isEquation && !QarJuxServices::IsParseForced()) relation_->CheckMagnitude();
+    if (!valid_ || isEquation || QarJuxServices::IsParseForced()) return;
+    relation_->CheckMagnitude();
+    QarCast<QarZebRelationFeat>(relation_)->TellOfLastValues();
 }
 
 // A relation can't measure across the parts of a product.

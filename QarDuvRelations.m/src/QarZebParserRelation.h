@@ -28,7 +28,7 @@ class QarZebParserRelation : public QarZebParser
   private:
     bool IsA(const QarIZebType_var& kind) const;
     void Apply(const QarUnicodeString& text, const Reading& read);
-    void CheckUnits();
+    void CheckText();
     bool StaysInOneContainer() const;
     void WarnOfLoop() const;
 

@@ -119,6 +119,7 @@ parameter L: List
 parameter M: List
 set L = List(5.0)
 rule L = List(L.Sum(), a)
+  ! In "Rule.1", where no branch sets "L" first, it goes on from its last value.
 rule b = 2*a M.Append(b)
 action Add() = M.Append(7.0)
 set a = 2

@@ -1,8 +1,11 @@
+#include "DirectSession.h"
 #include "QarZebEngine.h"
 #include "ReceivedFolder.h"
 #include "Session.h"
+#include "TestFolder.h"
 
 #include <gtest/gtest.h>
+#include <sstream>
 
 TEST(RuleCommands, ARuleFollowsAListThatItWritesOnlySometimes)
 {
@@ -93,6 +96,81 @@ rule List(3kg).Compute("+", "Mass", "x", Width)
 print Width
   Width = <unset>
 )~");
+}
+
+TEST(RuleCommands, ARuleThatGoesOnFromItsOwnResultTellsSoOnce)
+{
+    CheckSession(R"~(parameter a = 1.0
+parameter n = 10.0
+rule if a > 5 { n = 0 } n = n + a
+  ! In "Rule.1", where no branch sets "n" first, it goes on from its last value.
+set a = 2.0
+print n
+  n = 13
+modify Rule.1 = if a > 5 { n = 0 } n = n + a
+modify Rule.1 = if a > 5 { n = 0 } else { n = 1 } n = n + a
+modify Rule.1 = if a > 5 { n = 0 } n = n + 2*a
+  ! In "Rule.1", where no branch sets "n" first, it goes on from its last value.
+undo
+redo
+reopen
+set a = 3.0
+update
+)~");
+}
+
+TEST(RuleCommands, OnlyWhatIsComputedFromItsOwnLastValueGoesOn)
+{
+    const struct {
+        const char *rule, *told;
+    } cases[] = {
+        {"if a > 5 { n = 0 } n = n + a", "n"},
+        {"if a > 5 { n = 0 } else if a > 3 { n = 1 } n = n + a", "n"},
+        {"if a > 5 { n = 0 } m = n + a n = 2*m", "n"},
+        {"if a > 5 { n = 52 } if n > 3 { n = int(n/5)*5 }", "n"},
+        {"if a > 5 { n = 0 m = 0 } n = n + 1 m = m + n", "n, m"},
+        {"let x (Real) for x inside List(a) { if x > 5 { n = 0 } n = n + x }", "n"},
+        {"let x (Real) for x inside List(a) { n = x } n = 2*n", "n"},
+        {"if a > 5 { n = 0 } let t (Real) t = 0 let x (Real) for x inside List(a) { t = t + n } n = t", "n"},
+        {"if a > 5 { n = 0 } List(a, n).Compute(\"+\", \"\", \"\", n)", "n"},
+        {"K = K + List(a)", "K"},
+        {"K.Append(K.Size() + a)", "K"},
+        {"if a > 5 { L = List(a) } L[2] = L[2] + a", "L"},
+        // L has r in it, and M has L.
+        {"if a > 5 { L = List(0.5) } else { r = L.Sum() }", "r"},
+        {"if a > 5 { L = List(0.5) } let t (Real) t = L.GetItem(1) r = t", "r"},
+        {"if a > 5 { M = List(a) } let l (List) l = M.GetItem(1) r = l.Sum()", "r"},
+        // The value comes from elsewhere, or stays what it was.
+        {"if a > 5 { n = 0 } else { n = 1 } n = n + a", ""},
+        {"if a > 5 { n = 0 } else if a > 3 { n = 1 } else { n = 2 } n = n + a", ""},
+        {"n = 0 let x (Real) for x inside List(a) { n = n + x }", ""},
+        {"if a > 5 { n = 0 n = n + a }", ""},
+        {"if a > 5 { n = 4 } m = 2*n", ""},
+        {"if a > 5 { n = 4 } if n > 3 { n = 3 }", ""},
+        {"if a > 5 { n = 0 } m = n n = a if m > 3 { n = 7 }", ""},
+        {"if a > 5 { n = 1 } if a > 3 { m = 2*n } else { m = 2 n = 3*m }", ""},
+        {"let t (Real) t = 0 if a > 5 { t = 1 } t = t + a n = t", ""},
+        {"K = List(a) K = K + List(1)", ""},
+        {"K.Append(a)", ""},
+        {"K = List(a) K[1] = 2*K[1]", ""},
+        {"r = 0 if a > 5 { L = List(0.5) } else { r = L.Sum() }", ""},
+    };
+    const Engine engine;
+    for (const auto& row : cases) {
+        const TestFolder folder;
+        DirectSession session(folder.Path("box.qar"));
+        for (const char* command :
+             {"parameter a = 1.0", "parameter n = 1.0", "parameter m = 1.0", "parameter r = 1.0", "parameter K: List",
+              "parameter L: List", "parameter M: List", "set L = List(r, 1)", "set M = List(L)"})
+            session.Run(command);
+        session.Run(std::string("rule ") + row.rule);
+        std::string expected;
+        std::istringstream told(row.told);
+        for (std::string name; std::getline(told >> std::ws, name, ',');)
+            expected +=
+                ": In \"Rule.1\", where no branch sets \"" + name + "\" first, it goes on from its last value.\n";
+        EXPECT_EQ(session.Complaints(), expected) << row.rule;
+    }
 }
 
 // Former versions didn't know that the rule reads its own result.

@@ -1,0 +1,66 @@
+#include "QarIZebExpressionTree.h"
+#include "QarMessageBoxes.h"
+#include "QarMsgCatalog.h"
+#include "QarZebContext.h"
+#include "QarZebExprServices.h"
+#include "QarZebFctExpr.h"
+#include "QarZebRelationFeat.h"
+#include "QarZebVariableModes.h"
+
+#include <algorithm>
+#include <utility>
+#include <vector>
+
+// Rules may go on from their own result where they set it only sometimes. Then it depends on how often they ran.
+
+// Also in a list inside it.
+static bool HasItem(const QarIList_var& list, const QarBaseUnknown_var& sought)
+{
+    std::vector<QarIList_var> lists{list};
+    for (std::size_t i = 0; i < lists.size(); ++i) {
+        for (int position = 1; position <= lists[i]->GetSize(); ++position) {
+            const QarBaseUnknown_var item = QarTake(lists[i]->GetItem(position));
+            if (item == sought) return true;
+            const QarIList_var inner = QarZebExprServices::ObjectIn(item);
+            if (inner && std::ranges::find(lists, inner) == lists.end()) lists.push_back(inner);
+        }
+    }
+    return false;
+}
+
+QarListValQarBaseUnknown_var QarZebRelationFeat::FindContinued() const
+{
+    const QarIZebTerm_var root = QarIZebExpressionTree_var(Text())->AccessTreeRoot(), body = root->GetSubExpr(0);
+    const QarZebFctExpr* program = body->Node().AsCall();
+    if (!program) return {};
+    const QarListValQarBaseUnknown_var &parameters = ArgumentParameters(), &variables = *root->FormalVars();
+    std::vector<std::pair<const QarBaseUnknown*, QarIList_var>> lists; // by variable
+    for (int i = 1; i <= parameters.Size(); ++i)
+        if (const QarIList_var list = QarZebExprServices::ObjectIn(parameters[i]))
+            lists.emplace_back(variables[i]->Identity(), list);
+
+    QarListValQarBaseUnknown_var continued;
+    const QarListValQarBaseUnknown_var changedLists = ChangedLists();
+    const QarZebVariableModes modes(*program);
+    for (const auto& [variable, mode, mayKeepItsValue] : modes.Uses()) {
+        const int place = variables.Locate(variable);
+        if (!place) continue; // a local variable
+        const QarBaseUnknown_var& parameter = parameters[place];
+        if (!(mode & QarIZebArg::Out) && !changedLists.Locate(parameter)) continue;
+        std::vector<const QarBaseUnknown*> listsWithIt;
+        for (const auto& [listVariable, list] : lists)
+            if (HasItem(list, parameter)) listsWithIt.push_back(listVariable);
+        const bool isRead = mayKeepItsValue || mode & QarIZebArg::In || !listsWithIt.empty();
+        if (isRead && QarZebVariableModes::GoesOn(*program, *variable, listsWithIt)) continued.Append(parameter);
+    }
+    return continued;
+}
+
+void QarZebRelationFeat::TellOfLastValues()
+{
+    if (ExpressionType() != QarZebContext::ProgramType) return;
+    if (!IsActivated() || !CanBeEvaluated()) return; // of which an error tells
+    for (const QarIZebParm_var parameter : FindContinued())
+        QarShowWarning(QarGetNlsString("QarJUXDuvLoopDetected", "GoesOn", {Name(), parameter->RelativeName(NULL_var)}),
+                       "", "Warning");
+}
