@@ -9,6 +9,7 @@
 #include "QarZebStepRow.h"
 #include "QarZebTreeWalk.h"
 #include "QarZebUsrFactory.h"
+#include "QarZebValueServices.h"
 #include "QarZebVariableModes.h"
 #include "QarZebWaitingRelations.h"
 
@@ -264,12 +265,23 @@ void QarZebFctExpr::GenExpr(QarZeb::Boolean withValues, QarZebStream& stream,
     }
 }
 
+// A name has the quotes that it needs in a text.
+static void GenName(const QarIZebTerm& variable, QarZebStream& stream, const QarIParmPublisher_var& publisher)
+{
+    QarZebOstrStream name;
+    variable.Gen(name, publisher);
+    stream << QarZebValueServices::AsWritten(name.GetText());
+}
+
 void QarZebFctExpr::GenSubExpr(QarZeb::Boolean withValues, int i, QarZebStream& stream,
                                const QarIParmPublisher_var& publisher) const
 {
     const QarIZebTerm_var operand = operands_[i + 1];
+    const QarZebFvar* variable = operand->Node().AsVariable();
     if (withValues)
         stream << operand->Content();
+    else if (variable && !variable->IsConst())
+        GenName(*operand, stream, publisher);
     else
         operand->Gen(stream, publisher);
 }

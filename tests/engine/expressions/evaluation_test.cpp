@@ -220,7 +220,7 @@ TEST(Evaluation, SourceHasTheNamesOfTheUser)
         Nodes().CreateConstant(Values().Bind(QarUnicodeString("#1_ or Width")), "", QarZeb::True);
     const QarIZebTerm_var sum =
         Sum(Sum(outside("#1_", "Width"), outside("#11_", "#1_")), Sum(Real("k", 2), Sum(Constant(3.0), text)));
-    const char* source = "Width + #1_ + (k + (3 + \"#1_ or Width\"))";
+    const char* source = "Width + `#1_` + (k + (3 + \"#1_ or Width\"))";
     EXPECT_EQ(QarZebSourceOf(*sum, nullptr), source);
 
     QarZebOstrStream inDocument;
