@@ -14,7 +14,7 @@ class QarIZebMKSUnit : public virtual QarBaseUnknown
     // "Length"); without that, the base units, like "m4.kg.s-3". Plain and unknown: "Nothing", which an assignment
     // accepts for every target.
     virtual QarUnicodeString Name() const = 0;
-    // Same exponents 1 to 7, and where these are all zero also the same 8 and 9; or one of the two is unknown. Asked
+    // Same exponents 1 to 7, where all are zero also both plain or both angles; or one of the two is unknown. Asked
     // for sums, comparisons, min, max, interpolation, assignments and typed values. Also, for a known unit, to find a
     // formula's type: of the 24 magnitudes the one that Name gives, else the first that is equal.
     virtual QarZeb::Boolean IsEqual(const QarIZebMKSUnit_var& other) const = 0;

@@ -99,7 +99,8 @@ QarZeb::Boolean QarZebMKSUnit::IsEqual(const QarIZebMKSUnit_var& other) const
     const bool anglesCount = SameMainQuantities(exponents_, Exponents{});
     if (other == this || !anglesCount) return QarZeb::True;
     const auto* unit = QarCast<QarZebMKSUnit>(other);
-    return !known_ || !unit->known_ || exponents_ == unit->exponents_;
+    // A twist such as T*L/(G*Ip) is in 1/rad, since a moment is an energy for each radian.
+    return !known_ || !unit->known_ || (exponents_ == Exponents{}) == (unit->exponents_ == Exponents{});
 }
 
 QarZeb::Boolean QarZebMKSUnit::IsCompatible(const QarIZebMKSUnit_var& other) const

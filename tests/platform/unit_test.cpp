@@ -185,7 +185,7 @@ TEST(MKSUnit, ProductsAndQuotientsHaveNames)
         {"Length", '*', "Angle", "Length"},       {"Moment", '*', "Angle", "Energy"},
         {"Power", '/', "AngularSpeed", "Moment"}, {"1", '/', "Time", "Frequency"},
         {"Angle", '/', "Time", "AngularSpeed"},   {"Power", '*', "Area", "m4.kg.s-3"},
-        {"Angle", '*', "Angle", "rad2"},          {"", '*', "Length", "Nothing"},
+        {"Angle", '*', "Angle", "Angle"},         {"", '*', "Length", "Nothing"},
     };
     for (const auto& [left, operation, right, name] : cases) {
         QarIZebMKSUnit_var result = Measures(left);
