@@ -11,19 +11,18 @@
 #include "QarIZebArg.h"
 #include "QarIZebFunction.h"
 #include "QarIZebMagnitude.h"
-#include "QarIZebParmFactory.h"
 #include "QarIZebRelationExp.h"
 #include "QarIZebRelationFactory.h"
 #include "QarIZebSignature.h"
 #include "QarIZebType.h"
 #include "QarJuxServices.h"
-#include "QarParmDictionary.h"
 #include "QarZebExprServices.h"
 #include "QarZebParseException.h"
 #include "QarZebParserAction.h"
 #include "QarZebRelationFactory.h"
 #include "QarZebTermFactory.h"
 #include "QarZebValueServices.h"
+#include "QarZebWithUnit.h"
 #include "Refused.h"
 #include "RelationText.h"
 
@@ -130,20 +129,13 @@ void ModifyAction(const QarIJuxAction_var& action, const QarUnicodeString& body,
     QarZebParserAction(action, root).Take(ReadRelation(action, body));
 }
 
-// With the unit that a number alone would count in.
-static QarUnicodeString WithUnit(const QarIZebParm_var& number, const QarIZebType_var& type)
-{
-    const QarIZebParm_var quantity = QarParmDictionary::GetVolatileFactory()->CreateParm(type, "");
-    quantity->Valuate(number->Show());
-    return quantity->Show();
-}
-
 static std::string WhyUnfit(const QarIZebParm_var& value, const QarIZebArg_var& argument)
 {
     const QarIZebType_var expected = argument->Type();
     const bool isPlain = value->IsSet() && !QarIZebMagnitude_var(value->Type()) && value->Type()->IsaReal();
     if (isPlain && QarIZebMagnitude_var(expected))
-        return (value->Show() + " needs a unit, as in " + WithUnit(value, expected)).CastToCharPtr();
+        return (value->Show() + " needs a unit, as in " + QarZebWithUnit(value->Show(), QarZebUsualUnits(expected)))
+            .CastToCharPtr();
     const QarUnicodeString written = QarISpecObject_var(value)    ? value->Name()
                                      : value->Type()->IsaString() ? "\"" + value->Show() + "\""
                                                                   : value->Show();

@@ -12,6 +12,7 @@
 #include "QarZebInst.h"
 #include "QarZebMajordomeDocument.h"
 #include "QarZebParameterPath.h"
+#include "QarZebUnitAdvice.h"
 #include "QarZebValueServices.h"
 
 #include <algorithm>
@@ -93,6 +94,17 @@ static bool IsPlainText(const QarUnicodeString& text, const QarISpecObject_var& 
     return hasWordsOnly && !QarZebFindByPath(root, QarZebValueServices::SuppressBackQuote(text));
 }
 
+// For a parameter that measures something, a ratio or count gets the unit that it lacks.
+static void CompleteUnit(QarUnicodeString& body, QarIZebType_var& type, const QarIZebTerm_var& value,
+                         const QarIZebMagnitude_var& wanted)
+{
+    const QarUnicodeString complete =
+        wanted ? QarZebUnitAdvice::Complete(body, value->Node(), wanted->MKS()) : QarUnicodeString();
+    if (!complete.GetLengthInChar()) return;
+    body = complete;
+    type = wanted;
+}
+
 std::string HowToCompute(const QarUnicodeString& assignment, const QarISpecObject_var& root, const char* fill)
 {
     const auto [written, typeName, value] = ReadDeclaration(assignment);
@@ -101,14 +113,17 @@ std::string HowToCompute(const QarUnicodeString& assignment, const QarISpecObjec
     QarUnicodeString body = WithoutEquals(*value);
     if (IsPlainText(body, root)) return "";
     QarListValQarBaseUnknown_var named;
-    QarIZebType_var type = QarZebTypeOfFormula(body, root, &named);
+    QarIZebTerm_var result;
+    QarIZebType_var type = QarZebTypeOfFormula(body, root, &named, &result);
     if (const QarUnicodeString mended = type ? body : WithBackQuotes(body, root); !(mended == body)) {
         body = mended;
-        type = QarZebTypeOfFormula(body, root, &named);
+        type = QarZebTypeOfFormula(body, root, &named, &result);
     }
     if (!type || (!IsList(type) && QarZebInst::KindOf(type) == QarZebInst::Kind::Object)) return "";
     const QarIZebParm_var parameter = QarZebFindByPath(root, ReadName(written));
     if (parameter && named.Locate(parameter)) return ""; // it would name itself
+    CompleteUnit(body, type, result,
+                 parameter ? parameter->Type() : QarParmDictionary::FindType(typeName.value_or("")));
     const std::string compute = AsArgument((IsList(type) ? fill : "formula ") + name + " = " + body);
     if (parameter && CanTakeResult(parameter->Type(), type)) return HowToGive(parameter, body, compute);
     const std::string make = HowToMake(parameter, name + ": " + type->Name(), root);

@@ -31,6 +31,6 @@ class QarZebMajordomeDocument : public QarZebMajordomeAction
 };
 
 // The type of a parameter that could take what the text computes there as a formula. Null when it can't be read as one.
-// `named` gets the parameters that it names.
+// `named` gets the parameters that it names, and `value` its tree.
 QarIZebType_var QarZebTypeOfFormula(const QarUnicodeString& text, const QarISpecObject_var& root,
-                                    QarListValQarBaseUnknown_var* named = nullptr);
+                                    QarListValQarBaseUnknown_var* named = nullptr, QarIZebTerm_var* value = nullptr);

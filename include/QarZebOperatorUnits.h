@@ -7,7 +7,7 @@
 bool QarZebTakesUnit(const QarIZebParm_var& target, const QarIZebParm_var& source, const QarZebEvalContext* context);
 // The unit that the first numbers have in common, as far as it is known. Reports the first one that doesn't fit.
 bool QarZebFindCommonUnit(const QarListValQarBaseUnknown_var& numbers, int count, const char* operation,
-                          QarIZebMKSUnit_var& unit);
+                          QarIZebMKSUnit_var& unit, const QarZebEvalContext* context);
 // Gives an argument of the call that the context's evaluation is at its unit. Only the unit check tells that of a
 // computed number: it runs here, unless the evaluation does that, and its errors are forgotten.
 void QarZebFindUnit(const QarIZebParm_var& argument, const QarZebEvalContext* context);

@@ -10,6 +10,7 @@
 #include "QarZebOperatorUnits.h"
 #include "QarZebSheetCall.h"
 #include "QarZebSheetColumns.h"
+#include "QarZebUnitAdvice.h"
 #include "QarZebUnitErrors.h"
 #include "QarZebValueServices.h"
 
@@ -170,7 +171,8 @@ QarZeb::Boolean CheckMagnitudeCloserInfSup(Arguments* arguments, const QarIZebPa
     const QarIZebMKSUnit_var given = value->GetMKS(),
                              expected = (QarIZebMagnitude_var(type) ? type : QarParmDictionary::RealType)->MKS();
     if (given->IsEqual(expected)) return QarZeb::True;
-    QarZebAssignMKS error(given->Name(), expected->Name(), "");
+    QarZebAssignMKS error(given->Name(), expected->Name(),
+                          QarZebUnitAdvice::ForArgument(value, expected, QarZebUnitAdvice::Counting, context));
     QarDuvErrorManager::Instance()->ErrorThrow(&error);
     return QarZeb::False;
 }

@@ -226,6 +226,7 @@ void QarZebEvaluator::Eval(const QarIZebTerm_var& term, const QarZebEvalContext*
 
     const CurrentTerm current(*this, node);
     const QarZebNodeInContext inContext(simple, node);
+    node.SetHasToldError(false);
     try {
         Run(node, context);
     } catch (const QarZebStopEvaluationError::ThrowSmartPtr&) {
@@ -245,6 +246,7 @@ QarZeb::Boolean QarZebEvaluator::CheckMag(const QarIZebTerm_var& term, const Qar
     const CurrentTerm current(*this, node);
     const QarZebArgumentList arguments(node);
     if (std::ranges::any_of(*arguments, IsOfAnyUnit)) return QarZeb::True;
+    const QarZebNodeInContext inContext(static_cast<const QarZebEvalContextSimple*>(context), node);
     if (context) {
         context->SetSignature(node.Signature());
         context->SetLineno(node.GetLineno());

@@ -10,7 +10,6 @@ class QarZebNodeInContext
   public:
     QarZebNodeInContext(const QarZebEvalContextSimple* context, const QarZebExpr& node) : context_(context)
     {
-        node.SetHasToldError(false);
         if (!context_) return;
         outerNode_ = context_->GetNode();
         outerOutput_ = context_->GetOutputFvar();

@@ -54,6 +54,7 @@ void QarZebParmAttr::Run(QarZebEvalContext::AttributeAccess access, const QarIZe
 {
     if (!context_) return;
     const QarZebNodeInContext inContext(context_, *node_);
+    node_->SetHasToldError(false);
     const QarIZebSignature_var signature = node_->Signature();
     context_->SetAttrInfo(signature->Name(), access);
     const QarIZebFunction_var attribute = signature;

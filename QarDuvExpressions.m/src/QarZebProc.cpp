@@ -7,6 +7,7 @@
 #include "QarZebContext.h"
 #include "QarZebExprFactory.h"
 #include "QarZebOpenStep.h"
+#include "QarZebUnitAdvice.h"
 #include "QarZebUnitErrors.h"
 
 QarZebProc::QarZebProc(const QarIZebSignature_var& signature, const QarIZebTerm_var& body, const QarIZebType_var& kind)
@@ -76,8 +77,9 @@ QarZeb::Boolean QarZebProc::CheckItself(const QarZebEvalContext* context)
     const QarIZebMKS_var value = body_->Result();
     const QarIZebMagnitude_var declared = Signature()->ReturnedArg()->Type();
     if (!value || !declared || declared->MKS()->IsEqual(value->GetMKS())) return QarZeb::True;
-    const QarUnicodeString given = value->GetMKS()->Name(), expected = declared->MKS()->Name();
-    QarZebAssignMKS(given, expected, QarZebTellMissingUnit(given, expected)).Throw();
+    QarZebAssignMKS(value->GetMKS()->Name(), declared->MKS()->Name(),
+                    QarZebUnitAdvice::ForValue(*body_, declared->MKS(), QarZebUnitAdvice::Counting, context))
+        .Throw();
     return QarZeb::False;
 }
 

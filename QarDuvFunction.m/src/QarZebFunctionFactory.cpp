@@ -10,6 +10,7 @@
 #include "QarZebParmServices.h"
 #include "QarZebRelationFeatureFactory.h"
 #include "QarZebTermFactory.h"
+#include "QarZebUnitAdvice.h"
 #include "QarZebUnitErrors.h"
 
 QAR_EXTENSION(QarZebFunctionFactory, "QarZebUsrFactory", "QarZebRuse");
@@ -129,11 +130,14 @@ QarIZebMKSUnit_var DeclaredUnit(const QarIZebArg_var& argument)
 }
 
 // Reports a value that doesn't fit.
-bool HasDeclaredUnit(const QarIZebMKS_var& value, const QarIZebArg_var& argument, const QarIZebSignature_var& function)
+bool HasDeclaredUnit(const QarIZebMKS_var& value, const QarIZebArg_var& argument, const QarIZebSignature_var& function,
+                     const QarZebEvalContext* context)
 {
     const QarIZebMKSUnit_var declared = DeclaredUnit(argument);
     if (!declared || !value || declared->IsCompatible(value->GetMKS())) return true;
-    QarZebAssignMKS(declared->Name(), value->GetMKS()->Name(), function->Name()).Throw();
+    const QarUnicodeString advice = QarZebUnitAdvice::ForArgument(value, declared, QarZebUnitAdvice::Counting, context);
+    QarZebAssignMKS(declared->Name(), value->GetMKS()->Name(), advice.GetLengthInChar() ? advice : function->Name())
+        .Throw();
     return false;
 }
 
@@ -148,7 +152,7 @@ QarZeb::Boolean CheckAndAssignMKS(QarListValQarBaseUnknown_var* values, const Qa
     const bool repeatsLast = declared > 0 && function->HasVariableArgNb();
     const int checked = repeatsLast ? values->Size() : std::min(declared, values->Size());
     for (int i = 1; i <= checked; ++i)
-        if (!HasDeclaredUnit((*values)[i], (*function->Prototype())[std::min(i, declared)], function))
+        if (!HasDeclaredUnit((*values)[i], (*function->Prototype())[std::min(i, declared)], function, context))
             return QarZeb::False;
 
     const QarIZebMKS_var measured = result;

@@ -11,6 +11,7 @@
 #include "QarZebBuiltins.h"
 #include "QarZebEvalContextImpl.h"
 #include "QarZebPackageFunctions.h"
+#include "QarZebUnitAdvice.h"
 #include "QarZebUnitErrors.h"
 
 namespace
@@ -63,14 +64,17 @@ QarIZebMKSUnit_var UnitOf(const QarIZebParm_var& parameter)
     return measured ? measured->GetMKS() : QarIZebMKSUnit_var();
 }
 
-QarZeb::Boolean CheckMagnitudeEvaluateLaw(Arguments* arguments, const QarIZebParm_var& result, const QarZebEvalContext*)
+QarZeb::Boolean CheckMagnitudeEvaluateLaw(Arguments* arguments, const QarIZebParm_var& result,
+                                          const QarZebEvalContext* context)
 {
     const QarZebArguments given(arguments);
     const FormalParameters formal(given.Object(1));
     if (const QarIZebMKSUnit_var unit = UnitOf(formal.result)) QarIZebMKS_var(result)->SetMKS(unit);
     const QarIZebMKSUnit_var unit = UnitOf(given.Parameter(2)), expected = UnitOf(formal.variable);
     if (!unit || !expected || unit->IsEqual(expected)) return QarZeb::True;
-    const QarVar<QarZebAssignMKS> error = QarMake<QarZebAssignMKS>(unit->Name(), expected->Name(), "");
+    const QarUnicodeString advice =
+        QarZebUnitAdvice::ForArgument(given.Parameter(2), expected, QarZebUnitAdvice::Counting, context);
+    const QarVar<QarZebAssignMKS> error = QarMake<QarZebAssignMKS>(unit->Name(), expected->Name(), advice);
     QarDuvErrorManager::Instance()->ErrorThrow(error);
     return QarZeb::False;
 }

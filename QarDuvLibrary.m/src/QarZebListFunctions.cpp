@@ -119,7 +119,7 @@ void Sum(Arguments* arguments, const QarIZebParm_var& result, const QarZebEvalCo
     }
     if (!numbers.Size()) Raise(context, "SumIsNull");
     QarIZebMKSUnit_var unit;
-    const auto fits = [&] { return QarZebFindCommonUnit(numbers, numbers.Size(), "+", unit); };
+    const auto fits = [&] { return QarZebFindCommonUnit(numbers, numbers.Size(), "+", unit, context); };
     if (!QarZebLateUnitCheck(fits, context)) return;
     QarIZebMKS_var(result)->SetMKS(unit);
     result->Valuate(sum);

@@ -111,11 +111,11 @@ constinit const QarZebOperation functions[] = {
     {12, "exp", {real}, real, [](double x) { return std::exp(SnapToZero(x)); }, &Unit::OfNumber},
     {13, "abs", {real}, real, [](double x) { return std::abs(x); }, &Unit::OfAny},
     {24, "not", {boolean}, boolean, [](double x) { return x == 0; }, &Unit::OfAny},
-    {14, "ceil", {real}, real, [](double x) { return std::ceil(SnapToInteger(x)); }, &Unit::OfNumber},
-    {16, "floor", {real}, real, [](double x) { return std::floor(SnapToInteger(x)); }, &Unit::OfNumber},
-    {15, "round", {real}, real, [](double x) { return RoundOff(x); }, &Unit::OfNumber},
+    {14, "ceil", {real}, real, [](double x) { return std::ceil(SnapToInteger(x)); }, &Unit::OfCount},
+    {16, "floor", {real}, real, [](double x) { return std::floor(SnapToInteger(x)); }, &Unit::OfCount},
+    {15, "round", {real}, real, [](double x) { return RoundOff(x); }, &Unit::OfCount},
     {25, "round", {real, text, integer}, real, &RoundInUnit, &Unit::Rounding},
-    {19, "mod", {real, integer}, real, {remainder, &RefuseZero}, &Unit::OfNumber},
+    {19, "mod", {real, integer}, real, {remainder, &RefuseZero}, &Unit::OfCount},
 };
 
 // Integers
@@ -218,19 +218,19 @@ QarZeb::Boolean CheckInt(QarListValQarBaseUnknown_var* arguments, const QarIZebP
 }
 
 QarZeb::Boolean CheckExtremum(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
-                              const QarZebEvalContext*)
+                              const QarZebEvalContext* context)
 {
     QarIZebMKSUnit_var unit;
-    const bool fits = QarZebFindCommonUnit(*arguments, arguments->Size(), "min/max", unit);
+    const bool fits = QarZebFindCommonUnit(*arguments, arguments->Size(), "min/max", unit, context);
     if (const QarIZebMKS_var measured = result) measured->SetMKS(unit);
     return fits;
 }
 
 QarZeb::Boolean CheckInterpolation(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
-                                   const QarZebEvalContext*)
+                                   const QarZebEvalContext* context)
 {
     QarIZebMKSUnit_var unit;
-    const bool fits = QarZebFindCommonUnit(*arguments, 2, "Interpolation", unit);
+    const bool fits = QarZebFindCommonUnit(*arguments, 2, "Interpolation", unit, context);
     unit->Multiply(UnitOf((*arguments)[3]), unit);
     if (const QarIZebMKS_var measured = result) measured->SetMKS(unit);
     return fits;

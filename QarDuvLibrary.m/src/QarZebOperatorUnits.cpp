@@ -1,7 +1,5 @@
 #include "QarZebOperatorUnits.h"
 
-#include "QarIZebParmFactory.h"
-#include "QarParmDictionary.h"
 #include "QarZebFctExpr.h"
 #include "QarZebLateUnitCheck.h"
 #include "QarZebSourceText.h"
@@ -9,7 +7,8 @@
 
 bool QarZebTakesUnit(const QarIZebParm_var& target, const QarIZebParm_var& source, const QarZebEvalContext* context)
 {
-    return QarZebLateUnitCheck([&] { return QarZebUnitCheck::OfAssignment(target, source).has_value(); }, context);
+    return QarZebLateUnitCheck([&] { return QarZebUnitCheck::OfAssignment(target, source, context).has_value(); },
+                               context);
 }
 
 void QarZebFindUnit(const QarIZebParm_var& argument, const QarZebEvalContext* context)
@@ -23,13 +22,14 @@ void QarZebFindUnit(const QarIZebParm_var& argument, const QarZebEvalContext* co
 }
 
 bool QarZebFindCommonUnit(const QarListValQarBaseUnknown_var& numbers, int count, const char* operation,
-                          QarIZebMKSUnit_var& unit)
+                          QarIZebMKSUnit_var& unit, const QarZebEvalContext* context)
 {
-    unit = QarParmDictionary::GetVolatileFactory()->CreateMKSUnit();
+    QarIZebParm_var known; // the first one that has a unit
+    unit = QarZebUnitCheck::UnitOf(known);
     for (int i = 1; i <= count; ++i) {
-        const auto common = QarZebUnitCheck::OfSum(operation, unit, QarZebUnitCheck::UnitOf(numbers[i]));
-        if (!common) return false;
-        unit = *common;
+        const QarIZebParm_var number = numbers[i];
+        if (!unit->IsKnown()) unit = QarZebUnitCheck::UnitOf(known = number);
+        if (!QarZebUnitCheck::OfPair(operation, known, number, context)) return false;
     }
     return true;
 }

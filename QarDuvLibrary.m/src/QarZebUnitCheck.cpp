@@ -28,9 +28,9 @@ namespace
 Unit UnknownUnit() { return QarParmDictionary::GetVolatileFactory()->CreateMKSUnit(); }
 Unit PlainNumber() { return QarParmDictionary::RealType->MKS(); }
 
-std::nullopt_t Refuse(const Unit& given, const Unit& expected)
+std::nullopt_t Refuse(const Unit& given, const Unit& expected, const QarUnicodeString& advice = "")
 {
-    QarZebAssignMKS error(given->Name(), expected->Name(), "");
+    QarZebAssignMKS error(given->Name(), expected->Name(), advice);
     QarDuvErrorManager::Instance()->ErrorThrow(&error);
     return std::nullopt;
 }
@@ -84,20 +84,25 @@ Unit QarZebUnitCheck::UnitOf(const QarIZebParm_var& parameter)
 
 // Operators
 
-CheckedUnit QarZebUnitCheck::OfSum(const char* operation, const Unit& first, const Unit& second)
+CheckedUnit QarZebUnitCheck::OfPair(std::string_view operation, const QarIZebParm_var& first,
+                                    const QarIZebParm_var& second, const QarZebEvalContext* context)
 {
-    if (first->IsEqual(second)) return first->IsKnown() ? first : second;
-    QarZebCompareMKS error(second->Name(), operation, first->Name());
+    const Unit unit = UnitOf(first), other = UnitOf(second);
+    if (unit->IsEqual(other)) return unit->IsKnown() ? unit : other;
+    const bool isSum = operation == "+" || operation == "-";
+    QarZebCompareMKS error(other->Name(), QarUnicodeString(operation), unit->Name(),
+                           QarZebUnitAdvice::ForPair(first, second, isSum, context));
     QarDuvErrorManager::Instance()->ErrorThrow(&error);
     return std::nullopt;
 }
 
-CheckedUnit QarZebUnitCheck::Sum() const { return OfSum(operation_.name, UnitOf(1), UnitOf(2)); }
+CheckedUnit QarZebUnitCheck::Sum() const { return OfPair(operation_.name, arguments_[1], arguments_[2], context_); }
 
 CheckedUnit QarZebUnitCheck::Comparison() const
 {
     const bool isLess = operation_.name == std::string_view("<"); // messages have always set it apart
-    return OfSum(isLess ? " < " : operation_.name, UnitOf(1), UnitOf(2)) ? CheckedUnit(Unit()) : std::nullopt;
+    const bool fits = OfPair(isLess ? " < " : operation_.name, arguments_[1], arguments_[2], context_).has_value();
+    return fits ? CheckedUnit(Unit()) : std::nullopt;
 }
 
 CheckedUnit QarZebUnitCheck::Product() const
@@ -125,27 +130,34 @@ CheckedUnit QarZebUnitCheck::Power() const
     return raised ? CheckedUnit(raised) : Refuse(exponent, base);
 }
 
-CheckedUnit QarZebUnitCheck::OfAssignment(const QarIZebParm_var& target, const QarIZebParm_var& source)
+CheckedUnit QarZebUnitCheck::OfAssignment(const QarIZebParm_var& target, const QarIZebParm_var& source,
+                                          const QarZebEvalContext* context)
 {
     const Unit expected = UnitOf(target), given = UnitOf(source);
     const bool isUndefined = source && source->Type()->IsaKindOf(QarZebContext::UndefinedType);
     if (expected->IsEqual(given) || isUndefined || given->Name() == "Nothing") return Unit();
-    return Refuse(given, expected);
+    return Refuse(given, expected,
+                  QarZebUnitAdvice::ForArgument(source, expected, QarZebUnitAdvice::Counting, context));
 }
 
-CheckedUnit QarZebUnitCheck::Assignment() const { return OfAssignment(arguments_[1], arguments_[2]); }
+CheckedUnit QarZebUnitCheck::Assignment() const { return OfAssignment(arguments_[1], arguments_[2], context_); }
 
 // Functions and methods
 
 // For an argument of that unit, that of the type which the function gives.
-CheckedUnit QarZebUnitCheck::FitTo(const Unit& expected) const
+CheckedUnit QarZebUnitCheck::FitTo(const Unit& expected, QarZebUnitAdvice::Use use) const
 {
     const Unit given = UnitOf(1);
-    return given->IsCompatible(expected) ? CheckedUnit((*operation_.result)->MKS()) : Refuse(given, expected);
+    if (given->IsCompatible(expected)) return (*operation_.result)->MKS();
+    return Refuse(given, expected, QarZebUnitAdvice::ForArgument(arguments_[1], expected, use, context_));
 }
 
-CheckedUnit QarZebUnitCheck::OfNumber() const { return FitTo(PlainNumber()); }
-CheckedUnit QarZebUnitCheck::OfAngle() const { return FitTo(QarParmDictionary::AngleType->MKS()); }
+CheckedUnit QarZebUnitCheck::OfNumber() const { return FitTo(PlainNumber(), QarZebUnitAdvice::Calculation); }
+CheckedUnit QarZebUnitCheck::OfCount() const { return FitTo(PlainNumber(), QarZebUnitAdvice::Counting); }
+CheckedUnit QarZebUnitCheck::OfAngle() const
+{
+    return FitTo(QarParmDictionary::AngleType->MKS(), QarZebUnitAdvice::Calculation);
+}
 CheckedUnit QarZebUnitCheck::OfAny() const { return UnitOf(1); }
 
 CheckedUnit QarZebUnitCheck::Root() const

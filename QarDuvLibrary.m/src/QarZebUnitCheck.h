@@ -2,8 +2,10 @@
 
 #include "QarIZebMKSUnit.h"
 #include "QarZebEvaluator.h"
+#include "QarZebUnitAdvice.h"
 
 #include <optional>
+#include <string_view>
 
 struct QarZebOperation;
 
@@ -33,6 +35,7 @@ class QarZebUnitCheck
     CheckedUnit Root() const;
     CheckedUnit Assignment() const;
     CheckedUnit OfNumber() const; // a function of a plain number
+    CheckedUnit OfCount() const;  // the same where whole numbers matter
     CheckedUnit OfAngle() const;
     CheckedUnit OfAny() const;    // the result has the unit of the argument
     CheckedUnit Rounding() const; // in the unit that the second argument names
@@ -41,12 +44,14 @@ class QarZebUnitCheck
 
     // The same for functions that assign and add up themselves.
     static QarIZebMKSUnit_var UnitOf(const QarIZebParm_var& parameter);
-    static CheckedUnit OfAssignment(const QarIZebParm_var& target, const QarIZebParm_var& source);
-    static CheckedUnit OfSum(const char* operation, const QarIZebMKSUnit_var& first, const QarIZebMKSUnit_var& second);
+    static CheckedUnit OfAssignment(const QarIZebParm_var& target, const QarIZebParm_var& source,
+                                    const QarZebEvalContext* context);
+    static CheckedUnit OfPair(std::string_view operation, const QarIZebParm_var& first, const QarIZebParm_var& second,
+                              const QarZebEvalContext* context);
 
   private:
     QarIZebMKSUnit_var UnitOf(int i) const { return UnitOf(QarIZebParm_var(arguments_[i])); }
-    CheckedUnit FitTo(const QarIZebMKSUnit_var& expected) const;
+    CheckedUnit FitTo(const QarIZebMKSUnit_var& expected, QarZebUnitAdvice::Use use) const;
 
     const QarZebOperation& operation_;
     QarZebEvaluator& evaluator_;

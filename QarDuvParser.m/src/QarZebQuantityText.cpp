@@ -11,6 +11,7 @@
 #include "QarZebMajordomeArg.h"
 #include "QarZebParseErrors.h"
 #include "QarZebTermFactory.h"
+#include "QarZebUnitAdvice.h"
 #include "QarZebUnitErrors.h"
 #include "QarZebUsrFactory.h"
 
@@ -77,6 +78,8 @@ QarIZebInst_var QarZebTermFactory::ParseAndEval(const QarUnicodeString& text,
     const bool isPlain = !context.HasDimension() && measured->IsEqual(QarParmDictionary::RealType->MKS());
     if (isPlain) return QarZebUsrFactory::Current()->Bind(magnitude->Unit()->ConvertToMKS(value->AsReal()));
     if (measured->IsEqual(magnitude->MKS())) return value;
-    QarZebAssignMKS(measured->Name(), magnitude->MKS()->Name(), "").Throw();
+    const QarUnicodeString advice =
+        QarZebUnitAdvice::ForValue(body->Node(), magnitude->MKS(), QarZebUnitAdvice::Counting, &evaluation);
+    QarZebAssignMKS(measured->Name(), magnitude->MKS()->Name(), advice).Throw();
     return NULL_var;
 }

@@ -51,7 +51,7 @@ void QarZebMajordomeDocument::CompareNames(QarZebSpelling& spelling)
 }
 
 QarIZebType_var QarZebTypeOfFormula(const QarUnicodeString& text, const QarISpecObject_var& root,
-                                    QarListValQarBaseUnknown_var* named)
+                                    QarListValQarBaseUnknown_var* named, QarIZebTerm_var* value)
 {
     const QarErrorScope errors(QarErrorScope::Forget);
     QarZebMajordomeDocument names(root);
@@ -60,5 +60,6 @@ QarIZebType_var QarZebTypeOfFormula(const QarUnicodeString& text, const QarISpec
     QarIZebTerm_var term;
     const std::unique_ptr<QarZebParseError> error(QarZebTermFactory::myFactory_.FormulaType(names, text, type, term));
     if (named) *named = names.Found();
+    if (value) *value = term;
     return error ? NULL_var : type;
 }

@@ -186,6 +186,7 @@ QarZeb::Boolean QarZebRelationFeat::CheckMagnitude()
     if (QarZebParmServices::IsRelEvaluationEnabled() && !evaluation_.hasFailed) Evaluate();
     const QarZebEvalContextImpl context(this, QarZebEvalContext::SourceExpression);
     const QarErrorScope errors(QarErrorScope::HandOn, &context);
+    if (HasAllParameters()) Text()->SetParameters(&ArgumentParameters()); // messages name them, even if it can't run
     QarIZebMKSUnit_var unit;
     return Text()->CheckMagnitude(unit, &context);
 }

@@ -1,10 +1,7 @@
 #include "QarZebUnitErrors.h"
 
 #include "QarErrorScope.h"
-#include "QarIZebMagnitude.h"
-#include "QarIZebUnit.h"
 #include "QarMsgCatalog.h"
-#include "QarParmDictionary.h"
 
 // What a plain number measures is called so, which tells a user little.
 static constexpr const char* plain = "Nothing";
@@ -19,14 +16,6 @@ static QarUnicodeString Text(const char* key, std::initializer_list<QarUnicodeSt
     return QarErrorScope::InLine(QarGetNlsString("QarParamKernel", key, parameters));
 }
 
-QarUnicodeString QarZebTellMissingUnit(const QarUnicodeString& unit, const QarUnicodeString& other)
-{
-    if ((unit == plain) == (other == plain)) return {};
-    const QarIZebMagnitude_var magnitude = QarParmDictionary::FindMagnitude(unit == plain ? other : unit);
-    return magnitude ? QarGetNlsString("QarParamKernel", "UnitNeeded", {magnitude->Unit()->Symbol()})
-                     : QarUnicodeString();
-}
-
 QarZebAssignMKS::QarZebAssignMKS(const QarUnicodeString& unit, const QarUnicodeString& other,
                                  const QarUnicodeString& function)
     : QarDuvError(Text(ClassName(), {Shown(unit), Shown(other), function}), QarErrorScope::Relation(),
@@ -35,8 +24,8 @@ QarZebAssignMKS::QarZebAssignMKS(const QarUnicodeString& unit, const QarUnicodeS
 }
 
 QarZebCompareMKS::QarZebCompareMKS(const QarUnicodeString& unit, const QarUnicodeString& operation,
-                                   const QarUnicodeString& other)
-    : QarDuvError(Text(ClassName(), {Shown(unit), operation, Shown(other), QarZebTellMissingUnit(unit, other)}),
-                  QarErrorScope::Relation(), QarJUXErrorSeverity::Warning, " ", " ")
+                                   const QarUnicodeString& other, const QarUnicodeString& advice)
+    : QarDuvError(Text(ClassName(), {Shown(unit), operation, Shown(other), advice}), QarErrorScope::Relation(),
+                  QarJUXErrorSeverity::Warning, " ", " ")
 {
 }

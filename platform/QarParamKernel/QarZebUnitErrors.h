@@ -2,12 +2,9 @@
 
 #include "QarDuvError.h"
 
-// Units that don't fit. The formula is accepted all the same, so both are warnings.
+// Units that don't fit. The formula is accepted all the same, so both are warnings. An advice may be empty.
 
-// The way out when one of the two is a plain number; else nothing.
-QarUnicodeString QarZebTellMissingUnit(const QarUnicodeString& unit, const QarUnicodeString& other);
-
-// Names of two units, and of a function, or the way out, or nothing.
+// Names of two units, and of a function, or an advice.
 class QarZebAssignMKS : public QarDuvError
 {
     QAR_ERROR(QarZebAssignMKS, QarDuvError)
@@ -19,5 +16,6 @@ class QarZebCompareMKS : public QarDuvError
 {
     QAR_ERROR(QarZebCompareMKS, QarDuvError)
   public:
-    QarZebCompareMKS(const QarUnicodeString& unit, const QarUnicodeString& operation, const QarUnicodeString& other);
+    QarZebCompareMKS(const QarUnicodeString& unit, const QarUnicodeString& operation, const QarUnicodeString& other,
+                     const QarUnicodeString& advice = "");
 };

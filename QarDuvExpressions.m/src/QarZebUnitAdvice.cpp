@@ -1,0 +1,354 @@
+#include "QarZebUnitAdvice.h"
+
+#include "QarIZebMKS.h"
+#include "QarIZebMagnitude.h"
+#include "QarIZebParmFactory.h"
+#include "QarIZebUnit.h"
+#include "QarMsgCatalog.h"
+#include "QarParmDictionary.h"
+#include "QarZebSourceText.h"
+#include "QarZebTreeWalk.h"
+#include "QarZebValueServices.h"
+#include "QarZebWithUnit.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+#include <string_view>
+#include <vector>
+
+namespace
+{
+using Text = QarUnicodeString;
+using Unit = QarIZebMKSUnit_var;
+
+// Units
+
+Unit Plain() { return QarParmDictionary::RealType->MKS(); }
+Unit Angle() { return QarParmDictionary::AngleType->MKS(); }
+Unit Temperature() { return QarParmDictionary::FindMagnitude("Temperature")->MKS(); }
+
+bool IsPlain(const Unit& unit) { return unit->IsKnown() && unit->IsEqual(Plain()); }
+bool IsAngle(const Unit& unit) { return unit->IsKnown() && unit->IsEqual(Angle()); }
+
+Unit Quotient(const Unit& unit, const Unit& divisor)
+{
+    Unit quotient;
+    unit->Divide(divisor, quotient);
+    return quotient;
+}
+
+Unit UnitOf(const QarIZebParm_var& parameter)
+{
+    const QarIZebMKS_var measure = parameter;
+    return measure ? measure->GetMKS() : QarParmDictionary::GetVolatileFactory()->CreateMKSUnit();
+}
+
+// Terms
+
+Unit UnitOf(QarZebTerm& term) { return UnitOf(term.Result()); }
+bool IsQuantity(QarZebTerm& term) { return UnitOf(term)->IsKnown() && !IsPlain(UnitOf(term)); }
+
+bool IsOperation(QarZebTerm& term, const char* name, int operands)
+{
+    const QarZebFctExpr* call = term.AsCall();
+    return call && call->SubExpressions()->Size() == operands && call->Name() == name;
+}
+bool IsDifference(QarZebTerm& term) { return IsOperation(term, "-", 2); }
+
+bool IsConstant(QarZebTerm& term) { return term.AsVariable() && term.AsVariable()->IsConst(); }
+bool IsPlainParameter(QarZebTerm& term) { return term.AsVariable() && !IsConstant(term) && IsPlain(UnitOf(term)); }
+bool IsShare(QarZebTerm& term) { return IsConstant(term) && term.AsVariable()->Unit() && IsPlain(UnitOf(term)); } // 10%
+
+// Stands in the text without any unit.
+bool IsNumber(QarZebTerm& term)
+{
+    return IsConstant(term) && !term.IsNamed() && !term.AsVariable()->Unit() && IsPlain(UnitOf(term));
+}
+double NumberIn(QarZebTerm& term) { return term.Result()->Value()->AsReal(); }
+// As people round it.
+bool IsAbout(QarZebTerm& term, double number) { return IsNumber(term) && std::abs(NumberIn(term) / number - 1) < 1e-3; }
+bool IsPi(QarZebTerm& term) { return (IsConstant(term) && term.Name() == "PI") || IsAbout(term, std::numbers::pi); }
+
+// Unlike a coefficient of a formula, such as 2, 3/4 or 384, which is made of twos and threes.
+bool IsMeasured(QarZebTerm& term)
+{
+    if (!IsNumber(term) || IsPi(term)) return false;
+    double rest = std::abs(4 * NumberIn(term));
+    for (const int prime : {2, 3})
+        while (rest > 1 && std::fmod(rest, prime) == 0) rest /= prime;
+    return rest != 0 && rest != 1;
+}
+
+// Advice
+
+Text Tell(const char* key, const Text& first, const Text& second = {})
+{
+    return QarGetNlsString("QarParamKernel", key, {first, second});
+}
+
+// A value in a text, as a product.
+class Value
+{
+  public:
+    Value(QarZebTerm& term, const QarZebEvalContext* context);
+
+    Text WithUnit(const Unit& expected, QarZebUnitAdvice::Use use) const;
+    Text Completed(const Text& text, const Unit& expected) const;
+    Text Beside(const Value& other, bool isSum) const;
+
+  private:
+    struct Factor {
+        QarZebTerm* term;
+        bool isDivisor;
+    };
+
+    bool Has(bool (*property)(QarZebTerm&)) const;
+    bool HasFactor(bool isDivisor, const auto& property) const;
+    bool IsPureNumber() const { return !Has(&IsQuantity); }
+    bool IsNumberAlone() const { return factors_.size() == 1 && IsNumber(*factors_[0].term); }
+    bool IsMeantAsNumber(const Value& number, bool isSecond) const;
+
+    bool NeedsBrackets() const;
+    Text Written() const;
+    std::vector<Text> MissingUnits(const Unit& expected, bool isDifference) const;
+    std::vector<Text> MissingAngles() const;
+    Text AsQuantity(const Unit& expected, bool isDifference) const;
+    Text WithoutPowerOf(const Unit& base, const char* symbol, const Unit& expected) const;
+    Text WithMeasuredNumber(const Unit& expected) const;
+    Text AsCount() const;
+
+    QarZebTerm& term_;
+    const QarZebEvalContext* context_;
+    Unit unit_;
+    std::vector<Factor> factors_;
+};
+
+Value::Value(QarZebTerm& term, const QarZebEvalContext* context) : term_(term), context_(context), unit_(UnitOf(term))
+{
+    std::vector<Factor> open = {{&term, false}};
+    while (!open.empty()) {
+        const auto [factor, isDivisor] = open.back();
+        open.pop_back();
+        const bool isQuotient = IsOperation(*factor, "/", 2);
+        if (isQuotient || IsOperation(*factor, "*", 2)) {
+            open.push_back({&factor->AsCall()->Operand(1), isDivisor != isQuotient});
+            open.push_back({&factor->AsCall()->Operand(0), isDivisor});
+        } else if (IsOperation(*factor, "-", 1)) {
+            open.push_back({&factor->AsCall()->Operand(0), isDivisor});
+        } else {
+            factors_.push_back({factor, isDivisor});
+        }
+    }
+}
+
+bool Value::Has(bool (*property)(QarZebTerm&)) const
+{
+    for (QarZebTreeWalk walk(term_); QarZebTerm* term = walk.Next();)
+        if (property(*term)) return true;
+    return false;
+}
+
+bool Value::HasFactor(bool isDivisor, const auto& property) const
+{
+    return std::ranges::any_of(
+        factors_, [&](const Factor& factor) { return factor.isDivisor == isDivisor && property(*factor.term); });
+}
+
+// Before "*" and "/".
+bool Value::NeedsBrackets() const
+{
+    const QarZebFctExpr* call = term_.AsCall();
+    const bool isOperator = call && call->Prototype()->Notation() == QarIZebSignature::OperatorMode;
+    const bool isProduct = factors_[0].term != &term_ || IsOperation(term_, "**", 2);
+    return isOperator && !isProduct;
+}
+
+// As it can be typed there.
+Text Value::Written() const
+{
+    constexpr int longestInMessage = 80;
+    Text text = QarZebSourceOf(term_, context_);
+    if (term_.AsVariable()) return IsConstant(term_) ? text : QarZebValueServices::AsWritten(text);
+    if (text.GetLengthInChar() > longestInMessage) return "(...)";
+    if (text.Units().find_first_of(u"`\"") == std::u16string_view::npos)
+        for (const char* sign : {"*", "/", "**"}) text.ReplaceAll(Text(" ") + sign + " ", sign);
+    return NeedsBrackets() ? "(" + text + ")" : text;
+}
+
+// A number that should be a quantity
+
+// The units that it may lack. None where it doesn't seem to count anything.
+std::vector<Text> Value::MissingUnits(const Unit& expected, bool isDifference) const
+{
+    const QarIZebMagnitude_var magnitude = QarParmDictionary::FindMagnitude(expected->Name());
+    if (!magnitude || Has(&IsShare)) return {};
+    if (IsAngle(expected)) return MissingAngles();
+    const bool isCount = IsPureNumber() || Has(&IsMeasured) || Has(&IsPlainParameter);
+    if (!isCount) return {};
+    // 20degC + 5degC would be 571K, and 2*PI*25 isn't in turns.
+    const bool isInShownUnit = (isDifference && expected->IsEqual(Temperature())) ||
+                               (Has(&IsPi) && Quotient(expected, Angle())->Name() == "Frequency");
+    return isInShownUnit ? std::vector{magnitude->Unit()->Symbol()} : QarZebUsualUnits(magnitude);
+}
+
+// A ratio such as h/L is an angle in radians, unless it is converted. So is sin(a), but 5*sin(a) may be in degrees.
+std::vector<Text> Value::MissingAngles() const
+{
+    constexpr double degree = std::numbers::pi / 180;
+    const auto isAngle = [](QarZebTerm& term) { return IsAbout(term, 180) || IsAbout(term, 360); };
+    const auto isRadian = [](QarZebTerm& term) { return IsAbout(term, 1 / degree); };
+    const auto isDegree = [](QarZebTerm& term) { return IsAbout(term, degree); };
+    if ((HasFactor(false, isAngle) && HasFactor(true, IsPi)) || HasFactor(false, isRadian)) return {"deg"};
+    const bool isRatio = HasFactor(true, IsQuantity) || (!IsPureNumber() && !Has(&IsMeasured));
+    if (isRatio || Has(&IsPi) || HasFactor(false, isDegree)) return {"rad"};
+    if (IsNumberAlone() || (IsPureNumber() && Has(&IsMeasured))) return {"deg"};
+    return {"rad", "deg"};
+}
+
+Text Value::AsQuantity(const Unit& expected, bool isDifference) const
+{
+    const std::vector<Text> units = MissingUnits(expected, isDifference);
+    if (units.empty()) return {};
+    return IsNumberAlone() ? Tell("UnitNeeded", QarZebWithUnit("5", units))
+                           : Tell("WriteInstead", QarZebWithUnit(Written() + "*1", units));
+}
+
+// A quantity that should be another one, or a number
+
+// Angles and differences of temperatures are multiplied by coefficients as if they were numbers: 12e-6*dT/1K.
+Text Value::WithoutPowerOf(const Unit& base, const char* symbol, const Unit& expected) const
+{
+    constexpr int highestPower = 4;
+    for (int n = 1; n <= highestPower; ++n) {
+        Unit power;
+        base->Power(n, power);
+        if (!Quotient(unit_, power)->IsEqual(expected)) continue;
+        for (const auto& [factor, isDivisor] : factors_) {
+            if (isDivisor || !IsPlain(Quotient(UnitOf(*factor), power))) continue;
+            const bool isPower = IsOperation(*factor, "**", 2);
+            const Value root(isPower ? factor->AsCall()->Operand(0) : *factor, context_);
+            const auto divided = [&](const Text& quantity) {
+                const Text number = quantity + "/1" + symbol;
+                return isPower ? "(" + number + ")**" + Value(factor->AsCall()->Operand(1), context_).Written()
+                               : number;
+            };
+            const Text quantity = root.Written();
+            if (IsAngle(base) || root.Has(&IsDifference)) return Tell("WriteInstead", divided(quantity));
+            return Tell("WriteTemperature", divided(quantity), divided("(" + quantity + " - 0degC)"));
+        }
+    }
+    return {};
+}
+
+// The unit that is missing belongs to a number such as 9.81.
+Text Value::WithMeasuredNumber(const Unit& expected) const
+{
+    Unit missing = Quotient(expected, unit_);
+    if (Has(&IsPi)) missing = Quotient(missing, Angle()); // 2*PI*50Hz
+    for (const auto& [factor, isDivisor] : factors_) {
+        if (!IsMeasured(*factor) || (IsPlain(expected) && !isDivisor)) continue;
+        const Unit unit = isDivisor ? Quotient(Plain(), missing) : missing;
+        if (const QarIZebMagnitude_var magnitude = QarParmDictionary::FindMagnitude(unit->Name()))
+            return Tell("UnitNeeded", QarZebWithUnit("5", QarZebUsualUnits(magnitude)));
+    }
+    return {};
+}
+
+Text Value::AsCount() const
+{
+    const QarIZebMagnitude_var magnitude = QarParmDictionary::FindMagnitude(unit_->Name());
+    return magnitude ? Tell("WriteInstead", QarZebWithUnit(Written() + "/1", QarZebUsualUnits(magnitude))) : Text();
+}
+
+Text Value::WithUnit(const Unit& expected, QarZebUnitAdvice::Use use) const
+{
+    if (!unit_->IsKnown() || !expected->IsKnown()) return {};
+    if (IsPlain(unit_)) return AsQuantity(expected, false);
+    Text text = WithoutPowerOf(Angle(), "rad", expected);
+    if (!text.GetLengthInChar()) text = WithoutPowerOf(Temperature(), "K", expected);
+    if (!text.GetLengthInChar()) text = WithMeasuredNumber(expected);
+    const bool isCount = use == QarZebUnitAdvice::Counting && IsPlain(expected);
+    return isCount && !text.GetLengthInChar() ? AsCount() : text;
+}
+
+Text Value::Completed(const Text& text, const Unit& expected) const
+{
+    const std::vector<Text> units =
+        IsPlain(unit_) && !IsPlain(expected) ? MissingUnits(expected, false) : std::vector<Text>();
+    if (units.size() != 1) return {};
+    return (NeedsBrackets() ? "(" + text + ")" : text) + "*1" + units[0];
+}
+
+// Two values that should have the same unit
+
+// Whether this quantity should be a number, as in a - sin(a), rather than the number beside it a quantity.
+bool Value::IsMeantAsNumber(const Value& number, bool isSecond) const
+{
+    const auto isOne = [](QarZebTerm& term) { return IsNumber(term) && NumberIn(term) == 1; };
+    if (isSecond && isOne(number.term_) && factors_.size() > 1) return true; // 1 + 0.004*dT
+    if (IsAngle(unit_)) {
+        const auto isPower = [](QarZebTerm& term) { return IsOperation(term, "**", 2); };
+        const bool isFromAngle = number.Has([](QarZebTerm& term) { return IsAngle(UnitOf(term)); });
+        return HasFactor(false, isPower) || (isFromAngle && !number.HasFactor(false, IsMeasured));
+    }
+    return unit_->IsEqual(Temperature()) && HasFactor(false, [](QarZebTerm& term) { return IsPlain(UnitOf(term)); });
+}
+
+Text Value::Beside(const Value& other, bool isSum) const
+{
+    if (!unit_->IsKnown() || !other.unit_->IsKnown()) return {};
+    constexpr auto use = QarZebUnitAdvice::Calculation;
+    if (IsPlain(unit_) == IsPlain(other.unit_)) {
+        const Text text = other.WithUnit(unit_, use);
+        return text.GetLengthInChar() ? text : WithUnit(other.unit_, use);
+    }
+    const bool isSecond = IsPlain(unit_);
+    const Value &number = isSecond ? *this : other, &quantity = isSecond ? other : *this;
+    if (!quantity.IsMeantAsNumber(number, isSecond)) {
+        const Text text = number.AsQuantity(quantity.unit_, isSum || quantity.Has(&IsDifference));
+        if (text.GetLengthInChar()) return text;
+    }
+    const Text text = quantity.WithUnit(Plain(), use);
+    if (text.GetLengthInChar()) return text;
+    return quantity.WithoutPowerOf(Temperature(), "K", Quotient(quantity.unit_, Temperature())); // L*12e-6*dT + 3
+}
+
+// What stands in a list has no term of its own.
+Text ForItem(const Unit& given, const Unit& expected)
+{
+    const QarIZebMagnitude_var magnitude = QarParmDictionary::FindMagnitude(expected->Name());
+    const bool lacksUnit = IsPlain(given) && magnitude;
+    return lacksUnit ? Tell("UnitNeeded", QarZebWithUnit("5", QarZebUsualUnits(magnitude))) : Text();
+}
+} // namespace
+
+Text QarZebUnitAdvice::ForValue(QarZebTerm& value, const Unit& expected, Use use, const QarZebEvalContext* context)
+{
+    return Value(value, context).WithUnit(expected, use);
+}
+
+Text QarZebUnitAdvice::ForArgument(const QarIZebParm_var& argument, const Unit& expected, Use use,
+                                   const QarZebEvalContext* context)
+{
+    const QarIZebTerm_var term = QarZebOperandWith(argument, context);
+    if (term) return ForValue(term->Node(), expected, use, context);
+    return context ? ForItem(UnitOf(argument), expected) : Text();
+}
+
+Text QarZebUnitAdvice::ForPair(const QarIZebParm_var& first, const QarIZebParm_var& second, bool isSum,
+                               const QarZebEvalContext* context)
+{
+    const QarIZebTerm_var firstTerm = QarZebOperandWith(first, context),
+                          secondTerm = QarZebOperandWith(second, context);
+    if (firstTerm && secondTerm)
+        return Value(firstTerm->Node(), context).Beside(Value(secondTerm->Node(), context), isSum);
+    if (!context) return {};
+    const Unit firstUnit = UnitOf(first), secondUnit = UnitOf(second);
+    return IsPlain(firstUnit) ? ForItem(firstUnit, secondUnit) : ForItem(secondUnit, firstUnit);
+}
+
+Text QarZebUnitAdvice::Complete(const Text& text, QarZebTerm& value, const Unit& expected)
+{
+    return Value(value, nullptr).Completed(text, expected);
+}

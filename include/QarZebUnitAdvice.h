@@ -1,0 +1,33 @@
+#pragma once
+
+#include "QarIZebMKSUnit.h"
+#include "QarIZebParm.h"
+#include "QarZebEvalContext.h"
+
+class QarZebTerm;
+
+// What to write instead where units don't fit, as the end of the message. Who types it as it stands gets the value that
+// was meant; where the text doesn't tell that, there is no advice. All unit checks ask here. The context may be null.
+class QarZebUnitAdvice
+{
+  public:
+    // What a quantity is wanted for where a plain number is expected.
+    enum Use {
+        Calculation, // such as exp: only the formula tells in which unit it counts
+        Counting     // any unit does: a length is a number of millimetres
+    };
+
+    // A value that needs another unit.
+    static QarUnicodeString ForValue(QarZebTerm& value, const QarIZebMKSUnit_var& expected, Use use,
+                                     const QarZebEvalContext* context);
+    // The text of a value that lacks its unit, with that unit: h/L*1rad. Empty when it lacks none, or nobody knows
+    // which.
+    static QarUnicodeString Complete(const QarUnicodeString& text, QarZebTerm& value,
+                                     const QarIZebMKSUnit_var& expected);
+    // As ForValue, for an argument of the call that the context is at.
+    static QarUnicodeString ForArgument(const QarIZebParm_var& argument, const QarIZebMKSUnit_var& expected, Use use,
+                                        const QarZebEvalContext* context);
+    // Two arguments of that call that need the same unit: those of a sum, a comparison, or a function such as max.
+    static QarUnicodeString ForPair(const QarIZebParm_var& first, const QarIZebParm_var& second, bool isSum,
+                                    const QarZebEvalContext* context);
+};

@@ -1,0 +1,197 @@
+#include "DirectSession.h"
+#include "TestFolder.h"
+
+#include <cmath>
+#include <gtest/gtest.h>
+#include <numbers>
+
+// Formulas out of handbooks, in which a unit is missing or mixed up. Whoever takes the advice gets the handbook's
+// value.
+
+namespace
+{
+using namespace std::numbers;
+
+constexpr const char* parameters[] = {"L = 2m",
+                                      "W = 300mm",
+                                      "h = 5mm",
+                                      "s = 40mm",
+                                      "d = 20mm",
+                                      "D = 80mm",
+                                      "r = 50mm",
+                                      "x = 12mm",
+                                      "a = 40deg",
+                                      "F = 1200N",
+                                      "m = 15kg",
+                                      "V = 0.004m3",
+                                      "A = 500mm2",
+                                      "E = 210000MPa",
+                                      "G = 81000MPa",
+                                      "I = 250000mm4",
+                                      "Ip = 15708mm4",
+                                      "M = 120Nm",
+                                      "rho = 1000kg_m3",
+                                      "v = 3m_s",
+                                      "t = 0.012s",
+                                      "R0 = 100Ohm",
+                                      "U = 24V",
+                                      "dT = 60K",
+                                      "T1 = 20degC",
+                                      "T2 = 80degC",
+                                      "P = 1500W",
+                                      "q = 2kN_m",
+                                      "n: Real = 5",
+                                      "z: Real = 24",
+                                      "mu: Real = 0.3",
+                                      "gap: Real = 7.5",
+                                      "alpha: Real = 0.000012",
+                                      "Wall gap: Real = 4"};
+
+// The same in the units of the metre, kilogram and second.
+constexpr double L = 2, W = 0.3, h = 0.005, s = 0.04, d = 0.02, D = 0.08, r = 0.05, x = 0.012, a = 40 * pi / 180,
+                 F = 1200, m = 15, V = 0.004, A = 5e-4, E = 2.1e11, G = 8.1e10, I = 2.5e-7, Ip = 1.5708e-8, M = 120,
+                 rho = 1000, v = 3, t = 0.012, R0 = 100, U = 24, dT = 60, T1 = 293.15, T2 = 353.15, P = 1500, q = 2000,
+                 n = 5, z = 24, mu = 0.3, gap = 0.0075, alpha = 12e-6;
+
+struct Slip {
+    const char *type, *wrong;
+    const char* advice; // stands in the message, and in the formula that follows
+    const char* right;
+    double value;
+};
+
+const Slip slips[] = {
+    // Ratios are angles in radians, unless somebody counts degrees.
+    {"Angle", "h/L", "h/L*1rad", "h/L*1rad", h / L},
+    {"Angle", "2*s/D", "2*s/D*1rad", "2*s/D*1rad", 2 * s / D},
+    {"Angle", "F*L**2/(2*E*I)", "F*L**2/(2*E*I)*1rad", "F*L**2/(2*E*I)*1rad", F* L* L / (2 * E * I)},
+    {"Angle", "q*L**3/(6*E*I)", "q*L**3/(6*E*I)*1rad", "q*L**3/(6*E*I)*1rad", q* L* L* L / (6 * E * I)},
+    {"Angle", "h/L*180/PI", "h/L*180/PI*1deg", "h/L*180/PI*1deg", h / L},
+    {"Angle", "57.3*h/L", "57.3*h/L*1deg", "57.3*h/L*1deg", 57.3 * h / L* pi / 180},
+    {"Angle", "30*3.1416/180", "30*3.1416/180*1rad", "30*3.1416/180*1rad", 3.1416 / 6},
+    {"Angle", "30*PI/180", "30*PI/180*1rad", "30*PI/180*1rad", pi / 6},
+    {"Angle", "2*PI/z", "2*PI/z*1rad", "2*PI/z*1rad", 2 * pi / z},
+    {"Angle", "360/z", "360/z*1deg", "360/z*1deg", 2 * pi / z},
+    {"Angle", "a + h/L", "h/L*1rad", "a + h/L*1rad", a + h / L},
+    {"Angle", "PI - 2*asin(s/L)", "PI*1rad", "PI*1rad - 2*asin(s/L)", pi - 2 * std::asin(s / L)},
+    {"Angle", "180 - 2*asin(s/L)", "deg", "180deg - 2*asin(s/L)", pi - 2 * std::asin(s / L)},
+    {"Angle", "5*sin(10*t/1s)", "5*sin(10*t/1s)*1rad or 5*sin(10*t/1s)*1deg", "5*sin(10*t/1s)*1deg",
+     5 * std::sin(10 * t) * pi / 180},
+    {"Angle", "a + 5*sin(2*a)", "5*sin(2*a)*1deg", "a + 5*sin(2*a)*1deg", a + 5 * std::sin(2 * a) * pi / 180},
+    // Beside what is computed from it, an angle is a number.
+    {"Area", "r**2/2*(a - sin(a))", "a/1rad", "r**2/2*(a/1rad - sin(a))", r* r / 2 * (a - std::sin(a))},
+    {"Real", "tan(a) - a", "a/1rad", "tan(a) - a/1rad", std::tan(a) - a},
+    {"Real", "1 - a**2/2", "(a/1rad)**2", "1 - (a/1rad)**2/2", 1 - a* a / 2},
+    // Coefficients without unit count kelvins. Handbooks begin at 0 degC with some, and the scale begins elsewhere.
+    {"Length", "L*12e-6*dT", "dT/1K", "L*12e-6*dT/1K", L * 12e-6 * dT},
+    {"Length", "L + alpha*L*dT", "dT/1K", "L + alpha*L*dT/1K", L + alpha* L* dT},
+    {"Length", "L*(1 + alpha*(T2 - T1))", "(T2 - T1)/1K", "L*(1 + alpha*(T2 - T1)/1K)", L*(1 + alpha * (T2 - T1))},
+    {"Pressure", "E*12e-6*dT", "dT/1K", "E*12e-6*dT/1K", E * 12e-6 * dT},
+    {"Resistance", "R0*(1 + 0.00385*dT)", "dT/1K", "R0*(1 + 0.00385*dT/1K)", R0*(1 + 0.00385 * dT)},
+    {"Resistance", "R0*(1 + 0.00385*T2)", "(T2 - 0degC)/1K", "R0*(1 + 0.00385*(T2 - 0degC)/1K)", R0*(1 + 0.00385 * 80)},
+    {"Real", "1 - 5.775e-7*T2**2", "((T2 - 0degC)/1K)**2", "1 - 5.775e-7*((T2 - 0degC)/1K)**2", 1 - 5.775e-7 * 6400},
+    {"Speed", "331.3 + 0.606*(T1 - 0degC)/1K", "(331.3 + 0.606*(T1 - 0degC)/1K)*1m_s",
+     "(331.3 + 0.606*(T1 - 0degC)/1K)*1m_s", 331.3 + 0.606 * 20},
+    {"Temperature", "T1 + 30", "5K.", "T1 + 30K", T1 + 30},
+    {"Temperature", "120", "degC", "120degC", 393.15},
+    // Measured numbers have the unit that is missing.
+    {"Length", "L + 5", "mm", "L + 5mm", L + 0.005},
+    {"Length", "1.5*d + 1", "mm", "1.5*d + 1mm", 1.5 * d + 0.001},
+    {"Length", "L + n*gap", "n*gap*1mm", "L + n*gap*1mm", L + n* gap},
+    {"Length", "2*`Wall gap`", "2 * `Wall gap`*1mm", "2 * `Wall gap`*1mm", 0.008},
+    {"Length", "max(d, 25)", "mm", "max(d, 25mm)", 0.025},
+    {"Real", "exp(-x/5)", "mm", "exp(-x/5mm)", std::exp(-2.4)},
+    {"Real", "ceil(L/150)", "mm", "ceil(L/150mm)", 14},
+    {"Real", "floor(x)", "x/1mm", "floor(x/1mm)", 12},
+    {"Force", "m*9.81", "m_s2", "m*9.81m_s2", m * 9.81},
+    {"Force", "F + m*9.81*mu", "m_s2", "F + m*9.81m_s2*mu", F + m * 9.81 * mu},
+    {"Length", "v**2/(2*9.81)", "m_s2", "v**2/(2*9.81m_s2)", v* v / (2 * 9.81)},
+    {"Pressure", "rho*9.81*L", "m_s2", "rho*9.81m_s2*L", rho * 9.81 * L},
+    {"Mass", "V*7.85", "g_cm3", "V*7.85g_cm3", V * 7850},
+    {"Pressure", "F/100", "mm2", "F/100mm2", F / 1e-4},
+    {"Length", "F*L**3/(48*210000*I)", "MPa", "F*L**3/(48*210000MPa*I)", F* L* L* L / (48 * E * I)},
+    {"Force", "PI**2*210000*I/L**2", "MPa", "PI**2*210000MPa*I/L**2", pi* pi* E* I / (L * L)},
+    {"Force", "5.5*x", "N_mm", "5.5N_mm*x", 5500 * x},
+    {"Moment", "F*200", "mm", "F*200mm", F * 0.2},
+    {"Time", "W/50", "km_h", "W/50km_h", W / (50 / 3.6)},
+    {"Power", "U**2/47", "Ohm", "U**2/47Ohm", U* U / 47},
+    {"Energy", "P*7.5", "h", "P*7.5h", P * 7.5 * 3600},
+    // Turns and radians
+    {"AngularSpeed", "1500", "rpm", "1500rpm", 1500 * 2 * pi / 60},
+    {"AngularSpeed", "2*PI*1500/60", "2*PI*1500/60*1rad_s", "2*PI*1500/60*1rad_s", 1500 * 2 * pi / 60},
+    {"Power", "M*1500", "rpm", "M*1500rpm", M * 1500 * 2 * pi / 60},
+    {"Power", "M*2*PI*1500/60", "5Hz.", "M*2*PI*1500Hz/60", M * 1500 * 2 * pi / 60},
+    {"Length", "r*sin(2*PI*50*t)", "5Hz.", "r*sin(2*PI*50Hz*t)", r* std::sin(2 * pi * 50 * t)},
+};
+
+// Lengths are shown in millimetres and angles in degrees.
+double Shown(double value, const std::string& type)
+{
+    return type == "Length" ? value * 1000 : type == "Angle" ? value * 180 / pi : value;
+}
+
+class UnitAdvice : public testing::Test, protected TestFolder
+{
+  protected:
+    UnitAdvice()
+    {
+        for (const char* parameter : parameters) session.Run(std::string("parameter ") + parameter);
+    }
+    double ValueOf(const std::string& name)
+    {
+        const std::string shown = session.Run("print " + name);
+        return std::atof(shown.c_str() + shown.find("= ") + 2);
+    }
+
+    const Engine engine;
+    DirectSession session{Path("box.qar")};
+};
+} // namespace
+
+TEST_F(UnitAdvice, GivesTheValueOfTheHandbook)
+{
+    int count = 0;
+    for (const auto& [type, wrong, advice, right, value] : slips) {
+        SCOPED_TRACE(wrong);
+        const std::string number = std::to_string(++count), result = "Result" + number;
+        session.Run("parameter " + result + ": " + type);
+        session.Run("formula " + result + " = " + wrong);
+        EXPECT_NE(session.Complaints().find(advice), std::string::npos) << session.Complaints();
+        session.Run("modify Formula." + number + " = " + right);
+        EXPECT_EQ(session.Complaints(), "");
+        EXPECT_NEAR(ValueOf(result), Shown(value, type), 1e-8 * std::abs(Shown(value, type)));
+    }
+}
+
+// What is right has no advice.
+TEST_F(UnitAdvice, IsntNeededForATwist)
+{
+    session.Run("parameter Twist: Angle");
+    session.Run("formula Twist = M*L/(G*Ip)");
+    EXPECT_EQ(session.Complaints(), "");
+    EXPECT_NEAR(ValueOf("Twist"), M * L / (G * Ip) * 180 / pi, 1e-7);
+    session.Run("check Twist + 32*M*L/(PI*G*d**4) < 0.25deg");
+    EXPECT_EQ(session.Complaints(), "");
+    EXPECT_EQ(session.Run("print Check.1"), "Check.1 = false\n");
+}
+
+TEST_F(UnitAdvice, IsLeftOutWhereNobodyKnows)
+{
+    const struct {
+        const char *condition, *message;
+    } cases[] = {
+        {"F > h", "The units can't be combined: Force > Length."},
+        {"F > h/L", "The units can't be combined: Force > plain number."},
+        {"L > sin(a)", "The units can't be combined: Length > plain number."},
+        {"L + 10% > W", "The units can't be combined: Length + plain number."},
+        {"log(L) > 1", "The units don't fit: Length and plain number."},
+        {"2*(L + W) > A", "The units can't be combined: Length > Area."},
+        {"5*q*L**4/(384*I) > L", "The units can't be combined: LinearStiffness > Length."}, // without E
+        {"1 + 0.5*L > 3", "The units can't be combined: plain number + Length."},
+        {"P > 0.04*A*dT/W", "The units can't be combined: Power > m.K."},
+    };
+    for (const auto& [condition, message] : cases) {
+        session.Run(std::string("check ") + condition);
+        EXPECT_TRUE(session.Complaints().ends_with(message + std::string("\n"))) << session.Complaints();
+    }
+}
