@@ -151,6 +151,7 @@ DocumentCommands::DocumentCommands(const QarUnicodeString& file)
       scripts_(root_),
       names_(root_),
       programs_(root_),
+      constants_(root_),
       changes_(root_)
 {
     editor_.SetDocument(document_);
@@ -209,6 +210,7 @@ std::string DocumentCommands::HowToCarryOut(const QarUnicodeString& text, std::s
 
 void DocumentCommands::EndStep(const QarUnicodeString& command)
 {
+    constants_.TellOfTaken();
     const bool hasChanged = document_->CloseUndoStep(command);
     hasUnsavedChanges_ |= hasChanged;
     stepsToNote_ += hasChanged;

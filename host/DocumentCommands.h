@@ -1,6 +1,7 @@
 #pragma once
 
 #include "ChangedValues.h"
+#include "ConstantNames.h"
 #include "DocumentNames.h"
 #include "DocumentPrograms.h"
 #include "QarDocument.h"
@@ -81,6 +82,7 @@ class DocumentCommands
     DocumentScripts scripts_;
     DocumentNames names_;
     DocumentPrograms programs_;
+    ConstantNames constants_;
     ChangedValues changes_;
     std::size_t stepsToNote_ = 0; // of which it doesn't know yet
     std::optional<RecordedScript> script_;

@@ -39,6 +39,12 @@ QarISpecObject_var DocumentRelations::Find(const QarUnicodeString& name) const
     return QarIJuxActivable_var(other) ? other : usual;
 }
 
+QarIZebRelationExp_var DocumentRelations::WithText(const QarISpecObject_var& feature)
+{
+    const QarISpecObject_var action = ActionOf(feature);
+    return action ? action : feature;
+}
+
 QarListValQarISpecObject_var DocumentRelations::SymmetricWith(const QarIZebParm_var& parameter)
 {
     if (!parameter) return {};
@@ -128,8 +134,7 @@ void DocumentRelations::Place(const QarISpecObject_var& feature) const
 {
     QarZebNameRelation(feature, root_);
     QarZebPlaceRelation(feature, root_);
-    const QarISpecObject_var action = ActionOf(feature);
-    if (const QarIZebRelationExp_var text = action ? action : feature) text->CheckMagnitude();
+    if (const QarIZebRelationExp_var text = WithText(feature)) text->CheckMagnitude();
 }
 
 // Editing

@@ -19,6 +19,9 @@ class DocumentRelations
     // Null when there is none; of several, the one in the relation set.
     QarISpecObject_var Find(const QarUnicodeString& name) const;
 
+    // What holds the text: for a reaction its action, which may be null.
+    static QarIZebRelationExp_var WithText(const QarISpecObject_var& feature);
+
     // The symmetric relations that tie a parameter; none for anything else. They do nothing without it.
     static QarListValQarISpecObject_var SymmetricWith(const QarIZebParm_var& parameter);
 

@@ -33,15 +33,23 @@ static bool CanTakeResult(const QarIZebType_var& held, const QarIZebType_var& re
     return held->MKS()->IsEqual(result->MKS()) && (result->IsaInteger() || !held->IsaInteger());
 }
 
+std::string HowToReadAgain(const QarIZebRelationExp_var& relation, const QarISpecObject_var& root)
+{
+    const QarUnicodeString name = relation->Name();
+    if (!(DocumentRelations::WithText(DocumentRelations(root).Find(name)) == relation)) return "";
+    QarUnicodeString text = relation->Body(QarZeb::True, root);
+    for (const char* lineEnd : {"\r\n", "\n"}) text.ReplaceAll(lineEnd, " "); // a message has one line
+    return AsArgument("modify " + InCommand(name) + " = " + text);
+}
+
 // Relations that read a deleted parameter go on with a copy of it, until they are given their text again.
 static std::string HowToFollow(const QarIZebParm_var& parameter, const QarISpecObject_var& root)
 {
     const std::unique_ptr<const QarListValQarBaseUnknown_var> readers(parameter->ImpactedRelations(1));
     std::string commands;
     for (const QarIZebRelationExp_var reader : readers ? *readers : QarListValQarBaseUnknown_var())
-        if (reader && DocumentRelations(root).Find(reader->Name()))
-            commands += ", then " +
-                        AsArgument("modify " + InCommand(reader->Name()) + " = " + reader->Body(QarZeb::True, root));
+        if (const std::string command = reader ? HowToReadAgain(reader, root) : ""; !command.empty())
+            commands += ", then " + command;
     return commands;
 }
 

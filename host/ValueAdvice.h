@@ -2,6 +2,7 @@
 
 #include "QarISpecObject.h"
 #include "QarIZebParm.h"
+#include "QarIZebRelationExp.h"
 
 #include <string>
 
@@ -12,6 +13,10 @@
 std::string HowToCompute(const QarUnicodeString& assignment, const QarISpecObject_var& root, const char* fill = "set ");
 // For values, too.
 std::string HowToWrite(const QarUnicodeString& assignment, const QarISpecObject_var& root);
+
+// The command that gives a relation or action its present text again, in which names then mean what they do by now.
+// Empty when no command reaches it.
+std::string HowToReadAgain(const QarIZebRelationExp_var& relation, const QarISpecObject_var& root);
 
 // The unit that a number without one gets. Empty where everybody expects it, and for types without units.
 QarUnicodeString UnexpectedUnit(const QarIZebType_var& type);

@@ -52,6 +52,9 @@ class QarZebParser
         : publisher_(publisher), body_(body), valid_(valid)
     {
     }
+    // Whether Validate would read the same again. The relation may be another product's, which tells nothing of names.
+    bool IsPresent(const QarIZebRelationExp_var& relation, const QarUnicodeString& text,
+                   const QarListValQarBaseUnknown_var* candidates) const;
 
     QarIParmPublisher_var publisher_, aggregationContext_;
     QarUnicodeString body_;

@@ -18,7 +18,7 @@ class QarZebParserAction : public QarZebParser
     QarListValQarBaseUnknown_var* BeginningList() override { return relation_->Parameters(); }
 
   private:
-    QarZeb::Boolean Edit(const QarUnicodeString& text, const std::function<bool()>& read);
+    QarZeb::Boolean Edit(const QarUnicodeString& text, bool isPresent, const std::function<bool()>& read);
 
     const QarIZebRelationExp_var relation_;
     QarUnicodeString signature_;

@@ -46,6 +46,12 @@ class QarZebRelationFeat : public QarZebRelation,
     // The same in two steps. Whoever reads a text tells what its names mean.
     QarZebParsedBody ReadText(QarZebMajordomeParm& names, const QarUnicodeString& body) const;
     bool TakeText(const QarZebParsedBody& parsed);
+    // Whether it is the present text, and each name in it means what it meant when that was taken. An equal text may
+    // not be: "E" is a constant until a parameter gets that name.
+    bool HasText(const QarZebParsedBody& parsed) const;
+    // Whether that is what Modify would read.
+    bool HasText(const QarListValQarBaseUnknown_var* candidates, const QarUnicodeString& body,
+                 const QarIParmPublisher_var& publisher) const;
     QarListValQarBaseUnknown_var ChangedLists() const override;
     // For whoever gave it this text: tells of each parameter that it may compute from what its last run has left there.
     void TellOfLastValues();

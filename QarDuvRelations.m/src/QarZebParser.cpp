@@ -13,6 +13,13 @@ QarZeb::Boolean QarZebParser::Take(const QarZebParsedBody& text)
     return Validate(text.text, &candidates);
 }
 
+bool QarZebParser::IsPresent(const QarIZebRelationExp_var& relation, const QarUnicodeString& text,
+                             const QarListValQarBaseUnknown_var* candidates) const
+{
+    const auto* own = QarCast<QarZebRelationFeat>(relation);
+    return text == body_ && (!own || own->HasText(candidates, text, publisher_));
+}
+
 // Texts of expressions
 
 QarZebParserExpression::QarZebParserExpression(const QarIZebExpression_var& expression)

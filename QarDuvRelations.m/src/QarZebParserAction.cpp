@@ -30,22 +30,24 @@ void QarZebParserAction::SetSignature(const QarUnicodeString& signature)
 
 QarZeb::Boolean QarZebParserAction::Validate(const QarUnicodeString& text, QarListValQarBaseUnknown_var* candidates)
 {
-    return Edit(text, [&] {
+    return Edit(text, IsPresent(relation_, text, candidates), [&] {
         return QarIJuxAction_var(relation_)->ModifyAction(candidates, signature_, text, publisher_, QarZeb::True) != 0;
     });
 }
 
 QarZeb::Boolean QarZebParserAction::Take(const QarZebParsedBody& text)
 {
-    return Edit(text.text, [&] { return QarCast<QarZebRelationFeat>(relation_)->TakeText(text); });
+    auto& own = *QarCast<QarZebRelationFeat>(relation_);
+    return Edit(text.text, own.HasText(text), [&] { return own.TakeText(text); });
 }
 
-QarZeb::Boolean QarZebParserAction::Edit(const QarUnicodeString& text, const std::function<bool()>& read)
+QarZeb::Boolean QarZebParserAction::Edit(const QarUnicodeString& text, bool isPresent,
+                                         const std::function<bool()>& read)
 {
     if (relation_->IsNull()) return valid_ = QarZeb::False; // deleted meanwhile
     const bool isForced = QarJuxServices::IsParseForced();
     const bool isSignatureChanged = std::exchange(isSignatureChanged_, false);
-    if (text == body_ && valid_ && !isSignatureChanged && !isForced) return valid_;
+    if (isPresent && valid_ && !isSignatureChanged && !isForced) return valid_;
 
     const QarErrorScope errors(QarErrorScope::HandOn); // wrong units don't make it invalid
     body_ = text;

@@ -3,9 +3,9 @@
 #include "QarIZebLaw.h"
 #include "QarZebCheckLaw.h"
 
-QarZeb::Boolean QarZebParserLaw::Edit(const QarUnicodeString& text, const Reading& read)
+QarZeb::Boolean QarZebParserLaw::Edit(const QarUnicodeString& text, bool isPresent, const Reading& read)
 {
-    return valid_ = QarZebParserRelation::Edit(text, read) &&
+    return valid_ = QarZebParserRelation::Edit(text, isPresent, read) &&
                     QarZebCheckLaw(*relation_->InParameters(), *relation_->OutParameters(),
                                    QarFormalParametersOf(relation_));
 }

@@ -9,5 +9,5 @@ class QarZebParserLaw : public QarZebParserRelation
     using QarZebParserRelation::QarZebParserRelation;
 
   protected:
-    QarZeb::Boolean Edit(const QarUnicodeString& text, const Reading& read) override;
+    QarZeb::Boolean Edit(const QarUnicodeString& text, bool isPresent, const Reading& read) override;
 };

@@ -62,7 +62,9 @@ static bool HasNumberAtRight(const QarUnicodeString& constraint)
 
 QarZeb::Boolean QarZebParserRelation::Validate(const QarUnicodeString& text, QarListValQarBaseUnknown_var* candidates)
 {
-    return Edit(text, [&]() -> bool {
+    // Numbers go on to mean the same parameters.
+    const bool isPresent = numbered_ ? text == body_ : IsPresent(relation_, text, candidates);
+    return Edit(text, isPresent, [&]() -> bool {
         if (numbered_) return numbered_->SetBody(text);
         return relation_->Modify(candidates, text, publisher_, QarZeb::True);
     });
@@ -70,10 +72,11 @@ QarZeb::Boolean QarZebParserRelation::Validate(const QarUnicodeString& text, Qar
 
 QarZeb::Boolean QarZebParserRelation::Take(const QarZebParsedBody& text)
 {
-    return Edit(text.text, [&] { return QarCast<QarZebRelationFeat>(relation_)->TakeText(text); });
+    auto& own = *QarCast<QarZebRelationFeat>(relation_);
+    return Edit(text.text, own.HasText(text), [&] { return own.TakeText(text); });
 }
 
-QarZeb::Boolean QarZebParserRelation::Edit(const QarUnicodeString& text, const Reading& read)
+QarZeb::Boolean QarZebParserRelation::Edit(const QarUnicodeString& text, bool isPresent, const Reading& read)
 {
     constexpr const char* catalog = "QarQufOptimizeDlg";
 
@@ -83,7 +86,7 @@ QarZeb::Boolean QarZebParserRelation::Edit(const QarUnicodeString& text, const R
         QarShowError(QarGetNlsString(catalog, "RightNumerical"), QarGetNlsString(catalog, "RightNumericalHd"), "Error");
         return valid_ = QarZeb::False;
     }
-    if (text != body_ || !valid_) Apply(text, read);
+    if (!isPresent || !valid_) Apply(text, read);
     WarnOfLoop();
     return valid_;
 }

@@ -21,7 +21,8 @@ class QarZebParserRelation : public QarZebParser
   protected:
     // Gives the relation the text. False when that can't be read.
     using Reading = std::function<bool()>;
-    virtual QarZeb::Boolean Edit(const QarUnicodeString& text, const Reading& read);
+    // Reads it unless it is the present one and that is valid.
+    virtual QarZeb::Boolean Edit(const QarUnicodeString& text, bool isPresent, const Reading& read);
 
     const QarIZebRelationExp_var relation_;
 

@@ -8,11 +8,14 @@
 #include "QarZebEquationContext.h"
 #include "QarZebMajordomeParm.h"
 #include "QarZebParsedBody.h"
+#include "QarZebProc.h"
 #include "QarZebRelationFactory.h"
 #include "QarZebRelationFeat.h"
 #include "QarZebRelationFeatureFactory.h"
 #include "QarZebSpecKeys.h"
 #include "QarZebStream.h"
+
+#include <algorithm>
 
 // Another text, and the same one read again after loading.
 
@@ -60,6 +63,21 @@ bool QarZebRelationFeat::TakeText(const QarZebParsedBody& parsed)
     }
     TakeUp(&parsed.parameters, isFirstText);
     return true;
+}
+
+bool QarZebRelationFeat::HasText(const QarZebParsedBody& parsed) const
+{
+    if (!parsed.term || !Text() || !(Text()->Body() == QarCast<QarZebProc>(parsed.term)->GetText())) return false;
+    QarListValQarBaseUnknown_var parameters;
+    ProduceParametersToCopy(&parameters, nullptr, NULL_var);
+    return std::ranges::equal(parameters, parsed.parameters, &QarZebRelation::AreSame);
+}
+
+bool QarZebRelationFeat::HasText(const QarListValQarBaseUnknown_var* candidates, const QarUnicodeString& body,
+                                 const QarIParmPublisher_var& publisher) const
+{
+    const QarErrorScope errors(QarErrorScope::Forget);
+    return Feature() && HasText(Parse(candidates, body, publisher, QarZeb::True));
 }
 
 QarZebParsedBody QarZebRelationFeat::ParseAgain()

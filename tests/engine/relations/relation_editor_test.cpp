@@ -13,6 +13,7 @@
 #include "QarZebMajordomeDocument.h"
 #include "QarZebParsedBody.h"
 #include "QarZebParser.h"
+#include "QarZebParserAction.h"
 #include "QarZebRelationFeat.h"
 #include "TestDocument.h"
 #include "TestDriver.h"
@@ -156,6 +157,28 @@ TEST_F(RelationEditor, TakesATextThatWasReadAlready)
     }
     EXPECT_DOUBLE_EQ(ValueOf(c), 0.003);
     EXPECT_DOUBLE_EQ(ValueOf(d), 0.002);
+}
+
+TEST_F(RelationEditor, AnEqualTextIsReadAgainOnceANameInItMeansSomethingElse)
+{
+    const QarIZebRelation_var formula = AddFormula(c, "a*E"), action = AddAction("", "d = a*E");
+    const auto edit = [&] {
+        QarListValQarBaseUnknown_var candidates = Parameters();
+        EXPECT_TRUE(QarZebParserAction(action, Get().GetLiteralsRoot()).Validate("d = a*E", &candidates));
+        EXPECT_EQ(Edit(formula, "a*E"), "");
+        Get().CloseUndoStep();
+    };
+    Get().CloseUndoStep();
+    edit();
+    EXPECT_DOUBLE_EQ(ValueOf(c), 0.00271828);
+    EXPECT_EQ(*action->InParameters(), QarListValQarBaseUnknown_var{a});
+    const QarIZebParm_var e = AddReal("E", 200);
+    Get().CloseUndoStep();
+    for (int i = 0; i < 2; ++i) edit();
+    EXPECT_DOUBLE_EQ(ValueOf(c), 0.2);
+    EXPECT_EQ(*action->InParameters(), (QarListValQarBaseUnknown_var{a, e}));
+    Get().Undo(); // the first edit, since the second one changed nothing
+    EXPECT_DOUBLE_EQ(ValueOf(c), 0.00271828);
 }
 
 TEST_F(RelationEditor, TheFirstTextActivates)
