@@ -30,8 +30,8 @@ class QarosLawExt : public QarosRelationExt, public virtual QarosLaw
     QarListValQarBaseUnknown_var OwnParameters() const override;
 
   private:
-    // It may name a new formal parameter.
-    void ReadTextAgain();
+    // It may name the new formal parameter. One that doesn't, and can be evaluated, goes on to mean what it did.
+    void ReadTextFor(const QarIZebParm_var& formal);
 };
 QAR_EXTENSION(QarosLawExt, "ZebLaw");
 
@@ -64,11 +64,11 @@ QarZebParsedBody QarosLawExt::Read(const QarUnicodeString& text) const
     return read;
 }
 
-void QarosLawExt::ReadTextAgain()
+void QarosLawExt::ReadTextFor(const QarIZebParm_var& formal)
 {
     const QarIZebRelationExp_var law = GetImpl(0);
     const QarZebParsedBody read = QarosRelationExt::Read(law->Body(QarZeb::False, DocumentRoot()));
-    if (!read.term) return;
+    if (!read.term || (law->CanBeEvaluated() && !read.parameters.Locate(formal))) return;
     const bool wasActive = law->IsActivated();
     QarCast<QarZebRelationFeat>(law)->TakeText(read);
     if (wasActive) law->Activate();
@@ -91,7 +91,7 @@ HRESULT QarosLawExt::CreateFormalParameter(BSTR name, BSTR typeName)
     law->AddFormalParameter(made);
     // A text that names no such parameter yet may lack others, too, which come next.
     const QarErrorScope errors(used ? QarErrorScope::HandOn : QarErrorScope::Forget);
-    ReadTextAgain();
+    ReadTextFor(made);
     return call.End(S_OK);
 }
 
