@@ -113,6 +113,51 @@ print
 )~");
 }
 
+TEST(Advice, WhoeverGivesAParameterTheNameOfAConstantIsToldWhoUsesThat)
+{
+    CheckSession(R"~(parameter Growth: Real
+formula Growth = E**2
+parameter E = 3.0
+  ! "Formula.1" goes on with the constant E = 2.71828; to use the parameter, write 'modify Formula.1 = E**2'
+set E = 4.0
+undo
+undo
+redo
+  ! "Formula.1" goes on with the constant E = 2.71828; to use the parameter, write 'modify Formula.1 = E**2'
+delete E
+script Make() = Qaros.CurrentDocument.Parameters.CreateReal "E", 9
+run Make()
+  ! "Formula.1" goes on with the constant E = 2.71828; to use the parameter, write 'modify Formula.1 = E**2'
+delete E
+$ printf 'E\t3\n' >new.txt
+import new.txt
+  ! "Formula.1" goes on with the constant E = 2.71828; to use the parameter, write 'modify Formula.1 = E**2'
+modify Formula.1 = E**2
+print Growth
+  Growth = 9
+delete E
+  ! Deleted parameter: A parameter that the relation "Formula.1" uses was deleted. A copy takes its place.
+parameter E = 5.0
+)~");
+}
+
+TEST(Advice, AConstantThatCannotBeMeantOtherwiseIsNotTold)
+{
+    CheckSession(R"~(parameter Growth: Real
+parameter Rate: Real
+parameter Label: String
+formula Rate = 2*E
+formula Growth = 2*Rate
+formula Label = "E"
+rename Growth = E
+delete Formula.2
+rename E = Growth
+delete Formula.1
+formula Rate = PI + 1
+parameter PI = a text
+)~");
+}
+
 TEST(Advice, AWrongNameBehindARelationIsToldTheRightOnes)
 {
     CheckSession(R"~(parameter Bore = 20mm

@@ -243,6 +243,72 @@ relations
 )~");
 }
 
+TEST(RelationCommands, AConstantStaysOneUntilTheTextIsTypedAgain)
+{
+    CheckSession(R"~(parameter Stress = 210MPa
+parameter Strain: Real
+parameter Twice: Pressure
+parameter Half: Pressure
+parameter Least: Pressure
+formula Strain = Stress/E/1Pa
+rule Twice = 2*E*1Pa
+check E < 5
+law Stress, Half = Half = Stress/E
+action Weaken() = Least = E*1Pa
+reaction Stress = Least = 3*E*1Pa
+parameter Modulus = 2.0
+rename Modulus = E
+  ! "Formula.1" goes on with the constant E = 2.71828; to use the parameter, write 'modify Formula.1 = Stress/E/1Pa'
+  ! "Rule.1" goes on with the constant E = 2.71828; to use the parameter, write 'modify Rule.1 = Twice = 2*E*1Pa'
+  ! "Check.1" goes on with the constant E = 2.71828; to use the parameter, write 'modify Check.1 = E < 5'
+  ! "Law.1" goes on with the constant E = 2.71828; to use the parameter, write 'modify Law.1 = Half = Stress/E'
+  ! "Weaken" goes on with the constant E = 2.71828; to use the parameter, write 'modify Weaken = Least = E*1Pa'
+  ! "Reaction.1" goes on with the constant E = 2.71828; to use the parameter, write 'modify Reaction.1 = Least = 3*E*1Pa'
+reopen
+set E = 10.0
+set Stress = 420MPa
+run Weaken()
+print
+  Stress = 420000000Pa
+  Strain = 154509469
+  Twice = 5.43656Pa
+  Half = 154509469Pa
+  Least = 2.71828Pa
+  E = 10
+  Check.1 = true
+modify Formula.1 = Stress/E/1Pa
+modify Rule.1 = Twice = 2*E*1Pa
+modify Check.1 = E < 5
+modify Law.1 = Half = Stress/E
+modify Weaken = Least = E*1Pa
+modify Reaction.1 = Least = 3*E*1Pa
+run Weaken()
+print
+  Stress = 420000000Pa
+  Strain = 42000000
+  Twice = 20Pa
+  Half = 42000000Pa
+  Least = 10Pa
+  E = 10
+  Check.1 = false
+set Stress = 210MPa
+print Least
+  Least = 30Pa
+modify Formula.1 = Stress/E/1Pa
+undo
+print Least
+  Least = 10Pa
+rename E = Modulus
+relations
+  Formula.1: Strain = Stress/Modulus/1Pa
+  Rule.1: Twice = 2*Modulus*1Pa
+  Check.1: Modulus < 5
+  Law.1: Half = Stress/Modulus
+  Weaken(): Least = Modulus*1Pa
+  Reaction.1: Stress = Least = 3*Modulus*1Pa
+)~");
+}
+
 TEST(RelationCommands, ARelationThatReadsWhetherItIsActiveStaysSoAndFollowsItsNextText)
 {
     CheckSession(R"~(parameter a = 1.0

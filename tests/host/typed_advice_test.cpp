@@ -64,6 +64,10 @@ const WrongLine wrongLines[] = {
      "Bob's (inactive): B = 2*A"},
     {"parameter A = 1mm\nparameter B = 1mm\nsymmetric B = 2*A\nset B = 3mm",
      "Symmetric relation.1 (inactive): B = 2*A"},
+    // Constants
+    {"parameter Stress = 210MPa\nparameter Strain: Real\nformula Strain = Stress/E\nparameter E = 210GPa",
+     "Strain = 0.001"},
+    {"parameter A: Real\nrule A = 2*PI\nparameter B = 3.0\nrename B = PI", "A = 6"},
     // Relations, their parameters and programs
     {"parameter A = 1mm\ncheck A > 2mm\nset Check.1\\Activity = A > 3mm", "Check.1 = inactive"},
     {"parameter A = 1mm\ncheck A > 2mm\nmodify Check.1\\Activity = false", "Check.1 = inactive"},
