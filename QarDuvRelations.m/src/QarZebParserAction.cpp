@@ -37,8 +37,8 @@ QarZeb::Boolean QarZebParserAction::Validate(const QarUnicodeString& text, QarLi
 
 QarZeb::Boolean QarZebParserAction::Take(const QarZebParsedBody& text)
 {
-    auto& own = *QarCast<QarZebRelationFeat>(relation_);
-    return Edit(text.text, own.HasText(text), [&] { return own.TakeText(text); });
+    auto* own = QarCast<QarZebRelationFeat>(relation_);
+    return Edit(text.text, own && own->HasText(text), [&] { return own->TakeText(text); });
 }
 
 QarZeb::Boolean QarZebParserAction::Edit(const QarUnicodeString& text, bool isPresent,

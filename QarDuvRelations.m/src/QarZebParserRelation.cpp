@@ -72,8 +72,8 @@ QarZeb::Boolean QarZebParserRelation::Validate(const QarUnicodeString& text, Qar
 
 QarZeb::Boolean QarZebParserRelation::Take(const QarZebParsedBody& text)
 {
-    auto& own = *QarCast<QarZebRelationFeat>(relation_);
-    return Edit(text.text, own.HasText(text), [&] { return own.TakeText(text); });
+    auto* own = QarCast<QarZebRelationFeat>(relation_);
+    return Edit(text.text, own && own->HasText(text), [&] { return own->TakeText(text); });
 }
 
 QarZeb::Boolean QarZebParserRelation::Edit(const QarUnicodeString& text, bool isPresent, const Reading& read)
