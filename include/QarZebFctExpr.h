@@ -36,6 +36,8 @@ class QarZebFctExpr : public QarZebExpr
     QarZebStepRow* Steps() const { return steps_.get(); }
     void EvalSubTerm(int i, const QarZebEvalContext* context) override;
     QarZeb::Boolean CheckMagnitude(const QarZebEvalContext* context) override;
+    // Gives the value the unit that only the unit check tells. A text can run before its check. Errors are forgotten.
+    void FindUnit();
     void GenExpr(QarZeb::Boolean withValues, QarZebStream& stream,
                  const QarIParmPublisher_var& publisher) const override;
 

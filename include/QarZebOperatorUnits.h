@@ -3,6 +3,9 @@
 #include "QarIZebParm.h"
 #include "QarZebEvalContext.h"
 
+// Whether an assignment to the target would take the value, by its type and unit. For what else is written: limits and
+// tolerances.
+bool QarZebMayTake(const QarIZebParm_var& target, const QarIZebParm_var& source);
 // For functions that assign. Whether the target takes a value with the unit of the source; if not, that is an error.
 bool QarZebTakesUnit(const QarIZebParm_var& target, const QarIZebParm_var& source, const QarZebEvalContext* context);
 // The unit that the first numbers have in common, as far as it is known. Reports the first one that doesn't fit.

@@ -27,4 +27,6 @@ struct QarZebValueAttribute {
 
     static std::span<const QarZebValueAttribute> All();
     static const QarZebValueAttribute* Find(const QarUnicodeString& name);
+    // Gives what stands for such an attribute the unit of the owner.
+    static void GiveUnit(const QarIZebParm_var& owner, const QarIZebParm_var& value);
 };

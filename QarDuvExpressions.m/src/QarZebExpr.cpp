@@ -7,6 +7,7 @@
 #include "QarZebContext.h"
 #include "QarZebDebugInfoExt.h"
 #include "QarZebEvalContextSimple.h"
+#include "QarZebExprServices.h"
 #include "QarZebFctExpr.h"
 #include "QarZebLateUnitCheck.h"
 #include "QarZebWatch.h"
@@ -132,14 +133,15 @@ QarZeb::Boolean QarZebExpr::CheckItself(const QarZebEvalContext* context)
     return evaluator && evaluator->CheckMag(this, context);
 }
 
-// Whether only the run tells what the call measures: a quantity of any kind, or what a list holds.
+// Whether only the run tells what the call measures: a quantity of any kind, or what a list or a pointer leads to.
 static bool HasUnitOfRun(const QarZebFctExpr& call)
 {
     const QarIZebType_var& type = call.ValueType();
     if (type == QarParmDictionary::DimensionType || type == QarZebContext::UndefinedType) return true;
     const auto& operands = *call.SubExpressions();
-    return type == QarParmDictionary::RealType && operands.Size() == 1 &&
-           QarIZebTerm_var(operands[1])->Node().ValueType() == QarParmDictionary::ListType;
+    if (type != QarParmDictionary::RealType || operands.Size() != 1) return false;
+    const QarIZebType_var& holder = QarIZebTerm_var(operands[1])->Node().ValueType();
+    return holder == QarParmDictionary::ListType || QarZebExprServices::IsPointer(holder);
 }
 
 // Numbers that are computed with such a one are no better.
@@ -152,6 +154,8 @@ void QarZebExpr::NoteUnitOf(QarZebTerm& operand)
 
 bool QarZebExpr::HasFittingUnits(const QarZebEvalContext* context)
 {
+    for (const QarIZebTerm_var operand : *SubExpressions())
+        if (QarZebFctExpr* call = operand->Node().AsCall()) call->FindUnit();
     return QarZebLateUnitCheck([&] { return CheckItself(context); }, context);
 }
 

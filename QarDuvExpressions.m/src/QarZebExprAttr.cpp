@@ -1,8 +1,11 @@
 #include "QarZebExprAttr.h"
 
 #include "QarAssertion.h"
+#include "QarParmDictionary.h"
 #include "QarZebContext.h"
+#include "QarZebExprServices.h"
 #include "QarZebParmAttr.h"
+#include "QarZebValueAttribute.h"
 
 QarZebExprAttr::QarZebExprAttr(const QarIZebSignature_var& signature)
     : QarZebFctExpr(signature, QarZebContext::ExprType, 0)
@@ -18,4 +21,7 @@ void QarZebExprAttr::EvalItself(const QarZebEvalContext* context)
     QAR_ASSERT(patt);
     patt->SetObject(pobjet);
     patt->SetNode(*this, context);
+    const bool isLimitOfPointed =
+        ValueType() == QarParmDictionary::RealType && QarZebExprServices::IsPointer(pobjet->Type());
+    if (isLimitOfPointed) QarZebValueAttribute::GiveUnit(QarZebExprServices::ObjectIn(pobjet), result);
 }

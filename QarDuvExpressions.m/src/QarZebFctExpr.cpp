@@ -1,7 +1,10 @@
 #include "QarZebFctExpr.h"
 
 #include "QarAssertion.h"
+#include "QarErrorScope.h"
 #include "QarIList.h"
+#include "QarIZebMKS.h"
+#include "QarIZebMKSUnit.h"
 #include "QarZebConstantModified.h"
 #include "QarZebContext.h"
 #include "QarZebExprServices.h"
@@ -159,6 +162,15 @@ QarZeb::Boolean QarZebFctExpr::CheckMagnitude(const QarZebEvalContext* context)
         if (!(call ? call->CheckItself(context) : term->CheckMagnitude(context))) return QarZeb::False;
     }
     return QarZeb::True;
+}
+
+void QarZebFctExpr::FindUnit()
+{
+    if (HasOpenUnits() || !ValueType()->IsaReal()) return;
+    const QarIZebMKS_var value = Result();
+    if (!value || value->GetMKS()->IsKnown()) return;
+    const QarErrorScope forgotten(QarErrorScope::Forget);
+    CheckMagnitude(nullptr);
 }
 
 // Evaluation

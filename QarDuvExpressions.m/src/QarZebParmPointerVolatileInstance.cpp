@@ -27,6 +27,7 @@ QarIValue* QarZebParmPointerVolatileInstance::GetValue(const QarUnicodeString& n
     const QarIZebParm_var pointed = Pointed();
     if (!attribute || !pointed) return nullptr;
     const QarIZebParm_var value = QarZebMethodFactory::myFactory_.CreateParm("", attribute->type);
+    if (attribute->Has(QarZebValueAttribute::UnitOfOwner)) QarZebValueAttribute::GiveUnit(pointed, value);
     attribute->access(QarZeb::True, pointed, value, NULL_var);
     return QarGive(QarIValue_var(value));
 }

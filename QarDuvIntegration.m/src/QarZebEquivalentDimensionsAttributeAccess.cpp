@@ -1,12 +1,10 @@
 #include "QarIZebInst.h"
-#include "QarIZebMKSUnit.h"
-#include "QarIZebMagnitude.h"
 #include "QarIZebParmFactory.h"
 #include "QarIZebRelation.h"
 #include "QarIZebType.h"
 #include "QarParmDictionary.h"
 #include "QarZebAttributeAccess.h"
-#include "QarZebValueServices.h"
+#include "QarZebOperatorUnits.h"
 
 // The value that equivalent dimensions share.
 class QarZebEquivalentDimensionsAttributeAccess : public QarZebAttributeAccess
@@ -36,9 +34,7 @@ static QarIZebParm_var ReadValue(const QarIInstance_var& instance)
 static HRESULT WriteValue(const QarIInstance_var& instance, const QarIValue_var& value)
 {
     const QarIZebParm_var shared = SharedValue(instance), given = value;
-    if (!shared || !given || !QarZebValueServices::IsValuationCompatible(shared->Type(), given->Type())) return E_FAIL;
-    const bool hasUnit = !!QarIZebMagnitude_var(given->Type());
-    if (hasUnit && given->Type()->MKS() != shared->Type()->MKS()) return E_FAIL;
+    if (!shared || !given || !QarZebMayTake(shared, given)) return E_FAIL;
     shared->Valuate(given->Value());
     return S_OK;
 }

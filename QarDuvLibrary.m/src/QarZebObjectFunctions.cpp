@@ -176,7 +176,9 @@ void Write(Arguments* list, const QarIZebParm_var& value, const QarIZebType_var&
     const QarUnicodeString name = arguments.Text(2);
     const QarIZebParm_var attribute = Find(object, name);
     if (!QarZebMaySetAttribute(attribute, context)) return;
-    if (attribute && !QarZebTakesUnit(attribute, value, context)) return;
+    const QarIZebParm_var target =
+        attribute || !type ? attribute : QarParmDictionary::GetVolatileFactory()->CreateParm(type, name);
+    if (target && !QarZebTakesUnit(target, value, context)) return;
     QarZeb::Boolean unchanged = QarZeb::False;
     QarZebExprServices::SetAttributeValue(QarReferenceProduct(object), name, value, QarZeb::True, context, unchanged,
                                           type);
@@ -194,9 +196,9 @@ void SetDimension(Arguments* list, const QarIZebParm_var&, const QarZebEvalConte
     const QarZebArguments arguments(list);
     const QarIZebMagnitude_var magnitude = QarParmDictionary::FindMagnitude(arguments.Text(4));
     if (!magnitude) return;
-    const QarIZebParm_var value = QarParmDictionary::GetVolatileFactory()->CreateDimension(
-        magnitude, arguments.Text(2), arguments.Parameter(3)->Value()->AsReal());
-    Write(list, value, NULL_var, context);
+    const QarIZebParm_var value =
+        QarParmDictionary::GetVolatileFactory()->CreateDimension(magnitude, arguments.Text(2), arguments.Real(3));
+    if (QarZebTakesUnit(value, arguments.Parameter(3), context)) Write(list, value, NULL_var, context);
 }
 
 // Unlike the others it also writes NULL, and what the object takes but doesn't give.

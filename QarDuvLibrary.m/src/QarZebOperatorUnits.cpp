@@ -1,24 +1,29 @@
 #include "QarZebOperatorUnits.h"
 
+#include "QarZebExprServices.h"
 #include "QarZebFctExpr.h"
 #include "QarZebLateUnitCheck.h"
 #include "QarZebSourceText.h"
 #include "QarZebUnitCheck.h"
+#include "QarZebValueServices.h"
+
+bool QarZebMayTake(const QarIZebParm_var& target, const QarIZebParm_var& source)
+{
+    return QarZebValueServices::IsValuationCompatible(target->Type(), QarZebExprServices::ValueType(source)) &&
+           QarZebUnitCheck::MayAssign(target, source);
+}
 
 bool QarZebTakesUnit(const QarIZebParm_var& target, const QarIZebParm_var& source, const QarZebEvalContext* context)
 {
+    QarZebFindUnit(source, context);
     return QarZebLateUnitCheck([&] { return QarZebUnitCheck::OfAssignment(target, source, context).has_value(); },
                                context);
 }
 
 void QarZebFindUnit(const QarIZebParm_var& argument, const QarZebEvalContext* context)
 {
-    if (QarZebUnitCheck::UnitOf(argument)->IsKnown()) return;
     const QarIZebTerm_var operand = QarZebOperandWith(argument, context);
-    const QarZebFctExpr* computed = operand ? operand->Node().AsCall() : nullptr;
-    if (!computed || computed->HasOpenUnits()) return;
-    const QarErrorScope forgotten(QarErrorScope::Forget);
-    operand->CheckMagnitude(nullptr);
+    if (QarZebFctExpr* computed = operand ? operand->Node().AsCall() : nullptr) computed->FindUnit();
 }
 
 bool QarZebFindCommonUnit(const QarListValQarBaseUnknown_var& numbers, int count, const char* operation,

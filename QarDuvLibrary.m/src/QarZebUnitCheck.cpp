@@ -130,13 +130,19 @@ CheckedUnit QarZebUnitCheck::Power() const
     return raised ? CheckedUnit(raised) : Refuse(exponent, base);
 }
 
+bool QarZebUnitCheck::MayAssign(const QarIZebParm_var& target, const QarIZebParm_var& source)
+{
+    const Unit given = UnitOf(source);
+    const bool isUndefined = source && source->Type()->IsaKindOf(QarZebContext::UndefinedType);
+    return UnitOf(target)->IsEqual(given) || isUndefined || given->Name() == "Nothing";
+}
+
 CheckedUnit QarZebUnitCheck::OfAssignment(const QarIZebParm_var& target, const QarIZebParm_var& source,
                                           const QarZebEvalContext* context)
 {
-    const Unit expected = UnitOf(target), given = UnitOf(source);
-    const bool isUndefined = source && source->Type()->IsaKindOf(QarZebContext::UndefinedType);
-    if (expected->IsEqual(given) || isUndefined || given->Name() == "Nothing") return Unit();
-    return Refuse(given, expected,
+    if (MayAssign(target, source)) return Unit();
+    const Unit expected = UnitOf(target);
+    return Refuse(UnitOf(source), expected,
                   QarZebUnitAdvice::ForArgument(source, expected, QarZebUnitAdvice::Counting, context));
 }
 

@@ -44,6 +44,7 @@ class QarZebUnitCheck
 
     // The same for functions that assign and add up themselves.
     static QarIZebMKSUnit_var UnitOf(const QarIZebParm_var& parameter);
+    static bool MayAssign(const QarIZebParm_var& target, const QarIZebParm_var& source); // without an error
     static CheckedUnit OfAssignment(const QarIZebParm_var& target, const QarIZebParm_var& source,
                                     const QarZebEvalContext* context);
     static CheckedUnit OfPair(std::string_view operation, const QarIZebParm_var& first, const QarIZebParm_var& second,

@@ -80,6 +80,12 @@ std::span<const QarZebValueAttribute> QarZebValueAttribute::All()
     return attributes;
 }
 
+void QarZebValueAttribute::GiveUnit(const QarIZebParm_var& owner, const QarIZebParm_var& value)
+{
+    const QarIZebMKS_var measured = owner, attribute = value;
+    if (measured && attribute) attribute->SetMKS(measured->GetMKS());
+}
+
 const QarZebValueAttribute* QarZebValueAttribute::Find(const QarUnicodeString& name)
 {
     const auto found = std::ranges::find_if(All(), [&](const QarZebValueAttribute& each) { return name == each.name; });
@@ -107,8 +113,7 @@ void Access(Arguments* list, const QarIZebParm_var&, const QarZebEvalContext* co
 
 QarZeb::Boolean TakeUnitOfOwner(Arguments* arguments, const QarIZebParm_var& result, const QarZebEvalContext*)
 {
-    const QarIZebMKS_var owner = (*arguments)[1], attribute = result;
-    if (owner && attribute) attribute->SetMKS(owner->GetMKS());
+    QarZebValueAttribute::GiveUnit((*arguments)[1], result);
     return QarZeb::True;
 }
 } // namespace

@@ -45,3 +45,22 @@ parameter BooleanValue: Boolean
     }
     CheckSession(session.c_str());
 }
+
+// The units of a text may be checked after its first run.
+TEST(AttributeCommands, UnitsCountFromTheFirstRunOn)
+{
+    CheckSession(R"~(parameter L = 20mm
+parameter W = 5mm
+rule L.SuperiorRange = List(3kg).GetItem(1)
+  ! Line 1: The rule "Rule.1" failed. The units don't fit: Mass and Length.
+rule let p (ValuePointer) set p = L p.SetValue(2*3kg)
+  ! Line 1: The rule "Rule.2" failed. The units don't fit: Mass and Length.
+rule Rule.1.SetAttributeDimension("Wide", 3kg, "Length")
+  ! Line 1: The rule "Rule.3" failed. The units don't fit: Mass and Length.
+formula W = L*L + List(3mm).GetItem(1)
+  ! Line 1: The formula "Formula.1" failed. The units can't be combined: Area + Length.
+print
+  L = 20mm
+  W = <unset>
+)~");
+}
