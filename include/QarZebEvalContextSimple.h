@@ -68,6 +68,14 @@ class QarZebEvalContextSimple : public QarZebEvalContext
     QarZebFvar* GetOutputFvar() const { return output_; }
     // The attribute is read and written in this context, and forgets it when it ends.
     void AddAttribute(QarZebParmAttr& attribute) const;
+    // Bounds that the text sets move a value, and move it anew when the text sets others: from where it was before,
+    // unless it was set meanwhile.
+    void NoteMovedValue(const QarIZebParm_var& parameter, double former, double present) const;
+    double ValueBeforeBounds(const QarIZebParm_var& parameter, double present) const;
+    void NoteAssignment(const QarIZebParm_var& parameter) const
+    {
+        if (details_ && !details_->moved.empty()) ForgetMovedValue(parameter);
+    }
     // Whether the relation wants its errors dropped. Asked once in an evaluation.
     bool DropsErrors() const;
 
@@ -81,7 +89,12 @@ class QarZebEvalContextSimple : public QarZebEvalContext
     static void InitRandSeed();
     void LeaveAttributes() const;
     bool ForgetFailuresOf(int operand) const;
+    void ForgetMovedValue(const QarIZebParm_var& parameter) const;
 
+    struct MovedValue {
+        QarIZebParm_var parameter;
+        double former, present; // in storage units
+    };
     // What few evaluations need.
     struct Details {
         QarUnicodeString attribute;
@@ -89,6 +102,7 @@ class QarZebEvalContextSimple : public QarZebEvalContext
         QarIZebSignature_var signature;
         std::vector<const QarZebTerm*> failed;
         QarListValQarBaseUnknown_var attributes;
+        std::vector<MovedValue> moved;
     };
     Details& Detailed() const { return details_ ? *details_ : details_.emplace(); }
 

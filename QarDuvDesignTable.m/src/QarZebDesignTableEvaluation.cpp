@@ -14,6 +14,7 @@
 #include "QarZebDesignTableTexts.h"
 #include "QarZebInst.h"
 #include "QarZebParmLimits.h"
+#include "QarZebRangeMessage.h"
 #include "QarZebSetting.h"
 #include "QarZebSheet.h"
 #include "QarZebSheetColumns.h"
@@ -91,7 +92,9 @@ class Range
     Range(const QarIZebParm_var& parameter, const QarZebCellText& cell, const QarUnicodeString& unit)
         : parameter_(parameter)
     {
-        const QarIZebParm_var reader = QarParmDictionary::GetVolatileFactory()->CreateParm(parameter->Type(), "");
+        const QarIZebType_var type =
+            parameter->Type()->IsaInteger() ? QarParmDictionary::RealType : parameter->Type(); // a bound may be 2.5
+        const QarIZebParm_var reader = QarParmDictionary::GetVolatileFactory()->CreateParm(type, "");
         const auto read = [&](const QarUnicodeString& text, int& isSet) {
             reader->Unset();
             reader->Valuate(QarJuxServices::AddUnitExtension(text, unit));
@@ -104,19 +107,14 @@ class Range
     }
 
     void Set() const { SetRange(parameter_, low_, hasLow_, high_, hasHigh_); }
-    // Whether the value had to be moved to a bound.
-    bool Clamp() const
+    // False when the value has to move, and does so where it can.
+    bool HasValue() const
     {
-        const QarIParmAsStored_var stored = parameter_;
-        if (!stored || !parameter_->IsSet()) return false;
-        const double value = stored->ValueStored();
-        if (hasLow_ && value < low_)
-            stored->ValuateStored(low_);
-        else if (hasHigh_ && value > high_)
-            stored->ValuateStored(high_);
-        else
-            return false;
-        return true;
+        const QarZebParmLimits limits = QarZebParmLimits::Of(parameter_->Manipulator());
+        const QarIZebType_var type = parameter_->Type();
+        if (!parameter_->IsSet() || limits.HaveInRange(type, parameter_->Value()->AsReal())) return true;
+        if (const auto inside = limits.Nearest(type, parameter_->Value()->AsReal())) parameter_->Valuate(*inside);
+        return false;
     }
 
   private:
@@ -244,9 +242,9 @@ void QarZebDesignTable::Valuate(const Binding& binding, GivenRow& row)
     if (!hasOwnRange) return;
     const Range range(parameter, cell, column.symbol);
     range.Set();
-    if (range.Clamp() && !isTryingConfigurations_)
-        AddDelayedMessage(QarDesignTableText("OutOfRange", {parameter->RelativeName(NULL_var), parameter->Show()}),
-                          QarDesignTableText("OutOfRangeHd"), "I");
+    if (range.HasValue() || isTryingConfigurations_) return;
+    const QarZebRangeMessage message(parameter);
+    AddDelayedMessage(message.text, message.title, message.kind);
 }
 
 QarZeb::Boolean QarZebDesignTable::Evaluate()

@@ -7,6 +7,7 @@
 #include "QarIZebUnit.h"
 #include "QarParmDictionary.h"
 #include "QarZebContext.h"
+#include "QarZebEvalContextSimple.h"
 #include "QarZebExprFactory.h"
 #include "QarZebMaySet.h"
 #include "QarZebParmAttr.h"
@@ -50,6 +51,7 @@ bool IsTakenByPattern(const QarIZebParm_var& parameter, const QarZebEvalContext*
 
 HRESULT Assign(const QarIZebParm_var& target, const QarIZebParm_var& source, const QarZebEvalContext* context)
 {
+    if (context) static_cast<const QarZebEvalContextSimple*>(context)->NoteAssignment(target);
     const QarIZebInst_var value = source->Value();
     const int* sourceFlags = FlagsOf(source);
     int* flags = FlagsOf(target);

@@ -17,6 +17,7 @@
 #include "QarZebTreeWalk.h"
 #include "QarZebValueServices.h"
 
+#include <algorithm>
 #include <ctime>
 #include <unistd.h>
 
@@ -85,6 +86,26 @@ bool QarZebEvalContextSimple::ForgetFailuresOf(int operand) const
     for (QarZebTreeWalk walk(QarIZebTerm_var((*operands)[operand])->Node()); const QarZebTerm* term = walk.Next();)
         found += std::erase(details_->failed, term);
     return found != 0;
+}
+
+// Values inside their bounds
+
+void QarZebEvalContextSimple::NoteMovedValue(const QarIZebParm_var& parameter, double former, double present) const
+{
+    ForgetMovedValue(parameter);
+    Detailed().moved.push_back({parameter, former, present});
+}
+
+double QarZebEvalContextSimple::ValueBeforeBounds(const QarIZebParm_var& parameter, double present) const
+{
+    if (!details_) return present;
+    const auto moved = std::ranges::find(details_->moved, parameter, &MovedValue::parameter);
+    return moved != details_->moved.end() && moved->present == present ? moved->former : present;
+}
+
+void QarZebEvalContextSimple::ForgetMovedValue(const QarIZebParm_var& parameter) const
+{
+    std::erase_if(Detailed().moved, [&](const MovedValue& moved) { return moved.parameter == parameter; });
 }
 
 // Results that are objects

@@ -1,36 +1,89 @@
 #include "QarZebExprServices.h"
 
-#include "QarIParmAsStored.h"
+#include "QarErrorScope.h"
 #include "QarIParmManipulator.h"
 #include "QarIParmPublisher.h"
 #include "QarIParmTolerance.h"
 #include "QarIZebInst.h"
 #include "QarIZebParmFactory.h"
-#include "QarMsgCatalog.h"
+#include "QarOneChange.h"
 #include "QarParmDictionary.h"
 #include "QarZebDrivers.h"
+#include "QarZebEvalContextSimple.h"
+#include "QarZebParmLimits.h"
 #include "QarZebRaiseExc.h"
+#include "QarZebRangeMessage.h"
 #include "QarZebValueServices.h"
 
 // Ranges and tolerances. The kernel keeps them in mm and deg, the language counts in storage units.
+
 namespace
 {
-// A value that lies outside a new bound moves onto it, unless a relation computes it.
-void MoveInside(const QarIZebParm_var& parameter, QarZeb::Boolean inferior, double bound,
-                const QarIZebRelation_var& relation)
+// The range of a parameter while a text sets a bound. The text may set others, which can cross meanwhile: the value
+// moves as if all had been set at once, and one message tells what has become of it.
+class NewRange
 {
-    const QarIParmAsStored_var stored = parameter;
-    if (!stored || QarZebDriverOf(*parameter)) return;
-    const double value = stored->ValueStored();
-    const bool isOutside = inferior ? bound > value : value > bound;
-    if (!isOutside || QarZebValueServices::RelativeCompare(value, bound, 1e-8)) return;
-    stored->ValuateStored(bound);
-    if (!relation) return;
-    constexpr const char* catalog = "QarZebDesignTable";
-    const QarUnicodeString text =
-        QarGetNlsString(catalog, "OutOfRange", {parameter->RelativeName(NULL_var), parameter->Show()});
-    QarZebValueServices::AddDelayedMessage(NULL_var, relation->Name(), text, QarGetNlsString(catalog, "OutOfRangeHd"),
-                                           "I", 0, "", 0, 0);
+  public:
+    NewRange(const QarIZebParm_var& parameter, const QarIParmManipulator_var& range, const QarZebParmLimits& limits)
+        : parameter_(parameter),
+          range_(range),
+          limits_(limits),
+          wasEmpty_(QarZebParmLimits::Of(range).IsEmpty(parameter->Type())),
+          isEmpty_(limits.IsEmpty(parameter->Type()))
+    {
+    }
+
+    void Set();
+    void Tell(const QarIZebRelation_var& relation) const;
+
+  private:
+    double ValueFor(double former, double present) const;
+    void MoveValue();
+
+    const QarIZebParm_var& parameter_;
+    const QarIParmManipulator_var& range_;
+    const QarZebParmLimits& limits_;
+    const bool wasEmpty_, isEmpty_;
+    bool hasMoved_ = false, wasMoved_ = false; // now, and by another bound before
+};
+
+// Between bounds that cross it stays what it was.
+double NewRange::ValueFor(double former, double present) const
+{
+    const QarIZebType_var type = parameter_->Type();
+    const bool isInside = former == present && limits_.HaveInRange(type, present);
+    return isInside ? present : limits_.Nearest(type, former).value_or(former);
+}
+
+void NewRange::MoveValue()
+{
+    const auto* text = static_cast<const QarZebEvalContextSimple*>(QarErrorScope::Evaluation());
+    const double present = parameter_->Value()->AsReal(),
+                 former = text ? text->ValueBeforeBounds(parameter_, present) : present,
+                 next = ValueFor(former, present);
+    wasMoved_ = present != former;
+    hasMoved_ = next != former;
+    if (next == present) return;
+    range_->SetRange(0, 0, 0, 0); // neither the old nor the new one may have it
+    parameter_->Valuate(next);
+    if (text) text->NoteMovedValue(parameter_, former, next);
+}
+
+void NewRange::Set()
+{
+    const QarOneChange valueAndRange;
+    if (parameter_->IsSet() && !QarZebDriverOf(*parameter_)) MoveValue();
+    range_->SetRange(limits_.low, limits_.hasLow, limits_.high, limits_.hasHigh);
+}
+
+// When all is fine again, it takes back what another bound has told.
+void NewRange::Tell(const QarIZebRelation_var& relation) const
+{
+    const bool isFine = !isEmpty_ && !hasMoved_, wasFine = !wasEmpty_ && !wasMoved_;
+    if (!relation || (isFine && wasFine)) return;
+    const QarZebRangeMessage message(parameter_);
+    QarZebValueServices::AddDelayedMessage(NULL_var, relation->Name(), message.text, message.title, message.kind, 1,
+                                           "Range", reinterpret_cast<std::int64_t>(parameter_->Identity()), isFine);
 }
 } // namespace
 
@@ -43,19 +96,18 @@ HRESULT QarZebExprServices::ReadOrValuateRange(QarZeb::Boolean inferior, QarZeb:
     const QarIParmManipulator_var range =
         parameter && value ? parameter->CreateManipulator() : QarIParmManipulator_var();
     if (!range || !(read || value->IsSet())) return E_FAIL;
-    double low, high;
-    int hasLow, hasHigh;
-    range->GetRange(low, hasLow, high, hasHigh);
-    double& bound = inferior ? low : high;
-    int& hasBound = inferior ? hasLow : hasHigh;
+    QarZebParmLimits limits = QarZebParmLimits::Of(range);
+    double& bound = inferior ? limits.low : limits.high;
+    int& hasBound = inferior ? limits.hasLow : limits.hasHigh;
     if (read) {
         value->Valuate(hasBound ? QarZebValueServices::ModelToMKS(bound, parameter->Type()) : noBound);
         return S_OK;
     }
     bound = QarZebValueServices::MKSToModel(value->Value()->AsReal(), parameter->Type());
     hasBound = 1;
-    range->SetRange(low, hasLow, high, hasHigh);
-    MoveInside(parameter, inferior, bound, relation);
+    NewRange written(parameter, range, limits);
+    written.Set();
+    written.Tell(relation);
     return S_OK;
 }
 

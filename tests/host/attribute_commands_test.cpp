@@ -46,6 +46,51 @@ parameter BooleanValue: Boolean
     CheckSession(session.c_str());
 }
 
+// The value ends inside the bounds, whichever text or relation sets them first, and nobody hears of states in between.
+TEST(AttributeCommands, BoundsMayCrossUntilAllAreSet)
+{
+    CheckSession(R"~(parameter n = 3
+parameter x: Real = 1
+rule n.InferiorRange = 10*x n.SuperiorRange = 10*x + 5.5
+  ! Rule.1: Value outside its range: The value of "n" lay outside its range and was moved to 10.
+set x = 2
+  ! Rule.1: Value outside its range: The value of "n" lay outside its range and was moved to 20.
+set x = 0
+  ! Rule.1: Value outside its range: The value of "n" lay outside its range and was moved to 5.
+undo
+print n
+  n = 20
+set n = 26
+  ! The parameter "n" can't take the value 26; possible are 20 to 25.
+parameter L = 20mm
+rule L.InferiorRange = x*10mm
+rule L.SuperiorRange = x*10mm + 5mm
+set x = 4
+  ! Rule.1: Value outside its range: The value of "n" lay outside its range and was moved to 40.
+  ! Rule.3: Value outside its range: The value of "L" lay outside its range and was moved to 40mm.
+reopen
+action Cross() = L.InferiorRange = 50mm L.SuperiorRange = 40mm
+run Cross()
+  ! Cross: Range without values: "L" can't be set; its bounds 50mm and 40mm exclude all values.
+print L
+  L = 40mm
+)~");
+}
+
+// The default that a rule begins with is no bound of its own.
+TEST(AttributeCommands, ABoundThatTheTextReplacesMovesNothing)
+{
+    CheckSession(R"~(parameter Width = 80mm
+parameter Load = 2kg
+rule Width.SuperiorRange = 50mm if Load > 1kg { Width.SuperiorRange = 100mm }
+set Load = 3kg
+print Width
+  Width = 80mm
+set Load = 1kg
+  ! Rule.1: Value outside its range: The value of "Width" lay outside its range and was moved to 50mm.
+)~");
+}
+
 // The units of a text may be checked after its first run.
 TEST(AttributeCommands, UnitsCountFromTheFirstRunOn)
 {

@@ -4,6 +4,7 @@
 #include "QarIZebInst.h"
 #include "QarIZebParmFactory.h"
 #include "QarIZebType.h"
+#include "QarParmDictionary.h"
 #include "QarZebDesignTable.h"
 #include "QarZebValueServices.h"
 
@@ -110,8 +111,22 @@ TEST_F(DesignTable, CellsAndColumnNamesGiveRangesAndDefaults)
         messages += Text(message.text) + "\n";
     const std::string kept = "The column \"Height\" sets no value: the parameter can't take \"200\", its value in row "
                              "3; possible are 0mm to 100mm.\n";
-    EXPECT_EQ(messages,
-              kept + "The value of \"Width\" lay outside its range and was moved to the bound: 50mm.\n" + kept);
+    EXPECT_EQ(messages, kept + "The value of \"Width\" lay outside its range and was moved to 50mm.\n" + kept);
+}
+
+TEST_F(DesignTable, ARangeMovesAValueToTheNextOneInsideIfThereIsOne)
+{
+    const QarIZebParm_var count = Add("Count", "1");
+    const KnownTable table(document, {{"Count"}, {"[2.5;9]"}, {"[7;5]"}});
+    ASSERT_EQ(count->Type(), QarParmDictionary::IntegerType);
+    ASSERT_EQ(table.Bind(), 1);
+    const auto lastMessage = [] { return Text(QarZebValueServices::DelayedMessages().back().text); };
+    table->SetCurrentConfiguration(1);
+    EXPECT_EQ(Show("Count"), "3");
+    EXPECT_EQ(lastMessage(), "The value of \"Count\" lay outside its range and was moved to 3.");
+    table->SetCurrentConfiguration(2);
+    EXPECT_EQ(Show("Count"), "3");
+    EXPECT_EQ(lastMessage(), "\"Count\" can't be set; its bounds 7 and 5 exclude all values.");
 }
 
 TEST_F(DesignTable, AFilterRejectsRowsAndLeavesAllValuesAsTheyWere)
