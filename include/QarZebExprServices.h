@@ -102,15 +102,16 @@ class QarZebExprServices
                           const QarListValQarBaseUnknown_var& arguments);
 
     // Bounds, tolerances and authorised values of a parameter, read into the value or set from it. Values are in
-    // storage units. The relation is told of a value that had to move. E_FAIL when the parameter has none, or when an
-    // unset value is written.
+    // storage units. The relation is told of a value that had to move, and of bounds that leave none. E_FAIL when the
+    // parameter has none, or when an assignment to it wouldn't take what is written.
 
     static HRESULT ReadOrValuateRange(QarZeb::Boolean inferior, QarZeb::Boolean read, const QarIZebParm_var& parameter,
                                       const QarIZebParm_var& value, const QarIZebRelation_var& relation);
     static HRESULT ReadOrValuateTolerance(QarZeb::Boolean minimum, QarZeb::Boolean read,
                                           const QarIZebParm_var& parameter, const QarIZebParm_var& value,
                                           const QarIZebRelation_var& relation);
-    // A list of texts for a text, else of numbers.
+    // A list of texts for a text, else of numbers. Items that an assignment wouldn't take are left out, which is a
+    // value error; when no other is left, the former ones stay.
     static HRESULT ReadOrValuateAuthorizedValues(QarZeb::Boolean read, const QarIZebParm_var& parameter,
                                                  const QarIZebParm_var& value);
 

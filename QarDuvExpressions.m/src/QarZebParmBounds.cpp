@@ -1,24 +1,36 @@
 #include "QarZebExprServices.h"
 
+#include "QarDuvErrorManager.h"
 #include "QarErrorScope.h"
+#include "QarIAlias.h"
 #include "QarIParmManipulator.h"
 #include "QarIParmPublisher.h"
 #include "QarIParmTolerance.h"
 #include "QarIZebInst.h"
 #include "QarIZebParmFactory.h"
+#include "QarJUXDuvValueError.h"
 #include "QarOneChange.h"
 #include "QarParmDictionary.h"
+#include "QarPossibleValues.h"
 #include "QarZebDrivers.h"
 #include "QarZebEvalContextSimple.h"
+#include "QarZebOperatorUnits.h"
 #include "QarZebParmLimits.h"
 #include "QarZebRaiseExc.h"
 #include "QarZebRangeMessage.h"
 #include "QarZebValueServices.h"
 
+#include <cmath>
+
 // Ranges and tolerances. The kernel keeps them in mm and deg, the language counts in storage units.
 
 namespace
 {
+bool MayWrite(const QarIZebParm_var& parameter, const QarIZebParm_var& limit)
+{
+    return limit->IsSet() && QarZebMayTake(parameter, limit);
+}
+
 // The range of a parameter while a text sets a bound. The text may set others, which can cross meanwhile: the value
 // moves as if all had been set at once, and one message tells what has become of it.
 class NewRange
@@ -95,7 +107,7 @@ HRESULT QarZebExprServices::ReadOrValuateRange(QarZeb::Boolean inferior, QarZeb:
 
     const QarIParmManipulator_var range =
         parameter && value ? parameter->CreateManipulator() : QarIParmManipulator_var();
-    if (!range || !(read || value->IsSet())) return E_FAIL;
+    if (!range || !(read || MayWrite(parameter, value))) return E_FAIL;
     QarZebParmLimits limits = QarZebParmLimits::Of(range);
     double& bound = inferior ? limits.low : limits.high;
     int& hasBound = inferior ? limits.hasLow : limits.hasHigh;
@@ -116,7 +128,7 @@ HRESULT QarZebExprServices::ReadOrValuateTolerance(QarZeb::Boolean minimum, QarZ
                                                    const QarIZebRelation_var&)
 {
     const QarIParmTolerance_var tolerance = parameter;
-    if (!tolerance || !value || !(read || value->IsSet())) return E_FAIL;
+    if (!tolerance || !value || !(read || MayWrite(parameter, value))) return E_FAIL;
     if (read) {
         const double stored = minimum ? tolerance->GetMinimumTolerance() : tolerance->GetMaximumTolerance();
         value->Valuate(QarZebValueServices::ModelToMKS(stored, parameter->Type()));
@@ -134,6 +146,37 @@ HRESULT QarZebExprServices::ReadOrValuateTolerance(QarZeb::Boolean minimum, QarZ
 
 namespace
 {
+bool IsPossible(const QarIZebParm_var& parameter, const QarIZebParm_var& item)
+{
+    if (!item || !item->IsSet() || !QarZebMayTake(parameter, item)) return false;
+    const double number = item->Value()->AsReal();
+    return !parameter->Type()->IsaInteger() || QarZebValueServices::AreEqual(number, std::round(number));
+}
+
+QarUnicodeString Shown(const QarBaseUnknown_var& item)
+{
+    const QarIZebParm_var parameter = item;
+    if (!parameter) return QarAliasOf(item);
+    return parameter->Type()->IsaString() ? "\"" + parameter->Content() + "\"" : parameter->Content();
+}
+
+// The items that the parameter can take, and the texts of the others.
+struct SortedItems {
+    SortedItems(const QarIZebParm_var& parameter, const QarIList& list)
+    {
+        for (int i = 1; i <= list.GetSize(); ++i) {
+            const QarBaseUnknown_var item = QarTake(list.GetItem(i));
+            if (IsPossible(parameter, item))
+                possible->SetItem(0, item);
+            else
+                impossible.Append(Shown(item));
+        }
+    }
+
+    QarIList_var possible = QarParmDictionary::GetVolatileFactory()->CreateList("");
+    QarListValQarUnicodeString impossible;
+};
+
 template <class Values, class... Type>
 void Exchange(QarZeb::Boolean read, const QarIParmManipulator_var& restrictions, QarIList_var& list,
               const Type&... type)
@@ -147,15 +190,9 @@ void Exchange(QarZeb::Boolean read, const QarIParmManipulator_var& restrictions,
         restrictions->SetAuthorizedValues(values);
     }
 }
-} // namespace
 
-HRESULT QarZebExprServices::ReadOrValuateAuthorizedValues(QarZeb::Boolean read, const QarIZebParm_var& parameter,
-                                                          const QarIZebParm_var& value)
+void Exchange(QarZeb::Boolean read, const QarIZebParm_var& parameter, QarIList_var& list)
 {
-    if (!read && !value->IsSet()) return E_FAIL;
-    const QarIZebParm_var holder = read ? QarParmDictionary::GetVolatileFactory()->CreateList("") : value;
-    QarIList_var list = holder->Value()->AsObject();
-    if (!list) return E_FAIL;
     parameter->SetManipulator(NULL_var); // it may keep one that has older values
     const QarIParmManipulator_var restrictions = parameter->CreateManipulator();
     if (!restrictions) QarZebRaiseExc::RaiseAssertFailed();
@@ -164,6 +201,28 @@ HRESULT QarZebExprServices::ReadOrValuateAuthorizedValues(QarZeb::Boolean read, 
         Exchange<QarListValQarUnicodeString>(read, restrictions, list);
     else
         Exchange<QarRawColldouble>(read, restrictions, list, type);
-    if (read) value->ValuateObject(list);
-    return S_OK;
+}
+} // namespace
+
+HRESULT QarZebExprServices::ReadOrValuateAuthorizedValues(QarZeb::Boolean read, const QarIZebParm_var& parameter,
+                                                          const QarIZebParm_var& value)
+{
+    if (read) {
+        QarIList_var list = QarParmDictionary::GetVolatileFactory()->CreateList("");
+        Exchange(read, parameter, list);
+        value->ValuateObject(list);
+        return S_OK;
+    }
+    const QarIList_var list = ObjectIn(value);
+    if (!list) return E_FAIL;
+    SortedItems items(parameter, *list);
+    const QarListValQarUnicodeString& impossible = items.impossible;
+    const bool isAnyLeft = items.possible->GetSize() || !list->GetSize();
+    if (isAnyLeft) Exchange(read, parameter, items.possible);
+    if (impossible.Size()) {
+        const QarUnicodeString named = QarNameValues(impossible.Size(), [&](int i) { return impossible[i]; });
+        QarJUXDuvValueError error(parameter, named);
+        QarDuvErrorManager::Instance()->ErrorThrow(&error);
+    }
+    return isAnyLeft ? S_OK : E_FAIL;
 }

@@ -4,14 +4,18 @@
 #include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
 
-QarUnicodeString QarTellPossibleValues(int count, const std::function<QarUnicodeString(int number)>& show)
+QarUnicodeString QarNameValues(int count, const std::function<QarUnicodeString(int number)>& show)
 {
     constexpr int most = 20;
 
     QarUnicodeString told;
     for (int i = 1; i <= count && i <= most; ++i) told += (i > 1 ? ", " : "") + show(i);
-    if (count > most) told += ", ...";
-    return QarGetNlsString("QarParamKernel", "PossibleValues", {told});
+    return count > most ? told + ", ..." : told;
+}
+
+QarUnicodeString QarTellPossibleValues(int count, const std::function<QarUnicodeString(int number)>& show)
+{
+    return QarGetNlsString("QarParamKernel", "PossibleValues", {QarNameValues(count, show)});
 }
 
 QarUnicodeString QarTellPossibleValues(const QarIZebType_var& type)

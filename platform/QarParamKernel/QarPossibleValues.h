@@ -5,8 +5,9 @@
 
 #include <functional>
 
-// Ends of messages about a value that isn't taken. They name the possible ones, but not all of very many: `show` gives
-// the text of one of them, from 1.
+// Values for a message, but not all of very many: `show` gives the text of one of them, from 1.
+QarUnicodeString QarNameValues(int count, const std::function<QarUnicodeString(int number)>& show);
+// Ends of messages about a value that isn't taken. They name the possible ones.
 QarUnicodeString QarTellPossibleValues(int count, const std::function<QarUnicodeString(int number)>& show);
 // Those of a type that has few; nothing for another one.
 QarUnicodeString QarTellPossibleValues(const QarIZebType_var& type);
