@@ -3,6 +3,7 @@
 #include "QarErrorScope.h"
 #include "QarMsgCatalog.h"
 #include "QarZebFindSlip.h"
+#include "QarZebParmLimits.h"
 
 // The relation that gives the value; a user who does knows that.
 static QarBaseUnknown_var SourceOf(const QarIZebParm_var& parameter)
@@ -13,8 +14,9 @@ static QarBaseUnknown_var SourceOf(const QarIZebParm_var& parameter)
 
 static QarUnicodeString Message(const QarIZebParm_var& parameter, const QarUnicodeString& value)
 {
-    return QarGetNlsString("QarParamKernel", QarJUXDuvValueError::ClassName(),
-                           {value, parameter->Name(), QarZebFindSlip(parameter, value)});
+    const QarUnicodeString allowed = QarZebParmLimits::Of(parameter->Manipulator()).TellAllowed(parameter->Type()),
+                           reason = allowed.GetLengthInChar() ? allowed : QarZebFindSlip(parameter, value);
+    return QarGetNlsString("QarParamKernel", QarJUXDuvValueError::ClassName(), {value, parameter->Name(), reason});
 }
 
 QarJUXDuvValueError::QarJUXDuvValueError(const QarIZebParm_var& parameter, const QarUnicodeString& value)
