@@ -109,3 +109,18 @@ print
   W = <unset>
 )~");
 }
+
+TEST(AttributeCommands, PossibleValuesThatDontFitAreLeftOut)
+{
+    CheckSession(R"~(parameter L = 20mm
+rule L.AuthorizedValues = List(20mm, 3kg)
+  ! Rule.1: Line 1: The parameter "L" can't take the value 3kg; possible are 20mm.
+set L = 30mm
+  ! The parameter "L" can't take the value 30mm; possible are 20mm.
+action Replace() = L.AuthorizedValues = List(8kg, 8m2)
+run Replace()
+  ! Replace: Line 1: The parameter "L" can't take the value 8kg, 8m2; possible are 20mm.
+set L = 8mm
+  ! The parameter "L" can't take the value 8mm; possible are 20mm.
+)~");
+}
