@@ -2,10 +2,14 @@
 
 #include "QarIZebParm.h"
 #include "QarZebEvalContext.h"
+#include "QarZebUnitAdvice.h"
 
 // Whether an assignment to the target would take the value, by its type and unit. For what else is written: limits and
 // tolerances.
 bool QarZebMayTake(const QarIZebParm_var& target, const QarIZebParm_var& source);
+// Reports an argument that should have another unit, with what to write instead.
+void QarZebRefuseUnit(const QarIZebParm_var& argument, const QarIZebMKSUnit_var& expected, QarZebUnitAdvice::Use use,
+                      const QarZebEvalContext* context);
 // For functions that assign. Whether the target takes a value with the unit of the source; if not, that is an error.
 bool QarZebTakesUnit(const QarIZebParm_var& target, const QarIZebParm_var& source, const QarZebEvalContext* context);
 // The unit that the first numbers have in common, as far as it is known. Reports the first one that doesn't fit.

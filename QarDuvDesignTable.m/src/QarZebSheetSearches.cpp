@@ -1,5 +1,4 @@
 #include "QarDTEvaluators.h"
-#include "QarDuvErrorManager.h"
 #include "QarIZebMKS.h"
 #include "QarIZebMKSUnit.h"
 #include "QarIZebMagnitude.h"
@@ -10,8 +9,6 @@
 #include "QarZebOperatorUnits.h"
 #include "QarZebSheetCall.h"
 #include "QarZebSheetColumns.h"
-#include "QarZebUnitAdvice.h"
-#include "QarZebUnitErrors.h"
 #include "QarZebValueServices.h"
 
 #include <algorithm>
@@ -171,8 +168,6 @@ QarZeb::Boolean CheckMagnitudeCloserInfSup(Arguments* arguments, const QarIZebPa
     const QarIZebMKSUnit_var given = value->GetMKS(),
                              expected = (QarIZebMagnitude_var(type) ? type : QarParmDictionary::RealType)->MKS();
     if (given->IsEqual(expected)) return QarZeb::True;
-    QarZebAssignMKS error(given->Name(), expected->Name(),
-                          QarZebUnitAdvice::ForArgument(value, expected, QarZebUnitAdvice::Counting, context));
-    QarDuvErrorManager::Instance()->ErrorThrow(&error);
+    QarZebRefuseUnit(value, expected, QarZebUnitAdvice::Counting, context);
     return QarZeb::False;
 }

@@ -1,4 +1,3 @@
-#include "QarDuvErrorManager.h"
 #include "QarDuvEvaluationError.h"
 #include "QarIZebFunction.h"
 #include "QarIZebLaw.h"
@@ -10,9 +9,8 @@
 #include "QarZebArguments.h"
 #include "QarZebBuiltins.h"
 #include "QarZebEvalContextImpl.h"
+#include "QarZebOperatorUnits.h"
 #include "QarZebPackageFunctions.h"
-#include "QarZebUnitAdvice.h"
-#include "QarZebUnitErrors.h"
 
 namespace
 {
@@ -72,10 +70,7 @@ QarZeb::Boolean CheckMagnitudeEvaluateLaw(Arguments* arguments, const QarIZebPar
     if (const QarIZebMKSUnit_var unit = UnitOf(formal.result)) QarIZebMKS_var(result)->SetMKS(unit);
     const QarIZebMKSUnit_var unit = UnitOf(given.Parameter(2)), expected = UnitOf(formal.variable);
     if (!unit || !expected || unit->IsEqual(expected)) return QarZeb::True;
-    const QarUnicodeString advice =
-        QarZebUnitAdvice::ForArgument(given.Parameter(2), expected, QarZebUnitAdvice::Counting, context);
-    const QarVar<QarZebAssignMKS> error = QarMake<QarZebAssignMKS>(unit->Name(), expected->Name(), advice);
-    QarDuvErrorManager::Instance()->ErrorThrow(error);
+    QarZebRefuseUnit(given.Parameter(2), expected, QarZebUnitAdvice::Counting, context);
     return QarZeb::False;
 }
 } // namespace

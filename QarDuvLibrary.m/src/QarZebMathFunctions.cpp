@@ -1,5 +1,4 @@
 #include "QarDuvEvaluationError.h"
-#include "QarIZebInst.h"
 #include "QarIZebMKS.h"
 #include "QarIZebMKSUnit.h"
 #include "QarIZebUnit.h"
@@ -9,6 +8,7 @@
 #include "QarZebBuiltins.h"
 #include "QarZebEvaluatorMath.h"
 #include "QarZebGlobalFunctions.h"
+#include "QarZebInst.h"
 #include "QarZebOperation.h"
 #include "QarZebOperatorUnits.h"
 #include "QarZebValueServices.h"

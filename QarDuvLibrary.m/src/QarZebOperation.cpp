@@ -4,6 +4,7 @@
 #include "QarITypeDictionary.h"
 #include "QarParmDictionary.h"
 #include "QarZebExprServices.h"
+#include "QarZebInst.h"
 #include "QarZebMethodDictionary.h"
 #include "QarZebMethodFactory.h"
 #include "QarZebRaiseExc.h"

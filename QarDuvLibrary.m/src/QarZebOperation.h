@@ -3,7 +3,6 @@
 #include "QarIZebEvalTerm.h"
 #include "QarZebArguments.h"
 #include "QarZebBuiltins.h"
-#include "QarZebInst.h"
 #include "QarZebUnitCheck.h"
 
 #include <concepts>

@@ -1,16 +1,26 @@
 #include "QarZebOperatorUnits.h"
 
+#include "QarDuvErrorManager.h"
 #include "QarZebExprServices.h"
 #include "QarZebFctExpr.h"
 #include "QarZebLateUnitCheck.h"
 #include "QarZebSourceText.h"
 #include "QarZebUnitCheck.h"
+#include "QarZebUnitErrors.h"
 #include "QarZebValueServices.h"
 
 bool QarZebMayTake(const QarIZebParm_var& target, const QarIZebParm_var& source)
 {
     return QarZebValueServices::IsValuationCompatible(target->Type(), QarZebExprServices::ValueType(source)) &&
            QarZebUnitCheck::MayAssign(target, source);
+}
+
+void QarZebRefuseUnit(const QarIZebParm_var& argument, const QarIZebMKSUnit_var& expected, QarZebUnitAdvice::Use use,
+                      const QarZebEvalContext* context)
+{
+    QarZebAssignMKS error(QarZebUnitCheck::UnitOf(argument)->Name(), expected->Name(),
+                          QarZebUnitAdvice::ForArgument(argument, expected, use, context));
+    QarDuvErrorManager::Instance()->ErrorThrow(&error);
 }
 
 bool QarZebTakesUnit(const QarIZebParm_var& target, const QarIZebParm_var& source, const QarZebEvalContext* context)

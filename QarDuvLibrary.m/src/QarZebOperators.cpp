@@ -15,7 +15,6 @@
 #include "QarZebValueServices.h"
 
 #include <cmath>
-#include <cstdint>
 #include <limits>
 
 namespace
@@ -122,15 +121,15 @@ QarIZebParm_var Source(const QarIZebParm_var& operand, const QarZebEvalContext* 
 }
 
 // Unset ones equal each other and nothing else.
-bool HasEqual(const QarZebOperationCall& call)
+bool AreOperandsEqual(const QarZebOperationCall& call)
 {
     const QarIZebInst_var first = call.Value(1), second = call.Value(2);
     if (!first || !second) return !first && !second;
     return QarZebValueServices::RelativeCompare(first, second) != 0;
 }
 
-void Equal(const QarZebOperationCall& call) { call.result.Valuate(QarZeb::Boolean(HasEqual(call))); }
-void Differ(const QarZebOperationCall& call) { call.result.Valuate(QarZeb::Boolean(!HasEqual(call))); }
+void Equal(const QarZebOperationCall& call) { call.result.Valuate(QarZeb::Boolean(AreOperandsEqual(call))); }
+void Differ(const QarZebOperationCall& call) { call.result.Valuate(QarZeb::Boolean(!AreOperandsEqual(call))); }
 
 double EqualNumbers(double a, double b) { return AreEqual(a, b); }
 double DifferentNumbers(double a, double b) { return !AreEqual(a, b); }

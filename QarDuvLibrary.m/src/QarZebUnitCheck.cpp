@@ -11,6 +11,7 @@
 #include "QarZebEvalContextSimple.h"
 #include "QarZebGlobalFunctions.h"
 #include "QarZebOperation.h"
+#include "QarZebOperatorUnits.h"
 #include "QarZebStopEvaluationError.h"
 #include "QarZebTextOperations.h"
 #include "QarZebUnitErrors.h"
@@ -28,9 +29,9 @@ namespace
 Unit UnknownUnit() { return QarParmDictionary::GetVolatileFactory()->CreateMKSUnit(); }
 Unit PlainNumber() { return QarParmDictionary::RealType->MKS(); }
 
-std::nullopt_t Refuse(const Unit& given, const Unit& expected, const QarUnicodeString& advice = "")
+std::nullopt_t Refuse(const Unit& given, const Unit& expected)
 {
-    QarZebAssignMKS error(given->Name(), expected->Name(), advice);
+    QarZebAssignMKS error(given->Name(), expected->Name(), "");
     QarDuvErrorManager::Instance()->ErrorThrow(&error);
     return std::nullopt;
 }
@@ -141,9 +142,8 @@ CheckedUnit QarZebUnitCheck::OfAssignment(const QarIZebParm_var& target, const Q
                                           const QarZebEvalContext* context)
 {
     if (MayAssign(target, source)) return Unit();
-    const Unit expected = UnitOf(target);
-    return Refuse(UnitOf(source), expected,
-                  QarZebUnitAdvice::ForArgument(source, expected, QarZebUnitAdvice::Counting, context));
+    QarZebRefuseUnit(source, UnitOf(target), QarZebUnitAdvice::Counting, context);
+    return std::nullopt;
 }
 
 CheckedUnit QarZebUnitCheck::Assignment() const { return OfAssignment(arguments_[1], arguments_[2], context_); }
@@ -153,9 +153,9 @@ CheckedUnit QarZebUnitCheck::Assignment() const { return OfAssignment(arguments_
 // For an argument of that unit, that of the type which the function gives.
 CheckedUnit QarZebUnitCheck::FitTo(const Unit& expected, QarZebUnitAdvice::Use use) const
 {
-    const Unit given = UnitOf(1);
-    if (given->IsCompatible(expected)) return (*operation_.result)->MKS();
-    return Refuse(given, expected, QarZebUnitAdvice::ForArgument(arguments_[1], expected, use, context_));
+    if (UnitOf(1)->IsCompatible(expected)) return (*operation_.result)->MKS();
+    QarZebRefuseUnit(arguments_[1], expected, use, context_);
+    return std::nullopt;
 }
 
 CheckedUnit QarZebUnitCheck::OfNumber() const { return FitTo(PlainNumber(), QarZebUnitAdvice::Calculation); }

@@ -11,7 +11,6 @@
 #include "QarZebReadValue.h"
 #include "QarZebValueServices.h"
 
-#include <algorithm>
 #include <cmath>
 #include <limits>
 
