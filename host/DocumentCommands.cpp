@@ -31,6 +31,7 @@
 #include "RelationText.h"
 #include "ValueAdvice.h"
 #include "Warn.h"
+#include "WhatCanRun.h"
 #include "any.h"
 
 #include <algorithm>
@@ -76,8 +77,8 @@ const DocumentCommands::Command DocumentCommands::commands[] = {
     {"action", "NAME(ARGUMENTS) = BODY", &DocumentCommands::AddAction},
     {"script", "NAME(ARGUMENTS) = STATEMENTS", &DocumentCommands::AddScript},
     {"run", "NAME(VALUES) or FILE", &DocumentCommands::RunProgram},
-    {"allow", "RELATION", &DocumentCommands::AllowScripts},
-    {"refuse", "RELATION", &DocumentCommands::RefuseScripts},
+    {"allow", "", &DocumentCommands::Allow},
+    {"refuse", "", &DocumentCommands::Refuse},
     {"modify", "NAME = BODY", &DocumentCommands::Modify},
     {"relations", "", &DocumentCommands::PrintRelations, true},
     {"how", "NAME", &DocumentCommands::PrintHow, true},
@@ -151,12 +152,14 @@ DocumentCommands::DocumentCommands(const QarUnicodeString& file)
       scripts_(root_),
       names_(root_),
       programs_(root_),
+      permission_(*document_),
       constants_(root_),
       changes_(root_)
 {
     editor_.SetDocument(document_);
     document_->EnableUndo(1);
     TellOfMissingFiles(root_);
+    permission_.TellOfScripts();
 }
 
 DocumentCommands::~DocumentCommands() { QarDocumentServices::Remove(document_); }
@@ -417,8 +420,8 @@ void DocumentCommands::AddReaction(const QarUnicodeString& text)
 void DocumentCommands::AddAction(const QarUnicodeString& text) { programs_.AddAction(text); }
 void DocumentCommands::AddScript(const QarUnicodeString& text) { programs_.AddScript(text); }
 void DocumentCommands::RunProgram(const QarUnicodeString& text) { programs_.Run(text); }
-void DocumentCommands::AllowScripts(const QarUnicodeString& relation) { programs_.Allow(relation); }
-void DocumentCommands::RefuseScripts(const QarUnicodeString& relation) { programs_.Refuse(relation); }
+void DocumentCommands::Allow(const QarUnicodeString&) { permission_.Allow(); }
+void DocumentCommands::Refuse(const QarUnicodeString&) { permission_.Refuse(); }
 
 // Output
 
@@ -444,8 +447,7 @@ void DocumentCommands::PrintChanges(const QarUnicodeString&)
 
 void DocumentCommands::PrintRelations(const QarUnicodeString&)
 {
-    for (const QarISpecObject_var& relation : relations_.All()) PrintLine(relations_.Show(relation));
-    for (const QarIJuxVBScript_var script : scripts_.All()) PrintLine(DocumentScripts::Show(script));
+    for (const QarISpecObject_var& feature : FindAllThatCanRun(*document_)) PrintLine(ShowWhatRuns(feature, root_));
 }
 
 void DocumentCommands::PrintHow(const QarUnicodeString& text)

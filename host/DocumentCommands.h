@@ -3,6 +3,7 @@
 #include "ChangedValues.h"
 #include "ConstantNames.h"
 #include "DocumentNames.h"
+#include "DocumentPermission.h"
 #include "DocumentPrograms.h"
 #include "QarDocument.h"
 #include "QarFrmEditor.h"
@@ -54,8 +55,8 @@ class DocumentCommands
     void AddAction(const QarUnicodeString& text);
     void AddScript(const QarUnicodeString& text);
     void RunProgram(const QarUnicodeString& text);
-    void AllowScripts(const QarUnicodeString& relation);
-    void RefuseScripts(const QarUnicodeString& relation);
+    void Allow(const QarUnicodeString&);
+    void Refuse(const QarUnicodeString&);
     void Import(const QarUnicodeString& file);
     void Modify(const QarUnicodeString& text);
     void Print(const QarUnicodeString& name);
@@ -82,6 +83,7 @@ class DocumentCommands
     DocumentScripts scripts_;
     DocumentNames names_;
     DocumentPrograms programs_;
+    DocumentPermission permission_;
     ConstantNames constants_;
     ChangedValues changes_;
     std::size_t stepsToNote_ = 0; // of which it doesn't know yet

@@ -8,7 +8,6 @@
 #include "QarZebFindSlip.h"
 #include "QarZebMajordomeDocument.h"
 #include "QarZebValueServices.h"
-#include "ScriptPermissions.h"
 
 void DocumentPrograms::AddAction(const QarUnicodeString& text) const
 {
@@ -46,12 +45,10 @@ void DocumentPrograms::Run(const QarUnicodeString& text) const
     QarListValQarBaseUnknown_var arguments;
     for (const QarUnicodeString& argument : SplitAtCommas(call->arguments.Units()))
         arguments.Append(GetArgument(argument));
-    if (const QarIJuxAction_var action = program) {
+    if (const QarIJuxAction_var action = program)
         RunAction(action, arguments);
-        ScriptPermissions::TellOf(program);
-    } else {
+    else
         QarIZebFunction_var(program)->Run(&arguments, NULL_var, nullptr); // asks nobody: the user wants it
-    }
 }
 
 void DocumentPrograms::RunFile(const QarUnicodeString& file) const
@@ -70,27 +67,6 @@ QarISpecObject_var DocumentPrograms::Find(const QarUnicodeString& name) const
 {
     const QarIJuxAction_var action = relations_.Find(name);
     return action ? QarISpecObject_var(action) : QarISpecObject_var(scripts_.Find(name));
-}
-
-// Also behaviours and methods, which other commands don't know.
-QarListValQarISpecObject_var DocumentPrograms::GetScriptStarters(const QarUnicodeString& text) const
-{
-    QarListValQarISpecObject_var told = ScriptPermissions::Find(text);
-    if (told.Size()) return told;
-    const QarUnicodeString name = ReadName(text);
-    told = ScriptPermissions::Find(name);
-    if (!told.Size()) told.Append(names_.GetRelation(name));
-    return told;
-}
-
-void DocumentPrograms::Allow(const QarUnicodeString& relation) const
-{
-    for (const QarISpecObject_var& starter : GetScriptStarters(relation)) ScriptPermissions::Allow(starter);
-}
-
-void DocumentPrograms::Refuse(const QarUnicodeString& relation) const
-{
-    for (const QarISpecObject_var& starter : GetScriptStarters(relation)) ScriptPermissions::Refuse(starter);
 }
 
 QarIZebParm_var DocumentPrograms::GetArgument(const QarUnicodeString& text) const

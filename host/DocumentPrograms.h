@@ -18,9 +18,6 @@ class DocumentPrograms
     void AddScript(const QarUnicodeString& text) const;
     // "NAME(VALUES)", or a file.
     void Run(const QarUnicodeString& text) const;
-    // Whether a relation may start scripts.
-    void Allow(const QarUnicodeString& relation) const;
-    void Refuse(const QarUnicodeString& relation) const;
 
   private:
     // "NAME(ARGUMENTS) = TEXT" with a name that is free. The usage is told otherwise.
@@ -31,7 +28,6 @@ class DocumentPrograms
     void RunFile(const QarUnicodeString& file) const;
     // What a program gets: a parameter, or one that only holds the value.
     QarIZebParm_var GetArgument(const QarUnicodeString& text) const;
-    QarListValQarISpecObject_var GetScriptStarters(const QarUnicodeString& text) const;
 
     const QarISpecObject_var root_;
     const DocumentRelations relations_;

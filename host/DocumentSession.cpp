@@ -1,6 +1,7 @@
 #include "DocumentSession.h"
 
 #include "DocumentCommands.h"
+#include "DocumentPermission.h"
 #include "ParameterText.h"
 #include "QarClass.h"
 #include "QarDuvErrorManager.h"
@@ -12,7 +13,6 @@
 #include "QarUserHandler.h"
 #include "QarZebParseException.h"
 #include "QarZebValueServices.h"
-#include "ScriptPermissions.h"
 
 #include <csignal>
 #include <cstdio>
@@ -121,6 +121,7 @@ void Attempt(Action action)
     });
     std::cout << std::flush;
     TellWhatIsThrown(&QarZebValueServices::ShowDelayedMessages);
+    DocumentPermission::TellOfRefusals();
 }
 
 // Who types the commands may have forgotten it.
@@ -140,17 +141,14 @@ bool RunCommands(const CommandLine& line)
     // A reader that leaves early, as "head" does, and a full file keep no later command from being done.
     for (const int lostOutput : {SIGPIPE, SIGXFSZ}) std::signal(lostOutput, SIG_IGN);
     Messages messages;
-    ScriptPermissions scripts;
     std::optional<DocumentCommands> document;
     Attempt([&] { document.emplace(line.file); });
-    scripts.TellOfNew();
     if (!document) return false;
 
     int number = 0;
     const auto run = [&](const std::string& text) {
         messages.Begin(++number);
         Attempt([&] { document->Run(QarUnicodeString(std::string_view(text))); });
-        scripts.TellOfNew();
     };
     for (const std::string& command : line.commands) run(command);
     if (line.commands.empty()) {

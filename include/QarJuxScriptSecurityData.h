@@ -31,13 +31,6 @@ class QarJuxScriptSecurityData : public virtual QarBaseUnknown
     // Of the first one.
     HRESULT GetCurrentFeatureExecutionMode(int& mode) const;
 
-    // The first file that one of them wanted to write without permission. Empty for none.
-    const QarUnicodeString& RefusedFile() const { return refusedFile_; }
-    void NoteRefusedFile(const QarUnicodeString& file)
-    {
-        if (!refusedFile_.GetLengthInChar()) refusedFile_ = file;
-    }
-
     bool DoesVisibleFeatureMatch(const QarBaseUnknown_var& object) const { return visible_ == object; }
     HRESULT GetVisibleFeature(QarBaseUnknown_var& feature) const;
     HRESULT GetDocument(QarBaseUnknown_WR& document) const;
@@ -50,5 +43,4 @@ class QarJuxScriptSecurityData : public virtual QarBaseUnknown
     const QarBaseUnknown_WR document_;
     QarListValQarBaseUnknown_var features_;
     std::optional<int> answer_;
-    QarUnicodeString refusedFile_;
 };

@@ -14,6 +14,7 @@
 #include "QarScriptReferences.h"
 #include "QarUserHandler.h"
 #include "QarZebParmServices.h"
+#include "QarZebRefusals.h"
 #include "QarZebRunningText.h"
 
 #include <algorithm>
@@ -24,6 +25,7 @@
 namespace
 {
 using Mode = QarIJuxScriptDetector::ExecutionMode;
+using Refusal = QarZebRefusals::Refusal;
 
 // Whether the feature may run scripts or, when a file is given, write that one.
 bool AskUser(QarJuxScriptSecurityData& record, const QarUnicodeString& file)
@@ -70,8 +72,11 @@ bool IsPermitted(const QarBaseUnknown_var& object, const QarUnicodeString& file 
     if (mode == Mode::Allowed) return true;
     const auto record = QarJuxScriptSecurityManager::GetObjectW()->GetRecord(DetectorOf(object));
     if (!record) return false;
-    record->NoteRefusedFile(file);
-    return mode == Mode::Ask && AskUser(*record, file);
+    if (mode == Mode::Ask && AskUser(*record, file)) return true;
+    QarUnicodeString name;
+    record->GetFeatureName(name);
+    QarZebRefusals::Note({name, file.GetLengthInChar() ? Refusal::WriteFile : Refusal::StartScripts, file});
+    return false;
 }
 
 // A script of the same document: the permission to run scripts is one for these.

@@ -56,12 +56,38 @@ void QarDocument::DropUndoStep()
     if (history_) history_->DropStep();
 }
 
-int QarDocument::Undo() { return history_ && history_->Undo(); }
-int QarDocument::Redo() { return history_ && history_->Redo(); }
+int QarDocument::Undo()
+{
+    if (!history_) return 0;
+    LeadTo(history_->NextToUndo());
+    return history_->Undo();
+}
+
+int QarDocument::Redo()
+{
+    if (!history_) return 0;
+    LeadTo(history_->NextToRedo());
+    return history_->Redo();
+}
+
 QarUnicodeString QarDocument::UndoLabel() const { return history_ ? history_->UndoLabel() : QarUnicodeString(); }
 std::vector<QarVar<QarSpecObject>> QarDocument::UndoFeatures(std::size_t steps) const
 {
     return history_ ? history_->UndoFeatures(steps) : std::vector<QarVar<QarSpecObject>>();
+}
+
+// Permission
+
+void QarDocument::TrustTexts()
+{
+    if (!scriptMode_) return;
+    modeUntilTrusted_ = std::exchange(scriptMode_, 0);
+    trustedSinceStep_ = history_ ? history_->OpenStep() : 0;
+}
+
+void QarDocument::LeadTo(unsigned step)
+{
+    if (step && step < trustedSinceStep_) scriptMode_ = std::max(scriptMode_, modeUntilTrusted_);
 }
 
 // Roots

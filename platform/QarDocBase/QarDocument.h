@@ -69,6 +69,8 @@ class QarDocument : public virtual QarIDocRoots,
     // document.
     int GetScriptMode() const { return scriptMode_; }
     void SetScriptMode(int mode) { scriptMode_ = mode; }
+    // The user has seen its texts, which may do anything from now on. That ends where Undo or Redo lead to others.
+    void TrustTexts();
 
     void AddTransactionsOnNewContainers() {}
 
@@ -108,6 +110,7 @@ class QarDocument : public virtual QarIDocRoots,
 
   private:
     void FindLinkedDocuments();
+    void LeadTo(unsigned step);
 
     QarVar<QarAbsentFeatures> absent_;
     std::vector<QarVar<QarContainer>> containers_; // the root container first
@@ -119,6 +122,7 @@ class QarDocument : public virtual QarIDocRoots,
     std::unique_ptr<QarUndoHistory> history_; // null while nothing is recorded
     QarListPtrQarDocument linked_; // to which it refers; found again when a link between documents has changed
     unsigned linksWhenFound_ = 0;
-    int scriptMode_ = 0;
+    int scriptMode_ = 0, modeUntilTrusted_ = 0;
+    unsigned trustedSinceStep_ = 0;
     bool isClosing_ = false;
 };

@@ -94,8 +94,8 @@ bool QarUndoHistory::CloseStep(const QarUnicodeString& label)
     const QarMemoryReserve forTheHistory;
     const auto passing = Passing(open_);
     if (label.GetLengthInChar()) open_.label = label;
-    step_ = ++steps_;
     Step step = TakeOpenStep();
+    step.number = std::exchange(step_, ++steps_);
     ForgetPassing(step, passing);
     // An update alone belongs to what was done before. What was undone can still be made again, which begins with the
     // marks that it was undone to.
@@ -167,10 +167,21 @@ QarUndoHistory::Features QarUndoHistory::UndoFeatures(std::size_t steps) const
     return Concerned(std::span(done_).last(std::min(steps, done_.size())));
 }
 
-bool QarUndoHistory::Undo()
+unsigned QarUndoHistory::NextToUndo()
 {
     CloseStep("");
-    if (done_.empty()) return false;
+    return done_.empty() ? 0 : done_.back().number;
+}
+
+unsigned QarUndoHistory::NextToRedo()
+{
+    CloseStep("");
+    return undone_.empty() ? 0 : undone_.back().number;
+}
+
+bool QarUndoHistory::Undo()
+{
+    if (!NextToUndo()) return false;
     const QarMemoryReserve forTheWayBack;
     const Features concerned = UndoFeatures(1);
     Step& step = undone_.emplace_back(std::move(done_.back()));
@@ -181,8 +192,7 @@ bool QarUndoHistory::Undo()
 
 bool QarUndoHistory::Redo()
 {
-    CloseStep("");
-    if (undone_.empty()) return false;
+    if (!NextToRedo()) return false;
     const QarMemoryReserve forTheWayBack;
     const Features concerned = Concerned(std::span(undone_).last(1));
     Step& step = done_.emplace_back(std::move(undone_.back()));

@@ -35,7 +35,12 @@ class QarUndoHistory
     // Takes back the current step, which then never was.
     void DropStep();
 
-    // Both end the current step first. False when there is none to take back, or to make again.
+    // Steps are numbered in the order in which they began.
+    unsigned OpenStep() const { return step_; }
+    // Which one Undo takes back, and Redo makes again; 0 for none. Both end the current step first.
+    unsigned NextToUndo();
+    unsigned NextToRedo();
+    // False when there is none.
     bool Undo();
     bool Redo();
     // Of the step that Undo takes back.
@@ -57,6 +62,7 @@ class QarUndoHistory
         QarSpecState state;
     };
     struct Step {
+        unsigned number = 0;
         QarUnicodeString label;
         std::vector<Change> changes;
         std::vector<Mark> marks; // they are many, and nothing else depends on them

@@ -1,0 +1,41 @@
+#include "WhatCanRun.h"
+
+#include "DocumentRelations.h"
+#include "DocumentScripts.h"
+#include "QarDocument.h"
+#include "QarIJuxActivable.h"
+#include "QarIJuxReaction.h"
+#include "QarIJuxScriptDetector.h"
+#include "QarISpecAttrAccess.h"
+#include "QarZebSpecKeys.h"
+
+// The line of the reaction has it.
+static bool IsShownWithReaction(const QarISpecObject_var& feature)
+{
+    const QarIJuxReaction_var reaction = feature->GetFather();
+    QarISpecObject_var action;
+    return reaction && SUCCEEDED(reaction->GetAction(action)) && action == feature;
+}
+
+QarListValQarISpecObject_var FindAllThatCanRun(const QarDocument& document)
+{
+    QarListValQarISpecObject_var found, scripts;
+    for (const QarVar<QarContainer>& container : document.Containers())
+        container->ForEach([&](QarSpecObject& member) {
+            const QarISpecObject_var feature = &member;
+            const bool canRun = QarIJuxActivable_var(feature) || QarIJuxScriptDetector_var(feature);
+            if (canRun && !IsShownWithReaction(feature))
+                (QarIJuxVBScript_var(feature) ? scripts : found).Append(feature);
+        });
+    for (const QarISpecObject_var& script : scripts) found.Append(script);
+    return found;
+}
+
+QarUnicodeString ShowWhatRuns(const QarISpecObject_var& feature, const QarISpecObject_var& root)
+{
+    if (const QarIJuxVBScript_var script = feature) return DocumentScripts::Show(script);
+    if (!feature->IsSubTypeOf("Behaviour")) return DocumentRelations(root).Show(feature);
+    const QarISpecAttrAccess_var behaviour = feature;
+    return feature->GetDisplayName() + ": " + behaviour->GetString(QARZEB_SPECKEY_bhvmyEvent) + " = " +
+           behaviour->GetString(QARZEB_SPECKEY_bhvAction);
+}

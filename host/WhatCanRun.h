@@ -1,0 +1,12 @@
+#pragma once
+
+#include "QarISpecObject.h"
+
+class QarDocument;
+
+// Who has read the texts of all these knows what a document can do, also one that was made to hide some: relations,
+// actions, reactions, behaviours and methods in whichever container and below whatever they lie, then the scripts.
+QarListValQarISpecObject_var FindAllThatCanRun(const QarDocument& document);
+
+// A line, which begins with the name.
+QarUnicodeString ShowWhatRuns(const QarISpecObject_var& feature, const QarISpecObject_var& root);
