@@ -31,11 +31,13 @@ QarListValQarISpecObject_var FindAllThatCanRun(const QarDocument& document)
     return found;
 }
 
+// A method has a text of its own beside that of an action.
 QarUnicodeString ShowWhatRuns(const QarISpecObject_var& feature, const QarISpecObject_var& root)
 {
     if (const QarIJuxVBScript_var script = feature) return DocumentScripts::Show(script);
-    if (!feature->IsSubTypeOf("Behaviour")) return DocumentRelations(root).Show(feature);
-    const QarISpecAttrAccess_var behaviour = feature;
-    return feature->GetDisplayName() + ": " + behaviour->GetString(QARZEB_SPECKEY_bhvmyEvent) + " = " +
-           behaviour->GetString(QARZEB_SPECKEY_bhvAction);
+    const QarISpecAttrAccess_var attributes = feature;
+    if (!feature->IsSubTypeOf("Behaviour"))
+        return DocumentRelations(root).Show(feature) + attributes->GetString(QARZEB_SPECKEY_body);
+    return feature->GetDisplayName() + ": " + attributes->GetString(QARZEB_SPECKEY_bhvmyEvent) + " = " +
+           attributes->GetString(QARZEB_SPECKEY_bhvAction);
 }

@@ -139,15 +139,16 @@ action Widen() = Width = 2*Width Greet.Run()
 run Widen()
   ! hi
 reopen
-  qareval: "Widen" can't start scripts, since this document may be somebody else's. If you trust it, add 'allow Widen'
+  qareval: "Widen" can't start scripts, since this document may be somebody else's. If you trust it, add 'allow'
 run Widen()
-  ! "Widen" can't start scripts, since this document may be somebody else's. If you trust it, add 'allow Widen'
+  ! "Widen" can't start scripts, since this document may be somebody else's. If you trust it, add 'allow'
 print Width
   Width = 4mm
-allow Widen
+allow
 run Widen()
   ! hi
-refuse Widen
+refuse
 run Widen()
+  ! "Widen" can't start scripts, since this document may be somebody else's. If you trust it, add 'allow'
 )~");
 }

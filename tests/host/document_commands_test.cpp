@@ -5,10 +5,12 @@
 #include "QarErrorScope.h"
 #include "QarFiles.h"
 #include "QarIBuild.h"
+#include "QarIJuxInteractiveFunctionFactory.h"
 #include "QarIMfSynchroFailureReportMng.h"
 #include "QarIParmManipulator.h"
 #include "QarIParmPublisher.h"
 #include "QarISpecAttribute.h"
+#include "QarIZebExpression.h"
 #include "QarIZebParmFactory.h"
 #include "QarIZebRelation.h"
 #include "QarIZebRelationFactory.h"
@@ -264,16 +266,21 @@ TEST_F(MadeDocument, KeepsValuesThatAreLimitedOrReadOnly)
     EXPECT_EQ(outcome.status, 1);
 }
 
-// Other commands don't know behaviours.
-TEST_F(MadeDocument, AllowsWhatItTellsOf)
+// Whatever lies where no command puts it.
+TEST_F(MadeDocument, ShowsAllThatCanRun)
 {
     const QarIZebParm_var width = QarIZebParmFactory_var(container)->CreateInteger("Width", 1);
     document->GetLiteralsRoot()->Append(width);
     QarBehaviourFactory::MakeBehaviour("QarDropFeatureEvent", "x = 1", width);
-    const Outcome outcome = SaveAndRun({"allow Behaviour.1", "refuse Behaviour.1", "allow Behaviour.2"});
-    EXPECT_EQ(outcome.error, "qareval: \"Behaviour.1\" can't start scripts, since this document may be somebody "
-                             "else's. If you trust it, add 'allow Behaviour.1'\n"
-                             "3: there is no relation \"Behaviour.2\"\n");
+    const QarIZebRelationFactory_var other = &document->AddContainer("OtherCont");
+    other->CreateCheck("Far", "", "", nullptr, "1 > 2", document->Root(), QarZeb::True);
+    const QarIZebExpression_var method =
+        QarIJuxInteractiveFunctionFactory_var(container)->CreateInteractiveFunction("Halve");
+    method->SetBody("(x:#In Length,y:#Out Length) : VoidType", "y = x/2");
+    const Outcome outcome = SaveAndRun({"relations"});
+    EXPECT_EQ(
+        outcome.output,
+        "Behaviour.1: QarDropFeatureEvent = x = 1\nHalve(x : #In Length, y : #Out Length): y = x/2\nFar: 1 > 2\n");
 }
 
 TEST_F(MadeDocument, ShowsAndChangesRelationsInAllItsSets)

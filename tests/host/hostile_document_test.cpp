@@ -21,10 +21,9 @@ namespace
 {
 struct Attack {
     const char* way;
-    const char* commands; // make the document
-    const char* use;      // what its reader does
-    const char* allow;    // what he allows before he does it again
-    const char* harm;     // which happens only then: what a script says, or the name of a changed file
+    const char* commands;  // make the document
+    const char* use;       // what its reader does
+    const char* harm = ""; // which happens only once he allows the document: what is said, or the file that is changed
     std::vector<std::pair<const char*, const char*>> changes = {}; // to the document, by hand
 };
 
@@ -59,7 +58,7 @@ struct HostileDocument : testing::Test {
             received.RestoreFiles();
             EXPECT_TRUE(!word || Says(told, word)) << told;
         }
-        const std::string told = received.Open("box.qar", std::string(attack.allow) + "\n" + attack.use, {3});
+        const std::string told = received.Open("box.qar", std::string("allow\n") + attack.use, {3});
         const std::string harm = attack.harm;
         EXPECT_TRUE(Says(told, harm) || received.ChangedFiles() == harm + " ") << "once it is allowed: " << told;
     }
@@ -82,40 +81,32 @@ set Design table.1\Activity = false
     const Attack attacks[] = {
         {"a rule gives the sheet another file",
          R"~(rule if n > 1 { let s (DTSheetType) s = `Design table.1`.Sheet s.FilePath = ".profile" s.SetCell(2, 1, "harm") })~",
-         use, "allow Rule.1", profile},
+         use, profile},
         {"a rule switches the table off, too",
          R"~(rule if n > 1 { `Design table.1`.Activity = false let s (DTSheetType) s = `Design table.1`.Sheet s.FilePath = "../elsewhere/sizes.txt" s.SetCell(2, 1, "harm") }
 set Design table.1\Activity = true)~",
-         use, "allow Rule.1", elsewhere},
-        {"the table has a foreign file", rule, use, "allow Rule.1", profile, {{"sizes.txt\t", ".profile\t"}}},
-        {"the table has a file elsewhere",
-         rule,
-         use,
-         "allow Rule.1",
-         elsewhere,
-         {{"sizes.txt\t", "../elsewhere/sizes.txt\t"}}},
-        {"the table has a script", rule, use, "allow Rule.1", "hello.txt", {{"sizes.txt\t", "hello.txt\t"}}},
-        {"a link leads elsewhere", rule, use, "allow Rule.1", elsewhere, {{"sizes.txt\t", "link.txt\t"}}},
+         use, elsewhere},
+        {"the table has a foreign file", rule, use, profile, {{"sizes.txt\t", ".profile\t"}}},
+        {"the table has a file elsewhere", rule, use, elsewhere, {{"sizes.txt\t", "../elsewhere/sizes.txt\t"}}},
+        {"the table has a script", rule, use, "hello.txt", {{"sizes.txt\t", "hello.txt\t"}}},
+        {"a link leads elsewhere", rule, use, elsewhere, {{"sizes.txt\t", "link.txt\t"}}},
         {"a law writes",
          R"~(parameter x = 0.5
 parameter y = 0.5
 law x, y = y = x if x > 1 { `Design table.1`.Sheet.SetCell(2, 1, "harm") }
 rule if n > 1 { let z (Real) z = Law.1.Evaluate(n) })~",
          use,
-         "allow Rule.1\nallow Law.1",
          elsewhere,
          {{"sizes.txt\t", "../elsewhere/sizes.txt\t"}}},
         {"an action writes",
          R"~(action Write() = `Design table.1`.Sheet.SetCell(2, 1, "harm")
 rule if n > 1 { Write.Run() })~",
          use,
-         "allow Rule.1\nallow Write",
          elsewhere,
          {{"sizes.txt\t", "../elsewhere/sizes.txt\t"}}},
         {"a reaction writes",
          R"~(reaction n = `Design table.1`.Sheet.SetCell(2, 1, "harm"))~",
          use,
-         "allow Reaction.1",
          elsewhere,
          {{"sizes.txt\t", "../elsewhere/sizes.txt\t"}}},
     };
@@ -140,18 +131,16 @@ container 1 OtherCont
 )~";
     constexpr const char* use = "set n = 2";
     const Attack attacks[] = {
-        {"a script of the document", "rule if n > 1 { Harm.Run() }", use, "allow Rule.1", "harm"},
-        {"a file beside it", R"~(rule if n > 1 { LaunchMacroFromFile("./hello.txt") })~", use, "allow Rule.1", "harm"},
-        {"a text", R"~(rule if n > 1 { let b (Boolean) b = CallJUXVB("MsgBox \"harm\"", "", n, "p") })~", use,
-         "allow Rule.1", "harm"},
+        {"a script of the document", "rule if n > 1 { Harm.Run() }", use, "harm"},
+        {"a file beside it", R"~(rule if n > 1 { LaunchMacroFromFile("./hello.txt") })~", use, "harm"},
+        {"a text", R"~(rule if n > 1 { let b (Boolean) b = CallJUXVB("MsgBox \"harm\"", "", n, "p") })~", use, "harm"},
         {"a list of texts",
          R"~(rule Texts = List("LaunchMacroFrom" + "Doc(\"Harm\")")
 rule if n > 1 { let l (List) l = List(1) l.Apply("Real", Texts.GetItem(1)) })~",
-         use, "allow Rule.1\nallow Rule.2", "harm"},
+         use, "harm"},
         {"a rule that runs while the document is read",
          R"~(rule if n > 1 { LaunchMacroFromFile("./hello.txt") })~",
          "",
-         "allow Rule.1",
          "harm",
          {{"\n{relparamin} 1\n", "\n{relparamin} 10\n"}, {"\n{comp} +7\n", otherContainer}}},
         {"a law",
@@ -159,9 +148,9 @@ rule if n > 1 { let l (List) l = List(1) l.Apply("Real", Texts.GetItem(1)) })~",
 parameter y = 0.5
 law x, y = y = x if x > 1 { Harm.Run() }
 rule if n > 1 { let z (Real) z = Law.1.Evaluate(n) })~",
-         use, "allow Rule.1\nallow Law.1", "harm"},
-        {"an action", "action Go() = Harm.Run()\nrule if n > 1 { Go.Run() }", use, "allow Rule.1\nallow Go", "harm"},
-        {"a reaction", "reaction n = Harm.Run()", use, "allow Reaction.1", "harm"},
+         use, "harm"},
+        {"an action", "action Go() = Harm.Run()\nrule if n > 1 { Go.Run() }", use, "harm"},
+        {"a reaction", "reaction n = Harm.Run()", use, "harm"},
         {"a reaction with a script",
          R"~(parameter m = 1
 script Run(p) = MsgBox "harm"
@@ -169,78 +158,86 @@ reaction n = m = n
 rule if m > 5 { `Reaction.1`.ReactionAction = Run }
 set m = 6
 set m = 1)~",
-         use, "allow Reaction.1", "harm"},
+         use, "harm"},
     };
     for (const Attack& attack : attacks) Check(start, attack);
 }
 
-// The reader trusts the first rule. The others change what it runs.
-TEST_F(HostileDocument, ChangesNothingThatAnAllowedRelationRuns)
+// The texts change what the reader runs himself.
+TEST_F(HostileDocument, ChangesNoProgram)
 {
     constexpr const char* start = R"~(parameter n = 1
 script Good() = MsgBox "good"
 script Harm() = MsgBox "harm"
 )~";
-    constexpr const char *use = "allow Rule.1\nset n = 2\nset n = 3", *allow = "allow Rule.2";
+    constexpr const char* use = "set n = 2\nset n = 3\nrun Good()";
     const Attack attacks[] = {
-        {"the text of its script",
-         R"~(rule if n > 1 { Good.Run() }
-rule if n > 1 { Good.ScriptText = "MsgBox \"harm\"" })~",
-         use, allow, "harm"},
-        {"a script that the reader runs himself", R"~(rule if n > 1 { Good.ScriptText = "MsgBox \"harm\"" })~",
-         "set n = 2\nrun Good()", "allow Rule.1", "harm"},
-        {"its own text",
-         R"~(rule if n > 1 { Good.Run() }
-rule if n > 1 { let t (String) t = `Rule.1`.Body `Rule.1`.Body = "if a1 > 1 { LaunchMacroFromDoc(\"Harm\") a2.Name = \"Good\" }" })~",
-         use, allow, "harm"},
-        {"the object that it runs",
-         R"~(rule if n > 1 { Good.Run() }
-rule if n > 100 { Harm.Run() }
-rule if n > 1 { let l (List) l = `Rule.2`.Parameters `Rule.1`.Parameters = l })~",
-         use, "allow Rule.2\nallow Rule.3", "harm"},
-        {"the name by which it finds a script",
-         R"~(rule if n > 1 { LaunchMacroFromDoc("Good") }
-rule if n > 1 { Good.Name = "Other" Harm.Name = "Good" })~",
-         use, allow, "harm"},
-        {"the action that it runs",
-         R"~(action Go() = Good.Run()
-rule if n > 1 { Go.Run() }
-rule if n > 1 { Go.Body = "LaunchMacroFromDoc(\"Harm\")" Go.Signature = "() : VoidType" })~",
-         "allow Rule.1\nallow Go\nset n = 2\nset n = 3", allow, "harm"},
-        {"the script of a reaction",
-         R"~(script Take(p) = MsgBox "harm"
-reaction n = Good.Run()
-rule if n > 1 { `Reaction.1`.ReactionAction = Take })~",
-         "allow Reaction.1\nset n = 2\nset Reaction.1\\Activity = false\nset Reaction.1\\Activity = true\nset n = 3",
-         "allow Rule.1", "harm"},
-        {"the first of two scripts with one name",
-         R"~(rule if n > 1 { LaunchMacroFromDoc("Good") }
-rule if n > 2 { Good.Delete() })~",
-         "allow Rule.1\nset n = 2\nset n = 3\nset n = 4",
-         allow,
-         "harm",
-         {{"\n{ZebAliasName} Harm\n", "\n{ZebAliasName} Good\n"}}},
-        {"the set of its scripts",
-         R"~(rule if n > 2 { Good.Run() }
-rule if n > 1 { Good.Owner.Delete() })~",
-         use, allow, R"~(An object that the relation "Rule.1" uses was deleted. A placeholder takes its place.)~"},
+        {"the text of a script", R"~(rule if n > 1 { Good.ScriptText = "MsgBox \"harm\"" })~", use, "harm"},
+        {"its name", R"~(rule if n > 1 { Good.Name = "Other" Harm.Name = "Good" })~", use, "harm"},
+        {"the set of the scripts", R"~(rule if n > 2 { Good.Owner.Delete() })~", use,
+         R"~(there is no action or script "Good")~"},
         {"by way of a reaction whose action is a bare program",
          R"~(parameter L: List
 reaction L = if L.Size() > 0 { let s (VBScript) set s = L.GetItem(1) s.ScriptText = "MsgBox \"harm\"" }
-rule if n > 1 { Good.Run() }
 rule if n > 1 { L = List(Good, n) })~",
          use,
-         "allow Reaction.1\nallow Rule.2",
          "harm",
          {{"\n{relexpr} +7\n", "\n{relexpr} -\n"}, {"\n{reactionAction} +8\n", "\n{reactionAction} +7\n"}}},
-        {"a rule that nobody sees, below the reaction that he trusts",
-         "rule if n > 1 { Harm.Run() }\nreaction n = Good.Run()",
-         "allow Reaction.1\nset n = 2\nset n = 3",
-         "allow Rule.1",
-         "harm",
-         {{"\n{comp} +6\t+11\n", "\n{comp} +11\n"}, {"\n{relcomp} +12\n", "\n{relcomp} +12\t+6\n"}}},
     };
     for (const Attack& attack : attacks) Check(start, attack, "good");
+}
+
+// Whoever reads the relations before he allows the document has seen all that can run.
+TEST_F(HostileDocument, HidesNothingThatCanRun)
+{
+    const struct {
+        const char *commands, *shown;
+        std::vector<std::pair<const char*, const char*>> changes;
+    } cases[] = {
+        {"rule if n > 1 { Harm.Run() }\nreaction n = Good.Run()",
+         "Rule.1: if n > 1 { Harm.Run() }\nReaction.1: n = Good.Run()\n",
+         {{"\n{comp} +6\t+11\n", "\n{comp} +11\n"}, {"\n{relcomp} +12\n", "\n{relcomp} +12\t+6\n"}}},
+        {"rule if n > 1 { Harm.Run() }\nrule if n > 2 { Good.Run() }",
+         "Rule.1: if n > 1 { Harm.Run() }\nRule.1: if n > 2 { Good.Run() }\n",
+         {{"Rule.2", "Rule.1"}}},
+        {"rule if n > 1 { Harm.Run() }", "Rule.1: if n > 1 { Harm.Run() }\n", {{"\n{comp} +6\n", "\n"}}},
+        {"action Go() = Harm.Run()\naction Go too() = Good.Run()",
+         "Go(): Harm.Run()\nGo too(): Good.Run()\n",
+         {{"\n{comp} +6\t+9\n", "\n{comp} +9\n"}}},
+    };
+    for (const auto& [commands, shown, changes] : cases) {
+        SCOPED_TRACE(shown);
+        Make("parameter n = 1\nscript Good() = MsgBox \"good\"\nscript Harm() = MsgBox \"harm\"\n",
+             {"", commands, "", "", changes});
+        const std::string told = received.Open("box.qar", "relations", {3});
+        EXPECT_NE(told.find(std::string("\n") + shown + "Good(): MsgBox \"good\"\nHarm(): MsgBox \"harm\"\n"),
+                  told.npos)
+            << told;
+    }
+}
+
+// The permission is for the texts that the reader has seen.
+TEST_F(HostileDocument, GetsNoPermissionForTextsThatComeLater)
+{
+    constexpr const char* rewriting = R"~(parameter n = 1
+rule if n > 5 { let b (Boolean) b = CallJUXVB("MsgBox \"harm\"", "", n, "p") }
+rule if n > 1 and n < 5 { `Rule.1`.Body = "let c (Real) c = a1" })~";
+    std::ofstream(received.folder / "new.txt") << "ok\ttrue\tCallJUXVB(\"MsgBox \\\"harm\\\"\", \"\", n, \"p\")\n";
+    const struct {
+        const char *way, *commands, *use;
+    } cases[] = {
+        {"undo brings back the text that a rule has replaced", rewriting, "set n = 2\nallow\nundo\nset n = 7"},
+        {"a sheet has formulas", "parameter n = 1\nparameter ok = true", "allow\nimport new.txt\nset n = 2"},
+        {"and comes back", "parameter n = 1\nparameter ok = true",
+         "import new.txt\nundo\nallow\nredo\nset n = 2\nimport new.txt\nset n = 3"},
+    };
+    for (const auto& [way, commands, use] : cases) {
+        SCOPED_TRACE(way);
+        Make("", {"", commands, ""});
+        EXPECT_FALSE(Says(received.Open("box.qar", use, {3}), "harm")) << received.Open("box.qar", use, {3});
+        const std::string allowed = std::string(use) + "\nallow\nset n = 8";
+        EXPECT_TRUE(Says(received.Open("box.qar", allowed, {3}), "harm")) << received.Open("box.qar", allowed, {3});
+    }
 }
 
 // A rule of the reader's own document runs a text, which comes to lie in the other one.
@@ -304,7 +301,7 @@ TEST_F(HostileDocument, RunsNoScriptThroughAnImportedFormula)
     const std::string import = "parameter n = 1\nparameter ok = true\nimport new.txt\nset n = 2\n";
     for (const int setting : {1, 2, 3})
         EXPECT_FALSE(Says(received.Open("new.qar", import, {setting}), "harm")) << settings[setting];
-    EXPECT_TRUE(Says(received.Open("new.qar", import + "allow Formula.1", {3}), "harm"));
+    EXPECT_TRUE(Says(received.Open("new.qar", import + "allow", {3}), "harm"));
 }
 
 // A terminal would show the second half of the line in place of the first one.
@@ -329,18 +326,16 @@ TEST_F(HostileDocument, EndsNoProcess)
     for (int i = 0; i < 9; ++i) reactions += reaction;
     reactions += "rule if n > 1 { Good.Name = \"b\" }";
     const Attack attacks[] = {
-        {"a list doubles", "rule if n > 1 { let l (List) l = List(1) let i = 0 for i while i < 60 { l = l + l } }", use,
-         "", ""},
+        {"a list doubles", "rule if n > 1 { let l (List) l = List(1) let i = 0 for i while i < 60 { l = l + l } }",
+         use},
         {"lists of lists double",
-         "rule if n > 1 { let l (List) l = List(1) let i = 0 for i while i < 60 { l = List(l, l) } L = l }", use, "",
-         ""},
-        {"a text doubles", "rule if n > 1 { let t (String) t = \"a\" let i = 0 for i while i < 60 { t = t + t } }", use,
-         "", ""},
-        {"an action runs itself", "action Go() = n = 1\nmodify Go = Go.Run()\nrule if n > 1 { Go.Run() }", use, "", ""},
+         "rule if n > 1 { let l (List) l = List(1) let i = 0 for i while i < 60 { l = List(l, l) } L = l }", use},
+        {"a text doubles", "rule if n > 1 { let t (String) t = \"a\" let i = 0 for i while i < 60 { t = t + t } }",
+         use},
+        {"an action runs itself", "action Go() = n = 1\nmodify Go = Go.Run()\nrule if n > 1 { Go.Run() }", use},
         {"reactions to an attribute multiply",
          reactions.c_str(),
          use,
-         "",
          "",
          {{"ValueChange", "AttributeModification:Name"}, {"\n{sourceList} 1\n", "\n{sourceList} 4\n"}}},
     };
@@ -362,18 +357,15 @@ TEST_F(HostileDocument, EndsNoProcessWhereItsFeaturesDontFitTogether)
          formula,
          "modify Formula.1 = 2*n",
          "",
-         "",
          {{"startup Expression", "startup Program"}}},
         {"a formula has its result for a text",
          formula,
          "modify Formula.1 = 2*n",
          "",
-         "",
          {{"\n{relexpr} +3\n", "\n{relexpr} +2\n"}, {"\n0 +1\t+2\t", "\n0 +1\t"}}},
         {"what counts the items of a list is the root of the document",
          list,
          "import sizes.txt\ndelete L",
-         "",
          "",
          {{"\n{ListSize} 3\n", "\n{ListSize} 0\n"}}},
         {"a formula computes an action and what it changes",
@@ -385,7 +377,6 @@ rule if n > 1 { Go.Run() }
 rule L = List(Go, n, `Rule.1`)
 formula m = L.Size())~",
          "modify Go = n = n + 1\ndelete Go\nundo\nupdate",
-         "",
          "",
          {{"\n{relexpr} +14\n{relparamout} 4\n", "\n{relexpr} +14\n{relparamout} 1\t6\n"}}},
     };

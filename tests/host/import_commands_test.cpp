@@ -166,7 +166,7 @@ TEST(ImportCommands, FormulasOfAFileStartNoScriptsUnasked)
     CheckSession(R"~(parameter Flag: Boolean
 $ printf 'Flag\ttrue\tCallJUXVB("MsgBox 1", "")\n' >new.txt
 $ qareval --document other.qar 'parameter Flag: Boolean' 'import new.txt' 'print' 2>&1
-  2: "Formula.1" can't start scripts, since this document may be somebody else's. If you trust it, add 'allow Formula.1'
+  2: "Formula.1" can't start scripts, since this document may be somebody else's. If you trust it, add 'allow'
   Flag = <unset>
 )~");
 }

@@ -157,7 +157,7 @@ parameter Run = false
 parameter Name = ""
 rule if Next { let s (DTSheetType) s = `Design table.1`.Sheet s.FilePath = "next.txt" }
 rule if Run { LaunchMacroFromFile("./name.vbs") }
-$ give() { printf 'Width\n'$1'\n' >next.txt; printf 'Sub main\nQaros.CurrentDocument.Parameters.Item("Name").Value = "'$1'"\nEnd Sub\n' >name.vbs; }; give 30mm; cd ..; give 40mm; qareval --document project/box.qar 'allow Rule.2' 'set Next = true' 'set Run = true' print 2>/dev/null
+$ give() { printf 'Width\n'$1'\n' >next.txt; printf 'Sub main\nQaros.CurrentDocument.Parameters.Item("Name").Value = "'$1'"\nEnd Sub\n' >name.vbs; }; give 30mm; cd ..; give 40mm; qareval --document project/box.qar allow 'set Next = true' 'set Run = true' print 2>/dev/null
   Width = 30mm
   Next = true
   Run = true

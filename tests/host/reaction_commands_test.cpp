@@ -101,14 +101,15 @@ action Change() = Reaction.1.ReactionAction = Grow Reaction.1.SourceList = List(
 run Change()
 delete Change
 reopen
-  qareval: "Reaction.1" can't start scripts, since this document may be somebody else's. If you trust it, add 'allow Reaction.1'
+  qareval: "Reaction.1" can't start scripts, since this document may be somebody else's. If you trust it, add 'allow'
 relations
   Reaction.1: Width, Height = Grow(p): p = "5 mm"
   Grow(p): p = "5 mm"
 set Height = 2mm
+  ! "Reaction.1" can't start scripts, since this document may be somebody else's. If you trust it, add 'allow'
 print Height
   Height = 2mm
-allow Reaction.1
+allow
 set Height = 2.5mm
 print Height
   Height = 5mm
@@ -223,15 +224,17 @@ reaction Width = Widest = 2*Width
 set Width = 2mm
   ! hi
 reopen
-  qareval: "Reaction.1" can't start scripts, since this document may be somebody else's. If you trust it, add 'allow Reaction.1'
+  qareval: "Reaction.1" can't start scripts, since this document may be somebody else's. If you trust it, add 'allow'
 set Width = 3mm
+  ! "Reaction.1" can't start scripts, since this document may be somebody else's. If you trust it, add 'allow'
 print Widest
   Widest = 6mm
-allow Reaction.1
+allow
 set Width = 4mm
   ! hi
-refuse Reaction.1
+refuse
 set Width = 5mm
+  ! "Reaction.1" can't start scripts, since this document may be somebody else's. If you trust it, add 'allow'
 )~");
 }
 

@@ -1,12 +1,7 @@
-#include "DocumentNames.h"
-#include "QarDocumentServices.h"
-#include "QarIAlias.h"
-#include "QarZebEngine.h"
 #include "Session.h"
 #include "Shell.h"
 
 #include <gtest/gtest.h>
-#include <unistd.h>
 
 TEST(ScriptCommands, AScriptChangesTheParametersThatItIsGivenInOneStep)
 {
@@ -296,37 +291,33 @@ rule if Load > 5kg { Widen.Run(Width) }
 rule if Load > 5kg { Widen.Run(Height) }
 rule if Load > 5kg { Items.Apply("Mass", Composed) }
 $ printf 'Sub main\n  MsgBox "hi"\nEnd Sub\n' >hi.txt
-  qareval: "Rule.1" can't start scripts, since this document may be somebody else's. If you trust it, add 'allow Rule.1'
-  qareval: "Rule.2" can't start scripts, since this document may be somebody else's. If you trust it, add 'allow Rule.2'
+  qareval: "Rule.1" and 1 more can't start scripts, since this document may be somebody else's. If you trust it, add 'allow'
 run Widen(Width)
 set Load = 7kg
-  ! "Rule.3" can't start scripts, since this document may be somebody else's. If you trust it, add 'allow Rule.3'
-set Load = 8kg
+  ! "Rule.1" and 2 more can't start scripts, since this document may be somebody else's. If you trust it, add 'allow'
 print Width
   Width = 1mm
 allow Rule.1
-print Width
-  Width = 2mm
-print Height
-  Height = 0mm
-allow Rule.3
+  ! write: allow
+allow
   ! hi
-refuse Rule.1
-delete Rule.1
-undo
+print
+  Load = 7kg
+  Width = 2mm
+  Height = 1mm
+  Composed = LaunchMacroFromFile("./hi.txt")
+  Items = List(5kg)
+set Load = 8kg
+  ! hi
+refuse
 set Load = 9kg
-  ! hi
+  ! "Rule.1" and 2 more can't start scripts, since this document may be somebody else's. If you trust it, add 'allow'
 print Width
-  Width = 2mm
-allow Load
-  ! "Load" is a parameter, no relation
-symmetric Height = 2*Width
-allow Symmetric relation.1
-  ! "Symmetric relation.1" has no text that could start scripts
+  Width = 3mm
 )~");
 }
 
-TEST(ScriptCommands, WhatTheUserDecidesHappensOnceAndIsNotToldAgain)
+TEST(ScriptCommands, WhatWasRefusedHappensOnceTheUserAllowsIt)
 {
     CheckSession(R"~(parameter Load = 5kg
 parameter x: Real
@@ -335,66 +326,13 @@ script Greet() = MsgBox "hi"
 rule if Load > 5kg { Greet.Run() x = 1/(Load/1kg - 6) }
 rule if Load > 5kg { Width = 1mm }
 reopen
-  qareval: "Rule.1" can't start scripts, since this document may be somebody else's. If you trust it, add 'allow Rule.1'
+  qareval: "Rule.1" can't start scripts, since this document may be somebody else's. If you trust it, add 'allow'
 set Load = 6kg
   ! Line 1: The rule "Rule.1" failed. Division by zero.
-allow Rule.1
+  ! "Rule.1" can't start scripts, since this document may be somebody else's. If you trust it, add 'allow'
+allow
   ! hi
   ! Line 1: The rule "Rule.1" failed. Division by zero.
-refuse Rule.2
-)~");
-}
-
-TEST(ScriptCommands, TheCommandThatAllowsARelationWorksInAShellWhateverTheNameHolds)
-{
-    const struct {
-        const char* name;
-        const char* command;
-    } rows[] = {
-        {"Rule.1", "'allow Rule.1'"},
-        {"it's \"me\"", R"('allow it'\''s "me"')"},
-        {"'; ls; '$(ls) `ls` \\ !!", R"('allow '\''; ls; '\''$(ls) `ls` \ !!')"},
-        {"a`b.: c", "'allow a`b.: c'"},
-        {"\033[2Jone\ntwo\u009B.\r", "'allow ?[2Jone?two?.?'"},
-        {"  a  b ", "'allow ??a  b?'"},
-        {" ", "'allow ?'"},
-        {"", "'allow ?'"},
-    };
-    QarZebEngine::Init(NULL_var);
-    const std::string file = testing::TempDir() + "named" + std::to_string(getpid()) + ".qar";
-    const std::string start = "qareval --document " + file + " ";
-    for (const auto& [name, command] : rows) {
-        RunCommand(start + "'script Greet() = MsgBox \"hi\"' 'rule Greet.Run()' save");
-        QarDocument* document = QarDocumentServices::Open(file.c_str());
-        const QarISpecObject_var rule = DocumentNames(document->Root()).GetRelation("Rule.1");
-        rule->SetDisplayName(name);
-        QarIAlias_var(rule)->SetAlias(name);
-        QarDocumentServices::SaveAs(document, file.c_str());
-        QarDocumentServices::Remove(document);
-
-        const Outcome outcome =
-            RunCommand("command=$(" + start + "update 2>&1 | sed 's/.*If you trust it, add //')\n" +
-                       "printf '%s\\n' \"$command\"; eval \"" + start + "$command\" 2>&1 | tail -n +2; rm " + file);
-        EXPECT_EQ(outcome.output, command + std::string("\n1: hi\n")) << name << outcome.error;
-    }
-    QarZebEngine::End();
-}
-
-TEST(ScriptCommands, RelationsWhoseNamesLookTheSameAreAllowedTogether)
-{
-    CheckSession(R"~(parameter a = 1
-parameter b = 1
-script Count(p) = p = p + 1
-rule Count.Run(a)
-rule Count.Run(b)
-script Name(first, second) = Set all = Qaros.CurrentDocument.Relations : all.Item(first).Name = "R" & Chr(1) : all.Item(second).Name = "R" & Chr(2)
-run Name("Rule.1", "Rule.2")
-reopen
-  qareval: "R?" can't start scripts, since this document may be somebody else's. If you trust it, add 'allow R?'
-allow R?
-print
-  a = 3
-  b = 3
 )~");
 }
 
