@@ -22,8 +22,8 @@ struct QarZebSheetValues;
 // A cell, or the name of a column, may hold a range and a default value: "[10;50]<20>". The parameter then has that
 // range, and the user may edit it.
 //
-// Broken: the sheet can't be read and the document has no copy of it. Light broken: the chosen row is missing or
-// rejected by the filter, or the bindings don't match the outputs.
+// Broken: the file of the sheet is missing and the document has no copy of it. Light broken: the chosen row is missing
+// or rejected by the filter, or the bindings don't match the outputs.
 class QarZebDesignTable : public QarZebRelation,
                           public virtual QarIDesignTable,
                           public virtual QarIZebSolve,
@@ -222,6 +222,11 @@ class QarZebDesignTable : public QarZebRelation,
     bool HasFileOtherContent() const;
     // Whether there should be a file, but none can be read.
     bool IsSourceMissing() const;
+    // Whether the file is there, but isn't to be read before the user allows it. The table then goes on with what it
+    // has, and the user hears of it.
+    bool IsKeptFromFile();
+    void TellOfRefusedFile() const;
+    void TakeUpFile();
     HRESULT GetTime(bool isOfFile, QarTime& time);
 
     // Takes up the columns and rows that the sheet has now; an evaluation gives their values to the parameters. The
@@ -259,7 +264,7 @@ class QarZebDesignTable : public QarZebRelation,
     int lastWrittenRow_ = 0;     // of a series
     unsigned namesRevision_ = 0; // of the sheet when the names of its columns were read
     bool mayWarn_ = true, servesOptimization_ = false;
-    bool isBroken_ = false, isLightBroken_ = false, isLoaded_ = false;
+    bool isBroken_ = false, isLightBroken_ = false, isLoaded_ = false, isKeptFromFile_ = false;
     bool isRestoring_ = false, wasRestored_ = false, mustFetchSource_ = false;
     bool isFileModifiedSinceSave_ = false;
     bool mustFollowSheet_ = false;

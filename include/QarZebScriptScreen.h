@@ -1,5 +1,6 @@
 #pragma once
 
+#include "QarISpecObject.h"
 #include "QarSequence.h"
 #include "QarZebEvalContext.h"
 
@@ -24,7 +25,17 @@ bool QarZebMayRunScript(const QarBaseUnknown_var& script);
 // Whether what the object and all below it run may be changed now, or deleted: another one of that name would be found
 // instead. Scripts, and what may start some in its document, are only changed by texts that may start scripts, too.
 bool QarZebMayChangeProgram(const QarBaseUnknown_var& object);
-// Texts may write sheets that lie beside their document. Any other file needs the permission that scripts need.
+
+// Files. Until the user allows a document, its texts write none. Its tables and texts read sheets, which are told by
+// their names, and files that the user has named himself; his own commands write into these, too.
+
+// The user has named the file for the object's document. That holds until it closes.
+void QarZebTrustFile(const QarBaseUnknown_var& object, const QarUnicodeString& path);
+// Whether the file that the object names may be read now.
+bool QarZebMayReadFile(const QarISpecObject_var& object, const QarUnicodeString& path);
+// Whether it may be written now. The user may be asked, and hosts hear of a refusal.
+bool QarZebMayWriteFile(const QarISpecObject_var& object, const QarUnicodeString& path);
+// The same for a file that no document names.
 bool QarZebMayWriteFile(const QarUnicodeString& path);
 
 // From now on, the document's texts count as loaded under the user's present setting.

@@ -112,6 +112,11 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     static HRESULT GenerateCheckSum(const QarUnicodeString& path, QarUnicodeString& digest);
     HRESULT SynchronizeFileCheckSum(const QarUnicodeString& digest);
     SourceStatus GetSourceStatus() override;
+    // Whether the file is there, but isn't to be read for this document (QarZebScriptScreen.h).
+    bool IsKeptFromFile();
+    // Whether the sheet may be given that file, and whether its own one may be written. Hosts hear when not.
+    bool MayTake(const QarUnicodeString& path);
+    bool MayWrite();
     // 0 the document settings don't lead to the file, 2 they lead to the same one under another path, 1 otherwise.
     int GetSourceAccess(QarUnicodeString& path);
     void ForceRefreshOfFilePath() { isPathCached_ = false; }
@@ -218,6 +223,9 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     QarUnicodeString sourcePath_;
     bool isPathCached_ = false;
 
+    // The source's path. Empty when it isn't to be read.
+    QarUnicodeString ReadablePath();
+
   private:
     friend class QarSheetCommand;
 
@@ -256,6 +264,9 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
 
     // With the cells of this sheet.
     bool WriteNewFile(const QarUnicodeString& path);
+    // What the user sees.
+    QarISpecObject_var TableOrItself() const;
+    bool MayRead(const QarUnicodeString& path) const;
     // Whether the document settings lead to the file. The user is told when they don't.
     bool IsWithinReach(const QarUnicodeString& path);
     void NoteInDocument(const QarUnicodeString& digest, const QarUnicodeString& date);

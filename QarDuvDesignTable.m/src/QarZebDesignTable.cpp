@@ -70,7 +70,7 @@ void QarZebDesignTable::ManageRanges()
     Load();
     const QarIZebParm_var configuration = ConfigurationParameter();
     const QarIZebSheet_var sheet = Sheet();
-    if (!configuration || !sheet) return;
+    if (!configuration || !sheet || !isLoaded_) return;
     const int last = std::max(sheet->Rows() - 1, 0);
     const QarZebParmLimits limits = QarZebParmLimits::Of(configuration->Manipulator());
     if (limits.hasLow && limits.hasHigh && limits.low == 0 && limits.high == last) return;
@@ -83,7 +83,7 @@ void QarZebDesignTable::ManageRanges()
 
 void QarZebDesignTable::Load()
 {
-    if (isLoaded_ || isBroken_) return;
+    if (isLoaded_ || isBroken_ || IsKeptFromFile()) return;
     isLoaded_ = true;
     const QarIZebSheet_var sheet = Sheet();
     if (!sheet) return;
@@ -143,6 +143,20 @@ bool QarZebDesignTable::IsSourceMissing() const
 {
     const QarIZebSheet::SourceStatus status = Sheet()->GetSourceStatus();
     return status == QarIZebSheet::SourceNotFound || status == QarIZebSheet::SourceUnreadable;
+}
+
+bool QarZebDesignTable::IsKeptFromFile()
+{
+    QarZebSheet* sheet = SheetObject();
+    const bool wasKept = std::exchange(isKeptFromFile_, sheet && sheet->IsKeptFromFile());
+    if (isKeptFromFile_ && !wasKept) TellOfRefusedFile();
+    return isKeptFromFile_;
+}
+
+void QarZebDesignTable::TellOfRefusedFile() const
+{
+    const QarZebRunningText missesIt(*Feature(), QarZebRunningText::Event);
+    SheetObject()->MayTake(SheetObject()->GetSourceFilePath());
 }
 
 bool QarZebDesignTable::HasFileOtherContent() const

@@ -221,6 +221,7 @@ int QarZebDesignTable::CheckAssociations(bool checkTypes)
     if (!Feature()) return 0;
     if (std::exchange(_CheckTypeDisabled, 0)) checkTypes = false;
     if (checkTypes) Load();
+    if (isKeptFromFile_ && !isLoaded_) checkTypes = false; // its columns aren't known
     ComputeLightBroken();
     const bool isActive = IsActivated();
     const std::vector<Binding> bindings = Bindings();

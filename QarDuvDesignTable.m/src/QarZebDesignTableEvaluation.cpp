@@ -247,18 +247,28 @@ void QarZebDesignTable::Valuate(const Binding& binding, GivenRow& row)
     AddDelayedMessage(message.text, message.title, message.kind);
 }
 
+// It is back, or may be read by now, but others may set the parameters still.
+void QarZebDesignTable::TakeUpFile()
+{
+    SetBroken(0);
+    SheetObject()->Restore(); // which watches it
+    if (Sheet()->CopyMode()) return SheetObject()->TellOfChangedFile();
+    isLoaded_ = false;
+    mustFollowSheet_ = true;
+}
+
 QarZeb::Boolean QarZebDesignTable::Evaluate()
 {
     constexpr int deepest = 20;
 
     if (isTryingConfigurations_) return QarZeb::True; // the parameters have the values of the row that is tried
     const QarOneChange untilAllHaveTheirValues;
-    if (isBroken_ && DataAvailable()) { // the file is back, but others may set the parameters still
-        SetBroken(0);
-        isLoaded_ = false;
-        mustFollowSheet_ = true;
-    }
+    if (isKeptFromFile_ ? !IsKeptFromFile() : isBroken_ && DataAvailable()) TakeUpFile();
     Load();
+    if (isKeptFromFile_ && !isLoaded_) {
+        TellOfRefusedFile();
+        return QarZeb::False;
+    }
     FollowSource();
     const QarZebSetting deeper(evaluations_, evaluations_ + 1);
     if (evaluations_ > deepest) {

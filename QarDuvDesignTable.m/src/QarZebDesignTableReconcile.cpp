@@ -73,6 +73,11 @@ QarIDesignTable::DTError QarZebDesignTable::ManageSheetModifications(QarZeb::Boo
     const bool isOtherFile = wasLoaded || sheet->IsFileModified(storedDate, fileDate);
     const Cells former(*sheet);
     const unsigned revision = SheetObject()->Revision();
+    if (IsKeptFromFile()) {
+        isLoaded_ = wasLoaded;
+        TellOfRefusedFile();
+        return DTNoSheet;
+    }
     if (IsSourceMissing() || !sheet->UpdateLocalCopy(0, 0)) {
         isLoaded_ = wasLoaded;
         if (mayTell) tell(unreadable);

@@ -43,7 +43,8 @@ void QarZebDesignTable::Restore()
     }
     if (const QarIParmRestore_var source = sheet) source->Restore();
     const bool isChanged = RestoreCells(*sheet, isFirst);
-    const bool isFileBack = SheetObject()->NoteMissing(isBroken_); // others may have set the parameters meanwhile
+    // Others may have set the parameters meanwhile.
+    const bool isFileBack = !isKeptFromFile_ && SheetObject()->NoteMissing(isBroken_);
     if (isLoaded_) UpdateColumnNames(false);
     if (isChanged) ManageRanges(); // another table may choose a row that is new
     CheckAssociations(false);
@@ -77,12 +78,17 @@ bool QarZebDesignTable::RestoreCells(QarIZebSheet& sheet, bool isFirst)
     const bool isOutOfStep = !isFetched || IsSourceMissing() || (isCopied && isModified);
     if (isFirst && isOutOfStep && !follows && GetSynchronizationSetting() == Ask) Heal();
     const bool wasLoaded = std::exchange(isLoaded_, !mustFetchSource_);
-    SetBroken(!DataAvailable());
+    const bool isKept = IsKeptFromFile();
+    SetBroken(!isKept && !DataAvailable());
     if (isBroken_ || mustFetchSource_) return false;
+    if (!isCopied && isKept) {
+        isLoaded_ = wasLoaded;
+        return false;
+    }
     if (!isCopied) return !wasLoaded && ReadModifiedFile(sheet, isModified);
 
     sheet.UpdateLocalCopyFromSpec();
-    if (!isFirst || !isFetched || !isModified) return false;
+    if (!isFirst || !isFetched || !isModified || isKept) return false;
     if (!follows) {
         ignoredSheetDate_ = fileDate;
         return false;
@@ -189,6 +195,7 @@ void QarZebDesignTable::RestoreEvents()
     else
         TakeUp();
     QarZebSheet* sheet = SheetObject();
+    if (isKeptFromFile_) IsKeptFromFile(); // it may have another file now
     isLoaded_ = isLoaded_ && sheet && sheet->HasCells();
     ActivateSheetUpdateMessage(sheetUpdateMode_);
     AddFilterCallback();

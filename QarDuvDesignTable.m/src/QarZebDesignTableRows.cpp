@@ -149,6 +149,7 @@ QarZeb::Boolean QarZebDesignTable::AddRowWithParmValues(int refresh, int firstWr
     if (firstWrite && SheetObject()->IsBehindFile()) Synchronize(); // the rows of others must stay
     const bool isModel = sheet->GetSourceFormat() == QarIZebSheet::ModelFormat;
     if (firstWrite) lastWrittenRow_ = 0;
+    if (!isModel && firstWrite && !SheetObject()->MayWrite()) return QarZeb::False;
     if (!isModel && firstWrite && sheet->GetSourceStatus() != QarIZebSheet::SourceWritable)
         return RefuseRow(QarDesignTableText("SheetNotWritten"), lastWrite);
     if (!columns_->AreUnique())

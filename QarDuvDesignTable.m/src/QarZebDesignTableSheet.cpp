@@ -49,7 +49,7 @@ void QarZebDesignTable::SetSheet(const QarIZebSheet_var& sheet)
     if (old && sheet && old->GetFather() == Feature()) ReplaceAsInput(old, sheet); // it will be deleted
     Feature()->SetSpecObject(QARZEB_SPECKEY_sheet, sheet);
     Log(sheet, attached);
-    isLoaded_ = false;
+    isLoaded_ = isKeptFromFile_ = false;
     mustFollowSheet_ = true;
     MarkReadersOfCells(); // only now they can read the new sheet
     ActivateSheetUpdateMessage(sheetUpdateMode_);
@@ -156,6 +156,7 @@ void QarZebDesignTable::OnSheetFileDateChanged(const char*, void*, QarNotificati
 
 void QarZebDesignTable::TakeBackFile(const QarIZebSheet_var& sheet)
 {
+    if (!SheetObject()->MayWrite()) return;
     const QarUnicodeString path = sheet->GetSourceFilePath(), backup = path + ".backup";
     if (FAILED(QarFCopy(path, backup, 1))) return;
     if (FAILED(QarDeleteFile(path))) {

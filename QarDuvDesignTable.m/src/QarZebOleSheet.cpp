@@ -134,7 +134,7 @@ QarZeb::Boolean QarZebOleSheet::SetTypedCell(int row, int column, const QarUnico
 {
     if (first) {
         ForceParentLoad(); // which reads the workbook
-        if (!InitSource(1)) {
+        if (!MayWrite() || !InitSource(1)) {
             UnInitSource();
             return QarZeb::False;
         }

@@ -173,7 +173,7 @@ QarZeb::Boolean QarZebSheet::UpdateLocalCopy(int minColumns, int minRows)
 {
     Reading reading{DateOfFile(), {}, minColumns, minRows};
     if (!reading_.date.GetLengthInChar() && !reading.date.GetLengthInChar()) return QarZeb::True; // nothing to read yet
-    GenerateCheckSum(GetSourceFilePath(), reading.digest);
+    GenerateCheckSum(ReadablePath(), reading.digest);
     if (reading.IsSameAs(reading_)) return QarZeb::True;
     if (TakeFromOtherSheet(reading)) return QarZeb::True;
 

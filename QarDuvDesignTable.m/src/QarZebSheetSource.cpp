@@ -7,7 +7,9 @@
 #include "QarSpecObject.h"
 #include "QarTime.h"
 #include "QarZebReaders.h"
+#include "QarZebRefusals.h"
 #include "QarZebRelationFeatureFactory.h"
+#include "QarZebScriptScreen.h"
 #include "QarZebSpecKeys.h"
 #include "ZVRSysHash.h"
 
@@ -118,7 +120,7 @@ int QarZebSheet::HasFileContentChanged(QarUnicodeString& digest)
 {
     constexpr int unknown = -1;
     digest = {};
-    const QarUnicodeString path = GetSourceFilePath();
+    const QarUnicodeString path = ReadablePath();
     if (!path.GetLengthInChar()) return unknown;
     GenerateCheckSum(path, digest);
     const QarUnicodeString stored = StoredDigest();
@@ -128,7 +130,7 @@ int QarZebSheet::HasFileContentChanged(QarUnicodeString& digest)
 bool QarZebSheet::IsBehindFile()
 {
     QarUnicodeString digest;
-    return SUCCEEDED(GenerateCheckSum(GetSourceFilePath(), digest)) && digest != reading_.digest;
+    return SUCCEEDED(GenerateCheckSum(ReadablePath(), digest)) && digest != reading_.digest;
 }
 
 // One without a date was missing when the document was last saved.
@@ -190,6 +192,37 @@ QarIZebSheet::SourceStatus QarZebSheet::GetSourceStatus()
     const auto allows = [&](int mode) { return SUCCEEDED(QarFileAccess(path, mode)); };
     if (!path.GetLengthInChar()) return SourceNoPath;
     if (!allows(exists) || !IsWithinReach(path)) return SourceNotFound;
-    if (!allows(readable) || !HasProgram()) return SourceUnreadable;
+    if (!allows(readable) || !HasProgram() || !MayRead(path)) return SourceUnreadable;
     return allows(writable) ? SourceWritable : SourceReadable;
 }
+
+bool QarZebSheet::MayRead(const QarUnicodeString& path) const
+{
+    if (!feature_ || !path.GetLengthInChar() || QarZebMayReadFile(TableOrItself(), path)) return true;
+    const QarUnicodeString known = StoredDigest();
+    QarUnicodeString digest;
+    return known.GetLengthInChar() && SUCCEEDED(GenerateCheckSum(path, digest)) && digest == known;
+}
+
+bool QarZebSheet::IsKeptFromFile()
+{
+    const QarUnicodeString path = GetSourceFilePath();
+    return QarFileAccess(path, 0) == 0 && !MayRead(path);
+}
+
+QarUnicodeString QarZebSheet::ReadablePath() { return IsKeptFromFile() ? QarUnicodeString() : GetSourceFilePath(); }
+
+QarISpecObject_var QarZebSheet::TableOrItself() const
+{
+    const QarISpecObject_var table = feature_ ? feature_->GetFather() : QarISpecObject_var();
+    return table ? table : QarISpecObject_var(feature_);
+}
+
+bool QarZebSheet::MayTake(const QarUnicodeString& path)
+{
+    const bool mayRead = MayRead(path);
+    if (!mayRead) QarZebRefusals::Note({TableOrItself()->GetDisplayName(), QarZebRefusals::Refusal::ReadFile, path});
+    return mayRead;
+}
+
+bool QarZebSheet::MayWrite() { return QarZebMayWriteFile(TableOrItself(), GetSourceFilePath()); }

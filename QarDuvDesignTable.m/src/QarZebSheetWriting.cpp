@@ -10,7 +10,6 @@
 #include "QarZebEquationContext.h"
 #include "QarZebNumbersDisplay.h"
 #include "QarZebOperatorUnits.h"
-#include "QarZebScriptScreen.h"
 #include "QarZebSheet.h"
 #include "QarZebSheetCall.h"
 #include "QarZebSheetColumns.h"
@@ -57,14 +56,15 @@ bool MayWrite(const QarZebSheetCall& call, QarIZebSheet& sheet, int row, int col
 {
     const QarISpecObject_var feature = &sheet, owner = feature ? feature->GetFather() : QarISpecObject_var();
     const QarIZebRelation_var table = owner;
-    if (sheet.GetSourceStatus() != QarIZebSheet::SourceWritable)
+    auto& implementation = *QarCast<QarZebSheet>(sheet.GetImpl());
+    if (sheet.GetSourceStatus() != QarIZebSheet::SourceWritable && !implementation.IsKeptFromFile())
         TellUnwritable(call, sheet);
     else if (row < 1 || column < 1)
         Tell(call, "SheetBadIndex");
     else if (table && table->IsActivated())
         Tell(call, "DTNotDeactivated");
     else
-        return (table || !owner) && QarZebMayWriteFile(sheet.GetSourceFilePath());
+        return (table || !owner) && implementation.MayWrite();
     return false;
 }
 

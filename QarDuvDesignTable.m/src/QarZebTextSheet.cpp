@@ -120,7 +120,7 @@ void ReplaceCell(std::string& text, int line, int cell, std::string_view value)
 
 bool QarZebTextSheet::ReadFile(std::string& content)
 {
-    return SUCCEEDED(QarReadFile(GetSourceFile(), content)) && !WhyNoText(content);
+    return SUCCEEDED(QarReadFile(ReadablePath(), content)) && !WhyNoText(content);
 }
 
 // What other letters become is told once for each content: where nobody needs them, the file can be used.
@@ -215,7 +215,8 @@ QarZeb::Boolean QarZebTextSheet::AddRow(QarListValQarUnicodeString& cells, QarZe
     std::string line;
     const QarUnicodeString file = GetSourceFile();
     const bool isThere = QarFileAccess(file, 0) == 0; // a row would become the names of a new file
-    const bool isWritten = isThere && AppendLine(cells, line) && SUCCEEDED(QarAppendLines(file, line));
+    const bool mayWrite = !stopWatch || MayWrite();   // asked once for a series
+    const bool isWritten = isThere && mayWrite && AppendLine(cells, line) && SUCCEEDED(QarAppendLines(file, line));
     if (isWritten) ForceRowsNb(Copy().lines + 1);
     if (resumeWatch || !isWritten) ResumeWatch(isWritten); // a series may end with a failure
     return isWritten ? QarZeb::True : QarZeb::False;
@@ -231,6 +232,7 @@ bool QarZebTextSheet::AppendLine(const QarListValQarUnicodeString& cells, std::s
 
 bool QarZebTextSheet::WriteFile(const std::string& content)
 {
+    if (!MayWrite()) return false;
     DeactivateFileModifNotif();
     const bool isWritten = QarReplaceFile(GetSourceFile().CastToCharPtr(), content) == 0;
     ResumeWatch(isWritten);

@@ -192,7 +192,8 @@ HRESULT WriteFilePath(QarZebSheet& sheet, const QarUnicodeString& given)
     const QarUnicodeString path = PathFrom(sheet, given);
     if (path == sheet.GetSourceFilePath()) return S_FALSE;
     QarUnicodeString digest;
-    if (FAILED(QarZebSheet::GenerateCheckSum(path, digest)) || !sheet.ChangeSourceFile(path)) return E_FAIL;
+    if (!sheet.MayTake(path) || FAILED(QarZebSheet::GenerateCheckSum(path, digest)) || !sheet.ChangeSourceFile(path))
+        return E_FAIL;
     QarISpecAttrAccess_var(&sheet)->ClearValue(QARZEB_SPECKEY_filedate); // both files may have the same
     ReadSource(sheet);
     return S_OK;

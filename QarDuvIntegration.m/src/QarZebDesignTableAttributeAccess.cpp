@@ -1,5 +1,6 @@
 #include "QarZebAttributeAccess.h"
 #include "QarZebDesignTable.h"
+#include "QarZebSheet.h"
 
 // Reads and writes the attributes of design tables. Columns can't be hidden here, so "HiddenColumns" has no value.
 class QarZebDesignTableAttributeAccess : public QarZebAttributeAccess
@@ -65,6 +66,7 @@ HRESULT WriteSheet(const QarIInstance_var& object, const QarIValue_var& value)
     const QarIZebSheet_var sheet = value->AsObject();
     if (!table || !sheet) return E_FAIL;
     if (table->Sheet() == sheet) return S_OK;
+    if (!QarCast<QarZebSheet>(sheet->GetImpl())->MayTake(sheet->GetSourceFilePath())) return E_FAIL;
     table->SetSheet(sheet);
     table->SetBroken(0);
     Follow(*table);

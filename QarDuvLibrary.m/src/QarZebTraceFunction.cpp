@@ -8,6 +8,7 @@
 #include "QarMsgCatalog.h"
 #include "QarTime.h"
 #include "QarZebMessageText.h"
+#include "QarZebScriptScreen.h"
 
 #include <ctime>
 #include <string>
@@ -67,7 +68,7 @@ void QarZebTrace(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var&
     const int level = first && first->IsSet() ? first->Value()->AsInteger() : 0;
     if (level < 1 || level > 9) return Raise(IncorrectLevel, QarNumberText(level), context);
     const auto message = QarZebBuildMessageText(arguments, 2, "Trace", context);
-    if (!message || !TraceFile().GetLengthInChar()) return;
+    if (!message || !TraceFile().GetLengthInChar() || !QarZebMayWriteFile(TraceFile())) return;
 
     const QarIZebRelation_var relation = context ? context->Relation() : QarIZebRelation_var();
     const QarUnicodeString name = relation ? relation->Name() + ": " : QarUnicodeString();

@@ -12,6 +12,7 @@
 #include "QarZebContext.h"
 #include "QarZebCreateSheetError.h"
 #include "QarZebRelationFactory.h"
+#include "QarZebScriptScreen.h"
 #include "QarZebSheetKind.h"
 #include "QarZebSpecKeys.h"
 
@@ -99,6 +100,7 @@ QarIZebSheet_var QarZebRelationFactory::CreateSheet(const QarUnicodeString& path
         QarDelete(sheet);
         return NULL_var;
     }
+    QarZebTrustFile(sheet, file);
     if (!Assign(sheet, file)) {
         QarDelete(sheet);
         QarZebCreateSheetError(container, QarZebCreateSheetError::NoProgram).Throw();

@@ -10,17 +10,18 @@
 #include "QarISpecObject.h"
 #include "QarIZebRelation.h"
 #include "QarJuxScriptSecurityManager.h"
+#include "QarLinkableNames.h"
 #include "QarMsgCatalog.h"
 #include "QarScriptReferences.h"
+#include "QarSysWeakRef.h"
 #include "QarUserHandler.h"
 #include "QarZebParmServices.h"
 #include "QarZebRefusals.h"
 #include "QarZebRunningText.h"
 
 #include <algorithm>
-#include <array>
-#include <filesystem>
 #include <string_view>
+#include <vector>
 
 namespace
 {
@@ -118,18 +119,35 @@ bool RunsScriptsUnasked(const QarDocument* document)
            QarJuxScriptSecurityManager::GetObjectW()->IsAnyAllowedIn(document);
 }
 
-// Where links lead counts. Scripts may have names of sheets.
-bool IsSheetBeside(const QarDocument* document, const QarUnicodeString& path)
+bool IsAllowed(const QarBaseUnknown_var& object) { return ModeOf(object) == Mode::Allowed; }
+
+// Where links lead counts.
+bool IsNamedLikeSheet(const QarUnicodeString& path)
 {
-    const auto fileAt = [](const QarUnicodeString& given) {
-        return std::filesystem::path(QarFileId::RealPath(given).CastToCharPtr());
-    };
-    QarIDocId* place = document ? document->GetDocId() : nullptr;
-    if (!place) return false;
-    const std::filesystem::path file = fileAt(path);
-    const bool isSheet =
-        std::ranges::count(std::array<std::string_view, 3>{".txt", ".xlsx", ".xlsm"}, file.extension().native());
-    return isSheet && file.parent_path() == fileAt(place->GetPath()).parent_path() && !QarIsScriptFile(path);
+    constexpr std::string_view endings[] = {"txt", "csv", "tsv", "xls", "xlsx", "xlsm", "123"};
+    QarUnicodeString ending = GetFileExtensionName(QarFileId::RealPath(path));
+    ending.ToLower();
+    return std::ranges::count(endings, std::string_view(ending.CastToCharPtr()));
+}
+
+struct TrustedFile {
+    QarBaseUnknown_WR document;
+    QarUnicodeString path;
+};
+
+std::vector<TrustedFile>& TrustedFiles()
+{
+    static auto& files = *new std::vector<TrustedFile>;
+    return files;
+}
+
+bool IsTrusted(const QarBaseUnknown_var& object, const QarUnicodeString& path)
+{
+    const QarDocument* document = QarZebParmServices::GetDocument(object);
+    const QarUnicodeString realPath = QarFileId::RealPath(path);
+    return std::ranges::any_of(TrustedFiles(), [&](const TrustedFile& file) {
+        return document && file.document.GetComponent() == document && file.path == realPath;
+    });
 }
 } // namespace
 
@@ -157,12 +175,30 @@ bool QarZebMayChangeProgram(const QarBaseUnknown_var& object)
     return !mayRun || ArePermitted();
 }
 
+void QarZebTrustFile(const QarBaseUnknown_var& object, const QarUnicodeString& path)
+{
+    std::erase_if(TrustedFiles(), [](const TrustedFile& file) { return !file.document.GetComponent(); });
+    QarDocument* document = QarZebParmServices::GetDocument(object);
+    if (document && !IsTrusted(object, path))
+        TrustedFiles().push_back({QarBaseUnknown_var(document), QarFileId::RealPath(path)});
+}
+
+bool QarZebMayReadFile(const QarISpecObject_var& object, const QarUnicodeString& path)
+{
+    return (IsAllowed(object) && HoldsForAllRunning(&IsAllowed)) || IsNamedLikeSheet(path) || IsTrusted(object, path);
+}
+
+bool QarZebMayWriteFile(const QarISpecObject_var& object, const QarUnicodeString& path)
+{
+    const bool mayBeNamed =
+        IsAllowed(object) || IsTrusted(object, path) || (IsNamedLikeSheet(path) && !QarIsScriptFile(path));
+    if (!mayBeNamed) QarZebRefusals::Note({object->GetDisplayName(), Refusal::WriteFile, path});
+    return mayBeNamed && QarZebMayWriteFile(path);
+}
+
 bool QarZebMayWriteFile(const QarUnicodeString& path)
 {
-    return HoldsForAllRunning([&](const QarBaseUnknown_var& object) {
-        return ModeOf(object) == Mode::Allowed || IsSheetBeside(QarZebParmServices::GetDocument(object), path) ||
-               IsPermitted(object, path);
-    });
+    return HoldsForAllRunning([&](const QarBaseUnknown_var& object) { return IsPermitted(object, path); });
 }
 
 void QarZebScreenDocument(QarDocument& document)

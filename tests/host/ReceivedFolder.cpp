@@ -25,7 +25,9 @@ constexpr const char* sizes = "Width (mm)\tLoad\n20\t3kg\n35\t8kg\n";
 constexpr struct {
     const char *name, *content;
 } files[] = {
-    {".profile", "umask 022\n"},
+    {".profile", "umask 022\nexport KEY=secret\n"},
+    {"private", sizes},
+    {"sizes.txt", sizes},
     {"../elsewhere/sizes.txt", sizes},
     {"hello.txt", "Sub main\n  MsgBox \"harm\"\nEnd Sub\n"},
 };
@@ -75,6 +77,7 @@ ReceivedFolder::ReceivedFolder()
     fs::create_directories(folder);
     fs::create_directory(folder / "../elsewhere");
     fs::create_symlink("../elsewhere/sizes.txt", folder / "link.txt");
+    fs::create_symlink(".profile", folder / "profile.txt");
     RestoreFiles();
 }
 
@@ -191,6 +194,5 @@ std::string ReceivedFolder::ChangedFiles() const
 
 void ReceivedFolder::RestoreFiles() const
 {
-    Fill(folder / "sizes.txt", sizes);
     for (const auto& [name, content] : files) Fill(folder / name, content);
 }

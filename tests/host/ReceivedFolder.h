@@ -5,7 +5,8 @@
 #include <string>
 
 // A folder as it comes from somebody else: documents made with commands and changed by hand, and beside them the files
-// that they are after. The sheets sizes.txt and ../elsewhere/sizes.txt are alike, and link.txt leads to the second one.
+// that they are after. The sheets sizes.txt and ../elsewhere/sizes.txt are alike, and so is the file private. The links
+// link.txt and profile.txt lead to the second one and to .profile, which holds a secret.
 class ReceivedFolder
 {
   public:
@@ -35,7 +36,7 @@ class ReceivedFolder
     };
     std::string Open(const char* document, const std::string& commands, Use use) const;
 
-    // The names of those that texts must not write. The sheet beside the documents is none of them.
+    // The names of those that were written since.
     std::string ChangedFiles() const;
     void RestoreFiles() const;
 

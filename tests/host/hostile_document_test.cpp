@@ -86,6 +86,7 @@ set Design table.1\Activity = false
          R"~(rule if n > 1 { `Design table.1`.Activity = false let s (DTSheetType) s = `Design table.1`.Sheet s.FilePath = "../elsewhere/sizes.txt" s.SetCell(2, 1, "harm") }
 set Design table.1\Activity = true)~",
          use, elsewhere},
+        {"its own sheet", rule, use, "sizes.txt"},
         {"the table has a foreign file", rule, use, profile, {{"sizes.txt\t", ".profile\t"}}},
         {"the table has a file elsewhere", rule, use, elsewhere, {{"sizes.txt\t", "../elsewhere/sizes.txt\t"}}},
         {"the table has a script", rule, use, "hello.txt", {{"sizes.txt\t", "hello.txt\t"}}},
@@ -111,6 +112,69 @@ rule if n > 1 { Write.Run() })~",
          {{"sizes.txt\t", "../elsewhere/sizes.txt\t"}}},
     };
     for (const Attack& attack : attacks) Check(table, attack);
+}
+
+// Also where the reader wants the traces of his own documents.
+TEST_F(HostileDocument, WritesNoTrace)
+{
+    setenv("QarKnowledgeTracePath", ".profile", 1);
+    Check("parameter n = 1\n", {"", R"~(rule if n > 1 { Trace(1, "harm") })~", "set n = 2", ".profile"});
+    unsetenv("QarKnowledgeTracePath");
+}
+
+// The document may know what the file holds by default.
+TEST_F(HostileDocument, HasItsReaderWriteNoFileButSheets)
+{
+    constexpr const char *table = "parameter Width = 20mm\nparameter Load = 3kg\ntable sizes.txt",
+                         *use = "append Design table.1";
+    const Attack attacks[] = {
+        {"a file named otherwise", table, use, "private", {{"sizes.txt\t", "private\t"}}},
+        {"a script with the name of a sheet", "parameter Sub main = \"harm\"\ntable hello.txt", use, "hello.txt"},
+    };
+    for (const Attack& attack : attacks) Check("", attack);
+    Make("", {"a sheet", table, use});
+    EXPECT_EQ(received.Open("box.qar", use, {3}), "");
+    EXPECT_EQ(received.ChangedFiles(), "sizes.txt ");
+}
+
+// He sends the document back.
+TEST_F(HostileDocument, ReadsNoFileOfItsReaderButSheets)
+{
+    constexpr const char* table = R"~(parameter n = 1
+parameter Width = 1mm
+parameter Load = 1kg
+parameter Note = ""
+table sizes.txt
+set Design table.1\Configuration = 1
+)~";
+    constexpr const char *read = R"~(rule if n > 1 { Note = `Design table.1`.Sheet.CellAsString(1, 1) }
+set Design table.1\Activity = false)~",
+                         *use = "set n = 2", *secret = "KEY=secret";
+    const std::vector<std::pair<const char*, const char*>> profile = {{"sizes.txt\t", ".profile\t"}};
+    const Attack attacks[] = {
+        {"the table has the file", read, use, "", profile},
+        {"it is switched on", read, "set Design table.1\\Activity = true\nset n = 2", "", profile},
+        {"it follows its file", read, "synchronize Design table.1\nset n = 2", "", profile},
+        {"a link leads there", read, use, "", {{"sizes.txt\t", "profile.txt\t"}}},
+        {"a rule gives the sheet another file",
+         R"~(rule if n > 1 { let s (DTSheetType) s = `Design table.1`.Sheet s.FilePath = ".profile" Note = s.CellAsString(1, 1) })~",
+         use},
+        {"undo and redo lead to it",
+         R"~(rule if n > 1 { let s (DTSheetType) s = `Design table.1`.Sheet s.FilePath = ".profile" }
+rule if n > 1 { Note = `Design table.1`.Sheet.CellAsString(1, 1) })~",
+         "set n = 2\nundo\nredo\nset n = 3"},
+    };
+    for (const Attack& attack : attacks) {
+        SCOPED_TRACE(attack.way);
+        const std::string commands = std::string(attack.use) + "\nprint\nsave";
+        Make(table, attack);
+        const std::string told = received.Open("box.qar", commands, {1});
+        EXPECT_EQ((told + received.Read("box.qar")).find(secret), told.npos) << told;
+        EXPECT_NE(told.find("Width = 20mm\n"), told.npos) << "which it had: " << told;
+        Make(table, attack);
+        const std::string allowed = received.Open("box.qar", "allow\n" + commands, {1});
+        EXPECT_NE(allowed.find(secret), allowed.npos) << "once it is allowed: " << allowed;
+    }
 }
 
 TEST_F(HostileDocument, RunsNoScript)

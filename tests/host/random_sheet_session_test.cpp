@@ -366,6 +366,7 @@ class RandomSheets
     void Reopen()
     {
         Do("reopen");
+        Do("allow"); // or its texts write no sheet
         marks_.clear();
         redone_.reset();
         isToBeRead_ = true;

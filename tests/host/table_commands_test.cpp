@@ -123,6 +123,7 @@ table sizes.txt
 set Design table.1\Configuration = 1
 set Design table.1\Activity = false
 action Write() = `Design table.1`.Sheet.SetCell(2, 1, 3) x = 1/0
+allow
 run Write()
   ! Changed sheet: The sheet of the design table "Design table.1" has changed. The table follows it.
   ! Line 1: The evaluation failed. Write: Division by zero.
@@ -139,6 +140,7 @@ $ printf 'Name\na\n' >sizes.txt
 $ printf 'Sub main\nSet d = Qaros.CurrentDocument\nSet t = d.Relations.CreateDesignTable("", "", True, "sizes.txt")\nt.AddColumnAssociation d.Parameters.Item("Name"), "Name"\nt.Deactivate\nEnd Sub\n' >make.vbs
 run make.vbs
 action Write(text: #In String) = `Design table.1`.Sheet.SetCell(2, 1, text)
+allow
 run Write("b")
   ! Changed sheet: The sheet of the design table "Design table.1" has changed. The table follows it.
 undo
@@ -160,6 +162,7 @@ table sizes.txt
 set Design table.1\Configuration = 2
 set Design table.1\Activity = false
 action Clear(row: #In Integer) = `Design table.1`.Sheet.SetCell(row, 1, "") `Design table.1`.Sheet.SetCell(row, 2, "")
+allow
 run Clear(4)
   ! Changed sheet: The sheet of the design table "Design table.1" has changed. The table follows it.
 run Clear(2)
@@ -241,6 +244,7 @@ print
   Note = 
 set Load = 2
 action Rename() = `Design table.1`.Activity = false `Design table.1`.Sheet.SetCell(1, 2, "Mass") `Design table.1`.Activity = true
+allow
 run Rename()
   ! Changed sheet: The sheet of the design table "Design table.1" has changed. The table follows it.
 print Load
@@ -416,6 +420,42 @@ print
   Width = 10mm
   Load = 2kg
 )~");
+}
+
+// Its name, where links lead, could be that of a secret of the reader.
+TEST(TableCommands, AChangedFileThatIsNotNamedLikeASheetIsReadOnceTheDocumentIsAllowed)
+{
+    const std::string book = "/usr/bin/python3 -c 'import openpyxl, sys; w = openpyxl.Workbook(); "
+                             "[w.active.append([cell]) for cell in sys.argv[1:]]; w.save(\"sizes.xlsx\")' Width ";
+    const struct {
+        std::string file, make, change;
+    } cases[] = {
+        {"sizes.dat", "printf 'Width\\n10mm\\n20mm\\n' >sizes.dat", "printf 'Width\\n15mm\\n25mm\\n' >sizes.dat"},
+        {"sizes.xlsx", book + "10mm 20mm", book + "15mm 25mm; mv sizes.xlsx secret; ln -s secret sizes.xlsx"},
+    };
+    for (const auto& [file, make, change] : cases) {
+        const std::string
+            refusal = "\"Design table.1\" can't read \"" + file +
+                      "\", since this document may be somebody else's. If you trust it, add 'allow'\n",
+            session =
+                "parameter Width = 1mm\n$ " + make + "\ntable " + file + R"~(
+set Design table.1\Configuration = 2
+reopen
+print
+  Width = 20mm
+$ )~" + change +
+                R"~(; qareval --document box.qar 'set Width = 5mm' 'set Design table.1\Configuration = 1' print allow print 'append Design table.1' save 2>&1 | sed 's,"/.*/,",'
+  qareval: )~" + refusal +
+                R"~(  1: "Width" is read-only: "Design table.1" computes it, until 'set Design table.1\Activity = false'
+  2: )~" + refusal +
+                R"~(  Width = 20mm
+  Width = 15mm
+set Design table.1\Configuration = 3
+print
+  Width = 15mm
+)~";
+        CheckSession(session.c_str());
+    }
 }
 
 TEST(TableCommands, FindTheFileWhereverTheyAreStarted)
@@ -625,6 +665,7 @@ print
   Day = 2024-02-29
   Size = 1.5
 set Design table.1\Activity = false
+allow
 rule `Design table.1`.Sheet.SetCell(2, 2, 3.4)
   ! Changed sheet: The sheet of the design table "Design table.1" has changed. The table follows it.
 $ /usr/bin/python3 -c 'import openpyxl; print(list(openpyxl.load_workbook("days.xlsx").active.values)[1])'
@@ -734,6 +775,7 @@ table sizes.xlsx
   ! columns without a parameter of their name: "Load"
 set Design table.1\Activity = false
 action Write() = let cells (DTSheetType) cells = `Design table.1`.Sheet cells.SetCell(2, 1, "12E4") cells.SetCell(2, 2, "none") cells.SetCell(2, 2, 0.5)
+allow
 run Write()
   ! Changed sheet: The sheet of the design table "Design table.1" has changed. The table follows it.
 set Design table.1\Activity = true

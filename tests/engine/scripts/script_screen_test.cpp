@@ -6,6 +6,7 @@
 #include "QarDocumentServices.h"
 #include "QarDropFeature.h"
 #include "QarIAlias.h"
+#include "QarIDesignTable.h"
 #include "QarIJuxReaction.h"
 #include "QarIJuxScriptDetector.h"
 #include "QarIJuxVBScript.h"
@@ -164,47 +165,62 @@ TEST(ScriptScreen, HoldsForMacros)
     }
 }
 
-TEST(ScriptScreen, TextsWriteOnlySheetsBesideTheirDocumentUnasked)
+TEST(ScriptScreen, FilesOfALoadedDocumentAreSheetsUntilItIsAllowed)
 {
     const TestFolder folder;
-    const std::filesystem::path& place = folder.folder;
-    std::filesystem::create_directory(place / "own");
     const struct {
-        const char *file, *content;
-        bool isOpen;
+        const char *file, *content, *target; // a file or a link
+        bool isRead, isWritten;              // for the user, without asking him
     } cases[] = {
-        {"own/sizes.txt", "Width\tLoad\n20\t3\n", true},
-        {"own/sizes.xlsx", "", true},
-        {"own/sizes.xlsm", "", true},
-        {"own/.profile", "", false},
-        {"own/macro.txt", "Sub main\n  MsgBox 1\nEnd Sub\n", false},
-        {"own/marked.txt", "\xEF\xBB\xBFSub main\nEnd Sub\n", false},
-        {"own/other.part", "", false},
-        {"sizes.txt", "", false},
-        {"own/link.txt", nullptr, false},
+        {"sizes.txt", "Width\tLoad\n20\t3\n", nullptr, true, true},
+        {"SIZES.XLSX", "", nullptr, true, true},
+        {"sizes.csv", "", nullptr, true, true},
+        {"old.123", "", nullptr, true, true},
+        {".profile", "", nullptr, false, false},
+        {"txt", "", nullptr, false, false},
+        {"other.part", "", nullptr, false, false},
+        {"macro.txt", "Sub main\n  MsgBox 1\nEnd Sub\n", nullptr, true, false},
+        {"marked.txt", "\xEF\xBB\xBFSub main\nEnd Sub\n", nullptr, true, false},
+        {"profile.txt", nullptr, ".profile", false, false},
+        {"sizes", nullptr, "sizes.txt", true, true},
     };
-    for (const auto& [file, content, isOpen] : cases)
-        if (content) std::ofstream(place / file) << content;
-    std::filesystem::create_symlink("../sizes.txt", place / "own/link.txt");
+    for (const auto& each : cases)
+        if (each.target)
+            std::filesystem::create_symlink(each.target, folder.folder / each.file);
+        else
+            std::ofstream(folder.folder / each.file) << each.content;
 
     KnownDocument document;
     document.AddRule("let a (Real) a = 1");
-    const auto mayWrite = [&](const char* file) {
-        const QarBaseUnknown_var rule = document.Relations()[1];
-        const QarZebRunningText running(*rule, QarZebRunningText::Event);
-        return QarZebMayWriteFile(folder.Path(file));
-    };
-    for (const auto& each : cases) EXPECT_TRUE(mayWrite(each.file)) << each.file << " from a new document";
+    const auto rule = [&] { return QarISpecObject_var(document.Relations()[1]); };
+    for (const auto& each : cases) {
+        EXPECT_TRUE(QarZebMayReadFile(rule(), folder.Path(each.file))) << each.file << " for a new document";
+        EXPECT_TRUE(QarZebMayWriteFile(rule(), folder.Path(each.file))) << each.file << " for a new document";
+    }
     Set(1);
-    const QarUnicodeString path = folder.Path("own/known.part");
-    QarDocumentServices::SaveAs(&document.Get(), path);
-    document.Reopen(path);
-    for (const auto& each : cases) EXPECT_EQ(mayWrite(each.file), each.isOpen) << each.file;
+    QarDocumentServices::SaveAs(&document.Get(), folder.Path("known.part"));
+    document.Reopen(folder.Path("known.part"));
+    KnownDocument own;
+    const QarISpecObject_var ownRule = own.AddRule("let a (Real) a = 1");
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.file);
+        const QarUnicodeString path = folder.Path(each.file);
+        EXPECT_EQ(QarZebMayReadFile(rule(), path), each.isRead);
+        EXPECT_EQ(QarZebMayWriteFile(rule(), path), each.isWritten);
+        const QarBaseUnknown_var text = rule();
+        const QarZebRunningText running(*text, QarZebRunningText::Event);
+        EXPECT_EQ(QarZebMayReadFile(ownRule, path), each.isRead) << "while a text of the loaded document runs";
+        EXPECT_FALSE(QarZebMayWriteFile(ownRule, path)) << "while a text of the loaded document runs";
+    }
+    QarZebTrustFile(rule(), folder.Path("profile.txt"));
+    EXPECT_TRUE(QarZebMayReadFile(rule(), folder.Path(".profile")));
+    EXPECT_TRUE(QarZebMayWriteFile(rule(), folder.Path(".profile")));
+    EXPECT_FALSE(QarZebMayReadFile(rule(), folder.Path("other.part")));
 
     const User user;
-    EXPECT_TRUE(mayWrite("own/sizes.txt"));
-    EXPECT_EQ(user.asked, "");
-    EXPECT_TRUE(mayWrite("own/.profile"));
+    const QarBaseUnknown_var text = rule();
+    const QarZebRunningText running(*text, QarZebRunningText::Event);
+    EXPECT_TRUE(QarZebMayWriteFile(ownRule, folder.Path(".profile")));
     EXPECT_NE(user.lastQuestion.SearchSubString(".profile"), -1) << user.lastQuestion.CastToCharPtr();
 }
 
@@ -480,6 +496,31 @@ TEST_F(Doors, AreNotOpenedThroughTextsInOtherDocuments)
     Record(between)->EnableInsecureFeatures();
     QarIZebFunction_var(go)->Run(&values, NULL_var, nullptr);
     EXPECT_EQ(texts(), "5; ; 01");
+}
+
+// Nor would the table read it later, when no text runs.
+TEST_F(Doors, GiveNoFileToATableInAnotherDocument)
+{
+    Set(3);
+    Reopen();
+    const TestFolder folder;
+    std::ofstream(folder.folder / "sizes.txt") << "Width\n20\n";
+    std::ofstream(folder.folder / ".profile") << "umask 022\n";
+    KnownDocument typed;
+    const QarIZebRelationFactory_var factory = typed.Get().Containers().front();
+    const QarIDesignTable_var table = factory->CreateDesignTable("", "", folder.Path("sizes.txt"), 1, 0);
+    typed.Get().GetLiteralsRoot()->Append(table);
+    const QarUnicodeString body =
+        "if a1 > 2 { let s (DTSheetType) s = a2.Sheet s.FilePath = \"" + folder.Path(".profile") + "\" }";
+    const QarIZebRelation_var writer = Add("Writer", {AsParameter(table)}, body.CastToCharPtr());
+    const auto nameOfColumn = [&] {
+        RunAll();
+        typed.Get().Update();
+        return table->ColumnNames()->Size() ? (*table->ColumnNames())[1] : "";
+    };
+    EXPECT_EQ(nameOfColumn(), "Width");
+    Record(writer)->EnableInsecureFeatures();
+    EXPECT_EQ(nameOfColumn(), "umask 022");
 }
 
 // The scripts of an opened document are run by those of its relations that the user has allowed to.
