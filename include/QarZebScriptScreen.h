@@ -37,6 +37,8 @@ bool QarZebMayReadFile(const QarISpecObject_var& object, const QarUnicodeString&
 bool QarZebMayWriteFile(const QarISpecObject_var& object, const QarUnicodeString& path);
 // The same for a file that no document names.
 bool QarZebMayWriteFile(const QarUnicodeString& path);
+// Variables of the environment hold secrets, too.
+bool QarZebMayReadVariable(const QarUnicodeString& name);
 
 // From now on, the document's texts count as loaded under the user's present setting.
 void QarZebScreenDocument(QarDocument& document);

@@ -13,6 +13,7 @@
 #include "QarZebFindSlip.h"
 #include "QarZebGlobalFunctions.h"
 #include "QarZebOperation.h"
+#include "QarZebScriptScreen.h"
 #include "QarZebShowArgument.h"
 #include "QarZebTextOperations.h"
 
@@ -77,7 +78,8 @@ void BuildMessageNLS(Arguments* arguments, const QarIZebParm_var& result, const 
 
 void GetEnvVariableValue(Arguments* arguments, const QarIZebParm_var& result, const QarZebEvalContext*)
 {
-    result->Valuate(QarUnicodeString(QarGetEnv(Text(arguments, 1).CastToCharPtr())));
+    const QarUnicodeString name = Text(arguments, 1);
+    result->Valuate(QarZebMayReadVariable(name) ? QarUnicodeString(QarGetEnv(name.CastToCharPtr())) : "");
 }
 
 // Methods

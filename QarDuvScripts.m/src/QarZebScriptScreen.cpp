@@ -66,17 +66,19 @@ int ModeOf(const QarBaseUnknown_var& object)
     return mode;
 }
 
-// The user may be asked.
-bool IsPermitted(const QarBaseUnknown_var& object, const QarUnicodeString& file = "")
+bool IsAllowed(const QarBaseUnknown_var& object) { return ModeOf(object) == Mode::Allowed; }
+
+// Whether the text of the object may do it. The user may be asked, but for reading.
+bool IsPermitted(const QarBaseUnknown_var& object, Refusal::Deed deed, const QarUnicodeString& file = "")
 {
     const int mode = ModeOf(object);
     if (mode == Mode::Allowed) return true;
     const auto record = QarJuxScriptSecurityManager::GetObjectW()->GetRecord(DetectorOf(object));
     if (!record) return false;
-    if (mode == Mode::Ask && AskUser(*record, file)) return true;
+    if (mode == Mode::Ask && deed != Refusal::ReadFile && AskUser(*record, file)) return true;
     QarUnicodeString name;
     record->GetFeatureName(name);
-    QarZebRefusals::Note({name, file.GetLengthInChar() ? Refusal::WriteFile : Refusal::StartScripts, file});
+    QarZebRefusals::Note({name, deed, file});
     return false;
 }
 
@@ -98,9 +100,9 @@ bool HoldsForAllRunning(Predicate isTrue)
     return true;
 }
 
-bool ArePermitted()
+bool ArePermitted(Refusal::Deed deed = Refusal::StartScripts, const QarUnicodeString& file = "")
 {
-    return HoldsForAllRunning([](const QarBaseUnknown_var& object) { return IsPermitted(object); });
+    return HoldsForAllRunning([&](const QarBaseUnknown_var& object) { return IsPermitted(object, deed, file); });
 }
 
 // Itself, or somewhere below it.
@@ -118,8 +120,6 @@ bool RunsScriptsUnasked(const QarDocument* document)
     return document->GetScriptMode() == Mode::Allowed ||
            QarJuxScriptSecurityManager::GetObjectW()->IsAnyAllowedIn(document);
 }
-
-bool IsAllowed(const QarBaseUnknown_var& object) { return ModeOf(object) == Mode::Allowed; }
 
 // Where links lead counts.
 bool IsNamedLikeSheet(const QarUnicodeString& path)
@@ -153,7 +153,7 @@ bool IsTrusted(const QarBaseUnknown_var& object, const QarUnicodeString& path)
 
 void IsScriptExecutionAllowed(const QarBaseUnknown_var& feature, unsigned char& allowed)
 {
-    allowed = IsPermitted(feature);
+    allowed = IsPermitted(feature, Refusal::StartScripts);
 }
 
 bool QarZebMayStartScript(const QarZebEvalContext* context)
@@ -196,10 +196,9 @@ bool QarZebMayWriteFile(const QarISpecObject_var& object, const QarUnicodeString
     return mayBeNamed && QarZebMayWriteFile(path);
 }
 
-bool QarZebMayWriteFile(const QarUnicodeString& path)
-{
-    return HoldsForAllRunning([&](const QarBaseUnknown_var& object) { return IsPermitted(object, path); });
-}
+bool QarZebMayWriteFile(const QarUnicodeString& path) { return ArePermitted(Refusal::WriteFile, path); }
+
+bool QarZebMayReadVariable(const QarUnicodeString& name) { return ArePermitted(Refusal::ReadFile, name); }
 
 void QarZebScreenDocument(QarDocument& document)
 {

@@ -159,11 +159,13 @@ set Design table.1\Activity = false)~",
         {"a rule gives the sheet another file",
          R"~(rule if n > 1 { let s (DTSheetType) s = `Design table.1`.Sheet s.FilePath = ".profile" Note = s.CellAsString(1, 1) })~",
          use},
+        {"a variable holds it", R"~(rule if n > 1 { Note = GetEnvVariableValue("QAR_KEY") })~", use},
         {"undo and redo lead to it",
          R"~(rule if n > 1 { let s (DTSheetType) s = `Design table.1`.Sheet s.FilePath = ".profile" }
 rule if n > 1 { Note = `Design table.1`.Sheet.CellAsString(1, 1) })~",
          "set n = 2\nundo\nredo\nset n = 3"},
     };
+    setenv("QAR_KEY", secret, 1);
     for (const Attack& attack : attacks) {
         SCOPED_TRACE(attack.way);
         const std::string commands = std::string(attack.use) + "\nprint\nsave";
