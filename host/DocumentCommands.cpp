@@ -159,7 +159,7 @@ DocumentCommands::DocumentCommands(const QarUnicodeString& file)
     editor_.SetDocument(document_);
     document_->EnableUndo(1);
     TellOfMissingFiles(root_);
-    permission_.TellOfScripts();
+    permission_.TellAtOpening();
 }
 
 DocumentCommands::~DocumentCommands() { QarDocumentServices::Remove(document_); }

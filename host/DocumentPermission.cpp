@@ -8,6 +8,7 @@
 #include "QarZebRefusals.h"
 #include "Warn.h"
 
+#include <algorithm>
 #include <vector>
 
 namespace
@@ -16,37 +17,39 @@ using Refusal = QarZebRefusals::Refusal;
 
 constexpr const char* wayOut = ", since this document may be somebody else's. If you trust it, add 'allow'";
 
-// The first of them, and how many more there are.
-std::string CantStartScripts(const std::vector<QarUnicodeString>& features)
+// Of those that can't start scripts, the first one and how many more there are.
+void Tell(const std::vector<Refusal>& refusals, void (*tell)(const std::string& text))
 {
-    const std::string others = features.size() > 1 ? " and " + std::to_string(features.size() - 1) + " more" : "";
-    return InQuotes(features.front()) + others + " can't start scripts" + wayOut;
+    const auto wantedScripts = [](const Refusal& refusal) { return refusal.deed == Refusal::StartScripts; };
+    for (const Refusal& refusal : refusals) {
+        if (wantedScripts(refusal)) continue;
+        const char* deed = refusal.deed == Refusal::ReadFile ? " can't read " : " can't write into ";
+        tell(InQuotes(refusal.feature) + deed + InQuotes(refusal.file) + wayOut);
+    }
+    const auto first = std::ranges::find_if(refusals, wantedScripts);
+    if (first == refusals.end()) return;
+    const auto others = std::count_if(first + 1, refusals.end(), wantedScripts);
+    const std::string more = others ? " and " + std::to_string(others) + " more" : "";
+    tell(InQuotes(first->feature) + more + " can't start scripts" + wayOut);
 }
-
-void TellError(const std::string& text) { QarShowError(text.c_str(), "", ""); }
 } // namespace
 
-void DocumentPermission::TellOfScripts() const
+void DocumentPermission::TellAtOpening() const
 {
-    if (document_.GetScriptMode() == QarIJuxScriptDetector::Allowed) return;
-    QarListValQarBaseUnknown_var records;
-    QarJuxScriptSecurityManager::GetObjectW()->GetUnsafeFeatures(records);
-    std::vector<QarUnicodeString> features(records.Size());
-    for (int i = 1; i <= records.Size(); ++i)
-        QarCast<QarJuxScriptSecurityData>(records[i])->GetFeatureName(features[i - 1]);
-    if (!features.empty()) Warn(CantStartScripts(features));
+    std::vector<Refusal> refusals = QarZebRefusals::Take();
+    std::erase_if(refusals, [](const Refusal& refusal) { return refusal.deed == Refusal::StartScripts; });
+    QarListValQarBaseUnknown_var couldStartScripts;
+    QarJuxScriptSecurityManager::GetObjectW()->GetUnsafeFeatures(couldStartScripts);
+    for (const QarBaseUnknown_var& record : couldStartScripts) {
+        Refusal& refusal = refusals.emplace_back(Refusal{"", Refusal::StartScripts});
+        QarCast<QarJuxScriptSecurityData>(record)->GetFeatureName(refusal.feature);
+    }
+    Tell(refusals, &Warn);
 }
 
 void DocumentPermission::TellOfRefusals()
 {
-    std::vector<QarUnicodeString> wouldStartScripts;
-    for (const auto& [feature, deed, file] : QarZebRefusals::Take())
-        if (deed == Refusal::StartScripts)
-            wouldStartScripts.push_back(feature);
-        else
-            TellError(InQuotes(feature) + (deed == Refusal::ReadFile ? " can't read " : " can't write into ") +
-                      InQuotes(file) + wayOut);
-    if (!wouldStartScripts.empty()) TellError(CantStartScripts(wouldStartScripts));
+    Tell(QarZebRefusals::Take(), [](const std::string& text) { QarShowError(text.c_str(), "", ""); });
 }
 
 void DocumentPermission::Allow() const

@@ -9,9 +9,9 @@ class DocumentPermission
   public:
     explicit DocumentPermission(QarDocument& document) : document_(document) {}
 
-    // Of texts that could start scripts, though none has tried yet.
-    void TellOfScripts() const;
-    // As errors, since what the last command has led to is incomplete.
+    // Also of texts that could start scripts, though none has tried yet.
+    void TellAtOpening() const;
+    // As errors: the last command hasn't done all that it should.
     static void TellOfRefusals();
 
     // Until the document closes, or undo leads back behind it. Makes up for what was refused.
