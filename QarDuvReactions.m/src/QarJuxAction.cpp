@@ -10,6 +10,7 @@
 #include "QarJuxServices.h"
 #include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
+#include "QarSpecUpdate.h"
 #include "QarZebArgumentValue.h"
 #include "QarZebExprServices.h"
 #include "QarZebInnerEvaluation.h"
@@ -21,6 +22,18 @@
 #include "QarZebTermFactory.h"
 #include "QarZebTextNesting.h"
 #include "QarZebValueServices.h"
+
+void QarJuxAction::ChangeComponentState(int from, int to)
+{
+    QarZebRelationPgFeat::ChangeComponentState(from, to);
+    if (Feature()) QarSpecUpdate::WaitForCalls(*Feature());
+}
+
+// It follows no change of an input.
+void QarJuxAction::InsertCB(const QarIZebParm_var& parameter, int, int isParameter, const QarISpecObject_var& stored)
+{
+    QarZebRelationPgFeat::InsertCB(parameter, QarIZebArg::Out, isParameter, stored);
+}
 
 // Arguments
 

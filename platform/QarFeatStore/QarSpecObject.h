@@ -276,6 +276,7 @@ class QarSpecObject : public virtual QarISpecObject,
     QarSpecState state_ = QarSpecState::Outdated;
     bool isListed_ = false; // among the features that may not be up to date
     bool letsMarksWait_ = false, isMarkWaiting_ = false;
+    bool waitsForCalls_ = false;
     bool isBeingUpdated_ = false;
     bool willBeRemoved_ = false;
     bool isBeingRemoved_ = false;

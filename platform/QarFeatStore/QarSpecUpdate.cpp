@@ -50,8 +50,9 @@ void QarSpecUpdate::ForEachDependent(QarSpecObject& feature, Visitor visit)
 {
     feature.references_.ForEach([&](const QarIncomingReferences::Reference& reference) {
         QarSpecObject& reader = *reference.owner;
-        if (reference.quality == Input && !QarZebRunningText::Changes(reader)) visit(reader);
+        if (reference.quality == Input && !reader.waitsForCalls_ && !QarZebRunningText::Changes(reader)) visit(reader);
     });
+    if (feature.waitsForCalls_) return;
     for (const QarSpecObject::Attribute& attribute : feature.attributes_)
         if (attribute.quality == Output) ForEachFeature(attribute.value, visit);
 }
@@ -74,7 +75,7 @@ template <class Visitor>
 void QarSpecUpdate::ForEachDriver(const QarSpecObject& feature, Visitor visit)
 {
     feature.references_.ForEach([&](const QarIncomingReferences::Reference& reference) {
-        if (reference.quality == Output) visit(*reference.owner);
+        if (reference.quality == Output && !reference.owner->waitsForCalls_) visit(*reference.owner);
     });
 }
 
@@ -292,6 +293,12 @@ void QarSpecUpdate::TellUpdated(QarSpecObject& feature)
         QarEventTable::Dispatch(&feature, event, &notification);
 }
 
+// What waits for it goes on without, and finds it as it is by now.
+bool QarSpecUpdate::IsBusy(const QarSpecObject& feature)
+{
+    return feature.isBeingUpdated_ || QarZebRunningText::Runs(feature);
+}
+
 // One update, whatever it leads to. Those that builds ask for meanwhile belong to it.
 class QarSpecUpdate::Run
 {
@@ -330,7 +337,8 @@ class QarSpecUpdate::Run
 
   private:
     struct Outermost {
-        std::unordered_map<const QarSpecObject*, int> builds; // how many each has had
+        std::unordered_set<const QarSpecObject*> built;
+        std::unordered_map<const QarSpecObject*, int> repeats; // how often each was marked again for somebody
         // With what keeps them from being built. Each failure is met once, however many features wait behind it.
         std::unordered_map<const QarSpecObject*, QarVar<QarError>> failed;
         std::vector<Feature> toTryAgain;
@@ -363,8 +371,7 @@ class QarSpecUpdate::Run
     void Begin(QarSpecObject& feature, bool isDriver)
     {
         const bool isForced = isDriver && !IsBuilt(feature);
-        if ((IsUpToDate(feature) && !isForced) || feature.isBeingUpdated_) return;
-        if (QarZebRunningText::Runs(feature)) return;
+        if ((IsUpToDate(feature) && !isForced) || IsBusy(feature)) return;
         if (const auto failed = current_->failed.find(&feature); failed != current_->failed.end())
             QarGive(failed->second)->raise();
         feature.isBeingUpdated_ = true;
@@ -374,20 +381,18 @@ class QarSpecUpdate::Run
         ForEachDriver(feature, [&](QarSpecObject& driver) { step.before.emplace_back(&driver, true); });
     }
 
-    static bool IsBuilt(const QarSpecObject& feature) { return current_->builds.contains(&feature); }
+    static bool IsBuilt(const QarSpecObject& feature) { return current_->built.contains(&feature); }
 
     // A relation can change an object that others read, which may have had their turn already.
     static bool AddThoseMarkedMeanwhile(Step& step)
     {
-        constexpr int mostBuilds = 20; // more are only needed by relations that change what they depend on
+        constexpr int mostRepeats = 20; // more are only needed by relations that change what they depend on
 
         if (step.before.empty()) return false; // then nothing was built
         const std::size_t former = step.before.size();
         ForEachInput(*step.feature, [&](QarSpecObject& input) {
-            if (IsUpToDate(input) || input.isBeingUpdated_) return;
-            const auto builds = current_->builds.find(&input);
-            if (builds != current_->builds.end() && builds->second >= mostBuilds)
-                QarError::Throw(NewFailure(input, "UpdateCycle"));
+            if (IsUpToDate(input) || IsBusy(input)) return;
+            if (++current_->repeats[&input] > mostRepeats) QarError::Throw(NewFailure(input, "UpdateCycle"));
             step.before.emplace_back(&input, false);
         });
         // The last ones first: each was marked by one behind it, which may have to be built again, too.
@@ -405,7 +410,7 @@ class QarSpecUpdate::Run
 
     void BuildNow(QarSpecObject& feature)
     {
-        if (!isOutermost_ || steps_.size() > 1) ++current_->builds[&feature]; // else nobody asks any more
+        if (!isOutermost_ || steps_.size() > 1) current_->built.insert(&feature); // else nobody asks any more
         Build(feature);
         if (!feature.IsNull()) TellUpdated(feature);
     }
@@ -424,7 +429,7 @@ void QarSpecUpdate::UpdateItself(QarSpecObject& feature)
     ForEachDriver(feature, [&](const QarSpecObject&) { hasDrivers = true; });
     if (Run::IsUnderWay() || hasDrivers)
         Update(feature);
-    else if (!QarZebRunningText::Runs(feature))
+    else if (!IsBusy(feature))
         TellUpdated(feature);
 }
 

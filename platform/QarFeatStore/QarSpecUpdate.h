@@ -47,6 +47,9 @@ class QarSpecUpdate
     static void FoundChanged(QarSpecObject& parameter);
     // For a feature that mostly follows its changed inputs by itself.
     static void LetMarksWait(QarSpecObject& feature) { feature.letsMarksWait_ = true; }
+    // For a feature that runs only when it is called, and has what it reads updated then. Until that it depends on
+    // nothing, and drives nothing.
+    static void WaitForCalls(QarSpecObject& feature) { feature.waitsForCalls_ = true; }
     static void SetWaitingMarks()
     {
         if (doMarksWait_) [[unlikely]]
@@ -104,6 +107,7 @@ class QarSpecUpdate
     static void SetState(QarSpecObject& feature, QarSpecState state);
     // Those that it reads are none.
     static void AddNeighbours(QarSpecObject& feature, std::vector<QarSpecObject*>& neighbours);
+    static bool IsBusy(const QarSpecObject& feature);
     static bool HasTurn(const QarSpecObject& feature);
     // Others than parameters. What is published counts as one.
     static bool ReadsFeatures(const QarSpecObject& feature);

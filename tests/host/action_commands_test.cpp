@@ -152,3 +152,30 @@ run Widen()
   ! "Widen" can't start scripts, since this document may be somebody else's. If you trust it, add 'allow'
 )~");
 }
+
+TEST(ActionCommands, ActionsRunThoughAListHasThemThatTheyChange)
+{
+    CheckSession(R"~(parameter Width = 0
+parameter Actions: List
+action Widen() = Width = Width + 1
+action Note() = Actions.Append(Widen) Width = 5
+action Start() = Widen.Run()
+run Note()
+run Start()
+reopen
+run Start()
+undo
+run Start()
+print
+  Width = 7
+  Actions = List(Widen)
+action Begin() = Actions.Append(Start) Width = Width + 1
+action Twice() = Actions.Append(Begin) Begin.Run()
+run Twice()
+action Thrice() = Actions.Append(Begin) Twice.Run()
+run Thrice()
+print
+  Width = 9
+  Actions = List(Widen, Begin, Start, Begin, Begin, Start)
+)~");
+}

@@ -8,7 +8,8 @@
 #include <sstream>
 
 // Sessions with chains of formulas and reactions, which are switched, changed, taken back and opened again. A reaction
-// runs when its parameter has another value, and only then: it hands a value on, or counts.
+// runs when its parameter has another value, and only then: it hands a value on, or counts. Actions change parameters,
+// too, and a list that may have them as items.
 
 namespace
 {
@@ -22,6 +23,7 @@ class RandomReactionSessions
             state_.values.push_back(i);
         }
         Do("parameter Runs: Integer = 0");
+        Do("parameter Actions: List");
         past_.clear();
     }
 
@@ -33,12 +35,13 @@ class RandomReactionSessions
             int weight;
             void (RandomReactionSessions::*change)();
         } changes[] = {
-            {20, &RandomReactionSessions::SetValue}, {6, &RandomReactionSessions::AddFormula},
-            {8, &RandomReactionSessions::AddCopier}, {6, &RandomReactionSessions::AddCounter},
-            {4, &RandomReactionSessions::Switch},    {4, &RandomReactionSessions::Modify},
-            {3, &RandomReactionSessions::Delete},    {8, &RandomReactionSessions::Undo},
-            {5, &RandomReactionSessions::Redo},      {3, &RandomReactionSessions::Reopen},
-            {2, &RandomReactionSessions::Update},
+            {20, &RandomReactionSessions::SetValue},  {6, &RandomReactionSessions::AddFormula},
+            {8, &RandomReactionSessions::AddCopier},  {6, &RandomReactionSessions::AddCounter},
+            {4, &RandomReactionSessions::Switch},     {4, &RandomReactionSessions::Modify},
+            {3, &RandomReactionSessions::Delete},     {8, &RandomReactionSessions::Undo},
+            {5, &RandomReactionSessions::Redo},       {3, &RandomReactionSessions::Reopen},
+            {2, &RandomReactionSessions::Update},     {4, &RandomReactionSessions::AddAction},
+            {12, &RandomReactionSessions::RunAction},
         };
         fault_.clear();
         (this->*ChooseByWeight(changes, random_).change)();
@@ -62,14 +65,28 @@ class RandomReactionSessions
             return kind == Formula ? sum : kind == Copier ? Name(target) + " = " + sum : "Runs = Runs + 1";
         }
     };
+    struct Action {
+        int source, target, added; // if it runs no other one
+        int run, appended;         // other actions, or -1
+
+        std::string Body() const
+        {
+            const std::string append = appended < 0 ? "" : "Actions.Append(" + ActionName(appended) + ") ";
+            return append + (run < 0 ? Name(target) + " = " + Name(source) + " + " + std::to_string(added)
+                                     : ActionName(run) + ".Run()");
+        }
+    };
     struct State {
         std::vector<int> values;
         std::map<std::string, Relation> relations;
+        std::vector<Action> actions;
+        std::vector<int> listed; // actions
         int runs = 0;
     };
 
     int Below(int end) { return std::uniform_int_distribution(0, end - 1)(random_); }
     static std::string Name(int parameter) { return "p" + std::to_string(parameter); }
+    static std::string ActionName(int action) { return "a" + std::to_string(action); }
     std::string Do(const std::string& command)
     {
         steps_ += command + "\n";
@@ -118,7 +135,8 @@ class RandomReactionSessions
     {
         std::istringstream lines(session_.Run("relations"));
         for (std::string line; std::getline(lines, line);)
-            if (const std::string name = line.substr(0, line.find_first_of(": ")); !state_.relations.contains(name))
+            if (const std::string name = line.substr(0, line.find_first_of("(: "));
+                name[0] != 'a' && !state_.relations.contains(name))
                 return name;
         fault_ += "no relation is made\n";
         return "";
@@ -173,6 +191,32 @@ class RandomReactionSessions
         future_.clear();
     }
     void Update() { Do("update"); }
+    int AnyAction() { return Below(static_cast<int>(state_.actions.size()) + 1) - 1; }
+    void AddAction()
+    {
+        if (state_.actions.size() > 10) return;
+        Keep();
+        const Action action{Below(parameterCount), Below(parameterCount), Below(5), AnyAction(), AnyAction()};
+        Do("action " + ActionName(static_cast<int>(state_.actions.size())) + "() = " + action.Body());
+        state_.actions.push_back(action);
+    }
+    void RunAction()
+    {
+        const int started = AnyAction();
+        if (started < 0) return;
+        std::vector<int> listed = state_.listed;
+        const Action* action = nullptr;
+        for (int next = started; next >= 0; next = action->run) {
+            action = &state_.actions[next];
+            if (action->appended >= 0) listed.push_back(action->appended);
+        }
+        const int target = action->target, value = state_.values[action->source] + action->added;
+        if (const Relation* writer = WriterOf(target); writer && writer->kind == Formula && writer->isOn) return;
+        if (listed != state_.listed || value != state_.values[target]) Keep();
+        Do("run " + ActionName(started) + "()");
+        state_.listed = listed;
+        Give(target, value);
+    }
 
     // What is expected
 
@@ -198,7 +242,10 @@ class RandomReactionSessions
     {
         std::string expected;
         for (int i = 0; i < parameterCount; ++i) expected += Name(i) + " = " + std::to_string(state_.values[i]) + "\n";
-        expected += "Runs = " + std::to_string(state_.runs) + "\n";
+        expected += "Runs = " + std::to_string(state_.runs) + "\nActions = List(";
+        for (std::size_t i = 0; i < state_.listed.size(); ++i)
+            expected += (i ? ", " : "") + ActionName(state_.listed[i]);
+        expected += ")\n";
         const std::string shown = session_.Run("print");
         if (shown != expected) fault_ += "shows\n" + shown + "instead of\n" + expected;
     }

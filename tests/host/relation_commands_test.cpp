@@ -825,6 +825,23 @@ update
 )~");
 }
 
+// Each sets what a check reads, and marks the other one again.
+TEST(RelationCommands, RelationsThatMarkEachOtherComeToAnEnd)
+{
+    CheckSession(R"~(parameter a = 1
+parameter b = 1
+parameter c = 0
+parameter d = 0
+formula a = 1
+formula b = 1
+check c > d and Formula.1.Activity
+rule Formula.1.Hidden = not(Formula.2.Hidden) if Formula.1.Hidden { c = 1 } else { c = 2 }
+rule Formula.2.Hidden = Formula.1.Hidden if Formula.2.Hidden { d = 1 } else { d = 2 }
+update
+  ! c can't be brought up to date: relations change again and again what the others read. Switch one off, or change its text.
+)~");
+}
+
 TEST(RelationCommands, ARelationTellsThatItsNewParametersDoNotFitItsText)
 {
     CheckSession(R"~(parameter a = 1mm
