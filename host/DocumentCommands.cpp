@@ -6,6 +6,7 @@
 #include "Evaluation.h"
 #include "ListText.h"
 #include "ParameterText.h"
+#include "Print.h"
 #include "PrintedFeature.h"
 #include "QarDocumentServices.h"
 #include "QarError.h"
@@ -137,11 +138,7 @@ std::string AdviceOnValue(const QarUnicodeString& assignment, const QarISpecObje
                                 : "; to compute it, write " + howToCompute;
 }
 
-void PrintLine(QarUnicodeString line)
-{
-    line.ReplaceAll("\r\n", "\n");
-    std::cout << Printable(line, u"\t\n").CastToCharPtr() << '\n';
-}
+void PrintLine(const QarUnicodeString& line) { Print(std::cout, line + "\n"); }
 } // namespace
 
 DocumentCommands::DocumentCommands(const QarUnicodeString& file)

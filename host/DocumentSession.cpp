@@ -2,7 +2,6 @@
 
 #include "DocumentCommands.h"
 #include "DocumentPermission.h"
-#include "ParameterText.h"
 #include "QarClass.h"
 #include "QarDuvErrorManager.h"
 #include "QarErrorScope.h"
@@ -67,7 +66,7 @@ class Messages : public QarUserHandler
     {
         text.ReplaceAll(".\n", ". ");
         text.ReplaceAll("\n", ": ");
-        return Printable(text, u"\t");
+        return text;
     }
 
     QarUserHandler* former_;

@@ -126,16 +126,6 @@ QarUnicodeString ReadCommand(const QarUnicodeString& text)
     return Trimmed(inside.Units());
 }
 
-QarUnicodeString Printable(const QarUnicodeString& text, View kept)
-{
-    const auto isObeyed = [&](char16_t c) {
-        return (c < 0x20 || (c >= 0x7F && c < 0xA0)) && kept.find(c) == View::npos;
-    };
-    std::u16string printed(text.Units());
-    std::ranges::replace_if(printed, isObeyed, u'?');
-    return QarUnicodeString(printed);
-}
-
 QarUnicodeString Unquoted(const QarUnicodeString& value)
 {
     return IsQuoted(value.Units()) ? value.SubString(1, value.GetLengthInChar() - 2) : value;

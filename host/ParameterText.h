@@ -58,10 +58,6 @@ QarUnicodeString InCommand(const QarUnicodeString& name);
 std::string AsArgument(QarUnicodeString command);
 QarUnicodeString ReadCommand(const QarUnicodeString& text);
 
-// With "?" for control characters, except those that are kept. A terminal would obey them, and show another text than
-// the one of a document that may be somebody else's.
-QarUnicodeString Printable(const QarUnicodeString& text, std::u16string_view kept = {});
-
 // Without the blanks, and without the quotes around it.
 QarUnicodeString Trimmed(std::u16string_view text);
 QarUnicodeString Unquoted(const QarUnicodeString& value);

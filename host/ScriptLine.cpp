@@ -10,16 +10,19 @@
 
 namespace
 {
-// What a line can't hold is joined to the rest. A line of the text ends one of the script, too.
+// Control characters, which a line can't hold or a terminal obeys, are joined to the rest. A line of the text ends one
+// of the script, too.
 QarUnicodeString Literal(const QarUnicodeString& text)
 {
     std::u16string literal = u"\"";
     for (const char16_t unit : text.Units()) {
-        const bool isLineFeed = unit == u'\n';
-        if (isLineFeed || unit == u'\r')
-            literal += isLineFeed ? u"\" & Chr(10) & _\n    \"" : u"\" & Chr(13) & \"";
-        else
+        const bool isControl = (unit < u' ' && unit != u'\t') || unit == 0x7F;
+        if (isControl) {
+            literal += u"\" & Chr(" + std::u16string(QarNumberText(unit).Units());
+            literal += unit == u'\n' ? u") & _\n    \"" : u") & \"";
+        } else {
             literal.append(unit == u'"' ? 2 : 1, unit);
+        }
     }
     return QarUnicodeString(literal + u"\"");
 }

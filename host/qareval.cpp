@@ -2,6 +2,7 @@
 #include "Evaluation.h"
 #include "MemoryLimit.h"
 #include "ParameterText.h"
+#include "Print.h"
 #include "QarErrorScope.h"
 #include "QarZebEngine.h"
 #include "WorkbookProgram.h"
@@ -47,10 +48,10 @@ ExitStatus Run(const CommandLine& line)
         errors = RecordedErrors() + QarError::Caught()->GetNLSMessage() + "\n";
     }
     if (errors.GetLengthInChar()) {
-        std::cerr << errors.CastToCharPtr();
+        Print(std::cerr, errors);
         return Failure;
     }
-    std::cout << printed.CastToCharPtr();
+    Print(std::cout, printed);
     return Finish(true);
 }
 } // namespace
@@ -70,8 +71,7 @@ int main(int count, char** words)
         std::cout << usage;
         return Finish(true);
     } catch (const WrongUse& error) {
-        std::cerr << "qareval: " << error.what() << "\n"
-                  << "Try 'qareval --help'.\n";
+        Print(std::cerr, "qareval: " + QarUnicodeString(error.what()) + "\nTry 'qareval --help'.\n");
         return BadUse;
     }
 }

@@ -1,5 +1,7 @@
 #include "QarUserHandler.h"
 
+#include "QarPrintable.h"
+
 #include <chrono>
 #include <cstdio>
 #include <thread>
@@ -20,7 +22,7 @@ int QarUserHandler::Show(const QarShown& shown)
     if (line.GetLengthInChar() && shown.text.GetLengthInChar()) line += ": ";
     line += shown.text;
     line.ReplaceAll("\n", " ");
-    std::fprintf(stderr, "%s\n", line.CastToCharPtr());
+    std::fprintf(stderr, "%s\n", QarPrintable(line).CastToCharPtr());
     return No;
 }
 

@@ -370,17 +370,17 @@ TEST_F(HostileDocument, RunsNoScriptThroughAnImportedFormula)
     EXPECT_TRUE(Says(received.Open("new.qar", import + "allow", {3}), "harm"));
 }
 
-// A terminal would show the second half of the line in place of the first one.
+// A terminal would show the second half of the line in place of the first one, or move its signs.
 TEST_F(HostileDocument, HidesNoTextFromItsReader)
 {
     received.Make("box.qar",
                   "parameter n = 1\nscript Greet() = MsgBox \"harm\"\ncheck n > 1\nset Check.1\\warning = low");
-    const std::string hiding = "\x1B[2K\rGreet(): MsgBox \"hello\"";
+    const std::string hiding = "\x1B[2K\r\\dc9b2K\xC2\x9B\xE2\x80\xAEGreet(): MsgBox \"hello\"";
     received.Replace("box.qar", "MsgBox \"harm\"", "MsgBox \"harm\" '" + hiding);
     received.Replace("box.qar", " low\n", " low" + hiding + "\n");
     const std::string told = received.Open("box.qar", "relations\nprint\nset n = 0", {3});
-    EXPECT_NE(told.find("Greet(): MsgBox \"harm\" '?[2K?Greet()"), told.npos) << told;
-    EXPECT_EQ(told.find_first_of("\x1B\r"), told.npos) << told;
+    EXPECT_NE(told.find("Greet(): MsgBox \"harm\" '?[2K??2K??Greet()"), told.npos) << told;
+    EXPECT_EQ(told.find_first_of("\x1B\r\x9B\xAE"), told.npos) << told;
 }
 
 TEST_F(HostileDocument, EndsNoProcess)

@@ -46,6 +46,26 @@ TEST(Qareval, PrintsValuesAsTheSystemShowsThem)
     }
 }
 
+TEST(Qareval, ShowsNothingThatATerminalObeys)
+{
+    constexpr const char* commands[] = {
+        "qareval \"\\\"$text\\\"\"",
+        "qareval --rule \"Message(\\\"$text\\\")\"",
+        "qareval --rule 'n = 1' n=0 \"$text=1\"",
+        "qareval \"2$text\"",
+        "qareval 3 \"$text\"",
+        "qareval --document \"$text/a.qar\" save",
+        "qareval --document a.qar \"$text\"",
+        "qareval --document a.qar print \"parameter\" \"$text\"",
+    };
+    for (const char* command : commands) {
+        const Outcome outcome = RunCommand(std::string("text=$(printf 'a\\033[2K'); ") + command);
+        const std::string shown = outcome.output + outcome.error;
+        EXPECT_NE(shown.find('?'), shown.npos) << command;
+        EXPECT_EQ(shown.find('\x1B'), shown.npos) << command;
+    }
+}
+
 TEST(Qareval, ErrorsGoToStandardErrorAlone)
 {
     const struct {

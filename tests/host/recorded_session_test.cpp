@@ -45,7 +45,7 @@ TEST(RecordedSession, HasWhatAScriptDoesButNotWhatFollowsFromIt)
     CheckSession(R"~(parameter Width = 10mm
 parameter Height = 1mm
 parameter Depth: Length
-script Widen(p, by) = p = p + by : p.Comment = "1" & Chr(10) & "2"
+script Widen(p, by) = p = p + by : p.Comment = "1" & Chr(10) & "2" & Chr(27) & "3"
 formula Depth = 2*Width
 reaction Width = Height = 3*Width
 record steps.vbs
@@ -61,7 +61,7 @@ $ cat steps.vbs
     Set Relations = Qaros.CurrentDocument.Relations
     Parameters.Item("Width").Value = 0.02
     Parameters.Item("Width").Comment = "1" & Chr(10) & _
-      "2"
+      "2" & Chr(27) & "3"
     Parameters.Item("Width").Valuate "30mm"
   End Sub
 )~");
