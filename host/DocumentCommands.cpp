@@ -22,6 +22,7 @@
 #include "QarJuxServices.h"
 #include "QarParmDictionary.h"
 #include "QarScriptReferences.h"
+#include "QarUserStop.h"
 #include "QarZebContext.h"
 #include "QarZebCreateAsScript.h"
 #include "QarZebDrivers.h"
@@ -138,7 +139,11 @@ std::string AdviceOnValue(const QarUnicodeString& assignment, const QarISpecObje
                                 : "; to compute it, write " + howToCompute;
 }
 
-void PrintLine(const QarUnicodeString& line) { Print(std::cout, line + "\n"); }
+void PrintLine(const QarUnicodeString& line)
+{
+    QarUserStop::Obey();
+    Print(std::cout, line + "\n");
+}
 } // namespace
 
 DocumentCommands::DocumentCommands(const QarUnicodeString& file)

@@ -10,8 +10,10 @@
 #include "QarMessageBoxes.h"
 #include "QarMsgCatalog.h"
 #include "QarUserHandler.h"
+#include "QarUserStop.h"
 #include "QarZebParseException.h"
 #include "QarZebValueServices.h"
+#include "StopAtCtrlC.h"
 
 #include <csignal>
 #include <cstdio>
@@ -123,6 +125,20 @@ void Attempt(Action action)
     DocumentPermission::TellOfRefusals();
 }
 
+// What the user has typed can be stopped.
+template <class Action>
+void AttemptTyped(Action action)
+{
+    {
+        const StopAtCtrlC key;
+        Attempt(action);
+    }
+    const QarVar<QarError> stop = QarUserStop::TakeBack();
+    if (!stop) return;
+    std::cerr << '\n'; // the terminal has shown the key
+    TellWhatIsThrown([&] { QarShowError(stop->GetNLSMessage(), "", ""); });
+}
+
 // Who types the commands may have forgotten it.
 bool StaysToSave()
 {
@@ -140,18 +156,20 @@ bool RunCommands(const CommandLine& line)
     // A reader that leaves early, as "head" does, and a full file keep no later command from being done.
     for (const int lostOutput : {SIGPIPE, SIGXFSZ}) std::signal(lostOutput, SIG_IGN);
     Messages messages;
+    const bool areTyped = line.commands.empty() && isatty(STDIN_FILENO);
+    const auto attempt = [&](const auto& action) { areTyped ? AttemptTyped(action) : Attempt(action); };
     std::optional<DocumentCommands> document;
-    Attempt([&] { document.emplace(line.file); });
+    attempt([&] { document.emplace(line.file); });
     if (!document) return false;
 
     int number = 0;
     const auto run = [&](const std::string& text) {
         messages.Begin(++number);
-        Attempt([&] { document->Run(QarUnicodeString(std::string_view(text))); });
-    };
+        attempt([&] { document->Run(QarUnicodeString(std::string_view(text))); });
+        };
     for (const std::string& command : line.commands) run(command);
     if (line.commands.empty()) {
-        if (isatty(STDIN_FILENO)) std::cerr << "Commands, one a line; Ctrl+D ends, \"qareval --help\" lists them\n";
+        if (areTyped) std::cerr << "Commands, one a line; Ctrl+D ends, \"qareval --help\" lists them\n";
         int told = -1; // the last command before that
         do {
             for (std::string command; std::getline(std::cin, command);) run(command);

@@ -253,12 +253,8 @@ class QarZebRelation : public QarZebDescendants,
 
     // What every evaluation does to the relation itself, and tells of it.
     virtual void MarkEvaluated();
-    // It waits for the next change of somebody else, or an update, to try again.
-    void MarkFailed()
-    {
-        evaluation_.hasFailed = true;
-        evaluation_.isWaiting = evaluation_.wasRefused = false;
-    }
+    // Ends an evaluation, too: the relation waits for the next change of somebody else, or an update, to try again.
+    void EndInFailure();
     // When outputs have refused values in the present error scope: it stays to be evaluated again.
     void NoteRefusals();
     // At the end of each evaluation, also of one that failed.

@@ -3,13 +3,13 @@
 #include "QarError.h"
 
 // Ends an evaluation because the user or a pattern wants it. It passes through everything that reports or catches
-// errors on its way to whoever started the evaluation.
+// errors on its way to whoever started the evaluation. Whoever raises it has told why, or will.
 class QarZebStopEvaluationError : public QarError
 {
     QAR_ERROR(QarZebStopEvaluationError, QarError)
   public:
     using QarError::QarError;
-    explicit QarZebStopEvaluationError(int interactiveStop) : interactiveStop_(interactiveStop) {}
+    explicit QarZebStopEvaluationError(int interactiveStop) : interactiveStop_(interactiveStop) { SetReported(); }
 
     int GetInteractiveStop() const { return interactiveStop_; }
 

@@ -13,6 +13,7 @@
 #include "QarMsgCatalog.h"
 #include "QarOneChange.h"
 #include "QarParmVisitorInSameDoc.h"
+#include "QarUserStop.h"
 #include "QarZebContext.h"
 #include "QarZebCreateSheetError.h"
 #include "QarZebDrivers.h"
@@ -138,6 +139,7 @@ bool QarZebImportServices::ImportParameters(QarIZebSheet& sheet, const QarIParmP
 {
     ParametersByName known = FindParametersOfUser(root);
     for (int row = 1, last = sheet.Rows(); row <= last; ++row) {
+        QarUserStop::Obey();
         const QarUnicodeString name = Trimmed(QarJuxServices::SuppressBackQuote(sheet.Cell(row, NameColumn)));
         if (!name.GetLengthInChar() || name.Units().starts_with(u"//")) continue;
         const QarUnicodeString text = sheet.Cell(row, ValueColumn);
@@ -178,6 +180,7 @@ bool QarZebImportServices::ImportFormulas(QarIZebSheet& sheet, const QarIParmPub
     std::unordered_map<const QarBaseUnknown*, int> lastRows; // of several for one parameter the last one decides
     for (const Row& row : rows_) lastRows[row.parameter->Identity()] = row.number;
     for (const Row& row : rows_) {
+        QarUserStop::Obey();
         const bool isLast = lastRows[row.parameter->Identity()] == row.number;
         if (isLast && !ImportFormula(row, sheet.Cell(row.number, FormulaColumn), root)) return false;
     }

@@ -6,6 +6,7 @@
 #include "QarIZebSpecImpl.h"
 #include "QarNesting.h"
 #include "QarSwitchGuard.h"
+#include "QarUserStop.h"
 #include "QarZebEvalContextSimple.h"
 #include "QarZebExprServices.h"
 #include "QarZebExpressionSteps.h"
@@ -246,6 +247,7 @@ void QarZebExpressionFeat::Watch(const QarZebEvalContext* context, const Evaluat
 {
     constexpr int deepest = 11;
 
+    QarUserStop::Obey();
     QarIZebEvaluator& evaluator = Evaluator();
     const QarBaseUnknown_var held = this; // whoever hears of a value may delete the expression
     std::optional<QarZebEvalContextSimple> own;

@@ -12,6 +12,7 @@
 #include "QarIZebType.h"
 #include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
+#include "QarUserStop.h"
 #include "QarZebContext.h"
 #include "QarZebDebugInfoExt.h"
 #include "QarZebEvalContextSimple.h"
@@ -166,6 +167,7 @@ class Loop
 // Evaluates the operand as a step of its own for the debugger.
 void EvalStep(const Operands& operands, int i, const char* title, int iteration)
 {
+    QarUserStop::Obey();
     const QarZebOpenStep step([&]() -> QarBaseUnknown_var {
         const QarUnicodeString text = QarGetNlsString("QarZebDebugInfo", title) + QarNumberText(iteration) + "\n";
         return QarMake<QarZebDebugInfoExt>(text, 1, QarZebExecutionManager::StepLevel2);

@@ -49,13 +49,6 @@ using Arguments = QarListValQarBaseUnknown_var;
 
 QarUnicodeString Title(const char* key) { return QarGetNlsString("QarDTEvaluators", key); }
 
-// An action goes by the name of the reaction that runs it.
-QarUnicodeString NameOf(const QarISpecObject_var& relation)
-{
-    const QarIAlias_var reaction = QarReactionOf(relation);
-    return reaction ? reaction->GetAlias() : QarIZebNaming_var(relation)->Name();
-}
-
 // A relation that is updated again and again shows each of its messages once, when the user can look.
 void ShowLater(const QarISpecObject_var& relation, const QarUnicodeString& text, const QarUnicodeString& title,
                const QarUnicodeString& key)
@@ -73,7 +66,7 @@ void Message(Arguments* arguments, const QarIZebParm_var&, const QarZebEvalConte
     const QarISpecObject_var relation = context ? context->Relation() : QarIZebRelation_var();
     if (!relation) return QarShowInformation(*text, Title("Message"), "Info");
 
-    const QarUnicodeString title = NameOf(relation) + " : " + Title("Message");
+    const QarUnicodeString title = QarNameOfText(relation) + " : " + Title("Message");
     if (QarJuxRecServices::GetRecordVersion() >= 1 || QarJuxRecServices::IsRecording()) {
         QarJuxRecServices::SetRecordVersion(1);
         return QarShowInformation(*text, title, "Info");

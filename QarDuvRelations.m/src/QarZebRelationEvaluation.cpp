@@ -17,6 +17,7 @@
 #include "QarOneChange.h"
 #include "QarRelationEndEvalListener.h"
 #include "QarSpecUpdate.h"
+#include "QarUserStop.h"
 #include "QarZebExprServices.h"
 #include "QarZebObstacle.h"
 #include "QarZebReaders.h"
@@ -69,6 +70,14 @@ QarZeb::Boolean QarZebRelation::Evaluate()
     MarkEvaluated();
     CallListeners();
     return IsUpdated();
+}
+
+// What was written before the error stays written.
+void QarZebRelation::EndInFailure()
+{
+    evaluation_.hasFailed = true;
+    evaluation_.isWaiting = evaluation_.wasRefused = false;
+    CallListeners();
 }
 
 void QarZebRelation::NoteRefusals()
@@ -151,17 +160,23 @@ bool QarZebRelation::EvaluatesAtOnce() const
 
 void QarZebRelation::EvaluateAtOnce(int keepFeature)
 {
-    evaluation_.isDue = true;
-    ForgetWhatItGave();
-    if (!keepFeature) UpdateFeature();
-    {
-        const QarZebSetting underWay(evaluation_.isUnderWay, true);
-        Evaluate();
-    }
-    if (evaluation_.isDue && !keepFeature) { // the next update tries again
+    const auto leaveToUpdate = [&] {
+        if (!evaluation_.isDue || keepFeature) return;
         evaluation_.isDue = false;
         SetOutdated();
+    };
+    evaluation_.isDue = true;
+    try {
+        QarUserStop::Obey(feature_);
+        ForgetWhatItGave();
+        if (!keepFeature) UpdateFeature();
+        const QarZebSetting underWay(evaluation_.isUnderWay, true);
+        Evaluate();
+    } catch (...) {
+        leaveToUpdate();
+        throw;
     }
+    leaveToUpdate(); // if it has failed
     for (QarJUXError* recorded : QarDuvErrorManager::Instance()->ErrorList(QarDuvEvaluationError::ClassName())) {
         auto* error = QarCast<QarDuvEvaluationError>(recorded);
         if (error && !error->GetRelation()) error->SetRelation(this);

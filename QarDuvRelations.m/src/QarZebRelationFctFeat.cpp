@@ -69,7 +69,7 @@ void QarZebRelationFctFeat::EvaluateInternal()
         if (result != output && result->IsSet()) Give(output, result->Value());
         QarZebRelation::Evaluate();
     } else {
-        MarkFailed();
+        EndInFailure();
         output->Unset();
     }
 }

@@ -107,7 +107,12 @@ QarZeb::Boolean QarZebRelationFeat::Evaluate()
     if (bound.blocker && IsBlockedBy(*bound.blocker)) return QarZeb::False;
     if (!IsUpdated() && IsActivated() && (bound.isChecked || CheckIsEvaluable())) {
         const QarOneChange others; // whose failures aren't this one's
-        EvaluateInternal();
+        try {
+            EvaluateInternal();
+        } catch (...) {
+            EndInFailure();
+            throw;
+        }
     }
     if (bound.isReported && !QarIJuxPattern_var(this))
         QarIApplicationResourcesManager_var(QarGlobalFunctions::GetTypeDictionary())->ObjectEvaluated(this);
@@ -124,8 +129,7 @@ void QarZebRelationFeat::EvaluateInternal()
         TakeResult();
         QarZebRelation::Evaluate();
     } else {
-        MarkFailed();
-        CallListeners(); // what it wrote before the error stays written
+        EndInFailure();
     }
     ClearIntermediates();
 }

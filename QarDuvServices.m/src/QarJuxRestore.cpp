@@ -45,7 +45,13 @@ void TellFailuresAgain(const _SEQUENCE_QarBaseUnknown_ptr& objects)
 {
     for (unsigned i = 0; i < objects.length(); ++i) {
         const QarZebRelation_var restored = objects[i];
-        if (auto* relation = QarCast<QarZebRelationFeat>(restored)) relation->TellFailureAgain();
+        auto* relation = QarCast<QarZebRelationFeat>(restored);
+        if (!relation) continue;
+        try {
+            relation->TellFailureAgain();
+        } catch (...) {
+            QarZebReportFailure(restored);
+        }
     }
 }
 

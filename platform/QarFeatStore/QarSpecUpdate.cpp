@@ -11,6 +11,7 @@
 #include "QarSpecAttrKey.h"
 #include "QarSpecNotification.h"
 #include "QarUndoHistory.h"
+#include "QarUserStop.h"
 #include "QarZebRunningText.h"
 
 #include <algorithm>
@@ -438,7 +439,9 @@ void QarSpecUpdate::TryAgainNextTime(QarSpecObject& feature) { Run::TryAgainNext
 void QarSpecUpdate::Build(QarSpecObject& feature)
 {
     const QarIBuild_var built = &feature;
-    if (!built || SUCCEEDED(built->Build())) return;
+    if (!built) return;
+    QarUserStop::Obey(&feature);
+    if (SUCCEEDED(built->Build())) return;
     QarError::Throw(NewFailure(feature, "UpdateFailed"));
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "QarIAlias.h"
 #include "QarIJuxAction.h"
 #include "QarISpecObject.h"
 
@@ -35,4 +36,11 @@ inline QarISpecObject_var QarOwnActionOf(const QarIJuxReaction_var& reaction)
 inline QarIJuxReaction_var QarReactionOf(const QarISpecObject_var& relation)
 {
     return QarIJuxAction_var(relation) ? relation->GetFather() : QarISpecObject_var();
+}
+
+// How the user calls a relation, action or script: an action goes by the name of the reaction that runs it.
+inline QarUnicodeString QarNameOfText(const QarISpecObject_var& text)
+{
+    const QarIJuxReaction_var reaction = QarReactionOf(text);
+    return reaction ? QarAliasOf(reaction) : QarAliasOf(text);
 }

@@ -5,6 +5,7 @@
 #include "QarScriptMistake.h"
 #include "QarScriptNumbers.h"
 #include "QarScriptValues.h"
+#include "QarUserStop.h"
 
 #include <algorithm>
 #include <new>
@@ -119,6 +120,7 @@ void QarScriptRun::Leave(any result)
 void QarScriptRun::Execute(const QarScriptCode::Subroutine& subroutine)
 {
     const QarScriptInstruction* now = subroutine.instructions.data();
+    QarUserStop::Obey();
     try {
         Enter(subroutine, 1);
         for (const QarScriptInstruction* next = now;;) {
@@ -135,7 +137,10 @@ void QarScriptRun::Execute(const QarScriptCode::Subroutine& subroutine)
                 return operand < 0 || isVariable(operand) ? at(operand) : std::move(places[operand]);
             };
             const auto arguments = [&] { return std::span<const any>(places + now->target + 1, now->right); };
-            const auto jump = [&](int to) { next = subroutine_->instructions.data() + to; };
+            const auto jump = [&](int to) {
+                QarUserStop::Obey();
+                next = subroutine_->instructions.data() + to;
+            };
 
             switch (now->action) {
             case Action::Calculate:
