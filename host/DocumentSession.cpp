@@ -133,10 +133,8 @@ void AttemptTyped(Action action)
         const StopAtCtrlC key;
         Attempt(action);
     }
-    const QarVar<QarError> stop = QarUserStop::TakeBack();
-    if (!stop) return;
-    std::cerr << '\n'; // the terminal has shown the key
-    TellWhatIsThrown([&] { QarShowError(stop->GetNLSMessage(), "", ""); });
+    if (const QarVar<QarError> stop = QarUserStop::TakeBack())
+        TellWhatIsThrown([&] { QarShowError(stop->GetNLSMessage(), "", ""); });
 }
 
 // Who types the commands may have forgotten it.
