@@ -214,6 +214,7 @@ void QarZebDesignTable::TryConfigurations(const QarIZebRelationExp_var& filter)
     const QarIZebParm_var configuration = ConfigurationParameter();
     const QarIZebSheet_var sheet = Sheet();
     const std::vector<Binding> bindings = Bindings();
+    areInvalidConfigurationsKnown_ = false;
     invalidConfigurations_.RemoveAll();
     RemoveFilterCallback();
     const QarErrorScope errors(QarErrorScope::HandOn); // also of the evaluations that follow when all is put back

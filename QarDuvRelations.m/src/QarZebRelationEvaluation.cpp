@@ -291,7 +291,7 @@ void QarZebRelation::SetSynchronous(const QarZeb::Boolean& synchronous)
 {
     if (!feature_ || IsSynchronous() == synchronous) return;
     feature_->SetBoolean(QARZEB_SPECKEY_relsynchrone, synchronous);
-    if (synchronous && !IsUpdated() && IsActivated() && !HasFeaturesInside()) Evaluate();
+    if (synchronous && !IsUpdated() && IsActivated() && !HasFeaturesInside()) HaveTurnNext();
 }
 
 // After an activation, and after loading

@@ -1,11 +1,14 @@
 #include "Allocations.h"
 
+#include "QarUserStop.h"
+
 #include <atomic>
 #include <cstdlib>
 #include <new>
 
 static std::atomic<long> allocations = 0;
-static long failing = 0; // number of the one that finds no memory
+static long failing = 0;  // number of the one that finds no memory
+static long stopping = 0; // and of the one at which the user stops what runs
 
 long Allocations() { return allocations; }
 
@@ -13,9 +16,19 @@ FailingAllocation::FailingAllocation(long number) { failing = allocations + numb
 FailingAllocation::~FailingAllocation() { failing = 0; }
 bool FailingAllocation::HasCome() { return allocations >= failing; }
 
+StoppingAllocation::StoppingAllocation(long number) { stopping = allocations + number; }
+StoppingAllocation::~StoppingAllocation()
+{
+    stopping = 0;
+    QarUserStop::TakeBack();
+}
+bool StoppingAllocation::HasCome() { return allocations >= stopping; }
+
 static void* Allocate(std::size_t size)
 {
-    void* memory = ++allocations == failing ? nullptr : std::malloc(size ? size : 1);
+    const long number = ++allocations;
+    if (number == stopping) QarUserStop::Ask();
+    void* memory = number == failing ? nullptr : std::malloc(size ? size : 1);
     while (!memory) {
         const std::new_handler handler = std::get_new_handler();
         if (!handler) throw std::bad_alloc();

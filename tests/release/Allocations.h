@@ -17,3 +17,15 @@ class FailingAllocation
 
     static bool HasCome();
 };
+
+// While it lives, the user stops what runs at one allocation: 1 is the next.
+class StoppingAllocation
+{
+  public:
+    explicit StoppingAllocation(long number);
+    StoppingAllocation(const StoppingAllocation&) = delete;
+    // Takes the stop back.
+    ~StoppingAllocation();
+
+    static bool HasCome();
+};

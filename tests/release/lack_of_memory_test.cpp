@@ -129,13 +129,16 @@ class LackOfMemory : public testing::Test, protected TestFolder
         std::filesystem::current_path(folder.parent_path());
     }
 
-    const int step = AreTestsLong() ? 1 : 7; // from one failing allocation to the next
+    // Whichever allocation it comes at, undo leads back, and the same work can be done afterwards.
+    template <class Trouble>
+    void CheckThatWorkCanBeRepeated() const;
+
+    const int step = AreTestsLong() ? 1 : 7; // from one of these allocations to the next
     const ShownBoxes boxes;
 };
-} // namespace
 
-// Whichever allocation fails, undo leads back, and the same work can be done afterwards.
-TEST_F(LackOfMemory, EndsOneWorkAndLeavesTheDocumentWhole)
+template <class Trouble>
+void LackOfMemory::CheckThatWorkCanBeRepeated() const
 {
     for (const char* work : works) {
         std::string before, after;
@@ -145,14 +148,14 @@ TEST_F(LackOfMemory, EndsOneWorkAndLeavesTheDocumentWhole)
             Do(document, work);
             after = Shown(document);
         }
-        bool hasFailed = true;
-        for (int number = 1; hasFailed; number += step) {
+        bool hasCome = true;
+        for (int number = 1; hasCome; number += step) {
             SCOPED_TRACE(std::string(work) + ", allocation " + std::to_string(number));
             DocumentCommands document("box.qar");
             {
-                const FailingAllocation failing(number);
+                const Trouble trouble(number);
                 Do(document, work);
-                hasFailed = FailingAllocation::HasCome();
+                hasCome = Trouble::HasCome();
             }
             Do(document, "undo");
             ASSERT_EQ(Kept(), before);
@@ -161,6 +164,10 @@ TEST_F(LackOfMemory, EndsOneWorkAndLeavesTheDocumentWhole)
         }
     }
 }
+} // namespace
+
+TEST_F(LackOfMemory, EndsOneWorkAndLeavesTheDocumentWhole) { CheckThatWorkCanBeRepeated<FailingAllocation>(); }
+TEST_F(LackOfMemory, LeavesTheDocumentWholeLikeAStopByTheUser) { CheckThatWorkCanBeRepeated<StoppingAllocation>(); }
 
 TEST_F(LackOfMemory, EndsAnUndoWhichCanBeRepeated)
 {
@@ -204,6 +211,17 @@ TEST_F(LackOfMemory, LetsTheDocumentBeOpenedAgain)
         const auto documents = QarSession::GetPtrSession()->Documents();
         for (const QarVar<QarDocument>& document : documents) QarDocumentServices::Remove(document);
         ASSERT_EQ(open(), whole);
+    }
+}
+
+TEST_F(LackOfMemory, UnlikeAStopByTheUserKeepsTheDocumentClosed)
+{
+    bool hasCome = true;
+    for (int number = 1; hasCome; number += step) {
+        SCOPED_TRACE("allocation " + std::to_string(number));
+        const StoppingAllocation stopping(number);
+        EXPECT_NO_THROW(DocumentCommands("box.qar"));
+        hasCome = StoppingAllocation::HasCome();
     }
 }
 

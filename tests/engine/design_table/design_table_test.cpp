@@ -5,7 +5,9 @@
 #include "QarIZebParmFactory.h"
 #include "QarIZebType.h"
 #include "QarParmDictionary.h"
+#include "QarUserStop.h"
 #include "QarZebDesignTable.h"
+#include "QarZebStopEvaluationError.h"
 #include "QarZebValueServices.h"
 
 #include <gtest/gtest.h>
@@ -150,6 +152,27 @@ TEST_F(DesignTable, AFilterRejectsRowsAndLeavesAllValuesAsTheyWere)
     EXPECT_FALSE(Class(table).IsLightBroken());
     table->SetConfigurationsFilter(NULL_var);
     EXPECT_EQ(Rejected(table), "");
+}
+
+TEST_F(DesignTable, TheUserCanStopAFilterWhichTriesAgainLater)
+{
+    const QarIZebParm_var width = Add("Width", "1mm"), area = Add("Area", "0mm");
+    document.AddFormula(area, "Width*2");
+    const KnownTable table(document, {{"Width (mm)"}, {"10"}, {"30"}, {"20"}});
+    table.Bind();
+    table->SetCurrentConfiguration(1);
+    for (const char* condition : {"Area < 50mm", "Width < 25mm"}) {
+        const QarIZebRelation_var filter = document.AddCheck(condition);
+        table->SetConfigurationsFilter(filter);
+        filter->Activate();
+        QarUserStop::Ask();
+        EXPECT_THROW(table->GetInvalidConfigurations(1), QarZebStopEvaluationError::ThrowSmartPtr);
+        EXPECT_TRUE(QarUserStop::TakeBack());
+        EXPECT_EQ(Show("Width"), "10mm");
+        EXPECT_EQ(Rejected(table), "2 ") << condition;
+        document.Get().Update();
+        EXPECT_EQ(Show("Width") + " " + Show("Area"), "10mm 20mm");
+    }
 }
 
 TEST_F(DesignTable, AFilterReadsThroughLists)
