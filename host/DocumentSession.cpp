@@ -164,7 +164,7 @@ bool RunCommands(const CommandLine& line)
     const auto run = [&](const std::string& text) {
         messages.Begin(++number);
         attempt([&] { document->Run(QarUnicodeString(std::string_view(text))); });
-        };
+    };
     for (const std::string& command : line.commands) run(command);
     if (line.commands.empty()) {
         if (areTyped) std::cerr << "Commands, one a line; Ctrl+D ends, \"qareval --help\" lists them\n";

@@ -9,6 +9,7 @@
 #include "QarZebEvalContextSimple.h"
 #include "QarZebMajordomeParm.h"
 #include "QarZebSignature.h"
+#include "QarZebStopEvaluationError.h"
 #include "QarZebTermFactory.h"
 
 #include <memory>
@@ -49,6 +50,8 @@ void Run(const QarIZebEvaluator_var& evaluator, const QarZebEvalContext& context
     const QarErrorScope scope(QarErrorScope::HandOn, &context);
     try {
         evaluator->Evaluate(&context);
+    } catch (const QarZebStopEvaluationError::ThrowSmartPtr&) {
+        throw; // there is no whole value
     } catch (const QarError::ThrowSmartPtr& error) {
         if (!error->IsReported()) throw;
     }

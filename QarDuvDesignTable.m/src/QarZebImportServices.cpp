@@ -239,6 +239,7 @@ void QarZebImportServices::ApplyAllModifications()
         if (relation) Remove(relation);
     for (const QarIZebRelation_var formula : formulasToActivate_) formula->Activate();
     for (int i = 1; i <= modifiedParameters_.Size(); ++i) {
+        QarUserStop::Obey();
         const QarIZebParm_var parameter = modifiedParameters_[i];
         const QarZebImportedValue value(modifiedValues_[i]);
         value.Restrict(parameter);

@@ -21,6 +21,7 @@
 #include "QarZebServices.h"
 #include "QarZebSheetKind.h"
 #include "QarZebSpecKeys.h"
+#include "QarZebStopEvaluationError.h"
 
 #include <algorithm>
 #include <ranges>
@@ -267,11 +268,10 @@ HRESULT QarZebDelegateInstanciation::InstanciateType(const QarBaseUnknown_var& d
     const auto maker = std::ranges::find_if(makers, [&](const Maker& each) { return typeName == each.type; });
     if (maker == std::end(makers)) return E_FAIL;
     const QarErrorScope errors(QarErrorScope::Forget); // the caller tells of a failure
-    try {
+    QarZebSucceeds([&] {
         Place place(destination, name);
         if (place.factory && (place.publisher || !maker->needsPublisher)) instance = maker->make(place);
         if (instance) place.Keep();
-    } catch (const QarError::ThrowSmartPtr&) {
-    }
+    });
     return instance ? S_OK : E_FAIL;
 }
