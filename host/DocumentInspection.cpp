@@ -1,11 +1,10 @@
 #include "DocumentInspection.h"
 
-#include "DocumentRelations.h"
-#include "DocumentScripts.h"
 #include "ParameterText.h"
 #include "PrintedFeature.h"
 #include "QarIJuxActivable.h"
 #include "QarIJuxReaction.h"
+#include "QarIJuxVBScript.h"
 #include "QarIParmPublisher.h"
 #include "QarISpecAttribute.h"
 #include "QarIZebCheck.h"
@@ -15,6 +14,7 @@
 #include "QarZebRelation.h"
 #include "QarZebRelationNeighbours.h"
 #include "QarZebSpecKeys.h"
+#include "WhatCanRun.h"
 
 #include <memory>
 
@@ -59,10 +59,9 @@ QarUnicodeString DocumentInspection::Show(const QarIZebParm_var& parameter) cons
 
 DocumentInspection::Lines DocumentInspection::How(const QarIZebParm_var& parameter) const
 {
-    const DocumentRelations relations(root_);
     Lines lines;
-    if (const QarISpecObject_var driver = DriverOf(parameter)) lines.push_back(relations.Show(driver));
-    for (const QarISpecObject_var& other : NowAndThenSetBy(parameter)) lines.push_back(relations.Show(other));
+    if (const QarISpecObject_var driver = DriverOf(parameter)) lines.push_back(ShowWhatRuns(driver, root_));
+    for (const QarISpecObject_var& other : NowAndThenSetBy(parameter)) lines.push_back(ShowWhatRuns(other, root_));
     const QarVar<QarSolversMediator> mediator = MakeMediator(root_);
     mediator->PrepareHowOnly();
     mediator->How(parameter);
@@ -72,10 +71,8 @@ DocumentInspection::Lines DocumentInspection::How(const QarIZebParm_var& paramet
         const QarISpecObject_var object = QarZebExprServices::ObjectIn(input);
         if (QarISpecObject_var(input))
             lines.push_back(Show(input));
-        else if (QarIJuxActivable_var(object))
-            lines.push_back(relations.Show(object));
-        else if (const QarIJuxVBScript_var script = object)
-            lines.push_back(DocumentScripts::Show(script));
+        else if (QarIJuxActivable_var(object) || QarIJuxVBScript_var(object))
+            lines.push_back(ShowWhatRuns(object, root_));
     }
     return lines;
 }

@@ -3,7 +3,6 @@
 #include "ParameterText.h"
 #include "QarIAlias.h"
 #include "QarIZebFunction.h"
-#include "QarIZebMacrosSet.h"
 #include "QarIZebRelationFactory.h"
 #include "QarScriptCode.h"
 #include "QarScriptError.h"
@@ -11,8 +10,6 @@
 #include "QarZebParmServices.h"
 #include "QarZebParseException.h"
 #include "Refused.h"
-
-QarListValQarISpecObject_var DocumentScripts::All() const { return QarScriptsBelow(root_); }
 
 QarIJuxVBScript_var DocumentScripts::Find(const QarUnicodeString& name) const
 {

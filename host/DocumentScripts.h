@@ -9,8 +9,6 @@ class DocumentScripts
   public:
     explicit DocumentScripts(const QarISpecObject_var& root) : root_(root) {}
 
-    // Oldest first.
-    QarListValQarISpecObject_var All() const;
     // Null when there is none.
     QarIJuxVBScript_var Find(const QarUnicodeString& name) const;
 

@@ -11,16 +11,23 @@
 
 namespace
 {
+// The document goes on to open, whatever is wrong with one object.
+template <class Action>
+void Attempt(const QarBaseUnknown_var& object, Action action)
+{
+    try {
+        action();
+    } catch (...) {
+        QarZebReportFailure(object);
+    }
+}
+
 void Restore(const QarBaseUnknown_var& object)
 {
     const QarIParmRestore_var restored = object;
     if (!restored) return;
     const QarErrorScope errors(QarErrorScope::HandOn);
-    try {
-        restored->Restore();
-    } catch (...) {
-        QarZebReportFailure(object);
-    }
+    Attempt(object, [&] { restored->Restore(); });
 }
 
 void RestoreAll(const _SEQUENCE_QarBaseUnknown_ptr& objects)
@@ -46,12 +53,7 @@ void TellFailuresAgain(const _SEQUENCE_QarBaseUnknown_ptr& objects)
     for (unsigned i = 0; i < objects.length(); ++i) {
         const QarZebRelation_var restored = objects[i];
         auto* relation = QarCast<QarZebRelationFeat>(restored);
-        if (!relation) continue;
-        try {
-            relation->TellFailureAgain();
-        } catch (...) {
-            QarZebReportFailure(restored);
-        }
+        if (relation) Attempt(restored, [&] { relation->TellFailureAgain(); });
     }
 }
 
