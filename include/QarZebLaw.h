@@ -24,6 +24,8 @@ class QarZebLaw : public QarZebRelationPgFeat, public virtual QarIZebLaw, public
     void GetDirectChildren(const char*, QarListValQarISpecObject_var&) override {}
     void GetAllChildren(const char*, QarListValQarISpecObject_var&) override {}
 
+    bool DoCallersRead(const QarBaseUnknown_var& input) const override;
+
     // The function
 
     QarIZebFunction_var GetFunction() override { return this; }
@@ -51,8 +53,6 @@ class QarZebLaw : public QarZebRelationPgFeat, public virtual QarIZebLaw, public
   protected:
     void ExpressionHasChanged() override;
     void ForgetWhatItGave() override { DropCompositeLaw(); }
-    // It gives other values from now on.
-    void MarkEvaluated() override;
 
   private:
     // Whether something else computes what it sets, or it closes a loop, which is an error of the context.

@@ -103,6 +103,8 @@ class QarZebRelation : public QarZebDescendants,
     // builds it evaluates.
     int InternalSetNotUpdated(const QarIZebParm_var& parameter, int keepFeature);
     bool IsUpdatingItself() const { return isUpdatingItself_; }
+    // For a text that others call: whether what it gives them depends on that input, or on any for null.
+    virtual bool DoCallersRead(const QarBaseUnknown_var&) const { return false; }
     // Inputs that the text changes by their methods, though it doesn't compute them: others may change them, too.
     virtual QarListValQarBaseUnknown_var ChangedLists() const { return {}; }
     // Whether its text gives the value of the last output.
@@ -244,6 +246,7 @@ class QarZebRelation : public QarZebDescendants,
     // How far the relation has followed its inputs.
     struct Evaluation {
         bool isWaiting = false;  // for its turn (QarZebWaitingRelations)
+        bool isReader = false;   // of an object that has changed, which it follows when the step ends
         bool isDue = false;      // though the feature counts as up to date: it evaluates next, or has failed to
         bool isUnderWay = false; // right now
         bool wasRefused = false; // right now, by an output that keeps another value
@@ -262,8 +265,6 @@ class QarZebRelation : public QarZebDescendants,
     // What it computes from has changed. Whether it has followed that is in the mark of its feature, which lasts, and
     // which an undo puts back.
     void SetOutdated();
-    // Who calls it, or reads more of it than a value, follows with the next update.
-    void MarkReaders() const;
     // Others may hold something that was made from it as it was before the change that it follows now.
     virtual void ForgetWhatItGave() {}
 

@@ -12,7 +12,8 @@ class QarZebRelation;
 // Whom a relation depends on, and who depends on it, active or not: the order in which relations run and the search for
 // loops both go from one to the next here. What one writes and another reads may be an item of a list, or of a list in
 // a list. Other documents read it through a proxy or a link to its publication. Checks and constraints write what they
-// tell of their last evaluation.
+// tell of their last evaluation. Who calls a law or an action reads what that reads, and who reads a relation as an
+// object comes after it.
 class QarZebRelationNeighbours
 {
   public:
@@ -42,6 +43,7 @@ class QarZebRelationNeighbours::Drivers
         int item;
     };
 
+    void ReadInputsOf(const QarZebRelation& called);
     void FindWriters(const QarSpecObject* object, bool areChangesWritten);
     void FindOtherWriters(const QarSpecObject* parameter);
     QarZebRelation* NextWriter();
@@ -50,7 +52,8 @@ class QarZebRelationNeighbours::Drivers
     const QarListValQarBaseUnknown_var* inputs_ = nullptr;
     int input_ = 0;
     QarIZebParm_var last_;     // after them
-    std::vector<Place> lists_; // each in the one before
+    std::vector<QarBaseUnknown_var> called_; // what is read by calls
+    std::vector<Place> lists_;               // each in the one before
     std::unordered_set<const QarBaseUnknown*> opened_;
     const QarSpecObject* object_ = nullptr; // whose writers are next
     bool areChangesWritten_ = false;        // by methods of the object
@@ -78,9 +81,11 @@ class QarZebRelationNeighbours::Dependents
     Tie TiedBy() const { return tie_; }
     // A list that the relation writes itself.
     bool IsThroughOwnList() const;
+    // The last one calls something that reads what was written.
+    bool IsThroughCall() const;
 
   private:
-    // What was written, or stands for it: a list that has it as item, or a proxy.
+    // What was written, or stands for it: a list that has it as item, a proxy, or a law that reads it.
     struct Written {
         const QarSpecObject* feature;
         Tie tie;
@@ -88,6 +93,7 @@ class QarZebRelationNeighbours::Dependents
     };
 
     void Add(const QarIZebParm_var& output);
+    void AddStandIn(const QarSpecObject* feature, Tie tie);
     QarZebRelation* ReaderBy(const QarSpecObject* owner, const QarISpecAttrKey* key);
 
     const Switches switches_;

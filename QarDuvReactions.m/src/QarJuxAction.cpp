@@ -23,16 +23,18 @@
 #include "QarZebTextNesting.h"
 #include "QarZebValueServices.h"
 
+#include <algorithm>
+
 void QarJuxAction::ChangeComponentState(int from, int to)
 {
     QarZebRelationPgFeat::ChangeComponentState(from, to);
     if (Feature()) QarSpecUpdate::WaitForCalls(*Feature());
 }
 
-// It follows no change of an input.
-void QarJuxAction::InsertCB(const QarIZebParm_var& parameter, int, int isParameter, const QarISpecObject_var& stored)
+bool QarJuxAction::DoCallersRead(const QarBaseUnknown_var& input) const
 {
-    QarZebRelationPgFeat::InsertCB(parameter, QarIZebArg::Out, isParameter, stored);
+    const auto isIt = [&](const QarBaseUnknown_var& changed) { return AreSame(changed, input); };
+    return !input || (!OutParameters()->Locate(input) && std::ranges::none_of(ChangedLists(), isIt));
 }
 
 // Arguments

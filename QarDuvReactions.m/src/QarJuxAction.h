@@ -13,6 +13,9 @@ class QarJuxAction : public QarZebRelationPgFeat, public virtual QarIJuxAction, 
   public:
     void ChangeComponentState(int from, int to) override;
 
+    // It doesn't run again for what it changes itself.
+    bool DoCallersRead(const QarBaseUnknown_var& input) const override;
+
     // The declared arguments. Null without a declaration that can be read; then it never runs.
     QarIZebSignature_var GetDescription() override;
     // Their declaration, as it is stored: "(x : #In Length) : VoidType".
@@ -38,8 +41,6 @@ class QarJuxAction : public QarZebRelationPgFeat, public virtual QarIJuxAction, 
     int CanBeIntegratedToUpdate() override { return 0; }
 
   protected:
-    void InsertCB(const QarIZebParm_var& parameter, int mode, int isParameter,
-                  const QarISpecObject_var& stored) override;
     std::unique_ptr<QarZebMajordomeParm> MakeMajordome(const QarListValQarBaseUnknown_var* candidates,
                                                        const QarZeb::Boolean& named,
                                                        const QarIParmPublisher_var& publisher,

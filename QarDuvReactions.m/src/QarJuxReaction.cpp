@@ -33,7 +33,7 @@ HRESULT QarJuxReaction::Change(const char* label, const Write& write)
     if (!attributes) return E_FAIL;
     const HRESULT status = write(*attributes);
     if (FAILED(status)) return status;
-    QarZebMarkReaders(GetSpecObject());
+    QarZebTellReaders(GetSpecObject());
     QarZebRecordChange(GetSpecObject(), QarZebChangeKind::Change, label);
     return S_OK;
 }

@@ -91,7 +91,7 @@ bool QarJuxReactionReplace::ReplaceSource(const QarBaseUnknown_var& element, con
     const int position = old ? Locate(old) : 0;
     if (!element || !position) return false;
     if (FAILED(QarZeb_ReplaceSpecObject(reaction, QARZEB_SPECKEY_sourceList, element, position))) return false;
-    QarZebMarkReaders(reaction);
+    QarZebTellReaders(reaction);
     QarZebRecordChange(reaction, QarZebChangeKind::Change, "Reaction : change SourceList");
     return true;
 }

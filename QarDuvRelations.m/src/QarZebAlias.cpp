@@ -89,7 +89,7 @@ void QarZebAlias::SetAlias(const QarUnicodeString& alias)
     QarISpecAttrAccess_var(feature)->SetString(AliasKey, alias);
     if (alias.GetLengthInChar() && !KeepsDisplayName(feature)) feature->SetDisplayName(alias); // by which it is found
     QarKnownNames::Change(*feature);
-    QarZebMarkReaders(feature);
+    QarZebTellReaders(feature);
 }
 
 QarUnicodeString QarZebAlias::GetAlias() const

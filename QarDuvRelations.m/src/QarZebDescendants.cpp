@@ -81,7 +81,7 @@ QarIContainer_var QarZebDescendants::GetContainer()
 HRESULT QarZebDescendants::remove(int closing)
 {
     if (const QarISpecObject_var feature = GetSpecObject(); feature && !closing)
-        QarZebMarkReaders(feature->GetFather());
+        QarZebTellReaders(feature->GetFather());
     return QarZebNaming::remove(closing);
 }
 

@@ -34,16 +34,10 @@ void QarZebLaw::ExpressionHasChanged()
     QarZebRelationPgFeat::ExpressionHasChanged();
 }
 
-// Callers give their own value for its variable.
-void QarZebLaw::MarkEvaluated()
+// They give their own value for its variable.
+bool QarZebLaw::DoCallersRead(const QarBaseUnknown_var& input) const
 {
-    const auto isVariable = [&](const QarBaseUnknown_var& parameter) {
-        return Feature()->Locate(QARZEB_SPECKEY_relformalparam, parameter) != 0;
-    };
-    const QarListValQarBaseUnknown_var& changed = *ModifiedParms();
-    const bool givesSameValues = changed.Size() && std::ranges::all_of(changed, isVariable);
-    QarZebRelationPgFeat::MarkEvaluated();
-    if (!givesSameValues) MarkReaders();
+    return Feature() && !Feature()->Locate(QARZEB_SPECKEY_relformalparam, input);
 }
 
 void QarZebLaw::Replace(const QarIZebParm_var& old, const QarIZebParm_var& replacement)
@@ -127,7 +121,7 @@ void QarZebLaw::FormalParametersHaveChanged(const char* label)
 {
     DropCompositeLaw();
     QarZebRecordChange(Feature(), QarZebChangeKind::Change, label);
-    QarZebMarkReaders(Feature());
+    QarZebTellReaders(Feature());
 }
 
 void QarZebLaw::AddFormalParameter(const QarIZebParm_var& parameter)

@@ -72,6 +72,8 @@ std::optional<QarZebObstacle> QarZebObstacle::FindLoop(const QarZebRelation& rel
         while (const QarZebRelation* next = dependents.Next()) {
             if (dependents.TiedBy() == Dependents::Tie::Object) continue;
             if (next == last && dependents.IsThroughOwnList()) continue; // where it puts what it computes
+            const bool callsAfterwards = dependents.IsThroughCall() && !last->ComputesOutput();
+            if (next == last && callsAfterwards) continue; // what it has set is what the law reads
             const bool isThroughValue = wasThroughValue || dependents.TiedBy() == Dependents::Tie::Value;
             if (next == &relation && isThroughValue) {
                 QarZebObstacle loop(relation, QarJUXDuvLoopDetected::Loop);

@@ -17,6 +17,7 @@
 #include "QarZebParmFunctions.h"
 #include "QarZebProxiesServices.h"
 #include "QarZebRaiseExc.h"
+#include "QarZebReaders.h"
 #include "QarZebSpecKeys.h"
 #include "QarZebSwitches.h"
 
@@ -208,7 +209,7 @@ void QarZebRelation::Replace(const QarIZebParm_var& replaced, const QarIZebParm_
     if (driver && driver != this && wasActive && std::ranges::any_of(*OutParameters(), isOld))
         QarZebRaiseExc::RaiseUnderlyingError();
 
-    if (wasActive) Desactivate();
+    if (wasActive) SetOutParameters(QarZeb::False, QarZeb::True); // it stays switched on for those that read that
     QarBaseUnknown_var oldProxy;
     if (!QarZebProxyParameters) {
         if (const QarIZebParm_var target = QarTargetOf<QarIZebParm>(newObject)) newObject = target;
@@ -248,6 +249,8 @@ void QarZebRelation::Replace(const QarIZebParm_var& replaced, const QarIZebParm_
     if (feature_->FindInterface(IID_QarIDesignTable)) Restore();
     EmptyLists();
     RenewPublications();
-    if (wasActive) Activate();
+    if (wasActive) TakeOutputs();
     SetNotUpdated(replacement);
+    const bool isPlaceholder = !QarZebParmServices::IsRelEvaluationEnabled(); // which has the same value
+    if (DoCallersRead(replacement) && !isPlaceholder) QarZebTellReaders(feature_);
 }

@@ -20,7 +20,6 @@
 #include "QarUserStop.h"
 #include "QarZebExprServices.h"
 #include "QarZebObstacle.h"
-#include "QarZebReaders.h"
 #include "QarZebRelationsToUpdate.h"
 #include "QarZebServices.h"
 #include "QarZebSetting.h"
@@ -34,23 +33,6 @@
 
 // What is common to all evaluations
 
-// As an action, or a law that is switched off.
-static bool RunsOnlyWhenCalled(const QarIZebRelation_var& relation) { return relation && !relation->IsActivated(); }
-
-// The callers of actions and laws that run only then are among them.
-void QarZebRelation::MarkReaders() const
-{
-    std::vector<const QarSpecObject*> changed{feature_};
-    for (std::size_t i = 0; i < changed.size(); ++i) {
-        if (!changed[i]) continue;
-        QarZebMarkReaders(changed[i]);
-        changed[i]->References().ForEach([&](const QarIncomingReferences::Reference& reference) {
-            const bool isCalled = reference.key == QARZEB_SPECKEY_relparamin && RunsOnlyWhenCalled(reference.owner);
-            if (isCalled && !std::ranges::count(changed, reference.owner)) changed.push_back(reference.owner);
-        });
-    }
-}
-
 void QarZebRelation::MarkEvaluated()
 {
     if (!QarJuxServices::IsParseForced()) {
@@ -60,7 +42,7 @@ void QarZebRelation::MarkEvaluated()
         else if (feature_)
             QarSpecUpdate::TakeAsFollowed(*feature_);
     }
-    evaluation_.isWaiting = evaluation_.hasFailed = evaluation_.wasRefused = false;
+    evaluation_.isWaiting = evaluation_.isReader = evaluation_.hasFailed = evaluation_.wasRefused = false;
     modified_.RemoveAll();
     Tell(GetEvaluateNotification());
 }
@@ -76,7 +58,7 @@ QarZeb::Boolean QarZebRelation::Evaluate()
 void QarZebRelation::EndInFailure()
 {
     evaluation_.hasFailed = true;
-    evaluation_.isWaiting = evaluation_.wasRefused = false;
+    evaluation_.isWaiting = evaluation_.isReader = evaluation_.wasRefused = false;
     CallListeners();
 }
 
@@ -93,7 +75,6 @@ QarZeb::Boolean QarZebRelation::IsUpdated()
 void QarZebRelation::SetOutdated()
 {
     if (feature_) QarSpecUpdate::Mark(*feature_);
-    MarkReaders();
 }
 
 void QarZebRelation::AddListener(QarRelationEndEvalListener* listener)
@@ -123,6 +104,7 @@ int QarZebRelation::InternalSetNotUpdated(const QarIZebParm_var& parameter, int 
 void QarZebRelation::FollowLater(const QarIZebParm_var& parameter)
 {
     if (MustFollow(parameter, 0)) QarZebWaitingRelations::Add(*this);
+    if (DoCallersRead(parameter)) QarZebWaitingRelations::AddCallers(*feature_);
 }
 
 bool QarZebRelation::MustFollow(const QarIZebParm_var& parameter, int keepFeature)
@@ -134,8 +116,9 @@ bool QarZebRelation::MustFollow(const QarIZebParm_var& parameter, int keepFeatur
         evaluation_.isDue = true; // whoever builds the feature takes it as updated, also after a failure
         return false;
     }
+    if (!IsActivated()) return false; // it evaluates when it is switched on
     SetOutdated();
-    if (IsActivated()) MarkOutputs();
+    MarkOutputs();
     return false;
 }
 

@@ -20,6 +20,7 @@
 #include "QarZebParsedBody.h"
 #include "QarZebProxiesServices.h"
 #include "QarZebRaiseExc.h"
+#include "QarZebReaders.h"
 #include "QarZebRecordChange.h"
 #include "QarZebSetting.h"
 #include "QarZebSignature.h"
@@ -198,7 +199,7 @@ void QarZebRelationFeat::TakeUp(const QarListValQarBaseUnknown_var* parameters, 
         SetParameters(Text()->Signature(), parameters);
     }
     if (!isFirstText) RemoveStalePlaceholders();
-    MarkReaders();
+    QarZebTellReaders(Feature());
     SendChangeVisuNotification();
     QarZebRecordChange(Feature(), QarZebChangeKind::Change, "QarZebRelationFeat::Update ");
 }

@@ -82,12 +82,14 @@ bool QarZebRelationFeat::IsBlockedBy(QarIZebMorlanObjectFinder& blocker)
     return true;
 }
 
-// Other relations with a text mark it when they change. So an update doesn't repeat what a rule has done with a list.
+// Relations and sets tell of their changes. So an update doesn't repeat what a rule has done with a list.
 bool QarZebRelationFeat::MayFindOtherObjects()
 {
     const auto tells = [](const QarIZebParm_var& input) {
         QarBaseUnknown_var object;
-        return UnderlyingSpec(input, object) || QarIZebRelationExp_var(object);
+        if (UnderlyingSpec(input, object)) return true;
+        const QarIDescendants_var teller = object;
+        return teller && QarCast<QarZebDescendants>(teller->GetImpl());
     };
     return HasFeaturesInside() && !std::ranges::all_of(*InParameters(), tells);
 }

@@ -1,6 +1,7 @@
 #include "QarZebRelationNeighbours.h"
 
 #include "QarDuvList.h"
+#include "QarIJuxAction.h"
 #include "QarSpecObject.h"
 #include "QarZebDrivers.h"
 #include "QarZebExprServices.h"
@@ -30,6 +31,12 @@ QarIZebParm_var OwnParameter(const QarZebRelation& relation, const QarISpecAttrK
 {
     const QarSpecObject* feature = QarSpecObject::Of(&relation);
     return feature ? feature->GetSpecObject(key) : QarISpecObject_var();
+}
+
+// Who reads a check as an object may ask for that.
+bool TellsOfResult(const QarZebRelation& relation)
+{
+    return std::ranges::any_of(QarZebResultKeys, [&](const auto* key) { return !!OwnParameter(relation, *key); });
 }
 
 bool ChangesList(const QarZebRelation& relation, const QarSpecObject* list)
@@ -87,7 +94,18 @@ QarZebRelation* QarZebRelationNeighbours::Drivers::Next()
         QarBaseUnknown_var object = read;
         if (parameter && QarZebRelation::UnderlyingSpec(parameter, object)) continue;
         FindWriters(QarSpecObject::Of(object), true);
+        if (QarZebRelation* relation = RelationOf(object)) {
+            ReadInputsOf(*relation);
+            if (TellsOfResult(*relation)) return relation;
+        }
     }
+}
+
+void QarZebRelationNeighbours::Drivers::ReadInputsOf(const QarZebRelation& called)
+{
+    if (!called.DoCallersRead(NULL_var) || !opened_.insert(called.Identity()).second) return;
+    for (const QarBaseUnknown_var& input : *called.InParameters())
+        if (called.DoCallersRead(input)) called_.push_back(input);
 }
 
 void QarZebRelationNeighbours::Drivers::FindWriters(const QarSpecObject* object, bool areChangesWritten)
@@ -128,6 +146,10 @@ QarBaseUnknown_var QarZebRelationNeighbours::Drivers::NextRead()
         else
             lists_.pop_back();
     }
+    if (!read && !called_.empty()) {
+        read = std::move(called_.back());
+        called_.pop_back();
+    }
     if (!read && inputs_ && input_ < inputs_->Size()) read = (*inputs_)[++input_];
     if (!read) read = std::exchange(last_, NULL_var);
     const QarIList_var list = QarZebExprServices::ObjectIn(read);
@@ -145,6 +167,7 @@ QarZebRelationNeighbours::Dependents::Dependents(const QarZebRelation& relation,
         for (Written& output : written_) output.tie = Tie::Value; // also of a list, which never keeps items
     for (const QarIZebParm_var list : relation.ChangedLists()) Add(list);
     for (const QarISpecAttrKey_var* key : QarZebResultKeys) Add(OwnParameter(relation, *key));
+    if (TellsOfResult(relation)) written_.push_back({QarSpecObject::Of(&relation), Tie::Object});
     outputs_ = written_.size();
 }
 
@@ -185,14 +208,25 @@ bool QarZebRelationNeighbours::Dependents::IsThroughOwnList() const
                        [&](const Written& own) { return own.tie == Tie::List && own.feature == present_.feature; });
 }
 
+bool QarZebRelationNeighbours::Dependents::IsThroughCall() const { return RelationOf(present_.feature) != nullptr; }
+
 // Null when the attribute isn't one of a relation. The owner may stand for what was written.
 QarZebRelation* QarZebRelationNeighbours::Dependents::ReaderBy(const QarSpecObject* owner, const QarISpecAttrKey* key)
 {
     const bool isSwitch = key == QARZEB_SPECKEY_relactive;
     tie_ = isSwitch ? Tie::Activity : present_.tie;
-    if (key == QARZEB_SPECKEY_relparamin || (isSwitch && switches_ == Switches::Count)) return RelationOf(owner);
-    if (QarDuvList::Key().items != key && QarZebProxy::TargetKey() != key) return nullptr;
-    const Written standIn{owner, present_.tie};
-    if (std::find(written_.begin() + outputs_, written_.end(), standIn) == written_.end()) written_.push_back(standIn);
+    if (key == QARZEB_SPECKEY_relparamin || (isSwitch && switches_ == Switches::Count)) {
+        QarZebRelation* reader = RelationOf(owner);
+        if (!isSwitch && reader && reader->DoCallersRead(const_cast<QarSpecObject*>(present_.feature)))
+            AddStandIn(owner, QarIJuxAction_var(reader) ? Tie::Object : present_.tie);
+        return reader;
+    }
+    if (QarDuvList::Key().items == key || QarZebProxy::TargetKey() == key) AddStandIn(owner, present_.tie);
     return nullptr;
+}
+
+void QarZebRelationNeighbours::Dependents::AddStandIn(const QarSpecObject* feature, Tie tie)
+{
+    const Written standIn{feature, tie};
+    if (std::find(written_.begin() + outputs_, written_.end(), standIn) == written_.end()) written_.push_back(standIn);
 }

@@ -122,7 +122,7 @@ void QarZebRelation::UndoCreate(unsigned char keepOutputs)
     LeaveActivity();
     RemoveSubscriberCallbacks(this, feature_->GetFeatContainer());
     SetSubscribed(false);
-    evaluation_.isWaiting = activity_.isPostponed = false;
+    evaluation_.isWaiting = evaluation_.isReader = activity_.isPostponed = false;
     QarZebRelationOrder::Leave(*this);
 }
 

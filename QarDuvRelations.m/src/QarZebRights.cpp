@@ -18,6 +18,6 @@ bool QarZebWriteRights(const QarISpecObject_var& feature, int number)
         feature->AddAttribute(QARZEB_SPECATTR_Rrights, TCInteger);
     }
     attributes->SetInteger(QARZEB_SPECKEY_Rrights, number);
-    QarZebMarkReaders(feature);
+    QarZebTellReaders(feature);
     return true;
 }

@@ -74,7 +74,7 @@ HRESULT QarJuxVBScriptFeature::Set(const QarISpecAttrKey_var& key, const QarUnic
     const QarISpecAttrAccess_var attributes = Feature();
     if (!attributes) return E_FAIL;
     attributes->SetString(key, text);
-    QarZebMarkReaders(Feature());
+    QarZebTellReaders(Feature());
     QarZebRecordChange(Feature(), QarZebChangeKind::Change, label);
     return S_OK;
 }
@@ -183,7 +183,7 @@ HRESULT QarJuxVBScriptFeature::remove(int closing)
             node->RedrawChildren();
             node->RedrawRemoval();
         }
-        QarZebMarkReaders(feature->GetFather());
+        QarZebTellReaders(feature->GetFather());
         QarZebRecordChange(feature, QarZebChangeKind::Deletion, "VBScript deleted");
     }
     return QarSpecLifeCycleObjectExt::remove(closing);

@@ -2,15 +2,16 @@
 
 #include "LifeCycleObject.h"
 #include "QarIList.h"
-#include "QarIParmPublisher.h"
 #include "QarISpecObject.h"
 #include "QarIZebParmFactory.h"
 #include "QarIZebRelationFactory.h"
 #include "QarMsgCatalog.h"
 #include "QarSpecUpdate.h"
 #include "QarSwitchGuard.h"
+#include "QarZebChildren.h"
 #include "QarZebInst.h"
 #include "QarZebRelation.h"
+#include "QarZebSpecKeys.h"
 
 #include <algorithm>
 
@@ -86,8 +87,8 @@ void QarZebPutPlaceholder(const QarIZebRelation_var& relation, const QarIZebParm
         QarDelete(placeholder);
         throw;
     }
-    if (const QarIParmPublisher_var owner = relation) owner->Append(placeholder);
-    // The placeholder has the same value.
+    // The relation goes on as before, with the same value.
+    QarZebChildren(relation, QARZEB_SPECKEY_relcomp).AppendQuietly(placeholder);
     if (QarSpecObject* feature = QarSpecObject::Of(relation); feature && hasFollowed)
         QarSpecUpdate::TakeAsFollowed(*feature);
 }

@@ -34,6 +34,7 @@ QarUnicodeString QarDocument::DisplayName() const
 
 HRESULT QarDocument::Update()
 {
+    QarDocumentServices::RunStepHook();
     QarDocumentServices::RunUpdateHook(*this);
     const auto containers = containers_; // a build may make another, or close the document
     return QarSpecUpdate::Update({root_}, containers);
@@ -49,15 +50,21 @@ void QarDocument::EnableUndo(int on)
     history_.swap(history);
 }
 
-int QarDocument::CloseUndoStep(const QarUnicodeString& label) { return history_ && history_->CloseStep(label); }
+int QarDocument::CloseUndoStep(const QarUnicodeString& label)
+{
+    QarDocumentServices::RunStepHook();
+    return history_ && history_->CloseStep(label);
+}
 
 void QarDocument::DropUndoStep()
 {
+    QarDocumentServices::RunStepHook(this);
     if (history_) history_->DropStep();
 }
 
 int QarDocument::Undo()
 {
+    QarDocumentServices::RunStepHook();
     if (!history_) return 0;
     LeadTo(history_->NextToUndo());
     return history_->Undo();
@@ -65,6 +72,7 @@ int QarDocument::Undo()
 
 int QarDocument::Redo()
 {
+    QarDocumentServices::RunStepHook();
     if (!history_) return 0;
     LeadTo(history_->NextToRedo());
     return history_->Redo();

@@ -104,6 +104,7 @@ HRESULT QarDocumentServices::Save(QarDocument* document)
 
 HRESULT QarDocumentServices::SaveAs(QarDocument* document, const QarUnicodeString& path)
 {
+    RunStepHook();
     try {
         if (!path.GetLengthInChar()) QarDocumentFile::Fail("FileNameless");
         if (!document->Root() || document->Root()->IsNull()) QarDocumentFile::Fail("Rootless");

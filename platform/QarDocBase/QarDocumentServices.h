@@ -30,6 +30,13 @@ class QarDocumentServices
     {
         if (changeHook_) changeHook_();
     }
+    // Called when a step of the user ends, and before anybody saves, updates or undoes: more may follow from it. Not so
+    // for what is taken back: then it is called with the document.
+    static void SetStepHook(void (*hook)(const QarDocument* dropped)) { stepHook_ = hook; }
+    static void RunStepHook(const QarDocument* dropped = nullptr)
+    {
+        if (stepHook_) stepHook_(dropped);
+    }
     // Called with each parameter that a script reads: relations that lead to it may still wait for their turn.
     static void SetReadingHook(void (*hook)(const QarIZebParm_var& parameter)) { readingHook_ = hook; }
     static void RunReadingHook(const QarIZebParm_var& parameter)
@@ -50,5 +57,6 @@ class QarDocumentServices
     static inline void (*restoreHook_)(const _SEQUENCE_QarBaseUnknown_ptr& features) = nullptr;
     static inline void (*updateHook_)(QarDocument& document) = nullptr;
     static inline void (*changeHook_)() = nullptr;
+    static inline void (*stepHook_)(const QarDocument* dropped) = nullptr;
     static inline void (*readingHook_)(const QarIZebParm_var& parameter) = nullptr;
 };

@@ -2,6 +2,7 @@
 
 #include "QarCallbackManager.h"
 #include "QarContainer.h"
+#include "QarDocumentServices.h"
 #include "QarIBuild.h"
 #include "QarIMfSynchroFailureReportMng.h"
 #include "QarISpecAttrTechno.h"
@@ -422,7 +423,11 @@ class QarSpecUpdate::Run
     std::vector<Step> steps_;
 };
 
-void QarSpecUpdate::Update(QarSpecObject& feature) { Run().Update(feature); }
+void QarSpecUpdate::Update(QarSpecObject& feature)
+{
+    if (!Run::IsUnderWay()) QarDocumentServices::RunStepHook();
+    Run().Update(feature);
+}
 
 void QarSpecUpdate::UpdateItself(QarSpecObject& feature)
 {

@@ -111,7 +111,7 @@ void QarZebBasicAdapter::SetComment(const QarUnicodeString& comment)
     const QarISpecAttrAccess_var access = UserInfoPlace();
     if (!access || GetComment() == comment) return;
     access->SetString(GetCommentKey(1), comment);
-    QarZebMarkReaders(QarISpecObject_var(access));
+    QarZebTellReaders(QarISpecObject_var(access));
 }
 
 QarListValQarUnicodeString* QarZebBasicAdapter::GetURLs()

@@ -15,9 +15,14 @@ static void AdviseModification(const QarIInstance_var& instance)
 
 void QarZebChildren::Append(const QarISpecObject_var& child) const
 {
-    if (!child || !feature_ || !key_ || FAILED(feature_->SetSpecObject(key_, child))) return;
+    if (AppendQuietly(child)) AdviseModification(feature_);
+}
+
+bool QarZebChildren::AppendQuietly(const QarISpecObject_var& child) const
+{
+    if (!child || !feature_ || !key_ || FAILED(feature_->SetSpecObject(key_, child))) return false;
     if (const QarIJuxNamingManager_var names = QarGlobalFunctions2::GetNamingManager()) names->MarkToRecompute(child);
-    AdviseModification(feature_);
+    return true;
 }
 
 void QarZebChildren::Remove(const QarISpecObject_var& child) const

@@ -13,6 +13,8 @@ class QarZebChildren
 
     // Becomes the last one. The naming manager and the feature's listeners hear of it.
     void Append(const QarISpecObject_var& child) const;
+    // Only the naming manager hears of it. False when it can't be one.
+    bool AppendQuietly(const QarISpecObject_var& child) const;
     void Remove(const QarISpecObject_var& child) const;
     // Appends those that answer the interface; null takes all.
     void List(const char* interfaceName, QarListValQarISpecObject_var& children) const;

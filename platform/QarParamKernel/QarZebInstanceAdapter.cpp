@@ -79,7 +79,7 @@ void QarZebInstanceAdapter::AdviseDynamicAttributeRenamed(const QarUnicodeString
 void QarZebInstanceAdapter::AdviseRemoved() { Advise(&QarIInstanceListener::OnRemoved); }
 void QarZebInstanceAdapter::AdviseModification()
 {
-    QarZebMarkReaders(QarISpecObject_var(GetImpl(0)));
+    QarZebTellReaders(QarISpecObject_var(GetImpl(0)));
     Advise(&QarIInstanceListener::OnModification);
 }
 void QarZebInstanceAdapter::AdviseTypeChanged() { Advise(&QarIInstanceListener::OnTypeChanged); }

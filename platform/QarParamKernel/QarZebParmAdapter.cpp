@@ -225,7 +225,7 @@ void QarZebParmAdapter::ValueChanged()
     if (isNumber) value_->SetNumber(value_->Number()); // what counts in the unit of whoever takes it can't be stored
     if (!isNumber || !feature_->OverwriteReal(Key().number, value_->Number())) StoreValue();
     QarSpecUpdate::ValueChanged(*feature_);
-    QarZebMarkReaders(feature_->Father());
+    QarZebTellReaders(feature_->Father());
 }
 
 void QarZebParmAdapter::StoreValue()
@@ -253,13 +253,13 @@ void QarZebParmAdapter::LimitsChanged()
         const auto& limit = (*limits_).*member;
         if (feature_->HasValue(key) || !(limit == none.*member)) changed |= Set(*feature_, key, limit);
     });
-    if (changed) QarZebMarkReaders(feature_);
+    if (changed) QarZebTellReaders(feature_);
 }
 
 template <class Detail>
 void QarZebParmAdapter::SetDetail(const QarISpecAttrKey_var& key, const Detail& value)
 {
-    if (isStored_ && Set(*feature_, key, value)) QarZebMarkReaders(feature_);
+    if (isStored_ && Set(*feature_, key, value)) QarZebTellReaders(feature_);
 }
 
 QarZeb::Boolean QarZebParmAdapter::SetMKS(const QarIZebMKSUnit_var& unit)
@@ -362,7 +362,7 @@ void QarZebParmAdapter::SetRelation(const QarIParmValuator_var& valuator, QarZeb
 
 void QarZebParmAdapter::BeingDeleted()
 {
-    QarZebMarkReaders(feature_->Father());
+    QarZebTellReaders(feature_->Father());
     Send(GetDeleteNotification());
 }
 

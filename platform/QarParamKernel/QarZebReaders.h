@@ -5,7 +5,13 @@
 class QarSpecObject;
 
 // Relations hear of a feature that they read only when it is deleted. Whoever changes what it tells of itself calls
-// this: those that have it among their inputs are evaluated by the next update, but for the one that changes it. A new
-// value of one of its parameters does so, too, and so does a child that comes or goes. Nothing for null.
+// this: those that have it among their inputs follow, but for the one that changes it. A new value of one of its
+// parameters does so, too, and so does a child that comes or goes. Nothing for null.
+void QarZebTellReaders(const QarISpecObject_var& feature);
+void QarZebTellReaders(const QarSpecObject* feature);
+// The same for changes that they leave to the next update.
 void QarZebMarkReaders(const QarISpecObject_var& feature);
 void QarZebMarkReaders(const QarSpecObject* feature);
+
+// What the engine hands over when it loads. Until then all is left to the next update.
+void QarZebSetReadersHook(void (*follow)(const QarSpecObject& changed));

@@ -489,8 +489,9 @@ class RandomTables
     }
     void EndStep()
     {
+        const bool hasChanged = document_.Get().CloseUndoStep();
         State now = TakeState();
-        if (document_.Get().CloseUndoStep()) {
+        if (hasChanged) {
             undo_.push_back(state_);
             redo_.clear();
         } else if (now.text != state_.text) {

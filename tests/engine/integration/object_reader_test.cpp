@@ -2,6 +2,7 @@
 #include "QarIAlias.h"
 #include "QarIInstance.h"
 #include "QarIValue.h"
+#include "QarIZebCheck.h"
 #include "QarIZebInst.h"
 #include "QarIZebParmFactory.h"
 #include "QarIZebRelationFactory.h"
@@ -41,7 +42,7 @@ TEST(ObjectReader, FollowsAnObjectOfAnotherDocument)
     expect(true, "undone");
 }
 
-TEST(ObjectReader, FollowsWhatScriptsWrite)
+TEST(ObjectReader, FollowsWhatScriptsWriteWhenTheStepEnds)
 {
     KnownDocument document;
     const QarIZebRelation_var object = document.AddCheck("1 < 2");
@@ -49,16 +50,16 @@ TEST(ObjectReader, FollowsWhatScriptsWrite)
     const QarIParmPublisher_var root = document.Get().GetLiteralsRoot();
     QarListValQarBaseUnknown_var candidates = {QarParmDictionary::GetVolatileFactory()->CreateObjectReference(object)};
     const QarIZebRelationFactory_var factory = root->GetContainer();
-    const QarISpecObject_var reader =
+    const QarIZebCheck_var reader =
         factory->CreateCheck("", "", "", &candidates, "Check.1.Hidden == true", root, QarZeb::True);
     ASSERT_TRUE(reader);
-    reader->Update();
+    const auto isHiddenForReader = [&] { return reader->GetResultParameter()->Value()->AsBoolean() != 0; };
+    EXPECT_FALSE(isHiddenForReader());
     EXPECT_EQ(script->put_Hidden(VARIANT_TRUE), S_OK);
-    EXPECT_FALSE(reader->IsUpToDate());
-    reader->Update();
-    QarIAlias_var(object)->SetAlias("Thin");
-    EXPECT_FALSE(reader->IsUpToDate());
-    reader->Update();
-    EXPECT_EQ(script->put_Hidden(VARIANT_TRUE), S_OK);
-    EXPECT_TRUE(reader->IsUpToDate()) << "nothing has changed";
+    document.Get().CloseUndoStep();
+    EXPECT_TRUE(isHiddenForReader());
+    EXPECT_EQ(script->put_Hidden(VARIANT_FALSE), S_OK);
+    QarISpecObject_var(reader)->Update(); // before it ends
+    EXPECT_FALSE(isHiddenForReader());
+    EXPECT_TRUE(QarISpecObject_var(reader)->IsUpToDate());
 }
