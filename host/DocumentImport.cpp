@@ -44,6 +44,28 @@ static void TellOfTexts(const QarListValQarBaseUnknown_var& parameters)
     if (hasTold) Warn("for a number, mend the cell, then write 'undo' and import again");
 }
 
+static QarListValQarUnicodeString NamesOf(const QarListValQarBaseUnknown_var& parameters,
+                                          const QarISpecObject_var& root)
+{
+    QarListValQarUnicodeString names;
+    for (const QarIZebParm_var parameter : parameters) names.Append(parameter->Pathname(root));
+    return names;
+}
+
+// A relation goes as a whole, also where the sheet has a value for only one of its results.
+static void TellOfLoss(const QarZebImportServices& import, const QarISpecObject_var& root)
+{
+    if (!import.LostRelations().Size()) return;
+    const QarListValQarUnicodeString fixed = NamesOf(import.FixedParameters(), root),
+                                     orphaned = NamesOf(import.OrphanedParameters(), root);
+    std::string text = "the import has removed " + InQuotes(import.LostRelations());
+    if (fixed.Size()) text += ", which computed " + InQuotes(fixed);
+    if (orphaned.Size())
+        text += "; " + InQuotes(orphaned) + (orphaned.Size() > 1 ? " stay as they are now" : " stays as it is now");
+    Warn(text);
+    Warn("to take the import back, write 'undo'");
+}
+
 void ImportSheet(const QarUnicodeString& file, const QarISpecObject_var& root)
 {
     QarZebImportServices import;
@@ -55,4 +77,5 @@ void ImportSheet(const QarUnicodeString& file, const QarISpecObject_var& root)
                       std::to_string(row) + QarZebFindSlip(parameter, value).CastToCharPtr())
                          .c_str(),
                      "", "");
+    TellOfLoss(import, root);
 }

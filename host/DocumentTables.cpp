@@ -128,10 +128,8 @@ void TellOfSheet(const QarIDesignTable_var& table, const QarListValQarUnicodeStr
         if (parameter && table->ParameterColumn(parameter)) TellOfBareNumbers(table, i, parameter);
     }
     if (!strangers.Size()) return;
-    std::string names;
-    for (const QarUnicodeString& column : strangers) names += (names.empty() ? "" : ", ") + InQuotes(column);
     const bool hasOthers = strangers.Size() < table->ColumnNames()->Size();
-    Warn("columns without a parameter of their name: " + names +
+    Warn("columns without a parameter of their name: " + InQuotes(strangers) +
          (hasOthers ? "" : "; the first row of the sheet has to name parameters"));
 }
 } // namespace

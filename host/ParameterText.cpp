@@ -105,6 +105,14 @@ QarUnicodeString Trimmed(View text)
 
 std::string InQuotes(const QarUnicodeString& name) { return std::string("\"") + name.CastToCharPtr() + "\""; }
 
+std::string InQuotes(const QarListValQarUnicodeString& names)
+{
+    constexpr int most = 10;
+    std::string all;
+    for (int i = 1; i <= std::min(names.Size(), most); ++i) all += (all.empty() ? "" : ", ") + InQuotes(names[i]);
+    return names.Size() > most ? all + " and " + std::to_string(names.Size() - most) + " more" : all;
+}
+
 QarUnicodeString InCommand(const QarUnicodeString& name)
 {
     return FindSign(u"=:,(", name.Units()) == View::npos ? name : "`" + name + "`";

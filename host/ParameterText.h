@@ -49,8 +49,9 @@ std::string TellUnknownType(const QarUnicodeString& name);
 // The first of these signs outside back quotes; npos for none.
 std::size_t FindSign(std::u16string_view signs, std::u16string_view text);
 
-// A name inside a message.
+// A name inside a message. Of many, the first ones and how many more there are.
 std::string InQuotes(const QarUnicodeString& name);
+std::string InQuotes(const QarListValQarUnicodeString& names);
 // As commands take it: in back quotes where it has signs that mean something to them.
 QarUnicodeString InCommand(const QarUnicodeString& name);
 // A command as a shell takes it for one argument, and as messages show it. ReadCommand takes it, too, so that it can be

@@ -5,6 +5,7 @@
 #include "QarIZebSheet.h"
 
 #include <optional>
+#include <unordered_set>
 #include <vector>
 
 // Makes parameters and formulas from the rows of a sheet: the name of a parameter, its value, the body of a formula
@@ -54,11 +55,22 @@ class QarZebImportServices : public virtual QarBaseUnknown
     // The one with a formula that can't be read; none after any other failure.
     const std::optional<Row>& BadRow() const { return badRow_; }
 
+    // After ApplyAllModifications: the names of the relations that had to go. Those that only made way for another
+    // formula aren't among them.
+    const QarListValQarUnicodeString& LostRelations() const { return lostRelations_; }
+    // Their results that nothing computes any more: with a value of the sheet, and those that stay as they are.
+    const Objects& FixedParameters() const { return fixedParameters_; }
+    const Objects& OrphanedParameters() const { return orphanedParameters_; }
+
   private:
     bool ImportParameters(QarIZebSheet& sheet, const QarIParmPublisher_var& root, QarIZebParm::UserAccessMode access);
     void NoteChange(const Row& row);
     bool ImportFormulas(QarIZebSheet& sheet, const QarIParmPublisher_var& root);
     bool ImportFormula(const Row& row, const QarUnicodeString& body, const QarIParmPublisher_var& root);
+    // Gives the results that nothing computes any more.
+    Objects ReplaceRelations();
+    // Gives the parameters that have taken their values.
+    std::unordered_set<const QarBaseUnknown*> SetValues();
     void NoteRefused(const QarIZebParm_var& parameter, const QarUnicodeString& value);
     QarZeb::Boolean Fail(const QarUnicodeString& reason);
 
@@ -71,4 +83,6 @@ class QarZebImportServices : public virtual QarBaseUnknown
     std::size_t nextRow_ = 0; // where the search for a refused value begins
     std::vector<Row> misfits_;
     std::optional<Row> badRow_;
+    QarListValQarUnicodeString lostRelations_;
+    Objects fixedParameters_, orphanedParameters_;
 };

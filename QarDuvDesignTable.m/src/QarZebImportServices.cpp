@@ -31,6 +31,8 @@
 
 #include <algorithm>
 #include <unordered_map>
+#include <unordered_set>
+#include <utility>
 
 namespace
 {
@@ -235,21 +237,50 @@ static void Remove(const QarISpecObject_var& relation)
 void QarZebImportServices::ApplyAllModifications()
 {
     const QarOneChange untilAllAreSet;
-    for (const QarISpecObject_var relation : formulasToRemove_)
-        if (relation) Remove(relation);
+    const Objects results = ReplaceRelations();
+    const auto set = SetValues();
+    for (const QarBaseUnknown_var& result : results)
+        (set.contains(result->Identity()) ? fixedParameters_ : orphanedParameters_).Append(result);
+}
+
+QarZebImportServices::Objects QarZebImportServices::ReplaceRelations()
+{
+    std::vector<std::pair<QarUnicodeString, Objects>> removed; // with their results
+    for (const QarIZebRelation_var relation : formulasToRemove_) {
+        if (!relation) continue;
+        removed.emplace_back(relation->Name(), *relation->OutParameters());
+        Remove(relation);
+    }
     for (const QarIZebRelation_var formula : formulasToActivate_) formula->Activate();
+
+    Objects uncomputed;
+    for (const auto& [name, results] : removed) {
+        const int known = uncomputed.Size();
+        for (const QarIZebParm_var result : results)
+            if (result && !QarZebDriverOf(*result)) uncomputed.Append(result);
+        if (uncomputed.Size() > known) lostRelations_.Append(name);
+    }
+    return uncomputed;
+}
+
+std::unordered_set<const QarBaseUnknown*> QarZebImportServices::SetValues()
+{
+    std::unordered_set<const QarBaseUnknown*> set;
     for (int i = 1; i <= modifiedParameters_.Size(); ++i) {
         QarUserStop::Obey();
         const QarIZebParm_var parameter = modifiedParameters_[i];
         const QarZebImportedValue value(modifiedValues_[i]);
         value.Restrict(parameter);
         if (QarZebDriverOf(*parameter)) continue;
-        if (QarZebValuateParameter(parameter, QarMake<QarZebInst>(value.Present()), 1).IsError())
+        if (QarZebValuateParameter(parameter, QarMake<QarZebInst>(value.Present()), 1).IsError()) {
             NoteRefused(parameter, modifiedValues_[i]);
-        else
-            QarosParameter_var(parameter)->Valuate(any(value.Present())->bstrVal);
+            continue;
+        }
+        QarosParameter_var(parameter)->Valuate(any(value.Present())->bstrVal);
+        set.insert(parameter->Identity());
     }
     std::ranges::stable_sort(misfits_, {}, &Row::number);
+    return set;
 }
 
 // The caller may have changed the lists, so that their places tell nothing. Mostly the row follows the last one.

@@ -10,6 +10,8 @@ parameter Closed: Boolean
 formula Width = 2*Height
 $ printf 'Width\t30mm\n// all others follow\nHeight\t5mm\tWidth/3\n\n\t7\nClosed\ttrue\nMy load\t<5kg>;8kg\t\tby test\n' >new.txt
 import new.txt
+  ! the import has removed "Formula.1", which computed "Width"
+  ! to take the import back, write 'undo'
 changes
   Width = 30mm
   Height = 10mm
@@ -63,6 +65,65 @@ print
   Part number = 4711
   New = 3mm
   Size = 1mm
+)~");
+}
+
+TEST(ImportCommands, TellWhichRelationsTheyRemoveAndWhatNothingComputesAnyMore)
+{
+    CheckSession(R"~(parameter Width = 1mm
+parameter Height = 1mm
+parameter Depth = 1mm
+parameter Load = 1kg
+parameter Price = 1
+$ printf 'Load\t1kg;2kg\n' >limits.txt; printf 'Depth (mm)\tPrice\n5\t10\n' >sizes.txt
+import limits.txt
+rule Height = 2*Width Depth = 3*Width Price = 4
+formula Load = 2kg
+$ printf 'Height\t7mm\nNew\t1\t2*\n' >new.txt
+import new.txt
+  ! The formula in row 2 is wrong. Nothing was imported. Line 1: This text can't be understood. A value is expected here, not the end of the text.
+$ printf 'Height\t7mm\nDepth\t1mm\t2*Height\nLoad\t1kg\tWidth/1mm*1kg\n' >new.txt
+import new.txt
+  ! the import has removed "Rule.1", which computed "Height"; "Price" stays as it is now
+  ! to take the import back, write 'undo'
+import new.txt
+undo
+undo
+relations
+  Rule.1: Height = 2*Width Depth = 3*Width Price = 4
+  Formula.1: Load = 2kg
+$ printf 'Height\t7mm\nDepth\t8mm\nLoad\t3kg\n' >new.txt
+import new.txt
+  ! "Load" can't take "3kg", its value in row 3; possible are 1kg, 2kg
+  ! the import has removed "Rule.1", "Formula.1", which computed "Height", "Depth"; "Price", "Load" stay as they are now
+  ! to take the import back, write 'undo'
+rule Height = 2*Width
+set Rule.1\Activity = false
+table sizes.txt
+set Design table.1\Configuration = 1
+import new.txt
+  ! "Load" can't take "3kg", its value in row 3; possible are 1kg, 2kg
+  ! the import has removed "Design table.1", which computed "Depth"; "Price" stays as it is now
+  ! to take the import back, write 'undo'
+relations
+  Rule.1 (inactive): Height = 2*Width
+print
+  Width = 1mm
+  Height = 7mm
+  Depth = 8mm
+  Load = 2kg
+  Price = 10
+)~");
+}
+
+TEST(ImportCommands, NameTheFirstOfManyRelationsThatTheyRemove)
+{
+    CheckSession(
+        R"~($ for i in $(seq 12); do printf "P$i\t1\t$i*2\n"; done >formulas.txt; cut -f 1,2 formulas.txt >values.txt
+import formulas.txt
+import values.txt
+  ! the import has removed "Formula.1", "Formula.2", "Formula.3", "Formula.4", "Formula.5", "Formula.6", "Formula.7", "Formula.8", "Formula.9", "Formula.10" and 2 more, which computed "P1", "P2", "P3", "P4", "P5", "P6", "P7", "P8", "P9", "P10" and 2 more
+  ! to take the import back, write 'undo'
 )~");
 }
 
@@ -196,6 +257,8 @@ $ qareval --document other.qar 'run script.txt' print relations
 record script.txt
   ! the text of "script.txt" is replaced when qareval ends
 import change.txt
+  ! the import has removed "Formula.1", which computed "Height"
+  ! to take the import back, write 'undo'
   ! "script.txt" leaves out a part of this: scripts can't do it
 )~");
 }

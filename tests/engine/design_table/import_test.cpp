@@ -102,10 +102,12 @@ TEST_F(Import, ACellGivesTypeAndValueAndWhatTheParameterCanTake)
 TEST_F(Import, WhatIsThereChangesOnlyWhenItIsApplied)
 {
     const QarIZebParm_var width = document.AddLength("Width", 0.001), height = document.AddLength("Height", 0.001),
-                          depth = document.AddLength("Depth", 0.001);
-    for (const QarIZebParm_var& parameter : {width, height, depth}) parameter->SetUserAccess(QarIZebParm::ParmUser);
+                          depth = document.AddLength("Depth", 0.001), gap = document.AddLength("Gap", 0.001);
+    for (const QarIZebParm_var& parameter : {width, height, depth, gap})
+        parameter->SetUserAccess(QarIZebParm::ParmUser);
     const QarIZebRelation_var formula = document.AddFormula(width, "3*3mm"),
-                              rule = document.AddRule("Height = 5mm Depth = 5mm");
+                              rule = document.AddRule("Height = 5mm Depth = 5mm Gap = 5mm");
+    const QarUnicodeString nameOfRule = rule->Name();
     ASSERT_TRUE(ReadRows("Width\t1mm\tLoad*2\nHeight\t7mm\nDepth\t8mm\nLoad\t2mm\n"));
     EXPECT_EQ(*import.FormulasToRemove(), QarListValQarBaseUnknown_var({formula, rule}));
     EXPECT_EQ(*import.FormulasToActivate(), *import.CreatedFormulas());
@@ -115,6 +117,9 @@ TEST_F(Import, WhatIsThereChangesOnlyWhenItIsApplied)
     EXPECT_EQ(width->Show(), "4mm") << "its formula decides, not the value beside it";
     EXPECT_EQ(height->Show(), "7mm");
     EXPECT_EQ(depth->Show(), "8mm");
+    EXPECT_EQ(import.LostRelations(), QarListValQarUnicodeString({nameOfRule})) << "a formula took that of the other";
+    EXPECT_EQ(import.FixedParameters(), QarListValQarBaseUnknown_var({height, depth}));
+    EXPECT_EQ(import.OrphanedParameters(), QarListValQarBaseUnknown_var({gap}));
 }
 
 TEST_F(Import, WhatWasMadeCanGoAgain)
