@@ -22,9 +22,9 @@ class QarZebVariableModes
     QarIZebArg::Mode Of(const QarIZebFvar_var& variable) const;
 
     // Whether the tree, each time that it runs, may compute the variable from what the last run has left in it. Who
-    // reads one of the lists reads the variable, too.
+    // uses one of the readers, such as a list that has it as item, reads the variable, too.
     static bool GoesOn(const QarZebFctExpr& root, const QarBaseUnknown& variable,
-                       const std::vector<const QarBaseUnknown*>& listsWithIt);
+                       const std::vector<const QarBaseUnknown*>& readers);
 
   private:
     class Walk;

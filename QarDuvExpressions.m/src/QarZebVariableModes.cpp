@@ -18,12 +18,11 @@ class QarZebVariableModes::Walk
         values_.reserve(8);
     }
     // Also finds out what the variable goes into.
-    Walk(QarZebVariableModes& modes, const QarBaseUnknown& followed,
-         const std::vector<const QarBaseUnknown*>& listsWithIt)
+    Walk(QarZebVariableModes& modes, const QarBaseUnknown& followed, const std::vector<const QarBaseUnknown*>& readers)
         : Walk(modes)
     {
         followed_ = PlaceOf(followed);
-        for (const QarBaseUnknown* list : listsWithIt) listsWithIt_.push_back(PlaceOf(*list));
+        for (const QarBaseUnknown* reader : readers) readers_.push_back(PlaceOf(*reader));
     }
 
     void Through(const QarZebFctExpr& root)
@@ -130,7 +129,7 @@ class QarZebVariableModes::Walk
     {
         const auto [written, isFromFollowed] = values_[place];
         if (isFromFollowed || written == Surely) return isFromFollowed;
-        return place == followed_ || (std::ranges::count(listsWithIt_, place) && IsFromFollowed(followed_));
+        return place == followed_ || (std::ranges::count(readers_, place) && IsFromFollowed(followed_));
     }
 
     void Set(int variable, Value value)
@@ -200,7 +199,7 @@ class QarZebVariableModes::Walk
     std::vector<int> lastEnded_; // of those that write the variable
 
     int followed_ = -1; // none
-    std::vector<int> listsWithIt_;
+    std::vector<int> readers_;
     bool readsFollowed_ = false;          // in the present statement
     std::vector<int> changedByStatement_; // lists that keep their other items
 };
@@ -217,10 +216,10 @@ QarIZebArg::Mode QarZebVariableModes::Of(const QarIZebFvar_var& variable) const
 }
 
 bool QarZebVariableModes::GoesOn(const QarZebFctExpr& root, const QarBaseUnknown& variable,
-                                 const std::vector<const QarBaseUnknown*>& listsWithIt)
+                                 const std::vector<const QarBaseUnknown*>& readers)
 {
     QarZebVariableModes modes(QarIZebArg::Undefined);
-    Walk walk(modes, variable, listsWithIt);
+    Walk walk(modes, variable, readers);
     walk.Through(root);
     return walk.HasGoneOn();
 }

@@ -28,16 +28,33 @@ static bool HasItem(const QarIList_var& list, const QarBaseUnknown_var& sought)
     return false;
 }
 
+// Or by what it calls.
+static bool ReadsWhenCalled(const QarZebRelation_var& called, const QarIZebParm_var& sought)
+{
+    std::vector<QarZebRelation_var> reached;
+    if (called && called->DoCallersRead(NULL_var)) reached.push_back(called);
+    for (std::size_t i = 0; i < reached.size(); ++i)
+        for (const QarIZebParm_var input : *reached[i]->InParameters()) {
+            if (!reached[i]->DoCallersRead(input)) continue;
+            if (QarZebRelation::AreSame(input, sought)) return true;
+            const QarZebRelation_var inner = QarZebExprServices::ObjectIn(input);
+            const bool isNew = inner && std::ranges::find(reached, inner) == reached.end();
+            if (isNew && inner->DoCallersRead(NULL_var)) reached.push_back(inner);
+        }
+    return false;
+}
+
 QarListValQarBaseUnknown_var QarZebRelationFeat::FindContinued() const
 {
     const QarIZebTerm_var root = QarIZebExpressionTree_var(Text())->AccessTreeRoot(), body = root->GetSubExpr(0);
     const QarZebFctExpr* program = body->Node().AsCall();
     if (!program) return {};
     const QarListValQarBaseUnknown_var &parameters = ArgumentParameters(), &variables = *root->FormalVars();
-    std::vector<std::pair<const QarBaseUnknown*, QarIList_var>> lists; // by variable
+    // Variables whose use may read others.
+    std::vector<std::pair<const QarBaseUnknown*, QarBaseUnknown_var>> objects;
     for (int i = 1; i <= parameters.Size(); ++i)
-        if (const QarIList_var list = QarZebExprServices::ObjectIn(parameters[i]))
-            lists.emplace_back(variables[i]->Identity(), list);
+        if (const QarBaseUnknown_var object = QarZebExprServices::ObjectIn(parameters[i]))
+            objects.emplace_back(variables[i]->Identity(), object);
 
     QarListValQarBaseUnknown_var continued;
     const QarListValQarBaseUnknown_var changedLists = ChangedLists();
@@ -47,11 +64,13 @@ QarListValQarBaseUnknown_var QarZebRelationFeat::FindContinued() const
         if (!place) continue; // a local variable
         const QarBaseUnknown_var& parameter = parameters[place];
         if (!(mode & QarIZebArg::Out) && !changedLists.Locate(parameter)) continue;
-        std::vector<const QarBaseUnknown*> listsWithIt;
-        for (const auto& [listVariable, list] : lists)
-            if (HasItem(list, parameter)) listsWithIt.push_back(listVariable);
-        const bool isRead = mayKeepItsValue || mode & QarIZebArg::In || !listsWithIt.empty();
-        if (isRead && QarZebVariableModes::GoesOn(*program, *variable, listsWithIt)) continued.Append(parameter);
+        std::vector<const QarBaseUnknown*> readers;
+        for (const auto& [objectVariable, object] : objects) {
+            const QarIList_var list = object;
+            if (list ? HasItem(list, parameter) : ReadsWhenCalled(object, parameter)) readers.push_back(objectVariable);
+        }
+        const bool isRead = mayKeepItsValue || mode & QarIZebArg::In || !readers.empty();
+        if (isRead && QarZebVariableModes::GoesOn(*program, *variable, readers)) continued.Append(parameter);
     }
     return continued;
 }

@@ -11,15 +11,23 @@ void QarZebSetReadersHook(void (*follow)(const QarSpecObject& changed)) { follow
 void QarZebTellReaders(const QarISpecObject_var& feature) { QarZebTellReaders(QarSpecObject::Of(feature)); }
 void QarZebMarkReaders(const QarISpecObject_var& feature) { QarZebMarkReaders(QarSpecObject::Of(feature)); }
 
+static bool HasReaders(const QarSpecObject* feature)
+{
+    if (!feature) return false;
+    const QarIncomingReferences& references = feature->References();
+    for (std::size_t i = 0; i < references.Size(); ++i)
+        if (references[i].owner && references[i].key == QARZEB_SPECKEY_relparamin) return true;
+    return false;
+}
+
 void QarZebTellReaders(const QarSpecObject* feature)
 {
-    if (!feature || feature->References().IsEmpty()) return;
-    followHook ? followHook(*feature) : QarZebMarkReaders(feature);
+    if (HasReaders(feature)) followHook ? followHook(*feature) : QarZebMarkReaders(feature);
 }
 
 void QarZebMarkReaders(const QarSpecObject* feature)
 {
-    if (!feature || feature->References().IsEmpty()) return;
+    if (!feature) return;
     feature->References().ForEach([](const QarIncomingReferences::Reference& reference) {
         const bool isReader = reference.key == QARZEB_SPECKEY_relparamin;
         if (isReader && !QarZebRunningText::Changes(*reference.owner)) reference.owner->SetUpToDate(0);
