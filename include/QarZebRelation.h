@@ -105,6 +105,8 @@ class QarZebRelation : public QarZebDescendants,
     bool IsUpdatingItself() const { return isUpdatingItself_; }
     // For a text that others call: whether what it gives them depends on that input, or on any for null.
     virtual bool DoCallersRead(const QarBaseUnknown_var&) const { return false; }
+    // Whether the text does no more with that object than to call it.
+    virtual bool OnlyCalls(const QarSpecObject&) const { return false; }
     // Inputs that the text changes by their methods, though it doesn't compute them: others may change them, too.
     virtual QarListValQarBaseUnknown_var ChangedLists() const { return {}; }
     // Whether its text gives the value of the last output.
@@ -246,7 +248,7 @@ class QarZebRelation : public QarZebDescendants,
     // How far the relation has followed its inputs.
     struct Evaluation {
         bool isWaiting = false;  // for its turn (QarZebWaitingRelations)
-        bool isReader = false;   // of an object that has changed, which it follows when the step ends
+        bool isReader = false;   // of an object that has changed, and that it hasn't followed yet
         bool isDue = false;      // though the feature counts as up to date: it evaluates next, or has failed to
         bool isUnderWay = false; // right now
         bool wasRefused = false; // right now, by an output that keeps another value

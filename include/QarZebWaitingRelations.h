@@ -23,7 +23,7 @@ class QarZebWaitingRelations
     static void FindPlaceLater(QarZebRelation& relation);
     // Those that read the object follow what it tells of itself. A command may change that in many ways: they follow
     // once, when the step ends, or at once when others have their turn now.
-    static void FollowObject(const QarSpecObject& changed);
+    static void FollowObject(const QarSpecObject& changed, bool isForCallers);
     static void EndStep(const QarDocument* dropped);
     // Until none is left; then reactions follow the changes. Called when a change has been told to everybody
     // (QarOneChange). A call inside another one returns at once.
@@ -48,7 +48,7 @@ class QarZebWaitingRelations
     };
 
     template <class Visitor>
-    static void ForEachReader(const QarSpecObject& changed, Visitor visit);
+    static void ForEachReader(const QarSpecObject& changed, bool isForCallers, Visitor visit);
     static void RunAll();
     static void Enter(QarZebRelation& relation);
     // When relations have changed places, or are to.

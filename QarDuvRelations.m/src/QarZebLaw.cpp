@@ -121,7 +121,7 @@ void QarZebLaw::FormalParametersHaveChanged(const char* label)
 {
     DropCompositeLaw();
     QarZebRecordChange(Feature(), QarZebChangeKind::Change, label);
-    QarZebTellReaders(Feature());
+    QarZebTellCallers(Feature());
 }
 
 void QarZebLaw::AddFormalParameter(const QarIZebParm_var& parameter)

@@ -252,5 +252,5 @@ void QarZebRelation::Replace(const QarIZebParm_var& replaced, const QarIZebParm_
     if (wasActive) TakeOutputs();
     SetNotUpdated(replacement);
     const bool isPlaceholder = !QarZebParmServices::IsRelEvaluationEnabled(); // which has the same value
-    if (DoCallersRead(replacement) && !isPlaceholder) QarZebTellReaders(feature_);
+    if (DoCallersRead(replacement) && !isPlaceholder) QarZebTellCallers(feature_);
 }

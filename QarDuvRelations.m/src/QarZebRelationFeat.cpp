@@ -117,6 +117,32 @@ QarListValQarBaseUnknown_var QarZebRelationFeat::FindChangedLists(const Binding&
     return lists;
 }
 
+// Laws are called by Evaluate, actions and scripts by Run. Each use of the object has to be one of these.
+bool QarZebRelationFeat::OnlyCalls(const QarSpecObject& object) const
+{
+    const Binding& bound = Bind();
+    if (!Text()->CanBeEvaluated()) return false;
+    const auto isObject = [&](QarZebTerm& term) {
+        const QarZebFvar* variable = term.AsVariable();
+        const QarListValQarBaseUnknown_var& arguments = *bound.signature->Prototype();
+        for (int i = 1; variable && i <= arguments.Size(); ++i)
+            if (QarIZebArg_var(arguments[i])->Name() == variable->Name())
+                return FeatureBehind(bound.parameters[i]) == QarISpecObject_var(const_cast<QarSpecObject*>(&object));
+        return false;
+    };
+    const auto isCall = [](const QarZebTerm& term) {
+        const QarIZebSignature_var called = term.Signature();
+        return called && (called->Name() == "Evaluate" || called->Name() == "Run");
+    };
+    const QarIZebTerm_var body = QarIZebExpressionTree_var(Text())->AccessTreeRoot()->GetSubExpr(0);
+    int uses = 0, calls = 0;
+    for (QarZebTreeWalk walk(body->Node()); QarZebTerm* term = walk.Next();) {
+        uses += isObject(*term);
+        calls += isCall(*term) && isObject(term->GetSubExpr(0)->Node());
+    }
+    return uses && uses == calls;
+}
+
 // Of a list in another document, nothing is left when that one is closed.
 static bool IsThere(const QarIZebParm_var& parameter)
 {
@@ -199,7 +225,7 @@ void QarZebRelationFeat::TakeUp(const QarListValQarBaseUnknown_var* parameters, 
         SetParameters(Text()->Signature(), parameters);
     }
     if (!isFirstText) RemoveStalePlaceholders();
-    QarZebTellReaders(Feature());
+    QarZebTellCallers(Feature());
     SendChangeVisuNotification();
     QarZebRecordChange(Feature(), QarZebChangeKind::Change, "QarZebRelationFeat::Update ");
 }

@@ -80,7 +80,7 @@ static bool IsCalled(const QarSpecObject& feature)
 
 // With those that call a law or an action which is among them.
 template <class Visitor>
-void QarZebWaitingRelations::ForEachReader(const QarSpecObject& changed, Visitor visit)
+void QarZebWaitingRelations::ForEachReader(const QarSpecObject& changed, bool isForCallers, Visitor visit)
 {
     std::vector<const QarSpecObject*> reached{&changed};
     for (std::size_t i = 0; i < reached.size(); ++i) {
@@ -90,6 +90,7 @@ void QarZebWaitingRelations::ForEachReader(const QarSpecObject& changed, Visitor
             if (!isReader || QarZebRunningText::Changes(*reference.owner)) return;
             const QarZebRelation_var reader = reference.owner;
             if (!reader) return reference.owner->SetUpToDate(0);
+            if (!i && !isForCallers && reader->OnlyCalls(changed)) return;
             if (reader->MustFollow(NULL_var, 0)) visit(*reader, isCalled);
             if (reader->DoCallersRead(NULL_var) && !std::ranges::count(reached, reference.owner))
                 reached.push_back(reference.owner);
@@ -99,22 +100,24 @@ void QarZebWaitingRelations::ForEachReader(const QarSpecObject& changed, Visitor
 
 void QarZebWaitingRelations::AddCallers(const QarSpecObject& called)
 {
-    ForEachReader(called, [](QarZebRelation& caller, bool) { Add(caller); });
+    ForEachReader(called, true, [](QarZebRelation& caller, bool) { Add(caller); });
 }
 
-void QarZebWaitingRelations::FollowObject(const QarSpecObject& changed)
+void QarZebWaitingRelations::FollowObject(const QarSpecObject& changed, bool isForCallers)
 {
     if (changed.FindInterface(IID_QarIZebSheet)) return QarZebMarkReaders(&changed); // or rules overwrite its cells
-    ForEachReader(changed, [](QarZebRelation& reader, bool isCaller) {
-        if (isCaller) FindPlaceLater(reader); // a new text may read something else
+    ForEachReader(changed, isForCallers, [](QarZebRelation& reader, bool isCaller) {
+        if (isCaller) FindPlaceLater(reader);                         // a new text may read something else
+        if (QarSpecUpdate::IsUnderWay()) return reader.SetOutdated(); // the update goes on with it
+        const bool isNew = !std::exchange(reader.evaluation_.isReader, true);
         if (isRunning_)
             Add(reader);
-        else if (!std::exchange(reader.evaluation_.isReader, true))
+        else if (isNew)
             Readers().emplace_back(&reader);
     });
 }
 
-// Reactions may change further objects. Those that go on without end are left to the next update, which tells of them.
+// Reactions may change further objects. Those that go on without end are left to the next update, too.
 void QarZebWaitingRelations::EndStep(const QarDocument* dropped)
 {
     if (dropped)
@@ -212,7 +215,10 @@ bool QarZebWaitingRelations::HasHadTooMany(QarZebRelation& relation)
     const bool isProgram = QarZebExprServices::IsKind(relation.Type(), QarZebContext::RelationExpPgType);
     if (!isProgram && relation.turns_ == mostTurns + 1) return false; // follows the last change of a program
     relation.evaluation_.isWaiting = false;
-    QarZebReportCycle(&relation);
+    if (std::exchange(relation.evaluation_.isReader, false))
+        relation.SetOutdated(); // the next update tells that they change each other
+    else
+        QarZebReportCycle(&relation);
     return true;
 }
 

@@ -423,9 +423,11 @@ class QarSpecUpdate::Run
     std::vector<Step> steps_;
 };
 
+bool QarSpecUpdate::IsUnderWay() { return Run::IsUnderWay(); }
+
 void QarSpecUpdate::Update(QarSpecObject& feature)
 {
-    if (!Run::IsUnderWay()) QarDocumentServices::RunStepHook();
+    if (!IsUnderWay()) QarDocumentServices::RunStepHook();
     Run().Update(feature);
 }
 

@@ -65,6 +65,7 @@ class QarSpecUpdate
     // driver.
     static void ValueChanged(QarSpecObject& parameter);
 
+    static bool IsUnderWay();
     // Brings it up to date after what it depends on. Errors of a build pass; the feature then stays marked.
     static void Update(QarSpecObject& feature);
     static void Build(QarSpecObject& feature);

@@ -4,9 +4,9 @@
 #include "QarZebRunningText.h"
 #include "QarZebSpecKeys.h"
 
-static void (*followHook)(const QarSpecObject& changed) = nullptr;
+static void (*followHook)(const QarSpecObject& changed, bool isForCallers) = nullptr;
 
-void QarZebSetReadersHook(void (*follow)(const QarSpecObject& changed)) { followHook = follow; }
+void QarZebSetReadersHook(void (*follow)(const QarSpecObject& changed, bool isForCallers)) { followHook = follow; }
 
 void QarZebTellReaders(const QarISpecObject_var& feature) { QarZebTellReaders(QarSpecObject::Of(feature)); }
 void QarZebMarkReaders(const QarISpecObject_var& feature) { QarZebMarkReaders(QarSpecObject::Of(feature)); }
@@ -20,10 +20,13 @@ static bool HasReaders(const QarSpecObject* feature)
     return false;
 }
 
-void QarZebTellReaders(const QarSpecObject* feature)
+static void Tell(const QarSpecObject* feature, bool isForCallers)
 {
-    if (HasReaders(feature)) followHook ? followHook(*feature) : QarZebMarkReaders(feature);
+    if (HasReaders(feature)) followHook ? followHook(*feature, isForCallers) : QarZebMarkReaders(feature);
 }
+
+void QarZebTellReaders(const QarSpecObject* feature) { Tell(feature, false); }
+void QarZebTellCallers(const QarISpecObject_var& feature) { Tell(QarSpecObject::Of(feature), true); }
 
 void QarZebMarkReaders(const QarSpecObject* feature)
 {

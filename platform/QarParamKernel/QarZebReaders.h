@@ -9,9 +9,12 @@ class QarSpecObject;
 // parameters does so, too, and so does a child that comes or goes. Nothing for null.
 void QarZebTellReaders(const QarISpecObject_var& feature);
 void QarZebTellReaders(const QarSpecObject* feature);
+// The same for a text that others call, and that does something else from now on. Only this concerns those that do no
+// more than call it.
+void QarZebTellCallers(const QarISpecObject_var& feature);
 // The same for changes that they leave to the next update.
 void QarZebMarkReaders(const QarISpecObject_var& feature);
 void QarZebMarkReaders(const QarSpecObject* feature);
 
 // What the engine hands over when it loads. Until then all is left to the next update.
-void QarZebSetReadersHook(void (*follow)(const QarSpecObject& changed));
+void QarZebSetReadersHook(void (*follow)(const QarSpecObject& changed, bool isForCallers));

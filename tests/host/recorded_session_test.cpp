@@ -110,7 +110,7 @@ $ qareval --document other.qar 'run steps.vbs' relations print | sed 's|: /.*/|:
   Height = 10mm
   x = 5
   y = 15
-  Total = 42
+  Total = 63
   My depth = 5mm
   Area = 5e-05m2
   Check.1 = true

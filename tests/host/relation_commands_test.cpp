@@ -619,15 +619,13 @@ relations
   Formula.1: Total = `my law`.Evaluate(21)
 modify Formula.1 = `my law`.Evaluate(4)
 modify my law = y = 3*x
-reopen
-update
 print Total
   Total = 12
+reopen
 delete my law
   ! An object that the relation "Formula.1" uses was deleted. A placeholder takes its place.
 update
   ! The formula "Formula.1" failed. An object that it uses was deleted.
-undo
 undo
 update
 parameter Secret: Boolean
@@ -639,7 +637,7 @@ print Secret
 }
 
 // Each once, whatever their order; a rule doesn't follow what it writes itself.
-TEST(RelationCommands, WhatReadsAnObjectFollowsItAtTheNextUpdate)
+TEST(RelationCommands, WhatReadsAnObjectFollowsItAtOnce)
 {
     CheckSession(R"~(parameter a = 1mm
 parameter b = 1mm
@@ -654,20 +652,16 @@ rule Message("copies") Formula.2.Activity = Formula.1.Activity
   ! Rule.2 : Information: copies
 update
 set Formula.1\Activity = false
-changes
-  a = 2mm
-  b = 3mm
-  isOn = true
-  Check.1 = true
-update
   ! Rule.2 : Information: copies
   ! Rule.1 : Information: b is set
 changes
+  a = 2mm
+  b = 3mm
   isOn = false
   Check.1 = false
 reopen
-set Formula.1\Activity = true
 update
+set Formula.1\Activity = true
   ! Rule.2 : Information: copies
   ! Rule.1 : Information: b is computed
 changes
@@ -681,8 +675,8 @@ update
 )~");
 }
 
-// Whoever changes that: a rule, before the document is saved, or a script.
-TEST(RelationCommands, WhatReadsMoreThanTheValueOfAParameterFollowsItAtTheNextUpdate)
+// Whoever changes that: a rule, or a script.
+TEST(RelationCommands, WhatReadsMoreThanTheValueOfAParameterFollowsItAtOnce)
 {
     CheckSession(R"~(parameter A = 3mm
 parameter go = false
@@ -712,9 +706,8 @@ changes
   choices = 0
   Check.1 = true
 set go = true
-reopen
-update
 changes
+  go = true
   isConstant = true
   isShown = false
   comment = wide.
@@ -724,13 +717,10 @@ changes
   Check.1 = false
 script Show(p) = p.Hidden = false : p.Comment = "by a script"
 run Show(A)
-update
 changes
   isShown = true
   comment = by a script.
 undo
-undo
-update
 changes
   isShown = false
   comment = wide.
@@ -780,21 +770,16 @@ TEST(RelationCommands, WhatReadsASetFollowsWhatComesAndGoes)
     CheckSession(R"~(parameter Size: Integer
 check 1 < 2
 formula Size = Relations.Children.Size()
-update
 print Size
   Size = 2
 check 2 < 3
 reopen
-update
 print Size
   Size = 3
 delete Check.1
-update
 print Size
   Size = 2
 undo
-undo
-update
 print Size
   Size = 3
 )~");
