@@ -193,10 +193,11 @@ static QarUnicodeString BodyOf(const QarIZebRelationExp_var& action, const QarIS
 QarUnicodeString ShowAction(const QarISpecObject_var& feature, const QarISpecObject_var& root)
 {
     const QarIJuxReaction_var reaction = feature;
-    if (!reaction) return feature->GetDisplayName() + "(" + WrittenArguments(feature) + "): " + BodyOf(feature, root);
+    const QarUnicodeString name = feature->GetDisplayName(), state = StateOf(feature) + ": ";
+    if (!reaction) return name + "(" + WrittenArguments(feature) + ")" + state + BodyOf(feature, root);
     QarISpecObject_var action;
     reaction->GetAction(action);
     const QarIJuxVBScript_var script = action;
-    return NameWithState(feature) + ": " + SourcesOf(reaction, root) + " = " +
+    return name + state + SourcesOf(reaction, root) + " = " +
            (script ? DocumentScripts::Show(script) : BodyOf(action, root));
 }

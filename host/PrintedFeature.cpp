@@ -1,5 +1,6 @@
 #include "PrintedFeature.h"
 
+#include "DocumentRelations.h"
 #include "ParameterText.h"
 #include "QarIJuxActivable.h"
 #include "QarIParmPublisher.h"
@@ -7,6 +8,7 @@
 #include "QarIZebInst.h"
 #include "QarIZebRelationSet.h"
 #include "QarZebParmServices.h"
+#include "QarZebRelationFeat.h"
 
 static bool IsSwitchedOff(const QarISpecObject_var& feature)
 {
@@ -50,7 +52,16 @@ QarUnicodeString PrintedValue(const QarISpecObject_var& feature)
     return hasFailed && message.GetLengthInChar() ? value + ": " + message : value;
 }
 
-QarUnicodeString NameWithState(const QarISpecObject_var& feature)
+static bool HasUnitMistake(const QarISpecObject_var& feature)
 {
-    return feature->GetDisplayName() + (IsSwitchedOff(feature) ? " (inactive)" : "");
+    const QarIZebRelationExp_var text = DocumentRelations::WithText(feature);
+    auto* relation = text ? QarCast<QarZebRelationFeat>(text) : nullptr;
+    return relation && relation->HasUnitMistake();
+}
+
+QarUnicodeString StateOf(const QarISpecObject_var& feature)
+{
+    const bool isOff = IsSwitchedOff(feature);
+    if (!HasUnitMistake(feature)) return isOff ? " (inactive)" : "";
+    return isOff ? " (inactive, units don't fit)" : " (units don't fit)";
 }

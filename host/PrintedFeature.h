@@ -14,5 +14,6 @@ QarListValQarISpecObject_var FindPrinted(const QarISpecObject_var& root);
 QarUnicodeString PrintedLine(const QarISpecObject_var& feature);
 QarUnicodeString PrintedValue(const QarISpecObject_var& feature);
 
-// "NAME", or "NAME (inactive)" for a relation or reaction that is switched off.
-QarUnicodeString NameWithState(const QarISpecObject_var& feature);
+// What stands behind the name of a relation, action or reaction that needs a look: " (inactive)" for one that is
+// switched off, " (units don't fit)", or both. Mostly empty.
+QarUnicodeString StateOf(const QarISpecObject_var& feature);

@@ -65,6 +65,10 @@ class QarZebExpressionFeat : public virtual QarIZebEvaluator,
     QarZeb::Boolean IsTimeConsuming() const override { return Has(QarZebSigInfoConsuming); }
     // Functions of other libraries may be gone by now.
     QarZeb::Boolean IsBroken() override;
+    // Whether units didn't fit when this text was last checked. Documents keep that, so that opening one needn't parse
+    // all texts.
+    bool HadUnitMistake() const { return Has(unitMistake); }
+    void NoteUnitMistake(bool hasOne);
 
     // The tree
 
@@ -132,6 +136,7 @@ class QarZebExpressionFeat : public virtual QarIZebEvaluator,
 
   private:
     enum Level { Nothing, ParsedSignature, ParsedBody };
+    static constexpr unsigned int unitMistake = 0x100; // beside the flags of signatures
 
     QarVar<QarZebExpressionBase> Holder() const;
     bool Has(unsigned int flag) const { return (GetOpenedStatus() & flag) == flag; }

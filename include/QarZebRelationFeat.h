@@ -84,10 +84,14 @@ class QarZebRelationFeat : public QarZebRelation,
     // False when it is refused: it runs already, too often, or its feature is broken for the time being. Raises when it
     // can't be evaluated at all.
     QarZeb::Boolean Evaluate() override;
+    // Evaluates it, and tells where its units don't fit.
     QarZeb::Boolean CheckMagnitude() override;
-    // Tells whoever opens the document why the last evaluation failed. Changes nothing: programs, which would, and what
-    // only hasn't followed yet wait for the next update.
-    void TellFailureAgain();
+    // Whether they don't fit, though the text is used. Neither evaluates it nor tells anything.
+    bool HasUnitMistake();
+    // Tells whoever opens the document what was told before, and still holds: where its units don't fit, and why the
+    // last evaluation failed. Changes nothing: programs, which would, and what only hasn't followed yet wait for the
+    // next update.
+    void TellMistakesAgain();
 
     // What an evaluation makes
 
@@ -212,6 +216,8 @@ class QarZebRelationFeat : public QarZebRelation,
 
     // Evaluation
 
+    bool CheckUnits();
+    void TellFailureAgain();
     bool IsBlockedBy(QarIZebMorlanObjectFinder& blocker);
     void ReadIntermediates(QarListValQarBaseUnknown_var& features) const;
     void WriteIntermediates(const QarListValQarBaseUnknown_var& former, const QarListValQarBaseUnknown_var& kept);

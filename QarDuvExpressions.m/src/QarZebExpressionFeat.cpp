@@ -111,6 +111,12 @@ void QarZebExpressionFeat::SetOpenedStatus(unsigned int information)
     if (information != GetOpenedStatus()) Holder()->SetOpened(information);
 }
 
+void QarZebExpressionFeat::NoteUnitMistake(bool hasOne)
+{
+    const unsigned int others = GetOpenedStatus() & ~unitMistake;
+    SetOpenedStatus(hasOne ? others | unitMistake : others);
+}
+
 QarZeb::Boolean QarZebExpressionFeat::IsBroken()
 {
     if (Has(QarZebSigInfoInvalid)) return QarZeb::True;

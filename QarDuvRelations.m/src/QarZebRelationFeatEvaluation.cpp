@@ -190,6 +190,14 @@ QarZeb::Boolean QarZebRelationFeat::CheckMagnitude()
     const bool isEvaluable = Bind().isChecked && !QarJuxServices::IsTemporarilyBroken(Feature());
     if (!isEvaluable && !CanBeEvaluated()) return QarZeb::False;
     if (QarZebParmServices::IsRelEvaluationEnabled() && !evaluation_.hasFailed) Evaluate();
+    const bool fits = CheckUnits();
+    Text()->NoteUnitMistake(!fits);
+    return fits;
+}
+
+// For a text that can be evaluated. Tells where they don't fit.
+bool QarZebRelationFeat::CheckUnits()
+{
     const QarZebEvalContextImpl context(this, QarZebEvalContext::SourceExpression);
     const QarErrorScope errors(QarErrorScope::HandOn, &context);
     if (HasAllParameters()) Text()->SetParameters(&ArgumentParameters()); // messages name them, even if it can't run
@@ -197,9 +205,23 @@ QarZeb::Boolean QarZebRelationFeat::CheckMagnitude()
     return Text()->CheckMagnitude(unit, &context);
 }
 
+bool QarZebRelationFeat::HasUnitMistake()
+{
+    const QarErrorScope errors(QarErrorScope::Forget);
+    return CanBeEvaluated() && !CheckUnits();
+}
+
+void QarZebRelationFeat::TellMistakesAgain()
+{
+    if (!Feature()) return;
+    const bool isSwitchedOff = !IsActivated() && ActivityFacet(); // actions have none
+    if (!isSwitchedOff && Text() && Text()->HadUnitMistake() && CanBeEvaluated()) CheckUnits();
+    TellFailureAgain();
+}
+
 void QarZebRelationFeat::TellFailureAgain()
 {
-    if (!Feature() || IsUpdated() || !IsActivated() || !IsSynchronous()) return;
+    if (IsUpdated() || !IsActivated() || !IsSynchronous()) return;
     for (const QarIZebParm_var input : *InParameters()) QarZebWaitingRelations::RunBefore(input);
     if (evaluation_.isWaiting) return; // it evaluates next, and tells by itself
     if (ExpressionType() == QarZebContext::ProgramType || HasIntermediates()) return;

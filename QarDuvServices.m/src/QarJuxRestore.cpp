@@ -48,12 +48,12 @@ void RestoreAll(const _SEQUENCE_QarBaseUnknown_ptr& objects)
     for (const QarBaseUnknown_var& reaction : reactions) Restore(reaction);
 }
 
-void TellFailuresAgain(const _SEQUENCE_QarBaseUnknown_ptr& objects)
+void TellMistakesAgain(const _SEQUENCE_QarBaseUnknown_ptr& objects)
 {
     for (unsigned i = 0; i < objects.length(); ++i) {
         const QarZebRelation_var restored = objects[i];
         auto* relation = QarCast<QarZebRelationFeat>(restored);
-        if (relation) Attempt(restored, [&] { relation->TellFailureAgain(); });
+        if (relation) Attempt(restored, [&] { relation->TellMistakesAgain(); });
     }
 }
 
@@ -68,5 +68,5 @@ void QarJuxServices::RestoreLiteralForInit(const _SEQUENCE_QarBaseUnknown_ptr& o
 {
     QarZebScreenObjects(objects); // a restored relation may evaluate at once
     RestoreAll(objects);
-    TellFailuresAgain(objects);
+    TellMistakesAgain(objects);
 }

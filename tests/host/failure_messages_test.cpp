@@ -77,26 +77,70 @@ set x = 17mm
 )~");
 }
 
-TEST(FailureMessages, UnitsThatDontFitAreToldHoweverTheTextCame)
+// The text computes all the same, so it must not be forgotten.
+TEST(FailureMessages, UnitsThatDontFitAreToldHoweverTheTextCameAndEachTimeTheDocumentOpens)
 {
     CheckSession(R"~(parameter w: Length
 parameter m = 1kg
 parameter v: Length
 formula w = 1kg
-  ! Formula.1: Line 1: The units don't fit: Mass and Length.
+  ! Formula.1: Line 1: The units don't fit: Mass and Length. The text is used all the same, as if 5kg were 5m.
 modify Formula.1 = 2mm + m
-  ! Formula.1: Line 1: The units can't be combined: Length + Mass.
+  ! Formula.1: Line 1: The units can't be combined: Length + Mass. The text is used all the same, as if 5kg were 5m.
 rule Formula.1.Body = "1kg"
-  ! Formula.1: Line 1: The units don't fit: Mass and Length.
+  ! Formula.1: Line 1: The units don't fit: Mass and Length. The text is used all the same, as if 5kg were 5m.
 action Fill() = w = 3mm
 rule Fill.Body = "a1 = 2kg" Fill.Signature = "() : #Void"
-  ! Fill: Line 1: The units don't fit: Mass and Length.
+  ! Fill: Line 1: The units don't fit: Mass and Length. The text is used all the same, as if 5kg were 5m.
 $ printf 'Sub main\nSet All = Qaros.CurrentDocument\nAll.Relations.CreateFormula "F", "", All.Parameters.Item("v"), "m"\nEnd Sub\n' >make.vbs
+  qareval: Formula.1: Line 1: The units don't fit: Mass and Length. The text is used all the same, as if 5kg were 5m.
+  qareval: Fill: Line 1: The units don't fit: Mass and Length. The text is used all the same, as if 5kg were 5m.
 run make.vbs
-  ! F: Line 1: The units don't fit: Mass and Length.
+  ! F: Line 1: The units don't fit: Mass and Length. The text is used all the same, as if 5kg were 5m.
 $ printf 'New\t2mm\tm\n' >new.txt
+  qareval: Formula.1: Line 1: The units don't fit: Mass and Length. The text is used all the same, as if 5kg were 5m.
+  qareval: Fill: Line 1: The units don't fit: Mass and Length. The text is used all the same, as if 5kg were 5m.
+  qareval: F: Line 1: The units don't fit: Mass and Length. The text is used all the same, as if 5kg were 5m.
 import new.txt
-  ! Formula.2: Line 1: The units don't fit: Mass and Length.
+  ! Formula.2: Line 1: The units don't fit: Mass and Length. The text is used all the same, as if 5kg were 5m.
+)~");
+}
+
+TEST(FailureMessages, ARelationWhoseUnitsDontFitIsMarkedUntilItsTextIsMended)
+{
+    CheckSession(R"~(parameter B = 40mm
+parameter A = 50mm
+check B < 30
+  ! Check.1: Line 1: The units can't be combined: Length  <  plain number. The text is used all the same, as if 5 were 5m. A number needs its unit, as in 5mm.
+print Check.1
+  Check.1 = true
+constraint A <= 60
+  ! Optimisation constraint.1: Line 1: The units can't be combined: Length <= plain number. The text is used all the same, as if 5 were 5m. A number needs its unit, as in 5mm.
+reaction B = if A > 5 { A = 1mm }
+  ! Reaction.1: Line 1: The units can't be combined: Length > plain number. The text is used all the same, as if 5 were 5m. A number needs its unit, as in 5mm.
+action Fill(x : #In Length) = if x > 5 { A = x }
+  ! Fill: Line 1: The units can't be combined: Length > plain number. The text is used all the same, as if 5 were 5m. A number needs its unit, as in 5mm.
+set Optimisation constraint.1\Activity = false
+relations
+  Check.1 (units don't fit): B < 30
+  Optimisation constraint.1 (inactive, units don't fit): A <= 60
+  Reaction.1 (units don't fit): B = if A > 5 { A = 1mm }
+  Fill(x : #In Length) (units don't fit): if x > 5 { A = x }
+modify Reaction.1 = if A > 5mm { A = 1mm }
+modify Fill = if x > 5mm { A = x }
+modify Check.1 = B < 30mm
+undo
+reopen
+  qareval: Check.1: Line 1: The units can't be combined: Length  <  plain number. The text is used all the same, as if 5 were 5m. A number needs its unit, as in 5mm.
+modify Check.1 = B < 30mm
+reopen
+relations
+  Check.1: B < 30mm
+  Optimisation constraint.1 (inactive, units don't fit): A <= 60
+  Reaction.1: B = if A > 5mm { A = 1mm }
+  Fill(x : #In Length): if x > 5mm { A = x }
+print Check.1
+  Check.1 = false
 )~");
 }
 

@@ -154,9 +154,10 @@ TEST(RelationCommands, UnitsThatDoNotFitAreAWarning)
 {
     const Outcome outcome = RunCommand("qareval --document box.qar 'parameter a = 1mm' 'parameter b: Length'"
                                        " 'formula b = a + 1N' 'modify Formula.1 = a + 2N' relations");
-    EXPECT_EQ(outcome.output, "Formula.1: b = a + 2N\n");
-    EXPECT_EQ(outcome.error, "3: Formula.1: Line 1: The units can't be combined: Length + Force.\n"
-                             "4: Formula.1: Line 1: The units can't be combined: Length + Force.\n");
+    EXPECT_EQ(outcome.output, "Formula.1 (units don't fit): b = a + 2N\n");
+    const std::string warning = "Formula.1: Line 1: The units can't be combined: Length + Force. The text is used all "
+                                "the same, as if 5N were 5m.\n";
+    EXPECT_EQ(outcome.error, "3: " + warning + "4: " + warning);
     EXPECT_EQ(outcome.status, 0);
 }
 

@@ -178,20 +178,21 @@ TEST_F(UnitAdvice, IsntNeededForATwist)
 TEST_F(UnitAdvice, IsLeftOutWhereNobodyKnows)
 {
     const struct {
-        const char *condition, *message;
+        const char *condition, *message, *meaning;
     } cases[] = {
-        {"F > h", "The units can't be combined: Force > Length."},
-        {"F > h/L", "The units can't be combined: Force > plain number."},
-        {"L > sin(a)", "The units can't be combined: Length > plain number."},
-        {"L + 10% > W", "The units can't be combined: Length + plain number."},
-        {"log(L) > 1", "The units don't fit: Length and plain number."},
-        {"2*(L + W) > A", "The units can't be combined: Length > Area."},
-        {"5*q*L**4/(384*I) > L", "The units can't be combined: LinearStiffness > Length."}, // without E
-        {"1 + 0.5*L > 3", "The units can't be combined: plain number + Length."},
-        {"P > 0.04*A*dT/W", "The units can't be combined: Power > m.K."},
+        {"F > h", "The units can't be combined: Force > Length.", "5m were 5N"},
+        {"F > h/L", "The units can't be combined: Force > plain number.", "5 were 5N"},
+        {"L > sin(a)", "The units can't be combined: Length > plain number.", "5 were 5m"},
+        {"L + 10% > W", "The units can't be combined: Length + plain number.", "5 were 5m"},
+        {"log(L) > 1", "The units don't fit: Length and plain number.", "5m were 5"},
+        {"2*(L + W) > A", "The units can't be combined: Length > Area.", "5m2 were 5m"},
+        {"5*q*L**4/(384*I) > L", "The units can't be combined: LinearStiffness > Length.", "5m were 5N_m"}, // without E
+        {"1 + 0.5*L > 3", "The units can't be combined: plain number + Length.", "5m were 5"},
+        {"P > 0.04*A*dT/W", "The units can't be combined: Power > m.K.", "5m.K were 5W"},
     };
-    for (const auto& [condition, message] : cases) {
+    for (const auto& [condition, message, meaning] : cases) {
         session.Run(std::string("check ") + condition);
-        EXPECT_TRUE(session.Complaints().ends_with(message + std::string("\n"))) << session.Complaints();
+        const std::string end = message + std::string(" The text is used all the same, as if ") + meaning + ".\n";
+        EXPECT_TRUE(session.Complaints().ends_with(end)) << session.Complaints();
     }
 }

@@ -90,8 +90,10 @@ TEST_F(InteractiveMethod, IsCalledAsAFunctionOrAsAMethod)
     EXPECT_EQ(Compute("Twice(Width) + Twice(Twice(Width))"), "120mm");
     EXPECT_EQ(Compute("Width.Grown(5mm)"), "25mm");
     EXPECT_EQ(Compute("Twice(2*Width)"), "80mm");
-    EXPECT_EQ(Compute("Twice(Width*Width)"), "Line 1: The units don't fit: Length and Area. Twice");
-    EXPECT_EQ(Compute("Twice(Width)*Width"), "Line 1: The units don't fit: Area and Length.");
+    EXPECT_EQ(Compute("Twice(Width*Width)"),
+              "Line 1: The units don't fit: Length and Area. The text is used all the same, as if 5m were 5m2. Twice");
+    EXPECT_EQ(Compute("Twice(Width)*Width"),
+              "Line 1: The units don't fit: Area and Length. The text is used all the same, as if 5m2 were 5m.");
 }
 
 TEST_F(InteractiveMethod, WritesItsOutArguments)

@@ -73,8 +73,10 @@ TEST_F(LawCall, HasTheUnitsOfTheLaw)
                           square = AddLaw("a2 = a1*a1", side, Add("Area", "area", 0));
     EXPECT_EQ(Compute("Area", "a1.Evaluate(2*a2)", {square, side}), "0.0004m2");
     EXPECT_EQ(Compute("Length", "a1.Evaluate(a2)/a2", {square, side}), "10mm");
-    EXPECT_EQ(Compute("Area", "a1.Evaluate(30deg)", {square}), "Line 1: The units don't fit: Angle and Length.");
-    EXPECT_EQ(Compute("Length", "a1.Evaluate(a2)", {square, side}), "Line 1: The units don't fit: Area and Length.");
+    EXPECT_EQ(Compute("Area", "a1.Evaluate(30deg)", {square}),
+              "Line 1: The units don't fit: Angle and Length. The text is used all the same, as if 5rad were 5m.");
+    EXPECT_EQ(Compute("Length", "a1.Evaluate(a2)", {square, side}),
+              "Line 1: The units don't fit: Area and Length. The text is used all the same, as if 5m2 were 5m.");
 }
 
 TEST_F(LawCall, HasNoValueWithoutOneOfTheLaw)
