@@ -1,6 +1,7 @@
 #include "CommandLine.h"
 
 #include "ParameterText.h"
+#include "ValueAdvice.h"
 
 #include <algorithm>
 #include <iostream>
@@ -104,7 +105,10 @@ std::string ReadStandardInput()
 QarIZebParm_var ReadArgument(const std::string& argument)
 {
     try {
-        return ReadParameter(QarUnicodeString(std::string_view(argument)));
+        const QarUnicodeString text(std::string_view{argument});
+        const QarIZebParm_var parameter = ReadParameter(text);
+        TellOfUnit(parameter, ReadDeclaration(text).value.value_or(""), parameter->Name());
+        return parameter;
     } catch (const UnreadableParameter& error) {
         throw WrongUse(argument + ": " + error.what());
     }

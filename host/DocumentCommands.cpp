@@ -267,7 +267,9 @@ void DocumentCommands::AddParameter(const QarUnicodeString& text)
     const QarosParameter_var made = QarZebCreateAsScript(read->Type(), read->Name(), root_, value);
     if (!made) throw Refused("a document keeps no parameters of type " + NameOf(read->Type()));
     if (!read->IsSet()) made->put_Value(*any());
-    if (!read->Type()->IsaString() || ReadDeclaration(text).type) return;
+    const Declaration written = ReadDeclaration(text);
+    TellOfUnit(read, written.value.value_or(""));
+    if (!read->Type()->IsaString() || written.type) return;
     const std::string howToCompute = HowToCompute(text, root_);
     if (!howToCompute.empty()) Warn("this is a text now; to compute it, write " + howToCompute);
 }
@@ -285,9 +287,7 @@ void DocumentCommands::Set(const QarUnicodeString& text)
     }
     if (parameter->Type()->IsaKindOf(QarParmDictionary::ListType)) return SetList(parameter, value);
     QarosParameter_var(parameter)->Valuate(any(ReadValue(parameter->Type(), value))->bstrVal);
-    const QarUnicodeString unit = UnexpectedUnit(parameter->Type());
-    if (unit.GetLengthInChar() && IsBareNumber(value))
-        Warn(std::string("without unit, this is ") + (value + unit).CastToCharPtr());
+    TellOfUnit(parameter, value);
 }
 
 // The text is evaluated once, as that of a formula is each time.

@@ -8,6 +8,7 @@
 #include "QarZebImportServices.h"
 #include "QarZebValueServices.h"
 #include "Refused.h"
+#include "ValueAdvice.h"
 #include "Warn.h"
 
 // Of the row with a wrong formula: what its author may not know of such sheets.
@@ -72,6 +73,7 @@ void ImportSheet(const QarUnicodeString& file, const QarISpecObject_var& root)
     MakeNew(import, file, root);
     import.ApplyAllModifications();
     TellOfTexts(*import.CreatedParameters());
+    for (const auto& [parameter, value] : import.TakenValues()) TellOfUnit(parameter, value, parameter->Name());
     for (const auto& [row, parameter, value] : import.Misfits())
         QarShowError((InQuotes(parameter->Name()) + " can't take " + InQuotes(value) + ", its value in row " +
                       std::to_string(row) + QarZebFindSlip(parameter, value).CastToCharPtr())

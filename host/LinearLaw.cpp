@@ -5,6 +5,7 @@
 #include "QarIZebParmFactory.h"
 #include "QarParmDictionary.h"
 #include "QarZebContext.h"
+#include "ValueAdvice.h"
 
 static double ReadFactor(const QarUnicodeString& text)
 {
@@ -18,6 +19,7 @@ static double ReadOffset(const QarUnicodeString& text, const QarIZebType_var& ty
 {
     const QarIZebParm_var offset = QarParmDictionary::GetVolatileFactory()->CreateParm(type, "");
     offset->Valuate(ReadValue(offset->Type(), text));
+    TellOfUnit(offset, text, text);
     return QarIValue_var(offset)->AsReal();
 }
 

@@ -14,6 +14,7 @@
 #include "QarZebParameterPath.h"
 #include "QarZebUnitAdvice.h"
 #include "QarZebValueServices.h"
+#include "Warn.h"
 
 #include <algorithm>
 #include <memory>
@@ -173,4 +174,12 @@ bool IsBareNumber(const QarUnicodeString& value)
     if (whole.empty() || digits.find(whole.back()) == digits.npos) return false; // most values have a unit
     const QarIZebType_var type = QarZebValueServices::TypeOfValue(value);
     return type->IsaInteger() || type == QarParmDictionary::RealType;
+}
+
+void TellOfUnit(const QarIZebParm_var& parameter, const QarUnicodeString& value, const QarUnicodeString& name)
+{
+    const QarUnicodeString unit = UnexpectedUnit(parameter->Type()), number = Unquoted(value);
+    if (!unit.GetLengthInChar() || !IsBareNumber(number)) return;
+    const std::string subject = name.GetLengthInChar() ? InQuotes(name) : "this";
+    Warn("without unit, " + subject + " is " + (number + unit).CastToCharPtr());
 }

@@ -21,3 +21,5 @@ std::string HowToReadAgain(const QarIZebRelationExp_var& relation, const QarISpe
 // The unit that a number without one gets. Empty where everybody expects it, and for types without units.
 QarUnicodeString UnexpectedUnit(const QarIZebType_var& type);
 bool IsBareNumber(const QarUnicodeString& value);
+// Tells whoever has given such a number, as the value of that name or as "this".
+void TellOfUnit(const QarIZebParm_var& parameter, const QarUnicodeString& value, const QarUnicodeString& name = "");

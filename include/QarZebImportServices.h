@@ -5,7 +5,6 @@
 #include "QarIZebSheet.h"
 
 #include <optional>
-#include <unordered_set>
 #include <vector>
 
 // Makes parameters and formulas from the rows of a sheet: the name of a parameter, its value, the body of a formula
@@ -52,6 +51,12 @@ class QarZebImportServices : public virtual QarBaseUnknown
     };
     // Whose parameter can't take the value: it has the wrong type, or was refused when it was applied.
     const std::vector<Row>& Misfits() const { return misfits_; }
+    // What ApplyAllModifications has set; of several values the present one.
+    struct TakenValue {
+        QarIZebParm_var parameter;
+        QarUnicodeString value;
+    };
+    const std::vector<TakenValue>& TakenValues() const { return takenValues_; }
     // The one with a formula that can't be read; none after any other failure.
     const std::optional<Row>& BadRow() const { return badRow_; }
 
@@ -69,8 +74,7 @@ class QarZebImportServices : public virtual QarBaseUnknown
     bool ImportFormula(const Row& row, const QarUnicodeString& body, const QarIParmPublisher_var& root);
     // Gives the results that nothing computes any more.
     Objects ReplaceRelations();
-    // Gives the parameters that have taken their values.
-    std::unordered_set<const QarBaseUnknown*> SetValues();
+    void SetValues();
     void NoteRefused(const QarIZebParm_var& parameter, const QarUnicodeString& value);
     QarZeb::Boolean Fail(const QarUnicodeString& reason);
 
@@ -82,6 +86,7 @@ class QarZebImportServices : public virtual QarBaseUnknown
     std::vector<Row> rows_;   // whose parameters take their values
     std::size_t nextRow_ = 0; // where the search for a refused value begins
     std::vector<Row> misfits_;
+    std::vector<TakenValue> takenValues_;
     std::optional<Row> badRow_;
     QarListValQarUnicodeString lostRelations_;
     Objects fixedParameters_, orphanedParameters_;

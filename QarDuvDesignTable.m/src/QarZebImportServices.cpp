@@ -238,7 +238,9 @@ void QarZebImportServices::ApplyAllModifications()
 {
     const QarOneChange untilAllAreSet;
     const Objects results = ReplaceRelations();
-    const auto set = SetValues();
+    SetValues();
+    std::unordered_set<const QarBaseUnknown*> set;
+    for (const auto& [parameter, value] : takenValues_) set.insert(parameter->Identity());
     for (const QarBaseUnknown_var& result : results)
         (set.contains(result->Identity()) ? fixedParameters_ : orphanedParameters_).Append(result);
 }
@@ -263,9 +265,8 @@ QarZebImportServices::Objects QarZebImportServices::ReplaceRelations()
     return uncomputed;
 }
 
-std::unordered_set<const QarBaseUnknown*> QarZebImportServices::SetValues()
+void QarZebImportServices::SetValues()
 {
-    std::unordered_set<const QarBaseUnknown*> set;
     for (int i = 1; i <= modifiedParameters_.Size(); ++i) {
         QarUserStop::Obey();
         const QarIZebParm_var parameter = modifiedParameters_[i];
@@ -277,10 +278,9 @@ std::unordered_set<const QarBaseUnknown*> QarZebImportServices::SetValues()
             continue;
         }
         QarosParameter_var(parameter)->Valuate(any(value.Present())->bstrVal);
-        set.insert(parameter->Identity());
+        takenValues_.push_back({parameter, value.Present()});
     }
     std::ranges::stable_sort(misfits_, {}, &Row::number);
-    return set;
 }
 
 // The caller may have changed the lists, so that their places tell nothing. Mostly the row follows the last one.

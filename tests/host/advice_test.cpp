@@ -69,6 +69,39 @@ run Widen(5mm, 1.5)
 )~");
 }
 
+TEST(Advice, ANumberWithoutUnitIsToldWithTheUnitThatNotEverybodyExpects)
+{
+    CheckSession(R"~(parameter Strength = 355MPa
+set Strength = 235
+  ! without unit, this is 235Pa
+set Strength = "235"
+  ! without unit, this is 235Pa
+parameter Oven: Temperature = 20
+  ! without unit, this is 20K
+parameter Width: Length = 20
+parameter Load: Pressure
+symmetric Load = 2*Strength + 5
+  ! without unit, "5" is 5Pa
+parameter Limit = 100MPa
+parameter Safe = 100MPa
+parameter Computed = 0MPa
+formula Computed = 2*Safe
+$ printf 'Strength\t400\nWidth\t30\nLimit\t100;<200>\nSafe\t80MPa\nComputed\t0\t3*Safe\nNew\t5\n' >new.txt
+import new.txt
+  ! without unit, "Strength" is 400Pa
+  ! without unit, "Limit" is 200Pa
+print
+  Strength = 400Pa
+  Oven = 20K
+  Width = 30mm
+  Load = 805Pa
+  Limit = 200Pa
+  Safe = 80000000Pa
+  Computed = 240000000Pa
+  New = 5
+)~");
+}
+
 TEST(Advice, AParameterThatCannotTakeAFormulaIsToldWhichOneCan)
 {
     CheckSession(R"~(parameter Bore = 20mm

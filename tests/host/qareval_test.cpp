@@ -66,6 +66,13 @@ TEST(Qareval, ShowsNothingThatATerminalObeys)
     }
 }
 
+TEST(Qareval, TellsInWhichUnitANumberWithoutOneIsTaken)
+{
+    const Outcome outcome = RunCommand("qareval 'Load*1mm2' Load:Pressure=10 && qareval 2*Width Width:Length=10");
+    EXPECT_EQ(outcome.output, "1e-05N\n20mm\n");
+    EXPECT_EQ(outcome.error, "without unit, \"Load\" is 10Pa\n");
+}
+
 TEST(Qareval, ErrorsGoToStandardErrorAlone)
 {
     const struct {
