@@ -200,9 +200,13 @@ class QarZEBExpressionParseContext : public QarZebContext
     QarIZebSignature_var SpecialFunction(const QarIZebSignature_var& found,
                                          const QarListValQarBaseUnknown_var& arguments);
     QarIZebSignature_var MakeAssignment(Call& call);
-    // The way out for a name that means nothing, and for a unit that doesn't exist.
+    // The way out for what doesn't exist: a name, a unit, an attribute, a method that objects of another type have, and
+    // all else that is called.
     QarUnicodeString InsteadOfName(const QarZebParseTool& name) const;
     QarUnicodeString InsteadOfUnit(const QarUnicodeString& unit) const;
+    QarUnicodeString InsteadOfAttribute(const QarIZebTerm_var& object, const QarZebCall& access);
+    static QarUnicodeString InsteadOfMethod(const QarUnicodeString& name, const QarIZebType_var& object,
+                                            const QarIZebType_var& owner);
     QarUnicodeString InsteadOfCalled(const QarZebCall& call);
     void CheckCondition(const QarIZebTerm_var& condition);
     QarIZebTerm_var Join(const QarIZebTerm_var& node, const QarListValQarBaseUnknown_var& parts) const;

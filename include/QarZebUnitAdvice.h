@@ -27,6 +27,9 @@ class QarZebUnitAdvice
     // As ForValue, for an argument of the call that the context is at.
     static QarUnicodeString ForArgument(const QarIZebParm_var& argument, const QarIZebMKSUnit_var& expected, Use use,
                                         const QarZebEvalContext* context);
+    // The base of a power that gives no unit, as V**(2/3) of a volume does, where a root of a whole power gives one.
+    static QarUnicodeString ForPower(const QarIZebParm_var& base, const QarIZebParm_var& exponent,
+                                     const QarZebEvalContext* context);
     // Two arguments of that call that need the same unit: those of a sum, a comparison, or a function such as max.
     static QarUnicodeString ForPair(const QarIZebParm_var& first, const QarIZebParm_var& second, bool isSum,
                                     const QarZebEvalContext* context);

@@ -96,6 +96,7 @@ class Value
     Text WithUnit(const Unit& expected, QarZebUnitAdvice::Use use) const;
     Text Completed(const Text& text, const Unit& expected) const;
     Text Beside(const Value& other, bool isSum) const;
+    Text ToPower(const Value& exponent) const;
 
   private:
     struct Factor {
@@ -109,6 +110,7 @@ class Value
     bool IsNumberAlone() const { return factors_.size() == 1 && IsNumber(*factors_[0].term); }
     bool IsMeantAsNumber(const Value& number, bool isSecond) const;
 
+    bool IsOperator() const;
     bool NeedsBrackets() const;
     Text Written() const;
     std::vector<Text> MissingUnits(const Unit& expected, bool isDifference) const;
@@ -155,13 +157,17 @@ bool Value::HasFactor(bool isDivisor, const auto& property) const
         factors_, [&](const Factor& factor) { return factor.isDivisor == isDivisor && property(*factor.term); });
 }
 
+bool Value::IsOperator() const
+{
+    const QarZebFctExpr* call = term_.AsCall();
+    return call && call->Prototype()->Notation() == QarIZebSignature::OperatorMode;
+}
+
 // Before "*" and "/".
 bool Value::NeedsBrackets() const
 {
-    const QarZebFctExpr* call = term_.AsCall();
-    const bool isOperator = call && call->Prototype()->Notation() == QarIZebSignature::OperatorMode;
     const bool isProduct = factors_[0].term != &term_ || IsOperation(term_, "**", 2);
-    return isOperator && !isProduct;
+    return IsOperator() && !isProduct;
 }
 
 // As it can be typed there.
@@ -314,6 +320,28 @@ Text Value::Beside(const Value& other, bool isSum) const
     return quantity.WithoutPowerOf(Temperature(), "K", Quotient(quantity.unit_, Temperature())); // L*12e-6*dT + 3
 }
 
+// Powers
+
+// V**(2/3) as (V**2)**(1/3): units have whole powers, and roots of these. 0.667 is meant as 2/3.
+Text Value::ToPower(const Value& exponent) const
+{
+    constexpr int highestRoot = 12, highestPower = 100;
+    const double number = NumberIn(exponent.term_);
+    if (exponent.Has([](QarZebTerm& term) { return term.AsVariable() && !IsConstant(term); })) return {};
+    for (int root = 2; root <= highestRoot; ++root) {
+        const double exact = std::abs(number) * root;
+        const int power = exact < highestPower ? static_cast<int>(std::lround(exact)) : 0;
+        if (power < 1 || std::abs(exact / power - 1) > 1e-3) continue;
+        Unit whole, raised;
+        unit_->Power(power, whole);
+        if (!whole->Power(-root, raised)) continue;
+        const Text base = IsOperator() && !NeedsBrackets() ? "(" + Written() + ")" : Written(),
+                   ofRoot = power == 1 ? base : "(" + base + "**" + QarNumberText(power) + ")";
+        return Tell("WriteInstead", ofRoot + "**(" + (number < 0 ? "-" : "") + "1/" + QarNumberText(root) + ")");
+    }
+    return {};
+}
+
 // What stands in a list has no term of its own.
 Text ForItem(const Unit& given, const Unit& expected)
 {
@@ -334,6 +362,15 @@ Text QarZebUnitAdvice::ForArgument(const QarIZebParm_var& argument, const Unit& 
     const QarIZebTerm_var term = QarZebOperandWith(argument, context);
     if (term) return ForValue(term->Node(), expected, use, context);
     return context ? ForItem(UnitOf(argument), expected) : Text();
+}
+
+Text QarZebUnitAdvice::ForPower(const QarIZebParm_var& base, const QarIZebParm_var& exponent,
+                                const QarZebEvalContext* context)
+{
+    const QarIZebTerm_var baseTerm = QarZebOperandWith(base, context),
+                          exponentTerm = QarZebOperandWith(exponent, context);
+    if (!baseTerm || !exponentTerm) return {};
+    return Value(baseTerm->Node(), context).ToPower(Value(exponentTerm->Node(), context));
 }
 
 Text QarZebUnitAdvice::ForPair(const QarIZebParm_var& first, const QarIZebParm_var& second, bool isSum,

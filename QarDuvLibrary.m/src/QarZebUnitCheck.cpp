@@ -29,9 +29,9 @@ namespace
 Unit UnknownUnit() { return QarParmDictionary::GetVolatileFactory()->CreateMKSUnit(); }
 Unit PlainNumber() { return QarParmDictionary::RealType->MKS(); }
 
-std::nullopt_t Refuse(const Unit& given, const Unit& expected)
+std::nullopt_t Refuse(const Unit& given, const Unit& expected, const QarUnicodeString& advice = "")
 {
-    QarZebAssignMKS error(given->Name(), expected->Name(), "");
+    QarZebAssignMKS error(given->Name(), expected->Name(), advice);
     QarDuvErrorManager::Instance()->ErrorThrow(&error);
     return std::nullopt;
 }
@@ -128,7 +128,8 @@ CheckedUnit QarZebUnitCheck::Power() const
     const std::optional<double> value = ExponentOf(evaluator_, context_);
     if (!value) return Unit();
     const Unit raised = Raised(base, *value);
-    return raised ? CheckedUnit(raised) : Refuse(exponent, base);
+    if (raised) return raised;
+    return Refuse(base, exponent, QarZebUnitAdvice::ForPower(arguments_[1], arguments_[2], context_));
 }
 
 bool QarZebUnitCheck::MayAssign(const QarIZebParm_var& target, const QarIZebParm_var& source)

@@ -136,6 +136,10 @@ void QarZEBExpressionParseContext::RaiseAccurateError(const QarIZebSignature_var
         return type == AtomType ? QarGetNlsString("QarZebErrors", "AnyValue") : type->UserName();
     };
     const int given = wanted->PrototypeSize();
+    const auto fits = [&](int i) {
+        const QarIZebArg_var declared = argument(nearest, i);
+        return !declared || Takes(*declared, argument(wanted, i)->Type());
+    };
 
     const auto makeError = [&]() -> QarZebParseException* {
         for (int i = 1; i <= given; ++i)
@@ -151,10 +155,6 @@ void QarZEBExpressionParseContext::RaiseAccurateError(const QarIZebSignature_var
             return new QarZebBadKindOfArg(name, Lineno(), typeOf(wanted, 1), given > 1 ? typeOf(wanted, 2) : "");
         if (!nearest) return new QarZebNonExistingMethod(word, name, Lineno());
 
-        const auto fits = [&](int i) {
-            const QarIZebArg_var declared = argument(nearest, i);
-            return !declared || Takes(*declared, argument(wanted, i)->Type());
-        };
         const int object = kind == MethodKind ? 1 : 0; // doesn't count as an argument
         if (object && !fits(object))
             return new QarZebNonExistingMethod(word, name, Lineno(), typeOf(wanted, object), typeOf(nearest, object));
@@ -175,7 +175,10 @@ void QarZEBExpressionParseContext::RaiseAccurateError(const QarIZebSignature_var
     };
     const auto findWayOut = [&]() -> QarUnicodeString {
         const bool isCall = kind == FunctionKind || kind == MethodKind;
-        if (isCall) return nearest ? "" : InsteadOfCalled({name, wanted->Notation(), ObjectType, {}});
+        if (isCall && !nearest) return InsteadOfCalled({name, wanted->Notation(), ObjectType, {}});
+        if (kind == MethodKind && !fits(1))
+            return InsteadOfMethod(name, argument(wanted, 1)->Type(), argument(nearest, 1)->Type());
+        if (isCall) return "";
         const bool isListAndOther = name == "+" && given == 2 && argument(wanted, 1)->Type()->IsaKindOf(ListType);
         if (isListAndOther) return QarGetNlsString("QarZebErrors", "ListAndOther");
         const bool endsWithText = given == 2 && argument(wanted, 2)->Type() == QarParmDictionary::StringType;

@@ -136,9 +136,10 @@ QarIZebTerm_var Context::MakeExprAttribute(const QarIZebTerm_var& object, const 
     if (!signature) {
         QarIZebType_var known, shown;
         TypeOfTerm(&majordome_, object, known, shown);
-        ParseFailedWithTrace(new QarZebNonExistingAttribute(name, Lineno()),
-                             QarZebMethodFactory::myFactory_.CreateAttribute(name, ObjectType, type),
-                             InsteadOfCalled({name, access.notation, access.result, {shown ? &shown : &known, 1}}));
+        ParseFailedWithTrace(
+            new QarZebNonExistingAttribute(name, Lineno()),
+            QarZebMethodFactory::myFactory_.CreateAttribute(name, ObjectType, type),
+            InsteadOfAttribute(object, {name, access.notation, access.result, {shown ? &shown : &known, 1}}));
     }
     return Join(Nodes().CreateAttribute(signature), {object});
 }

@@ -6,8 +6,11 @@
 #include "QarZebForeignUnit.h"
 #include "QarZebForeignWord.h"
 #include "QarZebMajordome.h"
+#include "QarZebSpelling.h"
+#include "QarZebValueServices.h"
 
 #include <algorithm>
+#include <memory>
 #include <unicode/uchar.h>
 
 // What to write instead of a name or unit that doesn't exist. Empty when that can't be told.
@@ -21,8 +24,38 @@ static QarUnicodeString LastWord(std::u16string_view text)
     return QarUnicodeString(std::u16string_view(begin, text.end()));
 }
 
+static bool IsAmong(std::u16string_view signs, char16_t c) { return signs.find(c) != signs.npos; }
+
+// The length of a name, with its attributes; 0 for anything else.
+static std::size_t LengthOfName(std::u16string_view text)
+{
+    const auto isPart = [](char16_t c) { return u_isalnum(c) || IsAmong(u"_.\\", c); };
+    const std::size_t quoted = text.starts_with(u'`') ? text.find(u'`', 1) + 1 : 0;
+    return std::find_if_not(text.begin() + quoted, text.end(), isPart) - text.begin();
+}
+
+// Before "==" and "=>", the language reads every word as a name: "true == b" asks for a parameter "true".
+static QarUnicodeString InsteadOfTruth(const QarUnicodeString& word, std::u16string_view behind)
+{
+    const QarZebSpelling spelling(word);
+    if (!spelling.IsLike("true") && !spelling.IsLike("false")) return {};
+    const std::size_t sign = std::min(behind.find_first_not_of(u' '), behind.size());
+    const bool isEquality = behind.substr(sign).starts_with(u"==");
+    if (!isEquality && !behind.substr(sign).starts_with(u"=>")) return {};
+    const std::size_t begin = std::min(behind.find_first_not_of(u' ', sign + 2), behind.size());
+    const std::u16string_view other = behind.substr(begin);
+    const std::size_t length = LengthOfName(other), next = other.find_first_not_of(u' ', length);
+    const bool goesOn = next != other.npos && IsAmong(u"+-*/<>=([", other[next]);
+    if (!isEquality || !length || goesOn) return QarZebTellInstead(word, "(" + word + ")");
+    return QarZebTellInstead(word + QarUnicodeString(behind.substr(0, begin + length)),
+                             QarUnicodeString(other.substr(0, length)) + " == " + word);
+}
+
 QarUnicodeString Context::InsteadOfName(const QarZebParseTool& name) const
 {
+    const std::u16string_view behind = majordome_.Text().Units().substr(name.position + name.name.Units().size());
+    const QarUnicodeString truth = InsteadOfTruth(name.name, behind);
+    if (truth.GetLengthInChar()) return truth;
     if (const auto unit = QarZebForeignUnit::Find(majordome_.Text().Units(), name.position))
         return QarZebTellInstead(unit->written, unit->own);
     const QarUnicodeString foreignWord = QarZebTellForeignWord(name.name.Units());
@@ -46,9 +79,46 @@ QarUnicodeString Context::InsteadOfName(const QarZebParseTool& name) const
 
 QarUnicodeString Context::InsteadOfUnit(const QarUnicodeString& unit) const
 {
+    if (majordome_.FindParameter(unit, 0, 1)) return {}; // "2V_m" is meant as 2*V_m
     if (const auto foreign = QarZebForeignUnit::Find(majordome_.Text().Units(), position_))
         return QarZebTellInstead(foreign->written, foreign->own);
     return QarZebTellForeignWord(unit.Units());
+}
+
+// The attribute by which an object of the type gives one that fits, if there is only one: a table has a sheet.
+template <class Fits>
+static QarUnicodeString FindBetween(const QarIZebType_var& object, const Fits& fits)
+{
+    const QarIAttributesDescription_var description = object;
+    QarListValQarAttributeInfos attributes;
+    if (description) description->List(attributes);
+    QarListValQarUnicodeString found;
+    for (const QarAttributeInfos& attribute : attributes)
+        if (attribute.Type() && fits(attribute.Type())) found.Append(attribute.Name());
+    return found.Size() == 1 ? found[1] + "." : QarUnicodeString();
+}
+
+QarUnicodeString Context::InsteadOfMethod(const QarUnicodeString& name, const QarIZebType_var& object,
+                                          const QarIZebType_var& owner)
+{
+    const QarUnicodeString between =
+        FindBetween(object, [&](const QarIZebType_var& type) { return type && type->IsaKindOf(owner); });
+    return between.GetLengthInChar() ? QarZebTellInstead(name, between + name) : between;
+}
+
+QarUnicodeString Context::InsteadOfAttribute(const QarIZebTerm_var& object, const QarZebCall& access)
+{
+    if (const QarIZebFvar_var named = object) {
+        const QarUnicodeString path = named->Name() + "\\" + access.name; // to a parameter
+        if (majordome_.FindParameter(path, 0, 1))
+            return QarZebTellInstead(QarZebValueServices::AsWritten(named->Name()) + "." + access.name,
+                                     QarZebValueServices::AsWritten(path));
+    }
+    const QarUnicodeString between =
+        FindBetween(access.arguments.front(), [&](const QarIAttributesDescription_var& type) {
+            return type && std::unique_ptr<const QarAttributeInfos>(type->FindByName(access.name));
+        });
+    return between.GetLengthInChar() ? QarZebTellInstead(access.name, between + access.name) : InsteadOfCalled(access);
 }
 
 // What an object of that type is called with. Null for others.

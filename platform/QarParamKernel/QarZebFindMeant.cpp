@@ -8,6 +8,7 @@
 #include "QarZebSpelling.h"
 
 #include <algorithm>
+#include <vector>
 
 // Types
 
@@ -64,17 +65,73 @@ constexpr struct {
 } notations[] = {
     {" / ", "_"}, {"/", "_"}, {"^", ""}, {"**", ""}, {"²", "2"}, {"³", "3"}, {"N*", "N"}, {"N·", "N"}, {"N ", "N"},
 };
+
+constexpr int longestUnit = 24;
+
+QarUnicodeString InOwnNotation(QarUnicodeString symbol)
+{
+    for (const auto& [foreign, own] : notations) symbol.ReplaceAll(foreign, own);
+    return symbol;
+}
+
+// A unit whose number may stand in a product. Coefficients count differences of temperatures: those in degC are in K.
+QarUnicodeString AsFactor(std::u16string_view symbol)
+{
+    const QarIZebUnit_var unit = QarTypeRegistry::Get().FindUnit(QarUnicodeString(symbol));
+    if (!unit || unit->ConvertToMKS(0) == 0) return unit ? unit->Symbol() : QarUnicodeString();
+    return unit->ConvertToMKS(1) - unit->ConvertToMKS(0) == 1 ? "K" : "";
+}
+
+// "m2K4" as {m2, K**4}. The longest units count: "mmK" has millimetres. Empty when it isn't made of units.
+std::vector<QarUnicodeString> Factors(std::u16string_view product)
+{
+    for (std::size_t length = product.size(); length > 0; --length) {
+        const std::u16string_view unit = product.substr(0, length);
+        const bool isPower = unit.size() > 1 && unit.back() >= u'2' && unit.back() <= u'9';
+        QarUnicodeString factor = AsFactor(unit);
+        if (!factor.GetLengthInChar() && isPower) {
+            factor = AsFactor(unit.substr(0, length - 1));
+            if (factor.GetLengthInChar()) factor += "**" + QarUnicodeString(unit.substr(length - 1));
+        }
+        if (!factor.GetLengthInChar()) continue;
+        std::vector<QarUnicodeString> factors = {factor};
+        if (length == product.size()) return factors;
+        const std::vector<QarUnicodeString> others = Factors(product.substr(length));
+        if (others.empty()) continue;
+        factors.insert(factors.end(), others.begin(), others.end());
+        return factors;
+    }
+    return {};
+}
+
+QarUnicodeString Joined(const std::vector<QarUnicodeString>& factors)
+{
+    QarUnicodeString product;
+    for (const QarUnicodeString& factor : factors) product += (product.GetLengthInChar() ? "*1" : "") + factor;
+    return product;
+}
 } // namespace
+
+QarUnicodeString QarZebFindMeantQuotient(const QarUnicodeString& written)
+{
+    if (written.GetLengthInChar() > longestUnit) return {};
+    QarUnicodeString symbol = InOwnNotation(written);
+    for (const char* sign : {"(", ")", "*", "·", " "}) symbol.ReplaceAll(sign, "");
+    const std::u16string_view whole = symbol.Units();
+    const std::size_t per = whole.find(u'_');
+    if (per == whole.npos) return {};
+    const std::vector<QarUnicodeString> above = Factors(whole.substr(0, per)), below = Factors(whole.substr(per + 1));
+    if (above.empty() || below.empty()) return {};
+    return Joined(above) + (below.size() > 1 ? "/(1" + Joined(below) + ")" : "/1" + Joined(below));
+}
 
 QarUnicodeString QarZebFindMeantUnit(const QarUnicodeString& written)
 {
-    constexpr int longest = 24;
     const QarTypeRegistry& registry = QarTypeRegistry::Get();
-    if (written.GetLengthInChar() > longest || registry.FindUnit(written)) return {};
+    if (written.GetLengthInChar() > longestUnit || registry.FindUnit(written)) return {};
     for (const auto& [foreign, own] : unitNames)
         if (written.Units() == foreign) return own;
-    QarUnicodeString symbol = written;
-    for (const auto& [foreign, own] : notations) symbol.ReplaceAll(foreign, own);
+    const QarUnicodeString symbol = InOwnNotation(written);
     if (registry.FindUnit(symbol)) return symbol;
     if (symbol.GetLengthInChar() < 2) return {}; // rather a name
     QarZebSpelling spelling(symbol);

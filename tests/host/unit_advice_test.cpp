@@ -116,6 +116,12 @@ const Slip slips[] = {
     {"Time", "W/50", "km_h", "W/50km_h", W / (50 / 3.6)},
     {"Power", "U**2/47", "Ohm", "U**2/47Ohm", U* U / 47},
     {"Energy", "P*7.5", "h", "P*7.5h", P * 7.5 * 3600},
+    // Powers
+    {"Area", "V**(2/3)", "(V**2)**(1/3)", "(V**2)**(1/3)", std::pow(V, 2. / 3)},
+    {"Area", "4.836*V**0.667", "(V**2)**(1/3)", "4.836*(V**2)**(1/3)", 4.836 * std::pow(V, 2. / 3)},
+    {"Volume", "(2*A)**1.5", "((2*A)**3)**(1/2)", "((2*A)**3)**(1/2)", std::pow(2 * A, 1.5)},
+    {"Pressure", "F*V**(-2/3)", "(V**2)**(-1/3)", "F*(V**2)**(-1/3)", F* std::pow(V, -2. / 3)},
+    {"Length", "V**0.3333", "V**(1/3)", "V**(1/3)", std::cbrt(V)},
     // Turns and radians
     {"AngularSpeed", "1500", "rpm", "1500rpm", 1500 * 2 * pi / 60},
     {"AngularSpeed", "2*PI*1500/60", "2*PI*1500/60*1rad_s", "2*PI*1500/60*1rad_s", 1500 * 2 * pi / 60},
@@ -184,6 +190,8 @@ TEST_F(UnitAdvice, IsLeftOutWhereNobodyKnows)
         {"F > h/L", "The units can't be combined: Force > plain number.", "5 were 5N"},
         {"L > sin(a)", "The units can't be combined: Length > plain number.", "5 were 5m"},
         {"L + 10% > W", "The units can't be combined: Length + plain number.", "5 were 5m"},
+        {"L**0.8 > 1", "The units don't fit: Length and plain number.", "5m were 5"},
+        {"V**mu > L", "The units don't fit: Volume and plain number.", "5m3 were 5"},
         {"log(L) > 1", "The units don't fit: Length and plain number.", "5m were 5"},
         {"2*(L + W) > A", "The units can't be combined: Length > Area.", "5m2 were 5m"},
         {"5*q*L**4/(384*I) > L", "The units can't be combined: LinearStiffness > Length.", "5m were 5N_m"}, // without E
