@@ -1,9 +1,9 @@
 #include "DocumentCommands.h"
 
+#include "CommandLine.h"
 #include "DocumentImport.h"
 #include "DocumentInspection.h"
 #include "DocumentTables.h"
-#include "Evaluation.h"
 #include "ListText.h"
 #include "ParameterText.h"
 #include "Print.h"
@@ -23,10 +23,10 @@
 #include "QarParmDictionary.h"
 #include "QarScriptReferences.h"
 #include "QarUserStop.h"
-#include "QarZebContext.h"
 #include "QarZebCreateAsScript.h"
 #include "QarZebDrivers.h"
 #include "QarZebParameterPath.h"
+#include "QarZebParmLimits.h"
 #include "QarZebSpelling.h"
 #include "QarosRelations.h"
 #include "Refused.h"
@@ -47,6 +47,10 @@ struct DocumentCommands::Command {
     void (DocumentCommands::*run)(const QarUnicodeString& operands);
     bool onlyShows = false;
 
+    QarUnicodeString OperandsIn(const QarUnicodeString& text) const
+    {
+        return Trimmed(text.Units().substr(std::string_view(name).size()));
+    }
     bool Takes(const QarUnicodeString& given) const
     {
         return given.GetLengthInChar() ? *operands != '\0' : *operands == '\0' || *operands == '[';
@@ -131,12 +135,36 @@ QarDocument* OpenOrMake(const QarUnicodeString& file)
 // Nothing when there is no advice.
 std::string Behind(const std::string& lead, const std::string& advice) { return advice.empty() ? "" : lead + advice; }
 
+// The end of a message about a text that is no value: the commands that compute it behind the lead, or why none does.
+std::string AdviceToCompute(const std::string& lead, const QarUnicodeString& assignment, const QarISpecObject_var& root,
+                            const char* fill = "set ")
+{
+    const std::string howToCompute = HowToCompute(assignment, root, fill);
+    return howToCompute.empty() ? WhyNotToCompute(assignment, root) : lead + howToCompute;
+}
+
+// Empty when it takes all values of its type.
+std::string TellLimits(const QarIZebParm_var& parameter)
+{
+    return QarZebParmLimits::Of(parameter->Manipulator()).TellAllowed(parameter->Type()).CastToCharPtr();
+}
+
 // The end of a message about a value that isn't taken.
 std::string AdviceOnValue(const QarUnicodeString& assignment, const QarISpecObject_var& root)
 {
-    const std::string howToCompute = HowToCompute(assignment, root);
-    return howToCompute.empty() ? Behind("; to keep it, write ", HowToWrite(assignment, root))
-                                : "; to compute it, write " + howToCompute;
+    const std::string advice = AdviceToCompute("; to compute it, write ", assignment, root);
+    if (!advice.empty()) return advice;
+    const std::string howToKeep = HowToWrite(assignment, root);
+    if (!howToKeep.empty()) return "; to keep it, write " + howToKeep;
+    const QarIZebParm_var parameter = QarZebFindByPath(root, ReadName(ReadDeclaration(assignment).name));
+    return parameter ? TellLimits(parameter) : "";
+}
+
+// What ends other programs.
+bool IsFarewell(const QarUnicodeString& word)
+{
+    const QarZebSpelling spelling(word);
+    return spelling.IsLike("quit") || spelling.IsLike("exit");
 }
 
 void PrintLine(const QarUnicodeString& line)
@@ -172,7 +200,7 @@ void DocumentCommands::Run(const QarUnicodeString& text)
     if (!trimmed.GetLengthInChar()) return;
     const Command* command = FindCommand(trimmed.Units());
     if (command == std::end(commands)) RefuseCommand(trimmed);
-    const QarUnicodeString operands = Trimmed(trimmed.Units().substr(std::string_view(command->name).size()));
+    const QarUnicodeString operands = command->OperandsIn(trimmed);
     if (!command->Takes(operands))
         throw Refused(std::string("write: ") + command->name + (*command->operands ? " " : "") + command->operands);
     if (!command->onlyShows) changes_.NotePresent();
@@ -192,9 +220,12 @@ void DocumentCommands::Run(const QarUnicodeString& text)
 void DocumentCommands::RefuseCommand(const QarUnicodeString& text) const
 {
     const std::size_t end = std::min(text.Units().find_first_of(u" \t"), text.Units().size());
-    const std::string meant = HowToCarryOut(text, end);
-    throw Refused("there is no command " + InQuotes(QarUnicodeString(text.Units().substr(0, end))) +
-                  (meant.empty() ? "; \"qareval --help\" lists them" : "; write " + meant));
+    const QarUnicodeString word(text.Units().substr(0, end));
+    const std::string meant = HowToCarryOut(text, end),
+                      wayOut = meant.empty() ? WhyNotToCompute(text, root_) : "; write " + meant;
+    const char* otherwise =
+        IsFarewell(word) ? "; the end of the input (Ctrl+D) ends the session" : "; \"qareval --help\" lists them";
+    throw Refused("there is no command " + InQuotes(word) + (wayOut.empty() ? otherwise : wayOut));
 }
 
 // Often just the command is missing. Empty when the text doesn't tell what was meant.
@@ -205,9 +236,8 @@ std::string DocumentCommands::HowToCarryOut(const QarUnicodeString& text, std::s
     if (text.Units().ends_with(u')') && programs_.Find(names_.FindMeant(text))) return AsArgument("run " + text);
     if (names_.FindParameter(ReadName(name)))
         return isAssignment ? HowToWrite(text, root_) : AsArgument("print " + text);
-    QarZebSpelling spelling(QarUnicodeString(text.Units().substr(0, endOfCommand)));
-    for (const Command& command : commands) spelling.Compare(command.name);
-    const QarUnicodeString command = spelling.Found(), rest(text.Units().substr(endOfCommand));
+    const QarUnicodeString command = FindMeantCommand(QarUnicodeString(text.Units().substr(0, endOfCommand))),
+                           rest(text.Units().substr(endOfCommand));
     if (command.GetLengthInChar()) return AsArgument(command + rest);
     const bool isOneWord = name.Units().size() <= endOfCommand; // else the first one may be a misspelt command
     return isAssignment && isOneWord ? HowToWrite(text, root_) : "";
@@ -236,6 +266,13 @@ const DocumentCommands::Command* DocumentCommands::FindCommand(std::u16string_vi
         commands, [&](const Command& command) { return std::ranges::equal(word, std::string_view(command.name)); });
 }
 
+QarUnicodeString DocumentCommands::FindMeantCommand(const QarUnicodeString& word)
+{
+    QarZebSpelling spelling(word);
+    for (const Command& command : commands) spelling.Compare(command.name);
+    return spelling.Found();
+}
+
 void DocumentCommands::RequireWholeCommands(const std::vector<std::string>& arguments)
 {
     const auto find = [](const std::string& argument) {
@@ -249,11 +286,33 @@ void DocumentCommands::RequireWholeCommands(const std::vector<std::string>& argu
         const auto next = std::find_if(argument + 1, arguments.end(), isCommand);
         const Command* command = find(*argument);
         const bool isWhole = command == std::end(commands) || *argument != command->name || !*command->operands;
-        if (isWhole || next == argument + 1) continue;
-        std::string whole = *argument;
-        while (++argument != next) whole += " " + *argument;
-        throw WrongUse("each command is one argument: " + AsArgument(QarUnicodeString(std::string_view(whole))));
+        if (!isWhole && next != argument + 1) RefuseSplitCommand({argument, next});
     }
+}
+
+// The words may also be several commands, some of them misspelt.
+void DocumentCommands::RefuseSplitCommand(const std::vector<std::string>& words)
+{
+    QarUnicodeString whole;
+    std::vector<QarUnicodeString> apart;
+    std::string end;
+    for (const std::string& argument : words) {
+        const QarUnicodeString word{std::string_view(argument)}, meant = FindMeantCommand(word);
+        if (IsFarewell(word)) end = "; qareval ends by itself, without " + InQuotes(word);
+        whole += (whole.GetLengthInChar() ? " " : "") + word;
+        if (apart.empty() || meant.GetLengthInChar())
+            apart.push_back(apart.empty() ? word : meant);
+        else
+            apart.back() += " " + word;
+    }
+    const auto isComplete = [](const QarUnicodeString& text) {
+        const Command* command = FindCommand(text.Units());
+        return command->Takes(command->OperandsIn(text));
+    };
+    std::string others;
+    if (apart.size() > 1 && std::ranges::all_of(apart, isComplete))
+        for (const QarUnicodeString& command : apart) others += " " + AsArgument(command);
+    throw WrongUse("each command is one argument: " + AsArgument(whole) + Behind(", or", others) + end);
 }
 
 // Parameters
@@ -270,8 +329,8 @@ void DocumentCommands::AddParameter(const QarUnicodeString& text)
     const Declaration written = ReadDeclaration(text);
     TellOfUnit(read, written.value.value_or(""));
     if (!read->Type()->IsaString() || written.type) return;
-    const std::string howToCompute = HowToCompute(text, root_);
-    if (!howToCompute.empty()) Warn("this is a text now; to compute it, write " + howToCompute);
+    const std::string advice = AdviceToCompute("; to compute it, write ", text, root_);
+    if (!advice.empty()) Warn("this is a text now" + advice);
 }
 
 void DocumentCommands::Set(const QarUnicodeString& text)
@@ -293,11 +352,7 @@ void DocumentCommands::Set(const QarUnicodeString& text)
 // The text is evaluated once, as that of a formula is each time.
 void DocumentCommands::SetList(const QarIZebParm_var& list, const QarUnicodeString& text)
 {
-    QarZebParsedBody formula = ReadRelation(QarZebContext::RelationExpFctType, text, root_, list);
-    formula.parameters.RemovePosition(formula.parameters.Size()); // the list itself
-    const QarErrorScope errors(QarErrorScope::HandOn);
-    const QarIZebParm_var result = Evaluate(formula.term, formula.parameters);
-    if (result && !RecordedErrors().GetLengthInChar()) list->Valuate(result->Value());
+    if (const QarIZebParm_var result = ComputeOnce(text, root_, list)) list->Valuate(result->Value());
 }
 
 // Parameters and relations
@@ -340,7 +395,7 @@ void DocumentCommands::AddFormula(const QarUnicodeString& text)
 {
     const auto [name, body] = ReadAssignment(text);
     const QarIZebParm_var parameter = names_.FindParameter(name);
-    if (!parameter) throw names_.Missing("parameter", name, Behind("; write ", HowToCompute(text, root_, "formula ")));
+    if (!parameter) throw names_.Missing("parameter", name, AdviceToCompute("; write ", text, root_, "formula "));
     const QarIZebRelation_var present = QarZebDriverOf(*parameter);
     try {
         const QarErrorScope conflict(QarErrorScope::Show);

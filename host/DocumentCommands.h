@@ -36,6 +36,8 @@ class DocumentCommands
 
     // The one that a text begins with; the end of the table when there is none.
     static const Command* FindCommand(std::u16string_view text);
+    // The name that a misspelt one is meant for. Empty for none.
+    static QarUnicodeString FindMeantCommand(const QarUnicodeString& word);
 
     void AddParameter(const QarUnicodeString& text);
     void Set(const QarUnicodeString& text);
@@ -70,6 +72,7 @@ class DocumentCommands
     void Save(const QarUnicodeString& file);
     void Record(const QarUnicodeString& file);
 
+    [[noreturn]] static void RefuseSplitCommand(const std::vector<std::string>& words);
     [[noreturn]] void RefuseCommand(const QarUnicodeString& text) const;
     std::string HowToCarryOut(const QarUnicodeString& text, std::size_t endOfCommand) const;
     void EndStep(const QarUnicodeString& command);

@@ -53,3 +53,12 @@ QarZebParsedBody ReadRelation(const QarIZebRelationExp_var& relation, const QarU
     const QarosRelation_var scripted = relation;
     return ReadOrRefuse([&] { return QarCast<QarosRelationExt>(scripted)->Read(text); });
 }
+
+QarIZebParm_var ComputeOnce(const QarUnicodeString& text, const QarISpecObject_var& root, const QarIZebParm_var& output)
+{
+    QarZebParsedBody formula = ReadRelation(QarZebContext::RelationExpFctType, text, root, output);
+    formula.parameters.RemovePosition(formula.parameters.Size()); // the output itself
+    const QarErrorScope errors(QarErrorScope::HandOn);
+    const QarIZebParm_var result = Evaluate(formula.term, formula.parameters);
+    return RecordedErrors().GetLengthInChar() ? QarIZebParm_var() : result;
+}

@@ -18,3 +18,8 @@ QarZebParsedBody ReadLaw(const QarIZebParm_var& variable, const QarIZebParm_var&
                          const QarISpecObject_var& root);
 // For a present one.
 QarZebParsedBody ReadRelation(const QarIZebRelationExp_var& relation, const QarUnicodeString& text);
+
+// What a text gives now as a formula of that parameter, which keeps its value. Null when that fails, of which the
+// caller's error scope has heard. Throws Refused when it can't be read.
+QarIZebParm_var ComputeOnce(const QarUnicodeString& text, const QarISpecObject_var& root,
+                            const QarIZebParm_var& output);

@@ -1,29 +1,24 @@
 #include "ValueAdvice.h"
 
 #include "DocumentRelations.h"
+#include "MeantFormula.h"
 #include "ParameterText.h"
 #include "QarIZebMKSUnit.h"
 #include "QarIZebMagnitude.h"
+#include "QarIZebParmFactory.h"
 #include "QarIZebRelation.h"
 #include "QarIZebUnit.h"
 #include "QarParmDictionary.h"
 #include "QarZebContext.h"
 #include "QarZebDrivers.h"
 #include "QarZebInst.h"
-#include "QarZebMajordomeDocument.h"
 #include "QarZebParameterPath.h"
-#include "QarZebUnitAdvice.h"
+#include "QarZebValuateParameter.h"
 #include "QarZebValueServices.h"
 #include "Warn.h"
 
 #include <algorithm>
 #include <memory>
-
-// As in a spreadsheet, where "=" begins what is computed.
-static QarUnicodeString WithoutEquals(const QarUnicodeString& text)
-{
-    return text.Units().starts_with(u'=') ? Trimmed(text.Units().substr(1)) : text;
-}
 
 static bool IsList(const QarIZebType_var& type) { return type->IsaKindOf(QarParmDictionary::ListType); }
 
@@ -32,6 +27,11 @@ static bool CanTakeResult(const QarIZebType_var& held, const QarIZebType_var& re
 {
     if (!held->IsaReal() || !result->IsaReal()) return result->IsaKindOf(held);
     return held->MKS()->IsEqual(result->MKS()) && (result->IsaInteger() || !held->IsaInteger());
+}
+
+static bool Takes(const QarIZebParm_var& parameter, const QarUnicodeString& value)
+{
+    return !QarZebValuateParameter(parameter, QarMake<QarZebInst>(Unquoted(value)), 1).IsError();
 }
 
 std::string HowToReadAgain(const QarIZebRelationExp_var& relation, const QarISpecObject_var& root)
@@ -80,82 +80,58 @@ static std::string HowToGive(const QarIZebParm_var& parameter, const QarUnicodeS
     return isFormula ? AsArgument("modify " + InCommand(driver->Name()) + " = " + text) : "";
 }
 
-// With back quotes around the names that need them in texts, which many forget.
-static QarUnicodeString WithBackQuotes(const QarUnicodeString& text, const QarISpecObject_var& root)
+static std::string HowToCompute(const MeantFormula& formula, const QarUnicodeString& name,
+                                const QarISpecObject_var& root, const char* fill)
 {
-    QarUnicodeString mended;
-    for (std::u16string_view rest = text.Units(); !rest.empty();) {
-        const std::size_t end = std::min(FindSign(u"+-*/<>=(),", rest), rest.size());
-        QarUnicodeString part(rest.substr(0, end));
-        const QarUnicodeString name = Trimmed(part.Units());
-        if (name.GetLengthInChar() && QarZebFindByPath(root, name))
-            part.ReplaceAll(name, QarZebValueServices::AsWritten(name));
-        mended += part + QarUnicodeString(rest.substr(end, 1));
-        rest.remove_prefix(std::min(end + 1, rest.size()));
-    }
-    return mended;
-}
-
-// Words that name nothing. They aren't read as a formula, which would look for similar names in the whole document.
-static bool IsPlainText(const QarUnicodeString& text, const QarISpecObject_var& root)
-{
-    const bool hasWordsOnly = FindSign(u"+-*/.=<>(", text.Units()) == std::u16string_view::npos;
-    return hasWordsOnly && !QarZebFindByPath(root, QarZebValueServices::SuppressBackQuote(text));
-}
-
-// For a parameter that measures something, a ratio or count gets the unit that it lacks.
-static void CompleteUnit(QarUnicodeString& body, QarIZebType_var& type, const QarIZebTerm_var& value,
-                         const QarIZebMagnitude_var& wanted)
-{
-    const QarUnicodeString complete =
-        wanted ? QarZebUnitAdvice::Complete(body, value->Node(), wanted->MKS()) : QarUnicodeString();
-    if (!complete.GetLengthInChar()) return;
-    body = complete;
-    type = wanted;
+    if (formula.HasUnitWithoutType() || formula.FindWrongUnits().GetLengthInChar()) return "";
+    const QarIZebType_var& type = formula.Type();
+    const QarIZebParm_var present = QarZebFindByPath(root, name);
+    const bool isForPresent = present && CanTakeResult(present->Type(), type);
+    if (!formula.Fits(isForPresent ? present : QarParmDictionary::GetVolatileFactory()->CreateParm(type, name)))
+        return "";
+    const std::string compute =
+        AsArgument((IsList(type) ? fill : "formula ") + InCommand(name) + " = " + formula.Body());
+    if (isForPresent) return HowToGive(present, formula.Body(), compute);
+    const std::string make = HowToMake(present, InCommand(name) + ": " + type->Name(), root);
+    return make.empty() ? "" : make + ", then " + compute;
 }
 
 std::string HowToCompute(const QarUnicodeString& assignment, const QarISpecObject_var& root, const char* fill)
 {
-    const auto [written, typeName, value] = ReadDeclaration(assignment);
-    if (!value || ReadConstant(*value)) return "";
-    const QarUnicodeString name = InCommand(ReadName(written));
-    QarUnicodeString body = WithoutEquals(*value);
-    if (IsPlainText(body, root)) return "";
-    QarListValQarBaseUnknown_var named;
-    QarIZebTerm_var result;
-    QarIZebType_var type = QarZebTypeOfFormula(body, root, &named, &result);
-    if (const QarUnicodeString mended = type ? body : WithBackQuotes(body, root); !(mended == body)) {
-        body = mended;
-        type = QarZebTypeOfFormula(body, root, &named, &result);
-    }
-    if (!type || (!IsList(type) && QarZebInst::KindOf(type) == QarZebInst::Kind::Object)) return "";
-    const QarIZebParm_var parameter = QarZebFindByPath(root, ReadName(written));
-    if (parameter && named.Locate(parameter)) return ""; // it would name itself
-    CompleteUnit(body, type, result,
-                 parameter ? parameter->Type() : QarParmDictionary::FindType(typeName.value_or("")));
-    const std::string compute = AsArgument((IsList(type) ? fill : "formula ") + name + " = " + body);
-    if (parameter && CanTakeResult(parameter->Type(), type)) return HowToGive(parameter, body, compute);
-    const std::string make = HowToMake(parameter, name + ": " + type->Name(), root);
-    return make.empty() ? "" : make + ", then " + compute;
+    const std::optional<MeantFormula> formula = MeantFormula::Read(assignment, root);
+    return formula ? HowToCompute(*formula, ReadName(ReadDeclaration(assignment).name), root, fill) : "";
+}
+
+std::string WhyNotToCompute(const QarUnicodeString& assignment, const QarISpecObject_var& root)
+{
+    const std::optional<MeantFormula> formula = MeantFormula::Read(assignment, root);
+    if (!formula) return "";
+    const std::string wrongUnits = formula->FindWrongUnits().CastToCharPtr(), body = formula->Body().CastToCharPtr();
+    if (!wrongUnits.empty()) return ". As a formula: " + wrongUnits;
+    if (!formula->HasUnitWithoutType()) return "";
+    return "; no parameter can have its unit: write (" + body + ") in the formulas that need it";
 }
 
 std::string HowToWrite(const QarUnicodeString& assignment, const QarISpecObject_var& root)
 {
-    const std::string howToCompute = HowToCompute(assignment, root);
-    if (!howToCompute.empty()) return howToCompute;
     const auto [written, typeName, value] = ReadDeclaration(assignment);
-    const QarUnicodeString name = InCommand(ReadName(written));
-    const QarIZebParm_var parameter = QarZebFindByPath(root, ReadName(written));
+    const QarUnicodeString name = ReadName(written);
+    const QarIZebParm_var parameter = QarZebFindByPath(root, name);
     const bool isOfRelation = name.Units().find(u'\\') != std::u16string_view::npos;
     if (isOfRelation && !parameter && value) return AsArgument("set " + assignment); // which makes a check's message
+    if (const std::optional<MeantFormula> formula = MeantFormula::Read(assignment, root)) {
+        const std::string howToCompute = HowToCompute(*formula, name, root, "set ");
+        if (!howToCompute.empty() || !parameter) return howToCompute;
+    }
     if (!parameter || !value) return HowToMake(parameter, assignment, root);
-    if (QarZebValueServices::TypeIsCompliant(parameter->Type(), Unquoted(*value)))
-        return HowToGive(parameter, *value, AsArgument("set " + name + " = " + *value));
+    if (Takes(parameter, *value))
+        return HowToGive(parameter, *value, AsArgument("set " + InCommand(name) + " = " + *value));
     const QarIZebType_var held = parameter->Type();
     const QarIZebParm_var constant = ReadConstant(*value);
     const bool areNumbers = constant && constant->Type()->IsaReal() && held->IsaReal();
-    return areNumbers && !CanTakeResult(held, constant->Type()) ? HowToMake(parameter, name + " = " + *value, root)
-                                                                : "";
+    return areNumbers && !CanTakeResult(held, constant->Type())
+               ? HowToMake(parameter, InCommand(name) + " = " + *value, root)
+               : "";
 }
 
 QarUnicodeString UnexpectedUnit(const QarIZebType_var& type)

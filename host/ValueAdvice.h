@@ -11,6 +11,8 @@
 
 // For a text that is no value but a formula. A new list is filled by `fill`, or else by a formula.
 std::string HowToCompute(const QarUnicodeString& assignment, const QarISpecObject_var& root, const char* fill = "set ");
+// Where that gives nothing: why no parameter can take what the text computes, as the end of a message.
+std::string WhyNotToCompute(const QarUnicodeString& assignment, const QarISpecObject_var& root);
 // For values, too.
 std::string HowToWrite(const QarUnicodeString& assignment, const QarISpecObject_var& root);
 

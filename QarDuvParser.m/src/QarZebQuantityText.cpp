@@ -1,6 +1,4 @@
 #include "QarDuvErrorManager.h"
-#include "QarGlobalFunctions.h"
-#include "QarITypeDictionary.h"
 #include "QarIZebMKS.h"
 #include "QarIZebMKSUnit.h"
 #include "QarIZebMagnitude.h"
@@ -9,6 +7,7 @@
 #include "QarZEBExpressionParseContext.h"
 #include "QarZebEvalContextSimple.h"
 #include "QarZebMajordomeArg.h"
+#include "QarZebOnlyComputes.h"
 #include "QarZebParseErrors.h"
 #include "QarZebTermFactory.h"
 #include "QarZebUnitAdvice.h"
@@ -24,14 +23,6 @@ namespace
 {
 using Context = QarZEBExpressionParseContext;
 
-// Whether the function belongs to the mathematical ones and only computes: those of random numbers have a memory.
-bool OnlyComputes(const QarIZebSignature_var& function)
-{
-    QarListValQarBaseUnknown_var mathematical;
-    QarGlobalFunctions::GetTypeDictionary()->ListSignatures("QarPackageMethodMath", mathematical);
-    return mathematical.Locate(function) && function->PrototypeSize() && function->ReturnedArg()->Type()->IsaReal();
-}
-
 // Reads what a text computes. It comes out of data: it may call nothing that has an effect.
 class QuantityContext : public Context
 {
@@ -43,7 +34,7 @@ class QuantityContext : public Context
     QarIZebTerm_var MakeExprFunction(const QarUnicodeString& name) override
     {
         const QarIZebTerm_var call = Context::MakeExprFunction(name);
-        if (!OnlyComputes(call->Signature())) Refuse(name);
+        if (!QarZebOnlyComputes(call->Signature())) Refuse(name);
         return call;
     }
 

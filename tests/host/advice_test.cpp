@@ -308,6 +308,10 @@ Widen(3mm)
   ! there is no command "Widen(3mm)"; write 'run Widen(3mm)'
 help
   ! there is no command "help"; "qareval --help" lists them
+quit
+  ! there is no command "quit"; the end of the input (Ctrl+D) ends the session
+Exit
+  ! there is no command "Exit"; the end of the input (Ctrl+D) ends the session
 )~");
 }
 
@@ -377,6 +381,20 @@ TEST(Advice, ACommandWithoutQuotesIsSeveralArguments)
     const Outcome split = RunCommand("qareval --document box.qar parameter A = 20mm 'set A = 3mm' save; ls");
     EXPECT_EQ(split.error, "qareval: each command is one argument: 'parameter A = 20mm'\nTry 'qareval --help'.\n");
     EXPECT_EQ(split.output, "");
+    const struct {
+        const char *arguments, *advice;
+    } cases[] = {
+        {"print Save", "each command is one argument: 'print Save', or 'print' 'save'"},
+        {"set A = 3mm Print Save",
+         "each command is one argument: 'set A = 3mm Print Save', or 'set A = 3mm' 'print' 'save'"},
+        {"parameter Save = 3", "each command is one argument: 'parameter Save = 3'"},
+        {"save exit", "each command is one argument: 'save exit'; qareval ends by itself, without \"exit\""},
+    };
+    for (const auto& [arguments, advice] : cases) {
+        const Outcome refused = RunCommand("qareval --document box.qar " + std::string(arguments) + "; ls");
+        EXPECT_EQ(refused.error, "qareval: " + std::string(advice) + "\nTry 'qareval --help'.\n");
+        EXPECT_EQ(refused.output, "");
+    }
     const Outcome whole = RunCommand("qareval --document box.qar 'parameter A = 1' print undo redo print 'print A'");
     EXPECT_EQ(whole.error, "");
     EXPECT_EQ(whole.output, "A = 1\nA = 1\nA = 1\n");

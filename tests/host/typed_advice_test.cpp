@@ -2,6 +2,7 @@
 #include "Shell.h"
 #include "TestFolder.h"
 
+#include <fstream>
 #include <gtest/gtest.h>
 #include <regex>
 #include <sstream>
@@ -39,6 +40,9 @@ const WrongLine wrongLines[] = {
     {"parameter h = 5mm\nparameter L = 1m\nparameter Slope: Angle = h/L", "Slope = 0.286478898deg"},
     {"parameter h = 5mm\nparameter L = 1m\nparameter Slope = 1deg\nset Slope = 2*h/L", "Slope = 0.572957795deg"},
     {"parameter n = 4\nparameter Gap: Length = n + 2.5", "Gap = 6.5mm"},
+    {"parameter L = 6m\nparameter t = 2s\nparameter v = L/t", "v = 3m_s"},
+    {"parameter t = 2s\nparameter w = 3rad/t", "w = 1.5rad_s"},
+    {"parameter v = 6m_min2", "v = 0.00166666667m_s2"},
     // Lists
     {"parameter A = 3\nparameter L = List(A, 2*A)", "L = List(A, 6)"},
     {"parameter A = 3\nformula L = List(A, 2*A)", "L = List(A, 6)"},
@@ -76,6 +80,23 @@ const WrongLine wrongLines[] = {
     {"parameter A = 1mm\naction Widen more(by : #In Length) = A = A + by\nWiden more(3mm)", "A = 4mm"},
 };
 
+// Here the last one has a word that is written otherwise.
+const WrongLine wrongWords[] = {
+    {"rule `Design table.1`.Configuration = 2", "Width = 30mm"},
+    {"rule if `Design table.1`.Configuration == 0 { Height = 7mm }", "Height = 7mm"},
+    {"formula Height = `Design table.1`.MaxInColumn(1)", "Height = 30mm"},
+    {"formula Height = `Design table.1`.RowsNb*1mm", "Height = 3mm"},
+    {"check true == Flag", "Check.1 = true"},
+    {"check Width > 5mm and FALSE==`Flag`", "Check.1 = false"},
+    {"check (true == `Design table.1`.Activity)", "Check.1 = true"},
+    {"check true == (Width > 5mm)", "Check.1 = false"},
+    {"formula Heat = 1W_m2K*3m2*20K", "Heat = 60W"},
+    {"formula Heat = 2e3W/(m²·K)*3m2*20K", "Heat = 120000W"},
+    {"formula Heat = 50W_mdegC*3m*20K", "Heat = 3000W"},
+    {"formula Heat = 5.5e-8W_m2K4*2m2*(100K)**4", "Heat = 11W"},
+    {"formula Height = 30W/1.5W_mK/10K", "Height = 2000mm"},
+};
+
 std::vector<std::string> CommandsIn(const std::string& message)
 {
     static const std::regex command(R"( ('(?:[^']|'\\'')+')(?=[ ,\n]))");
@@ -103,6 +124,67 @@ TEST(TypedAdvice, DoesWhatWasMeant)
         const std::string shown = "\n" + session.Run("print") + session.Run("relations");
         EXPECT_NE(shown.find("\n" + std::string(expected) + "\n"), shown.npos)
             << commands << "\n  " << message << shown;
+    }
+}
+
+TEST(TypedAdvice, PutsTheRightWordInPlaceOfTheWrongOne)
+{
+    const Engine engine;
+    const TestFolder folder;
+    std::ofstream(folder.folder / "sizes.txt") << "Width\n20mm\n30mm\n";
+    static const std::regex advice("Instead of \"(.+)\", write: (.+)\n");
+    for (const auto& [wrong, expected] : wrongWords) {
+        DirectSession session(folder.Path("box.qar"));
+        for (const char* command : {"parameter Width = 1mm", "parameter Height: Length", "parameter Heat: Power",
+                                    "parameter Flag = true", "set Width = 2mm"})
+            session.Run(command);
+        session.Run("table " + (folder.folder / "sizes.txt").string());
+        session.Run(wrong);
+        std::smatch words;
+        ASSERT_TRUE(std::regex_search(session.Complaints(), words, advice)) << wrong << "\n  " << session.Complaints();
+        std::string right = wrong;
+        const std::size_t place = right.find(words[1].str());
+        ASSERT_NE(place, right.npos) << wrong << "\n  " << session.Complaints();
+        right.replace(place, words[1].length(), words[2]);
+        session.Run(right);
+        EXPECT_EQ(session.Complaints(), "") << right;
+        const std::string shown = "\n" + session.Run("print");
+        EXPECT_NE(shown.find("\n" + std::string(expected) + "\n"), shown.npos) << right << shown;
+    }
+}
+
+// A formula is advised only where the parameter takes what it gives.
+TEST(TypedAdvice, IsTriedBefore)
+{
+    const Engine engine;
+    const TestFolder folder;
+    std::ofstream(folder.folder / "sizes.txt") << "Width\n20mm\n30mm\n";
+    const struct {
+        std::string command, answer; // its end
+    } cases[] = {
+        {"set Design table.1\\Configuration = 03-12", "no value of type Integer; possible are 0 to 2\n"},
+        {"set Design table.1\\Configuration = 3*Count", "no value of type Integer; possible are 0 to 2\n"},
+        {"set Design table.1\\Configuration = 3-Count", "write 'formula Design table.1\\Configuration = 3-Count'\n"},
+        {"set Design table.1\\Configuration = 1.5", "only whole numbers fit; possible are 0 to 2\n"},
+        {"Design table.1\\Configuration = 3", "\"qareval --help\" lists them\n"},
+        {"Design table.1\\Configuration = 2", "write 'set Design table.1\\Configuration = 2'\n"},
+        {"set Count = 100000*100000", "no value of type Integer\n"},
+        {"set Height = Width2 + 5", "A number needs its unit, as in 5mm.\n"},
+        {"parameter Sum = Width2 + 5", "A number needs its unit, as in 5mm.\n"},
+        {"parameter k = 50W/(1m*1K)",
+         "no parameter can have its unit: write (50W/(1m*1K)) in the formulas that need it\n"},
+        {"parameter k = 50W_mK", "no parameter can have its unit: write (50W/(1m*1K)) in the formulas that need it\n"},
+        {"formula k = Width*Width*Width2*Width2*Width2",
+         "no parameter can have its unit: write (Width*Width*Width2*Width2*Width2) in the formulas that need it\n"},
+    };
+    DirectSession session(folder.Path("box.qar"));
+    for (const char* command :
+         {"parameter Width = 1mm", "parameter Width2 = 2mm", "parameter Height = 2mm", "parameter Count = 1"})
+        session.Run(command);
+    session.Run("table " + (folder.folder / "sizes.txt").string());
+    for (const auto& [command, answer] : cases) {
+        session.Run(command);
+        EXPECT_TRUE(session.Complaints().ends_with(answer)) << command << "\n  " << session.Complaints();
     }
 }
 

@@ -1,0 +1,123 @@
+#include "MeantFormula.h"
+
+#include "Evaluation.h"
+#include "ParameterText.h"
+#include "QarErrorScope.h"
+#include "QarIZebMKS.h"
+#include "QarIZebMKSUnit.h"
+#include "QarIZebMagnitude.h"
+#include "QarParmDictionary.h"
+#include "QarZebEvalContextSimple.h"
+#include "QarZebFindMeant.h"
+#include "QarZebInst.h"
+#include "QarZebMajordomeDocument.h"
+#include "QarZebMeasure.h"
+#include "QarZebOnlyComputes.h"
+#include "QarZebParameterPath.h"
+#include "QarZebParmLimits.h"
+#include "QarZebUnitAdvice.h"
+#include "QarZebValuateParameter.h"
+#include "QarZebValueServices.h"
+#include "RelationText.h"
+
+#include <algorithm>
+
+// As in a spreadsheet, where "=" begins what is computed.
+static QarUnicodeString WithoutEquals(const QarUnicodeString& text)
+{
+    return text.Units().starts_with(u'=') ? Trimmed(text.Units().substr(1)) : text;
+}
+
+// Words that name nothing. They aren't read as a formula, which would look for similar names in the whole document.
+static bool IsPlainText(const QarUnicodeString& text, const QarISpecObject_var& root)
+{
+    const bool hasWordsOnly = FindSign(u"+-*/.=<>(", text.Units()) == std::u16string_view::npos;
+    return hasWordsOnly && !QarZebFindByPath(root, QarZebValueServices::SuppressBackQuote(text));
+}
+
+// With back quotes around the names that need them in texts, which many forget.
+static QarUnicodeString WithBackQuotes(const QarUnicodeString& text, const QarISpecObject_var& root)
+{
+    QarUnicodeString mended;
+    for (std::u16string_view rest = text.Units(); !rest.empty();) {
+        const std::size_t end = std::min(FindSign(u"+-*/<>=(),", rest), rest.size());
+        QarUnicodeString part(rest.substr(0, end));
+        const QarUnicodeString name = Trimmed(part.Units());
+        if (name.GetLengthInChar() && QarZebFindByPath(root, name))
+            part.ReplaceAll(name, QarZebValueServices::AsWritten(name));
+        mended += part + QarUnicodeString(rest.substr(end, 1));
+        rest.remove_prefix(std::min(end + 1, rest.size()));
+    }
+    return mended;
+}
+
+// A number with a unit that only a quotient gives, such as 50W_m2K. Empty for anything else.
+static QarUnicodeString WithQuotient(const QarUnicodeString& text)
+{
+    const auto measure = QarZebMeasure::Read(text);
+    const QarUnicodeString quotient = measure ? QarZebFindMeantQuotient(measure->symbol) : QarUnicodeString();
+    if (!quotient.GetLengthInChar()) return {};
+    return Trimmed(text.Units().substr(0, text.Units().size() - measure->symbol.Units().size())) + quotient;
+}
+
+std::optional<MeantFormula> MeantFormula::Read(const QarUnicodeString& assignment, const QarISpecObject_var& root)
+{
+    const auto [name, typeName, value] = ReadDeclaration(assignment);
+    if (!value || ReadConstant(*value)) return {};
+    const QarUnicodeString text = WithoutEquals(*value);
+    MeantFormula formula(root);
+    const bool isFormula =
+        !IsPlainText(text, root) && (formula.Parse(text) || formula.Parse(WithBackQuotes(text, root)));
+    if (!isFormula && !formula.Parse(WithQuotient(text))) return {};
+    const bool isList = formula.type_->IsaKindOf(QarParmDictionary::ListType);
+    if (!isList && QarZebInst::KindOf(formula.type_) == QarZebInst::Kind::Object) return {};
+    const QarIZebParm_var parameter = QarZebFindByPath(root, ReadName(name));
+    if (parameter && formula.named_.Locate(parameter)) return {}; // it would name itself
+    formula.CompleteUnit(parameter ? parameter->Type() : QarParmDictionary::FindType(typeName.value_or("")));
+    return formula;
+}
+
+bool MeantFormula::Parse(const QarUnicodeString& text)
+{
+    if (text == body_) return false; // as before
+    body_ = text;
+    type_ = QarZebTypeOfFormula(text, root_, &named_, &tree_);
+    return !!type_;
+}
+
+// For a parameter that measures something, a ratio or count gets the unit that it lacks.
+void MeantFormula::CompleteUnit(const QarIZebType_var& wanted)
+{
+    const QarIZebMagnitude_var magnitude = wanted;
+    const QarUnicodeString complete =
+        magnitude ? QarZebUnitAdvice::Complete(body_, tree_->Node(), magnitude->MKS()) : QarUnicodeString();
+    if (!complete.GetLengthInChar()) return;
+    body_ = complete;
+    type_ = magnitude;
+}
+
+QarUnicodeString MeantFormula::FindWrongUnits() const
+{
+    const QarErrorScope errors(QarErrorScope::Forget);
+    const QarZebEvalContextSimple context(QarZebEvalContext::SourceExpression);
+    tree_->CheckMagnitude(&context);
+    return RecordedErrors().Strip(3, '\n');
+}
+
+bool MeantFormula::HasUnitWithoutType() const
+{
+    const QarIZebMKS_var value = tree_->Result();
+    return type_ == QarParmDictionary::RealType && value && !value->GetMKS()->IsEqual(type_->MKS());
+}
+
+bool MeantFormula::Fits(const QarIZebParm_var& parameter) const
+{
+    if (!QarZebOnlyComputes(tree_->Node())) return !QarZebParmLimits::Of(parameter->Manipulator()).Restrict();
+    const QarErrorScope errors(QarErrorScope::Forget);
+    try {
+        const QarIZebParm_var result = ComputeOnce(body_, root_, parameter);
+        return result && !QarZebValuateParameter(parameter, result->Value(), 1).IsError();
+    } catch (...) { // whatever is wrong with it
+        return false;
+    }
+}
