@@ -303,6 +303,7 @@ class QarZebRelation : public QarZebDescendants,
     void SetUAV(const QarZebRights& rights);
 
   private:
+    friend class QarZebObjectReaders;
     friend class QarZebObstacle;
     friend class QarZebRelationOrder;
     friend class QarZebWaitingRelations;

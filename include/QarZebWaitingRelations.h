@@ -1,7 +1,6 @@
 #pragma once
 
 #include "QarIZebParm.h"
-#include "QarSpecObject.h"
 
 #include <cstdint>
 #include <unordered_set>
@@ -16,15 +15,9 @@ class QarZebWaitingRelations
 {
   public:
     static void Add(QarZebRelation& relation);
-    // Those that call it, since what it reads has changed.
-    static void AddCallers(const QarSpecObject& called);
     // A list that it reads may have an item that is driven by a relation which stands behind this one. Before the next
     // turn it gets another place: not at once, since many items may come one after the other.
     static void FindPlaceLater(QarZebRelation& relation);
-    // Those that read the object follow what it tells of itself. A command may change that in many ways: they follow
-    // once, when the step ends, or at once when others have their turn now.
-    static void FollowObject(const QarSpecObject& changed, bool isForCallers);
-    static void EndStep(const QarDocument* dropped);
     // Until none is left; then reactions follow the changes. Called when a change has been told to everybody
     // (QarOneChange). A call inside another one returns at once.
     static void Run();
@@ -38,6 +31,8 @@ class QarZebWaitingRelations
     }
     static void RunThoseLeadingTo(const QarIZebParm_var& parameter);
     static bool AreAnyNew() { return areAnyNew_; }
+    // Whether one has its turn right now.
+    static bool AreRunning() { return isRunning_; }
     // Whether one that waits, or has its turn right now, leads to the parameter.
     static bool MayChange(const QarIZebParm_var& parameter);
 
@@ -47,8 +42,6 @@ class QarZebWaitingRelations
         QarVar<QarZebRelation> relation;
     };
 
-    template <class Visitor>
-    static void ForEachReader(const QarSpecObject& changed, bool isForCallers, Visitor visit);
     static void RunAll();
     static void Enter(QarZebRelation& relation);
     // When relations have changed places, or are to.
@@ -61,7 +54,6 @@ class QarZebWaitingRelations
 
     static std::vector<Entry>& Waiting(); // a heap, the first one on top
     static std::vector<QarVar<QarZebRelation>>& Misplaced();
-    static std::vector<QarVar<QarZebRelation>>& Readers(); // that follow when the step ends
     // Stored parameters to which none of those that wait leads.
     static std::unordered_set<const QarBaseUnknown*>& Settled();
     static inline unsigned sortedFor_ = 0;

@@ -19,6 +19,7 @@
 #include "QarSpecUpdate.h"
 #include "QarUserStop.h"
 #include "QarZebExprServices.h"
+#include "QarZebObjectReaders.h"
 #include "QarZebObstacle.h"
 #include "QarZebRelationsToUpdate.h"
 #include "QarZebServices.h"
@@ -104,7 +105,7 @@ int QarZebRelation::InternalSetNotUpdated(const QarIZebParm_var& parameter, int 
 void QarZebRelation::FollowLater(const QarIZebParm_var& parameter)
 {
     if (MustFollow(parameter, 0)) QarZebWaitingRelations::Add(*this);
-    if (DoCallersRead(parameter)) QarZebWaitingRelations::AddCallers(*feature_);
+    if (DoCallersRead(parameter)) QarZebObjectReaders::AddCallers(*feature_);
 }
 
 bool QarZebRelation::MustFollow(const QarIZebParm_var& parameter, int keepFeature)

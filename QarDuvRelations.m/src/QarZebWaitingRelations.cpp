@@ -1,22 +1,16 @@
 #include "QarZebWaitingRelations.h"
 
 #include "QarDocumentServices.h"
-#include "QarIZebSheet.h"
 #include "QarMemoryReserve.h"
-#include "QarOneChange.h"
 #include "QarSpecUpdate.h"
 #include "QarZebContext.h"
 #include "QarZebDrivers.h"
 #include "QarZebExprServices.h"
-#include "QarZebParmServices.h"
 #include "QarZebReactionRow.h"
-#include "QarZebReaders.h"
 #include "QarZebRelationOrder.h"
 #include "QarZebReportFailure.h"
-#include "QarZebRunningText.h"
 #include "QarZebSetting.h"
 #include "QarZebSleepingWriters.h"
-#include "QarZebSpecKeys.h"
 
 #include <algorithm>
 
@@ -28,8 +22,6 @@ constexpr unsigned mostTurns = 20;
 [[maybe_unused]] const bool handedOver = [] {
     QarDocumentServices::SetChangeHook(&QarZebWaitingRelations::Run);
     QarDocumentServices::SetReadingHook(&QarZebWaitingRelations::RunBefore);
-    QarDocumentServices::SetStepHook(&QarZebWaitingRelations::EndStep);
-    QarZebSetReadersHook(&QarZebWaitingRelations::FollowObject);
     return true;
 }();
 } // namespace
@@ -64,77 +56,6 @@ void QarZebWaitingRelations::Add(QarZebRelation& relation)
     if (std::exchange(relation.evaluation_.isWaiting, true)) return;
     if (!Settled().empty()) Settled().clear();
     Enter(relation);
-}
-
-std::vector<QarVar<QarZebRelation>>& QarZebWaitingRelations::Readers()
-{
-    static auto& readers = *new std::vector<QarVar<QarZebRelation>>;
-    return readers;
-}
-
-static bool IsCalled(const QarSpecObject& feature)
-{
-    const auto* relation = static_cast<const QarZebRelation*>(feature.FindInterface(IID_QarZebRelation));
-    return relation && relation->DoCallersRead(NULL_var);
-}
-
-// With those that call a law or an action which is among them.
-template <class Visitor>
-void QarZebWaitingRelations::ForEachReader(const QarSpecObject& changed, bool isForCallers, Visitor visit)
-{
-    std::vector<const QarSpecObject*> reached{&changed};
-    for (std::size_t i = 0; i < reached.size(); ++i) {
-        const bool isCalled = IsCalled(*reached[i]);
-        reached[i]->References().ForEach([&](const QarIncomingReferences::Reference& reference) {
-            const bool isReader = reference.key == QARZEB_SPECKEY_relparamin;
-            if (!isReader || QarZebRunningText::Changes(*reference.owner)) return;
-            const QarZebRelation_var reader = reference.owner;
-            if (!reader) return reference.owner->SetUpToDate(0);
-            if (!i && !isForCallers && reader->OnlyCalls(changed)) return;
-            if (reader->MustFollow(NULL_var, 0)) visit(*reader, isCalled);
-            if (reader->DoCallersRead(NULL_var) && !std::ranges::count(reached, reference.owner))
-                reached.push_back(reference.owner);
-        });
-    }
-}
-
-void QarZebWaitingRelations::AddCallers(const QarSpecObject& called)
-{
-    ForEachReader(called, true, [](QarZebRelation& caller, bool) { Add(caller); });
-}
-
-void QarZebWaitingRelations::FollowObject(const QarSpecObject& changed, bool isForCallers)
-{
-    if (changed.FindInterface(IID_QarIZebSheet)) return QarZebMarkReaders(&changed); // or rules overwrite its cells
-    ForEachReader(changed, isForCallers, [](QarZebRelation& reader, bool isCaller) {
-        if (isCaller) FindPlaceLater(reader);                         // a new text may read something else
-        if (QarSpecUpdate::IsUnderWay()) return reader.SetOutdated(); // the update goes on with it
-        const bool isNew = !std::exchange(reader.evaluation_.isReader, true);
-        if (isRunning_)
-            Add(reader);
-        else if (isNew)
-            Readers().emplace_back(&reader);
-    });
-}
-
-// Reactions may change further objects. Those that go on without end are left to the next update, too.
-void QarZebWaitingRelations::EndStep(const QarDocument* dropped)
-{
-    if (dropped)
-        std::erase_if(Readers(), [&](const QarVar<QarZebRelation>& reader) {
-            const bool isInIt = QarZebParmServices::GetDocument(reader) == dropped;
-            if (isInIt) reader->evaluation_.isReader = false;
-            return isInIt;
-        });
-    if (dropped) return;
-    for (unsigned round = 0; round < mostTurns && !Readers().empty() && !isRunning_; ++round) {
-        for (const QarVar<QarZebRelation>& reader : std::exchange(Readers(), {}))
-            if (std::exchange(reader->evaluation_.isReader, false)) Add(*reader);
-        QarOneChange::Follow();
-    }
-    if (isRunning_) return;
-    for (const QarVar<QarZebRelation>& reader : std::exchange(Readers(), {}))
-        if (std::exchange(reader->evaluation_.isReader, false)) reader->SetOutdated();
 }
 
 void QarZebWaitingRelations::Enter(QarZebRelation& relation)

@@ -87,10 +87,10 @@ TEST(OperatorUnits, ThatDontFit)
         {Binary("==", Length(), Unknown()), "unknown"},
         {Binary("=", target("Length"), Angle()), "The units don't fit: Angle and Length."},
         {Binary("=", target("Length"), Number()), "unknown"},
-        {Binary("**", Length(), Number(0.5)), "The units don't fit: plain number and Length."},
-        {Binary("**", Length(), Number(2.5)), "The units don't fit: plain number and Length."},
-        {Binary("**", Length(), Number(1e-300)), "The units don't fit: plain number and Length."},
-        {Binary("**", Length(), Number(1e300)), "The units don't fit: plain number and Length."},
+        {Binary("**", Length(), Number(0.5)), "The units don't fit: Length and plain number."},
+        {Binary("**", Length(), Number(2.5)), "The units don't fit: Length and plain number."},
+        {Binary("**", Length(), Number(1e-300)), "The units don't fit: Length and plain number."},
+        {Binary("**", Length(), Number(1e300)), "The units don't fit: Length and plain number."},
         {Binary("**", Number(), Length()), "The units don't fit: Length and plain number."},
     };
     for (const auto& [call, error] : cases) EXPECT_EQ(Check(call), error) << call->Show().CastToCharPtr();

@@ -1,0 +1,96 @@
+#include "QarZebObjectReaders.h"
+
+#include "QarDocumentServices.h"
+#include "QarIZebSheet.h"
+#include "QarOneChange.h"
+#include "QarSpecUpdate.h"
+#include "QarZebParmServices.h"
+#include "QarZebReaders.h"
+#include "QarZebRelation.h"
+#include "QarZebRunningText.h"
+#include "QarZebSpecKeys.h"
+#include "QarZebWaitingRelations.h"
+
+#include <algorithm>
+
+[[maybe_unused]] static const bool handedOver = [] {
+    QarDocumentServices::SetStepHook(&QarZebObjectReaders::EndStep);
+    QarZebSetReadersHook(&QarZebObjectReaders::Follow);
+    return true;
+}();
+
+std::vector<QarVar<QarZebRelation>>& QarZebObjectReaders::Waiting()
+{
+    static auto& waiting = *new std::vector<QarVar<QarZebRelation>>;
+    return waiting;
+}
+
+static bool IsCalled(const QarSpecObject& feature)
+{
+    const auto* relation = static_cast<const QarZebRelation*>(feature.FindInterface(IID_QarZebRelation));
+    return relation && relation->DoCallersRead(NULL_var);
+}
+
+// Also those that call a law or an action which is among them.
+template <class Visitor>
+void QarZebObjectReaders::ForEach(const QarSpecObject& changed, bool isForCallers, Visitor visit)
+{
+    std::vector<const QarSpecObject*> reached{&changed};
+    for (std::size_t i = 0; i < reached.size(); ++i) {
+        const bool isCalled = IsCalled(*reached[i]);
+        reached[i]->References().ForEach([&](const QarIncomingReferences::Reference& reference) {
+            const bool isReader = reference.key == QARZEB_SPECKEY_relparamin;
+            if (!isReader || QarZebRunningText::Changes(*reference.owner)) return;
+            const QarZebRelation_var reader = reference.owner;
+            if (!reader) return reference.owner->SetUpToDate(0);
+            if (!i && !isForCallers && reader->OnlyCalls(changed)) return;
+            if (reader->MustFollow(NULL_var, 0)) visit(*reader, isCalled);
+            if (reader->DoCallersRead(NULL_var) && !std::ranges::count(reached, reference.owner))
+                reached.push_back(reference.owner);
+        });
+    }
+}
+
+void QarZebObjectReaders::AddCallers(const QarSpecObject& called)
+{
+    ForEach(called, true, [](QarZebRelation& caller, bool) { QarZebWaitingRelations::Add(caller); });
+}
+
+void QarZebObjectReaders::Follow(const QarSpecObject& changed, bool isForCallers)
+{
+    if (changed.FindInterface(IID_QarIZebSheet)) return QarZebMarkReaders(&changed); // or rules overwrite its cells
+    ForEach(changed, isForCallers, [](QarZebRelation& reader, bool isCaller) {
+        if (isCaller) QarZebWaitingRelations::FindPlaceLater(reader); // a new text may read something else
+        if (QarSpecUpdate::IsUnderWay()) return reader.SetOutdated(); // the update goes on with it
+        const bool isNew = !std::exchange(reader.evaluation_.isReader, true);
+        if (QarZebWaitingRelations::AreRunning())
+            QarZebWaitingRelations::Add(reader);
+        else if (isNew)
+            Waiting().emplace_back(&reader);
+    });
+}
+
+// Reactions may change further objects. Readers that go on without end are left to the next update.
+void QarZebObjectReaders::EndStep(const QarDocument* dropped)
+{
+    constexpr int mostRounds = 20;
+
+    if (dropped) return Forget(*dropped);
+    if (QarZebWaitingRelations::AreRunning()) return;
+    for (int round = 0; !Waiting().empty(); ++round) {
+        for (const QarVar<QarZebRelation>& reader : std::exchange(Waiting(), {})) {
+            if (!std::exchange(reader->evaluation_.isReader, false)) continue; // it had its turn since then
+            round < mostRounds ? QarZebWaitingRelations::Add(*reader) : reader->SetOutdated();
+        }
+        QarOneChange::Follow();
+    }
+}
+
+void QarZebObjectReaders::Forget(const QarDocument& dropped)
+{
+    std::erase_if(Waiting(), [&](const QarVar<QarZebRelation>& reader) {
+        const bool isInIt = QarZebParmServices::GetDocument(reader) == &dropped;
+        if (isInIt) reader->evaluation_.isReader = false;
+        return isInIt;
+    });
+}

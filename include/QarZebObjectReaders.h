@@ -1,0 +1,28 @@
+#pragma once
+
+#include "QarSpecObject.h"
+
+#include <vector>
+
+class QarDocument;
+class QarZebRelation;
+
+// Relations that call a law, an action or a script, or read more of an object than a value. They have their turn like
+// those whose inputs have changed (QarZebWaitingRelations). Who calls a text reads what that reads.
+class QarZebObjectReaders
+{
+  public:
+    // An input of the relation has changed, and so what it gives to its callers.
+    static void AddCallers(const QarSpecObject& called);
+    // The object tells something else of itself, or does something else when it is called. A command may change much of
+    // that: the readers follow once, when the step ends. While others have their turn, they follow these.
+    static void Follow(const QarSpecObject& changed, bool isForCallers);
+    // Called with the document when its step is taken back.
+    static void EndStep(const QarDocument* dropped);
+
+  private:
+    template <class Visitor>
+    static void ForEach(const QarSpecObject& changed, bool isForCallers, Visitor visit);
+    static void Forget(const QarDocument& dropped);
+    static std::vector<QarVar<QarZebRelation>>& Waiting(); // for the end of the step
+};
