@@ -105,8 +105,8 @@ class QarZebRelation : public QarZebDescendants,
     bool IsUpdatingItself() const { return isUpdatingItself_; }
     // For a text that others call: whether what it gives them depends on that input, or on any for null.
     virtual bool DoCallersRead(const QarBaseUnknown_var&) const { return false; }
-    // Whether the text does no more with that object than to call it.
-    virtual bool OnlyCalls(const QarSpecObject&) const { return false; }
+    // Whether the relation, which has that object among its inputs, reads what it tells of itself.
+    virtual bool Reads(const QarSpecObject&) const { return true; }
     // Inputs that the text changes by their methods, though it doesn't compute them: others may change them, too.
     virtual QarListValQarBaseUnknown_var ChangedLists() const { return {}; }
     // Whether its text gives the value of the last output.

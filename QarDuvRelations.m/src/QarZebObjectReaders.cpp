@@ -43,7 +43,7 @@ void QarZebObjectReaders::ForEach(const QarSpecObject& changed, bool isForCaller
             if (!isReader || QarZebRunningText::Changes(*reference.owner)) return;
             const QarZebRelation_var reader = reference.owner;
             if (!reader) return reference.owner->SetUpToDate(0);
-            if (!i && !isForCallers && reader->OnlyCalls(changed)) return;
+            if (!i && !isForCallers && !reader->Reads(changed)) return;
             if (reader->MustFollow(NULL_var, 0)) visit(*reader, isCalled);
             if (reader->DoCallersRead(NULL_var) && !std::ranges::count(reached, reference.owner))
                 reached.push_back(reference.owner);

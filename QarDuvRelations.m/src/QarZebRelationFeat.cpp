@@ -13,6 +13,7 @@
 #include "QarJuxServices.h"
 #include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
+#include "QarZebExprAttr.h"
 #include "QarZebExprServices.h"
 #include "QarZebKeyIndex.h"
 #include "QarZebMajordomeParm.h"
@@ -117,11 +118,11 @@ QarListValQarBaseUnknown_var QarZebRelationFeat::FindChangedLists(const Binding&
     return lists;
 }
 
-// Laws are called by Evaluate, actions and scripts by Run. Each use of the object has to be one of these.
-bool QarZebRelationFeat::OnlyCalls(const QarSpecObject& object) const
+// Not by a call, which laws have by Evaluate, actions and scripts by Run, nor by giving it an attribute.
+bool QarZebRelationFeat::Reads(const QarSpecObject& object) const
 {
     const Binding& bound = Bind();
-    if (!Text()->CanBeEvaluated()) return false;
+    if (!Text()->CanBeEvaluated()) return true;
     const auto isObject = [&](QarZebTerm& term) {
         const QarZebFvar* variable = term.AsVariable();
         const QarListValQarBaseUnknown_var& arguments = *bound.signature->Prototype();
@@ -130,17 +131,23 @@ bool QarZebRelationFeat::OnlyCalls(const QarSpecObject& object) const
                 return FeatureBehind(bound.parameters[i]) == QarISpecObject_var(const_cast<QarSpecObject*>(&object));
         return false;
     };
-    const auto isCall = [](const QarZebTerm& term) {
-        const QarIZebSignature_var called = term.Signature();
-        return called && (called->Name() == "Evaluate" || called->Name() == "Run");
+    const auto isChangedOrCalled = [&](QarZebTerm& term) {
+        QarZebFctExpr* call = term.AsCall();
+        if (!call || !call->SubExpressions()->Size()) return false;
+        const QarUnicodeString method = call->Prototype()->Name();
+        QarZebTerm& first = term.GetSubExpr(0)->Node();
+        if (method == "Evaluate" || method == "Run" || method.Units().starts_with(u"SetAttribute"))
+            return isObject(first);
+        return call->OperandMode(0) == QarIZebArg::Out && QarCast<QarZebExprAttr>(&first) &&
+               isObject(first.GetSubExpr(0)->Node());
     };
     const QarIZebTerm_var body = QarIZebExpressionTree_var(Text())->AccessTreeRoot()->GetSubExpr(0);
-    int uses = 0, calls = 0;
+    int uses = 0, others = 0;
     for (QarZebTreeWalk walk(body->Node()); QarZebTerm* term = walk.Next();) {
         uses += isObject(*term);
-        calls += isCall(*term) && isObject(term->GetSubExpr(0)->Node());
+        others += isChangedOrCalled(*term);
     }
-    return uses && uses == calls;
+    return !uses || uses > others;
 }
 
 // Of a list in another document, nothing is left when that one is closed.

@@ -71,14 +71,9 @@ set x = 4
 reopen
 action Cross() = L.InferiorRange = 50mm L.SuperiorRange = 40mm
 run Cross()
+  ! Cross: Range without values: "L" can't be set; its bounds 50mm and 40mm exclude all values.
 print L
   L = 40mm
-parameter Free = 20mm
-modify Cross = Free.InferiorRange = 50mm Free.SuperiorRange = 40mm
-run Cross()
-  ! Cross: Range without values: "Free" can't be set; its bounds 50mm and 40mm exclude all values.
-print Free
-  Free = 20mm
 )~");
 }
 
