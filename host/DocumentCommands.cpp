@@ -184,12 +184,14 @@ DocumentCommands::DocumentCommands(const QarUnicodeString& file)
       programs_(root_),
       permission_(*document_),
       constants_(root_),
-      changes_(root_)
+      changes_(root_),
+      outOfDate_(*document_)
 {
     editor_.SetDocument(document_);
     document_->EnableUndo(1);
     TellOfMissingFiles(root_);
     permission_.TellAtOpening();
+    outOfDate_.Tell();
 }
 
 DocumentCommands::~DocumentCommands() { QarDocumentServices::Remove(document_); }
@@ -250,6 +252,7 @@ void DocumentCommands::EndStep(const QarUnicodeString& command)
     hasUnsavedChanges_ |= hasChanged;
     stepsToNote_ += hasChanged;
     if (script_) script_->EndCommand(hasChanged);
+    outOfDate_.TellOfNew();
 }
 
 void DocumentCommands::NoteSteps() { changes_.Note(document_->UndoFeatures(std::exchange(stepsToNote_, 0))); }
@@ -553,6 +556,7 @@ void DocumentCommands::Save(const QarUnicodeString& file)
     if (FAILED(QarDocumentServices::SaveAs(document_, path))) FailWith(path);
     file_ = path;
     hasUnsavedChanges_ = false;
+    outOfDate_.Tell();
 }
 
 void DocumentCommands::Record(const QarUnicodeString& file)

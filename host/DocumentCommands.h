@@ -5,6 +5,7 @@
 #include "DocumentNames.h"
 #include "DocumentPermission.h"
 #include "DocumentPrograms.h"
+#include "OutOfDate.h"
 #include "QarDocument.h"
 #include "QarFrmEditor.h"
 #include "RecordedScript.h"
@@ -89,6 +90,7 @@ class DocumentCommands
     DocumentPermission permission_;
     ConstantNames constants_;
     ChangedValues changes_;
+    OutOfDate outOfDate_;
     std::size_t stepsToNote_ = 0; // of which it doesn't know yet
     std::optional<RecordedScript> script_;
     bool hasUnsavedChanges_ = false;

@@ -18,6 +18,9 @@ class QarJUXWhatIfParmNoValue : public QarJUXInspectorAgent
     virtual void PrepareWhatIf() { results_.RemoveAll(); }
     virtual void UnprepareWhatIf() { results_.RemoveAll(); }
 
+    // The same for several parameters or relations together.
+    static QarListValQarBaseUnknown_var FindFollowers(const QarListValQarBaseUnknown_var& objects);
+
     int Analyze() override;
     void GetResults(QarListValQarBaseUnknown_var* results) override { AddTo(results, results_); }
     // All visible parameters of the document.

@@ -11,6 +11,7 @@
 
 #include <cstdint>
 #include <utility>
+#include <vector>
 
 class QarDocument;
 class QarIDocId;
@@ -103,8 +104,11 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     // do it again once the document catches up.
     bool IsAheadOfDocument();
     void CatchUpDocument();
-    // Before each update.
+    static std::vector<QarVar<QarZebSheet>> FindAheadOf(const QarDocument& document);
+    // Those who read them wait for the next update, which begins with the second.
+    static void MarkReadersAfterUndo(QarDocument& document);
     static void FollowFilesAfterUndo(QarDocument& document);
+    void MarkReadersOfCells();
     // Notes in the document whether the file is missing. True when it was, and is back.
     bool NoteMissing(bool isMissing);
     // Those on the same file follow what this one has written.

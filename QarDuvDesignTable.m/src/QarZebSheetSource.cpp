@@ -102,12 +102,16 @@ HRESULT QarZebSheet::SynchronizeFileCheckSum(const QarUnicodeString& digest)
 
 void QarZebSheet::NoteInDocument(const QarUnicodeString& digest, const QarUnicodeString& date)
 {
-    if (IsAheadOfDocument()) {
-        QarZebMarkReaders(feature_);
-        QarZebMarkReaders(feature_->GetFather());
-    }
+    if (IsAheadOfDocument()) MarkReadersOfCells();
     SynchronizeFileCheckSum(digest);
     if (StoredDate() != date) feature_->SetString(QARZEB_SPECKEY_filedate, date);
+}
+
+// Also those that read it through its table.
+void QarZebSheet::MarkReadersOfCells()
+{
+    QarZebMarkReaders(feature_);
+    QarZebMarkReaders(feature_->GetFather());
 }
 
 QarUnicodeString QarZebSheet::StoredDigest() const
@@ -167,18 +171,30 @@ void QarZebSheet::CatchUpDocument()
     if (IsAheadOfDocument()) NoteInDocument(copy_.digest, reading_.date);
 }
 
-void QarZebSheet::FollowFilesAfterUndo(QarDocument& document)
+std::vector<QarVar<QarZebSheet>> QarZebSheet::FindAheadOf(const QarDocument& document)
 {
-    std::vector<QarVar<QarZebSheet>> ahead; // sheets come and go while these follow
+    std::vector<QarVar<QarZebSheet>> ahead;
     if (QarZebRelationFeatureFactory::_SheetsList)
         for (QarBaseUnknown* each : *QarZebRelationFeatureFactory::_SheetsList)
             if (auto* sheet = QarCast<QarZebSheet>(each);
                 sheet && sheet->feature_ && sheet->feature_->GetDocument() == &document && sheet->IsAheadOfDocument())
                 ahead.emplace_back(sheet);
-    for (const QarVar<QarZebSheet>& sheet : ahead) sheet->TellTable();
+    return ahead;
+}
+
+void QarZebSheet::MarkReadersAfterUndo(QarDocument& document)
+{
+    for (const QarVar<QarZebSheet>& sheet : FindAheadOf(document)) sheet->MarkReadersOfCells();
+}
+
+// Sheets come and go meanwhile.
+void QarZebSheet::FollowFilesAfterUndo(QarDocument& document)
+{
+    for (const QarVar<QarZebSheet>& sheet : FindAheadOf(document)) sheet->TellTable();
 }
 
 [[maybe_unused]] static const bool handedOver = [] {
+    QarDocumentServices::SetUndoHook(&QarZebSheet::MarkReadersAfterUndo);
     QarDocumentServices::SetUpdateHook(&QarZebSheet::FollowFilesAfterUndo);
     return true;
 }();

@@ -128,17 +128,24 @@ QarJUXWhatIfParmNoValue::QarJUXWhatIfParmNoValue(QarDocument* document)
 {
 }
 
+QarListValQarBaseUnknown_var QarJUXWhatIfParmNoValue::FindFollowers(const QarListValQarBaseUnknown_var& objects)
+{
+    Objects parameters;
+    QarZebDependencyWalk walk;
+    for (const QarBaseUnknown_var& start : objects)
+        walk.From(start, [&](const QarBaseUnknown_var& object) {
+            if (const QarIZebRelation_var relation = object) return FollowersOf(relation);
+            const QarIZebParm_var parameter = object;
+            if (!parameter) return Objects();
+            parameters.Append(parameter);
+            return FollowersOf(parameter);
+        });
+    return parameters;
+}
+
 int QarJUXWhatIfParmNoValue::Analyze()
 {
-    if (!current_ || !IsActive()) return results_.Size();
-    results_.RemoveAll();
-    QarZebDependencyWalk().From(current_, [&](const QarBaseUnknown_var& object) {
-        if (const QarIZebRelation_var relation = object) return FollowersOf(relation);
-        const QarIZebParm_var parameter = object;
-        if (!parameter) return Objects();
-        results_.Append(parameter);
-        return FollowersOf(parameter);
-    });
+    if (current_ && IsActive()) results_ = FindFollowers({current_});
     return results_.Size();
 }
 

@@ -38,8 +38,8 @@ void QarZebRelation::MarkEvaluated()
 {
     if (!QarJuxServices::IsParseForced()) {
         evaluation_.isDue = false;
-        if (evaluation_.wasRefused)
-            SetOutdated(); // the next update tries again, and tells it again
+        if (feature_ && evaluation_.wasRefused)
+            QarSpecUpdate::TakeAsFailed(*feature_); // the next update tries again, and tells it again
         else if (feature_)
             QarSpecUpdate::TakeAsFollowed(*feature_);
     }
@@ -59,6 +59,7 @@ QarZeb::Boolean QarZebRelation::Evaluate()
 void QarZebRelation::EndInFailure()
 {
     evaluation_.hasFailed = true;
+    if (feature_ && QarSpecUpdate::IsOutdated(*feature_)) QarSpecUpdate::TakeAsFailed(*feature_);
     evaluation_.isWaiting = evaluation_.isReader = evaluation_.wasRefused = false;
     CallListeners();
 }
@@ -147,7 +148,7 @@ void QarZebRelation::EvaluateAtOnce(int keepFeature)
     const auto leaveToUpdate = [&] {
         if (!evaluation_.isDue || keepFeature) return;
         evaluation_.isDue = false;
-        SetOutdated();
+        if (feature_) QarSpecUpdate::TakeAsFailed(*feature_);
     };
     evaluation_.isDue = true;
     try {

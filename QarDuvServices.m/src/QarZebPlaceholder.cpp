@@ -79,7 +79,8 @@ QarIZebParm_var QarZebMakePlaceholderOfFeature(const QarIZebRelation_var& relati
 void QarZebPutPlaceholder(const QarIZebRelation_var& relation, const QarIZebParm_var& deleted,
                           const QarIZebParm_var& placeholder)
 {
-    const bool hasFollowed = relation->IsUpdated();
+    QarSpecObject* const feature = QarSpecObject::Of(relation);
+    const bool hasFollowed = relation->IsUpdated(), hasFailed = feature && QarSpecUpdate::HasFailed(*feature);
     try {
         const QarSwitchGuard off(QarRelEvaluation, 0);
         QarZebReplaceEverywhere(relation, deleted, placeholder);
@@ -89,6 +90,6 @@ void QarZebPutPlaceholder(const QarIZebRelation_var& relation, const QarIZebParm
     }
     // The relation goes on as before, with the same value.
     QarZebChildren(relation, QARZEB_SPECKEY_relcomp).AppendQuietly(placeholder);
-    if (QarSpecObject* feature = QarSpecObject::Of(relation); feature && hasFollowed)
-        QarSpecUpdate::TakeAsFollowed(*feature);
+    if (feature && hasFollowed) QarSpecUpdate::TakeAsFollowed(*feature);
+    if (hasFailed) QarSpecUpdate::TakeAsFailed(*feature);
 }

@@ -67,7 +67,9 @@ int QarDocument::Undo()
     QarDocumentServices::RunStepHook();
     if (!history_) return 0;
     LeadTo(history_->NextToUndo());
-    return history_->Undo();
+    const bool isUndone = history_->Undo();
+    QarDocumentServices::RunUndoHook(*this);
+    return isUndone;
 }
 
 int QarDocument::Redo()
@@ -75,7 +77,9 @@ int QarDocument::Redo()
     QarDocumentServices::RunStepHook();
     if (!history_) return 0;
     LeadTo(history_->NextToRedo());
-    return history_->Redo();
+    const bool isRedone = history_->Redo();
+    QarDocumentServices::RunUndoHook(*this);
+    return isRedone;
 }
 
 QarUnicodeString QarDocument::UndoLabel() const { return history_ ? history_->UndoLabel() : QarUnicodeString(); }

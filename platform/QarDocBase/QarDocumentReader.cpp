@@ -114,7 +114,7 @@ void QarDocumentReader::ReadFeature(QarContainer& container)
     const int startUp = ReadInteger();
     Expect(startUp >= 0 && startUp < static_cast<int>(startUps_.size()) && Take(' '));
     const int state = ReadInteger();
-    Expect(state >= 0 && state <= static_cast<int>(QarSpecState::InDoubt) && Take(' '));
+    Expect(state >= 0 && state <= static_cast<int>(QarSpecState::Failed) && Take(' '));
     const auto stamp = ReadNumber<unsigned>();
     const QarUuid uuid = ReadNextUuid();
 
@@ -156,7 +156,7 @@ QarVar<QarSpecObject> QarDocumentReader::FeatureFor(const QarUuid& uuid, QarMeta
     known->properties_.clear();
     known->father_ = nullptr;
     known->placeInContainer_ = -1;
-    known->isListed_ = false;
+    known->isListed_ = known->isLeftBehind_ = false;
     returned_.push_back(known);
     return known;
 }

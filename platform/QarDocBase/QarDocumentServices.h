@@ -49,6 +49,12 @@ class QarDocumentServices
     {
         if (updateHook_) updateHook_(document);
     }
+    // After Undo and Redo: files stay as they are.
+    static void SetUndoHook(void (*hook)(QarDocument& document)) { undoHook_ = hook; }
+    static void RunUndoHook(QarDocument& document)
+    {
+        if (undoHook_) undoHook_(document);
+    }
 
   private:
     static void Restore(QarDocument& document);
@@ -56,6 +62,7 @@ class QarDocumentServices
     static inline void (*readHook_)(QarDocument& document) = nullptr;
     static inline void (*restoreHook_)(const _SEQUENCE_QarBaseUnknown_ptr& features) = nullptr;
     static inline void (*updateHook_)(QarDocument& document) = nullptr;
+    static inline void (*undoHook_)(QarDocument& document) = nullptr;
     static inline void (*changeHook_)() = nullptr;
     static inline void (*stepHook_)(const QarDocument* dropped) = nullptr;
     static inline void (*readingHook_)(const QarIZebParm_var& parameter) = nullptr;

@@ -107,6 +107,7 @@ void QarContainer::Discard()
 {
     QarSpecUpdate::SetWaitingMarks(); // which hold their features
     marked_.clear();
+    leftBehind_.clear();
     QarKnownPlaces::ChangeMany();
     std::erase_if(members_, [](const QarVar<QarSpecObject>& feature) { return !feature; });
     for (const QarVar<QarSpecObject>& feature : members_) {

@@ -53,8 +53,9 @@ class QarContainer : public virtual QarIContainer, public virtual QarILinkableOb
     QarUndoHistory* History() const { return history_; }
     void SetHistory(QarUndoHistory* history) { history_ = history; }
 
-    // Features that may not be up to date, each once.
+    // Features that may not be up to date, each once; and those of them that mostly follow their inputs by themselves.
     std::vector<QarVar<QarSpecObject>>& Marked() { return marked_; }
+    std::vector<QarVar<QarSpecObject>>& LeftBehind() { return leftBehind_; }
 
   private:
     QarDocument* document_;
@@ -62,5 +63,5 @@ class QarContainer : public virtual QarIContainer, public virtual QarILinkableOb
     QarAbsentFeatures& absent_;
     QarUndoHistory* history_ = nullptr;
     std::vector<QarVar<QarSpecObject>> members_;
-    std::vector<QarVar<QarSpecObject>> marked_;
+    std::vector<QarVar<QarSpecObject>> marked_, leftBehind_;
 };

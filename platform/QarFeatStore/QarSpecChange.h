@@ -8,7 +8,8 @@ class QarContainer;
 enum class QarSpecState : char {
     Outdated = 0,
     UpToDate = 1,
-    InDoubt = 2 // something that it depends on may change when that is brought up to date
+    InDoubt = 2, // something that it depends on may change when that is brought up to date
+    Failed = 3   // outdated, and nothing has changed since the last attempt to bring it up to date
 };
 
 // One change of a feature, but for its mark, as a state that it can take on. Putting it in place takes the present

@@ -424,6 +424,7 @@ void QarSpecObject::Put(QarSpecChange::Father& change)
 QarSpecState QarSpecObject::PutMark(QarSpecState state)
 {
     const QarSpecState former = std::exchange(state_, state);
+    QarSpecUpdate::NoteMarkChange();
     if (state_ != QarSpecState::UpToDate) QarSpecUpdate::List(*this);
     return former;
 }

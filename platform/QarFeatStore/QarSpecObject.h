@@ -274,7 +274,7 @@ class QarSpecObject : public virtual QarISpecObject,
     unsigned markedIn_ = 0; // the step of undo that knows the mark from before it
     unsigned listedIn_ = 0; // the last list of what a step concerns that has it
     QarSpecState state_ = QarSpecState::Outdated;
-    bool isListed_ = false; // among the features that may not be up to date
+    bool isListed_ = false, isLeftBehind_ = false; // in the lists of its container
     bool letsMarksWait_ = false, isMarkWaiting_ = false;
     bool waitsForCalls_ = false;
     bool isBeingUpdated_ = false;

@@ -166,6 +166,14 @@ void QarSpecUpdate::TakeAsFollowed(QarSpecObject& feature)
     if (IsOutdated(feature)) SetState(feature, QarSpecState::InDoubt);
 }
 
+void QarSpecUpdate::TakeAsFailed(QarSpecObject& feature)
+{
+    Mark(feature);
+    if (QarUserStop::IsWanted()) return; // else it could have ended well
+    feature.isMarkWaiting_ = false;
+    SetState(feature, QarSpecState::Failed);
+}
+
 void QarSpecUpdate::TakenBack(QarSpecObject& feature)
 {
     if (!feature.container_) return;
@@ -257,7 +265,7 @@ void QarSpecUpdate::ValueChanged(QarSpecObject& parameter)
     ++parameter.stamp_;
     std::vector<QarSpecObject*> behind;
     ForEachDependent(parameter, [&](QarSpecObject& dependent) {
-        if (IsOutdated(dependent)) return;
+        if (IsToBeBuilt(dependent)) return;
         if (dependent.letsMarksWait_ && HasNoMark(dependent))
             MarkLater(dependent);
         else
@@ -273,15 +281,43 @@ void QarSpecUpdate::ValueChanged(QarSpecObject& parameter)
 
 void QarSpecUpdate::List(QarSpecObject& feature)
 {
-    if (!feature.container_ || std::exchange(feature.isListed_, true)) return;
-    std::vector<Feature>& marked = feature.container_->Marked();
-    if (marked.size() == marked.capacity())
-        std::erase_if(marked, [](const Feature& other) {
-            const bool isDone = HasNoMark(*other) || other->IsNull();
-            if (isDone) other->isListed_ = false;
-            return isDone;
-        });
-    marked.emplace_back(&feature);
+    if (!feature.container_) return;
+    ListOnce(feature.container_->Marked(), &QarSpecObject::isListed_, feature);
+    if (feature.letsMarksWait_) ListOnce(feature.container_->LeftBehind(), &QarSpecObject::isLeftBehind_, feature);
+}
+
+void QarSpecUpdate::ListOnce(Features& list, bool QarSpecObject::*isListed, QarSpecObject& feature)
+{
+    if (std::exchange(feature.*isListed, true)) return;
+    if (list.size() == list.capacity()) DropThoseDone(list, isListed);
+    list.emplace_back(&feature);
+}
+
+void QarSpecUpdate::DropThoseDone(Features& list, bool QarSpecObject::*isListed)
+{
+    std::erase_if(list, [&](const Feature& feature) {
+        const bool isDone = HasNoMark(*feature) || feature->IsNull();
+        if (isDone) (*feature).*isListed = false;
+        return isDone;
+    });
+}
+
+void QarSpecUpdate::LetMarksWait(QarSpecObject& feature)
+{
+    feature.letsMarksWait_ = true;
+    if (HasNoMark(feature)) return;
+    List(feature);
+    NoteMarkChange();
+}
+
+std::vector<Feature> QarSpecUpdate::FindLeftBehind(QarContainer& container)
+{
+    SetWaitingMarks();
+    DropThoseDone(container.LeftBehind(), &QarSpecObject::isLeftBehind_);
+    std::vector<Feature> outdated;
+    std::ranges::copy_if(container.LeftBehind(), std::back_inserter(outdated),
+                         [](const Feature& feature) { return IsToBeBuilt(*feature); });
+    return outdated;
 }
 
 // Update
@@ -318,7 +354,7 @@ class QarSpecUpdate::Run
         if (own_.toTryAgain.empty()) return;
         const QarMemoryReserve forTheMarks(std::nothrow);
         for (const Feature& feature : own_.toTryAgain)
-            if (!feature->IsNull()) Mark(*feature);
+            if (!feature->IsNull()) TakeAsFailed(*feature);
     }
 
     static bool IsUnderWay() { return current_; }

@@ -25,10 +25,8 @@ class QarSpecUpdate
         SetWaitingMarks();
         return HasNoMark(feature);
     }
-    static bool IsOutdated(const QarSpecObject& feature)
-    {
-        return feature.state_ == QarSpecState::Outdated || feature.isMarkWaiting_;
-    }
+    static bool IsOutdated(const QarSpecObject& feature) { return IsToBeBuilt(feature) || HasFailed(feature); }
+    static bool HasFailed(const QarSpecObject& feature) { return feature.state_ == QarSpecState::Failed; }
     // The same for a relation that is about to follow, or the input of one: others that will follow by themselves count
     // as up to date, with all that depends on them.
     static bool IsReady(const QarSpecObject& feature) { return HasNoMark(feature) && !feature.isMarkWaiting_; }
@@ -38,6 +36,8 @@ class QarSpecUpdate
     static void TakeAsUpdated(QarSpecObject& feature);
     // The feature has followed its inputs as they are now. What these depend on may not be up to date yet.
     static void TakeAsFollowed(QarSpecObject& feature);
+    // An outdated feature can't be brought up to date before something changes, though each update tries.
+    static void TakeAsFailed(QarSpecObject& feature);
     // An undo has changed the feature, but nothing in other documents: what depends on each other there may not fit any
     // more.
     static void TakenBack(QarSpecObject& feature);
@@ -46,7 +46,16 @@ class QarSpecUpdate
     // The parameter has a value of which nobody has heard: what reads it doesn't fit any more, nor what drives it.
     static void FoundChanged(QarSpecObject& parameter);
     // For a feature that mostly follows its changed inputs by itself.
-    static void LetMarksWait(QarSpecObject& feature) { feature.letsMarksWait_ = true; }
+    static void LetMarksWait(QarSpecObject& feature);
+    // Those that haven't followed all the same, and wait for the next update. Costs what was marked since it was last
+    // asked, and what isn't up to date.
+    static std::vector<QarVar<QarSpecObject>> FindLeftBehind(QarContainer& container);
+    // Grows with each mark that is set or taken away. While it stays the same, nobody else is left behind.
+    static unsigned MarkChanges()
+    {
+        SetWaitingMarks();
+        return markChanges_;
+    }
     // For a feature that runs only when it is called, and has what it reads updated then. Until that it depends on
     // nothing, and drives nothing.
     static void WaitForCalls(QarSpecObject& feature) { feature.waitsForCalls_ = true; }
@@ -82,11 +91,21 @@ class QarSpecUpdate
 
     // Notes a feature that isn't up to date for the next update of its document.
     static void List(QarSpecObject& feature);
+    static void NoteMarkChange() { ++markChanges_; }
 
   private:
     class Run;
 
+    using Features = std::vector<QarVar<QarSpecObject>>;
+
+    // The member tells whether the list has the feature.
+    static void ListOnce(Features& list, bool QarSpecObject::*isListed, QarSpecObject& feature);
+    static void DropThoseDone(Features& list, bool QarSpecObject::*isListed);
     static bool HasNoMark(const QarSpecObject& feature) { return feature.state_ == QarSpecState::UpToDate; }
+    static bool IsToBeBuilt(const QarSpecObject& feature)
+    {
+        return feature.state_ == QarSpecState::Outdated || feature.isMarkWaiting_;
+    }
     static std::vector<QarVar<QarSpecObject>>& MarksThatWait();
     static void MarkLater(QarSpecObject& feature);
     static void MarkThoseThatWait();
@@ -114,5 +133,6 @@ class QarSpecUpdate
     static bool ReadsFeatures(const QarSpecObject& feature);
 
     static inline bool doMarksWait_ = false;
+    static inline unsigned markChanges_ = 0;
     static inline void (*publicationHook_)(QarSpecObject& takenBack, std::vector<QarSpecObject*>& outdated) = nullptr;
 };

@@ -15,10 +15,12 @@ class QarUserStop
     // The error that tells what has ended first. Null when nothing has.
     static QarVar<QarError> TakeBack();
 
+    // Whether what runs now ends for that.
+    static bool IsWanted() { return state_.load(std::memory_order_relaxed) != None; }
     // With what is about to begin, if it isn't the text that runs.
     static void Obey(const QarBaseUnknown* next = nullptr)
     {
-        if (state_.load(std::memory_order_relaxed) != None) [[unlikely]]
+        if (IsWanted()) [[unlikely]]
             End(next);
     }
 

@@ -1,0 +1,57 @@
+#include "OutOfDate.h"
+
+#include "ParameterText.h"
+#include "QarDocument.h"
+#include "QarIParmPublisher.h"
+#include "QarIZebCheck.h"
+#include "QarIZebRelation.h"
+#include "QarJUXInspectorHowAgent.h"
+#include "QarSpecUpdate.h"
+#include "QarUserStop.h"
+#include "QarZebOutOfDate.h"
+#include "Warn.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace
+{
+void Tell(const std::vector<QarUnicodeString>& names)
+{
+    if (names.empty()) return;
+    const std::size_t others = names.size() - 1;
+    const std::string rest = others == 0   ? " is"
+                             : others == 1 ? " and " + InQuotes(names[1]) + " are"
+                                           : " and " + std::to_string(others) + " more are";
+    Warn(InQuotes(names[0]) + rest + " out of date: \"update\" computes " + (others ? "them" : "it"));
+}
+} // namespace
+
+// As `print` has them, and what `print` leaves out by the name with which a command reaches it.
+OutOfDate::Names OutOfDate::Find() const
+{
+    Names names;
+    for (const QarIZebParm_var parameter : QarZebFindOutOfDate(document_)) {
+        const QarISpecObject_var driver = QarJUXInspectorHowAgent::DriverOf(parameter);
+        names.push_back(QarIZebCheck_var(driver) ? driver->GetDisplayName() : parameter->Pathname(document_.Root()));
+    }
+    return names;
+}
+
+void OutOfDate::Tell()
+{
+    const Names names = Find();
+    known_ = {names.begin(), names.end()};
+    ::Tell(names);
+}
+
+void OutOfDate::TellOfNew()
+{
+    const unsigned marks = QarSpecUpdate::MarkChanges();
+    if (std::exchange(marksWhenFound_, marks) == marks) return;
+    const Names names = Find();
+    Names others;
+    std::ranges::copy_if(names, std::back_inserter(others), [&](const auto& name) { return !known_.contains(name); });
+    known_ = {names.begin(), names.end()};
+    if (!QarUserStop::IsWanted()) ::Tell(others); // else the user hears what was stopped
+}

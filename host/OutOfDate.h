@@ -1,0 +1,28 @@
+#pragma once
+
+#include "QarISpecObject.h"
+
+#include <unordered_set>
+#include <vector>
+
+class QarDocument;
+
+// Tells the user which values wait for the next update, though something that they depend on has changed.
+class OutOfDate
+{
+  public:
+    explicit OutOfDate(const QarDocument& document) : document_(document) {}
+
+    void Tell();
+    // Only when there are others than at the last call.
+    void TellOfNew();
+
+  private:
+    using Names = std::vector<QarUnicodeString>;
+
+    Names Find() const;
+
+    const QarDocument& document_;
+    std::unordered_set<QarUnicodeString> known_;
+    unsigned marksWhenFound_ = 0; // as QarSpecUpdate counts them
+};
