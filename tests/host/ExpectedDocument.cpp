@@ -262,7 +262,7 @@ bool ExpectedDocument::Do(const std::string& command, const std::string& newName
 bool ExpectedDocument::Change(const std::string& verb, const std::string& operands, const std::string& newName)
 {
     const auto [name, value] = Split(operands, " = ");
-    if (verb == "update") return Follow(Update);
+    if (verb == "update") return Follow();
     if (verb == "set") return Set(name, value);
     if (verb == "rename") return Rename(name, value);
     if (verb == "delete") return Delete(name);
@@ -310,10 +310,15 @@ bool ExpectedDocument::Set(const std::string& name, const std::string& text)
 // An item that closes a loop switches off what reads the list. Of several, nobody knows which; the loop stays here.
 void ExpectedDocument::SwitchOffLoop(const std::string& list)
 {
+    const auto reads = [&](const Relation* relation) {
+        return std::ranges::any_of(NamesIn(relation->text),
+                                   [&](const Name& name) { return Meant(name.text, *relation) == list; });
+    };
     std::set<std::string> readers;
-    for (const std::string& name : Loops())
-        for (const Name& read : NamesIn(FindRelation(name)->text))
-            if (Meant(read.text, *FindRelation(name)) == list) readers.insert(name);
+    for (const std::string& name : Loops()) {
+        const Relation* relation = FindRelation(name);
+        if (reads(relation) || std::ranges::any_of(CalledBy(*relation), reads)) readers.insert(name);
+    }
     if (readers.size() != 1) return;
     const std::string activity = *readers.begin() + "\\Activity";
     const bool appends = !Outputs(*FindRelation(*readers.begin())).lengthened.empty();
@@ -327,9 +332,6 @@ bool ExpectedDocument::Rename(const std::string& name, const std::string& next)
         const bool isMeant = old == name || old.starts_with(name + "\\");
         return isMeant ? next + old.substr(name.size()) : old;
     };
-    std::set<std::string> waiting; // for the next update
-    for (const Relation& relation : state_.relations)
-        if (IsDue(relation, Update)) waiting.insert(renamed(relation.name));
     std::map<std::string, Value> values;
     for (const auto& [old, value] : state_.values) {
         Value& moved = values[renamed(old)] = value;
@@ -341,11 +343,8 @@ bool ExpectedDocument::Rename(const std::string& name, const std::string& next)
         for (std::string* told : {&relation.name, &relation.output, &relation.variable}) *told = renamed(*told);
         relation.text = Replace(relation.text, renamed);
     }
-    for (Relation& relation : state_.relations) {
-        if (!IsOn(relation)) continue;
-        const std::string followed = Followed(relation);
-        relation.followed = waiting.contains(relation.name) ? Split(followed, ";").first + ";" : followed;
-    }
+    for (Relation& relation : state_.relations)
+        if (IsOn(relation)) relation.followed = Followed(relation);
     return isKnown;
 }
 
@@ -428,7 +427,8 @@ bool ExpectedDocument::Modify(const std::string& name, const std::string& text)
         if (output != relation->output) return false;
         relation->text = body;
     }
-    relation->followed.clear();
+    for (Relation& caller : state_.relations)
+        if (&caller == &*relation || std::ranges::count(CalledBy(caller), &*relation)) caller.followed.clear();
     return KnowsNames(*relation) && DeleteOwned(name + "\\Deleted", *relation) && Activate(name);
 }
 
@@ -449,12 +449,20 @@ const ExpectedDocument::Relation* ExpectedDocument::DriverOf(const std::string& 
 
 bool ExpectedDocument::KnowsNames(const Relation& relation) const
 {
-    const bool isLaw = relation.kind == "Law"; // which neither reads its result nor calls others
     return std::ranges::all_of(NamesIn(relation.text), [&](const Name& name) {
-        const bool isRelation = FindRelation(name.text);
-        if (isLaw && (isRelation || name.text == relation.output)) return false;
-        return isRelation || state_.values.contains(Meant(name.text, relation));
+        if (relation.kind == "Law" && name.text == relation.output) return false;
+        return FindRelation(name.text) || state_.values.contains(Meant(name.text, relation));
     });
+}
+
+std::vector<const ExpectedDocument::Relation*> ExpectedDocument::CalledBy(const Relation& relation) const
+{
+    std::vector<const Relation*> called;
+    for (std::size_t i = 0; i <= called.size(); ++i)
+        for (const Name& name : NamesIn(i ? called[i - 1]->text : relation.text))
+            if (const Relation* law = FindRelation(name.text); law && !std::ranges::count(called, law))
+                called.push_back(law);
+    return called;
 }
 
 std::string ExpectedDocument::Meant(const std::string& name, const Relation& relation) const
@@ -479,23 +487,23 @@ ExpectedDocument::Tie ExpectedDocument::TieBetween(const Relation& one, const Re
     const Written outputs = Outputs(one);
     const auto isComputed = [&](const std::string& name) { return outputs.computed.contains(name); };
     Tie tie = Tie::None;
-    const auto read = [&](const std::string& name, bool isByLaw) {
+    const auto read = [&](const std::string& name) {
         const Value& value = state_.values.at(name);
         const bool isOwnList = &one == &other && outputs.lengthened.contains(name); // may hold what it computes
         const bool holdsComputed = !isOwnList && std::ranges::any_of(value.items, isComputed, &Item::name);
         if ((isComputed(name) && (!value.isList || one.kind == "Formula")) || holdsComputed)
-            tie = std::max(tie, isByLaw ? Tie::Law : Tie::Number);
+            tie = Tie::Number;
         else if (isComputed(name) || outputs.lengthened.contains(name))
-            tie = std::max(tie, isByLaw ? Tie::Law : Tie::List);
+            tie = std::max(tie, Tie::List);
     };
-    for (const Name& name : NamesIn(other.text)) {
-        const Relation* law = FindRelation(name.text);
-        if (!law && !name.isAssigned) read(Meant(name.text, other), false);
-        if (!law) continue;
-        for (const Name& behind : NamesIn(law->text))
-            if (behind.text != law->variable) read(Meant(behind.text, *law), true);
-    }
-    if (!other.variable.empty()) read(other.variable, false);
+    for (const Name& name : NamesIn(other.text))
+        if (!FindRelation(name.text) && !name.isAssigned) read(Meant(name.text, other));
+    if (!other.variable.empty()) read(other.variable);
+    const bool callsAfterwards = &one == &other && one.kind != "Formula"; // what it has set is what the law reads
+    if (callsAfterwards) return tie;
+    for (const Relation* law : CalledBy(other))
+        for (const Name& name : NamesIn(law->text))
+            if (!FindRelation(name.text) && name.text != law->variable) read(Meant(name.text, *law));
     return tie;
 }
 
@@ -504,28 +512,7 @@ bool ExpectedDocument::Switches(const Relation& one, const Relation& other) cons
     return Outputs(one).computed.contains(other.name + "\\Activity");
 }
 
-bool ExpectedDocument::HasUnsettledLaw() const
-{
-    const auto calls = [&](const Relation& relation, const Relation& law) {
-        return law.kind == "Law" && std::ranges::count(NamesIn(relation.text), law.name, &Name::text);
-    };
-    const auto leadsTo = [&](const Relation& one, const Relation& other) {
-        return calls(other, one) || (IsOn(one) && TieBetween(one, other) != Tie::None);
-    };
-    const auto dependsOn = [&](const Relation& relation, const Relation& start) {
-        std::vector<const Relation*> reached{&start};
-        for (std::size_t i = 0; i < reached.size(); ++i)
-            for (const Relation& next : state_.relations)
-                if (leadsTo(*reached[i], next) && !std::ranges::count(reached, &next)) reached.push_back(&next);
-        return std::ranges::count(reached, &relation) != 0;
-    };
-    for (const Relation& caller : state_.relations)
-        for (const Relation& law : state_.relations)
-            if (calls(caller, law) && (!IsOn(law) || dependsOn(law, caller))) return true;
-    return false;
-}
-
-// A loop through laws is allowed, and one through nothing but lists: a rule may append to what it reads.
+// A loop through nothing but lists is allowed: a rule may append to what it reads.
 std::set<std::string> ExpectedDocument::Loops() const
 {
     std::vector<const Relation*> on;
@@ -533,10 +520,7 @@ std::set<std::string> ExpectedDocument::Loops() const
         if (IsOn(relation)) on.push_back(&relation);
     const std::size_t count = on.size();
     std::vector<Tie> ties(count * count); // the closest one on any way from the one to the other
-    for (std::size_t i = 0; i < ties.size(); ++i) {
-        const Tie tie = TieBetween(*on[i / count], *on[i % count]);
-        if (tie != Tie::Law) ties[i] = tie;
-    }
+    for (std::size_t i = 0; i < ties.size(); ++i) ties[i] = TieBetween(*on[i / count], *on[i % count]);
     std::set<std::string> loops;
     for (const int round : {1, 2}) // the second finds ways that pass a relation twice
         for (std::size_t over = 0; over < count; ++over)
@@ -562,9 +546,10 @@ bool ExpectedDocument::HasConflict() const
 // Computing
 
 // Each relation runs once if what it reads has changed, after all that feed or switch it.
-bool ExpectedDocument::Follow(Moment moment)
+bool ExpectedDocument::Follow()
 {
-    if (HasUnsettledLaw()) return false;
+    const auto callsItself = [&](const Relation& law) { return std::ranges::count(CalledBy(law), &law) != 0; };
+    if (std::ranges::any_of(state_.relations, callsItself)) return false;
     std::vector<Relation*> left;
     for (Relation& relation : state_.relations) left.push_back(&relation);
     const auto mayComeOn = [&](const Relation* relation) {
@@ -594,23 +579,18 @@ bool ExpectedDocument::Follow(Moment moment)
         left.erase(next);
         if (!IsOn(relation)) {
             relation.followed.clear();
-        } else if (IsDue(relation, moment)) {
-            const std::string laws = Split(relation.followed, ";").second;
-            const bool mayUseOldLaw = moment == AtOnce && laws != Split(Followed(relation), ";").second;
-            if ((mayUseOldLaw && !relation.followed.empty()) || !Run(relation)) return false;
+        } else if (IsDue(relation)) {
+            if (!Run(relation)) return false;
             relation.followed = Followed(relation);
         }
     }
     return !HasConflict() &&
-           std::ranges::none_of(state_.relations, [&](const Relation& relation) { return IsDue(relation, moment); });
+           std::ranges::none_of(state_.relations, [&](const Relation& relation) { return IsDue(relation); });
 }
 
-bool ExpectedDocument::IsDue(const Relation& relation, Moment moment) const
+bool ExpectedDocument::IsDue(const Relation& relation) const
 {
-    if (!IsOn(relation)) return !relation.followed.empty();
-    const std::string followed = Followed(relation);
-    return moment == Update ? relation.followed != followed
-                            : Split(relation.followed, ";").first != Split(followed, ";").first;
+    return relation.followed != (IsOn(relation) ? Followed(relation) : "");
 }
 
 // A formula that fails has no value; a check keeps its last one. False for a rule or law: it may have done half
@@ -642,22 +622,24 @@ double ExpectedDocument::Evaluate(const std::string& law, double argument)
     return Text(*this, relation, {{relation.variable, argument}}).Number();
 }
 
-// What it follows at once; then, behind a semicolon, the laws that it calls with what they read.
-std::string ExpectedDocument::Followed(const Relation& relation, bool isCalled) const
+// All that it reads, itself and by the laws that it calls.
+std::string ExpectedDocument::Followed(const Relation& relation) const
 {
-    std::string followed = "on", laws = ";";
-    for (const Name& name : NamesIn(relation.text)) {
-        if (const Relation* law = FindRelation(name.text)) {
-            laws += law->text + Followed(*law, true);
-        } else if (!name.isAssigned && !(isCalled && name.text == relation.variable)) {
-            const Value& value = state_.values.at(Meant(name.text, relation));
+    std::string followed = "on";
+    const auto read = [&](const Relation& reader) {
+        for (const Name& name : NamesIn(reader.text)) {
+            const bool isVariable = &reader != &relation && name.text == reader.variable;
+            if (name.isAssigned || isVariable || FindRelation(name.text)) continue;
+            const Value& value = state_.values.at(Meant(name.text, reader));
             followed += " " + ::Shown(value.number);
             for (const Item& item : value.items)
                 followed +=
                     "," + item.name + ::Shown(item.name.empty() ? item.number : state_.values.at(item.name).number);
         }
-    }
-    return followed + laws;
+    };
+    read(relation);
+    for (const Relation* law : CalledBy(relation)) read(*law);
+    return followed;
 }
 
 // What the user sees

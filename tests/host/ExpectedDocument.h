@@ -61,6 +61,8 @@ class ExpectedDocument
     bool IsOn(const Relation& relation) const { return state_.values.at(relation.name + "\\Activity").number == 1; }
     bool Activate(const std::string& name);
     bool KnowsNames(const Relation& relation) const;
+    // Laws, also those that these call.
+    std::vector<const Relation*> CalledBy(const Relation& relation) const;
     // The name of the parameter that the relation's text means.
     std::string Meant(const std::string& name, const Relation& relation) const;
     struct Written {
@@ -68,25 +70,20 @@ class ExpectedDocument
     };
     Written Outputs(const Relation& relation) const;
     // The closest way in which the other one reads what the first one writes.
-    enum class Tie { None, Law, List, Number };
+    enum class Tie { None, List, Number };
     Tie TieBetween(const Relation& one, const Relation& other) const;
     // Relations that depend on themselves.
     std::set<std::string> Loops() const;
-    // A law that is called may depend on who calls it, and one that is switched off counts as changed: each update goes
-    // on from what the last one gave.
-    bool HasUnsettledLaw() const;
     // Two compute the same, or there is a loop.
     bool HasConflict() const;
     bool Switches(const Relation& one, const Relation& other) const;
     // False when relations go on changing each other.
-    enum Moment { AtOnce, Update }; // what a law computes is followed at the next update
-    bool Follow(Moment moment = AtOnce);
-    bool IsDue(const Relation& relation, Moment moment) const;
+    bool Follow();
+    bool IsDue(const Relation& relation) const;
     bool Run(const Relation& relation);
     double Evaluate(const std::string& law, double argument);
     std::string Shown(const std::string& name) const;
-    // Who calls a law gives it another value for its variable.
-    std::string Followed(const Relation& relation, bool isCalled = false) const;
+    std::string Followed(const Relation& relation) const;
 
     State state_;
     std::vector<State> past_, future_;

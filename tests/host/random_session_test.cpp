@@ -42,6 +42,9 @@ class Session
     {
         commands_ += command + "\n";
         session_.Run(command);
+        std::istringstream complaints(session_.Complaints());
+        for (std::string line; std::getline(complaints, line);)
+            if (line.find("out of date") != line.npos) outOfDate_ += "  tells    " + line + "\n";
     }
     std::set<std::string> Lines(const std::string& command)
     {
@@ -63,7 +66,7 @@ class Session
         shown.merge(Lines("relations"));
         for (const std::string& name : Names()) shown.merge(Lines("print " + name + "\\Activity"));
         const std::set<std::string> expected = expected_.Lines();
-        std::string fault;
+        std::string fault = std::exchange(outOfDate_, ""); // nothing here should wait for an update
         for (const std::string& line : shown)
             if (!expected.contains(line)) fault += "  shows    " + line + "\n";
         for (const std::string& line : expected)
@@ -74,7 +77,7 @@ class Session
     const TestFolder folder_;
     DirectSession session_{folder_.Path("box.qar")};
     ExpectedDocument expected_;
-    std::string commands_;
+    std::string commands_, outOfDate_;
 };
 
 struct Command {
@@ -94,7 +97,7 @@ class RandomSessions
         } kinds[] = {
             {20, &RandomSessions::SetNumber}, {8, &RandomSessions::SetList}, {6, &RandomSessions::AddParameter},
             {10, &RandomSessions::Formula},   {5, &RandomSessions::Rule},    {2, &RandomSessions::Check},
-            {1, &RandomSessions::Constraint}, {1, &RandomSessions::Law},     {4, &RandomSessions::Switching},
+            {1, &RandomSessions::Constraint}, {3, &RandomSessions::Law},     {4, &RandomSessions::Switching},
             {5, &RandomSessions::Switch},     {3, &RandomSessions::Modify},  {3, &RandomSessions::Delete},
             {1, &RandomSessions::Rename},     {6, &RandomSessions::Undo},    {3, &RandomSessions::Update},
             {2, &RandomSessions::Reopen},

@@ -80,6 +80,7 @@ class RandomSheets
         };
         (this->*ChooseByWeight(changes, random_).change)();
         CheckValues();
+        if (state_.rows == rows_) CheckReader();
         return fault_ += file_.Compare(rows_);
     }
     const std::string& Steps() const { return steps_; }
@@ -124,8 +125,7 @@ class RandomSheets
     void Do(const std::string& command, bool isToComplain = false)
     {
         steps_ += command + "\n";
-        session_.Run(command);
-        std::string complaints = session_.Complaints();
+        const std::string complaints = Run(command);
         const bool isRowGone = state_.chosen > std::min(file_.CountRows(rows_), file_.CountRows(state_.rows));
         const bool mayBeReadLater = command == "run Write()"; // which can switch the table on before
         if ((isRowGone || mayBeReadLater) && !isToComplain &&
@@ -133,6 +133,19 @@ class RandomSheets
             return;
         if (complaints.empty() == isToComplain)
             fault_ += command + (isToComplain ? " goes without complaint\n" : ": " + complaints);
+    }
+    // Gives the complaints, but for the one that the number of rows waits for an update.
+    std::string Run(const std::string& command)
+    {
+        session_.Run(command);
+        std::istringstream lines(session_.Complaints());
+        std::string complaints;
+        for (std::string line; std::getline(lines, line);) {
+            const bool isAboutRows = line.find("\"Rows\" is out of date") != line.npos;
+            isReaderTold_ |= isAboutRows;
+            if (!isAboutRows) complaints += line + "\n";
+        }
+        return complaints;
     }
     std::string Path(const std::string& name) const { return folder_.folder / name; }
 
@@ -188,7 +201,7 @@ class RandomSheets
     }
     void TableHasRead()
     {
-        isToBeRead_ = false;
+        isToBeRead_ &= !state_.isActive;
         state_.rows = rows_;
         Follow();
     }
@@ -208,6 +221,13 @@ class RandomSheets
             if (isSet ? !column->IsShownAs(text, column->unit, value->second) : text != "<unset>")
                 fault_ += column->name + " is " + text + " instead of " + (isSet ? value->second : "unset") + "\n";
         }
+    }
+
+    void CheckReader()
+    {
+        const std::string rows = "Rows = " + std::to_string(file_.CountRows(rows_) + 1) + "\n",
+                          shown = session_.Run("print Rows");
+        if (shown != rows && !isReaderTold_) fault_ += shown + "instead of " + rows;
     }
 
     // Steps
@@ -316,9 +336,7 @@ class RandomSheets
         Mark();
         if (state_.rows != rows_) Synchronize();
         Do("update");
-        const std::string rows = "Rows = " + std::to_string(file_.CountRows(rows_) + 1) + "\n",
-                          shown = session_.Run("print Rows");
-        if (shown != rows) fault_ += shown + "instead of " + rows;
+        isReaderTold_ = false;
     }
 
     // The document
@@ -344,8 +362,8 @@ class RandomSheets
     void Redo()
     {
         if (!redone_) return;
-        do session_.Run("redo");
-        while (session_.Complaints().empty());
+        while (Run("redo").empty())
+            ;
         steps_ += "redo all\n";
         const State state = *redone_;
         redone_.reset();
@@ -382,8 +400,9 @@ class RandomSheets
     DirectSession session_{folder_.Path("box.qar")};
     Cells rows_; // of the file
     State state_;
-    bool isToBeRead_ = false;  // by the table, when it is used for the first time
-    std::vector<State> marks_; // before each of them
+    bool isToBeRead_ = false;   // by the table, when it is first used while it is active
+    bool isReaderTold_ = false; // to be out of date, since the last update
+    std::vector<State> marks_;  // before each of them
     int lastMark_ = 0;
     std::optional<State> redone_; // behind all that was taken back
     std::string steps_, fault_;
