@@ -187,6 +187,8 @@ class QarZebRelationFeat : public QarZebRelation,
         return isBound ? bound_ : BindAnew();
     }
     Binding& BindAnew() const;
+    // Null for a text that can't be evaluated, and for the comparison of a constraint, which has no tree.
+    QarIZebTerm_var Body() const;
     QarListValQarBaseUnknown_var FindChangedLists(const Binding& bound) const;
     QarListValQarBaseUnknown_var FindContinued() const;
     bool HasAllParameters() const;

@@ -100,11 +100,17 @@ QarListValQarBaseUnknown_var QarZebRelationFeat::ChangedLists() const
     return *bound.changedLists;
 }
 
+QarIZebTerm_var QarZebRelationFeat::Body() const
+{
+    const QarIZebExpressionTree_var text = Text();
+    return text && Text()->CanBeEvaluated() ? text->AccessTreeRoot()->GetSubExpr(0) : NULL_var;
+}
+
 QarListValQarBaseUnknown_var QarZebRelationFeat::FindChangedLists(const Binding& bound) const
 {
     QarListValQarBaseUnknown_var lists;
-    if (std::ranges::none_of(bound.parameters, IsList) || !Text()->CanBeEvaluated()) return lists;
-    const QarIZebTerm_var body = QarIZebExpressionTree_var(Text())->AccessTreeRoot()->GetSubExpr(0);
+    const QarIZebTerm_var body = std::ranges::any_of(bound.parameters, IsList) ? Body() : NULL_var;
+    if (!body) return lists;
     for (QarZebTreeWalk walk(body->Node()); const QarZebTerm* term = walk.Next();) {
         const QarIZebSignature_var signature = term->Signature();
         const auto* called = QarCast<QarZebSignature>(signature);
@@ -122,7 +128,8 @@ QarListValQarBaseUnknown_var QarZebRelationFeat::FindChangedLists(const Binding&
 bool QarZebRelationFeat::Reads(const QarSpecObject& object) const
 {
     const Binding& bound = Bind();
-    if (!Text()->CanBeEvaluated()) return true;
+    const QarIZebTerm_var body = Body();
+    if (!body) return true;
     const auto isObject = [&](QarZebTerm& term) {
         const QarZebFvar* variable = term.AsVariable();
         const QarListValQarBaseUnknown_var& arguments = *bound.signature->Prototype();
@@ -141,7 +148,6 @@ bool QarZebRelationFeat::Reads(const QarSpecObject& object) const
         return call->OperandMode(0) == QarIZebArg::Out && QarCast<QarZebExprAttr>(&first) &&
                isObject(first.GetSubExpr(0)->Node());
     };
-    const QarIZebTerm_var body = QarIZebExpressionTree_var(Text())->AccessTreeRoot()->GetSubExpr(0);
     int uses = 0, others = 0;
     for (QarZebTreeWalk walk(body->Node()); QarZebTerm* term = walk.Next();) {
         uses += isObject(*term);
