@@ -23,7 +23,7 @@ void Tell(const std::vector<QarUnicodeString>& names)
     const std::string rest = others == 0   ? " is"
                              : others == 1 ? " and " + InQuotes(names[1]) + " are"
                                            : " and " + std::to_string(others) + " more are";
-    Warn(InQuotes(names[0]) + rest + " out of date: \"update\" computes " + (others ? "them" : "it"));
+    Warn(InQuotes(names[0]) + rest + " out of date; to compute " + (others ? "them" : "it") + ", write 'update'");
 }
 } // namespace
 

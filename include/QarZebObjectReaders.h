@@ -1,5 +1,6 @@
 #pragma once
 
+#include "QarIZebParm.h"
 #include "QarSpecObject.h"
 
 #include <vector>
@@ -12,10 +13,11 @@ class QarZebRelation;
 class QarZebObjectReaders
 {
   public:
-    // An input of the relation has changed, and so what it gives to its callers.
-    static void AddCallers(const QarSpecObject& called);
-    // The object tells something else of itself, or does something else when it is called. A command may change much of
-    // that: the readers follow once, when the step ends. While others have their turn, they follow these.
+    // The input of the relation has changed, and so what it gives to its callers.
+    static void AddCallers(const QarSpecObject& called, const QarIZebParm_var& input);
+    // The object does something else when it is called, which callers follow with the present change; or it tells
+    // something else of itself. A command may change much of that: the readers follow once, when the step ends. While
+    // others have their turn, they follow these.
     static void Follow(const QarSpecObject& changed, bool isForCallers);
     // Called with the document when its step is taken back.
     static void EndStep(const QarDocument* dropped);

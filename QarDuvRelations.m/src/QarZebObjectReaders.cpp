@@ -1,9 +1,11 @@
 #include "QarZebObjectReaders.h"
 
 #include "QarDocumentServices.h"
+#include "QarIList.h"
 #include "QarIZebSheet.h"
 #include "QarOneChange.h"
 #include "QarSpecUpdate.h"
+#include "QarZebExprServices.h"
 #include "QarZebParmServices.h"
 #include "QarZebReaders.h"
 #include "QarZebRelation.h"
@@ -51,19 +53,23 @@ void QarZebObjectReaders::ForEach(const QarSpecObject& changed, bool isForCaller
     }
 }
 
-void QarZebObjectReaders::AddCallers(const QarSpecObject& called)
+void QarZebObjectReaders::AddCallers(const QarSpecObject& called, const QarIZebParm_var& changed)
 {
-    ForEach(called, true, [](QarZebRelation& caller, bool) { QarZebWaitingRelations::Add(caller); });
+    const QarIList_var list = QarZebExprServices::ObjectIn(changed); // which may have other items
+    ForEach(called, true, [&](QarZebRelation& caller, bool) {
+        if (list) QarZebWaitingRelations::FindPlaceLater(caller);
+        QarZebWaitingRelations::Add(caller);
+    });
 }
 
 void QarZebObjectReaders::Follow(const QarSpecObject& changed, bool isForCallers)
 {
     if (changed.FindInterface(IID_QarIZebSheet)) return QarZebMarkReaders(&changed); // or rules overwrite its cells
-    ForEach(changed, isForCallers, [](QarZebRelation& reader, bool isCaller) {
+    ForEach(changed, isForCallers, [&](QarZebRelation& reader, bool isCaller) {
         if (isCaller) QarZebWaitingRelations::FindPlaceLater(reader); // a new text may read something else
         if (QarSpecUpdate::IsUnderWay()) return reader.SetOutdated(); // the update goes on with it
         const bool isNew = !std::exchange(reader.evaluation_.isReader, true);
-        if (QarZebWaitingRelations::AreRunning())
+        if (isForCallers || QarZebWaitingRelations::AreRunning())
             QarZebWaitingRelations::Add(reader);
         else if (isNew)
             Waiting().emplace_back(&reader);
@@ -77,6 +83,7 @@ void QarZebObjectReaders::EndStep(const QarDocument* dropped)
 
     if (dropped) return Forget(*dropped);
     if (QarZebWaitingRelations::AreRunning()) return;
+    QarOneChange::Follow(); // for callers
     for (int round = 0; !Waiting().empty(); ++round) {
         for (const QarVar<QarZebRelation>& reader : std::exchange(Waiting(), {})) {
             if (!std::exchange(reader->evaluation_.isReader, false)) continue; // it had its turn since then

@@ -114,7 +114,7 @@ void QarDocumentReader::ReadFeature(QarContainer& container)
     const int startUp = ReadInteger();
     Expect(startUp >= 0 && startUp < static_cast<int>(startUps_.size()) && Take(' '));
     const int state = ReadInteger();
-    Expect(state >= 0 && state <= static_cast<int>(QarSpecState::Failed) && Take(' '));
+    Expect(state >= 0 && state <= static_cast<int>(QarSpecState::InDoubt) && Take(' '));
     const auto stamp = ReadNumber<unsigned>();
     const QarUuid uuid = ReadNextUuid();
 

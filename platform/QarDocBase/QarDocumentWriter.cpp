@@ -96,7 +96,8 @@ void QarDocumentWriter::WriteFeature(const QarSpecObject& feature)
     Write('*');
     Write(startUp);
     Write(' ');
-    Write(static_cast<int>(feature.state_));
+    const bool hasFailed = feature.state_ == QarSpecState::Failed; // which who opens it finds out again
+    Write(static_cast<int>(hasFailed ? QarSpecState::Outdated : feature.state_));
     Write(' ');
     WriteNumber(feature.stamp_);
     lastUuid_.CountOn();

@@ -95,3 +95,115 @@ print Steps
   Steps = 3
 )~");
 }
+
+TEST(LawCommands, WhoCallsALawFollowsWhatItReads)
+{
+    CheckSession(R"~(parameter v = 3.0
+parameter k = 2.0
+parameter p: Real
+law v, p = p = k*v
+parameter w = 1.0
+parameter q: Real
+law w, q = q = Law.1.Evaluate(w) + 1
+parameter z: Real
+formula z = Law.2.Evaluate(5)
+check z < 12
+set k = 3
+print
+  v = 3
+  k = 3
+  p = 9
+  w = 1
+  q = 4
+  z = 16
+  Check.1 = false
+undo
+print z
+  z = 11
+set Law.1\Activity = false
+set k = 4
+print z
+  z = 21
+modify Law.1 = p = 10*k*v
+reopen
+print z
+  z = 201
+)~");
+}
+
+TEST(LawCommands, WhoCallsAnActionFollowsWhatItReadsButNotWhatItChanges)
+{
+    CheckSession(R"~(parameter a = 2.0
+parameter Total = 0.0
+parameter Runs = 0
+parameter Shown: Real
+action Sum() = Total = 10*a Runs = Runs + 1
+rule Sum.Run() Shown = Total
+set a = 3
+print
+  a = 3
+  Total = 30
+  Runs = 2
+  Shown = 30
+set Runs = 7
+update
+print Runs
+  Runs = 7
+rename Sum = Add up
+print Runs
+  Runs = 7
+)~");
+}
+
+// Each time, the value would depend on how often it was computed. The law's own variable is given by whoever calls it.
+TEST(LawCommands, NoResultOfALawMayLeadBackToIt)
+{
+    CheckSession(R"~(parameter q = 1.0
+parameter x = 1.0
+parameter r: Real
+parameter L: List
+law x, r = r = x + q
+formula q = Law.1.Evaluate(3)
+  ! "Formula.1" can't be active: it depends on its own result.
+rule q = Law.1.Evaluate(3)
+  ! In "Rule.1", where no branch sets "q" first, it goes on from its last value.
+delete Rule.1
+formula x = Law.1.Evaluate(3)
+print x
+  x = 7
+modify Law.1 = r = x + L.Size()
+set Formula.1\Activity = true
+print q
+  q = 3
+set L = List(q)
+  ! "Formula.1" can't be active: it depends on its own result.
+set L = List(1)
+set Formula.1\Activity = true
+modify Law.1 = r = x + q
+  ! "Formula.1" can't be active: it depends on its own result.
+)~");
+}
+
+TEST(LawCommands, ARuleThatCallsALawIsNotRepeatedWithoutNeed)
+{
+    CheckSession(R"~(parameter k = 2.0
+parameter x = 1.0
+parameter r: Real
+parameter L: List
+law x, r = r = x*k
+rule L.Append(Law.1.Evaluate(5) + k)
+set x = 7
+rename Law.1 = Twice
+set Twice\Activity = false
+delete k
+  ! Deleted parameter: A parameter that the relation "Twice" uses was deleted. A copy takes its place.
+  ! Deleted parameter: A parameter that the relation "Rule.1" uses was deleted. A copy takes its place.
+update
+print L
+  L = List(12)
+parameter n = 3.0
+modify Twice = r = x*n
+print L
+  L = List(12, 17)
+)~");
+}

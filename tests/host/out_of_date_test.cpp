@@ -13,15 +13,15 @@ $ printf 'Width (mm)\n10\n20\n' >sizes.txt
 table sizes.txt
 rule Rows = `Design table.1`.Sheet.RowsNb
 append Design table.1
-  ! "Rows" is out of date: "update" computes it
+  ! "Rows" is out of date; to compute it, write 'update'
 formula Twice = 2*Rows
-  ! "Twice" is out of date: "update" computes it
+  ! "Twice" is out of date; to compute it, write 'update'
 append Design table.1
 check Twice < 7
-  ! "Check.1" is out of date: "update" computes it
+  ! "Check.1" is out of date; to compute it, write 'update'
 reopen
-  7: "Rows" and 2 more are out of date: "update" computes them
-  qareval: "Rows" and 2 more are out of date: "update" computes them
+  7: "Rows" and 2 more are out of date; to compute them, write 'update'
+  qareval: "Rows" and 2 more are out of date; to compute them, write 'update'
 print
   Width = 10mm
   Rows = 3
@@ -45,13 +45,13 @@ $ printf 'Width (mm)\n10\n20\n' >sizes.txt
 table sizes.txt
 rule Rows = `Design table.1`.Sheet.RowsNb
 append Design table.1
-  ! "Rows" is out of date: "update" computes it
+  ! "Rows" is out of date; to compute it, write 'update'
 update
 undo
-  ! "Rows" is out of date: "update" computes it
+  ! "Rows" is out of date; to compute it, write 'update'
 undo
 save
-  ! "Rows" is out of date: "update" computes it
+  ! "Rows" is out of date; to compute it, write 'update'
 update
 print Rows
   Rows = 4
@@ -69,14 +69,14 @@ table sizes.txt
 rule Rest = 1/(`Design table.1`.Sheet.RowsNb - 4)
 formula Twice = 2*Rest
 append Design table.1
-  ! "Rest" and "Twice" are out of date: "update" computes them
+  ! "Rest" and "Twice" are out of date; to compute them, write 'update'
 update
   ! Line 1: The rule "Rule.1" failed. Division by zero.
 save
 reopen
+  qareval: "Rest" and "Twice" are out of date; to compute them, write 'update'
 delete Formula.1
 append Design table.1
-  ! "Rest" is out of date: "update" computes it
 set Rule.1\Activity = false
 save
 set Rule.1\Activity = true

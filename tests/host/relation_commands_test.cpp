@@ -823,7 +823,7 @@ formula b = 1
 check c > d and Formula.1.Activity
 rule Formula.1.Hidden = not(Formula.2.Hidden) if Formula.1.Hidden { c = 1 } else { c = 2 }
 rule Formula.2.Hidden = Formula.1.Hidden if Formula.2.Hidden { d = 1 } else { d = 2 }
-  ! "c" and "Check.1" are out of date: "update" computes them
+  ! "c" and "Check.1" are out of date; to compute them, write 'update'
 update
   ! c can't be brought up to date: relations change again and again what the others read. Switch one off, or change its text.
 )~");

@@ -299,7 +299,7 @@ table sizes.txt
 rule Rows = `Design table.1`.Sheet.RowsNb Message("reads the sheet")
   ! Rule.1 : Information: reads the sheet
 append Design table.1
-  ! "Rows" is out of date: "update" computes it
+  ! "Rows" is out of date; to compute it, write 'update'
 undo
 update
   ! Rule.1 : Information: reads the sheet
