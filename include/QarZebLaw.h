@@ -24,6 +24,7 @@ class QarZebLaw : public QarZebRelationPgFeat, public virtual QarIZebLaw, public
     void GetDirectChildren(const char*, QarListValQarISpecObject_var&) override {}
     void GetAllChildren(const char*, QarListValQarISpecObject_var&) override {}
 
+    bool IsCalled() const override { return true; }
     bool DoCallersRead(const QarBaseUnknown_var& input) const override;
 
     // The function

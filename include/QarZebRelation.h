@@ -103,7 +103,9 @@ class QarZebRelation : public QarZebDescendants,
     // builds it evaluates.
     int InternalSetNotUpdated(const QarIZebParm_var& parameter, int keepFeature);
     bool IsUpdatingItself() const { return isUpdatingItself_; }
-    // For a text that others call: whether what it gives them depends on that input, or on any for null.
+    // Whether others call its text, as that of a law or an action. Then what they get depends on its inputs, but for
+    // those that each call gives by itself.
+    virtual bool IsCalled() const { return false; }
     virtual bool DoCallersRead(const QarBaseUnknown_var&) const { return false; }
     // Whether the relation, which has that object among its inputs, reads what it tells of itself.
     virtual bool Reads(const QarSpecObject&) const { return true; }

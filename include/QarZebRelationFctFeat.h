@@ -16,7 +16,7 @@ class QarZebRelationFctFeat : public QarZebRelationFeat
   protected:
     const QarIZebType_var& ExpressionType() const override { return QarZebContext::ValuationType; }
     void EvaluateInternal() override;
-    void Try() override;
+    bool Try() override;
 
   private:
     void Give(const QarIZebParm_var& output, const QarIZebInst_var& value);

@@ -134,8 +134,8 @@ class QarZebRelationFeat : public QarZebRelation,
     virtual void EvaluateInternal();
     // What a successful evaluation says, before others hear of it.
     virtual void TakeResult() {}
-    // Changes nothing, but meets the errors of an evaluation.
-    virtual void Try() { Run(ArgumentParameters(), NULL_var); }
+    // Changes nothing, but meets the errors of an evaluation. False when there are any.
+    virtual bool Try() { return Run(ArgumentParameters(), NULL_var); }
 
     // Raises the error when it can't be evaluated; false when that returns.
     bool CheckIsEvaluable();

@@ -13,6 +13,7 @@ class QarJuxAction : public QarZebRelationPgFeat, public virtual QarIJuxAction, 
   public:
     void ChangeComponentState(int from, int to) override;
 
+    bool IsCalled() const override { return true; }
     // It doesn't run again for what it changes itself.
     bool DoCallersRead(const QarBaseUnknown_var& input) const override;
 

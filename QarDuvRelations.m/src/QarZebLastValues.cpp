@@ -32,14 +32,14 @@ static bool HasItem(const QarIList_var& list, const QarBaseUnknown_var& sought)
 static bool ReadsWhenCalled(const QarZebRelation_var& called, const QarIZebParm_var& sought)
 {
     std::vector<QarZebRelation_var> reached;
-    if (called && called->DoCallersRead(NULL_var)) reached.push_back(called);
+    if (called && called->IsCalled()) reached.push_back(called);
     for (std::size_t i = 0; i < reached.size(); ++i)
         for (const QarIZebParm_var input : *reached[i]->InParameters()) {
             if (!reached[i]->DoCallersRead(input)) continue;
             if (QarZebRelation::AreSame(input, sought)) return true;
             const QarZebRelation_var inner = QarZebExprServices::ObjectIn(input);
             const bool isNew = inner && std::ranges::find(reached, inner) == reached.end();
-            if (isNew && inner->DoCallersRead(NULL_var)) reached.push_back(inner);
+            if (isNew && inner->IsCalled()) reached.push_back(inner);
         }
     return false;
 }

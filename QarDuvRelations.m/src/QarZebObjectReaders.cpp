@@ -30,7 +30,7 @@ std::vector<QarVar<QarZebRelation>>& QarZebObjectReaders::Waiting()
 static bool IsCalled(const QarSpecObject& feature)
 {
     const auto* relation = static_cast<const QarZebRelation*>(feature.FindInterface(IID_QarZebRelation));
-    return relation && relation->DoCallersRead(NULL_var);
+    return relation && relation->IsCalled();
 }
 
 // Also those that call a law or an action which is among them.
@@ -47,7 +47,7 @@ void QarZebObjectReaders::ForEach(const QarSpecObject& changed, bool isForCaller
             if (!reader) return reference.owner->SetUpToDate(0);
             if (!i && !isForCallers && !reader->Reads(changed)) return;
             if (reader->MustFollow(NULL_var, 0)) visit(*reader, isCalled);
-            if (reader->DoCallersRead(NULL_var) && !std::ranges::count(reached, reference.owner))
+            if (reader->IsCalled() && !std::ranges::count(reached, reference.owner))
                 reached.push_back(reference.owner);
         });
     }

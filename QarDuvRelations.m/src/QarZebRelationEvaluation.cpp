@@ -106,7 +106,7 @@ int QarZebRelation::InternalSetNotUpdated(const QarIZebParm_var& parameter, int 
 void QarZebRelation::FollowLater(const QarIZebParm_var& parameter)
 {
     if (MustFollow(parameter, 0)) QarZebWaitingRelations::Add(*this);
-    if (DoCallersRead(parameter)) QarZebObjectReaders::AddCallers(*feature_, parameter);
+    if (IsCalled() && DoCallersRead(parameter)) QarZebObjectReaders::AddCallers(*feature_, parameter);
 }
 
 bool QarZebRelation::MustFollow(const QarIZebParm_var& parameter, int keepFeature)

@@ -74,10 +74,12 @@ void QarZebRelationFctFeat::EvaluateInternal()
     }
 }
 
-void QarZebRelationFctFeat::Try()
+bool QarZebRelationFctFeat::Try()
 {
     const QarIZebParm_var output = Output();
     const QarIZebParm_var result = output && HoldsAtom(output) ? NewResultFor(output) : QarIZebParm_var();
-    if (!Run(ArgumentParameters(), result) || !result || !result->IsSet()) return;
-    if (QarZebValuateParameter(output, result->Value(), 1).IsError()) Give(output, result->Value());
+    if (!Run(ArgumentParameters(), result)) return false;
+    const bool isTaken = !result || !result->IsSet() || !QarZebValuateParameter(output, result->Value(), 1).IsError();
+    if (!isTaken) Give(output, result->Value()); // which tells why
+    return isTaken;
 }

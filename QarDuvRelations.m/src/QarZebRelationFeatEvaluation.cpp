@@ -13,6 +13,7 @@
 #include "QarMsgCatalog.h"
 #include "QarNesting.h"
 #include "QarOneChange.h"
+#include "QarSpecUpdate.h"
 #include "QarZebEvalContextImpl.h"
 #include "QarZebExprFactory.h"
 #include "QarZebExprServices.h"
@@ -225,7 +226,7 @@ void QarZebRelationFeat::TellFailureAgain()
     for (const QarIZebParm_var input : *InParameters()) QarZebWaitingRelations::RunBefore(input);
     if (evaluation_.isWaiting) return; // it evaluates next, and tells by itself
     if (ExpressionType() == QarZebContext::ProgramType || HasIntermediates()) return;
-    if (HasAllParameters() && CheckIsEvaluable()) Try();
+    if (HasAllParameters() && CheckIsEvaluable() && !Try()) QarSpecUpdate::TakeAsFailed(*Feature());
 }
 
 // Features that evaluations make

@@ -103,7 +103,7 @@ QarZebRelation* QarZebRelationNeighbours::Drivers::Next()
 
 void QarZebRelationNeighbours::Drivers::ReadInputsOf(const QarZebRelation& called)
 {
-    if (!called.DoCallersRead(NULL_var) || !opened_.insert(called.Identity()).second) return;
+    if (!called.IsCalled() || !opened_.insert(called.Identity()).second) return;
     for (const QarBaseUnknown_var& input : *called.InParameters())
         if (called.DoCallersRead(input)) called_.push_back(input);
 }
