@@ -32,6 +32,8 @@ class QarDocumentFile
 {
   public:
     static constexpr int version = 2;
+    // A property of outdated features that can't be brought up to date. Builds that don't know it try again.
+    static constexpr const char* hasFailed = "HasFailed";
 
     struct Content {
         std::string text; // all but the last line

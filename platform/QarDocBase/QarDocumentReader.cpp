@@ -134,7 +134,11 @@ void QarDocumentReader::ReadFeature(QarContainer& container)
     while (Take('%')) {
         const int value = ReadInteger();
         Expect(Take(' '));
-        feature->properties_.emplace_back(ReadLine(), value);
+        const QarUnicodeString name = ReadLine();
+        if (name != QarDocumentFile::hasFailed)
+            feature->properties_.emplace_back(name, value);
+        else if (feature->state_ == QarSpecState::Outdated)
+            feature->state_ = QarSpecState::Failed;
     }
     while (*at_ >= '0' && *at_ <= '9') ReadAttribute(number); // after the end there is a zero
     feature->attributes_.assign(std::move_iterator(attributes_.begin()), std::move_iterator(attributes_.end()));

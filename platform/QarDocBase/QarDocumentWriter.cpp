@@ -96,7 +96,7 @@ void QarDocumentWriter::WriteFeature(const QarSpecObject& feature)
     Write('*');
     Write(startUp);
     Write(' ');
-    const bool hasFailed = feature.state_ == QarSpecState::Failed; // which who opens it finds out again
+    const bool hasFailed = feature.state_ == QarSpecState::Failed;
     Write(static_cast<int>(hasFailed ? QarSpecState::Outdated : feature.state_));
     Write(' ');
     WriteNumber(feature.stamp_);
@@ -120,6 +120,7 @@ void QarDocumentWriter::WriteFeature(const QarSpecObject& feature)
         Write('\n');
     }
     auto properties = feature.properties_;
+    if (hasFailed) properties.emplace_back(QarDocumentFile::hasFailed, 1);
     std::ranges::sort(properties);
     for (const auto& [name, value] : properties) {
         if (!value) continue;

@@ -74,9 +74,9 @@ update
   ! Line 1: The rule "Rule.1" failed. Division by zero.
 save
 reopen
-  qareval: "Rest" and "Twice" are out of date; to compute them, write 'update'
 delete Formula.1
 append Design table.1
+  ! "Rest" is out of date; to compute it, write 'update'
 set Rule.1\Activity = false
 save
 set Rule.1\Activity = true
