@@ -23,8 +23,8 @@ class QarZebObjectReaders
     static void EndStep(const QarDocument* dropped);
 
   private:
-    template <class Visitor>
-    static void ForEach(const QarSpecObject& changed, bool isForCallers, Visitor visit);
+    template <class Test, class Visitor>
+    static void ForEach(const QarSpecObject& changed, Test isConcerned, Visitor visit);
     static void Forget(const QarDocument& dropped);
     static std::vector<QarVar<QarZebRelation>>& Waiting(); // for the end of the step
 };

@@ -107,8 +107,11 @@ class QarZebRelation : public QarZebDescendants,
     // those that each call gives by itself.
     virtual bool IsCalled() const { return false; }
     virtual bool DoCallersRead(const QarBaseUnknown_var&) const { return false; }
-    // Whether the relation, which has that object among its inputs, reads what it tells of itself.
-    virtual bool Reads(const QarSpecObject&) const { return true; }
+    // What the relation does with an object that it has among its inputs, but for giving it attributes.
+    struct ObjectUse {
+        bool isRead = true, isCalled = true;
+    };
+    virtual ObjectUse UseOf(const QarSpecObject&) const { return {}; }
     // Inputs that the text changes by their methods, though it doesn't compute them: others may change them, too.
     virtual QarListValQarBaseUnknown_var ChangedLists() const { return {}; }
     // Whether its text gives the value of the last output.

@@ -53,7 +53,7 @@ class QarZebRelationFeat : public QarZebRelation,
     bool HasText(const QarListValQarBaseUnknown_var* candidates, const QarUnicodeString& body,
                  const QarIParmPublisher_var& publisher) const;
     QarListValQarBaseUnknown_var ChangedLists() const override;
-    bool Reads(const QarSpecObject& object) const override;
+    ObjectUse UseOf(const QarSpecObject& object) const override;
     // For whoever gave it this text: tells of each parameter that it may compute from what its last run has left there.
     void TellOfLastValues();
     // Reads the text anew if it can't be evaluated. E_FAIL when it still can't.

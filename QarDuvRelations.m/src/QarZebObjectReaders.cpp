@@ -33,9 +33,9 @@ static bool IsCalled(const QarSpecObject& feature)
     return relation && relation->IsCalled();
 }
 
-// Also those that call a law or an action which is among them.
-template <class Visitor>
-void QarZebObjectReaders::ForEach(const QarSpecObject& changed, bool isForCallers, Visitor visit)
+// Also those that call a law or an action which is among them. The test is for those that name the changed object.
+template <class Test, class Visitor>
+void QarZebObjectReaders::ForEach(const QarSpecObject& changed, Test isConcerned, Visitor visit)
 {
     std::vector<const QarSpecObject*> reached{&changed};
     for (std::size_t i = 0; i < reached.size(); ++i) {
@@ -45,10 +45,9 @@ void QarZebObjectReaders::ForEach(const QarSpecObject& changed, bool isForCaller
             if (!isReader || QarZebRunningText::Changes(*reference.owner)) return;
             const QarZebRelation_var reader = reference.owner;
             if (!reader) return reference.owner->SetUpToDate(0);
-            if (!i && !isForCallers && !reader->Reads(changed)) return;
+            if (!i && !isConcerned(*reader)) return;
             if (reader->MustFollow(NULL_var, 0)) visit(*reader, isCalled);
-            if (reader->IsCalled() && !std::ranges::count(reached, reference.owner))
-                reached.push_back(reference.owner);
+            if (reader->IsCalled() && !std::ranges::count(reached, reference.owner)) reached.push_back(reference.owner);
         });
     }
 }
@@ -56,7 +55,8 @@ void QarZebObjectReaders::ForEach(const QarSpecObject& changed, bool isForCaller
 void QarZebObjectReaders::AddCallers(const QarSpecObject& called, const QarIZebParm_var& changed)
 {
     const QarIList_var list = QarZebExprServices::ObjectIn(changed); // which may have other items
-    ForEach(called, true, [&](QarZebRelation& caller, bool) {
+    const auto isConcerned = [](const QarZebRelation&) { return true; };
+    ForEach(called, isConcerned, [&](QarZebRelation& caller, bool) {
         if (list) QarZebWaitingRelations::FindPlaceLater(caller);
         QarZebWaitingRelations::Add(caller);
     });
@@ -65,7 +65,11 @@ void QarZebObjectReaders::AddCallers(const QarSpecObject& called, const QarIZebP
 void QarZebObjectReaders::Follow(const QarSpecObject& changed, bool isForCallers)
 {
     if (changed.FindInterface(IID_QarIZebSheet)) return QarZebMarkReaders(&changed); // or rules overwrite its cells
-    ForEach(changed, isForCallers, [&](QarZebRelation& reader, bool isCaller) {
+    const auto isConcerned = [&](const QarZebRelation& reader) {
+        const QarZebRelation::ObjectUse use = reader.UseOf(changed);
+        return use.isRead || (isForCallers && use.isCalled);
+    };
+    ForEach(changed, isConcerned, [&](QarZebRelation& reader, bool isCaller) {
         if (isCaller) QarZebWaitingRelations::FindPlaceLater(reader); // a new text may read something else
         if (QarSpecUpdate::IsUnderWay()) return reader.SetOutdated(); // the update goes on with it
         const bool isNew = !std::exchange(reader.evaluation_.isReader, true);

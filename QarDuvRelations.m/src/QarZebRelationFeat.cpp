@@ -124,12 +124,12 @@ QarListValQarBaseUnknown_var QarZebRelationFeat::FindChangedLists(const Binding&
     return lists;
 }
 
-// Not by a call, which laws have by Evaluate, actions and scripts by Run, nor by giving it an attribute.
-bool QarZebRelationFeat::Reads(const QarSpecObject& object) const
+// Laws are called by Evaluate, actions and scripts by Run.
+QarZebRelation::ObjectUse QarZebRelationFeat::UseOf(const QarSpecObject& object) const
 {
     const Binding& bound = Bind();
     const QarIZebTerm_var body = Body();
-    if (!body) return true;
+    if (!body) return {};
     const auto isObject = [&](QarZebTerm& term) {
         const QarZebFvar* variable = term.AsVariable();
         const QarListValQarBaseUnknown_var& arguments = *bound.signature->Prototype();
@@ -138,22 +138,22 @@ bool QarZebRelationFeat::Reads(const QarSpecObject& object) const
                 return FeatureBehind(bound.parameters[i]) == QarISpecObject_var(const_cast<QarSpecObject*>(&object));
         return false;
     };
-    const auto isChangedOrCalled = [&](QarZebTerm& term) {
-        QarZebFctExpr* call = term.AsCall();
-        if (!call || !call->SubExpressions()->Size()) return false;
-        const QarUnicodeString method = call->Prototype()->Name();
-        QarZebTerm& first = term.GetSubExpr(0)->Node();
-        if (method == "Evaluate" || method == "Run" || method.Units().starts_with(u"SetAttribute"))
-            return isObject(first);
-        return call->OperandMode(0) == QarIZebArg::Out && QarCast<QarZebExprAttr>(&first) &&
-               isObject(first.GetSubExpr(0)->Node());
-    };
-    int uses = 0, others = 0;
+    int uses = 0, calls = 0, changes = 0;
     for (QarZebTreeWalk walk(body->Node()); QarZebTerm* term = walk.Next();) {
         uses += isObject(*term);
-        others += isChangedOrCalled(*term);
+        const QarZebFctExpr* node = term->AsCall();
+        if (!node || !node->SubExpressions()->Size()) continue;
+        const QarUnicodeString method = node->Prototype()->Name();
+        QarZebTerm& first = term->GetSubExpr(0)->Node();
+        const bool isAssignment = node->OperandMode(0) == QarIZebArg::Out && QarCast<QarZebExprAttr>(&first);
+        if (method == "Evaluate" || method == "Run")
+            calls += isObject(first);
+        else if (method.Units().starts_with(u"SetAttribute"))
+            changes += isObject(first);
+        else if (isAssignment)
+            changes += isObject(first.GetSubExpr(0)->Node());
     }
-    return !uses || uses > others;
+    return {uses > calls + changes, calls > 0};
 }
 
 // Of a list in another document, nothing is left when that one is closed.
