@@ -3,7 +3,6 @@
 #include "QarDocument.h"
 #include "QarDuvList.h"
 #include "QarIJuxReaction.h"
-#include "QarIOptConstraint.h"
 #include "QarIZebCheck.h"
 #include "QarIZebLaw.h"
 #include "QarIZebRelation.h"
@@ -89,11 +88,10 @@ void AddEffects(const QarIZebRelation_var& relation, Objects& followers)
 {
     AddResults(relation, followers);
     if (const QarIZebCheck_var check = relation) followers.Append(check->GetResultParameter());
-    if (const QarIOptConstraint_var constraint = relation) {
-        const QarIZebParm_var distance = constraint->GetDistanceParameter();
-        AddFollowers(QarSpecObject::Of(distance), followers);
-    }
-    AddFollowers(QarSpecObject::Of(relation), followers);
+    const QarSpecObject* feature = QarSpecObject::Of(relation);
+    const QarISpecObject_var distance = feature->GetSpecObject(QARZEB_SPECKEY_distance); // which it may not have yet
+    AddFollowers(QarSpecObject::Of(distance), followers);
+    AddFollowers(feature, followers);
 }
 
 Objects FollowersOf(const QarIZebRelation_var& relation)

@@ -73,10 +73,9 @@ void QarZebObjectReaders::Follow(const QarSpecObject& changed, bool isForCallers
         if (isCaller) QarZebWaitingRelations::FindPlaceLater(reader); // a new text may read something else
         if (QarSpecUpdate::IsUnderWay()) return reader.SetOutdated(); // the update goes on with it
         const bool isNew = !std::exchange(reader.evaluation_.isReader, true);
-        if (isForCallers || QarZebWaitingRelations::AreRunning())
-            QarZebWaitingRelations::Add(reader);
-        else if (isNew)
-            Waiting().emplace_back(&reader);
+        const bool areOthersRunning = QarZebWaitingRelations::AreRunning();
+        if (isForCallers || areOthersRunning) QarZebWaitingRelations::Add(reader);
+        if (isNew && !areOthersRunning) Waiting().emplace_back(&reader);
     });
 }
 
@@ -87,7 +86,6 @@ void QarZebObjectReaders::EndStep(const QarDocument* dropped)
 
     if (dropped) return Forget(*dropped);
     if (QarZebWaitingRelations::AreRunning()) return;
-    QarOneChange::Follow(); // for callers
     for (int round = 0; !Waiting().empty(); ++round) {
         for (const QarVar<QarZebRelation>& reader : std::exchange(Waiting(), {})) {
             if (!std::exchange(reader->evaluation_.isReader, false)) continue; // it had its turn since then

@@ -64,7 +64,7 @@ void QarDocument::DropUndoStep()
 
 int QarDocument::Undo()
 {
-    QarDocumentServices::RunStepHook();
+    QarDocumentServices::RunStepHook(this); // the open step is what it takes back
     if (!history_) return 0;
     LeadTo(history_->NextToUndo());
     const bool isUndone = history_->Undo();
