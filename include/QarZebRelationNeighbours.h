@@ -12,8 +12,8 @@ class QarZebRelation;
 // Whom a relation depends on, and who depends on it, active or not: the order in which relations run and the search for
 // loops both go from one to the next here. What one writes and another reads may be an item of a list, or of a list in
 // a list. Other documents read it through a proxy or a link to its publication. Checks and constraints write what they
-// tell of their last evaluation. Who calls a law or an action reads what that reads, and who reads a relation as an
-// object comes after it.
+// tell of their last evaluation, also for those that read them as objects. Who calls a law or an action reads what that
+// reads.
 class QarZebRelationNeighbours
 {
   public:
@@ -51,7 +51,7 @@ class QarZebRelationNeighbours::Drivers
 
     const QarListValQarBaseUnknown_var* inputs_ = nullptr;
     int input_ = 0;
-    QarIZebParm_var last_;     // after them
+    QarIZebParm_var last_;                   // after them
     std::vector<QarBaseUnknown_var> called_; // what is read by calls
     std::vector<Place> lists_;               // each in the one before
     std::unordered_set<const QarBaseUnknown*> opened_;
