@@ -167,6 +167,9 @@ class QarZebRelationFeat : public QarZebRelation,
 
     // Which parameters the arguments have, as long as neither change.
     struct Binding {
+        // For which a variable of the text stands. Null for a local one, and for any other term.
+        QarIZebParm_var ParameterOf(QarZebTerm& term) const;
+
         QarIZebSignature_var signature;
         unsigned readings = 0;
         QarListValQarBaseUnknown_var parameters{};

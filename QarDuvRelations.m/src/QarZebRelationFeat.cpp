@@ -106,6 +106,15 @@ QarIZebTerm_var QarZebRelationFeat::Body() const
     return text && Text()->CanBeEvaluated() ? text->AccessTreeRoot()->GetSubExpr(0) : NULL_var;
 }
 
+QarIZebParm_var QarZebRelationFeat::Binding::ParameterOf(QarZebTerm& term) const
+{
+    const QarZebFvar* variable = term.AsVariable();
+    const QarListValQarBaseUnknown_var& arguments = *signature->Prototype();
+    for (int i = 1; variable && i <= arguments.Size(); ++i)
+        if (QarIZebArg_var(arguments[i])->Name() == variable->Name()) return parameters[i];
+    return NULL_var;
+}
+
 QarListValQarBaseUnknown_var QarZebRelationFeat::FindChangedLists(const Binding& bound) const
 {
     QarListValQarBaseUnknown_var lists;
@@ -115,11 +124,8 @@ QarListValQarBaseUnknown_var QarZebRelationFeat::FindChangedLists(const Binding&
         const QarIZebSignature_var signature = term->Signature();
         const auto* called = QarCast<QarZebSignature>(signature);
         const QarIZebTerm_var object = called && called->ChangesObject() ? term->GetSubExpr(0) : NULL_var;
-        const QarZebFvar* variable = object ? object->Node().AsVariable() : nullptr;
-        if (!variable) continue;
-        const QarListValQarBaseUnknown_var& arguments = *bound.signature->Prototype();
-        for (int i = 1; i <= arguments.Size(); ++i)
-            if (QarIZebArg_var(arguments[i])->Name() == variable->Name()) lists.Append(bound.parameters[i]);
+        const QarIZebParm_var parameter = object ? bound.ParameterOf(object->Node()) : NULL_var;
+        if (parameter) lists.Append(parameter);
     }
     return lists;
 }
@@ -131,12 +137,8 @@ QarZebRelation::ObjectUse QarZebRelationFeat::UseOf(const QarSpecObject& object)
     const QarIZebTerm_var body = Body();
     if (!body) return {};
     const auto isObject = [&](QarZebTerm& term) {
-        const QarZebFvar* variable = term.AsVariable();
-        const QarListValQarBaseUnknown_var& arguments = *bound.signature->Prototype();
-        for (int i = 1; variable && i <= arguments.Size(); ++i)
-            if (QarIZebArg_var(arguments[i])->Name() == variable->Name())
-                return FeatureBehind(bound.parameters[i]) == QarISpecObject_var(const_cast<QarSpecObject*>(&object));
-        return false;
+        const QarIZebParm_var parameter = bound.ParameterOf(term);
+        return parameter && FeatureBehind(parameter) == QarISpecObject_var(const_cast<QarSpecObject*>(&object));
     };
     int uses = 0, calls = 0, changes = 0;
     for (QarZebTreeWalk walk(body->Node()); QarZebTerm* term = walk.Next();) {
