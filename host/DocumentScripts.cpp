@@ -22,7 +22,9 @@ QarIJuxVBScript_var DocumentScripts::Find(const QarUnicodeString& name) const
 static void Check(const QarUnicodeString& arguments, const QarUnicodeString& statements)
 {
     try {
-        const QarScriptCode code("Sub main (" + arguments + "): " + statements);
+        const QarUnicodeString text = "Sub main (" + arguments + "): " + statements;
+        QarScriptCode::CheckEncoding(text);
+        const QarScriptCode code(text);
     } catch (const QarScriptError::ThrowSmartPtr& error) {
         const QarZebParseError mistake(error->GetNLSDiagnostic(), error->GetErrorLine(), QarZeb::False);
         throw Refused(QarZebParseException::errmsg(mistake).CastToCharPtr());

@@ -27,16 +27,10 @@ namespace
 constexpr char tab = '\t', lineEnd = '\n';
 constexpr std::string_view byteOrderMark = "\xEF\xBB\xBF"; // with which some editors begin a file
 
-// Also without the mark: the first letter of a sheet is mostly an English one, beside which stands an empty byte.
-bool IsUtf16(std::string_view text)
-{
-    return text.starts_with("\xFF\xFE") || text.starts_with("\xFE\xFF") || text.substr(0, 2).find('\0') != text.npos;
-}
-
 // Why a file has no lines of cells: the key of a message, or null.
 const char* WhyNoText(std::string_view file)
 {
-    if (IsUtf16(file)) return "Utf16";
+    if (QarIsUtf16(file)) return "Utf16";
     return file.find('\0') == file.npos ? nullptr : "NotText";
 }
 

@@ -1,5 +1,6 @@
 #include "QarScriptCode.h"
 
+#include "QarIsUtf8.h"
 #include "QarScriptError.h"
 #include "QarScriptParser.h"
 #include "QarScriptRun.h"
@@ -60,6 +61,17 @@ std::shared_ptr<const QarScriptCode> QarScriptCode::Recall(const QarUnicodeStrin
     const auto code = std::make_shared<const QarScriptCode>(text);
     texts.Keep(text, code);
     return code;
+}
+
+void QarScriptCode::CheckEncoding(const QarUnicodeString& text)
+{
+    const auto bytes = [](const QarUnicodeString& part) {
+        return std::string_view(part.CastToCharPtr(), part.GetLengthInByte());
+    };
+    if (QarIsUtf16(bytes(text))) QarScriptError::Fail("Utf16");
+    if (QarIsUtf8(bytes(text))) return;
+    for (const QarScriptWord& word : QarReadScriptWords(text))
+        if (!QarIsUtf8(bytes(word.text))) QarScriptError::Fail("NotUtf8", {}, word.line);
 }
 
 const QarScriptCode::Subroutine* QarScriptCode::Find(const QarUnicodeString& name) const

@@ -32,6 +32,10 @@ class QarScriptCode
     // same text again.
     static std::shared_ptr<const QarScriptCode> Recall(const QarUnicodeString& text);
 
+    // For a text that comes from a file or the user: letters in another encoding than UTF-8 would be damaged wherever
+    // the script writes them. Throws a QarScriptError with their line; in comments they harm nothing.
+    static void CheckEncoding(const QarUnicodeString& text);
+
     // Letter case is ignored. Null when there is none.
     const Subroutine* Find(const QarUnicodeString& name) const;
     // "main", or else the first one. Null for a text without any.

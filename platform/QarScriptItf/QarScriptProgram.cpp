@@ -61,10 +61,16 @@ HRESULT QarScriptExecution::Run()
 }
 } // namespace
 
+std::shared_ptr<const QarScriptCode> QarScriptProgram::Code() const
+{
+    if (isFile_) QarScriptCode::CheckEncoding(text_);
+    return QarScriptCode::Recall(text_);
+}
+
 HRESULT QarScriptProgram::FindFunction(const QarUnicodeString& name, QarIScriptFunction_var& function) const
 {
     return Try(*this, [&] {
-        const auto code = QarScriptCode::Recall(text_);
+        const auto code = Code();
         const auto* subroutine = code->Find(name);
         if (!subroutine) QarScriptError::Fail("NoSuchSub", {name});
         function = QarMake<QarScriptFunction>(QarScriptEntry{code, subroutine});
@@ -73,7 +79,7 @@ HRESULT QarScriptProgram::FindFunction(const QarUnicodeString& name, QarIScriptF
 
 QarScriptEntry QarScriptProgram::Main() const
 {
-    const auto code = QarScriptCode::Recall(text_);
+    const auto code = Code();
     const QarScriptEntry entry{code, code->Main()};
     if (!entry.subroutine) QarScriptError::Fail("NoSuchSub", {"main"});
     return entry;

@@ -14,8 +14,9 @@ class QarScriptProgram : public virtual QarIScriptProgram, public virtual QarISc
 {
     QAR_CLASS(QarScriptProgram, QarBaseUnknown, QarIScriptProgram, QarIScriptReference)
   public:
-    explicit QarScriptProgram(const QarUnicodeString& name, const QarUnicodeString& text = {})
-        : name_(name), text_(text)
+    // The letters of a file may be in another encoding, with which it doesn't run.
+    explicit QarScriptProgram(const QarUnicodeString& name, const QarUnicodeString& text = {}, bool isFile = false)
+        : name_(name), isFile_(isFile), text_(text)
     {
     }
 
@@ -35,7 +36,10 @@ class QarScriptProgram : public virtual QarIScriptProgram, public virtual QarISc
                             QarIScriptExecution_var& execution) override;
 
   private:
+    std::shared_ptr<const QarScriptCode> Code() const;
+
     const QarUnicodeString name_;
+    const bool isFile_;
     QarUnicodeString text_;
     std::vector<QarScriptPublished> published_;
 };

@@ -151,6 +151,7 @@ class QarScriptFolder : public QarScriptStore
     bool Exists() const override { return path_.GetLengthInChar() && QarFileAccess(path_ + "\\", 0) == 0; }
 
   private:
+    bool HasFiles() const override { return true; }
     bool Read(const QarUnicodeString& name, QarUnicodeString& text) const override
     {
         const bool leadsElsewhere = name.Units().find_first_of(u"/\\") != std::u16string_view::npos;
@@ -171,6 +172,7 @@ class QarScriptProject : public QarScriptStore
     bool Exists() const override { return QarFileAccess(path_, 0) == 0; }
 
   private:
+    bool HasFiles() const override { return true; }
     bool Read(const QarUnicodeString& name, QarUnicodeString& text) const override
     {
         return name == ProgramName() && ReadScriptFile(path_, text);

@@ -7,7 +7,7 @@ HRESULT QarScriptStore::FindProgram(const QarUnicodeString& name, QarIScriptProg
     program = NULL_var;
     QarUnicodeString text;
     if (!Read(name, text)) return E_FAIL;
-    program = QarMake<QarScriptProgram>(name, text);
+    program = QarMake<QarScriptProgram>(name, text, HasFiles());
     return S_OK;
 }
 

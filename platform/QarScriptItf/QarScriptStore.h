@@ -19,6 +19,7 @@ class QarScriptStore : public virtual QarIScriptStore, public virtual QarIScript
     HRESULT Load(int, const QarUnicodeString&) override { return E_NOTIMPL; }
 
   protected:
+    virtual bool HasFiles() const { return false; }
     // False when there is no such program.
     virtual bool Read(const QarUnicodeString& name, QarUnicodeString& text) const = 0;
 };

@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <span>
 #include <unicode/uchar.h>
+#include <unicode/utf16.h>
 #include <unordered_map>
 
 namespace
@@ -203,7 +204,7 @@ class Reader
         const auto* sign =
             std::ranges::find_if(signs, [&](const Spelling& each) { return rest_.starts_with(each.text); });
         if (sign == std::end(signs))
-            Add(Word::LeftOut, 1);
+            Add(Word::LeftOut, U16_IS_LEAD(At(0)) && U16_IS_TRAIL(At(1)) ? 2 : 1);
         else
             Add(sign->kind, sign->text.size());
     }

@@ -86,6 +86,11 @@ bool QarIsUtf8(std::string_view bytes)
     return code >= 0;
 }
 
+bool QarIsUtf16(std::string_view file)
+{
+    return file.starts_with("\xFF\xFE") || file.starts_with("\xFE\xFF") || file.substr(0, 2).find('\0') != file.npos;
+}
+
 QarString::QarString(const QarUnicodeString& text) : text_(text.CastToCharPtr(), text.GetLengthInByte()) {}
 
 QarUnicodeString::QarUnicodeString(const QarString& text)
