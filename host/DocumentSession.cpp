@@ -66,6 +66,7 @@ class Messages : public QarUserHandler
   private:
     static QarUnicodeString OneLine(QarUnicodeString text)
     {
+        text.ReplaceAll("\r\n", "\n");
         text.ReplaceAll(".\n", ". ");
         text.ReplaceAll("\n", ": ");
         return text;

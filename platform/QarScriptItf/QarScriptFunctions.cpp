@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace
 {
@@ -90,7 +91,18 @@ constexpr QarScriptBuiltin Functions[] = {
          return {};
      }},
 };
+
+constexpr std::pair<const char*, const char*> texts[] = {
+    {"vbcr", "\r"},  {"vblf", "\n"},       {"vbcrlf", "\r\n"},      {"vbnewline", "\r\n"},
+    {"vbtab", "\t"}, {"vbformfeed", "\f"}, {"vbverticaltab", "\v"}, {"vbnullstring", ""},
+};
 } // namespace
+
+const char* QarFindScriptText(const QarUnicodeString& name)
+{
+    const auto* found = std::ranges::find_if(texts, [&](const auto& text) { return name == text.first; });
+    return found == std::end(texts) ? nullptr : found->second;
+}
 
 const QarScriptBuiltin* QarFindScriptBuiltin(const QarUnicodeString& name)
 {

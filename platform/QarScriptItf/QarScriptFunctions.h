@@ -15,3 +15,7 @@ struct QarScriptBuiltin {
 const QarScriptBuiltin* QarFindScriptBuiltin(const QarUnicodeString& name);
 // All of them, for messages.
 std::vector<QarUnicodeString> QarScriptBuiltinNames();
+
+// The text that a variable such as vbCrLf has until the script gives it another value. The name in small letters; null
+// for all others.
+const char* QarFindScriptText(const QarUnicodeString& name);

@@ -54,6 +54,7 @@ struct QarScriptCode::Subroutine {
     int line = 0;
     int arguments = 0;
     std::map<QarUnicodeString, int> variables; // places by names in small letters, arguments too
+    std::vector<std::pair<int, any>> texts;    // of variables such as vbCrLf, by their places
     int places = 0;
     std::vector<QarScriptInstruction> instructions;
 };

@@ -103,6 +103,7 @@ void QarScriptRun::Enter(const QarScriptCode::Subroutine& subroutine, std::size_
 
     any* places = places_.data() + first;
     std::fill(places + subroutine.arguments, places + subroutine.variables.size(), any());
+    for (const auto& [place, text] : subroutine.texts) places[place] = text;
     for (const auto& [name, object] : published_) {
         const auto variable = subroutine.variables.find(name);
         if (variable != subroutine.variables.end() && variable->second >= subroutine.arguments)
