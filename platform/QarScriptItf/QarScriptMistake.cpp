@@ -1,7 +1,10 @@
 #include "QarScriptMistake.h"
 
+#include "QarIZebUnit.h"
 #include "QarMsgCatalog.h"
 #include "QarScriptError.h"
+#include "QarScriptValues.h"
+#include "QarTypeRegistry.h"
 #include "QarZebFindMeant.h"
 
 #include <algorithm>
@@ -39,6 +42,14 @@ const auto* FindForeign(Text name)
 bool IsSubroutine(Word::Kind word) { return word == Word::Sub || word == Word::Function; }
 bool IsLoop(Word::Kind word) { return word == Word::For || word == Word::Do || word == Word::While; }
 bool EndsLine(Word::Kind word) { return word == Word::LineEnd || word == Word::TextEnd; }
+bool EndsStatement(Word::Kind word) { return EndsLine(word) || word == Word::Colon || word == Word::Else; }
+bool EndsValue(Word::Kind word) { return word == Word::Constant || word == Word::Name || word == Word::Close; }
+// Other dialects have them.
+bool DeclaresVariable(const Word& word)
+{
+    constexpr std::u16string_view words[] = {u"dim", u"const", u"public", u"private", u"global", u"static"};
+    return std::ranges::find(words, word.name.Units()) != std::end(words);
+}
 bool IsNumber(const Word& word) { return word.value->vt == VT_I4 || word.value->vt == VT_R8; }
 
 Text Message(const char* key) { return QarGetNlsString("QarScriptError", key); }
@@ -91,10 +102,20 @@ bool QarScriptMistake::IsForeign(std::size_t position) const
     return next[0] == '"' || u_isalnum(next[0]);
 }
 
+std::size_t QarScriptMistake::BeginOfStatement() const
+{
+    const auto isBegin = [&](std::size_t position) {
+        const Word::Kind before = words_[position - 1].kind;
+        return EndsStatement(before) || before == Word::Then;
+    };
+    std::size_t first = position_;
+    while (first > 0 && !isBegin(first)) --first;
+    return first;
+}
+
 void QarScriptMistake::RefuseForeignWords() const
 {
-    std::size_t first = position_;
-    while (first > 0 && !EndsLine(words_[first - 1].kind) && words_[first - 1].kind != Word::Colon) --first;
+    const std::size_t first = BeginOfStatement();
     for (const std::size_t position : {position_, position_ - (position_ > first), first})
         if (IsForeign(position)) RefuseForeign(words_[position].text, words_[position].line);
     if (Here().kind == Word::LeftOut) QarScriptError::Fail("NoSuchWord", {Here().text}, Line());
@@ -108,14 +129,58 @@ void QarScriptMistake::Fail(const char* reason) const
     QarScriptError::Fail(reason, {isAtEnd_ ? Before().text : Here().text}, Line());
 }
 
+// Variables belong to one subroutine. Above the first one, others have those of all.
+void QarScriptMistake::FailOutside(bool hasSubroutines) const
+{
+    if (!hasSubroutines) Fail("OutsideSub");
+    std::size_t name = position_;
+    while (DeclaresVariable(words_[name])) ++name;
+    const bool isVariable =
+        words_[name].kind == Word::Name && (name > position_ || words_[name + 1].kind == Word::Equal);
+    if (isVariable) QarScriptError::Fail("NoSharedVariables", {words_[name].text}, Line());
+    Fail("OutsideSubs");
+}
+
+// Whether the number, or the sign before it, with its unit is all that an assignment gives, or `Valuate`: parameters
+// read such a text.
+bool QarScriptMistake::IsAssigned(std::size_t number) const
+{
+    if (!EndsStatement(Next().kind)) return false;
+    const std::size_t first = BeginOfStatement(), sign = number - 1;
+    if (words_[sign].name == "valuate") return true;
+    const bool isAssignment = words_[first].kind == Word::Name || words_[first].kind == Word::Let;
+    const auto equals = std::ranges::find(words_.begin() + first, words_.begin() + number, Word::Equal, &Word::kind);
+    return isAssignment && equals == words_.begin() + sign;
+}
+
+// Everything else calculates with numbers, in storage units. Of a temperature, nobody can tell whether a sum or a
+// difference means a distance or a point.
+void QarScriptMistake::RefuseUnit() const
+{
+    const QarIZebUnit_var unit = QarTypeRegistry::Get().FindUnit(Here().text);
+    if (!unit) return;
+    const auto show = [](double value) { return QarScriptToText(value); };
+    const auto kindBefore = [&](std::size_t position) { return words_[position - 1].kind; };
+    std::size_t number = position_ - 1;
+    const bool isNegative = kindBefore(number) == Word::Minus && !EndsValue(kindBefore(number - 1));
+    if (isNegative) --number;
+    const double value = QarScriptToReal(Before().value), zero = unit->ConvertToMKS(0);
+    const double stored = unit->ConvertToMKS(isNegative ? -value : value);
+    const Text written = (isNegative ? "-" : "") + Before().text + Here().text;
+    if (IsAssigned(number)) QarScriptError::Fail("UnitInText", {written, show(stored)}, Line());
+    const bool isTerm = kindBefore(number) == Word::Plus || kindBefore(number) == Word::Minus;
+    if (zero != 0 && isTerm)
+        QarScriptError::Fail("TemperatureInNumbers", {written, show(stored - zero), show(stored)}, Line());
+    QarScriptError::Fail("UnitInNumbers", {written, show(stored)}, Line());
+}
+
 // With a unit, or with a comma in it.
 void QarScriptMistake::RefuseNumber() const
 {
     if (isAtEnd_ || !IsNumber(Before())) return;
     constexpr Word::Kind behindVariable[] = {Word::Equal, Word::Dot, Word::Open, Word::Name};
-    const bool isUnit =
-        Here().kind == Word::Name && std::ranges::find(behindVariable, Next().kind) == std::end(behindVariable);
-    if (isUnit) QarScriptError::Fail("UnitInText", {Before().text + Here().text}, Line());
+    if (Here().kind == Word::Name && std::ranges::find(behindVariable, Next().kind) == std::end(behindVariable))
+        RefuseUnit();
     if (Here().kind == Word::Comma && IsNumber(Next()))
         QarScriptError::Fail("CommaInNumber", {Before().text + "." + Next().text}, Line());
 }

@@ -13,6 +13,8 @@ class QarScriptMistake
     [[noreturn]] void FailWithout(QarScriptWord::Kind expected) const;
     // The innermost block doesn't end here. `open` has the words that began it and those around, the subroutine first.
     [[noreturn]] void FailWithoutEnd(const std::vector<std::size_t>& open) const;
+    // What begins here stands outside of the subroutines.
+    [[noreturn]] void FailOutside(bool hasSubroutines) const;
     // For a reason that names the word here.
     [[noreturn]] void Fail(const char* reason) const;
 
@@ -26,11 +28,15 @@ class QarScriptMistake
     const Word& Before() const { return words_[position_ - 1]; }
     const Word& Next() const { return words_[position_ + 1]; }
     int Line() const { return isAtEnd_ ? Before().line : Here().line; }
+    std::size_t BeginOfStatement() const;
     Word::Kind BlockOfEnd() const;
 
     bool IsForeign(std::size_t position) const;
     void RefuseForeignWords() const;
     void RefuseNumber() const;
+    // Of a number and the word behind it.
+    void RefuseUnit() const;
+    bool IsAssigned(std::size_t number) const;
     void RefuseForeignEnds(std::size_t begin) const;
     [[noreturn]] void FailWithout(const QarUnicodeString& expected) const;
 

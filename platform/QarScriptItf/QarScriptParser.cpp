@@ -90,7 +90,7 @@ void QarScriptParser::FindSubroutines()
 
 void QarScriptParser::ReadSubroutine()
 {
-    if (!IsSubroutine(Current().kind)) Mistake().Fail("OutsideSub");
+    if (!IsSubroutine(Current().kind)) Mistake().FailOutside(!code_.numbers.empty());
     kind_ = Current().kind;
     BeginBlock();
     name_ = &Expect(Word::Name);
