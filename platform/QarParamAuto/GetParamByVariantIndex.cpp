@@ -14,12 +14,13 @@ static int FindNamed(const QarUnicodeString& name, const QarListValQarBaseUnknow
 
 HRESULT GetParamByVariantIndex(const VARIANT& index, const QarListValQarBaseUnknown_var& list, int& position)
 {
+    HRESULT status = S_OK;
     position = 0;
     if (index.vt == VT_BSTR)
         position = FindNamed(QarUnicodeString(QarUnitsOf(index.bstrVal)), list);
     else if (index.vt == VT_I2 || index.vt == VT_I4 || index.vt == VT_R8)
-        ReadVariant(index, position);
-    if (position >= 1 && position <= list.Size()) return S_OK;
+        status = ReadVariant(index, position);
+    if (position >= 1 && position <= list.Size()) return status;
     position = 0;
     return E_INVALIDARG;
 }

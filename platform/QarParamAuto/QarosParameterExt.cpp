@@ -129,11 +129,15 @@ HRESULT QarosParameterExt::SetValue(const VARIANT& value)
     any plain;
     if (const HRESULT status = ReadVariant(value, plain); FAILED(status)) return status;
     if (plain->vt == VT_NULL) return DISP_E_TYPEMISMATCH;
-    // The parameter would take the nearest integer that it can hold.
-    if (int whole = 0; kind == Kind::Integer && ReadVariant(*plain, whole) == DISP_E_OVERFLOW) return DISP_E_OVERFLOW;
-    if (plain->vt != VT_EMPTY) return Set(parameter, ParameterValue(plain, kind));
-    parameter->Unset();
-    return S_OK;
+    if (plain->vt == VT_EMPTY) return parameter->Unset(), S_OK;
+    HRESULT status = S_OK;
+    if (int nearest = 0; kind == Kind::Integer || kind == Kind::Enumeration) {
+        const HRESULT read = ReadVariant(*plain, nearest);
+        if (read == DISP_E_OVERFLOW) return read;
+        if (plain->vt == VT_R8) plain = nearest, status = read; // the parameter would cut off the decimals
+    }
+    const HRESULT set = Set(parameter, ParameterValue(plain, kind));
+    return set == S_OK ? status : set;
 }
 
 HRESULT QarosParameterExt::Valuate(BSTR text)

@@ -65,9 +65,9 @@ HRESULT QarosParametersImpl::Item(const VARIANT& index, QarosParameter*& paramet
     if (parameter) return S_OK;
     const QarListValQarBaseUnknown_var& parameters = parameters_.Read();
     int position = 0;
-    if (const HRESULT status = GetParamByVariantIndex(index, parameters, position); FAILED(status)) return status;
-    parameter = QarGive(QarosParameter_var(parameters[position]));
-    return S_OK;
+    const HRESULT status = GetParamByVariantIndex(index, parameters, position);
+    if (SUCCEEDED(status)) parameter = QarGive(QarosParameter_var(parameters[position]));
+    return status;
 }
 
 HRESULT QarosParametersImpl::GetItem(BSTR name, QarBaseDispatch*& item)

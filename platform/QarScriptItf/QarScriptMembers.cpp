@@ -1,12 +1,15 @@
 #include "QarScriptMembers.h"
 
 #include "IEnumVARIANT.h"
+#include "QarDuvError.h"
 #include "QarDuvErrorManager.h"
 #include "QarMsgCatalog.h"
 #include "QarScriptError.h"
 #include "QarScriptFailedCall.h"
 #include "QarScriptValues.h"
 #include "QarZebParseException.h"
+#include "QarosBase.h"
+#include "QarosNameOf.h"
 
 namespace
 {
@@ -22,6 +25,16 @@ void NameCallInMistakes(const QarUnicodeString& name, std::span<const any> argum
             "QarScriptError", "MistakeInText", {name, QarScriptError::ShowArguments(arguments), mistake->ToString()}));
 }
 
+// A property `Value` goes by the name of its object.
+void TellOfRounding(QarBaseDispatch& object, const QarUnicodeString& name, std::span<const any> arguments)
+{
+    const QarUnicodeString ofObject = name == valueName ? QarosNameOf(QarosBase_var(&object)) : QarUnicodeString();
+    const QarUnicodeString text =
+        QarGetNlsString("QarScriptError", "Rounded",
+                        {ofObject.GetLengthInChar() ? ofObject : name, QarScriptError::ShowArguments(arguments)});
+    QarDuvError(text, NULL_var, QarJUXErrorSeverity::Warning, "Rounded", "").Throw();
+}
+
 QarVar<QarError> LastError() { return QarTake(QarError::QarGetLastError(S_OK)); }
 
 // Of failures, only a member that isn't there or takes another number of arguments is left to the caller.
@@ -34,6 +47,7 @@ HRESULT Invoke(QarBaseDispatch& object, const QarUnicodeString& name, int kind, 
     const HRESULT status = object.InvokeByName(name, kind, arguments.empty() ? nullptr : &*arguments.front(),
                                                static_cast<int>(arguments.size()), result.Out());
     NameCallInMistakes(name, arguments);
+    if (status == DISP_S_ROUNDED) TellOfRounding(object, name, arguments);
     if (SUCCEEDED(status) || status == DISP_E_MEMBERNOTFOUND || status == DISP_E_BADPARAMCOUNT) return status;
     const QarVar<QarError> left = LastError();
     QarScriptFailedCall{object, name, kind, arguments, status, left == former ? QarVar<QarError>() : left}.Tell();

@@ -152,13 +152,15 @@ class QarAutomation : public QarAutomationTable
             HRESULT status = S_OK;
             int next = 0;
             [[maybe_unused]] const auto read = [&](auto& value) {
-                if (next < In && SUCCEEDED(status)) status = value.Read(arguments[next++]);
+                if (next == In || FAILED(status)) return;
+                if (const HRESULT taken = value.Read(arguments[next++]); taken != S_OK) status = taken;
             };
             std::apply([&](auto&... value) { (read(value), ...); }, values);
             if (FAILED(status)) return status;
-            status = std::apply([&](auto&... value) { return ((*object).*operation)(value.value...); }, values);
+            const HRESULT done =
+                std::apply([&](auto&... value) { return ((*object).*operation)(value.value...); }, values);
             if constexpr (In < sizeof...(Arguments)) result = std::get<In>(values).Take();
-            return status;
+            return done == S_OK ? status : done;
         };
     }
 };

@@ -4,6 +4,7 @@
 #include "QarUnicodeString.h"
 #include "any.h"
 
+#include <algorithm>
 #include <charconv>
 #include <cmath>
 #include <limits>
@@ -54,11 +55,13 @@ HRESULT ReadInteger(const VARIANT& from, Integer& value)
 {
     double number = 0;
     if (const HRESULT status = ReadVariant(from, number); FAILED(status)) return status;
-    number = std::nearbyint(number);
+    const double nearest = std::nearbyint(number);
     using Limits = std::numeric_limits<Integer>;
-    if (!(number >= Limits::min() && number <= Limits::max())) return DISP_E_OVERFLOW;
-    value = static_cast<Integer>(number);
-    return S_OK;
+    if (!(nearest >= Limits::min() && nearest <= Limits::max())) return DISP_E_OVERFLOW;
+    value = static_cast<Integer>(nearest);
+    const bool isWhole =
+        std::abs(number - nearest) <= 1e-12 * std::max(1.0, std::abs(number)); // but for its last digits
+    return isWhole ? S_OK : DISP_S_ROUNDED;
 }
 
 template <class Type, class... Flags>

@@ -26,6 +26,8 @@ inline constexpr short VARIANT_TRUE = -1, VARIANT_FALSE = 0;
 
 inline constexpr HRESULT DISP_E_TYPEMISMATCH = static_cast<HRESULT>(0x80020005u);
 inline constexpr HRESULT DISP_E_OVERFLOW = static_cast<HRESULT>(0x8002000Au);
+// A success: where an integer is needed, the nearest one was taken.
+inline constexpr HRESULT DISP_S_ROUNDED = 0x00020001;
 
 // Makes it empty without looking at the old content.
 inline void VariantInit(VARIANT* value) { *value = {VT_EMPTY, {}}; }

@@ -243,6 +243,83 @@ run macros
 )~");
 }
 
+TEST(ScriptCommands, LettersInAnotherEncodingAreRefusedUnlessTheyStandInAComment)
+{
+    CheckSession(R"~(parameter Note = "none"
+$ printf 'Sub main\n  Qaros.CurrentDocument.Parameters.Item("Note").Value = "groß"\nEnd Sub\n' >text.vbs
+$ printf 'Sub main\n  größe = 1\nEnd Sub\n' >name.vbs; printf "Sub main 'für alle\n  MsgBox 1\nEnd Sub\n" >comment.vbs
+$ for file in text name comment; do iconv -t LATIN1 $file.vbs >old-$file.vbs; done
+$ iconv -t UTF-16 text.vbs >marked.vbs; iconv -t UTF-16LE text.vbs >bare.vbs
+run old-text.vbs
+  ! Error in the script old-text.vbs: Line 2: The text isn't UTF-8, and letters such as "ä" are read wrong: save it as UTF-8.
+run old-name.vbs
+  ! Error in the script old-name.vbs: Line 2: The text isn't UTF-8, and letters such as "ä" are read wrong: save it as UTF-8.
+run old-comment.vbs
+  ! 1
+run marked.vbs
+  ! Error in the script marked.vbs: The file is UTF-16: save it as UTF-8.
+run bare.vbs
+  ! Error in the script bare.vbs: The file is UTF-16: save it as UTF-8.
+print
+  Note = none
+run text.vbs
+print
+  Note = groß
+)~");
+}
+
+// Typed as they stand.
+TEST(ScriptCommands, AdvicesOnUnitsDoWhatWasMeant)
+{
+    CheckSession(R"~(parameter Width = 10mm
+parameter Angle = 10deg
+script Try(w, a) = If a > 10deg Then w = 1
+  ! Line 1: Scripts calculate without units, in metres, kilograms, radians and so on. Instead of 10deg, write: 0.17453292519943295
+script Try(w, a) = If a > 0.17453292519943295 Then w = 1
+run Try(Width, Angle)
+modify Try = w = w + 5mm
+  ! Line 1: Scripts calculate without units, in metres, kilograms, radians and so on. Instead of 5mm, write: 0.005
+modify Try = w = w + 0.005
+run Try(Width, Angle)
+print Width
+  Width = 15mm
+modify Try = limit = 20mm : If w < limit Then w = limit
+  ! Line 1: A value with a unit is a text: write "20mm", or 0.02 to calculate with it.
+modify Try = limit = 0.02 : If w < limit Then w = limit
+run Try(Width, Angle)
+print Width
+  Width = 20mm
+modify Try = w = "30mm"
+run Try(Width, Angle)
+print Width
+  Width = 30mm
+)~");
+}
+
+TEST(ScriptCommands, ANumberIsRoundedWhereAnIntegerIsNeeded)
+{
+    CheckSession(R"~(parameter n = 1
+parameter a, b = 1
+script Set(p, x) = p = x
+script Make(p) = p.Parent.Parameters.CreateInteger "m", 2.7 : MsgBox p.Parent.Parameters.Item(1.8).Name
+modify Set = p = 0.6/0.2
+run Set(n, 0)
+print n
+  n = 3
+modify Set = p = x
+run Set(n, 2.7)
+  ! "n" got 2.7. It takes whole numbers, so that the nearest one was used.
+print n
+  n = 3
+run Make(n)
+  ! a, b
+  ! "CreateInteger" got "m", 2.7. It takes whole numbers, so that the nearest one was used.
+  ! "Item" got 1.8. It takes whole numbers, so that the nearest one was used.
+print m
+  m = 3
+)~");
+}
+
 TEST(ScriptCommands, OnlyWhatEndsWithAParenthesisIsAProgramOfTheDocument)
 {
     CheckSession(R"~(parameter Width = 10mm

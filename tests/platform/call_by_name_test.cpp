@@ -276,7 +276,7 @@ TEST(CallByName, ReadsAndChangesParameters)
         {"Length", "1mm", "3kg", "1mm", "real 0.001000"},
         {"Length", "1mm", any::Null(), "1mm", "real 0.001000"},
         {"Integer", "1", short(3), "3", "int 3"},
-        {"Integer", "1", 2.6, "2", "int 2"},
+        {"Integer", "1", 2.6, "3", "int 3"},
         {"Integer", "1", 3e9, "1", "int 1"},
         {"Boolean", "false", -1, "true", "true"},
         {"Boolean", "false", "True", "true", "true"},
