@@ -1,8 +1,10 @@
 #include "QarDuvError.h"
+#include "QarErrorScope.h"
 #include "QarFailFor.h"
 #include "QarFileId.h"
 #include "QarIExternalSourceControl.h"
 #include "QarIZebParm.h"
+#include "QarJUXDuvValueError.h"
 #include "QarJournalCall.h"
 #include "QarMsgCatalog.h"
 #include "QarStoredPlace.h"
@@ -96,15 +98,16 @@ HRESULT QarosDesignTableExt::get_CurrentConfiguration(short& row)
     return Table() ? Give(Table()->ConfigurationRow(), row) : E_FAIL;
 }
 
-// A row that the sheet doesn't have leaves all as it is.
 HRESULT QarosDesignTableExt::put_CurrentConfiguration(short row)
 {
     QarZebDesignTable* table = Table();
     if (!table) return E_FAIL;
-    QarZebRequireSettable(table->ConfigurationParameter());
+    const QarIZebParm_var configuration = table->ConfigurationParameter();
+    QarZebRequireSettable(configuration);
     QarJournalCall call(QarosDesignTable::ClassName(), this, "put_CurrentConfiguration", row);
-    if (table->SetCurrentConfiguration(row) == QarIDesignTable::DTNoError) call.End(S_OK);
-    return S_OK;
+    if (table->SetCurrentConfiguration(row) == QarIDesignTable::DTNoError) return call.End(S_OK);
+    const QarErrorScope withoutLine(QarErrorScope::HandOn); // that of a text that runs the script would mislead
+    return QarFailFor(E_FAIL, QarJUXDuvValueError(configuration, QarNumberText(row)).ToString());
 }
 
 HRESULT QarosDesignTableExt::get_ConfigurationCount(short& count)

@@ -609,6 +609,20 @@ run bind.vbs
 )~");
 }
 
+TEST(TableCommands, AScriptIsToldOfARowThatIsNotThere)
+{
+    CheckSession(R"~(parameter Load = 1kg
+$ printf 'Load\n2kg\n3kg\n' >sizes.txt
+table sizes.txt
+script Choose(p, row) = p.Parent.Relations.Item("Design table.1").CurrentConfiguration = row
+run Choose(Load, 7)
+  ! Error in the script Choose: Line 1: The parameter "Configuration" can't take the value 7; possible are 0 to 2.
+run Choose(Load, 2)
+print Load
+  Load = 3kg
+)~");
+}
+
 TEST(TableCommands, ATextFileThatIsNotUtf8IsNeitherMisreadNorMixed)
 {
     CheckSession(R"~(parameter Höhe = 1mm

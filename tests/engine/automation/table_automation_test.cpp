@@ -196,7 +196,7 @@ TEST_F(TableAutomation, TheJournalHasWhatWasChanged)
         {"AddColumnAssociation", {width, "Width"}},
         {"AddColumnAssociation", {width, "Width"}, E_FAIL, false},
         {"put_CurrentConfiguration", {2}},
-        {"put_CurrentConfiguration", {3}, S_OK, false},
+        {"put_CurrentConfiguration", {3}, E_FAIL, false},
         {"AddConfigurationRow", {}},
         {"SynchronizeSheet", {}, S_OK, false},
         {"put_SheetCopyMode", {true}},
