@@ -383,7 +383,7 @@ void DocumentCommands::Delete(const QarUnicodeString& text)
     const QarListValQarISpecObject_var ended = DocumentRelations::SymmetricWith(feature), lists = ListsWith(feature);
     const bool canScriptsDoIt = !!QarosRelation_var(feature);
     QarJournalCall call(QarosRelations::ClassName(), QarJuxServices::GetRelationsCollection(root_, 1), "Remove",
-                        QarJournalIndex{feature});
+                        feature);
     feature->GetFather()->Remove(feature);
     if (canScriptsDoIt) call.End(S_OK);
     for (const QarISpecObject_var& relation : ended)

@@ -31,13 +31,13 @@ void RecordedScript::TellOfMissing(const Step& step) const
     QarShowError((InQuotes(file_) + missing + ": scripts can't do it").c_str(), "", "");
 }
 
-RecordedScript::Step RecordedScript::TakeStep(const QarUnicodeString& document)
+RecordedScript::Step RecordedScript::TakeStep()
 {
     Step step;
     const QarListValQarBaseUnknown_var& calls = QarIExecLogEnv::GetItems();
     step.isComplete = calls.Size() > 0;
     for (const QarBaseUnknown_var& call : calls) {
-        const auto line = ScriptLine(*QarCast<QarJournalItem>(call->GetImpl(0)), document);
+        const auto line = ScriptLine(*QarCast<QarJournalItem>(call->GetImpl(0)), document_, made_);
         step.isComplete &= line.has_value();
         if (line && line->GetLengthInChar()) step.lines += std::string("  ") + line->CastToCharPtr() + "\n";
     }
@@ -49,7 +49,7 @@ void RecordedScript::EndCommand(bool hasChanged)
     if (hasChanged) {
         std::erase_if(steps_, &Step::isUndone); // nobody can redo them any more
         undoneBefore_ = 0;
-        steps_.push_back(TakeStep(document_));
+        steps_.push_back(TakeStep());
         if (!steps_.back().isComplete) TellOfMissing(steps_.back());
     }
     QarIExecLogEnv::RemoveItems(); // of a command without effect, too: undo wouldn't take them away

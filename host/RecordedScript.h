@@ -1,6 +1,6 @@
 #pragma once
 
-#include "QarUnicodeString.h"
+#include "ScriptVariables.h"
 
 #include <string>
 #include <vector>
@@ -32,11 +32,12 @@ class RecordedScript
         bool isComplete = true, isUndone = false;
     };
 
-    static Step TakeStep(const QarUnicodeString& document);
+    Step TakeStep();
     // The script may have some lines of the step all the same.
     void TellOfMissing(const Step& step) const;
 
     const QarUnicodeString file_, document_;
     std::vector<Step> steps_;
+    ScriptVariables made_;
     int undoneBefore_ = 0; // steps that are older than the script
 };

@@ -1,9 +1,11 @@
 #include "ScriptLine.h"
 
 #include "QarDocument.h"
+#include "QarIAlias.h"
 #include "QarIAutomationResolution.h"
 #include "QarISpecObject.h"
 #include "QarIZebParm.h"
+#include "QarIsUtf8.h"
 #include "QarStoredPlace.h"
 #include "QarosParameters.h"
 #include "QarosRelations.h"
@@ -37,40 +39,6 @@ QarUnicodeString Literal(const any& value)
     return text;
 }
 
-std::optional<QarUnicodeString> Path(const QarJournalObject& named);
-std::optional<QarUnicodeString> Written(const QarJournalItem::Argument& argument);
-
-// The collection of the document, or of what lies below one of its objects.
-std::optional<QarUnicodeString> PathOfRelations(const QarIAutomationResolution_var& collection)
-{
-    QarIScriptMethodCall* answered = nullptr;
-    if (!collection || FAILED(collection->GetResolution(answered, nullptr))) return {};
-    const QarIScriptMethodCall_var access = QarTake(answered);
-    const QarJournalItem& call = *QarCast<QarJournalItem>(access);
-    if (call.method != "SubList") return "Relations";
-    const auto object = Written(call.arguments.at(1)), isRecursive = Written(call.arguments.at(2));
-    if (!object || !isRecursive) return {};
-    return "Relations.SubList(" + *object + ", " + *isRecursive + ")";
-}
-
-// Null when a script doesn't find it.
-std::optional<QarUnicodeString> Path(const QarJournalObject& named)
-{
-    if (!named.object) return "Nothing";
-    if (QarCast<QarDocument>(named.object->GetImpl(0))) return "Qaros.CurrentDocument";
-    if (QarosParameters_var(named.object)) return "Parameters";
-    if (QarosRelations_var(named.object)) return PathOfRelations(named.object);
-    if (!named.collection) return {};
-    return named.collection + (".Item(" + Literal(named.Index())) + ")";
-}
-
-std::optional<QarUnicodeString> Written(const QarJournalItem::Argument& argument)
-{
-    if (const auto* text = std::get_if<QarUnicodeString>(&argument)) return Literal(*text);
-    if (const auto* object = std::get_if<QarJournalObject>(&argument)) return Path(*object);
-    return Literal(std::get<any>(argument));
-}
-
 bool EndsWithFile(const QarJournalItem& call)
 {
     return call.method.ends_with("DesignTable") || call.method == "put_SheetFilePath";
@@ -85,24 +53,85 @@ QarJournalItem::Argument FileSeenFrom(const QarUnicodeString& document, const Qa
 
 // One that holds a value for a while, as for a script that is run with a number.
 bool IsTemporary(const QarBaseUnknown_var& object) { return QarIZebParm_var(object) && !QarISpecObject_var(object); }
+
+// How the script reaches the objects of calls. Nothing where it doesn't find them.
+class Paths
+{
+  public:
+    explicit Paths(const ScriptVariables& made) : made_(made) {}
+
+    std::optional<QarUnicodeString> To(const QarJournalObject& named) const;
+    std::optional<QarUnicodeString> Write(const QarJournalItem::Argument& argument) const;
+
+  private:
+    std::optional<QarUnicodeString> ToRelations(const QarIAutomationResolution_var& collection) const;
+    QarUnicodeString ToMade(const QarBaseUnknown_var& object) const;
+
+    const ScriptVariables& made_;
+};
+
+// The collection of the document, or of what lies below one of its objects.
+std::optional<QarUnicodeString> Paths::ToRelations(const QarIAutomationResolution_var& collection) const
+{
+    QarIScriptMethodCall* answered = nullptr;
+    if (!collection || FAILED(collection->GetResolution(answered, nullptr))) return {};
+    const QarIScriptMethodCall_var access = QarTake(answered);
+    const QarJournalItem& call = *QarCast<QarJournalItem>(access);
+    if (call.method != "SubList") return "Relations";
+    const auto object = Write(call.arguments.at(1)), isRecursive = Write(call.arguments.at(2));
+    if (!object || !isRecursive) return {};
+    return "Relations.SubList(" + *object + ", " + *isRecursive + ")";
+}
+
+// What the script has made, or a parameter of such a relation.
+QarUnicodeString Paths::ToMade(const QarBaseUnknown_var& object) const
+{
+    const QarUnicodeString variable = made_.Find(object);
+    const QarISpecObject_var parameter = variable.GetLengthInChar() ? NULL_var : QarIZebParm_var(object);
+    const QarUnicodeString relation = parameter ? made_.Find(parameter->GetFather()) : QarUnicodeString();
+    return relation.GetLengthInChar() ? relation + ".GetItem(" + Literal(QarAliasOf(object)) + ")" : variable;
+}
+
+std::optional<QarUnicodeString> Paths::To(const QarJournalObject& named) const
+{
+    if (!named.object) return "Nothing";
+    if (const QarUnicodeString made = ToMade(named.object); made.GetLengthInChar()) return made;
+    if (QarCast<QarDocument>(named.object->GetImpl(0))) return "Qaros.CurrentDocument";
+    if (QarosParameters_var(named.object)) return "Parameters";
+    if (QarosRelations_var(named.object)) return ToRelations(named.object);
+    if (!named.collection) return {};
+    return named.collection + (".Item(" + Literal(named.Index())) + ")";
+}
+
+std::optional<QarUnicodeString> Paths::Write(const QarJournalItem::Argument& argument) const
+{
+    if (const auto* text = std::get_if<QarUnicodeString>(&argument)) return Literal(*text);
+    if (const auto* object = std::get_if<QarJournalObject>(&argument)) return To(*object);
+    return Literal(std::get<any>(argument));
+}
 } // namespace
 
-std::optional<QarUnicodeString> ScriptLine(const QarJournalItem& call, const QarUnicodeString& document)
+std::optional<QarUnicodeString> ScriptLine(const QarJournalItem& call, const QarUnicodeString& document,
+                                           ScriptVariables& made)
 {
     constexpr std::string_view put = "put_";
 
     if (IsTemporary(call.target.object)) return "";
-    const std::optional<QarUnicodeString> target = Path(call.target);
+    const Paths paths(made);
+    const std::optional<QarUnicodeString> target = paths.To(call.target);
     if (!target) return {};
-    const bool isProperty = call.method.starts_with(put);
-    QarUnicodeString line = *target + "." + call.method.substr(isProperty ? put.size() : 0).c_str();
-    const char* separator = isProperty ? " = " : " ";
+    QarUnicodeString arguments;
     for (const auto& [n, argument] : call.arguments) {
         const bool isFile = EndsWithFile(call) && n == call.arguments.rbegin()->first;
-        const std::optional<QarUnicodeString> written = Written(isFile ? FileSeenFrom(document, argument) : argument);
+        const auto written = paths.Write(isFile ? FileSeenFrom(document, argument) : argument);
         if (!written) return {};
-        line += separator + *written;
-        separator = ", ";
+        arguments += (arguments.GetLengthInChar() ? ", " : "") + *written;
     }
-    return line;
+    const QarUnicodeString letters = *target + arguments;
+    if (!QarIsUtf8({letters.CastToCharPtr(), static_cast<std::size_t>(letters.GetLengthInByte())})) return {};
+    const QarUnicodeString method = *target + "." + call.method.c_str();
+    if (call.method.starts_with(put)) return *target + "." + call.method.substr(put.size()).c_str() + " = " + arguments;
+    if (!call.returnedNumber) return method + (arguments.GetLengthInChar() ? " " : "") + arguments;
+    const QarJournalObject& returned = call.returnedObjects.at(call.returnedNumber);
+    return "Set " + made.Add(returned.object, returned.name) + " = " + method + "(" + arguments + ")";
 }

@@ -16,6 +16,8 @@ class QarosRelationExt : public QarosKnowledgeActivableObjectExt,
     // The collection of the relations. For one that isn't the user's, the object above it, if scripts reach it there.
     HRESULT get_Parent(QarBaseDispatch*& parent) override;
     HRESULT put_Name(BSTR name) override { return Rename(name); }
+    // A parameter of its own, such as "Activity". Another relation can have the same name, and so the same path.
+    HRESULT GetItem(BSTR name, QarBaseDispatch*& parameter) override;
 
     HRESULT get_Value(BSTR& body) override;
     HRESULT get_Comment(BSTR& comment) override;

@@ -55,8 +55,9 @@ class QarosRelationsImpl : public QarBaseCollection,
     struct TableDefinition;
 
     const QarListValQarBaseUnknown_var& Relations();
+    // By name or position, or the relation itself.
+    HRESULT Find(const VARIANT& index, QarBaseUnknown_var& relation);
     // Null when there is none.
-    QarBaseUnknown_var Find(const VARIANT& index);
     QarBaseUnknown_var FindByName(const QarUnicodeString& name);
     // One that lies below the publisher.
     bool Has(const QarISpecObject_var& relation) const;

@@ -1,5 +1,6 @@
 #include "QarosRelationExt.h"
 
+#include "QarCheckNameIsFree.h"
 #include "QarErrorScope.h"
 #include "QarIAutomationResolution.h"
 #include "QarIBaseAccess.h"
@@ -13,6 +14,7 @@
 #include "QarZebContext.h"
 #include "QarZebDrivers.h"
 #include "QarZebMajordomeDocument.h"
+#include "QarZebParameterPath.h"
 #include "QarZebParmFunctions.h"
 #include "QarZebParserAction.h"
 #include "QarZebPlaceRelation.h"
@@ -85,6 +87,16 @@ HRESULT QarosRelationExt::get_Parent(QarBaseDispatch*& parent)
     return parent ? S_OK : E_FAIL;
 }
 
+HRESULT QarosRelationExt::GetItem(BSTR name, QarBaseDispatch*& parameter)
+{
+    const QarIZebRelation_var relation = Relation();
+    const QarIZebParm_var found =
+        relation ? QarZebOwnParameter(relation, QarUnicodeString(QarUnitsOf(name))) : QarIZebParm_var();
+    const bool isVisible = found && found->UserAccess() != QarIZebParm::ParmInvisible;
+    parameter = isVisible ? QarGive(QarosParameter_var(found)) : nullptr;
+    return parameter ? S_OK : E_FAIL;
+}
+
 // Name and comment
 
 HRESULT QarosRelationExt::get_Comment(BSTR& comment)
@@ -110,6 +122,7 @@ HRESULT QarosRelationExt::Rename(BSTR name)
     const QarIZebRelation_var relation = Relation();
     QarUnicodeString text;
     if (!relation || FAILED(text.BuildFromBSTR(name))) return E_FAIL;
+    if (!(relation->Name() == text)) QarTellIfNameIsTaken(text, DocumentRoot());
     QarJournalCall call(QarosRelation::ClassName(), this, "Rename", text);
     relation->Rename(text);
     if (const QarIZebRelationExp_var withText = relation)

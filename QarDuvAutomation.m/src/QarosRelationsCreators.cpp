@@ -1,32 +1,21 @@
-#include "QarJournalCall.h"
 #include "QarJuxServices.h"
 #include "QarZebContext.h"
 #include "QarZebMajordomeDocument.h"
 #include "QarZebRelationFactory.h"
 #include "QarZebRelationFeat.h"
+#include "QarZebRelationJournal.h"
 #include "QarosRelationsImpl.h"
 
 // The collection's operations that make relations from texts.
-
-static QarJournalCall Record(const QarosRelations_var& relations, const QarZebParsedBody& text,
-                             const QarUnicodeString& name, const QarUnicodeString& comment)
-{
-    const QarIZebType_var& kind = text.kind.relation;
-    const char* type = QarosRelations::ClassName();
-    if (kind == QarZebContext::RelationExpFctType)
-        return {type, relations, "CreateFormula", name, comment, text.parameters[text.parameters.Size()], text.text};
-    const char* method = kind == QarZebContext::RelationExpCtrType ? "CreateCheck"
-                         : kind == QarZebContext::LawType          ? "CreateLaw"
-                                                                   : "CreateProgram";
-    return {type, relations, method, name, comment, text.text};
-}
 
 QarIZebRelationExp_var QarosRelationsImpl::Make(const QarZebParsedBody& text, const QarUnicodeString& name,
                                                 const QarUnicodeString& comment)
 {
     auto* factory = QarZebRelationFactory::Of(Factory());
     if (!factory) return NULL_var;
-    QarJournalCall call = Record(this, text, name, comment);
+    const QarListValQarBaseUnknown_var& parameters = text.parameters;
+    const QarIZebParm_var last = parameters.Size() ? parameters[parameters.Size()] : NULL_var;
+    QarJournalCall call = QarZebCreationCall(this, text.kind.relation, name, comment, last, text.text);
     const QarIZebRelationExp_var made = factory->CreateRelation(name, comment, text);
     made->SetSynchronous(QarJuxServices::GetRelationSynchronizationSetting() != 0);
     Append(made, QarISpecObject_var(made)->GetDisplayName()); // which is a free one already, if none was given

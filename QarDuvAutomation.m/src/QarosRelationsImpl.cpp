@@ -1,6 +1,7 @@
 #include "QarosRelationsImpl.h"
 
 #include "GetParamByVariantIndex.h"
+#include "QarCheckNameIsFree.h"
 #include "QarDocument.h"
 #include "QarEnumDisp.h"
 #include "QarIAlias.h"
@@ -84,7 +85,10 @@ const QarListValQarBaseUnknown_var& QarosRelationsImpl::Relations()
 
 void QarosRelationsImpl::Append(const QarISpecObject_var& relation, const QarUnicodeString& name)
 {
-    if (!name.GetLengthInChar()) QarZebNameRelation(relation, Root());
+    if (name.GetLengthInChar())
+        QarTellIfNameIsTaken(name, Root());
+    else
+        QarZebNameRelation(relation, Root());
     const bool isKnown = version_ == QarKnownPlaces::Version();
     QarZebPlaceRelation(relation, publisher_);
     if (isKnown && QarKnownPlaces::Version() == version_ + 1) Keep(relation);
@@ -119,12 +123,16 @@ QarBaseUnknown_var QarosRelationsImpl::FindByName(const QarUnicodeString& name)
     return NULL_var;
 }
 
-QarBaseUnknown_var QarosRelationsImpl::Find(const VARIANT& index)
+HRESULT QarosRelationsImpl::Find(const VARIANT& index, QarBaseUnknown_var& relation)
 {
-    if (index.vt == VT_BSTR) return FindByName(QarUnicodeString(QarUnitsOf(index.bstrVal)));
-    int position = 0;
-    return SUCCEEDED(GetParamByVariantIndex(index, Relations(), position)) ? relations_[position]
-                                                                           : QarBaseUnknown_var();
+    if (index.vt == VT_BSTR) {
+        relation = FindByName(QarUnicodeString(QarUnitsOf(index.bstrVal)));
+        return relation ? S_OK : E_INVALIDARG;
+    }
+    int position = index.vt == VT_DISPATCH ? Relations().Locate(index.pdispVal) : 0;
+    const HRESULT status = position ? S_OK : GetParamByVariantIndex(index, Relations(), position);
+    if (SUCCEEDED(status)) relation = relations_[position];
+    return status;
 }
 
 // The last one of that name.
@@ -157,10 +165,11 @@ HRESULT QarosRelationsImpl::get_Count(int& count)
 
 HRESULT QarosRelationsImpl::Item(const VARIANT& index, QarosRelation*& relation)
 {
-    const QarBaseUnknown_var found = Find(index);
-    if (!found) return E_INVALIDARG;
+    QarBaseUnknown_var found;
+    const HRESULT status = Find(index, found);
+    if (FAILED(status)) return status;
     relation = QarGive(QarosRelation_var(found));
-    return relation ? S_OK : E_FAIL;
+    return relation ? status : E_FAIL;
 }
 
 HRESULT QarosRelationsImpl::get__NewEnum(IUnknown*& items)
@@ -173,16 +182,17 @@ HRESULT QarosRelationsImpl::get__NewEnum(IUnknown*& items)
 
 HRESULT QarosRelationsImpl::Remove(const VARIANT& index)
 {
-    const QarBaseUnknown_var relation = Find(index);
-    if (!relation) return E_INVALIDARG;
-    QarJournalCall call(QarosRelations::ClassName(), this, "Remove", QarJournalIndex{relation});
+    QarBaseUnknown_var relation;
+    const HRESULT found = Find(index, relation);
+    if (FAILED(found)) return found;
+    QarJournalCall call(QarosRelations::ClassName(), this, "Remove", relation);
     const bool isKnown = version_ == QarKnownPlaces::Version();
-    const HRESULT status = QarZebServices::DeleteObject(relation);
+    const HRESULT removed = QarZebServices::DeleteObject(relation);
     if (isKnown && QarKnownPlaces::Version() == version_ + 1) {
         relations_.RemoveValue(relation);
         ++version_;
     }
-    return call.End(status);
+    return call.End(removed == S_OK ? found : removed);
 }
 
 HRESULT QarosRelationsImpl::SubList(QarosBase* object, short recursive, QarosRelations*& relations)

@@ -1,3 +1,4 @@
+#include "QarCheckNameIsFree.h"
 #include "QarExtensionAdapter.h"
 #include "QarIAlias.h"
 #include "QarIContainer.h"
@@ -58,6 +59,7 @@ HRESULT QarosRelationsImpl::CreateRuleBase(BSTR name, QarosRelation*& ruleBase)
     if (!container || FAILED(alias.BuildFromBSTR(name)) ||
         FAILED(QarOsmSUHandler("QarJUXRuleBase", "", "JUXRuleBase.feat").Instanciate(made, container, "RuleBase")))
         return E_FAIL;
+    QarTellIfNameIsTaken(alias, Root());
     QarIAlias_var(made)->SetAlias(alias);
     QarZebPlaceRelation(made, publisher_);
     Register(made);

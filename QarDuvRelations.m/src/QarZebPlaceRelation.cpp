@@ -1,18 +1,14 @@
 #include "QarZebPlaceRelation.h"
 
-#include "QarIZebParm.h"
+#include "QarCheckNameIsFree.h"
 #include "QarIZebRelation.h"
 #include "QarJuxServices.h"
-#include "QarZebChildParameter.h"
 #include "QarZebParmServices.h"
 
 void QarZebNameRelation(const QarISpecObject_var& relation, const QarISpecObject_var& root)
 {
-    const auto isNameOfItsOwn = [&](const QarUnicodeString& name) {
-        return name.GetLengthInChar() && !QarZebFindChild(root, name, IID_QarIZebParm) &&
-               !QarZebFindKnowledgeObjectBelow(root, name);
-    };
-    if (!isNameOfItsOwn(relation->GetDisplayName())) relation->SetAutoNameFather(root);
+    const QarUnicodeString name = relation->GetDisplayName();
+    if (!name.GetLengthInChar() || QarIsNameTaken(name, root)) relation->SetAutoNameFather(root);
 }
 
 void QarZebPlaceRelation(const QarISpecObject_var& relation, const QarIParmPublisher_var& publisher)

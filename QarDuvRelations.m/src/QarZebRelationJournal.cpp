@@ -6,12 +6,23 @@
 #include "QarIZebLaw.h"
 #include "QarIZebParm.h"
 #include "QarIZebType.h"
-#include "QarJournalCall.h"
 #include "QarJuxServices.h"
 #include "QarScriptManager.h"
 #include "QarZebContext.h"
 #include "QarZebExprServices.h"
-#include "QarosRelations.h"
+
+QarJournalCall QarZebCreationCall(const QarosRelations_var& relations, const QarIZebType_var& kind,
+                                  const QarUnicodeString& name, const QarUnicodeString& comment,
+                                  const QarIZebParm_var& output, const QarUnicodeString& text)
+{
+    const auto isA = [&](const QarIZebType_var& other) { return QarZebExprServices::IsKind(kind, other); };
+    const char* type = QarosRelations::ClassName();
+    if (isA(QarZebContext::RelationExpFctType)) return {type, relations, "CreateFormula", name, comment, output, text};
+    const char* method = isA(QarZebContext::LawType)             ? "CreateLaw"
+                         : isA(QarZebContext::RelationExpPgType) ? "CreateProgram"
+                                                                 : "CreateCheck"; // a constraint, too: it can fail
+    return {type, relations, method, name, comment, text};
+}
 
 namespace
 {
@@ -42,21 +53,11 @@ void RecordLaw(const QarIZebRelationExp_var& relation, const QarosRelations_var&
 void RecordCreation(const QarIZebRelationExp_var& relation, const QarUnicodeString& text,
                     const QarosRelations_var& relations)
 {
-    const auto isA = [type = relation->Type()](const QarIZebType_var& kind) {
-        return QarZebExprServices::IsKind(type, kind);
-    };
-    const QarUnicodeString name = relation->Name(), comment = relation->Comment();
-    const auto write = [&](const char* method, const auto&... arguments) {
-        QarJournalCall(QarosRelations::ClassName(), relations, method, name, comment, arguments...).End(S_OK, relation);
-    };
-    if (isA(QarZebContext::RelationExpFctType))
-        write("CreateFormula", (*relation->OutParameters())[1], text);
-    else if (isA(QarZebContext::LawType))
-        RecordLaw(relation, relations);
-    else if (isA(QarZebContext::RelationExpPgType))
-        write("CreateProgram", text);
-    else
-        write("CreateCheck", text); // a constraint, too: it is true or false as well
+    const QarIZebType_var kind = relation->Type();
+    if (QarZebExprServices::IsKind(kind, QarZebContext::LawType)) return RecordLaw(relation, relations);
+    const QarListValQarBaseUnknown_var& outputs = *relation->OutParameters();
+    const QarIZebParm_var output = outputs.Size() ? outputs[1] : NULL_var;
+    QarZebCreationCall(relations, kind, relation->Name(), relation->Comment(), output, text).End(S_OK, relation);
 }
 
 // Writes itself down.

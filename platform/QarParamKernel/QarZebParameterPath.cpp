@@ -74,14 +74,21 @@ QarIZebParm_var QarZebFindByPath(const QarIParmPublisher_var& top, const QarUnic
     return found ? found : FindNamedByPath(top, path);
 }
 
+QarIZebParm_var QarZebOwnParameter(const QarISpecObject_var& relation, const QarUnicodeString& name)
+{
+    if (const QarIZebParm_var own = QarZebFindChild(relation, name, IID_QarIZebParm)) return own;
+    const QarIZebCheck_var check = relation;
+    return check && name == "warning" ? check->GetWarningMessageParameter() : NULL_var;
+}
+
 QarIZebParm_var QarZebMakeMessage(const QarIParmPublisher_var& top, const QarUnicodeString& path)
 {
     constexpr std::u16string_view ending = u"\\warning";
     const std::u16string_view whole = path.Units();
     if (!whole.ends_with(ending)) return NULL_var;
     const QarUnicodeString name(whole.substr(0, whole.size() - ending.size()));
-    const QarIZebCheck_var check = QarZebFindKnowledgeObjectBelow(top, name);
-    return check ? check->GetWarningMessageParameter() : NULL_var;
+    const QarISpecObject_var check = QarZebFindKnowledgeObjectBelow(top, name);
+    return check ? QarZebOwnParameter(check, "warning") : NULL_var;
 }
 
 QarUnicodeString QarZebReferenceTo(const QarISpecObject_var& parameter, const QarIParmPublisher_var& publisher)

@@ -14,7 +14,10 @@ QarIZebParm_var QarZebFollowPath(const QarIParmPublisher_var& publisher, const Q
 // have it.
 QarIZebParm_var QarZebFindByPath(const QarIParmPublisher_var& top, const QarUnicodeString& path);
 
-// "Check.1\\warning": a check has its message only once somebody wants to write it. Null for any other path.
+// One of the relation's own by its name, such as "Activity". Null when there is none. A check has its message,
+// "warning", only once somebody wants to write it.
+QarIZebParm_var QarZebOwnParameter(const QarISpecObject_var& relation, const QarUnicodeString& name);
+// The message of a check by its path, "Check.1\\warning". Null for any other path.
 QarIZebParm_var QarZebMakeMessage(const QarIParmPublisher_var& top, const QarUnicodeString& path);
 
 // How texts write the way from the publisher to the parameter: "?Plate\Width" or "..\Width". It holds when others have

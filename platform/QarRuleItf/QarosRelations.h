@@ -31,8 +31,8 @@ QAR_INTERFACE(QarosRelations, QarosCollection);
 
 // The relations of a document, or of a part of it, as scripts see them.
 //
-// What is created is active and lies where the collection looks. Its text may name all that is visible there. A text
-// that doesn't parse gives S_OK, too: the error manager hears of it.
+// What is created is active and lies where the collection looks. A name that is taken already is told. Its text may
+// name all that is visible there. A text that doesn't parse gives S_OK, too: the error manager hears of it.
 class QarosRelations : public virtual QarosCollection
 {
     QAR_INTERFACE_CLASS(QarosRelations)
@@ -49,7 +49,7 @@ class QarosRelations : public virtual QarosCollection
     virtual HRESULT CreateHorizontalDesignTable(BSTR name, BSTR comment, short copyMode, BSTR path,
                                                 QarosDesignTable*& table) = 0;
     virtual HRESULT CreateLaw(BSTR name, BSTR comment, BSTR body, QarosLaw*& law) = 0;
-    // By position or name.
+    // By position or name. What the script has already may be named alike by another one, and so stands for itself.
     virtual HRESULT Item(const VARIANT& index, QarosRelation*& relation) = 0;
     virtual HRESULT Remove(const VARIANT& index) = 0;
     virtual HRESULT CreateRuleBase(BSTR name, QarosRelation*& ruleBase) = 0;

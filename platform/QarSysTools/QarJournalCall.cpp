@@ -2,11 +2,6 @@
 
 #include "QarJournalItem.h"
 
-void QarJournalCall::AddIndex(const QarBaseUnknown_var& object)
-{
-    item_->SetArgument(++count_, *QarJournalObject(object).Index());
-}
-
 void QarJournalCall::Write(const QarBaseUnknown_var& made)
 {
     const int returned = made ? count_ + 1 : 0;

@@ -5,11 +5,6 @@
 
 #include <type_traits>
 
-// An argument by which a collection finds the object.
-struct QarJournalIndex {
-    const QarBaseUnknown_var& object;
-};
-
 // A call of an automation object that changes something. It enters the journal once it has succeeded:
 //
 //     QarJournalCall call(QarosRelation::ClassName(), this, "Rename", name);
@@ -57,12 +52,9 @@ class QarJournalCall
     {
         if constexpr (std::is_arithmetic_v<Argument> || std::is_same_v<Argument, QarUnicodeString>)
             item_->SetArgument(++count_, *any(argument));
-        else if constexpr (std::is_same_v<Argument, QarJournalIndex>)
-            AddIndex(argument.object);
         else
             item_->SetArgument(++count_, argument);
     }
-    void AddIndex(const QarBaseUnknown_var& object);
     void Write(const QarBaseUnknown_var& made);
 
     const QarICallTrac2_var item_;

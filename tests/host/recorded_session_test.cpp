@@ -31,11 +31,11 @@ $ cat steps.vbs
   Sub main
     Set Parameters = Qaros.CurrentDocument.Parameters
     Set Relations = Qaros.CurrentDocument.Relations
-    Parameters.CreateDimension "Width", "Length", 0.02
-    Parameters.CreateDimension "Area", "Area", 0
-    Parameters.Item("Area").Value = Empty
-    Parameters.CreateString "My ""name""\", "a """"b"""" ü"
-    Parameters.Item("Width").Valuate "30mm"
+    Set Width = Parameters.CreateDimension("Width", "Length", 0.02)
+    Set Area = Parameters.CreateDimension("Area", "Area", 0)
+    Area.Value = Empty
+    Set My__name__ = Parameters.CreateString("My ""name""\", "a """"b"""" ü")
+    Width.Valuate "30mm"
   End Sub
 )~");
 }
@@ -123,18 +123,74 @@ TEST(RecordedSession, FindsNamesakesAndWhatIsRemovedLater)
         R"~($ printf 'Sub main\nSet P = Qaros.CurrentDocument.Parameters\nP.CreateReal "a", 3\nSet R = Qaros.CurrentDocument.Relations\nSet c = R.CreateCheck("C", "", "a > 1")\nc.Severity = 2\nSet k = R.CreateCheck("K", "", "a > 2")\nR.CreateCheck "K", "", "a > 3"\nR.SubList(k, True).CreateCheck "Inner", "", "a > 4"\nR.Remove 1\nR.Remove 2\nEnd Sub' >make.vbs
 record steps.vbs
 run make.vbs
+  ! There is another "K" already, and texts may mean either one: rename one of them.
 $ cat steps.vbs
   Sub main
     Set Parameters = Qaros.CurrentDocument.Parameters
     Set Relations = Qaros.CurrentDocument.Relations
-    Parameters.CreateReal "a", 3
-    Relations.CreateCheck "C", "", "a > 1"
-    Relations.Item("C").Severity = 2
-    Relations.CreateCheck "K", "", "a > 2"
-    Relations.CreateCheck "K", "", "a > 3"
-    Relations.SubList(Relations.Item("K"), True).CreateCheck "Inner", "", "a > 4"
-    Relations.Remove "C"
-    Relations.Remove 2
+    Set a = Parameters.CreateReal("a", 3)
+    Set C = Relations.CreateCheck("C", "", "a > 1")
+    C.Severity = 2
+    Set K = Relations.CreateCheck("K", "", "a > 2")
+    Set K_2 = Relations.CreateCheck("K", "", "a > 3")
+    Set Inner = Relations.SubList(K, True).CreateCheck("Inner", "", "a > 4")
+    Relations.Remove C
+    Relations.Remove K_2
+  End Sub
+)~");
+}
+
+// The script keeps what it makes: by the names it would find what the other document has already.
+TEST(RecordedSession, ChangesNothingThatAnotherDocumentCallsAlike)
+{
+    CheckSession(R"~(parameter Width = 10mm
+parameter Height: Length
+parameter Depth: Length
+$ cp box.qar other.qar
+record steps.vbs
+check Width > 5mm
+set Check.1\warning = Too flat
+undo
+undo
+redo
+redo
+set Check.1\Activity = false
+formula Height = 2*Width
+modify Formula.1 = 3*Width
+rename Formula.1 = Flat
+rule if Width > 1m { Message("wide") }
+delete Rule.1
+parameter Wend = 3
+set Wend = 4
+$ qareval --document other.qar 'check Width > 6mm' 'formula Depth = 7mm' 'rule if Width > 2m { Message("large") }' 'run steps.vbs' relations print 2>&1
+  4: There is another "Check.1" already, and texts may mean either one: rename one of them.
+  4: There is another "Formula.1" already, and texts may mean either one: rename one of them.
+  4: There is another "Rule.1" already, and texts may mean either one: rename one of them.
+  Check.1: Width > 6mm
+  Formula.1: Depth = 7mm
+  Rule.1: if Width > 2m { Message("large") }
+  Check.1 (inactive): Width > 5mm
+  Flat: Height = 3*Width
+  Width = 10mm
+  Height = 30mm
+  Depth = 7mm
+  Wend = 4
+  Check.1 = true
+  Check.1 = inactive
+$ cat steps.vbs
+  Sub main
+    Set Parameters = Qaros.CurrentDocument.Parameters
+    Set Relations = Qaros.CurrentDocument.Relations
+    Set Check_1 = Relations.CreateCheck("Check.1", "", "Width > 5mm")
+    Check_1.GetItem("warning").Valuate "Too flat"
+    Check_1.GetItem("Activity").Valuate "false"
+    Set Formula_1 = Relations.CreateFormula("Formula.1", "", Parameters.Item("Height"), "2*Width")
+    Formula_1.Modify "3*Width"
+    Formula_1.Rename "Flat"
+    Set Rule_1 = Relations.CreateProgram("Rule.1", "", "if Width > 1m { Message(""wide"") }")
+    Relations.Remove Rule_1
+    Set Item_Wend = Parameters.CreateInteger("Wend", 3)
+    Item_Wend.Valuate "4"
   End Sub
 )~");
 }
@@ -147,6 +203,7 @@ parameter a = 1
 parameter b = 1
 formula b = 2*a
 run make.vbs
+  ! There is another "Formula.1" already, and texts may mean either one: rename one of them.
 delete Formula.1
 undo
 set Formula.1\Activity = false
