@@ -129,12 +129,18 @@ HRESULT QarosParameterExt::SetValue(const VARIANT& value)
     any plain;
     if (const HRESULT status = ReadVariant(value, plain); FAILED(status)) return status;
     if (plain->vt == VT_NULL) return DISP_E_TYPEMISMATCH;
-    if (plain->vt == VT_EMPTY) return parameter->Unset(), S_OK;
+    if (plain->vt == VT_EMPTY) {
+        parameter->Unset();
+        return S_OK;
+    }
     HRESULT status = S_OK;
     if (int nearest = 0; kind == Kind::Integer || kind == Kind::Enumeration) {
         const HRESULT read = ReadVariant(*plain, nearest);
         if (read == DISP_E_OVERFLOW) return read;
-        if (plain->vt == VT_R8) plain = nearest, status = read; // the parameter would cut off the decimals
+        if (plain->vt == VT_R8) { // the parameter would cut off the decimals
+            plain = nearest;
+            status = read;
+        }
     }
     const HRESULT set = Set(parameter, ParameterValue(plain, kind));
     return set == S_OK ? status : set;
