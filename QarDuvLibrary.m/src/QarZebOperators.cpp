@@ -6,12 +6,14 @@
 #include "QarZebEvaluatorBase.h"
 #include "QarZebExprServices.h"
 #include "QarZebFctExpr.h"
+#include "QarZebFvar.h"
 #include "QarZebMethodFactory.h"
 #include "QarZebOperation.h"
 #include "QarZebShowArgument.h"
 #include "QarZebSignature.h"
 #include "QarZebSourceText.h"
 #include "QarZebTextOperations.h"
+#include "QarZebUsrFactory.h"
 #include "QarZebValueServices.h"
 
 #include <cmath>
@@ -97,17 +99,34 @@ void ForgetBeginning(const QarZebOperationCall& call)
     if (beginning && beginning->Name() == "+") first->Result()->Unset();
 }
 
+// Whether the operand, which has no value, is a local variable. Texts grow in loops, so that counts as an empty one.
+bool IsTextToCome(const QarZebOperationCall& call, int i)
+{
+    const QarIZebTerm_var operand = QarZebOperandWith(call.Parameter(i), call.context);
+    const QarZebFvar* variable = operand ? operand->Node().AsVariable() : nullptr;
+    const bool isLocal = variable && !variable->IsConst() && !variable->Argument();
+    return isLocal && variable->ValueType()->IsaString();
+}
+
+QarIZebInst_var JoinedText(const QarZebOperationCall& call, int i)
+{
+    const QarIZebInst_var value = call.Value(i);
+    return value || !IsTextToCome(call, i) ? value : QarZebUsrFactory::Current()->Bind(QarUnicodeString());
+}
+
 void JoinTexts(const QarZebOperationCall& call)
 {
-    const QarIZebInst_var first = call.Value(1), second = call.Value(2);
+    const QarIZebInst_var first = JoinedText(call, 1), second = JoinedText(call, 2);
     if (first && second) QarZebGiveText(call.result, first->AsString() + second->AsString(), call.context);
     ForgetBeginning(call);
 }
 
 void JoinTextAndReal(const QarZebOperationCall& call)
 {
-    if (call.HasValues(2))
-        QarZebGiveText(call.result, call.Text(1) + QarZebShowArgument(call.Parameter(2), call.context), call.context);
+    const QarIZebInst_var text = JoinedText(call, 1);
+    if (text && call.Value(2))
+        QarZebGiveText(call.result, text->AsString() + QarZebShowArgument(call.Parameter(2), call.context),
+                       call.context);
     ForgetBeginning(call);
 }
 
@@ -120,11 +139,13 @@ QarIZebParm_var Source(const QarIZebParm_var& operand, const QarZebEvalContext* 
     return simple && simple->HasOperandFailed(2) ? QarIZebParm_var() : operand;
 }
 
-// Unset ones equal each other and nothing else.
+// Unset ones equal each other, and a text to come an empty one.
 bool AreOperandsEqual(const QarZebOperationCall& call)
 {
     const QarIZebInst_var first = call.Value(1), second = call.Value(2);
-    if (!first || !second) return !first && !second;
+    if (!first && !second) return true;
+    if (!first) return IsTextToCome(call, 1) && second->AsString() == "";
+    if (!second) return IsTextToCome(call, 2) && first->AsString() == "";
     return QarZebValueServices::RelativeCompare(first, second) != 0;
 }
 
