@@ -142,13 +142,19 @@ static std::string WhyUnfit(const QarIZebParm_var& value, const QarIZebArg_var& 
     return written.CastToCharPtr() + (" doesn't fit " + InQuotes(WrittenArgument(argument)));
 }
 
+static void CheckArgument(const QarIZebParm_var& value, const QarIZebArg_var& argument)
+{
+    if (!QarJuxServices::IsaKindOf(value, argument->Type())) throw Refused(WhyUnfit(value, argument));
+    const bool isPlace = bool(QarISpecObject_var(value));
+    if (argument->GetMode() & QarIZebArg::Out && !isPlace)
+        throw Refused(InQuotes(WrittenArgument(argument)) + " gives a value back; write a parameter there");
+}
+
 void RunAction(const QarIJuxAction_var& action, QarListValQarBaseUnknown_var& values)
 {
     const QarListValQarBaseUnknown_var arguments = ArgumentsOf(action);
     if (values.Size() != arguments.Size()) throw Refused("write: " + HowToRun(action));
-    for (int i = 1; i <= values.Size(); ++i)
-        if (!QarJuxServices::IsaKindOf(values[i], QarIZebArg_var(arguments[i])->Type()))
-            throw Refused(WhyUnfit(values[i], arguments[i]));
+    for (int i = 1; i <= values.Size(); ++i) CheckArgument(values[i], arguments[i]);
     QarIZebFunction_var(action)->Run(&values, NULL_var, nullptr);
 }
 

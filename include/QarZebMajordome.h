@@ -38,6 +38,15 @@ class QarZebMajordome
     // The known name that is meant by an unknown one, as the text has to write it. Empty when that can't be told.
     QarUnicodeString FindMeantName(const QarUnicodeString& unknown);
 
+    // What is refused in a text that somebody writes now. Stored ones go on with it.
+
+    // What has the name already, so that a new local variable would be hidden. Null when it is free.
+    virtual QarIZebFvar_var FindHolder(const QarUnicodeString&) { return NULL_var; }
+    // Whether the text may give it another value.
+    virtual bool MaySet(const QarIZebTerm_var&) { return true; }
+    // What the object, an action, declares for its calls. Null for anything else.
+    virtual QarIZebSignature_var DeclarationOf(const QarIZebTerm_var&) { return NULL_var; }
+
     // The signature of the expression, and the parameters for its arguments, as a new list for the caller.
 
     virtual void SetSignature(const QarIZebSignature_var& signature, QarListValQarBaseUnknown_var* variables);
@@ -87,6 +96,8 @@ class QarZebMajordome
     virtual void CompareNames(QarZebSpelling& spelling);
     // Makes it as new, apart from the text.
     void ForgetParse();
+    // Null when none is in sight.
+    QarIZebFvar_var FindLocalVariable(const QarUnicodeString& name) const;
     // How many characters of the text the name takes there.
     int LengthInText(const QarUnicodeString& name, int position) const;
 

@@ -15,6 +15,8 @@ class QarZebMajordomeAction : public QarZebMajordomeParm
     // Which argument of the action an argument of the text is, from 1. 0 for a parameter.
     static int PlaceOf(const QarIZebArg_var& argument);
 
+    // Not what only comes in: its caller's parameter would change.
+    bool MaySet(const QarIZebTerm_var& target) override;
     // Without the arguments of the action.
     QarListValQarBaseUnknown_var* DeduceParms() override;
 

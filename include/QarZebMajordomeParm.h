@@ -38,6 +38,11 @@ class QarZebMajordomeParm : public QarZebMajordome
     QarIZebType_var MainType(const QarIZebFvar_var& variable) override;
     QarIZebType_var VariableType(const QarIZebFvar_var& variable) override;
 
+    // The text was taken before, perhaps by a former version.
+    void ReadFormerText() { isNewText_ = false; }
+    QarIZebFvar_var FindHolder(const QarUnicodeString& name) override;
+    QarIZebSignature_var DeclarationOf(const QarIZebTerm_var& object) override;
+
     // Which parameter a text means by "a1", "a2" and so on that names its parameters by their places. 0 for other
     // names.
     static int PlaceNamed(const QarUnicodeString& name);
@@ -69,13 +74,15 @@ class QarZebMajordomeParm : public QarZebMajordome
     virtual QarIZebParm_var FindCandidate(const QarUnicodeString& name);
     // Notes that the text names it there.
     QarIZebFvar_var Refer(int place, const QarUnicodeString& name, int position);
+    // Null for a constant or a local variable.
+    const Used* Find(const QarIZebFvar_var& variable) const;
+    bool IsNewText() const { return isNewText_; }
 
   private:
     struct Reference {
         int position, length, place;
     };
 
-    const Used* Find(const QarIZebFvar_var& variable) const;
     QarIZebParm_var FollowPath(const QarUnicodeString& path) const;
     QarIZebParm_var FindRelative(const QarUnicodeString& key) const;
     void SettleType(const Used& used);
@@ -84,7 +91,7 @@ class QarZebMajordomeParm : public QarZebMajordome
     const QarListValQarBaseUnknown_var& candidates_;
     const QarListValQarBaseUnknown_var others_;
     QarZebCandidateNames namesOfOthers_;
-    bool byName_;
+    bool byName_, isNewText_ = true;
     QarIParmPublisher_var publisher_;
 
     std::vector<Used> used_;

@@ -1,5 +1,8 @@
 #include "QarIZebUnit.h"
+#include "QarZebExprAttr.h"
 #include "QarZebExprFactory.h"
+#include "QarZebFvar.h"
+#include "QarZebInst.h"
 #include "QarZebLanguageErrors.h"
 #include "QarZebMajordome.h"
 #include "QarZebMethodFactory.h"
@@ -124,11 +127,32 @@ QarIZebTerm_var Context::MakeExprFunction(const QarUnicodeString& name)
     return call.Complete(Nodes().CreateFctExpr(SpecialFunction(signature, arguments), FunctionnalExprType, spread));
 }
 
+// Whether somebody has what the action gives back there. An object is changed itself, even a computed one.
+static bool TakesResult(const QarIZebTerm_var& operand, const QarIZebType_var& declared)
+{
+    if (const QarZebFvar* variable = operand->Node().AsVariable()) return !variable->IsConst();
+    return QarCast<QarZebExprAttr>(operand) || QarZebInst::KindOf(declared) == QarZebInst::Kind::Object;
+}
+
+void Context::CheckPlacesForResults(const QarIZebTerm_var& action, const QarListValQarBaseUnknown_var& arguments)
+{
+    const QarIZebSignature_var declared = majordome_.DeclarationOf(action);
+    const int count = declared ? std::min(declared->PrototypeSize(), arguments.Size()) : 0;
+    for (int i = 1; i <= count; ++i) {
+        const QarIZebArg_var argument = (*declared->Prototype())[i];
+        if (!(argument->GetMode() & QarIZebArg::Out)) continue;
+        if (!TakesResult(arguments[i], argument->Type()))
+            ParseFailed(new QarZebCatalogParseError("QarZebErrors", "NoPlaceForResult", {argument->Name()}, Lineno()));
+        if (!majordome_.MaySet(arguments[i])) RefuseChange(arguments[i]);
+    }
+}
+
 QarIZebTerm_var Context::MakeExprMethod(const QarIZebTerm_var& object, const QarUnicodeString& name)
 {
     const QarListValQarBaseUnknown_var arguments = GetParameters();
     Call call(*this, MethodKind, name, object, NULL_var, &arguments);
     const QarIZebSignature_var signature = call.Get();
     const int spread = QarZebMethodDictionary::GetMethodDictionary()->LastMethodUsedListForMultipleArgs();
+    if (name == "Run") CheckPlacesForResults(object, arguments);
     return call.Complete(Nodes().CreateFctExpr(signature, FunctionnalExprType, spread));
 }

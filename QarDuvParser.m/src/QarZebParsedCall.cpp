@@ -3,6 +3,7 @@
 #include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
 #include "QarZebExprServices.h"
+#include "QarZebFctExpr.h"
 #include "QarZebLanguageErrors.h"
 #include "QarZebMajordome.h"
 #include "QarZebMethodFactory.h"
@@ -90,6 +91,8 @@ QarIZebTerm_var QarZEBExpressionParseContext::Call::Complete(const QarIZebTerm_v
     ForEachOperand([&](const QarIZebTerm_var& operand) {
         if (QarZebParseException* error = context_.AddSubExpr(node, operand, ++position, kind_, name_))
             context_.ParseFailedWithTrace(error, Describe());
+        if (!context_.majordome_.MaySet(operand) && node->Node().AsCall()->OperandMode(position - 1) & QarIZebArg::Out)
+            context_.RefuseChange(operand);
     });
     node->SetLineno(context_.Lineno());
     return node;

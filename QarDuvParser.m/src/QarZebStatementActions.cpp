@@ -10,6 +10,7 @@
 #include "QarZebStream.h"
 #include "QarZebTerm.h"
 #include "QarZebTermFactory.h"
+#include "QarZebValueServices.h"
 
 // The actions for assignments, conditions, loops and blocks.
 
@@ -26,6 +27,13 @@ void TraceAssignment(const char* title, const QarIZebSignature_var& signature)
 } // namespace
 
 // Assignments
+
+void Context::RefuseChange(const QarIZebTerm_var& argument)
+{
+    const QarUnicodeString name = QarZebValueServices::AsWritten(argument->Node().Name()),
+                           type = QarZebValueServices::AsWritten(argument->Node().ValueType()->Name());
+    ParseFailed(new QarZebCatalogParseError("QarZebErrors", "ArgumentOnlyIn", {name, type}, Lineno()));
+}
 
 QarIZebTerm_var Context::MakeExprAffectation(const QarIZebTerm_var& target, const QarIZebTerm_var& value)
 {
@@ -106,6 +114,7 @@ QarIZebTerm_var Context::MakeExprFor(const QarIZebTerm_var& variable, const QarI
                                      const QarIZebTerm_var& body, int condition)
 {
     if (condition) CheckCondition(second);
+    if (!majordome_.MaySet(variable)) RefuseChange(variable);
     // The second one is a list, or the first one counts.
     const QarIZebTerm_var& checked = condition ? variable : second;
     const QarIZebType_var &type = checked->Node().ValueType(),

@@ -8,6 +8,7 @@
 #include "QarZebDecodeValue.h"
 #include "QarZebEquationContext.h"
 #include "QarZebExprFactory.h"
+#include "QarZebExprServices.h"
 #include "QarZebFindMeant.h"
 #include "QarZebForeignWord.h"
 #include "QarZebLanguageErrors.h"
@@ -158,6 +159,18 @@ bool CanBeDeclared(const QarIZebType_var& type)
 }
 } // namespace
 
+void Context::CheckDeclaration(const QarUnicodeString& name, const QarIZebType_var& type, bool hasValue)
+{
+    const QarIZebFvar_var holder = majordome_.FindHolder(name);
+    if (!holder) return;
+    const QarIZebType_var& held = holder->Node().ValueType();
+    const bool isLocal = majordome_.LocalParams()->Locate(holder);
+    if (isLocal && !hasValue && held == type) return;
+    const bool canBeSet = isLocal && hasValue && QarZebExprServices::FulfillArgumentType(type, held);
+    ParseFailed(
+        new QarZebCatalogParseError("QarZebErrors", canBeSet ? "VariableDeclared" : "NameTaken", {name}, Lineno()));
+}
+
 QarIZebTerm_var Context::AddParamLocal(const QarUnicodeString& name, const QarZebParseTool& typeName)
 {
     QarUnicodeString decoded;
@@ -167,6 +180,7 @@ QarIZebTerm_var Context::AddParamLocal(const QarUnicodeString& name, const QarZe
         ParseFailed(new QarZebNonExistingType(decoded, Lineno(), 0),
                     QarZebTellInstead(decoded, QarZebFindMeantType(decoded)));
     if (!CanBeDeclared(type)) ParseFailed(new QarZebNonExistingType(decoded, Lineno(), 1));
+    CheckDeclaration(name, type, false);
 
     const QarIZebFvar_var variable = Nodes().CreateFormalVar(type, name, QarZeb::False);
     variable->SetLineno(Lineno());
@@ -181,7 +195,9 @@ QarIZebTerm_var Context::AddParamLocal(const QarUnicodeString& name, const QarZe
 
 QarIZebTerm_var Context::AddParamLocal(const QarUnicodeString& name, const QarIZebTerm_var& value)
 {
-    const QarIZebFvar_var variable = Nodes().CreateFormalVar(value->Node().ValueType(), name, QarZeb::False);
+    const QarIZebType_var& type = value->Node().ValueType();
+    CheckDeclaration(name, type, true);
+    const QarIZebFvar_var variable = Nodes().CreateFormalVar(type, name, QarZeb::False);
     variable->SetLineno(Lineno());
     majordome_.AddLocalParam(variable);
     return MakeExprAffectation(variable, value);

@@ -140,12 +140,17 @@ QarZeb::Boolean QarZebMajordome::DecodeParameterName(const QarUnicodeString& nam
     return QarZeb::True;
 }
 
+QarIZebFvar_var QarZebMajordome::FindLocalVariable(const QarUnicodeString& name) const
+{
+    const int place = localNames_.Find(name);
+    return place < 0 ? QarBaseUnknown_var() : locals_[place + 1];
+}
+
 QarIZebFvar_var QarZebMajordome::FindLocalParameter(const QarUnicodeString& name, int position, int decoded)
 {
     QarUnicodeString key = name;
     if (!decoded) DecodeParameterName(name, position, key);
-    const int place = localNames_.Find(key);
-    if (place >= 0) return locals_[place + 1];
+    if (const QarIZebFvar_var variable = FindLocalVariable(key)) return variable;
     const QarIZebParm_var constant = QarZebMethodDictionary::GetMethodDictionary()->FindConstant(key);
     if (!constant) return NULL_var;
     return QarZebExprFactory::ExprFactory->CreateConstant(constant->Value(), key, QarZeb::True);

@@ -41,6 +41,13 @@ int QarZebMajordomeAction::UseName(const QarUnicodeString& name)
     return Use(name, QarIZebArg_var(arguments_[i])->Type(), QarIZebArg::InOut, NULL_var, newName);
 }
 
+bool QarZebMajordomeAction::MaySet(const QarIZebTerm_var& target)
+{
+    const Used* used = IsNewText() && arguments_.Size() ? Find(target) : nullptr;
+    const int i = used && !used->parameter ? PlaceIn(used->newName) : 0;
+    return !i || QarIZebArg_var(arguments_[i])->GetMode() != QarIZebArg::In;
+}
+
 void QarZebMajordomeAction::CompareNames(QarZebSpelling& spelling)
 {
     for (const QarUnicodeString& name : names_.Keys()) spelling.Compare(name);

@@ -4,10 +4,12 @@
 #include "QarDuvErrorManager.h"
 #include "QarIContainer.h"
 #include "QarIInstance.h"
+#include "QarIJuxAction.h"
 #include "QarIParmVariable.h"
 #include "QarIRelativeParameter.h"
 #include "QarISpecObject.h"
 #include "QarIZebFeature.h"
+#include "QarIZebFunction.h"
 #include "QarIZebParmFactory.h"
 #include "QarParmDictionary.h"
 #include "QarZebArg.h"
@@ -182,6 +184,22 @@ int QarZebMajordomeParm::UseName(const QarUnicodeString& name)
     if (place >= 0) return place;
     const QarIZebParm_var parameter = FindCandidate(name);
     return parameter ? Use(name, TypeInText(parameter->Type()), ModeOf(*parameter), parameter) : -1;
+}
+
+// New texts
+
+QarIZebFvar_var QarZebMajordomeParm::FindHolder(const QarUnicodeString& name)
+{
+    if (!isNewText_) return NULL_var;
+    const int place = UseName(name);
+    return place < 0 ? FindLocalVariable(name) : used_[place].variable;
+}
+
+QarIZebSignature_var QarZebMajordomeParm::DeclarationOf(const QarIZebTerm_var& object)
+{
+    const Used* used = isNewText_ ? Find(object) : nullptr;
+    const QarIJuxAction_var action = used ? QarZebExprServices::ObjectIn(used->parameter) : QarBaseUnknown_var();
+    return action ? QarIZebFunction_var(action)->GetDescription() : QarIZebSignature_var();
 }
 
 namespace

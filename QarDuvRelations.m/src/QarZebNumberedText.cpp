@@ -110,6 +110,7 @@ QarZebParsedBody QarZebNumberedText::Parse(const QarUnicodeString& text, const A
         if (mode & QarIZebArg::Out) output = parameter;
     }
     const auto names = relation_.MakeMajordome(&candidates, QarZeb::False, relation_.Root(), {});
+    if (text == GetBody()) names->ReadFormerText();
     return {*QarZebRelationKind::Find(relation_.ExpressionType()), *names, output, text};
 }
 

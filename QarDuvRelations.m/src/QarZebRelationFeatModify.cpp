@@ -85,7 +85,9 @@ QarZebParsedBody QarZebRelationFeat::ParseAgain()
     const QarIParmPublisher_var root = Root();
     QarListValQarBaseUnknown_var parameters;
     ProduceParametersToCopy(&parameters, nullptr, root);
-    return Parse(&parameters, ViewBody(root), root, QarZeb::True);
+    const auto names = MakeMajordome(&parameters, QarZeb::True, root, {});
+    names->ReadFormerText();
+    return ReadText(*names, ViewBody(root));
 }
 
 // Whoever was active before stays so.

@@ -80,6 +80,65 @@ print Width
 )~");
 }
 
+TEST(ActionCommands, OnlyWhatComesOutChangesForTheCaller)
+{
+    CheckSession(R"~(parameter Count = 4
+parameter Total = 0
+parameter Loads: List
+action Sum(n : #In Integer, s : #Out Integer) = s = 0 let i = 1 for i while n > 0 { s = s + n n = n - 1 }
+  ! Line 1: An #In argument can't be changed. Write #InOut, or go on with a copy: let copy (Integer) copy = n
+action Sum(n : #In Integer, s : #Out Integer) = let copy (Integer) copy = n s = 0 let i = 1 for i while copy > 0 { s = s + copy copy = copy - 1 }
+run Sum(Count, Total)
+print
+  Count = 4
+  Total = 10
+  Loads = List()
+modify Sum = for n while n < 9 { s = n }
+  ! Line 1: An #In argument can't be changed. Write #InOut, or go on with a copy: let copy (Integer) copy = n
+modify Sum = List(1, 2).Compute("+", "Integer", "x", n)
+  ! Line 1: An #In argument can't be changed. Write #InOut, or go on with a copy: let copy (Integer) copy = n
+modify Sum = let n = 3 s = n
+  ! Line 1: There is a "n" already. Give the variable another name.
+action Half(`my load` : #InOut Real) = `my load` = `my load`/2
+action Call(`my load` : #In Real) = Half.Run(`my load`)
+  ! Line 1: An #In argument can't be changed. Write #InOut, or go on with a copy: let copy (Real) copy = `my load`
+action Fill(l : #In List) = l.Append(3) l[1] = 4
+run Fill(Loads)
+print Loads
+  Loads = List(4)
+)~");
+}
+
+TEST(ActionCommands, WhatComesOutNeedsAPlace)
+{
+    CheckSession(R"~(parameter Count = 4
+parameter Next = 0
+parameter Counts: List
+formula Next = Count + 1
+set Counts = List(Count)
+action Double(n : #InOut Integer) = n = 2*n
+action Switch(isOn : #Out Boolean) = isOn = false
+action Add(l : #InOut List) = l.Append(3)
+run Double(5)
+  ! "n : #InOut Integer" gives a value back; write a parameter there
+run Double(Count)
+print Count
+  Count = 8
+action Refused() = Double.Run(5)
+  ! Line 1: The argument "n" gives a value back. Use a parameter or variable there.
+action Refused() = Double.Run(Count + 1)
+  ! Line 1: The argument "n" gives a value back. Use a parameter or variable there.
+action Refused() = Double.Run(Counts[1])
+  ! Line 1: The argument "n" gives a value back. Use a parameter or variable there.
+action Take() = Switch.Run(Formula.1.Activity) let k = 5 Double.Run(k) Count = k Add.Run(Counts)
+run Take()
+print
+  Count = 10
+  Next = 9
+  Counts = List(Count, 3)
+)~");
+}
+
 TEST(ActionCommands, ATextWithAMistakeMakesAndChangesNothing)
 {
     CheckSession(R"~(parameter Width = 10mm

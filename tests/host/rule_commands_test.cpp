@@ -98,6 +98,37 @@ print Width
 )~");
 }
 
+TEST(RuleCommands, AParameterThatGetsTheNameOfAVariableIsNotMistakenForIt)
+{
+    CheckSession(R"~(parameter Width = 1
+parameter Height = 10
+rule let k = 3 Width = k*Height
+parameter k = 7
+rename Height = i
+set i = 20
+reopen
+set i = 30
+print
+  Width = 90
+  i = 30
+  k = 7
+modify Rule.1 = let k = 4 Width = k*i
+  ! Line 1: There is a "k" already. Give the variable another name.
+modify Rule.1 = let n = 4 Width = n*i
+print Width
+  Width = 120
+rename k = n
+rename i = k
+set k = 5
+undo
+redo
+relations
+  Rule.1: let n = 4 Width = n*k
+print Width
+  Width = 20
+)~");
+}
+
 TEST(RuleCommands, ARuleThatGoesOnFromItsOwnResultTellsSoOnce)
 {
     CheckSession(R"~(parameter a = 1.0
@@ -171,6 +202,23 @@ TEST(RuleCommands, OnlyWhatIsComputedFromItsOwnLastValueGoesOn)
                 ": In \"Rule.1\", where no branch sets \"" + name + "\" first, it goes on from its last value.\n";
         EXPECT_EQ(session.Complaints(), expected) << row.rule;
     }
+}
+
+// They would be refused now.
+TEST(RuleCommands, VariablesAndArgumentsOfAnOldDocumentGoOn)
+{
+    QarZebEngine::Init(NULL_var);
+    const ReceivedFolder folder;
+    folder.Make("old.qar", "parameter a = 1\nparameter b = 1\nparameter c = 5\n"
+                           "rule let i = 1 i = 2 b = a + i\n"
+                           "action Count(n : #InOut Integer) = n = n - 1\n"
+                           "action Start() = let k = 4 Count.Run(k) c = k\n");
+    folder.Replace("old.qar", " i = 2", " let i = 2");
+    folder.Replace("old.qar", "(n :  #InOut", "(n :  #In");
+    constexpr int asksBeforeScripts = 3;
+    EXPECT_EQ(folder.Open("old.qar", "set a = 4\nrun Count(c)\nprint\nrun Start()\nprint c", {asksBeforeScripts}),
+              "a = 4\nb = 5\nc = 4\nc = 3\n");
+    QarZebEngine::End();
 }
 
 // Former versions didn't know that the rule reads its own result.

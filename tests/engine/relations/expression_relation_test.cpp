@@ -77,17 +77,26 @@ TEST(ExpressionRelation, IsOnlyParsedWhenThatIsForced)
 TEST(ExpressionRelation, CanBeUpgradedOnceItsFunctionsAreThere)
 {
     KnownDocument document;
-    const QarIZebParm_var a = document.AddReal("a", 2), b = document.AddReal("b", 0);
+    const QarIZebParm_var a = document.AddReal("a", 2), b = document.AddReal("b", 0), c = document.AddReal("c", 0);
     const QarIZebRelationFactory_var factory = document.Get().Containers().front();
+    const QarIZebExpressionFactory_var texts = factory;
     const QarErrorScope errors(QarErrorScope::Forget);
-    const QarIZebExpression_var text =
-        QarIZebExpressionFactory_var(factory)->CreateFunctionalExpression("", "", "(x: #In Real): Real", "Late(x)");
-    QarListValQarBaseUnknown_var parameters{a, b};
+    const auto relate = [&](const QarIZebExpression_var& text, QarListValQarBaseUnknown_var parameters) {
+        return QarIZebRelationExp_var(
+            factory->CreateRelation("", "", "", &parameters, text->Type(), text, QarZeb::True, QarZeb::False));
+    };
     const QarIZebRelationExp_var formula =
-        factory->CreateRelation("", "", "", &parameters, text->Type(), text, QarZeb::True, QarZeb::False);
-    auto& relation = *QarCast<QarZebRelationFeat>(formula);
-    EXPECT_FALSE(relation.NeedAnUpgrade());
-    EXPECT_EQ(relation.UpgradeExpression(), E_FAIL);
+                                     relate(texts->CreateFunctionalExpression("", "", "(x: #In Real): Real", "Late(x)"),
+                                            {a, b}),
+                                 rule = relate(texts->CreateProgram(
+                                                   "", "", "(x: #In Real, y: #Out Real): #Void",
+                                                   "let i = 1 let i = 2 y = Late(x)"), // would be refused as a new text
+                                               {a, c});
+    for (const QarIZebRelationExp_var& relation : {formula, rule}) {
+        auto& own = *QarCast<QarZebRelationFeat>(relation);
+        EXPECT_FALSE(own.NeedAnUpgrade());
+        EXPECT_EQ(own.UpgradeExpression(), E_FAIL);
+    }
     EXPECT_EQ(formula->Show(), "Late(a)");
 
     const QarIZebFunctionFactory_var functions = QarZebGlobalFunctions::GetFunctionFactory();
@@ -95,9 +104,13 @@ TEST(ExpressionRelation, CanBeUpgradedOnceItsFunctionsAreThere)
                           const QarZebEvalContext*) { result->Valuate(2 * ValueOf((*arguments)[1])); };
     functions->CreateFunction("Late", QarParmDictionary::RealType, twice, nullptr, QarIZebSignature::FunctionMode)
         ->AddArgument(functions->CreateArg("x", "Real", QarIZebArg::In));
-    EXPECT_TRUE(relation.NeedAnUpgrade());
-    EXPECT_EQ(relation.UpgradeExpression(), S_OK);
-    EXPECT_FALSE(relation.NeedAnUpgrade());
-    EXPECT_TRUE(formula->IsActivated());
+    for (const QarIZebRelationExp_var& relation : {formula, rule}) {
+        auto& own = *QarCast<QarZebRelationFeat>(relation);
+        EXPECT_TRUE(own.NeedAnUpgrade());
+        EXPECT_EQ(own.UpgradeExpression(), S_OK);
+        EXPECT_FALSE(own.NeedAnUpgrade());
+        EXPECT_TRUE(relation->IsActivated());
+    }
     EXPECT_EQ(ValueOf(b), 4);
+    EXPECT_EQ(ValueOf(c), 4);
 }
