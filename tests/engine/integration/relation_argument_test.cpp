@@ -6,6 +6,8 @@
 #include "QarIList.h"
 #include "QarIParmPublisher.h"
 #include "QarIValue.h"
+#include "QarIZebExpression.h"
+#include "QarIZebExpressionFactory.h"
 #include "QarIZebLaw.h"
 #include "QarIZebParmFactory.h"
 #include "QarIZebRelationFactory.h"
@@ -331,6 +333,21 @@ TEST_F(RelationArgument, AreNotMistakenForVariablesOfTheText)
     const std::string before = Describe(rule);
     EXPECT_EQ(Write(rule, "Body", Read(rule, "Body")), S_OK);
     EXPECT_EQ(Describe(rule), before);
+}
+
+TEST_F(RelationArgument, CanBeReplacedInATextThatWouldBeRefusedNow)
+{
+    const QarIZebRelationFactory_var factory = document.Get().Containers().front();
+    const QarIZebExpression_var text = QarIZebExpressionFactory_var(factory)->CreateProgram(
+        "", "", "(x: #In Real, y: #Out Real): #Void", "let i = 1 let i = 2 y = x");
+    QarListValQarBaseUnknown_var parameters = {width, total};
+    const QarIZebRelation_var rule =
+        factory->CreateRelation("", "", "", &parameters, text->Type(), text, QarZeb::True, QarZeb::False);
+    EXPECT_EQ(ValueOf(total), 3);
+    EXPECT_EQ(Write(rule, "Parameters", ListOf({{height, 1}, {total, 2}})), S_OK);
+    document.Get().Update();
+    EXPECT_EQ(ValueOf(total), 5);
+    EXPECT_EQ(WriteBody(rule, "let i = 1 let i = 3 a2 = a1"), E_FAIL);
 }
 
 TEST_F(RelationArgument, OfALawIsDescribedWithItsRoleNameAndType)
