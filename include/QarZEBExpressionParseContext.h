@@ -210,10 +210,12 @@ class QarZEBExpressionParseContext : public QarZebContext
     QarUnicodeString InsteadOfCalled(const QarZebCall& call);
     void CheckCondition(const QarIZebTerm_var& condition);
     // What new texts may not do, since nobody would notice: declare a local variable that is hidden, change an argument
-    // that only comes in, and run an action without a place for what it gives back.
+    // that only comes in, and run an action without a place for what it gives back or with what it takes for something
+    // else.
     void CheckDeclaration(const QarUnicodeString& name, const QarIZebType_var& type, bool hasValue);
     [[noreturn]] void RefuseChange(const QarIZebTerm_var& argument);
     void CheckPlacesForResults(const QarIZebTerm_var& action, const QarListValQarBaseUnknown_var& arguments);
+    void CheckUnitsForActions(const QarIZebTerm_var& body);
     QarIZebTerm_var Join(const QarIZebTerm_var& node, const QarListValQarBaseUnknown_var& parts) const;
     QarIZebSignature& Header();
     void NameHeader(const QarUnicodeString& name, const QarIZebType_var& result);

@@ -63,6 +63,8 @@ class QarZebFvar final : public QarZebTerm, public virtual QarIZebFvar
 
     QarZeb::Boolean IsConst() const override { return constant_; }
     QarZeb::Boolean IsOutside() const override { return (flags_ & ~AttributeBound) != 0; }
+    // A local variable that takes every number, so that only what is assigned to it tells its unit.
+    bool IsLocalReal() const;
     QarZeb::Boolean IsSet() const override { return CurrentParameter()->IsSet(); }
     QarIZebInst_var Value() const override { return CurrentParameter()->Value(); }
     void Valuate(const QarIZebInst_var& value) override { CurrentParameter()->Valuate(value); }

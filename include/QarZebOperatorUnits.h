@@ -10,6 +10,9 @@ bool QarZebMayTake(const QarIZebParm_var& target, const QarIZebParm_var& source)
 // Reports an argument that should have another unit, with what to write instead.
 void QarZebRefuseUnit(const QarIZebParm_var& argument, const QarIZebMKSUnit_var& expected, QarZebUnitAdvice::Use use,
                       const QarZebEvalContext* context);
+// Whether an assignment would fit. If not, it reports that.
+bool QarZebCheckAssignment(const QarIZebParm_var& target, const QarIZebParm_var& source,
+                           const QarZebEvalContext* context);
 // For functions that assign. Whether the target takes a value with the unit of the source; if not, that is an error.
 bool QarZebTakesUnit(const QarIZebParm_var& target, const QarIZebParm_var& source, const QarZebEvalContext* context);
 // The unit that the first numbers have in common, as far as it is known. Reports the first one that doesn't fit.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "QarIZebMKSUnit.h"
 #include "QarZebFctExpr.h"
 #include "QarZebRaiseExc.h"
 
@@ -28,6 +29,8 @@ class QarZebProc final : public QarZebExpr
     // Gives the parameter with the value.
     QarIZebParm& Run(const QarZebEvalContext* context);
     QarZeb::Boolean CheckMagnitude(const QarZebEvalContext* context) override;
+    // Whether the value has that unit. If not, that is reported.
+    bool GivesUnit(const QarIZebMKSUnit_var& expected, const QarZebEvalContext* context) const;
     void GenExpr(QarZeb::Boolean withValues, QarZebStream& stream,
                  const QarIParmPublisher_var& publisher) const override;
 

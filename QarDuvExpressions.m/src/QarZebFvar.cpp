@@ -48,6 +48,11 @@ QarVar<QarZebArg> QarZebFvar::OwnArgument() const
     return QarMake<QarZebArg>(valueType_, constant_ ? QarUnicodeString() : Name(), mode_);
 }
 
+bool QarZebFvar::IsLocalReal() const
+{
+    return !constant_ && !argument_ && !IsOutside() && valueType_ == QarParmDictionary::RealType;
+}
+
 // Names and texts
 
 QarUnicodeString QarZebFvar::Name() const { return argument_ ? argument_->Name() : QarZebTerm::Name(); }

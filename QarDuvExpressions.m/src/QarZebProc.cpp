@@ -7,6 +7,7 @@
 #include "QarZebContext.h"
 #include "QarZebExprFactory.h"
 #include "QarZebOpenStep.h"
+#include "QarZebTextUnits.h"
 #include "QarZebUnitAdvice.h"
 #include "QarZebUnitErrors.h"
 
@@ -67,20 +68,25 @@ QarIZebParm& QarZebProc::Run(const QarZebEvalContext* context)
 
 QarZeb::Boolean QarZebProc::CheckMagnitude(const QarZebEvalContext* context)
 {
-    return Body().CheckMagnitude(context) && (HasOpenUnits() || CheckItself(context));
+    return QarZebCheckUnits(Body(), context) && (HasOpenUnits() || CheckItself(context));
 }
 
 // Whether the value has the unit of what the expression is for.
 QarZeb::Boolean QarZebProc::CheckItself(const QarZebEvalContext* context)
 {
     if (context) context->SetLineno(body_->GetLineno());
-    const QarIZebMKS_var value = body_->Result();
     const QarIZebMagnitude_var declared = Signature()->ReturnedArg()->Type();
-    if (!value || !declared || declared->MKS()->IsEqual(value->GetMKS())) return QarZeb::True;
-    QarZebAssignMKS(value->GetMKS()->Name(), declared->MKS()->Name(),
-                    QarZebUnitAdvice::ForValue(*body_, declared->MKS(), QarZebUnitAdvice::Counting, context))
+    return !declared || GivesUnit(declared->MKS(), context);
+}
+
+bool QarZebProc::GivesUnit(const QarIZebMKSUnit_var& expected, const QarZebEvalContext* context) const
+{
+    const QarIZebMKS_var value = body_->Result();
+    if (!value || expected->IsEqual(value->GetMKS())) return true;
+    QarZebAssignMKS(value->GetMKS()->Name(), expected->Name(),
+                    QarZebUnitAdvice::ForValue(*body_, expected, QarZebUnitAdvice::Counting, context))
         .Throw();
-    return QarZeb::False;
+    return false;
 }
 
 // Layers

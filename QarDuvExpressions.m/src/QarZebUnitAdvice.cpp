@@ -60,6 +60,9 @@ bool IsConstant(QarZebTerm& term) { return term.AsVariable() && term.AsVariable(
 bool IsPlainParameter(QarZebTerm& term) { return term.AsVariable() && !IsConstant(term) && IsPlain(UnitOf(term)); }
 bool IsShare(QarZebTerm& term) { return IsConstant(term) && term.AsVariable()->Unit() && IsPlain(UnitOf(term)); } // 10%
 
+// It may measure something where the text assigns another value to it.
+bool IsPlainLocal(QarZebTerm& term) { return IsPlainParameter(term) && term.AsVariable()->IsLocalReal(); }
+
 // Stands in the text without any unit.
 bool IsNumber(QarZebTerm& term)
 {
@@ -216,8 +219,9 @@ Text Value::AsQuantity(const Unit& expected, bool isDifference) const
 {
     const std::vector<Text> units = MissingUnits(expected, isDifference);
     if (units.empty()) return {};
-    return IsNumberAlone() ? Tell("UnitNeeded", QarZebWithUnit("5", units))
-                           : Tell("WriteInstead", QarZebWithUnit(Written() + "*1", units));
+    const bool isInNumber = IsNumberAlone() || Has(&IsPlainLocal);
+    return isInNumber ? Tell("UnitNeeded", QarZebWithUnit("5", units))
+                      : Tell("WriteInstead", QarZebWithUnit(Written() + "*1", units));
 }
 
 // A quantity that should be another one, or a number

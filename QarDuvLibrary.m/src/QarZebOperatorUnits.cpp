@@ -23,11 +23,16 @@ void QarZebRefuseUnit(const QarIZebParm_var& argument, const QarIZebMKSUnit_var&
     QarDuvErrorManager::Instance()->ErrorThrow(&error);
 }
 
+bool QarZebCheckAssignment(const QarIZebParm_var& target, const QarIZebParm_var& source,
+                           const QarZebEvalContext* context)
+{
+    return QarZebUnitCheck::OfAssignment(target, source, context).has_value();
+}
+
 bool QarZebTakesUnit(const QarIZebParm_var& target, const QarIZebParm_var& source, const QarZebEvalContext* context)
 {
     QarZebFindUnit(source, context);
-    return QarZebLateUnitCheck([&] { return QarZebUnitCheck::OfAssignment(target, source, context).has_value(); },
-                               context);
+    return QarZebLateUnitCheck([&] { return QarZebCheckAssignment(target, source, context); }, context);
 }
 
 void QarZebFindUnit(const QarIZebParm_var& argument, const QarZebEvalContext* context)

@@ -1,3 +1,4 @@
+#include "QarDuvErrorManager.h"
 #include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
 #include "QarZEBExpressionParseContext.h"
@@ -9,6 +10,7 @@
 #include "QarZebSignature.h"
 #include "QarZebTerm.h"
 #include "QarZebTermFactory.h"
+#include "QarZebTextUnits.h"
 
 // The actions for headers of definitions, signatures and whole bodies.
 
@@ -94,8 +96,13 @@ void Context::MakeListSignatureEvent(const QarUnicodeString& name)
 // Bodies alone
 
 void Context::MakeFormulaEdit(const QarIZebTerm_var& body) { editedBody_ = body; }
-void Context::MakeRuleEdit(const QarIZebTerm_var& body) { editedBody_ = body; }
 void Context::MakeEquationEdit(const QarIZebTerm_var& body) { editedBody_ = body; }
+
+void Context::MakeRuleEdit(const QarIZebTerm_var& body)
+{
+    CheckUnitsForActions(body);
+    editedBody_ = body;
+}
 
 void Context::MakeCheckEdit(const QarIZebTerm_var& body)
 {
@@ -104,6 +111,21 @@ void Context::MakeCheckEdit(const QarIZebTerm_var& body)
     editedBody_ = isVariable ? MakeExprComparison(body, MakeExprBoolean(1), QarZeb::True) : body;
     if (!QarZebTermFactory::CanBeChecked(editedBody_))
         ParseFailed(new QarZebInvalidExpression(QarGetNlsString("QarZebErrors", "ComparisonMissing"), Lineno()));
+}
+
+void Context::CheckUnitsForActions(const QarIZebTerm_var& body)
+{
+    const auto declarationOf = [&](const QarIZebTerm_var& variable) { return majordome_.DeclarationOf(variable); };
+    QarUnicodeString mistake;
+    int line = 0;
+    {
+        const QarErrorScope errors(QarErrorScope::Forget);
+        const QarZebFctExpr* call = QarZebFindMisfitCall(body->Node(), declarationOf);
+        if (!call) return;
+        mistake = QarDuvErrorManager::Instance()->ErrorList("QarJUXError").back()->ToString();
+        line = call->GetLineno();
+    }
+    ParseFailed(new QarZebNotParsable("", line), mistake);
 }
 
 // Bodies of definitions
