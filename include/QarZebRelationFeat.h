@@ -222,6 +222,8 @@ class QarZebRelationFeat : public QarZebRelation,
     // Evaluation
 
     bool CheckUnits();
+    void SetFreshArguments();
+    bool HasUnitOfOutput(const QarZebEvalContext& context);
     void TellFailureAgain();
     bool IsBlockedBy(QarIZebMorlanObjectFinder& blocker);
     void ReadIntermediates(QarListValQarBaseUnknown_var& features) const;

@@ -8,6 +8,7 @@
 #include "QarIGraphicProperties.h"
 #include "QarIInputDescription.h"
 #include "QarIJuxPattern.h"
+#include "QarIZebMKS.h"
 #include "QarIZebType.h"
 #include "QarJuxServices.h"
 #include "QarMsgCatalog.h"
@@ -18,6 +19,7 @@
 #include "QarZebExprFactory.h"
 #include "QarZebExprServices.h"
 #include "QarZebParseException.h"
+#include "QarZebProc.h"
 #include "QarZebRelationFeat.h"
 #include "QarZebRelationKeys.h"
 #include "QarZebReportFailure.h"
@@ -201,9 +203,30 @@ bool QarZebRelationFeat::CheckUnits()
 {
     const QarZebEvalContextImpl context(this, QarZebEvalContext::SourceExpression);
     const QarErrorScope errors(QarErrorScope::HandOn, &context);
-    if (HasAllParameters()) Text()->SetParameters(&ArgumentParameters()); // messages name them, even if it can't run
+    if (HasAllParameters()) SetFreshArguments(); // messages name them, even if it can't run
     QarIZebMKSUnit_var unit;
-    return Text()->CheckMagnitude(unit, &context);
+    return Text()->CheckMagnitude(unit, &context) && HasUnitOfOutput(context);
+}
+
+// Those of a call are as before the first one.
+void QarZebRelationFeat::SetFreshArguments()
+{
+    QarListValQarBaseUnknown_var arguments = ArgumentParameters();
+    const QarListValQarBaseUnknown_var declared = *Text()->Signature()->Prototype();
+    for (int i = 1; i <= arguments.Size(); ++i)
+        if (!arguments[i])
+            arguments[i] = QarZebExprFactory::ExprFactory->CreateParm(QarIZebArg_var(declared[i])->Type(), "",
+                                                                      QarZebFvar::Outside);
+    Text()->SetParameters(&arguments);
+}
+
+// The text of a formula for plain numbers doesn't tell that by itself: such texts may give any number.
+bool QarZebRelationFeat::HasUnitOfOutput(const QarZebEvalContext& context)
+{
+    const QarIZebMKS_var output = ComputesOutput() ? Output() : QarIZebParm_var();
+    const QarIZebTerm_var root = Text()->AccessTreeRoot();
+    auto* formula = QarCast<QarZebProc>(root);
+    return !output || !formula || formula->HasOpenUnits() || formula->GivesUnit(output->GetMKS(), &context);
 }
 
 bool QarZebRelationFeat::HasUnitMistake()

@@ -139,6 +139,65 @@ print
 )~");
 }
 
+TEST(ActionCommands, NoTextGivesAnActionWhatItsArgumentDoesNotMeasure)
+{
+    CheckSession(R"~(parameter m = 3kg
+parameter L = 10mm
+parameter dT = 100K
+parameter Total = 0mm
+parameter Noted: Real
+action Add(x : #In Length) = Total = Total + x
+rule Add.Run(m)
+  ! Line 1: The units don't fit: Mass and Length.
+rule Add.Run(2*m)
+  ! Line 1: The units don't fit: Mass and Length.
+rule let x (Real) x = 2*m if L > 20mm { Add.Run(x) }
+  ! Line 1: The units don't fit: Mass and Length.
+reaction L = Add.Run(2*m)
+  ! Line 1: The units don't fit: Mass and Length.
+action Begin(x : #In Mass) = Add.Run(2*x)
+  ! Line 1: The units don't fit: Mass and Length.
+action Begin(x : #In Length) = Add.Run(2*x)
+modify Begin = Add.Run(x*x)
+  ! Line 1: The units don't fit: Area and Length.
+rule Begin.Run(L*0.001*dT)
+  ! Line 1: The units don't fit: m.K and Length. Write: dT/1K for a difference, (dT - 0degC)/1K for a temperature in degC
+rule Begin.Run(L*0.001*dT/1K)
+print Total
+  Total = 2mm
+action Note(x : #In Real) = Noted = x
+rule Note.Run(2*m)
+relations
+  Add(x : #In Length): Total = Total + x
+  Begin(x : #In Length): Add.Run(2*x)
+  Rule.1: Begin.Run(L*0.001*dT/1K)
+  Note(x : #In Real): Noted = x
+  Rule.2: Note.Run(2*m)
+print Noted
+  Noted = 6
+)~");
+}
+
+TEST(ActionCommands, WhatCallsAnActionGoesOnThoughThatDeclaresAnotherUnit)
+{
+    CheckSession(R"~(parameter m = 3kg
+parameter Runs = 0
+action Count(x : #In Mass) = Runs = Runs + 1
+rule Count.Run(2*m)
+rule Count.Body = "a1 = a1 + 1" Count.Signature = "(x : #In Length) : #Void"
+set Runs = 0
+set m = 4kg
+reopen
+set m = 5kg
+undo
+redo
+print Runs
+  Runs = 2
+modify Rule.1 = Count.Run(3*m)
+  ! Line 1: The units don't fit: Mass and Length.
+)~");
+}
+
 TEST(ActionCommands, ATextWithAMistakeMakesAndChangesNothing)
 {
     CheckSession(R"~(parameter Width = 10mm

@@ -161,6 +161,23 @@ TEST(RelationCommands, UnitsThatDoNotFitAreAWarning)
     EXPECT_EQ(outcome.status, 0);
 }
 
+TEST(RelationCommands, AFormulaForAPlainNumberTellsThatItsValueLosesAUnit)
+{
+    CheckSession(R"~(parameter Width = 20mm
+parameter Steps: Real
+formula Steps = Width
+  ! Formula.1: Line 1: The units don't fit: Length and plain number. The text is used all the same, as if 5m were 5. Write: Width/1mm
+reopen
+  qareval: Formula.1: Line 1: The units don't fit: Length and plain number. The text is used all the same, as if 5m were 5. Write: Width/1mm
+print Steps
+  Steps = 0.02
+modify Formula.1 = Width/1mm
+reopen
+print Steps
+  Steps = 20
+)~");
+}
+
 TEST(RelationCommands, ARelationThatCannotBeActiveNamesTheOtherAndStays)
 {
     CheckSession(R"~(parameter a = 1mm
@@ -684,8 +701,8 @@ parameter go = false
 parameter isConstant: Boolean
 parameter isShown: Boolean
 parameter comment: String
-parameter range: Real
-parameter tolerance: Real
+parameter range: Length
+parameter tolerance: Length
 parameter choices: Integer
 formula isConstant = A.Constant
 formula isShown = A.Show
@@ -702,8 +719,8 @@ changes
   isConstant = false
   isShown = true
   comment = .
-  range = 0
-  tolerance = 0
+  range = 0mm
+  tolerance = 0mm
   choices = 0
   Check.1 = true
 set go = true
@@ -712,8 +729,8 @@ changes
   isConstant = true
   isShown = false
   comment = wide.
-  range = 0.008
-  tolerance = 0.003
+  range = 8mm
+  tolerance = 3mm
   choices = 2
   Check.1 = false
 script Show(p) = p.Hidden = false : p.Comment = "by a script"
