@@ -212,6 +212,10 @@ void DocumentCommands::Run(const QarUnicodeString& text)
         throw Refused(operands.CastToCharPtr() + (": " + (error.what() + AdviceOnValue(operands, root_))));
     } catch (const UnreadableParameter& error) {
         throw Refused(std::string(operands.CastToCharPtr()) + ": " + error.what());
+    } catch (const RefusedValue& error) {
+        const std::string retype = HowToRetype(error.unfit, root_);
+        if (retype.empty()) throw;
+        throw Refused(error.what() + (" Or write " + retype + ", then " + AsArgument(trimmed)));
     } catch (...) {
         EndStep(text); // it may have changed something all the same
         throw;

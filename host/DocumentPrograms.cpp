@@ -8,11 +8,44 @@
 #include "QarZebFindSlip.h"
 #include "QarZebMajordomeDocument.h"
 #include "QarZebValueServices.h"
+#include "RelationText.h"
+
+#include <cctype>
+#include <string>
+
+// The text with its calls of that action as they are written once there is one. Empty when it has none.
+static QarUnicodeString WithCallsOf(const QarUnicodeString& action, const QarUnicodeString& text)
+{
+    const auto isOfName = [](char16_t c) { return c == u'_' || c > 127 || std::isalnum(c); };
+    const QarUnicodeString name = QarZebValueServices::AsWritten(action);
+    std::u16string mended(text.Units());
+    bool isCalled = false;
+    for (std::size_t i = 0; (i = mended.find(name.Units(), i)) != mended.npos;) {
+        const bool isWhole = i == 0 || !isOfName(mended[i - 1]);
+        const std::u16string_view behind = std::u16string_view(mended).substr(i += name.Units().size());
+        const bool isBare = behind.starts_with(u'(');
+        if (!isWhole || !(isBare || behind.starts_with(u".Run("))) continue;
+        if (isBare) mended.insert(i, u".Run");
+        isCalled = true;
+    }
+    return isCalled ? QarUnicodeString(std::u16string_view(mended)) : QarUnicodeString();
+}
 
 void DocumentPrograms::AddAction(const QarUnicodeString& text) const
 {
     const auto [name, arguments, body] = ReadProgram(text, "action NAME(ARGUMENTS) = BODY");
-    relations_.AddAction(name, arguments, body);
+    try {
+        relations_.AddAction(name, arguments, body);
+    } catch (const RefusedValue&) {
+        throw;
+    } catch (const Refused& error) {
+        const QarUnicodeString callingItself = WithCallsOf(name, body);
+        if (!callingItself.GetLengthInChar()) throw;
+        throw Refused(error.what() +
+                      (" To call itself, an action has to exist: write " +
+                       AsArgument("action " + InCommand(name) + "(" + arguments + ") =")) +
+                      ", then " + AsArgument("modify " + InCommand(name) + " = " + callingItself));
+    }
 }
 
 void DocumentPrograms::AddScript(const QarUnicodeString& text) const

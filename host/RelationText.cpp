@@ -7,7 +7,6 @@
 #include "QarZebContext.h"
 #include "QarZebMajordomeDocument.h"
 #include "QarosRelationExt.h"
-#include "Refused.h"
 
 // Who computes a list often writes its only item alone.
 static bool IsItemAlone(const QarZebParsedBody& text)
@@ -25,7 +24,9 @@ static QarZebParsedBody ReadOrRefuse(const Reader& read)
     QarZebParsedBody text = read();
     if (text.term) return text;
     const char* advice = IsItemAlone(text) ? " Lists are written like this: List(3kg, Width)." : "";
-    throw Refused((RecordedErrors().Strip(3, '\n') + advice).CastToCharPtr());
+    const QarUnicodeString why = RecordedErrors().Strip(3, '\n') + advice;
+    if (text.unfit.parameter) throw RefusedValue(why.CastToCharPtr(), text.unfit);
+    throw Refused(why.CastToCharPtr());
 }
 
 QarZebParsedBody ReadRelation(const QarIZebType_var& kind, const QarUnicodeString& text, const QarISpecObject_var& root,

@@ -71,6 +71,15 @@ static std::string HowToMake(const QarIZebParm_var& present, const QarUnicodeStr
     return AsArgument("delete " + InCommand(present->Name())) + ", then " + make + HowToFollow(present, root);
 }
 
+std::string HowToRetype(const QarZebUnfitParameter& unfit, const QarISpecObject_var& root)
+{
+    const bool keepsValue = unfit.parameter->IsSet() && unfit.neededType == QarParmDictionary::RealType;
+    return HowToMake(unfit.parameter,
+                     InCommand(unfit.parameter->Name()) + ": " + unfit.neededType->Name() +
+                         (keepsValue ? " = " + unfit.parameter->Show() : ""),
+                     root);
+}
+
 // The command, unless something drives the parameter. Then it takes the text only by its formula.
 static std::string HowToGive(const QarIZebParm_var& parameter, const QarUnicodeString& text, const std::string& command)
 {

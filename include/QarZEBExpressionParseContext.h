@@ -12,6 +12,7 @@
 #include <vector>
 
 class QarZebMajordome;
+class QarZebTerm;
 class QarZebTermFactory;
 
 // One parse of one text. The grammar calls the operations below "Actions" for each rule that it has recognised; they
@@ -36,6 +37,9 @@ class QarZEBExpressionParseContext : public QarZebContext
     virtual QarZeb::Boolean ParseSignature(const QarUnicodeString& text, QarIZebSignature_var& signature);
     // The list stays the context's.
     virtual QarZeb::Boolean ParseDictionary(const QarUnicodeString& text, QarListValQarBaseUnknown_var*& signatures);
+
+    // What the text has to give, for messages.
+    void Expect(const QarIZebType_var& type) { expectedType_ = type; }
 
     // Null after a parse that succeeded.
     QarZebParseError* GetParseError() const { return error_.get(); }
@@ -104,7 +108,12 @@ class QarZEBExpressionParseContext : public QarZebContext
     // Local variables
 
     virtual QarIZebTerm_var AddParamLocal(const QarUnicodeString& name, const QarZebParseTool& type);
+    // Only a plain value can stand there.
     virtual QarIZebTerm_var AddParamLocal(const QarUnicodeString& name, const QarIZebTerm_var& value);
+    // How the value of the next one is written, for messages.
+    void NoteStart(const QarUnicodeString& text) { start_ = text; }
+    // "let NAMES (TYPE) = VALUE"
+    [[noreturn]] void RefuseTypedStart(const QarUnicodeString& type, const QarUnicodeString& value);
     virtual void AddLocalVariableName(const QarUnicodeString& name) { localNames_.Append(name); }
     virtual QarListValQarUnicodeString GetLocalVarsToAdd() const { return localNames_; }
     virtual void ResetLocalVarsToAdd() { localNames_.RemoveAll(); }
@@ -199,7 +208,9 @@ class QarZEBExpressionParseContext : public QarZebContext
     void NoteError(QarZebParseException* error, const char* traceTitle = "> Parse ERROR  ");
     QarIZebSignature_var SpecialFunction(const QarIZebSignature_var& found,
                                          const QarListValQarBaseUnknown_var& arguments);
-    QarIZebSignature_var MakeAssignment(Call& call);
+    QarIZebSignature_var MakeAssignment(Call& call, const QarIZebFvar_var& target, const QarIZebTerm_var& value);
+    // Such as 2.5 for an integer.
+    [[noreturn]] void RefuseDecimals(const QarIZebFvar_var& target, const QarIZebTerm_var& value);
     // The way out for what doesn't exist: a name, a unit, an attribute, a method that objects of another type have, and
     // all else that is called.
     QarUnicodeString InsteadOfName(const QarZebParseTool& name) const;
@@ -208,6 +219,11 @@ class QarZEBExpressionParseContext : public QarZebContext
     static QarUnicodeString InsteadOfMethod(const QarUnicodeString& name, const QarIZebType_var& object,
                                             const QarIZebType_var& owner);
     QarUnicodeString InsteadOfCalled(const QarZebCall& call);
+    // For a comparison that misses its first half: Mat == "steel" or "alu".
+    static QarUnicodeString InsteadOfHalfComparison(QarZebTerm& left, const QarUnicodeString& joint, QarZebTerm& right);
+    // For a word that may be meant as a text, by what it is compared with or given to.
+    QarUnicodeString InsteadOfWord(const QarZebParseTool& word) const;
+    QarIZebType_var TypeToKeep(const QarIZebTerm_var& value);
     void CheckCondition(const QarIZebTerm_var& condition);
     // What new texts may not do, since nobody would notice: declare a local variable that is hidden, change an argument
     // that only comes in, and run an action without a place for what it gives back or with what it takes for something
@@ -222,6 +238,7 @@ class QarZEBExpressionParseContext : public QarZebContext
     void MakeDefinition(const QarUnicodeString& name, const QarIZebType_var& result, const QarIZebType_var& kind);
     void LinkBody(const QarIZebTerm_var& body);
 
+    QarIZebType_var expectedType_;
     TextKind kind_ = OtherText;
     int line_ = -1, position_ = 0;
     bool hasDimension_ = false;
@@ -231,6 +248,8 @@ class QarZEBExpressionParseContext : public QarZebContext
     std::vector<int> lists_;                  // number of parameters before each open one
     QarListValQarBaseUnknown_var declarations_;
     QarListValQarUnicodeString localNames_;
+    QarUnicodeString start_;
+    std::vector<std::pair<QarIZebFvar_var, QarUnicodeString>> starts_; // how the values of local variables are written
 
     QarIZebSignature_var header_; // being read, or null
     QarIZebType_var returnedType_;

@@ -74,6 +74,9 @@ class QarZebMajordome
     virtual QarIZebType_var MainType(const QarIZebFvar_var&) { return NULL_var; }
     virtual QarIZebType_var VariableType(const QarIZebFvar_var&) { return NULL_var; }
 
+    // The text gives the variable a value that it can't keep. One of that type could.
+    virtual void NoteUnfit(const QarIZebFvar_var&, const QarIZebType_var&) {}
+
     // Reading the text
 
     const QarUnicodeString& Text() const { return text_; }

@@ -5,6 +5,12 @@
 #include "QarZebCandidateNames.h"
 #include "QarZebMajordome.h"
 
+// One that can't keep a value which a text gives it, and the type of one that could.
+struct QarZebUnfitParameter {
+    QarIZebParm_var parameter; // null when there is none
+    QarIZebType_var neededType;
+};
+
 // For texts about the parameters of a document. It gets all that a text may name, and tells afterwards what it names.
 //
 // Many texts can be parsed with one majordome. It tells of the last one. A new one for each text costs hardly more,
@@ -42,6 +48,9 @@ class QarZebMajordomeParm : public QarZebMajordome
     void ReadFormerText() { isNewText_ = false; }
     QarIZebFvar_var FindHolder(const QarUnicodeString& name) override;
     QarIZebSignature_var DeclarationOf(const QarIZebTerm_var& object) override;
+
+    void NoteUnfit(const QarIZebFvar_var& variable, const QarIZebType_var& type) override;
+    const QarZebUnfitParameter& Unfit() const { return unfit_; }
 
     // Which parameter a text means by "a1", "a2" and so on that names its parameters by their places. 0 for other
     // names.
@@ -100,4 +109,5 @@ class QarZebMajordomeParm : public QarZebMajordome
     std::vector<Reference> references_;
     QarListValQarBaseUnknown_var parameters_; // of the signature
     QarUnicodeString renamedText_;
+    QarZebUnfitParameter unfit_;
 };

@@ -2,9 +2,8 @@
 
 #include "QarIZebParm.h"
 #include "QarIZebTerm.h"
+#include "QarZebMajordomeParm.h"
 #include "QarZebTermFactory.h"
-
-class QarZebMajordomeParm;
 
 // How a kind of expression is read and which relation holds it.
 struct QarZebRelationKind {
@@ -30,4 +29,5 @@ struct QarZebParsedBody {
     QarUnicodeString text;
     QarIZebTerm_var term;                    // null when it doesn't parse, of which the error manager has heard
     QarListValQarBaseUnknown_var parameters; // that the text uses, and the output at last
+    QarZebUnfitParameter unfit;              // why it doesn't parse
 };

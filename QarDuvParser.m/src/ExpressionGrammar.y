@@ -500,11 +500,6 @@ variable
     | RELATIVE_NAME             { $$.term = Variable(reading, $1, true); }
     ;
 
-literal
-    : unsigned_literal
-    | negative_number
-    ;
-
 unsigned_literal
     : STRING
         { $$.term = reading.Make($1, &Context::MakeExprString, reading.Literal()); }
@@ -554,8 +549,11 @@ argument_values
 /* Local variables */
 
 let_declaration
-    : LET ASSIGNED_NAME '=' literal
-        { $$.term = reading.Make($2, DeclareWithValue, reading.Name($2), $4.term); }
+    : LET ASSIGNED_NAME '=' expression
+        {
+            reading.Context().NoteStart(reading.TextBehind($3));
+            $$.term = reading.Make($2, DeclareWithValue, reading.Name($2), $4.term);
+        }
     | LET let_names '(' plain_name ')'
         {
             const QarListValQarUnicodeString names = reading.At($4).GetLocalVarsToAdd();
@@ -564,6 +562,10 @@ let_declaration
             reading.Context().ResetLocalVarsToAdd();
             $$.term = nullptr;
         }
+    | LET let_names '(' plain_name ')' '=' expression
+        { reading.At($6).RefuseTypedStart(reading.Text($4), reading.TextBehind($6)); }
+    | LET let_names ':' ASSIGNED_NAME '=' expression
+        { reading.At($3).RefuseTypedStart(reading.Text($4), reading.TextBehind($5)); }
     ;
 
 let_names

@@ -88,6 +88,7 @@ void QarZEBExpressionParseContext::Raz()
     lists_.clear();
     declarations_.RemoveAll();
     localNames_.RemoveAll();
+    starts_.clear();
     returnedType_ = NULL_var;
     definition_ = editedBody_ = NULL_var;
     signature_ = NULL_var;

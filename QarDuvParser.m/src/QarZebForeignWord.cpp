@@ -13,23 +13,34 @@ using Text = QarUnicodeString;
 using View = std::u16string_view;
 
 struct Row {
-    View foreign;    // in small letters
-    const char* own; // null: something chooses between values, which the language only does in rules
+    View foreign; // in small letters
+    const char* own;
+    const char* message = "ForeignWord";
 };
+
+// What the language only does by rules, and by conditions.
+constexpr const char *Choice = "ChoiceRefused", *Leaving = "LeavingRefused";
 
 // Those that begin alike stand from long to short.
 constexpr Row words[] = {
-    {u"&&", "and"},   {u"&", "and"},          {u"||", "or"},         {u"|", "or"},         {u"!=", "<>"},
-    {u"=>", ">="},    {u"=<", "<="},          {u"!", "not()"},       {u"^", "**"},         {u"²", "**2"},
-    {u"³", "**3"},    {u"√", "sqrt()"},       {u"π", "PI"},          {u"'", "\""},         {u"%", "mod()"},
-    {u"//", "/* */"}, {u"elseif", "else if"}, {u"elsif", "else if"}, {u"elif", "else if"}, {u"while", "for i while"},
-    {u"?", nullptr},
+    {u"&&", "and"},     {u"&", "and"},          {u"||", "or"},         {u"|", "or"},         {u"!=", "<>"},
+    {u"=>", ">="},      {u"=<", "<="},          {u"!", "not()"},       {u"^", "**"},         {u"²", "**2"},
+    {u"³", "**3"},      {u"√", "sqrt()"},       {u"π", "PI"},          {u"'", "\""},         {u"%", "mod()"},
+    {u"//", "/* */"},   {u"elseif", "else if"}, {u"elsif", "else if"}, {u"elif", "else if"}, {u"while", "for i while"},
+    {u"?", "", Choice},
 };
 
 constexpr Row statements[] = {
     {u"do", "for i while"}, {u"repeat", "for i while"}, {u"foreach", "for i inside"}, {u"when", "if"},
     {u"switch", "if"},      {u"select", "if"},          {u"unless", "if not()"},      {u"#", "/* */"},
     {u"rem", "/* */"},      {u"print", "Message()"},    {u"msgbox", "Message()"},     {u"alert", "Message()"},
+};
+
+constexpr Row leaving[] = {
+    {u"break", "", Leaving},
+    {u"exit", "", Leaving},
+    {u"continue", "", Leaving},
+    {u"return", "", Leaving},
 };
 
 constexpr Row declarations[] = {
@@ -41,7 +52,7 @@ constexpr Row functions[] = {
     {u"pow", "**"},         {u"power", "**"},          {u"pi", "PI"},         {u"log10", "log()"},
     {u"arcsin", "asin()"},  {u"arccos", "acos()"},     {u"arctan", "atan()"}, {u"ceiling", "ceil()"},
     {u"trunc", "int()"},    {u"concat", "+"},          {u"concatenate", "+"}, {u"text", "ToString()"},
-    {u"str", "ToString()"}, {u"string", "ToString()"}, {u"iif", nullptr},
+    {u"str", "ToString()"}, {u"string", "ToString()"}, {u"iif", "", Choice},
 };
 
 constexpr Row spreadsheetFunctions[] = {
@@ -68,14 +79,10 @@ Text InQuotes(const Text& word) { return QarGetNlsString("QarZebErrors", "Word",
 
 Text Tell(std::initializer_list<std::span<const Row>> tables, bool (*isMeant)(View, View), View text)
 {
-    for (const auto& rows : tables) {
-        for (const auto& [foreign, own] : rows) {
-            if (!isMeant(text, foreign)) continue;
-            const Text written(text.substr(0, foreign.size()));
-            return own ? QarZebTellInstead(written, own)
-                       : QarGetNlsString("QarZebErrors", "ChoiceRefused", {"", InQuotes(written)});
-        }
-    }
+    for (const auto& rows : tables)
+        for (const auto& [foreign, own, message] : rows)
+            if (isMeant(text, foreign))
+                return QarGetNlsString("QarZebErrors", message, {own, InQuotes(Text(text.substr(0, foreign.size())))});
     return {};
 }
 } // namespace
@@ -92,7 +99,11 @@ Text QarZebTellForeignWord(View text)
     const char* sign = QarZebFindMeantSign(first);
     return sign ? QarZebTellInstead(Text(first), sign) : Tell({words}, BeginsWith, text);
 }
-Text QarZebTellForeignStatement(const Text& word) { return Tell({statements, declarations}, IsSame, word.Units()); }
+Text QarZebTellForeignStatement(const Text& word)
+{
+    return Tell({statements, leaving, declarations}, IsSame, word.Units());
+}
+Text QarZebTellLeaving(const Text& word) { return Tell({leaving}, IsSame, word.Units()); }
 Text QarZebTellForeignFunction(const Text& name)
 {
     return Tell({words, functions, spreadsheetFunctions, statements}, IsSame, name.Units());

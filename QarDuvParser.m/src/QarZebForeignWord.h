@@ -8,6 +8,8 @@
 QarUnicodeString QarZebTellForeignWord(std::u16string_view text);
 // A word that begins a statement.
 QarUnicodeString QarZebTellForeignStatement(const QarUnicodeString& word);
+// One of these that ends a loop or text elsewhere.
+QarUnicodeString QarZebTellLeaving(const QarUnicodeString& word);
 // What stands before a bracket.
 QarUnicodeString QarZebTellForeignFunction(const QarUnicodeString& name);
 

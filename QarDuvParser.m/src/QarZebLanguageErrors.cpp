@@ -21,22 +21,27 @@ QarZebCatalogParseError::QarZebCatalogParseError(const QarString& catalog, const
     SetText(QarGetNlsString(catalog, key, parameters));
 }
 
-static const char* ConversionOf(const Text& givenType, const Text& expectedType)
+// How a value of the one type gives one of the other. Empty when it doesn't.
+static Text HowToConvert(const Text& givenType, const Text& expectedType)
 {
     using Types = QarParmDictionary;
-    const bool isOfText = givenType == Types::StringType->UserName();
-    if (expectedType == Types::RealType->UserName()) return isOfText ? "a.ToReal()" : nullptr;
-    if (expectedType == Types::IntegerType->UserName())
-        return givenType == Types::RealType->UserName() ? "int()" : nullptr;
+    const auto wants = [&](const QarIZebType_var& type) { return expectedType == type->UserName(); };
+    const auto gives = [&](const QarIZebType_var& type) { return givenType == type->UserName(); };
+    const auto tell = [](const char* key, const char* function = "") {
+        return QarGetNlsString(OtherErrors, key, {function});
+    };
+    const bool wantsText = wants(Types::StringType), wantsNumber = wants(Types::RealType) || wants(Types::IntegerType);
+    if (gives(Types::BooleanType) && (wantsText || wantsNumber))
+        return tell(wantsText ? "TextForTruth" : "NumberForTruth");
+    if (gives(Types::StringType) && wants(Types::RealType)) return tell("Conversion", "a.ToReal()");
+    if (gives(Types::RealType) && wants(Types::IntegerType)) return tell("Truncation");
     const QarIZebType_var given = Types::FindType(givenType);
-    const bool isNumber = given && given->IsaReal();
-    return isNumber && expectedType == Types::StringType->UserName() ? "ToString()" : nullptr;
+    return wantsText && given && given->IsaReal() ? tell("Conversion", "ToString()") : Text();
 }
 
 void QarZebCatalogParseError::TellConversion(const Text& givenType, const Text& expectedType)
 {
-    if (const char* function = ConversionOf(givenType, expectedType))
-        SetText(GetParseError()->text + QarGetNlsString(OtherErrors, "Conversion", {function}));
+    SetText(GetParseError()->text + HowToConvert(givenType, expectedType));
 }
 
 QarZebBadKindOfArg::QarZebBadKindOfArg(const Text& kind, const Text& name, int position, const Text& given,
@@ -61,6 +66,10 @@ QarZebBadKindOfArg::QarZebBadKindOfArg(const Text& target, const Text& value, in
 QarZebBadKindOfArg::QarZebBadKindOfArg(const Text& name, int line, const Text& left, const Text& right)
     : Base(Errors, right.GetLengthInChar() ? "QarZebBadKindOfArg5" : "QarZebBadKindOfArg6", {name, left, right}, line)
 {
+    const Text text = QarParmDictionary::StringType->UserName();
+    if (name == "+" && (left == text || right == text)) TellConversion(left == text ? right : left, text);
+    if (name == "and" || name == "or")
+        SetText(GetParseError()->text + " " + QarGetNlsString(OtherErrors, "ComparisonRefused", {name}));
 }
 
 QarZebBadNbArg::QarZebBadNbArg(const Text& kind, const Text& name, int given, int expected, int line)

@@ -107,10 +107,10 @@ class Search
     Found NameInPieces() const;
     Found Bracket() const;
     Found CalledWord() const;
+    Found Joint() const;
     Found SpreadsheetCall() const;
     Found ForeignStatement() const;
     Found OtherLanguage() const;
-    Found ComputedStart() const;
     Found NameWithBlanks() const;
     Found DecimalComma() const;
     Found SuperfluousSign() const;
@@ -126,9 +126,11 @@ class Search
     Text TextOf(const Word& word) const { return Text(TextFrom(word.position).substr(0, word.length)); }
     bool BeginsLine(std::size_t i) const;
     bool IsUnit(std::size_t i) const;
+    bool HasValueBehind(std::size_t i) const;
     bool IsBetweenTexts(std::size_t i) const;
     bool IsExpected(int kind) const { return unread_.isExpected(kind); }
     bool IsNewStatement() const { return IsExpected(SET) && (BeginsLine(at_) || !IsExpected('+')); }
+    bool IsBranchAlone() const;
     bool IsStatementUnfinished() const;
     QarZebMistake Tell(const Word& word, const char* message, const Text& detail = "") const;
     Found ForeignWord(const Word& word) const;
@@ -157,11 +159,10 @@ QarZebMistake Search::Run()
     // What is missing at the end of a statement isn't told on the line of the next one.
     if (IsStatementUnfinished()) words_.insert(words_.begin() + at_, {LineEnd, Before().position, 0});
     if (Wrong().kind == EXPRESSION_UNDEF) return Tell(Wrong(), "NumberRefused");
-    for (const auto step :
-         {&Search::ForeignUnit, &Search::NameInPieces, &Search::Bracket, &Search::CalledWord, &Search::SpreadsheetCall,
-          &Search::ForeignStatement, &Search::OtherLanguage, &Search::ComputedStart, &Search::NameWithBlanks,
-          &Search::DecimalComma, &Search::SuperfluousSign, &Search::BehindName, &Search::ValueAsStatement,
-          &Search::NamelessObject})
+    for (const auto step : {&Search::ForeignUnit, &Search::NameInPieces, &Search::Bracket, &Search::CalledWord,
+                            &Search::Joint, &Search::SpreadsheetCall, &Search::ForeignStatement, &Search::OtherLanguage,
+                            &Search::NameWithBlanks, &Search::DecimalComma, &Search::SuperfluousSign,
+                            &Search::BehindName, &Search::ValueAsStatement, &Search::NamelessObject})
         if (const Found mistake = (this->*step)()) return *mistake;
     return Place();
 }
@@ -194,11 +195,25 @@ bool Search::IsUnit(std::size_t i) const
            QarZebEquationContext::GetDictionary()->FindUnit(TextOf(words_[i]), type, unit);
 }
 
+// In the same line.
+bool Search::HasValueBehind(std::size_t i) const
+{
+    const int next = words_[i + 1].kind;
+    return (IsName(next) || IsNumber(next) || next == STRING || next == BOOLEAN) && !BeginsLine(i + 1);
+}
+
 // "&" joins texts in spreadsheets.
 bool Search::IsBetweenTexts(std::size_t i) const
 {
     const bool isText = words_[i - 1].kind == STRING && !IsComparison(words_[i - 2].kind);
     return TextOf(words_[i]) == "&" && (isText || words_[i + 1].kind == STRING);
+}
+
+// if a > 1 exit
+bool Search::IsBranchAlone() const
+{
+    const int next = Next().kind;
+    return IsExpected(SET) && IsExpected(LBRACE) && (next == 0 || next == RBRACE || next == ASSIGNED_NAME);
 }
 
 // Whether a new statement or block begins on this line while the last one, or a bracket in it, needs more.
@@ -277,11 +292,19 @@ Found Search::CalledWord() const
     return {};
 }
 
-// IF(a > 1, 2, 3) and AND(a > 1, a < 5)
+// AND(a > 1, a < 5) and a > 1 and < 5
+Found Search::Joint() const
+{
+    const bool isCalled = (Wrong().kind == AND || Wrong().kind == OR) && Next().kind == '(' && !IsExpected(AND);
+    Text joint = TextOf(isCalled ? Wrong() : Before()); // before "==", it is read as a name
+    joint.ToLower();
+    const bool isJoint = isCalled || (IsComparison(Wrong().kind) && (joint == "and" || joint == "or"));
+    return isJoint ? Tell(Wrong(), "ComparisonRefused", joint) : Found();
+}
+
+// IF(a > 1, 2, 3)
 Found Search::SpreadsheetCall() const
 {
-    const bool isJoint = (Wrong().kind == AND || Wrong().kind == OR) && Next().kind == '(' && !IsExpected(AND);
-    if (isJoint) return Tell(Wrong(), "ComparisonRefused", Wrong().kind == AND ? "and" : "or");
     if (Wrong().kind != ',' && Wrong().kind != ';') return {};
     int closed = 0;
     for (std::size_t i = at_ - 1; i > 1; --i) {
@@ -294,7 +317,11 @@ Found Search::SpreadsheetCall() const
 
 Found Search::ForeignStatement() const
 {
-    if (Wrong().kind != NAME || !IsNewStatement()) return {};
+    if (Wrong().kind != NAME) return {};
+    if (const Text message = IsBranchAlone() ? QarZebTellLeaving(TextOf(Wrong())) : ""; message.GetLengthInChar())
+        return QarZebMistake{Wrong().position, message};
+    if (!IsNewStatement()) return {};
+    if (TextOf(Wrong()) == "return" && HasValueBehind(at_)) return Tell(Wrong(), "StatementExpected");
     const Text message = QarZebTellForeignStatement(TextOf(Wrong()));
     if (message.GetLengthInChar()) return QarZebMistake{Wrong().position, message};
     const bool isDeclaration = Next().kind == ASSIGNED_NAME && QarParmDictionary::FindType(TextOf(Wrong()));
@@ -315,24 +342,10 @@ Found Search::OtherLanguage() const
         if (isName && IsBetweenTexts(i)) return Tell(word, "ForeignWord", "+");
         if (isName || word.kind == '/' || isImplication)
             if (const Found mistake = ForeignWord(word)) return mistake;
-        const int next = words_[i + 1].kind;
-        const bool hasArgument = IsName(next) || IsNumber(next) || next == STRING || next == BOOLEAN;
-        if (!isName || !hasArgument || BeginsLine(i + 1)) continue;
+        if (!isName || !HasValueBehind(i)) continue;
         if (IsFunction(TextOf(word))) return Tell(word, "ForeignWord", TextOf(word) + "()");
     }
     return {};
-}
-
-// let x = 2*a
-Found Search::ComputedStart() const
-{
-    constexpr std::size_t longest = 3; // a sign, a number and its unit
-    std::size_t first = at_;
-    while (first > 3 && at_ - first < longest && words_[first - 1].kind != '=') --first;
-    const bool isStart = first > 3 && words_[first - 1].kind == '=' && words_[first - 3].kind == LET;
-    const bool isOperand = (IsName(Wrong().kind) || Wrong().kind == '(') && !IsExpected(SET);
-    const bool isOperator = std::u16string_view(u"+-*/").find(TextOf(Wrong())[0]) != std::u16string_view::npos;
-    return isStart && (isOperand || isOperator) ? Tell(Wrong(), "ComputedStart", TextOf(words_[first - 2])) : Found();
 }
 
 // Two names in a row can also be one.
@@ -342,11 +355,14 @@ Found Search::NameWithBlanks() const
     return isName && IsNewStatement() ? Tell(Wrong(), "StatementOrQuotesMissing") : Found();
 }
 
-// The "=" with which a spreadsheet's formula begins, and what stands between statements elsewhere.
+// The "=" with which a spreadsheet's formula begins, the "return" of other languages, and what stands between
+// statements elsewhere.
 Found Search::SuperfluousSign() const
 {
     const bool isFirst = Before().position < unread_.start || Before().kind == '=';
     if (Wrong().kind == '=' && isFirst && IsExpected(RELATIVE_NAME)) return Tell(Wrong(), "FirstSignSuperfluous");
+    const bool isFormula = words_[1].kind == FORMULA_EDIT_MODE;
+    if (isFormula && at_ == 3 && TextOf(Before()) == "return") return Tell(Before(), "SignSuperfluous");
     const bool isBetweenStatements = IsExpected(SET) && (Wrong().kind == ';' || Wrong().kind == ',');
     const bool isAtEnd = Wrong().kind == ';' && Next().kind == 0;
     return isBetweenStatements || isAtEnd ? Tell(Wrong(), "SignSuperfluous") : Found();

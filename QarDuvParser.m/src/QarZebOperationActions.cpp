@@ -6,6 +6,7 @@
 #include "QarZebLanguageErrors.h"
 #include "QarZebMajordome.h"
 #include "QarZebMethodFactory.h"
+#include "QarZebParseErrors.h"
 #include "QarZebParsedCall.h"
 #include "QarZebSignature.h"
 #include "QarZebStream.h"
@@ -67,8 +68,11 @@ QarIZebTerm_var Context::MakeExprPredicateOperation(const QarIZebTerm_var& left,
                                                     const QarIZebTerm_var& right)
 {
     Call call(*this, OperatorKind, name, left, right);
-    for (const int i : {1, 2})
-        if (!call.Type(i)->IsaBoolean()) call.Refuse();
+    if (!call.Type(1)->IsaBoolean() || !call.Type(2)->IsaBoolean()) {
+        const QarUnicodeString wayOut = InsteadOfHalfComparison(left->Node(), name, right->Node());
+        if (wayOut.GetLengthInChar()) ParseFailed(new QarZebNotParsable("", Lineno()), wayOut);
+        call.Refuse();
+    }
     return call.Complete(name == "and" ? factory_.And() : factory_.Or());
 }
 

@@ -184,8 +184,9 @@ void QarZEBExpressionParseContext::RaiseAccurateError(const QarIZebSignature_var
         if (isCall) return "";
         const bool isListAndOther = name == "+" && given == 2 && argument(wanted, 1)->Type()->IsaKindOf(ListType);
         if (isListAndOther) return QarGetNlsString("QarZebErrors", "ListAndOther");
-        const bool endsWithText = given == 2 && argument(wanted, 2)->Type() == QarParmDictionary::StringType;
-        return name == "+" && endsWithText ? QarGetNlsString("QarZebErrors", "TextFirst") : "";
+        const bool needsText = given == 2 && argument(wanted, 2)->Type() == QarParmDictionary::StringType &&
+                               !argument(wanted, 1)->Type()->IsaBoolean(); // which no text is joined with
+        return name == "+" && needsText ? QarGetNlsString("QarZebErrors", "TextFirst") : "";
     };
     ParseFailedWithTrace(makeError(), wanted, findWayOut());
 }

@@ -64,6 +64,14 @@ QarUnicodeString QarZebReading::Text(const QarZebCppParseType& word) const
     return QarUnicodeString(text_.Units().substr(word.position, word.length));
 }
 
+QarUnicodeString QarZebReading::TextBehind(const QarZebCppParseType& word) const
+{
+    const int begin = word.position + word.length, end = std::min(lastWord_, end_);
+    QarUnicodeString text(text_.Units().substr(begin, end - begin));
+    for (const char* lineEnd : {"\r\n", "\n"}) text.ReplaceAll(lineEnd, " ");
+    return text.Strip(1, ' ');
+}
+
 QarUnicodeString QarZebReading::Name(const QarZebCppParseType& word) const
 {
     QarUnicodeString name;

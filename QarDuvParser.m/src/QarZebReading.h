@@ -29,6 +29,8 @@ class QarZebReading
 
     // As the user wrote it.
     QarUnicodeString Text(const QarZebCppParseType& word) const;
+    // What stands between that word and the last one, in one line.
+    QarUnicodeString TextBehind(const QarZebCppParseType& word) const;
     // The name under which it is declared: without back quotes.
     QarUnicodeString Name(const QarZebCppParseType& word) const;
     // For the majordome, which knows what is quoted there.

@@ -1,4 +1,5 @@
 #include "QarJuxVersions.h"
+#include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
 #include "QarZebExprFactory.h"
 #include "QarZebExprServices.h"
@@ -11,6 +12,8 @@
 #include "QarZebTerm.h"
 #include "QarZebTermFactory.h"
 #include "QarZebValueServices.h"
+
+#include <algorithm>
 
 // The actions for assignments, conditions, loops and blocks.
 
@@ -42,12 +45,12 @@ QarIZebTerm_var Context::MakeExprAffectation(const QarIZebTerm_var& target, cons
 
     Call call(*this, AssignmentKind, "=", target, value);
     QarIZebSignature_var signature = call.Find();
-    if (!signature) signature = MakeAssignment(call);
+    if (!signature) signature = MakeAssignment(call, target, value);
     return call.Complete(factory_.Action(signature));
 }
 
 // For types that no declared assignment knows.
-QarIZebSignature_var Context::MakeAssignment(Call& call)
+QarIZebSignature_var Context::MakeAssignment(Call& call, const QarIZebFvar_var& target, const QarIZebTerm_var& value)
 {
     const QarZebMethodFactory& factory = QarZebMethodFactory::myFactory_;
     if (const QarIZebType_var type = call.CommonType(0)) {
@@ -57,12 +60,27 @@ QarIZebSignature_var Context::MakeAssignment(Call& call)
         call.SetExpectedType(2, type);
         return signature;
     }
-    const QarIZebType_var &target = call.Type(1), &value = call.Type(2);
-    const bool takesText = QarZebExprServices::LanguageVersion > 1 && target->IsaKindOf(EnumType);
-    if (!takesText || !(value == QarParmDictionary::StringType || value == target)) call.Refuse();
-    const QarIZebSignature_var signature = factory.CreateAffectation(target, value, QarZeb::False);
+    const QarIZebType_var &held = call.Type(1), &given = call.Type(2);
+    if (target && held->IsaInteger() && given->IsaReal()) RefuseDecimals(target, value);
+    const bool takesText = QarZebExprServices::LanguageVersion > 1 && held->IsaKindOf(EnumType);
+    if (!takesText || !(given == QarParmDictionary::StringType || given == held)) call.Refuse();
+    const QarIZebSignature_var signature = factory.CreateAffectation(held, given, QarZeb::False);
     TraceAssignment("LOCALLY :  ", signature);
     return signature;
+}
+
+void Context::RefuseDecimals(const QarIZebFvar_var& target, const QarIZebTerm_var& value)
+{
+    auto* error = new QarZebBadKindOfArg(TypeName(target), TypeName(value), Lineno());
+    const QarIZebType_var needed = TypeToKeep(value);
+    const auto start = std::ranges::find(starts_, target, [](const auto& start) { return start.first; });
+    if (start == starts_.end())
+        majordome_.NoteUnfit(target, needed);
+    else if (needed == QarParmDictionary::RealType)
+        error->SetText(error->GetParseError()->text +
+                       QarGetNlsString("QarZebErrors", "TypeForDecimals",
+                                       {QarZebValueServices::AsWritten(target->Name()), start->second}));
+    ParseFailed(error);
 }
 
 QarIZebTerm_var Context::MakeExprSet(const QarIZebTerm_var& target, const QarIZebTerm_var& value, QarZeb::Boolean cast)

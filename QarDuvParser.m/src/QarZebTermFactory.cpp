@@ -90,6 +90,7 @@ QarZebParseError* QarZebTermFactory::ParseFormula(QarZebMajordomeParm& majordome
     QarIZebTerm_var body;
     term = NULL_var;
     Context context(*this, majordome);
+    context.Expect(expected);
     if (QarZebParseError* error = ParseBody(context, majordome, FormulaMode, text, body)) return error;
     if (!Fits(majordome, body, expected))
         return Refuse(QarMake<QarZebInvalidExpression>(context.TypeName(body), expected->UserName(), 0));

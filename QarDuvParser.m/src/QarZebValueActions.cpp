@@ -1,16 +1,22 @@
+#include "QarErrorScope.h"
 #include "QarGlobalFunctions.h"
 #include "QarITypeDictionaryInternal.h"
 #include "QarIZebMagnitude.h"
 #include "QarIZebUnit.h"
+#include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
 #include "QarZEBExpressionParseContext.h"
 #include "QarZebAttributesTypeImpl.h"
 #include "QarZebDecodeValue.h"
 #include "QarZebEquationContext.h"
+#include "QarZebEvalContextSimple.h"
 #include "QarZebExprFactory.h"
 #include "QarZebExprServices.h"
+#include "QarZebFctExpr.h"
 #include "QarZebFindMeant.h"
 #include "QarZebForeignWord.h"
+#include "QarZebFormulaMagnitude.h"
+#include "QarZebFvar.h"
 #include "QarZebLanguageErrors.h"
 #include "QarZebMajordome.h"
 #include "QarZebMethodFactory.h"
@@ -20,6 +26,7 @@
 #include "QarZebTerm.h"
 #include "QarZebTermFactory.h"
 #include "QarZebUsrFactory.h"
+#include "QarZebValueServices.h"
 
 #include <cmath>
 #include <limits>
@@ -193,12 +200,51 @@ QarIZebTerm_var Context::AddParamLocal(const QarUnicodeString& name, const QarZe
     return MakeExprSet(variable, start, QarZeb::True);
 }
 
+// A constant of the text, perhaps with a sign.
+static bool IsPlainValue(QarZebTerm& value)
+{
+    const QarZebFctExpr* call = value.AsCall();
+    if (call && call->SubExpressions()->Size() == 1 && call->Name() == "-") return IsPlainValue(call->Operand(0));
+    return value.AsVariable() && value.AsVariable()->IsConst() && !value.IsNamed();
+}
+
 QarIZebTerm_var Context::AddParamLocal(const QarUnicodeString& name, const QarIZebTerm_var& value)
 {
     const QarIZebType_var& type = value->Node().ValueType();
     CheckDeclaration(name, type, true);
+    if (!IsPlainValue(value->Node())) {
+        AddLocalVariableName(name);
+        RefuseTypedStart(QarZebValueServices::AsWritten(TypeToKeep(value)->Name()), start_);
+    }
     const QarIZebFvar_var variable = Nodes().CreateFormalVar(type, name, QarZeb::False);
     variable->SetLineno(Lineno());
     majordome_.AddLocalParam(variable);
+    starts_.emplace_back(variable, start_);
     return MakeExprAffectation(variable, value);
+}
+
+void Context::RefuseTypedStart(const QarUnicodeString& type, const QarUnicodeString& value)
+{
+    QarUnicodeString names, values;
+    for (const QarUnicodeString& local : localNames_) {
+        const QarUnicodeString name = QarZebValueServices::AsWritten(local);
+        names += (names.GetLengthInChar() ? ", " : "") + name;
+        values += " " + name + " = " + value;
+    }
+    ParseFailed(new QarZebNotParsable("", Lineno()),
+                QarGetNlsString("QarZebErrors", "DeclarationFirst", {"let " + names + " (" + type + ")" + values}));
+}
+
+// By which a variable or parameter keeps the value with its unit.
+QarIZebType_var Context::TypeToKeep(const QarIZebTerm_var& value)
+{
+    QarIZebType_var type, shown;
+    TypeOfTerm(&majordome_, value, type, shown);
+    if (shown) type = shown;
+    if (!type->IsaReal()) return CanBeDeclared(type) ? type : QarParmDictionary::RealType;
+    const QarErrorScope errors(QarErrorScope::Forget);
+    const QarZebEvalContextSimple evaluation(QarZebEvalContext::SourceExpression);
+    value->CheckMagnitude(&evaluation);
+    const QarIZebMagnitude_var magnitude = QarZebMeasuredBy(value);
+    return magnitude ? QarIZebType_var(magnitude) : type;
 }

@@ -3,9 +3,12 @@
 #include "QarParmDictionary.h"
 #include "QarTypeRegistry.h"
 #include "QarZEBExpressionParseContext.h"
+#include "QarZebFctExpr.h"
 #include "QarZebForeignUnit.h"
 #include "QarZebForeignWord.h"
+#include "QarZebFvar.h"
 #include "QarZebMajordome.h"
+#include "QarZebSourceText.h"
 #include "QarZebSpelling.h"
 #include "QarZebValueServices.h"
 
@@ -17,9 +20,16 @@
 
 using Context = QarZEBExpressionParseContext;
 
-static QarUnicodeString LastWord(std::u16string_view text)
+static std::u16string_view WithoutBlanks(std::u16string_view text)
 {
     while (!text.empty() && u_isspace(text.back())) text.remove_suffix(1);
+    while (!text.empty() && u_isspace(text.front())) text.remove_prefix(1);
+    return text;
+}
+
+static QarUnicodeString LastWord(std::u16string_view text)
+{
+    text = WithoutBlanks(text);
     const auto begin = std::find_if_not(text.rbegin(), text.rend(), [](char16_t c) { return u_isalnum(c); }).base();
     return QarUnicodeString(std::u16string_view(begin, text.end()));
 }
@@ -51,6 +61,43 @@ static QarUnicodeString InsteadOfTruth(const QarUnicodeString& word, std::u16str
                              QarUnicodeString(other.substr(0, length)) + " == " + word);
 }
 
+// A name with which the text ends.
+static QarUnicodeString NameAtEnd(std::u16string_view text)
+{
+    const auto isPart = [](char16_t c) { return u_isalnum(c) || IsAmong(u"_.\\", c); };
+    const std::size_t quote = text.ends_with(u'`') ? text.rfind(u'`', text.size() - 2) : text.npos;
+    if (quote != text.npos) return QarUnicodeString(text.substr(quote));
+    return QarUnicodeString(
+        std::u16string_view(std::find_if_not(text.rbegin(), text.rend(), isPart).base(), text.end()));
+}
+
+// What a word is compared with or given to: "Mat" for steel in Mat == steel. Empty for none, or for more than a name.
+static QarUnicodeString NameBeside(std::u16string_view before, std::u16string_view behind)
+{
+    for (const std::u16string_view sign : {u"==", u"<>", u"="})
+        if (before.ends_with(sign)) return NameAtEnd(WithoutBlanks(before.substr(0, before.size() - sign.size())));
+    if (!behind.starts_with(u"==") && !behind.starts_with(u"<>")) return {};
+    const std::u16string_view other = WithoutBlanks(behind.substr(2));
+    return QarUnicodeString(other.substr(0, LengthOfName(other)));
+}
+
+QarUnicodeString Context::InsteadOfWord(const QarZebParseTool& word) const
+{
+    const std::u16string_view text = majordome_.Text().Units(), rest = text.substr(word.position),
+                              signs = u" \t\r\n(){},;=<>";
+    const std::size_t length = std::min(rest.find_first_of(signs, LengthOfName(rest)), rest.size()); // S235-JR
+    const std::u16string_view before = WithoutBlanks(text.substr(0, word.position)),
+                              behind = WithoutBlanks(rest.substr(length));
+    const bool isAlone = behind.empty() && before.find(u'\n') == before.npos; // behind the mode
+    const QarIZebFvar_var other =
+        majordome_.FindParameter(QarZebValueServices::SuppressBackQuote(NameBeside(before, behind)), 0, 1);
+    const QarIZebType_var type = other ? other->Node().ValueType() : isAlone ? expectedType_ : QarIZebType_var();
+    if (!type || !type->IsaString()) return {};
+    const QarUnicodeString meant = QarZebValueServices::SuppressBackQuote(QarUnicodeString(rest.substr(0, length)));
+    return QarGetNlsString("QarZebErrors", "TextWithoutQuotes",
+                           {majordome_.GetRealName(word.name, word.position), meant});
+}
+
 QarUnicodeString Context::InsteadOfName(const QarZebParseTool& name) const
 {
     const std::u16string_view behind = majordome_.Text().Units().substr(name.position + name.name.Units().size());
@@ -73,6 +120,8 @@ QarUnicodeString Context::InsteadOfName(const QarZebParseTool& name) const
         const bool isItem = next != text.npos && text.substr(next).starts_with(u"inside");
         return QarGetNlsString("QarZebErrors", "LoopVariableMissing", {key, isItem ? "Real" : "Integer"});
     }
+    const QarUnicodeString asText = InsteadOfWord(name);
+    if (asText.GetLengthInChar()) return asText;
     const bool isUnit = !!QarTypeRegistry::Get().FindUnit(key) && key.GetLengthInChar() > 1; // "h" is missing itself
     return isUnit ? QarGetNlsString("QarZebErrors", "NumberMissing", {key}) : QarUnicodeString();
 }
@@ -82,7 +131,8 @@ QarUnicodeString Context::InsteadOfUnit(const QarUnicodeString& unit) const
     if (majordome_.FindParameter(unit, 0, 1)) return {}; // "2V_m" is meant as 2*V_m
     if (const auto foreign = QarZebForeignUnit::Find(majordome_.Text().Units(), position_))
         return QarZebTellInstead(foreign->written, foreign->own);
-    return QarZebTellForeignWord(unit.Units());
+    const QarUnicodeString foreignWord = QarZebTellForeignWord(unit.Units());
+    return foreignWord.GetLengthInChar() ? foreignWord : QarZebTellForeignStatement(unit);
 }
 
 // The attribute by which an object of the type gives one that fits, if there is only one: a table has a sheet.
@@ -143,4 +193,32 @@ QarUnicodeString Context::InsteadOfCalled(const QarZebCall& call)
     const QarUnicodeString foreignWord = isAttribute ? QarUnicodeString() : QarZebTellForeignFunction(call.name);
     if (foreignWord.GetLengthInChar()) return foreignWord;
     return QarZebTellInstead(call.name, QarZebMethodDictionary::GetMethodDictionary()->FindMeant(call));
+}
+
+// Comparisons
+
+static bool IsConstant(QarZebTerm& term) { return term.AsVariable() && term.AsVariable()->IsConst(); }
+
+// Mat == "steel" or "alu"
+QarUnicodeString Context::InsteadOfHalfComparison(QarZebTerm& left, const QarUnicodeString& joint, QarZebTerm& right)
+{
+    const auto isCall = [](QarZebTerm& term, const char* name) {
+        return term.AsCall() && term.AsCall()->Name() == name;
+    };
+    QarZebTerm* last = &left;
+    bool isBehindAnd = joint == "and";
+    for (; isCall(*last, "and") || isCall(*last, "or"); last = &last->AsCall()->Operand(1))
+        isBehindAnd = isBehindAnd || isCall(*last, "and");
+    const bool isEqual = isCall(*last, "==");
+    if (!isEqual && !isCall(*last, "<>")) return {};
+    QarZebTerm &compared = last->AsCall()->Operand(0), &value = last->AsCall()->Operand(1);
+    const bool isMeant = !IsConstant(compared) && IsConstant(value) && IsConstant(right) &&
+                         value.ValueType()->IsaString() == right.ValueType()->IsaString();
+    if (!isMeant) return {};
+    const auto write = [](QarZebTerm& term) { return QarZebSourceOf(term, nullptr); };
+    // Whoever says "neither a nor b" means both: it differs from a and from b.
+    const QarUnicodeString lead = write(compared) + (isEqual ? " == " : " <> "), first = lead + write(value),
+                           both = first + (isEqual ? " or " : " and ") + lead + write(right);
+    return QarZebTellInstead(first + " " + joint + " " + write(right),
+                             isEqual && isBehindAnd ? "(" + both + ")" : both);
 }

@@ -2,12 +2,11 @@
 
 #include "QarErrorScope.h"
 #include "QarIZebLaw.h"
-#include "QarIZebMKS.h"
-#include "QarIZebMKSUnit.h"
 #include "QarIZebMagnitude.h"
 #include "QarIZebRelation.h"
 #include "QarParmDictionary.h"
 #include "QarZebChildParameter.h"
+#include "QarZebFormulaMagnitude.h"
 #include "QarZebParameterPath.h"
 #include "QarZebParseException.h"
 #include "QarZebRelation.h"
@@ -54,13 +53,6 @@ void QarZebMajordomeDocument::CompareNames(QarZebSpelling& spelling)
     QarZebMajordomeAction::CompareNames(spelling);
 }
 
-// A formula's own type is one of a few magnitudes: a parameter can be a speed, too.
-static QarIZebMagnitude_var MeasuredBy(const QarIZebTerm_var& term)
-{
-    const QarIZebMKS_var value = term ? term->Result() : QarIZebParm_var();
-    return value ? QarParmDictionary::FindMagnitude(value->GetMKS()->Name()) : QarIZebMagnitude_var();
-}
-
 QarIZebType_var QarZebTypeOfFormula(const QarUnicodeString& text, const QarISpecObject_var& root,
                                     QarListValQarBaseUnknown_var* named, QarIZebTerm_var* value)
 {
@@ -70,7 +62,7 @@ QarIZebType_var QarZebTypeOfFormula(const QarUnicodeString& text, const QarISpec
     QarIZebType_var type;
     QarIZebTerm_var term;
     const std::unique_ptr<QarZebParseError> error(QarZebTermFactory::myFactory_.FormulaType(names, text, type, term));
-    if (const QarIZebMagnitude_var magnitude = MeasuredBy(term)) type = magnitude;
+    if (const QarIZebMagnitude_var magnitude = QarZebMeasuredBy(term)) type = magnitude; // a formula has few
     if (named) *named = names.Found();
     if (value) *value = term;
     return error ? NULL_var : type;

@@ -79,6 +79,12 @@ void QarZebMajordomeParm::CleanMajordome()
     usedVariables_.Shorten(0);
     references_.clear();
     parameters_.RemoveAll();
+    unfit_ = {};
+}
+
+void QarZebMajordomeParm::NoteUnfit(const QarIZebFvar_var& variable, const QarIZebType_var& type)
+{
+    if (const Used* used = Find(variable)) unfit_ = {used->parameter, type};
 }
 
 QarZeb::Boolean QarZebMajordomeParm::IsKanjiAsked() const { return QarZebRelationFeatureFactory::_pathEncadres; }

@@ -2,7 +2,6 @@
 
 #include "QarAssertion.h"
 #include "QarZebExprServices.h"
-#include "QarZebMajordomeParm.h"
 #include "QarZebParseException.h"
 
 #include <algorithm>
@@ -49,6 +48,7 @@ QarZebParsedBody::QarZebParsedBody(const QarZebRelationKind& ofKind, QarZebMajor
     const std::unique_ptr<const QarZebParseError> error(
         isFormula ? factory.ParseFormula(names, QarZebExprServices::DeclaredType(output), text, term)
                   : (factory.*kind.parse)(names, text, term));
+    unfit = names.Unfit();
     if (term) parameters = *std::unique_ptr<const QarListValQarBaseUnknown_var>(names.DeduceParms());
     if (isFormula) parameters.Append(output);
 }
