@@ -233,6 +233,28 @@ undo
 )~");
 }
 
+TEST(ActionCommands, AnActionCallsItselfOnceItExists)
+{
+    CheckSession(R"~(parameter Product = 1
+action Multiply(k : #In Integer) = if k > 1 { Product = k*Product Multiply(k - 1) }
+  ! Line 1: There is no function "Multiply". To call itself, an action has to exist: write 'action Multiply(k : #In Integer) =', then 'modify Multiply = if k > 1 { Product = k*Product Multiply.Run(k - 1) }'
+action ply() = Multiply.Run(5)
+  ! Line 1: There is no parameter or variable named "Multiply" here.
+'action Multiply(k : #In Integer) ='
+'modify Multiply = if k > 1 { Product = k*Product Multiply.Run(k - 1) }'
+run Multiply(5)
+print
+  Product = 120
+reopen
+run Multiply(3)
+print
+  Product = 720
+modify Multiply = Multiply.Run(k)
+run Multiply(1)
+  ! Line 1: The evaluation failed. Multiply: The text runs itself again and again.
+)~");
+}
+
 TEST(ActionCommands, AFailureIsAnErrorWithNameLineAndCauseAndIsTakenBackInOneStep)
 {
     CheckSession(R"~(parameter Width = 10mm

@@ -113,7 +113,7 @@ formula Area = Bore**2
   ! This gives a value of type Real, but String is expected. ToString() converts it. Or write 'delete Area', then 'parameter Area: Area', then 'formula Area = Bore**2'
 parameter Holes = 0
 formula Holes = Bore/5mm
-  ! This gives a value of type Real, but Integer is expected. int() converts it. Or write 'delete Holes', then 'parameter Holes: Real', then 'formula Holes = Bore/5mm'
+  ! This gives a value of type Real, but Integer is expected. int() cuts off its decimals. Or write 'delete Holes', then 'parameter Holes: Real', then 'formula Holes = Bore/5mm'
 formula Holes = Bore/
   ! Line 1: This text can't be understood. A value is expected here, not the end of the text.
 parameter Mass: kg
@@ -143,6 +143,28 @@ print
   Total = 7
   Parts = 3.5
   Check.1 = true
+)~");
+}
+
+TEST(Advice, AnIntegerThatATextGivesDecimalsIsMadeAnew)
+{
+    CheckSession(R"~(parameter n = 3
+parameter Price = 3
+parameter Total: Real
+formula Total = 2*Price
+rule if n > 1 { Price = 2*n }
+modify Rule.1 = if n > 1 { Price = n/2 }
+  ! Line 1: A value of type Real can't be assigned to the type Integer. int() cuts off its decimals. Or write 'delete Price', then 'parameter Price: Real = 6', then 'modify Formula.1 = 2*Price', then 'modify Rule.1 = if n > 1 { Price = n/2 }'
+delete Price
+  ! Deleted parameter: A parameter that the relation "Formula.1" uses was deleted. A copy takes its place.
+  ! Deleted parameter: A parameter that the relation "Rule.1" uses was deleted. A copy takes its place.
+'parameter Price: Real = 6'
+'modify Formula.1 = 2*Price'
+'modify Rule.1 = if n > 1 { Price = n/2 }'
+print
+  n = 3
+  Total = 3
+  Price = 1.5
 )~");
 }
 

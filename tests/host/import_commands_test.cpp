@@ -178,7 +178,7 @@ TEST(ImportCommands, ADesignersSheetIsToldWhatItLacks)
     CheckSession(R"~(parameter Width = 2mm
 $ printf 'Name\tValue\tFormula\nArea\t\tWidth*Width\n' >new.txt
 import new.txt
-  ! The formula in row 1 is wrong. Nothing was imported. Line 1: There is no parameter or variable named "Formula" here. A row with headings begins with "//".
+  ! The formula in row 1 is wrong. Nothing was imported. Line 1: There is no parameter or variable named "Formula" here. A text is written with quotes: "Formula". A row with headings begins with "//".
 $ sed -i 's|^Name|//Name|' new.txt
 import new.txt
   ! The formula in row 2 is wrong. Nothing was imported. This gives a value of type Real, but String is expected. ToString() converts it. The value before a formula tells its type, as in 0mm.

@@ -43,6 +43,11 @@ const WrongLine wrongLines[] = {
     {"parameter L = 6m\nparameter t = 2s\nparameter v = L/t", "v = 3m_s"},
     {"parameter t = 2s\nparameter w = 3rad/t", "w = 1.5rad_s"},
     {"parameter v = 6m_min2", "v = 0.00166666667m_s2"},
+    // An integer that gets decimals
+    {"parameter n = 2\nparameter Price = 3\nrule Price = 2.25*n", "Price = 4.5"},
+    {"parameter n = 2\nparameter Price = 3\nrule if n > 5 { Price = 2.25*n }", "Price = 3"},
+    {"parameter n = 2\nparameter Price = 3\nformula Price = 2*n\nrule Price = 2.25*n", "Price = 4.5"},
+    {"parameter Part = 2kg\nparameter Total = 3\nreaction Part = Total = 2*Part", "Total = <unset>"},
     // Lists
     {"parameter A = 3\nparameter L = List(A, 2*A)", "L = List(A, 6)"},
     {"parameter A = 3\nformula L = List(A, 2*A)", "L = List(A, 6)"},
@@ -90,6 +95,10 @@ const WrongLine wrongWords[] = {
     {"check Width > 5mm and FALSE==`Flag`", "Check.1 = false"},
     {"check (true == `Design table.1`.Activity)", "Check.1 = true"},
     {"check true == (Width > 5mm)", "Check.1 = false"},
+    {"check Width == 3mm or 2mm", "Check.1 = true"},
+    {"check Flag == true and Width == 3mm and 2mm", "Check.1 = true"},
+    {"check Flag == false and Width == 3mm or 2mm", "Check.1 = false"},
+    {"check Width <> 3mm or 2mm", "Check.1 = false"},
     {"formula Heat = 1W_m2K*3m2*20K", "Heat = 60W"},
     {"formula Heat = 2e3W/(m²·K)*3m2*20K", "Heat = 120000W"},
     {"formula Heat = 50W_mdegC*3m*20K", "Heat = 3000W"},
