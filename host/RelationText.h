@@ -7,14 +7,14 @@
 #include "QarZebParsedBody.h"
 #include "Refused.h"
 
-// Reads the text of a relation before anything is made or changed. Throws Refused when it can't be taken.
-
 // The text gives a parameter a value that it can't keep.
 struct RefusedValue : Refused {
     RefusedValue(const char* why, const QarZebUnfitParameter& target) : Refused(why), unfit(target) {}
 
     QarZebUnfitParameter unfit;
 };
+
+// Reads the text of a relation before anything is made or changed. Throws Refused when it can't be taken.
 
 // For a new relation of that kind, one of the types in QarZebContext. The output is what a formula computes; an action
 // has a signature, whose arguments its text may name.

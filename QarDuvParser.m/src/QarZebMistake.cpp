@@ -318,13 +318,12 @@ Found Search::SpreadsheetCall() const
 Found Search::ForeignStatement() const
 {
     if (Wrong().kind != NAME) return {};
-    if (const Text message = IsBranchAlone() ? QarZebTellLeaving(TextOf(Wrong())) : ""; message.GetLengthInChar())
-        return QarZebMistake{Wrong().position, message};
-    if (!IsNewStatement()) return {};
-    if (TextOf(Wrong()) == "return" && HasValueBehind(at_)) return Tell(Wrong(), "StatementExpected");
-    const Text message = QarZebTellForeignStatement(TextOf(Wrong()));
+    const Text word = TextOf(Wrong());
+    const bool isNew = IsNewStatement();
+    if (isNew && word == "return" && HasValueBehind(at_)) return Tell(Wrong(), "StatementExpected");
+    const Text message = isNew ? QarZebTellForeignStatement(word) : IsBranchAlone() ? QarZebTellLeaving(word) : Text();
     if (message.GetLengthInChar()) return QarZebMistake{Wrong().position, message};
-    const bool isDeclaration = Next().kind == ASSIGNED_NAME && QarParmDictionary::FindType(TextOf(Wrong()));
+    const bool isDeclaration = isNew && Next().kind == ASSIGNED_NAME && QarParmDictionary::FindType(word);
     return isDeclaration ? Tell(Wrong(), "ForeignWord", "let") : Found();
 }
 

@@ -73,10 +73,11 @@ void Context::RefuseDecimals(const QarIZebFvar_var& target, const QarIZebTerm_va
 {
     auto* error = new QarZebBadKindOfArg(TypeName(target), TypeName(value), Lineno());
     const QarIZebType_var needed = TypeToKeep(value);
+    const bool isCounter = majordome_.Text().SearchSubString("for " + target->Name() + " ") >= 0; // always whole
     const auto start = std::ranges::find(starts_, target, [](const auto& start) { return start.first; });
     if (start == starts_.end())
         majordome_.NoteUnfit(target, needed);
-    else if (needed == QarParmDictionary::RealType)
+    else if (needed == QarParmDictionary::RealType && !isCounter)
         error->SetText(error->GetParseError()->text +
                        QarGetNlsString("QarZebErrors", "TypeForDecimals",
                                        {QarZebValueServices::AsWritten(target->Name()), start->second}));
