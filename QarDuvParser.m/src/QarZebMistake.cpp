@@ -86,7 +86,6 @@ constexpr struct {
     {EXPRESSION_EOF, IsAny, "EndExpected", ""},
     {NAME, IsAny, "NameExpected", ""},
     {ASSIGNED_NAME, IsAny, "NameExpected", ""},
-    {STRING, IsAny, "ConstantExpected", ""},
     {INTEGER_NUMBER, IsConstant, "OnlyNumbers", ""},
     {INTEGER_NUMBER, IsAny, "NumberExpected", ""},
     // In a signature
