@@ -80,7 +80,7 @@ QarScriptParser::Operand QarScriptParser::ValueOf(const Access& access)
     const Word& word = *access.word;
     const bool isVariable =
         !access.isMember && !access.hasArguments && (writer_.IsVariable(word.name) || !IsFunction(word));
-    return isVariable ? Operand{writer_.Variable(word.name), &word} : Call(access);
+    return isVariable ? Operand{writer_.ReadVariable(word), &word} : Call(access);
 }
 
 QarScriptParser::Operand QarScriptParser::Call(const Access& access)

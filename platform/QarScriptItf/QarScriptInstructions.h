@@ -28,6 +28,7 @@ enum class QarScriptAction : unsigned char {
     CallSubroutine,
     CallBuiltin, // both: target = function `left` with `right` arguments
     FailMissing, // there is no function of the name `left`
+    WarnOfLost,  // the caller doesn't see the new value of the argument `left`, called `right`, unless it is an object
     Return,      // with the result in `left`
 
     Jump,       // to target
@@ -50,16 +51,24 @@ struct QarScriptInstruction {
 };
 
 struct QarScriptCode::Subroutine {
+    // A name that is read, while nothing here sets or declares it: most often another one is meant.
+    struct Unset {
+        QarUnicodeString name, meant; // the other one, if it is known
+        int line;
+    };
+
     QarUnicodeString name;
     int line = 0;
     int arguments = 0;
     std::map<QarUnicodeString, int> variables; // places by names in small letters, arguments too
     std::vector<std::pair<int, any>> texts;    // of variables such as vbCrLf, by their places
+    std::map<int, Unset> unset;                // by places
     int places = 0;
     std::vector<QarScriptInstruction> instructions;
 };
 
 struct QarScriptCode::Text {
+    bool isExplicit = false; // with "Option Explicit"
     std::vector<Subroutine> subroutines;
     std::map<QarUnicodeString, int> numbers; // of subroutines, by their names in small letters
     std::vector<any> constants;

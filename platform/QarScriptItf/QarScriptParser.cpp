@@ -1,6 +1,7 @@
 #include "QarScriptParser.h"
 
 #include "QarScriptError.h"
+#include "QarZebSpelling.h"
 
 #include <algorithm>
 
@@ -70,6 +71,7 @@ bool QarScriptParser::SkipOption()
 {
     const bool isOption = Current().name == "option" && words_[position_ + 1].name == "explicit";
     if (isOption) position_ += 2;
+    code_.isExplicit |= isOption;
     return isOption;
 }
 
@@ -106,15 +108,27 @@ void QarScriptParser::ReadSubroutine()
     else
         EndBlock();
     WriteReturn();
+    for (auto& [place, unset] : subroutine.unset) unset.meant = FindMeant(subroutine, unset.name);
     writer_.End();
+}
+
+QarUnicodeString QarScriptParser::FindMeant(const QarScriptCode::Subroutine& subroutine,
+                                            const QarUnicodeString& name) const
+{
+    QarZebSpelling spelling(name);
+    for (const auto& [other, place] : subroutine.variables)
+        if (!subroutine.unset.contains(place)) spelling.Compare(other);
+    const QarUnicodeString meant = spelling.Found();
+    return meant.GetLengthInChar() ? std::ranges::find(words_, meant, &Word::name)->text : meant;
 }
 
 // The arguments are the first variables; the result of a function follows.
 void QarScriptParser::ReadHeading(QarScriptCode::Subroutine& subroutine)
 {
+    byReference_.clear();
     if (Skip(Word::Open) && !Skip(Word::Close)) {
         do {
-            if (!Skip(Word::ByVal)) Skip(Word::ByRef);
+            if (!Skip(Word::ByVal) && Skip(Word::ByRef)) byReference_.insert(Current().name);
             if (writer_.IsVariable(Current().name)) Mistake().Fail("NameTaken");
             ReadDeclaration();
         } while (Skip(Word::Comma));
@@ -401,6 +415,8 @@ void QarScriptParser::ReadAssignment(const Access& target, bool isOfObject)
     if (!target.isMember) {
         const int variable = writer_.Variable(target.word->name);
         const Operand value = IsGrowingText(*target.word) ? ReadGrowingText(variable) : ReadExpression();
+        if (byReference_.contains(target.word->name))
+            writer_.Write(Action::WarnOfLost, 0, variable, writer_.Name(target.word->text));
         if (isOfObject)
             writer_.Write(Action::AssignObject, variable, value.place, writer_.Name(value.word->text));
         else

@@ -3,6 +3,8 @@
 #include "QarScriptMistake.h"
 #include "QarScriptWriter.h"
 
+#include <set>
+
 // Reads a text of the script dialect and writes its instructions.
 class QarScriptParser
 {
@@ -57,6 +59,8 @@ class QarScriptParser
 
     void FindSubroutines();
     void ReadSubroutine();
+    // The variable that could be meant by a name that nothing sets.
+    QarUnicodeString FindMeant(const QarScriptCode::Subroutine& subroutine, const QarUnicodeString& name) const;
     void ReadHeading(QarScriptCode::Subroutine& subroutine);
     void ReadDeclaration();
     void ReadType();
@@ -114,6 +118,7 @@ class QarScriptParser
     // Of the current subroutine.
     const Word* name_ = nullptr;
     Word::Kind kind_ = Word::Sub;
-    std::vector<std::size_t> blocks_; // the words that began those around the current one, its own first
+    std::set<QarUnicodeString> byReference_; // arguments
+    std::vector<std::size_t> blocks_;        // the words that began those around the current one, its own first
     std::vector<Loop> loops_;
 };

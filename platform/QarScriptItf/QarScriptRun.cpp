@@ -1,5 +1,7 @@
 #include "QarScriptRun.h"
 
+#include "QarMessageBoxes.h"
+#include "QarMsgCatalog.h"
 #include "QarScriptError.h"
 #include "QarScriptMembers.h"
 #include "QarScriptMistake.h"
@@ -15,6 +17,7 @@ namespace
 {
 using Action = QarScriptAction;
 using Operator = QarScriptOperator;
+using Unset = QarScriptCode::Subroutine::Unset;
 
 // Of all scripts: an object that one calls may start the next.
 int calls = 0;
@@ -38,6 +41,23 @@ void Calculate(Operator operation, const any& left, const any& right, any& resul
 bool AssignNumber(any& variable, const any& value)
 {
     return variable->vt != VT_DISPATCH && QarScriptCopyNumber(value, variable);
+}
+
+void RefuseMisspelt(const Unset& unset, int line = 0)
+{
+    if (unset.meant.GetLengthInChar()) QarScriptError::Fail("OtherName", {unset.name, unset.meant}, line);
+}
+
+[[noreturn]] void FailUnset(const Unset& unset, int line = 0)
+{
+    RefuseMisspelt(unset, line);
+    QarScriptError::Fail("NothingSets", {unset.name}, line);
+}
+
+// What counts as False where it is empty.
+bool IsLogical(Operator operation)
+{
+    return operation == Operator::And || operation == Operator::Or || operation == Operator::Xor;
 }
 
 void NeedObject(const any& value, const QarUnicodeString& name, bool isVariable)
@@ -109,6 +129,17 @@ void QarScriptRun::Enter(const QarScriptCode::Subroutine& subroutine, std::size_
         if (variable != subroutine.variables.end() && variable->second >= subroutine.arguments)
             places[variable->second] = object;
     }
+    if (code_.isExplicit)
+        for (const auto& [place, unset] : subroutine.unset)
+            if (places[place]->vt == VT_EMPTY) FailUnset(unset, unset.line);
+}
+
+void QarScriptRun::WarnOfLost(int argument, const QarUnicodeString& name)
+{
+    const any& value = places_[first_ + argument];
+    const bool isObject = value->vt == VT_DISPATCH && value->pdispVal;
+    if (isObject || !told_.insert({subroutine_, argument}).second) return;
+    QarShowWarning(QarGetNlsString("QarScriptError", "ChangeLost", {name}), "", "Warning");
 }
 
 void QarScriptRun::Leave(any result)
@@ -137,6 +168,14 @@ void QarScriptRun::Execute(const QarScriptCode::Subroutine& subroutine)
             const auto take = [&](int operand) {
                 return operand < 0 || isVariable(operand) ? at(operand) : std::move(places[operand]);
             };
+            const auto findUnset = [&](int operand) -> const Unset* {
+                if (at(operand)->vt != VT_EMPTY) return nullptr;
+                const auto unset = subroutine_->unset.find(operand);
+                return unset == subroutine_->unset.end() ? nullptr : &unset->second;
+            };
+            const auto needSet = [&](int operand) {
+                if (const Unset* unset = findUnset(operand)) FailUnset(*unset);
+            };
             const auto arguments = [&] { return std::span<const any>(places + now->target + 1, now->right); };
             const auto jump = [&](int to) {
                 QarUserStop::Obey();
@@ -145,33 +184,42 @@ void QarScriptRun::Execute(const QarScriptCode::Subroutine& subroutine)
 
             switch (now->action) {
             case Action::Calculate:
+                if (QarScriptCalculateNumbers(now->operation, at(now->left), at(now->right), places[now->target]))
+                    break;
+                if (!IsLogical(now->operation)) needSet(now->left), needSet(now->right);
                 Calculate(now->operation, at(now->left), at(now->right), places[now->target]);
                 break;
             case Action::Invert:
                 places[now->target] = QarScriptInvert(at(now->left));
                 break;
             case Action::Copy:
+                needSet(now->left);
                 places[now->target] = take(now->left);
                 break;
             case Action::TakeText:
                 places[now->target] = at(now->left)->vt == VT_BSTR ? std::move(places[now->left]) : at(now->left);
                 break;
             case Action::ValueOf:
+                needSet(now->left);
                 places[now->target] = QarScriptValueOf(at(now->left));
                 break;
             case Action::Assign:
-                if (!AssignNumber(places[now->target], at(now->left)))
-                    QarScriptAssign(places[now->target], take(now->left), code_.names[now->right]);
+                if (AssignNumber(places[now->target], at(now->left))) break;
+                needSet(now->left);
+                QarScriptAssign(places[now->target], take(now->left), code_.names[now->right]);
                 break;
             case Action::AssignObject:
+                needSet(now->left);
                 if (at(now->left)->vt != VT_DISPATCH) QarScriptError::Fail("SetRefused", {code_.names[now->right]});
                 places[now->target] = take(now->left);
                 break;
 
             case Action::NeedElements:
+                if (const Unset* unset = findUnset(now->left)) RefuseMisspelt(*unset);
                 if (at(now->left)->vt == VT_EMPTY) FailMissing(code_.names[now->right]);
                 [[fallthrough]];
             case Action::NeedObject:
+                if (const Unset* unset = findUnset(now->left)) RefuseMisspelt(*unset);
                 NeedObject(at(now->left), code_.names[now->right], isVariable(now->left));
                 places[now->target] = take(now->left);
                 break;
@@ -200,6 +248,9 @@ void QarScriptRun::Execute(const QarScriptCode::Subroutine& subroutine)
             }
             case Action::FailMissing:
                 FailMissing(code_.names[now->left]);
+            case Action::WarnOfLost:
+                WarnOfLost(now->left, code_.names[now->right]);
+                break;
             case Action::Return:
                 Leave(take(now->left));
                 if (callers_.empty()) return;

@@ -2,6 +2,8 @@
 
 #include "QarScriptInstructions.h"
 
+#include <set>
+
 // One run of a script, with all calls inside it. Others may run meanwhile, started by the objects that it calls.
 class QarScriptRun
 {
@@ -23,6 +25,8 @@ class QarScriptRun
     void Execute(const QarScriptCode::Subroutine& subroutine);
     // The arguments are there, from the place `first` of all on.
     void Enter(const QarScriptCode::Subroutine& subroutine, std::size_t first);
+    // Once for each argument.
+    void WarnOfLost(int argument, const QarUnicodeString& name);
     void Leave(any result);
 
     const QarScriptCode::Text& code_;
@@ -31,6 +35,7 @@ class QarScriptRun
 
     std::vector<any> places_; // of all calls
     std::vector<Caller> callers_;
+    std::set<std::pair<const QarScriptCode::Subroutine*, int>> told_;
     const QarScriptCode::Subroutine* subroutine_ = nullptr;
     std::size_t first_ = 0; // place of the current call
 };

@@ -45,7 +45,17 @@ void QarScriptWriter::WriteCalculation(QarScriptOperator operation, int target, 
 int QarScriptWriter::Variable(const QarUnicodeString& name)
 {
     const int next = static_cast<int>(subroutine_->variables.size());
-    return subroutine_->variables.try_emplace(name, next).first->second;
+    const int variable = subroutine_->variables.try_emplace(name, next).first->second;
+    subroutine_->unset.erase(variable);
+    return variable;
+}
+
+int QarScriptWriter::ReadVariable(const QarScriptWord& name)
+{
+    if (IsVariable(name.name)) return subroutine_->variables.at(name.name);
+    const int variable = Variable(name.name);
+    subroutine_->unset.insert({variable, {name.text, {}, name.line}});
+    return variable;
 }
 
 int QarScriptWriter::Constant(const any& value)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "QarScriptInstructions.h"
+#include "QarScriptWords.h"
 
 // Writes the instructions of one subroutine after the other.
 class QarScriptWriter
@@ -27,8 +28,10 @@ class QarScriptWriter
     }
 
     bool IsVariable(const QarUnicodeString& name) const { return subroutine_->variables.contains(name); }
-    // By its name in small letters; a new name makes a new one.
+    // By its name in small letters; a new name makes a new one. For a statement that sets or declares it.
     int Variable(const QarUnicodeString& name);
+    // For one that reads it.
+    int ReadVariable(const QarScriptWord& name);
     int Constant(const any& value);
     int Builtin(const QarScriptBuiltin& function);
     int Name(const QarUnicodeString& name);
