@@ -31,7 +31,8 @@ class QarosLawExt : public QarosRelationExt, public virtual QarosLaw
 
   private:
     // It may name the new formal parameter. One that doesn't, and can be evaluated, goes on to mean what it did.
-    void ReadTextFor(const QarIZebParm_var& formal);
+    // Whether the law took it.
+    bool ReadTextFor(const QarIZebParm_var& formal);
 };
 QAR_EXTENSION(QarosLawExt, "ZebLaw");
 
@@ -64,15 +65,16 @@ QarZebParsedBody QarosLawExt::Read(const QarUnicodeString& text) const
     return read;
 }
 
-void QarosLawExt::ReadTextFor(const QarIZebParm_var& formal)
+bool QarosLawExt::ReadTextFor(const QarIZebParm_var& formal)
 {
     const QarIZebRelationExp_var law = GetImpl(0);
     const QarZebParsedBody read = QarosRelationExt::Read(law->Body(QarZeb::False, DocumentRoot()));
-    if (!read.term || (law->CanBeEvaluated() && !read.parameters.Locate(formal))) return;
+    if (!read.term || (law->CanBeEvaluated() && !read.parameters.Locate(formal))) return false;
     const bool wasActive = law->IsActivated();
     QarCast<QarZebRelationFeat>(law)->TakeText(read);
     if (wasActive) law->Activate();
     QarZebJoinUpdate(law);
+    return true;
 }
 
 HRESULT QarosLawExt::CreateFormalParameter(BSTR name, BSTR typeName)
@@ -90,8 +92,12 @@ HRESULT QarosLawExt::CreateFormalParameter(BSTR name, BSTR typeName)
     if (!made) return E_FAIL;
     law->AddFormalParameter(made);
     // A text that names no such parameter yet may lack others, too, which come next.
-    const QarErrorScope errors(used ? QarErrorScope::HandOn : QarErrorScope::Forget);
-    ReadTextFor(made);
+    bool isRead = false;
+    {
+        const QarErrorScope errors(used ? QarErrorScope::HandOn : QarErrorScope::Forget);
+        isRead = ReadTextFor(made);
+    }
+    if (isRead) QarIZebRelationExp_var(law)->CheckMagnitude();
     return call.End(S_OK);
 }
 

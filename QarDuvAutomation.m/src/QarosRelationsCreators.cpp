@@ -1,6 +1,9 @@
+#include "QarDuvErrorManager.h"
+#include "QarErrorScope.h"
 #include "QarJuxServices.h"
 #include "QarZebContext.h"
 #include "QarZebMajordomeDocument.h"
+#include "QarZebParseErrors.h"
 #include "QarZebRelationFactory.h"
 #include "QarZebRelationFeat.h"
 #include "QarZebRelationJournal.h"
@@ -25,6 +28,18 @@ QarIZebRelationExp_var QarosRelationsImpl::Make(const QarZebParsedBody& text, co
     return made;
 }
 
+// It may name formal parameters, which come later. So a name that nothing has is no mistake yet: whoever evaluates the
+// law is told.
+static QarZebParsedBody ReadLaw(QarZebMajordomeDocument& names, const QarUnicodeString& text)
+{
+    names.ExpectUnknownNames();
+    QarErrorScope errors(QarErrorScope::HandOn);
+    const QarZebParsedBody read(QarZebRelationKind::Of(QarZebContext::LawType), names, NULL_var, text);
+    const bool lacksName = QarDuvErrorManager::Instance()->ErrorCount(QarZebNonExistingVariable::ClassName()) > 0;
+    if (lacksName) errors.Close(QarErrorScope::Forget);
+    return read;
+}
+
 template <class Interface>
 HRESULT QarosRelationsImpl::MakeFromText(const QarIZebType_var& kind, BSTR name, BSTR comment,
                                          const QarIZebParm_var& output, BSTR body, Interface*& made)
@@ -34,9 +49,10 @@ HRESULT QarosRelationsImpl::MakeFromText(const QarIZebType_var& kind, BSTR name,
         FAILED(text.BuildFromBSTR(body)))
         return E_FAIL;
     QarZebMajordomeDocument names(Root());
-    if (kind == QarZebContext::LawType) names.ExpectUnknownNames(); // its formal parameters come later
-    made =
-        QarGive(QarVar<Interface>(Make({QarZebRelationKind::Of(kind), names, output, text}, givenName, givenComment)));
+    const QarZebParsedBody read = kind == QarZebContext::LawType
+                                      ? ReadLaw(names, text)
+                                      : QarZebParsedBody(QarZebRelationKind::Of(kind), names, output, text);
+    made = QarGive(QarVar<Interface>(Make(read, givenName, givenComment)));
     return made ? S_OK : E_FAIL;
 }
 

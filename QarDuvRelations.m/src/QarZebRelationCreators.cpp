@@ -47,7 +47,9 @@ void AddOwnParameters(const QarISpecObject_var& relation, const QarISpecObject_v
         const QarIZebParm_var severity = factory->CreateParm(QarZebContext::SeverityType, "Severity");
         severity->Valuate(1);
         Add(relation, QARZEB_SPECKEY_sever, severity, QarIZebParm::ParmUser);
-        Add(relation, QARZEB_SPECKEY_result, factory->CreateBoolean("Result", QarZeb::True), QarIZebParm::ParmRead);
+        const QarIZebParm_var result = factory->CreateBoolean("Result", QarZeb::True);
+        result->Unset(); // until it is evaluated
+        Add(relation, QARZEB_SPECKEY_result, result, QarIZebParm::ParmRead);
     } else if (kind == QarZebContext::OptConstraintType) {
         Add(relation, QARZEB_SPECKEY_satisfaction, factory->CreateBoolean("Satisfaction", QarZeb::True),
             QarIZebParm::ParmRead);

@@ -20,6 +20,7 @@
 #include "QarZebExprServices.h"
 #include "QarZebParseException.h"
 #include "QarZebProc.h"
+#include "QarZebParsedBody.h"
 #include "QarZebRelationFeat.h"
 #include "QarZebRelationKeys.h"
 #include "QarZebReportFailure.h"
@@ -50,6 +51,8 @@ bool QarZebRelationFeat::CheckIsEvaluable()
     {
         const QarErrorScope errors(QarErrorScope::Forget);
         if (CanBeEvaluated()) return bound_.isChecked = true;
+        const bool isUnread = Text() && !Text()->CanBeEvaluated() && Text()->Body().GetLengthInChar();
+        if (isUnread && HasAllParameters()) ParseAgain(); // for its mistake
         const auto mistakes = QarDuvErrorManager::Instance()->ErrorList(QarZebParseException::ClassName());
         const QarString& catalog = QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName;
         if (QarZebExprServices::LanguageVersion >= 2 && !mistakes.empty())

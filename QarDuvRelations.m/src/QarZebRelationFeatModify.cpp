@@ -1,6 +1,7 @@
 #include "QarApplicationFrame.h"
 #include "QarDuvErrorManager.h"
 #include "QarEnvironment.h"
+#include "QarIZebLaw.h"
 #include "QarJuxMethodNotLoadableFromIndex.h"
 #include "QarJuxServices.h"
 #include "QarMessageBoxes.h"
@@ -85,6 +86,9 @@ QarZebParsedBody QarZebRelationFeat::ParseAgain()
     const QarIParmPublisher_var root = Root();
     QarListValQarBaseUnknown_var parameters;
     ProduceParametersToCopy(&parameters, nullptr, root);
+    // A text that didn't parse uses none of them yet.
+    if (const QarIZebLaw_var law = this)
+        for (const QarBaseUnknown_var& formal : QarFormalParametersOf(law)) parameters.Append(formal);
     const auto names = MakeMajordome(&parameters, QarZeb::True, root, {});
     names->ReadFormerText();
     return ReadText(*names, ViewBody(root));

@@ -441,3 +441,54 @@ print
   Small = false
 )~");
 }
+
+// Scripts create a law with its text first.
+TEST(ScriptCommands, AScriptGivesALawItsFormalParametersBehindItsText)
+{
+    CheckSession(R"~(parameter Load: Force
+$ printf 'Sub main\nSet relations = Qaros.CurrentDocument.Relations\nSet law = relations.CreateLaw("Spring", "", "F = 2N_mm*L")\nlaw.CreateFormalParameter "L", "Length"\nlaw.CreateFormalParameter "F", "Force"\nEnd Sub' >spring.vbs
+run spring.vbs
+formula Load = Spring.Evaluate(25mm)
+print
+  Load = 50N
+undo
+undo
+redo
+reopen
+formula Load = Spring.Evaluate(3mm)
+print
+  Load = 6N
+script Build(p) = Set law = p.Parent.Relations.CreateLaw("Half", "", "F = 2N_mm*L") : law.CreateFormalParameter "L", "Length"
+run Build(Load)
+modify Formula.1 = Half.Evaluate(3mm)
+  ! The evaluation failed. Half: The relation has a syntax error. Line 1: There is no parameter or variable named "F" here.
+update
+  ! The evaluation failed. Half: The relation has a syntax error. Line 1: There is no parameter or variable named "F" here.
+modify Build = Set law = p.Parent.Relations.CreateLaw("Wrong", "", "M = 2N_mm*L") : law.CreateFormalParameter "L", "Length" : law.CreateFormalParameter "M", "Mass"
+run Build(Load)
+  ! Wrong: Line 1: The units don't fit: Force and Mass. The text is used all the same, as if 5N were 5kg.
+)~");
+}
+
+// Until it is evaluated, as with a text that can't be read.
+TEST(ScriptCommands, ACheckHasNoValueWithoutAText)
+{
+    CheckSession(R"~(parameter Width = 10mm
+script Build(p) = p.Parent.Relations.CreateCheck "Wide", "", "Widht > 1mm"
+run Build(Width)
+  ! "CreateCheck" got "Wide", "", "Widht > 1mm". Line 1: Instead of "Widht", write: Width
+print Wide
+  Wide = <unset>
+undo
+redo
+print Wide
+  Wide = <unset>
+reopen
+  qareval: The check "Wide" could not be evaluated. It has no text.
+print Wide
+  Wide = <unset>
+modify Wide = Width > 1mm
+print Wide
+  Wide = true
+)~");
+}
