@@ -19,12 +19,13 @@ enum class QarScriptAction : unsigned char {
     TakeText,  // target = left; a text is moved, since the variable gets another value
     ValueOf,   // target = left; an object gives its default member
 
-    Assign,       // target = left, by the rules of an assignment; errors call the variable by the name `right`
-    AssignObject, // target = left, which must be an object or Nothing; errors call it by the name `right`
-    NeedObject,   // target = left, which must be an object; errors call it by the name `right`
-    NeedElements, // the same for what could also be meant as a function
-    GetMember,    // target = member `left` of the object there, with `right` arguments
-    PutMember,    // the same; the last argument is the new value
+    Assign,        // target = left, by the rules of an assignment; errors call the variable by the name `right`
+    AssignObject,  // target = left, which must be an object or Nothing; errors call it by the name `right`
+    NeedObject,    // target = left, which must be an object; errors call it by the name `right`
+    NeedElements,  // the same for what could also be meant as a function
+    GetMember,     // target = member `left` of the object there, with `right` arguments
+    PutMember,     // the same; the last argument is the new value
+    CallForResult, // the same as the next, where the result is needed
     CallSubroutine,
     CallBuiltin, // both: target = function `left` with `right` arguments
     FailMissing, // there is no function of the name `left`
@@ -60,6 +61,7 @@ struct QarScriptCode::Subroutine {
     QarUnicodeString name;
     int line = 0;
     int arguments = 0;
+    bool givesResult = false;                  // a function that sets it somewhere
     std::map<QarUnicodeString, int> variables; // places by names in small letters, arguments too
     std::vector<std::pair<int, any>> texts;    // of variables such as vbCrLf, by their places
     std::map<int, Unset> unset;                // by places

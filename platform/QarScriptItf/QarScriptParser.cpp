@@ -108,6 +108,7 @@ void QarScriptParser::ReadSubroutine()
     else
         EndBlock();
     WriteReturn();
+    subroutine.givesResult = kind_ == Word::Function && !subroutine.unset.erase(subroutine.arguments);
     for (auto& [place, unset] : subroutine.unset) unset.meant = FindMeant(subroutine, unset.name);
     writer_.End();
 }
@@ -137,7 +138,7 @@ void QarScriptParser::ReadHeading(QarScriptCode::Subroutine& subroutine)
     subroutine.arguments = static_cast<int>(subroutine.variables.size());
     if (kind_ == Word::Function) {
         if (writer_.IsVariable(name_->name)) QarScriptError::Fail("NameTaken", {name_->text});
-        writer_.Variable(name_->name);
+        writer_.ReadVariable(*name_);
         ReadType();
     }
 }
@@ -157,7 +158,7 @@ void QarScriptParser::ReadType()
 
 void QarScriptParser::WriteReturn()
 {
-    const int result = kind_ == Word::Function ? writer_.Variable(name_->name) : writer_.Constant(any());
+    const int result = kind_ == Word::Function ? writer_.ReadVariable(*name_) : writer_.Constant(any());
     writer_.Write(Action::Return, 0, result);
 }
 

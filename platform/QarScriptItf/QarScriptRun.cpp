@@ -237,6 +237,10 @@ void QarScriptRun::Execute(const QarScriptCode::Subroutine& subroutine)
                 places[now->target] = builtin.call(arguments());
                 break;
             }
+            case Action::CallForResult:
+                if (const auto& subroutine = code_.subroutines[now->left]; !subroutine.givesResult)
+                    QarScriptError::Fail("NoResult", {subroutine.name});
+                [[fallthrough]];
             case Action::CallSubroutine: {
                 const QarScriptCode::Subroutine& subroutine = code_.subroutines[now->left];
                 const int expected = subroutine.arguments;

@@ -134,8 +134,8 @@ TEST_F(RelationAutomation, ReadsTheTextOfALawAgainWithEachFormalParameter)
            curve.CreateFormalParameter "x", "Real"
            curve.CreateFormalParameter "y", "Real"
            relations.CreateFormula "Ask", "", Total, "Curve.Evaluate(2)")~");
-    EXPECT_EQ(QarDuvErrorManager::Instance()->ErrorCount(QarZebParseException::ClassName()), 1)
-        << "what is missing was told before";
+    EXPECT_EQ(QarDuvErrorManager::Instance()->ErrorCount(QarZebParseException::ClassName()), 0)
+        << "what comes later isn't missing";
     const auto answerAfter = [&](const char* call) {
         Run(std::string("relations.Item(\"Curve\").") + call);
         document.Get().Update();
