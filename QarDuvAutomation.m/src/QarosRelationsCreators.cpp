@@ -22,6 +22,8 @@ QarIZebRelationExp_var QarosRelationsImpl::Make(const QarZebParsedBody& text, co
     const QarIZebRelationExp_var made = factory->CreateRelation(name, comment, text);
     made->SetSynchronous(QarJuxServices::GetRelationSynchronizationSetting() != 0);
     Append(made, QarISpecObject_var(made)->GetDisplayName()); // which is a free one already, if none was given
+    // One that computes nothing mustn't keep the next formula from it, in which the mistake is mended.
+    if (!text.term && text.kind.relation == QarZebContext::RelationExpFctType) made->Desactivate();
     made->CheckMagnitude();
     QarCast<QarZebRelationFeat>(made)->TellOfLastValues();
     call.End(S_OK, made);

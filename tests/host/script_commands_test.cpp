@@ -492,3 +492,40 @@ print Wide
   Wide = true
 )~");
 }
+
+TEST(ScriptCommands, AFormulaThatIsMendedComputesThoughTheMistypedOneIsStillThere)
+{
+    CheckSession(R"~(parameter Width = 10mm
+parameter Height: Length
+script Build(p, text) = p.Parent.Relations.CreateFormula "Twice", "", p, text
+run Build(Height, "2*Widht")
+  ! "CreateFormula" got "Twice", "", an object, "2*Widht". Line 1: Instead of "Widht", write: Width
+run Build(Height, "2*Width")
+print Height
+  Height = 20mm
+undo
+modify Twice = 3*Width
+print Height
+  Height = 30mm
+)~");
+}
+
+TEST(ScriptCommands, AMistypedNameLeavesAParameterAsItIs)
+{
+    CheckSession(R"~(parameter Width = 10mm
+parameter Height: Length
+script Widen(p, newWidth) = p.Value = newWidht
+run Widen(Width, "20 mm")
+  ! Error in the script Widen: Line 1: There is no "newWidht". Write: "newWidth"
+modify Widen = p.Parent.Parameters.CreateDimension "Depth", "Length", newWidht
+run Widen(Width, "20 mm")
+  ! Error in the script Widen: Line 1: There is no "newWidht". Write: "newWidth"
+print
+  Width = 10mm
+  Height = <unset>
+modify Widen = p.Value = newWidth
+run Widen(Width, Height)
+print Width
+  Width = <unset>
+)~");
+}
