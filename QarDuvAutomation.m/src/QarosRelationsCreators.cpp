@@ -2,6 +2,7 @@
 #include "QarErrorScope.h"
 #include "QarJuxServices.h"
 #include "QarZebContext.h"
+#include "QarZebDrivers.h"
 #include "QarZebMajordomeDocument.h"
 #include "QarZebParseErrors.h"
 #include "QarZebRelationFactory.h"
@@ -11,6 +12,13 @@
 
 // The collection's operations that make relations from texts.
 
+// A formula whose text couldn't be read has none. It mustn't keep the one from computing in which that is mended.
+static void SwitchOffMistyped(const QarIZebParm_var& output)
+{
+    const QarIZebRelationExp_var driver = QarZebDriverOf(*output);
+    if (driver && !driver->Body(QarZeb::False, NULL_var).GetLengthInChar()) driver->Desactivate();
+}
+
 QarIZebRelationExp_var QarosRelationsImpl::Make(const QarZebParsedBody& text, const QarUnicodeString& name,
                                                 const QarUnicodeString& comment)
 {
@@ -18,12 +26,11 @@ QarIZebRelationExp_var QarosRelationsImpl::Make(const QarZebParsedBody& text, co
     if (!factory) return NULL_var;
     const QarListValQarBaseUnknown_var& parameters = text.parameters;
     const QarIZebParm_var last = parameters.Size() ? parameters[parameters.Size()] : NULL_var;
+    if (text.term && text.kind.relation == QarZebContext::RelationExpFctType) SwitchOffMistyped(last);
     QarJournalCall call = QarZebCreationCall(this, text.kind.relation, name, comment, last, text.text);
     const QarIZebRelationExp_var made = factory->CreateRelation(name, comment, text);
     made->SetSynchronous(QarJuxServices::GetRelationSynchronizationSetting() != 0);
     Append(made, QarISpecObject_var(made)->GetDisplayName()); // which is a free one already, if none was given
-    // One that computes nothing mustn't keep the next formula from it, in which the mistake is mended.
-    if (!text.term && text.kind.relation == QarZebContext::RelationExpFctType) made->Desactivate();
     made->CheckMagnitude();
     QarCast<QarZebRelationFeat>(made)->TellOfLastValues();
     call.End(S_OK, made);
