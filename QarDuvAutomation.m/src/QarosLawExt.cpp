@@ -30,8 +30,8 @@ class QarosLawExt : public QarosRelationExt, public virtual QarosLaw
     QarListValQarBaseUnknown_var OwnParameters() const override;
 
   private:
-    // It may name the new formal parameter. One that doesn't, and can be evaluated, goes on to mean what it did.
-    // Whether the law took it.
+    // It may name the new formal parameter. One that doesn't, and can be evaluated, goes on to mean what it did:
+    // false.
     bool ReadTextFor(const QarIZebParm_var& formal);
 };
 QAR_EXTENSION(QarosLawExt, "ZebLaw");

@@ -86,7 +86,7 @@ QarZebParsedBody QarZebRelationFeat::ParseAgain()
     const QarIParmPublisher_var root = Root();
     QarListValQarBaseUnknown_var parameters;
     ProduceParametersToCopy(&parameters, nullptr, root);
-    // A text that didn't parse uses none of them yet.
+    // Also those that a law doesn't use yet, since its text didn't parse.
     if (const QarIZebLaw_var law = this)
         for (const QarBaseUnknown_var& formal : QarFormalParametersOf(law)) parameters.Append(formal);
     const auto names = MakeMajordome(&parameters, QarZeb::True, root, {});

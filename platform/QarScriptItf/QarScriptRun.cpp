@@ -54,7 +54,7 @@ void RefuseMisspelt(const Unset& unset, int line = 0)
     QarScriptError::Fail("NothingSets", {unset.name}, line);
 }
 
-// What counts as False where it is empty.
+// A name that nothing sets may stand as a condition: it is False there.
 bool IsLogical(Operator operation)
 {
     return operation == Operator::And || operation == Operator::Or || operation == Operator::Xor;
