@@ -501,6 +501,7 @@ script Build(p, text) = p.Parent.Relations.CreateFormula "Twice", "", p, text
 run Build(Height, "2*Widht")
   ! "CreateFormula" got "Twice", "", an object, "2*Widht". Line 1: Instead of "Widht", write: Width
 run Build(Height, "2*Width")
+  ! There is another "Twice" already, and texts may mean either one: rename one of them.
 print Height
   Height = 20mm
 undo
