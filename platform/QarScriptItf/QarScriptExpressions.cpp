@@ -80,16 +80,16 @@ QarScriptParser::Operand QarScriptParser::ValueOf(const Access& access)
     const Word& word = *access.word;
     const bool isVariable =
         !access.isMember && !access.hasArguments && (writer_.IsVariable(word.name) || !IsFunction(word));
-    return isVariable ? Operand{writer_.ReadVariable(word), &word} : Call(access, Action::CallForResult);
+    return isVariable ? Operand{writer_.ReadVariable(word), &word} : Call(access);
 }
 
-QarScriptParser::Operand QarScriptParser::Call(const Access& access, Action callSubroutine)
+QarScriptParser::Operand QarScriptParser::Call(const Access& access)
 {
     writer_.LeaveResult(access.place);
     if (access.isMember)
         writer_.Write(Action::GetMember, access.place, writer_.Name(access.word->text), access.count);
     else if (const auto found = code_.numbers.find(access.word->name); found != code_.numbers.end())
-        writer_.Write(callSubroutine, access.place, found->second, access.count);
+        writer_.Write(Action::CallSubroutine, access.place, found->second, access.count);
     else if (const QarScriptBuiltin* builtin = QarFindScriptBuiltin(access.word->name))
         writer_.Write(Action::CallBuiltin, access.place, writer_.Builtin(*builtin), access.count);
     else

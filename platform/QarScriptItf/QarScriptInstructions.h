@@ -19,13 +19,12 @@ enum class QarScriptAction : unsigned char {
     TakeText,  // target = left; a text is moved, since the variable gets another value
     ValueOf,   // target = left; an object gives its default member
 
-    Assign,        // target = left, by the rules of an assignment; errors call the variable by the name `right`
-    AssignObject,  // target = left, which must be an object or Nothing; errors call it by the name `right`
-    NeedObject,    // target = left, which must be an object; errors call it by the name `right`
-    NeedElements,  // the same for what could also be meant as a function
-    GetMember,     // target = member `left` of the object there, with `right` arguments
-    PutMember,     // the same; the last argument is the new value
-    CallForResult, // the same as the next, where the result is needed
+    Assign,       // target = left, by the rules of an assignment; errors call the variable by the name `right`
+    AssignObject, // target = left, which must be an object or Nothing; errors call it by the name `right`
+    NeedObject,   // target = left, which must be an object; errors call it by the name `right`
+    NeedElements, // the same for what could also be meant as a function
+    GetMember,    // target = member `left` of the object there, with `right` arguments
+    PutMember,    // the same; the last argument is the new value
     CallSubroutine,
     CallBuiltin, // both: target = function `left` with `right` arguments
     FailMissing, // there is no function of the name `left`

@@ -96,7 +96,7 @@ class QarScriptParser
     Access MemberOf(const Access& access, const Word& name, Action need);
     bool IsFunction(const Word& word) const;
     Operand ValueOf(const Access& access);
-    Operand Call(const Access& access, Action callSubroutine = Action::CallSubroutine);
+    Operand Call(const Access& access);
     void ReadArguments(Access& access);
     void ReadArgument();
     void Place(const Operand& value, int place, Action action = Action::Copy);

@@ -1,7 +1,6 @@
 #include "QarScriptRun.h"
 
 #include "QarMessageBoxes.h"
-#include "QarMsgCatalog.h"
 #include "QarScriptError.h"
 #include "QarScriptMembers.h"
 #include "QarScriptMistake.h"
@@ -24,10 +23,7 @@ int calls = 0;
 // Of all calls together. A text must be huge to need more.
 constexpr std::size_t mostPlaces = 1 << 22;
 
-bool IsTrue(const any& condition)
-{
-    return condition->vt == VT_BOOL ? condition->boolVal != VARIANT_FALSE : QarScriptIsTrue(condition);
-}
+bool IsObject(const any& value) { return value->vt == VT_DISPATCH && value->pdispVal; }
 
 void Calculate(Operator operation, const any& left, const any& right, any& result)
 {
@@ -43,18 +39,14 @@ bool AssignNumber(any& variable, const any& value)
     return variable->vt != VT_DISPATCH && QarScriptCopyNumber(value, variable);
 }
 
-void RefuseMisspelt(const Unset& unset, int line = 0)
-{
-    if (unset.meant.GetLengthInChar()) QarScriptError::Fail("OtherName", {unset.name, unset.meant}, line);
-}
+bool IsMisspelt(const Unset& unset) { return unset.meant.GetLengthInChar() > 0; }
+const char* KeyOf(const Unset& unset) { return IsMisspelt(unset) ? "OtherName" : "NothingSets"; }
 
 [[noreturn]] void FailUnset(const Unset& unset, int line = 0)
 {
-    RefuseMisspelt(unset, line);
-    QarScriptError::Fail("NothingSets", {unset.name}, line);
+    QarScriptError::Fail(KeyOf(unset), {unset.name, unset.meant}, line);
 }
 
-// A name that nothing sets may stand as a condition: it is False there.
 bool IsLogical(Operator operation)
 {
     return operation == Operator::And || operation == Operator::Or || operation == Operator::Xor;
@@ -62,7 +54,7 @@ bool IsLogical(Operator operation)
 
 void NeedObject(const any& value, const QarUnicodeString& name, bool isVariable)
 {
-    if (value->vt == VT_DISPATCH && value->pdispVal) return;
+    if (IsObject(value)) return;
     if (isVariable) QarScriptMistake::RefuseForeign(name);
     QarScriptError::Fail(isVariable ? "NoObjectInVariable" : "ObjectRequired", {name});
 }
@@ -134,19 +126,45 @@ void QarScriptRun::Enter(const QarScriptCode::Subroutine& subroutine, std::size_
             if (places[place]->vt == VT_EMPTY) FailUnset(unset, unset.line);
 }
 
-void QarScriptRun::WarnOfLost(int argument, const QarUnicodeString& name)
-{
-    const any& value = places_[first_ + argument];
-    const bool isObject = value->vt == VT_DISPATCH && value->pdispVal;
-    if (isObject || !told_.insert({subroutine_, argument}).second) return;
-    QarShowWarning(QarGetNlsString("QarScriptError", "ChangeLost", {name}), "", "Warning");
-}
-
 void QarScriptRun::Leave(any result)
 {
     --calls;
     places_[first_ - 1] = std::move(result);
     std::fill_n(places_.data() + first_, subroutine_->places, any());
+}
+
+const Unset* QarScriptRun::FindUnset(int variable) const
+{
+    const auto unset = subroutine_->unset.find(variable);
+    const bool isUnset = unset != subroutine_->unset.end() && places_[first_ + variable]->vt == VT_EMPTY;
+    return isUnset ? &unset->second : nullptr;
+}
+
+void QarScriptRun::TellWhyEmpty(const QarScriptInstruction* reader, int operand, Use use)
+{
+    // Expressions have no jumps inside, so what left a result on its way stands before its reader.
+    while (operand >= static_cast<int>(subroutine_->variables.size())) {
+        do --reader;
+        while (reader->target != operand);
+        if (reader->action == Action::CallSubroutine) {
+            const QarScriptCode::Subroutine& called = code_.subroutines[reader->left];
+            if (called.givesResult) return;
+            if (use == Use::Outside) QarScriptError::Fail("NoResult", {called.name});
+            return Warn("NoResult", {called.name});
+        }
+        if (reader->action != Action::Copy && reader->action != Action::ValueOf) return;
+        operand = reader->left;
+    }
+    const Unset* unset = FindUnset(operand);
+    if (!unset || use == Use::Condition) return; // such as `If debug Then`
+    if (use == Use::Outside) FailUnset(*unset);
+    Warn(KeyOf(*unset), {unset->name, unset->meant});
+}
+
+void QarScriptRun::Warn(const char* key, std::initializer_list<QarUnicodeString> names)
+{
+    if (told_.emplace(key, *names.begin()).second)
+        QarShowWarning(QarMake<QarScriptError>(key, names)->GetNLSDiagnostic(), "", "Warning");
 }
 
 void QarScriptRun::Execute(const QarScriptCode::Subroutine& subroutine)
@@ -168,15 +186,22 @@ void QarScriptRun::Execute(const QarScriptCode::Subroutine& subroutine)
             const auto take = [&](int operand) {
                 return operand < 0 || isVariable(operand) ? at(operand) : std::move(places[operand]);
             };
-            const auto findUnset = [&](int operand) -> const Unset* {
-                if (at(operand)->vt != VT_EMPTY) return nullptr;
-                const auto unset = subroutine_->unset.find(operand);
-                return unset == subroutine_->unset.end() ? nullptr : &unset->second;
+            const auto check = [&](int operand, Use use) {
+                if (at(operand)->vt == VT_EMPTY) TellWhyEmpty(now, operand, use);
             };
-            const auto needSet = [&](int operand) {
-                if (const Unset* unset = findUnset(operand)) FailUnset(*unset);
+            const auto isTrue = [&](int operand) {
+                const any& condition = at(operand);
+                if (condition->vt == VT_BOOL) return condition->boolVal != VARIANT_FALSE;
+                check(operand, Use::Condition);
+                return QarScriptIsTrue(condition);
             };
-            const auto arguments = [&] { return std::span<const any>(places + now->target + 1, now->right); };
+            const auto checkAll = [&](int first, int count, Use use) {
+                for (int place = first; place < first + count; ++place) check(place, use);
+            };
+            const auto arguments = [&](Use use) {
+                checkAll(now->target + 1, now->right, use);
+                return std::span<const any>(places + now->target + 1, now->right);
+            };
             const auto jump = [&](int to) {
                 QarUserStop::Obey();
                 next = subroutine_->instructions.data() + to;
@@ -186,65 +211,62 @@ void QarScriptRun::Execute(const QarScriptCode::Subroutine& subroutine)
             case Action::Calculate:
                 if (QarScriptCalculateNumbers(now->operation, at(now->left), at(now->right), places[now->target]))
                     break;
-                if (!IsLogical(now->operation)) needSet(now->left), needSet(now->right);
+                for (const int operand : {now->left, now->right})
+                    check(operand, IsLogical(now->operation) ? Use::Condition : Use::Inside);
                 Calculate(now->operation, at(now->left), at(now->right), places[now->target]);
                 break;
             case Action::Invert:
+                check(now->left, Use::Condition);
                 places[now->target] = QarScriptInvert(at(now->left));
                 break;
             case Action::Copy:
-                needSet(now->left);
                 places[now->target] = take(now->left);
                 break;
             case Action::TakeText:
                 places[now->target] = at(now->left)->vt == VT_BSTR ? std::move(places[now->left]) : at(now->left);
                 break;
             case Action::ValueOf:
-                needSet(now->left);
                 places[now->target] = QarScriptValueOf(at(now->left));
                 break;
             case Action::Assign:
                 if (AssignNumber(places[now->target], at(now->left))) break;
-                needSet(now->left);
+                check(now->left, IsObject(places[now->target]) ? Use::Outside : Use::Inside);
                 QarScriptAssign(places[now->target], take(now->left), code_.names[now->right]);
                 break;
             case Action::AssignObject:
-                needSet(now->left);
+                check(now->left, Use::Outside);
                 if (at(now->left)->vt != VT_DISPATCH) QarScriptError::Fail("SetRefused", {code_.names[now->right]});
                 places[now->target] = take(now->left);
                 break;
 
             case Action::NeedElements:
-                if (const Unset* unset = findUnset(now->left)) RefuseMisspelt(*unset);
-                if (at(now->left)->vt == VT_EMPTY) FailMissing(code_.names[now->right]);
-                [[fallthrough]];
             case Action::NeedObject:
-                if (const Unset* unset = findUnset(now->left)) RefuseMisspelt(*unset);
+                if (at(now->left)->vt == VT_EMPTY) {
+                    if (const Unset* unset = FindUnset(now->left); unset && IsMisspelt(*unset)) FailUnset(*unset);
+                    if (now->action == Action::NeedElements) FailMissing(code_.names[now->right]);
+                }
                 NeedObject(at(now->left), code_.names[now->right], isVariable(now->left));
                 places[now->target] = take(now->left);
                 break;
             case Action::GetMember:
                 places[now->target] =
-                    QarScriptGetMember(*places[now->target]->pdispVal, code_.names[now->left], arguments());
+                    QarScriptGetMember(*places[now->target]->pdispVal, code_.names[now->left], arguments(Use::Outside));
                 break;
             case Action::PutMember:
-                QarScriptPutMember(*places[now->target]->pdispVal, code_.names[now->left], arguments());
+                QarScriptPutMember(*places[now->target]->pdispVal, code_.names[now->left], arguments(Use::Outside));
                 break;
             case Action::CallBuiltin: {
                 const QarScriptBuiltin& builtin = *code_.builtins[now->left];
                 if (now->right < builtin.least || now->right > builtin.most)
                     QarScriptError::FailCount(builtin.name, now->right, builtin.least, builtin.most);
-                places[now->target] = builtin.call(arguments());
+                places[now->target] = builtin.call(arguments(Use::Inside));
                 break;
             }
-            case Action::CallForResult:
-                if (const auto& subroutine = code_.subroutines[now->left]; !subroutine.givesResult)
-                    QarScriptError::Fail("NoResult", {subroutine.name});
-                [[fallthrough]];
             case Action::CallSubroutine: {
                 const QarScriptCode::Subroutine& subroutine = code_.subroutines[now->left];
                 const int expected = subroutine.arguments;
                 if (now->right != expected) QarScriptError::FailCount(subroutine.name, now->right, expected, expected);
+                checkAll(now->target + 1, expected, Use::Inside);
                 callers_.push_back({subroutine_, next, first_});
                 Enter(subroutine, first_ + now->target + 1);
                 jump(0);
@@ -253,7 +275,7 @@ void QarScriptRun::Execute(const QarScriptCode::Subroutine& subroutine)
             case Action::FailMissing:
                 FailMissing(code_.names[now->left]);
             case Action::WarnOfLost:
-                WarnOfLost(now->left, code_.names[now->right]);
+                if (!IsObject(at(now->left))) Warn("ChangeLost", {code_.names[now->right]});
                 break;
             case Action::Return:
                 Leave(take(now->left));
@@ -268,13 +290,14 @@ void QarScriptRun::Execute(const QarScriptCode::Subroutine& subroutine)
                 jump(now->target);
                 break;
             case Action::JumpIf:
-                if (IsTrue(at(now->left))) jump(now->target);
+                if (isTrue(now->left)) jump(now->target);
                 break;
             case Action::JumpUnless:
-                if (!IsTrue(at(now->left))) jump(now->target);
+                if (!isTrue(now->left)) jump(now->target);
                 break;
 
             case Action::BeginCount:
+                checkAll(now->left, 3, Use::Inside);
                 BeginCount(places + now->left);
                 QarScriptAssign(places[now->target], places[now->left]);
                 if (!IsWithin(places[now->target], places + now->left)) jump(now->right);

@@ -15,6 +15,8 @@ class QarScriptRun
     void Run(const QarScriptCode::Subroutine& subroutine, std::span<const any> arguments);
 
   private:
+    // What a value is needed for.
+    enum class Use { Condition, Inside, Outside };
     // A call that waits for the one inside it.
     struct Caller {
         const QarScriptCode::Subroutine* subroutine;
@@ -25,9 +27,15 @@ class QarScriptRun
     void Execute(const QarScriptCode::Subroutine& subroutine);
     // The arguments are there, from the place `first` of all on.
     void Enter(const QarScriptCode::Subroutine& subroutine, std::size_t first);
-    // Once for each argument.
-    void WarnOfLost(int argument, const QarUnicodeString& name);
     void Leave(any result);
+
+    // The name behind a variable that is empty since nothing sets it, else null.
+    const QarScriptCode::Subroutine::Unset* FindUnset(int variable) const;
+    // The instruction `reader` found an operand empty. If nothing in the script could have filled it, that is an error
+    // where it would change something outside. Else the script goes on, and the user is told.
+    void TellWhyEmpty(const QarScriptInstruction* reader, int operand, Use use);
+    // Once for each name, which comes first in the message.
+    void Warn(const char* key, std::initializer_list<QarUnicodeString> names);
 
     const QarScriptCode::Text& code_;
     std::vector<QarScriptPublished> published_; // names in small letters
@@ -35,7 +43,7 @@ class QarScriptRun
 
     std::vector<any> places_; // of all calls
     std::vector<Caller> callers_;
-    std::set<std::pair<const QarScriptCode::Subroutine*, int>> told_;
+    std::set<std::pair<std::string_view, QarUnicodeString>> told_; // warnings by their keys and names
     const QarScriptCode::Subroutine* subroutine_ = nullptr;
     std::size_t first_ = 0; // place of the current call
 };

@@ -530,3 +530,14 @@ print Width
   Width = <unset>
 )~");
 }
+
+TEST(ScriptCommands, AScriptTellsOnceOfAMistypedNameThatItCalculatesWith)
+{
+    CheckSession(R"~(parameter Width = 10mm
+script Widen(p, newWidth) = For i = 1 To 3 : sum = sum + newWidht : Next : p.Value = sum + 0.03
+run Widen(Width, 5)
+  ! There is no "newWidht". Write: "newWidth"
+print
+  Width = 30mm
+)~");
+}
