@@ -25,9 +25,9 @@ constexpr std::size_t mostPlaces = 1 << 22;
 
 bool IsObject(const any& value) { return value->vt == VT_DISPATCH && value->pdispVal; }
 
-void Calculate(Operator operation, const any& left, const any& right, any& result)
+// Other values than two numbers.
+void CalculateOthers(Operator operation, const any& left, const any& right, any& result)
 {
-    if (QarScriptCalculateNumbers(operation, left, right, result)) return;
     if (operation == Operator::Join && &left == &result)
         QarScriptAppend(result, right);
     else
@@ -74,10 +74,8 @@ void BeginCount(any* state)
 
 void Step(any& variable, const any* state)
 {
-    if (variable->vt == VT_DISPATCH)
+    if (!QarScriptCalculateNumbers(Operator::Add, variable, state[2], variable))
         QarScriptAssign(variable, QarScriptCalculate(Operator::Add, variable, state[2]));
-    else
-        Calculate(Operator::Add, variable, state[2], variable);
 }
 
 bool IsWithin(const any& value, const any* state)
@@ -213,7 +211,7 @@ void QarScriptRun::Execute(const QarScriptCode::Subroutine& subroutine)
                     break;
                 for (const int operand : {now->left, now->right})
                     check(operand, IsLogical(now->operation) ? Use::Condition : Use::Inside);
-                Calculate(now->operation, at(now->left), at(now->right), places[now->target]);
+                CalculateOthers(now->operation, at(now->left), at(now->right), places[now->target]);
                 break;
             case Action::Invert:
                 check(now->left, Use::Condition);
