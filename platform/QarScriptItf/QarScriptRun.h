@@ -15,7 +15,7 @@ class QarScriptRun
     void Run(const QarScriptCode::Subroutine& subroutine, std::span<const any> arguments);
 
   private:
-    // What a value is needed for.
+    // What a value is needed for: a condition, something else in the script, or an object outside of it.
     enum class Use { Condition, Inside, Outside };
     // A call that waits for the one inside it.
     struct Caller {
