@@ -4,10 +4,12 @@
 #include "QarJuxSpecificListener.h"
 #include "QarNesting.h"
 #include "QarOneChange.h"
+#include "QarSpecObject.h"
 #include "QarZebRelationFeatureFactory.h"
 #include "QarZebReportFailure.h"
 
-#include <deque>
+#include <iterator>
+#include <list>
 #include <map>
 #include <unordered_map>
 
@@ -28,9 +30,15 @@ struct Entry {
     QarZebNumberSet causes;
 };
 
+bool StandsBehind(const QarBaseUnknown_var& reaction, const QarBaseUnknown_var& other)
+{
+    const QarSpecObject &feature = *QarSpecObject::Of(reaction), &before = *QarSpecObject::Of(other);
+    return feature.Container() == before.Container() && feature.PlaceInContainer() > before.PlaceInContainer();
+}
+
 struct Row {
     std::unordered_map<const QarBaseUnknown*, Participant> participants;
-    std::deque<Entry> waiting; // those in front have their turn first
+    std::list<Entry> waiting; // those in front have their turn first
     std::map<std::pair<const QarBaseUnknown*, const QarBaseUnknown*>, Entry*> places;
     std::unordered_map<const QarZebRelation*, QarZebNumberSet> causes; // of the turns of relations that wait
     int inside = 0;                                                    // each other, of those that run at once
@@ -53,6 +61,17 @@ struct Row {
         if (inside <= mostInside && ++participant.runs <= mostRuns) return true;
         if (!std::exchange(isCycleTold, true)) QarZebReportCycle(participant.reaction);
         return false;
+    }
+    // Those to one event in the order of the document: that in which they hear of it is another one after an undo.
+    Entry& Enter(const QarBaseUnknown_var& reaction, const QarBaseUnknown_var& parameter)
+    {
+        auto place = waiting.end();
+        while (place != waiting.begin()) {
+            const Entry& before = *std::prev(place);
+            if (before.parameter != parameter || !StandsBehind(before.reaction, reaction)) break;
+            --place;
+        }
+        return *waiting.insert(place, Entry{reaction, parameter, {}});
     }
     Entry TakeFirst()
     {
@@ -77,7 +96,7 @@ void QarZebReactionRow::Add(const QarBaseUnknown_var& reaction, const QarBaseUnk
     if (!MayStart(reaction)) return;
     Row& row = Row::Get();
     Entry*& place = row.places[{reaction->Identity(), parameter->Identity()}];
-    if (!place) place = &row.waiting.emplace_back(Entry{reaction, parameter, {}});
+    if (!place) place = &row.Enter(reaction, parameter);
     place->causes.Add(causesNow_);
     isAnyInvolved_ = true;
 }

@@ -143,6 +143,30 @@ print Widest
 )~");
 }
 
+TEST(ReactionCommands, RunInTheOrderOfTheDocument)
+{
+    CheckSession(R"~(parameter a = 1
+parameter Runs = ""
+reaction a = Runs = Runs + "1"
+reaction a = Runs = Runs + "2"
+reaction a = Runs = Runs + "3"
+delete Reaction.1
+undo
+set a = 2
+print Runs
+  Runs = 123
+modify Reaction.2 = Runs = Runs + "x"
+undo
+set Reaction.1\Activity = false
+set Reaction.1\Activity = true
+set a = 3
+reopen
+set a = 4
+print Runs
+  Runs = 123123123
+)~");
+}
+
 TEST(ReactionCommands, WaitForADeletedParameterToComeBack)
 {
     CheckSession(R"~(parameter Width = 20mm
