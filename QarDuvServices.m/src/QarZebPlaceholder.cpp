@@ -1,6 +1,8 @@
 #include "QarZebPlaceholder.h"
 
 #include "LifeCycleObject.h"
+#include "QarContainer.h"
+#include "QarFeatureNames.h"
 #include "QarIList.h"
 #include "QarISpecObject.h"
 #include "QarIZebParmFactory.h"
@@ -32,12 +34,17 @@ QarIZebParm_var Copy(const QarIZebParm_var& parameter, const QarIContainer_var& 
     return unset ? unset : factory->CreateParameter("", QarMake<QarZebInst>(QarBaseUnknown_var()), QarZeb::False);
 }
 
-QarUnicodeString Prefix() { return QarGetNlsString("QarMethodName", "DeletedPrefix"); }
+// Others may stand for something of the same name.
+QarUnicodeString NameFor(const QarUnicodeString& deleted, const QarIContainer_var& container)
+{
+    const QarUnicodeString name = QarGetNlsString("QarMethodName", "DeletedPrefix") + deleted;
+    return QarCast<QarContainer>(container->GetImpl(0))->Names().FreeName(name);
+}
 
-QarUnicodeString NameFor(const QarIZebParm_var& parameter)
+QarUnicodeString NameOf(const QarIZebParm_var& parameter)
 {
     const QarISpecObject_var list = QarIList_var(parameter);
-    return Prefix() + (list ? list->GetDisplayName() : parameter->Name());
+    return list ? list->GetDisplayName() : parameter->Name();
 }
 } // namespace
 
@@ -60,16 +67,18 @@ QarIZebParm_var QarZebMakePlaceholder(const QarIZebRelation_var& relation, const
 {
     const QarISpecObject_var feature = relation;
     const QarIZebParm_var copy = feature && deleted ? Copy(deleted, feature->GetFeatContainer()) : QarIZebParm_var();
-    if (copy) copy->Rename(NameFor(deleted));
+    if (copy) copy->Rename(NameFor(NameOf(deleted), feature->GetFeatContainer()));
     return copy;
 }
 
 QarIZebParm_var QarZebMakePlaceholderOfFeature(const QarIZebRelation_var& relation, const QarISpecObject_var& deleted,
                                                const QarIZebType_var& type)
 {
-    const QarIZebParmFactory_var factory = QarISpecObject_var(relation)->GetFeatContainer();
-    const QarUnicodeString name = Prefix() + deleted->GetDisplayName();
-    const QarIZebParm_var placeholder = factory ? factory->CreateParm(type, name) : QarIZebParm_var();
+    const QarIContainer_var container = QarISpecObject_var(relation)->GetFeatContainer();
+    const QarIZebParmFactory_var factory = container;
+    if (!factory) return NULL_var;
+    const QarUnicodeString name = NameFor(deleted->GetDisplayName(), container);
+    const QarIZebParm_var placeholder = factory->CreateParm(type, name);
     if (!placeholder) return NULL_var;
     placeholder->Rename(name); // which then stands alone in texts, without what the placeholder lies in
     QarZebParmServices::SetVariableName(placeholder, name);

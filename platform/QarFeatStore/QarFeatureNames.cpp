@@ -66,6 +66,14 @@ QarUnicodeString QarFeatureNames::NextName(const QarSpecObject& feature)
     return kind + "." + QarNumberText(number);
 }
 
+QarUnicodeString QarFeatureNames::FreeName(const QarUnicodeString& name)
+{
+    constexpr int second = 2;
+
+    if (Find(name).empty()) return name;
+    return name + "." + QarNumberText(std::max(second, NextNumber(NumbersOf(name.Units()))));
+}
+
 void QarFeatureNames::Make()
 {
     if (isMade_) return;

@@ -33,6 +33,8 @@ class QarFeatureNames
     }
     // The kind with a number, one above the highest in use. No feature has that name.
     QarUnicodeString NextName(const QarSpecObject& feature);
+    // The name itself, or with a number when another feature has it already.
+    QarUnicodeString FreeName(const QarUnicodeString& name);
 
     // A feature has, or loses, the name that it shows now.
     void Add(QarSpecObject& feature)

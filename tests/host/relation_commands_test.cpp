@@ -567,6 +567,35 @@ print Sizes
 )~");
 }
 
+TEST(RelationCommands, EachCopyOfADeletedInputHasANameOfItsOwn)
+{
+    CheckSession(R"~(parameter a = 1.0
+parameter b: Real
+parameter c: Real
+formula b = 2*a
+formula c = 3*a
+delete a
+  ! Deleted parameter: A parameter that the relation "Formula.1" uses was deleted. A copy takes its place.
+  ! Deleted parameter: A parameter that the relation "Formula.2" uses was deleted. A copy takes its place.
+relations
+  Formula.1: b = 2*DeletedInput_a
+  Formula.2: c = 3*DeletedInput_a.2
+parameter a = 10.0
+modify Formula.1 = DeletedInput_a + a
+delete a
+  ! Deleted parameter: A parameter that the relation "Formula.1" uses was deleted. A copy takes its place.
+reopen
+relations
+  Formula.1: b = DeletedInput_a + DeletedInput_a.3
+  Formula.2: c = 3*DeletedInput_a.2
+modify Formula.1 = 2*DeletedInput_a.3
+modify Formula.2 = 4*DeletedInput_a.2
+print
+  b = 20
+  c = 4
+)~");
+}
+
 TEST(RelationCommands, ADeletedInputLeavesNothingForTheNextUpdate)
 {
     CheckSession(R"~(parameter a = 2.0

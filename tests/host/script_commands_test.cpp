@@ -150,7 +150,7 @@ print Width
     }
 }
 
-// Its placeholder has a short name, and a longer one once another is called like it.
+// Each placeholder has a name of its own.
 TEST(ScriptCommands, WhatRunsADeletedScriptNamesIt)
 {
     CheckSession(R"~(parameter Width = 10mm
@@ -163,7 +163,7 @@ delete Widen
   ! An object that the relation "Rule.1" uses was deleted. A placeholder takes its place.
 relations
   Reaction.1: Width = DeletedInput_Widen.Run(Load)
-  Rule.1: if Load > 6kg { DeletedInput_Widen.Run(Width) }
+  Rule.1: if Load > 6kg { DeletedInput_Widen.2.Run(Width) }
 undo
 relations
   Reaction.1: Width = Widen.Run(Load)
@@ -178,10 +178,10 @@ delete Widen
   ! An object that the relation "Reaction.1" uses was deleted. A placeholder takes its place.
 reopen
 relations
-  Reaction.1: Width = ?Reaction.1\DeletedInput_Widen.Run(Load) DeletedInput_Widen.Run(Load)
-modify Reaction.1 = ?Reaction.1\DeletedInput_Widen.Run(Load)
+  Reaction.1: Width = DeletedInput_Widen.Run(Load) DeletedInput_Widen.2.Run(Load)
+modify Reaction.1 = DeletedInput_Widen.2.Run(Load)
 relations
-  Reaction.1: Width = DeletedInput_Widen.Run(Load)
+  Reaction.1: Width = DeletedInput_Widen.2.Run(Load)
 )~");
 }
 
