@@ -146,6 +146,9 @@ class QarZebRelation : public QarZebDescendants,
     QarZeb::Boolean IsActivated() const override;
     HRESULT IsActivated(int& active) override;
     HRESULT SetActivationStatus(const int& active) override;
+    // Whether it can be switched on now, though perhaps not before others have had their turn. Raises what stands in
+    // its way.
+    bool MaySwitchOn();
     // Made when it is missing.
     QarIZebParm_var ActivityFacet() const override;
     HRESULT ActivityFacet(QarIZebParm_var& activity) override;
@@ -289,7 +292,7 @@ class QarZebRelation : public QarZebDescendants,
 
     // Activity
 
-    // Whether it could be switched on. Raises what stands in its way.
+    // Whether it could be switched on, as all others are now. Raises what stands in its way.
     bool MayBeActive();
     bool LeadsToItself() const;
     // A relation that lost what it computes with leaves its outputs to others.

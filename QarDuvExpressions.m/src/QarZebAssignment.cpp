@@ -7,6 +7,7 @@
 #include "QarIZebUnit.h"
 #include "QarParmDictionary.h"
 #include "QarZebContext.h"
+#include "QarZebDrivers.h"
 #include "QarZebEvalContextSimple.h"
 #include "QarZebExprFactory.h"
 #include "QarZebMaySet.h"
@@ -30,10 +31,11 @@ int* FlagsOf(const QarIZebParm_var& parameter)
 }
 
 // What a relation sets as it follows its inputs, it drives itself.
-bool MayAssign(const QarIZebParm_var& target, const QarZebEvalContext* context)
+bool MayAssign(const QarIZebParm_var& target, const QarIZebParm_var& source, const QarZebEvalContext* context)
 {
     const QarZebRunningText* text = QarZebRunningText::Innermost();
-    return !text || !text->IsCalled() || QarZebMaySet(target, context);
+    if (!text || !text->IsCalled()) return true;
+    return QarZebMaySet(target, context) && (!source || QarZebMaySwitch(*target, source->Value()));
 }
 
 HRESULT Unset(const QarIZebParm_var& target, const char* warning)
@@ -111,7 +113,7 @@ HRESULT QarZebExprServices::Valuation(const QarIZebParm_var& target, const QarIZ
     if (!target) return E_FAIL;
     if (auto* attribute = HoldsPlainValue(*target) ? nullptr : QarCast<QarZebParmAttr>(target))
         if (attribute->ReferTo(source)) return S_OK;
-    if (!MayAssign(target, context)) return S_OK;
+    if (!MayAssign(target, source, context)) return S_OK;
     if (!source || !source->IsSet()) return Unset(target, "=> Warning: Affectation with an Unset value");
     return Assign(target, source, context);
 }
@@ -130,7 +132,7 @@ HRESULT QarZebExprServices::ValuationSet(const QarIZebParm_var& target, const Qa
                                          const QarZebEvalContext* context)
 {
     if (!target) return E_FAIL;
-    if (!MayAssign(target, context)) return S_OK;
+    if (!MayAssign(target, source, context)) return S_OK;
     if (source && source->IsSet()) {
         if (Takes(target, source)) return Assign(target, source, context);
         if (QarJuxVersion16 && Cast(target, source)) return S_OK;

@@ -101,6 +101,7 @@ void QarZebRelation::Desactivate()
 HRESULT QarZebRelation::SetActivationStatus(const int& active)
 {
     if (!ActivityFacet()) return E_FAIL;
+    if (active && !MaySwitchOn()) return S_OK;
     active ? Activate() : Desactivate();
     if (!IsSynchronous() && IsActivated()) {
         SetNotUpdated(NULL_var);
@@ -176,6 +177,22 @@ bool QarZebRelation::MayBeActive()
     if (obstacle) obstacle->Raise();
     return !obstacle;
 }
+
+bool QarZebRelation::MaySwitchOn()
+{
+    const std::optional<QarZebObstacle> obstacle = IsActivated() ? std::nullopt : QarZebObstacle::Find(*this);
+    if (!obstacle || obstacle->MayGo()) return true;
+    obstacle->Raise();
+    return false;
+}
+
+[[maybe_unused]] static const bool handedOver = [] {
+    QarZebSetSwitchHook([](const QarISpecObject_var& object) {
+        const QarZebRelation_var relation = object;
+        return !relation || relation->MaySwitchOn();
+    });
+    return true;
+}();
 
 bool QarZebRelation::LeadsToItself() const { return QarZebObstacle::FindLoop(*this).has_value(); }
 

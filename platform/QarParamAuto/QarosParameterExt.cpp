@@ -99,7 +99,9 @@ static HRESULT Set(const QarIZebParm_var& parameter, const QarZebInst& value)
 {
     const QarIProxyObject_var proxy = parameter;
     if (!parameter || (proxy && proxy->GetStatus())) return E_FAIL; // its document is closed
-    if (!QarZebValuateParameter(parameter, QarMake<QarZebInst>(value), 0).IsError()) return S_OK;
+    const QarIZebInst_var given = QarMake<QarZebInst>(value);
+    if (!QarZebMaySwitch(*parameter, given)) return S_OK;
+    if (!QarZebValuateParameter(parameter, given, 0).IsError()) return S_OK;
     const QarErrorScope withoutLine(QarErrorScope::HandOn); // that of a text that runs the script would mislead
     QarError::Throw(new QarJUXDuvValueError(parameter, value.Show()));
 }

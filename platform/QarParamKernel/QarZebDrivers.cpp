@@ -7,6 +7,8 @@
 #include "QarISpecAttrAccess.h"
 #include "QarIZebCheck.h"
 #include "QarMsgCatalog.h"
+#include "QarParmDictionary.h"
+#include "QarZebInst.h"
 #include "QarZebParmFunctions.h"
 #include "QarZebRunningText.h"
 
@@ -57,6 +59,22 @@ QarUnicodeString QarZebWhyNotToSet(const QarIZebParm& parameter)
     const QarIParmValuator_var writer = QarZebSoleWriterOf(parameter);
     if (!writer || QarZebRunningText::Changes(*writer) || IsCorrected(parameter)) return {};
     return QarGetNlsString("QarDuvEvaluationErrors", "SetValueOnParmWithFormula", {parameter.Name(), writer->Show()});
+}
+
+static bool (*switchHook)(const QarISpecObject_var& relation) = nullptr;
+
+void QarZebSetSwitchHook(bool (*maySwitchOn)(const QarISpecObject_var& relation)) { switchHook = maySwitchOn; }
+
+bool QarZebMaySwitch(const QarIZebParm& parameter, const QarIZebInst_var& value)
+{
+    if (!switchHook || !value || parameter.Type() != QarParmDictionary::BooleanType) return true;
+    const QarISpecObject_var target = QarTargetOf<QarISpecObject>(&parameter);
+    const QarISpecObject_var activity = target ? target : QarISpecObject_var(&parameter);
+    const QarISpecAttrAccess_var relation = activity ? activity->GetFather() : QarISpecObject_var();
+    if (!relation || relation->GetSpecObject(QARZEB_SPECKEY_relactive) != activity) return true;
+    QarZebInst isOn = QarZebInst::Copy(*value);
+    const bool isToBeOn = isOn.Become(parameter.Type(), QarZebInst::Kind::Boolean) && isOn.AsBoolean();
+    return !isToBeOn || switchHook(relation);
 }
 
 void QarZebRequireSettable(const QarIZebParm_var& parameter)

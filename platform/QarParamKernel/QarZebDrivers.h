@@ -1,6 +1,7 @@
 #pragma once
 
 #include "QarIParmValuator.h"
+#include "QarISpecObject.h"
 #include "QarIZebParm.h"
 #include "QarZebSpecKeys.h"
 
@@ -21,3 +22,9 @@ QarIParmValuator_var QarZebSoleWriterOf(const QarIZebParm& parameter);
 QarUnicodeString QarZebWhyNotToSet(const QarIZebParm& parameter);
 // Throws that reason, which ends the script. Null may be set.
 void QarZebRequireSettable(const QarIZebParm_var& parameter);
+
+// The parameter may be the activity of a relation. False when the value would switch that on, but it can't be active:
+// then the user has heard why, and the parameter isn't to be set, or all that reads it would run for nothing.
+bool QarZebMaySwitch(const QarIZebParm& parameter, const QarIZebInst_var& value);
+// What the engine hands over when it loads.
+void QarZebSetSwitchHook(bool (*maySwitchOn)(const QarISpecObject_var& relation));

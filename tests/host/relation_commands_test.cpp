@@ -596,6 +596,40 @@ print
 )~");
 }
 
+TEST(RelationCommands, ARefusedActivationRunsAndChangesNothing)
+{
+    CheckSession(R"~(parameter a = 1.0
+parameter b = 2.0
+parameter Runs = 0
+parameter L: List
+formula a = 2*b
+set Formula.1\Activity = false
+formula b = 2*a
+rule if Formula.1\Activity { L.Append(a) } else { L.Append(b) }
+reaction Formula.1\Activity = Runs = Runs + 1
+action SwitchOn() = Formula.1\Activity = true
+script Activate(p) = Qaros.CurrentDocument.Relations.Item("Formula.1").Activate
+set Formula.1\Activity = true
+  ! "Formula.1" can't be active: it depends on "Formula.2", which depends on it.
+run SwitchOn()
+  ! "Formula.1" can't be active: it depends on "Formula.2", which depends on it.
+run Activate(a)
+  ! "Formula.1" can't be active: it depends on "Formula.2", which depends on it.
+print
+  a = 4
+  b = 8
+  Runs = 0
+  L = List(b)
+modify Formula.2 = 3
+run SwitchOn()
+print
+  a = 6
+  b = 3
+  Runs = 1
+  L = List(b, b, a)
+)~");
+}
+
 TEST(RelationCommands, ADeletedInputLeavesNothingForTheNextUpdate)
 {
     CheckSession(R"~(parameter a = 2.0
