@@ -15,6 +15,8 @@
 #include <unordered_map>
 #include <vector>
 
+class QarZebRelation;
+
 // A list that a document keeps. It is a parameter, the value of that parameter and the list itself. Its items are
 // features: objects and parameters of the document themselves, and for each value given to it a parameter of its own.
 // It never holds itself.
@@ -117,6 +119,9 @@ class QarDuvList : public QarZebParmAdapter,
     // is none.
     static QarIZebParm_var SizeOf(const QarISpecAttrAccess& list);
 
+    // Whether the relation follows the change that the list tells of now. Always true for one that no document keeps.
+    static bool Concerns(const QarIList_var& list, const QarZebRelation& reader);
+
     // Its attributes.
     struct Keys {
         using Key = const QarISpecAttrKey_var;
@@ -153,9 +158,14 @@ class QarDuvList : public QarZebParmAdapter,
     void Discard(const QarISpecObject_var& stored);
 
     // Telling of it
-    HRESULT Told();
-    void Tell();
-    void HandOn();
+    enum class Audience {
+        All,
+        Readers // not who only fills the list: another item has come, one has another value or was deleted
+    };
+    HRESULT Told(Audience audience = Audience::All);
+    void Tell(Audience audience = Audience::All);
+    void HandOn(Audience audience);
+    bool Concerns(const QarZebRelation& reader) const;
 
     // What may come in, and as what
     QarISpecObject_var Admit(const QarBaseUnknown_var& object);
@@ -198,6 +208,7 @@ class QarDuvList : public QarZebParmAdapter,
     // Found when first used. Null when the name means nothing.
     std::optional<QarIZebFunction_var> sortEvaluator_, operationEvaluator_;
     bool followsDocuments_ = false, isHandingOn_ = false;
+    Audience audience_ = Audience::All; // of what it tells now
     // An item elsewhere may have changed while this document was closed. It is told when that opens, or the next one.
     bool mayHaveMissedChange_ = false;
     static inline bool isCopying_ = false; // a list with those in it

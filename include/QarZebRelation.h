@@ -114,6 +114,9 @@ class QarZebRelation : public QarZebDescendants,
     virtual ObjectUse UseOf(const QarSpecObject&) const { return {}; }
     // Inputs that the text changes by their methods, though it doesn't compute them: others may change them, too.
     virtual QarListValQarBaseUnknown_var ChangedLists() const { return {}; }
+    // Whether the parameter is a list, and the text does no more with it than to empty it and to append to it. Then the
+    // relation doesn't depend on what others append, nor on the items.
+    virtual bool OnlyFills(const QarSpecObject&) const { return false; }
     // Whether its text gives the value of the last output.
     virtual bool ComputesOutput() const { return false; }
     // In its turn, also while it is switched off: what it computes with may lie outside of the parameters.

@@ -53,6 +53,7 @@ class QarZebRelationFeat : public QarZebRelation,
     bool HasText(const QarListValQarBaseUnknown_var* candidates, const QarUnicodeString& body,
                  const QarIParmPublisher_var& publisher) const;
     QarListValQarBaseUnknown_var ChangedLists() const override;
+    bool OnlyFills(const QarSpecObject& list) const override;
     ObjectUse UseOf(const QarSpecObject& object) const override;
     // For whoever gave it this text: tells of each parameter that it may compute from what its last run has left there.
     void TellOfLastValues();
@@ -175,6 +176,7 @@ class QarZebRelationFeat : public QarZebRelation,
         QarListValQarBaseUnknown_var parameters{};
         QarIZebParm_var output{};                                   // the last one, or null
         std::optional<QarListValQarBaseUnknown_var> changedLists{}; // once somebody has asked
+        std::optional<QarListValQarBaseUnknown_var> filledLists{};  // those of them that it doesn't read
         int inputs = 0, outputs = 0;                                // that the arguments take
         int own = 0;                                                // arguments that take some
         bool isChecked = false;                                     // the text can be evaluated over them

@@ -13,7 +13,7 @@ class QarZebRelation;
 // loops both go from one to the next here. What one writes and another reads may be an item of a list, or of a list in
 // a list. Other documents read it through a proxy or a link to its publication. Checks and constraints write what they
 // tell of their last evaluation, also for those that read them as objects. Who calls a law or an action reads what that
-// reads.
+// reads. Who only fills a list doesn't read it.
 class QarZebRelationNeighbours
 {
   public:
@@ -43,12 +43,14 @@ class QarZebRelationNeighbours::Drivers
         int item;
     };
 
+    bool IsOnlyFilled(const QarBaseUnknown_var& input) const;
     void ReadInputsOf(const QarZebRelation& called);
     void FindWriters(const QarSpecObject* object, bool areChangesWritten);
     void FindOtherWriters(const QarSpecObject* parameter);
     QarZebRelation* NextWriter();
     QarBaseUnknown_var NextRead();
 
+    const QarZebRelation* reader_ = nullptr;
     const QarListValQarBaseUnknown_var* inputs_ = nullptr;
     int input_ = 0;
     QarIZebParm_var last_;                   // after them

@@ -54,7 +54,8 @@ void AddResults(const QarIZebRelation_var& relation, Objects& followers)
 
 void AddReader(const QarIZebRelation_var& relation, const QarSpecObject* read, Objects& followers)
 {
-    if (!relation) return;
+    const QarZebRelation_var own = relation;
+    if (!relation || (own && own->OnlyFills(*read))) return;
     if (!IsVariableOf(relation, read))
         followers.Append(relation);
     else if (relation->IsActivated())

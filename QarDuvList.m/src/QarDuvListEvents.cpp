@@ -114,7 +114,7 @@ void QarDuvList::RespondingToDocumentNotif(const char*, void*, QarNotification*,
     const int former = AbsentItems();
     GereCB(1);
     const bool canReadAll = !watched_.contains(nullptr);
-    if (AbsentItems() < former || (canReadAll && std::exchange(mayHaveMissedChange_, false))) Tell();
+    if (AbsentItems() < former || (canReadAll && std::exchange(mayHaveMissedChange_, false))) Tell(Audience::Readers);
 }
 
 int QarDuvList::AbsentItems() const
@@ -144,7 +144,7 @@ void QarDuvList::RespondingToChangeNotif(const char*, void* publisher, QarNotifi
     if (isHandingOn_ || (isHandedOn && lastChange_ >= change_)) return;
     const QarOneChange untilAllAreTold;
     const QarZebSetting handingOn(isHandingOn_, true);
-    isHandedOn ? HandOn() : Tell();
+    isHandedOn ? HandOn(Audience::Readers) : Tell(Audience::Readers);
 }
 
 void QarDuvList::RespondingToDeleteNotif(const char*, void* publisher, QarNotification*, void*, int)
@@ -156,7 +156,7 @@ void QarDuvList::RespondingToDeleteNotif(const char*, void* publisher, QarNotifi
     if (!position) return;
     const QarOneChange untilAllAreTold;
     for (; position; position = locate()) RemoveItemInternal(position);
-    Told();
+    Told(Audience::Readers);
     // It may put something in the place of what is gone.
     if (const QarZebRelation_var driver = Relation()) QarZebWaitingRelations::Add(*driver);
 }

@@ -3,6 +3,7 @@
 #include "QarParmDictionary.h"
 #include "QarSpecUpdate.h"
 #include "QarZebListOperations.h"
+#include "QarZebRelation.h"
 #include "QarZebSetting.h"
 #include "QarZebSpecKeys.h"
 
@@ -18,27 +19,46 @@ int QarDuvList::GetSize() const { return isStored_ ? Feature().GetListSize(Key()
 
 // Telling of a change
 
-void QarDuvList::ValueChanged() { QarSpecUpdate::ValueChanged(Feature()); }
-
-void QarDuvList::Tell()
+bool QarDuvList::Concerns(const QarZebRelation& reader) const
 {
-    const QarZebSetting change(change_, ++changes_);
-    HandOn();
+    return audience_ == Audience::All || !reader.OnlyFills(Feature());
 }
 
-void QarDuvList::HandOn()
+bool QarDuvList::Concerns(const QarIList_var& list, const QarZebRelation& reader)
 {
+    const auto* stored = QarCast<QarDuvList>(list->GetImpl());
+    return !stored || stored->Concerns(reader);
+}
+
+void QarDuvList::ValueChanged()
+{
+    QarSpecUpdate::ValueChanged(Feature(), [this](const QarSpecObject& reader) {
+        const auto* relation = static_cast<const QarZebRelation*>(reader.FindInterface(IID_QarZebRelation));
+        return !relation || Concerns(*relation);
+    });
+}
+
+void QarDuvList::Tell(Audience audience)
+{
+    const QarZebSetting change(change_, ++changes_);
+    HandOn(audience);
+}
+
+void QarDuvList::HandOn(Audience audience)
+{
+    const QarOneChange untilAllAreTold;
+    const QarZebSetting told(audience_, audience);
     lastChange_ = change_;
     ValueChanged();
     SendChangeValueNotification(QarZeb::True);
 }
 
 // The size first: whoever hears of the change finds it.
-HRESULT QarDuvList::Told()
+HRESULT QarDuvList::Told(Audience audience)
 {
     const QarOneChange untilBothAreTold;
     if (const QarIZebParm_var size = SizeOf(Feature())) size->Valuate(GetSize());
-    Tell();
+    Tell(audience);
     return S_OK;
 }
 
@@ -92,7 +112,7 @@ HRESULT QarDuvList::InsertAt(int position, const QarBaseUnknown_var& object)
     if (!stored) return E_FAIL;
     Append(stored);
     if (position < last) Feature().MoveElement(Key().items, last, position);
-    return Told();
+    return Told(Audience::Readers);
 }
 
 void QarDuvList::Append(const QarISpecObject_var& stored)

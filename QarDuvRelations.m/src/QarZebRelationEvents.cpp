@@ -2,6 +2,7 @@
 
 #include "QarCallbackManager.h"
 #include "QarDocument.h"
+#include "QarDuvList.h"
 #include "QarErrorScope.h"
 #include "QarIAlias.h"
 #include "QarIInstance.h"
@@ -138,8 +139,10 @@ void QarZebRelation::RespondingToChangeNotif(const char*, void*, QarNotification
     const bool isChange = parameter && change->EffectiveChange();
     if (!isChange && !QarZebParmServices::IsEvaluationForced()) return;
     if (QarZebRunningText::Changes(*feature_)) return; // which it may read, too
-    if (place_.number && QarIList_var(QarZebExprServices::ObjectIn(parameter)))
+    if (place_.number && QarIList_var(QarZebExprServices::ObjectIn(parameter))) {
+        if (!QarDuvList::Concerns(QarZebExprServices::ObjectIn(parameter), *this)) return;
         QarZebWaitingRelations::FindPlaceLater(*this);
+    }
     FollowLater(parameter);
     if (evaluation_.isWaiting) return; // shown when it was evaluated
     const bool isShown =

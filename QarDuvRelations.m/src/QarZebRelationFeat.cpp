@@ -130,6 +130,22 @@ QarListValQarBaseUnknown_var QarZebRelationFeat::FindChangedLists(const Binding&
     return lists;
 }
 
+bool QarZebRelationFeat::OnlyFills(const QarSpecObject& list) const
+{
+    if (!list.FindInterface(IID_QarIList)) return false;
+    const QarListValQarBaseUnknown_var changed = ChangedLists();
+    if (!changed.Size()) return false;
+    Binding& bound = Bind();
+    if (!bound.filledLists) {
+        bound.filledLists.emplace();
+        for (const QarIZebParm_var each : changed)
+            if (const QarISpecObject_var feature = FeatureBehind(each);
+                feature && !UseOf(*QarSpecObject::Of(feature)).isRead)
+                bound.filledLists->Append(feature);
+    }
+    return bound.filledLists->Locate(&list) != 0;
+}
+
 // Laws are called by Evaluate, actions and scripts by Run.
 QarZebRelation::ObjectUse QarZebRelationFeat::UseOf(const QarSpecObject& object) const
 {
@@ -150,7 +166,7 @@ QarZebRelation::ObjectUse QarZebRelationFeat::UseOf(const QarSpecObject& object)
         const bool isAssignment = node->OperandMode(0) == QarIZebArg::Out && QarCast<QarZebExprAttr>(&first);
         if (method == "Evaluate" || method == "Run")
             calls += isObject(first);
-        else if (method.Units().starts_with(u"SetAttribute"))
+        else if (method == "Append" || method == "RemoveAll" || method.Units().starts_with(u"SetAttribute"))
             changes += isObject(first);
         else if (isAssignment)
             changes += isObject(first.GetSubExpr(0)->Node());

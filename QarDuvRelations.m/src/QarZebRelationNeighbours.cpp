@@ -71,6 +71,7 @@ std::vector<QarZebRelation*> QarZebWritersOf(const QarIZebParm_var& parameter)
 // Drivers
 
 QarZebRelationNeighbours::Drivers::Drivers(const QarZebRelation& relation, bool ofInputs, bool ofActivity)
+    : reader_(&relation)
 {
     if (ofInputs) inputs_ = relation.InParameters();
     if (ofActivity) last_ = OwnParameter(relation, QARZEB_SPECKEY_relactive);
@@ -99,6 +100,13 @@ QarZebRelation* QarZebRelationNeighbours::Drivers::Next()
             if (TellsOfResult(*relation)) return relation;
         }
     }
+}
+
+bool QarZebRelationNeighbours::Drivers::IsOnlyFilled(const QarBaseUnknown_var& input) const
+{
+    const QarIList_var list = QarZebExprServices::ObjectIn(input);
+    const QarSpecObject* feature = QarSpecObject::Of(list);
+    return feature && reader_->OnlyFills(*feature);
 }
 
 void QarZebRelationNeighbours::Drivers::ReadInputsOf(const QarZebRelation& called)
@@ -150,7 +158,8 @@ QarBaseUnknown_var QarZebRelationNeighbours::Drivers::NextRead()
         read = std::move(called_.back());
         called_.pop_back();
     }
-    if (!read && inputs_ && input_ < inputs_->Size()) read = (*inputs_)[++input_];
+    while (!read && inputs_ && input_ < inputs_->Size())
+        if (const QarBaseUnknown_var& input = (*inputs_)[++input_]; !IsOnlyFilled(input)) read = input;
     if (!read) read = std::exchange(last_, NULL_var);
     const QarIList_var list = QarZebExprServices::ObjectIn(read);
     if (list && opened_.insert(list->Identity()).second) lists_.push_back({list, 0});
@@ -217,6 +226,7 @@ QarZebRelation* QarZebRelationNeighbours::Dependents::ReaderBy(const QarSpecObje
     tie_ = isSwitch ? Tie::Activity : present_.tie;
     if (key == QARZEB_SPECKEY_relparamin || (isSwitch && switches_ == Switches::Count)) {
         QarZebRelation* reader = RelationOf(owner);
+        if (!isSwitch && reader && reader->OnlyFills(*present_.feature)) return nullptr;
         if (!isSwitch && reader && reader->DoCallersRead(const_cast<QarSpecObject*>(present_.feature)))
             AddStandIn(owner, QarIJuxAction_var(reader) ? Tie::Object : present_.tie);
         return reader;

@@ -260,12 +260,13 @@ void QarSpecUpdate::FoundChanged(QarSpecObject& parameter)
     Mark(outdated);
 }
 
-void QarSpecUpdate::ValueChanged(QarSpecObject& parameter)
+template <class Test>
+void QarSpecUpdate::MarkReaders(QarSpecObject& parameter, Test concerns)
 {
     ++parameter.stamp_;
     std::vector<QarSpecObject*> behind;
     ForEachDependent(parameter, [&](QarSpecObject& dependent) {
-        if (IsToBeBuilt(dependent)) return;
+        if (IsToBeBuilt(dependent) || !concerns(dependent)) return;
         if (dependent.letsMarksWait_ && HasNoMark(dependent))
             MarkLater(dependent);
         else
@@ -277,6 +278,16 @@ void QarSpecUpdate::ValueChanged(QarSpecObject& parameter)
     ForEachDriver(parameter,
                   [&](const QarSpecObject& driver) { waits |= !IsReady(driver) && !driver.isBeingUpdated_; });
     if (!waits) SetState(parameter, QarSpecState::UpToDate);
+}
+
+void QarSpecUpdate::ValueChanged(QarSpecObject& parameter)
+{
+    MarkReaders(parameter, [](const QarSpecObject&) { return true; });
+}
+
+void QarSpecUpdate::ValueChanged(QarSpecObject& parameter, const std::function<bool(const QarSpecObject&)>& concerns)
+{
+    MarkReaders(parameter, [&](const QarSpecObject& reader) { return concerns(reader); });
 }
 
 void QarSpecUpdate::List(QarSpecObject& feature)

@@ -2,6 +2,8 @@
 
 #include "QarSpecObject.h"
 
+#include <functional>
+
 // Keeps features up to date.
 //
 // A feature depends on those in its attributes of quality Input, and on its drivers: the features that have it in an
@@ -73,6 +75,8 @@ class QarSpecUpdate
     // A parameter has a new value: what depends on it is marked, not the parameter itself, unless it waits for its
     // driver.
     static void ValueChanged(QarSpecObject& parameter);
+    // The same where the change may not concern everybody who reads the parameter.
+    static void ValueChanged(QarSpecObject& parameter, const std::function<bool(const QarSpecObject&)>& concerns);
 
     static bool IsUnderWay();
     // Brings it up to date after what it depends on. Errors of a build pass; the feature then stays marked.
@@ -123,6 +127,8 @@ class QarSpecUpdate
     static void ForEachInput(const QarSpecObject& feature, Visitor visit);
     template <class Visitor>
     static void ForEachDriver(const QarSpecObject& feature, Visitor visit);
+    template <class Test>
+    static void MarkReaders(QarSpecObject& parameter, Test concerns);
     static void TellUpdated(QarSpecObject& feature);
     static void SetState(QarSpecObject& feature, QarSpecState state);
     // Those that it reads are none.

@@ -287,7 +287,7 @@ bool ExpectedDocument::Set(const std::string& name, const std::string& text)
     const Relation once{"", "", "", "", text};
     if (found == state_.values.end() || !KnowsNames(once)) return false;
     if (DriverOf(name)) return true; // which is told
-    Value value{found->second.isList};
+    Value value = found->second;
     try {
         Text reader(*this, once);
         if (value.isList)
@@ -301,6 +301,7 @@ bool ExpectedDocument::Set(const std::string& name, const std::string& text)
     const std::set<std::string> before = Lines();
     found->second = value;
     if (Shown(name) == former) return true;
+    ++found->second.settings;
     if (value.isList) SwitchOffLoop(name);
     const bool switchesOn = name.ends_with("\\Activity") && value.number;
     const bool isSettled = switchesOn ? Activate(name.substr(0, name.rfind('\\'))) : Follow();
@@ -482,6 +483,13 @@ ExpectedDocument::Written ExpectedDocument::Outputs(const Relation& relation) co
     return outputs;
 }
 
+bool ExpectedDocument::OnlyAppends(const Relation& relation, const std::string& list) const
+{
+    return std::ranges::all_of(NamesIn(relation.text), [&](const Name& name) {
+        return name.isAppendedTo || Meant(name.text, relation) != list;
+    });
+}
+
 ExpectedDocument::Tie ExpectedDocument::TieBetween(const Relation& one, const Relation& other) const
 {
     const Written outputs = Outputs(one);
@@ -497,7 +505,8 @@ ExpectedDocument::Tie ExpectedDocument::TieBetween(const Relation& one, const Re
             tie = std::max(tie, Tie::List);
     };
     for (const Name& name : NamesIn(other.text))
-        if (!FindRelation(name.text) && !name.isAssigned) read(Meant(name.text, other));
+        if (!FindRelation(name.text) && !name.isAssigned && !OnlyAppends(other, Meant(name.text, other)))
+            read(Meant(name.text, other));
     if (!other.variable.empty()) read(other.variable);
     const bool callsAfterwards = &one == &other && one.kind != "Formula"; // what it has set is what the law reads
     if (callsAfterwards) return tie;
@@ -550,6 +559,7 @@ bool ExpectedDocument::Follow()
 {
     const auto callsItself = [&](const Relation& law) { return std::ranges::count(CalledBy(law), &law) != 0; };
     if (std::ranges::any_of(state_.relations, callsItself)) return false;
+    std::set<std::string> lengthened;
     std::vector<Relation*> left;
     for (Relation& relation : state_.relations) left.push_back(&relation);
     const auto mayComeOn = [&](const Relation* relation) {
@@ -582,6 +592,8 @@ bool ExpectedDocument::Follow()
         } else if (IsDue(relation)) {
             if (!Run(relation)) return false;
             relation.followed = Followed(relation);
+            for (const std::string& list : Outputs(relation).lengthened)
+                if (!lengthened.insert(list).second) return false; // whose items come first?
         }
     }
     return !HasConflict() &&
@@ -598,6 +610,7 @@ bool ExpectedDocument::IsDue(const Relation& relation) const
 bool ExpectedDocument::Run(const Relation& relation)
 {
     Text text(*this, relation);
+    const std::string former = relation.output.empty() ? "" : Shown(relation.output);
     try {
         if (relation.kind == "Rule") {
             text.Statements();
@@ -611,8 +624,9 @@ bool ExpectedDocument::Run(const Relation& relation)
     } catch (const Failed&) {
         if (relation.kind == "Rule" || relation.kind == "Law") return false;
         Value& output = state_.values[relation.output];
-        if (!relation.output.ends_with("\\Result")) output = {output.isList};
+        if (!relation.output.ends_with("\\Result")) output = {output.isList, unset, {}, output.settings};
     }
+    state_.values[relation.output].settings += Shown(relation.output) != former;
     return true;
 }
 
@@ -631,6 +645,10 @@ std::string ExpectedDocument::Followed(const Relation& relation) const
             const bool isVariable = &reader != &relation && name.text == reader.variable;
             if (name.isAssigned || isVariable || FindRelation(name.text)) continue;
             const Value& value = state_.values.at(Meant(name.text, reader));
+            if (value.isList && OnlyAppends(reader, Meant(name.text, reader))) {
+                followed += " set " + std::to_string(value.settings);
+                continue;
+            }
             followed += " " + ::Shown(value.number);
             for (const Item& item : value.items)
                 followed +=

@@ -20,6 +20,7 @@ class ExpectedDocument
         bool isList = false;
         double number = unset;
         std::vector<Item> items = {};
+        int settings = 0; // how often a list was set to others
     };
     struct Relation {
         std::string kind, name, output, variable, text; // the variable of a law
@@ -69,6 +70,8 @@ class ExpectedDocument
         std::set<std::string> computed, lengthened; // lists to which a rule appends
     };
     Written Outputs(const Relation& relation) const;
+    // A rule that does no more with the list doesn't read it.
+    bool OnlyAppends(const Relation& relation, const std::string& list) const;
     // The closest way in which the other one reads what the first one writes.
     enum class Tie { None, List, Number };
     Tie TieBetween(const Relation& one, const Relation& other) const;

@@ -107,6 +107,93 @@ print M
 )~");
 }
 
+TEST(ChangeOrder, RulesThatFillOneListDoNotFollowEachOther)
+{
+    CheckSession(R"~(parameter a: Real = 1
+parameter b: Real = 2
+parameter L: List
+parameter Sizes: List
+rule L.Append(a)
+rule L.Append(2*b)
+rule Sizes.Append(L.Size())
+print
+  a = 1
+  b = 2
+  L = List(a, 4)
+  Sizes = List(2)
+set a = 3
+action Add() = L.Append(5)
+run Add()
+update
+print
+  a = 3
+  b = 2
+  L = List(a, 4, a, 5)
+  Sizes = List(2, 3, 4)
+undo
+undo
+undo
+redo
+update
+reopen
+update
+print L
+  L = List(a, 4, a)
+delete a
+  ! "L" loses an item: "a" is gone
+  ! Deleted parameter: A parameter that the relation "Rule.1" uses was deleted. A copy takes its place.
+print L
+  L = List(4)
+)~");
+}
+
+TEST(ChangeOrder, RulesFillAListAgainThatWasSetOrEmptied)
+{
+    CheckSession(R"~(parameter a: Real = 1
+parameter b: Real = 2
+parameter L: List
+rule L.RemoveAll() L.Append(10*a)
+rule L.Append(b)
+set a = 2
+print L
+  L = List(20, b)
+set b = 3
+update
+print L
+  L = List(20, b, b)
+set L = List(7)
+print L
+  L = List(20, b)
+)~");
+    CheckSession(R"~(parameter a: Real = 1
+parameter L: List
+rule L.Append(a)
+set L = List(7)
+print L
+  L = List(7, a)
+action Clear() = L.RemoveAll()
+run Clear()
+print L
+  L = List(a)
+)~");
+}
+
+// What it appends to may hold what it computes, or what depends on that.
+TEST(ChangeOrder, ARuleThatOnlyFillsAListDependsOnNoItem)
+{
+    CheckSession(R"~(parameter a: Real = 1
+parameter c: Real = 1
+parameter L: List
+formula a = 2*c
+set L = List(a)
+rule L.Append(7) c = 4
+print
+  a = 8
+  c = 4
+  L = List(a, 7)
+)~");
+}
+
 TEST(ChangeOrder, AnUpdateDoesNotRepeatWhatARuleDidWithObjects)
 {
     CheckSession(R"~(parameter b: Real = 1

@@ -128,7 +128,7 @@ print
   a = 2
   b = 4
   L = List(7, a)
-  M = List(b, b, 7, b)
+  M = List(b, b, 7)
 reopen
 run Add()
 set a = 3
@@ -136,7 +136,7 @@ print
   a = 3
   b = 6
   L = List(10, a)
-  M = List(b, b, 7, b, 7, b, b)
+  M = List(b, b, 7, 7, b)
 )~");
 }
 
