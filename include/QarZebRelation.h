@@ -103,6 +103,11 @@ class QarZebRelation : public QarZebDescendants,
     // builds it evaluates.
     int InternalSetNotUpdated(const QarIZebParm_var& parameter, int keepFeature);
     bool IsUpdatingItself() const { return isUpdatingItself_; }
+    // The last evaluation has failed after it had appended to a list, and would do that again: there is no sense in
+    // another one before something changes.
+    bool WouldRepeatItself() const;
+    // A list has got an item, by the texts that run now.
+    static void NoteAppending();
     // Whether others call its text, as that of a law or an action. Then what they get depends on its inputs, but for
     // those that each call gives by itself.
     virtual bool IsCalled() const { return false; }
@@ -258,12 +263,13 @@ class QarZebRelation : public QarZebDescendants,
 
     // How far the relation has followed its inputs.
     struct Evaluation {
-        bool isWaiting = false;  // for its turn (QarZebWaitingRelations)
-        bool isReader = false;   // of an object that has changed, and that it hasn't followed yet
-        bool isDue = false;      // though the feature counts as up to date: it evaluates next, or has failed to
-        bool isUnderWay = false; // right now
-        bool wasRefused = false; // right now, by an output that keeps another value
-        bool hasFailed = false;  // until an input changes
+        bool isDue = false;       // though the feature counts as up to date: it evaluates next, or has failed to
+        bool isUnderWay = false;  // right now
+        bool isWaiting = false;   // for its turn (QarZebWaitingRelations)
+        bool isReader = false;    // of an object that has changed, and that it hasn't followed yet
+        bool wasRefused = false;  // right now, by an output that keeps another value
+        bool hasFailed = false;   // until an input changes
+        bool hasAppended = false; // right now, to a list
     };
     Evaluation evaluation_;
 
@@ -271,6 +277,8 @@ class QarZebRelation : public QarZebDescendants,
     virtual void MarkEvaluated();
     // Ends an evaluation, too: the relation waits for the next change of somebody else, or an update, to try again.
     void EndInFailure();
+    // For the next update.
+    void NoteFailure();
     // When outputs have refused values in the present error scope: it stays to be evaluated again.
     void NoteRefusals();
     // At the end of each evaluation, also of one that failed.

@@ -112,6 +112,7 @@ HRESULT QarDuvList::InsertAt(int position, const QarBaseUnknown_var& object)
     if (!stored) return E_FAIL;
     Append(stored);
     if (position < last) Feature().MoveElement(Key().items, last, position);
+    QarZebRelation::NoteAppending();
     return Told(Audience::Readers);
 }
 

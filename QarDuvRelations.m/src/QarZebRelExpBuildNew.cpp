@@ -17,6 +17,10 @@ HRESULT QarZebRelExpBuildNew::Build()
     const QarIZebRelation_var extended = GetImpl(0);
     if (!extended || !extended->IsActivated()) return S_OK;
     if (!relation) return E_FAIL;
+    if (relation->WouldRepeatItself()) {
+        QarSpecUpdate::TryAgainNextTime(*QarSpecObject::Of(relation));
+        return S_OK;
+    }
     if (relation->MayFindOtherObjects() || !relation->IsSynchronous() || !relation->IsUpdated()) Evaluate(*relation);
     relation->ShowEvaluated();
     if (QarSpecObject* feature = QarSpecObject::Of(relation); feature && !relation->IsUpdated())

@@ -22,6 +22,7 @@
 #include "QarZebObjectReaders.h"
 #include "QarZebObstacle.h"
 #include "QarZebRelationsToUpdate.h"
+#include "QarZebRunningText.h"
 #include "QarZebServices.h"
 #include "QarZebSetting.h"
 #include "QarZebSpecKeys.h"
@@ -38,12 +39,15 @@ void QarZebRelation::MarkEvaluated()
 {
     if (!QarJuxServices::IsParseForced()) {
         evaluation_.isDue = false;
-        if (feature_ && evaluation_.wasRefused)
+        if (feature_ && evaluation_.wasRefused) {
+            NoteFailure();
             QarSpecUpdate::TakeAsFailed(*feature_); // the next update tries again, and tells it again
-        else if (feature_)
+        } else if (feature_) {
             QarSpecUpdate::TakeAsFollowed(*feature_);
+        }
     }
-    evaluation_.isWaiting = evaluation_.isReader = evaluation_.hasFailed = evaluation_.wasRefused = false;
+    evaluation_.isWaiting = evaluation_.isReader = evaluation_.wasRefused = evaluation_.hasFailed =
+        evaluation_.hasAppended = false;
     modified_.RemoveAll();
     Tell(GetEvaluateNotification());
 }
@@ -59,9 +63,39 @@ QarZeb::Boolean QarZebRelation::Evaluate()
 void QarZebRelation::EndInFailure()
 {
     evaluation_.hasFailed = true;
+    NoteFailure();
     if (feature_ && QarSpecUpdate::IsOutdated(*feature_)) QarSpecUpdate::TakeAsFailed(*feature_);
     evaluation_.isWaiting = evaluation_.isReader = evaluation_.wasRefused = false;
     CallListeners();
+}
+
+// Kept with the feature, which is opened again as failed, and becomes that again by an undo.
+static const QarUnicodeString& HasAppended()
+{
+    static const auto& property = *new QarUnicodeString("HasAppended");
+    return property;
+}
+
+void QarZebRelation::NoteFailure()
+{
+    const int hasAppended = std::exchange(evaluation_.hasAppended, false);
+    int former = 0;
+    if (!feature_ || FAILED(feature_->GetProperty(HasAppended(), former)) || hasAppended == former) return;
+    feature_->SetProperty(HasAppended(), hasAppended);
+}
+
+bool QarZebRelation::WouldRepeatItself() const
+{
+    int hasAppended = 0;
+    if (feature_ && QarSpecUpdate::HasFailed(*feature_)) feature_->GetProperty(HasAppended(), hasAppended);
+    return hasAppended;
+}
+
+void QarZebRelation::NoteAppending()
+{
+    for (const QarZebRunningText* text = QarZebRunningText::Innermost(); text; text = text->Caller())
+        if (auto* relation = static_cast<QarZebRelation*>(text->Object().FindInterface(IID_QarZebRelation)))
+            relation->evaluation_.hasAppended = true;
 }
 
 void QarZebRelation::NoteRefusals()

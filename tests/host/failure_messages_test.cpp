@@ -267,6 +267,50 @@ print L
 )~");
 }
 
+TEST(FailureMessages, ARuleThatHasAppendedAndFailedWaitsForAChange)
+{
+    CheckSession(R"~(parameter a = 1.0
+parameter c: Real
+parameter d: Real
+parameter L: List
+action Add(x : #In Real) = L.Append(x)
+rule L.Append(2*a) c = 1/a
+rule Add.Run(3*a) d = 1/a
+set a = 0
+  ! Line 1: The rule "Rule.1" failed. Division by zero.
+  ! Line 1: The rule "Rule.2" failed. Division by zero.
+update
+print L
+  L = List(2, 3, 0, 0)
+reopen
+update
+print L
+  L = List(2, 3, 0, 0)
+set a = 2
+undo
+update
+redo
+update
+print
+  a = 2
+  c = 0.5
+  d = 0.5
+  L = List(2, 3, 0, 0, 4, 6)
+)~");
+    // It has left nothing there.
+    CheckSession(R"~(parameter a = 1.0
+parameter c: Real
+parameter L: List
+rule if a > 0 { L.Append(a) } c = 1/a
+set a = 0
+  ! Line 1: The rule "Rule.1" failed. Division by zero.
+update
+  ! Line 1: The rule "Rule.1" failed. Division by zero.
+print L
+  L = List(a)
+)~");
+}
+
 TEST(FailureMessages, AFormulaThatAScriptMadeWithoutAValidTextSaysSo)
 {
     CheckSession(R"~(parameter w: Length
