@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <memory>
+#include <regex>
 #include <sstream>
 
 // Sessions with lists of parameters, relations that switch others, rules that fill lists, laws, checks and constraints.
@@ -46,11 +47,17 @@ class Session
         for (std::string line; std::getline(complaints, line);)
             if (line.find("out of date") != line.npos) outOfDate_ += "  tells    " + line + "\n";
     }
+    // Which copy of a deleted parameter is the first one, nobody expects.
+    static std::string WithoutNumbers(const std::string& line)
+    {
+        static const std::regex numbered(R"((DeletedInput_\w+)\.\d+)");
+        return std::regex_replace(line, numbered, "$1");
+    }
     std::set<std::string> Lines(const std::string& command)
     {
         std::istringstream answer(session_.Run(command));
         std::set<std::string> lines;
-        for (std::string line; std::getline(answer, line);) lines.insert(line);
+        for (std::string line; std::getline(answer, line);) lines.insert(WithoutNumbers(line));
         return lines;
     }
     std::set<std::string> Names()
