@@ -297,13 +297,17 @@ bool ExpectedDocument::Set(const std::string& name, const std::string& text)
     } catch (const Failed&) {
         return true;
     }
-    const std::string former = Shown(name);
+    const std::string shown = Shown(name);
     const std::set<std::string> before = Lines();
-    found->second = value;
-    if (Shown(name) == former) return true;
+    const Value former = std::exchange(found->second, value);
+    if (Shown(name) == shown) return true;
     ++found->second.settings;
     if (value.isList) SwitchOffLoop(name);
     const bool switchesOn = name.ends_with("\\Activity") && value.number;
+    if (switchesOn && HasConflict()) {
+        found->second = former; // it is refused
+        return true;
+    }
     const bool isSettled = switchesOn ? Activate(name.substr(0, name.rfind('\\'))) : Follow();
     return isSettled && (switchesOn || Lines() != before); // else a rule has made up for it: is that a step?
 }
