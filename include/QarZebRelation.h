@@ -114,7 +114,7 @@ class QarZebRelation : public QarZebDescendants,
     virtual bool DoCallersRead(const QarBaseUnknown_var&) const { return false; }
     // What the relation does with an object that it has among its inputs, but for giving it attributes.
     struct ObjectUse {
-        bool isRead = true, isCalled = true;
+        bool isRead = true, isCalled = true, isEmptied = false;
     };
     virtual ObjectUse UseOf(const QarSpecObject&) const { return {}; }
     // Inputs that the text changes by their methods, though it doesn't compute them: others may change them, too.

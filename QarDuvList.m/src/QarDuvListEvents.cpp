@@ -13,6 +13,7 @@
 #include "QarSpecObjServices.h"
 #include "QarSpecObject.h"
 #include "QarZebRelation.h"
+#include "QarZebRelationNeighbours.h"
 #include "QarZebSetting.h"
 #include "QarZebSpecKeys.h"
 #include "QarZebWaitingRelations.h"
@@ -157,8 +158,10 @@ void QarDuvList::RespondingToDeleteNotif(const char*, void* publisher, QarNotifi
     const QarOneChange untilAllAreTold;
     for (; position; position = locate()) RemoveItemInternal(position);
     Told(Audience::Readers);
-    // It may put something in the place of what is gone.
+    // Who fills it from the start may put something in the place of what is gone.
     if (const QarZebRelation_var driver = Relation()) QarZebWaitingRelations::Add(*driver);
+    for (QarZebRelation* writer : QarZebWritersOf(this))
+        if (writer->UseOf(Feature()).isEmptied) QarZebWaitingRelations::Add(*writer);
 }
 
 void QarDuvList::SuppressEvents()

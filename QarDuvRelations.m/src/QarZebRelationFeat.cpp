@@ -157,12 +157,14 @@ QarZebRelation::ObjectUse QarZebRelationFeat::UseOf(const QarSpecObject& object)
         return parameter && FeatureBehind(parameter) == QarISpecObject_var(const_cast<QarSpecObject*>(&object));
     };
     int uses = 0, calls = 0, changes = 0;
+    bool isEmptied = false;
     for (QarZebTreeWalk walk(body->Node()); QarZebTerm* term = walk.Next();) {
         uses += isObject(*term);
         const QarZebFctExpr* node = term->AsCall();
         if (!node || !node->SubExpressions()->Size()) continue;
         const QarUnicodeString method = node->Prototype()->Name();
         QarZebTerm& first = term->GetSubExpr(0)->Node();
+        isEmptied |= method == "RemoveAll" && isObject(first);
         const bool isAssignment = node->OperandMode(0) == QarIZebArg::Out && QarCast<QarZebExprAttr>(&first);
         if (method == "Evaluate" || method == "Run")
             calls += isObject(first);
@@ -171,7 +173,7 @@ QarZebRelation::ObjectUse QarZebRelationFeat::UseOf(const QarSpecObject& object)
         else if (isAssignment)
             changes += isObject(first.GetSubExpr(0)->Node());
     }
-    return {uses > calls + changes, calls > 0};
+    return {uses > calls + changes, calls > 0, isEmptied};
 }
 
 // Of a list in another document, nothing is left when that one is closed.

@@ -164,6 +164,12 @@ print L
 set L = List(7)
 print L
   L = List(20, b)
+modify Rule.1 = L.RemoveAll() L.Append(a)
+delete a
+  ! "L" loses an item: "a" is gone
+  ! Deleted parameter: A parameter that the relation "Rule.1" uses was deleted. A copy takes its place.
+print L
+  L = List(DeletedInput_a, b)
 )~");
     CheckSession(R"~(parameter a: Real = 1
 parameter L: List
