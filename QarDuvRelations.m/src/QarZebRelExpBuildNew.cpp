@@ -4,11 +4,19 @@
 #include "QarDuvEvaluationError.h"
 #include "QarIMfSynchroFailureReportMng.h"
 #include "QarJUXDuvValueError.h"
+#include "QarMsgCatalog.h"
 #include "QarSpecUpdate.h"
 #include "QarZebRelation.h"
 
 QAR_EXTENSION(QarZebRelExpBuildNew, "RelationExpFct", "RelationExpCtr", "RelationExpEqu", "OptimizationConstraint",
               "RelationSymetric", "DesignTable", "juxAction");
+
+static void TellOfWaiting(const QarIZebRelation_var& relation)
+{
+    const QarUnicodeString text = QarGetNlsString(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName,
+                                                  "WaitsAfterAppending", {relation->Name()});
+    QarDuvError(text, relation, QarJUXErrorSeverity::Error, "", " ").Throw();
+}
 
 HRESULT QarZebRelExpBuildNew::Build()
 {
@@ -18,6 +26,7 @@ HRESULT QarZebRelExpBuildNew::Build()
     if (!extended || !extended->IsActivated()) return S_OK;
     if (!relation) return E_FAIL;
     if (relation->WouldRepeatItself()) {
+        TellOfWaiting(relation);
         QarSpecUpdate::TryAgainNextTime(*QarSpecObject::Of(relation));
         return S_OK;
     }
