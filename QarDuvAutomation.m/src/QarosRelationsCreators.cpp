@@ -1,3 +1,4 @@
+#include "QarCheckNameIsFree.h"
 #include "QarDuvErrorManager.h"
 #include "QarErrorScope.h"
 #include "QarJuxServices.h"
@@ -30,6 +31,7 @@ QarIZebRelationExp_var QarosRelationsImpl::Make(const QarZebParsedBody& text, co
     QarJournalCall call = QarZebCreationCall(this, text.kind.relation, name, comment, last, text.text);
     const QarIZebRelationExp_var made = factory->CreateRelation(name, comment, text);
     made->SetSynchronous(QarJuxServices::GetRelationSynchronizationSetting() != 0);
+    QarTellIfNameIsTaken(name, Root());
     Append(made, QarISpecObject_var(made)->GetDisplayName()); // which is a free one already, if none was given
     made->CheckMagnitude();
     QarCast<QarZebRelationFeat>(made)->TellOfLastValues();

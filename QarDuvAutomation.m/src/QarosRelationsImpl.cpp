@@ -1,7 +1,6 @@
 #include "QarosRelationsImpl.h"
 
 #include "GetParamByVariantIndex.h"
-#include "QarCheckNameIsFree.h"
 #include "QarDocument.h"
 #include "QarEnumDisp.h"
 #include "QarIAlias.h"
@@ -85,10 +84,7 @@ const QarListValQarBaseUnknown_var& QarosRelationsImpl::Relations()
 
 void QarosRelationsImpl::Append(const QarISpecObject_var& relation, const QarUnicodeString& name)
 {
-    if (name.GetLengthInChar())
-        QarTellIfNameIsTaken(name, Root());
-    else
-        QarZebNameRelation(relation, Root());
+    if (!name.GetLengthInChar()) QarZebNameRelation(relation, Root());
     const bool isKnown = version_ == QarKnownPlaces::Version();
     QarZebPlaceRelation(relation, publisher_);
     if (isKnown && QarKnownPlaces::Version() == version_ + 1) Keep(relation);

@@ -80,6 +80,7 @@ HRESULT QarosRelationsImpl::CreateSetOfEquations(BSTR name, BSTR comment, BSTR b
     const QarIZebRelationExp_var made =
         factory->CreateSetOfEquations(newName, "/*" + remark + "*/", {}, text, NULL_var, QarZeb::True, isSynchronous);
     if (!made) return E_FAIL;
+    QarTellIfNameIsTaken(newName, Root());
     Append(made, newName);
     // Its language is the other product's, which finds the names itself.
     constexpr int alsoOtherDocuments = 1;

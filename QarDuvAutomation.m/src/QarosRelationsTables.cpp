@@ -1,3 +1,4 @@
+#include "QarCheckNameIsFree.h"
 #include "QarFailFor.h"
 #include "QarIDesignTable.h"
 #include "QarIZebSheet.h"
@@ -31,6 +32,7 @@ QarIDesignTable_var QarosRelationsImpl::MakeTable(const TableDefinition& definit
         return NULL_var;
     }
     table->Sheet()->SetCopyMode(definition.keepsCopy ? QarZeb::True : QarZeb::False);
+    QarTellIfNameIsTaken(name, Root());
     Append(table, name);
     return table;
 }

@@ -157,7 +157,7 @@ class RandomSheets
         std::ofstream script(Path("make.vbs"));
         script << "Sub main\n  Set Document = Qaros.CurrentDocument\n  Set Table = Document.Relations.Create"
                << (file_.IsTransposed() ? "Horizontal" : "") << "DesignTable(\"\", \"\", "
-               << (isCopied_ ? "True" : "False") << ", \"" << Path(file_.Name()) << "\")\n";
+               << (isCopied_ ? "True" : "False") << ", \"" << file_.Name() << "\")\n";
         for (const SheetColumn* column : file_.Columns()) {
             if (column == &note) continue;
             Do("parameter " + column->name + ": " + column->type + (column->IsText() ? " = \"\"" : ""));
