@@ -66,6 +66,10 @@ QarScriptParser::Access QarScriptParser::ReadAccess()
 
 QarScriptParser::Access QarScriptParser::MemberOf(const Access& access, const Word& name, Action need)
 {
+    const Word& owner = *access.word;
+    if (!access.isMember && !writer_.IsVariable(owner.name) && !IsFunction(owner)) // `Sqrt(4)`, `Debug.Print 4`
+        QarScriptMistake::RefuseForeign(need == Action::NeedElements ? owner.text : owner.text + "." + name.text,
+                                        owner.line);
     PlaceObject(ValueOf(access), access.place, need);
     return {true, &name, access.place};
 }
@@ -92,8 +96,10 @@ QarScriptParser::Operand QarScriptParser::Call(const Access& access)
         writer_.Write(Action::CallSubroutine, access.place, found->second, access.count);
     else if (const QarScriptBuiltin* builtin = QarFindScriptBuiltin(access.word->name))
         writer_.Write(Action::CallBuiltin, access.place, writer_.Builtin(*builtin), access.count);
-    else
+    else {
+        Mistake().RefuseForeignCall(*access.word);
         writer_.Write(Action::FailMissing, 0, writer_.Name(access.word->text));
+    }
     return {access.place, access.word};
 }
 

@@ -1,10 +1,8 @@
 #include "QarScriptMistake.h"
 
-#include "QarIZebUnit.h"
 #include "QarMsgCatalog.h"
 #include "QarScriptError.h"
 #include "QarScriptValues.h"
-#include "QarTypeRegistry.h"
 #include "QarZebFindMeant.h"
 
 #include <algorithm>
@@ -20,15 +18,24 @@ constexpr struct {
     std::u16string_view foreign;
     const char* own;
 } foreignWords[] = {
-    {u"==", "="},         {u"!=", "<>"},          {u"&&", "And"},         {u"||", "Or"},
-    {u"|", "Or"},         {u"!", "Not"},          {u"%", "Mod"},          {u"**", "^"},
-    {u"//", "'"},         {u"+=", "x = x + 1"},   {u"-=", "x = x - 1"},   {u"++", "x = x + 1"},
-    {u"elif", "ElseIf"},  {u"elsif", "ElseIf"},   {u"endif", "End If"},   {u"foreach", "For Each"},
-    {u"select", "If"},    {u"const", "x = 1"},    {u"break", "Exit For"}, {u"return", "Exit Sub"},
-    {u"print", "MsgBox"}, {u"debug", "MsgBox"},   {u"sqrt", "Sqr"},       {u"cint", "CLng"},
-    {u"csng", "CDbl"},    {u"val", "CDbl"},       {u"str", "CStr"},       {u"on", nullptr},
-    {u"goto", nullptr},   {u"continue", nullptr}, {u"new", nullptr},      {u"class", nullptr},
-    {u"redim", nullptr},  {u"public", nullptr},   {u"private", nullptr},  {u"static", nullptr},
+    {u"==", "="},           {u"!=", "<>"},
+    {u"&&", "And"},         {u"||", "Or"},
+    {u"|", "Or"},           {u"!", "Not"},
+    {u"%", "Mod"},          {u"**", "^"},
+    {u"//", "'"},           {u"+=", "x = x + 1"},
+    {u"-=", "x = x - 1"},   {u"++", "x = x + 1"},
+    {u"elif", "ElseIf"},    {u"elsif", "ElseIf"},
+    {u"endif", "End If"},   {u"foreach", "For Each"},
+    {u"select", "If"},      {u"const", "x = 1"},
+    {u"break", "Exit For"}, {u"return", "Exit Sub"},
+    {u"print", "MsgBox"},   {u"debug.print", "MsgBox"},
+    {u"sqrt", "Sqr"},       {u"cint", "CLng"},
+    {u"csng", "CDbl"},      {u"val", "CDbl"},
+    {u"str", "CStr"},       {u"on", nullptr},
+    {u"goto", nullptr},     {u"continue", nullptr},
+    {u"new", nullptr},      {u"class", nullptr},
+    {u"redim", nullptr},    {u"public", nullptr},
+    {u"private", nullptr},  {u"static", nullptr},
 };
 
 const auto* FindForeign(Text name)
@@ -49,6 +56,10 @@ bool DeclaresVariable(const Word& word)
 {
     constexpr std::u16string_view words[] = {u"dim", u"const", u"public", u"private", u"global", u"static"};
     return std::ranges::find(words, word.name.Units()) != std::end(words);
+}
+bool IsOneOf(Word::Kind word, std::initializer_list<Word::Kind> kinds)
+{
+    return std::ranges::find(kinds, word) != kinds.end();
 }
 bool IsNumber(const Word& word) { return word.value->vt == VT_I4 || word.value->vt == VT_R8; }
 
@@ -83,6 +94,13 @@ QarScriptMistake::QarScriptMistake(const std::vector<Word>& words, std::size_t p
 {
 }
 
+Text QarScriptMistake::Written(std::size_t first, std::size_t end) const
+{
+    Text written = words_[first].text;
+    while (++first < end) written += (words_[first].isApart ? " " : "") + words_[first].text;
+    return written;
+}
+
 // Words of other languages
 
 void QarScriptMistake::RefuseForeign(const Text& name, int line)
@@ -100,6 +118,30 @@ bool QarScriptMistake::IsForeign(std::size_t position) const
     if (word.kind != Word::Name) return word.kind == Word::LeftOut;
     const Text& next = words_[position + 1].text;
     return next[0] == '"' || u_isalnum(next[0]);
+}
+
+// Such as `Const limit = 5`. Here, variables get their values in statements of their own.
+void QarScriptMistake::RefuseValueOfDeclaration() const
+{
+    const std::size_t first = BeginOfStatement();
+    std::size_t name = first;
+    while (DeclaresVariable(words_[name])) ++name;
+    if (name == first || words_[name].kind != Word::Name) return;
+    const bool hasType = words_[name + 1].kind == Word::As && words_[name + 2].kind == Word::Name;
+    const std::size_t equal = name + (hasType ? 3 : 1);
+    if (words_[equal].kind != Word::Equal || EndsStatement(words_[equal + 1].kind)) return;
+    std::size_t end = equal + 1;
+    for (int open = 0; !EndsStatement(words_[end].kind) && (open || words_[end].kind != Word::Comma); ++end)
+        open += (words_[end].kind == Word::Open) - (words_[end].kind == Word::Close);
+    QarScriptError::Fail("ForeignWord", {Written(first, end), words_[name].text + " " + Written(equal, end)},
+                         words_[first].line);
+}
+
+void QarScriptMistake::RefuseForeignCall(const Word& name) const
+{
+    RefuseNumber();
+    RefuseValueOfDeclaration();
+    RefuseForeign(name.text, name.line);
 }
 
 std::size_t QarScriptMistake::BeginOfStatement() const
@@ -141,54 +183,85 @@ void QarScriptMistake::FailOutside(bool hasSubroutines) const
     Fail("OutsideSubs");
 }
 
-// Whether the number, or the sign before it, with its unit is all that an assignment gives, or `Valuate`: parameters
-// read such a text.
-bool QarScriptMistake::IsAssigned(std::size_t number) const
+// Numbers with units
+
+// Parameters read a text that an assignment gives them.
+bool QarScriptMistake::IsAssigned(std::size_t value) const
 {
-    if (!EndsStatement(Next().kind)) return false;
-    const std::size_t first = BeginOfStatement(), sign = number - 1;
-    if (words_[sign].name == "valuate") return true;
+    const std::size_t first = BeginOfStatement();
     const bool isAssignment = words_[first].kind == Word::Name || words_[first].kind == Word::Let;
-    const auto equals = std::ranges::find(words_.begin() + first, words_.begin() + number, Word::Equal, &Word::kind);
-    return isAssignment && equals == words_.begin() + sign;
+    const auto equals = std::ranges::find(words_.begin() + first, words_.begin() + value, Word::Equal, &Word::kind);
+    return isAssignment && equals == words_.begin() + value - 1;
 }
 
-// Everything else calculates with numbers, in storage units. Of a temperature, nobody can tell whether a sum or a
-// difference means a distance or a point.
-void QarScriptMistake::RefuseUnit() const
+const Word* QarScriptMistake::FindTakerOfText(std::size_t argument) const
 {
-    const QarIZebUnit_var unit = QarTypeRegistry::Get().FindUnit(Here().text);
-    if (!unit) return;
-    const auto show = [](double value) { return QarScriptToText(value); };
-    const auto kindBefore = [&](std::size_t position) { return words_[position - 1].kind; };
-    std::size_t number = position_ - 1;
-    const bool isNegative = kindBefore(number) == Word::Minus && !EndsValue(kindBefore(number - 1));
-    if (isNegative) --number;
-    const double value = QarScriptToReal(Before().value), zero = unit->ConvertToMKS(0);
-    const double stored = unit->ConvertToMKS(isNegative ? -value : value);
-    const Text written = (isNegative ? "-" : "") + Before().text + Here().text;
-    if (IsAssigned(number)) QarScriptError::Fail("UnitInText", {written, show(stored)}, Line());
-    const bool isTerm = kindBefore(number) == Word::Plus || kindBefore(number) == Word::Minus;
-    if (zero != 0 && isTerm)
-        QarScriptError::Fail("TemperatureInNumbers", {written, show(stored - zero), show(stored)}, Line());
-    QarScriptError::Fail("UnitInNumbers", {written, show(stored)}, Line());
+    constexpr std::u16string_view takers[] = {u"valuate", u"createstring", u"msgbox"};
+    int closed = 0;
+    for (std::size_t i = argument, first = BeginOfStatement(); i-- > first;) {
+        if (words_[i].kind == Word::Close) ++closed;
+        if (words_[i].kind == Word::Open && closed) --closed;
+        if (!closed && std::ranges::find(takers, words_[i].name.Units()) != std::end(takers)) return &words_[i];
+    }
+    return nullptr;
 }
 
-// With a unit, or with a comma in it.
+void QarScriptMistake::FailForUnit(const QarScriptMeasure& measure, std::size_t first, std::size_t end) const
+{
+    const Word::Kind before = words_[first - 1].kind, behind = words_[end].kind;
+    const Word* taker = FindTakerOfText(first);
+    const bool isWhole =
+        (IsOneOf(before, {Word::Equal, Word::Open, Word::Comma, Word::Join}) || taker == &words_[first - 1]) &&
+        (IsOneOf(behind, {Word::Close, Word::Comma, Word::Join}) || EndsStatement(behind));
+    const Text written = Written(first, end), stored = QarScriptToText(measure.stored);
+    if (isWhole && (taker || before == Word::Join || behind == Word::Join))
+        QarScriptError::Fail("UnitOnlyInText", {measure.text}, Line());
+    if (taker && taker->name == "valuate") QarScriptError::Fail("UnitInValuate", {written, stored}, Line());
+    if (isWhole && IsAssigned(first)) QarScriptError::Fail("UnitInText", {measure.text, stored}, Line());
+    measure.FailAsNumber(written, before == Word::Plus || before == Word::Minus, Line());
+}
+
+void QarScriptMistake::RefuseUnit(std::size_t number, std::size_t unit) const
+{
+    const bool isNegative = words_[number - 1].kind == Word::Minus &&
+                            (!EndsValue(words_[number - 2].kind) || FindTakerOfText(number) == &words_[number - 2]);
+    const std::size_t first = number - isNegative;
+
+    // What stands before was understood, so that a name there is none of a unit: `100N/m`
+    const auto isKnown = [&](const Word& word) {
+        const auto here = words_.begin() + number;
+        return word.kind == Word::Name && std::ranges::find(words_.begin(), here, word.name, &Word::name) != here;
+    };
+    constexpr std::size_t longest = 5; // kg / m ^ 3
+    std::size_t end = unit;
+    while (end < unit + longest && !EndsStatement(words_[end].kind) && (end == unit || !isKnown(words_[end]))) ++end;
+    for (; end > unit; --end) {
+        // Rather a variable, or a sign such as "%", if this follows.
+        if (IsOneOf(words_[end].kind, {Word::Equal, Word::Dot, Word::Open, Word::Name, Word::Constant})) continue;
+        Text text = Written(first, end);
+        text.ReplaceAll(",", ".");
+        if (const auto measure = QarScriptMeasure::Read(text)) FailForUnit(*measure, first, end);
+    }
+}
+
 void QarScriptMistake::RefuseNumber() const
 {
     if (isAtEnd_ || !IsNumber(Before())) return;
-    constexpr Word::Kind behindVariable[] = {Word::Equal, Word::Dot, Word::Open, Word::Name};
-    if (Here().kind == Word::Name && std::ranges::find(behindVariable, Next().kind) == std::end(behindVariable))
-        RefuseUnit();
-    if (Here().kind == Word::Comma && IsNumber(Next()))
-        QarScriptError::Fail("CommaInNumber", {Before().text + "." + Next().text}, Line());
+    std::size_t number = position_ - 1;
+    // `Valuate` has one argument, so that a comma was meant as a point.
+    const Word* taker = FindTakerOfText(number);
+    const bool isBehindComma = words_[number - 1].kind == Word::Comma && IsNumber(words_[number - 2]);
+    if (isBehindComma && taker && taker->name == "valuate") number -= 2;
+    const bool hasComma = Here().kind == Word::Comma && IsNumber(Next());
+    RefuseUnit(number, position_ + (hasComma ? 2 : 0));
+    if (hasComma) QarScriptError::Fail("CommaInNumber", {Before().text + "." + Next().text}, Line());
 }
 
 void QarScriptMistake::FailWithout(Word::Kind expected) const
 {
-    RefuseForeignWords();
     RefuseNumber();
+    RefuseValueOfDeclaration();
+    RefuseForeignWords();
     if (expected == Word::LineEnd && Here().kind == Word::Close) Fail("NotOpened");
     FailWithout(Show(expected));
 }

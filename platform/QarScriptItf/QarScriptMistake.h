@@ -1,5 +1,6 @@
 #pragma once
 
+#include "QarScriptMeasure.h"
 #include "QarScriptWords.h"
 
 // Where a text can't be read on: tells what is wrong there, and the way out. Often another word is to blame than the
@@ -18,25 +19,34 @@ class QarScriptMistake
     // For a reason that names the word here.
     [[noreturn]] void Fail(const char* reason) const;
 
+    // Fails if the call of something that isn't there, which was just read, is a statement of other dialects.
+    void RefuseForeignCall(const QarScriptWord& name) const;
     // Fails for what other dialects and languages call so.
     static void RefuseForeign(const QarUnicodeString& name, int line = 0);
 
   private:
     using Word = QarScriptWord;
+    using Text = QarUnicodeString;
 
     const Word& Here() const { return words_[position_]; }
     const Word& Before() const { return words_[position_ - 1]; }
     const Word& Next() const { return words_[position_ + 1]; }
     int Line() const { return isAtEnd_ ? Before().line : Here().line; }
     std::size_t BeginOfStatement() const;
+    // The words from the first one up to the end, as the script has them.
+    Text Written(std::size_t first, std::size_t end) const;
     Word::Kind BlockOfEnd() const;
 
     bool IsForeign(std::size_t position) const;
     void RefuseForeignWords() const;
+    void RefuseValueOfDeclaration() const;
+    // Both are for a number that goes on with a unit, a decimal comma or both.
     void RefuseNumber() const;
-    // Of a number and the word behind it.
-    void RefuseUnit() const;
-    bool IsAssigned(std::size_t number) const;
+    void RefuseUnit(std::size_t number, std::size_t unit) const;
+    [[noreturn]] void FailForUnit(const QarScriptMeasure& measure, std::size_t first, std::size_t end) const;
+    bool IsAssigned(std::size_t value) const;
+    // The function that shows or reads the argument as users type it, if it is one of such a function.
+    const Word* FindTakerOfText(std::size_t argument) const;
     void RefuseForeignEnds(std::size_t begin) const;
     [[noreturn]] void FailWithout(const QarUnicodeString& expected) const;
 

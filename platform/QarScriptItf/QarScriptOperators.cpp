@@ -1,6 +1,7 @@
 #include "QarScriptOperators.h"
 
 #include "QarScriptError.h"
+#include "QarScriptMeasure.h"
 #include "QarScriptValues.h"
 
 #include <cmath>
@@ -60,6 +61,13 @@ bool IsNumber(const any& value)
     return value->vt != VT_BSTR || ReadVariant(*value, number) != DISP_E_TYPEMISMATCH;
 }
 
+void RefuseUnits(const any& left, const any& right)
+{
+    for (const any* term : {&left, &right})
+        if (const auto measure = QarScriptMeasure::Read(*term))
+            measure->FailAsNumber(QarScriptError::ShowArguments({term, 1}), true);
+}
+
 std::partial_ordering Compare(const any& left, const any& right)
 {
     double a = 0, b = 0;
@@ -103,9 +111,11 @@ any QarScriptCalculate(QarScriptOperator operation, const any& left, const any& 
         return QarScriptNumber(std::fmod(QarScriptToInteger(left), NotZero(QarScriptToInteger(right))));
     case Add:
         if (AreTexts(left, right)) return ::Join(left, right);
+        RefuseUnits(left, right);
         if (!IsNumber(left) || !IsNumber(right)) QarScriptError::Fail("TextsAdded");
         return Calculate(left, right, [](double a, double b) { return a + b; });
     case Subtract:
+        RefuseUnits(left, right);
         return Calculate(left, right, [](double a, double b) { return a - b; });
     case Join:
         return ::Join(left, right);

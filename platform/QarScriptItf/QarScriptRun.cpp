@@ -2,8 +2,8 @@
 
 #include "QarMessageBoxes.h"
 #include "QarScriptError.h"
+#include "QarScriptMeasure.h"
 #include "QarScriptMembers.h"
-#include "QarScriptMistake.h"
 #include "QarScriptNumbers.h"
 #include "QarScriptValues.h"
 #include "QarUserStop.h"
@@ -52,16 +52,16 @@ bool IsLogical(Operator operation)
     return operation == Operator::And || operation == Operator::Or || operation == Operator::Xor;
 }
 
+bool IsComparison(Operator operation) { return operation >= Operator::Equal && operation <= Operator::GreaterEqual; }
+
 void NeedObject(const any& value, const QarUnicodeString& name, bool isVariable)
 {
     if (IsObject(value)) return;
-    if (isVariable) QarScriptMistake::RefuseForeign(name);
     QarScriptError::Fail(isVariable ? "NoObjectInVariable" : "ObjectRequired", {name});
 }
 
 [[noreturn]] void FailMissing(const QarUnicodeString& name)
 {
-    QarScriptMistake::RefuseForeign(name);
     QarScriptError::FailName("NoSuchSub", name, "Builtins", QarScriptBuiltinNames());
 }
 
@@ -165,6 +165,16 @@ void QarScriptRun::Warn(const char* key, std::initializer_list<QarUnicodeString>
         QarShowWarning(QarMake<QarScriptError>(key, names)->GetNLSDiagnostic(), "", "Warning");
 }
 
+void QarScriptRun::WarnOfUnit(const any& text, const any& other)
+{
+    if (other->vt == VT_BSTR) return;
+    const auto measure = QarScriptMeasure::Read(text);
+    if (!measure) return;
+    const any value = QarScriptValueOf(other);
+    if (value->vt == VT_I4 || value->vt == VT_R8)
+        Warn("UnitInNumbers", {QarScriptError::ShowArguments({&text, 1}), QarScriptToText(measure->stored)});
+}
+
 void QarScriptRun::Execute(const QarScriptCode::Subroutine& subroutine)
 {
     const QarScriptInstruction* now = subroutine.instructions.data();
@@ -211,6 +221,10 @@ void QarScriptRun::Execute(const QarScriptCode::Subroutine& subroutine)
                     break;
                 for (const int operand : {now->left, now->right})
                     check(operand, IsLogical(now->operation) ? Use::Condition : Use::Inside);
+                if (IsComparison(now->operation)) {
+                    WarnOfUnit(at(now->left), at(now->right));
+                    WarnOfUnit(at(now->right), at(now->left));
+                }
                 CalculateOthers(now->operation, at(now->left), at(now->right), places[now->target]);
                 break;
             case Action::Invert:

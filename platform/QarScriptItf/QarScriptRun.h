@@ -34,6 +34,8 @@ class QarScriptRun
     // The instruction `reader` found an operand empty. If nothing in the script could have filled it, that is an error
     // where it would change something outside. Else the script goes on, and the user is told.
     void TellWhyEmpty(const QarScriptInstruction* reader, int operand, Use use);
+    // If a text with a unit is compared with a number, which has none.
+    void WarnOfUnit(const any& text, const any& other);
     // Once for each name, which comes first in the message.
     void Warn(const char* key, std::initializer_list<QarUnicodeString> names);
 

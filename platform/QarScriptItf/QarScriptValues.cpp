@@ -1,6 +1,7 @@
 #include "QarScriptValues.h"
 
 #include "QarScriptError.h"
+#include "QarScriptMeasure.h"
 
 #include <cmath>
 #include <limits>
@@ -10,7 +11,11 @@ static Type Read(const any& value, const char* needed, Flags... flags)
 {
     Type read{};
     const HRESULT status = ReadVariant(*value, read, flags...);
-    if (status == DISP_E_TYPEMISMATCH) QarScriptError::FailValue(value, needed);
+    if (status == DISP_E_TYPEMISMATCH) {
+        const auto measure = std::is_same_v<Type, bool> ? std::nullopt : QarScriptMeasure::Read(value);
+        if (measure) measure->FailAsNumber(QarScriptError::ShowArguments({&value, 1}), false);
+        QarScriptError::FailValue(value, needed);
+    }
     if (FAILED(status)) QarScriptError::FailMember("Value", status); // that of an object
     return read;
 }

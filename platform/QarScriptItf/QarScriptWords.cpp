@@ -97,7 +97,8 @@ class Reader
 
     Word& Add(Word::Kind kind, std::size_t length)
     {
-        words_.push_back({kind, line_, QarUnicodeString(rest_.substr(0, length)), {}});
+        const bool isApart = rest_.data() != text_.Units().data() && IsBlank(rest_.data()[-1]);
+        words_.push_back({kind, line_, QarUnicodeString(rest_.substr(0, length)), {}, {}, isApart});
         rest_.remove_prefix(length);
         return words_.back();
     }

@@ -73,6 +73,7 @@ struct QarScriptWord {
     QarUnicodeString text; // as it is written
     QarUnicodeString name; // in small letters, of a name or a word of the language
     any value = {};        // of a constant
+    bool isApart = false;  // behind a blank
 };
 
 // The last one is the end of the text. Throws a QarScriptError with its line.

@@ -1,0 +1,29 @@
+#include "QarScriptMeasure.h"
+
+#include "QarIZebUnit.h"
+#include "QarScriptError.h"
+#include "QarScriptValues.h"
+#include "QarTypeRegistry.h"
+#include "QarZebFindMeant.h"
+#include "QarZebMeasure.h"
+
+std::optional<QarScriptMeasure> QarScriptMeasure::Read(const any& value)
+{
+    if (value->vt != VT_BSTR) return {};
+    const auto measure = QarZebMeasure::Read(QarScriptToText(value));
+    if (!measure || !measure->symbol.GetLengthInChar()) return {};
+    const QarUnicodeString meant = QarZebFindMeantUnit(measure->symbol);
+    const QarUnicodeString& symbol = meant.GetLengthInChar() ? meant : measure->symbol;
+    const QarIZebUnit_var unit = QarTypeRegistry::Get().FindUnit(symbol);
+    if (!unit) return {};
+    const double stored = unit->ConvertToMKS(measure->number);
+    return QarScriptMeasure{QarScriptToText(measure->number) + symbol, stored, stored - unit->ConvertToMKS(0)};
+}
+
+void QarScriptMeasure::FailAsNumber(const QarUnicodeString& shown, bool isTerm, int line) const
+{
+    const QarUnicodeString number = QarScriptToText(stored);
+    if (isTerm && stored != distance)
+        QarScriptError::Fail("TemperatureInNumbers", {shown, QarScriptToText(distance), number}, line);
+    QarScriptError::Fail("UnitInNumbers", {shown, number}, line);
+}

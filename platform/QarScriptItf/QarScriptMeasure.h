@@ -1,0 +1,20 @@
+#pragma once
+
+#include "any.h"
+
+#include <optional>
+
+// A number with a unit, such as "12.5mm". Scripts have it in texts only, and calculate with the number in storage
+// units.
+struct QarScriptMeasure {
+    QarUnicodeString text; // that parameters read
+    double stored;
+    double distance; // of two temperatures
+
+    // Out of a text, also with a unit in the notation of other languages: "5 N/mm2". Other values have none.
+    static std::optional<QarScriptMeasure> Read(const any& value);
+
+    // For one that stands where scripts calculate, as the script has it, with the number to write instead. In a sum or
+    // difference, nobody can tell whether a temperature means a distance or a point.
+    [[noreturn]] void FailAsNumber(const QarUnicodeString& shown, bool isTerm, int line = 0) const;
+};
