@@ -196,12 +196,21 @@ bool QarScriptMistake::IsAssigned(std::size_t value) const
 
 const Word* QarScriptMistake::FindTakerOfText(std::size_t argument) const
 {
-    constexpr std::u16string_view takers[] = {u"valuate", u"createstring", u"msgbox"};
+    const auto isTaker = [](const Word& word) {
+        constexpr std::u16string_view takers[] = {u"valuate", u"createstring", u"msgbox"};
+        return std::ranges::find(takers, word.name.Units()) != std::end(takers);
+    };
     int closed = 0;
     for (std::size_t i = argument, first = BeginOfStatement(); i-- > first;) {
-        if (words_[i].kind == Word::Close) ++closed;
-        if (words_[i].kind == Word::Open && closed) --closed;
-        if (!closed && std::ranges::find(takers, words_[i].name.Units()) != std::end(takers)) return &words_[i];
+        const Word &word = words_[i], &before = words_[i - 1];
+        if (word.kind == Word::Close)
+            ++closed;
+        else if (closed)
+            closed -= word.kind == Word::Open;
+        else if (isTaker(word))
+            return &word;
+        else if (word.kind == Word::Open && before.kind == Word::Name && !isTaker(before))
+            return nullptr; // an argument of another function
     }
     return nullptr;
 }
@@ -210,14 +219,14 @@ void QarScriptMistake::FailForUnit(const QarScriptMeasure& measure, std::size_t 
 {
     const Word::Kind before = words_[first - 1].kind, behind = words_[end].kind;
     const Word* taker = FindTakerOfText(first);
-    const bool isWhole =
-        (IsOneOf(before, {Word::Equal, Word::Open, Word::Comma, Word::Join}) || taker == &words_[first - 1]) &&
-        (IsOneOf(behind, {Word::Close, Word::Comma, Word::Join}) || EndsStatement(behind));
+    const bool ends = IsOneOf(behind, {Word::Close, Word::Comma, Word::Join}) || EndsStatement(behind);
+    const bool isAssigned = ends && !taker && IsAssigned(first);
+    const bool isArgument = ends && (IsOneOf(before, {Word::Open, Word::Comma}) || taker == &words_[first - 1]);
+    const bool isJoined = (ends && before == Word::Join) || (behind == Word::Join && (isAssigned || isArgument));
     const Text written = Written(first, end), stored = QarScriptToText(measure.stored);
-    if (isWhole && (taker || before == Word::Join || behind == Word::Join))
-        QarScriptError::Fail("UnitOnlyInText", {measure.text}, Line());
+    if (isJoined || (isArgument && taker)) QarScriptError::Fail("UnitOnlyInText", {measure.text}, Line());
     if (taker && taker->name == "valuate") QarScriptError::Fail("UnitInValuate", {written, stored}, Line());
-    if (isWhole && IsAssigned(first)) QarScriptError::Fail("UnitInText", {measure.text, stored}, Line());
+    if (isAssigned) QarScriptError::Fail("UnitInText", {measure.text, stored}, Line());
     measure.FailAsNumber(written, before == Word::Plus || before == Word::Minus, Line());
 }
 

@@ -296,6 +296,45 @@ print Width
 )~");
 }
 
+TEST(ScriptCommands, WhereATextIsReadAdvicesKeepTheUnit)
+{
+    CheckSession(R"~(parameter Width = 20mm
+parameter Load: Pressure
+script Fit(p) = p.Valuate(12.5mm)
+  ! Line 1: A value with a unit is a text: write "12.5mm".
+script Fit(p) = p.Valuate("12.5mm")
+run Fit(Width)
+print Width
+  Width = 12.5mm
+script Double(p) = p.Valuate(2*5mm)
+  ! Line 1: "Valuate" reads numbers in the unit that is shown. To calculate, write "Value =" instead of it, and 0.005 instead of 5mm.
+script Double(p) = p.Value =(2*0.005)
+run Double(Width)
+print Width
+  Width = 10mm
+script Widen(p) = p = p + "5mm"
+run Widen(Width)
+  ! Error in the script Widen: Line 1: Scripts calculate without units, in metres, kilograms, radians and so on. Instead of "5mm", write: 0.005
+modify Widen = p = p + 0.005
+run Widen(Width)
+print Width
+  Width = 15mm
+script Press(p) = p = 5 N/mm2
+  ! Line 1: A value with a unit is a text: write "5N_mm2", or 5000000 to calculate with it.
+script Press(p) = p = "5N_mm2"
+run Press(Load)
+print Load
+  Load = 5000000Pa
+script Limit(p) = If p > "12mm" Then p = "12mm"
+run Limit(Width)
+  ! Scripts calculate without units, in metres, kilograms, radians and so on. Instead of "12mm", write: 0.012
+modify Limit = If p > 0.012 Then p = "12mm"
+run Limit(Width)
+print Width
+  Width = 12mm
+)~");
+}
+
 TEST(ScriptCommands, ANumberIsRoundedWhereAnIntegerIsNeeded)
 {
     CheckSession(R"~(parameter n = 1
