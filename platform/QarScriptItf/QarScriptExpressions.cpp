@@ -64,12 +64,17 @@ QarScriptParser::Access QarScriptParser::ReadAccess()
     }
 }
 
+// With "Option Explicit", names that nothing sets are told before the script runs, and this is to come first. Others
+// may hold it in a branch that never runs.
+void QarScriptParser::RefuseForeign(const Word& name) const
+{
+    if (code_.isExplicit) QarScriptMistake::RefuseForeign(name.text, name.line);
+}
+
 QarScriptParser::Access QarScriptParser::MemberOf(const Access& access, const Word& name, Action need)
 {
-    const Word& owner = *access.word;
-    if (!access.isMember && !writer_.IsVariable(owner.name) && !IsFunction(owner)) // `Sqrt(4)`, `Debug.Print 4`
-        QarScriptMistake::RefuseForeign(need == Action::NeedElements ? owner.text : owner.text + "." + name.text,
-                                        owner.line);
+    const bool isUnknown = !access.isMember && !writer_.IsVariable(access.word->name) && !IsFunction(*access.word);
+    if (isUnknown) RefuseForeign(*access.word);
     PlaceObject(ValueOf(access), access.place, need);
     return {true, &name, access.place};
 }
@@ -97,7 +102,8 @@ QarScriptParser::Operand QarScriptParser::Call(const Access& access)
     else if (const QarScriptBuiltin* builtin = QarFindScriptBuiltin(access.word->name))
         writer_.Write(Action::CallBuiltin, access.place, writer_.Builtin(*builtin), access.count);
     else {
-        Mistake().RefuseForeignCall(*access.word);
+        Mistake().RefuseDeclaration();
+        RefuseForeign(*access.word);
         writer_.Write(Action::FailMissing, 0, writer_.Name(access.word->text));
     }
     return {access.place, access.word};

@@ -18,24 +18,15 @@ constexpr struct {
     std::u16string_view foreign;
     const char* own;
 } foreignWords[] = {
-    {u"==", "="},           {u"!=", "<>"},
-    {u"&&", "And"},         {u"||", "Or"},
-    {u"|", "Or"},           {u"!", "Not"},
-    {u"%", "Mod"},          {u"**", "^"},
-    {u"//", "'"},           {u"+=", "x = x + 1"},
-    {u"-=", "x = x - 1"},   {u"++", "x = x + 1"},
-    {u"elif", "ElseIf"},    {u"elsif", "ElseIf"},
-    {u"endif", "End If"},   {u"foreach", "For Each"},
-    {u"select", "If"},      {u"const", "x = 1"},
-    {u"break", "Exit For"}, {u"return", "Exit Sub"},
-    {u"print", "MsgBox"},   {u"debug.print", "MsgBox"},
-    {u"sqrt", "Sqr"},       {u"cint", "CLng"},
-    {u"csng", "CDbl"},      {u"val", "CDbl"},
-    {u"str", "CStr"},       {u"on", nullptr},
-    {u"goto", nullptr},     {u"continue", nullptr},
-    {u"new", nullptr},      {u"class", nullptr},
-    {u"redim", nullptr},    {u"public", nullptr},
-    {u"private", nullptr},  {u"static", nullptr},
+    {u"==", "="},         {u"!=", "<>"},          {u"&&", "And"},         {u"||", "Or"},
+    {u"|", "Or"},         {u"!", "Not"},          {u"%", "Mod"},          {u"**", "^"},
+    {u"//", "'"},         {u"+=", "x = x + 1"},   {u"-=", "x = x - 1"},   {u"++", "x = x + 1"},
+    {u"elif", "ElseIf"},  {u"elsif", "ElseIf"},   {u"endif", "End If"},   {u"foreach", "For Each"},
+    {u"select", "If"},    {u"const", "x = 1"},    {u"break", "Exit For"}, {u"return", "Exit Sub"},
+    {u"print", "MsgBox"}, {u"debug", "MsgBox x"}, {u"sqrt", "Sqr"},       {u"cint", "CLng"},
+    {u"csng", "CDbl"},    {u"val", "CDbl"},       {u"str", "CStr"},       {u"on", nullptr},
+    {u"goto", nullptr},   {u"continue", nullptr}, {u"new", nullptr},      {u"class", nullptr},
+    {u"redim", nullptr},  {u"public", nullptr},   {u"private", nullptr},  {u"static", nullptr},
 };
 
 const auto* FindForeign(Text name)
@@ -137,11 +128,10 @@ void QarScriptMistake::RefuseValueOfDeclaration() const
                          words_[first].line);
 }
 
-void QarScriptMistake::RefuseForeignCall(const Word& name) const
+void QarScriptMistake::RefuseDeclaration() const
 {
     RefuseNumber();
     RefuseValueOfDeclaration();
-    RefuseForeign(name.text, name.line);
 }
 
 std::size_t QarScriptMistake::BeginOfStatement() const

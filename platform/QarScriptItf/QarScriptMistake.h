@@ -19,8 +19,8 @@ class QarScriptMistake
     // For a reason that names the word here.
     [[noreturn]] void Fail(const char* reason) const;
 
-    // Fails if the call of something that isn't there, which was just read, is a statement of other dialects.
-    void RefuseForeignCall(const QarScriptWord& name) const;
+    // Fails if the call of something that isn't there, which was just read, is a declaration of other dialects.
+    void RefuseDeclaration() const;
     // Fails for what other dialects and languages call so.
     static void RefuseForeign(const QarUnicodeString& name, int line = 0);
 

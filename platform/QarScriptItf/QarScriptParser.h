@@ -93,6 +93,7 @@ class QarScriptParser
 
     // Expressions, in QarScriptExpressions.cpp
     Access ReadAccess();
+    void RefuseForeign(const Word& name) const;
     Access MemberOf(const Access& access, const Word& name, Action need);
     bool IsFunction(const Word& word) const;
     Operand ValueOf(const Access& access);

@@ -4,6 +4,7 @@
 #include "QarScriptError.h"
 #include "QarScriptMeasure.h"
 #include "QarScriptMembers.h"
+#include "QarScriptMistake.h"
 #include "QarScriptNumbers.h"
 #include "QarScriptValues.h"
 #include "QarUserStop.h"
@@ -57,11 +58,13 @@ bool IsComparison(Operator operation) { return operation >= Operator::Equal && o
 void NeedObject(const any& value, const QarUnicodeString& name, bool isVariable)
 {
     if (IsObject(value)) return;
+    if (isVariable) QarScriptMistake::RefuseForeign(name);
     QarScriptError::Fail(isVariable ? "NoObjectInVariable" : "ObjectRequired", {name});
 }
 
 [[noreturn]] void FailMissing(const QarUnicodeString& name)
 {
+    QarScriptMistake::RefuseForeign(name);
     QarScriptError::FailName("NoSuchSub", name, "Builtins", QarScriptBuiltinNames());
 }
 
