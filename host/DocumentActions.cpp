@@ -16,6 +16,8 @@
 #include "QarIZebSignature.h"
 #include "QarIZebType.h"
 #include "QarJuxServices.h"
+#include "QarMsgCatalog.h"
+#include "QarZebDrivers.h"
 #include "QarZebExprServices.h"
 #include "QarZebParseException.h"
 #include "QarZebParserAction.h"
@@ -144,10 +146,17 @@ static std::string WhyUnfit(const QarIZebParm_var& value, const QarIZebArg_var& 
 
 static void CheckArgument(const QarIZebParm_var& value, const QarIZebArg_var& argument)
 {
-    if (!QarJuxServices::IsaKindOf(value, argument->Type())) throw Refused(WhyUnfit(value, argument));
-    const bool isPlace = bool(QarISpecObject_var(value));
-    if (argument->GetMode() & QarIZebArg::Out && !isPlace)
+    const QarIZebType_var expected = argument->Type(), own = value->Type();
+    const bool givesBack = argument->GetMode() & QarIZebArg::Out, isPlace = bool(QarISpecObject_var(value));
+    if (givesBack && !isPlace)
         throw Refused(InQuotes(WrittenArgument(argument)) + " gives a value back; write a parameter there");
+    if (givesBack && !QarZebExprServices::FitsResult(own, expected)) {
+        const QarUnicodeString why = QarGetNlsString(
+            "QarZebErrors", "ResultUnfit", {argument->Name(), expected->UserName(), value->Name(), own->UserName()});
+        if (QarZebDriverOf(*value)) throw Refused(why.CastToCharPtr()); // it would go with the parameter
+        throw RefusedValue(why.CastToCharPtr(), {value, expected});
+    }
+    if (!QarJuxServices::IsaKindOf(value, expected)) throw Refused(WhyUnfit(value, argument));
 }
 
 void RunAction(const QarIJuxAction_var& action, QarListValQarBaseUnknown_var& values)

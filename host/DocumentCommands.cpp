@@ -213,7 +213,7 @@ void DocumentCommands::Run(const QarUnicodeString& text)
     } catch (const UnreadableParameter& error) {
         throw Refused(std::string(operands.CastToCharPtr()) + ": " + error.what());
     } catch (const RefusedValue& error) {
-        const std::string retype = HowToRetype(error.unfit, root_);
+        const std::string retype = HowToRetype(error, root_);
         if (retype.empty()) throw;
         throw Refused(error.what() + (" Or write " + retype + ", then " + AsArgument(trimmed)));
     } catch (...) {

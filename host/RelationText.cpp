@@ -18,14 +18,14 @@ static bool IsItemAlone(const QarZebParsedBody& text)
 }
 
 template <class Reader>
-static QarZebParsedBody ReadOrRefuse(const Reader& read)
+static QarZebParsedBody ReadOrRefuse(const Reader& read, const QarIZebRelationExp_var& relation = NULL_var)
 {
     const QarErrorScope errors(QarErrorScope::Forget);
     QarZebParsedBody text = read();
     if (text.term) return text;
     const char* advice = IsItemAlone(text) ? " Lists are written like this: List(3kg, Width)." : "";
     const QarUnicodeString why = RecordedErrors().Strip(3, '\n') + advice;
-    if (text.unfit.parameter) throw RefusedValue(why.CastToCharPtr(), text.unfit);
+    if (text.unfit.parameter) throw RefusedValue(why.CastToCharPtr(), text.unfit, relation);
     throw Refused(why.CastToCharPtr());
 }
 
@@ -52,7 +52,7 @@ QarZebParsedBody ReadLaw(const QarIZebParm_var& variable, const QarIZebParm_var&
 QarZebParsedBody ReadRelation(const QarIZebRelationExp_var& relation, const QarUnicodeString& text)
 {
     const QarosRelation_var scripted = relation;
-    return ReadOrRefuse([&] { return QarCast<QarosRelationExt>(scripted)->Read(text); });
+    return ReadOrRefuse([&] { return QarCast<QarosRelationExt>(scripted)->Read(text); }, relation);
 }
 
 QarIZebParm_var ComputeOnce(const QarUnicodeString& text, const QarISpecObject_var& root, const QarIZebParm_var& output)

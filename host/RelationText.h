@@ -9,9 +9,13 @@
 
 // The text gives a parameter a value that it can't keep.
 struct RefusedValue : Refused {
-    RefusedValue(const char* why, const QarZebUnfitParameter& target) : Refused(why), unfit(target) {}
+    RefusedValue(const char* why, const QarZebUnfitParameter& target, const QarIZebRelationExp_var& holder = NULL_var)
+        : Refused(why), unfit(target), relation(holder)
+    {
+    }
 
     QarZebUnfitParameter unfit;
+    QarIZebRelationExp_var relation; // that was to get the text; null for a new one
 };
 
 // Reads the text of a relation before anything is made or changed. Throws Refused when it can't be taken.

@@ -9,16 +9,19 @@
 #include "QarIZebRelation.h"
 #include "QarIZebUnit.h"
 #include "QarParmDictionary.h"
+#include "QarSpecObject.h"
 #include "QarZebContext.h"
 #include "QarZebDrivers.h"
 #include "QarZebInst.h"
 #include "QarZebParameterPath.h"
+#include "QarZebSpecKeys.h"
 #include "QarZebValuateParameter.h"
 #include "QarZebValueServices.h"
 #include "Warn.h"
 
 #include <algorithm>
-#include <memory>
+#include <optional>
+#include <vector>
 
 static bool IsList(const QarIZebType_var& type) { return type->IsaKindOf(QarParmDictionary::ListType); }
 
@@ -34,6 +37,11 @@ static bool Takes(const QarIZebParm_var& parameter, const QarUnicodeString& valu
     return !QarZebValuateParameter(parameter, QarMake<QarZebInst>(Unquoted(value)), 1).IsError();
 }
 
+static bool IsFormula(const QarIZebRelation_var& relation)
+{
+    return relation->Type() == QarZebContext::RelationExpFctType;
+}
+
 std::string HowToReadAgain(const QarIZebRelationExp_var& relation, const QarISpecObject_var& root)
 {
     const QarUnicodeString name = relation->Name();
@@ -43,21 +51,34 @@ std::string HowToReadAgain(const QarIZebRelationExp_var& relation, const QarISpe
     return AsArgument("modify " + InCommand(name) + " = " + text);
 }
 
-// Relations that read a deleted parameter go on with a copy of it, until they are given their text again.
-static std::string HowToFollow(const QarIZebParm_var& parameter, const QarISpecObject_var& root)
+// Relations that use a deleted parameter go on with a copy of it, until they are given their text again. Null when more
+// than that would be lost: a reaction to the parameter, a law or symmetric relation with it, or its place in a list.
+static std::optional<std::string> HowToFollow(const QarIZebParm_var& parameter, const QarISpecObject_var& root,
+                                              const QarIZebRelationExp_var& rewritten)
 {
-    const std::unique_ptr<const QarListValQarBaseUnknown_var> readers(parameter->ImpactedRelations(1));
+    const QarISpecObject_var feature = parameter;
+    std::vector<QarIncomingReferences::Reference> references;
+    QarCast<QarSpecObject>(feature)->References().ForEach([&](const auto& found) { references.push_back(found); });
     std::string commands;
-    for (const QarIZebRelationExp_var reader : readers ? *readers : QarListValQarBaseUnknown_var())
-        if (const std::string command = reader ? HowToReadAgain(reader, root) : ""; !command.empty())
-            commands += ", then " + command;
+    for (const QarIncomingReferences::Reference& reference : references) {
+        const QarISpecObject_var user = reference.owner;
+        if (user == feature->GetFather() || user == rewritten) continue;
+        const QarIZebParm_var list = user;
+        if (list && QarZebDriverOf(*list)) continue; // which fills it again
+        const bool isInText = reference.key == QARZEB_SPECKEY_relparamin || reference.key == QARZEB_SPECKEY_relparamout;
+        const QarIZebRelationExp_var relation = isInText ? user : NULL_var;
+        if (reference.key == QARZEB_SPECKEY_relparamout && IsFormula(user)) continue; // what is written takes its place
+        const std::string command = relation ? HowToReadAgain(relation, root) : "";
+        if (command.empty()) return std::nullopt;
+        if (commands.find(command) == commands.npos) commands += ", then " + command;
+    }
     return commands;
 }
 
 // The present one of that name may be null. A quantity isn't made anew: who mistakes it means to keep it. That of a
 // relation can't be.
 static std::string HowToMake(const QarIZebParm_var& present, const QarUnicodeString& declaration,
-                             const QarISpecObject_var& root)
+                             const QarISpecObject_var& root, const QarIZebRelationExp_var& rewritten = NULL_var)
 {
     try {
         ReadParameter(declaration);
@@ -68,16 +89,18 @@ static std::string HowToMake(const QarIZebParm_var& present, const QarUnicodeStr
     if (!present) return make;
     if (QarIZebMagnitude_var(present->Type()) || QarIZebRelation_var(QarISpecObject_var(present)->GetFather()))
         return "";
-    return AsArgument("delete " + InCommand(present->Name())) + ", then " + make + HowToFollow(present, root);
+    const std::optional<std::string> follow = HowToFollow(present, root, rewritten);
+    return follow ? AsArgument("delete " + InCommand(present->Name())) + ", then " + make + *follow : "";
 }
 
-std::string HowToRetype(const QarZebUnfitParameter& unfit, const QarISpecObject_var& root)
+std::string HowToRetype(const RefusedValue& refused, const QarISpecObject_var& root)
 {
+    const QarZebUnfitParameter& unfit = refused.unfit;
     const bool keepsValue = unfit.parameter->IsSet() && unfit.neededType == QarParmDictionary::RealType;
     return HowToMake(unfit.parameter,
                      InCommand(unfit.parameter->Name()) + ": " + unfit.neededType->Name() +
                          (keepsValue ? " = " + unfit.parameter->Show() : ""),
-                     root);
+                     root, refused.relation);
 }
 
 // The command, unless something drives the parameter. Then it takes the text only by its formula.
@@ -85,8 +108,7 @@ static std::string HowToGive(const QarIZebParm_var& parameter, const QarUnicodeS
 {
     const QarIZebRelation_var driver = QarZebDriverOf(*parameter);
     if (!driver) return command;
-    const bool isFormula = driver->Type() == QarZebContext::RelationExpFctType;
-    return isFormula ? AsArgument("modify " + InCommand(driver->Name()) + " = " + text) : "";
+    return IsFormula(driver) ? AsArgument("modify " + InCommand(driver->Name()) + " = " + text) : "";
 }
 
 static std::string HowToCompute(const MeantFormula& formula, const QarUnicodeString& name,

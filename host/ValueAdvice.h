@@ -3,7 +3,7 @@
 #include "QarISpecObject.h"
 #include "QarIZebParm.h"
 #include "QarIZebRelationExp.h"
-#include "QarZebMajordomeParm.h"
+#include "RelationText.h"
 
 #include <string>
 
@@ -17,8 +17,9 @@ std::string WhyNotToCompute(const QarUnicodeString& assignment, const QarISpecOb
 // For values, too.
 std::string HowToWrite(const QarUnicodeString& assignment, const QarISpecObject_var& root);
 
-// For a parameter that can't keep a value which a text gives it: the commands that make it anew.
-std::string HowToRetype(const QarZebUnfitParameter& unfit, const QarISpecObject_var& root);
+// For a parameter that can't keep a value which a text gives it: the commands that make it anew. Empty when they would
+// lose something.
+std::string HowToRetype(const RefusedValue& refused, const QarISpecObject_var& root);
 
 // The command that gives a relation or action its present text again, in which names then mean what they do by now.
 // Empty when no command reaches it.

@@ -231,6 +231,7 @@ class QarZEBExpressionParseContext : public QarZebContext
     void CheckDeclaration(const QarUnicodeString& name, const QarIZebType_var& type, bool hasValue);
     [[noreturn]] void RefuseChange(const QarIZebTerm_var& argument);
     void CheckPlacesForResults(const QarIZebTerm_var& action, const QarListValQarBaseUnknown_var& arguments);
+    [[noreturn]] void RefuseResult(const QarIZebTerm_var& place, const QarIZebArg_var& argument);
     void CheckUnitsForActions(const QarIZebTerm_var& body);
     QarIZebTerm_var Join(const QarIZebTerm_var& node, const QarListValQarBaseUnknown_var& parts) const;
     QarIZebSignature& Header();

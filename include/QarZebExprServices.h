@@ -35,6 +35,9 @@ class QarZebExprServices
     static QarZeb::Boolean CanBeValuatedBy(const QarIZebType_var& a, const QarIZebType_var& b);
     // Whether a value of type a may stand where b is declared.
     static QarZeb::Boolean FulfillArgumentType(const QarIZebType_var& a, const QarIZebType_var& b);
+    // Whether a variable of that type can stand for an argument that gives a value back. The text uses it in place of
+    // the argument. Of objects, only the run can tell.
+    static bool FitsResult(const QarIZebType_var& variable, const QarIZebType_var& argument);
     // Whether the type is that kind or derived from it. False when one of them is missing.
     static bool IsKind(const QarIZebType_var& type, const QarIZebType_var& kind);
     // Whether values of the type are handles on objects or parameters.

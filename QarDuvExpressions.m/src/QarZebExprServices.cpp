@@ -73,6 +73,14 @@ QarZeb::Boolean QarZebExprServices::FulfillArgumentType(const QarIZebType_var& a
     return QarZebVolatileType::FulfillArgumentType(a, b);
 }
 
+bool QarZebExprServices::FitsResult(const QarIZebType_var& variable, const QarIZebType_var& argument)
+{
+    constexpr auto object = QarZebInst::Kind::Object;
+    if (QarZebInst::KindOf(variable) == object || QarZebInst::KindOf(argument) == object) return true;
+    const bool cutsOffDecimals = variable->IsaInteger() && argument == QarParmDictionary::RealType;
+    return variable->IsaKindOf(argument) && !cutsOffDecimals;
+}
+
 QarIZebType_var QarZebExprServices::ValueType(const QarIZebParm_var& parameter)
 {
     const QarIZebType_var type = parameter->Type();

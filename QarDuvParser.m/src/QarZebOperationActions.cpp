@@ -1,6 +1,7 @@
 #include "QarIZebUnit.h"
 #include "QarZebExprAttr.h"
 #include "QarZebExprFactory.h"
+#include "QarZebExprServices.h"
 #include "QarZebFvar.h"
 #include "QarZebInst.h"
 #include "QarZebLanguageErrors.h"
@@ -145,10 +146,21 @@ void Context::CheckPlacesForResults(const QarIZebTerm_var& action, const QarList
     for (int i = 1; i <= count; ++i) {
         const QarIZebArg_var argument = (*declared->Prototype())[i];
         if (!(argument->GetMode() & QarIZebArg::Out)) continue;
-        if (!TakesResult(arguments[i], argument->Type()))
+        const QarIZebTerm_var place = arguments[i];
+        if (!TakesResult(place, argument->Type()))
             ParseFailed(new QarZebCatalogParseError("QarZebErrors", "NoPlaceForResult", {argument->Name()}, Lineno()));
-        if (!majordome_.MaySet(arguments[i])) RefuseChange(arguments[i]);
+        if (!majordome_.MaySet(place)) RefuseChange(place);
+        if (!QarZebExprServices::FitsResult(place->Node().ValueType(), argument->Type())) RefuseResult(place, argument);
     }
+}
+
+void Context::RefuseResult(const QarIZebTerm_var& place, const QarIZebArg_var& argument)
+{
+    majordome_.NoteUnfit(place, argument->Type());
+    ParseFailed(new QarZebCatalogParseError(
+        "QarZebErrors", "ResultUnfit",
+        {argument->Name(), argument->Type()->UserName(), place->Node().Name(), place->Node().ValueType()->UserName()},
+        Lineno()));
 }
 
 QarIZebTerm_var Context::MakeExprMethod(const QarIZebTerm_var& object, const QarUnicodeString& name)
