@@ -139,6 +139,48 @@ print
 )~");
 }
 
+TEST(ActionCommands, WhatComesOutFitsWhatTakesIt)
+{
+    CheckSession(R"~(parameter Width = 10mm
+parameter Height = 1mm
+parameter Count = 7
+action Half(x : #In Real, y : #Out Real) = y = x/2
+action Square(x : #In Length, y : #Out Area) = y = x**2
+rule let k = 0 Half.Run(9, k) Height = k*1mm
+  ! Line 1: The argument "y" gives back a value of type Real, but "k" has the type Integer. Use a parameter or variable of type Real.
+rule let k (Real) Half.Run(9, k) Height = k*1mm
+rule Square.Run(Width, Height)
+  ! Line 1: The argument "y" gives back a value of type Area, but "Height" has the type Length. Use a parameter or variable of type Area.
+run Square(Width, Height)
+  ! The argument "y" gives back a value of type Area, but "Height" has the type Length. Use a parameter or variable of type Area.
+run Half(Width, Width)
+formula Count = 2*3
+run Half(9, Count)
+  ! The argument "y" gives back a value of type Real, but "Count" has the type Integer. Use a parameter or variable of type Real.
+print
+  Width = 5mm
+  Height = 4.5mm
+  Count = 6
+)~");
+}
+
+TEST(ActionCommands, WhatCallsAnActionGoesOnThoughThatGivesDecimalsBackByNow)
+{
+    CheckSession(R"~(parameter From = 4
+parameter Count = 0
+action Half(x : #In Real, y : #Out Integer) = y = int(x/2)
+rule Half.Run(From, Count)
+rule Half.Body = "y = x/2" Half.Signature = "(x : #In Real, y : #Out Real) : #Void"
+set From = 7
+reopen
+set From = 9
+print Count
+  Count = 4
+modify Rule.1 = Half.Run(2*From, Count)
+  ! Line 1: The argument "y" gives back a value of type Real, but "Count" has the type Integer. Use a parameter or variable of type Real. Or write 'delete Count', then 'parameter Count: Real = 4', then 'modify Rule.1 = Half.Run(2*From, Count)'
+)~");
+}
+
 TEST(ActionCommands, NoTextGivesAnActionWhatItsArgumentDoesNotMeasure)
 {
     CheckSession(R"~(parameter m = 3kg

@@ -146,6 +146,40 @@ print
 )~");
 }
 
+TEST(Advice, WhatSetsAParameterSetsTheOneThatIsMadeAnew)
+{
+    CheckSession(R"~(parameter N = 7
+action Reset() = N = 0
+action Half(x : #In Real, y : #Out Real) = y = x/2
+run Half(9, N)
+  ! The argument "y" gives back a value of type Real, but "N" has the type Integer. Use a parameter or variable of type Real. Or write 'delete N', then 'parameter N: Real = 7', then 'modify Reset = N = 0', then 'run Half(9, N)'
+delete N
+  ! Deleted parameter: A parameter that the relation "Reset" uses was deleted. A copy takes its place.
+'parameter N: Real = 7'
+'modify Reset = N = 0'
+'run Half(9, N)'
+print N
+  N = 4.5
+run Reset()
+print N
+  N = 0
+)~");
+}
+
+TEST(Advice, AParameterIsNotMadeAnewWhereSomethingWouldBeLost)
+{
+    for (const char* user : {"law N, F = F = 3*N", "reaction N = c = c + 1", "set L = List(N, 2)", "symmetric F = 2*N"})
+        CheckSession((std::string(R"~(parameter N = 14
+parameter F: Real
+parameter c = 0
+parameter L: List
+)~") + user + R"~(
+set N = 14.5
+  ! N = 14.5: this is no value of type Integer; only whole numbers fit
+)~")
+                         .c_str());
+}
+
 TEST(Advice, AnIntegerThatATextGivesDecimalsIsMadeAnew)
 {
     CheckSession(R"~(parameter n = 3

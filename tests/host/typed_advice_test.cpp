@@ -48,6 +48,12 @@ const WrongLine wrongLines[] = {
     {"parameter n = 2\nparameter Price = 3\nrule if n > 5 { Price = 2.25*n }", "Price = 3"},
     {"parameter n = 2\nparameter Price = 3\nformula Price = 2*n\nrule Price = 2.25*n", "Price = 4.5"},
     {"parameter Part = 2kg\nparameter Total = 3\nreaction Part = Total = 2*Part", "Total = <unset>"},
+    // What an action gives back
+    {"parameter N = 7\naction Half(x : #In Real, y : #Out Real) = y = x/2\nrun Half(N, N)", "N = 3.5"},
+    {"parameter N = 7\naction Halve(x : #InOut Real) = x = x/2\nrun Halve(N)", "N = 3.5"},
+    {"parameter N = 7\naction Half(x : #In Real, y : #Out Real) = y = x/2\nrule Half.Run(9, N)", "N = 4.5"},
+    {"parameter d = 10mm\nparameter A = 2.5\naction Square(r : #In Length, a : #Out Area) = a = r**2\nrun Square(d, A)",
+     "A = 0.0001m2"},
     // Lists
     {"parameter A = 3\nparameter L = List(A, 2*A)", "L = List(A, 6)"},
     {"parameter A = 3\nformula L = List(A, 2*A)", "L = List(A, 6)"},
