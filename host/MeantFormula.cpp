@@ -85,10 +85,15 @@ bool MeantFormula::Parse(const QarUnicodeString& text)
     return !!type_;
 }
 
-// For a parameter that measures something, a ratio or count gets the unit that it lacks.
+// For a parameter that measures something, a ratio or count gets the unit that it lacks. For one that takes numbers, an
+// angle may be one.
 void MeantFormula::CompleteUnit(const QarIZebType_var& wanted)
 {
     const QarIZebMagnitude_var magnitude = wanted;
+    const QarIZebType_var& number = QarParmDictionary::RealType;
+    const bool wantsNumber = wanted && wanted->IsaReal() && !magnitude;
+    if (wantsNumber && type_ == QarParmDictionary::AngleType && QarZebUnitAdvice::Fits(tree_->Node(), number->MKS()))
+        type_ = number;
     const QarUnicodeString complete =
         magnitude ? QarZebUnitAdvice::Complete(body_, tree_->Node(), magnitude->MKS()) : QarUnicodeString();
     if (!complete.GetLengthInChar()) return;
@@ -106,8 +111,7 @@ QarUnicodeString MeantFormula::FindWrongUnits() const
 
 bool MeantFormula::HasUnitWithoutType() const
 {
-    const QarIZebMKS_var value = tree_->Result();
-    return type_ == QarParmDictionary::RealType && value && !value->GetMKS()->IsEqual(type_->MKS());
+    return type_ == QarParmDictionary::RealType && !QarZebUnitAdvice::Fits(tree_->Node(), type_->MKS());
 }
 
 bool MeantFormula::Fits(const QarIZebParm_var& parameter) const

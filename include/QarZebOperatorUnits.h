@@ -7,9 +7,9 @@
 // Whether an assignment to the target would take the value, by its type and unit. For what else is written: limits and
 // tolerances.
 bool QarZebMayTake(const QarIZebParm_var& target, const QarIZebParm_var& source);
-// Reports an argument that should have another unit, with what to write instead.
-void QarZebRefuseUnit(const QarIZebParm_var& argument, const QarIZebMKSUnit_var& expected, QarZebUnitAdvice::Use use,
-                      const QarZebEvalContext* context);
+// Whether an argument can stand where the unit is expected. If not, it reports that, with what to write instead.
+bool QarZebCheckUnit(const QarIZebParm_var& argument, const QarIZebMKSUnit_var& expected, QarZebUnitAdvice::Use use,
+                     const QarZebEvalContext* context);
 // Whether an assignment would fit. If not, it reports that.
 bool QarZebCheckAssignment(const QarIZebParm_var& target, const QarIZebParm_var& source,
                            const QarZebEvalContext* context);

@@ -17,6 +17,12 @@ class QarZebUnitAdvice
         Counting     // any unit does: a length is a number of millimetres
     };
 
+    // Whether there is nothing to advise. Units such as Nm and rpm count angles: F*L/1Nm is an angle by its unit, but
+    // the text has none that a plain number would lose.
+    static bool Fits(QarZebTerm& value, const QarIZebMKSUnit_var& expected);
+    static bool ArgumentFits(const QarIZebParm_var& argument, const QarIZebMKSUnit_var& expected,
+                             const QarZebEvalContext* context);
+
     // A value that needs another unit.
     static QarUnicodeString ForValue(QarZebTerm& value, const QarIZebMKSUnit_var& expected, Use use,
                                      const QarZebEvalContext* context);

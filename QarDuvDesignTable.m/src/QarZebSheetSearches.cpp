@@ -165,9 +165,6 @@ QarZeb::Boolean CheckMagnitudeCloserInfSup(Arguments* arguments, const QarIZebPa
     const QarIZebType_var type = TypeOfColumn({"", arguments, result, context});
     const QarIZebMKS_var value = QarZebArguments(arguments).Parameter(3);
     if (!type || !value) return QarZeb::True;
-    const QarIZebMKSUnit_var given = value->GetMKS(),
-                             expected = (QarIZebMagnitude_var(type) ? type : QarParmDictionary::RealType)->MKS();
-    if (given->IsEqual(expected)) return QarZeb::True;
-    QarZebRefuseUnit(value, expected, QarZebUnitAdvice::Counting, context);
-    return QarZeb::False;
+    const QarIZebMKSUnit_var expected = (QarIZebMagnitude_var(type) ? type : QarParmDictionary::RealType)->MKS();
+    return QarZebCheckUnit(value, expected, QarZebUnitAdvice::Counting, context);
 }

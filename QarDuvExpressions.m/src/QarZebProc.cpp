@@ -82,7 +82,7 @@ QarZeb::Boolean QarZebProc::CheckItself(const QarZebEvalContext* context)
 bool QarZebProc::GivesUnit(const QarIZebMKSUnit_var& expected, const QarZebEvalContext* context) const
 {
     const QarIZebMKS_var value = body_->Result();
-    if (!value || expected->IsEqual(value->GetMKS())) return true;
+    if (!value || QarZebUnitAdvice::Fits(*body_, expected)) return true;
     QarZebAssignMKS(value->GetMKS()->Name(), expected->Name(),
                     QarZebUnitAdvice::ForValue(*body_, expected, QarZebUnitAdvice::Counting, context))
         .Throw();

@@ -38,6 +38,13 @@ Unit Quotient(const Unit& unit, const Unit& divisor)
     return quotient;
 }
 
+Unit Product(const Unit& unit, const Unit& factor)
+{
+    Unit product;
+    unit->Multiply(factor, product);
+    return product;
+}
+
 Unit UnitOf(const QarIZebParm_var& parameter)
 {
     const QarIZebMKS_var measure = parameter;
@@ -83,6 +90,28 @@ bool IsMeasured(QarZebTerm& term)
     return rest != 0 && rest != 1;
 }
 
+// Angles
+
+// Named in the text, or given by a function such as asin. A local variable may hold any number.
+bool IsAngleItself(QarZebTerm& term)
+{
+    if (!IsAngle(UnitOf(term))) return false;
+    const QarZebFctExpr* call = term.AsCall();
+    if (!call) return !term.AsVariable()->IsLocalReal();
+    const auto isAngle = [](const QarIZebTerm_var& operand) { return IsAngle(UnitOf(operand->Node())); };
+    return call->Prototype()->Notation() != QarIZebSignature::OperatorMode &&
+           std::ranges::none_of(*call->SubExpressions(), isAngle);
+}
+
+// That the value still measures, unlike sin(a).
+bool HasAngle(QarZebTerm& term)
+{
+    const auto measures = [](const QarZebFctExpr& call) { return !IsPlain(UnitOf(call.Result())); };
+    for (QarZebTreeWalk walk(term, measures); QarZebTerm* part = walk.Next();)
+        if (IsAngleItself(*part)) return true;
+    return false;
+}
+
 // Advice
 
 Text Tell(const char* key, const Text& first, const Text& second = {})
@@ -96,6 +125,7 @@ class Value
   public:
     Value(QarZebTerm& term, const QarZebEvalContext* context);
 
+    bool Fits(const Unit& expected) const;
     Text WithUnit(const Unit& expected, QarZebUnitAdvice::Use use) const;
     Text Completed(const Text& text, const Unit& expected) const;
     Text Beside(const Value& other, bool isSum) const;
@@ -158,6 +188,17 @@ bool Value::HasFactor(bool isDivisor, const auto& property) const
 {
     return std::ranges::any_of(
         factors_, [&](const Factor& factor) { return factor.isDivisor == isDivisor && property(*factor.term); });
+}
+
+bool Value::Fits(const Unit& expected) const
+{
+    if (unit_->IsEqual(expected)) return true;
+    if (!IsPlain(expected) || !IsAngle(unit_)) return false;
+    Unit angles = Plain();
+    for (const auto& [factor, isDivisor] : factors_)
+        if (IsAngle(UnitOf(*factor)) && HasAngle(*factor))
+            angles = isDivisor ? Quotient(angles, UnitOf(*factor)) : Product(angles, UnitOf(*factor));
+    return IsPlain(angles);
 }
 
 bool Value::IsOperator() const
@@ -226,22 +267,24 @@ Text Value::AsQuantity(const Unit& expected, bool isDifference) const
 
 // A quantity that should be another one, or a number
 
-// Angles and differences of temperatures are multiplied by coefficients as if they were numbers: 12e-6*dT/1K.
+// Angles and differences of temperatures are multiplied by coefficients as if they were numbers: 12e-6*dT/1K. Beside
+// them, a plain number may have other angles, which are left over from its units.
 Text Value::WithoutPowerOf(const Unit& base, const char* symbol, const Unit& expected) const
 {
     constexpr int highestPower = 4;
     for (int n = 1; n <= highestPower; ++n) {
         Unit power;
         base->Power(n, power);
-        if (!Quotient(unit_, power)->IsEqual(expected)) continue;
+        const Unit rest = Quotient(unit_, power);
+        if (!(IsPlain(expected) ? rest->IsCompatible(expected) : rest->IsEqual(expected))) continue;
         for (const auto& [factor, isDivisor] : factors_) {
-            if (isDivisor || !IsPlain(Quotient(UnitOf(*factor), power))) continue;
+            if ((isDivisor && !IsAngle(base)) || !IsPlain(Quotient(UnitOf(*factor), power))) continue;
             const bool isPower = IsOperation(*factor, "**", 2);
             const Value root(isPower ? factor->AsCall()->Operand(0) : *factor, context_);
             const auto divided = [&](const Text& quantity) {
                 const Text number = quantity + "/1" + symbol;
-                return isPower ? "(" + number + ")**" + Value(factor->AsCall()->Operand(1), context_).Written()
-                               : number;
+                if (isPower) return "(" + number + ")**" + Value(factor->AsCall()->Operand(1), context_).Written();
+                return isDivisor ? "(" + number + ")" : number;
             };
             const Text quantity = root.Written();
             if (IsAngle(base) || root.Has(&IsDifference)) return Tell("WriteInstead", divided(quantity));
@@ -354,6 +397,16 @@ Text ForItem(const Unit& given, const Unit& expected)
     return lacksUnit ? Tell("UnitNeeded", QarZebWithUnit("5", QarZebUsualUnits(magnitude))) : Text();
 }
 } // namespace
+
+bool QarZebUnitAdvice::Fits(QarZebTerm& value, const Unit& expected) { return Value(value, nullptr).Fits(expected); }
+
+bool QarZebUnitAdvice::ArgumentFits(const QarIZebParm_var& argument, const Unit& expected,
+                                    const QarZebEvalContext* context)
+{
+    const QarIZebTerm_var term = QarZebOperandWith(argument, context);
+    if (term) return Fits(term->Node(), expected);
+    return UnitOf(argument)->IsEqual(expected);
+}
 
 Text QarZebUnitAdvice::ForValue(QarZebTerm& value, const Unit& expected, Use use, const QarZebEvalContext* context)
 {

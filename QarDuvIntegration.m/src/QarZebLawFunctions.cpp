@@ -69,9 +69,7 @@ QarZeb::Boolean CheckMagnitudeEvaluateLaw(Arguments* arguments, const QarIZebPar
     const FormalParameters formal(given.Object(1));
     if (const QarIZebMKSUnit_var unit = UnitOf(formal.result)) QarIZebMKS_var(result)->SetMKS(unit);
     const QarIZebMKSUnit_var unit = UnitOf(given.Parameter(2)), expected = UnitOf(formal.variable);
-    if (!unit || !expected || unit->IsEqual(expected)) return QarZeb::True;
-    QarZebRefuseUnit(given.Parameter(2), expected, QarZebUnitAdvice::Counting, context);
-    return QarZeb::False;
+    return !unit || !expected || QarZebCheckUnit(given.Parameter(2), expected, QarZebUnitAdvice::Counting, context);
 }
 } // namespace
 

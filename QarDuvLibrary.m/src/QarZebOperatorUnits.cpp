@@ -15,12 +15,14 @@ bool QarZebMayTake(const QarIZebParm_var& target, const QarIZebParm_var& source)
            QarZebUnitCheck::MayAssign(target, source);
 }
 
-void QarZebRefuseUnit(const QarIZebParm_var& argument, const QarIZebMKSUnit_var& expected, QarZebUnitAdvice::Use use,
-                      const QarZebEvalContext* context)
+bool QarZebCheckUnit(const QarIZebParm_var& argument, const QarIZebMKSUnit_var& expected, QarZebUnitAdvice::Use use,
+                     const QarZebEvalContext* context)
 {
+    if (QarZebUnitAdvice::ArgumentFits(argument, expected, context)) return true;
     QarZebAssignMKS error(QarZebUnitCheck::UnitOf(argument)->Name(), expected->Name(),
                           QarZebUnitAdvice::ForArgument(argument, expected, use, context));
     QarDuvErrorManager::Instance()->ErrorThrow(&error);
+    return false;
 }
 
 bool QarZebCheckAssignment(const QarIZebParm_var& target, const QarIZebParm_var& source,

@@ -90,6 +90,10 @@ CheckedUnit QarZebUnitCheck::OfPair(std::string_view operation, const QarIZebPar
 {
     const Unit unit = UnitOf(first), other = UnitOf(second);
     if (unit->IsEqual(other)) return unit->IsKnown() ? unit : other;
+    const auto isNumber = [&](const QarIZebParm_var& argument) {
+        return QarZebUnitAdvice::ArgumentFits(argument, PlainNumber(), context);
+    };
+    if (isNumber(first) && isNumber(second)) return PlainNumber();
     const bool isSum = operation == "+" || operation == "-";
     QarZebCompareMKS error(other->Name(), QarUnicodeString(operation), unit->Name(),
                            QarZebUnitAdvice::ForPair(first, second, isSum, context));
@@ -142,9 +146,9 @@ bool QarZebUnitCheck::MayAssign(const QarIZebParm_var& target, const QarIZebParm
 CheckedUnit QarZebUnitCheck::OfAssignment(const QarIZebParm_var& target, const QarIZebParm_var& source,
                                           const QarZebEvalContext* context)
 {
-    if (MayAssign(target, source)) return Unit();
-    QarZebRefuseUnit(source, UnitOf(target), QarZebUnitAdvice::Counting, context);
-    return std::nullopt;
+    const bool fits =
+        MayAssign(target, source) || QarZebCheckUnit(source, UnitOf(target), QarZebUnitAdvice::Counting, context);
+    return fits ? CheckedUnit(Unit()) : std::nullopt;
 }
 
 CheckedUnit QarZebUnitCheck::Assignment() const { return OfAssignment(arguments_[1], arguments_[2], context_); }
@@ -154,9 +158,8 @@ CheckedUnit QarZebUnitCheck::Assignment() const { return OfAssignment(arguments_
 // For an argument of that unit, that of the type which the function gives.
 CheckedUnit QarZebUnitCheck::FitTo(const Unit& expected, QarZebUnitAdvice::Use use) const
 {
-    if (UnitOf(1)->IsCompatible(expected)) return (*operation_.result)->MKS();
-    QarZebRefuseUnit(arguments_[1], expected, use, context_);
-    return std::nullopt;
+    const bool fits = UnitOf(1)->IsCompatible(expected) || QarZebCheckUnit(arguments_[1], expected, use, context_);
+    return fits ? CheckedUnit((*operation_.result)->MKS()) : std::nullopt;
 }
 
 CheckedUnit QarZebUnitCheck::OfNumber() const { return FitTo(PlainNumber(), QarZebUnitAdvice::Calculation); }

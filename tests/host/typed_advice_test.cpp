@@ -43,6 +43,8 @@ const WrongLine wrongLines[] = {
     {"parameter L = 6m\nparameter t = 2s\nparameter v = L/t", "v = 3m_s"},
     {"parameter t = 2s\nparameter w = 3rad/t", "w = 1.5rad_s"},
     {"parameter v = 6m_min2", "v = 0.00166666667m_s2"},
+    {"parameter F = 12kN\nparameter L = 1m\nparameter R = 2.5\nset R = F*L/1kNm", "R = 12"},
+    {"parameter F = 12kN\nparameter L = 1m\nparameter R = 2\nset R = F*L/1kNm", "R = 12"},
     // An integer that gets decimals
     {"parameter n = 2\nparameter Price = 3\nrule Price = 2.25*n", "Price = 4.5"},
     {"parameter n = 2\nparameter Price = 3\nrule if n > 5 { Price = 2.25*n }", "Price = 3"},
@@ -165,6 +167,63 @@ TEST(TypedAdvice, PutsTheRightWordInPlaceOfTheWrongOne)
         EXPECT_EQ(session.Complaints(), "") << right;
         const std::string shown = "\n" + session.Run("print");
         EXPECT_NE(shown.find("\n" + std::string(expected) + "\n"), shown.npos) << right << shown;
+    }
+}
+
+// Units such as Nm and rpm count angles. Where these leave one over, a plain number has lost nothing.
+TEST(TypedAdvice, ComesForNoAngleThatOnlyUnitsHave)
+{
+    const Engine engine;
+    const TestFolder folder;
+    const struct {
+        std::string value, shown;
+    } cases[] = {
+        {"16*T/(PI*d**3)/1MPa", "63.6619772"}, {"F*L/1Nm", "1200"},           {"F*L/T", "12"},
+        {"d/2*Speed/1m_s", "1.57079633"},      {"F*L*sin(Alpha)/1Nm", "600"}, {"F*L*Alpha/1deg/1Nm", "36000"},
+        {"max(F*L/1Nm, 5) + 1", "1201"},
+    };
+    for (const auto& [value, shown] : cases) {
+        DirectSession session(folder.Path("box.qar"));
+        for (const char* command : {"parameter T = 100Nm", "parameter d = 20mm", "parameter F = 12kN",
+                                    "parameter L = 100mm", "parameter Speed = 1500rpm", "parameter Alpha = 30deg",
+                                    "parameter A: Real", "parameter B: Real", "parameter C: Real"})
+            session.Run(command);
+        for (const std::string& command : {"formula A = " + value, "rule B = " + value, "check " + value + " > 1.5",
+                                           "rule let x (Real) x = " + value + " if x > 1 { C = x }"}) {
+            session.Run(command);
+            EXPECT_EQ(session.Complaints(), "") << command;
+        }
+        for (const std::string name : {"A", "B", "C"})
+            EXPECT_EQ(session.Run("print " + name), name + " = " + shown + "\n") << value;
+        EXPECT_EQ(session.Run("print Check.1"), "Check.1 = true\n") << value;
+    }
+}
+
+TEST(TypedAdvice, KeepsTheValueThatLosesAnAngle)
+{
+    const Engine engine;
+    const TestFolder folder;
+    const struct {
+        std::string value, angle, shown;
+    } cases[] = {
+        {"Alpha", "Alpha", "0.523598776"},
+        {"asin(0.5)", "asin(0.5)", "0.523598776"},
+        {"F*L*Alpha/1Nm", "Alpha", "628.318531"},
+        {"F*L/Alpha/1J", "Alpha", "2291.83118"},
+    };
+    for (const auto& [value, angle, shown] : cases) {
+        DirectSession session(folder.Path("box.qar"));
+        for (const char* command : {"parameter F = 12kN", "parameter L = 100mm", "parameter Alpha = 30deg",
+                                    "parameter R: Real", "formula R = 1"})
+            session.Run(command);
+        session.Run("modify Formula.1 = " + value);
+        std::smatch advice;
+        ASSERT_TRUE(std::regex_search(session.Complaints(), advice, std::regex("Write: (.+)\n"))) << value;
+        std::string right = value;
+        right.replace(right.find(angle), angle.length(), advice[1]);
+        session.Run("modify Formula.1 = " + right);
+        EXPECT_EQ(session.Complaints(), "") << right;
+        EXPECT_EQ(session.Run("print R"), "R = " + shown + "\n") << right;
     }
 }
 
