@@ -51,6 +51,9 @@ class QarZEBExpressionParseContext : public QarZebContext
     bool HasDimension() const { return hasDimension_; }
     // The type of the term's value, for messages.
     QarUnicodeString TypeName(const QarIZebTerm_var& term) const;
+    // What to do with a value that is refused where a whole number is expected, as the end of the message. Empty for a
+    // quantity: whoever cuts off its decimals loses its unit.
+    QarUnicodeString HowToCutOff(const QarIZebTerm_var& value) const;
 
     // Actions: values
 
@@ -223,7 +226,7 @@ class QarZEBExpressionParseContext : public QarZebContext
     static QarUnicodeString InsteadOfHalfComparison(QarZebTerm& left, const QarUnicodeString& joint, QarZebTerm& right);
     // For a word that may be meant as a text, by what it is compared with or given to.
     QarUnicodeString InsteadOfWord(const QarZebParseTool& word) const;
-    QarIZebType_var TypeToKeep(const QarIZebTerm_var& value);
+    QarIZebType_var TypeToKeep(const QarIZebTerm_var& value) const;
     void CheckCondition(const QarIZebTerm_var& condition);
     // What new texts may not do, since nobody would notice: declare a local variable that is hidden, change an argument
     // that only comes in, and run an action without a place for what it gives back or with what it takes for something

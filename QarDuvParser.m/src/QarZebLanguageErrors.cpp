@@ -34,7 +34,6 @@ static Text HowToConvert(const Text& givenType, const Text& expectedType)
     if (gives(Types::BooleanType) && (wantsText || wantsNumber))
         return tell(wantsText ? "TextForTruth" : "NumberForTruth");
     if (gives(Types::StringType) && wants(Types::RealType)) return tell("Conversion", "a.ToReal()");
-    if (gives(Types::RealType) && wants(Types::IntegerType)) return tell("Truncation");
     const QarIZebType_var given = Types::FindType(givenType);
     return wantsText && given && given->IsaReal() ? tell("Conversion", "ToString()") : Text();
 }

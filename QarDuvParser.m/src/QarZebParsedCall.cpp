@@ -171,7 +171,11 @@ void QarZEBExpressionParseContext::RaiseAccurateError(const QarIZebSignature_var
             if (fits(i)) continue;
             auto* error =
                 new QarZebBadKindOfArg(word, name, i - object, typeOf(wanted, i), typeOf(nearest, i), Lineno());
-            const bool isList = argument(wanted, i)->Type()->IsaKindOf(ListType);
+            const QarIZebType_var type = argument(wanted, i)->Type();
+            const bool hasDecimals =
+                type == QarParmDictionary::RealType && argument(nearest, i)->Type() == QarParmDictionary::IntegerType;
+            if (hasDecimals) return WithHint(error, "Truncation", "");
+            const bool isList = type->IsaKindOf(ListType);
             return isList && nearest->HasVariableArgNb() ? WithHint(error, "ListNotFirst", name) : error;
         }
         return new QarZebBadKindOfArg(word, name, 0, "", Lineno());

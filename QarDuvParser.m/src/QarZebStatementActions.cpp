@@ -72,15 +72,16 @@ QarIZebSignature_var Context::MakeAssignment(Call& call, const QarIZebFvar_var& 
 void Context::RefuseDecimals(const QarIZebFvar_var& target, const QarIZebTerm_var& value)
 {
     auto* error = new QarZebBadKindOfArg(TypeName(target), TypeName(value), Lineno());
-    const QarIZebType_var needed = TypeToKeep(value);
+    const QarUnicodeString cutOff = HowToCutOff(value);
+    QarUnicodeString wayOut = cutOff;
     const bool isCounter = majordome_.Text().SearchSubString("for " + target->Name() + " ") >= 0; // always whole
     const auto start = std::ranges::find(starts_, target, [](const auto& start) { return start.first; });
     if (start == starts_.end())
-        majordome_.NoteUnfit(target, needed);
-    else if (needed == QarParmDictionary::RealType && !isCounter)
-        error->SetText(error->GetParseError()->text +
-                       QarGetNlsString("QarZebErrors", "TypeForDecimals",
-                                       {QarZebValueServices::AsWritten(target->Name()), start->second}));
+        majordome_.NoteUnfit(target, TypeToKeep(value));
+    else if (!isCounter)
+        wayOut += QarGetNlsString("QarZebErrors", cutOff.GetLengthInChar() ? "TypeForDecimals" : "TypeForUnit",
+                                  {QarZebValueServices::AsWritten(target->Name()), start->second});
+    error->SetText(error->GetParseError()->text + wayOut);
     ParseFailed(error);
 }
 

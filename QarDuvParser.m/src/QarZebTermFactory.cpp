@@ -92,8 +92,12 @@ QarZebParseError* QarZebTermFactory::ParseFormula(QarZebMajordomeParm& majordome
     Context context(*this, majordome);
     context.Expect(expected);
     if (QarZebParseError* error = ParseBody(context, majordome, FormulaMode, text, body)) return error;
-    if (!Fits(majordome, body, expected))
-        return Refuse(QarMake<QarZebInvalidExpression>(context.TypeName(body), expected->UserName(), 0));
+    if (!Fits(majordome, body, expected)) {
+        const auto error = QarMake<QarZebInvalidExpression>(context.TypeName(body), expected->UserName(), 0);
+        const bool hasDecimals = expected->IsaInteger() && body->Node().ValueType()->IsaReal();
+        if (hasDecimals) error->SetText(error->GetParseError()->text + context.HowToCutOff(body));
+        return Refuse(error);
+    }
 
     // A variable alone has no variables of its own.
     QarIZebTerm_var holder = body;

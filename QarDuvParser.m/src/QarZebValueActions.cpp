@@ -25,6 +25,7 @@
 #include "QarZebSignatureFromExprTree.h"
 #include "QarZebTerm.h"
 #include "QarZebTermFactory.h"
+#include "QarZebUnitAdvice.h"
 #include "QarZebUsrFactory.h"
 #include "QarZebValueServices.h"
 
@@ -235,16 +236,27 @@ void Context::RefuseTypedStart(const QarUnicodeString& type, const QarUnicodeStr
                 QarGetNlsString("QarZebErrors", "DeclarationFirst", {"let " + names + " (" + type + ")" + values}));
 }
 
+static bool IsPlainNumber(const QarIZebTerm_var& value)
+{
+    const QarErrorScope errors(QarErrorScope::Forget);
+    const QarZebEvalContextSimple evaluation(QarZebEvalContext::SourceExpression);
+    value->CheckMagnitude(&evaluation);
+    return QarZebUnitAdvice::Fits(value->Node(), QarParmDictionary::RealType->MKS());
+}
+
 // By which a variable or parameter keeps the value with its unit.
-QarIZebType_var Context::TypeToKeep(const QarIZebTerm_var& value)
+QarIZebType_var Context::TypeToKeep(const QarIZebTerm_var& value) const
 {
     QarIZebType_var type, shown;
     TypeOfTerm(&majordome_, value, type, shown);
     if (shown) type = shown;
     if (!type->IsaReal()) return CanBeDeclared(type) ? type : QarParmDictionary::RealType;
-    const QarErrorScope errors(QarErrorScope::Forget);
-    const QarZebEvalContextSimple evaluation(QarZebEvalContext::SourceExpression);
-    value->CheckMagnitude(&evaluation);
+    if (IsPlainNumber(value)) return type;
     const QarIZebMagnitude_var magnitude = QarZebMeasuredBy(value);
     return magnitude ? QarIZebType_var(magnitude) : type;
+}
+
+QarUnicodeString Context::HowToCutOff(const QarIZebTerm_var& value) const
+{
+    return IsPlainNumber(value) ? QarGetNlsString("QarZebErrors", "Truncation") : QarUnicodeString();
 }

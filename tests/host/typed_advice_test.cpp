@@ -49,6 +49,8 @@ const WrongLine wrongLines[] = {
     {"parameter n = 2\nparameter Price = 3\nrule Price = 2.25*n", "Price = 4.5"},
     {"parameter n = 2\nparameter Price = 3\nrule if n > 5 { Price = 2.25*n }", "Price = 3"},
     {"parameter n = 2\nparameter Price = 3\nformula Price = 2*n\nrule Price = 2.25*n", "Price = 4.5"},
+    {"parameter L = 20mm\nparameter n = 3\nrule n = 2*L", "n = 40mm"},
+    {"parameter L = 20mm\nparameter n = 3\nformula n = 2*L", "n = 40mm"},
     {"parameter Part = 2kg\nparameter Total = 3\nreaction Part = Total = 2*Part", "Total = <unset>"},
     // What an action gives back
     {"parameter N = 7\naction Half(x : #In Real, y : #Out Real) = y = x/2\nrun Half(N, N)", "N = 3.5"},
