@@ -106,6 +106,7 @@ class Search
     Found NameInPieces() const;
     Found Bracket() const;
     Found CalledWord() const;
+    Found IndexedObject() const;
     Found Joint() const;
     Found SpreadsheetCall() const;
     Found ForeignStatement() const;
@@ -158,10 +159,11 @@ QarZebMistake Search::Run()
     // What is missing at the end of a statement isn't told on the line of the next one.
     if (IsStatementUnfinished()) words_.insert(words_.begin() + at_, {LineEnd, Before().position, 0});
     if (Wrong().kind == EXPRESSION_UNDEF) return Tell(Wrong(), "NumberRefused");
-    for (const auto step : {&Search::ForeignUnit, &Search::NameInPieces, &Search::Bracket, &Search::CalledWord,
-                            &Search::Joint, &Search::SpreadsheetCall, &Search::ForeignStatement, &Search::OtherLanguage,
-                            &Search::NameWithBlanks, &Search::DecimalComma, &Search::SuperfluousSign,
-                            &Search::BehindName, &Search::ValueAsStatement, &Search::NamelessObject})
+    for (const auto step :
+         {&Search::ForeignUnit, &Search::NameInPieces, &Search::Bracket, &Search::CalledWord, &Search::IndexedObject,
+          &Search::Joint, &Search::SpreadsheetCall, &Search::ForeignStatement, &Search::OtherLanguage,
+          &Search::NameWithBlanks, &Search::DecimalComma, &Search::SuperfluousSign, &Search::BehindName,
+          &Search::ValueAsStatement, &Search::NamelessObject})
         if (const Found mistake = (this->*step)()) return *mistake;
     return Place();
 }
@@ -289,6 +291,18 @@ Found Search::CalledWord() const
             return Tell(words_[i + 1], "KeywordCalled", TextOf(word));
     }
     return {};
+}
+
+// l[1].Size()
+Found Search::IndexedObject() const
+{
+    if (Before().kind != ']' || Wrong().kind != MEMBER) return {};
+    std::size_t first = at_ - 1;
+    for (int closed = 1; closed; closed += (words_[first].kind == ']') - (words_[first].kind == '[')) --first;
+    const int begin = words_[first].position;
+    const std::u16string_view index = TextFrom(begin).substr(0, Wrong().position - begin);
+    const Text inside(index.substr(1, index.rfind(u']') - 1));
+    return QarZebMistake{begin, QarZebTellInstead(Text(index), ".GetItem(" + inside + ")")};
 }
 
 // AND(a > 1, a < 5) and a > 1 and < 5

@@ -148,9 +148,19 @@ static QarUnicodeString FindBetween(const QarIZebType_var& object, const Fits& f
     return found.Size() == 1 ? found[1] + "." : QarUnicodeString();
 }
 
+// What the length of a text is called for a list. Empty for other names.
+static QarUnicodeString SizeOfList(QarUnicodeString name, const QarIZebType_var& object)
+{
+    name.ToLower();
+    const bool isMeant = name == "length" || name == "count" || name == "size";
+    return isMeant && object && object->IsaKindOf(QarZebContext::ListType) ? "Size" : "";
+}
+
 QarUnicodeString Context::InsteadOfMethod(const QarUnicodeString& name, const QarIZebType_var& object,
                                           const QarIZebType_var& owner)
 {
+    const QarUnicodeString size = SizeOfList(name, object);
+    if (size.GetLengthInChar()) return QarZebTellInstead(name, size);
     const QarUnicodeString between =
         FindBetween(object, [&](const QarIZebType_var& type) { return type && type->IsaKindOf(owner); });
     return between.GetLengthInChar() ? QarZebTellInstead(name, between + name) : between;
@@ -164,6 +174,8 @@ QarUnicodeString Context::InsteadOfAttribute(const QarIZebTerm_var& object, cons
             return QarZebTellInstead(QarZebValueServices::AsWritten(named->Name()) + "." + access.name,
                                      QarZebValueServices::AsWritten(path));
     }
+    const QarUnicodeString size = SizeOfList(access.name, access.arguments.front());
+    if (size.GetLengthInChar()) return QarZebTellInstead(access.name, size + "()");
     const QarUnicodeString between =
         FindBetween(access.arguments.front(), [&](const QarIAttributesDescription_var& type) {
             return type && std::unique_ptr<const QarAttributeInfos>(type->FindByName(access.name));
