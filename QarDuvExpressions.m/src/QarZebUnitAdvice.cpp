@@ -125,7 +125,8 @@ class Value
   public:
     Value(QarZebTerm& term, const QarZebEvalContext* context);
 
-    bool Fits(const Unit& expected) const;
+    // Whether it is an angle only by units such as Nm, where a plain number is expected.
+    bool HasOnlyLeftOverAngles(const Unit& expected) const;
     Text WithUnit(const Unit& expected, QarZebUnitAdvice::Use use) const;
     Text Completed(const Text& text, const Unit& expected) const;
     Text Beside(const Value& other, bool isSum) const;
@@ -190,9 +191,8 @@ bool Value::HasFactor(bool isDivisor, const auto& property) const
         factors_, [&](const Factor& factor) { return factor.isDivisor == isDivisor && property(*factor.term); });
 }
 
-bool Value::Fits(const Unit& expected) const
+bool Value::HasOnlyLeftOverAngles(const Unit& expected) const
 {
-    if (unit_->IsEqual(expected)) return true;
     if (!IsPlain(expected) || !IsAngle(unit_)) return false;
     Unit angles = Plain();
     for (const auto& [factor, isDivisor] : factors_)
@@ -398,7 +398,10 @@ Text ForItem(const Unit& given, const Unit& expected)
 }
 } // namespace
 
-bool QarZebUnitAdvice::Fits(QarZebTerm& value, const Unit& expected) { return Value(value, nullptr).Fits(expected); }
+bool QarZebUnitAdvice::Fits(QarZebTerm& value, const Unit& expected)
+{
+    return UnitOf(value)->IsEqual(expected) || Value(value, nullptr).HasOnlyLeftOverAngles(expected);
+}
 
 bool QarZebUnitAdvice::ArgumentFits(const QarIZebParm_var& argument, const Unit& expected,
                                     const QarZebEvalContext* context)
