@@ -43,16 +43,18 @@ void Add(const QarISpecObject_var& relation, const QarISpecAttrKey_var& key, con
 void AddOwnParameters(const QarISpecObject_var& relation, const QarISpecObject_var& kind)
 {
     const QarIZebParmFactory_var factory = relation->GetFeatContainer();
+    const auto addResult = [&](const QarISpecAttrKey_var& key, const char* name) {
+        const QarIZebParm_var result = factory->CreateBoolean(name, QarZeb::True);
+        result->Unset(); // until the relation is evaluated
+        Add(relation, key, result, QarIZebParm::ParmRead);
+    };
     if (kind == QarZebContext::RelationExpCtrType) {
         const QarIZebParm_var severity = factory->CreateParm(QarZebContext::SeverityType, "Severity");
         severity->Valuate(1);
         Add(relation, QARZEB_SPECKEY_sever, severity, QarIZebParm::ParmUser);
-        const QarIZebParm_var result = factory->CreateBoolean("Result", QarZeb::True);
-        result->Unset(); // until it is evaluated
-        Add(relation, QARZEB_SPECKEY_result, result, QarIZebParm::ParmRead);
+        addResult(QARZEB_SPECKEY_result, "Result");
     } else if (kind == QarZebContext::OptConstraintType) {
-        Add(relation, QARZEB_SPECKEY_satisfaction, factory->CreateBoolean("Satisfaction", QarZeb::True),
-            QarIZebParm::ParmRead);
+        addResult(QARZEB_SPECKEY_satisfaction, "Satisfaction");
         Add(relation, QARZEB_SPECKEY_distance, factory->CreateReal("Distance", 1), QarIZebParm::ParmRead);
     }
 }

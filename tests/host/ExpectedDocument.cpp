@@ -409,7 +409,7 @@ bool ExpectedDocument::Add(const Relation& relation)
     state_.relations.push_back(relation);
     const std::string activity = relation.name + "\\Activity";
     state_.values[activity].number = 1;
-    if (relation.output.starts_with(relation.name)) state_.values[relation.output].number = 1;
+    if (relation.output.starts_with(relation.name)) state_.values[relation.output] = {}; // until its first run
     if (relation.kind != "Rule" && !state_.values.contains(relation.output)) return false;
     return Activate(relation.name);
 }
@@ -623,6 +623,8 @@ bool ExpectedDocument::Run(const Relation& relation)
         Value& output = state_.values[relation.output];
         if (output.isList)
             output.items = text.List();
+        else if (relation.output.ends_with("\\Result"))
+            output.number = text.Number() == 1; // an unset one isn't true
         else
             output.number = text.Number();
     } catch (const Failed&) {
