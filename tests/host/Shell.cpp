@@ -18,6 +18,7 @@ static std::string Content(const std::filesystem::path& path)
 Outcome RunCommand(const std::string& command)
 {
     const auto folder = std::filesystem::path(testing::TempDir()) / ("qareval" + std::to_string(getpid()));
+    std::filesystem::remove_all(folder); // of a killed process
     std::filesystem::create_directories(folder / "work");
     const std::string out = folder / "out", error = folder / "error", work = folder / "work";
     const int status = std::system(
