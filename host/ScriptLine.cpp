@@ -128,7 +128,7 @@ std::optional<QarUnicodeString> ScriptLine(const QarJournalItem& call, const Qar
         arguments += (arguments.GetLengthInChar() ? ", " : "") + *written;
     }
     const QarUnicodeString letters = *target + arguments;
-    if (!QarIsUtf8({letters.CastToCharPtr(), static_cast<std::size_t>(letters.GetLengthInByte())})) return {};
+    if (!QarIsUtf8(QarBytesOf(letters))) return {};
     const QarUnicodeString method = *target + "." + call.method.c_str();
     if (call.method.starts_with(put)) return *target + "." + call.method.substr(put.size()).c_str() + " = " + arguments;
     if (!call.returnedNumber) return method + (arguments.GetLengthInChar() ? " " : "") + arguments;

@@ -37,11 +37,6 @@ const char* WhyNoText(std::string_view file)
 // Some programs end lines with a carriage return alone, which may also stand in a cell.
 bool HasMacLines(std::string_view text) { return text.find(lineEnd) == text.npos && text.find('\r') < text.size() - 1; }
 
-std::string_view Narrow(const QarUnicodeString& text)
-{
-    return {text.CastToCharPtr(), static_cast<std::size_t>(text.GetLengthInByte())};
-}
-
 // What stands before the mark. The rest begins after it.
 std::string_view TakeUntil(char mark, std::string_view& rest)
 {
@@ -187,7 +182,7 @@ HRESULT QarZebTextSheet::ComputeFileRowsNb(int& lines)
 // A carriage return at the end of a line belongs to the line end.
 bool QarZebTextSheet::CanHold(const QarUnicodeString& cell)
 {
-    const std::string_view text = Narrow(cell);
+    const std::string_view text = QarBytesOf(cell);
     return text.find_first_of("\t\n") == text.npos && !text.ends_with('\r');
 }
 
@@ -198,7 +193,7 @@ QarZeb::Boolean QarZebTextSheet::SetCell(int row, int column, const QarUnicodeSt
     if (row < 1 || column < 1 || row > mostCells || column > mostCells || !CanHold(value)) return QarZeb::False;
     if (!ReadFile(text)) return QarZeb::False;
     const auto [line, cell] = LineAndCell(row, column);
-    ReplaceCell(text, line, cell, Narrow(value));
+    ReplaceCell(text, line, cell, QarBytesOf(value));
     return WriteFile(text) ? QarZeb::True : QarZeb::False;
 }
 
@@ -219,7 +214,7 @@ QarZeb::Boolean QarZebTextSheet::AddRow(QarListValQarUnicodeString& cells, QarZe
 bool QarZebTextSheet::AppendLine(const QarListValQarUnicodeString& cells, std::string& content)
 {
     if (!cells.Size() || !std::ranges::all_of(cells, CanHold)) return false;
-    for (const QarUnicodeString& cell : cells) content.append(Narrow(cell)) += tab;
+    for (const QarUnicodeString& cell : cells) content.append(QarBytesOf(cell)) += tab;
     content.back() = lineEnd;
     return true;
 }

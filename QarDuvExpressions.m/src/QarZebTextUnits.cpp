@@ -249,12 +249,17 @@ void Walk::ForgetWhatDiffers()
 }
 } // namespace
 
+QarIZebSignature_var QarZebDeclarationIn(const QarIZebParm_var& parameter)
+{
+    const QarIJuxAction_var action = QarZebExprServices::ObjectIn(parameter);
+    return action ? QarIZebFunction_var(action)->GetDescription() : QarIZebSignature_var();
+}
+
 bool QarZebCheckUnits(QarZebTerm& body, const QarZebEvalContext* context)
 {
     if (!IsBlock(body)) return body.CheckMagnitude(context);
     const QarZebDeclarationOfAction declarationOf = [](const QarIZebTerm_var& variable) {
-        const QarIJuxAction_var action = QarZebExprServices::ObjectIn(variable->Result());
-        return action ? QarIZebFunction_var(action)->GetDescription() : QarIZebSignature_var();
+        return QarZebDeclarationIn(variable->Result());
     };
     return Walk(body, context, declarationOf).Check(body);
 }

@@ -4,12 +4,10 @@
 #include "QarDuvErrorManager.h"
 #include "QarIContainer.h"
 #include "QarIInstance.h"
-#include "QarIJuxAction.h"
 #include "QarIParmVariable.h"
 #include "QarIRelativeParameter.h"
 #include "QarISpecObject.h"
 #include "QarIZebFeature.h"
-#include "QarIZebFunction.h"
 #include "QarIZebParmFactory.h"
 #include "QarParmDictionary.h"
 #include "QarZebArg.h"
@@ -23,6 +21,7 @@
 #include "QarZebSpelling.h"
 #include "QarZebStream.h"
 #include "QarZebSwitches.h"
+#include "QarZebTextUnits.h"
 #include "QarZebValueServices.h"
 #include "QarZebVariableModes.h"
 
@@ -204,8 +203,7 @@ QarIZebFvar_var QarZebMajordomeParm::FindHolder(const QarUnicodeString& name)
 QarIZebSignature_var QarZebMajordomeParm::DeclarationOf(const QarIZebTerm_var& object)
 {
     const Used* used = isNewText_ ? Find(object) : nullptr;
-    const QarIJuxAction_var action = used ? QarZebExprServices::ObjectIn(used->parameter) : QarBaseUnknown_var();
-    return action ? QarIZebFunction_var(action)->GetDescription() : QarIZebSignature_var();
+    return used ? QarZebDeclarationIn(used->parameter) : QarIZebSignature_var();
 }
 
 namespace

@@ -65,13 +65,10 @@ std::shared_ptr<const QarScriptCode> QarScriptCode::Recall(const QarUnicodeStrin
 
 void QarScriptCode::CheckEncoding(const QarUnicodeString& text)
 {
-    const auto bytes = [](const QarUnicodeString& part) {
-        return std::string_view(part.CastToCharPtr(), part.GetLengthInByte());
-    };
-    if (QarIsUtf16(bytes(text))) QarScriptError::Fail("Utf16");
-    if (QarIsUtf8(bytes(text))) return;
+    if (QarIsUtf16(QarBytesOf(text))) QarScriptError::Fail("Utf16");
+    if (QarIsUtf8(QarBytesOf(text))) return;
     for (const QarScriptWord& word : QarReadScriptWords(text))
-        if (!QarIsUtf8(bytes(word.text))) QarScriptError::Fail("NotUtf8", {}, word.line);
+        if (!QarIsUtf8(QarBytesOf(word.text))) QarScriptError::Fail("NotUtf8", {}, word.line);
 }
 
 const QarScriptCode::Subroutine* QarScriptCode::Find(const QarUnicodeString& name) const

@@ -1,5 +1,6 @@
 #include "CodePage.h"
 
+#include "QarIsUtf8.h"
 #include "QarUnicodeString.h"
 
 #include <algorithm>
@@ -48,7 +49,7 @@ int WideCharToMultiByte(unsigned codePage, unsigned, const OLECHAR* text, int le
     if (given.empty()) return Fail(ERROR_INVALID_PARAMETER);
     if (replaced) *replaced = 0; // UTF-8 has every character
     const QarUnicodeString narrowed(given);
-    return Write(std::string_view(narrowed.CastToCharPtr(), narrowed.GetLengthInByte()), out, size);
+    return Write(QarBytesOf(narrowed), out, size);
 }
 
 unsigned GetLastError() { return lastError; }

@@ -1,6 +1,7 @@
 #include "Variant.h"
 
 #include "QarBaseDispatch.h"
+#include "QarIsUtf8.h"
 #include "QarUnicodeString.h"
 #include "any.h"
 
@@ -24,7 +25,7 @@ HRESULT ReadObject(const VARIANT& object, Type& value, Flags... flags)
 
 HRESULT ReadNumber(const QarUnicodeString& text, double& value)
 {
-    std::string_view digits(text.CastToCharPtr(), text.GetLengthInByte());
+    std::string_view digits = QarBytesOf(text);
     constexpr const char* blanks = " \t";
     const std::size_t first = digits.find_first_not_of(blanks);
     if (first == digits.npos) return DISP_E_TYPEMISMATCH;
