@@ -19,13 +19,20 @@ class ChangedValues
     void NotePresent();
     // What steps have changed, also when they are taken back or made again.
     void Note(const Features& features);
+    // For steps of which nobody knows any more what they have changed.
+    void NoteAll();
     // In the order in which they are printed.
     std::vector<QarISpecObject_var> Take();
 
   private:
+    struct Shown {
+        QarVar<QarSpecObject> feature; // held, since another one could be made in its place
+        QarUnicodeString value;
+    };
+
     const QarISpecObject_var root_;
-    std::unordered_map<const QarSpecObject*, QarUnicodeString> shown_; // when it was last asked
-    Features noted_;                                                   // each once
+    std::unordered_map<const QarSpecObject*, Shown> shown_; // when it was last asked
+    Features noted_;                                        // each once
     std::unordered_set<const QarSpecObject*> known_;
     bool isPresentNoted_ = false;
 };

@@ -259,7 +259,12 @@ void DocumentCommands::EndStep(const QarUnicodeString& command)
     outOfDate_.TellOfNew();
 }
 
-void DocumentCommands::NoteSteps() { changes_.Note(document_->UndoFeatures(std::exchange(stepsToNote_, 0))); }
+void DocumentCommands::NoteSteps()
+{
+    const std::size_t steps = std::exchange(stepsToNote_, 0);
+    if (steps > document_->UndoSteps()) return changes_.NoteAll(); // the first ones are forgotten
+    changes_.Note(document_->UndoFeatures(steps));
+}
 
 void DocumentCommands::EndSession() const
 {

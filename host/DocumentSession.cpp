@@ -7,6 +7,7 @@
 #include "QarErrorScope.h"
 #include "QarIMfSynchroFailureReportMng.h"
 #include "QarISpecObject.h"
+#include "QarMemoryReserve.h"
 #include "QarMessageBoxes.h"
 #include "QarMsgCatalog.h"
 #include "QarUserHandler.h"
@@ -98,6 +99,17 @@ void TellMistakes()
         QarShowError(mistake->ToString(), "", "");
 }
 
+void TellWhatIsCaught()
+{
+    const QarMemoryReserve toTellOfIt(std::nothrow);
+    try {
+        const QarVar<QarError> error = QarError::Caught();
+        if (!error->IsReported()) QarShowError(error->GetNLSMessage(), "", "");
+    } catch (const std::bad_alloc&) {
+        QarZebValueServices::NoteLackOfMemory();
+    }
+}
+
 // What is thrown becomes a message.
 template <class Action>
 void TellWhatIsThrown(Action action)
@@ -107,8 +119,7 @@ void TellWhatIsThrown(Action action)
     } catch (const std::runtime_error& error) {
         QarShowError(error.what(), "", "");
     } catch (...) {
-        const QarVar<QarError> error = QarError::Caught();
-        if (!error->IsReported()) QarShowError(error->GetNLSMessage(), "", "");
+        TellWhatIsCaught();
     }
 }
 

@@ -18,6 +18,8 @@ class QarZebScanner
     int NextWord(QarZebCppParseType& word);
 
   private:
+    QarZebScanner();
+
     std::string text_; // one byte for each character, and the two zeros that flex wants
     void* flex_ = nullptr;
 };

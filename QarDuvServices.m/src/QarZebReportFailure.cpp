@@ -2,14 +2,21 @@
 
 #include "QarDuvEvaluationError.h"
 #include "QarIAlias.h"
+#include "QarMemoryReserve.h"
 #include "QarMsgCatalog.h"
 #include "QarZebParmFunctions.h"
 #include "QarZebValueServices.h"
 
 void QarZebReportFailure(const QarBaseUnknown_var& object)
 {
-    const QarVar<QarError> error = QarError::Caught();
-    if (!error->IsReported()) QarDuvError(error->GetNLSMessage(), object, QarJUXErrorSeverity::Error, "", " ").Throw();
+    const QarMemoryReserve toTellOfIt(std::nothrow);
+    try {
+        const QarVar<QarError> error = QarError::Caught();
+        if (error->IsReported()) return;
+        QarDuvError(error->GetNLSMessage(), object, QarJUXErrorSeverity::Error, "", " ").Throw();
+    } catch (const std::bad_alloc&) {
+        QarZebValueServices::NoteLackOfMemory();
+    }
 }
 
 void QarZebReportCycle(const QarBaseUnknown_var& object)

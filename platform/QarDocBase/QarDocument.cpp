@@ -45,10 +45,18 @@ HRESULT QarDocument::Update()
 void QarDocument::EnableUndo(int on)
 {
     if (!on == !history_) return;
-    auto history = on ? std::make_unique<QarUndoHistory>() : nullptr;
+    auto history = on ? std::make_unique<QarUndoHistory>(undoSize_) : nullptr;
     for (const QarVar<QarContainer>& container : containers_) container->SetHistory(history.get());
     history_.swap(history);
 }
+
+void QarDocument::SetUndoSize(std::size_t bytes)
+{
+    undoSize_ = bytes;
+    if (history_) history_->SetMostMemory(bytes);
+}
+
+std::size_t QarDocument::UndoSteps() const { return history_ ? history_->CountSteps() : 0; }
 
 int QarDocument::CloseUndoStep(const QarUnicodeString& label)
 {

@@ -7,6 +7,7 @@
 #include "QarDocumentWriter.h"
 #include "QarError.h"
 #include "QarFileId.h"
+#include "QarMemoryReserve.h"
 #include "QarOneChange.h"
 #include "QarSession.h"
 #include "QarStartUps.h"
@@ -37,6 +38,13 @@ void KeepFoundFiles(const QarDocument& document)
                 if (attribute.value.Size() && QarStoredPlace::IsNamedBy(feature, *attribute.key))
                     keep(feature, attribute.key, std::get<QarUnicodeString>(*attribute.value.Find(0)));
         });
+}
+
+// Called in a catch block.
+void KeepFailure()
+{
+    const QarVar<QarError> error = QarError::Caught();
+    QarError::QarSetLastError(E_FAIL, error);
 }
 
 // References of others lead to the document now.
@@ -71,8 +79,7 @@ QarDocument* QarDocumentServices::Open(const QarUnicodeString& path)
         document = QarDocumentReader(file.text, id->GetPath()).Read();
         document->SetKnownContent(file.fingerprint);
     } catch (...) {
-        const QarVar<QarError> error = QarError::Caught();
-        QarError::QarSetLastError(E_FAIL, error);
+        KeepFailure();
         return nullptr;
     }
     document->SetDocId(id);
@@ -106,31 +113,37 @@ HRESULT QarDocumentServices::SaveAs(QarDocument* document, const QarUnicodeStrin
 {
     RunStepHook();
     try {
-        if (!path.GetLengthInChar()) QarDocumentFile::Fail("FileNameless");
-        if (!document->Root() || document->Root()->IsNull()) QarDocumentFile::Fail("Rootless");
-        const QarIDocId_var id = QarMake<QarFileId>(QarFileId::RealPath(path));
-        const std::string file = id->GetPath().CastToCharPtr();
-        const QarDocument* open = GetDocumentInSession(id);
-        if (open && open != document) QarDocumentFile::Fail("FileInUse");
-        if (open)
-            CheckForOtherWork(*document, file);
-        else
-            QarDocumentFile::RequireNoOtherKind(file);
-        for (const QarISpecProxy_var& proxy : document->Proxies()) proxy->KeepTarget();
-        KeepFoundFiles(*document);
-        document->SetKnownContent(QarDocumentFile::Write(file, QarDocumentWriter(*document, id->GetPath()).Text()));
-        document->SetDocId(id);
-        if (document->Absent().Path() != id->GetPath() && document->SetPath(id->GetPath())) {
-            const QarRestoration restoration;
-            QarSession::GetPtrSession()->NoteArrival();
-            TellArrival(document->Containers().size());
-        }
+        Write(*document, path);
         return S_OK;
+    } catch (const std::bad_alloc&) {
+        if (QarMemoryReserve::Relieve()) return SaveAs(document, path);
+        KeepFailure();
     } catch (...) {
-        const QarVar<QarError> error = QarError::Caught();
-        QarError::QarSetLastError(E_FAIL, error);
-        return E_FAIL;
+        KeepFailure();
     }
+    return E_FAIL;
+}
+
+void QarDocumentServices::Write(QarDocument& document, const QarUnicodeString& path)
+{
+    if (!path.GetLengthInChar()) QarDocumentFile::Fail("FileNameless");
+    if (!document.Root() || document.Root()->IsNull()) QarDocumentFile::Fail("Rootless");
+    const QarIDocId_var id = QarMake<QarFileId>(QarFileId::RealPath(path));
+    const std::string file = id->GetPath().CastToCharPtr();
+    const QarDocument* open = GetDocumentInSession(id);
+    if (open && open != &document) QarDocumentFile::Fail("FileInUse");
+    if (open)
+        CheckForOtherWork(document, file);
+    else
+        QarDocumentFile::RequireNoOtherKind(file);
+    for (const QarISpecProxy_var& proxy : document.Proxies()) proxy->KeepTarget();
+    KeepFoundFiles(document);
+    document.SetKnownContent(QarDocumentFile::Write(file, QarDocumentWriter(document, id->GetPath()).Text()));
+    document.SetDocId(id);
+    if (document.Absent().Path() == id->GetPath() || !document.SetPath(id->GetPath())) return;
+    const QarRestoration restoration;
+    QarSession::GetPtrSession()->NoteArrival();
+    TellArrival(document.Containers().size());
 }
 
 QarDocument* QarDocumentServices::GetDocumentInSession(QarIDocId* id)

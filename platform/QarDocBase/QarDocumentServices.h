@@ -58,6 +58,7 @@ class QarDocumentServices
 
   private:
     static void Restore(QarDocument& document);
+    static void Write(QarDocument& document, const QarUnicodeString& path);
 
     static inline void (*readHook_)(QarDocument& document) = nullptr;
     static inline void (*restoreHook_)(const _SEQUENCE_QarBaseUnknown_ptr& features) = nullptr;

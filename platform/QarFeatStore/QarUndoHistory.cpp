@@ -2,6 +2,7 @@
 
 #include "QarISpecFollower.h"
 #include "QarIZebManageUndo.h"
+#include "QarKeptMemory.h"
 #include "QarKnownNames.h"
 #include "QarKnownPlaces.h"
 #include "QarMemoryReserve.h"
@@ -9,7 +10,7 @@
 #include "QarSpecUpdate.h"
 
 #include <algorithm>
-#include <ranges>
+#include <numeric>
 
 namespace
 {
@@ -21,6 +22,13 @@ const QarSpecChange::Value* SingleValue(const QarSpecChange& change)
 }
 
 bool IsExistence(const QarSpecChange& change) { return std::holds_alternative<QarSpecChange::Existence>(change.state); }
+
+// It has taken the feature out of its container.
+bool BringsBack(const QarSpecChange& change)
+{
+    const auto* existence = std::get_if<QarSpecChange::Existence>(&change.state);
+    return existence && existence->container;
+}
 } // namespace
 
 class QarUndoHistory::Exchanging
@@ -34,11 +42,30 @@ class QarUndoHistory::Exchanging
     Keeps& keeps_;
 };
 
+QarUndoHistory::QarUndoHistory(std::size_t mostMemory) : mostMemory_(mostMemory)
+{
+    QarMemoryReserve::SetRelief(&ForgetOlderHalf);
+    All().push_back(this);
+}
+
 QarUndoHistory::~QarUndoHistory()
 {
-    CloseStep("");
-    Forget(undone_);
-    Forget(done_);
+    std::erase(All(), this);
+    End(open_);
+    ForgetAll(undone_);
+    ForgetAll(done_);
+}
+
+std::vector<QarUndoHistory*>& QarUndoHistory::All()
+{
+    static auto& all = *new std::vector<QarUndoHistory*>;
+    return all;
+}
+
+void QarUndoHistory::SetMostMemory(std::size_t bytes)
+{
+    mostMemory_ = bytes;
+    ForgetWhatIsTooMuch();
 }
 
 void QarUndoHistory::MakeRoom()
@@ -59,8 +86,7 @@ void QarUndoHistory::KeepNumber(QarSpecObject& feature, QarSpecObject::Attribute
 {
     if (keeps_ != Keeps::All || attribute.keptIn == step_) return;
     const QarMemoryReserve forTheWayBack;
-    open_.changes.emplace_back(&feature,
-                               QarSpecChange::Value{attribute.key, QarSpecEntry(*attribute.value.FindReal())});
+    open_.numbers.Add(feature, attribute.key, *attribute.value.FindReal());
     attribute.keptIn = step_;
 }
 
@@ -71,20 +97,15 @@ void QarUndoHistory::KeepMark(QarSpecObject& feature)
     feature.markedIn_ = step_;
 }
 
-// It takes what it needs. The room that was made while it grew is left to the next one.
 QarUndoHistory::Step QarUndoHistory::TakeOpenStep()
 {
-    std::vector<Change> changes;
-    try {
-        changes.reserve(open_.changes.size());
-    } catch (const std::bad_alloc&) {
-        return std::exchange(open_, {});
-    }
-    std::ranges::move(open_.changes, std::back_inserter(changes));
-    open_.changes.clear();
-    changes.swap(open_.changes);
-    Step step = std::exchange(open_, {});
-    open_.changes = std::move(changes);
+    Step next;
+    next.numbers = QarKeptNumbers::After(open_.numbers);
+    Step step = std::exchange(open_, std::move(next));
+    step.changes.shrink_to_fit();
+    step.numbers.EndWithoutSpareRoom();
+    step.marks.shrink_to_fit();
+    step.number = std::exchange(step_, ++steps_);
     return step;
 }
 
@@ -95,29 +116,33 @@ bool QarUndoHistory::CloseStep(const QarUnicodeString& label)
     const auto passing = Passing(open_);
     if (label.GetLengthInChar()) open_.label = label;
     Step step = TakeOpenStep();
-    step.number = std::exchange(step_, ++steps_);
     ForgetPassing(step, passing);
     // An update alone belongs to what was done before. What was undone can still be made again, which begins with the
     // marks that it was undone to.
-    if (step.changes.empty()) {
-        const auto add = [&](Step& other, auto place) {
-            other.marks.insert(place, step.marks.begin(), step.marks.end());
-        };
-        if (!undone_.empty()) add(undone_.back(), undone_.back().marks.begin());
-        if (!done_.empty()) add(done_.back(), done_.back().marks.end());
+    if (step.changes.empty() && !step.numbers.Size()) {
+        for (Steps* steps : {&undone_, &done_}) {
+            if (steps->empty()) continue;
+            Step& last = steps->back();
+            last.marks.insert(last.marks.end(), step.marks.begin(), step.marks.end());
+            CountMemory(last, step.marks.size() * sizeof(Mark));
+        }
         return false;
     }
+    const auto add = [](std::size_t sum, const Change& change) {
+        return sum + sizeof(Change) + QarKeptMemory(*change.feature, change.state);
+    };
+    CountMemory(step, std::accumulate(step.changes.begin(), step.changes.end(), sizeof(Step), add) +
+                          step.numbers.Memory() + step.marks.size() * sizeof(Mark));
     done_.push_back(std::move(step));
-    Forget(undone_);
+    ForgetAll(undone_);
+    ForgetWhatIsTooMuch();
     return true;
 }
 
-// A single value that is again what it was.
-bool QarUndoHistory::IsPutBack(const Change& change)
+bool QarUndoHistory::IsPutBack(const QarSpecObject& feature, const QarSpecChange::Value* former)
 {
-    const QarSpecChange::Value* former = SingleValue(change.state);
     if (!former) return false;
-    const QarSpecEntry *before = former->value.Find(0), *now = change.feature->Read(former->key, 0);
+    const QarSpecEntry *before = former->value.Find(0), *now = feature.Read(former->key, 0);
     return before && now ? *before == *now : before == now;
 }
 
@@ -135,26 +160,67 @@ std::unordered_set<const QarSpecObject*> QarUndoHistory::Passing(const Step& ste
 void QarUndoHistory::ForgetPassing(Step& step, const std::unordered_set<const QarSpecObject*>& passing)
 {
     const auto isPassing = [&](const auto& record) { return passing.contains(record.feature); };
-    const auto isNothing = [&](const Change& change) { return isPassing(change) || IsPutBack(change); };
+    const auto isNothing = [&](const Change& change) {
+        return isPassing(change) || IsPutBack(*change.feature, SingleValue(change.state));
+    };
     if (!std::ranges::all_of(step.changes, isNothing)) return;
-    for (const Change& change : step.changes)
-        if (isPassing(change)) change.feature->Empty();
+    for (std::size_t i = 0; i < step.numbers.Size(); ++i) {
+        const QarSpecObject& feature = step.numbers.Feature(i);
+        const QarSpecChange::Value former = step.numbers.Get(i);
+        if (!passing.contains(&feature) && !IsPutBack(feature, &former)) return;
+    }
+    End(step);
     step.changes.clear();
+    step.numbers.Clear();
     std::erase_if(step.marks, isPassing);
 }
 
-// Features that can't come back any more are left to whoever still refers to them.
-void QarUndoHistory::Forget(std::vector<Step>& steps)
+// Memory
+
+void QarUndoHistory::CountMemory(Step& step, std::size_t bytes)
 {
-    if (steps.empty()) return;
-    std::unordered_set<const QarSpecObject*> mayComeBack;
-    if (&steps == &undone_ && !done_.empty())
-        for (const auto& [feature, change] : done_.back().changes)
-            if (IsExistence(change)) mayComeBack.insert(feature);
-    for (const Step& step : std::exchange(steps, {}))
-        for (const auto& [feature, change] : step.changes)
-            if (IsExistence(change) && !feature->Container() && !mayComeBack.contains(feature)) feature->Empty();
+    step.memory += bytes;
+    memory_ += bytes;
 }
+
+// Features that can't come back any more are left to whoever still refers to them.
+void QarUndoHistory::End(const Step& step)
+{
+    for (const auto& [feature, change] : step.changes)
+        if (BringsBack(change)) feature->Empty();
+}
+
+void QarUndoHistory::ForgetFirst(Steps& steps)
+{
+    const Step gone = std::move(steps.front());
+    steps.pop_front();
+    memory_ -= gone.memory;
+    End(gone);
+}
+
+void QarUndoHistory::ForgetAll(Steps& steps)
+{
+    while (!steps.empty()) ForgetFirst(steps);
+}
+
+void QarUndoHistory::ForgetWhatIsTooMuch()
+{
+    while (memory_ > mostMemory_ && done_.size() > 1) ForgetFirst(done_);
+}
+
+bool QarUndoHistory::ForgetOlderHalf()
+{
+    bool isAnyGone = false;
+    for (QarUndoHistory* history : All())
+        for (Steps* steps : {&history->done_, &history->undone_})
+            for (std::size_t older = steps->size() / 2; older; --older) {
+                history->ForgetFirst(*steps);
+                isAnyGone = true;
+            }
+    return isAnyGone;
+}
+
+// Undo and redo
 
 QarUnicodeString QarUndoHistory::UndoLabel() const
 {
@@ -164,7 +230,9 @@ QarUnicodeString QarUndoHistory::UndoLabel() const
 
 QarUndoHistory::Features QarUndoHistory::UndoFeatures(std::size_t steps) const
 {
-    return Concerned(std::span(done_).last(std::min(steps, done_.size())));
+    std::vector<const Step*> last;
+    for (std::size_t i = done_.size() - std::min(steps, done_.size()); i < done_.size(); ++i) last.push_back(&done_[i]);
+    return Concerned(last);
 }
 
 unsigned QarUndoHistory::NextToUndo()
@@ -182,39 +250,38 @@ unsigned QarUndoHistory::NextToRedo()
 bool QarUndoHistory::Undo()
 {
     if (!NextToUndo()) return false;
-    const QarMemoryReserve forTheWayBack;
-    const Features concerned = UndoFeatures(1);
-    Step& step = undone_.emplace_back(std::move(done_.back()));
-    done_.pop_back();
-    Exchange(concerned, std::views::reverse(step.changes), std::views::reverse(step.marks));
+    MoveLast(done_, undone_);
     return true;
 }
 
 bool QarUndoHistory::Redo()
 {
     if (!NextToRedo()) return false;
-    const QarMemoryReserve forTheWayBack;
-    const Features concerned = Concerned(std::span(undone_).last(1));
-    Step& step = done_.emplace_back(std::move(undone_.back()));
-    undone_.pop_back();
-    Exchange(concerned, std::views::all(step.changes), std::views::all(step.marks));
+    MoveLast(undone_, done_);
     return true;
+}
+
+void QarUndoHistory::MoveLast(Steps& from, Steps& to)
+{
+    const QarMemoryReserve forTheWayBack;
+    const Features concerned = Concerned({&from.back()});
+    to.push_back(std::move(from.back()));
+    from.pop_back();
+    Exchange(concerned, to.back());
 }
 
 void QarUndoHistory::DropStep()
 {
     QarSpecUpdate::SetWaitingMarks();
     const QarMemoryReserve forTheWayBack;
-    const Features concerned = Concerned(std::span(&open_, 1));
-    std::vector<Step> dropped(1);
-    step_ = ++steps_;
-    std::swap(dropped.front(), open_);
-    Exchange(concerned, std::views::reverse(dropped.front().changes), std::views::reverse(dropped.front().marks));
-    Forget(dropped);
+    const Features concerned = Concerned({&open_});
+    Step dropped = TakeOpenStep();
+    Exchange(concerned, dropped);
+    End(dropped);
 }
 
 // Each once: what has changed by more than its mark, who refers to what comes or goes, and who owns what has changed.
-QarUndoHistory::Features QarUndoHistory::Concerned(std::span<const Step> steps)
+QarUndoHistory::Features QarUndoHistory::Concerned(const std::vector<const Step*>& steps)
 {
     static unsigned lists = 0;
     const unsigned list = ++lists;
@@ -228,10 +295,13 @@ QarUndoHistory::Features QarUndoHistory::Concerned(std::span<const Step> steps)
         std::ranges::for_each(users, add);
     };
     bool isAnyComing = false;
+    const auto addWithFather = [&](QarSpecObject& feature) {
+        add(&feature);
+        add(feature.father_);
+    };
     const auto addConcerned = [&](const Change& change) {
         QarSpecObject* feature = change.feature;
-        add(feature);
-        add(feature->father_);
+        addWithFather(*feature);
         if (const auto* father = std::get_if<QarSpecChange::Father>(&change.state.state)) add(father->feature);
         if (!IsExistence(change.state)) return;
         feature->References().ForEach([&](const auto& reference) { add(reference.owner); });
@@ -240,33 +310,41 @@ QarUndoHistory::Features QarUndoHistory::Concerned(std::span<const Step> steps)
         else
             addThoseBehindPublications(feature);
     };
-    for (const Step& step : steps) std::ranges::for_each(step.changes, addConcerned);
+    for (const Step* step : steps) {
+        std::ranges::for_each(step->changes, addConcerned);
+        for (std::size_t i = 0; i < step->numbers.Size(); ++i) addWithFather(step->numbers.Feature(i));
+    }
     if (isAnyComing) addThoseBehindPublications(nullptr);
     return concerned;
 }
 
-template <class Changes, class Marks>
-void QarUndoHistory::Exchange(const Features& concerned, Changes changes, Marks marks)
+void QarUndoHistory::Exchange(const Features& concerned, Step& step)
 {
-    TakeUp(concerned, changes, marks);
+    TakeUp(concerned, step);
     CloseStep(""); // the marks that it left are no part of what comes next, which may be dropped
 }
 
-template <class Changes, class Marks>
-void QarUndoHistory::TakeUp(const Features& concerned, Changes changes, Marks marks)
+void QarUndoHistory::TakeUp(const Features& concerned, Step& step)
 {
     const Exchanging exchanging(keeps_);
     const QarRestoration restoration;
     for (const QarIZebManageUndo_var feature : concerned)
         if (feature) feature->SuppressEvents();
-    for (auto& [feature, change] : changes) feature->Exchange(change);
-    for (auto& [feature, state] : marks) state = feature->PutMark(state);
-    for (auto& [feature, change] : changes)
+    std::ranges::reverse(step.changes);
+    std::ranges::reverse(step.marks);
+    for (auto& [feature, change] : step.changes) feature->Exchange(change);
+    for (std::size_t i = 0; i < step.numbers.Size(); ++i) {
+        QarSpecChange::Value value = step.numbers.Get(i);
+        step.numbers.Feature(i).Put(value);
+        step.numbers.Set(i, value);
+    }
+    for (auto& [feature, state] : step.marks) state = feature->PutMark(state);
+    for (const auto& [feature, change] : step.changes)
         if (IsExistence(change)) feature->RestoreOrderOfReferences();
     QarKnownPlaces::ChangeMany();
     keeps_ = Keeps::Marks;
     std::vector<QarSpecObject*> takenBack = QarSpecUpdate::WithFollowers(concerned);
-    for (auto& [feature, state] : marks) takenBack.push_back(feature);
+    for (const auto& [feature, state] : step.marks) takenBack.push_back(feature);
     for (QarSpecObject* feature : takenBack) QarSpecUpdate::TakenBack(*feature);
     for (const QarVar<QarSpecObject>& feature : concerned) {
         ++feature->stamp_;

@@ -1,16 +1,24 @@
 #pragma once
 
-#include "QarSpecObject.h"
+#include "QarKeptNumbers.h"
 
-#include <span>
+#include <deque>
 #include <unordered_set>
 
 // The changes of a document, step by step, to be taken back and made again. A single value and a mark are kept once in
 // a step: beside each stands the number of the last one that did.
+//
+// The oldest steps go when all together take more memory than they may, or when there is none left for the next change.
+// The last one always stays.
 class QarUndoHistory
 {
   public:
+    explicit QarUndoHistory(std::size_t mostMemory);
+    QarUndoHistory(const QarUndoHistory&) = delete;
     ~QarUndoHistory();
+
+    // In bytes, with all that only the history keeps.
+    void SetMostMemory(std::size_t bytes);
 
     // For the next change, before it is made: the way back must not fail for lack of memory.
     void MakeRoom();
@@ -43,6 +51,8 @@ class QarUndoHistory
     // False when there is none.
     bool Undo();
     bool Redo();
+    // That ended, and can be taken back.
+    std::size_t CountSteps() const { return done_.size(); }
     // Of the step that Undo takes back.
     QarUnicodeString UndoLabel() const;
     // What that step and those before it have changed, so many in all, but for marks; with those that own or refer to
@@ -65,24 +75,34 @@ class QarUndoHistory
         unsigned number = 0;
         QarUnicodeString label;
         std::vector<Change> changes;
+        QarKeptNumbers numbers;  // of other attributes than the changes
         std::vector<Mark> marks; // they are many, and nothing else depends on them
+        std::size_t memory = 0;
     };
+    using Steps = std::deque<Step>;
     using Features = std::vector<QarVar<QarSpecObject>>;
 
     Step TakeOpenStep();
-    static Features Concerned(std::span<const Step> steps);
-    // In the order given, the changes first.
-    template <class Changes, class Marks>
-    void Exchange(const Features& concerned, Changes changes, Marks marks);
-    template <class Changes, class Marks>
-    void TakeUp(const Features& concerned, Changes changes, Marks marks);
-    static bool IsPutBack(const Change& change);
+    static Features Concerned(const std::vector<const Step*>& steps);
+    void MoveLast(Steps& from, Steps& to);
+    // Puts back what the step has changed, the last one first, which is turned round for the way back.
+    void Exchange(const Features& concerned, Step& step);
+    void TakeUp(const Features& concerned, Step& step);
+    static bool IsPutBack(const QarSpecObject& feature, const QarSpecChange::Value* former);
     static std::unordered_set<const QarSpecObject*> Passing(const Step& step);
     static void ForgetPassing(Step& step, const std::unordered_set<const QarSpecObject*>& passing);
-    void Forget(std::vector<Step>& steps);
+    void CountMemory(Step& step, std::size_t bytes);
+    static void End(const Step& step);
+    void ForgetFirst(Steps& steps);
+    void ForgetAll(Steps& steps);
+    void ForgetWhatIsTooMuch();
+    // Of all documents, for whoever needs memory. False when nothing was left.
+    static bool ForgetOlderHalf();
+    static std::vector<QarUndoHistory*>& All();
 
     Step open_;
-    std::vector<Step> undone_, done_; // the last one first to take
+    Steps undone_, done_; // the last one first to take
+    std::size_t memory_ = 0, mostMemory_;
     static inline unsigned steps_ = 0;
     unsigned step_ = ++steps_; // the open one's number, which no other has, of any history
     Keeps keeps_ = Keeps::All;

@@ -1,3 +1,5 @@
+#include "QarMemoryReserve.h"
+#include "QarMsgCatalog.h"
 #include "QarUserHandler.h"
 #include "QarZebValueServices.h"
 
@@ -55,7 +57,13 @@ void QarZebValueServices::AddDelayedMessage(const QarIContainer_var& container, 
                                             const QarUnicodeString& kind, int flag, const QarUnicodeString& key,
                                             std::int64_t identity, int result)
 {
-    if (messagesEnabled_) Queue::Get().Add({container, objectName, text, title, kind, flag, key, identity, result});
+    if (!messagesEnabled_) return;
+    const QarMemoryReserve toTellOfIt(std::nothrow);
+    try {
+        Queue::Get().Add({container, objectName, text, title, kind, flag, key, identity, result});
+    } catch (const std::bad_alloc&) {
+        NoteLackOfMemory();
+    }
 }
 
 std::vector<QarDelayedMessage> QarZebValueServices::DelayedMessages()
@@ -70,4 +78,6 @@ void QarZebValueServices::ShowDelayedMessages()
     const Queue shown = std::exchange(Queue::Get(), {});
     for (const QarDelayedMessage& message : shown.messages)
         if (message.result != 1) QarUserHandler::Get().Show({KindOf(message), TitleOf(message), message.text});
+    if (std::exchange(lacksMemory_, false))
+        QarUserHandler::Get().Show({"Error", "", QarGetNlsString("QarDuvEvaluationErrors", "NoMemory")});
 }

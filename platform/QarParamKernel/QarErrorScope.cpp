@@ -61,9 +61,13 @@ void QarErrorScope::Settle(const QarRecordedErrors::List& errors, int code) cons
     if (code == Forget) return;
     const QarMemoryReserve toTellOfThem(std::nothrow); // most scopes close in their destructor
     for (const QarVar<QarJUXError>& error : errors) {
-        if (code == HandOn && outer_)
-            outer_->Record(*error);
-        else
-            ShowLater(*error);
+        try {
+            if (code == HandOn && outer_)
+                outer_->Record(*error);
+            else
+                ShowLater(*error);
+        } catch (const std::bad_alloc&) {
+            QarZebValueServices::NoteLackOfMemory();
+        }
     }
 }

@@ -98,6 +98,8 @@ class QarZebValueServices
                                   const QarUnicodeString& text, const QarUnicodeString& title,
                                   const QarUnicodeString& kind, int flag, const QarUnicodeString& key,
                                   std::int64_t identity, int result);
+    // For who lacks even the memory to tell of a failure. The user hears of that.
+    static void NoteLackOfMemory() { lacksMemory_ = true; }
     // For tests: what waits, in order.
     static std::vector<QarDelayedMessage> DelayedMessages();
     // Hands them to QarUserHandler. Runs at each idle moment; a batch host calls it itself.
@@ -111,5 +113,5 @@ class QarZebValueServices
     static int AreJUXUIEventsEnabled() { return uiEventsEnabled_; }
 
   private:
-    static inline bool messagesEnabled_ = true, uiEventsEnabled_ = true;
+    static inline bool messagesEnabled_ = true, uiEventsEnabled_ = true, lacksMemory_ = false;
 };

@@ -2,6 +2,7 @@
 
 #include "QarAssertion.h"
 #include "QarListVal.h"
+#include "QarMemoryReserve.h"
 #include "QarMsgCatalog.h"
 
 #include <cstdio>
@@ -38,6 +39,7 @@ QarError* QarError::Setup(const QarUnicodeString& text, int)
 
 QarVar<QarError> QarError::Caught()
 {
+    const QarMemoryReserve toTellOfIt(std::nothrow);
     const char* key = "UnknownError";
     try {
         throw;

@@ -1,24 +1,65 @@
 #include "QarMemoryReserve.h"
 
-std::new_handler QarMemoryReserve::Former()
+namespace
 {
-    static const std::new_handler former = std::set_new_handler(&GiveAway);
-    return former;
+// Whoever was there first may call back: this one may have been there before.
+class Asking
+{
+  public:
+    Asking() { isUnderWay_ = true; }
+    Asking(const Asking&) = delete;
+    ~Asking() { isUnderWay_ = false; }
+
+    static bool IsUnderWay() { return isUnderWay_; }
+
+  private:
+    static inline thread_local bool isUnderWay_ = false;
+};
+} // namespace
+
+void QarMemoryReserve::StandFirst()
+{
+    const std::new_handler present = std::get_new_handler();
+    if (present == &GiveAway) return;
+    former_ = present;
+    std::set_new_handler(&GiveAway);
+}
+
+void QarMemoryReserve::SetRelief(bool (*relief)())
+{
+    relief_ = relief;
+    StandFirst();
 }
 
 bool QarMemoryReserve::Fill()
 {
+    StandFirst();
+    if (hasFailed_.exchange(false)) Relieve();
+    areFull_ = Fill(reserve_) && Fill(forOthers_);
+    hasFailed_ = false; // which only the attempts to fill them have told
+    return reserve_;
+}
+
+bool QarMemoryReserve::Fill(std::atomic<void*>& reserve)
+{
     constexpr std::size_t size = 1 << 20; // the system gives it no pages before it is used
 
-    Former();
-    reserve_ = ::operator new(size, std::nothrow);
-    return reserve_;
+    while (!reserve) {
+        reserve = ::operator new(size, std::nothrow);
+        if (!reserve && !Relieve()) return false;
+    }
+    return true;
 }
 
 void QarMemoryReserve::GiveAway()
 {
-    void* given = users_ ? reserve_.exchange(nullptr) : nullptr;
+    void* given = forOthers_.exchange(nullptr);
+    if (!given && users_) given = reserve_.exchange(nullptr);
+    areFull_ = false;
     if (given) return ::operator delete(given);
-    if (!Former()) throw std::bad_alloc();
-    Former()();
+    hasFailed_ = true;
+    const std::new_handler former = former_;
+    if (!former || Asking::IsUnderWay()) throw std::bad_alloc();
+    const Asking asking;
+    former();
 }

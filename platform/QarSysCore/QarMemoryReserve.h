@@ -7,6 +7,9 @@
 // would fail meanwhile, it gets a reserve. Once that is used up, and there is no memory for another one, such work
 // fails before it has begun. What destructors do must be tried all the same: std::nothrow.
 //
+// Any other work gets a reserve of its own, so that memory can be made free before the next change: it doesn't fail
+// while others could do without theirs.
+//
 // Costs nearly nothing: each change of a value makes one.
 class QarMemoryReserve
 {
@@ -25,19 +28,29 @@ class QarMemoryReserve
     QarMemoryReserve& operator=(const QarMemoryReserve&) = delete;
     ~QarMemoryReserve() { Count(-1); }
 
+    // Who can do without some memory gives it back then; false when nothing was left.
+    static void SetRelief(bool (*relief)());
+    // For work that has failed for lack of memory, and may succeed now.
+    static bool Relieve() { return relief_ && relief_(); }
+
   private:
     static constexpr auto anyOrder = std::memory_order_relaxed;
 
     // Inside another one, what is left has to do.
-    static bool IsMissing() { return !users_.load(anyOrder) && !reserve_.load(anyOrder); }
+    static bool IsMissing() { return !users_.load(anyOrder) && !areFull_.load(anyOrder); }
     static bool Fill();
+    static bool Fill(std::atomic<void*>& reserve);
     // Only the engine's thread counts.
     static void Count(int more) { users_.store(users_.load(anyOrder) + more, anyOrder); }
     // Called when an allocation fails, in any thread.
     static void GiveAway();
-    // Whoever was called before, and helps when there is no reserve for it. The first call puts GiveAway there.
-    static std::new_handler Former();
+    // The host, too, may have somebody who is called then. He is asked when there is no reserve left.
+    static void StandFirst();
 
     static inline constinit std::atomic<int> users_ = 0;
-    static inline constinit std::atomic<void*> reserve_ = nullptr;
+    static inline constinit std::atomic<bool> areFull_ = false;
+    static inline constinit std::atomic<void*> reserve_ = nullptr, forOthers_ = nullptr;
+    static inline constinit std::atomic<bool> hasFailed_ = false;
+    static inline constinit std::atomic<std::new_handler> former_ = nullptr;
+    static inline bool (*relief_)() = nullptr;
 };

@@ -28,14 +28,13 @@ static void* Allocate(std::size_t size)
 {
     const long number = ++allocations;
     if (number == stopping) QarUserStop::Ask();
-    void* memory = number == failing ? nullptr : std::malloc(size ? size : 1);
-    while (!memory) {
+    int failures = number == failing ? 2 : 0; // the first one leads to a reserve for anybody
+    for (;;) {
+        if (void* memory = failures-- > 0 ? nullptr : std::malloc(size ? size : 1)) return memory;
         const std::new_handler handler = std::get_new_handler();
         if (!handler) throw std::bad_alloc();
         handler();
-        memory = std::malloc(size ? size : 1);
     }
-    return memory;
 }
 
 // The array and nothrow forms end in these.
