@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <malloc.h>
 #include <numeric>
 #include <random>
 
@@ -60,6 +61,28 @@ void ChangeRootOfChain(benchmark::State& state)
     ShowTimeOfEach(state);
 }
 BENCHMARK(ChangeRootOfChain)->RangeMultiplier(10)->Range(100, 100000);
+
+// Like a slider, with a step of undo for each change. Shows the memory that these take, too.
+void SlideRootOfChain(benchmark::State& state)
+{
+    Relations relations(true);
+    relations.AddChain(state.range(0));
+    relations.Activate();
+    double value = 0;
+    const auto slide = [&] {
+        relations.root->Valuate(++value);
+        relations.document->CloseUndoStep();
+    };
+    constexpr int steps = 100;
+    slide();
+    const std::size_t before = mallinfo2().uordblks;
+    for (int i = 0; i < steps; ++i) slide();
+    const auto taken = static_cast<double>(mallinfo2().uordblks - before);
+    state.counters["bytes"] = taken / static_cast<double>(state.range(0) * steps);
+    for (auto _ : state) slide();
+    ShowTimeOfEach(state);
+}
+BENCHMARK(SlideRootOfChain)->Arg(1000)->Arg(10000);
 
 void ChangeOneAmongMany(benchmark::State& state)
 {

@@ -1,6 +1,7 @@
 #include "DocumentText.h"
 #include "QarDocumentServices.h"
 #include "QarISpecAttribute.h"
+#include "QarMemoryReserve.h"
 #include "QarStartUps.h"
 #include "RandomSeries.h"
 
@@ -162,13 +163,16 @@ class UndoneSteps
   public:
     explicit UndoneSteps(unsigned seed) : random_(seed), changes_(seed)
     {
-        document_.CloseUndoStep();
+        document_.EnableUndo(0); // forgets how it was made
+        document_.EnableUndo(1);
         states_.push_back(changes_.Text());
+        if (seed % 2) document_.SetUndoSize(100'000);
     }
 
     std::string Step()
     {
         const unsigned choice = random_() % 6;
+        if (random_() % 50 == 0) GiveWay();
         if (choice == 0 && states_.size() > 1) {
             if (!document_.Undo()) return "nothing can be undone\n";
             undone_.push_back(states_.back());
@@ -184,12 +188,26 @@ class UndoneSteps
             states_.push_back(changes_.Text());
             undone_.clear();
         }
+        ForgetFirst(states_, states_.size() - 1 - document_.UndoSteps());
         const std::string text = changes_.Text();
         return text == states_.back() ? "" : text + "instead of\n" + states_.back();
     }
     std::string Steps() const { return std::to_string(states_.size()) + " states\n"; }
 
   private:
+    static void ForgetFirst(std::vector<std::string>& states, std::size_t count)
+    {
+        states.erase(states.begin(), states.begin() + static_cast<std::ptrdiff_t>(count));
+    }
+
+    // As for lack of memory.
+    void GiveWay()
+    {
+        QarMemoryReserve::Relieve();
+        ForgetFirst(states_, (states_.size() - 1) / 2);
+        ForgetFirst(undone_, undone_.size() / 2);
+    }
+
     std::mt19937 random_;
     RandomSteps changes_;
     QarDocument& document_ = changes_.Document();

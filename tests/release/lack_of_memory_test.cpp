@@ -246,6 +246,18 @@ TEST(LackOfMemoryInTheProgram, EndsOnlyTheTextThatFillsIt)
     EXPECT_EQ(outcome.error, "6: Line 1: The evaluation failed. Fill: There isn't enough memory.\n");
 }
 
+TEST(LackOfMemoryInTheProgram, EndsOnlyTheOldestStepsOfALongDay)
+{
+    const Outcome outcome =
+        RunCommand("(echo 'parameter x = 0'; for i in $(seq 200); do printf 'parameter y%d: Real\\nformula y%d = "
+                   "x*%d\\n' $i $i $i; "
+                   "done; echo changes; seq -f 'set x = %g' 20000; printf 'undo\\nundo\\nchanges\\nsave\\n') "
+                   "| (ulimit -d 25000; qareval --document box.qar) | tail -n 201 | head -n 3; qareval --document "
+                   "box.qar 'print y7'");
+    EXPECT_EQ(outcome.output, "x = 19998\ny1 = 19998\ny2 = 39996\ny7 = 139986\n");
+    EXPECT_EQ(outcome.error, "");
+}
+
 // They wait until the command is done.
 TEST(LackOfMemoryInTheProgram, LosesOnlyTheMessagesThatFillIt)
 {
