@@ -10,7 +10,6 @@
 #include "QarSpecUpdate.h"
 
 #include <algorithm>
-#include <numeric>
 
 namespace
 {
@@ -117,26 +116,30 @@ bool QarUndoHistory::CloseStep(const QarUnicodeString& label)
     if (label.GetLengthInChar()) open_.label = label;
     Step step = TakeOpenStep();
     ForgetPassing(step, passing);
-    // An update alone belongs to what was done before. What was undone can still be made again, which begins with the
-    // marks that it was undone to.
     if (step.changes.empty() && !step.numbers.Size()) {
-        for (Steps* steps : {&undone_, &done_}) {
-            if (steps->empty()) continue;
-            Step& last = steps->back();
-            last.marks.insert(last.marks.end(), step.marks.begin(), step.marks.end());
-            CountMemory(last, step.marks.size() * sizeof(Mark));
-        }
+        AddMarks(step.marks);
         return false;
     }
-    const auto add = [](std::size_t sum, const Change& change) {
-        return sum + sizeof(Change) + QarKeptMemory(*change.feature, change.state);
-    };
-    CountMemory(step, std::accumulate(step.changes.begin(), step.changes.end(), sizeof(Step), add) +
-                          step.numbers.Memory() + step.marks.size() * sizeof(Mark));
+    step.memory = MemoryOf(step);
+    memory_ += step.memory;
     done_.push_back(std::move(step));
     ForgetAll(undone_);
     ForgetWhatIsTooMuch();
     return true;
+}
+
+// An update alone belongs to what was done before. What was undone can still be made again, which begins with the marks
+// that it was undone to.
+void QarUndoHistory::AddMarks(const std::vector<Mark>& marks)
+{
+    const std::size_t memory = marks.size() * sizeof(Mark);
+    for (Steps* steps : {&undone_, &done_}) {
+        if (steps->empty()) continue;
+        Step& last = steps->back();
+        last.marks.insert(last.marks.end(), marks.begin(), marks.end());
+        last.memory += memory;
+        memory_ += memory;
+    }
 }
 
 bool QarUndoHistory::IsPutBack(const QarSpecObject& feature, const QarSpecChange::Value* former)
@@ -177,10 +180,11 @@ void QarUndoHistory::ForgetPassing(Step& step, const std::unordered_set<const Qa
 
 // Memory
 
-void QarUndoHistory::CountMemory(Step& step, std::size_t bytes)
+std::size_t QarUndoHistory::MemoryOf(const Step& step)
 {
-    step.memory += bytes;
-    memory_ += bytes;
+    std::size_t memory = sizeof(Step) + step.numbers.Memory() + step.marks.size() * sizeof(Mark);
+    for (const auto& [feature, change] : step.changes) memory += sizeof(Change) + QarKeptMemory(*feature, change);
+    return memory;
 }
 
 // Features that can't come back any more are left to whoever still refers to them.

@@ -91,7 +91,8 @@ class QarUndoHistory
     static bool IsPutBack(const QarSpecObject& feature, const QarSpecChange::Value* former);
     static std::unordered_set<const QarSpecObject*> Passing(const Step& step);
     static void ForgetPassing(Step& step, const std::unordered_set<const QarSpecObject*>& passing);
-    void CountMemory(Step& step, std::size_t bytes);
+    void AddMarks(const std::vector<Mark>& marks);
+    static std::size_t MemoryOf(const Step& step);
     static void End(const Step& step);
     void ForgetFirst(Steps& steps);
     void ForgetAll(Steps& steps);
