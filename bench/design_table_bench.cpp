@@ -8,23 +8,29 @@
 #include "QarIZebRelationFactory.h"
 #include "QarIZebSheet.h"
 #include "QarParmDictionary.h"
+#include "QarZebDesignTable.h"
 #include "QarZebEngine.h"
 #include "QarZebEvalContextSimple.h"
 #include "QarZebRelationFeatureFactory.h"
 #include "TimeOfEach.h"
 #include "WorkbookProgram.h"
 
+#include <chrono>
 #include <filesystem>
 #include <fstream>
 #include <string>
 #include <unistd.h>
 
-// Design tables of 50 columns on files of 1,000 and 10,000 rows, as text and as workbook. What reads or writes the file
-// grows with it; choosing a row doesn't.
+// Design tables on files of 1,000 and 10,000 rows, as text and as workbook, and of as many columns. What reads or
+// writes the file grows with it, and what gives all parameters their values with the columns; nothing grows faster.
 namespace
 {
-constexpr int columns = 50;
 constexpr const char* endings[] = {".txt", ".xlsx"};
+
+struct Size {
+    int rows, columns;
+};
+constexpr int few = 50;
 
 std::string NameOf(int column) { return "Width" + std::to_string(column); }
 
@@ -32,25 +38,30 @@ std::string NameOf(int column) { return "Width" + std::to_string(column); }
 class Scene
 {
   public:
-    explicit Scene(benchmark::State& state)
-        : file_(std::filesystem::temp_directory_path() /
-                ("table" + std::to_string(getpid()) + endings[state.range(1)])),
+    Scene(const Size& size, const char* ending)
+        : size_(size),
+          file_(std::filesystem::temp_directory_path() / ("table" + std::to_string(getpid()) + ending)),
           document_(QarDocumentServices::New("QarPart"))
     {
         if (!QarZebRelationFeatureFactory::nbinit_) QarZebEngine::Init(NULL_var);
-        state.SetLabel(endings[state.range(1)]);
         document_->EnableUndo(0);
-        for (int column = 1; column <= columns; ++column) {
+        for (int column = 1; column <= size.columns; ++column) {
             parameters_.Append(Parameters()->CreateLength(NameOf(column).c_str(), 0.001));
             document_->GetLiteralsRoot()->Append(parameters_[column]);
         }
-        WriteFile(static_cast<int>(state.range(0)));
+        WriteFile();
+    }
+    // With as many rows as the first range tells, in the kind of file that the second one does.
+    explicit Scene(benchmark::State& state) : Scene({static_cast<int>(state.range(0)), few}, endings[state.range(1)])
+    {
+        state.SetLabel(endings[state.range(1)]);
     }
     Scene(const Scene&) = delete;
     ~Scene()
     {
         QarDocumentServices::Remove(document_);
         std::filesystem::remove(file_);
+        std::filesystem::remove(stored_);
     }
 
     QarIDesignTable_var MakeTable()
@@ -62,6 +73,28 @@ class Scene
     int Bind(const QarIDesignTable_var& table)
     {
         return table->AutomaticAssociations(document_->GetLiteralsRoot(), NULL_var, &parameters_);
+    }
+    // For a new parameter.
+    bool AddColumn(const QarIDesignTable_var& table)
+    {
+        const QarIZebParm_var parameter = Parameters()->CreateLength("Height", 0.002);
+        document_->GetLiteralsRoot()->Append(parameter);
+        return SUCCEEDED(QarCast<QarZebDesignTable>(table->GetImpl())
+                             ->AddColumnForParameter(parameter, document_->GetLiteralsRoot()));
+    }
+
+    QarDocument& Document() const { return *document_; }
+    QarIZebParm_var Parameter(int column) const { return parameters_[column]; }
+    bool Save() const { return SUCCEEDED(QarDocumentServices::SaveAs(document_, stored_.c_str())); }
+    // As it was saved. Gives its table.
+    QarIDesignTable_var Reopen()
+    {
+        parameters_.RemoveAll();
+        QarDocumentServices::Remove(document_);
+        document_ = QarDocumentServices::Open(stored_.c_str());
+        QarListValQarISpecObject_var tables;
+        document_->GetLiteralsRoot()->GetDirectChildren(QarIDesignTable::ClassName(), tables);
+        return tables[1];
     }
 
     QarIZebRelationExp_var MakeCheck(const char* condition)
@@ -77,8 +110,9 @@ class Scene
     QarIZebParmFactory_var Parameters() const { return document_->Containers().front(); }
     QarIZebRelationFactory_var Relations() const { return document_->Containers().front(); }
 
-    void WriteFile(int rows) const
+    void WriteFile() const
     {
+        const auto [rows, columns] = size_;
         const std::filesystem::path text = std::filesystem::path(file_).replace_extension(".txt");
         std::ofstream out(text);
         for (int row = 0; row <= rows; ++row)
@@ -97,8 +131,9 @@ class Scene
         std::filesystem::remove(text);
     }
 
-    const std::filesystem::path file_;
-    QarDocument* const document_;
+    const Size size_;
+    const std::filesystem::path file_, stored_ = file_.string() + ".qar";
+    QarDocument* document_;
     QarListValQarBaseUnknown_var parameters_;
 };
 
@@ -110,7 +145,7 @@ void OpenAndBind(benchmark::State& state)
     Scene scene(state);
     for (auto _ : state) {
         const QarIDesignTable_var table = scene.MakeTable();
-        if (!table || scene.Bind(table) != columns) return state.SkipWithError("not bound");
+        if (!table || scene.Bind(table) != few) return state.SkipWithError("not bound");
         state.PauseTiming();
         LifeCycleObject_var(table)->remove(0);
         state.ResumeTiming();
@@ -124,7 +159,7 @@ void ChooseRow(benchmark::State& state)
     const QarAutomationServer spreadsheets = QarRegisterWorkbookProgram();
     Scene scene(state);
     const QarIDesignTable_var table = scene.MakeTable();
-    if (!table || scene.Bind(table) != columns) return state.SkipWithError("not bound");
+    if (!table || scene.Bind(table) != few) return state.SkipWithError("not bound");
     int row = 0;
     for (auto _ : state) table->SetCurrentConfiguration(++row % 1000 + 1);
 }
@@ -155,7 +190,7 @@ void ChooseFilteredRow(benchmark::State& state)
     const QarAutomationServer spreadsheets = QarRegisterWorkbookProgram();
     Scene scene(state);
     const QarIDesignTable_var table = scene.MakeTable();
-    if (!table || scene.Bind(table) != columns) return state.SkipWithError("not bound");
+    if (!table || scene.Bind(table) != few) return state.SkipWithError("not bound");
     table->SetConfigurationsFilter(scene.MakeCheck("Width1 < 10m"));
     int row = 0;
     for (auto _ : state) table->SetCurrentConfiguration(++row % 100 + 1);
@@ -167,10 +202,82 @@ void AppendRow(benchmark::State& state)
     const QarAutomationServer spreadsheets = QarRegisterWorkbookProgram();
     Scene scene(state);
     const QarIDesignTable_var table = scene.MakeTable();
-    if (!table || scene.Bind(table) != columns) return state.SkipWithError("not bound");
+    if (!table || scene.Bind(table) != few) return state.SkipWithError("not bound");
     for (auto _ : state)
         if (!table->AddRowWithParmValues(1)) return state.SkipWithError("not written");
     ShowTimeOfEach(state);
 }
 BENCHMARK(AppendRow)->ArgsProduct(sizes)->Unit(benchmark::kMillisecond);
+
+// What a user does with a table, one after the other. The counters are the milliseconds that each step takes.
+class Day
+{
+  public:
+    explicit Day(const Size& size) : last_(size.columns), scene_(size, ".txt") { scene_.Document().EnableUndo(1); }
+
+    struct Step {
+        const char* name;
+        bool (Day::*run)();
+    };
+    static const Step steps[];
+    void CloseStep() { scene_.Document().CloseUndoStep(); }
+
+  private:
+    bool Make() { return !!(table_ = scene_.MakeTable()); }
+    bool Bind() { return scene_.Bind(table_) == last_; }
+    bool ChooseRow() { return !table_->SetCurrentConfiguration(2); }
+    bool Undo() { return scene_.Document().Undo(); }
+    bool Redo() { return scene_.Document().Redo(); }
+    bool EditCell() { return table_->Sheet()->SetCell(3, last_, "7", QarZeb::True, QarZeb::True); }
+    bool Synchronize() { return !table_->ManageSheetModifications(QarZeb::False); }
+    bool AppendRow() { return table_->AddRowWithParmValues(1); }
+    bool Unbind() { return table_->RemoveAssociation(NameOf(last_).c_str()); }
+    bool BindAgain() { return !table_->AddAssociation(NameOf(last_).c_str(), scene_.Parameter(last_)); }
+    bool AddColumn() { return scene_.AddColumn(table_); }
+    bool DeleteParameter()
+    {
+        LifeCycleObject_var(scene_.Parameter(last_))->remove(0);
+        return table_->Associations()->Size() == last_;
+    }
+    bool Save() { return scene_.Save(); }
+    bool Open() { return !!(table_ = scene_.Reopen()); }
+    bool Delete() { return SUCCEEDED(LifeCycleObject_var(table_)->remove(0)); }
+
+    const int last_;
+    Scene scene_;
+    QarIDesignTable_var table_;
+};
+
+const Day::Step Day::steps[] = {{"make", &Day::Make},        {"bind", &Day::Bind},
+                                {"row", &Day::ChooseRow},    {"undo", &Day::Undo},
+                                {"redo", &Day::Redo},        {"cell", &Day::EditCell},
+                                {"sync", &Day::Synchronize}, {"append", &Day::AppendRow},
+                                {"unbind", &Day::Unbind},    {"bindOne", &Day::BindAgain},
+                                {"column", &Day::AddColumn}, {"deleteParameter", &Day::DeleteParameter},
+                                {"undoDelete", &Day::Undo},  {"save", &Day::Save},
+                                {"open", &Day::Open},        {"rowAfterwards", &Day::ChooseRow},
+                                {"delete", &Day::Delete}};
+
+void WorkWithTable(benchmark::State& state)
+{
+    using Clock = std::chrono::steady_clock;
+
+    for (auto _ : state) {
+        Day day({static_cast<int>(state.range(0)), static_cast<int>(state.range(1))});
+        for (const Day::Step& step : Day::steps) {
+            const auto start = Clock::now();
+            if (!(day.*step.run)()) return state.SkipWithError(step.name);
+            day.CloseStep();
+            const std::chrono::duration<double, std::milli> time = Clock::now() - start;
+            benchmark::Counter& sum = state.counters[step.name];
+            sum = benchmark::Counter(sum + time.count(), benchmark::Counter::kAvgIterations);
+        }
+    }
+}
+BENCHMARK(WorkWithTable)
+    ->Args({10, 1000})
+    ->Args({10, 10000})
+    ->Args({1000, 10})
+    ->Args({10000, 10})
+    ->Unit(benchmark::kMillisecond);
 } // namespace

@@ -28,6 +28,7 @@
 
 #include <filesystem>
 #include <unistd.h>
+#include <unordered_set>
 
 namespace
 {
@@ -146,10 +147,10 @@ static QarIDesignTable_var Create(const QarUnicodeString& file, const QarISpecOb
 }
 
 // All were bound at once. A recorded session does it one by one.
-static void RecordBindings(const QarIDesignTable_var& table, const QarListValQarUnicodeString& recorded = {})
+static void RecordBindings(const QarIDesignTable_var& table, const std::unordered_set<QarUnicodeString>& recorded = {})
 {
     for (QarUnicodeString column : *table->Associations())
-        if (!recorded.Locate(column))
+        if (!recorded.contains(column))
             QarJournalCall(QarosDesignTable::ClassName(), table, "AddColumnAssociation",
                            table->ColumnParameter(0, &column), column)
                 .End(S_OK);
@@ -223,7 +224,7 @@ void SynchronizeTable(const QarIDesignTable_var& table, const QarISpecObject_var
     }
     const QarListValQarUnicodeString strangers = BindColumns(table, root);
     if (!bound.Size() || bound.Size() != table->Associations()->Size()) TellOfSheet(table, strangers, root);
-    RecordBindings(table, bound);
+    RecordBindings(table, {bound.begin(), bound.end()});
 }
 
 void AppendToTable(const QarIDesignTable_var& table)

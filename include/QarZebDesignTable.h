@@ -8,12 +8,15 @@
 
 #include <memory>
 #include <optional>
+#include <unordered_map>
 #include <vector>
 
 class QarDTDelayedCmd;
+class QarZebColumnBindings;
 class QarZebColumnHistory;
 class QarZebSheet;
 class QarZebSheetColumns;
+struct QarZebColumnBinding;
 struct QarZebSheetValues;
 
 // A relation that takes the values of its outputs from a row of its sheet. Its only input is the configuration
@@ -163,17 +166,11 @@ class QarZebDesignTable : public QarZebRelation,
     bool DataAvailable() const;
 
   private:
-    // A column and the parameter that it drives. What is out of reach is left out.
-    struct Binding {
-        QarUnicodeString column;
-        QarIZebParm_var parameter;
-        int entry; // in the stored lists, from 1
-    };
-    const std::vector<Binding>& Bindings() const;
+    const QarZebColumnBindings& Bindings() const;
     struct GivenRow;
-    void Valuate(const Binding& binding, GivenRow& row);
-    void RemoveAllAssociations();
-    void BindAnew(const Binding& without);
+    void Valuate(const QarZebColumnBinding& binding, GivenRow& row);
+    void Unbind(const std::vector<QarZebColumnBinding>& removed);
+    void BindAnew(const std::vector<QarZebColumnBinding>& without);
     // Drops those whose column doesn't fit any more, if types are checked, and gives their number.
     int CheckAssociations(bool checkTypes);
     DTError CheckType(const QarUnicodeString& column, const QarIZebParm_var& parameter) const;
@@ -202,9 +199,9 @@ class QarZebDesignTable : public QarZebRelation,
     static const QarISpecAttrKey_var &rangedColumns, &givenDefaults;
     QarListValQarUnicodeString ReadNotes(const QarISpecAttrKey_var& key) const;
     void WriteNotes(const QarISpecAttrKey_var& key, const QarListValQarUnicodeString& notes);
-    void RenameInNotes(const QarUnicodeString& column, const QarUnicodeString& successor);
-    // Nobody else could remove a range that a table leaves behind.
-    void RemoveRange(const Binding& binding);
+    void RenameInNotes(const std::unordered_map<QarUnicodeString, QarUnicodeString>& successors);
+    // Nobody else could remove those that a table leaves behind.
+    void RemoveRanges(const std::vector<QarZebColumnBinding>& bindings);
 
     bool IsRowMissing() const;
     bool IsRowRejected();
@@ -235,7 +232,7 @@ class QarZebDesignTable : public QarZebRelation,
     void MarkReadersOfCells() const;
     bool FitsColumns() const;
     void BindToChangedColumns(bool mayAsk);
-    bool TakesOver(const Binding& binding, const QarUnicodeString& successor, bool mayAsk) const;
+    bool TakesOver(const QarZebColumnBinding& binding, const QarUnicodeString& successor, bool mayAsk) const;
     void SendModifyEvent();
 
     // The user's settings and rights hold for it, and its container lists it.
@@ -269,7 +266,6 @@ class QarZebDesignTable : public QarZebRelation,
     bool isFileModifiedSinceSave_ = false;
     bool mustFollowSheet_ = false;
     bool areInvalidConfigurationsKnown_ = false, isTryingConfigurations_ = false;
-    mutable std::vector<Binding> bindings_;
-    mutable QarListValQarUnicodeString boundColumns_;
+    std::unique_ptr<QarZebColumnBindings> bindings_;
     mutable unsigned readings_ = 0; // of the outputs when the bindings were read; 0: not yet
 };

@@ -82,7 +82,9 @@ class QarZebRelation : public QarZebDescendants,
     // The object behind a parameter. True when that is a plain parameter.
     static QarZeb::Boolean UnderlyingSpec(const QarIZebParm_var& parameter, QarBaseUnknown_var& object);
     // Parameters that stand for features are made anew for each caller; a proxy is the same as its target.
-    static bool AreSame(const QarIZebParm_var& a, const QarIZebParm_var& b);
+    static bool AreSame(const QarIZebParm_var& a, const QarIZebParm_var& b) { return a == b || Meant(a) == Meant(b); }
+    // Which object that is, for a search among many. Null for none.
+    static const QarBaseUnknown* Meant(const QarIZebParm_var& parameter);
     // The feature behind a parameter, also in another document while that is open, and behind a link to what a product
     // publishes. Null for a mere value.
     static QarISpecObject_var FeatureBehind(const QarIZebParm_var& parameter);

@@ -81,8 +81,10 @@ class QarZebRelationParameters
     // What the entry at that position gives. Null for none, and for one that is out of reach.
     QarIZebParm_var InputAt(int position) const { return At(In(), position); }
     QarIZebParm_var OutputAt(int position) const { return At(Out(), position); }
-    // Grows whenever an entry may give something else.
-    unsigned Readings() const { return ReadBoth().readings_; }
+    // Grows whenever an entry may give something else, or a new one has come.
+    unsigned Readings() const { return Rereadings() + appended_; }
+    // Grows only for entries that were there.
+    unsigned Rereadings() const { return ReadBoth().readings_; }
     // Whether each entry gives a parameter.
     bool AreComplete() const { return In().isComplete_ && Out().isComplete_; }
 
@@ -141,6 +143,7 @@ class QarZebRelationParameters
     mutable List in_, out_;
     QarSpecObject* feature_ = nullptr;
     mutable unsigned readings_ = 0;
+    unsigned appended_ = 0;
     mutable bool haveFeatures_ = false;
     bool areWatched_ = false, mayBeElsewhere_ = false;
 };

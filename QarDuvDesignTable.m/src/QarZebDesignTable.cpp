@@ -8,6 +8,7 @@
 #include "QarIZebInst.h"
 #include "QarIZebParmFactory.h"
 #include "QarIZebRelationExp.h"
+#include "QarZebColumnBindings.h"
 #include "QarZebColumnHistory.h"
 #include "QarZebDesignTableTexts.h"
 #include "QarZebParmLimits.h"
@@ -23,7 +24,9 @@
 QAR_EXTENSION(QarZebDesignTable, "DesignTable");
 
 QarZebDesignTable::QarZebDesignTable()
-    : columns_(std::make_unique<QarZebSheetColumns>()), columnHistory_(std::make_unique<QarZebColumnHistory>())
+    : columns_(std::make_unique<QarZebSheetColumns>()),
+      columnHistory_(std::make_unique<QarZebColumnHistory>()),
+      bindings_(std::make_unique<QarZebColumnBindings>())
 {
 }
 QarZebDesignTable::~QarZebDesignTable() = default;

@@ -3,6 +3,7 @@
 #include "QarEnvironment.h"
 #include "QarJuxServices.h"
 #include "QarSpecObjServices.h"
+#include "QarZebColumnBindings.h"
 #include "QarZebDesignTableTexts.h"
 #include "QarZebParmFunctions.h"
 #include "QarZebRecordChange.h"
@@ -11,7 +12,7 @@
 #include "QarZebSpecKeys.h"
 
 #include <algorithm>
-#include <memory>
+#include <unordered_set>
 
 // Which column drives which parameter. The feature keeps two lists of equal length: the names of the columns, and the
 // outputs of the relation.
@@ -24,29 +25,25 @@ void Record(const QarISpecObject_var& table, const char* label)
 }
 } // namespace
 
-const std::vector<QarZebDesignTable::Binding>& QarZebDesignTable::Bindings() const
+// Those that were added are read on top of the others.
+const QarZebColumnBindings& QarZebDesignTable::Bindings() const
 {
-    const unsigned readings = UsedParameters().Readings();
-    if (readings_ == readings) return bindings_;
-    readings_ = readings;
-    bindings_.clear();
-    boundColumns_.RemoveAll();
-    const std::unique_ptr<QarListValQarUnicodeString> names(
-        Feature() ? Feature()->GetStrings(QARZEB_SPECKEY_associations) : nullptr);
-    for (int i = 1; names && i <= names->Size(); ++i) {
-        const QarIZebParm_var parameter = UsedParameters().OutputAt(i);
-        if (!parameter) continue;
-        bindings_.push_back({(*names)[i], parameter, i});
-        boundColumns_.Append((*names)[i]);
+    const unsigned readings = UsedParameters().Rereadings();
+    if (std::exchange(readings_, readings) != readings) *bindings_ = {};
+    const QarZebRelationParameters::List& outputs = UsedParameters().Out();
+    const int columns = Feature() ? Feature()->GetListSize(QARZEB_SPECKEY_associations) : 0;
+    for (int place = std::ssize(bindings_->All()) + 1; place <= outputs.parameters.Size(); ++place) {
+        const int entry = outputs.PositionOf(place);
+        if (entry > columns) break;
+        bindings_->Append({Feature()->GetString(QARZEB_SPECKEY_associations, entry), outputs.parameters[place], entry});
     }
-    return bindings_;
+    return *bindings_;
 }
 
 const QarListValQarUnicodeString* QarZebDesignTable::Associations() const
 {
     Columns();
-    Bindings();
-    return &boundColumns_;
+    return &Bindings().Columns();
 }
 
 HRESULT QarZebDesignTable::CheckAssociationsSizes() const
@@ -59,7 +56,7 @@ HRESULT QarZebDesignTable::CheckAssociationsSizes() const
 HRESULT QarZebDesignTable::SetAssociations(const QarListValQarUnicodeString& columns)
 {
     if (!Feature()) return E_FAIL;
-    const std::vector<Binding> bindings = Bindings();
+    const std::vector<QarZebColumnBinding> bindings = Bindings().All();
     readings_ = 0;
     if (columns.Size() != static_cast<int>(bindings.size()))
         return Feature()->SetStrings(QARZEB_SPECKEY_associations, columns);
@@ -75,16 +72,15 @@ QarIDesignTable::DTError QarZebDesignTable::AddAssociation(const QarUnicodeStrin
 {
     const bool wasActive = IsActivated();
     if (!Columns().Find(column)) return DTNoColumn;
-    if (Associations()->Locate(column)) return DTColumnBound;
-    if (parameter && ParameterColumn(parameter)) return DTParameterBound;
+    if (Bindings().OfColumn(column)) return DTColumnBound;
+    if (ParameterColumn(parameter)) return DTParameterBound;
     if (const DTError error = CheckType(column, parameter)) return error;
 
     const int outputs = Feature()->GetListSize(QARZEB_SPECKEY_relparamout);
     Add(parameter, QarIZebArg::Out);
     const bool isTaken = Feature()->GetListSize(QARZEB_SPECKEY_relparamout) == outputs + 1;
     if (isTaken) Feature()->SetString(QARZEB_SPECKEY_associations, column);
-    readings_ = 0;
-    if (isTaken && Bindings().size() == 1) ManageRanges();
+    if (isTaken && Bindings().All().size() == 1) ManageRanges();
     if (wasActive) Activate();
     if (!isTaken) return DTOutputRefused;
     Record(Feature(), "DT : Add association");
@@ -124,62 +120,60 @@ int QarZebDesignTable::AutomaticAssociations(const QarIParmPublisher_var& names,
 
 QarZeb::Boolean QarZebDesignTable::RemoveAssociation(const QarUnicodeString& column)
 {
-    const bool wasActive = IsActivated();
     Load();
-    const auto found = std::ranges::find(Bindings(), column, &Binding::column);
-    if (found == Bindings().end()) return QarZeb::False;
-    const Binding binding = *found;
-    RemoveRange(binding);
-    if (SUCCEEDED(CheckAssociationsSizes())) {
-        Feature()->RemoveElement(QARZEB_SPECKEY_associations, binding.entry);
-        readings_ = 0;
-        if (wasActive) binding.parameter->SetRelation(NULL_var, QarZeb::True);
-        Suppress(binding.parameter);
-    } else {
-        BindAnew(binding);
-        if (wasActive) Activate();
-    }
-    if (Bindings().empty()) ManageRanges();
-    Record(Feature(), "DT : Remove association");
+    const QarZebColumnBinding* binding = Bindings().OfColumn(column);
+    if (!binding) return QarZeb::False;
+    Unbind({*binding});
     return QarZeb::True;
 }
 
-// Both lists again, without one binding and without what has no counterpart.
-void QarZebDesignTable::BindAnew(const Binding& without)
+void QarZebDesignTable::Unbind(const std::vector<QarZebColumnBinding>& removed)
 {
-    std::vector<Binding> kept = Bindings();
-    std::erase_if(kept, [&](const Binding& each) { return each.entry == without.entry; });
-    for (Binding& each : kept) each.parameter = UsedParameters().AsStored(each.parameter);
+    if (removed.empty()) return;
+    const bool wasActive = IsActivated();
+    RemoveRanges(removed);
+    if (removed.size() == 1 && SUCCEEDED(CheckAssociationsSizes())) {
+        const auto& [column, parameter, entry] = removed.front();
+        Feature()->RemoveElement(QARZEB_SPECKEY_associations, entry);
+        readings_ = 0;
+        if (wasActive) parameter->SetRelation(NULL_var, QarZeb::True);
+        Suppress(parameter);
+    } else {
+        BindAnew(removed);
+        if (wasActive) Activate();
+    }
+    if (Bindings().All().empty()) ManageRanges();
+    Record(Feature(), "DT : Remove association");
+}
+
+// Both lists again, without these and without what has no counterpart.
+void QarZebDesignTable::BindAnew(const std::vector<QarZebColumnBinding>& without)
+{
+    std::unordered_set<int> removed;
+    for (const QarZebColumnBinding& each : without) removed.insert(each.entry);
+    std::vector<QarZebColumnBinding> kept = Bindings().All();
+    std::erase_if(kept, [&](const QarZebColumnBinding& each) { return removed.contains(each.entry); });
+    for (QarZebColumnBinding& each : kept) each.parameter = UsedParameters().AsStored(each.parameter);
     ClearParameters();
     Feature()->ClearValue(QARZEB_SPECKEY_associations);
-    for (const Binding& each : kept) {
+    for (const QarZebColumnBinding& each : kept) {
         Add(each.parameter, QarIZebArg::Out);
         Feature()->SetString(QARZEB_SPECKEY_associations, each.column);
     }
     readings_ = 0;
 }
 
-void QarZebDesignTable::RemoveAllAssociations()
-{
-    const bool wasActive = IsActivated();
-    if (wasActive) Desactivate();
-    while (!Bindings().empty()) RemoveAssociation(QarUnicodeString(Bindings().front().column));
-    if (wasActive) Activate();
-}
-
 void QarZebDesignTable::SetOutputs(const QarListValQarBaseUnknown_var& outputs)
 {
     if (!Feature()) return;
     const bool wasActive = IsActivated();
-    const std::vector<Binding> former = Bindings();
+    const QarZebColumnBindings former = Bindings();
     ResetAssociations();
     for (const QarIZebParm_var output : outputs) {
         Add(output, QarIZebArg::Out);
-        const auto same = [&](const Binding& each) { return AreSame(each.parameter, output); };
-        const auto binding = std::ranges::find_if(former, same);
-        if (!former.empty())
-            Feature()->SetString(QARZEB_SPECKEY_associations,
-                                 binding == former.end() ? QarUnicodeString() : binding->column);
+        const QarZebColumnBinding* binding = former.OfParameter(output);
+        if (!former.All().empty())
+            Feature()->SetString(QARZEB_SPECKEY_associations, binding ? binding->column : QarUnicodeString());
     }
     readings_ = 0;
     if (wasActive) Activate();
@@ -198,9 +192,10 @@ void QarZebDesignTable::ResetAssociations()
 int QarZebDesignTable::MoveAssociation(int from, int to)
 {
     Load();
-    const int size = static_cast<int>(Bindings().size());
+    const std::vector<QarZebColumnBinding>& bindings = Bindings().All();
+    const int size = static_cast<int>(bindings.size());
     if (from < 1 || to < 1 || from > size || to > size || from == to) return 0;
-    const int oldEntry = Bindings()[from - 1].entry, newEntry = Bindings()[to - 1].entry;
+    const int oldEntry = bindings[from - 1].entry, newEntry = bindings[to - 1].entry;
     for (const QarISpecAttrKey_var& key : {QARZEB_SPECKEY_associations, QARZEB_SPECKEY_relparamout})
         Feature()->MoveElement(key, oldEntry, newEntry);
     EmptyLists();
@@ -224,7 +219,7 @@ int QarZebDesignTable::CheckAssociations(bool checkTypes)
     if (isKeptFromFile_ && !isLoaded_) checkTypes = false; // its columns aren't known
     ComputeLightBroken();
     const bool isActive = IsActivated();
-    const std::vector<Binding> bindings = Bindings();
+    const std::vector<QarZebColumnBinding> bindings = Bindings().All();
     int dropped = 0;
     for (const auto& [column, parameter, entry] : bindings) {
         const bool fits = !checkTypes || CheckType(column, parameter) == DTNoError;
@@ -245,19 +240,15 @@ QarIZebParm_var QarZebDesignTable::ColumnParameter(int column, QarUnicodeString*
 {
     const QarZebSheetColumns& columns = Columns();
     if (column < 0 || column > columns.Size() || (!column && !name)) return NULL_var;
-    const QarUnicodeString wanted = column ? columns.Names()[column] : *name;
-    const auto found = std::ranges::find(Bindings(), wanted, &Binding::column);
-    return found == Bindings().end() ? QarIZebParm_var() : found->parameter;
+    const QarZebColumnBinding* binding = Bindings().OfColumn(column ? columns.Names()[column] : *name);
+    return binding ? binding->parameter : QarIZebParm_var();
 }
 
 int QarZebDesignTable::ParameterColumn(const QarIZebParm_var& parameter)
 {
     const QarZebSheetColumns& columns = Columns();
-    const std::vector<Binding>& bindings = Bindings();
-    auto found = std::ranges::find(bindings, parameter, &Binding::parameter);
-    if (found == bindings.end() && parameter)
-        found = std::ranges::find_if(bindings, [&](const Binding& each) { return AreSame(each.parameter, parameter); });
-    return found == bindings.end() ? 0 : columns.Find(found->column);
+    const QarZebColumnBinding* binding = Bindings().OfParameter(parameter);
+    return binding ? columns.Find(binding->column) : 0;
 }
 
 // Parameters that the table drives

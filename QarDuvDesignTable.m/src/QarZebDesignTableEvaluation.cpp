@@ -11,6 +11,7 @@
 #include "QarOneChange.h"
 #include "QarParmDictionary.h"
 #include "QarSpecAttrKey.h"
+#include "QarZebColumnBindings.h"
 #include "QarZebDesignTableTexts.h"
 #include "QarZebInst.h"
 #include "QarZebParmLimits.h"
@@ -23,6 +24,7 @@
 
 #include <algorithm>
 #include <memory>
+#include <unordered_set>
 
 // Giving the bound parameters the values of a row.
 
@@ -85,6 +87,36 @@ void SetRange(const QarIZebParm_var& parameter, double low, int hasLow, double h
 }
 void RemoveRange(const QarIZebParm_var& parameter) { SetRange(parameter, 0, 0, 0, 0); }
 
+// The columns whose parameters have a range from the sheet, in the order in which they were noted.
+class RangedColumns
+{
+  public:
+    explicit RangedColumns(const QarListValQarUnicodeString& names) : noted_(names), ranged_(names.begin(), names.end())
+    {
+    }
+
+    bool Has(const QarUnicodeString& column) const { return ranged_.contains(column); }
+    // Once for each column.
+    void Note(const QarUnicodeString& column, bool isRanged)
+    {
+        if (!isRanged)
+            ranged_.erase(column);
+        else if (ranged_.insert(column).second)
+            noted_.Append(column);
+    }
+    QarListValQarUnicodeString Names() const
+    {
+        QarListValQarUnicodeString names;
+        for (const QarUnicodeString& column : noted_)
+            if (Has(column)) names.Append(column);
+        return names;
+    }
+
+  private:
+    QarListValQarUnicodeString noted_;
+    std::unordered_set<QarUnicodeString> ranged_;
+};
+
 // The range of a parameter, in the type's own unit, as texts with their unit give it.
 class Range
 {
@@ -143,26 +175,31 @@ void QarZebDesignTable::WriteNotes(const QarISpecAttrKey_var& key, const QarList
     Feature()->SetStrings(key, notes);
 }
 
-void QarZebDesignTable::RenameInNotes(const QarUnicodeString& column, const QarUnicodeString& successor)
+void QarZebDesignTable::RenameInNotes(const std::unordered_map<QarUnicodeString, QarUnicodeString>& successors)
 {
+    if (successors.empty()) return;
     for (const QarISpecAttrKey_var& key : {rangedColumns, givenDefaults}) {
         QarListValQarUnicodeString notes = ReadNotes(key);
-        for (int i = 1; i <= notes.Size(); ++i)
-            if ((notes[i] + "\t").Units().starts_with((column + "\t").Units()))
-                notes[i] = successor + notes[i].SubString(column.GetLengthInChar(), -1);
+        for (QarUnicodeString& note : notes) {
+            const QarUnicodeString column(note.Units().substr(0, note.Units().find(u'\t')));
+            const auto successor = successors.find(column);
+            if (successor != successors.end()) note = successor->second + note.SubString(column.GetLengthInChar(), -1);
+        }
         WriteNotes(key, notes);
     }
 }
 
-void QarZebDesignTable::RemoveRange(const Binding& binding)
+void QarZebDesignTable::RemoveRanges(const std::vector<QarZebColumnBinding>& bindings)
 {
-    QarListValQarUnicodeString columns = ReadNotes(rangedColumns);
-    const int ranged = columns.Locate(binding.column);
-    const QarIZebRelation_var driver = binding.parameter->Relation();
-    if (!ranged || (driver && driver != this)) return;
-    ::RemoveRange(binding.parameter);
-    columns.RemovePosition(ranged);
-    WriteNotes(rangedColumns, columns);
+    RangedColumns ranged(ReadNotes(rangedColumns));
+    for (const auto& [column, parameter, entry] : bindings) {
+        if (!ranged.Has(column)) continue;
+        const QarIZebRelation_var driver = parameter->Relation();
+        if (driver && driver != this) continue;
+        RemoveRange(parameter);
+        ranged.Note(column, false);
+    }
+    WriteNotes(rangedColumns, ranged.Names());
 }
 
 // What a row that is being given has to tell and to note.
@@ -170,8 +207,9 @@ struct QarZebDesignTable::GivenRow {
     const int configuration;
     const bool isActive;
     const QarIZebSheet_var sheet;
-    const QarListValQarUnicodeString formerDefaults;
-    QarListValQarUnicodeString ranged, defaults;
+    const std::unordered_set<QarUnicodeString> formerDefaults;
+    RangedColumns ranged;
+    QarListValQarUnicodeString defaults;
     ChangedParameters changed;
 
     // What a cell leaves to the user gets its default once: when the row is chosen, or when the cell has changed.
@@ -179,13 +217,7 @@ struct QarZebDesignTable::GivenRow {
     {
         const QarUnicodeString note = column + "\t" + QarNumberText(configuration) + "\t" + cell;
         defaults.Append(note);
-        return formerDefaults.Locate(note) != 0;
-    }
-    void NoteRange(const QarUnicodeString& column, bool isRanged)
-    {
-        const int place = ranged.Locate(column);
-        if (isRanged && !place) ranged.Append(column);
-        if (!isRanged && place) ranged.RemovePosition(place);
+        return formerDefaults.contains(note);
     }
 };
 
@@ -195,18 +227,25 @@ void QarZebDesignTable::ValuateParameters(int configuration)
     const QarIZebSheet_var sheet = Sheet();
     if ((isBroken_ && !DataAvailable()) || !sheet) return;
     if (configuration < 0 || configuration >= sheet->Rows()) return;
-    GivenRow row{configuration, IsActivated(), sheet, ReadNotes(givenDefaults), ReadNotes(rangedColumns), {}, {}};
+    const QarListValQarUnicodeString given = ReadNotes(givenDefaults);
+    GivenRow row{configuration,
+                 IsActivated(),
+                 sheet,
+                 {given.begin(), given.end()},
+                 RangedColumns(ReadNotes(rangedColumns)),
+                 {},
+                 {}};
     {
         const IgnoredValueErrors ignored;
-        for (const Binding& binding : std::vector(Bindings())) Valuate(binding, row);
+        for (const QarZebColumnBinding& binding : std::vector(Bindings().All())) Valuate(binding, row);
     }
     if (isTryingConfigurations_) return;
-    WriteNotes(rangedColumns, row.ranged);
+    WriteNotes(rangedColumns, row.ranged.Names());
     WriteNotes(givenDefaults, row.defaults);
     row.changed.Tell();
 }
 
-void QarZebDesignTable::Valuate(const Binding& binding, GivenRow& row)
+void QarZebDesignTable::Valuate(const QarZebColumnBinding& binding, GivenRow& row)
 {
     const QarIZebParm_var& parameter = binding.parameter;
     const int place = Columns().Find(binding.column);
@@ -222,12 +261,12 @@ void QarZebDesignTable::Valuate(const Binding& binding, GivenRow& row)
         hasValue && (isTryingConfigurations_ || cell.IsPlainValue() || !row.HasGiven(column.name, content));
 
     const bool hasOwnRange = row.configuration && cell.HasBounds(), hasColumnRange = column.limits.HasLimits();
-    const auto hadRange = [&] { return row.ranged.Locate(column.name) || ValuesOf(place)->haveRanges; };
+    const auto hadRange = [&] { return row.ranged.Has(column.name) || ValuesOf(place)->haveRanges; };
     if (!hasOwnRange && hasColumnRange)
         Range(parameter, column.limits, column.symbol).Set();
     else if (hasOwnRange ? isDue : parameter->Manipulator() && hadRange())
-        ::RemoveRange(parameter); // that of another row doesn't hold for this one
-    row.NoteRange(column.name, hasOwnRange || hasColumnRange);
+        RemoveRange(parameter); // that of another row doesn't hold for this one
+    row.ranged.Note(column.name, hasOwnRange || hasColumnRange);
 
     if (isDue && isTryingConfigurations_) {
         parameter->Valuate(text);
@@ -284,7 +323,7 @@ QarZeb::Boolean QarZebDesignTable::Evaluate()
     }
     const int row = ConfigurationRow();
     if (!columns_->AreUnique()) {
-        if (row && !Bindings().empty())
+        if (row && !Bindings().All().empty())
             AddDelayedMessage(QarDesignTableText("NoRowApplied", {Name(), columns_->RefusedName()}),
                               QarDesignTableText("ColumnsUnicityHeader"), "E");
         return QarZeb::False;

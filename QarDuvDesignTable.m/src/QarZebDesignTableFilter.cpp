@@ -12,6 +12,7 @@
 #include "QarOneChange.h"
 #include "QarSpecUpdate.h"
 #include "QarSwitchGuard.h"
+#include "QarZebColumnBindings.h"
 #include "QarZebExprServices.h"
 #include "QarZebParmLimits.h"
 #include "QarZebRelationOrder.h"
@@ -213,7 +214,7 @@ void QarZebDesignTable::TryConfigurations(const QarIZebRelationExp_var& filter)
 {
     const QarIZebParm_var configuration = ConfigurationParameter();
     const QarIZebSheet_var sheet = Sheet();
-    const std::vector<Binding> bindings = Bindings();
+    const std::vector<QarZebColumnBinding> bindings = Bindings().All();
     areInvalidConfigurationsKnown_ = false;
     invalidConfigurations_.RemoveAll();
     RemoveFilterCallback();
@@ -226,7 +227,7 @@ void QarZebDesignTable::TryConfigurations(const QarIZebRelationExp_var& filter)
         untouched.push_back(std::make_unique<Untouched>(parameter));
     };
     keep(configuration);
-    for (const Binding& binding : bindings) keep(binding.parameter);
+    for (const QarZebColumnBinding& binding : bindings) keep(binding.parameter);
 
     const QarSwitchGuard onlyOnDemand(synchronousRelations, 0), unshown(QarJUXUIEvents, 0), quiet(QarJUXMessages, 0);
     const QarErrorScope ignored(QarErrorScope::Forget);

@@ -3,6 +3,7 @@
 #include "QarIZebMorlanObjectLog.h"
 #include "QarMessageBoxes.h"
 #include "QarUserHandler.h"
+#include "QarZebColumnBindings.h"
 #include "QarZebColumnHistory.h"
 #include "QarZebDesignTable.h"
 #include "QarZebDesignTableTexts.h"
@@ -108,8 +109,8 @@ QarIDesignTable::DTError QarZebDesignTable::ManageSheetModifications(QarZeb::Boo
     const DTError error = FollowSheet(mayTell);
     if (error) {
         if (mayWarn_) tell(sameNames);
-        if (mayWarn_ && !Bindings().empty()) tell(allUnbound);
-        RemoveAllAssociations();
+        if (mayWarn_ && !Bindings().All().empty()) tell(allUnbound);
+        Unbind(std::vector(Bindings().All()));
     } else {
         if (mayTell && IsRowChanged(ConfigurationRow(), former, now)) tell(rowChanged);
         if (IsActivated()) Evaluate();
@@ -166,23 +167,27 @@ QarIDesignTable::DTError QarZebDesignTable::FollowSheet(bool mayAsk)
 // An empty sheet tells nothing: a program may just be writing the file.
 bool QarZebDesignTable::FitsColumns() const
 {
-    const auto fits = [&](const Binding& each) { return CheckType(each.column, each.parameter) == DTNoError; };
-    return !columns_->Size() || std::ranges::all_of(Bindings(), fits);
+    const auto fits = [&](const QarZebColumnBinding& each) {
+        return CheckType(each.column, each.parameter) == DTNoError;
+    };
+    return !columns_->Size() || std::ranges::all_of(Bindings().All(), fits);
 }
 
 void QarZebDesignTable::BindToChangedColumns(bool mayAsk)
 {
-    std::vector<QarUnicodeString> dropped;
-    const auto drop = [&](const QarUnicodeString& column, const QarUnicodeString& text, const QarUnicodeString& title) {
-        dropped.push_back(column);
+    std::vector<QarZebColumnBinding> dropped;
+    std::unordered_map<QarUnicodeString, QarUnicodeString> successors;
+    const auto drop = [&](const QarZebColumnBinding& binding, const QarUnicodeString& text,
+                          const QarUnicodeString& title) {
+        dropped.push_back(binding);
         if (mayWarn_) AddDelayedMessage(text, title, "W");
     };
-    const std::vector<Binding> bindings = Bindings();
-    for (const Binding& binding : bindings) {
+    const std::vector<QarZebColumnBinding> bindings = Bindings().All();
+    for (const QarZebColumnBinding& binding : bindings) {
         if (columns_->Find(binding.column)) {
             if (const DTError error = CheckType(binding.column, binding.parameter)) {
                 const QarUnicodeString reason = WhyNotBound(error, binding.column, binding.parameter);
-                drop(binding.column, QarDesignTableText("TypeCompliancyMessage", {binding.column, reason}),
+                drop(binding, QarDesignTableText("TypeCompliancyMessage", {binding.column, reason}),
                      QarDesignTableText("TypeCompliancyHeader", {Name()}));
             }
             continue;
@@ -190,19 +195,21 @@ void QarZebDesignTable::BindToChangedColumns(bool mayAsk)
         const QarUnicodeString successor = columnHistory_->SuccessorOf(binding.column);
         if (TakesOver(binding, successor, mayAsk)) {
             Feature()->SetString(QARZEB_SPECKEY_associations, successor, binding.entry);
-            RenameInNotes(binding.column, successor);
-            readings_ = 0;
+            bindings_->Rename(binding.column, successor);
+            successors[binding.column] = successor;
         } else {
-            drop(binding.column, QarDesignTableText("AssocRemoved", {binding.column}),
+            drop(binding, QarDesignTableText("AssocRemoved", {binding.column}),
                  QarDesignTableText("AssociationRemovedHd"));
         }
     }
-    for (const QarUnicodeString& column : dropped) RemoveAssociation(column);
+    RenameInNotes(successors);
+    Unbind(dropped);
 }
 
-bool QarZebDesignTable::TakesOver(const Binding& binding, const QarUnicodeString& successor, bool mayAsk) const
+bool QarZebDesignTable::TakesOver(const QarZebColumnBinding& binding, const QarUnicodeString& successor,
+                                  bool mayAsk) const
 {
-    const bool isFree = successor.GetLengthInChar() && !Associations()->Locate(successor);
+    const bool isFree = successor.GetLengthInChar() && !Bindings().OfColumn(successor);
     if (!isFree || CheckType(successor, binding.parameter) != DTNoError) return false;
     return !mayAsk || QarAskQuestion(QarDesignTableText("AssociationReplacementQuestion", {binding.column, successor}),
                                      QarDesignTableText("AssociationReplacementHeader", {Name()}),

@@ -10,6 +10,7 @@
 #include "QarMessageBoxes.h"
 #include "QarSpecUpdate.h"
 #include "QarUserHandler.h"
+#include "QarZebColumnBindings.h"
 #include "QarZebDesignTable.h"
 #include "QarZebDesignTableTexts.h"
 #include "QarZebRelationFactory.h"
@@ -210,8 +211,7 @@ void QarZebDesignTable::RestoreEvents()
 HRESULT QarZebDesignTable::remove(int closing)
 {
     if (const QarIZebMorlanObjectLog_var log = Sheet(); log && !closing) log->Log(2, "QarZebDesignTable::remove");
-    if (!closing && Feature())
-        for (const Binding& binding : std::vector(Bindings())) RemoveRange(binding);
+    if (!closing && Feature()) RemoveRanges(std::vector(Bindings().All()));
     RemoveFromContainerList();
     GetListDTToHeal()->RemoveValue(Feature());
     return QarZebRelation::remove(closing);
@@ -288,20 +288,23 @@ QarZeb::Boolean QarZebDesignTable::ManageCycles(QarZeb::Boolean interactive) con
 
 QarZeb::Boolean QarZebDesignTable::ManageRelationsConflicts(QarZeb::Boolean interactive)
 {
-    std::vector<std::pair<QarIZebRelation_var, QarUnicodeString>> conflicts;
-    for (const Binding& binding : Bindings())
-        if (const QarIZebRelation_var driver = binding.parameter->Relation(); driver && driver != this)
-            conflicts.emplace_back(driver, binding.column);
-    if (conflicts.empty()) return QarZeb::True;
+    std::vector<QarZebColumnBinding> taken;
+    std::vector<QarIZebRelation_var> drivers;
+    for (const QarZebColumnBinding& binding : Bindings().All()) {
+        const QarIZebRelation_var driver = binding.parameter->Relation();
+        if (!driver || driver == this) continue;
+        taken.push_back(binding);
+        drivers.push_back(driver);
+    }
+    if (taken.empty()) return QarZeb::True;
     if (!interactive || !QarApplicationFrame::GetFrame()) return QarZeb::False;
     const int answer = QarAskQuestionWithCancel(QarDesignTableText("ConflictsQuestion"),
                                                 QarDesignTableText("ConflictsHeader"), "QuestionCancel");
     if (answer != QarUserHandler::Yes && answer != QarUserHandler::No) return QarZeb::False;
-    for (const auto& [driver, column] : conflicts)
-        if (answer == QarUserHandler::Yes)
-            RemoveAssociation(column);
-        else
-            driver->Desactivate();
+    if (answer == QarUserHandler::Yes)
+        Unbind(taken);
+    else
+        for (const QarIZebRelation_var& driver : drivers) driver->Desactivate();
     return QarZeb::True;
 }
 

@@ -6,6 +6,7 @@
 #include "QarIZebUnit.h"
 #include "QarJuxServices.h"
 #include "QarParmDictionary.h"
+#include "QarZebColumnBindings.h"
 #include "QarZebContext.h"
 #include "QarZebDesignTableTexts.h"
 #include "QarZebDictionary.h"
@@ -16,6 +17,7 @@
 #include "QarZebTextSheet.h"
 
 #include <algorithm>
+#include <unordered_map>
 
 // Writing the sheet from the values of parameters.
 
@@ -56,19 +58,15 @@ QarUnicodeString CellFor(const QarIZebParm_var& parameter, const QarUnicodeStrin
     return text;
 }
 
-// Following the file can change the parameters, but the user appends what he sees.
-struct PresentValue {
-    QarIZebParm_var parameter, copy;
-};
-
-std::vector<PresentValue> PresentValues(const QarListValQarBaseUnknown_var& parameters)
+// Copies of the parameters, by these. Following the file can change them, but the user appends what he sees.
+std::unordered_map<const QarBaseUnknown*, QarIZebParm_var>
+PresentValues(const std::vector<QarZebColumnBinding>& bindings)
 {
-    std::vector<PresentValue> values;
-    for (const QarIZebParm_var parameter : parameters) {
-        if (!parameter) continue;
+    std::unordered_map<const QarBaseUnknown*, QarIZebParm_var> values;
+    for (const auto& [column, parameter, entry] : bindings) {
         const QarIZebParm_var copy = QarParmDictionary::GetVolatileFactory()->CreateParm(parameter->Type(), "");
         if (parameter->IsSet()) copy->Valuate(parameter->Value());
-        values.push_back({parameter, copy});
+        values.emplace(parameter->Identity(), copy);
     }
     return values;
 }
@@ -117,7 +115,7 @@ QarUnicodeString QarZebDesignTable::WhyRowCantStand(const QarListValQarUnicodeSt
 // Cell by cell, each by the type of its parameter.
 bool QarZebDesignTable::WriteCells(int row, const QarListValQarUnicodeString& cells, bool isFirst, bool isLast)
 {
-    const std::vector<Binding> bindings = Bindings();
+    const std::vector<QarZebColumnBinding> bindings = Bindings().All();
     bool isWritten = true;
     for (std::size_t i = 0; i < bindings.size() && isWritten; ++i) {
         const int column = columns_->Find(bindings[i].column);
@@ -143,7 +141,7 @@ QarZeb::Boolean QarZebDesignTable::RefuseRow(const QarUnicodeString& reason, boo
 QarZeb::Boolean QarZebDesignTable::AddRowWithParmValues(int refresh, int firstWrite, int lastWrite)
 {
     Load();
-    const std::vector<PresentValue> present = PresentValues(*OutParameters());
+    const auto present = PresentValues(Bindings().All());
     const QarIZebSheet_var sheet = Sheet();
     if (!sheet) return QarZeb::False;
     if (firstWrite && SheetObject()->IsBehindFile()) Synchronize(); // the rows of others must stay
@@ -157,12 +155,12 @@ QarZeb::Boolean QarZebDesignTable::AddRowWithParmValues(int refresh, int firstWr
 
     QarListValQarUnicodeString cells;
     for (int column = 1; column <= columns_->Size(); ++column) cells.Append("");
-    for (const Binding& binding : Bindings()) {
+    for (const QarZebColumnBinding& binding : Bindings().All()) {
         const int column = columns_->Find(binding.column);
         if (!column) return QarZeb::False;
-        const auto value = std::ranges::find(present, binding.parameter, &PresentValue::parameter);
+        const auto value = present.find(binding.parameter->Identity());
         if (value == present.end()) return QarZeb::False;
-        cells[column] = CellFor(value->copy, (*columns_)[column].symbol);
+        cells[column] = CellFor(value->second, (*columns_)[column].symbol);
     }
     const QarUnicodeString reason = WhyRowCantStand(cells);
     if (reason.GetLengthInChar()) return RefuseRow(reason, lastWrite);

@@ -72,14 +72,13 @@ QarZeb::Boolean QarZebRelation::UnderlyingSpec(const QarIZebParm_var& parameter,
     return QarJuxServices::UnderlyingSpec(parameter, object);
 }
 
-bool QarZebRelation::AreSame(const QarIZebParm_var& a, const QarIZebParm_var& b)
+const QarBaseUnknown* QarZebRelation::Meant(const QarIZebParm_var& parameter)
 {
-    QarBaseUnknown_var first, second;
-    UnderlyingSpec(a, first);
-    UnderlyingSpec(b, second);
-    if (a == b || (first && first == second)) return true;
-    const QarISpecObject_var feature = FeatureBehind(a);
-    return feature && feature == FeatureBehind(b);
+    if (const QarISpecObject_var feature = FeatureBehind(parameter)) return feature->Identity();
+    QarBaseUnknown_var object;
+    UnderlyingSpec(parameter, object);
+    if (object) return object->Identity();
+    return parameter ? parameter->Identity() : nullptr;
 }
 
 QarISpecObject_var QarZebRelation::FeatureBehind(const QarIZebParm_var& parameter)

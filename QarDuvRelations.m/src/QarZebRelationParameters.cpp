@@ -240,7 +240,7 @@ void QarZebRelationParameters::Append(Mode mode, const QarBaseUnknown_var& store
     allAsStored_.RemoveAll();
     if (!isRead) return;
     ReadEntry(mode, ++list.entries_);
-    ++readings_;
+    ++appended_;
 }
 
 void QarZebRelationParameters::Replace(Mode mode, int position, const QarBaseUnknown_var& stored)

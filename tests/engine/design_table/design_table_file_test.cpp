@@ -242,6 +242,22 @@ TEST_F(DesignTableFile, ANewColumnDoesNotHideWhatOthersHaveWritten)
     EXPECT_EQ(State(), "Width>Width=25mm Height>Height=2mm 50mm");
 }
 
+TEST_F(DesignTableFile, ColumnsThatGoTogetherLeaveTheOthersBound)
+{
+    for (const char* name : {"Depth", "Gauge"}) document.AddLength(name, 0.001);
+    Write("Width (mm)\tHeight (mm)\tDepth (mm)\tGauge (mm)\n10\t[1;5]<2>\t3\t4\n");
+    const QarIDesignTable_var table = Create(path);
+    const QarListValQarBaseUnknown_var parameters = document.Parameters();
+    ASSERT_EQ(table->AutomaticAssociations(document.Get().GetLiteralsRoot(), NULL_var, &parameters), 4);
+    table->SetCurrentConfiguration(1);
+    Write("Width (mm)\tGauge (mm)\n20\t8\n");
+    QarISynchronize_var(table)->Synchronize();
+    EXPECT_EQ(State(), "Width>Width=20mm Gauge>Gauge=8mm 40mm");
+    document.Find("Height")->Valuate(QarUnicodeString("60mm"));
+    EXPECT_EQ(document.Find("Height")->Show(), "60mm") << "its range went with the column";
+    EXPECT_FALSE(document.Find("Depth")->Relation());
+}
+
 TEST_F(DesignTableFile, AColumnThatTheSheetHasLostDrivesNothing)
 {
     Write("Width (mm)\tHeight (mm)\n10\t1\n");
