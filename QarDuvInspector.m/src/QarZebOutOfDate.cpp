@@ -1,16 +1,16 @@
 #include "QarZebOutOfDate.h"
 
 #include "QarDocument.h"
-#include "QarIZebRelation.h"
 #include "QarJUXWhatIfParmNoValue.h"
 #include "QarSpecUpdate.h"
+#include "QarZebRelation.h"
 
 QarListValQarBaseUnknown_var QarZebFindOutOfDate(const QarDocument& document)
 {
     QarListValQarBaseUnknown_var waiting;
     for (const QarVar<QarContainer>& container : document.Containers())
         for (const QarVar<QarSpecObject>& feature : QarSpecUpdate::FindLeftBehind(*container))
-            if (const QarIZebRelation_var relation = feature;
+            if (const QarZebRelation_var relation = feature;
                 relation && relation->IsActivated() && !relation->IsBroken())
                 waiting.Append(relation);
     return QarJUXWhatIfParmNoValue::FindFollowers(waiting);

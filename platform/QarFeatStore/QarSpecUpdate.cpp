@@ -294,22 +294,22 @@ void QarSpecUpdate::List(QarSpecObject& feature)
 {
     if (!feature.container_) return;
     ListOnce(feature.container_->Marked(), &QarSpecObject::isListed_, feature);
-    if (feature.letsMarksWait_) ListOnce(feature.container_->LeftBehind(), &QarSpecObject::isLeftBehind_, feature);
+    if (FollowsByItself(feature)) ListOnce(feature.container_->LeftBehind(), &QarSpecObject::isLeftBehind_, feature);
 }
 
 void QarSpecUpdate::ListOnce(Features& list, bool QarSpecObject::*isListed, QarSpecObject& feature)
 {
     if (std::exchange(feature.*isListed, true)) return;
-    if (list.size() == list.capacity()) DropThoseDone(list, isListed);
+    if (list.size() == list.capacity()) Keep(&HasMark, list, isListed);
     list.emplace_back(&feature);
 }
 
-void QarSpecUpdate::DropThoseDone(Features& list, bool QarSpecObject::*isListed)
+void QarSpecUpdate::Keep(bool (*belongsThere)(const QarSpecObject&), Features& list, bool QarSpecObject::*isListed)
 {
     std::erase_if(list, [&](const Feature& feature) {
-        const bool isDone = HasNoMark(*feature) || feature->IsNull();
-        if (isDone) (*feature).*isListed = false;
-        return isDone;
+        const bool stays = belongsThere(*feature) && !feature->IsNull();
+        (*feature).*isListed = stays;
+        return !stays;
     });
 }
 
@@ -324,11 +324,8 @@ void QarSpecUpdate::LetMarksWait(QarSpecObject& feature)
 std::vector<Feature> QarSpecUpdate::FindLeftBehind(QarContainer& container)
 {
     SetWaitingMarks();
-    DropThoseDone(container.LeftBehind(), &QarSpecObject::isLeftBehind_);
-    std::vector<Feature> outdated;
-    std::ranges::copy_if(container.LeftBehind(), std::back_inserter(outdated),
-                         [](const Feature& feature) { return IsToBeBuilt(*feature); });
-    return outdated;
+    Keep(&IsLeftBehind, container.LeftBehind(), &QarSpecObject::isLeftBehind_);
+    return container.LeftBehind();
 }
 
 // Update

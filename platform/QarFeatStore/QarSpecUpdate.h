@@ -104,8 +104,17 @@ class QarSpecUpdate
 
     // The member tells whether the list has the feature.
     static void ListOnce(Features& list, bool QarSpecObject::*isListed, QarSpecObject& feature);
-    static void DropThoseDone(Features& list, bool QarSpecObject::*isListed);
+    static void Keep(bool (*belongsThere)(const QarSpecObject&), Features& list, bool QarSpecObject::*isListed);
     static bool HasNoMark(const QarSpecObject& feature) { return feature.state_ == QarSpecState::UpToDate; }
+    static bool HasMark(const QarSpecObject& feature) { return !HasNoMark(feature); }
+    static bool FollowsByItself(const QarSpecObject& feature)
+    {
+        return feature.letsMarksWait_ && !feature.waitsForCalls_;
+    }
+    static bool IsLeftBehind(const QarSpecObject& feature)
+    {
+        return FollowsByItself(feature) && feature.state_ == QarSpecState::Outdated;
+    }
     static bool IsToBeBuilt(const QarSpecObject& feature)
     {
         return feature.state_ == QarSpecState::Outdated || feature.isMarkWaiting_;
