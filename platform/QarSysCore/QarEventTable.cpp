@@ -29,12 +29,12 @@ void ForEachBy(const QarBaseUnknown* subscriber, QarSubscriptions& subscriptions
                const Visitor& visit)
 {
     std::vector<Subscription>& all = subscriptions.all;
-    if (!subscriptions.bySubscriber) {
+    if (!subscriptions.index) {
         for (Subscription& each : all)
             if (each.subscriber == subscriber && !each.isGone && firstId <= each.id && each.id <= lastId) visit(each);
         return;
     }
-    const auto& ids = *subscriptions.bySubscriber;
+    const auto& ids = subscriptions.index->bySubscriber;
     for (auto next = ids.lower_bound({subscriber, firstId}); next != ids.end();) {
         const auto [owner, id] = *next++;
         if (owner != subscriber || id > lastId) return;
@@ -44,9 +44,9 @@ void ForEachBy(const QarBaseUnknown* subscriber, QarSubscriptions& subscriptions
 
 bool HasAnyBy(const QarBaseUnknown* subscriber, const QarSubscriptions& subscriptions)
 {
-    if (const auto& ids = subscriptions.bySubscriber) {
-        const auto first = ids->lower_bound({subscriber, 0});
-        return first != ids->end() && first->first == subscriber;
+    if (const auto& index = subscriptions.index) {
+        const auto first = index->bySubscriber.lower_bound({subscriber, 0});
+        return first != index->bySubscriber.end() && first->first == subscriber;
     }
     return std::ranges::any_of(subscriptions.all, [&](const Subscription& subscription) {
         return subscription.subscriber == subscriber && !subscription.isGone;
@@ -58,15 +58,15 @@ void Append(QarSubscriptions& subscriptions, const Subscription& subscription)
 {
     constexpr std::size_t usual = 3; // who hears of a parameter, hears of its value, its name and its end
 
-    auto& [all, bySubscriber, gone, calls] = subscriptions;
+    auto& [all, index, gone, calls] = subscriptions;
     if (all.size() == all.capacity()) all.reserve(std::max(usual, 2 * all.size()));
-    if (!bySubscriber && all.size() == few) {
-        auto index = std::make_unique<std::set<std::pair<const QarBaseUnknown*, int>>>();
+    if (!index && all.size() == few) {
+        auto made = std::make_unique<QarSubscriptions::Index>();
         for (const Subscription& each : all)
-            if (!each.isGone) index->emplace(each.subscriber, each.id);
-        bySubscriber = std::move(index);
+            if (!each.isGone) made->Add(each);
+        index = std::move(made);
     }
-    if (bySubscriber) bySubscriber->emplace(subscription.subscriber, subscription.id);
+    if (index) index->Add(subscription);
     all.push_back(subscription);
 }
 
@@ -74,16 +74,16 @@ void End(QarSubscriptions& subscriptions, Subscription& subscription)
 {
     subscription.isGone = true;
     ++subscriptions.gone;
-    if (subscriptions.bySubscriber) subscriptions.bySubscriber->erase({subscription.subscriber, subscription.id});
+    if (subscriptions.index) subscriptions.index->Remove(subscription);
 }
 
 void Compact(QarSubscriptions& subscriptions)
 {
-    auto& [all, bySubscriber, gone, calls] = subscriptions;
+    auto& [all, index, gone, calls] = subscriptions;
     if (calls || gone * 2 <= static_cast<int>(all.size())) return;
     std::erase_if(all, [](const Subscription& subscription) { return subscription.isGone; });
     gone = 0;
-    if (all.size() <= few / 2) bySubscriber.reset();
+    if (all.size() <= few / 2) index.reset();
 }
 
 // To which one subscriber has subscribed.
@@ -265,7 +265,11 @@ void QarEventTable::RemoveTagged(const QarBaseUnknown* component, const QarBaseU
 bool QarEventTable::HasSubscribers(const QarBaseUnknown* publisher, const char* event)
 {
     const std::string_view name = event;
-    return std::ranges::any_of(publisher->main_->Subscriptions().all, [&](const Subscription& subscription) {
+    const QarSubscriptions& subscriptions = publisher->main_->Subscriptions();
+    if (subscriptions.index)
+        return std::ranges::any_of(subscriptions.index->counts,
+                                   [&](const auto& known) { return known.second && *known.first == name; });
+    return std::ranges::any_of(subscriptions.all, [&](const Subscription& subscription) {
         return !subscription.isGone && *subscription.kind->event == name;
     });
 }

@@ -1,4 +1,5 @@
 #include "QarCallbackManager.h"
+#include "QarEventTable.h"
 #include "QarMetaClass.h"
 
 #include <gtest/gtest.h>
@@ -192,6 +193,7 @@ TEST(Events, OfAnyNumberOfSubscribersThoseThatAreLeftAreCalled)
 {
     struct Subscription {
         int id, publisher, listener;
+        const char* event;
     };
     std::mt19937 random(7);
     const auto pick = [&](int count) { return static_cast<int>(random() % count); };
@@ -206,9 +208,10 @@ TEST(Events, OfAnyNumberOfSubscribersThoseThatAreLeftAreCalled)
         if (!publishers[p]) publishers[p] = QarMake<EventObject>();
         if (!listeners[l]) listeners[l] = QarMake<Listener>();
         if (action < (step / 1000 % 2 ? 40 : 70)) {
-            expected.push_back({listeners[l]->AddCallback(publishers[p], "Event", &Listener::On, names[l]), p, l});
+            const char* event = pick(30) ? "Event" : "Rare";
+            expected.push_back({listeners[l]->AddCallback(publishers[p], event, &Listener::On, names[l]), p, l, event});
         } else if (action < 80 && !expected.empty()) {
-            const auto [id, publisher, listener] = expected[pick(static_cast<int>(expected.size()))];
+            const auto [id, publisher, listener, event] = expected[pick(static_cast<int>(expected.size()))];
             listeners[listener]->RemoveCallback(publishers[publisher], id);
             end([&](const Subscription& each) { return each.id == id; });
         } else if (action < 94) {
@@ -225,10 +228,14 @@ TEST(Events, OfAnyNumberOfSubscribersThoseThatAreLeftAreCalled)
                 publishers[p] = NULL_var;
             end([&](const Subscription& each) { return each.publisher == p; });
         }
-        std::string called;
-        for (const Subscription& each : expected)
-            if (each.publisher == p) called += std::string(names[each.listener]) + " ";
-        ASSERT_EQ(publishers[p] ? Dispatch(publishers[p], "Event") : "", called) << "step " << step;
+        for (const std::string_view event : {"Event", "Rare"}) {
+            std::string called;
+            for (const Subscription& each : expected)
+                if (each.publisher == p && each.event == event) called += std::string(names[each.listener]) + " ";
+            if (!publishers[p]) continue;
+            ASSERT_EQ(QarEventTable::IsHeard(publishers[p], event.data()), !called.empty()) << "step " << step;
+            ASSERT_EQ(Dispatch(publishers[p], event.data()), called) << "step " << step;
+        }
     }
 }
 
