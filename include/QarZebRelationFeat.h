@@ -11,6 +11,7 @@
 
 #include <memory>
 #include <optional>
+#include <unordered_map>
 
 class QarZebMajordomeParm;
 struct QarZebParsedBody;
@@ -174,7 +175,9 @@ class QarZebRelationFeat : public QarZebRelation,
         QarIZebSignature_var signature;
         unsigned readings = 0;
         QarListValQarBaseUnknown_var parameters{};
-        QarIZebParm_var output{};                                   // the last one, or null
+        QarIZebParm_var output{}; // the last one, or null
+        // Of the arguments, by their names, once somebody has asked.
+        mutable std::unique_ptr<std::unordered_map<QarUnicodeString, int>> places{};
         std::optional<QarListValQarBaseUnknown_var> changedLists{}; // once somebody has asked
         std::optional<QarListValQarBaseUnknown_var> filledLists{};  // those of them that it doesn't read
         int inputs = 0, outputs = 0;                                // that the arguments take

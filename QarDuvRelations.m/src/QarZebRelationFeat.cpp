@@ -73,7 +73,7 @@ QarZebRelationFeat::Binding& QarZebRelationFeat::BindAnew() const
     if (const QarIZebMorlanObjectFinder_var blocker = Feature() ? Feature()->GetFeatContainer() : QarIContainer_var())
         bound.blocker = blocker;
     bound.keepsConfiguration = Feature() && QarIAlgorithmConfiguration_var(Feature());
-    if (!signature) return bound_ = bound;
+    if (!signature) return bound_ = std::move(bound);
     for (const QarIZebArg_var argument : *signature->Prototype()) {
         QarIZebParm_var parameter;
         const bool isOwn = IsOwn(argument);
@@ -109,10 +109,14 @@ QarIZebTerm_var QarZebRelationFeat::Body() const
 QarIZebParm_var QarZebRelationFeat::Binding::ParameterOf(QarZebTerm& term) const
 {
     const QarZebFvar* variable = term.AsVariable();
-    const QarListValQarBaseUnknown_var& arguments = *signature->Prototype();
-    for (int i = 1; variable && i <= arguments.Size(); ++i)
-        if (QarIZebArg_var(arguments[i])->Name() == variable->Name()) return parameters[i];
-    return NULL_var;
+    if (!variable) return NULL_var;
+    if (!places) {
+        places = std::make_unique<std::unordered_map<QarUnicodeString, int>>();
+        int place = 0;
+        for (const QarIZebArg_var argument : *signature->Prototype()) places->try_emplace(argument->Name(), ++place);
+    }
+    const auto place = places->find(variable->Name());
+    return place == places->end() ? QarIZebParm_var() : QarIZebParm_var(parameters[place->second]);
 }
 
 QarListValQarBaseUnknown_var QarZebRelationFeat::FindChangedLists(const Binding& bound) const
