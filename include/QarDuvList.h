@@ -121,6 +121,8 @@ class QarDuvList : public QarZebParmAdapter,
 
     // Whether the relation follows the change that the list tells of now. Always true for one that no document keeps.
     static bool Concerns(const QarIList_var& list, const QarZebRelation& reader);
+    // Whether something else than before may drive its items since that change.
+    static bool MayHaveOtherDrivers(const QarIList_var& list);
 
     // Its attributes.
     struct Keys {
@@ -160,7 +162,8 @@ class QarDuvList : public QarZebParmAdapter,
     // Telling of it
     enum class Audience {
         All,
-        Readers // not who only fills the list: another item has come, one has another value or was deleted
+        Readers,       // not who only fills the list: another item has come, or one was deleted
+        SettledReaders // the same, but what drives the items is as before: one has another value, or a mere value came
     };
     HRESULT Told(Audience audience = Audience::All);
     void Tell(Audience audience = Audience::All);

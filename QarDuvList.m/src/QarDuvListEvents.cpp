@@ -141,11 +141,15 @@ void QarDuvList::GereCB(int on)
 // all lists have heard.
 void QarDuvList::RespondingToChangeNotif(const char*, void* publisher, QarNotification*, void*, int)
 {
-    const bool isHandedOn = change_ && QarIList_var(static_cast<QarBaseUnknown*>(publisher));
+    const QarBaseUnknown_var item = static_cast<QarBaseUnknown*>(publisher);
+    const bool isList = !!QarIList_var(item), isHandedOn = change_ && isList;
     if (isHandingOn_ || (isHandedOn && lastChange_ >= change_)) return;
     const QarOneChange untilAllAreTold;
     const QarZebSetting handingOn(isHandingOn_, true);
-    isHandedOn ? HandOn(Audience::Readers) : Tell(Audience::Readers);
+    if (isHandedOn)
+        HandOn(Audience::Readers);
+    else
+        Tell(!isList && QarIZebParm_var(item) ? Audience::SettledReaders : Audience::Readers);
 }
 
 void QarDuvList::RespondingToDeleteNotif(const char*, void* publisher, QarNotification*, void*, int)

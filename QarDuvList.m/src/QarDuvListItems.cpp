@@ -30,6 +30,12 @@ bool QarDuvList::Concerns(const QarIList_var& list, const QarZebRelation& reader
     return !stored || stored->Concerns(reader);
 }
 
+bool QarDuvList::MayHaveOtherDrivers(const QarIList_var& list)
+{
+    const auto* stored = QarCast<QarDuvList>(list->GetImpl());
+    return !stored || stored->audience_ != Audience::SettledReaders;
+}
+
 void QarDuvList::ValueChanged()
 {
     QarSpecUpdate::ValueChanged(Feature(), [this](const QarSpecObject& reader) {
@@ -113,7 +119,8 @@ HRESULT QarDuvList::InsertAt(int position, const QarBaseUnknown_var& object)
     Append(stored);
     if (position < last) Feature().MoveElement(Key().items, last, position);
     QarZebRelation::NoteAppending();
-    return Told(Audience::Readers);
+    const bool isMereValue = stored->GetFather() == this && !QarIList_var(stored);
+    return Told(isMereValue ? Audience::SettledReaders : Audience::Readers);
 }
 
 void QarDuvList::Append(const QarISpecObject_var& stored)

@@ -139,9 +139,9 @@ void QarZebRelation::RespondingToChangeNotif(const char*, void*, QarNotification
     const bool isChange = parameter && change->EffectiveChange();
     if (!isChange && !QarZebParmServices::IsEvaluationForced()) return;
     if (QarZebRunningText::Changes(*feature_)) return; // which it may read, too
-    if (place_.number && QarIList_var(QarZebExprServices::ObjectIn(parameter))) {
-        if (!QarDuvList::Concerns(QarZebExprServices::ObjectIn(parameter), *this)) return;
-        QarZebWaitingRelations::FindPlaceLater(*this);
+    if (const QarIList_var list = place_.number ? QarZebExprServices::ObjectIn(parameter) : QarBaseUnknown_var()) {
+        if (!QarDuvList::Concerns(list, *this)) return;
+        if (QarDuvList::MayHaveOtherDrivers(list)) QarZebWaitingRelations::FindPlaceLater(*this);
     }
     FollowLater(parameter);
     if (evaluation_.isWaiting) return; // shown when it was evaluated
