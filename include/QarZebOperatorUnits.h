@@ -21,3 +21,5 @@ bool QarZebFindCommonUnit(const QarListValQarBaseUnknown_var& numbers, int count
 // Gives an argument of the call that the context's evaluation is at its unit. Only the unit check tells that of a
 // computed number: it runs here, unless the evaluation does that, and its errors are forgotten.
 void QarZebFindUnit(const QarIZebParm_var& argument, const QarZebEvalContext* context);
+// The same for all of them.
+void QarZebFindUnits(const QarZebEvalContext* context);

@@ -6,6 +6,8 @@
 // What the user wrote, for messages. Functions see the values of their arguments alone; the context, which may be null,
 // knows the call.
 
+// Of the call; null when there is none.
+const QarListValQarBaseUnknown_var* QarZebOperandsIn(const QarZebEvalContext* context);
 // The operand whose value lies in the parameter; null for an item of a list.
 QarIZebTerm_var QarZebOperandWith(const QarIZebParm_var& value, const QarZebEvalContext* context);
 // The text of a node, with the names that the user knows.

@@ -5,10 +5,15 @@
 #include "QarZebEvalContextSimple.h"
 #include "QarZebTerm.h"
 
-QarIZebTerm_var QarZebOperandWith(const QarIZebParm_var& value, const QarZebEvalContext* context)
+const QarListValQarBaseUnknown_var* QarZebOperandsIn(const QarZebEvalContext* context)
 {
     const QarZebTerm* call = context ? static_cast<const QarZebEvalContextSimple*>(context)->GetNode() : nullptr;
-    const auto* operands = call ? call->SubExpressions() : nullptr;
+    return call ? call->SubExpressions() : nullptr;
+}
+
+QarIZebTerm_var QarZebOperandWith(const QarIZebParm_var& value, const QarZebEvalContext* context)
+{
+    const QarListValQarBaseUnknown_var* operands = QarZebOperandsIn(context);
     if (!operands) return NULL_var;
     for (const QarIZebTerm_var operand : *operands)
         if (operand->Result() == value) return operand;

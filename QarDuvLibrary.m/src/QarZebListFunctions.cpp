@@ -134,14 +134,14 @@ QarIList_var ListToEdit(Arguments* arguments, const QarZebEvalContext* context)
     return QarZebMaySet(list, context) ? list : QarIList_var();
 }
 
-// What a list keeps: objects and stored parameters themselves, but a copy of what the evaluation may change.
-QarBaseUnknown_var ItemFor(const QarIZebParm_var& argument, const QarZebEvalContext* context)
+// What a list keeps: objects and stored parameters themselves, but a copy of what the evaluation may change. Numbers
+// have their unit by now.
+QarBaseUnknown_var ItemFor(const QarIZebParm_var& argument)
 {
     const QarBaseUnknown_var object = QarZebExprServices::ObjectIn(argument);
     const bool isVolatileList = QarIList_var(object) && !QarISpecObject_var(object);
     if (object && !isVolatileList) return object;
     if (!QarZebExprServices::IsVolatile(argument)) return argument;
-    QarZebFindUnit(argument, context);
     return QarZebExprServices::CopyOf(argument, QarParmDictionary::GetVolatileFactory());
 }
 
@@ -151,7 +151,10 @@ QarBaseUnknown_var ItemFor(const QarIList_var& list, Arguments* arguments, const
 {
     if (LacksValue(arguments, context, function)) return NULL_var;
     const QarZebArguments given(arguments);
-    if (!(given.Object(2) == list)) return ItemFor(given.Parameter(2), context);
+    if (!(given.Object(2) == list)) {
+        QarZebFindUnit(given.Parameter(2), context);
+        return ItemFor(given.Parameter(2));
+    }
     QarDuvEvaluationError::RaiseInContext(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName,
                                           "SelfAddedListError", {}, context);
     return NULL_var;
@@ -243,8 +246,9 @@ void List(Arguments* arguments, const QarIZebParm_var& result, const QarZebEvalC
     if (!list || LacksValue(arguments, context, "List")) return;
     if (!arguments->Size()) return Raise(context, "NoItemToAddToNewList");
     list->RemoveAll();
+    QarZebFindUnits(context);
     for (int i = 1; i <= arguments->Size(); ++i) {
-        const QarBaseUnknown_var item = ItemFor((*arguments)[i], context);
+        const QarBaseUnknown_var item = ItemFor((*arguments)[i]);
         if (FAILED(list->SetItem(0, item))) return Raise(context, "UnableToAddItemToNewList", i);
     }
 }

@@ -37,10 +37,20 @@ bool QarZebTakesUnit(const QarIZebParm_var& target, const QarIZebParm_var& sourc
     return QarZebLateUnitCheck([&] { return QarZebCheckAssignment(target, source, context); }, context);
 }
 
+static void FindUnitOf(const QarIZebTerm_var& operand)
+{
+    if (QarZebFctExpr* computed = operand ? operand->Node().AsCall() : nullptr) computed->FindUnit();
+}
+
 void QarZebFindUnit(const QarIZebParm_var& argument, const QarZebEvalContext* context)
 {
-    const QarIZebTerm_var operand = QarZebOperandWith(argument, context);
-    if (QarZebFctExpr* computed = operand ? operand->Node().AsCall() : nullptr) computed->FindUnit();
+    FindUnitOf(QarZebOperandWith(argument, context));
+}
+
+void QarZebFindUnits(const QarZebEvalContext* context)
+{
+    if (const QarListValQarBaseUnknown_var* operands = QarZebOperandsIn(context))
+        for (const QarIZebTerm_var operand : *operands) FindUnitOf(operand);
 }
 
 bool QarZebFindCommonUnit(const QarListValQarBaseUnknown_var& numbers, int count, const char* operation,
